@@ -1,0 +1,48 @@
+# Every folder below src/ is an object library, and each program names all folders it consists of:
+# classes that register themselves would vanish from static libraries.
+
+# house_folder(base ZLIB::ZLIB): the sources of src/base, with the outside libraries its code calls.
+function(house_folder name)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.cpp)
+  string(REPLACE "/" "_" target ${name})
+  if(NOT sources)
+    add_library(${target} INTERFACE)
+    return()
+  endif()
+  add_library(${target} OBJECT ${sources})
+  target_include_directories(${target} PUBLIC ${CMAKE_SOURCE_DIR}/src)
+  target_link_libraries(${target} PUBLIC fmt::fmt Threads::Threads ${ARGN})
+  house_precompiled(${target})
+endfunction()
+
+# All targets share one precompiled header.
+function(house_precompiled target)
+  if(TARGET pch)
+    target_precompile_headers(${target} REUSE_FROM pch)
+  endif()
+endfunction()
+
+# house_program(test_model FOLDERS base core model SOURCES a.cpp b.cpp LIBRARIES GTest::gtest)
+function(house_program target)
+  cmake_parse_arguments(P "" "" "FOLDERS;SOURCES;LIBRARIES" ${ARGN})
+  add_executable(${target} ${P_SOURCES})
+  target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR})
+  foreach(folder ${P_FOLDERS})
+    string(REPLACE "/" "_" folder ${folder})
+    target_link_libraries(${target} PRIVATE ${folder})
+  endforeach()
+  target_link_libraries(${target} PRIVATE fmt::fmt Threads::Threads ${P_LIBRARIES})
+  house_precompiled(${target})
+endfunction()
+
+# house_test(model FOLDERS base core model): everything below tests/model becomes the program test_model.
+function(house_test name)
+  cmake_parse_arguments(T "" "" "FOLDERS;LIBRARIES" ${ARGN})
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${name}/*.cpp)
+  if(NOT sources)
+    return()
+  endif()
+  string(REPLACE "/" "_" target test_${name})
+  house_program(${target} SOURCES ${sources} FOLDERS ${T_FOLDERS} LIBRARIES GTest::gtest GTest::gtest_main ${T_LIBRARIES})
+  add_test(NAME ${name} COMMAND ${target} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+endfunction()

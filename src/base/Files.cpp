@@ -1,0 +1,63 @@
+#include "base/Files.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstdio>
+
+namespace Quorvel {
+namespace {
+
+std::unexpected<std::string> Failure(std::string_view what, const std::filesystem::path& path) {
+  return std::unexpected(fmt::format("{} {}: {}", what, path.string(), std::strerror(errno)));
+}
+
+}  // namespace
+
+std::expected<std::string, std::string> Files::Read(const std::filesystem::path& path) {
+  const std::unique_ptr<std::FILE, int (*)(std::FILE*)> file(std::fopen(path.c_str(), "rb"), std::fclose);
+  if (!file) return Failure("cannot open", path);
+  std::string content;
+  std::array<char, 65536> block;
+  while (const std::size_t size = std::fread(block.data(), 1, block.size(), file.get())) {
+    content.append(block.data(), size);
+  }
+  if (std::ferror(file.get())) return Failure("cannot read", path);
+  return content;
+}
+
+std::expected<void, std::string> Files::Write(const std::filesystem::path& path, std::string_view content) {
+  std::error_code ignored;
+  if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), ignored);
+  std::string beside = path.string() + ".new";
+  const int file = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+  if (file < 0) return Failure("cannot create", beside);
+  while (!content.empty()) {
+    const ssize_t written = ::write(file, content.data(), content.size());
+    if (written < 0 && errno == EINTR) continue;
+    if (written < 0) {
+      const auto failure = Failure("cannot write", beside);
+      ::close(file);
+      ::unlink(beside.c_str());
+      return failure;
+    }
+    content.remove_prefix(static_cast<std::size_t>(written));
+  }
+  const bool flushed = ::fsync(file) == 0;
+  if (::close(file) != 0 || !flushed) return Failure("cannot flush", beside);
+  if (::rename(beside.c_str(), path.c_str()) != 0) return Failure("cannot replace", path);
+  return {};
+}
+
+std::filesystem::path Files::KeepDamaged(const std::filesystem::path& path) {
+  for (int i = 1;; ++i) {
+    const std::filesystem::path kept = fmt::format("{}.damaged-{}", path.string(), i);
+    if (std::filesystem::exists(kept)) continue;
+    std::error_code error;
+    std::filesystem::rename(path, kept, error);
+    return error ? std::filesystem::path() : kept;
+  }
+}
+
+}  // namespace Quorvel

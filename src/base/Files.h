@@ -1,0 +1,22 @@
+#pragma once
+
+#include <expected>
+#include <filesystem>
+#include <string>
+#include <string_view>
+
+namespace Quorvel::Files {
+
+// The whole content, or why it could not be read.
+std::expected<std::string, std::string> Read(const std::filesystem::path& path);
+
+// Writes beside the old file, flushes to the disk, then renames: after a crash the file is either the old or
+// the new one, never half of it. Makes missing folders. The error text says what failed.
+[[nodiscard]] std::expected<void, std::string> Write(const std::filesystem::path& path,
+                                                     std::string_view content);
+
+// Moves a damaged file out of the way under a free name ("data.json.damaged-2"), so that it is never
+// overwritten.
+std::filesystem::path KeepDamaged(const std::filesystem::path& path);
+
+}  // namespace Quorvel::Files

@@ -1,0 +1,37 @@
+#include <gtest/gtest.h>
+
+#include "base/Event.h"
+#include "base/Log.h"
+
+using namespace Quorvel;
+
+TEST(Event, HandlersMaySubscribeEndAndRaiseInsideACall) {
+  auto event = std::make_unique<Event<int>>();
+  std::string calls;
+  Subscription second, late;
+  const Subscription first = event->Subscribe([&](int depth) {
+    calls += 'a';
+    if (depth > 0) return;
+    late = event->Subscribe([&](int) { calls += 'c'; });
+    event->Raise(1);  // reaches a, b and the new c
+    second.End();
+  });
+  second = event->Subscribe([&](int) { calls += 'b'; });
+  event->Raise(0);
+  EXPECT_EQ(calls, "aabc");
+}
+
+TEST(Event, GoesOnAfterAThrowAndSurvivesItsOwnEnd) {
+  auto event = std::make_unique<Event<>>();
+  int calls = 0;
+  std::string logged;
+  Log::SetEcho(false);
+  const Subscription listener = Log::Listen([&](const LogLine& line) { logged = line.Text; });
+  event->SubscribeForever([] { throw std::runtime_error("broken"); });
+  event->SubscribeForever([&] { event.reset(); });
+  event->SubscribeForever([&] { ++calls; });
+  event->Raise();
+  Log::SetEcho(true);
+  EXPECT_EQ(calls, 1);
+  EXPECT_EQ(logged, "event handler: broken");
+}

@@ -1,0 +1,74 @@
+#include <gtest/gtest.h>
+
+#include "base/Records.h"
+
+using namespace Quorvel;
+
+namespace {
+
+enum class Metal { Iron, Copper, Gold };
+struct Ring {
+  virtual ~Ring() = default;
+  std::string Name;
+  std::optional<Metal> Kind;
+};
+struct HeavyRing : Ring {
+  int Weight = 0;
+  std::vector<double> Stones;
+};
+struct Box {
+  std::int8_t Small = 3;
+  float Ratio = 0;
+  bool Open = false;
+  std::vector<std::shared_ptr<Ring>> Rings;
+  OrderedMap<double, Ring> ByPrice;
+  std::map<Metal, int> Amounts;
+};
+
+}  // namespace
+
+ENUM(Metal, Iron, Copper, Gold)
+RECORD(Ring, Name, (Kind, As("metal")))
+RECORD_OF(HeavyRing, Ring, Weight, Stones)
+RECORD(Box, Small, Ratio, Open, Rings, ByPrice, Amounts)
+
+TEST(Records, WriteWhatTheyRead) {
+  const std::string text =
+      R"({"Small":-5,"Ratio":0.1,"Open":true,)"
+      R"("Rings":[{"Name":"plain","metal":0},{"$type":"game.HeavyRing","Name":"big","Weight":7,"Stones":[1.5,2.0]}],)"
+      R"("ByPrice":{"2.5":{"Name":"b"},"1":{"Name":"a"}},"Amounts":{"Copper":4}})";
+  const JsonRules rules{.OmitDefaults = true, .TypeNames = true, .TypePrefix = "game."};
+  Reading reading(rules);
+  Box box;
+  ASSERT_TRUE(FromJson(*Json::Parse(text), box, reading));
+  EXPECT_TRUE(reading.Problems.empty());
+  ASSERT_EQ(box.Rings.size(), 2u);
+  EXPECT_EQ(dynamic_cast<HeavyRing&>(*box.Rings[1]).Weight, 7);
+  EXPECT_EQ(box.Rings[0]->Kind, Metal::Iron);  // a present 0 is not an absent value
+  EXPECT_EQ(ToJson(box, rules).Write(), text);
+}
+
+TEST(Records, ReportWhatDoesNotFitAndKeepTheRest) {
+  const JsonRules rules{.TypeNames = true, .TypePrefix = "game.", .UnknownMembersAreProblems = true};
+  Reading reading(rules);
+  Box box;
+  FromJson(*Json::Parse(R"({"small":300,"ratio":2,"Lid":1,"Rings":[{"$type":"game.Box"},{"Name":5}],
+                            "Amounts":{"Tin":1,"Gold":2}})"),
+           box, reading);
+  EXPECT_EQ(box.Small, 3);
+  EXPECT_EQ(box.Ratio, 2);  // names may differ in case
+  EXPECT_EQ(box.Amounts, (std::map<Metal, int>{{Metal::Gold, 2}}));
+  EXPECT_EQ(reading.Problems, (std::vector<std::string>{
+                                  "small: expected a smaller number", "Lid: Box has no such field",
+                                  "Rings[0]: unknown \"$type\" \"game.Box\"",
+                                  "Rings[1].Name: expected a text", "Amounts.Tin: not a key of this map"}));
+}
+
+TEST(Records, ReadEnumsFromNumbersNamesAndDigits) {
+  const std::tuple<const char*, std::optional<Metal>> cases[] = {
+      {"2", Metal::Gold}, {"\"copper\"", Metal::Copper}, {"\"2\"", Metal::Gold}, {"\"Tin\"", {}}, {"6", {}}};
+  for (const auto& [text, expected] : cases) {
+    EXPECT_EQ(FromJson<std::optional<Metal>>(*Json::Parse(text)), expected) << text;
+    EXPECT_EQ(FromJson<Metal>(*Json::Parse(text)), expected.value_or(Metal::Iron)) << text;
+  }
+}
