@@ -271,6 +271,8 @@ bool ReadValue(const ValueType& type, void* value, const Json& json, Reading& re
       return true;
     case ValueKind::Pointer:
       return ReadPointer(type, value, json, reading);
+    case ValueKind::Reference:
+      return refuse("no value, as this is a reference to an object");
     case ValueKind::Custom:
       return type.Custom->Read(value, json, reading);
   }
@@ -365,6 +367,8 @@ Json WriteValue(const ValueType& type, const void* value, const JsonRules& rules
       }
       return json;
     }
+    case ValueKind::Reference:
+      return {};
     case ValueKind::Custom:
       return type.Custom->Write(value, rules);
   }

@@ -18,7 +18,7 @@ struct Table {
   std::unordered_map<std::string_view, std::unique_ptr<Info>> ByName;
   std::unordered_map<std::type_index, const Info*> ByType;
 
-  void Enter(Info info) {
+  const Info& Enter(Info info) {
     auto entry = std::make_unique<Info>(std::move(info));
     const Info* kept = entry.get();
     if (!ByName.emplace(kept->Name, std::move(entry)).second) {
@@ -26,6 +26,7 @@ struct Table {
       std::abort();
     }
     ByType.emplace(*kept->Type, kept);
+    return *kept;
   }
   const Info* Find(std::string_view name) const {
     const auto found = ByName.find(name);
@@ -48,7 +49,7 @@ Table<EnumInfo>& Enums() {
 
 }  // namespace
 
-void Types::Enter(ClassInfo info) { Classes().Enter(std::move(info)); }
+const ClassInfo& Types::Enter(ClassInfo info) { return Classes().Enter(std::move(info)); }
 void Types::Enter(EnumInfo info) { Enums().Enter(std::move(info)); }
 const ClassInfo* Types::FindClass(std::string_view name) { return Classes().Find(name); }
 const ClassInfo* Types::FindClass(const std::type_info& type) { return Classes().Find(type); }

@@ -41,6 +41,7 @@ enum class ValueKind : std::uint8_t {
   List,
   Map,
   Pointer,
+  Reference,
   Custom
 };
 
@@ -65,6 +66,10 @@ struct PointerAccess {  // shared or unique pointers to records, which may be of
   const void* (*Get)(const void* pointer, const std::type_info*& runtimeType);  // the whole object, or none
   void (*Adopt)(void* pointer, void* object);  // takes over an Element object
 };
+struct ReferenceAccess {  // handles of engine objects, bound by whoever made the objects
+  bool (*Bind)(void* handle, void* engineObject);  // false when the object is of another class
+  void* (*Target)(const void* handle);
+};
 struct CustomAccess {
   bool (*Read)(void* value, const Json& json, Reading& reading);
   Json (*Write)(const void* value, const JsonRules& rules);
@@ -83,6 +88,7 @@ struct ValueType {
     const ListAccess* List;
     const MapAccess* Map;
     const PointerAccess* Pointer;
+    const ReferenceAccess* Reference;
     const CustomAccess* Custom;
   };
 };
@@ -147,7 +153,7 @@ struct EnumInfo {
 namespace Types {
 // Filled before main(); reading is safe from any thread afterwards. Equal names are reported and end the
 // program.
-void Enter(ClassInfo info);
+const ClassInfo& Enter(ClassInfo info);
 void Enter(EnumInfo info);
 const ClassInfo* FindClass(std::string_view name);
 const ClassInfo* FindClass(const std::type_info& type);
