@@ -150,3 +150,5 @@ class ActiveList {
 }  // namespace Quorvel
 
 #include "engine/scene/ComponentTable.h"
+#include "engine/scene/References.h"
+#include "engine/scene/SceneObject.h"

@@ -3,6 +3,7 @@
 #include <glm/glm.hpp>
 #include <glm/gtc/quaternion.hpp>
 
+#include "base/Vectors.h"
 #include "engine/scene/Component.h"
 
 namespace Quorvel {
@@ -168,9 +169,5 @@ class SceneObject final : public EngineObject {
   mutable bool isWorldOld_ = true;
   std::uint32_t poseVersion_ = 1;
 };
-
-// Angles in degrees as SceneObject reads and writes them.
-glm::quat FromEulerAngles(const glm::vec3& degrees);
-glm::vec3 ToEulerAngles(const glm::quat& rotation);
 
 }  // namespace Quorvel

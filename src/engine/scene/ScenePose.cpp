@@ -11,33 +11,7 @@ glm::vec3 WithoutZeros(glm::vec3 scale) {
   return scale;
 }
 
-float Circle(float radians) {
-  float degrees = std::fmod(glm::degrees(radians), 360.0f);
-  if (degrees < 0) degrees += 360;
-  // Noise of the last digits must not turn 0 into 359.9999 or 180 into 179.9999.
-  const float whole = std::round(degrees * 8192) / 8192;
-  return whole >= 360 ? 0 : whole;
-}
-
 }  // namespace
-
-glm::quat FromEulerAngles(const glm::vec3& degrees) {
-  const glm::vec3 half = glm::radians(degrees) * 0.5f;
-  const glm::quat x(std::cos(half.x), std::sin(half.x), 0, 0);
-  const glm::quat y(std::cos(half.y), 0, std::sin(half.y), 0);
-  const glm::quat z(std::cos(half.z), 0, 0, std::sin(half.z));
-  return y * x * z;
-}
-
-glm::vec3 ToEulerAngles(const glm::quat& rotation) {
-  const glm::mat3 m = glm::mat3_cast(glm::normalize(rotation));  // m[column][row]
-  const float sinX = -m[2][1];
-  if (std::abs(sinX) > 0.99999f) {  // looking straight up or down: only y + z is determined
-    return {sinX > 0 ? 90.0f : 270.0f, Circle(std::atan2(-m[0][2], m[0][0])), 0};
-  }
-  return {Circle(std::asin(sinX)), Circle(std::atan2(m[2][0], m[2][2])),
-          Circle(std::atan2(m[0][1], m[1][1]))};
-}
 
 void SceneObject::MarkMoved() {
   engine_.MarkChanged();
