@@ -272,7 +272,7 @@ bool ReadValue(const ValueType& type, void* value, const Json& json, Reading& re
     case ValueKind::Pointer:
       return ReadPointer(type, value, json, reading);
     case ValueKind::Reference:
-      return refuse("no value, as this is a reference to an object");
+      return reading.ReferencesComeLater || refuse("no value, as this is a reference to an object");
     case ValueKind::Custom:
       return type.Custom->Read(value, json, reading);
   }

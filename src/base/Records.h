@@ -20,6 +20,7 @@ class Reading {
  public:
   explicit Reading(const JsonRules& rules = {}) : Rules(rules) {}
   const JsonRules& Rules;
+  bool ReferencesComeLater = false;   // handles are left alone, for whoever binds them
   std::vector<std::string> Problems;  // "Board.Cards[7].Id: expected a whole number"
 
   void Refuse(std::string_view reason);

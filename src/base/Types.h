@@ -56,6 +56,7 @@ struct ListAccess {
   const void* (*At)(const void*, std::size_t);
   void (*Clear)(void*);
   void* (*Append)(void*);
+  void (*RemoveLast)(void*);
 };
 struct MapAccess {
   void (*Clear)(void*);

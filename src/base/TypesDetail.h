@@ -62,7 +62,8 @@ struct ValueTraits<std::vector<T>> {
         [](const void* list) { return static_cast<const List*>(list)->size(); },
         [](const void* list, std::size_t i) -> const void* { return &(*static_cast<const List*>(list))[i]; },
         [](void* list) { static_cast<List*>(list)->clear(); },
-        [](void* list) -> void* { return &static_cast<List*>(list)->emplace_back(); }};
+        [](void* list) -> void* { return &static_cast<List*>(list)->emplace_back(); },
+        [](void* list) { static_cast<List*>(list)->pop_back(); }};
     ValueType type{.Kind = ValueKind::List, .Cpp = &typeid(List), .Element = &ValueTypeOf<T>()};
     type.List = &access;
     return type;
