@@ -1,0 +1,34 @@
+# Read by ./play and ./check, which stand in the root folder: installs what is missing, configures, builds.
+set -euo pipefail
+cd "$(dirname "${BASH_SOURCE[0]}")/.."
+
+install_packages() {
+  if ! command -v dpkg-query >/dev/null; then
+    echo "This is no Debian: if the build complains, install what tools/packages.txt names."
+    return
+  fi
+  local wanted installed missing
+  wanted=$(sed 's/#.*//' tools/packages.txt | tr -s ' \t' '\n' | sed '/^$/d' | sort -u)
+  installed=$(dpkg-query -W -f='${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' | sort -u)
+  missing=$(comm -23 <(echo "$wanted") <(echo "$installed") | xargs)
+  [ -n "$missing" ] || return 0
+
+  echo "Installing from Debian: $missing"
+  local root=()
+  if [ "$(id -u)" != 0 ]; then
+    root=(sudo)
+    if ! command -v sudo >/dev/null; then
+      echo "Please install them as root and start again: apt-get install $missing"
+      exit 1
+    fi
+  fi
+  "${root[@]}" apt-get update -qq
+  # shellcheck disable=SC2086  # one argument for each package
+  "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing </dev/null
+}
+
+# build [TARGET...]: everything without a target.
+build() {
+  cmake --preset dev --log-level=WARNING
+  cmake --build build ${1:+--target "$@"}
+}
