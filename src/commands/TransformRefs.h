@@ -1,0 +1,22 @@
+#pragma once
+
+#include "commands/TargetRef.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Quorvel {
+
+// What transform commands take: a scene object, a pointer or a handle to one. None is refused when they are
+// made.
+using TransformTarget = Handle<SceneObject>;
+
+Ref<glm::vec3> ToPositionRef(TransformTarget transform, bool isLocalSpace);
+Ref<float> ToPositionXRef(TransformTarget transform, bool isLocalSpace);
+Ref<float> ToPositionYRef(TransformTarget transform, bool isLocalSpace);
+Ref<float> ToPositionZRef(TransformTarget transform, bool isLocalSpace);
+Ref<glm::quat> ToRotationRef(TransformTarget transform, bool isLocalSpace);
+Ref<glm::vec3> ToScaleRef(TransformTarget transform);  // the local scale
+Ref<float> ToScaleXRef(TransformTarget transform);
+Ref<float> ToScaleYRef(TransformTarget transform);
+Ref<float> ToScaleZRef(TransformTarget transform);
+
+}  // namespace Quorvel
