@@ -93,9 +93,35 @@ class Builder final : public nlohmann::json::json_sax_t {
   std::vector<std::string> keys_;
 };
 
+// The length of the UTF-8 character at the start of the text, or 0 when there is none.
+std::size_t CharacterLength(std::string_view text) {
+  const auto byte = [&](std::size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u; };
+  const unsigned first = byte(0), second = byte(1);
+  const auto continues = [&](std::size_t i) { return (byte(i) & 0xC0) == 0x80; };
+  if (first < 0x80) return 1;
+  if (first >= 0xC2 && first < 0xE0) return continues(1) ? 2 : 0;
+  if (first >= 0xE0 && first < 0xF0) {
+    const bool isFit = !(first == 0xE0 && second < 0xA0) && !(first == 0xED && second >= 0xA0);  // surrogates
+    return isFit && continues(1) && continues(2) ? 3 : 0;
+  }
+  if (first >= 0xF0 && first < 0xF5) {
+    const bool isFit = !(first == 0xF0 && second < 0x90) && !(first == 0xF4 && second >= 0x90);
+    return isFit && continues(1) && continues(2) && continues(3) ? 4 : 0;
+  }
+  return 0;
+}
+
+// Broken characters become U+FFFD: readers refuse the whole document otherwise.
 void WriteText(std::string& out, std::string_view text) {
   out += '"';
-  for (const char c : text) {
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    const char c = text[i];
+    if (static_cast<unsigned char>(c) >= 0x80) {
+      const std::size_t length = CharacterLength(text.substr(i));
+      out += length > 0 ? text.substr(i, length) : "\xEF\xBF\xBD";
+      i += std::max<std::size_t>(length, 1) - 1;
+      continue;
+    }
     switch (c) {
       case '"':
         out += "\\\"";

@@ -1,0 +1,150 @@
+#include <SDL.h>
+
+#include "base/Log.h"
+#include "engine/platform/Window.h"
+
+namespace Quorvel {
+
+void GameLoop::Run() {
+  const double ticks = static_cast<double>(SDL_GetPerformanceFrequency());
+  const auto now = [ticks] { return static_cast<double>(SDL_GetPerformanceCounter()) / ticks; };
+  constexpr double frame = 1.0 / 60;
+  // A display of 60 pictures a second holds the loop back by itself; frames a little early are let through,
+  // as waiting for the clock too would skip every other picture.
+  constexpr double early = 0.002;
+
+  if (OnResized) OnResized(window_.PixelSize());
+  double last = now() - frame;
+  while (!engine_.IsQuitting()) {
+    SDL_Event event;
+    if (isPaused_) {
+      if (SDL_WaitEvent(&event)) Handle(event);
+      last = now() - frame;  // the pause is no frame time
+      continue;
+    }
+    const double left = last + frame - early - now();
+    if (left > 0) {
+      if (SDL_WaitEventTimeout(&event, static_cast<int>(left * 1000) + 1)) Handle(event);
+      continue;
+    }
+    while (!isPaused_ && SDL_PollEvent(&event)) Handle(event);
+    if (isPaused_ || engine_.IsQuitting()) continue;
+    const double time = now();
+    engine_.Step(time - std::exchange(last, time));
+  }
+  Keep();
+}
+
+void GameLoop::Keep() {
+  const auto kept = engine_.System<Device>().Prefs().Flush();
+  if (!kept) Log::Error("preferences are not saved: {}", kept.error());
+}
+
+void GameLoop::SetPaused(bool isPaused) {
+  if (std::exchange(isPaused_, isPaused) == isPaused) return;
+  engine_.ReportPause(isPaused);
+  if (isPaused) Keep();  // a paused program may be ended without a word
+  engine_.MarkChanged();
+}
+
+void GameLoop::Send(InputEvent event) {
+  if (OnInput) Guarded("input", [&] { OnInput(event); });
+}
+
+glm::vec2 GameLoop::ToPixels(int x, int y) const {
+  glm::ivec2 size(1);
+  SDL_GetWindowSize(window_.Handle(), &size.x, &size.y);
+  return glm::vec2(x, y) * glm::vec2(window_.PixelSize()) / glm::vec2(glm::max(size, glm::ivec2(1)));
+}
+
+void GameLoop::Handle(const SDL_Event& event) {
+  using Kind = InputEvent::Kind;
+  switch (event.type) {
+    case SDL_QUIT:
+    case SDL_APP_TERMINATING:
+      Keep();
+      engine_.Quit();
+      break;
+    case SDL_APP_LOWMEMORY:
+      engine_.System<Device>().OnLowMemory.Raise();
+      break;
+    case SDL_APP_WILLENTERBACKGROUND:
+      SetPaused(true);
+      break;
+    case SDL_APP_DIDENTERFOREGROUND:
+      SetPaused(false);
+      break;
+    case SDL_WINDOWEVENT:
+      HandleWindow(event);
+      break;
+    case SDL_MOUSEMOTION:
+      pointer_ = ToPixels(event.motion.x, event.motion.y);
+      Send({.What = Kind::PointerMove, .Position = pointer_});
+      break;
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+      if (event.button.button != SDL_BUTTON_LEFT) break;
+      pointer_ = ToPixels(event.button.x, event.button.y);
+      if (event.type == SDL_MOUSEBUTTONUP && !isPointerDown_) break;  // after a cancel
+      isPointerDown_ = event.type == SDL_MOUSEBUTTONDOWN;
+      Send({.What = isPointerDown_ ? Kind::PointerDown : Kind::PointerUp, .Position = pointer_});
+      break;
+    case SDL_MOUSEWHEEL:
+      Send({.What = Kind::Wheel,
+            .Position = pointer_,
+            .Amount = {event.wheel.preciseX, event.wheel.preciseY}});
+      break;
+    case SDL_TEXTINPUT:
+      Send({.What = Kind::Text, .Position = pointer_, .Text = event.text.text});
+      break;
+    case SDL_KEYDOWN:
+      HandleKey(event);
+      break;
+    default:
+      break;
+  }
+}
+
+void GameLoop::HandleKey(const SDL_Event& event) {
+  const SDL_Keysym& key = event.key.keysym;
+  const bool isBack = key.sym == SDLK_ESCAPE || key.sym == SDLK_AC_BACK;
+  if (isBack && event.key.repeat) return;
+  Send({.What = isBack ? InputEvent::Kind::Back : InputEvent::Kind::Key,
+        .Position = pointer_,
+        .Text = SDL_GetKeyName(key.sym),
+        .IsShift = (key.mod & KMOD_SHIFT) != 0,
+        .IsControl = (key.mod & KMOD_CTRL) != 0});
+}
+
+void GameLoop::HandleWindow(const SDL_Event& event) {
+  switch (event.window.event) {
+    case SDL_WINDOWEVENT_SIZE_CHANGED:
+      if (OnResized) OnResized(window_.PixelSize());
+      engine_.MarkChanged();
+      break;
+    case SDL_WINDOWEVENT_EXPOSED:
+      engine_.MarkChanged();
+      break;
+    case SDL_WINDOWEVENT_HIDDEN:
+    case SDL_WINDOWEVENT_MINIMIZED:
+      SetPaused(true);
+      break;
+    case SDL_WINDOWEVENT_SHOWN:
+    case SDL_WINDOWEVENT_RESTORED:
+      SetPaused(false);
+      break;
+    case SDL_WINDOWEVENT_FOCUS_LOST:
+      if (std::exchange(isPointerDown_, false)) {
+        Send({.What = InputEvent::Kind::PointerCancel, .Position = pointer_});
+      }
+      engine_.ReportFocus(false);
+      break;
+    case SDL_WINDOWEVENT_FOCUS_GAINED:
+      engine_.ReportFocus(true);
+      break;
+    default:
+      break;
+  }
+}
+
+}  // namespace Quorvel

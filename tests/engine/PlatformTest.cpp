@@ -1,0 +1,132 @@
+#include <gtest/gtest.h>
+#include <SDL.h>
+
+#include "base/Files.h"
+#include "base/Log.h"
+#include "engine/platform/Window.h"
+
+using namespace Quorvel;
+
+namespace {
+
+std::filesystem::path EmptyFolder(const std::string& name) {
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / fmt::format("{}-{}", name, getpid());
+  std::filesystem::remove_all(folder);
+  return folder;
+}
+
+struct PauseWatcher : Component {
+  COMPONENT_BODY(PauseWatcher)
+ public:
+  std::string Calls;
+
+ protected:
+  void OnFocus(bool hasFocus) override { Calls += hasFocus ? "focus " : "unfocus "; }
+  void OnPause(bool isPaused) override { Calls += isPaused ? "pause " : "resume "; }
+  void OnQuit() override { Calls += "quit "; }
+};
+
+void PushWindowEvent(int event) {
+  SDL_Event pushed{};
+  pushed.type = SDL_WINDOWEVENT;
+  pushed.window.event = static_cast<Uint8>(event);
+  SDL_PushEvent(&pushed);
+}
+void Push(Uint32 type, int key = 0) {
+  SDL_Event pushed{};
+  pushed.type = type;
+  if (type == SDL_KEYDOWN) pushed.key.keysym.sym = key;
+  if (type == SDL_MOUSEBUTTONDOWN || type == SDL_MOUSEBUTTONUP) pushed.button.button = SDL_BUTTON_LEFT;
+  SDL_PushEvent(&pushed);
+}
+
+}  // namespace
+
+COMPONENT(PauseWatcher, Component)
+
+TEST(Preferences, OutliveTheProgramAndSurviveADamagedFile) {
+  const std::filesystem::path folder = EmptyFolder("preferences");
+  const std::filesystem::path file = folder / "preferences.json";
+  {
+    Preferences preferences(file);
+    preferences.Set("name", "Zoë \xff\"\n");  // with a broken byte, as old systems leave them
+    preferences.Set("gone", "x");
+    preferences.Remove("gone");
+    ASSERT_TRUE(preferences.Flush());
+    preferences.Set("name", "not flushed");
+  }
+  EXPECT_EQ(Preferences(file).Get("name"), "Zoë \uFFFD\"\n");
+  EXPECT_FALSE(Preferences(file).Has("gone"));
+
+  ASSERT_TRUE(Files::Write(file, "{\"name\":"));
+  Log::SetEcho(false);
+  Preferences damaged(file);
+  Log::SetEcho(true);
+  EXPECT_FALSE(damaged.Has("name"));
+  damaged.Set("new", "1");
+  ASSERT_TRUE(damaged.Flush());
+  EXPECT_EQ(Files::Read(folder / "preferences.json.damaged-1"), "{\"name\":");
+  std::filesystem::remove_all(folder);
+}
+
+TEST(Device, OpensOnlyWebAndMailAddresses) {
+  Engine engine;
+  Device& device = engine.System<Device>();
+  std::vector<std::string> opened;
+  device.Connect({.OpenAddress = [&](const std::string& address) {
+    opened.push_back(address);
+    return true;
+  }});
+  EXPECT_TRUE(device.OpenAddress("HTTPS://example.com/a?b=1&c='d'"));
+  EXPECT_TRUE(device.OpenAddress("mailto:help@example.com"));
+  Log::SetEcho(false);
+  for (const char* refused :
+       {"", "file:///etc/passwd", "/usr/bin/true", "javascript:alert(1)", "--help", "https://"}) {
+    EXPECT_FALSE(device.OpenAddress(refused)) << refused;
+  }
+  Log::SetEcho(true);
+  EXPECT_EQ(opened.size(), 2u);
+}
+
+TEST(GameLoop, HandsOnWhatHappensToTheWindowAndRestsWhileItIsHidden) {
+  SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+  const auto window = Window::Open("test", {90, 160});
+  ASSERT_TRUE(window) << window.error();
+  EXPECT_FALSE((*window)->HasDisplay());
+  Engine engine;
+  auto& watcher = engine.CreateObject("watcher").Add<PauseWatcher>();
+  const Subscription lowMemory =
+      engine.System<Device>().OnLowMemory.Subscribe([&] { watcher.Calls += "low-memory "; });
+
+  GameLoop loop(engine, **window);
+  loop.OnResized = [&](glm::ivec2 size) { watcher.Calls += fmt::format("{}x{} ", size.x, size.y); };
+  std::int64_t framesWhenHidden = -1;
+  loop.OnInput = [&](const InputEvent& event) {
+    using Kind = InputEvent::Kind;
+    if (event.What == Kind::PointerDown) watcher.Calls += "down ";
+    if (event.What == Kind::PointerUp) watcher.Calls += "up ";
+    if (event.What == Kind::PointerCancel) watcher.Calls += "cancel ";
+    if (event.What == Kind::Key) watcher.Calls += event.Text + " ";
+    if (event.What == Kind::Back) watcher.Calls += "back ";
+  };
+  SDL_FlushEvents(SDL_FIRSTEVENT, SDL_LASTEVENT);
+  Push(SDL_MOUSEBUTTONDOWN);
+  PushWindowEvent(SDL_WINDOWEVENT_FOCUS_LOST);
+  Push(SDL_MOUSEBUTTONUP);  // its press was cancelled
+  PushWindowEvent(SDL_WINDOWEVENT_MINIMIZED);
+  Push(SDL_APP_LOWMEMORY);
+  std::thread waker([&] {  // the loop sleeps until the window comes back
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    framesWhenHidden = engine.FrameCount();
+    PushWindowEvent(SDL_WINDOWEVENT_RESTORED);
+    PushWindowEvent(SDL_WINDOWEVENT_FOCUS_GAINED);
+    Push(SDL_KEYDOWN, SDLK_RETURN);
+    Push(SDL_KEYDOWN, SDLK_ESCAPE);
+    Push(SDL_QUIT);
+  });
+  loop.Run();
+  waker.join();
+  EXPECT_EQ(watcher.Calls, "90x160 down cancel unfocus pause low-memory resume focus Return back quit ");
+  EXPECT_LE(framesWhenHidden, 1);
+}
