@@ -74,6 +74,7 @@ struct ReferenceAccess {  // handles of engine objects, bound by whoever made th
 struct CustomAccess {
   bool (*Read)(void* value, const Json& json, Reading& reading);
   Json (*Write)(const void* value, const JsonRules& rules);
+  void (*Copy)(void* to, const void* from) = nullptr;  // for values that JSON does not hold whole
 };
 
 struct ValueType {

@@ -77,6 +77,7 @@ void Engine::StepSystems(Phase phase, double deltaTime) {
 void Engine::SwitchOn(Component& component) {
   if (component.isOn_ || !component.IsActiveAndEnabled() || !component.hasWoken_) return;
   component.isOn_ = true;
+  MarkStructureChanged();
   const std::uint32_t hooks = component.Class().Hooks;
   if (hooks & HookFrame) frameCalls_.emplace_back(component);
   if (hooks & HookPhysicsStep) physicsCalls_.emplace_back(component);
@@ -87,6 +88,7 @@ void Engine::SwitchOn(Component& component) {
 void Engine::SwitchOff(Component& component) {
   if (!component.isOn_) return;
   component.isOn_ = false;
+  MarkStructureChanged();
   const std::uint32_t hooks = component.Class().Hooks;
   const auto leave = [&](std::vector<Handle<Component>>& calls) {
     const auto place = std::ranges::find(calls, &component, &Handle<Component>::Get);

@@ -43,6 +43,12 @@ class Engine {
   // True when anything visible may have changed since the last call: otherwise the last picture still holds.
   bool TakeChanged() { return std::exchange(changed_, false); }
   void MarkChanged() { changed_ = true; }
+  // Grows whenever an object or component comes, goes, is switched or takes another place in the hierarchy.
+  std::uint32_t StructureVersion() const { return structureVersion_; }
+  void MarkStructureChanged() {
+    changed_ = true;
+    ++structureVersion_;
+  }
 
   static constexpr double PhysicsStep = 0.02;
   double DeltaTime() const { return deltaTime_; }  // seconds of this frame, times TimeScale
@@ -129,6 +135,7 @@ class Engine {
          physicsTime_ = 0;
   std::int64_t frameCount_ = 0;
   bool changed_ = true;
+  std::uint32_t structureVersion_ = 1;
   bool isQuitting_ = false;
 };
 

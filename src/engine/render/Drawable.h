@@ -23,7 +23,7 @@ struct DrawVertex {
 
 // Red in the lowest byte, not premultiplied.
 std::uint32_t PackColor(const Color& color);
-// Saturation and brightness are factors from 0 to 2, 1 leaves the picture as it is; 0 saturation is grey.
+// Saturation and brightness are factors from -1 to 3, 1 leaves the picture as it is; 0 saturation is grey.
 std::uint32_t SpriteEffect(float saturation = 1, float brightness = 1, bool additive = false);
 // A glyph of a distance field: `edge` is the distance at which it ends (0.5 the outline of the letter itself,
 // less is wider), `softness` the width of the blurred rim (0 sharp, 1 a soft shadow).
@@ -42,6 +42,8 @@ struct SortPlace {
 class Drawable : public Component {
   COMPONENT_BODY(Drawable)
  public:
+  Drawable() : Component(DrawRole::Drawable) {}
+
   const SortPlace& Sorting() const { return sorting_; }
   void SetSorting(SortPlace sorting);
   void SetOrder(int order);

@@ -53,6 +53,11 @@ class Component : public EngineObject {
   bool Enabled() const { return enabled_; }
   void SetEnabled(bool enabled);
   bool IsActiveAndEnabled() const { return enabled_ && isActive_; }
+  bool IsOn() const { return isOn_; }  // between OnEnabled and OnDisabled
+
+  // What the draw list wants of a component, so that it finds them without asking each for its class.
+  enum class DrawRole : std::uint8_t { None, Drawable, Group, Scope, Camera };
+  DrawRole Role() const { return role_; }
 
   // Runs the first segment inside this call and goes on once a frame. Ends for good when the component is
   // destroyed or its object becomes inactive, but not when only the component is disabled.
@@ -61,6 +66,7 @@ class Component : public EngineObject {
 
  protected:
   Component() = default;
+  explicit Component(DrawRole role) : role_(role) {}
   virtual void OnWake() {}
   virtual void OnEnabled() {}
   virtual void OnStart() {}
@@ -86,6 +92,7 @@ class Component : public EngineObject {
   bool hasStarted_ = false;
   bool isOn_ = false;  // between OnEnabled and OnDisabled
   bool hasRoutines_ = false;
+  DrawRole role_ = DrawRole::None;
   std::uint32_t listPlace_ = 0;
 };
 

@@ -17,12 +17,12 @@ SceneObject* SceneObject::Parent() const { return parent_ && !parent_->isSceneRo
 void SceneObject::SetActive(bool active) {
   if (activeSelf_ == active) return;
   activeSelf_ = active;
-  engine_.MarkChanged();
+  engine_.MarkStructureChanged();
   RefreshActivity();
 }
 
 void SceneObject::SetLayer(std::string layer, bool withChildren) {
-  engine_.MarkChanged();
+  engine_.MarkStructureChanged();
   if (withChildren) {
     for (const auto& child : children_) child->SetLayer(layer, true);
   }
@@ -35,6 +35,7 @@ std::unique_ptr<SceneObject> SceneObject::Release() {
   std::unique_ptr<SceneObject> self = std::move(*place);
   siblings.erase(place);
   parent_ = nullptr;
+  engine_.MarkStructureChanged();
   MarkMoved();
   return self;
 }
@@ -44,6 +45,7 @@ void SceneObject::Attach(std::unique_ptr<SceneObject> child) {
   child->isWorldOld_ = false;  // so that the mark reaches everything below it
   child->MarkMoved();
   children_.push_back(std::move(child));
+  engine_.MarkStructureChanged();
 }
 
 void SceneObject::SetParent(SceneObject* parent, bool keepWorldPose) {
@@ -79,7 +81,7 @@ void SceneObject::SetSiblingIndex(std::size_t index) {
   const auto at = [&](std::size_t i) { return siblings.begin() + static_cast<std::ptrdiff_t>(i); };
   if (from < to) std::rotate(at(from), at(from + 1), at(to + 1));
   if (from > to) std::rotate(at(to), at(from), at(from + 1));
-  engine_.MarkChanged();
+  engine_.MarkStructureChanged();
 }
 
 bool SceneObject::IsBelow(const SceneObject& ancestor) const {

@@ -29,6 +29,8 @@ void CopyReferences(const ValueType& type, const void* from, void* to, const Cou
     if (!target) return;
     const auto own = counterparts.find(target);
     type.Reference->Bind(to, own == counterparts.end() ? target : own->second);
+  } else if (type.Kind == ValueKind::Custom) {
+    if (type.Custom->Copy) type.Custom->Copy(to, from);
   } else if (type.Kind == ValueKind::List) {
     if (type.Element->Kind == ValueKind::Reference) type.List->Clear(to);
     for (std::size_t i = 0; i < type.List->Size(from); ++i) {

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <cstdint>
+#include <expected>
+#include <filesystem>
+#include <glm/glm.hpp>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Quorvel {
+
+// Pixels in memory: red, green, blue, alpha, one byte each, not premultiplied, the top row first.
+struct Picture {
+  int Width = 0, Height = 0;
+  std::vector<std::uint8_t> Pixels;
+
+  Picture() = default;
+  Picture(int width, int height) : Width(width), Height(height), Pixels(std::size_t(width) * height * 4) {}
+  std::uint8_t* At(int x, int y) { return &Pixels[(std::size_t(y) * Width + x) * 4]; }
+  const std::uint8_t* At(int x, int y) const { return &Pixels[(std::size_t(y) * Width + x) * 4]; }
+
+  // PNG, JPEG and whatever else the system decodes; safe on any thread. Refuses what is broken, and sides
+  // beyond MaxSide before their memory is taken.
+  static constexpr int MaxSide = 8192;
+  static std::expected<Picture, std::string> Decode(std::string_view bytes);
+  std::string EncodePng() const;
+  [[nodiscard]] std::expected<void, std::string> WritePng(const std::filesystem::path& path) const;
+
+  Picture Scaled(int width, int height) const;  // averages when it shrinks
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <expected>
+
+#include "engine/render/DrawList.h"
+#include "engine/render/Picture.h"
+
+namespace Quorvel {
+
+// Brings a draw list to the screen, or nowhere.
+class RenderBackEnd {
+ public:
+  virtual ~RenderBackEnd() = default;
+  virtual void Draw(const DrawList& list, glm::ivec2 viewSize) = 0;
+  // The same as pixels in memory, or why there are none.
+  virtual std::expected<Picture, std::string> Render(const DrawList& list, glm::ivec2 size) = 0;
+};
+
+// Draws nothing and keeps the last list, so that tests and long play-throughs need no graphics.
+class SilentBackEnd final : public RenderBackEnd {
+ public:
+  void Draw(const DrawList& list, glm::ivec2) override {
+    ++Pictures;
+    DrawCalls = list.Calls().size();
+    Corners = list.Vertices().size();
+  }
+  std::expected<Picture, std::string> Render(const DrawList&, glm::ivec2) override {
+    return std::unexpected("the silent back end draws no pictures");
+  }
+  int Pictures = 0;           // since the start
+  std::size_t DrawCalls = 0;  // of the last one
+  std::size_t Corners = 0;
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,154 @@
+#include "engine/render/SpriteLibrary.h"
+
+#include <zlib.h>
+
+#include "base/Files.h"
+#include "base/Log.h"
+#include "base/Records.h"
+#include "engine/render/Placeholder.h"
+
+namespace Quorvel {
+namespace {
+
+// manifest.json, as tools/art writes it.
+struct PackedSprite {
+  std::string Name;
+  int Atlas = 0;
+  glm::vec4 Area{0};  // left, top, width, height in the atlas
+  glm::vec2 Size{0}, Pivot{0.5f};
+  glm::vec4 Border{0};
+  float PixelsPerUnit = 100;
+};
+struct PackedAtlas {
+  std::string File;
+  int Width = 0, Height = 0;
+};
+struct PackedArt {
+  std::vector<PackedAtlas> Atlases;
+  std::vector<PackedSprite> Sprites;
+};
+
+std::vector<std::uint8_t> LoadAtlas(const std::filesystem::path& path, std::size_t size) {
+  const auto packed = Files::Read(path);
+  if (!packed) {
+    Log::Error("{}", packed.error());
+    return {};
+  }
+  std::vector<std::uint8_t> pixels(size);
+  uLongf length = pixels.size();
+  const int result = uncompress(pixels.data(), &length, reinterpret_cast<const Bytef*>(packed->data()),
+                                static_cast<uLong>(packed->size()));
+  if (result == Z_OK && length == size) return pixels;
+  Log::Error("{} is damaged", path.string());
+  return {};
+}
+
+std::string Check(const PackedArt& art) {
+  for (const PackedAtlas& atlas : art.Atlases) {
+    const bool fits = std::min(atlas.Width, atlas.Height) > 0 &&
+                      std::max(atlas.Width, atlas.Height) <= Picture::MaxSide &&
+                      std::filesystem::path(atlas.File).filename() == atlas.File;
+    if (!fits) return fmt::format("atlas \"{}\" is impossible", atlas.File);
+  }
+  for (const PackedSprite& sprite : art.Sprites) {
+    if (sprite.Atlas < 0 || sprite.Atlas >= static_cast<int>(art.Atlases.size())) {
+      return fmt::format("\"{}\" lies in no atlas", sprite.Name);
+    }
+    const PackedAtlas& atlas = art.Atlases[static_cast<std::size_t>(sprite.Atlas)];
+    const glm::vec4& area = sprite.Area;
+    const bool fits = area.x >= 0 && area.y >= 0 && area.z > 0 && area.w > 0 &&
+                      area.x + area.z <= static_cast<float>(atlas.Width) &&
+                      area.y + area.w <= static_cast<float>(atlas.Height) && sprite.Size.x > 0 &&
+                      sprite.Size.y > 0 && sprite.PixelsPerUnit > 0;
+    if (!fits) return fmt::format("\"{}\" lies outside its atlas", sprite.Name);
+  }
+  return {};
+}
+
+}  // namespace
+
+SpriteLibrary::SpriteLibrary(Engine& engine) {
+  const std::filesystem::path folder = engine.Options().Packed / "art";
+  if (engine.Options().Packed.empty() || !std::filesystem::exists(folder / "manifest.json")) return;
+  const auto loaded = LoadPacked(folder);
+  if (!loaded) Log::Error("{}", loaded.error());
+}
+
+std::expected<void, std::string> SpriteLibrary::LoadPacked(const std::filesystem::path& folder) {
+  const std::filesystem::path manifest = folder / "manifest.json";
+  const auto text = Files::Read(manifest);
+  if (!text) return std::unexpected(text.error());
+  const auto fail = [&](const std::string& reason) {
+    return std::unexpected(fmt::format("{}: {}", manifest.string(), reason));
+  };
+  const auto json = Json::Parse(*text);
+  if (!json) return fail(json.error().ToText());
+  const JsonRules rules;
+  Reading reading(rules);
+  PackedArt art;
+  FromJson(*json, art, reading);
+  if (!reading.Problems.empty()) return fail(reading.Problems.front());
+  if (const std::string problem = Check(art); !problem.empty()) return fail(problem);
+
+  std::vector<TextureRef> atlases;
+  for (const PackedAtlas& atlas : art.Atlases) {
+    const std::size_t size = std::size_t(atlas.Width) * static_cast<std::size_t>(atlas.Height) * 4;
+    atlases.push_back(
+        std::make_shared<Texture>(atlas.File, atlas.Width, atlas.Height,
+                                  [path = folder / atlas.File, size] { return LoadAtlas(path, size); }));
+  }
+  for (PackedSprite& packed : art.Sprites) {
+    const auto& atlas = atlases[static_cast<std::size_t>(packed.Atlas)];
+    const glm::vec4 side(atlas->Width(), atlas->Height(), atlas->Width(), atlas->Height());
+    const glm::vec4& area = packed.Area;
+    auto sprite = std::make_shared<Sprite>();
+    sprite->Name = std::move(packed.Name);
+    sprite->Source = atlas;
+    sprite->Uv = glm::vec4(area.x, area.y + area.w, area.x + area.z, area.y) / side;
+    sprite->Size = packed.Size;
+    sprite->Pivot = packed.Pivot;
+    sprite->Border = packed.Border;
+    sprite->PixelsPerUnit = packed.PixelsPerUnit;
+    Add(std::move(sprite));
+  }
+  return {};
+}
+
+SpriteRef SpriteLibrary::Find(const std::string& name) const {
+  const auto found = sprites_.find(name);
+  return found == sprites_.end() ? nullptr : found->second;
+}
+
+SpriteRef SpriteLibrary::Get(const std::string& name) {
+  if (SpriteRef found = Find(name)) return found;
+  SpriteRef& placeholder = placeholders_[name];
+  if (!placeholder) {
+    Log::Warning("there is no picture \"{}\"", name);
+    auto made = std::make_shared<Sprite>(*MakeSprite(name, MakePlaceholder(name)));
+    made->IsPlaceholder = true;
+    placeholder = std::move(made);
+  }
+  return placeholder;
+}
+
+void SpriteLibrary::Add(SpriteRef sprite) {
+  placeholders_.erase(sprite->Name);
+  std::string name = sprite->Name;
+  sprites_[std::move(name)] = std::move(sprite);
+}
+
+void SpriteLibrary::Remove(const std::string& name) { sprites_.erase(name); }
+
+std::vector<std::string> SpriteLibrary::Names() const {
+  std::vector<std::string> names;
+  for (const auto& [name, sprite] : sprites_) names.push_back(name);
+  std::ranges::sort(names);
+  return names;
+}
+
+RECORD(PackedSprite, (Name, As("name")), (Atlas, As("atlas")), (Area, As("area")), (Size, As("size")),
+       (Pivot, As("pivot")), (Border, As("border")), (PixelsPerUnit, As("pixelsPerUnit")))
+RECORD(PackedAtlas, (File, As("file")), (Width, As("width")), (Height, As("height")))
+RECORD(PackedArt, (Atlases, As("atlases")), (Sprites, As("sprites")))
+
+}  // namespace Quorvel
