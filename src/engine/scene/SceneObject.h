@@ -82,6 +82,8 @@ class SceneObject final : public EngineObject {
 
   // Grows whenever this object or an ancestor moves, turns or is scaled; not when a child does.
   std::uint32_t PoseVersion() const;
+  // Grows with each SetLocalPosition or SetPosition, also when the place stays the same.
+  std::uint32_t PositionWrites() const { return positionWrites_; }
 
   // --- components ---
   template <class T>
@@ -168,6 +170,7 @@ class SceneObject final : public EngineObject {
   mutable glm::mat4 world_{1};
   mutable bool isWorldOld_ = true;
   std::uint32_t poseVersion_ = 1;
+  std::uint32_t positionWrites_ = 0;
 };
 
 }  // namespace Quorvel

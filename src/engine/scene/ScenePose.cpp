@@ -27,6 +27,7 @@ std::uint32_t SceneObject::PoseVersion() const {
 }
 
 void SceneObject::SetLocalPosition(const glm::vec3& position) {
+  ++positionWrites_;
   if (position_ == position) return;
   position_ = position;
   MarkMoved();

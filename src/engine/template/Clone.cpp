@@ -1,4 +1,5 @@
 #include "engine/template/Template.h"
+#include "engine/ui/UiRect.h"
 
 namespace Quorvel {
 namespace {
@@ -67,6 +68,7 @@ SceneObject& Clone(SceneObject& source, SceneObject* parent) {
       CopyReferences(*field.Type, value, place, counterparts);
     });
   }
+  UiRect::RefreshBelow(copy);
   copy.SetActive(source.ActiveSelf());
   return copy;
 }

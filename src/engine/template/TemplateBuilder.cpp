@@ -1,5 +1,7 @@
 #include "engine/template/TemplateBuilder.h"
 
+#include "engine/ui/UiRect.h"
+
 namespace Quorvel {
 namespace {
 
@@ -35,6 +37,7 @@ SceneObject& TemplateBuilder::Build(const TemplateNode& root, SceneObject* paren
     BindClass(component, *component.Spec->Type, component.Object->Self());
   }
   for (const Made& click : clicks_) BindClick(*click.Node, *click.Object);
+  UiRect::RefreshBelow(made);
   return made;
 }
 
