@@ -11,9 +11,9 @@ namespace {
 
 // English names of the languages that a system may be set to; "zh" and "pt" differ by country.
 std::string LanguageName(std::string_view locale) {
-  static constexpr std::pair<std::string_view, std::string_view> names[] = {{"zh-TW", "ChineseTraditional"},
-                                                                            {"zh-HK", "ChineseTraditional"},
-                                                                            {"zh", "ChineseSimplified"},
+  static constexpr std::pair<std::string_view, std::string_view> names[] = {{"zh-TW", "Traditional Chinese"},
+                                                                            {"zh-HK", "Traditional Chinese"},
+                                                                            {"zh", "Simplified Chinese"},
                                                                             {"ar", "Arabic"},
                                                                             {"bg", "Bulgarian"},
                                                                             {"ca", "Catalan"},

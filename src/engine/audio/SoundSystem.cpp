@@ -1,0 +1,214 @@
+#include "engine/audio/SoundSystem.h"
+
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+
+#include "base/Log.h"
+#include "engine/audio/SoundSource.h"
+
+namespace Quorvel {
+namespace {
+
+constexpr std::array<std::string_view, 3> VolumeNames{"Master", "Music", "SFX"};
+constexpr float Silence = -80;           // decibels
+constexpr double LongSound = 5;          // seconds; longer ones leave the memory with their last source
+constexpr float DuckedMusic = 0.4f;      // -8 decibels
+constexpr double DuckingTime = 0.1;      // seconds to step back
+constexpr double DuckingReturn = 0.6;    // and to return
+constexpr double LongestRendering = 60;  // seconds of one step; what runs a game to its end skips the rest
+
+template <class F>
+F Function(ALCdevice* device, const char* name) {
+  return reinterpret_cast<F>(alcGetProcAddress(device, name));
+}
+
+}  // namespace
+
+SoundBuffer::SoundBuffer(SoundSystem& system, SoundRef sound, bool aside)
+    : system_(system), sound_(std::move(sound)) {
+  if (aside) {
+    pending_ = std::async(std::launch::async, [sound = sound_] { return sound->Decode(); });
+  } else {
+    Fill(sound_->Decode());
+  }
+}
+
+SoundBuffer::~SoundBuffer() {
+  if (!id_) return;
+  system_.MakeCurrent();
+  alDeleteBuffers(1, &id_);
+}
+
+bool SoundBuffer::IsReady() {
+  if (pending_.valid() && pending_.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
+    Fill(pending_.get());
+  }
+  return id_ != 0;
+}
+
+void SoundBuffer::Fill(const Sound::Samples& samples) {
+  system_.MakeCurrent();
+  alGenBuffers(1, &id_);
+  alBufferData(id_, samples.ChannelCount == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.Values.data(),
+               static_cast<ALsizei>(samples.Values.size() * sizeof(std::int16_t)), samples.SampleRate);
+}
+
+SoundSystem::SoundSystem(Engine& engine) : engine_(engine) {
+  if (!OpenSilent()) Log::Error("there is no sound device at all, not even a silent one");
+}
+
+SoundSystem::~SoundSystem() { Close(); }
+
+void SoundSystem::MakeCurrent() const {
+  if (alcGetCurrentContext() != context_) alcMakeContextCurrent(static_cast<ALCcontext*>(context_));
+}
+
+bool SoundSystem::OpenSilent() {
+  const auto open = Function<LPALCLOOPBACKOPENDEVICESOFT>(nullptr, "alcLoopbackOpenDeviceSOFT");
+  ALCdevice* const device = open ? open(nullptr) : nullptr;
+  if (!device) return false;
+  const ALCint attributes[] = {ALC_FORMAT_CHANNELS_SOFT,
+                               ALC_STEREO_SOFT,
+                               ALC_FORMAT_TYPE_SOFT,
+                               ALC_FLOAT_SOFT,
+                               ALC_FREQUENCY,
+                               SampleRate,
+                               ALC_HRTF_SOFT,
+                               ALC_FALSE,
+                               ALC_OUTPUT_LIMITER_SOFT,
+                               ALC_FALSE,
+                               0};
+  device_ = device;
+  context_ = alcCreateContext(device, attributes);
+  isSilent_ = true;
+  MakeCurrent();
+  return context_ != nullptr;
+}
+
+void SoundSystem::Close() {
+  MakeCurrent();
+  for (SoundSource* source : playing_) source->Release();
+  playing_.clear();
+  shortBuffers_.clear();
+  longBuffers_.clear();
+  alcMakeContextCurrent(nullptr);
+  if (context_) alcDestroyContext(static_cast<ALCcontext*>(context_));
+  if (device_) alcCloseDevice(static_cast<ALCdevice*>(device_));
+  context_ = device_ = nullptr;
+}
+
+template <class Open>
+bool SoundSystem::MoveTo(Open&& open) {
+  std::vector<std::pair<SoundSource*, int>> playing;
+  for (SoundSource* source : playing_) playing.emplace_back(source, source->Position());
+  Close();
+  const bool isOpen = open();
+  for (const auto& [source, position] : playing) {
+    source->SetPosition(position);
+    source->Play();
+  }
+  return isOpen;
+}
+
+bool SoundSystem::OpenSpeakers() {
+  decodesAside_ = true;
+  ALCdevice* const device = alcOpenDevice(nullptr);
+  if (!device) return false;
+  ALCcontext* const context = alcCreateContext(device, nullptr);
+  if (!context) {
+    alcCloseDevice(device);
+    return false;
+  }
+  return MoveTo([&] {
+    device_ = device;
+    context_ = context;
+    isSilent_ = false;
+    MakeCurrent();
+    return true;
+  });
+}
+
+SoundRef SoundSystem::Get(const std::string& name) {
+  if (name.empty()) return nullptr;
+  SoundRef& sound = sounds_[name];
+  if (sound) return sound;
+  for (const char* ending : {".wav", ".ogg"}) {
+    const std::filesystem::path file = engine_.Options().Packed / "sounds" / (name + ending);
+    std::error_code ignored;
+    if (std::filesystem::exists(file, ignored)) return sound = std::make_shared<Sound>(name, file);
+  }
+  Log::Warning("there is no sound \"{}\": it stays silent", name);
+  return sound = std::make_shared<Sound>(name, std::filesystem::path());
+}
+
+std::shared_ptr<SoundBuffer> SoundSystem::Buffer(const SoundRef& sound) {
+  if (sound->Length() <= LongSound) {
+    std::shared_ptr<SoundBuffer>& kept = shortBuffers_[sound.get()];
+    if (!kept) kept = std::make_shared<SoundBuffer>(*this, sound, false);
+    return kept;
+  }
+  std::weak_ptr<SoundBuffer>& known = longBuffers_[sound.get()];
+  std::shared_ptr<SoundBuffer> buffer = known.lock();
+  if (!buffer) known = buffer = std::make_shared<SoundBuffer>(*this, sound, decodesAside_);
+  return buffer;
+}
+
+bool SoundSystem::SetVolume(std::string_view parameter, float decibels) {
+  const auto place = std::ranges::find(VolumeNames, parameter) - VolumeNames.begin();
+  if (place == std::ssize(VolumeNames)) return false;
+  volumes_[static_cast<std::size_t>(place)] = decibels;
+  return true;
+}
+
+float SoundSystem::Volume(std::string_view parameter) const {
+  const auto place = std::ranges::find(VolumeNames, parameter) - VolumeNames.begin();
+  return place == std::ssize(VolumeNames) ? Silence : volumes_[static_cast<std::size_t>(place)];
+}
+
+float SoundSystem::GroupGain(SoundGroup group) const {
+  const bool isMusic = group == SoundGroup::Music;
+  float gain = isMusic ? musicLevel_ : 1;
+  for (const float decibels : {volumes_[0], volumes_[isMusic ? 1 : 2]}) {
+    gain *= decibels <= Silence ? 0 : std::pow(10.0f, decibels / 20);
+  }
+  return gain;
+}
+
+void SoundSystem::Duck(double deltaTime) {
+  const bool isDucking = std::ranges::any_of(
+      playing_, [](const SoundSource* source) { return source->Group() == SoundGroup::DuckingEffects; });
+  const double time = isDucking ? -DuckingTime : DuckingReturn;
+  musicLevel_ =
+      std::clamp(musicLevel_ + static_cast<float>((1 - DuckedMusic) * deltaTime / time), DuckedMusic, 1.0f);
+}
+
+void SoundSystem::Step(double deltaTime) {
+  if (!context_ || (playing_.empty() && musicLevel_ == 1 && !(OnRendered && isSilent_))) return;
+  MakeCurrent();
+  if (!isSilent_) {
+    ALCint isConnected = ALC_TRUE;
+    alcGetIntegerv(static_cast<ALCdevice*>(device_), ALC_CONNECTED, 1, &isConnected);
+    if (!isConnected && !OpenSpeakers()) MoveTo([this] { return OpenSilent(); });
+  }
+  Duck(deltaTime);
+  if (isSilent_) Render(deltaTime);
+  const std::vector<SoundSource*> playing = playing_;
+  for (SoundSource* source : playing) {
+    if (!source->Refresh()) source->Stop();
+  }
+}
+
+void SoundSystem::Render(double deltaTime) {
+  static const auto render = Function<LPALCRENDERSAMPLESSOFT>(nullptr, "alcRenderSamplesSOFT");
+  unrendered_ += std::min(deltaTime, LongestRendering) * SampleRate;
+  std::array<float, 2048> block;
+  while (unrendered_ >= 1) {
+    const int count = static_cast<int>(std::min<double>(unrendered_, block.size() / 2));
+    render(static_cast<ALCdevice*>(device_), block.data(), count);
+    unrendered_ -= count;
+    if (OnRendered) OnRendered(std::span(block).first(static_cast<std::size_t>(count) * 2));
+  }
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <future>
+#include <span>
+
+#include "engine/audio/Sound.h"
+#include "engine/Engine.h"
+
+namespace Quorvel {
+
+class SoundSource;
+class SoundSystem;
+
+// What a source sounds through. While a ducking effect sounds, the music steps back.
+enum class SoundGroup { Music, Effects, DuckingEffects };
+
+// Samples in the sound device. Shared by the sources that play them.
+class SoundBuffer {
+ public:
+  SoundBuffer(SoundSystem& system, SoundRef sound, bool aside);
+  ~SoundBuffer();
+  SoundBuffer(const SoundBuffer&) = delete;
+  bool IsReady();
+  unsigned Id() const { return id_; }
+
+ private:
+  void Fill(const Sound::Samples& samples);
+  SoundSystem& system_;
+  SoundRef sound_;
+  std::future<Sound::Samples> pending_;
+  unsigned id_ = 0;
+};
+
+// All that sounds. Begins with a device that nobody hears: it renders as much sound as each step lasts, so
+// positions and ends are exact in tests, and a machine without a sound card plays on all the same.
+class SoundSystem final : public EngineSystem {
+ public:
+  static constexpr Phase RunsIn = Phase::Sound;
+  static constexpr int SampleRate = 48000;
+  explicit SoundSystem(Engine& engine);
+  ~SoundSystem() override;
+
+  // Goes on with all sounds on the system's device. False when there is none; nothing changes then.
+  bool OpenSpeakers();
+
+  // None for "". A sound that the build did not make is a short silence, reported once.
+  SoundRef Get(const std::string& name);
+
+  // The mixer's volumes in decibels, 0 at first: "Master", "Music" and "SFX" (both groups of effects). -80 is
+  // silence. False for another name.
+  bool SetVolume(std::string_view parameter, float decibels);
+  float Volume(std::string_view parameter) const;
+
+  // Gets what the silent device rendered in each step: both channels in turns.
+  std::function<void(std::span<const float>)> OnRendered;
+
+  void Step(double deltaTime) override;
+  std::size_t PlayingCount() const { return playing_.size(); }
+
+ private:
+  friend class SoundSource;
+  friend class SoundBuffer;
+
+  float GroupGain(SoundGroup group) const;
+  std::shared_ptr<SoundBuffer> Buffer(const SoundRef& sound);
+  void MakeCurrent() const;
+  bool OpenSilent();
+  void Close();
+  template <class Open>
+  bool MoveTo(Open&& open);
+  void Duck(double deltaTime);
+  void Render(double deltaTime);
+
+  Engine& engine_;
+  void* device_ = nullptr;
+  void* context_ = nullptr;
+  bool isSilent_ = true;
+  bool decodesAside_ = false;       // long sounds on another thread
+  double unrendered_ = 0;           // parts of a sample
+  std::array<float, 3> volumes_{};  // in the order of their names in the .cpp
+  float musicLevel_ = 1;            // below 1 while it is ducked
+  std::unordered_map<std::string, SoundRef> sounds_;
+  std::unordered_map<const Sound*, std::shared_ptr<SoundBuffer>> shortBuffers_;
+  std::unordered_map<const Sound*, std::weak_ptr<SoundBuffer>> longBuffers_;
+  std::vector<SoundSource*> playing_;
+};
+
+}  // namespace Quorvel
