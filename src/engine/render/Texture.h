@@ -15,7 +15,7 @@ using TextureRef = std::shared_ptr<const Texture>;
 
 // Pixels that the back end can draw with. It takes them to the graphics memory when they are first drawn, and
 // again after the device has lost them.
-class Texture {
+class Texture : public std::enable_shared_from_this<Texture> {
  public:
   enum class Format {
     Color,     // 4 bytes a pixel, premultiplied

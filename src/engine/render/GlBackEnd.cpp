@@ -1,0 +1,284 @@
+#include "engine/render/GlBackEnd.h"
+
+#include <GLES2/gl2.h>
+
+#include <glm/gtc/type_ptr.hpp>
+
+#include "base/Log.h"
+#include "engine/render/Shaders.h"
+
+namespace Quorvel {
+namespace {
+
+constexpr int FillUnit = DrawCall::MaxTextures, FirstMaskUnit = FillUnit + 1;
+enum Attribute : GLuint { Position, Uv, ColorPart, EffectPart };
+
+GLuint Compile(GLenum kind, const std::string& head, const char* source) {
+  const GLuint shader = glCreateShader(kind);
+  const char* parts[] = {"#version 100\n", head.c_str(), source};
+  glShaderSource(shader, 3, parts, nullptr);
+  glCompileShader(shader);
+  GLint compiled = 0;
+  glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
+  if (!compiled) {
+    char text[1024] = {};
+    glGetShaderInfoLog(shader, sizeof text, nullptr, text);
+    Log::Error("shader: {}", text);
+  }
+  return shader;
+}
+
+bool IsPowerOfTwo(int side) { return (side & (side - 1)) == 0; }
+
+}  // namespace
+
+struct GlBackEnd::Program {
+  GLuint Name = 0;
+  GLint ToClip = -1, ClipAreas = -1, MaskUvs = -1, FillArea = -1, FillUv = -1;
+
+  explicit Program(const std::string& head) {
+    Name = glCreateProgram();
+    const GLuint shaders[] = {Compile(GL_VERTEX_SHADER, head, Shaders::Vertex),
+                              Compile(GL_FRAGMENT_SHADER, head, Shaders::Fragment)};
+    for (const GLuint shader : shaders) {
+      glAttachShader(Name, shader);
+      glDeleteShader(shader);  // goes with the program
+    }
+    glBindAttribLocation(Name, Position, "position");
+    glBindAttribLocation(Name, Uv, "uv");
+    glBindAttribLocation(Name, ColorPart, "color");
+    glBindAttribLocation(Name, EffectPart, "effect");
+    glLinkProgram(Name);
+    GLint linked = 0;
+    glGetProgramiv(Name, GL_LINK_STATUS, &linked);
+    if (!linked) Log::Error("the shader does not link: {}", head);
+    ToClip = glGetUniformLocation(Name, "toClip");
+    ClipAreas = glGetUniformLocation(Name, "clipAreas");
+    MaskUvs = glGetUniformLocation(Name, "maskUvs");
+    FillArea = glGetUniformLocation(Name, "fillArea");
+    FillUv = glGetUniformLocation(Name, "fillUv");
+    glUseProgram(Name);
+    constexpr GLint pictures[] = {0, 1, 2, 3};
+    constexpr GLint masks[] = {FirstMaskUnit, FirstMaskUnit + 1, FirstMaskUnit + 2, FirstMaskUnit + 3};
+    GLint textures = 0;
+    while (textures < 4 && glGetUniformLocation(Name, fmt::format("pictures[{}]", textures).c_str()) >= 0) {
+      ++textures;
+    }
+    glUniform1iv(glGetUniformLocation(Name, "pictures"), textures, pictures);
+    for (int i = 0; i < DrawList::MaxClips; ++i) {
+      const GLint place = glGetUniformLocation(Name, fmt::format("masks[{}]", i).c_str());
+      if (place >= 0) glUniform1i(place, masks[i]);
+    }
+    const GLint fill = glGetUniformLocation(Name, "fillPicture");
+    if (fill >= 0) glUniform1i(fill, FillUnit);
+  }
+};
+
+GlBackEnd::GlBackEnd(std::function<void()> show) : show_(std::move(show)) {}
+
+// The context may have gone before: its objects went with it.
+GlBackEnd::~GlBackEnd() = default;
+
+void GlBackEnd::Prepare() {
+  if (vertices_ && glIsBuffer(vertices_)) return;
+  textures_.clear();
+  programs_.clear();
+  glGenBuffers(1, &vertices_);
+  glGenBuffers(1, &indices_);
+}
+
+const GlBackEnd::Program& GlBackEnd::ProgramFor(const DrawList& list, const DrawCall& call) {
+  const DrawList::ClipState& clip = list.Clips()[static_cast<std::size_t>(call.Clip)];
+  int masks = 0;
+  for (int i = 0; i < clip.Count; ++i) masks |= clip.Areas[static_cast<std::size_t>(i)].Mask ? 1 << i : 0;
+  const bool hasFill = call.Fill > 0 && call.HasGlyphs;
+  const int key = call.TextureCount | clip.Count << 4 | masks << 8 | (call.HasGlyphs ? 1 << 12 : 0) |
+                  (hasFill ? 1 << 13 : 0);
+  auto& program = programs_[key];
+  if (!program) {
+    std::string head =
+        fmt::format("#define TEXTURES {}\n#define CLIPS {}\n#define GLYPHS {}\n#define FILL {}\n",
+                    call.TextureCount, clip.Count, call.HasGlyphs ? 1 : 0, hasFill ? 1 : 0);
+    for (int i = 0; i < DrawList::MaxClips; ++i)
+      head += fmt::format("#define MASK{} {}\n", i, masks >> i & 1);
+    program = std::make_unique<Program>(head);
+  }
+  return *program;
+}
+
+GlBackEnd::DeviceTexture& GlBackEnd::Upload(const Texture& texture) {
+  DeviceTexture& known = textures_[texture.Id()];
+  if (known.Name && known.Version == texture.Version()) return known;
+  const bool isNew = known.Name == 0, isDistance = texture.PixelFormat() == Texture::Format::Distance;
+  const GLenum format = isDistance ? GL_ALPHA : GL_RGBA;
+  const int width = texture.Width(), height = texture.Height();
+  if (isNew) {
+    glGenTextures(1, &known.Name);
+    known.Source = texture.weak_from_this();
+  }
+  glBindTexture(GL_TEXTURE_2D, known.Name);
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+  const bool hasSmaller =
+      texture.PixelFormat() == Texture::Format::Color && IsPowerOfTwo(width) && IsPowerOfTwo(height);
+  texture.Read([&](const std::uint8_t* pixels) {
+    if (isNew) {
+      glTexImage2D(GL_TEXTURE_2D, 0, static_cast<GLint>(format), width, height, 0, format, GL_UNSIGNED_BYTE,
+                   pixels);
+    } else if (pixels) {
+      const auto [first, end] = texture.RowsSince(known.Version);
+      glTexSubImage2D(GL_TEXTURE_2D, 0, 0, first, width, end - first, format, GL_UNSIGNED_BYTE,
+                      pixels + std::size_t(first) * width * texture.BytesPerPixel());
+    }
+  });
+  known.Version = texture.Version();
+  if (hasSmaller) glGenerateMipmap(GL_TEXTURE_2D);
+  if (!isNew) return known;
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, hasSmaller ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+  if (texture.PixelFormat() == Texture::Format::Target) {
+    glGenFramebuffers(1, &known.Frame);
+    glBindFramebuffer(GL_FRAMEBUFFER, known.Frame);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, known.Name, 0);
+  }
+  return known;
+}
+
+void GlBackEnd::Bind(int unit, const Texture& texture) {
+  glActiveTexture(static_cast<GLenum>(GL_TEXTURE0 + unit));
+  glBindTexture(GL_TEXTURE_2D, Upload(texture).Name);
+}
+
+void GlBackEnd::DropUnused() {
+  std::erase_if(textures_, [](const auto& entry) {
+    const DeviceTexture& texture = entry.second;
+    if (!texture.Source.expired()) return false;
+    if (texture.Frame) glDeleteFramebuffers(1, &texture.Frame);
+    glDeleteTextures(1, &texture.Name);
+    return true;
+  });
+}
+
+void GlBackEnd::DrawOne(const DrawList& list, const DrawCall& call, const glm::mat4& toClip) {
+  const Program& program = ProgramFor(list, call);
+  glUseProgram(program.Name);
+  glUniformMatrix4fv(program.ToClip, 1, GL_FALSE, glm::value_ptr(toClip));
+  for (int i = 0; i < call.TextureCount; ++i) Bind(i, *call.Textures[static_cast<std::size_t>(i)]);
+
+  const DrawList::ClipState& clip = list.Clips()[static_cast<std::size_t>(call.Clip)];
+  std::array<glm::mat4, DrawList::MaxClips> areas;
+  std::array<glm::vec4, DrawList::MaxClips> uvs;
+  for (int i = 0; i < clip.Count; ++i) {
+    const ClipArea& area = clip.Areas[static_cast<std::size_t>(i)];
+    areas[static_cast<std::size_t>(i)] = area.ToUnit;
+    uvs[static_cast<std::size_t>(i)] = area.MaskUv;
+    if (area.Mask) Bind(FirstMaskUnit + i, *area.Mask);
+  }
+  if (clip.Count > 0) {
+    glUniformMatrix4fv(program.ClipAreas, clip.Count, GL_FALSE, glm::value_ptr(areas[0]));
+    if (program.MaskUvs >= 0) glUniform4fv(program.MaskUvs, clip.Count, glm::value_ptr(uvs[0]));
+  }
+  if (program.FillArea >= 0) {
+    const GlyphFill& fill = list.Fills()[static_cast<std::size_t>(call.Fill)];
+    glUniformMatrix4fv(program.FillArea, 1, GL_FALSE, glm::value_ptr(fill.ToUnit));
+    glUniform4fv(program.FillUv, 1, glm::value_ptr(fill.Uv));
+    Bind(FillUnit, fill.Picture ? *fill.Picture : *Texture::White());
+  }
+
+  const auto at = [&](std::size_t offset) {
+    return reinterpret_cast<const void*>(call.FirstVertex * sizeof(DrawVertex) + offset);
+  };
+  constexpr GLsizei stride = sizeof(DrawVertex);
+  glVertexAttribPointer(Position, 3, GL_FLOAT, GL_FALSE, stride, at(offsetof(DrawVertex, Position)));
+  glVertexAttribPointer(Uv, 2, GL_FLOAT, GL_FALSE, stride, at(offsetof(DrawVertex, Uv)));
+  glVertexAttribPointer(ColorPart, 4, GL_UNSIGNED_BYTE, GL_TRUE, stride, at(offsetof(DrawVertex, Color)));
+  glVertexAttribPointer(EffectPart, 4, GL_BYTE, GL_FALSE, stride, at(offsetof(DrawVertex, Effect)));
+  glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(call.IndexCount), GL_UNSIGNED_SHORT,
+                 reinterpret_cast<const void*>(call.FirstIndex * sizeof(std::uint16_t)));
+}
+
+void GlBackEnd::Execute(const DrawList& list, unsigned windowFrame, glm::ivec2 size, bool upsideDown) {
+  glDisable(GL_DEPTH_TEST);
+  glDisable(GL_CULL_FACE);
+  glEnable(GL_BLEND);
+  glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  glBindBuffer(GL_ARRAY_BUFFER, vertices_);
+  glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(list.Vertices().size() * sizeof(DrawVertex)),
+               list.Vertices().data(), GL_STREAM_DRAW);
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices_);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER,
+               static_cast<GLsizeiptr>(list.Indices().size() * sizeof(std::uint16_t)), list.Indices().data(),
+               GL_STREAM_DRAW);
+  for (const GLuint part : {Position, Uv, ColorPart, EffectPart}) glEnableVertexAttribArray(part);
+
+  const auto clear = [](const Color& color) {
+    glClearColor(color.R * color.A, color.G * color.A, color.B * color.A, color.A);
+    glClear(GL_COLOR_BUFFER_BIT);
+  };
+  glDisable(GL_SCISSOR_TEST);
+  glBindFramebuffer(GL_FRAMEBUFFER, windowFrame);
+  clear({0, 0, 0, 1});
+  std::vector<const Texture*> begun;
+  std::size_t next = 0;
+  for (std::size_t pass = 0; pass < list.Passes().size(); ++pass) {
+    const DrawPass& through = list.Passes()[pass];
+    glm::vec2 area = size;
+    bool flips = upsideDown;
+    glDisable(GL_SCISSOR_TEST);
+    if (through.Target) {
+      area = {through.Target->Width(), through.Target->Height()};
+      flips = true;  // so that its first row is the top one, as in any texture
+      glActiveTexture(GL_TEXTURE0);
+      glBindFramebuffer(GL_FRAMEBUFFER, Upload(*through.Target).Frame);
+      if (std::ranges::find(begun, through.Target.get()) == begun.end()) {
+        begun.push_back(through.Target.get());
+        clear({0, 0, 0, 0});
+      }
+    } else {
+      glBindFramebuffer(GL_FRAMEBUFFER, windowFrame);
+    }
+    const glm::vec4& part = through.Viewport;
+    const glm::ivec2 low = glm::round(glm::vec2(part.x, flips ? 1 - part.y - part.w : part.y) * area);
+    const glm::ivec2 side = glm::round(glm::vec2(part.z, part.w) * area);
+    glViewport(low.x, low.y, side.x, side.y);
+    glScissor(low.x, low.y, side.x, side.y);
+    glEnable(GL_SCISSOR_TEST);
+    if (through.Clears) clear(through.Background);
+    const glm::mat4 toClip =
+        flips ? glm::scale(glm::mat4(1), glm::vec3(1, -1, 1)) * through.ToClip : through.ToClip;
+    for (; next < list.Calls().size() && list.Calls()[next].Pass == static_cast<int>(pass); ++next) {
+      DrawOne(list, list.Calls()[next], toClip);
+    }
+  }
+  glDisable(GL_SCISSOR_TEST);
+}
+
+void GlBackEnd::Draw(const DrawList& list, glm::ivec2 viewSize) {
+  Prepare();
+  Execute(list, 0, viewSize, false);
+  DropUnused();
+  if (show_) show_();
+}
+
+std::expected<Picture, std::string> GlBackEnd::Render(const DrawList& list, glm::ivec2 size) {
+  Prepare();
+  if (size.x > Picture::MaxSide || size.y > Picture::MaxSide)
+    return std::unexpected("the picture is too large");
+  const auto target = std::make_shared<Texture>("picture", Texture::Format::Target, size.x, size.y);
+  glActiveTexture(GL_TEXTURE0);
+  const GLuint frame = Upload(*target).Frame;
+  if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE) {
+    return std::unexpected("the device cannot draw a picture of this size");
+  }
+  Execute(list, frame, size, true);
+  glBindFramebuffer(GL_FRAMEBUFFER, frame);
+  Picture picture(size.x, size.y);
+  glPixelStorei(GL_PACK_ALIGNMENT, 1);
+  glReadPixels(0, 0, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, picture.Pixels.data());
+  for (std::size_t i = 3; i < picture.Pixels.size(); i += 4) picture.Pixels[i] = 255;  // as a screen shows it
+  glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  return picture;
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/render/RenderBackEnd.h"
+
+namespace Quorvel {
+
+// Draws with the OpenGL ES 2 context that is current on this thread. When the device has lost its context and
+// another one is current, everything is made anew.
+class GlBackEnd final : public RenderBackEnd {
+ public:
+  // `show` brings the finished picture to the screen (Window::Show).
+  explicit GlBackEnd(std::function<void()> show = {});
+  ~GlBackEnd() override;
+
+  void Draw(const DrawList& list, glm::ivec2 viewSize) override;
+  std::expected<Picture, std::string> Render(const DrawList& list, glm::ivec2 size) override;
+
+ private:
+  struct Program;
+  struct DeviceTexture {
+    unsigned Name = 0;
+    unsigned Frame = 0;  // its frame buffer, for targets
+    std::uint32_t Version = 0;
+    std::weak_ptr<const Texture> Source;
+  };
+  void Prepare();
+  void Execute(const DrawList& list, unsigned windowFrame, glm::ivec2 size, bool upsideDown);
+  void DrawOne(const DrawList& list, const DrawCall& call, const glm::mat4& toClip);
+  const Program& ProgramFor(const DrawList& list, const DrawCall& call);
+  DeviceTexture& Upload(const Texture& texture);
+  void Bind(int unit, const Texture& texture);
+  void DropUnused();
+
+  std::function<void()> show_;
+  std::unordered_map<std::uint64_t, DeviceTexture> textures_;
+  std::unordered_map<int, std::unique_ptr<Program>> programs_;
+  unsigned vertices_ = 0, indices_ = 0;
+};
+
+}  // namespace Quorvel
