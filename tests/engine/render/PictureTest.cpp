@@ -1,0 +1,149 @@
+#include <gtest/gtest.h>
+
+#include "engine/platform/Window.h"
+#include "engine/render/DrawSystem.h"
+#include "engine/render/GlBackEnd.h"
+#include "engine/render/Placeholder.h"
+#include "engine/render/SpriteRenderer.h"
+
+using namespace Quorvel;
+
+namespace {
+
+// 200 x 100 pixels, 2 x 1 world units, drawn by Mesa without a display.
+struct Stage {
+  std::unique_ptr<Window> View;
+  Engine World;
+  DrawSystem& Drawing = World.System<DrawSystem>();
+  Camera* Eye = nullptr;
+
+  Stage() {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    auto opened = Window::Open("test", {200, 100});
+    if (!opened) throw std::runtime_error(opened.error());
+    View = std::move(*opened);
+    Drawing.SetBackEnd(std::make_unique<GlBackEnd>());
+    Drawing.SetViewSize({200, 100});
+    Eye = &World.CreateObject("camera").Add<Camera>();
+    Eye->SetSize(0.5f);
+    Eye->SetBackground(Color{0, 0, 1, 1});
+  }
+
+  SpriteRenderer& Add(const Color& color, const glm::vec2& at, const glm::vec2& size) {
+    Picture white(8, 8);
+    std::ranges::fill(white.Pixels, 255);
+    SpriteRenderer& made = World.CreateObject("picture").Add<SpriteRenderer>();
+    made.Object().SetPosition({at, 0});
+    made.SetSprite(MakeSprite("white", white));
+    made.SetSize(size);
+    made.SetTint(color);
+    return made;
+  }
+
+  Picture Take() {
+    auto picture = Drawing.TakePicture();
+    if (!picture) throw std::runtime_error(picture.error());
+    if (const char* folder = std::getenv("KEEP_PICTURES")) {
+      static int count = 0;
+      (void)picture->WritePng(fmt::format("{}/render-{}.png", folder, ++count));
+    }
+    return std::move(*picture);
+  }
+};
+
+std::string At(const Picture& picture, int x, int y) {
+  const std::uint8_t* pixel = picture.At(x, y);
+  return fmt::format("{:02x}{:02x}{:02x}", pixel[0], pixel[1], pixel[2]);
+}
+
+class Halved : public DrawScope {
+  COMPONENT_BODY(Halved)
+ public:
+  TextureRef Mask;
+  Color Tint() const override { return {1, 1, 1, 0.5f}; }
+  bool Clip(ClipArea& area) const override {
+    area.ToUnit =
+        glm::inverse(glm::translate(glm::mat4(1), {-0.5f, 0, 0}) * glm::scale(glm::mat4(1), {0.5f, 0.5f, 1}));
+    area.Mask = Mask;
+    return true;
+  }
+};
+
+}  // namespace
+
+COMPONENT(Halved, DrawScope)
+
+TEST(Pictures, BlendTintsEffectsMasksAndCameras) {
+  Stage stage;
+  stage.Add({1, 0, 0, 1}, {-0.5f, 0.25f}, {1, 0.5f});
+  stage.Add({1, 0, 0, 0.5f}, {0.5f, 0.25f}, {1, 0.5f});
+  stage.Add({1, 1, 0, 1}, {0.5f, -0.25f}, {1, 0.5f}).OwnMaterial()->SetFloat(Material::Saturation, 0);
+  stage.Add({0.5f, 0.5f, 0, 1}, {-0.5f, -0.25f}, {1, 0.5f}).OwnMaterial()->SetFloat(Material::Additive, 1);
+  Picture picture = stage.Take();
+  EXPECT_EQ(At(picture, 50, 25), "ff0000");
+  EXPECT_EQ(At(picture, 150, 25), "80007f");
+  EXPECT_EQ(At(picture, 150, 75), "e2e2e2");  // the brightness of yellow
+  EXPECT_EQ(At(picture, 50, 75), "8080ff");
+  EXPECT_EQ(stage.Drawing.List().Calls().size(), 1u);
+
+  // A scope cuts at the middle of the picture and halves the opacity.
+  SpriteRenderer& wide = stage.Add({0, 1, 0, 1}, {0, 0}, {2, 1});
+  Halved& scope = wide.Object().Add<Halved>();
+  picture = stage.Take();
+  EXPECT_EQ(At(picture, 50, 25), "7f8000");
+  EXPECT_EQ(At(picture, 150, 25), "80007f");
+  Picture half(8, 8);  // opaque at the bottom only
+  for (int y = 4; y < 8; ++y) std::memset(half.At(0, y), 255, 8 * 4);
+  scope.Mask = Texture::From("mask", half);
+  picture = stage.Take();
+  EXPECT_EQ(At(picture, 50, 10), "ff0000");
+  EXPECT_EQ(At(picture, 50, 90), "40c07f");
+
+  // Another camera draws the world small into a texture, which the first one shows upright.
+  wide.Object().Destroy();
+  auto target = std::make_shared<Texture>("screen", Texture::Format::Target, 64, 32);
+  Camera& second = stage.World.CreateObject("second").Add<Camera>();
+  second.SetSize(0.5f);
+  second.SetOrder(-1);
+  second.SetTarget(target);
+  second.SetLayers({"Default"});
+  SpriteRenderer& screen = stage.Add({}, {0, 0}, {2, 1});
+  auto sprite = std::make_shared<Sprite>(*screen.GetSprite());
+  sprite->Source = target;
+  screen.SetSprite(sprite);
+  screen.Object().SetLayer("Screen");
+  picture = stage.Take();
+  EXPECT_EQ(At(picture, 50, 25), "ff0000");
+  EXPECT_EQ(At(picture, 150, 75), "e2e2e2");
+}
+
+TEST(Pictures, SurviveALostDevice) {
+  Stage stage;
+  stage.Add({1, 0, 0, 1}, {0, 0}, {2, 1});
+  EXPECT_EQ(At(stage.Take(), 100, 50), "ff0000");
+  stage.View.reset();
+  stage.View = std::move(*Window::Open("again", {200, 100}));
+  EXPECT_EQ(At(stage.Take(), 100, 50), "ff0000");
+}
+
+TEST(Pictures, AreRefusedWhenDamaged) {
+  const std::string sound = MakePlaceholder("cards/back").EncodePng();
+  const auto decoded = Picture::Decode(sound);
+  ASSERT_TRUE(decoded) << decoded.error();
+  EXPECT_EQ(decoded->Pixels, MakePlaceholder("cards/back").Pixels);
+  std::string huge = sound;
+  huge[16] = 0x7f;  // the width's first byte
+  const std::pair<std::string, std::string> cases[] = {
+      {"", "neither"},
+      {"GIF89a", "neither"},
+      {sound.substr(0, 20), "header"},
+      {huge, "more"},
+      {sound.substr(0, 200), "damaged"},
+      {"\xff\xd8\xff\xe0", "header"},
+  };
+  for (const auto& [bytes, reason] : cases) {
+    const auto result = Picture::Decode(bytes);
+    ASSERT_FALSE(result);
+    EXPECT_NE(result.error().find(reason), std::string::npos) << result.error();
+  }
+}
