@@ -1,13 +1,66 @@
 #include "engine/ui/LayoutSystem.h"
 
-#include "engine/ui/LayoutSource.h"
+#include "engine/render/DrawSystem.h"
+#include "engine/ui/Canvas.h"
 
 namespace Quorvel {
 
-void LayoutSystem::Step(double) {
+void LayoutSystem::Settle() {
+  Scalers.Walk([](CanvasScaler& scaler) { scaler.Fit(); });
   Rects.Walk([](UiRect& rect) { rect.Refresh(); });
+  const bool isNewStructure =
+      std::exchange(structure_, engine_.StructureVersion()) != engine_.StructureVersion();
+  Components.Walk([&](LayoutComponent& component) {
+    bool isOld = component.TakeChange();
+    if (isNewStructure) {
+      if (auto* group = dynamic_cast<LayoutGroup*>(&component)) isOld |= group->CollectMembers();
+    }
+    if (isOld) LayoutChanged(component.Object());
+  });
+  // Arranging one group may resize another. Two that chase each other go on in the next frame.
+  constexpr int mostRounds = 8;
+  for (int round = 0; round < mostRounds && !roots_.empty(); ++round) {
+    for (const Handle<UiRect>& handle : std::exchange(roots_, {})) {
+      if (!handle || !handle->Object().IsActive()) continue;
+      handle->Node().Arrange(0);
+      handle->Node().Arrange(1);
+    }
+  }
 }
 
-void LayoutChanged(SceneObject& object) { object.GetEngine().MarkChanged(); }
+// Wishes travel up: a longer text changes its row, the column of rows and the content that is fitted to it.
+void LayoutSystem::MarkOld(UiRect& rect) {
+  UiRect* at = &rect;
+  for (;;) {
+    LayoutNode& node = at->Node();
+    node.Parts = LayoutNode::All;
+    UiRect* parent = at->ParentRect();
+    if (!parent || node.IgnoresLayout() || !parent->Node().Group()) break;
+    at = parent;
+  }
+  if (!at->Node().Group() && !at->Node().Fitter()) return;
+  if (std::ranges::find(roots_, at, &Handle<UiRect>::Get) == roots_.end()) roots_.emplace_back(at);
+}
+
+void LayoutSystem::ReportResize(UiRect& rect, bool width) {
+  if (driven_ != &rect) return MarkOld(rect);
+  // The pass that is under way comes here next. A new width means other heights, up to the outermost group.
+  rect.Node().Parts |= width ? LayoutNode::Width | LayoutNode::Height : LayoutNode::Height;
+  if (!width) return;
+  for (UiRect* at = &rect; at; at = at->ParentRect()) {
+    if (at != &rect && !at->Node().Group()) break;
+    at->Node().Parts |= LayoutNode::Height | LayoutNode::HeightWish;
+  }
+}
+
+Rect LayoutSystem::SafeArea() const {
+  const glm::vec2 view(engine_.System<DrawSystem>().ViewSize());
+  return safeArea_.value_or(Rect{0, 0, view.x, view.y});
+}
+
+void LayoutChanged(SceneObject& object) {
+  object.GetEngine().MarkChanged();
+  if (UiRect* rect = UiRect::Of(object)) object.GetEngine().System<LayoutSystem>().MarkOld(*rect);
+}
 
 }  // namespace Quorvel

@@ -1,18 +1,47 @@
 #pragma once
 
 #include "engine/Engine.h"
-#include "engine/ui/UiRect.h"
+#include "engine/ui/LayoutGroup.h"
 
 namespace Quorvel {
 
-// Brings rectangles in line with what templates, clips and code wrote since the last picture.
+class CanvasScaler;
+
+// Keeps rectangles where their fields, canvases and layout groups want them. Runs once a frame, and only what
+// has changed is arranged anew.
 class LayoutSystem : public EngineSystem {
  public:
   static constexpr Phase RunsIn = Phase::Layout;
-  explicit LayoutSystem(Engine&) {}
-  void Step(double deltaTime) override;
+  explicit LayoutSystem(Engine& engine) : engine_(engine) {}
+  void Step(double) override { Settle(); }
 
+  // The same at once, for code that needs the new places in this frame.
+  void Settle();
+
+  // The part of the window without notches and rounded corners: pixels, from the lower left. None: all of it.
+  Rect SafeArea() const;
+  void SetSafeArea(std::optional<Rect> pixels) { safeArea_ = pixels; }
+
+  // --- for rectangles and layout components ---
   ActiveList<UiRect> Rects;
+  ActiveList<LayoutComponent> Components;
+  ActiveList<CanvasScaler> Scalers;
+  void MarkOld(UiRect& rect);
+  void ReportResize(UiRect& rect, bool width);
+  // For changes that the layout itself makes to a rectangle: they don't start it again.
+  template <class F>
+  void Drive(UiRect& rect, F&& change) {
+    UiRect* outer = std::exchange(driven_, &rect);
+    change();
+    driven_ = outer;
+  }
+
+ private:
+  Engine& engine_;
+  std::vector<Handle<UiRect>> roots_;  // to be arranged
+  UiRect* driven_ = nullptr;
+  std::uint32_t structure_ = 0;
+  std::optional<Rect> safeArea_;
 };
 
 }  // namespace Quorvel

@@ -62,6 +62,14 @@ ValueType ValueTraits<UiAnchors>::Describe() {
   return type;
 }
 
+UiRect::UiRect() = default;
+UiRect::~UiRect() = default;
+
+LayoutNode& UiRect::Node() {
+  if (!node_) node_ = std::make_unique<LayoutNode>(*this, GetEngine().System<LayoutSystem>());
+  return *node_;
+}
+
 UiRect* UiRect::Of(const SceneObject& object) {
   const ClassInfo* own = &StaticClass();
   for (const auto& component : object.Components()) {
@@ -114,7 +122,7 @@ void UiRect::Apply() {
       position_[axis] = low + size_[axis] * pivot_[axis];
     }
   }
-  isApplied_ = true;
+  const bool isFirst = !std::exchange(isApplied_, true);
   applied_ = Now();
   parent_ = Object().Parent();
   realSize_ = ParentSize() * (anchors_.Max - anchors_.Min) + size_;
@@ -124,6 +132,7 @@ void UiRect::Apply() {
   moves_ = Object().PositionWrites();
   if (before == realSize_ && pivotBefore == pivot_) return;
   GetEngine().MarkChanged();
+  if (!isFirst && before != realSize_) Node().ReportResize(before.x != realSize_.x);
   for (const auto& child : Object().Children()) {
     UiRect* rect = Of(*child);
     if (!rect) continue;

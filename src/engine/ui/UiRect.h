@@ -17,6 +17,8 @@ struct ValueTraits<UiAnchors> {
   static ValueType Describe();
 };
 
+class LayoutNode;
+
 enum class Edge { Left, Right, Top, Bottom };
 
 // A rectangle of the user interface. It drives its object's local position, counted in UI units: a canvas is
@@ -29,6 +31,9 @@ enum class Edge { Left, Right, Top, Bottom };
 class UiRect : public Component {
   COMPONENT_BODY(UiRect)
  public:
+  UiRect();
+  ~UiRect() override;
+
   // The rectangle of an object, or none; faster than Get<UiRect>().
   static UiRect* Of(const SceneObject& object);
   UiRect* ParentRect() const;
@@ -78,13 +83,14 @@ class UiRect : public Component {
   // The same for everything below an object that was just built and may still be inactive.
   static void RefreshBelow(SceneObject& root);
 
+  LayoutNode& Node();  // for the layout
+
  protected:
   void OnWake() override { Refresh(); }
   void OnEnabled() override;
   void OnDisabled() override;
 
  private:
-  friend class LayoutSystem;
   struct Place {
     UiAnchors Anchors;
     glm::vec2 Pivot{0.5f}, Size{0};
@@ -112,6 +118,7 @@ class UiRect : public Component {
   Place applied_;
   glm::vec2 realSize_{0};
   glm::vec3 base_{0};
+  std::unique_ptr<LayoutNode> node_;
   const SceneObject* parent_ = nullptr;
   std::uint32_t moves_ = 0;  // the object's PositionWrites last seen
   bool isApplied_ = false;
