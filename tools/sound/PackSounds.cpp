@@ -1,0 +1,71 @@
+// pack_sounds INSTRUMENTS RECIPES FOLDER: makes every sound of a recipe file. Effects become WAV, which costs
+// nothing to read; loops become Ogg Vorbis, which is small.
+#include <sndfile.h>
+
+#include <cstdio>
+#include <filesystem>
+
+#include "Synth.h"
+
+using namespace Quorvel::SoundTool;
+
+namespace {
+
+void Write(const Sound& sound, const std::filesystem::path& file, bool isMusic, int channels) {
+  std::filesystem::create_directories(file.parent_path());
+  SF_INFO info{};
+  info.samplerate = SampleRate;
+  info.channels = channels;
+  info.format = isMusic ? SF_FORMAT_OGG | SF_FORMAT_VORBIS : SF_FORMAT_WAV | SF_FORMAT_PCM_16;
+  SNDFILE* const out = sf_open(file.c_str(), SFM_WRITE, &info);
+  if (!out) throw std::runtime_error(fmt::format("cannot write {}: {}", file.string(), sf_strerror(nullptr)));
+  double quality = 0.4;
+  sf_command(out, SFC_SET_VBR_ENCODING_QUALITY, &quality, sizeof quality);
+  std::vector<float> samples;
+  for (std::size_t i = 0; i < sound.Left.size(); ++i) {
+    if (channels == 2) {
+      samples.insert(samples.end(), {sound.Left[i], sound.Right[i]});
+    } else {
+      samples.push_back((sound.Left[i] + sound.Right[i]) * 0.5f);
+    }
+  }
+  constexpr sf_count_t piece = 4096;  // the Vorbis writer overflows its stack with all at once
+  const auto frames = static_cast<sf_count_t>(sound.Left.size());
+  bool isWhole = true;
+  for (sf_count_t at = 0; at < frames; at += piece) {
+    const sf_count_t count = std::min(piece, frames - at);
+    isWhole &= sf_writef_float(out, samples.data() + at * channels, count) == count;
+  }
+  if (sf_close(out) != 0 || !isWhole) throw std::runtime_error(fmt::format("cannot write {}", file.string()));
+}
+
+void Make(const std::string& name, const Recipe& recipe, const Instruments& instruments,
+          const std::filesystem::path& folder) {
+  const std::vector<float> takes = recipe.takes.empty() ? std::vector<float>{0} : recipe.takes;
+  for (std::size_t i = 0; i < takes.size(); ++i) {
+    const std::string file = recipe.takes.empty() ? name : fmt::format("{}-{}", name, i + 1);
+    Write(Render(recipe, instruments, takes[i], static_cast<unsigned>(i)),
+          folder / (file + (recipe.loops ? ".ogg" : ".wav")), recipe.loops,
+          recipe.wide || recipe.loops ? 2 : 1);
+  }
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count != 4) {
+    fmt::print(stderr, "usage: pack_sounds INSTRUMENTS RECIPES FOLDER\n");
+    return 2;
+  }
+  std::string place = "pack_sounds";
+  try {
+    const Instruments instruments = ReadInstruments(arguments[1]);
+    for (const auto& [name, recipe] : ReadRecipes(arguments[2])) {
+      place = fmt::format("{}: {}", arguments[2], name);
+      Make(name, recipe, instruments, arguments[3]);
+    }
+  } catch (const std::exception& error) {
+    fmt::print(stderr, "{}: {}\n", place, error.what());
+    return 1;
+  }
+}
