@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "engine/scene/RunningRoutine.h"
+#include "engine/text/Palette.h"
 
 namespace Quorvel {
 namespace {
@@ -12,6 +13,7 @@ Engine* currentEngine = nullptr;
 
 Engine::Engine(EngineOptions options) : options_(std::move(options)) {
   currentEngine = this;
+  LoadPalette(options_.Assets);
   persistentScene_ = &LoadScene("Persistent");
   activeScene_ = &LoadScene("Main");
 }
