@@ -1,0 +1,237 @@
+#!/usr/bin/env python3
+"""Draws the SVGs of a folder and packs them into atlases.
+
+    pack.py assets/art assets/styles/palette.json build/packed/art
+
+README.md beside this file says what an SVG may contain. Each picture is drawn by librsvg in a process of its
+own and kept in the output's cache folder until it or a colour it uses changes.
+"""
+import ctypes, hashlib, json, multiprocessing, os, pathlib, re, sys, zlib
+
+PAGE = 2048
+MARGIN = 4  # pixels around each picture that repeat its edge, for smaller versions of the atlas
+VERSION = b"2"  # raise it when the same SVG comes out differently
+
+
+class Refused(Exception):
+    pass
+
+
+def read_palette(path):
+    text = "\n".join(re.sub(r"^\s*//.*", "", line) for line in path.read_text().splitlines())
+    return json.loads(text)
+
+
+COLOUR = re.compile(r"""\b(fill|stroke|stop-color|flood-color|lighting-color)\s*=\s*"([^"]*)\"""")
+
+
+def paint(svg, palette, path):
+    """Palette names become colours; any other colour is refused, so that restyling means editing the palette."""
+    def replace(found):
+        name = found[2].strip()
+        if name in ("none", "currentColor") or name.startswith("url("):
+            return found[0]
+        parts = name.split("/")
+        if parts[0] not in palette or len(parts) > 2:
+            line = svg.count("\n", 0, found.start()) + 1
+            raise Refused(f"{path}:{line}: \"{name}\" is no colour of the palette")
+        colour = palette[parts[0]]
+        if len(parts) == 2:  # "gold/50" is half transparent
+            alpha = int(colour[7:9] or "ff", 16) * int(parts[1]) // 100
+            colour = f"{colour[:7]}{alpha:02x}"
+        return f'{found[1]}="{colour}"'
+    return COLOUR.sub(replace, svg)
+
+
+def attribute(svg, name, default=None):
+    found = re.search(rf'<svg\b[^>]*?\s{name}="([^"]*)"', svg, re.S)
+    return found[1] if found else default
+
+
+def numbers(text, count, path, name):
+    parts = [float(part) for part in text.replace(",", " ").split()]
+    if len(parts) == 1:
+        parts *= count
+    if len(parts) != count:
+        raise Refused(f"{path}: {name} needs {count} numbers")
+    return parts
+
+
+class Rectangle(ctypes.Structure):
+    _fields_ = [(name, ctypes.c_double) for name in ("x", "y", "width", "height")]
+
+
+class Error(ctypes.Structure):
+    _fields_ = [("domain", ctypes.c_uint32), ("code", ctypes.c_int), ("message", ctypes.c_char_p)]
+
+
+def library(name, *calls):
+    loaded = ctypes.CDLL(name)
+    for call, result, *arguments in calls:
+        getattr(loaded, call).restype = result
+        getattr(loaded, call).argtypes = arguments
+    return loaded
+
+
+def rasterise(svg, width, height, path):
+    """Premultiplied red, green, blue, alpha."""
+    pointer = ctypes.c_void_p
+    cairo = library("libcairo.so.2",
+                    ("cairo_image_surface_create", pointer, ctypes.c_int, ctypes.c_int, ctypes.c_int),
+                    ("cairo_create", pointer, pointer), ("cairo_destroy", None, pointer),
+                    ("cairo_surface_flush", None, pointer), ("cairo_surface_destroy", None, pointer),
+                    ("cairo_image_surface_get_data", pointer, pointer),
+                    ("cairo_image_surface_get_stride", ctypes.c_int, pointer))
+    rsvg = library("librsvg-2.so.2",
+                   ("rsvg_handle_new_from_data", pointer, ctypes.c_char_p, ctypes.c_size_t, pointer),
+                   ("rsvg_handle_render_document", ctypes.c_int, pointer, pointer, pointer, pointer))
+    data = svg.encode()
+    error = ctypes.POINTER(Error)()
+    handle = rsvg.rsvg_handle_new_from_data(data, len(data), ctypes.byref(error))
+    if not handle:
+        raise Refused(f"{path}: {error.contents.message.decode()}")
+    surface = cairo.cairo_image_surface_create(0, width, height)
+    context = cairo.cairo_create(surface)
+    area = Rectangle(0, 0, width, height)
+    if not rsvg.rsvg_handle_render_document(handle, context, ctypes.byref(area), ctypes.byref(error)):
+        raise Refused(f"{path}: {error.contents.message.decode()}")
+    cairo.cairo_surface_flush(surface)
+    stride = cairo.cairo_image_surface_get_stride(surface)
+    pixels = bytearray(ctypes.string_at(cairo.cairo_image_surface_get_data(surface), stride * height))
+    cairo.cairo_destroy(context)
+    cairo.cairo_surface_destroy(surface)
+    pixels[0::4], pixels[2::4] = pixels[2::4], pixels[0::4]  # cairo keeps blue first
+    return bytes(pixels)
+
+
+def draw(job):
+    path, name, palette, cache = job
+    try:
+        svg = paint(path.read_text(), palette, path)
+        view = attribute(svg, "viewBox")
+        if not view:
+            raise Refused(f"{path}: the svg element needs a viewBox")
+        left, top, width, height = numbers(view, 4, path, "viewBox")
+        density = float(attribute(svg, "data-density", "1"))
+        across, down = max(1, round(width * density)), max(1, round(height * density))
+        if max(across, down) > 2 * PAGE:
+            raise Refused(f"{path}: {across} x {down} pixels are too many; lower its data-density")
+        pivot = numbers(attribute(svg, "data-pivot", "0.5 0.5"), 2, path, "data-pivot")
+        border = numbers(attribute(svg, "data-border", "0"), 4, path, "data-border")
+        kept = cache / (hashlib.sha256(VERSION + svg.encode()).hexdigest()[:32] + ".z")
+        if not kept.exists():
+            # Without its own size the picture fills the area it is given.
+            head = re.search(r"<svg\b[^>]*>", svg, re.S)
+            plain = re.sub(r'\s(width|height)="[^"]*"', "", head[0])
+            pixels = rasterise(svg.replace(head[0], plain, 1), across, down, path)
+            part = kept.with_suffix(f".{os.getpid()}")
+            part.write_bytes(zlib.compress(pixels, 1))
+            part.rename(kept)
+        return {"name": name, "width": across, "height": down, "pixels": kept,
+                "size": [width, height], "pivot": pivot, "border": border,
+                "pixelsPerUnit": float(attribute(svg, "data-pixels-per-unit", "100"))}
+    except Refused as refusal:
+        return str(refusal)
+    except Exception as failure:
+        return f"{path}: {failure}"
+
+
+class Page:
+    """Fills from the top: `steps` holds how far down each stretch [x, width, y] is taken."""
+
+    def __init__(self, width, height):
+        self.width, self.height = width, height
+        self.steps = [[0, width, 0]]
+
+    def find(self, width, height):
+        best = None
+        for i, (x, _, _) in enumerate(self.steps):
+            if x + width > self.width:
+                break
+            y = max(step[2] for step in self.steps[i:] if step[0] < x + width)
+            if y + height <= self.height and (best is None or (y, x) < best):
+                best = (y, x)
+        return best
+
+    def take(self, x, y, width, height):
+        steps = []
+        for left, length, depth in self.steps:
+            if left < x:
+                steps.append([left, min(length, x - left), depth])
+            if left + length > x + width:
+                start = max(left, x + width)
+                steps.append([start, left + length - start, depth])
+        self.steps = sorted(steps + [[x, width, y + height]])
+
+
+def place(pictures):
+    """Gives each picture its page, x and y; large ones have pages of their own. Returns the pages' sizes."""
+    pages = []
+    for picture in sorted(pictures, key=lambda picture: (-picture["height"], -picture["width"], picture["name"])):
+        width, height = picture["width"] + 2 * MARGIN, picture["height"] + 2 * MARGIN
+        alone = max(width, height) > PAGE // 2
+        page = None
+        if not alone:
+            page = next((page for page in pages if page.height == PAGE and page.find(width, height)), None)
+        if not page:
+            page = Page(width, height) if alone else Page(PAGE, PAGE)
+            pages.append(page)
+        y, x = page.find(width, height)
+        page.take(x, y, width, height)
+        picture.update(page=pages.index(page), x=x + MARGIN, y=y + MARGIN)
+    for page in pages:  # a power of two, so that the device can make smaller versions
+        if page.height == PAGE:
+            page.height = 1 << (max(step[2] for step in page.steps) - 1).bit_length()
+    return [{"width": page.width, "height": page.height} for page in pages]
+
+
+def compose(job):
+    page, pictures, target = job
+    pixels = bytearray(page["width"] * page["height"] * 4)
+    for picture in pictures:
+        source = zlib.decompress(picture["pixels"].read_bytes())
+        length = picture["width"] * 4
+        for line in range(-MARGIN, picture["height"] + MARGIN):
+            start = min(max(line, 0), picture["height"] - 1) * length
+            row = source[start:start + length]
+            row = row[:4] * MARGIN + row + row[-4:] * MARGIN
+            at = ((picture["y"] + line) * page["width"] + picture["x"] - MARGIN) * 4
+            pixels[at:at + len(row)] = row
+    packed = zlib.compress(bytes(pixels), 6)
+    if not target.exists() or target.read_bytes() != packed:
+        target.write_bytes(packed)
+
+
+def main():
+    source, palette, target = map(pathlib.Path, sys.argv[1:4])
+    cache = target / "cache"
+    cache.mkdir(parents=True, exist_ok=True)
+    colours = read_palette(palette)
+    jobs = [(path, path.relative_to(source).with_suffix("").as_posix(), colours, cache)
+            for path in sorted(source.rglob("*.svg"))]
+    with multiprocessing.Pool(int(os.environ.get("ART_JOBS", os.cpu_count() or 2))) as pool:
+        drawn = pool.map(draw, jobs, chunksize=1)
+        refusals = [result for result in drawn if isinstance(result, str)]
+        if refusals:
+            sys.exit("\n".join(refusals))
+        pages = place(drawn)
+        pool.map(compose, [(page, [p for p in drawn if p["page"] == i], target / f"atlas-{i}.z")
+                           for i, page in enumerate(pages)])
+    for old in target.glob("atlas-*.z"):
+        if int(old.stem[6:]) >= len(pages):
+            old.unlink()
+    used = {picture["pixels"] for picture in drawn}
+    for old in cache.iterdir():
+        if old not in used:
+            old.unlink()
+    manifest = {
+        "atlases": [{"file": f"atlas-{i}.z", "width": page["width"], "height": page["height"]}
+                    for i, page in enumerate(pages)],
+        "sprites": [{"name": p["name"], "atlas": p["page"], "area": [p["x"], p["y"], p["width"], p["height"]],
+                     "size": p["size"], "pivot": p["pivot"], "border": p["border"],
+                     "pixelsPerUnit": p["pixelsPerUnit"]} for p in drawn]}
+    (target / "manifest.json").write_text(json.dumps(manifest, indent=1) + "\n")
+
+
+if __name__ == "__main__":
+    main()
