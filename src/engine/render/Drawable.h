@@ -51,6 +51,8 @@ class Drawable : public Component {
 
   // Appends quads and meshes; called only when something has changed.
   virtual void Draw(DrawList& list) { static_cast<void>(list); }
+  // Whether taps can hit it at all; false spares the question below.
+  virtual bool TakesTaps() const { return false; }
   // Whether a pointer over this point of the drawable's own plane (world space) touches it.
   virtual bool IsHit(const glm::vec3& worldPoint) const {
     static_cast<void>(worldPoint);

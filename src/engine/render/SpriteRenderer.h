@@ -40,6 +40,7 @@ class TapArea : public Drawable {
   const glm::vec2& Centre() const { return centre_; }
   const glm::vec2& Size() const { return size_; }
   void SetBox(const glm::vec2& centre, const glm::vec2& size);
+  bool TakesTaps() const override { return true; }
   bool IsHit(const glm::vec3& worldPoint) const override;
   // The box around it in the world: its centre and half its size.
   std::pair<glm::vec3, glm::vec3> WorldBounds() const;
