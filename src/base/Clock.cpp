@@ -3,13 +3,14 @@
 namespace Quorvel {
 namespace {
 
+std::atomic<bool> isReplaced = false;  // spares the lock where many threads ask for the time
 std::mutex replacementLock;
 std::function<std::int64_t()> replacement;
 
 }  // namespace
 
 std::int64_t Clock::UtcNow() {
-  {
+  if (isReplaced) {
     const std::lock_guard lock(replacementLock);
     if (replacement) return replacement();
   }
@@ -20,6 +21,7 @@ std::int64_t Clock::UtcNow() {
 void Clock::Replace(std::function<std::int64_t()> clock) {
   const std::lock_guard lock(replacementLock);
   replacement = std::move(clock);
+  isReplaced = replacement != nullptr;
 }
 
 }  // namespace Quorvel

@@ -100,6 +100,26 @@ bool IsDefault(const ValueType& type, const void* value) {
   }
 }
 
+// Whether a member says no more than leaving it out would. An optional one says something with a 0.
+bool MeansDefault(const ValueType& type, const Json& json) {
+  switch (type.Kind) {
+    case ValueKind::Bool:
+      return json.IsBool() && !json.Bool();
+    case ValueKind::Int:
+    case ValueKind::Float:
+      return json.IsNumber() && json.Double() == 0;
+    case ValueKind::Enum:
+      return ReadEnum(type, json).value_or(0) == 0;
+    case ValueKind::Text:
+    case ValueKind::List:
+    case ValueKind::Map:
+    case ValueKind::Pointer:
+      return json.IsNull();
+    default:
+      return false;
+  }
+}
+
 // Keys are texts in JSON whatever their type.
 bool ReadKey(const ValueType& type, void* key, const std::string& text, Reading& reading) {
   switch (type.Kind) {
@@ -308,6 +328,7 @@ bool ReadRecord(const ClassInfo& info, void* object, const Json& json, Reading& 
         reading.Refuse(fmt::format("{} has no such field", info.Name));
       continue;
     }
+    if (reading.Rules.OmitDefaults && MeansDefault(*found->Type, member.Value)) continue;
     ReadValue(*found->Type, found->In(owner), member.Value, reading);
   }
   return true;

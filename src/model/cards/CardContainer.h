@@ -1,0 +1,66 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "model/cards/Card.h"
+
+// The places that hold cards. None of these operations reports anything: their owners do.
+namespace Quorvel {
+
+// An ordered list. Cards are found by id, whatever object carries it.
+class CardContainer {
+ public:
+  CardContainer(const CardContainer&) = delete;
+
+  bool HasCard(const Card& card) const { return HasCard(card.Id); }
+  bool HasCard(int cardId) const { return FindCard(cardId) != nullptr; }
+  bool HasMovingCard(int cardId) const;
+  bool HasCardExceptMovingCard(int cardId) const;
+  bool IsEmpty() const { return cards_.empty(); }
+  int CardCount() const { return static_cast<int>(cards_.size()); }
+  Card* FindCard(int cardId) const;  // or none
+  const std::vector<Card*>& Cards() const { return cards_; }
+
+ protected:
+  CardContainer() = default;
+  ~CardContainer() = default;
+  int IndexOf(const Card& card) const;  // -1 when it is not here
+  void Insert(int index, Card& card);   // at most once for each id
+  Card* TakeAt(int index);
+  void ReplaceAt(int index, Card& card);           // by one with the same id
+  unsigned Revision() const { return revision_; }  // changes with every change of the list
+
+ private:
+  struct Entry {
+    int Id;
+    Card* Object;
+  };
+  std::vector<Entry>::iterator Place(int cardId);
+
+  std::vector<Card*> cards_;
+  std::vector<Entry> byId_;  // sorted
+  unsigned revision_ = 0;
+};
+
+struct PlacedCard {
+  Card* card = nullptr;
+  int index = 0;
+};
+
+// A pile: the bottom card is the first one, the top card the last one.
+class StackedCardContainer : public CardContainer {
+ public:
+  Card* Top() const { return IsEmpty() ? nullptr : Cards().back(); }
+  Card* TakeCardFromTop();     // none from an empty pile, which is reported
+  Card* TakeCardFromBottom();  // the same
+  PlacedCard AddCardOnTop(Card& card) { return Add(card, CardCount()); }
+  PlacedCard AddCardOnBottom(Card& card) { return Add(card, 0); }
+  // At a random place below, or from, the given fraction of the pile. Never on top of a pile with cards.
+  PlacedCard AddCardBelow(Card& card, float belowPercentage);
+  PlacedCard AddCardAbove(Card& card, float abovePercentage);
+  PlacedCard Add(Card& card, int index);
+  bool Remove(const Card& card);
+};
+
+}  // namespace Quorvel
