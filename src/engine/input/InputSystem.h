@@ -1,0 +1,90 @@
+#pragma once
+
+#include "base/Event.h"
+#include "engine/Engine.h"
+#include "engine/input/PointerEvent.h"
+#include "engine/platform/InputEvent.h"
+
+namespace Quorvel {
+
+class Camera;
+class Drawable;
+
+// Gets typed characters and keys while it has the focus.
+class KeyReceiver {
+ public:
+  virtual ~KeyReceiver() = default;
+  virtual void OnText(const std::string& characters) = 0;
+  virtual void OnKey(const InputEvent& key) = 0;
+  virtual void OnFocusTaken() = 0;  // something else was pressed
+};
+
+// Turns what the player does with the window into events for scene objects. What lies on top gets the tap: it
+// looks through the last picture from front to back. Canvases, canvas groups and SetEnabled hold taps back.
+class InputSystem : public EngineSystem {
+ public:
+  static constexpr Phase RunsIn = Phase::Input;
+  explicit InputSystem(Engine& engine) : engine_(engine) {}
+  void Step(double deltaTime) override;
+
+  // Kept until the next step.
+  void Push(InputEvent event) { queue_.push_back(std::move(event)); }
+
+  // Off: no pointer event reaches anything. A press that is under way ends without a click. The back key and
+  // typed text go on.
+  bool Enabled() const { return isEnabled_; }
+  void SetEnabled(bool enabled);
+
+  // How far the pointer moves before a press becomes a drag, in pixels.
+  int DragThreshold() const { return dragThreshold_; }
+  void SetDragThreshold(int pixels) { dragThreshold_ = pixels; }
+
+  // The back key asks listeners from the highest priority down (of equal ones the latest first), until one
+  // returns true: it has dealt with it.
+  using BackListener = std::function<bool()>;
+  [[nodiscard]] Subscription ListenToBack(int priority, BackListener listener);
+  void PressBack();
+
+  // Shows the device's keyboard while there is one. `component` is the receiver's own, whose end ends the
+  // focus.
+  void SetFocus(Component& component, KeyReceiver& receiver);
+  void DropFocus(const KeyReceiver& receiver);
+  bool HasFocus(const KeyReceiver& receiver) const { return focusOwner_ && focus_ == &receiver; }
+
+  struct Hit {
+    Drawable* What = nullptr;
+    Camera* Through = nullptr;
+    glm::vec3 Point{0};  // in the world
+  };
+  Hit FindHit(const glm::vec2& pixel);
+  const PointerEvent& Pointer() const { return pointer_; }
+
+ private:
+  struct BackEntry {
+    int Priority;
+    BackListener Listener;
+    std::shared_ptr<std::atomic<bool>> Alive;
+  };
+  void Take(const InputEvent& event);
+  void Press();
+  void Move();
+  void Release(bool isCancel);
+  void Hover(SceneObject* object);
+  // The nearest object at or above `from` that handles the event.
+  SceneObject* FindHandler(SceneObject* from, PointerEventType type) const;
+  void Send(SceneObject* to, PointerEventType type);
+
+  Engine& engine_;
+  std::vector<InputEvent> queue_;
+  PointerEvent pointer_;
+  std::vector<Handle<SceneObject>> hovered_;  // from the hit object up
+  Handle<SceneObject> clickTarget_;
+  std::vector<BackEntry> backEntries_;
+  Handle<Component> focusOwner_;
+  KeyReceiver* focus_ = nullptr;
+  int dragThreshold_ = 20;
+  bool isEnabled_ = true;
+  bool isDown_ = false;
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,160 @@
+#include <gtest/gtest.h>
+
+#include "engine/input/InputSystem.h"
+#include "engine/input/PointerRelay.h"
+#include "engine/render/SpriteRenderer.h"
+#include "tests/kit/Pointer.h"
+#include "tests/kit/UiScene.h"
+
+using namespace Quorvel;
+
+namespace {
+
+// Notes every event as a letter and its object's name.
+class Finger : public PointerRelay {
+  COMPONENT_BODY(Finger)
+ public:
+  void Listen(std::string* notes, std::string_view letters) {
+    constexpr std::string_view all = "ducexPBDEw";
+    for (const char letter : letters) {
+      const auto type = static_cast<PointerEventType>(all.find(letter));
+      AddEntry(type).Handlers.SubscribeForever(
+          [=, this](const PointerEvent&) { *notes += fmt::format("{}-{} ", letter, Object().Name()); });
+    }
+  }
+};
+
+struct InputTest : testing::Test {
+  SceneObject& Box(std::string name, glm::vec2 middle, glm::vec2 size, std::string_view letters,
+                   SceneObject* parent = nullptr) {
+    SceneObject& object = scene_.Box(std::move(name), middle, size, parent);
+    if (!letters.empty()) object.Add<Finger>().Listen(&notes_, letters);
+    return object;
+  }
+  std::string Take() { return std::exchange(notes_, {}); }
+  std::string notes_;
+  UiScene scene_;
+};
+
+}  // namespace
+
+COMPONENT(Finger, PointerRelay)
+
+TEST_F(InputTest, ATapGoesToTheTopmostAndFromThereUpToAHandler) {
+  SceneObject& panel = Box("panel", {0, 0}, {600, 600}, "duc");
+  SceneObject& label = Box("label", {0, 100}, {200, 200}, "", &panel);
+  Box("other", {0, -400}, {600, 300}, "duc");  // covers the panel's lower part
+  scene_.Wait(1);
+  Tap(label);
+  EXPECT_EQ(Take(), "d-panel u-panel c-panel ");
+  TapAt(scene_.World, {621, 1104 + 280});
+  EXPECT_EQ(Take(), "d-other u-other c-other ");
+  // Let go elsewhere: no click.
+  Drag(scene_.World, PixelOf(label), {621, 1104 + 500});
+  EXPECT_EQ(Take(), "d-panel u-panel ");
+  label.Get<UiImage>()->SetTakesTaps(false);
+  panel.Get<UiImage>()->SetTakesTaps(false);
+  Tap(label);
+  EXPECT_EQ(Take(), "");
+}
+
+TEST_F(InputTest, DraggingAListLetsItsButtonGo) {
+  SceneObject& list = Box("list", {0, 0}, {600, 600}, "PBDE");
+  SceneObject& button = Box("button", {0, 0}, {200, 100}, "duc", &list);
+  scene_.Wait(1);
+  const glm::vec2 at = PixelOf(button);
+  Drag(scene_.World, at, at + glm::vec2(10, 0), 1);  // within the threshold
+  EXPECT_EQ(Take(), "d-button P-list u-button c-button ");
+  Drag(scene_.World, at, at + glm::vec2(60, 0), 2);
+  EXPECT_EQ(Take(), "d-button P-list B-list u-button D-list D-list E-list ");
+}
+
+TEST_F(InputTest, EnterAndExitFollowThePointerThroughTheHierarchy) {
+  SceneObject& panel = Box("panel", {0, 0}, {600, 600}, "ex");
+  SceneObject& inner = Box("inner", {0, 0}, {100, 100}, "ex", &panel);
+  scene_.Wait(1);
+  MoveTo(scene_.World, PixelOf(inner) + glm::vec2(200, 0));
+  MoveTo(scene_.World, PixelOf(inner));
+  EXPECT_EQ(Take(), "e-panel e-inner ");
+  MoveTo(scene_.World, {5, 5});
+  EXPECT_EQ(Take(), "x-inner x-panel ");
+}
+
+TEST_F(InputTest, GatesHoldTapsBack) {
+  SceneObject& below = Box("below", {0, 0}, {600, 600}, "c");
+  SceneObject& popup = scene_.Box("popup", {0, 0}, {600, 600});
+  Canvas& canvas = popup.Add<Canvas>();
+  CanvasGroup& group = popup.Add<CanvasGroup>();
+  Box("above", {0, 0}, {600, 600}, "c", &popup);
+  InputSystem& input = scene_.World.System<InputSystem>();
+  scene_.Wait(1);
+  Tap(below);
+  EXPECT_EQ(Take(), "c-above ");
+  group.SetBlocksTaps(false);
+  Tap(below);
+  EXPECT_EQ(Take(), "c-below ");
+  group.SetBlocksTaps(true);
+  canvas.SetTakesTaps(false);
+  Tap(below);
+  EXPECT_EQ(Take(), "c-below ");
+  PressAt(scene_.World, PixelOf(below));
+  input.SetEnabled(false);
+  Release(scene_.World, PixelOf(below));
+  Tap(below);
+  EXPECT_EQ(Take(), "");
+  input.SetEnabled(true);
+  Tap(below);
+  EXPECT_EQ(Take(), "c-below ");
+}
+
+TEST_F(InputTest, CardsAreHitWhereTheyAreSeenTurnedOrLifted) {
+  const auto card = [&](std::string name, glm::vec3 at) -> SceneObject& {
+    SceneObject& object = scene_.World.CreateObject(std::move(name));
+    object.SetLocalPosition(at);
+    object.Add<TapArea>().SetBox({0, 0}, {2, 3});
+    object.Add<Finger>().Listen(&notes_, "d");
+    return object;
+  };
+  SceneObject& far = card("far", {0, 0, 0});
+  SceneObject& near = card("near", {1, 0, -0.01f});
+  near.SetLocalEulerAngles({0, 180, 0});
+  scene_.Wait(1);
+  TapAt(scene_.World, {621 + 50, 1104});
+  EXPECT_EQ(Take(), "d-near ");
+  TapAt(scene_.World, {621 - 50, 1104});
+  EXPECT_EQ(Take(), "d-far ");
+
+  // A dimming overlay takes its tap, until it is lifted above.
+  scene_.Screen.Get<Canvas>()->SetOrder(10);
+  Box("overlay", {0, 0}, {1242, 2208}, "d");
+  scene_.Wait(1);
+  TapAt(scene_.World, {621 - 50, 1104});
+  EXPECT_EQ(Take(), "d-overlay ");
+  far.Get<TapArea>()->SetSorting({"Top", 0});
+  scene_.Wait(1);
+  TapAt(scene_.World, {621 - 50, 1104});
+  EXPECT_EQ(Take(), "d-far ");
+  near.Destroy();
+}
+
+TEST_F(InputTest, TheBackKeyAsksByPriority) {
+  InputSystem& input = scene_.World.System<InputSystem>();
+  bool popupIsOpen = true;
+  const auto add = [&](int priority, char name, auto handles) {
+    return input.ListenToBack(priority, [=, this] {
+      notes_ += name;
+      return handles();
+    });
+  };
+  const Subscription menu = add(1, 'm', [] { return true; });
+  Subscription popups = add(5, 'p', [&popupIsOpen] { return popupIsOpen; });
+  const Subscription tutorial = add(9, 't', [] { return false; });
+  PressKey(scene_.World, "Back");
+  EXPECT_EQ(Take(), "tp");
+  popupIsOpen = false;
+  PressKey(scene_.World, "Back");
+  EXPECT_EQ(Take(), "tpm");
+  popups.End();
+  PressKey(scene_.World, "Back");
+  EXPECT_EQ(Take(), "tm");
+}

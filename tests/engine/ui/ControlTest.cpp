@@ -1,0 +1,176 @@
+#include <gtest/gtest.h>
+
+#include "engine/ui/LayoutGroup.h"
+#include "engine/ui/ScrollArea.h"
+#include "engine/ui/UiControl.h"
+#include "engine/ui/UiMask.h"
+#include "tests/kit/Pointer.h"
+#include "tests/kit/UiScene.h"
+
+using namespace Quorvel;
+
+namespace {
+
+class Page : public Component {
+  COMPONENT_BODY(Page)
+ public:
+  void OnYesButtonClicked() { Notes += "yes "; }
+  void OnMusicChanged(bool on) { Notes += on ? "on " : "off "; }
+  static inline std::string Notes;
+};
+
+struct ControlTest : testing::Test {
+  template <class T>
+  T& Make(std::string name, float x, SceneObject* parent = nullptr) {
+    return scene_.Box(std::move(name), {x, 0}, {100, 100}, parent).Add<T>();
+  }
+  UiScene scene_;
+};
+
+}  // namespace
+
+COMPONENT(Page, Component, METHODS(OnYesButtonClicked, OnMusicChanged))
+
+TEST_F(ControlTest, AButtonCallsItsMethodThenItsListeners) {
+  Page::Notes.clear();
+  SceneObject& page = scene_.Box("page", {0, 0}, {800, 800});
+  page.Add<Page>();
+  UiButton& button = Make<UiButton>("yes", 0, &page);
+  button.BindClick("OnYesButtonClicked");
+  Subscription first = button.Clicked.Subscribe([] { Page::Notes += "first "; });
+  button.Clicked.SubscribeForever([] { Page::Notes += "second "; });
+  scene_.Wait(1);
+  Tap(button.Object());
+  EXPECT_EQ(std::exchange(Page::Notes, {}), "yes first second ");
+  first.End();
+  button.SetInteractable(false);
+  Tap(button.Object());
+  EXPECT_EQ(Page::Notes, "");
+  button.Click();  // code may all the same
+  EXPECT_EQ(std::exchange(Page::Notes, {}), "yes second ");
+  button.SetInteractable(true);
+  button.Clicked.Clear();
+  page.Add<CanvasGroup>().SetInteractable(false);
+  Tap(button.Object());
+  EXPECT_EQ(Page::Notes, "");
+  page.Get<CanvasGroup>()->SetInteractable(true);
+  Tap(button.Object());
+  EXPECT_EQ(std::exchange(Page::Notes, {}), "yes ");
+}
+
+TEST_F(ControlTest, AButtonShowsThatItIsPressedAndComesBack) {
+  UiButton& button = Make<UiButton>("button", 0);
+  UiImage& image = *button.Object().Get<UiImage>();
+  scene_.Wait(1);
+  PressAt(scene_.World, PixelOf(button.Object()));
+  scene_.Wait(10);
+  EXPECT_LT(image.WholeTint().R, 0.9f);
+  Release(scene_.World, PixelOf(button.Object()));
+  scene_.Wait(30);
+  EXPECT_EQ(image.WholeTint(), Color());
+  button.SetInteractable(false);
+  button.Object().SetActive(false);  // midway
+  button.Object().SetActive(true);
+  EXPECT_LT(image.WholeTint().R, 0.7f);
+}
+
+TEST_F(ControlTest, TogglesInAGroupSwitchEachOtherOff) {
+  Page::Notes.clear();
+  SceneObject& page = scene_.Box("page", {0, 0}, {800, 800});
+  page.Add<Page>();
+  page.Add<UiToggleGroup>();
+  UiToggle &music = Make<UiToggle>("music", -200, &page), &sound = Make<UiToggle>("sound", 200, &page);
+  music.BindClick("OnMusicChanged");
+  scene_.Wait(1);
+  Tap(music.Object());
+  Tap(music.Object());  // stays on
+  EXPECT_EQ(std::exchange(Page::Notes, {}), "on ");
+  Tap(sound.Object());
+  EXPECT_EQ(std::exchange(Page::Notes, {}), "off ");
+  EXPECT_EQ(page.Get<UiToggleGroup>()->Current(), &sound);
+  music.SetOnQuietly(true);
+  EXPECT_EQ(Page::Notes, "");
+}
+
+namespace {
+
+struct ScrollTest : ControlTest {
+  // A window of 600 x 600 on a column of twenty rows of 100.
+  ScrollArea& MakeList(SceneObject* parent = nullptr, int rows = 20) {
+    SceneObject& window = scene_.Box("window", {0, 0}, {600, 600}, parent);
+    window.Add<UiRectMask>();
+    SceneObject& content = scene_.World.CreateObject("content", &window);
+    UiRect& rect = content.Add<UiRect>();
+    rect.SetAnchors({{0, 1}, {1, 1}});
+    rect.SetPivot({0.5f, 1});
+    rect.SetSizeDelta({0, 0});
+    rect.SetAnchoredPosition({0, 0});
+    content.Add<ColumnLayout>().SetExpands(true, false);
+    content.Add<LayoutFitter>().SetHeight(FitMode::Preferred);
+    for (int i = 0; i < rows; ++i) scene_.Box(fmt::format("row{}", i), {0, 0}, {10, 100}, &content);
+    ScrollArea& area = window.Add<ScrollArea>();
+    area.SetContent(&rect);
+    scene_.Wait(2);
+    return area;
+  }
+  const glm::vec2 middle_{621, 1104};
+};
+
+}  // namespace
+
+TEST_F(ScrollTest, FollowsTheFingerRunsOnAndSpringsBack) {
+  ScrollArea& list = MakeList();
+  UiRect& content = *list.Content();
+  EXPECT_EQ(content.Size(), glm::vec2(600, 2000));
+  Drag(scene_.World, middle_, middle_ - glm::vec2(0, 200), 10, true);
+  EXPECT_NEAR(content.AnchoredPosition().y, 180, 1);  // 200 less the threshold's step
+  Release(scene_.World, middle_ - glm::vec2(0, 200));
+  scene_.Wait(20);
+  EXPECT_GT(content.AnchoredPosition().y, 250);
+  // Pulled far beyond the top it resists, and then returns.
+  list.Stop();
+  list.SetFraction({0, 1});
+  EXPECT_NEAR(content.AnchoredPosition().y, 0, 0.01f);
+  Drag(scene_.World, middle_, middle_ + glm::vec2(0, 500), 10, true);
+  EXPECT_LT(content.AnchoredPosition().y, -50);
+  EXPECT_GT(content.AnchoredPosition().y, -300);
+  Release(scene_.World, middle_ + glm::vec2(0, 500));
+  scene_.Wait(90);
+  EXPECT_NEAR(content.AnchoredPosition().y, 0, 0.01f);
+  TurnWheel(scene_.World, middle_, {0, -1});
+  EXPECT_NEAR(content.AnchoredPosition().y, 120, 0.01f);
+  TurnWheel(scene_.World, middle_, {0, -100});
+  EXPECT_NEAR(content.AnchoredPosition().y, 1400, 0.01f);
+  EXPECT_NEAR(list.Fraction().y, 0, 0.001f);
+}
+
+TEST_F(ScrollTest, HandsDragsAcrossItsAxisToTheOuterOne) {
+  SceneObject& pages = scene_.Box("pages", {0, 0}, {600, 600});
+  SceneObject& strip = scene_.Box("strip", {300, 0}, {1200, 600}, &pages);
+  ScrollArea& outer = pages.Add<ScrollArea>();
+  outer.SetHorizontal(true);
+  outer.SetVertical(false);
+  outer.SetContent(UiRect::Of(strip));
+  ScrollArea& inner = MakeList(&strip);
+  UiRect::Of(inner.Object())->SetAnchoredPosition({-300, 0});
+  scene_.Wait(1);
+  Drag(scene_.World, middle_, middle_ - glm::vec2(200, 20), 10, true);
+  EXPECT_LT(UiRect::Of(strip)->AnchoredPosition().x, 150);
+  EXPECT_EQ(inner.Content()->AnchoredPosition().y, 0);
+  Release(scene_.World, middle_ - glm::vec2(200, 20));
+}
+
+TEST_F(ScrollTest, RowsOutsideItsWindowTakeNoTaps) {
+  ScrollArea& list = MakeList();
+  SceneObject& last = list.Content()->Object().Child(7);  // 700 to 800 below the top
+  UiButton& button = last.Add<UiButton>();
+  int clicks = 0;
+  button.Clicked.SubscribeForever([&] { ++clicks; });
+  scene_.Wait(1);
+  Tap(last);
+  EXPECT_EQ(clicks, 0);
+  list.Content()->SetAnchoredPosition({0, 500});
+  scene_.Wait(1);
+  Tap(last);
+  EXPECT_EQ(clicks, 1);
+}
