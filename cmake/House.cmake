@@ -26,6 +26,7 @@ endfunction()
 function(house_program target)
   cmake_parse_arguments(P "" "" "FOLDERS;SOURCES;LIBRARIES" ${ARGN})
   add_executable(${target} ${P_SOURCES})
+  set_target_properties(${target} PROPERTIES ENABLE_EXPORTS ON)  # call stacks in the log name functions
   target_include_directories(${target} PRIVATE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR})
   foreach(folder ${P_FOLDERS})
     string(REPLACE "/" "_" folder ${folder})
