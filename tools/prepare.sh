@@ -29,6 +29,6 @@ install_packages() {
 
 # build [TARGET...]: everything without a target.
 build() {
-  cmake --preset dev --log-level=WARNING
+  cmake --preset dev >/dev/null
   cmake --build build ${1:+--target "$@"}
 }
