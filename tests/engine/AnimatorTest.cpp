@@ -90,6 +90,17 @@ TEST_F(AnimatorTest, DrivesEveryKindOfProperty) {
   EXPECT_FALSE(Panel.ActiveSelf());
 }
 
+TEST_F(AnimatorTest, TurnsOneAxisAllTheWayRound) {
+  Animate(
+      R"({ "states": { "A": { "move": { "panel": { "angles.x": [[0, 0], [3.6, 360, "Linear"]] } } } } })");
+  for (int degrees = 10; degrees < 360; degrees += 10) {
+    World.Step(0.1);
+    const glm::vec3 up =
+        glm::vec3(0, std::cos(glm::radians(1.0f * degrees)), std::sin(glm::radians(1.0f * degrees)));
+    EXPECT_LT(glm::distance(Panel.Up(), up), 1e-4f) << degrees;
+  }
+}
+
 TEST_F(AnimatorTest, MakesEachCallExactlyOnce) {
   constexpr std::string_view clip = R"({ "states": { "A": { "seconds": 0.5, "loop": LOOP,
     "calls": [[0, "Say", "0"], [0.25, "Say", "1"], [0.25, "Sound", "High"], [0.5, "Say", "2"]] } } })";

@@ -48,7 +48,7 @@ std::array<float, 4> ClipPlayer::Read(const Slot& slot) {
       take(object->LocalPosition());
       break;
     case Kind::Angles:
-      take(object->LocalEulerAngles());
+      take(object->LocalRotation() == slot.WrittenTurn ? slot.WrittenAngles : object->LocalEulerAngles());
       break;
     case Kind::Scale:
       take(object->LocalScale());
@@ -96,7 +96,9 @@ void ClipPlayer::Store(Slot& slot) {
     case Kind::Position:
       return object->SetLocalPosition(vector);
     case Kind::Angles:
-      return object->SetLocalEulerAngles(vector);
+      slot.WrittenAngles = vector;
+      slot.WrittenTurn = FromEulerAngles(vector);
+      return object->SetLocalRotation(slot.WrittenTurn);
     case Kind::Scale:
       return object->SetLocalScale(vector);
     case Kind::Active:

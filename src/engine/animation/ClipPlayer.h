@@ -52,6 +52,9 @@ class ClipPlayer {
     void* Address = nullptr;
     const ValueType* Type = nullptr;
     std::array<float, 4> Default{}, Value{};
+    // A turn reads back as other angles than it was written with once x passes 90 degrees, so they are kept.
+    glm::quat WrittenTurn{0, 0, 0, 0};
+    glm::vec3 WrittenAngles{0};
     Json OtherDefault;
     const Json *Other = nullptr, *OtherWritten = nullptr;  // what is due, what was written last
     bool IsGradual() const { return What != Kind::Active && What != Kind::Enabled && What != Kind::Other; }

@@ -25,10 +25,7 @@ void PhysicsBody::OnEnabled() {
   body_->SetAngularDamping(turnDrag_);
   seenPose_ = Object().PoseVersion();
   Weigh();
-  world.shapes_.Walk([&](PhysicsShape& shape) {  // some had to stand alone until now
-    if (shape.ownBody_ && shape.Object().GetAbove<PhysicsBody>() == this) world.Remove(shape);
-  });
-  world.isUnconnected_ = true;
+  world.CallShapesTo(*this);
 }
 
 void PhysicsBody::OnDisabled() {

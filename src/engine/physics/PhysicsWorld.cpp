@@ -74,6 +74,13 @@ void PhysicsWorld::Remove(PhysicsShape& shape) {
   shape.fixture_ = nullptr;
 }
 
+void PhysicsWorld::CallShapesTo(const PhysicsBody& body) {
+  shapes_.Walk([&](PhysicsShape& shape) {
+    if (shape.ownBody_ && shape.Object().GetAbove<PhysicsBody>() == &body) Remove(shape);
+  });
+  isUnconnected_ = true;
+}
+
 void PhysicsWorld::Remove(PhysicsHinge& hinge) {
   if (hinge.joint_) world_->DestroyJoint(hinge.joint_);
   hinge.joint_ = nullptr;

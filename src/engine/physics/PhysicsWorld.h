@@ -23,6 +23,7 @@ class PhysicsWorld : public EngineSystem {
   b2Body* MakeBody(const SceneObject& object, BodyKind kind);
   void RemoveBody(b2Body* body);
   void Remove(PhysicsShape& shape);
+  void CallShapesTo(const PhysicsBody& body);  // those that had to stand alone until now
   void Remove(PhysicsHinge& hinge);
   // Shapes and hinges are joined to their bodies before a step, when all of them exist.
   void Connect();
