@@ -32,6 +32,7 @@ ENUM(EmitterKind, Point, Circle, Box, Cone)
 RECORD(ParticleBurst, (Time, As("time")), (Count, As("count")), (Cycles, As("cycles")),
        (Interval, As("interval")))
 RECORD(EmitterShape, (Kind, As("kind")), (Size, As("size")), (Radius, As("radius")), (Angle, As("angle")))
-RECORD(ParticleTrail, (Enabled, As("enabled")), (Seconds, As("seconds")), (Width, As("width")))
+RECORD(ParticleTrail, (Enabled, As("enabled")), (Seconds, As("seconds")), (Width, As("width")),
+       (Tint, As("color")))
 
 }  // namespace Quorvel

@@ -49,6 +49,7 @@ struct ParticleTrail {
   bool Enabled = false;
   float Seconds = 0.3f;  // its age at the end
   float Width = 0.5f;    // at the particle, as a part of its size; it ends in a point
+  Color Tint;            // on top of the particle's own
 };
 
 struct Particle {

@@ -114,7 +114,7 @@ void ParticleSystem::EmitOne(float partOfFrame, float age) {
   particle.Size = Size.Draw(random_);
   particle.Turn = Turn.Draw(random_);
   particle.Spin = Spin.Draw(random_);
-  particle.Tint = Tint;
+  particle.Tint = Tint.Evaluate(Tint.Keys().size() > 1 ? random_.Range(0, 1) : 0);
   particle.Position = from;
   particle.Velocity = way * speed;
   if (Space == ParticleSpace::World) {
@@ -300,7 +300,7 @@ void ParticleSystem::DrawTails(DrawList& list, std::uint32_t effect, const glm::
     triangles.clear();
     const float age = particle.Age(), size = SizeOverLife.Keys().empty() ? 1 : SizeOverLife.Evaluate(age);
     const float width = particle.Size * size * scale * Trail.Width / 2;
-    const Color color = particle.Tint * ColorOverLife.Evaluate(age);
+    const Color color = particle.Tint * Trail.Tint * ColorOverLife.Evaluate(age);
     glm::vec3 before = glm::vec3(world * glm::vec4(particle.Position, 1)), side(0);
     for (int point = 0; point <= tail.Count; ++point) {
       const glm::vec3 at =

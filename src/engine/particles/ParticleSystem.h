@@ -57,7 +57,7 @@ class ParticleSystem : public Renderer {
   EmitterShape Shape;
 
   FloatRange Lifetime = 1, Speed = 1, Size = 0.2f, Turn = 0, Spin = 0;
-  Color Tint;
+  Gradient Tint;      // each particle gets a colour from anywhere in it
   float Gravity = 0;  // 1 falls like a stone
   float Drag = 0;     // the share of its speed that a particle loses in a second
   float Wind = 0;     // how much wind zones move it
