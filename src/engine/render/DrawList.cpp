@@ -50,8 +50,8 @@ DrawList::DrawList() { Clear(); }
 void DrawList::Clear() {
   passes_.clear();
   calls_.clear();
-  vertices_.clear();
-  indices_.clear();
+  vertices_.Clear();
+  indices_.Clear();
   clips_.assign(1, {});
   fills_.assign(1, {});
   textures_.clear();
@@ -66,8 +66,8 @@ void DrawList::BeginPass(DrawPass pass) {
 
 void DrawList::BeginCall() {
   calls_.push_back({.Pass = static_cast<int>(passes_.size()) - 1,
-                    .FirstIndex = static_cast<std::uint32_t>(indices_.size()),
-                    .FirstVertex = static_cast<std::uint32_t>(vertices_.size()),
+                    .FirstIndex = static_cast<std::uint32_t>(indices_.Size()),
+                    .FirstVertex = static_cast<std::uint32_t>(vertices_.Size()),
                     .Clip = clip_,
                     .Fill = fill_});
 }
@@ -77,7 +77,7 @@ std::uint32_t DrawList::Open(const TextureRef& given, std::size_t vertexCount) {
   if (passes_.empty()) BeginPass({});
   const auto fits = [&](const DrawCall& call) {
     return call.Pass + 1 == static_cast<int>(passes_.size()) && call.Clip == clip_ && call.Fill == fill_ &&
-           vertices_.size() - call.FirstVertex + vertexCount <= 65536;
+           vertices_.Size() - call.FirstVertex + vertexCount <= 65536;
   };
   if (calls_.empty() || !fits(calls_.back())) {
     BeginCall();
@@ -106,39 +106,47 @@ std::uint32_t DrawList::Open(const TextureRef& given, std::size_t vertexCount) {
   return lastSlot_;
 }
 
-void DrawList::Append(std::span<const DrawVertex> vertices, std::uint32_t slot) {
-  const std::size_t first = vertices_.size();
-  vertices_.insert(vertices_.end(), vertices.begin(), vertices.end());
-  for (std::size_t i = first; i < vertices_.size(); ++i) {
-    DrawVertex& vertex = vertices_[i];
-    vertex.Effect = (vertex.Effect & 0xffffff) | slot;
-    if (!isTinted_) continue;
-    std::uint32_t color = 0;
-    for (int part = 0; part < 4; ++part) {
-      color |= (((vertex.Color >> (8 * part) & 255) * tint_[part] + 127) / 255) << (8 * part);
-    }
-    vertex.Color = color;
+std::uint32_t DrawList::Tinted(std::uint32_t color) const {
+  if (!isTinted_) return color;
+  std::uint32_t tinted = 0;
+  for (int part = 0; part < 4; ++part) {
+    tinted |= (((color >> (8 * part) & 255) * tint_[static_cast<std::size_t>(part)] + 127) / 255)
+              << (8 * part);
   }
+  return tinted;
 }
 
 void DrawList::Quad(const TextureRef& texture, const std::array<DrawVertex, 4>& corners) {
   const std::uint32_t slot = Open(texture, 4);
   DrawCall& call = calls_.back();
-  const auto base = static_cast<std::uint16_t>(vertices_.size() - call.FirstVertex);
-  Append(corners, slot);
-  const auto at = [base](int corner) { return static_cast<std::uint16_t>(base + corner); };
-  indices_.insert(indices_.end(), {at(0), at(1), at(2), at(0), at(2), at(3)});
+  const std::size_t base = vertices_.Size() - call.FirstVertex;
+  DrawVertex* vertex = vertices_.Append(4);
+  for (const DrawVertex& corner : corners) {
+    *vertex = corner;
+    vertex->Color = Tinted(corner.Color);
+    vertex->Effect = (corner.Effect & 0xffffff) | slot;
+    ++vertex;
+  }
+  std::uint16_t* index = indices_.Append(6);
+  for (const std::size_t corner : {0, 1, 2, 0, 2, 3}) *index++ = static_cast<std::uint16_t>(base + corner);
   call.IndexCount += 6;
 }
 
 void DrawList::Mesh(const TextureRef& texture, std::span<const DrawVertex> vertices,
                     std::span<const std::uint16_t> triangles) {
-  if (vertices.empty() || vertices.size() > 65536) return;
+  if (vertices.empty() || triangles.empty() || vertices.size() > 65536) return;
   const std::uint32_t slot = Open(texture, vertices.size());
   DrawCall& call = calls_.back();
-  const auto base = static_cast<std::uint16_t>(vertices_.size() - call.FirstVertex);
-  Append(vertices, slot);
-  for (const std::uint16_t index : triangles) indices_.push_back(static_cast<std::uint16_t>(base + index));
+  const std::size_t base = vertices_.Size() - call.FirstVertex;
+  DrawVertex* vertex = vertices_.Append(vertices.size());
+  for (const DrawVertex& corner : vertices) {
+    *vertex = corner;
+    vertex->Color = Tinted(corner.Color);
+    vertex->Effect = (corner.Effect & 0xffffff) | slot;
+    ++vertex;
+  }
+  std::uint16_t* index = indices_.Append(triangles.size());
+  for (const std::uint16_t corner : triangles) *index++ = static_cast<std::uint16_t>(base + corner);
   call.IndexCount += static_cast<std::uint32_t>(triangles.size());
 }
 

@@ -73,20 +73,37 @@ class DrawList {
   void Use(int clip, const Color& tint);         // and forget what was pushed
   const std::vector<DrawPass>& Passes() const { return passes_; }
   const std::vector<DrawCall>& Calls() const { return calls_; }
-  const std::vector<DrawVertex>& Vertices() const { return vertices_; }
-  const std::vector<std::uint16_t>& Indices() const { return indices_; }
+  std::span<const DrawVertex> Vertices() const { return vertices_.All(); }
+  std::span<const std::uint16_t> Indices() const { return indices_.All(); }
   const std::vector<ClipState>& Clips() const { return clips_; }
   const std::vector<GlyphFill>& Fills() const { return fills_; }
 
  private:
+  // Keeps its memory, and does not clear what is about to be written.
+  template <class T>
+  class Store {
+   public:
+    T* Append(std::size_t count) {
+      if (size_ + count > items_.size()) items_.resize(std::max(size_ + count, items_.size() * 2));
+      return &items_[std::exchange(size_, size_ + count)];
+    }
+    std::size_t Size() const { return size_; }
+    std::span<const T> All() const { return {items_.data(), size_}; }
+    void Clear() { size_ = 0; }
+
+   private:
+    std::vector<T> items_;
+    std::size_t size_ = 0;
+  };
+
   std::uint32_t Open(const TextureRef& texture, std::size_t vertexCount);  // the texture's place in the call
   void BeginCall();
-  void Append(std::span<const DrawVertex> vertices, std::uint32_t slot);
+  std::uint32_t Tinted(std::uint32_t color) const;
 
   std::vector<DrawPass> passes_;
   std::vector<DrawCall> calls_;
-  std::vector<DrawVertex> vertices_;
-  std::vector<std::uint16_t> indices_;
+  Store<DrawVertex> vertices_;
+  Store<std::uint16_t> indices_;
   std::vector<ClipState> clips_;
   std::vector<GlyphFill> fills_;
   std::vector<TextureRef> textures_;  // keeps alive what the calls name
