@@ -53,7 +53,7 @@ class Event {
     entries_ = std::make_shared<Entries>();
   }
   bool HasHandlers() const {
-    return std::ranges::any_of(*entries_, [](const auto& entry) { return *entry->Alive; });
+    return std::ranges::any_of(*entries_, [](const auto& entry) { return entry->Alive->load(); });
   }
 
   void Raise(A... arguments) const {

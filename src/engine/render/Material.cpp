@@ -1,5 +1,7 @@
 #include "engine/render/Material.h"
 
+#include "base/Files.h"
+#include "base/Records.h"
 #include "engine/Engine.h"
 
 namespace Quorvel {
@@ -10,7 +12,80 @@ std::vector<std::string>& PropertyNames() {
   return names;
 }
 
+// The sets of assets/styles/materials.json.
+class NamedMaterials final : public EngineSystem {
+ public:
+  static constexpr Phase RunsIn = Phase::Draw;
+  explicit NamedMaterials(Engine& engine) {
+    const std::filesystem::path path = engine.Options().Assets / "styles/materials.json";
+    const auto text = Files::Read(path);
+    const auto json = text ? Json::Parse(*text, Json::Comments::Allow) : Json();
+    if (!text || !json) {
+      Log::Error("{}", text ? path.string() + ": " + json.error().ToText() : text.error());
+    } else {
+      Sets = *json;
+    }
+  }
+  Json Sets;
+};
+
+bool ReadProperties(Material& material, const Json& json, Reading& reading) {
+  for (const JsonMember& member : json.Members()) {
+    const Reading::Place place(reading, member.Key);
+    const Material::Property property = Material::PropertyOf(member.Key);
+    if (member.Value.IsText()) {
+      Color color;
+      if (!FromJson(member.Value, color, reading)) return false;
+      material.SetColor(property, color);
+    } else if (member.Value.IsNumber()) {
+      material.SetFloat(property, static_cast<float>(member.Value.Double()));
+    } else {
+      glm::vec4 vector(0);
+      if (!FromJson(member.Value, vector, reading)) return false;
+      material.SetVector(property, vector);
+    }
+  }
+  return true;
+}
+
+bool ReadMaterial(void* value, const Json& json, Reading& reading) {
+  auto& material = *static_cast<std::shared_ptr<Material>*>(value);
+  if (json.IsNull()) {
+    material = nullptr;
+    return true;
+  }
+  const Json* properties = &json;
+  if (json.IsText()) properties = Engine::Current().System<NamedMaterials>().Sets.Find(json.Text());
+  if (!properties || !properties->IsObject()) {
+    reading.Refuse(json.IsText() ? fmt::format("there is no material \"{}\"", json.Text())
+                                 : "expected a material's name or properties");
+    return false;
+  }
+  auto made = std::make_shared<Material>();
+  if (!ReadProperties(*made, *properties, reading)) return false;
+  material = std::move(made);
+  return true;
+}
+
+Json WriteMaterial(const void* value, const JsonRules& rules) {
+  const auto& material = *static_cast<const std::shared_ptr<Material>*>(value);
+  if (!material) return {};
+  Json json = Json::MakeObject();
+  for (const auto& [property, vector] : material->Values()) {
+    json.Set(PropertyNames()[static_cast<std::size_t>(property)], ToJson(vector, rules));
+  }
+  return json;
+}
+
 }  // namespace
+
+ValueType ValueTraits<std::shared_ptr<Material>>::Describe() {
+  static constexpr CustomAccess access{ReadMaterial, WriteMaterial};
+  ValueType type{
+      .Kind = ValueKind::Custom, .Size = sizeof(std::shared_ptr<Material>), .Cpp = &typeid(Material)};
+  type.Custom = &access;
+  return type;
+}
 
 Material::Property Material::PropertyOf(std::string_view name) {
   auto& names = PropertyNames();

@@ -14,6 +14,8 @@ namespace Quorvel {
 //   _Brightness   0 is black, 1 as painted, up to 3
 //   _Additive     above 0 the picture adds light to what lies below
 //   _MainTex_ST   scale (x, y) and offset (z, w) of the part of the picture that is shown
+// In documents { "_Color": "gold/80", "_Saturation": 0 }, or the name of a set of
+// assets/styles/materials.json.
 class Material {
  public:
   using Property = int;  // a name's number, the same everywhere
@@ -39,11 +41,17 @@ class Material {
   // Whose picture changes with it.
   void SetOwner(EngineObject* owner) { owner_ = owner; }
   void CopyFrom(const Material& other);  // all properties
+  const std::vector<std::pair<Property, glm::vec4>>& Values() const { return values_; }
 
  private:
   const glm::vec4* Find(Property property) const;
   std::vector<std::pair<Property, glm::vec4>> values_;
   Handle<EngineObject> owner_;
+};
+
+template <>
+struct ValueTraits<std::shared_ptr<Material>> {
+  static ValueType Describe();
 };
 
 }  // namespace Quorvel

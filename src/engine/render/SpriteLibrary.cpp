@@ -67,14 +67,18 @@ std::string Check(const PackedArt& art) {
 
 }  // namespace
 
-SpriteLibrary::SpriteLibrary(Engine& engine) {
+SpriteLibrary::SpriteLibrary(Engine& engine) : engine_(engine) {
   const std::filesystem::path folder = engine.Options().Packed / "art";
   if (engine.Options().Packed.empty() || !std::filesystem::exists(folder / "manifest.json")) return;
   const auto loaded = LoadPacked(folder);
-  if (!loaded) Log::Error("{}", loaded.error());
+  if (loaded) {
+    sprites_ = **loaded;
+  } else {
+    Log::Error("{}", loaded.error());
+  }
 }
 
-std::expected<void, std::string> SpriteLibrary::LoadPacked(const std::filesystem::path& folder) {
+std::expected<SpriteAtlasRef, std::string> SpriteLibrary::LoadPacked(const std::filesystem::path& folder) {
   const std::filesystem::path manifest = folder / "manifest.json";
   const auto text = Files::Read(manifest);
   if (!text) return std::unexpected(text.error());
@@ -90,6 +94,7 @@ std::expected<void, std::string> SpriteLibrary::LoadPacked(const std::filesystem
   if (!reading.Problems.empty()) return fail(reading.Problems.front());
   if (const std::string problem = Check(art); !problem.empty()) return fail(problem);
 
+  auto sprites = std::make_shared<SpriteAtlas>();
   std::vector<TextureRef> atlases;
   for (const PackedAtlas& atlas : art.Atlases) {
     const std::size_t size = std::size_t(atlas.Width) * static_cast<std::size_t>(atlas.Height) * 4;
@@ -109,9 +114,9 @@ std::expected<void, std::string> SpriteLibrary::LoadPacked(const std::filesystem
     sprite->Pivot = packed.Pivot;
     sprite->Border = packed.Border;
     sprite->PixelsPerUnit = packed.PixelsPerUnit;
-    Add(std::move(sprite));
+    (*sprites)[sprite->Name] = sprite;
   }
-  return {};
+  return sprites;
 }
 
 SpriteRef SpriteLibrary::Find(const std::string& name) const {
@@ -121,6 +126,16 @@ SpriteRef SpriteLibrary::Find(const std::string& name) const {
 
 SpriteRef SpriteLibrary::Get(const std::string& name) {
   if (SpriteRef found = Find(name)) return found;
+  if (const std::size_t bracket = name.find('['); bracket != std::string::npos && name.ends_with(']')) {
+    const std::string atlas = name.substr(0, bracket);
+    const std::string inside = name.substr(bracket + 1, name.size() - bracket - 2);
+    if (SpriteRef packed = Find(atlas + '/' + inside)) return packed;
+    if (SpriteRef late = GetLate(atlas, inside, name)) return late;
+  }
+  return Placeholder(name);
+}
+
+const SpriteRef& SpriteLibrary::Placeholder(const std::string& name) {
   SpriteRef& placeholder = placeholders_[name];
   if (!placeholder) {
     Log::Warning("there is no picture \"{}\"", name);
@@ -129,6 +144,39 @@ SpriteRef SpriteLibrary::Get(const std::string& name) {
     placeholder = std::move(made);
   }
   return placeholder;
+}
+
+SpriteRef SpriteLibrary::GetLate(const std::string& atlas, const std::string& name,
+                                 const std::string& fullName) {
+  if (!OnAtlasWanted.HasHandlers() && !lateAtlases_.contains(atlas)) return nullptr;
+  const bool isNew = !lateAtlases_.contains(atlas);
+  std::shared_ptr<Sprite>& late = lateAtlases_[atlas].Pictures[name];
+  if (!late) {
+    late = std::make_shared<Sprite>();
+    late->Name = fullName;
+    const std::shared_ptr<Sprite> kept = late;
+    if (lateAtlases_[atlas].Arrived) Deliver(atlas, lateAtlases_[atlas].Arrived);
+    if (isNew) {
+      OnAtlasWanted.Raise(atlas, [this, atlas, alive = std::weak_ptr(alive_)](const SpriteAtlasRef& arrived) {
+        if (!alive.expired()) Deliver(atlas, arrived);
+      });
+    }
+    return kept;
+  }
+  return late;
+}
+
+void SpriteLibrary::Deliver(const std::string& atlas, const SpriteAtlasRef& arrived) {
+  if (!arrived) return;
+  LateAtlas& late = lateAtlases_[atlas];
+  late.Arrived = arrived;
+  for (const auto& [name, picture] : late.Pictures) {
+    const auto found = arrived->find(name);
+    std::string fullName = std::move(picture->Name);
+    *picture = found == arrived->end() ? *Placeholder(fullName) : *found->second;
+    picture->Name = std::move(fullName);
+  }
+  engine_.MarkChanged();
 }
 
 void SpriteLibrary::Add(SpriteRef sprite) {

@@ -9,7 +9,14 @@
 
 namespace Quorvel {
 
+// Pictures that arrive together, by their names.
+using SpriteAtlas = std::unordered_map<std::string, SpriteRef>;
+using SpriteAtlasRef = std::shared_ptr<const SpriteAtlas>;
+
 // All pictures by name: those that the build packed from assets/art, and those entered at run time.
+//
+// "atlas[name]" is a picture of an atlas that may come late. It is the packed "atlas/name" when there is one;
+// else the atlas is asked for, and until it comes the picture shows nothing.
 class SpriteLibrary final : public EngineSystem {
  public:
   static constexpr Phase RunsIn = Phase::Draw;
@@ -23,13 +30,29 @@ class SpriteLibrary final : public EngineSystem {
   void Remove(const std::string& name);
   std::vector<std::string> Names() const;  // sorted
 
-  // Enters the pictures of a packed folder (its manifest.json and atlases), which may arrive late. The error
-  // names the file and what is wrong with it; then nothing was entered.
-  [[nodiscard]] std::expected<void, std::string> LoadPacked(const std::filesystem::path& folder);
+  // The pictures of a packed folder (its manifest.json and atlas files). The error names the file and what is
+  // wrong with it.
+  static std::expected<SpriteAtlasRef, std::string> LoadPacked(const std::filesystem::path& folder);
+
+  // Raised once for each missing atlas, with its name. The callback takes the atlas, or none when it is not
+  // available now, and may be called again.
+  using AtlasCallback = std::function<void(const SpriteAtlasRef&)>;
+  Event<std::string, AtlasCallback> OnAtlasWanted;
 
  private:
   std::unordered_map<std::string, SpriteRef> sprites_;
+  const SpriteRef& Placeholder(const std::string& name);
+  SpriteRef GetLate(const std::string& atlas, const std::string& name, const std::string& fullName);
+  void Deliver(const std::string& atlas, const SpriteAtlasRef& arrived);
+
   std::unordered_map<std::string, SpriteRef> placeholders_;
+  struct LateAtlas {
+    SpriteAtlasRef Arrived;
+    std::unordered_map<std::string, std::shared_ptr<Sprite>> Pictures;  // handed out, filled when it comes
+  };
+  std::unordered_map<std::string, LateAtlas> lateAtlases_;
+  Engine& engine_;
+  std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);  // for callbacks that outlive this
 };
 
 }  // namespace Quorvel

@@ -7,8 +7,8 @@ namespace Quorvel {
 const std::shared_ptr<Material>& Renderer::OwnMaterial() {
   if (!material_) {
     material_ = std::make_shared<Material>();
-    material_->SetOwner(this);
   }
+  material_->SetOwner(this);  // it may come from a template
   return material_;
 }
 
@@ -92,7 +92,7 @@ std::pair<glm::vec3, glm::vec3> TapArea::WorldBounds() const {
 
 RECORD(SpriteShape, (Mode, As("mode")), (Method, As("method")), (Origin, As("origin")),
        (Amount, As("amount")), (Clockwise, As("clockwise")), (ShowsMiddle, As("middle")))
-COMPONENT(Renderer, Drawable)
+COMPONENT(Renderer, Drawable, FIELDS((material_, As("material"))))
 COMPONENT(SpriteRenderer, Renderer,
           FIELDS((sprite_, As("sprite")), (color_, As("color")), (shape_, As("shape")), (size_, As("size")),
                  (flipX_, As("flipX")), (flipY_, As("flipY"))))
