@@ -23,35 +23,39 @@ F Function(ALCdevice* device, const char* name) {
   return reinterpret_cast<F>(alcGetProcAddress(device, name));
 }
 
+// On any thread: the device takes buffers from all of them.
+unsigned MakeBuffer(const SoundRef& sound) {
+  const Sound::Samples samples = sound->Decode();
+  unsigned id = 0;
+  alGenBuffers(1, &id);
+  alBufferData(id, samples.ChannelCount == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.Values.data(),
+               static_cast<ALsizei>(samples.Values.size() * sizeof(std::int16_t)), samples.SampleRate);
+  return id;
+}
+
 }  // namespace
 
 SoundBuffer::SoundBuffer(SoundSystem& system, SoundRef sound, bool aside)
     : system_(system), sound_(std::move(sound)) {
+  system_.MakeCurrent();
   if (aside) {
-    pending_ = std::async(std::launch::async, [sound = sound_] { return sound->Decode(); });
+    pending_ = std::async(std::launch::async, &MakeBuffer, sound_);
   } else {
-    Fill(sound_->Decode());
+    id_ = MakeBuffer(sound_);
   }
 }
 
 SoundBuffer::~SoundBuffer() {
-  if (!id_) return;
+  if (pending_.valid()) id_ = pending_.get();
   system_.MakeCurrent();
   alDeleteBuffers(1, &id_);
 }
 
 bool SoundBuffer::IsReady() {
   if (pending_.valid() && pending_.wait_for(std::chrono::seconds(0)) == std::future_status::ready) {
-    Fill(pending_.get());
+    id_ = pending_.get();
   }
   return id_ != 0;
-}
-
-void SoundBuffer::Fill(const Sound::Samples& samples) {
-  system_.MakeCurrent();
-  alGenBuffers(1, &id_);
-  alBufferData(id_, samples.ChannelCount == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.Values.data(),
-               static_cast<ALsizei>(samples.Values.size() * sizeof(std::int16_t)), samples.SampleRate);
 }
 
 SoundSystem::SoundSystem(Engine& engine) : engine_(engine) {

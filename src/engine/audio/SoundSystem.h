@@ -24,10 +24,9 @@ class SoundBuffer {
   unsigned Id() const { return id_; }
 
  private:
-  void Fill(const Sound::Samples& samples);
   SoundSystem& system_;
   SoundRef sound_;
-  std::future<Sound::Samples> pending_;
+  std::future<unsigned> pending_;
   unsigned id_ = 0;
 };
 
