@@ -9,17 +9,6 @@
 
 namespace Quorvel {
 
-// Pictures that come and go together.
-struct SpriteAtlas {
-  std::string Name;
-  std::map<std::string, SpriteRef> Sprites;
-  SpriteRef Find(const std::string& name) const {
-    const auto found = Sprites.find(name);
-    return found == Sprites.end() ? nullptr : found->second;
-  }
-};
-using AtlasRef = std::shared_ptr<const SpriteAtlas>;
-
 // What a catalogue says about one address.
 struct AddressedAsset {
   enum class Kind { Sprite, Atlas, Texture, Sound, Template, Data };

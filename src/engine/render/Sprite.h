@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 
@@ -23,6 +24,17 @@ struct Sprite {
 };
 // In documents the sprite's name: "cards/back". Null and "" are none.
 using SpriteRef = std::shared_ptr<const Sprite>;
+
+// Pictures that come and go together.
+struct SpriteAtlas {
+  std::string Name;
+  std::map<std::string, SpriteRef> Sprites;
+  SpriteRef Find(const std::string& name) const {
+    const auto found = Sprites.find(name);
+    return found == Sprites.end() ? nullptr : found->second;
+  }
+};
+using AtlasRef = std::shared_ptr<const SpriteAtlas>;
 
 // The whole picture as a sprite, as for photos that arrived over the network.
 SpriteRef MakeSprite(std::string name, const Picture& picture, float pixelsPerUnit = 100);

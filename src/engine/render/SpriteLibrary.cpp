@@ -72,13 +72,13 @@ SpriteLibrary::SpriteLibrary(Engine& engine) : engine_(engine) {
   if (engine.Options().Packed.empty() || !std::filesystem::exists(folder / "manifest.json")) return;
   const auto loaded = LoadPacked(folder);
   if (loaded) {
-    sprites_ = **loaded;
+    sprites_ = (*loaded)->Sprites;
   } else {
     Log::Error("{}", loaded.error());
   }
 }
 
-std::expected<SpriteAtlasRef, std::string> SpriteLibrary::LoadPacked(const std::filesystem::path& folder) {
+std::expected<AtlasRef, std::string> SpriteLibrary::LoadPacked(const std::filesystem::path& folder) {
   const std::filesystem::path manifest = folder / "manifest.json";
   const auto text = Files::Read(manifest);
   if (!text) return std::unexpected(text.error());
@@ -94,7 +94,7 @@ std::expected<SpriteAtlasRef, std::string> SpriteLibrary::LoadPacked(const std::
   if (!reading.Problems.empty()) return fail(reading.Problems.front());
   if (const std::string problem = Check(art); !problem.empty()) return fail(problem);
 
-  auto sprites = std::make_shared<SpriteAtlas>();
+  auto sprites = std::make_shared<SpriteAtlas>(SpriteAtlas{folder.filename(), {}});
   std::vector<TextureRef> atlases;
   for (const PackedAtlas& atlas : art.Atlases) {
     const std::size_t size = std::size_t(atlas.Width) * static_cast<std::size_t>(atlas.Height) * 4;
@@ -114,7 +114,7 @@ std::expected<SpriteAtlasRef, std::string> SpriteLibrary::LoadPacked(const std::
     sprite->Pivot = packed.Pivot;
     sprite->Border = packed.Border;
     sprite->PixelsPerUnit = packed.PixelsPerUnit;
-    (*sprites)[sprite->Name] = sprite;
+    sprites->Sprites[sprite->Name] = sprite;
   }
   return sprites;
 }
@@ -157,7 +157,7 @@ SpriteRef SpriteLibrary::GetLate(const std::string& atlas, const std::string& na
     const std::shared_ptr<Sprite> kept = late;
     if (lateAtlases_[atlas].Arrived) Deliver(atlas, lateAtlases_[atlas].Arrived);
     if (isNew) {
-      OnAtlasWanted.Raise(atlas, [this, atlas, alive = std::weak_ptr(alive_)](const SpriteAtlasRef& arrived) {
+      OnAtlasWanted.Raise(atlas, [this, atlas, alive = std::weak_ptr(alive_)](const AtlasRef& arrived) {
         if (!alive.expired()) Deliver(atlas, arrived);
       });
     }
@@ -166,14 +166,14 @@ SpriteRef SpriteLibrary::GetLate(const std::string& atlas, const std::string& na
   return late;
 }
 
-void SpriteLibrary::Deliver(const std::string& atlas, const SpriteAtlasRef& arrived) {
+void SpriteLibrary::Deliver(const std::string& atlas, const AtlasRef& arrived) {
   if (!arrived) return;
   LateAtlas& late = lateAtlases_[atlas];
   late.Arrived = arrived;
   for (const auto& [name, picture] : late.Pictures) {
-    const auto found = arrived->find(name);
+    const SpriteRef found = arrived->Find(name);
     std::string fullName = std::move(picture->Name);
-    *picture = found == arrived->end() ? *Placeholder(fullName) : *found->second;
+    *picture = found ? *found : *Placeholder(fullName);
     picture->Name = std::move(fullName);
   }
   engine_.MarkChanged();
@@ -190,7 +190,6 @@ void SpriteLibrary::Remove(const std::string& name) { sprites_.erase(name); }
 std::vector<std::string> SpriteLibrary::Names() const {
   std::vector<std::string> names;
   for (const auto& [name, sprite] : sprites_) names.push_back(name);
-  std::ranges::sort(names);
   return names;
 }
 

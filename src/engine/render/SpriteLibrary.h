@@ -9,10 +9,6 @@
 
 namespace Quorvel {
 
-// Pictures that arrive together, by their names.
-using SpriteAtlas = std::unordered_map<std::string, SpriteRef>;
-using SpriteAtlasRef = std::shared_ptr<const SpriteAtlas>;
-
 // All pictures by name: those that the build packed from assets/art, and those entered at run time.
 //
 // "atlas[name]" is a picture of an atlas that may come late. It is the packed "atlas/name" when there is one;
@@ -32,22 +28,22 @@ class SpriteLibrary final : public EngineSystem {
 
   // The pictures of a packed folder (its manifest.json and atlas files). The error names the file and what is
   // wrong with it.
-  static std::expected<SpriteAtlasRef, std::string> LoadPacked(const std::filesystem::path& folder);
+  static std::expected<AtlasRef, std::string> LoadPacked(const std::filesystem::path& folder);
 
   // Raised once for each missing atlas, with its name. The callback takes the atlas, or none when it is not
   // available now, and may be called again.
-  using AtlasCallback = std::function<void(const SpriteAtlasRef&)>;
+  using AtlasCallback = std::function<void(const AtlasRef&)>;
   Event<std::string, AtlasCallback> OnAtlasWanted;
 
  private:
-  std::unordered_map<std::string, SpriteRef> sprites_;
+  std::map<std::string, SpriteRef> sprites_;
   const SpriteRef& Placeholder(const std::string& name);
   SpriteRef GetLate(const std::string& atlas, const std::string& name, const std::string& fullName);
-  void Deliver(const std::string& atlas, const SpriteAtlasRef& arrived);
+  void Deliver(const std::string& atlas, const AtlasRef& arrived);
 
   std::unordered_map<std::string, SpriteRef> placeholders_;
   struct LateAtlas {
-    SpriteAtlasRef Arrived;
+    AtlasRef Arrived;
     std::unordered_map<std::string, std::shared_ptr<Sprite>> Pictures;  // handed out, filled when it comes
   };
   std::unordered_map<std::string, LateAtlas> lateAtlases_;

@@ -174,7 +174,7 @@ TEST(SpriteLibrary, FillsPicturesOfAtlasesThatComeLate) {
   deliver(nullptr);
   EXPECT_EQ(badge.Size().x, 0);
   auto atlas = std::make_shared<SpriteAtlas>();
-  (*atlas)["badge"] = MakeSprite("badge", Picture(50, 50));
+  atlas->Sprites["badge"] = MakeSprite("badge", Picture(50, 50));
   QuietLog log;
   deliver(atlas);
   EXPECT_EQ(badge.Size().x, 0.5f);
