@@ -24,9 +24,9 @@ Engine::~Engine() {
   scenes_.clear();
   routines_.clear();
   while (!systemOrder_.empty()) {  // later ones may use earlier ones
-    for (auto& [name, system] : systems_) {
-      if (system.get() == systemOrder_.back().second) system.reset();
-    }
+    const auto last = std::ranges::find(systems_, systemOrder_.back().second,
+                                        [](const auto& entry) { return entry.second.get(); });
+    if (last != systems_.end()) std::unique_ptr(std::move(last->second)).reset();
     systemOrder_.pop_back();
   }
   if (currentEngine == this) currentEngine = nullptr;
@@ -64,7 +64,11 @@ void Engine::Step(double deltaTime) {
 }
 
 std::unique_ptr<EngineSystem>& Engine::SystemPlace(const std::type_info& type) {
-  return systems_[type.name()];
+  // Asked for all the time. A type has one name text in the program, so comparing its address will do.
+  for (auto& [name, system] : systems_) {
+    if (name == type.name()) return system;
+  }
+  return systems_.emplace_back(type.name(), nullptr).second;
 }
 
 void Engine::EnterSystem(EngineSystem& system, Phase phase) { systemOrder_.emplace_back(phase, &system); }

@@ -42,6 +42,7 @@ class Engine {
   void Step(double deltaTime);
   // True when anything visible may have changed since the last call: otherwise the last picture still holds.
   bool TakeChanged() { return std::exchange(changed_, false); }
+  bool HasChanged() const { return changed_; }
   void MarkChanged() { changed_ = true; }
   // Grows whenever an object or component comes, goes, is switched or takes another place in the hierarchy.
   std::uint32_t StructureVersion() const { return structureVersion_; }
@@ -118,7 +119,7 @@ class Engine {
   void DestroyTree(SceneObject& object);
 
   EngineOptions options_;
-  std::map<std::string, std::unique_ptr<EngineSystem>> systems_;
+  std::vector<std::pair<const char*, std::unique_ptr<EngineSystem>>> systems_;  // by the type's own name text
   std::vector<std::pair<Phase, EngineSystem*>> systemOrder_;
   std::vector<std::unique_ptr<SceneObject>> scenes_;
   std::vector<std::unique_ptr<SceneObject>> pendingDestroy_;

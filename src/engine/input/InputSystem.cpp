@@ -70,13 +70,23 @@ std::optional<glm::vec2> PointerEvent::PointOn(const SceneObject& object, const 
 InputSystem::Hit InputSystem::FindHit(const glm::vec2& pixel) {
   DrawSystem& draw = engine_.System<DrawSystem>();
   const std::vector<DrawnItem>& order = draw.Order();
+  const Camera* camera = nullptr;
+  glm::vec3 start(0), way(0);  // of the ray through the pixel
   for (std::size_t i = order.size(); i-- > 0;) {
     const DrawnItem& item = order[i];
     if (!item.What->TakesTaps() || item.Through->Target()) continue;
-    const auto point = item.Through->PointOn(item.What->Object(), pixel);
-    if (!point || !item.What->IsHit(*point)) continue;
-    if (draw.IsCutOff(item, *point) || !MayBeTouched(item.What->Object())) continue;
-    return {item.What, item.Through, *point};
+    if (std::exchange(camera, item.Through) != item.Through) {
+      start = camera->ScreenToWorld(pixel);
+      way = camera->Object().Rotation() * glm::vec3(0, 0, 1);
+    }
+    const SceneObject& object = item.What->Object();
+    const glm::mat4& world = object.WorldMatrix();
+    const glm::vec3 normal = glm::cross(glm::vec3(world[0]), glm::vec3(world[1]));
+    const float slope = glm::dot(way, normal);
+    if (std::abs(slope) <= 1e-4f * glm::length(normal)) continue;  // seen from the edge
+    const glm::vec3 point = start + way * (glm::dot(glm::vec3(world[3]) - start, normal) / slope);
+    if (!item.What->IsHit(point) || draw.IsCutOff(item, point) || !MayBeTouched(object)) continue;
+    return {item.What, item.Through, point};
   }
   return {};
 }

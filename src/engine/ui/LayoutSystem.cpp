@@ -6,6 +6,7 @@
 namespace Quorvel {
 
 void LayoutSystem::Settle() {
+  if (!engine_.HasChanged()) return;
   Scalers.Walk([](CanvasScaler& scaler) { scaler.Fit(); });
   Rects.Walk([](UiRect& rect) { rect.Refresh(); });
   const bool isNewStructure =

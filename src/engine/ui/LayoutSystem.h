@@ -20,7 +20,10 @@ class LayoutSystem : public EngineSystem {
 
   // The part of the window without notches and rounded corners: pixels, from the lower left. None: all of it.
   Rect SafeArea() const;
-  void SetSafeArea(std::optional<Rect> pixels) { safeArea_ = pixels; }
+  void SetSafeArea(std::optional<Rect> pixels) {
+    safeArea_ = pixels;
+    engine_.MarkChanged();
+  }
 
   // --- for rectangles and layout components ---
   ActiveList<UiRect> Rects;

@@ -251,7 +251,13 @@ Rect UiRect::WorldRect() const {
                       rect.Size() * glm::vec2(Object().Scale()));
 }
 bool UiRect::Contains(const glm::vec3& worldPoint) const {
-  return LocalRect().Contains(glm::vec2(Object().InverseTransformPoint(worldPoint)));
+  // The point in terms of the rectangle's two axes, which need not be square to each other in the world.
+  const glm::mat4& world = Object().WorldMatrix();
+  const glm::vec3 x(world[0]), y(world[1]), away = worldPoint - glm::vec3(world[3]);
+  const float xx = glm::dot(x, x), yy = glm::dot(y, y), xy = glm::dot(x, y), area = xx * yy - xy * xy;
+  if (area <= 0) return false;  // scaled to nothing
+  const float alongX = glm::dot(away, x), alongY = glm::dot(away, y);
+  return LocalRect().Contains({(alongX * yy - alongY * xy) / area, (alongY * xx - alongX * xy) / area});
 }
 
 ENUM(Edge, Left, Right, Top, Bottom)
