@@ -9,6 +9,8 @@
 namespace Quorvel {
 namespace {
 
+std::filesystem::path persistentFolder = ".";
+
 std::unexpected<std::string> Failure(std::string_view what, const std::filesystem::path& path) {
   return std::unexpected(fmt::format("{} {}: {}", what, path.string(), std::strerror(errno)));
 }
@@ -59,5 +61,8 @@ std::filesystem::path Files::KeepDamaged(const std::filesystem::path& path) {
     return error ? std::filesystem::path() : kept;
   }
 }
+
+std::filesystem::path Files::PersistentFolder() { return persistentFolder; }
+void Files::SetPersistentFolder(std::filesystem::path folder) { persistentFolder = std::move(folder); }
 
 }  // namespace Quorvel

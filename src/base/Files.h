@@ -19,4 +19,9 @@ std::expected<std::string, std::string> Read(const std::filesystem::path& path);
 // overwritten.
 std::filesystem::path KeepDamaged(const std::filesystem::path& path);
 
+// Where the program keeps what must outlive it: saves, settings, logs. Set once at the start; the working
+// folder before that.
+std::filesystem::path PersistentFolder();
+void SetPersistentFolder(std::filesystem::path folder);
+
 }  // namespace Quorvel::Files

@@ -2,6 +2,8 @@
 
 #include <charconv>
 
+#include "base/Utf8.h"
+
 namespace Quorvel {
 namespace {
 
@@ -65,9 +67,12 @@ std::optional<std::int64_t> ReadEnum(const ValueType& type, const Json& json) {
   if (json.IsInt()) {
     number = static_cast<std::int32_t>(json.Int());
   } else if (json.IsText()) {
-    if (info) number = info->Find(json.Text());
-    if (info && !number) number = info->Find(json.Text(), true);
-    if (!number) number = Number<std::int32_t>(json.Text());
+    // The exact name, the name in lower case, or digits as the program writes them.
+    const std::string& text = json.Text();
+    if (info) number = info->Find(text);
+    if (info && !number && std::ranges::none_of(text, [](char c) { return c >= 'A' && c <= 'Z'; }))
+      number = info->Find(text, true);
+    if (!number) number = Number<std::int32_t>(text);
   }
   if (number && info && info->NameOf(*number).empty()) return std::nullopt;
   return number;
@@ -117,6 +122,26 @@ bool MeansDefault(const ValueType& type, const Json& json) {
       return json.IsNull();
     default:
       return false;
+  }
+}
+
+std::string EnumExpectation(const ValueType& type) {
+  const EnumInfo* info = Types::FindEnum(*type.Cpp);
+  return fmt::format("the name of a {}", info ? info->Name : type.Cpp->name());
+}
+
+// What a document that omits defaults doesn't need to say: such a member leaves the value as it was made.
+bool SaysDefault(const ValueType& type, const Json& json) {
+  switch (type.Kind) {
+    case ValueKind::Bool:
+      return json.IsBool() && !json.Bool();
+    case ValueKind::Int:
+    case ValueKind::Float:
+      return json.IsNumber() && json.Double() == 0;
+    case ValueKind::Enum:
+      return ReadEnum(type, json).value_or(0) == 0;
+    default:
+      return json.IsNull();
   }
 }
 
@@ -250,9 +275,11 @@ bool ReadValue(const ValueType& type, void* value, const Json& json, Reading& re
       if (!json.IsText() && !json.IsNull()) return refuse("a text");
       *static_cast<std::string*>(value) = json.Text();
       return true;
-    case ValueKind::Enum:
-      StoreInt(type, value, ReadEnum(type, json).value_or(0));
-      return true;
+    case ValueKind::Enum: {
+      const auto number = ReadEnum(type, json);
+      StoreInt(type, value, number.value_or(0));
+      return number || !reading.Rules.UnknownMembersAreProblems || refuse(EnumExpectation(type));
+    }
     case ValueKind::Json:
       *static_cast<Json*>(value) = json;
       return true;
@@ -264,7 +291,8 @@ bool ReadValue(const ValueType& type, void* value, const Json& json, Reading& re
     case ValueKind::Optional:
       if (json.IsNull() || (type.Element->Kind == ValueKind::Enum && !ReadEnum(*type.Element, json))) {
         type.Optional->Reset(value);
-        return true;
+        return json.IsNull() || !reading.Rules.UnknownMembersAreProblems ||
+               refuse(EnumExpectation(*type.Element));
       }
       if (ReadValue(*type.Element, type.Optional->Emplace(value), json, reading)) return true;
       type.Optional->Reset(value);
@@ -314,7 +342,7 @@ bool ReadRecord(const ClassInfo& info, void* object, const Json& json, Reading& 
     for (const ClassInfo* at = &info; at; at = at->BaseClass()) {
       for (const FieldInfo& field : at->Fields) {
         const bool exact = field.JsonName == member.Key;
-        if (exact || (!found && std::ranges::equal(field.JsonName, member.Key, {}, ::tolower, ::tolower))) {
+        if (exact || (!found && Utf8::AreSameInAnyCase(field.JsonName, member.Key))) {
           found = &field;
           owner = part;
         }
@@ -329,6 +357,7 @@ bool ReadRecord(const ClassInfo& info, void* object, const Json& json, Reading& 
       continue;
     }
     if (reading.Rules.OmitDefaults && MeansDefault(*found->Type, member.Value)) continue;
+    if (reading.Rules.OmitDefaults && SaysDefault(*found->Type, member.Value)) continue;
     ReadValue(*found->Type, found->In(owner), member.Value, reading);
   }
   return true;

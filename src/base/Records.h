@@ -11,7 +11,7 @@ struct JsonRules {
   bool TypeNames = false;       // a leading "$type" where the runtime class differs from the declared one
   std::string_view TypePrefix;  // around the class name in "$type"
   std::string_view TypeSuffix;
-  bool UnknownMembersAreProblems = false;  // for files that people write
+  bool UnknownMembersAreProblems = false;  // and unknown enumeration names: for files that people write
 };
 
 // A walk through a document: the rules, and what was wrong where. Problems do not end the walk; the value

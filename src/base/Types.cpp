@@ -3,6 +3,8 @@
 #include <cstdio>
 #include <typeindex>
 
+#include "base/Utf8.h"
+
 namespace Quorvel {
 namespace {
 
@@ -10,8 +12,6 @@ std::string_view WithoutUnderscores(std::string_view name) {
   while (name.ends_with('_')) name.remove_suffix(1);
   return name;
 }
-
-char Lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c; }
 
 template <class Info>
 struct Table {
@@ -113,7 +113,7 @@ void ClassInfo::WalkFields(const void* object,
 
 std::optional<std::int64_t> EnumInfo::Find(std::string_view name, bool anyCase) const {
   for (const auto& [member, value] : Members) {
-    if (member == name || (anyCase && std::ranges::equal(member, name, {}, Lower, Lower))) return value;
+    if (member == name || (anyCase && Utf8::AreSameInAnyCase(member, name))) return value;
   }
   return std::nullopt;
 }

@@ -165,14 +165,12 @@ std::vector<const ClassInfo*> ClassesBelow(const std::type_info& base);  // by n
 }  // namespace Types
 
 template <class E>
-  requires std::is_enum_v<E>
-std::string_view NameOf(E value) {
+requires std::is_enum_v<E> std::string_view NameOf(E value) {
   const EnumInfo* info = Types::FindEnum(typeid(E));
   return info ? info->NameOf(static_cast<std::int64_t>(value)) : std::string_view();
 }
 template <class E>
-  requires std::is_enum_v<E>
-std::optional<E> EnumFrom(std::string_view name, bool anyCase = false) {
+requires std::is_enum_v<E> std::optional<E> EnumFrom(std::string_view name, bool anyCase = false) {
   const EnumInfo* info = Types::FindEnum(typeid(E));
   const auto value = info ? info->Find(name, anyCase) : std::nullopt;
   return value ? std::optional(static_cast<E>(*value)) : std::nullopt;

@@ -60,6 +60,11 @@ std::size_t Length(std::string_view text) {
   return length;
 }
 
+bool AreSameInAnyCase(std::string_view a, std::string_view b) {
+  const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c; };
+  return std::ranges::equal(a, b, {}, lower, lower);
+}
+
 char32_t ToUpper(char32_t codePoint) {
   return static_cast<char32_t>(towupper_l(static_cast<wint_t>(codePoint), CaseRules()));
 }

@@ -14,6 +14,9 @@ void Append(std::string& text, char32_t codePoint);
 std::string_view First(std::string_view text, std::size_t count);
 std::size_t Length(std::string_view text);
 
+// For names of the program and of documents, whose letters are plain ones.
+bool AreSameInAnyCase(std::string_view a, std::string_view b);
+
 char32_t ToUpper(char32_t codePoint);
 char32_t ToLower(char32_t codePoint);
 

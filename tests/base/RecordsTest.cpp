@@ -48,6 +48,12 @@ TEST(Records, WriteWhatTheyRead) {
   EXPECT_EQ(ToJson(box, rules).Write(), text);
 }
 
+TEST(Records, KeepTheirOwnDefaultWhereADocumentSaysTheTypes) {
+  const Json json = *Json::Parse(R"({"Small":0,"Open":null,"Rings":null})");
+  EXPECT_EQ(FromJson<Box>(json, {.OmitDefaults = true}).Small, 3);
+  EXPECT_EQ(FromJson<Box>(json).Small, 0);
+}
+
 TEST(Records, ReportWhatDoesNotFitAndKeepTheRest) {
   const JsonRules rules{.TypeNames = true, .TypePrefix = "game.", .UnknownMembersAreProblems = true};
   Reading reading(rules);
@@ -65,8 +71,14 @@ TEST(Records, ReportWhatDoesNotFitAndKeepTheRest) {
 }
 
 TEST(Records, ReadEnumsFromNumbersNamesAndDigits) {
-  const std::tuple<const char*, std::optional<Metal>> cases[] = {
-      {"2", Metal::Gold}, {"\"copper\"", Metal::Copper}, {"\"2\"", Metal::Gold}, {"\"Tin\"", {}}, {"6", {}}};
+  const std::tuple<const char*, std::optional<Metal>> cases[] = {{"2", Metal::Gold},
+                                                                 {"\"copper\"", Metal::Copper},
+                                                                 {"\"2\"", Metal::Gold},
+                                                                 {"4294967298", Metal::Gold},
+                                                                 {"\"Tin\"", {}},
+                                                                 {"\"GOLD\"", {}},
+                                                                 {"6", {}},
+                                                                 {"null", {}}};
   for (const auto& [text, expected] : cases) {
     EXPECT_EQ(FromJson<std::optional<Metal>>(*Json::Parse(text)), expected) << text;
     EXPECT_EQ(FromJson<Metal>(*Json::Parse(text)), expected.value_or(Metal::Iron)) << text;

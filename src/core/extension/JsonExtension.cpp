@@ -1,0 +1,34 @@
+#include "core/extension/JsonExtension.h"
+
+namespace Quorvel::Extension {
+
+void Clear(Json& json) {
+  if (json.IsObject()) json = Json::MakeObject();
+  if (json.IsList()) json = Json::MakeList();
+}
+
+std::optional<std::string> GetStringValue(const Json& json, std::string_view key) {
+  const Json* value = json.Find(key);
+  if (!value) return std::nullopt;
+  switch (value->GetKind()) {
+    case Json::Kind::Null:
+      return "";
+    case Json::Kind::Bool:
+      return value->Bool() ? "True" : "False";
+    case Json::Kind::Text:
+      return value->Text();
+    case Json::Kind::Object:
+    case Json::Kind::List:
+      return value->Write(2);
+    default:
+      return value->Write();
+  }
+}
+
+std::optional<ErrorCodes> GetErrorCode(const Json& json) {
+  const Json& code = json["identifier"];
+  if (!code.IsInt() || !std::in_range<std::int32_t>(code.Int())) return std::nullopt;
+  return static_cast<ErrorCodes>(code.Int());
+}
+
+}  // namespace Quorvel::Extension

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "core/services/Service.h"
+
+namespace Quorvel {
+
+// The little that lower folders want to know about the player.
+class IPlayerFacts {
+ public:
+  virtual ~IPlayerFacts() = default;
+  virtual int LevelIndex() const = 0;  // of the current level, from 0: the player reads one more
+};
+
+}  // namespace Quorvel
