@@ -4,7 +4,7 @@
 #include <set>
 
 #include "engine/assets/AssetOperation.h"
-#include "engine/render/Sprite.h"
+#include "engine/render/SpriteLibrary.h"
 #include "engine/template/Template.h"
 
 namespace Quorvel {
@@ -33,8 +33,8 @@ class AddressSystem final : public EngineSystem {
   std::vector<std::string> Keys() const;  // addresses and labels; for each picture of an atlas "atlas_name"
   bool HasKey(const std::string& key) const { return !Find(key).empty(); }
 
-  // The result is a SpriteRef, AtlasRef, TextureRef, SoundRef, TemplateRef or std::shared_ptr<DataAsset>, as
-  // the catalogue says; for "atlas[name]" the SpriteRef of that picture.
+  // The result is a SpriteRef, SpriteAtlasRef, TextureRef, SoundRef, TemplateRef or
+  // std::shared_ptr<DataAsset>, as the catalogue says; for "atlas[name]" the SpriteRef of that picture.
   AssetOperation Load(const std::string& address);
   // A new object from the template at the address: Handle<SceneObject>. Releasing the operation destroys it.
   AssetOperation Instantiate(const std::string& address, SceneObject* parent = nullptr);
@@ -50,11 +50,6 @@ class AddressSystem final : public EngineSystem {
   // The catalogues whose files have changed since they were read: std::vector<std::string>.
   AssetOperation CheckCatalogues();
   AssetOperation UpdateCatalogues(const std::vector<std::string>& names);
-
-  // A sprite atlas that was left out of the program is wanted by its tag. Whoever has it answers, now or
-  // later, once or again; none means "not yet".
-  using AtlasCallback = std::function<void(AtlasRef)>;
-  Event<std::string, AtlasCallback> OnAtlasWanted;
 
   // Gets every failed operation; without a handler they are logged.
   std::function<void(const AssetOperation&, const AssetError&)> OnError;
@@ -79,7 +74,7 @@ class AddressSystem final : public EngineSystem {
   std::set<const AddressedAsset*> FindAll(const std::vector<std::string>& keys, AssetError& error) const;
   void LoadInto(const std::string& address, State& state);
   std::any LoadAsset(const AddressedAsset& asset);
-  AtlasRef LoadAtlas(const AddressedAsset& asset) const;
+  SpriteAtlasRef LoadAtlas(const AddressedAsset& asset) const;
 
   Engine& engine_;
   std::map<std::string, Catalogue> catalogues_;
