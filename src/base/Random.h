@@ -10,7 +10,7 @@ namespace Quorvel {
 class Random {
  public:
   using result_type = std::uint64_t;
-  Random();  // seeded by the system
+  Random();  // with a seed that nobody can foresee
   explicit Random(std::uint64_t seed) : state_(seed) {}
 
   std::uint64_t operator()() {
@@ -37,6 +37,8 @@ class Random {
 
   // The generator that code without one of its own shares, one for each thread.
   static Random& Shared();
+  // For tests: from here on the shared generator and new unseeded ones of this thread repeat.
+  static void Repeat(std::uint64_t seed);
 
  private:
   std::uint64_t state_;

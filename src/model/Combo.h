@@ -1,6 +1,5 @@
 #pragma once
 
-#include <deque>
 #include <unordered_set>
 
 #include "model/cards/Card.h"
@@ -64,6 +63,8 @@ class Combo {
     bool RewardDoubled() const;
   };
 
+  template <class F>
+  Result::ChainMatch::Combo SilentIncrease(Card& card, bool matchedByWild, F&& report);
   ComboBucket& CurrentBucket() { return comboBuckets_[bucketPos_]; }
   const ComboBucket& CurrentBucket() const { return comboBuckets_[bucketPos_]; }
   void GetNextBuckets();  // makes those that are missing

@@ -5,7 +5,8 @@
 #include "model/Counters.h"
 #include "model/dealing/ArtSystem.h"
 #include "model/dealing/Rewards.h"
-#include "model/Stock.h"
+#include "model/stock/Stock.h"
+#include "model/stock/Waste.h"
 
 namespace Quorvel {
 
@@ -70,6 +71,7 @@ class Game {
   ::Quorvel::Score& Score() { return *score_; }
   ::Quorvel::Chest& Chest() { return *chest_; }
   ::Quorvel::ShardBar& ShardBar() { return *shardBar_; }
+  const ::Quorvel::Combo& Combo() const { return *combo_; }
   GameState State() const { return state_; }
   bool CanShowUndo() const;
   int CardsTillNextCombo() const { return combo_->StepsTillCombo(); }
@@ -91,15 +93,12 @@ class Game {
  private:
   static std::optional<ScoreDefinition> GetScoreDefinition(const GameDefinition* definition);
   void ReportInteraction(bool justUsedMoreCards);
-  void Special(SpecialCard& card, SpecialLocation location);
   void ReverseSpecial(const Result::Special& record);
-  void AddBoosterCards(const std::vector<Booster>& boosters, int orderId, int totalCount,
-                       WinStreakType streakType, int& made);
 
   const std::shared_ptr<CardArena> arena_;
   const GameConstraints constraints_;
   const int scoreBooster_, scoreBoosterIndex_;
-  const std::vector<double> missCardPunishmentChances_;
+  const std::vector<double> missCardPunishmentChances_, stockSameRejectionChance_;
   int missedCardPunishmentLevel_ = 0;
   GameState state_ = GameState::Ongoing;
 
@@ -109,7 +108,7 @@ class Game {
   std::unique_ptr<::Quorvel::Stock> stock_;
   std::unique_ptr<::Quorvel::Waste> waste_;
   std::unique_ptr<::Quorvel::Score> score_;
-  std::unique_ptr<Combo> combo_;
+  std::unique_ptr<::Quorvel::Combo> combo_;
   std::unique_ptr<::Quorvel::Chest> chest_;
   std::unique_ptr<::Quorvel::ShardBar> shardBar_;
   std::unique_ptr<::Quorvel::Undo> undo_;

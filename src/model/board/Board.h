@@ -121,37 +121,46 @@ class Board final : public CardContainer {
 
   const CardList& Playable() const;
   const Rope* FindRope(int cardId) const;
+  static CardList Without(const CardList& cards, const CardList& others);  // by id
   template <class Test>
-  CardList Where(const CardList& cards, Test test) const;
-  template <class T>
-  std::shared_ptr<T> Report(std::shared_ptr<T> record);
+  static CardList Where(const CardList& cards, Test test) {
+    CardList found;
+    for (Card* card : cards) {
+      if (test(*card)) found.push_back(card);
+    }
+    return found;
+  }
+  CardList Matches() const;  // what can be played onto the waste now
+  VaseCard* FindOpenVase(SeedColors color) const;
+  void Count(const Card& card, int change);
 
   void AssignNumberedCards(const BoardDefinition& definition);
-  void InitBoard(const BoardDefinition& definition);
+  void InitBoard(BoardDefinition& definition);
   void DealOpenCards();
   void DistributeGold();
   void DistributeShards();
   void TieRopes(const BoardDefinition& definition);
   void AddClouds(const BoardDefinition& definition);
   void CollectVaseBlockers();
-  void GetCardsBlockingVases(const std::vector<int>& newCardIds, std::unordered_set<int>& checkedCardIds);
+  void GetCardsBlockingVases(const std::vector<int>& newCardIds);
   CardList ItemCarriers() const;
 
-  void TapSpecial(SpecialCard& card);
   void PlayOntoWaste(Card& card, const Card& top, const CardList& destroyers);
   void PlayIntoConstraint(Card& card, Constraint& constraint, const CardList& destroyers);
   void PlayRope(Card& card, const Rope& rope, const Card& top);
   void InnerMatchCard(Card& card, const Card& top, std::vector<Result::ChainMatch>* matches);
 
   struct Pass;
+  CardList SpecialCandidates(const Pass& pass) const;
+  std::vector<SpecialCard*> FireFreeSpecials(const CardList& candidates, Pass& pass);
   void PlaySpecials(const std::vector<SpecialCard*>& cards, Pass& pass);
   void TurnKey(KeyCard& key);
-  std::vector<SpecialCard*> GetPlayableCoupleCards(const std::vector<SpecialCard*>& specialCards) const;
+  std::vector<SpecialCard*> GetPlayableCoupleCards(const CardList& specialCards) const;
   void MeltIce(DefreezeCard& hammer, Pass& pass);
   bool MeltOneLayer(DefreezeCard& hammer, Pass& pass);
 
-  void RemoveCardDeck(CardDeckCard& cardDeck);
   void UpdateMovingCards();
+  static std::shared_ptr<Result::ChangeValue> DescribeChange(const Card& card);
 
   void Bomb(BombCard& card, SpecialLocation location);
   void ClearCards(ClearCardsCard& card, SpecialLocation location);
@@ -160,6 +169,11 @@ class Board final : public CardContainer {
   void ShowWind(WindCard& card);
   void ShowSeeds(SeedCard& card);
   void ShowVase(VaseCard& card);
+  CardList ClearableCards() const;
+  CardList ChooseSeedTargets(const SeedCard& seedCard) const;
+  bool NonVaseWindHammerBlocker(const Card& card, const CardList& vases) const;
+  bool CheckIfNotBlockedByVaseOrCloud(const Card& card, const CardList& vases,
+                                      std::unordered_set<int>& checked) const;
   void PlayCouple(BearCard& card);
   std::vector<Result::RemovedCard> CreditRemovedCards(const CardList& cards);
 
@@ -189,6 +203,9 @@ class Board final : public CardContainer {
   std::shared_ptr<BoardDefinition> baseBoard_;
   std::shared_ptr<BoardDefinition> nextBoard_;
   int currentBoardTotalCards_ = 0;  // ever added
+  int currentBoardOffset_ = 0;      // above every id so far
+  int movingCardCount_ = 0;         // on the board now
+  int defreezeGroupCount_ = 0;      // on the board now
   int flameMoveCounter_ = 0;
   std::vector<Rope> connectedChains_;  // of all boards so far, in the order they were tied
   std::vector<Cloud> clouds_;

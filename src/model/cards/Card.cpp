@@ -128,7 +128,12 @@ void Card::UndoDraw(int movingCardIndex, const CardDefinition::ViewData& view) {
 }
 
 void Card::GrowSeed(const SeedCard& seedCard) {
-  Constraint = std::make_shared<SeedConstraint>(this, seedCard.Color);
+  auto seed = std::make_shared<SeedConstraint>(this, seedCard.Color);
+  seed->Replaced = std::move(Constraint);
+  Constraint = std::move(seed);
+}
+void Card::ClearSeedConstraint() {
+  if (const auto seed = Cast<SeedConstraint>(Constraint)) Constraint = seed->Replaced;
 }
 
 UnassignedCard::UnassignedCard(std::shared_ptr<CardDefinition> definition)
@@ -218,7 +223,10 @@ bool ValueCard::IsPlayableWith(const ValueCard& other) const {
 void ValueCard::UpdateSeedConstraintFrom(const UnassignedCard& card) {
   const auto seed = Cast<SeedConstraint>(card.Constraint);
   Assert::IsNotNull(seed, "SeedConstraint");
-  if (seed) Constraint = seed->CopyTo(this);
+  if (!seed) return;
+  const auto copy = seed->CopyTo(this);
+  copy->Replaced = std::move(Constraint);
+  Constraint = copy;
 }
 
 SteppingValueCard::SteppingValueCard(std::shared_ptr<SteppingValueCardDefinition> definition)

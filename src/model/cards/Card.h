@@ -66,7 +66,7 @@ class Card {
   bool IsValidMovingCard(const std::vector<Card*>& cards, int i) const;
 
   void GrowSeed(const SeedCard& seedCard);
-  void ClearSeedConstraint() { Constraint.reset(); }
+  void ClearSeedConstraint();
 
   friend bool operator==(const Card& a, const Card& b) { return a.Id == b.Id; }
 

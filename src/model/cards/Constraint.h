@@ -67,6 +67,7 @@ class SeedConstraint final : public MatchConstraint {
   static constexpr ConstraintKind First = ConstraintKind::Seed, Last = First;
   SeedConstraint(Card* owner, SeedColors color);
   SeedColors Color;
+  std::shared_ptr<Constraint> Replaced;  // the card's constraint before the seed, which undo brings back
   std::shared_ptr<SeedConstraint> CopyTo(Card* valueCard) const;  // without matches
   bool HasCorrectOwnerType(const Card& owner) const override;
 };

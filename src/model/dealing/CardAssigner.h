@@ -132,4 +132,13 @@ class CardAssigner {
   ValueCard trial_{ValueCardData()};
 };
 
+template <class F>
+CardAssigner::Pick CardAssigner::PickAny(const Values& values, F&& isFit) {
+  Pick pick;
+  int found = 0;
+  for (const ValueCardData& value : values)
+    if (isFit(value) && Random::Shared().Next(++found) == 0) pick = value;
+  return pick;
+}
+
 }  // namespace Quorvel

@@ -50,9 +50,11 @@ void BoardDefinition::CenterThisBoard() {
 
 std::shared_ptr<BoardDefinition> BoardDefinition::ShallowClone() const {
   auto clone = std::make_shared<BoardDefinition>(*this);
-  std::erase_if(clone->Cards, [](const auto& card) { return card->IsMovingCardMark; });
   for (BoardDefinition* board = clone.get(); board->NextBoard; board = board->NextBoard.get())
     board->NextBoard = std::make_shared<BoardDefinition>(*board->NextBoard);
+  clone->Center();  // the marks count for the centre
+  for (BoardDefinition* board = clone.get(); board; board = board->NextBoard.get())
+    std::erase_if(board->Cards, [](const auto& card) { return card->IsMovingCardMark; });
   return clone;
 }
 

@@ -25,7 +25,8 @@ struct BoardDefinition {
 
   // Moves this board and each following one so that its cards are centred on the origin.
   void Center();
-  // A copy to play on, following boards included, without the marks of moving cards in the first card list.
+  // A centred copy to play on, following boards included, without the marks of moving cards in its card
+  // lists. This board is left alone: several threads may start levels from it.
   std::shared_ptr<BoardDefinition> ShallowClone() const;
 
  private:

@@ -12,7 +12,8 @@ constexpr std::size_t longestDocument = 4 << 20;
 constexpr int maxCards = 1000;   // of all boards, marks and decks together
 constexpr int maxAmount = 1000;  // of anything that a card counts
 constexpr int maxGold = 1'000'000;
-constexpr int maxId = 20'000;  // stock cards begin at 100000, and following boards add to their ids
+constexpr int maxId = 4999;    // boosters begin at 5000
+constexpr int maxBoards = 19;  // each adds its ids to those before, and stock cards begin at 100000
 constexpr double maxPosition = 10'000;
 
 class Checker {
@@ -29,6 +30,8 @@ class Checker {
     int number = 1;
     for (const BoardDefinition* board = level.Board.get(); board; board = board->NextBoard.get())
       CheckBoard(*board, number++);
+    place_ = "level";
+    Require(number <= maxBoards + 1, "has too many boards");
   }
 
  private:

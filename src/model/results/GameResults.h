@@ -73,9 +73,8 @@ struct Wind final : Record<Special, ResultKind::Wind, Undoable::Yes> {
 };
 struct Seeds final : Record<Special, ResultKind::Seeds, Undoable::Yes> {
   std::vector<Card*> SeedGrowCards;
-  std::map<int, int> SeedsCountByDirectlyFilledVases;            // by vase id
-  std::map<int, bool> SeedsDirectlyFilledAtLast;                 // whether the vase was full then
-  std::vector<std::shared_ptr<Constraint>> ReplacedConstraints;  // beside SeedGrowCards, for undo
+  std::map<int, int> SeedsCountByDirectlyFilledVases;  // by vase id
+  std::map<int, bool> SeedsDirectlyFilledAtLast;       // whether the vase was full then
 };
 struct FlowerVase final : Record<Special, ResultKind::FlowerVase, Undoable::Yes> {
   bool WasVaseCovered = false;

@@ -54,13 +54,17 @@ class Stock final : public StackedCardContainer {
       const Result::AddComboCards& record);
 
  private:
-  using Refill = std::vector<Card*>;
-  Refill AddPlaceholders(int amount);  // at the bottom, the first one is drawn first
+  using Change = std::pair<std::vector<Result::PositionedCard>, std::vector<Card*>>;  // added, removed
+
+  std::vector<Card*> AddPlaceholders(int amount);  // at the bottom, the first one is drawn first
   std::shared_ptr<Result::AddComboCards> AddComboCards(const std::vector<Card*>& cards);
-  void PlantHelpingCard(const Refill& cards);
+  void PlantHelpingCard(const std::vector<Card*>& cards);
   std::optional<CardFeatures> ForcedFeature(int position) const;
-  Card* Deal(Card& card, int position, const FixedCardValues* fixedValues, int punishmentLevel);
+  Card* Deal(Card& card, int position, const std::optional<FixedCardValues>& fixedValues,
+             int punishmentLevel);
   Card* TakeValueFromTop();  // which returns to the undealt values
+  Change ChangeBy(int amount);
+  Change Revert(const std::vector<Result::PositionedCard>& added, const std::vector<Card*>& removed);
   void PlayModifier(StockModifierCard& card, SpecialLocation location);
   void PlayDie(MagicDieCard& card, SpecialLocation location);
   void ReportIfEmpty();
@@ -81,26 +85,6 @@ class Stock final : public StackedCardContainer {
   int lastDrawnHelpCardIndex_ = -1;
   std::optional<int> forcedSpecialCardIndex_;
   bool drawForcedArrow_ = false, drawForcedWand_ = false;
-};
-
-// The pile whose top card the board's cards are matched with.
-class Waste final : public StackedCardContainer {
- public:
-  static constexpr int WildcardIdOffset = 200000;
-  Waste(ResultQueueManager& queue, CardAssigner& cardAssigner, CardArena& arena)
-      : queue_(queue), cardAssigner_(cardAssigner), arena_(arena) {}
-
-  void AddWildcard();
-  void ClearBelowTop();
-  // These return the value to the undealt ones, or take it from them.
-  Card* RemoveTop();
-  void AddTop(Card& card);
-
- private:
-  ResultQueueManager& queue_;
-  CardAssigner& cardAssigner_;
-  CardArena& arena_;
-  int wildcardIdCounter_ = WildcardIdOffset;
 };
 
 }  // namespace Quorvel
