@@ -8,14 +8,33 @@ struct Painter {
   const Sprite& Picture;
   glm::vec3 Origin, X, Y;
   std::uint32_t Color, Effect;
+  const glm::vec4* Window = nullptr;  // only what lies inside is drawn
 
   DrawVertex Corner(float x, float y, float u, float v) const {
     return {Origin + X * x + Y * y, {u, v}, Color, Effect};
   }
   // Both are {left, bottom, right, top}.
-  void Rect(const glm::vec4& box, const glm::vec4& uv) const {
+  void Rect(glm::vec4 box, glm::vec4 uv) const {
+    if (Window && !Cut(box, uv)) return;
     List.Quad(Picture.Source, {Corner(box.x, box.y, uv.x, uv.y), Corner(box.x, box.w, uv.x, uv.w),
                                Corner(box.z, box.w, uv.z, uv.w), Corner(box.z, box.y, uv.z, uv.y)});
+  }
+  // To the window; false when nothing is left.
+  bool Cut(glm::vec4& box, glm::vec4& uv) const {
+    const glm::vec4 whole = box, all = uv;
+    for (int axis = 0; axis < 2; ++axis) {
+      const float low = std::max(whole[axis], (*Window)[axis]);
+      const float high = std::min(whole[axis + 2], (*Window)[axis + 2]);
+      if (low >= high) return false;
+      const auto at = [&](float place) {
+        return glm::mix(all[axis], all[axis + 2], (place - whole[axis]) / (whole[axis + 2] - whole[axis]));
+      };
+      box[axis] = low;
+      box[axis + 2] = high;
+      uv[axis] = at(low);
+      uv[axis + 2] = at(high);
+    }
+    return true;
   }
 };
 
@@ -120,11 +139,12 @@ void Radial(const Painter& painter, const glm::vec4& box, const SpriteShape& sha
   painter.List.Mesh(painter.Picture.Source, vertices, triangles);
 }
 
-void Filled(const Painter& painter, const glm::vec4& box, SpriteShape shape) {
+void Filled(Painter painter, const glm::vec4& box, float unitsPerPixel, SpriteShape shape) {
   shape.Amount = std::clamp(shape.Amount, 0.0f, 1.0f);
   if (shape.Amount <= 0) return;
-  if (shape.Amount >= 1) return painter.Rect(box, painter.Picture.Uv);
-  if (shape.Method > FillMethod::Vertical) return Radial(painter, box, shape);
+  if (shape.Method > FillMethod::Vertical) {
+    return shape.Amount < 1 ? Radial(painter, box, shape) : painter.Rect(box, painter.Picture.Uv);
+  }
   glm::vec4 part(0, 0, 1, 1);
   const int axis = shape.Method == FillMethod::Horizontal ? 0 : 1;
   if (shape.Origin == FillOrigin::Right || shape.Origin == FillOrigin::Top) {
@@ -132,7 +152,13 @@ void Filled(const Painter& painter, const glm::vec4& box, SpriteShape shape) {
   } else {
     part[axis + 2] = shape.Amount;
   }
-  painter.Rect(PartUv(box, part), PartUv(painter.Picture.Uv, part));
+  const glm::vec4 window = PartUv(box, part);
+  painter.Window = &window;
+  if (painter.Picture.Border == glm::vec4(0) || painter.Picture.Size.x <= 0 || painter.Picture.Size.y <= 0) {
+    return painter.Rect(box, painter.Picture.Uv);
+  }
+  shape.Mode = SpriteMode::Sliced;  // a bar keeps its round ends
+  Slices(painter, box, unitsPerPixel, shape);
 }
 
 }  // namespace
@@ -149,7 +175,7 @@ void DrawSprite(DrawList& list, const Sprite& sprite, const glm::mat4& world, co
       if (sprite.Size.x <= 0 || sprite.Size.y <= 0) return;
       return Slices(painter, box, unitsPerPixel, shape);
     case SpriteMode::Filled:
-      return Filled(painter, box, shape);
+      return Filled(painter, box, unitsPerPixel, shape);
   }
 }
 

@@ -9,7 +9,7 @@ enum class SpriteMode {
   Simple,  // stretched over the box
   Sliced,  // corners keep their size, edges and middle are stretched
   Tiled,   // as Sliced, but edges and middle repeat
-  Filled   // only a part is shown: progress bars, cooldowns
+  Filled   // only a part is shown: progress bars (whose ends stay as in Sliced), cooldowns
 };
 enum class FillMethod { Horizontal, Vertical, Radial90, Radial180, Radial360 };
 // Where filling begins. Horizontal: Left or Right. Vertical: Bottom or Top. Radial90: the corner reached by

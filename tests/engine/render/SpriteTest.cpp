@@ -59,8 +59,9 @@ TEST(SpriteShapes, CoverTheirBoxAndShowTheirPartOfThePicture) {
       {{.Mode = Sliced, .ShowsMiddle = false}, 8, 6000 - 80 * 40, 0.75f},
       // The middle repeats 4 x 2 times, the sides 4 and 2 times.
       {{Tiled}, 4 + 2 * 4 + 2 * 2 + 8, 6000, 0.25f + 8 * 0.25f + 8 * 0.125f + 4 * 0.125f},
-      {{.Mode = Filled, .Method = Horizontal, .Amount = 0.25f}, 1, 1500, 0.25f},
-      {{.Mode = Filled, .Method = Vertical, .Origin = Top, .Amount = 0.5f}, 1, 3000, 0.5f},
+      // Cut from the nine slices: the left border and 15 / 80 of the middle.
+      {{.Mode = Filled, .Method = Horizontal, .Amount = 0.25f}, 6, 1500, 0.25f + 0.5f * 15 / 80},
+      {{.Mode = Filled, .Method = Vertical, .Origin = Top, .Amount = 0.5f}, 6, 3000, 0.5f},
       {{.Mode = Filled, .Method = Radial360, .Origin = Top, .Amount = 0.25f}, 0, 1500, 0.25f},
       {{.Mode = Filled, .Method = Radial180, .Origin = Bottom, .Amount = 0.5f}, 0, 3000, 0.5f},
       {{.Mode = Filled, .Method = Radial90, .Origin = Left, .Amount = 0.5f}, 0, 3000, 0.5f},
