@@ -119,6 +119,7 @@ bool MeansDefault(const ValueType& type, const Json& json) {
     case ValueKind::List:
     case ValueKind::Map:
     case ValueKind::Pointer:
+    case ValueKind::Optional:
       return json.IsNull();
     default:
       return false;
@@ -128,21 +129,6 @@ bool MeansDefault(const ValueType& type, const Json& json) {
 std::string EnumExpectation(const ValueType& type) {
   const EnumInfo* info = Types::FindEnum(*type.Cpp);
   return fmt::format("the name of a {}", info ? info->Name : type.Cpp->name());
-}
-
-// What a document that omits defaults doesn't need to say: such a member leaves the value as it was made.
-bool SaysDefault(const ValueType& type, const Json& json) {
-  switch (type.Kind) {
-    case ValueKind::Bool:
-      return json.IsBool() && !json.Bool();
-    case ValueKind::Int:
-    case ValueKind::Float:
-      return json.IsNumber() && json.Double() == 0;
-    case ValueKind::Enum:
-      return ReadEnum(type, json).value_or(0) == 0;
-    default:
-      return json.IsNull();
-  }
 }
 
 // Keys are texts in JSON whatever their type.
@@ -357,7 +343,6 @@ bool ReadRecord(const ClassInfo& info, void* object, const Json& json, Reading& 
       continue;
     }
     if (reading.Rules.OmitDefaults && MeansDefault(*found->Type, member.Value)) continue;
-    if (reading.Rules.OmitDefaults && SaysDefault(*found->Type, member.Value)) continue;
     ReadValue(*found->Type, found->In(owner), member.Value, reading);
   }
   return true;

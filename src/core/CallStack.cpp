@@ -40,8 +40,9 @@ std::vector<std::string> CurrentCallStack() {
   Addresses addresses;
   _Unwind_Backtrace(&Collect, &addresses);
   // Finding a name walks the whole symbol table, so each address is looked up once.
+  // Never destroyed: other threads may log until the very end.
   static std::mutex lock;
-  static std::unordered_map<void*, std::string> known;
+  static auto& known = *new std::unordered_map<void*, std::string>;
   const std::lock_guard guard(lock);
   std::vector<std::string> frames;
   for (std::size_t i = 1; i < addresses.Count; ++i) {  // without this function

@@ -20,7 +20,7 @@ struct Seen {
   std::set<std::string, std::less<>> Stacks;
   LogNoise Noise;
 };
-Seen& seen() {  // never destroyed: other threads may log until the very end
+Seen& GetSeen() {  // never destroyed: other threads may log until the very end
   static Seen& tables = *new Seen;
   return tables;
 }
@@ -67,7 +67,7 @@ bool BeginsOrEndsWith(std::string_view text, std::string_view part) {
 }
 
 bool IsUnsentEvents(std::string_view line) {
-  const std::string& package = seen().Noise.PackageIdentifier;
+  const std::string& package = GetSeen().Noise.PackageIdentifier;
   return !package.empty() && std::ranges::any_of(std::array{"", ".develop"}, [&](std::string_view version) {
     return BeginsOrEndsWith(
         line, fmt::format("Caught SerializationException reading from /storage/emulated/0/Android/data/{}{}"
@@ -89,7 +89,10 @@ bool IsBlank(std::string_view text) {
 
 }  // namespace
 
-void LogNoise::Set(LogNoise noise) { seen().Noise = std::move(noise); }
+void LogNoise::Set(LogNoise noise) {
+  const std::lock_guard lock(GetSeen().Lock);
+  GetSeen().Noise = std::move(noise);
+}
 
 LogStackFrame::LogStackFrame(std::string rawData)
     : RawData(std::move(rawData)), IsRelevant(RawData.starts_with("Quorvel")) {
@@ -116,14 +119,14 @@ LogInfo::LogInfo(std::string_view message, std::string_view stackTrace, LogSever
       begin = end + 1;
     }
   }
-  const std::lock_guard lock(seen().Lock);
+  const std::lock_guard lock(GetSeen().Lock);
   Classify();
-  if (std::ranges::count(oneTimeCodes, LogCode) > 0) IgnoreLog = !seen().Codes.insert(LogCode).second;
+  if (std::ranges::count(oneTimeCodes, LogCode) > 0) IgnoreLog = !GetSeen().Codes.insert(LogCode).second;
 }
 
 void LogInfo::Classify() {
   const std::string& line = PlainMessage;
-  const LogNoise& noise = seen().Noise;
+  const LogNoise& noise = GetSeen().Noise;
   const auto beginsWithOneOf = [](std::string_view text, const auto& beginnings) {
     return std::ranges::any_of(beginnings,
                                [&](const auto& beginning) { return text.starts_with(beginning); });
@@ -136,7 +139,7 @@ void LogInfo::Classify() {
     LogCode = ::Quorvel::LogCode::GlyphWarning;
     Message = "Missing glyph";
     Details = line;
-    const bool isNew = seen().Messages.insert(line).second;
+    const bool isNew = GetSeen().Messages.insert(line).second;
     IgnoreLog = !isNew || !Logger::LogGlyphWarnings;
     return;
   }
@@ -164,7 +167,7 @@ void LogInfo::Classify() {
   }
   for (const std::string& stack : noise.OneTimeStacks) {
     if (!EngineCallStack.starts_with(stack)) continue;
-    IgnoreLog = !seen().Stacks.insert(stack).second;
+    IgnoreLog = !GetSeen().Stacks.insert(stack).second;
     return;
   }
   ClassifyAs(::Quorvel::LogCode::None);
@@ -208,7 +211,7 @@ void LogInfo::ClassifyAs(::Quorvel::LogCode code) {
   Details = "";
 }
 
-void LogInfo::PassOnce(const std::string& key) { IgnoreLog = !seen().Messages.insert(key).second; }
+void LogInfo::PassOnce(const std::string& key) { IgnoreLog = !GetSeen().Messages.insert(key).second; }
 
 const LogStackFrame* LogInfo::GetFirstRelevantStackFrame() const {
   const auto first = [&](auto fits) -> const LogStackFrame* {

@@ -54,7 +54,7 @@ class LogInfo {
   void PassOnce(const std::string& key);
 };
 
-// What the classification cannot know by itself. Set at start, before other threads write lines.
+// What the classification cannot know by itself.
 struct LogNoise {
   std::string MessageServiceHost;          // lines that name it come from sending analytics
   std::string PackageIdentifier;           // of the released application
