@@ -19,6 +19,7 @@ class Font {
  public:
   const std::string& Name() const { return name_; }
   const FontFace& Face() const { return *face_; }
+  float Weight() const { return entry_.Weight; }  // what it is bolder than its file, in em
 
  private:
   friend class FontBook;

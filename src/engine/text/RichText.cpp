@@ -31,6 +31,7 @@ std::string_view Trim(std::string_view text) {
 
 std::optional<Tag> ReadTag(std::string_view inside) {
   Tag tag;
+  if (inside.starts_with(' ')) return std::nullopt;  // "a < b"
   if (inside.starts_with('/')) {
     tag.Closes = true;
     inside.remove_prefix(1);

@@ -14,6 +14,7 @@ class UiGraphic : public Drawable {
   void SetAlpha(float alpha) { SetTint(color_.WithAlpha(alpha)); }
   // A second tint on top of the first, for a control that shows its state.
   void SetStateTint(const Color& color);
+  const Color& StateTint() const { return stateTint_; }
   Color WholeTint() const { return color_ * stateTint_; }
 
   // Whether it stops taps: they reach the nearest handler at or above its object, and nothing below it. Also

@@ -1,0 +1,213 @@
+#include "engine/text/Label.h"
+
+namespace Quorvel {
+namespace {
+
+// Two triangles for each of n quads.
+std::span<const std::uint16_t> QuadTriangles(std::size_t quads) {
+  static std::vector<std::uint16_t> triangles;
+  for (std::size_t quad = triangles.size() / 6; quad < quads; ++quad) {
+    for (const int corner : {0, 1, 2, 0, 2, 3})
+      triangles.push_back(static_cast<std::uint16_t>(quad * 4 + corner));
+  }
+  return std::span(triangles).first(quads * 6);
+}
+
+}  // namespace
+
+void Label::Changed() {
+  if (Rectangle()) {
+    LayoutChanged(Object());
+  } else {
+    GetEngine().MarkChanged();
+  }
+}
+
+void Label::SetText(std::string text) {
+  if (text == text_) return;
+  text_ = std::move(text);
+  Changed();
+}
+void Label::SetStyle(std::string name) {
+  if (name == style_ && !ownStyle_) return;
+  style_ = std::move(name);
+  ownStyle_ = nullptr;
+  shapeKey_.reset();
+  Changed();
+}
+void Label::SetOwnStyle(TextStyle style) {
+  ownStyle_ = std::make_shared<TextStyle>(std::move(style));
+  shapeKey_.reset();
+  Changed();
+}
+void Label::SetSize(float size) {
+  if (std::exchange(size_, size) != size) Changed();
+}
+void Label::SetGradient(std::optional<std::pair<Color, Color>> topAndFoot) {
+  top_.reset();
+  foot_.reset();
+  if (topAndFoot) std::tie(top_, foot_) = *topAndFoot;
+  GetEngine().MarkChanged();
+}
+void Label::SetAlign(TextAlign align, VerticalAlign vertical) {
+  align_ = align;
+  verticalAlign_ = vertical;
+  GetEngine().MarkChanged();
+}
+void Label::SetLineSpacing(float percent) {
+  if (std::exchange(lineSpacing_, percent) != percent) Changed();
+}
+void Label::SetBox(const glm::vec2& size) {
+  if (std::exchange(box_, size) != size) Changed();
+}
+
+const TextStyle& Label::Style() const {
+  return ownStyle_ ? *ownStyle_ : *GetEngine().System<StyleBook>().Find(style_);
+}
+float Label::Size() const {
+  if (size_ > 0) return size_;
+  const float size = Style().Size;
+  return size > 0 ? size : 40;
+}
+
+glm::vec4 Label::Box() const {
+  if (const UiRect* rect = Rectangle()) return rect->Box();
+  return {-box_ / 2.0f, box_ / 2.0f};
+}
+
+LayoutRules Label::Rules(const glm::vec2& box) const {
+  return {.Box = glm::max(box, glm::vec2(0)),
+          .Size = Size(),
+          .SmallestSize = smallestSize_,
+          .LineSpacing = lineSpacing_,
+          .Align = align_,
+          .Wraps = wraps_,
+          .Overflow = overflow_};
+}
+
+const ShapedText& Label::Shaped() const {
+  FontBook& fonts = GetEngine().System<FontBook>();
+  const bool isOld = !shapeKey_ || shapeKey_->Text != text_ || shapeKey_->Style != style_ ||
+                     shapeKey_->Font != font_ || shapeKey_->HasTags != hasTags_ ||
+                     shapeKey_->Fonts != fonts.Version();
+  if (isOld) {
+    shapeKey_ = {text_, style_, font_, hasTags_, fonts.Version()};
+    StyleBook& styles = GetEngine().System<StyleBook>();
+    shaped_ = ShapeText(fonts, styles, text_, hasTags_, ownStyle_ ? ownStyle_ : styles.Find(style_), font_);
+    layoutKey_.reset();
+    preferred_.clear();
+  }
+  return shaped_;
+}
+
+const TextLayout& Label::Layout() const {
+  const ShapedText& shaped = Shaped();
+  const glm::vec4 box = Box();
+  const LayoutRules rules = Rules({box.z - box.x, box.w - box.y});
+  if (layoutKey_ != rules) {
+    layout_ = LayOut(shaped, rules);
+    layoutKey_ = rules;
+  }
+  return layout_;
+}
+
+glm::vec2 Label::TopLeft() const {
+  const glm::vec4 box = Box();
+  const float free = box.w - box.y - Layout().Extent.y;
+  const float share = verticalAlign_ == VerticalAlign::Top      ? 0
+                      : verticalAlign_ == VerticalAlign::Middle ? 0.5f
+                                                                : 1;
+  return {box.x, box.w - free * share};
+}
+
+glm::vec2 Label::PreferredSize(float width) const {
+  const ShapedText& shaped = Shaped();
+  LayoutRules rules = Rules({width, 0});
+  rules.SmallestSize = 0;
+  for (const auto& [known, size] : preferred_) {
+    if (known == rules) return size;
+  }
+  if (preferred_.size() >= 4) preferred_.erase(preferred_.begin());
+  preferred_.emplace_back(rules, LayOut(shaped, rules).Extent);
+  return preferred_.back().second;
+}
+
+LayoutWish Label::WidthWish() const { return {.Preferred = PreferredSize().x}; }
+LayoutWish Label::HeightWish(float width) const {
+  // A hair more, so that a text that got just its own width isn't broken by rounding.
+  return {.Preferred = PreferredSize(width + 0.05f).y};
+}
+
+std::array<glm::vec3, 2> Label::LastCharacterCorners() const {
+  const TextLayout& layout = Layout();
+  if (layout.Pieces.empty()) return {Object().Position(), Object().Position()};
+  const PlacedPiece& last = layout.Pieces.back();
+  const ShapedText::Piece& piece = last.Piece < shaped_.Pieces.size()
+                                       ? shaped_.Pieces[last.Piece]
+                                       : shaped_.Ellipsis[last.Piece - shaped_.Pieces.size()];
+  const float height = shaped_.Looks[piece.Look].Font->Face().CapHeight() * last.Size;
+  const glm::vec2 foot = TopLeft() + last.Origin;
+  const auto world = [this](const glm::vec2& point) {
+    return Object().TransformPoint(glm::vec3(point * UnitScale(), 0));
+  };
+  return {world(foot), world(foot + glm::vec2(piece.Advance * last.Size, height))};
+}
+
+void Label::Draw(DrawList& list) {
+  const Color whole = WholeTint();
+  if (whole.A <= 0 || text_.empty()) return;
+  const bool wasKnown = layoutKey_.has_value();
+  const std::optional<LayoutRules> before = layoutKey_;
+  const bool wasShaped = shapeKey_ && shapeKey_->Text == text_ && shapeKey_->Style == style_;
+  const TextLayout& layout = Layout();
+  if (wasKnown && !wasShaped && Rectangle()) LayoutChanged(Object());  // a clip wrote the field
+  const MeshKey key{Tint().WithAlpha(1), top_, foot_};
+  if (!wasShaped || before != layoutKey_ || meshKey_ != key || !mesh_.IsComplete) {
+    mesh_ = BuildMesh(GetEngine().System<FontBook>(), shaped_, layout, {Tint(), top_, foot_});
+    meshKey_ = key;
+  }
+
+  const float scale = UnitScale();
+  const glm::mat4& world = Object().WorldMatrix();
+  const glm::vec3 right = glm::vec3(world[0]) * scale, up = glm::vec3(world[1]) * scale;
+  const glm::vec2 topLeft = TopLeft();
+  const glm::vec3 origin = glm::vec3(world[3]) + right * topLeft.x + up * topLeft.y;
+  const bool isTinted = whole.A < 1 || StateTint() != Color();
+  if (isTinted) list.PushTint(StateTint().WithAlpha(whole.A));
+  static std::vector<DrawVertex> corners;
+  for (const TextMesh::Batch& batch : mesh_.Batches) {
+    corners.assign(mesh_.Corners.begin() + batch.First, mesh_.Corners.begin() + batch.End);
+    for (DrawVertex& corner : corners) {
+      corner.Position = origin + right * corner.Position.x + up * corner.Position.y;
+    }
+    if (batch.Fill) {
+      // The picture lies over the whole text.
+      const glm::vec2 half = glm::max(layout.Extent / 2.0f, glm::vec2(1));
+      const glm::vec4 box = Box();
+      const float middle = align_ == TextAlign::Left    ? box.x + half.x
+                           : align_ == TextAlign::Right ? box.z - half.x
+                                                        : (box.x + box.z) / 2;
+      glm::mat4 toWorld(1);
+      toWorld[0] = glm::vec4(right * half.x, 0);
+      toWorld[1] = glm::vec4(up * half.y, 0);
+      toWorld[2] = glm::vec4(glm::cross(glm::vec3(toWorld[0]), glm::vec3(toWorld[1])), 0);
+      toWorld[3] = glm::vec4(glm::vec3(world[3]) + right * middle + up * (topLeft.y - half.y), 1);
+      if (glm::determinant(toWorld) == 0) continue;  // too flat to be seen
+      list.PushFill({batch.Fill->Source, batch.Fill->Uv, glm::inverse(toWorld)});
+    }
+    list.Mesh(batch.Sheet, corners, QuadTriangles(corners.size() / 4));
+    if (batch.Fill) list.PopFill();
+  }
+  if (isTinted) list.PopTint();
+}
+
+ENUM(VerticalAlign, Top, Middle, Bottom)
+COMPONENT(Label, UiGraphic,
+          FIELDS((text_, As("text")), (style_, As("style")), (font_, As("font")), (size_, As("size")),
+                 (smallestSize_, As("smallestSize")), (top_, As("top")), (foot_, As("foot")),
+                 (align_, As("align")), (verticalAlign_, As("verticalAlign")), (overflow_, As("overflow")),
+                 (wraps_, As("wraps")), (hasTags_, As("tags")), (lineSpacing_, As("lineSpacing")),
+                 (box_, As("box"))),
+          METHODS(SetText, SetStyle))
+
+}  // namespace Quorvel

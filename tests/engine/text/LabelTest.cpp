@@ -1,0 +1,224 @@
+#include <gtest/gtest.h>
+
+#include "base/Files.h"
+#include "base/Log.h"
+#include "engine/render/Camera.h"
+#include "engine/render/DrawSystem.h"
+#include "engine/text/Label.h"
+
+using namespace Quorvel;
+
+namespace {
+
+struct Writing {
+  Engine World;
+  FontBook& Fonts = World.System<FontBook>();
+
+  Writing() {
+    World.CreateObject("camera").Add<Camera>();
+    World.System<DrawSystem>();
+  }
+  ShapedText Shape(std::string_view text) {
+    StyleBook& styles = World.System<StyleBook>();
+    return ShapeText(Fonts, styles, text, true, styles.Find("plain"), "");
+  }
+  // The lines of a text in a box, joined by "|".
+  std::string Lines(std::string_view text, LayoutRules rules) {
+    const ShapedText shaped = Shape(text);
+    std::string lines;
+    const TextLayout layout = LayOut(shaped, rules);
+    for (const TextLine& line : layout.Lines) {
+      if (&line != &layout.Lines.front()) lines += '|';
+      const auto place = [&](std::uint32_t piece) {
+        return piece < shaped.Pieces.size() ? shaped.Pieces[piece].Place : shaped.Plain.size();
+      };
+      lines += shaped.Plain.substr(place(line.First), place(line.End) - place(line.First));
+    }
+    if (!layout.Pieces.empty() && layout.Pieces.back().Piece >= shaped.Pieces.size()) lines += "…";
+    return lines;
+  }
+};
+
+}  // namespace
+
+TEST(TextLayout, BreaksLinesWhereReadersExpectIt) {
+  Writing writing;
+  const LayoutRules narrow{.Box = {100, 0}, .Size = 20};
+  const std::pair<const char*, const char*> cases[] = {
+      {"one two six four", "one two |six four"},
+      {"one\ntwo\n", "one|two|"},
+      {"12345678 999 gold", "12345678 |999 gold"},
+      {"1234 999\u00a0gold", "1234 |999\u00a0gold"},
+      {"漢字漢字漢字漢", "漢字漢字漢|字漢"},
+      {"漢字漢字漢。字漢", "漢字漢字|漢。字漢"},  // no line begins with a stop
+      {"incomprehensibilities", "incompre|hensibiliti|es"},
+      {"", ""},
+  };
+  for (const auto& [text, expected] : cases) EXPECT_EQ(writing.Lines(text, narrow), expected);
+}
+
+TEST(TextLayout, ShrinksOrCutsWhatDoesNotFit) {
+  Writing writing;
+  const ShapedText text = writing.Shape("one two three four five six");
+  LayoutRules rules{.Box = {100, 50}, .Size = 40, .SmallestSize = 10};
+  const TextLayout shrunk = LayOut(text, rules);
+  EXPECT_TRUE(shrunk.Fits);
+  EXPECT_LT(shrunk.Size, 25);
+  rules.SmallestSize = 0;
+  rules.Size = shrunk.Size + 1;  // it is the largest that fits
+  EXPECT_FALSE(LayOut(text, rules).Fits);
+
+  rules = {.Box = {100, 0}, .Size = 20, .Wraps = false, .Overflow = TextOverflow::Ellipsis};
+  EXPECT_EQ(writing.Lines("one two three four", rules), "one two…");
+  rules.Wraps = true;
+  rules.Box.y = 50;  // two lines
+  EXPECT_EQ(writing.Lines("one two three four five six seven", rules), "one two |three…");
+  EXPECT_EQ(writing.Lines("one two ", rules), "one two ");
+}
+
+TEST(TextLayout, MissingGlyphsFallThroughToABox) {
+  Writing writing;
+  const ShapedText text = writing.Shape("aж漢\U00100000b");
+  ASSERT_EQ(text.Pieces.size(), 5u);
+  EXPECT_EQ(text.Pieces[0].Font, &writing.Fonts.Main());
+  EXPECT_EQ(text.Pieces[1].Font->Name(), "Rounded Korean");
+  EXPECT_EQ(text.Pieces[2].Font->Name(), "Chinese Simplified");
+  EXPECT_EQ(text.Pieces[3].Glyph, MissingGlyph);
+  EXPECT_EQ(text.Pieces[4].Font, &writing.Fonts.Main());
+  const SheetGlyph* box = writing.Fonts.Get(*text.Pieces[3].Font, MissingGlyph);
+  ASSERT_TRUE(box);
+  EXPECT_TRUE(box->Sheet);
+
+  writing.Fonts.SetFallbacks({"Japanese"});
+  EXPECT_EQ(writing.Shape("漢").Pieces[0].Font->Name(), "Japanese");
+}
+
+TEST(TextLayout, SurvivesHostileTexts) {
+  Writing writing;
+  std::string deep;
+  for (int i = 0; i < 5000; ++i) deep += "<size=90000><b><voffset=1e9em>x";
+  for (const std::string& text :
+       {deep, std::string(200000, 'a'), std::string(5000, '\n'), std::string("\0\x01\xff", 3)}) {
+    const ShapedText shaped = writing.Shape(text);
+    const TextLayout layout = LayOut(shaped, {.Box = {100, 100}, .Size = 1e30f, .SmallestSize = 1});
+    EXPECT_TRUE(std::isfinite(layout.Extent.x + layout.Extent.y));
+  }
+}
+
+TEST(Fonts, DamagedFilesAreRefused) {
+  const auto folder = std::filesystem::temp_directory_path() / "quorvel-fonts";
+  const auto font = FindFontFile("truetype/quicksand/Quicksand-Bold.ttf", {});
+  const std::string whole = *Files::Read(font);
+  std::string scrambled = whole;
+  for (std::size_t i = 12; i < scrambled.size(); i += 3)
+    scrambled[i] = static_cast<char>(scrambled[i] * 31 + 7);
+  const std::pair<const char*, std::string> cases[] = {{"empty.ttf", ""},
+                                                       {"text.ttf", "this is no font"},
+                                                       {"cut.ttf", whole.substr(0, 600)},
+                                                       {"scrambled.ttf", scrambled}};
+  for (const auto& [name, content] : cases) {
+    ASSERT_TRUE(Files::Write(folder / name, content));
+    EXPECT_FALSE(FontFace::Open(folder / name)) << name;
+  }
+  EXPECT_FALSE(FontFace::Open(folder / "absent.ttf"));
+  EXPECT_FALSE(FontFace::Open(font, 7));
+
+  // Damage that opening doesn't notice must not hurt later.
+  for (std::size_t start = 2000; start < whole.size(); start += 9000) {
+    std::string hurt = whole;
+    for (std::size_t i = start; i < std::min(start + 400, hurt.size()); ++i)
+      hurt[i] = static_cast<char>(i * 37);
+    ASSERT_TRUE(Files::Write(folder / "hurt.ttf", hurt));
+    const auto face = FontFace::Open(folder / "hurt.ttf");
+    if (!face) continue;
+    std::vector<ShapedGlyph> glyphs;
+    (*face)->Shape("Hämburg 123", 0, 12, glyphs);
+    for (std::uint32_t glyph = 0; glyph < 300; glyph += 7) MakeGlyphField((*face)->Outline(glyph), 64);
+  }
+  std::filesystem::remove_all(folder);
+}
+
+TEST(Label, MeasuresLikeItDraws) {
+  Writing writing;
+  Label& label = writing.World.CreateObject("label").Add<Label>();
+  label.SetText("Play now");
+  label.SetSize(50);
+  const glm::vec2 wide = label.PreferredSize();
+  EXPECT_NEAR(wide.y, 60, 0.1);
+  EXPECT_NEAR(label.PreferredSize(wide.x * 0.7f).y, 120, 0.1);
+  label.SetText("Play <size=200%>now</size>");
+  EXPECT_NEAR(label.PreferredSize().y, 120, 0.1);
+
+  // Without a rectangle 100 units are 1 world unit, around the object's place.
+  label.SetText("Play");
+  label.Object().SetPosition({3, 4, 0});
+  const float half = label.PreferredSize().x / 200;
+  const auto [low, high] = label.LastCharacterCorners();
+  EXPECT_NEAR(high.x, 3 + half, 0.01);
+  EXPECT_NEAR((low.y + high.y) / 2, 4, 0.001);  // capitals stand in the middle
+  EXPECT_LT(low.x, high.x);
+  EXPECT_GT(low.x, 3);
+
+  label.SetText("");
+  EXPECT_EQ(label.LastCharacterCorners()[1], glm::vec3(3, 4, 0));
+}
+
+TEST(Label, DrawsAllOutlinesBelowAllFaces) {
+  Writing writing;
+  Label& label = writing.World.CreateObject("label").Add<Label>();
+  label.SetOwnStyle({.Face = {1, 0, 0, 1}, .Outline = {.Color = {0, 0, 1, 1}, .Width = 0.1f}});
+  label.SetText("AB");
+  label.SetAlpha(0.5f);
+  writing.World.Step(0.1);
+  const DrawList& list = writing.World.System<DrawSystem>().List();
+  std::string order;
+  for (std::size_t i = 0; i < list.Vertices().size(); i += 4) {
+    const std::uint32_t color = list.Vertices()[i].Color;
+    EXPECT_NEAR(color >> 24, 128, 1);
+    order += (color & 0xff) ? 'f' : 'o';
+  }
+  EXPECT_EQ(order, "ooff");
+  EXPECT_EQ(list.Calls().size(), 1u);
+}
+
+TEST(Label, GlyphsArriveAFewAFrame) {
+  Writing writing;
+  writing.Fonts.SetGlyphsPerFrame(3);
+  Label& label = writing.World.CreateObject("label").Add<Label>();
+  label.SetText("abcdefgh");
+  const auto shown = [&] { return writing.World.System<DrawSystem>().List().Vertices().size() / 4; };
+  writing.World.Step(0.1);
+  EXPECT_EQ(shown(), 3u);
+  writing.World.Step(0.1);
+  EXPECT_EQ(shown(), 6u);
+  writing.World.Step(0.1);
+  EXPECT_EQ(shown(), 8u);
+}
+
+TEST(Styles, FaultyFilesAreReportedAndTheRestHolds) {
+  const auto assets = std::filesystem::temp_directory_path() / "quorvel-styles";
+  std::filesystem::create_directories(assets / "styles");
+  std::filesystem::copy_file("assets/styles/fonts.json", assets / "styles/fonts.json",
+                             std::filesystem::copy_options::overwrite_existing);
+  ASSERT_TRUE(Files::Write(assets / "styles/text.json", R"({ "styles": {
+    "big": { "size": 80, "outline": { "width": 0.1 } },
+    "odd": { "like": "big", "colour": "red", "weight": 0.01 },
+    "lost": { "like": "none" } },
+    "aliases": { "Old Name": "big", "Other": "absent" } })"));
+  Log::SetEcho(false);
+  std::vector<std::string> logged;
+  const Subscription listener = Log::Listen([&](const LogLine& line) { logged.push_back(line.Text); });
+  {
+    Engine engine({.Assets = assets});
+    StyleBook& styles = engine.System<StyleBook>();
+    EXPECT_EQ(styles.Find("odd")->Outline.Width, 0.1f);
+    EXPECT_EQ(styles.Find("odd")->Weight, 0.01f);
+    EXPECT_EQ(styles.Find("Old Name")->Size, 80);
+    EXPECT_EQ(logged.size(), 3u);  // colour, none, absent
+    EXPECT_EQ(styles.Find("unknown")->Name, "plain");
+    styles.Find("unknown");
+    EXPECT_EQ(logged.size(), 4u);
+  }
+  Log::SetEcho(true);
+  std::filesystem::remove_all(assets);
+}
