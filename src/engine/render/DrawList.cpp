@@ -125,6 +125,7 @@ void DrawList::Quad(const TextureRef& texture, const std::array<DrawVertex, 4>& 
     *vertex = corner;
     vertex->Color = Tinted(corner.Color);
     vertex->Effect = (corner.Effect & 0xffffff) | slot;
+    call.Effects |= corner.Effect;
     ++vertex;
   }
   std::uint16_t* index = indices_.Append(6);
@@ -143,6 +144,7 @@ void DrawList::Mesh(const TextureRef& texture, std::span<const DrawVertex> verti
     *vertex = corner;
     vertex->Color = Tinted(corner.Color);
     vertex->Effect = (corner.Effect & 0xffffff) | slot;
+    call.Effects |= corner.Effect;
     ++vertex;
   }
   std::uint16_t* index = indices_.Append(triangles.size());

@@ -38,6 +38,7 @@ struct DrawCall {
   int Clip = 0;  // into DrawList::Clips
   int Fill = 0;  // into DrawList::Fills; 0 is none
   bool HasGlyphs = false;
+  std::uint32_t Effects = 0;  // of all its corners together: 0 needs only textures and colours
 };
 
 // The quads of one picture, sorted and joined into as few draw calls as possible. A call ends when more

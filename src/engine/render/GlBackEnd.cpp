@@ -85,6 +85,10 @@ void GlBackEnd::Prepare() {
   programs_.clear();
   glGenBuffers(1, &vertices_);
   glGenBuffers(1, &indices_);
+  if (!oneTextureAtATime_) {
+    const auto* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    oneTextureAtATime_ = renderer && std::string_view(renderer).contains("pipe");  // llvmpipe, softpipe
+  }
 }
 
 const GlBackEnd::Program& GlBackEnd::ProgramFor(const DrawList& list, const DrawCall& call) {
@@ -92,13 +96,14 @@ const GlBackEnd::Program& GlBackEnd::ProgramFor(const DrawList& list, const Draw
   int masks = 0;
   for (int i = 0; i < clip.Count; ++i) masks |= clip.Areas[static_cast<std::size_t>(i)].Mask ? 1 << i : 0;
   const bool hasFill = call.Fill > 0 && call.HasGlyphs;
+  const bool hasEffects = (call.Effects & 0xffffff) != 0;
   const int key = call.TextureCount | clip.Count << 4 | masks << 8 | (call.HasGlyphs ? 1 << 12 : 0) |
-                  (hasFill ? 1 << 13 : 0);
+                  (hasFill ? 1 << 13 : 0) | (hasEffects ? 1 << 14 : 0);
   auto& program = programs_[key];
   if (!program) {
-    std::string head =
-        fmt::format("#define TEXTURES {}\n#define CLIPS {}\n#define GLYPHS {}\n#define FILL {}\n",
-                    call.TextureCount, clip.Count, call.HasGlyphs ? 1 : 0, hasFill ? 1 : 0);
+    std::string head = fmt::format(
+        "#define TEXTURES {}\n#define CLIPS {}\n#define GLYPHS {}\n#define FILL {}\n#define EFFECTS {}\n",
+        call.TextureCount, clip.Count, call.HasGlyphs ? 1 : 0, hasFill ? 1 : 0, hasEffects ? 1 : 0);
     for (int i = 0; i < DrawList::MaxClips; ++i)
       head += fmt::format("#define MASK{} {}\n", i, masks >> i & 1);
     program = std::make_unique<Program>(head);
@@ -158,6 +163,26 @@ void GlBackEnd::DropUnused() {
     glDeleteTextures(1, &texture.Name);
     return true;
   });
+}
+
+void GlBackEnd::DrawParts(const DrawList& list, const DrawCall& call, const glm::mat4& toClip) {
+  if (call.TextureCount == 1 || !*oneTextureAtATime_) return DrawOne(list, call, toClip);
+  const auto corner = [&](std::uint32_t index) -> const DrawVertex& {
+    return list.Vertices()[call.FirstVertex + list.Indices()[index]];
+  };
+  const std::uint32_t end = call.FirstIndex + call.IndexCount;
+  for (std::uint32_t first = call.FirstIndex; first < end;) {
+    const std::uint32_t slot = corner(first).Effect >> 24;
+    DrawCall part = call;
+    part.Textures[0] = call.Textures[slot];
+    part.TextureCount = 1;
+    part.HasGlyphs = part.Textures[0]->PixelFormat() == Texture::Format::Distance;
+    part.FirstIndex = first;
+    part.Effects = 0;
+    for (; first < end && corner(first).Effect >> 24 == slot; ++first) part.Effects |= corner(first).Effect;
+    part.IndexCount = first - part.FirstIndex;
+    DrawOne(list, part, toClip);
+  }
 }
 
 void GlBackEnd::DrawOne(const DrawList& list, const DrawCall& call, const glm::mat4& toClip) {
@@ -248,7 +273,7 @@ void GlBackEnd::Execute(const DrawList& list, unsigned windowFrame, glm::ivec2 s
     const glm::mat4 toClip =
         flips ? glm::scale(glm::mat4(1), glm::vec3(1, -1, 1)) * through.ToClip : through.ToClip;
     for (; next < list.Calls().size() && list.Calls()[next].Pass == static_cast<int>(pass); ++next) {
-      DrawOne(list, list.Calls()[next], toClip);
+      DrawParts(list, list.Calls()[next], toClip);
     }
   }
   glDisable(GL_SCISSOR_TEST);

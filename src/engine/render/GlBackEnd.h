@@ -17,6 +17,10 @@ class GlBackEnd final : public RenderBackEnd {
   void Draw(const DrawList& list, glm::ivec2 viewSize) override;
   std::expected<Picture, std::string> Render(const DrawList& list, glm::ivec2 size) override;
 
+  // Whether a call is drawn in parts of one texture each. A software rasteriser reads every texture of a call
+  // for every pixel, so this makes it more than twice as fast; real devices are better off without.
+  void SetOneTextureAtATime(bool on) { oneTextureAtATime_ = on; }
+
  private:
   struct Program;
   struct DeviceTexture {
@@ -27,6 +31,7 @@ class GlBackEnd final : public RenderBackEnd {
   };
   void Prepare();
   void Execute(const DrawList& list, unsigned windowFrame, glm::ivec2 size, bool upsideDown);
+  void DrawParts(const DrawList& list, const DrawCall& call, const glm::mat4& toClip);
   void DrawOne(const DrawList& list, const DrawCall& call, const glm::mat4& toClip);
   const Program& ProgramFor(const DrawList& list, const DrawCall& call);
   DeviceTexture& Upload(const Texture& texture);
@@ -37,6 +42,7 @@ class GlBackEnd final : public RenderBackEnd {
   std::unordered_map<std::uint64_t, DeviceTexture> textures_;
   std::unordered_map<int, std::unique_ptr<Program>> programs_;
   unsigned vertices_ = 0, indices_ = 0;
+  std::optional<bool> oneTextureAtATime_;
 };
 
 }  // namespace Quorvel

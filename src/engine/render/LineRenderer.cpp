@@ -38,6 +38,18 @@ std::vector<Joint> MakeJoints(const std::vector<glm::vec3>& points, const glm::m
   return joints;
 }
 
+// White with clear edges, which the device blends to smooth ones.
+const TextureRef& PlainBand() {
+  static const TextureRef band = [] {
+    constexpr int width = 4, height = 32;
+    std::vector<std::uint8_t> pixels(width * height * 4, 255);
+    std::fill_n(pixels.begin(), width * 4, std::uint8_t{0});
+    std::fill_n(pixels.end() - width * 4, width * 4, std::uint8_t{0});
+    return std::make_shared<Texture>("band", Texture::Format::Color, width, height, std::move(pixels));
+  }();
+  return band;
+}
+
 }  // namespace
 
 void LineRenderer::SetPoints(std::vector<glm::vec3> points) {
@@ -111,7 +123,7 @@ void LineRenderer::Draw(DrawList& list) {
       std::array<DrawVertex, 2> first, last;
       edge(from, to, start, tileStart, first);
       edge(from, to, end, tileStart, last);
-      list.Quad(sprite_ ? sprite_->Source : nullptr, {first[0], first[1], last[1], last[0]});
+      list.Quad(sprite_ ? sprite_->Source : PlainBand(), {first[0], first[1], last[1], last[0]});
       start = end;
     }
   }

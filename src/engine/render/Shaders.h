@@ -3,6 +3,7 @@
 // The one shader of the game, compiled in the variants that a picture needs:
 //   TEXTURES  how many pictures a call binds
 //   GLYPHS    whether any is a distance field; FILL: whether glyphs show a picture
+//   EFFECTS   whether any picture is not drawn as painted
 //   CLIPS     how many areas cut; MASK0 ... MASK3: which of them have a picture
 namespace Quorvel::Shaders {
 
@@ -103,9 +104,11 @@ void main() {
 #endif
   {
     color *= tint;
+#if EFFECTS
     float grey = dot(color.rgb, vec3(0.299, 0.587, 0.114));
     color.rgb = clamp(mix(vec3(grey), color.rgb, 1.0 + how.x / 64.0) * (1.0 + how.y / 64.0), 0.0, color.a);
     if (how.z > 0.5) color.a = 0.0;
+#endif
   }
 #if CLIPS > 0
   color *= Inside(clipPlaces[0]);

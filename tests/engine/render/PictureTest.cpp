@@ -73,8 +73,12 @@ class Halved : public DrawScope {
 
 COMPONENT(Halved, DrawScope)
 
-TEST(Pictures, BlendTintsEffectsMasksAndCameras) {
+class PicturesOf : public testing::TestWithParam<bool> {};
+INSTANTIATE_TEST_SUITE_P(Devices, PicturesOf, testing::Bool());
+
+TEST_P(PicturesOf, BlendTintsEffectsMasksAndCameras) {
   Stage stage;
+  static_cast<GlBackEnd&>(stage.Drawing.BackEnd()).SetOneTextureAtATime(GetParam());
   stage.Add({1, 0, 0, 1}, {-0.5f, 0.25f}, {1, 0.5f});
   stage.Add({1, 0, 0, 0.5f}, {0.5f, 0.25f}, {1, 0.5f});
   stage.Add({1, 1, 0, 1}, {0.5f, -0.25f}, {1, 0.5f}).OwnMaterial()->SetFloat(Material::Saturation, 0);

@@ -102,3 +102,31 @@ TEST(Sorting, CamerasDrawTheirLayersOverOneAnother) {
   card.Destroy();
   EXPECT_EQ(DrawnNames(system), "shade ");
 }
+
+TEST(Cameras, FindTheSamePointInEverySpace) {
+  Engine engine;
+  engine.System<DrawSystem>().SetViewSize({400, 200});
+  Camera& camera = AddCamera(engine);
+  camera.SetSize(5);
+  camera.SetViewport({0.5f, 0, 0.5f, 1});  // the right half: 10 x 10 units
+  camera.Object().SetPosition({1, 2, -10});
+  const glm::vec3 corner = camera.ScreenToWorld({400, 0}, 10);
+  EXPECT_LT(glm::distance(corner, {6, 7, 0}), 1e-4f);
+  EXPECT_LT(glm::distance(camera.WorldToScreen(corner), {400, 0}), 1e-3f);
+  EXPECT_LT(glm::distance(camera.WorldToViewport(corner), {1, 1, 10}), 1e-4f);
+
+  // A card turned about y is hit where it is seen.
+  SceneObject& card = engine.CreateObject("card");
+  TapArea& area = card.Add<TapArea>();
+  area.SetBox({0, 0}, {2, 2});
+  card.SetPosition({1, 2, 0});
+  card.SetLocalEulerAngles({0, 60, 0});
+  const auto hits = [&](float right) {
+    const auto point = camera.PointOn(card, camera.WorldToScreen({1 + right, 2, 0}));
+    return point && area.IsHit(*point);
+  };
+  EXPECT_TRUE(hits(0.49f));
+  EXPECT_FALSE(hits(0.51f));
+  card.SetLocalEulerAngles({0, 90, 0});
+  EXPECT_FALSE(hits(0));
+}

@@ -1,0 +1,48 @@
+#!/usr/bin/env python3
+"""What pack.py draws, and what it refuses with a clear reason."""
+import json, pathlib, subprocess, sys, tempfile, unittest, zlib
+
+TOOL = pathlib.Path(__file__).with_name("pack.py")
+
+
+class Pack(unittest.TestCase):
+    def pack(self, **svgs):
+        folder = pathlib.Path(self.enterContext(tempfile.TemporaryDirectory()))
+        (folder / "art").mkdir()
+        (folder / "palette.json").write_text('// one colour\n{ "red": "#ff0000" }')
+        for name, svg in svgs.items():
+            (folder / "art" / f"{name}.svg").write_text(svg)
+        done = subprocess.run([sys.executable, TOOL, folder / "art", folder / "palette.json", folder / "out"],
+                              capture_output=True, text=True)
+        return done, folder / "out"
+
+    def test_draws_premultiplied_pixels_where_the_manifest_says(self):
+        done, out = self.pack(
+            big='<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 30 20"><path fill="red" d="M0 0H30V20H0Z"/></svg>',
+            half='<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8" data-density="2" data-border="1 2 3 4">'
+                 '<rect width="8" height="8" fill="red/50"/></svg>')
+        self.assertEqual(done.stderr, "")
+        manifest = json.loads((out / "manifest.json").read_text())
+        half = next(sprite for sprite in manifest["sprites"] if sprite["name"] == "half")
+        self.assertEqual((half["size"], half["border"], half["area"][2:]), ([8, 8], [1, 2, 3, 4], [16, 16]))
+        atlas = manifest["atlases"][half["atlas"]]
+        pixels = zlib.decompress((out / atlas["file"]).read_bytes())
+        x, y = half["area"][:2]
+        for across, down in ((0, 0), (15, 15), (-1, -1)):  # the last one repeats the edge
+            at = ((y + down) * atlas["width"] + x + across) * 4
+            self.assertEqual(tuple(pixels[at:at + 4]), (127, 0, 0, 127))
+
+    def test_refuses_what_it_cannot_draw(self):
+        head = '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8">'
+        for svg, reason in ((head + '\n<rect fill="#00ff00"/></svg>', 'x.svg:2: "#00ff00" is no colour'),
+                            ('<svg xmlns="http://www.w3.org/2000/svg"/>', "viewBox"),
+                            (head + "<rect", "x.svg: "),
+                            (head.replace("8 8", "90000 8") + "</svg>", "too many")):
+            done, out = self.pack(x=svg)
+            self.assertNotEqual(done.returncode, 0, svg)
+            self.assertIn(reason, done.stderr)
+            self.assertFalse((out / "manifest.json").exists())
+
+
+if __name__ == "__main__":
+    unittest.main()
