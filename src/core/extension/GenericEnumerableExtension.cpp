@@ -8,7 +8,7 @@ std::size_t Detail::CheckedIndex(std::int64_t index, std::size_t size) {
   return static_cast<std::size_t>(index);
 }
 
-::Quorvel::Random& Detail::KeyGenerator() {
+::Quorvel::Random& ShuffleRand() {
   thread_local ::Quorvel::Random random;
   return random;
 }

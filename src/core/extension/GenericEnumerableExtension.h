@@ -25,7 +25,6 @@ using ItemOf = std::remove_cvref_t<std::ranges::range_value_t<L>>;
 
 namespace Detail {
 std::size_t CheckedIndex(std::int64_t index, std::size_t size);
-::Quorvel::Random& KeyGenerator();  // for shuffled copies: the shared generator must not notice them
 int ClosestTo(std::span<const int> values, int target);
 
 // Calls an action that takes the item, or the item and its index.
@@ -130,6 +129,8 @@ int NearestIndexTo(const R& items, const S& selector, int target, std::optional<
 
 // The generator that code without one of its own shares; one for each thread.
 inline ::Quorvel::Random& Rand() { return ::Quorvel::Random::Shared(); }
+// The one for shuffled copies, which Rand must not notice. A run that must repeat itself seeds both.
+::Quorvel::Random& ShuffleRand();
 
 template <ListLike L, Generator G>
 ItemOf<L> RandomElement(const L& list, G& random) {
@@ -188,7 +189,7 @@ L& Shuffle(L& list, int seed) {
 template <std::ranges::input_range R>
 std::vector<ItemOf<R>> ToShuffledList(const R& items) {
   std::vector<ItemOf<R>> copy(std::ranges::begin(items), std::ranges::end(items));
-  return Shuffle(copy, Detail::KeyGenerator());
+  return Shuffle(copy, ShuffleRand());
 }
 template <std::ranges::input_range R>
 std::vector<ItemOf<R>> ToShuffledArray(const R& items) {
