@@ -22,7 +22,7 @@ struct Complaints {
 
 inline void Repeat(std::uint64_t seed) {
   Random::Repeat(seed);
-  Extension::Detail::KeyGenerator() = Random();
+  Extension::ShuffleRand() = Random();
 }
 
 // Cards of one board, one after another.
