@@ -19,7 +19,7 @@ struct JsonRules {
 class Reading {
  public:
   explicit Reading(const JsonRules& rules = {}) : Rules(rules) {}
-  const JsonRules& Rules;
+  const JsonRules Rules;  // a copy: the default lives only as long as the call
   bool ReferencesComeLater = false;   // handles are left alone, for whoever binds them
   std::vector<std::string> Problems;  // "Board.Cards[7].Id: expected a whole number"
 
