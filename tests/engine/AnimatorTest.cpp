@@ -4,6 +4,8 @@
 #include "base/Log.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/SkeletalAnimation.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/UiRect.h"
 
 using namespace Quorvel;
 
@@ -18,6 +20,7 @@ class Puppet : public Component {
  public:
   void Say(const std::string& word) { Said += word + ' '; }
   void OnFadedIn() { Said += "in "; }
+  void OnFadedOut() { Said += "out "; }
   void Hide() { Object().SetActive(false); }
   void Sound(Tone tone) { Said += tone == Tone::High ? "high " : "low "; }
   std::string Said;
@@ -64,7 +67,7 @@ struct AnimatorTest : testing::Test {
 
 ENUM(Tone, Low, High)
 COMPONENT(Puppet, Component, FIELDS((Width, As("width")), Count, IsLit, Text, Tint, Size),
-          METHODS(Say, OnFadedIn, Hide, Sound))
+          METHODS(Say, OnFadedIn, OnFadedOut, Hide, Sound))
 
 TEST_F(AnimatorTest, DrivesEveryKindOfProperty) {
   Animate(R"({ "states": { "A": { "seconds": 2, "move": {
@@ -279,6 +282,34 @@ TEST_F(AnimatorTest, TracksOfAFigurePlayAtTheSameTime) {
   World.Step(0.1);  // the blink is over and gives the figure back
   EXPECT_FLOAT_EQ(Panel.LocalScale().y, 1.6f);
   EXPECT_EQ(figure.Current(1), "");
+}
+
+TEST_F(AnimatorTest, PopupsComeAndGoAndSaySo) {
+  CanvasGroup& group = Root.Add<CanvasGroup>();
+  UiRect& panel = Panel.Add<UiRect>();
+  panel.SetAnchoredPosition({0, 30});
+  Animator& animator = Root.Add<Animator>();
+  animator.SetController(World.System<ControllerSystem>().Load("popup"));
+  EXPECT_EQ(group.Alpha(), 1);
+  for (int round = 0; round < 2; ++round) {
+    animator.Play("MoveIn");
+    EXPECT_EQ(group.Alpha(), 0);
+    StepFrames(19);
+    EXPECT_EQ(std::exchange(Doll.Said, ""), "");
+    StepFrames(1);
+    EXPECT_EQ(std::exchange(Doll.Said, ""), "in ");
+    EXPECT_EQ(group.Alpha(), 1);
+    EXPECT_EQ(panel.AnchoredPosition(), glm::vec2(0, 30));
+
+    animator.Play("MoveOut");
+    StepFrames(1);  // whoever hides it waits a frame, then the length of the state
+    StepFrames(static_cast<int>(std::lround(animator.CurrentState().Length * 60)));
+    EXPECT_EQ(std::exchange(Doll.Said, ""), "out ");
+    EXPECT_EQ(group.Alpha(), 0);
+    Root.SetActive(false);
+    Root.SetActive(true);
+    EXPECT_EQ(group.Alpha(), 1);
+  }
 }
 
 TEST(Clips, AllFilesAreSound) {
