@@ -52,12 +52,12 @@ TEST_F(AddressTest, LoadsOnALaterFrame) {
   int completed = 0;
   const Subscription early = atlas.OnCompleted([&](const AssetOperation&) { ++completed; });
   EXPECT_FALSE(atlas.IsDone());
-  EXPECT_FALSE(atlas.Result<SpriteAtlasRef>());
+  EXPECT_FALSE(atlas.Result<AtlasRef>());
   engine_->Step(0.01);
   EXPECT_EQ(atlas.Status(), OperationStatus::Succeeded);
-  EXPECT_EQ(atlas.Result<SpriteAtlasRef>()->at("rose")->Name, "badges/rose");
+  EXPECT_EQ(atlas.Result<AtlasRef>()->Find("rose")->Name, "badges/rose");
   EXPECT_EQ(oak.Result<SpriteRef>()->Name, "badges/oak");
-  EXPECT_FALSE(oak.Result<SpriteAtlasRef>());  // asked for as something else
+  EXPECT_FALSE(oak.Result<AtlasRef>());  // asked for as something else
   const Subscription late = atlas.OnCompleted([&](const AssetOperation&) { ++completed; });
   EXPECT_EQ(completed, 1);
   engine_->Step(0.01);

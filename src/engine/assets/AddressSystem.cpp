@@ -107,7 +107,7 @@ std::expected<void, std::string> AddressSystem::ReadCatalogue(const std::string&
   }
   for (AddressedAsset& asset : read.Assets) {
     if (asset.What != AddressedAsset::Kind::Atlas) continue;
-    for (const auto& [picture, sprite] : *LoadAtlas(asset)) {
+    for (const auto& [picture, sprite] : LoadAtlas(asset)->Sprites) {
       asset.Labels.push_back(fmt::format("{}_{}", asset.Address, picture));
     }
   }
@@ -237,19 +237,19 @@ void AddressSystem::LoadInto(const std::string& address, State& state) {
   state.Result = LoadAsset(named == found.end() ? *found.front() : **named);
   if (bracket != std::string::npos) {
     const std::string picture = address.substr(bracket + 1, address.size() - bracket - 2);
-    const auto* atlas = std::any_cast<SpriteAtlasRef>(&state.Result);
-    const bool isThere = atlas && (*atlas)->contains(picture);
-    state.Result = isThere ? std::any((*atlas)->at(picture)) : std::any();
+    const auto* atlas = std::any_cast<AtlasRef>(&state.Result);
+    const SpriteRef sprite = atlas ? (*atlas)->Find(picture) : nullptr;
+    state.Result = sprite ? std::any(sprite) : std::any();
   }
   if (!state.Result.has_value()) state.Error.Text = "its content is missing or broken";
 }
 
-SpriteAtlasRef AddressSystem::LoadAtlas(const AddressedAsset& asset) const {
+AtlasRef AddressSystem::LoadAtlas(const AddressedAsset& asset) const {
   const auto& library = engine_.System<SpriteLibrary>();
   const std::string folder = asset.Source + "/";
-  auto atlas = std::make_shared<SpriteAtlas>();
+  auto atlas = std::make_shared<SpriteAtlas>(SpriteAtlas{asset.Address, {}});
   for (const std::string& name : library.Names()) {
-    if (name.starts_with(folder)) (*atlas)[name.substr(folder.size())] = library.Find(name);
+    if (name.starts_with(folder)) atlas->Sprites[name.substr(folder.size())] = library.Find(name);
   }
   return atlas;
 }

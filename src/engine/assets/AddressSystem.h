@@ -33,7 +33,7 @@ class AddressSystem final : public EngineSystem {
   std::vector<std::string> Keys() const;  // addresses and labels; for each picture of an atlas "atlas_name"
   bool HasKey(const std::string& key) const { return !Find(key).empty(); }
 
-  // The result is a SpriteRef, SpriteAtlasRef, TextureRef, SoundRef, TemplateRef or
+  // The result is a SpriteRef, AtlasRef, TextureRef, SoundRef, TemplateRef or
   // std::shared_ptr<DataAsset>, as the catalogue says; for "atlas[name]" the SpriteRef of that picture.
   AssetOperation Load(const std::string& address);
   // A new object from the template at the address: Handle<SceneObject>. Releasing the operation destroys it.
@@ -74,7 +74,7 @@ class AddressSystem final : public EngineSystem {
   std::set<const AddressedAsset*> FindAll(const std::vector<std::string>& keys, AssetError& error) const;
   void LoadInto(const std::string& address, State& state);
   std::any LoadAsset(const AddressedAsset& asset);
-  SpriteAtlasRef LoadAtlas(const AddressedAsset& asset) const;
+  AtlasRef LoadAtlas(const AddressedAsset& asset) const;
 
   Engine& engine_;
   std::map<std::string, Catalogue> catalogues_;
