@@ -93,8 +93,11 @@ ComboColor Card::GetComboColor() const {
     return color == CardColor::Black ? ComboColor::Black : ComboColor::Red;
   };
   if (const auto* value = Cast<ValueCard>(this)) return of(value->Color());
-  if (const auto* wild = Cast<WildCard>(this))
-    return wild->IsGoldWildCard ? ComboColor::Wild : of(*wild->Filter.GetCardColor());
+  if (const auto* wild = Cast<WildCard>(this)) {
+    if (wild->IsGoldWildCard) return ComboColor::Wild;
+    const auto suit = wild->Filter.SuitFilter;
+    return of(suit ? ValueCardDataSuitExtensions::ToColor(*suit) : *wild->Filter.ColorFilter);
+  }
   return ComboColor::Unassigned;
 }
 
