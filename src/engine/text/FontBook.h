@@ -77,7 +77,7 @@ class FontBook final : public EngineSystem {
   };
   std::vector<Sheet> sheets_;
   std::optional<PackedSheet> packed_;
-  int perFrame_ = 16, left_ = 16;
+  int perFrame_ = 8, left_ = 8;
   bool isWaiting_ = false;
 };
 

@@ -3,6 +3,8 @@
 namespace Quorvel {
 namespace {
 
+constexpr float DefaultSize = 40;
+
 // Two triangles for each of n quads.
 std::span<const std::uint16_t> QuadTriangles(std::size_t quads) {
   static std::vector<std::uint16_t> triangles;
@@ -67,7 +69,7 @@ const TextStyle& Label::Style() const {
 float Label::Size() const {
   if (size_ > 0) return size_;
   const float size = Style().Size;
-  return size > 0 ? size : 40;
+  return size > 0 ? size : DefaultSize;
 }
 
 glm::vec4 Label::Box() const {
@@ -75,9 +77,13 @@ glm::vec4 Label::Box() const {
   return {-box_ / 2.0f, box_ / 2.0f};
 }
 
+// Only for a shaped text, whose style is known.
 LayoutRules Label::Rules(const glm::vec2& box) const {
+  const float styleSize = shaped_.Looks.front().Style->Size;
   return {.Box = glm::max(box, glm::vec2(0)),
-          .Size = Size(),
+          .Size = size_ > 0       ? size_
+                  : styleSize > 0 ? styleSize
+                                  : DefaultSize,
           .SmallestSize = smallestSize_,
           .LineSpacing = lineSpacing_,
           .Align = align_,
@@ -86,14 +92,16 @@ LayoutRules Label::Rules(const glm::vec2& box) const {
 }
 
 const ShapedText& Label::Shaped() const {
-  FontBook& fonts = GetEngine().System<FontBook>();
+  if (!fonts_) fonts_ = &GetEngine().System<FontBook>();
+  const bool mayBeCut = overflow_ == TextOverflow::Ellipsis;
   const bool isOld = !shapeKey_ || shapeKey_->Text != text_ || shapeKey_->Style != style_ ||
                      shapeKey_->Font != font_ || shapeKey_->HasTags != hasTags_ ||
-                     shapeKey_->Fonts != fonts.Version();
+                     shapeKey_->MayBeCut != mayBeCut || shapeKey_->Fonts != fonts_->Version();
   if (isOld) {
-    shapeKey_ = {text_, style_, font_, hasTags_, fonts.Version()};
+    shapeKey_ = {text_, style_, font_, hasTags_, mayBeCut, fonts_->Version()};
     StyleBook& styles = GetEngine().System<StyleBook>();
-    shaped_ = ShapeText(fonts, styles, text_, hasTags_, ownStyle_ ? ownStyle_ : styles.Find(style_), font_);
+    shaped_ = ShapeText(*fonts_, styles, text_,
+                        {ownStyle_ ? ownStyle_ : styles.Find(style_), font_, hasTags_, mayBeCut});
     layoutKey_.reset();
     preferred_.clear();
   }
@@ -107,13 +115,14 @@ const TextLayout& Label::Layout() const {
   if (layoutKey_ != rules) {
     layout_ = LayOut(shaped, rules);
     layoutKey_ = rules;
+    ++layoutVersion_;
   }
   return layout_;
 }
 
-glm::vec2 Label::TopLeft() const {
+glm::vec2 Label::TopLeft(const TextLayout& layout) const {
   const glm::vec4 box = Box();
-  const float free = box.w - box.y - Layout().Extent.y;
+  const float free = box.w - box.y - layout.Extent.y;
   const float share = verticalAlign_ == VerticalAlign::Top      ? 0
                       : verticalAlign_ == VerticalAlign::Middle ? 0.5f
                                                                 : 1;
@@ -146,7 +155,7 @@ std::array<glm::vec3, 2> Label::LastCharacterCorners() const {
                                        ? shaped_.Pieces[last.Piece]
                                        : shaped_.Ellipsis[last.Piece - shaped_.Pieces.size()];
   const float height = shaped_.Looks[piece.Look].Font->Face().CapHeight() * last.Size;
-  const glm::vec2 foot = TopLeft() + last.Origin;
+  const glm::vec2 foot = TopLeft(layout) + last.Origin;
   const auto world = [this](const glm::vec2& point) {
     return Object().TransformPoint(glm::vec3(point * UnitScale(), 0));
   };
@@ -156,29 +165,30 @@ std::array<glm::vec3, 2> Label::LastCharacterCorners() const {
 void Label::Draw(DrawList& list) {
   const Color whole = WholeTint();
   if (whole.A <= 0 || text_.empty()) return;
-  const bool wasKnown = layoutKey_.has_value();
-  const std::optional<LayoutRules> before = layoutKey_;
-  const bool wasShaped = shapeKey_ && shapeKey_->Text == text_ && shapeKey_->Style == style_;
+  const std::uint32_t before = layoutVersion_;
   const TextLayout& layout = Layout();
-  if (wasKnown && !wasShaped && Rectangle()) LayoutChanged(Object());  // a clip wrote the field
-  const MeshKey key{Tint().WithAlpha(1), top_, foot_};
-  if (!wasShaped || before != layoutKey_ || meshKey_ != key || !mesh_.IsComplete) {
-    mesh_ = BuildMesh(GetEngine().System<FontBook>(), shaped_, layout, {Tint(), top_, foot_});
+  // A clip or a template wrote a field: the layout around learns of it now.
+  if (before != 0 && before != layoutVersion_ && Rectangle()) LayoutChanged(Object());
+  const MeshKey key{Tint().WithAlpha(1), top_, foot_, layoutVersion_};
+  if (meshKey_ != key || !mesh_.IsComplete) {
+    mesh_ = BuildMesh(*fonts_, shaped_, layout, {key.Tint, top_, foot_});
     meshKey_ = key;
   }
 
   const float scale = UnitScale();
   const glm::mat4& world = Object().WorldMatrix();
   const glm::vec3 right = glm::vec3(world[0]) * scale, up = glm::vec3(world[1]) * scale;
-  const glm::vec2 topLeft = TopLeft();
+  const glm::vec2 topLeft = TopLeft(layout);
   const glm::vec3 origin = glm::vec3(world[3]) + right * topLeft.x + up * topLeft.y;
   const bool isTinted = whole.A < 1 || StateTint() != Color();
   if (isTinted) list.PushTint(StateTint().WithAlpha(whole.A));
   static std::vector<DrawVertex> corners;
   for (const TextMesh::Batch& batch : mesh_.Batches) {
-    corners.assign(mesh_.Corners.begin() + batch.First, mesh_.Corners.begin() + batch.End);
-    for (DrawVertex& corner : corners) {
-      corner.Position = origin + right * corner.Position.x + up * corner.Position.y;
+    corners.resize(batch.End - batch.First);
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+      const DrawVertex& corner = mesh_.Corners[batch.First + i];
+      corners[i] = {origin + right * corner.Position.x + up * corner.Position.y, corner.Uv, corner.Color,
+                    corner.Effect};
     }
     if (batch.Fill) {
       // The picture lies over the whole text.

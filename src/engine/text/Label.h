@@ -53,13 +53,13 @@ class Label : public UiGraphic, public LayoutSource {
  private:
   struct ShapeKey {  // what the glyphs depend on
     std::string Text, Style, Font;
-    bool HasTags = true;
+    bool HasTags = true, MayBeCut = false;
     std::uint32_t Fonts = 0;
-    friend bool operator==(const ShapeKey&, const ShapeKey&) = default;
   };
-  struct MeshKey {  // and what their colours depend on, besides the layout
+  struct MeshKey {  // and what their corners depend on
     Color Tint;
     std::optional<Color> Top, Foot;
+    std::uint32_t Layout = 0;
     friend bool operator==(const MeshKey&, const MeshKey&) = default;
   };
 
@@ -68,7 +68,7 @@ class Label : public UiGraphic, public LayoutSource {
   LayoutRules Rules(const glm::vec2& box) const;
   const ShapedText& Shaped() const;
   const TextLayout& Layout() const;
-  glm::vec2 TopLeft() const;
+  glm::vec2 TopLeft(const TextLayout& layout) const;
   void Changed();
 
   std::string text_, style_, font_;
@@ -85,10 +85,12 @@ class Label : public UiGraphic, public LayoutSource {
   TextStyleRef ownStyle_;
 
   // Caches, renewed when the fields that they come from have changed, whoever wrote them.
+  mutable FontBook* fonts_ = nullptr;
   mutable std::optional<ShapeKey> shapeKey_;
   mutable ShapedText shaped_;
   mutable std::optional<LayoutRules> layoutKey_;
   mutable TextLayout layout_;
+  mutable std::uint32_t layoutVersion_ = 0;
   mutable std::vector<std::pair<LayoutRules, glm::vec2>> preferred_;
   std::optional<MeshKey> meshKey_;
   TextMesh mesh_;

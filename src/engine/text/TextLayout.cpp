@@ -229,16 +229,19 @@ class Arranger {
 
 }  // namespace
 
-ShapedText ShapeText(FontBook& fonts, StyleBook& styles, std::string_view text, bool withTags,
-                     const TextStyleRef& style, const std::string& font) {
+ShapedText ShapeText(FontBook& fonts, StyleBook& styles, std::string_view text, const ShapeRules& rules) {
   text = Cut(text);
-  const std::vector<TextRun> runs =
-      withTags ? ParseTags(text) : std::vector{TextRun{.Text = std::string(text)}};
+  std::vector<TextRun> runs;
+  if (rules.HasTags) {
+    runs = ParseTags(text);
+  } else {
+    runs.push_back({.Text = std::string(text)});
+  }
   ShapedText shaped;
   const auto resolve = [&](const TextLook& tags) {
-    ResolvedLook look{tags, tags.Style.empty() ? style : styles.Find(tags.Style)};
+    ResolvedLook look{tags, tags.Style.empty() ? rules.Style : styles.Find(tags.Style)};
     const std::string* name = &tags.Font;
-    if (name->empty()) name = &font;
+    if (name->empty()) name = &rules.Font;
     if (name->empty()) name = &look.Style->Font;
     look.Font = &fonts.Find(*name);
     shaped.Looks.push_back(std::move(look));
@@ -286,6 +289,7 @@ ShapedText ShapeText(FontBook& fonts, StyleBook& styles, std::string_view text, 
     piece.MayBreakAfter = MayBreakBetween(before, NextCharacter(shaped.Plain, b));
   }
 
+  if (!rules.MayBeCut) return shaped;
   ShapedText dots;  // in the label's own look
   dots.Plain = "…";
   dots.Looks = {shaped.Looks.front()};

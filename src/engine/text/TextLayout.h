@@ -34,8 +34,13 @@ struct ShapedText {
   std::vector<Piece> Ellipsis;
 };
 
-ShapedText ShapeText(FontBook& fonts, StyleBook& styles, std::string_view text, bool withTags,
-                     const TextStyleRef& style, const std::string& font);
+struct ShapeRules {
+  TextStyleRef Style;
+  std::string Font;  // "" is the style's
+  bool HasTags = true;
+  bool MayBeCut = false;  // prepares the dots of TextOverflow::Ellipsis
+};
+ShapedText ShapeText(FontBook& fonts, StyleBook& styles, std::string_view text, const ShapeRules& rules);
 
 enum class TextOverflow {
   Show,      // texts may run out of their box

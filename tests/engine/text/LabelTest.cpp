@@ -20,7 +20,7 @@ struct Writing {
   }
   ShapedText Shape(std::string_view text) {
     StyleBook& styles = World.System<StyleBook>();
-    return ShapeText(Fonts, styles, text, true, styles.Find("plain"), "");
+    return ShapeText(Fonts, styles, text, {.Style = styles.Find("plain"), .MayBeCut = true});
   }
   // The lines of a text in a box, joined by "|".
   std::string Lines(std::string_view text, LayoutRules rules) {
