@@ -266,6 +266,7 @@ ShapedText ShapeText(FontBook& fonts, StyleBook& styles, std::string_view text, 
   }
 
   Shaper shaper(fonts, shaped);
+  shaped.Pieces.reserve(shaped.Plain.size());
   std::size_t begin = 0;
   for (const Part& part : parts) {
     if (part.Run->Sprite.empty()) {

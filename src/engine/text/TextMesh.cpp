@@ -69,6 +69,8 @@ class MeshBuilder {
     top_.A *= alpha;
     foot_.A *= alpha;
     isVisible_ = (top_.A > 0 || foot_.A > 0) && (layer != Layer::Outline || style.Outline.Width > 0);
+    isFlat_ = top_ == foot_;
+    flat_ = PackColor(top_);
     width_ = width;
     effect_ = GlyphEffect(0.5f - width / (2 * FieldReach), softness);
     // The field reaches further than most faces: the rest would be drawn in vain.
@@ -87,20 +89,20 @@ class MeshBuilder {
     const glm::vec4 box = glyph->Box + inset;
     const float slant = look.Tags.Italic ? Slant : 0;
     const float capitals = piece.Font->Face().CapHeight();
-    const auto corner = [&](float x, float y, float u, float v) {
-      const glm::vec2 at = placed.Origin + (glm::vec2(x + y * slant, y) + offset_) * placed.Size;
-      mesh_.Corners.push_back({glm::vec3(at, 0), {u, v}, ColorAt(y / capitals), effect_});
-    };
+    const std::uint32_t foot = ColorAt(box.y / capitals), top = ColorAt(box.w / capitals);
+    const glm::vec2 low = placed.Origin + (glm::vec2(box.x + box.y * slant, box.y) + offset_) * placed.Size;
+    const glm::vec2 high = placed.Origin + (glm::vec2(box.x + box.w * slant, box.w) + offset_) * placed.Size;
+    const float width = (box.z - box.x) * placed.Size;
     Open(glyph->Sheet, fill_);
-    corner(box.x, box.y, uv.x, uv.y);
-    corner(box.x, box.w, uv.x, uv.w);
-    corner(box.z, box.w, uv.z, uv.w);
-    corner(box.z, box.y, uv.z, uv.y);
+    mesh_.Corners.push_back({{low.x, low.y, 0}, {uv.x, uv.y}, foot, effect_});
+    mesh_.Corners.push_back({{high.x, high.y, 0}, {uv.x, uv.w}, top, effect_});
+    mesh_.Corners.push_back({{high.x + width, high.y, 0}, {uv.z, uv.w}, top, effect_});
+    mesh_.Corners.push_back({{low.x + width, low.y, 0}, {uv.z, uv.y}, foot, effect_});
     Close();
   }
 
   std::uint32_t ColorAt(float height) const {
-    return PackColor(top_ == foot_ ? top_ : Color::Mix(foot_, top_, height));
+    return isFlat_ ? flat_ : PackColor(Color::Mix(foot_, top_, height));
   }
 
   // In the middle of the capitals.
@@ -158,6 +160,8 @@ class MeshBuilder {
   const ResolvedLook* look_ = nullptr;
   Layer layer_ = Layer::Face;
   bool isVisible_ = false;
+  bool isFlat_ = true;
+  std::uint32_t flat_ = 0;
   Color top_, foot_;
   SpriteRef fill_;
   glm::vec2 offset_{0};
