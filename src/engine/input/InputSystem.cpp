@@ -54,6 +54,7 @@ bool Handles(const Component& component, PointerEventType type) {
 }
 
 bool MayBeTouched(const SceneObject& object) {
+  if (!UiRect::Of(object)) return true;
   const Canvas* canvas = Canvas::Above(object);
   return (!canvas || canvas->TakesTaps()) && CanvasGroup::CatchesTaps(object);
 }
@@ -89,6 +90,13 @@ InputSystem::Hit InputSystem::FindHit(const glm::vec2& pixel) {
     return {item.What, item.Through, point};
   }
   return {};
+}
+
+void InputSystem::Push(InputEvent event) {
+  // A fast mouse moves many times a frame; only where it ends up counts.
+  constexpr auto move = InputEvent::Kind::PointerMove;
+  if (event.What == move && !queue_.empty() && queue_.back().What == move) queue_.pop_back();
+  queue_.push_back(std::move(event));
 }
 
 void InputSystem::Step(double) {

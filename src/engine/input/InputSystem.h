@@ -28,7 +28,7 @@ class InputSystem : public EngineSystem {
   void Step(double deltaTime) override;
 
   // Kept until the next step.
-  void Push(InputEvent event) { queue_.push_back(std::move(event)); }
+  void Push(InputEvent event);
 
   // Off: no pointer event reaches anything. A press that is under way ends without a click. The back key and
   // typed text go on.
