@@ -56,6 +56,12 @@ void Label::SetAlign(TextAlign align, VerticalAlign vertical) {
   verticalAlign_ = vertical;
   GetEngine().MarkChanged();
 }
+void Label::SetWraps(bool wraps) {
+  if (std::exchange(wraps_, wraps) != wraps) Changed();
+}
+void Label::SetHasTags(bool hasTags) {
+  if (std::exchange(hasTags_, hasTags) != hasTags) Changed();
+}
 void Label::SetLineSpacing(float percent) {
   if (std::exchange(lineSpacing_, percent) != percent) Changed();
 }
@@ -160,6 +166,28 @@ std::array<glm::vec3, 2> Label::LastCharacterCorners() const {
     return Object().TransformPoint(glm::vec3(point * UnitScale(), 0));
   };
   return {world(foot), world(foot + glm::vec2(piece.Advance * last.Size, height))};
+}
+
+std::array<glm::vec2, 2> Label::CaretAt(std::size_t byte) const {
+  const TextLayout& layout = Layout();
+  const float size = layout.Size > 0 ? layout.Size : Size();
+  const glm::vec4 box = Box();
+  glm::vec2 foot(align_ == TextAlign::Left    ? box.x
+                 : align_ == TextAlign::Right ? box.z
+                                              : (box.x + box.z) / 2,
+                 TopLeft().y - size);
+  for (const TextLine& line : layout.Lines) {
+    const bool isEmpty = line.First >= shaped_.Pieces.size();
+    if (&line != &layout.Lines.front() &&
+        (isEmpty ? shaped_.Plain.size() : shaped_.Pieces[line.First].Place) > byte)
+      break;
+    foot = TopLeft() + glm::vec2(line.Left, line.Baseline);
+    for (std::uint32_t i = line.First; i < line.End && shaped_.Pieces[i].Place < byte; ++i) {
+      foot.x += shaped_.Pieces[i].Advance * size;
+    }
+  }
+  const float below = 0.2f * size;  // room for letters that hang down
+  return {(foot - glm::vec2(0, below)) * UnitScale(), (foot + glm::vec2(0, size - below)) * UnitScale()};
 }
 
 void Label::Draw(DrawList& list) {

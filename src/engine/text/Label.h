@@ -35,6 +35,8 @@ class Label : public UiGraphic, public LayoutSource {
   // From the top of the letters to their foot, in place of the style's face; none gives that back.
   void SetGradient(std::optional<std::pair<Color, Color>> topAndFoot);
   void SetAlign(TextAlign align, VerticalAlign vertical);
+  void SetWraps(bool wraps);           // else only line ends break lines
+  void SetHasTags(bool hasTags);       // off for what players typed
   void SetLineSpacing(float percent);  // of the size, added to the usual distance
   void SetBox(const glm::vec2& size);  // for labels without a UI rectangle; 0 is unlimited
 
@@ -45,6 +47,9 @@ class Label : public UiGraphic, public LayoutSource {
   // Lower left and upper right corner of the last visible character, in the world: a place to fly to. Both
   // are the object's own place when there is none.
   std::array<glm::vec3, 2> LastCharacterCorners() const;
+  // Foot and top of the gap before a byte of a text without tags, in the object's own coordinates: where a
+  // caret stands.
+  std::array<glm::vec2, 2> CaretAt(std::size_t byte) const;
 
   void Draw(DrawList& list) override;
   LayoutWish WidthWish() const override;

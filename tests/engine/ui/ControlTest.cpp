@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "engine/text/Label.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScrollArea.h"
 #include "engine/ui/UiControl.h"
+#include "engine/ui/UiInputField.h"
 #include "engine/ui/UiMask.h"
 #include "tests/kit/Pointer.h"
 #include "tests/kit/UiScene.h"
@@ -173,4 +175,52 @@ TEST_F(ScrollTest, RowsOutsideItsWindowTakeNoTaps) {
   scene_.Wait(1);
   Tap(last);
   EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ControlTest, AnInputFieldTakesWhatIsTyped) {
+  SceneObject& box = scene_.Box("field", {0, 0}, {400, 100});
+  box.SetActive(false);
+  SceneObject& text = scene_.World.CreateObject("label", &box);
+  text.Add<UiRect>().Fill();
+  Label& label = text.Add<Label>();
+  label.SetAlign(TextAlign::Left, VerticalAlign::Middle);
+  UiInputField& field = box.Add<UiInputField>();
+  field.SetLabel(&label);
+  box.SetActive(true);
+  std::string notes;
+  field.TextChanged.SubscribeForever([&](const std::string& now) { notes += now + ","; });
+  field.Submitted.SubscribeForever([&](const std::string& now) {
+    notes += "!" + now;
+    field.SetTextQuietly("");
+    field.Select();  // like a chat: on with the next message
+  });
+  field.Selected.SubscribeForever([&] { notes += "[ "; });
+  field.Deselected.SubscribeForever([&] { notes += "] "; });
+  field.SetLimit(4);
+  scene_.Wait(1);
+  Type(scene_.World, "lost");
+  EXPECT_EQ(notes, "");
+  Tap(box);
+  Type(scene_.World, "a");
+  Type(scene_.World, "é\n");
+  PressKey(scene_.World, "Left");
+  Type(scene_.World, "xyz");  // only two fit
+  PressKey(scene_.World, "Backspace");
+  PressKey(scene_.World, "Delete");
+  EXPECT_EQ(std::exchange(notes, {}), "[ a,aé,axyé,axé,ax,");
+  EXPECT_EQ(label.Text(), "ax");
+  EXPECT_GT(label.CaretAt(2)[0].x, label.CaretAt(1)[0].x + 5);
+  PressKey(scene_.World, "Return");
+  EXPECT_EQ(std::exchange(notes, {}), "] !ax[ ");
+  TapAt(scene_.World, {10, 10});
+  EXPECT_EQ(notes, "] ");
+  EXPECT_FALSE(field.IsSelected());
+
+  // A text longer than its box slides so that the caret stays in sight.
+  field.SetLimit(0);
+  field.Select();
+  Type(scene_.World, "a rather long name for a garden club");
+  EXPECT_LE(label.Object().LocalPosition().x + label.CaretAt(field.Text().size())[0].x, 200);
+  EXPECT_LT(UiRect::Of(text)->AnchoredPosition().x, -100);
+  field.Deselect();
 }
