@@ -1,6 +1,6 @@
 #include "engine/template/TemplateBuilder.h"
 
-#include "engine/ui/UiRect.h"
+#include "engine/ui/UiGraphic.h"
 
 namespace Quorvel {
 namespace {
@@ -60,6 +60,10 @@ SceneObject& TemplateBuilder::Make(const TemplateNode& node, SceneObject* parent
     components_.push_back({&node, &spec, &component});
     const Reading::Place place(reading, spec.Type->Name);
     ReadRecord(*spec.Type, component.Self(), spec.Set, reading);
+  }
+  // A text or picture inside a rectangle needs one of its own, and fills it unless the file says more.
+  if (parent && UiRect::Of(*parent) && !UiRect::Of(object) && object.Get<UiGraphic>()) {
+    object.Add<UiRect>().Fill();
   }
   for (const std::string& problem : reading.Problems) Refuse(node, problem);
   if (!node.Click.empty()) clicks_.push_back({&node, &object});
