@@ -175,13 +175,13 @@ std::array<glm::vec2, 2> Label::CaretAt(std::size_t byte) const {
   glm::vec2 foot(align_ == TextAlign::Left    ? box.x
                  : align_ == TextAlign::Right ? box.z
                                               : (box.x + box.z) / 2,
-                 TopLeft().y - size);
+                 TopLeft(layout).y - size);
   for (const TextLine& line : layout.Lines) {
     const bool isEmpty = line.First >= shaped_.Pieces.size();
     if (&line != &layout.Lines.front() &&
         (isEmpty ? shaped_.Plain.size() : shaped_.Pieces[line.First].Place) > byte)
       break;
-    foot = TopLeft() + glm::vec2(line.Left, line.Baseline);
+    foot = TopLeft(layout) + glm::vec2(line.Left, line.Baseline);
     for (std::uint32_t i = line.First; i < line.End && shaped_.Pieces[i].Place < byte; ++i) {
       foot.x += shaped_.Pieces[i].Advance * size;
     }

@@ -1,5 +1,6 @@
 #include "engine/ui/UiInputField.h"
 
+#include "base/Utf8.h"
 #include "engine/Engine.h"
 #include "engine/platform/Device.h"
 #include "engine/text/Label.h"
@@ -11,22 +12,14 @@ namespace {
 constexpr double blinkSeconds = 0.5;
 constexpr float caretWidth = 4;
 
-bool IsInside(const std::string& text, std::size_t byte) {  // of a character of several bytes
-  return byte < text.size() && (static_cast<unsigned char>(text[byte]) & 0xc0) == 0x80;
-}
 std::size_t Before(const std::string& text, std::size_t byte) {
-  while (byte > 0 && IsInside(text, --byte)) {
+  while (byte > 0 && (static_cast<unsigned char>(text[--byte]) & 0xc0) == 0x80) {
   }
   return byte;
 }
 std::size_t After(const std::string& text, std::size_t byte) {
-  while (byte < text.size() && IsInside(text, ++byte)) {
-  }
-  return std::min(byte, text.size());
-}
-int CountCharacters(std::string_view text) {
-  return static_cast<int>(
-      std::ranges::count_if(text, [](char c) { return (static_cast<unsigned char>(c) & 0xc0) != 0x80; }));
+  if (byte < text.size()) Utf8::Next(text, byte);
+  return byte;
 }
 
 }  // namespace
@@ -102,11 +95,10 @@ std::string UiInputField::Fitting(std::string_view text) const {
 void UiInputField::Replace(std::size_t begin, std::size_t end, std::string_view with) {
   std::string added = Fitting(with);
   if (limit_ > 0) {
-    const int room =
-        limit_ - CountCharacters(text_) + CountCharacters(std::string_view(text_).substr(begin, end - begin));
-    std::size_t fits = 0;
-    for (int i = 0; i < room; ++i) fits = After(added, fits);
-    added.resize(fits);
+    const std::size_t kept =
+        Utf8::Length(text_) - Utf8::Length(std::string_view(text_).substr(begin, end - begin));
+    const auto limit = static_cast<std::size_t>(limit_);
+    added = Utf8::First(added, limit > kept ? limit - kept : 0);
   }
   std::string text = text_;
   text.replace(begin, end - begin, added);
