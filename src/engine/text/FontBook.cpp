@@ -17,7 +17,7 @@ FontBook::FontBook(Engine& engine) : engine_(engine) {
     if (!main_) main_ = Open(name);
   }
   for (const std::filesystem::path& path : main_ ? std::vector<std::filesystem::path>() : SystemFonts()) {
-    if (!main_) main_ = Open(path.string());
+    if (!main_) main_ = Open(path.string(), true);
   }
   if (!main_) throw std::runtime_error("there is no font at all; install the packages in tools/packages.txt");
   SetFallbacks(list_.Fallbacks);
@@ -35,12 +35,14 @@ const Font& FontBook::Find(const std::string& name) {
   return font ? *font : *main_;
 }
 
-Font* FontBook::Open(const std::string& name) {
+Font* FontBook::Open(const std::string& name, bool mayBeFile) {
+  const bool isFile = std::filesystem::path(name).is_absolute();
+  if (isFile && !mayBeFile) return nullptr;
   const auto known = fonts_.find(name);
   if (known != fonts_.end()) return known->second.get();
   std::unique_ptr<Font>& place = fonts_[name];
   const FontEntry* entry = list_.Fonts.Find(name);
-  if (!entry && !std::filesystem::path(name).is_absolute()) {
+  if (!entry && !isFile) {
     if (!name.empty()) Log::Warning("there is no font \"{}\"", name);
     return nullptr;
   }
@@ -104,7 +106,7 @@ void FontBook::SetFallbacks(const std::vector<std::string>& names) {
   ++version_;
   for (const std::string& name : names) {
     const std::string* alias = list_.Aliases.Find(name);
-    if (const Font* font = Open(alias ? *alias : name)) fallbacks_.push_back(font);
+    if (const Font* font = Open(alias ? *alias : name, true)) fallbacks_.push_back(font);
   }
   engine_.MarkChanged();
 }

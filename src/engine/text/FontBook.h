@@ -37,11 +37,11 @@ class FontBook final : public EngineSystem {
   explicit FontBook(Engine& engine);
   void Step(double deltaTime) override;
 
-  // The main font when there is none of that name, which is reported once. Names of fonts, their aliases and
-  // paths of font files hold. Fonts live as long as the book.
+  // The main font when there is none of that name, which is reported once. Fonts live as long as the book.
   const Font& Find(const std::string& name);
   const Font& Main() const { return *main_; }
-  // Where characters are looked for that a font lacks, in this order. Unknown names are left out.
+  // Where characters are looked for that a font lacks, in this order: names, or paths of font files. What is
+  // missing is left out.
   void SetFallbacks(const std::vector<std::string>& names);
   const std::vector<std::string>& Fallbacks() const { return fallbackNames_; }
   // `preferred`, or the first fallback that has the character. None when no font has it.
@@ -58,7 +58,8 @@ class FontBook final : public EngineSystem {
   static std::vector<std::filesystem::path> SystemFonts();
 
  private:
-  Font* Open(const std::string& name);
+  // Only code may name files; texts come from anywhere.
+  Font* Open(const std::string& name, bool mayBeFile = false);
   void LoadPacked();
   SheetGlyph Measure(const Font& font, std::uint32_t glyph);
 

@@ -7,7 +7,7 @@ namespace {
 
 constexpr std::size_t MaxBytes = 60000;  // a longer text is cut
 constexpr float LineHeight = 1.2f;       // in em
-constexpr float PictureHeight = 1.1f;    // of inline pictures, in em
+constexpr float PictureHeight = 1.25f;   // of inline pictures, in em
 constexpr float LargestSize = 4000;      // tags may ask for more
 constexpr std::string_view ObjectCharacter = "\xef\xbf\xbc";
 

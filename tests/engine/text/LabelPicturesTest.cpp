@@ -84,26 +84,51 @@ TEST(LabelPictures, EveryStyleCanBeReadOnDarkOrOnPaper) {
   for (const auto& [name, count] : edges) EXPECT_GT(count, 10) << name;
 }
 
-TEST(LabelPictures, Samples) {
+// Looked at by people: KEEP_PICTURES=folder.
+TEST(LabelPictures, PicturesStandInTextsAndInLetters) {
   Sheet sheet("cream");
-  sheet.Write("Ж漢字かなカナ한국어 Größe \xf4\x80\x80\x80 Играть", "body", {30, 60}, 60);
-  sheet.Write("<size=140%>Big</size> and <b>bold</b>, <i>slanted</i>, <u>under</u>, <color=red>red</color>",
-              "body", {30, 170}, 56);
-  sheet.Write("1<size=80%> </size>250 <sprite=\"GoldCoin\" index=0> <material=gold>+500</material>", "body",
-              {30, 290}, 64);
-  for (int i = 0; i < 6; ++i) {
-    sheet.Write(std::array{"A", "K", "Q", "J", "10", "7"}[i], i % 2 ? "rank red" : "rank black",
-                {30 + 190 * i, 440}, 180);
+  sheet.Write(
+      "<size=140%>Big</size> <b>bold</b> <i>slanted</i> <u>under</u> <color=red>red</color> Играть 漢字 "
+      "한국어",
+      "body", {30, 80}, 44);
+  float y = 190;
+  for (const char* names :
+       {"GoldCoin Diamond Crown FreePlay ClubChest Score Dice AlarmClock",
+        "GoldFish SinglePlayerIcon ClubMembersIcon Flower Microphone PiggyCoin Level ClubName",
+        "PackRare PackLegendary ShardPlaceHolder TrophyPlaceHolder Stars1 GoldenStar1 Stars2",
+        "GoldenStar2 Stars3 GoldenStar3", "Stars4 GoldenStar5 Plus Globe"}) {
+    std::string text;
+    const std::string_view all = names;
+    for (std::size_t from = 0; from < all.size();) {
+      const std::size_t end = std::min(all.find(' ', from), all.size());
+      text += fmt::format("7<sprite=\"{}\" index=0> ", all.substr(from, end - from));
+      from = end + 1;
+    }
+    sheet.Write(text, "body", {30, y}, 70);
+    y += 100;
   }
-  Label& wrapped = sheet.Write(
-      "The lantern garden opens when the last card has left the board. "
-      "灯籠の庭は、最後のカードが盤を離れると開きます。",
-      "body", {321, 700}, 44);
-  wrapped.SetBox({560, 0});
-  wrapped.SetAlign(TextAlign::Center, VerticalAlign::Middle);
-  sheet.Write("Level 214", "title", {30, 1000}, 220);
-  sheet.Write("Play", "button", {30, 1250}, 160);
-  sheet.Write("tiny text at 18: 1,250 gold left", "body", {500, 1250}, 18);
-  sheet.Write("tiny text at 24: 1,250 gold left", "counter", {500, 1290}, 24);
-  sheet.Take("samples");
+
+  // A picture of two colours, red on the left, in the face; black in the outline.
+  Picture halves(2, 1), black(1, 1);
+  const std::uint8_t colors[] = {255, 0, 0, 255, 0, 0, 255, 255};
+  std::ranges::copy(colors, halves.Pixels.begin());
+  black.Pixels[3] = 255;
+  Label& skin = sheet.Write("HHHH", "title", {621, 950}, 300);
+  skin.SetAlign(TextAlign::Center, VerticalAlign::Middle);
+  TextStyle style = skin.Style();
+  style.FacePicture = MakeSprite("halves", halves);
+  style.Outline.Picture = MakeSprite("black", black);
+  skin.SetOwnStyle(style);
+  const Picture picture = sheet.Take("samples");
+  int reds = 0, blues = 0, wrong = 0;
+  for (int x = 0; x < Size.x; ++x) {
+    const std::uint8_t* pixel = picture.At(x, 950);
+    const bool isRed = pixel[0] > 200 && pixel[2] < 20, isBlue = pixel[0] < 20 && pixel[2] > 200;
+    reds += isRed;
+    blues += isBlue;
+    wrong += (isRed && x > 640) || (isBlue && x < 600);
+  }
+  EXPECT_GT(reds, 60);
+  EXPECT_GT(blues, 60);
+  EXPECT_EQ(wrong, 0);
 }

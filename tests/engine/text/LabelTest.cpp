@@ -5,6 +5,8 @@
 #include "engine/render/Camera.h"
 #include "engine/render/DrawSystem.h"
 #include "engine/text/Label.h"
+#include "engine/ui/LayoutGroup.h"
+#include "tests/kit/UiScene.h"
 
 using namespace Quorvel;
 
@@ -88,6 +90,12 @@ TEST(TextLayout, MissingGlyphsFallThroughToABox) {
   const SheetGlyph* box = writing.Fonts.Get(*text.Pieces[3].Font, MissingGlyph);
   ASSERT_TRUE(box);
   EXPECT_TRUE(box->Sheet);
+
+  // Texts come from anywhere: their tags open no files, only code does.
+  const std::string file = FindFontFile("truetype/dejavu/DejaVuSans-Bold.ttf", {}).string();
+  EXPECT_EQ(&writing.Fonts.Find(file), &writing.Fonts.Main());
+  writing.Fonts.SetFallbacks({file});
+  EXPECT_EQ(writing.Shape("ж").Pieces[0].Font->Name(), file);
 
   writing.Fonts.SetFallbacks({"Japanese"});
   EXPECT_EQ(writing.Shape("漢").Pieces[0].Font->Name(), "Japanese");
@@ -221,4 +229,25 @@ TEST(Styles, FaultyFilesAreReportedAndTheRestHolds) {
   }
   Log::SetEcho(true);
   std::filesystem::remove_all(assets);
+}
+
+TEST(Label, FitsIntoAndFillsRectangles) {
+  UiScene scene;
+  SceneObject& bubble = scene.World.CreateObject("bubble", &scene.Screen);
+  UiRect& rect = bubble.Add<UiRect>();
+  rect.SetSize({400, 10});
+  Label& label = bubble.Add<Label>();
+  label.SetSize(50);
+  label.SetText("a speech of a few words that needs several lines");
+  bubble.Add<LayoutFitter>().SetHeight(FitMode::Preferred);
+  scene.Wait(2);
+  EXPECT_GT(label.LineCount(), 2);
+  EXPECT_NEAR(rect.Size().y, 60 * label.LineCount(), 0.5f);
+  EXPECT_TRUE(label.Fits());
+  label.SetText("short");
+  scene.Wait(2);
+  EXPECT_NEAR(rect.Size().y, 60, 0.5f);
+  // One UI unit is a hundredth of the world's.
+  const auto [low, high] = label.LastCharacterCorners();
+  EXPECT_NEAR(high.x, label.PreferredSize().x / 200, 0.01f);
 }
