@@ -69,9 +69,28 @@ class Halved : public DrawScope {
   }
 };
 
+// Covers the view with a sheet whose left half lies inside a glyph.
+class Letter : public Drawable {
+  COMPONENT_BODY(Letter)
+ public:
+  TextureRef Sheet;
+  GlyphFill Fill;
+  float Edge = 0.5f;
+  void Draw(DrawList& list) override {
+    if (Fill.Picture) list.PushFill(Fill);
+    const std::uint32_t yellow = PackColor({1, 1, 0, 1}), effect = GlyphEffect(Edge);
+    list.Quad(Sheet, {DrawVertex{{-1, -0.5f, 0}, {0, 1}, yellow, effect},
+                      DrawVertex{{-1, 0.5f, 0}, {0, 0}, yellow, effect},
+                      DrawVertex{{1, 0.5f, 0}, {1, 0}, yellow, effect},
+                      DrawVertex{{1, -0.5f, 0}, {1, 1}, yellow, effect}});
+    list.PopFill();
+  }
+};
+
 }  // namespace
 
 COMPONENT(Halved, DrawScope)
+COMPONENT(Letter, Drawable)
 
 class PicturesOf : public testing::TestWithParam<bool> {};
 INSTANTIATE_TEST_SUITE_P(Devices, PicturesOf, testing::Bool());
@@ -119,6 +138,37 @@ TEST_P(PicturesOf, BlendTintsEffectsMasksAndCameras) {
   picture = stage.Take();
   EXPECT_EQ(At(picture, 50, 25), "ff0000");
   EXPECT_EQ(At(picture, 150, 75), "e2e2e2");
+}
+
+TEST_P(PicturesOf, ShowGlyphsWithOutlinesAndPictures) {
+  Stage stage;
+  static_cast<GlBackEnd&>(stage.Drawing.BackEnd()).SetOneTextureAtATime(GetParam());
+  stage.Add({0, 0, 0, 1}, {0, 0}, {2, 1});
+  Letter& letter = stage.World.CreateObject("letter").Add<Letter>();
+  std::vector<std::uint8_t> distances(8 * 8, 80);
+  for (std::size_t i = 0; i < distances.size(); ++i) distances[i] = i % 8 < 4 ? 200 : 80;
+  const auto sheet = std::make_shared<Texture>("sheet", Texture::Format::Distance, 8, 8, distances);
+  letter.Sheet = sheet;
+  Picture picture = stage.Take();
+  EXPECT_EQ(At(picture, 20, 50), "ffff00");
+  EXPECT_EQ(At(picture, 180, 50), "000000");
+  letter.Edge = 0.2f;  // an outline reaches further
+  EXPECT_EQ(At(stage.Take(), 180, 50), "ffff00");
+
+  letter.Edge = 0.5f;
+  Picture halves(2, 2);  // white above red
+  std::ranges::fill(halves.Pixels, 255);
+  for (int x = 0; x < 2; ++x) halves.At(x, 1)[1] = halves.At(x, 1)[2] = 0;
+  letter.Fill = {.Picture = Texture::From("halves", halves),
+                 .ToUnit = glm::scale(glm::mat4(1), glm::vec3(1, 2, 1))};
+  picture = stage.Take();
+  EXPECT_EQ(At(picture, 20, 5), "ffff00");
+  EXPECT_EQ(At(picture, 20, 95), "ff0000");
+
+  letter.Fill = {};
+  const std::vector<std::uint8_t> inside(8, 200);
+  sheet->Write(0, 0, 8, 1, inside.data());  // another glyph joins the sheet
+  EXPECT_EQ(At(stage.Take(), 180, 3), "ffff00");
 }
 
 TEST(Pictures, SurviveALostDevice) {
