@@ -14,7 +14,7 @@ void GameLoop::Run() {
   constexpr double early = 0.002;
 
   if (OnResized) OnResized(window_.PixelSize());
-  double last = now() - frame;
+  double last = now() - frame, next = last + frame;
   while (!engine_.IsQuitting()) {
     SDL_Event event;
     if (isPaused_) {
@@ -22,7 +22,7 @@ void GameLoop::Run() {
       last = now() - frame;  // the pause is no frame time
       continue;
     }
-    const double left = last + frame - early - now();
+    const double left = next - now();
     if (left > 0) {
       if (SDL_WaitEventTimeout(&event, static_cast<int>(left * 1000) + 1)) Handle(event);
       continue;
@@ -30,6 +30,7 @@ void GameLoop::Run() {
     while (!isPaused_ && SDL_PollEvent(&event)) Handle(event);
     if (isPaused_ || engine_.IsQuitting()) continue;
     const double time = now();
+    next = std::max(next + frame, time + frame - early);
     engine_.Step(time - std::exchange(last, time));
   }
   Keep();
