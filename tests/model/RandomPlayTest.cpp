@@ -1,185 +1,12 @@
 #include <map>
 
 #include "model/cards/SpecialCards.h"
-#include "tests/model/Play.h"
+#include "tests/model/RandomBoard.h"
 
 using namespace Quorvel;
 using namespace Quorvel::Testing;
 
 namespace {
-
-// --- Boards with every kind of card and constraint
-
-class RandomBoard {
- public:
-  explicit RandomBoard(Random& random) : random_(random) {}
-
-  std::shared_ptr<BoardDefinition> Make(bool isLast) {
-    AddPlainCards(8 + random_.Next(10));
-    AddRope();
-    AddLocks();
-    AddSeeds();
-    AddIce();
-    AddWind();
-    if (Chance(0.5)) AddMovingCard();
-    if (Chance(0.6)) AddDeck();
-    if (Chance(0.6)) Special<BearCardDefinition>(), Special<HoneyCardDefinition>();
-    if (Chance(0.6)) Special<BombCardDefinition>();
-    if (Chance(0.6)) Special<MagicDieCardDefinition>();
-    if (Chance(0.6)) Special<GoldCardDefinition>().Amount = 5;
-    if (Chance(0.6)) Special<StockModifierCardDefinition>().StockChangeAmount = Chance(0.5) ? 2 : -2;
-    if (Chance(0.6)) Special<ClearCardsCardDefinition>();
-    if (Chance(0.6)) Special<ClearCardsCardDefinition>().Type = ClearCardsType::SuitClearer;
-    if (Chance(0.6)) {
-      auto& lock = Special<ConstraintCardDefinition>();
-      lock.Filters = {ValueCardDataFilter(std::nullopt, std::nullopt, CardColor::Red), ValueCardDataFilter()};
-      if (Chance(0.5)) lock.CompletionOrder = CompletionOrder::Sorted;
-    }
-    CoverCards();
-    if (!isLast) cards_.Board->NextBoard = RandomBoard(random_).Make(true);
-    return cards_.Board;
-  }
-
- private:
-  bool Chance(double chance) { return random_.NextDouble() < chance; }
-  template <class E>
-  E Any(int count) {
-    return static_cast<E>(random_.Next(count));
-  }
-
-  template <class T>
-  T& Place() {
-    T& card = cards_.Add<T>();
-    card.View.PosX = random_.Next(6) * 0.5;
-    card.View.PosY = random_.Next(6) * 0.5;
-    if (Chance(0.2)) card.IsFrontSideAlways = true;
-    if (Chance(0.05)) card.IsOptional = true;
-    return card;
-  }
-  template <class T>
-  T& Special() {
-    T& card = Place<T>();
-    if (Chance(0.2)) card.Curtain = static_cast<CardDefinition::CurtainType>(random_.Next(4, 11));
-    return card;
-  }
-
-  void AddPlainCards(int count) {
-    for (int i = 0; i < count; ++i) {
-      switch (random_.Next(10)) {
-        case 0: {
-          auto& card = Place<SteppingValueCardDefinition>();
-          card.StepDefinitions = {{SteppingType::Suit, 1}, {SteppingType::Number, 2}};
-          break;
-        }
-        case 1:
-          if (Chance(0.5)) {
-            Place<SwappingValueCardDefinition>().SuitOnly = Chance(0.3);
-          } else {
-            auto& card = Place<SwappingValueCardDefinition>();
-            card.FixedValues = FixedCardValues(ValueCardData(Any<Suit>(4), Any<Number>(13)));
-            card.OtherFixedValues = FixedCardValues(ValueCardData(Any<Suit>(4), Any<Number>(13)));
-          }
-          break;
-        case 2:
-          Place<UpDownValueCardDefination>().changeType = Any<UpDownChangeType>(2);
-          break;
-        case 3: {
-          auto& card = Place<WildCardDefinition>();
-          if (Chance(0.3))
-            card.Filter = ValueCardDataFilter(Any<Suit>(4));
-          else if (Chance(0.3))
-            card.Filter = ValueCardDataFilter(std::nullopt, std::nullopt, Any<CardColor>(2));
-          else
-            card.HasGoldRim = Chance(0.5);
-          break;
-        }
-        default: {
-          auto& card = Place<ValueCardDefinition>();
-          if (Chance(0.2))
-            card.DestroyAmount = 1 + random_.Next(3);
-          else if (Chance(0.2))
-            card.Chain = Any<ValueCardDefinition::ChainType>(7);
-          else if (Chance(0.2))
-            card.Curtain = static_cast<CardDefinition::CurtainType>(random_.Next(4, 11));
-          else if (Chance(0.2))
-            card.MatchingRestrictions =
-                Chance(0.5) ? MatchingRestriction::RedColor : MatchingRestriction::SameColor;
-          if (Chance(0.2)) card.FlameStrength = 1;
-        }
-      }
-    }
-  }
-  void AddRope() {
-    const int first = static_cast<int>(cards_.Board->Cards.size());
-    for (int i = 0; i < 3; ++i) Place<ValueCardDefinition>();
-    cards_.Board->ConnectedCardsChain.push_back({{first + 1, first, first + 2}, {1, 1}});
-    tied_ = {first, first + 1, first + 2};
-  }
-  void AddLocks() {
-    Special<LockCardDefinition>().GroupId = 1;
-    Special<KeyCardDefinition>().GroupId = 1;
-    Special<KeyCardDefinition>().GroupId = 1;
-  }
-  void AddSeeds() {
-    Special<SeedCardDefinition>().SeedsCount = 2;
-    Special<VaseCardDefinition>().FlowersCapacity = 1;
-    Special<VaseCardDefinition>().FlowersCapacity = 1;
-  }
-  void AddIce() {
-    for (int i = 0; i < 2; ++i) {
-      auto& card = Place<ValueCardDefinition>();
-      card.IceId = 3;
-      card.IceStrength = 1 + i;
-    }
-    auto& iced = Place<UpDownValueCardDefination>();
-    iced.IceId = 3;
-    auto& hammer = Place<DefreezeCardDefinition>();
-    hammer.DefreezeIceId = 3;
-    hammer.DefreezeIceStrength = 4;
-    Place<ValueCardDefinition>().IceGroupId = 8;
-    Place<DefreezeGroupCardDefinition>().DefreezeGroupIceId = 8;
-  }
-  void AddWind() {
-    const int wind = Place<WindCardDefinition>().Id;
-    Place<ValueCardDefinition>().SpecialCoveredIds = {wind};
-    cards_.Board->Clouds.push_back({wind, {}});
-  }
-  void AddMovingCard() {
-    auto& card = Place<ValueCardDefinition>();
-    card.IsMovingCard = true;
-    for (int i = 0; i < 3; ++i) {
-      auto mark = std::make_shared<ValueCardDefinition>();
-      mark->Id = 1000 + i;
-      mark->View.PosX = 10 + i;
-      card.markedCardDefinations.push_back(mark);
-      if (i > 0) Place<ValueCardDefinition>().BlockingMyselfCardIds = {mark->Id};
-    }
-  }
-  void AddDeck() {
-    auto& deck = Place<CardDeckCardDefinition>();
-    deck.Cards.push_back(std::make_shared<ValueCardDefinition>());
-    deck.Cards.push_back(std::make_shared<BombCardDefinition>());
-    deck.Cards.push_back(std::make_shared<ValueCardDefinition>());
-    if (Chance(0.5)) deck.Cards.push_back(std::make_shared<ClearCardsCardDefinition>());
-    for (int i = 0; i < static_cast<int>(deck.Cards.size()); ++i) deck.Cards[i]->Id = 500 + i;
-  }
-  // Later cards lie on earlier ones.
-  void CoverCards() {
-    auto& cards = cards_.Board->Cards;
-    const int count = static_cast<int>(cards.size());
-    for (int i = 0; i < count; ++i) {
-      if (!cards[i]->BlockingMyselfCardIds.empty() || cards[i]->IsMovingCard) continue;
-      for (int k = random_.Next(3); k > 0 && i + 1 < count; --k) {
-        const int cover = random_.Next(i + 1, count);
-        if (!tied_.contains(i) || !tied_.contains(cover)) cards[i]->BlockingMyselfCardIds.push_back(cover);
-      }
-    }
-  }
-
-  Random& random_;
-  BoardBuilder cards_;
-  std::set<int> tied_;
-};
 
 // --- What undo must bring back
 
@@ -401,4 +228,51 @@ TEST(RandomPlay, UndoBringsEveryStepBack) {
                           ResultKind::ReverseRemoveCard,
                           ResultKind::ReverseRewardCombo})
     EXPECT_GT(seen[kind], 0) << NameOf(kind);
+}
+
+// Documents can come from a download: a damaged one is refused, or can be played to its end.
+TEST(RandomPlay, DamagedLevelsAreRefusedOrPlayable) {
+  Complaints complaints;
+  const Json values[] = {Json(),     Json(-1),         Json(0),           Json(3),
+                         Json(500),  Json(2147483647), Json(1e300),       Json("x"),
+                         Json(true), Json::MakeList(), Json::MakeObject()};
+  int refused = 0, played = 0;
+  for (std::uint64_t seed = 1; seed <= 3000; ++seed) {
+    Random random(seed);
+    Repeat(seed);
+    GameDefinition definition;
+    definition.Name = "pond";
+    definition.Board = RandomBoard(random).Make(random.Next(2) == 0);
+    Json document = ToJson(definition, SolitaireJsonSettings::Setting());
+    for (int damage = random.Next(3); damage >= 0; --damage) {
+      Json* const board = document.Find("Board");
+      Json* at = board;
+      while (at->Size() > 0 && (at == board || random.Next(4) > 0)) {
+        const int place = random.Next(static_cast<int>(at->Size()));
+        at = at->IsList() ? &at->Items()[place] : &at->Members()[place].Value;
+      }
+      // Mostly of the right kind: others are refused at once.
+      *at = at->IsInt() && random.Next(4) > 0 ? Json(random.Next(-1, 12))
+                                              : values[random.Next(std::size(values))];
+    }
+    const auto level = ReadLevel(document.Write());
+    if (!level) {
+      EXPECT_NE(level.error().find("pond"), std::string::npos) << level.error();
+      ++refused;
+      continue;
+    }
+    ++played;
+    TestGame test((*level)->Board);
+    Game& game = test.Start();
+    for (int action = 0; action < 60 && game.State() != GameState::Won; ++action) {
+      const auto& cards = random.Next(3) > 0 ? game.Board().Cards() : game.Stock().Cards();
+      if (!cards.empty())
+        game.HandleCard(cards[static_cast<std::size_t>(random.Next(static_cast<int>(cards.size())))]->Id);
+      if (random.Next(5) == 0 && game.CanShowUndo()) game.Undo();
+      if (random.Next(9) == 0) game.AddWildcard();
+    }
+  }
+  EXPECT_GT(refused, 500);
+  EXPECT_GT(played, 300);
+  complaints.Take();  // a level can be read that no one would have drawn
 }

@@ -18,6 +18,7 @@ void Board::UpdateFlameCards(Card* playedCard) {
     record->CleanCards.push_back(&card);
   };
   const auto burn = [&](Card& card) {
+    if (card.FlameStrength() > 1) return;  // two burn after a moving card has covered one for a while
     card.SetFlameStrength(2);
     record->BurningCard = &card;
   };
@@ -31,7 +32,7 @@ void Board::UpdateFlameCards(Card* playedCard) {
   if (flames.size() == 1) {
     putOut(*flames.front());
   } else if (open.size() == 1) {
-    if (open.front()->FlameStrength() < 2) burn(*open.front());
+    burn(*open.front());
     flameMoveCounter_ = 0;
   } else if (open.size() > 1) {
     const auto burning =
