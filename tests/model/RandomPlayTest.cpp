@@ -107,11 +107,11 @@ class RandomPlay {
     test_.Parameters.currentShard = 3;
     test_.Parameters.levelReward = LevelReward{.wonNewComboSystem = 100};
     test_.Parameters.constraints = GameConstraints::ForcePlayableCardWithGold;
-    test_.Start();
+    Game& game = test_.Start();
+    if (random_.Next(2) == 0) game.Stock().DefineForcedSpecialCardIndex(true, random_.Next(2) == 0);
     if (random_.Next(3) == 0) {
-      test_.Level->UseBoosters(
-          {Booster::Plus2, Booster::Wand, Booster::WildRed, Booster::Arrow, Booster::Wildcard},
-          static_cast<WinStreakType>(random_.Next(2)));
+      game.UseBoosters({Booster::Plus2, Booster::Wand, Booster::WildRed, Booster::Arrow, Booster::Wildcard},
+                       static_cast<WinStreakType>(random_.Next(2)));
       test_.View->Clear();
     }
   }
