@@ -52,8 +52,9 @@ std::vector<Result::RemovedCard> Board::CreditRemovedCards(const CardList& cards
 }
 
 void Board::Bomb(BombCard& card, SpecialLocation location) {
-  const CardList hit = Extension::ToShuffledArray(Where(
-      ClearableCards(), [&](const Card& other) { return BombCard::IsInsideRadius(other.View, card.View); }));
+  const CardList hit = Extension::ToShuffledArray(Where(ClearableCards(), [&](const Card& other) {
+    return BombCard::IsInsideRadius(other.CurrentView(), card.CurrentView());
+  }));
   for (Card* other : hit) RemoveCard(*other);
   auto record = std::make_shared<Result::Bomb>();
   record->Location = location;

@@ -83,7 +83,7 @@ void Board::ReverseMatchCard(const Result::MatchCard& record) {
   AddReversedCard(*card);
   auto reverse = std::make_shared<Result::ReverseMatchCard>();
   reverse->CardId = record.CardId;
-  reverse->ViewData = card->IsMovingCard ? card->BaseDefinition->View : card->View;
+  reverse->ViewData = card->CurrentView();
   queue_.Add(reverse);
   game_.LocalMissionsCounter->MatchCard(card, true);
   RevealNonPlayableCards();

@@ -39,7 +39,7 @@ class Card {
   std::optional<int> IceId, IceGroupId;
   std::vector<int> BlockingMyselfCardIds;
   MovingCardData CurrentMovingCardData;
-  CardDefinition::ViewData View;  // where the card was at first; a moving card's place is in its definition
+  CardDefinition::ViewData View;  // where the card was at first
   std::shared_ptr<::Quorvel::Constraint> Constraint;
   std::shared_ptr<CardDefinition> BaseDefinition;  // none for trial cards
 
@@ -49,6 +49,8 @@ class Card {
   }
   bool HasUncompletedConstraint() const { return Constraint && !Constraint->IsCompleted(); }
   bool IsLuckyCard() const;
+  // Where the card is now: a moving card keeps its place in its definition.
+  const CardDefinition::ViewData& CurrentView() const { return IsMovingCard ? BaseDefinition->View : View; }
   // None when the card has no positions.
   const CardDefinition* CurrentMarkedCardDefinition() const;
   const CardDefinition* PrevMarkedCardDefinition() const;
