@@ -1,7 +1,7 @@
 #include "commands/CommandQueue.h"
 
 #include "base/Errors.h"
-#include "base/Log.h"
+#include "core/Logger.h"
 
 namespace Quorvel {
 
@@ -16,7 +16,8 @@ CommandQueue& CommandQueue::Enqueue(const std::vector<CommandDelegate>& commands
 bool CommandQueue::Update(double& deltaTime) {
   if (exception_) return false;
   if (deltaTime < 0) {
-    Log::Error("deltaTime is expected to be positive: Value was {}.", deltaTime);
+    Logger::Log(LogCode::CommandQueueDeltaTimeNegative, "deltaTime is expected to be positive",
+                fmt::format("Value was {}.", deltaTime));
     return false;
   }
   if (updateRunning_) throw InvalidOperationError("Update can't be called recursively.");

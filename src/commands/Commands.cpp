@@ -271,6 +271,51 @@ CommandDelegate Commands::DilateTime(double dilationAmount, CommandList commands
 
 Routine Commands::EmptyCoroutine() { co_yield None(); }
 
+CommandDelegate Commands::PlayAudio(SoundEffectType type, const AudioOptions& options) {
+  return Do([=] { Quorvel::PlayAudio(type, options); });
+}
+CommandDelegate Commands::PlayAudio(FireSoundEffectType type, const AudioOptions& options) {
+  return Do([=] { Quorvel::PlayAudio(type, options); });
+}
+CommandDelegate Commands::PlayRandomAudio(SoundEffectType type, float pitch, float volume) {
+  return Do([=] { Quorvel::PlayRandomAudio(type, pitch, volume); });
+}
+CommandDelegate Commands::PlayRandomAudio(FireSoundEffectType type, float pitch, float volume) {
+  return Do([=] { Quorvel::PlayRandomAudio(type, pitch, volume); });
+}
+
+CommandDelegate Commands::SetActive(Handle<SceneObject> sceneObject, bool isActive) {
+  return Do([=] {
+    if (sceneObject) sceneObject->SetActive(isActive);
+  });
+}
+CommandDelegate Commands::Enable(Handle<Component> behaviour, bool isEnabled) {
+  return Do([=] {
+    if (behaviour) behaviour->SetEnabled(isEnabled);
+  });
+}
+
+CommandDelegate Commands::SendMessage(Handle<SceneObject> sceneObject, std::string eventName, Json argument,
+                                      bool needsReceiver) {
+  return Do([=] {
+    if (!sceneObject) return;
+    std::vector<Handle<Component>> components;  // a receiver may add or destroy others
+    for (const auto& component : sceneObject->Components()) components.emplace_back(component.get());
+    bool isReceived = false;
+    for (const Handle<Component>& component : components) {
+      if (!component) continue;
+      void* part = component->Self();
+      const MethodInfo* method = component->Class().FindMethod(eventName, part);
+      if (!method) continue;
+      isReceived = true;
+      method->Call(part, argument);
+    }
+    if (!isReceived && needsReceiver) {
+      Quorvel::Log::Error("{} has no receiver for {}", sceneObject->Path(), eventName);
+    }
+  });
+}
+
 CommandDelegate Commands::Log(std::string text) {
   return Do([text = std::move(text)] { Quorvel::Log::Write(LogChannel::Message, text); });
 }

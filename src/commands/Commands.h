@@ -5,6 +5,8 @@
 #include "base/Routine.h"
 #include "commands/CommandQueue.h"
 #include "commands/Ease.h"
+#include "core/services/Audio.h"
+#include "engine/scene/SceneObject.h"
 
 namespace Quorvel {
 
@@ -101,6 +103,17 @@ CommandDelegate ForEachParallel(const C& collection, F&& factory) {
   }
   return Parallel(std::move(commands));
 }
+
+// Sounds and scene objects. What a command asks for is looked up when it runs.
+CommandDelegate PlayAudio(SoundEffectType type, const AudioOptions& options = {});
+CommandDelegate PlayAudio(FireSoundEffectType type, const AudioOptions& options = {});
+CommandDelegate PlayRandomAudio(SoundEffectType type, float pitch = 1, float volume = 1);
+CommandDelegate PlayRandomAudio(FireSoundEffectType type, float pitch = 1, float volume = 1);
+CommandDelegate SetActive(Handle<SceneObject> sceneObject, bool isActive);
+CommandDelegate Enable(Handle<Component> behaviour, bool isEnabled = true);
+// Calls the method of that name on every component of the object that lists one.
+CommandDelegate SendMessage(Handle<SceneObject> sceneObject, std::string eventName, Json argument = {},
+                            bool needsReceiver = false);
 
 CommandDelegate Log(std::string text);
 CommandDelegate LogWarning(std::string text);

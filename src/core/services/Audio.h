@@ -1,0 +1,39 @@
+#pragma once
+
+#include "core/services/Service.h"
+#include "core/types/Sounds.h"
+
+namespace Quorvel {
+
+// How a sound effect is played. Effects may have several clips; `Index` chooses one.
+struct AudioOptions {
+  float Pitch = 1;
+  int Index = 0;
+  float Volume = 1;
+  float Time = 0;              // where in the clip to begin, in seconds; below 0 counts as 0
+  float LoopDuration = 0;      // repeats the clip for so long
+  bool PlayNextIndex = false;  // the clip behind the one played last, in place of Index
+};
+
+// Sound effects, as cards, commands and popups ask for them.
+class IAudio {
+ public:
+  virtual ~IAudio() = default;
+  virtual void PlayAudio(SoundEffectType type, const AudioOptions& options = {}) = 0;
+  virtual void PlayAudio(FireSoundEffectType type, const AudioOptions& options = {}) = 0;
+  virtual void PlayRandomAudio(SoundEffectType type, float pitch = 1, float volume = 1) = 0;
+  virtual void PlayRandomAudio(FireSoundEffectType type, float pitch = 1, float volume = 1) = 0;
+  virtual void ResetIndexOn(SoundEffectType type) = 0;  // the next stepping play begins with the first clip
+};
+
+// Nothing sounds while nobody provides the service.
+template <class Type>
+void PlayAudio(Type type, const AudioOptions& options = {}) {
+  if (IAudio* audio = Service<IAudio>::Get()) audio->PlayAudio(type, options);
+}
+template <class Type>
+void PlayRandomAudio(Type type, float pitch = 1, float volume = 1) {
+  if (IAudio* audio = Service<IAudio>::Get()) audio->PlayRandomAudio(type, pitch, volume);
+}
+
+}  // namespace Quorvel
