@@ -105,7 +105,7 @@ const ValueType& ValueTypeOf() {
 
 struct FieldInfo {
   std::string_view Name;      // as in the code
-  std::string_view JsonName;  // the same unless As(...) says otherwise
+  std::string_view JsonName;  // the same without trailing underscores, unless As(...) says otherwise
   std::size_t Offset = 0;
   const ValueType* Type = nullptr;
   bool MayBeUnbound = false;  // a template may leave this reference empty
@@ -165,12 +165,14 @@ std::vector<const ClassInfo*> ClassesBelow(const std::type_info& base);  // by n
 }  // namespace Types
 
 template <class E>
-requires std::is_enum_v<E> std::string_view NameOf(E value) {
+  requires std::is_enum_v<E>
+std::string_view NameOf(E value) {
   const EnumInfo* info = Types::FindEnum(typeid(E));
   return info ? info->NameOf(static_cast<std::int64_t>(value)) : std::string_view();
 }
 template <class E>
-requires std::is_enum_v<E> std::optional<E> EnumFrom(std::string_view name, bool anyCase = false) {
+  requires std::is_enum_v<E>
+std::optional<E> EnumFrom(std::string_view name, bool anyCase = false) {
   const EnumInfo* info = Types::FindEnum(typeid(E));
   const auto value = info ? info->Find(name, anyCase) : std::nullopt;
   return value ? std::optional(static_cast<E>(*value)) : std::nullopt;

@@ -126,7 +126,9 @@ inline constexpr auto MayBeUnbound = [](FieldInfo& field) { field.MayBeUnbound =
 
 template <class T, class... Options>
 FieldInfo MakeField(std::string_view name, std::size_t offset, const Options&... options) {
-  FieldInfo field{.Name = name, .JsonName = name, .Offset = offset, .Type = &ValueTypeOf<T>()};
+  std::string_view jsonName = name;
+  while (jsonName.ends_with('_')) jsonName.remove_suffix(1);
+  FieldInfo field{.Name = name, .JsonName = jsonName, .Offset = offset, .Type = &ValueTypeOf<T>()};
   (options(field), ...);
   return field;
 }

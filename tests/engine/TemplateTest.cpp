@@ -21,6 +21,7 @@ class Panel : public Component {
   std::vector<Handle<Word>> rows;
   Handle<Word> hint;
   glm::vec2 Size{1, 1};
+  float width_ = 0;
 };
 
 class ShopPanel : public Panel {
@@ -54,7 +55,7 @@ class TemplateTest : public testing::Test {
 }  // namespace
 
 COMPONENT(Word, Component, FIELDS(Text))
-COMPONENT(Panel, Component, FIELDS(header_, closeButton, rows, (hint, MayBeUnbound), Size))
+COMPONENT(Panel, Component, FIELDS(header_, closeButton, rows, (hint, MayBeUnbound), Size, width_))
 COMPONENT(ShopPanel, Panel, FIELDS(price))
 
 TEST_F(TemplateTest, BuildsOnAFrameAndBindsByName) {
@@ -63,7 +64,7 @@ TEST_F(TemplateTest, BuildsOnAFrameAndBindsByName) {
       {"name": "box", "children": [{"name": "header", "class": "Word", "set": {"Text": "frame"}}, {"name": "content"}]}]})");
   Write("tag",
         R"({"class": "Word", "set": {"Text": "tag"}, "children": [{"name": "price", "class": "Word"}]})");
-  Write("shop", R"({"use": "frame", "class": "ShopPanel", "set": {"Size": [3, 4]}, "children": [
+  Write("shop", R"({"use": "frame", "class": "ShopPanel", "set": {"Size": [3, 4], "width": 5}, "children": [
       {"name": "header", "set": {"Text": "Shop"}},
       {"name": "rows", "children": [{"name": "a", "use": "tag"}, {"name": "b"}, {"name": "c", "use": "tag"}]},
       {"name": "deep", "children": [{"name": "price", "use": "tag", "set": {"Text": "5"}}]}]})");
@@ -78,6 +79,7 @@ TEST_F(TemplateTest, BuildsOnAFrameAndBindsByName) {
   EXPECT_EQ(shop.price->Object().Path(), "shop/box/content/deep/price");  // not the one hidden inside "tag"
   EXPECT_EQ(shop.seenOnWake, "5");
   EXPECT_EQ(shop.Size, glm::vec2(3, 4));
+  EXPECT_EQ(shop.width_, 5);  // documents leave out the underscore
   EXPECT_TRUE(logged_.empty()) << logged_.front();
 
   const ShopPanel& copy = *Clone(*made).Get<ShopPanel>();
@@ -91,7 +93,7 @@ TEST_F(TemplateTest, TellsFileAndPlaceOfEveryMistake) {
   Write("circle2", R"({"use": "circle"})");
   Write("broken", "{");
   Write("bad",
-        R"({"class": "Panel", "set": {"Width": 1, "closeButton": "nowhere"}, "colour": 1, "click": "Open",
+        R"({"class": "Panel", "set": {"Height": 1, "closeButton": "nowhere"}, "colour": 1, "click": "Open",
                    "children": [{"class": "Nothing"}, {"name": "rows"}, {"name": "header", "class": "Word",
                                  "set": {"Text": 7}}]})");
   EXPECT_EQ(Instantiate("broken"), nullptr);
@@ -101,7 +103,7 @@ TEST_F(TemplateTest, TellsFileAndPlaceOfEveryMistake) {
   EXPECT_TRUE(Instantiate("bad"));
   EXPECT_EQ(logged_,
             (std::vector<std::string>{"template bad: a node has no \"colour\"",
-                                      "template bad: no component of \"bad\" has a field \"Width\"",
+                                      "template bad: no component of \"bad\" has a field \"Height\"",
                                       "template bad: children[0]: there is no component class \"Nothing\"",
                                       "template bad: children[2]: Word.Text: expected a text",
                                       "template bad: Panel.closeButton: there is no fitting \"nowhere\"",

@@ -1,0 +1,78 @@
+#include "app/Program.h"
+
+#include "engine/audio/SoundSystem.h"
+#include "engine/input/InputSystem.h"
+#include "engine/platform/Device.h"
+#include "engine/render/DrawSystem.h"
+#include "engine/render/GlBackEnd.h"
+#include "engine/ui/Canvas.h"
+#include "standins/PlainAudio.h"
+
+namespace Quorvel {
+namespace {
+
+constexpr double frame = 1.0 / 60;
+
+std::filesystem::path Folder(const char* variable, const char* usual) {
+  const char* value = std::getenv(variable);
+  return value ? value : usual;
+}
+
+}  // namespace
+
+EngineOptions AssetFolders() {
+  return {.Assets = Folder("GAME_ASSETS", GAME_ASSETS_FOLDER),
+          .Packed = Folder("GAME_PACKED", GAME_PACKED_FOLDER)};
+}
+
+SceneObject& MakeScreen(Engine& engine) {
+  SceneObject& eye = engine.CreateObject("Camera");
+  eye.SetLocalPosition({0, 0, -100});
+  eye.Add<Camera>().SetBackground(Color::From("dusk"));
+  eye.Add<CanvasCamera>();
+  SceneObject& screen = engine.CreateObject("Canvas");
+  screen.Add<UiRect>();
+  screen.Add<Canvas>();
+  screen.Add<CanvasScaler>();
+  return screen;
+}
+
+Program::Program() : engine_(AssetFolders()) {}
+Program::~Program() = default;
+
+std::expected<std::unique_ptr<Program>, std::string> Program::Start(const ProgramOptions& options) {
+  std::unique_ptr<Program> program(new Program());
+  auto window = Window::Open("Dusk Garden Solitaire", options.Size);
+  if (!window) return std::unexpected(window.error());
+  program->window_ = std::move(*window);
+  Engine& engine = program->engine_;
+  ConnectToSystem(engine.System<Device>(), "dusk-garden");
+  if (options.HasSound) engine.System<SoundSystem>().OpenSpeakers();
+  DrawSystem& drawing = engine.System<DrawSystem>();
+  drawing.SetBackEnd(std::make_unique<GlBackEnd>([view = program->window_.get()] { view->Show(); }));
+  drawing.SetViewSize(program->window_->PixelSize());
+  program->audio_ = std::make_unique<PlainAudio>(engine);
+  program->screen_ = &MakeScreen(engine);
+  return program;
+}
+
+void Program::Run() {
+  GameLoop loop(engine_, *window_);
+  loop.OnResized = [this](glm::ivec2 size) { engine_.System<DrawSystem>().SetViewSize(size); };
+  loop.OnInput = [this](const InputEvent& event) { engine_.System<InputSystem>().Push(event); };
+  loop.Run();
+}
+
+void Program::Advance(double seconds) {
+  for (double time = 0; time < seconds; time += frame) engine_.Step(frame);
+}
+
+void Program::Resize(glm::ivec2 size) { engine_.System<DrawSystem>().SetViewSize(size); }
+
+std::expected<void, std::string> Program::SavePicture(const std::filesystem::path& file) {
+  const auto picture = engine_.System<DrawSystem>().TakePicture();
+  if (!picture) return std::unexpected(picture.error());
+  return picture->WritePng(file);
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,96 @@
+#include "app/Script.h"
+
+#include <sstream>
+
+#include "engine/input/InputSystem.h"
+#include "engine/render/DrawSystem.h"
+#include "engine/ui/UiRect.h"
+
+namespace Quorvel {
+namespace {
+
+SceneObject* FindByPath(Engine& engine, const std::string& path) {
+  for (const auto& scene : engine.Scenes()) {
+    if (SceneObject* found = scene->Find(path)) return found;
+  }
+  return nullptr;
+}
+
+glm::vec2 MiddleOf(SceneObject& object) {
+  glm::vec3 middle = object.Position();
+  if (const UiRect* rect = UiRect::Of(object)) {
+    const auto corners = rect->WorldCorners();
+    middle = (corners[0] + corners[2]) * 0.5f;
+  }
+  return object.GetEngine().FindFirst<Camera>()->WorldToScreen(middle);
+}
+
+void Tap(Engine& engine, const glm::vec2& pixel) {
+  InputSystem& input = engine.System<InputSystem>();
+  input.Push({.What = InputEvent::Kind::PointerDown, .Position = pixel});
+  engine.Step(1.0 / 60);
+  input.Push({.What = InputEvent::Kind::PointerUp, .Position = pixel});
+  engine.Step(1.0 / 60);
+}
+
+std::expected<void, std::string> Obey(Program& program, const std::string& line,
+                                      const std::filesystem::path& pictures) {
+  Engine& engine = program.World();
+  std::istringstream words(line);
+  std::string order;
+  words >> order;
+  if (order.empty() || order[0] == '#') return {};
+  if (order == "wait") {
+    double seconds = 0;
+    if (!(words >> seconds) || seconds < 0 || seconds > 3600) return std::unexpected("how many seconds?");
+    program.Advance(seconds);
+  } else if (order == "tap") {
+    const auto start = words.tellg();
+    glm::vec2 part;
+    if (words >> part.x >> part.y) {
+      const glm::vec2 size = engine.System<DrawSystem>().ViewSize();
+      Tap(engine, {part.x * size.x, (1 - part.y) * size.y});
+      return {};
+    }
+    words.clear();
+    words.seekg(start);
+    std::string path;
+    std::getline(words >> std::ws, path);
+    SceneObject* object = FindByPath(engine, path);
+    if (!object) return std::unexpected(fmt::format("there is no object {}", path));
+    Tap(engine, MiddleOf(*object));
+  } else if (order == "back") {
+    engine.System<InputSystem>().PressBack();
+  } else if (order == "size") {
+    glm::ivec2 size(0);
+    if (!(words >> size.x >> size.y) || size.x < 1 || size.y < 1 || size.x > 8192 || size.y > 8192) {
+      return std::unexpected("which size?");
+    }
+    program.Resize(size);
+    program.Advance(0.05);
+  } else if (order == "picture") {
+    std::string name;
+    words >> name;
+    if (name.empty() || name.find('/') != std::string::npos) return std::unexpected("which name?");
+    return program.SavePicture(pictures / (name + ".png"));
+  } else {
+    return std::unexpected(fmt::format("unknown order \"{}\"", order));
+  }
+  return {};
+}
+
+}  // namespace
+
+std::expected<void, std::string> PlayScript(Program& program, std::string_view text,
+                                            const std::filesystem::path& pictures) {
+  std::istringstream lines{std::string(text)};
+  std::string line;
+  for (int number = 1; std::getline(lines, line); ++number) {
+    if (const auto done = Obey(program, line, pictures); !done) {
+      return std::unexpected(fmt::format("line {}: {}", number, done.error()));
+    }
+  }
+  return {};
+}
+
+}  // namespace Quorvel

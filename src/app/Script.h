@@ -1,0 +1,18 @@
+#pragma once
+
+#include "app/Program.h"
+
+namespace Quorvel {
+
+// Plays a text file with one order a line; # begins a comment.
+//   wait 1.5            seconds of the game
+//   tap 0.5 0.25        a place, in parts of the screen from its lower left
+//   tap Canvas/Page/playButton    the object with that path
+//   back                the back key
+//   size 1242 2208      of the pictures that follow
+//   picture name        writes name.png into the folder of pictures
+// The error names the line.
+std::expected<void, std::string> PlayScript(Program& program, std::string_view text,
+                                            const std::filesystem::path& pictures);
+
+}  // namespace Quorvel

@@ -1,0 +1,117 @@
+#pragma once
+
+#include "engine/render/SpriteRenderer.h"
+#include "engine/text/Label.h"
+#include "engine/ui/ScrollArea.h"
+#include "engine/ui/UiControl.h"
+#include "engine/ui/UiImage.h"
+
+// Everything that the engine can show, in motion: to judge it at a glance, and for the tests to picture.
+namespace Quorvel {
+
+class Gallery : public Component {
+  COMPONENT_BODY(Gallery)
+ public:
+  void OnTabChanged(bool isOn);
+  void ShowPage(std::size_t index);
+  std::size_t PageCount() const { return pages_.size(); }
+
+ private:
+  std::vector<Handle<UiToggle>> tabs_;
+  std::vector<Handle<SceneObject>> pages_;
+};
+
+// Every text style, by its own name.
+class StyleSamples : public ScrollArea {
+  COMPONENT_BODY(StyleSamples)
+ protected:
+  void OnWake() override;
+};
+
+class PictureSamples : public Component {
+  COMPONENT_BODY(PictureSamples)
+ protected:
+  void OnWake() override;
+
+ private:
+  Handle<SceneObject> content;
+};
+
+class ControlSamples : public Component {
+  COMPONENT_BODY(ControlSamples)
+ public:
+  void OnCounted();
+  void OnPopup();
+
+ protected:
+  void OnWake() override;
+  void OnFrame() override;
+
+ private:
+  Handle<Label> count_;
+  Handle<UiImage> fill_, dial_;
+  Handle<ScrollArea> row_;
+  int taps_ = 0;
+};
+
+// The particle effects, each started anew when it has ended.
+class EffectSamples : public Component {
+  COMPONENT_BODY(EffectSamples)
+ protected:
+  void OnWake() override;
+  void OnEnabled() override;
+
+ private:
+  Routine Repeat(std::string effect, Handle<SceneObject> place);
+  std::vector<std::pair<std::string, Handle<SceneObject>>> cells_;
+};
+
+// Cards of the world under a canvas, and the eases side by side.
+class MotionSamples : public Component {
+  COMPONENT_BODY(MotionSamples)
+ public:
+  void Collect(SceneObject& card);
+
+ protected:
+  void OnEnabled() override;
+  void OnDisabled() override;
+
+ private:
+  Routine Deal();
+  Routine Race(Handle<SceneObject> dot, int curve);
+  void AddCurves();
+
+  Handle<UiRect> board_, counter_, curves_;
+  Handle<Label> amount_;
+  Handle<SceneObject> table_;  // where the cards lie, in the world
+  int collected_ = 0;
+};
+
+class SampleCard : public Component, public PointerDownHandler {
+  COMPONENT_BODY(SampleCard)
+ public:
+  void OnPointerDown(const PointerEvent& event) override;
+  CommandDelegate Turn(bool toFront);  // shows the other side half way
+  Event<> Pressed;
+
+ private:
+  Handle<SceneObject> back_, front_;
+};
+
+// The whole class of a popup: its template is gallery/Popup.
+class GalleryPopup : public Component {
+  COMPONENT_BODY(GalleryPopup)
+ public:
+  void OnFadedIn() { isOpen_ = true; }
+  void OnFadedOut() { Object().Destroy(); }
+  void OnCloseButtonClicked();
+  bool IsOpen() const { return isOpen_; }
+
+ protected:
+  void OnStart() override;
+
+ private:
+  bool isOpen_ = false;
+};
+
+}  // namespace Quorvel
