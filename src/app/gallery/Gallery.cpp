@@ -19,16 +19,18 @@ void Gallery::ShowPage(std::size_t index) { tabs_.at(index)->SetOn(true); }
 
 void StyleSamples::OnWake() {
   const auto add = [this](const std::string& style, const std::string& text) {
-    SceneObject& row = GetEngine().CreateObject(style, &Content()->Object());
-    row.Add<UiRect>();
-    Label& label = row.Add<Label>();
-    label.SetStyle(style);
-    label.SetText(text);
+    SceneObject* row = Instantiate("gallery/StyleRow", &Content()->Object());
+    for (const char* side : {"dark", "light"}) {
+      Label& label = *row->Find(side)->Get<Label>();
+      label.SetStyle(style);
+      label.SetText(text);
+    }
   };
-  add("header", "Ласточка · 燕子 · つばめ · 제비");
-  add("plain",
-      "<size=130%>Large</size> <color=gold>gold</color> <b>bold</b> <u>line</u> and <sprite=\"GoldCoin\" "
-      "index=0> in one text that is long enough to need a second line");
+  add("plain", "Ласточка · 燕子 · つばめ · 제비");
+  add("small",
+      "<size=130%>Large</size> <color=amber>amber</color> <b>bold</b> <u>line</u> <sprite=\"GoldCoin\" "
+      "index=0> "
+      "in one text of two lines");
   const std::vector<std::string>& names = GetEngine().System<StyleBook>().Names();
   for (const std::string& name : names) add(name, name);
 }

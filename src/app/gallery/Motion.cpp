@@ -1,10 +1,12 @@
 #include "app/gallery/Gallery.h"
+#include "commands/ColorTweens.h"
 #include "commands/CommandBehaviour.h"
 #include "commands/Curves.h"
 #include "commands/ObjectRefs.h"
 #include "commands/Shakes.h"
 #include "engine/Engine.h"
-#include "engine/particles/ParticleSystem.h"
+#include "engine/render/SortingGroup.h"
+#include "engine/render/SpriteLibrary.h"
 #include "engine/template/Template.h"
 
 namespace Quorvel {
@@ -87,6 +89,20 @@ Routine MotionSamples::Deal() {
     co_yield Commands::Parallel(Commands::MoveTo(card, place, 0.45, Ease::OutBack()),
                                 Commands::Delayed(0.15, sample.Turn(true)));
   }
+  SceneObject& shade = GetEngine().CreateObject("shade", table_.Get());
+  shade.SetPosition(middle);
+  SpriteRenderer& renderer = shade.Add<SpriteRenderer>();
+  renderer.SetSprite(GetEngine().System<SpriteLibrary>().Get("ui/rounded"));
+  renderer.SetShape({.Mode = SpriteMode::Sliced});
+  renderer.SetSize({11.8f, 6.4f});
+  renderer.SetSorting({"Top", 0});
+  renderer.SetTint({0, 0.05f, 0.08f, 0});
+  shade.Add<TapArea>().SetBox({0, 0}, {11.8f, 6.4f});  // swallows what is tapped below it
+  shade.Get<TapArea>()->SetSorting({"Top", 0});
+  if (SceneObject* lifted = table_->ChildCount() > 1 ? &table_->Child(table_->ChildCount() - 2) : nullptr) {
+    lifted->Get<SortingGroup>()->SetSorting({"Top", 1});
+  }
+  co_yield Commands::AlphaTo(Handle<SpriteRenderer>(renderer), 0.6f, 0.4);
 }
 
 void MotionSamples::Collect(SceneObject& card) {

@@ -1,0 +1,73 @@
+#include <gtest/gtest.h>
+
+#include "app/gallery/Gallery.h"
+#include "app/Program.h"
+#include "engine/template/Template.h"
+#include "tests/kit/Pointer.h"
+
+using namespace Quorvel;
+
+namespace {
+
+// The gallery on the silent back end. Whatever is logged as wrong fails the test.
+class GalleryTest : public testing::Test {
+ protected:
+  ~GalleryTest() override { EXPECT_EQ(problems_, std::vector<std::string>()); }
+  void Wait(double seconds) {
+    for (double time = 0; time < seconds; time += 1.0 / 60) engine_.Step(1.0 / 60);
+  }
+  void ShowPage(const std::string& tab) {
+    Tap(*gallery_.Find("safe/tabs/" + tab));
+    Wait(0.2);
+  }
+
+  std::vector<std::string> problems_;
+  Subscription listener_ = Log::Listen([this](const LogLine& line) {
+    if (line.Channel != LogChannel::Message) problems_.push_back(line.Text);
+  });
+  Engine engine_{AssetFolders()};
+  SceneObject& gallery_ = *Instantiate("gallery/Gallery", &MakeScreen(engine_));
+};
+
+}  // namespace
+
+TEST_F(GalleryTest, ShowsEveryPageWithoutAComplaint) {
+  Wait(0.2);
+  for (const char* tab : {"controls", "pictures", "motion", "effects", "texts"}) {
+    ShowPage(tab);
+    EXPECT_TRUE(gallery_.Find(fmt::format("safe/pages/{}Page", tab))->IsActive()) << tab;
+    Wait(3);
+  }
+}
+
+TEST_F(GalleryTest, APopupComesAndGoesByItsClips) {
+  Wait(0.2);
+  ShowPage("controls");
+  Tap(*gallery_.Find("safe/pages/controlsPage/buttons/blue"));
+  Handle<GalleryPopup> popup = engine_.FindFirst<GalleryPopup>();
+  ASSERT_TRUE(popup);
+  EXPECT_FALSE(popup->IsOpen());
+  Wait(0.5);
+  EXPECT_TRUE(popup->IsOpen());
+  Tap(*popup->Object().Find("panel/closeButton"));
+  Wait(0.5);
+  EXPECT_FALSE(popup);
+}
+
+TEST_F(GalleryTest, CardsFlyIntoTheCounterWhereTheyAreTapped) {
+  Wait(0.2);
+  ShowPage("motion");
+  Wait(3.5);
+  const SceneObject& table = *engine_.FindFirst<SampleCard>()->Object().Parent();
+  const auto count = [&] {
+    return gallery_.Find("safe/pages/motionPage/counter/amount")->Get<Label>()->Text();
+  };
+  const Handle<SceneObject> dimmed = table.Child(0), lifted = table.Child(4);
+  Tap(*dimmed);
+  Wait(1);
+  EXPECT_EQ(count(), "0");  // the shade lies above it
+  Tap(*lifted);
+  Wait(1);
+  EXPECT_EQ(count(), "1");
+  EXPECT_FALSE(lifted);
+}
