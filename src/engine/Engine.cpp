@@ -40,7 +40,7 @@ Engine& Engine::Current() {
 void Engine::Step(double deltaTime) {
   ++frameCount_;
   unscaledDeltaTime_ = deltaTime;
-  deltaTime_ = deltaTime * timeScale_;
+  deltaTime_ = std::min(deltaTime * timeScale_, LongestStep);
   time_ += deltaTime_;
   unscaledTime_ += deltaTime;
 
