@@ -52,8 +52,9 @@ class Engine {
   }
 
   static constexpr double PhysicsStep = 0.02;
-  // Scaled time never jumps further in a frame: after a long load, fades are still seen. Unscaled time does.
-  static constexpr double LongestStep = 1.0 / 3;
+  // Scaled time never jumps further than this in a frame: after a long load, fades are still seen. Unscaled
+  // time does.
+  double LongestStep = 1.0 / 3;
   double DeltaTime() const { return deltaTime_; }  // seconds of this frame, times TimeScale
   double UnscaledDeltaTime() const { return unscaledDeltaTime_; }
   double Time() const { return time_; }  // since the start, scaled

@@ -42,6 +42,7 @@ std::vector<std::string> TakeErrors(const std::function<void()>& run) {
 }
 
 struct AnimatorTest : testing::Test {
+  AnimatorTest() { World.LongestStep = 100; }  // some tests play a whole clip or effect in one frame
   Engine World;
   SceneObject& Root = World.CreateObject("root");
   SceneObject& Panel = World.CreateObject("panel", &World.CreateObject("holder", &Root));

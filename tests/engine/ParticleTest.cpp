@@ -8,6 +8,7 @@ using namespace Quorvel;
 namespace {
 
 struct ParticleTest : testing::Test {
+  ParticleTest() { World.LongestStep = 100; }  // some tests play a whole clip or effect in one frame
   Engine World;
   SceneObject& Object = World.CreateObject("sparks");
   ParticleSystem& Sparks = [this]() -> ParticleSystem& {
