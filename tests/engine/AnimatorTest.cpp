@@ -323,7 +323,7 @@ TEST(Clips, AllFilesAreSound) {
   EXPECT_EQ(errors, std::vector<std::string>());
 }
 
-TEST(Ease, BeginsAndEndsWhereItShould) {
+TEST(ClipEase, BeginsAndEndsWhereItShould) {
   const struct {
     std::string_view Name;
     float At, Value;
@@ -331,11 +331,11 @@ TEST(Ease, BeginsAndEndsWhereItShould) {
                {"InBack", 0.5f, 0.025f},       {"OutElastic", 0.1f, 1.25f}, {"InElastic", 0.5f, -0.015625f},
                {"OutBounce", 0.5f, 0.765625f}, {"Linear", 0.3f, 0.3f}};
   for (const auto& one : cases) {
-    const auto ease = Ease::Find(one.Name);
+    const auto ease = ClipEase::Find(one.Name);
     ASSERT_TRUE(ease) << one.Name;
     EXPECT_NEAR((*ease)(one.At), one.Value, 1e-4) << one.Name;
     EXPECT_NEAR((*ease)(0), 0, 2e-3) << one.Name;
     EXPECT_NEAR((*ease)(1), 1, 2e-3) << one.Name;
   }
-  EXPECT_FALSE(Ease::Find("InSideways"));
+  EXPECT_FALSE(ClipEase::Find("InSideways"));
 }

@@ -232,7 +232,7 @@ bool ControllerReader::ReadKeys(const Json& json, double timeUnit, ClipTrack& tr
     key.Holds = parts[1].IsBool();
     if (parts.size() > 2 && parts[2].IsText()) {
       key.Holds = key.Holds || parts[2].Text() == "step";
-      key.Arrival = Ease::Find(parts[2].Text());
+      key.Arrival = ClipEase::Find(parts[2].Text());
       if (!key.Arrival && parts[2].Text() != "step") {
         return refuse(i, fmt::format("there is no ease \"{}\"", parts[2].Text()));
       }

@@ -40,8 +40,8 @@ constexpr NamedWay ways[] = {
 
 }  // namespace
 
-std::optional<Ease> Ease::Find(std::string_view name) {
-  Ease ease;
+std::optional<ClipEase> ClipEase::Find(std::string_view name) {
+  ClipEase ease;
   if (name == "Linear") return ease;
   for (const auto& [prefix, end] :
        {std::pair(std::string_view("InOut"), End::InOut), std::pair(std::string_view("In"), End::In),
@@ -56,7 +56,7 @@ std::optional<Ease> Ease::Find(std::string_view name) {
   return std::nullopt;
 }
 
-float Ease::operator()(float t) const {
+float ClipEase::operator()(float t) const {
   if (!way_) return t;
   switch (end_) {
     case End::In:

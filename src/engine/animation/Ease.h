@@ -7,10 +7,10 @@ namespace Quorvel {
 
 // A way from 0 to 1, named as in clip files: "Linear", or In, Out or InOut before one of Sin, Quad, Cubic,
 // Quart, Quint, Expo, Circ, Back, Elastic, Bounce. "OutBack" swings a little too far and comes back.
-class Ease {
+class ClipEase {
  public:
-  Ease() = default;  // Linear
-  static std::optional<Ease> Find(std::string_view name);
+  ClipEase() = default;  // Linear
+  static std::optional<ClipEase> Find(std::string_view name);
   float operator()(float t) const;
 
  private:
