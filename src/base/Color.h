@@ -30,6 +30,12 @@ struct Color {
   static void SetPalette(OrderedMap<std::string, Color> palette);
 };
 
+// Four channels of one byte each, as pictures and old documents keep them.
+struct ByteColor {
+  std::uint8_t R = 0, G = 0, B = 0, A = 0;
+  friend bool operator==(const ByteColor&, const ByteColor&) = default;
+};
+
 template <>
 struct ValueTraits<Color> {
   static ValueType Describe();

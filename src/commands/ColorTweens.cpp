@@ -17,7 +17,30 @@ MaterialRef MaterialOf(Handle<SceneObject> sceneObject) {
   return renderer->OwnMaterial();
 }
 
+constexpr std::array channels{&ByteColor::R, &ByteColor::G, &ByteColor::B, &ByteColor::A};
+
+std::uint8_t LowByte(double value) { return static_cast<std::uint8_t>(static_cast<std::int64_t>(value)); }
+
+ByteColor Mix(const ByteColor& a, const ByteColor& b, double progress) {
+  const auto t = static_cast<float>(std::clamp(progress, 0.0, 1.0));
+  ByteColor mixed;
+  for (const auto channel : channels) {
+    const auto from = static_cast<float>(a.*channel), to = static_cast<float>(b.*channel);
+    mixed.*channel = static_cast<std::uint8_t>(from + (to - from) * t);
+  }
+  return mixed;
+}
+
 }  // namespace
+
+Ref<double> AlphaOf(Ref<ByteColor> color) {
+  return Ref<double>([=] { return color.Value().A / 255.0; },
+                     [=](const double& alpha) {
+                       ByteColor changed = color.Value();
+                       changed.A = LowByte(alpha * 255);
+                       color.SetValue(changed);
+                     });
+}
 
 Ref<float> AlphaOf(Handle<SceneObject> sceneObject) { return ToAlphaRef(ColorOf(sceneObject)); }
 Ref<float> AlphaOf(MaterialRef material) { return ToAlphaRef(ColorOf(std::move(material))); }
@@ -80,6 +103,48 @@ CommandDelegate Commands::TintBy(Ref<Color> color, const Color& offset, double d
                         *lastT = t;
                       },
                       duration, std::move(ease)));
+}
+
+CommandDelegate Commands::AlphaTo(Ref<ByteColor> color, std::uint8_t endAlpha, double duration,
+                                  CommandEase ease) {
+  return ChangeTo(AlphaOf(std::move(color)), endAlpha / 255.0, duration, std::move(ease));
+}
+CommandDelegate Commands::AlphaBy(Ref<ByteColor> color, std::uint8_t offset, double duration,
+                                  CommandEase ease) {
+  return ChangeBy(AlphaOf(std::move(color)), offset / 255.0, duration, std::move(ease));
+}
+CommandDelegate Commands::AlphaFrom(Ref<ByteColor> color, float startAlpha, double duration,
+                                    CommandEase ease) {
+  return ChangeFrom(AlphaOf(std::move(color)), startAlpha, duration, std::move(ease));
+}
+
+CommandDelegate Commands::TintTo(Ref<ByteColor> color, ByteColor endColor, double duration,
+                                 CommandEase ease) {
+  auto start = std::make_shared<ByteColor>();
+  return Sequence(
+      Do([=] { *start = color.Value(); }),
+      Duration([=](double t) { color.SetValue(Mix(*start, endColor, t)); }, duration, std::move(ease)));
+}
+CommandDelegate Commands::TintFrom(Ref<ByteColor> color, ByteColor startColor, double duration,
+                                   CommandEase ease) {
+  auto end = std::make_shared<ByteColor>();
+  return Sequence(
+      Do([=] { *end = color.Value(); }),
+      Duration([=](double t) { color.SetValue(Mix(startColor, *end, t)); }, duration, std::move(ease)));
+}
+CommandDelegate Commands::TintBy(Ref<ByteColor> color, ByteColor offset, double duration, CommandEase ease) {
+  auto lastT = std::make_shared<double>(0);
+  return Sequence(Do([=] { *lastT = 0; }), Duration(
+                                               [=](double t) {
+                                                 ByteColor now = color.Value();
+                                                 for (const auto channel : channels) {
+                                                   now.*channel =
+                                                       LowByte(now.*channel + (t - *lastT) * offset.*channel);
+                                                 }
+                                                 color.SetValue(now);
+                                                 *lastT = t;
+                                               },
+                                               duration, std::move(ease)));
 }
 
 CommandDelegate Commands::AlphaHighlightPulse(Handle<UiGraphic> graphic, float maxAlpha, float timeUp,

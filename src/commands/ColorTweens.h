@@ -22,6 +22,9 @@ Ref<Color> ColorOf(Handle<SpriteRenderer> renderer);
 Ref<Color> ColorOf(Handle<UiGraphic> graphic);
 Ref<Color> ColorOf(Ref<Color> color);
 
+// 0 to 1 for 0 to 255. Writing drops the fraction and keeps the low eight bits.
+Ref<double> AlphaOf(Ref<ByteColor> color);
+
 namespace Commands {
 
 // The alpha of a named colour of a material.
@@ -43,6 +46,15 @@ CommandDelegate AlphaFrom(const Target& target, float startAlpha, double duratio
 // Through a named colour of the renderer's material.
 CommandDelegate AlphaTo(Handle<Renderer> renderer, float endAlpha, double duration, CommandEase ease,
                         const std::string& propertyName);
+
+// Colours of bytes. Their alphas are given as bytes, but for the start of AlphaFrom, from 0 to 1. Each tick
+// drops the fraction: an offset smaller than the number of ticks may change nothing.
+CommandDelegate AlphaTo(Ref<ByteColor> color, std::uint8_t endAlpha, double duration, CommandEase ease = {});
+CommandDelegate AlphaBy(Ref<ByteColor> color, std::uint8_t offset, double duration, CommandEase ease = {});
+CommandDelegate AlphaFrom(Ref<ByteColor> color, float startAlpha, double duration, CommandEase ease = {});
+CommandDelegate TintTo(Ref<ByteColor> color, ByteColor endColor, double duration, CommandEase ease = {});
+CommandDelegate TintBy(Ref<ByteColor> color, ByteColor offset, double duration, CommandEase ease = {});
+CommandDelegate TintFrom(Ref<ByteColor> color, ByteColor startColor, double duration, CommandEase ease = {});
 
 CommandDelegate TintTo(Ref<Color> color, const Color& endColor, double duration, CommandEase ease = {});
 CommandDelegate TintBy(Ref<Color> color, const Color& offset, double duration, CommandEase ease = {});

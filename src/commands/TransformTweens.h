@@ -7,8 +7,6 @@
 // refused at once.
 namespace Quorvel {
 
-class UiRect;
-
 enum class RotationType { Left, Right, Shortest };
 
 // Normalised mix of two rotations. t is not clamped and no operand changes its sign, so that a turn by +180
