@@ -22,7 +22,7 @@ def read_palette(path):
     return json.loads(text)
 
 
-COLOUR = re.compile(r"""\b(fill|stroke|stop-color|flood-color|lighting-color)\s*=\s*"([^"]*)\"""")
+COLOUR = re.compile(r"""\b(fill|stroke|stop-color|flood-color|lighting-color|color)\s*=\s*"([^"]*)\"""")
 
 
 def paint(svg, palette, path):
@@ -46,6 +46,55 @@ def paint(svg, palette, path):
 def attribute(svg, name, default=None):
     found = re.search(rf'<svg\b[^>]*?\s{name}="([^"]*)"', svg, re.S)
     return found[1] if found else default
+
+
+def versions(svg, path):
+    """What each version of a picture adds to its name, and the words it puts in place of {names}."""
+    found = [("", {})]
+    for group in filter(None, (attribute(svg, "data-versions") or "").split("|")):
+        choices = []
+        for choice in group.split(";"):
+            name, _, words = choice.partition(":")
+            if not all("=" in word for word in words.split()):
+                raise Refused(f"{path}: data-versions wants \"name: word=value ...\", not \"{choice.strip()}\"")
+            name = name.strip()  # one without a name is the plain picture
+            choices.append((name and "-" + name, dict(word.split("=", 1) for word in words.split())))
+        found = [(name + more, words | added) for name, words in found for more, added in choices]
+    return found
+
+
+USE = re.compile(r'<use\b([^>]*?)\shref="([^"#]+\.svg)"([^>]*?)/>')
+
+
+def read(source, path, words, palette, depth=0):
+    """The text of a picture with its words and colours in place and other pictures put in where it uses them."""
+    if not path.is_file() or depth > 8:
+        raise Refused(f"{path}: no such picture, or it uses itself")
+    svg = path.read_text()
+    if depth:  # a picture that is used is its first version where the user says nothing
+        words = versions(svg, path)[0][1] | words
+    svg = re.sub(r"\{(\w+)\}", lambda found: words.get(found[1], found[0]), svg)
+    svg = paint(svg, palette, path)
+    count = 0
+
+    def put(found):
+        nonlocal count
+        count += 1
+        inner = read(source, source / found[2], words, palette, depth + 1)
+        own = f"p{depth}-{count}-"
+        inner = re.sub(r'(\sid="|url\(#|href="#)', lambda mark: mark[0] + own, inner)
+        view = attribute(inner, "viewBox", "")
+        width, height = numbers(view, 4, source / found[2], "viewBox")[2:]
+        place, rest = {"x": "0", "y": "0", "width": f"{width:g}", "height": f"{height:g}"}, []
+        for name, value in re.findall(r'([\w-]+)="([^"]*)"', found[1] + found[3]):
+            if name in place:
+                place[name] = value
+            else:
+                rest.append(f'{name}="{value}"')
+        place = " ".join(f'{name}="{value}"' for name, value in place.items())
+        body = re.search(r"<svg\b[^>]*>(.*)</svg>", inner, re.S)[1]
+        return f'<g {" ".join(rest)}><svg {place} viewBox="{view}" overflow="visible">{body}</svg></g>'
+    return USE.sub(put, svg)
 
 
 def numbers(text, count, path, name):
@@ -105,9 +154,9 @@ def rasterise(svg, width, height, path):
 
 
 def draw(job):
-    path, name, palette, cache = job
+    source, path, name, words, palette, cache = job
     try:
-        svg = paint(path.read_text(), palette, path)
+        svg = read(source, path, words, palette)
         view = attribute(svg, "viewBox")
         if not view:
             raise Refused(f"{path}: the svg element needs a viewBox")
@@ -207,8 +256,12 @@ def main():
     cache = target / "cache"
     cache.mkdir(parents=True, exist_ok=True)
     colours = read_palette(palette)
-    jobs = [(path, path.relative_to(source).with_suffix("").as_posix(), colours, cache)
-            for path in sorted(source.rglob("*.svg"))]
+    try:
+        jobs = [(source, path, path.relative_to(source).with_suffix("").as_posix() + version, words, colours, cache)
+                for path in sorted(source.rglob("*.svg")) if "parts" not in path.relative_to(source).parts
+                for version, words in versions(path.read_text(), path)]
+    except Refused as refusal:
+        sys.exit(str(refusal))
     with multiprocessing.Pool(int(os.environ.get("ART_JOBS", os.cpu_count() or 2))) as pool:
         drawn = pool.map(draw, jobs, chunksize=1)
         refusals = [result for result in drawn if isinstance(result, str)]

@@ -32,6 +32,27 @@ class Pack(unittest.TestCase):
             at = ((y + down) * atlas["width"] + x + across) * 4
             self.assertEqual(tuple(pixels[at:at + 4]), (127, 0, 0, 127))
 
+    def test_makes_every_version_and_puts_other_pictures_in(self):
+        head = '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8"'
+        done, out = self.pack(
+            dot=f'{head}><linearGradient id="a"><stop stop-color="red"/></linearGradient>'
+                '<rect width="8" height="8" fill="url(#a)"/></svg>',
+            card=f'{head} data-versions="l: at=0; r: at=4 | thin: share=50; full: share=100">'
+                 '<use href="dot.svg" x="{at}" width="4" height="4" opacity="0.{share}"/>'
+                 '<rect x="{at}" y="4" width="4" height="4" fill="red/{share}"/></svg>')
+        self.assertEqual(done.stderr, "")
+        manifest = json.loads((out / "manifest.json").read_text())
+        sprites = {sprite["name"]: sprite for sprite in manifest["sprites"]}
+        self.assertEqual(list(sprites), ["card-l-thin", "card-l-full", "card-r-thin", "card-r-full", "dot"])
+        atlas = manifest["atlases"][0]
+        pixels = zlib.decompress((out / atlas["file"]).read_bytes())
+
+        def alpha(name, across, down):
+            x, y = sprites[name]["area"][:2]
+            return pixels[((y + down) * atlas["width"] + x + across) * 4 + 3]
+        self.assertEqual([alpha("card-r-thin", *at) for at in ((1, 1), (6, 1), (6, 6))], [0, 128, 127])
+        self.assertEqual([alpha("card-l-full", *at) for at in ((1, 6), (6, 6))], [255, 0])
+
     def test_refuses_what_it_cannot_draw(self):
         head = '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8">'
         for svg, reason in ((head + '\n<rect fill="#00ff00"/></svg>', 'x.svg:2: "#00ff00" is no colour'),
