@@ -80,7 +80,9 @@ def read(source, path, words, palette, depth=0):
     def put(found):
         nonlocal count
         count += 1
-        inner = read(source, source / found[2], words, palette, depth + 1)
+        given = re.search(r'\sdata-words="([^"]*)"', found[0])
+        given = dict(word.split("=", 1) for word in given[1].split()) if given else {}
+        inner = read(source, source / found[2], words | given, palette, depth + 1)
         own = f"p{depth}-{count}-"
         inner = re.sub(r'(\sid="|url\(#|href="#)', lambda mark: mark[0] + own, inner)
         view = attribute(inner, "viewBox", "")
@@ -89,7 +91,7 @@ def read(source, path, words, palette, depth=0):
         for name, value in re.findall(r'([\w-]+)="([^"]*)"', found[1] + found[3]):
             if name in place:
                 place[name] = value
-            else:
+            elif name != "data-words":
                 rest.append(f'{name}="{value}"')
         place = " ".join(f'{name}="{value}"' for name, value in place.items())
         body = re.search(r"<svg\b[^>]*>(.*)</svg>", inner, re.S)[1]

@@ -38,7 +38,7 @@ class Pack(unittest.TestCase):
             dot=f'{head}><linearGradient id="a"><stop stop-color="red"/></linearGradient>'
                 '<rect width="8" height="8" fill="url(#a)"/></svg>',
             card=f'{head} data-versions="l: at=0; r: at=4 | thin: share=50; full: share=100">'
-                 '<use href="dot.svg" x="{at}" width="4" height="4" opacity="0.{share}"/>'
+                 '<use href="dot.svg" data-words="at=0" x="{at}" width="4" height="4" opacity="0.{share}"/>'
                  '<rect x="{at}" y="4" width="4" height="4" fill="red/{share}"/></svg>')
         self.assertEqual(done.stderr, "")
         manifest = json.loads((out / "manifest.json").read_text())
