@@ -1,0 +1,142 @@
+#include "view/CardContainer.h"
+
+#include "core/Assert.h"
+#include "model/Cast.h"
+#include "view/AssetProvider.h"
+#include "view/BoardLayout.h"
+#include "view/LevelViews.h"
+
+namespace Quorvel::View {
+
+void CardContainerCore::OnWake() {
+  Assert::IsNotNull(assetProvider_, "assetProvider");
+  Assert::IsNotNull(anchor_, "anchor");
+  if (assetProvider_) assetProvider_->Check();
+}
+
+void CardContainerCore::InitInput(IInputHandler* inputHandler) {
+  Assert::IsNotNull(inputHandler, "inputHandler");
+  inputHandler_ = inputHandler;
+}
+
+void CardContainerCore::Reset() {
+  for (const auto& [id, card] : cards_) {
+    Assert::IsNotNull(card, "card.Value != null");
+    if (card) card->Object().Destroy();
+  }
+  cards_.clear();
+  cardIds_.clear();
+}
+
+CardView* CardContainerCore::CreateCard(const Card& cardData, std::optional<int> cardIndex) {
+  Assert::IsNotNull(inputHandler_, "inputHandler");
+  if (!anchor_ || !assetProvider_ || !assetProvider_->CardBlueprint()) return nullptr;
+  SceneObject& object = assetProvider_->CardBlueprint()->Instantiate(anchor_.Get());
+  object.SetParent(anchor_->Parent());
+  object.SetName(fmt::format("Card: {}", cardData.Id));
+  CardView* view = object.Get<CardView>();
+  Assert::IsNotNull(view, "cardView");
+  if (!view) {
+    object.Destroy();
+    return nullptr;
+  }
+  view->Init(inputHandler_, cardData.Id, cardData.IsFrontSideAlways, cardData.DistributedGold,
+             cardData.DistributedShard);
+  AddCard(*view, cardIndex);
+  if (Is<LockConstraint>(cardData.Constraint)) {  // the curtain hangs by the card's turn
+    glm::vec3 angles = object.LocalEulerAngles();
+    angles.z = static_cast<float>(cardData.View.Rotation);
+    object.SetLocalEulerAngles(angles);
+  }
+  assetProvider_->SetCardData(*view, cardData, false);
+  object.SetActive(false);
+  return view;
+}
+
+CardView* CardContainerCore::RemoveCard(int cardId) {
+  const auto found = cards_.find(cardId);
+  Assert::IsTrue(found != cards_.end(), [&] { return fmt::format("HasCard({})", cardId); });
+  if (found == cards_.end()) return nullptr;
+  CardView* view = found->second.Get();
+  cards_.erase(found);
+  std::erase(cardIds_, cardId);
+  return view;
+}
+
+bool CardContainerCore::HasCard(const CardView& card) const {
+  return std::ranges::any_of(cards_, [&](const auto& entry) { return entry.second == &card; });
+}
+
+void CardContainerCore::AddCard(CardView& card, std::optional<int> cardIndex) {
+  const int id = card.CardId();
+  const bool isNew = !HasCard(id) && !HasCard(card);
+  Assert::IsTrue(isNew, [&] { return fmt::format("!HasCard({})", id); });
+  if (!isNew) return;
+  const int count = static_cast<int>(cardIds_.size());
+  const int index = cardIndex.value_or(count);
+  Assert::IsTrue(index >= 0 && index <= count, [&] { return fmt::format("card index {}", index); });
+  cards_.emplace(id, &card);
+  cardIds_.insert(cardIds_.begin() + std::clamp(index, 0, count), id);
+}
+
+CardView* CardContainerCore::GetCard(int cardId) const {
+  const auto found = cards_.find(cardId);
+  CardView* view = found == cards_.end() ? nullptr : found->second.Get();
+  Assert::IsNotNull(view, [&] { return fmt::format("HasCard({})", cardId); });
+  return view;
+}
+
+CardView* CardContainerCore::GetCardByIndex(int cardIndex) const {
+  const bool isInside = cardIndex >= 0 && std::cmp_less(cardIndex, cardIds_.size());
+  Assert::IsTrue(isInside, "cardIndex < cardIds.Count");
+  return isInside ? GetCard(cardIds_[static_cast<std::size_t>(cardIndex)]) : nullptr;
+}
+
+std::vector<CardView*> CardContainerCore::GetAllCards() const {
+  std::vector<CardView*> all;
+  for (const auto& [id, card] : cards_) {
+    if (card) all.push_back(card.Get());
+  }
+  return all;
+}
+
+glm::vec3 CardContainerCore::GetCardPosition() const {
+  return (anchor_ ? anchor_->LocalPosition() : glm::vec3(0)) + GetOffset();
+}
+
+glm::vec3 CardContainerCore::GetCardPosition(int cardId) const {
+  const auto found = std::ranges::find(cardIds_, cardId);
+  return GetCardPositionByIndex(found == cardIds_.end() ? -1 : static_cast<int>(found - cardIds_.begin()));
+}
+
+glm::vec3 CardContainerCore::GetCardPositionByIndex(int index) const {
+  return (anchor_ ? anchor_->LocalPosition() : glm::vec3(0)) + GetOffset(index);
+}
+
+float CardContainerCore::GetCardRotationZ() const { return anchor_ ? anchor_->LocalEulerAngles().z : 0; }
+
+CommandDelegate ShowReverseSpecial(std::shared_ptr<const Result::ReverseSpecial> result,
+                                   Handle<BoardLayout> board, Handle<WasteView> waste) {
+  Assert::IsNotNull(result, "result");
+  return Commands::Do([=] {
+    if (!result || !result->SpecialCard) return;
+    const Card& special = *result->SpecialCard;
+    CardContainerCore* place = waste.Get();
+    if (result->Location == SpecialLocation::Board) place = board.Get();
+    CardView* view = place ? place->CreateCard(special) : nullptr;
+    if (!view) return;
+    view->Object().SetActive(true);
+    if (result->Location == SpecialLocation::Waste) waste->HideExceptTop();
+    if (special.BlockingMyselfCardIds.empty() || special.Constraint || special.IsFrontSideAlways ||
+        result->IsShowable) {
+      view->ShowShowCard(false);
+    } else {  // the record that covers it again turns it on to its back
+      SceneObject& object = view->Object();
+      object.SetLocalRotation(object.LocalRotation() * FromEulerAngles({0, 180, 0}));
+    }
+  });
+}
+
+COMPONENT(CardContainerCore, ViewCore, FIELDS(assetProvider_, anchor_))
+
+}  // namespace Quorvel::View

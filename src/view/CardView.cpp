@@ -1,0 +1,156 @@
+#include "view/CardView.h"
+
+#include "commands/TransformTweens.h"
+#include "core/Assert.h"
+#include "core/services/BoardGameFacts.h"
+#include "core/services/RemoteSprites.h"
+#include "engine/Engine.h"
+
+namespace Quorvel::View {
+namespace {
+
+constexpr float DimmedAlpha = 37.f / 255;
+constexpr float DimmingSpeed = 2 * DimmedAlpha;  // a second
+
+}  // namespace
+
+void CardView::OnWake() {
+  Assert::IsNotNull(sortingGroup_, "sortingGroup");
+  Assert::IsNotNull(box2D_, "box2D");
+  Assert::IsNotNull(contentAnchor_, "contentAnchor");
+  Assert::IsNotNull(backRenderer_, "backRenderer");
+  Assert::IsNotNull(highlightable_, "highlightable");
+  Assert::IsNotNull(shadow_, "shadow");
+  Assert::IsNotNull(shadowRoot_, "shadowRoot");
+  Assert::IsNotNull(thickness_, "thickness");
+  Assert::IsNotNull(thicknessOutline_, "thicknessOutline");
+  Assert::IsNotNull(backOutline_, "backOutline");
+  Assert::IsNotNull(grassOnBack_, "grassOnBack");
+  Assert::IsNotNull(shardOnCardView_, "shardOnCardView");
+  if (comboSpark_) sparkRest_ = comboSpark_->LocalPosition();
+  runToEnd_ = RunToEndHandler().Subscribe([this] { FinishQueuesIfNeeded(); });
+}
+
+void CardView::OnFrame() {
+  UpdateThicknessAndShadow();
+  // A skipped flight replaces the main queue from inside its own update.
+  for (const std::shared_ptr<CommandQueue> queue : {mainQueue_, interruptableQueue_}) {
+    if (queue) queue->Update(GetEngine().DeltaTime());
+  }
+}
+
+void CardView::Init(IInputHandler* inputHandler, int cardId, bool isAlwaysOnFrontSide, int goldOnCard,
+                    int distributedShard) {
+  Assert::IsNotNull(inputHandler, "inputHandler");
+  goldOnCardValue_ = goldOnCard;
+  shardOnCardValue_ = distributedShard;
+  isAlwaysOneSide_ = isAlwaysOnFrontSide;
+  mainQueue_ = std::make_shared<CommandQueue>();
+  interruptableQueue_ = std::make_shared<CommandQueue>();
+  inputHandler_ = inputHandler;
+  cardId_ = cardId;
+  alphaRef_ = MakeTargetRef<float>(
+      Handle<CardView>(this), "card",
+      [](CardView& card) { return card.backRenderer_ ? card.backRenderer_->Tint().A : 1.f; },
+      [](CardView& card, float alpha) {
+        if (card.backRenderer_) card.backRenderer_->SetAlpha(alpha);
+        for (ChildCardView<>* view : card.ChildCardViews()) view->SetAlpha(alpha);
+      });
+  SetShardOnCardView();
+}
+
+void CardView::InitPositionAndRotation(const glm::vec3& position, const glm::vec3& rotation) {
+  defaultPosition_ = position;
+  defaultRotation_ = rotation;
+  Object().SetLocalPosition(position);
+  Object().SetLocalEulerAngles(rotation);
+}
+
+// --- Layers, depth, playability
+
+void CardView::BringUpFront() {
+  if (sortingGroup_) sortingGroup_->SetSortingLayer("Top");
+}
+void CardView::BringDownToDefault() {
+  if (sortingGroup_) sortingGroup_->SetSortingLayer("Default");
+}
+
+void CardView::SetPlayable() {
+  if (isPlayable_) isPlayable_ = true;
+}
+
+void CardView::ShowPlayability(bool isPlayable) {
+  isPlayable_ = isPlayable;
+  UpdateDepth(SpecialLayerZ, false);
+}
+
+void CardView::UpdateThicknessAndShadow() {
+  SceneObject* source = shadowAnimatedScaleSource_.Get();
+  if (!source && thickness_) source = thickness_->Object().Parent();
+  if (source && (seenSource_ != source || seenPose_ != source->PoseVersion())) {
+    const float size = thickness_ ? thickness_->Object().Scale().x : 1;
+    const glm::vec3 place = source->Position();
+    if (thickness_) thickness_->Object().SetPosition(place - glm::vec3(0, 0.03f * size, 0));
+    const SceneObject& scaled = shadowAnimatedScaleSource_ ? *shadowAnimatedScaleSource_ : Object();
+    const float lift = std::max(scaled.LocalScale().x - 1, 0.f);
+    const float drop = 0.1f * size * (1 + 40 * (std::max(lift, 0.1f) - 0.1f));
+    if (shadowRoot_) shadowRoot_->SetPosition(place - glm::vec3(0, drop, 0));
+    if (shadow_ && !isShadowAlphaLocked_) shadow_->SetAlpha(std::pow(std::max(1 - lift, 0.f), 3.f));
+    seenSource_ = source;
+    seenPose_ = source->PoseVersion();
+  }
+  UpdateDimming();
+}
+
+void CardView::UpdateDimming() {
+  if (!isPlayable_ || !dimmingEffect_) return;
+  const float target = *isPlayable_ ? 0 : DimmedAlpha;
+  const float alpha = dimmingEffect_->Tint().A;
+  if (alpha == target) return;
+  const float step = DimmingSpeed * static_cast<float>(GetEngine().DeltaTime());
+  const float moved = std::abs(target - alpha) <= step ? target : alpha + std::copysign(step, target - alpha);
+  dimmingEffect_->SetAlpha(moved);
+  for (ChildCardView<>* view : ChildCardViews()) {
+    if (auto* dimmable = dynamic_cast<IDimmable*>(view)) dimmable->SetDimming(moved);
+  }
+}
+
+// --- Marks, taps, highlight
+
+void CardView::SetShardOnCardView() {}
+
+CommandDelegate CardView::SetCurrencyOnCard(bool isActive) {
+  const auto mark = [&](Handle<SceneObject> object, int CardView::* amount, float dissolveTime) {
+    if (!object) return Commands::None();
+    return Commands::Condition([card = Handle<CardView>(this), amount] { return card && (*card).*amount > 0; },
+                               Commands::SwitchState(object, !isActive, 0.4f, dissolveTime, 1));
+  };
+  return Commands::Parallel(
+      mark(shardOnCardView_ ? &shardOnCardView_->Object() : nullptr, &CardView::shardOnCardValue_, 0),
+      mark(goldOnCard_, &CardView::goldOnCardValue_, 0.2f));
+}
+
+void CardView::OnPointerDown(const PointerEvent&) {
+  if (inputBlocked_) {
+    if (IsMainUpdating()) return;
+    if (IsInterruptableUpdating()) interruptableQueue_->RunToEnd();
+  }
+  if (inputHandler_) inputHandler_->OnCardClicked(cardId_);
+}
+
+void CardView::OverwriteHighlightable(const CardView& card) { OverwriteHighlightable(card.highlightable_); }
+void CardView::OverwriteHighlightable(Handle<Highlightable> newHighlightable) {
+  highlightable_ = newHighlightable;
+  isHighlightableOverwritten_ = true;
+}
+
+COMPONENT(CardView, Component,
+          FIELDS(sortingGroup_, box2D_, contentAnchor_, backRenderer_, backOutline_, thickness_,
+                 thicknessOutline_, shadow_, shadowRoot_, comboSpark_, comboSparkAnimator_, highlightable_,
+                 dimmingEffect_, connectionPointAnchor_, goldOnCard_, goldOnCardSprite_, shardOnCardView_,
+                 grassOnBack_, wildcardAddedToWaste_v0_, wildcardAddedToWaste_g_, drawCard_v0_, drawCard_g_,
+                 reverseDrawCard_v0_, reverseDrawCard_g_, showCard_v0_, showCard_g_, reverseShowCard_v0_,
+                 reverseShowCard_g_, matchCard_v0_, matchCard_g_, reverseMatchCard_v0_, reverseMatchCard_g_,
+                 distanceForMaxConstraintTime_, maxConstraintTime_))
+
+}  // namespace Quorvel::View
