@@ -34,7 +34,7 @@ void CardView::OnWake() {
 void CardView::OnFrame() {
   UpdateThicknessAndShadow();
   // A skipped flight replaces the main queue from inside its own update.
-  for (const std::shared_ptr<CommandQueue> queue : {mainQueue_, interruptableQueue_}) {
+  for (const std::shared_ptr<CommandQueue>& queue : {mainQueue_, interruptableQueue_}) {
     if (queue) queue->Update(GetEngine().DeltaTime());
   }
 }
@@ -122,8 +122,9 @@ void CardView::SetShardOnCardView() {}
 CommandDelegate CardView::SetCurrencyOnCard(bool isActive) {
   const auto mark = [&](Handle<SceneObject> object, int CardView::* amount, float dissolveTime) {
     if (!object) return Commands::None();
-    return Commands::Condition([card = Handle<CardView>(this), amount] { return card && (*card).*amount > 0; },
-                               Commands::SwitchState(object, !isActive, 0.4f, dissolveTime, 1));
+    return Commands::Condition(
+        [card = Handle<CardView>(this), amount] { return card && (*card).*amount > 0; },
+        Commands::SwitchState(object, !isActive, 0.4f, dissolveTime, 1));
   };
   return Commands::Parallel(
       mark(shardOnCardView_ ? &shardOnCardView_->Object() : nullptr, &CardView::shardOnCardValue_, 0),

@@ -143,7 +143,7 @@ class CardView : public Component, public PointerDownHandler, public IHighlighta
   void UpdateThicknessAndShadow();
 
   // --- turning over
-  void ShowShowCard(bool canShowBack);              // queued
+  void ShowShowCard(bool canShowBack);             // queued
   Routine ShowReverseShowCard(bool canShowFront);  // queues
   CommandDelegate ShowCardFront(Ref<float> yRef, glm::quat rotateValue, float throwDuration, bool isReverse);
   CommandDelegate ShowCardBack(Ref<float> yRef, glm::quat rotateValue, float throwDuration, bool isReverse);
@@ -228,6 +228,7 @@ class CardView : public Component, public PointerDownHandler, public IHighlighta
   void UpdateDimming();
   Ref<float> EulerRef(float glm::vec3::* axis, bool isLocal);
   Routine DrawProper(Handle<WasteView> waste);
+  void TurnToFront(float remainingTime);
   void LowerByOne();
   void AttachToTool(CuttingTools cuttingTools);
   void EndSkippedFlight(const std::vector<Handle<CardView>>& stockCards);

@@ -96,7 +96,8 @@ void CardView::UpdateDepth(float, bool) {}
 
 void CardView::SetOneSidedCardRendererMode(CardViewRenderMode renderMode) {
   for (ChildCardView<>* view : ChildCardViews()) {
-    if (auto* own = dynamic_cast<IOneSidedCardRendererChange*>(view)) own->OneSidedCardRendererChange(renderMode);
+    if (auto* own = dynamic_cast<IOneSidedCardRendererChange*>(view))
+      own->OneSidedCardRendererChange(renderMode);
   }
 }
 

@@ -40,7 +40,7 @@ CommandDelegate CardView::DoCommandInterruptable(CommandDelegate command) {
 
 void CardView::FinishQueuesIfNeeded() {
   // What was queued since the last update counts too, though the queue still reads as done.
-  for (const std::shared_ptr<CommandQueue> queue : {mainQueue_, interruptableQueue_}) {
+  for (const std::shared_ptr<CommandQueue>& queue : {mainQueue_, interruptableQueue_}) {
     if (queue && queue->HasWork() && !queue->Updating()) queue->RunToEnd();
   }
 }

@@ -16,8 +16,9 @@ class IRemoteSprites {
   virtual ~IRemoteSprites() = default;
   // The action is called on a later frame, or never when the picture can't be had. Whoever asked may be gone
   // by then.
-  virtual void LoadSprite(const std::string& address, std::function<void(std::shared_ptr<const Sprite>)> action,
-                          int retries = 0, double timeout = 30) = 0;
+  virtual void LoadSprite(const std::string& address,
+                          std::function<void(std::shared_ptr<const Sprite>)> action, int retries = 0,
+                          double timeout = 30) = 0;
 };
 
 }  // namespace Quorvel

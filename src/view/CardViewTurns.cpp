@@ -1,0 +1,82 @@
+#include "commands/Curves.h"
+#include "view/CardView.h"
+
+// Turning a card over.
+namespace Quorvel::View {
+namespace {
+
+glm::quat HalfTurn(bool isForward) {  // the sign says which way round
+  return glm::angleAxis(glm::radians(isForward ? 180.f : -180.f), glm::vec3(0, 1, 0));
+}
+
+}  // namespace
+
+void CardView::ShowShowCard(bool canShowBack) {
+  if (IsInterruptableUpdating()) interruptableQueue_->RunToEnd();
+  if (isAlwaysOneSide_) {
+    ActivateContent(CardViewRenderMode::Front);
+    DoCommand(SetCurrencyOnCard(true));
+    return;
+  }
+  const Ref<float> yRef = ToPositionYRef(Object(), true);
+  const float throwDuration =
+      Commands::GetDurationForPhysicsThrow(defaultPosition_.y, defaultPosition_.y, showCard_v0_, showCard_g_)
+          .Total;
+  DoSequence({canShowBack ? ShowCardBack(yRef, HalfTurn(false), throwDuration, false)
+                          : ShowCardFront(yRef, HalfTurn(true), throwDuration, false)});
+  HideCardContentBehindCurtain(*this);
+}
+
+Routine CardView::ShowReverseShowCard(bool canShowFront) {
+  if (isAlwaysOneSide_) {
+    ActivateContent(CardViewRenderMode::Front);
+    SetOneSidedCardRendererMode(CardViewRenderMode::Back);
+    co_return;
+  }
+  const Ref<float> yRef = ToPositionYRef(Object(), true);
+  const float throwDuration = Commands::GetDurationForPhysicsThrow(defaultPosition_.y, defaultPosition_.y,
+                                                                   reverseShowCard_v0_, reverseShowCard_g_)
+                                  .Total;
+  co_yield DoParallel({canShowFront ? ShowCardFront(yRef, HalfTurn(true), throwDuration, true)
+                                    : ShowCardBack(yRef, HalfTurn(false), throwDuration, true)});
+  HideCardContentBehindCurtain(*this);
+}
+
+CommandDelegate CardView::ShowCardFront(Ref<float> yRef, glm::quat rotateValue, float throwDuration,
+                                        bool isReverse) {
+  const Handle<CardView> card = this;
+  return Commands::Parallel(
+      Commands::Do([=] {
+        if (card) card->ActivateContent(CardViewRenderMode::Back);
+      }),
+      Commands::PhysicsThrowY(yRef, defaultPosition_.y, defaultPosition_.y,
+                              isReverse ? reverseShowCard_v0_ : showCard_v0_,
+                              isReverse ? reverseShowCard_g_ : showCard_g_),
+      Commands::RotateBy(ToRotationRef(Object(), true), rotateValue, throwDuration, Ease::InOutSin()),
+      Commands::Sequence(Commands::WaitForSeconds(throwDuration * 0.5), Commands::Do([=] {
+                           if (card) card->TurnToFront(throwDuration * 0.5f);
+                         }),
+                         SetCurrencyOnCard(true)));
+}
+
+void CardView::TurnToFront(float) { ActivateContent(CardViewRenderMode::Front); }
+
+CommandDelegate CardView::ShowCardBack(Ref<float> yRef, glm::quat rotateValue, float throwDuration,
+                                       bool isReverse) {
+  const auto activate = [card = Handle<CardView>(this)](CardViewRenderMode mode) {
+    return Commands::Do([=] {
+      if (card) card->ActivateContent(mode);
+    });
+  };
+  return Commands::Parallel(
+      SetCurrencyOnCard(false), activate(CardViewRenderMode::Front),
+      Commands::PhysicsThrowY(yRef, defaultPosition_.y, defaultPosition_.y,
+                              isReverse ? reverseShowCard_v0_ : showCard_v0_,
+                              isReverse ? reverseShowCard_g_ : showCard_g_),
+      Commands::RotateBy(ToRotationRef(Object(), true), rotateValue, throwDuration, Ease::InOutSin()),
+      Commands::Sequence(Commands::WaitForSeconds(throwDuration * 0.5), activate(CardViewRenderMode::Back)));
+}
+
+void CardView::HideCardContentBehindCurtain(CardView&) {}
+
+}  // namespace Quorvel::View
