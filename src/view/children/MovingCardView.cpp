@@ -1,0 +1,8 @@
+#include "view/children/MovingCardView.h"
+
+namespace Quorvel::View {
+
+COMPONENT(MovingCardView, ChildCardView<>, FIELDS(movingCardRenderer_, (sortingGroup_, MayBeUnbound)))
+COMPONENT(PlainCardView, ChildCardView<>, FIELDS(frontRenderer_))
+
+}  // namespace Quorvel::View

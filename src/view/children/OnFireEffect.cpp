@@ -1,0 +1,7 @@
+#include "view/children/OnFireEffect.h"
+
+namespace Quorvel::View {
+
+COMPONENT(OnFireEffect, Component, FIELDS(onFirePS_))
+
+}  // namespace Quorvel::View

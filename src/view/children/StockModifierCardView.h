@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/animation/Animator.h"
+#include "view/ChildCardView.h"
+#include "view/children/FaceParts.h"
+
+namespace Quorvel::View {
+
+struct StockModifierCardViewContent : ChildCardViewContent {
+  SpriteRef frontSprite, backSprite;
+  int modifierCount = 0;  // 1 to 5 cards for the stock
+};
+
+// The face of a card that brings new cards, and the cards that fly out of it.
+class StockModifierCardView : public ChildCardView<StockModifierCardViewContent> {
+  COMPONENT_BODY(StockModifierCardView)
+ public:
+  void SetAlpha(float alpha) override;
+  void ChangeRenderMode(CardViewRenderMode renderMode) override;
+  void UpdateContent(const StockModifierCardViewContent& content) override;
+
+  // The cards leave one after the other. What `showNextCard` gives turns each into a real card of the stock;
+  // the object that flies is the parent of the animator's own.
+  using NextCard = std::function<Routine(int index, Handle<Animator> animatedCard)>;
+  Routine ShowNewCards(NextCard showNextCard);
+  std::string GetCardsTrigger() const;  // "" outside 1 to 5
+
+ protected:
+  void OnWake() override;
+
+ private:
+  SpriteRendererRef stockModifierRenderer_;
+  std::vector<SpriteRendererRef> backRenderers_;
+  Handle<Animator> newCardsAnimator_;
+  std::vector<Handle<Animator>> animatedCards_;
+  int modificationCount_ = 0;
+};
+
+}  // namespace Quorvel::View

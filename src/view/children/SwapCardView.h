@@ -1,0 +1,32 @@
+#pragma once
+
+#include "base/Routine.h"
+#include "view/ChildCardView.h"
+#include "view/children/FaceParts.h"
+
+namespace Quorvel::View {
+
+struct SwapCardViewContent : ChildCardViewContent {
+  SpriteRef frontSprite, suitSprite1, number1, suitSprite2, number2;
+  bool useFirstSide = true;  // the first value counts, the second one is covered
+  bool suitOnly = false;
+};
+
+// The face of a card with two values, the second one upside down. A half turn brings it up.
+class SwapCardView : public ChildCardView<SwapCardViewContent> {
+  COMPONENT_BODY(SwapCardView)
+ public:
+  void SetAlpha(float alpha) override;
+  void ChangeRenderMode(CardViewRenderMode renderMode) override;
+  void UpdateContent(const SwapCardViewContent& content) override;
+
+  // The card's shadow turns along. A second run turns back.
+  Routine SwapRotation(Handle<SceneObject> shadow);
+
+ private:
+  SpriteRendererRef frontRenderer_, suitRenderer1_, number1_, suitRenderer2_, number2_, swapCover1_,
+      swapCover2_;
+  bool useFirstSide_ = true;
+};
+
+}  // namespace Quorvel::View
