@@ -1,0 +1,78 @@
+#!/usr/bin/env python3
+"""Packs the levels of all worlds into the one file that the game reads.
+
+    pack.py assets/levels build/packed/levels/levels.txt     Base64 of gzip of a JSON list of level documents
+    pack.py --check assets/levels                            only says what is wrong
+"""
+import base64
+import gzip
+import hashlib
+import json
+import pathlib
+import sys
+
+from cards import Fault
+from level import read_world
+
+MEASURED = "measured.json"
+
+
+def compact(value):
+    return json.dumps(value, separators=(",", ":"))
+
+
+def fingerprint(document):
+    return hashlib.md5(compact(document).encode()).hexdigest()[:12]
+
+
+def documents(folder):
+    """Every level in playing order, with what the sampler measured, and the complaints about them."""
+    out, complaints, places = [], [], {}
+    measured_file = folder / MEASURED
+    measured = json.loads(measured_file.read_text()) if measured_file.exists() else {}
+    for path in sorted(folder.glob("world*.json")):
+        for level in read_world(path):
+            place = f"{path.name}: {level.name}"
+            complaints += [f"{place}: {fault}" for fault in level.faults()]
+            if level.name in places:
+                complaints.append(f"{place}: the name is taken in {places[level.name]}")
+            places[level.name] = path.name
+            document = level.document()
+            results = measured.get(level.name)
+            if results and results["of"] != fingerprint(document):
+                print(f"{place}: changed since it was measured; run 'tools/levels/measure'", file=sys.stderr)
+            if results:
+                document = document | {name: results[name] for name in ("CanWin", "TargetData", "DataDict")}
+            else:  # neutral: the price of the level is the measure of all spending
+                document = document | {"TargetData": 1.5, "DataDict": {"0.5": {"Average": 0.5}, "3": {"Average": 3}}}
+            out.append(document)
+    return out, complaints
+
+
+def pack(levels):
+    text = compact([compact(level) for level in levels]).encode()
+    return base64.b64encode(gzip.compress(text, mtime=0)).decode()
+
+
+def main(arguments):
+    check_only = arguments[:1] == ["--check"]
+    folder = pathlib.Path(arguments[1 if check_only else 0])
+    try:
+        levels, complaints = documents(folder)
+    except Fault as fault:
+        levels, complaints = [], [str(fault)]
+    for complaint in complaints:
+        print(complaint, file=sys.stderr)
+    if complaints:
+        return 1
+    if check_only:
+        print(f"{len(levels)} levels are sound")
+        return 0
+    target = pathlib.Path(arguments[1])
+    target.parent.mkdir(parents=True, exist_ok=True)
+    target.write_text(pack(levels))
+    return 0
+
+
+if __name__ == "__main__":
+    sys.exit(main(sys.argv[1:]) if len(sys.argv) > 2 else __doc__)
