@@ -11,6 +11,13 @@ COMPONENT(SeedConstraintCardView, ChildCardView<>,
 
 void SeedConstraintCardView::OnWake() {
   CheckThemes(colors_);
+  for (const SeedConstraintTheme& theme : colors_) {
+    Assert::IsNotNull(theme.flowerBack, "flowerBack");
+    Assert::IsNotNull(theme.flowerL, "flowerL");
+    Assert::IsNotNull(theme.flowerR, "flowerR");
+    Assert::IsNotNull(theme.flowerFront, "flowerFront");
+    Assert::IsNotNull(theme.flowerBud, "flowerBud");
+  }
   Assert::IsNotNull(removeParticles_, "removeParticles");
   Assert::IsTrue(!grassGrowSystems_.empty(), "grassGrowSystems");
 }

@@ -11,6 +11,10 @@ COMPONENT(UnplayableCardView, Component, FIELDS(cardHolder_, unplayableAnimator_
 void UnplayableCardView::OnWake() { Assert::IsTrue(animationDuration_ > 0, "animationDuration > 0"); }
 
 Routine UnplayableCardView::ShowCardNotPlayable(Handle<CardView> card) {
+  if (!card || !cardHolder_) {
+    Object().Destroy();
+    co_return;
+  }
   const Handle<SceneObject> self = Object(), holder = cardHolder_, moved = card->Object();
   const Handle<SceneObject> parent = moved->Parent();
   const Handle<Animator> animator = unplayableAnimator_;

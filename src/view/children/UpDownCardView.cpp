@@ -7,15 +7,22 @@ COMPONENT(UpDownCardView, ChildCardView<>,
                  upDownCardRenderer_, upDownCardValueChangeRenderer_, (sortingGroup_, MayBeUnbound),
                  cardAnimator_))
 
-void UpDownCardView::OnWake() {
+// Cards are dressed while they sleep, so this may come before OnWake.
+void UpDownCardView::Prepare() {
+  if (defaultScale_) return;
   SetShown({upDownCardValueChangeRenderer_}, false);
-  if (bigNumberText_) defaultScale_ = bigNumberText_->Object().LocalScale();
+  defaultScale_ = bigNumberText_ ? bigNumberText_->Object().LocalScale() : glm::vec3(1);
+}
+
+void UpDownCardView::OnWake() {
+  Prepare();
   if (cardAnimator_) cardAnimator_->SetKeepsStateWhileDisabled(true);
 }
 
 void UpDownCardView::SetAlpha(float alpha) { SetAlphas({upDownCardRenderer_}, alpha); }
 
 void UpDownCardView::ChangeRenderMode(CardViewRenderMode renderMode) {
+  Prepare();
   SetShown({smallNumberText_, suitRenderer_, frontRenderer_, upDownCardRenderer_,
             upDownCardValueChangeRenderer_, bigNumberText_},
            renderMode == CardViewRenderMode::Front);
@@ -24,6 +31,7 @@ void UpDownCardView::ChangeRenderMode(CardViewRenderMode renderMode) {
 }
 
 void UpDownCardView::UpdateContent(const UpDownCardViewContent& content) {
+  Prepare();
   TakeSprite(frontRenderer_, content.frontSprite);
   TakeSprite(suitRenderer_, content.suitSprite);
   TakeSprite(smallNumberText_, content.numberSmall);
@@ -34,7 +42,7 @@ void UpDownCardView::UpdateContent(const UpDownCardViewContent& content) {
   if (content.valueChangeType != ValueChangeType::None) valueChangeType_ = content.valueChangeType;
   scaleFactor_ = content.scaleFactor.value_or(scaleFactor_);
   for (const SpriteRendererRef& number : {bigNumberText_, bigNumberAlternateText_}) {
-    if (number) number->Object().SetLocalScale(defaultScale_ + scaleFactor_);
+    if (number) number->Object().SetLocalScale(*defaultScale_ + scaleFactor_);
   }
   iceLevel_ = content.iceLevel.value_or(iceLevel_);
   hasUncompleteConstraint_ = content.hasUncompleteConstraint.value_or(hasUncompleteConstraint_);

@@ -45,6 +45,7 @@ class UpDownCardView : public ChildCardView<UpDownCardViewContent>,
   void OnWake() override;
 
  private:
+  void Prepare();
   void Trigger(const std::string& name);
 
   SpriteRendererRef frontRenderer_, suitRenderer_, smallNumberText_, bigNumberText_, bigNumberAlternateText_,
@@ -53,7 +54,8 @@ class UpDownCardView : public ChildCardView<UpDownCardViewContent>,
   Handle<Animator> cardAnimator_;
 
   ValueChangeType valueChangeType_ = ValueChangeType::None;
-  glm::vec3 defaultScale_{1}, scaleFactor_{0};
+  std::optional<glm::vec3> defaultScale_;  // of the big number, as the template has it
+  glm::vec3 scaleFactor_{0};
   int iceLevel_ = 0;
   bool hasUncompleteConstraint_ = false;
   bool isChangable_ = false;

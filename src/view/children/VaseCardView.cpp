@@ -12,6 +12,11 @@ COMPONENT(VaseCardView, ChildCardView<>,
 
 void VaseCardView::OnWake() {
   CheckThemes(colors_);
+  for (const VaseTheme& theme : colors_) {
+    Assert::IsNotNull(theme.flowerSprite, "flowerSprite");
+    Assert::IsNotNull(theme.vaseSpriteFront, "vaseSpriteFront");
+    Assert::IsNotNull(theme.vaseSpriteBack, "vaseSpriteBack");
+  }
   Assert::IsTrue(!flowers_.empty(), "flowers");
 }
 

@@ -39,6 +39,7 @@ class VaseCardView : public ChildCardView<VaseCardViewContent> {
 
  protected:
   void OnWake() override;
+  void OnEnabled() override { UpdateFilledState(); }  // its animator begins anew
 
  private:
   Handle<Label> fillText_;

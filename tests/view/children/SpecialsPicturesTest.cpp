@@ -409,3 +409,19 @@ TEST_F(Strip, Flowers) {
       [](SceneObject& object) { Run(object, object.Get<SeedConstraintCardView>()->Cut(object.Parent())); }, 2,
       4);
 }
+
+TEST_F(Strip, FlyingSeeds) {
+  Take(
+      "seed-fly", "", {4, 20, 40, 60, 64, 72, 84},
+      [](SceneObject& object) { Instantiate("cards/ValueCardView", &object); },
+      [](SceneObject& object) {
+        SceneObject& seed = *Instantiate("cards/seeds/FlyingSeed", &object);
+        Run(object, Commands::Sequence(
+                        Commands::MoveBy(seed, {0, -1, 0}, 61.0 / 60),
+                        Commands::Do([seed = Handle<SceneObject>(seed), card = Handle<SceneObject>(object)] {
+                          seed->Destroy();
+                          Instantiate("cards/seeds/SeedParticles", card.Get());
+                        })));
+      },
+      2, 4);
+}

@@ -103,13 +103,32 @@ TEST_F(SpecialsTest, UpDownCardsMoveOnlyWhileTheyCanChange) {
   view.UpdateContent(constraintOnly);
   EXPECT_EQ(stateAfter([&] { view.EnableIdleAnimation(); }), "StopDown");
   EXPECT_EQ(stateAfter([&] { view.EnableValueChangeAnimation(); }), "StopDown");
-  EXPECT_FLOAT_EQ(Node(view, "bigNumberText").LocalScale().x, 0.9f - 0.15f);
+  EXPECT_FLOAT_EQ(Node(view, "bigNumberText").LocalScale().x, 0.86f - 0.15f);
 
   view.OnCardViewHolderStatChanged(CardViewHolderStat::Waste);
   EXPECT_TRUE(Sprite(view, "bigNumberAlternateText").Enabled());
   for (const char* hidden : {"bigNumberText", "upDownCardRenderer", "upDownCardValueChangeRenderer"}) {
     EXPECT_FALSE(Sprite(view, hidden).Enabled()) << hidden;
   }
+}
+
+TEST_F(SpecialsTest, CardsMayBeDressedWhileTheySleep) {
+  Card.SetActive(false);
+  UpDownCardView& arrow = Make<UpDownCardView>();
+  UpDownCardViewContent ten;
+  ten.scaleFactor = glm::vec3(-0.15f);
+  arrow.UpdateContent(ten);
+  VaseCardView& vase = Make<VaseCardView>();
+  VaseCardViewContent two;
+  two.capacity = 3;
+  two.filled = 2;
+  vase.UpdateContent(two);
+  Card.SetActive(true);
+  Wait(0.5);
+  arrow.UpdateContent(ten);
+  EXPECT_FLOAT_EQ(Node(arrow, "bigNumberText").LocalScale().x, 0.86f - 0.15f);
+  EXPECT_TRUE(Sprite(arrow, "upDownCardValueChangeRenderer").Enabled());
+  EXPECT_EQ(State(vase), "Collect2");
 }
 
 TEST_F(SpecialsTest, AStockModifierThrowsItsCardsOneAfterTheOther) {
