@@ -1,0 +1,183 @@
+#include "view/children/CoupleCards.h"
+
+#include "commands/Curves.h"
+#include "view/children/CardMotion.h"
+
+namespace Quorvel::View {
+
+COMPONENT(BearCardView, ChildCardView<>, FIELDS(paper_, bunny_, skeletonAnimation_))
+COMPONENT(HoneyCardView, ChildCardView<>,
+          FIELDS(paper_, hat_, hatGroup_, skeletonAnimation_, burstParticle_, dustParticle_))
+
+namespace {
+
+using namespace Commands;
+
+CommandDelegate GoTo(SceneObject& card, const glm::vec3& place) {
+  return Parallel(
+      RotateTo(LocalTurnOf(card), 0, 0.4, Ease::InSin()),
+      MoveOnCurve(card, place, 0.4f, false, Ease::InSin(), card.LocalPosition().y > 0 ? 1 : -1, true));
+}
+
+CommandDelegate Leave(SceneObject& card, const glm::vec3& place) {
+  return Sequence(Parallel(SwellTo(card, 0.1, 0.4, 1.6f, 1.2, 0.3),
+                           RotateTo(LocalTurnOf(card), -360, 0.5, {}, RotationType::Left),
+                           MoveTo(card, place, 0.8, Ease::OutSin(), true)),
+                  SetActive(card, false));
+}
+
+template <class View>
+CommandDelegate ComeBack(View& view, CardView& card) {
+  card.BringDownToDefault();
+  SceneObject& object = card.Object();
+  return Sequence(
+      SetActive(object, true), Do([view = Handle<View>(view)] {
+        if (view) view->ShowCard();
+      }),
+      Parallel(MoveTo(object, card.DefaultPosition(), 0.5, Ease::OutSin(), true),
+               RotateTo(LocalTurnOf(object), card.DefaultRotation().z, 0.5, Ease::InSin()),
+               Sequence(ScaleTo(object, 1, 0.7, Ease::OutEase(Ease::Elastic(1, 0.3))), WaitForSeconds(0.3))));
+}
+
+CommandDelegate Play(Handle<SkeletalAnimation> figure, std::string name, double startTime = 0) {
+  return Do([=] {
+    if (figure) figure->Set(0, name, false).SetStartTime(startTime);
+  });
+}
+
+template <class View>
+CommandDelegate Hide(View& view) {
+  return Do([view = Handle<View>(view)] {
+    if (view) view->HideCard();
+  });
+}
+
+}  // namespace
+
+// --- the one who jumps
+
+void BearCardView::ChangeRenderMode(CardViewRenderMode renderMode) {
+  const bool isFront = renderMode == CardViewRenderMode::Front;
+  SetShown({paper_}, isFront);
+  if (isFront) {
+    ShowCard();
+  } else {
+    HideCard();
+  }
+}
+
+void BearCardView::ShowCard() {
+  if (!bunny_ || !skeletonAnimation_) return;
+  bunny_->SetActive(true);
+  skeletonAnimation_->Set(0, "Wating", true);
+  StartBlinking();
+}
+
+void BearCardView::HideCard() {
+  if (bunny_) bunny_->SetActive(false);
+  StopRoutines();
+}
+
+void BearCardView::OnEnabled() {
+  if (bunny_ && bunny_->ActiveSelf()) StartBlinking();
+}
+
+void BearCardView::StartBlinking() {
+  StopRoutines();
+  if (IsOn()) StartRoutine(Blink(4, 65));
+}
+
+Routine BearCardView::Blink(float interval, int chance) {
+  while (true) {
+    if (Random::Shared().Next(1, 101) < chance && skeletonAnimation_)
+      skeletonAnimation_->Set(1, "Blink", false);
+    co_yield WaitForSeconds(interval);
+  }
+}
+
+void BearCardView::ScaleDownBunny() {
+  if (!bunny_) return;
+  bunny_->SetLocalScale(glm::vec3(0.8f));
+  bunny_->SetLocalPosition({bunny_->LocalPosition().x, -1.26f, bunny_->LocalPosition().z});
+}
+
+void BearCardView::ResetBunnyTransform() {
+  if (!bunny_) return;
+  bunny_->SetLocalScale(glm::vec3(1));
+  bunny_->SetLocalPosition({bunny_->LocalPosition().x, -1.56f, bunny_->LocalPosition().z});
+}
+
+CommandDelegate BearCardView::ShowCardMoveToCenter(CardView& card,
+                                                   const SceneObject& honeyCardViewTransform) {
+  card.BringUpFront();
+  StopRoutines();
+  return Sequence(GoTo(card.Object(), {-0.38f, 0, honeyCardViewTransform.LocalPosition().z - 0.1f}),
+                  Play(skeletonAnimation_, "Idle"), WaitForSeconds(1.9),
+                  Parallel(Delayed(0.6, PlayAudio(SoundEffectType::CoupleCardRabbitJump)),
+                           Play(skeletonAnimation_, "Jump", 1), WaitForSeconds(1.93)),
+                  Hide(*this));
+}
+
+CommandDelegate BearCardView::ShowCardRemovedFromBoard(CardView& card) {
+  return Leave(card.Object(), {-5, 4, 0});
+}
+
+CommandDelegate BearCardView::ReverseShowCardRemovedFromBoard(CardView& card) {
+  return ComeBack(*this, card);
+}
+
+// --- what the other jumps into
+
+void HoneyCardView::ChangeRenderMode(CardViewRenderMode renderMode) {
+  const bool isFront = renderMode == CardViewRenderMode::Front;
+  SetShown({paper_}, isFront);
+  if (isFront) {
+    ShowCard();
+  } else {
+    HideCard();
+  }
+}
+
+void HoneyCardView::ShowCard() {
+  if (!hat_ || !hatGroup_ || !skeletonAnimation_) return;
+  hat_->SetActive(true);
+  hatGroup_->SetFree(false);
+  skeletonAnimation_->Set(0, "Waiting", true);
+}
+
+void HoneyCardView::HideCard() {
+  if (hat_) hat_->SetActive(false);
+}
+
+CommandDelegate HoneyCardView::ShowCardMoveToCenter(CardView& card,
+                                                    const SceneObject& bearCardViewTransform) {
+  card.BringUpFront();
+  if (hatGroup_) hatGroup_->SetFree(true);
+  const auto emit = [](Handle<ParticleSystem> particles, int count) {
+    return Do([=] {
+      if (particles) particles->Emit(count);
+    });
+  };
+  const auto comeForward =
+      Do([own = Handle<SceneObject>(card.Object()), bear = Handle<const SceneObject>(bearCardViewTransform)] {
+        if (!own || !bear) return;
+        const glm::vec3 position = own->Position();
+        own->SetPosition({position.x, position.y, bear->Position().z - 0.1f});
+      });
+  return Sequence(GoTo(card.Object(), {0.38f, 0, card.Object().LocalPosition().z}), WaitForSeconds(0.9),
+                  Parallel(PlayAudio(SoundEffectType::CoupleCardTurnHat), Play(skeletonAnimation_, "Jump"),
+                           WaitForSeconds(2.43)),
+                  emit(burstParticle_, 50), WaitForSeconds(0.4), comeForward, emit(dustParticle_, 150),
+                  WaitForSeconds(0.1), Hide(*this));
+}
+
+CommandDelegate HoneyCardView::ShowCardRemovedFromBoard(CardView& card) {
+  card.BringUpFront();
+  return Leave(card.Object(), {-5, 4.6f, 0});
+}
+
+CommandDelegate HoneyCardView::ReverseShowCardRemovedFromBoard(CardView& card) {
+  return ComeBack(*this, card);
+}
+
+}  // namespace Quorvel::View

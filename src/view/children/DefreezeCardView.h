@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/animation/Animator.h"
+#include "view/ChildCardView.h"
+#include "view/children/FaceParts.h"
+
+namespace Quorvel::View {
+
+struct DefreezeCardViewContent : ChildCardViewContent {
+  SpriteRef frontSprite;
+};
+
+// A card with a hammer that breaks ice.
+class DefreezeCardView : public ChildCardView<DefreezeCardViewContent> {
+  COMPONENT_BODY(DefreezeCardView)
+ public:
+  void SetAlpha(float alpha) override { SetAlphas({defreezeRenderer_}, alpha); }
+  void ChangeRenderMode(CardViewRenderMode renderMode) override {
+    SetShown({defreezeRenderer_}, renderMode == CardViewRenderMode::Front);
+  }
+  void UpdateContent(const DefreezeCardViewContent& content) override {
+    TakeSprite(defreezeRenderer_, content.frontSprite);
+  }
+
+  // Takes the hammer out of the card; it sleeps where the card lies, and the caller owns it. When it wakes,
+  // it has 49 frames to fly and hits in frame 73. None when it was destroyed.
+  Handle<SceneObject> GetHammer();
+
+ private:
+  SpriteRendererRef defreezeRenderer_;
+  Handle<Animator> hammerAnimator_;
+};
+
+}  // namespace Quorvel::View

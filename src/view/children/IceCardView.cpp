@@ -1,0 +1,66 @@
+#include "view/children/IceCardView.h"
+
+#include "core/services/Audio.h"
+
+namespace Quorvel::View {
+
+COMPONENT(IceCardView, ChildCardView<>, FIELDS(iceRenderer_, snow_, iceAnimator_))
+
+void IceCardView::SetAlpha(float alpha) {
+  SetAlphas({iceRenderer_}, alpha);
+  for (const SpriteRendererRef& renderer : snow_) SetAlphas({renderer}, alpha);
+}
+
+void IceCardView::ChangeRenderMode(CardViewRenderMode renderMode) {
+  renderMode_ = renderMode;
+  Refresh();
+}
+
+void IceCardView::UpdateContent(const IceCardViewContent& content) {
+  iceLevel_ = content.iceLevel;
+  viewEnabled_ = content.viewEnabled;
+  Refresh();
+}
+
+void IceCardView::Refresh() {
+  if (iceAnimator_) {
+    iceAnimator_->Object().SetActive(viewEnabled_ && renderMode_ == CardViewRenderMode::Front);
+  }
+}
+
+void IceCardView::SetDimming(float alpha) {
+  if (!iceRenderer_) return;
+  const float light = 1 - alpha;
+  const Color color(light, light, light, iceRenderer_->Tint().A);
+  iceRenderer_->SetTint(color);
+  for (const SpriteRendererRef& renderer : snow_) {
+    if (renderer) renderer->SetTint(color);
+  }
+}
+
+void IceCardView::Freeze(const std::string& state, const std::string& trigger, bool immediate) {
+  if (!iceAnimator_) return;
+  if (immediate) {
+    iceAnimator_->Play(state, -1, 1);
+  } else {
+    iceAnimator_->SetTrigger(trigger);
+  }
+}
+
+void IceCardView::SetSmallIce(bool immediate) { Freeze("IceCard Frost 0", "IceFreeze1", immediate); }
+void IceCardView::SetBigIce(bool immediate) { Freeze("IceCard Frost", "IceFreeze2", immediate); }
+
+void IceCardView::BreakSnow() {
+  if (iceAnimator_) iceAnimator_->SetTrigger("IceDeSnow");
+}
+void IceCardView::BreakIce() {
+  if (iceAnimator_) iceAnimator_->SetTrigger("IceBreak");
+}
+
+void IceCardView::TriggerIcing(bool immediate) {
+  if (!immediate) PlayAudio(SoundEffectType::IceCardShow);
+  if (iceLevel_ == 1) SetSmallIce(immediate);
+  if (iceLevel_ == 2) SetBigIce(immediate);
+}
+
+}  // namespace Quorvel::View

@@ -1,0 +1,101 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "commands/Commands.h"
+#include "engine/platform/Window.h"
+#include "engine/render/Camera.h"
+#include "engine/render/DrawSystem.h"
+#include "engine/render/GlBackEnd.h"
+#include "engine/render/SpriteLibrary.h"
+#include "engine/render/SpriteRenderer.h"
+#include "engine/template/Template.h"
+
+namespace Quorvel {
+
+// For eyes: KEEP_PICTURES=folder writes strips of cards in their states and through their motions; without it
+// these tests are skipped.
+//
+// Copies of a card stand beside each other, each at another moment of the same motion: copy k begins so that
+// it has run for its own number of frames when the picture is taken.
+struct StripLook {
+  float Width = 2, Height = 3;  // of each copy's place, in units
+  bool IsBack = false;
+  float Y = 0;  // of the cards
+};
+struct CardStrip : testing::Test {
+  using Start = std::function<void(SceneObject& card)>;
+  using Look = StripLook;
+
+  static Engine& World() {
+    static std::unique_ptr<Window> window = std::move(*Window::Open("cards", {1600, 400}));
+    static Engine engine({.Assets = "assets", .Packed = "build/packed"});
+    static const bool isReady = [] {
+      SceneObject& eye = engine.CreateObject("camera");
+      eye.SetLocalPosition({0, 0, -100});
+      eye.Add<Camera>().SetBackground(Color{0.086f, 0.267f, 0.314f, 1});
+      engine.System<DrawSystem>().SetBackEnd(std::make_unique<GlBackEnd>());
+      return true;
+    }();
+    static_cast<void>(isReady);
+    return engine;
+  }
+  void SetUp() override {
+    if (!std::getenv("KEEP_PICTURES")) GTEST_SKIP() << "set KEEP_PICTURES to a folder";
+  }
+
+  // `make` dresses a card before the first frame, `start` begins its motion.
+  void Take(const std::string& name, const std::vector<int>& frames, const Start& make,
+            const Start& start = {}, const Look& look = {}) {
+    Engine& engine = World();
+    const auto count = static_cast<float>(frames.size());
+    engine.FindFirst<Camera>()->SetSize(look.Height / 2);
+    engine.System<DrawSystem>().SetViewSize(
+        {static_cast<int>(count * look.Width * 100), static_cast<int>(look.Height * 100)});
+    std::vector<SceneObject*> cards;
+    for (std::size_t i = 0; i < frames.size(); ++i) {
+      SceneObject& place = engine.CreateObject("place");
+      place.SetLocalPosition({(static_cast<float>(i) - (count - 1) / 2) * look.Width, look.Y, 0});
+      SceneObject& card = engine.CreateObject("card", &place);
+      if (!look.IsBack) card.SetLocalEulerAngles({0, 180, 0});
+      make(card);
+      cards.push_back(&card);
+    }
+    const int all = *std::ranges::max_element(frames);
+    for (int frame = 0; frame <= all; ++frame) {
+      for (std::size_t i = 0; i < frames.size(); ++i) {
+        if (start && frames[i] > 0 && frame == all - frames[i]) start(*cards[i]);
+      }
+      if (frame < all) engine.Step(1.0 / 60);
+    }
+    engine.Step(1e-5);
+    const auto picture = engine.System<DrawSystem>().TakePicture();
+    ASSERT_TRUE(picture) << picture.error();
+    ASSERT_TRUE(picture->WritePng(fmt::format("{}/{}.png", std::getenv("KEEP_PICTURES"), name)));
+    std::vector<SceneObject*> rest;
+    for (const auto& child : engine.FindScene(engine.ActiveScene())->Children()) {
+      if (child->Name() != "camera") rest.push_back(child.get());
+    }
+    for (SceneObject* object : rest) object->Destroy();
+    engine.Step(0);
+  }
+
+  static SpriteRef Picture(const std::string& name) { return World().System<SpriteLibrary>().Get(name); }
+  static SpriteRenderer& Show(const std::string& picture, SceneObject& card, int order = 0) {
+    SceneObject& object = World().CreateObject("picture", &card);
+    object.SetLocalEulerAngles({0, 180, 0});
+    auto& renderer = object.Add<SpriteRenderer>();
+    renderer.SetSprite(Picture(picture));
+    renderer.SetOrder(order);
+    return renderer;
+  }
+  // Goes on until its end, whatever happens to the card.
+  static void Run(CommandDelegate command) {
+    World().CreateObject("host").Add<SpriteRenderer>().StartRoutine(Once(std::move(command)));
+  }
+
+ private:
+  static Routine Once(CommandDelegate command) { co_yield command; }
+};
+
+}  // namespace Quorvel
