@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "base/Log.h"
 #include "model/dealing/ArtSystem.h"
+#include "model/dealing/CardAssigner.h"
 
 using namespace Quorvel;
 
@@ -116,4 +118,16 @@ TEST(DrawLuck, TargetOfANewLevelStaysInItsRange) {
     const double target = ArtSystem::GetTargetValue(0, 0.9);
     EXPECT_TRUE(target == 0.9 || (target >= 0.35 && target <= 0.85)) << target;
   }
+}
+
+TEST(Dealing, NamesTheKindOfCardThatIsNotDealt) {
+  std::string line;
+  const Subscription ear = Log::Listen([&](const LogLine& written) { line = written.Text; });
+  Log::SetEcho(false);
+  CardArena arena;
+  CardAssigner assigner(arena, {}, {}, GameConstraints::None);
+  HoneyCard honey(std::make_shared<HoneyCardDefinition>());
+  EXPECT_EQ(assigner.AssignBoardCard(&honey), &honey);
+  Log::SetEcho(true);
+  EXPECT_EQ(line, "The type HoneyCard is not yet supported for AssignBoardCard");
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -50,7 +51,7 @@ struct ArtSpecialTuning {
       {0.05, 0}, {0.25, 0.0625}, {0.75, 0.125}, {0.9, 0.1875}, {0.95, 0.25}};
 };
 
-// A display of the system's state.
+// A display of the system's state. It may outlive the level: it keeps Watch(), not the pointer.
 class IArtIndicator {
  public:
   virtual ~IArtIndicator() = default;
@@ -70,7 +71,7 @@ struct ArtParameter {
   std::optional<double> UpperBoundDeactivationScore;
   std::optional<::Quorvel::ArtTuning> ArtTuning;
   std::optional<::Quorvel::ArtSpecialTuning> ArtSpecialTuning;
-  IArtIndicator* ArtIndicator = nullptr;  // must outlive the level or be told of another system
+  IArtIndicator* ArtIndicator = nullptr;  // told once, when the system is made
 };
 
 // One per level, used by the thread that plays it. The edges switch off once and never come back on.
@@ -92,6 +93,7 @@ class ArtSystem {
 
   double ChangeFallToClimbChance() const { return ArtTuning.CHANGE_FALL_TO_CLIMB_CHANCE; }
   int LuckyDraws() const { return specialCardDrawCount_; }
+  std::weak_ptr<ArtSystem> Watch() const { return life_; }  // expires with the level
 
   // The target value for a new level. Usable from any thread.
   static double GetTargetValue(double scorePercentage, double maxPossibleTargetValue);
@@ -119,6 +121,7 @@ class ArtSystem {
   Random artSystemRandom_;
   bool allowSpecialCardDraw_ = false;
   int specialCardDrawCount_ = 0;
+  const std::shared_ptr<ArtSystem> life_{this, [](ArtSystem*) {}};  // owns nothing
 };
 
 }  // namespace Quorvel

@@ -240,7 +240,8 @@ Card* CardAssigner::AssignBoardCard(Card* card) {
   }
   if (auto* clearCards = Cast<ClearCardsCard>(card)) return CreateClearCardsCard(*clearCards);
   if (auto* magicDie = Cast<MagicDieCard>(card)) return CreateMagicDieCard(*magicDie);
-  Log::Warning("The type {} is not yet supported for AssignBoardCard", card ? NameOf(card->Kind) : "none");
+  Log::Warning("The type {} is not yet supported for AssignBoardCard",
+               card ? fmt::format("{}Card", NameOf(card->Kind)) : "none");
   return card;
 }
 

@@ -2,6 +2,8 @@
 
 namespace Quorvel {
 
+ENUM(CardKind, Unassigned, Value, Stepping, UpDown, Swapping, Wild, Wind, Bomb, MagicDie, StockModifier,
+     ClearCards, Gold, Seed, Vase, DefreezeGroup, Bear, Honey, Defreeze, Lock, Key, Constraint, CardDeck)
 ENUM(MatchingRestriction, None, SameColor, RedColor, BlackColor, All)
 ENUM(SteppingType, Suit, Number)
 ENUM(UpDownChangeType, Up, Down)
