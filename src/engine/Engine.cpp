@@ -152,6 +152,17 @@ void Engine::EndRoutines(Component& component) {
 }
 
 void Engine::DestroyPending() {
+  for (const Handle<Component>& pending : std::exchange(pendingComponents_, {})) {
+    Component* component = pending.Get();
+    if (!component) continue;
+    SwitchOff(*component);
+    EndRoutines(*component);
+    if (std::exchange(component->hasWoken_, false)) {
+      Guarded(component->Class().Name, [&] { component->OnDestroyed(); });
+    }
+    std::erase_if(component->object_->components_,
+                  [&](const std::unique_ptr<Component>& other) { return other.get() == component; });
+  }
   while (!pendingDestroy_.empty()) {
     const auto pending = std::exchange(pendingDestroy_, {});
     for (const auto& object : pending) DestroyTree(*object);

@@ -49,6 +49,8 @@ RoutineHandle Component::StartRoutine(Routine routine, bool unscaledTime) {
 
 void Component::StopRoutines() { GetEngine().EndRoutines(*this); }
 
+void Component::Destroy() { GetEngine().pendingComponents_.emplace_back(this); }
+
 bool RoutineHandle::IsRunning() const {
   const auto running = running_.lock();
   return running && !running->Ended;

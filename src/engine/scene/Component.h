@@ -64,6 +64,9 @@ class Component : public EngineObject {
   RoutineHandle StartRoutine(Routine routine, bool unscaledTime = false);
   void StopRoutines();
 
+  // Leaves its object at the end of the frame; the object stays.
+  void Destroy();
+
  protected:
   Component() = default;
   explicit Component(DrawRole role) : role_(role) {}
