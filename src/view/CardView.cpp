@@ -5,6 +5,7 @@
 #include "core/services/BoardGameFacts.h"
 #include "core/services/RemoteSprites.h"
 #include "engine/Engine.h"
+#include "view/children/ShardOnCardView.h"
 
 namespace Quorvel::View {
 namespace {
@@ -102,6 +103,11 @@ void CardView::UpdateThicknessAndShadow() {
   UpdateDimming();
 }
 
+void CardView::ForgetMove() {
+  seenSource_ = thickness_ ? thickness_->Object().Parent() : nullptr;
+  if (seenSource_) seenPose_ = seenSource_->PoseVersion();
+}
+
 void CardView::UpdateDimming() {
   if (!isPlayable_ || !dimmingEffect_) return;
   const float target = *isPlayable_ ? 0 : DimmedAlpha;
@@ -117,7 +123,20 @@ void CardView::UpdateDimming() {
 
 // --- Marks, taps, highlight
 
-void CardView::SetShardOnCardView() {}
+void CardView::SetShardOnCardView() {
+  const IBoardGameFacts* boardGame = Service<IBoardGameFacts>::Get();
+  IRemoteSprites* sprites = Service<IRemoteSprites>::Get();
+  if (shardOnCardValue_ <= 0 || !boardGame || !boardGame->IsBoardGameActive() || !sprites) return;
+  const Handle<CardView> card = this;
+  sprites->LoadSprite(boardGame->ShardSpriteAddress(), [card](SpriteRef sprite) {
+    if (!card) return;
+    card->shardSprite_ = sprite;
+    if (card->shardOnCardView_) card->shardOnCardView_->Set(card->shardOnCardValue_, sprite);
+  });
+  sprites->LoadSprite(boardGame->ShardGlowSpriteAddress(), [card](SpriteRef sprite) {
+    if (card) card->shardGlowSprite_ = std::move(sprite);
+  });
+}
 
 CommandDelegate CardView::SetCurrencyOnCard(bool isActive) {
   const auto mark = [&](Handle<SceneObject> object, int CardView::* amount, float dissolveTime) {

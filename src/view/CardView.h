@@ -41,6 +41,11 @@ class CardView : public Component, public PointerDownHandler, public IHighlighta
   static constexpr int DefaultLayerOrder = 0, UnderCardLayerOrder = -1;
   static constexpr float SpecialLayerZ = 0.8f;  // how far playable cards among flowers come forward
   static constexpr float MaxLevelCardY = 5;
+  // Triggers of the spark: by suit, else by colour, else gold.
+  static constexpr const char *matchClubsKey = "MatchClubs", *matchHeartsKey = "MatchHearts",
+                              *matchDiamondsKey = "MatchDiamonds", *matchSpadesKey = "MatchSpades",
+                              *matchRedKey = "MatchRed", *matchBlackKey = "MatchBlack",
+                              *matchGoldKey = "MatchGold";
 
   // --- set-up and pose (positions and angles are local, angles in degrees)
   void Init(IInputHandler* inputHandler, int cardId, bool isAlwaysOnFrontSide, int goldOnCard,
@@ -127,7 +132,7 @@ class CardView : public Component, public PointerDownHandler, public IHighlighta
   const Handle<SceneObject>& GetConnectionPoint() const { return connectionPointAnchor_; }
   const Handle<SceneObject>& GoldOnCard() const { return goldOnCard_; }
   const Handle<SceneObject>& SeedsHolder() const { return grassOnBack_; }
-  Handle<ShardOnCardView> GetShardOnCardView() const;
+  const Handle<ShardOnCardView>& GetShardOnCardView() const { return shardOnCardView_; }
   const Ref<float>& AlphaRef() const { return alphaRef_; }  // of the back and all child views
 
   // --- marks, taps, highlight
@@ -226,12 +231,14 @@ class CardView : public Component, public PointerDownHandler, public IHighlighta
   bool ReparentThickness();
   bool TryParentToThickness(ChildCardView<>& view);
   void UpdateDimming();
-  Ref<float> EulerRef(float glm::vec3::* axis, bool isLocal);
   Routine DrawProper(Handle<WasteView> waste);
   void TurnToFront(float remainingTime);
   void LowerByOne();
-  void AttachToTool(CuttingTools cuttingTools);
-  void EndSkippedFlight(const std::vector<Handle<CardView>>& stockCards);
+  CommandDelegate Fly(CommandStruct motion);  // built when it starts: the card may still be moving now
+  Routine Refuse(const TemplateRef& blueprint);
+  void AttachToTool(const CuttingTools& cuttingTools);
+  void StartFromBelow();
+  void ForgetMove();  // edge and shadow stay where they are until the card moves again
 
   // Set by the template.
   Handle<SortingGroup> sortingGroup_;
@@ -248,7 +255,7 @@ class CardView : public Component, public PointerDownHandler, public IHighlighta
   Handle<SceneObject> connectionPointAnchor_;
   Handle<SceneObject> goldOnCard_;
   Handle<SpriteRenderer> goldOnCardSprite_;
-  Handle<Component> shardOnCardView_;
+  Handle<ShardOnCardView> shardOnCardView_;
   Handle<SceneObject> grassOnBack_;
   // Throws: speed upwards and gravity, in local units and seconds.
   float wildcardAddedToWaste_v0_ = 0, wildcardAddedToWaste_g_ = 0;

@@ -1,5 +1,11 @@
 #include "core/Assert.h"
 #include "view/CardView.h"
+#include "view/children/SeedConstraintCardView.h"
+#include "view/children/StockModifierCardView.h"
+#include "view/children/SwapCardView.h"
+#include "view/children/ValueCardView.h"
+#include "view/children/WildcardView.h"
+#include "view/children/WindcardView.h"
 
 namespace Quorvel::View {
 
@@ -90,9 +96,27 @@ bool CardView::ReparentThickness() {
                              [&](ChildCardView<>* view) { return TryParentToThickness(*view); });
 }
 
-bool CardView::TryParentToThickness(ChildCardView<>&) { return false; }
+bool CardView::TryParentToThickness(ChildCardView<>& view) {
+  const bool isFace = dynamic_cast<SwapCardView*>(&view) || dynamic_cast<ValueCardView*>(&view) ||
+                      dynamic_cast<StockModifierCardView*>(&view) || dynamic_cast<WildcardView*>(&view) ||
+                      dynamic_cast<WindcardView*>(&view);
+  if (!isFace) return false;
+  if (thickness_) thickness_->Object().SetParent(&view.Object());
+  if (backOutline_) backOutline_->Object().SetParent(&view.Object());
+  return true;
+}
 
-void CardView::UpdateDepth(float, bool) {}
+void CardView::UpdateDepth(float layer, bool forceReset) {
+  const auto* flowers = GetChildViewOrDefault<SeedConstraintCardView>();
+  if (!flowers) return;
+  const glm::vec3 place = Object().LocalPosition();
+  float z = defaultPosition_.z;
+  const bool showsFront = backRenderer_ && !backRenderer_->Enabled();
+  if (showsFront && flowers->IsEnabled() && IsPlayable() && !forceReset) {
+    z = -((MaxLevelCardY - place.y) / 1000 + layer);
+  }
+  if (z != place.z) Object().SetLocalPosition({place.x, place.y, z});
+}
 
 void CardView::SetOneSidedCardRendererMode(CardViewRenderMode renderMode) {
   for (ChildCardView<>* view : ChildCardViews()) {

@@ -1,6 +1,7 @@
 #include "commands/Curves.h"
 #include "core/Assert.h"
 #include "view/CardView.h"
+#include "view/EulerRefs.h"
 
 // The card's queues, and the motions that most of its animations are made of.
 namespace Quorvel::View {
@@ -45,28 +46,15 @@ void CardView::FinishQueuesIfNeeded() {
   }
 }
 
-Ref<float> CardView::EulerRef(float glm::vec3::* axis, bool isLocal) {
-  const auto angles = [isLocal](const SceneObject& card) {
-    return isLocal ? card.LocalEulerAngles() : card.EulerAngles();
-  };
-  return MakeTargetRef<float>(
-      Handle<SceneObject>(Object()), "card",
-      [=](SceneObject& card) {
-        const float angle = angles(card).*axis;
-        return angle > 180.01f ? angle - 360 : angle;  // so that a card that leans left spins once, too
-      },
-      [=](SceneObject& card, float angle) {
-        glm::vec3 turned = angles(card);
-        turned.*axis = angle;
-        isLocal ? card.SetLocalEulerAngles(turned) : card.SetEulerAngles(turned);
-      });
-}
-
 void CardView::AddRotation(CommandList& commands, const CommandStruct& command, float duration) {
   if (!command.rotate) return;
   const auto& [isLocal, yTarget, zTarget] = *command.rotate;
-  if (yTarget) commands.push_back(Commands::ChangeTo(EulerRef(&glm::vec3::y, isLocal), *yTarget, duration));
-  if (zTarget) commands.push_back(Commands::ChangeTo(EulerRef(&glm::vec3::z, isLocal), *zTarget, duration));
+  if (yTarget)
+    commands.push_back(
+        Commands::ChangeTo(ToSignedEulerRef(Object(), &glm::vec3::y, isLocal), *yTarget, duration));
+  if (zTarget)
+    commands.push_back(
+        Commands::ChangeTo(ToSignedEulerRef(Object(), &glm::vec3::z, isLocal), *zTarget, duration));
 }
 
 void CardView::AddScale(CommandList& commands, const CommandStruct& command, float toDuration,

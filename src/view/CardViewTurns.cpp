@@ -1,5 +1,9 @@
 #include "commands/Curves.h"
 #include "view/CardView.h"
+#include "view/children/CoupleCards.h"
+#include "view/children/DestroyerCardView.h"
+#include "view/children/HiddenCardView.h"
+#include "view/children/IceCardView.h"
 
 // Turning a card over.
 namespace Quorvel::View {
@@ -59,7 +63,12 @@ CommandDelegate CardView::ShowCardFront(Ref<float> yRef, glm::quat rotateValue, 
                          SetCurrencyOnCard(true)));
 }
 
-void CardView::TurnToFront(float) { ActivateContent(CardViewRenderMode::Front); }
+void CardView::TurnToFront(float remainingTime) {
+  ActivateContent(CardViewRenderMode::Front);
+  if (auto* curtain = GetChildViewOrDefault<HiddenCardView>()) curtain->TriggerRollOut(remainingTime);
+  if (auto* ice = GetChildViewOrDefault<IceCardView>()) ice->TriggerIcing(false);
+  if (auto* destroyer = GetChildViewOrDefault<DestroyerCardView>()) destroyer->SetYRotation();
+}
 
 CommandDelegate CardView::ShowCardBack(Ref<float> yRef, glm::quat rotateValue, float throwDuration,
                                        bool isReverse) {
@@ -77,6 +86,10 @@ CommandDelegate CardView::ShowCardBack(Ref<float> yRef, glm::quat rotateValue, f
       Commands::Sequence(Commands::WaitForSeconds(throwDuration * 0.5), activate(CardViewRenderMode::Back)));
 }
 
-void CardView::HideCardContentBehindCurtain(CardView&) {}
+void CardView::HideCardContentBehindCurtain(CardView& card) {
+  auto* figure = card.GetChildViewOrDefault<BearCardView>();
+  const auto* curtain = card.GetChildViewOrDefault<HiddenCardView>();
+  if (figure && curtain && !curtain->IsRemoved()) figure->ScaleDownBunny();
+}
 
 }  // namespace Quorvel::View

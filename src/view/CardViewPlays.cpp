@@ -1,0 +1,216 @@
+#include "commands/CommandBehaviour.h"
+#include "commands/Curves.h"
+#include "core/Assert.h"
+#include "view/BoardLayout.h"
+#include "view/children/UnplayableCardView.h"
+#include "view/EffectsRoot.h"
+#include "view/EulerRefs.h"
+#include "view/LevelViews.h"
+
+// Cards on their way between stock, waste and board, and refused ones.
+namespace Quorvel::View {
+namespace {
+
+const char* SparkTrigger(std::optional<Suit> suit, std::optional<CardColor> color) {
+  if (suit) {
+    switch (*suit) {
+      case Suit::Club:
+        return CardView::matchClubsKey;
+      case Suit::Diamond:
+        return CardView::matchDiamondsKey;
+      case Suit::Heart:
+        return CardView::matchHeartsKey;
+      case Suit::Spade:
+        return CardView::matchSpadesKey;
+    }
+  }
+  if (color == CardColor::Red) return CardView::matchRedKey;
+  if (color == CardColor::Black) return CardView::matchBlackKey;
+  return CardView::matchGoldKey;
+}
+
+}  // namespace
+
+Routine CardView::WithBringingUpFront(CommandDelegate mainCommand, bool yieldAndWait,
+                                      CommandDelegate customAwaitableEndCommand) {
+  const auto bring = [card = Handle<CardView>(this)](void (CardView::*where)()) {
+    return Commands::Do([=] {
+      if (card) (*card.*where)();
+    });
+  };
+  co_yield DoSequence({bring(&CardView::BringUpFront), mainCommand, bring(&CardView::BringDownToDefault)},
+                      yieldAndWait);
+  if (customAwaitableEndCommand) co_yield InternalDoCommand(mainQueue_, customAwaitableEndCommand, true);
+}
+
+CommandDelegate CardView::Fly(CommandStruct motion) {
+  return Commands::Defer([card = Handle<CardView>(this), motion = std::move(motion)] {
+    return card ? card->DoParallel(card->CreateCommands(motion), true) : Commands::None();
+  });
+}
+
+void CardView::LowerByOne() { Object().SetLocalPosition(Object().LocalPosition() - glm::vec3(0, 0, 1)); }
+
+Routine CardView::ShowDrawCard(Handle<WasteView> waste) {
+  co_yield DoCommand(Commands::Coroutine([card = Handle<CardView>(this), waste] {
+    return card ? card->DrawProper(waste) : Commands::EmptyCoroutine();
+  }));
+}
+
+Routine CardView::DrawProper(Handle<WasteView> waste) {
+  Assert::IsNotNull(waste, "waste");
+  if (!waste) return Commands::EmptyCoroutine();
+  LowerByOne();
+  const Handle<CardView> card = this;
+  return WithBringingUpFront(
+      Fly({.timing = CommandStruct::PhysicsTiming{false, drawCard_v0_, drawCard_g_},
+           .move = CommandStruct::Move{true, waste->GetCardPosition()},
+           .rotate = CommandStruct::Rotate{true, isAlwaysOneSide_ ? 180.f : -180.f, {}},
+           .startAction = [=] { card->ActivateContent(CardViewRenderMode::Back); },
+           .halfwayAction = [=] { card->ActivateContent(CardViewRenderMode::Front); },
+           .endAction =
+               [=] {
+                 if (waste) card->DoCommand(waste->HideUntil(card->CardId()));
+               }}),
+      false, {});
+}
+
+Routine CardView::ShowReverseDrawCard(Handle<StockView> stock) {
+  Assert::IsNotNull(stock, "stock");
+  if (!stock) return Commands::EmptyCoroutine();
+  LowerByOne();
+  const Handle<CardView> card = this;
+  return WithBringingUpFront(
+      Fly({.timing = CommandStruct::PhysicsTiming{false, reverseDrawCard_v0_, reverseDrawCard_g_},
+           .move = CommandStruct::Move{true, stock->GetCardPosition(cardId_)},
+           .rotate = CommandStruct::Rotate{true, isAlwaysOneSide_ ? 180.f : 0.f, {}},
+           .startAction = [=] { card->ActivateContent(CardViewRenderMode::Front); },
+           .halfwayAction = [=] { card->ActivateContent(CardViewRenderMode::Back); }}),
+      false, {});
+}
+
+Routine CardView::ShowMatchCard(Handle<WasteView> waste, Handle<BaseComboView> combo, int comboIndex,
+                                int comboLength, std::optional<Suit> suit, std::optional<CardColor> color,
+                                std::optional<int> connectionIndex) {
+  Assert::IsNotNull(waste, "waste");
+  if (!waste) return Commands::EmptyCoroutine();
+  waste->AddCardMovingHere(cardId_);
+  LowerByOne();
+  if (box2D_) box2D_->SetEnabled(false);
+  SetCardViewHolderStat(CardViewHolderStat::Waste);
+  const glm::vec3 target = waste->GetCardPosition();
+
+  // The first card spins once, towards the waste; those that it pulls along on a rope follow flat.
+  const bool isPulled = connectionIndex.value_or(0) != 0;
+  const bool goesRight = target.x > Object().LocalPosition().x;
+  const float turn = isPulled ? 0 : waste->GetCardRotationZ() + (goesRight ? 360.f : -360.f);
+  const float speed = matchCard_v0_ * (isPulled ? 0.1f : 1.f);
+  const float flight =
+      Commands::GetDurationForPhysicsThrow(defaultPosition_.y, target.y, speed, matchCard_g_).Total;
+
+  const std::optional<glm::vec3> sparkTarget =
+      combo ? combo->GetNextStepPosition(comboIndex, comboLength) : std::nullopt;
+  CommandDelegate main = Commands::Parallel(
+      SetCurrencyOnCard(false),
+      Commands::Sequence(Fly({.timing = CommandStruct::PhysicsTiming{false, speed, matchCard_g_},
+                              .move = CommandStruct::Move{true, target},
+                              .rotate = CommandStruct::Rotate{true, {}, turn},
+                              .scale = CommandStruct::Scale{1.25f}}),
+                         waste->HideUntil(cardId_)),
+      ShowSpark(combo, sparkTarget, suit, color, combo && combo->OnFire()));
+  CommandDelegate end =
+      Commands::Condition([isConnected = connectionIndex.has_value()] { return isConnected; },
+                          Commands::WaitForSecondsSafe(flight * 0.7));
+  return WithBringingUpFront(std::move(main), false, std::move(end));
+}
+
+CommandDelegate CardView::ShowSpark(Handle<BaseComboView> comboView, std::optional<glm::vec3> target,
+                                    std::optional<Suit> suit, std::optional<CardColor> color, bool onFire) {
+  if (!target || !comboView || !comboSpark_) return Commands::None();
+  const Handle<SceneObject> spark = comboSpark_;
+  DetachEffect(*spark);
+  spark->SetActive(true);
+  if (comboSparkAnimator_) {
+    comboSparkAnimator_->SetBool("OnFire", onFire);
+    comboSparkAnimator_->SetTrigger(SparkTrigger(suit, color));
+  }
+  const auto reset = [spark, rest = sparkRest_, back = backRenderer_] {
+    if (!spark) return;
+    spark->SetActive(false);
+    if (back) {
+      spark->SetParent(&back->Object());
+      spark->SetLocalPosition(rest);
+    } else {
+      spark->Destroy();
+    }
+  };
+  Commands::RunOn(
+      Commands::Sequence(Commands::WaitForSeconds(1.0 / 30),
+                         Commands::Parallel(Commands::PlayAudio(SoundEffectType::SuitFlyToComboBar),
+                                            Commands::RotateTo(ToEulerRef(*spark, &glm::vec3::z), 0, 0.5),
+                                            Commands::MoveOnCurve(spark, *target, 2.f / 3)),
+                         Commands::WaitForSeconds(1.0 / 3),
+                         Commands::PlayAudio(SoundEffectType::SuitHitComboBar), Commands::Do(reset)),
+      *comboView);
+  return Commands::None();
+}
+
+Routine CardView::ShowReverseMatchCard(CardDefinition::ViewData data, Handle<BoardLayout> board) {
+  Assert::IsNotNull(board, "board");
+  if (!board) return Commands::EmptyCoroutine();
+  LowerByOne();
+  const Ref<float> angle = ToEulerRef(Object(), &glm::vec3::z);
+  angle.SetValue(std::fmod(angle.Value(), 360.f));
+  defaultPosition_ = board->GetViewDataPosition(data);
+  SetCardViewHolderStat(CardViewHolderStat::Board);
+  return WithBringingUpFront(
+      Commands::Sequence(
+          Fly({.timing = CommandStruct::PhysicsTiming{true, reverseMatchCard_v0_, reverseMatchCard_g_},
+               .move = CommandStruct::Move{true, defaultPosition_},
+               .rotate = CommandStruct::Rotate{true, {}, -static_cast<float>(data.Rotation)},
+               .scale = CommandStruct::Scale{1.15f},
+               .endAction =
+                   [box = box2D_] {
+                     if (box) box->SetEnabled(true);
+                   }}),
+          SetCurrencyOnCard(true)),
+      false, {});
+}
+
+Routine CardView::ShowCardFall(std::function<void()> endAction) {
+  LowerByOne();
+  if (box2D_) box2D_->SetEnabled(false);
+  SetCardViewHolderStat(CardViewHolderStat::Waste);
+  const float angle = ToSignedEulerRef(Object(), &glm::vec3::z).Value();
+  return WithBringingUpFront(
+      Commands::Sequence(
+          Fly({.timing = CommandStruct::PhysicsTiming{false, matchCard_v0_, matchCard_g_},
+               .move = CommandStruct::Move{true, Object().LocalPosition() - glm::vec3(0, 10, 0)},
+               .rotate = CommandStruct::Rotate{true, {}, angle - 360},
+               .scale = CommandStruct::Scale{1.25f}}),
+          endAction ? Commands::Do(std::move(endAction)) : Commands::None()),
+      false, {});
+}
+
+Routine CardView::ShowCardNotPlayable(TemplateRef unplayableCardBlueprint) {
+  FinishQueuesIfNeeded();
+  co_yield DoCommandInterruptable(
+      Commands::Coroutine([card = Handle<CardView>(this), unplayableCardBlueprint] {
+        return card ? card->Refuse(unplayableCardBlueprint) : Commands::EmptyCoroutine();
+      }));
+}
+Routine CardView::ShowMissMatch(TemplateRef unplayableCardBlueprint) {
+  return ShowCardNotPlayable(std::move(unplayableCardBlueprint));
+}
+
+Routine CardView::Refuse(const TemplateRef& blueprint) {
+  Assert::IsNotNull(blueprint, "unplayableCardBlueprint");
+  if (!blueprint) return Commands::EmptyCoroutine();
+  SceneObject& shake = blueprint->Instantiate(&EffectsRoot(GetEngine()));
+  shake.SetPosition(Object().Position());
+  shake.SetRotation(Object().Rotation());
+  auto* view = shake.Get<UnplayableCardView>();
+  return view ? view->ShowCardNotPlayable(*this) : Commands::EmptyCoroutine();
+}
+
+}  // namespace Quorvel::View
