@@ -34,10 +34,8 @@ void CardView::OnWake() {
 
 void CardView::OnFrame() {
   UpdateThicknessAndShadow();
-  // A skipped flight replaces the main queue from inside its own update.
-  for (const std::shared_ptr<CommandQueue>& queue : {mainQueue_, interruptableQueue_}) {
-    if (queue) queue->Update(GetEngine().DeltaTime());
-  }
+  Drive(&CardView::mainQueue_, GetEngine().DeltaTime());
+  Drive(&CardView::interruptableQueue_, GetEngine().DeltaTime());
 }
 
 void CardView::Init(IInputHandler* inputHandler, int cardId, bool isAlwaysOnFrontSide, int goldOnCard,
@@ -153,7 +151,7 @@ CommandDelegate CardView::SetCurrencyOnCard(bool isActive) {
 void CardView::OnPointerDown(const PointerEvent&) {
   if (inputBlocked_) {
     if (IsMainUpdating()) return;
-    if (IsInterruptableUpdating()) interruptableQueue_->RunToEnd();
+    Drive(&CardView::interruptableQueue_, {});
   }
   if (inputHandler_) inputHandler_->OnCardClicked(cardId_);
 }

@@ -138,6 +138,8 @@ class CardView : public Component, public PointerDownHandler, public IHighlighta
   // --- marks, taps, highlight
   void SetShardOnCardView();
   CommandDelegate SetCurrencyOnCard(bool isActive);
+  IInputHandler* InputHandler() const { return inputHandler_; }  // gets the card's taps
+  void SetInputHandler(IInputHandler* inputHandler) { inputHandler_ = inputHandler; }
   bool InputBlocked() const { return inputBlocked_; }
   void SetInputBlocked(bool isBlocked) { inputBlocked_ = isBlocked; }
   void OnPointerDown(const PointerEvent& event) override;
@@ -233,6 +235,10 @@ class CardView : public Component, public PointerDownHandler, public IHighlighta
   void UpdateDimming();
   Routine DrawProper(Handle<WasteView> waste);
   void TurnToFront(float remainingTime);
+  // Ticks or finishes a queue. What breaks in it is logged and dropped with the rest of the queue, so that
+  // the card can go on.
+  void Drive(std::shared_ptr<CommandQueue> CardView::* queue, std::optional<double> deltaTime);
+  void ReturnSpark();
   void LowerByOne();
   CommandDelegate Fly(CommandStruct motion);  // built when it starts: the card may still be moving now
   Routine Refuse(const TemplateRef& blueprint);
@@ -274,6 +280,7 @@ class CardView : public Component, public PointerDownHandler, public IHighlighta
   Ref<float> alphaRef_;
   glm::vec3 defaultPosition_{0}, defaultRotation_{0};
   glm::vec3 sparkRest_{0};  // where the spark waits
+  RoutineHandle sparkFlight_;
   std::optional<bool> isPlayable_;
   int cardId_ = 0, goldOnCardValue_ = 0, shardOnCardValue_ = 0;
   SpriteRef shardSprite_, shardGlowSprite_;

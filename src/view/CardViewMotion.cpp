@@ -40,10 +40,23 @@ CommandDelegate CardView::DoCommandInterruptable(CommandDelegate command) {
 }
 
 void CardView::FinishQueuesIfNeeded() {
-  // What was queued since the last update counts too, though the queue still reads as done.
-  for (const std::shared_ptr<CommandQueue>& queue : {mainQueue_, interruptableQueue_}) {
-    if (queue && queue->HasWork() && !queue->Updating()) queue->RunToEnd();
-  }
+  Drive(&CardView::mainQueue_, {});
+  Drive(&CardView::interruptableQueue_, {});
+}
+
+void CardView::Drive(std::shared_ptr<CommandQueue> CardView::* queue, std::optional<double> deltaTime) {
+  const std::shared_ptr<CommandQueue> driven = this->*queue;  // a skipped flight replaces it meanwhile
+  if (!driven || driven->Updating()) return;
+  const bool isWhole = Guarded("card animation", [&] {
+    if (deltaTime) {
+      driven->Update(*deltaTime);
+    } else if (driven->HasWork()) {  // also what came since the last update, though it still reads as done
+      driven->RunToEnd();
+    }
+  });
+  if (isWhole) return;
+  if (this->*queue == driven) this->*queue = std::make_shared<CommandQueue>();
+  inputBlocked_ = false;
 }
 
 void CardView::AddRotation(CommandList& commands, const CommandStruct& command, float duration) {

@@ -128,23 +128,24 @@ CommandDelegate CardView::ShowSpark(Handle<BaseComboView> comboView, std::option
                                     std::optional<Suit> suit, std::optional<CardColor> color, bool onFire) {
   if (!target || !comboView || !comboSpark_) return Commands::None();
   const Handle<SceneObject> spark = comboSpark_;
+  if (sparkFlight_.IsRunning()) {  // the card was played, taken back and played again
+    sparkFlight_.Stop();
+    ReturnSpark();
+  }
   DetachEffect(*spark);
   spark->SetActive(true);
   if (comboSparkAnimator_) {
     comboSparkAnimator_->SetBool("OnFire", onFire);
     comboSparkAnimator_->SetTrigger(SparkTrigger(suit, color));
   }
-  const auto reset = [spark, rest = sparkRest_, back = backRenderer_] {
-    if (!spark) return;
-    spark->SetActive(false);
-    if (back) {
-      spark->SetParent(&back->Object());
-      spark->SetLocalPosition(rest);
-    } else {
+  const auto reset = [spark, card = Handle<CardView>(this)] {
+    if (card) {
+      card->ReturnSpark();
+    } else if (spark) {
       spark->Destroy();
     }
   };
-  Commands::RunOn(
+  sparkFlight_ = Commands::RunOn(
       Commands::Sequence(Commands::WaitForSeconds(1.0 / 30),
                          Commands::Parallel(Commands::PlayAudio(SoundEffectType::SuitFlyToComboBar),
                                             Commands::RotateTo(ToEulerRef(*spark, &glm::vec3::z), 0, 0.5),
@@ -153,6 +154,13 @@ CommandDelegate CardView::ShowSpark(Handle<BaseComboView> comboView, std::option
                          Commands::PlayAudio(SoundEffectType::SuitHitComboBar), Commands::Do(reset)),
       *comboView);
   return Commands::None();
+}
+
+void CardView::ReturnSpark() {
+  if (!comboSpark_ || !backRenderer_) return;
+  comboSpark_->SetActive(false);
+  comboSpark_->SetParent(&backRenderer_->Object());
+  comboSpark_->SetLocalPosition(sparkRest_);
 }
 
 Routine CardView::ShowReverseMatchCard(CardDefinition::ViewData data, Handle<BoardLayout> board) {

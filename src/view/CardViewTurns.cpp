@@ -16,7 +16,7 @@ glm::quat HalfTurn(bool isForward) {  // the sign says which way round
 }  // namespace
 
 void CardView::ShowShowCard(bool canShowBack) {
-  if (IsInterruptableUpdating()) interruptableQueue_->RunToEnd();
+  Drive(&CardView::interruptableQueue_, {});
   if (isAlwaysOneSide_) {
     ActivateContent(CardViewRenderMode::Front);
     DoCommand(SetCurrencyOnCard(true));

@@ -1,0 +1,33 @@
+#include <gtest/gtest.h>
+
+#include "base/Log.h"
+#include "engine/template/Template.h"
+
+using namespace Quorvel;
+
+// Whatever a template binds, a clip moves or a first frame does must work without a word in the log.
+TEST(Templates, AllCanBeMadeAndWakeWithoutErrors) {
+  Engine engine({.Assets = "assets", .Packed = "build/packed"});
+  std::string place;
+  const Subscription listener = Log::Listen([&](const LogLine& line) {
+    if (line.Channel != LogChannel::Message) ADD_FAILURE() << place << ": " << line.Text;
+  });
+  auto& templates = engine.System<TemplateSystem>();
+  const std::vector<std::string> paths = templates.AllPaths();
+  EXPECT_GT(paths.size(), 30u);
+  for (const std::string& path : paths) {
+    // Frames need the methods of the popups that use them, the gallery is part of the program.
+    if (path.starts_with("frames/") || path.starts_with("gallery/")) continue;
+    place = path;
+    const TemplateRef made = templates.Load(path);
+    if (!made) {
+      ADD_FAILURE() << path << " cannot be loaded";
+      continue;
+    }
+    SceneObject& object = made->Instantiate();
+    object.Walk([](SceneObject& part) { part.SetActive(true); });  // what sleeps at first, too
+    for (int frame = 0; frame < 3; ++frame) engine.Step(1.0 / 60);
+    object.Destroy();
+    engine.Step(1.0 / 60);
+  }
+}
