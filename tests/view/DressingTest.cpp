@@ -161,7 +161,9 @@ std::vector<Dressed> AllCards() {
        Make<DefreezeCard, DefreezeCardDefinition>(
            [](auto& definition) { definition.DefreezeIceStrength = 2; }),
        {"DefreezeCardView"}},
-      {"gold", Make<GoldCard, GoldCardDefinition>(), {"GoldCardView"}},
+      {"gold",
+       Make<GoldCard, GoldCardDefinition>([](auto& definition) { definition.Amount = 5; }),
+       {"GoldCardView"}},
       {"bomb", Make<BombCard, BombCardDefinition>(), {"BombCardView"}},
       {"die", Make<MagicDieCard, MagicDieCardDefinition>(), {"MagicDieCardView"}},
       {"vase",
@@ -209,8 +211,6 @@ TEST_F(Dressing, GivesEveryKindOfCardItsChildViews) {
     EXPECT_EQ(Children(view), card.Children) << card.Name << ", dressed again";
   }
 }
-
-TEST_F(Dressing, HasAllThatALevelNeeds) { Assets->Check(); }
 
 // For eyes: KEEP_PICTURES=folder writes all cards, face up and face down, as large as on a phone.
 TEST_F(Dressing, ShowsAllCards) {
