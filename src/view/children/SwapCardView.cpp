@@ -24,7 +24,14 @@ void SwapCardView::UpdateContent(const SwapCardViewContent& content) {
   TakeSprite(frontRenderer_, content.frontSprite);
   TakeSprite(suitRenderer1_, content.suitSprite1);
   TakeSprite(suitRenderer2_, content.suitSprite2);
-  if (!content.suitOnly) {
+  if (content.suitOnly) {
+    // Without numbers the suits are what counts, and stand in their places.
+    for (const auto& [suit, number] : {std::pair(suitRenderer1_, number1_), {suitRenderer2_, number2_}}) {
+      if (!suit || !number) continue;
+      suit->Object().SetLocalPosition(number->Object().LocalPosition());
+      suit->Object().SetLocalScale(glm::vec3(1.4f));
+    }
+  } else {
     TakeSprite(number1_, content.number1);
     TakeSprite(number2_, content.number2);
   }

@@ -300,7 +300,7 @@ TEST_F(Strip, RopesAndMarks) {
       [&](SceneObject& object) {
         PutOnAValueCard(object);
         RopeCardViewContent content;
-        content.ropeLevel = card < 3 ? card + 1 : 1;
+        content.ropeLevel = card == 1 ? 2 : 1;
         content.frontRopeSprite = content.backRopeSprite =
             Picture(fmt::format("cards/rope-{}", content.ropeLevel));
         content.viewEnabled = true;
@@ -415,12 +415,12 @@ TEST_F(Strip, FlyingSeeds) {
       "seed-fly", "", {4, 20, 40, 60, 64, 72, 84},
       [](SceneObject& object) { Instantiate("cards/ValueCardView", &object); },
       [](SceneObject& object) {
-        SceneObject& seed = *Instantiate("cards/seeds/FlyingSeed", &object);
+        SceneObject& seed = *Instantiate("effects/FlyingSeed", &object);
         Run(object, Commands::Sequence(
                         Commands::MoveBy(seed, {0, -1, 0}, 61.0 / 60),
                         Commands::Do([seed = Handle<SceneObject>(seed), card = Handle<SceneObject>(object)] {
                           seed->Destroy();
-                          Instantiate("cards/seeds/SeedParticles", card.Get());
+                          Instantiate("effects/SeedParticles", card.Get());
                         })));
       },
       2, 4);

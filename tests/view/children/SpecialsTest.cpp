@@ -3,6 +3,7 @@
 #include "commands/Commands.h"
 #include "engine/render/SpriteLibrary.h"
 #include "engine/template/Template.h"
+#include "view/CardView.h"
 #include "view/children/RopeCardView.h"
 #include "view/children/SeedCardView.h"
 #include "view/children/SeedConstraintCardView.h"
@@ -10,6 +11,7 @@
 #include "view/children/StockModifierCardView.h"
 #include "view/children/SuitClearerView.h"
 #include "view/children/SwapCardView.h"
+#include "view/children/UnplayableCardView.h"
 #include "view/children/UpDownCardView.h"
 #include "view/children/ValueCardView.h"
 #include "view/children/VaseCardView.h"
@@ -349,4 +351,21 @@ TEST_F(SpecialsTest, GrassGrowsOnOpenCardsOnceASeedHasLanded) {
   view.RevertCut();
   World.Step(1.0 / 60);
   EXPECT_EQ(Node(view, "flowerFront").LocalScale().x, 1) << "grown at once";
+}
+
+TEST_F(SpecialsTest, ARefusedCardComesBackToItsPlace) {
+  SceneObject& board = World.CreateObject("board");
+  CardView& card = *Instantiate("cards/Card", &board)->Get<CardView>();
+  card.Object().SetPosition({1, 2, 0});
+  SceneObject& shake = *Instantiate("cards/UnplayableCardView");
+  shake.SetPosition(card.Object().Position());
+  const Handle<SceneObject> left = shake;
+  Run(shake.Get<UnplayableCardView>()->ShowCardNotPlayable(card));
+  Wait(0.1);
+  EXPECT_NE(card.Object().Position().x, 1);
+  Wait(0.5);
+  EXPECT_EQ(card.Object().Parent(), &board);
+  EXPECT_NEAR(glm::distance(card.Object().Position(), glm::vec3(1, 2, 0)), 0, 1e-5);
+  EXPECT_EQ(card.Object().LocalEulerAngles().z, 0);
+  EXPECT_FALSE(left);
 }
