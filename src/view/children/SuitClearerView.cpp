@@ -4,6 +4,7 @@
 #include "commands/Commands.h"
 #include "commands/TransformTweens.h"
 #include "core/Assert.h"
+#include "view/EffectsRoot.h"
 
 namespace Quorvel::View {
 
@@ -15,11 +16,12 @@ COMPONENT(SuitClearerView, ChildCardView<>,
 
 namespace {
 
-SceneObject& Place(const TemplateRef& blueprint, const glm::vec3& position) {
-  SceneObject& effect = blueprint->Instantiate();
+SceneObject* Place(const TemplateRef& blueprint, const glm::vec3& position) {
+  if (!blueprint) return nullptr;
+  SceneObject& effect = blueprint->Instantiate(&EffectsRoot(Engine::Current()));
   effect.SetPosition(position);
   effect.SetRotation(glm::identity<glm::quat>());
-  return effect;
+  return &effect;
 }
 
 }  // namespace
@@ -45,18 +47,19 @@ void SuitClearerView::UpdateContent(const SuitClearerViewContent& content) {
   TakeSprite(suitClearerRenderer_, content.frontSprite);
 }
 
-SceneObject& SuitClearerView::ShowCard(const glm::vec3& position, Suit suit) const {
+SceneObject* SuitClearerView::ShowCard(const glm::vec3& position, Suit suit) const {
   return Place(blueprints_.at(suit).first, position);
 }
 
-SceneObject& SuitClearerView::ShootCard(const SceneObject& otherCard, Suit suit) const {
+SceneObject* SuitClearerView::ShootCard(const SceneObject& otherCard, Suit suit) const {
   return Place(blueprints_.at(suit).second, otherCard.Position());
 }
 
 Routine SuitClearerView::CardDisappear(float duration) {
   const Handle<SceneObject> self = Object();
+  if (!suitClearerRenderer_ || !suitClearerRenderer_->Object().Parent()) co_return;
   const Handle<SceneObject> face = suitClearerRenderer_->Object().Parent();
-  face->SetParent(nullptr);
+  DetachEffect(*face);
   co_yield Commands::Parallel(Commands::ScaleTo(face, 0, duration, Ease::InBack(0.2)),
                               Commands::AlphaTo(suitClearerRenderer_, 0, duration, Ease::InBack(0.2)));
   if (self && face) face->SetParent(self.Get());

@@ -23,9 +23,9 @@ class SuitClearerView : public ChildCardView<SuitClearerViewContent> {
   void ChangeRenderMode(CardViewRenderMode renderMode) override;
   void UpdateContent(const SuitClearerViewContent& content) override;
 
-  // Both stand upright in the world and belong to the caller.
-  SceneObject& ShowCard(const glm::vec3& position, Suit suit) const;
-  SceneObject& ShootCard(const SceneObject& otherCard, Suit suit) const;
+  // Both stand upright in the world and belong to the caller. None when the template lacks them.
+  SceneObject* ShowCard(const glm::vec3& position, Suit suit) const;
+  SceneObject* ShootCard(const SceneObject& otherCard, Suit suit) const;
   Routine CardDisappear(float duration);
 
  protected:

@@ -1,13 +1,5 @@
-#include <gtest/gtest.h>
-
-#include "commands/Commands.h"
 #include "commands/TransformTweens.h"
-#include "engine/platform/Window.h"
-#include "engine/render/Camera.h"
-#include "engine/render/DrawSystem.h"
-#include "engine/render/GlBackEnd.h"
-#include "engine/render/SpriteLibrary.h"
-#include "engine/template/Template.h"
+#include "tests/view/children/CardStrip.h"
 #include "view/children/MovingCardView.h"
 #include "view/children/OnFireEffect.h"
 #include "view/children/RopeCardView.h"
@@ -27,81 +19,26 @@
 using namespace Quorvel;
 using namespace Quorvel::View;
 
-// For eyes: KEEP_PICTURES=folder writes strips of every special card in its states and through its motions.
 namespace {
 
-Routine RunOnce(CommandDelegate command) { co_yield command; }
-
-// Shows copies of a card beside each other, each at another moment of the same motion: copy k begins so that
-// it has run for its own number of frames when the picture is taken.
-struct Strip : testing::Test {
-  static Engine& World() {
-    static std::unique_ptr<Window> window = std::move(*Window::Open("specials", {1600, 400}));
-    static Engine engine({.Assets = "assets", .Packed = "build/packed"});
-    static const bool isReady = [] {
-      SceneObject& eye = engine.CreateObject("camera");
-      eye.SetLocalPosition({0, 0, -10});
-      eye.Add<Camera>().SetBackground(Color{0.086f, 0.267f, 0.314f, 1});
-      engine.System<DrawSystem>().SetBackEnd(std::make_unique<GlBackEnd>());
-      return true;
-    }();
-    static_cast<void>(isReady);
-    return engine;
-  }
-  void SetUp() override {
-    if (!std::getenv("KEEP_PICTURES")) GTEST_SKIP() << "set KEEP_PICTURES to a folder";
-  }
-
-  using Start = std::function<void(SceneObject& card)>;
-  // `make` dresses the card before the first frame, `start` begins the motion.
+struct Strip : CardStrip {
+  // Each card carries a copy of the template; `make` and `start` get that copy, or the card without one.
   void Take(const std::string& name, const std::string& templatePath, const std::vector<int>& frames,
-            Start make, Start start, float width = 2, float height = 3, bool isBack = false) {
-    Engine& engine = World();
-    const float count = static_cast<float>(frames.size());
-    const glm::ivec2 size{static_cast<int>(count * width * 100), static_cast<int>(height * 100)};
-    engine.FindFirst<Camera>()->SetSize(height / 2);
-    engine.System<DrawSystem>().SetViewSize(size);
-    SceneObject& row = engine.CreateObject("row");
-    std::vector<SceneObject*> cards;
-    const int all = *std::ranges::max_element(frames);
-    for (std::size_t i = 0; i < frames.size(); ++i) {
-      SceneObject& card = engine.CreateObject("card", &row);
-      card.SetLocalPosition({(static_cast<float>(i) - (count - 1) / 2) * width, 0, 0});
-      if (!isBack) card.SetLocalEulerAngles({0, 180, 0});
-      SceneObject* made = templatePath.empty() ? &card : Instantiate(templatePath, &card);
-      ASSERT_TRUE(made);
-      make(*made);
-      cards.push_back(made);
-    }
-    for (int frame = 0; frame <= all; ++frame) {
-      for (std::size_t i = 0; i < frames.size(); ++i) {
-        if (frame == all - frames[i] && frames[i] > 0) start(*cards[i]);
-      }
-      if (frame < all) engine.Step(1.0 / 60);
-    }
-    engine.Step(1e-5);
-    const auto picture = engine.System<DrawSystem>().TakePicture();
-    ASSERT_TRUE(picture) << picture.error();
-    ASSERT_TRUE(picture->WritePng(fmt::format("{}/{}.png", std::getenv("KEEP_PICTURES"), name)));
-    row.Destroy();
-    for (const auto& child : engine.FindScene(engine.ActiveScene())->Children()) {
-      if (child->Name() != "camera") late_.push_back(child.get());
-    }
-    for (SceneObject* object : late_) object->Destroy();
-    late_.clear();
-    engine.Step(0);
-  }
-  static SpriteRef Picture(const std::string& name) { return World().System<SpriteLibrary>().Get(name); }
-  static void Run(SceneObject& object, CommandDelegate command) {
-    SceneObject& host = object.GetEngine().CreateObject("host");
-    host.Add<SpriteRenderer>().StartRoutine(RunOnce(std::move(command)));
+            const Start& make, const Start& start, float width = 2, float height = 3) {
+    std::map<SceneObject*, SceneObject*> copies;
+    CardStrip::Take(
+        name, frames,
+        [&](SceneObject& card) {
+          SceneObject* copy = templatePath.empty() ? &card : Instantiate(templatePath, &card);
+          copies[&card] = copy;
+          make(*copy);
+        },
+        [&](SceneObject& card) { start(*copies[&card]); }, {.Width = width, .Height = height});
   }
   static Start Nothing() {
     return [](SceneObject&) {};
   }
-
- private:
-  std::vector<SceneObject*> late_;
+  static Routine RunOnce(CommandDelegate command) { co_yield command; }
 };
 
 template <class View, class Content>
@@ -224,7 +161,7 @@ TEST_F(Strip, SwapCards) {
         content.number2 = Picture("cards/rank-K-black");
         Dress<SwapCardView>(object, content);
       },
-      [&](SceneObject& object) { Run(object, object.Get<SwapCardView>()->SwapRotation(shadow)); });
+      [&](SceneObject& object) { Run(object.Get<SwapCardView>()->SwapRotation(shadow)); });
 }
 
 TEST_F(Strip, StockModifiers) {
@@ -240,13 +177,12 @@ TEST_F(Strip, StockModifiers) {
         Dress<StockModifierCardView>(object, content);
       },
       [](SceneObject& object) {
-        Run(object,
-            object.Get<StockModifierCardView>()->ShowNewCards([](int, Handle<Animator> animator) -> Routine {
-              SceneObject& flyer = *animator->Object().Parent();
-              flyer.SetParent(nullptr);
-              animator->Object().SetActive(true);
-              return RunOnce(Commands::MoveBy(flyer, {0, -1, 0}, 0.75));
-            }));
+        Run(object.Get<StockModifierCardView>()->ShowNewCards([](int, Handle<Animator> animator) -> Routine {
+          SceneObject& flyer = *animator->Object().Parent();
+          flyer.SetParent(nullptr);
+          animator->Object().SetActive(true);
+          return RunOnce(Commands::MoveBy(flyer, {0, -1, 0}, 0.75));
+        }));
       },
       3, 4);
 }
@@ -339,9 +275,8 @@ TEST_F(Strip, Bursts) {
       [](SceneObject& object) {
         static int card = 0;
         const std::optional<CardColor> colors[] = {std::nullopt, CardColor::Red, CardColor::Black};
-        Run(object, WildCardBoardView::ShowAndDestroyMatchEffect(
-                        World().System<TemplateSystem>().Load("cards/WildCardBoardView"), object,
-                        colors[card++ % 3]));
+        Run(WildCardBoardView::ShowAndDestroyMatchEffect(
+            World().System<TemplateSystem>().Load("cards/WildCardBoardView"), object, colors[card++ % 3]));
       },
       4, 4);
   Take(
@@ -368,7 +303,7 @@ TEST_F(Strip, Vases) {
   Take(
       "vase-complete", "cards/VaseCardView", {0, 8, 18, 30, 50, 62, 68, 76, 100, 150},
       [](SceneObject& object) { Dress<VaseCardView>(object, Vase(SeedColors::Yellow, 3, 3)); },
-      [](SceneObject& object) { Run(object, object.Get<VaseCardView>()->Complete(object.Parent())); }, 3, 5);
+      [](SceneObject& object) { Run(object.Get<VaseCardView>()->Complete(object.Parent())); }, 3, 5);
 }
 
 TEST_F(Strip, Seeds) {
@@ -385,7 +320,7 @@ TEST_F(Strip, Seeds) {
       [](SceneObject& object) { Dress<SeedCardView>(object, Seeds(SeedColors::Pink, 3)); },
       [](SceneObject& object) {
         object.Get<SeedCardView>()->SetAlpha(0);
-        Run(object, object.Get<SeedCardView>()->ShowSeeds());
+        Run(object.Get<SeedCardView>()->ShowSeeds());
       });
 }
 
@@ -406,8 +341,7 @@ TEST_F(Strip, Flowers) {
         dress(object);
         object.Get<SeedConstraintCardView>()->RevertCut();
       },
-      [](SceneObject& object) { Run(object, object.Get<SeedConstraintCardView>()->Cut(object.Parent())); }, 2,
-      4);
+      [](SceneObject& object) { Run(object.Get<SeedConstraintCardView>()->Cut(object.Parent())); }, 2, 4);
 }
 
 TEST_F(Strip, FlyingSeeds) {
@@ -416,12 +350,12 @@ TEST_F(Strip, FlyingSeeds) {
       [](SceneObject& object) { Instantiate("cards/ValueCardView", &object); },
       [](SceneObject& object) {
         SceneObject& seed = *Instantiate("effects/FlyingSeed", &object);
-        Run(object, Commands::Sequence(
-                        Commands::MoveBy(seed, {0, -1, 0}, 61.0 / 60),
-                        Commands::Do([seed = Handle<SceneObject>(seed), card = Handle<SceneObject>(object)] {
-                          seed->Destroy();
-                          Instantiate("effects/SeedParticles", card.Get());
-                        })));
+        Run(Commands::Sequence(
+            Commands::MoveBy(seed, {0, -1, 0}, 61.0 / 60),
+            Commands::Do([seed = Handle<SceneObject>(seed), card = Handle<SceneObject>(object)] {
+              seed->Destroy();
+              Instantiate("effects/SeedParticles", card.Get());
+            })));
       },
       2, 4);
 }

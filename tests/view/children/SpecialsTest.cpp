@@ -186,11 +186,11 @@ TEST_F(SpecialsTest, ASuitClearerLosesItsFaceAndShootsInTheRightSuit) {
   Card.SetLocalEulerAngles({0, 180, 0});
   SceneObject& target = World.CreateObject("target");
   target.SetPosition({1, 2, 3});
-  const SceneObject& arrow = view.ShootCard(target, Suit::Spade);
+  const SceneObject& arrow = *view.ShootCard(target, Suit::Spade);
   EXPECT_EQ(arrow.Position(), glm::vec3(1, 2, 3));
   EXPECT_EQ(arrow.EulerAngles(), glm::vec3(0));
   EXPECT_EQ(arrow.Name(), "ShootSpades");
-  EXPECT_EQ(view.ShowCard({4, 5, 6}, Suit::Heart).Name(), "ShowHearts");
+  EXPECT_EQ(view.ShowCard({4, 5, 6}, Suit::Heart)->Name(), "ShowHearts");
   Run(view.CardDisappear(1.0f / 3));
   Wait(0.2);
   EXPECT_FALSE(Node(view, "SuitClearerView").Find("face"));
