@@ -173,7 +173,7 @@ Routine CardView::ShowCardAddedFromStockModifier(Handle<Animator> impostor) {
     const glm::vec3 right = flying->Right();
     const glm::quat halfTurn = FromEulerAngles({0, 0, ((angle >= 90 ? 360.f : 0.f) - angle) / 2});
     const Ref<glm::quat> rotation = ToRotationRef(flying, true);
-    co_yield Commands::Parallel(
+    const CommandDelegate flight = Commands::Parallel(
         Commands::Sequence(Commands::MoveBy(flying, -right, 1.0 / 3),
                            Commands::MoveBy(flying, right + glm::vec3(way.x, 0, 0), 25.0 / 60)),
         Commands::Sequence(
@@ -184,6 +184,8 @@ Routine CardView::ShowCardAddedFromStockModifier(Handle<Animator> impostor) {
         WaitForStreakSkip(skipAtStart, 45, [flying] {
           if (flying) flying->SetActive(false);
         }));
+    co_yield Commands::Require([flying] { return flying && flying->ActiveSelf(); },
+                               [flight] { return flight; });
     const auto hideImpostor = [impostor] {
       auto* face = impostor ? impostor->Object().Get<SpriteRenderer>() : nullptr;
       if (face) face->SetAlpha(0);

@@ -107,3 +107,35 @@ TEST_F(CardPictures, Drawn) {
   Level->Play(card.ShowReverseDrawCard(Level->Stock));
   Film("drawn-undone", 10, 0.04, {0, -7}, {5, 4}, 34);
 }
+
+TEST_F(CardPictures, Marks) {
+  CardView& gold = Level->Add(1, -3, 0);
+  gold.Init(&Level->Input, 1, false, 5, 0);
+  gold.ShowShowCard(false);
+  Level->Add(2, -1, 0).ActivateGrass(true);
+  CardView& highlighted = Level->Add(3, 1, 0);
+  highlighted.ShowShowCard(false);
+  dynamic_cast<HighlightableSpriteRenderer&>(*highlighted.GetHighlightable()).Highlight()->SetEnabled(true);
+  CardView& lifted = Level->Add(4, 3, 0, 0, "A-black", "club");
+  lifted.ShowShowCard(false);
+  Film("marks", 8, 0.08, {0, 0}, {8.2f, 3}, 60);
+  lifted.Object().SetLocalScale(glm::vec3(1.2f));
+  Film("marks-end", 1, 0, {0, 0}, {8.2f, 3.4f}, 120);
+}
+
+TEST_F(CardPictures, Sparks) {
+  int id = 0;
+  for (const auto& [suit, color] :
+       std::initializer_list<std::pair<std::optional<Suit>, std::optional<CardColor>>>{{Suit::Club, {}},
+                                                                                       {Suit::Heart, {}},
+                                                                                       {Suit::Diamond, {}},
+                                                                                       {Suit::Spade, {}},
+                                                                                       {{}, CardColor::Red},
+                                                                                       {{}, CardColor::Black},
+                                                                                       {{}, {}}}) {
+    CardView& card = Level->Add(id + 1, -4.5f + 1.5f * static_cast<float>(id), 0);
+    ++id;
+    card.ShowSpark(Level->Combo, card.Object().Position() + glm::vec3(0.3f, 5, 0), suit, color, id == 2);
+  }
+  Film("sparks", 6, 0.17, {0, 2.5f}, {11, 8}, 40);
+}
