@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "engine/render/SpriteLibrary.h"
+#include "view/AssetProvider.h"
 #include "view/BoardLayout.h"
 #include "view/children/ValueCardView.h"
 #include "view/LevelViews.h"
@@ -22,14 +23,20 @@ struct TapLog : IInputHandler {
 class PlainBoard : public BoardLayout {
   COMPONENT_BODY(PlainBoard)
  public:
-  void SetUp(SceneObject& place) { anchor_ = place; }
+  void SetUp(SceneObject& place, std::shared_ptr<const AssetProvider> assets) {
+    anchor_ = place;
+    assetProvider_ = std::move(assets);
+  }
   Routine Show(std::shared_ptr<const Result::BoardResult>) override { co_return; }
 };
 
 class PlainStock : public StockView {
   COMPONENT_BODY(PlainStock)
  public:
-  void SetUp(SceneObject& place) { anchor_ = place; }
+  void SetUp(SceneObject& place, std::shared_ptr<const AssetProvider> assets) {
+    anchor_ = place;
+    assetProvider_ = std::move(assets);
+  }
   Routine Show(std::shared_ptr<const Result::StockResult>) override { co_return; }
   Routine ShowAddComboCards(std::shared_ptr<const Result::AddComboCards>, std::vector<SpawnInfo>,
                             float) override {
@@ -44,7 +51,10 @@ class PlainStock : public StockView {
 class PlainWaste : public WasteView {
   COMPONENT_BODY(PlainWaste)
  public:
-  void SetUp(SceneObject& place) { anchor_ = place; }
+  void SetUp(SceneObject& place, std::shared_ptr<const AssetProvider> assets) {
+    anchor_ = place;
+    assetProvider_ = std::move(assets);
+  }
   Routine Show(std::shared_ptr<const Result::WasteResult>) override { co_return; }
   void AddCardMovingHere(int cardId) override { Coming.push_back(cardId); }
   CommandDelegate HideUntil(int cardId) override {
@@ -102,7 +112,7 @@ struct LevelScene {
     SceneObject& object = World.CreateObject(name, &Table);
     object.SetActive(false);
     T& view = object.Add<T>();
-    view.SetUp(place);
+    view.SetUp(place, World.System<TemplateSystem>().LoadData<AssetProvider>("AssetProvider"));
     object.SetActive(true);
     return view;
   }
