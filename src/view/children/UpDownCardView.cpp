@@ -1,5 +1,9 @@
 #include "view/children/UpDownCardView.h"
 
+#include "commands/Commands.h"
+#include "view/AssetProvider.h"
+#include "view/CardView.h"
+
 namespace Quorvel::View {
 
 COMPONENT(UpDownCardView, ChildCardView<>,
@@ -82,6 +86,24 @@ void UpDownCardView::EnableValueChangeAnimation() {
 void UpDownCardView::EnableWasteVisibility(bool visibility) {
   SetShown({upDownCardValueChangeRenderer_, upDownCardRenderer_, bigNumberText_}, !visibility);
   SetShown({bigNumberAlternateText_}, visibility);
+}
+
+Routine UpDownCardView::Animate(std::shared_ptr<const AssetProvider> assetProvider, Handle<CardView> card,
+                                ValueCardData newValue, bool hasAnyColourMatchRestriction, bool skipAnim) {
+  constexpr double untilEdge = 21.0 / 60;  // of the clip "ValueChange"
+  const CommandDo update = [=] {
+    if (assetProvider && card) {
+      assetProvider->UpdateDownCardAssets(*card, newValue, hasAnyColourMatchRestriction);
+    }
+  };
+  if (skipAnim) {
+    co_yield Commands::Do(update);
+  } else {
+    co_yield Commands::Parallel(Commands::Do([self = Handle<UpDownCardView>(this)] {
+                                  if (self) self->EnableValueChangeAnimation();
+                                }),
+                                Commands::DelayedAction(untilEdge, update));
+  }
 }
 
 void UpDownCardView::Trigger(const std::string& name) {

@@ -2,11 +2,15 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/render/SortingGroup.h"
+#include "model/cards/ValueCardData.h"
 #include "view/CardViewParts.h"
 #include "view/ChildCardView.h"
 #include "view/children/FaceParts.h"
 
 namespace Quorvel::View {
+
+class AssetProvider;
+class CardView;
 
 // What is absent keeps the value from before, so that a record may tell a single change.
 struct UpDownCardViewContent : ChildCardViewContent {
@@ -40,6 +44,9 @@ class UpDownCardView : public ChildCardView<UpDownCardViewContent>,
   void EnableIdleAnimation();
   void EnableValueChangeAnimation();
   void EnableWasteVisibility(bool visibility);
+  // The new number appears while the card is on its edge; without an animation at once.
+  Routine Animate(std::shared_ptr<const AssetProvider> assetProvider, Handle<CardView> card,
+                  ValueCardData newValue, bool hasAnyColourMatchRestriction, bool skipAnim);
 
  protected:
   void OnWake() override;

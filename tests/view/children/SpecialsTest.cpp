@@ -3,6 +3,7 @@
 #include "commands/Commands.h"
 #include "engine/render/SpriteLibrary.h"
 #include "engine/template/Template.h"
+#include "view/AssetProvider.h"
 #include "view/CardView.h"
 #include "view/children/RopeCardView.h"
 #include "view/children/SeedCardView.h"
@@ -112,6 +113,24 @@ TEST_F(SpecialsTest, UpDownCardsMoveOnlyWhileTheyCanChange) {
   for (const char* hidden : {"bigNumberText", "upDownCardRenderer", "upDownCardValueChangeRenderer"}) {
     EXPECT_FALSE(Sprite(view, hidden).Enabled()) << hidden;
   }
+}
+
+TEST_F(SpecialsTest, AnArrowCardGetsItsNewNumberInTheMiddleOfTheChange) {
+  const auto assets = World.System<TemplateSystem>().LoadData<AssetProvider>("AssetProvider");
+  CardView& card = *Instantiate("cards/Card")->Get<CardView>();
+  assets->UpdateDownCardAssets(card, {Suit::Heart, Number::N7}, false);
+  UpDownCardView& view = *card.GetChildView<UpDownCardView>();
+  view.UpdateContent(UpDownCardViewContent());
+  const auto number = [&] { return Sprite(view, "bigNumberText").GetSprite()->Name; };
+  EXPECT_EQ(number(), "cards/rank-7-white");
+  Run(view.Animate(assets, card, {Suit::Heart, Number::N8}, false, false));
+  Wait(20.0 / 60);
+  EXPECT_EQ(number(), "cards/rank-7-white");
+  EXPECT_EQ(State(view), "ValueChange");
+  Wait(2.0 / 60);
+  EXPECT_EQ(number(), "cards/rank-8-white");
+  Run(view.Animate(assets, card, {Suit::Heart, Number::N7}, false, true));
+  EXPECT_EQ(number(), "cards/rank-7-white");
 }
 
 TEST_F(SpecialsTest, CardsMayBeDressedWhileTheySleep) {
