@@ -7,8 +7,8 @@
 #include "model/Cast.h"
 #include "view/AssetProvider.h"
 #include "view/CardView.h"
-#include "view/children/DestroyerCardView.h"
 #include "view/children/HiddenCardView.h"
+#include "view/children/IceCardView.h"
 #include "view/children/SwapCardView.h"
 #include "view/children/ValueCardView.h"
 
@@ -240,8 +240,8 @@ TEST_F(Dressing, ShowsAllCards) {
           {0, isFront ? 180 : 0, isFront ? 360 - cards[i].RotationZ : cards[i].RotationZ});
       view.ActivateContent(side);
       if (cards[i].Data->Constraint) Assets->AssignConstraintCardAssets(view, *cards[i].Data->Constraint);
-      if (auto* mark = view.GetChildViewOrDefault<DestroyerCardView>(); mark && isFront) mark->SetYRotation();
       view.Object().SetActive(true);
+      if (auto* ice = view.GetChildViewOrDefault<IceCardView>(); ice && isFront) ice->TriggerIcing(true);
       views.push_back(&view);
     }
     for (int frame = 0; frame < 90; ++frame) World.Step(1.0 / 60);

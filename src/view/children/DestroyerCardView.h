@@ -16,6 +16,7 @@ class DestroyerCardView : public ChildCardView<DestroyerCardViewContent> {
   void SetAlpha(float) override {}
   void ChangeRenderMode(CardViewRenderMode renderMode) override {
     ShowEditorContent(renderMode == CardViewRenderMode::Front);
+    if (renderMode == CardViewRenderMode::Front) SetYRotation();  // cards that never turn, too
   }
   void UpdateContent(const DestroyerCardViewContent& content) override;
   void SetYRotation();  // readable on a card that shows its front
