@@ -121,3 +121,44 @@ TEST_F(Journeys, ABoughtWildcardComesFromItsButton) {
   EXPECT_NEAR(Distance(button, {4, -9, 0}), 0, 1e-3);
   EXPECT_EQ(button.Get<CanvasGroup>()->Alpha(), 1);
 }
+
+// Plays come at any moment, also while the card still turns; undo first finishes what runs.
+TEST_F(Journeys, CardsEndWhereTheyBelongWhateverTheHurry) {
+  Random random(7);
+  for (int round = 0; round < 200; ++round) {
+    const float lean = random.Range(-30, 30);
+    CardView& card = Level.Add(1, 2, 3, lean);
+    bool isUp = false, isPlayed = false;
+    std::string story = fmt::format("lean {}", lean);
+    for (int step = 0; step < 12; ++step) {
+      if (!isUp) {
+        card.ShowShowCard(false);
+        isUp = true;
+        story += " up";
+      } else if (!isPlayed && random.Next(2) == 0) {
+        Level.Play(card.ShowMatchCard(Level.Waste, Level.Combo, 0, 4, Suit::Heart, {}));
+        isPlayed = true;
+        story += " play";
+      } else {
+        RunToEndHandler().Raise();
+        Level.Play(isPlayed ? card.ShowReverseMatchCard({2, 2.5, 0, lean}, Level.Board)
+                            : card.ShowReverseShowCard(false));
+        story += isPlayed ? " unplay" : " down";
+        (isPlayed ? isPlayed : isUp) = false;
+      }
+      for (int frames = random.Next(30); frames > 0; --frames) World.Step(random.Next(1, 60) / 1000.0);
+    }
+    Level.Wait(3);
+    const SceneObject& object = card.Object();
+    const glm::vec3 place = isPlayed ? Level.Waste.GetCardPosition() : glm::vec3(2, 3, 0);
+    ASSERT_NEAR(Distance(object, place), 0, 1e-3) << story;
+    ASSERT_EQ(card.BackRenderer()->Enabled(), !isUp) << story;
+    ASSERT_NEAR(std::abs(object.TransformVector({0, 0, 1}).z - (isUp ? -1 : 1)), 0, 1e-3) << story;
+    ASSERT_NEAR(object.Right().x, (isUp ? -1 : 1) * (isPlayed ? 1 : std::cos(glm::radians(lean))), 1e-3)
+        << story;
+    ASSERT_NEAR(object.LocalScale().x, 1, 1e-4) << story;
+    ASSERT_EQ(object.Get<SortingGroup>()->Sorting().SortingLayer, "Default") << story;
+    ASSERT_FALSE(card.InputBlocked()) << story;
+    Level.Board.Reset();
+  }
+}

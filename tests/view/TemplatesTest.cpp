@@ -13,6 +13,10 @@ TEST(Templates, AllCanBeMadeAndWakeWithoutErrors) {
     if (line.Channel != LogChannel::Message) ADD_FAILURE() << place << ": " << line.Text;
   });
   auto& templates = engine.System<TemplateSystem>();
+  for (const auto& file : std::filesystem::directory_iterator("assets/data")) {
+    place = file.path().stem().string();
+    EXPECT_TRUE(templates.LoadData(place)) << place;
+  }
   const std::vector<std::string> paths = templates.AllPaths();
   EXPECT_GT(paths.size(), 30u);
   for (const std::string& path : paths) {
