@@ -28,7 +28,7 @@ ValueType ValueTraits<FloatRange>::Describe() {
   return type;
 }
 
-ENUM(EmitterKind, Point, Circle, Box, Cone)
+ENUM(EmitterKind, Point, Circle, Box, Frame, Cone)
 RECORD(ParticleBurst, (Time, As("time")), (Count, As("count")), (Cycles, As("cycles")),
        (Interval, As("interval")))
 RECORD(EmitterShape, (Kind, As("kind")), (Size, As("size")), (Radius, As("radius")), (Angle, As("angle")))

@@ -35,6 +35,7 @@ enum class EmitterKind {
   Point,   // to all sides
   Circle,  // anywhere in Radius, outwards
   Box,     // anywhere in Size, upwards
+  Frame,   // on the edge of Size's rectangle, upwards
   Cone     // from a base of Radius, up to Angle degrees away from upwards
 };
 struct EmitterShape {

@@ -100,6 +100,15 @@ void ParticleSystem::EmitOne(float partOfFrame, float age) {
     case EmitterKind::Box:
       for (int axis = 0; axis < 3; ++axis) from[axis] = random_.Range(-0.5f, 0.5f) * Shape.Size[axis];
       break;
+    case EmitterKind::Frame: {
+      const glm::vec2 half = glm::vec2(Shape.Size) / 2.0f;
+      const float along = random_.Range(-1, 1) * (half.x + half.y),
+                  side = random_.Range(0, 1) < 0.5f ? -1 : 1;
+      from = std::abs(along) < half.x ? glm::vec3(along, half.y * side, 0)
+                                      : glm::vec3(std::copysign(half.x, along),
+                                                  (std::abs(along) - half.x) * 2 * side - half.y * side, 0);
+      break;
+    }
     case EmitterKind::Cone: {
       const float side = random_.Range(-1, 1), lean = glm::radians(Shape.Angle) * side;
       from.x = Shape.Radius * side;

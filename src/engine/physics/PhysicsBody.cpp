@@ -64,7 +64,8 @@ void PhysicsBody::SetKind(BodyKind kind) {
 void PhysicsBody::MoveTo(const glm::vec2& position) {
   if (!body_) return;
   const auto step = static_cast<float>(Engine::PhysicsStep);
-  const glm::vec3 now = Object().Position();
+  Follow();  // what the object did since; it leaves out the least steps of its body
+  const b2Vec2 now = body_->GetPosition();
   body_->SetLinearVelocity({(position.x - now.x) / step, (position.y - now.y) / step});
   isMoved_ = true;
 }
