@@ -126,7 +126,7 @@ Routine CardView::ShowMatchCard(Handle<WasteView> waste, Handle<BaseComboView> c
 
 CommandDelegate CardView::ShowSpark(Handle<BaseComboView> comboView, std::optional<glm::vec3> target,
                                     std::optional<Suit> suit, std::optional<CardColor> color, bool onFire) {
-  if (!target || !comboView || !comboSpark_) return Commands::None();
+  if (!target || !comboView || !comboView->IsActiveAndEnabled() || !comboSpark_) return Commands::None();
   const Handle<SceneObject> spark = comboSpark_;
   if (sparkFlight_.IsRunning()) {  // the card was played, taken back and played again
     sparkFlight_.Stop();

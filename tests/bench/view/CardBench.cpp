@@ -47,6 +47,18 @@ void TurningCards(benchmark::State& state) {
   board.Report(state);
 }
 
+// What a level start costs, without the model.
+void MakingCards(benchmark::State& state) {
+  for (auto _ : state) {
+    state.PauseTiming();
+    LevelScene level;
+    level.Add(0, 0, 0);  // reads the files
+    state.ResumeTiming();
+    for (int i = 1; i <= 60; ++i) level.Add(i, 0, 0);
+  }
+}
+
+BENCHMARK(MakingCards)->Unit(benchmark::kMillisecond);
 BENCHMARK(RestingCards);
 BENCHMARK(TurningCards);
 
