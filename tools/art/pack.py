@@ -9,6 +9,7 @@ own and kept in the output's cache folder until it or a colour it uses changes.
 import ctypes, hashlib, json, multiprocessing, os, pathlib, re, sys, zlib
 
 PAGE = 2048
+LEVEL = {"cards", "particles", "props", "suits"}  # a draw call takes four pages, so those of a level share few
 MARGIN = 4  # pixels around each picture that repeat its edge, for smaller versions of the atlas
 VERSION = b"2"  # raise it when the same SVG comes out differently
 
@@ -218,7 +219,8 @@ class Page:
 def place(pictures):
     """Gives each picture its page, x and y; large ones have pages of their own. Returns the pages' sizes."""
     pages = []
-    for picture in sorted(pictures, key=lambda picture: (-picture["height"], -picture["width"], picture["name"])):
+    for picture in sorted(pictures, key=lambda picture: (picture["name"].split("/")[0] not in LEVEL, -picture["height"],
+                                                         -picture["width"], picture["name"])):
         width, height = picture["width"] + 2 * MARGIN, picture["height"] + 2 * MARGIN
         alone = max(width, height) > PAGE // 2
         page = None
