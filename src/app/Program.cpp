@@ -5,6 +5,7 @@
 #include "engine/platform/Device.h"
 #include "engine/render/DrawSystem.h"
 #include "engine/render/GlBackEnd.h"
+#include "engine/template/Template.h"
 #include "engine/ui/Canvas.h"
 #include "standins/PlainAudio.h"
 
@@ -25,16 +26,11 @@ EngineOptions AssetFolders() {
           .Packed = Folder("GAME_PACKED", GAME_PACKED_FOLDER)};
 }
 
-SceneObject& MakeScreen(Engine& engine) {
+void MakeCamera(Engine& engine) {
   SceneObject& eye = engine.CreateObject("Camera");
   eye.SetLocalPosition({0, 0, -100});
   eye.Add<Camera>().SetBackground(Color::From("dusk"));
   eye.Add<CanvasCamera>();
-  SceneObject& screen = engine.CreateObject("Canvas");
-  screen.Add<UiRect>();
-  screen.Add<Canvas>();
-  screen.Add<CanvasScaler>();
-  return screen;
 }
 
 Program::Program() : engine_(AssetFolders()) {}
@@ -52,8 +48,14 @@ std::expected<std::unique_ptr<Program>, std::string> Program::Start(const Progra
   drawing.SetBackEnd(std::make_unique<GlBackEnd>([view = program->window_.get()] { view->Show(); }));
   drawing.SetViewSize(program->window_->PixelSize());
   program->audio_ = std::make_unique<PlainAudio>(engine);
-  program->screen_ = &MakeScreen(engine);
+  MakeCamera(engine);
   return program;
+}
+
+SceneObject* Program::Open(const std::string& screenTemplate) {
+  if (screen_) screen_->Destroy();
+  screen_ = Instantiate(screenTemplate);
+  return screen_.Get();
 }
 
 void Program::Run() {

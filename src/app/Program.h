@@ -10,7 +10,7 @@ struct ProgramOptions {
   bool HasSound = true;
 };
 
-// The engine with a window, a camera and a canvas over all of it, connected with this machine.
+// The engine with a window and a camera, connected with this machine.
 class Program {
  public:
   // The error says why there can be no picture.
@@ -18,8 +18,9 @@ class Program {
   ~Program();
 
   Engine& World() { return engine_; }
-  SceneObject& Screen() { return *screen_; }  // the canvas
   Window& View() { return *window_; }
+  // Makes this template the screen, in place of the last one. None when it can't be made, which is logged.
+  SceneObject* Open(const std::string& screenTemplate);
 
   void Run();  // until the player closes the window
   // Steps of a 60th of a second, as fast as they go.
@@ -33,13 +34,13 @@ class Program {
   Engine engine_;
   std::unique_ptr<Window> window_;
   std::unique_ptr<class PlainAudio> audio_;
-  SceneObject* screen_ = nullptr;
+  Handle<SceneObject> screen_;
 };
 
 // Where the assets and what the build made of them lie: GAME_ASSETS and GAME_PACKED, else the build's own
 // folders.
 EngineOptions AssetFolders();
-// A camera that shows the reference screen, and a canvas that fills it.
-SceneObject& MakeScreen(Engine& engine);
+// Shows what canvases that fill the window show.
+void MakeCamera(Engine& engine);
 
 }  // namespace Quorvel

@@ -2,6 +2,7 @@
 
 #include <sstream>
 
+#include "commands/Commands.h"
 #include "engine/input/InputSystem.h"
 #include "engine/render/DrawSystem.h"
 #include "engine/ui/UiRect.h"
@@ -59,6 +60,20 @@ std::expected<void, std::string> Obey(Program& program, const std::string& line,
     SceneObject* object = FindByPath(engine, path);
     if (!object) return std::unexpected(fmt::format("there is no object {}", path));
     Tap(engine, MiddleOf(*object));
+  } else if (order == "open") {
+    std::string path;
+    words >> path;
+    if (!program.Open(path)) return std::unexpected(fmt::format("there is no screen {}", path));
+    program.Advance(0.05);
+  } else if (order == "call") {
+    std::string path, method, argument;
+    words >> path >> method;
+    std::getline(words >> std::ws, argument);
+    SceneObject* object = FindByPath(engine, path);
+    const auto value = Json::Parse(argument.empty() ? "null" : argument);
+    if (!object || !value) return std::unexpected("which object, method and value?");
+    double time = 0;
+    Commands::SendMessage(object, method, *value, true)(time);
   } else if (order == "back") {
     engine.System<InputSystem>().PressBack();
   } else if (order == "size") {

@@ -8,6 +8,8 @@ namespace Quorvel {
 //   wait 1.5            seconds of the game
 //   tap 0.5 0.25        a place, in parts of the screen from its lower left
 //   tap Canvas/Page/playButton    the object with that path
+//   open level/Level    makes that template the screen
+//   call Level OpenLevel 4        calls a method that templates may call, with a JSON value or none
 //   back                the back key
 //   size 1242 2208      of the pictures that follow
 //   picture name        writes name.png into the folder of pictures

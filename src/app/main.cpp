@@ -2,7 +2,6 @@
 
 #include "app/Script.h"
 #include "base/Files.h"
-#include "engine/template/Template.h"
 
 using namespace Quorvel;
 
@@ -36,7 +35,7 @@ int main(int argc, char** argv) {
   if (takesPath && !std::getenv("SDL_VIDEODRIVER")) setenv("SDL_VIDEODRIVER", "offscreen", 1);
   const auto program = Program::Start({.HasSound = !takesPath});
   if (!program) return Fail(program.error());
-  Instantiate("gallery/Gallery", &(*program)->Screen());
+  (*program)->Open(mode == "--gallery" ? "gallery/Gallery" : "level/Level");
   if (!takesPath) {
     (*program)->Run();
     return 0;

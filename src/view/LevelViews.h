@@ -6,7 +6,10 @@
 namespace Quorvel::View {
 
 // The undo button, and the holder of the level's locks.
-class UndoView : public BaseView<Result::UndoResult> {};
+class UndoView : public BaseView<Result::UndoResult> {
+ public:
+  virtual void ShowHint() {}  // the player missed a card that could have been played
+};
 
 class StockView : public CardContainer<Result::StockResult> {
  public:

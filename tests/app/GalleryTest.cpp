@@ -26,7 +26,10 @@ class GalleryTest : public testing::Test {
     if (line.Channel != LogChannel::Message) problems_.push_back(line.Text);
   });
   Engine engine_{AssetFolders()};
-  SceneObject& gallery_ = *Instantiate("gallery/Gallery", &MakeScreen(engine_));
+  SceneObject& gallery_ = [this]() -> SceneObject& {
+    MakeCamera(engine_);
+    return *Instantiate("gallery/Gallery");
+  }();
 };
 
 }  // namespace

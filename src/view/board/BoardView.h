@@ -12,6 +12,8 @@
 
 namespace Quorvel::View {
 
+class CardDeckView;
+
 // The board on screen: owns its cards, ropes and clouds, and plays each record of the model as a routine.
 //
 //   Init once, Reset before each level, then Show, ShowSpecial and ShowReverseSpecial for its records
@@ -100,9 +102,44 @@ class BoardView : public BoardLayout {
   void OnWake() override;
 
  private:
-  // The card, or a MissingView error that ends the record.
+  // These give what they name, or a MissingView error that ends the record.
   CardView& CardAt(int cardId) const;
   CardContainerCore& ContainerOf(SpecialLocation location) const;
+  Routine MatchCard(Record<Result::MatchCard> result, std::optional<int> connectionIndex);
+  CardDeckView& DeckAt(int cardId) const;
+  ConnectedCardsRopeView& ChainAt(int chainId) const;
+  WindCloudView& CloudAt(int cloudId) const;
+  void GiveWay(const Result::UpdateConstraint& result, Handle<CardView> owner);
+  void CutFlower(const SeedConstraint& seed, CardView& owner, std::optional<int> vaseId);
+  Routine ChangeFace(int cardId, std::optional<ValueCardData> value, bool hasAnyColour, int destroyValue,
+                     bool isUndone);
+  // Where a booster shows, relative to the anchor, and where its cards lie then, in level coordinates.
+  std::pair<glm::vec3, glm::vec3> GetBoosterPositions(const Result::ShowBooster& result,
+                                                      float distance) const;
+  void OpenBoosterShow(const Result::ShowBooster& result);
+  void SkipBoosterShow();
+  Handle<SceneObject> ShowBoosterAt(const Result::ShowBooster& result, const glm::vec3& position);
+  // --- special cards
+  CardView& SpecialCardAt(SpecialLocation location, const Card& card) const;
+  CardView& TakeOut(SpecialLocation location, const Card& card);  // the caller owns it then
+  static Record<Result::MatchCard> MatchOf(const Result::RemovedCard& removed);
+  CommandDelegate KnockOff(const Result::RemovedCard& removed, bool silent);
+  CommandDelegate CountRewards(const Result::RemovedCard& removed);
+  template <class Decoration>
+  Routine DestroyClearCard(Record<Result::ClearCards> result, std::map<int, Handle<Decoration>>& cardViews);
+  Routine ShootCards(Record<Result::ClearCards> result, glm::vec3 originPosition);
+  Routine DissolveCards(Record<Result::ClearCards> result);
+  // Reads where the card lies when it is made.
+  CommandDelegate DissolveCard(Handle<ClearCardView> wand, const Result::RemovedCard& removed,
+                               double restOfTransitionTime, float dissolveTime, int index);
+  void Dress(Handle<CardView> view, Card& card, int iceStrength);
+  CommandDelegate ThrowSeed(Handle<SceneObject> source, Handle<SceneObject> target, int index,
+                            std::function<void()> onImpact);
+  void GrowFlower(CardView& view, const Card& card);
+
+  void Discard(const Card& card);
+  void PutBack(const Card& card);
+  void ShowRewards(CardView& card);  // that leaves the board: its gold and shards fly off
 
   Handle<ParticleSystem> coinEffect_;
   Handle<Camera> mainCamera_;  // bombs shake it

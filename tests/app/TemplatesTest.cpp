@@ -20,8 +20,7 @@ TEST(Templates, AllCanBeMadeAndWakeWithoutErrors) {
   const std::vector<std::string> paths = templates.AllPaths();
   EXPECT_GT(paths.size(), 30u);
   for (const std::string& path : paths) {
-    // Frames need the methods of the popups that use them, the gallery is part of the program.
-    if (path.starts_with("frames/") || path.starts_with("gallery/")) continue;
+    if (path.starts_with("frames/")) continue;  // they need the methods of the popups that use them
     place = path;
     const TemplateRef made = templates.Load(path);
     if (!made) {

@@ -1,0 +1,252 @@
+#include "app/level/LevelScreen.h"
+
+#include "base/Files.h"
+#include "commands/CommandBehaviour.h"
+#include "engine/animation/Animator.h"
+#include "engine/Engine.h"
+#include "engine/template/Template.h"
+#include "engine/ui/Canvas.h"
+#include "model/Cast.h"
+#include "view/AssetProvider.h"
+#include "view/board/RecordGuard.h"
+#include "view/children/GoldCardView.h"
+#include "view/EffectsRoot.h"
+
+namespace Quorvel {
+
+using View::CardView;
+
+namespace {
+
+// Groups that play one after the other at the start of a level; what isn't named comes last.
+int StartOrder(ResultKind kind) {
+  constexpr std::array order{ResultKind::InitCombo,     ResultKind::InitBoard,  ResultKind::InitStock,
+                             ResultKind::InitShowCards, ResultKind::AssignCard, ResultKind::DrawCard};
+  return static_cast<int>(std::ranges::find(order, kind) - order.begin());
+}
+
+}  // namespace
+
+void LevelScreen::OnWake() {
+  board_->Init(undo_, stock_, waste_, combo_, chest_, shardBar_);
+  stock_->Init(board_, waste_, undo_);
+  combo_->Init(stock_);
+  for (View::ViewCore* view :
+       std::initializer_list<View::ViewCore*>{board_.Get(), stock_.Get(), waste_.Get()}) {
+    view->InitInput(this);
+  }
+}
+
+void LevelScreen::OnStart() {
+  const auto file = Files::Read(GetEngine().Options().Packed / "levels" / "levels.txt");
+  auto levels = file ? LevelsFile::Open(*file) : std::unexpected(file.error());
+  if (!levels) {
+    Log::Error("There are no levels: {}", levels.error());
+    return;
+  }
+  levels_ = std::move(*levels);
+  board_->GetAssetProvider()->InitializeEverythingOnce();
+  if (!level_) OpenLevel(0);
+}
+
+void LevelScreen::OpenLevel(int index) {
+  if (!levels_) return;
+  const auto definition = levels_->GetLevel(index);
+  if (!definition) {
+    Log::Error("Level {} cannot be played: {}", index + 1, definition.error());
+    return;
+  }
+  levelIndex_ = index;
+  definition_ = *definition;
+  isUndoing_ = false;
+  if (popup_) popup_->Destroy();
+  queue_ = std::make_unique<CommandQueue>();
+  results_->Clear();
+  for (View::ViewCore* view : std::initializer_list<View::ViewCore*>{
+           undo_.Get(), board_.Get(), stock_.Get(), waste_.Get(), combo_.Get(), chest_.Get()}) {
+    view->StopRoutines();
+    view->Reset();
+  }
+  View::ClearEffects(GetEngine());
+  title_->SetText(fmt::format("Level {}", index + 1));
+
+  GameParameters parameters;
+  parameters.gameDefinition = definition_.get();
+  parameters.stockCardCountRandom = &stockSize_;
+  parameters.viewQueue = results_;
+  parameters.artParameter.TargetScore = 1;
+  parameters.artParameter.TargetValue = 0.8;
+  parameters.artParameter.GetCurrentScoreDelegate = [] { return 0.0; };
+  parameters.levelTuning.hitOnCardDraw = {0.5, 0.7, 1};
+  parameters.comboReward.emplace();
+  parameters.comboReward->probabilitiesByIndex4 = {0.4f};
+  parameters.comboReward->probabilitiesByIndex5 = {0.8f};
+  parameters.levelReward.emplace();
+  parameters.levelReward->wonNewComboSystem = 100;
+  level_ = std::make_unique<Game>(std::move(parameters));
+  PlayResults(true);
+}
+
+// --- the player
+
+void LevelScreen::OnCardClicked(int cardId) {
+  if (!level_ || isUndoing_ || popup_ || undo_->IsLockedForCriticalLongProcess()) return;
+  level_->HandleCard(cardId);
+  PlayResults();
+}
+
+void LevelScreen::OnUndoButtonClicked() {
+  if (!level_ || level_->State() != GameState::Ongoing || !level_->CanShowUndo()) return;
+  CloseEnd();
+  isUndoing_ = true;
+}
+
+void LevelScreen::FinishUndo() {
+  View::RunToEndHandler().Raise();
+  queue_->RunToEnd();
+  if (!IsAllShown()) return;
+  isUndoing_ = false;
+  PlayAudio(FireSoundEffectType::Undo);
+  level_->Undo();
+  PlayResults();
+}
+
+void LevelScreen::OnDrawNewCardsButtonClicked() {
+  if (!level_ || !level_->Stock().IsEmpty()) return;
+  CloseEnd();
+  level_->DrawNewCards(false, false);
+  PlayResults();
+}
+
+void LevelScreen::OnAgainButtonClicked() { OpenLevel(levelIndex_); }
+void LevelScreen::OnNextButtonClicked() {
+  OpenLevel(levels_ && levelIndex_ + 1 < levels_->Count() ? levelIndex_ + 1 : 0);
+}
+
+// --- what happened
+
+bool LevelScreen::IsAllShown() const {
+  if (!queue_ || queue_->HasWork() || undo_->IsLockedForCriticalLongProcess()) return false;
+  const auto rests = [](const View::CardContainerCore& place) {
+    return std::ranges::none_of(place.GetAllCards(), [](const CardView* card) { return card->IsUpdating(); });
+  };
+  return rests(*board_) && rests(*stock_) && rests(*waste_);
+}
+
+void LevelScreen::OnFrame() {
+  if (!queue_) return;
+  if (isUndoing_) {
+    FinishUndo();
+  } else {
+    queue_->Update(GetEngine().DeltaTime());
+  }
+}
+
+void LevelScreen::PlayResults(bool isStart) {
+  std::map<int, CommandList> groups;
+  for (const ResultPointer& result : results_->DequeueAll()) {
+    groups[isStart ? StartOrder(result->Kind) : 0].push_back(Show(result));
+  }
+  for (auto& [order, commands] : groups) queue_->Enqueue(Commands::Parallel(std::move(commands)));
+}
+
+CommandDelegate LevelScreen::Show(ResultPointer result) {
+  return Commands::Coroutine([this, result = std::move(result)] {
+    return View::GuardRecord(Route(result), std::string(NameOf(result->Kind)));
+  });
+}
+
+Routine LevelScreen::Route(ResultPointer result) {
+  if (const auto record = Cast<Result::BoardResult>(result)) return board_->Show(record);
+  if (const auto record = Cast<Result::StockResult>(result)) return stock_->Show(record);
+  if (const auto record = Cast<Result::WasteResult>(result)) return waste_->Show(record);
+  if (const auto record = Cast<Result::UndoResult>(result)) return undo_->Show(record);
+  if (const auto record = Cast<Result::ComboResult>(result)) return combo_->Show(record);
+  if (const auto record = Cast<Result::ChestResult>(result)) return chest_->Show(record);
+  if (const auto record = Cast<Result::Gold>(result)) {
+    return undo_->BlockForLongSingleQueuedProcess(ShowGold(record));
+  }
+  if (Is<Result::MagicDie>(result) || Is<Result::StockModifier>(result)) {
+    return stock_->ShowSpecial(Cast<Result::Special>(result));
+  }
+  if (const auto record = Cast<Result::Special>(result)) return board_->ShowSpecial(record);
+  if (const auto record = Cast<Result::ReverseGold>(result)) return ShowReverseGold(record);
+  if (Is<Result::ReverseMagicDie>(result) || Is<Result::ReverseStockModifier>(result)) {
+    return stock_->ShowReverseSpecial(Cast<Result::ReverseSpecial>(result));
+  }
+  if (const auto record = Cast<Result::ReverseSpecial>(result)) return board_->ShowReverseSpecial(record);
+  if (const auto record = Cast<Result::DeclinedCardDraw>(result)) return ShowDeclinedCardDraw(record);
+  if (const auto record = Cast<Result::Interaction>(result)) return ShowInteraction(record);
+  if (const auto record = Cast<LevelEndgame>(result)) return ShowEndgame(record);
+  return Commands::EmptyCoroutine();
+}
+
+Routine LevelScreen::ShowGold(std::shared_ptr<const Result::Gold> result) {
+  View::CardContainerCore& place = PlaceOf(result->Location);
+  const Handle<CardView> card = place.GetCard(result->SpecialCard->Id);
+  const Handle<View::GoldCardView> gold = card ? card->GetChildView<View::GoldCardView>() : nullptr;
+  if (!gold) co_return;
+  if (card->IsBoosterCard()) co_yield card->FadeBoosterDarkAway();
+  card->BringUpFront();
+  gold->ShowCard();
+  co_yield Commands::WaitForSeconds(37.0 / 60);
+  card->ShowGoldTransition(chest_, card->Object().Position(), card->Object().Rotation(), true, true);
+  co_yield card->AlphaTo(0, 8.f / 60, false);
+  co_yield Commands::WaitForSeconds(0.1);
+  gold->DetachParticleSystem();
+  place.RemoveCard(result->SpecialCard->Id)->Object().Destroy();
+}
+
+Routine LevelScreen::ShowReverseGold(std::shared_ptr<const Result::ReverseGold> result) {
+  co_yield View::ShowReverseSpecial(result, board_, waste_);
+}
+
+Routine LevelScreen::ShowDeclinedCardDraw(std::shared_ptr<const Result::DeclinedCardDraw> result) {
+  PlayAudio(SoundEffectType::NotPlayable);
+  if (CardView* card = stock_->GetCard(result->CardId)) {
+    co_yield Commands::Await(card->ShowMissMatch(board_->GetAssetProvider()->UnplayableCardBlueprint()));
+  }
+}
+
+View::CardContainerCore& LevelScreen::PlaceOf(SpecialLocation location) const {
+  if (location == SpecialLocation::Waste) return *waste_;
+  return *board_;
+}
+
+// --- the end
+
+Routine LevelScreen::ShowInteraction(std::shared_ptr<const Result::Interaction> result) {
+  if (result->isLevelWon || !result->isStockEmpty || result->hasPlayableCard) co_return;
+  co_yield undo_->WaitForProcessing();
+  co_yield Commands::WaitForSeconds(0.8);
+  ShowEnd("level/OutOfMoves");
+}
+
+Routine LevelScreen::ShowEndgame(std::shared_ptr<const LevelEndgame> result) {
+  if (result->State != LevelEndgame::EndgameState::Won) co_return;
+  co_yield undo_->WaitForProcessing();
+  co_yield Commands::WaitWhile([this] { return stock_->HasAnyCard(); }, 600);
+  co_yield Commands::WaitForSeconds(1);
+  ShowEnd("level/Won");
+}
+
+void LevelScreen::ShowEnd(const char* popup) {
+  popup_ = Instantiate(popup, hud_.Get());
+  if (popup_) popup_->Get<Animator>()->Play("MoveIn");
+}
+
+void LevelScreen::CloseEnd() {
+  if (!popup_) return;
+  popup_->Get<CanvasGroup>()->SetInteractable(false);
+  popup_->Get<Animator>()->Play("MoveOut");
+  popup_ = nullptr;
+}
+
+COMPONENT(LevelScreen, Component,
+          FIELDS(board_, stock_, waste_, undo_, combo_, chest_, shardBar_, title_, hud_),
+          METHODS(OpenLevel, OnUndoButtonClicked, OnAgainButtonClicked))
+COMPONENT(LevelPopup, Component, FIELDS(),
+          METHODS(OnFadedIn, OnFadedOut, OnCardsButtonClicked, OnUndoButtonClicked, OnAgainButtonClicked,
+                  OnNextButtonClicked))
+
+}  // namespace Quorvel

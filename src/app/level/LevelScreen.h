@@ -1,0 +1,88 @@
+#pragma once
+
+#include "app/level/LevelParts.h"
+#include "model/definitions/LevelsFile.h"
+#include "model/Game.h"
+#include "view/board/BoardView.h"
+
+namespace Quorvel {
+
+// Plays the levels one after the other: taps go to the rules, their records to the views.
+//
+// All records of one action play side by side; those of the next action follow when they have ended. An undo
+// first lets everything end, over as many frames as that takes, and meanwhile refuses taps.
+class LevelScreen : public Component, public View::IInputHandler {
+  COMPONENT_BODY(LevelScreen)
+ public:
+  void OpenLevel(int index);  // from 0
+  int LevelIndex() const { return levelIndex_; }
+  Game* Level() const { return level_.get(); }
+  View::BoardView& Board() const { return *board_; }
+  bool IsQuiet() const { return !isUndoing_ && IsAllShown(); }
+
+  void OnUndoButtonClicked() override;
+  void OnDrawNewCardsButtonClicked() override;
+  void OnAddWildcardButtonClicked() override {}
+  void OnQuitButtonClicked() override {}
+  void OnBuyGoldButtonClicked() override {}
+  void OnCardClicked(int cardId) override;
+  void OnAgainButtonClicked();
+  void OnNextButtonClicked();
+
+ protected:
+  void OnWake() override;
+  void OnStart() override;
+  void OnFrame() override;
+
+ private:
+  bool IsAllShown() const;
+  void PlayResults(bool isStart = false);
+  CommandDelegate Show(ResultPointer result);
+  Routine Route(ResultPointer result);
+  Routine ShowGold(std::shared_ptr<const Result::Gold> result);
+  Routine ShowReverseGold(std::shared_ptr<const Result::ReverseGold> result);
+  Routine ShowDeclinedCardDraw(std::shared_ptr<const Result::DeclinedCardDraw> result);
+  Routine ShowInteraction(std::shared_ptr<const Result::Interaction> result);
+  Routine ShowEndgame(std::shared_ptr<const LevelEndgame> result);
+  View::CardContainerCore& PlaceOf(SpecialLocation location) const;
+  void FinishUndo();
+  void ShowEnd(const char* popup);
+  void CloseEnd();
+
+  Handle<View::BoardView> board_;
+  Handle<LevelStock> stock_;
+  Handle<LevelWaste> waste_;
+  Handle<LevelUndo> undo_;
+  Handle<LevelCombo> combo_;
+  Handle<LevelChest> chest_;
+  Handle<LevelShardBar> shardBar_;
+  Handle<Label> title_;
+  Handle<SceneObject> hud_;
+
+  std::optional<LevelsFile> levels_;
+  std::shared_ptr<const GameDefinition> definition_;
+  std::unique_ptr<Game> level_;
+  std::shared_ptr<ResultQueue> results_ = std::make_shared<ResultQueue>();
+  std::unique_ptr<CommandQueue> queue_;
+  Handle<SceneObject> popup_;
+  Random stockSize_;
+  int levelIndex_ = 0;
+  bool isUndoing_ = false;
+};
+
+// What comes up at the end of a level. It stands below the level screen and hands its buttons on.
+class LevelPopup : public Component {
+  COMPONENT_BODY(LevelPopup)
+ public:
+  void OnFadedIn() {}
+  void OnFadedOut() { Object().Destroy(); }
+  void OnCardsButtonClicked() { Screen().OnDrawNewCardsButtonClicked(); }
+  void OnUndoButtonClicked() { Screen().OnUndoButtonClicked(); }
+  void OnAgainButtonClicked() { Screen().OnAgainButtonClicked(); }
+  void OnNextButtonClicked() { Screen().OnNextButtonClicked(); }
+
+ private:
+  LevelScreen& Screen() const { return *Object().GetAbove<LevelScreen>(); }
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,100 @@
+#include "commands/CommandBehaviour.h"
+#include "view/AssetProvider.h"
+#include "view/board/BoardView.h"
+#include "view/board/RecordGuard.h"
+
+// What a win streak brings at the start of a level.
+namespace Quorvel::View {
+namespace {
+
+constexpr double BetweenGroups = 1.0 / 12;
+constexpr int ShownFrames = 87;
+
+}  // namespace
+
+std::pair<glm::vec3, glm::vec3> BoardView::GetBoosterPositions(const Result::ShowBooster& result,
+                                                               float distance) const {
+  const std::vector<glm::vec3> slots = rewardsArea_->GetPositionsFor(result.totalCount);
+  const glm::vec3 position = slots.at(static_cast<std::size_t>(result.orderId)) * distance;
+  return {position, anchor_->Parent()->InverseTransformPoint(position)};
+}
+
+void BoardView::OpenBoosterShow(const Result::ShowBooster& result) {
+  rewardsArea_->Init(result.streakType);
+  if (rewardsArea_->AnimatorGO()) rewardsArea_->AnimatorGO()->SetActive(true);
+  rewardsArea_->ShowUnderlay(result.totalCount > 3);
+}
+
+void BoardView::SkipBoosterShow() {
+  SkipStreakRewardsAnimation = true;
+  if (rewardsArea_ && rewardsArea_->AnimatorGO()) rewardsArea_->AnimatorGO()->SetActive(false);
+  if (!magicBurst_) return;
+  SceneObject& burst = magicBurst_->Instantiate(anchor_->Parent());
+  burst.SetPosition(anchor_->Position() * scaleFactor_.x);
+  Commands::RunOn(Commands::DelayedAction(1.5,
+                                          [burst = Handle<SceneObject>(burst)] {
+                                            if (burst) burst->Destroy();
+                                          }),
+                  *this);
+}
+
+Routine BoardView::ShowBooster(Record<Result::ShowBooster> result) {
+  if (!rewardsArea_) throw MissingView("the level has no place for rewards");
+  const auto [position, cardPosition] = GetBoosterPositions(*result, result->totalCount < 4 ? 1.5f : 1.7f);
+  if (result->orderId == 0) OpenBoosterShow(*result);
+  co_yield Commands::WaitForSecondsSafe(result->orderId * BetweenGroups);
+
+  const auto shown = std::make_shared<Handle<SceneObject>>();
+  co_yield Commands::Parallel(
+      Commands::Do([this, result, shown, position = position] { *shown = ShowBoosterAt(*result, position); }),
+      Commands::WaitWhile([] { return !SkipStreakRewardsAnimation; }, ShownFrames));
+  if (*shown) (*shown)->Destroy();
+
+  const bool isLastGroup = result->orderId == result->totalCount - 1;
+  const bool isMagic = !result->boosters.empty() && result->boosters.front() > Booster::Gold;
+  for (std::size_t i = 0; i < result->boosterCards.size(); ++i) {
+    Card& card = *result->boosterCards[i];
+    const auto step = static_cast<float>(i);
+    card.View.PosX = cardPosition.x + 5 * step / 100;
+    card.View.PosY = cardPosition.y + 2 * step / 100;
+    const bool isLast = isLastGroup && i + 1 == result->boosterCards.size();
+    if (CardView* view = CreateCard(card)) {
+      view->ShowCardAddedFromBooster(isMagic || isLast ? rewardsArea_ : Handle<WinStreakRewardsAreaView>());
+    }
+  }
+}
+
+Handle<SceneObject> BoardView::ShowBoosterAt(const Result::ShowBooster& result, const glm::vec3& position) {
+  if (result.orderId == 0 && result.streakType == WinStreakType::FlyingHigh) {
+    PlayAudio(SoundEffectType::WinStreakFlyingHighInGameBooster);
+  }
+  SceneObject& booster =
+      assetProvider_->GetStreakBoosterBlueprint(result.streakType)->Instantiate(anchor_.Get());
+  booster.SetPosition(anchor_->Position() + scaleFactor_.x * position);
+  booster.SetParent(&rewardsArea_->Object());
+  if (auto* view = booster.Get<WinstreakBoosterView>()) view->SetContent(result.boosters);
+  return booster;
+}
+
+// The cards on the board only stood in for those that fly into the stock now.
+Routine BoardView::ShowWildBoosterToStock(Record<Result::ShowWildBoosterToStock> result) {
+  std::vector<Handle<CardView>> impostors;
+  std::vector<SpawnInfo> spawns;
+  for (const int id : result->impostorCardId) {
+    CardView& card = CardAt(id);
+    impostors.emplace_back(card);
+    const CardView& first = *impostors.front();
+    spawns.push_back({glm::vec2(card.Object().Position()), 0, first.BackRenderer()->Object().Scale()});
+  }
+  auto cards = std::make_shared<Result::AddComboCards>();
+  for (std::size_t i = 0; i < result->boosterCards.size(); ++i) {
+    cards->PositionedCards.push_back({result->boosterCards[i], result->stockTargetIndex.at(i)});
+  }
+  co_yield Commands::ForEachParallel(
+      impostors, [](const Handle<CardView>& card) { return card->FadeBoosterDarkAway(); });
+  for (const int id : result->impostorCardId) RemoveCard(id)->Object().Destroy();
+  PlayAudio(SoundEffectType::WinStreakJugglingWildcardBoostMove);
+  co_yield Commands::Await(stock_->ShowAddComboCards(cards, std::move(spawns), 0.1f));
+}
+
+}  // namespace Quorvel::View

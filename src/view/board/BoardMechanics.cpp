@@ -1,0 +1,180 @@
+#include "commands/CommandBehaviour.h"
+#include "view/AssetProvider.h"
+#include "view/board/BoardView.h"
+#include "view/board/RecordGuard.h"
+#include "view/children/CardDeckView.h"
+#include "view/children/DestroyerCardView.h"
+#include "view/children/FlameCardView.h"
+#include "view/children/SwapCardView.h"
+#include "view/children/UpDownCardView.h"
+#include "view/children/ValueCardView.h"
+
+// Cards that change, move, open or deal others as the level goes on.
+namespace Quorvel::View {
+namespace {
+
+constexpr double DeckDeals = 79.0 / 60, AfterDeck = 0.07;
+
+void SetFlame(CardView& card, int level) {
+  if (auto* flame = card.GetChildViewOrDefault<FlameCardView>()) flame->SetFlameLevel(level);
+}
+
+}  // namespace
+
+Routine BoardView::ChangeFace(int cardId, std::optional<ValueCardData> value, bool hasAnyColour,
+                              int destroyValue, bool isUndone) {
+  const Handle<CardView> card = CardAt(cardId);
+  if (const Handle<SwapCardView> swap = card->GetChildViewOrDefault<SwapCardView>()) {
+    return card->WithBringingUpFront(Commands::Coroutine([=] {
+                                       return swap && card ? swap->SwapRotation(card->AnimatableShadow())
+                                                           : Commands::EmptyCoroutine();
+                                     }),
+                                     false, {});
+  }
+  const Handle<UpDownCardView> upDown = card->GetChildViewOrDefault<UpDownCardView>();
+  if (upDown && value) {
+    return card->WithBringingUpFront(Commands::Coroutine([=, assets = assetProvider_] {
+                                       return upDown ? upDown->Animate(assets, card, *value, hasAnyColour,
+                                                                       isUndone)
+                                                     : Commands::EmptyCoroutine();
+                                     }),
+                                     false, {});
+  }
+  if (card->HasChildView<DestroyerCardView>()) assetProvider_->AssignDestroyerCardAssets(*card, destroyValue);
+  if (card->HasChildView<ValueCardView>() && value) assetProvider_->AssignValueCardAssets(*card, *value);
+  return Commands::EmptyCoroutine();
+}
+
+Routine BoardView::ShowChangeValue(Record<Result::ChangeValue> result) {
+  co_yield Commands::Await(ChangeFace(result->CardId, result->NewValue, result->HasAnyColourMatchRestriction,
+                                      result->DestroyValue, false));
+}
+Routine BoardView::ShowReverseChangeValue(Record<Result::ReverseChangeValue> result) {
+  co_yield Commands::Await(ChangeFace(result->CardId, result->OldValue, result->HasAnyColourMatchRestriction,
+                                      result->DestroyValue, true));
+}
+
+// --- cards that vanish without a flight, and come back
+
+void BoardView::Discard(const Card& card) {
+  if (CardView* view = RemoveCard(card.Id)) view->Object().Destroy();
+}
+
+// Its back shows; the record that follows turns it.
+void BoardView::PutBack(const Card& card) {
+  CardView* view = CreateCard(card);
+  if (!view) return;
+  SceneObject& object = view->Object();
+  object.SetLocalRotation(object.LocalRotation() * FromEulerAngles({0, 180, 0}));
+  object.SetActive(true);
+}
+
+Routine BoardView::ShowUpdateLockAndKey(Record<Result::UpdateLockAndKey> result) {
+  co_yield Commands::Do([this, result] { Discard(*result->UsedKey); });
+  if (result->Completed) co_yield Commands::Do([this, result] { Discard(*result->Lock); });
+}
+Routine BoardView::ShowReverseUpdateLockAndKey(Record<Result::ReverseUpdateLockAndKey> result) {
+  co_yield Commands::Do([this, result] { PutBack(*result->UsedKey); });
+  if (result->WasCompleted) co_yield Commands::Do([this, result] { PutBack(*result->Lock); });
+}
+
+Routine BoardView::ShowUpdateConstraintCard(Record<Result::UpdateConstraintCard> result) {
+  if (result->Completed) co_yield Commands::Do([this, result] { Discard(*result->Card); });
+}
+Routine BoardView::ShowReverseUpdateConstraintCard(Record<Result::ReverseUpdateConstraintCard> result) {
+  if (result->WasCompleted) co_yield Commands::Do([this, result] { PutBack(*result->Card); });
+}
+
+Routine BoardView::ShowMoveCard(Record<Result::MoveCard> result) {
+  CardAt(result->CardId);
+  co_yield Commands::Do([this, result] {
+    CardAt(result->CardId)
+        .ShowMovingCard(GetViewDataPosition(result->NewViewData), result->ShouldRunInSequence ? 1.2f : 0);
+  });
+}
+Routine BoardView::ReverseShowMoveCard(Record<Result::ReverseMoveCard> result) {
+  CardAt(result->CardId);
+  co_yield Commands::Do(
+      [this, result] { CardAt(result->CardId).ShowMovingCard(GetViewDataPosition(result->OldViewData), 0); });
+}
+
+// --- decks
+
+CardDeckView& BoardView::DeckAt(int cardId) const {
+  auto* deck = CardAt(cardId).GetChildView<CardDeckView>();
+  if (!deck) throw MissingView(fmt::format("card {} is no deck", cardId));
+  return *deck;
+}
+
+Routine BoardView::ShowCardFromDeck(Record<Result::ShowCardFromDeck> result) {
+  CardView& deck = CardAt(result->CardDeckCardId);
+  const Handle<CardView> dealt =
+      HasCard(result->Card->Id) ? GetCard(result->Card->Id) : CreateCard(*result->Card);
+  if (result->OverwriteHighlightable && dealt) dealt->OverwriteHighlightable(deck);
+  DeckAt(result->CardDeckCardId).SetCounterText(result->RemainingCards);
+  co_yield Commands::WaitForSeconds(DeckDeals);
+  if (dealt) dealt->Object().SetActive(true);
+}
+Routine BoardView::ReverseShowCardFromDeck(Record<Result::ReverseShowCardFromDeck> result) {
+  const Handle<CardView> dealt = CardAt(result->CardId);
+  DeckAt(result->CardDeckCardId).SetCounterText(result->RemainingCards);
+  co_yield Commands::WaitForSeconds(AfterDeck);
+  if (dealt) dealt->Object().SetActive(false);
+}
+
+Routine BoardView::CardDeckComplete(Record<Result::CardDeckComplete> result) {
+  const Handle<CardView> card = CardAt(result->CardDeck->Id);
+  const Handle<CardDeckView> deck = DeckAt(result->CardDeck->Id);
+  co_yield Commands::PlayAudio(SoundEffectType::DealBoardCards, {.Time = 1.93f});
+  co_yield deck->ShowCardRemovedFromBoard(*card);
+  co_yield Commands::WaitForSeconds(AfterDeck);
+  if (card) card->Object().SetActive(false);
+}
+Routine BoardView::ReverseCardDeckComplete(Record<Result::ReverseCardDeckComplete> result) {
+  const Handle<CardView> card = CardAt(result->CardDeck->Id);
+  card->Object().SetActive(true);
+  co_yield Commands::PlayAudio(SoundEffectType::DealBoardCards, {.Time = 1.93f});
+  co_yield DeckAt(result->CardDeck->Id).ReverseShowCardRemovedFromBoard(*card);
+  co_yield Commands::WaitForSeconds(AfterDeck);
+}
+
+// --- marks
+
+Routine BoardView::RevealPlayables(Record<Result::RevealPlayables> result) {
+  const auto& ropes = result->ConnectedCardsPlayability;
+  if (ropes && !ropes->empty()) {
+    co_yield Commands::While(
+        [this, result] {
+          return std::ranges::any_of(*result->ConnectedCardsPlayability, [this](const auto& knob) {
+            return !connections_.contains(knob.chainId);
+          });
+        },
+        {Commands::WaitForFrames(1)});
+  }
+  co_yield Commands::Do([this, result] {
+    for (const auto& [card, isPlayable] : result->CardsPlayability) {
+      // It may have left for the waste meanwhile.
+      if (HasCard(card->Id)) CardAt(card->Id).ShowPlayability(isPlayable);
+    }
+    if (!result->ConnectedCardsPlayability) return;
+    for (const auto& [chainId, cardIndex, isPlayable] : *result->ConnectedCardsPlayability) {
+      ChainAt(chainId).SetStateToHolder(cardIndex, isPlayable);
+    }
+  });
+}
+
+Routine BoardView::UpdateFlamesOnCards(Record<Result::UpdateFlameCards> result) {
+  co_yield Commands::Do([this, result] {
+    if (result->BurningCard) SetFlame(CardAt(result->BurningCard->Id), 2);
+    if (result->LastBurningCard) SetFlame(CardAt(result->LastBurningCard->Id), 1);
+    for (const Card* card : result->CleanCards) SetFlame(CardAt(card->Id), 0);
+  });
+}
+Routine BoardView::ReverseUpdateFlamesOnCards(Record<Result::ReverseUpdateFlameCards> result) {
+  co_yield Commands::Do([this, result] {
+    if (result->BurningCard) SetFlame(CardAt(result->BurningCard->Id), 2);
+    for (const Card* card : result->FlameCards) SetFlame(CardAt(card->Id), 1);
+  });
+}
+
+}  // namespace Quorvel::View

@@ -1,0 +1,165 @@
+#include "commands/ColorTweens.h"
+#include "commands/CommandBehaviour.h"
+#include "commands/ObjectRefs.h"
+#include "model/Cast.h"
+#include "view/board/BoardView.h"
+#include "view/board/RecordGuard.h"
+#include "view/children/BombCardView.h"
+#include "view/children/CoupleCards.h"
+
+// Which routine plays a special card; bombs and couples.
+namespace Quorvel::View {
+namespace {
+
+std::string NameOfResult(const Result::BaseResult* result) {
+  return result ? std::string(NameOf(result->Kind)) : std::string();
+}
+
+}  // namespace
+
+Routine BoardView::ShowSpecial(Record<Result::Special> result) {
+  const auto alone = [&](Routine routine) {
+    return undo_->BlockForLongSingleQueuedProcess(
+        GuardRecord(std::move(routine), NameOfResult(result.get())));
+  };
+  if (const auto bomb = Cast<const Result::Bomb>(result)) return alone(ShowBomb(bomb));
+  if (const auto clear = Cast<const Result::ClearCards>(result)) return alone(ShowClearCards(clear));
+  if (const auto group = Cast<const Result::DefreezeGroup>(result)) {
+    return GuardRecord(ShowDefreezeGroup(group), NameOfResult(result.get()));
+  }
+  if (const auto wind = Cast<const Result::Wind>(result)) return alone(ShowWind(wind));
+  if (const auto seeds = Cast<const Result::Seeds>(result)) return alone(ShowSeeds(seeds));
+  if (const auto vase = Cast<const Result::FlowerVase>(result)) return alone(ShowFlowerVase(vase));
+  if (const auto couple = Cast<const Result::CoupleCard>(result)) return alone(ShowCoupleCard(couple));
+  Log::Warning("No suitable method found for '{}' in '{}'", NameOfResult(result.get()), Class().Name);
+  return Commands::EmptyCoroutine();
+}
+
+Routine BoardView::ShowReverseSpecial(Record<Result::ReverseSpecial> result) {
+  const auto plain = [&](Routine routine) {
+    return GuardRecord(std::move(routine), NameOfResult(result.get()));
+  };
+  if (const auto bomb = Cast<const Result::ReverseBomb>(result)) return plain(ShowReverseBomb(bomb));
+  if (const auto clear = Cast<const Result::ReverseClearCards>(result))
+    return plain(ShowReverseClearCards(clear));
+  if (const auto group = Cast<const Result::ReverseDefreezeGroup>(result)) {
+    return plain(ShowReverseDefreezeGroup(group));
+  }
+  if (const auto wind = Cast<const Result::ReverseWind>(result)) return plain(ShowReverseWind(wind));
+  if (const auto seeds = Cast<const Result::ReverseSeeds>(result)) return plain(ShowReverseSeeds(seeds));
+  if (const auto vase = Cast<const Result::ReverseFlowerVase>(result)) return plain(ShowReverseVase(vase));
+  if (const auto couple = Cast<const Result::ReverseCoupleCard>(result))
+    return plain(ReverseCoupleCard(couple));
+  Log::Warning("No suitable method found for '{}' in '{}'", NameOfResult(result.get()), Class().Name);
+  return Commands::EmptyCoroutine();
+}
+
+CardView& BoardView::SpecialCardAt(SpecialLocation location, const Card& card) const {
+  CardContainerCore& place = ContainerOf(location);
+  CardView* view = place.HasCard(card.Id) ? place.GetCard(card.Id) : nullptr;
+  if (!view) throw MissingView(fmt::format("special card {} is not shown", card.Id));
+  return *view;
+}
+
+CardView& BoardView::TakeOut(SpecialLocation location, const Card& card) {
+  CardView& view = SpecialCardAt(location, card);
+  ContainerOf(location).RemoveCard(card.Id);
+  return view;
+}
+
+std::shared_ptr<const Result::MatchCard> BoardView::MatchOf(const Result::RemovedCard& removed) {
+  auto match = std::make_shared<Result::MatchCard>();
+  match->CardId = removed.card->Id;
+  match->ComboValue = 1;
+  match->AddGold = removed.reward;
+  match->AddShard = removed.shardReward;
+  return match;
+}
+
+CommandDelegate BoardView::KnockOff(const Result::RemovedCard& removed, bool silent) {
+  return Commands::Coroutine([this, match = MatchOf(removed), silent] {
+    return ShowCardFall(
+        match,
+        [this, id = match->CardId] {
+          if (CardView* view = HasCard(id) ? RemoveCard(id) : nullptr) view->Object().Destroy();
+        },
+        silent);
+  });
+}
+
+CommandDelegate BoardView::CountRewards(const Result::RemovedCard& removed) {
+  return Commands::Sequence(
+      removed.reward ? Commands::Coroutine([this, gold = removed.reward] { return chestNew_->Show(gold); })
+                     : Commands::None(),
+      removed.shardReward
+          ? Commands::Coroutine([this, shards = removed.shardReward] { return shardBar_->Show(shards); })
+          : Commands::None());
+}
+
+Routine BoardView::ShowBomb(Record<Result::Bomb> result) {
+  const Handle<CardView> card = SpecialCardAt(result->Location, *result->SpecialCard);
+  const Handle<BombCardView> bomb = card->GetChildView<BombCardView>();
+  if (!bomb) throw MissingView("the card has no bomb");
+  co_yield Commands::Await(card->WaitForRevealWhenHidden());
+  co_yield Commands::WaitForSeconds(48.0 / 60);
+  co_yield Commands::Parallel(
+      Commands::Sequence(Commands::Do([bomb] {
+                           if (bomb) bomb->ShowCard();
+                         }),
+                         card->AlphaTo(0, 19.f / 60, false)),
+      Commands::Sequence(
+          Commands::WaitForSeconds(115.0 / 60),
+          Commands::Parallel(Commands::ShakeCam(mainCamera_),
+                             Commands::ForEachSequence(
+                                 result->RemovedCardsWithRewards, [this](const Result::RemovedCard& removed) {
+                                   return Commands::Sequence(KnockOff(removed, true), CountRewards(removed),
+                                                             Commands::WaitForSeconds(1.0 / 60));
+                                 }))));
+  TakeOut(result->Location, *result->SpecialCard).Object().Destroy();
+}
+
+Routine BoardView::ShowReverseBomb(Record<Result::ReverseBomb> result) {
+  co_yield Commands::Do([this, result] {
+    for (const Card* card : result->RestoredCards) {
+      CardView* view = CreateCard(*card);
+      if (!view) continue;
+      view->Object().SetActive(true);
+      view->ShowShowCard(false);
+    }
+  });
+  co_yield View::ShowReverseSpecial(result, this, waste_);
+}
+
+Routine BoardView::ShowCoupleCard(Record<Result::CoupleCard> result) {
+  const Handle<CardView> bear = CardAt(result->SpecialCard->Id), honey = CardAt(result->HoneyCard->Id);
+  const Handle<BearCardView> jumper = bear->GetChildView<BearCardView>();
+  const Handle<HoneyCardView> goal = honey->GetChildView<HoneyCardView>();
+  if (!jumper || !goal) throw MissingView("a couple lacks its figures");
+  co_yield Commands::WaitForSeconds(0.5);
+  co_yield Commands::PlayAudio(SoundEffectType::DealBoardCards, {.Time = 1.93f});
+  co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::CoupleCardMatch),
+                              jumper->ShowCardMoveToCenter(*bear, honey->Object()),
+                              goal->ShowCardMoveToCenter(*honey, bear->Object()));
+  co_yield Commands::WaitForSeconds(0.4);
+  co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::CoupleCardFlyOff),
+                              jumper->ShowCardRemovedFromBoard(*bear),
+                              goal->ShowCardRemovedFromBoard(*honey));
+  bear->Object().SetActive(false);
+  honey->Object().SetActive(false);
+}
+
+Routine BoardView::ReverseCoupleCard(Record<Result::ReverseCoupleCard> result) {
+  const Handle<CardView> bear = CardAt(result->SpecialCard->Id), honey = CardAt(result->HoneyCard->Id);
+  bear->Object().SetActive(true);
+  honey->Object().SetActive(true);
+  const Handle<BearCardView> jumper = bear->GetChildView<BearCardView>();
+  const Handle<HoneyCardView> goal = honey->GetChildView<HoneyCardView>();
+  if (!jumper || !goal) throw MissingView("a couple lacks its figures");
+  co_yield Commands::WaitForSeconds(0.2);
+  co_yield Commands::PlayAudio(SoundEffectType::DealBoardCards, {.Time = 1.93f});
+  co_yield Commands::Parallel(jumper->ReverseShowCardRemovedFromBoard(*bear),
+                              goal->ReverseShowCardRemovedFromBoard(*honey));
+  co_yield Commands::WaitForSeconds(0.3);
+}
+
+}  // namespace Quorvel::View

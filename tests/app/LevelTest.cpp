@@ -1,0 +1,106 @@
+#include <gtest/gtest.h>
+
+#include "app/level/LevelScreen.h"
+#include "app/Program.h"
+#include "engine/template/Template.h"
+#include "tests/kit/Pointer.h"
+
+using namespace Quorvel;
+
+namespace {
+
+// The level screen on the silent back end, played with a finger. Whatever is logged as wrong fails the test.
+class LevelTest : public testing::Test {
+ protected:
+  LevelTest() {
+    Random::Repeat(7);
+    MakeCamera(engine_);
+    screen_ = Instantiate("level/Level")->Get<LevelScreen>();
+    Wait(0.1);
+  }
+  ~LevelTest() override { EXPECT_EQ(problems_, std::vector<std::string>()); }
+
+  void Wait(double seconds) {
+    for (double time = 0; time < seconds; time += 1.0 / 60) engine_.Step(1.0 / 60);
+  }
+  void WaitForQuiet() {
+    for (int frame = 0; frame < 60 * 60 && !screen_->IsQuiet(); ++frame) engine_.Step(1.0 / 60);
+    ASSERT_TRUE(screen_->IsQuiet()) << "level " << screen_->LevelIndex() + 1;
+  }
+  void TapCard(const View::CardContainerCore& place, int id) {
+    ASSERT_TRUE(place.HasCard(id)) << "level " << screen_->LevelIndex() + 1 << " shows no card " << id;
+    Tap(place.GetCard(id)->Object());
+    WaitForQuiet();
+  }
+  void TapTopOfStock() {
+    const auto& stock = *engine_.FindFirst<LevelStock>();
+    TapCard(stock, stock.CardIds().back());
+  }
+  std::vector<Card*> Playable() const {
+    std::vector<Card*> cards = screen_->Level()->Board().SamplerPlayableCards();
+    const Card* top = screen_->Level()->Waste().Top();
+    std::erase_if(cards, [&](const Card* card) { return !top || !top->CanBePlayedWith(*card); });
+    return cards;
+  }
+
+  // Every card lies where the rules have it.
+  void ExpectSameAsRules() {
+    Game& level = *screen_->Level();
+    const auto ids = [](const auto& cards) {
+      std::set<int> all;
+      for (const Card* card : cards) all.insert(card->Id);
+      return all;
+    };
+    const auto shown = [](const View::CardContainerCore& place) {
+      std::set<int> all;
+      for (const View::CardView* card : place.GetAllCards()) {
+        if (card->Object().ActiveSelf()) all.insert(card->CardId());
+      }
+      return all;
+    };
+    EXPECT_EQ(ids(level.Board().Cards()), shown(screen_->Board())) << "level " << screen_->LevelIndex() + 1;
+    EXPECT_EQ(ids(level.Stock().Cards()), shown(*engine_.FindFirst<LevelStock>()));
+  }
+
+  std::vector<std::string> problems_;
+  Subscription listener_ = Log::Listen([this](const LogLine& line) {
+    if (line.Channel != LogChannel::Message) problems_.push_back(line.Text);
+  });
+  Engine engine_{AssetFolders()};
+  LevelScreen* screen_ = nullptr;
+};
+
+}  // namespace
+
+TEST_F(LevelTest, TwentyLevelsArePlayedByTapsFromTheFirstCardToTheLast) {
+  int won = 0, undone = 0;
+  for (int index = 0; index < 20; ++index) {
+    screen_->OpenLevel(index);
+    WaitForQuiet();
+    Game* level = screen_->Level();
+    for (int move = 0; move < 400 && level->State() == GameState::Ongoing; ++move) {
+      if (const auto cards = Playable(); !cards.empty()) {
+        const std::size_t before = level->Board().Cards().size();
+        TapCard(screen_->Board(), cards.front()->Id);
+        if (move % 5 == 2 && level->State() == GameState::Ongoing) {
+          screen_->OnUndoButtonClicked();
+          WaitForQuiet();
+          EXPECT_EQ(level->Board().Cards().size(), before);
+          ++undone;
+          TapCard(screen_->Board(), cards.front()->Id);
+        }
+      } else if (!level->Stock().IsEmpty()) {
+        TapTopOfStock();
+      } else {
+        Wait(1.5);  // until the level asks what to do
+        screen_->OnDrawNewCardsButtonClicked();
+        WaitForQuiet();
+      }
+      if (HasFatalFailure()) return;
+      if (level->State() == GameState::Ongoing) ExpectSameAsRules();
+    }
+    won += level->State() == GameState::Won;
+  }
+  EXPECT_EQ(won, 20);
+  EXPECT_GT(undone, 20);
+}
