@@ -1,0 +1,145 @@
+#include "commands/pool/ObjectPool.h"
+
+#include "commands/extension/SceneObjectExtension.h"
+#include "core/services/InitializationReports.h"
+
+namespace Quorvel {
+namespace {
+
+constexpr std::string_view CloneEnding = "(Clone)";
+
+std::string_view KeyOf(std::string_view name) {
+  if (name.ends_with(CloneEnding)) name.remove_suffix(CloneEnding.size());
+  return name;
+}
+
+// Is set as long as this lives, which ends with the routine that holds it.
+class Flag {
+ public:
+  Flag(Handle<ObjectPool> owner, bool& flag) : owner_(owner), flag_(flag) { flag_ = true; }
+  ~Flag() {
+    if (owner_) flag_ = false;
+  }
+  Flag(const Flag&) = delete;
+
+ private:
+  Handle<ObjectPool> owner_;
+  bool& flag_;
+};
+
+Handle<ObjectPool> instance;
+
+}  // namespace
+
+ENUM(PoolableEventGroupTags, ObjectPool, PlayApartTogether, ClubChest, WinStreakJuggling, WinStreakFlyHigh,
+     PiggyBank, CollectablesStart, ComebackDaily, CrownRun, Clubs, GoldenGarden, Missions, Collectables,
+     ChestReward, JoinClub, SyncPopup)
+RECORD(ObjectPool::ObjectPoolData, objectTemplate, preloadAmount, groupTag)
+COMPONENT(PoolableEngineBehaviour, Component)
+COMPONENT(ObjectPool, Component, FIELDS(objectPoolData_))
+
+ObjectPool& ObjectPool::Instance() {
+  if (instance) return *instance;
+  FireStateChanged("ObjectPool", InitializationState::Instantiating);
+  Engine& engine = Engine::Current();
+  SceneObject* made = Instantiate("Core/ObjectPool");
+  if (!made) made = &engine.CreateObject("ObjectPool");
+  made->SetName("ObjectPool");
+  engine.KeepAcrossScenes(*made);
+  instance = made->GetOrAdd<ObjectPool>();
+  FireStateChanged("ObjectPool", InitializationState::Instantiated);
+  return *instance;
+}
+
+PoolableEngineBehaviour* ObjectPool::GetPoolObject(const TemplateRef& objectTemplate, SceneObject* parent,
+                                                   const glm::vec3& localScale, bool activate) {
+  Assert::IsNotNull(objectTemplate, "objectTemplate != null");
+  Assert::IsNotNull(parent, "parent != null");
+  if (!objectTemplate) return nullptr;
+  PoolObjectList& available = GetPoolObjectList(objectTemplate->Root().Name);
+  std::erase_if(available, [](const auto& copy) { return !copy; });  // somebody destroyed them
+  if (available.empty()) AddObjectToPool(objectTemplate);
+  if (available.empty()) return nullptr;
+  PoolableEngineBehaviour& object = *available.front();
+  available.erase(available.begin());
+  object.Object().SetParent(parent);
+  object.Object().SetLocalScale(localScale);
+  Extension::SetActiveState(object.Object(), activate);
+  return &object;
+}
+
+void ObjectPool::ReturnPoolObject(Handle<PoolableEngineBehaviour> object) {
+  Assert::IsNotNull(object, "object != null");
+  if (!object) return;
+  PoolObjectList& available = GetPoolObjectList(object->Object().Name());
+  const bool isOut = std::ranges::find(available, object) == available.end();
+  Assert::IsTrue(isOut, [&] { return object->Object().Name() + " was given back twice"; });
+  if (!isOut) return;
+  Extension::SetActiveState(object->Object(), false);
+  object->Object().SetParent(&Object());
+  object->Restore();
+  available.push_back(object);
+}
+
+ObjectPool::PoolObjectList& ObjectPool::GetPoolObjectList(std::string_view name) {
+  return pooledObjects_[std::string(KeyOf(name))];
+}
+
+void ObjectPool::AddObjectToPool(const TemplateRef& objectTemplate) {
+  Assert::IsNotNull(objectTemplate, "objectTemplate != null");
+  if (!objectTemplate) return;
+  SceneObject& copy = objectTemplate->Instantiate(&Object(), true);
+  auto* poolable = copy.Get<PoolableEngineBehaviour>();
+  Assert::IsNotNull(poolable, [&] { return objectTemplate->Path() + " cannot be pooled"; });
+  if (poolable) {
+    GetPoolObjectList(objectTemplate->Root().Name).emplace_back(poolable);
+  } else {
+    copy.Destroy();
+  }
+}
+
+Routine ObjectPool::PrewarmPool(std::function<void(float)> progress) {
+  const auto tell = [&](float value) {
+    if (progress) progress(value);
+  };
+  FireStateChanged("ObjectPool", InitializationState::Prewarming);
+  if (!isPrewarming_) {
+    const Flag running(this, isPrewarming_);
+    int total = 0, made = 0;
+    for (const ObjectPoolData& data : objectPoolData_) total += data.preloadAmount + 1;
+    for (const ObjectPoolData& data : objectPoolData_) {
+      for (int i = 0; i <= data.preloadAmount; ++i) {
+        AddObjectToPool(data.objectTemplate);
+        tell(static_cast<float>(++made) / static_cast<float>(total));
+        co_yield nullptr;
+      }
+    }
+  }
+  FireStateChanged("ObjectPool", InitializationState::Prewarmed);
+  tell(1);
+  co_yield nullptr;
+}
+
+void ObjectPool::OnStart() {
+  FireStateChanged("ObjectPool", InitializationState::Starting);
+  if (!isPrewarming_) {
+    for (const ObjectPoolData& data : objectPoolData_) {
+      for (int i = 0; i < data.preloadAmount; ++i) AddObjectToPool(data.objectTemplate);
+    }
+  }
+  FireStateChanged("ObjectPool", InitializationState::Started);
+}
+
+const ObjectPool::ObjectPoolData* ObjectPool::FindData(const std::type_info& type) const {
+  const auto isOfType = [&](const ObjectPoolData& data) {
+    return data.objectTemplate && std::ranges::any_of(data.objectTemplate->Root().Components,
+                                                      [&](const TemplateComponent& component) {
+                                                        return *component.Type->Type == type;
+                                                      });
+  };
+  const auto found = std::ranges::find_if(objectPoolData_, isOfType);
+  Assert::IsTrue(found != objectPoolData_.end(), "the pool has a template of the class");
+  return found == objectPoolData_.end() ? nullptr : &*found;
+}
+
+}  // namespace Quorvel
