@@ -1,0 +1,18 @@
+#pragma once
+
+#include "commands/time/Skip.h"
+
+namespace Quorvel {
+
+// Jumps over an animation by an action of whoever plays it. Only players who know the game are offered it.
+class AnimationSkip : public Skip {
+  COMPONENT_BODY(AnimationSkip)
+ public:
+  static constexpr int DefaultMinLevel = 15;  // an index: the player reads 16
+  void AllowSkip(SkipType skipType, std::function<void()> skipAction);
+
+ protected:
+  void Init() override;
+};
+
+}  // namespace Quorvel

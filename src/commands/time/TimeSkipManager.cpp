@@ -1,0 +1,54 @@
+#include "commands/time/TimeSkipManager.h"
+
+#include "core/Assert.h"
+#include "core/services/SkipSettings.h"
+#include "engine/Engine.h"
+
+namespace Quorvel {
+
+COMPONENT(TimeSkipManager, Skip)
+
+void TimeSkipManager::Init() {
+  defaultTimescale_ = GetEngine().TimeScale();
+  if (skipButton_) clicks_ = skipButton_->Clicked.Subscribe([this] { OnSkipClicked(); });
+}
+
+std::optional<float> TimeSkipManager::SpeedOf(SkipType skipType) const {
+  const ISkipSettings* settings = Service<ISkipSettings>::Get();
+  return settings ? settings->SkipSpeed(skipType) : std::nullopt;
+}
+
+void TimeSkipManager::AllowTimeSkip(SkipType skipType, bool canAutoSkip, std::function<void()> skipAction) {
+  if (!CanSkip(skipType) || autoSkip_) return DisableButton();
+  skipType_ = skipType;
+  canAutoSkip_ = canAutoSkip;
+  skipAction_ = std::move(skipAction);
+  ShowButton(true);
+}
+
+void TimeSkipManager::OnSkipClicked() {
+  if (const auto speed = SpeedOf(skipType_)) UpdateTimeScale(*speed);
+  autoSkip_ = canAutoSkip_;
+  const std::function<void()> action = skipAction_;  // it may restore the speed, which drops it
+  if (action) action();
+  DisableButton();
+}
+
+void TimeSkipManager::TrySpeedUp(SkipType skipType) {
+  if (!autoSkip_) return;
+  if (const auto speed = SpeedOf(skipType)) UpdateTimeScale(*speed);
+}
+
+void TimeSkipManager::RestoreDefaultSpeed(bool updateAutoSkip) {
+  GetEngine().SetTimeScale(defaultTimescale_);
+  DisableButton();
+  skipAction_ = {};
+  if (updateAutoSkip) autoSkip_ = canAutoSkip_ = false;
+}
+
+void TimeSkipManager::UpdateTimeScale(float upScaleFactor) {
+  Assert::IsTrue(upScaleFactor >= 0, "upScaleFactor >= 0");
+  GetEngine().SetTimeScale((upScaleFactor + 1) * defaultTimescale_);
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,9 @@
+#include "core/types/SkipType.h"
+
+#include "base/Types.h"
+
+namespace Quorvel {
+
+ENUM(SkipType, LevelEnd, Stickers, Mission, Streak, LevelStartStreak)
+
+}  // namespace Quorvel

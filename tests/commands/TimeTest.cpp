@@ -1,0 +1,161 @@
+#include <gtest/gtest.h>
+
+#include "base/Clock.h"
+#include "base/Log.h"
+#include "commands/time/AnimationSkip.h"
+#include "commands/time/ClockManager.h"
+#include "commands/time/StopwatchLogger.h"
+#include "commands/time/TimeHelper.h"
+#include "commands/time/TimeSkipManager.h"
+#include "core/services/PlayerFacts.h"
+#include "core/services/SkipSettings.h"
+#include "engine/Engine.h"
+
+using namespace Quorvel;
+
+namespace {
+
+struct Settings : ISkipSettings, IPlayerFacts {
+  std::optional<float> SkipSpeed(SkipType type) const override {
+    return type == SkipType::Stickers ? std::nullopt : std::optional(1.0f);
+  }
+  std::optional<int> AnimationSkipMinLevel() const override { return MinLevel; }
+  int LevelIndex() const override { return Level; }
+  std::optional<int> MinLevel;
+  int Level = 0;
+  Service<ISkipSettings> ProvidedSettings{*this};
+  Service<IPlayerFacts> ProvidedFacts{*this};
+};
+
+// An object with the component, and its button below.
+template <class T>
+struct SkipScene {
+  SkipScene() {
+    SceneObject& object = World.CreateObject("skip");
+    object.SetActive(false);
+    Manager = &object.Add<T>();
+    Button = &World.CreateObject("button", &object).template Add<UiButton>();
+    void* part = Manager->Self();
+    const FieldInfo* field = Manager->Class().FindField("skipButton", part);
+    field->Type->Reference->Bind(field->In(part), static_cast<EngineObject*>(Button));
+    object.SetActive(true);
+  }
+  bool IsOffered() const { return Button->Object().ActiveSelf(); }
+  Engine World;
+  Settings Facts;
+  T* Manager;
+  UiButton* Button;
+};
+
+}  // namespace
+
+TEST(TimeSkipManager, SpeedsUpByItselfOnceThePlayerHasAskedForIt) {
+  SkipScene<TimeSkipManager> scene;
+  TimeSkipManager& skip = *scene.Manager;
+  EXPECT_FALSE(scene.IsOffered());
+  skip.AllowTimeSkip(SkipType::Stickers, true);
+  EXPECT_FALSE(scene.IsOffered()) << "no speed is configured";
+
+  int actions = 0;
+  skip.AllowTimeSkip(SkipType::LevelEnd, true, [&] {
+    ++actions;
+    skip.DisableButton();
+  });
+  EXPECT_TRUE(scene.IsOffered());
+  scene.Button->Click();
+  EXPECT_EQ(actions, 1);
+  EXPECT_EQ(scene.World.TimeScale(), 2);
+  EXPECT_FALSE(scene.IsOffered());
+
+  skip.RestoreDefaultSpeed(false);
+  EXPECT_EQ(scene.World.TimeScale(), 1);
+  skip.AllowTimeSkip(SkipType::LevelEnd, true);
+  EXPECT_FALSE(scene.IsOffered());
+  skip.TrySpeedUp(SkipType::Mission);
+  EXPECT_EQ(scene.World.TimeScale(), 2);
+
+  skip.RestoreDefaultSpeed(true);
+  skip.TrySpeedUp(SkipType::Mission);
+  EXPECT_EQ(scene.World.TimeScale(), 1);
+}
+
+TEST(AnimationSkip, IsOfferedFromALevelOn) {
+  SkipScene<AnimationSkip> scene;
+  int skipped = 0;
+  const auto isOffered = [&](int level, std::optional<int> minLevel) {
+    scene.Manager->DisableButton();
+    scene.Facts.Level = level;
+    scene.Facts.MinLevel = minLevel;
+    scene.Manager->AllowSkip(SkipType::LevelEnd, [&] { ++skipped; });
+    return scene.IsOffered();
+  };
+  EXPECT_FALSE(isOffered(14, {}));
+  EXPECT_FALSE(isOffered(15, 20));
+  EXPECT_TRUE(isOffered(15, {}));
+  scene.Button->Click();
+  EXPECT_EQ(skipped, 1);
+  EXPECT_FALSE(scene.IsOffered());
+}
+
+TEST(ClockManager, TicksOnceASecondAndCatchesUpWhenASecondComesEarly) {
+  std::int64_t now = 5000;
+  Clock::Replace([&] { return now; });
+  Engine engine;
+  engine.CreateObject("clocks").Add<ClockManager>();
+  SceneObject& hand = engine.CreateObject("hand");
+  engine.FindFirst<ClockManager>()->Register(hand);
+  engine.FindFirst<ClockManager>()->Register(hand);
+  const auto wait = [&](int frames) {
+    for (int i = 0; i < frames; ++i) engine.Step(0.05);
+    return std::lround(hand.LocalEulerAngles().z);
+  };
+  EXPECT_EQ(wait(20), 270);
+  EXPECT_EQ(wait(20), 270) << "the same second";
+  now += 1000;
+  EXPECT_GT(wait(3), 180) << "on its way";
+  now += 1000;
+  wait(1);
+  EXPECT_EQ(wait(20), 90);
+  Clock::Replace({});
+}
+
+TEST(TimeHelper, NamesOneUnit) {
+  using namespace std::chrono_literals;
+  using enum TimeHelper::TimeUnits;
+  struct Case {
+    TimeSpan Span;
+    TimeHelper::TimeStringStyle Style;
+    std::string Text;
+  };
+  const std::vector<Case> cases{{90s, {}, "<1 time_minute_app>"},
+                                {90s, {.AddOne = true}, "<2 time_minutes_abb>"},
+                                {53h, {.UseFullWords = true}, "<2 time_days>"},
+                                {53h, {.UseFullWords = true, .ShowInUnit = Hours}, "<5 time_hours>"},
+                                {1s, {.UseFullWords = true}, "<1 time_second>"},
+                                {0s, {}, ""},
+                                {-5s, {.AddOne = true}, ""}};
+  for (const Case& one : cases) {
+    EXPECT_EQ(TimeHelper::GenerateTimeString("<", one.Span, ">", one.Style), one.Text);
+  }
+}
+
+TEST(StopwatchLogger, IndentsWhatLiesBetweenStartAndEnd) {
+  std::int64_t now = 1000;
+  Clock::Replace([&] { return now; });
+  std::vector<std::string> lines;
+  const Subscription listener = Log::Listen([&](const LogLine& line) { lines.push_back(line.Text); });
+  StopwatchLogger::AddEntry("too early");
+  StopwatchLogger::StartLogging();
+  for (const char* tag : {"End nothing", "Start atlas", "atlas", "End atlas"}) {
+    now += 10;
+    StopwatchLogger::AddEntry(tag);
+  }
+  StopwatchLogger::PrintLog(true);
+  StopwatchLogger::StopLogging();
+  StopwatchLogger::PrintLog();
+  Clock::Replace({});
+  EXPECT_EQ(lines, (std::vector<std::string>{"SW: Reached 'End nothing' after 10 MS (Total: 10)",
+                                             "SW: Reached 'Start atlas' after 10 MS (Total: 20)",
+                                             "\tSW: Reached 'atlas' after 10 MS (Total: 30)",
+                                             "SW: Reached 'End atlas' after 10 MS (Total: 40)", ""}));
+}
