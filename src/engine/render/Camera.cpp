@@ -5,32 +5,39 @@
 
 namespace Quorvel {
 
+Camera* Camera::Main(const Engine& engine) {
+  for (const auto& scene : engine.Scenes()) {
+    for (Camera* camera : scene->AllBelow<Camera>()) {
+      if (camera->IsOn() && !camera->Target()) return camera;
+    }
+  }
+  return nullptr;
+}
+
 void Camera::SetSize(float size) {
-  size_ = size;
-  GetEngine().MarkChanged();
+  if (std::exchange(size_, size) != size) GetEngine().MarkChanged();
 }
 void Camera::SetOrder(int order) {
-  order_ = order;
-  GetEngine().MarkStructureChanged();
+  if (std::exchange(order_, order) != order) GetEngine().MarkStructureChanged();
 }
 void Camera::SetLayers(std::vector<std::string> layers) {
+  if (layers_ == layers) return;
   layers_ = std::move(layers);
   GetEngine().MarkStructureChanged();
 }
 void Camera::SetBackground(std::optional<Color> color) {
-  background_ = color;
-  GetEngine().MarkChanged();
+  if (std::exchange(background_, color) != color) GetEngine().MarkChanged();
 }
 void Camera::SetViewport(const glm::vec4& viewport) {
-  viewport_ = viewport;
-  GetEngine().MarkChanged();
+  if (std::exchange(viewport_, viewport) != viewport) GetEngine().MarkChanged();
 }
 void Camera::SetTarget(TextureRef target) {
   if (target && target->PixelFormat() != Texture::Format::Target) {
     throw std::invalid_argument("a camera draws only into target textures");
   }
+  if (target_ == target) return;
   target_ = std::move(target);
-  GetEngine().MarkChanged();
+  GetEngine().MarkStructureChanged();
 }
 
 glm::ivec2 Camera::TargetSize() const {

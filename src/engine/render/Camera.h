@@ -16,10 +16,12 @@ class Camera : public Component {
   COMPONENT_BODY(Camera)
  public:
   Camera() : Component(DrawRole::Camera) {}
+  // The first active one that draws on the window, in scene order; or none.
+  static Camera* Main(const Engine& engine);
 
   float Size() const { return size_; }  // half the height of the view
   void SetSize(float size);
-  int Order() const { return order_; }  // higher ones draw later
+  int Order() const { return order_; }  // higher ones draw later; those with a target before all others
   void SetOrder(int order);
   const std::vector<std::string>& Layers() const { return layers_; }  // none named: all
   void SetLayers(std::vector<std::string> layers);

@@ -51,7 +51,10 @@ void DrawSystem::Collect() {
   groups_.assign(1, {});  // 0: outside of any
   scopes_.assign(1, {});
   for (const auto& scene : engine_.Scenes()) Walk(*scene, 0, 0);
-  std::ranges::stable_sort(cameras_, {}, &Camera::Order);
+  // What is drawn into a texture can be shown in the same picture.
+  std::ranges::stable_sort(cameras_, {}, [](const Camera* camera) {
+    return std::pair(camera->Target() == nullptr, camera->Order());
+  });
 }
 
 void DrawSystem::Walk(SceneObject& object, int group, int scope) {

@@ -127,7 +127,6 @@ TEST_P(PicturesOf, BlendTintsEffectsMasksAndCameras) {
   auto target = std::make_shared<Texture>("screen", Texture::Format::Target, 64, 32);
   Camera& second = stage.World.CreateObject("second").Add<Camera>();
   second.SetSize(0.5f);
-  second.SetOrder(-1);
   second.SetTarget(target);
   second.SetLayers({"Default"});
   SpriteRenderer& screen = stage.Add({}, {0, 0}, {2, 1});

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "core/services/Service.h"
+#include "core/types/Sounds.h"
+
+namespace Quorvel {
+
+// Background music.
+class IMusic {
+ public:
+  virtual ~IMusic() = default;
+  // Within that many seconds. Either from the beginning or from where the new music was left.
+  virtual void CrossFadeMusicTo(MusicType type, bool startOnLastPosition, double duration) = 0;
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,66 @@
+#include "view/helpers/RenderTextureEffect.h"
+
+#include "core/Assert.h"
+#include "engine/Engine.h"
+
+namespace Quorvel {
+
+COMPONENT(RenderTextureEffect, Component,
+          FIELDS((originalCamera_, MayBeUnbound), cullingMask_, targetSize_, background_,
+                 (pictures_, MayBeUnbound)))
+
+void RenderTextureEffect::OnWake() {
+  if (targetSize_.x >= 1 && targetSize_.y >= 1) {
+    targetTexture_ =
+        std::make_shared<Texture>(Object().Name(), Texture::Format::Target, static_cast<int>(targetSize_.x),
+                                  static_cast<int>(targetSize_.y));
+  }
+  Assert::IsNotNull(targetTexture_, "targetTexture != null");
+  for (const auto& picture : pictures_) {
+    if (picture) picture->SetTexture(targetTexture_);
+  }
+}
+
+void RenderTextureEffect::OnStart() {
+  if (!originalCamera_) FindMainCamera();
+  sceneChanges_ =
+      GetEngine().OnActiveSceneChanged.Subscribe([this](const std::string& old, const std::string& now) {
+        if (Cam().Enabled() && (old == "Game" || now == "Game")) FindMainCamera();
+      });
+}
+
+Camera& RenderTextureEffect::Cam() {
+  if (!cam_) cam_ = Object().GetOrAdd<Camera>();
+  return *cam_;
+}
+
+void RenderTextureEffect::SetActive(bool value) {
+  if (value) FindMainCamera();
+  Cam().SetEnabled(value);
+  SetEnabled(value);
+}
+
+void RenderTextureEffect::FindMainCamera() {
+  poses_ = {};
+  originalCamera_ = Camera::Main(GetEngine());
+  Assert::IsNotNull(originalCamera_, "originalCamera != null");
+}
+
+void RenderTextureEffect::OnFrame() {
+  if (!originalCamera_ || !targetTexture_) return;
+  const SceneObject& eye = originalCamera_->Object();
+  if (poses_ != std::pair(eye.PoseVersion(), Object().PoseVersion())) {  // else nothing has to be drawn anew
+    Object().SetPosition(eye.Position());
+    Object().SetRotation(eye.Rotation());
+    poses_ = {eye.PoseVersion(), Object().PoseVersion()};
+  }
+  Camera& camera = Cam();
+  camera.SetSize(originalCamera_->Size());
+  camera.SetOrder(originalCamera_->Order());
+  camera.SetViewport(originalCamera_->Viewport());
+  camera.SetLayers(cullingMask_);
+  camera.SetBackground(background_);
+  camera.SetTarget(targetTexture_);
+}
+
+}  // namespace Quorvel
