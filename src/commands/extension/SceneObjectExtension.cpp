@@ -21,9 +21,10 @@ SceneObject& InstantiateNew(const TemplateRef& source, const glm::vec3& pos, con
 }
 
 SceneObject& InstantiateNew(SceneObject& source, const glm::vec3& pos, const glm::quat& rot) {
-  SceneObject& made = Clone(source);
+  SceneObject& made = Clone(source, nullptr, true);
   made.SetPosition(pos);
   made.SetRotation(rot);
+  made.SetActive(source.ActiveSelf());
   return made;
 }
 

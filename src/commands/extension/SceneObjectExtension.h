@@ -19,7 +19,11 @@ SceneObject& InstantiateNew(SceneObject& source, const glm::vec3& pos = glm::vec
 template <std::derived_from<Component> T>
 T& InstantiateNew(T& source, const glm::vec3& pos = glm::vec3(0),
                   const glm::quat& rot = glm::identity<glm::quat>()) {
-  return *InstantiateNew(source.Object(), pos, rot).template Get<T>();
+  const auto& components = source.Object().Components();
+  const auto place =
+      std::ranges::find(components, &source, [](const auto& one) -> const Component* { return one.get(); });
+  SceneObject& made = InstantiateNew(source.Object(), pos, rot);
+  return static_cast<T&>(*made.Components()[static_cast<std::size_t>(place - components.begin())]);
 }
 
 void SetActiveState(SceneObject& go, bool condition);  // does nothing when it is so already

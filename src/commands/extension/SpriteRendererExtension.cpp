@@ -8,12 +8,12 @@ namespace {
 
 void CheckPivot(const Sprite& sprite) {
   constexpr float tolerance = std::numeric_limits<float>::denorm_min();
-  const auto note = [](char axis, float pivot) {
-    return fmt::format("Currently only sprites with pivot in center are supported! {} pivot is: {}", axis,
-                       pivot);
+  const auto note = [&](char axis) {
+    return fmt::format("Currently only sprites with pivot in center are supported! {} pivot is: ({}, {})",
+                       axis, sprite.Pivot.x, sprite.Pivot.y);
   };
-  Assert::IsTrue(std::abs(sprite.Pivot.x - 0.5f) < tolerance, [&] { return note('X', sprite.Pivot.x); });
-  Assert::IsTrue(std::abs(sprite.Pivot.y - 0.5f) < tolerance, [&] { return note('Y', sprite.Pivot.y); });
+  Assert::IsTrue(std::abs(sprite.Pivot.x - 0.5f) < tolerance, [&] { return note('X'); });
+  Assert::IsTrue(std::abs(sprite.Pivot.y - 0.5f) < tolerance, [&] { return note('Y'); });
 }
 
 }  // namespace

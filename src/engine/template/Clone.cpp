@@ -50,7 +50,7 @@ void CopyReferences(const ValueType& type, const void* from, void* to, const Cou
 
 }  // namespace
 
-SceneObject& Clone(SceneObject& source, SceneObject* parent) {
+SceneObject& Clone(SceneObject& source, SceneObject* parent, bool inactive) {
   Counterparts counterparts;
   SceneObject& copy = CopyObjects(source, parent, counterparts, true);
   const JsonRules rules{.EnumsAsNames = true};
@@ -69,7 +69,7 @@ SceneObject& Clone(SceneObject& source, SceneObject* parent) {
     });
   }
   UiRect::RefreshBelow(copy);
-  copy.SetActive(source.ActiveSelf());
+  copy.SetActive(source.ActiveSelf() && !inactive);
   return copy;
 }
 

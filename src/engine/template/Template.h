@@ -87,8 +87,9 @@ class TemplateSystem : public EngineSystem {
 SceneObject* Instantiate(const std::string& templatePath, SceneObject* parent = nullptr);
 
 // A copy of a live object with everything below it: listed fields are copied, and references inside the
-// original point into the copy. The copy's name ends in "(Clone)".
-SceneObject& Clone(SceneObject& source, SceneObject* parent = nullptr);
+// original point into the copy. The copy's name ends in "(Clone)". With `inactive` it sleeps until it is
+// activated.
+SceneObject& Clone(SceneObject& source, SceneObject* parent = nullptr, bool inactive = false);
 
 template <>
 struct ValueTraits<TemplateRef> {

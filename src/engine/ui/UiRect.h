@@ -74,7 +74,9 @@ class UiRect : public Component {
   // Lower left, upper left, upper right, lower right.
   std::array<glm::vec3, 4> WorldCorners() const;
   Rect WorldRect() const;  // as if the object were not turned
-  bool Overlaps(const UiRect& other) const { return WorldRect().Overlaps(other.WorldRect()); }
+  bool Overlaps(const UiRect& other, bool allowInverse = false) const {
+    return WorldRect().Overlaps(other.WorldRect(), allowInverse);
+  }
   bool Contains(const glm::vec3& worldPoint) const;
 
   // Brings the object's pose in line with the fields. Setters do so themselves, and the layout phase does it
