@@ -2,6 +2,7 @@
 
 #include <sstream>
 
+#include "app/level/NextMove.h"
 #include "commands/Commands.h"
 #include "engine/input/InputSystem.h"
 #include "engine/render/DrawSystem.h"
@@ -32,6 +33,29 @@ void Tap(Engine& engine, const glm::vec2& pixel) {
   engine.Step(1.0 / 60);
   input.Push({.What = InputEvent::Kind::PointerUp, .Position = pixel});
   engine.Step(1.0 / 60);
+}
+
+// Waits for the level to come to rest before and after each move.
+std::expected<void, std::string> PlayLevel(Program& program, int moves) {
+  auto* level = program.World().FindFirst<LevelScreen>();
+  if (!level) return std::unexpected("there is no level");
+  const auto rest = [&] {
+    for (int frame = 0; frame < 60 * 60 && !level->IsQuiet(); ++frame) program.World().Step(1.0 / 60);
+    return level->IsQuiet();
+  };
+  for (int move = 1; move <= moves && rest(); ++move) {
+    SceneObject* target = NextMove(*level);
+    if (!target && level->Level()->State() != GameState::Ongoing) break;
+    if (!target) {
+      program.Advance(1.5);
+      level->OnDrawNewCardsButtonClicked();
+      continue;
+    }
+    Tap(program.World(), MiddleOf(*target));
+    if (move % 7 == 3 && rest()) level->OnUndoButtonClicked();
+  }
+  if (!rest()) return std::unexpected(fmt::format("level {} does not come to rest", level->LevelIndex() + 1));
+  return {};
 }
 
 std::expected<void, std::string> Obey(Program& program, const std::string& line,
@@ -74,6 +98,10 @@ std::expected<void, std::string> Obey(Program& program, const std::string& line,
     if (!object || !value) return std::unexpected("which object, method and value?");
     double time = 0;
     Commands::SendMessage(object, method, *value, true)(time);
+  } else if (order == "play") {
+    int moves = 1000;
+    words >> moves;
+    return PlayLevel(program, words ? moves : 1000);
   } else if (order == "back") {
     engine.System<InputSystem>().PressBack();
   } else if (order == "size") {

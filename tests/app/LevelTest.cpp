@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "app/level/LevelScreen.h"
+#include "app/level/NextMove.h"
 #include "app/Program.h"
 #include "engine/template/Template.h"
 #include "tests/kit/Pointer.h"
@@ -27,22 +27,6 @@ class LevelTest : public testing::Test {
     for (int frame = 0; frame < 60 * 60 && !screen_->IsQuiet(); ++frame) engine_.Step(1.0 / 60);
     ASSERT_TRUE(screen_->IsQuiet()) << "level " << screen_->LevelIndex() + 1;
   }
-  void TapCard(const View::CardContainerCore& place, int id) {
-    ASSERT_TRUE(place.HasCard(id)) << "level " << screen_->LevelIndex() + 1 << " shows no card " << id;
-    Tap(place.GetCard(id)->Object());
-    WaitForQuiet();
-  }
-  void TapTopOfStock() {
-    const auto& stock = *engine_.FindFirst<LevelStock>();
-    TapCard(stock, stock.CardIds().back());
-  }
-  std::vector<Card*> Playable() const {
-    std::vector<Card*> cards = screen_->Level()->Board().SamplerPlayableCards();
-    const Card* top = screen_->Level()->Waste().Top();
-    std::erase_if(cards, [&](const Card* card) { return !top || !top->CanBePlayedWith(*card); });
-    return cards;
-  }
-
   // Every card lies where the rules have it.
   void ExpectSameAsRules() {
     Game& level = *screen_->Level();
@@ -79,23 +63,22 @@ TEST_F(LevelTest, TwentyLevelsArePlayedByTapsFromTheFirstCardToTheLast) {
     WaitForQuiet();
     Game* level = screen_->Level();
     for (int move = 0; move < 400 && level->State() == GameState::Ongoing; ++move) {
-      if (const auto cards = Playable(); !cards.empty()) {
+      const Handle<SceneObject> target = NextMove(*screen_);
+      if (!target) {
+        Wait(1.5);  // until the level asks what to do
+        screen_->OnDrawNewCardsButtonClicked();
+      } else {
         const std::size_t before = level->Board().Cards().size();
-        TapCard(screen_->Board(), cards.front()->Id);
+        Tap(*target);
+        WaitForQuiet();
         if (move % 5 == 2 && level->State() == GameState::Ongoing) {
           screen_->OnUndoButtonClicked();
           WaitForQuiet();
           EXPECT_EQ(level->Board().Cards().size(), before);
           ++undone;
-          TapCard(screen_->Board(), cards.front()->Id);
         }
-      } else if (!level->Stock().IsEmpty()) {
-        TapTopOfStock();
-      } else {
-        Wait(1.5);  // until the level asks what to do
-        screen_->OnDrawNewCardsButtonClicked();
-        WaitForQuiet();
       }
+      WaitForQuiet();
       if (HasFatalFailure()) return;
       if (level->State() == GameState::Ongoing) ExpectSameAsRules();
     }

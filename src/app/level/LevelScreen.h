@@ -18,6 +18,7 @@ class LevelScreen : public Component, public View::IInputHandler {
   int LevelIndex() const { return levelIndex_; }
   Game* Level() const { return level_.get(); }
   View::BoardView& Board() const { return *board_; }
+  LevelStock& Stock() const { return *stock_; }
   bool IsQuiet() const { return !isUndoing_ && IsAllShown(); }
 
   void OnUndoButtonClicked() override;
