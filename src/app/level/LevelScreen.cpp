@@ -128,7 +128,10 @@ void LevelScreen::OnNextButtonClicked() {
 bool LevelScreen::IsAllShown() const {
   if (!queue_ || queue_->HasWork() || undo_->IsLockedForCriticalLongProcess()) return false;
   const auto rests = [](const View::CardContainerCore& place) {
-    return std::ranges::none_of(place.GetAllCards(), [](const CardView* card) { return card->IsUpdating(); });
+    // One that is covered on the waste sleeps with the end of its flight still before it.
+    return std::ranges::none_of(place.GetAllCards(), [](const CardView* card) {
+      return card->IsUpdating() && card->Object().IsActive();
+    });
   };
   return rests(*board_) && rests(*stock_) && rests(*waste_);
 }
