@@ -73,7 +73,7 @@ Rect ViewportToWorldRect(const Camera& camera, const glm::vec2& min, const glm::
 
 bool IsAnimatingTo(Animator& animator, std::uint32_t targetHash, float percentToWaitFor,
                    std::uint32_t preAnimationHash, int layerIndex) {
-  if (animator.IsInTransition(layerIndex)) return false;
+  if (animator.IsInTransitionFromAnywhere(layerIndex)) return false;
   const AnimatorState state = animator.CurrentState(layerIndex);
   return state.NameHash != targetHash &&
          (state.NameHash != preAnimationHash || state.NormalizedTime < percentToWaitFor);

@@ -30,8 +30,9 @@ SpriteRef ToSprite(const TextureRef& texture, const glm::vec2& pivot = glm::vec2
 // What lies between two viewport points at that distance. Its size is negative when they are swapped.
 Rect ViewportToWorldRect(const Camera& camera, const glm::vec2& min, const glm::vec2& max, float distance);
 
-// Whether the animator is still on its way to a state: also false during a change, and true again until
-// `preAnimation`, which leads there, has played the given part. States are named by their hashes (HashName).
+// Whether the animator is still on its way to a state: until `preAnimation`, which leads there, has played
+// the given part. False while a change that leads from anywhere blends in. States are named by their hashes
+// (HashName).
 bool IsAnimatingTo(Animator& animator, std::uint32_t targetHash, float percentToWaitFor,
                    std::uint32_t preAnimationHash, int layerIndex = 0);
 

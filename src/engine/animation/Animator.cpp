@@ -96,6 +96,9 @@ AnimatorState Animator::CurrentState(int layer) {
 }
 
 bool Animator::IsInTransition(int layer) { return controller_ && Player().IsBlending(layer); }
+bool Animator::IsInTransitionFromAnywhere(int layer) {
+  return IsInTransition(layer) && (fromAnywhere_ >> layer & 1) != 0;
+}
 
 double Animator::SpeedOf(const ClipState& state) const {
   if (state.SpeedParameter < 0) return state.Speed;
@@ -120,7 +123,8 @@ void Animator::OnDisabled() {
   parameters_.clear();
 }
 
-void Animator::Enter(int layer, int state, double time) {
+void Animator::Enter(int layer, int state, double time, bool isFromAnywhere) {
+  fromAnywhere_ = (fromAnywhere_ & ~(1u << layer)) | static_cast<std::uint32_t>(isFromAnywhere) << layer;
   const ClipState& entered =
       controller_->Layers[static_cast<std::size_t>(layer)].States[static_cast<std::size_t>(state)];
   const bool isFirst = Player().State(layer) < 0;
@@ -137,7 +141,7 @@ bool Animator::Change(int layer) {
       if ((Parameters()[place] != 0) != change.Wanted) continue;
       if (!isTrigger && change.To == current) continue;
       if (isTrigger) usedTriggers_.push_back(change.Parameter);
-      Enter(layer, change.To, 0);
+      Enter(layer, change.To, 0, &changes == &states.Changes);
       return true;
     }
     return false;

@@ -34,7 +34,8 @@ class Animator : public Animated {
   void Play(std::string_view state, int layer = -1, double normalizedTime = 0);
   bool HasState(std::string_view state, int layer = -1) const;
   AnimatorState CurrentState(int layer = 0);
-  bool IsInTransition(int layer = 0);
+  bool IsInTransition(int layer = 0);              // while the new state blends in
+  bool IsInTransitionFromAnywhere(int layer = 0);  // only by a change that is not the last state's own
 
   // Gives every property that a clip drives the value that the template had.
   void WriteDefaultValues() { Player().WriteDefaults(); }
@@ -49,13 +50,14 @@ class Animator : public Animated {
  private:
   float* FindParameter(std::string_view name, Controller::ParameterKind kind);
   std::vector<float>& Parameters();
-  void Enter(int layer, int state, double time);
+  void Enter(int layer, int state, double time, bool isFromAnywhere = false);
   bool Change(int layer);
   double SpeedOf(const ClipState& state) const;
 
   bool keepStateWhileDisabled_ = false;
   std::vector<float> parameters_;
-  std::vector<int> usedTriggers_;  // in this step; each layer may use the same one
+  std::uint32_t fromAnywhere_ = 0;  // a bit for each layer, of the last change
+  std::vector<int> usedTriggers_;   // in this step; each layer may use the same one
 };
 
 }  // namespace Quorvel
