@@ -1,5 +1,9 @@
 #pragma once
 
+#include "commands/time/AnimationSkip.h"
+#include "commands/time/TimeSkipManager.h"
+#include "core/services/PlayerFacts.h"
+#include "core/services/SkipSettings.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/text/Label.h"
 #include "engine/ui/ScrollArea.h"
@@ -96,6 +100,34 @@ class SampleCard : public Component, public PointerDownHandler {
 
  private:
   Handle<SceneObject> back_, front_;
+};
+
+// Clocks that tick together, their reflection, and a walk that the player may speed up or skip.
+class TimeSamples : public Component, public ISkipSettings, public IPlayerFacts {
+  COMPONENT_BODY(TimeSamples)
+ public:
+  std::optional<float> SkipSpeed(SkipType) const override { return 3.0f; }
+  std::optional<int> AnimationSkipMinLevel() const override { return 0; }
+  int LevelIndex() const override { return 0; }
+
+ protected:
+  void OnWake() override;
+  void OnEnabled() override;
+  void OnFrame() override;
+  void OnDisabled() override;
+
+ private:
+  Routine Walk();
+
+  Handle<SceneObject> clocks_;
+  Handle<UiRawImage> pond_;
+  Handle<UiImage> path_;
+  Handle<Label> caption_;
+  Handle<TimeSkipManager> timeSkip_;
+  Handle<AnimationSkip> animationSkip_;
+  std::optional<Service<ISkipSettings>> settings_;
+  std::optional<Service<IPlayerFacts>> facts_;
+  bool isSkipped_ = false;
 };
 
 // The whole class of a popup: its template is gallery/Popup.
