@@ -92,16 +92,11 @@ class Level:
             board["Clouds"] = [{"WindCardId": c["wind"], "View": {"PosX": c["x"], "PosY": c["y"], "ScaleX": c["width"],
                                                                   "ScaleY": c["height"]}} for c in self.clouds]
         if self.ropes:
-            board["ConnectedCardsChain"] = [{"Cards": rope, "Lengths": [self._length(a, b) for a, b in zip(rope, rope[1:])]}
-                                            for rope in self.ropes]
+            board["ConnectedCardsChain"] = [{"Cards": rope} for rope in self.ropes]
         level = {"Name": self.name, "Id": self.name}
         if "stock" in self.source:
             level["StockCardsFixedValues"] = [fixed_values(card) for card in self.source["stock"]]
         return level | {"Board": board}
-
-    def _length(self, a, b):
-        a, b = self.cards[a], self.cards[b]
-        return max(1, round(((a.x - b.x) ** 2 + (a.y - b.y) ** 2) ** 0.5))
 
     def faults(self):
         """Why nobody could win this level, or play it with pleasure."""

@@ -90,6 +90,8 @@ Routine BoardView::ShowClouds(Record<Result::ShowClouds> showCloudsResult) {
       SceneObject& object = assetProvider_->CloudBlueprint()->Instantiate(anchor_.Get());
       auto* view = object.Get<WindCloudView>();
       view->Init(cloud.Definition);
+      object.SetLocalPosition(object.LocalPosition() * scaleFactor_);
+      object.SetLocalScale(object.LocalScale() * scaleFactor_);
       object.SetParent(anchor_->Parent());
       object.SetName(fmt::format("Cloud: {} of card {}", cloud.Id, cloud.Definition.WindCardId));
       cloudViews_[cloud.Id] = view;
