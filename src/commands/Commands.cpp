@@ -19,9 +19,17 @@ void CheckDurationGreaterThanOrEqualToZero(double duration) {
   if (duration < 0) throw ArgumentOutOfRangeError("duration", duration, "duration must be >= 0");
 }
 
-// Endless time makes timed commands finish at once, so a body repeated for ever would never return from a
-// tick.
+// Endless time (CommandQueue::RunToEnd) makes timed commands finish at once, as bodies that take no time
+// always do: repeated for ever, neither would return from its tick. What is left then is dropped, or the next
+// tick would begin with it.
 constexpr int mostPassesPerTick = 10000;
+constexpr double endless = 1e100;
+
+void GiveUp(std::string_view command, double& deltaTime) {
+  if (std::exchange(deltaTime, 0) < endless) {
+    Quorvel::Log::Error("a {} command went round {} times in one tick", command, mostPassesPerTick);
+  }
+}
 
 struct Sequencer {
   CommandList Children;
@@ -84,7 +92,7 @@ struct WhileLoop {
       if (!Finished) return false;
       if (!Test()) return true;
     }
-    Quorvel::Log::Error("a While command went round {} times in one tick", mostPassesPerTick);
+    GiveUp("While", deltaTime);
     return false;
   }
 };
@@ -241,8 +249,9 @@ CommandDelegate Commands::RepeatForever(CommandList commands) {
   return [body = Sequence(std::move(commands))](double& deltaTime) {
     for (int pass = 0; pass < mostPassesPerTick; ++pass) {
       if (!body(deltaTime)) return false;
+      if (deltaTime >= endless) break;  // one round is as good as any number
     }
-    Quorvel::Log::Error("a RepeatForever command went round {} times in one tick", mostPassesPerTick);
+    GiveUp("RepeatForever", deltaTime);
     return false;
   };
 }

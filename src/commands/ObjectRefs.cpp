@@ -1,7 +1,5 @@
 #include "commands/ObjectRefs.h"
 
-#include "engine/render/DrawSystem.h"
-
 namespace Quorvel {
 namespace {
 
@@ -85,7 +83,7 @@ Ref<Rect> ToPixelRectRef(Handle<Camera> camera) {
   const Ref<Rect> parts = ToRectRef(camera);
   const auto pixels = [camera] {
     const Camera* target = camera.Get();
-    return target ? glm::vec2(target->GetEngine().System<DrawSystem>().ViewSize()) : glm::vec2(1);
+    return target ? glm::vec2(target->TargetSize()) : glm::vec2(1);
   };
   return Ref<Rect>(
       [=] {

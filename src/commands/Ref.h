@@ -26,13 +26,20 @@ class Ref {
     return Ref([cell] { return *cell; }, [cell](const T& changed) { *cell = changed; });
   }
 
-  T Value() const { return getter_ ? getter_() : T{}; }
+  T Value() const { return getter_ ? getter_() : Zero(); }
   void SetValue(const T& value) const {
     if (setter_) setter_(value);
   }
   explicit operator bool() const { return static_cast<bool>(getter_); }
 
  private:
+  static T Zero() {
+    if constexpr (requires { T{0, 0, 0, 0}; }) {
+      return T{0, 0, 0, 0};  // a new colour would be white, a new turn undefined
+    } else {
+      return T{};
+    }
+  }
   Getter getter_;
   Setter setter_;
 };

@@ -62,11 +62,11 @@ TEST(CommandQueue, RunsToTheEndUpToACommandThatWaitsForFrames) {
   EXPECT_TRUE(queue.IsDone());
   EXPECT_EQ(raised, 2);
 
-  Log::SetEcho(false);
-  queue.Enqueue(RepeatForever({WaitForSeconds(1)}));
+  queue.Enqueue(RepeatForever({WaitForSeconds(1), Note(log, 'c')}));
   queue.RunToEnd();  // returns, although endless time never runs out
-  Log::SetEcho(true);
   EXPECT_FALSE(queue.IsDone());
+  queue.Update(1.5);
+  EXPECT_EQ(log, "abcc") << "the endless time is over";
 }
 
 // Ticks a command with equal steps and notes what each tick left, or '-' while it was not finished.

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/Color.h"
 #include "commands/CommandBehaviour.h"
 #include "commands/Curves.h"
 #include "commands/Shakes.h"
@@ -29,6 +30,14 @@ void RunFor(const CommandDelegate& command, double seconds, int ticks = 60) {
 }
 
 }  // namespace
+
+TEST(Ref, ReadsZeroAndIgnoresWritesWhileItIsEmpty) {
+  const Ref<Color> color;
+  color.SetValue({1, 1, 1, 1});
+  EXPECT_EQ(color.Value(), (Color{0, 0, 0, 0}));
+  EXPECT_EQ(Ref<glm::vec3>().Value(), glm::vec3(0));
+  EXPECT_EQ(Ref<int>().Value(), 0);
+}
 
 TEST(ValueTweens, CaptureTheirStartWhenTheyBegin) {
   const auto value = Ref<float>::Create(0);

@@ -39,7 +39,8 @@ class Camera : public Component {
   void SetTarget(TextureRef target);
   const TextureRef& Target() const { return target_; }
 
-  float Aspect() const;  // width / height of what it draws
+  glm::ivec2 TargetSize() const;  // of the texture or window that it draws into, in pixels
+  float Aspect() const;           // width / height of what it draws
   glm::mat4 WorldToClip() const;
   glm::vec3 WorldToViewport(const glm::vec3& world) const;  // z: how far in front of the camera
   glm::vec3 ViewportToWorld(const glm::vec3& viewport) const;
@@ -49,7 +50,6 @@ class Camera : public Component {
   std::optional<glm::vec3> PointOn(const SceneObject& object, const glm::vec2& pixel) const;
 
  private:
-  glm::ivec2 TargetSize() const;
   float size_ = 11.04f;  // shows the reference canvas
   int order_ = 0;
   std::vector<std::string> layers_;
