@@ -160,7 +160,9 @@ void Engine::DestroyPending() {
     if (std::exchange(component->hasWoken_, false)) {
       Guarded(component->Class().Name, [&] { component->OnDestroyed(); });
     }
-    std::erase_if(component->object_->components_,
+    SceneObject& object = *component->object_;
+    ++object.removedComponents_;
+    std::erase_if(object.components_,
                   [&](const std::unique_ptr<Component>& other) { return other.get() == component; });
   }
   while (!pendingDestroy_.empty()) {

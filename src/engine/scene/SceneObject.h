@@ -133,6 +133,8 @@ class SceneObject final : public EngineObject {
     return found;
   }
   const std::vector<std::unique_ptr<Component>>& Components() const { return components_; }
+  // How many have left it one by one: whoever remembers some of them looks again when this grows.
+  std::uint32_t RemovedComponents() const { return removedComponents_; }
   // This object and everything below it, depth first. `visit` must not change the hierarchy.
   template <class F>
   void Walk(F&& visit, bool inactiveToo = true) const {
@@ -171,6 +173,7 @@ class SceneObject final : public EngineObject {
   mutable bool isWorldOld_ = true;
   std::uint32_t poseVersion_ = 1;
   std::uint32_t positionWrites_ = 0;
+  std::uint32_t removedComponents_ = 0;
 };
 
 }  // namespace Quorvel

@@ -121,7 +121,7 @@ LayoutWish LinearLayout::ChildWish(UiRect& child, int axis) const {
     wish.Minimum = wish.Preferred = child.Node().FittedSize(axis).value_or(child.Size()[axis]);
     wish.Flexible = 0;
   } else if (!hasWish && wish.Flexible <= 0) {
-    wish.Minimum = wish.Preferred = child.Size()[axis];
+    wish.Minimum = wish.Preferred = child.Node().OwnSize(axis);
   }
   wish.Minimum = std::max(0.0f, wish.Minimum);
   wish.Preferred = std::max(wish.Minimum, wish.Preferred);

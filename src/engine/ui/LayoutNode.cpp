@@ -6,8 +6,16 @@
 namespace Quorvel {
 
 void LayoutNode::Scan() {
-  const auto& components = rect_.Object().Components();
-  for (; seenComponents_ < components.size(); ++seenComponents_) {  // they never go one by one
+  const SceneObject& object = rect_.Object();
+  if (std::exchange(seenRemovals_, object.RemovedComponents()) != object.RemovedComponents()) {
+    seenComponents_ = 0;
+    group_ = nullptr;
+    fitter_ = nullptr;
+    element_ = nullptr;
+    sources_.clear();
+  }
+  const auto& components = object.Components();
+  for (; seenComponents_ < components.size(); ++seenComponents_) {
     Component* component = components[seenComponents_].get();
     if (auto* group = dynamic_cast<LayoutGroup*>(component)) group_ = group;
     if (auto* fitter = dynamic_cast<LayoutFitter*>(component)) fitter_ = fitter;
@@ -43,7 +51,7 @@ const LayoutWish& LayoutNode::Wish(int axis) {
     const LayoutWish wish = axis == 0 ? source.Wishes->WidthWish() : source.Wishes->HeightWish(width);
     const int priority = source.Wishes->LayoutPriority();
     int part = 0;
-    for (float LayoutWish::*member : {&LayoutWish::Minimum, &LayoutWish::Preferred, &LayoutWish::Flexible}) {
+    for (float LayoutWish::* member : {&LayoutWish::Minimum, &LayoutWish::Preferred, &LayoutWish::Flexible}) {
       int& best = priorities[part++];
       float& value = result.*member;
       if (wish.*member < 0 || (value >= 0 && priority < best)) continue;
@@ -66,7 +74,19 @@ std::optional<float> LayoutNode::FittedSize(int axis) {
 void LayoutNode::Place(int axis, float offset, float size) {
   system_.Drive(rect_, [&] { rect_.SetInset(axis == 0 ? Edge::Left : Edge::Top, offset, size); });
 }
-void LayoutNode::ReportResize(bool width) { system_.ReportResize(rect_, width); }
+
+float LayoutNode::OwnSize(int axis) {
+  if (ownSize_[axis] < 0) ownSize_[axis] = rect_.Size()[axis];
+  return ownSize_[axis];
+}
+
+void LayoutNode::ReportResize(const glm::vec2& before) {
+  const glm::vec2 now = rect_.Size();
+  for (int axis = 0; axis < 2 && !system_.IsDriving(rect_); ++axis) {
+    if (before[axis] != now[axis]) ownSize_[axis] = now[axis];
+  }
+  system_.ReportResize(rect_, before.x != now.x);
+}
 
 void LayoutNode::Arrange(int axis) {
   const std::uint8_t old = static_cast<std::uint8_t>(Width << axis);

@@ -27,7 +27,9 @@ class LayoutNode {
   void Arrange(int axis);
   // Places the rectangle by its left or top edge, as the group around it wants.
   void Place(int axis, float offset, float size);
-  void ReportResize(bool width);
+  // The size it had before a group around it took over, or was given since.
+  float OwnSize(int axis);
+  void ReportResize(const glm::vec2& before);
 
   std::uint8_t Parts = All;  // Old ones
 
@@ -41,12 +43,14 @@ class LayoutNode {
   UiRect& rect_;
   LayoutSystem& system_;
   std::size_t seenComponents_ = 0;
+  std::uint32_t seenRemovals_ = 0;
   LayoutGroup* group_ = nullptr;
   LayoutFitter* fitter_ = nullptr;
   LayoutElement* element_ = nullptr;
   std::vector<Source> sources_;
   std::array<LayoutWish, 2> wishes_;
   float heightIsFor_ = -1;  // this width
+  glm::vec2 ownSize_{-1};   // below 0: not asked for yet
 };
 
 }  // namespace Quorvel

@@ -44,7 +44,7 @@ void LayoutSystem::MarkOld(UiRect& rect) {
 }
 
 void LayoutSystem::ReportResize(UiRect& rect, bool width) {
-  if (driven_ != &rect) return MarkOld(rect);
+  if (!IsDriving(rect)) return MarkOld(rect);
   // The pass that is under way comes here next. A new width means other heights, up to the outermost group.
   rect.Node().Parts |= width ? LayoutNode::Width | LayoutNode::Height : LayoutNode::Height;
   if (!width) return;

@@ -38,6 +38,7 @@ class LayoutSystem : public EngineSystem {
     change();
     driven_ = outer;
   }
+  bool IsDriving(const UiRect& rect) const { return driven_ == &rect; }
 
  private:
   Engine& engine_;

@@ -132,7 +132,7 @@ void UiRect::Apply() {
   moves_ = Object().PositionWrites();
   if (before == realSize_ && pivotBefore == pivot_) return;
   GetEngine().MarkChanged();
-  if (!isFirst && before != realSize_) Node().ReportResize(before.x != realSize_.x);
+  if (!isFirst && before != realSize_) Node().ReportResize(before);
   for (const auto& child : Object().Children()) {
     UiRect* rect = Of(*child);
     if (!rect) continue;

@@ -78,6 +78,35 @@ TEST_F(LayoutTest, ABubbleGrowsWithItsWrappedText) {
   EXPECT_EQ(bubble.Size().y, 10 + 200 + 10);
 }
 
+TEST_F(LayoutTest, ARowThatWasWidenedNarrowsAgain) {
+  UiRect& row = Make(nullptr, {500, 100});
+  row.Object().Add<RowLayout>().SetExpands(true, false);
+  UiRect &first = Make(&row.Object(), {10, 40}), &second = Make(&row.Object(), {10, 40});
+  for (const float width : {500.0f, 1200.0f, 300.0f}) {
+    row.SetSize(0, width);
+    engine_.Step(0.1);
+    ExpectNear(In(row, second), {width / 2, 0, width / 2, 40}, "second");
+  }
+  first.SetSize(0, 100);  // from now on it has 90 more than the other one
+  engine_.Step(0.1);
+  ExpectNear(In(row, second), {195, 0, 105, 40}, "second");
+}
+
+TEST_F(LayoutTest, ForgetsComponentsThatLeaveTheirObject) {
+  UiRect& bubble = Make(nullptr, {300, 50});
+  bubble.Object().Add<ColumnLayout>();
+  bubble.Object().Add<LayoutFitter>().SetHeight(FitMode::Preferred);
+  UiRect& text = Make(&bubble.Object(), {100, 30});
+  text.Object().Add<Words>().Set(50);
+  LayoutElement& element = text.Object().Add<LayoutElement>();
+  element.SetPreferred({-1, 70});
+  engine_.Step(0.1);
+  EXPECT_EQ(bubble.Size().y, 70);
+  element.Destroy();
+  engine_.Step(0.1);
+  EXPECT_EQ(bubble.Size().y, 40);
+}
+
 TEST_F(LayoutTest, ARowSharesItsRoom) {
   UiRect& row = Make(nullptr, {500, 100});
   RowLayout& layout = row.Object().Add<RowLayout>();
