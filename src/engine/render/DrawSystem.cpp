@@ -1,10 +1,13 @@
 #include "engine/render/DrawSystem.h"
 
 #include "base/Log.h"
+#include "engine/platform/Device.h"
 
 namespace Quorvel {
 
-DrawSystem::DrawSystem(Engine& engine) : engine_(engine), backEnd_(std::make_unique<SilentBackEnd>()) {}
+DrawSystem::DrawSystem(Engine& engine) : engine_(engine), backEnd_(std::make_unique<SilentBackEnd>()) {
+  lowMemory_ = engine.System<Device>().OnLowMemory.Subscribe([this] { backEnd_->FreeMemory(); });
+}
 DrawSystem::~DrawSystem() = default;
 
 void DrawSystem::SetBackEnd(std::unique_ptr<RenderBackEnd> backEnd) {

@@ -78,6 +78,7 @@ class DrawSystem final : public EngineSystem {
 
   Engine& engine_;
   std::unique_ptr<RenderBackEnd> backEnd_;
+  Subscription lowMemory_;
   glm::ivec2 viewSize_{1242, 2208};
   DrawList list_;
   std::uint32_t collectedVersion_ = 0;

@@ -28,6 +28,9 @@ GLuint Compile(GLenum kind, const std::string& head, const char* source) {
   return shader;
 }
 
+// Three atlases of a level with their smaller versions take 67 MB.
+constexpr std::size_t MostTextureBytes = 96 << 20;
+
 bool IsPowerOfTwo(int side) { return (side & (side - 1)) == 0; }
 
 }  // namespace
@@ -113,6 +116,7 @@ const GlBackEnd::Program& GlBackEnd::ProgramFor(const DrawList& list, const Draw
 
 GlBackEnd::DeviceTexture& GlBackEnd::Upload(const Texture& texture) {
   DeviceTexture& known = textures_[texture.Id()];
+  known.LastPicture = pictures_;
   if (known.Name && known.Version == texture.Version()) return known;
   const bool isNew = known.Name == 0, isDistance = texture.PixelFormat() == Texture::Format::Distance;
   const GLenum format = isDistance ? GL_ALPHA : GL_RGBA;
@@ -120,6 +124,7 @@ GlBackEnd::DeviceTexture& GlBackEnd::Upload(const Texture& texture) {
   if (isNew) {
     glGenTextures(1, &known.Name);
     known.Source = texture.weak_from_this();
+    known.Bytes = std::size_t(width) * height * texture.BytesPerPixel();
   }
   glBindTexture(GL_TEXTURE_2D, known.Name);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
@@ -138,6 +143,7 @@ GlBackEnd::DeviceTexture& GlBackEnd::Upload(const Texture& texture) {
   known.Version = texture.Version();
   if (hasSmaller) glGenerateMipmap(GL_TEXTURE_2D);
   if (!isNew) return known;
+  if (hasSmaller) known.Bytes += known.Bytes / 3;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, hasSmaller ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
@@ -155,7 +161,7 @@ void GlBackEnd::Bind(int unit, const Texture& texture) {
   glBindTexture(GL_TEXTURE_2D, Upload(texture).Name);
 }
 
-void GlBackEnd::DropUnused() {
+void GlBackEnd::DropForgotten() {
   std::erase_if(textures_, [](const auto& entry) {
     const DeviceTexture& texture = entry.second;
     if (!texture.Source.expired()) return false;
@@ -163,6 +169,27 @@ void GlBackEnd::DropUnused() {
     glDeleteTextures(1, &texture.Name);
     return true;
   });
+}
+
+void GlBackEnd::Trim(std::size_t mostBytes) {
+  std::size_t bytes = 0;
+  std::vector<std::pair<std::uint32_t, std::uint64_t>> idle;  // when they were last seen, and their ids
+  for (const auto& [id, texture] : textures_) {
+    bytes += texture.Bytes;
+    const auto source = texture.Source.lock();
+    if (texture.LastPicture != pictures_ && source && source->IsReadAgain()) {
+      idle.emplace_back(texture.LastPicture, id);
+    }
+  }
+  if (bytes <= mostBytes) return;
+  std::ranges::sort(idle);
+  for (const auto& [last, id] : idle) {
+    if (bytes <= mostBytes) return;
+    const auto texture = textures_.find(id);
+    bytes -= texture->second.Bytes;
+    glDeleteTextures(1, &texture->second.Name);
+    textures_.erase(texture);
+  }
 }
 
 void GlBackEnd::DrawParts(const DrawList& list, const DrawCall& call, const glm::mat4& toClip) {
@@ -281,8 +308,12 @@ void GlBackEnd::Execute(const DrawList& list, unsigned windowFrame, glm::ivec2 s
 
 void GlBackEnd::Draw(const DrawList& list, glm::ivec2 viewSize) {
   Prepare();
+  ++pictures_;
   Execute(list, 0, viewSize, false);
-  DropUnused();
+  DropForgotten();
+  Trim(MostTextureBytes);
+  // Without a display nothing waits for a software rasteriser, and pictures pile up with all their memory.
+  if (*oneTextureAtATime_) glFinish();
   if (show_) show_();
 }
 
@@ -290,6 +321,8 @@ std::expected<Picture, std::string> GlBackEnd::Render(const DrawList& list, glm:
   Prepare();
   if (size.x > Picture::MaxSide || size.y > Picture::MaxSide)
     return std::unexpected("the picture is too large");
+  DropForgotten();  // the last one's target
+  ++pictures_;
   const auto target = std::make_shared<Texture>("picture", Texture::Format::Target, size.x, size.y);
   glActiveTexture(GL_TEXTURE0);
   const GLuint frame = Upload(*target).Frame;

@@ -16,6 +16,7 @@ class GlBackEnd final : public RenderBackEnd {
 
   void Draw(const DrawList& list, glm::ivec2 viewSize) override;
   std::expected<Picture, std::string> Render(const DrawList& list, glm::ivec2 size) override;
+  void FreeMemory() override { Trim(0); }
 
   // Whether a call is drawn in parts of one texture each. A software rasteriser reads every texture of a call
   // for every pixel, so this makes it more than twice as fast; real devices are better off without.
@@ -27,6 +28,8 @@ class GlBackEnd final : public RenderBackEnd {
     unsigned Name = 0;
     unsigned Frame = 0;  // its frame buffer, for targets
     std::uint32_t Version = 0;
+    std::uint32_t LastPicture = 0;  // that showed it
+    std::size_t Bytes = 0;
     std::weak_ptr<const Texture> Source;
   };
   void Prepare();
@@ -36,12 +39,15 @@ class GlBackEnd final : public RenderBackEnd {
   const Program& ProgramFor(const DrawList& list, const DrawCall& call);
   DeviceTexture& Upload(const Texture& texture);
   void Bind(int unit, const Texture& texture);
-  void DropUnused();
+  void DropForgotten();
+  // Lets textures go that the last picture did not need and that can be read again, until the others fit.
+  void Trim(std::size_t mostBytes);
 
   std::function<void()> show_;
   std::unordered_map<std::uint64_t, DeviceTexture> textures_;
   std::unordered_map<int, std::unique_ptr<Program>> programs_;
   unsigned vertices_ = 0, indices_ = 0;
+  std::uint32_t pictures_ = 0;  // since the start
   std::optional<bool> oneTextureAtATime_;
 };
 

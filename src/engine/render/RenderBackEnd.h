@@ -14,6 +14,7 @@ class RenderBackEnd {
   virtual void Draw(const DrawList& list, glm::ivec2 viewSize) = 0;
   // The same as pixels in memory, or why there are none.
   virtual std::expected<Picture, std::string> Render(const DrawList& list, glm::ivec2 size) = 0;
+  virtual void FreeMemory() {}  // of what is not on the screen and can be loaded again
 };
 
 // Draws nothing and keeps the last list, so that tests and long play-throughs need no graphics.

@@ -76,8 +76,10 @@ std::pair<int, int> Texture::RowsSince(std::uint32_t version) const {
 
 void Texture::Read(const std::function<void(const std::uint8_t*)>& use) const {
   if (!loader_) return use(pixels_.empty() ? nullptr : pixels_.data());
-  const std::vector<std::uint8_t> loaded = loader_();
-  use(loaded.size() == std::size_t(width_) * height_ * 4 ? loaded.data() : nullptr);
+  const std::size_t size = std::size_t(width_) * height_ * 4;
+  std::vector<std::uint8_t> loaded = loader_();
+  if (loaded.size() != size) loaded.assign(size, 128);
+  use(loaded.data());
 }
 
 }  // namespace Quorvel

@@ -46,7 +46,9 @@ class Texture : public std::enable_shared_from_this<Texture> {
   std::uint32_t Version() const { return version_; }  // grows with each Write
   // The rows that changed after the given version, top first; all of them when that is too long ago.
   std::pair<int, int> RowsSince(std::uint32_t version) const;
-  // Calls with all pixels, which may live only during the call; with none when they cannot be read.
+  bool IsReadAgain() const { return loader_ != nullptr; }  // whenever it is needed, so devices may drop it
+  // Calls with all pixels, which may live only during the call. Where they cannot be read, pale boxes show
+  // it.
   void Read(const std::function<void(const std::uint8_t*)>& use) const;
 
  private:

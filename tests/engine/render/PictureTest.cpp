@@ -179,6 +179,34 @@ TEST(Pictures, SurviveALostDevice) {
   EXPECT_EQ(At(stage.Take(), 100, 50), "ff0000");
 }
 
+TEST(Pictures, LeaveTheDeviceWhenMemoryIsShort) {
+  Stage stage;
+  int loads = 0;
+  const auto show = [&](std::vector<std::uint8_t> pixels) -> SpriteRenderer& {
+    SpriteRenderer& made = stage.Add({}, {0, 0}, {2, 1});
+    auto sprite = std::make_shared<Sprite>(*made.GetSprite());
+    sprite->Source = std::make_shared<Texture>("atlas", 2, 2, [&loads, pixels] { return ++loads, pixels; });
+    made.SetSprite(sprite);
+    return made;
+  };
+  SpriteRenderer& first = show(std::vector<std::uint8_t>(16, 255));
+  EXPECT_EQ(At(stage.Take(), 100, 50), "ffffff");
+  SpriteRenderer& second = show({});  // cannot be read, and is pale over blue
+  first.SetEnabled(false);
+  EXPECT_EQ(At(stage.Take(), 100, 50), "8080ff");
+  second.SetEnabled(false);
+  first.SetEnabled(true);
+  stage.Take();
+  EXPECT_EQ(loads, 2);
+  second.SetEnabled(true);
+  first.SetEnabled(false);
+  stage.Take();
+  stage.World.System<Device>().OnLowMemory.Raise();
+  first.SetEnabled(true);
+  EXPECT_EQ(At(stage.Take(), 100, 50), "ffffff");
+  EXPECT_EQ(loads, 3);  // only the one that was not shown
+}
+
 TEST(Pictures, AreRefusedWhenDamaged) {
   const std::string sound = MakePlaceholder("cards/back").EncodePng();
   const auto decoded = Picture::Decode(sound);
