@@ -65,11 +65,16 @@ bool ReadGradient(void* value, const Json& json, Reading& reading) {
   if (const auto color = Color::From(json.Text())) keys.push_back({0, *color});
   for (const Json& item : json.Items()) {
     const auto color = item.Size() == 2 ? Color::From(item.Items()[1].Text()) : std::nullopt;
-    if (!color || !item.Items()[0].IsNumber()) {
-      reading.Refuse("expected keys [place, colour]");
+    if (!color || !item.Items()[0].IsNumber() ||
+        (!keys.empty() && item.Items()[0].Double() < keys.back().Place)) {
+      reading.Refuse("expected keys [place, colour] in the order of places");
       return false;
     }
     keys.push_back({static_cast<float>(item.Items()[0].Double()), *color});
+  }
+  if (keys.empty() && !json.IsNull() && !json.IsList()) {
+    reading.Refuse("expected a colour or a gradient");
+    return false;
   }
   *static_cast<Gradient*>(value) = Gradient(std::move(keys));
   return true;

@@ -2,6 +2,8 @@
 
 #include <nlohmann/json.hpp>
 
+#include "base/Utf8.h"
+
 namespace Quorvel {
 namespace {
 
@@ -93,22 +95,26 @@ class Builder final : public nlohmann::json::json_sax_t {
   std::vector<std::string> keys_;
 };
 
-// The length of the UTF-8 character at the start of the text, or 0 when there is none.
-std::size_t CharacterLength(std::string_view text) {
-  const auto byte = [&](std::size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u; };
-  const unsigned first = byte(0), second = byte(1);
-  const auto continues = [&](std::size_t i) { return (byte(i) & 0xC0) == 0x80; };
-  if (first < 0x80) return 1;
-  if (first >= 0xC2 && first < 0xE0) return continues(1) ? 2 : 0;
-  if (first >= 0xE0 && first < 0xF0) {
-    const bool isFit = !(first == 0xE0 && second < 0xA0) && !(first == 0xED && second >= 0xA0);  // surrogates
-    return isFit && continues(1) && continues(2) ? 3 : 0;
+// Where the level begins that is one too many, counted from 1.
+std::size_t PlaceBelow(std::string_view text, int maxDepth) {
+  int depth = 0;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    const std::string_view rest = text.substr(i);
+    if (rest.starts_with("//")) {
+      i = text.find('\n', i);
+    } else if (rest.starts_with("/*")) {
+      i = text.find("*/", i + 2);
+      i += i != std::string_view::npos;  // on its last character
+    } else if (text[i] == '"') {
+      for (++i; i < text.size() && text[i] != '"'; ++i) i += text[i] == '\\';
+    } else if (text[i] == '[' || text[i] == '{') {
+      if (depth++ == maxDepth) return i + 1;
+    } else if (text[i] == ']' || text[i] == '}') {
+      --depth;
+    }
+    if (i == std::string_view::npos) break;
   }
-  if (first >= 0xF0 && first < 0xF5) {
-    const bool isFit = !(first == 0xF0 && second < 0x90) && !(first == 0xF4 && second >= 0x90);
-    return isFit && continues(1) && continues(2) && continues(3) ? 4 : 0;
-  }
-  return 0;
+  return text.size();
 }
 
 // Broken characters become U+FFFD: readers refuse the whole document otherwise.
@@ -117,9 +123,9 @@ void WriteText(std::string& out, std::string_view text) {
   for (std::size_t i = 0; i < text.size(); ++i) {
     const char c = text[i];
     if (static_cast<unsigned char>(c) >= 0x80) {
-      const std::size_t length = CharacterLength(text.substr(i));
-      out += length > 0 ? text.substr(i, length) : "\xEF\xBF\xBD";
-      i += std::max<std::size_t>(length, 1) - 1;
+      std::size_t next = i;
+      Utf8::Append(out, Utf8::Next(text, next));
+      i = next - 1;
       continue;
     }
     switch (c) {
@@ -234,7 +240,7 @@ std::expected<Json, JsonError> Json::Parse(std::string_view text, Comments comme
     return std::move(builder.Result);
   }
   JsonError error{builder.Refusal, 0, 0};
-  if (builder.ErrorPosition == 0) return std::unexpected(std::move(error));
+  if (builder.ErrorPosition == 0) builder.ErrorPosition = PlaceBelow(text, maxDepth);
   const auto before = text.substr(0, std::min(builder.ErrorPosition - 1, text.size()));
   error.Line = 1 + static_cast<int>(std::count(before.begin(), before.end(), '\n'));
   error.Column = 1 + static_cast<int>(before.size() - (before.rfind('\n') + 1));

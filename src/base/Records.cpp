@@ -245,7 +245,8 @@ bool ReadValue(const ValueType& type, void* value, const Json& json, Reading& re
     case ValueKind::Int: {
       const double number = json.Double(0.5);  // 0.5 stands for "no number" and is refused like any fraction
       if (number != std::floor(number)) return refuse("a whole number");
-      if (!Fits(type, json.Int()) || std::abs(number) >= 9.3e18) return refuse("a smaller number");
+      if (!Fits(type, json.Int()) || (!json.IsInt() && std::abs(number) >= 9.2e18))
+        return refuse("a smaller number");
       StoreInt(type, value, json.Int());
       return true;
     }

@@ -21,7 +21,9 @@ TEST(Json, RefusesBadTextWithItsPlace) {
   EXPECT_FALSE(Json::Parse("1 2"));
   EXPECT_FALSE(Json::Parse("// note\n1"));
   EXPECT_TRUE(Json::Parse("// note\n1", Json::Comments::Allow));
-  EXPECT_FALSE(Json::Parse(std::string(10000, '[')));
+  const auto deep = Json::Parse("[\n\"[[\", /* [ */ " + std::string(10000, '['), Json::Comments::Allow);
+  ASSERT_FALSE(deep);
+  EXPECT_EQ(deep.error().ToText(), "line 2, column 214: nested deeper than 200 levels");
   EXPECT_FALSE(Json::Parse(""));
 }
 

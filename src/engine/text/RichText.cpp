@@ -229,26 +229,6 @@ std::string WithoutTags(std::string_view text) {
   return plain;
 }
 
-char32_t NextCharacter(std::string_view text, std::size_t& place) {
-  const auto byte = [&](std::size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u; };
-  const unsigned first = byte(place++);
-  if (first < 0x80) return first;
-  const int more = first >= 0xf0 && first < 0xf5 ? 3 : first >= 0xe0 ? 2 : 1;
-  if (first < 0xc2 || first >= 0xf5) return 0xfffd;
-  char32_t character = first & (0x3f >> more);
-  for (int i = 0; i < more; ++i) {
-    const unsigned next = byte(place + i);
-    if ((next & 0xc0) != 0x80) return 0xfffd;
-    character = character << 6 | (next & 0x3f);
-  }
-  static constexpr char32_t lowest[] = {0, 0x80, 0x800, 0x10000};
-  if (character < lowest[more] || character > 0x10ffff || (character >= 0xd800 && character < 0xe000)) {
-    return 0xfffd;
-  }
-  place += more;
-  return character;
-}
-
 ENUM(TextAlign, Left, Center, Right)
 
 }  // namespace Quorvel

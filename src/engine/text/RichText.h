@@ -48,7 +48,4 @@ std::vector<TextRun> ParseTags(std::string_view text);
 // The text with its "<" made harmless, for what players wrote: names and messages.
 std::string WithoutTags(std::string_view text);
 
-// The next character of a UTF-8 text; moves `place` behind it. Broken bytes read as U+FFFD, one by one.
-char32_t NextCharacter(std::string_view text, std::size_t& place);
-
 }  // namespace Quorvel

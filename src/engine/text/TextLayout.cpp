@@ -1,5 +1,6 @@
 #include "engine/text/TextLayout.h"
 
+#include "base/Utf8.h"
 #include "engine/text/LineBreaks.h"
 
 namespace Quorvel {
@@ -29,7 +30,7 @@ class Shaper {
     std::size_t from = begin;
     for (std::size_t at = begin; at < end;) {
       const std::size_t place = at;
-      const char32_t character = NextCharacter(text_.Plain, at);
+      const char32_t character = Utf8::Next(text_.Plain, at);
       if (character != '\n' && StaysWithNeighbour(character) && font) continue;
       const Font* next = character == '\n' ? nullptr : fonts_.FontFor(character, wanted);
       if (next == font && font) continue;
@@ -56,7 +57,7 @@ class Shaper {
     std::uint32_t before = 0xffffffff;
     for (const ShapedGlyph& glyph : glyphs_) {
       std::size_t place = glyph.Place;
-      const char32_t character = NextCharacter(text_.Plain, place);
+      const char32_t character = Utf8::Next(text_.Plain, place);
       const bool begins = glyph.Place != before;
       text_.Pieces.push_back({.Font = font,
                               .Glyph = glyph.Glyph,
@@ -286,8 +287,8 @@ ShapedText ShapeText(FontBook& fonts, StyleBook& styles, std::string_view text, 
     const ShapedText::Piece& next = shaped.Pieces[i + 1];
     if (!next.BeginsCharacter || piece.EndsLine || next.EndsLine) continue;
     std::size_t a = piece.Place, b = next.Place;
-    const char32_t before = NextCharacter(shaped.Plain, a);
-    piece.MayBreakAfter = MayBreakBetween(before, NextCharacter(shaped.Plain, b));
+    const char32_t before = Utf8::Next(shaped.Plain, a);
+    piece.MayBreakAfter = MayBreakBetween(before, Utf8::Next(shaped.Plain, b));
   }
 
   if (!rules.MayBeCut) return shaped;

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/Utf8.h"
 #include "engine/text/LineBreaks.h"
 #include "engine/text/RichText.h"
 
@@ -77,7 +78,7 @@ TEST(RichText, ReadsHostileTextInReasonableTime) {
 TEST(RichText, BrokenBytesBecomeReplacementCharacters) {
   const std::string_view text = "a\xff\xe4\xb8\xc3\xa4\xed\xa0\x80";
   std::vector<char32_t> characters;
-  for (std::size_t place = 0; place < text.size();) characters.push_back(NextCharacter(text, place));
+  for (std::size_t place = 0; place < text.size();) characters.push_back(Utf8::Next(text, place));
   EXPECT_EQ(characters.front(), U'a');
   EXPECT_EQ(characters[1], 0xfffdu);
   EXPECT_NE(std::ranges::find(characters, U'ä'), characters.end());
