@@ -242,29 +242,31 @@ TEST(Board, TurnsAKeyThatWasOpenFromTheStart) {
 TEST(Board, AnUndoneWandClearsTheSameCardsAgain) {
   const Complaints complaints;
   Repeat(7);
-  BoardBuilder board;
-  for (int i = 0; i < 8; ++i) board.Value(static_cast<Number>(i));
-  board.Add<ClearCardsCardDefinition>({9});
-  board.Value(N6);
-  TestGame test(board.Board, {five});
-  Game& game = test.Start();
-  const auto cleared = [&] {
-    std::vector<int> ids;
-    for (const auto& record : test.View->DequeueAll()) {
-      if (const auto step = Cast<Result::ClearCards>(record)) {
-        for (const auto& removed : step->RemovedCardsWithRewards) ids.push_back(removed.card->Id);
+  for (const std::size_t spades : {8, 2}) {  // the wand takes up to three of them
+    BoardBuilder board;
+    for (std::size_t i = 0; i < 8; ++i) board.Value(static_cast<Number>(i), i < spades ? Spade : Heart);
+    board.Add<ClearCardsCardDefinition>({9}).Filter = ValueCardDataFilter(Spade);
+    board.Value(N6);
+    TestGame test(board.Board, {five});
+    Game& game = test.Start();
+    const auto cleared = [&] {
+      std::vector<int> ids;
+      for (const auto& record : test.View->DequeueAll()) {
+        if (const auto step = Cast<Result::ClearCards>(record)) {
+          for (const auto& removed : step->RemovedCardsWithRewards) ids.push_back(removed.card->Id);
+        }
       }
-    }
-    return ids;
-  };
-  game.HandleCard(9);
-  const auto first = cleared();
-  EXPECT_EQ(first.size(), 3u);
-  game.Undo();  // no view plays this
-  EXPECT_EQ(game.Board().CardCount(), 10);
-  test.View->Clear();
-  game.HandleCard(9);
-  EXPECT_EQ(cleared(), first);
+      return ids;
+    };
+    game.HandleCard(9);
+    const auto first = cleared();
+    EXPECT_EQ(first.size(), std::min<std::size_t>(spades, 3));
+    game.Undo();  // no view plays this
+    EXPECT_EQ(game.Board().CardCount(), 10);
+    test.View->Clear();
+    game.HandleCard(9);
+    EXPECT_EQ(cleared(), first);
+  }
 }
 
 TEST(Board, TheFireJumpsByIdAfterThreeActions) {
@@ -282,6 +284,20 @@ TEST(Board, TheFireJumpsByIdAfterThreeActions) {
     game.HandleCard(game.Stock().Top()->Id);
   }
   EXPECT_EQ(burning, "2225552");
+}
+
+TEST(Board, ASeedSparesCardsThatWouldLoseItWhenTheyAreDealt) {
+  BoardBuilder board;
+  board.Add<SeedCardDefinition>({1}).SeedsCount = 1;
+  board.Value(N6);
+  board.Add<SwappingValueCardDefinition>({3});
+  board.Add<LockCardDefinition>();
+  auto& vase = board.Add<VaseCardDefinition>();
+  vase.FlowersCapacity = 1;
+  TestGame test(board.Board, {five});
+  Game& game = test.Start();
+  game.HandleCard(1);
+  EXPECT_FALSE(game.Board().HasCard(vase.Id));  // the seed went straight into it
 }
 
 TEST(Board, ASeedWithoutAPlaceIsDropped) {

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <ranges>
+
 #include "model/definitions/GameDefinition.h"
 #include "model/results/GameResults.h"
 
@@ -57,6 +59,14 @@ TEST(LevelDocument, RefusesWhatNoLevelCanStartFrom) {
       {LevelText(plain + "," + plain), "card 0: has the id of another card"},
       {LevelText(CardText("BombCardDefinition", R"("Id":7,"SpecialCoveredIds":[8])")),
        "card 7: is covered by the missing card 8"},
+      {LevelText(CardText("BombCardDefinition",
+                          R"("markedCardDefinations":[)" +
+                              CardText("BombCardDefinition", R"("Id":2147483647,"IsMovingCardMark":true)") +
+                              "]")),
+       "card 0: has an id out of range"},
+      {LevelText(CardText("BombCardDefinition", fmt::format(R"("BlockingMyselfCardIds":[{}])",
+                                                            fmt::join(std::views::iota(1, 200), ",")))),
+       "card 0: has too many covers"},
       {LevelText(CardText("BombCardDefinition", R"("BlockingMyselfCardIds":[1])") + "," +
                  CardText("BombCardDefinition", R"("Id":1,"BlockingMyselfCardIds":[2])") + "," +
                  CardText("BombCardDefinition", R"("Id":2,"BlockingMyselfCardIds":[0])")),
@@ -66,6 +76,8 @@ TEST(LevelDocument, RefusesWhatNoLevelCanStartFrom) {
       {LevelText(CardText("DefreezeCardDefinition", R"("DefreezeIceId":1,"DefreezeIceStrength":1000000000)")),
        "out of range"},
       {LevelText(plain, R"(,"ConnectedCardsChain":[{"Cards":[0,5]}])"), "rope on the missing card 5"},
+      {LevelText(plain, R"(,"ConnectedCardsChain":[{"Cards":[0],"Lengths":[2000000000]}])"),
+       "rope length out of range"},
       {LevelText(plain, R"(,"NextBoard":{"Cards":[]})"), "board 2, board: has no cards"},
   };
   for (const auto& [text, reason] : cases) {

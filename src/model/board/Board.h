@@ -164,7 +164,7 @@ class Board final : public CardContainer {
 
   void Bomb(BombCard& card, SpecialLocation location);
   void ClearCards(ClearCardsCard& card, SpecialLocation location);
-  CardList ChooseForWand(ClearCardsCard& card, CardList candidates);
+  CardList ChooseForWand(ClearCardsCard& card, const CardList& candidates);
   void DefreezeGroup(DefreezeGroupCard& card, SpecialLocation location);
   void ShowWind(WindCard& card);
   void ShowSeeds(SeedCard& card);

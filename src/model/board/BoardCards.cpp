@@ -168,7 +168,7 @@ Card* Board::PlayCardDeckTopCard(CardDeckCard& cardDeck, bool overwriteHighlight
   if (!card) {
     card = AddNewCard(definition);
     if (!card) return nullptr;
-    if (IsCardPartiallyUnassigned(*card)) card = AssignCard(*card);
+    if (IsCardPartiallyUnassigned(*card) || Is<MagicDieCard>(card)) card = AssignCard(*card);
     cardDeck.AddGeneratedCard(definition->Id, card);
   } else {
     AddCard(*card);

@@ -69,16 +69,16 @@ void Board::Bomb(BombCard& card, SpecialLocation location) {
 void Board::ClearCards(ClearCardsCard& card, SpecialLocation location) {
   using State = ClearCardsCard::State;
   if (HasCard(card)) card.IsFromTheBoard = true;
-  const CardList candidates = Extension::ToShuffledArray(Where(ClearableCards(), [&](const Card& other) {
+  const CardList candidates = Where(ClearableCards(), [&](const Card& other) {
     if (const auto* wild = Cast<WildCard>(&other)) return card.Filter.CheckSuit(wild->Filter);
     return card.Filter.Check(static_cast<const ValueCard&>(other));
-  }));
+  });
   const State before = card.CurrentStep;
   CardList cleared;
   if (card.Type == ClearCardsType::MagicWand) {
     cleared = ChooseForWand(card, candidates);
   } else if (before == State::Show) {
-    cleared = candidates;
+    cleared = Extension::ToShuffledArray(candidates);
   }
   for (Card* other : cleared) {
     RemoveCard(*other);
@@ -104,7 +104,7 @@ void Board::ClearCards(ClearCardsCard& card, SpecialLocation location) {
 }
 
 // A wand that was played to its end and undone takes the same cards again, unless the board has changed.
-CardList Board::ChooseForWand(ClearCardsCard& card, CardList candidates) {
+CardList Board::ChooseForWand(ClearCardsCard& card, const CardList& candidates) {
   const auto left = static_cast<std::size_t>(std::max(0, cardsPerWand - card.CardsCleared));
   const bool isFirstStep = card.CurrentStep == ClearCardsCard::State::Show;
   if (card.HasBeenAlreadyDrawn && isFirstStep) {
@@ -114,23 +114,23 @@ CardList Board::ChooseForWand(ClearCardsCard& card, CardList candidates) {
   if (isFirstStep && (!card.HasBeenAlreadyDrawn || card.BoardChangedSinceUndo))
     card.PlayableCardsWhenDrawn = PlayableCards();
 
+  CardList chosen;
   if (card.HasBeenAlreadyDrawn && !card.BoardChangedSinceUndo) {
     const CardList open = ClearableCards();
-    candidates = Where(card.CardsClearedList, [&](const Card& chosen) { return Contains(open, chosen.Id); });
-    for (Card* other : open) {
-      if (candidates.size() >= cardsPerWand) break;
-      if (!Contains(candidates, other->Id) && other->Id != card.Id) candidates.push_back(other);
+    chosen = Where(card.CardsClearedList, [&](const Card& other) { return Contains(open, other.Id); });
+    for (Card* other : candidates) {
+      if (chosen.size() >= cardsPerWand) break;
+      if (!Contains(chosen, other->Id)) chosen.push_back(other);
     }
+  } else {
+    chosen = Extension::ToShuffledArray(candidates);
   }
-  if (!card.HasBeenAlreadyDrawn || card.BoardChangedSinceUndo) {
-    if (candidates.size() > left) candidates.resize(left);
+  if (chosen.size() > left) chosen.resize(left);
+  for (Card* other : chosen) {
+    if (!Contains(card.CardsClearedList, other->Id)) card.CardsClearedList.push_back(other);
   }
-  for (Card* chosen : candidates) {
-    if (!Contains(card.CardsClearedList, chosen->Id)) card.CardsClearedList.push_back(chosen);
-  }
-  if (candidates.size() > left) candidates.resize(left);
-  card.CardsCleared += static_cast<int>(candidates.size());
-  return candidates;
+  card.CardsCleared += static_cast<int>(chosen.size());
+  return chosen;
 }
 
 // --- Ice groups, wind and couples: the record tells it all, as leaving the board is what frees the others
@@ -222,6 +222,8 @@ CardList Board::ChooseSeedTargets(const SeedCard& seedCard) const {
   const auto count = static_cast<std::size_t>(std::max(0, seedCard.SeedsCount));
   if (chosen.size() < count) {
     CardList more = Where(Cards(), [&](const Card& card) {
+      const auto* closed = Cast<UnassignedCard>(&card);  // swapping cards are dealt without a seed
+      if (closed && Is<SwappingValueCardDefinition>(closed->OriginalCardDefinition)) return false;
       bool ropeIsFree = false;
       std::unordered_set<int> checked;
       return !Contains(chosen, card.Id) && !Is<SeedConstraint>(card.Constraint) &&

@@ -11,9 +11,10 @@ namespace {
 constexpr std::size_t longestDocument = 4 << 20;
 constexpr int maxCards = 1000;   // of all boards, marks and decks together
 constexpr int maxAmount = 1000;  // of anything that a card counts
-constexpr int maxGold = 1'000'000;
-constexpr int maxId = 4999;    // boosters begin at 5000
-constexpr int maxBoards = 19;  // each adds its ids to those before, and stock cards begin at 100000
+constexpr int maxGold = 100'000;
+constexpr std::size_t maxCovers = 100;  // of one card
+constexpr int maxId = 4999;             // boosters begin at 5000
+constexpr int maxBoards = 19;           // each adds its ids to those before, and stock cards begin at 100000
 constexpr double maxPosition = 10'000;
 
 class Checker {
@@ -62,32 +63,37 @@ class Checker {
     for (const auto& cloud : board.Clouds) {
       Require(ids_.contains(cloud.WindCardId),
               fmt::format("has a cloud of the missing card {}", cloud.WindCardId));
-      Require(std::abs(cloud.View.PosX) <= maxPosition && std::abs(cloud.View.PosY) <= maxPosition,
+      const auto& [x, y, width, height] = cloud.View;
+      Require(std::ranges::all_of(std::array{x, y, width, height},
+                                  [](double value) { return std::abs(value) <= maxPosition; }),
               "has a cloud out of sight");
     }
     std::unordered_set<int> tied;
     for (const auto& rope : board.ConnectedCardsChain) {
       Require(!rope.Cards.empty(), "has a rope without cards");
+      for (const int length : rope.Lengths) RequireAmount(length, "rope length");
       for (const int id : rope.Cards) {
         Require(ids_.contains(id), fmt::format("has a rope on the missing card {}", id));
         Require(tied.insert(id).second, fmt::format("has two ropes on card {}", id));
       }
     }
-    FindCycle(number);
+    if (Problems.empty()) FindCycle(number);
   }
 
   // Marks share the cards' ids and may stand in the card list too.
   void EnterIds(const CardDefinition& card, int number) {
     Name(number, &card);
     Require(++total_ <= maxCards, "is one too many");
-    Require(card.Id >= 0 && card.Id <= maxId, "has an id out of range");
+    RequireId(card);
     if (card.IsMovingCardMark) {
       marks_.insert(card.Id);
     } else {
       Require(ids_.emplace(card.Id, &card).second, "has the id of another card");
     }
     for (const auto& mark : card.markedCardDefinations) {
-      if (mark) marks_.insert(mark->Id);
+      if (!mark) continue;
+      RequireId(*mark);
+      marks_.insert(mark->Id);
     }
     if (const auto* deck = Cast<CardDeckCardDefinition>(&card)) {
       for (const auto& dealt : deck->Cards) {
@@ -96,8 +102,16 @@ class Checker {
     }
   }
 
+  void RequireId(const CardDefinition& card) {
+    Require(card.Id >= 0 && card.Id <= maxId, "has an id out of range");
+  }
+
   void CheckCard(const CardDefinition& card, int number, int depth) {
     Name(number, &card);
+    if (card.BlockingMyselfCardIds.size() + card.SpecialCoveredIds.size() > maxCovers) {
+      Require(false, "has too many covers");
+      return;
+    }
     for (const int id : card.GetBlockingMyselfCardIds())
       Require(ids_.contains(id) || marks_.contains(id), fmt::format("is covered by the missing card {}", id));
     Require(std::abs(card.View.PosX) <= maxPosition && std::abs(card.View.PosY) <= maxPosition &&
@@ -124,7 +138,7 @@ class Checker {
     if (const auto* deck = Cast<CardDeckCardDefinition>(&card)) {
       Require(depth == 0, "is a deck inside a deck");
       for (const auto& dealt : deck->Cards) {
-        Require(dealt != nullptr, "deals an empty entry");
+        Require(dealt && !dealt->IsMovingCardMark, "deals an entry that is no card");
         if (dealt) CheckCard(*dealt, number, depth + 1);
         Name(number, &card);
       }
