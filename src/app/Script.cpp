@@ -35,26 +35,24 @@ void Tap(Engine& engine, const glm::vec2& pixel) {
   engine.Step(1.0 / 60);
 }
 
-// Waits for the level to come to rest before and after each move.
+// Before each move the level comes to rest; what the last one sets off is left to the orders that follow.
 std::expected<void, std::string> PlayLevel(Program& program, int moves) {
   auto* level = program.World().FindFirst<LevelScreen>();
   if (!level) return std::unexpected("there is no level");
-  const auto rest = [&] {
+  for (int move = 1; move <= moves; ++move) {
     for (int frame = 0; frame < 60 * 60 && !level->IsQuiet(); ++frame) program.World().Step(1.0 / 60);
-    return level->IsQuiet();
-  };
-  for (int move = 1; move <= moves && rest(); ++move) {
-    SceneObject* target = NextMove(*level);
-    if (!target && level->Level()->State() != GameState::Ongoing) break;
-    if (!target) {
+    if (!level->IsQuiet()) {
+      return std::unexpected(fmt::format("level {} does not come to rest", level->LevelIndex() + 1));
+    }
+    if (SceneObject* target = NextMove(*level)) {
+      Tap(program.World(), MiddleOf(*target));
+    } else if (level->Level()->State() == GameState::Ongoing) {
       program.Advance(1.5);
       level->OnDrawNewCardsButtonClicked();
-      continue;
+    } else {
+      break;
     }
-    Tap(program.World(), MiddleOf(*target));
-    if (move % 7 == 3 && rest()) level->OnUndoButtonClicked();
   }
-  if (!rest()) return std::unexpected(fmt::format("level {} does not come to rest", level->LevelIndex() + 1));
   return {};
 }
 

@@ -10,7 +10,7 @@ namespace Quorvel {
 //   tap Canvas/Page/playButton    the object with that path
 //   open level/Level    makes that template the screen
 //   call Level OpenLevel 4        calls a method that templates may call, with a JSON value or none
-//   play 5              so many moves of a level, undoing some of them; without a number all of them
+//   play 5              so many moves of a level; without a number all of them
 //   back                the back key
 //   size 1242 2208      of the pictures that follow
 //   picture name        writes name.png into the folder of pictures
