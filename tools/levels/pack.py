@@ -40,9 +40,9 @@ def documents(folder):
             document = level.document()
             results = measured.get(level.name)
             if results and results["of"] != fingerprint(document):
-                print(f"{place}: changed since it was measured; run 'tools/levels/measure'", file=sys.stderr)
+                print(f"{place}: changed since it was measured; run tools/levels/measure.py", file=sys.stderr)
             if results:
-                document = document | {name: results[name] for name in ("CanWin", "TargetData", "DataDict")}
+                document = document | {name: value for name, value in results.items() if name != "of"}
             else:  # neutral: the price of the level is the measure of all spending
                 document = document | {"TargetData": 1.5, "DataDict": {"0.5": {"Average": 0.5}, "3": {"Average": 3}}}
             out.append(document)

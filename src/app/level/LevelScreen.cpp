@@ -45,6 +45,14 @@ void LevelScreen::OnStart() {
     return;
   }
   levels_ = std::move(*levels);
+  const auto config = Files::Read(GetEngine().Options().Assets / "config" / "levelTuning.json");
+  const auto tuning = config ? LevelTuningFile::Read(*config) : std::unexpected(config.error());
+  if (tuning) {
+    tuning_ = *tuning;
+    tuning_.UseBoardCombos();
+  } else {
+    Log::Error("Levels are played without their tuning: {}", tuning.error());
+  }
   board_->GetAssetProvider()->InitializeEverythingOnce();
   if (!level_) OpenLevel(0);
 }
@@ -56,7 +64,7 @@ void LevelScreen::OpenLevel(int index) {
     Log::Error("Level {} cannot be played: {}", index + 1, definition.error());
     return;
   }
-  levelIndex_ = index;
+  if (std::exchange(levelIndex_, index) != index) spent_ = 0;
   definition_ = *definition;
   isUndoing_ = false;
   if (popup_) popup_->Destroy();
@@ -70,21 +78,30 @@ void LevelScreen::OpenLevel(int index) {
   View::ClearEffects(GetEngine());
   title_->SetText(fmt::format("Level {}", index + 1));
 
+  level_ = std::make_unique<Game>(LevelParameters());
+  PlayResults(true);
+}
+
+// Who needs several attempts is dealt better cards.
+GameParameters LevelScreen::LevelParameters() {
+  const double entry = tuning_.cost.levelEntry.value_or(1);
+  spent_ += entry;
   GameParameters parameters;
   parameters.gameDefinition = definition_.get();
   parameters.stockCardCountRandom = &stockSize_;
   parameters.viewQueue = results_;
-  parameters.artParameter.TargetScore = 1;
-  parameters.artParameter.TargetValue = 0.8;
-  parameters.artParameter.GetCurrentScoreDelegate = [] { return 0.0; };
-  parameters.levelTuning.hitOnCardDraw = {0.5, 0.7, 1};
-  parameters.comboReward.emplace();
-  parameters.comboReward->probabilitiesByIndex4 = {0.4f};
-  parameters.comboReward->probabilitiesByIndex5 = {0.8f};
-  parameters.levelReward.emplace();
-  parameters.levelReward->wonNewComboSystem = 100;
-  level_ = std::make_unique<Game>(std::move(parameters));
-  PlayResults(true);
+  parameters.levelTuning = tuning_.For(levelIndex_);
+  parameters.comboReward = tuning_.comboReward;
+  parameters.levelReward = tuning_.levelReward;
+  ArtParameter& luck = parameters.artParameter;
+  luck.GetCurrentScoreDelegate = [this] { return spent_; };
+  luck.TargetScore = definition_->TargetData.value_or(1) * entry;
+  const auto cards = static_cast<double>(definition_->Board->Cards.size());
+  luck.TargetValue = ArtSystem::GetTargetValue(
+      spent_ / luck.TargetScore, 1 - parameters.levelTuning.remainingCardsCount.value_or(0) / cards);
+  luck.IsLowerBoundActive = luck.IsUpperBoundActive = true;
+  luck.UpperBoundDeactivationScore = luck.TargetScore;
+  return parameters;
 }
 
 // --- the player
@@ -114,6 +131,7 @@ void LevelScreen::FinishUndo() {
 void LevelScreen::OnDrawNewCardsButtonClicked() {
   if (!level_ || !level_->Stock().IsEmpty()) return;
   CloseEnd();
+  if (!tuning_.cost.cardDraw.empty()) spent_ += tuning_.cost.cardDraw.front();
   level_->DrawNewCards(false, false);
   PlayResults();
 }

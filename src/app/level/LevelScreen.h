@@ -3,6 +3,7 @@
 #include "app/level/LevelParts.h"
 #include "model/definitions/LevelsFile.h"
 #include "model/Game.h"
+#include "model/LevelTuningFile.h"
 #include "view/board/BoardView.h"
 
 namespace Quorvel {
@@ -37,6 +38,7 @@ class LevelScreen : public Component, public View::IInputHandler {
 
  private:
   bool IsAllShown() const;
+  GameParameters LevelParameters();
   void PlayResults(bool isStart = false);
   CommandDelegate Show(ResultPointer result);
   Routine Route(ResultPointer result);
@@ -66,7 +68,9 @@ class LevelScreen : public Component, public View::IInputHandler {
   std::shared_ptr<ResultQueue> results_ = std::make_shared<ResultQueue>();
   std::unique_ptr<CommandQueue> queue_;
   Handle<SceneObject> popup_;
+  LevelTuningFile tuning_;
   Random stockSize_;
+  double spent_ = 0;  // on this level, in the gold that it will cost once there is a purse
   int levelIndex_ = 0;
   bool isUndoing_ = false;
 };

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <expected>
+#include <string>
+
+#include "model/dealing/Rewards.h"
+#include "model/Tuning.h"
+
+namespace Quorvel {
+
+// How long a run of open cards a deal may lengthen: `initialValue` cards, and `scaler` more as the board is
+// cleared, from the cleared share `start` on. Absent members are 0, which lengthens none.
+struct BoardCombo {
+  std::optional<float> start, scaler;
+  std::optional<int> initialValue;
+};
+
+// assets/config/levelTuning.json: the one place that says how levels deal and what they cost. The game and
+// the measuring of levels both read it.
+struct LevelTuningFile {
+  Cost cost;
+  std::vector<LevelTuning> levelTuning;  // by rising minLevel
+  struct BoardCombos {
+    std::optional<BoardCombo> normal, helping, stopping;  // by what the draw luck wants of the deal
+  } boardCombos;
+  ComboReward comboReward;
+  LevelReward levelReward;
+
+  // The error names the place.
+  static std::expected<LevelTuningFile, std::string> Read(std::string_view text);
+  LevelTuning For(int levelIndex) const;  // the last entry that applies to it
+  void UseBoardCombos() const;            // for all levels of the program from now on
+};
+
+}  // namespace Quorvel

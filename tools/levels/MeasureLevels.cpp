@@ -1,0 +1,135 @@
+// Plays levels many times and says how hard and how costly they are.
+//
+//   measure_levels                       all levels, as a table
+//   measure_levels --levels 5-12         some of them
+//   measure_levels --samples 1000        plays for each figure (400)
+//   measure_levels --write FILE          also what their documents get, by name (tools/levels/measure.py)
+#include <cstdio>
+#include <thread>
+
+#include "base/Files.h"
+#include "base/Types.h"
+#include "model/definitions/LevelsFile.h"
+#include "model/LevelTuningFile.h"
+#include "model/sampling/GameSampler.h"
+
+using namespace Quorvel;
+using namespace Quorvel::Sampling;
+
+namespace {
+
+struct Options {
+  int First = 1, Last = std::numeric_limits<int>::max(), Samples = 400;
+  std::string Output;
+};
+
+// The keys of DataDict are target factors: how many entry costs a player may spend before the draw luck helps
+// fully. Its figures count what was spent in entry costs, too.
+struct Measured {
+  bool CanWin = false;
+  double TargetData = 0, TargetDouble = 0;
+  OrderedMap<double, GameDefinition::Data> DataDict;
+  OrderedMap<double, double> DoubleDict;
+};
+RECORD(Measured, CanWin, TargetData, TargetDouble, DataDict, DoubleDict)
+
+constexpr std::array factors{0.5, 1.0, 1.5, 2.5, 4.0};
+constexpr double usualFactor = 1.5;
+constexpr double threeStars = 25;  // the best quarter of the wins gets them
+
+double Rounded(double value) { return std::nearbyint(value * 100) / 100; }
+
+std::shared_ptr<SampleResult> Play(const std::shared_ptr<const GameDefinition>& level, int samples,
+                                   PlayType play, double factor) {
+  return GameSampler::SampleLevel(level,
+                                  {.SampleAmount = samples,
+                                   .ThreadCount = static_cast<int>(std::thread::hardware_concurrency()),
+                                   .SampleType = SampleType::EconomyVerification,
+                                   .PlayType = play,
+                                   .LevelFactor = factor})
+      .get();
+}
+
+Measured Measure(const std::shared_ptr<const GameDefinition>& level, int samples, double entry) {
+  Measured measured{.CanWin = true, .TargetDouble = threeStars};
+  for (const double factor : factors) {
+    const auto result = Play(level, samples, PlayType::OnlyBuyDrawCardsOnceWhenClose, factor);
+    const ResultList& spent = result->CustomResults;
+    measured.DataDict[factor] = {Rounded(spent.Min() / entry), Rounded(spent.Max() / entry),
+                                 Rounded(spent.Average() / entry), Rounded(spent.StdDev() / entry)};
+    if (factor != usualFactor) continue;
+    measured.TargetData = measured.DataDict[factor].Average;
+    for (const double percentile : {0.0, 10.0, 25.0, 50.0, 75.0, 90.0, 100.0}) {
+      measured.DoubleDict[percentile] = std::nearbyint(result->ScoreResults.Percentile(percentile / 100));
+    }
+  }
+  return measured;
+}
+
+std::expected<Options, std::string> ReadOptions(const std::vector<std::string>& arguments) {
+  Options options;
+  for (std::size_t i = 0; i + 1 < arguments.size(); i += 2) {
+    const std::string& name = arguments[i];
+    const char* value = arguments[i + 1].c_str();
+    bool isGood = true;
+    if (name == "--write") {
+      options.Output = value;
+    } else if (name == "--samples") {
+      isGood = std::sscanf(value, "%d", &options.Samples) == 1 && options.Samples > 0;
+    } else if (name == "--levels") {
+      const int found = std::sscanf(value, "%d-%d", &options.First, &options.Last);
+      if (found == 1) options.Last = options.First;
+      isGood = found >= 1;
+    } else {
+      isGood = false;
+    }
+    if (!isGood) return std::unexpected(fmt::format("cannot use {} {}", name, value));
+  }
+  if (arguments.size() % 2 != 0) return std::unexpected("a value is missing after " + arguments.back());
+  return options;
+}
+
+std::expected<void, std::string> Run(const Options& options) {
+  const auto tuningText = Files::Read(GAME_ASSETS_FOLDER "/config/levelTuning.json");
+  if (!tuningText) return std::unexpected(tuningText.error());
+  const auto tuning = LevelTuningFile::Read(*tuningText);
+  if (!tuning) return std::unexpected("levelTuning.json: " + tuning.error());
+  const auto levelsText = Files::Read(GAME_PACKED_FOLDER "/levels/levels.txt");
+  if (!levelsText) return std::unexpected(levelsText.error());
+  const auto levels = LevelsFile::Open(*levelsText);
+  if (!levels) return std::unexpected(levels.error());
+
+  tuning->UseBoardCombos();
+  GameSampler::CurrentCost = tuning->cost;
+  const double entry = tuning->cost.levelEntry.value_or(1);
+  fmt::print("{:>5}  {:<22} {:>5} {:>5} {:>5} {:>5} {:>6} {:>5}\n", "level", "name", "cards", "stock",
+             "won %", "plays", "spends", "stars");
+  OrderedMap<std::string, Measured> all;
+  for (int number = std::max(options.First, 1); number <= std::min(options.Last, levels->Count()); ++number) {
+    const auto level = levels->GetLevel(number - 1);
+    if (!level) return std::unexpected(fmt::format("level {}: {}", number, level.error()));
+    GameSampler::CurrentLevelTuning = tuning->For(number - 1);
+    const auto plain = Play(*level, options.Samples, PlayType::DontBuy, usualFactor);
+    const std::vector<double>& spent = plain->CustomResults.results;
+    const auto wonAtOnce = std::ranges::count_if(spent, [&](double gold) { return gold <= entry; });
+    const Measured measured = Measure(*level, options.Samples, entry);
+    all[(*level)->Name] = measured;
+    fmt::print("{:>5}  {:<22} {:>5} {:>5} {:>5.0f} {:>5.1f} {:>6.2f} {:>5.0f}\n", number, (*level)->Name,
+               (*level)->Board->Cards.size(), plain->LevelParameter.StockCardCount,
+               100.0 * static_cast<double>(wonAtOnce) / static_cast<double>(spent.size()),
+               plain->CustomResults.Average() / entry, measured.TargetData, *measured.DoubleDict.Find(75.0));
+    std::fflush(stdout);
+  }
+  if (options.Output.empty()) return {};
+  return Files::Write(options.Output, ToJson(all).Write(1) + "\n");
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  const auto options = ReadOptions({argv + 1, argv + argc});
+  const auto done = options ? Run(*options) : std::unexpected(options.error());
+  if (done) return 0;
+  fmt::print(stderr, "{}\n", done.error());
+  return 1;
+}

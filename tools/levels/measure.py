@@ -1,0 +1,39 @@
+#!/usr/bin/env python3
+"""Measures the levels that changed since the last time, and keeps the figures in assets/levels/measured.json.
+
+    tools/levels/measure.py            after a build; --all measures every level anew (after a change of the tuning)
+"""
+import json
+import pathlib
+import subprocess
+import sys
+
+from pack import MEASURED, documents, fingerprint
+
+ROOT = pathlib.Path(__file__).resolve().parents[2]
+MADE_BY_PACKING = ("CanWin", "TargetData", "TargetDouble", "DataDict", "DoubleDict")
+
+
+def main(arguments):
+    subprocess.run(["cmake", "--build", ROOT / "build", "--target", "measure_levels", "packed_levels"], check=True)
+    folder, output = ROOT / "assets" / "levels", ROOT / "build" / "measured.json"
+    file = folder / MEASURED
+    old = json.loads(file.read_text()) if file.exists() and "--all" not in arguments else {}
+    levels, complaints = documents(folder)
+    if complaints:
+        sys.exit("\n".join(complaints))
+    results = {}
+    for number, level in enumerate(levels, 1):
+        name = level["Name"]
+        plain = {key: value for key, value in level.items() if key not in MADE_BY_PACKING}
+        print_of = fingerprint(plain)
+        if old.get(name, {}).get("of") != print_of:
+            subprocess.run([ROOT / "build" / "measure_levels", "--levels", str(number), "--write", output], check=True)
+            old[name] = {"of": print_of} | json.loads(output.read_text())[name]
+        results[name] = old[name]
+    lines = ",\n".join(f"{json.dumps(name)}: {json.dumps(figures)}" for name, figures in results.items())
+    file.write_text("{\n" + lines + "\n}\n")
+
+
+if __name__ == "__main__":
+    main(sys.argv[1:])
