@@ -49,6 +49,7 @@ Subscription Log::Listen(std::function<void(const LogLine&)> listener) {
 }
 
 void Log::SetEcho(bool on) { echo = on; }
+bool Log::Echoes() { return echo; }
 
 void LogException(std::string_view place) noexcept {
   try {

@@ -40,6 +40,7 @@ void Message(fmt::format_string<A...> format, A&&... arguments) {
 
 // Lines go to standard error unless this is switched off (tests that expect them).
 void SetEcho(bool on);
+bool Echoes();
 
 }  // namespace Log
 

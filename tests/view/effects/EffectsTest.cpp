@@ -134,7 +134,9 @@ TEST_F(Effects, ARopeIsTakenDownCardByCardAndComesBack) {
 // The caller goes on before a long chain is connected, and may play it at once.
 TEST_F(Effects, PlayingALongChainEarlyCompletesItsConnection) {
   ConnectedCardsRopeView& rope = Chain(6);
+  Log::SetEcho(false);
   rope.DeactivateHolder(0);  // harmless before there is a chain
+  Log::SetEcho(true);
   Wait(rope.Connect(Cards) * 0.75);
   rope.DeactivateHolder(5);
   EXPECT_LT(Bridges(rope).size(), 6u);
