@@ -239,6 +239,24 @@ TEST(Board, TurnsAKeyThatWasOpenFromTheStart) {
 
 // --- Special cards
 
+TEST(Board, AHammerWaitsForAnArrowThatIsNotDealtYet) {
+  BoardBuilder board;
+  board.Value(N6);
+  board.Add<DefreezeCardDefinition>({0}).DefreezeIceId = 3;
+  auto& arrow = board.Add<ClearCardsCardDefinition>();
+  arrow.Type = ClearCardsType::SuitClearer;
+  arrow.IceId = 3;
+  arrow.IceGroupId = 8;
+  board.Value(N7);
+  board.Add<DefreezeGroupCardDefinition>({3}).DefreezeGroupIceId = 8;
+  TestGame test(board.Board, {five});
+  Game& game = test.Start();
+  game.HandleCard(0);
+  EXPECT_TRUE(game.Board().HasCard(1));
+  game.HandleCard(3);  // frees the arrow, which is dealt, melted and played
+  EXPECT_EQ(game.State(), GameState::Won);
+}
+
 TEST(Board, AnUndoneWandClearsTheSameCardsAgain) {
   const Complaints complaints;
   Repeat(7);

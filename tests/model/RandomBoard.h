@@ -19,7 +19,9 @@ class RandomBoard {
     AddIce();
     AddWind();
     if (Chance(0.5)) AddMovingCard();
-    if (Chance(0.6)) AddDeck();
+    for (int firstId = 500; firstId < 700; firstId += 100) {
+      if (Chance(0.5)) AddDeck(firstId);
+    }
     if (Chance(0.6)) Special<BearCardDefinition>(), Special<HoneyCardDefinition>();
     if (Chance(0.6)) Special<BombCardDefinition>();
     if (Chance(0.6)) Special<MagicDieCardDefinition>();
@@ -57,6 +59,9 @@ class RandomBoard {
   T& Special() {
     T& card = Place<T>();
     if (Chance(0.2)) card.Curtain = static_cast<CardDefinition::CurtainType>(random_.Next(4, 11));
+    if (Chance(0.1)) card.IceId = 3;
+    if (Chance(0.1)) card.FlameStrength = 1;
+    if (Chance(0.1)) card.IceGroupId = 8;
     return card;
   }
 
@@ -108,7 +113,13 @@ class RandomBoard {
   }
   void AddRope() {
     const int first = static_cast<int>(cards_.Board->Cards.size());
-    for (int i = 0; i < 3; ++i) Place<ValueCardDefinition>();
+    for (int i = 0; i < 3; ++i) {
+      auto& card = Place<ValueCardDefinition>();
+      if (Chance(0.1)) card.FlameStrength = 1;
+      if (Chance(0.1)) card.IceId = 3;
+      if (Chance(0.1)) card.Curtain = CardDefinition::CurtainType::SingleAnyColor;
+      if (Chance(0.1)) card.DestroyAmount = 2;
+    }
     cards_.Board->ConnectedCardsChain.push_back({{first + 1, first, first + 2}, {1, 1}});
     tied_ = {first, first + 1, first + 2};
   }
@@ -153,13 +164,58 @@ class RandomBoard {
       if (i > 0) Place<ValueCardDefinition>().BlockingMyselfCardIds = {mark->Id};
     }
   }
-  void AddDeck() {
-    auto& deck = Place<CardDeckCardDefinition>();
-    deck.Cards.push_back(std::make_shared<ValueCardDefinition>());
-    deck.Cards.push_back(std::make_shared<BombCardDefinition>());
-    deck.Cards.push_back(std::make_shared<ValueCardDefinition>());
-    if (Chance(0.5)) deck.Cards.push_back(std::make_shared<ClearCardsCardDefinition>());
-    for (int i = 0; i < static_cast<int>(deck.Cards.size()); ++i) deck.Cards[i]->Id = 500 + i;
+  // A deck deals cards of any kind, but for those that others refer to.
+  void AddDeck(int firstId) {
+    CardDefinitionList dealt;
+    for (int i = random_.Next(2, 6); i > 0; --i) {
+      AddAnyCard();
+      dealt.push_back(cards_.Board->Cards.back());
+      cards_.Board->Cards.pop_back();
+      dealt.back()->Id = firstId++;
+    }
+    Place<CardDeckCardDefinition>().Cards = std::move(dealt);
+  }
+  void AddAnyCard() {
+    switch (random_.Next(15)) {
+      case 0:
+        Special<BombCardDefinition>();
+        break;
+      case 1:
+        Special<ClearCardsCardDefinition>().Type = Any<ClearCardsType>(2);
+        break;
+      case 2:
+        Special<MagicDieCardDefinition>();
+        break;
+      case 3:
+        Special<StockModifierCardDefinition>().StockChangeAmount = Chance(0.5) ? 2 : -2;
+        break;
+      case 4:
+        Special<GoldCardDefinition>().Amount = 5;
+        break;
+      case 5: {
+        auto& hammer = Place<DefreezeCardDefinition>();
+        hammer.DefreezeIceId = 3;
+        hammer.DefreezeIceStrength = 1 + random_.Next(2);
+        break;
+      }
+      case 6:
+        Special<VaseCardDefinition>().FlowersCapacity = 1;
+        break;
+      case 7:
+        Special<BearCardDefinition>();
+        break;
+      case 8:
+        Special<HoneyCardDefinition>();
+        break;
+      case 9:
+        Special<ConstraintCardDefinition>().Filters = {ValueCardDataFilter()};
+        break;
+      case 10:
+        Place<DefreezeGroupCardDefinition>().DefreezeGroupIceId = 8;
+        break;
+      default:
+        AddPlainCards(1);
+    }
   }
   // Later cards lie on earlier ones.
   void CoverCards() {

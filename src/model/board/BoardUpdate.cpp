@@ -162,8 +162,8 @@ void Board::MeltIce(DefreezeCard& hammer, Pass& pass) {
 
 bool Board::MeltOneLayer(DefreezeCard& hammer, Pass& pass) {
   const CardList targets = Where(Cards(), [&](const Card& card) {
-    return card.IceStrength > 0 && card.IceId == hammer.DefreezeIceId && !Is<UnassignedCard>(card) &&
-           !IsCardBlocked(card);
+    return card.IceStrength > 0 && card.IceId == hammer.DefreezeIceId && !IsCardPartiallyUnassigned(card) &&
+           !IsCardBlocked(card);  // a deal would bring the ice back
   });
   if (targets.empty()) return false;
   Card* target = Extension::Random(targets);
