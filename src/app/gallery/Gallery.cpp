@@ -18,28 +18,38 @@ void Gallery::OnTabChanged(bool isOn) {
 void Gallery::ShowPage(std::size_t index) { tabs_.at(index)->SetOn(true); }
 
 void StyleSamples::OnWake() {
-  const auto add = [this](const std::string& style, const std::string& text) {
-    SceneObject* row = Instantiate("gallery/StyleRow", &Content()->Object());
-    for (const char* side : {"dark", "light"}) {
-      Label& label = *row->Find(side)->Get<Label>();
-      label.SetStyle(style);
-      label.SetText(text);
-    }
-  };
-  add("plain", "Ласточка · 燕子 · つばめ · 제비");
-  add("small",
+  using Sample = std::pair<std::string, std::string>;  // style and text
+  constexpr const char* tags =
       "<size=130%>Large</size> <color=amber>amber</color> <b>bold</b> <u>line</u> <sprite=\"GoldCoin\" "
-      "index=0> "
-      "in one text of two lines");
-  const std::vector<std::string>& names = GetEngine().System<StyleBook>().Names();
-  for (const std::string& name : names) add(name, name);
+      "index=0> in one text of two lines";
+  std::vector<Sample> dark{{"plain", "Ласточка · 燕子 · つばめ · 제비"}, {"small", tags}};
+  std::vector<Sample> paper{{"body", "Ласточка · 燕子 · つばめ · 제비"}, {"note", tags}};
+  StyleBook& styles = GetEngine().System<StyleBook>();
+  for (const std::string& name : styles.Names()) {
+    const TextStyle& style = *styles.Find(name);
+    const bool isOutlined = style.Outline.Width > 0, isLight = style.Face.G > 0.6f;
+    if (isOutlined || isLight) dark.emplace_back(name, name);
+    if (isOutlined || !isLight) paper.emplace_back(name, name);
+  }
+  for (std::size_t i = 0; i < std::max(dark.size(), paper.size()); ++i) {
+    SceneObject* row = Instantiate("gallery/StyleRow", &Content()->Object());
+    const auto write = [&](const char* side, const std::vector<Sample>& samples) {
+      if (i >= samples.size()) return;
+      Label& label = *row->Find(side)->Get<Label>();
+      label.SetStyle(samples[i].first);
+      label.SetText(samples[i].second);
+    };
+    write("dark", dark);
+    write("paper", paper);
+  }
 }
 
 void PictureSamples::OnWake() {
   for (const std::string& name : GetEngine().System<SpriteLibrary>().Names()) {
-    SceneObject* cell = Instantiate("gallery/PictureCell", content.Get());
+    SceneObject* cell = Instantiate("gallery/PictureCell", content_.Get());
     cell->Find("picture")->Get<UiImage>()->SetSprite(GetEngine().System<SpriteLibrary>().Get(name));
-    cell->Find("caption")->Get<Label>()->SetText(name);
+    const std::size_t slash = name.rfind('/') + 1;
+    cell->Find("caption")->Get<Label>()->SetText(name.substr(0, slash) + "\n" + name.substr(slash));
   }
 }
 
@@ -73,7 +83,7 @@ void GalleryPopup::OnCloseButtonClicked() {
 
 COMPONENT(Gallery, Component, FIELDS((tabs_, MayBeUnbound), (pages_, MayBeUnbound)), METHODS(OnTabChanged))
 COMPONENT(StyleSamples, ScrollArea)
-COMPONENT(PictureSamples, Component, FIELDS(content))
+COMPONENT(PictureSamples, Component, FIELDS(content_))
 COMPONENT(ControlSamples, Component, FIELDS(count_, fill_, dial_, row_), METHODS(OnCounted, OnPopup))
 COMPONENT(GalleryPopup, Component, FIELDS(), METHODS(OnFadedIn, OnFadedOut, OnCloseButtonClicked))
 

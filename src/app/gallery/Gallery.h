@@ -25,7 +25,7 @@ class Gallery : public Component {
   std::vector<Handle<SceneObject>> pages_;
 };
 
-// Every text style, by its own name.
+// Every text style by its own name, on the grounds that it can be read on.
 class StyleSamples : public ScrollArea {
   COMPONENT_BODY(StyleSamples)
  protected:
@@ -38,7 +38,7 @@ class PictureSamples : public Component {
   void OnWake() override;
 
  private:
-  Handle<SceneObject> content;
+  Handle<SceneObject> content_;
 };
 
 class ControlSamples : public Component {
@@ -58,16 +58,43 @@ class ControlSamples : public Component {
   int taps_ = 0;
 };
 
+// Things of the world in cells beside each other.
+class StageSamples : public Component {
+  COMPONENT_BODY(StageSamples)
+ protected:
+  struct Cell {
+    std::string Template;
+    Handle<SceneObject> Place;
+    Handle<Label> Caption;
+  };
+  void AddCell(const std::string& path);
+  SceneObject& Show(const Cell& cell, float scale) const;
+  std::vector<Cell> cells_;
+
+ private:
+  Handle<SceneObject> content_;
+};
+
 // The particle effects, each started anew when it has ended.
-class EffectSamples : public Component {
+class EffectSamples : public StageSamples {
   COMPONENT_BODY(EffectSamples)
  protected:
   void OnWake() override;
   void OnEnabled() override;
 
  private:
-  Routine Repeat(std::string effect, Handle<SceneObject> place);
-  std::vector<std::pair<std::string, Handle<SceneObject>>> cells_;
+  Routine Repeat(Cell cell);
+};
+
+// Everything that has clips, playing one after the other.
+class ClipSamples : public StageSamples {
+  COMPONENT_BODY(ClipSamples)
+ protected:
+  void OnWake() override;
+  void OnEnabled() override;
+
+ private:
+  Routine PlayAll(Cell cell);
 };
 
 // Cards of the world under a canvas, and the eases side by side.
@@ -95,11 +122,14 @@ class SampleCard : public Component, public PointerDownHandler {
   COMPONENT_BODY(SampleCard)
  public:
   void OnPointerDown(const PointerEvent& event) override;
+  void SetFace(const std::string& rank, const std::string& suit, bool isRed);
   CommandDelegate Turn(bool toFront);  // shows the other side half way
   Event<> Pressed;
 
  private:
   Handle<SceneObject> back_, front_;
+  Handle<Label> rank_;
+  Handle<SpriteRenderer> suit_;
 };
 
 // Clocks that tick together, their reflection, and a walk that the player may speed up or skip.

@@ -41,6 +41,16 @@ constexpr std::array<NamedEase, 22> eases{{
     {"InOutBack", [] { return Ease::InOutBack(); }},
 }};
 
+struct Face {
+  const char *Rank, *Suit;
+  bool IsRed;
+};
+constexpr std::array<Face, 5> faces{{{"7", "heart", true},
+                                     {"8", "spade", false},
+                                     {"9", "diamond", true},
+                                     {"J", "club", false},
+                                     {"K", "heart", true}}};
+
 }  // namespace
 
 void MotionSamples::OnEnabled() {
@@ -78,11 +88,13 @@ Routine MotionSamples::Race(Handle<SceneObject> dot, int curve) {
 Routine MotionSamples::Deal() {
   co_yield nullptr;  // until the canvas has its place
   const glm::vec3 middle = board_->Object().Position();
-  for (int i = 0; i < 5; ++i) {
+  for (int i = 0; i < static_cast<int>(faces.size()); ++i) {
     SceneObject* card = Instantiate("gallery/Card", table_.Get());
     const glm::vec3 place = middle + glm::vec3((static_cast<float>(i) - 2) * 2.1f, i == 4 ? 1.5f : 0, 0);
     card->SetPosition(place + glm::vec3(0, -9, 0));
     SampleCard& sample = *card->Get<SampleCard>();
+    const Face& face = faces[static_cast<std::size_t>(i)];
+    sample.SetFace(face.Rank, face.Suit, face.IsRed);
     sample.Pressed.SubscribeForever([this, handle = Handle<SceneObject>(card)] {
       if (handle) Collect(*handle);
     });
@@ -120,6 +132,12 @@ void MotionSamples::Collect(SceneObject& card) {
 
 void SampleCard::OnPointerDown(const PointerEvent&) { Pressed.Raise(); }
 
+void SampleCard::SetFace(const std::string& rank, const std::string& suit, bool isRed) {
+  rank_->SetText(rank);
+  rank_->SetStyle(isRed ? "rank red" : "rank black");
+  suit_->SetSprite(GetEngine().System<SpriteLibrary>().Get("suits/" + suit));
+}
+
 CommandDelegate SampleCard::Turn(bool toFront) {
   const Handle<SampleCard> self = this;
   return Commands::Parallel(
@@ -131,30 +149,7 @@ CommandDelegate SampleCard::Turn(bool toFront) {
       }));
 }
 
-void EffectSamples::OnWake() {
-  for (const std::string& path : GetEngine().System<TemplateSystem>().AllPaths()) {
-    if (!path.starts_with("effects/")) continue;
-    SceneObject* cell = Instantiate("gallery/EffectCell", &Object());
-    cell->Find("caption")->Get<Label>()->SetText(path.substr(8));
-    cells_.emplace_back(path, cell->Find("place"));
-  }
-}
-
-void EffectSamples::OnEnabled() {
-  for (const auto& [effect, place] : cells_) StartRoutine(Repeat(effect, place));
-}
-
-Routine EffectSamples::Repeat(std::string effect, Handle<SceneObject> place) {
-  for (;;) {
-    const Handle<SceneObject> made = Instantiate(effect, place.Get());
-    made->SetLocalScale(glm::vec3(100));  // effects are made for the world, where a unit is larger
-    co_yield Commands::WaitForSeconds(2.5);
-    if (made) made->Destroy();
-  }
-}
-
 COMPONENT(MotionSamples, Component, FIELDS(board_, counter_, curves_, amount_))
-COMPONENT(SampleCard, Component, FIELDS(back_, front_))
-COMPONENT(EffectSamples, Component)
+COMPONENT(SampleCard, Component, FIELDS(back_, front_, rank_, suit_))
 
 }  // namespace Quorvel

@@ -52,7 +52,7 @@ class UiControl : public Component,
   Handle<SceneObject> face_;
   Handle<UiGraphic> graphic_;
   float pressedScale_ = 0.94f;
-  Color pressedTint_{0.86f, 0.86f, 0.86f, 1}, disabledTint_{0.62f, 0.64f, 0.68f, 0.85f};
+  Color pressedTint_{0.86f, 0.86f, 0.86f, 1}, disabledTint_{0.55f, 0.57f, 0.62f, 1};
 
   ControlState state_ = ControlState::Normal;
   Look look_;

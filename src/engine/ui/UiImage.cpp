@@ -40,6 +40,10 @@ void UiImage::SetKeepsAspect(bool keeps) {
   keepsAspect_ = keeps;
   GetEngine().MarkChanged();
 }
+void UiImage::SetCovers(bool covers) {
+  covers_ = covers;
+  GetEngine().MarkChanged();
+}
 void UiImage::SetSaturation(float saturation) {
   if (std::exchange(saturation_, saturation) != saturation) GetEngine().MarkChanged();
 }
@@ -51,9 +55,10 @@ void UiImage::Draw(DrawList& list) {
   glm::vec4 box = rect->Box();
   static const Sprite plain{.Name = "plain", .Size = {1, 1}};
   const SpriteRef& shown = ShownSprite();
-  if (shown && keepsAspect_ && shown->Size.x > 0 && shown->Size.y > 0) {
+  if (shown && (keepsAspect_ || covers_) && shown->Size.x > 0 && shown->Size.y > 0) {
     const glm::vec2 size(box.z - box.x, box.w - box.y), middle(box.x + size.x / 2, box.y + size.y / 2);
-    const glm::vec2 half = shown->Size * std::min(size.x / shown->Size.x, size.y / shown->Size.y) / 2.0f;
+    const auto [less, more] = std::minmax(size.x / shown->Size.x, size.y / shown->Size.y);
+    const glm::vec2 half = shown->Size * (covers_ ? more : less) / 2.0f;
     box = {middle - half, middle + half};
   }
   DrawSprite(list, shown ? *shown : plain, Object().WorldMatrix(), box, 1, PackColor(tint),
@@ -126,7 +131,7 @@ COMPONENT(UiImage, UiGraphic,
           FIELDS((sprite_, As("sprite")), (shape_.Mode, As("mode")), (shape_.Method, As("method")),
                  (shape_.Origin, As("origin")), (shape_.Amount, As("amount")),
                  (shape_.Clockwise, As("clockwise")), (shape_.ShowsMiddle, As("middle")),
-                 (keepsAspect_, As("keepsAspect")), (saturation_, As("saturation"))))
+                 (keepsAspect_, As("keepsAspect")), (covers_, As("covers")), (saturation_, As("saturation"))))
 COMPONENT(UiRawImage, UiGraphic, FIELDS((picture_, As("picture")), (uv_, As("uv"))))
 COMPONENT(UiRectMask, DrawScope)
 COMPONENT(UiMask, UiRectMask, FIELDS((sprite_, As("sprite"))))

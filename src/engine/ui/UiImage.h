@@ -23,6 +23,8 @@ class UiImage : public UiGraphic {
   void SetFillAmount(float amount);
   // The largest box of the sprite's proportions in the middle of the rectangle.
   void SetKeepsAspect(bool keeps);
+  // The smallest such box that covers all of it: backdrops, which the window cuts.
+  void SetCovers(bool covers);
   // 0 grey, 1 as it is.
   void SetSaturation(float saturation);
 
@@ -31,7 +33,7 @@ class UiImage : public UiGraphic {
  private:
   SpriteRef sprite_, overrideSprite_;
   SpriteShape shape_;
-  bool keepsAspect_ = false;
+  bool keepsAspect_ = false, covers_ = false;
   float saturation_ = 1;
 };
 
