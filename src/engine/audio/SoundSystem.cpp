@@ -3,6 +3,7 @@
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <AL/alext.h>
+#include <dlfcn.h>
 
 #include "base/Log.h"
 #include "engine/audio/SoundSource.h"
@@ -21,6 +22,17 @@ constexpr double LongestRendering = 60;  // seconds of one step; what runs a gam
 template <class F>
 F Function(ALCdevice* device, const char* name) {
   return reinterpret_cast<F>(alcGetProcAddress(device, name));
+}
+
+void SayNothing(const char*, int, const char*, int, const char*, ...) {}
+
+// Looking for a sound card, the system's libraries print lines of their own about each one that is missing.
+void SilenceLibraries() {
+  setenv("ALSOFT_LOGLEVEL", "0", 0);
+  using Handler = void (*)(const char*, int, const char*, int, const char*, ...);
+  void* const library = dlopen("libasound.so.2", RTLD_LAZY);
+  void* const set = library ? dlsym(library, "snd_lib_error_set_handler") : nullptr;
+  if (set) reinterpret_cast<int (*)(Handler)>(set)(&SayNothing);
 }
 
 // On any thread: the device takes buffers from all of them.
@@ -59,6 +71,7 @@ bool SoundBuffer::IsReady() {
 }
 
 SoundSystem::SoundSystem(Engine& engine) : engine_(engine) {
+  SilenceLibraries();
   if (!OpenSilent()) Log::Error("there is no sound device at all, not even a silent one");
 }
 
@@ -118,7 +131,10 @@ bool SoundSystem::MoveTo(Open&& open) {
 bool SoundSystem::OpenSpeakers() {
   decodesAside_ = true;
   ALCdevice* const device = alcOpenDevice(nullptr);
-  if (!device) return false;
+  if (!device) {
+    Log::Message("there is no sound card: playing silently");
+    return false;
+  }
   ALCcontext* const context = alcCreateContext(device, nullptr);
   if (!context) {
     alcCloseDevice(device);
