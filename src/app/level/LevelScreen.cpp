@@ -249,11 +249,16 @@ Routine LevelScreen::ShowEndgame(std::shared_ptr<const LevelEndgame> result) {
   co_yield Commands::WaitWhile([this] { return stock_->HasAnyCard(); }, 600);
   co_yield Commands::WaitForSeconds(1);
   ShowEnd("level/Won");
+  if (popup_) popup_->Get<LevelPopup>()->SetEarned(level_->Chest().Gold());
 }
 
 void LevelScreen::ShowEnd(const char* popup) {
   popup_ = Instantiate(popup, hud_.Get());
   if (popup_) popup_->Get<Animator>()->Play("MoveIn");
+}
+
+void LevelPopup::SetEarned(int gold) {
+  if (earned_) earned_->SetText(fmt::format("<sprite=\"GoldCoin\" index=0> {}", gold));
 }
 
 void LevelScreen::CloseEnd() {
@@ -266,7 +271,7 @@ void LevelScreen::CloseEnd() {
 COMPONENT(LevelScreen, Component,
           FIELDS(board_, stock_, waste_, undo_, combo_, chest_, shardBar_, title_, hud_),
           METHODS(OpenLevel, OnUndoButtonClicked, OnAgainButtonClicked))
-COMPONENT(LevelPopup, Component, FIELDS(),
+COMPONENT(LevelPopup, Component, FIELDS((earned_, MayBeUnbound)),
           METHODS(OnFadedIn, OnFadedOut, OnCardsButtonClicked, OnUndoButtonClicked, OnAgainButtonClicked,
                   OnNextButtonClicked))
 

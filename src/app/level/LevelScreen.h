@@ -79,6 +79,7 @@ class LevelScreen : public Component, public View::IInputHandler {
 class LevelPopup : public Component {
   COMPONENT_BODY(LevelPopup)
  public:
+  void SetEarned(int gold);
   void OnFadedIn() {}
   void OnFadedOut() { Object().Destroy(); }
   void OnCardsButtonClicked() { Screen().OnDrawNewCardsButtonClicked(); }
@@ -88,6 +89,7 @@ class LevelPopup : public Component {
 
  private:
   LevelScreen& Screen() const { return *Object().GetAbove<LevelScreen>(); }
+  Handle<Label> earned_;
 };
 
 }  // namespace Quorvel
