@@ -24,7 +24,7 @@ glm::vec2 MiddleOf(SceneObject& object) {
     const auto corners = rect->WorldCorners();
     middle = (corners[0] + corners[2]) * 0.5f;
   }
-  return object.GetEngine().FindFirst<Camera>()->WorldToScreen(middle);
+  return Camera::Main(object.GetEngine())->WorldToScreen(middle);
 }
 
 void Tap(Engine& engine, const glm::vec2& pixel) {

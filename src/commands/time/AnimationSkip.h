@@ -1,10 +1,12 @@
 #pragma once
 
 #include "commands/time/Skip.h"
+#include "core/services/Service.h"
 
 namespace Quorvel {
 
 // Jumps over an animation by an action of whoever plays it. Only players who know the game are offered it.
+// There is one for the whole game: Service<AnimationSkip>::Get().
 class AnimationSkip : public Skip {
   COMPONENT_BODY(AnimationSkip)
  public:
@@ -13,6 +15,9 @@ class AnimationSkip : public Skip {
 
  protected:
   void Init() override;
+
+ private:
+  Service<AnimationSkip> service_{*this};
 };
 
 }  // namespace Quorvel

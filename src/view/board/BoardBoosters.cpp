@@ -1,4 +1,6 @@
 #include "commands/CommandBehaviour.h"
+#include "commands/time/AnimationSkip.h"
+#include "core/services/PlayerFacts.h"
 #include "view/AssetProvider.h"
 #include "view/board/BoardView.h"
 #include "view/board/RecordGuard.h"
@@ -9,6 +11,7 @@ namespace {
 
 constexpr double BetweenGroups = 1.0 / 12;
 constexpr int ShownFrames = 87;
+constexpr double OfferedPerGroup = 2.3;  // seconds in which the rest may be skipped
 
 }  // namespace
 
@@ -23,6 +26,20 @@ void BoardView::OpenBoosterShow(const Result::ShowBooster& result) {
   rewardsArea_->Init(result.streakType);
   if (rewardsArea_->AnimatorGO()) rewardsArea_->AnimatorGO()->SetActive(true);
   rewardsArea_->ShowUnderlay(result.totalCount > 3);
+
+  const IPlayerFacts* player = Service<IPlayerFacts>::Get();
+  AnimationSkip* skip = Service<AnimationSkip>::Get();
+  if (!player || !player->CanSkipStreakAnimation() || !skip) return;
+  SkipStreakRewardsAnimation = false;
+  skip->AllowSkip(SkipType::LevelStartStreak, [board = Handle<BoardView>(this)] {
+    if (board) board->SkipBoosterShow();
+  });
+  Commands::RunOn(Commands::DelayedAction(result.totalCount * OfferedPerGroup,
+                                          [skip = Handle<AnimationSkip>(skip)] {
+                                            if (skip) skip->DisableButton();
+                                            SkipStreakRewardsAnimation = false;
+                                          }),
+                  *this);
 }
 
 void BoardView::SkipBoosterShow() {

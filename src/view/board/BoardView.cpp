@@ -73,7 +73,7 @@ Handler HandlerOf(const Result::BoardResult& result) {
 
 void BoardView::OnWake() {
   BoardLayout::OnWake();
-  if (!mainCamera_) mainCamera_ = GetEngine().FindFirst<Camera>();
+  if (!mainCamera_) mainCamera_ = Camera::Main(GetEngine());
 }
 
 void BoardView::Init(Handle<UndoView> undo, Handle<StockView> stock, Handle<WasteView> waste,

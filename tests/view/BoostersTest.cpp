@@ -1,0 +1,65 @@
+#include <gtest/gtest.h>
+
+#include "commands/time/AnimationSkip.h"
+#include "core/services/PlayerFacts.h"
+#include "tests/kit/TemplateFolder.h"
+#include "view/board/BoardView.h"
+
+using namespace Quorvel;
+using namespace Quorvel::View;
+
+namespace {
+
+class PlainRewardsArea : public WinStreakRewardsAreaView {
+  COMPONENT_BODY(PlainRewardsArea)
+ public:
+  void Init(WinStreakType) override {}
+  Handle<SceneObject> AnimatorGO() const override { return Object(); }
+  std::vector<glm::vec3> GetPositionsFor(int rewardsCount) const override {
+    return std::vector<glm::vec3>(static_cast<std::size_t>(rewardsCount));
+  }
+  void ShowUnderlay(bool) override {}
+  void HideUnderlay() override {}
+};
+COMPONENT(PlainRewardsArea, Component)
+
+struct Expert : IPlayerFacts {
+  int LevelIndex() const override { return 100; }
+  bool CanSkipStreakAnimation() const override { return true; }
+  Service<IPlayerFacts> Provided{*this};
+};
+
+}  // namespace
+
+TEST(Boosters, AreShownShortlyOnceThePlayerSkipsThem) {
+  Expert expert;
+  TemplateFolder assets;
+  assets.Write("data/AssetProvider",
+               R"({ "class": "AssetProvider", "set": { "winstreakJugglingBoosterBlueprint": "Booster" } })");
+  assets.Write("templates/Booster", "{}");
+  assets.Write("templates/Skip", R"({ "class": "AnimationSkip",
+      "children": [ { "name": "skipButton", "class": "UiButton" } ] })");
+  assets.Write("templates/Board", R"({ "class": "BoardView", "set": { "assetProvider": "AssetProvider" },
+      "children": [ { "name": "anchor" }, { "name": "rewardsArea", "class": "PlainRewardsArea" } ] })");
+  SceneObject& button = *Instantiate("Skip")->Find("skipButton");
+  Log::SetEcho(false);  // about all the pictures that it has no use for
+  auto& board = *Instantiate("Board")->Get<BoardView>();
+  Log::SetEcho(true);
+  auto& rewards = *board.Object().Find("rewardsArea");
+  const auto wait = [&](int frames) {
+    for (int i = 0; i < frames; ++i) assets.World.Step(1.0 / 60);
+  };
+
+  auto booster = std::make_shared<Result::ShowBooster>();
+  booster->totalCount = 1;
+  board.StartRoutine(board.ShowBooster(booster));
+  wait(20);
+  EXPECT_TRUE(button.IsActive());
+  EXPECT_EQ(rewards.ChildCount(), 1u);
+  button.Get<UiButton>()->Click();
+  wait(3);
+  EXPECT_EQ(rewards.ChildCount(), 0u);
+  EXPECT_FALSE(rewards.ActiveSelf());
+  wait(140);
+  EXPECT_FALSE(BoardLayout::SkipStreakRewardsAnimation) << "the next streak is shown again";
+}
