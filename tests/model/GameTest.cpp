@@ -148,6 +148,7 @@ TEST(NextBoard, LeavesTheDefinitionAsItWas) {
   first.Board->NextBoard = next.Board;
   TestGame test(first.Board, {five});
   const Json before = ToJson(test.Definition, SolitaireJsonSettings::Setting());
+  Log::SetEcho(false);  // on so small a board a combo's gold sometimes finds no card
   std::vector<std::jthread> players;
   for (int i = 0; i < 4; ++i) {
     players.emplace_back([parameters = test.Parameters]() mutable {
@@ -162,6 +163,7 @@ TEST(NextBoard, LeavesTheDefinitionAsItWas) {
     });
   }
   players.clear();
+  Log::SetEcho(true);
   EXPECT_EQ(ToJson(test.Definition, SolitaireJsonSettings::Setting()), before);
 }
 
