@@ -21,11 +21,22 @@ std::expected<LevelTuningFile, std::string> LevelTuningFile::Read(std::string_vi
 }
 
 LevelTuning LevelTuningFile::For(int levelIndex) const {
-  LevelTuning found;
-  for (const LevelTuning& tuning : levelTuning) {
-    if (tuning.minLevel <= levelIndex) found = tuning;
+  std::vector<const LevelTuning*> rows;
+  for (const LevelTuning& row : levelTuning) {
+    if (row.minLevel <= levelIndex) rows.push_back(&row);
   }
-  return found;
+  std::ranges::stable_sort(rows, std::greater(), &LevelTuning::minLevel);
+  LevelTuning merged;
+  const auto take = [](auto& field, const auto& said) {
+    if (field == std::remove_cvref_t<decltype(field)>()) field = said;
+  };
+  for (const LevelTuning* row : rows) {
+    take(merged.hitOnCardDraw, row->hitOnCardDraw);
+    take(merged.missedCardPunishmentChances, row->missedCardPunishmentChances);
+    take(merged.stockSameCardRejectChance, row->stockSameCardRejectChance);
+    take(merged.remainingCardsCount, row->remainingCardsCount);
+  }
+  return merged;
 }
 
 void LevelTuningFile::UseBoardCombos() const {

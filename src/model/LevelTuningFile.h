@@ -19,7 +19,7 @@ struct BoardCombo {
 // the measuring of levels both read it.
 struct LevelTuningFile {
   Cost cost;
-  std::vector<LevelTuning> levelTuning;  // by rising minLevel
+  std::vector<LevelTuning> levelTuning;  // a row says only what changes from its minLevel on
   struct BoardCombos {
     std::optional<BoardCombo> normal, helping, stopping;  // by what the draw luck wants of the deal
   } boardCombos;
@@ -28,7 +28,7 @@ struct LevelTuningFile {
 
   // The error names the place.
   static std::expected<LevelTuningFile, std::string> Read(std::string_view text);
-  LevelTuning For(int levelIndex) const;  // the last entry that applies to it
+  LevelTuning For(int levelIndex) const;  // each member from the highest row that says it
   void UseBoardCombos() const;            // for all levels of the program from now on
 };
 

@@ -8,9 +8,11 @@
 #include <thread>
 
 #include "base/Files.h"
+#include "base/Random.h"
 #include "base/Types.h"
 #include "model/definitions/LevelsFile.h"
 #include "model/LevelTuningFile.h"
+#include "model/sampling/GameExtension.h"
 #include "model/sampling/GameSampler.h"
 
 using namespace Quorvel;
@@ -33,34 +35,40 @@ struct Measured {
 };
 RECORD(Measured, CanWin, TargetData, TargetDouble, DataDict, DoubleDict)
 
-constexpr std::array factors{0.5, 1.0, 1.5, 2.5, 4.0};
+constexpr std::array factors{1.0, 1.5, 2.5, 4.0, 6.0};
 constexpr double usualFactor = 1.5;
 constexpr double threeStars = 25;  // the best quarter of the wins gets them
 
 double Rounded(double value) { return std::nearbyint(value * 100) / 100; }
 
-std::shared_ptr<SampleResult> Play(const std::shared_ptr<const GameDefinition>& level, int samples,
-                                   PlayType play, double factor) {
-  return GameSampler::SampleLevel(level,
-                                  {.SampleAmount = samples,
-                                   .ThreadCount = static_cast<int>(std::thread::hardware_concurrency()),
-                                   .SampleType = SampleType::EconomyVerification,
-                                   .PlayType = play,
-                                   .LevelFactor = factor})
-      .get();
+SampleResult Play(const GameSampler& sampler, const GameDefinition& level, int samples, PlayType play,
+                  double factor) {
+  return sampler.SampleGame({.SampleAmount = samples,
+                             .ThreadCount = static_cast<int>(std::thread::hardware_concurrency()),
+                             .SampleType = SampleType::EconomyVerification,
+                             .PlayType = play,
+                             .LevelFactor = factor},
+                            {.Name = level.Name}, level);
 }
 
-Measured Measure(const std::shared_ptr<const GameDefinition>& level, int samples, double entry) {
-  Measured measured{.CanWin = true, .TargetDouble = threeStars};
+Measured Measure(const GameSampler& sampler, const GameDefinition& level, int samples) {
+  const double entry = *sampler.CurrentCost.levelEntry;
+  const SampleParameter wildcards{.SampleAmount = samples, .PlayType = PlayType::BuyWildcardsUntilWon};
+  Measured measured{
+      .CanWin = sampler.SampleLevelForCompletion(wildcards, {.Name = level.Name}, level).exceptions.empty(),
+      .TargetDouble = threeStars};
+  double least = 0;
   for (const double factor : factors) {
-    const auto result = Play(level, samples, PlayType::OnlyBuyDrawCardsOnceWhenClose, factor);
-    const ResultList& spent = result->CustomResults;
-    measured.DataDict[factor] = {Rounded(spent.Min() / entry), Rounded(spent.Max() / entry),
-                                 Rounded(spent.Average() / entry), Rounded(spent.StdDev() / entry)};
+    SampleResult result = Play(sampler, level, samples, PlayType::OnlyBuyDrawCardsOnceWhenClose, factor);
+    const ResultList& spent = result.CustomResults;
+    // Whoever is helped later never spends less; where samples say so it is chance.
+    least = std::max(least, spent.Average() / entry);
+    measured.DataDict[factor] = {Rounded(spent.Min() / entry), Rounded(spent.Max() / entry), Rounded(least),
+                                 Rounded(spent.StdDev() / entry)};
     if (factor != usualFactor) continue;
     measured.TargetData = measured.DataDict[factor].Average;
     for (const double percentile : {0.0, 10.0, 25.0, 50.0, 75.0, 90.0, 100.0}) {
-      measured.DoubleDict[percentile] = std::nearbyint(result->ScoreResults.Percentile(percentile / 100));
+      measured.DoubleDict[percentile] = std::nearbyint(result.ScoreResults.Percentile(percentile / 100));
     }
   }
   return measured;
@@ -100,24 +108,27 @@ std::expected<void, std::string> Run(const Options& options) {
   if (!levels) return std::unexpected(levels.error());
 
   tuning->UseBoardCombos();
-  GameSampler::CurrentCost = tuning->cost;
-  const double entry = tuning->cost.levelEntry.value_or(1);
+  if (!tuning->cost.levelEntry) return std::unexpected("levelTuning.json gives no price for a level");
+  GameSampler sampler{.CurrentCost = tuning->cost, .Seed = 1};
   fmt::print("{:>5}  {:<22} {:>5} {:>5} {:>5} {:>5} {:>6} {:>5}\n", "level", "name", "cards", "stock",
              "won %", "plays", "spends", "stars");
   OrderedMap<std::string, Measured> all;
   for (int number = std::max(options.First, 1); number <= std::min(options.Last, levels->Count()); ++number) {
-    const auto level = levels->GetLevel(number - 1);
-    if (!level) return std::unexpected(fmt::format("level {}: {}", number, level.error()));
-    GameSampler::CurrentLevelTuning = tuning->For(number - 1);
-    const auto plain = Play(*level, options.Samples, PlayType::DontBuy, usualFactor);
-    const std::vector<double>& spent = plain->CustomResults.results;
-    const auto wonAtOnce = std::ranges::count_if(spent, [&](double gold) { return gold <= entry; });
-    const Measured measured = Measure(*level, options.Samples, entry);
-    all[(*level)->Name] = measured;
-    fmt::print("{:>5}  {:<22} {:>5} {:>5} {:>5.0f} {:>5.1f} {:>6.2f} {:>5.0f}\n", number, (*level)->Name,
-               (*level)->Board->Cards.size(), plain->LevelParameter.StockCardCount,
+    const auto read = levels->GetLevel(number - 1);
+    if (!read) return std::unexpected(fmt::format("level {}: {}", number, read.error()));
+    const GameDefinition& level = **read;
+    sampler.CurrentLevelTuning = tuning->For(number - 1);
+    const SampleResult plain = Play(sampler, level, options.Samples, PlayType::DontBuy, usualFactor);
+    const std::vector<double>& spent = plain.CustomResults.results;
+    const auto wonAtOnce = std::ranges::count(spent, *tuning->cost.levelEntry);
+    const Measured measured = Measure(sampler, level, options.Samples);
+    all[level.Name] = measured;
+    Random stockSize(0);
+    fmt::print("{:>5}  {:<22} {:>5} {:>5} {:>5.0f} {:>5.1f} {:>6.2f} {:>5.0f}{}\n", number, level.Name,
+               level.Board->Cards.size(), GetStockCardCount(level, stockSize),
                100.0 * static_cast<double>(wonAtOnce) / static_cast<double>(spent.size()),
-               plain->CustomResults.Average() / entry, measured.TargetData, *measured.DoubleDict.Find(75.0));
+               static_cast<double>(plain.plays) / plain.won, measured.TargetData,
+               *measured.DoubleDict.Find(75.0), measured.CanWin ? "" : "  cannot be won");
     std::fflush(stdout);
   }
   if (options.Output.empty()) return {};

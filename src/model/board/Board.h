@@ -49,7 +49,8 @@ class Board final : public CardContainer {
   // Tied by a rope, unless its own constraint comes first. `playable`: the whole rope can go, from this end.
   bool IsInTheConnectionChain(const Card& card, bool& playable) const;
   bool GetConnectionChain(const Card& card, int& chainId) const;
-  bool HasPlayableMatch() const;
+  CardList Matches() const;  // what can be played onto the waste now
+  bool HasPlayableMatch() const { return !Matches().empty(); }
   bool CheckMissedMatches();
   bool IsAnyMissedMatches() const { return !CurrentMissedCards.empty(); }
   bool IsThisCardMissedMatches(const Card& card) const;
@@ -130,7 +131,6 @@ class Board final : public CardContainer {
     }
     return found;
   }
-  CardList Matches() const;  // what can be played onto the waste now
   VaseCard* FindOpenVase(SeedColors color) const;
   void Count(const Card& card, int change);
 

@@ -185,8 +185,6 @@ CardList Board::Matches() const {
   });
 }
 
-bool Board::HasPlayableMatch() const { return !Matches().empty(); }
-
 bool Board::CheckMissedMatches() {
   CurrentMissedCards.clear();
   for (const Card* card : Matches()) CurrentMissedCards.push_back(card->Id);

@@ -1,118 +1,117 @@
 #include "model/sampling/GameExtension.h"
 
-#include <cmath>
-#include <stdexcept>
-
 #include "core/extension/GenericEnumerableExtension.h"
+#include "model/Game.h"
 
 namespace Quorvel::Sampling {
 namespace {
 
-constexpr int MostPurchases = 100;  // more mean that the level cannot be won
+constexpr int MaxPurchases = 100;  // more say that a level cannot be won
 
-int PriceOf(const std::optional<int>& price, const char* what) {
-  if (!price) throw std::runtime_error(fmt::format("the current cost has no {} price", what));
-  return *price;
-}
-
-// One play. Finds out what to do next from the rules alone.
-class Player {
+class AutoPlayer {
  public:
-  Player(Game& game, const SampleParameter& parameter, const Cost& cost, const Spending& spending)
+  AutoPlayer(Game& game, const SampleParameter& parameter, const Cost& cost, double& spending)
       : game_(game), parameter_(parameter), cost_(cost), spending_(spending) {}
 
-  PlayResult Play() {
-    Spend(GetCurrentGoldCosts(parameter_, cost_));
-    const bool won = PlayToTheEnd();
-    return {won, game_.Board().BoardClearance(), static_cast<double>(game_.Score().CurrentScore),
-            static_cast<double>(game_.Chest().Gold()), static_cast<double>(countedDraws_)};
+  std::expected<PlayResult, std::string> Play() {
+    const auto entry = GetCurrentGoldCosts(parameter_, cost_);
+    if (!entry) return std::unexpected("There is no price for a level");
+    spending_ += *entry;
+    bool won = false;
+    while (!won) {
+      if (PlayAnyMatch(won)) continue;
+      const auto goesOn = TryPreventLose();
+      if (!goesOn) return std::unexpected(goesOn.error());
+      if (!*goesOn) break;
+      won = game_.State() == GameState::Won;  // a drawn special card can clear the last cards
+    }
+    return PlayResult{won, game_.Board().BoardClearance(), static_cast<double>(game_.Score().CurrentScore),
+                      static_cast<double>(game_.Chest().Gold()), countedDraws_};
   }
 
  private:
-  bool PlayToTheEnd() {
-    for (;;) {
-      const Card* top = game_.Waste().Top();
-      if (top) {
-        std::vector<Card*> candidates = game_.Board().SamplerPlayableCards();
-        std::erase_if(candidates, [top](const Card* card) { return !top->CanBePlayedWith(*card); });
-        if (!candidates.empty()) {
-          if (game_.PlayBoardCard(Extension::Random(candidates)->Id)) return true;
-          continue;
-        }
-      }
-      if (!TryPreventLose()) return game_.State() == GameState::Won;
-    }
+  using GoesOn = std::expected<bool, std::string>;
+
+  // False when there was nothing to play, or when the tap moved nothing and would do so for ever.
+  bool PlayAnyMatch(bool& won) {
+    const CardList matches = game_.Board().Matches();
+    if (matches.empty()) return false;
+    const int cardId = Extension::Random(matches)->Id;
+    const Card* top = game_.Waste().Top();
+    won = game_.PlayBoardCard(cardId);
+    return won || game_.Waste().Top() != top || !game_.Board().HasCard(cardId);
   }
 
-  bool TryPreventLose() {
-    if (game_.State() == GameState::Won) return false;
+  GoesOn TryPreventLose() {
     if (!game_.Stock().IsEmpty()) {
       game_.DrawStockCard();
       return true;
     }
-    const bool isClose = game_.Board().BoardClearance() >= parameter_.CloseClearance;
+    const bool isClose = !(game_.Board().BoardClearance() < parameter_.CloseClearance);
     switch (parameter_.PlayType) {
       case PlayType::DontBuy:
         return false;
-      case PlayType::OnlyBuyDrawCardsOnceWhenClose:
-        return isClose && cardDrawCount_ == 0 && BuyStockCards();
       case PlayType::OnlyBuyDrawCardsOnce:
-        return cardDrawCount_ == 0 && BuyStockCards();
+        return cardDrawCount_ == 0 ? BuyDrawCards() : false;
+      case PlayType::OnlyBuyDrawCardsOnceWhenClose:
+        return isClose && cardDrawCount_ == 0 ? BuyDrawCards() : false;
       case PlayType::BuyDrawCardsUntilWon:
-        if (cardDrawCount_ > MostPurchases) throw std::runtime_error("Can Not Win");
+        if (cardDrawCount_ > MaxPurchases) return std::unexpected("Can Not Win");
         if (parameter_.SampleType == SampleType::RequiredDrawsClearance &&
-            game_.Board().BoardClearance() > parameter_.StartDrawCountsClearance) {
+            game_.Board().BoardClearance() > parameter_.StartDrawCountsClearance)
           ++countedDraws_;
-        }
-        return BuyStockCards();
-      case PlayType::OnlyBuyWildcardOnceWhenClose:
-        return isClose && wildcardCount_ == 0 && BuyWildcard();
+        return BuyDrawCards();
       case PlayType::OnlyBuyWildcardOnce:
-        return wildcardCount_ == 0 && BuyWildcard();
+        return wildcardCount_ == 0 ? BuyWildcard() : false;
+      case PlayType::OnlyBuyWildcardOnceWhenClose:
+        return isClose && wildcardCount_ == 0 ? BuyWildcard() : false;
       case PlayType::BuyWildcardsUntilWon:
-        if (wildcardCount_ > MostPurchases) throw std::runtime_error("Can Not Win");
+        if (wildcardCount_ > MaxPurchases) return std::unexpected("Can Not Win");
         return BuyWildcard();
     }
     return false;
   }
 
-  bool BuyStockCards() {
-    if (cost_.cardDraw.empty()) throw std::runtime_error("the current cost has no card-draw prices");
+  GoesOn BuyDrawCards() {
+    if (cost_.cardDraw.empty()) return std::unexpected("There is no price for new stock cards");
+    const auto last = cost_.cardDraw.size() - 1;
     game_.DrawNewCards(false, false);
-    Spend(cost_.cardDraw[std::min(static_cast<std::size_t>(cardDrawCount_), cost_.cardDraw.size() - 1)]);
+    spending_ += cost_.cardDraw[std::min(static_cast<std::size_t>(cardDrawCount_), last)];
     ++cardDrawCount_;
     game_.DrawStockCard();
     return true;
   }
-  bool BuyWildcard() {
+
+  GoesOn BuyWildcard() {
+    if (!cost_.wildcard) return std::unexpected("There is no price for a wildcard");
     game_.AddWildcard();
-    Spend(PriceOf(cost_.wildcard, "wildcard"));
+    spending_ += *cost_.wildcard;
     ++wildcardCount_;
     return true;
   }
-  void Spend(int gold) { spending_.Set(spending_.Get() + gold); }
 
   Game& game_;
   const SampleParameter& parameter_;
   const Cost& cost_;
-  const Spending& spending_;
+  double& spending_;
   int cardDrawCount_ = 0, countedDraws_ = 0, wildcardCount_ = 0;
 };
 
 }  // namespace
 
-PlayResult PlayWithParameters(Game& game, const SampleParameter& sampleParameter, const Cost& cost,
-                              const Spending& spending) {
-  return Player(game, sampleParameter, cost, spending).Play();
+std::expected<PlayResult, std::string> PlayWithParameters(Game& game, const SampleParameter& parameter,
+                                                          const Cost& cost, double& spending) {
+  return AutoPlayer(game, parameter, cost, spending).Play();
 }
 
-int GetCurrentGoldCosts(const SampleParameter& sampleParameter, const Cost& cost) {
-  const double factor = sampleParameter.IsCrownRunLevel ? sampleParameter.CrownRunFactor : 1;
-  return static_cast<int>(std::nearbyint(PriceOf(cost.levelEntry, "entry") * factor));
+std::optional<int> GetCurrentGoldCosts(const SampleParameter& parameter, const Cost& cost) {
+  if (!cost.levelEntry) return std::nullopt;
+  const double factor = parameter.IsCrownRunLevel ? parameter.CrownRunFactor : 1;
+  return static_cast<int>(std::nearbyint(*cost.levelEntry * factor));
 }
 
-int GetStockCardCount(const GameDefinition& gameDefinition, Random random) {
-  const auto stock = Game::GetStockDefinition(&gameDefinition, ArtTuning(), random);
+int GetStockCardCount(const GameDefinition& definition, Random& random) {
+  const auto stock = Game::GetStockDefinition(&definition, ArtTuning(), random);
   return stock ? stock->CardCount : 0;
 }
 

@@ -1,31 +1,32 @@
 #pragma once
 
-#include <functional>
+#include <expected>
+#include <string>
 
-#include "model/Game.h"
 #include "model/sampling/SampleResult.h"
 
-namespace Quorvel::Sampling {
+namespace Quorvel {
+class Game;
+class Random;
+struct Cost;
+struct GameDefinition;
+}  // namespace Quorvel
 
-// Reads and writes the gold spent so far.
-struct Spending {
-  std::function<double()> Get;
-  std::function<void(double)> Set;
-};
+// The automatic player: taps any card that fits, draws when none does, and buys by its policy.
+namespace Quorvel::Sampling {
 
 struct PlayResult {
   bool won = false;
-  double clearance = 0, score = 0, gold = 0, countedDraws = 0;
+  double clearance = 0, score = 0, gold = 0;
+  int countedDraws = 0;
 };
 
-// Plays a level to its end: any card that fits, else the stock, else what the policy buys. Throws when a
-// price is missing, and "Can Not Win" after 100 purchases of a kind.
-PlayResult PlayWithParameters(Game& game, const SampleParameter& sampleParameter, const Cost& cost,
-                              const Spending& spending);
-
-// What it costs to enter the level; halves go to the even neighbour.
-int GetCurrentGoldCosts(const SampleParameter& sampleParameter, const Cost& cost);
-// The stock size that the level would choose with that generator.
-int GetStockCardCount(const GameDefinition& gameDefinition, Random random);
+// Plays to the end and adds what that costs to the spending. An error when a price is missing, or when even
+// a hundred purchases didn't win the level.
+std::expected<PlayResult, std::string> PlayWithParameters(Game& game, const SampleParameter& parameter,
+                                                          const Cost& cost, double& spending);
+// The entry cost, which the crown run multiplies. None without a price.
+std::optional<int> GetCurrentGoldCosts(const SampleParameter& parameter, const Cost& cost);
+int GetStockCardCount(const GameDefinition& definition, Random& random);  // as a new level chooses it
 
 }  // namespace Quorvel::Sampling

@@ -1,169 +1,183 @@
 #include "model/sampling/GameSampler.h"
 
-#include <atomic>
-#include <map>
-#include <thread>
-
 #include "base/Files.h"
 #include "base/Log.h"
 #include "core/Assert.h"
+#include "core/extension/GenericEnumerableExtension.h"
+#include "model/Game.h"
 #include "model/sampling/GameExtension.h"
 
 namespace Quorvel::Sampling {
 namespace {
 
-struct Settings {
-  bool IsVerbosing = GameSampler::IsVerbosing;
-  Cost Prices = GameSampler::CurrentCost;
-  LevelTuning Tuning = GameSampler::CurrentLevelTuning;
-};
+// A policy that buys too little may never win. So many lost plays say that it can't.
+constexpr int MaxPlays = 1000;
 
-// Runs `work` for 0 to count - 1.
-void InParallel(int count, int threadCount, const std::function<void()>& work) {
-  std::atomic<int> next = 0;
-  const auto loop = [&] {
-    while (next++ < count) work();
-  };
-  std::vector<std::jthread> threads;
-  for (int i = 1; i < std::min(threadCount, count); ++i) threads.emplace_back(loop);
-  loop();
+LevelParameter Describe(std::string name, const GameDefinition& definition,
+                        const SampleParameter& parameter) {
+  Random random(static_cast<std::uint64_t>(parameter.StockCardCountSeed));
+  return {.Name = std::move(name), .StockCardCount = GetStockCardCount(definition, random)};
 }
 
-// One sample after the other, each with levels of its own.
-class Run {
- public:
-  Run(const SampleParameter& parameter, const GameDefinition& level, const Settings& settings,
-      SampleResult& result)
-      : parameter_(parameter), level_(level), settings_(settings), result_(result) {}
+struct Figures {
+  double custom = 0;
+  int plays = 0;
+  PlayResult last;
+};
 
-  void Sample() const {
-    try {
-      double spent = 0;
-      const Spending spending{[&] { return spent; }, [&](double gold) { spent = gold; }};
-      if (parameter_.SampleType == SampleType::TargetClearanceVerification) {
-        const PlayResult play = Play(spending, {[] { return 0.0; }, [](double) {}});
-        result_.AddResult(play.clearance, play.score, play.gold, play.countedDraws);
-        return;
-      }
-      PlayResult play;
-      while (!play.won) play = Play(spending, spending);
-      result_.AddResult(spent, play.score, play.gold, play.countedDraws);
-    } catch (const std::exception& error) {
-      LogException("a sampled level");
-      result_.AddException(error.what());
-    }
+// One sample: one play, or plays until one is won.
+class Sample {
+ public:
+  Sample(const GameSampler& sampler, const SampleParameter& parameter, const GameDefinition& definition)
+      : sampler_(sampler),
+        parameter_(parameter),
+        definition_(definition),
+        isOnePlay_(parameter.SampleType == SampleType::TargetClearanceVerification) {}
+
+  std::expected<Figures, std::string> Run(const SampleProgress* progress) {
+    Figures figures;
+    do {
+      if (figures.plays == MaxPlays) return std::unexpected("Can Not Win");
+      if (progress && progress->IsCancelled) return Figures();
+      double ignored = 0;  // a single play looks at no spending
+      Game game(Prepare());
+      const auto played =
+          PlayWithParameters(game, parameter_, sampler_.CurrentCost, isOnePlay_ ? ignored : spending_);
+      if (!played) return std::unexpected(played.error());
+      figures.last = *played;
+      ++figures.plays;
+    } while (!isOnePlay_ && !figures.last.won);
+    figures.custom = isOnePlay_ ? figures.last.clearance : spending_;
+    return figures;
   }
 
  private:
-  PlayResult Play(const Spending& spending, const Spending& used) const {
-    Random stockCardCountRandom(static_cast<std::uint64_t>(parameter_.StockCardCountSeed));
-    GameParameters parameters;
-    parameters.artParameter = DrawLuck(spending);
-    parameters.stockCardCountRandom = &stockCardCountRandom;
-    parameters.gameDefinition = &level_;
-    parameters.levelTuning = settings_.Tuning;
-    parameters.stockCut = parameters.minStockLeft = 0;
-    Game game(std::move(parameters));
-    return PlayWithParameters(game, parameter_, settings_.Prices, used);
-  }
+  GameParameters Prepare() {
+    GameParameters game;
+    stockSize_ = Random(static_cast<std::uint64_t>(parameter_.StockCardCountSeed));
+    game.stockCardCountRandom = &stockSize_;
+    game.gameDefinition = &definition_;
+    game.levelTuning = sampler_.CurrentLevelTuning;
+    game.stockCut = game.minStockLeft = 0;
 
-  ArtParameter DrawLuck(const Spending& spending) const {
-    ArtParameter art;
-    art.GetCurrentScoreDelegate = spending.Get;
-    art.IsLowerBoundActive = art.IsUpperBoundActive = true;
-    if (parameter_.SampleType == SampleType::TargetClearanceVerification) {
-      art.TargetScore = 1;
-      art.TargetValue = parameter_.TargetClearance;
-    } else {
-      const double factor = parameter_.IsCrownRunLevel ? parameter_.CrownRunFactor : 1;
-      art.TargetScore = settings_.Prices.levelEntry.value_or(0) * parameter_.LevelFactor * factor;
-      const auto cards = static_cast<double>(level_.Board ? level_.Board->Cards.size() : 0);
-      const double most = (cards - settings_.Tuning.remainingCardsCount.value_or(0)) / cards;
-      art.TargetValue = ArtSystem::GetTargetValue(spending.Get() / art.TargetScore, most);
+    ArtParameter& luck = game.artParameter;
+    luck.TargetScore = isOnePlay_ ? 1 : TargetSpend();
+    luck.GetCurrentScoreDelegate = [this] { return spending_; };
+    luck.TargetValue = parameter_.TargetClearance;
+    if (!isOnePlay_) {
+      const double cards = definition_.Board ? static_cast<double>(definition_.Board->Cards.size()) : 0;
+      const double remaining = sampler_.CurrentLevelTuning.remainingCardsCount.value_or(0);
+      luck.TargetValue = ArtSystem::GetTargetValue(spending_ / luck.TargetScore, (cards - remaining) / cards);
     }
-    art.UpperBoundDeactivationScore = art.TargetScore;
-    return art;
+    luck.IsLowerBoundActive = luck.IsUpperBoundActive = true;
+    luck.UpperBoundDeactivationScore = luck.TargetScore;
+    return game;
   }
 
+  double TargetSpend() const {
+    const double factor = parameter_.IsCrownRunLevel ? parameter_.CrownRunFactor : 1;
+    return sampler_.CurrentCost.levelEntry.value_or(0) * parameter_.LevelFactor * factor;
+  }
+
+  const GameSampler& sampler_;
   const SampleParameter& parameter_;
-  const GameDefinition& level_;
-  const Settings& settings_;
-  SampleResult& result_;
+  const GameDefinition& definition_;
+  const bool isOnePlay_;
+  Random stockSize_{0};
+  double spending_ = 0;
 };
-
-std::shared_ptr<SampleResult> Sample(const SampleParameter& sampleParameter,
-                                     const LevelParameter& levelParameter,
-                                     const GameDefinition& gameDefinition, const Settings& settings) {
-  auto result = std::make_shared<SampleResult>(sampleParameter, levelParameter);
-  const Run run(sampleParameter, gameDefinition, settings, *result);
-  InParallel(sampleParameter.SampleAmount, sampleParameter.ThreadCount, [&run] { run.Sample(); });
-  if (settings.IsVerbosing) Log::Message("{}", result->ToString());
-  return result;
-}
-
-std::shared_ptr<SampleResult> SampleForCompletion(const SampleParameter& sampleParameter,
-                                                  const LevelParameter& levelParameter,
-                                                  const GameDefinition& gameDefinition, bool isVerbosing) {
-  const Settings free{isVerbosing,
-                      {.levelEntry = 0, .wildcard = 0, .undo = {0}, .cardDraw = {0}},
-                      {.remainingCardsCount = 0}};
-  const auto result = Sample(sampleParameter, levelParameter, gameDefinition, free);
-  const bool hasFailed = result->ExceptionRate() > 0;
-  if (gameDefinition.CanWin && *gameDefinition.CanWin == hasFailed) result->SetCanWinChangeFlag(!hasFailed);
-  return result;
-}
-
-LevelParameter Describe(std::string name, const GameDefinition& level, int seed) {
-  return {std::move(name), GetStockCardCount(level, Random(static_cast<std::uint64_t>(seed)))};
-}
-
-// One lock for each file, for as long as the program runs.
-std::mutex& GetLock(const std::filesystem::path& path) {
-  static std::mutex locksObject;
-  static std::map<std::string, std::mutex> locks;
-  const std::scoped_lock lock(locksObject);
-  return locks[path.string()];
-}
 
 }  // namespace
 
-std::shared_ptr<SampleResult> GameSampler::SampleGame(const SampleParameter& sampleParameter,
-                                                      const LevelParameter& levelParameter,
-                                                      const GameDefinition& gameDefinition) {
-  return Sample(sampleParameter, levelParameter, gameDefinition, {});
+SampleResult GameSampler::SampleGame(const SampleParameter& parameter, const LevelParameter& level,
+                                     const GameDefinition& definition, SampleProgress* progress) const {
+  SampleResult result{.SampleParameter = parameter, .LevelParameter = level};
+  result.CustomResults.definedTarget = level.Target;
+
+  // Each sample has a place of its own, so that results don't depend on who was faster.
+  std::vector<std::expected<Figures, std::string>> samples(
+      static_cast<std::size_t>(std::max(0, parameter.SampleAmount)));
+  std::atomic<std::size_t> next = 0;
+  const auto work = [&] {
+    for (std::size_t i = next++; i < samples.size() && !(progress && progress->IsCancelled); i = next++) {
+      if (Seed) {
+        Random::Repeat(*Seed + i);
+        Extension::ShuffleRand() = Random();
+      }
+      try {
+        samples[i] = Sample(*this, parameter, definition).Run(progress);
+      } catch (const std::exception& error) {
+        samples[i] = std::unexpected(error.what());
+      }
+      if (!samples[i])
+        Log::Write(LogChannel::Exception, fmt::format("Sampling {}: {}", level.Name, samples[i].error()));
+      if (progress && (!samples[i] || samples[i]->plays > 0)) ++progress->SamplesDone;
+    }
+  };
+  {
+    const auto threads = std::min<std::size_t>(std::max(1, parameter.ThreadCount), samples.size());
+    std::vector<std::jthread> workers;
+    for (std::size_t i = 0; i < threads; ++i) workers.emplace_back(work);
+  }
+
+  for (const auto& sample : samples) {
+    if (!sample) {
+      result.AddException(sample.error());
+    } else if (sample->plays > 0) {
+      const auto& [won, clearance, score, gold, draws] = sample->last;
+      result.AddResult(sample->custom, score, gold, draws);
+      result.plays += sample->plays;
+      result.won += won;
+    }
+  }
+  if (IsVerbosing) Log::Message("{}", result.ToString());
+  return result;
 }
 
-std::shared_ptr<SampleResult> GameSampler::SampleLevelForCompletion(const SampleParameter& sampleParameter,
-                                                                    const LevelParameter& levelParameter,
-                                                                    const GameDefinition& gameDefinition) {
-  return SampleForCompletion(sampleParameter, levelParameter, gameDefinition, IsVerbosing);
+SampleResult GameSampler::SampleLevelForCompletion(const SampleParameter& parameter,
+                                                   const LevelParameter& level,
+                                                   const GameDefinition& definition,
+                                                   SampleProgress* progress) const {
+  GameSampler plain = *this;
+  plain.CurrentCost = {.levelEntry = 0, .wildcard = 0, .undo = {0}, .cardDraw = {0}};
+  plain.CurrentLevelTuning = {.remainingCardsCount = 0};
+  SampleResult result = plain.SampleGame(parameter, level, definition, progress);
+  const bool canWin = !(result.ExceptionRate() > 0);
+  if (result.Count() > 0 && definition.CanWin && *definition.CanWin != canWin)
+    result.SetCanWinChangeFlag(canWin);
+  return result;
 }
 
-GameSampler::Task GameSampler::SampleLevel(std::shared_ptr<const GameDefinition> gameDefinition,
-                                           SampleParameter sampleParameter) {
-  return std::async(
-      std::launch::async, [level = std::move(gameDefinition), sampleParameter, settings = Settings()] {
-        return Sample(sampleParameter, Describe(level->Name, *level, sampleParameter.StockCardCountSeed),
-                      *level, settings);
-      });
-}
-
-GameSampler::Task GameSampler::SampleLevel(std::filesystem::path path, SampleParameter sampleParameter,
-                                           bool canWin) {
-  return std::async(std::launch::async, [path = std::move(path), sampleParameter, canWin,
-                                         settings = Settings()] {
-    Assert::IsTrue(!path.empty(), "path");
-    Assert::IsTrue(std::filesystem::exists(path), [&] { return fmt::format("{} exists", path.string()); });
-    const std::scoped_lock lock(GetLock(path));
-    const auto text = Files::Read(path);
-    const auto level = text ? ReadLevel(*text) : std::unexpected(text.error());
-    if (!level) throw std::runtime_error(level.error());
-    const LevelParameter levelParameter =
-        Describe(path.stem().string(), **level, sampleParameter.StockCardCountSeed);
-    if (!canWin) return Sample(sampleParameter, levelParameter, **level, settings);
-    const SampleParameter completion{.PlayType = PlayType::BuyWildcardsUntilWon};
-    return SampleForCompletion(completion, levelParameter, **level, settings.IsVerbosing);
+GameSampler::Task GameSampler::SampleLevel(std::shared_ptr<const GameDefinition> definition,
+                                           const SampleParameter& parameter, Progress progress) const {
+  return std::async(std::launch::async, [sampler = *this, definition, parameter, progress] {
+    return sampler.SampleGame(parameter, Describe(definition->Name, *definition, parameter), *definition,
+                              progress.get());
   });
+}
+
+GameSampler::Task GameSampler::SampleLevel(std::filesystem::path path, const SampleParameter& parameter,
+                                           bool canWin, Progress progress) const {
+  return std::async(std::launch::async, [sampler = *this, path, parameter, canWin, progress] {
+    const std::shared_ptr<std::mutex> lock = GetLock(path);
+    const std::lock_guard guard(*lock);
+    const auto text = Files::Read(path);
+    const auto definition = text ? ReadLevel(*text) : std::unexpected(text.error());
+    if (!definition) throw std::runtime_error(definition.error());
+    const LevelParameter level = Describe(path.stem().string(), **definition, parameter);
+    return canWin ? sampler.SampleLevelForCompletion({.PlayType = PlayType::BuyWildcardsUntilWon}, level,
+                                                     **definition, progress.get())
+                  : sampler.SampleGame(parameter, level, **definition, progress.get());
+  });
+}
+
+std::shared_ptr<std::mutex> GameSampler::GetLock(const std::filesystem::path& path) {
+  static std::mutex locksObject;
+  static std::map<std::filesystem::path, std::shared_ptr<std::mutex>> locks;
+  const std::lock_guard guard(locksObject);
+  auto& lock = locks[path];
+  if (!lock) lock = std::make_shared<std::mutex>();
+  return lock;
 }
 
 }  // namespace Quorvel::Sampling

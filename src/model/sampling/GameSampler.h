@@ -1,37 +1,49 @@
 #pragma once
 
+#include <atomic>
 #include <filesystem>
 #include <future>
+#include <memory>
+#include <mutex>
 
+#include "model/definitions/GameDefinition.h"
 #include "model/sampling/SampleResult.h"
 #include "model/Tuning.h"
 
-namespace Quorvel {
-struct GameDefinition;
-}
+namespace Quorvel::Sampling {
 
-// Measures how hard and how costly levels are: an automatic player plays them many times on worker threads.
-namespace Quorvel::Sampling::GameSampler {
+// Shared by a run and whoever waits for it. One for several runs counts them all.
+struct SampleProgress {
+  std::atomic<int> SamplesDone = 0;
+  std::atomic<bool> IsCancelled = false;  // set it, and runs end with the samples they have
+};
 
-// A run takes these as they stand when it is started, so they may be set for the next level while it works.
-inline bool IsVerbosing = false;  // logs each run's result
-inline Cost CurrentCost;
-inline LevelTuning CurrentLevelTuning;
+// Measures how hard and how costly a level is by playing it many times on worker threads. Runs share
+// nothing: each takes the settings as they are when it starts, and several may work at once.
+struct GameSampler {
+  Cost CurrentCost;
+  LevelTuning CurrentLevelTuning;
+  bool IsVerbosing = false;           // each run logs its result
+  std::optional<std::uint64_t> Seed;  // the same seed and settings give the same result on any machine
 
-using Task = std::future<std::shared_ptr<SampleResult>>;
+  using Task = std::future<SampleResult>;  // waits for its run when it is dropped
+  using Progress = std::shared_ptr<SampleProgress>;
 
-// On a worker thread. The level must not change meanwhile.
-Task SampleLevel(std::shared_ptr<const GameDefinition> gameDefinition, SampleParameter sampleParameter);
-// A level document. Runs on the same file wait for each other. With `canWin` it only finds out whether the
-// level can be won at all.
-Task SampleLevel(std::filesystem::path path, SampleParameter sampleParameter, bool canWin);
+  Task SampleLevel(std::shared_ptr<const GameDefinition> definition, const SampleParameter& parameter,
+                   Progress progress = {}) const;
+  // The same for a level document. With `canWin` it only finds out whether the level can be won at all, and
+  // the parameters don't count. Runs on the same file wait for one another.
+  Task SampleLevel(std::filesystem::path path, const SampleParameter& parameter, bool canWin,
+                   Progress progress = {}) const;
 
-// Both return when all samples have ended.
-std::shared_ptr<SampleResult> SampleGame(const SampleParameter& sampleParameter,
-                                         const LevelParameter& levelParameter,
-                                         const GameDefinition& gameDefinition);
-std::shared_ptr<SampleResult> SampleLevelForCompletion(const SampleParameter& sampleParameter,
-                                                       const LevelParameter& levelParameter,
-                                                       const GameDefinition& gameDefinition);
+  // Both return when all samples are done.
+  SampleResult SampleGame(const SampleParameter& parameter, const LevelParameter& level,
+                          const GameDefinition& definition, SampleProgress* progress = nullptr) const;
+  SampleResult SampleLevelForCompletion(const SampleParameter& parameter, const LevelParameter& level,
+                                        const GameDefinition& definition,
+                                        SampleProgress* progress = nullptr) const;
 
-}  // namespace Quorvel::Sampling::GameSampler
+  static std::shared_ptr<std::mutex> GetLock(const std::filesystem::path& path);
+};
+
+}  // namespace Quorvel::Sampling

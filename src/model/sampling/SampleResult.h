@@ -1,21 +1,19 @@
 #pragma once
 
-#include <exception>
-#include <mutex>
 #include <optional>
 #include <string>
 #include <vector>
 
 #include "base/Json.h"
 
-// What a run of the level sampler measures, and its figures.
+// What a sampling run is told, and what it finds out.
 namespace Quorvel::Sampling {
 
-// What the automatic player does with an empty stock. "WhenClose" asks for a clearance of CloseClearance.
+// What the automatic player does when it is stuck with an empty stock.
 enum class PlayType {
   DontBuy,
   OnlyBuyDrawCardsOnce,
-  OnlyBuyDrawCardsOnceWhenClose,
+  OnlyBuyDrawCardsOnceWhenClose,  // from CloseClearance on
   BuyDrawCardsUntilWon,
   OnlyBuyWildcardOnce,
   OnlyBuyWildcardOnceWhenClose,
@@ -23,24 +21,25 @@ enum class PlayType {
 };
 
 enum class SampleType {
-  TargetClearanceVerification,  // one play: the clearance that it reaches
-  EconomyVerification,          // plays until one is won: the gold spent on all of them
-  RequiredDrawsClearance        // the same, and counts the late refills
+  TargetClearanceVerification,  // one play; the figure is the clearance it reached
+  EconomyVerification,          // plays until one is won; the figure is the gold spent on all of them
+  RequiredDrawsClearance        // the same, and purchases above StartDrawCountsClearance are counted
 };
 
 struct SampleParameter {
   int SampleAmount = 250;
-  int ThreadCount = 2;  // samples that run at the same time, at most
+  int ThreadCount = 2;
   ::Quorvel::Sampling::SampleType SampleType = Sampling::SampleType::TargetClearanceVerification;
   ::Quorvel::Sampling::PlayType PlayType = Sampling::PlayType::DontBuy;
   double CloseClearance = 0.8;
-  double TargetClearance = 0.8;  // what the draw luck aims at in a clearance verification
-  double LevelFactor = 1.5;      // target spend as a multiple of the entry cost
+  double TargetClearance = 0.8;  // of the draw luck, for TargetClearanceVerification
+  double LevelFactor = 1.5;      // else: target spend as a multiple of the entry cost
   bool IsCrownRunLevel = false;
   int StockCardCountSeed = 0;
-  double CrownRunFactor = 1;              // on entry cost and target spend
-  double StartDrawCountsClearance = 0.8;  // refills above it are counted
-  double StartSpend = 1;                  // only reported
+  double CrownRunFactor = 1;  // of the entry cost and target spend in the crown run
+  double StartDrawCountsClearance = 0.8;
+  double StartSpend = 1;  // only reported
+
   std::string ToString() const;
 };
 
@@ -48,10 +47,11 @@ struct LevelParameter {
   std::string Name;
   int StockCardCount = 0;
   std::optional<double> Target;
+
   std::string ToString() const;
 };
 
-// Figures of all samples. Statistics of none are no number.
+// Figures of many samples. Statistics of an empty list are no number.
 struct ResultList {
   std::vector<double> results;
   std::optional<double> definedTarget;
@@ -61,32 +61,28 @@ struct ResultList {
   double Max() const;
   double Average() const;
   double StdDev() const;
-  double Percentile(double p);    // sorts the results
-  double Target(double t) const;  // the share of results within (1 - t) of the defined target
-  Json WriteTo();
+  double Percentile(double p);    // p from 0 to 1; sorts the results
+  double Target(double t) const;  // the share of results that miss the target by 1 - t of it at most
+  void WriteTo(Json& writer);
 };
 
-// The figures of a run. Its samples add to it from several threads.
-class SampleResult {
- public:
-  SampleResult(SampleParameter sampleParameter, LevelParameter levelParameter);
+struct SampleResult {
+  Sampling::SampleParameter SampleParameter;
+  Sampling::LevelParameter LevelParameter;
+  std::vector<std::string> exceptions;  // why samples ended without figures
+  int count = 0;                        // samples with figures
+  int plays = 0;                        // levels played for them
+  int won = 0;                          // and won
+  ResultList CustomResults;             // clearance or spend, by the sample type
+  ResultList ScoreResults, GoldResults, DrawsResults;
+  std::optional<bool> CanWinChangedFlag;  // what the level should say of itself, when it says otherwise
 
-  void AddResult(double custom, double score, double gold, double countedDraws);
-  void AddException(const std::string& error);
-  void SetCanWinChangeFlag(bool canWin) { CanWinChangedFlag = canWin; }
   int Count() const { return count + static_cast<int>(exceptions.size()); }
   double ExceptionRate() const;
-  std::string ToString();  // all of it, as indented JSON
-
-  const Sampling::SampleParameter SampleParameter;
-  const Sampling::LevelParameter LevelParameter;
-  std::vector<std::string> exceptions;  // what ended samples
-  int count = 0;                        // samples that ended with figures
-  ResultList CustomResults, ScoreResults, GoldResults, DrawsResults;
-  std::optional<bool> CanWinChangedFlag;  // the level's own CanWin is wrong: this is right
-
- private:
-  std::mutex lock_;
+  void AddResult(double custom, double score, double gold, int countedDraws);
+  void AddException(std::string error) { exceptions.push_back(std::move(error)); }
+  void SetCanWinChangeFlag(bool canWin) { CanWinChangedFlag = canWin; }
+  std::string ToString();
 };
 
 }  // namespace Quorvel::Sampling

@@ -1,0 +1,171 @@
+#include "base/Files.h"
+#include "model/LevelTuningFile.h"
+#include "model/sampling/GameExtension.h"
+#include "model/sampling/GameSampler.h"
+#include "tests/model/Play.h"
+
+using namespace Quorvel;
+using namespace Quorvel::Sampling;
+using namespace Quorvel::Testing;
+
+namespace {
+
+struct Sampled {
+  GameDefinition Definition;
+  GameSampler Sampler;
+
+  Sampled() {
+    Definition.Name = "pond";
+    Sampler.CurrentCost = {.levelEntry = 10, .wildcard = 1000, .undo = {1}, .cardDraw = {100, 200}};
+    Sampler.Seed = 1;
+  }
+  Sampled& With(BoardBuilder board) {
+    Definition.Board = std::move(board.Board);
+    return *this;
+  }
+  SampleResult Run(SampleParameter parameter) const {
+    parameter.SampleAmount = 20;
+    return Sampler.SampleGame(parameter, {.Name = Definition.Name}, Definition);
+  }
+};
+
+BoardBuilder Rows(int cards) {
+  BoardBuilder board;
+  for (int i = 0; i < cards; ++i) board.Add(i + 5 < cards ? std::vector{i + 5} : std::vector<int>());
+  return board;
+}
+
+BoardBuilder NeverCleared() {
+  BoardBuilder board = Rows(10);
+  board.Add<LockCardDefinition>();
+  return board;
+}
+
+}  // namespace
+
+TEST(Sampler, StatisticsOfItsResults) {
+  ResultList list{.definedTarget = 0.8};
+  for (const double value :
+       {list.Min(), list.Max(), list.Average(), list.StdDev(), list.Percentile(0.5), list.Target(0.9)})
+    EXPECT_TRUE(std::isnan(value));
+  list.results = {5};
+  EXPECT_EQ(list.Percentile(0.5), 5);
+  list.results = {4, 2, 3, 1};
+  EXPECT_EQ(list.Percentile(0.5), 2.5);
+  EXPECT_EQ(list.Percentile(1), 4);
+  list.results = {0.7, 0.75, 0.8, 0.9};
+  EXPECT_EQ(list.Target(0.9), 0.5);  // within 0.72 and 0.88
+}
+
+TEST(Sampler, CrownRunEntryCostsRoundHalvesToEven) {
+  SampleParameter parameter{.IsCrownRunLevel = true, .CrownRunFactor = 1.5};
+  EXPECT_EQ(GetCurrentGoldCosts(parameter, {.levelEntry = 5}), 8);
+  parameter.CrownRunFactor = 1.3;
+  EXPECT_EQ(GetCurrentGoldCosts(parameter, {.levelEntry = 5}), 6);
+  EXPECT_EQ(GetCurrentGoldCosts(parameter, {}), std::nullopt);
+}
+
+TEST(Sampler, BuysAsItsPolicySays) {
+  Complaints complaints;
+  const Sampled never = std::move(Sampled().With(NeverCleared()));
+  struct Case {
+    PlayType Policy;
+    double CloseClearance;
+    double Spent;  // in one play; below 0 for a player that gives up in the end
+  };
+  for (const auto& [policy, closeClearance, spent] :
+       {Case{PlayType::DontBuy, 0, 10}, Case{PlayType::OnlyBuyDrawCardsOnce, 0, 110},
+        Case{PlayType::OnlyBuyDrawCardsOnceWhenClose, 0, 110},
+        Case{PlayType::OnlyBuyDrawCardsOnceWhenClose, 1, 10}, Case{PlayType::OnlyBuyWildcardOnce, 0, 1010},
+        Case{PlayType::OnlyBuyWildcardOnceWhenClose, 1, 10}, Case{PlayType::BuyDrawCardsUntilWon, 0, -1},
+        Case{PlayType::BuyWildcardsUntilWon, 0, -1}}) {
+    TestGame test(never.Definition.Board);
+    double spending = 0;
+    const auto played =
+        PlayWithParameters(test.Start(), {.PlayType = policy, .CloseClearance = closeClearance},
+                           never.Sampler.CurrentCost, spending);
+    if (spent < 0) {
+      ASSERT_FALSE(played);
+      EXPECT_EQ(played.error(), "Can Not Win");
+      continue;
+    }
+    ASSERT_TRUE(played) << played.error();
+    EXPECT_FALSE(played->won);
+    EXPECT_EQ(spending, spent) << NameOf(policy);
+    EXPECT_LT(played->clearance, 1);
+  }
+}
+
+TEST(Sampler, PaysForEveryPlayUntilOneIsWon) {
+  const SampleResult result = Sampled().With(Rows(20)).Run({.SampleType = SampleType::EconomyVerification});
+  EXPECT_EQ(result.won, 20);
+  EXPECT_GT(result.plays, 20);
+  EXPECT_EQ(result.CustomResults.Average(), 10.0 * result.plays / 20);
+}
+
+TEST(Sampler, ResultsDontDependOnThreads) {
+  Sampled level;
+  level.With(Rows(25));
+  const SampleParameter parameter{.SampleType = SampleType::RequiredDrawsClearance,
+                                  .PlayType = PlayType::BuyDrawCardsUntilWon,
+                                  .StartDrawCountsClearance = 0.5};
+  SampleParameter threaded = parameter;
+  threaded.ThreadCount = 4;
+  SampleResult one = level.Run(parameter), four = level.Run(threaded);
+  four.SampleParameter.ThreadCount = one.SampleParameter.ThreadCount;
+  EXPECT_EQ(one.ToString(), four.ToString());
+  EXPECT_GT(one.DrawsResults.Average(), 0);
+}
+
+TEST(Sampler, SaysWhenALevelIsWronglyMarkedAsWinnable) {
+  Complaints complaints;
+  Sampled never, easy;
+  never.With(NeverCleared()).Definition.CanWin = true;
+  easy.With(Rows(15)).Definition.CanWin = false;
+  const SampleParameter wildcards{.SampleAmount = 20, .PlayType = PlayType::BuyWildcardsUntilWon};
+  const auto check = [&](const Sampled& level) {
+    return level.Sampler.SampleLevelForCompletion(wildcards, {}, level.Definition).CanWinChangedFlag;
+  };
+  EXPECT_EQ(check(never), false);
+  EXPECT_EQ(complaints.Take(), "Sampling : Can Not Win");
+  EXPECT_EQ(check(easy), true);
+  easy.Definition.CanWin = true;
+  EXPECT_EQ(check(easy), std::nullopt);
+}
+
+TEST(Sampler, ACancelledRunEndsWithWhatItHas) {
+  Sampled level;
+  level.With(Rows(25));
+  auto progress = std::make_shared<SampleProgress>();
+  const auto definition = std::make_shared<GameDefinition>(level.Definition);
+  auto run = level.Sampler.SampleLevel(definition, {.SampleAmount = 300'000}, progress);
+  while (progress->SamplesDone < 5) std::this_thread::yield();
+  progress->IsCancelled = true;
+  const SampleResult result = run.get();
+  EXPECT_GE(result.Count(), 5);
+  EXPECT_EQ(result.Count(), progress->SamplesDone);
+  EXPECT_EQ(result.LevelParameter.Name, "pond");
+}
+
+TEST(LevelTuningFile, HigherRowsChangeOnlyWhatTheySay) {
+  const auto file = LevelTuningFile::Read(R"({"levelTuning": [
+    {"minLevel": 20, "hitOnCardDraw": [0.2], "stockSameCardRejectChance": []},
+    {"minLevel": 20, "hitOnCardDraw": [0.3], "remainingCardsCount": 0},
+    {"minLevel": 0, "hitOnCardDraw": [0.1], "stockSameCardRejectChance": [0.5], "remainingCardsCount": 4}]})");
+  ASSERT_TRUE(file) << file.error();
+  EXPECT_EQ(file->For(19).hitOnCardDraw, std::vector{0.1});
+  const LevelTuning tuning = file->For(20);
+  EXPECT_EQ(tuning.hitOnCardDraw, std::vector{0.2});
+  EXPECT_EQ(tuning.stockSameCardRejectChance, std::vector{0.5});
+  EXPECT_EQ(tuning.remainingCardsCount, 0);
+}
+
+TEST(LevelTuningFile, TheGamesOwnFilePricesEverything) {
+  const auto text = Files::Read("assets/config/levelTuning.json");
+  ASSERT_TRUE(text) << text.error();
+  const auto file = LevelTuningFile::Read(*text);
+  ASSERT_TRUE(file) << file.error();
+  const Cost& cost = file->cost;
+  EXPECT_TRUE(cost.levelEntry && cost.wildcard && !cost.undo.empty() && !cost.cardDraw.empty());
+  EXPECT_FALSE(LevelTuningFile::Read(R"({"levelTuning": [{"minLvl": 3}]})"));  // a typing error is named
+}
