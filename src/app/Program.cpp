@@ -1,5 +1,7 @@
 #include "app/Program.h"
 
+#include "base/Files.h"
+#include "core/Logger.h"
 #include "engine/audio/SoundSystem.h"
 #include "engine/input/InputSystem.h"
 #include "engine/platform/Device.h"
@@ -43,6 +45,8 @@ std::expected<std::unique_ptr<Program>, std::string> Program::Start(const Progra
   program->window_ = std::move(*window);
   Engine& engine = program->engine_;
   ConnectToSystem(engine.System<Device>(), "dusk-garden");
+  Files::SetPersistentFolder(engine.System<Device>().DataFolder());
+  Logger::Start();
   if (options.HasSound) engine.System<SoundSystem>().OpenSpeakers();
   DrawSystem& drawing = engine.System<DrawSystem>();
   drawing.SetBackEnd(std::make_unique<GlBackEnd>([view = program->window_.get()] { view->Show(); }));
