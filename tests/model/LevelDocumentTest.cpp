@@ -71,7 +71,7 @@ TEST(LevelDocument, RefusesWhatNoLevelCanStartFrom) {
                  CardText("BombCardDefinition", R"("Id":1,"BlockingMyselfCardIds":[2])") + "," +
                  CardText("BombCardDefinition", R"("Id":2,"BlockingMyselfCardIds":[0])")),
        "circle of covers"},
-      {LevelText(CardText("StockModifierCardDefinition", R"("StockChangeAmount":2000000000)")),
+      {LevelText(CardText("StockModifierCardDefinition", R"("StockChangeAmount":-2147483648)")),
        "stock change out of range"},
       {LevelText(CardText("DefreezeCardDefinition", R"("DefreezeIceId":1,"DefreezeIceStrength":1000000000)")),
        "out of range"},

@@ -1,6 +1,8 @@
 #include <map>
 
+#include "base/Files.h"
 #include "model/cards/SpecialCards.h"
+#include "model/definitions/LevelsFile.h"
 #include "tests/model/RandomBoard.h"
 
 using namespace Quorvel;
@@ -94,9 +96,11 @@ struct Snapshot {
 
 class RandomPlay {
  public:
-  explicit RandomPlay(std::uint64_t seed)
-      : random_(seed), test_(RandomBoard(random_).Make(random_.Next(2) == 0)) {
+  // On a board of its own, or through a level that is shipped.
+  explicit RandomPlay(std::uint64_t seed, const GameDefinition* level = nullptr)
+      : random_(seed), test_(level ? level->Board : RandomBoard(random_).Make(random_.Next(2) == 0)) {
     Repeat(seed);
+    if (level) test_.Definition = *level;
     test_.Parameters.levelTuning.missedCardPunishmentChances = {0.5, 0.3};
     test_.Parameters.levelTuning.hitOnCardDraw = {1, 0.5};
     test_.Parameters.artParameter.IsLowerBoundActive = test_.Parameters.artParameter.IsUpperBoundActive =
@@ -231,6 +235,24 @@ TEST(RandomPlay, UndoBringsEveryStepBack) {
                           ResultKind::ReverseRemoveCard,
                           ResultKind::ReverseRewardCombo})
     EXPECT_GT(seen[kind], 0) << NameOf(kind);
+}
+
+TEST(RandomPlay, UndoBringsEveryStepOfEveryLevelBack) {
+  const Complaints complaints;
+  const auto text = Files::Read(LEVELS_FILE);
+  ASSERT_TRUE(text);
+  const auto levels = LevelsFile::Open(*text);
+  ASSERT_TRUE(levels) << levels.error();
+  std::map<ResultKind, int> seen;
+  for (int position = 0; position < levels->Count(); ++position) {
+    const auto level = levels->GetLevel(position);
+    ASSERT_TRUE(level) << level.error();
+    for (std::uint64_t seed = 1; seed <= 4; ++seed) {
+      const std::string difference = RandomPlay(seed, level->get()).Run(seen);
+      ASSERT_EQ(difference, "") << (*level)->Name << ", seed " << seed;
+    }
+  }
+  EXPECT_GT(seen[ResultKind::ReverseMatchCard], 0);
 }
 
 // Documents can come from a download: a damaged one is refused, or can be played to its end.

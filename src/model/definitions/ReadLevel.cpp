@@ -17,6 +17,12 @@ constexpr int maxId = 4999;             // boosters begin at 5000
 constexpr int maxBoards = 19;           // each adds its ids to those before, and stock cards begin at 100000
 constexpr double maxPosition = 10'000;
 
+// Without std::abs, which leaves the lowest number negative.
+template <class T>
+bool IsWithin(T value, T most) {
+  return value >= -most && value <= most;
+}
+
 class Checker {
  public:
   std::vector<std::string> Problems;
@@ -25,7 +31,7 @@ class Checker {
     place_ = "level";
     Require(level.Board != nullptr, "has no board");
     for (const auto& [percentile, score] : level.DoubleDict)
-      Require(std::isfinite(percentile) && std::abs(score) <= 1e9, "has a score out of range");
+      Require(std::isfinite(percentile) && IsWithin(score, 1e9), "has a score out of range");
     Require(!level.StockCardsFixedValues || level.StockCardsFixedValues->size() <= maxCards,
             "fixes too many stock cards");
     int number = 1;
@@ -65,7 +71,7 @@ class Checker {
               fmt::format("has a cloud of the missing card {}", cloud.WindCardId));
       const auto& [x, y, width, height] = cloud.View;
       Require(std::ranges::all_of(std::array{x, y, width, height},
-                                  [](double value) { return std::abs(value) <= maxPosition; }),
+                                  [](double value) { return IsWithin(value, maxPosition); }),
               "has a cloud out of sight");
     }
     std::unordered_set<int> tied;
@@ -114,8 +120,8 @@ class Checker {
     }
     for (const int id : card.GetBlockingMyselfCardIds())
       Require(ids_.contains(id) || marks_.contains(id), fmt::format("is covered by the missing card {}", id));
-    Require(std::abs(card.View.PosX) <= maxPosition && std::abs(card.View.PosY) <= maxPosition &&
-                std::abs(card.View.DrawingOrder) <= maxGold && std::isfinite(card.View.Rotation),
+    Require(IsWithin(card.View.PosX, maxPosition) && IsWithin(card.View.PosY, maxPosition) &&
+                IsWithin(card.View.DrawingOrder, maxGold) && IsWithin(card.View.Rotation, maxPosition),
             "lies out of sight");
     RequireAmount(card.IceStrength.value_or(0), "ice strength");
     Require(card.FlameStrength.value_or(0) >= 0 && card.FlameStrength.value_or(0) <= 2,
@@ -152,7 +158,7 @@ class Checker {
       for (const auto& [type, step] : stepping->StepDefinitions) RequireAmount(step, "step");
     }
     if (const auto* modifier = Cast<StockModifierCardDefinition>(&card)) {
-      Require(modifier->StockChangeAmount != 0 && std::abs(modifier->StockChangeAmount) <= 52,
+      Require(modifier->StockChangeAmount != 0 && IsWithin(modifier->StockChangeAmount, 52),
               "has a stock change out of range");
     }
     if (const auto* gold = Cast<GoldCardDefinition>(&card))
