@@ -65,7 +65,11 @@ void LevelScreen::OpenLevel(int index) {
     return;
   }
   if (std::exchange(levelIndex_, index) != index) spent_ = 0;
-  definition_ = *definition;
+  Open(*definition);
+}
+
+void LevelScreen::Open(std::shared_ptr<const GameDefinition> level) {
+  definition_ = std::move(level);
   isUndoing_ = false;
   if (popup_) popup_->Destroy();
   queue_ = std::make_unique<CommandQueue>();
@@ -76,7 +80,7 @@ void LevelScreen::OpenLevel(int index) {
     view->Reset();
   }
   View::ClearEffects(GetEngine());
-  title_->SetText(fmt::format("Level {}", index + 1));
+  title_->SetText(fmt::format("Level {}", levelIndex_ + 1));
 
   level_ = std::make_unique<Game>(LevelParameters());
   PlayResults(true);

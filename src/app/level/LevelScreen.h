@@ -16,6 +16,7 @@ class LevelScreen : public Component, public View::IInputHandler {
   COMPONENT_BODY(LevelScreen)
  public:
   void OpenLevel(int index);  // from 0
+  void Open(std::shared_ptr<const GameDefinition> level);
   int LevelIndex() const { return levelIndex_; }
   Game* Level() const { return level_.get(); }
   View::BoardView& Board() const { return *board_; }

@@ -1,0 +1,112 @@
+#include "app/level/LevelScreen.h"
+#include "app/Program.h"
+#include "engine/platform/Window.h"
+#include "engine/render/DrawSystem.h"
+#include "engine/render/GlBackEnd.h"
+#include "tests/app/SpecialScenes.h"
+#include "tests/kit/Pointer.h"
+#include "view/EffectsRoot.h"
+
+using namespace Quorvel;
+using namespace Quorvel::Testing;
+
+namespace {
+
+struct SpecialCards : testing::TestWithParam<SpecialScene> {
+  SpecialCards() {
+    Repeat(7);
+    MakeCamera(World);
+    Screen = Instantiate("level/Level")->Get<LevelScreen>();
+    Wait(0.1);
+  }
+  void Wait(double seconds) {
+    for (double time = 0; time < seconds - 1e-6; time += 1.0 / 60) World.Step(1.0 / 60);
+  }
+  void WaitForQuiet() {
+    for (int frame = 0; frame < 60 * 60 && !Screen->IsQuiet(); ++frame) World.Step(1.0 / 60);
+    ASSERT_TRUE(Screen->IsQuiet());
+  }
+  void Open() {
+    SpecialBoard board;
+    GetParam().Lay(board);
+    ASSERT_EQ(FindProblems(*board.Level()), std::vector<std::string>());
+    Screen->Open(board.Level());
+    WaitForQuiet();
+  }
+  void TapCard(int id) { Tap(Screen->Board().GetCard(id)->Object()); }
+  // Every visible card with its place and side.
+  std::string Look() const {
+    std::string text;
+    for (const View::CardView* card : Screen->Board().GetAllCards()) {
+      const SceneObject& object = card->Object();
+      if (!object.IsActive()) continue;
+      const glm::vec3 at = object.LocalPosition(), angles = object.LocalEulerAngles();
+      const auto hundredths = [](float value) { return std::lround(value * 100); };
+      text += fmt::format("{}: at {} {}, turned {} {}, scale {}, alpha {}, {}\n", card->CardId(),
+                          std::lround(at.x * 10), std::lround(at.y * 10), std::lround(angles.y),
+                          std::lround(angles.z), hundredths(object.LocalScale().x),
+                          hundredths(card->AlphaRef().Value()),
+                          card->BackRenderer()->Enabled() ? "back" : "front");
+    }
+    return text;
+  }
+
+  Complaints Problems;
+  Engine World{AssetFolders()};
+  LevelScreen* Screen = nullptr;
+};
+
+}  // namespace
+
+TEST_P(SpecialCards, PlayAndAreTakenBackWithNothingLeftBehind) {
+  Open();
+  const std::string before = Look();
+  for (int round = 0; round < 2; ++round) {
+    TapCard(0);
+    WaitForQuiet();
+    Wait(2);
+    for (const View::CardView* card : Screen->Board().GetAllCards()) {
+      EXPECT_EQ(card->Object().IsActive(), Screen->Level()->Board().HasCard(card->CardId()));
+    }
+    EXPECT_EQ(View::EffectsRoot(World).ChildCount(), 0u);
+    Screen->OnUndoButtonClicked();
+    WaitForQuiet();
+    Wait(2);
+    EXPECT_EQ(Look(), before);
+    EXPECT_EQ(View::EffectsRoot(World).ChildCount(), 0u);
+  }
+}
+
+// For eyes: KEEP_PICTURES=folder films each special card, and how it is taken back.
+TEST_P(SpecialCards, Pictures) {
+  const char* folder = std::getenv("KEEP_PICTURES");
+  if (!folder) GTEST_SKIP() << "set KEEP_PICTURES to a folder";
+  static const std::unique_ptr<Window> window = std::move(*Window::Open("cards", {621, 1104}));
+  auto& drawing = World.System<DrawSystem>();
+  drawing.SetBackEnd(std::make_unique<GlBackEnd>());
+  drawing.SetViewSize({373, 663});
+  constexpr int columns = 6, width = 373, top = 40, height = 560;
+  const auto film = [&](const std::string& name, double length, int count) {
+    Picture sheet(width * columns, height * ((count + columns - 1) / columns));
+    for (int i = 0; i < count; ++i) {
+      if (i > 0) Wait(length / (count - 1));
+      const auto picture = drawing.TakePicture();
+      ASSERT_TRUE(picture) << picture.error();
+      for (int y = 0; y < height; ++y) {
+        std::copy_n(picture->At(0, y + top), width * 4,
+                    sheet.At(i % columns * width, i / columns * height + y));
+      }
+    }
+    ASSERT_TRUE(sheet.WritePng(fmt::format("{}/{}.png", folder, name)));
+  };
+  Open();
+  TapCard(0);
+  film(GetParam().Name, GetParam().Length, 24);
+  WaitForQuiet();
+  Wait(1);
+  Screen->OnUndoButtonClicked();
+  film(GetParam().Name + "-undone", 1.2, 6);
+}
+
+INSTANTIATE_TEST_SUITE_P(All, SpecialCards, testing::ValuesIn(SpecialScenes()),
+                         [](const auto& scene) { return scene.param.Name; });

@@ -1,0 +1,128 @@
+#include "tests/app/SpecialScenes.h"
+
+namespace Quorvel::Testing {
+namespace {
+
+void AddRow(SpecialBoard& board, double y) {
+  board.Card(Number::N2, Suit::Heart, -2, y);
+  board.Card(Number::N4, Suit::Club, -1, y);
+  board.Card(Number::J, Suit::Diamond, 1, y);
+  board.Card(Number::Q, Suit::Heart, 2, y);
+}
+
+}  // namespace
+
+const std::vector<SpecialScene>& SpecialScenes() {
+  static const std::vector<SpecialScene> scenes{
+      {"bomb",
+       [](SpecialBoard& board) {
+         board.Start();
+         board.Special<BombCardDefinition>();
+         AddRow(board, 0);
+         board.Card(Number::Q, Suit::Spade, 2, -1.5);
+       },
+       6},
+      {"wand",
+       [](SpecialBoard& board) {
+         board.Start();
+         board.Special<ClearCardsCardDefinition>();
+         AddRow(board, 0.5);
+       },
+       8},
+      {"clearer",
+       [](SpecialBoard& board) {
+         board.Start();
+         auto& card = board.Special<ClearCardsCardDefinition>();
+         card.Type = ClearCardsType::SuitClearer;
+         card.Filter.emplace().SuitFilter = Suit::Heart;
+         AddRow(board, 0.5);
+         board.Card(Number::K, Suit::Heart, 0.5, 2);
+       },
+       8},
+      {"hammer",
+       [](SpecialBoard& board) {
+         board.Start(-1.5, -1);
+         auto& hammer = board.At(board.Add<DefreezeCardDefinition>({0}), -1.5, -0.6);
+         hammer.DefreezeIceId = 1;
+         hammer.DefreezeIceStrength = 2;
+         auto& iced = board.Card(Number::Q, Suit::Heart, 1.5, 1);
+         iced.IceId = 1;
+         iced.IceStrength = 2;
+       },
+       6},
+      {"melt",
+       [](SpecialBoard& board) {
+         board.Start(-1.5, -1);
+         board.At(board.Add<DefreezeGroupCardDefinition>({0}), -1.5, -0.6).DefreezeGroupIceId = 1;
+         board.Card(Number::Q, Suit::Heart, 1.5, 1).IceGroupId = 1;
+         board.Card(Number::Q, Suit::Spade, 0, 1).IceGroupId = 1;
+       },
+       3},
+      {"wind",
+       [](SpecialBoard& board) {
+         board.Start(0, -1.5);
+         board.Special<WindCardDefinition>(0, -1.1);
+         for (const double x : {-1.5, 0.0, 1.5}) {
+           board.Card(Number::Q, Suit::Club, x, 1).SpecialCoveredIds = {1};
+         }
+         board.Board->Clouds.push_back({1, {0, 1, 4, 1.6}});
+       },
+       5},
+      {"seeds",
+       [](SpecialBoard& board) {
+         board.Start(0, -1.6);
+         auto& seeds = board.Special<SeedCardDefinition>(0, -1.2);
+         seeds.SeedsCount = 3;
+         seeds.Color = SeedColors::Pink;
+         AddRow(board, 0.5);
+         auto& vase = board.At(board.Add<VaseCardDefinition>(), 0, 1.5);
+         vase.FlowersCapacity = 3;
+         vase.Color = SeedColors::Pink;
+       },
+       8},
+      {"vase",
+       [](SpecialBoard& board) {
+         board.Start(0, -1.6);
+         auto& seeds = board.Special<SeedCardDefinition>(0, -1.2);
+         seeds.SeedsCount = 2;
+         seeds.Color = SeedColors::Yellow;
+         auto& vase = board.At(board.Add<VaseCardDefinition>(), 0, 1);
+         vase.FlowersCapacity = 2;
+         board.Card(Number::Q, Suit::Club, 2, 1);
+         vase.Color = SeedColors::Yellow;
+       },
+       8},
+      {"couple",
+       [](SpecialBoard& board) {
+         board.Start(-1.5, -1.2);
+         board.Special<BearCardDefinition>(-1.5, -0.8);
+         board.At(board.Add<HoneyCardDefinition>(), 1.5, 1);
+         board.Card(Number::Q, Suit::Club, 1.5, -0.8);
+       },
+       9},
+      {"gold",
+       [](SpecialBoard& board) {
+         board.Start();
+         board.Special<GoldCardDefinition>().Amount = 50;
+         AddRow(board, 0.5);
+       },
+       4},
+      {"die",
+       [](SpecialBoard& board) {
+         board.Start();
+         board.Special<MagicDieCardDefinition>().RollResult = MagicDieRollResult::Plus2;
+         AddRow(board, 0.5);
+       },
+       8},
+      {"plus",
+       [](SpecialBoard& board) {
+         board.Start();
+         board.Special<StockModifierCardDefinition>().StockChangeAmount = 3;
+         AddRow(board, 0.5);
+       },
+       4},
+  };
+  return scenes;
+}
+
+}  // namespace Quorvel::Testing
