@@ -226,6 +226,10 @@ TEST(Board, SeesNoMatchWhereNothingCanBePlayed) {
   Game& lonely = test.Start();
   lonely.AddWildcard();
   EXPECT_FALSE(lonely.Board().HasPlayableMatch());  // a bear goes with its honey only
+  board.Board->Cards.front()->Curtain = CardDefinition::CurtainType::SingleRedColor;
+  Game& hidden = test.Start();
+  hidden.AddWildcard();
+  EXPECT_TRUE(hidden.Board().HasPlayableMatch());  // its curtain opens for any card of the colour
 }
 
 TEST(Board, TurnsAKeyThatWasOpenFromTheStart) {

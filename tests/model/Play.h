@@ -13,7 +13,9 @@ namespace Quorvel::Testing {
 // take fail it.
 struct Complaints {
   std::vector<std::string> Lines;
+  std::mutex Lock;  // levels may be played on several threads
   Subscription Ear = Log::Listen([this](const LogLine& line) {
+    const std::lock_guard guard(Lock);
     if (line.Channel != LogChannel::Message) Lines.push_back(line.Text);
   });
   Complaints() { Log::SetEcho(false); }

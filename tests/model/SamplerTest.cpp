@@ -2,7 +2,7 @@
 #include "model/LevelTuningFile.h"
 #include "model/sampling/GameExtension.h"
 #include "model/sampling/GameSampler.h"
-#include "tests/model/Play.h"
+#include "tests/model/RandomBoard.h"
 
 using namespace Quorvel;
 using namespace Quorvel::Sampling;
@@ -104,17 +104,23 @@ TEST(Sampler, PaysForEveryPlayUntilOneIsWon) {
 }
 
 TEST(Sampler, ResultsDontDependOnThreads) {
-  Sampled level;
-  level.With(Rows(25));
-  const SampleParameter parameter{.SampleType = SampleType::RequiredDrawsClearance,
-                                  .PlayType = PlayType::BuyDrawCardsUntilWon,
-                                  .StartDrawCountsClearance = 0.5};
-  SampleParameter threaded = parameter;
-  threaded.ThreadCount = 4;
-  SampleResult one = level.Run(parameter), four = level.Run(threaded);
-  four.SampleParameter.ThreadCount = one.SampleParameter.ThreadCount;
-  EXPECT_EQ(one.ToString(), four.ToString());
-  EXPECT_GT(one.DrawsResults.Average(), 0);
+  Complaints complaints;
+  for (std::uint64_t seed = 1; seed <= 20; ++seed) {
+    Random random(seed);
+    Sampled level;
+    level.Definition.Board = RandomBoard(random).Make(seed % 2 == 0);  // with every kind of card
+    SampleParameter parameter{.SampleType = SampleType::RequiredDrawsClearance,
+                              .PlayType = PlayType::BuyWildcardsUntilWon,
+                              .StockCardCountSeed = 3};
+    parameter.ThreadCount = 1;
+    SampleResult one = level.Run(parameter);
+    parameter.ThreadCount = 4;
+    SampleResult four = level.Run(parameter);
+    four.SampleParameter.ThreadCount = 1;
+    EXPECT_EQ(one.ToString(), four.ToString()) << "seed " << seed;
+    EXPECT_GT(one.Count(), 0);
+  }
+  complaints.Lines.clear();  // boards this crowded can use up all red cards of the deck
 }
 
 TEST(Sampler, SaysWhenALevelIsWronglyMarkedAsWinnable) {

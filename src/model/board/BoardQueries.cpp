@@ -180,8 +180,8 @@ CardList Board::Matches() const {
   const Card* top = waste_->Top();
   if (!top) return {};
   return Where(PlayableCardsEvenIfConnected(), [&](const Card& card) {
-    return !Is<BearCard>(card) && !Is<HoneyCard>(card) && top->CanBePlayedWith(card) &&
-           !IsBlockedFlower(card);
+    const bool waits = (Is<BearCard>(card) || Is<HoneyCard>(card)) && !card.HasUncompletedConstraint();
+    return !waits && top->CanBePlayedWith(card) && !IsBlockedFlower(card);
   });
 }
 

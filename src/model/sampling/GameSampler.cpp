@@ -109,8 +109,6 @@ SampleResult GameSampler::SampleGame(const SampleParameter& parameter, const Lev
       } catch (const std::exception& error) {
         samples[i] = std::unexpected(error.what());
       }
-      if (!samples[i])
-        Log::Write(LogChannel::Exception, fmt::format("Sampling {}: {}", level.Name, samples[i].error()));
       if (progress && (!samples[i] || samples[i]->plays > 0)) ++progress->SamplesDone;
     }
   };
@@ -122,6 +120,7 @@ SampleResult GameSampler::SampleGame(const SampleParameter& parameter, const Lev
 
   for (const auto& sample : samples) {
     if (!sample) {
+      Log::Write(LogChannel::Exception, fmt::format("Sampling {}: {}", level.Name, sample.error()));
       result.AddException(sample.error());
     } else if (sample->plays > 0) {
       const auto& [won, clearance, score, gold, draws] = sample->last;
