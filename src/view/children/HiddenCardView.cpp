@@ -53,7 +53,7 @@ void HiddenCardView::UpdateContent(const HiddenCardViewContent& content) {
   showMark(horizontalSuitRenderer_, Orientation::Horizontal);
   viewEnabled_ = content.viewEnabled;
   isSplit_ = !viewEnabled_;
-  if (viewEnabled_) isRemoved_ = false;
+  isRemoved_ = !viewEnabled_ && !isVanishing_;
   Refresh();
 }
 

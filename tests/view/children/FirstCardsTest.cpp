@@ -122,7 +122,8 @@ TEST_F(FirstCardsTest, CurtainsHangFromTheEdgeThatIsUp) {
     view.SetupRotation(one.Angle, one.Lies);
     EXPECT_EQ(view.Object().LocalPosition(), one.Position) << one.Angle;
     Host.SetLocalEulerAngles(one.Angles);
-    EXPECT_NEAR(std::abs(glm::dot(Host.LocalRotation(), view.Object().LocalRotation())), 1, 1e-5) << one.Angle;
+    EXPECT_NEAR(std::abs(glm::dot(Host.LocalRotation(), view.Object().LocalRotation())), 1, 1e-5)
+        << one.Angle;
   }
 }
 
@@ -157,6 +158,9 @@ TEST_F(FirstCardsTest, ATornCurtainIsGoneOnlyWithItsLastLayer) {
   view.UpdateContent(Curtain(false));
   view.Object().SetActive(false);
   EXPECT_TRUE(view.IsRemoved());
+  HiddenCardView& madeAnew = Make<HiddenCardView>();  // for a card whose curtain fell before
+  madeAnew.UpdateContent(Curtain(false));
+  EXPECT_TRUE(madeAnew.IsRemoved());
 }
 
 TEST_F(FirstCardsTest, CurtainsTearInTheColourOfTheCardThatWasPlayed) {
