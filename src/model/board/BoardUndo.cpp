@@ -108,7 +108,7 @@ void Board::ReverseUpdateConstraint(const Result::UpdateConstraint& record) {
   auto reverse = std::make_shared<Result::ReverseUpdateConstraint>();
   if (auto* vase = record.VaseId ? Cast<VaseCard>(FindCard(*record.VaseId)) : nullptr) {
     reverse->VaseWasFull = vase->IsFull();
-    --vase->FlowersFilled;
+    reverse->FlowersLeft = --vase->FlowersFilled;
   }
   reverse->Constraint = record.Constraint;
   reverse->OtherCard = record.OtherCard;
@@ -240,10 +240,12 @@ void Board::ReverseSeeds(const Result::Seeds& record) {
     Assert::IsNotNull(card, [&] { return fmt::format("card {} is not on the board", seeded->Id); });
     if (card) card->ClearSeedConstraint();
   }
-  for (const auto& [vaseId, count] : record.SeedsCountByDirectlyFilledVases) {
-    if (auto* vase = Cast<VaseCard>(FindCard(vaseId))) vase->FlowersFilled -= count;
-  }
   auto reverse = std::make_shared<Result::ReverseSeeds>();
+  for (const auto& [vaseId, count] : record.SeedsCountByDirectlyFilledVases) {
+    if (auto* vase = Cast<VaseCard>(FindCard(vaseId))) {
+      reverse->FlowersLeft[vaseId] = vase->FlowersFilled -= count;
+    }
+  }
   reverse->SpecialCard = record.SpecialCard;
   reverse->SeedGrowCards = record.SeedGrowCards;
   reverse->SeedsCountFilledDirectlyToVases = record.SeedsCountByDirectlyFilledVases;

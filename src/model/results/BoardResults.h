@@ -73,6 +73,7 @@ struct ReverseUpdateConstraint final : Record<BoardResult, ResultKind::ReverseUp
   bool WasCompleted = false;
   std::optional<int> VaseId;
   bool VaseWasFull = false;
+  int FlowersLeft = 0;  // in the vase
 };
 struct ChangeValue final : Record<BoardResult, ResultKind::ChangeValue, Undoable::Yes> {
   int CardId = 0;

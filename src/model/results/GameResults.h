@@ -112,6 +112,7 @@ struct ReverseSeeds final : Record<ReverseSpecial, ResultKind::ReverseSeeds> {
   std::vector<Card*> SeedGrowCards;
   std::map<int, int> SeedsCountFilledDirectlyToVases;
   std::map<int, bool> SeedsDirectlyFilledAtLast;
+  std::map<int, int> FlowersLeft;  // in these vases
 };
 struct ReverseFlowerVase final : Record<ReverseSpecial, ResultKind::ReverseFlowerVase> {};
 struct ReverseGold final : Record<ReverseSpecial, ResultKind::ReverseGold> {};

@@ -101,8 +101,8 @@ Routine BoardView::ShowReverseUpdateConstraint(Record<Result::ReverseUpdateConst
   assetProvider_->AssignConstraintCardAssets(*owner, *result->Constraint);
   co_yield Commands::None();
   if (result->VaseId) {
-    if (!result->VaseWasFull) {
-      if (auto* vase = CardAt(*result->VaseId).GetChildView<VaseCardView>()) vase->ReverseFill();
+    if (auto* vase = CardAt(*result->VaseId).GetChildView<VaseCardView>()) {
+      vase->ReverseFill(result->FlowersLeft);
     }
     if (auto* flower = owner->GetChildView<SeedConstraintCardView>()) flower->RevertCut();
   }

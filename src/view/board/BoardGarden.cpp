@@ -232,12 +232,8 @@ Routine BoardView::ShowReverseSeeds(Record<Result::ReverseSeeds> result) {
     view.RemoveChildView<SeedConstraintCardView>();
     view.ActivateGrass(false);
   }
-  for (const auto& [vaseId, count] : result->SeedsCountFilledDirectlyToVases) {
-    auto* vase = CardAt(vaseId).GetChildView<VaseCardView>();
-    const auto wasFull = result->SeedsDirectlyFilledAtLast.find(vaseId);
-    const bool isLast = wasFull != result->SeedsDirectlyFilledAtLast.end() && wasFull->second;
-    if (!vase || (isLast && !vase->HasSeeds())) continue;
-    for (int i = 0; i < count; ++i) vase->ReverseFill();
+  for (const auto& [vaseId, flowersLeft] : result->FlowersLeft) {
+    if (auto* vase = CardAt(vaseId).GetChildView<VaseCardView>()) vase->ReverseFill(flowersLeft);
   }
   co_yield View::ShowReverseSpecial(result, this, waste_);
 }

@@ -51,8 +51,8 @@ void VaseCardView::UpdateFilledState() {
   lastFilled_ = currentlyFilled_;
 }
 
-void VaseCardView::ReverseFill() {
-  currentlyFilled_ = std::max(0, currentlyFilled_ - 1);
+void VaseCardView::ReverseFill(int flowersLeft) {
+  currentlyFilled_ = flowersLeft;
   UpdateFilledState();
 }
 

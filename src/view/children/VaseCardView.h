@@ -32,7 +32,8 @@ class VaseCardView : public ChildCardView<VaseCardViewContent> {
   // Hands out the next flower's place, counted from 0. It shows when the flower has arrived: the caller then
   // calls UpdateFilledState.
   int Fill() { return currentlyFilled_++; }
-  void ReverseFill();
+  // After an undo. A vase that had left the board is new and may know already.
+  void ReverseFill(int flowersLeft);
   void UpdateFilledState();
   // Needs the card to be on top. The last burst stays behind below `anchor` and ends by itself.
   CommandDelegate Complete(Handle<SceneObject> anchor);

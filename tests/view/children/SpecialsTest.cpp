@@ -305,11 +305,10 @@ TEST_F(SpecialsTest, AVaseCountsItsFlowers) {
   EXPECT_EQ(view.Fill(), 1);
   view.UpdateFilledState();
   EXPECT_EQ(look(), std::tuple("2/3", "Collect2", 2));
-  view.ReverseFill();
+  view.ReverseFill(1);
   EXPECT_EQ(look(), std::tuple("1/3", "Collect1", 2));
-  view.ReverseFill();
-  view.ReverseFill();
-  EXPECT_EQ(look(), std::tuple("0/3", "VaseCardIdle", 2)) << "never below nothing";
+  view.ReverseFill(0);
+  EXPECT_EQ(look(), std::tuple("0/3", "VaseCardIdle", 2));
   view.ChangeRenderMode(CardViewRenderMode::Back);
   EXPECT_FALSE(Node(view, "vaseAnimator").IsActive());
 }
