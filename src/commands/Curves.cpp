@@ -1,13 +1,9 @@
 #include "commands/Curves.h"
 
+#include "core/extension/Extensions.h"
+
 namespace Quorvel {
 namespace {
-
-glm::vec3 Bezier(const glm::vec3& a, const glm::vec3& b, const glm::vec3& c, const glm::vec3& d,
-                 double progress) {
-  const auto t = static_cast<float>(progress);
-  return a + 3 * t * (b - a) + 3 * t * t * (a - 2.0f * b + c) + t * t * t * (d - 3.0f * c + 3.0f * b - a);
-}
 
 glm::vec3 PositionOf(const SceneObject& transform, bool isLocalSpace) {
   return isLocalSpace ? transform.LocalPosition() : transform.Position();
@@ -33,8 +29,11 @@ Routine Commands::MoveAlongBezier(TransformTarget transform, glm::vec3 controlPo
   const Ref<glm::vec3> position = ToPositionRef(transform, isLocalSpace);
   const glm::vec3 start = position.Value();
   co_yield Duration(
-      [=](double t) { position.SetValue(Bezier(start, controlPoint1, controlPoint2, target, t)); }, duration,
-      std::move(ease));
+      [=](double t) {
+        position.SetValue(
+            Extension::Bezier4(start, controlPoint1, controlPoint2, target, static_cast<float>(t)));
+      },
+      duration, std::move(ease));
 }
 
 float Commands::GetBezierTopArcPointTime(const SceneObject& transform, const glm::vec3& controlPoint1,
@@ -45,9 +44,9 @@ float Commands::GetBezierTopArcPointTime(const SceneObject& transform, const glm
   ease = OrLinear(std::move(ease));
   float previousHeight = start.y;
   for (int i = 0; i <= precisionSteps; ++i) {
-    const double t = ease(static_cast<float>(i) / static_cast<float>(precisionSteps));
-    const float height = Bezier(start, controlPoint1, controlPoint2, target, t).y;
-    if (height < previousHeight) return static_cast<float>(t) * duration;
+    const auto t = static_cast<float>(ease(static_cast<float>(i) / static_cast<float>(precisionSteps)));
+    const float height = Extension::Bezier4(start, controlPoint1, controlPoint2, target, t).y;
+    if (height < previousHeight) return t * duration;
     previousHeight = height;
   }
   return 0;
@@ -61,11 +60,12 @@ std::pair<float, Curve> Commands::GetBezierPointsAnimationCurve(
   ease = OrLinear(std::move(ease));
   std::pair<float, Curve> result;
   for (int i = 0; i <= precisionSteps; ++i) {
-    const double t = ease(static_cast<float>(i) / static_cast<float>(precisionSteps));
-    const glm::vec3 apart = Normalized(Bezier(start, controlPoint1, controlPoint2, target, t)) -
-                            Normalized(Bezier(start, inverseControlPoint1, inverseControlPoint2, target, t));
+    const auto t = static_cast<float>(ease(static_cast<float>(i) / static_cast<float>(precisionSteps)));
+    const glm::vec3 apart =
+        Normalized(Extension::Bezier4(start, controlPoint1, controlPoint2, target, t)) -
+        Normalized(Extension::Bezier4(start, inverseControlPoint1, inverseControlPoint2, target, t));
     const float distance = glm::dot(apart, apart);
-    result.second.Add({static_cast<float>(t), distance});
+    result.second.Add({t, distance});
     result.first = std::max(result.first, distance);
   }
   return result;

@@ -57,9 +57,10 @@ CommandDelegate ShakeVector(Ref<V> vector, V amount, int numShakes, double durat
 
 glm::quat RandomRotation(float amount) {
   const glm::quat identity = glm::identity<glm::quat>();
-  const glm::quat drawn = FromEulerAngles(
+  glm::quat drawn = FromEulerAngles(
       {RandomBetween(-amount, amount), RandomBetween(-amount, amount), RandomBetween(-amount, amount)});
-  const float dot = std::abs(drawn.w);
+  if (drawn.w < 0) drawn = -drawn;  // the short way from the identity
+  const float dot = drawn.w;
   const float angle = dot > 0.999999f ? 0 : 2 * glm::degrees(std::acos(std::min(dot, 1.0f)));
   return angle > amount ? MixRotations(identity, drawn, RandomBetween(0, amount / angle)) : drawn;
 }

@@ -33,7 +33,7 @@ template <class Decoration>
 Routine BoardView::DestroyClearCard(Record<Result::ClearCards> result,
                                     std::map<int, Handle<Decoration>>& cardViews) {
   const int id = result->SpecialCard->Id;
-  if (cardViews.contains(id)) co_return;
+  if (const auto known = cardViews.find(id); known != cardViews.end() && known->second) co_return;
   const Handle<CardView> card = SpecialCardAt(result->Location, *result->SpecialCard);
   card->SetPlayable();
   co_yield Commands::Await(card->WaitForRevealWhenHidden());

@@ -81,7 +81,8 @@ void WindCloudView::ShowClouds() {
       Commands::Sequence(Commands::ChangeTo(lifetime, 4, 0.25), Commands::ChangeTo(lifetime, 1, 0.75)),
       Commands::Sequence(Commands::WaitForSeconds(0.5),
                          Commands::SetActive(&mainAreaCloudParticles_->Object(), true))));
-  RunOn(queue, *this);
+  arrival_.Stop();  // blown away and taken back while they still came
+  arrival_ = RunOn(queue, *this);
 }
 
 void WindCloudView::HideClouds() {

@@ -32,6 +32,7 @@ class WindCloudView : public Component {
   Handle<ParticleSystem> startCloudsParticles_;  // its parent sweeps down over the area
   Handle<ParticleSystem> mainAreaCloudParticles_, mainFrameCloudParticles_;
   FloatRange areaLifetime_, frameLifetime_;  // as the template says
+  RoutineHandle arrival_;
 };
 
 }  // namespace Quorvel::View
