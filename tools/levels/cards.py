@@ -1,11 +1,8 @@
-"""The cards of a level source: one line of text each, and what the game reads in their place.
-
-    x y [turn=12] kind [word ...]          -1.5 0.625 ? curtain:red
-
-README.md lists the kinds and words.
-"""
+"""The cards of a level source, `kind word ...`, and what the game reads in their place. README.md lists them."""
 import math
 import re
+
+from layout import Fault
 
 WIDTH, HEIGHT = 0.9, 1.25  # of a card; neighbours lie 1.0 apart
 LEAST_COVER = 0.05  # cards that overlap by less do not cover each other
@@ -19,10 +16,6 @@ ONLY = {"same": 1, "red": 2, "black": 4}
 SEEDS = {"blue": 0, "cyan": 1, "pink": 2, "red": 3, "yellow": 4}
 ROLLS = {"gold": 0, "plus1": 1, "plus2": 2, "plus3": 3, "minus1": 4}
 SUIT_COLOUR = {0: 1, 1: 0, 2: 0, 3: 1}
-
-
-class Fault(Exception):
-    """Something in a source that a person has to mend."""
 
 
 def look_up(table, key, what):
@@ -70,26 +63,6 @@ class Card:
         self.special_covers = []  # the wind card of a cloud over it
         self.dealt = []  # ids of what a deck deals
 
-    @staticmethod
-    def parse(text):
-        parts = text.split()
-        try:
-            x, y = float(parts[0]), float(parts[1])
-            rest = parts[2:]
-            turn = 0.0
-            if rest and rest[0].startswith("turn="):
-                turn = float(rest.pop(0)[5:])
-            return Card(x, y, turn, rest[0], rest[1:])
-        except (ValueError, IndexError):
-            raise Fault(f"'{text}' is no card: x y [turn=degrees] kind [words]") from None
-
-    def text(self):
-        plain = lambda v: f"{v:g}"
-        parts = [plain(self.x), plain(self.y)]
-        if self.turn:
-            parts.append(f"turn={plain(self.turn)}")
-        return " ".join(parts + [self.kind] + self.words)
-
     def word(self, name):
         """The part after 'name:', '' for the bare word, None without it."""
         for word in self.words:
@@ -115,7 +88,17 @@ class Card:
         text = self.word("moves")
         if text is None:
             return []
-        return [(self.x, self.y)] + [tuple(float(v) for v in p.split(",")) for p in text.split(";")]
+        try:
+            steps = [tuple(float(v) for v in step.split(",")) for step in text.split(";")]
+            return [(self.x, self.y)] + [(self.x + x, self.y + y) for x, y in steps]
+        except ValueError:
+            raise Fault(f"'moves:{text}' needs the other places, seen from the first: moves:1,0;2,0") from None
+
+
+def corners(x, y, turn):
+    c, s = math.cos(math.radians(turn)), math.sin(math.radians(turn))
+    return [(x + c * w - s * h, y + s * w + c * h)
+            for w, h in ((-WIDTH / 2, -HEIGHT / 2), (WIDTH / 2, -HEIGHT / 2), (WIDTH / 2, HEIGHT / 2), (-WIDTH / 2, HEIGHT / 2))]
 
 
 def overlap(a, b):
@@ -126,13 +109,7 @@ def overlap(a, b):
     if a[2] == b[2] == 0:
         return min(WIDTH - abs(a[0] - b[0]), HEIGHT - abs(a[1] - b[1]))
 
-    def corners(card):
-        x, y, turn = card
-        c, s = math.cos(math.radians(turn)), math.sin(math.radians(turn))
-        return [(x + c * w - s * h, y + s * w + c * h)
-                for w, h in ((-WIDTH / 2, -HEIGHT / 2), (WIDTH / 2, -HEIGHT / 2), (WIDTH / 2, HEIGHT / 2), (-WIDTH / 2, HEIGHT / 2))]
-
-    corners_a, corners_b = corners(a), corners(b)
+    corners_a, corners_b = corners(*a), corners(*b)
     depth = math.inf
     for turn in (a[2], a[2] + 90, b[2], b[2] + 90):
         axis = math.cos(math.radians(turn)), math.sin(math.radians(turn))

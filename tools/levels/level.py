@@ -1,27 +1,65 @@
-"""A level of the sources: its cards, what covers what, and whether it can be played at all."""
+"""A level of the sources: its boards, what covers what on them, and whether it can be played at all."""
 import json
 import re
 
-from cards import HEIGHT, LEAST_COVER, WIDTH, Card, Fault, amounts, document, fixed_values, number, overlap
+from cards import COLOURS, HEIGHT, LEAST_COVER, WIDTH, Card, amounts, corners, document, fixed_values, number, overlap
+from layout import PILE_STEP, Fault, places
 
-LARGEST_X, LARGEST_Y = 3.0, 3.5  # so that every board fits the screen at one size of cards
+RIGHT, TOP = 3.55, 4.15  # so far a board reaches from its middle, and every board fits the screen at one size of cards
+# Special cards and words, by what a player learns with them. What only goes with another (a key, a vase) is not here.
+KINDS = {name: lambda rest, kind=kind: kind for name, kind in {
+    "swap": "swapping cards", "up": "counting cards", "down": "counting cards", "step": "leaping cards", "arrow": "arrows", "seed": "seeds",
+    "gate": "gates", "die": "dice", "plus": "extra cards", "minus": "lost cards", "gold": "gold", "lock": "keys", "wand": "wands", "wind": "clouds",
+    "bomb": "bombs", "bear": "couples", "deck": "decks", "group": "ice groups", "flame": "flames", "burning": "flames", "rope": "ropes",
+    "rope2": "double ropes", "only": "picky cards", "destroys": "countdowns", "moves": "moving cards"}.items()} | {
+    "wild": lambda rest: "coloured wildcards" if rest in COLOURS else "suit wildcards" if rest else "wildcards",
+    "ice": lambda rest: "ice" if amounts(rest)[1] == "1" else "thick ice",
+    "curtain": lambda rest: "double curtains" if rest == "any" else "curtains" if rest in COLOURS else "suit curtains",
+}
+MEMBERS = {"board", "cards", "ropes", "clouds", "next"}
 
 
-class Level:
+class Board:
     def __init__(self, source):
         self.source = source
-        self.name = source.get("name", "")
-        unknown = source.keys() - {"name", "about", "stock", "cards", "ropes", "clouds"}
-        if unknown:
-            raise Fault(f"unknown member '{sorted(unknown)[0]}'")
-        self.cards = [Card.parse(line) for line in source.get("cards", [])]
-        self.ropes = source.get("ropes", [])
-        self.clouds = source.get("clouds", [])
-        self.marks = {}  # id of a moving card: one card for each place it can take
+        self.cards, self.places_of = [], []
+        texts = source.get("cards", {})
+        used = {"o"}
+        for place in places(source.get("board", [])):
+            if place.mark.isdigit():
+                pile = ["?"] * int(place.mark)
+            elif place.mark == "o":
+                pile = ["?"]
+            elif place.mark in texts:
+                pile = texts[place.mark].split(" / ")
+                used.add(place.mark)
+            else:
+                raise Fault(f"nothing says what card '{place.mark}' is")
+            for rank, text in enumerate(pile):
+                kind, *words = text.split()
+                self.cards.append(Card(place.x, place.y - rank * PILE_STEP * place.pile, place.turn, kind, words))
+                self.places_of.append(place)
+        if texts.keys() - used:
+            raise Fault(f"no card '{sorted(texts.keys() - used)[0]}' lies on the board")
         for i, card in enumerate(self.cards):
             card.id = i
+        self.ropes = [self._with_mark(mark) for mark in source.get("ropes", [])]
+        self.clouds = [self._cloud(wind, mark) for wind, mark in source.get("clouds", {}).items()]
+        self.moving = {}  # id of a moving card: one card for each place it can take
         self._number_hidden_cards()
         self._find_covers()
+
+    def _with_mark(self, mark):
+        found = [card.id for card, place in zip(self.cards, self.places_of) if place.mark == mark]
+        if not found:
+            raise Fault(f"no card '{mark}' lies on the board")
+        return sorted(found, key=lambda i: (self.cards[i].x, -self.cards[i].y))
+
+    def _cloud(self, wind, mark):
+        """A cloud just hides the cards with this mark."""
+        corner = [point for i in self._with_mark(mark) for point in corners(self.cards[i].x, self.cards[i].y, self.cards[i].turn)]
+        left, right, bottom, top = (f(point[axis] for point in corner) for axis in (0, 1) for f in (min, max))
+        return {"wind": self._with_mark(wind)[0], "x": (left + right) / 2, "y": (bottom + top) / 2, "width": right - left, "height": top - bottom}
 
     def _number_hidden_cards(self):
         """Cards in a deck and the places of moving cards need ids that no card of the board has."""
@@ -33,29 +71,29 @@ class Level:
                     card.dealt[-1].id = next_id
                     next_id += 1
             if card.positions():
-                self.marks[card.id] = []
+                self.moving[card.id] = []
                 for x, y in card.positions():
                     mark = Card(x, y, card.turn)
                     mark.id = next_id
                     next_id += 1
-                    self.marks[card.id].append(mark)
+                    self.moving[card.id].append(mark)
 
     def _find_covers(self):
         place = lambda card: (card.x, card.y, card.turn)
         for under in self.cards:
             for over in self.cards[under.id + 1:]:
-                if over.id not in self.marks and overlap(place(under), place(over)) > LEAST_COVER:
+                if over.id not in self.moving and overlap(place(under), place(over)) > LEAST_COVER:
                     under.covers.append(over.id)
-            for mover, marks in self.marks.items():
+            for mover, marks in self.moving.items():
                 if mover <= under.id:
                     continue
                 for mark in marks:  # the place comes first: only the first id is tested against moving cards
                     if overlap(place(under), place(mark)) > LEAST_COVER:
                         under.covers.insert(0, mark.id)
-        for mover, marks in self.marks.items():
+        for mover, marks in self.moving.items():
             for mark in marks:
                 mark.covers = [over.id for over in self.cards[mover + 1:]
-                               if over.id not in self.marks and overlap(place(mark), place(over)) > LEAST_COVER]
+                               if over.id not in self.moving and overlap(place(mark), place(over)) > LEAST_COVER]
         for cloud in self.clouds:
             for card in self.cards:
                 if card.id != cloud["wind"] and self.is_under(cloud, card):
@@ -82,39 +120,48 @@ class Level:
     def can_start(self, card):
         held = any(card.word(w) is not None for w in ("ice", "group", "curtain", "rope", "rope2", "burning"))
         tied = any(card.id in rope for rope in self.ropes)
-        return not self.covers(card) and not held and not tied and card.is_value()
+        return not self.covers(card) and not held and not tied and (card.is_value() or card.head in ("wild", "deck"))
+
+    def kinds(self):
+        """What a player has to learn for this board."""
+        out = set()
+        for card in self.cards:
+            for text in [card.kind, *card.words, *(dealt.kind for dealt in card.dealt)]:
+                head, _, rest = text.partition(":")
+                if head in KINDS and (kind := KINDS[head](rest)):
+                    out.add(kind)
+        if self.ropes:
+            out.add("a tie" if len(self.ropes) == 1 else "two ties")
+        if len({rest for card in self.cards for head, _, rest in [card.kind.partition(":")] if head == "seed"}) > 1:
+            out = out - {"seeds"} | {"two kinds of seeds"}
+        return out
 
     def document(self):
-        """The level as the game reads it, without what playing it measures."""
-        marked = lambda card: [document(mark) for mark in self.marks.get(card.id, [])]
+        marked = lambda card: [document(mark) for mark in self.moving.get(card.id, [])]
         board = {"Cards": [document(card, marked(card)) for card in self.cards]}
         if self.clouds:
             board["Clouds"] = [{"WindCardId": c["wind"], "View": {"PosX": c["x"], "PosY": c["y"], "ScaleX": c["width"],
                                                                   "ScaleY": c["height"]}} for c in self.clouds]
         if self.ropes:
             board["ConnectedCardsChain"] = [{"Cards": rope} for rope in self.ropes]
-        level = {"Name": self.name, "Id": self.name}
-        if "stock" in self.source:
-            level["StockCardsFixedValues"] = [fixed_values(card) for card in self.source["stock"]]
-        return level | {"Board": board}
+        return board
 
     def faults(self):
-        """Why nobody could win this level, or play it with pleasure."""
+        """Why nobody could win on this board, or play it with pleasure."""
         cards, out = self.cards, []
-        say = lambda text, card=None: out.append(text if card is None else f"card {card.id}: {text}")
+        say = lambda text, card=None: out.append(text if card is None else f"card '{self.places_of[card.id].mark}' at {card.x:g} {card.y:g}: {text}")
         of = lambda *heads: [card for card in cards if card.head in heads]
-        if not re.fullmatch(r"[A-Za-z0-9_-]+", self.name):
-            say("a name needs letters, digits, _ or -")
-        if not cards:
-            return out + ["a board without cards"]
         if len([card for card in cards if self.can_start(card)]) < 3:
             say("fewer than 3 cards can be played at the start")
         for card in cards:
-            if max(abs(card.x) - LARGEST_X, abs(card.y) - LARGEST_Y) > 0:
-                say(f"lies outside the board, which ends at {LARGEST_X} and {LARGEST_Y}", card)
+            for x, y in card.positions() or [(card.x, card.y)]:
+                if any(abs(a) > RIGHT or abs(b) > TOP for a, b in corners(x, y, card.turn)):
+                    say(f"lies outside the board, which ends at {RIGHT} and {TOP}", card)
+            if any(abs(card.x - cards[i].x) < 0.2 and abs(card.y - cards[i].y) < 0.2 for i in card.covers if i < len(cards)):
+                say("cannot be seen under another", card)
             if card.id in self.above(card):
                 say("covers itself by way of others", card)
-            if len({mark.id for marks in self.marks.values() for mark in marks} & set(card.covers)) > 1:
+            if len({mark.id for marks in self.moving.values() for mark in marks} & set(card.covers)) > 1:
                 say("lies under two places of moving cards, but only one would cover it", card)
             if card.word("ice") is not None:
                 kind, strength = amounts(card.word("ice"))[:2]
@@ -156,14 +203,47 @@ class Level:
             if number(card.rest, "the amount") <= 0:
                 say("an amount must be above 0", card)
         tied = [i for rope in self.ropes for i in rope]
-        if len(set(tied)) != len(tied) or any(not 0 <= i < len(cards) for i in tied):
-            say("a rope ties a card that is missing or tied already")
+        if len(set(tied)) != len(tied) or any(len(rope) < 2 for rope in self.ropes):
+            say("a rope ties a single card, or one that is tied already")
         elif any(a in self.above(cards[b]) for rope in self.ropes for a in rope for b in rope):
             say("a rope ties cards that cover each other")
         for cloud in self.clouds:
-            wind = cloud["wind"]
-            if not (0 <= wind < len(cards) and cards[wind].head == "wind") or self.is_under(cloud, cards[wind]):
-                say("a cloud needs a wind card that lies outside of it")
+            wind = cards[cloud["wind"]]
+            if wind.head != "wind" or self.is_under(cloud, wind) or any(self.is_under(cloud, cards[i]) for i in self.above(wind)):
+                say("a cloud needs a wind card that neither lies under it nor is covered by what does")
+        return out
+
+
+class Level:
+    def __init__(self, source):
+        self.source = source
+        self.name, self.about = source.get("name", ""), source.get("about", "")
+        if unknown := source.keys() - MEMBERS - {"name", "about", "stock"}:
+            raise Fault(f"unknown member '{sorted(unknown)[0]}'")
+        self.boards, board = [], source
+        while board is not None:
+            if board is not source and (unknown := board.keys() - MEMBERS):
+                raise Fault(f"unknown member '{sorted(unknown)[0]}' of a next board")
+            self.boards.append(Board(board))
+            board = board.get("next")
+
+    def document(self):
+        """The level as the game reads it, without what playing it measures."""
+        level = {"Name": self.name, "Id": self.name}
+        if "stock" in self.source:
+            level["StockCardsFixedValues"] = [fixed_values(card) for card in self.source["stock"]]
+        next_board = None
+        for board in reversed(self.boards):
+            next_board = board.document() | ({"NextBoard": next_board} if next_board else {})
+        return level | {"Board": next_board}
+
+    def kinds(self):
+        return set().union(*(board.kinds() for board in self.boards)) | ({"two boards"} if len(self.boards) > 1 else set())
+
+    def faults(self):
+        out = [] if re.fullmatch(r"[A-Za-z0-9_-]+", self.name) else ["a name needs letters, digits, _ or -"]
+        for i, board in enumerate(self.boards):
+            out += [f"board {i + 1}: {fault}" if i else fault for fault in board.faults()]
         return out
 
 
@@ -174,25 +254,27 @@ def read_world(path):
         for i, source in enumerate(json.load(file)["levels"]):
             try:
                 levels.append(Level(source))
-            except (Fault, KeyError, TypeError) as fault:
+            except (Fault, KeyError, TypeError, AttributeError) as fault:
                 raise Fault(f"{path}: level {i + 1} '{source.get('name', '')}': {fault}") from None
     return levels
 
 
+def text_of(value, indent="", width=150):
+    """JSON as a person would lay it out: short things on one line, pictures line by line."""
+    short = json.dumps(value, ensure_ascii=False)
+    if not isinstance(value, (dict, list)) or (len(indent) + len(short) <= width and not (isinstance(value, dict) and "board" in value)
+                                               and not (isinstance(value, list) and indent.endswith("  ") and value and _is_picture(value))):
+        return short
+    inner = indent + "  "
+    if isinstance(value, dict):
+        return "{\n" + ",\n".join(f"{inner}{json.dumps(k)}: {text_of(v, inner)}" for k, v in value.items()) + f"\n{indent}}}"
+    return "[\n" + ",\n".join(inner + text_of(v, inner) for v in value) + f"\n{indent}]"
+
+
+def _is_picture(lines):
+    return len(lines) > 1 and all(isinstance(line, str) for line in lines) and any(" " in line for line in lines)
+
+
 def write_world(path, title, sources):
-    """One line for each card, so that a person can read a level and see what a change changed."""
-    out = ['{', f'  "title": {json.dumps(title)},', '  "levels": [']
-    for i, source in enumerate(sources):
-        out.append("    {")
-        members = []
-        for name, value in source.items():
-            if name == "cards":
-                lines = ",\n".join(f"        {json.dumps(card)}" for card in value)
-                members.append(f'      "cards": [\n{lines}\n      ]')
-            else:
-                members.append(f"      {json.dumps(name)}: {json.dumps(value)}")
-        out.append(",\n".join(members))
-        out.append("    }" + ("," if i + 1 < len(sources) else ""))
-    out += ["  ]", "}", ""]
     with open(path, "w", encoding="utf-8") as file:
-        file.write("\n".join(out))
+        file.write(text_of({"title": title, "levels": sources}) + "\n")

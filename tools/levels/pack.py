@@ -27,7 +27,7 @@ def fingerprint(document):
 
 def documents(folder):
     """Every level in playing order, with what the sampler measured, and the complaints about them."""
-    out, complaints, places = [], [], {}
+    out, complaints, places, known = [], [], {}, set()
     measured_file = folder / MEASURED
     measured = json.loads(measured_file.read_text()) if measured_file.exists() else {}
     for path in sorted(folder.glob("world*.json")):
@@ -37,6 +37,9 @@ def documents(folder):
             if level.name in places:
                 complaints.append(f"{place}: the name is taken in {places[level.name]}")
             places[level.name] = path.name
+            if len(new := sorted(level.kinds() - known)) > 1:
+                complaints.append(f"{place}: introduces {' and '.join(new)} at once")
+            known |= level.kinds()
             document = level.document()
             results = measured.get(level.name)
             if results and results["of"] != fingerprint(document):

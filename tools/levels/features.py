@@ -1,0 +1,175 @@
+"""The special cards of the game, and how each comes onto a board. `first`: the level that introduces it, where
+the player should meet it at once and alone."""
+from draft import Retry
+from level import Board
+
+# What is new on which level. Each kind comes nearly alone on its first level; after it, all known ones mix.
+SCHEDULE = {
+    10: "curtains", 15: "extra cards", 20: "ice", 25: "bombs", 30: "wildcards",
+    34: "gold", 37: "two boards", 40: "picky cards", 44: "keys", 47: "dice", 50: "coloured wildcards", 54: "a tie", 57: "swapping cards", 60: "ropes",
+    64: "clouds", 68: "suit curtains", 72: "decks", 76: "arrows", 80: "counting cards", 84: "seeds", 87: "ice groups", 90: "wands",
+    94: "moving cards", 98: "double ropes", 102: "couples", 106: "double curtains", 110: "flames", 113: "gates", 116: "leaping cards", 120: "thick ice",
+    124: "two ties", 128: "countdowns", 132: "two kinds of seeds", 136: "suit wildcards", 140: "lost cards",
+}
+# Those of one family don't meet on one board.
+KIN = [{"ice", "thick ice", "ice groups"}, {"seeds", "two kinds of seeds"}, {"a tie", "two ties"}, {"ropes", "double ropes"},
+       {"curtains", "double curtains", "suit curtains", "gates"}, {"wildcards", "coloured wildcards", "suit wildcards"}, {"wands", "arrows", "bombs"},
+       {"extra cards", "dice", "lost cards"}, {"swapping cards", "counting cards", "leaping cards"}, {"flames", "moving cards", "countdowns"}]
+HELPS = {"extra cards", "wildcards", "coloured wildcards", "suit wildcards", "bombs", "dice", "wands", "arrows"}
+
+OPEN, EARLY, COVERED, DEEP, ANY = range(0, 1), range(0, 2), range(1, 3), range(2, 9), range(0, 9)
+
+
+def place(d, feature, first):
+    """Puts the feature on the draft, or raises Retry."""
+    FEATURES[feature](d, first)
+
+
+def on_pairs(texts, first_depth=OPEN, depth=ANY):
+    def feature(d, first):
+        for _ in range(1 if first else d.rng.choice([1, 1, 2])):
+            d.set(d.pair(first_depth if first else depth), texts)
+    return feature
+
+
+def gift(*texts):
+    """A helping card that comes free early on its first level and lies deeper later."""
+    def feature(d, first):
+        d.set(d.some(COVERED if first else DEEP), [d.rng.choice(texts)])
+    return feature
+
+
+def bomb(d, first):
+    near = lambda i, k: (d.board.cards[i].x - d.board.cards[k].x) ** 2 + (d.board.cards[i].y - d.board.cards[k].y) ** 2 <= 1
+    # Only cards that lie open can burst: neighbours that neither cover the bomb nor lie under it.
+    d.set(d.some(COVERED if first else range(1, 9), lambda i: sum(near(i, k) and d.apart((i,), (k,)) for k in range(d.plain) if k != i) >= 2), ["bomb"])
+
+
+def ice(strength):
+    def feature(d, first):
+        frozen = d.pair(OPEN if first else ANY)
+        hammers = d.some(COVERED if first else range(1, 6), lambda i: i not in frozen and d.apart((i,), frozen))
+        d.set(frozen, [f"? ice:1x{strength}" if strength > 1 else "? ice:1"])
+        left = strength * len(frozen) // len(hammers)
+        d.set(hammers, [f"thaw:1x{left}" if left > 1 else "thaw:1"])
+    return feature
+
+
+def ice_group(d, first):
+    frozen = d.pair(EARLY)
+    if not first:
+        frozen += d.pair(ANY, lambda a, b: not {a, b} & set(frozen))
+    melt = d.some(COVERED if first else range(1, 5), lambda i: i not in frozen and d.apart((i,), frozen))[:1]
+    d.set(frozen, ["? group:1"])
+    d.set(melt, ["melt:1"])
+
+
+def keys(d, first):
+    lock = d.some(range(0, 3))
+    if len(lock) == 2:
+        lock = lock[:1]
+    key = d.some(COVERED if first else range(1, 7), lambda i: i not in lock and lock[0] not in d.above[i])
+    d.set(lock, ["lock:1"])
+    d.set(key, ["key:1"])
+
+
+def seeds(*colours):
+    def feature(d, first):
+        for colour in colours:
+            seed = d.pair(COVERED, lambda a, b: len(d.board.cards[a].covers) == 1 and d.depth[a] == 1 or not first)
+            vase = d.pair(range(0, 3), lambda a, b: not {a, b} & set(seed) and d.apart((a, b), seed))
+            if len(colours) > 1:  # one of each, so that both colours stay few
+                seed, vase = seed[:1], vase[:1]
+            d.set(seed, [f"seed:{colour},1"])
+            d.set(vase, [f"vase:{colour},1"])
+    return feature
+
+
+def connected(count):
+    def feature(d, first):
+        for n in range(count):
+            rope = d.pair(EARLY if first else range(0, 5), lambda a, b: d.apart((a,), (b,)) and d.can_be_named(a) and d.can_be_named(b))
+            for i in rope:
+                d.tags[i] = f"rope{n}"
+            d.ropes.append(f"rope{n}")
+    return feature
+
+
+def cloud(d, first):
+    """Over a few cards in the middle of the board; the wind card lies beside them and comes free without them."""
+    cards = d.board.cards
+    for _ in range(30):
+        seen = d.rng.choice([card for card in cards if d.is_free(card.id)])
+        hidden = sorted({seen.id, d.mirrored[seen.id] if d.mirrored[seen.id] is not None else seen.id})
+        mark = {"board": d.lines}
+        board = Board(mark)
+        corner = [(cards[i].x, cards[i].y) for i in hidden]
+        left, right = min(x for x, _ in corner) - 0.45, max(x for x, _ in corner) + 0.45
+        box = {"x": (left + right) / 2, "y": seen.y, "width": right - left, "height": 1.25}
+        if seen.turn or not 1.8 < box["width"] < 4:
+            continue
+        under = [card.id for card in cards if board.is_under(box, card)]
+        if not 3 <= len(under) <= len(cards) // 3 or not all(d.can_be_named(i) for i in hidden):
+            continue
+        fits = [i for i in range(d.plain) if d.can_be_named(i) and i not in under and d.depth[i] in (COVERED if first else range(1, 5))
+                and not d.above[i] & set(under)]
+        if fits:
+            wind = d.rng.choice([i for i in fits if d.mirrored[i] == i] or fits)
+            d.texts[wind], d.tags[wind] = "wind", "wind"
+            for i in hidden:
+                d.tags[i] = "cloud"
+            d.clouds["wind"] = "cloud"
+            return
+    raise Retry
+
+
+def moving(d, first):
+    """A card that strolls along the foot of the board."""
+    low = min(card.y for card in d.board.cards)
+    y = max(low - d.rng.choice([0.4, 0.7]), -3.5)
+    x, steps = d.rng.choice([(-2, "moves:2,0;4,0"), (-1, "moves:2,0"), (-1.5, "moves:1.5,0;3,0")])
+    d.extra.append((f"rows {x} {y:g}", f"? {steps}"))
+
+
+def flame(d, first):
+    d.set(d.pair(OPEN if first else EARLY), ["? flame"])
+    if not first:
+        d.set(d.pair(range(0, 4)), ["? flame"])
+
+
+FEATURES = {
+    "curtains": on_pairs(["? curtain:red", "? curtain:black"]),
+    "extra cards": gift("plus:2", "plus:3"),
+    "ice": ice(1),
+    "bombs": bomb,
+    "wildcards": gift("wild"),
+    "gold": gift("gold:50"),
+    "picky cards": on_pairs(["? only:red", "? only:black"]),
+    "keys": keys,
+    "dice": gift("die"),
+    "coloured wildcards": lambda d, first: d.set(d.pair(COVERED if first else range(1, 9)), ["wild:red", "wild:black"]),
+    "a tie": connected(1),
+    "swapping cards": on_pairs(["swap"]),
+    "ropes": on_pairs(["? rope"]),
+    "clouds": cloud,
+    "suit curtains": lambda d, first: on_pairs(d.rng.choice([["? curtain:H", "? curtain:S"], ["? curtain:D", "? curtain:C"]]))(d, first),
+    "decks": lambda d, first: d.set(d.pair(OPEN), ["deck:?,?" if first else "deck:?,?,?"]),
+    "arrows": gift("arrow"),
+    "counting cards": on_pairs(["up", "down"]),
+    "seeds": seeds("blue"),
+    "ice groups": ice_group,
+    "wands": gift("wand"),
+    "moving cards": moving,
+    "double ropes": on_pairs(["? rope2"]),
+    "couples": lambda d, first: d.set(d.pair(COVERED if first else range(1, 6)), ["bear", "honey"]),
+    "double curtains": on_pairs(["? curtain:any"]),
+    "flames": flame,
+    "gates": lambda d, first: d.set(d.some(OPEN if first else range(0, 3)), ["gate:red,black"]),
+    "leaping cards": on_pairs(["step:2"]),
+    "thick ice": ice(2),
+    "two ties": connected(2),
+    "countdowns": on_pairs(["? destroys:5"], COVERED, range(1, 5)),
+    "two kinds of seeds": seeds("blue", "pink"),
+    "suit wildcards": lambda d, first: d.set(d.pair(COVERED), d.rng.choice([["wild:H", "wild:S"], ["wild:D", "wild:C"]])),
+    "lost cards": lambda d, first: d.set(d.pair(COVERED if first else range(1, 4)), ["minus:1"]),
+}
