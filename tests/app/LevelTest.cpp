@@ -3,6 +3,8 @@
 #include "app/level/NextMove.h"
 #include "app/Program.h"
 #include "engine/template/Template.h"
+#include "engine/text/Label.h"
+#include "tests/app/SpecialScenes.h"
 #include "tests/kit/Pointer.h"
 
 using namespace Quorvel;
@@ -86,4 +88,26 @@ TEST_F(LevelTest, TwentyLevelsArePlayedByTapsFromTheFirstCardToTheLast) {
   }
   EXPECT_EQ(won, 20);
   EXPECT_GT(undone, 20);
+}
+
+TEST_F(LevelTest, AVaseThatComesBackStillHoldsItsFirstFlower) {
+  Testing::SpecialBoard board;
+  board.Start(0, -1.6);
+  board.Special<SeedCardDefinition>(0, -1.2).SeedsCount = 2;
+  board.At(board.Add<VaseCardDefinition>(), 0, 1).FlowersCapacity = 3;
+  board.Card(Number::Q, Suit::Club, 2, 1).IceStrength = 1;  // no place for a seed
+  screen_->Open(board.Level());
+  WaitForQuiet();
+  VaseCard* vase = nullptr;
+  for (Card* card : screen_->Level()->Board().Cards()) vase = vase ? vase : Cast<VaseCard>(card);
+  ASSERT_TRUE(vase);
+  vase->FlowersFilled = 1;
+
+  Tap(screen_->Board().GetCard(0)->Object());
+  WaitForQuiet();
+  ASSERT_FALSE(screen_->Board().HasCard(vase->Id)) << "the seeds filled it";
+  screen_->OnUndoButtonClicked();
+  WaitForQuiet();
+  const auto labels = screen_->Board().GetCard(vase->Id)->Object().AllBelow<Label>(true);
+  EXPECT_TRUE(std::ranges::any_of(labels, [](Label* label) { return label->Text() == "1/3"; }));
 }
