@@ -93,6 +93,7 @@ void HiddenCardView::SetupRotation(float rotationZ, Orientation orientation) {
 }
 
 void HiddenCardView::TriggerRollOut(float startDelay) {
+  if (!viewEnabled_) return;  // it fell before: nothing to see or hear
   isSplit_ = false;
   if (!hiddenCardRenderer_ || !IsActiveAndEnabled()) return;
   rollOut_.Stop();

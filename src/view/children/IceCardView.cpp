@@ -58,7 +58,7 @@ void IceCardView::BreakIce() {
 }
 
 void IceCardView::TriggerIcing(bool immediate) {
-  if (!immediate) PlayAudio(SoundEffectType::IceCardShow);
+  if (!immediate && viewEnabled_) PlayAudio(SoundEffectType::IceCardShow);
   if (iceLevel_ == 1) SetSmallIce(immediate);
   if (iceLevel_ == 2) SetBigIce(immediate);
 }

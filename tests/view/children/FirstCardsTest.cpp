@@ -161,6 +161,9 @@ TEST_F(FirstCardsTest, ATornCurtainIsGoneOnlyWithItsLastLayer) {
   HiddenCardView& madeAnew = Make<HiddenCardView>();  // for a card whose curtain fell before
   madeAnew.UpdateContent(Curtain(false));
   EXPECT_TRUE(madeAnew.IsRemoved());
+  madeAnew.TriggerRollOut(0);
+  Frames(2);
+  EXPECT_TRUE(Audio.Sounds.empty());
 }
 
 TEST_F(FirstCardsTest, CurtainsTearInTheColourOfTheCardThatWasPlayed) {
@@ -230,6 +233,9 @@ TEST_F(FirstCardsTest, IceFreezesToItsLevelAndBreaks) {
   view.BreakIce();
   Frames(46);
   EXPECT_EQ(glm::vec2(Node(view, "block").LocalScale()), glm::vec2(0));
+  view.UpdateContent(IceCardViewContent());
+  view.TriggerIcing(false);
+  EXPECT_EQ(Audio.Sounds.size(), 1) << "a card that turns up without its ice";
 }
 
 TEST_F(FirstCardsTest, FlamesChangeWithTheirLevelNotWithTheirContent) {
