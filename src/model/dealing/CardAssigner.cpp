@@ -50,10 +50,7 @@ void CardAssigner::Init(Board* board, Stock* stock, Waste* waste, ArtSystem* art
 
 // --- The deck
 
-void CardAssigner::ManuallyAssignedCard(const ValueCardData& value) {
-  std::erase(cards_, value);
-  See(value);
-}
+void CardAssigner::ManuallyAssignedCard(const ValueCardData& value) { Take(value); }
 
 void CardAssigner::Add(const ValueCard* card) {
   Assert::IsNotNull(card, "card");
@@ -63,7 +60,9 @@ void CardAssigner::Add(const ValueCard* card) {
 void CardAssigner::Remove(const ValueCard* card) {
   Assert::IsNotNull(card, "card");
   if (!card) return;
-  std::erase(cards_, card->ValueData);  // gone already when it was dealt again since
+  // Gone already when it was dealt again since. Only one goes: once the deck has run out, values repeat.
+  const auto place = std::ranges::find(cards_, card->ValueData);
+  if (place != cards_.end()) cards_.erase(place);
 }
 
 void CardAssigner::Shuffle() { Extension::Shuffle(cards_); }

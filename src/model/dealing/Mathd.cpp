@@ -39,7 +39,7 @@ double InBetween(std::span<const DoubleTuple> points, double t) {
   if (points.empty()) return std::numeric_limits<double>::quiet_NaN();
   double value = points.front().value;
   for (const DoubleTuple& point : points) {
-    if (point.t > t) break;
+    if (!(point.t <= t)) break;
     value = point.value;
   }
   return value;

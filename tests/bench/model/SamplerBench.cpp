@@ -35,6 +35,13 @@ void AutoPlayedLevels(benchmark::State& state) {
   for (auto _ : state) benchmark::DoNotOptimize(sampler.SampleGame(parameter, {}, level));
   state.SetItemsProcessed(state.iterations() * parameter.SampleAmount);
 }
-BENCHMARK(AutoPlayedLevels)->Arg(1)->Arg(2)->Arg(4)->Arg(8)->MeasureProcessCPUTime()->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(AutoPlayedLevels)
+    ->Arg(1)
+    ->Arg(2)
+    ->Arg(4)
+    ->Arg(8)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime()
+    ->Unit(benchmark::kMillisecond);
 
 }  // namespace
