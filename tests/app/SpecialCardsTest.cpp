@@ -42,11 +42,17 @@ struct SpecialCards : testing::TestWithParam<SpecialScene> {
       if (!object.IsActive()) continue;
       const glm::vec3 at = object.LocalPosition(), angles = object.LocalEulerAngles();
       const auto hundredths = [](float value) { return std::lround(value * 100); };
-      text += fmt::format("{}: at {} {}, turned {} {}, scale {}, alpha {}, {}\n", card->CardId(),
-                          std::lround(at.x * 10), std::lround(at.y * 10), std::lround(angles.y),
-                          std::lround(angles.z), hundredths(object.LocalScale().x),
+      std::ptrdiff_t pictures = 0;  // on the card's face or what lies on it
+      for (const View::ChildCardView<>* view : card->ChildCardViews()) {
+        pictures += std::ranges::count_if(
+            view->Object().AllBelow<SpriteRenderer>(),
+            [](const SpriteRenderer* one) { return one->IsOn() && one->Tint().A > 0.01f; });
+      }
+      text += fmt::format("{}: at {} {}, turned {} {}, scale {}, alpha {}, {} with {} pictures\n",
+                          card->CardId(), std::lround(at.x * 10), std::lround(at.y * 10),
+                          std::lround(angles.y), std::lround(angles.z), hundredths(object.LocalScale().x),
                           hundredths(card->AlphaRef().Value()),
-                          card->BackRenderer()->Enabled() ? "back" : "front");
+                          card->BackRenderer()->Enabled() ? "back" : "front", pictures);
     }
     return text;
   }

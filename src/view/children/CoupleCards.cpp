@@ -13,6 +13,10 @@ namespace {
 
 using namespace Commands;
 
+// Where they meet, side by side, and where they leave to, out of sight on a tablet, too.
+constexpr float halfCard = 0.765f;
+constexpr glm::vec3 away{-10, 8, 0};
+
 CommandDelegate GoTo(SceneObject& card, const glm::vec3& place) {
   return Parallel(
       RotateTo(LocalTurnOf(card), 0, 0.4, Ease::InSin()),
@@ -31,8 +35,10 @@ CommandDelegate ComeBack(View& view, CardView& card) {
   card.BringDownToDefault();
   SceneObject& object = card.Object();
   return Sequence(
-      SetActive(object, true), Do([view = Handle<View>(view)] {
-        if (view) view->ShowCard();
+      SetActive(object, true), Do([view = Handle<View>(view), card = Handle<CardView>(card)] {
+        // It may have been turned down meanwhile: what covered it comes back, too.
+        const bool showsBack = card && card->BackRenderer() && card->BackRenderer()->Enabled();
+        if (view && !showsBack) view->ShowCard();
       }),
       Parallel(MoveTo(object, card.DefaultPosition(), 0.5, Ease::OutSin(), true),
                RotateTo(LocalTurnOf(object), card.DefaultRotation().z, 0.5, Ease::InSin()),
@@ -111,16 +117,14 @@ CommandDelegate BearCardView::ShowCardMoveToCenter(CardView& card,
                                                    const SceneObject& honeyCardViewTransform) {
   card.BringUpFront();
   StopRoutines();
-  return Sequence(GoTo(card.Object(), {-0.38f, 0, honeyCardViewTransform.LocalPosition().z - 0.1f}),
+  return Sequence(GoTo(card.Object(), {-halfCard, 0, honeyCardViewTransform.LocalPosition().z - 0.1f}),
                   Play(skeletonAnimation_, "Idle"), WaitForSeconds(1.9),
                   Parallel(Delayed(0.6, PlayAudio(SoundEffectType::CoupleCardRabbitJump)),
                            Play(skeletonAnimation_, "Jump", 1), WaitForSeconds(1.93)),
                   Hide(*this));
 }
 
-CommandDelegate BearCardView::ShowCardRemovedFromBoard(CardView& card) {
-  return Leave(card.Object(), {-5, 4, 0});
-}
+CommandDelegate BearCardView::ShowCardRemovedFromBoard(CardView& card) { return Leave(card.Object(), away); }
 
 CommandDelegate BearCardView::ReverseShowCardRemovedFromBoard(CardView& card) {
   return ComeBack(*this, card);
@@ -164,7 +168,7 @@ CommandDelegate HoneyCardView::ShowCardMoveToCenter(CardView& card,
         const glm::vec3 position = own->Position();
         own->SetPosition({position.x, position.y, bear->Position().z - 0.1f});
       });
-  return Sequence(GoTo(card.Object(), {0.38f, 0, card.Object().LocalPosition().z}), WaitForSeconds(0.9),
+  return Sequence(GoTo(card.Object(), {halfCard, 0, card.Object().LocalPosition().z}), WaitForSeconds(0.9),
                   Parallel(PlayAudio(SoundEffectType::CoupleCardTurnHat), Play(skeletonAnimation_, "Jump"),
                            WaitForSeconds(2.43)),
                   emit(burstParticle_, 50), WaitForSeconds(0.4), comeForward, emit(dustParticle_, 150),
@@ -173,7 +177,7 @@ CommandDelegate HoneyCardView::ShowCardMoveToCenter(CardView& card,
 
 CommandDelegate HoneyCardView::ShowCardRemovedFromBoard(CardView& card) {
   card.BringUpFront();
-  return Leave(card.Object(), {-5, 4.6f, 0});
+  return Leave(card.Object(), away + glm::vec3(0, 1.2f, 0));
 }
 
 CommandDelegate HoneyCardView::ReverseShowCardRemovedFromBoard(CardView& card) {

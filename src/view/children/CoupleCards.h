@@ -60,7 +60,7 @@ class HoneyCardView : public ChildCardView<HoneyCardViewContent> {
  private:
   SpriteRendererRef paper_;
   Handle<SceneObject> hat_;
-  Handle<SortingGroup> hatGroup_;  // free while the cards lie over each other
+  Handle<SortingGroup> hatGroup_;  // free while the cards lie side by side
   Handle<SkeletalAnimation> skeletonAnimation_;
   Handle<ParticleSystem> burstParticle_, dustParticle_;
 };

@@ -4,7 +4,7 @@
 
 namespace Quorvel::View {
 
-COMPONENT(DefreezeCardView, ChildCardView<>, FIELDS(defreezeRenderer_, hammerAnimator_))
+COMPONENT(DefreezeCardView, ChildCardView<>, FIELDS(defreezeRenderer_, usedUpSprite_, hammerAnimator_))
 
 Handle<SceneObject> DefreezeCardView::GetHammer() {
   if (!hammerAnimator_) return nullptr;

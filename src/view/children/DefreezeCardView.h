@@ -22,12 +22,14 @@ class DefreezeCardView : public ChildCardView<DefreezeCardViewContent> {
     TakeSprite(defreezeRenderer_, content.frontSprite);
   }
 
+  void ShowUsedUp() { TakeSprite(defreezeRenderer_, usedUpSprite_); }  // its last hammer has left it
   // Takes the hammer out of the card; it sleeps where the card lies, and the caller owns it. When it wakes,
   // it has 49 frames to fly and hits in frame 73. None when it was destroyed.
   Handle<SceneObject> GetHammer();
 
  private:
   SpriteRendererRef defreezeRenderer_;
+  SpriteRef usedUpSprite_;
   Handle<Animator> hammerAnimator_;
 };
 

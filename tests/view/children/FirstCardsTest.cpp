@@ -264,9 +264,9 @@ TEST_F(FirstCardsTest, TheCoupleMeetsAndLeavesAndComesBack) {
   Run(Commands::Parallel(bear.ShowCardMoveToCenter(bearCard, honeyCard.Object()),
                          honey.ShowCardMoveToCenter(honeyCard, bearCard.Object())));
   Frames(30);
-  EXPECT_NEAR(bearCard.Object().LocalPosition().x, -0.38f, 1e-3);
+  EXPECT_NEAR(bearCard.Object().LocalPosition().x, -0.765f, 1e-3);  // half a card each
   EXPECT_NEAR(bearCard.Object().LocalPosition().z, -0.15f, 1e-3);
-  EXPECT_NEAR(honeyCard.Object().LocalPosition().x, 0.38f, 1e-3);
+  EXPECT_NEAR(honeyCard.Object().LocalPosition().x, 0.765f, 1e-3);
   Frames(222);  // 4.2 seconds
   EXPECT_TRUE(firefly.IsActive() && lantern.IsActive());
   Frames(4);
