@@ -310,18 +310,22 @@ TEST(Board, TheFireJumpsByIdAfterThreeActions) {
   EXPECT_EQ(burning, "2225552");
 }
 
-TEST(Board, ASeedSparesCardsThatWouldLoseItWhenTheyAreDealt) {
+TEST(Board, ASeedGoesIntoItsVaseWhenNoFlowerCouldGetThere) {
   BoardBuilder board;
   board.Add<SeedCardDefinition>({1}).SeedsCount = 1;
   board.Value(N6);
-  board.Add<SwappingValueCardDefinition>({3});
   board.Add<LockCardDefinition>();
+  board.Add<SwappingValueCardDefinition>({2});  // would lose its seed when it is dealt
   auto& vase = board.Add<VaseCardDefinition>();
   vase.FlowersCapacity = 1;
+  board.Add<BearCardDefinition>({vase.Id});
+  const int honey = board.Add<HoneyCardDefinition>().Id;
+  board.Value(N9, Heart, {honey});  // opens with the bear, and that only after the vase
   TestGame test(board.Board, {five});
   Game& game = test.Start();
   game.HandleCard(1);
-  EXPECT_FALSE(game.Board().HasCard(vase.Id));  // the seed went straight into it
+  EXPECT_FALSE(game.Board().HasCard(vase.Id));
+  EXPECT_FALSE(game.Board().HasCard(honey));
 }
 
 TEST(Board, ASeedWithoutAPlaceIsDropped) {

@@ -171,9 +171,7 @@ class Board final : public CardContainer {
   void ShowVase(VaseCard& card);
   CardList ClearableCards() const;
   CardList ChooseSeedTargets(const SeedCard& seedCard) const;
-  bool NonVaseWindHammerBlocker(const Card& card, const CardList& vases) const;
-  bool CheckIfNotBlockedByVaseOrCloud(const Card& card, const CardList& vases,
-                                      std::unordered_set<int>& checked) const;
+  std::unordered_set<int> Follow(CardList cards, bool whatGoesFirst) const;
   void PlayCouple(BearCard& card);
   std::vector<Result::RemovedCard> CreditRemovedCards(const CardList& cards);
 

@@ -177,43 +177,50 @@ void Board::GetCardsBlockingVases(const std::vector<int>& newCardIds) {
   }
 }
 
-// Seeds on these cards could never reach their vase: they cover it, or hold back what frees it.
-bool Board::NonVaseWindHammerBlocker(const Card& card, const CardList& vases) const {
-  if (allVaseBlockers_.contains(card.Id)) return false;
-  const auto covers = [&](const Card* other) {
-    return std::ranges::find(other->BlockingMyselfCardIds, card.Id) != other->BlockingMyselfCardIds.end();
-  };
-  if (std::ranges::any_of(vases, [](const Card* vase) { return vase->IceStrength > 0; }) &&
-      std::ranges::any_of(Cards(),
-                          [&](const Card* other) { return Is<DefreezeCard>(other) && covers(other); }))
-    return false;
-  return std::ranges::none_of(vases, [&](const Card* vase) {
-    return std::ranges::any_of(vase->BlockingMyselfCardIds, [&](int id) {
-      const Card* wind = FindCard(id);
-      return Is<WindCard>(wind) && covers(wind);
-    });
-  });
+namespace {
+
+// Whether the first card must go, or be free, before the other one can leave the board.
+bool GoesFirst(const Card& first, const Card& card) {
+  const auto& covers = card.BlockingMyselfCardIds;
+  if (std::ranges::find(covers, first.Id) != covers.end()) return true;
+  if (const auto* key = Cast<KeyCard>(&first)) {
+    const auto* lock = Cast<LockCard>(&card);
+    return lock && lock->GroupId == key->GroupId;
+  }
+  if (const auto* hammer = Cast<DefreezeCard>(&first))
+    return card.IceStrength > 0 && card.IceId == hammer->DefreezeIceId;
+  if (const auto* group = Cast<DefreezeGroupCard>(&first))
+    return card.IceGroupId == group->DefreezeGroupIceId;
+  return (Is<BearCard>(first) && Is<HoneyCard>(card)) || (Is<HoneyCard>(first) && Is<BearCard>(card));
 }
 
-// `checked` holds the cards that passed already.
-bool Board::CheckIfNotBlockedByVaseOrCloud(const Card& card, const CardList& vases,
-                                           std::unordered_set<int>& checked) const {
-  return std::ranges::all_of(card.BlockingMyselfCardIds, [&](int id) {
-    const Card* cover = FindCard(id);
-    if (!cover || !checked.insert(id).second) return true;
-    const bool isUnderVase =
-        std::ranges::any_of(cover->BlockingMyselfCardIds, [&](int above) { return Contains(vases, above); });
-    return !Is<VaseCard>(cover) && !isUnderVase && CheckIfNotBlockedByVaseOrCloud(*cover, vases, checked);
-  });
+}  // namespace
+
+// Ids of all that must go before one of these cards can, or else of all that must wait for one of them.
+std::unordered_set<int> Board::Follow(CardList cards, bool whatGoesFirst) const {
+  std::unordered_set<int> found;
+  for (std::size_t i = 0; i < cards.size(); ++i) {
+    for (Card* other : Cards()) {
+      const bool isTied = whatGoesFirst ? GoesFirst(*other, *cards[i]) : GoesFirst(*cards[i], *other);
+      if (isTied && found.insert(other->Id).second) cards.push_back(other);
+    }
+  }
+  return found;
 }
 
 CardList Board::ChooseSeedTargets(const SeedCard& seedCard) const {
-  const CardList vases = Where(Cards(), [&](const Card& card) {
-    const auto* vase = Cast<VaseCard>(&card);
-    return vase && vase->Color == seedCard.Color;
-  });
-  CardList chosen = Extension::ToShuffledList(Where(
-      PlayableValueCardsForSeeds(), [&](const Card& card) { return NonVaseWindHammerBlocker(card, vases); }));
+  const CardList vases = Where(Cards(), [](const Card& card) { return Is<VaseCard>(card); });
+  const CardList ownVases = Where(
+      vases, [&](const Card& card) { return static_cast<const VaseCard&>(card).Color == seedCard.Color; });
+  // A flower waits for an open vase: here it would hold the vase back for ever ...
+  const auto nonVaseWindHammerBlocker = [&, blockers = Follow(ownVases, true)](const Card& card) {
+    return !allVaseBlockers_.contains(card.Id) && !blockers.contains(card.Id);
+  };
+  // ... and there it would open only after the vase is full.
+  const auto notBlockedByVaseOrCloud = [blocked = Follow(vases, false)](const Card& card) {
+    return !blocked.contains(card.Id);
+  };
+  CardList chosen = Extension::ToShuffledList(Where(PlayableValueCardsForSeeds(), nonVaseWindHammerBlocker));
   // The cards it chose before an undo come first, in the same order.
   std::ranges::stable_sort(chosen, {}, [&](const Card* card) {
     return std::ranges::find(seedCard.ChosenSeededCards, card->Id, &Card::Id) -
@@ -225,11 +232,10 @@ CardList Board::ChooseSeedTargets(const SeedCard& seedCard) const {
       const auto* closed = Cast<UnassignedCard>(&card);  // swapping cards are dealt without a seed
       if (closed && Is<SwappingValueCardDefinition>(closed->OriginalCardDefinition)) return false;
       bool ropeIsFree = false;
-      std::unordered_set<int> checked;
       return !Contains(chosen, card.Id) && !Is<SeedConstraint>(card.Constraint) &&
              (Is<UnassignedCard>(card) || Is<ValueCard>(card)) && !IsCardRestricted(card) &&
              card.FlameStrength() == 0 && (!IsInTheConnectionChain(card, ropeIsFree) || ropeIsFree) &&
-             CheckIfNotBlockedByVaseOrCloud(card, vases, checked) && NonVaseWindHammerBlocker(card, vases);
+             notBlockedByVaseOrCloud(card) && nonVaseWindHammerBlocker(card);
     });
     // First what the seed card alone covers, then what it does not cover, then the least covered.
     std::ranges::stable_sort(more, {}, [&](const Card* card) {

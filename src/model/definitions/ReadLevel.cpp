@@ -9,7 +9,7 @@ namespace Quorvel {
 namespace {
 
 constexpr std::size_t longestDocument = 4 << 20;
-constexpr int maxCards = 1000;   // of all boards, marks and decks together
+constexpr int maxCards = 500;    // of all boards, marks and decks together
 constexpr int maxAmount = 1000;  // of anything that a card counts
 constexpr int maxGold = 100'000;
 constexpr std::size_t maxCovers = 100;  // of one card
