@@ -110,8 +110,8 @@ std::expected<void, std::string> Run(const Options& options) {
   tuning->UseBoardCombos();
   if (!tuning->cost.levelEntry) return std::unexpected("levelTuning.json gives no price for a level");
   GameSampler sampler{.CurrentCost = tuning->cost, .Seed = 1};
-  fmt::print("{:>5}  {:<22} {:>5} {:>5} {:>5} {:>5} {:>6} {:>5}\n", "level", "name", "cards", "stock",
-             "won %", "plays", "spends", "stars");
+  fmt::print("{:>5}  {:<22} {:>5} {:>5} {:>5} {:>5} {:>6} {:>5} {:>5}\n", "level", "name", "cards", "stock",
+             "won %", "plays", "spends", "gold", "stars");
   OrderedMap<std::string, Measured> all;
   for (int number = std::max(options.First, 1); number <= std::min(options.Last, levels->Count()); ++number) {
     const auto read = levels->GetLevel(number - 1);
@@ -120,15 +120,16 @@ std::expected<void, std::string> Run(const Options& options) {
     sampler.CurrentLevelTuning = tuning->For(number - 1);
     const SampleResult plain = Play(sampler, level, options.Samples, PlayType::DontBuy, usualFactor);
     const std::vector<double>& spent = plain.CustomResults.results;
+    if (spent.empty()) return std::unexpected(fmt::format("level {} ({}) is never won", number, level.Name));
     const auto wonAtOnce = std::ranges::count(spent, *tuning->cost.levelEntry);
     const Measured measured = Measure(sampler, level, options.Samples);
     all[level.Name] = measured;
     Random stockSize(0);
-    fmt::print("{:>5}  {:<22} {:>5} {:>5} {:>5.0f} {:>5.1f} {:>6.2f} {:>5.0f}{}\n", number, level.Name,
-               level.Board->Cards.size(), GetStockCardCount(level, stockSize),
+    fmt::print("{:>5}  {:<22} {:>5} {:>5} {:>5.0f} {:>5.1f} {:>6.2f} {:>5.0f} {:>5.0f}{}\n", number,
+               level.Name, level.Board->Cards.size(), GetStockCardCount(level, stockSize),
                100.0 * static_cast<double>(wonAtOnce) / static_cast<double>(spent.size()),
-               static_cast<double>(plain.plays) / plain.won, measured.TargetData,
-               *measured.DoubleDict.Find(75.0), measured.CanWin ? "" : "  cannot be won");
+               static_cast<double>(plain.plays) / plain.won, measured.TargetData, plain.GoldResults.Average(),
+               *measured.DoubleDict.Find(75.0), measured.CanWin ? "" : "  can get stuck for good");
     std::fflush(stdout);
   }
   if (options.Output.empty()) return {};
