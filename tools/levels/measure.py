@@ -1,14 +1,15 @@
 #!/usr/bin/env python3
-"""Measures the levels that changed since the last time, and keeps the figures in assets/levels/measured.json.
+"""Measures the levels that changed since the last time, or all when their tuning changed, and keeps the figures in
+assets/levels/measured.json.
 
-    tools/levels/measure.py            after a build; --all measures every level anew (after a change of the tuning)
+    tools/levels/measure.py            after a build; --all measures every level anew (after a change of the rules)
 """
 import json
 import pathlib
 import subprocess
 import sys
 
-from pack import MEASURED, documents, fingerprint
+from pack import MEASURED, TUNING, documents, fingerprint, tuning_fingerprint
 
 ROOT = pathlib.Path(__file__).resolve().parents[2]
 MADE_BY_PACKING = ("CanWin", "TargetData", "TargetDouble", "DataDict", "DoubleDict")
@@ -19,10 +20,13 @@ def main(arguments):
     folder, output = ROOT / "assets" / "levels", ROOT / "build" / "measured.json"
     file = folder / MEASURED
     old = json.loads(file.read_text()) if file.exists() and "--all" not in arguments else {}
+    tuning = tuning_fingerprint(folder)
+    if old.get(TUNING) != tuning:
+        old = {}
     levels, complaints = documents(folder)
     if complaints:
         sys.exit("\n".join(complaints))
-    results = {}
+    results = {TUNING: tuning}
     for number, level in enumerate(levels, 1):
         name = level["Name"]
         plain = {key: value for key, value in level.items() if key not in MADE_BY_PACKING}

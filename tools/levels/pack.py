@@ -15,6 +15,7 @@ from cards import Fault
 from level import read_world
 
 MEASURED = "measured.json"
+TUNING = "levelTuning.json"  # the levels are measured with it
 
 
 def compact(value):
@@ -25,11 +26,19 @@ def fingerprint(document):
     return hashlib.md5(compact(document).encode()).hexdigest()[:12]
 
 
+def tuning_fingerprint(folder):
+    """Of what the tuning says, whatever its comments and line breaks."""
+    lines = (folder.parent / "config" / TUNING).read_text().splitlines()
+    return fingerprint("".join("".join(line.split("//")[0].split()) for line in lines))
+
+
 def documents(folder):
     """Every level in playing order, with what the sampler measured, and the complaints about them."""
     out, complaints, places, known = [], [], {}, set()
     measured_file = folder / MEASURED
     measured = json.loads(measured_file.read_text()) if measured_file.exists() else {}
+    if measured and measured.get(TUNING) != tuning_fingerprint(folder):
+        print(f"{TUNING} changed since the levels were measured; run tools/levels/measure.py", file=sys.stderr)
     for path in sorted(folder.glob("world*.json")):
         for level in read_world(path):
             place = f"{path.name}: {level.name}"
