@@ -50,8 +50,8 @@ struct SpecialCards : testing::TestWithParam<SpecialScene> {
       }
       text += fmt::format("{}: at {} {}, turned {} {}, scale {}, alpha {}, {} with {} pictures\n",
                           card->CardId(), std::lround(at.x * 10), std::lround(at.y * 10),
-                          std::lround(angles.y), std::lround(angles.z), hundredths(object.LocalScale().x),
-                          hundredths(card->AlphaRef().Value()),
+                          std::lround(angles.y) % 360, std::lround(angles.z) % 360,
+                          hundredths(object.LocalScale().x), hundredths(card->AlphaRef().Value()),
                           card->BackRenderer()->Enabled() ? "back" : "front", pictures);
     }
     return text;
@@ -67,17 +67,21 @@ struct SpecialCards : testing::TestWithParam<SpecialScene> {
 TEST_P(SpecialCards, PlayAndAreTakenBackWithNothingLeftBehind) {
   Open();
   const std::string before = Look();
-  for (int round = 0; round < 2; ++round) {
+  // Also in the middle of the play, which then ends at once.
+  for (const double moment : {10.0, 10.0, 0.3, 1.1, 1.9, 2.7, 4.1}) {
+    SCOPED_TRACE(moment);
     TapCard(0);
-    WaitForQuiet();
-    Wait(2);
-    for (const View::CardView* card : Screen->Board().GetAllCards()) {
-      EXPECT_EQ(card->Object().IsActive(), Screen->Level()->Board().HasCard(card->CardId()));
+    Wait(moment);
+    if (moment == 10) {
+      WaitForQuiet();
+      for (const View::CardView* card : Screen->Board().GetAllCards()) {
+        EXPECT_EQ(card->Object().IsActive(), Screen->Level()->Board().HasCard(card->CardId()));
+      }
+      EXPECT_EQ(View::EffectsRoot(World).ChildCount(), 0u);
     }
-    EXPECT_EQ(View::EffectsRoot(World).ChildCount(), 0u);
     Screen->OnUndoButtonClicked();
     WaitForQuiet();
-    Wait(2);
+    Wait(3);
     EXPECT_EQ(Look(), before);
     EXPECT_EQ(View::EffectsRoot(World).ChildCount(), 0u);
   }

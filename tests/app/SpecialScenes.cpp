@@ -88,7 +88,8 @@ const std::vector<SpecialScene>& SpecialScenes() {
          seeds.Color = SeedColors::Yellow;
          auto& vase = board.At(board.Add<VaseCardDefinition>(), 0, 1);
          vase.FlowersCapacity = 2;
-         board.Card(Number::Q, Suit::Club, 2, 1);
+         board.Card(Number::Q, Suit::Club, 0, 1.5, {2}).View.DrawingOrder =
+             -1;  // covered: no seed grows there
          vase.Color = SeedColors::Yellow;
        },
        8},

@@ -16,7 +16,8 @@ void GoldCardView::ShowCard() {
 void GoldCardView::DetachParticleSystem() {
   for (const Handle<SceneObject>& particles :
        {coinEffectParticleSystemTransform_, sparklesParticleSystemTransform_}) {
-    if (particles) DetachEffect(*particles);
+    // Those that have not begun go with their card.
+    if (particles && particles->ActiveSelf()) DetachEffect(*particles);
   }
 }
 
