@@ -37,6 +37,8 @@ void Log::Write(LogChannel channel, std::string_view text, std::string_view stac
       if (*listener.Alive) listener.Call(line);
     } catch (const std::exception& error) {
       std::fprintf(stderr, "exception: log listener: %s\n", error.what());
+    } catch (...) {
+      std::fprintf(stderr, "exception: log listener\n");
     }
   }
 }

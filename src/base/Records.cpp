@@ -144,7 +144,7 @@ bool ReadKey(const ValueType& type, void* key, const std::string& text, Reading&
       }
       break;
     case ValueKind::Float:
-      if (const auto number = Number<double>(text)) {
+      if (const auto number = Number<double>(text); number && std::isfinite(*number)) {  // "nan" has no place
         if (type.Size == 4) {
           *static_cast<float*>(key) = static_cast<float>(*number);
         } else {

@@ -70,7 +70,10 @@ bool PlayerPrefsExtension::IsSavingBackup() { return isSavingBackup; }
 
 std::filesystem::path PlayerPrefsExtension::BackupPath() { return Files::PersistentFolder() / "backup.json"; }
 
-bool PlayerPrefsExtension::HasBackup() { return std::filesystem::is_regular_file(BackupPath()); }
+bool PlayerPrefsExtension::HasBackup() {
+  std::error_code unreachable;
+  return std::filesystem::is_regular_file(BackupPath(), unreachable);
+}
 
 bool PlayerPrefsExtension::LoadBackUpFromDisk() {
   if (!HasBackup()) return false;

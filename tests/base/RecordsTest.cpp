@@ -59,15 +59,16 @@ TEST(Records, ReportWhatDoesNotFitAndKeepTheRest) {
   Reading reading(rules);
   Box box;
   FromJson(*Json::Parse(R"({"small":300,"ratio":2,"Lid":1,"Rings":[{"$type":"game.Box"},{"Name":5}],
-                            "Amounts":{"Tin":1,"Gold":2}})"),
+                            "ByPrice":{"nan":{}},"Amounts":{"Tin":1,"Gold":2}})"),
            box, reading);
   EXPECT_EQ(box.Small, 3);
   EXPECT_EQ(box.Ratio, 2);  // names may differ in case
   EXPECT_EQ(box.Amounts, (std::map<Metal, int>{{Metal::Gold, 2}}));
-  EXPECT_EQ(reading.Problems, (std::vector<std::string>{
-                                  "small: expected a smaller number", "Lid: Box has no such field",
-                                  "Rings[0]: unknown \"$type\" \"game.Box\"",
-                                  "Rings[1].Name: expected a text", "Amounts.Tin: not a key of this map"}));
+  EXPECT_EQ(
+      reading.Problems,
+      (std::vector<std::string>{"small: expected a smaller number", "Lid: Box has no such field",
+                                "Rings[0]: unknown \"$type\" \"game.Box\"", "Rings[1].Name: expected a text",
+                                "ByPrice.nan: not a key of this map", "Amounts.Tin: not a key of this map"}));
 }
 
 TEST(Records, ReadEnumsFromNumbersNamesAndDigits) {

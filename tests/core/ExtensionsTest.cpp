@@ -80,12 +80,12 @@ TEST(Answers, ReadAsAbsentWhereTheyDoNotFit) {
   for (const char* text : {R"({"identifier":"1001"})", R"({"identifier":4294967296})", "null", "[]"})
     EXPECT_FALSE(code(text)) << text;
 
-  const Json json = *Json::Parse(R"({"data":{"a":1},"text":"t","on":true,"none":null,"n":1.5})");
+  const Json json = *Json::Parse(R"({"data":{"a":1},"text":"t","on":true,"none":null,"n":2.0})");
   EXPECT_EQ((Extension::GetData<std::map<std::string, int>>(json)), (std::map<std::string, int>{{"a", 1}}));
   EXPECT_EQ(Extension::GetData<int>(Json::MakeList()), 0);
   EXPECT_EQ(Extension::GetStringValue(json, "text"), "t");
   EXPECT_EQ(Extension::GetStringValue(json, "on"), "True");
-  EXPECT_EQ(Extension::GetStringValue(json, "n"), "1.5");
+  EXPECT_EQ(Extension::GetStringValue(json, "n"), "2");
   EXPECT_EQ(Extension::GetStringValue(json, "missing"), std::nullopt);
 }
 

@@ -20,6 +20,8 @@ std::optional<std::string> GetStringValue(const Json& json, std::string_view key
     case Json::Kind::Object:
     case Json::Kind::List:
       return value->Write(2);
+    case Json::Kind::Double:
+      return fmt::format("{}", value->Double());  // 2, not 2.0
     default:
       return value->Write();
   }
