@@ -49,7 +49,7 @@ struct SpecialCards : testing::TestWithParam<SpecialScene> {
             [](const SpriteRenderer* one) { return one->IsOn() && one->Tint().A > 0.01f; });
       }
       text += fmt::format("{}: at {} {}, turned {} {}, scale {}, alpha {}, {} with {} pictures\n",
-                          card->CardId(), std::lround(at.x * 10), std::lround(at.y * 10),
+                          card->CardId(), std::lround(at.x * 10 + 0.2f), std::lround(at.y * 10 + 0.2f),
                           std::lround(angles.y) % 360, std::lround(angles.z) % 360,
                           hundredths(object.LocalScale().x), hundredths(card->AlphaRef().Value()),
                           card->BackRenderer()->Enabled() ? "back" : "front", pictures);

@@ -3,6 +3,8 @@
 namespace Quorvel::Testing {
 namespace {
 
+using Curtain = CardDefinition::CurtainType;
+
 void AddRow(SpecialBoard& board, double y) {
   board.Card(Number::N2, Suit::Heart, -2, y);
   board.Card(Number::N4, Suit::Club, -1, y);
@@ -120,6 +122,52 @@ const std::vector<SpecialScene>& SpecialScenes() {
          board.Start();
          board.Special<StockModifierCardDefinition>().StockChangeAmount = 3;
          AddRow(board, 0.5);
+       },
+       4},
+      {"curtain",
+       [](SpecialBoard& board) {
+         board.Card(Number::Q, Suit::Heart, -1.5, 0).Curtain = Curtain::SingleRedColor;
+         board.Card(Number::Q, Suit::Club, -0.5, 0).Curtain = Curtain::SuitSpades;
+         board.Card(Number::K, Suit::Club, 0.5, 0).Curtain = Curtain::SingleAnyColor;
+         board.Card(Number::K, Suit::Spade, 1.5, 0);
+       },
+       3},
+      {"rope",
+       [](SpecialBoard& board) {
+         board.Card(Number::N9, Suit::Spade, 0, 0).Chain = ValueCardDefinition::ChainType::SingleSameValue;
+         board.Card(Number::N9, Suit::Heart, 1.5, 0).Chain = ValueCardDefinition::ChainType::DoubleSameValue;
+         board.Card(Number::K, Suit::Club, -1.5, 0);
+       },
+       3},
+      {"deck",
+       [](SpecialBoard& board) {
+         board.Start();
+         auto& deck = board.At(board.Add<CardDeckCardDefinition>(), 0, 1.5);
+         for (const Number number : {Number::N10, Number::J}) {
+           auto card = std::make_shared<ValueCardDefinition>();
+           card->Id = 100 + static_cast<int>(number);
+           card->FixedValues = FixedCardValues(ValueCardData(Suit::Club, number));
+           deck.Cards.push_back(card);
+         }
+       },
+       3},
+      {"changing",
+       [](SpecialBoard& board) {
+         board.Start(0, -1);
+         auto& swapping = board.At(board.Value<SwappingValueCardDefinition>(Number::Q, Suit::Heart), -2, 0.5);
+         swapping.OtherFixedValues = FixedCardValues(ValueCardData(Suit::Club, Number::N6));
+         board.At(board.Value<UpDownValueCardDefination>(Number::Q, Suit::Spade), -0.7, 0.5);
+         board.Card(Number::K, Suit::Heart, 0.7, 0.5).DestroyAmount = 2;
+         board.Card(Number::K, Suit::Club, 2, 0.5).FlameStrength = 1;
+       },
+       3},
+      {"tied",
+       [](SpecialBoard& board) {
+         board.Card(Number::N9, Suit::Spade, -1.8, 0.5);
+         board.Card(Number::N10, Suit::Heart, 0, 0);
+         board.Card(Number::J, Suit::Spade, 1.8, 0.5);
+         board.Card(Number::K, Suit::Spade, 0, 2);
+         board.Board->ConnectedCardsChain.push_back({{0, 1, 2}, {}});
        },
        4},
   };
