@@ -25,8 +25,9 @@ Random& Random::Shared() {
 }
 
 void Random::Repeat(std::uint64_t seed) {
+  Random& shared = Shared();  // takes a seed when it is made
   SeedSource() = seed;
-  Shared() = Random();
+  shared = Random();
 }
 
 }  // namespace Quorvel

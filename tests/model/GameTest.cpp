@@ -310,6 +310,17 @@ TEST(Board, TheFireJumpsByIdAfterThreeActions) {
   EXPECT_EQ(burning, "2225552");
 }
 
+TEST(Board, AFlameGoesOutWhenAllOthersLieUnderIt) {
+  BoardBuilder board;
+  board.Value(N6).FlameStrength = 1;
+  board.Value(K, Heart, {0}).FlameStrength = 1;
+  board.Value(K);
+  TestGame test(board.Board, {five});
+  Game& game = test.Start();
+  game.HandleCard(0);
+  EXPECT_FALSE(game.Board().HasCard(0));
+}
+
 TEST(Board, ASeedGoesIntoItsVaseWhenNoFlowerCouldGetThere) {
   BoardBuilder board;
   board.Add<SeedCardDefinition>({1}).SeedsCount = 1;

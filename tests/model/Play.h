@@ -31,8 +31,9 @@ struct Complaints {
 };
 
 inline void Repeat(std::uint64_t seed) {
+  Random& shuffling = Extension::ShuffleRand();  // takes a seed when it is made
   Random::Repeat(seed);
-  Extension::ShuffleRand() = Random();
+  shuffling = Random();
 }
 
 // Cards of one board, one after another.

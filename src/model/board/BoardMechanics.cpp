@@ -4,8 +4,8 @@
 // What moves on once for each player action: flames, moving cards, changing values and destroyers.
 namespace Quorvel {
 
-// One of the open flame cards burns. After some actions the fire jumps to the next one, by id; the last flame
-// card on the board goes out by itself.
+// One of the open flame cards burns. After some actions the fire jumps to the next one, by id. The last flame
+// goes out by itself: nothing would ever take the fire off it. So does one that all others wait for.
 void Board::UpdateFlameCards(Card* playedCard) {
   CardList open = PlayableFlamedCards();
   if (!playedCard && open.empty()) return;
@@ -29,8 +29,16 @@ void Board::UpdateFlameCards(Card* playedCard) {
     putOut(*playedCard);
   }
 
-  if (flames.size() == 1) {
-    putOut(*flames.front());
+  Card* last = flames.size() == 1 ? flames.front() : nullptr;
+  if (!last && open.size() == 1) {
+    const auto waiting = Follow(open, false);
+    const auto isOpenOrWaits = [&](const Card* card) {
+      return card == open.front() || waiting.contains(card->Id);
+    };
+    if (std::ranges::all_of(flames, isOpenOrWaits)) last = open.front();
+  }
+  if (last) {
+    putOut(*last);
   } else if (open.size() == 1) {
     burn(*open.front());
     flameMoveCounter_ = 0;

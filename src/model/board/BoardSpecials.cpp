@@ -179,19 +179,32 @@ void Board::GetCardsBlockingVases(const std::vector<int>& newCardIds) {
 
 namespace {
 
+bool Covers(const Card& cover, const Card& card) {
+  const auto isNamed = [&covers = card.BlockingMyselfCardIds](int id) {
+    return std::ranges::find(covers, id) != covers.end();
+  };
+  return isNamed(cover.Id) ||
+         (cover.IsMovingCard && std::ranges::any_of(cover.CurrentMovingCardData.cardDefinations,
+                                                    [&](const auto& mark) { return isNamed(mark->Id); }));
+}
+
+// Neither goes without the other: hammers wait for all of their ice.
+bool AreCoupled(const Card& card, const Card& other) {
+  const auto* hammer = Cast<DefreezeCard>(&card);
+  return (hammer && other.IceStrength > 0 && other.IceId == hammer->DefreezeIceId) ||
+         (Is<BearCard>(card) && Is<HoneyCard>(other));
+}
+
 // Whether the first card must go, or be free, before the other one can leave the board.
 bool GoesFirst(const Card& first, const Card& card) {
-  const auto& covers = card.BlockingMyselfCardIds;
-  if (std::ranges::find(covers, first.Id) != covers.end()) return true;
-  if (const auto* key = Cast<KeyCard>(&first)) {
-    const auto* lock = Cast<LockCard>(&card);
-    return lock && lock->GroupId == key->GroupId;
-  }
-  if (const auto* hammer = Cast<DefreezeCard>(&first))
-    return card.IceStrength > 0 && card.IceId == hammer->DefreezeIceId;
-  if (const auto* group = Cast<DefreezeGroupCard>(&first))
-    return card.IceGroupId == group->DefreezeGroupIceId;
-  return (Is<BearCard>(first) && Is<HoneyCard>(card)) || (Is<HoneyCard>(first) && Is<BearCard>(card));
+  if (Covers(first, card) || AreCoupled(first, card) || AreCoupled(card, first)) return true;
+  const auto* key = Cast<KeyCard>(&first);
+  const auto* lock = Cast<LockCard>(&card);
+  const auto* group = Cast<DefreezeGroupCard>(&first);
+  const auto* deck = Cast<CardDeckCard>(&card);
+  return (key && lock && lock->GroupId == key->GroupId) ||
+         (group && card.IceGroupId == group->DefreezeGroupIceId) ||
+         (deck && deck->CardDefinition().ContainsCard(first.Id));
 }
 
 }  // namespace
@@ -200,9 +213,12 @@ bool GoesFirst(const Card& first, const Card& card) {
 std::unordered_set<int> Board::Follow(CardList cards, bool whatGoesFirst) const {
   std::unordered_set<int> found;
   for (std::size_t i = 0; i < cards.size(); ++i) {
+    const Card& card = *cards[i];
+    const Rope* rope = FindRope(card.Id);  // leaves as a whole
     for (Card* other : Cards()) {
-      const bool isTied = whatGoesFirst ? GoesFirst(*other, *cards[i]) : GoesFirst(*cards[i], *other);
-      if (isTied && found.insert(other->Id).second) cards.push_back(other);
+      const bool follows = (whatGoesFirst ? GoesFirst(*other, card) : GoesFirst(card, *other)) ||
+                           (rope && std::ranges::find(rope->Cards, other->Id) != rope->Cards.end());
+      if (follows && found.insert(other->Id).second) cards.push_back(other);
     }
   }
   return found;
