@@ -1,6 +1,7 @@
 #include "commands/ColorTweens.h"
 #include "commands/CommandBehaviour.h"
 #include "commands/ObjectRefs.h"
+#include "core/Assert.h"
 #include "model/Cast.h"
 #include "view/board/BoardView.h"
 #include "view/board/RecordGuard.h"
@@ -18,6 +19,7 @@ std::string NameOfResult(const Result::BaseResult* result) {
 }  // namespace
 
 Routine BoardView::ShowSpecial(Record<Result::Special> result) {
+  Assert::IsNotNull(result, "result");
   const auto alone = [&](Routine routine) {
     return undo_->BlockForLongSingleQueuedProcess(
         GuardRecord(std::move(routine), NameOfResult(result.get())));
@@ -36,6 +38,7 @@ Routine BoardView::ShowSpecial(Record<Result::Special> result) {
 }
 
 Routine BoardView::ShowReverseSpecial(Record<Result::ReverseSpecial> result) {
+  Assert::IsNotNull(result, "result");
   const auto plain = [&](Routine routine) {
     return GuardRecord(std::move(routine), NameOfResult(result.get()));
   };

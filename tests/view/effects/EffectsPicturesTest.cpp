@@ -121,3 +121,12 @@ TEST_F(EffectPictures, RemainingCards) {
   }
   Film("remaining", {4, 9, 14, 18, 24, 32, 44, 60, 75});
 }
+
+TEST_F(EffectPictures, Magic) {
+  for (const char* effect : {"MagicCloudDisappear", "MagicBurst"}) {
+    Take(
+        effect, {2, 6, 12, 20, 32, 50, 70}, [](SceneObject&) {},
+        [effect](SceneObject& place) { Instantiate(fmt::format("effects/{}", effect), &place); },
+        {.Width = 10, .Height = 10});
+  }
+}
