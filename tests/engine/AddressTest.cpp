@@ -16,6 +16,7 @@ class AddressTest : public testing::Test {
       { "address": "clubs/gift", "kind": "Template", "source": "gift", "size": 50, "labels": ["clubs"] },
       { "address": "lost", "kind": "Sprite", "source": "nowhere" } ] })");
     Write("templates/gift.json", R"({ "name": "gift" })");
+    Write("templates/scenes/Menu.json", R"({ "children": [ { "name": "map" } ] })");
     engine_.emplace(EngineOptions{.Assets = folder_});
     for (const char* name : {"badges/oak", "badges/rose", "other"}) {
       engine_->System<SpriteLibrary>().Add(MakeSprite(name, Picture(4, 4)));
@@ -70,6 +71,23 @@ TEST_F(AddressTest, LoadsOnALaterFrame) {
   engine_->Step(0.01);
   EXPECT_FALSE(object);
   EXPECT_FALSE(gift.IsValid());
+}
+
+TEST_F(AddressTest, SwitchesToASceneThatWasLoadedBesideTheOldOne) {
+  const Handle<SceneObject> title = engine_->CreateObject("title");
+  system_->Delay = 1;
+  const AssetOperation menu = system_->LoadScene("Menu");
+  engine_->Step(0.5);
+  EXPECT_DOUBLE_EQ(menu.Progress(), 0.5);
+  EXPECT_FALSE(engine_->FindScene("Menu"));
+  engine_->Step(0.5);
+  ASSERT_TRUE(menu.Result<Handle<SceneObject>>());
+  EXPECT_EQ(menu.Result<Handle<SceneObject>>()->Find("Menu/map")->Path(), "Menu/map");
+  engine_->SetActiveScene("Menu");
+  engine_->UnloadScene("Main");
+  engine_->Step(0.1);
+  EXPECT_FALSE(title);
+  EXPECT_TRUE(engine_->FindScene("Menu")->Find("Menu")->IsActive());
 }
 
 TEST_F(AddressTest, TellsWhatFailedAndAnswersEvenWhenReleasedEarly) {

@@ -219,6 +219,19 @@ AssetOperation AddressSystem::Instantiate(const std::string& address, SceneObjec
   return operation;
 }
 
+AssetOperation AddressSystem::LoadScene(const std::string& name) {
+  return Start(name, [this, name](State& state) {
+    const TemplateRef content = engine_.System<TemplateSystem>().Load("scenes/" + name);
+    if (!content) {
+      state.Error.Text = "there is no such scene";
+      return;
+    }
+    SceneObject& scene = engine_.LoadScene(name);
+    content->Instantiate(&scene);
+    state.Result = Handle<SceneObject>(scene);
+  });
+}
+
 void AddressSystem::ReleaseInstance(SceneObject& object) {
   const auto found = std::ranges::find_if(
       instances_, [&](const AssetOperation& made) { return made.Result<Handle<SceneObject>>() == &object; });

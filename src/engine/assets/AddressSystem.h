@@ -39,6 +39,10 @@ class AddressSystem final : public EngineSystem {
   // A new object from the template at the address: Handle<SceneObject>. Releasing the operation destroys it.
   AssetOperation Instantiate(const std::string& address, SceneObject* parent = nullptr);
   void ReleaseInstance(SceneObject& object);
+  // A scene beside the others, from the template "scenes/<name>"; the result is its root,
+  // Handle<SceneObject>. Its objects have woken when the operation ends. Engine::SetActiveScene makes it the
+  // active one.
+  AssetOperation LoadScene(const std::string& name);
   // Lets go of the result. Objects that use it keep it alive.
   void Release(const AssetOperation& operation);
 
