@@ -64,7 +64,7 @@ bool ReadGradient(void* value, const Json& json, Reading& reading) {
   std::vector<GradientKey> keys;
   if (const auto color = Color::From(json.Text())) keys.push_back({0, *color});
   for (const Json& item : json.Items()) {
-    const auto color = item.Size() == 2 ? Color::From(item.Items()[1].Text()) : std::nullopt;
+    const auto color = item.Items().size() == 2 ? Color::From(item.Items()[1].Text()) : std::nullopt;
     if (!color || !item.Items()[0].IsNumber() ||
         (!keys.empty() && item.Items()[0].Double() < keys.back().Place)) {
       reading.Refuse("expected keys [place, colour] in the order of places");

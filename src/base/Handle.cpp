@@ -40,4 +40,6 @@ bool HandleTable::IsAlive(std::uint32_t index, std::uint32_t generation) {
   return AllSlots().Generations[index] == generation;
 }
 
+void HandleTable::RefuseNone() { throw std::logic_error("uses an object that is missing or was destroyed"); }
+
 }  // namespace Quorvel

@@ -252,6 +252,7 @@ bool ReadValue(const ValueType& type, void* value, const Json& json, Reading& re
     }
     case ValueKind::Float:
       if (!json.IsNumber()) return refuse("a number");
+      if (type.Size == 4 && !IsFloat(json)) return refuse("a smaller number");
       if (type.Size == 4) {
         *static_cast<float*>(value) = static_cast<float>(json.Double());
       } else {

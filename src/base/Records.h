@@ -19,7 +19,7 @@ struct JsonRules {
 class Reading {
  public:
   explicit Reading(const JsonRules& rules = {}) : Rules(rules) {}
-  const JsonRules Rules;  // a copy: the default lives only as long as the call
+  const JsonRules Rules;              // a copy: the default lives only as long as the call
   bool ReferencesComeLater = false;   // handles are left alone, for whoever binds them
   std::vector<std::string> Problems;  // "Board.Cards[7].Id: expected a whole number"
 
@@ -41,6 +41,11 @@ class Reading {
  private:
   std::string path_;
 };
+
+// Whether a number of a document is one as a float, too: larger ones would become infinite.
+inline bool IsFloat(const Json& json) {
+  return json.IsNumber() && std::abs(json.Double()) <= std::numeric_limits<float>::max();
+}
 
 // The untyped walkers. False when the JSON does not fit; the value is then unchanged, lists and records
 // excepted, which keep what did fit.

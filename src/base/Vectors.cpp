@@ -9,12 +9,11 @@ template <int N>
 constexpr CustomAccess vectorAccess{
     [](void* value, const Json& json, Reading& reading) {
       float* parts = static_cast<float*>(value);
-      if (json.IsNumber()) {
+      if (IsFloat(json)) {
         std::fill_n(parts, N, static_cast<float>(json.Double()));
         return true;
       }
-      const bool fits =
-          json.IsList() && json.Size() <= N && std::ranges::all_of(json.Items(), &Json::IsNumber);
+      const bool fits = json.IsList() && json.Size() <= N && std::ranges::all_of(json.Items(), IsFloat);
       if (!fits) {
         reading.Refuse(fmt::format("expected up to {} numbers", N));
         return false;

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Records.h"
+#include "base/Vectors.h"
 
 using namespace Quorvel;
 
@@ -69,6 +70,16 @@ TEST(Records, ReportWhatDoesNotFitAndKeepTheRest) {
       (std::vector<std::string>{"small: expected a smaller number", "Lid: Box has no such field",
                                 "Rings[0]: unknown \"$type\" \"game.Box\"", "Rings[1].Name: expected a text",
                                 "ByPrice.nan: not a key of this map", "Amounts.Tin: not a key of this map"}));
+}
+
+TEST(Records, RefuseNumbersThatWouldBecomeInfinite) {
+  Reading reading;
+  float number = 3;
+  glm::vec2 vector(4);
+  EXPECT_FALSE(FromJson(Json(1e300), number, reading));
+  EXPECT_FALSE(FromJson(Json(Json::List{1, -1e300}), vector, reading));
+  EXPECT_EQ(number, 3);
+  EXPECT_EQ(vector, glm::vec2(4));
 }
 
 TEST(Records, ReadEnumsFromNumbersNamesAndDigits) {

@@ -39,6 +39,7 @@ TEST_F(ParticleTest, EmitsWhatItsRatesAndBurstsSay) {
       {R"({"rate": 10, "emits": false})", 2, 0.1, 0},
       {R"({"rate": 10, "simulationSpeed": 2})", 1, 0.1, 20},
       {R"({"rate": 1000, "maxCount": 50})", 1, 0.1, 50},
+      {R"({"rate": 1e30, "maxCount": 50})", 1, 0.1, 50},
       {R"({"rate": 0, "bursts": [{"time": 0, "count": 1, "cycles": 8, "interval": 0.1}]})", 0.35, 0.05, 4},
       {R"({"rate": 0, "loop": false, "bursts": [{"count": 1, "cycles": 8, "interval": 0.1}]})", 3, 0.4, 8},
       {R"({"rate": 0, "duration": 0.5, "bursts": [{"time": 0.2, "count": [3, 3]}]})", 1.6, 0.1, 9},

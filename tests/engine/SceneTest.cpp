@@ -29,6 +29,15 @@ class Thrower : public Component {
   void OnFrame() override { throw std::runtime_error("broken"); }
 };
 
+class Lost : public Component {
+  COMPONENT_BODY(Lost)
+ protected:
+  void OnFrame() override { target_->SetActive(false); }
+
+ private:
+  Handle<SceneObject> target_;
+};
+
 Routine Count(int* steps) {
   for (;;) {
     ++*steps;
@@ -51,6 +60,7 @@ std::string Take() { return std::exchange(calls, {}); }
 
 COMPONENT(Recorder, Component)
 COMPONENT(Thrower, Component)
+COMPONENT(Lost, Component)
 
 TEST(Scene, CallsComponentsInTheirOrder) {
   Engine engine;
@@ -82,15 +92,18 @@ TEST(Scene, CallsComponentsInTheirOrder) {
 TEST(Scene, GoesOnAfterAComponentThrew) {
   Engine engine;
   engine.CreateObject("bad").Add<Thrower>();
+  engine.CreateObject("lost").Add<Lost>();
   engine.CreateObject("good").Add<Recorder>();
   Log::SetEcho(false);
-  std::string logged;
-  const Subscription listener = Log::Listen([&](const LogLine& line) { logged = line.Text; });
+  std::vector<std::string> logged;
+  const Subscription listener = Log::Listen([&](const LogLine& line) { logged.push_back(line.Text); });
   Take();
   engine.Step(0.1);
   Log::SetEcho(true);
   EXPECT_EQ(Take(), "sgood fgood ");
-  EXPECT_EQ(logged, "frame of Thrower: broken");
+  EXPECT_EQ(logged,
+            (std::vector<std::string>{"frame of Thrower: broken",
+                                      "frame of Lost: uses an object that is missing or was destroyed"}));
 }
 
 TEST(Scene, RoutinesRunOnceAFrameAndEndWithTheirObject) {

@@ -23,6 +23,7 @@ namespace {
 constexpr float earthGravity = 9.81f;
 constexpr double almostNothing = 1e-7;
 constexpr double shortestRound = 1e-3;
+constexpr int mostCycles = 10000;  // of a burst
 }  // namespace
 
 template <class F>
@@ -147,7 +148,7 @@ void ParticleSystem::EmitBetween(double from, double to, double frameLeft, doubl
             static_cast<float>(age));
   };
   for (const ParticleBurst& burst : Bursts) {
-    for (int cycle = 0; cycle < burst.Cycles; ++cycle) {
+    for (int cycle = 0; cycle < std::min(burst.Cycles, mostCycles); ++cycle) {
       const double at = burst.Time + cycle * static_cast<double>(burst.Interval);
       if (at <= burstsUpTo_ + almostNothing || at > to + almostNothing) continue;
       const auto count = std::lround(burst.Count.Draw(random_));
@@ -162,13 +163,14 @@ void ParticleSystem::EmitBetween(double from, double to, double frameLeft, doubl
     rate += RateOverDistance * glm::distance(Object().Position(), lastPosition_) / frameTime;
   }
   if (rate <= 0) return;
-  // No more than would fit, however long the frame was.
-  const double gap = 1 / rate, least = to - MaxCount * gap;
+  const double gap = 1 / rate;
   double at = from + (1 - owed_) * gap;
   owed_ += (to - from) * rate;
-  for (; owed_ >= 1 - almostNothing; owed_ -= 1, at += gap) {
-    if (at >= least) emitAt(std::min(at, to));
+  if (owed_ > MaxCount) {  // only the last ones would fit, however long the frame was
+    at += (owed_ - MaxCount) * gap;
+    owed_ = MaxCount;
   }
+  for (; owed_ >= 1 - almostNothing; owed_ -= 1, at += gap) emitAt(std::min(at, to));
   owed_ = std::max(0.0, owed_);
 }
 

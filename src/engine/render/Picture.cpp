@@ -42,8 +42,8 @@ std::expected<Picture, std::string> Picture::Decode(std::string_view bytes) {
   if (!isPng && !isJpeg) return std::unexpected("neither PNG nor JPEG");
   const auto [width, height] = isPng ? PngSize(bytes) : JpegSize(bytes);
   if (width <= 0 || height <= 0) return std::unexpected("damaged header");
-  if (width > MaxSide || height > MaxSide) {
-    return std::unexpected(fmt::format("{} x {} pixels are more than {}", width, height, MaxSide));
+  if (width > MaxSide || height > MaxSide || width * height > MaxPixels) {
+    return std::unexpected(fmt::format("{} x {} pixels are more than allowed", width, height));
   }
   SDL_RWops* source = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
   SDL_Surface* loaded = IMG_LoadTyped_RW(source, 1, isPng ? "PNG" : "JPG");

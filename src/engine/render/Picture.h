@@ -20,9 +20,9 @@ struct Picture {
   std::uint8_t* At(int x, int y) { return &Pixels[(std::size_t(y) * Width + x) * 4]; }
   const std::uint8_t* At(int x, int y) const { return &Pixels[(std::size_t(y) * Width + x) * 4]; }
 
-  // PNG, JPEG and whatever else the system decodes; safe on any thread. Refuses what is broken, and sides
-  // beyond MaxSide before their memory is taken.
-  static constexpr int MaxSide = 8192;
+  // PNG or JPEG; safe on any thread. Refuses what is broken, and what is too large before its memory is
+  // taken.
+  static constexpr int MaxSide = 8192, MaxPixels = 4096 * 4096;
   static std::expected<Picture, std::string> Decode(std::string_view bytes);
   std::string EncodePng() const;
   [[nodiscard]] std::expected<void, std::string> WritePng(const std::filesystem::path& path) const;

@@ -97,7 +97,8 @@ class UiRect : public Component {
     UiAnchors Anchors;
     glm::vec2 Pivot{0.5f}, Size{0};
     glm::vec3 Position{0};
-    friend bool operator==(const Place&, const Place&) = default;
+    // By its bits: a place that is no number must not look changed for ever.
+    friend bool operator==(const Place& a, const Place& b) { return std::memcmp(&a, &b, sizeof(Place)) == 0; }
   };
   Place Now() const { return {anchors_, pivot_, size_, position_}; }
   template <class Change>
