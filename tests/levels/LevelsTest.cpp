@@ -11,8 +11,8 @@ using namespace Quorvel;
 
 namespace {
 
-// Taps any card that fits and draws when none does. Buys nothing and takes nothing back.
-bool WinsAtOnce(const GameDefinition& level, const LevelTuning& tuning, std::uint64_t seed) {
+// Taps any card that fits, draws when none does and buys more cards when there are none. Returns how often.
+int PurchasesToWin(const GameDefinition& level, const LevelTuning& tuning, std::uint64_t seed) {
   Testing::Repeat(seed);
   Random stockSize(seed);
   GameParameters parameters;
@@ -23,23 +23,25 @@ bool WinsAtOnce(const GameDefinition& level, const LevelTuning& tuning, std::uin
   parameters.artParameter.IsLowerBoundActive = true;
   parameters.artParameter.GetCurrentScoreDelegate = [] { return 0.0; };
   Game game(std::move(parameters));
-  for (int action = 0; action < 500 && game.State() != GameState::Won; ++action) {
+  int purchases = 0;
+  while (game.State() != GameState::Won && purchases < 100) {
     if (const CardList matches = game.Board().Matches(); !matches.empty()) {
-      game.PlayBoardCard(Extension::Random(matches)->Id);
-    } else if (game.Stock().IsEmpty()) {
-      return false;
+      game.HandleCard(Extension::Random(matches)->Id);
+    } else if (!game.Stock().IsEmpty()) {
+      game.HandleCard(game.Stock().Top()->Id);
     } else {
-      game.DrawStockCard();
+      game.DrawNewCards(false, false);
+      ++purchases;
     }
   }
-  EXPECT_EQ(game.State(), GameState::Won) << level.Name << " never ends with seed " << seed;
-  return game.State() == GameState::Won;
+  return purchases;
 }
 
 }  // namespace
 
-// Half of the plays may fail: a level that needs more luck than that is no fun.
-TEST(Levels, EachCanBeWonWithoutBuyingAnything) {
+// Luck is on the player's side here. A level that still fails more often than not is no fun, and one that can
+// get stuck for good is broken.
+TEST(Levels, EachIsWonWithoutPurchaseMoreOftenThanNotAndNeverGetsStuck) {
   Testing::Complaints complaints;
   const auto tuning = LevelTuningFile::Read(*Files::Read(GAME_ASSETS_FOLDER "/config/levelTuning.json"));
   ASSERT_TRUE(tuning) << tuning.error();
@@ -51,7 +53,14 @@ TEST(Levels, EachCanBeWonWithoutBuyingAnything) {
     const auto level = levels->GetLevel(position);
     ASSERT_TRUE(level) << level.error();
     int won = 0;
-    for (std::uint64_t seed = 1; seed <= 40; ++seed) won += WinsAtOnce(**level, tuning->For(position), seed);
-    EXPECT_GE(won, 20) << "level " << position + 1 << ", " << (*level)->Name;
+    for (std::uint64_t seed = 1; seed <= 60; ++seed) {
+      const int purchases = PurchasesToWin(**level, tuning->For(position), seed);
+      EXPECT_LT(purchases, 100) << "level " << position + 1 << ", " << (*level)->Name << ", seed " << seed;
+      won += purchases == 0;
+    }
+    EXPECT_GT(won, 30) << "level " << position + 1 << ", " << (*level)->Name;
   }
+  // A level can use up all cards of one colour.
+  std::erase_if(complaints.Lines,
+                [](const auto& line) { return line.starts_with("no card is left with number none"); });
 }

@@ -172,14 +172,12 @@ def definition(card):
                                             "Filters": [value_filter(f) for f in rest.split(",")]}
     if head == "die":
         return "MagicDieCardDefinition", {"RollResult": look_up(ROLLS, rest, "roll")} if rest else {}
-    with_number = {"plus": ("StockModifierCardDefinition", "StockChangeAmount", 1),
-                   "minus": ("StockModifierCardDefinition", "StockChangeAmount", -1),
-                   "gold": ("GoldCardDefinition", "Amount", 1),
-                   "melt": ("DefreezeGroupCardDefinition", "DefreezeGroupIceId", 1),
-                   "lock": ("LockCardDefinition", "GroupId", 1), "key": ("KeyCardDefinition", "GroupId", 1)}
+    with_number = {"plus": ("StockModifierCardDefinition", "StockChangeAmount"), "gold": ("GoldCardDefinition", "Amount"),
+                   "melt": ("DefreezeGroupCardDefinition", "DefreezeGroupIceId"),
+                   "lock": ("LockCardDefinition", "GroupId"), "key": ("KeyCardDefinition", "GroupId")}
     if head in with_number:
-        name, member, sign = with_number[head]
-        return name, {member: sign * number(rest, f"the number after {head}:")}
+        name, member = with_number[head]
+        return name, {member: number(rest, f"the number after {head}:")}
     plain = {"wand": "ClearCardsCardDefinition", "wind": "WindCardDefinition", "bomb": "BombCardDefinition",
              "bear": "BearCardDefinition", "honey": "HoneyCardDefinition", "deck": "CardDeckCardDefinition"}
     if head in plain:

@@ -1,10 +1,12 @@
 """A level in the making: a drawn board whose plain cards turn into special ones, always on both sides at once."""
+import math
+
 from layout import ORDERS
 from level import Board
 
 LETTERS = {  # what a person would expect them to be; the next free letter when one is taken
     "? curtain:red": "r", "? curtain:black": "b", "? curtain:any": "a", "? ice": "i", "? only:red": "r", "? only:black": "b",
-    "wild:red": "R", "wild:black": "B", "wild": "w", "wand": "W", "plus": "p", "minus": "m", "gold": "g", "bomb": "x", "thaw": "t",
+    "wild:red": "R", "wild:black": "B", "wild": "w", "wand": "W", "plus": "p", "gold": "g", "bomb": "x", "thaw": "t",
     "lock": "l", "key": "k", "die": "d", "swap": "s", "up": "u", "down": "n", "seed": "s", "vase": "v", "bear": "b", "honey": "h",
     "deck": "d", "wind": "w", "arrow": "a", "melt": "m", "gate": "g", "? flame": "f", "? rope": "r", "? rope2": "r", "? group": "i",
     "? destroys": "z", "step": "s", "?": "c",
@@ -74,6 +76,10 @@ class Draft:
     def set(self, places, texts):
         for n, i in enumerate(places):
             self.texts[i] = texts[n % len(texts)]
+
+    def distance(self, a, b):
+        a, b = self.board.cards[a], self.board.cards[b]
+        return math.hypot(a.x - b.x, a.y - b.y)
 
     def apart(self, places, others):
         """Whether none of them must go before another."""

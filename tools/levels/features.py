@@ -9,12 +9,12 @@ SCHEDULE = {
     34: "gold", 37: "two boards", 40: "picky cards", 44: "keys", 47: "dice", 50: "coloured wildcards", 54: "a tie", 57: "swapping cards", 60: "ropes",
     64: "clouds", 68: "suit curtains", 72: "decks", 76: "arrows", 80: "counting cards", 84: "seeds", 87: "ice groups", 90: "wands",
     94: "moving cards", 98: "double ropes", 102: "couples", 106: "double curtains", 110: "flames", 113: "gates", 116: "leaping cards", 120: "thick ice",
-    124: "two ties", 128: "countdowns", 132: "two kinds of seeds", 136: "suit wildcards", 140: "lost cards",
+    124: "two ties", 128: "countdowns", 133: "two kinds of seeds", 138: "suit wildcards",
 }
 # Those of one family don't meet on one board.
 KIN = [{"ice", "thick ice", "ice groups"}, {"seeds", "two kinds of seeds"}, {"a tie", "two ties"}, {"ropes", "double ropes"},
        {"curtains", "double curtains", "suit curtains", "gates"}, {"wildcards", "coloured wildcards", "suit wildcards"}, {"wands", "arrows", "bombs"},
-       {"extra cards", "dice", "lost cards"}, {"swapping cards", "counting cards", "leaping cards"}, {"flames", "moving cards", "countdowns"}]
+       {"extra cards", "dice"}, {"swapping cards", "counting cards", "leaping cards"}, {"flames", "moving cards", "countdowns"}]
 HELPS = {"extra cards", "wildcards", "coloured wildcards", "suit wildcards", "bombs", "dice", "wands", "arrows"}
 
 OPEN, EARLY, COVERED, DEEP, ANY = range(0, 1), range(0, 2), range(1, 3), range(2, 9), range(0, 9)
@@ -40,9 +40,9 @@ def gift(*texts):
 
 
 def bomb(d, first):
-    near = lambda i, k: (d.board.cards[i].x - d.board.cards[k].x) ** 2 + (d.board.cards[i].y - d.board.cards[k].y) ** 2 <= 1
     # Only cards that lie open can burst: neighbours that neither cover the bomb nor lie under it.
-    d.set(d.some(COVERED if first else range(1, 9), lambda i: sum(near(i, k) and d.apart((i,), (k,)) for k in range(d.plain) if k != i) >= 2), ["bomb"])
+    reach = lambda i: sum(d.distance(i, k) <= 1 and d.apart((i,), (k,)) for k in range(d.plain) if k != i)
+    d.set(d.some(COVERED if first else range(1, 9), lambda i: reach(i) >= 2), ["bomb"])
 
 
 def ice(strength):
@@ -74,21 +74,19 @@ def keys(d, first):
 
 
 def seeds(*colours):
+    """Colours on both sides, each with its vase."""
     def feature(d, first):
-        for colour in colours:
-            seed = d.pair(COVERED, lambda a, b: len(d.board.cards[a].covers) == 1 and d.depth[a] == 1 or not first)
-            vase = d.pair(range(0, 3), lambda a, b: not {a, b} & set(seed) and d.apart((a, b), seed))
-            if len(colours) > 1:  # one of each, so that both colours stay few
-                seed, vase = seed[:1], vase[:1]
-            d.set(seed, [f"seed:{colour},1"])
-            d.set(vase, [f"vase:{colour},1"])
+        seed = d.pair(COVERED, lambda a, b: len(d.board.cards[a].covers) == 1 and d.depth[a] == 1 or not first)
+        vase = d.pair(range(0, 3), lambda a, b: not {a, b} & set(seed) and d.apart((a, b), seed))
+        d.set(seed, [f"seed:{colour},1" for colour in colours])
+        d.set(vase, [f"vase:{colour},1" for colour in colours])
     return feature
 
 
 def connected(count):
     def feature(d, first):
         for n in range(count):
-            rope = d.pair(EARLY if first else range(0, 5), lambda a, b: d.apart((a,), (b,)) and d.can_be_named(a) and d.can_be_named(b))
+            rope = d.pair(EARLY if first else range(0, 5), lambda a, b: d.apart((a,), (b,)) and d.can_be_named(a) and d.can_be_named(b) and d.distance(a, b) < 2.2)
             for i in rope:
                 d.tags[i] = f"rope{n}"
             d.ropes.append(f"rope{n}")
@@ -128,13 +126,15 @@ def moving(d, first):
     low = min(card.y for card in d.board.cards)
     y = max(low - d.rng.choice([0.4, 0.7]), -3.5)
     x, steps = d.rng.choice([(-2, "moves:2,0;4,0"), (-1, "moves:2,0"), (-1.5, "moves:1.5,0;3,0")])
-    d.extra.append((f"rows {x} {y:g}", f"? {steps}"))
+    d.extra.append((f"rows {x + d.board.middle[0]:.3g} {y + d.board.middle[1]:.2g}", f"? {steps}"))
 
 
 def flame(d, first):
-    d.set(d.pair(OPEN if first else EARLY), ["? flame"])
+    """Two or four, none over another: a single one that lies open burns on and can't be played."""
+    burning = d.pair(OPEN if first else EARLY, lambda a, b: d.apart((a,), (b,)))
+    d.set(burning, ["? flame"])
     if not first:
-        d.set(d.pair(range(0, 4)), ["? flame"])
+        d.set(d.pair(range(0, 4), lambda a, b: d.apart((a,), (b,)) and d.apart((a, b), burning)), ["? flame"])
 
 
 FEATURES = {
@@ -171,5 +171,4 @@ FEATURES = {
     "countdowns": on_pairs(["? destroys:5"], COVERED, range(1, 5)),
     "two kinds of seeds": seeds("blue", "pink"),
     "suit wildcards": lambda d, first: d.set(d.pair(COVERED), d.rng.choice([["wild:H", "wild:S"], ["wild:D", "wild:C"]])),
-    "lost cards": lambda d, first: d.set(d.pair(COVERED if first else range(1, 4)), ["minus:1"]),
 }

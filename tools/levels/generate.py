@@ -34,7 +34,7 @@ def plan():
             wanted = [features.SCHEDULE[number]]
         elif starts:
             newest = features.SCHEDULE[max(starts)]
-            wanted = [newest] if since == 1 or rng.random() < 0.35 else []
+            wanted = [newest] if newest != "gold" and (since == 1 or newest != "two boards" and rng.random() < 0.35) else []
             more = 0 if number + 1 in features.SCHEDULE else 1 + (number > 45 and since > 1) + (number > 90 and rng.random() < 0.5)
             while len([f for f in wanted if f not in features.HELPS]) < more:
                 if not (found := oldest(False, wanted)):
@@ -44,7 +44,7 @@ def plan():
                 wanted = ["two boards"] + [f for f in wanted if f not in features.HELPS and f != "two boards"][:1]
         if number > 15 and "two boards" not in wanted and not features.HELPS & set(wanted) and (not wanted or rng.random() < 0.7):
             wanted += oldest(True, wanted)
-        if number > 40 and rng.random() < 0.2:
+        if number > 40 and number not in features.SCHEDULE and rng.random() < 0.2:
             wanted += ["gold"] * ("gold" not in wanted)
         for feature in wanted:
             last[feature] = number

@@ -39,7 +39,7 @@ class Place:
 
 
 def places(lines):
-    """All marks of a board, the lowest first, around its middle."""
+    """All marks of a board, the lowest first, around its middle; and where that middle is in the source."""
     out, picture, head = [], [], ("0", "0", None, None, None)
     for number, line in enumerate(lines):
         if re.match(r"(rows|arc)\b", line):
@@ -56,12 +56,13 @@ def places(lines):
     out += _picture(picture, *head)
     if not out:
         raise Fault("a board without cards")
+    middle = []
     for axis in ("x", "y"):
         values = [getattr(place, axis) for place in out]
-        middle = (min(values) + max(values)) / 2
+        middle.append((min(values) + max(values)) / 2)
         for place in out:
-            setattr(place, axis, round(getattr(place, axis) - middle, 3))
-    return out
+            setattr(place, axis, round(getattr(place, axis) - middle[-1], 3))
+    return out, middle
 
 
 def _picture(lines, x, y, step, turn, order):

@@ -9,7 +9,7 @@ RIGHT, TOP = 3.55, 4.15  # so far a board reaches from its middle, and every boa
 # Special cards and words, by what a player learns with them. What only goes with another (a key, a vase) is not here.
 KINDS = {name: lambda rest, kind=kind: kind for name, kind in {
     "swap": "swapping cards", "up": "counting cards", "down": "counting cards", "step": "leaping cards", "arrow": "arrows", "seed": "seeds",
-    "gate": "gates", "die": "dice", "plus": "extra cards", "minus": "lost cards", "gold": "gold", "lock": "keys", "wand": "wands", "wind": "clouds",
+    "gate": "gates", "die": "dice", "plus": "extra cards", "gold": "gold", "lock": "keys", "wand": "wands", "wind": "clouds",
     "bomb": "bombs", "bear": "couples", "deck": "decks", "group": "ice groups", "flame": "flames", "burning": "flames", "rope": "ropes",
     "rope2": "double ropes", "only": "picky cards", "destroys": "countdowns", "moves": "moving cards"}.items()} | {
     "wild": lambda rest: "coloured wildcards" if rest in COLOURS else "suit wildcards" if rest else "wildcards",
@@ -25,7 +25,8 @@ class Board:
         self.cards, self.places_of = [], []
         texts = source.get("cards", {})
         used = {"o"}
-        for place in places(source.get("board", [])):
+        found, self.middle = places(source.get("board", []))
+        for place in found:
             if place.mark.isdigit():
                 pile = ["?"] * int(place.mark)
             elif place.mark == "o":
@@ -159,6 +160,10 @@ class Board:
                     say(f"lies outside the board, which ends at {RIGHT} and {TOP}", card)
             if any(abs(card.x - cards[i].x) < 0.2 and abs(card.y - cards[i].y) < 0.2 for i in card.covers if i < len(cards)):
                 say("cannot be seen under another", card)
+            if any(card.id < mover and abs(card.x - mark.x) < 0.4 and abs(card.y - mark.y) < 0.5 for mover, marks in self.moving.items() for mark in marks):
+                say("is hidden by a moving card", card)
+            if card.head == "deck" and self.covers(card):
+                say("lies under others, which would not cover the cards it deals", card)
             if card.id in self.above(card):
                 say("covers itself by way of others", card)
             if len({mark.id for marks in self.moving.values() for mark in marks} & set(card.covers)) > 1:
@@ -197,11 +202,14 @@ class Board:
                 say(f"{seeds} {colour} seeds, but room for {room}")
         if len(of("bear")) != len(of("honey")):
             say("each bear needs a honey card")
-        if len([c for c in cards if c.word("flame") is not None or c.word("burning") is not None]) == 1:
+        flames = {c.id for c in cards if c.word("flame") is not None or c.word("burning") is not None}
+        if len(flames) == 1:
             say("a single flame goes out at once")
-        for card in of("plus", "minus", "gold"):
-            if number(card.rest, "the amount") <= 0:
-                say("an amount must be above 0", card)
+        if any(flames & self.above(cards[i]) for i in flames):
+            say("a flame covers another, which could make it burn for ever")
+        for card in of("plus", "gold"):
+            if not 1 <= int(card.rest) <= (5 if card.head == "plus" else 1000):
+                say("nobody drew a card with this amount", card)
         tied = [i for rope in self.ropes for i in rope]
         if len(set(tied)) != len(tied) or any(len(rope) < 2 for rope in self.ropes):
             say("a rope ties a single card, or one that is tied already")

@@ -18,7 +18,7 @@ using View::CardView;
 
 namespace {
 
-// Groups that play one after the other at the start of a level; what isn't named comes last.
+// Groups that play one after the other when a board is dealt; what isn't named comes last.
 int StartOrder(ResultKind kind) {
   constexpr std::array order{ResultKind::InitCombo,     ResultKind::InitBoard,  ResultKind::InitStock,
                              ResultKind::InitShowCards, ResultKind::AssignCard, ResultKind::DrawCard};
@@ -171,8 +171,10 @@ void LevelScreen::OnFrame() {
 
 void LevelScreen::PlayResults(bool isStart) {
   std::map<int, CommandList> groups;
+  bool isDealing = isStart;
   for (const ResultPointer& result : results_->DequeueAll()) {
-    groups[isStart ? StartOrder(result->Kind) : 0].push_back(Show(result));
+    isDealing |= Is<Result::InitBoard>(result);  // the next board, after what cleared the one before
+    groups[isDealing ? 1 + StartOrder(result->Kind) : 0].push_back(Show(result));
   }
   for (auto& [order, commands] : groups) queue_->Enqueue(Commands::Parallel(std::move(commands)));
 }

@@ -92,8 +92,9 @@ Routine BoardView::ShowShowCard(Record<Result::ShowCard> result) {
   co_yield Commands::While([this] { return undo_->IsLockedForCriticalLongProcess(); },
                            {Commands::WaitForFrames(1)});
   PlayAudio(SoundEffectType::FlipBoardCard);
-  const auto turn =
-      Commands::Do([this, result] { CardAt(result->CardId).ShowShowCard(result->CanShowBack); });
+  const auto turn = Commands::Do([this, result] {  // some act at once and are gone before they could turn
+    if (HasCard(result->CardId)) CardAt(result->CardId).ShowShowCard(result->CanShowBack);
+  });
   co_yield result->ShouldRunInSequence ? Commands::Delayed(1.2, turn) : turn;
 }
 
