@@ -169,6 +169,7 @@ void Game::DrawNewCards(bool isBonusStockCardActive, bool fromAd) {
   stock_->DrawNewCards(isBonusStockCardActive, fromAd);
   undo_->ClearUndoPoints();
   ReportInteraction(true);
+  CheckForWin();  // a card drawn onto an empty waste can clear the board
 }
 
 void Game::AddWildcard() {

@@ -388,6 +388,28 @@ TEST(Stock, SurvivesThinTunings) {
   EXPECT_EQ(second.LocalMissionsCounter->Plus5Cards, 0);
 }
 
+TEST(Stock, ARefillCanWinTheLevelAtOnce) {
+  int wands = 0;
+  for (std::uint64_t seed = 1; seed <= 100; ++seed) {
+    Repeat(seed);
+    BoardBuilder board;
+    board.Value(K);
+    board.Add<ConstraintCardDefinition>().Filters.resize(10);
+    std::vector<ValueCardData> stock;
+    for (const Number number : {N2, N3, N4, N5, N6, N7, N8, N9, N10, J}) stock.emplace_back(Club, number);
+    TestGame test(board.Board, stock);
+    Game& game = test.Start();
+    game.Stock().DefineForcedSpecialCardIndex(false, true);
+    while (game.Board().HasCard(1)) game.HandleCard(1);  // uses up the whole stock and the waste
+    ASSERT_TRUE(game.Stock().IsEmpty() && game.Waste().IsEmpty());
+    game.DrawNewCards(false, false);  // the first card is drawn at once
+    if (!test.Find<Result::ClearCards>()) continue;
+    ++wands;
+    EXPECT_EQ(game.State(), GameState::Won);
+  }
+  EXPECT_GT(wands, 0);
+}
+
 TEST(Stock, PaysMoreForEachCardLeftAndDoubleForWildcards) {
   TestGame test(Plain({N6}), {five});
   test.Parameters.stockCut = 100;
