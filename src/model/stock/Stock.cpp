@@ -289,6 +289,20 @@ void Stock::PlayDie(MagicDieCard& card, SpecialLocation location) {
   queue_.Add(record);
 }
 
+// Cards that were dealt in the meantime are other objects now, and their value returns to the undealt ones.
+std::vector<Card*> Stock::TakeOut(const std::vector<Result::PositionedCard>& added) {
+  std::vector<Card*> taken;
+  for (const auto& [card, index] : added) {
+    Card* current = FindCard(card->Id);
+    Assert::IsNotNull(current, "HasCard(card)");
+    if (!current) continue;
+    Remove(*current);
+    if (const auto* value = Cast<ValueCard>(current)) cardAssigner_.Add(value);
+    taken.push_back(current);
+  }
+  return taken;
+}
+
 // Puts the removed cards back as they lay, and takes the added ones out again.
 Stock::Change Stock::Revert(const std::vector<Result::PositionedCard>& added,
                             const std::vector<Card*>& removed) {
@@ -298,14 +312,7 @@ Stock::Change Stock::Revert(const std::vector<Result::PositionedCard>& added,
     change.first.push_back({placed.card, placed.index});
     if (const auto* value = Cast<ValueCard>(card)) cardAssigner_.Remove(value);
   }
-  for (const auto& [card, index] : added) {
-    Card* current = FindCard(card->Id);  // another object when it was dealt in the meantime
-    Assert::IsNotNull(current, "HasCard(card)");
-    if (!current) continue;
-    Remove(*current);
-    if (const auto* value = Cast<ValueCard>(current)) cardAssigner_.Add(value);
-    change.second.push_back(current);
-  }
+  change.second = TakeOut(added);
   TotalCardCount += static_cast<int>(change.first.size()) - static_cast<int>(change.second.size());
   return change;
 }
@@ -340,10 +347,7 @@ void Stock::Undo(const BaseResult& record) {
     queue_.Add(reverse);
   } else if (const auto* added = Cast<Result::AddComboCards>(&record)) {
     TotalCardCount -= static_cast<int>(added->PositionedCards.size());
-    for (const auto& [card, index] : added->PositionedCards) {
-      const bool removed = Remove(*card);
-      Assert::IsTrue(removed, "HasCard(card)");
-    }
+    TakeOut(added->PositionedCards);
     ReportIfEmpty();
   } else if (const auto* removed = Cast<Result::RemoveCard>(&record)) {
     AddCardOnTop(*removed->Card);

@@ -64,6 +64,7 @@ class Stock final : public StackedCardContainer {
              int punishmentLevel);
   Card* TakeValueFromTop();  // which returns to the undealt values
   Change ChangeBy(int amount);
+  std::vector<Card*> TakeOut(const std::vector<Result::PositionedCard>& added);
   Change Revert(const std::vector<Result::PositionedCard>& added, const std::vector<Card*>& removed);
   void PlayModifier(StockModifierCard& card, SpecialLocation location);
   void PlayDie(MagicDieCard& card, SpecialLocation location);
