@@ -1,27 +1,13 @@
 #include "commands/Ease.h"
 
-#include <numbers>
-
+#include "base/EaseIn.h"
 #include "base/Errors.h"
 
 namespace Quorvel {
 namespace {
 
-constexpr double pi = std::numbers::pi;
-
 void CheckNumStepsGreaterThanZero(int numSteps) {
   if (numSteps < 1) throw ArgumentOutOfRangeError("numSteps", numSteps, "numStep must be > 0");
-}
-
-double Bounce(double u) {
-  constexpr double part = 2.75;
-  const auto parabola = [u](double center, double bottom) {
-    return 7.5625 * (u - center / part) * (u - center / part) + bottom;
-  };
-  if (u < 1 / part) return parabola(0, 0);
-  if (u < 2 / part) return parabola(1.5, 0.75);
-  if (u < 2.5 / part) return parabola(2.25, 0.9375);
-  return parabola(2.625, 0.984375);
 }
 
 }  // namespace
@@ -49,37 +35,22 @@ CommandEase Ease::InQuint() { return InPolynomial(5); }
 CommandEase Ease::OutQuint() { return OutPolynomial(5); }
 CommandEase Ease::InOutQuint() { return InOutPolynomial(5); }
 
-CommandEase Ease::InSin() {
-  return [](double t) { return 1 - std::cos(t * pi * 0.5); };
-}
-CommandEase Ease::InExpo() {
-  return [](double t) { return t == 0 ? 0 : std::pow(2, 10 * (t - 1)); };
-}
-CommandEase Ease::InCirc() {
-  return [](double t) { return 1 - std::sqrt(1 - t * t); };
-}
-
+CommandEase Ease::InSin() { return EaseIn::Sin; }
+CommandEase Ease::InExpo() { return EaseIn::Expo; }
+CommandEase Ease::InCirc() { return EaseIn::Circ; }
 CommandEase Ease::Elastic(double amplitude, double period) {
-  return [amplitude, period](double t) {
-    if (t == 0 || t == 1) return t;
-    const double a = std::max(amplitude, 1.0);
-    const double s = amplitude < 1 ? period / 4 : period / (2 * pi) * std::asin(1 / a);
-    return a * std::pow(2, 10 * (t - 1)) * std::sin((t - 1 - s) * (-2 * pi) / period);
-  };
+  return [amplitude, period](double t) { return EaseIn::Elastic(t, amplitude, period); };
 }
 CommandEase Ease::InElastic() { return Elastic(); }
-
 CommandEase Ease::InBack(double amplitude) {
-  return [amplitude](double t) { return t * t * t + std::sin(-pi * t) * amplitude * t; };
+  return [amplitude](double t) { return EaseIn::Back(t, amplitude); };
 }
 CommandEase Ease::OutBack(double amplitude) { return OutEase(InBack(amplitude)); }
 CommandEase Ease::InOutBack(double amplitude) {
   return InOutEase(InBack(2 * amplitude), OutEase(InBack(2 * amplitude)));
 }
 
-CommandEase Ease::InBounce() {
-  return [](double t) { return 1 - Bounce(1 - t); };
-}
+CommandEase Ease::InBounce() { return EaseIn::Bounce; }
 CommandEase Ease::OutSin() { return OutEase(InSin()); }
 CommandEase Ease::InOutSin() { return InOutEase(InSin(), OutEase(InSin())); }
 CommandEase Ease::OutExpo() { return OutEase(InExpo()); }

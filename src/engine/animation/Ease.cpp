@@ -1,41 +1,26 @@
 #include "engine/animation/Ease.h"
 
-#include <numbers>
+#include "base/EaseIn.h"
 
 namespace Quorvel {
 namespace {
 
-constexpr float pi = std::numbers::pi_v<float>;
-
-float Bounce(float t) {
-  constexpr float steepness = 7.5625f;
-  for (const auto& [end, middle, floor] :
-       {std::array{1.0f, 0.0f, 0.0f}, std::array{2.0f, 1.5f, 0.75f}, std::array{2.5f, 2.25f, 0.9375f}}) {
-    if (t < end / 2.75f) return steepness * (t - middle / 2.75f) * (t - middle / 2.75f) + floor;
-  }
-  return steepness * (t - 2.625f / 2.75f) * (t - 2.625f / 2.75f) + 0.984375f;
-}
-
 struct NamedWay {
   std::string_view Name;
-  float (*In)(float t, bool isHalf);
+  double (*In)(double t, bool isHalf);
 };
 constexpr NamedWay ways[] = {
-    {"Sin", [](float t, bool) { return 1 - std::cos(t * pi / 2); }},
-    {"Quad", [](float t, bool) { return t * t; }},
-    {"Cubic", [](float t, bool) { return t * t * t; }},
-    {"Quart", [](float t, bool) { return t * t * t * t; }},
-    {"Quint", [](float t, bool) { return t * t * t * t * t; }},
-    {"Expo", [](float t, bool) { return t == 0 ? 0 : std::exp2(10 * (t - 1)); }},
-    {"Circ", [](float t, bool) { return 1 - std::sqrt(std::max(0.0f, 1 - t * t)); }},
+    {"Sin", [](double t, bool) { return EaseIn::Sin(t); }},
+    {"Quad", [](double t, bool) { return t * t; }},
+    {"Cubic", [](double t, bool) { return t * t * t; }},
+    {"Quart", [](double t, bool) { return t * t * t * t; }},
+    {"Quint", [](double t, bool) { return t * t * t * t * t; }},
+    {"Expo", [](double t, bool) { return EaseIn::Expo(t); }},
+    {"Circ", [](double t, bool) { return EaseIn::Circ(t); }},
     // One half of a way has room for half the swing, so it swings twice as far.
-    {"Back", [](float t, bool isHalf) { return t * t * t - std::sin(pi * t) * (isHalf ? 0.4f : 0.2f) * t; }},
-    {"Elastic",
-     [](float t, bool) {
-       if (t == 0 || t == 1) return t;
-       return std::exp2(10 * (t - 1)) * std::sin((t - 1 - 0.075f) * -2 * pi / 0.3f);
-     }},
-    {"Bounce", [](float t, bool) { return 1 - Bounce(1 - t); }},
+    {"Back", [](double t, bool isHalf) { return EaseIn::Back(t, isHalf ? 0.4 : 0.2); }},
+    {"Elastic", [](double t, bool) { return EaseIn::Elastic(t); }},
+    {"Bounce", [](double t, bool) { return EaseIn::Bounce(t); }},
 };
 
 }  // namespace
@@ -58,13 +43,14 @@ std::optional<ClipEase> ClipEase::Find(std::string_view name) {
 
 float ClipEase::operator()(float t) const {
   if (!way_) return t;
+  const auto way = [this](double part) { return static_cast<float>(way_(part, end_ == End::InOut)); };
   switch (end_) {
     case End::In:
-      return way_(t, false);
+      return way(t);
     case End::Out:
-      return 1 - way_(1 - t, false);
+      return 1 - way(1 - t);
     case End::InOut:
-      return t < 0.5f ? way_(2 * t, true) / 2 : 1 - way_(2 - 2 * t, true) / 2;
+      return t < 0.5f ? way(2 * t) / 2 : 1 - way(2 - 2 * t) / 2;
   }
   return t;
 }

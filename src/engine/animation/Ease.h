@@ -15,7 +15,7 @@ class ClipEase {
 
  private:
   enum class End { In, Out, InOut };
-  using Way = float (*)(float t, bool isHalf);
+  using Way = double (*)(double t, bool isHalf);
   Way way_ = nullptr;
   End end_ = End::In;
 };
