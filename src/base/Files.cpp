@@ -29,6 +29,14 @@ std::expected<std::string, std::string> Files::Read(const std::filesystem::path&
   return content;
 }
 
+std::expected<Json, std::string> Files::ReadJson(const std::filesystem::path& path) {
+  const auto text = Read(path);
+  if (!text) return std::unexpected(text.error());
+  auto json = Json::Parse(*text, Json::Comments::Allow);
+  if (!json) return std::unexpected(fmt::format("{}: {}", path.string(), json.error().ToText()));
+  return *std::move(json);
+}
+
 std::expected<void, std::string> Files::Write(const std::filesystem::path& path, std::string_view content) {
   std::error_code ignored;
   if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), ignored);

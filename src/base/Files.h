@@ -5,10 +5,15 @@
 #include <string>
 #include <string_view>
 
+#include "base/Json.h"
+
 namespace Quorvel::Files {
 
 // The whole content, or why it could not be read.
 std::expected<std::string, std::string> Read(const std::filesystem::path& path);
+
+// A document that people write, so comments are allowed. The error names the file and the place in it.
+std::expected<Json, std::string> ReadJson(const std::filesystem::path& path);
 
 // Writes beside the old file, flushes to the disk, then renames: after a crash the file is either the old or
 // the new one, never half of it. Makes missing folders. The error text says what failed.

@@ -34,15 +34,9 @@ int ClipLayer::Find(std::string_view state) const {
 }
 
 std::optional<Json> ControllerSystem::ReadFile(const std::string& name, std::vector<std::string>& problems) {
-  const std::filesystem::path path = FolderOf(engine_) / (name + ".json");
-  const auto text = Files::Read(path);
-  if (!text) {
-    problems.push_back(fmt::format("clips/{}: {}", name, text.error()));
-    return std::nullopt;
-  }
-  auto json = Json::Parse(*text, Json::Comments::Allow);
+  auto json = Files::ReadJson(FolderOf(engine_) / (name + ".json"));
   if (!json) {
-    problems.push_back(fmt::format("clips/{}: {}", name, json.error().ToText()));
+    problems.push_back(fmt::format("clips/{}: {}", name, json.error()));
     return std::nullopt;
   }
   return std::move(*json);

@@ -17,13 +17,11 @@ class NamedMaterials final : public EngineSystem {
  public:
   static constexpr Phase RunsIn = Phase::Draw;
   explicit NamedMaterials(Engine& engine) {
-    const std::filesystem::path path = engine.Options().Assets / "styles/materials.json";
-    const auto text = Files::Read(path);
-    const auto json = text ? Json::Parse(*text, Json::Comments::Allow) : Json();
-    if (!text || !json) {
-      Log::Error("{}", text ? path.string() + ": " + json.error().ToText() : text.error());
+    auto json = Files::ReadJson(engine.Options().Assets / "styles/materials.json");
+    if (json) {
+      Sets = *std::move(json);
     } else {
-      Sets = *json;
+      Log::Error("{}", json.error());
     }
   }
   Json Sets;

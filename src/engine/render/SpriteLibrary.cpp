@@ -80,13 +80,11 @@ SpriteLibrary::SpriteLibrary(Engine& engine) : engine_(engine) {
 
 std::expected<AtlasRef, std::string> SpriteLibrary::LoadPacked(const std::filesystem::path& folder) {
   const std::filesystem::path manifest = folder / "manifest.json";
-  const auto text = Files::Read(manifest);
-  if (!text) return std::unexpected(text.error());
+  const auto json = Files::ReadJson(manifest);
+  if (!json) return std::unexpected(json.error());
   const auto fail = [&](const std::string& reason) {
     return std::unexpected(fmt::format("{}: {}", manifest.string(), reason));
   };
-  const auto json = Json::Parse(*text);
-  if (!json) return fail(json.error().ToText());
   const JsonRules rules;
   Reading reading(rules);
   PackedArt art;

@@ -12,14 +12,6 @@ bool IsSafePath(std::string_view path) {
   return !path.empty() && !path.starts_with('/') && path.find("..") == std::string_view::npos;
 }
 
-std::expected<Json, std::string> ReadDocument(const std::filesystem::path& file) {
-  const auto text = Files::Read(file);
-  if (!text) return std::unexpected(text.error());
-  auto json = Json::Parse(*text, Json::Comments::Allow);
-  if (!json) return std::unexpected(json.error().ToText());
-  return *std::move(json);
-}
-
 }  // namespace
 
 const ClassInfo& DataAsset::StaticClass() {
@@ -56,7 +48,7 @@ TemplateRef TemplateSystem::Load(const std::string& path) {
   loading_.push_back(path);
   TemplateRef made;
   const auto document = IsSafePath(path)
-                            ? ReadDocument(engine_.Options().Assets / "templates" / (path + ".json"))
+                            ? Files::ReadJson(engine_.Options().Assets / "templates" / (path + ".json"))
                             : std::unexpected(std::string("no path inside the folder"));
   if (document) {
     TemplateReader reader(*this, path);
@@ -73,8 +65,9 @@ TemplateRef TemplateSystem::Load(const std::string& path) {
 std::shared_ptr<DataAsset> TemplateSystem::LoadData(const std::string& path) {
   if (const auto known = data_.find(path); known != data_.end()) return known->second;
   std::shared_ptr<DataAsset>& made = data_[path];  // none from here on, also for a file that refers to itself
-  const auto document = IsSafePath(path) ? ReadDocument(engine_.Options().Assets / "data" / (path + ".json"))
-                                         : std::unexpected(std::string("no path inside the folder"));
+  const auto document = IsSafePath(path)
+                            ? Files::ReadJson(engine_.Options().Assets / "data" / (path + ".json"))
+                            : std::unexpected(std::string("no path inside the folder"));
   if (!document) {
     Log::Error("data {}: {}", path, document.error());
     return made;

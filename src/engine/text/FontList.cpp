@@ -15,10 +15,8 @@ RECORD(FontList, (Main, As("main")), (Fonts, As("fonts")), (Fallbacks, As("fallb
        (Aliases, As("aliases")))
 
 std::expected<FontList, std::string> FontList::Load(const std::filesystem::path& file) {
-  const auto text = Files::Read(file);
-  if (!text) return std::unexpected(text.error());
-  const auto json = Json::Parse(*text, Json::Comments::Allow);
-  if (!json) return std::unexpected(fmt::format("{}: {}", file.string(), json.error().ToText()));
+  const auto json = Files::ReadJson(file);
+  if (!json) return std::unexpected(json.error());
   const JsonRules rules{.UnknownMembersAreProblems = true};
   Reading reading(rules);
   FontList list;
@@ -114,11 +112,9 @@ std::expected<void, std::string> PackedSheet::Write(const std::filesystem::path&
 }
 
 std::expected<PackedSheet, std::string> PackedSheet::Read(const std::filesystem::path& folder) {
-  const auto text = Files::Read(folder / "glyphs.json");
+  const auto document = Files::ReadJson(folder / "glyphs.json");
   const auto packed = Files::Read(folder / "glyphs.bin");
-  if (!text || !packed) return std::unexpected(text ? packed.error() : text.error());
-  const auto document = Json::Parse(*text);
-  if (!document) return std::unexpected(document.error().ToText());
+  if (!document || !packed) return std::unexpected(document ? packed.error() : document.error());
   PackedSheet sheet;
   const std::int64_t rows = (*document)["rows"].Int();
   if (rows <= 0 || rows > Side) return std::unexpected("glyphs.json: wrong number of rows");

@@ -10,13 +10,8 @@ namespace Quorvel {
 void LoadPalette(const std::filesystem::path& assets) {
   const std::filesystem::path file = assets / "styles" / "palette.json";
   if (std::error_code ignored; !std::filesystem::exists(file, ignored)) return;
-  const auto text = Files::Read(file);
-  const auto json =
-      text ? Json::Parse(*text, Json::Comments::Allow) : std::unexpected(JsonError{.Message = text.error()});
-  if (!json) {
-    Log::Error("{}: {}", file.string(), json.error().ToText());
-    return;
-  }
+  const auto json = Files::ReadJson(file);
+  if (!json) return Log::Error("{}", json.error());
   OrderedMap<std::string, Color> palette;
   for (const JsonMember& member : json->Members()) {
     const std::string& value = member.Value.Text();

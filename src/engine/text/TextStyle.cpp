@@ -21,13 +21,8 @@ StyleBook::StyleBook(Engine& engine) : engine_(engine) {
 }
 
 void StyleBook::Load(const std::filesystem::path& file) {
-  const auto text = Files::Read(file);
-  const auto json =
-      text ? Json::Parse(*text, Json::Comments::Allow) : std::unexpected(JsonError{.Message = text.error()});
-  if (!json) {
-    Log::Error("{}: {}", file.string(), json.error().ToText());
-    return;
-  }
+  const auto json = Files::ReadJson(file);
+  if (!json) return Log::Error("{}", json.error());
   const JsonRules rules{.UnknownMembersAreProblems = true};
   for (const JsonMember& member : (*json)["styles"].Members()) {
     auto style = std::make_shared<TextStyle>();
