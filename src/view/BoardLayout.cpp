@@ -6,7 +6,7 @@ CardView* BoardLayout::CreateCard(const Card& cardData, std::optional<int> cardI
   CardView* view = CardContainerCore::CreateCard(cardData, cardIndex);
   if (!view) return nullptr;
   const auto angle = static_cast<float>(cardData.View.Rotation);
-  view->InitPositionAndRotation(GetViewDataPosition(cardData.View) + GetOffset(),
+  view->InitPositionAndRotation(GetViewDataPosition(cardData.CurrentView()) + GetOffset(),
                                 {0, 0, cardData.IsFrontSideAlways ? -angle : angle});
   return view;
 }

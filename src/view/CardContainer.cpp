@@ -130,9 +130,8 @@ CommandDelegate ShowReverseSpecial(std::shared_ptr<const Result::ReverseSpecial>
     if (special.BlockingMyselfCardIds.empty() || special.Constraint || special.IsFrontSideAlways ||
         result->IsShowable) {
       view->ShowShowCard(false);
-    } else {  // the record that covers it again turns it on to its back
-      SceneObject& object = view->Object();
-      object.SetLocalRotation(object.LocalRotation() * FromEulerAngles({0, 180, 0}));
+    } else {  // the record that covers it again turns it down
+      view->AppearOpen();
     }
   });
 }

@@ -57,6 +57,8 @@ class CardView : public Component, public PointerDownHandler, public IHighlighta
   void SetCardId(int cardId) { cardId_ = cardId; }
   bool IsBoosterCard() const { return isBoosterCard_; }
   bool IsAlwaysOneSide() const { return isAlwaysOneSide_; }
+  bool ShowsBack() const;
+  bool LiesOpen() const { return liesOpen_ || isAlwaysOneSide_; }  // or is being turned up
 
   // --- child views, by their class
   template <class T>
@@ -108,8 +110,9 @@ class CardView : public Component, public PointerDownHandler, public IHighlighta
   CommandDelegate DoParallel(CommandList commands, bool yieldAndWait = false);
   CommandDelegate DoCommandInterruptable(CommandDelegate command);
   void FinishQueuesIfNeeded();
-  bool IsMainUpdating() const { return mainQueue_ && !mainQueue_->IsDone(); }
-  bool IsInterruptableUpdating() const { return interruptableQueue_ && !interruptableQueue_->IsDone(); }
+  // Also with commands that came since the last frame.
+  bool IsMainUpdating() const { return mainQueue_ && mainQueue_->HasWork(); }
+  bool IsInterruptableUpdating() const { return interruptableQueue_ && interruptableQueue_->HasWork(); }
   bool IsUpdating() const { return IsMainUpdating() || IsInterruptableUpdating(); }
   const std::shared_ptr<CommandQueue>& MainQueue() const { return mainQueue_; }
   const std::shared_ptr<CommandQueue>& InterruptableQueue() const { return interruptableQueue_; }
@@ -149,12 +152,13 @@ class CardView : public Component, public PointerDownHandler, public IHighlighta
   Handle<Highlightable> GetHighlightable() const override { return highlightable_; }
   void UpdateThicknessAndShadow();
 
-  // --- turning over
+  // --- turning over (nothing happens to a card that lies so already)
   void ShowShowCard(bool canShowBack);             // queued
   Routine ShowReverseShowCard(bool canShowFront);  // queues
   CommandDelegate ShowCardFront(Ref<float> yRef, glm::quat rotateValue, float throwDuration, bool isReverse);
   CommandDelegate ShowCardBack(Ref<float> yRef, glm::quat rotateValue, float throwDuration, bool isReverse);
   static void HideCardContentBehindCurtain(CardView& card);
+  void AppearOpen();  // at once, of a card that was just made
 
   // --- between stock, waste and board: these queue, and the caller does not wait unless it says so
   Routine ShowDrawCard(Handle<WasteView> waste);
@@ -289,7 +293,7 @@ class CardView : public Component, public PointerDownHandler, public IHighlighta
   std::uint32_t seenPose_ = 0;
   Handle<WinStreakRewardsAreaView> rewardsArea_;
   CardViewHolderStat cardViewHolderStat_ = CardViewHolderStat::None;
-  bool isAlwaysOneSide_ = false, isShadowAlphaLocked_ = false, hasGrass_ = false;
+  bool liesOpen_ = false, isAlwaysOneSide_ = false, isShadowAlphaLocked_ = false, hasGrass_ = false;
   bool inputBlocked_ = false, isBoosterCard_ = false, isHighlightableOverwritten_ = false;
 };
 

@@ -159,6 +159,7 @@ float CardView::ShowCardAddedFromCombo(std::vector<Handle<CardView>> stockCards,
 
 Routine CardView::ShowCardAddedFromStockModifier(Handle<Animator> impostor) {
   const bool skipAtStart = BoardLayout::SkipStreakRewardsAnimation;
+  const Handle<CardView> card = this;
   const Handle<SceneObject> flying = impostor ? impostor->Object().Parent() : nullptr;
   Assert::IsNotNull(flying, "the impostor's card");
   if (flying) {
@@ -198,9 +199,10 @@ Routine CardView::ShowCardAddedFromStockModifier(Handle<Animator> impostor) {
       hideImpostor();
     }
   }
+  if (flying) flying->Destroy();
+  if (!card) co_return;  // taken off the stock meanwhile
   ActivateContent(CardViewRenderMode::Back);
   Object().SetActive(true);
-  if (flying) flying->Destroy();
 }
 
 Routine CardView::ShowWildcardAddedToWaste(Handle<WasteView> waste, Handle<SceneObject> wildcardAnimation,

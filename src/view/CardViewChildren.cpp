@@ -35,8 +35,7 @@ ChildCardView<>* CardView::TakeChild(SceneObject* object, ChildCardView<>* view,
   }
   std::erase_if(childCardViews_, [&](const Child& child) { return child.Type == type; });  // a destroyed one
   childCardViews_.push_back({type, view});
-  view->ChangeRenderMode(backRenderer_ && backRenderer_->Enabled() ? CardViewRenderMode::Back
-                                                                   : CardViewRenderMode::Front);
+  view->ChangeRenderMode(ShowsBack() ? CardViewRenderMode::Back : CardViewRenderMode::Front);
   if (const auto* highlighted = dynamic_cast<const IHighlightable*>(view)) {
     const Handle<Highlightable> highlight = highlighted->GetHighlightable();
     if (dynamic_cast<HighlightableSpriteRenderer*>(highlight.Get())) OverwriteHighlightable(highlight);
@@ -69,6 +68,8 @@ std::vector<ChildCardView<>*> CardView::ChildCardViews() const {
 }
 
 // --- Which side shows
+
+bool CardView::ShowsBack() const { return backRenderer_ && backRenderer_->Enabled(); }
 
 void CardView::ActivateContent(CardViewRenderMode renderMode) {
   if (isAlwaysOneSide_) {

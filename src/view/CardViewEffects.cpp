@@ -23,7 +23,8 @@ Routine CardView::ShowMoveToConstraint(Handle<CardView> constraintCard, CuttingT
   BringUpFront();
   LowerByOne();
   const glm::vec3 place = constraintCard->Object().Position();
-  co_yield DoSequence({Commands::Do([card = Handle<CardView>(this), cuttingTools] {
+  const Handle<CardView> card = this;
+  co_yield DoSequence({Commands::Do([card, cuttingTools] {
                          if (card) card->AttachToTool(cuttingTools);
                        }),
                        Commands::WaitForSeconds(ToolStart),
@@ -31,7 +32,7 @@ Routine CardView::ShowMoveToConstraint(Handle<CardView> constraintCard, CuttingT
                        Commands::WaitForSeconds(ToolRest - eagerUpdateTime),
                        Commands::Do(std::move(updateConstraint)), Commands::WaitForSeconds(eagerUpdateTime)},
                       true);
-  BringDownToDefault();
+  if (card) BringDownToDefault();
 }
 
 void CardView::AttachToTool(const CuttingTools& cuttingTools) {
@@ -73,9 +74,10 @@ Routine CardView::ShowReverseMoveToConstraint(Handle<CardView> constraintCard, H
   const glm::vec3 target = waste->GetCardPosition();
   const float turn = waste->GetCardRotationZ() + (target.x - Object().LocalPosition().x > 0 ? -360.f : 360.f);
   const Ref<float> angle = ToSignedEulerRef(Object(), &glm::vec3::z);
+  liesOpen_ = true;
   ActivateContent(CardViewRenderMode::Front);
   Object().SetLocalPosition(constraintCard->Object().LocalPosition());
-  angle.SetValue(constraintCard->Object().LocalEulerAngles().z);
+  Object().SetLocalEulerAngles({0, 180, constraintCard->Object().LocalEulerAngles().z});
   alphaRef_.SetValue(0);
   LowerByOne();
   Object().SetActive(true);

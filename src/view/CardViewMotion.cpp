@@ -57,6 +57,7 @@ void CardView::Drive(std::shared_ptr<CommandQueue> CardView::* queue, std::optio
   if (isWhole) return;
   if (this->*queue == driven) this->*queue = std::make_shared<CommandQueue>();
   inputBlocked_ = false;
+  liesOpen_ = !ShowsBack();  // a turn may be lost with the queue
 }
 
 void CardView::AddRotation(CommandList& commands, const CommandStruct& command, float duration) {

@@ -33,14 +33,16 @@ const char* SparkTrigger(std::optional<Suit> suit, std::optional<CardColor> colo
 
 Routine CardView::WithBringingUpFront(CommandDelegate mainCommand, bool yieldAndWait,
                                       CommandDelegate customAwaitableEndCommand) {
-  const auto bring = [card = Handle<CardView>(this)](void (CardView::*where)()) {
+  const Handle<CardView> card = this;
+  const auto bring = [card](void (CardView::*where)()) {
     return Commands::Do([=] {
       if (card) (*card.*where)();
     });
   };
   co_yield DoSequence({bring(&CardView::BringUpFront), mainCommand, bring(&CardView::BringDownToDefault)},
                       yieldAndWait);
-  if (customAwaitableEndCommand) co_yield InternalDoCommand(mainQueue_, customAwaitableEndCommand, true);
+  if (card && customAwaitableEndCommand)
+    co_yield InternalDoCommand(mainQueue_, customAwaitableEndCommand, true);
 }
 
 CommandDelegate CardView::Fly(CommandStruct motion) {
@@ -61,6 +63,7 @@ Routine CardView::DrawProper(Handle<WasteView> waste) {
   Assert::IsNotNull(waste, "waste");
   if (!waste) return Commands::EmptyCoroutine();
   LowerByOne();
+  liesOpen_ = true;
   const Handle<CardView> card = this;
   return WithBringingUpFront(
       Fly({.timing = CommandStruct::PhysicsTiming{false, drawCard_v0_, drawCard_g_},
@@ -79,6 +82,7 @@ Routine CardView::ShowReverseDrawCard(Handle<StockView> stock) {
   Assert::IsNotNull(stock, "stock");
   if (!stock) return Commands::EmptyCoroutine();
   LowerByOne();
+  liesOpen_ = false;
   const Handle<CardView> card = this;
   return WithBringingUpFront(
       Fly({.timing = CommandStruct::PhysicsTiming{false, reverseDrawCard_v0_, reverseDrawCard_g_},

@@ -17,11 +17,13 @@ glm::quat HalfTurn(bool isForward) {  // the sign says which way round
 
 void CardView::ShowShowCard(bool canShowBack) {
   Drive(&CardView::interruptableQueue_, {});
+  const bool isTurned = std::exchange(liesOpen_, !canShowBack) == !canShowBack;
   if (isAlwaysOneSide_) {
     ActivateContent(CardViewRenderMode::Front);
     DoCommand(SetCurrencyOnCard(true));
     return;
   }
+  if (isTurned) return;
   const Ref<float> yRef = ToPositionYRef(Object(), true);
   const float throwDuration =
       Commands::GetDurationForPhysicsThrow(defaultPosition_.y, defaultPosition_.y, showCard_v0_, showCard_g_)
@@ -32,18 +34,21 @@ void CardView::ShowShowCard(bool canShowBack) {
 }
 
 Routine CardView::ShowReverseShowCard(bool canShowFront) {
+  const bool isTurned = std::exchange(liesOpen_, canShowFront) == canShowFront;
   if (isAlwaysOneSide_) {
     ActivateContent(CardViewRenderMode::Front);
     SetOneSidedCardRendererMode(CardViewRenderMode::Back);
     co_return;
   }
+  if (isTurned) co_return;
+  const Handle<CardView> card = this;
   const Ref<float> yRef = ToPositionYRef(Object(), true);
   const float throwDuration = Commands::GetDurationForPhysicsThrow(defaultPosition_.y, defaultPosition_.y,
                                                                    reverseShowCard_v0_, reverseShowCard_g_)
                                   .Total;
   co_yield DoParallel({canShowFront ? ShowCardFront(yRef, HalfTurn(true), throwDuration, true)
                                     : ShowCardBack(yRef, HalfTurn(false), throwDuration, true)});
-  HideCardContentBehindCurtain(*this);
+  if (card) HideCardContentBehindCurtain(*this);
 }
 
 CommandDelegate CardView::ShowCardFront(Ref<float> yRef, glm::quat rotateValue, float throwDuration,
@@ -84,6 +89,16 @@ CommandDelegate CardView::ShowCardBack(Ref<float> yRef, glm::quat rotateValue, f
                               isReverse ? reverseShowCard_g_ : showCard_g_),
       Commands::RotateBy(ToRotationRef(Object(), true), rotateValue, throwDuration, Ease::InOutSin()),
       Commands::Sequence(Commands::WaitForSeconds(throwDuration * 0.5), activate(CardViewRenderMode::Back)));
+}
+
+void CardView::AppearOpen() {
+  liesOpen_ = true;
+  Object().SetLocalRotation(Object().LocalRotation() * FromEulerAngles({0, 180, 0}));
+  Object().SetActive(true);
+  ActivateContent(CardViewRenderMode::Front);
+  if (auto* ice = GetChildViewOrDefault<IceCardView>()) ice->TriggerIcing(true);
+  if (auto* destroyer = GetChildViewOrDefault<DestroyerCardView>()) destroyer->SetYRotation();
+  DoCommand(SetCurrencyOnCard(true));
 }
 
 void CardView::HideCardContentBehindCurtain(CardView& card) {

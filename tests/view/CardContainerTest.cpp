@@ -85,9 +85,14 @@ TEST_F(Containers, AnUndoneSpecialCardComesBackOpenOrCovered) {
     Wait(1);
     CardView& view = *Board.GetCard(4);
     EXPECT_TRUE(view.Object().IsActive());
-    // A covered one is turned round with its back still showing, until the record that covers it turns it on.
-    EXPECT_EQ(view.BackRenderer()->Enabled(), isCovered);
+    EXPECT_FALSE(view.ShowsBack());
     EXPECT_NEAR(view.Object().LocalEulerAngles().y, 180, 0.01);
+    if (isCovered) {  // the record that covers it follows
+      Play(view.ShowReverseShowCard(false));
+      Wait(1);
+      EXPECT_TRUE(view.ShowsBack());
+      EXPECT_NEAR(view.Object().LocalEulerAngles().y, 0, 0.01);
+    }
     Board.Reset();
   }
 }

@@ -100,7 +100,7 @@ TEST_F(Cards, QueuesFinishEvenRightAfterACommandCame) {
   Wait(0.1);
   ASSERT_FALSE(card.IsUpdating());
   card.DoCommand(Commands::MoveTo(card.Object(), {3, 0, 0}, 5));
-  EXPECT_FALSE(card.IsUpdating());  // only an update tells
+  EXPECT_TRUE(card.IsUpdating());
   RunToEndHandler().Raise();
   EXPECT_FLOAT_EQ(card.Object().LocalPosition().x, 3);
   EXPECT_FALSE(card.InputBlocked());

@@ -90,6 +90,7 @@ void LevelScreen::Open(std::shared_ptr<const GameDefinition> level) {
 GameParameters LevelScreen::LevelParameters() {
   const double entry = tuning_.cost.levelEntry.value_or(1);
   spent_ += entry;
+  stockSize_ = Random(static_cast<std::uint64_t>(levelIndex_));  // the same in every attempt
   GameParameters parameters;
   parameters.gameDefinition = definition_.get();
   parameters.stockCardCountRandom = &stockSize_;
@@ -133,7 +134,7 @@ void LevelScreen::FinishUndo() {
 }
 
 void LevelScreen::OnDrawNewCardsButtonClicked() {
-  if (!level_ || !level_->Stock().IsEmpty()) return;
+  if (!level_ || isUndoing_ || !level_->Stock().IsEmpty()) return;
   CloseEnd();
   if (!tuning_.cost.cardDraw.empty()) spent_ += tuning_.cost.cardDraw.front();
   level_->DrawNewCards(false, false);

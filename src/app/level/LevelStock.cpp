@@ -96,7 +96,10 @@ void LevelStock::Discard(const Card& card) {
 }
 
 CommandDelegate LevelStock::WaitForCard(int cardId) {
-  return Commands::WaitWhile([this, cardId] { return !HasCard(cardId); }, 60);
+  return Commands::Sequence(Commands::WaitWhile([this, cardId] {
+                              return !HasCard(cardId) && undo_->IsLockedForCriticalLongProcess();
+                            }),
+                            Commands::WaitWhile([this, cardId] { return !HasCard(cardId); }, 120));
 }
 
 // One after the other from below the screen.
@@ -162,6 +165,7 @@ Routine LevelStock::ShowReverseDrawCard(Record<Result::ReverseDrawCard> result) 
 // --- cards that other cards take away or bring
 
 Routine LevelStock::ShowDestroyCard(Record<Result::RemoveCard> result) {
+  co_yield WaitForCard(result->Card->Id);  // a combo may just bring it
   PlayRandomAudio(SoundEffectType::DrawCard);
   Handle<CardView> card = RemoveCard(result->Card->Id);
   if (!card) co_return;

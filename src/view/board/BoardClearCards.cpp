@@ -51,9 +51,7 @@ Routine BoardView::ShowClearCards(Record<Result::ClearCards> result) {
   if (result->CurrentState == State::Show) {
     const Handle<CardView> card = SpecialCardAt(result->Location, *result->SpecialCard);
     if (result->Location == SpecialLocation::Waste) {  // it is still being drawn
-      co_yield Commands::WaitWhile([card] {
-        return card && ((card->BackRenderer() && card->BackRenderer()->Enabled()) || card->IsUpdating());
-      });
+      co_yield Commands::WaitWhile([card] { return card && (card->ShowsBack() || card->IsUpdating()); });
     }
     if (card) originPosition = card->Object().Position();
   }
@@ -187,14 +185,7 @@ CommandDelegate BoardView::DissolveCard(Handle<ClearCardView> wand, const Result
 
 Routine BoardView::ShowReverseClearCards(Record<Result::ReverseClearCards> result) {
   co_yield Commands::Do([this, result] {
-    for (const Card* card : result->RestoredCards) {
-      if (result->CurrentState != State::Show) {
-        PutBack(*card);
-      } else if (CardView* view = CreateCard(*card)) {
-        view->Object().SetActive(true);
-        view->ShowShowCard(false);
-      }
-    }
+    for (const Card* card : result->RestoredCards) PutBack(*card, result->CurrentState == State::Show);
   });
   if (result->CurrentState != State::Show) co_return;
   // What the card carried would otherwise hang over the board, next to the new card's own.

@@ -50,14 +50,15 @@ Routine BoardView::ShowUpdateConstraint(Record<Result::UpdateConstraint> result)
                               Commands::Await(owner->WithBringingUpFront(cut, true, {})));
 }
 
+// Views may be missing: the card was dressed when the rules were ahead of this record.
 void BoardView::GiveWay(const Result::UpdateConstraint& result, Handle<CardView> owner) {
   const auto& constraint = result.Constraint;
   if (!owner || !constraint) return;
   if (Is<ChainConstraint>(constraint)) {
-    if (auto* rope = owner->GetChildView<RopeCardView>()) rope->TriggerRopeEffect();
+    if (auto* rope = owner->GetChildViewOrDefault<RopeCardView>()) rope->TriggerRopeEffect();
   } else if (const auto* curtain = Cast<LockConstraint>(constraint.get())) {
     PlayAudio(FireSoundEffectType::DestroyCurtain, {.Index = -1});
-    if (auto* cloth = owner->GetChildView<HiddenCardView>()) cloth->SplitCurtain(*curtain);
+    if (auto* cloth = owner->GetChildViewOrDefault<HiddenCardView>()) cloth->SplitCurtain(*curtain);
     const Handle<BearCardView> bear = owner->GetChildViewOrDefault<BearCardView>();
     if (result.Completed && bear) {
       Commands::RunOn(Commands::DelayedAction(0.15,
@@ -72,7 +73,7 @@ void BoardView::GiveWay(const Result::UpdateConstraint& result, Handle<CardView>
 }
 
 void BoardView::CutFlower(const SeedConstraint& seed, CardView& owner, std::optional<int> vaseId) {
-  if (auto* flower = owner.GetChildView<SeedConstraintCardView>())
+  if (auto* flower = owner.GetChildViewOrDefault<SeedConstraintCardView>())
     Commands::RunOn(flower->Cut(anchor_), *this);
   Assert::IsTrue(vaseId.has_value(), "result.VaseId.HasValue");
   if (!vaseId) return;
@@ -104,7 +105,7 @@ Routine BoardView::ShowReverseUpdateConstraint(Record<Result::ReverseUpdateConst
     if (auto* vase = CardAt(*result->VaseId).GetChildView<VaseCardView>()) {
       vase->ReverseFill(result->FlowersLeft);
     }
-    if (auto* flower = owner->GetChildView<SeedConstraintCardView>()) flower->RevertCut();
+    if (auto* flower = owner->GetChildViewOrDefault<SeedConstraintCardView>()) flower->RevertCut();
   }
   if (played) co_yield Commands::Await(played->ShowReverseMoveToConstraint(owner, waste_));
 }

@@ -91,11 +91,8 @@ Routine BoardView::ShowReverseDefreeze(Record<Result::ReverseDefreeze> result) {
     const Card& hammer = *result->DefreezeCard;
     if (result->DefreezeCardStrengthLeft != 0) {
       assetProvider_->SetCardData(CardAt(hammer.Id), hammer, false);
-    } else if (!hammer.Constraint && !result->WasOpenBefore) {
-      PutBack(hammer);
-    } else if (CardView* view = CreateCard(hammer)) {
-      view->Object().SetActive(true);
-      view->ShowShowCard(false);
+    } else {
+      PutBack(hammer, hammer.Constraint || result->WasOpenBefore);
     }
     CardView& refrozen = CardAt(result->RefrozenCardId);
     assetProvider_->SetCardData(refrozen, *result->RefrozenCard, false);
@@ -105,6 +102,7 @@ Routine BoardView::ShowReverseDefreeze(Record<Result::ReverseDefreeze> result) {
 }
 
 Routine BoardView::ShowDefreezeGroup(Record<Result::DefreezeGroup> result) {
+  co_yield WaitForCard(result->SpecialCard->Id);
   co_yield Commands::Do(
       [this, result] { TakeOut(result->Location, *result->SpecialCard).Object().Destroy(); });
 }
@@ -218,7 +216,7 @@ void BoardView::GrowFlower(CardView& view, const Card& card) {
   auto* flower = view.GetChildView<SeedConstraintCardView>();
   if (!flower) return;
   flower->Unlock(true);
-  const bool showsBack = view.BackRenderer() && view.BackRenderer()->Enabled();
+  const bool showsBack = view.ShowsBack();
   if (showsBack) {
     view.ActivateGrass(true);
     flower->SpeedUpGrass();

@@ -15,10 +15,6 @@ namespace {
 
 constexpr double DeckDeals = 79.0 / 60, AfterDeck = 0.07;
 
-void SetFlame(CardView& card, int level) {
-  if (auto* flame = card.GetChildViewOrDefault<FlameCardView>()) flame->SetFlameLevel(level);
-}
-
 }  // namespace
 
 Routine BoardView::ChangeFace(int cardId, std::optional<ValueCardData> value, bool hasAnyColour,
@@ -60,16 +56,22 @@ void BoardView::Discard(const Card& card) {
   if (CardView* view = RemoveCard(card.Id)) view->Object().Destroy();
 }
 
-// Its back shows; the record that follows turns it.
-void BoardView::PutBack(const Card& card) {
+// It lies as it left. If the same play had turned it up, the record that follows turns it down.
+void BoardView::PutBack(const Card& card, bool turnsUp) {
   CardView* view = CreateCard(card);
   if (!view) return;
-  SceneObject& object = view->Object();
-  object.SetLocalRotation(object.LocalRotation() * FromEulerAngles({0, 180, 0}));
-  object.SetActive(true);
+  if (leftClosed_.contains(card.Id)) {
+    view->ShowCardAddedOnPlace();
+  } else if (turnsUp) {
+    view->Object().SetActive(true);
+    view->ShowShowCard(false);
+  } else {
+    view->AppearOpen();
+  }
 }
 
 Routine BoardView::ShowUpdateLockAndKey(Record<Result::UpdateLockAndKey> result) {
+  co_yield WaitForCard(result->UsedKey->Id);
   co_yield Commands::Do([this, result] { Discard(*result->UsedKey); });
   if (result->Completed) co_yield Commands::Do([this, result] { Discard(*result->Lock); });
 }
@@ -79,7 +81,9 @@ Routine BoardView::ShowReverseUpdateLockAndKey(Record<Result::ReverseUpdateLockA
 }
 
 Routine BoardView::ShowUpdateConstraintCard(Record<Result::UpdateConstraintCard> result) {
-  if (result->Completed) co_yield Commands::Do([this, result] { Discard(*result->Card); });
+  if (!result->Completed) co_return;
+  co_yield WaitForCard(result->Card->Id);
+  co_yield Commands::Do([this, result] { Discard(*result->Card); });
 }
 Routine BoardView::ShowReverseUpdateConstraintCard(Record<Result::ReverseUpdateConstraintCard> result) {
   if (result->WasCompleted) co_yield Commands::Do([this, result] { PutBack(*result->Card); });
@@ -163,17 +167,23 @@ Routine BoardView::RevealPlayables(Record<Result::RevealPlayables> result) {
   });
 }
 
+// Cards that have left meanwhile took their flames along.
+void BoardView::SetFlame(const Card* card, int level) {
+  if (!card || !HasCard(card->Id)) return;
+  if (auto* flame = CardAt(card->Id).GetChildViewOrDefault<FlameCardView>()) flame->SetFlameLevel(level);
+}
+
 Routine BoardView::UpdateFlamesOnCards(Record<Result::UpdateFlameCards> result) {
   co_yield Commands::Do([this, result] {
-    if (result->BurningCard) SetFlame(CardAt(result->BurningCard->Id), 2);
-    if (result->LastBurningCard) SetFlame(CardAt(result->LastBurningCard->Id), 1);
-    for (const Card* card : result->CleanCards) SetFlame(CardAt(card->Id), 0);
+    SetFlame(result->BurningCard, 2);
+    SetFlame(result->LastBurningCard, 1);
+    for (const Card* card : result->CleanCards) SetFlame(card, 0);
   });
 }
 Routine BoardView::ReverseUpdateFlamesOnCards(Record<Result::ReverseUpdateFlameCards> result) {
   co_yield Commands::Do([this, result] {
-    if (result->BurningCard) SetFlame(CardAt(result->BurningCard->Id), 2);
-    for (const Card* card : result->FlameCards) SetFlame(CardAt(card->Id), 1);
+    SetFlame(result->BurningCard, 2);
+    for (const Card* card : result->FlameCards) SetFlame(card, 1);
   });
 }
 

@@ -30,6 +30,7 @@ Routine BoardView::ShowInitBoard(Record<Result::InitBoard> result) {
   co_yield Commands::WaitForSeconds(0.5);
   Cards views;
   for (const Card* card : result->Cards) {
+    if (HasCard(card->Id)) continue;  // left over from the board before
     if (CardView* view = CreateCard(*card)) views.emplace_back(view);
   }
   SortForDealing(views);

@@ -21,13 +21,13 @@ std::string NameOfResult(const Result::BaseResult* result) {
 Routine BoardView::ShowSpecial(Record<Result::Special> result) {
   Assert::IsNotNull(result, "result");
   const auto alone = [&](Routine routine) {
-    return undo_->BlockForLongSingleQueuedProcess(
-        GuardRecord(std::move(routine), NameOfResult(result.get())));
+    return AfterDeals(
+        undo_->BlockForLongSingleQueuedProcess(GuardRecord(std::move(routine), NameOfResult(result.get()))));
   };
   if (const auto bomb = Cast<const Result::Bomb>(result)) return alone(ShowBomb(bomb));
   if (const auto clear = Cast<const Result::ClearCards>(result)) return alone(ShowClearCards(clear));
   if (const auto group = Cast<const Result::DefreezeGroup>(result)) {
-    return GuardRecord(ShowDefreezeGroup(group), NameOfResult(result.get()));
+    return AfterDeals(GuardRecord(ShowDefreezeGroup(group), NameOfResult(result.get())));
   }
   if (const auto wind = Cast<const Result::Wind>(result)) return alone(ShowWind(wind));
   if (const auto seeds = Cast<const Result::Seeds>(result)) return alone(ShowSeeds(seeds));
@@ -123,12 +123,7 @@ Routine BoardView::ShowBomb(Record<Result::Bomb> result) {
 
 Routine BoardView::ShowReverseBomb(Record<Result::ReverseBomb> result) {
   co_yield Commands::Do([this, result] {
-    for (const Card* card : result->RestoredCards) {
-      CardView* view = CreateCard(*card);
-      if (!view) continue;
-      view->Object().SetActive(true);
-      view->ShowShowCard(false);
-    }
+    for (const Card* card : result->RestoredCards) PutBack(*card, true);
   });
   co_yield View::ShowReverseSpecial(result, this, waste_);
 }
@@ -160,8 +155,11 @@ Routine BoardView::ReverseCoupleCard(Record<Result::ReverseCoupleCard> result) {
   if (!jumper || !goal) throw MissingView("a couple lacks its figures");
   co_yield Commands::WaitForSeconds(0.2);
   co_yield Commands::PlayAudio(SoundEffectType::DealBoardCards, {.Time = 1.93f});
+  const bool isBearOut = bear->Object().ActiveSelf(), isHoneyOut = honey->Object().ActiveSelf();
   co_yield Commands::Parallel(jumper->ReverseShowCardRemovedFromBoard(*bear),
                               goal->ReverseShowCardRemovedFromBoard(*honey));
+  bear->Object().SetActive(isBearOut);  // else its deck has taken it back
+  honey->Object().SetActive(isHoneyOut);
   co_yield Commands::WaitForSeconds(0.3);
 }
 

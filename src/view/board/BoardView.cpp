@@ -106,6 +106,18 @@ void BoardView::Reset() {
   // Decorations that outlived their card belong to nobody else once the level is gone.
   destroyAll(clearCardViews_);
   destroyAll(suitClearerViews_);
+  leftClosed_.clear();
+  dealsBegun_ = dealsEnded_ = 0;
+}
+
+CardView* BoardView::RemoveCard(int cardId) {
+  CardView* card = BoardLayout::RemoveCard(cardId);
+  if (card && !card->LiesOpen()) {
+    leftClosed_.insert(cardId);
+  } else {
+    leftClosed_.erase(cardId);
+  }
+  return card;
 }
 
 Routine BoardView::Show(Record<Result::BoardResult> result) {
@@ -116,7 +128,24 @@ Routine BoardView::Show(Record<Result::BoardResult> result) {
     return Commands::EmptyCoroutine();
   }
   Routine routine = GuardRecord(handler.Play(*this, result), std::string(NameOf(result->Kind)));
-  return handler.IsLong ? undo_->BlockForLongSingleQueuedProcess(std::move(routine)) : std::move(routine);
+  const bool isDeal = result->Kind == ResultKind::InitBoard || result->Kind == ResultKind::InitShowCards;
+  return AfterDeals(
+      handler.IsLong ? undo_->BlockForLongSingleQueuedProcess(std::move(routine)) : std::move(routine),
+      isDeal);
+}
+
+Routine BoardView::AfterDeals(Routine routine, bool isDeal) {
+  const int before = dealsBegun_;
+  if (isDeal) ++dealsBegun_;
+  co_yield Commands::WaitWhile([this, before] { return dealsEnded_ < before; });
+  co_yield std::move(routine);
+  if (isDeal) ++dealsEnded_;
+}
+
+CommandDelegate BoardView::WaitForCard(int cardId) {
+  return Commands::Sequence(undo_->WaitForProcessing(), Commands::WaitWhile([this, cardId] {
+                              return HasCard(cardId) && CardAt(cardId).IsUpdating();
+                            }));
 }
 
 CardView& BoardView::CardAt(int cardId) const {

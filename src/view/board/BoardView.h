@@ -29,6 +29,7 @@ class BoardView : public BoardLayout {
   void Init(Handle<UndoView> undo, Handle<StockView> stock, Handle<WasteView> waste,
             Handle<BaseComboView> comboNew, Handle<ChestViewNew> chestNew, Handle<ShardBarView> shardBar);
   void Reset() override;
+  CardView* RemoveCard(int cardId) override;
 
   Routine Show(Record<Result::BoardResult> result) override;
   // Special cards that live on the board: bombs, wands, hammers, wind, seeds, vases and couples.
@@ -105,8 +106,13 @@ class BoardView : public BoardLayout {
   // These give what they name, or a MissingView error that ends the record.
   CardView& CardAt(int cardId) const;
   CardContainerCore& ContainerOf(SpecialLocation location) const;
+  // A following board is dealt and turned up before anything else is shown on it.
+  Routine AfterDeals(Routine routine, bool isDeal = false);
+  // Until a card that leaves at once has turned up, and until what flies to it has arrived.
+  CommandDelegate WaitForCard(int cardId);
   Routine MatchCard(Record<Result::MatchCard> result, std::optional<int> connectionIndex);
   CardDeckView& DeckAt(int cardId) const;
+  void SetFlame(const Card* card, int level);
   ConnectedCardsRopeView& ChainAt(int chainId) const;
   WindCloudView& CloudAt(int cloudId) const;
   void GiveWay(const Result::UpdateConstraint& result, Handle<CardView> owner);
@@ -138,7 +144,7 @@ class BoardView : public BoardLayout {
   void GrowFlower(CardView& view, const Card& card);
 
   void Discard(const Card& card);
-  void PutBack(const Card& card);
+  void PutBack(const Card& card, bool turnsUp = false);
   void ShowRewards(CardView& card);  // that leaves the board: its gold and shards fly off
 
   Handle<ParticleSystem> coinEffect_;
@@ -157,6 +163,8 @@ class BoardView : public BoardLayout {
   std::map<int, Handle<SuitClearerView>> suitClearerViews_;
   std::map<int, Handle<WindCloudView>> cloudViews_;            // by cloud
   std::map<int, Handle<ConnectedCardsRopeView>> connections_;  // by chain
+  std::set<int> leftClosed_;                                   // the cards that left the board face down
+  int dealsBegun_ = 0, dealsEnded_ = 0;
 };
 
 }  // namespace Quorvel::View

@@ -1,0 +1,158 @@
+#include "app/level/LevelScreen.h"
+#include "app/Program.h"
+#include "engine/template/Template.h"
+#include "tests/kit/Pointer.h"
+#include "tests/model/RandomBoard.h"
+
+using namespace Quorvel;
+using namespace Quorvel::Testing;
+using View::CardView;
+
+namespace {
+
+// The level screen and a player in a hurry: taps, draws and undos at any moment of any animation.
+class HastyPlayer {
+ public:
+  HastyPlayer(Engine& engine, LevelScreen& screen) : engine_(engine), screen_(screen) {}
+
+  // What is not shown as the rules have it, or nothing.
+  std::string Play(std::uint64_t seed) {
+    Repeat(seed);
+    random_ = Random(seed);
+    definition_ = std::make_shared<GameDefinition>();
+    definition_->Name = "test";
+    definition_->Board = RandomBoard(random_).Make(random_.Next(2) == 0);
+    for (BoardDefinition* board = definition_->Board.get(); board; board = board->NextBoard.get()) {
+      for (const auto& card : board->Cards) Suit(*card);
+    }
+    story_ = fmt::format("seed {}:", seed);
+    screen_.Open(definition_);
+    for (int action = 0; action < 120 && Level().State() != GameState::Won; ++action) {
+      Wait(random_.Next(4) > 0 ? random_.Next(40) : 1);
+      Act();
+      if (random_.Next(6) > 0) continue;
+      const std::string difference = Rest();
+      if (!difference.empty()) return story_ + "\n" + difference;
+    }
+    const std::string difference = Rest();
+    return difference.empty() ? "" : story_ + "\n" + difference;
+  }
+
+ private:
+  static void Suit(CardDefinition& card) {
+    // There is no picture of cards that take some away.
+    if (auto* modifier = Cast<StockModifierCardDefinition>(&card)) modifier->StockChangeAmount = 2;
+    if (card.IceGroupId) card.IsOptional = false;  // the next board would freeze it anew
+    if (auto* deck = Cast<CardDeckCardDefinition>(&card)) {
+      // Ice that comes or goes with a deck's cards freezes cards that lie open.
+      std::erase_if(deck->Cards, [](const auto& dealt) { return Is<DefreezeGroupCardDefinition>(dealt); });
+      for (const auto& dealt : deck->Cards) {
+        Suit(*dealt);
+        dealt->IceGroupId.reset();
+      }
+    }
+  }
+  Game& Level() { return *screen_.Level(); }
+  void Wait(int frames) {
+    for (; frames > 0; --frames) engine_.Step(random_.Next(16, 80) / 1000.0);
+  }
+
+  void Act() {
+    const int choice = random_.Next(20);
+    if (choice == 0) {
+      story_ += " hurry";
+      View::RunToEndHandler().Raise();
+    } else if (choice < 4) {
+      story_ += " undo";
+      screen_.OnUndoButtonClicked();
+    } else if (Level().Stock().IsEmpty() && choice < 8) {
+      story_ += " cards";
+      screen_.OnDrawNewCardsButtonClicked();
+    } else {
+      Tap();
+    }
+  }
+
+  // Mostly a card that can be played, sometimes any, and else the stock.
+  void Tap() {
+    const Card* top = Level().Waste().Top();
+    Quorvel::CardList cards = Level().Board().SamplerPlayableCards();
+    std::erase_if(cards, [&](const Card* card) { return !top || !top->CanBePlayedWith(*card); });
+    if (random_.Next(10) == 0) cards = Level().Board().Cards();
+    if (cards.empty() || random_.Next(6) == 0) cards = Level().Stock().Cards();
+    if (cards.empty()) return;
+    const int id = cards[static_cast<std::size_t>(random_.Next(static_cast<int>(cards.size())))]->Id;
+    View::CardContainerCore* place = &screen_.Stock();
+    if (screen_.Board().HasCard(id)) place = &screen_.Board();
+    if (!place->HasCard(id)) return;
+    story_ += fmt::format(" {}", id);
+    place->GetCard(id)->OnPointerDown({});
+  }
+
+  std::string Rest() {
+    for (int frame = 0; frame < 60 * 60 && !screen_.IsQuiet(); ++frame) engine_.Step(1.0 / 60);
+    if (!screen_.IsQuiet()) return "the level never comes to rest";
+    for (int frame = 0; frame < 60; ++frame) engine_.Step(1.0 / 60);  // fading shadows
+    story_ += " |";
+    return Level().State() == GameState::Won ? "" : Compare();
+  }
+
+  std::string Compare() {
+    std::string difference = CompareIds("board", Level().Board().Cards(), screen_.Board());
+    if (difference.empty()) difference = CompareIds("stock", Level().Stock().Cards(), screen_.Stock());
+    if (!difference.empty()) return difference;
+    const Quorvel::CardList open = Level().Board().PlayableCards();
+    for (const Card* card : Level().Board().Cards()) {
+      difference = CompareCard(*card, card->IsFrontSideAlways || Contains(open, card->Id));
+      if (!difference.empty()) return fmt::format("card {}: {}", card->Id, difference);
+    }
+    return "";
+  }
+
+  static std::string CompareIds(const char* name, const Quorvel::CardList& cards,
+                                const View::CardContainerCore& place) {
+    std::set<int> ids, shown;
+    for (const Card* card : cards) ids.insert(card->Id);
+    for (const CardView* card : place.GetAllCards()) {
+      if (card->Object().ActiveSelf()) shown.insert(card->CardId());
+    }
+    return ids == shown
+               ? ""
+               : fmt::format("{} has {} but shows {}", name, fmt::join(ids, " "), fmt::join(shown, " "));
+  }
+
+  std::string CompareCard(const Card& card, bool isOpen) {
+    const CardView& view = *screen_.Board().GetCard(card.Id);
+    const SceneObject& object = view.Object();
+    const glm::vec3 place = screen_.Board().GetViewDataPosition(card.CurrentView());
+    if (glm::distance(glm::vec2(object.LocalPosition()), glm::vec2(place)) > 0.001) {
+      return fmt::format("at {},{} not {},{}", object.LocalPosition().x, object.LocalPosition().y, place.x,
+                         place.y);
+    }
+    const bool showsFront = std::abs(object.LocalEulerAngles().y - 180) < 1;
+    if (showsFront != isOpen || view.BackRenderer()->Enabled() == isOpen) {
+      return fmt::format("shows its {} at {}, is {}", view.BackRenderer()->Enabled() ? "back" : "front",
+                         object.LocalEulerAngles().y, isOpen ? "open" : "closed");
+    }
+    return "";
+  }
+
+  Engine& engine_;
+  LevelScreen& screen_;
+  Random random_{0};
+  std::shared_ptr<GameDefinition> definition_;
+  std::string story_;
+};
+
+}  // namespace
+
+TEST(RandomPlayOnScreen, EveryCardEndsWhereTheRulesHaveIt) {
+  Complaints complaints;
+  Engine engine{AssetFolders()};
+  MakeCamera(engine);
+  auto* screen = Instantiate("level/Level")->Get<LevelScreen>();
+  engine.Step(0.1);
+  for (std::uint64_t seed = 1; seed <= 40; ++seed) {
+    ASSERT_EQ(HastyPlayer(engine, *screen).Play(seed), "");
+  }
+}
