@@ -33,7 +33,11 @@ struct SpecialCards : testing::TestWithParam<SpecialScene> {
     Screen->Open(board.Level());
     WaitForQuiet();
   }
-  void TapCard(int id) { Tap(Screen->Board().GetCard(id)->Object()); }
+  void Play() {
+    const LevelStock& stock = Screen->Stock();
+    Tap((GetParam().DrawsCard ? stock.GetCard(stock.CardIds().back()) : Screen->Board().GetCard(0))
+            ->Object());
+  }
   // Every visible card with its place and side.
   std::string Look() const {
     std::string text;
@@ -70,7 +74,7 @@ TEST_P(SpecialCards, PlayAndAreTakenBackWithNothingLeftBehind) {
   // Also in the middle of the play, which then ends at once.
   for (const double moment : {10.0, 10.0, 0.3, 1.1, 1.9, 2.7, 4.1}) {
     SCOPED_TRACE(moment);
-    TapCard(0);
+    Play();
     Wait(moment);
     if (moment == 10) {
       WaitForQuiet();
@@ -110,7 +114,7 @@ TEST_P(SpecialCards, Pictures) {
     ASSERT_TRUE(sheet.WritePng(fmt::format("{}/{}.png", folder, name)));
   };
   Open();
-  TapCard(0);
+  Play();
   film(GetParam().Name, GetParam().Length, 24);
   WaitForQuiet();
   Wait(1);

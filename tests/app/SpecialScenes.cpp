@@ -8,7 +8,7 @@ using Curtain = CardDefinition::CurtainType;
 void AddRow(SpecialBoard& board, double y) {
   board.Card(Number::N2, Suit::Heart, -2, y);
   board.Card(Number::N4, Suit::Club, -1, y);
-  board.Card(Number::J, Suit::Diamond, 1, y);
+  board.Card(Number::N10, Suit::Diamond, 1, y);
   board.Card(Number::Q, Suit::Heart, 2, y);
 }
 
@@ -161,6 +161,29 @@ const std::vector<SpecialScene>& SpecialScenes() {
          board.Card(Number::K, Suit::Club, 2, 0.5).FlameStrength = 1;
        },
        3},
+      {"moving",
+       [](SpecialBoard& board) {
+         board.Start(0, -1);
+         auto& card = board.Card(Number::Q, Suit::Heart, -1.5, 1);
+         card.IsMovingCard = true;
+         for (const double x : {-1.5, 0.0, 1.5}) {
+           auto mark = std::make_shared<ValueCardDefinition>();
+           mark->Id = 1000 + static_cast<int>(x * 2);
+           mark->IsMovingCardMark = true;
+           mark->View.PosX = x;
+           mark->View.PosY = 1;
+           card.markedCardDefinations.push_back(mark);
+         }
+       },
+       3, true},
+      {"flames",
+       [](SpecialBoard& board) {
+         for (const double x : {-1.5, 0.0, 1.5}) {
+           board.Card(Number::Q, static_cast<Suit>(x + 1.5), x, 0).FlameStrength = 1;
+         }
+         board.Card(Number::K, Suit::Club, 0, 1.5);
+       },
+       3, true},
       {"tied",
        [](SpecialBoard& board) {
          board.Card(Number::N9, Suit::Spade, -1.8, 0.5);

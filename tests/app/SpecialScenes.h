@@ -9,7 +9,8 @@ namespace Quorvel::Testing {
 struct SpecialScene {
   std::string Name;
   std::function<void(struct SpecialBoard&)> Lay;
-  double Length = 4;  // seconds from the tap to the end
+  double Length = 4;       // seconds from the tap to the end
+  bool DrawsCard = false;  // from the stock, instead of playing card 0
 };
 
 struct SpecialBoard : BoardBuilder {
