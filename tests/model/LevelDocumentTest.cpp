@@ -73,7 +73,7 @@ TEST(LevelDocument, RefusesWhatNoLevelCanStartFrom) {
        "circle of covers"},
       {LevelText(CardText("StockModifierCardDefinition", R"("StockChangeAmount":-2147483648)")),
        "stock change out of range"},
-      {LevelText(CardText("DefreezeCardDefinition", R"("DefreezeIceId":1,"DefreezeIceStrength":1000000000)")),
+      {LevelText(CardText("DefreezeCardDefinition", R"("DefreezeIceId":1,"DefreezeIceStrength":1000)")),
        "out of range"},
       {LevelText(plain, R"(,"ConnectedCardsChain":[{"Cards":[0,5]}])"), "rope on the missing card 5"},
       {LevelText(plain, R"(,"ConnectedCardsChain":[{"Cards":[0],"Lengths":[2000000000]}])"),

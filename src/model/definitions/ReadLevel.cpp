@@ -9,8 +9,9 @@ namespace Quorvel {
 namespace {
 
 constexpr std::size_t longestDocument = 4 << 20;
-constexpr int maxCards = 500;    // of all boards, marks and decks together
-constexpr int maxAmount = 1000;  // of anything that a card counts
+constexpr int maxCards = 500;  // of all boards, marks and decks together
+constexpr int maxAmount = 50;  // of anything that a card counts: each one can change the whole board
+constexpr int maxRopeLength = 1000;
 constexpr int maxGold = 100'000;
 constexpr std::size_t maxCovers = 100;  // of one card
 constexpr int maxId = 4999;             // boosters begin at 5000
@@ -77,7 +78,7 @@ class Checker {
     std::unordered_set<int> tied;
     for (const auto& rope : board.ConnectedCardsChain) {
       Require(!rope.Cards.empty(), "has a rope without cards");
-      for (const int length : rope.Lengths) RequireAmount(length, "rope length");
+      for (const int length : rope.Lengths) RequireAmount(length, "rope length", maxRopeLength);
       for (const int id : rope.Cards) {
         Require(ids_.contains(id), fmt::format("has a rope on the missing card {}", id));
         Require(tied.insert(id).second, fmt::format("has two ropes on card {}", id));
@@ -175,8 +176,8 @@ class Checker {
       Require(!lock->Filters.empty() && lock->Filters.size() <= maxAmount, "has no conditions, or too many");
     }
   }
-  void RequireAmount(int amount, std::string_view name) {
-    Require(amount >= 0 && amount <= maxAmount, fmt::format("has a {} out of range", name));
+  void RequireAmount(int amount, std::string_view name, int most = maxAmount) {
+    Require(amount >= 0 && amount <= most, fmt::format("has a {} out of range", name));
   }
 
   // Cards that cover one another in a circle could never be played. Walks without recursion.
