@@ -10,6 +10,11 @@
 #include "view/EffectsRoot.h"
 
 namespace Quorvel {
+namespace {
+
+constexpr float CoinFlight = 0.6f;
+
+}  // namespace
 
 // --- undo
 
@@ -118,13 +123,22 @@ Routine LevelCombo::ShowReward(std::shared_ptr<const Result::RewardCombo> result
 
 // --- gold
 
+void LevelChest::Reset() {
+  ++takenBack_;
+  SetGold(0);
+}
+
 Routine LevelChest::Show(std::shared_ptr<const Result::ChestResult> result) {
   if (const auto gold = Cast<const Result::AddGold>(result)) {
-    SetGold(gold->totalGold);
+    const auto arrive = [this, total = gold->totalGold, takenBack = takenBack_] {
+      if (takenBack == takenBack_) SetGold(total);
+    };
+    Commands::RunOn(Commands::DelayedAction(CoinFlight, arrive), *this);
   } else if (const auto undone = Cast<const Result::ReverseAddGold>(result)) {
+    ++takenBack_;
     SetGold(undone->totalGold);
   }
-  co_return;
+  return Commands::EmptyCoroutine();
 }
 
 void LevelChest::SetGold(int gold) {
@@ -140,7 +154,7 @@ void LevelChest::ShowGoldTransition(const glm::vec3& position, const glm::quat&,
   coin.SetPosition({position.x, position.y, -5});
   const Handle<SceneObject> flying = coin, target = coin_->Object();
   Commands::RunOn(
-      Commands::Sequence(Commands::MoveOnCurve(flying, target->Position(), 0.6f), Commands::Do([=] {
+      Commands::Sequence(Commands::MoveOnCurve(flying, target->Position(), CoinFlight), Commands::Do([=] {
                            if (flying) flying->Destroy();
                          }),
                          Commands::Await(Commands::PlayScaleHighlight(target, 0.3f))),

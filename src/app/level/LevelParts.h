@@ -73,7 +73,7 @@ class LevelStock : public View::StockView {
   Handle<View::BoardLayout> board_;
   Handle<View::WasteView> waste_;
   Handle<LevelUndo> undo_;
-  float baseOffsetPerCard_ = -0.32f;
+  float baseOffsetPerCard_ = -0.2f;
   int maxBaseOffsetCards_ = 12;  // larger piles lie closer
 };
 
@@ -120,7 +120,7 @@ class LevelCombo : public View::BaseComboView {
 class LevelChest : public View::ChestViewNew {
   COMPONENT_BODY(LevelChest)
  public:
-  void Reset() override { SetGold(0); }
+  void Reset() override;
   Routine Show(std::shared_ptr<const Result::ChestResult> result) override;
   void ShowGoldTransition(const glm::vec3& position, const glm::quat& rotation, SpriteRef sprite,
                           bool goldCard) override;
@@ -129,6 +129,7 @@ class LevelChest : public View::ChestViewNew {
   void SetGold(int gold);
   Handle<UiImage> coin_;
   Handle<Label> amount_;
+  int takenBack_ = 0;  // how often gold was taken away again
 };
 
 // Shards belong to an event; there is none yet.

@@ -70,7 +70,8 @@ void LevelScreen::OpenLevel(int index) {
 
 void LevelScreen::Open(std::shared_ptr<const GameDefinition> level) {
   definition_ = std::move(level);
-  isUndoing_ = false;
+  isUndoing_ = isHurried_ = false;
+  hurry_->SetActive(true);
   if (popup_) popup_->Destroy();
   queue_ = std::make_unique<CommandQueue>();
   results_->Clear();
@@ -80,6 +81,7 @@ void LevelScreen::Open(std::shared_ptr<const GameDefinition> level) {
     view->Reset();
   }
   View::ClearEffects(GetEngine());
+  table_->LayFor(*definition_->Board);
   title_->SetText(fmt::format("Level {}", levelIndex_ + 1));
 
   level_ = std::make_unique<Game>(LevelParameters());
@@ -123,19 +125,17 @@ void LevelScreen::OnUndoButtonClicked() {
   isUndoing_ = true;
 }
 
-void LevelScreen::FinishUndo() {
+// False while there is more to finish in the next frame.
+bool LevelScreen::FinishAnimations() {
   View::RunToEndHandler().Raise();
   queue_->RunToEnd();
-  if (!IsAllShown()) return;
-  isUndoing_ = false;
-  PlayAudio(FireSoundEffectType::Undo);
-  level_->Undo();
-  PlayResults();
+  return IsAllShown();
 }
 
 void LevelScreen::OnDrawNewCardsButtonClicked() {
   if (!level_ || isUndoing_ || !level_->Stock().IsEmpty()) return;
   CloseEnd();
+  PlayAudio(SoundEffectType::BuyNewCards);
   if (!tuning_.cost.cardDraw.empty()) spent_ += tuning_.cost.cardDraw.front();
   level_->DrawNewCards(false, false);
   PlayResults();
@@ -163,10 +163,16 @@ bool LevelScreen::IsAllShown() const {
 
 void LevelScreen::OnFrame() {
   if (!queue_) return;
-  if (isUndoing_) {
-    FinishUndo();
-  } else {
+  if (!isUndoing_ && !isHurried_) {
     queue_->Update(GetEngine().DeltaTime());
+  } else if (FinishAnimations() && std::exchange(isUndoing_, false)) {
+    PlayAudio(FireSoundEffectType::Undo);
+    level_->Undo();
+    PlayResults();
+  }
+  if (hurry_->ActiveSelf() && IsAllShown()) {
+    hurry_->SetActive(false);
+    isHurried_ = false;
   }
 }
 
@@ -254,6 +260,7 @@ Routine LevelScreen::ShowInteraction(std::shared_ptr<const Result::Interaction> 
 
 Routine LevelScreen::ShowEndgame(std::shared_ptr<const LevelEndgame> result) {
   if (result->State != LevelEndgame::EndgameState::Won) co_return;
+  hurry_->SetActive(true);
   co_yield undo_->WaitForProcessing();
   co_yield Commands::WaitWhile([this] { return stock_->HasAnyCard(); }, 600);
   co_yield Commands::WaitForSeconds(1);
@@ -278,8 +285,8 @@ void LevelScreen::CloseEnd() {
 }
 
 COMPONENT(LevelScreen, Component,
-          FIELDS(board_, stock_, waste_, undo_, combo_, chest_, shardBar_, title_, hud_),
-          METHODS(OpenLevel, OnUndoButtonClicked, OnAgainButtonClicked))
+          FIELDS(table_, board_, stock_, waste_, undo_, combo_, chest_, shardBar_, title_, hud_, hurry_),
+          METHODS(OpenLevel, OnUndoButtonClicked, OnAgainButtonClicked, OnHurried))
 COMPONENT(LevelPopup, Component, FIELDS((earned_, MayBeUnbound)),
           METHODS(OnFadedIn, OnFadedOut, OnCardsButtonClicked, OnUndoButtonClicked, OnAgainButtonClicked,
                   OnNextButtonClicked))

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/level/LevelParts.h"
+#include "app/level/LevelTable.h"
 #include "model/definitions/LevelsFile.h"
 #include "model/Game.h"
 #include "model/LevelTuningFile.h"
@@ -11,7 +12,8 @@ namespace Quorvel {
 // Plays the levels one after the other: taps go to the rules, their records to the views.
 //
 // All records of one action play side by side; those of the next action follow when they have ended. An undo
-// first lets everything end, over as many frames as that takes, and meanwhile refuses taps.
+// first lets everything end, over as many frames as that takes, and meanwhile refuses taps. So does a player
+// who doesn't want to watch.
 class LevelScreen : public Component, public View::IInputHandler {
   COMPONENT_BODY(LevelScreen)
  public:
@@ -21,7 +23,7 @@ class LevelScreen : public Component, public View::IInputHandler {
   Game* Level() const { return level_.get(); }
   View::BoardView& Board() const { return *board_; }
   LevelStock& Stock() const { return *stock_; }
-  bool IsQuiet() const { return !isUndoing_ && IsAllShown(); }
+  bool IsQuiet() const { return !isUndoing_ && !hurry_->ActiveSelf() && IsAllShown(); }
 
   void OnUndoButtonClicked() override;
   void OnDrawNewCardsButtonClicked() override;
@@ -31,6 +33,7 @@ class LevelScreen : public Component, public View::IInputHandler {
   void OnCardClicked(int cardId) override;
   void OnAgainButtonClicked();
   void OnNextButtonClicked();
+  void OnHurried() { isHurried_ = true; }
 
  protected:
   void OnWake() override;
@@ -49,10 +52,11 @@ class LevelScreen : public Component, public View::IInputHandler {
   Routine ShowInteraction(std::shared_ptr<const Result::Interaction> result);
   Routine ShowEndgame(std::shared_ptr<const LevelEndgame> result);
   View::CardContainerCore& PlaceOf(SpecialLocation location) const;
-  void FinishUndo();
+  bool FinishAnimations();
   void ShowEnd(const char* popup);
   void CloseEnd();
 
+  Handle<LevelTable> table_;
   Handle<View::BoardView> board_;
   Handle<LevelStock> stock_;
   Handle<LevelWaste> waste_;
@@ -62,6 +66,7 @@ class LevelScreen : public Component, public View::IInputHandler {
   Handle<LevelShardBar> shardBar_;
   Handle<Label> title_;
   Handle<SceneObject> hud_;
+  Handle<SceneObject> hurry_;  // takes taps while cards are dealt and a win is celebrated: they end that
 
   std::optional<LevelsFile> levels_;
   std::shared_ptr<const GameDefinition> definition_;
@@ -73,7 +78,7 @@ class LevelScreen : public Component, public View::IInputHandler {
   Random stockSize_;
   double spent_ = 0;  // on this level, in the gold that it will cost once there is a purse
   int levelIndex_ = 0;
-  bool isUndoing_ = false;
+  bool isUndoing_ = false, isHurried_ = false;
 };
 
 // What comes up at the end of a level. It stands below the level screen and hands its buttons on.
