@@ -7,12 +7,12 @@
 namespace Quorvel {
 namespace {
 
-Engine* currentEngine = nullptr;
+std::vector<Engine*> engines;  // the latest last
 
 }  // namespace
 
 Engine::Engine(EngineOptions options) : options_(std::move(options)) {
-  currentEngine = this;
+  engines.push_back(this);
   LoadPalette(options_.Assets);
   persistentScene_ = &LoadScene("Persistent");
   activeScene_ = &LoadScene("Main");
@@ -29,12 +29,12 @@ Engine::~Engine() {
     if (last != systems_.end()) std::unique_ptr(std::move(last->second)).reset();
     systemOrder_.pop_back();
   }
-  if (currentEngine == this) currentEngine = nullptr;
+  std::erase(engines, this);
 }
 
 Engine& Engine::Current() {
-  if (!currentEngine) throw std::logic_error("there is no engine");
-  return *currentEngine;
+  if (engines.empty()) throw std::logic_error("there is no engine");
+  return *engines.back();
 }
 
 void Engine::Step(double deltaTime) {

@@ -36,7 +36,7 @@ class Engine {
   Engine(const Engine&) = delete;
 
   // The engine that data fields (sprites, sounds, templates) are looked up in while documents are read: the
-  // one made last. There is one outside of tests.
+  // one made last of those that live. There is one outside of tests.
   static Engine& Current();
 
   void Step(double deltaTime);

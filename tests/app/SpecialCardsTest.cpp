@@ -1,9 +1,7 @@
 #include "app/level/LevelScreen.h"
 #include "app/Program.h"
-#include "engine/platform/Window.h"
-#include "engine/render/DrawSystem.h"
-#include "engine/render/GlBackEnd.h"
 #include "tests/app/SpecialScenes.h"
+#include "tests/kit/Easel.h"
 #include "tests/kit/Pointer.h"
 #include "view/EffectsRoot.h"
 
@@ -93,25 +91,20 @@ TEST_P(SpecialCards, PlayAndAreTakenBackWithNothingLeftBehind) {
 
 // For eyes: KEEP_PICTURES=folder films each special card, and how it is taken back.
 TEST_P(SpecialCards, Pictures) {
-  const char* folder = std::getenv("KEEP_PICTURES");
-  if (!folder) GTEST_SKIP() << "set KEEP_PICTURES to a folder";
-  static const std::unique_ptr<Window> window = std::move(*Window::Open("cards", {621, 1104}));
-  auto& drawing = World.System<DrawSystem>();
-  drawing.SetBackEnd(std::make_unique<GlBackEnd>());
-  drawing.SetViewSize({373, 663});
+  if (!Easel::IsLookedAt()) GTEST_SKIP() << "set KEEP_PICTURES to a folder";
+  Easel easel(World, {373, 663});
   constexpr int columns = 6, width = 373, top = 40, height = 560;
   const auto film = [&](const std::string& name, double length, int count) {
     Picture sheet(width * columns, height * ((count + columns - 1) / columns));
     for (int i = 0; i < count; ++i) {
       if (i > 0) Wait(length / (count - 1));
-      const auto picture = drawing.TakePicture();
-      ASSERT_TRUE(picture) << picture.error();
+      const Picture picture = easel.Take();
       for (int y = 0; y < height; ++y) {
-        std::copy_n(picture->At(0, y + top), width * 4,
+        std::copy_n(picture.At(0, y + top), width * 4,
                     sheet.At(i % columns * width, i / columns * height + y));
       }
     }
-    ASSERT_TRUE(sheet.WritePng(fmt::format("{}/{}.png", folder, name)));
+    Easel::Keep(sheet, name);
   };
   Open();
   Play();

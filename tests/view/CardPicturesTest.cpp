@@ -1,8 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "engine/platform/Window.h"
-#include "engine/render/DrawSystem.h"
-#include "engine/render/GlBackEnd.h"
+#include "engine/render/Camera.h"
+#include "tests/kit/Easel.h"
 #include "tests/view/LevelScene.h"
 
 using namespace Quorvel;
@@ -13,14 +12,13 @@ namespace {
 
 struct CardPictures : testing::Test {
   void SetUp() override {
-    if (!std::getenv("KEEP_PICTURES")) GTEST_SKIP() << "set KEEP_PICTURES to a folder";
-    static const std::unique_ptr<Window> window = std::move(*Window::Open("cards", {1600, 400}));
+    if (!Easel::IsLookedAt()) GTEST_SKIP() << "set KEEP_PICTURES to a folder";
     Level = std::make_unique<LevelScene>();
     Engine& engine = Level->World;
     SceneObject& eye = engine.CreateObject("camera");
     eye.SetLocalPosition({0, 0, -20});
     eye.Add<Camera>().SetBackground(Color{0.086f, 0.267f, 0.314f, 1});
-    engine.System<DrawSystem>().SetBackEnd(std::make_unique<GlBackEnd>());
+    Paper.emplace(engine, glm::ivec2(1600, 400));
   }
   // What lies in a box of the world, every `gap` seconds, side by side.
   void Film(const std::string& name, int count, double gap, const glm::vec2& middle, const glm::vec2& size,
@@ -30,20 +28,20 @@ struct CardPictures : testing::Test {
     camera.Object().SetLocalPosition({middle, -20});
     camera.SetSize(size.y / 2);
     const glm::ivec2 pixels(size * static_cast<float>(pixelsPerUnit));
-    engine.System<DrawSystem>().SetViewSize(pixels);
+    Paper->Resize(pixels);
     Picture film(pixels.x * count, pixels.y);
     for (int i = 0; i < count; ++i) {
       if (i > 0) Level->Wait(gap);
       engine.Step(1e-6);
-      const auto picture = engine.System<DrawSystem>().TakePicture();
-      ASSERT_TRUE(picture) << picture.error();
+      const Picture picture = Paper->Take();
       for (int y = 0; y < pixels.y; ++y) {
-        std::copy_n(picture->At(0, y), pixels.x * 4, film.At(i * pixels.x, y));
+        std::copy_n(picture.At(0, y), pixels.x * 4, film.At(i * pixels.x, y));
       }
     }
-    ASSERT_TRUE(film.WritePng(fmt::format("{}/{}.png", std::getenv("KEEP_PICTURES"), name)));
+    Easel::Keep(film, name);
   }
   std::unique_ptr<LevelScene> Level;
+  std::optional<Easel> Paper;
 };
 
 }  // namespace

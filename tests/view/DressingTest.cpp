@@ -1,10 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "engine/platform/Window.h"
 #include "engine/render/Camera.h"
-#include "engine/render/DrawSystem.h"
-#include "engine/render/GlBackEnd.h"
 #include "model/Cast.h"
+#include "tests/kit/Easel.h"
 #include "view/AssetProvider.h"
 #include "view/CardView.h"
 #include "view/children/HiddenCardView.h"
@@ -214,10 +212,8 @@ TEST_F(Dressing, GivesEveryKindOfCardItsChildViews) {
 
 // For eyes: KEEP_PICTURES=folder writes all cards, face up and face down, as large as on a phone.
 TEST_F(Dressing, ShowsAllCards) {
-  const char* folder = std::getenv("KEEP_PICTURES");
-  if (!folder) GTEST_SKIP() << "set KEEP_PICTURES to a folder";
-  const auto window = std::move(*Window::Open("cards", {1600, 1000}));
-  World.System<DrawSystem>().SetBackEnd(std::make_unique<GlBackEnd>());
+  if (!Easel::IsLookedAt()) GTEST_SKIP() << "set KEEP_PICTURES to a folder";
+  Easel easel(World, {1600, 1000});
   SceneObject& eye = World.CreateObject("camera");
   eye.SetLocalPosition({0, 0, -10});
   eye.Add<Camera>().SetBackground(Color{0.086f, 0.267f, 0.314f, 1});
@@ -226,8 +222,8 @@ TEST_F(Dressing, ShowsAllCards) {
   const int lines = (static_cast<int>(cards.size()) + Across - 1) / Across;
   constexpr float Width = 2, Height = 2.6f, Scale = 80;
   eye.Get<Camera>()->SetSize(static_cast<float>(lines) * Height / 2);
-  World.System<DrawSystem>().SetViewSize({static_cast<int>(Across * Width * Scale),
-                                          static_cast<int>(static_cast<float>(lines) * Height * Scale)});
+  easel.Resize({static_cast<int>(Across * Width * Scale),
+                static_cast<int>(static_cast<float>(lines) * Height * Scale)});
   for (const CardViewRenderMode side : {CardViewRenderMode::Front, CardViewRenderMode::Back}) {
     std::vector<CardView*> views;
     for (std::size_t i = 0; i < cards.size(); ++i) {
@@ -245,10 +241,7 @@ TEST_F(Dressing, ShowsAllCards) {
       views.push_back(&view);
     }
     for (int frame = 0; frame < 90; ++frame) World.Step(1.0 / 60);
-    const auto picture = World.System<DrawSystem>().TakePicture();
-    ASSERT_TRUE(picture) << picture.error();
-    const char* name = side == CardViewRenderMode::Front ? "cards-front" : "cards-back";
-    ASSERT_TRUE(picture->WritePng(fmt::format("{}/{}.png", folder, name)));
+    easel.Take(side == CardViewRenderMode::Front ? "cards-front" : "cards-back");
     for (CardView* view : views) view->Object().Destroy();
   }
 }

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "engine/platform/Window.h"
 #include "engine/render/DrawSystem.h"
 #include "engine/render/GlBackEnd.h"
 #include "engine/render/Placeholder.h"
 #include "engine/render/SpriteRenderer.h"
+#include "tests/kit/Easel.h"
 
 using namespace Quorvel;
 
@@ -12,18 +12,12 @@ namespace {
 
 // 200 x 100 pixels, 2 x 1 world units, drawn by Mesa without a display.
 struct Stage {
-  std::unique_ptr<Window> View;
   Engine World;
+  Easel View{World, {200, 100}};
   DrawSystem& Drawing = World.System<DrawSystem>();
   Camera* Eye = nullptr;
 
   Stage() {
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    auto opened = Window::Open("test", {200, 100});
-    if (!opened) throw std::runtime_error(opened.error());
-    View = std::move(*opened);
-    Drawing.SetBackEnd(std::make_unique<GlBackEnd>());
-    Drawing.SetViewSize({200, 100});
     Eye = &World.CreateObject("camera").Add<Camera>();
     Eye->SetSize(0.5f);
     Eye->SetBackground(Color{0, 0, 1, 1});
@@ -41,13 +35,8 @@ struct Stage {
   }
 
   Picture Take() {
-    auto picture = Drawing.TakePicture();
-    if (!picture) throw std::runtime_error(picture.error());
-    if (const char* folder = std::getenv("KEEP_PICTURES")) {
-      static int count = 0;
-      (void)picture->WritePng(fmt::format("{}/render-{}.png", folder, ++count));
-    }
-    return std::move(*picture);
+    static int count = 0;
+    return View.Take(fmt::format("render-{}", ++count));
   }
 };
 
@@ -174,8 +163,7 @@ TEST(Pictures, SurviveALostDevice) {
   Stage stage;
   stage.Add({1, 0, 0, 1}, {0, 0}, {2, 1});
   EXPECT_EQ(At(stage.Take(), 100, 50), "ff0000");
-  stage.View.reset();
-  stage.View = std::move(*Window::Open("again", {200, 100}));
+  stage.View.LoseDevice();
   EXPECT_EQ(At(stage.Take(), 100, 50), "ff0000");
 }
 

@@ -1,9 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "engine/platform/Window.h"
 #include "engine/render/DrawSystem.h"
-#include "engine/render/GlBackEnd.h"
 #include "engine/text/Label.h"
+#include "tests/kit/Easel.h"
 
 using namespace Quorvel;
 
@@ -12,18 +11,11 @@ namespace {
 constexpr glm::ivec2 Size(1242, 1500);
 
 struct Sheet {
-  std::unique_ptr<Window> View;
   Engine World{{.Packed = "build/packed"}};
-  DrawSystem& Drawing = World.System<DrawSystem>();
+  Easel View{World, Size};
   Camera& Eye = World.CreateObject("camera").Add<Camera>();
 
   explicit Sheet(std::string_view background) {
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    auto opened = Window::Open("test", Size);
-    if (!opened) throw std::runtime_error(opened.error());
-    View = std::move(*opened);
-    Drawing.SetBackEnd(std::make_unique<GlBackEnd>());
-    Drawing.SetViewSize(Size);
     Eye.SetSize(Size.y / 200.0f);
     Eye.SetBackground(Color::From(background));
     World.System<FontBook>().SetGlyphsPerFrame(100000);
@@ -38,14 +30,7 @@ struct Sheet {
     label.Object().SetPosition({(at.x - Size.x / 2.0f) / 100, (Size.y / 2.0f - at.y) / 100, 0});
     return label;
   }
-  Picture Take(const char* name) {
-    auto picture = Drawing.TakePicture();
-    if (!picture) throw std::runtime_error(picture.error());
-    if (const char* folder = std::getenv("KEEP_PICTURES")) {
-      (void)picture->WritePng(fmt::format("{}/text-{}.png", folder, name));
-    }
-    return std::move(*picture);
-  }
+  Picture Take(const std::string& name) { return View.Take("text-" + name); }
 };
 
 // How many pixels around a line differ from its left neighbour.

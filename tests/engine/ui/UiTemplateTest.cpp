@@ -1,15 +1,14 @@
 #include <gtest/gtest.h>
 
 #include "base/Files.h"
-#include "engine/platform/Window.h"
 #include "engine/render/DrawSystem.h"
-#include "engine/render/GlBackEnd.h"
 #include "engine/render/SpriteLibrary.h"
 #include "engine/template/Template.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScrollArea.h"
 #include "engine/ui/UiControl.h"
+#include "tests/kit/Easel.h"
 #include "tests/kit/Pointer.h"
 
 using namespace Quorvel;
@@ -75,8 +74,7 @@ TEST(UiTemplate, APanelIsBuiltTappedAndScrolled) {
   std::vector<std::string> logged;
   const Subscription listener = Log::Listen([&](const LogLine& line) { logged.push_back(line.Text); });
   // With KEEP_PICTURES=folder the real art is drawn there, for eyes.
-  const char* pictures = std::getenv("KEEP_PICTURES");
-  Engine engine({.Assets = folder, .Packed = pictures ? "build/packed" : ""});
+  Engine engine({.Assets = folder, .Packed = Easel::IsLookedAt() ? "build/packed" : ""});
   SceneObject& eye = engine.CreateObject("camera");
   eye.Add<Camera>().SetBackground(Color{0.1f, 0.22f, 0.25f, 1});
   eye.Add<CanvasCamera>();
@@ -84,12 +82,9 @@ TEST(UiTemplate, APanelIsBuiltTappedAndScrolled) {
   canvas.Add<UiRect>();
   canvas.Add<Canvas>();
   canvas.Add<CanvasScaler>();
-  std::unique_ptr<Window> window;
-  if (pictures) {
-    setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    window = std::move(*Window::Open("test", {621, 1104}));
-    engine.System<DrawSystem>().SetBackEnd(std::make_unique<GlBackEnd>());
-    engine.System<DrawSystem>().SetViewSize({621, 1104});
+  std::optional<Easel> easel;
+  if (Easel::IsLookedAt()) {
+    easel.emplace(engine, glm::ivec2(621, 1104));
   } else {
     for (const char* name :
          {"ui/button-green", "ui/toggle", "ui/toggle-on", "ui/panel-cream", "ui/shadow", "ui/inset", "ui/bar",
@@ -97,11 +92,8 @@ TEST(UiTemplate, APanelIsBuiltTappedAndScrolled) {
       engine.System<SpriteLibrary>().Add(MakeSprite(name, Picture(64, 64)));
     }
   }
-  const auto keep = [&](std::string_view name) {
-    if (!pictures) return;
-    const auto picture = engine.System<DrawSystem>().TakePicture();
-    ASSERT_TRUE(picture) << picture.error();
-    ASSERT_TRUE(picture->WritePng(fmt::format("{}/ui-{}.png", pictures, name)));
+  const auto keep = [&](const std::string& name) {
+    if (easel) easel->Take("ui-" + name);
   };
 
   Settings& settings = *Instantiate("panel", &canvas)->Get<Settings>();

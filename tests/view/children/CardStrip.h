@@ -3,13 +3,12 @@
 #include <gtest/gtest.h>
 
 #include "commands/Commands.h"
-#include "engine/platform/Window.h"
 #include "engine/render/Camera.h"
 #include "engine/render/DrawSystem.h"
-#include "engine/render/GlBackEnd.h"
 #include "engine/render/SpriteLibrary.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/template/Template.h"
+#include "tests/kit/Easel.h"
 
 namespace Quorvel {
 
@@ -28,20 +27,19 @@ struct CardStrip : testing::Test {
   using Look = StripLook;
 
   static Engine& World() {
-    static std::unique_ptr<Window> window = std::move(*Window::Open("cards", {1600, 400}));
     static Engine engine({.Assets = "assets", .Packed = "build/packed"});
+    static Easel easel(engine, {1600, 400});
     static const bool isReady = [] {
       SceneObject& eye = engine.CreateObject("camera");
       eye.SetLocalPosition({0, 0, -100});
       eye.Add<Camera>().SetBackground(Color{0.086f, 0.267f, 0.314f, 1});
-      engine.System<DrawSystem>().SetBackEnd(std::make_unique<GlBackEnd>());
       return true;
     }();
     static_cast<void>(isReady);
     return engine;
   }
   void SetUp() override {
-    if (!std::getenv("KEEP_PICTURES")) GTEST_SKIP() << "set KEEP_PICTURES to a folder";
+    if (!Easel::IsLookedAt()) GTEST_SKIP() << "set KEEP_PICTURES to a folder";
   }
 
   // `make` dresses a card before the first frame, `start` begins its motion.
@@ -71,7 +69,7 @@ struct CardStrip : testing::Test {
     engine.Step(1e-5);
     const auto picture = engine.System<DrawSystem>().TakePicture();
     ASSERT_TRUE(picture) << picture.error();
-    ASSERT_TRUE(picture->WritePng(fmt::format("{}/{}.png", std::getenv("KEEP_PICTURES"), name)));
+    Easel::Keep(*picture, name);
     std::vector<SceneObject*> rest;
     for (const auto& child : engine.FindScene(engine.ActiveScene())->Children()) {
       if (child->Name() != "camera") rest.push_back(child.get());

@@ -37,7 +37,7 @@ struct EffectPictures : CardStrip {
     engine.Step(1e-5);
     const auto picture = engine.System<DrawSystem>().TakePicture();
     ASSERT_TRUE(picture) << picture.error();
-    ASSERT_TRUE(picture->WritePng(fmt::format("{}/{}.png", std::getenv("KEEP_PICTURES"), name)));
+    Easel::Keep(*picture, name);
   }
   void Film(const std::string& name, const std::vector<int>& frames) {
     int now = 0;
