@@ -212,7 +212,7 @@ def document(card, marks=()):
         members["FlameStrength"] = 1
     if card.word("burning") is not None:
         members["FlameStrength"] = 2
-    if card.word("face") is not None:
+    if card.word("face") is not None or not card.is_value():  # special cards are known from the start
         members["IsFrontSideAlways"] = True
     if marks:
         members["IsMovingCard"] = True

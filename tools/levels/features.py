@@ -7,14 +7,14 @@ from level import Board
 SCHEDULE = {
     10: "curtains", 15: "extra cards", 20: "ice", 25: "bombs", 30: "wildcards",
     34: "gold", 37: "two boards", 40: "picky cards", 44: "keys", 47: "dice", 50: "coloured wildcards", 54: "a tie", 57: "swapping cards", 60: "ropes",
-    64: "clouds", 68: "suit curtains", 72: "decks", 76: "arrows", 80: "counting cards", 84: "seeds", 87: "ice groups", 90: "wands",
-    94: "moving cards", 98: "double ropes", 102: "couples", 106: "double curtains", 110: "flames", 113: "gates", 116: "leaping cards", 120: "thick ice",
+    64: "clouds", 68: "suit curtains", 72: "decks", 76: "arrows", 80: "counting cards", 85: "seeds", 90: "wands",
+    94: "moving cards", 98: "double ropes", 102: "couples", 106: "double curtains", 110: "flames", 115: "gates", 120: "thick ice",
     124: "two ties", 128: "countdowns", 133: "two kinds of seeds", 138: "suit wildcards",
 }
 # Those of one family don't meet on one board.
-KIN = [{"ice", "thick ice", "ice groups"}, {"seeds", "two kinds of seeds"}, {"a tie", "two ties"}, {"ropes", "double ropes"},
+KIN = [{"ice", "thick ice"}, {"seeds", "two kinds of seeds"}, {"a tie", "two ties"}, {"ropes", "double ropes"},
        {"curtains", "double curtains", "suit curtains", "gates"}, {"wildcards", "coloured wildcards", "suit wildcards"}, {"wands", "arrows", "bombs"},
-       {"extra cards", "dice"}, {"swapping cards", "counting cards", "leaping cards"}, {"flames", "moving cards", "countdowns"}]
+       {"extra cards", "dice"}, {"swapping cards", "counting cards"}, {"flames", "moving cards", "countdowns"}]
 HELPS = {"extra cards", "wildcards", "coloured wildcards", "suit wildcards", "bombs", "dice", "wands", "arrows"}
 
 OPEN, EARLY, COVERED, DEEP, ANY = range(0, 1), range(0, 2), range(1, 3), range(2, 9), range(0, 9)
@@ -53,15 +53,6 @@ def ice(strength):
         left = strength * len(frozen) // len(hammers)
         d.set(hammers, [f"thaw:1x{left}" if left > 1 else "thaw:1"])
     return feature
-
-
-def ice_group(d, first):
-    frozen = d.pair(EARLY)
-    if not first:
-        frozen += d.pair(ANY, lambda a, b: not {a, b} & set(frozen))
-    melt = d.some(COVERED if first else range(1, 5), lambda i: i not in frozen and d.apart((i,), frozen))[:1]
-    d.set(frozen, ["? group:1"])
-    d.set(melt, ["melt:1"])
 
 
 def keys(d, first):
@@ -157,7 +148,6 @@ FEATURES = {
     "arrows": gift("arrow"),
     "counting cards": on_pairs(["up", "down"]),
     "seeds": seeds("blue"),
-    "ice groups": ice_group,
     "wands": gift("wand"),
     "moving cards": moving,
     "double ropes": on_pairs(["? rope2"]),
@@ -165,10 +155,9 @@ FEATURES = {
     "double curtains": on_pairs(["? curtain:any"]),
     "flames": flame,
     "gates": lambda d, first: d.set(d.some(OPEN if first else range(0, 3)), ["gate:red,black"]),
-    "leaping cards": on_pairs(["step:2"]),
     "thick ice": ice(2),
     "two ties": connected(2),
-    "countdowns": on_pairs(["? destroys:5"], COVERED, range(1, 5)),
+    "countdowns": on_pairs(["? destroys:6"], OPEN, EARLY),
     "two kinds of seeds": seeds("blue", "pink"),
     "suit wildcards": lambda d, first: d.set(d.pair(COVERED), d.rng.choice([["wild:H", "wild:S"], ["wild:D", "wild:C"]])),
 }

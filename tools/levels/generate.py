@@ -34,7 +34,7 @@ def plan():
             wanted = [features.SCHEDULE[number]]
         elif starts:
             newest = features.SCHEDULE[max(starts)]
-            wanted = [newest] if newest != "gold" and (since == 1 or newest != "two boards" and rng.random() < 0.35) else []
+            wanted = [newest] if newest != "gold" and (since == 1 or newest != "two boards" and rng.random() < (0.5 if since == 3 else 0.1)) else []
             more = 0 if number + 1 in features.SCHEDULE else 1 + (number > 45 and since > 1) + (number > 90 and rng.random() < 0.5)
             while len([f for f in wanted if f not in features.HELPS]) < more:
                 if not (found := oldest(False, wanted)):
