@@ -29,15 +29,15 @@ DATA_ASSET(
            suitClearerAssetHearts_, suitClearerAssetSpades_, suitClearerAssetReds_, suitClearerAssetBlacks_,
            suitClearerAssetAny_, windCardAsset_, goldCardAsset_, movingCardAsset_, movingCardMarkAsset_,
            movingCardAssetColors_, defreezeCardAsset1_, defreezeCardAsset2_, defreezeGroupCardAsset_,
-           lockCardAsset_, keyCardAsset_, upDownCardAsset_, colorAssets_, suitAssets_, frontAssetBlackOnly_,
-           frontAssetRedOnly_, suitMatchAssets_, matchingCardFrontFontColor_, chainAssets_, hiddenCardClubs_,
-           hiddenCardDiamonds_, hiddenCardHearts_, hiddenCardSpades_, hiddenCardRequiresAny_,
-           hiddenCardRequiresRed_, hiddenCardRequiresBlack_, hiddenHorizontalCardRequiresAny_,
-           hiddenHorizontalCardRequiresRed_, hiddenHorizontalCardRequiresBlack_,
-           hiddenDiagonalCardRequiresAny_, hiddenDiagonalCardRequiresRed_, hiddenDiagonalCardRequiresBlack_,
-           stackModifierPlus1_, stackModifierPlus2_, stackModifierPlus3_, stackModifierPlus4_,
-           stackModifierPlus5_, coinEffect_, coinEffectUI_, onFireEffect_, remainingCardsEffect_,
-           numbersProvider_, animationValuesProvider_))
+           lockCardAsset_, keyCardAsset_, constraintCardAsset_, upDownCardAsset_, colorAssets_, suitAssets_,
+           frontAssetBlackOnly_, frontAssetRedOnly_, suitMatchAssets_, matchingCardFrontFontColor_,
+           chainAssets_, hiddenCardClubs_, hiddenCardDiamonds_, hiddenCardHearts_, hiddenCardSpades_,
+           hiddenCardRequiresAny_, hiddenCardRequiresRed_, hiddenCardRequiresBlack_,
+           hiddenHorizontalCardRequiresAny_, hiddenHorizontalCardRequiresRed_,
+           hiddenHorizontalCardRequiresBlack_, hiddenDiagonalCardRequiresAny_, hiddenDiagonalCardRequiresRed_,
+           hiddenDiagonalCardRequiresBlack_, stackModifierPlus1_, stackModifierPlus2_, stackModifierPlus3_,
+           stackModifierPlus4_, stackModifierPlus5_, coinEffect_, coinEffectUI_, onFireEffect_,
+           remainingCardsEffect_, numbersProvider_, animationValuesProvider_))
 
 const TemplateRef& AssetProvider::GetStreakBoosterBlueprint(WinStreakType type) const {
   return type == WinStreakType::FlyingHigh ? winstreakCloudBoosterBlueprint_
@@ -181,6 +181,7 @@ void AssetProvider::Check() const {
            {defreezeCardAsset2_, "defreezeCardAsset2"},
            {defreezeGroupCardAsset_, "defreezeGroupCardAsset"},
            {lockCardAsset_, "lockCardAsset"},
+           {constraintCardAsset_, "constraintCardAsset"},
            {keyCardAsset_, "keyCardAsset"}}) {
     Assert::IsNotNull(sprite, name);
   }

@@ -131,7 +131,8 @@ class AssetProvider : public DataAsset {
       suitClearerAssetSpades_, suitClearerAssetReds_, suitClearerAssetBlacks_, suitClearerAssetAny_;
   SpriteRef movingCardAsset_, movingCardMarkAsset_;
   std::vector<Color> movingCardAssetColors_;
-  SpriteRef defreezeCardAsset1_, defreezeCardAsset2_, defreezeGroupCardAsset_, lockCardAsset_, keyCardAsset_;
+  SpriteRef defreezeCardAsset1_, defreezeCardAsset2_, defreezeGroupCardAsset_, lockCardAsset_, keyCardAsset_,
+      constraintCardAsset_;
   UpDownCardAsset upDownCardAsset_;
   std::vector<CardColorAsset> colorAssets_;
   std::vector<CardSuitAsset> suitAssets_, suitMatchAssets_;  // marks on cream cards, on restricted ones

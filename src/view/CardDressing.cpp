@@ -127,6 +127,7 @@ void AssetProvider::SetCardData(CardView& card, const Card& cardData, bool fromR
   if (Is<BearCard>(cardData)) Wear<BearCardView>(card, bearCardViewBlueprint_, BearCardViewContent());
   if (Is<HoneyCard>(cardData)) Wear<HoneyCardView>(card, honeyCardViewBlueprint_, HoneyCardViewContent());
   if (Is<LockCard>(cardData)) AssignPlainFace(card, lockCardAsset_);
+  if (Is<ConstraintCard>(cardData)) AssignPlainFace(card, constraintCardAsset_);
   if (Is<KeyCard>(cardData)) AssignPlainFace(card, keyCardAsset_);
   if (Is<DefreezeGroupCard>(cardData)) AssignPlainFace(card, defreezeGroupCardAsset_);
   if (cardData.IsMovingCard) AssignMovingCardAssets(card);

@@ -161,6 +161,22 @@ const std::vector<SpecialScene>& SpecialScenes() {
          board.Card(Number::K, Suit::Club, 2, 0.5).FlameStrength = 1;
        },
        3},
+      {"key",
+       [](SpecialBoard& board) {
+         board.Start(-1.5, -1);
+         board.At(board.Add<KeyCardDefinition>({0}), -1.5, -0.6).GroupId = 1;
+         board.At(board.Add<LockCardDefinition>(), 1.5, 1).GroupId = 1;
+         board.Card(Number::Q, Suit::Club, 1.5, 1.4, {2}).View.DrawingOrder = -1;
+       },
+       3},
+      {"gate",
+       [](SpecialBoard& board) {
+         board.At(board.Add<ConstraintCardDefinition>(), 0, 0).Filters = {
+             ValueCardDataFilter(std::nullopt, std::nullopt, CardColor::Red)};
+         board.Card(Number::Q, Suit::Club, 0, 0.5, {0}).View.DrawingOrder = -1;
+         board.Card(Number::Q, Suit::Heart, 1.5, 0);
+       },
+       3},
       {"moving",
        [](SpecialBoard& board) {
          board.Start(0, -1);

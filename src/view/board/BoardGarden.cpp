@@ -103,8 +103,7 @@ Routine BoardView::ShowReverseDefreeze(Record<Result::ReverseDefreeze> result) {
 
 Routine BoardView::ShowDefreezeGroup(Record<Result::DefreezeGroup> result) {
   co_yield WaitForCard(result->SpecialCard->Id);
-  co_yield Commands::Do(
-      [this, result] { TakeOut(result->Location, *result->SpecialCard).Object().Destroy(); });
+  co_yield Commands::Do([this, result] { Vanish(TakeOut(result->Location, *result->SpecialCard)); });
 }
 Routine BoardView::ShowReverseDefreezeGroup(Record<Result::ReverseDefreezeGroup> result) {
   co_yield View::ShowReverseSpecial(result, this, waste_);

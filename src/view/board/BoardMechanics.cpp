@@ -1,4 +1,5 @@
 #include "commands/CommandBehaviour.h"
+#include "commands/TransformTweens.h"
 #include "view/AssetProvider.h"
 #include "view/board/BoardView.h"
 #include "view/board/RecordGuard.h"
@@ -8,6 +9,7 @@
 #include "view/children/SwapCardView.h"
 #include "view/children/UpDownCardView.h"
 #include "view/children/ValueCardView.h"
+#include "view/EffectsRoot.h"
 
 // Cards that change, move, open or deal others as the level goes on.
 namespace Quorvel::View {
@@ -52,8 +54,20 @@ Routine BoardView::ShowReverseChangeValue(Record<Result::ReverseChangeValue> res
 
 // --- cards that vanish without a flight, and come back
 
+void BoardView::Vanish(CardView& card) {
+  const Handle<SceneObject> object = card.Object();
+  DetachEffect(*object);
+  if (card.Box2D()) card.Box2D()->SetEnabled(false);
+  Commands::RunOn(
+      Commands::Sequence(Commands::ScaleTo(object, 1.1f, 0.08, Ease::OutSin()),
+                         Commands::ScaleTo(object, 0, 0.22, Ease::InBack()), Commands::Do([object] {
+                           if (object) object->Destroy();
+                         })),
+      card);
+}
+
 void BoardView::Discard(const Card& card) {
-  if (CardView* view = RemoveCard(card.Id)) view->Object().Destroy();
+  if (CardView* view = RemoveCard(card.Id)) Vanish(*view);
 }
 
 // It lies as it left. If the same play had turned it up, the record that follows turns it down.
