@@ -303,6 +303,11 @@ CommandDelegate Commands::Enable(Handle<Component> behaviour, bool isEnabled) {
     if (behaviour) behaviour->SetEnabled(isEnabled);
   });
 }
+CommandDelegate Commands::Destroy(Handle<SceneObject> sceneObject) {
+  return Do([=] {
+    if (sceneObject) sceneObject->Destroy();
+  });
+}
 
 CommandDelegate Commands::SendMessage(Handle<SceneObject> sceneObject, std::string eventName, Json argument,
                                       bool needsReceiver) {

@@ -111,6 +111,7 @@ CommandDelegate PlayRandomAudio(SoundEffectType type, float pitch = 1, float vol
 CommandDelegate PlayRandomAudio(FireSoundEffectType type, float pitch = 1, float volume = 1);
 CommandDelegate SetActive(Handle<SceneObject> sceneObject, bool isActive);
 CommandDelegate Enable(Handle<Component> behaviour, bool isEnabled = true);
+CommandDelegate Destroy(Handle<SceneObject> sceneObject);
 // Calls the method of that name on every component of the object that lists one.
 CommandDelegate SendMessage(Handle<SceneObject> sceneObject, std::string eventName, Json argument = {},
                             bool needsReceiver = false);

@@ -11,11 +11,6 @@ glm::vec3 PositionOf(const SceneObject& transform, bool isLocalSpace) {
 
 CommandEase OrLinear(CommandEase ease) { return ease ? std::move(ease) : Ease::Linear(); }
 
-glm::vec3 Normalized(const glm::vec3& vector) {
-  const float length = glm::length(vector);
-  return length > 0.00001f ? vector / length : glm::vec3(0);
-}
-
 glm::vec3 TurnedAboutZ(const glm::vec3& vector, float degrees) {
   const float angle = glm::radians(degrees);
   return {vector.x * std::cos(angle) - vector.y * std::sin(angle),
@@ -62,8 +57,9 @@ std::pair<float, Curve> Commands::GetBezierPointsAnimationCurve(
   for (int i = 0; i <= precisionSteps; ++i) {
     const auto t = static_cast<float>(ease(static_cast<float>(i) / static_cast<float>(precisionSteps)));
     const glm::vec3 apart =
-        Normalized(Extension::Bezier4(start, controlPoint1, controlPoint2, target, t)) -
-        Normalized(Extension::Bezier4(start, inverseControlPoint1, inverseControlPoint2, target, t));
+        Extension::Normalized(Extension::Bezier4(start, controlPoint1, controlPoint2, target, t)) -
+        Extension::Normalized(
+            Extension::Bezier4(start, inverseControlPoint1, inverseControlPoint2, target, t));
     const float distance = glm::dot(apart, apart);
     result.second.Add({t, distance});
     result.first = std::max(result.first, distance);

@@ -2,6 +2,8 @@
 
 #include <numbers>
 
+#include "core/extension/Extensions.h"
+
 namespace Quorvel {
 namespace {
 
@@ -63,11 +65,6 @@ glm::quat RandomRotation(float amount) {
   const float dot = drawn.w;
   const float angle = dot > 0.999999f ? 0 : 2 * glm::degrees(std::acos(std::min(dot, 1.0f)));
   return angle > amount ? MixRotations(identity, drawn, RandomBetween(0, amount / angle)) : drawn;
-}
-
-glm::vec3 Normalized(const glm::vec3& vector) {
-  const float length = glm::length(vector);
-  return length > 0.00001f ? vector / length : glm::vec3(0);
 }
 
 }  // namespace
@@ -188,7 +185,8 @@ CommandDelegate Commands::SquashAndStretch(Ref<glm::vec3> scale, float amplitude
                                            const glm::vec3& normal, const glm::vec3& tangent) {
   if (glm::length(normal) == 0) throw InvalidOperationError("Normal must have non-zero magnitude.");
   if (glm::length(tangent) == 0) throw InvalidOperationError("Tangent must have non-zero magnitude.");
-  const glm::vec3 up = Normalized(normal), side = Normalized(tangent), rest = glm::cross(up, side);
+  const glm::vec3 up = Extension::Normalized(normal), side = Extension::Normalized(tangent),
+                  rest = glm::cross(up, side);
   const Ref<glm::vec2> plane(
       [=] {
         const glm::vec3 value = scale.Value();

@@ -29,6 +29,25 @@ Ref<glm::quat> ToRotationRef(TransformTarget transform, bool isLocalSpace) {
       });
 }
 
+Ref<float> ToEulerRef(TransformTarget transform, float glm::vec3::* axis, bool isLocalSpace) {
+  const Ref<glm::vec3> angles = MakeTargetRef<glm::vec3>(
+      transform, "transform",
+      [=](SceneObject& object) { return isLocalSpace ? object.LocalEulerAngles() : object.EulerAngles(); },
+      [=](SceneObject& object, const glm::vec3& value) {
+        isLocalSpace ? object.SetLocalEulerAngles(value) : object.SetEulerAngles(value);
+      });
+  return MakePartRef(angles, axis);
+}
+Ref<float> ToSignedEulerRef(TransformTarget transform, float glm::vec3::* axis, bool isLocalSpace) {
+  const Ref<float> angle = ToEulerRef(transform, axis, isLocalSpace);
+  return Ref<float>(
+      [=] {
+        const float value = angle.Value();
+        return value > 180.01f ? value - 360 : value;  // 180 stays, whatever its last digits say
+      },
+      [=](const float& value) { angle.SetValue(value); });
+}
+
 Ref<glm::vec3> ToScaleRef(TransformTarget transform) {
   return MakeTargetRef<glm::vec3>(
       transform, "transform", [](SceneObject& object) { return object.LocalScale(); },

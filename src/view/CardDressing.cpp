@@ -14,6 +14,7 @@
 #include "view/children/IceCardView.h"
 #include "view/children/MagicDieCardView.h"
 #include "view/children/MovingCardView.h"
+#include "view/children/PlainCardView.h"
 #include "view/children/RopeCardView.h"
 #include "view/children/SeedCardView.h"
 #include "view/children/SeedConstraintCardView.h"

@@ -5,7 +5,6 @@
 #include "view/BoardLayout.h"
 #include "view/children/IceCardView.h"
 #include "view/EffectsRoot.h"
-#include "view/EulerRefs.h"
 #include "view/LevelViews.h"
 
 // How cards come into play.

@@ -5,7 +5,6 @@
 #include "view/children/ShardOnCardView.h"
 #include "view/children/ValueCardView.h"
 #include "view/children/WildcardView.h"
-#include "view/EulerRefs.h"
 #include "view/LevelViews.h"
 
 // Constraints, moving cards, fades, what flies off a card, and waits.

@@ -1,7 +1,6 @@
 #include "commands/Curves.h"
 #include "core/Assert.h"
 #include "view/CardView.h"
-#include "view/EulerRefs.h"
 
 // The card's queues, and the motions that most of its animations are made of.
 namespace Quorvel::View {

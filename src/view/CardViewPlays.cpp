@@ -4,7 +4,6 @@
 #include "view/BoardLayout.h"
 #include "view/children/UnplayableCardView.h"
 #include "view/EffectsRoot.h"
-#include "view/EulerRefs.h"
 #include "view/LevelViews.h"
 
 // Cards on their way between stock, waste and board, and refused ones.

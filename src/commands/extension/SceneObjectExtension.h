@@ -49,8 +49,8 @@ std::string GetParentName(const SceneObject& source);  // "" without a parent
 // The first child of that exact name. With `recursive` everything below a child is searched before the next
 // child.
 SceneObject* GetChild(const SceneObject& inside, std::string_view wanted, bool recursive = false);
-SceneObject* GetParent(const SceneObject& child,
-                       std::string_view wanted);  // the nearest ancestor of that name
+// The nearest ancestor of that name.
+SceneObject* GetParent(const SceneObject& child, std::string_view wanted);
 SceneObject& AddChild(SceneObject& parent, std::string name);
 // Puts a new object between the child and nothing: it lies in the active scene.
 SceneObject& AddParent(SceneObject& child, std::string name);

@@ -47,6 +47,12 @@ int RoundPercentage(double percentage);
 
 // --- Points
 
+// Of length 1, or 0 for what hardly has a direction.
+template <int N>
+glm::vec<N, float> Normalized(const glm::vec<N, float>& vector) {
+  const float length = glm::length(vector);
+  return length > 0.00001f ? vector / length : glm::vec<N, float>(0);
+}
 // The cubic curve from start to end. The time is not clamped.
 glm::vec3 Bezier4(const glm::vec3& start, const glm::vec3& controlPoint1, const glm::vec3& controlPoint2,
                   const glm::vec3& end, float time);

@@ -28,13 +28,7 @@ CommandDelegate CardDeckView::ShowCardRemovedFromBoard(CardView& card) {
 }
 
 CommandDelegate CardDeckView::ReverseShowCardRemovedFromBoard(CardView& card) {
-  using namespace Commands;
-  SceneObject& object = card.Object();
-  return Sequence(
-      SetActive(object, true),
-      Parallel(MoveTo(object, card.DefaultPosition(), 0.5, Ease::OutSin(), true),
-               RotateTo(LocalTurnOf(object), card.DefaultRotation().z, 0.5, Ease::OutSin()),
-               Sequence(ScaleTo(object, 1, 0.7, Ease::OutEase(Ease::Elastic(1, 0.3))), WaitForSeconds(0.3))));
+  return Commands::Sequence(Commands::SetActive(card.Object(), true), ComeBack(card, Ease::OutSin()));
 }
 
 }  // namespace Quorvel::View

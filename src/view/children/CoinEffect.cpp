@@ -26,9 +26,7 @@ void CoinEffect::InitAndPlay(Component* view, int coins) {
                           Delayed(0.25, Parallel(ScaleTo(coin, 1.5f, 0.25, Ease::InOutSin()),
                                                  AlphaTo(coinImage_, 0, 0.25, Ease::InOutSin()),
                                                  AlphaTo(coinText_, 0, 0.25, Ease::InOutSin())))),
-                 Do([effect = Handle<SceneObject>(Object())] {
-                   if (effect) effect->Destroy();
-                 })),
+                 Commands::Destroy(Object())),
         *view);
 }
 

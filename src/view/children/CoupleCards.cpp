@@ -19,30 +19,27 @@ constexpr glm::vec3 away{-10, 8, 0};
 
 CommandDelegate GoTo(SceneObject& card, const glm::vec3& place) {
   return Parallel(
-      RotateTo(LocalTurnOf(card), 0, 0.4, Ease::InSin()),
+      RotateTo(ToSignedEulerRef(card, &glm::vec3::z), 0, 0.4, Ease::InSin()),
       MoveOnCurve(card, place, 0.4f, false, Ease::InSin(), card.LocalPosition().y > 0 ? 1 : -1, true));
 }
 
 CommandDelegate Leave(SceneObject& card, const glm::vec3& place) {
   return Sequence(Parallel(SwellTo(card, 0.1, 0.4, 1.6f, 1.2, 0.3),
-                           RotateTo(LocalTurnOf(card), -360, 0.5, {}, RotationType::Left),
+                           RotateTo(ToSignedEulerRef(card, &glm::vec3::z), -360, 0.5, {}, RotationType::Left),
                            MoveTo(card, place, 0.8, Ease::OutSin(), true)),
                   SetActive(card, false));
 }
 
 template <class View>
-CommandDelegate ComeBack(View& view, CardView& card) {
+CommandDelegate ShowAgain(View& view, CardView& card) {
   card.BringDownToDefault();
-  SceneObject& object = card.Object();
-  return Sequence(
-      SetActive(object, true), Do([view = Handle<View>(view), card = Handle<CardView>(card)] {
-        // It may have been turned down meanwhile: what covered it comes back, too.
-        const bool showsBack = card && card->BackRenderer() && card->BackRenderer()->Enabled();
-        if (view && !showsBack) view->ShowCard();
-      }),
-      Parallel(MoveTo(object, card.DefaultPosition(), 0.5, Ease::OutSin(), true),
-               RotateTo(LocalTurnOf(object), card.DefaultRotation().z, 0.5, Ease::InSin()),
-               Sequence(ScaleTo(object, 1, 0.7, Ease::OutEase(Ease::Elastic(1, 0.3))), WaitForSeconds(0.3))));
+  return Sequence(SetActive(card.Object(), true),
+                  Do([view = Handle<View>(view), card = Handle<CardView>(card)] {
+                    // It may have been turned down meanwhile: what covered it comes back, too.
+                    const bool showsBack = card && card->BackRenderer() && card->BackRenderer()->Enabled();
+                    if (view && !showsBack) view->ShowCard();
+                  }),
+                  ComeBack(card, Ease::InSin()));
 }
 
 CommandDelegate Play(Handle<SkeletalAnimation> figure, std::string name, double startTime = 0) {
@@ -65,11 +62,7 @@ CommandDelegate Hide(View& view) {
 void BearCardView::ChangeRenderMode(CardViewRenderMode renderMode) {
   const bool isFront = renderMode == CardViewRenderMode::Front;
   SetShown({paper_}, isFront);
-  if (isFront) {
-    ShowCard();
-  } else {
-    HideCard();
-  }
+  isFront ? ShowCard() : HideCard();
 }
 
 void BearCardView::ShowCard() {
@@ -127,7 +120,7 @@ CommandDelegate BearCardView::ShowCardMoveToCenter(CardView& card,
 CommandDelegate BearCardView::ShowCardRemovedFromBoard(CardView& card) { return Leave(card.Object(), away); }
 
 CommandDelegate BearCardView::ReverseShowCardRemovedFromBoard(CardView& card) {
-  return ComeBack(*this, card);
+  return ShowAgain(*this, card);
 }
 
 // --- what the other jumps into
@@ -135,11 +128,7 @@ CommandDelegate BearCardView::ReverseShowCardRemovedFromBoard(CardView& card) {
 void HoneyCardView::ChangeRenderMode(CardViewRenderMode renderMode) {
   const bool isFront = renderMode == CardViewRenderMode::Front;
   SetShown({paper_}, isFront);
-  if (isFront) {
-    ShowCard();
-  } else {
-    HideCard();
-  }
+  isFront ? ShowCard() : HideCard();
 }
 
 void HoneyCardView::ShowCard() {
@@ -181,7 +170,7 @@ CommandDelegate HoneyCardView::ShowCardRemovedFromBoard(CardView& card) {
 }
 
 CommandDelegate HoneyCardView::ReverseShowCardRemovedFromBoard(CardView& card) {
-  return ComeBack(*this, card);
+  return ShowAgain(*this, card);
 }
 
 }  // namespace Quorvel::View

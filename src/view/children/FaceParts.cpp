@@ -12,6 +12,15 @@ void SetAlphas(std::initializer_list<SpriteRendererRef> renderers, float alpha) 
   }
 }
 
+void Dim(const std::vector<SpriteRendererRef>& renderers, float strength) {
+  if (renderers.empty() || !renderers.front()) return;
+  const float light = 1 - strength;
+  const Color color(light, light, light, renderers.front()->Tint().A);
+  for (const SpriteRendererRef& renderer : renderers) {
+    if (renderer) renderer->SetTint(color);
+  }
+}
+
 void SetShown(std::initializer_list<SpriteRendererRef> renderers, bool isShown) {
   for (const SpriteRendererRef& renderer : renderers) {
     if (renderer) renderer->SetEnabled(isShown);

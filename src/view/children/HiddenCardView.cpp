@@ -58,13 +58,7 @@ void HiddenCardView::UpdateContent(const HiddenCardViewContent& content) {
 }
 
 void HiddenCardView::SetDimming(float alpha) {
-  if (!hiddenCardRenderer_) return;
-  const float light = 1 - alpha;
-  const Color color(light, light, light, hiddenCardRenderer_->Tint().A);
-  for (const SpriteRendererRef& renderer :
-       {hiddenCardRenderer_, verticalSuitRenderer_, diagonalSuitRenderer_, horizontalSuitRenderer_}) {
-    if (renderer) renderer->SetTint(color);
-  }
+  Dim({hiddenCardRenderer_, verticalSuitRenderer_, diagonalSuitRenderer_, horizontalSuitRenderer_}, alpha);
 }
 
 void HiddenCardView::Refresh() {

@@ -11,11 +11,8 @@ class LockConstraint;
 namespace Quorvel::View {
 
 struct HiddenCardViewContent : ChildCardViewContent {
-  enum class Orientation {
-    Vertical,
-    Diagonal,
-    Horizontal
-  };  // how the card lies; the cloth always hangs down
+  // How the card lies; the cloth always hangs down.
+  enum class Orientation { Vertical, Diagonal, Horizontal };
   bool viewEnabled = false;
   SpriteRef hiddenCardSprite;
   std::optional<std::pair<Orientation, SpriteRef>> suitFilter;  // the mark on the cloth

@@ -29,13 +29,9 @@ void IceCardView::Refresh() {
 }
 
 void IceCardView::SetDimming(float alpha) {
-  if (!iceRenderer_) return;
-  const float light = 1 - alpha;
-  const Color color(light, light, light, iceRenderer_->Tint().A);
-  iceRenderer_->SetTint(color);
-  for (const SpriteRendererRef& renderer : snow_) {
-    if (renderer) renderer->SetTint(color);
-  }
+  std::vector<SpriteRendererRef> all{iceRenderer_};
+  all.insert(all.end(), snow_.begin(), snow_.end());
+  Dim(all, alpha);
 }
 
 void IceCardView::Freeze(const std::string& state, const std::string& trigger, bool immediate) {

@@ -48,15 +48,7 @@ Routine MagicDieCardView::ShowNewCards(NextCard showNextCard) {
     newCardsAnimator_->Object().SetActive(true);
     newCardsAnimator_->SetTrigger(fmt::format("Plus {}", modificationCount_));
   }
-  CommandList cards;
-  const int count = std::min(modificationCount_, static_cast<int>(animatedCards_.size()));
-  for (int i = 0; i < count; ++i) {
-    const Handle<Animator> animator = animatedCards_[static_cast<std::size_t>(i)];
-    cards.push_back(Commands::Sequence(Commands::WaitForSecondsSafe(i * TimeBetweenPlusCards),
-                                       Commands::PlayAudio(SoundEffectType::AddCard, {.Index = i}),
-                                       Commands::Coroutine([=] { return showNextCard(i, animator); })));
-  }
-  co_yield Commands::Parallel(std::move(cards));
+  co_yield ShowOneByOne(animatedCards_, modificationCount_, TimeBetweenPlusCards, showNextCard);
 }
 
 void MagicDieCardView::MoveMinusAnimatorToCard(const CardView& targetCard) {

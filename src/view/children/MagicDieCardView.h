@@ -1,9 +1,7 @@
 #pragma once
 
-#include "commands/Commands.h"
-#include "engine/animation/Animator.h"
 #include "model/definitions/CardDefinitions.h"
-#include "view/CardView.h"
+#include "view/children/CardMotion.h"
 #include "view/children/FaceParts.h"
 
 namespace Quorvel {
@@ -41,9 +39,6 @@ class MagicDieCardView : public ChildCardView<MagicDieCardViewContent> {
   void UpdateContent(const MagicDieCardViewContent&) override {}
 
   void ShowCard(MagicDieRollResult rollResult);
-  // The cards leave one after the other; what `showNextCard` gives turns each into a card of the stock. The
-  // object that flies is the parent of the animator's own.
-  using NextCard = std::function<Routine(int index, Handle<Animator> animatedCard)>;
   Routine ShowNewCards(NextCard showNextCard);
   // The proxy then goes from the card into the die, with whatever lies below it.
   void MoveMinusAnimatorToCard(const CardView& targetCard);

@@ -3,6 +3,5 @@
 namespace Quorvel::View {
 
 COMPONENT(MovingCardView, ChildCardView<>, FIELDS(movingCardRenderer_, (sortingGroup_, MayBeUnbound)))
-COMPONENT(PlainCardView, ChildCardView<>, FIELDS(frontRenderer_))
 
 }  // namespace Quorvel::View

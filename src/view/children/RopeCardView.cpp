@@ -24,14 +24,7 @@ void RopeCardView::Refresh() {
   SetShown({frontRopeRenderer_}, viewEnabled_ && renderMode_ == CardViewRenderMode::Front);
 }
 
-void RopeCardView::SetDimming(float alpha) {
-  if (!backRopeRenderer_) return;
-  const float light = 1 - alpha;
-  const Color color{light, light, light, backRopeRenderer_->Tint().A};
-  for (const SpriteRendererRef& rope : {backRopeRenderer_, frontRopeRenderer_}) {
-    if (rope) rope->SetTint(color);
-  }
-}
+void RopeCardView::SetDimming(float alpha) { Dim({backRopeRenderer_, frontRopeRenderer_}, alpha); }
 
 void RopeCardView::TriggerRopeEffect() {
   if (ropeEffectAnimator_) ropeEffectAnimator_->SetTrigger(CurrentRopeLevel == 2 ? "RopeCut1" : "RopeCut2");

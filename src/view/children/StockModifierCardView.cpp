@@ -1,6 +1,5 @@
 #include "view/children/StockModifierCardView.h"
 
-#include "commands/Commands.h"
 #include "core/Assert.h"
 
 namespace Quorvel::View {
@@ -30,21 +29,12 @@ std::string StockModifierCardView::GetCardsTrigger() const {
 }
 
 Routine StockModifierCardView::ShowNewCards(NextCard showNextCard) {
-  constexpr double between = 11.0 / 60;
   if (newCardsAnimator_) {
     newCardsAnimator_->Object().SetActive(true);
     if (const std::string trigger = GetCardsTrigger(); !trigger.empty())
       newCardsAnimator_->SetTrigger(trigger);
   }
-  CommandList cards;
-  const int count = std::min(modificationCount_, static_cast<int>(animatedCards_.size()));
-  for (int i = 0; i < count; ++i) {
-    const Handle<Animator> animator = animatedCards_[static_cast<std::size_t>(i)];
-    cards.push_back(Commands::Sequence(Commands::WaitForSecondsSafe(i * between),
-                                       Commands::PlayAudio(SoundEffectType::AddCard, {.Index = i}),
-                                       Commands::Coroutine([=] { return showNextCard(i, animator); })));
-  }
-  co_yield Commands::Parallel(std::move(cards));
+  co_yield ShowOneByOne(animatedCards_, modificationCount_, 11.0 / 60, showNextCard);
 }
 
 }  // namespace Quorvel::View

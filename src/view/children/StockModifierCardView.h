@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/animation/Animator.h"
-#include "view/ChildCardView.h"
+#include "view/children/CardMotion.h"
 #include "view/children/FaceParts.h"
 
 namespace Quorvel::View {
@@ -19,9 +18,6 @@ class StockModifierCardView : public ChildCardView<StockModifierCardViewContent>
   void ChangeRenderMode(CardViewRenderMode renderMode) override;
   void UpdateContent(const StockModifierCardViewContent& content) override;
 
-  // The cards leave one after the other. What `showNextCard` gives turns each into a real card of the stock;
-  // the object that flies is the parent of the animator's own.
-  using NextCard = std::function<Routine(int index, Handle<Animator> animatedCard)>;
   Routine ShowNewCards(NextCard showNextCard);
   std::string GetCardsTrigger() const;  // "" outside 1 to 5
 

@@ -26,9 +26,8 @@ Routine WildCardBoardView::ShowAndDestroyMatchEffect(TemplateRef blueprint, Hand
     co_return;
   }
   if (view->burstParticle_) view->burstParticle_->ColorOverLife = view->GetGradient(color);
-  co_yield Commands::Sequence(Commands::WaitForSeconds(view->animationDuration_ / 60), Commands::Do([=] {
-                                if (effect) effect->Destroy();
-                              }));
+  co_yield Commands::Sequence(Commands::WaitForSeconds(view->animationDuration_ / 60),
+                              Commands::Destroy(effect));
 }
 
 }  // namespace Quorvel::View

@@ -13,9 +13,8 @@ class RemainingCardsEffect : public Component {
  public:
   const Handle<Animator>& RemainingCardsEffectAnimator() const { return remainingCardsEffectAnimator_; }
   const Handle<SceneObject>& AnimationPivot() const { return animationPivot_; }
-  const Handle<ParticleSystem>& CoinEffect() const {
-    return coinEffect_;
-  }  // one burst; its count is the gold's
+  // One burst; its count is the gold's.
+  const Handle<ParticleSystem>& CoinEffect() const { return coinEffect_; }
   const Handle<Label>& GoldText() const { return goldText_; }
 
  protected:

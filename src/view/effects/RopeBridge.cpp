@@ -1,6 +1,7 @@
 #include "view/effects/RopeBridge.h"
 
 #include "core/Assert.h"
+#include "core/extension/Extensions.h"
 
 namespace Quorvel::View {
 
@@ -8,15 +9,6 @@ COMPONENT(RopeBridge, Component,
           FIELDS(endPoint_, lineRenderer_, knobRenderer_, knobHandleRenderer_, knobGrayRenderer_,
                  knobHandleGrayRenderer_, segmentAnimator_, knob_, knobHolder_, ropeDamping_, knobsDamping_,
                  knobsAngleRestrictionDamping_, forceAngleRestrictionDown_))
-
-namespace {
-
-glm::vec2 Unit(const glm::vec2& way) {
-  const float length = glm::length(way);
-  return length > 1e-5f ? way / length : glm::vec2(0);
-}
-
-}  // namespace
 
 void RopeBridge::OnWake() {
   Assert::IsNotNull(endPoint_, "endPoint");
@@ -122,7 +114,7 @@ void RopeBridge::ApplyConstraint(const glm::vec2& start, const glm::vec2& end, f
   for (std::size_t i = 0; i < last; ++i) {
     glm::vec2 &a = ropeSegments_[i].posNow, &b = ropeSegments_[i + 1].posNow;
     const glm::vec2 way = a - b;
-    const glm::vec2 change = Unit(way) * (glm::length(way) - wanted);
+    const glm::vec2 change = Extension::Normalized(way) * (glm::length(way) - wanted);
     if (i == 0) {
       b += change;
       continue;
@@ -136,8 +128,8 @@ void RopeBridge::PullHolders() {
   constexpr float pull = 25;
   LimitSwing(*knobHolder_, *endPoint_);
   LimitSwing(*otherHolder_, *startPoint_);
-  knobHolder_->AddForce(Unit(GetLastForceVector()) * pull);
-  otherHolder_->AddForce(Unit(GetFirstForceVector()) * pull);
+  knobHolder_->AddForce(Extension::Normalized(GetLastForceVector()) * pull);
+  otherHolder_->AddForce(Extension::Normalized(GetFirstForceVector()) * pull);
   for (const Handle<PhysicsBody>& holder : {knobHolder_, otherHolder_}) {
     holder->SetVelocity(holder->Velocity() * knobsDamping_);
   }

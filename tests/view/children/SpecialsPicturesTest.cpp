@@ -2,6 +2,7 @@
 #include "tests/view/children/CardStrip.h"
 #include "view/children/MovingCardView.h"
 #include "view/children/OnFireEffect.h"
+#include "view/children/PlainCardView.h"
 #include "view/children/RopeCardView.h"
 #include "view/children/SeedCardView.h"
 #include "view/children/SeedConstraintCardView.h"
