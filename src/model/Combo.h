@@ -3,9 +3,9 @@
 #include <unordered_set>
 
 #include "model/cards/Card.h"
-#include "model/dealing/Rewards.h"
 #include "model/results/BoardResults.h"
 #include "model/results/ResultQueue.h"
+#include "model/Tuning.h"
 
 namespace Quorvel {
 

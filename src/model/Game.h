@@ -4,9 +4,9 @@
 #include "model/Combo.h"
 #include "model/Counters.h"
 #include "model/dealing/ArtSystem.h"
-#include "model/dealing/Rewards.h"
 #include "model/stock/Stock.h"
 #include "model/stock/Waste.h"
+#include "model/Tuning.h"
 
 namespace Quorvel {
 

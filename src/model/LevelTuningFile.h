@@ -3,7 +3,6 @@
 #include <expected>
 #include <string>
 
-#include "model/dealing/Rewards.h"
 #include "model/Tuning.h"
 
 namespace Quorvel {

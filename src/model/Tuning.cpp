@@ -1,5 +1,6 @@
 #include "model/Tuning.h"
 
+#include "base/Random.h"
 #include "base/Types.h"
 
 namespace Quorvel {
@@ -8,5 +9,19 @@ RECORD(LevelTuning, minLevel, hitOnCardDraw, missedCardPunishmentChances, stockS
        remainingCardsCount)
 RECORD(Cost, levelEntry, wildcard, undo, cardDraw)
 RECORD(LevelScore, absoluteLevelIndex, score)
+
+RECORD(ComboReward::GoldDistributionRange, min, max)
+RECORD(ComboReward, probabilitiesByIndex4, probabilitiesByIndex5, probabilitiesByIndex4_boost2,
+       probabilitiesByIndex5_boost2, probabilitiesByIndex4_boost3, probabilitiesByIndex5_boost3,
+       goldDistributionOnCardsPercentage)
+RECORD(LevelReward, won, wonAd, wonNewComboSystem, lost, lostAd)
+RECORD(CardDraw::Ad, maxCardsLeft, rewardedCards)
+RECORD(CardDraw, ad)
+
+float ComboReward::GoldDistributionRange::Produce() const {
+  const float low = min.value_or(0), high = max.value_or(1);
+  const float r = static_cast<float>(Random::Shared()() >> 40) * 0x1p-24f;  // exact, so never rounded up to 1
+  return low + (high - low) * r;
+}
 
 }  // namespace Quorvel

@@ -60,8 +60,8 @@ class LevelStock : public View::StockView {
   Routine ShowMagicDie(Record<Result::MagicDie> result);
   CommandDelegate ShowRoll(Record<Result::MagicDie> result, Handle<View::CardView> card);
 
-  Cards Insert(const std::vector<Result::PositionedCard>& cards);  // the highest first
-  Cards PutBelow(const std::vector<Card*>& cards);                 // the lowest first
+  Cards Insert(const std::vector<PositionedCard>& cards);  // the highest first
+  Cards PutBelow(const std::vector<Card*>& cards);         // the lowest first
   void Discard(const Card& card);
   void CloseUp();                                // at once
   void CloseUpSmoothly(const Cards& alreadyIn);  // the others move

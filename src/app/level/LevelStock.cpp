@@ -85,7 +85,7 @@ LevelStock::Cards LevelStock::PutBelow(const std::vector<Card*>& cards) {
   return made;
 }
 
-LevelStock::Cards LevelStock::Insert(const std::vector<Result::PositionedCard>& cards) {
+LevelStock::Cards LevelStock::Insert(const std::vector<PositionedCard>& cards) {
   Cards made;
   for (const auto& [card, index] : cards) made.insert(made.begin(), CreateCard(*card, index));
   return made;
@@ -366,7 +366,7 @@ Routine LevelStock::ShowMagicDie(Record<Result::MagicDie> result) {
 
 Routine LevelStock::ShowReverseSpecial(Record<Result::ReverseSpecial> result) {
   co_yield View::ShowReverseSpecial(result, board_, waste_);
-  std::vector<Result::PositionedCard> added;
+  std::vector<PositionedCard> added;
   std::vector<Card*> removed;
   if (const auto modifier = Cast<const Result::ReverseStockModifier>(result)) {
     added = modifier->AddedCards;

@@ -56,7 +56,7 @@ Card* StackedCardContainer::TakeCardFromBottom() {
   return IsEmpty() ? nullptr : TakeAt(0);
 }
 
-PlacedCard StackedCardContainer::Add(Card& card, int index) {
+PositionedCard StackedCardContainer::Add(Card& card, int index) {
   const bool isNew = !HasCard(card);
   Assert::IsTrue(isNew, [&] { return fmt::format("card {} is in the pile already", card.Id); });
   if (!isNew) return {&card, IndexOf(card)};
@@ -72,10 +72,10 @@ int Share(int count, float fraction) {
 }
 }  // namespace
 
-PlacedCard StackedCardContainer::AddCardBelow(Card& card, float belowPercentage) {
+PositionedCard StackedCardContainer::AddCardBelow(Card& card, float belowPercentage) {
   return Add(card, Extension::Rand().Next(0, Share(CardCount(), belowPercentage)));
 }
-PlacedCard StackedCardContainer::AddCardAbove(Card& card, float abovePercentage) {
+PositionedCard StackedCardContainer::AddCardAbove(Card& card, float abovePercentage) {
   const int highest = std::max(CardCount() - 1, 0);
   return Add(card, Extension::Rand().Next(std::min(Share(CardCount(), abovePercentage), highest), highest));
 }

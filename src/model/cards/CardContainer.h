@@ -43,9 +43,9 @@ class CardContainer {
   unsigned revision_ = 0;
 };
 
-struct PlacedCard {
+struct PositionedCard {
   Card* card = nullptr;
-  int index = 0;
+  int index = 0;  // in its pile, from the bottom
 };
 
 // A pile: the bottom card is the first one, the top card the last one.
@@ -54,12 +54,12 @@ class StackedCardContainer : public CardContainer {
   Card* Top() const { return IsEmpty() ? nullptr : Cards().back(); }
   Card* TakeCardFromTop();     // none from an empty pile, which is reported
   Card* TakeCardFromBottom();  // the same
-  PlacedCard AddCardOnTop(Card& card) { return Add(card, CardCount()); }
-  PlacedCard AddCardOnBottom(Card& card) { return Add(card, 0); }
+  PositionedCard AddCardOnTop(Card& card) { return Add(card, CardCount()); }
+  PositionedCard AddCardOnBottom(Card& card) { return Add(card, 0); }
   // At a random place below, or from, the given fraction of the pile. Never on top of a pile with cards.
-  PlacedCard AddCardBelow(Card& card, float belowPercentage);
-  PlacedCard AddCardAbove(Card& card, float abovePercentage);
-  PlacedCard Add(Card& card, int index);
+  PositionedCard AddCardBelow(Card& card, float belowPercentage);
+  PositionedCard AddCardAbove(Card& card, float abovePercentage);
+  PositionedCard Add(Card& card, int index);
   bool Remove(const Card& card);
 };
 

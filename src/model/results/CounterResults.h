@@ -3,6 +3,7 @@
 #include <optional>
 #include <vector>
 
+#include "model/cards/CardContainer.h"
 #include "model/cards/SpecialCards.h"
 #include "model/GameTypes.h"
 #include "model/results/Result.h"
@@ -12,11 +13,6 @@
 namespace Quorvel::Result {
 
 enum class ComboRewardKind { Gold, ExtraCard, Wildcard, Star };
-
-struct PositionedCard {
-  Card* card = nullptr;
-  int index = 0;  // in the stock, from the bottom
-};
 
 // --- Stock
 

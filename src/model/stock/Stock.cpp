@@ -290,7 +290,7 @@ void Stock::PlayDie(MagicDieCard& card, SpecialLocation location) {
 }
 
 // Cards that were dealt in the meantime are other objects now, and their value returns to the undealt ones.
-std::vector<Card*> Stock::TakeOut(const std::vector<Result::PositionedCard>& added) {
+std::vector<Card*> Stock::TakeOut(const std::vector<PositionedCard>& added) {
   std::vector<Card*> taken;
   for (const auto& [card, index] : added) {
     Card* current = FindCard(card->Id);
@@ -304,11 +304,10 @@ std::vector<Card*> Stock::TakeOut(const std::vector<Result::PositionedCard>& add
 }
 
 // Puts the removed cards back as they lay, and takes the added ones out again.
-Stock::Change Stock::Revert(const std::vector<Result::PositionedCard>& added,
-                            const std::vector<Card*>& removed) {
+Stock::Change Stock::Revert(const std::vector<PositionedCard>& added, const std::vector<Card*>& removed) {
   Change change;
   for (Card* card : std::views::reverse(removed)) {
-    const PlacedCard placed = AddCardOnTop(*card);
+    const PositionedCard placed = AddCardOnTop(*card);
     change.first.push_back({placed.card, placed.index});
     if (const auto* value = Cast<ValueCard>(card)) cardAssigner_.Remove(value);
   }

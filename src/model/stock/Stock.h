@@ -54,7 +54,7 @@ class Stock final : public StackedCardContainer {
       const Result::AddComboCards& record);
 
  private:
-  using Change = std::pair<std::vector<Result::PositionedCard>, std::vector<Card*>>;  // added, removed
+  using Change = std::pair<std::vector<PositionedCard>, std::vector<Card*>>;  // added, removed
 
   std::vector<Card*> AddPlaceholders(int amount);  // at the bottom, the first one is drawn first
   std::shared_ptr<Result::AddComboCards> AddComboCards(const std::vector<Card*>& cards);
@@ -64,8 +64,8 @@ class Stock final : public StackedCardContainer {
              int punishmentLevel);
   Card* TakeValueFromTop();  // which returns to the undealt values
   Change ChangeBy(int amount);
-  std::vector<Card*> TakeOut(const std::vector<Result::PositionedCard>& added);
-  Change Revert(const std::vector<Result::PositionedCard>& added, const std::vector<Card*>& removed);
+  std::vector<Card*> TakeOut(const std::vector<PositionedCard>& added);
+  Change Revert(const std::vector<PositionedCard>& added, const std::vector<Card*>& removed);
   void PlayModifier(StockModifierCard& card, SpecialLocation location);
   void PlayDie(MagicDieCard& card, SpecialLocation location);
   void ReportIfEmpty();
