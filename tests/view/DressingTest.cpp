@@ -3,6 +3,7 @@
 #include "engine/render/Camera.h"
 #include "model/Cast.h"
 #include "tests/kit/Easel.h"
+#include "tests/view/Fakes.h"
 #include "view/AssetProvider.h"
 #include "view/CardView.h"
 #include "view/children/HiddenCardView.h"
@@ -14,15 +15,6 @@ using namespace Quorvel;
 using namespace Quorvel::View;
 
 namespace {
-
-struct NoInput : IInputHandler {
-  void OnUndoButtonClicked() override {}
-  void OnDrawNewCardsButtonClicked() override {}
-  void OnAddWildcardButtonClicked() override {}
-  void OnQuitButtonClicked() override {}
-  void OnBuyGoldButtonClicked() override {}
-  void OnCardClicked(int) override {}
-};
 
 template <class T, class Definition = void>
 std::shared_ptr<T> Make(auto... change) {
@@ -185,7 +177,7 @@ struct Dressing : testing::Test {
   Engine World{{.Assets = "assets", .Packed = "build/packed"}};
   std::shared_ptr<const AssetProvider> Assets =
       World.System<TemplateSystem>().LoadData<AssetProvider>("AssetProvider");
-  NoInput Input;
+  TapLog Input;
 
   CardView& Dress(const Dressed& card) {
     CardView& view = *Assets->CardBlueprint()->Instantiate().Get<CardView>();

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "core/services/Audio.h"
 #include "engine/input/InputSystem.h"
 #include "engine/render/DrawSystem.h"
 #include "tests/kit/TemplateFolder.h"
 #include "tests/kit/UiScene.h"
+#include "tests/view/Fakes.h"
 #include "view/helpers/AnimationHelper.h"
 #include "view/helpers/AnimProxy.h"
 #include "view/helpers/DragAdjustment.h"
@@ -13,20 +13,6 @@
 using namespace Quorvel;
 
 namespace {
-
-struct Heard : IAudio {
-  void PlayAudio(SoundEffectType type, const AudioOptions& options) override {
-    Sounds.push_back(fmt::format("{} {} {}", NameOf(type), options.Index, options.LoopDuration));
-  }
-  void PlayAudio(FireSoundEffectType type, const AudioOptions&) override {
-    Sounds.emplace_back(NameOf(type));
-  }
-  void PlayRandomAudio(SoundEffectType, float, float) override {}
-  void PlayRandomAudio(FireSoundEffectType, float, float) override {}
-  void ResetIndexOn(SoundEffectType) override {}
-  std::vector<std::string> Sounds;
-  Service<IAudio> Provided{*this};
-};
 
 class Counter : public Component {
   COMPONENT_BODY(Counter)
@@ -40,7 +26,7 @@ COMPONENT(Counter, Component, METHODS(OnFirst, OnLast))
 }  // namespace
 
 TEST(AnimationHelper, DoesWhatClipsAskFor) {
-  Heard heard;
+  View::SoundLog heard;
   TemplateFolder assets;
   assets.Write("clips/Figure", R"({ "states": { "Wait": {}, "Wave": { "frames": 30 } } })");
   assets.Write("clips/Show", R"({ "states": { "Show": { "frames": 10, "calls": [
@@ -55,7 +41,7 @@ TEST(AnimationHelper, DoesWhatClipsAskFor) {
         { "name": "cat", "active": false, "with": { "SkeletalAnimation": { "controller": "Figure" } } } ] } ] })");
   SceneObject& popup = *Instantiate("Popup");
   for (int i = 0; i < 12; ++i) assets.World.Step(1.0 / 60);
-  EXPECT_EQ(heard.Sounds, (std::vector<std::string>{"Stars 2 0", "Undo", "BGPlayerTap 0 1.5"}));
+  EXPECT_EQ(heard.Sounds, (std::vector<std::string>{"Stars 2", "Undo", "BGPlayerTap 0 1.5"}));
   EXPECT_EQ(popup.Get<Counter>()->Calls, "aza");
   auto& cat = *popup.Find("skeletons/cat")->Get<SkeletalAnimation>();
   EXPECT_TRUE(cat.Object().IsActive());

@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "engine/render/SpriteLibrary.h"
+#include "tests/view/Fakes.h"
 #include "view/AssetProvider.h"
 #include "view/BoardLayout.h"
 #include "view/children/ValueCardView.h"
@@ -9,16 +10,6 @@
 
 // A level without rules: plain views around the cards, to test how cards move between them.
 namespace Quorvel::View {
-
-struct TapLog : IInputHandler {
-  void OnUndoButtonClicked() override {}
-  void OnDrawNewCardsButtonClicked() override {}
-  void OnAddWildcardButtonClicked() override {}
-  void OnQuitButtonClicked() override {}
-  void OnBuyGoldButtonClicked() override {}
-  void OnCardClicked(int cardId) override { Taps.push_back(cardId); }
-  std::vector<int> Taps;
-};
 
 class PlainBoard : public BoardLayout {
   COMPONENT_BODY(PlainBoard)
@@ -90,13 +81,7 @@ struct LevelScene {
     card.InitPositionAndRotation({x, y, -0.01f * static_cast<float>(id)}, {0, 0, rotation});
     auto* face =
         card.GetOrAddChildView<ValueCardView>(World.System<TemplateSystem>().Load("cards/ValueCardView"));
-    const auto picture = [&](const std::string& name) { return World.System<SpriteLibrary>().Get(name); };
-    ValueCardViewContent content;
-    content.frontSprite = picture("cards/front");
-    content.numberBig = picture("cards/rank-" + rank);
-    content.numberSmall = picture("cards/rank-small-" + rank);
-    content.suitSprite = picture("suits/" + suit);
-    face->UpdateContent(content);
+    face->UpdateContent(OrdinaryFace(rank, suit));
     card.ActivateContent(CardViewRenderMode::Back);
     Board.AddCard(card);
     return card;

@@ -2,15 +2,17 @@
 
 #include <gtest/gtest.h>
 
-#include "commands/Commands.h"
+#include "commands/CommandBehaviour.h"
 #include "engine/render/Camera.h"
 #include "engine/render/DrawSystem.h"
+#include "engine/render/SortingGroup.h"
 #include "engine/render/SpriteLibrary.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/template/Template.h"
 #include "tests/kit/Easel.h"
+#include "tests/view/Fakes.h"
 
-namespace Quorvel {
+namespace Quorvel::View {
 
 // For eyes: KEEP_PICTURES=folder writes strips of cards in their states and through their motions; without it
 // these tests are skipped.
@@ -70,30 +72,45 @@ struct CardStrip : testing::Test {
     const auto picture = engine.System<DrawSystem>().TakePicture();
     ASSERT_TRUE(picture) << picture.error();
     Easel::Keep(*picture, name);
+    Clear();
+  }
+  static void Clear() {
     std::vector<SceneObject*> rest;
-    for (const auto& child : engine.FindScene(engine.ActiveScene())->Children()) {
+    for (const auto& child : World().FindScene(World().ActiveScene())->Children()) {
       if (child->Name() != "camera") rest.push_back(child.get());
     }
     for (SceneObject* object : rest) object->Destroy();
-    engine.Step(0);
+    World().Step(0);
   }
 
   static SpriteRef Picture(const std::string& name) { return World().System<SpriteLibrary>().Get(name); }
-  static SpriteRenderer& Show(const std::string& picture, SceneObject& card, int order = 0) {
-    SceneObject& object = World().CreateObject("picture", &card);
-    object.SetLocalEulerAngles({0, 180, 0});
-    auto& renderer = object.Add<SpriteRenderer>();
-    renderer.SetSprite(Picture(picture));
-    renderer.SetOrder(order);
-    return renderer;
-  }
   // Goes on until its end, whatever happens to the card.
   static void Run(CommandDelegate command) {
-    World().CreateObject("host").Add<SpriteRenderer>().StartRoutine(Once(std::move(command)));
+    Commands::RunOn(std::move(command), World().CreateObject("host").Add<SpriteRenderer>());
   }
 
- private:
-  static Routine Once(CommandDelegate command) { co_yield command; }
+  // Decorations as their templates make them.
+  template <class View>
+  static View& Add(SceneObject& card) {
+    View& view = *Instantiate(fmt::format("cards/{}", View::StaticClass().Name), &card)->template Get<View>();
+    view.ChangeRenderMode(CardViewRenderMode::Front);
+    return view;
+  }
+  template <class View, class Content>
+  static View& Dress(SceneObject& card, const Content& content) {
+    View& view = Add<View>(card);
+    view.UpdateContent(content);
+    return view;
+  }
+  template <class View>
+  static View& Of(SceneObject& card) {
+    return *card.GetBelow<View>(true);
+  }
+  // The face of an ordinary card, for what lies on it.
+  static void Face(SceneObject& card, const std::string& rank = "7-red", const std::string& suit = "heart") {
+    card.GetOrAdd<SortingGroup>();
+    Dress<ValueCardView>(card, OrdinaryFace(rank, suit));
+  }
 };
 
-}  // namespace Quorvel
+}  // namespace Quorvel::View

@@ -1,158 +1,158 @@
-#include <gtest/gtest.h>
-
-#include "commands/Commands.h"
-#include "engine/render/SpriteLibrary.h"
-#include "engine/template/Template.h"
-#include "view/AssetProvider.h"
-#include "view/CardView.h"
-#include "view/children/RopeCardView.h"
+#include "tests/view/children/Decorations.h"
+#include "view/children/BombCardView.h"
+#include "view/children/ClearCardView.h"
+#include "view/children/CoinEffect.h"
+#include "view/children/CoupleCards.h"
+#include "view/children/DefreezeCardView.h"
+#include "view/children/GoldCardView.h"
+#include "view/children/MagicDieCardView.h"
 #include "view/children/SeedCardView.h"
-#include "view/children/SeedConstraintCardView.h"
-#include "view/children/ShardOnCardView.h"
 #include "view/children/StockModifierCardView.h"
 #include "view/children/SuitClearerView.h"
-#include "view/children/SwapCardView.h"
-#include "view/children/UnplayableCardView.h"
-#include "view/children/UpDownCardView.h"
-#include "view/children/ValueCardView.h"
 #include "view/children/VaseCardView.h"
-#include "view/children/WildCardBoardView.h"
-#include "view/children/WildcardView.h"
+#include "view/EffectsRoot.h"
+#include "view/helpers/AnimProxy.h"
 
 using namespace Quorvel;
 using namespace Quorvel::View;
 
+// Cards that act, and what leaves them on the way.
 namespace {
-
-struct Heard : IAudio {
-  void PlayAudio(SoundEffectType type, const AudioOptions& options) override {
-    Sounds.emplace_back(type, options.Index);
-  }
-  void PlayAudio(FireSoundEffectType, const AudioOptions&) override {}
-  void PlayRandomAudio(SoundEffectType, float, float) override {}
-  void PlayRandomAudio(FireSoundEffectType, float, float) override {}
-  void ResetIndexOn(SoundEffectType) override {}
-  int Count(SoundEffectType type) const {
-    return static_cast<int>(std::ranges::count(Sounds, type, [](const auto& sound) { return sound.first; }));
-  }
-  std::vector<std::pair<SoundEffectType, int>> Sounds;
-  Service<IAudio> Provided{*this};
-};
-
-Routine RunOnce(CommandDelegate command) { co_yield command; }
-
-struct SpecialsTest : testing::Test {
-  ~SpecialsTest() override { EXPECT_EQ(Logged, std::vector<std::string>()); }
-  std::vector<std::string> Logged;
-  const Subscription Listener = Log::Listen([this](const LogLine& line) { Logged.push_back(line.Text); });
-  Engine World{{.Assets = "assets", .Packed = "build/packed"}};
-  Heard Audio;
-  SceneObject& Card = World.CreateObject("card");
-
-  template <class View>
-  View& Make(CardViewRenderMode mode = CardViewRenderMode::Front) {
-    View& view = *Instantiate(fmt::format("cards/{}", View::StaticClass().Name), &Card)->template Get<View>();
-    view.ChangeRenderMode(mode);
-    return view;
-  }
-  // The nearest node of that name.
-  static SceneObject& Node(const Component& view, std::string_view name) {
-    SceneObject* found = nullptr;
-    view.Object().Walk([&](SceneObject& object) {
-      if (!found && object.Name() == name) found = &object;
-    });
-    EXPECT_TRUE(found) << name;
-    return *found;
-  }
-  static SpriteRenderer& Sprite(const Component& view, std::string_view name) {
-    return *Node(view, name).Get<SpriteRenderer>();
-  }
-  static std::string State(const Component& view) {
-    return view.Object().GetBelow<Animator>(true)->CurrentState().Name;
-  }
-  void Wait(double seconds) {
-    for (int i = 0; i < std::lround(seconds * 60); ++i) World.Step(1.0 / 60);
-  }
-  void Run(CommandDelegate command) {
-    Card.GetOrAdd<SpriteRenderer>().StartRoutine(RunOnce(std::move(command)));
-  }
-};
-
+struct Specials : Decorations {};
 }  // namespace
 
-TEST_F(SpecialsTest, UpDownCardsMoveOnlyWhileTheyCanChange) {
-  UpDownCardView& view = Make<UpDownCardView>();
-  UpDownCardViewContent content;
-  content.valueChangeType = UpDownCardView::ValueChangeType::Down;
-  content.scaleFactor = glm::vec3(-0.15f);
-  content.iceLevel = 0;
-  content.hasUncompleteConstraint = false;
-  view.UpdateContent(content);
-  const auto stateAfter = [&](auto act) {
-    act();
-    World.Step(1.0 / 60);
-    return State(view);
-  };
-  EXPECT_EQ(stateAfter([&] { view.OnCardViewHolderStatChanged(CardViewHolderStat::Board); }), "Idle");
-  EXPECT_EQ(stateAfter([&] { view.EnableValueChangeAnimation(); }), "ValueChange");
+TEST_F(Specials, TheCoupleMeetsAndLeavesAndComesBack) {
+  CardView& bearCard = MakeCard(1, {-2, 1, -0.02f}, 20);
+  CardView& honeyCard = MakeCard(2, {2, -1, -0.05f}, -15);
+  BearCardView& bear = Add<BearCardView>(bearCard);
+  HoneyCardView& honey = Add<HoneyCardView>(honeyCard);
+  SceneObject &firefly = Node(bear, "bunny"), &lantern = Node(honey, "hat");
+  Frames(2);
 
-  UpDownCardViewContent iced;
-  iced.iceLevel = 1;
-  EXPECT_EQ(stateAfter([&] { view.UpdateContent(iced); }), "StopDown");
-  // A record that tells only of the constraint changes nothing else: the ice stays, and so does the
-  // narrower 10.
-  UpDownCardViewContent constraintOnly;
-  constraintOnly.hasUncompleteConstraint = false;
-  view.UpdateContent(constraintOnly);
-  EXPECT_EQ(stateAfter([&] { view.EnableIdleAnimation(); }), "StopDown");
-  EXPECT_EQ(stateAfter([&] { view.EnableValueChangeAnimation(); }), "StopDown");
-  EXPECT_FLOAT_EQ(Node(view, "bigNumberText").LocalScale().x, 0.86f - 0.15f);
+  Run(Commands::Parallel(bear.ShowCardMoveToCenter(bearCard, honeyCard.Object()),
+                         honey.ShowCardMoveToCenter(honeyCard, bearCard.Object())));
+  Frames(30);
+  EXPECT_NEAR(bearCard.Object().LocalPosition().x, -0.765f, 1e-3);  // half a card each
+  EXPECT_NEAR(bearCard.Object().LocalPosition().z, -0.15f, 1e-3);
+  EXPECT_NEAR(honeyCard.Object().LocalPosition().x, 0.765f, 1e-3);
+  Frames(222);  // 4.2 seconds
+  EXPECT_TRUE(firefly.IsActive() && lantern.IsActive());
+  Frames(4);
+  EXPECT_FALSE(firefly.IsActive() || lantern.IsActive());
 
-  view.OnCardViewHolderStatChanged(CardViewHolderStat::Waste);
-  EXPECT_TRUE(Sprite(view, "bigNumberAlternateText").Enabled());
-  for (const char* hidden : {"bigNumberText", "upDownCardRenderer", "upDownCardValueChangeRenderer"}) {
-    EXPECT_FALSE(Sprite(view, hidden).Enabled()) << hidden;
+  Run(Commands::Parallel(bear.ShowCardRemovedFromBoard(bearCard), honey.ShowCardRemovedFromBoard(honeyCard)));
+  Frames(50);
+  EXPECT_FALSE(bearCard.Object().IsActive() || honeyCard.Object().IsActive());
+
+  Run(Commands::Parallel(bear.ReverseShowCardRemovedFromBoard(bearCard),
+                         honey.ReverseShowCardRemovedFromBoard(honeyCard)));
+  Frames(64);
+  for (const CardView* card : {&bearCard, &honeyCard}) {
+    EXPECT_LT(glm::distance(card->Object().LocalPosition(), card->DefaultPosition()), 1e-3);
+    EXPECT_LT(glm::distance(card->Object().LocalScale(), glm::vec3(1)), 1e-3);
+    EXPECT_NEAR(std::remainder(card->Object().LocalEulerAngles().z - card->DefaultRotation().z, 360), 0,
+                0.01);
+  }
+  EXPECT_TRUE(firefly.IsActive() && lantern.IsActive());
+}
+
+TEST_F(Specials, WhatLeavesACardOutlivesIt) {
+  const glm::vec2 place(1, 2);
+  DefreezeCardView& defreeze = MakeOnCard<DefreezeCardView>();
+  const Handle<SceneObject> hammer = defreeze.GetHammer();
+  BombCardView& bomb = MakeOnCard<BombCardView>();
+  bomb.ShowCard();
+  const Handle<SceneObject> blast = Node(*EffectsRoot(World).GetBelow<Animator>(), "bombCardAnimationGO");
+  GoldCardView& gold = MakeOnCard<GoldCardView>();
+  const Handle<SceneObject> coins = Node(gold, "coinEffectParticleSystemTransform");
+  gold.ShowCard();
+  Frames(40);
+  EXPECT_TRUE(coins->IsActive());
+  gold.DetachParticleSystem();
+
+  for (Component* view : std::initializer_list<Component*>{&defreeze, &bomb, &gold}) {
+    view->Object().GetAbove<CardView>()->Object().Destroy();
+  }
+  Frames(2);
+  ASSERT_TRUE(hammer && blast && coins);
+  EXPECT_FALSE(hammer->IsActive());
+  EXPECT_EQ(glm::vec2(hammer->Position()), place);
+  EXPECT_TRUE(blast->IsActive() && coins->IsActive());
+  Frames(240);
+  EXPECT_FALSE(blast || coins);  // nobody else cleans them up
+  EXPECT_TRUE(hammer);
+  ClearEffects(World);
+  Frames(1);
+  EXPECT_FALSE(hammer);
+}
+
+TEST_F(Specials, AWandLeavesItsCardBehind) {
+  ClearCardView& view = MakeOnCard<ClearCardView>();
+  view.ShowWand(false);
+  Run(view.CardDisappear(1 / 3.0f));
+  Frames(5);
+  SceneObject& body = Node(*EffectsRoot(World).GetBelow<SpriteRenderer>(), "clearCardRenderer");
+  EXPECT_EQ(body.Get<SpriteRenderer>()->GetSprite()->Name, "cards/wand/empty");
+  Frames(20);
+  EXPECT_TRUE(body.IsBelow(view.Object()));
+  EXPECT_EQ(body.Get<SpriteRenderer>()->Tint().A, 0);
+  const CardView& other = MakeCard(2, {3, 1, 0});
+  const SceneObject& effect = *view.DissolveCard(other.Object());
+  EXPECT_EQ(effect.Position(), glm::vec3(3, 1, 0));
+  EXPECT_FALSE(effect.IsActive());
+}
+
+TEST_F(Specials, ADieBringsAsManyCardsAsItSays) {
+  for (const auto& [roll, count] : {std::pair{MagicDieRollResult::Plus2, 2},
+                                    {MagicDieRollResult::Gold, 0},
+                                    {MagicDieRollResult::Minus1, 0}}) {
+    MagicDieCardView& view = MakeOnCard<MagicDieCardView>();
+    view.ShowCard(roll);
+    EXPECT_EQ(glm::vec2(view.MagicDieGO()->Position()), glm::vec2(1, 2));
+    std::vector<std::pair<int, std::int64_t>> shown;
+    const std::int64_t begin = World.FrameCount();
+    Audio.Sounds.clear();
+    Run(view.ShowNewCards([&](int index, Handle<Animator> card) {
+      EXPECT_TRUE(card);
+      shown.emplace_back(index, World.FrameCount() - begin);
+      return Commands::EmptyCoroutine();
+    }));
+    Frames(30);
+    ASSERT_EQ(static_cast<int>(shown.size()), count);
+    EXPECT_EQ(static_cast<int>(Audio.Sounds.size()), count);
+    EXPECT_EQ(view.NewCardsGO()->IsActive(), count > 0);
+    if (count == 2) EXPECT_NEAR(static_cast<double>(shown[1].second - shown[0].second), 10, 1);
+    // Its length is the time that the stock waits.
+    Frames(30);
+    EXPECT_NEAR(view.MagicDieGO()->Get<Animator>()->CurrentState(1).Length,
+                MagicDieCardView::GetTotalAnimationTime(roll), 1e-3);
   }
 }
 
-TEST_F(SpecialsTest, AnArrowCardGetsItsNewNumberInTheMiddleOfTheChange) {
-  const auto assets = World.System<TemplateSystem>().LoadData<AssetProvider>("AssetProvider");
-  CardView& card = *Instantiate("cards/Card")->Get<CardView>();
-  assets->UpdateDownCardAssets(card, {Suit::Heart, Number::N7}, false);
-  UpDownCardView& view = *card.GetChildView<UpDownCardView>();
-  view.UpdateContent(UpDownCardViewContent());
-  const auto number = [&] { return Sprite(view, "bigNumberText").GetSprite()->Name; };
-  EXPECT_EQ(number(), "cards/rank-7-white");
-  Run(view.Animate(assets, card, {Suit::Heart, Number::N8}, false, false));
-  Wait(20.0 / 60);
-  EXPECT_EQ(number(), "cards/rank-7-white");
-  EXPECT_EQ(State(view), "ValueChange");
-  Wait(2.0 / 60);
-  EXPECT_EQ(number(), "cards/rank-8-white");
-  Run(view.Animate(assets, card, {Suit::Heart, Number::N7}, false, true));
-  EXPECT_EQ(number(), "cards/rank-7-white");
+TEST_F(Specials, ADieTakesACardAway) {
+  MagicDieCardView& view = MakeOnCard<MagicDieCardView>();
+  const CardView& card = MakeCard(2, {3, -6, 0});
+  view.ShowCard(MagicDieRollResult::Minus1);
+  view.MoveMinusAnimatorToCard(card);
+  Frames(1);
+  const SceneObject& carrier = view.MinusAnimProxy()->Object();
+  EXPECT_LT(glm::distance(glm::vec2(carrier.Position()), glm::vec2(3, -6)), 1e-3);
+  Frames(242);
+  EXPECT_LT(glm::distance(glm::vec2(carrier.Position()), glm::vec2(0)), 1e-3);
 }
 
-TEST_F(SpecialsTest, CardsMayBeDressedWhileTheySleep) {
-  Card.SetActive(false);
-  UpDownCardView& arrow = Make<UpDownCardView>();
-  UpDownCardViewContent ten;
-  ten.scaleFactor = glm::vec3(-0.15f);
-  arrow.UpdateContent(ten);
-  VaseCardView& vase = Make<VaseCardView>();
-  VaseCardViewContent two;
-  two.capacity = 3;
-  two.filled = 2;
-  vase.UpdateContent(two);
-  Card.SetActive(true);
-  Wait(0.5);
-  arrow.UpdateContent(ten);
-  EXPECT_FLOAT_EQ(Node(arrow, "bigNumberText").LocalScale().x, 0.86f - 0.15f);
-  EXPECT_TRUE(Sprite(arrow, "upDownCardValueChangeRenderer").Enabled());
-  EXPECT_EQ(State(vase), "Collect2");
+TEST_F(Specials, CoinsPopUpAndVanish) {
+  SceneObject& effect = *Instantiate("cards/CoinEffect");
+  effect.Get<CoinEffect>()->InitAndPlay(&Host, 25);
+  const Handle<SceneObject> shown = effect;
+  EXPECT_EQ(effect.GetBelow<Label>()->Text(), "+25");
+  Frames(47);
+  EXPECT_TRUE(shown);
+  Frames(3);
+  EXPECT_FALSE(shown);
 }
 
-TEST_F(SpecialsTest, AStockModifierThrowsItsCardsOneAfterTheOther) {
+TEST_F(Specials, AStockModifierThrowsItsCardsOneAfterTheOther) {
   StockModifierCardView& view = Make<StockModifierCardView>();
   StockModifierCardViewContent content;
   content.modifierCount = 3;
@@ -163,44 +163,17 @@ TEST_F(SpecialsTest, AStockModifierThrowsItsCardsOneAfterTheOther) {
   Run(view.ShowNewCards([&](int index, Handle<Animator> animator) {
     EXPECT_TRUE(animator);
     thrown.emplace_back(index, frame);
-    return RunOnce(Commands::None());
+    return Commands::EmptyCoroutine();
   }));
-  for (frame = 1; frame < 40; ++frame) World.Step(1.0 / 60);
+  for (frame = 1; frame < 40; ++frame) Frames(1);
   EXPECT_EQ(thrown, (std::vector<std::pair<int, int>>{{0, 0}, {1, 11}, {2, 22}}));
-  EXPECT_EQ(Audio.Sounds, (std::vector<std::pair<SoundEffectType, int>>{{SoundEffectType::AddCard, 0},
-                                                                        {SoundEffectType::AddCard, 1},
-                                                                        {SoundEffectType::AddCard, 2}}));
+  EXPECT_EQ(Audio.Sounds, (std::vector<std::string>{"AddCard 0", "AddCard 1", "AddCard 2"}));
   content.modifierCount = 6;
   view.UpdateContent(content);
   EXPECT_EQ(view.GetCardsTrigger(), "");
 }
 
-TEST_F(SpecialsTest, TwoSwapsBringACardBack) {
-  SwapCardView& view = Make<SwapCardView>();
-  view.UpdateContent(SwapCardViewContent());
-  SceneObject& shadow = World.CreateObject("shadow");
-  const auto look = [&] {
-    const float angle = std::round(view.Object().LocalEulerAngles().z);
-    return std::tuple(angle, Sprite(view, "swapCover1").Tint().A, Sprite(view, "swapCover2").Tint().A);
-  };
-  EXPECT_EQ(look(), std::tuple(0.f, 1.f, 0.f));
-  Run(view.SwapRotation(shadow));
-  Wait(1);
-  EXPECT_EQ(look(), std::tuple(180.f, 0.f, 1.f));
-  EXPECT_NEAR(shadow.LocalEulerAngles().z, 180, 0.01);
-  EXPECT_NEAR(view.Object().LocalScale().x, 1, 1e-5);
-  Run(view.SwapRotation(shadow));
-  Wait(1);
-  EXPECT_EQ(std::fmod(std::get<0>(look()), 360.f), 0);
-  EXPECT_EQ(std::get<1>(look()), 1);
-
-  SwapCardViewContent second;  // a card that is made with its second value shows that one upright
-  second.useFirstSide = false;
-  view.UpdateContent(second);
-  EXPECT_EQ(look(), std::tuple(180.f, 0.f, 1.f));
-}
-
-TEST_F(SpecialsTest, ASuitClearerLosesItsFaceAndShootsInTheRightSuit) {
+TEST_F(Specials, ASuitClearerLosesItsFaceAndShootsInTheRightSuit) {
   SuitClearerView& view = Make<SuitClearerView>();
   Card.SetLocalEulerAngles({0, 180, 0});
   SceneObject& target = World.CreateObject("target");
@@ -211,89 +184,22 @@ TEST_F(SpecialsTest, ASuitClearerLosesItsFaceAndShootsInTheRightSuit) {
   EXPECT_EQ(arrow.Name(), "ShootSpades");
   EXPECT_EQ(view.ShowCard({4, 5, 6}, Suit::Heart)->Name(), "ShowHearts");
   Run(view.CardDisappear(1.0f / 3));
-  Wait(0.2);
+  Frames(12);
   EXPECT_FALSE(Node(view, "SuitClearerView").Find("face"));
-  Wait(0.3);
+  Frames(18);
   EXPECT_EQ(Node(view, "face").LocalScale(), glm::vec3(0));
 }
 
-TEST_F(SpecialsTest, AFaceDownWildcardDoesNotShine) {
-  WildcardView& view = Make<WildcardView>(CardViewRenderMode::Back);
-  WildcardViewContent content;
-  content.hasParticleAnimation = true;
-  view.UpdateContent(content);
-  EXPECT_FALSE(Node(view, "wildcardIdleAnimator").IsActive());
-  view.ChangeRenderMode(CardViewRenderMode::Front);
-  EXPECT_TRUE(Node(view, "wildcardIdleAnimator").IsActive());
-  content.hasParticleAnimation = false;
-  view.UpdateContent(content);
-  EXPECT_FALSE(Node(view, "wildcardIdleAnimator").IsActive());
-}
-
-TEST_F(SpecialsTest, RopesShowOnTheSideThatIsUpAndAreCutOneByOne) {
-  RopeCardView& view = Make<RopeCardView>(CardViewRenderMode::Back);
-  RopeCardViewContent content;
-  content.viewEnabled = true;
-  content.ropeLevel = 2;
-  view.UpdateContent(content);
-  EXPECT_TRUE(Sprite(view, "backRopeRenderer").Enabled());
-  EXPECT_FALSE(Sprite(view, "frontRopeRenderer").Enabled());
-  view.SetAlpha(0.5f);
-  view.SetDimming(0.25f);
-  EXPECT_EQ(Sprite(view, "frontRopeRenderer").Tint(), (Color{0.75f, 0.75f, 0.75f, 0.5f}));
-  view.TriggerRopeEffect();
-  World.Step(1.0 / 60);
-  EXPECT_EQ(State(view), "RopeCut1");
-  content.ropeLevel = 1;
-  content.viewEnabled = false;
-  view.UpdateContent(content);
-  EXPECT_FALSE(Sprite(view, "backRopeRenderer").Enabled());
-  view.TriggerRopeEffect();
-  World.Step(1.0 / 60);
-  EXPECT_EQ(State(view), "RopeCut2");
-}
-
-TEST_F(SpecialsTest, AWildcardBurstsInItsOwnColourAndGoes) {
-  const TemplateRef blueprint = World.System<TemplateSystem>().Load("cards/WildCardBoardView");
-  for (const std::optional<CardColor> color :
-       {std::optional<CardColor>(), std::optional(CardColor::Red), std::optional(CardColor::Black)}) {
-    Run(WildCardBoardView::ShowAndDestroyMatchEffect(blueprint, Card, color));
-    WildCardBoardView& view = *Card.GetBelow<WildCardBoardView>();
-    const auto middle = [](const Gradient& gradient) { return gradient.Evaluate(0.3f); };
-    EXPECT_EQ(middle(Node(view, "burstParticle").Get<ParticleSystem>()->ColorOverLife),
-              middle(view.GetGradient(color)));
-    Wait(1.1);
-    EXPECT_FALSE(Card.GetBelow<WildCardBoardView>());
-  }
-}
-
-TEST_F(SpecialsTest, ShardsContinueTheirRow) {
-  const auto shards = [&](int count) {
-    SceneObject& object = *Instantiate("cards/ShardOnCardView", &Card);
-    object.Get<ShardOnCardView>()->Set(count, nullptr);
-    std::vector<glm::vec3> places;
-    for (const auto& child : object.Children()) {
-      if (child->ActiveSelf()) places.push_back(child->LocalPosition());
-    }
-    return places;
-  };
-  EXPECT_EQ(shards(2).size(), 2u);
-  const std::vector<glm::vec3> row = shards(5);
-  ASSERT_EQ(row.size(), 5u);
-  for (std::size_t i = 2; i < row.size(); ++i)
-    EXPECT_NEAR(glm::distance(row[i] - row[i - 1], row[1] - row[0]), 0, 1e-5);
-}
-
-TEST_F(SpecialsTest, AVaseCountsItsFlowers) {
+TEST_F(Specials, AVaseCountsItsFlowers) {
   VaseCardView& view = Make<VaseCardView>();
   VaseCardViewContent content;
   content.color = SeedColors::Red;
   content.capacity = 3;
   view.UpdateContent(content);
   const auto look = [&] {
-    World.Step(1.0 / 60);
+    Frames(1);
     return std::tuple(Node(view, "fillText").Get<Label>()->Text(), State(view),
-                      Audio.Count(SoundEffectType::SeedVaseFlowerPop));
+                      std::ranges::count(Audio.Sounds, "SeedVaseFlowerPop 0"));
   };
   EXPECT_EQ(look(), std::tuple("0/3", "VaseCardIdle", 0));
   EXPECT_TRUE(Node(view, "trimRed").IsActive());
@@ -313,22 +219,22 @@ TEST_F(SpecialsTest, AVaseCountsItsFlowers) {
   EXPECT_FALSE(Node(view, "vaseAnimator").IsActive());
 }
 
-TEST_F(SpecialsTest, AFullVaseLeavesItsBurstBehind) {
+TEST_F(Specials, AFullVaseLeavesItsBurstBehind) {
   VaseCardView& view = Make<VaseCardView>();
   view.UpdateContent(VaseCardViewContent());
   SceneObject& anchor = World.CreateObject("anchor");
   Run(view.Complete(anchor));
-  Wait(155.0 / 60 - 0.05);
+  Frames(152);
   EXPECT_EQ(anchor.ChildCount(), 0u);
-  Wait(0.1);
+  Frames(6);
   EXPECT_EQ(anchor.ChildCount(), 1u);
-  Wait(1.1);
+  Frames(66);
   EXPECT_EQ(anchor.ChildCount(), 0u);
-  EXPECT_EQ(Audio.Count(SoundEffectType::SeedVaseHopsOut), 1);
-  EXPECT_EQ(Audio.Count(SoundEffectType::SeedVaseBurst), 1);
+  EXPECT_EQ(std::ranges::count(Audio.Sounds, "SeedVaseHopsOut 0"), 1);
+  EXPECT_EQ(std::ranges::count(Audio.Sounds, "SeedVaseBurst 0"), 1);
 }
 
-TEST_F(SpecialsTest, SeedCardsBeginTheirClipLaterWithFewerSeeds) {
+TEST_F(Specials, SeedCardsBeginTheirClipLaterWithFewerSeeds) {
   for (const int count : {1, 3, 5}) {
     SeedCardView& view = Make<SeedCardView>();
     SeedCardViewContent content;
@@ -344,46 +250,4 @@ TEST_F(SpecialsTest, SeedCardsBeginTheirClipLaterWithFewerSeeds) {
     EXPECT_TRUE(show(time));
     EXPECT_NEAR(10 - time, (count * 25 + 56) / 60.0, 1e-6);
   }
-}
-
-TEST_F(SpecialsTest, GrassGrowsOnOpenCardsOnceASeedHasLanded) {
-  SeedConstraintCardView& view = Make<SeedConstraintCardView>(CardViewRenderMode::Back);
-  SeedConstraintCardViewContent content;
-  content.viewEnabled = true;
-  view.UpdateContent(content);
-  const SceneObject& grass = Node(view, "grassAnimator");
-  view.Unlock(true);
-  EXPECT_FALSE(grass.IsActive());
-  view.ChangeRenderMode(CardViewRenderMode::Front);
-  EXPECT_TRUE(grass.IsActive());
-
-  Wait(6);  // full grown, nothing moves any more
-  World.TakeChanged();
-  Wait(1);
-  EXPECT_FALSE(World.HasChanged());
-
-  Run(view.Cut(Card));
-  Wait(2.3);
-  EXPECT_EQ(State(view), "Cut");
-  EXPECT_EQ(Node(view, "flowerFront").LocalScale().x, 0);
-  view.RevertCut();
-  World.Step(1.0 / 60);
-  EXPECT_EQ(Node(view, "flowerFront").LocalScale().x, 1) << "grown at once";
-}
-
-TEST_F(SpecialsTest, ARefusedCardComesBackToItsPlace) {
-  SceneObject& board = World.CreateObject("board");
-  CardView& card = *Instantiate("cards/Card", &board)->Get<CardView>();
-  card.Object().SetPosition({1, 2, 0});
-  SceneObject& shake = *Instantiate("cards/UnplayableCardView");
-  shake.SetPosition(card.Object().Position());
-  const Handle<SceneObject> left = shake;
-  Run(shake.Get<UnplayableCardView>()->ShowCardNotPlayable(card));
-  Wait(0.1);
-  EXPECT_NE(card.Object().Position().x, 1);
-  Wait(0.5);
-  EXPECT_EQ(card.Object().Parent(), &board);
-  EXPECT_NEAR(glm::distance(card.Object().Position(), glm::vec3(1, 2, 0)), 0, 1e-5);
-  EXPECT_EQ(card.Object().LocalEulerAngles().z, 0);
-  EXPECT_FALSE(left);
 }

@@ -20,11 +20,7 @@ struct EffectPictures : CardStrip {
     SceneObject& card = World().CreateObject("card");
     card.SetLocalPosition({place, depth});
     card.SetLocalEulerAngles({0, 180, 0});
-    card.Add<SortingGroup>();
-    Show("cards/front", card);
-    Show("cards/rank-" + rank, card).Object().SetLocalPosition({0, -0.25f, 0});
-    Show("cards/rank-small-" + rank, card).Object().SetLocalPosition({0.43f, 0.7f, 0});
-    Show("suits/heart", card).Object().SetLocalPosition({-0.39f, 0.7f, 0});
+    Face(card, rank);
     SceneObject& point = World().CreateObject("connectionPoint", &card);
     point.SetLocalPosition({0, 0.96f, 0});
     Cards.emplace_back(point);
@@ -47,13 +43,7 @@ struct EffectPictures : CardStrip {
     }
   }
   void TearDown() override {
-    if (IsSkipped()) return;
-    std::vector<SceneObject*> rest;
-    for (const auto& child : World().FindScene(World().ActiveScene())->Children()) {
-      if (child->Name() != "camera") rest.push_back(child.get());
-    }
-    for (SceneObject* object : rest) object->Destroy();
-    World().Step(0);
+    if (!IsSkipped()) Clear();
   }
 };
 
