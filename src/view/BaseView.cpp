@@ -34,7 +34,7 @@ CommandDelegate ViewCore::BlockForLongProcess(CommandDelegate mainCommand) {
 }
 
 CommandDelegate ViewCore::WaitForProcessing() {
-  return Commands::While([locks = locks_] { return !locks->empty(); }, {Wait()});
+  return Commands::WaitWhile([locks = locks_] { return !locks->empty(); });
 }
 
 Routine ViewCore::BlockForLongSingleQueuedProcess(Routine process) {

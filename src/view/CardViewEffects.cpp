@@ -163,16 +163,13 @@ void CardView::ShowShardTransition(Handle<ShardBarView> bar, std::optional<glm::
 Routine CardView::WaitForRevealWhenHidden() {
   const Handle<HiddenCardView> curtain = GetChildViewOrDefault<HiddenCardView>();
   if (!curtain) co_return;
-  co_yield Commands::While([curtain] { return curtain && !curtain->IsRemoved(); },
-                           {Commands::WaitForFrames(1)});
+  co_yield Commands::WaitWhile([curtain] { return curtain && !curtain->IsRemoved(); });
 }
 
 Routine CardView::WaitForShowing() {
-  co_yield Commands::While(
-      [card = Handle<SceneObject>(Object())] {
-        return card && std::nearbyint(card->LocalEulerAngles().y) != 180;
-      },
-      {Commands::WaitForFrames(1)});
+  co_yield Commands::WaitWhile([card = Handle<SceneObject>(Object())] {
+    return card && std::nearbyint(card->LocalEulerAngles().y) != 180;
+  });
 }
 
 Routine CardView::WaitForLongActivatedCardAnimation() {

@@ -153,12 +153,10 @@ void LevelChest::ShowGoldTransition(const glm::vec3& position, const glm::quat&,
   picture.SetSorting({.SortingLayer = "Top", .Order = 10});
   coin.SetPosition({position.x, position.y, -5});
   const Handle<SceneObject> flying = coin, target = coin_->Object();
-  Commands::RunOn(
-      Commands::Sequence(Commands::MoveOnCurve(flying, target->Position(), CoinFlight), Commands::Do([=] {
-                           if (flying) flying->Destroy();
-                         }),
-                         Commands::Await(Commands::PlayScaleHighlight(target, 0.3f))),
-      *this);
+  Commands::RunOn(Commands::Sequence(Commands::MoveOnCurve(flying, target->Position(), CoinFlight),
+                                     Commands::Destroy(flying),
+                                     Commands::Await(Commands::PlayScaleHighlight(target, 0.3f))),
+                  *this);
 }
 
 COMPONENT(LevelUndo, ViewCore, FIELDS(undoButton_))

@@ -8,9 +8,9 @@
 #include "engine/ui/Canvas.h"
 #include "model/Cast.h"
 #include "view/AssetProvider.h"
-#include "view/board/RecordGuard.h"
 #include "view/children/GoldCardView.h"
 #include "view/EffectsRoot.h"
+#include "view/RecordGuard.h"
 
 namespace Quorvel {
 
@@ -187,9 +187,8 @@ void LevelScreen::PlayResults(bool isStart) {
 }
 
 CommandDelegate LevelScreen::Show(ResultPointer result) {
-  return Commands::Coroutine([this, result = std::move(result)] {
-    return View::GuardRecord(Route(result), std::string(NameOf(result->Kind)));
-  });
+  return Commands::Coroutine(
+      [this, result = std::move(result)] { return View::GuardRecord(Route(result), result->Kind); });
 }
 
 Routine LevelScreen::Route(ResultPointer result) {

@@ -354,9 +354,7 @@ Routine LevelStock::ShowMagicDie(Record<Result::MagicDie> result) {
                          card->AlphaTo(0, 1.f / 60, false)),
       Commands::Sequence(
           Commands::WaitForSeconds(View::MagicDieCardView::GetTotalAnimationTime(result->RollResult)),
-          Commands::Do([cube] {
-            if (cube) cube->Destroy();
-          })),
+          Commands::Destroy(cube)),
       cube ? Commands::MoveTo(cube, {0, 0, -40}, View::MagicDieCardView::TimeToMove) : Commands::None(),
       ShowRoll(result, card));
   if (place->HasCard(result->SpecialCard->Id)) {

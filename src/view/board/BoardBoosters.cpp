@@ -3,7 +3,7 @@
 #include "core/services/PlayerFacts.h"
 #include "view/AssetProvider.h"
 #include "view/board/BoardView.h"
-#include "view/board/RecordGuard.h"
+#include "view/RecordGuard.h"
 
 // What a win streak brings at the start of a level.
 namespace Quorvel::View {
@@ -48,11 +48,7 @@ void BoardView::SkipBoosterShow() {
   if (!magicBurst_) return;
   SceneObject& burst = magicBurst_->Instantiate(anchor_->Parent());
   burst.SetPosition(anchor_->Position() * scaleFactor_.x);
-  Commands::RunOn(Commands::DelayedAction(1.5,
-                                          [burst = Handle<SceneObject>(burst)] {
-                                            if (burst) burst->Destroy();
-                                          }),
-                  *this);
+  Commands::RunOn(Commands::Delayed(1.5, Commands::Destroy(burst)), *this);
 }
 
 Routine BoardView::ShowBooster(Record<Result::ShowBooster> result) {

@@ -1,7 +1,7 @@
 #include "commands/CommandBehaviour.h"
 #include "view/AssetProvider.h"
 #include "view/board/BoardView.h"
-#include "view/board/RecordGuard.h"
+#include "view/RecordGuard.h"
 
 // Ropes between cards, and clouds over the board.
 namespace Quorvel::View {
@@ -70,13 +70,11 @@ Routine BoardView::ReverseConnectedChain(Record<Result::ReverseConnectionChain> 
   rope->BringToFront();
   rope->Reappear(0.3f);
   co_yield Commands::WaitForSeconds(0.8);
-  co_yield Commands::While(
-      [this, connectedChain] {
-        return std::ranges::any_of(connectedChain->matches, [this](const Result::ChainMatch& match) {
-          return HasCard(match.match->CardId) && CardAt(match.match->CardId).IsUpdating();
-        });
-      },
-      {Commands::WaitForFrames(1)});
+  co_yield Commands::WaitWhile([this, connectedChain] {
+    return std::ranges::any_of(connectedChain->matches, [this](const Result::ChainMatch& match) {
+      return HasCard(match.match->CardId) && CardAt(match.match->CardId).IsUpdating();
+    });
+  });
   if (rope) rope->BringToDefault();
   co_yield Commands::None();
 }

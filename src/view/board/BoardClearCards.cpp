@@ -3,8 +3,8 @@
 #include "engine/animation/Animator.h"
 #include "engine/Engine.h"
 #include "view/board/BoardView.h"
-#include "view/board/RecordGuard.h"
 #include "view/children/ShardOnCardView.h"
+#include "view/RecordGuard.h"
 
 // Magic wands and suit clearers. Their cards leave with the first record; what they carry stays and goes on
 // with the next ones, until it disappears.

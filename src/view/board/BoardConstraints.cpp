@@ -3,13 +3,13 @@
 #include "model/Cast.h"
 #include "view/AssetProvider.h"
 #include "view/board/BoardView.h"
-#include "view/board/RecordGuard.h"
 #include "view/children/CoupleCards.h"
 #include "view/children/HiddenCardView.h"
 #include "view/children/RopeCardView.h"
 #include "view/children/SeedConstraintCardView.h"
 #include "view/children/VaseCardView.h"
 #include "view/effects/SeedFlyingFlowerView.h"
+#include "view/RecordGuard.h"
 
 // Ropes, curtains and flowers on cards: a card of the waste flies to them and cuts them.
 namespace Quorvel::View {
@@ -25,7 +25,7 @@ Routine BoardView::ShowUpdateConstraint(Record<Result::UpdateConstraint> result)
   const int playedId = result->OtherCard->Id;
   Handle<CardView> played = waste_->GetCard(playedId);
   if (!played) throw MissingView(fmt::format("the waste has no card {}", playedId));
-  co_yield Commands::While([played] { return played && played->IsUpdating(); }, {Commands::WaitForFrames(1)});
+  co_yield Commands::WaitWhile([played] { return played && played->IsUpdating(); });
 
   const CardView::CuttingTools tools = waste_->PrepareForCut(playedId);
   const Handle<CardView> owner = CardAt(result->Constraint->Owner->Id);
@@ -90,9 +90,7 @@ void BoardView::CutFlower(const SeedConstraint& seed, CardView& owner, std::opti
                                                                                   if (vase)
                                                                                     vase->UpdateFilledState();
                                                                                 })),
-                                     Commands::Do([flower = Handle<SceneObject>(object)] {
-                                       if (flower) flower->Destroy();
-                                     })),
+                                     Commands::Destroy(object)),
                   *this);
 }
 

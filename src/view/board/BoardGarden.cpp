@@ -2,15 +2,16 @@
 #include "commands/CommandBehaviour.h"
 #include "commands/Curves.h"
 #include "commands/TransformTweens.h"
+#include "core/extension/Extensions.h"
 #include "view/AssetProvider.h"
 #include "view/board/BoardView.h"
-#include "view/board/RecordGuard.h"
 #include "view/children/DefreezeCardView.h"
 #include "view/children/IceCardView.h"
 #include "view/children/SeedCardView.h"
 #include "view/children/SeedConstraintCardView.h"
 #include "view/children/VaseCardView.h"
 #include "view/children/WindcardView.h"
+#include "view/RecordGuard.h"
 
 // Hammers on ice, wind against clouds, seeds that grow and vases that fill.
 namespace Quorvel::View {
@@ -63,9 +64,7 @@ Routine BoardView::ShowDefreeze(Record<Result::Defreeze> result) {
   const glm::vec3 start = hammer->Position();
   glm::vec3 end = iced->Object().Position();
   end.z = start.z;
-  const float distance = glm::distance(start, end);
-  const glm::vec3 way = distance > 0.00001f ? (end - start) / distance : glm::vec3(0);
-  const glm::vec3 aside = FromEulerAngles({0, 0, 20}) * way;
+  const glm::vec3 aside = FromEulerAngles({0, 0, 20}) * Extension::Normalized(end - start);
   co_yield Commands::Parallel(
       Commands::SetActive(hammer, true), Commands::WaitForSeconds(HammerDuration), changeHammerCard,
       Commands::Sequence(Commands::WaitForSeconds(HammerDuration * 0.75), breakIce),
@@ -133,9 +132,7 @@ Routine BoardView::ShowWind(Record<Result::Wind> result) {
                            for (const int id : result->CloudsIdsToHide) CloudAt(id).HideClouds();
                            if (wind) wind->ActivateWindZone();
                          })),
-      Commands::Sequence(Commands::WaitForSeconds(154.0 / 60), Commands::Do([blowing] {
-                           if (blowing) blowing->Destroy();
-                         })));
+      Commands::Sequence(Commands::WaitForSeconds(154.0 / 60), Commands::Destroy(blowing)));
 }
 
 Routine BoardView::ShowReverseWind(Record<Result::ReverseWind> result) {

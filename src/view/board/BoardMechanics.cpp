@@ -2,7 +2,6 @@
 #include "commands/TransformTweens.h"
 #include "view/AssetProvider.h"
 #include "view/board/BoardView.h"
-#include "view/board/RecordGuard.h"
 #include "view/children/CardDeckView.h"
 #include "view/children/DestroyerCardView.h"
 #include "view/children/FlameCardView.h"
@@ -10,6 +9,7 @@
 #include "view/children/UpDownCardView.h"
 #include "view/children/ValueCardView.h"
 #include "view/EffectsRoot.h"
+#include "view/RecordGuard.h"
 
 // Cards that change, move, open or deal others as the level goes on.
 namespace Quorvel::View {
@@ -60,9 +60,7 @@ void BoardView::Vanish(CardView& card) {
   if (card.Box2D()) card.Box2D()->SetEnabled(false);
   Commands::RunOn(
       Commands::Sequence(Commands::ScaleTo(object, 1.1f, 0.08, Ease::OutSin()),
-                         Commands::ScaleTo(object, 0, 0.22, Ease::InBack()), Commands::Do([object] {
-                           if (object) object->Destroy();
-                         })),
+                         Commands::ScaleTo(object, 0, 0.22, Ease::InBack()), Commands::Destroy(object)),
       card);
 }
 
@@ -161,13 +159,10 @@ Routine BoardView::ReverseCardDeckComplete(Record<Result::ReverseCardDeckComplet
 Routine BoardView::RevealPlayables(Record<Result::RevealPlayables> result) {
   const auto& ropes = result->ConnectedCardsPlayability;
   if (ropes && !ropes->empty()) {
-    co_yield Commands::While(
-        [this, result] {
-          return std::ranges::any_of(*result->ConnectedCardsPlayability, [this](const auto& knob) {
-            return !connections_.contains(knob.chainId);
-          });
-        },
-        {Commands::WaitForFrames(1)});
+    co_yield Commands::WaitWhile([this, result] {
+      return std::ranges::any_of(*result->ConnectedCardsPlayability,
+                                 [this](const auto& knob) { return !connections_.contains(knob.chainId); });
+    });
   }
   co_yield Commands::Do([this, result] {
     for (const auto& [card, isPlayable] : result->CardsPlayability) {

@@ -2,10 +2,10 @@
 #include "core/Assert.h"
 #include "view/AssetProvider.h"
 #include "view/board/BoardView.h"
-#include "view/board/RecordGuard.h"
 #include "view/children/DestroyerCardView.h"
 #include "view/children/WildCardBoardView.h"
 #include "view/children/WildcardView.h"
+#include "view/RecordGuard.h"
 
 // Dealing, showing and playing cards.
 namespace Quorvel::View {
@@ -90,8 +90,7 @@ Routine BoardView::ShowReassignBoardCard(Record<Result::ReassignCard> result) {
 }
 
 Routine BoardView::ShowShowCard(Record<Result::ShowCard> result) {
-  co_yield Commands::While([this] { return undo_->IsLockedForCriticalLongProcess(); },
-                           {Commands::WaitForFrames(1)});
+  co_yield Commands::WaitWhile([this] { return undo_->IsLockedForCriticalLongProcess(); });
   PlayAudio(SoundEffectType::FlipBoardCard);
   const auto turn = Commands::Do([this, result] {  // some act at once and are gone before they could turn
     if (HasCard(result->CardId)) CardAt(result->CardId).ShowShowCard(result->CanShowBack);

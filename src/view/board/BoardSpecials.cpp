@@ -4,44 +4,33 @@
 #include "core/Assert.h"
 #include "model/Cast.h"
 #include "view/board/BoardView.h"
-#include "view/board/RecordGuard.h"
 #include "view/children/BombCardView.h"
 #include "view/children/CoupleCards.h"
+#include "view/RecordGuard.h"
 
 // Which routine plays a special card; bombs and couples.
 namespace Quorvel::View {
-namespace {
-
-std::string NameOfResult(const Result::BaseResult* result) {
-  return result ? std::string(NameOf(result->Kind)) : std::string();
-}
-
-}  // namespace
 
 Routine BoardView::ShowSpecial(Record<Result::Special> result) {
   Assert::IsNotNull(result, "result");
   const auto alone = [&](Routine routine) {
-    return AfterDeals(
-        undo_->BlockForLongSingleQueuedProcess(GuardRecord(std::move(routine), NameOfResult(result.get()))));
+    return AfterDeals(undo_->BlockForLongSingleQueuedProcess(GuardRecord(std::move(routine), result->Kind)));
   };
   if (const auto bomb = Cast<const Result::Bomb>(result)) return alone(ShowBomb(bomb));
   if (const auto clear = Cast<const Result::ClearCards>(result)) return alone(ShowClearCards(clear));
   if (const auto group = Cast<const Result::DefreezeGroup>(result)) {
-    return AfterDeals(GuardRecord(ShowDefreezeGroup(group), NameOfResult(result.get())));
+    return AfterDeals(GuardRecord(ShowDefreezeGroup(group), result->Kind));
   }
   if (const auto wind = Cast<const Result::Wind>(result)) return alone(ShowWind(wind));
   if (const auto seeds = Cast<const Result::Seeds>(result)) return alone(ShowSeeds(seeds));
   if (const auto vase = Cast<const Result::FlowerVase>(result)) return alone(ShowFlowerVase(vase));
   if (const auto couple = Cast<const Result::CoupleCard>(result)) return alone(ShowCoupleCard(couple));
-  Log::Warning("No suitable method found for '{}' in '{}'", NameOfResult(result.get()), Class().Name);
-  return Commands::EmptyCoroutine();
+  return SkipRecord(result.get(), *this);
 }
 
 Routine BoardView::ShowReverseSpecial(Record<Result::ReverseSpecial> result) {
   Assert::IsNotNull(result, "result");
-  const auto plain = [&](Routine routine) {
-    return GuardRecord(std::move(routine), NameOfResult(result.get()));
-  };
+  const auto plain = [&](Routine routine) { return GuardRecord(std::move(routine), result->Kind); };
   if (const auto bomb = Cast<const Result::ReverseBomb>(result)) return plain(ShowReverseBomb(bomb));
   if (const auto clear = Cast<const Result::ReverseClearCards>(result))
     return plain(ShowReverseClearCards(clear));
@@ -53,8 +42,7 @@ Routine BoardView::ShowReverseSpecial(Record<Result::ReverseSpecial> result) {
   if (const auto vase = Cast<const Result::ReverseFlowerVase>(result)) return plain(ShowReverseVase(vase));
   if (const auto couple = Cast<const Result::ReverseCoupleCard>(result))
     return plain(ReverseCoupleCard(couple));
-  Log::Warning("No suitable method found for '{}' in '{}'", NameOfResult(result.get()), Class().Name);
-  return Commands::EmptyCoroutine();
+  return SkipRecord(result.get(), *this);
 }
 
 CardView& BoardView::SpecialCardAt(SpecialLocation location, const Card& card) const {

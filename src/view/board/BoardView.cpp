@@ -2,7 +2,7 @@
 
 #include "core/Assert.h"
 #include "engine/Engine.h"
-#include "view/board/RecordGuard.h"
+#include "view/RecordGuard.h"
 
 namespace Quorvel::View {
 namespace {
@@ -122,12 +122,8 @@ CardView* BoardView::RemoveCard(int cardId) {
 
 Routine BoardView::Show(Record<Result::BoardResult> result) {
   const Handler handler = result ? HandlerOf(*result) : Handler();
-  if (!handler.Play) {
-    Log::Warning("No suitable method found for '{}' in '{}'", result ? NameOf(result->Kind) : "",
-                 Class().Name);
-    return Commands::EmptyCoroutine();
-  }
-  Routine routine = GuardRecord(handler.Play(*this, result), std::string(NameOf(result->Kind)));
+  if (!handler.Play) return SkipRecord(result.get(), *this);
+  Routine routine = GuardRecord(handler.Play(*this, result), result->Kind);
   const bool isDeal = result->Kind == ResultKind::InitBoard || result->Kind == ResultKind::InitShowCards;
   return AfterDeals(
       handler.IsLong ? undo_->BlockForLongSingleQueuedProcess(std::move(routine)) : std::move(routine),
