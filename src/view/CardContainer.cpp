@@ -63,6 +63,10 @@ CardView* CardContainerCore::RemoveCard(int cardId) {
   return view;
 }
 
+void CardContainerCore::DiscardCard(int cardId) {
+  if (CardView* card = HasCard(cardId) ? RemoveCard(cardId) : nullptr) card->Object().Destroy();
+}
+
 bool CardContainerCore::HasCard(const CardView& card) const {
   return std::ranges::any_of(cards_, [&](const auto& entry) { return entry.second == &card; });
 }

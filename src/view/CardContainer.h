@@ -19,6 +19,7 @@ class CardContainerCore : public ViewCore {
   // last one.
   virtual CardView* CreateCard(const Card& cardData, std::optional<int> cardIndex = {});
   virtual CardView* RemoveCard(int cardId);
+  void DiscardCard(int cardId);  // removes and destroys it, if it is here
   bool HasCard(int cardId) const { return cards_.contains(cardId); }
   bool HasCard(const CardView& card) const;
   void AddCard(CardView& card, std::optional<int> cardIndex = {});

@@ -32,7 +32,6 @@ class LevelStock : public View::StockView {
   using Record = std::shared_ptr<const T>;
 
   void Init(Handle<View::BoardLayout> board, Handle<View::WasteView> waste, Handle<LevelUndo> undo);
-  void Reset() override;
   Routine Show(Record<Result::StockResult> result) override;
   Routine ShowSpecial(Record<Result::Special> result);
   Routine ShowReverseSpecial(Record<Result::ReverseSpecial> result);
@@ -62,13 +61,13 @@ class LevelStock : public View::StockView {
 
   Cards Insert(const std::vector<PositionedCard>& cards);  // the highest first
   Cards PutBelow(const std::vector<Card*>& cards);         // the lowest first
-  void Discard(const Card& card);
+  Cards All() const;
   void CloseUp();                                // at once
   void CloseUpSmoothly(const Cards& alreadyIn);  // the others move
+  void MoveToPlace(int index);
   CommandDelegate WaitForCard(int cardId);
   View::CardContainerCore* PlaceOf(const Result::Special& special) const;
   CommandDelegate Throw(Cards cards, double delay);
-  std::function<void()> Lift(Cards cards, bool isLifted) const;
 
   Handle<View::BoardLayout> board_;
   Handle<View::WasteView> waste_;

@@ -1,15 +1,10 @@
 #include "app/level/LevelParts.h"
 #include "commands/CommandBehaviour.h"
 #include "commands/TransformTweens.h"
-#include "core/Assert.h"
-#include "engine/Engine.h"
 #include "model/Cast.h"
 #include "view/AssetProvider.h"
 #include "view/BoardLayout.h"
-#include "view/children/MagicDieCardView.h"
-#include "view/children/StockModifierCardView.h"
 #include "view/effects/RemainingCardsEffect.h"
-#include "view/helpers/AnimProxy.h"
 
 namespace Quorvel {
 
@@ -27,8 +22,6 @@ void LevelStock::Init(Handle<View::BoardLayout> board, Handle<View::WasteView> w
   waste_ = waste;
   undo_ = undo;
 }
-
-void LevelStock::Reset() { StockView::Reset(); }
 
 CardView* LevelStock::CreateCard(const Card& cardData, std::optional<int> cardIndex) {
   CardView* view = StockView::CreateCard(cardData, cardIndex);
@@ -66,16 +59,26 @@ void LevelStock::CloseUp() {
 }
 
 void LevelStock::CloseUpSmoothly(const Cards& alreadyIn) {
-  for (std::size_t i = 0; i < cardIds_.size(); ++i) {
-    CardView* card = GetCard(cardIds_[i]);
-    if (!card) continue;
-    const glm::vec3 place = GetCardPositionByIndex(static_cast<int>(i));
-    if (std::ranges::find(alreadyIn, Handle<CardView>(card)) != alreadyIn.end()) {
-      card->InitPositionAndRotation(place, glm::vec3(0));
+  for (int i = 0; std::cmp_less(i, cardIds_.size()); ++i) {
+    CardView* card = GetCardByIndex(i);
+    if (card && std::ranges::count(alreadyIn, Handle<CardView>(card)) > 0) {
+      card->InitPositionAndRotation(GetCardPositionByIndex(i), glm::vec3(0));
     } else {
-      card->AddCommands({Commands::MoveTo(card->Object(), place, 0.2, Ease::InOutSin(), true)});
+      MoveToPlace(i);
     }
   }
+}
+
+void LevelStock::MoveToPlace(int index) {
+  CardView* card = GetCardByIndex(index);
+  if (!card) return;
+  const glm::vec3 place = GetCardPositionByIndex(index);
+  card->AddCommands({Commands::MoveTo(card->Object(), place, 0.2, Ease::InOutSin(), true)});
+}
+
+LevelStock::Cards LevelStock::All() const {
+  const std::vector<CardView*> all = GetAllCards();
+  return {all.begin(), all.end()};
 }
 
 LevelStock::Cards LevelStock::PutBelow(const std::vector<Card*>& cards) {
@@ -89,10 +92,6 @@ LevelStock::Cards LevelStock::Insert(const std::vector<PositionedCard>& cards) {
   Cards made;
   for (const auto& [card, index] : cards) made.insert(made.begin(), CreateCard(*card, index));
   return made;
-}
-
-void LevelStock::Discard(const Card& card) {
-  if (CardView* view = HasCard(card.Id) ? RemoveCard(card.Id) : nullptr) view->Object().Destroy();
 }
 
 CommandDelegate LevelStock::WaitForCard(int cardId) {
@@ -150,16 +149,13 @@ Routine LevelStock::ShowReverseDrawCard(Record<Result::ReverseDrawCard> result) 
   if (!card) co_return;
   card->Object().SetActive(true);
   AddCard(*card);
-  co_yield Commands::Parallel(
-      Commands::Await(card->ShowReverseDrawCard(this)), Commands::Do([this, id = result->CardId] {
-        for (std::size_t i = 0; i + 1 < cardIds_.size(); ++i) {
-          CardView* other = GetCard(cardIds_[i]);
-          if (!other || cardIds_[i] == id) continue;
-          const glm::vec3 place = GetCardPositionByIndex(static_cast<int>(i));
-          other->AddCommands({Commands::MoveTo(other->Object(), place, 0.2, Ease::InOutSin(), true)});
-        }
-      }),
-      Commands::WaitForSeconds(0.2));
+  co_yield Commands::Parallel(Commands::Await(card->ShowReverseDrawCard(this)),
+                              Commands::Do([this, id = result->CardId] {
+                                for (std::size_t i = 0; i + 1 < cardIds_.size(); ++i) {
+                                  if (cardIds_[i] != id) MoveToPlace(static_cast<int>(i));
+                                }
+                              }),
+                              Commands::WaitForSeconds(0.2));
 }
 
 // --- cards that other cards take away or bring
@@ -194,8 +190,7 @@ Routine LevelStock::ShowAddComboCards(Record<Result::AddComboCards> result,
     const auto at = std::ranges::find(cardIds_, card->CardId()) - cardIds_.begin();
     card->InitPositionAndRotation(GetCardPositionByIndex(static_cast<int>(at)), glm::vec3(0));
   }
-  Cards all;
-  for (CardView* card : GetAllCards()) all.emplace_back(card);
+  const Cards all = All();
   float beforeShift = 0;
   for (std::size_t i = 0; i < made.size() && i < spawnInfo.size(); ++i) {
     if (!made[i]) continue;
@@ -209,174 +204,9 @@ Routine LevelStock::ShowAddComboCards(Record<Result::AddComboCards> result,
 }
 
 Routine LevelStock::ShowReverseAddComboCards(Record<Result::ReverseAddComboCards> result) {
-  for (const int id : result->CardIds) {
-    if (CardView* card = HasCard(id) ? RemoveCard(id) : nullptr) card->Object().Destroy();
-  }
+  for (const int id : result->CardIds) DiscardCard(id);
   CloseUpSmoothly({});
   co_return;
-}
-
-View::CardContainerCore* LevelStock::PlaceOf(const Result::Special& special) const {
-  if (special.Location == SpecialLocation::Waste) return waste_.Get();
-  return board_.Get();
-}
-
-std::function<void()> LevelStock::Lift(Cards cards, bool isLifted) const {
-  return [cards = std::move(cards), isLifted] {
-    for (const Handle<CardView>& card : cards) {
-      if (!card) continue;
-      if (isLifted) {
-        card->BringUpFront();
-      } else {
-        card->BringDownToDefault();
-      }
-    }
-  };
-}
-
-Routine LevelStock::ShowSpecial(Record<Result::Special> result) {
-  if (auto modifier = Cast<const Result::StockModifier>(result)) {
-    return undo_->BlockForLongSingleQueuedProcess(ShowStockModifier(modifier));
-  }
-  if (auto die = Cast<const Result::MagicDie>(result)) {
-    return undo_->BlockForLongSingleQueuedProcess(ShowMagicDie(die));
-  }
-  return Commands::EmptyCoroutine();
-}
-
-Routine LevelStock::ShowStockModifier(Record<Result::StockModifier> result) {
-  View::CardContainerCore* place = PlaceOf(*result);
-  const Handle<CardView> card = place->GetCard(result->SpecialCard->Id);
-  if (!card) co_return;
-  card->SetPlayable();
-  co_yield Commands::Await(card->WaitForRevealWhenHidden());
-  co_yield Commands::Await(card->WaitForShowing());
-  if (!card->IsBoosterCard()) co_yield Commands::WaitForSeconds(0.75);
-  if (card->IsBoosterCard()) co_yield card->FadeBoosterDarkAway();
-  if (!result->AddedCards.empty()) {
-    const Handle<View::StockModifierCardView> face = card->GetChildView<View::StockModifierCardView>();
-    const Cards made = Insert(result->AddedCards);
-    CloseUpSmoothly(made);
-    Cards all;
-    for (CardView* one : GetAllCards()) all.emplace_back(one);
-    Lift(all, true)();
-    const float length = made.size() == 1 ? 1.f / 60 : 0.833f;
-    const auto turn = [made](int index, Handle<Animator> flying) {
-      const auto i = static_cast<std::size_t>(index);
-      return i < made.size() && made[i] ? made[i]->ShowCardAddedFromStockModifier(flying)
-                                        : Commands::EmptyCoroutine();
-    };
-    const Ref<float> alpha([] { return 1.f; },
-                           [face](const float& value) {
-                             if (face) face->SetAlpha(value);
-                           });
-    co_yield Commands::Await(card->WithBringingUpFront(
-        Commands::Parallel(card->AlphaTo(0, length / 3, true),
-                           Commands::ChangeTo(alpha, 0, length / 3, Ease::InOutSin()),
-                           Commands::WaitForSeconds(length),
-                           face ? Commands::Await(face->ShowNewCards(turn)) : Commands::None()),
-        true, {}));
-    if (place->HasCard(result->SpecialCard->Id)) {
-      place->RemoveCard(result->SpecialCard->Id)->Object().Destroy();
-    }
-    Lift(all, false)();
-  }
-  for (const Card* removed : result->RemovedCards) Discard(*removed);
-  CloseUpSmoothly({});
-}
-
-CommandDelegate LevelStock::ShowRoll(Record<Result::MagicDie> result, Handle<CardView> card) {
-  const Handle<View::MagicDieCardView> die = card->GetChildView<View::MagicDieCardView>();
-  if (result->RollResult == MagicDieRollResult::Gold) {
-    return Commands::WaitForSeconds(View::MagicDieCardView::TimeToShowGoldInChest);
-  }
-  if (result->RollResult == MagicDieRollResult::Minus1) {
-    CommandList takes;
-    for (Card* removed : result->RemovedCards) {
-      const Handle<CardView> target = HasCard(removed->Id) ? GetCard(removed->Id) : nullptr;
-      takes.push_back(Commands::Sequence(Commands::Do([=] {
-                                           if (target && die) die->MoveMinusAnimatorToCard(*target);
-                                         }),
-                                         Commands::WaitForSeconds(1.0 / 60), Commands::Do([=] {
-                                           if (!target || !die || !die->MinusAnimProxy()) return;
-                                           target->Object().SetParent(&die->MinusAnimProxy()->Object());
-                                           target->Object().SetLocalPosition(glm::vec3(0));
-                                         }),
-                                         Commands::WaitForSeconds(217.0 / 60), Commands::Do([this, removed] {
-                                           Handle<CardView> gone =
-                                               HasCard(removed->Id) ? RemoveCard(removed->Id) : nullptr;
-                                           CloseUpSmoothly({});
-                                           if (gone) gone->AddCommands({Commands::WaitForSeconds(0.45)});
-                                         }),
-                                         Commands::WaitForSeconds(28.0 / 60), Commands::Do([=] {
-                                           if (target) target->Object().Destroy();
-                                           if (die && die->MinusCardAnimator())
-                                             die->MinusCardAnimator()->Object().Destroy();
-                                         })));
-    }
-    return Commands::Parallel(std::move(takes));
-  }
-  const Cards made = Insert(result->AddedCards);
-  CloseUpSmoothly(made);
-  Cards all;
-  for (CardView* one : GetAllCards()) all.emplace_back(one);
-  Lift(all, true)();
-  const auto turn = [made](int index, Handle<Animator> flying) {
-    const auto i = static_cast<std::size_t>(index);
-    return i < made.size() && made[i] ? made[i]->ShowCardAddedFromStockModifier(flying)
-                                      : Commands::EmptyCoroutine();
-  };
-  const Handle<SceneObject> news = die->NewCardsGO();
-  return Commands::Sequence(
-      Commands::Do([news] {
-        if (!news) return;
-        news->SetParent(nullptr);
-        news->SetPosition({0, 2.5f, 0});
-      }),
-      Commands::WaitForSeconds(View::MagicDieCardView::TimeToCreatePlusCards),
-      Commands::Coroutine([=] { return die ? die->ShowNewCards(turn) : Commands::EmptyCoroutine(); }),
-      Commands::Do([news, down = Lift(all, false)] {
-        if (news) news->Destroy();
-        down();
-      }));
-}
-
-Routine LevelStock::ShowMagicDie(Record<Result::MagicDie> result) {
-  View::CardContainerCore* place = PlaceOf(*result);
-  const Handle<CardView> card = place->GetCard(result->SpecialCard->Id);
-  const Handle<View::MagicDieCardView> die = card ? card->GetChildView<View::MagicDieCardView>() : nullptr;
-  if (!die) co_return;
-  co_yield Commands::Await(card->WaitForRevealWhenHidden());
-  co_yield Commands::WaitForSeconds(0.8);
-  const Handle<SceneObject> cube = die->MagicDieGO();
-  co_yield Commands::Parallel(
-      Commands::Sequence(Commands::Do([=] { die->ShowCard(result->RollResult); }),
-                         card->AlphaTo(0, 1.f / 60, false)),
-      Commands::Sequence(
-          Commands::WaitForSeconds(View::MagicDieCardView::GetTotalAnimationTime(result->RollResult)),
-          Commands::Destroy(cube)),
-      cube ? Commands::MoveTo(cube, {0, 0, -40}, View::MagicDieCardView::TimeToMove) : Commands::None(),
-      ShowRoll(result, card));
-  if (place->HasCard(result->SpecialCard->Id)) {
-    place->RemoveCard(result->SpecialCard->Id)->Object().Destroy();
-  }
-}
-
-Routine LevelStock::ShowReverseSpecial(Record<Result::ReverseSpecial> result) {
-  co_yield View::ShowReverseSpecial(result, board_, waste_);
-  std::vector<PositionedCard> added;
-  std::vector<Card*> removed;
-  if (const auto modifier = Cast<const Result::ReverseStockModifier>(result)) {
-    added = modifier->AddedCards;
-    removed = modifier->RemovedCards;
-  } else if (const auto die = Cast<const Result::ReverseMagicDie>(result)) {
-    added = die->AddedCards;
-    removed = die->RemovedCards;
-  }
-  for (const Card* card : removed) Discard(*card);
-  const Cards made = Insert(added);
-  CloseUp();
-  co_yield Throw(made, 0);
 }
 
 // --- the end of a won level

@@ -15,9 +15,7 @@ void LevelWaste::Reset() {
 
 Routine LevelWaste::Show(std::shared_ptr<const Result::WasteResult> result) {
   if (const auto destroyed = Cast<const Result::DestroyCards>(result)) {
-    for (const int id : destroyed->CardIds) {
-      if (CardView* card = HasCard(id) ? RemoveCard(id) : nullptr) card->Object().Destroy();
-    }
+    for (const int id : destroyed->CardIds) DiscardCard(id);
     HideExceptTop();
   } else if (const auto wildcard = Cast<const Result::DrawWildcard>(result)) {
     if (CardView* card = CreateCard(*wildcard->Card)) {

@@ -69,12 +69,7 @@ std::shared_ptr<const Result::MatchCard> BoardView::MatchOf(const Result::Remove
 
 CommandDelegate BoardView::KnockOff(const Result::RemovedCard& removed, bool silent) {
   return Commands::Coroutine([this, match = MatchOf(removed), silent] {
-    return ShowCardFall(
-        match,
-        [this, id = match->CardId] {
-          if (CardView* view = HasCard(id) ? RemoveCard(id) : nullptr) view->Object().Destroy();
-        },
-        silent);
+    return ShowCardFall(match, [this, id = match->CardId] { DiscardCard(id); }, silent);
   });
 }
 
