@@ -40,23 +40,30 @@ std::expected<Json, std::string> Files::ReadJson(const std::filesystem::path& pa
 std::expected<void, std::string> Files::Write(const std::filesystem::path& path, std::string_view content) {
   std::error_code ignored;
   if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), ignored);
-  std::string beside = path.string() + ".new";
+  const std::string beside = path.string() + ".new";
   const int file = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
   if (file < 0) return Failure("cannot create", beside);
+  const auto giveUp = [&](std::string_view what, const std::filesystem::path& where) {
+    const auto failure = Failure(what, where);  // before anything else sets the system's error
+    ::unlink(beside.c_str());
+    return failure;
+  };
   while (!content.empty()) {
     const ssize_t written = ::write(file, content.data(), content.size());
     if (written < 0 && errno == EINTR) continue;
     if (written < 0) {
-      const auto failure = Failure("cannot write", beside);
+      const auto failure = giveUp("cannot write", beside);
       ::close(file);
-      ::unlink(beside.c_str());
       return failure;
     }
     content.remove_prefix(static_cast<std::size_t>(written));
   }
-  const bool flushed = ::fsync(file) == 0;
-  if (::close(file) != 0 || !flushed) return Failure("cannot flush", beside);
-  if (::rename(beside.c_str(), path.c_str()) != 0) return Failure("cannot replace", path);
+  const bool isFlushed = ::fsync(file) == 0;
+  const int reason = errno;
+  const bool isClosed = ::close(file) == 0;
+  if (!isFlushed) errno = reason;
+  if (!isFlushed || !isClosed) return giveUp("cannot flush", beside);
+  if (::rename(beside.c_str(), path.c_str()) != 0) return giveUp("cannot replace", path);
   return {};
 }
 
