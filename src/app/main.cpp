@@ -25,12 +25,9 @@ int main(int argc, char** argv) {
   const std::vector<std::string> arguments(argv + 1, argv + argc);
   const std::string mode = arguments.empty() ? "" : arguments[0];
   const bool takesPath = mode == "--pictures" || mode == "--script";
-  if (arguments.size() != (mode.empty() ? 0u
-                           : takesPath  ? 2u
-                                        : 1u) ||
-      !(mode.empty() || takesPath || mode == "--gallery")) {
-    return Fail(usage);
-  }
+  const bool isKnown = mode.empty() || takesPath || mode == "--gallery";
+  const std::size_t count = mode.empty() ? 0 : takesPath ? 2 : 1;
+  if (!isKnown || arguments.size() != count) return Fail(usage);
 
   if (takesPath && !std::getenv("SDL_VIDEODRIVER")) setenv("SDL_VIDEODRIVER", "offscreen", 1);
   const auto program = Program::Start({.HasSound = !takesPath});

@@ -1,8 +1,6 @@
-#include "app/level/LevelScreen.h"
-#include "app/Program.h"
+#include "tests/app/LevelOnScreen.h"
 #include "tests/app/SpecialScenes.h"
 #include "tests/kit/Easel.h"
-#include "tests/kit/Pointer.h"
 #include "view/EffectsRoot.h"
 
 using namespace Quorvel;
@@ -10,20 +8,7 @@ using namespace Quorvel::Testing;
 
 namespace {
 
-struct SpecialCards : testing::TestWithParam<SpecialScene> {
-  SpecialCards() {
-    Repeat(7);
-    MakeCamera(World);
-    Screen = Instantiate("level/Level")->Get<LevelScreen>();
-    Wait(0.1);
-  }
-  void Wait(double seconds) {
-    for (double time = 0; time < seconds - 1e-6; time += 1.0 / 60) World.Step(1.0 / 60);
-  }
-  void WaitForQuiet() {
-    for (int frame = 0; frame < 60 * 60 && !Screen->IsQuiet(); ++frame) World.Step(1.0 / 60);
-    ASSERT_TRUE(Screen->IsQuiet());
-  }
+struct SpecialCards : testing::TestWithParam<SpecialScene>, LevelOnScreen {
   void Open() {
     SpecialBoard board;
     GetParam().Lay(board);
@@ -58,10 +43,6 @@ struct SpecialCards : testing::TestWithParam<SpecialScene> {
     }
     return text;
   }
-
-  Complaints Problems;
-  Engine World{AssetFolders()};
-  LevelScreen* Screen = nullptr;
 };
 
 }  // namespace

@@ -5,11 +5,8 @@ namespace Quorvel {
 SceneObject* NextMove(const LevelScreen& screen) {
   Game* level = screen.Level();
   if (!level || level->State() != GameState::Ongoing) return nullptr;
-  const Card* top = level->Waste().Top();
-  for (const Card* card : level->Board().SamplerPlayableCards()) {
-    if (top && top->CanBePlayedWith(*card) && screen.Board().HasCard(card->Id)) {
-      return &screen.Board().GetCard(card->Id)->Object();
-    }
+  for (const Card* card : level->Board().Matches()) {
+    if (screen.Board().HasCard(card->Id)) return &screen.Board().GetCard(card->Id)->Object();
   }
   const LevelStock& stock = screen.Stock();
   return stock.HasAnyCard() ? &stock.GetCard(stock.CardIds().back())->Object() : nullptr;
