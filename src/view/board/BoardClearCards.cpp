@@ -37,7 +37,7 @@ Routine BoardView::DestroyClearCard(Record<Result::ClearCards> result,
   const Handle<CardView> card = SpecialCardAt(result->Location, *result->SpecialCard);
   card->SetPlayable();
   co_yield Commands::Await(card->WaitForRevealWhenHidden());
-  co_yield card->IsBoosterCard() ? card->FadeBoosterDarkAway() : Commands::WaitForSeconds(0.8);
+  co_yield card->IsBoosterCard() ? card->FadeBoosterDarkAway() : DrawBreath(*card);
   Decoration* decoration = card->template GetChildView<Decoration>();
   if (!decoration) throw MissingView("the card has nothing to clear others with");
   cardViews[id] = decoration;

@@ -17,7 +17,6 @@
 namespace Quorvel::View {
 namespace {
 
-constexpr double BeforeSpecial = 0.8;
 constexpr double HammerDuration = 1.633, IceBreaks = 0.767;
 constexpr double BetweenSeeds = 25.0 / 60, SeedFlight = 61.0 / 60;
 
@@ -57,7 +56,7 @@ Routine BoardView::ShowDefreeze(Record<Result::Defreeze> result) {
       }),
       Commands::WaitForSeconds(IceBreaks),
       Commands::Do([=, this] { Dress(iced, *result->DefrozenCard, result->DefrozenCardStrengthLeft); }));
-  if (result->DefreezeIndex == 0) co_yield Commands::WaitForSeconds(BeforeSpecial);
+  if (result->DefreezeIndex == 0) co_yield DrawBreath(*card);
 
   const Handle<SceneObject> hammer = hammerCard ? hammerCard->GetHammer() : nullptr;
   if (!hammer || !iced) throw MissingView("the hammer has nothing to hit");
@@ -114,7 +113,7 @@ Routine BoardView::ShowWind(Record<Result::Wind> result) {
   const Handle<CardView> card = TakeOut(result->Location, *result->SpecialCard);
   card->SetPlayable();
   co_yield Commands::Await(card->WaitForRevealWhenHidden());
-  co_yield Commands::WaitForSeconds(BeforeSpecial);
+  co_yield DrawBreath(*card);
   const Handle<WindcardView> wind = card->GetChildView<WindcardView>();
   if (!wind) throw MissingView("the card has no wind");
   const Handle<SceneObject> blowing = wind->Object(), table = anchor_->Parent();
@@ -146,7 +145,7 @@ Routine BoardView::ShowSeeds(Record<Result::Seeds> result) {
   const Handle<CardView> card = TakeOut(result->Location, *result->SpecialCard);
   card->SetPlayable();
   co_yield Commands::Await(card->WaitForRevealWhenHidden());
-  co_yield Commands::WaitForSeconds(BeforeSpecial);
+  co_yield DrawBreath(*card);
   const Handle<SeedCardView> sack = card->GetChildView<SeedCardView>();
   if (!sack) throw MissingView("the card has no seeds");
   const Handle<SceneObject> source = sack->Object(), table = anchor_->Parent();
@@ -241,7 +240,7 @@ Routine BoardView::ShowFlowerVase(Record<Result::FlowerVase> result) {
   const Handle<CardView> card = TakeOut(result->Location, *result->SpecialCard);
   card->SetPlayable();
   co_yield Commands::Await(card->WaitForRevealWhenHidden());
-  co_yield Commands::WaitForSeconds(BeforeSpecial);
+  co_yield DrawBreath(*card);
   auto* vase = card->GetChildView<VaseCardView>();
   if (!vase) throw MissingView("the card has no vase");
   co_yield Commands::Await(card->WithBringingUpFront(

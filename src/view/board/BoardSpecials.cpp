@@ -1,6 +1,7 @@
 #include "commands/ColorTweens.h"
 #include "commands/CommandBehaviour.h"
 #include "commands/ObjectRefs.h"
+#include "commands/TransformTweens.h"
 #include "core/Assert.h"
 #include "model/Cast.h"
 #include "view/board/BoardView.h"
@@ -58,6 +59,12 @@ CardView& BoardView::TakeOut(SpecialLocation location, const Card& card) {
   return view;
 }
 
+CommandDelegate BoardView::DrawBreath(CardView& card) {
+  return Commands::Sequence(Commands::WaitForSeconds(0.5),
+                            Commands::ScaleTo(card.Object(), 1.09f, 0.14, Ease::OutSin()),
+                            Commands::ScaleTo(card.Object(), 1, 0.16, Ease::InOutSin()));
+}
+
 std::shared_ptr<const Result::MatchCard> BoardView::MatchOf(const Result::RemovedCard& removed) {
   auto match = std::make_shared<Result::MatchCard>();
   match->CardId = removed.card->Id;
@@ -87,7 +94,7 @@ Routine BoardView::ShowBomb(Record<Result::Bomb> result) {
   const Handle<BombCardView> bomb = card->GetChildView<BombCardView>();
   if (!bomb) throw MissingView("the card has no bomb");
   co_yield Commands::Await(card->WaitForRevealWhenHidden());
-  co_yield Commands::WaitForSeconds(48.0 / 60);
+  co_yield DrawBreath(*card);
   co_yield Commands::Parallel(
       Commands::Sequence(Commands::Do([bomb] {
                            if (bomb) bomb->ShowCard();
