@@ -339,6 +339,21 @@ TEST(Board, ASeedGoesIntoItsVaseWhenNoFlowerCouldGetThere) {
   EXPECT_FALSE(game.Board().HasCard(honey));
 }
 
+TEST(Board, AnUndoneRopeLightsBothFiresThatWentOutWithIt) {
+  const Complaints complaints;
+  BoardBuilder board;
+  board.Value(N6);
+  for (const Number number : {N7, K}) board.Value(number).FlameStrength = 2;
+  board.Value(K);
+  board.Board->ConnectedCardsChain.push_back({{0, 1}, {}});
+  TestGame test(board.Board, {five});
+  Game& game = test.Start();
+  game.HandleCard(0);
+  EXPECT_EQ(game.Board().FindCard(2)->FlameStrength(), 0);
+  game.Undo();
+  for (const int id : {1, 2}) EXPECT_EQ(game.Board().FindCard(id)->FlameStrength(), 2) << id;
+}
+
 TEST(Board, ASeedWithoutAPlaceIsDropped) {
   Complaints complaints;
   BoardBuilder board;

@@ -110,7 +110,10 @@ class RandomPlay {
     test_.Parameters.shardsPerDice = 5;
     test_.Parameters.currentShard = 3;
     test_.Parameters.levelReward = LevelReward{.wonNewComboSystem = 100};
-    test_.Parameters.constraints = GameConstraints::ForcePlayableCardWithGold;
+    const int all = static_cast<int>(GameConstraints::ForcePlayableCardWithGold) * 2;
+    test_.Parameters.constraints =
+        static_cast<GameConstraints>(random_.Next(all) & ~static_cast<int>(GameConstraints::NoUndo));
+    test_.Parameters.actionCountToFlameMove = random_.Next(1, 5);
     Game& game = test_.Start();
     if (random_.Next(2) == 0) game.Stock().DefineForcedSpecialCardIndex(true, random_.Next(2) == 0);
     if (random_.Next(3) == 0) {

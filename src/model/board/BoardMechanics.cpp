@@ -14,8 +14,9 @@ void Board::UpdateFlameCards(Card* playedCard) {
   record->FlameMoveCounter = flameMoveCounter_;
   const auto putOut = [&](Card& card) {
     if (card.FlameStrength() > 1) record->LastBurningCard = &card;
-    card.SetFlameStrength(0);
     record->CleanCards.push_back(&card);
+    record->CleanCardsStrength.push_back(card.FlameStrength());
+    card.SetFlameStrength(0);
   };
   const auto burn = [&](Card& card) {
     if (card.FlameStrength() > 1) return;  // two burn after a moving card has covered one for a while

@@ -151,8 +151,12 @@ void Board::ReverseUpdateFlameCards(const Result::UpdateFlameCards& record) {
   flameMoveCounter_ = record.FlameMoveCounter;
   auto reverse = std::make_shared<Result::ReverseUpdateFlameCards>();
   reverse->FlameCards = record.CleanCards;
-  if (record.BurningCard) reverse->FlameCards.push_back(record.BurningCard);
-  for (Card* card : reverse->FlameCards) card->SetFlameStrength(1);
+  for (std::size_t i = 0; i < record.CleanCards.size(); ++i)
+    record.CleanCards[i]->SetFlameStrength(record.CleanCardsStrength[i]);
+  if (record.BurningCard) {
+    record.BurningCard->SetFlameStrength(1);
+    reverse->FlameCards.push_back(record.BurningCard);
+  }
   if (record.LastBurningCard) {
     record.LastBurningCard->SetFlameStrength(2);
     std::erase(reverse->FlameCards, record.LastBurningCard);

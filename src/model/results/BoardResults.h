@@ -201,7 +201,8 @@ struct UpdateFlameCards final : Record<BoardResult, ResultKind::UpdateFlameCards
   int FlameMoveCounter = 0;  // before the update
   Card* LastBurningCard = nullptr;
   Card* BurningCard = nullptr;
-  std::vector<Card*> CleanCards;  // whose flame went out
+  std::vector<Card*> CleanCards;        // whose flame went out
+  std::vector<int> CleanCardsStrength;  // before that: two cards can burn at a time
 };
 struct ReverseUpdateFlameCards final : Record<BoardResult, ResultKind::ReverseUpdateFlameCards> {
   Card* BurningCard = nullptr;
