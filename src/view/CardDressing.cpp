@@ -169,7 +169,9 @@ void AssetProvider::AssignConstraintCardAssets(CardView& cardView, const Constra
 
 void AssetProvider::AssignCurtain(CardView& cardView, const LockConstraint& constraint) const {
   using Orientation = HiddenCardViewContent::Orientation;
-  const float rotationZ = cardView.Object().LocalEulerAngles().z;
+  // A card that is still being dealt turns on its way.
+  const float rotationZ = cardView.IsMainUpdating() ? std::fmod(cardView.DefaultRotation().z + 360, 360.f)
+                                                    : cardView.Object().LocalEulerAngles().z;
   const Orientation orientation =
       HiddenCardView::IsCloseAngleTo(rotationZ, {90, 270})             ? Orientation::Horizontal
       : HiddenCardView::IsCloseAngleTo(rotationZ, {45, 135, 225, 315}) ? Orientation::Diagonal
@@ -246,12 +248,14 @@ void AssetProvider::AssignSwapCardViews(CardView& card, const SwappingValueCard&
   activate(card.GetChildViewOrDefault<SwapCardView>(), !swapCard.IsValueLocked);
   if (!swapCard.IsValueLocked) {
     AssignSwapCardAssets(card, swapCard);
+    card.ReparentThickness();
     return;
   }
   AssignValueCardAssets(card, swapCard.CurrentValueData(), {}, swapCard.SuitOnly);
   if (auto* face = card.GetChildViewOrDefault<ValueCardView>()) {
     face->ChangeRenderMode(CardViewRenderMode::Front);
   }
+  card.ReparentThickness();
 }
 
 void AssetProvider::AssignSwapCardAssets(CardView& cardView,
@@ -263,6 +267,7 @@ void AssetProvider::AssignSwapCardAssets(CardView& cardView,
   content.suitSprite2 = MarkOf(suitAssets_, second.CardSuit);
   content.number1 = GetNumber(first.CardNumber, first.CardColor());
   content.number2 = GetNumber(second.CardNumber, second.CardColor());
+  content.values = {first, second};
   content.useFirstSide = swappingCardData.CurrentValueData() == first;
   content.suitOnly = swappingCardData.SuitOnly;
   Wear<SwapCardView>(cardView, swapCardViewBlueprint_, content);

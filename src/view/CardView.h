@@ -99,6 +99,7 @@ class CardView : public Component, public PointerDownHandler, public IHighlighta
   void SetOneSidedCardRendererMode(CardViewRenderMode renderMode);
   void SetCardViewHolderStat(CardViewHolderStat stat);
   void ActivateGrass(bool isActive);
+  bool ReparentThickness();  // edge and outline go with the face that shows
 
   // --- command queues
   void AddCommands(const CommandList& commands);  // to the main queue, without blocking taps
@@ -234,7 +235,6 @@ class CardView : public Component, public PointerDownHandler, public IHighlighta
   void AddRotation(CommandList& commands, const CommandStruct& command, float duration);
   void AddScale(CommandList& commands, const CommandStruct& command, float toDuration, float backDuration);
   static void AddActions(CommandList& commands, const CommandStruct& command, float duration);
-  bool ReparentThickness();
   bool TryParentToThickness(ChildCardView<>& view);
   void UpdateDimming();
   Routine DrawProper(Handle<WasteView> waste);

@@ -103,7 +103,7 @@ bool CardView::TryParentToThickness(ChildCardView<>& view) {
   const bool isFace = dynamic_cast<SwapCardView*>(&view) || dynamic_cast<ValueCardView*>(&view) ||
                       dynamic_cast<StockModifierCardView*>(&view) || dynamic_cast<WildcardView*>(&view) ||
                       dynamic_cast<WindcardView*>(&view);
-  if (!isFace) return false;
+  if (!isFace || !view.Object().ActiveSelf()) return false;  // a locked swap card has two faces
   if (thickness_) thickness_->Object().SetParent(&view.Object());
   if (backOutline_) backOutline_->Object().SetParent(&view.Object());
   return true;

@@ -20,6 +20,7 @@ void CardView::ShowShowCard(bool canShowBack) {
   const bool isTurned = std::exchange(liesOpen_, !canShowBack) == !canShowBack;
   if (isAlwaysOneSide_) {
     ActivateContent(CardViewRenderMode::Front);
+    if (auto* ice = GetChildViewOrDefault<IceCardView>()) ice->TriggerIcing(true);
     DoCommand(SetCurrencyOnCard(true));
     return;
   }

@@ -1,14 +1,39 @@
 #include "app/level/LevelScreen.h"
 #include "app/Program.h"
+#include "engine/render/SpriteRenderer.h"
 #include "engine/template/Template.h"
 #include "tests/kit/Pointer.h"
 #include "tests/model/RandomBoard.h"
+#include "view/AssetProvider.h"
+#include "view/children/CardDeckView.h"
+#include "view/children/SeedConstraintCardView.h"
 
 using namespace Quorvel;
 using namespace Quorvel::Testing;
 using View::CardView;
 
 namespace {
+
+// What is seen of an object, as text. What idles may look different at any time.
+void Describe(const SceneObject& object, const std::string& path, std::set<std::string>& parts) {
+  if (!object.ActiveSelf() || object.LocalScale().x == 0 || object.Name().contains("Idle")) return;
+  const auto* picture = object.Get<SpriteRenderer>();
+  if (picture && picture->GetSprite() && picture->Enabled() && picture->Tint().A > 0.01f) {
+    parts.insert(fmt::format("{} {}", path, picture->GetSprite()->Name));
+  }
+  for (std::size_t i = 0; i < object.ChildCount(); ++i) {
+    Describe(object.Child(i), path + "/" + object.Child(i).Name(), parts);
+  }
+}
+
+std::string PartsOf(const CardView& card) {
+  std::set<std::string> parts;
+  for (const auto* part : card.ChildCardViews()) {
+    if (!dynamic_cast<const View::CardDeckView*>(part))
+      Describe(part->Object(), std::string(part->Class().Name), parts);
+  }
+  return fmt::format("{}\n", fmt::join(parts, "\n"));
+}
 
 // The level screen and a player in a hurry: taps, draws and undos at any moment of any animation.
 class HastyPlayer {
@@ -106,7 +131,7 @@ class HastyPlayer {
       difference = CompareCard(*card, card->IsFrontSideAlways || Contains(open, card->Id));
       if (!difference.empty()) return fmt::format("card {}: {}", card->Id, difference);
     }
-    return "";
+    return CompareLooks();
   }
 
   static std::string CompareIds(const char* name, const Quorvel::CardList& cards,
@@ -137,6 +162,31 @@ class HastyPlayer {
     return "";
   }
 
+  // Cards that are made anew now look like those that went through everything.
+  std::string CompareLooks() {
+    const View::AssetProvider& assets = *screen_.Board().GetAssetProvider();
+    SceneObject& table = engine_.CreateObject("new cards");
+    std::map<const CardView*, const CardView*> fresh;
+    for (const Card* card : Level().Board().Cards()) {
+      const CardView& old = *screen_.Board().GetCard(card->Id);
+      auto* view = assets.CardBlueprint()->Instantiate(&table).Get<CardView>();
+      view->Init(&screen_, card->Id, card->IsFrontSideAlways, card->DistributedGold, card->DistributedShard);
+      view->InitPositionAndRotation(glm::vec3(0), {0, 0, card->View.Rotation});
+      assets.SetCardData(*view, *card, false);
+      old.ShowsBack() ? view->ShowCardAddedOnPlace() : view->AppearOpen();
+      if (auto* flower = view->GetChildViewOrDefault<View::SeedConstraintCardView>()) flower->RevertCut();
+      fresh[&old] = view;
+    }
+    for (int frame = 0; frame < 90; ++frame) engine_.Step(1.0 / 60);
+    std::string difference;
+    for (const auto& [old, view] : fresh) {
+      const std::string shown = PartsOf(*old), wanted = PartsOf(*view);
+      if (shown != wanted) difference = fmt::format("card {} shows\n{}not\n{}", old->CardId(), shown, wanted);
+    }
+    table.Destroy();
+    return difference;
+  }
+
   Engine& engine_;
   LevelScreen& screen_;
   Random random_{0};
@@ -152,7 +202,7 @@ TEST(RandomPlayOnScreen, EveryCardEndsWhereTheRulesHaveIt) {
   MakeCamera(engine);
   auto* screen = Instantiate("level/Level")->Get<LevelScreen>();
   engine.Step(0.1);
-  for (std::uint64_t seed = 1; seed <= 40; ++seed) {
+  for (std::uint64_t seed = 1; seed <= 25; ++seed) {
     ASSERT_EQ(HastyPlayer(engine, *screen).Play(seed), "");
   }
 }

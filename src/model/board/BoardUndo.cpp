@@ -233,25 +233,33 @@ CardList Board::RestoreCards(const std::vector<Result::RemovedCard>& removed) {
     if (swapping) swapping->IsValueLocked = false;
     if (reward) chest_->Undo(*reward);
     if (shardReward) shardBar_->Undo(*shardReward);
-    restored.push_back(swapping ? arena_.Make<SwappingValueCard>(swapping->Definition()) : card);
+    if (!swapping) {
+      restored.push_back(card);
+      continue;
+    }
+    // A copy, as the card goes on changing, with the value that it has now.
+    auto* shown = arena_.Make<SwappingValueCard>(swapping->Definition());
+    if (shown->CurrentValueData() != swapping->CurrentValueData()) shown->ChangeValue();
+    restored.push_back(shown);
   }
   return restored;
 }
 
 void Board::ReverseSeeds(const Result::Seeds& record) {
+  auto reverse = std::make_shared<Result::ReverseSeeds>();
   for (const Card* seeded : record.SeedGrowCards) {
     Card* card = FindCard(seeded->Id);  // another object when it was dealt since
     Assert::IsNotNull(card, [&] { return fmt::format("card {} is not on the board", seeded->Id); });
-    if (card) card->ClearSeedConstraint();
+    if (!card) continue;
+    card->ClearSeedConstraint();
+    reverse->SeedGrowCards.push_back(card);
   }
-  auto reverse = std::make_shared<Result::ReverseSeeds>();
   for (const auto& [vaseId, count] : record.SeedsCountByDirectlyFilledVases) {
     if (auto* vase = Cast<VaseCard>(FindCard(vaseId))) {
       reverse->FlowersLeft[vaseId] = vase->FlowersFilled -= count;
     }
   }
   reverse->SpecialCard = record.SpecialCard;
-  reverse->SeedGrowCards = record.SeedGrowCards;
   reverse->SeedsCountFilledDirectlyToVases = record.SeedsCountByDirectlyFilledVases;
   reverse->SeedsDirectlyFilledAtLast = record.SeedsDirectlyFilledAtLast;
   queue_.Add(reverse);

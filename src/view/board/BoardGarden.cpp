@@ -95,7 +95,7 @@ Routine BoardView::ShowReverseDefreeze(Record<Result::ReverseDefreeze> result) {
     CardView& refrozen = CardAt(result->RefrozenCardId);
     assetProvider_->SetCardData(refrozen, *result->RefrozenCard, false);
     auto* ice = refrozen.GetChildViewOrDefault<IceCardView>();
-    if (ice && (result->IceWasOpenBefore || result->RefrozenCard->IsFrontSideAlways)) ice->TriggerIcing(true);
+    if (ice && refrozen.LiesOpen()) ice->TriggerIcing(true);
   });
 }
 
@@ -226,6 +226,7 @@ Routine BoardView::ShowReverseSeeds(Record<Result::ReverseSeeds> result) {
     CardView& view = CardAt(card->Id);
     view.UpdateDepth(0.8f, true);
     view.RemoveChildView<SeedConstraintCardView>();
+    if (card->Constraint) assetProvider_->AssignConstraintCardAssets(view, *card->Constraint);
     view.ActivateGrass(false);
   }
   for (const auto& [vaseId, flowersLeft] : result->FlowersLeft) {

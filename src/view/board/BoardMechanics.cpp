@@ -1,10 +1,12 @@
 #include "commands/CommandBehaviour.h"
 #include "commands/TransformTweens.h"
+#include "model/Cast.h"
 #include "view/AssetProvider.h"
 #include "view/board/BoardView.h"
 #include "view/children/CardDeckView.h"
 #include "view/children/DestroyerCardView.h"
 #include "view/children/FlameCardView.h"
+#include "view/children/SeedConstraintCardView.h"
 #include "view/children/SwapCardView.h"
 #include "view/children/UpDownCardView.h"
 #include "view/children/ValueCardView.h"
@@ -24,8 +26,10 @@ Routine BoardView::ChangeFace(int cardId, std::optional<ValueCardData> value, bo
   const Handle<CardView> card = CardAt(cardId);
   if (const Handle<SwapCardView> swap = card->GetChildViewOrDefault<SwapCardView>()) {
     return card->WithBringingUpFront(Commands::Coroutine([=] {
-                                       return swap && card ? swap->SwapRotation(card->AnimatableShadow())
-                                                           : Commands::EmptyCoroutine();
+                                       // One that was dressed meanwhile may show the new value already.
+                                       return swap && card && value != swap->Value()
+                                                  ? swap->SwapRotation(card->AnimatableShadow())
+                                                  : Commands::EmptyCoroutine();
                                      }),
                                      false, {});
   }
@@ -72,6 +76,10 @@ void BoardView::Discard(const Card& card) {
 void BoardView::PutBack(const Card& card, bool turnsUp) {
   CardView* view = CreateCard(card);
   if (!view) return;
+  if (Is<SeedConstraint>(card.Constraint)) {
+    if (auto* flower = view->GetChildView<SeedConstraintCardView>()) flower->RevertCut();
+    view->ActivateGrass(true);
+  }
   if (leftClosed_.contains(card.Id)) {
     view->ShowCardAddedOnPlace();
   } else if (turnsUp) {
@@ -179,7 +187,10 @@ Routine BoardView::RevealPlayables(Record<Result::RevealPlayables> result) {
 // Cards that have left meanwhile took their flames along.
 void BoardView::SetFlame(const Card* card, int level) {
   if (!card || !HasCard(card->Id)) return;
-  if (auto* flame = CardAt(card->Id).GetChildViewOrDefault<FlameCardView>()) flame->SetFlameLevel(level);
+  CardView& view = CardAt(card->Id);
+  auto* flame = view.GetChildViewOrDefault<FlameCardView>();
+  if (!flame && level > 0) flame = assetProvider_->ApplyFlamedCard(view, *card);  // it came back without one
+  if (flame) flame->SetFlameLevel(level);
 }
 
 Routine BoardView::UpdateFlamesOnCards(Record<Result::UpdateFlameCards> result) {

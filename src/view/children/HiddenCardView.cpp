@@ -123,7 +123,9 @@ void HiddenCardView::SplitCurtain(const LockConstraint& lockConstraint) {
 void HiddenCardView::EndSplit() {
   if (!std::exchange(isVanishing_, false)) return;
   isRemoved_ = !viewEnabled_;  // further layers may hang below
-  if (vanishRenderer_) vanishRenderer_->SetEnabled(false);
+  if (!vanishRenderer_) return;
+  vanishRenderer_->WriteDefaultValues();  // at few frames a second the last glow would stay
+  vanishRenderer_->SetEnabled(false);
 }
 
 // The two halves lie over the cloth, whichever way it hangs.

@@ -37,6 +37,7 @@ void IceCardView::SetDimming(float alpha) {
 void IceCardView::Freeze(const std::string& state, const std::string& trigger, bool immediate) {
   if (!iceAnimator_) return;
   if (immediate) {
+    for (const char* hit : {"IceDeSnow", "IceBreak"}) iceAnimator_->ResetTrigger(hit);  // undone unseen
     iceAnimator_->Play(state, -1, 1);
   } else {
     iceAnimator_->SetTrigger(trigger);

@@ -21,6 +21,7 @@ void SwapCardView::ChangeRenderMode(CardViewRenderMode renderMode) {
 
 void SwapCardView::UpdateContent(const SwapCardViewContent& content) {
   useFirstSide_ = content.useFirstSide;
+  values_ = content.values;
   TakeSprite(frontRenderer_, content.frontSprite);
   TakeSprite(suitRenderer1_, content.suitSprite1);
   TakeSprite(suitRenderer2_, content.suitSprite2);

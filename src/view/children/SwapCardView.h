@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Routine.h"
+#include "model/cards/ValueCardData.h"
 #include "view/ChildCardView.h"
 #include "view/children/FaceParts.h"
 
@@ -8,6 +9,7 @@ namespace Quorvel::View {
 
 struct SwapCardViewContent : ChildCardViewContent {
   SpriteRef frontSprite, suitSprite1, number1, suitSprite2, number2;
+  std::array<ValueCardData, 2> values;
   bool useFirstSide = true;  // the first value counts, the second one is covered
   bool suitOnly = false;
 };
@@ -20,12 +22,15 @@ class SwapCardView : public ChildCardView<SwapCardViewContent> {
   void ChangeRenderMode(CardViewRenderMode renderMode) override;
   void UpdateContent(const SwapCardViewContent& content) override;
 
+  // The value that counts, as far as it is shown.
+  const ValueCardData& Value() const { return values_[useFirstSide_ ? 0 : 1]; }
   // The card's shadow turns along. A second run turns back.
   Routine SwapRotation(Handle<SceneObject> shadow);
 
  private:
   SpriteRendererRef frontRenderer_, suitRenderer1_, number1_, suitRenderer2_, number2_, swapCover1_,
       swapCover2_;
+  std::array<ValueCardData, 2> values_;
   bool useFirstSide_ = true;
 };
 
