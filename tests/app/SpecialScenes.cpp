@@ -12,6 +12,16 @@ void AddRow(SpecialBoard& board, double y) {
   board.Card(Number::Q, Suit::Heart, 2, y);
 }
 
+SpecialScene Die(std::string name, MagicDieRollResult result) {
+  return {std::move(name),
+          [result](SpecialBoard& board) {
+            board.Start();
+            board.Special<MagicDieCardDefinition>().RollResult = result;
+            AddRow(board, 0.5);
+          },
+          8};
+}
+
 }  // namespace
 
 const std::vector<SpecialScene>& SpecialScenes() {
@@ -110,13 +120,9 @@ const std::vector<SpecialScene>& SpecialScenes() {
          AddRow(board, 0.5);
        },
        4},
-      {"die",
-       [](SpecialBoard& board) {
-         board.Start();
-         board.Special<MagicDieCardDefinition>().RollResult = MagicDieRollResult::Plus2;
-         AddRow(board, 0.5);
-       },
-       8},
+      Die("die", MagicDieRollResult::Plus2),
+      Die("dieGold", MagicDieRollResult::Gold),
+      Die("dieMinus", MagicDieRollResult::Minus1),
       {"plus",
        [](SpecialBoard& board) {
          board.Start();

@@ -93,6 +93,7 @@ CommandDelegate LevelStock::ShowRoll(Record<Result::MagicDie> result, Handle<Car
                                          }),
                                          Commands::WaitForSeconds(1.0 / 60), Commands::Do([=] {
                                            if (!target || !die || !die->MinusAnimProxy()) return;
+                                           target->BringUpFront();
                                            target->Object().SetParent(&die->MinusAnimProxy()->Object());
                                            target->Object().SetLocalPosition(glm::vec3(0));
                                          }),
