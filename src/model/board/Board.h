@@ -210,8 +210,8 @@ class Board final : public CardContainer {
   std::vector<CardDeckCard*> cardDeckCards_;
   std::unordered_set<int> allVaseBlockers_;  // whatever covers a vase, directly or through other cards
 
-  mutable CardList playable_;  // as of playableRevision_
-  mutable unsigned playableRevision_ = ~0u;
+  mutable CardList playable_;
+  mutable std::optional<unsigned> playableRevision_;  // of the board they were found on; none: find them anew
 };
 
 }  // namespace Quorvel

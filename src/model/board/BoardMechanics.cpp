@@ -75,7 +75,7 @@ void Board::UpdateMovingCards() {
     record->PreviousIndex = card->CurrentMovingCardData.movingCardIndex;
     record->PreviousViewData = card->BaseDefinition->View;
     card->OnDraw(Cards());
-    playableRevision_ = ~0u;
+    playableRevision_.reset();
     record->CardId = card->Id;
     record->NewViewData = card->BaseDefinition->View;
     record->MovingFeatureData = card->CurrentMovingCardData;

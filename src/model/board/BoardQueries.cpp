@@ -10,6 +10,20 @@ bool Contains(const CardList& cards, int cardId) {
 
 // --- Covers and ice
 
+namespace {
+
+// Whether a moving card has its place, now or before, where the card's first cover lies.
+bool IsUnderMovingCard(const CardList& cards, const Card& card,
+                       const CardDefinition* (Card::*place)() const) {
+  if (card.BlockingMyselfCardIds.empty()) return false;
+  return std::ranges::any_of(cards, [&](const Card* moving) {
+    const CardDefinition* mark = moving->IsMovingCard ? (moving->*place)() : nullptr;
+    return mark && mark->Id == card.BlockingMyselfCardIds.front();
+  });
+}
+
+}  // namespace
+
 bool Board::IsCardBlocked(const Card& card) const {
   for (const int id : card.BlockingMyselfCardIds) {
     const Card* cover = FindCard(id);
@@ -19,18 +33,10 @@ bool Board::IsCardBlocked(const Card& card) const {
 }
 
 bool Board::IsCardBlockedByMovingCard(const Card& card) const {
-  if (movingCardCount_ == 0 || card.BlockingMyselfCardIds.empty()) return false;
-  return std::ranges::any_of(Cards(), [&](const Card* moving) {
-    const CardDefinition* mark = moving->IsMovingCard ? moving->CurrentMarkedCardDefinition() : nullptr;
-    return mark && mark->Id == card.BlockingMyselfCardIds.front();
-  });
+  return movingCardCount_ > 0 && IsUnderMovingCard(Cards(), card, &Card::CurrentMarkedCardDefinition);
 }
 bool Board::WasCardBlockedByMovingCard(const Card& card) const {
-  if (movingCardCount_ == 0 || card.BlockingMyselfCardIds.empty()) return false;
-  return std::ranges::any_of(Cards(), [&](const Card* moving) {
-    const CardDefinition* mark = moving->IsMovingCard ? moving->PrevMarkedCardDefinition() : nullptr;
-    return mark && mark->Id == card.BlockingMyselfCardIds.front();
-  });
+  return movingCardCount_ > 0 && IsUnderMovingCard(Cards(), card, &Card::PrevMarkedCardDefinition);
 }
 
 bool Board::IsCardUnplayable(const Card& card) const {

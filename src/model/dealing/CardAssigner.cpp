@@ -357,15 +357,11 @@ Card* CardAssigner::CreateClearCardsCard(ClearCardsCard& card) {
 
 ValueCardDataFilter CardAssigner::GetRandomClearCardFilterForBoardByForceType(
     const ValueCardDataFilter& old) {
-  std::array<int, 4> counts{};
   std::vector<Suit> suits;
   for (const Suit suit : {Suit::Club, Suit::Diamond, Suit::Heart, Suit::Spade})
     if (!old.ColorFilter || ValueCardData(suit, Number::N2).CardColor() == *old.ColorFilter)
       suits.push_back(suit);
-  for (const Card* card : PlayableCards())
-    if (const auto* value = Cast<const ValueCard>(card)) ++counts[static_cast<std::size_t>(value->Suit())];
-
-  const auto count = [&](Suit suit) { return counts[static_cast<std::size_t>(suit)]; };
+  const auto count = [this](Suit suit) { return CountPlayable(suit); };
   switch (artSystem_->GetForceType()) {
     case ArtForceType::Climb:
       return ValueCardDataFilter(*std::ranges::max_element(suits, {}, count));
@@ -374,9 +370,21 @@ ValueCardDataFilter CardAssigner::GetRandomClearCardFilterForBoardByForceType(
     case ArtForceType::None:
       break;
   }
-  std::vector<Suit> present;
-  std::ranges::copy_if(suits, std::back_inserter(present), [&](Suit suit) { return count(suit) > 0; });
-  return ValueCardDataFilter(Extension::Random(present.empty() ? suits : present));
+  return ValueCardDataFilter(RandomPlayableSuit(suits));
+}
+
+std::ptrdiff_t CardAssigner::CountPlayable(Suit suit) const {
+  return std::ranges::count_if(PlayableCards(), [&](const Card* card) {
+    const auto* value = Cast<const ValueCard>(card);
+    return value && value->Suit() == suit;
+  });
+}
+
+Suit CardAssigner::RandomPlayableSuit(const std::vector<Suit>& suits) const {
+  std::vector<Suit> playable;
+  std::ranges::copy_if(suits, std::back_inserter(playable),
+                       [&](Suit suit) { return CountPlayable(suit) > 0; });
+  return Extension::Random(playable.empty() ? suits : playable);
 }
 
 Card* CardAssigner::CreateMagicDieCard(MagicDieCard& card) {

@@ -148,15 +148,7 @@ Card* CardAssigner::GetWandCard(int id) {
 }
 
 ValueCardDataFilter CardAssigner::GetRandomClearCardFilter() const {
-  std::array<bool, 4> isOnBoard{};
-  for (const Card* card : PlayableCards())
-    if (const auto* value = Cast<const ValueCard>(card))
-      isOnBoard[static_cast<std::size_t>(value->Suit())] = true;
-  std::vector<Suit> suits;
-  for (const Suit suit : {Suit::Club, Suit::Diamond, Suit::Heart, Suit::Spade})
-    if (isOnBoard[static_cast<std::size_t>(suit)] || std::ranges::count(isOnBoard, true) == 0)
-      suits.push_back(suit);
-  return ValueCardDataFilter(Extension::Random(suits));
+  return ValueCardDataFilter(RandomPlayableSuit({Suit::Club, Suit::Diamond, Suit::Heart, Suit::Spade}));
 }
 
 }  // namespace Quorvel
