@@ -1,7 +1,6 @@
 #include "view/AssetProvider.h"
 
 #include "core/Assert.h"
-#include "model/Cast.h"
 
 namespace Quorvel::View {
 

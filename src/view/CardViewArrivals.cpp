@@ -1,5 +1,4 @@
 #include "commands/ColorTweens.h"
-#include "commands/CommandBehaviour.h"
 #include "commands/Curves.h"
 #include "core/Assert.h"
 #include "view/BoardLayout.h"

@@ -4,7 +4,6 @@
 #include "core/extension/Extensions.h"
 #include "core/extension/JsonExtension.h"
 #include "core/services/PictureDownloads.h"
-#include "core/types/Sounds.h"
 
 namespace Quorvel {
 

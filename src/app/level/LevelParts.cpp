@@ -1,6 +1,5 @@
 #include "app/level/LevelParts.h"
 
-#include "commands/ColorTweens.h"
 #include "commands/CommandBehaviour.h"
 #include "commands/Curves.h"
 #include "commands/TransformTweens.h"

@@ -1,6 +1,5 @@
 #include "app/level/LevelParts.h"
 #include "commands/TransformTweens.h"
-#include "engine/animation/Animator.h"
 #include "model/Cast.h"
 #include "view/EffectsRoot.h"
 

@@ -1,4 +1,3 @@
-#include "commands/CommandBehaviour.h"
 #include "view/AssetProvider.h"
 #include "view/board/BoardView.h"
 #include "view/RecordGuard.h"

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/Routine.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Quorvel::View {
