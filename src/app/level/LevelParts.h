@@ -9,6 +9,9 @@
 
 // Plain views around the board: what a level needs to be played, without prices, offers and hints.
 namespace Quorvel {
+namespace View {
+class MagicDieCardView;
+}
 
 // The undo button. It sleeps while a long animation runs; the others wait for each other through this view.
 class LevelUndo : public View::UndoView {
@@ -57,7 +60,8 @@ class LevelStock : public View::StockView {
   Routine ShowRemainingCard(int cardId, int gold);
   Routine ShowStockModifier(Record<Result::StockModifier> result);
   Routine ShowMagicDie(Record<Result::MagicDie> result);
-  CommandDelegate ShowRoll(Record<Result::MagicDie> result, Handle<View::CardView> card);
+  Routine ShowRoll(Record<Result::MagicDie> result, Handle<View::MagicDieCardView> die);
+  Routine ShowTakenByDie(int cardId, Handle<View::MagicDieCardView> die);
 
   Cards Insert(const std::vector<PositionedCard>& cards);  // the highest first
   Cards PutBelow(const std::vector<Card*>& cards);         // the lowest first

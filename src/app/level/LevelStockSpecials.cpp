@@ -11,6 +11,7 @@
 namespace Quorvel {
 
 using View::CardView;
+using Die = View::MagicDieCardView;
 
 namespace {
 
@@ -79,59 +80,55 @@ Routine LevelStock::ShowStockModifier(Record<Result::StockModifier> result) {
   CloseUpSmoothly({});
 }
 
-CommandDelegate LevelStock::ShowRoll(Record<Result::MagicDie> result, Handle<CardView> card) {
-  const Handle<View::MagicDieCardView> die = card->GetChildView<View::MagicDieCardView>();
+Routine LevelStock::ShowRoll(Record<Result::MagicDie> result, Handle<Die> die) {
   if (result->RollResult == MagicDieRollResult::Gold) {
-    return Commands::WaitForSeconds(View::MagicDieCardView::TimeToShowGoldInChest);
+    co_yield Commands::WaitForSeconds(Die::TimeToShowGoldInChest);
+    co_return;
   }
   if (result->RollResult == MagicDieRollResult::Minus1) {
-    CommandList takes;
-    for (Card* removed : result->RemovedCards) {
-      const Handle<CardView> target = HasCard(removed->Id) ? GetCard(removed->Id) : nullptr;
-      takes.push_back(Commands::Sequence(Commands::Do([=] {
-                                           if (target && die) die->MoveMinusAnimatorToCard(*target);
-                                         }),
-                                         Commands::WaitForSeconds(1.0 / 60), Commands::Do([=] {
-                                           if (!target || !die || !die->MinusAnimProxy()) return;
-                                           target->BringUpFront();
-                                           target->Object().SetParent(&die->MinusAnimProxy()->Object());
-                                           target->Object().SetLocalPosition(glm::vec3(0));
-                                         }),
-                                         Commands::WaitForSeconds(217.0 / 60), Commands::Do([this, removed] {
-                                           Handle<CardView> gone =
-                                               HasCard(removed->Id) ? RemoveCard(removed->Id) : nullptr;
-                                           CloseUpSmoothly({});
-                                           if (gone) gone->AddCommands({Commands::WaitForSeconds(0.45)});
-                                         }),
-                                         Commands::WaitForSeconds(28.0 / 60), Commands::Do([=] {
-                                           if (target) target->Object().Destroy();
-                                           if (die && die->MinusCardAnimator())
-                                             die->MinusCardAnimator()->Object().Destroy();
-                                         })));
-    }
-    return Commands::Parallel(std::move(takes));
+    co_yield Commands::ForEachParallel(result->RemovedCards, [&](const Card* removed) {
+      return Commands::Coroutine([this, die, id = removed->Id] { return ShowTakenByDie(id, die); });
+    });
+    co_return;
   }
   const Cards made = Insert(result->AddedCards);
   CloseUpSmoothly(made);
   const Cards all = All();
   Lift(all, true);
   const Handle<SceneObject> news = die->NewCardsGO();
-  return Commands::Sequence(Commands::Do([news] {
-                              if (!news) return;
-                              news->SetParent(nullptr);
-                              news->SetPosition({0, 2.5f, 0});
-                            }),
-                            Commands::WaitForSeconds(View::MagicDieCardView::TimeToCreatePlusCards),
-                            Commands::Coroutine([=] {
-                              return die ? die->ShowNewCards(TurnInto(made)) : Commands::EmptyCoroutine();
-                            }),
-                            Commands::Destroy(news), Commands::Do([all] { Lift(all, false); }));
+  if (news) {
+    news->SetParent(nullptr);
+    news->SetPosition({0, 2.5f, 0});
+  }
+  co_yield Commands::WaitForSeconds(Die::TimeToCreatePlusCards);
+  if (die) co_yield Commands::Await(die->ShowNewCards(TurnInto(made)));
+  if (news) news->Destroy();
+  Lift(all, false);
+}
+
+// A part of the die flies to the card and carries it off.
+Routine LevelStock::ShowTakenByDie(int cardId, Handle<Die> die) {
+  const Handle<CardView> card = HasCard(cardId) ? GetCard(cardId) : nullptr;
+  if (!card) co_return;
+  if (die) die->MoveMinusAnimatorToCard(*card);
+  co_yield Commands::WaitForSeconds(1.0 / 60);
+  if (card && die && die->MinusAnimProxy()) {
+    card->BringUpFront();
+    card->Object().SetParent(&die->MinusAnimProxy()->Object());
+    card->Object().SetLocalPosition(glm::vec3(0));
+  }
+  co_yield Commands::WaitForSeconds(217.0 / 60);
+  if (HasCard(cardId)) RemoveCard(cardId);
+  CloseUpSmoothly({});
+  co_yield Commands::WaitForSeconds(28.0 / 60);
+  if (card) card->Object().Destroy();
+  if (die && die->MinusCardAnimator()) die->MinusCardAnimator()->Object().Destroy();
 }
 
 Routine LevelStock::ShowMagicDie(Record<Result::MagicDie> result) {
   View::CardContainerCore* place = PlaceOf(*result);
   const Handle<CardView> card = place->GetCard(result->SpecialCard->Id);
-  const Handle<View::MagicDieCardView> die = card ? card->GetChildView<View::MagicDieCardView>() : nullptr;
+  const Handle<Die> die = card ? card->GetChildView<Die>() : nullptr;
   if (!die) co_return;
   co_yield Commands::Await(card->WaitForRevealWhenHidden());
   co_yield Commands::WaitForSeconds(0.8);
@@ -139,11 +136,10 @@ Routine LevelStock::ShowMagicDie(Record<Result::MagicDie> result) {
   co_yield Commands::Parallel(
       Commands::Sequence(Commands::Do([=] { die->ShowCard(result->RollResult); }),
                          card->AlphaTo(0, 1.f / 60, false)),
-      Commands::Sequence(
-          Commands::WaitForSeconds(View::MagicDieCardView::GetTotalAnimationTime(result->RollResult)),
-          Commands::Destroy(cube)),
-      cube ? Commands::MoveTo(cube, {0, 0, -40}, View::MagicDieCardView::TimeToMove) : Commands::None(),
-      ShowRoll(result, card));
+      Commands::Sequence(Commands::WaitForSeconds(Die::GetTotalAnimationTime(result->RollResult)),
+                         Commands::Destroy(cube)),
+      cube ? Commands::MoveTo(cube, {0, 0, -40}, Die::TimeToMove) : Commands::None(),
+      Commands::Coroutine([=, this] { return ShowRoll(result, die); }));
   place->DiscardCard(result->SpecialCard->Id);
 }
 
