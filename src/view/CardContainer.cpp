@@ -119,15 +119,18 @@ glm::vec3 CardContainerCore::GetCardPositionByIndex(int index) const {
 
 float CardContainerCore::GetCardRotationZ() const { return anchor_ ? anchor_->LocalEulerAngles().z : 0; }
 
+CardContainerCore& PlaceOf(SpecialLocation location, BoardLayout& board, WasteView& waste) {
+  if (location == SpecialLocation::Waste) return waste;
+  return board;
+}
+
 CommandDelegate ShowReverseSpecial(std::shared_ptr<const Result::ReverseSpecial> result,
                                    Handle<BoardLayout> board, Handle<WasteView> waste) {
   Assert::IsNotNull(result, "result");
   return Commands::Do([=] {
-    if (!result || !result->SpecialCard) return;
+    if (!result || !result->SpecialCard || !board || !waste) return;
     const Card& special = *result->SpecialCard;
-    CardContainerCore* place = waste.Get();
-    if (result->Location == SpecialLocation::Board) place = board.Get();
-    CardView* view = place ? place->CreateCard(special) : nullptr;
+    CardView* view = PlaceOf(result->Location, *board, *waste).CreateCard(special);
     if (!view) return;
     view->Object().SetActive(true);
     if (result->Location == SpecialLocation::Waste) waste->HideExceptTop();

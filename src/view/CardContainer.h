@@ -55,6 +55,8 @@ class CardContainerCore : public ViewCore {
 template <class ViewResult>
 class CardContainer : public BaseView<ViewResult, CardContainerCore> {};
 
+// The one that holds a special card.
+CardContainerCore& PlaceOf(SpecialLocation location, BoardLayout& board, WasteView& waste);
 // Puts a special card back whose play was undone, on the board or on the waste.
 CommandDelegate ShowReverseSpecial(std::shared_ptr<const Result::ReverseSpecial> result,
                                    Handle<BoardLayout> board, Handle<WasteView> waste);

@@ -70,7 +70,6 @@ class LevelStock : public View::StockView {
   void CloseUpSmoothly(const Cards& alreadyIn);  // the others move
   void MoveToPlace(int index);
   CommandDelegate WaitForCard(int cardId);
-  View::CardContainerCore* PlaceOf(const Result::Special& special) const;
   CommandDelegate Throw(Cards cards, double delay);
 
   Handle<View::BoardLayout> board_;

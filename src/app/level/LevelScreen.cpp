@@ -217,7 +217,7 @@ Routine LevelScreen::Route(ResultPointer result) {
 }
 
 Routine LevelScreen::ShowGold(std::shared_ptr<const Result::Gold> result) {
-  View::CardContainerCore& place = PlaceOf(result->Location);
+  View::CardContainerCore& place = View::PlaceOf(result->Location, *board_, *waste_);
   const Handle<CardView> card = place.GetCard(result->SpecialCard->Id);
   const Handle<View::GoldCardView> gold = card ? card->GetChildView<View::GoldCardView>() : nullptr;
   if (!gold) co_return;
@@ -229,7 +229,7 @@ Routine LevelScreen::ShowGold(std::shared_ptr<const Result::Gold> result) {
   co_yield card->AlphaTo(0, 8.f / 60, false);
   co_yield Commands::WaitForSeconds(0.1);
   gold->DetachParticleSystem();
-  place.RemoveCard(result->SpecialCard->Id)->Object().Destroy();
+  place.DiscardCard(result->SpecialCard->Id);
 }
 
 Routine LevelScreen::ShowReverseGold(std::shared_ptr<const Result::ReverseGold> result) {
@@ -241,11 +241,6 @@ Routine LevelScreen::ShowDeclinedCardDraw(std::shared_ptr<const Result::Declined
   if (CardView* card = stock_->GetCard(result->CardId)) {
     co_yield Commands::Await(card->ShowMissMatch(board_->GetAssetProvider()->UnplayableCardBlueprint()));
   }
-}
-
-View::CardContainerCore& LevelScreen::PlaceOf(SpecialLocation location) const {
-  if (location == SpecialLocation::Waste) return *waste_;
-  return *board_;
 }
 
 // --- the end

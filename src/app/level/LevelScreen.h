@@ -51,7 +51,6 @@ class LevelScreen : public Component, public View::IInputHandler {
   Routine ShowDeclinedCardDraw(std::shared_ptr<const Result::DeclinedCardDraw> result);
   Routine ShowInteraction(std::shared_ptr<const Result::Interaction> result);
   Routine ShowEndgame(std::shared_ptr<const LevelEndgame> result);
-  View::CardContainerCore& PlaceOf(SpecialLocation location) const;
   bool FinishAnimations();
   void ShowEnd(const char* popup);
   void CloseEnd();

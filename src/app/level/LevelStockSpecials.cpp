@@ -32,11 +32,6 @@ View::NextCard TurnInto(std::vector<Handle<CardView>> made) {
 
 }  // namespace
 
-View::CardContainerCore* LevelStock::PlaceOf(const Result::Special& special) const {
-  if (special.Location == SpecialLocation::Waste) return waste_.Get();
-  return board_.Get();
-}
-
 Routine LevelStock::ShowSpecial(Record<Result::Special> result) {
   if (auto modifier = Cast<const Result::StockModifier>(result)) {
     return undo_->BlockForLongSingleQueuedProcess(ShowStockModifier(modifier));
@@ -48,8 +43,8 @@ Routine LevelStock::ShowSpecial(Record<Result::Special> result) {
 }
 
 Routine LevelStock::ShowStockModifier(Record<Result::StockModifier> result) {
-  View::CardContainerCore* place = PlaceOf(*result);
-  const Handle<CardView> card = place->GetCard(result->SpecialCard->Id);
+  View::CardContainerCore& place = View::PlaceOf(result->Location, *board_, *waste_);
+  const Handle<CardView> card = place.GetCard(result->SpecialCard->Id);
   if (!card) co_return;
   card->SetPlayable();
   co_yield Commands::Await(card->WaitForRevealWhenHidden());
@@ -73,7 +68,7 @@ Routine LevelStock::ShowStockModifier(Record<Result::StockModifier> result) {
                            Commands::WaitForSeconds(length),
                            face ? Commands::Await(face->ShowNewCards(TurnInto(made))) : Commands::None()),
         true, {}));
-    place->DiscardCard(result->SpecialCard->Id);
+    place.DiscardCard(result->SpecialCard->Id);
     Lift(all, false);
   }
   for (const Card* removed : result->RemovedCards) DiscardCard(removed->Id);
@@ -126,8 +121,8 @@ Routine LevelStock::ShowTakenByDie(int cardId, Handle<Die> die) {
 }
 
 Routine LevelStock::ShowMagicDie(Record<Result::MagicDie> result) {
-  View::CardContainerCore* place = PlaceOf(*result);
-  const Handle<CardView> card = place->GetCard(result->SpecialCard->Id);
+  View::CardContainerCore& place = View::PlaceOf(result->Location, *board_, *waste_);
+  const Handle<CardView> card = place.GetCard(result->SpecialCard->Id);
   const Handle<Die> die = card ? card->GetChildView<Die>() : nullptr;
   if (!die) co_return;
   co_yield Commands::Await(card->WaitForRevealWhenHidden());
@@ -140,7 +135,7 @@ Routine LevelStock::ShowMagicDie(Record<Result::MagicDie> result) {
                          Commands::Destroy(cube)),
       cube ? Commands::MoveTo(cube, {0, 0, -40}, Die::TimeToMove) : Commands::None(),
       Commands::Coroutine([=, this] { return ShowRoll(result, die); }));
-  place->DiscardCard(result->SpecialCard->Id);
+  place.DiscardCard(result->SpecialCard->Id);
 }
 
 Routine LevelStock::ShowReverseSpecial(Record<Result::ReverseSpecial> result) {

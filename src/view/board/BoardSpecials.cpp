@@ -46,8 +46,8 @@ Routine BoardView::ShowReverseSpecial(Record<Result::ReverseSpecial> result) {
   return SkipRecord(result.get(), *this);
 }
 
-CardView& BoardView::SpecialCardAt(SpecialLocation location, const Card& card) const {
-  CardContainerCore& place = ContainerOf(location);
+CardView& BoardView::SpecialCardAt(SpecialLocation location, const Card& card) {
+  CardContainerCore& place = PlaceOf(location, *this, *waste_);
   CardView* view = place.HasCard(card.Id) ? place.GetCard(card.Id) : nullptr;
   if (!view) throw MissingView(fmt::format("special card {} is not shown", card.Id));
   return *view;
@@ -55,7 +55,7 @@ CardView& BoardView::SpecialCardAt(SpecialLocation location, const Card& card) c
 
 CardView& BoardView::TakeOut(SpecialLocation location, const Card& card) {
   CardView& view = SpecialCardAt(location, card);
-  ContainerOf(location).RemoveCard(card.Id);
+  PlaceOf(location, *this, *waste_).RemoveCard(card.Id);
   return view;
 }
 

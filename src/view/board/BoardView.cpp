@@ -151,11 +151,6 @@ CardView& BoardView::CardAt(int cardId) const {
   return *found->second;
 }
 
-CardContainerCore& BoardView::ContainerOf(SpecialLocation location) const {
-  if (location == SpecialLocation::Waste) return *waste_;
-  return const_cast<BoardView&>(*this);
-}
-
 COMPONENT(BoardView, BoardLayout,
           FIELDS((coinEffect_, MayBeUnbound), (mainCamera_, MayBeUnbound), (rewardsArea_, MayBeUnbound),
                  (magicBurst_, MayBeUnbound)))

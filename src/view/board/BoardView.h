@@ -105,7 +105,6 @@ class BoardView : public BoardLayout {
  private:
   // These give what they name, or a MissingView error that ends the record.
   CardView& CardAt(int cardId) const;
-  CardContainerCore& ContainerOf(SpecialLocation location) const;
   // A following board is dealt and turned up before anything else is shown on it.
   Routine AfterDeals(Routine routine, bool isDeal = false);
   // Until a card that leaves at once has turned up, and until what flies to it has arrived.
@@ -126,7 +125,7 @@ class BoardView : public BoardLayout {
   void SkipBoosterShow();
   Handle<SceneObject> ShowBoosterAt(const Result::ShowBooster& result, const glm::vec3& position);
   // --- special cards
-  CardView& SpecialCardAt(SpecialLocation location, const Card& card) const;
+  CardView& SpecialCardAt(SpecialLocation location, const Card& card);
   CardView& TakeOut(SpecialLocation location, const Card& card);  // the caller owns it then
   static CommandDelegate DrawBreath(CardView& card);  // the pause in which the player sees what acts next
   static Record<Result::MatchCard> MatchOf(const Result::RemovedCard& removed);
