@@ -25,6 +25,16 @@ void Label::Changed() {
   }
 }
 
+// A text that is switched off takes no room.
+void Label::OnEnabled() {
+  UiGraphic::OnEnabled();
+  Changed();
+}
+void Label::OnDisabled() {
+  UiGraphic::OnDisabled();
+  if (Object().IsActive()) Changed();
+}
+
 void Label::SetText(std::string text) {
   if (text == text_) return;
   text_ = std::move(text);

@@ -55,6 +55,10 @@ class Label : public UiGraphic, public LayoutSource {
   LayoutWish WidthWish() const override;
   LayoutWish HeightWish(float width) const override;
 
+ protected:
+  void OnEnabled() override;
+  void OnDisabled() override;
+
  private:
   struct ShapeKey {  // what the glyphs depend on
     std::string Text, Style, Font;

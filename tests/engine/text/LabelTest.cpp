@@ -247,6 +247,12 @@ TEST(Label, FitsIntoAndFillsRectangles) {
   label.SetText("short");
   scene.Wait(2);
   EXPECT_NEAR(rect.Size().y, 60, 0.5f);
+  label.SetEnabled(false);
+  scene.Wait(1);
+  EXPECT_EQ(rect.Size().y, 0);
+  label.SetEnabled(true);
+  scene.Wait(1);
+  EXPECT_NEAR(rect.Size().y, 60, 0.5f);
   // One UI unit is a hundredth of the world's.
   const auto [low, high] = label.LastCharacterCorners();
   EXPECT_NEAR(high.x, label.PreferredSize().x / 200, 0.01f);
