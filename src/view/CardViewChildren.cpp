@@ -1,11 +1,6 @@
 #include "core/Assert.h"
 #include "view/CardView.h"
 #include "view/children/SeedConstraintCardView.h"
-#include "view/children/StockModifierCardView.h"
-#include "view/children/SwapCardView.h"
-#include "view/children/ValueCardView.h"
-#include "view/children/WildcardView.h"
-#include "view/children/WindcardView.h"
 
 namespace Quorvel::View {
 
@@ -100,10 +95,7 @@ bool CardView::ReparentThickness() {
 }
 
 bool CardView::TryParentToThickness(ChildCardView<>& view) {
-  const bool isFace = dynamic_cast<SwapCardView*>(&view) || dynamic_cast<ValueCardView*>(&view) ||
-                      dynamic_cast<StockModifierCardView*>(&view) || dynamic_cast<WildcardView*>(&view) ||
-                      dynamic_cast<WindcardView*>(&view);
-  if (!isFace || !view.Object().ActiveSelf()) return false;  // a locked swap card has two faces
+  if (!view.IsFace() || !view.Object().ActiveSelf()) return false;  // a locked swap card has two faces
   if (thickness_) thickness_->Object().SetParent(&view.Object());
   if (backOutline_) backOutline_->Object().SetParent(&view.Object());
   return true;

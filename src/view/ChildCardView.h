@@ -21,6 +21,7 @@ class ChildCardView<void> : public Component {
   virtual void SetAlpha(float alpha) = 0;  // of everything it draws
   // Shows what belongs to the front, or hides or changes it for the back.
   virtual void ChangeRenderMode(CardViewRenderMode renderMode) = 0;
+  virtual bool IsFace() const { return false; }  // covers the front: the card's edge hangs on it
 };
 
 template <class T>

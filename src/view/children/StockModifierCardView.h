@@ -16,6 +16,7 @@ class StockModifierCardView : public ChildCardView<StockModifierCardViewContent>
  public:
   void SetAlpha(float alpha) override;
   void ChangeRenderMode(CardViewRenderMode renderMode) override;
+  bool IsFace() const override { return true; }
   void UpdateContent(const StockModifierCardViewContent& content) override;
 
   Routine ShowNewCards(NextCard showNextCard);

@@ -20,6 +20,7 @@ class SwapCardView : public ChildCardView<SwapCardViewContent> {
  public:
   void SetAlpha(float alpha) override;
   void ChangeRenderMode(CardViewRenderMode renderMode) override;
+  bool IsFace() const override { return true; }
   void UpdateContent(const SwapCardViewContent& content) override;
 
   // The value that counts, as far as it is shown.

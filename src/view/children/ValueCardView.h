@@ -32,6 +32,7 @@ class ValueCardView : public ChildCardView<ValueCardViewContent> {
 
   void SetAlpha(float alpha) override;
   void ChangeRenderMode(CardViewRenderMode renderMode) override;
+  bool IsFace() const override { return true; }
   void UpdateContent(const ValueCardViewContent& content) override;
 
  private:

@@ -17,6 +17,7 @@ class WildcardView : public ChildCardView<WildcardViewContent> {
  public:
   void SetAlpha(float alpha) override;
   void ChangeRenderMode(CardViewRenderMode renderMode) override;
+  bool IsFace() const override { return true; }
   void UpdateContent(const WildcardViewContent& content) override;
 
   const SpriteRendererRef& WildcardRenderer() const { return wildcardRenderer_; }

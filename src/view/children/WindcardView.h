@@ -18,6 +18,7 @@ class WindcardView : public ChildCardView<WindcardViewContent> {
  public:
   void SetAlpha(float alpha) override;
   void ChangeRenderMode(CardViewRenderMode renderMode) override;
+  bool IsFace() const override { return true; }
   void UpdateContent(const WindcardViewContent& content) override;
 
   // For the play; both stay on until the card is gone.
