@@ -122,9 +122,7 @@ Routine BoardView::ShowWind(Record<Result::Wind> result) {
                            wind->ActivateWindEffect();
                            blowing->SetParent(table.Get());
                          }),
-                         card->AlphaTo(0, 5.f / 60, false), Commands::Do([card] {
-                           if (card) card->Object().Destroy();
-                         })),
+                         card->AlphaTo(0, 5.f / 60, false), Commands::Destroy(card->Object())),
       Commands::Sequence(Commands::WaitForSeconds(24.0 / 60),
                          Commands::MoveTo(blowing, glm::vec3(0), 0.4, Ease::InOutSin(), true)),
       Commands::Sequence(Commands::WaitForSeconds(50.0 / 60), Commands::Do([=, this] {
@@ -153,9 +151,7 @@ Routine BoardView::ShowSeeds(Record<Result::Seeds> result) {
                                 sack->BringToTop();
                                 source->SetParent(table.Get());
                               }),
-                              card->AlphaTo(0, 5.f / 60, false), Commands::Do([card] {
-                                if (card) card->Object().Destroy();
-                              }));
+                              card->AlphaTo(0, 5.f / 60, false), Commands::Destroy(card->Object()));
 
   std::vector<Card*> growing = result->SeedGrowCards;
   std::ranges::stable_sort(growing, [](const Card* a, const Card* b) {

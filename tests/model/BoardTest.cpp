@@ -1,0 +1,277 @@
+#include <thread>
+
+#include "model/cards/SpecialCards.h"
+#include "tests/model/Play.h"
+
+using namespace Quorvel;
+using namespace Quorvel::Testing;
+using enum Number;
+using enum Suit;
+
+namespace {
+
+constexpr ValueCardData five(Club, N5);
+
+}  // namespace
+
+TEST(NextBoard, KeepsAllItsCardsRopesAndClouds) {
+  const Complaints complaints;
+  BoardBuilder next;
+  next.Value(N6);
+  next.Value(N5);
+  next.Value(N4);
+  const int wind = next.Add<WindCardDefinition>({0}).Id;
+  next.Value(N3).SpecialCoveredIds = {wind};
+  next.Board->ConnectedCardsChain.push_back({{0, 1, 2}, {}});
+  next.Board->Clouds.push_back({wind, {}});
+  BoardBuilder first;
+  first.Value(N6);
+  first.Value(N7);
+  first.Board->ConnectedCardsChain.push_back({{0, 1}, {}});
+  first.Board->NextBoard = next.Board;
+  TestGame test(first.Board, {five});
+  Game& game = test.Start();
+  game.HandleCard(0);  // the rope, 7 on top
+  const auto rope = test.Find<Result::ShowConnectionChain>();
+  ASSERT_TRUE(rope);
+  EXPECT_EQ(rope->chainId, 1);
+  EXPECT_EQ(rope->cardIds, (std::vector{2, 3, 4}));
+  EXPECT_EQ(game.Board().CardCount(), 5);
+  EXPECT_TRUE(game.Board().IsCardBlocked(*game.Board().FindCard(6)));
+  EXPECT_FALSE(game.CanShowUndo());
+  game.HandleCard(2);
+  const auto blown = test.Find<Result::Wind>();
+  ASSERT_TRUE(blown);
+  EXPECT_EQ(blown->CloudsIdsToHide, std::vector{0});
+  EXPECT_EQ(game.Board().PlayableCards().size(), 1u);
+}
+
+TEST(NextBoard, LeavesTheDefinitionAsItWas) {
+  BoardBuilder first, next;
+  next.Value(N6).FlameStrength = 1;
+  first.Value(N6);
+  first.Value(K);
+  first.Board->NextBoard = next.Board;
+  TestGame test(first.Board, {five});
+  const Json before = ToJson(test.Definition, SolitaireJsonSettings::Setting());
+  Log::SetEcho(false);  // on so small a board a combo's gold sometimes finds no card
+  std::vector<std::jthread> players;
+  for (int i = 0; i < 4; ++i) {
+    players.emplace_back([parameters = test.Parameters]() mutable {
+      parameters.viewQueue = nullptr;
+      for (int k = 0; k < 50; ++k) {
+        Random size(3);
+        parameters.stockCardCountRandom = &size;
+        Game game(parameters);
+        game.HandleCard(0);
+        while (!game.Stock().IsEmpty()) game.HandleCard(game.Stock().Top()->Id);
+      }
+    });
+  }
+  players.clear();
+  Log::SetEcho(true);
+  EXPECT_EQ(ToJson(test.Definition, SolitaireJsonSettings::Setting()), before);
+}
+
+// --- Ropes, constraints and what counts as a match
+
+TEST(Board, PlaysARopeFromEitherEndOnly) {
+  BoardBuilder board;
+  board.Value(N6);
+  board.Value(N6);
+  board.Value(N6);
+  board.Value(K);
+  board.Board->ConnectedCardsChain.push_back({{0, 1, 2}, {}});
+  TestGame test(board.Board, {five});
+  Game& game = test.Start();
+  game.HandleCard(1);
+  EXPECT_EQ(test.Records().front(), "CardNotPlayable");
+  game.HandleCard(2);
+  const auto rope = test.Find<Result::PlayConnectionChain>();
+  ASSERT_TRUE(rope);
+  EXPECT_TRUE(rope->isReversed);
+  ASSERT_EQ(rope->matches.size(), 3u);
+  EXPECT_EQ(rope->matches[0].match->CardId, 2);
+  EXPECT_EQ(game.Waste().Top()->Id, 0);
+  EXPECT_EQ(game.Score().CurrentScore, 4);  // once, after the third card
+}
+
+TEST(Board, AConstraintUsesTheWasteCardUpAndTheStockFollows) {
+  const Complaints complaints;
+  BoardBuilder board;
+  board.Value(K).Curtain = CardDefinition::CurtainType::SingleBlackColor;
+  board.Value(N9);
+  TestGame test(board.Board, {five, {Heart, Q}});
+  Game& game = test.Start();
+  game.HandleCard(0);
+  EXPECT_EQ(game.Board().CardCount(), 2);
+  EXPECT_EQ(Cast<ValueCard>(game.Waste().Top())->Number(), Q);
+  EXPECT_EQ(game.Waste().CardCount(), 1);
+  game.HandleCard(0);
+  EXPECT_EQ(game.Waste().Top()->Id, 0);
+  game.Undo();
+  game.Undo();
+  EXPECT_EQ(Cast<ValueCard>(game.Waste().Top())->Number(), N5);
+  EXPECT_TRUE(game.Board().FindCard(0)->HasUncompletedConstraint());
+}
+
+TEST(Board, SeesNoMatchWhereNothingCanBePlayed) {
+  BoardBuilder board;
+  board.Value(K);
+  board.Value(N6);
+  board.Value(K);
+  board.Board->ConnectedCardsChain.push_back({{0, 1, 2}, {}});
+  board.Add<BearCardDefinition>();
+  TestGame test(board.Board, {five});
+  Game& game = test.Start();
+  EXPECT_FALSE(game.Board().HasPlayableMatch());  // the 6 hangs in the middle of the rope
+  EXPECT_FALSE(game.Board().CheckMissedMatches());
+  board.Board->Cards.erase(board.Board->Cards.begin(), board.Board->Cards.begin() + 3);
+  board.Board->ConnectedCardsChain.clear();
+  test.Parameters.constraints = GameConstraints::NoGoldOnCards;
+  Game& lonely = test.Start();
+  lonely.AddWildcard();
+  EXPECT_FALSE(lonely.Board().HasPlayableMatch());  // a bear goes with its honey only
+  board.Board->Cards.front()->Curtain = CardDefinition::CurtainType::SingleRedColor;
+  Game& hidden = test.Start();
+  hidden.AddWildcard();
+  EXPECT_TRUE(hidden.Board().HasPlayableMatch());  // its curtain opens for any card of the colour
+}
+
+TEST(Board, TurnsAKeyThatWasOpenFromTheStart) {
+  BoardBuilder board;
+  board.Add<KeyCardDefinition>().GroupId = 4;
+  board.Add<LockCardDefinition>().GroupId = 4;
+  board.Value(N6);
+  TestGame test(board.Board, {five});
+  Game& game = test.Start();
+  game.HandleCard(2);
+  EXPECT_EQ(game.State(), GameState::Won);
+}
+
+// --- Special cards
+
+TEST(Board, AHammerWaitsForAnArrowThatIsNotDealtYet) {
+  BoardBuilder board;
+  board.Value(N6);
+  board.Add<DefreezeCardDefinition>({0}).DefreezeIceId = 3;
+  auto& arrow = board.Add<ClearCardsCardDefinition>();
+  arrow.Type = ClearCardsType::SuitClearer;
+  arrow.IceId = 3;
+  arrow.IceGroupId = 8;
+  board.Value(N7);
+  board.Add<DefreezeGroupCardDefinition>({3}).DefreezeGroupIceId = 8;
+  TestGame test(board.Board, {five});
+  Game& game = test.Start();
+  game.HandleCard(0);
+  EXPECT_TRUE(game.Board().HasCard(1));
+  game.HandleCard(3);  // frees the arrow, which is dealt, melted and played
+  EXPECT_EQ(game.State(), GameState::Won);
+}
+
+TEST(Board, AnUndoneWandClearsTheSameCardsAgain) {
+  const Complaints complaints;
+  Repeat(7);
+  for (const std::size_t spades : {8, 2}) {  // the wand takes up to three of them
+    BoardBuilder board;
+    for (std::size_t i = 0; i < 8; ++i) board.Value(static_cast<Number>(i), i < spades ? Spade : Heart);
+    board.Add<ClearCardsCardDefinition>({9}).Filter = ValueCardDataFilter(Spade);
+    board.Value(N6);
+    TestGame test(board.Board, {five});
+    Game& game = test.Start();
+    const auto cleared = [&] {
+      std::vector<int> ids;
+      for (const auto& record : test.View->DequeueAll()) {
+        if (const auto step = Cast<Result::ClearCards>(record)) {
+          for (const auto& removed : step->RemovedCardsWithRewards) ids.push_back(removed.card->Id);
+        }
+      }
+      return ids;
+    };
+    game.HandleCard(9);
+    const auto first = cleared();
+    EXPECT_EQ(first.size(), std::min<std::size_t>(spades, 3));
+    game.Undo();  // no view plays this
+    EXPECT_EQ(game.Board().CardCount(), 10);
+    test.View->Clear();
+    game.HandleCard(9);
+    EXPECT_EQ(cleared(), first);
+  }
+}
+
+TEST(Board, TheFireJumpsByIdAfterThreeActions) {
+  BoardBuilder board;
+  for (const Number number : {K, K, K, K, K, K}) board.Value(number);
+  for (const int id : {2, 5}) board.Board->Cards[id]->FlameStrength = 1;
+  Repeat(1);
+  TestGame test(board.Board, {five});
+  Game& game = test.Start();
+  std::string burning;
+  for (int draw = 0; draw <= 6; ++draw) {
+    for (const Card* card : game.Board().Cards()) {
+      if (card->FlameStrength() == 2) burning += std::to_string(card->Id);
+    }
+    game.HandleCard(game.Stock().Top()->Id);
+  }
+  EXPECT_EQ(burning, "2225552");
+}
+
+TEST(Board, AFlameGoesOutWhenAllOthersLieUnderIt) {
+  BoardBuilder board;
+  board.Value(N6).FlameStrength = 1;
+  board.Value(K, Heart, {0}).FlameStrength = 1;
+  board.Value(K);
+  TestGame test(board.Board, {five});
+  Game& game = test.Start();
+  game.HandleCard(0);
+  EXPECT_FALSE(game.Board().HasCard(0));
+}
+
+TEST(Board, ASeedGoesIntoItsVaseWhenNoFlowerCouldGetThere) {
+  BoardBuilder board;
+  board.Add<SeedCardDefinition>({1}).SeedsCount = 1;
+  board.Value(N6);
+  board.Add<LockCardDefinition>();
+  board.Add<SwappingValueCardDefinition>({2});  // would lose its seed when it is dealt
+  auto& vase = board.Add<VaseCardDefinition>();
+  vase.FlowersCapacity = 1;
+  board.Add<BearCardDefinition>({vase.Id});
+  const int honey = board.Add<HoneyCardDefinition>().Id;
+  board.Value(N9, Heart, {honey});  // opens with the bear, and that only after the vase
+  TestGame test(board.Board, {five});
+  Game& game = test.Start();
+  game.HandleCard(1);
+  EXPECT_FALSE(game.Board().HasCard(vase.Id));
+  EXPECT_FALSE(game.Board().HasCard(honey));
+}
+
+TEST(Board, AnUndoneRopeLightsBothFiresThatWentOutWithIt) {
+  const Complaints complaints;
+  BoardBuilder board;
+  board.Value(N6);
+  for (const Number number : {N7, K}) board.Value(number).FlameStrength = 2;
+  board.Value(K);
+  board.Board->ConnectedCardsChain.push_back({{0, 1}, {}});
+  TestGame test(board.Board, {five});
+  Game& game = test.Start();
+  game.HandleCard(0);
+  EXPECT_EQ(game.Board().FindCard(2)->FlameStrength(), 0);
+  game.Undo();
+  for (const int id : {1, 2}) EXPECT_EQ(game.Board().FindCard(id)->FlameStrength(), 2) << id;
+}
+
+TEST(Board, ASeedWithoutAPlaceIsDropped) {
+  Complaints complaints;
+  BoardBuilder board;
+  board.Add<SeedCardDefinition>({1}).SeedsCount = 2;
+  board.Value(N6);
+  board.Add<LockCardDefinition>();
+  TestGame test(board.Board, {five});
+  Game& game = test.Start();
+  game.HandleCard(1);
+  EXPECT_TRUE(test.Find<Result::Seeds>());
+  EXPECT_EQ(game.Board().CardCount(), 1);
+  EXPECT_EQ(complaints.Take(), "no place for a seed of card 0");
+}
+
+// --- Stock
