@@ -24,7 +24,8 @@ class Note {
   Note(const std::string& text) : source_(&text), read_(&ReadText<std::string>) {}
   Note(const std::string_view& text) : source_(&text), read_(&ReadText<std::string_view>) {}
   template <class F>
-  requires std::is_invocable_r_v<std::string, const F&> Note(const F& build)
+    requires std::is_invocable_r_v<std::string, const F&>
+  Note(const F& build)
       : source_(&build),
         read_([](const void* source) -> std::string { return (*static_cast<const F*>(source))(); }) {}
 
@@ -132,14 +133,14 @@ void AreNotEqual(const E& expected, const A& actual, const Note& note, const C& 
 // For whatever can be absent: pointers, optionals, functions, and handles, which are absent once their object
 // was destroyed.
 template <class T>
-requires std::is_constructible_v<bool, const T&>
+  requires std::is_constructible_v<bool, const T&>
 void IsNull(const T& value, const Note& note = {}, Where where = Where::current()) {
   if (static_cast<bool>(value)) [[unlikely]]
     Fail(NullFailureMessage(true), note, static_cast<int>(where.line()));
 }
 
 template <class T>
-requires std::is_constructible_v<bool, const T&>
+  requires std::is_constructible_v<bool, const T&>
 void IsNotNull(const T& value, const Note& note = {}, Where where = Where::current()) {
   if (!static_cast<bool>(value)) [[unlikely]]
     Fail(NullFailureMessage(false), note, static_cast<int>(where.line()));

@@ -62,8 +62,7 @@ TEST(Collections, TakingAtRandomRemovesTheFirstEqualItem) {
 
 TEST(Collections, FindsTheNearestValueWithAnOptionalSide) {
   const auto nearest = [](const List& values, int target, std::optional<bool> side = {}) {
-    return Extension::NearestIndexTo(
-        values, [](int value) { return value; }, target, side);
+    return Extension::NearestIndexTo(values, [](int value) { return value; }, target, side);
   };
   EXPECT_EQ(nearest({5, 9, 11}, 10), 1);
   EXPECT_EQ(nearest({5, 9, 11}, 10, true), 2);

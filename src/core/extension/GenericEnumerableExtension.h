@@ -17,9 +17,7 @@ concept Generator = requires(G& generator) {
   { generator.Next(0, 1) } -> std::convertible_to<int>;
 };
 template <class L>
-concept ListLike = requires(L& list) {
-  list[std::size_t{0}], list.size();
-};
+concept ListLike = requires(L& list) { list[std::size_t{0}], list.size(); };
 template <class L>
 using ItemOf = std::remove_cvref_t<std::ranges::range_value_t<L>>;
 
@@ -49,7 +47,10 @@ R&& Foreach(R&& items, A&& action) {
 
 // Over all members of an enumeration.
 template <class E, class A>
-requires std::is_enum_v<E> std::vector<E> Foreach(A&& action) { return Foreach(GetValues<E>(), action); }
+  requires std::is_enum_v<E>
+std::vector<E> Foreach(A&& action) {
+  return Foreach(GetValues<E>(), action);
+}
 
 template <std::ranges::input_range R, class A>
 R&& For(R&& items, A&& action) {
