@@ -45,6 +45,8 @@ SoundSource& PlainAudio::FreeSource() {
 
 void PlainAudio::Play(const std::string& name, const AudioOptions& options) {
   Clips& clips = ClipsOf(name);
+  // Cards that do the same in the same moment sound like one, not louder.
+  if (std::exchange(clips.Frame, engine_.FrameCount()) == engine_.FrameCount()) return;
   const int count = static_cast<int>(clips.All.size());
   clips.Last = options.PlayNextIndex ? (clips.Last + 1) % count : std::clamp(options.Index, 0, count - 1);
   SoundSource& source = FreeSource();

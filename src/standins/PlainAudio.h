@@ -20,6 +20,7 @@ class PlainAudio final : public IAudio {
   struct Clips {
     std::vector<SoundRef> All;
     int Last = -1;
+    std::int64_t Frame = -1;  // of the last play
   };
   Clips& ClipsOf(const std::string& name);
   void Play(const std::string& name, const AudioOptions& options);

@@ -149,10 +149,8 @@ CommandDelegate CardView::SetCurrencyOnCard(bool isActive) {
 }
 
 void CardView::OnPointerDown(const PointerEvent&) {
-  if (inputBlocked_) {
-    if (IsMainUpdating()) return;
-    Drive(&CardView::interruptableQueue_, {});
-  }
+  if (inputBlocked_ && IsMainUpdating()) return;
+  Drive(&CardView::interruptableQueue_, {});
   if (inputHandler_) inputHandler_->OnCardClicked(cardId_);
 }
 

@@ -97,6 +97,7 @@ Routine CardView::ShowMatchCard(Handle<WasteView> waste, Handle<BaseComboView> c
                                 std::optional<int> connectionIndex) {
   Assert::IsNotNull(waste, "waste");
   if (!waste) return Commands::EmptyCoroutine();
+  Drive(&CardView::interruptableQueue_, {});
   waste->AddCardMovingHere(cardId_);
   LowerByOne();
   if (box2D_) box2D_->SetEnabled(false);
@@ -153,8 +154,8 @@ CommandDelegate CardView::ShowSpark(Handle<BaseComboView> comboView, std::option
                          Commands::Parallel(Commands::PlayAudio(SoundEffectType::SuitFlyToComboBar),
                                             Commands::RotateTo(ToEulerRef(*spark, &glm::vec3::z), 0, 0.5),
                                             Commands::MoveOnCurve(spark, *target, 2.f / 3)),
-                         Commands::WaitForSeconds(1.0 / 3),
-                         Commands::PlayAudio(SoundEffectType::SuitHitComboBar), Commands::Do(reset)),
+                         Commands::PlayAudio(SoundEffectType::SuitHitComboBar),
+                         Commands::WaitForSeconds(1.0 / 3), Commands::Do(reset)),
       *comboView);
   return Commands::None();
 }
@@ -175,16 +176,15 @@ Routine CardView::ShowReverseMatchCard(CardDefinition::ViewData data, Handle<Boa
   defaultPosition_ = board->GetViewDataPosition(data);
   SetCardViewHolderStat(CardViewHolderStat::Board);
   return WithBringingUpFront(
-      Commands::Sequence(
-          Fly({.timing = CommandStruct::PhysicsTiming{true, reverseMatchCard_v0_, reverseMatchCard_g_},
-               .move = CommandStruct::Move{true, defaultPosition_},
-               .rotate = CommandStruct::Rotate{true, {}, -static_cast<float>(data.Rotation)},
-               .scale = CommandStruct::Scale{1.15f},
-               .endAction =
-                   [box = box2D_] {
-                     if (box) box->SetEnabled(true);
-                   }}),
-          SetCurrencyOnCard(true)),
+      Fly({.timing = CommandStruct::PhysicsTiming{true, reverseMatchCard_v0_, reverseMatchCard_g_},
+           .move = CommandStruct::Move{true, defaultPosition_},
+           .rotate = CommandStruct::Rotate{true, {}, -static_cast<float>(data.Rotation)},
+           .scale = CommandStruct::Scale{1.15f},
+           .endAction =
+               [card = Handle<CardView>(this)] {
+                 if (card->box2D_) card->box2D_->SetEnabled(true);
+                 card->DoCommandInterruptable(card->SetCurrencyOnCard(true));
+               }}),
       false, {});
 }
 

@@ -21,7 +21,7 @@ void CardView::ShowShowCard(bool canShowBack) {
   if (isAlwaysOneSide_) {
     ActivateContent(CardViewRenderMode::Front);
     if (auto* ice = GetChildViewOrDefault<IceCardView>()) ice->TriggerIcing(true);
-    DoCommand(SetCurrencyOnCard(true));
+    DoCommandInterruptable(SetCurrencyOnCard(true));
     return;
   }
   if (isTurned) return;
@@ -65,12 +65,12 @@ CommandDelegate CardView::ShowCardFront(Ref<float> yRef, glm::quat rotateValue, 
       Commands::RotateBy(ToRotationRef(Object(), true), rotateValue, throwDuration, Ease::InOutSin()),
       Commands::Sequence(Commands::WaitForSeconds(throwDuration * 0.5), Commands::Do([=] {
                            if (card) card->TurnToFront(throwDuration * 0.5f);
-                         }),
-                         SetCurrencyOnCard(true)));
+                         })));
 }
 
 void CardView::TurnToFront(float remainingTime) {
   ActivateContent(CardViewRenderMode::Front);
+  DoCommandInterruptable(SetCurrencyOnCard(true));  // a card that can be read can be played
   if (auto* curtain = GetChildViewOrDefault<HiddenCardView>()) curtain->TriggerRollOut(remainingTime);
   if (auto* ice = GetChildViewOrDefault<IceCardView>()) ice->TriggerIcing(false);
   if (auto* destroyer = GetChildViewOrDefault<DestroyerCardView>()) destroyer->SetYRotation();

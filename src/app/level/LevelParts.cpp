@@ -3,6 +3,7 @@
 #include "commands/CommandBehaviour.h"
 #include "commands/Curves.h"
 #include "commands/TransformTweens.h"
+#include "core/services/Audio.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/template/Template.h"
 #include "model/Cast.h"
@@ -116,6 +117,7 @@ Routine LevelCombo::ShowReward(std::shared_ptr<const Result::RewardCombo> result
   const glm::vec3 place = Object().Position();
   SetLength(result->NextComboLength);
   if (!cards) co_return;
+  PlayAudio(SoundEffectType::WinStreakJugglingWildcardBoostMove);
   std::vector<View::SpawnInfo> spawns(cards->PositionedCards.size(), {glm::vec2(place), 0, glm::vec3(0.4f)});
   co_yield Commands::Await(stock_->ShowAddComboCards(cards, std::move(spawns), 1));
 }

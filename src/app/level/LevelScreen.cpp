@@ -141,8 +141,12 @@ void LevelScreen::OnDrawNewCardsButtonClicked() {
   PlayResults();
 }
 
-void LevelScreen::OnAgainButtonClicked() { OpenLevel(levelIndex_); }
+void LevelScreen::OnAgainButtonClicked() {
+  PlayAudio(SoundEffectType::UIButton);
+  OpenLevel(levelIndex_);
+}
 void LevelScreen::OnNextButtonClicked() {
+  PlayAudio(SoundEffectType::UIButton);
   OpenLevel(levels_ && levelIndex_ + 1 < levels_->Count() ? levelIndex_ + 1 : 0);
 }
 
@@ -249,6 +253,7 @@ Routine LevelScreen::ShowInteraction(std::shared_ptr<const Result::Interaction> 
   if (result->isLevelWon || !result->isStockEmpty || result->hasPlayableCard) co_return;
   co_yield undo_->WaitForProcessing();
   co_yield Commands::WaitForSeconds(0.8);
+  PlayAudio(SoundEffectType::PopupOpen);
   ShowEnd("level/OutOfMoves");
 }
 
@@ -258,6 +263,7 @@ Routine LevelScreen::ShowEndgame(std::shared_ptr<const LevelEndgame> result) {
   co_yield undo_->WaitForProcessing();
   co_yield Commands::WaitWhile([this] { return stock_->HasAnyCard(); }, 600);
   co_yield Commands::WaitForSeconds(1);
+  PlayAudio(SoundEffectType::Stars);
   ShowEnd("level/Won");
   if (popup_) popup_->Get<LevelPopup>()->SetEarned(level_->Chest().Gold());
 }

@@ -119,7 +119,8 @@ TEST_F(Specials, ADieBringsAsManyCardsAsItSays) {
     }));
     Frames(30);
     ASSERT_EQ(static_cast<int>(shown.size()), count);
-    EXPECT_EQ(static_cast<int>(Audio.Sounds.size()), count);
+    const auto isCard = [](const auto& sound) { return sound.first == SoundEffectType::AddCard; };
+    EXPECT_EQ(std::ranges::count_if(Audio.Sounds, isCard), count);
     EXPECT_EQ(view.NewCardsGO()->IsActive(), count > 0);
     if (count == 2) EXPECT_NEAR(static_cast<double>(shown[1].second - shown[0].second), 10, 1);
     // Its length is the time that the stock waits.
