@@ -3,6 +3,7 @@
 #include "commands/CommandBehaviour.h"
 #include "commands/Curves.h"
 #include "commands/TransformTweens.h"
+#include "commands/ValueTweens.h"
 #include "core/services/Audio.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/template/Template.h"
@@ -142,8 +143,18 @@ Routine LevelChest::Show(std::shared_ptr<const Result::ChestResult> result) {
   return Commands::EmptyCoroutine();
 }
 
+// Counts up to larger amounts.
 void LevelChest::SetGold(int gold) {
-  if (amount_) amount_->SetText(fmt::format("{}", gold));
+  counting_.Stop();
+  const Ref<float> shown([this] { return shown_; },
+                         [this](const float& amount) {
+                           shown_ = amount;
+                           if (amount_) amount_->SetText(fmt::format("{:.0f}", amount));
+                         });
+  const float step = static_cast<float>(gold) - shown_;
+  if (step < 20) return shown.SetValue(static_cast<float>(gold));
+  counting_ = Commands::RunOn(
+      Commands::ChangeTo(shown, static_cast<float>(gold), std::min(step / 100, 1.5f), Ease::OutSin()), *this);
 }
 
 void LevelChest::ShowGoldTransition(const glm::vec3& position, const glm::quat&, SpriteRef sprite, bool) {

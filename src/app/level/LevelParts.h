@@ -57,7 +57,7 @@ class LevelStock : public View::StockView {
   Routine ShowDestroyCard(Record<Result::RemoveCard> result);
   Routine ShowReverseDestroyCard(Record<Result::ReverseRemoveCard> result);
   Routine ShowRewardRemainingCards(Record<Result::RewardRemainingCards> result);
-  Routine ShowRemainingCard(int cardId, int gold);
+  Routine ShowRemainingCard(int cardId, int goldSoFar);
   Routine ShowStockModifier(Record<Result::StockModifier> result);
   Routine ShowMagicDie(Record<Result::MagicDie> result);
   Routine ShowRoll(Record<Result::MagicDie> result, Handle<View::MagicDieCardView> die);
@@ -75,6 +75,7 @@ class LevelStock : public View::StockView {
   Handle<View::BoardLayout> board_;
   Handle<View::WasteView> waste_;
   Handle<LevelUndo> undo_;
+  Handle<Label> lastSum_;  // of the gold for remaining cards
   float baseOffsetPerCard_ = -0.2f;
   int maxBaseOffsetCards_ = 12;  // larger piles lie closer
 };
@@ -131,6 +132,8 @@ class LevelChest : public View::ChestViewNew {
   void SetGold(int gold);
   Handle<UiImage> coin_;
   Handle<Label> amount_;
+  RoutineHandle counting_;
+  float shown_ = 0;
   int takenBack_ = 0;  // how often gold was taken away again
 };
 

@@ -1,6 +1,7 @@
 #include "app/level/LevelParts.h"
 #include "commands/CommandBehaviour.h"
 #include "commands/TransformTweens.h"
+#include "commands/ValueTweens.h"
 #include "model/Cast.h"
 #include "view/AssetProvider.h"
 #include "view/BoardLayout.h"
@@ -215,30 +216,38 @@ Routine LevelStock::ShowRewardRemainingCards(Record<Result::RewardRemainingCards
   co_yield undo_->WaitForProcessing();
   co_yield Commands::WaitForSeconds(0.8);
   CommandList leaves;
+  int gold = 0;
   for (const auto& reward : result->CardRewards) {
     const int id = reward.card->Id;
-    const int gold = reward.addGold ? reward.addGold->addedGold : 0;
-    leaves.push_back(Commands::Sequence(
-        Commands::WaitForSecondsSafe(0.12 * static_cast<double>(leaves.size())),
-        Commands::PlayAudio(SoundEffectType::WinRemainingCard),
-        Commands::Coroutine([=, this]() -> Routine { return ShowRemainingCard(id, gold); })));
+    gold += reward.addGold ? reward.addGold->addedGold : 0;
+    leaves.push_back(
+        Commands::Sequence(Commands::WaitForSecondsSafe(0.12 * static_cast<double>(leaves.size())),
+                           Commands::PlayAudio(SoundEffectType::WinRemainingCard),
+                           Commands::Coroutine([=, this] { return ShowRemainingCard(id, gold); })));
   }
   co_yield Commands::Parallel(std::move(leaves));
 }
 
-Routine LevelStock::ShowRemainingCard(int cardId, int gold) {
+Routine LevelStock::ShowRemainingCard(int cardId, int goldSoFar) {
   View::CardContainerCore* place =
       HasCard(cardId) ? static_cast<View::CardContainerCore*>(this) : waste_.Get();
   const Handle<CardView> card = place->HasCard(cardId) ? place->RemoveCard(cardId) : nullptr;
   if (!card) co_return;
+  for (const CardView* played : waste_->GetAllCards()) played->Object().SetActive(false);
   SceneObject& object = assetProvider_->RemainingCardsEffect()->Instantiate();
   const Handle<SceneObject> effect = object;
   object.SetPosition(card->Object().Position());
   const auto* parts = object.Get<View::RemainingCardsEffect>();
-  if (parts->GoldText()) parts->GoldText()->SetText(gold > 0 ? fmt::format("+{}", gold) : "");
+  const Handle<Label> sum = parts->GoldText();
+  if (sum) sum->SetText(goldSoFar > 0 ? fmt::format("+{}", goldSoFar) : "");
   card->Object().SetParent(parts->AnimationPivot().Get());
   co_yield Commands::WaitForSeconds(0.35);
-  if (card) co_yield card->AlphaTo(0, 0.15f, false);
+  if (lastSum_) lastSum_->Object().SetActive(false);
+  lastSum_ = sum;
+  if (card) {
+    co_yield Commands::Parallel(card->AlphaTo(0, 0.15f, false),
+                                Commands::ChangeTo(card->AlphaRef(), 0, 0.15f));  // what its front shows
+  }
   co_yield Commands::WaitForSeconds(1);
   if (effect) effect->Destroy();
 }

@@ -31,7 +31,10 @@ void WindCloudView::Init(const WindCardDefinition::CloudDefinition& cloud) {
                                                                            1));
 }
 
-glm::vec2 WindCloudView::AreaScale() const { return glm::vec2(blockedArea_->Object().Scale()) * 0.01f; }
+glm::vec2 WindCloudView::AreaScale() const {
+  const SceneObject* board = Object().Parent();
+  return glm::vec2(blockedArea_->Object().Scale()) * 0.01f / (board ? board->Scale().x : 1);
+}
 
 void WindCloudView::FitParticles() {
   const glm::vec2 scale = AreaScale();

@@ -24,7 +24,7 @@ class WindCloudView : public Component {
 
  private:
   void FitParticles();
-  glm::vec2 AreaScale() const;  // width and height of the area, in units
+  glm::vec2 AreaScale() const;  // width and height of the area, in the board's units
 
   Handle<SpriteRenderer> cloud_;
   Handle<TapArea> blockedArea_;  // a hundredth of a unit wide and high, before it is scaled

@@ -119,7 +119,7 @@ TEST_F(Specials, ADieBringsAsManyCardsAsItSays) {
     }));
     Frames(30);
     ASSERT_EQ(static_cast<int>(shown.size()), count);
-    const auto isCard = [](const auto& sound) { return sound.first == SoundEffectType::AddCard; };
+    const auto isCard = [](const std::string& sound) { return sound.starts_with("AddCard"); };
     EXPECT_EQ(std::ranges::count_if(Audio.Sounds, isCard), count);
     EXPECT_EQ(view.NewCardsGO()->IsActive(), count > 0);
     if (count == 2) EXPECT_NEAR(static_cast<double>(shown[1].second - shown[0].second), 10, 1);
