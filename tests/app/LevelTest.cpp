@@ -1,4 +1,5 @@
 #include "app/level/NextMove.h"
+#include "engine/render/DrawSystem.h"
 #include "engine/text/Label.h"
 #include "tests/app/LevelOnScreen.h"
 #include "tests/app/SpecialScenes.h"
@@ -9,6 +10,7 @@ using namespace Quorvel::Testing;
 namespace {
 
 struct LevelTest : testing::Test, LevelOnScreen {
+  void TapTheTable() { TapAt(World, glm::vec2(World.System<DrawSystem>().ViewSize()) * 0.5f); }
   // Every card lies where the rules have it.
   void ExpectSameAsRules() {
     Game& level = *Screen->Level();
@@ -83,4 +85,52 @@ TEST_F(LevelTest, AVaseThatComesBackStillHoldsItsFirstFlower) {
   WaitForQuiet();
   const auto labels = Screen->Board().GetCard(vase->Id)->Object().AllBelow<Label>(true);
   EXPECT_TRUE(std::ranges::any_of(labels, [](Label* label) { return label->Text() == "1/3"; }));
+}
+
+TEST_F(LevelTest, ATapEndsTheDealing) {
+  Screen->OpenLevel(20);
+  Wait(0.7);
+  EXPECT_FALSE(Screen->IsQuiet());
+  TapTheTable();
+  Wait(0.1);
+  EXPECT_TRUE(Screen->IsQuiet());
+  ExpectSameAsRules();
+}
+
+TEST_F(LevelTest, AsksWhatToDoWhenNothingCanBePlayed) {
+  SpecialBoard board;
+  board.Card(Number::K, Suit::Club, 0, 0).IceStrength = 1;  // and no hammer
+  board.Card(Number::A, Suit::Heart, 0, 0.4, {0});
+  Screen->Open(board.Level());
+  WaitForQuiet();
+  const auto popup = [&] { return World.FindFirst<LevelPopup>(); };
+  while (Screen->Stock().HasAnyCard()) {
+    EXPECT_FALSE(popup());
+    Tap(*NextMove(*Screen));
+    WaitForQuiet();
+  }
+  ASSERT_TRUE(popup());
+  popup()->OnUndoButtonClicked();
+  WaitForQuiet();
+  Wait(1);
+  EXPECT_FALSE(popup());
+  EXPECT_TRUE(Screen->Stock().HasAnyCard());
+}
+
+TEST_F(LevelTest, BoardsKeepClearOfTheHudOnEveryScreen) {
+  for (const glm::ivec2 size : {glm::ivec2(375, 667), {1080, 2400}, {1536, 2048}}) {
+    World.System<DrawSystem>().SetViewSize(size);
+    Wait(0.05);
+    const Rect area = Screen->Object().Find("hud/safe/boardArea")->Get<UiRect>()->WorldRect();
+    for (int level = 0; level < 150; level += 7) {
+      Screen->OpenLevel(level);
+      Wait(0.6);
+      TapTheTable();
+      WaitForQuiet();
+      for (const View::CardView* card : Screen->Board().GetAllCards()) {
+        const glm::vec2 place(card->Object().Position());
+        EXPECT_TRUE(area.Contains(place)) << "level " << level + 1 << " at " << size.x << " x " << size.y;
+      }
+    }
+  }
 }

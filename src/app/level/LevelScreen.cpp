@@ -188,6 +188,7 @@ void LevelScreen::PlayResults(bool isStart) {
     groups[isDealing ? 1 + StartOrder(result->Kind) : 0].push_back(Show(result));
   }
   for (auto& [order, commands] : groups) queue_->Enqueue(Commands::Parallel(std::move(commands)));
+  queue_->Enqueue(AskWhenStuck());
 }
 
 CommandDelegate LevelScreen::Show(ResultPointer result) {
@@ -215,7 +216,6 @@ Routine LevelScreen::Route(ResultPointer result) {
   }
   if (const auto record = Cast<Result::ReverseSpecial>(result)) return board_->ShowReverseSpecial(record);
   if (const auto record = Cast<Result::DeclinedCardDraw>(result)) return ShowDeclinedCardDraw(record);
-  if (const auto record = Cast<Result::Interaction>(result)) return ShowInteraction(record);
   if (const auto record = Cast<LevelEndgame>(result)) return ShowEndgame(record);
   return Commands::EmptyCoroutine();
 }
@@ -249,12 +249,17 @@ Routine LevelScreen::ShowDeclinedCardDraw(std::shared_ptr<const Result::Declined
 
 // --- the end
 
-Routine LevelScreen::ShowInteraction(std::shared_ptr<const Result::Interaction> result) {
-  if (result->isLevelWon || !result->isStockEmpty || result->hasPlayableCard) co_return;
-  co_yield undo_->WaitForProcessing();
-  co_yield Commands::WaitForSeconds(0.8);
-  PlayAudio(SoundEffectType::PopupOpen);
-  ShowEnd("level/OutOfMoves");
+// The stock is out and no card fits: asks what to do, when all has been shown.
+CommandDelegate LevelScreen::AskWhenStuck() {
+  if (level_->State() != GameState::Ongoing || !level_->Stock().IsEmpty() ||
+      level_->Board().HasPlayableMatch()) {
+    return Commands::None();
+  }
+  return Commands::Sequence(undo_->WaitForProcessing(), Commands::WaitForSeconds(0.8), Commands::Do([this] {
+                              if (popup_ || isUndoing_) return;
+                              PlayAudio(SoundEffectType::PopupOpen);
+                              ShowEnd("level/OutOfMoves");
+                            }));
 }
 
 Routine LevelScreen::ShowEndgame(std::shared_ptr<const LevelEndgame> result) {

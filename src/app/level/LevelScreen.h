@@ -49,9 +49,9 @@ class LevelScreen : public Component, public View::IInputHandler {
   Routine ShowGold(std::shared_ptr<const Result::Gold> result);
   Routine ShowReverseGold(std::shared_ptr<const Result::ReverseGold> result);
   Routine ShowDeclinedCardDraw(std::shared_ptr<const Result::DeclinedCardDraw> result);
-  Routine ShowInteraction(std::shared_ptr<const Result::Interaction> result);
   Routine ShowEndgame(std::shared_ptr<const LevelEndgame> result);
   bool FinishAnimations();
+  CommandDelegate AskWhenStuck();
   void ShowEnd(const char* popup);
   void CloseEnd();
 
