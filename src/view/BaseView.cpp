@@ -4,11 +4,6 @@
 
 namespace Quorvel::View {
 
-Event<>& RunToEndHandler() {
-  static Event<> event;
-  return event;
-}
-
 // Counts, so that the first of two overlapping processes does not end the block of the other.
 class LongProcessBlock {
  public:

@@ -16,7 +16,7 @@ namespace Quorvel::View {
 class ViewCore : public Component {
   COMPONENT_BODY(ViewCore)
  public:
-  virtual void InitInput(IInputHandler* inputHandler) { static_cast<void>(inputHandler); }
+  virtual void InitInput(IInputHandler*) {}
   virtual void SetConstraints(GameConstraints constraints) { gameConstraints_ = constraints; }
   virtual void Reset() {}  // before each level
 

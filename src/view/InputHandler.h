@@ -4,7 +4,8 @@
 
 namespace Quorvel::View {
 
-// What the player can tap in a level. The level controller implements it.
+// What the player can tap in a level. Whoever runs the level implements it and gives itself to the views
+// (ViewCore::InitInput).
 class IInputHandler {
  public:
   virtual ~IInputHandler() = default;

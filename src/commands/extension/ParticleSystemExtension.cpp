@@ -5,9 +5,8 @@
 
 namespace Quorvel::Extension {
 
-CommandDelegate MoveParticlesToTarget(Handle<ParticleSystem> particleSystem, Handle<SceneObject> target,
+CommandDelegate MoveParticlesToTarget(Handle<ParticleSystem> particleSystem, Handle<SceneObject>,
                                       ParticlePosition particlePosFunc, bool playAudio) {
-  static_cast<void>(target);  // known to the function
   Assert::IsNotNull(particleSystem, "particleSystem != null");
   struct Flight {
     bool ParticlesSpawn = false;

@@ -10,7 +10,7 @@ namespace Quorvel::Extension {
 using ParticlePosition = std::function<glm::vec3(float t, const glm::vec3& position)>;
 
 // Places all live particles in each frame. Ends one frame after the last of them has gone, and waits for the
-// first one: a system that never emits keeps it running.
+// first one: a system that never emits keeps it running. The function itself knows where the target is.
 CommandDelegate MoveParticlesToTarget(Handle<ParticleSystem> particleSystem, Handle<SceneObject> target,
                                       ParticlePosition particlePosFunc, bool playAudio = true);
 // Along the cubic curve from the system to the target, which may both move. Each keeps its depth.
