@@ -19,24 +19,25 @@ DATA_ASSET(
            flyingFlowerBlueprint_, stockModifierCardViewBlueprint_, defreezeCardViewBlueprint_,
            iceCardViewBlueprint_, wildcardViewBlueprint_, clearCardViewBlueprint_, suitClearerViewBlueprint_,
            goldCardViewBlueprint_, bombCardViewBlueprint_, magicDieCardViewBlueprint_,
-           connectRopeViewBlueprint_, winstreakJugglingBoosterBlueprint_, winstreakCloudBoosterBlueprint_,
-           cardDeckViewBlueprint_, bearCardViewBlueprint_, honeyCardViewBlueprint_, flameCardViewBlueprint_,
-           magicCloudDisappear_, upDownCardViewBlueprint_, movingCardViewBlueprint_, destroyerCardBlueprint_,
-           plainCardViewBlueprint_, defaultCardBack_, frontAsset_, wildAsset_, wildAssetGold_, wildAssetRed_,
-           wildAssetBlack_, suitAssetHeart_, suitAssetDiamond_, suitAssetSpade_, suitAssetClub_, bombAsset_,
-           magicDieAsset_, clearCardsAsset_, suitClearerAssetClubs_, suitClearerAssetDiamonds_,
-           suitClearerAssetHearts_, suitClearerAssetSpades_, suitClearerAssetReds_, suitClearerAssetBlacks_,
-           suitClearerAssetAny_, windCardAsset_, goldCardAsset_, movingCardAsset_, movingCardMarkAsset_,
-           movingCardAssetColors_, defreezeCardAsset1_, defreezeCardAsset2_, defreezeGroupCardAsset_,
-           lockCardAsset_, keyCardAsset_, constraintCardAsset_, upDownCardAsset_, colorAssets_, suitAssets_,
-           frontAssetBlackOnly_, frontAssetRedOnly_, suitMatchAssets_, matchingCardFrontFontColor_,
-           chainAssets_, hiddenCardClubs_, hiddenCardDiamonds_, hiddenCardHearts_, hiddenCardSpades_,
-           hiddenCardRequiresAny_, hiddenCardRequiresRed_, hiddenCardRequiresBlack_,
-           hiddenHorizontalCardRequiresAny_, hiddenHorizontalCardRequiresRed_,
-           hiddenHorizontalCardRequiresBlack_, hiddenDiagonalCardRequiresAny_, hiddenDiagonalCardRequiresRed_,
-           hiddenDiagonalCardRequiresBlack_, stackModifierPlus1_, stackModifierPlus2_, stackModifierPlus3_,
-           stackModifierPlus4_, stackModifierPlus5_, coinEffect_, coinEffectUI_, onFireEffect_,
-           remainingCardsEffect_, numbersProvider_, animationValuesProvider_))
+           connectRopeViewBlueprint_, (winstreakJugglingBoosterBlueprint_, MayBeUnbound),
+           (winstreakCloudBoosterBlueprint_, MayBeUnbound), cardDeckViewBlueprint_, bearCardViewBlueprint_,
+           honeyCardViewBlueprint_, flameCardViewBlueprint_, magicCloudDisappear_, upDownCardViewBlueprint_,
+           movingCardViewBlueprint_, destroyerCardBlueprint_, plainCardViewBlueprint_, defaultCardBack_,
+           frontAsset_, wildAsset_, wildAssetGold_, wildAssetRed_, wildAssetBlack_, suitAssetHeart_,
+           suitAssetDiamond_, suitAssetSpade_, suitAssetClub_, bombAsset_, magicDieAsset_, clearCardsAsset_,
+           suitClearerAssetClubs_, suitClearerAssetDiamonds_, suitClearerAssetHearts_,
+           suitClearerAssetSpades_, suitClearerAssetReds_, suitClearerAssetBlacks_, suitClearerAssetAny_,
+           windCardAsset_, goldCardAsset_, movingCardAsset_, movingCardMarkAsset_, movingCardAssetColors_,
+           defreezeCardAsset1_, defreezeCardAsset2_, defreezeGroupCardAsset_, lockCardAsset_, keyCardAsset_,
+           constraintCardAsset_, upDownCardAsset_, colorAssets_, suitAssets_, frontAssetBlackOnly_,
+           frontAssetRedOnly_, suitMatchAssets_, matchingCardFrontFontColor_, chainAssets_, hiddenCardClubs_,
+           hiddenCardDiamonds_, hiddenCardHearts_, hiddenCardSpades_, hiddenCardRequiresAny_,
+           hiddenCardRequiresRed_, hiddenCardRequiresBlack_, hiddenHorizontalCardRequiresAny_,
+           hiddenHorizontalCardRequiresRed_, hiddenHorizontalCardRequiresBlack_,
+           hiddenDiagonalCardRequiresAny_, hiddenDiagonalCardRequiresRed_, hiddenDiagonalCardRequiresBlack_,
+           stackModifierPlus1_, stackModifierPlus2_, stackModifierPlus3_, stackModifierPlus4_,
+           stackModifierPlus5_, coinEffect_, coinEffectUI_, onFireEffect_, remainingCardsEffect_,
+           numbersProvider_, animationValuesProvider_))
 
 const TemplateRef& AssetProvider::GetStreakBoosterBlueprint(WinStreakType type) const {
   return type == WinStreakType::FlyingHigh ? winstreakCloudBoosterBlueprint_
@@ -135,55 +136,18 @@ SpriteRef AssetProvider::GetNumber(Number number, std::optional<CardColor> color
   return numbersProvider_ ? numbersProvider_->GetNumber(number, color, isSmallOne) : SpriteRef();
 }
 
+template <class Asset>
+void AssetProvider::ExpectAll() const {
+  for (const FieldInfo& field : StaticClass().Fields) {
+    if (field.MayBeUnbound || field.Type != &ValueTypeOf<Asset>()) continue;
+    Assert::IsNotNull(*static_cast<const Asset*>(field.In(this)),
+                      [&] { return std::string(field.JsonName); });
+  }
+}
+
 void AssetProvider::Check() const {
-  for (const auto& [blueprint, name] : std::initializer_list<std::pair<const TemplateRef&, const char*>>{
-           {cardBlueprint_, "cardBlueprint"},
-           {valueCardViewBlueprint_, "valueCardViewBlueprint"},
-           {swapCardViewBlueprint_, "swapCardViewBlueprint"},
-           {windCardViewBlueprint_, "windCardViewBlueprint"},
-           {cloudBlueprint_, "cloudBlueprint"},
-           {unplayableCardBlueprint_, "unplayableCardBlueprint"},
-           {wildCardBoardBlueprint_, "wildCardBoardBlueprint"},
-           {hiddenCardViewBlueprint_, "hiddenCardViewBlueprint"},
-           {ropeCardViewBlueprint_, "ropeCardViewBlueprint"},
-           {vaseCardViewBlueprint_, "vaseCardViewBlueprint"},
-           {seedCardViewBlueprint_, "seedCardViewBlueprint"},
-           {seedConstraintCardViewBlueprint_, "seedConstraintCardViewBlueprint"},
-           {seedParticlesBlueprint_, "seedParticlesBlueprint"},
-           {flyingSeedBlueprint_, "flyingSeedBlueprint"},
-           {flyingFlowerBlueprint_, "flyingFlowerBlueprint"},
-           {stockModifierCardViewBlueprint_, "stockModifierCardViewBlueprint"},
-           {defreezeCardViewBlueprint_, "defreezeCardViewBlueprint"},
-           {iceCardViewBlueprint_, "iceCardViewBlueprint"},
-           {wildcardViewBlueprint_, "wildcardViewBlueprint"},
-           {flameCardViewBlueprint_, "flameCardViewBlueprint"},
-           {upDownCardViewBlueprint_, "upDownCardViewBlueprint"},
-           {plainCardViewBlueprint_, "plainCardViewBlueprint"},
-           {coinEffect_, "coinEffect"},
-           {coinEffectUI_, "coinEffectUI"},
-           {onFireEffect_, "onFireEffect"},
-           {remainingCardsEffect_, "remainingCardsEffect"}}) {
-    Assert::IsNotNull(blueprint, name);
-  }
-  for (const auto& [sprite, name] : std::initializer_list<std::pair<const SpriteRef&, const char*>>{
-           {frontAsset_, "frontAsset"},
-           {frontAssetBlackOnly_, "frontAssetBlackOnly"},
-           {frontAssetRedOnly_, "frontAssetRedOnly"},
-           {wildAsset_, "wildAsset"},
-           {wildAssetGold_, "wildAssetGold"},
-           {wildAssetBlack_, "wildAssetBlack"},
-           {wildAssetRed_, "wildAssetRed"},
-           {bombAsset_, "bombAsset"},
-           {clearCardsAsset_, "clearCardsAsset"},
-           {goldCardAsset_, "goldCardAsset"},
-           {defreezeCardAsset1_, "defreezeCardAsset1"},
-           {defreezeCardAsset2_, "defreezeCardAsset2"},
-           {defreezeGroupCardAsset_, "defreezeGroupCardAsset"},
-           {lockCardAsset_, "lockCardAsset"},
-           {constraintCardAsset_, "constraintCardAsset"},
-           {keyCardAsset_, "keyCardAsset"}}) {
-    Assert::IsNotNull(sprite, name);
-  }
+  ExpectAll<TemplateRef>();
+  ExpectAll<SpriteRef>();
   Assert::IsNotNull(animationValuesProvider_, "animationValuesProvider");
 }
 

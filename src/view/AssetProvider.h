@@ -103,10 +103,12 @@ class AssetProvider : public DataAsset {
   virtual const ValueCard* ShouldUpdateValueCard(const Card& cardData) const;  // none for other cards
   virtual HiddenCardView* SetupHiddenCardView(CardView& cardView) const;
 
-  void Check() const;                     // logs what a level cannot do without
+  void Check() const;                     // logs each template and picture that is missing
   void InitializeEverythingOnce() const;  // so that the first effect of a level doesn't stutter
 
  private:
+  template <class Asset>
+  void ExpectAll() const;
   void AssignCurtain(CardView& cardView, const LockConstraint& constraint) const;
   void AssignPlainFace(CardView& cardView, const SpriteRef& face) const;
   void FillNumbers(UpDownCardViewContent& content, const ValueCardData& value, bool isRestricted) const;
