@@ -3,6 +3,7 @@
 #include "commands/CommandBehaviour.h"
 #include "engine/Engine.h"
 #include "view/LevelViews.h"
+#include "view/RecordGuard.h"
 
 using namespace Quorvel;
 using namespace Quorvel::View;
@@ -21,10 +22,15 @@ Routine LongProcess(std::string* log, char name) {
   *log += static_cast<char>(name - 'a' + 'A');
 }
 
+Routine Broken() {
+  co_yield Commands::WaitForFrames(1);
+  throw MissingView("there is no card 3");
+}
+
 struct Locks : testing::Test {
   Engine World;
   LockHolder& View = World.CreateObject("undo").Add<LockHolder>();
-  std::string Log;
+  std::string Played;
   void Wait(int frames) {
     for (int i = 0; i < frames; ++i) World.Step(0.02);
   }
@@ -35,19 +41,19 @@ struct Locks : testing::Test {
 COMPONENT(LockHolder, ViewCore)
 
 TEST_F(Locks, LongProcessesRunOneAfterTheOther) {
-  View.StartRoutine(View.BlockForLongSingleQueuedProcess(LongProcess(&Log, 'a')));
-  View.StartRoutine(View.BlockForLongSingleQueuedProcess(LongProcess(&Log, 'b')));
-  EXPECT_EQ(Log, "a");
+  View.StartRoutine(View.BlockForLongSingleQueuedProcess(LongProcess(&Played, 'a')));
+  View.StartRoutine(View.BlockForLongSingleQueuedProcess(LongProcess(&Played, 'b')));
+  EXPECT_EQ(Played, "a");
   EXPECT_TRUE(View.IsLockedForCriticalLongProcess());
   EXPECT_TRUE(View.IsBlockedForLongProcess());
   Wait(10);
-  EXPECT_EQ(Log, "aAbB");
+  EXPECT_EQ(Played, "aAbB");
   EXPECT_FALSE(View.IsLockedForCriticalLongProcess());
   EXPECT_FALSE(View.IsBlockedForLongProcess());
 }
 
 TEST_F(Locks, AProcessThatIsDroppedHalfWayLetsGo) {
-  RoutineHandle first = View.StartRoutine(View.BlockForLongSingleQueuedProcess(LongProcess(&Log, 'a')));
+  RoutineHandle first = View.StartRoutine(View.BlockForLongSingleQueuedProcess(LongProcess(&Played, 'a')));
   Wait(1);
   first.Stop();
   Wait(1);
@@ -68,4 +74,19 @@ TEST_F(Locks, BlocksThatOverlapAreCounted) {
   EXPECT_TRUE(View.IsBlockedForLongProcess());
   EXPECT_TRUE(longer(time = 1));
   EXPECT_FALSE(View.IsBlockedForLongProcess());
+}
+
+TEST_F(Locks, ARecordThatBreaksLetsTheNextOneFollow) {
+  std::vector<std::string> lines;
+  const Subscription listener = Log::Listen([&](const LogLine& line) { lines.push_back(line.Text); });
+  Log::SetEcho(false);
+  View.StartRoutine(View.BlockForLongSingleQueuedProcess(GuardRecord(Broken(), ResultKind::Bomb)));
+  View.StartRoutine(View.BlockForLongSingleQueuedProcess(LongProcess(&Played, 'a')));
+  View.StartRoutine(SkipRecord(nullptr, View));
+  Wait(10);
+  Log::SetEcho(true);
+  EXPECT_EQ(Played, "aA");
+  EXPECT_FALSE(View.IsLockedForCriticalLongProcess());
+  EXPECT_EQ(lines, (std::vector<std::string>{"No suitable method found for '' in 'LockHolder'",
+                                             "Bomb is not shown to its end: there is no card 3"}));
 }
