@@ -1,8 +1,5 @@
-#include "app/level/LevelScreen.h"
-#include "app/Program.h"
 #include "engine/render/SpriteRenderer.h"
-#include "engine/template/Template.h"
-#include "tests/kit/Pointer.h"
+#include "tests/app/LevelOnScreen.h"
 #include "tests/model/RandomBoard.h"
 #include "view/AssetProvider.h"
 #include "view/children/CardDeckView.h"
@@ -197,12 +194,8 @@ class HastyPlayer {
 }  // namespace
 
 TEST(RandomPlayOnScreen, EveryCardEndsWhereTheRulesHaveIt) {
-  Complaints complaints;
-  Engine engine{AssetFolders()};
-  MakeCamera(engine);
-  auto* screen = Instantiate("level/Level")->Get<LevelScreen>();
-  engine.Step(0.1);
+  LevelOnScreen level;
   for (std::uint64_t seed = 1; seed <= 25; ++seed) {
-    ASSERT_EQ(HastyPlayer(engine, *screen).Play(seed), "");
+    ASSERT_EQ(HastyPlayer(level.World, *level.Screen).Play(seed), "");
   }
 }
