@@ -33,9 +33,9 @@ struct LevelTest : testing::Test, LevelOnScreen {
 
 }  // namespace
 
-TEST_F(LevelTest, TwentyLevelsArePlayedByTapsFromTheFirstCardToTheLast) {
+TEST_F(LevelTest, EveryLevelIsPlayedByTapsFromTheFirstCardToTheLast) {
   int won = 0, undone = 0;
-  for (int index = 0; index < 20; ++index) {
+  for (int index = 0; index < 150; ++index) {
     Screen->OpenLevel(index);
     WaitForQuiet();
     Game* level = Screen->Level();
@@ -48,7 +48,8 @@ TEST_F(LevelTest, TwentyLevelsArePlayedByTapsFromTheFirstCardToTheLast) {
         const std::size_t before = level->Board().Cards().size();
         Tap(*target);
         WaitForQuiet();
-        if (move % 5 == 2 && level->State() == GameState::Ongoing) {
+        const bool canUndo = level->State() == GameState::Ongoing && level->CanShowUndo();  // no new board
+        if (move % 5 == 2 && canUndo) {
           Screen->OnUndoButtonClicked();
           WaitForQuiet();
           EXPECT_EQ(level->Board().Cards().size(), before);
@@ -61,8 +62,8 @@ TEST_F(LevelTest, TwentyLevelsArePlayedByTapsFromTheFirstCardToTheLast) {
     }
     won += level->State() == GameState::Won;
   }
-  EXPECT_EQ(won, 20);
-  EXPECT_GT(undone, 20);
+  EXPECT_EQ(won, 150);
+  EXPECT_GT(undone, 150);
 }
 
 TEST_F(LevelTest, AVaseThatComesBackStillHoldsItsFirstFlower) {

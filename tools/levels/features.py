@@ -151,7 +151,7 @@ FEATURES = {
     "wands": gift("wand"),
     "moving cards": moving,
     "double ropes": on_pairs(["? rope2"]),
-    "couples": lambda d, first: d.set(d.pair(COVERED if first else range(1, 6)), ["bear", "honey"]),
+    "couples": lambda d, first: d.set(d.pair(COVERED if first else range(1, 6), lambda a, b: d.apart((a,), (b,))), ["bear", "honey"]),
     "double curtains": on_pairs(["? curtain:any"]),
     "flames": flame,
     "gates": lambda d, first: d.set(d.some(OPEN if first else range(0, 3)), ["gate:red,black"]),

@@ -19,6 +19,15 @@ KINDS = {name: lambda rest, kind=kind: kind for name, kind in {
 MEMBERS = {"board", "cards", "ropes", "clouds", "next"}
 
 
+def _reachable(start, steps):
+    found, waiting = set(), list(steps[start])
+    while waiting:
+        if (i := waiting.pop()) not in found:
+            found.add(i)
+            waiting += steps[i]
+    return found
+
+
 class Board:
     def __init__(self, source):
         self.source = source
@@ -109,14 +118,31 @@ class Board:
         return card.covers + card.special_covers
 
     def above(self, card):
-        """Ids of all cards that must go before this one is free."""
-        found, open_ids = set(), list(self.covers(card))
-        while open_ids:
-            i = open_ids.pop()
-            if i < len(self.cards) and i not in found:
-                found.add(i)
-                open_ids += self.covers(self.cards[i])
-        return found
+        """Ids of all cards that lie on this one or on others that do."""
+        return _reachable(card.id, [[i for i in self.covers(card) if i < len(self.cards)] for card in self.cards])
+
+    def waits(self):
+        """For each card the ids of all that must be gone before it can go, by covers or by what the cards do."""
+        covers = [{i for i in self.covers(card) if i < len(self.cards)} for card in self.cards]
+        direct = [set(ids) for ids in covers]
+        kind_of_ice = lambda card: None if card.word("ice") is None else amounts(card.word("ice"))[0]
+        rope_of = {i: n for n, rope in enumerate(self.ropes) for i in rope}
+        for a in self.cards:
+            for b in self.cards:
+                heads = a.head, b.head
+                if (heads == ("lock", "key") and a.rest == b.rest or b.head == "melt" and a.word("group") == b.rest
+                        or heads == ("vase", "seed") and amounts(a.rest)[0] == amounts(b.rest)[0]):
+                    direct[a.id].add(b.id)
+                elif (b.head == "thaw" and kind_of_ice(a) == amounts(b.rest)[0] or a.head == "thaw" and kind_of_ice(b) == amounts(a.rest)[0]
+                      or heads in (("bear", "honey"), ("honey", "bear")) or a.id != b.id and a.id in rope_of and rope_of[a.id] == rope_of.get(b.id)):
+                    direct[a.id] |= covers[b.id]  # both must lie open at one time
+        return [_reachable(i, direct) for i in range(len(direct))]
+
+    def _can_starve(self, vase, waits, flames):
+        """Flowers grow on any card that doesn't lie under a vase, and can't be cut before the vase lies open."""
+        opened_by = self.above(vase)
+        return (flames & waits[vase.id] or any(waits[i] - self.above(self.cards[i]) for i in opened_by)
+                or any(vase.id in waits[card.id] and (card.id in flames or vase.id not in self.above(card)) for card in self.cards))
 
     def can_start(self, card):
         held = any(card.word(w) is not None for w in ("ice", "group", "curtain", "rope", "rope2", "burning"))
@@ -152,6 +178,8 @@ class Board:
         cards, out = self.cards, []
         say = lambda text, card=None: out.append(text if card is None else f"card '{self.places_of[card.id].mark}' at {card.x:g} {card.y:g}: {text}")
         of = lambda *heads: [card for card in cards if card.head in heads]
+        waits = self.waits()
+        flames = {c.id for c in cards if c.word("flame") is not None or c.word("burning") is not None}
         if len([card for card in cards if self.can_start(card)]) < 3:
             say("fewer than 3 cards can be played at the start")
         for card in cards:
@@ -164,23 +192,14 @@ class Board:
                 say("is hidden by a moving card", card)
             if card.head == "deck" and self.covers(card):
                 say("lies under others, which would not cover the cards it deals", card)
-            if card.id in self.above(card):
-                say("covers itself by way of others", card)
+            if card.id in waits[card.id]:
+                say("could never go: it waits for itself by way of others", card)
             if len({mark.id for marks in self.moving.values() for mark in marks} & set(card.covers)) > 1:
                 say("lies under two places of moving cards, but only one would cover it", card)
-            if card.word("ice") is not None:
-                kind, strength = amounts(card.word("ice"))[:2]
-                hammers = [thaw for thaw in of("thaw") if amounts(thaw.rest)[0] == kind]
-                if any(card.id in self.above(thaw) or thaw.id in self.above(card) for thaw in hammers):
-                    say("covers the card that should thaw it, or is covered by it", card)
-                if any(thaw.word("ice") is not None for thaw in hammers):
-                    say("is thawed by a card that is iced itself", card)
+            if card.head == "vase" and self._can_starve(card, waits, flames):
+                say("could wait for a flower on a card that waits for the vase", card)
             if card.word("destroys") is not None and card.head in ("swap", "up", "down", "step"):
                 say("a countdown would change the number of this kind instead", card)
-            if (group := card.word("group")) is not None:
-                for melt in of("melt"):
-                    if melt.rest == group and (melt.word("group") == group or card.id in self.above(melt)):
-                        say("is frozen with the card that should melt it", card)
         for kind in {amounts(c.word("ice"))[0] for c in cards if c.word("ice") is not None}:
             layers = sum(int(amounts(c.word("ice"))[1]) for c in cards if c.word("ice") is not None and amounts(c.word("ice"))[0] == kind)
             strength = sum(int(amounts(c.rest)[1]) for c in of("thaw") if amounts(c.rest)[0] == kind)
@@ -188,12 +207,6 @@ class Board:
                 say(f"ice {kind} has {layers} layers, but its thawing cards melt {strength}")
         for group in {c.word("group") for c in cards if c.word("group") is not None} - {c.rest for c in of("melt")}:
             say(f"nothing melts the ice group {group}")
-        for key in of("key"):
-            if not self.covers(key):
-                say("a key that is open from the start is never turned", key)
-            for lock in of("lock"):
-                if lock.rest == key.rest and lock.id in self.above(key):
-                    say("lies under its own lock", key)
         for group in {c.rest for c in of("lock")} ^ {c.rest for c in of("key")}:
             say(f"group {group} has a lock or a key, but not both")
         for colour in {amounts(c.rest)[0] for c in of("seed", "vase")}:
@@ -202,23 +215,20 @@ class Board:
                 say(f"{seeds} {colour} seeds, but room for {room}")
         if len(of("bear")) != len(of("honey")):
             say("each bear needs a honey card")
-        flames = {c.id for c in cards if c.word("flame") is not None or c.word("burning") is not None}
         if len(flames) == 1:
             say("a single flame goes out at once")
-        if any(flames & self.above(cards[i]) for i in flames):
-            say("a flame covers another, which could make it burn for ever")
+        if any(flames & waits[i] for i in flames):
+            say("a flame waits for another, which could burn for ever then")
         for card in of("plus", "gold"):
             if not 1 <= int(card.rest) <= (5 if card.head == "plus" else 1000):
-                say("nobody drew a card with this amount", card)
+                say("has an amount that no picture shows", card)
         tied = [i for rope in self.ropes for i in rope]
         if len(set(tied)) != len(tied) or any(len(rope) < 2 for rope in self.ropes):
             say("a rope ties a single card, or one that is tied already")
-        elif any(a in self.above(cards[b]) for rope in self.ropes for a in rope for b in rope):
-            say("a rope ties cards that cover each other")
         for cloud in self.clouds:
             wind = cards[cloud["wind"]]
-            if wind.head != "wind" or self.is_under(cloud, wind) or any(self.is_under(cloud, cards[i]) for i in self.above(wind)):
-                say("a cloud needs a wind card that neither lies under it nor is covered by what does")
+            if wind.head != "wind" or self.is_under(cloud, wind):
+                say("a cloud needs a wind card that does not lie under it")
         return out
 
 
