@@ -32,6 +32,9 @@ int main(int argc, char** argv) {
   if (takesPath && !std::getenv("SDL_VIDEODRIVER")) setenv("SDL_VIDEODRIVER", "offscreen", 1);
   const auto program = Program::Start({.HasSound = !takesPath});
   if (!program) return Fail(program.error());
+  if (!takesPath && !(*program)->View().HasDisplay()) {
+    return Fail("No display answers here. Try --pictures DIR or --script FILE.");
+  }
   (*program)->Open(mode == "--gallery" ? "gallery/Gallery" : "level/Level");
   if (!takesPath) {
     (*program)->Run();
