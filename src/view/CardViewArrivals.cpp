@@ -1,6 +1,7 @@
 #include "commands/ColorTweens.h"
 #include "commands/Curves.h"
 #include "core/Assert.h"
+#include "engine/render/Camera.h"
 #include "view/BoardLayout.h"
 #include "view/children/IceCardView.h"
 #include "view/EffectsRoot.h"
@@ -11,7 +12,7 @@ namespace Quorvel::View {
 namespace {
 
 // Cards that shoot up from below the screen start there, large and turned.
-constexpr float StartY = -10, StartScale = 1.6f, StartAngle = -70;
+constexpr float StartY = -10, StartScale = 1.6f, StartAngle = -70, HalfStartHeight = 1.8f;
 constexpr float StockThrowSpeed = 21, StockThrowGravity = 30;
 
 CommandEase Settle() { return Ease::OutEase(Ease::Elastic(1, 0.3)); }
@@ -38,9 +39,15 @@ CommandDelegate CardView::WaitForStreakSkip(bool skipStreakStartValue, int lengt
 
 void CardView::StartFromBelow() {
   SceneObject& card = Object();
+  float start = StartY;
+  if (const Camera* camera = Camera::Main(GetEngine())) {  // a tall window reaches further down
+    const glm::vec3 edge = camera->Object().Position() - glm::vec3(0, camera->Size(), 0);
+    const SceneObject* parent = card.Parent();
+    start = std::min(start, (parent ? parent->InverseTransformPoint(edge).y : edge.y) - HalfStartHeight);
+  }
   ActivateContent(CardViewRenderMode::Back);
   card.SetActive(true);
-  card.SetLocalPosition({0, StartY, card.LocalPosition().z});
+  card.SetLocalPosition({0, start, card.LocalPosition().z});
   card.SetLocalScale(card.LocalScale() * StartScale);
   ToEulerRef(card, &glm::vec3::z).SetValue(StartAngle);
 }
@@ -71,8 +78,9 @@ void CardView::ShowCardAddedToStock(float delay) {
   BringUpFront();
   StartFromBelow();
   const glm::vec3 end = defaultPosition_;
+  const float start = Object().LocalPosition().y;
   const float flight =
-      Commands::GetDurationForPhysicsThrow(StartY, end.y, StockThrowSpeed, StockThrowGravity).Total;
+      Commands::GetDurationForPhysicsThrow(start, end.y, StockThrowSpeed, StockThrowGravity).Total;
   DoSequence({Commands::Condition([=] { return delay > 0; }, Commands::WaitForSecondsSafe(delay + 0.001)),
               Commands::Parallel(Commands::Sequence(Commands::WaitForSeconds(0.4),
                                                     Commands::ScaleTo(Object(), 1.1f, 0.6, Ease::OutSin()),
@@ -80,7 +88,7 @@ void CardView::ShowCardAddedToStock(float delay) {
                                  Commands::ChangeBy(ToEulerRef(Object(), &glm::vec3::z), -StartAngle, flight,
                                                     Ease::OutSin()),
                                  Commands::ChangeTo(ToPositionXRef(Object(), true), end.x, flight),
-                                 Commands::PhysicsThrowY(ToPositionYRef(Object(), true), StartY, end.y,
+                                 Commands::PhysicsThrowY(ToPositionYRef(Object(), true), start, end.y,
                                                          StockThrowSpeed, StockThrowGravity)),
               Commands::Do([card = Handle<CardView>(this)] {
                 if (card) card->BringDownToDefault();

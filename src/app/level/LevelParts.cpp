@@ -36,6 +36,11 @@ void LevelUndo::SetIsBlockedForLongProcess(bool isBlocked) {
   Refresh();
 }
 
+void LevelUndo::ShowHint() {
+  if (!undoButton_ || !undoButton_->Interactable()) return;
+  Commands::RunOn(Commands::Await(Commands::PlayScaleHighlight(undoButton_->Object(), 0.45f)), *this);
+}
+
 void LevelUndo::Refresh() {
   if (undoButton_) undoButton_->SetInteractable(isAllowed_ && !IsBlockedForLongProcess());
 }
@@ -113,7 +118,7 @@ Routine LevelCombo::Show(std::shared_ptr<const Result::ComboResult> result) {
 Routine LevelCombo::ShowReward(std::shared_ptr<const Result::RewardCombo> result) {
   co_yield Commands::WaitForSeconds(0.75);
   Light(length_);
-  co_yield Commands::WaitForSeconds(0.35);
+  co_yield Commands::Await(Commands::PlayScaleHighlight(Object(), 0.35f));
   const auto cards = Cast<const Result::AddComboCards>(result->AdditionalRewardResult);
   const glm::vec3 place = Object().Position();
   SetLength(result->NextComboLength);

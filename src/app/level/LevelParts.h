@@ -20,6 +20,7 @@ class LevelUndo : public View::UndoView {
   void Reset() override;
   Routine Show(std::shared_ptr<const Result::UndoResult> result) override;
   void SetIsBlockedForLongProcess(bool isBlocked) override;
+  void ShowHint() override;
 
  private:
   void Refresh();

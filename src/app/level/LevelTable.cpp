@@ -6,8 +6,6 @@ namespace Quorvel {
 namespace {
 
 constexpr glm::vec2 CardSize{1.53f, 2.125f};
-// Dealt cards start 10 units below the middle of the table. That is to lie outside the window.
-constexpr float DealingDepth = 10 - 2.5f;
 
 }  // namespace
 
@@ -39,15 +37,13 @@ void LevelTable::LayFor(const BoardDefinition& level) {
   const glm::vec2 fit = area.Size() / SizeOf(level);
   room_ = Room();
   scale_ = std::min({fit.x, fit.y, maxScale_});
-  position_ = {area.Center().x, row.Y + DealingDepth * scale_};
+  position_ = area.Center();
   Place(position_, scale_);
 
-  const auto put = [this](SceneObject& place, float height) {
-    place.SetLocalPosition({place.LocalPosition().x, (height - position_.y) / scale_, 0});
-  };
-  put(*boardPlace_, area.Center().y);
-  put(*stockPlace_, row.Center().y);
-  put(*wastePlace_, row.Center().y);
+  const float depth = (row.Center().y - position_.y) / scale_;
+  for (const Handle<SceneObject>& place : {stockPlace_, wastePlace_}) {
+    place->SetLocalPosition({place->LocalPosition().x, depth, 0});
+  }
 }
 
 void LevelTable::Place(const glm::vec2& position, float scale) {
@@ -64,7 +60,6 @@ void LevelTable::OnFrame() {
   Place(room.Center() + (position_ - room_.Center()) * zoom, scale_ * zoom);
 }
 
-COMPONENT(LevelTable, Component,
-          FIELDS(board_, boardPlace_, stockPlace_, wastePlace_, boardArea_, stockRow_, maxScale_))
+COMPONENT(LevelTable, Component, FIELDS(board_, stockPlace_, wastePlace_, boardArea_, stockRow_, maxScale_))
 
 }  // namespace Quorvel

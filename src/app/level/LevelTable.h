@@ -5,8 +5,8 @@
 
 namespace Quorvel {
 
-// The table that all cards lie on. Levels of few cards are shown larger, and the places of the board and of
-// the stock follow the shape of the window.
+// The table that all cards lie on, with the board in its middle. Levels of few cards are shown larger, and
+// the stock keeps to the lower edge of the window.
 class LevelTable : public Component {
   COMPONENT_BODY(LevelTable)
  public:
@@ -21,7 +21,7 @@ class LevelTable : public Component {
   void Place(const glm::vec2& position, float scale);
 
   Handle<View::BoardLayout> board_;
-  Handle<SceneObject> boardPlace_, stockPlace_, wastePlace_;
+  Handle<SceneObject> stockPlace_, wastePlace_;
   Handle<UiRect> boardArea_, stockRow_;
   float maxScale_ = 1.35f;
   Rect room_;  // when the cards were laid
