@@ -121,7 +121,7 @@ class HastyPlayer {
 
   std::string Compare() {
     std::string difference = CompareIds("board", Level().Board().Cards(), screen_.Board());
-    if (difference.empty()) difference = CompareIds("stock", Level().Stock().Cards(), screen_.Stock());
+    if (difference.empty()) difference = ComparePiles();
     if (!difference.empty()) return difference;
     const Quorvel::CardList open = Level().Board().PlayableCards();
     for (const Card* card : Level().Board().Cards()) {
@@ -129,6 +129,33 @@ class HastyPlayer {
       if (!difference.empty()) return fmt::format("card {}: {}", card->Id, difference);
     }
     return CompareLooks();
+  }
+
+  // The stock lies closed and in order; of the waste only the top card shows.
+  std::string ComparePiles() {
+    const LevelStock& stock = screen_.Stock();
+    std::string difference = CompareIds("stock", Level().Stock().Cards(), stock);
+    for (int i = 0; difference.empty() && i < static_cast<int>(stock.CardIds().size()); ++i) {
+      const Card& card = *Level().Stock().Cards()[static_cast<std::size_t>(i)];
+      const CardView& view = *stock.GetCardByIndex(i);
+      if (view.CardId() != card.Id || view.ShowsBack() == card.IsFrontSideAlways ||
+          !IsAt(view, stock.GetCardPositionByIndex(i))) {
+        difference = fmt::format("card {} in the stock, place {}", view.CardId(), i);
+      }
+    }
+    if (!difference.empty() || !Level().Waste().Top()) return difference;
+    const auto& waste = *engine_.FindFirst<LevelWaste>();
+    const int top = Level().Waste().Top()->Id;
+    difference = CompareIds("waste", {Level().Waste().Top()}, waste);
+    if (difference.empty() &&
+        (waste.GetCard(top)->ShowsBack() || !IsAt(*waste.GetCard(top), waste.GetCardPosition()))) {
+      difference = fmt::format("card {} on the waste", top);
+    }
+    return difference;
+  }
+
+  static bool IsAt(const CardView& card, const glm::vec3& place) {
+    return glm::distance(glm::vec2(card.Object().LocalPosition()), glm::vec2(place)) < 0.001f;
   }
 
   static std::string CompareIds(const char* name, const Quorvel::CardList& cards,
@@ -147,7 +174,7 @@ class HastyPlayer {
     const CardView& view = *screen_.Board().GetCard(card.Id);
     const SceneObject& object = view.Object();
     const glm::vec3 place = screen_.Board().GetViewDataPosition(card.CurrentView());
-    if (glm::distance(glm::vec2(object.LocalPosition()), glm::vec2(place)) > 0.001) {
+    if (!IsAt(view, place)) {
       return fmt::format("at {},{} not {},{}", object.LocalPosition().x, object.LocalPosition().y, place.x,
                          place.y);
     }
