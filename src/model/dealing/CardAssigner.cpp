@@ -5,10 +5,10 @@
 #include "core/extension/GenericEnumerableExtension.h"
 #include "model/board/Board.h"
 #include "model/dealing/ArtSystem.h"
-#include "model/stock/Stock.h"
 #include "model/stock/Waste.h"
 
-// The deck, and what the board's cards are dealt. The stock's deals stand in StockDealing.cpp.
+// The deck, and what the board's cards are dealt. StockDealing.cpp has the stock's deals, SpecialDealing.cpp
+// the special cards of both.
 namespace Quorvel {
 
 namespace {
@@ -344,64 +344,6 @@ CardAssigner::Pick CardAssigner::GetRandomNonPlayableCardForBoard() {
       return pick;
   }
   return PickAny(cards_, isRefusedByBoard);
-}
-
-Card* CardAssigner::CreateClearCardsCard(ClearCardsCard& card) {
-  const auto definition = Cast<ClearCardsCardDefinition>(card.BaseDefinition);
-  definition->Type = card.Type;
-  definition->Filter = card.Filter;
-  if (card.Type == ClearCardsType::SuitClearer && !card.Filter.SuitFilter)
-    definition->Filter = GetRandomClearCardFilterForBoardByForceType(card.Filter);
-  return arena_.Make<ClearCardsCard>(definition);
-}
-
-ValueCardDataFilter CardAssigner::GetRandomClearCardFilterForBoardByForceType(
-    const ValueCardDataFilter& old) {
-  std::vector<Suit> suits;
-  for (const Suit suit : {Suit::Club, Suit::Diamond, Suit::Heart, Suit::Spade})
-    if (!old.ColorFilter || ValueCardData(suit, Number::N2).CardColor() == *old.ColorFilter)
-      suits.push_back(suit);
-  const auto count = [this](Suit suit) { return CountPlayable(suit); };
-  switch (artSystem_->GetForceType()) {
-    case ArtForceType::Climb:
-      return ValueCardDataFilter(*std::ranges::max_element(suits, {}, count));
-    case ArtForceType::Fall:
-      return ValueCardDataFilter(*std::ranges::min_element(suits, {}, count));
-    case ArtForceType::None:
-      break;
-  }
-  return ValueCardDataFilter(RandomPlayableSuit(suits));
-}
-
-std::ptrdiff_t CardAssigner::CountPlayable(Suit suit) const {
-  return std::ranges::count_if(PlayableCards(), [&](const Card* card) {
-    const auto* value = Cast<const ValueCard>(card);
-    return value && value->Suit() == suit;
-  });
-}
-
-Suit CardAssigner::RandomPlayableSuit(const std::vector<Suit>& suits) const {
-  std::vector<Suit> playable;
-  std::ranges::copy_if(suits, std::back_inserter(playable),
-                       [&](Suit suit) { return CountPlayable(suit) > 0; });
-  return Extension::Random(playable.empty() ? suits : playable);
-}
-
-Card* CardAssigner::CreateMagicDieCard(MagicDieCard& card) {
-  const auto definition = Cast<MagicDieCardDefinition>(card.BaseDefinition);
-  definition->RollResult = GetRandomMagicDieRollResultForBoardByForceType(definition->RollResult);
-  return arena_.Make<MagicDieCard>(definition);
-}
-
-MagicDieRollResult CardAssigner::GetRandomMagicDieRollResultForBoardByForceType(
-    std::optional<MagicDieRollResult> rollResult) {
-  if (rollResult) return *rollResult;
-  using enum MagicDieRollResult;
-  const ArtForceType force = artSystem_->GetForceType();
-  std::vector<MagicDieRollResult> results = {Gold};
-  if (force != ArtForceType::Fall) results.insert(results.end(), {Plus1, Plus2, Plus3});
-  if (force != ArtForceType::Climb && !stock_->IsEmpty()) results.push_back(Minus1);
-  return Extension::Random(results);
 }
 
 }  // namespace Quorvel

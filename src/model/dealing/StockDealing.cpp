@@ -1,11 +1,10 @@
 #include "core/Assert.h"
-#include "core/extension/GenericEnumerableExtension.h"
 #include "model/board/Board.h"
 #include "model/dealing/ArtSystem.h"
 #include "model/dealing/CardAssigner.h"
 #include "model/stock/Waste.h"
 
-// What the stock turns up: a value card, or a special card that the level forces or luck grants.
+// What the stock turns up.
 namespace Quorvel {
 
 Card* CardAssigner::AssignStockCard(UnassignedCard* unassignedCard,
@@ -115,40 +114,6 @@ Card* CardAssigner::CreateFixedCard(UnassignedCard& card, const FixedCardValues&
   definition->IsFrontSideAlways = true;
   definition->Filter = ValueCardDataFilter(preassigned.Suit, std::nullopt, preassigned.Color);
   return arena_.Make<WildCard>(std::move(definition));
-}
-
-// --- Special cards
-
-Card* CardAssigner::ForcedSpecialCard(int id, CardFeatures request) {
-  const bool barsArrows = Has(constraints_, GameConstraints::NoSuitArrowInStock);
-  if (request == CardFeatures::Wand) return GetRandomPlayableClearCardsCard(id);
-  if (request == CardFeatures::Arrow && !barsArrows) return GetRandomPlayableArrowCard(id);
-  return nullptr;
-}
-
-Card* CardAssigner::GetRandomPlayableClearCardsCard(int id) {
-  if (Has(constraints_, GameConstraints::NoSuitArrowInStock)) return GetWandCard(id);
-  if (Has(constraints_, GameConstraints::NoMagicWandInStock)) return GetRandomPlayableArrowCard(id);
-  return gameModelRandom_.NextDouble() > 0.5 ? GetRandomPlayableArrowCard(id) : GetWandCard(id);
-}
-
-Card* CardAssigner::GetRandomPlayableArrowCard(int id) {
-  auto definition = std::make_shared<ClearCardsCardDefinition>();
-  definition->Id = id;
-  definition->Type = ClearCardsType::SuitClearer;
-  definition->Filter = GetRandomClearCardFilter();
-  return arena_.Make<ClearCardsCard>(std::move(definition));
-}
-
-Card* CardAssigner::GetWandCard(int id) {
-  auto definition = std::make_shared<ClearCardsCardDefinition>();
-  definition->Id = id;
-  definition->Type = ClearCardsType::MagicWand;
-  return arena_.Make<ClearCardsCard>(std::move(definition));
-}
-
-ValueCardDataFilter CardAssigner::GetRandomClearCardFilter() const {
-  return ValueCardDataFilter(RandomPlayableSuit({Suit::Club, Suit::Diamond, Suit::Heart, Suit::Spade}));
 }
 
 }  // namespace Quorvel
