@@ -135,3 +135,19 @@ TEST_F(LevelTest, BoardsKeepClearOfTheHudOnEveryScreen) {
     }
   }
 }
+
+TEST_F(LevelTest, GivesUpNoGameWithoutAsking) {
+  WaitForQuiet();
+  Tap(*NextMove(*Screen));
+  WaitForQuiet();
+  const Game* game = Screen->Level();
+  SceneObject& button = *Screen->Object().Find("hud/safe/againButton");
+  Tap(button);
+  Wait(0.5);
+  ASSERT_TRUE(World.FindFirst<LevelPopup>());
+  Tap(*World.FindFirst<LevelPopup>()->Object().Find("panel/closeButton"));
+  Wait(0.5);
+  EXPECT_FALSE(World.FindFirst<LevelPopup>());
+  EXPECT_EQ(Screen->Level(), game);
+  EXPECT_TRUE(game->CanShowUndo());
+}

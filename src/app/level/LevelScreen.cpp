@@ -141,6 +141,18 @@ void LevelScreen::OnDrawNewCardsButtonClicked() {
   PlayResults();
 }
 
+void LevelScreen::OnRestartButtonClicked() {
+  if (popup_ || !level_) return;
+  if (level_->State() != GameState::Ongoing || !level_->CanShowUndo()) return OnAgainButtonClicked();
+  PlayAudio(SoundEffectType::PopupOpen);
+  ShowEnd("level/Restart");
+}
+
+void LevelScreen::OnCloseButtonClicked() {
+  CloseEnd();
+  PlayResults();  // asks again when nothing can be played
+}
+
 void LevelScreen::OnAgainButtonClicked() {
   PlayAudio(SoundEffectType::UIButton);
   OpenLevel(levelIndex_);
@@ -291,9 +303,9 @@ void LevelScreen::CloseEnd() {
 
 COMPONENT(LevelScreen, Component,
           FIELDS(table_, board_, stock_, waste_, undo_, combo_, chest_, shardBar_, title_, hud_, hurry_),
-          METHODS(OpenLevel, OnUndoButtonClicked, OnAgainButtonClicked, OnHurried))
+          METHODS(OpenLevel, OnUndoButtonClicked, OnRestartButtonClicked, OnHurried))
 COMPONENT(LevelPopup, Component, FIELDS((earned_, MayBeUnbound)),
           METHODS(OnFadedIn, OnFadedOut, OnCardsButtonClicked, OnUndoButtonClicked, OnAgainButtonClicked,
-                  OnNextButtonClicked))
+                  OnNextButtonClicked, OnCloseButtonClicked))
 
 }  // namespace Quorvel

@@ -31,6 +31,8 @@ class LevelScreen : public Component, public View::IInputHandler {
   void OnQuitButtonClicked() override {}
   void OnBuyGoldButtonClicked() override {}
   void OnCardClicked(int cardId) override;
+  void OnRestartButtonClicked();  // asks first when the player has begun
+  void OnCloseButtonClicked();
   void OnAgainButtonClicked();
   void OnNextButtonClicked();
   void OnHurried() { isHurried_ = true; }
@@ -90,6 +92,7 @@ class LevelPopup : public Component {
   void OnCardsButtonClicked() { Screen().OnDrawNewCardsButtonClicked(); }
   void OnUndoButtonClicked() { Screen().OnUndoButtonClicked(); }
   void OnAgainButtonClicked() { Screen().OnAgainButtonClicked(); }
+  void OnCloseButtonClicked() { Screen().OnCloseButtonClicked(); }
   void OnNextButtonClicked() { Screen().OnNextButtonClicked(); }
 
  private:
