@@ -63,11 +63,35 @@ Ref<float> ToOrthographicSize(Handle<Camera> camera) {
       camera, "camera", [](Camera& target) { return target.Size(); },
       [](Camera& target, float size) { target.SetSize(size); });
 }
+Ref<float> ToFieldOfViewRef(Handle<Camera> camera) {
+  return MakeTargetRef<float>(
+      camera, "camera", [](Camera& target) { return target.FieldOfView(); },
+      [](Camera& target, float degrees) { target.SetFieldOfView(degrees); });
+}
+Ref<float> ToAspectRef(Handle<Camera> camera) {
+  return MakeTargetRef<float>(
+      camera, "camera", [](Camera& target) { return target.Aspect(); },
+      [](Camera& target, float aspect) { target.SetAspect(aspect); });
+}
+Ref<float> ToNearClipPlaneRef(Handle<Camera> camera) {
+  return MakeTargetRef<float>(
+      camera, "camera", [](Camera& target) { return target.NearClipPlane(); },
+      [](Camera& target, float distance) { target.SetClipPlanes(distance, target.FarClipPlane()); });
+}
+Ref<float> ToFarClipPlaneRef(Handle<Camera> camera) {
+  return MakeTargetRef<float>(
+      camera, "camera", [](Camera& target) { return target.FarClipPlane(); },
+      [](Camera& target, float distance) { target.SetClipPlanes(target.NearClipPlane(), distance); });
+}
 Ref<Color> ToBackgroundColorRef(Handle<Camera> camera) {
   return MakeTargetRef<Color>(
       camera, "camera", [](Camera& target) { return target.Background().value_or(Color{0, 0, 0, 0}); },
       [](Camera& target, const Color& color) { target.SetBackground(color); });
 }
+Ref<float> ToBackgroundRedRef(Handle<Camera> camera) { return ToRedRef(ToBackgroundColorRef(camera)); }
+Ref<float> ToBackgroundGreenRef(Handle<Camera> camera) { return ToGreenRef(ToBackgroundColorRef(camera)); }
+Ref<float> ToBackgroundBlueRef(Handle<Camera> camera) { return ToBlueRef(ToBackgroundColorRef(camera)); }
+Ref<float> ToBackgroundAlphaRef(Handle<Camera> camera) { return ToAlphaRef(ToBackgroundColorRef(camera)); }
 Ref<Rect> ToRectRef(Handle<Camera> camera) {
   return MakeTargetRef<Rect>(
       camera, "camera",

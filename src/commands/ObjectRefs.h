@@ -20,7 +20,15 @@ Ref<float> ToBlueRef(const Ref<Color>& color);
 Ref<float> ToAlphaRef(const Ref<Color>& color);
 
 Ref<float> ToOrthographicSize(Handle<Camera> camera);
+Ref<float> ToFieldOfViewRef(Handle<Camera> camera);  // degrees, in perspective
+Ref<float> ToAspectRef(Handle<Camera> camera);
+Ref<float> ToNearClipPlaneRef(Handle<Camera> camera);
+Ref<float> ToFarClipPlaneRef(Handle<Camera> camera);
 Ref<Color> ToBackgroundColorRef(Handle<Camera> camera);
+Ref<float> ToBackgroundRedRef(Handle<Camera> camera);
+Ref<float> ToBackgroundGreenRef(Handle<Camera> camera);
+Ref<float> ToBackgroundBlueRef(Handle<Camera> camera);
+Ref<float> ToBackgroundAlphaRef(Handle<Camera> camera);
 Ref<Rect> ToRectRef(Handle<Camera> camera);       // as parts of what it draws on
 Ref<Rect> ToPixelRectRef(Handle<Camera> camera);  // in pixels
 

@@ -17,6 +17,20 @@ Camera* Camera::Main(const Engine& engine) {
 void Camera::SetSize(float size) {
   if (std::exchange(size_, size) != size) GetEngine().MarkChanged();
 }
+void Camera::SetPerspective(bool isPerspective) {
+  if (std::exchange(isPerspective_, isPerspective) != isPerspective) GetEngine().MarkChanged();
+}
+void Camera::SetFieldOfView(float degrees) {
+  if (std::exchange(fieldOfView_, degrees) != degrees) GetEngine().MarkChanged();
+}
+void Camera::SetClipPlanes(float near, float far) {
+  near_ = near;
+  far_ = far;
+  GetEngine().MarkChanged();
+}
+void Camera::SetAspect(std::optional<float> aspect) {
+  if (std::exchange(aspect_, aspect) != aspect) GetEngine().MarkChanged();
+}
 void Camera::SetOrder(int order) {
   if (std::exchange(order_, order) != order) GetEngine().MarkStructureChanged();
 }
@@ -46,24 +60,41 @@ glm::ivec2 Camera::TargetSize() const {
 }
 
 float Camera::Aspect() const {
+  if (aspect_) return *aspect_;
   const glm::vec2 size = glm::vec2(TargetSize()) * glm::vec2(viewport_.z, viewport_.w);
   return size.x > 0 && size.y > 0 ? size.x / size.y : 1;
 }
 
+float Camera::HalfHeight(float distance) const {
+  if (!isPerspective_) return size_;
+  return std::tan(glm::radians(std::clamp(fieldOfView_, 0.1f, 179.f)) / 2) * distance;
+}
+
 glm::mat4 Camera::WorldToClip() const {
-  const float half = size_ == 0 ? 1e-6f : size_;
   glm::mat4 view = glm::mat4_cast(glm::conjugate(Object().Rotation()));
   view = view * glm::translate(glm::mat4(1), -Object().Position());
-  return glm::scale(glm::mat4(1), {1 / (half * Aspect()), 1 / half, 1}) * view;
+  const float near = isPerspective_ ? std::max(near_, 0.01f) : near_;
+  const float depth = std::max(far_ - near, 0.01f);
+  const float half = HalfHeight(1), high = 1 / (half == 0 ? 1e-6f : half);
+  glm::mat4 clip = glm::scale(glm::mat4(1), {high / Aspect(), high, 2 / depth});
+  clip[3].z = -(far_ + near) / depth;
+  if (isPerspective_) {  // the farther, the smaller
+    clip[2].z = (far_ + near) / depth;
+    clip[2].w = 1;
+    clip[3] = {0, 0, -2 * far_ * near / depth, 0};
+  }
+  return clip * view;
 }
 
 glm::vec3 Camera::WorldToViewport(const glm::vec3& world) const {
   const glm::vec4 clip = WorldToClip() * glm::vec4(world, 1);
-  return {(clip.x + 1) / 2, (clip.y + 1) / 2, clip.z};
+  const glm::vec2 place = glm::vec2(clip) / (clip.w == 0 ? 1e-6f : clip.w);
+  return {(place + 1.f) / 2.f, glm::dot(world - Object().Position(), Forward())};
 }
 
 glm::vec3 Camera::ViewportToWorld(const glm::vec3& viewport) const {
-  const glm::vec3 local((viewport.x * 2 - 1) * size_ * Aspect(), (viewport.y * 2 - 1) * size_, viewport.z);
+  const float half = HalfHeight(viewport.z);
+  const glm::vec3 local((viewport.x * 2 - 1) * half * Aspect(), (viewport.y * 2 - 1) * half, viewport.z);
   return Object().Position() + Object().Rotation() * local;
 }
 
@@ -81,7 +112,7 @@ glm::vec3 Camera::ScreenToWorld(const glm::vec2& pixel, float distance) const {
 }
 
 std::optional<glm::vec3> Camera::PointOn(const SceneObject& object, const glm::vec2& pixel) const {
-  const glm::vec3 start = ScreenToWorld(pixel), direction = Object().Rotation() * glm::vec3(0, 0, 1);
+  const glm::vec3 start = ScreenToWorld(pixel), direction = ScreenToWorld(pixel, 1) - start;
   const glm::vec3 normal = object.Rotation() * glm::vec3(0, 0, 1);
   const float slope = glm::dot(direction, normal);
   if (std::abs(slope) < 1e-4f) return std::nullopt;
@@ -89,7 +120,8 @@ std::optional<glm::vec3> Camera::PointOn(const SceneObject& object, const glm::v
 }
 
 COMPONENT(Camera, Component,
-          FIELDS((size_, As("size")), (order_, As("order")), (layers_, As("layers")),
-                 (background_, As("background")), (viewport_, As("viewport"))))
+          FIELDS((size_, As("size")), (isPerspective_, As("perspective")), (fieldOfView_, As("fieldOfView")),
+                 (order_, As("order")), (layers_, As("layers")), (background_, As("background")),
+                 (viewport_, As("viewport"))))
 
 }  // namespace Quorvel

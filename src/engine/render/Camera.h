@@ -7,8 +7,9 @@
 
 namespace Quorvel {
 
-// Shows a part of the world: `Size` units up and down from its position, along its own z axis. Several
-// cameras draw over one another in their order; each sees the layers it names.
+// Shows a part of the world: `Size` units up and down from its position, along its own z axis; or, in
+// perspective, what lies within its field of view. Several cameras draw over one another in their order; each
+// sees the layers it names.
 //
 // Screen points are pixels of the window from the top left; viewport points go from (0, 0) at the bottom left
 // to (1, 1).
@@ -21,6 +22,14 @@ class Camera : public Component {
 
   float Size() const { return size_; }  // half the height of the view
   void SetSize(float size);
+  bool IsPerspective() const { return isPerspective_; }
+  void SetPerspective(bool isPerspective);
+  float FieldOfView() const { return fieldOfView_; }  // degrees from its lower to its upper edge
+  void SetFieldOfView(float degrees);
+  // What lies nearer or farther isn't drawn. In perspective the near plane is in front of the camera.
+  float NearClipPlane() const { return near_; }
+  float FarClipPlane() const { return far_; }
+  void SetClipPlanes(float near, float far);
   int Order() const { return order_; }  // higher ones draw later; those with a target before all others
   void SetOrder(int order);
   const std::vector<std::string>& Layers() const { return layers_; }  // none named: all
@@ -40,7 +49,8 @@ class Camera : public Component {
   const TextureRef& Target() const { return target_; }
 
   glm::ivec2 TargetSize() const;  // of the texture or window that it draws into, in pixels
-  float Aspect() const;           // width / height of what it draws
+  float Aspect() const;           // width / height of what it draws, or what was set
+  void SetAspect(std::optional<float> aspect);
   glm::mat4 WorldToClip() const;
   glm::vec3 WorldToViewport(const glm::vec3& world) const;  // z: how far in front of the camera
   glm::vec3 ViewportToWorld(const glm::vec3& viewport) const;
@@ -50,7 +60,13 @@ class Camera : public Component {
   std::optional<glm::vec3> PointOn(const SceneObject& object, const glm::vec2& pixel) const;
 
  private:
+  glm::vec3 Forward() const { return Object().Rotation() * glm::vec3(0, 0, 1); }
+  float HalfHeight(float distance) const;  // of what it shows at that distance
+
   float size_ = 11.04f;  // shows the reference canvas
+  bool isPerspective_ = false;
+  float fieldOfView_ = 60, near_ = -1000, far_ = 1000;
+  std::optional<float> aspect_;
   int order_ = 0;
   std::vector<std::string> layers_;
   std::optional<Color> background_;

@@ -22,7 +22,7 @@ struct GlyphFill {
 
 // What one camera draws.
 struct DrawPass {
-  glm::mat4 ToClip{1};             // from the world to the device's square of -1..1; depth is ignored
+  glm::mat4 ToClip{1};             // from the world to the device's cube of -1..1
   glm::vec4 Viewport{0, 0, 1, 1};  // left, bottom, width, height as parts of the target
   bool Clears = false;
   Color Background;

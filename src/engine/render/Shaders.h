@@ -26,7 +26,7 @@ varying vec2 fillPlace;
 #endif
 void main() {
   vec4 world = vec4(position, 1.0);
-  gl_Position = vec4((toClip * world).xy, 0.0, 1.0);
+  gl_Position = toClip * world;
   pictureUv = uv;
   tint = vec4(color.rgb * color.a, color.a);
   how = effect;

@@ -81,8 +81,9 @@ Handle<SceneObject> BoardView::ShowBoosterAt(const Result::ShowBooster& result, 
   if (result.orderId == 0 && result.streakType == WinStreakType::FlyingHigh) {
     PlayAudio(SoundEffectType::WinStreakFlyingHighInGameBooster);
   }
-  SceneObject& booster =
-      assetProvider_->GetStreakBoosterBlueprint(result.streakType)->Instantiate(anchor_.Get());
+  const TemplateRef& blueprint = assetProvider_->GetStreakBoosterBlueprint(result.streakType);
+  if (!blueprint) throw MissingView("there is no template for boosters");
+  SceneObject& booster = blueprint->Instantiate(anchor_.Get());
   booster.SetPosition(anchor_->Position() + scaleFactor_.x * position);
   booster.SetParent(&rewardsArea_->Object());
   if (auto* view = booster.Get<WinstreakBoosterView>()) view->SetContent(result.boosters);

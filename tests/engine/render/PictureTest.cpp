@@ -128,6 +128,28 @@ TEST_P(PicturesOf, BlendTintsEffectsMasksAndCameras) {
   EXPECT_EQ(At(picture, 150, 75), "e2e2e2");
 }
 
+TEST(Perspective, ShrinksWhatIsFarAndCutsAtItsPlanes) {
+  Stage stage;
+  stage.Eye->SetPerspective(true);
+  stage.Eye->SetFieldOfView(90);  // 1 unit away it shows 2 units of height
+  SpriteRenderer& square = stage.Add({1, 0, 0, 1}, {0, 0}, {1, 1});
+  const auto widthAt = [&](float distance) {
+    square.Object().SetPosition({0, 0, distance});
+    const Picture picture = stage.Take();
+    int width = 0;
+    for (int x = 0; x < 200; ++x) width += At(picture, x, 50) == "ff0000";
+    return width;
+  };
+  EXPECT_NEAR(widthAt(1), 50, 1);
+  EXPECT_NEAR(widthAt(2), 25, 1);
+  stage.Eye->SetClipPlanes(1.5f, 10);
+  EXPECT_EQ(widthAt(1), 0);
+  EXPECT_EQ(widthAt(11), 0);
+
+  const glm::vec3 place(0.5f, -1, 4);
+  EXPECT_NEAR(glm::distance(stage.Eye->ViewportToWorld(stage.Eye->WorldToViewport(place)), place), 0, 1e-4f);
+}
+
 TEST_P(PicturesOf, ShowGlyphsWithOutlinesAndPictures) {
   Stage stage;
   static_cast<GlBackEnd&>(stage.Drawing.BackEnd()).SetOneTextureAtATime(GetParam());
