@@ -24,6 +24,7 @@ void Camera::SetFieldOfView(float degrees) {
   if (std::exchange(fieldOfView_, degrees) != degrees) GetEngine().MarkChanged();
 }
 void Camera::SetClipPlanes(float near, float far) {
+  if (near_ == near && far_ == far) return;
   near_ = near;
   far_ = far;
   GetEngine().MarkChanged();

@@ -21,7 +21,7 @@ COMPONENT(AnimationHelper, Component,
                   SwitchMusic, EmitParticles, CallAttachedEvent, ShakeTransform, SkeletonLoop, SkeletonSingle,
                   SkeletonResetAll))
 
-void AnimationHelper::PlayFireSoundEffect(FireSoundEffectType type) { PlayAudio(type); }
+void AnimationHelper::PlayFireSoundEffect(FireSoundEffectType type) { PlayAudio(type, {.Index = -1}); }
 void AnimationHelper::PlaySoundEffect(SoundEffectType type) { PlayAudio(type); }
 void AnimationHelper::PlayRandomSoundEffect(SoundEffectType type) { PlayRandomAudio(type); }
 void AnimationHelper::PlayNextSoundEffectIndex(SoundEffectType type) {

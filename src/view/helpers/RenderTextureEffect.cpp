@@ -56,6 +56,9 @@ void RenderTextureEffect::OnFrame() {
   }
   Camera& camera = Cam();
   camera.SetSize(originalCamera_->Size());
+  camera.SetPerspective(originalCamera_->IsPerspective());
+  camera.SetFieldOfView(originalCamera_->FieldOfView());
+  camera.SetClipPlanes(originalCamera_->NearClipPlane(), originalCamera_->FarClipPlane());
   camera.SetOrder(originalCamera_->Order());
   camera.SetViewport(originalCamera_->Viewport());
   camera.SetLayers(cullingMask_);
