@@ -72,7 +72,7 @@ Routine BoardView::ShowDefreeze(Record<Result::Defreeze> result) {
                                                 static_cast<float>(HammerDuration * 0.5), Ease::InOutSin())));
   if (hammer) hammer->SetActive(false);
   if (!isUsedUp) co_return;
-  Discard(*result->DefreezeCard);
+  DiscardCard(result->DefreezeCard->Id);  // it has faded already
   if (hammer) hammer->Destroy();
 }
 
