@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <atomic>
 #include <cstdint>
 #include <optional>
@@ -79,7 +80,7 @@ class CardAssigner {
   bool AnyAccepts(const Receivers& receivers, const ValueCardData& value);
   const Card* WasteTop() const;
   Receivers PlayableCards() const;  // with the values they will show after the next action
-  std::ptrdiff_t CountPlayable(Suit suit) const;
+  std::array<int, 4> CountPlayableBySuit() const;
   Suit RandomPlayableSuit(const std::vector<Suit>& suits) const;  // any of them if no card has one
 
   Values GetAdditionalPossibleCards() const;  // what may be dealt once the deck is empty

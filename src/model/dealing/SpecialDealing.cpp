@@ -24,7 +24,9 @@ ValueCardDataFilter CardAssigner::GetRandomClearCardFilterForBoardByForceType(
   for (const Suit suit : {Suit::Club, Suit::Diamond, Suit::Heart, Suit::Spade})
     if (!old.ColorFilter || ValueCardData(suit, Number::N2).CardColor() == *old.ColorFilter)
       suits.push_back(suit);
-  const auto count = [this](Suit suit) { return CountPlayable(suit); };
+  const auto count = [counts = CountPlayableBySuit()](Suit suit) {
+    return counts[static_cast<std::size_t>(suit)];
+  };
   switch (artSystem_->GetForceType()) {
     case ArtForceType::Climb:
       return ValueCardDataFilter(*std::ranges::max_element(suits, {}, count));
@@ -36,17 +38,18 @@ ValueCardDataFilter CardAssigner::GetRandomClearCardFilterForBoardByForceType(
   return ValueCardDataFilter(RandomPlayableSuit(suits));
 }
 
-std::ptrdiff_t CardAssigner::CountPlayable(Suit suit) const {
-  return std::ranges::count_if(PlayableCards(), [&](const Card* card) {
-    const auto* value = Cast<const ValueCard>(card);
-    return value && value->Suit() == suit;
-  });
+std::array<int, 4> CardAssigner::CountPlayableBySuit() const {
+  std::array<int, 4> counts{};
+  for (const Card* card : PlayableCards())
+    if (const auto* value = Cast<const ValueCard>(card)) ++counts[static_cast<std::size_t>(value->Suit())];
+  return counts;
 }
 
 Suit CardAssigner::RandomPlayableSuit(const std::vector<Suit>& suits) const {
+  const std::array<int, 4> counts = CountPlayableBySuit();
   std::vector<Suit> playable;
   std::ranges::copy_if(suits, std::back_inserter(playable),
-                       [&](Suit suit) { return CountPlayable(suit) > 0; });
+                       [&](Suit suit) { return counts[static_cast<std::size_t>(suit)] > 0; });
   return Extension::Random(playable.empty() ? suits : playable);
 }
 
