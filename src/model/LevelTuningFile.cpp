@@ -10,12 +10,10 @@ RECORD(BoardCombo, start, initialValue, scaler)
 RECORD(LevelTuningFile::BoardCombos, normal, helping, stopping)
 RECORD(LevelTuningFile, cost, levelTuning, boardCombos, comboReward, levelReward)
 
-std::expected<LevelTuningFile, std::string> LevelTuningFile::Read(std::string_view text) {
-  const auto document = Json::Parse(text, Json::Comments::Allow);
-  if (!document) return std::unexpected(document.error().ToText());
+std::expected<LevelTuningFile, std::string> LevelTuningFile::Read(const Json& document) {
   Reading reading({.UnknownMembersAreProblems = true});
   LevelTuningFile file;
-  FromJson(*document, file, reading);
+  FromJson(document, file, reading);
   if (!reading.Problems.empty()) return std::unexpected(reading.Problems.front());
   return file;
 }

@@ -3,6 +3,7 @@
 #include <expected>
 #include <string>
 
+#include "base/Json.h"
 #include "model/Tuning.h"
 
 namespace Quorvel {
@@ -26,7 +27,7 @@ struct LevelTuningFile {
   LevelReward levelReward;
 
   // The error names the place.
-  static std::expected<LevelTuningFile, std::string> Read(std::string_view text);
+  static std::expected<LevelTuningFile, std::string> Read(const Json& document);
   LevelTuning For(int levelIndex) const;  // each member from the highest row that says it
   void UseBoardCombos() const;            // for all levels of the program from now on
 };

@@ -43,7 +43,7 @@ int PurchasesToWin(const GameDefinition& level, const LevelTuning& tuning, std::
 // get stuck for good is broken.
 TEST(Levels, EachIsWonWithoutPurchaseMoreOftenThanNotAndNeverGetsStuck) {
   Testing::Complaints complaints;
-  const auto tuning = LevelTuningFile::Read(*Files::Read(GAME_ASSETS_FOLDER "/config/levelTuning.json"));
+  const auto tuning = LevelTuningFile::Read(*Files::ReadJson(GAME_ASSETS_FOLDER "/config/levelTuning.json"));
   ASSERT_TRUE(tuning) << tuning.error();
   tuning->UseBoardCombos();
   const auto levels = LevelsFile::Open(*Files::Read(GAME_PACKED_FOLDER "/levels/levels.txt"));

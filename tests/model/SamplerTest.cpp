@@ -154,10 +154,10 @@ TEST(Sampler, ACancelledRunEndsWithWhatItHas) {
 }
 
 TEST(LevelTuningFile, HigherRowsChangeOnlyWhatTheySay) {
-  const auto file = LevelTuningFile::Read(R"({"levelTuning": [
+  const auto file = LevelTuningFile::Read(*Json::Parse(R"({"levelTuning": [
     {"minLevel": 20, "hitOnCardDraw": [0.2], "stockSameCardRejectChance": []},
     {"minLevel": 20, "hitOnCardDraw": [0.3], "remainingCardsCount": 0},
-    {"minLevel": 0, "hitOnCardDraw": [0.1], "stockSameCardRejectChance": [0.5], "remainingCardsCount": 4}]})");
+    {"minLevel": 0, "hitOnCardDraw": [0.1], "stockSameCardRejectChance": [0.5], "remainingCardsCount": 4}]})"));
   ASSERT_TRUE(file) << file.error();
   EXPECT_EQ(file->For(19).hitOnCardDraw, std::vector{0.1});
   const LevelTuning tuning = file->For(20);
@@ -167,11 +167,13 @@ TEST(LevelTuningFile, HigherRowsChangeOnlyWhatTheySay) {
 }
 
 TEST(LevelTuningFile, TheGamesOwnFilePricesEverything) {
-  const auto text = Files::Read("assets/config/levelTuning.json");
-  ASSERT_TRUE(text) << text.error();
-  const auto file = LevelTuningFile::Read(*text);
+  const auto document = Files::ReadJson("assets/config/levelTuning.json");
+  ASSERT_TRUE(document) << document.error();
+  const auto file = LevelTuningFile::Read(*document);
   ASSERT_TRUE(file) << file.error();
   const Cost& cost = file->cost;
   EXPECT_TRUE(cost.levelEntry && cost.wildcard && !cost.undo.empty() && !cost.cardDraw.empty());
-  EXPECT_FALSE(LevelTuningFile::Read(R"({"levelTuning": [{"minLvl": 3}]})"));  // a typing error is named
+  const auto typo = LevelTuningFile::Read(*Json::Parse(R"({"levelTuning": [{"minLvl": 3}]})"));
+  ASSERT_FALSE(typo);
+  EXPECT_NE(typo.error().find("minLvl"), std::string::npos) << typo.error();
 }

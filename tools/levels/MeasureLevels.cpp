@@ -98,9 +98,9 @@ std::expected<Options, std::string> ReadOptions(const std::vector<std::string>& 
 }
 
 std::expected<void, std::string> Run(const Options& options) {
-  const auto tuningText = Files::Read(GAME_ASSETS_FOLDER "/config/levelTuning.json");
-  if (!tuningText) return std::unexpected(tuningText.error());
-  const auto tuning = LevelTuningFile::Read(*tuningText);
+  const auto document = Files::ReadJson(GAME_ASSETS_FOLDER "/config/levelTuning.json");
+  if (!document) return std::unexpected(document.error());
+  const auto tuning = LevelTuningFile::Read(*document);
   if (!tuning) return std::unexpected("levelTuning.json: " + tuning.error());
   const auto levelsText = Files::Read(GAME_PACKED_FOLDER "/levels/levels.txt");
   if (!levelsText) return std::unexpected(levelsText.error());

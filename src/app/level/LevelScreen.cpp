@@ -45,7 +45,7 @@ void LevelScreen::OnStart() {
     return;
   }
   levels_ = std::move(*levels);
-  const auto config = Files::Read(GetEngine().Options().Assets / "config" / "levelTuning.json");
+  const auto config = Files::ReadJson(GetEngine().Options().Assets / "config" / "levelTuning.json");
   const auto tuning = config ? LevelTuningFile::Read(*config) : std::unexpected(config.error());
   if (tuning) {
     tuning_ = *tuning;
@@ -100,14 +100,12 @@ GameParameters LevelScreen::LevelParameters() {
   parameters.levelTuning = tuning_.For(levelIndex_);
   parameters.comboReward = tuning_.comboReward;
   parameters.levelReward = tuning_.levelReward;
-  ArtParameter& luck = parameters.artParameter;
-  luck.GetCurrentScoreDelegate = [this] { return spent_; };
-  luck.TargetScore = definition_->TargetData.value_or(1) * entry;
+  const double targetSpend = definition_->TargetData.value_or(1) * entry;
   const auto cards = static_cast<double>(definition_->Board->Cards.size());
-  luck.TargetValue = ArtSystem::GetTargetValue(
-      spent_ / luck.TargetScore, 1 - parameters.levelTuning.remainingCardsCount.value_or(0) / cards);
-  luck.IsLowerBoundActive = luck.IsUpperBoundActive = true;
-  luck.UpperBoundDeactivationScore = luck.TargetScore;
+  const double remaining = parameters.levelTuning.remainingCardsCount.value_or(0);
+  parameters.artParameter =
+      ArtParameter::ForLevel([this] { return spent_; }, targetSpend,
+                             ArtSystem::GetTargetValue(spent_ / targetSpend, (cards - remaining) / cards));
   return parameters;
 }
 

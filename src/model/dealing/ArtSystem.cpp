@@ -119,6 +119,16 @@ bool ArtSystem::ShouldDrawSpecialCard() {
   return true;
 }
 
+ArtParameter ArtParameter::ForLevel(DoubleDelegate spend, double targetSpend, double targetValue) {
+  ArtParameter luck;
+  luck.GetCurrentScoreDelegate = std::move(spend);
+  luck.TargetScore = targetSpend;
+  luck.TargetValue = targetValue;
+  luck.IsLowerBoundActive = luck.IsUpperBoundActive = true;
+  luck.UpperBoundDeactivationScore = targetSpend;
+  return luck;
+}
+
 double ArtSystem::GetTargetValue(double scorePercentage, double maxPossibleTargetValue) {
   if (scorePercentage >= 1) return 1;
   constexpr double lowest = 0.35, usualHighest = 0.85;

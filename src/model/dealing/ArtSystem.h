@@ -72,6 +72,9 @@ struct ArtParameter {
   std::optional<::Quorvel::ArtTuning> ArtTuning;
   std::optional<::Quorvel::ArtSpecialTuning> ArtSpecialTuning;
   IArtIndicator* ArtIndicator = nullptr;  // told once, when the system is made
+
+  // As all levels are dealt: both edges guide the deals, the upper one until the target spend is reached.
+  static ArtParameter ForLevel(DoubleDelegate spend, double targetSpend, double targetValue);
 };
 
 // One per level, used by the thread that plays it. The edges switch off once and never come back on.

@@ -60,18 +60,17 @@ class Sample {
     game.levelTuning = sampler_.CurrentLevelTuning;
     game.stockCut = game.minStockLeft = 0;
 
-    ArtParameter& luck = game.artParameter;
-    luck.TargetScore = isOnePlay_ ? 1 : TargetSpend();
-    luck.GetCurrentScoreDelegate = [this] { return spending_; };
-    luck.TargetValue = parameter_.TargetClearance;
-    if (!isOnePlay_) {
-      const double cards = definition_.Board ? static_cast<double>(definition_.Board->Cards.size()) : 0;
-      const double remaining = sampler_.CurrentLevelTuning.remainingCardsCount.value_or(0);
-      luck.TargetValue = ArtSystem::GetTargetValue(spending_ / luck.TargetScore, (cards - remaining) / cards);
-    }
-    luck.IsLowerBoundActive = luck.IsUpperBoundActive = true;
-    luck.UpperBoundDeactivationScore = luck.TargetScore;
+    const double targetSpend = isOnePlay_ ? 1 : TargetSpend();
+    game.artParameter = ArtParameter::ForLevel(
+        [this] { return spending_; }, targetSpend,
+        isOnePlay_ ? parameter_.TargetClearance : TargetClearance(spending_ / targetSpend));
     return game;
+  }
+
+  double TargetClearance(double spendShare) const {
+    const double cards = definition_.Board ? static_cast<double>(definition_.Board->Cards.size()) : 0;
+    const double remaining = sampler_.CurrentLevelTuning.remainingCardsCount.value_or(0);
+    return ArtSystem::GetTargetValue(spendShare, (cards - remaining) / cards);
   }
 
   double TargetSpend() const {
