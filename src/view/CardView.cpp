@@ -75,7 +75,7 @@ void CardView::BringDownToDefault() {
 }
 
 void CardView::SetPlayable() {
-  if (isPlayable_) isPlayable_ = true;
+  if (isPlayable_.has_value()) isPlayable_ = true;
 }
 
 void CardView::ShowPlayability(bool isPlayable) {

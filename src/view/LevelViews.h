@@ -5,6 +5,8 @@
 // The other views of a level, as far as cards and board need them.
 namespace Quorvel::View {
 
+constexpr double BetweenCards = 0.07;  // seconds, wherever cards are dealt
+
 // The undo button, and the holder of the level's locks.
 class UndoView : public BaseView<Result::UndoResult> {
  public:

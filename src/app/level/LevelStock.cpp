@@ -9,13 +9,8 @@
 
 namespace Quorvel {
 
+using View::BetweenCards;
 using View::CardView;
-
-namespace {
-
-constexpr double BetweenCards = 0.07;
-
-}  // namespace
 
 void LevelStock::Init(Handle<View::BoardLayout> board, Handle<View::WasteView> waste,
                       Handle<LevelUndo> undo) {

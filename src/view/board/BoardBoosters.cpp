@@ -106,7 +106,7 @@ Routine BoardView::ShowWildBoosterToStock(Record<Result::ShowWildBoosterToStock>
   }
   co_yield Commands::ForEachParallel(
       impostors, [](const Handle<CardView>& card) { return card->FadeBoosterDarkAway(); });
-  for (const int id : result->impostorCardId) RemoveCard(id)->Object().Destroy();
+  for (const int id : result->impostorCardId) DiscardCard(id);
   PlayAudio(SoundEffectType::WinStreakJugglingWildcardBoostMove);
   co_yield Commands::Await(stock_->ShowAddComboCards(cards, std::move(spawns), 0.1f));
 }

@@ -111,9 +111,7 @@ Routine BoardView::ShowReverseDefreezeGroup(Record<Result::ReverseDefreezeGroup>
 
 Routine BoardView::ShowWind(Record<Result::Wind> result) {
   const Handle<CardView> card = TakeOut(result->Location, *result->SpecialCard);
-  card->SetPlayable();
-  co_yield Commands::Await(card->WaitForRevealWhenHidden());
-  co_yield DrawBreath(*card);
+  co_yield Announce(*card);
   const Handle<WindcardView> wind = card->GetChildView<WindcardView>();
   if (!wind) throw MissingView("the card has no wind");
   const Handle<SceneObject> blowing = wind->Object(), table = anchor_->Parent();
@@ -141,9 +139,7 @@ Routine BoardView::ShowReverseWind(Record<Result::ReverseWind> result) {
 
 Routine BoardView::ShowSeeds(Record<Result::Seeds> result) {
   const Handle<CardView> card = TakeOut(result->Location, *result->SpecialCard);
-  card->SetPlayable();
-  co_yield Commands::Await(card->WaitForRevealWhenHidden());
-  co_yield DrawBreath(*card);
+  co_yield Announce(*card);
   const Handle<SeedCardView> sack = card->GetChildView<SeedCardView>();
   if (!sack) throw MissingView("the card has no seeds");
   const Handle<SceneObject> source = sack->Object(), table = anchor_->Parent();
@@ -235,9 +231,7 @@ Routine BoardView::ShowReverseSeeds(Record<Result::ReverseSeeds> result) {
 
 Routine BoardView::ShowFlowerVase(Record<Result::FlowerVase> result) {
   const Handle<CardView> card = TakeOut(result->Location, *result->SpecialCard);
-  card->SetPlayable();
-  co_yield Commands::Await(card->WaitForRevealWhenHidden());
-  co_yield DrawBreath(*card);
+  co_yield Announce(*card);
   auto* vase = card->GetChildView<VaseCardView>();
   if (!vase) throw MissingView("the card has no vase");
   co_yield Commands::Await(card->WithBringingUpFront(

@@ -11,8 +11,6 @@
 namespace Quorvel::View {
 namespace {
 
-constexpr double BetweenCards = 0.07;
-
 using Cards = std::vector<Handle<CardView>>;
 
 // From the top row to the lowest one, each from left to right.

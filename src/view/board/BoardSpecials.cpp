@@ -65,6 +65,11 @@ CommandDelegate BoardView::DrawBreath(CardView& card) {
                             Commands::ScaleTo(card.Object(), 1, 0.16, Ease::InOutSin()));
 }
 
+CommandDelegate BoardView::Announce(CardView& card) {
+  card.SetPlayable();
+  return Commands::Sequence(Commands::Await(card.WaitForRevealWhenHidden()), DrawBreath(card));
+}
+
 std::shared_ptr<const Result::MatchCard> BoardView::MatchOf(const Result::RemovedCard& removed) {
   auto match = std::make_shared<Result::MatchCard>();
   match->CardId = removed.card->Id;

@@ -128,6 +128,7 @@ class BoardView : public BoardLayout {
   CardView& SpecialCardAt(SpecialLocation location, const Card& card);
   CardView& TakeOut(SpecialLocation location, const Card& card);  // the caller owns it then
   static CommandDelegate DrawBreath(CardView& card);  // the pause in which the player sees what acts next
+  static CommandDelegate Announce(CardView& card);    // the same once it has turned up
   static Record<Result::MatchCard> MatchOf(const Result::RemovedCard& removed);
   CommandDelegate KnockOff(const Result::RemovedCard& removed, bool silent);
   CommandDelegate CountRewards(const Result::RemovedCard& removed);
