@@ -18,6 +18,11 @@ std::int64_t Clock::UtcNow() {
   return std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
 }
 
+std::int64_t Clock::Steady() {
+  const auto now = std::chrono::steady_clock::now().time_since_epoch();
+  return std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
+}
+
 void Clock::Replace(std::function<std::int64_t()> clock) {
   const std::lock_guard lock(replacementLock);
   replacement = std::move(clock);

@@ -9,6 +9,8 @@ namespace Quorvel {
 // one in its place; nothing but this reads the system's clock. Frame time comes from the engine instead.
 namespace Clock {
 std::int64_t UtcNow();
+// Milliseconds since some moment, for measuring how long work takes: never set back, never replaced.
+std::int64_t Steady();
 // None restores the system's clock.
 void Replace(std::function<std::int64_t()> clock);
 }  // namespace Clock

@@ -2,6 +2,7 @@
 
 #include "commands/time/AnimationSkip.h"
 #include "core/services/PlayerFacts.h"
+#include "core/services/SkipSettings.h"
 #include "tests/kit/TemplateFolder.h"
 #include "view/board/BoardView.h"
 
@@ -23,10 +24,13 @@ class PlainRewardsArea : public WinStreakRewardsAreaView {
 };
 COMPONENT(PlainRewardsArea, Component)
 
-struct Expert : IPlayerFacts {
+struct Expert : IPlayerFacts, ISkipSettings {
   int LevelIndex() const override { return 100; }
   bool CanSkipStreakAnimation() const override { return true; }
-  Service<IPlayerFacts> Provided{*this};
+  std::optional<float> SkipSpeed(SkipType) const override { return {}; }
+  std::optional<int> AnimationSkipMinLevel() const override { return {}; }
+  Service<IPlayerFacts> ProvidedFacts{*this};
+  Service<ISkipSettings> ProvidedSettings{*this};
 };
 
 }  // namespace

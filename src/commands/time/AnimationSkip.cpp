@@ -1,5 +1,6 @@
 #include "commands/time/AnimationSkip.h"
 
+#include "core/Assert.h"
 #include "core/services/PlayerFacts.h"
 #include "core/services/SkipSettings.h"
 
@@ -7,18 +8,11 @@ namespace Quorvel {
 
 COMPONENT(AnimationSkip, Skip)
 
-void AnimationSkip::Init() {
-  if (!skipButton_) return;
-  clicks_ = skipButton_->Clicked.Subscribe([this] {
-    const std::function<void()> action = skipAction_;
-    if (action) action();
-    DisableButton();
-  });
-}
-
 void AnimationSkip::AllowSkip(SkipType skipType, std::function<void()> skipAction) {
   const ISkipSettings* settings = Service<ISkipSettings>::Get();
   const IPlayerFacts* player = Service<IPlayerFacts>::Get();
+  Assert::IsNotNull(settings, "gameConfig != null");
+  Assert::IsNotNull(player, "userData != null");
   const int minLevel =
       (settings ? settings->AnimationSkipMinLevel() : std::nullopt).value_or(DefaultMinLevel);
   if (!player || player->LevelIndex() < minLevel) return;

@@ -13,9 +13,6 @@ class AnimationSkip : public Skip {
   static constexpr int DefaultMinLevel = 15;  // an index: the player reads 16
   void AllowSkip(SkipType skipType, std::function<void()> skipAction);
 
- protected:
-  void Init() override;
-
  private:
   Service<AnimationSkip> service_{*this};
 };

@@ -26,9 +26,10 @@ void ClockManager::OnWake() {
   Assert::IsTrue(stepDegree_ != 0, "stepDegree != 0");
   globalRotationRef_ = {[this] { return globalRotation_; },
                         [this](const glm::quat& rotation) {
-                          globalRotation_ = rotation;
+                          globalRotation_ = glm::normalize(rotation);  // else it drifts over the hours
                           std::erase_if(rotationReferences_, [](const auto& hand) { return !hand; });
-                          for (const auto& hand : rotationReferences_) hand->SetLocalRotation(rotation);
+                          for (const auto& hand : rotationReferences_)
+                            hand->SetLocalRotation(globalRotation_);
                         }};
 }
 
@@ -47,10 +48,10 @@ void ClockManager::OnFrame() {
   if (second == lastUpdateSecond_) return;
   lastUpdateSecond_ = second;
   if (queue_.HasWork()) queue_.RunToEnd();
-  if (stepDuration_ <= 0 || delayBetweenSteps_ <= 0) return;  // reported when it woke
+  if (stepDuration_ <= 0) return;  // reported when it woke
   queue_.Enqueue(Commands::Sequence(
       Commands::RotateBy(globalRotationRef_, AboutZ(stepDegree_), stepDuration_, Ease::OutBounce()),
-      Commands::WaitForSeconds(delayBetweenSteps_)));
+      Commands::WaitForSecondsSafe(delayBetweenSteps_)));
 }
 
 }  // namespace Quorvel

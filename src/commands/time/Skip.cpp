@@ -10,7 +10,14 @@ COMPONENT(Skip, Component, FIELDS(skipButton_))
 void Skip::OnWake() {
   Assert::IsNotNull(skipButton_, "skipButton != null");
   ShowButton(false);
+  if (skipButton_) clicks_ = skipButton_->Clicked.Subscribe([this] { OnClicked(); });
   Init();
+}
+
+void Skip::OnClicked() {
+  const std::function<void()> action = skipAction_;  // it may drop itself
+  if (action) action();
+  DisableButton();
 }
 
 void Skip::ShowButton(bool isShown) {

@@ -14,12 +14,15 @@ class Skip : public Component {
 
  protected:
   void OnWake() override;
-  virtual void Init() = 0;
+  virtual void Init() {}
+  virtual void OnClicked();  // runs the action, then hides the button
   void ShowButton(bool isShown);
 
   Handle<UiButton> skipButton_;
   SkipType skipType_ = SkipType::LevelEnd;
   std::function<void()> skipAction_;
+
+ private:
   Subscription clicks_;
 };
 

@@ -9,7 +9,7 @@ namespace Quorvel::StopwatchLogger {
 namespace {
 
 struct Stopwatch {
-  std::int64_t Start = Clock::UtcNow();
+  std::int64_t Start = Clock::Steady();
   std::int64_t LastSpot = 0;  // milliseconds since the start
   std::size_t IntendLevel = 0;
   std::string Text;
@@ -37,7 +37,7 @@ void StopLogging() { running.reset(); }
 void AddEntry(std::string_view tag) {
   if (!running) return;
   if (tag.starts_with("End") && running->IntendLevel > 0) --running->IntendLevel;
-  const std::int64_t total = Clock::UtcNow() - running->Start;
+  const std::int64_t total = Clock::Steady() - running->Start;
   running->Text +=
       std::string(running->IntendLevel, '\t') +
       fmt::format("SW: Reached '{}' after {} MS (Total: {})\n", tag, total - running->LastSpot, total);

@@ -9,16 +9,13 @@ namespace {
 
 double baseScale = 1;
 
-struct UnitTerms {
-  std::string_view Several, One, SeveralShort, OneShort;
-};
-// By unit, from days on.
-constexpr std::array<UnitTerms, 4> terms{{
+// By unit, from days on: several and one, in full words, then both again in short.
+constexpr std::string_view terms[4][4]{
     {"time_days", "time_day", "time_days_abb", "time_day_abb"},
     {"time_hours", "time_hour", "time_hours_abb", "time_hour_abb"},
     {"time_minutes", "time_minute", "time_minutes_abb", "time_minute_app"},  // it is spelled so in the texts
     {"time_seconds", "time_second", "time_seconds_abb", "time_second_abb"},
-}};
+};
 
 }  // namespace
 
@@ -42,10 +39,7 @@ std::string GenerateTimeString(std::string_view preLabel, TimeSpan timeSpan, std
     while (unit < 3 && parts[unit] == 0) ++unit;
   }
   const std::int64_t number = parts[unit] + (style.AddOne ? 1 : 0);
-  const UnitTerms& words = terms[unit];
-  const std::string text = Translate(number == 1          ? style.UseFullWords ? words.One : words.OneShort
-                                     : style.UseFullWords ? words.Several
-                                                          : words.SeveralShort);
+  const std::string text = Translate(terms[unit][(style.UseFullWords ? 0 : 2) + (number == 1 ? 1 : 0)]);
   // Some of the terms serve other texts too and say themselves where the number stands.
   const std::string amount =
       text.contains("{0}") ? Extension::FormatWith(text, number) : fmt::format("{} {}", number, text);

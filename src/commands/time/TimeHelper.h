@@ -8,7 +8,7 @@
 // The speed of the whole game, and short durations.
 namespace Quorvel::TimeHelper {
 
-// How fast the game runs when nothing speeds it up; 1 unless the debug menu says otherwise.
+// What the debug menu last set the game's speed to; 1 before.
 double BaseScale();
 void SetBaseScale(double scale);  // also of the engine, at once
 

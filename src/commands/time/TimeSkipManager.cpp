@@ -8,13 +8,11 @@ namespace Quorvel {
 
 COMPONENT(TimeSkipManager, Skip)
 
-void TimeSkipManager::Init() {
-  defaultTimescale_ = GetEngine().TimeScale();
-  if (skipButton_) clicks_ = skipButton_->Clicked.Subscribe([this] { OnSkipClicked(); });
-}
+void TimeSkipManager::Init() { defaultTimescale_ = GetEngine().TimeScale(); }
 
 std::optional<float> TimeSkipManager::SpeedOf(SkipType skipType) const {
   const ISkipSettings* settings = Service<ISkipSettings>::Get();
+  Assert::IsNotNull(settings, "gameConfig != null");
   return settings ? settings->SkipSpeed(skipType) : std::nullopt;
 }
 
@@ -26,12 +24,10 @@ void TimeSkipManager::AllowTimeSkip(SkipType skipType, bool canAutoSkip, std::fu
   ShowButton(true);
 }
 
-void TimeSkipManager::OnSkipClicked() {
+void TimeSkipManager::OnClicked() {
   if (const auto speed = SpeedOf(skipType_)) UpdateTimeScale(*speed);
   autoSkip_ = canAutoSkip_;
-  const std::function<void()> action = skipAction_;  // it may restore the speed, which drops it
-  if (action) action();
-  DisableButton();
+  Skip::OnClicked();
 }
 
 void TimeSkipManager::TrySpeedUp(SkipType skipType) {
@@ -48,7 +44,7 @@ void TimeSkipManager::RestoreDefaultSpeed(bool updateAutoSkip) {
 
 void TimeSkipManager::UpdateTimeScale(float upScaleFactor) {
   Assert::IsTrue(upScaleFactor >= 0, "upScaleFactor >= 0");
-  GetEngine().SetTimeScale((upScaleFactor + 1) * defaultTimescale_);
+  GetEngine().SetTimeScale((std::max(upScaleFactor, 0.0f) + 1) * defaultTimescale_);
 }
 
 }  // namespace Quorvel

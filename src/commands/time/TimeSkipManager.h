@@ -18,10 +18,10 @@ class TimeSkipManager : public Skip {
 
  protected:
   void Init() override;
+  void OnClicked() override;
 
  private:
   std::optional<float> SpeedOf(SkipType skipType) const;
-  void OnSkipClicked();
 
   double defaultTimescale_ = 1;
   bool autoSkip_ = false, canAutoSkip_ = false;
