@@ -78,22 +78,51 @@ TEST(DragAdjustment, MakesTheThresholdAPartOfTheScreensWidth) {
   EXPECT_EQ(scene.World.System<InputSystem>().DragThreshold(), 24);  // 2 % of 1242
 }
 
-TEST(RenderTextureEffect, FollowsTheMainCameraAndRests) {
+TEST(AnimationHelper, ShakesLeaveTheSizeAsItWas) {
+  Engine engine;
+  SceneObject& object = engine.CreateObject("shaken");
+  auto& helper = object.Add<AnimationHelper>();
+  const auto shakeFor = [&](int frames) {
+    helper.ShakeTransform();
+    for (int i = 0; i < frames; ++i) engine.Step(1.0 / 60);
+  };
+  shakeFor(2);
+  EXPECT_NE(object.LocalScale().x, 1);
+  shakeFor(60);
+  EXPECT_EQ(object.LocalScale().x, 1) << "after two at once";
+  shakeFor(2);
+  object.SetActive(false);
+  EXPECT_EQ(object.LocalScale().x, 1) << "after it was hidden midway";
+}
+
+// The texture's own camera lies before the main one here, and stays when scenes change.
+TEST(RenderTextureEffect, FollowsTheMainCameraOfEachScene) {
   TemplateFolder assets;
   Engine& engine = assets.World;
-  SceneObject& eye = engine.CreateObject("eye");
-  eye.Add<Camera>();
+  engine.LoadScene("Game");
+  engine.SetActiveScene("Game");
   assets.Write("templates/Copy", R"({ "class": "RenderTextureEffect",
       "set": { "targetSize": [64, 32], "cullingMask": ["Top"] }, "with": { "Camera": {} } })");
   RenderTextureEffect& copy = *Instantiate("Copy")->Get<RenderTextureEffect>();
-  eye.SetPosition({3, 1, -10});
-  eye.Get<Camera>()->SetSize(4);
-  engine.Step(1.0 / 60);
-  EXPECT_EQ(copy.Object().Position(), eye.Position());
-  EXPECT_EQ(copy.Cam().Size(), 4);
+  engine.KeepAcrossScenes(copy.Object());
+  const auto expectToFollow = [&](SceneObject& eye, float size) {
+    eye.Add<Camera>().SetSize(size);
+    eye.SetPosition({size, 1, -10});
+    eye.Get<Camera>()->SetAspect(0.75f);
+    for (int i = 0; i < 2; ++i) engine.Step(1.0 / 60);
+    EXPECT_EQ(copy.Object().Position(), eye.Position());
+    EXPECT_EQ(copy.Cam().Size(), size);
+    EXPECT_EQ(copy.Cam().Aspect(), 0.75f) << "the same part of the world, whatever the texture's shape";
+  };
+  expectToFollow(engine.CreateObject("eye"), 4);
   EXPECT_EQ(copy.Cam().Target(), copy.TargetTexture());
   EXPECT_FALSE(copy.Cam().Sees("Default"));
-  engine.TakeChanged();
+  const auto pose = copy.Object().PoseVersion();
   engine.Step(1.0 / 60);
-  EXPECT_FALSE(engine.HasChanged()) << "the last picture still holds";
+  EXPECT_EQ(copy.Object().PoseVersion(), pose) << "what rests is not drawn anew";
+
+  SceneObject& menu = engine.LoadScene("Menu");
+  engine.SetActiveScene("Menu");
+  engine.UnloadScene("Game");
+  expectToFollow(engine.CreateObject("eye", &menu), 7);
 }

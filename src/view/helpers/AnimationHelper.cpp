@@ -38,12 +38,14 @@ void AnimationHelper::PlayLoopedSoundEffect(const std::string& nameAndFrames) {
   const std::size_t colon = nameAndFrames.find(':');
   int frames = 0;
   const char* end = nameAndFrames.data() + nameAndFrames.size();
-  if (colon == std::string::npos ||
-      std::from_chars(nameAndFrames.data() + colon + 1, end, frames) != std::from_chars_result{end, {}}) {
+  const bool isNumbered =
+      colon != std::string::npos &&
+      std::from_chars(nameAndFrames.data() + colon + 1, end, frames) == std::from_chars_result{end, {}};
+  const auto sound = Extension::ParseEnum<SoundEffectType>(nameAndFrames.substr(0, colon));
+  if (!isNumbered || frames < 0 || NameOf(sound).empty()) {
     throw std::invalid_argument(fmt::format("\"{}\" is no sound and number of frames", nameAndFrames));
   }
-  PlayAudio(Extension::ParseEnum<SoundEffectType>(nameAndFrames.substr(0, colon)),
-            {.LoopDuration = static_cast<float>(frames) / 60});
+  PlayAudio(sound, {.LoopDuration = static_cast<float>(frames) / 60});
 }
 
 void AnimationHelper::SwitchMusic(MusicType type) {
@@ -62,7 +64,19 @@ void AnimationHelper::CallAttachedEvent(int index) {
   }
 }
 
-void AnimationHelper::ShakeTransform() { Commands::RunOn(Commands::ShakeTransform(Object()), *this); }
+void AnimationHelper::ShakeTransform() {
+  if (sizeBeforeShake_) return;  // a second one would take the swollen size for the object's own
+  sizeBeforeShake_ = Object().LocalScale();
+  Commands::RunOn(Commands::Sequence(Commands::ShakeTransform(Object()),
+                                     Commands::Do([this] { sizeBeforeShake_.reset(); })),
+                  *this);
+}
+
+void AnimationHelper::OnDisabled() {
+  StopRoutines();
+  if (sizeBeforeShake_) Object().SetLocalScale(*sizeBeforeShake_);
+  sizeBeforeShake_.reset();
+}
 
 void AnimationHelper::SkeletonLoop(const SkeletonAnimation& wanted) { PlaySkeleton(wanted, true); }
 void AnimationHelper::SkeletonSingle(const SkeletonAnimation& wanted) { PlaySkeleton(wanted, false); }

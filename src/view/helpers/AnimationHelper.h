@@ -36,9 +36,13 @@ class AnimationHelper : public Component {
   void SkeletonSingle(const SkeletonAnimation& wanted);
   void SkeletonResetAll();  // hides them
 
+ protected:
+  void OnDisabled() override;
+
  private:
   void PlaySkeleton(const SkeletonAnimation& wanted, bool isLooping);
 
+  std::optional<glm::vec3> sizeBeforeShake_;  // while one runs
   Handle<ParticleSystem> particleSystem_;
   std::vector<Handle<SkeletalAnimation>> skeletons_;
   // Each calls these methods of the nearest object at or above this one that has them.

@@ -15,7 +15,7 @@ class DragAdjustment : public Component {
 
   int waitingSteps_ = 1;              // frames, until the canvas has found its size
   float dragThresholdLength_ = 0.5f;  // in 4 % of the width
-  // Its own object's, unless a template names others.
+  // The nearest ones at or above it, unless a template names others.
   Handle<CanvasScaler> referenceScaler_;
   Handle<UiRect> screen_;
 };

@@ -19,14 +19,18 @@ void RenderTextureEffect::OnWake() {
   for (const auto& picture : pictures_) {
     if (picture) picture->SetTexture(targetTexture_);
   }
+  Cam().SetTarget(targetTexture_);  // before any picture: without one it would draw on the window
+  Cam().SetLayers(cullingMask_);
+  Cam().SetBackground(background_);
+  if (!targetTexture_) SetActive(false);
 }
 
 void RenderTextureEffect::OnStart() {
-  if (!originalCamera_) FindMainCamera();
   sceneChanges_ =
       GetEngine().OnActiveSceneChanged.Subscribe([this](const std::string& old, const std::string& now) {
         if (Cam().Enabled() && (old == "Game" || now == "Game")) FindMainCamera();
       });
+  OnFrame();
 }
 
 Camera& RenderTextureEffect::Cam() {
@@ -41,29 +45,23 @@ void RenderTextureEffect::SetActive(bool value) {
 }
 
 void RenderTextureEffect::FindMainCamera() {
-  poses_ = {};
   originalCamera_ = Camera::Main(GetEngine());
   Assert::IsNotNull(originalCamera_, "originalCamera != null");
 }
 
 void RenderTextureEffect::OnFrame() {
-  if (!originalCamera_ || !targetTexture_) return;
-  const SceneObject& eye = originalCamera_->Object();
-  if (poses_ != std::pair(eye.PoseVersion(), Object().PoseVersion())) {  // else nothing has to be drawn anew
-    Object().SetPosition(eye.Position());
-    Object().SetRotation(eye.Rotation());
-    poses_ = {eye.PoseVersion(), Object().PoseVersion()};
-  }
+  if (!originalCamera_) originalCamera_ = Camera::Main(GetEngine());  // it went with its scene
+  if (!originalCamera_) return;
+  Object().SetPosition(originalCamera_->Object().Position());
+  Object().SetRotation(originalCamera_->Object().Rotation());
   Camera& camera = Cam();
   camera.SetSize(originalCamera_->Size());
   camera.SetPerspective(originalCamera_->IsPerspective());
   camera.SetFieldOfView(originalCamera_->FieldOfView());
   camera.SetClipPlanes(originalCamera_->NearClipPlane(), originalCamera_->FarClipPlane());
   camera.SetOrder(originalCamera_->Order());
+  camera.SetAspect(originalCamera_->Aspect());
   camera.SetViewport(originalCamera_->Viewport());
-  camera.SetLayers(cullingMask_);
-  camera.SetBackground(background_);
-  camera.SetTarget(targetTexture_);
 }
 
 }  // namespace Quorvel

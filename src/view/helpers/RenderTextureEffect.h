@@ -31,8 +31,6 @@ class RenderTextureEffect : public Component {
   TextureRef targetTexture_;
   Handle<Camera> cam_;
   Subscription sceneChanges_;
-  // The versions of the main camera's pose and its own that were last seen.
-  std::pair<std::uint32_t, std::uint32_t> poses_;
 };
 
 }  // namespace Quorvel
