@@ -174,13 +174,19 @@ void Engine::DestroyPending() {
 void Engine::DestroyTree(SceneObject& object) {
   object.activeSelf_ = false;
   object.RefreshActivity();
-  object.Walk([](SceneObject& below) {
+  std::vector<Handle<Component>> components;
+  object.Walk([&](SceneObject& below) {
     for (const auto& component : below.components_) {
-      if (std::exchange(component->hasWoken_, false)) {
-        Guarded(component->Class().Name, [&] { component->OnDestroyed(); });
-      }
+      if (component->hasWoken_) components.emplace_back(component.get());
     }
   });
+  for (const Handle<Component>& handle : components) {  // each may move or destroy others
+    Component* component = handle.Get();
+    if (!component || !component->Object().IsBelow(object)) continue;
+    if (std::exchange(component->hasWoken_, false)) {
+      Guarded(component->Class().Name, [&] { component->OnDestroyed(); });
+    }
+  }
 }
 
 SceneObject& Engine::LoadScene(std::string name) {

@@ -13,8 +13,16 @@ namespace {
 class PooledPopup : public PoolableEngineBehaviour {
   COMPONENT_BODY(PooledPopup)
  public:
-  void Restore() override { ++Restored; }
+  void Restore() override {
+    if (++Restored > 1) throw std::runtime_error("cannot be restored");
+  }
   int Restored = 0;
+
+ protected:
+  void OnDisabled() override {
+    if (Object().Parent() && Object().Parent()->Name() == "screen")
+      ObjectPool::Instance().ReturnPoolObject(this);
+  }
 };
 class PooledHint : public PoolableEngineBehaviour {
   COMPONENT_BODY(PooledHint)
@@ -65,6 +73,21 @@ TEST_F(ObjectPoolTest, FillsWithOneCopyAFrameAndNotAgainWhenItStarts) {
   EXPECT_EQ(&ObjectPool::Instance(), &pool);
 }
 
+TEST_F(ObjectPoolTest, IsFullAtOnceWhenNothingHasPreparedIt) {
+  ObjectPool& pool = ObjectPool::Instance();
+  engine_.Step(0.016);
+  EXPECT_EQ(pool.GetPoolObjectList("Popup").size(), 2u);
+}
+
+TEST_F(ObjectPoolTest, MayGoWhileItIsBeingFilled) {
+  Component& loading = engine_.CreateObject("loading").Add<PooledHint>();
+  loading.StartRoutine(ObjectPool::Instance().PrewarmPool());
+  ObjectPool::Instance().Object().Destroy();
+  for (int i = 0; i < 3; ++i) engine_.Step(0.016);
+  EXPECT_EQ(ObjectPool::Instance().GetPoolObjectList("Popup").size(), 0u) << "a new pool";
+}
+
+// The popup gives itself back as soon as it is hidden, and fails to restore itself the second time.
 TEST_F(ObjectPoolTest, HandsOutWhatCameBackAndTakesItBackOnlyOnce) {
   ObjectPool& pool = ObjectPool::Instance();
   EXPECT_EQ(pool.TagFor<PooledPopup>(), PoolableEventGroupTags::Clubs);
@@ -74,14 +97,18 @@ TEST_F(ObjectPoolTest, HandsOutWhatCameBackAndTakesItBackOnlyOnce) {
   EXPECT_TRUE(popup->Object().IsActive());
   EXPECT_EQ(popup->Object().Parent(), &screen);
 
+  Log::SetEcho(false);
   pool.ReturnPoolObject(popup);
   EXPECT_FALSE(popup->Object().ActiveSelf());
   EXPECT_EQ(popup->Restored, 1);
-  Log::SetEcho(false);
   pool.ReturnPoolObject(popup);
-  Log::SetEcho(true);
-  EXPECT_EQ(pool.GetPoolObject<PooledPopup>(&screen, false), popup);
+  EXPECT_EQ(pool.GetPoolObject<PooledPopup>(&screen, true), popup);
   EXPECT_NE(pool.GetPoolObject<PooledPopup>(&screen, false), popup) << "two owners would share it";
+  pool.ReturnPoolObject(popup);
+  EXPECT_EQ(pool.GetPoolObject<PooledPopup>(&screen, false), popup) << "a popup that fails isn't lost";
+  EXPECT_FALSE(
+      pool.GetPoolObject<PooledHint>(engine_.System<TemplateSystem>().Load("Popup"), &screen, false));
+  Log::SetEcho(true);
 }
 
 TEST_F(ObjectPoolTest, ComputesAnAnswerOnceAFrame) {

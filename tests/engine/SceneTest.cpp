@@ -23,6 +23,15 @@ class Recorder : public Component {
   void OnDestroyed() override { Note('x'); }
 };
 
+// Takes everything around it along.
+class Wrecker : public Component {
+  COMPONENT_BODY(Wrecker)
+ protected:
+  void OnDestroyed() override {
+    while (Object().Parent()->ChildCount() > 1) Object().Parent()->Child(1).Destroy();
+  }
+};
+
 class Thrower : public Component {
   COMPONENT_BODY(Thrower)
  protected:
@@ -59,8 +68,21 @@ std::string Take() { return std::exchange(calls, {}); }
 }  // namespace
 
 COMPONENT(Recorder, Component)
+COMPONENT(Wrecker, Component)
 COMPONENT(Thrower, Component)
 COMPONENT(Lost, Component)
+
+TEST(Scene, MayBeChangedByWhatIsDestroyed) {
+  Engine engine;
+  SceneObject& table = engine.CreateObject("table");
+  engine.CreateObject("a", &table).Add<Wrecker>();
+  for (const char* name : {"b", "c"}) engine.CreateObject(name, &table).Add<Recorder>();
+  engine.Step(0.1);
+  Take();
+  table.Destroy();
+  engine.Step(0.1);
+  EXPECT_EQ(Take(), "db dc xb xc ");
+}
 
 TEST(Scene, CallsComponentsInTheirOrder) {
   Engine engine;

@@ -1,6 +1,5 @@
 #include "commands/pool/ObjectPool.h"
 
-#include "commands/extension/SceneObjectExtension.h"
 #include "core/services/InitializationReports.h"
 
 namespace Quorvel {
@@ -12,20 +11,6 @@ std::string_view KeyOf(std::string_view name) {
   if (name.ends_with(CloneEnding)) name.remove_suffix(CloneEnding.size());
   return name;
 }
-
-// Is set as long as this lives, which ends with the routine that holds it.
-class Flag {
- public:
-  Flag(Handle<ObjectPool> owner, bool& flag) : owner_(owner), flag_(flag) { flag_ = true; }
-  ~Flag() {
-    if (owner_) flag_ = false;
-  }
-  Flag(const Flag&) = delete;
-
- private:
-  Handle<ObjectPool> owner_;
-  bool& flag_;
-};
 
 Handle<ObjectPool> instance;
 
@@ -64,20 +49,20 @@ PoolableEngineBehaviour* ObjectPool::GetPoolObject(const TemplateRef& objectTemp
   available.erase(available.begin());
   object.Object().SetParent(parent);
   object.Object().SetLocalScale(localScale);
-  Extension::SetActiveState(object.Object(), activate);
+  object.Object().SetActive(activate);
   return &object;
 }
 
 void ObjectPool::ReturnPoolObject(Handle<PoolableEngineBehaviour> object) {
   Assert::IsNotNull(object, "object != null");
-  if (!object) return;
+  if (!object || object->Object().IsDestroyed()) return;
+  object->Object().SetActive(false);  // what it does then may include giving itself back
   PoolObjectList& available = GetPoolObjectList(object->Object().Name());
   const bool isOut = std::ranges::find(available, object) == available.end();
   Assert::IsTrue(isOut, [&] { return object->Object().Name() + " was given back twice"; });
   if (!isOut) return;
-  Extension::SetActiveState(object->Object(), false);
   object->Object().SetParent(&Object());
-  object->Restore();
+  Guarded(object->Class().Name, [&] { object->Restore(); });
   available.push_back(object);
 }
 
@@ -103,8 +88,10 @@ Routine ObjectPool::PrewarmPool(std::function<void(float)> progress) {
     if (progress) progress(value);
   };
   FireStateChanged("ObjectPool", InitializationState::Prewarming);
-  if (!isPrewarming_) {
-    const Flag running(this, isPrewarming_);
+  if (prewarming_.expired()) {
+    const auto running = std::make_shared<bool>(true);
+    prewarming_ = running;
+    const Handle<ObjectPool> self(this);  // the routine belongs to somebody else
     int total = 0, made = 0;
     for (const ObjectPoolData& data : objectPoolData_) total += data.preloadAmount + 1;
     for (const ObjectPoolData& data : objectPoolData_) {
@@ -112,6 +99,7 @@ Routine ObjectPool::PrewarmPool(std::function<void(float)> progress) {
         AddObjectToPool(data.objectTemplate);
         tell(static_cast<float>(++made) / static_cast<float>(total));
         co_yield nullptr;
+        if (!self) co_return;
       }
     }
   }
@@ -122,7 +110,14 @@ Routine ObjectPool::PrewarmPool(std::function<void(float)> progress) {
 
 void ObjectPool::OnStart() {
   FireStateChanged("ObjectPool", InitializationState::Starting);
-  if (!isPrewarming_) {
+  std::set<std::string_view> names;
+  for (const ObjectPoolData& data : objectPoolData_) {
+    Assert::IsNotNull(data.objectTemplate, "objectTemplate != null");
+    if (!data.objectTemplate) continue;
+    Assert::IsTrue(names.insert(data.objectTemplate->Root().Name).second,
+                   [&] { return data.objectTemplate->Path() + " shares its name with another one"; });
+  }
+  if (prewarming_.expired()) {
     for (const ObjectPoolData& data : objectPoolData_) {
       for (int i = 0; i < data.preloadAmount; ++i) AddObjectToPool(data.objectTemplate);
     }
@@ -130,15 +125,14 @@ void ObjectPool::OnStart() {
   FireStateChanged("ObjectPool", InitializationState::Started);
 }
 
-const ObjectPool::ObjectPoolData* ObjectPool::FindData(const std::type_info& type) const {
+const ObjectPool::ObjectPoolData* ObjectPool::FindData(const ClassInfo& type) const {
   const auto isOfType = [&](const ObjectPoolData& data) {
-    return data.objectTemplate && std::ranges::any_of(data.objectTemplate->Root().Components,
-                                                      [&](const TemplateComponent& component) {
-                                                        return *component.Type->Type == type;
-                                                      });
+    return data.objectTemplate &&
+           std::ranges::any_of(data.objectTemplate->Root().Components,
+                               [&](const TemplateComponent& component) { return component.Type == &type; });
   };
   const auto found = std::ranges::find_if(objectPoolData_, isOfType);
-  Assert::IsTrue(found != objectPoolData_.end(), "the pool has a template of the class");
+  Assert::IsTrue(found != objectPoolData_.end(), [&] { return "the pool has no " + std::string(type.Name); });
   return found == objectPoolData_.end() ? nullptr : &*found;
 }
 

@@ -32,7 +32,7 @@ class ObjectPool : public Component {
   // From the first listed template of exactly that class; none when there is none.
   template <std::derived_from<PoolableEngineBehaviour> T>
   T* GetPoolObject(SceneObject* parent, bool activate) {
-    const ObjectPoolData* data = FindData(typeid(T));
+    const ObjectPoolData* data = FindData(T::StaticClass());
     return data ? GetPoolObject<T>(data->objectTemplate, parent, activate) : nullptr;
   }
   template <std::derived_from<PoolableEngineBehaviour> T>
@@ -51,11 +51,12 @@ class ObjectPool : public Component {
   // ObjectPool when no template of exactly that class is listed.
   template <std::derived_from<PoolableEngineBehaviour> T>
   PoolableEventGroupTags TagFor() const {
-    const ObjectPoolData* data = FindData(typeid(T));
+    const ObjectPoolData* data = FindData(T::StaticClass());
     return data ? data->groupTag : PoolableEventGroupTags::ObjectPool;
   }
 
-  // Puts it to sleep and restores it. A second return is refused: two owners would share the object.
+  // Puts it to sleep and restores it. A second return is refused: two owners would share the object. So is
+  // one that was destroyed in this frame.
   void ReturnPoolObject(Handle<PoolableEngineBehaviour> object);
 
   // The available copies of a template or of what was made from it.
@@ -70,10 +71,10 @@ class ObjectPool : public Component {
   void OnStart() override;
 
  private:
-  const ObjectPoolData* FindData(const std::type_info& type) const;
+  const ObjectPoolData* FindData(const ClassInfo& type) const;
 
   std::vector<ObjectPoolData> objectPoolData_;
-  bool isPrewarming_ = false;
+  std::weak_ptr<bool> prewarming_;  // lives as long as the routine that fills the pool
   std::map<std::string, PoolObjectList, std::less<>> pooledObjects_;
 };
 

@@ -15,7 +15,8 @@ class OneFrameData final : public EngineSystem {
   static constexpr Phase RunsIn = Phase::Input;
   explicit OneFrameData(Engine& engine) : engine_(engine) {}
 
-  // Answers are kept under the name of the member that asks, unless it gives another.
+  // Answers are kept under the whole signature of the member that asks, unless it gives another name. Members
+  // share an answer only when both give the same one.
   template <std::invocable F>
   static auto Get(F&& getter, std::string_view memberName = std::source_location::current().function_name()) {
     using T = std::decay_t<std::invoke_result_t<F>>;

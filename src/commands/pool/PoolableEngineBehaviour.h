@@ -27,7 +27,8 @@ enum class PoolableEventGroupTags {
 class IPoolable {
  public:
   virtual ~IPoolable() = default;
-  virtual void Restore() = 0;  // as if it had just been made
+  // As if it had just been made. Its routines have ended by then, but it must stop queues of its own.
+  virtual void Restore() = 0;
 };
 
 // The base of whatever the object pool hands out.

@@ -145,6 +145,7 @@ class SceneObject final : public EngineObject {
 
   // Leaves the parent at once, lives until the end of the frame, then goes with everything below it.
   void Destroy();
+  bool IsDestroyed() const { return isDestroyed_; }
 
  private:
   friend class Engine;
