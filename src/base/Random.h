@@ -37,7 +37,7 @@ class Random {
 
   // The generator that code without one of its own shares, one for each thread.
   static Random& Shared();
-  // For tests: from here on the shared generator and new unseeded ones of this thread repeat.
+  // From here on the shared generator and new unseeded ones of this thread repeat.
   static void Repeat(std::uint64_t seed);
 
  private:

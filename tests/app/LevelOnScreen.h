@@ -12,7 +12,7 @@ namespace Quorvel::Testing {
 // test.
 struct LevelOnScreen {
   LevelOnScreen() {
-    Repeat(7);
+    Extension::SeedRandom(7);
     MakeCamera(World);
     Screen = Instantiate("level/Level")->Get<LevelScreen>();
     Wait(0.1);

@@ -39,7 +39,7 @@ class HastyPlayer {
 
   // What is not shown as the rules have it, or nothing.
   std::string Play(std::uint64_t seed) {
-    Repeat(seed);
+    Extension::SeedRandom(seed);
     random_ = Random(seed);
     definition_ = std::make_shared<GameDefinition>();
     definition_->Name = "test";

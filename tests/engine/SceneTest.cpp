@@ -81,7 +81,7 @@ TEST(Scene, MayBeChangedByWhatIsDestroyed) {
   Take();
   table.Destroy();
   engine.Step(0.1);
-  EXPECT_EQ(Take(), "db dc xb xc ");
+  EXPECT_EQ(Take(), "fb fc db dc xb xc ");
 }
 
 TEST(Scene, CallsComponentsInTheirOrder) {

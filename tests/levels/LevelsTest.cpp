@@ -13,7 +13,7 @@ namespace {
 
 // Taps any card that fits, draws when none does and buys more cards when there are none. Returns how often.
 int PurchasesToWin(const GameDefinition& level, const LevelTuning& tuning, std::uint64_t seed) {
-  Testing::Repeat(seed);
+  Extension::SeedRandom(seed);
   Random stockSize(seed);
   GameParameters parameters;
   parameters.gameDefinition = &level;

@@ -171,7 +171,7 @@ TEST(Board, AHammerWaitsForAnArrowThatIsNotDealtYet) {
 
 TEST(Board, AnUndoneWandClearsTheSameCardsAgain) {
   const Complaints complaints;
-  Repeat(7);
+  Extension::SeedRandom(7);
   for (const std::size_t spades : {8, 2}) {  // the wand takes up to three of them
     BoardBuilder board;
     for (std::size_t i = 0; i < 8; ++i) board.Value(static_cast<Number>(i), i < spades ? Spade : Heart);
@@ -203,7 +203,7 @@ TEST(Board, TheFireJumpsByIdAfterThreeActions) {
   BoardBuilder board;
   for (const Number number : {K, K, K, K, K, K}) board.Value(number);
   for (const int id : {2, 5}) board.Board->Cards[id]->FlameStrength = 1;
-  Repeat(1);
+  Extension::SeedRandom(1);
   TestGame test(board.Board, {five});
   Game& game = test.Start();
   std::string burning;

@@ -141,7 +141,7 @@ TEST(Stock, SurvivesThinTunings) {
 TEST(Stock, ARefillCanWinTheLevelAtOnce) {
   int wands = 0;
   for (std::uint64_t seed = 1; seed <= 100; ++seed) {
-    Repeat(seed);
+    Extension::SeedRandom(seed);
     BoardBuilder board;
     board.Value(K);
     board.Add<ConstraintCardDefinition>().Filters.resize(10);

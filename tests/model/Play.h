@@ -30,12 +30,6 @@ struct Complaints {
   }
 };
 
-inline void Repeat(std::uint64_t seed) {
-  Random& shuffling = Extension::ShuffleRand();  // takes a seed when it is made
-  Random::Repeat(seed);
-  shuffling = Random();
-}
-
 // Cards of one board, one after another.
 struct BoardBuilder {
   std::shared_ptr<BoardDefinition> Board = std::make_shared<BoardDefinition>();

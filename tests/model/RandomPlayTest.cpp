@@ -99,7 +99,7 @@ class RandomPlay {
   // On a board of its own, or through a level that is shipped.
   explicit RandomPlay(std::uint64_t seed, const GameDefinition* level = nullptr)
       : random_(seed), test_(level ? level->Board : RandomBoard(random_).Make(random_.Next(2) == 0)) {
-    Repeat(seed);
+    Extension::SeedRandom(seed);
     if (level) test_.Definition = *level;
     test_.Parameters.levelTuning.missedCardPunishmentChances = {0.5, 0.3};
     test_.Parameters.levelTuning.hitOnCardDraw = {1, 0.5};
@@ -267,7 +267,7 @@ TEST(RandomPlay, DamagedLevelsAreRefusedOrPlayable) {
   int refused = 0, played = 0;
   for (std::uint64_t seed = 1; seed <= 3000; ++seed) {
     Random random(seed);
-    Repeat(seed);
+    Extension::SeedRandom(seed);
     GameDefinition definition;
     definition.Name = "pond";
     definition.Board = RandomBoard(random).Make(random.Next(2) == 0);

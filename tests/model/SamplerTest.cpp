@@ -71,36 +71,49 @@ TEST(Sampler, BuysAsItsPolicySays) {
   struct Case {
     PlayType Policy;
     double CloseClearance;
-    double Spent;  // in one play; below 0 for a player that gives up in the end
+    double Spent;  // in one play
+    std::string Error;
   };
-  for (const auto& [policy, closeClearance, spent] :
+  for (const auto& [policy, closeClearance, spent, error] :
        {Case{PlayType::DontBuy, 0, 10}, Case{PlayType::OnlyBuyDrawCardsOnce, 0, 110},
         Case{PlayType::OnlyBuyDrawCardsOnceWhenClose, 0, 110},
         Case{PlayType::OnlyBuyDrawCardsOnceWhenClose, 1, 10}, Case{PlayType::OnlyBuyWildcardOnce, 0, 1010},
-        Case{PlayType::OnlyBuyWildcardOnceWhenClose, 1, 10}, Case{PlayType::BuyDrawCardsUntilWon, 0, -1},
-        Case{PlayType::BuyWildcardsUntilWon, 0, -1}}) {
+        Case{PlayType::OnlyBuyWildcardOnceWhenClose, 1, 10},
+        Case{PlayType::BuyDrawCardsUntilWon, 0, 10 + 100 + 100 * 200, "Can Not Win"},
+        Case{PlayType::BuyWildcardsUntilWon, 0, 10 + 101 * 1000, "Can Not Win"}}) {
     TestGame test(never.Definition.Board);
     double spending = 0;
     const auto played =
         PlayWithParameters(test.Start(), {.PlayType = policy, .CloseClearance = closeClearance},
                            never.Sampler.CurrentCost, spending);
-    if (spent < 0) {
-      ASSERT_FALSE(played);
-      EXPECT_EQ(played.error(), "Can Not Win");
-      continue;
-    }
-    ASSERT_TRUE(played) << played.error();
-    EXPECT_FALSE(played->won);
     EXPECT_EQ(spending, spent) << NameOf(policy);
-    EXPECT_LT(played->clearance, 1);
+    EXPECT_EQ(played ? "" : played.error(), error);
+    EXPECT_FALSE(played && (played->won || played->clearance == 1));
   }
 }
 
 TEST(Sampler, PaysForEveryPlayUntilOneIsWon) {
   const SampleResult result = Sampled().With(Rows(20)).Run({.SampleType = SampleType::EconomyVerification});
-  EXPECT_EQ(result.won, 20);
+  EXPECT_EQ(result.count, 20);
   EXPECT_GT(result.plays, 20);
   EXPECT_EQ(result.CustomResults.Average(), 10.0 * result.plays / 20);
+
+  Complaints complaints;
+  const SampleResult never =
+      Sampled().With(NeverCleared()).Run({.SampleType = SampleType::EconomyVerification});
+  EXPECT_EQ(never.ExceptionRate(), 1) << "it must not play for ever";
+  EXPECT_EQ(complaints.Take(), "Sampling pond: Can Not Win");
+}
+
+TEST(Sampler, CountsThePurchasesThatAWinTakes) {
+  const SampleResult result = Sampled().With(Rows(40)).Run({.SampleType = SampleType::RequiredDrawsClearance,
+                                                            .PlayType = PlayType::BuyDrawCardsUntilWon,
+                                                            .StartDrawCountsClearance = -1});
+  EXPECT_GT(result.DrawsResults.Max(), 1);
+  for (std::size_t i = 0; i < 20; ++i) {
+    const double bought = result.DrawsResults.results.at(i);
+    EXPECT_EQ(result.CustomResults.results.at(i), 10 + (bought > 0 ? 200 * bought - 100 : 0));
+  }
 }
 
 TEST(Sampler, ResultsDontDependOnThreads) {
@@ -139,18 +152,25 @@ TEST(Sampler, SaysWhenALevelIsWronglyMarkedAsWinnable) {
   EXPECT_EQ(check(easy), std::nullopt);
 }
 
-TEST(Sampler, ACancelledRunEndsWithWhatItHas) {
-  Sampled level;
-  level.With(Rows(25));
-  auto progress = std::make_shared<SampleProgress>();
-  const auto definition = std::make_shared<GameDefinition>(level.Definition);
-  auto run = level.Sampler.SampleLevel(definition, {.SampleAmount = 300'000}, progress);
-  while (progress->SamplesDone < 5) std::this_thread::yield();
-  progress->IsCancelled = true;
-  const SampleResult result = run.get();
-  EXPECT_GE(result.Count(), 5);
-  EXPECT_EQ(result.Count(), progress->SamplesDone);
-  EXPECT_EQ(result.LevelParameter.Name, "pond");
+TEST(Sampler, ReadsLevelFiles) {
+  Complaints complaints;
+  const auto path = std::filesystem::temp_directory_path() / fmt::format("pond-{}.json", getpid());
+  Sampled never;
+  never.With(NeverCleared()).Definition.CanWin = true;
+  const auto sample = [&](bool canWin) {
+    return never.Sampler.SampleLevel(path, {.SampleAmount = 3}, canWin).get();
+  };
+  EXPECT_ANY_THROW(sample(true));
+  EXPECT_NE(complaints.Take().find("does not exist"), std::string::npos);
+
+  ASSERT_TRUE(Files::Write(path, ToJson(never.Definition, SolitaireJsonSettings::Setting()).Write()));
+  const SampleResult plain = sample(false), completion = sample(true);
+  std::filesystem::remove(path);
+  EXPECT_EQ(plain.Count(), 3);
+  EXPECT_EQ(plain.LevelParameter.Name, path.stem());
+  EXPECT_EQ(completion.Count(), 250) << "it takes no parameters";
+  EXPECT_EQ(completion.CanWinChangedFlag, false);
+  complaints.Lines.clear();
 }
 
 TEST(LevelTuningFile, HigherRowsChangeOnlyWhatTheySay) {

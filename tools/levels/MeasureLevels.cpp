@@ -41,22 +41,30 @@ constexpr double threeStars = 25;  // the best quarter of the wins gets them
 
 double Rounded(double value) { return std::nearbyint(value * 100) / 100; }
 
-SampleResult Play(const GameSampler& sampler, const GameDefinition& level, int samples, PlayType play,
-                  double factor) {
+// A level of the game: its index decides how many cards the stock gets, here as for players.
+struct Level {
+  const GameDefinition& Definition;
+  int Index;
+};
+
+SampleResult Play(const GameSampler& sampler, const Level& level, int samples, PlayType play, double factor) {
   return sampler.SampleGame({.SampleAmount = samples,
                              .ThreadCount = static_cast<int>(std::thread::hardware_concurrency()),
                              .SampleType = SampleType::EconomyVerification,
                              .PlayType = play,
-                             .LevelFactor = factor},
-                            {.Name = level.Name}, level);
+                             .LevelFactor = factor,
+                             .StockCardCountSeed = level.Index},
+                            {.Name = level.Definition.Name}, level.Definition);
 }
 
-Measured Measure(const GameSampler& sampler, const GameDefinition& level, int samples) {
+Measured Measure(const GameSampler& sampler, const Level& level, int samples) {
   const double entry = *sampler.CurrentCost.levelEntry;
-  const SampleParameter wildcards{.SampleAmount = samples, .PlayType = PlayType::BuyWildcardsUntilWon};
-  Measured measured{
-      .CanWin = sampler.SampleLevelForCompletion(wildcards, {.Name = level.Name}, level).exceptions.empty(),
-      .TargetDouble = threeStars};
+  const SampleResult completion =
+      sampler.SampleLevelForCompletion({.SampleAmount = samples,
+                                        .PlayType = PlayType::BuyWildcardsUntilWon,
+                                        .StockCardCountSeed = level.Index},
+                                       {.Name = level.Definition.Name}, level.Definition);
+  Measured measured{.CanWin = completion.exceptions.empty(), .TargetDouble = threeStars};
   double least = 0;
   for (const double factor : factors) {
     SampleResult result = Play(sampler, level, samples, PlayType::OnlyBuyDrawCardsOnceWhenClose, factor);
@@ -116,20 +124,22 @@ std::expected<void, std::string> Run(const Options& options) {
   for (int number = std::max(options.First, 1); number <= std::min(options.Last, levels->Count()); ++number) {
     const auto read = levels->GetLevel(number - 1);
     if (!read) return std::unexpected(fmt::format("level {}: {}", number, read.error()));
-    const GameDefinition& level = **read;
+    const Level level{**read, number - 1};
+    const std::string& name = level.Definition.Name;
     sampler.CurrentLevelTuning = tuning->For(number - 1);
     const SampleResult plain = Play(sampler, level, options.Samples, PlayType::DontBuy, usualFactor);
     const std::vector<double>& spent = plain.CustomResults.results;
-    if (spent.empty()) return std::unexpected(fmt::format("level {} ({}) is never won", number, level.Name));
+    if (spent.empty()) return std::unexpected(fmt::format("level {} ({}) is never won", number, name));
     const auto wonAtOnce = std::ranges::count(spent, *tuning->cost.levelEntry);
     const Measured measured = Measure(sampler, level, options.Samples);
-    all[level.Name] = measured;
-    Random stockSize(0);
-    fmt::print("{:>5}  {:<22} {:>5} {:>5} {:>5.0f} {:>5.1f} {:>6.2f} {:>5.0f} {:>5.0f}{}\n", number,
-               level.Name, level.Board->Cards.size(), GetStockCardCount(level, stockSize),
+    all[name] = measured;
+    Random stockSize(static_cast<std::uint64_t>(level.Index));
+    fmt::print("{:>5}  {:<22} {:>5} {:>5} {:>5.0f} {:>5.1f} {:>6.2f} {:>5.0f} {:>5.0f}{}\n", number, name,
+               level.Definition.Board->Cards.size(), GetStockCardCount(level.Definition, stockSize),
                100.0 * static_cast<double>(wonAtOnce) / static_cast<double>(spent.size()),
-               static_cast<double>(plain.plays) / plain.won, measured.TargetData, plain.GoldResults.Average(),
-               *measured.DoubleDict.Find(75.0), measured.CanWin ? "" : "  can get stuck for good");
+               static_cast<double>(plain.plays) / plain.count, measured.TargetData,
+               plain.GoldResults.Average(), *measured.DoubleDict.Find(75.0),
+               measured.CanWin ? "" : "  can get stuck for good");
     std::fflush(stdout);
   }
   if (options.Output.empty()) return {};

@@ -13,6 +13,12 @@ std::size_t Detail::CheckedIndex(std::int64_t index, std::size_t size) {
   return random;
 }
 
+void SeedRandom(std::uint64_t seed) {
+  ::Quorvel::Random& shuffling = ShuffleRand();  // takes a seed when it is made
+  ::Quorvel::Random::Repeat(seed);
+  shuffling = ::Quorvel::Random();
+}
+
 int Detail::ClosestTo(std::span<const int> values, int target) {
   if (values.empty()) throw std::out_of_range("the closest value of none");
   return *std::ranges::min_element(

@@ -130,8 +130,10 @@ int NearestIndexTo(const R& items, const S& selector, int target, std::optional<
 
 // The generator that code without one of its own shares; one for each thread.
 inline ::Quorvel::Random& Rand() { return ::Quorvel::Random::Shared(); }
-// The one for shuffled copies, which Rand must not notice. A run that must repeat itself seeds both.
+// The one for shuffled copies, which Rand must not notice.
 ::Quorvel::Random& ShuffleRand();
+// From here on both, and new generators without a seed of their own, repeat on this thread.
+void SeedRandom(std::uint64_t seed);
 
 template <ListLike L, Generator G>
 ItemOf<L> RandomElement(const L& list, G& random) {

@@ -34,11 +34,10 @@ class Sample {
         definition_(definition),
         isOnePlay_(parameter.SampleType == SampleType::TargetClearanceVerification) {}
 
-  std::expected<Figures, std::string> Run(const SampleProgress* progress) {
+  std::expected<Figures, std::string> Run() {
     Figures figures;
     do {
       if (figures.plays == MaxPlays) return std::unexpected("Can Not Win");
-      if (progress && progress->IsCancelled) return Figures();
       double ignored = 0;  // a single play looks at no spending
       Game game(Prepare());
       const auto played =
@@ -89,7 +88,7 @@ class Sample {
 }  // namespace
 
 SampleResult GameSampler::SampleGame(const SampleParameter& parameter, const LevelParameter& level,
-                                     const GameDefinition& definition, SampleProgress* progress) const {
+                                     const GameDefinition& definition) const {
   SampleResult result{.SampleParameter = parameter, .LevelParameter = level};
   result.CustomResults.definedTarget = level.Target;
 
@@ -98,17 +97,13 @@ SampleResult GameSampler::SampleGame(const SampleParameter& parameter, const Lev
       static_cast<std::size_t>(std::max(0, parameter.SampleAmount)));
   std::atomic<std::size_t> next = 0;
   const auto work = [&] {
-    for (std::size_t i = next++; i < samples.size() && !(progress && progress->IsCancelled); i = next++) {
-      if (Seed) {
-        Random::Repeat(*Seed + i);
-        Extension::ShuffleRand() = Random();
-      }
+    for (std::size_t i = next++; i < samples.size(); i = next++) {
+      if (Seed) Extension::SeedRandom(*Seed + i);
       try {
-        samples[i] = Sample(*this, parameter, definition).Run(progress);
+        samples[i] = Sample(*this, parameter, definition).Run();
       } catch (const std::exception& error) {
         samples[i] = std::unexpected(error.what());
       }
-      if (progress && (!samples[i] || samples[i]->plays > 0)) ++progress->SamplesDone;
     }
   };
   {
@@ -121,11 +116,10 @@ SampleResult GameSampler::SampleGame(const SampleParameter& parameter, const Lev
     if (!sample) {
       Log::Write(LogChannel::Exception, fmt::format("Sampling {}: {}", level.Name, sample.error()));
       result.AddException(sample.error());
-    } else if (sample->plays > 0) {
-      const auto& [won, clearance, score, gold, draws] = sample->last;
-      result.AddResult(sample->custom, score, gold, draws);
+    } else {
+      const PlayResult& last = sample->last;
+      result.AddResult(sample->custom, last.score, last.gold, last.countedDraws);
       result.plays += sample->plays;
-      result.won += won;
     }
   }
   if (IsVerbosing) Log::Message("{}", result.ToString());
@@ -134,12 +128,11 @@ SampleResult GameSampler::SampleGame(const SampleParameter& parameter, const Lev
 
 SampleResult GameSampler::SampleLevelForCompletion(const SampleParameter& parameter,
                                                    const LevelParameter& level,
-                                                   const GameDefinition& definition,
-                                                   SampleProgress* progress) const {
+                                                   const GameDefinition& definition) const {
   GameSampler plain = *this;
   plain.CurrentCost = {.levelEntry = 0, .wildcard = 0, .undo = {0}, .cardDraw = {0}};
   plain.CurrentLevelTuning = {.remainingCardsCount = 0};
-  SampleResult result = plain.SampleGame(parameter, level, definition, progress);
+  SampleResult result = plain.SampleGame(parameter, level, definition);
   const bool canWin = !(result.ExceptionRate() > 0);
   if (result.Count() > 0 && definition.CanWin && *definition.CanWin != canWin)
     result.SetCanWinChangeFlag(canWin);
@@ -147,35 +140,35 @@ SampleResult GameSampler::SampleLevelForCompletion(const SampleParameter& parame
 }
 
 GameSampler::Task GameSampler::SampleLevel(std::shared_ptr<const GameDefinition> definition,
-                                           const SampleParameter& parameter, Progress progress) const {
-  return std::async(std::launch::async, [sampler = *this, definition, parameter, progress] {
-    return sampler.SampleGame(parameter, Describe(definition->Name, *definition, parameter), *definition,
-                              progress.get());
+                                           const SampleParameter& parameter) const {
+  return std::async(std::launch::async, [sampler = *this, definition, parameter] {
+    return sampler.SampleGame(parameter, Describe(definition->Name, *definition, parameter), *definition);
   });
 }
 
 GameSampler::Task GameSampler::SampleLevel(std::filesystem::path path, const SampleParameter& parameter,
-                                           bool canWin, Progress progress) const {
-  return std::async(std::launch::async, [sampler = *this, path, parameter, canWin, progress] {
-    const std::shared_ptr<std::mutex> lock = GetLock(path);
-    const std::lock_guard guard(*lock);
+                                           bool canWin) const {
+  return std::async(std::launch::async, [sampler = *this, path, parameter, canWin] {
+    Assert::IsFalse(path.empty(), "path.empty()");
+    Assert::IsTrue(exists(path), [&] { return path.string() + " does not exist"; });
+    const std::lock_guard guard(GetLock(path));
     const auto text = Files::Read(path);
-    const auto definition = text ? ReadLevel(*text) : std::unexpected(text.error());
-    if (!definition) throw std::runtime_error(definition.error());
+    Assert::IsTrue(text && !text->empty(), [&] { return path.string() + " is empty"; });
+    if (!text) throw std::runtime_error(text.error());
+    const auto definition = ReadLevel(*text);
+    if (!definition) throw std::runtime_error(path.string() + ": " + definition.error());
     const LevelParameter level = Describe(path.stem().string(), **definition, parameter);
     return canWin ? sampler.SampleLevelForCompletion({.PlayType = PlayType::BuyWildcardsUntilWon}, level,
-                                                     **definition, progress.get())
-                  : sampler.SampleGame(parameter, level, **definition, progress.get());
+                                                     **definition)
+                  : sampler.SampleGame(parameter, level, **definition);
   });
 }
 
-std::shared_ptr<std::mutex> GameSampler::GetLock(const std::filesystem::path& path) {
+std::mutex& GameSampler::GetLock(const std::filesystem::path& path) {
   static std::mutex locksObject;
-  static std::map<std::filesystem::path, std::shared_ptr<std::mutex>> locks;
+  static std::map<std::filesystem::path, std::mutex> locks;  // its entries never move or go
   const std::lock_guard guard(locksObject);
-  auto& lock = locks[path];
-  if (!lock) lock = std::make_shared<std::mutex>();
-  return lock;
+  return locks[path];
 }
 
 }  // namespace Quorvel::Sampling

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <filesystem>
 #include <future>
 #include <memory>
@@ -12,12 +11,6 @@
 
 namespace Quorvel::Sampling {
 
-// Shared by a run and whoever waits for it. One for several runs counts them all.
-struct SampleProgress {
-  std::atomic<int> SamplesDone = 0;
-  std::atomic<bool> IsCancelled = false;  // set it, and runs end with the samples they have
-};
-
 // Measures how hard and how costly a level is by playing it many times on worker threads. Runs share
 // nothing: each takes the settings as they are when it starts, and several may work at once.
 struct GameSampler {
@@ -27,23 +20,19 @@ struct GameSampler {
   std::optional<std::uint64_t> Seed;  // the same seed and settings give the same result on any machine
 
   using Task = std::future<SampleResult>;  // waits for its run when it is dropped
-  using Progress = std::shared_ptr<SampleProgress>;
 
-  Task SampleLevel(std::shared_ptr<const GameDefinition> definition, const SampleParameter& parameter,
-                   Progress progress = {}) const;
+  Task SampleLevel(std::shared_ptr<const GameDefinition> definition, const SampleParameter& parameter) const;
   // The same for a level document. With `canWin` it only finds out whether the level can be won at all, and
   // the parameters don't count. Runs on the same file wait for one another.
-  Task SampleLevel(std::filesystem::path path, const SampleParameter& parameter, bool canWin,
-                   Progress progress = {}) const;
+  Task SampleLevel(std::filesystem::path path, const SampleParameter& parameter, bool canWin) const;
 
   // Both return when all samples are done.
   SampleResult SampleGame(const SampleParameter& parameter, const LevelParameter& level,
-                          const GameDefinition& definition, SampleProgress* progress = nullptr) const;
+                          const GameDefinition& definition) const;
   SampleResult SampleLevelForCompletion(const SampleParameter& parameter, const LevelParameter& level,
-                                        const GameDefinition& definition,
-                                        SampleProgress* progress = nullptr) const;
+                                        const GameDefinition& definition) const;
 
-  static std::shared_ptr<std::mutex> GetLock(const std::filesystem::path& path);
+  static std::mutex& GetLock(const std::filesystem::path& path);
 };
 
 }  // namespace Quorvel::Sampling

@@ -1,7 +1,7 @@
 #include "model/sampling/SampleResult.h"
 
+#include "base/Records.h"
 #include "core/extension/GenericEnumerableExtension.h"
-#include "core/extension/JsonExtension.h"
 #include "model/dealing/Mathd.h"
 
 namespace Quorvel::Sampling {
@@ -19,8 +19,8 @@ constexpr double noNumber = std::numeric_limits<double>::quiet_NaN();
 
 }  // namespace
 
-std::string SampleParameter::ToString() const { return Extension::ToJson(*this, 2); }
-std::string LevelParameter::ToString() const { return Extension::ToJson(*this, 2); }
+std::string SampleParameter::ToString() const { return ToJson(*this).Write(2); }
+std::string LevelParameter::ToString() const { return ToJson(*this).Write(2); }
 
 double ResultList::Min() const { return results.empty() ? noNumber : std::ranges::min(results); }
 double ResultList::Max() const { return results.empty() ? noNumber : std::ranges::max(results); }
@@ -75,8 +75,8 @@ void SampleResult::AddResult(double custom, double score, double gold, int count
 
 std::string SampleResult::ToString() {
   Json json = Json::MakeObject();
-  json.Set("SampleParameter", ToJson(SampleParameter, {.OmitDefaults = true}));
-  json.Set("LevelParameter", ToJson(LevelParameter, {.OmitDefaults = true}));
+  json.Set("SampleParameter", ToJson(SampleParameter));
+  json.Set("LevelParameter", ToJson(LevelParameter));
   json.Set("Count", Count());
   json.Set("ExceptionRate", ExceptionRate());
   for (const auto& [name, list] : {std::pair("CustomResults", &CustomResults),

@@ -72,7 +72,6 @@ struct SampleResult {
   std::vector<std::string> exceptions;  // why samples ended without figures
   int count = 0;                        // samples with figures
   int plays = 0;                        // levels played for them
-  int won = 0;                          // and won
   ResultList CustomResults;             // clearance or spend, by the sample type
   ResultList ScoreResults, GoldResults, DrawsResults;
   std::optional<bool> CanWinChangedFlag;  // what the level should say of itself, when it says otherwise
