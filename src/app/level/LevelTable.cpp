@@ -1,5 +1,6 @@
 #include "app/level/LevelTable.h"
 
+#include "engine/ui/Canvas.h"
 #include "view/EffectsRoot.h"
 
 namespace Quorvel {

@@ -45,9 +45,15 @@ void CanvasScaler::Fit() {
   if (UiRect* rect = UiRect::Of(Object())) {
     rect->SetSize(glm::vec2(GetEngine().System<DrawSystem>().ViewSize()) / PixelsPerUnit());
   }
+  const float zoom = GetEngine().System<LayoutSystem>().Zoom();
+  if (zoom_ == zoom) return;
+  if (zoom_ == 1) restScale_ = Object().LocalScale();
+  zoom_ = zoom;
+  Object().SetLocalScale(restScale_ * zoom);
 }
 
 void CanvasCamera::OnEnabled() {
+  GetEngine().System<LayoutSystem>().Eye = this;
   view_ = {};
   OnFrame();
 }
@@ -55,7 +61,12 @@ void CanvasCamera::OnFrame() {
   const glm::ivec2 view = GetEngine().System<DrawSystem>().ViewSize();
   if (std::exchange(view_, view) == view) return;
   const float height = static_cast<float>(view.y) / UnitScale(view, reference_, std::nullopt);
-  if (Camera* camera = Object().Get<Camera>()) camera->SetSize(height * worldUnitsPerUiUnit / 2);
+  restSize_ = height * worldUnitsPerUiUnit / 2;
+  if (Camera* camera = Object().Get<Camera>()) camera->SetSize(restSize_);
+}
+float CanvasCamera::Zoom() const {
+  const Camera* camera = Object().Get<Camera>();
+  return camera && restSize_ > 0 ? camera->Size() / restSize_ : 1;
 }
 
 void CanvasGroup::SetAlpha(float alpha) {

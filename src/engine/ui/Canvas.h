@@ -27,7 +27,8 @@ class Canvas : public SortingGroup {
 };
 
 // Makes an outermost canvas fill the window, counted in units of the reference size: a screen narrower than
-// the reference keeps its width and grows in height, a wider one keeps its height.
+// the reference keeps its width and grows in height, a wider one keeps its height. It still does while the
+// camera zooms (CanvasCamera), so only the world swells and shrinks.
 class CanvasScaler : public Component {
   COMPONENT_BODY(CanvasScaler)
  public:
@@ -37,6 +38,7 @@ class CanvasScaler : public Component {
   std::optional<float> Match() const { return match_; }
   void SetMatch(std::optional<float> match) { match_ = match; }
   float PixelsPerUnit() const;
+  float Zoom() const { return zoom_; }  // of the camera, which its rectangles follow
   // Now, instead of before the next picture.
   void Fit();
 
@@ -47,12 +49,17 @@ class CanvasScaler : public Component {
  private:
   glm::vec2 reference_{1242, 2208};
   std::optional<float> match_;
+  float zoom_ = 1;
+  glm::vec3 restScale_{1};  // the object's own, without the zoom
 };
 
 // Makes the camera beside it show just the height of a canvas that fills the window. Renewed when the window
 // changes its size; in between code may zoom the camera.
 class CanvasCamera : public Component {
   COMPONENT_BODY(CanvasCamera)
+ public:
+  float Zoom() const;  // how much more it shows than the canvas's height, 1 at rest
+
  protected:
   void OnEnabled() override;
   void OnFrame() override;
@@ -60,6 +67,7 @@ class CanvasCamera : public Component {
  private:
   glm::vec2 reference_{1242, 2208};  // the canvas's
   glm::ivec2 view_{0};
+  float restSize_ = 0;
 };
 
 // Fades its object and everything below it, and decides whether controls there react and whether taps are

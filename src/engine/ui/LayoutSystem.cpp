@@ -54,6 +54,8 @@ void LayoutSystem::ReportResize(UiRect& rect, bool width) {
   }
 }
 
+float LayoutSystem::Zoom() const { return Eye ? Eye->Zoom() : 1; }
+
 Rect LayoutSystem::SafeArea() const {
   const glm::vec2 view(engine_.System<DrawSystem>().ViewSize());
   return safeArea_.value_or(Rect{0, 0, view.x, view.y});

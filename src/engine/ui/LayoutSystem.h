@@ -5,6 +5,7 @@
 
 namespace Quorvel {
 
+class CanvasCamera;
 class CanvasScaler;
 
 // Keeps rectangles where their fields, canvases and layout groups want them. Runs once a frame, and only what
@@ -25,10 +26,14 @@ class LayoutSystem : public EngineSystem {
     engine_.MarkChanged();
   }
 
+  // Of the camera that shows the canvases: how much more of the world it shows now than at rest.
+  float Zoom() const;
+
   // --- for rectangles and layout components ---
   ActiveList<UiRect> Rects;
   ActiveList<LayoutComponent> Components;
   ActiveList<CanvasScaler> Scalers;
+  Handle<CanvasCamera> Eye;
   void MarkOld(UiRect& rect);
   void ReportResize(UiRect& rect, bool width);
   // For changes that the layout itself makes to a rectangle: they don't start it again.

@@ -200,6 +200,11 @@ TEST_F(LayoutTest, CanvasesFillWindowsOfEveryShape) {
     EXPECT_NEAR(inside.Size().y, c.Size.y * 0.9f, 0.1f);
     // The canvas's corner is the window's corner.
     EXPECT_LT(glm::length(camera.WorldToScreen(UiRect::Of(object)->WorldCorners()[1])), 0.1f) << c.View.x;
+    for (const float zoom : {1.25f, 0.75f, 1.f}) {  // an explosion shakes the world, not the window
+      camera.SetSize(c.Size.y / 200 * zoom);
+      engine_.Step(0.1);
+      EXPECT_LT(glm::length(camera.WorldToScreen(UiRect::Of(object)->WorldCorners()[1])), 0.1f) << zoom;
+    }
   }
   EXPECT_EQ(canvas.Object().LocalScale().x, 0.01f);
 }
