@@ -98,6 +98,25 @@ TEST_F(LevelTest, ATapEndsTheDealing) {
   ExpectSameAsRules();
 }
 
+TEST_F(LevelTest, TheWasteIsSeenWhileTheLastCardOfABoardFliesThere) {
+  SpecialBoard board;
+  board.Start();
+  const auto level = board.Level();
+  SpecialBoard next;
+  next.Card(Number::K, Suit::Club, 0, 0);
+  level->Board->NextBoard = next.Board;
+  Screen->Open(level);
+  WaitForQuiet();
+  const auto& waste = *World.FindFirst<LevelWaste>();
+  const Handle<View::CardView> below = waste.GetAllCards().back();
+  Tap(Screen->Board().GetCard(0)->Object());
+  Wait(0.3);
+  EXPECT_TRUE(below && below->Object().IsActive());
+  WaitForQuiet();
+  EXPECT_EQ(waste.GetAllCards().size(), 1u);
+  EXPECT_FALSE(below);
+}
+
 TEST_F(LevelTest, AsksWhatToDoWhenNothingCanBePlayed) {
   SpecialBoard board;
   board.Card(Number::K, Suit::Club, 0, 0).IceStrength = 1;  // and no hammer

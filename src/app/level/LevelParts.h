@@ -97,8 +97,10 @@ class LevelWaste : public View::WasteView {
   glm::vec3 GetOffset(int index) const override { return {0, 0, -0.01f * static_cast<float>(index)}; }
 
  private:
+  void DiscardLeavingCards();
   TemplateRef sliceAnimation_, flashAnimation_;  // what carries a card that cuts a rope, and its flash
   std::set<int> cardsMovingHere_;
+  std::set<int> leavingCards_;  // seen until those on their way cover them
 };
 
 // A row of lanterns, one for each card of the combo. The full row brings its reward.

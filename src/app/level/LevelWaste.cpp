@@ -10,12 +10,13 @@ using View::CardView;
 void LevelWaste::Reset() {
   WasteView::Reset();
   cardsMovingHere_.clear();
+  leavingCards_.clear();
 }
 
 Routine LevelWaste::Show(std::shared_ptr<const Result::WasteResult> result) {
   if (const auto destroyed = Cast<const Result::DestroyCards>(result)) {
-    for (const int id : destroyed->CardIds) DiscardCard(id);
-    HideExceptTop();
+    leavingCards_.insert(destroyed->CardIds.begin(), destroyed->CardIds.end());
+    if (cardsMovingHere_.empty()) DiscardLeavingCards();
   } else if (const auto wildcard = Cast<const Result::DrawWildcard>(result)) {
     if (CardView* card = CreateCard(*wildcard->Card)) {
       card->Object().SetActive(true);
@@ -50,7 +51,12 @@ CommandDelegate LevelWaste::HideUntil(int cardId) {
           if (id == cardId) break;
           if (CardView* card = waste->GetCard(id)) card->Object().SetActive(false);
         }
+        waste->DiscardLeavingCards();
       }));
+}
+
+void LevelWaste::DiscardLeavingCards() {
+  for (const int id : std::exchange(leavingCards_, {})) DiscardCard(id);
 }
 
 void LevelWaste::HideExceptTop() {
