@@ -117,6 +117,31 @@ TEST_F(LevelTest, TheWasteIsSeenWhileTheLastCardOfABoardFliesThere) {
   EXPECT_FALSE(below);
 }
 
+TEST_F(LevelTest, BombsThatSetEachOtherOffShakeOnlyTheCamera) {
+  SpecialBoard board;
+  board.Start();
+  board.Special<BombCardDefinition>();  // bursts what covers the next one
+  board.Card(Number::K, Suit::Club, 1, 0);
+  board.At(board.Add<BombCardDefinition>({2}), 1, 0.4).View.DrawingOrder = -1;
+  board.Card(Number::K, Suit::Heart, 2, 0.4);
+  board.Card(Number::K, Suit::Diamond, -4, 0);
+  Screen->Open(board.Level());
+  WaitForQuiet();
+  Camera& camera = *Camera::Main(World);
+  const SceneObject& table = World.FindFirst<LevelTable>()->Object();
+  const float size = camera.Size(), scale = table.LocalScale().x;
+  float least = size;
+  Tap(Screen->Board().GetCard(0)->Object());
+  while (!Screen->IsQuiet()) {
+    Wait(1.0 / 60);
+    least = std::min(least, camera.Size());
+    EXPECT_EQ(table.LocalScale().x, scale);
+  }
+  EXPECT_LT(least, size);
+  EXPECT_EQ(camera.Size(), size);
+  EXPECT_EQ(Screen->Level()->Board().Cards().size(), 1u);
+}
+
 TEST_F(LevelTest, AsksWhatToDoWhenNothingCanBePlayed) {
   SpecialBoard board;
   board.Card(Number::K, Suit::Club, 0, 0).IceStrength = 1;  // and no hammer

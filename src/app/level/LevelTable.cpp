@@ -56,6 +56,8 @@ void LevelTable::Place(const glm::vec2& position, float scale) {
 void LevelTable::OnFrame() {
   const Rect room = Room();
   if (room == room_ || room_.Width == 0) return;
+  const auto* hud = stockRow_->Object().GetAbove<CanvasScaler>();
+  if (hud && hud->Zoom() != 1) return;  // an explosion shakes the camera
   const glm::vec2 change = room.Size() / room_.Size();
   const float zoom = std::min(change.x, change.y);
   Place(room.Center() + (position_ - room_.Center()) * zoom, scale_ * zoom);
