@@ -58,7 +58,7 @@ class LevelStock : public View::StockView {
   Routine ShowDestroyCard(Record<Result::RemoveCard> result);
   Routine ShowReverseDestroyCard(Record<Result::ReverseRemoveCard> result);
   Routine ShowRewardRemainingCards(Record<Result::RewardRemainingCards> result);
-  Routine ShowRemainingCard(int cardId, int goldSoFar);
+  Routine ShowRemainingCard(int cardId, int gold, std::shared_ptr<int> goldSoFar);
   Routine ShowStockModifier(Record<Result::StockModifier> result);
   Routine ShowMagicDie(Record<Result::MagicDie> result);
   Routine ShowRoll(Record<Result::MagicDie> result, Handle<View::MagicDieCardView> die);

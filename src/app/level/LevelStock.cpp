@@ -211,19 +211,24 @@ Routine LevelStock::ShowRewardRemainingCards(Record<Result::RewardRemainingCards
   co_yield undo_->WaitForProcessing();
   co_yield Commands::WaitForSeconds(0.8);
   CommandList leaves;
-  int gold = 0;
+  const auto sum = std::make_shared<int>(0);
   for (const auto& reward : result->CardRewards) {
-    const int id = reward.card->Id;
-    gold += reward.addGold ? reward.addGold->addedGold : 0;
+    const int id = reward.card->Id, gold = reward.addGold ? reward.addGold->addedGold : 0;
     leaves.push_back(
         Commands::Sequence(Commands::WaitForSecondsSafe(0.12 * static_cast<double>(leaves.size())),
                            Commands::PlayAudio(SoundEffectType::WinRemainingCard),
-                           Commands::Coroutine([=, this] { return ShowRemainingCard(id, gold); })));
+                           Commands::Coroutine([=, this] { return ShowRemainingCard(id, gold, sum); })));
   }
   co_yield Commands::Parallel(std::move(leaves));
 }
 
-Routine LevelStock::ShowRemainingCard(int cardId, int goldSoFar) {
+Routine LevelStock::ShowRemainingCard(int cardId, int gold, std::shared_ptr<int> goldSoFar) {
+  // The last combo's reward may still be on its way, and the others make room for it.
+  co_yield Commands::WaitWhile(
+      [=, this] {
+        return !waste_->HasCard(cardId) && (!HasCard(cardId) || GetCard(cardId)->IsMainUpdating());
+      },
+      90);
   View::CardContainerCore* place =
       HasCard(cardId) ? static_cast<View::CardContainerCore*>(this) : waste_.Get();
   const Handle<CardView> card = place->HasCard(cardId) ? place->RemoveCard(cardId) : nullptr;
@@ -234,11 +239,13 @@ Routine LevelStock::ShowRemainingCard(int cardId, int goldSoFar) {
   object.SetPosition(card->Object().Position());
   const auto* parts = object.Get<View::RemainingCardsEffect>();
   const Handle<Label> sum = parts->GoldText();
-  if (sum) sum->SetText(goldSoFar > 0 ? fmt::format("+{}", goldSoFar) : "");
+  *goldSoFar += gold;
+  if (sum) sum->SetText(*goldSoFar > 0 ? fmt::format("+{}", *goldSoFar) : "");
   card->Object().SetParent(parts->AnimationPivot().Get());
-  co_yield Commands::WaitForSeconds(0.35);
+  co_yield Commands::WaitForSeconds(0.25);  // the new sum begins to grow
   if (lastSum_) lastSum_->Object().SetActive(false);
   lastSum_ = sum;
+  co_yield Commands::WaitForSeconds(0.1);
   if (card) {
     co_yield Commands::Parallel(card->AlphaTo(0, 0.15f, false),
                                 Commands::ChangeTo(card->AlphaRef(), 0, 0.15f));  // what its front shows
