@@ -122,6 +122,7 @@ void Game::UseBoosters(std::vector<Booster> boosters, WinStreakType streakType) 
                                     streakType);
     ClearUndoHistory();
   }
+  CheckForWin();  // arrows and wands can clear a small board
 }
 
 }  // namespace Quorvel

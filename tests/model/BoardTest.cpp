@@ -273,5 +273,3 @@ TEST(Board, ASeedWithoutAPlaceIsDropped) {
   EXPECT_EQ(game.Board().CardCount(), 1);
   EXPECT_EQ(complaints.Take(), "no place for a seed of card 0");
 }
-
-// --- Stock

@@ -103,7 +103,18 @@ TEST(Game, RefusesDrawsUnderAGoldWildcardAndWhileAMatchMustBePlayed) {
   EXPECT_EQ(test.Records(), Names{"DeclinedCardDraw"});
 }
 
-// --- Following boards
+TEST(Game, BoostersCanClearABoard) {
+  const auto board = Plain({K, Q});
+  board->NextBoard = Plain({K, Q, J, N10});
+  TestGame test(board, {five});
+  Game& game = test.Start();
+  game.UseBoosters({Booster::Wand}, WinStreakType::Juggling);
+  EXPECT_EQ(game.Board().CardCount(), 4);  // the next one is there
+  game.UseBoosters({Booster::Wand, Booster::Wand}, WinStreakType::Juggling);
+  EXPECT_EQ(game.State(), GameState::Won);
+}
+
+// --- Stock
 
 TEST(Stock, IsCutButKeepsItsFixedCards) {
   const std::tuple<std::optional<int>, std::optional<int>, int> cases[] = {
