@@ -21,7 +21,7 @@ void SmoothSlopes(std::vector<CurveKey>& keys, const std::vector<bool>& isGiven)
 }
 
 bool ReadCurve(void* value, const Json& json, Reading& reading) {
-  if (json.IsNumber()) {
+  if (IsFloat(json)) {
     *static_cast<Curve*>(value) = Curve::Constant(static_cast<float>(json.Double()));
     return true;
   }
@@ -29,8 +29,8 @@ bool ReadCurve(void* value, const Json& json, Reading& reading) {
   std::vector<bool> isGiven;
   for (const Json& item : json.Items()) {
     const Json::List& parts = item.Items();
-    if (parts.size() < 2 || !parts[0].IsNumber() || !parts[1].IsNumber() ||
-        (!keys.empty() && parts[0].Double() < keys.back().Time)) {
+    if (parts.size() < 2 || !IsFloat(parts[0]) || !IsFloat(parts[1]) ||
+        (!keys.empty() && static_cast<float>(parts[0].Double()) < keys.back().Time)) {
       reading.Refuse("expected keys [time, value] in the order of time");
       return false;
     }
@@ -65,8 +65,8 @@ bool ReadGradient(void* value, const Json& json, Reading& reading) {
   if (const auto color = Color::From(json.Text())) keys.push_back({0, *color});
   for (const Json& item : json.Items()) {
     const auto color = item.Items().size() == 2 ? Color::From(item.Items()[1].Text()) : std::nullopt;
-    if (!color || !item.Items()[0].IsNumber() ||
-        (!keys.empty() && item.Items()[0].Double() < keys.back().Place)) {
+    if (!color || !IsFloat(item.Items()[0]) ||
+        (!keys.empty() && static_cast<float>(item.Items()[0].Double()) < keys.back().Place)) {
       reading.Refuse("expected keys [place, colour] in the order of places");
       return false;
     }

@@ -48,7 +48,7 @@ ValueType DescribeVector(const std::type_info& cpp, int size) {
 ValueType ValueTraits<glm::quat>::Describe() {
   static constexpr CustomAccess access{[](void* value, const Json& json, Reading& reading) {
                                          glm::vec3 degrees(0);
-                                         if (json.IsNumber()) {
+                                         if (IsFloat(json)) {
                                            degrees.z = static_cast<float>(json.Double());
                                          } else if (!vectorAccess<3>.Read(&degrees, json, reading)) {
                                            return false;

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/Curve.h"
 #include "base/Records.h"
 #include "base/Vectors.h"
 
@@ -76,10 +77,25 @@ TEST(Records, RefuseNumbersThatWouldBecomeInfinite) {
   Reading reading;
   float number = 3;
   glm::vec2 vector(4);
+  glm::quat rotation;
+  Curve curve;
   EXPECT_FALSE(FromJson(Json(1e300), number, reading));
+  EXPECT_FALSE(FromJson(Json(1e300), rotation, reading));
+  EXPECT_FALSE(FromJson(Json(1e300), curve, reading));
   EXPECT_FALSE(FromJson(Json(Json::List{1, -1e300}), vector, reading));
   EXPECT_EQ(number, 3);
   EXPECT_EQ(vector, glm::vec2(4));
+}
+
+// As a float 0.1 is a little more than in the document.
+TEST(Records, ReadCurvesAndGradientsThatJump) {
+  const auto curve = FromJson<Curve>(*Json::Parse("[[0, 1, 0], [0.1, 1, 0], [0.1, 5, 0], [1, 5, 0]]"));
+  EXPECT_FLOAT_EQ(curve.Evaluate(0.05f), 1);
+  EXPECT_FLOAT_EQ(curve.Evaluate(0.15f), 5);
+  const auto gradient =
+      FromJson<Gradient>(*Json::Parse(R"([[0, "#FFFFFF"], [0.1, "#FFFFFF"], [0.1, "#000000"]])"));
+  EXPECT_EQ(gradient.Evaluate(0.05f).R, 1);
+  EXPECT_EQ(gradient.Evaluate(0.15f).R, 0);
 }
 
 TEST(Records, ReadEnumsFromNumbersNamesAndDigits) {
