@@ -21,12 +21,14 @@ constexpr float CoinFlight = 0.6f;
 
 void LevelUndo::Reset() {
   UndoView::Reset();
-  isAllowed_ = false;
+  isAllowed_ = isOver_ = false;
   Refresh();
 }
 
 Routine LevelUndo::Show(std::shared_ptr<const Result::UndoResult> result) {
-  isAllowed_ = Is<Result::UndoAllowed>(result);
+  const auto refusal = Cast<const Result::UndoNotAllowed>(result);
+  isOver_ |= refusal && refusal->EndGame;
+  isAllowed_ = Is<Result::UndoAllowed>(result) && !isOver_;
   Refresh();
   co_return;
 }

@@ -25,7 +25,7 @@ class LevelUndo : public View::UndoView {
  private:
   void Refresh();
   Handle<UiButton> undoButton_;
-  bool isAllowed_ = false;
+  bool isAllowed_ = false, isOver_ = false;
 };
 
 // The pile to draw from: the top card lies at the anchor, those below reach out to the left.

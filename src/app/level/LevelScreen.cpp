@@ -72,7 +72,7 @@ void LevelScreen::Open(std::shared_ptr<const GameDefinition> level) {
   definition_ = std::move(level);
   isUndoing_ = isHurried_ = false;
   hurry_->SetActive(true);
-  if (popup_) popup_->Destroy();
+  CloseEnd();
   queue_ = std::make_unique<CommandQueue>();
   results_->Clear();
   for (View::ViewCore* view : std::initializer_list<View::ViewCore*>{
