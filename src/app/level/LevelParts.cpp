@@ -140,9 +140,15 @@ void LevelChest::Reset() {
 Routine LevelChest::Show(std::shared_ptr<const Result::ChestResult> result) {
   if (const auto gold = Cast<const Result::AddGold>(result)) {
     const auto arrive = [this, total = gold->totalGold, takenBack = takenBack_] {
-      if (takenBack == takenBack_) SetGold(total);
+      if (takenBack == takenBack_) SetGold(std::max(total, gold_));
     };
-    Commands::RunOn(Commands::DelayedAction(CoinFlight, arrive), *this);
+    // Gold of special cards and left ones counts when the player has seen where it comes from.
+    const bool isSeenFirst =
+        gold->addedType == ChestGoldType::GoldSpecial || gold->addedType == ChestGoldType::StockReward;
+    Commands::RunOn(
+        Commands::Sequence(Commands::WaitWhile([=] { return isSeenFirst && !gold->isShown; }, 600),
+                           Commands::DelayedAction(CoinFlight, arrive)),
+        *this);
   } else if (const auto undone = Cast<const Result::ReverseAddGold>(result)) {
     ++takenBack_;
     SetGold(undone->totalGold);
@@ -152,6 +158,7 @@ Routine LevelChest::Show(std::shared_ptr<const Result::ChestResult> result) {
 
 // Counts up to larger amounts.
 void LevelChest::SetGold(int gold) {
+  gold_ = gold;
   counting_.Stop();
   const Ref<float> shown([this] { return shown_; },
                          [this](const float& amount) {

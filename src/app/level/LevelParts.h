@@ -58,7 +58,8 @@ class LevelStock : public View::StockView {
   Routine ShowDestroyCard(Record<Result::RemoveCard> result);
   Routine ShowReverseDestroyCard(Record<Result::ReverseRemoveCard> result);
   Routine ShowRewardRemainingCards(Record<Result::RewardRemainingCards> result);
-  Routine ShowRemainingCard(int cardId, int gold, std::shared_ptr<int> goldSoFar);
+  Routine ShowRemainingCard(int cardId, std::shared_ptr<Result::AddGold> gold,
+                            std::shared_ptr<int> goldSoFar);
   Routine ShowStockModifier(Record<Result::StockModifier> result);
   Routine ShowMagicDie(Record<Result::MagicDie> result);
   Routine ShowRoll(Record<Result::MagicDie> result, Handle<View::MagicDieCardView> die);
@@ -137,6 +138,7 @@ class LevelChest : public View::ChestViewNew {
   Handle<Label> amount_;
   RoutineHandle counting_;
   float shown_ = 0;
+  int gold_ = 0;       // that it counts to
   int takenBack_ = 0;  // how often gold was taken away again
 };
 

@@ -240,6 +240,7 @@ Routine LevelScreen::ShowGold(std::shared_ptr<const Result::Gold> result) {
   gold->ShowCard();
   co_yield Commands::WaitForSeconds(37.0 / 60);
   card->ShowGoldTransition(chest_, card->Object().Position(), card->Object().Rotation(), true, true);
+  if (result->AddGold) result->AddGold->isShown = true;
   co_yield card->AlphaTo(0, 8.f / 60, false);
   co_yield Commands::WaitForSeconds(0.1);
   gold->DetachParticleSystem();

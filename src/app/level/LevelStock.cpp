@@ -213,16 +213,17 @@ Routine LevelStock::ShowRewardRemainingCards(Record<Result::RewardRemainingCards
   CommandList leaves;
   const auto sum = std::make_shared<int>(0);
   for (const auto& reward : result->CardRewards) {
-    const int id = reward.card->Id, gold = reward.addGold ? reward.addGold->addedGold : 0;
-    leaves.push_back(
-        Commands::Sequence(Commands::WaitForSecondsSafe(0.12 * static_cast<double>(leaves.size())),
-                           Commands::PlayAudio(SoundEffectType::WinRemainingCard),
-                           Commands::Coroutine([=, this] { return ShowRemainingCard(id, gold, sum); })));
+    const int id = reward.card->Id;
+    leaves.push_back(Commands::Sequence(
+        Commands::WaitForSecondsSafe(0.12 * static_cast<double>(leaves.size())),
+        Commands::PlayAudio(SoundEffectType::WinRemainingCard),
+        Commands::Coroutine([=, this, gold = reward.addGold] { return ShowRemainingCard(id, gold, sum); })));
   }
   co_yield Commands::Parallel(std::move(leaves));
 }
 
-Routine LevelStock::ShowRemainingCard(int cardId, int gold, std::shared_ptr<int> goldSoFar) {
+Routine LevelStock::ShowRemainingCard(int cardId, std::shared_ptr<Result::AddGold> gold,
+                                      std::shared_ptr<int> goldSoFar) {
   // The last combo's reward may still be on its way, and the others make room for it.
   co_yield Commands::WaitWhile(
       [=, this] {
@@ -239,12 +240,13 @@ Routine LevelStock::ShowRemainingCard(int cardId, int gold, std::shared_ptr<int>
   object.SetPosition(card->Object().Position());
   const auto* parts = object.Get<View::RemainingCardsEffect>();
   const Handle<Label> sum = parts->GoldText();
-  *goldSoFar += gold;
+  *goldSoFar += gold ? gold->addedGold : 0;
   if (sum) sum->SetText(*goldSoFar > 0 ? fmt::format("+{}", *goldSoFar) : "");
   card->Object().SetParent(parts->AnimationPivot().Get());
   co_yield Commands::WaitForSeconds(0.25);  // the new sum begins to grow
   if (lastSum_) lastSum_->Object().SetActive(false);
   lastSum_ = sum;
+  if (gold) gold->isShown = true;
   co_yield Commands::WaitForSeconds(0.1);
   if (card) {
     co_yield Commands::Parallel(card->AlphaTo(0, 0.15f, false),

@@ -78,6 +78,7 @@ Routine LevelStock::ShowStockModifier(Record<Result::StockModifier> result) {
 Routine LevelStock::ShowRoll(Record<Result::MagicDie> result, Handle<Die> die) {
   if (result->RollResult == MagicDieRollResult::Gold) {
     co_yield Commands::WaitForSeconds(Die::TimeToShowGoldInChest);
+    if (result->CardReward) result->CardReward->isShown = true;
     co_return;
   }
   if (result->RollResult == MagicDieRollResult::Minus1) {

@@ -58,12 +58,12 @@ Routine BoardView::ShowReverseChangeValue(Record<Result::ReverseChangeValue> res
 
 // --- cards that vanish without a flight, and come back
 
-void BoardView::Vanish(CardView& card) {
+void BoardView::Vanish(CardView& card, CommandDelegate before) {
   const Handle<SceneObject> object = card.Object();
   DetachEffect(*object);
   if (card.Box2D()) card.Box2D()->SetEnabled(false);
   Commands::RunOn(
-      Commands::Sequence(Commands::ScaleTo(object, 1.1f, 0.08, Ease::OutSin()),
+      Commands::Sequence(std::move(before), Commands::ScaleTo(object, 1.1f, 0.08, Ease::OutSin()),
                          Commands::ScaleTo(object, 0, 0.22, Ease::InBack()), Commands::Destroy(object)),
       card);
 }
@@ -90,10 +90,25 @@ void BoardView::PutBack(const Card& card, bool turnsUp) {
   }
 }
 
+// The key flies to its lock. They are gone for the rules, so nothing waits for that.
 Routine BoardView::ShowUpdateLockAndKey(Record<Result::UpdateLockAndKey> result) {
   co_yield WaitForCard(result->UsedKey->Id);
-  co_yield Commands::Do([this, result] { Discard(*result->UsedKey); });
-  if (result->Completed) co_yield Commands::Do([this, result] { Discard(*result->Lock); });
+  co_yield Commands::Do([this, result] {
+    CardView& key = CardAt(result->UsedKey->Id);
+    if (!result->Lock || !HasCard(result->Lock->Id)) return Discard(*result->UsedKey);
+    CardView& lock = CardAt(result->Lock->Id);
+    constexpr double seen = 0.4, flight = 0.4;  // the card that lay on the key must be out of the way
+    const glm::vec3 place = lock.Object().Position() - glm::vec3(0, 0, 1);
+    if (result->Completed) {
+      RemoveCard(lock.CardId());
+      lock.BringUpFront();
+      Vanish(lock, Commands::WaitForSeconds(seen + flight));
+    }
+    RemoveCard(key.CardId());
+    key.BringUpFront();
+    Vanish(key, Commands::Sequence(Commands::WaitForSeconds(seen),
+                                   Commands::MoveTo(key.Object(), place, flight, Ease::InOutSin())));
+  });
 }
 Routine BoardView::ShowReverseUpdateLockAndKey(Record<Result::ReverseUpdateLockAndKey> result) {
   co_yield Commands::Do([this, result] { PutBack(*result->UsedKey); });

@@ -144,7 +144,8 @@ class BoardView : public BoardLayout {
                             std::function<void()> onImpact);
   void GrowFlower(CardView& view, const Card& card);
 
-  static void Vanish(CardView& card);  // that was taken out of its place: it shrinks away by itself
+  // One that was taken out of its place: it shrinks away by itself, after what it does before.
+  static void Vanish(CardView& card, CommandDelegate before = Commands::None());
   void Discard(const Card& card);
   void PutBack(const Card& card, bool turnsUp = false);
   void ShowRewards(CardView& card);  // that leaves the board: its gold and shards fly off
