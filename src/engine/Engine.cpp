@@ -19,7 +19,7 @@ Engine::Engine(EngineOptions options) : options_(std::move(options)) {
 }
 
 Engine::~Engine() {
-  for (const auto& scene : scenes_) DestroyTree(*scene);
+  for (std::size_t i = 0; i < scenes_.size(); ++i) DestroyTree(*scenes_[i]);  // which may load others
   DestroyPending();
   scenes_.clear();
   routines_.clear();
@@ -155,15 +155,16 @@ void Engine::DestroyPending() {
   for (const Handle<Component>& pending : std::exchange(pendingComponents_, {})) {
     Component* component = pending.Get();
     if (!component) continue;
+    const bool isNew = !std::exchange(component->hasEnded_, true);
     SwitchOff(*component);
     EndRoutines(*component);
-    if (std::exchange(component->hasWoken_, false)) {
-      Guarded(component->Class().Name, [&] { component->OnDestroyed(); });
-    }
+    if (isNew && component->hasWoken_) Guarded(component->Class().Name, [&] { component->OnDestroyed(); });
     SceneObject& object = *component->object_;
+    const auto place = std::ranges::find(object.components_, component, &std::unique_ptr<Component>::get);
+    const std::unique_ptr<Component> gone = std::move(*place);
+    object.components_.erase(place);
     ++object.removedComponents_;
-    std::erase_if(object.components_,
-                  [&](const std::unique_ptr<Component>& other) { return other.get() == component; });
+    MarkStructureChanged();
   }
   while (!pendingDestroy_.empty()) {
     const auto pending = std::exchange(pendingDestroy_, {});
@@ -172,21 +173,25 @@ void Engine::DestroyPending() {
 }
 
 void Engine::DestroyTree(SceneObject& object) {
+  object.isDestroyed_ = true;
   object.activeSelf_ = false;
   object.RefreshActivity();
+  // Each call may move or destroy others: what it takes out of here lives on, what it brings goes, too.
   std::vector<Handle<Component>> components;
-  object.Walk([&](SceneObject& below) {
-    for (const auto& component : below.components_) {
-      if (component->hasWoken_) components.emplace_back(component.get());
-    }
-  });
-  for (const Handle<Component>& handle : components) {  // each may move or destroy others
-    Component* component = handle.Get();
-    if (!component || !component->Object().IsBelow(object)) continue;
-    if (std::exchange(component->hasWoken_, false)) {
+  do {
+    components.clear();
+    object.Walk([&](SceneObject& below) {
+      for (const auto& component : below.components_) {
+        if (component->hasWoken_ && !component->hasEnded_) components.emplace_back(component.get());
+      }
+    });
+    for (const Handle<Component>& handle : components) {
+      Component* component = handle.Get();
+      if (!component || !component->Object().IsBelow(object)) continue;
+      component->Object().isDestroyed_ = component->hasEnded_ = true;
       Guarded(component->Class().Name, [&] { component->OnDestroyed(); });
     }
-  }
+  } while (!components.empty());
 }
 
 SceneObject& Engine::LoadScene(std::string name) {

@@ -22,6 +22,7 @@ class Puppet : public Component {
   void OnFadedIn() { Said += "in "; }
   void OnFadedOut() { Said += "out "; }
   void Hide() { Object().SetActive(false); }
+  void Forget() { Object().Get<Animator>()->SetController(nullptr); }
   void Sound(Tone tone) { Said += tone == Tone::High ? "high " : "low "; }
   std::string Said;
   float Width = 2;
@@ -68,7 +69,7 @@ struct AnimatorTest : testing::Test {
 
 ENUM(Tone, Low, High)
 COMPONENT(Puppet, Component, FIELDS((Width, As("width")), Count, IsLit, Text, Tint, Size),
-          METHODS(Say, OnFadedIn, OnFadedOut, Hide, Sound))
+          METHODS(Say, OnFadedIn, OnFadedOut, Hide, Forget, Sound))
 
 TEST_F(AnimatorTest, DrivesEveryKindOfProperty) {
   Animate(R"({ "states": { "A": { "seconds": 2, "move": {
@@ -229,6 +230,22 @@ TEST_F(AnimatorTest, SurvivesACallThatEndsItsObject) {
   World.Step(0.2);
   EXPECT_FALSE(Root.ActiveSelf());
   EXPECT_EQ(Doll.Said, "still ");
+}
+
+TEST_F(AnimatorTest, SurvivesACallThatTakesItsControllerAway) {
+  Animate(R"({ "states": { "A": { "calls": [[0.1, "Forget"], [0.1, "Say", "still"]] } } })");
+  World.Step(0.2);
+  EXPECT_EQ(Doll.Said, "still ");
+}
+
+TEST_F(AnimatorTest, GoesOnAtAnEndlessSpeed) {
+  Animator& animator = Animate(R"({ "parameters": { "speed": 1 }, "states": {
+    "A": { "speed": "speed", "next": "B", "move": { "panel": { "position.x": [[0, 0], [1, 5]] } } },
+    "B": { "speed": "speed", "loop": true, "move": { "panel": { "position.x": [[0, 5], [0.1, 6]] } } } } })");
+  animator.SetFloat("speed", std::numeric_limits<float>::infinity());
+  World.Step(0.1);
+  EXPECT_EQ(animator.CurrentState().Name, "B");
+  EXPECT_NEAR(Panel.LocalPosition().x, 5.5, 0.5);
 }
 
 TEST_F(AnimatorTest, NamesFileAndPlaceOfWhatDoesNotExist) {

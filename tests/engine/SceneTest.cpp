@@ -32,6 +32,25 @@ class Wrecker : public Component {
   }
 };
 
+// Does all it can to stay.
+class Stubborn : public Component {
+  COMPONENT_BODY(Stubborn)
+ protected:
+  void OnWake() override { calls += "wake "; }
+  void OnEnabled() override { calls += "on "; }
+  void OnDisabled() override { Stay("off "); }
+  void OnDestroyed() override { Stay("end "); }
+
+ private:
+  void Stay(std::string_view call) {
+    calls += call;
+    Object().SetActive(false);
+    Object().SetActive(true);
+    SetEnabled(false);
+    SetEnabled(true);
+  }
+};
+
 class Thrower : public Component {
   COMPONENT_BODY(Thrower)
  protected:
@@ -69,6 +88,7 @@ std::string Take() { return std::exchange(calls, {}); }
 
 COMPONENT(Recorder, Component)
 COMPONENT(Wrecker, Component)
+COMPONENT(Stubborn, Component)
 COMPONENT(Thrower, Component)
 COMPONENT(Lost, Component)
 
@@ -82,6 +102,18 @@ TEST(Scene, MayBeChangedByWhatIsDestroyed) {
   table.Destroy();
   engine.Step(0.1);
   EXPECT_EQ(Take(), "fb fc db dc xb xc ");
+}
+
+TEST(Scene, LetsNothingStayThatIsDestroyed) {
+  Engine engine;
+  SceneObject& object = engine.CreateObject("object");
+  for (const bool isWholeObject : {false, true}) {
+    Component& component = object.Add<Stubborn>();
+    Take();
+    isWholeObject ? object.Destroy() : component.Destroy();
+    engine.Step(0.1);
+    EXPECT_EQ(Take(), "off end ");
+  }
 }
 
 TEST(Scene, CallsComponentsInTheirOrder) {

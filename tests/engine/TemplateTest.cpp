@@ -86,6 +86,9 @@ TEST_F(TemplateTest, BuildsOnAFrameAndBindsByName) {
   EXPECT_EQ(copy.price->Object().Path(), "shop(Clone)/box/content/deep/price");
   EXPECT_EQ(copy.rows.size(), 2u);
   EXPECT_EQ(copy.seenOnWake, "5");
+
+  const std::size_t children = made->ChildCount();
+  EXPECT_EQ(Clone(*made, made).ChildCount(), children);  // not the copy itself once more
 }
 
 TEST_F(TemplateTest, TellsFileAndPlaceOfEveryMistake) {

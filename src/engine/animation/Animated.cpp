@@ -13,7 +13,7 @@ void Animated::SetController(ControllerRef controller) {
   if (player_.IsBound()) player_.WriteDefaults();
   controller_ = std::move(controller);
   player_.Bind(nullptr, Object());
-  if (IsActiveAndEnabled()) OnEnabled();
+  if (IsOn()) OnEnabled();
 }
 
 void Animated::OnEnabled() {
@@ -25,7 +25,8 @@ void Animated::OnEnabled() {
 void Animated::OnDisabled() { GetEngine().System<AnimationSystem>().Active.Remove(*this); }
 
 void Animated::Advance(double deltaTime) {
-  if (!controller_) return;
+  const ControllerRef controller = controller_;  // holds the calls, one of which may set another controller
+  if (!controller) return;
   std::vector<ClipMethod> calls;
   MoveOn(deltaTime * speed_, calls);
   for (const ClipMethod& call : calls) {  // any of them may destroy what stands here

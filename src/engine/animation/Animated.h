@@ -13,7 +13,8 @@ class Animated : public Component {
   // Also starts over with the new one.
   void SetController(ControllerRef controller);
   double Speed() const { return speed_; }  // 0 pauses
-  void SetSpeed(double speed) { speed_ = static_cast<float>(std::max(0.0, speed)); }
+  void SetSpeed(double speed) { speed_ = std::min(static_cast<float>(std::max(0.0, speed)), MaxSpeed); }
+  static constexpr float MaxSpeed = 1e6f;  // 1 / duration is endless when nothing is to be seen
   // Moves on at once, as if that time had passed.
   void Advance(double deltaTime);
 

@@ -103,7 +103,7 @@ bool Animator::IsInTransitionFromAnywhere(int layer) {
 double Animator::SpeedOf(const ClipState& state) const {
   if (state.SpeedParameter < 0) return state.Speed;
   const auto place = static_cast<std::size_t>(state.SpeedParameter);
-  return place < parameters_.size() ? std::max(0.0f, parameters_[place]) : 1;
+  return place < parameters_.size() ? std::min(std::max(0.0f, parameters_[place]), MaxSpeed) : 1;
 }
 
 void Animator::OnEnabled() {

@@ -5,7 +5,8 @@
 namespace Quorvel {
 namespace {
 
-constexpr double almostNothing = 1e-7;  // frames add up to a length only nearly
+constexpr double almostNothing = 1e-7;   // frames add up to a length only nearly
+constexpr int mostRoundsInAStep = 1000;  // a speed may be anything, endless included
 
 // Where the keys are at `time`. `current` is the value from before the clip, as a key would write it.
 void Follow(const ClipTrack& track, float time, const std::array<float, 4>& current,
@@ -226,11 +227,12 @@ double ClipPlayer::Advance(int place, double deltaTime, std::vector<ClipMethod>&
   layer.Time += deltaTime;
   layer.Blended += deltaTime;
   if (layer.IsLooping && length > 0) {
-    while (layer.Time >= length - almostNothing) {
+    for (int round = 0; round < mostRoundsInAStep && layer.Time >= length - almostNothing; ++round) {
       callUpTo(length);
       layer.Time = std::max(0.0, layer.Time - length);
       layer.CalledUpTo = -1;
     }
+    if (!(layer.Time < length)) layer.Time = 0;
     callUpTo(layer.Time);
     return -1;
   }

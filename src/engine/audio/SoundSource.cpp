@@ -35,6 +35,7 @@ void SoundSource::Play() {
 }
 
 bool SoundSource::Refresh() {
+  if (!IsActiveAndEnabled()) return false;  // went before it was ever switched on
   if (!hasBegun_) {
     if (!buffer_->IsReady()) return true;
     alSourcei(voice_, AL_BUFFER, static_cast<ALint>(buffer_->Id()));

@@ -9,6 +9,7 @@ namespace Quorvel {
 class SoundSource : public Component {
   COMPONENT_BODY(SoundSource)
  public:
+  ~SoundSource() override { Stop(); }
   const SoundRef& Clip() const { return clip_; }
   void SetClip(SoundRef clip);  // another one than before stops the old one
   float Pitch() const { return pitch_; }

@@ -32,7 +32,7 @@ void Component::SetEnabled(bool enabled) {
 }
 
 RoutineHandle Component::StartRoutine(Routine routine, bool unscaledTime) {
-  if (!isActive_) {
+  if (!isActive_ || hasEnded_) {
     Log::Warning("{} on {} is inactive and cannot start a routine", Class().Name, object_->Path());
     return {};
   }

@@ -40,7 +40,8 @@ class RoutineHandle;
 //   OnPhysicsStep  0 to n times a frame, every Engine::PhysicsStep seconds.
 //   OnFrame        once a frame while active.
 //   OnDisabled     each time it stops being active and enabled, and before OnDestroyed.
-//   OnDestroyed    once, if it ever woke. Its object and siblings still exist.
+//   OnDestroyed    once, if it ever woke. Its object and siblings still exist. Nothing brings it back from
+//   here.
 // An exception in one of them is logged and the next component goes on.
 class Component : public EngineObject {
  public:
@@ -52,7 +53,7 @@ class Component : public EngineObject {
   Engine& GetEngine() const;
   bool Enabled() const { return enabled_; }
   void SetEnabled(bool enabled);
-  bool IsActiveAndEnabled() const { return enabled_ && isActive_; }
+  bool IsActiveAndEnabled() const { return enabled_ && isActive_ && !hasEnded_; }
   bool IsOn() const { return isOn_; }  // between OnEnabled and OnDisabled
 
   // What the draw list wants of a component, so that it finds them without asking each for its class.
@@ -93,7 +94,8 @@ class Component : public EngineObject {
   bool isActive_ = false;  // the object and all its ancestors are active
   bool hasWoken_ = false;
   bool hasStarted_ = false;
-  bool isOn_ = false;  // between OnEnabled and OnDisabled
+  bool hasEnded_ = false;  // is being destroyed: nothing switches it on again
+  bool isOn_ = false;      // between OnEnabled and OnDisabled
   bool hasRoutines_ = false;
   DrawRole role_ = DrawRole::None;
   std::uint32_t listPlace_ = 0;

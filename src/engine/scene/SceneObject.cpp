@@ -15,7 +15,7 @@ std::string SceneObject::Path() const {
 SceneObject* SceneObject::Parent() const { return parent_ && !parent_->isSceneRoot_ ? parent_ : nullptr; }
 
 void SceneObject::SetActive(bool active) {
-  if (activeSelf_ == active) return;
+  if (activeSelf_ == active || (active && isDestroyed_)) return;
   activeSelf_ = active;
   engine_.MarkStructureChanged();
   RefreshActivity();

@@ -6,10 +6,12 @@ namespace {
 
 using Counterparts = std::unordered_map<const EngineObject*, EngineObject*>;
 
-SceneObject& CopyObjects(SceneObject& source, SceneObject* parent, Counterparts& counterparts, bool isRoot) {
+// `root` is the copy that all others lie in; it may stand below its own source. None makes it.
+SceneObject& CopyObjects(SceneObject& source, SceneObject* parent, Counterparts& counterparts,
+                         const SceneObject* root) {
   SceneObject& copy =
-      source.GetEngine().CreateObject(isRoot ? source.Name() + "(Clone)" : source.Name(), parent);
-  copy.SetActive(!isRoot && source.ActiveSelf());
+      source.GetEngine().CreateObject(root ? source.Name() : source.Name() + "(Clone)", parent);
+  copy.SetActive(root && source.ActiveSelf());
   copy.SetLayer(source.Layer());
   copy.SetLocalPosition(source.LocalPosition());
   copy.SetLocalRotation(source.LocalRotation());
@@ -20,7 +22,10 @@ SceneObject& CopyObjects(SceneObject& source, SceneObject* parent, Counterparts&
     made.SetEnabled(component->Enabled());
     counterparts[component.get()] = &made;
   }
-  for (const auto& child : source.Children()) CopyObjects(*child, &copy, counterparts, false);
+  if (!root) root = &copy;
+  for (const auto& child : source.Children()) {
+    if (child.get() != root) CopyObjects(*child, &copy, counterparts, root);
+  }
   return copy;
 }
 
@@ -52,7 +57,7 @@ void CopyReferences(const ValueType& type, const void* from, void* to, const Cou
 
 SceneObject& Clone(SceneObject& source, SceneObject* parent, bool inactive) {
   Counterparts counterparts;
-  SceneObject& copy = CopyObjects(source, parent, counterparts, true);
+  SceneObject& copy = CopyObjects(source, parent, counterparts, nullptr);
   const JsonRules rules{.EnumsAsNames = true};
   for (const auto& [from, to] : counterparts) {
     const auto* original = dynamic_cast<const Component*>(from);
