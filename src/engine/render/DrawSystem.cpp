@@ -191,6 +191,27 @@ bool DrawSystem::IsCutOff(const DrawnItem& item, const glm::vec3& worldPoint) co
   return false;
 }
 
+// Whether the clip areas hide all of it.
+bool DrawSystem::IsOutside(Drawable& drawable, int clip) const {
+  const DrawList::ClipState& state = list_.Clips()[static_cast<std::size_t>(clip)];
+  if (state.Count == 0) return false;
+  const auto box = drawable.DrawBox();
+  if (!box) return false;
+  const glm::mat4& world = drawable.Object().WorldMatrix();
+  const glm::vec2 half = glm::vec2(box->z - box->x, box->w - box->y) / 2.0f;
+  const glm::vec3 middle(world * glm::vec4(box->x + half.x, box->y + half.y, 0, 1));
+  const glm::vec3 right = glm::vec3(world[0]) * half.x, up = glm::vec3(world[1]) * half.y;
+  for (int i = 0; i < state.Count; ++i) {
+    const glm::mat4& unit = state.Areas[static_cast<std::size_t>(i)].ToUnit;
+    for (int axis = 0; axis < 2; ++axis) {
+      const glm::vec3 row(unit[0][axis], unit[1][axis], unit[2][axis]);
+      const float reach = std::abs(glm::dot(row, right)) + std::abs(glm::dot(row, up));
+      if (std::abs(glm::dot(row, middle) + unit[3][axis]) > 1 + reach) return true;
+    }
+  }
+  return false;
+}
+
 void DrawSystem::Build() {
   Sort();
   list_.Clear();
@@ -206,9 +227,10 @@ void DrawSystem::Build() {
       const DrawnItem& item = order_[next];
       const Scope& resolved = scopes_[item.Scope];
       if (resolved.Tint.A <= 0) continue;
-      if (item.Scope != scope) list_.Use(resolved.Clip, resolved.Tint);
-      scope = item.Scope;
       try {
+        if (IsOutside(*item.What, resolved.Clip)) continue;
+        if (item.Scope != scope) list_.Use(resolved.Clip, resolved.Tint);
+        scope = item.Scope;
         item.What->Draw(list_);
       } catch (...) {
         LogException(fmt::format("drawing {}", item.What->Object().Path()));

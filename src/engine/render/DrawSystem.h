@@ -74,6 +74,7 @@ class DrawSystem final : public EngineSystem {
   void Sort(Camera& camera);
   void Emit(Camera& camera, std::uint32_t container);
   void ResolveScopes();
+  bool IsOutside(Drawable& drawable, int clip) const;
   void Build();
 
   Engine& engine_;

@@ -51,6 +51,9 @@ class Drawable : public Component {
 
   // Appends quads and meshes; called only when something has changed.
   virtual void Draw(DrawList& list) { static_cast<void>(list); }
+  // What it draws lies within this box of its own coordinates: left, bottom, right, top. So whatever a mask
+  // hides entirely is left out: most rows of a long list. None: it may draw anywhere.
+  virtual std::optional<glm::vec4> DrawBox() { return std::nullopt; }
   // Whether taps can hit it at all; false spares the question below.
   virtual bool TakesTaps() const { return false; }
   // Whether a pointer over this point of the drawable's own plane (world space) touches it.

@@ -200,13 +200,24 @@ std::array<glm::vec2, 2> Label::CaretAt(std::size_t byte) const {
   return {(foot - glm::vec2(0, below)) * UnitScale(), (foot + glm::vec2(0, size - below)) * UnitScale()};
 }
 
+// When a clip or a template wrote a field, the layout around learns of it here.
+const TextLayout& Label::LayoutToDraw() {
+  const std::uint32_t before = layoutVersion_;
+  const TextLayout& layout = Layout();
+  if (before != 0 && before != layoutVersion_ && Rectangle()) LayoutChanged(Object());
+  return layout;
+}
+
+std::optional<glm::vec4> Label::DrawBox() {
+  const TextLayout& layout = LayoutToDraw();
+  const glm::vec2 topLeft = TopLeft(layout);
+  return (layout.Reach + glm::vec4(topLeft, topLeft)) * UnitScale();
+}
+
 void Label::Draw(DrawList& list) {
   const Color whole = WholeTint();
   if (whole.A <= 0 || text_.empty()) return;
-  const std::uint32_t before = layoutVersion_;
-  const TextLayout& layout = Layout();
-  // A clip or a template wrote a field: the layout around learns of it now.
-  if (before != 0 && before != layoutVersion_ && Rectangle()) LayoutChanged(Object());
+  const TextLayout& layout = LayoutToDraw();
   const MeshKey key{Tint().WithAlpha(1), top_, foot_, layoutVersion_};
   if (meshKey_ != key || !mesh_.IsComplete) {
     mesh_ = BuildMesh(*fonts_, shaped_, layout, {key.Tint, top_, foot_});

@@ -52,6 +52,7 @@ class Label : public UiGraphic, public LayoutSource {
   std::array<glm::vec2, 2> CaretAt(std::size_t byte) const;
 
   void Draw(DrawList& list) override;
+  std::optional<glm::vec4> DrawBox() override;
   LayoutWish WidthWish() const override;
   LayoutWish HeightWish(float width) const override;
 
@@ -79,6 +80,7 @@ class Label : public UiGraphic, public LayoutSource {
   const TextLayout& Layout() const;
   glm::vec2 TopLeft(const TextLayout& layout) const;
   void Changed();
+  const TextLayout& LayoutToDraw();
 
   std::string text_, style_, font_;
   float size_ = 0;

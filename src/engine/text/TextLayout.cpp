@@ -217,7 +217,12 @@ class Arranger {
     const float size = sizes_[piece.Look];
     if (!piece.IsBlank) {
       const float rise = text_.Looks[piece.Look].Tags.Rise.At(size);
-      layout.Pieces.push_back({index, glm::vec2(x, line.Baseline + rise) + piece.Offset * size, size});
+      const glm::vec2 origin = glm::vec2(x, line.Baseline + rise) + piece.Offset * size;
+      const glm::vec2 low = origin - size, high = origin + glm::vec2(piece.Advance + 1, 2) * size;
+      const bool isFirst = layout.Pieces.empty();
+      layout.Reach = {isFirst ? low : glm::min(glm::vec2(layout.Reach), low),
+                      isFirst ? high : glm::max(glm::vec2(layout.Reach.z, layout.Reach.w), high)};
+      layout.Pieces.push_back({index, origin, size});
     }
     x += piece.Advance * size;
   }

@@ -77,6 +77,7 @@ struct TextLayout {
   bool Fits = true;
   std::vector<TextLine> Lines;
   std::vector<PlacedPiece> Pieces;  // blanks left out
+  glm::vec4 Reach{0};               // left, bottom, right, top of all pieces, outlines and shadows included
 };
 
 TextLayout LayOut(const ShapedText& text, const LayoutRules& rules);

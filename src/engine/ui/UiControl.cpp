@@ -134,7 +134,11 @@ void UiToggle::OnPointerClick(const PointerEvent&) {
   SetOn(!isOn_);
 }
 
-std::vector<UiToggle*> UiToggleGroup::Toggles() const { return Object().AllBelow<UiToggle>(true); }
+std::vector<UiToggle*> UiToggleGroup::Toggles() const {
+  std::vector<UiToggle*> toggles = Object().AllBelow<UiToggle>(true);
+  std::erase_if(toggles, [this](const UiToggle* toggle) { return toggle->Group() != this; });
+  return toggles;
+}
 UiToggle* UiToggleGroup::Current() const {
   for (UiToggle* toggle : Toggles()) {
     if (toggle->IsOn()) return toggle;

@@ -106,7 +106,8 @@ class UiToggle : public UiControl, public PointerClickHandler {
   BoundMethods methods_;
 };
 
-// Of the toggles below it at most one is on. A tap does not switch it off, unless the group may be empty.
+// Of the toggles below it at most one is on; a group inside it keeps its own. A tap does not switch it off,
+// unless the group may be empty.
 class UiToggleGroup : public Component {
   COMPONENT_BODY(UiToggleGroup)
  public:

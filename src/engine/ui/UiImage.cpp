@@ -48,21 +48,27 @@ void UiImage::SetSaturation(float saturation) {
   if (std::exchange(saturation_, saturation) != saturation) GetEngine().MarkChanged();
 }
 
-void UiImage::Draw(DrawList& list) {
+std::optional<glm::vec4> UiImage::DrawBox() {
   const UiRect* rect = Rectangle();
+  if (!rect) return std::nullopt;
+  const glm::vec4 box = rect->Box();
+  const SpriteRef& shown = ShownSprite();
+  if (!shown || (!keepsAspect_ && !covers_) || shown->Size.x <= 0 || shown->Size.y <= 0) return box;
+  const glm::vec2 size(box.z - box.x, box.w - box.y), middle(box.x + size.x / 2, box.y + size.y / 2);
+  const auto [less, more] = std::minmax(size.x / shown->Size.x, size.y / shown->Size.y);
+  const glm::vec2 half = shown->Size * (covers_ ? more : less) / 2.0f;
+  return glm::vec4(middle - half, middle + half);
+}
+
+void UiImage::Draw(DrawList& list) {
   const Color tint = WholeTint();
-  if (!rect || tint.A <= 0) return;
-  glm::vec4 box = rect->Box();
+  if (tint.A <= 0) return;
   static const Sprite plain{.Name = "plain", .Size = {1, 1}};
   const SpriteRef& shown = ShownSprite();
-  if (shown && (keepsAspect_ || covers_) && shown->Size.x > 0 && shown->Size.y > 0) {
-    const glm::vec2 size(box.z - box.x, box.w - box.y), middle(box.x + size.x / 2, box.y + size.y / 2);
-    const auto [less, more] = std::minmax(size.x / shown->Size.x, size.y / shown->Size.y);
-    const glm::vec2 half = shown->Size * (covers_ ? more : less) / 2.0f;
-    box = {middle - half, middle + half};
+  if (const auto box = DrawBox()) {
+    DrawSprite(list, shown ? *shown : plain, Object().WorldMatrix(), *box, 1, PackColor(tint),
+               SpriteEffect(saturation_), shape_);
   }
-  DrawSprite(list, shown ? *shown : plain, Object().WorldMatrix(), box, 1, PackColor(tint),
-             SpriteEffect(saturation_), shape_);
 }
 
 void UiRawImage::SetTexture(TextureRef texture) {
@@ -78,6 +84,11 @@ void UiRawImage::SetNativeSize() {
   if (!rect) return;
   if (picture_) rect->SetSize(picture_->Size * uv_.Size());
   if (texture_) rect->SetSize(glm::vec2(texture_->Width(), texture_->Height()) * uv_.Size());
+}
+
+std::optional<glm::vec4> UiRawImage::DrawBox() {
+  const UiRect* rect = Rectangle();
+  return rect ? std::optional(rect->Box()) : std::nullopt;
 }
 
 void UiRawImage::Draw(DrawList& list) {

@@ -29,6 +29,7 @@ class UiImage : public UiGraphic {
   void SetSaturation(float saturation);
 
   void Draw(DrawList& list) override;
+  std::optional<glm::vec4> DrawBox() override;
 
  private:
   SpriteRef sprite_, overrideSprite_;
@@ -47,6 +48,7 @@ class UiRawImage : public UiGraphic {
   void SetUvRect(const Rect& uv);
   void SetNativeSize();
   void Draw(DrawList& list) override;
+  std::optional<glm::vec4> DrawBox() override;
 
  private:
   SpriteRef picture_;  // what a template names, until code sets a texture

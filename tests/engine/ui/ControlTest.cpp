@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/render/DrawSystem.h"
 #include "engine/text/Label.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScrollArea.h"
@@ -92,6 +93,15 @@ TEST_F(ControlTest, TogglesInAGroupSwitchEachOtherOff) {
   EXPECT_EQ(page.Get<UiToggleGroup>()->Current(), &sound);
   music.SetOnQuietly(true);
   EXPECT_EQ(Page::Notes, "");
+
+  SceneObject& volume =
+      scene_.Box("volume", {0, 300}, {100, 100}, &page);  // a choice of its own on this page
+  volume.Add<UiToggleGroup>();
+  UiToggle& loud = scene_.Box("loud", {0, 0}, {100, 100}, &volume).Add<UiToggle>();
+  loud.SetOn(true);
+  music.SetOn(false);
+  music.SetOn(true);
+  EXPECT_TRUE(loud.IsOn());
 }
 
 namespace {
@@ -160,6 +170,18 @@ TEST_F(ScrollTest, HandsDragsAcrossItsAxisToTheOuterOne) {
   EXPECT_LT(UiRect::Of(strip)->AnchoredPosition().x, 150);
   EXPECT_EQ(inner.Content()->AnchoredPosition().y, 0);
   Release(scene_.World, middle_ - glm::vec2(200, 20));
+}
+
+TEST_F(ScrollTest, DrawsOnlyWhatReachesIntoItsWindow) {
+  const auto corners = [this] { return scene_.World.System<DrawSystem>().List().Vertices().size(); };
+  ScrollArea& list = MakeList(nullptr, 200);
+  EXPECT_LE(corners(), 4 * 8u);  // the window and what it shows of the rows
+  // A text that is much taller than its row still shows where it hangs into the window.
+  Label& text = scene_.World.CreateObject("text", &list.Content()->Object().Child(8)).Add<Label>();
+  text.Object().Add<UiRect>();
+  text.SetText("a\nb\nc\nd\ne\nf\ng\nh\ni\nj");
+  scene_.Wait(3);
+  EXPECT_GT(corners(), 4 * 12u);
 }
 
 TEST_F(ScrollTest, RowsOutsideItsWindowTakeNoTaps) {
