@@ -6,7 +6,7 @@ namespace Quorvel {
 
 std::uint32_t PackColor(const Color& color) {
   const auto byte = [](float part) {
-    return static_cast<std::uint32_t>(std::clamp(part, 0.0f, 1.0f) * 255 + 0.5f);
+    return static_cast<std::uint32_t>(std::min(1.0f, std::max(0.0f, part)) * 255 + 0.5f);  // 0 for no number
   };
   return byte(color.R) | byte(color.G) << 8 | byte(color.B) << 16 | byte(color.A) << 24;
 }

@@ -201,7 +201,9 @@ bool GridLayout::TakeChange() {
 int GridLayout::ColumnsIn(float width) const {
   if (now_.Columns > 0) return now_.Columns;
   const float step = std::max(1.0f, now_.Cell.x + now_.Spacing.x);
-  return std::max(1, static_cast<int>((width - PaddingAlong(0) + now_.Spacing.x + 1e-3f) / step));
+  constexpr float most = 1e6f;
+  return static_cast<int>(
+      std::min(most, std::max(1.0f, (width - PaddingAlong(0) + now_.Spacing.x + 1e-3f) / step)));
 }
 
 LayoutWish GridLayout::WidthWish() const {
