@@ -169,6 +169,27 @@ TEST(Board, AHammerWaitsForAnArrowThatIsNotDealtYet) {
   EXPECT_EQ(game.State(), GameState::Won);
 }
 
+TEST(Board, AHammerFreesItsOwnIceAndWhatThawsActsAtOnce) {
+  const Complaints complaints;
+  BoardBuilder board;
+  board.Value(N6);
+  auto& hammer = board.Add<DefreezeCardDefinition>({0});
+  hammer.DefreezeIceId = 3;
+  hammer.DefreezeIceStrength = 2;
+  board.Add<BombCardDefinition>().IceId = 3;
+  board.Value(K).IceId = 4;
+  auto& hidden = board.Add<DefreezeCardDefinition>();
+  hidden.DefreezeIceId = 4;
+  hidden.Curtain = CardDefinition::CurtainType::SingleBlackColor;
+  TestGame test(board.Board, {five});
+  Game& game = test.Start();
+  game.HandleCard(0);
+  EXPECT_TRUE(game.Waste().HasCard(0));  // ice elsewhere is no hindrance
+  EXPECT_FALSE(game.Board().HasCard(2));
+  EXPECT_EQ(Cast<DefreezeCard>(game.Board().FindCard(1))->DefreezeIceStrength, 1);
+  EXPECT_EQ(game.Board().FindCard(3)->IceStrength, 1);  // its hammer hangs behind a curtain
+}
+
 TEST(Board, AnUndoneWandClearsTheSameCardsAgain) {
   const Complaints complaints;
   Extension::SeedRandom(7);
@@ -272,4 +293,54 @@ TEST(Board, ASeedWithoutAPlaceIsDropped) {
   EXPECT_TRUE(test.Find<Result::Seeds>());
   EXPECT_EQ(game.Board().CardCount(), 1);
   EXPECT_EQ(complaints.Take(), "no place for a seed of card 0");
+}
+
+// --- What moves on with each action
+
+TEST(Board, DestroyersTakeAStockCardEachTimeTheyRunOut) {
+  const Complaints complaints;
+  BoardBuilder board;
+  board.Value(N6);
+  board.Value(K).DestroyAmount = 1;
+  board.Value(K).DestroyAmount = 2;
+  TestGame test(board.Board, {five});
+  Game& game = test.Start();
+  const int stock = game.Stock().CardCount();
+  std::vector<std::vector<bool>> shown;
+  for (const bool isPlay : {true, false}) {
+    game.HandleCard(isPlay ? 0 : game.Stock().Top()->Id);
+    shown.emplace_back();
+    for (const auto& record : test.View->DequeueAll()) {
+      if (const auto removed = Cast<Result::RemoveCard>(record)) shown.back().push_back(removed->ShowCard);
+    }
+  }
+  EXPECT_EQ(shown, (std::vector<std::vector<bool>>{{true}, {true, false}}));
+  EXPECT_EQ(game.Stock().CardCount(), stock - 4);  // one was drawn
+}
+
+TEST(Board, AMovingCardGoesOnToItsNextFreePlace) {
+  const Complaints complaints;
+  BoardBuilder board;
+  auto& moving = board.Value(K);
+  moving.IsMovingCard = true;
+  for (const int id : {10, 11, 12}) {
+    auto mark = std::make_shared<ValueCardDefinition>();
+    mark->Id = id;
+    mark->View.PosX = id;
+    if (id == 12) mark->BlockingMyselfCardIds = {2};
+    moving.markedCardDefinations.push_back(mark);
+  }
+  board.Value(K, Heart, {11});
+  board.Value(N6);
+  TestGame test(board.Board, {five, {Club, N8}, {Club, N9}, {Club, N7}});
+  Game& game = test.Start();
+  std::string places, covered;
+  for (int draw = 0; draw < 4; ++draw) {
+    if (draw == 3) game.HandleCard(2);  // frees the last place
+    game.HandleCard(game.Stock().Top()->Id);
+    places += std::to_string(game.Board().FindCard(0)->CurrentMovingCardData.movingCardIndex);
+    covered += game.Board().IsCardBlocked(*game.Board().FindCard(1)) ? 'x' : '-';
+  }
+  EXPECT_EQ(places, "1012");
+  EXPECT_EQ(covered, "x-x-");
 }

@@ -39,7 +39,8 @@ int CountHelpfulDraws(Game& game, int draws) {
 
 TEST(Dealing, RepeatsNoValueBeforeAll52WereDealt) {
   BoardBuilder board;
-  for (int i = 0; i < 20; ++i) board.Add();
+  for (int i = 0; i < 14; ++i) board.Add();
+  for (int i = 0; i < 6; ++i) board.Value(static_cast<Number>(i));  // fixed ones come first
   TestGame test(board.Board);
   test.Parameters.stockCut = 0;
   test.Parameters.minStockLeft = 60;

@@ -114,6 +114,45 @@ TEST(Game, BoostersCanClearABoard) {
   EXPECT_EQ(game.State(), GameState::Won);
 }
 
+TEST(Game, LeavesOutWhatItsConstraintsForbid) {
+  TestGame test(Plain({N6, N7, K}), {five});
+  test.Parameters.constraints = GameConstraints::NoUndo | GameConstraints::NoWildCard;
+  Game& game = test.Start();
+  game.HandleCard(0);
+  game.Undo();
+  game.AddWildcard();
+  EXPECT_EQ(game.Waste().Top()->Id, 0);
+}
+
+TEST(Game, SpreadsGoldAndShardsOverItsCards) {
+  const Complaints complaints;
+  BoardBuilder board;
+  for (int i = 0; i < 8; ++i) board.Value(K, Heart, i < 7 ? std::vector{i + 1} : std::vector<int>());
+  TestGame test(board.Board, {five});
+  test.Parameters.comboReward.emplace().goldDistributionOnCardsPercentage = {{{.min = 0.25f, .max = 0.25f}}};
+  test.Parameters.levelReward = LevelReward{.wonNewComboSystem = 101};
+  test.Parameters.constraints = GameConstraints::ForcePlayableCardWithGold;
+  test.Parameters.distributedShards = 3;
+  test.Parameters.scoreBooster = 2;
+  Game& game = test.Start();
+  std::multiset<int> gold, shards;
+  for (const Card* card : game.Board().Cards()) {
+    gold.insert(card->DistributedGold);
+    shards.insert(card->DistributedShard);
+  }
+  EXPECT_EQ(gold, (std::multiset{0, 0, 0, 0, 0, 0, 50, 50}));
+  EXPECT_EQ(game.Board().FindCard(7)->DistributedGold, 50);  // the only open one
+  EXPECT_EQ(shards, (std::multiset{0, 0, 0, 0, 0, 2, 2, 2}));
+}
+
+TEST(Game, ThreeStarsCostWhatThatShareOfPlayersReaches) {
+  TestGame test(Plain({N6, K}), {five});
+  test.Definition.TargetDouble = 70;
+  test.Definition.DoubleDict = {{10, 100}, {25, 200}, {35, 400}, {90, 800}};
+  Game& game = test.Start();  // 25 and 35 are equally near to 30: the later one counts
+  EXPECT_EQ(game.Score().IncreaseScore(100)->Score, 0.25f);
+}
+
 // --- Stock
 
 TEST(Stock, IsCutButKeepsItsFixedCards) {
@@ -147,6 +186,24 @@ TEST(Stock, SurvivesThinTunings) {
     EXPECT_EQ(second.Stock().CardCount(), 1);
   }
   EXPECT_EQ(second.LocalMissionsCounter->Plus5Cards, 0);
+}
+
+TEST(Stock, DoesWhatTheDieShows) {
+  const Complaints complaints;
+  for (const auto& [result, added, gold] : {std::tuple(MagicDieRollResult::Gold, 0, 200),
+                                            {MagicDieRollResult::Plus3, 3, 0},
+                                            {MagicDieRollResult::Minus1, -1, 0}}) {
+    BoardBuilder board;
+    board.Value(N6);
+    board.Add<MagicDieCardDefinition>({0}).RollResult = result;
+    board.Value(K);
+    TestGame test(board.Board, {five});
+    Game& game = test.Start();
+    const int stock = game.Stock().CardCount();
+    game.HandleCard(0);
+    EXPECT_EQ(game.Stock().CardCount(), stock + added);
+    EXPECT_EQ(game.Chest().Gold(), gold);
+  }
 }
 
 TEST(Stock, ARefillCanWinTheLevelAtOnce) {
@@ -222,6 +279,31 @@ TEST(Combo, PaysAStarForAFullBucketAndTakesItBack) {
   EXPECT_EQ(game.Chest().Stars(), 0);
   EXPECT_EQ(game.Combo().CurrentComboIndex(), 3);
   EXPECT_EQ(game.Score().CurrentScore, 2 + 3 + 4 + 5);  // the score stays
+}
+
+TEST(Combo, LongerBucketsAlsoAddAStockCard) {
+  const Complaints complaints;
+  using Reward = Combo::Reward;
+  for (const auto& [four, five, reward, length] : {std::tuple(1.0f, 0.0f, Reward::Gold, 4),
+                                                   {0.0f, 1.0f, Reward::ExtraCard, 5},
+                                                   {0.0f, 0.0f, Reward::Wildcard, 6}}) {
+    TestGame test(Plain({N6, N7, N8, N9, N10, J, K}), {{Heart, N3}, {Club, N5}});
+    test.Parameters.comboReward =
+        ComboReward{.probabilitiesByIndex4 = {{four}}, .probabilitiesByIndex5 = {{five}}};
+    Game& game = test.Start();
+    game.AddWildcard();
+    const int stock = game.Stock().CardCount();
+    for (int card = 0; card < length; ++card) game.HandleCard(card);
+    const auto record = test.Find<Result::RewardCombo>();
+    ASSERT_TRUE(record);
+    EXPECT_EQ(record->AdditionalReward, reward);
+    EXPECT_EQ(record->ComboLength, length);
+    EXPECT_EQ(record->UsedWildcards, 1);
+    EXPECT_EQ(game.Stock().CardCount(), stock + (length > 4));
+    EXPECT_EQ(
+        std::ranges::count_if(game.Stock().Cards(), [](const Card* card) { return Is<WildCard>(card); }),
+        length == 6);
+  }
 }
 
 TEST(ShardBar, TurnsFullBarsIntoDice) {

@@ -105,7 +105,7 @@ void Board::TriggerValueChanges(const CardList* previousChangingCards, const Car
   bool isFirst = true;
   for (Card* card : destroying) {
     auto* destroyer = Cast<DestroyerCard>(FindCard(card->Id));
-    if (!destroyer) continue;  // it went with its rope
+    if (!destroyer) continue;  // it was played
     destroyer->ChangeValue();
     const auto record = DescribeChange(*destroyer);
     if (destroyer->LimitReached && !stock_->IsEmpty()) {

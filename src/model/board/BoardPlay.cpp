@@ -26,15 +26,9 @@ Card* Board::TryPlayCard(int cardId) {
 
   Constraint* constraint = card->GetPlayableConstraint(*top);
   const bool isFree = !IsCardUnplayable(*card) && top->CanBePlayedWith(*card);
-  // Read before anything changes: the destroyers that count down after this play.
-  const auto destroyers = [&] {
-    CardList cards = PlayableDestroyCard();
-    std::erase(cards, card);
-    return cards;
-  };
   if (Is<SpecialCard>(card)) {  // free ones fire when the board settles
     if (!isFree) return refuse();
-    if (constraint) PlayIntoConstraint(*card, *constraint, destroyers());
+    if (constraint) PlayIntoConstraint(*card, *constraint, PlayableDestroyCard());
     UpdateBoard(PlayableCards(), {}, false);
     return nullptr;
   }
@@ -48,10 +42,10 @@ Card* Board::TryPlayCard(int cardId) {
   }
   if (!isFree) return refuse();
   if (constraint) {
-    PlayIntoConstraint(*card, *constraint, destroyers());
+    PlayIntoConstraint(*card, *constraint, PlayableDestroyCard());
     return nullptr;
   }
-  PlayOntoWaste(*card, *top, destroyers());
+  PlayOntoWaste(*card, *top, PlayableDestroyCard());
   return card;
 }
 
