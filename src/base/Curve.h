@@ -21,7 +21,6 @@ class Curve {
   static Curve Line(float fromTime, float from, float toTime, float to);
   void Add(const CurveKey& key);     // keeps the order of time
   float Evaluate(float time) const;  // 0 for a curve without keys
-  float EndTime() const { return keys_.empty() ? 0 : keys_.back().Time; }
   const std::vector<CurveKey>& Keys() const { return keys_; }
 
  private:

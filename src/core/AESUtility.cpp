@@ -40,10 +40,8 @@ std::expected<std::string, std::string> Convert(std::string_view input, bool enc
 }  // namespace
 
 std::expected<EncryptionKeys, std::string> EncryptionKeys::Load(const std::filesystem::path& settings) {
-  const auto text = Files::Read(settings);
-  if (!text) return std::unexpected(text.error());
-  const auto json = Json::Parse(*text);
-  if (!json) return std::unexpected(fmt::format("{}: {}", settings.string(), json.error().ToText()));
+  const auto json = Files::ReadJson(settings);
+  if (!json) return std::unexpected(json.error());
   return FromJson<EncryptionKeys>(*json);
 }
 

@@ -78,15 +78,12 @@ bool PlayerPrefsExtension::HasBackup() {
 bool PlayerPrefsExtension::LoadBackUpFromDisk() {
   if (!HasBackup()) return false;
   std::string problem;
-  if (const auto text = Files::Read(BackupPath()); !text) {
-    problem = text.error();
-  } else if (const auto json = Json::Parse(*text); !json) {
-    problem = json.error().ToText();
+  if (const auto json = Files::ReadJson(BackupPath()); !json) {
+    problem = json.error();
   } else if (!json->IsObject()) {
     problem = "no object";
   } else {
-    const JsonRules rules;
-    Reading reading(rules);
+    Reading reading;
     Preferences read;
     FromJson(*json, read, reading);
     if (reading.Problems.empty()) {
