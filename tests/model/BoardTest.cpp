@@ -173,7 +173,7 @@ TEST(Board, AHammerFreesItsOwnIceAndWhatThawsActsAtOnce) {
   const Complaints complaints;
   BoardBuilder board;
   board.Value(N6);
-  auto& hammer = board.Add<DefreezeCardDefinition>({0});
+  auto& hammer = board.Add<DefreezeCardDefinition>();
   hammer.DefreezeIceId = 3;
   hammer.DefreezeIceStrength = 2;
   board.Add<BombCardDefinition>().IceId = 3;
@@ -281,6 +281,32 @@ TEST(Board, AnUndoneRopeLightsBothFiresThatWentOutWithIt) {
   for (const int id : {1, 2}) EXPECT_EQ(game.Board().FindCard(id)->FlameStrength(), 2) << id;
 }
 
+TEST(Board, AFlowerWaitsForAnOpenVaseOfItsColour) {
+  const Complaints complaints;
+  BoardBuilder board;
+  auto& seed = board.Add<SeedCardDefinition>({1});
+  seed.SeedsCount = 1;
+  seed.Color = SeedColors::Pink;
+  board.Value(N6);
+  board.Value(N7);  // gets the flower
+  board.Add<VaseCardDefinition>().FlowersCapacity = 1;
+  board.Value(N8);
+  auto& vase = board.Add<VaseCardDefinition>({4});
+  vase.FlowersCapacity = 1;
+  vase.Color = SeedColors::Pink;
+  TestGame test(board.Board, {five, {Club, N7}, {Club, N8}});
+  Game& game = test.Start();
+  game.HandleCard(1);
+  ASSERT_TRUE(Is<SeedConstraint>(game.Board().FindCard(2)->Constraint));
+  game.HandleCard(2);
+  EXPECT_EQ(game.Waste().Top()->Id, 1);  // refused: its vase is covered
+  game.HandleCard(game.Stock().Top()->Id);
+  game.HandleCard(4);
+  game.HandleCard(2);
+  EXPECT_FALSE(game.Board().HasCard(5));  // full
+  EXPECT_TRUE(game.Board().HasCard(3));
+}
+
 TEST(Board, ASeedWithoutAPlaceIsDropped) {
   Complaints complaints;
   BoardBuilder board;
@@ -338,7 +364,9 @@ TEST(Board, AMovingCardGoesOnToItsNextFreePlace) {
   for (int draw = 0; draw < 4; ++draw) {
     if (draw == 3) game.HandleCard(2);  // frees the last place
     game.HandleCard(game.Stock().Top()->Id);
-    places += std::to_string(game.Board().FindCard(0)->CurrentMovingCardData.movingCardIndex);
+    const Card& card = *game.Board().FindCard(0);
+    places += std::to_string(card.CurrentMovingCardData.movingCardIndex);
+    EXPECT_EQ(card.CurrentView(), card.CurrentMarkedCardDefinition()->View);
     covered += game.Board().IsCardBlocked(*game.Board().FindCard(1)) ? 'x' : '-';
   }
   EXPECT_EQ(places, "1012");

@@ -78,6 +78,9 @@ TEST(Dealing, WhoMissedAMatchIsPunishedForAsManyDrawsAsTheTableHas) {
     EXPECT_EQ(CountHelpfulDraws(game, 1), 0);
     EXPECT_EQ(CountHelpfulDraws(game, 1), 1);
   }
+  TestGame innocent(OpenCards({Number::N3, Number::N8}).Board, {{Suit::Club, Number::N5}});
+  innocent.Parameters.levelTuning.missedCardPunishmentChances = {1};
+  EXPECT_EQ(CountHelpfulDraws(Force(innocent, ArtForceType::Climb).Start(), 1), 1);
 }
 
 TEST(Dealing, ColourRulesGoBeforeLuck) {

@@ -114,14 +114,29 @@ TEST(Game, BoostersCanClearABoard) {
   EXPECT_EQ(game.State(), GameState::Won);
 }
 
-TEST(Game, LeavesOutWhatItsConstraintsForbid) {
-  TestGame test(Plain({N6, N7, K}), {five});
-  test.Parameters.constraints = GameConstraints::NoUndo | GameConstraints::NoWildCard;
+TEST(Game, WildcardsEndTheUndoHistoryUnlessBothAreBarred) {
+  for (const auto barred : {GameConstraints::None, GameConstraints::NoUndo | GameConstraints::NoWildCard}) {
+    TestGame test(Plain({N6, N7, K}), {five});
+    test.Parameters.constraints = barred;
+    Game& game = test.Start();
+    game.HandleCard(0);
+    if (barred != GameConstraints::None) game.Undo();
+    game.AddWildcard();
+    EXPECT_EQ(game.Waste().Top()->Id == 0, barred != GameConstraints::None);
+    EXPECT_EQ(game.CanShowUndo(), barred != GameConstraints::None);
+  }
+}
+
+TEST(Game, AQuitLevelCanGoOn) {
+  TestGame test(Plain({N6}), {five});
   Game& game = test.Start();
+  EXPECT_EQ(game.CurrentStateOnClose(false), LevelEndgame::EndgameState::Abort);  // nothing to lose
+  game.AbortLevel(true);
+  const auto quit = test.Find<LevelEndgame>();
+  ASSERT_TRUE(quit);
+  EXPECT_EQ(quit->State, LevelEndgame::EndgameState::Lost);
   game.HandleCard(0);
-  game.Undo();
-  game.AddWildcard();
-  EXPECT_EQ(game.Waste().Top()->Id, 0);
+  EXPECT_EQ(game.State(), GameState::Won);
 }
 
 TEST(Game, SpreadsGoldAndShardsOverItsCards) {
@@ -134,15 +149,17 @@ TEST(Game, SpreadsGoldAndShardsOverItsCards) {
   test.Parameters.constraints = GameConstraints::ForcePlayableCardWithGold;
   test.Parameters.distributedShards = 3;
   test.Parameters.scoreBooster = 2;
-  Game& game = test.Start();
-  std::multiset<int> gold, shards;
-  for (const Card* card : game.Board().Cards()) {
-    gold.insert(card->DistributedGold);
-    shards.insert(card->DistributedShard);
+  for (int repeat = 0; repeat < 20; ++repeat) {  // chance chooses the cards
+    Game& game = test.Start();
+    std::multiset<int> gold, shards;
+    for (const Card* card : game.Board().Cards()) {
+      gold.insert(card->DistributedGold);
+      shards.insert(card->DistributedShard);
+    }
+    EXPECT_EQ(gold, (std::multiset{0, 0, 0, 0, 0, 0, 50, 50}));
+    EXPECT_EQ(game.Board().FindCard(7)->DistributedGold, 50);  // the only open one
+    EXPECT_EQ(shards, (std::multiset{0, 0, 0, 0, 0, 2, 2, 2}));
   }
-  EXPECT_EQ(gold, (std::multiset{0, 0, 0, 0, 0, 0, 50, 50}));
-  EXPECT_EQ(game.Board().FindCard(7)->DistributedGold, 50);  // the only open one
-  EXPECT_EQ(shards, (std::multiset{0, 0, 0, 0, 0, 2, 2, 2}));
 }
 
 TEST(Game, ThreeStarsCostWhatThatShareOfPlayersReaches) {
@@ -178,6 +195,7 @@ TEST(Stock, SurvivesThinTunings) {
   while (!game.Stock().IsEmpty()) game.HandleCard(game.Stock().Top()->Id);
   game.DrawNewCards(false, false);  // without a chance for helping cards
   EXPECT_EQ(game.Stock().CardCount(), 5);
+  EXPECT_EQ(game.LocalMissionsCounter->Plus5Cards, 1);
   test.Parameters.levelTuning.hitOnCardDraw = {1};
   Game& second = test.Start();
   for (int refill = 0; refill < 4; ++refill) {
