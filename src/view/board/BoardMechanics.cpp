@@ -62,10 +62,9 @@ void BoardView::Vanish(CardView& card, CommandDelegate before) {
   const Handle<SceneObject> object = card.Object();
   DetachEffect(*object);
   if (card.Box2D()) card.Box2D()->SetEnabled(false);
-  Commands::RunOn(
-      Commands::Sequence(std::move(before), Commands::ScaleTo(object, 1.1f, 0.08, Ease::OutSin()),
-                         Commands::ScaleTo(object, 0, 0.22, Ease::InBack()), Commands::Destroy(object)),
-      card);
+  // On the card's own queue, which an undo ends before it brings the card back.
+  card.DoSequence({std::move(before), Commands::ScaleTo(object, 1.1f, 0.08, Ease::OutSin()),
+                   Commands::ScaleTo(object, 0, 0.22, Ease::InBack()), Commands::Destroy(object)});
 }
 
 void BoardView::Discard(const Card& card) {
