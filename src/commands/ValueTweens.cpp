@@ -20,16 +20,6 @@ constexpr glm::vec2 middle{0.5f, 0.5f};
 
 }  // namespace
 
-CommandDelegate Commands::ChangeTo(Ref<glm::vec3> vector, Ref<glm::vec3> endVector, double duration,
-                                   CommandEase ease) {
-  auto start = std::make_shared<glm::vec3>();
-  return Sequence(
-      Do([=] { *start = vector.Value(); }),
-      Duration(
-          [=](double t) { vector.SetValue(*start + (endVector.Value() - *start) * static_cast<float>(t)); },
-          duration, std::move(ease)));
-}
-
 CommandDelegate Commands::ChangeTo(Ref<Rect> rect, const Rect& endRect, double duration,
                                    const glm::vec2& anchorPoint, CommandEase ease) {
   auto start = std::make_shared<Rect>();

@@ -99,8 +99,16 @@ CommandDelegate ChangeBy(Ref<T> value, std::type_identity_t<T> offset, double du
 }
 
 // Follows a target that moves meanwhile, and arrives where it is at the end.
-CommandDelegate ChangeTo(Ref<glm::vec3> vector, Ref<glm::vec3> endVector, double duration,
-                         CommandEase ease = {});
+template <Tweenable T>
+CommandDelegate ChangeTo(Ref<T> value, std::type_identity_t<Ref<T>> end, double duration,
+                         CommandEase ease = {}) {
+  auto start = std::make_shared<T>();
+  return Sequence(
+      Do([=] { *start = value.Value(); }),
+      Duration(
+          [=](double t) { value.SetValue(*start + (end.Value() - *start) * static_cast<ProgressOf<T>>(t)); },
+          duration, std::move(ease)));
+}
 
 // The anchor point (a share of width and height) travels on a straight line while the size follows the ease.
 CommandDelegate ChangeTo(Ref<Rect> rect, const Rect& endRect, double duration, const glm::vec2& anchorPoint,

@@ -59,6 +59,7 @@ void CardView::Init(IInputHandler* inputHandler, int cardId, bool isAlwaysOnFron
 }
 
 void CardView::InitPositionAndRotation(const glm::vec3& position, const glm::vec3& rotation) {
+  EndRefusal();
   defaultPosition_ = position;
   defaultRotation_ = rotation;
   Object().SetLocalPosition(position);

@@ -246,6 +246,7 @@ class CardView : public Component, public PointerDownHandler, public IHighlighta
   void LowerByOne();
   CommandDelegate Fly(CommandStruct motion);  // built when it starts: the card may still be moving now
   Routine Refuse(const TemplateRef& blueprint);
+  void EndRefusal();  // gives a card that still shakes back to its place: needed before anything moves it
   void AttachToTool(const CuttingTools& cuttingTools);
   void StartFromBelow();
   void ForgetMove();  // edge and shadow stay where they are until the card moves again
@@ -291,6 +292,7 @@ class CardView : public Component, public PointerDownHandler, public IHighlighta
   Handle<SceneObject> shadowAnimatedScaleSource_;  // the tool that carries the card
   Handle<SceneObject> seenSource_;                 // whose pose edge and shadow follow so far
   std::uint32_t seenPose_ = 0;
+  Handle<SceneObject> refusal_;  // the shake that holds the card
   Handle<WinStreakRewardsAreaView> rewardsArea_;
   CardViewHolderStat cardViewHolderStat_ = CardViewHolderStat::None;
   bool liesOpen_ = false, isAlwaysOneSide_ = false, isShadowAlphaLocked_ = false, hasGrass_ = false;

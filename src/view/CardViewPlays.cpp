@@ -50,7 +50,10 @@ CommandDelegate CardView::Fly(CommandStruct motion) {
   });
 }
 
-void CardView::LowerByOne() { Object().SetLocalPosition(Object().LocalPosition() - glm::vec3(0, 0, 1)); }
+void CardView::LowerByOne() {
+  EndRefusal();
+  Object().SetLocalPosition(Object().LocalPosition() - glm::vec3(0, 0, 1));
+}
 
 Routine CardView::ShowDrawCard(Handle<WasteView> waste) {
   co_yield DoCommand(Commands::Coroutine([card = Handle<CardView>(this), waste] {
@@ -220,8 +223,13 @@ Routine CardView::Refuse(const TemplateRef& blueprint) {
   SceneObject& shake = blueprint->Instantiate(&EffectsRoot(GetEngine()));
   shake.SetPosition(Object().Position());
   shake.SetRotation(Object().Rotation());
+  refusal_ = shake;
   auto* view = shake.Get<UnplayableCardView>();
   return view ? view->ShowCardNotPlayable(*this) : Commands::EmptyCoroutine();
+}
+
+void CardView::EndRefusal() {
+  if (refusal_) Drive(&CardView::interruptableQueue_, {});
 }
 
 }  // namespace Quorvel::View

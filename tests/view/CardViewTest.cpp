@@ -73,6 +73,20 @@ TEST_F(Cards, ATapWaitsForTheMainQueueAndCutsARefusalShort) {
   EXPECT_NEAR(card.Object().LocalPosition().x, 0, 1e-4);
 }
 
+// Other cards may shift it while it still shakes its head.
+TEST_F(Cards, ARefusedCardIsMovedFromItsPlace) {
+  CardView& card = Add(1, 1, 1);
+  const glm::vec3 target(2, 3, 0);
+  for (const bool isAtOnce : {true, false}) {
+    Play(card.ShowCardNotPlayable(Load("cards/UnplayableCardView")));
+    Wait(0.1);
+    EXPECT_NE(card.Object().Parent(), &Table);
+    isAtOnce ? card.InitPositionAndRotation(target, glm::vec3(0)) : card.ShowMovingCard(-target, 0);
+    Wait(0.6);
+    EXPECT_NEAR(glm::distance(card.Object().Position(), isAtOnce ? target : -target), 0, 1e-4) << isAtOnce;
+  }
+}
+
 TEST_F(Cards, TurnUpAndDownAgainAndKeepTheirLean) {
   CardView& card = Add(1, 1, 2, 15);
   card.ShowShowCard(false);
@@ -265,6 +279,17 @@ TEST_F(Cards, DealtCardsEndAtTheirPlaces) {
   EXPECT_NEAR(glm::distance(card.Object().LocalPosition(), card.DefaultPosition()), 0, 1e-4);
   EXPECT_NEAR(card.Object().LocalEulerAngles().z, 340, 0.01);
   EXPECT_NEAR(card.Object().LocalScale().x, 1, 1e-4);
+}
+
+TEST_F(Cards, ACardOnItsWayToTheStockLandsWhereThePileHasItByThen) {
+  CardView& card = Add(1, -1.2f, -7.5f);
+  card.ShowCardAddedToStock(0);
+  Wait(0.3);
+  const glm::vec3 shifted(-1.6f, -7.5f, -0.03f);
+  card.InitPositionAndRotation(shifted, glm::vec3(0));
+  Wait(1.5);
+  EXPECT_FALSE(card.IsUpdating());
+  EXPECT_NEAR(glm::distance(card.Object().LocalPosition(), shifted), 0, 1e-4);
 }
 
 TEST_F(Cards, ASkippedComboFlightLeavesNothingBehind) {
