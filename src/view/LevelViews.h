@@ -43,7 +43,7 @@ class ChestViewNew : public BaseView<Result::ChestResult> {
                                   bool goldCard) = 0;
 };
 
-class ShardBarView : public BaseView<BaseResult> {
+class ShardBarView : public BaseView<Result::ShardBarResult> {
  public:
   virtual void ShowShardTransition(const glm::vec3& position, const glm::quat& rotation, SpriteRef shard,
                                    SpriteRef glow, int count) = 0;

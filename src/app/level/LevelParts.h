@@ -146,7 +146,7 @@ class LevelChest : public View::ChestViewNew {
 class LevelShardBar : public View::ShardBarView {
   COMPONENT_BODY(LevelShardBar)
  public:
-  Routine Show(std::shared_ptr<const Result::BaseResult>) override { co_return; }
+  Routine Show(std::shared_ptr<const Result::ShardBarResult>) override { co_return; }
   void ShowShardTransition(const glm::vec3&, const glm::quat&, SpriteRef, SpriteRef, int) override {}
 };
 

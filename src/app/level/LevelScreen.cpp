@@ -213,6 +213,7 @@ Routine LevelScreen::Route(ResultPointer result) {
   if (const auto record = Cast<Result::UndoResult>(result)) return undo_->Show(record);
   if (const auto record = Cast<Result::ComboResult>(result)) return combo_->Show(record);
   if (const auto record = Cast<Result::ChestResult>(result)) return chest_->Show(record);
+  if (const auto record = Cast<Result::ShardBarResult>(result)) return shardBar_->Show(record);
   if (const auto record = Cast<Result::Gold>(result)) {
     return undo_->BlockForLongSingleQueuedProcess(ShowGold(record));
   }
