@@ -3,6 +3,7 @@
 #include "engine/text/Label.h"
 #include "tests/app/LevelOnScreen.h"
 #include "tests/app/SpecialScenes.h"
+#include "view/EffectsRoot.h"
 
 using namespace Quorvel;
 using namespace Quorvel::Testing;
@@ -86,6 +87,31 @@ TEST_F(LevelTest, AVaseThatComesBackStillHoldsItsFirstFlower) {
   WaitForQuiet();
   const auto labels = Screen->Board().GetCard(vase->Id)->Object().AllBelow<Label>(true);
   EXPECT_TRUE(std::ranges::any_of(labels, [](Label* label) { return label->Text() == "1/3"; }));
+}
+
+TEST_F(LevelTest, GoldShowsOnOpenCardsAndFliesOffWhenTheyArePlayed) {
+  Screen->OpenLevel(20);
+  int played = 0;
+  for (int move = 0; move < 40 && played < 3; ++move) {
+    WaitForQuiet();
+    Wait(0.5);
+    std::map<const SceneObject*, int> gold;
+    for (const Card* card : Screen->Level()->Board().Cards()) {
+      const View::CardView& view = *Screen->Board().GetCard(card->Id);
+      const SceneObject& coin = *view.GoldOnCard();
+      EXPECT_EQ(coin.IsActive() && coin.LocalScale().x > 0.9f, !view.ShowsBack() && card->DistributedGold > 0)
+          << "card " << card->Id << " with " << card->DistributedGold;
+      gold[&view.Object()] = card->DistributedGold;
+    }
+    SceneObject* target = NextMove(*Screen);
+    ASSERT_TRUE(target);
+    Tap(*target);
+    Wait(0.1);
+    if (gold[target] == 0) continue;
+    ++played;
+    EXPECT_TRUE(View::EffectsRoot(World).Find("coin"));
+  }
+  EXPECT_EQ(played, 3);
 }
 
 TEST_F(LevelTest, ATapEndsTheDealing) {

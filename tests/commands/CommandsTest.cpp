@@ -155,6 +155,7 @@ TEST(Ease, CurvesKeepTheirShapes) {
       {"expo", Ease::InExpo(), 0.5, 0.03125},
       {"smooth", Ease::Smooth(), 0.25, 0.15625},
       {"hermite", Ease::InHermite(), 0.5, 0.375},
+      {"steep hermite", Ease::InHermite(1, 0), 0.5, 0.625},
       {"round", Ease::RoundStep(4), 0.375, 0.5},
       {"round to even", Ease::RoundStep(2), 0.25, 0},
       {"sequence", Ease::SequentialComposite({Ease::Linear(), Ease::InQuad()}), 0.75, 0.625},

@@ -46,6 +46,8 @@ TEST(ColorTweens, TintsStayBetweenTheirEndsAndAlphasDoNot) {
   Tick(AlphaTo(bytes, 255, 0), 0);
   Tick(TintBy(bytes, {5, 0, 0, 0}, 0), 0);
   EXPECT_EQ(bytes.Value(), (ByteColor{15, 0, 0, 255}));
+  Tick(TintTo(bytes, {25, 0, 100, 255}, 1), 0.5);
+  EXPECT_EQ(bytes.Value(), (ByteColor{20, 0, 50, 255}));
 }
 
 TEST(RectRefs, ReadOffsetsAndWriteInsets) {

@@ -51,6 +51,18 @@ TEST(ValueTweens, CaptureTheirStartWhenTheyBegin) {
             (std::vector<float>{10, 20}));
 }
 
+TEST(ValueTweens, RectanglesSwellAboutAnAnchorThatStaysOnItsLine) {
+  const auto rect = Ref<Rect>::Create({0, 0, 10, 10});
+  const glm::vec2 lowerRight(1, 0);
+  double time = 0.5;
+  ChangeTo(rect, Rect{10, 20, 30, 10}, 1, lowerRight)(time);
+  EXPECT_EQ(rect.Value(), (Rect{5, 10, 20, 10}));
+  time = 0.5;
+  rect.SetValue({0, 0, 10, 10});
+  ChangeTo(rect, Rect{10, 20, 30, 10}, 1, lowerRight, [](double) { return 1.5; })(time);
+  EXPECT_EQ(rect.Value(), (Rect{0, 20, 40, 10}));
+}
+
 TEST(ValueTweens, WholeNumbersKeepTheirFractionsBetweenSteps) {
   const auto value = Ref<int>::Create(0);
   EXPECT_EQ(Written(ChangeTo(value, 3, 1), value, 0.25, 4), (std::vector<int>{1, 2, 2, 3}));

@@ -34,7 +34,7 @@ TEST_F(Journeys, AToolCarriesAPlayedCardToTheConstraint) {
   CardView& locked = Level.Add(2, -2, 3);
   played.ShowShowCard(false);
   Level.Wait(1);
-  SceneObject& tool = Object("tool", nullptr, {1.2f, -7.5f, 0});
+  SceneObject& tool = Object("tool", nullptr, {1, -7, 0});
   SceneObject& holder = Object("holder", &Object("blade", &tool));
   SceneObject& cut = Object("cut", nullptr, locked.Object().Position());
   SceneObject& face = Object("face", &cut);
