@@ -79,23 +79,25 @@ void CardView::ShowCardAddedToStock(float delay) {
   StartFromBelow();
   const glm::vec3 end = defaultPosition_;
   const float start = Object().LocalPosition().y;
-  const float flight =
-      Commands::GetDurationForPhysicsThrow(start, end.y, StockThrowSpeed, StockThrowGravity).Total;
+  // Far below, in a window that was made taller, the usual speed would not carry it up.
+  const float speed =
+      std::max(StockThrowSpeed, std::sqrt(2.2f * StockThrowGravity * std::max(end.y - start, 0.f)));
+  const float flight = Commands::GetDurationForPhysicsThrow(start, end.y, speed, StockThrowGravity).Total;
   const Ref<float> restX = MakeTargetRef<float>(  // further cards may shift the pile meanwhile
       Handle<CardView>(this), "card", [](const CardView& card) { return card.defaultPosition_.x; },
       [](CardView&, float) {});
-  DoSequence({Commands::Condition([=] { return delay > 0; }, Commands::WaitForSecondsSafe(delay + 0.001)),
-              Commands::Parallel(Commands::Sequence(Commands::WaitForSeconds(0.4),
-                                                    Commands::ScaleTo(Object(), 1.1f, 0.6, Ease::OutSin()),
-                                                    Commands::ScaleTo(Object(), 1, 0.3, Settle())),
-                                 Commands::ChangeBy(ToEulerRef(Object(), &glm::vec3::z), -StartAngle, flight,
-                                                    Ease::OutSin()),
-                                 Commands::ChangeTo(ToPositionXRef(Object(), true), restX, flight),
-                                 Commands::PhysicsThrowY(ToPositionYRef(Object(), true), start, end.y,
-                                                         StockThrowSpeed, StockThrowGravity)),
-              Commands::Do([card = Handle<CardView>(this)] {
-                if (card) card->BringDownToDefault();
-              })});
+  DoSequence(
+      {Commands::Condition([=] { return delay > 0; }, Commands::WaitForSecondsSafe(delay + 0.001)),
+       Commands::Parallel(
+           Commands::Sequence(Commands::WaitForSeconds(0.4),
+                              Commands::ScaleTo(Object(), 1.1f, 0.6, Ease::OutSin()),
+                              Commands::ScaleTo(Object(), 1, 0.3, Settle())),
+           Commands::ChangeBy(ToEulerRef(Object(), &glm::vec3::z), -StartAngle, flight, Ease::OutSin()),
+           Commands::ChangeTo(ToPositionXRef(Object(), true), restX, flight),
+           Commands::PhysicsThrowY(ToPositionYRef(Object(), true), start, end.y, speed, StockThrowGravity)),
+       Commands::Do([card = Handle<CardView>(this)] {
+         if (card) card->BringDownToDefault();
+       })});
 }
 
 float CardView::ShowCardAddedFromCombo(std::vector<Handle<CardView>> stockCards,

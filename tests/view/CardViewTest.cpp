@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "commands/Curves.h"
+#include "engine/render/Camera.h"
 #include "tests/view/LevelScene.h"
 
 using namespace Quorvel;
@@ -283,11 +284,12 @@ TEST_F(Cards, DealtCardsEndAtTheirPlaces) {
 
 TEST_F(Cards, ACardOnItsWayToTheStockLandsWhereThePileHasItByThen) {
   CardView& card = Add(1, -1.2f, -7.5f);
+  World.CreateObject("camera").Add<Camera>().SetSize(20);  // in a tall window it comes from far below
   card.ShowCardAddedToStock(0);
   Wait(0.3);
   const glm::vec3 shifted(-1.6f, -7.5f, -0.03f);
   card.InitPositionAndRotation(shifted, glm::vec3(0));
-  Wait(1.5);
+  Wait(2);
   EXPECT_FALSE(card.IsUpdating());
   EXPECT_NEAR(glm::distance(card.Object().LocalPosition(), shifted), 0, 1e-4);
 }

@@ -18,6 +18,8 @@ Routine UnplayableCardView::ShowCardNotPlayable(Handle<CardView> card) {
   const Handle<SceneObject> self = Object(), holder = cardHolder_, moved = card->Object();
   const Handle<SceneObject> parent = moved->Parent();
   const Handle<Animator> animator = unplayableAnimator_;
+  // The window, and with it the table, may change its size meanwhile.
+  const glm::vec3 place = moved->LocalPosition(), size = moved->LocalScale();
   moved->SetParent(holder.Get());
   holder->SetLocalPosition({0, 0, -0.001f});
 
@@ -27,7 +29,11 @@ Routine UnplayableCardView::ShowCardNotPlayable(Handle<CardView> card) {
                                   animator->SetEnabled(false);
                                 }
                                 if (holder) holder->SetLocalPosition(glm::vec3(0));
-                                if (moved) moved->SetParent(parent.Get());
+                                if (moved) {
+                                  moved->SetParent(parent.Get());
+                                  moved->SetLocalPosition(place);
+                                  moved->SetLocalScale(size);
+                                }
                                 if (self) self->Destroy();
                               }));
 }

@@ -168,9 +168,11 @@ TEST_F(Faces, ARefusedCardComesBackToItsPlace) {
   Run(shake.Get<UnplayableCardView>()->ShowCardNotPlayable(card));
   Frames(6);
   EXPECT_NE(card.Object().Position().x, 1);
+  board.SetLocalScale(glm::vec3(0.5f));  // with the window
   Frames(30);
   EXPECT_EQ(card.Object().Parent(), &board);
-  EXPECT_NEAR(glm::distance(card.Object().Position(), glm::vec3(1, 2, 0)), 0, 1e-5);
+  EXPECT_NEAR(glm::distance(card.Object().LocalPosition(), glm::vec3(1, 2, 0)), 0, 1e-5);
+  EXPECT_NEAR(card.Object().LocalScale().x, 1, 1e-5);
   EXPECT_EQ(card.Object().LocalEulerAngles().z, 0);
   EXPECT_FALSE(left);
 }
