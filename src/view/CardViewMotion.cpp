@@ -45,7 +45,7 @@ void CardView::FinishQueuesIfNeeded() {
 
 void CardView::Drive(std::shared_ptr<CommandQueue> CardView::* queue, std::optional<double> deltaTime) {
   const std::shared_ptr<CommandQueue> driven = this->*queue;  // a skipped flight replaces it meanwhile
-  if (!driven || driven->Updating()) return;
+  if (!driven || driven->Updating() || Object().IsDestroyed()) return;  // it lives to the end of the frame
   if (queue == &CardView::mainQueue_ && driven->HasWork()) EndRefusal();
   const bool isWhole = Guarded("card animation", [&] {
     if (deltaTime) {

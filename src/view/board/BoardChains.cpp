@@ -22,6 +22,8 @@ WindCloudView& BoardView::CloudAt(int cloudId) const {
 }
 
 Routine BoardView::ShowConnectedChain(Record<Result::ShowConnectionChain> connectedChain) {
+  const auto ropesBefore = static_cast<float>(connections_.size());
+  auto& place = connections_[connectedChain->chainId];  // others wait for it, also when its cards are missing
   ConnectedCardsRopeView::Positions knobs;
   float front = std::numeric_limits<float>::max();
   for (const int id : connectedChain->cardIds) {
@@ -31,7 +33,7 @@ Routine BoardView::ShowConnectedChain(Record<Result::ShowConnectionChain> connec
   }
   if (knobs.empty()) co_return;
   // Just before the frontmost card, and before the ropes that are there already.
-  const float step = 0.0001f * static_cast<float>(connections_.size()) + 0.0075f;
+  const float step = 0.0001f * ropesBefore + 0.0075f;
   const CardView& first = CardAt(connectedChain->cardIds.front());
   const float depth = std::abs(first.Object().TransformVector({0, 0, step}).z);
   SceneObject& object = assetProvider_->ConnectRopeBlueprint()->Instantiate(&Object());
@@ -39,7 +41,7 @@ Routine BoardView::ShowConnectedChain(Record<Result::ShowConnectionChain> connec
   object.SetRotation(glm::identity<glm::quat>());
   auto* rope = object.Get<ConnectedCardsRopeView>();
   const double duration = rope->Connect(knobs, connectedChain->lengths);
-  connections_[connectedChain->chainId] = rope;
+  place = rope;
   const bool isLast = connectedChain->chainId == connectedChain->total - 1;
   co_yield Commands::WaitForSecondsSafe(isLast ? duration : duration * 0.75);
 }
