@@ -165,11 +165,9 @@ void LevelScreen::OnNextButtonClicked() {
 bool LevelScreen::IsAllShown() const {
   if (!queue_ || queue_->HasWork() || undo_->IsLockedForCriticalLongProcess()) return false;
   const auto rests = [](const View::CardContainerCore& place) {
-    // One that is covered on the waste sleeps with the end of its flight still before it. IsUpdating would
-    // miss what a card was given in this frame.
+    // One that is covered on the waste sleeps with the end of its flight still before it.
     return std::ranges::none_of(place.GetAllCards(), [](const CardView* card) {
-      return card->Object().IsActive() &&
-             (card->MainQueue()->HasWork() || card->InterruptableQueue()->HasWork());
+      return card->Object().IsActive() && card->IsUpdating();
     });
   };
   return rests(*board_) && rests(*stock_) && rests(*waste_);
