@@ -58,7 +58,7 @@ class Event {
 
   void Raise(A... arguments) const {
     const std::shared_ptr<Entries> entries = entries_;  // outlives this event when a handler destroys it
-    std::erase_if(*entries, [&](const auto& entry) { return !*entry->Alive && entry.use_count() == 1; });
+    Sweep(*entries);
     const Entries now = *entries;
     for (const auto& entry : now) {
       if (!*entry->Alive) continue;
@@ -77,9 +77,20 @@ class Event {
   };
   using Entries = std::vector<std::shared_ptr<Entry>>;
 
+  // Drops those that have ended, all at once: what their handlers held may come back here when it goes.
+  static void Sweep(Entries& entries) {
+    const auto hasEnded = [](const auto& entry) { return !*entry->Alive; };
+    if (std::ranges::none_of(entries, hasEnded)) return;
+    Entries kept;
+    std::ranges::remove_copy_if(entries, std::back_inserter(kept), hasEnded);
+    entries.swap(kept);
+  }
+
   std::shared_ptr<std::atomic<bool>> Add(Handler handler) {
     auto entry = std::make_shared<Entry>();
     entry->Call = std::move(handler);
+    // Many may come and go before a rare event is raised.
+    if (entries_->size() == entries_->capacity()) Sweep(*entries_);
     entries_->push_back(entry);
     return entry->Alive;
   }

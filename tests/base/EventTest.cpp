@@ -35,3 +35,10 @@ TEST(Event, GoesOnAfterAThrowAndSurvivesItsOwnEnd) {
   EXPECT_EQ(calls, 1);
   EXPECT_EQ(logged, "event handler: broken");
 }
+
+TEST(Event, KeepsNothingOfHandlersThatEndedBeforeItIsRaised) {
+  Event<> event;
+  const auto held = std::make_shared<int>();
+  for (int i = 0; i < 1000; ++i) static_cast<void>(event.Subscribe([held] {}));
+  EXPECT_LT(held.use_count(), 20);
+}

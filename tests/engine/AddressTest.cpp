@@ -64,6 +64,11 @@ TEST_F(AddressTest, LoadsOnALaterFrame) {
   engine_->Step(0.01);
   engine_->Step(0.01);
   EXPECT_EQ(completed, 2);
+  auto own = std::make_shared<int>();
+  const std::weak_ptr<int> held = own;  // by a handler that holds the operation, too
+  const Subscription circle = atlas.OnCompleted([atlas, own = std::move(own)](const AssetOperation&) {});
+  engine_->Step(0.01);
+  EXPECT_TRUE(held.expired());
 
   const auto object = gift.Result<Handle<SceneObject>>();
   ASSERT_TRUE(object);
@@ -71,6 +76,10 @@ TEST_F(AddressTest, LoadsOnALaterFrame) {
   engine_->Step(0.01);
   EXPECT_FALSE(object);
   EXPECT_FALSE(gift.IsValid());
+
+  engine_.reset();
+  const Subscription never = atlas.OnCompleted([&](const AssetOperation&) { ++completed; });
+  EXPECT_EQ(completed, 2);
 }
 
 TEST_F(AddressTest, SwitchesToASceneThatWasLoadedBesideTheOldOne) {

@@ -15,35 +15,33 @@ struct CatalogueFile {
 
 Subscription AssetOperation::OnCompleted(std::function<void(const AssetOperation&)> handler) const {
   if (!state_) return {};
-  if (std::exchange(state_->IsReported, false) && state_->Waiting) state_->Waiting->push_back(state_);
-  return state_->Completed.Subscribe(
-      [handler = std::move(handler), isCalled = false](const AssetOperation& operation) mutable {
-        if (!std::exchange(isCalled, true)) handler(operation);
-      });
-}
-
-AddressSystem::~AddressSystem() {
-  for (const auto& state : running_) state->Waiting = nullptr;
+  if (std::exchange(state_->IsReported, false)) {
+    if (const auto waiting = state_->Waiting.lock()) waiting->push_back(state_);
+  }
+  return state_->Completed.Subscribe([handler = std::move(handler)](const AssetOperation& operation) mutable {
+    // It may hold the operation, which holds it: so it goes with its call.
+    if (const auto once = std::exchange(handler, nullptr)) once(operation);
+  });
 }
 
 AssetOperation AddressSystem::Start(std::string key, std::function<void(State&)> finish) {
   auto state = std::make_shared<State>();
   state->Key = std::move(key);
   state->Finish = std::move(finish);
-  state->Waiting = &running_;
-  running_.push_back(state);
+  state->Waiting = running_;
+  running_->push_back(state);
   return AssetOperation(std::move(state));
 }
 
 void AddressSystem::Step(double deltaTime) {
   // Handlers may start and release operations; those start with the next frame.
-  const std::vector<std::shared_ptr<State>> running = std::exchange(running_, {});
+  const std::vector<std::shared_ptr<State>> running = std::exchange(*running_, {});
   for (const std::shared_ptr<State>& state : running) {
     if (!state->IsReleased && state->Status == OperationStatus::None) {
       state->Elapsed += deltaTime;
       state->Progress = Delay > 0 ? std::min(state->Elapsed / Delay, 0.99) : 0.99;
       if (state->Elapsed < Delay) {
-        running_.push_back(state);
+        running_->push_back(state);
         continue;
       }
       state->Error.Text = FaultOf ? FaultOf(state->Key) : "";

@@ -26,7 +26,6 @@ class AddressSystem final : public EngineSystem {
  public:
   static constexpr Phase RunsIn = Phase::Input;
   explicit AddressSystem(Engine& engine) : engine_(engine) {}
-  ~AddressSystem() override;
 
   // Reads the catalogues. Until it has succeeded there are no keys and every load fails.
   AssetOperation Initialize();
@@ -83,7 +82,7 @@ class AddressSystem final : public EngineSystem {
   Engine& engine_;
   std::map<std::string, Catalogue> catalogues_;
   std::set<std::string> cleared_;  // addresses that would have to be downloaded again
-  std::vector<std::shared_ptr<State>> running_;
+  const std::shared_ptr<AssetOperation::States> running_ = std::make_shared<AssetOperation::States>();
   std::vector<AssetOperation> instances_;
 };
 

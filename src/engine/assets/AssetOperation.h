@@ -44,6 +44,8 @@ class AssetOperation {
 
  private:
   friend class AddressSystem;
+  struct State;
+  using States = std::vector<std::shared_ptr<State>>;
   struct State {
     OperationStatus Status = OperationStatus::None;
     bool IsReleased = false;
@@ -55,7 +57,7 @@ class AssetOperation {
     std::string Key;
     std::function<void(State&)> Finish;  // fills result or error
     Event<const AssetOperation&> Completed;
-    std::vector<std::shared_ptr<State>>* Waiting = nullptr;  // the system's list; none after its end
+    std::weak_ptr<States> Waiting;  // the system's list; none after its end
   };
   explicit AssetOperation(std::shared_ptr<State> state) : state_(std::move(state)) {}
   std::shared_ptr<State> state_;
