@@ -145,10 +145,11 @@ void Engine::RunRoutines() {
 
 void Engine::EndRoutines(Component& component) {
   if (!std::exchange(component.hasRoutines_, false)) return;
-  const auto routines = routines_;  // ending one runs destructors that may end others
-  for (const auto& running : routines) {
-    if (running->Host == &component) running->End();
-  }
+  std::vector<std::shared_ptr<RoutineHandle::Running>>
+      own;  // ending one runs destructors that may start others
+  std::ranges::copy_if(routines_, std::back_inserter(own),
+                       [&](const auto& running) { return running->Host == &component; });
+  for (const auto& running : own) running->End();
 }
 
 void Engine::DestroyPending() {

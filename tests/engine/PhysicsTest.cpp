@@ -92,6 +92,21 @@ TEST_F(PhysicsTest, TriggersNoticeWhatComesNear) {
   EXPECT_EQ(touched, "wedge wedge ");
 }
 
+TEST_F(PhysicsTest, ShapesGrowOutOfNothingWithTheirObject) {
+  SceneObject& popup = Make("popup", {0, 0});
+  popup.SetLocalScale({0, 0, 1});
+  Add<PhysicsShape>(popup, R"({"size": [10, 1]})");
+  SceneObject& ball = Make("ball", {4, 3});
+  Add<PhysicsBody>(ball, "{}");
+  Add<PhysicsShape>(ball, R"({"kind": "Circle", "radius": 0.5})");
+  popup.SetActive(true);
+  Run(0.1);
+  popup.SetLocalScale({1, 1, 1});
+  ball.SetActive(true);
+  Run(3);
+  EXPECT_NEAR(ball.Position().y, 1, 0.05);
+}
+
 TEST_F(PhysicsTest, FallsOntoTheGroundAndSurvivesBeingSwitchedOff) {
   SceneObject& ground = Make("ground", {0, -1});
   Add<PhysicsShape>(ground, R"({"size": [10, 1]})");

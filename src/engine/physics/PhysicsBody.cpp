@@ -47,7 +47,8 @@ void PhysicsBody::Weigh() {
   const glm::vec2 centre(Object().TransformVector({centre_, 0}));
   data.center = body_->GetLocalVector({centre.x, centre.y});
   data.mass = std::max(mass_, 1e-3f);
-  data.I = data.mass * (std::max(spread, 1e-4f) + data.center.LengthSquared());
+  const float away = data.center.LengthSquared();
+  data.I = data.mass * (std::max(spread, 1e-4f * (1 + away)) + away);  // more than rounding takes
   body_->SetMassData(&data);
 }
 
@@ -94,6 +95,7 @@ void PhysicsBody::AddImpulse(const glm::vec2& impulse) {
 void PhysicsBody::Follow() {
   if (seenPose_ == Object().PoseVersion()) return;
   const glm::vec3 position = Object().Position();
+  if (!std::isfinite(position.x + position.y)) return;
   body_->SetTransform({position.x, position.y}, glm::radians(Object().EulerAngles().z));
   body_->SetAwake(true);
   seenPose_ = Object().PoseVersion();

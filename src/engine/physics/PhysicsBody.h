@@ -75,6 +75,7 @@ class PhysicsShape : public Component {
 
   b2Fixture* fixture_ = nullptr;
   b2Body* ownBody_ = nullptr;  // when there is no PhysicsBody above
+  glm::vec2 madeFor_{0};       // its object's scale in the world
   std::uint32_t seenPose_ = 0;
 };
 

@@ -7,7 +7,35 @@ namespace {
 
 constexpr float gravity = -9.81f;
 
-b2Vec2 ToBox(const glm::vec2& vector) { return {vector.x, vector.y}; }
+// Box2D ends the program at what is no number, or has no area.
+b2Vec2 ToBox(const glm::vec2& vector) {
+  return {std::isfinite(vector.x) ? vector.x : 0, std::isfinite(vector.y) ? vector.y : 0};
+}
+
+glm::vec2 ScaleOf(const SceneObject& object) {
+  const glm::mat4& world = object.WorldMatrix();
+  return {glm::length(glm::vec3(world[0])), glm::length(glm::vec3(world[1]))};
+}
+
+// What lies far from its body must not be too small for the precision of its inertia.
+float LeastSize(const b2Vec2& place) { return std::max(0.01f, 0.002f * place.Length()); }
+
+void SetCorners(b2PolygonShape& polygon, const std::vector<b2Vec2>& points) {
+  b2Vec2 from = points[0], to = points[0];
+  for (const b2Vec2& a : points) {
+    for (const b2Vec2& b : points) {
+      if (b2DistanceSquared(a, b) > b2DistanceSquared(from, to)) from = a, to = b;
+    }
+  }
+  const b2Vec2 along = to - from, middle = 0.5f * (from + to);
+  const float length = along.Length(), least = LeastSize(middle);
+  float across = 0;
+  for (const b2Vec2& point : points) across = std::max(across, std::abs(b2Cross(along, point - from)));
+  if (length > least && across > least * length)
+    return polygon.Set(points.data(), static_cast<int>(points.size()));
+  polygon.SetAsBox(std::max(length / 2, least), least, middle,
+                   std::atan2(along.y, along.x));  // a line or a point
+}
 
 }  // namespace
 
@@ -42,7 +70,7 @@ PhysicsWorld::~PhysicsWorld() = default;
 b2Body* PhysicsWorld::MakeBody(const SceneObject& object, BodyKind kind) {
   b2BodyDef body;
   const glm::vec3 position = object.Position();
-  body.position.Set(position.x, position.y);
+  body.position = ToBox(glm::vec2(position));
   body.angle = glm::radians(object.EulerAngles().z);
   body.type = kind == BodyKind::Static      ? b2_staticBody
               : kind == BodyKind::Kinematic ? b2_kinematicBody
@@ -117,7 +145,7 @@ void PhysicsWorld::Connect(PhysicsShape& shape) {
   fixture.shape = &polygon;
   if (shape.kind_ == ShapeKind::Circle) {
     circle.m_p = place(shape.centre_);
-    circle.m_radius = shape.radius_ * glm::length(glm::vec3(object.WorldMatrix()[0]));
+    circle.m_radius = std::max(shape.radius_ * ScaleOf(object).x, LeastSize(circle.m_p));
     fixture.shape = &circle;
   } else {
     std::vector<glm::vec2> corners = shape.points_;
@@ -131,12 +159,13 @@ void PhysicsWorld::Connect(PhysicsShape& shape) {
       Log::Error("{} has a shape of {} corners", object.Path(), points.size());
       points = {{0, 0}, {0.01f, 0}, {0, 0.01f}};
     }
-    polygon.Set(points.data(), static_cast<int>(points.size()));
+    SetCorners(polygon, points);
   }
   fixture.density = 1;
   fixture.isSensor = shape.isTrigger_;
   fixture.userData.pointer = reinterpret_cast<std::uintptr_t>(&shape);
   shape.fixture_ = body->CreateFixture(&fixture);
+  shape.madeFor_ = ScaleOf(object);
   if (owner) owner->Weigh();
 }
 
@@ -156,7 +185,14 @@ void PhysicsWorld::Connect(PhysicsHinge& hinge) {
 void PhysicsWorld::Step(double deltaTime) {
   if (bodies_.Size() == 0 && shapes_.Size() == 0) return;
   bodies_.Walk([](PhysicsBody& body) { body.Follow(); });
-  shapes_.Walk([](PhysicsShape& shape) {
+  shapes_.Walk([this](PhysicsShape& shape) {
+    // A popup that grows out of nothing takes its shapes along.
+    const glm::vec2 change = glm::abs(ScaleOf(shape.Object()) - shape.madeFor_);
+    if (shape.fixture_ &&
+        std::max(change.x, change.y) > 0.01f * std::max(shape.madeFor_.x, shape.madeFor_.y)) {
+      Remove(shape);
+      isUnconnected_ = true;
+    }
     if (!shape.ownBody_ || shape.seenPose_ == shape.Object().PoseVersion()) return;
     shape.seenPose_ = shape.Object().PoseVersion();
     shape.ownBody_->SetTransform(ToBox(glm::vec2(shape.Object().Position())),
