@@ -97,6 +97,31 @@ TEST(Cards, ATwoColourCurtainWantsTheOtherColourSecond) {
   EXPECT_FALSE(lock.CanBePlayedWith(Make({Number::N5, Suit::Club})));
 }
 
+TEST(Cards, LocksTakeWildcardsThatCouldBeWhatTheyWant) {
+  using enum CardDefinition::CurtainType;
+  CardArena arena;
+  const ValueCardDataFilter clubs(Suit::Club);
+  const std::tuple<CardDefinition::CurtainType, std::optional<ValueCardDataFilter>, bool> cases[] = {
+      {SingleRedColor, std::nullopt, true},
+      {SingleRedColor, red, true},
+      {SingleRedColor, black, false},
+      {SingleRedColor, hearts, true},
+      {SingleRedColor, clubs, false},
+      {SuitClubs, black, true},
+      {SuitClubs, red, false},
+      {SuitClubs, clubs, true},
+      {SuitClubs, hearts, false},
+      {SingleAnyColor, red, true},
+      {SingleAnyColor, clubs, true}};
+  for (const auto& [curtain, filter, takes] : cases) {
+    auto definition = std::make_shared<UnassignedCardDefinition>();
+    definition->Curtain = curtain;
+    EXPECT_EQ(UnassignedCard(definition).Constraint->CanBePlayedWith(*arena.Make<WildCard>(Wild(filter))),
+              takes)
+        << NameOf(curtain) << (filter ? ToJson(*filter).Write() : " and a plain one");
+  }
+}
+
 TEST(Cards, CountDownAndBackOnACircle) {
   CardArena arena;
   auto definition = Wild(std::nullopt);

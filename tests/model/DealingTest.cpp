@@ -83,6 +83,17 @@ TEST(Dealing, WhoMissedAMatchIsPunishedForAsManyDrawsAsTheTableHas) {
   EXPECT_EQ(CountHelpfulDraws(Force(innocent, ArtForceType::Climb).Start(), 1), 1);
 }
 
+TEST(Dealing, ARefillBringsACardThatHelps) {
+  for (int repeat = 0; repeat < 30; ++repeat) {
+    TestGame test(OpenCards({Number::N3, Number::N8}).Board);
+    test.Parameters.levelTuning.hitOnCardDraw = {1};
+    Game& game = test.Start();
+    while (!game.Stock().IsEmpty()) game.DrawStockCard();
+    game.DrawNewCards(false, false);
+    EXPECT_GT(CountHelpfulDraws(game, 5), 0);
+  }
+}
+
 TEST(Dealing, ColourRulesGoBeforeLuck) {
   for (const auto& [rule, color] : {std::pair(MatchingRestriction::BlackColor, CardColor::Black),
                                     {MatchingRestriction::RedColor, CardColor::Red},
