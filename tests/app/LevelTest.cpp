@@ -168,6 +168,23 @@ TEST_F(LevelTest, BombsThatSetEachOtherOffShakeOnlyTheCamera) {
   EXPECT_EQ(Screen->Level()->Board().Cards().size(), 1u);
 }
 
+TEST_F(LevelTest, TheGoldOfADieCountsOnlyWhenItHasLanded) {
+  SpecialBoard board;
+  board.Start();
+  board.Special<MagicDieCardDefinition>().RollResult = MagicDieRollResult::Gold;
+  board.Card(Number::K, Suit::Club, 2, 0);
+  Screen->Open(board.Level());
+  WaitForQuiet();
+  const Label& amount = *Screen->Object().Find("hud/safe/chest/amount")->Get<Label>();
+  Tap(Screen->Board().GetCard(0)->Object());
+  ASSERT_GE(Screen->Level()->Chest().Gold(), 200);
+  Wait(3);
+  EXPECT_LT(std::stoi(amount.Text()), 100);
+  WaitForQuiet();
+  Wait(2);
+  EXPECT_EQ(std::stoi(amount.Text()), Screen->Level()->Chest().Gold());
+}
+
 TEST_F(LevelTest, AsksWhatToDoWhenNothingCanBePlayed) {
   SpecialBoard board;
   board.Card(Number::K, Suit::Club, 0, 0).IceStrength = 1;  // and no hammer
