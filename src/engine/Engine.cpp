@@ -145,8 +145,8 @@ void Engine::RunRoutines() {
 
 void Engine::EndRoutines(Component& component) {
   if (!std::exchange(component.hasRoutines_, false)) return;
-  std::vector<std::shared_ptr<RoutineHandle::Running>>
-      own;  // ending one runs destructors that may start others
+  // Apart from the list: ending one runs destructors that may start others.
+  std::vector<std::shared_ptr<RoutineHandle::Running>> own;
   std::ranges::copy_if(routines_, std::back_inserter(own),
                        [&](const auto& running) { return running->Host == &component; });
   for (const auto& running : own) running->End();
