@@ -35,13 +35,6 @@ Ref<float> MakeWishRef(Handle<LayoutElement> element, int axis,
       });
 }
 
-template <class Get, class Set>
-Ref<glm::vec2> MakeRectRef(Handle<UiRect> transform, Get get, Set set) {
-  return MakeTargetRef<glm::vec2>(
-      transform, "transform", [=](UiRect& rect) -> glm::vec2 { return std::invoke(get, rect); },
-      [=](UiRect& rect, const glm::vec2& value) { std::invoke(set, rect, value); });
-}
-
 Ref<glm::vec2> MakeCornerRef(Handle<UiRect> transform, Edge horizontal, Edge vertical) {
   const Ref<float> x = ToEdgeInsetRef(transform, horizontal), y = ToEdgeInsetRef(transform, vertical);
   return Ref<glm::vec2>([=] { return glm::vec2(x.Value(), y.Value()); },
@@ -59,19 +52,13 @@ Ref<float> ToBlueRef(const Ref<Color>& color) { return MakePartRef(color, &Color
 Ref<float> ToAlphaRef(const Ref<Color>& color) { return MakePartRef(color, &Color::A); }
 
 Ref<float> ToOrthographicSize(Handle<Camera> camera) {
-  return MakeTargetRef<float>(
-      camera, "camera", [](Camera& target) { return target.Size(); },
-      [](Camera& target, float size) { target.SetSize(size); });
+  return MakeTargetRef<float>(camera, "camera", &Camera::Size, &Camera::SetSize);
 }
 Ref<float> ToFieldOfViewRef(Handle<Camera> camera) {
-  return MakeTargetRef<float>(
-      camera, "camera", [](Camera& target) { return target.FieldOfView(); },
-      [](Camera& target, float degrees) { target.SetFieldOfView(degrees); });
+  return MakeTargetRef<float>(camera, "camera", &Camera::FieldOfView, &Camera::SetFieldOfView);
 }
 Ref<float> ToAspectRef(Handle<Camera> camera) {
-  return MakeTargetRef<float>(
-      camera, "camera", [](Camera& target) { return target.Aspect(); },
-      [](Camera& target, float aspect) { target.SetAspect(aspect); });
+  return MakeTargetRef<float>(camera, "camera", &Camera::Aspect, &Camera::SetAspect);
 }
 Ref<float> ToNearClipPlaneRef(Handle<Camera> camera) {
   return MakeTargetRef<float>(
@@ -154,19 +141,14 @@ Ref<Color> ToColourPropertyRef(MaterialRef material, std::string_view property) 
 }
 
 Ref<Color> ToColorRef(Handle<SpriteRenderer> spriteRenderer) {
-  return MakeTargetRef<Color>(
-      spriteRenderer, "spriteRenderer", [](SpriteRenderer& target) { return target.Tint(); },
-      [](SpriteRenderer& target, const Color& color) { target.SetTint(color); });
+  return MakeTargetRef<Color>(spriteRenderer, "spriteRenderer", &SpriteRenderer::Tint,
+                              &SpriteRenderer::SetTint);
 }
 Ref<Color> ToColorRef(Handle<UiGraphic> graphic) {
-  return MakeTargetRef<Color>(
-      graphic, "graphic", [](UiGraphic& target) { return target.Tint(); },
-      [](UiGraphic& target, const Color& color) { target.SetTint(color); });
+  return MakeTargetRef<Color>(graphic, "graphic", &UiGraphic::Tint, &UiGraphic::SetTint);
 }
 Ref<float> ToAlphaRef(Handle<CanvasGroup> group) {
-  return MakeTargetRef<float>(
-      group, "group", [](CanvasGroup& target) { return target.Alpha(); },
-      [](CanvasGroup& target, float alpha) { target.SetAlpha(alpha); });
+  return MakeTargetRef<float>(group, "group", &CanvasGroup::Alpha, &CanvasGroup::SetAlpha);
 }
 
 Ref<float> ToMinWidthRef(Handle<LayoutElement> layoutElement) {
@@ -189,26 +171,27 @@ Ref<float> ToFlexibleHeightRef(Handle<LayoutElement> layoutElement) {
 }
 
 Ref<glm::vec2> ToOffsetMinRef(Handle<UiRect> transform) {
-  return MakeRectRef(transform, &UiRect::OffsetMin, &UiRect::SetOffsetMin);
+  return MakeTargetRef<glm::vec2>(transform, "transform", &UiRect::OffsetMin, &UiRect::SetOffsetMin);
 }
 Ref<glm::vec2> ToOffsetMaxRef(Handle<UiRect> transform) {
-  return MakeRectRef(transform, &UiRect::OffsetMax, &UiRect::SetOffsetMax);
+  return MakeTargetRef<glm::vec2>(transform, "transform", &UiRect::OffsetMax, &UiRect::SetOffsetMax);
 }
 Ref<glm::vec2> ToAnchorMinRef(Handle<UiRect> transform) {
-  return MakeRectRef(transform, &UiRect::AnchorMin, &UiRect::SetAnchorMin);
+  return MakeTargetRef<glm::vec2>(transform, "transform", &UiRect::AnchorMin, &UiRect::SetAnchorMin);
 }
 Ref<glm::vec2> ToAnchorMaxRef(Handle<UiRect> transform) {
-  return MakeRectRef(transform, &UiRect::AnchorMax, &UiRect::SetAnchorMax);
+  return MakeTargetRef<glm::vec2>(transform, "transform", &UiRect::AnchorMax, &UiRect::SetAnchorMax);
 }
 Ref<glm::vec2> ToAnchorRef(Handle<UiRect> transform) {
-  return MakeRectRef(transform, &UiRect::AnchoredPosition, &UiRect::SetAnchoredPosition);
+  return MakeTargetRef<glm::vec2>(transform, "transform", &UiRect::AnchoredPosition,
+                                  &UiRect::SetAnchoredPosition);
 }
 Ref<glm::vec2> ToSizeDeltaRef(Handle<UiRect> transform) {
-  return MakeRectRef(transform, &UiRect::SizeDelta, &UiRect::SetSizeDelta);
+  return MakeTargetRef<glm::vec2>(transform, "transform", &UiRect::SizeDelta, &UiRect::SetSizeDelta);
 }
 Ref<glm::vec2> ToSizeRef(Handle<UiRect> transform) {
-  return MakeRectRef(transform, &UiRect::Size,
-                     static_cast<void (UiRect::*)(const glm::vec2&)>(&UiRect::SetSize));
+  return MakeTargetRef<glm::vec2>(transform, "transform", &UiRect::Size,
+                                  static_cast<void (UiRect::*)(const glm::vec2&)>(&UiRect::SetSize));
 }
 
 Ref<float> ToEdgeInsetRef(Handle<UiRect> transform, Edge edge) {

@@ -7,7 +7,8 @@
 namespace Quorvel {
 
 // A reference into an engine object. Once the object was destroyed it reads its last value and ignores
-// writes, which is logged once: an animation that outlives its target does no harm.
+// writes, which is logged once: an animation that outlives its target does no harm. `get` and `set` are
+// functions of the target or its members.
 template <class T, class Target, class Get, class Set>
 Ref<T> MakeTargetRef(Handle<Target> target, std::string_view parameter, Get get, Set set) {
   if (!target) throw ArgumentNullError(parameter);
@@ -22,7 +23,7 @@ Ref<T> MakeTargetRef(Handle<Target> target, std::string_view parameter, Get get,
   return Ref<T>(
       [=] {
         if (Target* alive = target.Get()) {
-          state->Last = get(*alive);
+          state->Last = std::invoke(get, *alive);
         } else {
           tell();
         }
@@ -30,7 +31,7 @@ Ref<T> MakeTargetRef(Handle<Target> target, std::string_view parameter, Get get,
       },
       [=](const T& value) {
         if (Target* alive = target.Get()) {
-          set(*alive, value);
+          std::invoke(set, *alive, value);
         } else {
           tell();
         }
