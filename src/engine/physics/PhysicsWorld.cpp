@@ -31,10 +31,11 @@ void SetCorners(b2PolygonShape& polygon, const std::vector<b2Vec2>& points) {
   const float length = along.Length(), least = LeastSize(middle);
   float across = 0;
   for (const b2Vec2& point : points) across = std::max(across, std::abs(b2Cross(along, point - from)));
-  if (length > least && across > least * length)
-    return polygon.Set(points.data(), static_cast<int>(points.size()));
-  polygon.SetAsBox(std::max(length / 2, least), least, middle,
-                   std::atan2(along.y, along.x));  // a line or a point
+  if (length > least && across > least * length) {
+    polygon.Set(points.data(), static_cast<int>(points.size()));
+  } else {  // a line or a point
+    polygon.SetAsBox(std::max(length / 2, least), least, middle, std::atan2(along.y, along.x));
+  }
 }
 
 }  // namespace
@@ -186,6 +187,8 @@ void PhysicsWorld::Step(double deltaTime) {
   if (bodies_.Size() == 0 && shapes_.Size() == 0) return;
   bodies_.Walk([](PhysicsBody& body) { body.Follow(); });
   shapes_.Walk([this](PhysicsShape& shape) {
+    const std::uint32_t pose = shape.Object().PoseVersion();
+    if (std::exchange(shape.seenPose_, pose) == pose) return;
     // A popup that grows out of nothing takes its shapes along.
     const glm::vec2 change = glm::abs(ScaleOf(shape.Object()) - shape.madeFor_);
     if (shape.fixture_ &&
@@ -193,8 +196,7 @@ void PhysicsWorld::Step(double deltaTime) {
       Remove(shape);
       isUnconnected_ = true;
     }
-    if (!shape.ownBody_ || shape.seenPose_ == shape.Object().PoseVersion()) return;
-    shape.seenPose_ = shape.Object().PoseVersion();
+    if (!shape.ownBody_) return;
     shape.ownBody_->SetTransform(ToBox(glm::vec2(shape.Object().Position())),
                                  glm::radians(shape.Object().EulerAngles().z));
     shape.ownBody_->SetAwake(true);

@@ -24,18 +24,13 @@ ValueCardDataFilter CardAssigner::GetRandomClearCardFilterForBoardByForceType(
   for (const Suit suit : {Suit::Club, Suit::Diamond, Suit::Heart, Suit::Spade})
     if (!old.ColorFilter || ValueCardData(suit, Number::N2).CardColor() == *old.ColorFilter)
       suits.push_back(suit);
+  const ArtForceType force = artSystem_->GetForceType();
+  if (force == ArtForceType::None) return ValueCardDataFilter(RandomPlayableSuit(suits));
   const auto count = [counts = CountPlayableBySuit()](Suit suit) {
     return counts[static_cast<std::size_t>(suit)];
   };
-  switch (artSystem_->GetForceType()) {
-    case ArtForceType::Climb:
-      return ValueCardDataFilter(*std::ranges::max_element(suits, {}, count));
-    case ArtForceType::Fall:
-      return ValueCardDataFilter(*std::ranges::min_element(suits, {}, count));
-    case ArtForceType::None:
-      break;
-  }
-  return ValueCardDataFilter(RandomPlayableSuit(suits));
+  return ValueCardDataFilter(force == ArtForceType::Climb ? *std::ranges::max_element(suits, {}, count)
+                                                          : *std::ranges::min_element(suits, {}, count));
 }
 
 std::array<int, 4> CardAssigner::CountPlayableBySuit() const {
