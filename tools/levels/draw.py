@@ -21,7 +21,7 @@ def draw_board(board, left, top, title, out):
         ink = INK.get(card.head, "#31708f" if card.is_value() else "#2d6a4f")
         paper = next((PAPER[word] for word in PAPER if card.word(word) is not None), "#fdf6e3" if card.is_value() else "#c9e8c0")
         shade = "" if not board.covers(card) else f'<rect x="{-WIDTH / 2}" y="{-HEIGHT / 2}" width="{WIDTH}" height="{HEIGHT}" rx="0.1" fill="#10222a" fill-opacity="0.22"/>'
-        lines = [text for text in [card.kind] * (card.kind != "?") + card.words]
+        lines = [card.kind] * (card.kind != "?") + card.words
         words = "".join(f'<text y="{-0.42 + 0.2 * i}" font-size="0.19" fill="#222" text-anchor="middle">{text[:11]}</text>'
                         f'<text y="{0.55 - 0.2 * i}" font-size="0.19" fill="#222" text-anchor="middle">{text[:11]}</text>' for i, text in enumerate(lines))
         out.append(f'<g transform="translate({left + card.x} {top - card.y}) rotate({-card.turn})">'

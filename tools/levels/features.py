@@ -1,7 +1,6 @@
 """The special cards of the game, and how each comes onto a board. `first`: the level that introduces it, where
 the player should meet it at once and alone."""
 from draft import Retry
-from level import Board
 
 # What is new on which level. Each kind comes nearly alone on its first level; after it, all known ones mix.
 SCHEDULE = {
@@ -90,14 +89,12 @@ def cloud(d, first):
     for _ in range(30):
         seen = d.rng.choice([card for card in cards if d.is_free(card.id)])
         hidden = sorted({seen.id, d.mirrored[seen.id] if d.mirrored[seen.id] is not None else seen.id})
-        mark = {"board": d.lines}
-        board = Board(mark)
         corner = [(cards[i].x, cards[i].y) for i in hidden]
         left, right = min(x for x, _ in corner) - 0.45, max(x for x, _ in corner) + 0.45
         box = {"x": (left + right) / 2, "y": seen.y, "width": right - left, "height": 1.25}
         if seen.turn or not 1.8 < box["width"] < 4:
             continue
-        under = [card.id for card in cards if board.is_under(box, card)]
+        under = [card.id for card in cards if d.board.is_under(box, card)]
         if not 3 <= len(under) <= len(cards) // 3 or not all(d.can_be_named(i) for i in hidden):
             continue
         fits = [i for i in range(d.plain) if d.can_be_named(i) and i not in under and d.depth[i] in (COVERED if first else range(1, 5))

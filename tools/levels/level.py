@@ -291,8 +291,3 @@ def text_of(value, indent="", width=150):
 
 def _is_picture(lines):
     return len(lines) > 1 and all(isinstance(line, str) for line in lines) and any(" " in line for line in lines)
-
-
-def write_world(path, title, sources):
-    with open(path, "w", encoding="utf-8") as file:
-        file.write(text_of({"title": title, "levels": sources}) + "\n")
