@@ -18,6 +18,11 @@ RECORD(LevelReward, won, wonAd, wonNewComboSystem, lost, lostAd)
 RECORD(CardDraw::Ad, maxCardsLeft, rewardedCards)
 RECORD(CardDraw, ad)
 
+double LevelTuning::HighestTarget(std::size_t cardCount) const {
+  const auto cards = static_cast<double>(cardCount);
+  return (cards - remainingCardsCount.value_or(0)) / cards;
+}
+
 float ComboReward::GoldDistributionRange::Produce() const {
   const float low = min.value_or(0), high = max.value_or(1);
   const float r = static_cast<float>(Random::Shared()() >> 40) * 0x1p-24f;  // exact, so never rounded up to 1

@@ -17,6 +17,9 @@ struct LevelTuning {
   // By how many open cards show a number: the chance that the stock does not deal that number too.
   std::vector<double> stockSameCardRejectChance;
   std::optional<int> remainingCardsCount;  // expected in the stock at a win
+
+  // The most of a board of so many cards that the draw luck may aim for.
+  double HighestTarget(std::size_t cardCount) const;
 };
 
 // Gold prices. The last entry of a list holds for every later purchase.

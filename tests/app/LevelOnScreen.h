@@ -8,6 +8,20 @@
 
 namespace Quorvel::Testing {
 
+inline std::set<int> IdsOf(const CardList& cards) {
+  std::set<int> ids;
+  for (const Card* card : cards) ids.insert(card->Id);
+  return ids;
+}
+// Of the cards that a view shows.
+inline std::set<int> IdsShownBy(const View::CardContainerCore& place) {
+  std::set<int> ids;
+  for (const View::CardView* card : place.GetAllCards()) {
+    if (card->Object().ActiveSelf()) ids.insert(card->CardId());
+  }
+  return ids;
+}
+
 // The level screen on the silent back end, played with a finger (Tap). Whatever is logged as wrong fails the
 // test.
 struct LevelOnScreen {

@@ -15,20 +15,9 @@ struct LevelTest : testing::Test, LevelOnScreen {
   // Every card lies where the rules have it.
   void ExpectSameAsRules() {
     Game& level = *Screen->Level();
-    const auto ids = [](const auto& cards) {
-      std::set<int> all;
-      for (const Card* card : cards) all.insert(card->Id);
-      return all;
-    };
-    const auto shown = [](const View::CardContainerCore& place) {
-      std::set<int> all;
-      for (const View::CardView* card : place.GetAllCards()) {
-        if (card->Object().ActiveSelf()) all.insert(card->CardId());
-      }
-      return all;
-    };
-    EXPECT_EQ(ids(level.Board().Cards()), shown(Screen->Board())) << "level " << Screen->LevelIndex() + 1;
-    EXPECT_EQ(ids(level.Stock().Cards()), shown(Screen->Stock()));
+    EXPECT_EQ(IdsOf(level.Board().Cards()), IdsShownBy(Screen->Board()))
+        << "level " << Screen->LevelIndex() + 1;
+    EXPECT_EQ(IdsOf(level.Stock().Cards()), IdsShownBy(Screen->Stock()));
   }
 };
 

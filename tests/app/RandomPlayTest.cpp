@@ -160,11 +160,7 @@ class HastyPlayer {
 
   static std::string CompareIds(const char* name, const Quorvel::CardList& cards,
                                 const View::CardContainerCore& place) {
-    std::set<int> ids, shown;
-    for (const Card* card : cards) ids.insert(card->Id);
-    for (const CardView* card : place.GetAllCards()) {
-      if (card->Object().ActiveSelf()) shown.insert(card->CardId());
-    }
+    const std::set<int> ids = IdsOf(cards), shown = IdsShownBy(place);
     return ids == shown
                ? ""
                : fmt::format("{} has {} but shows {}", name, fmt::join(ids, " "), fmt::join(shown, " "));

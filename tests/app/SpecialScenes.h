@@ -26,8 +26,7 @@ struct SpecialBoard : BoardBuilder {
   }
   template <class T>
   T& Special(double x = 0, double y = 0) {
-    T& card = At(Add<T>({0}), x, y);
-    return card;
+    return At(Add<T>({0}), x, y);
   }
   ValueCardDefinition& Card(Number number, Suit suit, double x, double y, std::vector<int> covers = {}) {
     return At(Value(number, suit, std::move(covers)), x, y);

@@ -101,11 +101,9 @@ GameParameters LevelScreen::LevelParameters() {
   parameters.comboReward = tuning_.comboReward;
   parameters.levelReward = tuning_.levelReward;
   const double targetSpend = definition_->TargetData.value_or(1) * entry;
-  const auto cards = static_cast<double>(definition_->Board->Cards.size());
-  const double remaining = parameters.levelTuning.remainingCardsCount.value_or(0);
-  parameters.artParameter =
-      ArtParameter::ForLevel([this] { return spent_; }, targetSpend,
-                             ArtSystem::GetTargetValue(spent_ / targetSpend, (cards - remaining) / cards));
+  const double highest = parameters.levelTuning.HighestTarget(definition_->Board->Cards.size());
+  parameters.artParameter = ArtParameter::ForLevel([this] { return spent_; }, targetSpend,
+                                                   ArtSystem::GetTargetValue(spent_ / targetSpend, highest));
   return parameters;
 }
 

@@ -33,8 +33,8 @@ std::vector<Joint> MakeJoints(const std::vector<glm::vec3>& points, const glm::m
       continue;
     }
     const glm::vec2 middle = sum / length;
-    joints[i].Side =
-        middle / std::max(glm::dot(middle, after), 0.7f);  // sharper corners than right ones are cut off
+    // Sharper corners than right ones are cut off.
+    joints[i].Side = middle / std::max(glm::dot(middle, after), 0.7f);
   }
   return joints;
 }

@@ -85,8 +85,7 @@ std::expected<AtlasRef, std::string> SpriteLibrary::LoadPacked(const std::filesy
   const auto fail = [&](const std::string& reason) {
     return std::unexpected(fmt::format("{}: {}", manifest.string(), reason));
   };
-  const JsonRules rules;
-  Reading reading(rules);
+  Reading reading;
   PackedArt art;
   FromJson(*json, art, reading);
   if (!reading.Problems.empty()) return fail(reading.Problems.front());

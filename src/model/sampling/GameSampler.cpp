@@ -67,9 +67,8 @@ class Sample {
   }
 
   double TargetClearance(double spendShare) const {
-    const double cards = definition_.Board ? static_cast<double>(definition_.Board->Cards.size()) : 0;
-    const double remaining = sampler_.CurrentLevelTuning.remainingCardsCount.value_or(0);
-    return ArtSystem::GetTargetValue(spendShare, (cards - remaining) / cards);
+    const std::size_t cards = definition_.Board ? definition_.Board->Cards.size() : 0;
+    return ArtSystem::GetTargetValue(spendShare, sampler_.CurrentLevelTuning.HighestTarget(cards));
   }
 
   double TargetSpend() const {

@@ -36,8 +36,7 @@ CommandDelegate ShowAgain(View& view, CardView& card) {
   return Sequence(SetActive(card.Object(), true),
                   Do([view = Handle<View>(view), card = Handle<CardView>(card)] {
                     // It may have been turned down meanwhile: what covered it comes back, too.
-                    const bool showsBack = card && card->BackRenderer() && card->BackRenderer()->Enabled();
-                    if (view && !showsBack) view->ShowCard();
+                    if (view && !(card && card->ShowsBack())) view->ShowCard();
                   }),
                   ComeBack(card, Ease::InSin()));
 }
