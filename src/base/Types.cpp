@@ -1,6 +1,6 @@
 #include "base/Types.h"
 
-#include <cstdio>
+#include <deque>
 #include <typeindex>
 
 #include "base/Utf8.h"
@@ -15,22 +15,26 @@ std::string_view WithoutUnderscores(std::string_view name) {
 
 template <class Info>
 struct Table {
-  std::unordered_map<std::string_view, std::unique_ptr<Info>> ByName;
+  std::deque<Info> Entries;  // each stays where it is
+  std::unordered_multimap<std::string_view, const Info*> ByName;
   std::unordered_map<std::type_index, const Info*> ByType;
 
   const Info& Enter(Info info) {
-    auto entry = std::make_unique<Info>(std::move(info));
-    const Info* kept = entry.get();
-    if (!ByName.emplace(kept->Name, std::move(entry)).second) {
-      std::fprintf(stderr, "two types are named %s\n", std::string(kept->Name).c_str());
-      std::abort();
-    }
-    ByType.emplace(*kept->Type, kept);
-    return *kept;
+    const Info& kept = Entries.emplace_back(std::move(info));
+    ByName.emplace(kept.Name, &kept);
+    ByType.emplace(*kept.Type, &kept);
+    return kept;
   }
-  const Info* Find(std::string_view name) const {
-    const auto found = ByName.find(name);
-    return found == ByName.end() ? nullptr : found->second.get();
+  // The only one of that name among those that fit.
+  template <class Fits>
+  const Info* Find(std::string_view name, Fits fits) const {
+    const Info* found = nullptr;
+    for (auto [at, end] = ByName.equal_range(name); at != end; ++at) {
+      if (!fits(*at->second)) continue;
+      if (found) return nullptr;
+      found = at->second;
+    }
+    return found;
   }
   const Info* Find(const std::type_info& type) const {
     const auto found = ByType.find(type);
@@ -51,15 +55,19 @@ Table<EnumInfo>& Enums() {
 
 const ClassInfo& Types::Enter(ClassInfo info) { return Classes().Enter(std::move(info)); }
 void Types::Enter(EnumInfo info) { Enums().Enter(std::move(info)); }
-const ClassInfo* Types::FindClass(std::string_view name) { return Classes().Find(name); }
+const ClassInfo* Types::FindClass(std::string_view name, const std::type_info& base) {
+  return Classes().Find(name, [&](const ClassInfo& info) { return info.IsA(base); });
+}
 const ClassInfo* Types::FindClass(const std::type_info& type) { return Classes().Find(type); }
-const EnumInfo* Types::FindEnum(std::string_view name) { return Enums().Find(name); }
+const EnumInfo* Types::FindEnum(std::string_view name) {
+  return Enums().Find(name, [](const EnumInfo&) { return true; });
+}
 const EnumInfo* Types::FindEnum(const std::type_info& type) { return Enums().Find(type); }
 
 std::vector<const ClassInfo*> Types::ClassesBelow(const std::type_info& base) {
   std::vector<const ClassInfo*> found;
-  for (const auto& [name, info] : Classes().ByName) {
-    if (*info->Type != base && info->IsA(base)) found.push_back(info.get());
+  for (const ClassInfo& info : Classes().Entries) {
+    if (*info.Type != base && info.IsA(base)) found.push_back(&info);
   }
   std::ranges::sort(found, {}, &ClassInfo::Name);
   return found;

@@ -121,7 +121,7 @@ struct MethodInfo {
 };
 
 struct ClassInfo {
-  std::string_view Name;  // without namespace, unique in the program
+  std::string_view Name;  // without namespace
   const std::type_info* Type = nullptr;
   const std::type_info* Base = nullptr;
   std::ptrdiff_t BaseOffset = 0;
@@ -153,11 +153,11 @@ struct EnumInfo {
 };
 
 namespace Types {
-// Filled before main(); reading is safe from any thread afterwards. Equal names are reported and end the
-// program.
+// Filled before main(); reading is safe from any thread afterwards. Types of different namespaces may share
+// their short name: then it finds none of them, unless only one fits.
 const ClassInfo& Enter(ClassInfo info);
 void Enter(EnumInfo info);
-const ClassInfo* FindClass(std::string_view name);
+const ClassInfo* FindClass(std::string_view name, const std::type_info& base);  // the base itself or below it
 const ClassInfo* FindClass(const std::type_info& type);
 const EnumInfo* FindEnum(std::string_view name);
 const EnumInfo* FindEnum(const std::type_info& type);

@@ -26,12 +26,20 @@ struct Box {
   OrderedMap<double, Ring> ByPrice;
   std::map<Metal, int> Amounts;
 };
+namespace Music {
+struct Ring {
+  std::string Melody;
+};
+struct HeavyRing {};
+}  // namespace Music
 
 }  // namespace
 
 ENUM(Metal, Iron, Copper, Gold)
 RECORD(Ring, Name, (Kind, As("metal")))
 RECORD_OF(HeavyRing, Ring, Weight, Stones)
+RECORD(Music::Ring, Melody)
+RECORD(Music::HeavyRing)
 RECORD(Box, Small, Ratio, Open, Rings, ByPrice, Amounts)
 
 TEST(Records, WriteWhatTheyRead) {
@@ -111,4 +119,11 @@ TEST(Records, ReadEnumsFromNumbersNamesAndDigits) {
     EXPECT_EQ(FromJson<std::optional<Metal>>(*Json::Parse(text)), expected) << text;
     EXPECT_EQ(FromJson<Metal>(*Json::Parse(text)), expected.value_or(Metal::Iron)) << text;
   }
+}
+
+TEST(Records, OfOneNameAreToldApartByTheirType) {
+  EXPECT_EQ(FromJson<Music::Ring>(*Json::Parse(R"({"Melody":"la"})")).Melody, "la");
+  EXPECT_EQ(Types::FindClass("Ring", typeid(Ring)), Types::FindClass(typeid(Ring)));  // the base itself
+  EXPECT_EQ(Types::FindClass("HeavyRing", typeid(Ring)), Types::FindClass(typeid(HeavyRing)));
+  EXPECT_EQ(Types::FindClass("HeavyRing", typeid(Music::Ring)), nullptr);
 }

@@ -105,10 +105,11 @@ TEST_F(TemplateTest, TellsFileAndPlaceOfEveryMistake) {
   logged_.clear();
   EXPECT_TRUE(Instantiate("bad"));
   EXPECT_EQ(logged_,
-            (std::vector<std::string>{"template bad: a node has no \"colour\"",
-                                      "template bad: no component of \"bad\" has a field \"Height\"",
-                                      "template bad: children[0]: there is no component class \"Nothing\"",
-                                      "template bad: children[2]: Word.Text: expected a text",
-                                      "template bad: Panel.closeButton: there is no fitting \"nowhere\"",
-                                      "template bad: no ancestor has a method \"Open\""}));
+            (std::vector<std::string>{
+                "template bad: a node has no \"colour\"",
+                "template bad: no component of \"bad\" has a field \"Height\"",
+                "template bad: children[0]: there is no component class \"Nothing\", or more than one",
+                "template bad: children[2]: Word.Text: expected a text",
+                "template bad: Panel.closeButton: there is no fitting \"nowhere\"",
+                "template bad: no ancestor has a method \"Open\""}));
 }

@@ -87,7 +87,7 @@ std::optional<ClipPlayer::Slot> ClipPlayer::FindProperty(const ClipTrack& track,
     return finish();
   }
 
-  const ClassInfo* wanted = rest.empty() ? nullptr : Types::FindClass(name);
+  const ClassInfo* wanted = rest.empty() ? nullptr : Types::FindClass(name, typeid(Component));
   const auto bind = [&](Component& component, std::string_view field) -> std::optional<Slot> {
     path = field;
     slot.Owner = component;
@@ -209,6 +209,7 @@ void ClipPlayer::Bind(ControllerRef controller, SceneObject& root, int tracks) {
   bound_.clear();
   layers_.clear();
   controller_ = std::move(controller);
+  root_ = &root;
   if (!controller_) return;
   layers_.resize(tracks > 0 ? static_cast<std::size_t>(tracks) : controller_->Layers.size());
   for (std::size_t i = 0; i < layers_.size() && tracks == 0; ++i) layers_[i].Source = i;

@@ -72,8 +72,8 @@ std::shared_ptr<DataAsset> TemplateSystem::LoadData(const std::string& path) {
     Log::Error("data {}: {}", path, document.error());
     return made;
   }
-  const ClassInfo* type = Types::FindClass((*document)["class"].Text());
-  if (!type || !type->Create || !type->IsA(typeid(DataAsset))) {
+  const ClassInfo* type = Types::FindClass((*document)["class"].Text(), typeid(DataAsset));
+  if (!type || !type->Create) {
     Log::Error("data {}: there is no data class \"{}\"", path, (*document)["class"].Text());
     return made;
   }

@@ -135,9 +135,9 @@ void TemplateReader::ApplyClass(const Json& json, const std::string& place, Temp
 }
 
 const ClassInfo* TemplateReader::FindComponentClass(std::string_view name, const std::string& place) {
-  const ClassInfo* type = Types::FindClass(name);
-  if (type && type->IsA(typeid(Component)) && type->Create) return type;
-  Refuse(place, fmt::format("there is no component class \"{}\"", name));
+  const ClassInfo* type = Types::FindClass(name, typeid(Component));
+  if (type && type->Create) return type;
+  Refuse(place, fmt::format("there is no component class \"{}\", or more than one", name));
   return nullptr;
 }
 
