@@ -143,7 +143,9 @@ void LogInfo::Classify() {
     IgnoreLog = !isNew || !Logger::LogGlyphWarnings;
     return;
   }
-  if (line.contains("Kelvora.AnalyticsSdk.AnalyticsSender An error occurred sending an event") ||
+  // The service libraries write "time level category.method:line message".
+  if ((line.contains("Kelvora.AnalyticsSdk.AnalyticsSender") &&
+       line.contains("An error occurred sending an event")) ||
       (!noise.MessageServiceHost.empty() && line.contains(noise.MessageServiceHost)) ||
       line.contains("Kelvora.CommonSdk.Logging"))
     return ClassifyAs(::Quorvel::LogCode::AvroAnalyticsSendingError);
@@ -161,10 +163,9 @@ void LogInfo::Classify() {
   if (beginsWithOneOf(line, oneTimeLogs) || beginsWithOneOf(line, noise.OneTimeLogs) ||
       Position().contains("AddressableManager:LogException"))
     return PassOnce(line);
-  if (Type == LogSeverity::Warning && EngineCallStack.starts_with("Kelvora")) {
-    const std::size_t begin = line.find("Kelvora.");  // behind time stamps and the like
-    return PassOnce(begin == std::string::npos ? line : line.substr(begin));
-  }
+  if (const std::size_t category = line.find(" Kelvora.");
+      Type == LogSeverity::Warning && category != std::string::npos)
+    return PassOnce(line.substr(category + 1));  // without the time
   for (const std::string& stack : noise.OneTimeStacks) {
     if (!EngineCallStack.starts_with(stack)) continue;
     IgnoreLog = !GetSeen().Stacks.insert(stack).second;

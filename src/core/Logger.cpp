@@ -9,13 +9,17 @@
 namespace Quorvel {
 namespace {
 
-constexpr std::size_t maxMessageLength = 200;
+constexpr std::size_t maxMessageLength = 200, maxSetAside = 10;
 
 struct State {
   std::recursive_mutex Lock;  // of the list of sinks, while one is added
   std::vector<std::shared_ptr<ILogger>> Loggers;
   std::vector<std::shared_ptr<const LogInfo>> MessageHistory;  // oldest first
   bool IsAddingLogger = false;
+  const ILogger* Hearing = nullptr;  // the sink that is being handed a record
+  bool IsCatchingUp = false;
+  std::vector<std::pair<std::shared_ptr<const LogInfo>, const ILogger*>>
+      SetAside;  // with the sink that wrote it
   std::atomic<std::thread::id> MainThread;
   Subscription Capture = Log::Listen([](const LogLine& line) {
     Logger::EngineLog(line.Text, line.Stack, static_cast<LogSeverity>(line.Channel));
@@ -33,7 +37,15 @@ struct Flagged {
   bool& Flag;
 };
 
-void DeliverToAll(const std::shared_ptr<const LogInfo>& record) {
+void Hand(ILogger& sink, const LogInfo& record) {
+  struct Hearing {
+    explicit Hearing(const ILogger& sink) { GetState().Hearing = &sink; }
+    ~Hearing() { GetState().Hearing = nullptr; }
+  } hearing(sink);
+  sink.Log(record);
+}
+
+void DeliverToAll(const std::shared_ptr<const LogInfo>& record, const ILogger* writer) {
   State& state = GetState();
   if (!state.IsAddingLogger) {
     state.MessageHistory.push_back(record);
@@ -41,14 +53,15 @@ void DeliverToAll(const std::shared_ptr<const LogInfo>& record) {
   }
   std::erase(state.Loggers, nullptr);
   const auto loggers = state.Loggers;  // a sink may add another one
-  for (const auto& logger : loggers) logger->Log(*record);
+  for (const auto& logger : loggers) {
+    if (logger.get() != writer) Hand(*logger, *record);
+  }
 }
 
-// On the main thread only.
-void Deliver(const std::shared_ptr<const LogInfo>& record) {
+void TryToDeliver(const std::shared_ptr<const LogInfo>& record, const ILogger* writer) {
   std::string failure;
   try {
-    return DeliverToAll(record);
+    return DeliverToAll(record, writer);
   } catch (const std::exception& error) {
     failure = error.what();
   } catch (...) {
@@ -60,10 +73,24 @@ void Deliver(const std::shared_ptr<const LogInfo>& record) {
   const auto loggers = GetState().Loggers;
   for (const auto& logger : loggers) {
     try {
-      if (logger) logger->Log(report);
+      if (logger) Hand(*logger, report);
     } catch (...) {  // the sink that just failed may well fail again: the others still hear of it
     }
   }
+}
+
+// On the main thread only. What a sink writes meanwhile reaches the others afterwards; what is written then
+// stays on the console, so that two sinks never answer each other for ever.
+void Deliver(const std::shared_ptr<const LogInfo>& record) {
+  State& state = GetState();
+  if (state.Hearing) {
+    if (!state.IsCatchingUp && state.SetAside.size() < maxSetAside)
+      state.SetAside.emplace_back(record, state.Hearing);
+    return;
+  }
+  TryToDeliver(record, nullptr);
+  const Flagged catchingUp(state.IsCatchingUp);
+  for (const auto& [later, writer] : std::exchange(state.SetAside, {})) TryToDeliver(later, writer);
 }
 
 }  // namespace

@@ -57,9 +57,9 @@ TEST(LogInfo, LetsNoisePassOnce) {
   EXPECT_FALSE(Classified("[logCode:BillingDisabled]:[logMessage:a]:[logDetails:]").IgnoreLog);
   EXPECT_TRUE(Classified("[logCode:BillingDisabled]:[logMessage:b]:[logDetails:]").IgnoreLog);
 
-  const LogInfo first = Classified("10:00 Kelvora.Shop slow", LogSeverity::Warning, "Kelvora.Log:Warn");
+  const LogInfo first = Classified("10:00Z   WARN Kelvora.Shop.Open:12 slow", LogSeverity::Warning);
   EXPECT_FALSE(first.IgnoreLog || first.Message);
-  EXPECT_TRUE(Classified("10:01 Kelvora.Shop slow", LogSeverity::Warning, "Kelvora.Log:Warn").IgnoreLog);
+  EXPECT_TRUE(Classified("10:01Z   WARN Kelvora.Shop.Open:12 slow", LogSeverity::Warning).IgnoreLog);
 
   const std::string glyph = "The character with Unicode value \\u2764 was not found";
   EXPECT_TRUE(Classified(glyph).IgnoreLog);
@@ -68,9 +68,13 @@ TEST(LogInfo, LetsNoisePassOnce) {
   EXPECT_TRUE(Classified(glyph + "!").IgnoreLog);
   Logger::LogGlyphWarnings = false;
 
-  const LogInfo sending = Classified("failed: Kelvora.CommonSdk.Logging");
-  EXPECT_EQ(sending.LogCode, LogCode::AvroAnalyticsSendingError);
-  EXPECT_EQ(sending.Type, LogSeverity::Log);
+  for (const char* line :
+       {"failed: Kelvora.CommonSdk.Logging",
+        "10:00Z  ERROR Kelvora.AnalyticsSdk.AnalyticsSender.Send:9 An error occurred sending an event"}) {
+    const LogInfo sending = Classified(line);
+    EXPECT_EQ(sending.LogCode, LogCode::AvroAnalyticsSendingError);
+    EXPECT_EQ(sending.Type, LogSeverity::Log);
+  }
 }
 
 TEST(LogInfo, NamesTheCallerByItsStack) {
@@ -148,6 +152,23 @@ TEST(Logger, KeepsAHistoryAndDeliversOnTheMainThread) {
   sink->Positions.clear();
   WriteALine();
   EXPECT_EQ(sink->Positions, std::vector<std::string>(2, "Quorvel:WriteALine"));
+
+  // Two sinks that answer every line, one of them in trouble, come to rest.
+  const auto other = std::make_shared<Sink>();
+  other->OnLog = [] { Logger::Log(LogCode::None, "heard"); };
+  Logger::AddLogger(other);
+  sink->OnLog = [] {
+    Logger::Log(LogCode::None, "lost");
+    throw std::runtime_error("full disk");
+  };
+  other->Messages.clear();
+  sink->Messages.clear();
+  Logger::Log(LogCode::None, "hello");
+  EXPECT_EQ(std::ranges::count(other->Messages, "lost"), 2)
+      << fmt::format("{}", fmt::join(other->Messages, "; "));
+  EXPECT_EQ(std::ranges::count(sink->Messages, "heard"), 1)
+      << fmt::format("{}", fmt::join(sink->Messages, "; "));
+  sink->OnLog = other->OnLog = nullptr;
   Log::SetEcho(true);
 }
 
