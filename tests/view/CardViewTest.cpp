@@ -91,7 +91,7 @@ TEST_F(Cards, ARefusedCardIsMovedFromItsPlace) {
 TEST_F(Cards, TurnUpAndDownAgainAndKeepTheirLean) {
   CardView& card = Add(1, 1, 2, 15);
   card.ShowShowCard(false);
-  Wait(0.15);
+  Wait(0.1);
   EXPECT_GT(card.Object().LocalPosition().y, 2.1f);  // it hops
   EXPECT_TRUE(card.BackRenderer()->Enabled());
   Wait(1);

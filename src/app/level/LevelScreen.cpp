@@ -125,6 +125,7 @@ void LevelScreen::OnUndoButtonClicked() {
 bool LevelScreen::FinishAnimations() {
   View::RunToEndHandler().Raise();
   queue_->RunToEnd();
+  View::RunToEndHandler().Raise();
   return IsAllShown();
 }
 

@@ -5,6 +5,7 @@
 #include "view/BoardLayout.h"
 #include "view/children/MagicDieCardView.h"
 #include "view/children/StockModifierCardView.h"
+#include "view/EffectsRoot.h"
 #include "view/helpers/AnimProxy.h"
 
 // Special cards that bring cards into the stock or take some out, and how they are taken back.
@@ -93,7 +94,7 @@ Routine LevelStock::ShowRoll(Record<Result::MagicDie> result, Handle<Die> die) {
   Lift(all, true);
   const Handle<SceneObject> news = die->NewCardsGO();
   if (news) {
-    news->SetParent(nullptr);
+    View::DetachEffect(*news);
     news->SetPosition({0, 2.5f, 0});
   }
   co_yield Commands::WaitForSeconds(Die::TimeToCreatePlusCards);

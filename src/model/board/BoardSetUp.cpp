@@ -229,10 +229,11 @@ void Board::AddBoosterCardsInternal(const CardDefinitionList& boosterCards,
       move->boosterCards.push_back(card);
       move->stockTargetIndex.push_back(index);
     }
-    for (const Card* card : added) move->impostorCardId.push_back(card->Id);
+    for (const Card* card : added | std::views::reverse) move->impostorCardId.push_back(card->Id);
     queue_.Add(move);
     for (Card* card : added) RemoveCard(*card);
   }
+  currentBoardTotalCards_ -= static_cast<int>(added.size());
   UpdateBoard(PlayableCards(), {}, false);
 }
 

@@ -235,6 +235,7 @@ Card* CardAssigner::AssignBoardCard(Card* card) {
       value->UpdateSeedConstraintFrom(*unassigned);
     dealt->DistributedGold = unassigned->DistributedGold;
     dealt->DistributedShard = unassigned->DistributedShard;
+    dealt->CurrentMovingCardData.movingCardIndex = unassigned->CurrentMovingCardData.movingCardIndex;
     return dealt;
   }
   if (auto* clearCards = Cast<ClearCardsCard>(card)) return CreateClearCardsCard(*clearCards);

@@ -56,6 +56,7 @@ CardView& BoardView::SpecialCardAt(SpecialLocation location, const Card& card) {
 CardView& BoardView::TakeOut(SpecialLocation location, const Card& card) {
   CardView& view = SpecialCardAt(location, card);
   PlaceOf(location, *this, *waste_).RemoveCard(card.Id);
+  loose_.push_back(view.Object());
   return view;
 }
 
@@ -100,9 +101,11 @@ Routine BoardView::ShowBomb(Record<Result::Bomb> result) {
   if (!bomb) throw MissingView("the card has no bomb");
   co_yield Commands::Await(card->WaitForRevealWhenHidden());
   co_yield DrawBreath(*card);
+  const auto burning = std::make_shared<Handle<SceneObject>>();
+  const double lit = GetEngine().Time();
   co_yield Commands::Parallel(
-      Commands::Sequence(Commands::Do([bomb] {
-                           if (bomb) bomb->ShowCard();
+      Commands::Sequence(Commands::Do([bomb, burning] {
+                           if (bomb) *burning = bomb->ShowCard();
                          }),
                          card->AlphaTo(0, 19.f / 60, false)),
       Commands::Sequence(
@@ -113,6 +116,8 @@ Routine BoardView::ShowBomb(Record<Result::Bomb> result) {
                                    return Commands::Sequence(KnockOff(removed, true), CountRewards(removed),
                                                              Commands::WaitForSeconds(1.0 / 60));
                                  }))));
+  if (*burning && GetEngine().Time() - lit < 115.0 / 60)
+    (*burning)->Destroy();  // skipped: it would burst later
   TakeOut(result->Location, *result->SpecialCard).Object().Destroy();
 }
 

@@ -6,12 +6,13 @@ namespace Quorvel::View {
 
 COMPONENT(BombCardView, ChildCardView<>, FIELDS(bombCardRenderer_, bombCardAnimationGO_))
 
-void BombCardView::ShowCard() {
+Handle<SceneObject> BombCardView::ShowCard() {
   if (bombCardAnimationGO_) {
     DetachEffect(*bombCardAnimationGO_);
     bombCardAnimationGO_->SetActive(true);
   }
   SetAlpha(0);
+  return bombCardAnimationGO_;
 }
 
 }  // namespace Quorvel::View

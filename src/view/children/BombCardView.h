@@ -17,7 +17,7 @@ class BombCardView : public ChildCardView<BombCardViewContent> {
   void UpdateContent(const BombCardViewContent&) override {}
 
   // The bomb leaves the card, explodes in frame 115 and cleans up after itself.
-  void ShowCard();
+  Handle<SceneObject> ShowCard();
 
  private:
   SpriteRendererRef bombCardRenderer_;
