@@ -70,6 +70,10 @@ class Builder final : public nlohmann::json::json_sax_t {
     return Put(std::move(done));
   }
   bool Put(Json value) {
+    if (++count_ > maxValues) {
+      Refusal = fmt::format("more than {} values", maxValues);
+      return false;
+    }
     if (open_.empty()) {
       Result = std::move(value);
     } else if (open_.back().IsObject()) {
@@ -90,7 +94,8 @@ class Builder final : public nlohmann::json::json_sax_t {
     members = std::move(kept);
   }
 
-  int maxDepth_;
+  static constexpr int maxValues = 5'000'000;  // each takes far more memory than its text
+  int maxDepth_, count_ = 0;
   std::vector<Json> open_;
   std::vector<std::string> keys_;
 };

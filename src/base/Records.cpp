@@ -96,6 +96,11 @@ bool IsDefault(const ValueType& type, const void* value) {
       return !type.Optional->Get(value);
     case ValueKind::List:
       return type.List->Size(value) == 0;
+    case ValueKind::Map: {
+      bool isEmpty = true;
+      type.Map->Walk(value, [&](const void*, const void*) { isEmpty = false; });
+      return isEmpty;
+    }
     case ValueKind::Pointer: {
       const std::type_info* runtimeType = nullptr;
       return !type.Pointer->Get(value, runtimeType);
@@ -197,8 +202,8 @@ bool ReadPointer(const ValueType& type, void* pointer, const Json& json, Reading
     }
     name =
         name.substr(rules.TypePrefix.size(), name.size() - rules.TypePrefix.size() - rules.TypeSuffix.size());
-    info = Types::FindClass(name);
-    if (!info || !info->IsA(declared)) {  // only listed classes can ever be made
+    info = Types::FindClass(name, declared);
+    if (!info) {  // only listed classes can ever be made
       reading.Refuse(fmt::format("unknown \"$type\" \"{}\"", named->Text()));
       return false;
     }
@@ -219,13 +224,14 @@ bool ReadPointer(const ValueType& type, void* pointer, const Json& json, Reading
 }  // namespace
 
 void Reading::Refuse(std::string_view reason) {
+  if (Problems.size() >= 100) return;
   Problems.push_back(path_.empty() ? std::string(reason) : fmt::format("{}: {}", path_, reason));
 }
 
 Reading::Place::Place(Reading& reading, std::string_view member)
     : reading_(reading), length_(reading.path_.size()) {
   if (length_ > 0) reading.path_ += '.';
-  reading.path_ += member;
+  reading.path_ += member.substr(0, 100);
 }
 Reading::Place::Place(Reading& reading, std::size_t index)
     : reading_(reading), length_(reading.path_.size()) {

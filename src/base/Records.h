@@ -6,7 +6,9 @@ namespace Quorvel {
 
 // What differs from one kind of document to the next.
 struct JsonRules {
-  bool OmitDefaults = false;    // writing: leave out false, 0 and absent; reading: they are not assigned
+  // Writing: leave out false, 0, absent and empty; reading: they are not assigned. Where "empty" and "absent"
+  // differ, the field is optional.
+  bool OmitDefaults = false;
   bool EnumsAsNames = false;    // else as numbers; reading takes either
   bool TypeNames = false;       // a leading "$type" where the runtime class differs from the declared one
   std::string_view TypePrefix;  // around the class name in "$type"

@@ -49,6 +49,7 @@ bool ReadField(std::string_view text, int low, int high, std::bitset<N>& set,
       }
     }
     if (step < 1 || from < low || to > high || from > to) return false;
+    step = std::min(step, high + 1);
     for (int value = from; value <= to; value += step) set.set(static_cast<std::size_t>(value));
   }
   return true;

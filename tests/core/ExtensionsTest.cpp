@@ -82,6 +82,7 @@ TEST(Answers, ReadAsAbsentWhereTheyDoNotFit) {
   const Json json = *Json::Parse(R"({"data":{"a":1},"text":"t","on":true,"none":null,"n":2.0})");
   EXPECT_EQ((Extension::GetData<std::map<std::string, int>>(json)), (std::map<std::string, int>{{"a", 1}}));
   EXPECT_EQ(Extension::GetData<int>(Json::MakeList()), 0);
+  EXPECT_FALSE((Extension::GetData<std::map<std::string, int>>(*Json::Parse(R"({"data":{"a":"many"}})"))));
   EXPECT_EQ(Extension::GetStringValue(json, "text"), "t");
   EXPECT_EQ(Extension::GetStringValue(json, "on"), "True");
   EXPECT_EQ(Extension::GetStringValue(json, "n"), "2");

@@ -75,12 +75,18 @@ SceneObject& GetOrAddParent(SceneObject& child, const std::string& name) {
 }
 
 SceneObject& CreateOrClearChild(SceneObject& parent, const std::string& objectName) {
-  while (SceneObject* old = GetChild(parent, objectName)) old->Destroy();
+  ClearChildren(parent,
+                [&](SceneObject& child) { return child.Parent() == &parent && child.Name() == objectName; });
   return AddChild(parent, objectName);
 }
 
 void DestroyChildren(SceneObject& go) {
-  while (go.ChildCount() > 0) go.Child(0).Destroy();
+  // A copy: while a tree is being destroyed, its objects stay where they are.
+  std::vector<Handle<SceneObject>> children;
+  for (const auto& child : go.Children()) children.emplace_back(*child);
+  for (const auto& child : children) {
+    if (child) child->Destroy();
+  }
 }
 
 void ClearChildren(SceneObject& go, const std::function<bool(SceneObject&)>& predicate) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <expected>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -25,11 +26,18 @@ std::optional<std::string> GetStringValue(const Json& json, std::string_view key
 // The member "identifier" of a refused request, when it is a number. The code may have no name.
 std::optional<ErrorCodes> GetErrorCode(const Json& json);
 
-// The member "data" of an answer; a default value without one.
+// The member "data" of an answer; a default value without one. The error says where it doesn't fit: half of
+// an answer must not look like an empty one.
 template <class T>
-T GetData(const Json& json) {
+[[nodiscard]] std::expected<T, std::string> GetData(const Json& json) {
+  T value{};
   const Json* data = json.Find("data");
-  return data ? FromJson<T>(*data) : T{};
+  if (!data) return value;
+  Reading reading;
+  const bool fits = FromJson(*data, value, reading);
+  if (fits && reading.Problems.empty()) return value;
+  return std::unexpected(reading.Problems.empty() ? std::string("data: of another kind")
+                                                  : "data: " + reading.Problems[0]);
 }
 
 }  // namespace Quorvel::Extension

@@ -24,6 +24,22 @@ std::string WithCaseAt(std::string_view text, std::size_t position, char32_t (*c
 
 bool IsSeparator(char32_t c) { return c == '/' || c == '\\'; }
 
+// A width of millions, or one that an argument gives, could fill the memory.
+bool IsTooWide(std::string_view format) {
+  bool isInside = false;
+  for (std::size_t i = 0, digits = 0; i < format.size(); ++i) {
+    if (format.substr(i, 2) == "{{") {
+      ++i;
+      continue;
+    }
+    if (isInside && format[i] == '{') return true;
+    if (format[i] == '{' || format[i] == '}') isInside = format[i] == '{';
+    digits = isInside && std::isdigit(static_cast<unsigned char>(format[i])) ? digits + 1 : 0;
+    if (digits > 3) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 std::string Truncate(std::string_view text, int length) {
@@ -200,6 +216,7 @@ std::string HexToUTF32(std::string_view hex) {
 
 std::string FormatArguments(std::string_view format, fmt::format_args arguments) {
   try {
+    if (IsTooWide(format)) throw fmt::format_error("a width is too large");
     return fmt::vformat(format, arguments);
   } catch (const fmt::format_error& error) {
     Log::Error("cannot fill \"{}\": {}", format, error.what());

@@ -12,7 +12,8 @@ namespace Quorvel {
 //   if (IPreferenceStore* store = Service<IPreferenceStore>::Get()) ...
 //
 // An implementation is current for as long as its Service lives; the latest one counts, so that a test's fake
-// covers the real one. Provide and end on the main thread.
+// covers the real one. Provide and end on the main thread. Get() doesn't keep it alive: a service that other
+// threads call (IMainThreadDispatcher, for one) ends only after all threads that could have ended.
 template <class I>
 class Service {
  public:

@@ -145,6 +145,8 @@ bool ClipPlayer::IsDriven(std::uint16_t slot, int channel) const {
 void ClipPlayer::GiveBack(std::uint16_t place, int channel, Layer& layer) {
   if (IsDriven(place, channel)) return;
   Slot& slot = slots_[place];
+  // A clip may switch its own object off, which ends it: that must not switch the object on again.
+  if (slot.What == Kind::Active && slot.Object.Get() == root_.Get()) return;
   if (slot.What == Kind::Other && !slot.IsWhole) {
     slot.Other = &slot.OtherDefault;
   } else if (layer.Blend > 0 && slot.IsGradual()) {

@@ -104,6 +104,7 @@ class ClipPlayer {
   static void StoreOther(Slot& slot, const Json& value);
 
   ControllerRef controller_;
+  Handle<SceneObject> root_;
   std::vector<Slot> slots_;
   std::vector<std::vector<BoundState>> bound_;  // by layer and state
   std::vector<Layer> layers_;

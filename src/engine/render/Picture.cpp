@@ -15,7 +15,7 @@ int BigEndian(std::string_view bytes, std::size_t at, int count) {
 
 // What a header promises, read before anything is allocated. {0, 0} when it is damaged.
 std::pair<int, int> PngSize(std::string_view bytes) {
-  if (bytes.size() < 24) return {0, 0};
+  if (bytes.size() < 24 || bytes.substr(12, 4) != "IHDR") return {0, 0};
   return {BigEndian(bytes, 16, 4), BigEndian(bytes, 20, 4)};
 }
 std::pair<int, int> JpegSize(std::string_view bytes) {
@@ -29,7 +29,8 @@ std::pair<int, int> JpegSize(std::string_view bytes) {
     const bool isFrame =
         marker >= 0xffc0 && marker <= 0xffcf && marker != 0xffc4 && marker != 0xffc8 && marker != 0xffcc;
     if (isFrame) return {BigEndian(bytes, at + 7, 2), BigEndian(bytes, at + 5, 2)};
-    if (marker < 0xff00) break;
+    // Those without a length: decoders would go on elsewhere than we do.
+    if (marker <= 0xff01 || (marker >= 0xffd0 && marker <= 0xffd9)) break;
     at += 2 + static_cast<std::size_t>(BigEndian(bytes, at + 2, 2));
   }
   return {0, 0};

@@ -55,7 +55,7 @@ std::optional<glm::vec4> UiImage::DrawBox() {
   const SpriteRef& shown = ShownSprite();
   if (!shown || (!keepsAspect_ && !covers_) || shown->Size.x <= 0 || shown->Size.y <= 0) return box;
   const glm::vec2 size(box.z - box.x, box.w - box.y), middle(box.x + size.x / 2, box.y + size.y / 2);
-  const auto [less, more] = std::minmax(size.x / shown->Size.x, size.y / shown->Size.y);
+  const auto [less, more] = std::minmax({size.x / shown->Size.x, size.y / shown->Size.y});
   const glm::vec2 half = shown->Size * (covers_ ? more : less) / 2.0f;
   return glm::vec4(middle - half, middle + half);
 }

@@ -9,7 +9,7 @@ namespace Quorvel {
 std::expected<LevelsFile, std::string> LevelsFile::Open(std::string_view content) {
   const auto packed = Base64::Decode(content);
   if (!packed) return std::unexpected("The levels file is no Base64 text.");
-  const auto text = Gzip::Decompress(*packed);
+  const auto text = Gzip::Decompress(*packed, 64 << 20);  // ten thousand levels
   if (!text) return std::unexpected("The levels file is damaged or cut.");
   const auto json = Json::Parse(*text);
   if (!json) return std::unexpected(fmt::format("The levels file holds no JSON: {}", json.error().ToText()));

@@ -67,6 +67,7 @@ class Checker {
       if (card) CheckCard(*card, number, 0);
     }
     Name(number);
+    Require(board.Clouds.size() <= maxCards, "has too many clouds");
     for (const auto& cloud : board.Clouds) {
       Require(ids_.contains(cloud.WindCardId),
               fmt::format("has a cloud of the missing card {}", cloud.WindCardId));
