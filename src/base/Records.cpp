@@ -322,6 +322,7 @@ bool ReadValue(const ValueType& type, void* value, const Json& json, Reading& re
 }
 
 bool ReadRecord(const ClassInfo& info, void* object, const Json& json, Reading& reading) {
+  if (reading.Rules.OmitDefaults && json.IsNull()) return true;
   if (!json.IsObject()) {
     reading.Refuse(fmt::format("expected an object with the members of {}", info.Name));
     return false;

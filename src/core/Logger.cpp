@@ -121,7 +121,8 @@ void Logger::AddLogger(std::shared_ptr<ILogger> logger) {
   Assert::IsFalse(std::ranges::count(state.Loggers, logger) > 0, "Loggers.Contains(logger)");
   if (logger) {
     const Flagged adding(state.IsAddingLogger);  // lines that the sink writes now stay out of the history
-    for (const auto& record : state.MessageHistory) logger->Log(*record);
+    const auto history = state.MessageHistory;   // a sink may write lines or add another one meanwhile
+    for (const auto& record : history) Hand(*logger, *record);
   }
   state.Loggers.push_back(std::move(logger));
 }

@@ -55,14 +55,17 @@ void CombinePlusNBoosters(std::vector<Booster>& boosters) {
   for (const Booster booster : boosters) {
     if (IsPlus(booster)) remaining += static_cast<int>(booster) + 1;
   }
-  std::erase_if(boosters, [&](Booster& booster) {
-    if (!IsPlus(booster)) return false;
-    if (remaining == 0) return true;
-    const int cards = std::min(remaining, largestPlus);
-    remaining -= cards;
-    booster = static_cast<Booster>(cards - 1);
-    return false;
-  });
+  std::vector<Booster> combined;
+  for (const Booster booster : boosters) {
+    if (!IsPlus(booster)) {
+      combined.push_back(booster);
+    } else if (remaining > 0) {
+      const int cards = std::min(remaining, largestPlus);
+      remaining -= cards;
+      combined.push_back(static_cast<Booster>(cards - 1));
+    }
+  }
+  boosters = std::move(combined);
 }
 
 // Wild boosters come together, up to five at a time, at the place of the first one.

@@ -83,6 +83,8 @@ TEST(Answers, ReadAsAbsentWhereTheyDoNotFit) {
   EXPECT_EQ((Extension::GetData<std::map<std::string, int>>(json)), (std::map<std::string, int>{{"a", 1}}));
   EXPECT_EQ(Extension::GetData<int>(Json::MakeList()), 0);
   EXPECT_FALSE((Extension::GetData<std::map<std::string, int>>(*Json::Parse(R"({"data":{"a":"many"}})"))));
+  EXPECT_EQ(Extension::GetValueObject(json["n"])->Double(), 2);
+  EXPECT_EQ(Extension::GetValueObject(json["none"]).error(), "JsonData does not have a value: Null");
   EXPECT_EQ(Extension::GetStringValue(json, "text"), "t");
   EXPECT_EQ(Extension::GetStringValue(json, "on"), "True");
   EXPECT_EQ(Extension::GetStringValue(json, "n"), "2");

@@ -42,7 +42,7 @@ int PurchasesToWin(const GameDefinition& level, const LevelTuning& tuning, std::
 // Luck is on the player's side here. A level that still fails more often than not is no fun, and one that can
 // get stuck for good is broken.
 TEST(Levels, EachIsWonWithoutPurchaseMoreOftenThanNotAndNeverGetsStuck) {
-  Testing::Complaints complaints;
+  Complaints complaints;
   const auto tuning = LevelTuningFile::Read(*Files::ReadJson(GAME_ASSETS_FOLDER "/config/levelTuning.json"));
   ASSERT_TRUE(tuning) << tuning.error();
   tuning->UseBoardCombos();

@@ -57,8 +57,8 @@ TEST(LevelDocument, RefusesWhatNoLevelCanStartFrom) {
       {LevelText(CardText("BombCardDefinition", R"("Id":-4)")), "card -4: has an id out of range"},
       {LevelText(CardText("BombCardDefinition", R"("View":{"PosX":1e300})")), "card 0: lies out of sight"},
       {LevelText(plain + "," + plain), "card 0: has the id of another card"},
-      {LevelText(CardText("BombCardDefinition", R"("Id":7,"SpecialCoveredIds":[8])")),
-       "card 7: is covered by the missing card 8"},
+      {LevelText(CardText("BombCardDefinition", R"("Id":7,"SpecialCoveredIds":[8000])")),
+       "card 7: is covered by card 8000"},
       {LevelText(CardText("BombCardDefinition",
                           R"("markedCardDefinations":[)" +
                               CardText("BombCardDefinition", R"("Id":2147483647,"IsMovingCardMark":true)") +
@@ -85,6 +85,18 @@ TEST(LevelDocument, RefusesWhatNoLevelCanStartFrom) {
     ASSERT_FALSE(level) << text.substr(0, 200);
     EXPECT_NE(level.error().find(reason), std::string::npos) << level.error();
     if (reason != "no JSON") EXPECT_NE(level.error().find("pond"), std::string::npos) << level.error();
+  }
+}
+
+TEST(LevelDocument, TakesWhatIsOddButHarmless) {
+  for (const std::string& card :
+       {CardText("BombCardDefinition", R"("Id":7,"SpecialCoveredIds":[8])"),
+        CardText("BombCardDefinition", R"("View":null)"), CardText("GoldCardDefinition", R"("Amount":0)"),
+        CardText("DefreezeCardDefinition",
+                 R"("IceId":1,"IceStrength":1,"DefreezeIceId":1,"DefreezeIceStrength":1)"),
+        CardText("ConstraintCardDefinition", R"("Filters":[null,{"SuitFilter":1}])")}) {
+    const auto level = ReadLevel(LevelText(card));
+    EXPECT_TRUE(level) << level.error();
   }
 }
 

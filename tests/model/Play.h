@@ -5,30 +5,10 @@
 #include "base/Log.h"
 #include "core/extension/GenericEnumerableExtension.h"
 #include "model/Game.h"
+#include "tests/kit/Complaints.h"
 
 // Short ways to make levels, play them and look at them.
 namespace Quorvel::Testing {
-
-// Collects what the code complains about: failed assertions, warnings and errors. Those that a test does not
-// take fail it.
-struct Complaints {
-  std::vector<std::string> Lines;
-  std::mutex Lock;  // levels may be played on several threads
-  Subscription Ear = Log::Listen([this](const LogLine& line) {
-    const std::lock_guard guard(Lock);
-    if (line.Channel != LogChannel::Message) Lines.push_back(line.Text);
-  });
-  Complaints() { Log::SetEcho(false); }
-  std::string Take() {  // the first one, or nothing
-    const std::string first = Lines.empty() ? "" : Lines.front();
-    Lines.clear();
-    return first.substr(0, first.find('\n'));
-  }
-  ~Complaints() {
-    Log::SetEcho(true);
-    if (!Lines.empty()) ADD_FAILURE() << Lines.size() << " complaints, first: " << Lines.front();
-  }
-};
 
 // Cards of one board, one after another.
 struct BoardBuilder {

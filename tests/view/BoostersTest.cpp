@@ -56,7 +56,7 @@ TEST(Boosters, AreShownShortlyOnceThePlayerSkipsThem) {
 
   auto booster = std::make_shared<Result::ShowBooster>();
   booster->totalCount = 1;
-  board.StartRoutine(board.ShowBooster(booster));
+  board.StartRoutine(board.Show(booster));
   wait(20);
   EXPECT_TRUE(button.IsActive());
   EXPECT_EQ(rewards.ChildCount(), 1u);

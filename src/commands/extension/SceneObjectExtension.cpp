@@ -1,6 +1,8 @@
 #include "commands/extension/SceneObjectExtension.h"
 
 #include "commands/extension/TransformExtension.h"
+#include "core/Assert.h"
+#include "engine/Engine.h"
 
 namespace Quorvel::Extension {
 
@@ -13,6 +15,8 @@ void Destroy(Handle<Component> component) {
 
 SceneObject& InstantiateNew(const TemplateRef& source, const glm::vec3& pos, const glm::quat& rot,
                             SceneObject* parent) {
+  Assert::IsNotNull(source, "source");
+  if (!source) return Engine::Current().CreateObject("missing", parent);
   SceneObject& made = source->Instantiate(parent, true);
   made.SetPosition(pos);
   made.SetRotation(rot);

@@ -264,7 +264,9 @@ void AddMultiple(L& list, const R& items) {
 // Removes the first equal item for each given one, so one given twice removes up to two.
 template <ListLike L, std::ranges::input_range R>
 void BatchRemove(L& list, const R& items) {
-  for (const auto& item : items) {
+  const std::vector<ItemOf<L>> copy(std::ranges::begin(items),
+                                    std::ranges::end(items));  // may be the list itself
+  for (const auto& item : copy) {
     const auto found = std::ranges::find(list, item);
     if (found != list.end()) list.erase(found);
   }

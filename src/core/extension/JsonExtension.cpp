@@ -27,6 +27,13 @@ std::optional<std::string> GetStringValue(const Json& json, std::string_view key
   }
 }
 
+std::expected<Json, std::string> GetValueObject(const Json& json) {
+  if (json.IsBool() || json.IsNumber() || json.IsText()) return json;
+  return std::unexpected(fmt::format("JsonData does not have a value: {}", json.IsObject() ? "Object"
+                                                                           : json.IsList() ? "Array"
+                                                                                           : "Null"));
+}
+
 std::optional<ErrorCodes> GetErrorCode(const Json& json) {
   const Json& code = json["identifier"];
   if (!code.IsInt() || !std::in_range<std::int32_t>(code.Int())) return std::nullopt;

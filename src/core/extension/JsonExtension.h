@@ -23,6 +23,9 @@ void Clear(Json& json);
 // A member as text: texts without quotes, objects and lists as indented JSON.
 std::optional<std::string> GetStringValue(const Json& json, std::string_view key);
 
+// A stored or served scalar: a boolean, number or text as it is. The error names another kind.
+[[nodiscard]] std::expected<Json, std::string> GetValueObject(const Json& json);
+
 // The member "identifier" of a refused request, when it is a number. The code may have no name.
 std::optional<ErrorCodes> GetErrorCode(const Json& json);
 

@@ -1,17 +1,19 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "base/Log.h"
 #include "model/definitions/GameDefinition.h"
 
 // Level documents can come from a download. Whatever passes here can be played without a crash, an endless
-// loop or boundless memory; whether the level is fun is for the level checker.
+// loop or boundless memory; whether the level is fun is for the level checker. A refused level stops its
+// player for good, so what does no harm is only logged.
 namespace Quorvel {
 namespace {
 
 constexpr std::size_t longestDocument = 4 << 20;
 constexpr int maxCards = 500;  // of all boards, marks and decks together
 constexpr int maxAmount = 50;  // of anything that a card counts: each one can change the whole board
-constexpr int maxRopeLength = 1000;
+constexpr int maxRopeLength = 100;
 constexpr int maxGold = 100'000;
 constexpr std::size_t maxCovers = 100;  // of one card
 constexpr int maxId = 4999;             // boosters begin at 5000
@@ -27,6 +29,7 @@ bool IsWithin(T value, T most) {
 class Checker {
  public:
   std::vector<std::string> Problems;
+  std::vector<std::string> Oddities;  // the level can be played all the same
 
   void Check(const GameDefinition& level) {
     place_ = "level";
@@ -45,6 +48,9 @@ class Checker {
  private:
   void Require(bool holds, std::string_view problem) {
     if (!holds && Problems.size() < 20) Problems.push_back(fmt::format("{}: {}", place_, problem));
+  }
+  void Expect(bool holds, std::string_view oddity) {
+    if (!holds && Oddities.size() < 20) Oddities.push_back(fmt::format("{}: {}", place_, oddity));
   }
   void Name(int board, const CardDefinition* card = nullptr) {
     place_ = card ? fmt::format("card {}", card->Id) : std::string("board");
@@ -120,8 +126,10 @@ class Checker {
       Require(false, "has too many covers");
       return;
     }
-    for (const int id : card.GetBlockingMyselfCardIds())
-      Require(ids_.contains(id) || marks_.contains(id), fmt::format("is covered by the missing card {}", id));
+    for (const int id : card.GetBlockingMyselfCardIds()) {
+      Require(id >= 0 && id <= maxId, fmt::format("is covered by card {}, which can't exist", id));
+      Expect(ids_.contains(id) || marks_.contains(id), fmt::format("is covered by the missing card {}", id));
+    }
     Require(IsWithin(card.View.PosX, maxPosition) && IsWithin(card.View.PosY, maxPosition) &&
                 IsWithin(card.View.DrawingOrder, maxGold) && IsWithin(card.View.Rotation, maxPosition),
             "lies out of sight");
@@ -164,12 +172,12 @@ class Checker {
               "has a stock change out of range");
     }
     if (const auto* gold = Cast<GoldCardDefinition>(&card))
-      Require(gold->Amount > 0 && gold->Amount <= maxGold, "has a gold amount out of range");
+      Require(gold->Amount >= 0 && gold->Amount <= maxGold, "has a gold amount out of range");
     if (const auto* seed = Cast<SeedCardDefinition>(&card)) RequireAmount(seed->SeedsCount, "seed count");
     if (const auto* vase = Cast<VaseCardDefinition>(&card)) RequireAmount(vase->FlowersCapacity, "capacity");
     if (const auto* hammer = Cast<DefreezeCardDefinition>(&card)) {
       RequireAmount(std::max(0, hammer->DefreezeIceStrength), "defreeze strength");
-      Require(card.IceId != hammer->DefreezeIceId, "would have to melt its own ice");
+      Expect(card.IceId != hammer->DefreezeIceId, "would have to melt its own ice");
     }
     if (const auto* group = Cast<DefreezeGroupCardDefinition>(&card))
       Require(card.IceGroupId != group->DefreezeGroupIceId, "keeps itself frozen");
@@ -243,11 +251,16 @@ std::expected<std::shared_ptr<GameDefinition>, std::string> ReadLevel(std::strin
   auto level = std::make_shared<GameDefinition>();
   FromJson(*json, *level, reading);
   std::vector<std::string> problems = std::move(reading.Problems);
-  if (problems.empty()) problems = FindProblems(*level);
+  Checker checker;
+  if (problems.empty()) {
+    checker.Check(*level);
+    problems = std::move(checker.Problems);
+  }
+  const std::string name = level->Name.substr(0, 100);
   if (!problems.empty()) {
-    const std::string name = level->Name.substr(0, 100);
     return std::unexpected(fmt::format("Level \"{}\" is refused: {}", name, Join(problems)));
   }
+  if (!checker.Oddities.empty()) Log::Message("Level \"{}\" is odd: {}", name, Join(checker.Oddities));
   return level;
 }
 

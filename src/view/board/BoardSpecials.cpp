@@ -13,37 +13,20 @@
 namespace Quorvel::View {
 
 Routine BoardView::ShowSpecial(Record<Result::Special> result) {
-  Assert::IsNotNull(result, "result");
-  const auto alone = [&](Routine routine) {
-    return AfterDeals(undo_->BlockForLongSingleQueuedProcess(GuardRecord(std::move(routine), result->Kind)));
-  };
-  if (const auto bomb = Cast<const Result::Bomb>(result)) return alone(ShowBomb(bomb));
-  if (const auto clear = Cast<const Result::ClearCards>(result)) return alone(ShowClearCards(clear));
-  if (const auto group = Cast<const Result::DefreezeGroup>(result)) {
-    return AfterDeals(GuardRecord(ShowDefreezeGroup(group), result->Kind));
-  }
-  if (const auto wind = Cast<const Result::Wind>(result)) return alone(ShowWind(wind));
-  if (const auto seeds = Cast<const Result::Seeds>(result)) return alone(ShowSeeds(seeds));
-  if (const auto vase = Cast<const Result::FlowerVase>(result)) return alone(ShowFlowerVase(vase));
-  if (const auto couple = Cast<const Result::CoupleCard>(result)) return alone(ShowCoupleCard(couple));
-  return SkipRecord(result.get(), *this);
+  // The stock plays dice and its own changes, the chest gold.
+  Routine routine = PlayRecord<3, &BoardView::ShowBomb, &BoardView::ShowClearCards,
+                               &BoardView::ShowDefreezeGroup, &BoardView::ShowWind, &BoardView::ShowSeeds,
+                               &BoardView::ShowFlowerVase, &BoardView::ShowCoupleCard>(*this, result);
+  const bool isShort = !result || result->Kind == ResultKind::DefreezeGroup;
+  return AfterDeals(isShort ? std::move(routine)
+                            : undo_->BlockForLongSingleQueuedProcess(std::move(routine)));
 }
 
 Routine BoardView::ShowReverseSpecial(Record<Result::ReverseSpecial> result) {
-  Assert::IsNotNull(result, "result");
-  const auto plain = [&](Routine routine) { return GuardRecord(std::move(routine), result->Kind); };
-  if (const auto bomb = Cast<const Result::ReverseBomb>(result)) return plain(ShowReverseBomb(bomb));
-  if (const auto clear = Cast<const Result::ReverseClearCards>(result))
-    return plain(ShowReverseClearCards(clear));
-  if (const auto group = Cast<const Result::ReverseDefreezeGroup>(result)) {
-    return plain(ShowReverseDefreezeGroup(group));
-  }
-  if (const auto wind = Cast<const Result::ReverseWind>(result)) return plain(ShowReverseWind(wind));
-  if (const auto seeds = Cast<const Result::ReverseSeeds>(result)) return plain(ShowReverseSeeds(seeds));
-  if (const auto vase = Cast<const Result::ReverseFlowerVase>(result)) return plain(ShowReverseVase(vase));
-  if (const auto couple = Cast<const Result::ReverseCoupleCard>(result))
-    return plain(ReverseCoupleCard(couple));
-  return SkipRecord(result.get(), *this);
+  return PlayRecord<3, &BoardView::ShowReverseBomb, &BoardView::ShowReverseClearCards,
+                    &BoardView::ShowReverseDefreezeGroup, &BoardView::ShowReverseWind,
+                    &BoardView::ShowReverseSeeds, &BoardView::ShowReverseVase, &BoardView::ReverseCoupleCard>(
+      *this, result);
 }
 
 CardView& BoardView::SpecialCardAt(SpecialLocation location, const Card& card) {

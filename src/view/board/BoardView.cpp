@@ -7,65 +7,22 @@
 namespace Quorvel::View {
 namespace {
 
-using BoardRecord = BoardView::Record<Result::BoardResult>;
-
-// Which handler plays a kind of record, and whether it does so alone while undo waits.
-struct Handler {
-  Routine (*Play)(BoardView& board, const BoardRecord& result) = nullptr;
-  bool IsLong = false;
-};
-
-template <class T, Routine (BoardView::*handler)(BoardView::Record<T>)>
-Routine Play(BoardView& board, const BoardRecord& result) {
-  return (board.*handler)(std::static_pointer_cast<const T>(result));
-}
-
-Handler HandlerOf(const Result::BoardResult& result) {
+// What plays alone while undo waits.
+bool IsLong(const Result::BoardResult& result) {
   switch (result.Kind) {
-#define PLAYS(kind, handler, isLong) \
-  case ResultKind::kind:             \
-    return {Play<Result::kind, &BoardView::handler>, isLong};
-    PLAYS(InitBoard, ShowInitBoard, false)
-    PLAYS(InitShowCards, ShowInitShowCards, false)
-    PLAYS(MissMatch, ShowMissMatch, false)
-    PLAYS(CardNotPlayable, ShowCardNotPlayable, false)
-    PLAYS(ReassignCard, ShowReassignBoardCard, false)
-    PLAYS(ShowCard, ShowShowCard, false)
-    PLAYS(ReverseShowCard, ShowReverseShowCard, false)
-    PLAYS(ReverseMatchCard, ShowReverseMatchCard, false)
-    PLAYS(UpdateConstraint, ShowUpdateConstraint, true)
-    PLAYS(ReverseUpdateConstraint, ShowReverseUpdateConstraint, false)
-    PLAYS(ChangeValue, ShowChangeValue, !static_cast<const Result::ChangeValue&>(result).ShouldRunParallel)
-    PLAYS(ReverseChangeValue, ShowReverseChangeValue, false)
-    PLAYS(UpdateLockAndKey, ShowUpdateLockAndKey, false)
-    PLAYS(ReverseUpdateLockAndKey, ShowReverseUpdateLockAndKey, false)
-    PLAYS(UpdateConstraintCard, ShowUpdateConstraintCard, false)
-    PLAYS(ReverseUpdateConstraintCard, ShowReverseUpdateConstraintCard, false)
-    PLAYS(Defreeze, ShowDefreeze, true)
-    PLAYS(ReverseDefreeze, ShowReverseDefreeze, false)
-    PLAYS(RevealPlayables, RevealPlayables, false)
-    PLAYS(ShowClouds, ShowClouds, false)
-    PLAYS(ShowBooster, ShowBooster, false)
-    PLAYS(ShowWildBoosterToStock, ShowWildBoosterToStock, !BoardLayout::SkipStreakRewardsAnimation)
-    PLAYS(HideClouds, HideClouds, false)
-    PLAYS(ShowConnectionChain, ShowConnectedChain, true)
-    PLAYS(PlayConnectionChain, PlayConnectedChain, true)
-    PLAYS(ReverseConnectionChain, ReverseConnectedChain, false)
-    PLAYS(ShowCardFromDeck, ShowCardFromDeck, false)
-    PLAYS(ReverseShowCardFromDeck, ReverseShowCardFromDeck, false)
-    PLAYS(CardDeckComplete, CardDeckComplete, false)
-    PLAYS(ReverseCardDeckComplete, ReverseCardDeckComplete, false)
-    PLAYS(UpdateFlameCards, UpdateFlamesOnCards, true)
-    PLAYS(ReverseUpdateFlameCards, ReverseUpdateFlamesOnCards, false)
-    PLAYS(MoveCard, ShowMoveCard, true)
-    PLAYS(ReverseMoveCard, ReverseShowMoveCard, false)
-#undef PLAYS
-    case ResultKind::MatchCard:
-      return {[](BoardView& board, const BoardRecord& match) {
-        return board.ShowMatchCard(std::static_pointer_cast<const Result::MatchCard>(match));
-      }};
+    case ResultKind::UpdateConstraint:
+    case ResultKind::Defreeze:
+    case ResultKind::ShowConnectionChain:
+    case ResultKind::PlayConnectionChain:
+    case ResultKind::UpdateFlameCards:
+    case ResultKind::MoveCard:
+      return true;
+    case ResultKind::ChangeValue:
+      return !static_cast<const Result::ChangeValue&>(result).ShouldRunParallel;
+    case ResultKind::ShowWildBoosterToStock:
+      return !BoardLayout::SkipStreakRewardsAnimation;
     default:
-      return {};
+      return false;
   }
 }
 
@@ -124,12 +81,24 @@ CardView* BoardView::RemoveCard(int cardId) {
 }
 
 Routine BoardView::Show(Record<Result::BoardResult> result) {
-  const Handler handler = result ? HandlerOf(*result) : Handler();
-  if (!handler.Play) return SkipRecord(result.get(), *this);
-  Routine routine = GuardRecord(handler.Play(*this, result), result->Kind);
+  Routine routine = PlayRecord<
+      0, &BoardView::ShowInitBoard, &BoardView::ShowInitShowCards, &BoardView::ShowMissMatch,
+      &BoardView::ShowCardNotPlayable, &BoardView::ShowReassignBoardCard, &BoardView::ShowShowCard,
+      &BoardView::ShowReverseShowCard, &BoardView::ShowReverseMatchCard, &BoardView::ShowUpdateConstraint,
+      &BoardView::ShowReverseUpdateConstraint, &BoardView::ShowChangeValue,
+      &BoardView::ShowReverseChangeValue, &BoardView::ShowUpdateLockAndKey,
+      &BoardView::ShowReverseUpdateLockAndKey, &BoardView::ShowUpdateConstraintCard,
+      &BoardView::ShowReverseUpdateConstraintCard, &BoardView::ShowDefreeze, &BoardView::ShowReverseDefreeze,
+      &BoardView::RevealPlayables, &BoardView::ShowClouds, &BoardView::ShowBooster,
+      &BoardView::ShowWildBoosterToStock, &BoardView::HideClouds, &BoardView::ShowConnectedChain,
+      &BoardView::PlayConnectedChain, &BoardView::ReverseConnectedChain, &BoardView::ShowCardFromDeck,
+      &BoardView::ReverseShowCardFromDeck, &BoardView::CardDeckComplete, &BoardView::ReverseCardDeckComplete,
+      &BoardView::UpdateFlamesOnCards, &BoardView::ReverseUpdateFlamesOnCards, &BoardView::ShowMoveCard,
+      &BoardView::ReverseShowMoveCard, &BoardView::ShowPlainMatch>(*this, result);
+  if (!result) return routine;
   const bool isDeal = result->Kind == ResultKind::InitBoard || result->Kind == ResultKind::InitShowCards;
   return AfterDeals(
-      handler.IsLong ? undo_->BlockForLongSingleQueuedProcess(std::move(routine)) : std::move(routine),
+      IsLong(*result) ? undo_->BlockForLongSingleQueuedProcess(std::move(routine)) : std::move(routine),
       isDeal);
 }
 

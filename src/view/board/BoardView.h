@@ -36,6 +36,10 @@ class BoardView : public BoardLayout {
   Routine ShowSpecial(Record<Result::Special> result);
   Routine ShowReverseSpecial(Record<Result::ReverseSpecial> result);
 
+ protected:
+  void OnWake() override;
+
+ private:
   // --- BoardPlays.cpp: dealing, showing and playing cards
   Routine ShowInitBoard(Record<Result::InitBoard> result);
   Routine ShowInitShowCards(Record<Result::InitShowCards> result);
@@ -45,6 +49,7 @@ class BoardView : public BoardLayout {
   Routine ShowShowCard(Record<Result::ShowCard> result);
   Routine ShowReverseShowCard(Record<Result::ReverseShowCard> result);
   Routine ShowMatchCard(Record<Result::MatchCard> result, std::optional<int> connectionIndex = {});
+  Routine ShowPlainMatch(Record<Result::MatchCard> result) { return ShowMatchCard(std::move(result)); }
   Routine ShowReverseMatchCard(Record<Result::ReverseMatchCard> result);
   // A card that a special card knocks off the board.
   Routine ShowCardFall(Record<Result::MatchCard> result, std::function<void()> endAction, bool silent);
@@ -99,10 +104,6 @@ class BoardView : public BoardLayout {
   Routine ShowFlowerVase(Record<Result::FlowerVase> result);
   Routine ShowReverseVase(Record<Result::ReverseFlowerVase> result);
 
- protected:
-  void OnWake() override;
-
- private:
   // These give what they name, or a MissingView error that ends the record.
   CardView& CardAt(int cardId) const;
   // A following board is dealt and turned up before anything else is shown on it.
