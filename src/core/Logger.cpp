@@ -122,7 +122,7 @@ void Logger::AddLogger(std::shared_ptr<ILogger> logger) {
   if (logger) {
     const Flagged adding(state.IsAddingLogger);  // lines that the sink writes now stay out of the history
     const auto history = state.MessageHistory;   // a sink may write lines or add another one meanwhile
-    for (const auto& record : history) Hand(*logger, *record);
+    for (const auto& record : history) logger->Log(*record);
   }
   state.Loggers.push_back(std::move(logger));
 }
