@@ -1,0 +1,47 @@
+#pragma once
+
+#include "core/extension/JsonExtension.h"
+#include "framework/settings/Setting.h"
+
+namespace Quorvel {
+
+// A leaf that holds any value of the type table as JSON text: lists, sets and maps of ids, small records.
+template <class T>
+class JsonSetting : public Setting<std::string> {
+ public:
+  JsonSetting(Setting<>* owner, Sync sync, std::string_view name, const T& defaultValue = {})
+      : Setting<std::string>(owner, sync, name, Extension::ToJson(defaultValue)) {}
+
+  // Changing it in place stores nothing: only SetParsedValue does.
+  T& ParsedValue() {
+    if (!cached_ || cachedText_ != Value()) {
+      cached_ = Parse();
+      cachedText_ = Value();
+    }
+    return *cached_;
+  }
+  const T& ParsedValue() const { return const_cast<JsonSetting*>(this)->ParsedValue(); }
+  void SetParsedValue(T value) {
+    cachedText_ = Extension::ToJson(value);
+    cached_ = std::move(value);
+    SetValue(cachedText_);
+  }
+
+ private:
+  // What can't be read counts as the default.
+  T Parse() const {
+    const auto json = Json::Parse(Value());
+    Reading reading;
+    T parsed{};
+    if (json && FromJson(*json, parsed, reading) && reading.Problems.empty()) return parsed;
+    LogUnusable(!json                      ? json.error().ToText()
+                : reading.Problems.empty() ? "another kind"
+                                           : reading.Problems.front());
+    return FromJson<T>(*Json::Parse(DefaultValue()));
+  }
+
+  std::optional<T> cached_;
+  std::string cachedText_;
+};
+
+}  // namespace Quorvel

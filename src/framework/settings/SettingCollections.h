@@ -1,0 +1,137 @@
+#pragma once
+
+#include <unordered_map>
+
+#include "framework/settings/Setting.h"
+
+// Nodes with any number of entries, which are nodes themselves. Asking for an entry that isn't there makes
+// it, which counts as a change; Has() doesn't. Only Reset takes entries out. Whoever still refers to one then
+// keeps a live object that is stored no more.
+namespace Quorvel {
+
+// An entry of a list knows its position.
+struct IndexedSetting : Setting<> {
+  using Setting::Setting;
+  int Index = 0;
+};
+
+// What both collections share. Entries stand in the order in which they were added.
+class SettingCollection : public Setting<> {
+ public:
+  using Entry = std::pair<std::string, std::unique_ptr<Setting<>>>;
+  using Factory = std::function<std::unique_ptr<Setting<>>()>;
+
+  int Count() const { return static_cast<int>(entries_.size()); }
+
+  bool IsModified() const override;
+  bool IsModifiedLocally() const override;
+  void Reset() override;
+  Json GetJsonDataLocally() const override;
+  void SetFromJsonDataLocally(const Json* data) override;
+  void LoadFromDictionary(const Preferences& dict) override;
+  void SaveToDictionary(Preferences& dict) const override;
+
+ protected:
+  SettingCollection(Setting* owner, Sync sync, std::string_view name, std::string_view keysName,
+                    Factory factory);
+  Setting<>* FindEntry(std::string_view key) const;
+  Setting<>& AddEntry(std::string key);
+  const std::vector<Entry>& Entries() const { return entries_; }
+  // None, logged, for a key that no entry can have.
+  virtual Setting<>* EntryFor(const std::string& key) = 0;
+  virtual std::string KeyText(const std::string& key) const = 0;  // as JSON
+  virtual std::vector<std::string> ReadKeys(std::string_view text) const = 0;
+
+ private:
+  Setting<std::string> keys_;  // for the flat form
+  Factory factory_;
+  std::vector<Entry> entries_;
+  std::unordered_map<std::string_view, Setting<>*> places_;
+  std::vector<Entry> retired_;
+};
+
+class SettingsDictCore : public SettingCollection {
+ public:
+  SettingsDictCore(Setting* owner, Sync sync, std::string_view name, Factory factory)
+      : SettingCollection(owner, sync, name, "dictKeys", std::move(factory)) {}
+  bool Has(std::string_view key) const { return FindEntry(key) != nullptr; }
+  bool Has(int key) const { return Has(fmt::format("{}", key)); }
+  Json GetJsonData() const override;
+  void SetFromJsonData(const Json* data) override;
+
+ protected:
+  Setting<>* EntryFor(const std::string& key) override;
+  std::string KeyText(const std::string& key) const override;
+  std::vector<std::string> ReadKeys(std::string_view text) const override;
+};
+
+class SettingsListCore : public SettingCollection {
+ public:
+  static constexpr int MaxCount = 10'000;  // a damaged file must not make the list grow without end
+
+  SettingsListCore(Setting* owner, Sync sync, std::string_view name, Factory factory)
+      : SettingCollection(owner, sync, name, "listIndices", std::move(factory)) {}
+  bool Has(int index) const { return index >= 0 && index < Count(); }
+  Json GetJsonData() const override;
+  void SetFromJsonData(const Json* data) override;
+
+ protected:
+  Setting<>* EntryAt(int index);
+  Setting<>* EntryFor(const std::string& key) override;
+  std::string KeyText(const std::string& key) const override;
+  std::vector<std::string> ReadKeys(std::string_view text) const override;
+};
+
+// Entries under text keys.
+template <class T>
+class SettingsDict : public SettingsDictCore {
+ public:
+  SettingsDict(Setting<>* owner, Sync sync, std::string_view name,
+               std::function<std::unique_ptr<T>()> make = {})
+      : SettingsDictCore(
+            owner, sync, name, make ? Factory(std::move(make)) : [] { return std::make_unique<T>(); }) {}
+
+  T& operator[](std::string_view key) { return static_cast<T&>(*EntryFor(std::string(key))); }
+  T& operator[](int key) { return (*this)[fmt::format("{}", key)]; }
+  T* Find(std::string_view key) const { return static_cast<T*>(FindEntry(key)); }  // makes none
+  void InitializeDict(const std::vector<std::string>& keys) {
+    for (const std::string& key : keys) EntryFor(key);
+  }
+  // visit(key, entry); it may add entries.
+  template <class F>
+  void ForEach(F visit) const {
+    for (std::size_t i = 0; i < Entries().size(); ++i) {
+      Setting<>& entry = *Entries()[i].second;
+      visit(std::string(Entries()[i].first), static_cast<T&>(entry));
+    }
+  }
+};
+
+// Entries by position.
+template <class T>
+class SettingsList : public SettingsListCore {
+ public:
+  SettingsList(Setting<>* owner, Sync sync, std::string_view name,
+               std::function<std::unique_ptr<T>()> make = {})
+      : SettingsListCore(
+            owner, sync, name, make ? Factory(std::move(make)) : [] { return std::make_unique<T>(); }) {}
+
+  // Throws std::out_of_range below 0 and from MaxCount on.
+  T& operator[](int index) {
+    Setting<>* entry = EntryAt(index);
+    if (!entry) throw std::out_of_range(fmt::format("{} has no entry {}", Name(), index));
+    return static_cast<T&>(*entry);
+  }
+  void InitializeList(int count) {
+    if (count > 0) EntryAt(count - 1);
+  }
+  template <class F>
+  void ForEach(F visit) const {
+    for (std::size_t i = 0; i < Entries().size(); ++i) {
+      Setting<>& entry = *Entries()[i].second;
+      visit(static_cast<T&>(entry));
+    }
+  }
+};
+
+}  // namespace Quorvel
