@@ -1,0 +1,83 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/OrderedMap.h"
+#include "core/types/BadgeCountType.h"
+#include "core/types/SkipType.h"
+#include "model/LevelTuningFile.h"
+
+namespace Quorvel {
+
+using BoardClearanceCombo = BoardCombo;
+
+// Which levels carry a feature: `fixedValues`, and from a minimum level on every so many levels. Levels are
+// numbered from 1.
+struct BaseIntervalConfig {
+  std::vector<int> fixedValues;
+  OrderedMap<int, int> minLvlToInterval;  // an interval of 0 marks only the minimum level itself
+
+  // crownRunStartLvl is the level at which the player entered the crown run; its levels count anew.
+  bool IsFeatureLvl(int lvl, std::optional<int> crownRunStartLvl = {}) const;
+  // From startLvl up to and with startLvl + count; none without intervals.
+  std::optional<std::vector<int>> LevelsWithFeature(int startLvl, int count,
+                                                    std::optional<int> crownRunStartLvl = {}) const;
+  std::optional<int> IntervalFor(int lvl) const;
+  std::optional<int> GetMinLvl() const;
+
+ private:
+  const std::pair<int, int>& GetStartPoint(int value) const;
+};
+
+struct InterstitialRules {
+  bool usePayerPrediction = false;
+  int countPerSession = 0;
+  bool onlyOnLevelWon = false;
+  bool notWithRewarded = false;
+  int interstitialsPurchaseCooldownDays = 0;
+};
+struct DifficultyRules {
+  bool usePayerPrediction = false;
+};
+
+// The values that experiments can change. An absent one leaves the choice to the next source: experiments in
+// their order, then the global values, then the reader's own default (GameConfigBehaviour::GetConfigValue).
+struct ConfigurationDelta {
+  using Ads = InterstitialRules;
+  using GameDifficulty = DifficultyRules;
+
+  std::optional<OrderedMap<std::string, int>> worldPathNumbers;
+  std::optional<Ads> ads;
+  std::optional<GameDifficulty> gameDifficulty;
+  std::optional<BaseIntervalConfig> wheelConfig, luckyWands, luckyArrows;
+  std::optional<bool> useNewEndgameWithoutLostGoods, useLevellessProgress, activateBetForEOC;
+  std::optional<std::string> startGoldBundle;
+  std::optional<int> autoSyncDiff;
+  std::optional<OrderedMap<SkipType, float>> skipSpeeds;
+  std::optional<OrderedMap<BadgeCountType, bool>> supportedBadgeCountTypes;
+  std::optional<int> minLevelGarden, maxGoldBalanceGarden;
+  std::optional<int> minLevelComeback, maxGoldBalanceComeback;
+  std::optional<bool> newSessionComeback;
+  std::optional<int> clubMinLevelIndex, adButtonAwaitTimeInSeconds, levellessStarChestStarsToSkip;
+  std::optional<int> missionsStartLevelIndex, separateMissionsLevelStart;
+  std::optional<int> hiddenBaseCarrots, animationSkipMinLevel;
+  std::optional<bool> useNewFunnel;
+  std::optional<int> starsToSpectacularWin, starsToMagnificentWin, wildCardFtueLevel;
+  std::optional<BoardClearanceCombo> normal, helping, stopping;
+  std::optional<bool> useAdCooldown;
+  std::optional<int> stockCut, minStockLeft;
+  std::optional<std::string> tipText;
+  std::optional<int> contentVersion;
+  std::optional<std::string> lvlDiffCurve;
+  std::optional<std::string> amazonAppID_Google, amazonInterstitialUUID_Google, amazonBannerUUID_Google,
+      amazonRewardedUUID_Google;
+  std::optional<bool> enableAmazonTesting;
+  std::optional<std::string> amazonAppID_Apple, amazonInterstitialUUID_Apple, amazonBannerUUID_Apple,
+      amazonRewardedUUID_Apple;
+};
+
+struct GlobalConfigValues : ConfigurationDelta {};
+
+}  // namespace Quorvel
