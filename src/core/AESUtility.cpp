@@ -1,9 +1,9 @@
 #include "core/AESUtility.h"
 
 #include <openssl/evp.h>
-#include <openssl/rand.h>
 
 #include "base/Base64.h"
+#include "base/Crypto.h"
 #include "base/Files.h"
 #include "base/Records.h"
 
@@ -46,10 +46,7 @@ std::expected<EncryptionKeys, std::string> EncryptionKeys::Load(const std::files
 }
 
 EncryptionKeys EncryptionKeys::Create() {
-  std::array<unsigned char, keySize + vectorSize> random{};
-  if (RAND_bytes(random.data(), static_cast<int>(random.size())) != 1)
-    throw std::runtime_error("the system gives no random numbers");
-  const std::string_view bytes(reinterpret_cast<const char*>(random.data()), random.size());
+  const std::string bytes = Crypto::RandomBytes(keySize + vectorSize);
   return {Base64::Encode(bytes.substr(0, keySize)), Base64::Encode(bytes.substr(keySize))};
 }
 

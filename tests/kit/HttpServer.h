@@ -1,0 +1,153 @@
+#pragma once
+
+#include <arpa/inet.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <condition_variable>
+#include <functional>
+#include <list>
+#include <mutex>
+#include <string>
+#include <thread>
+#include <utility>
+#include <vector>
+
+#include "base/Web.h"
+
+namespace Quorvel {
+
+// A small real server on this machine, for tests of what sends requests. It can be as bad as servers get.
+class HttpServer {
+ public:
+  struct Request {
+    std::string Method, Path;  // with the query
+    HttpHeaders Headers;
+    std::string Body;
+  };
+  struct Reply {
+    int Status = 200;
+    std::vector<std::pair<std::string, std::string>> Headers = {};
+    std::string Body = {};
+    int DelayMilliseconds = 0;
+    bool IsSilent = false;                     // never answers, and keeps the connection
+    std::size_t CutAfter = std::string::npos;  // bytes of the body; then the connection breaks
+    std::string Raw = {};                      // instead of all of the above
+  };
+
+  // Called on a thread of its own for each request.
+  explicit HttpServer(std::function<Reply(const Request&)> answer) : answer_(std::move(answer)) {
+    sockaddr_in place{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    socklen_t size = sizeof place;
+    listener_ = socket(AF_INET, SOCK_STREAM, 0);
+    if (bind(listener_, reinterpret_cast<sockaddr*>(&place), size) || listen(listener_, 256) ||
+        getsockname(listener_, reinterpret_cast<sockaddr*>(&place), &size))
+      throw std::runtime_error("the test server does not start");
+    port_ = ntohs(place.sin_port);
+    doorman_ = std::thread([this] { Welcome(); });
+  }
+
+  ~HttpServer() {
+    {
+      const std::lock_guard guard(lock_);
+      ends_ = true;
+      for (const int connection : connections_) shutdown(connection, SHUT_RDWR);
+    }
+    changed_.notify_all();
+    shutdown(listener_, SHUT_RDWR);
+    doorman_.join();
+    for (std::thread& waiter : waiters_) waiter.join();
+    close(listener_);
+  }
+
+  std::string Host() const { return "127.0.0.1:" + std::to_string(port_); }
+  std::string Address(const std::string& path) const { return "http://" + Host() + path; }
+  std::vector<Request> Requests() const {
+    const std::lock_guard guard(lock_);
+    return requests_;
+  }
+
+ private:
+  void Welcome() {
+    for (int connection; (connection = accept(listener_, nullptr, nullptr)) >= 0;) {
+      const std::lock_guard guard(lock_);
+      if (ends_) shutdown(connection, SHUT_RDWR);
+      connections_.push_back(connection);
+      waiters_.emplace_back([this, connection] { Serve(connection); });
+    }
+  }
+
+  void Serve(int connection) {
+    Request request;
+    if (Read(connection, request)) {
+      const Reply reply = answer_(request);
+      const bool headersOnly = request.Method == "HEAD";
+      {
+        std::unique_lock guard(lock_);
+        requests_.push_back(std::move(request));
+        const auto hasEnded = [this] { return ends_; };
+        if (reply.IsSilent) changed_.wait(guard, hasEnded);
+        changed_.wait_for(guard, std::chrono::milliseconds(reply.DelayMilliseconds), hasEnded);
+      }
+      Write(connection, reply, headersOnly);
+    }
+    const std::lock_guard guard(lock_);
+    std::erase(connections_, connection);
+    close(connection);
+  }
+
+  static bool Read(int connection, Request& request) {
+    std::string text;
+    const auto readOn = [&] {
+      char block[4096];
+      const ssize_t size = recv(connection, block, sizeof block, 0);
+      if (size > 0) text.append(block, static_cast<std::size_t>(size));
+      return size > 0;
+    };
+    std::size_t end;
+    while ((end = text.find("\r\n\r\n")) == std::string::npos)
+      if (!readOn()) return false;
+    const std::size_t blank = text.find(' ');
+    request.Method = text.substr(0, blank);
+    request.Path = text.substr(blank + 1, text.find(' ', blank + 1) - blank - 1);
+    for (std::size_t line = text.find("\r\n") + 2; line < end;) {
+      const std::size_t colon = text.find(':', line), next = text.find("\r\n", line);
+      const std::size_t value = text.find_first_not_of(' ', colon + 1);
+      request.Headers[text.substr(line, colon - line)] = text.substr(value, next - value);
+      line = next + 2;
+    }
+    const std::size_t size = std::strtoul(request.Headers["Content-Length"].c_str(), nullptr, 10);
+    while (text.size() < end + 4 + size)
+      if (!readOn()) return false;
+    request.Body = text.substr(end + 4, size);
+    return true;
+  }
+
+  static void Write(int connection, const Reply& reply, bool headersOnly) {
+    std::string text = reply.Raw;
+    if (text.empty()) {
+      text = "HTTP/1.1 " + std::to_string(reply.Status) +
+             " Test\r\nConnection: close\r\nContent-Length: " + std::to_string(reply.Body.size()) + "\r\n";
+      for (const auto& [name, value] : reply.Headers) text += name + ": " + value + "\r\n";
+      text += "\r\n" + (headersOnly ? "" : reply.Body.substr(0, reply.CutAfter));
+    }
+    for (std::size_t sent = 0; sent < text.size();) {
+      const ssize_t size = send(connection, text.data() + sent, text.size() - sent, MSG_NOSIGNAL);
+      if (size <= 0) return;
+      sent += static_cast<std::size_t>(size);
+    }
+  }
+
+  const std::function<Reply(const Request&)> answer_;
+  int listener_ = -1, port_ = 0;
+  mutable std::mutex lock_;
+  std::condition_variable changed_;
+  bool ends_ = false;
+  std::vector<int> connections_;
+  std::vector<Request> requests_;
+  std::list<std::thread> waiters_;
+  std::thread doorman_;
+};
+
+}  // namespace Quorvel
