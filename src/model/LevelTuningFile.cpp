@@ -18,24 +18,7 @@ std::expected<LevelTuningFile, std::string> LevelTuningFile::Read(const Json& do
   return file;
 }
 
-LevelTuning LevelTuningFile::For(int levelIndex) const {
-  std::vector<const LevelTuning*> rows;
-  for (const LevelTuning& row : levelTuning) {
-    if (row.minLevel <= levelIndex) rows.push_back(&row);
-  }
-  std::ranges::stable_sort(rows, std::greater(), &LevelTuning::minLevel);
-  LevelTuning merged;
-  const auto take = [](auto& field, const auto& said) {
-    if (field == std::remove_cvref_t<decltype(field)>()) field = said;
-  };
-  for (const LevelTuning* row : rows) {
-    take(merged.hitOnCardDraw, row->hitOnCardDraw);
-    take(merged.missedCardPunishmentChances, row->missedCardPunishmentChances);
-    take(merged.stockSameCardRejectChance, row->stockSameCardRejectChance);
-    take(merged.remainingCardsCount, row->remainingCardsCount);
-  }
-  return merged;
-}
+LevelTuning LevelTuningFile::For(int levelIndex) const { return LevelTuningAt(levelTuning, levelIndex); }
 
 void LevelTuningFile::UseBoardCombos() const {
   const auto use = [](const std::optional<BoardCombo>& combo, auto& start, auto& initialValue, auto& scaler) {

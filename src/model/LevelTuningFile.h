@@ -28,8 +28,8 @@ struct LevelTuningFile {
 
   // The error names the place.
   static std::expected<LevelTuningFile, std::string> Read(const Json& document);
-  LevelTuning For(int levelIndex) const;  // each member from the highest row that says it
-  void UseBoardCombos() const;            // for all levels of the program from now on
+  LevelTuning For(int levelIndex) const;
+  void UseBoardCombos() const;  // for all levels of the program from now on
 };
 
 }  // namespace Quorvel

@@ -23,6 +23,15 @@ double LevelTuning::HighestTarget(std::size_t cardCount) const {
   return (cards - remainingCardsCount.value_or(0)) / cards;
 }
 
+LevelTuning LevelTuningAt(const std::vector<LevelTuning>& rows, int levelIndex) {
+  LevelTuning merged;
+  merged.hitOnCardDraw = ValueAt(rows, levelIndex, &LevelTuning::hitOnCardDraw);
+  merged.missedCardPunishmentChances = ValueAt(rows, levelIndex, &LevelTuning::missedCardPunishmentChances);
+  merged.stockSameCardRejectChance = ValueAt(rows, levelIndex, &LevelTuning::stockSameCardRejectChance);
+  merged.remainingCardsCount = ValueAt(rows, levelIndex, &LevelTuning::remainingCardsCount);
+  return merged;
+}
+
 float ComboReward::GoldDistributionRange::Produce() const {
   const float low = min.value_or(0), high = max.value_or(1);
   const float r = static_cast<float>(Random::Shared()() >> 40) * 0x1p-24f;  // exact, so never rounded up to 1

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -21,6 +22,28 @@ struct LevelTuning {
   // The most of a board of so many cards that the draw luck may aim for.
   double HighestTarget(std::size_t cardCount) const;
 };
+
+// Tuning and prices are written by minimum level: a row says only what changes from its level on. This is
+// what holds at a level: the value of the highest row up to it that has one; of equal rows, the first. An
+// absent number and an empty list say nothing.
+template <class Row, class Get>
+auto ValueAt(const std::vector<Row>& rows, int levelIndex, Get get) {
+  const auto isSaid = [](const auto& value) {
+    if constexpr (requires { value.has_value(); }) {
+      return value.has_value();
+    } else {
+      return !value.empty();
+    }
+  };
+  const Row* found = nullptr;
+  for (const Row& row : rows) {
+    if (row.minLevel <= levelIndex && (!found || row.minLevel > found->minLevel) &&
+        isSaid(std::invoke(get, row)))
+      found = &row;
+  }
+  return found ? std::invoke(get, *found) : std::remove_cvref_t<std::invoke_result_t<Get, const Row&>>();
+}
+LevelTuning LevelTuningAt(const std::vector<LevelTuning>& rows, int levelIndex);
 
 // Gold prices. The last entry of a list holds for every later purchase.
 struct Cost {

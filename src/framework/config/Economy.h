@@ -37,8 +37,8 @@ struct Reward {
 
 struct LevelEconomy {
   int minLevel = 0;
-  std::optional<Cost> cost;
-  std::optional<Reward> reward;
+  Cost cost;
+  Reward reward;
   OrderedMap<std::string, int> products;  // gold in the shop's packs, by store id
 };
 

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <span>
 #include <string>
+#include <string_view>
 
 #include "core/types/GoodTypes.h"
 #include "core/types/Ranges.h"
@@ -73,17 +74,18 @@ class PlayerFacts {
   virtual int LastSeenCrownRunEntryPU() const { return 0; }
   virtual int CrownRunLevelIndex() const { return 0; }
   virtual int LevelIndexForCurrentCrownRunLevelIndex() const { return LevelIndex(); }
-  virtual std::string LastSeenTournamentEntryPU() const { return {}; }
-  virtual std::string LastSeenTournamentEndPU() const { return {}; }
+  virtual std::string_view LastSeenTournamentEntryPU() const { return {}; }
+  virtual std::string_view LastSeenTournamentEndPU() const { return {}; }
   virtual bool HasParticipatedInCurrentWeekly() const { return false; }
   virtual bool CanRecap(const TournamentData&) const { return false; }
   virtual std::optional<int> OwnRankInTournament() const {
     return {};
   }  // in the last ranking that was fetched
   virtual std::optional<int> OwnRankInCrownRun() const { return {}; }
-  // Brings the player's stored weekly tournament in line with the one that runs.
+  // Bring the player's own weekly tournament in line with the one that runs: he takes part in a hidden one at
+  // once; a visible one begins anew if it was hidden before.
   virtual void AssignTournament(const TournamentData&) {}
-  virtual void ShowFormerlyHiddenTournament(const TournamentData&) {}
+  virtual void ShowTournament(const TournamentData&) {}
 };
 
 }  // namespace Quorvel
