@@ -12,7 +12,9 @@ namespace {
 std::filesystem::path persistentFolder = ".";
 
 std::unexpected<std::string> Failure(std::string_view what, const std::filesystem::path& path) {
-  return std::unexpected(fmt::format("{} {}: {}", what, path.string(), std::strerror(errno)));
+  const std::string_view reason =
+      errno == ENOSPC || errno == EDQUOT ? Files::DiskFull : std::string_view(std::strerror(errno));
+  return std::unexpected(fmt::format("{} {}: {}", what, path.string(), reason));
 }
 
 }  // namespace

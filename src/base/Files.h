@@ -15,6 +15,9 @@ std::expected<std::string, std::string> Read(const std::filesystem::path& path);
 // A document that people write, so comments are allowed. The error names the file and the place in it.
 std::expected<Json, std::string> ReadJson(const std::filesystem::path& path);
 
+// Part of the error text when there is no room left: the player can do something about that.
+inline constexpr std::string_view DiskFull = "Disk full";
+
 // Writes beside the old file, flushes to the disk, then renames: after a crash the file is either the old or
 // the new one, never half of it. Makes missing folders. The error text says what failed.
 [[nodiscard]] std::expected<void, std::string> Write(const std::filesystem::path& path,

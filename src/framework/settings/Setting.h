@@ -42,6 +42,7 @@ class Setting<void> {
   // The names from the root down, joined by dots: the key in the preference store.
   std::string StringIdentifier() const;
 
+  bool HasChild(std::string_view name) const { return FindChild(name) != nullptr; }
   // For nodes that are no members of their parent. They must live as long as it does.
   void AddSetting(Setting& child) { Add(child, Sync::No); }
   void AddSyncedSetting(Setting& child) { Add(child, Sync::Yes); }
@@ -144,6 +145,7 @@ class RawSetting : public Setting<> {
   void SetFromJsonDataLocally(const Json* data) override { SetFromJsonData(data); }
   bool IsModified() const override { return !data_.IsNull(); }
   bool IsModifiedLocally() const override { return !data_.IsNull(); }
+  std::string ValueString() const override { return data_.Write(); }
   void Reset() override { SetFromJsonData(nullptr); }
 
  private:

@@ -1,0 +1,131 @@
+#include "player/EncryptedJsonFileStorage.h"
+
+#include "base/Files.h"
+#include "core/Logger.h"
+#include "player/PlayerData.h"
+
+namespace Quorvel::EncryptedJsonFileStorage {
+namespace {
+
+// The checkpoint ids come from the server: only a plain name may become part of a path.
+bool IsPlainName(std::string_view id) {
+  const auto isPlain = [](char c) {
+    return std::isalnum(static_cast<unsigned char>(c)) || c == '-' || c == '_';
+  };
+  return !id.empty() && id.size() <= 100 && std::ranges::all_of(id, isPlain);
+}
+
+void LogProblem(std::string_view message, std::string_view details = {}) {
+  Logger::Log(LogCode::EncryptedJsonException, message, details);
+}
+
+std::expected<Json, std::string> Read(const std::filesystem::path& path) {
+  const auto content = Files::Read(path);
+  return content ? SaveFile::Unpack(*content) : std::unexpected(content.error());
+}
+
+// Takes over the state of a file, if it can be read to its end.
+bool TryLoad(PlayerData& player, const std::filesystem::path& path) {
+  const auto state = Read(path);
+  if (!state) {
+    LogProblem(state.error(), path.filename().string());
+    return false;
+  }
+  try {
+    player.SetFromLocalJson(*state);
+    return true;
+  } catch (const std::exception& problem) {
+    LogProblem(problem.what(), path.filename().string());
+    player.ResetAll();
+    return false;
+  }
+}
+
+std::shared_ptr<SaveFile::Write> WriteState(const PlayerData& player, std::filesystem::path path,
+                                            bool keepsPrevious) {
+  try {
+    auto content = SaveFile::Pack(player.ToLocalJson());
+    if (content) return SaveFile::WriteLater(std::move(path), *std::move(content), keepsPrevious);
+    LogProblem(content.error());
+  } catch (const std::exception& problem) {
+    LogProblem(problem.what());
+  }
+  return nullptr;
+}
+
+bool Wait(const std::shared_ptr<SaveFile::Write>& write) {
+  if (!write) return false;
+  if (write->Wait()) return true;
+  Report(*write);
+  return false;
+}
+
+}  // namespace
+
+std::filesystem::path FilePath() { return Files::PersistentFolder() / "data.json"; }
+
+std::filesystem::path GetCheckpointPath(std::string_view checkpointId) {
+  return Files::PersistentFolder() / fmt::format("data_{}.json", checkpointId);
+}
+
+LoadResult Load(PlayerData& player) {
+  SaveFile::WaitForWrites();
+  const std::filesystem::path path = FilePath(), previous = SaveFile::PreviousOf(path);
+  std::error_code ignored;
+  const bool hasFile = std::filesystem::exists(path, ignored);
+  const bool hasPrevious = std::filesystem::exists(previous, ignored);
+  if (!hasFile && !hasPrevious) return LoadResult::Nothing;
+  if (hasFile && TryLoad(player, path)) return LoadResult::Loaded;
+  if (hasFile) {
+    LogProblem("the save file is damaged", "kept as " + Files::KeepDamaged(path).filename().string());
+  } else {
+    LogProblem("the save file is missing");
+  }
+  if (!hasPrevious) return LoadResult::Lost;
+  if (TryLoad(player, previous)) return LoadResult::Restored;
+  Files::KeepDamaged(previous);
+  return LoadResult::Lost;
+}
+
+std::shared_ptr<SaveFile::Write> SaveLater(const PlayerData& player) {
+  return WriteState(player, FilePath(), true);
+}
+
+bool Save(const PlayerData& player) { return Wait(SaveLater(player)); }
+
+bool CreateCheckpoint(const PlayerData& player, std::string_view checkpointId) {
+  if (!IsPlainName(checkpointId)) {
+    LogProblem("a checkpoint with an unusable id", checkpointId);
+    return false;
+  }
+  return Wait(WriteState(player, GetCheckpointPath(checkpointId), false));
+}
+
+bool LoadCheckpoint(PlayerData& player, std::string_view checkpointId) {
+  if (!IsPlainName(checkpointId)) {
+    LogProblem("a checkpoint with an unusable id", checkpointId);
+    return false;
+  }
+  SaveFile::WaitForWrites();
+  const Json before = player.ToLocalJson();
+  if (TryLoad(player, GetCheckpointPath(checkpointId))) return true;
+  player.SetFromLocalJson(before);
+  return false;
+}
+
+void Clear() {
+  SaveFile::WaitForWrites();
+  const std::string name = FilePath().filename();
+  std::error_code error;
+  std::vector<std::filesystem::path> files;
+  for (const auto& entry : std::filesystem::directory_iterator(Files::PersistentFolder(), error)) {
+    if (entry.path().filename().string().starts_with(name)) files.push_back(entry.path());
+  }
+  for (const std::filesystem::path& file : files) {
+    if (!std::filesystem::remove(file, error)) LogProblem(error.message(), file.filename().string());
+  }
+}
+
+void Report(const SaveFile::Write& write) { LogProblem(write.Error()); }
+
+}  // namespace Quorvel::EncryptedJsonFileStorage

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "framework/settings/SettingCollections.h"
+
+// What the player has of each world, and the two factors that make levels cheaper or dearer for a while.
+namespace Quorvel {
+
+// The factor of one world. It starts with the first level played there and eases to 1.
+struct CostSetting : Setting<> {
+  using Setting::Setting;
+
+  Setting<bool> Initialized{this, Sync::Yes, "initialized"};
+  // UTC ticks.
+  Setting<std::int64_t> StartTimestamp{this, Sync::Yes, "startTimestamp", -1};
+  Setting<std::int64_t> EndTimestamp{this, Sync::Yes, "endTimestamp", -1};
+  Setting<double> Factor{this, Sync::Yes, "factor", 1};
+
+  // Starts the factor at the first call; later changes of the configuration don't reach it any more.
+  double GetCurrentFactor(double value, std::int64_t durationInMs);
+};
+
+struct RewardSetting : IndexedSetting {
+  using IndexedSetting::IndexedSetting;
+  Setting<bool> Claimed{this, Sync::Yes, "claimed"};
+};
+
+struct InitialStepSetting : Setting<> {
+  using Setting::Setting;
+  SettingsList<RewardSetting> SilverRewards{this, Sync::Yes, "silverRewards"};
+  SettingsList<RewardSetting> GoldRewards{this, Sync::Yes, "goldRewards"};
+  Setting<bool> ShowedUnlockAnimation{this, Sync::Yes, "isFullyUnlocked"};
+};
+
+struct SmallStepSetting : IndexedSetting {
+  using IndexedSetting::IndexedSetting;
+  RewardSetting SilverReward{this, Sync::Yes, "silverReward"};
+  RewardSetting GoldReward{this, Sync::Yes, "goldReward"};
+};
+
+struct PathSetting : IndexedSetting {
+  using IndexedSetting::IndexedSetting;
+  CostSetting Cost{this, Sync::Yes, "cost"};
+  InitialStepSetting InitialStep{this, Sync::Yes, "initialStep"};
+  SettingsList<SmallStepSetting> SmallSteps{this, Sync::Yes, "smallSteps"};
+};
+
+struct ProgressMapSetting : Setting<> {
+  using Setting::Setting;
+  SettingsList<PathSetting> Paths{this, Sync::Yes, "paths"};
+};
+
+// Makes some levels easier for a player who comes back after a pause.
+struct LapsingSetting : Setting<> {
+  using Setting::Setting;
+  Setting<std::int64_t> OffDuration{this, Sync::Yes, "offDuration"};  // how long the player was away, in ms
+  Setting<int> TotalGames{this, Sync::Yes, "totalGames"};
+  Setting<int> RemainingGames{this, Sync::Yes, "remainingGames"};
+  Setting<double> Factor{this, Sync::Yes, "factor", 1};
+};
+
+}  // namespace Quorvel

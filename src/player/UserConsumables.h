@@ -1,0 +1,63 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <utility>
+#include <vector>
+
+#include "core/types/GoodTypes.h"
+#include "framework/settings/SettingCollections.h"
+
+namespace Quorvel {
+
+class AnalyticsItemReceivedData;
+struct Bundle;
+
+using Goods = OrderedMap<GoodTypes, int>;
+using SpinDebit = std::pair<int, int>;  // which lucky wheel, how many spins
+
+// The wallet: a counter for each good. Whatever gives or takes goods goes through UpdateVirtualGoods, which
+// also reports it.
+class UserConsumables : public Setting<> {
+ public:
+  using Setting::Setting;
+
+  Setting<std::int64_t> ClubFreePlayCooldownEndTimestamp{this, Sync::No, "clubFreePlayCooldownEndTimestamp"};
+  Setting<int> LastClaimedRefillRewardId{this, Sync::Yes, "lastClaimedRefillRewardId"};
+  SettingsDict<Setting<int>> GoodsDict{this, Sync::Yes, "goods"};                // by name of the good
+  SettingsDict<Setting<int>> LeftLuckySpins{this, Sync::Yes, "leftLuckySpins"};  // by wheel
+
+  // For reading, showing and listening. A counter that isn't there yet is made, with 0.
+  Setting<int>& operator[](GoodTypes good);
+  // Reads without making a counter.
+  int CountOf(GoodTypes good) const;
+
+  // Credits the bundle, takes the debits and returns the record of it, complete; with fireDirectly it has
+  // been sent. Nothing checks the balance: a debit may take a counter below 0. The bundle gets the sticker
+  // packs that were opened for it.
+  AnalyticsItemReceivedData UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, Bundle& bundle,
+                                               const Goods& debits = {},
+                                               std::optional<SpinDebit> spinDebit = {},
+                                               bool fireDirectly = true);
+  AnalyticsItemReceivedData UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, const Goods& goods,
+                                               const std::vector<ImmediateGoodTypes>& immediateGoods = {},
+                                               const Goods& debits = {},
+                                               std::optional<SpinDebit> spinDebit = {},
+                                               bool fireDirectly = true);
+
+  // Goods that are credited already but still fly to their counter on screen, which shows so many less.
+  // Whoever holds releases when they land. Listeners only hear of it through RaiseHeldGoodsChanged.
+  void HoldRewardGoods(const Goods& goods);
+  void HoldRewardGoods(GoodTypes good, int amount) { IncreaseGoodOnHoldBy(good, amount); }
+  void ReleaseRewardGoods(const Goods& goods);
+  void ReleaseRewardGoods(GoodTypes good, int amount) { IncreaseGoodOnHoldBy(good, -amount); }
+  int IncreaseGoodOnHoldBy(GoodTypes good, int value);
+  int GetGoodOnHold(GoodTypes good) const;
+  Event<> OnHoldGoodsChanged;
+  void RaiseHeldGoodsChanged() { OnHoldGoodsChanged.Raise(); }
+
+ private:
+  std::map<GoodTypes, int> onHold_;
+};
+
+}  // namespace Quorvel
