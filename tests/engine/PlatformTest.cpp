@@ -45,23 +45,23 @@ void Push(Uint32 type, int key = 0) {
 
 COMPONENT(PauseWatcher, Component)
 
-TEST(Preferences, OutliveTheProgramAndSurviveADamagedFile) {
+TEST(PreferenceFile, OutliveTheProgramAndSurviveADamagedFile) {
   const std::filesystem::path folder = EmptyFolder("preferences");
   const std::filesystem::path file = folder / "preferences.json";
   {
-    Preferences preferences(file);
+    PreferenceFile preferences(file);
     preferences.Set("name", "Zoë \xff\"\n");  // with a broken byte, as old systems leave them
     preferences.Set("gone", "x");
     preferences.Remove("gone");
     ASSERT_TRUE(preferences.Flush());
     preferences.Set("name", "not flushed");
   }
-  EXPECT_EQ(Preferences(file).Get("name"), "Zoë \uFFFD\"\n");
-  EXPECT_FALSE(Preferences(file).Has("gone"));
+  EXPECT_EQ(PreferenceFile(file).Get("name"), "Zoë \uFFFD\"\n");
+  EXPECT_FALSE(PreferenceFile(file).Has("gone"));
 
   ASSERT_TRUE(Files::Write(file, "{\"name\":"));
   Log::SetEcho(false);
-  Preferences damaged(file);
+  PreferenceFile damaged(file);
   Log::SetEcho(true);
   EXPECT_FALSE(damaged.Has("name"));
   damaged.Set("new", "1");

@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 
+#include "base/Event.h"
 #include "core/services/Service.h"
 
 namespace Quorvel {
@@ -15,6 +16,8 @@ class ILocalization {
   virtual std::string Translate(std::string_view term) const = 0;
   // The form that the language uses for n, with n filled in.
   virtual std::string TranslatePlural(std::string_view term, int n) const = 0;
+
+  Event<> TextsChanged;  // whoever shows a term asks for it again
 };
 
 // The term itself while there is no localization yet.

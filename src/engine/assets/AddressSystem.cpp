@@ -11,6 +11,13 @@ struct CatalogueFile {
   std::vector<AddressedAsset> Assets;
 };
 
+std::string LowerCase(std::string text) {
+  for (char& letter : text) {
+    if (letter >= 'A' && letter <= 'Z') letter = static_cast<char>(letter - 'A' + 'a');
+  }
+  return text;
+}
+
 }  // namespace
 
 Subscription AssetOperation::OnCompleted(std::function<void(const AssetOperation&)> handler) const {
@@ -110,6 +117,14 @@ std::expected<void, std::string> AddressSystem::ReadCatalogue(const std::string&
     }
   }
   catalogues_[name] = {std::move(*text), std::move(read.Assets)};
+  byKey_.clear();
+  for (const auto& [file, catalogue] : catalogues_) {
+    for (const AddressedAsset& asset : catalogue.Assets) {
+      std::set<std::string> keys{LowerCase(asset.Address)};
+      for (const std::string& label : asset.Labels) keys.insert(LowerCase(label));
+      for (const std::string& key : keys) byKey_[key].push_back(&asset);
+    }
+  }
   return {};
 }
 
@@ -125,14 +140,8 @@ std::vector<std::string> AddressSystem::Keys() const {
 }
 
 std::vector<const AddressedAsset*> AddressSystem::Find(const std::string& key) const {
-  std::vector<const AddressedAsset*> found;
-  for (const auto& [name, catalogue] : catalogues_) {
-    for (const AddressedAsset& asset : catalogue.Assets) {
-      if (asset.Address == key || std::ranges::find(asset.Labels, key) != asset.Labels.end())
-        found.push_back(&asset);
-    }
-  }
-  return found;
+  const auto found = byKey_.find(LowerCase(key));
+  return found == byKey_.end() ? std::vector<const AddressedAsset*>() : found->second;
 }
 
 std::set<const AddressedAsset*> AddressSystem::FindAll(const std::vector<std::string>& keys,
@@ -240,7 +249,8 @@ void AddressSystem::LoadInto(const std::string& address, State& state) {
   const std::size_t bracket = address.ends_with(']') ? address.find('[') : std::string::npos;
   const std::string key = address.substr(0, bracket);
   const auto found = Find(key);
-  const auto named = std::ranges::find(found, key, &AddressedAsset::Address);
+  const auto named = std::ranges::find_if(
+      found, [&](const AddressedAsset* asset) { return LowerCase(asset->Address) == LowerCase(key); });
   if (found.empty()) {
     state.Error = {fmt::format("no catalogue has the key \"{}\"", address), address};
     return;

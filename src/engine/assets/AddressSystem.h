@@ -19,9 +19,9 @@ struct AddressedAsset {
   std::vector<std::string> Labels;  // further keys, which several assets may share
 };
 
-// Content that the game names by address and loads while it runs. Catalogues below assets/addresses say what
-// there is; the content itself lies in this program's packed files, so a download only takes note of itself.
-// Every operation ends on a later frame, at the earliest the next one.
+// Content that the game names by address, in whatever case, and loads while it runs. Catalogues below
+// assets/addresses say what there is; the content itself lies in this program's packed files, so a download
+// only takes note of itself. Every operation ends on a later frame, at the earliest the next one.
 class AddressSystem final : public EngineSystem {
  public:
   static constexpr Phase RunsIn = Phase::Input;
@@ -81,6 +81,7 @@ class AddressSystem final : public EngineSystem {
 
   Engine& engine_;
   std::map<std::string, Catalogue> catalogues_;
+  std::unordered_map<std::string, std::vector<const AddressedAsset*>> byKey_;  // in lower case
   std::set<std::string> cleared_;  // addresses that would have to be downloaded again
   const std::shared_ptr<AssetOperation::States> running_ = std::make_shared<AssetOperation::States>();
   std::vector<AssetOperation> instances_;

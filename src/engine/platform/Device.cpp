@@ -7,7 +7,7 @@ namespace Quorvel {
 void Device::SetFolders(std::filesystem::path data, std::filesystem::path cache) {
   data_ = std::move(data);
   cache_ = std::move(cache);
-  preferences_ = Preferences(data_.empty() ? data_ : data_ / "preferences.json");
+  preferences_ = PreferenceFile(data_.empty() ? data_ : data_ / "preferences.json");
 }
 
 bool Device::IsOpenable(std::string_view address) {

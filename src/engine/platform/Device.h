@@ -5,7 +5,7 @@
 #include <string>
 
 #include "engine/Engine.h"
-#include "engine/platform/Preferences.h"
+#include "engine/platform/PreferenceFile.h"
 
 namespace Quorvel {
 
@@ -46,7 +46,7 @@ class Device final : public EngineSystem {
   const std::filesystem::path& DataFolder() const { return data_; }
   const std::filesystem::path& CacheFolder() const { return cache_; }
   void SetFolders(std::filesystem::path data, std::filesystem::path cache);
-  Preferences& Prefs() { return preferences_; }
+  PreferenceFile& Prefs() { return preferences_; }
 
   // In the system's browser or mail program. Refuses everything but whole http, https and mailto addresses,
   // so that a text from outside never starts a program or opens a file.
@@ -65,7 +65,7 @@ class Device final : public EngineSystem {
   Facts facts_;
   Actions actions_;
   std::filesystem::path data_, cache_;
-  Preferences preferences_;
+  PreferenceFile preferences_;
   std::string clipboard_;
 };
 

@@ -9,10 +9,10 @@
 namespace Quorvel {
 
 // Small texts that outlive the program, by key. Changes lie in memory until Flush.
-class Preferences {
+class PreferenceFile {
  public:
   // Without a file nothing is kept. A damaged file is set aside and reported, and the store begins empty.
-  explicit Preferences(std::filesystem::path file = {});
+  explicit PreferenceFile(std::filesystem::path file = {});
 
   bool Has(const std::string& key) const { return values_.Contains(key); }
   std::string Get(const std::string& key, std::string fallback = {}) const;

@@ -1,4 +1,4 @@
-#include "engine/platform/Preferences.h"
+#include "engine/platform/PreferenceFile.h"
 
 #include "base/Files.h"
 #include "base/Json.h"
@@ -6,7 +6,7 @@
 
 namespace Quorvel {
 
-Preferences::Preferences(std::filesystem::path file) : file_(std::move(file)) {
+PreferenceFile::PreferenceFile(std::filesystem::path file) : file_(std::move(file)) {
   std::error_code ignored;
   if (file_.empty() || !std::filesystem::exists(file_, ignored)) return;
   const auto text = Files::Read(file_);
@@ -20,26 +20,26 @@ Preferences::Preferences(std::filesystem::path file) : file_(std::move(file)) {
   for (const JsonMember& member : json->Members()) values_[member.Key] = member.Value.Text();
 }
 
-std::string Preferences::Get(const std::string& key, std::string fallback) const {
+std::string PreferenceFile::Get(const std::string& key, std::string fallback) const {
   const std::string* value = values_.Find(key);
   return value ? *value : std::move(fallback);
 }
 
-void Preferences::Set(const std::string& key, std::string value) {
+void PreferenceFile::Set(const std::string& key, std::string value) {
   std::string* old = values_.Find(key);
   if (old && *old == value) return;
   values_[key] = std::move(value);
   hasChanged_ = true;
 }
 
-void Preferences::Remove(const std::string& key) { hasChanged_ |= values_.Remove(key); }
+void PreferenceFile::Remove(const std::string& key) { hasChanged_ |= values_.Remove(key); }
 
-void Preferences::Clear() {
+void PreferenceFile::Clear() {
   hasChanged_ |= !values_.empty();
   values_.clear();
 }
 
-std::expected<void, std::string> Preferences::Flush() {
+std::expected<void, std::string> PreferenceFile::Flush() {
   if (!hasChanged_ || file_.empty()) return {};
   Json json = Json::MakeObject();
   for (const auto& [key, value] : values_) json.Members().push_back({key, value});

@@ -1,0 +1,33 @@
+#include "presentation/assets/BaseAddressable.h"
+
+#include "core/Assert.h"
+
+namespace Quorvel {
+
+std::string LowerCase(std::string_view text) {
+  std::string lower(text);
+  for (char& letter : lower) {
+    if (letter >= 'A' && letter <= 'Z') letter = static_cast<char>(letter - 'A' + 'a');
+  }
+  return lower;
+}
+
+BaseAddressable::BaseAddressable(std::string_view address, bool isStreamingAssetsAddress)
+    : baseAddress_(LowerCase(address)), isStreamingAssetsAddress_(isStreamingAssetsAddress) {
+  Assert::IsTrue(address.find_first_not_of(" \t\n") != std::string_view::npos, "an address is blank");
+}
+
+std::string BaseAddressable::AddAddress(std::string_view path) const {
+  return LowerCase(fmt::format("{}/{}", baseAddress_, path));
+}
+
+AddressableRefs WithoutDoubles(const AddressableRefs& references) {
+  AddressableRefs unique;
+  std::set<std::string> known;
+  for (const AddressableRef& reference : references) {
+    if (reference && known.insert(reference->Address()).second) unique.push_back(reference);
+  }
+  return unique;
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,52 @@
+#include "presentation/texts/LocalizationInitializer.h"
+
+#include "core/Assert.h"
+#include "engine/platform/Device.h"
+
+namespace Quorvel {
+
+COMPONENT(LocalizationInitializer, Component, FIELDS(addressableManager_, (fallbackManager_, MayBeUnbound)))
+
+void LocalizationInitializer::OnWake() { Assert::IsNotNull(addressableManager_, "addressableManager"); }
+
+PreferenceFile& LocalizationInitializer::Store() const { return GetEngine().System<Device>().Prefs(); }
+LocalizationManager& LocalizationInitializer::Texts() const {
+  return GetEngine().System<LocalizationManager>();
+}
+
+std::string LocalizationInitializer::CurrentLanguage() const {
+  return Store().Get(std::string(LocalizationPrefsKey), GetEngine().System<Device>().GetFacts().Language);
+}
+
+void LocalizationInitializer::SetCurrentLanguage(const std::string& language) {
+  Assert::IsTrue(Texts().HasLanguage(language), language);
+  Store().Set(std::string(LocalizationPrefsKey), language);
+  if (const auto written = Store().Flush(); !written) Log::Warning("{}", written.error());
+}
+
+void LocalizationInitializer::HandleLanguageSource() {
+  const auto source =
+      addressableManager_ ? addressableManager_->GetFallbackAsset<LocalizationAddressable>() : nullptr;
+  if (source && handledSources_.insert(source).second) Texts().AddSource(*source);
+}
+
+Routine LocalizationInitializer::Start() {
+  HandleLanguageSource();
+  const std::string stored = CurrentLanguage();
+  const std::string system = GetEngine().System<Device>().GetFacts().Language;
+  const std::string chosen = Texts().HasLanguage(stored)   ? stored
+                             : Texts().HasLanguage(system) ? system
+                                                           : "English";
+  Texts().SetCurrentLanguage(chosen);
+  SetCurrentLanguage(chosen);
+  const std::string code = Texts().CurrentLanguageCode();
+  currentLanguageCode_ = code.empty() ? "en" : code;
+  std::ranges::replace(currentLanguageCode_, '-', '_');
+  initialized_ = true;
+  if (fallbackManager_) fallbackManager_->UpdateFallbackFonts(chosen);
+  co_yield nullptr;
+}
+
+Routine LocalizationInitializer::LateStart() { co_yield nullptr; }
+
+}  // namespace Quorvel

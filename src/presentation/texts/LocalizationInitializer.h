@@ -1,0 +1,44 @@
+#pragma once
+
+#include "presentation/assets/AddressableManager.h"
+#include "presentation/texts/FontsFallbackManager.h"
+#include "presentation/texts/LocalizationAddressable.h"
+#include "presentation/texts/LocalizationManager.h"
+
+namespace Quorvel {
+
+// Chooses the language once at the start of the program, with its texts and fonts. A choice that the player
+// makes later counts from the next start.
+class LocalizationInitializer : public Component {
+  COMPONENT_BODY(LocalizationInitializer)
+ public:
+  static constexpr std::string_view LocalizationPrefsKey = "applicationLanguage";
+
+  Routine Start();
+  Routine LateStart();
+
+  // By its English name: what is stored, else the system's language.
+  std::string CurrentLanguage() const;
+  void SetCurrentLanguage(const std::string& language);
+  const std::string& CurrentLanguageCode() const { return currentLanguageCode_; }  // "pt_BR"
+  bool Initialized() const { return initialized_; }
+
+  // Puts the newest texts in front of those installed before.
+  void HandleLanguageSource();
+  void OnServerConfigurationLoaded() { HandleLanguageSource(); }
+
+ protected:
+  void OnWake() override;
+
+ private:
+  class PreferenceFile& Store() const;
+  LocalizationManager& Texts() const;
+
+  Handle<AddressableManager> addressableManager_;
+  Handle<FontsFallbackManager> fallbackManager_;
+  std::string currentLanguageCode_ = "en";
+  bool initialized_ = false;
+  std::set<std::shared_ptr<const LanguageSourceAsset>> handledSources_;
+};
+
+}  // namespace Quorvel

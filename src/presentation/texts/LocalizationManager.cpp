@@ -1,0 +1,108 @@
+#include "presentation/texts/LocalizationManager.h"
+
+#include "core/extension/StringExtensions.h"
+
+namespace Quorvel {
+namespace {
+
+// A text with forms for numbers gives the one for n.
+const std::string& TextOf(const Json& translation, int n) {
+  if (!translation.IsObject()) return translation.Text();
+  const Json& one = translation["one"];
+  return n == 1 && one.IsText() ? one.Text() : translation["other"].Text();
+}
+
+}  // namespace
+
+void LocalizationManager::AddSource(const LanguageSourceAsset& source) {
+  Source added{source.Languages(), {}};
+  for (JsonMember& member : source.ReadTerms(engine_.Options().Assets).Members()) {
+    added.Terms.insert_or_assign(std::move(member.Key), std::move(member.Value));
+  }
+  sources_.insert(sources_.begin(), std::move(added));
+  reported_.clear();
+  TextsChanged.Raise();
+}
+
+std::string LocalizationManager::FindLanguage(std::string_view language) const {
+  const std::string_view withoutRegion = language.substr(0, language.find(" ("));
+  for (const std::string_view wanted : {language, withoutRegion}) {
+    for (const Source& source : sources_) {
+      for (const SourceLanguage& offered : source.Languages) {
+        if (offered.Enabled && offered.Name == wanted) return offered.Name;
+      }
+    }
+  }
+  return {};
+}
+
+std::vector<std::string> LocalizationManager::EnabledLanguages() const {
+  std::vector<std::string> names;
+  for (const Source& source : sources_) {
+    for (const SourceLanguage& language : source.Languages) {
+      if (language.Enabled && std::ranges::find(names, language.Name) == names.end()) {
+        names.push_back(language.Name);
+      }
+    }
+  }
+  return names;
+}
+
+void LocalizationManager::SetCurrentLanguage(std::string_view language) {
+  std::string found = FindLanguage(language);
+  if (found.empty() || found == language_) return;
+  language_ = std::move(found);
+  TextsChanged.Raise();
+}
+
+std::string LocalizationManager::CurrentLanguageCode() const {
+  for (const Source& source : sources_) {
+    const auto found = std::ranges::find(source.Languages, language_, &SourceLanguage::Name);
+    if (found != source.Languages.end()) return found->Code;
+  }
+  return {};
+}
+
+const Json* LocalizationManager::Find(std::string_view term, std::string_view language) const {
+  for (const Source& source : sources_) {
+    const auto found = source.Terms.find(term);
+    if (found == source.Terms.end()) continue;
+    const Json& translation = found->second[language];
+    if (!TextOf(translation, 0).empty()) return &translation;
+  }
+  return nullptr;
+}
+
+const Json* LocalizationManager::FindToShow(std::string_view term) const {
+  const Json* found = Find(term, language_);
+  if (found) return found;
+  if (!sources_.empty() && reported_.insert(std::string(term)).second) {
+    Log::Warning("the text \"{}\" is missing in {}", term, language_);
+  }
+  return Find(term, "English");
+}
+
+std::string LocalizationManager::GetTranslation(std::string_view term, std::string_view language) const {
+  const Json* found = Find(term, language.empty() ? std::string_view(language_) : language);
+  return found ? TextOf(*found, 0) : std::string();
+}
+
+std::vector<std::string> LocalizationManager::Terms() const {
+  std::set<std::string> terms;
+  for (const Source& source : sources_) {
+    for (const auto& [term, translations] : source.Terms) terms.insert(term);
+  }
+  return {terms.begin(), terms.end()};
+}
+
+std::string LocalizationManager::Translate(std::string_view term) const {
+  const Json* found = FindToShow(term);
+  return found ? TextOf(*found, 0) : std::string(term);
+}
+
+std::string LocalizationManager::TranslatePlural(std::string_view term, int n) const {
+  const Json* found = FindToShow(term);
+  return found ? Extension::FormatWith(TextOf(*found, n), n) : std::string(term);
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "core/services/Localization.h"
+#include "presentation/texts/LanguageSourceAsset.h"
+
+namespace Quorvel {
+
+// All texts that players read, by term. Sources are searched in order, the one added last first.
+class LocalizationManager final : public EngineSystem, public ILocalization {
+ public:
+  static constexpr Phase RunsIn = Phase::Input;
+  explicit LocalizationManager(Engine& engine) : engine_(engine) {}
+
+  // In front of the others, so that its texts win.
+  void AddSource(const LanguageSourceAsset& source);
+
+  // "German (Austria)" also finds "German". Empty when no source offers it.
+  std::string FindLanguage(std::string_view language) const;
+  bool HasLanguage(std::string_view language) const { return !FindLanguage(language).empty(); }
+  std::vector<std::string> EnabledLanguages() const;  // in the order of the sources, each once
+
+  const std::string& CurrentLanguage() const { return language_; }
+  void SetCurrentLanguage(std::string_view language);  // refused when no source offers it
+  std::string CurrentLanguageCode() const;
+
+  // Empty when the term or its translation is missing. Without a language in the current one.
+  std::string GetTranslation(std::string_view term, std::string_view language = {}) const;
+  std::vector<std::string> Terms() const;
+
+  // What screens use: a missing translation falls back to English, a missing term shows itself. Both are
+  // reported once.
+  std::string Translate(std::string_view term) const override;
+  std::string TranslatePlural(std::string_view term, int n) const override;
+
+ private:
+  struct Source {
+    std::vector<SourceLanguage> Languages;
+    std::map<std::string, Json, std::less<>> Terms;
+  };
+  const Json* Find(std::string_view term, std::string_view language) const;
+  const Json* FindToShow(std::string_view term) const;
+
+  Engine& engine_;
+  std::vector<Source> sources_;
+  std::string language_ = "English";
+  mutable std::set<std::string, std::less<>> reported_;
+  Service<ILocalization> service_{*this};
+};
+
+}  // namespace Quorvel
