@@ -1,0 +1,27 @@
+#include "sdk/common/UUID.h"
+
+#include <fmt/ranges.h>
+#include <openssl/rand.h>
+
+#include <stdexcept>
+
+namespace Kelvora {
+
+UUID UUID::Create() {
+  UUID id;
+  if (RAND_bytes(id.Bytes.data(), static_cast<int>(FixedSize)) != 1)
+    throw std::runtime_error("no random bytes for an identifier");
+  id.Bytes[6] = static_cast<std::uint8_t>((id.Bytes[6] & 0x0f) | 0x40);
+  id.Bytes[8] = static_cast<std::uint8_t>((id.Bytes[8] & 0x3f) | 0x80);
+  return id;
+}
+
+std::string UUID::ToString() const { return fmt::format("{:02X}", fmt::join(Bytes, "")); }
+
+std::string UUID::ToGuid() const {
+  std::string text = fmt::format("{:02x}", fmt::join(Bytes, ""));
+  for (const std::size_t place : {20u, 16u, 12u, 8u}) text.insert(place, 1, '-');
+  return text;
+}
+
+}  // namespace Kelvora
