@@ -44,12 +44,13 @@ TEST_F(GalleryTest, APopupComesAndGoesByItsClips) {
   Tap(*gallery_.Find("safe/pages/controlsPage/buttons/blue"));
   Handle<GalleryPopup> popup = engine_.FindFirst<GalleryPopup>();
   ASSERT_TRUE(popup);
-  EXPECT_FALSE(popup->IsOpen());
-  Wait(0.5);
   EXPECT_TRUE(popup->IsOpen());
-  Tap(*popup->Object().Find("panel/closeButton"));
   Wait(0.5);
-  EXPECT_FALSE(popup);
+  Tap(*popup->Object().Find("panel/closeButton"));
+  EXPECT_FALSE(popup->IsOpen());
+  EXPECT_TRUE(popup->Object().IsActive());
+  Wait(0.5);
+  EXPECT_FALSE(popup->Object().IsActive());
 }
 
 TEST_F(GalleryTest, CardsFlyIntoTheCounterWhereTheyAreTapped) {

@@ -6,6 +6,7 @@
 #include "engine/template/Template.h"
 #include "engine/text/TextStyle.h"
 #include "engine/ui/Canvas.h"
+#include "presentation/popups/PopupManager.h"
 
 namespace Quorvel {
 
@@ -71,20 +72,12 @@ void ControlSamples::OnFrame() {
 }
 
 void ControlSamples::OnCounted() { count_->SetText(fmt::format("{} taps", ++taps_)); }
-void ControlSamples::OnPopup() { Instantiate("gallery/Popup", &Canvas::Above(Object())->Root().Object()); }
-
-void GalleryPopup::OnStart() { Object().Get<Animator>()->Play("MoveIn"); }
-
-void GalleryPopup::OnCloseButtonClicked() {
-  if (!std::exchange(isOpen_, false)) return;
-  Object().Get<CanvasGroup>()->SetInteractable(false);
-  Object().Get<Animator>()->Play("MoveOut");
-}
+void ControlSamples::OnPopup() { PopupManager::Instance().ShowPopup<GalleryPopup>(); }
 
 COMPONENT(Gallery, Component, FIELDS((tabs_, MayBeUnbound), (pages_, MayBeUnbound)), METHODS(OnTabChanged))
 COMPONENT(StyleSamples, ScrollArea)
 COMPONENT(PictureSamples, Component, FIELDS(content_))
 COMPONENT(ControlSamples, Component, FIELDS(count_, fill_, dial_, row_), METHODS(OnCounted, OnPopup))
-COMPONENT(GalleryPopup, Component, FIELDS(), METHODS(OnFadedIn, OnFadedOut, OnCloseButtonClicked))
+COMPONENT(GalleryPopup, PopupBase)
 
 }  // namespace Quorvel

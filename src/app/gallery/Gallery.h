@@ -9,6 +9,7 @@
 #include "engine/ui/ScrollArea.h"
 #include "engine/ui/UiControl.h"
 #include "engine/ui/UiImage.h"
+#include "presentation/popups/PopupBase.h"
 
 // Everything that the engine can show, in motion: to judge it at a glance, and for the tests to picture.
 namespace Quorvel {
@@ -160,20 +161,9 @@ class TimeSamples : public Component, public ISkipSettings, public IPlayerFacts 
   bool isSkipped_ = false;
 };
 
-// The whole class of a popup: its template is gallery/Popup.
-class GalleryPopup : public Component {
+// The whole class of a popup that only says something: its template is gallery/GalleryPopup.
+class GalleryPopup : public PopupBase {
   COMPONENT_BODY(GalleryPopup)
- public:
-  void OnFadedIn() { isOpen_ = true; }
-  void OnFadedOut() { Object().Destroy(); }
-  void OnCloseButtonClicked();
-  bool IsOpen() const { return isOpen_; }
-
- protected:
-  void OnStart() override;
-
- private:
-  bool isOpen_ = false;
 };
 
 }  // namespace Quorvel

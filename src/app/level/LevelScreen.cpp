@@ -301,8 +301,7 @@ void LevelScreen::CloseEnd() {
 COMPONENT(LevelScreen, Component,
           FIELDS(table_, board_, stock_, waste_, undo_, combo_, chest_, shardBar_, title_, hud_, hurry_),
           METHODS(OpenLevel, OnUndoButtonClicked, OnRestartButtonClicked, OnHurried))
-COMPONENT(LevelPopup, Component, FIELDS((earned_, MayBeUnbound)),
-          METHODS(OnFadedIn, OnFadedOut, OnCardsButtonClicked, OnUndoButtonClicked, OnAgainButtonClicked,
-                  OnNextButtonClicked, OnCloseButtonClicked))
+COMPONENT(LevelPopup, PopupBase, FIELDS((earned_, MayBeUnbound)),
+          METHODS(OnCardsButtonClicked, OnUndoButtonClicked, OnAgainButtonClicked, OnNextButtonClicked))
 
 }  // namespace Quorvel

@@ -5,6 +5,7 @@
 #include "model/definitions/LevelsFile.h"
 #include "model/Game.h"
 #include "model/LevelTuningFile.h"
+#include "presentation/popups/PopupBase.h"
 #include "view/board/BoardView.h"
 
 namespace Quorvel {
@@ -83,16 +84,15 @@ class LevelScreen : public Component, public View::IInputHandler {
 };
 
 // What comes up at the end of a level. It stands below the level screen and hands its buttons on.
-class LevelPopup : public Component {
+class LevelPopup : public PopupBase {
   COMPONENT_BODY(LevelPopup)
  public:
   void SetEarned(int gold);
-  void OnFadedIn() {}
-  void OnFadedOut() { Object().Destroy(); }
+  void OnFadedOut() override { Object().Destroy(); }
   void OnCardsButtonClicked() { Screen().OnDrawNewCardsButtonClicked(); }
   void OnUndoButtonClicked() { Screen().OnUndoButtonClicked(); }
   void OnAgainButtonClicked() { Screen().OnAgainButtonClicked(); }
-  void OnCloseButtonClicked() { Screen().OnCloseButtonClicked(); }
+  void OnCloseButtonClicked() override { Screen().OnCloseButtonClicked(); }
   void OnNextButtonClicked() { Screen().OnNextButtonClicked(); }
 
  private:

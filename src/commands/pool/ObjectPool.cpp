@@ -54,6 +54,18 @@ PoolableEngineBehaviour* ObjectPool::GetPoolObject(const TemplateRef& objectTemp
   return &object;
 }
 
+PoolableEngineBehaviour* ObjectPool::GetPoolObject(const ClassInfo& type, SceneObject* parent,
+                                                   bool activate) {
+  const ObjectPoolData* data = FindData(type);
+  TemplateSystem& templates = GetEngine().System<TemplateSystem>();
+  const TemplateRef found = data ? data->objectTemplate : templates.Load(templates.PathOf(type.Name));
+  PoolableEngineBehaviour* object = found ? GetPoolObject(found, parent, activate) : nullptr;
+  const bool fits = object && object->Class().IsA(*type.Type);
+  Assert::IsTrue(fits, [&] { return "the pool has no " + std::string(type.Name); });
+  if (object && !fits) ReturnPoolObject(object);
+  return fits ? object : nullptr;
+}
+
 void ObjectPool::ReturnPoolObject(Handle<PoolableEngineBehaviour> object) {
   Assert::IsNotNull(object, "object != null");
   if (!object || object->Object().IsDestroyed()) return;
@@ -133,7 +145,6 @@ const ObjectPool::ObjectPoolData* ObjectPool::FindData(const ClassInfo& type) co
                                [&](const TemplateComponent& component) { return component.Type == &type; });
   };
   const auto found = std::ranges::find_if(objectPoolData_, isOfType);
-  Assert::IsTrue(found != objectPoolData_.end(), [&] { return "the pool has no " + std::string(type.Name); });
   return found == objectPoolData_.end() ? nullptr : &*found;
 }
 

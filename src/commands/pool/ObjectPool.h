@@ -29,12 +29,13 @@ class ObjectPool : public Component {
                                          bool activate) {
     return GetPoolObject(objectTemplate, parent, glm::vec3(1), activate);
   }
-  // From the first listed template of exactly that class; none when there is none.
+  // From the first listed template of exactly that class, or else the one that bears the class's name,
+  // wherever it lies. None when there is neither.
   template <std::derived_from<PoolableEngineBehaviour> T>
   T* GetPoolObject(SceneObject* parent, bool activate) {
-    const ObjectPoolData* data = FindData(T::StaticClass());
-    return data ? GetPoolObject<T>(data->objectTemplate, parent, activate) : nullptr;
+    return static_cast<T*>(GetPoolObject(T::StaticClass(), parent, activate));
   }
+  PoolableEngineBehaviour* GetPoolObject(const ClassInfo& type, SceneObject* parent, bool activate);
   template <std::derived_from<PoolableEngineBehaviour> T>
   T* GetPoolObject(const TemplateRef& objectTemplate, SceneObject* parent, const glm::vec3& localScale,
                    bool activate) {

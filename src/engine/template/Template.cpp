@@ -96,6 +96,14 @@ std::vector<std::string> TemplateSystem::AllPaths() const {
   return paths;
 }
 
+std::string TemplateSystem::PathOf(std::string_view name) {
+  if (pathsByName_.empty()) {
+    for (const std::string& path : AllPaths()) pathsByName_.emplace(path.substr(path.rfind('/') + 1), path);
+  }
+  const auto found = pathsByName_.find(name);
+  return found == pathsByName_.end() ? "" : found->second;
+}
+
 SceneObject* Instantiate(const std::string& templatePath, SceneObject* parent) {
   const TemplateRef found = Engine::Current().System<TemplateSystem>().Load(templatePath);
   return found ? &found->Instantiate(parent) : nullptr;

@@ -74,12 +74,16 @@ class TemplateSystem : public EngineSystem {
   }
   // Every template of the folder, for the test that loads them all.
   std::vector<std::string> AllPaths() const;
+  // The first template with that file name, in whichever folder: "popups/PopupYesNo" for "PopupYesNo". ""
+  // when there is none.
+  std::string PathOf(std::string_view name);
 
  private:
   friend class TemplateReader;
   Engine& engine_;
   std::unordered_map<std::string, TemplateRef> templates_;
   std::unordered_map<std::string, std::shared_ptr<DataAsset>> data_;
+  std::map<std::string, std::string, std::less<>> pathsByName_;  // filled when first asked
   std::vector<std::string> loading_;  // the files that use each other right now, to find circles
 };
 

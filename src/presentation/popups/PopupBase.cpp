@@ -1,0 +1,73 @@
+#include "presentation/popups/PopupBase.h"
+
+#include "core/Assert.h"
+#include "presentation/popups/PopupManager.h"
+
+namespace Quorvel {
+
+COMPONENT(PopupBase, PoolableEngineBehaviour,
+          FIELDS(popupAnimator_, popupCanvasGroup_, onOpenSoundEffect_, onCloseSoundEffect_, group_),
+          METHODS(OnFadedIn, OnFadedOut, OnCloseButtonClicked))
+COMPONENT(PushBase, PopupBase, FIELDS(showDuration_))
+
+void PopupBase::OnWake() {
+  Assert::IsNotNull(popupAnimator_, "popupAnimator != null");
+  Assert::IsNotNull(popupCanvasGroup_, "popupCanvasGroup != null");
+}
+
+bool PopupBase::CanBeOpened(const PopupData&, PopupSkipResponse& skipResponse) {
+  skipResponse = PopupSkipResponse::None;
+  return true;
+}
+
+void PopupBase::PrewarmAssets(const PopupData&, std::function<void()> onComplete) { onComplete(); }
+
+void PopupBase::OnCloseButtonClicked() {
+  if (!MayClose()) return;
+  if (const auto action = std::exchange(onCloseAction_, nullptr)) Guarded(Class().Name, action);
+  PlayAudio(onCloseSoundEffect_);
+  if (isOpen_ && popupManager_) popupManager_->Hide(this);  // the action may have closed it
+}
+
+void PopupBase::SetData(const PopupData& popupData) {
+  afterAction_ = popupData ? popupData->AfterAction : nullptr;
+  onCloseAction_ = popupData ? popupData->OnCloseAction : nullptr;
+  PlayAudio(onOpenSoundEffect_);
+}
+
+void PopupBase::Init(PopupManager* popupManager) {
+  Assert::IsNotNull(popupManager, "popupManager != null");
+  popupManager_ = popupManager;
+}
+
+void PopupBase::CallAfterAction() {
+  if (const auto action = std::exchange(afterAction_, nullptr)) action();
+}
+
+void PopupBase::Accept(PopupManager& manager, PopupData data) {
+  popupManager_ = &manager;
+  afterAction_ = data ? data->AfterAction : nullptr;
+  onCloseAction_ = data ? data->OnCloseAction : nullptr;
+  data_ = std::move(data);
+  isOpen_ = true;
+  ++showNumber_;
+}
+
+void PopupBase::Forget() {
+  data_ = nullptr;
+  onCloseAction_ = nullptr;
+  isOpen_ = false;
+}
+
+void PushBase::OnFadedIn() {
+  if (showDuration_ <= 0) {
+    OnCloseButtonClicked();
+    return;
+  }
+  const auto close = [self = Handle<PushBase>(this), show = ShowNumber()] {
+    if (self && self->ShowNumber() == show) self->OnCloseButtonClicked();
+  };
+  Commands::RunOn(Commands::DelayedAction(showDuration_, close), *Manager());
+}
+
+}  // namespace Quorvel

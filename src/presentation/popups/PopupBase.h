@@ -1,0 +1,91 @@
+#pragma once
+
+#include "commands/pool/PoolableEngineBehaviour.h"
+#include "core/services/Audio.h"
+#include "engine/animation/Animator.h"
+#include "engine/ui/Canvas.h"
+#include "presentation/flow/Busy.h"
+#include "presentation/popups/PopupBaseData.h"
+
+namespace Quorvel {
+
+class PopupManager;
+
+// The base of every popup. Its template uses one of the frames and is named after the class; one copy serves
+// many shows. PopupManager calls, for each show: CanBeOpened, PrewarmAssets, Init, SetData; the clips call
+// OnFadedIn and OnFadedOut when they have played; then come ReleaseAssets and, back in the pool, Restore.
+class PopupBase : public PoolableEngineBehaviour {
+  COMPONENT_BODY(PopupBase)
+ public:
+  static constexpr std::string_view OkayLocTag = "pu_message_ok";
+
+  // Whatever the next show must not find is put back here.
+  void Restore() override {}
+  PoolableEventGroupTags EventGroup() const override { return group_; }
+
+  virtual bool IsClosable() const { return true; }  // by the back key
+  // A popup that answers false is not shown; the response tells the caller why.
+  virtual bool CanBeOpened(const PopupData& popupData, PopupSkipResponse& skipResponse);
+  // Loads what this show needs, then calls back. One that doesn't within some seconds ends the show.
+  virtual void PrewarmAssets(const PopupData& popupData, std::function<void()> onComplete);
+  virtual void ReleaseAssets() {}
+  // Where the player's closing begins. Overrides do nothing unless MayClose().
+  virtual void OnCloseButtonClicked();
+  // Fills the popup. Overrides call this first.
+  virtual void SetData(const PopupData& popupData);
+  virtual void Init(PopupManager* popupManager);
+  virtual void OnFadedIn() {}
+  virtual void OnFadedOut() {}
+
+  void CallAfterAction();
+
+  // From its acceptance, when its pictures may still be loading, until it begins to go.
+  bool IsOpen() const { return isOpen_; }
+  // Of two requests to close only the first one may.
+  bool MayClose() const { return isOpen_ && !heldOpen_.IsHeld(); }
+  // Grows with each show: timers and answers of an earlier one compare it and do nothing.
+  int ShowNumber() const { return showNumber_; }
+  // Neither its button nor the back key closes the popup while this is held.
+  Busy HoldOpen() { return heldOpen_.Hold(); }
+
+  Animator* PopupAnimator() const { return popupAnimator_.Get(); }
+  CanvasGroup* PopupCanvasGroup() const { return popupCanvasGroup_.Get(); }
+
+ protected:
+  void OnWake() override;
+  PopupManager* Manager() const { return popupManager_; }
+  // What the caller gave for this show, as the popup's own record; none between two shows.
+  template <class Data>
+  const Data* DataAs() const {
+    return dynamic_cast<const Data*>(data_.get());
+  }
+
+ private:
+  friend class PopupManager;
+  void Accept(PopupManager& manager, PopupData data);
+  void Forget();  // back in the pool
+
+  Handle<Animator> popupAnimator_;
+  Handle<CanvasGroup> popupCanvasGroup_;
+  SoundEffectType onOpenSoundEffect_ = SoundEffectType::None;
+  SoundEffectType onCloseSoundEffect_ = SoundEffectType::None;
+  PoolableEventGroupTags group_ = PoolableEventGroupTags::ObjectPool;  // whose pictures it needs
+  PopupManager* popupManager_ = nullptr;
+  PopupData data_;
+  std::function<void()> afterAction_, onCloseAction_;
+  BusyFlag heldOpen_;
+  bool isOpen_ = false;
+  int showNumber_ = 0;
+};
+
+// A notice that goes by itself.
+class PushBase : public PopupBase {
+  COMPONENT_BODY(PushBase)
+ public:
+  void OnFadedIn() override;
+
+ protected:
+  float showDuration_ = 1;  // seconds
+};
+
+}  // namespace Quorvel

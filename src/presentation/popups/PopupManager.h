@@ -1,0 +1,126 @@
+#pragma once
+
+#include "commands/CommandBehaviour.h"
+#include "presentation/flow/Answer.h"
+#include "presentation/popups/PopupBase.h"
+#include "view/InputHandler.h"
+
+namespace Quorvel {
+
+// How a show ended. Whoever waits for one hears exactly one of these.
+enum class PopupEnd {
+  Closed,   // also when that happened before it was seen
+  Refused,  // by the popup itself: CanBeOpened
+  Failed    // no template, or what it needs did not load in time
+};
+
+// Opens and closes every popup of the game and keeps the open ones on a stack, the latest on top. One lives
+// for the whole process, on a canvas of its own above all others.
+//
+// One show can be pending at a time, while its pictures load. Requests meanwhile show nothing: who must be
+// seen uses ShowPopupAndWaitForClose, or ShowAndWait (presentation/flow).
+class PopupManager : public Component {
+  COMPONENT_BODY(PopupManager)
+ public:
+  // Made from the template "Core/PopupManager" at first use, and kept across scenes.
+  static PopupManager& Instance();
+  static bool IsNull();
+  static bool IsNotNull() { return !IsNull(); }
+
+  // The popup, which may still be loading; the current one if it is a T and another show is pending; else
+  // none. A refused popup comes back asleep. Silent popups are on no stack: nobody waits for them. `end`
+  // hears how the show ended, and nothing when there was none because another one was pending.
+  template <std::derived_from<PopupBase> T>
+  T* ShowPopup(PopupData popupData = {}, bool silent = false, Answer<PopupEnd> end = {}) {
+    return dynamic_cast<T*>(ShowPopup(T::StaticClass(), std::move(popupData), silent, std::move(end)));
+  }
+  PopupBase* ShowPopup(const ClassInfo& popupClass, PopupData popupData = {}, bool silent = false,
+                       Answer<PopupEnd> end = {});
+
+  // Waits for an empty stack, unless `enforceShow`, and for a pending show; then shows it and waits until it
+  // has ended.
+  template <std::derived_from<PopupBase> T>
+  Routine ShowPopupAndWaitForClose(PopupData popupData = {}, bool silent = false, bool enforceShow = false) {
+    return ShowGenericPopupAndWaitForClose(T::StaticClass(), std::move(popupData), silent, enforceShow);
+  }
+  Routine ShowGenericPopupAndWaitForClose(const ClassInfo& popupClass, PopupData popupData = {},
+                                          bool silent = false, bool enforceShow = false);
+  // The same, run by the manager.
+  template <std::derived_from<PopupBase> T>
+  void ShowPopupSafe(PopupData popupData = {}, bool silent = false, bool enforceShow = false) {
+    Run(ShowPopupAndWaitForClose<T>(std::move(popupData), silent, enforceShow));
+  }
+
+  // Until the given popup, or else the current one, has closed. Done at once when that is no T.
+  template <std::derived_from<PopupBase> T>
+  CommandDelegate WaitForCurrentPopupClose(PopupBase* popup = nullptr) {
+    return WaitForCurrentPopupClose(T::StaticClass(), popup);
+  }
+  CommandDelegate WaitForCurrentPopupClose(const ClassInfo& popupClass, PopupBase* popup = nullptr);
+  CommandDelegate WaitTillSafe();  // until no popup is on the stack
+  bool IsShowPending() const { return isWaitingForPopupShow_; }
+
+  PopupBase* GetCurrentPopup() const;  // none when the stack is empty
+  template <std::derived_from<PopupBase> T>
+  T* GetPopup() const {  // exactly a T
+    return static_cast<T*>(GetPopup(T::StaticClass()));
+  }
+  PopupBase* GetPopup(const ClassInfo& popupClass) const;
+  template <std::derived_from<PopupBase> T>
+  bool IsPopupOpen() const {
+    return GetPopup(T::StaticClass()) != nullptr;
+  }
+
+  void HideLastPopup();
+  // From wherever it stands on the stack. One that is on its way out is left alone.
+  void Hide(PopupBase* popup);
+
+  // Gets the back key during a level; none once the level has ended.
+  void InitInputHandler(View::IInputHandler* handler) { inputHandler_ = handler; }
+
+  SceneObject& PopupAnchor() const { return *popupAnchor_; }
+  CanvasScaler* PopupCanvasScaler() const { return popupCanvasScaler_.Get(); }
+
+  // The manager's own host for flows that outlive what began them.
+  RoutineHandle Run(Routine flow) { return StartRoutine(std::move(flow)); }
+
+  Event<PopupManager*, const ClassInfo*> PopupShown, PopupHidden;
+
+ protected:
+  void OnWake() override;
+
+ private:
+  enum class Stage { Pictures, Assets, Shown, Hiding, Ended };
+  // One show of one popup.
+  struct Show {
+    Handle<PopupBase> Popup;
+    const ClassInfo* Type;
+    PopupData Data;
+    PoolableEventGroupTags Group;
+    Answer<PopupEnd> End;
+    Stage At = Stage::Pictures;
+  };
+  using ShowPointer = std::shared_ptr<Show>;
+
+  void LoadPictures(const ShowPointer& show);
+  void LoadAssets(const ShowPointer& show);
+  void ShowNow(const ShowPointer& show);
+  Routine WatchLoading(ShowPointer show);
+  Routine HideRoutine(ShowPointer show);
+  void DropPending(const ShowPointer& show, PopupEnd end);
+  void GiveBack(Show& show, PopupEnd end);
+  ShowPointer FindShow(const PopupBase* popup) const;
+
+  Handle<Canvas> popupCanvas_;
+  Handle<CanvasScaler> popupCanvasScaler_;
+  Handle<SceneObject> popupAnchor_;
+  float zPlanePosition_ = 0;
+
+  std::vector<Handle<PopupBase>> popupStack_;
+  std::vector<ShowPointer> shows_;  // that have not ended, silent ones too
+  View::IInputHandler* inputHandler_ = nullptr;
+  bool isWaitingForCurrentPopupClose_ = false;
+  bool isWaitingForPopupShow_ = false;
+};
+
+}  // namespace Quorvel
