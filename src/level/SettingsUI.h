@@ -1,0 +1,60 @@
+#pragma once
+
+#include "commands/CommandQueue.h"
+#include "engine/text/Label.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/UiControl.h"
+
+namespace Quorvel {
+
+// The level's settings panel: a button that unfolds others above a dark background, where a tap closes it.
+// Tutorials pause while it is open.
+class SettingsUI : public Component {
+  COMPONENT_BODY(SettingsUI)
+ public:
+  bool IsOpen() const { return isOpen_; }
+  void SetIsOpen(bool isOpen);
+  void Reset();  // closed at once; a paused tutorial stays so
+
+  UiButton* SettingsButton() const { return settingsButton_.Get(); }
+  const std::vector<Handle<UiButton>>& Buttons();  // without the one that unfolds them
+
+  void OnSettingsButtonClicked() { SetIsOpen(!isOpen_); }
+  void OnBackgroundClicked() { SetIsOpen(false); }
+
+ protected:
+  void OnFrame() override;
+
+ private:
+  void Fold();
+
+  Handle<Canvas> canvasPanel_;  // lies above the rest of the screen while the panel is open
+  Handle<SceneObject> buttonsContainer_, screenFadingObject_;
+  Handle<UiButton> settingsButton_, uiBlockingScreenButton_;
+  Handle<CanvasGroup> uiBlockingScreenCG_;
+  Handle<UiRect> fadeEffect_;  // sweeps in from the right
+  float scaleTime_ = 0.1f, scaleDelay_ = 0.03f, fadeTime_ = 0.3f;
+
+  std::vector<Handle<UiButton>> buttons_;
+  std::unique_ptr<CommandQueue> animationQueue_;
+  bool isOpen_ = false;
+};
+
+// An entry of a list of buttons: the settings popup makes one for each of its options.
+class SettingsItem : public Component {
+  COMPONENT_BODY(SettingsItem)
+ public:
+  Label* ButtonTextField() const { return buttonTextField_.Get(); }
+  void UpdateContent(std::string buttonText, std::function<void()> buttonAction);  // once
+
+ private:
+  Handle<Label> buttonTextField_;
+  Handle<UiButton> button_;
+  Subscription clicks_;
+};
+
+class LanguageItem : public SettingsItem {
+  COMPONENT_BODY(LanguageItem)
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+
+#include "engine/scene/Component.h"
+#include "model/definitions/GameDefinition.h"
+#include "model/GameTypes.h"
+
+// Stands for the tutorials: none is there to run.
+namespace Quorvel {
+
+class FTUEBehaviour : public Component {
+  COMPONENT_BODY(FTUEBehaviour)
+};
+
+// A step that runs inside a level.
+class GameFTUEBehaviour : public FTUEBehaviour {
+  COMPONENT_BODY(GameFTUEBehaviour)
+ public:
+  virtual std::optional<int> RunOnLevelNumber() const { return {}; }
+  virtual GameConstraints Constraints() const { return GameConstraints::None; }
+  virtual bool CanStartWithDefinition(const GameDefinition&) const { return true; }
+};
+
+class FTUEManager {
+ public:
+  static FTUEManager& Instance();
+
+  FTUEBehaviour* CurrentFTUE() const { return nullptr; }
+  bool CanStartFTUE(const FTUEBehaviour&, bool /*force*/, bool /*within*/ = false) const { return false; }
+  bool TryStartFTUE(FTUEBehaviour&, bool /*force*/, std::function<void()> /*postFtueAction*/ = {}) {
+    return false;
+  }
+  void PauseCurrentFTUE() {}
+  void UnpauseCurrentFTUE() {}
+  void AbortCurrentFTUE(bool /*skip*/) {}
+};
+
+}  // namespace Quorvel
