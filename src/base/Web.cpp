@@ -21,6 +21,11 @@ bool IgnoringCase::operator()(std::string_view a, std::string_view b) const {
   return std::ranges::lexicographical_compare(a, b, {}, Lower, Lower);
 }
 
+std::optional<std::int64_t> ParseHttpDate(const std::string& text) {
+  const std::int64_t seconds = curl_getdate(text.c_str(), nullptr);
+  return seconds < 0 ? std::nullopt : std::optional(seconds * 1000);
+}
+
 std::optional<WebAddress> WebAddress::Parse(const std::string& text) {
   const std::unique_ptr<CURLU, void (*)(CURLU*)> address(curl_url(), curl_url_cleanup);
   if (!address || curl_url_set(address.get(), CURLUPART_URL, text.c_str(), 0) != CURLUE_OK) return {};

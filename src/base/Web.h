@@ -46,6 +46,9 @@ class IWeb {
   virtual void Frame() = 0;  // hands out what has arrived
 };
 
+// The moment in a header such as "Date", in milliseconds since 1970.
+std::optional<std::int64_t> ParseHttpDate(const std::string& text);
+
 // The parts of an address that decide who may be called.
 struct WebAddress {
   std::string Scheme, Host;  // lower case; Host without brackets

@@ -1,16 +1,14 @@
 #include "sdk/common/UUID.h"
 
 #include <fmt/ranges.h>
-#include <openssl/rand.h>
 
-#include <stdexcept>
+#include "base/Crypto.h"
 
 namespace Kelvora {
 
 UUID UUID::Create() {
   UUID id;
-  if (RAND_bytes(id.Bytes.data(), static_cast<int>(FixedSize)) != 1)
-    throw std::runtime_error("no random bytes for an identifier");
+  std::ranges::copy(Quorvel::Crypto::RandomBytes(FixedSize), id.Bytes.begin());
   id.Bytes[6] = static_cast<std::uint8_t>((id.Bytes[6] & 0x0f) | 0x40);
   id.Bytes[8] = static_cast<std::uint8_t>((id.Bytes[8] & 0x3f) | 0x80);
   return id;

@@ -1,0 +1,254 @@
+#include "backend/AWSCognitoLambda.h"
+
+#include "backend/BackendLog.h"
+#include "backend/CredentialsObject.h"
+#include "backend/LambdaErrorLog.h"
+#include "backend/Network.h"
+#include "base/Base64.h"
+#include "base/Clock.h"
+#include "base/Gzip.h"
+#include "base/Log.h"
+#include "base/Records.h"
+#include "core/Application.h"
+#include "core/Assert.h"
+#include "core/extension/JsonExtension.h"
+#include "core/Logger.h"
+#include "core/services/LambdaAnalytics.h"
+#include "core/services/PlayerFacts.h"
+#include "engine/Engine.h"
+#include "engine/platform/Device.h"
+#include "sdk/services/RuvexService.h"
+
+namespace Quorvel {
+
+COMPONENT(AWSCognitoLambda, Component)
+
+namespace {
+
+constexpr std::size_t longestAnswer = 32 << 20;  // unfolded
+constexpr int dataVersion = 2;
+
+Json MakeError(std::string_view type, std::string_view message, std::optional<ErrorCodes> code = {}) {
+  Json error;
+  error.Set("errorType", type);
+  error.Set("errorMessage", message);
+  if (code) error.Set("identifier", static_cast<int>(*code));
+  return error;
+}
+
+Json MakeRefusal(ErrorCodes code) {
+  switch (code) {
+    case ErrorCodes::getConfiguratonHasNotBeenCalled:
+      return MakeError("get Configuration Must Be Called First",
+                       "GetConfiguration must be called as the first lambda.", code);
+    case ErrorCodes::internetIsUnreachable:
+      return MakeError("no Internet Connection Error", "The internet is currently not reachable.", code);
+    default:
+      return MakeError("Lambda is already running",
+                       "Lambda has been already called and it is pending a response.", code);
+  }
+}
+
+std::expected<Json, std::string> ParseObject(const std::string& text) {
+  auto answer = Json::Parse(text);
+  if (!answer) return std::unexpected(answer.error().ToText());
+  if (!answer->IsObject()) return std::unexpected("no object");
+  return *std::move(answer);
+}
+
+// Answers come plain or wrapped.
+std::expected<Json, std::string> ReadAnswer(const std::string& text) {
+  auto answer = ParseObject(text);
+  const Json* wrapped = answer ? answer->Find("gzip") : nullptr;
+  if (!wrapped) return answer;
+  const auto bytes = Base64::Decode(wrapped->Text());
+  const auto unfolded = bytes ? AWSCognitoLambda::Unzip(*bytes) : std::nullopt;
+  if (!unfolded) return std::unexpected("\"gzip\" is damaged or too long");
+  return ParseObject(*unfolded);
+}
+
+Json* FindError(Json& answer, std::string_view member) {
+  Json* error = answer.Find(member);
+  return error && (error->IsObject() || error->IsList()) ? error : nullptr;
+}
+
+template <class Handler, class... A>
+void CallGuarded(const Handler& handler, const A&... arguments) {
+  if (handler) Guarded("answer of a server function", [&] { handler(arguments...); });
+}
+
+}  // namespace
+
+std::string AWSCognitoLambda::Zip(std::string_view text) { return Gzip::Compress(text); }
+std::optional<std::string> AWSCognitoLambda::Unzip(std::string_view bytes) {
+  return Gzip::Decompress(bytes, longestAnswer);
+}
+
+void AWSCognitoLambda::OnWake() { Network::Current(); }  // knows who this installation is
+void AWSCognitoLambda::OnStart() { GetLambdas(); }
+
+const Lambdas& AWSCognitoLambda::GetLambdas() {
+  if (!lambdas_) lambdas_ = Lambdas::CreateFromJson(LoadServerDocument(LambdasFileName));
+  return *lambdas_;
+}
+
+void AWSCognitoLambda::AddCommonKeys(Json& parameters, const std::string& guid) {
+  const IPlayerFacts* player = Service<IPlayerFacts>::Get();
+  const ILambdaAnalytics* analytics = Service<ILambdaAnalytics>::Get();
+  const Device::Facts& device = GetEngine().System<Device>().GetFacts();
+  const auto advertisingId = analytics ? analytics->AdvertisingId() : std::nullopt;
+  const bool isLimited = analytics && analytics->LimitedAdTracking().value_or(false);
+  parameters.Set("requestTimestamp", Clock::UtcNow());
+  parameters.Set("clientDeviceModel", device.Model);
+  parameters.Set("clientVersion", Application::Version);
+  parameters.Set("platform", PlatformInformation);
+  parameters.Set("storeType", static_cast<int>(GetStoreType()));
+  parameters.Set("progressLevelNumber", player ? player->LevelIndex() + 1 : 1);
+  parameters.Set("gameLanguage", device.Language);
+  parameters.Set("guid", guid);
+  parameters.Set("adid", advertisingId ? Json(*advertisingId) : Json());
+  parameters.Set("limitedAdTracking", isLimited ? "True" : "False");
+  parameters.Set("dataVersion", dataVersion);
+  if (!analytics) return;
+  if (auto attribution = analytics->AttributionData())
+    parameters.Set("adjustAttribution", *std::move(attribution));
+  if (Json remote = analytics->RemoteConfiguration(); remote.Size() > 0)
+    parameters.Set("firebaseRemoteConfig", std::move(remote));
+}
+
+const JsonCredentials& AWSCognitoLambda::Credentials() {
+  if (!credentials_) credentials_ = GetEngine().FindFirst<CredentialsObject>(true);
+  if (!credentials_) credentials_ = Object().Add<CredentialsObject>();
+  return credentials_->Data();
+}
+
+std::optional<ErrorCodes> AWSCognitoLambda::FindRefusal(const std::string& functionPath) {
+  if (!HasFinishedGetConfiguration && functionPath != GetLambdas()["GetConfiguration"])
+    return ErrorCodes::getConfiguratonHasNotBeenCalled;
+  const bool needsNetwork = Credentials().CloudfrontApiUrl != "local";
+  if (needsNetwork && GetEngine().System<Device>().Reach() == Reachability::None)
+    return ErrorCodes::internetIsUnreachable;
+  return {};
+}
+
+AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string& functionPath,
+                                                              Json parameters,
+                                                              LambdaInvocationType invocationType,
+                                                              int timeout, JsonHandlers handlers) {
+  Assert::IsFalse(functionPath.empty(), "functionPath is given");
+  const auto running = std::ranges::find(runningRequests_, functionPath, &PendingLambdaRequest::Path);
+  if (running != runningRequests_.end() && invocationType == LambdaInvocationType::SubscribeToPending) {
+    (*running)->Callers.push_back(std::move(handlers));
+    return (*running)->CFR;
+  }
+  if (running != runningRequests_.end() && invocationType == LambdaInvocationType::IgnoreNewWhenRunning) {
+    CallGuarded(handlers.OnError, MakeRefusal(ErrorCodes::lambdaIsAlreadyRunning));
+    return nullptr;
+  }
+
+  ILambdaAnalytics* analytics = Service<ILambdaAnalytics>::Get();
+  const Kelvora::UUID guid = Kelvora::UUID::Create();
+  if (const auto refusal = FindRefusal(functionPath)) {
+    const Json error = MakeRefusal(*refusal);
+    CallGuarded(handlers.OnError, error);
+    if (analytics)
+      analytics->FireLambdaSkipped(
+          {.Arn = functionPath, .Guid = guid.ToGuid(), .Error = error["errorMessage"].Text()});
+    return nullptr;
+  }
+
+  AddCommonKeys(parameters, guid.ToGuid());
+  Json wrapper;
+  wrapper.Set("gzip", Base64::Encode(Zip(parameters.Write())));
+  const HttpHeaders headers = {{"cognito-identity-id", Kelvora::RuvexManager::GetRUVEX()},
+                               {"x-api-key", Credentials().ApiGatewayApiKey}};
+  const auto call = std::make_shared<PendingLambdaRequest>();
+  call->Path = functionPath;
+  call->Callers.push_back(std::move(handlers));
+  call->CFR = std::make_shared<CloudFrontRequest>(Credentials().CloudfrontApiUrl, functionPath,
+                                                  wrapper.Write(), guid, headers, timeout);
+  const auto leave = [self = Handle<AWSCognitoLambda>(this), guid] {
+    return self ? self->Leave(guid) : Pending();
+  };
+  call->CFR->TextSucceeded.SubscribeForever([this, leave](const std::string& text) {
+    if (const Pending ended = leave()) OnAnswer(ended, text);
+  });
+  call->CFR->Failed.SubscribeForever([this, leave](const CloudFrontException& exception) {
+    if (const Pending ended = leave()) OnFailure(ended, exception);
+  });
+  call->CFR->Send();
+  runningRequests_.push_back(call);
+  if (analytics) analytics->FireLambdaStarted({.Arn = functionPath, .Guid = guid.ToGuid()});
+  return call->CFR;
+}
+
+AWSCognitoLambda::Pending AWSCognitoLambda::Leave(const Kelvora::UUID& guid) {
+  const auto place =
+      std::ranges::find_if(runningRequests_, [&](const Pending& call) { return call->CFR->Guid == guid; });
+  if (isQuitting_ || place == runningRequests_.end()) return nullptr;
+  const Pending call = *place;
+  runningRequests_.erase(place);
+  return call;
+}
+
+void AWSCognitoLambda::OnAnswer(const Pending& call, const std::string& text) {
+  auto answer = ReadAnswer(text);
+  if (!answer) {
+    Logger::Log(LogCode::RequestParseError, answer.error(), call->Path);
+    HandOutError(call, MakeError("unreadable Answer", answer.error()), answer.error());
+    return;
+  }
+  const std::string guid = call->CFR->Guid.ToGuid();
+  for (const Json& line : (*answer)["backendLogs"].Items()) FromJson<BackendLog>(line).Log(call->Path, guid);
+  if (Json* unhandled = FindError(*answer, "unhandledError")) {
+    const auto message = LambdaErrorLog::LogUnhandledError(*unhandled, call->Path);
+    HandOutError(call, *unhandled, message);
+  } else if (Json* handled = FindError(*answer, "handledError")) {
+    const auto message = LambdaErrorLog::LogHandledError(*handled, call->Path);
+    HandOutError(call, *handled, message);
+  } else {
+    if (call->Path == GetLambdas()["GetConfiguration"]) HasFinishedGetConfiguration = true;
+    HasLambdaConnectivity = true;
+    const Json* result = answer->Find("result");
+    const Json none("");
+    for (const JsonHandlers& caller : call->Callers) CallGuarded(caller.OnResult, result ? *result : none);
+    if (auto* analytics = Service<ILambdaAnalytics>::Get())
+      analytics->FireLambdaEnded({.Arn = call->Path, .Guid = guid, .Success = true});
+  }
+}
+
+void AWSCognitoLambda::HandOutError(const Pending& call, const Json& error,
+                                    std::optional<std::string> message) {
+  for (const JsonHandlers& caller : call->Callers) CallGuarded(caller.OnError, error);
+  if (auto* analytics = Service<ILambdaAnalytics>::Get())
+    analytics->FireLambdaEnded({call->Path, call->CFR->Guid.ToGuid(), false, std::move(message)});
+}
+
+void AWSCognitoLambda::OnFailure(const Pending& call, const CloudFrontException& exception) {
+  if (LambdaErrorLog::IsUnreachable(exception)) HasLambdaConnectivity = false;
+  const std::string message = LambdaErrorLog::LogException(exception, call->Path);
+  for (const JsonHandlers& caller : call->Callers) CallGuarded(caller.OnException, exception);
+  if (auto* analytics = Service<ILambdaAnalytics>::Get())
+    analytics->FireLambdaEnded({call->Path, call->CFR->Guid.ToGuid(), false, message});
+}
+
+void AWSCognitoLambda::OnClubsApiSuccess() {
+  ClubsMaintenance = false;
+  ClubsMaintenanceUntil.reset();
+}
+
+void AWSCognitoLambda::OnClubsApiError(const Json& error, const LambdaErrorHandler& onError) {
+  const auto code = Extension::GetErrorCode(error);
+  if (code == ErrorCodes::clubsUnderMaintenance) {
+    ClubsMaintenance = true;
+  } else if (code == ErrorCodes::clubsUnderMaintenanceUntil) {
+    const Json& until = error["data"]["maintenanceUntil"];
+    ClubsMaintenance = true;
+    ClubsMaintenanceUntil = until.IsInt() ? std::optional(until.Int()) : std::nullopt;
+  } else {
+    OnClubsApiSuccess();
+  }
+  if (onError) onError(error);
+}
+
+}  // namespace Quorvel

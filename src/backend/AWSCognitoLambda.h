@@ -1,0 +1,114 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "backend/CloudFrontRequest.h"
+#include "backend/LambdaResults.h"
+#include "backend/Lambdas.h"
+#include "base/Json.h"
+#include "core/types/ErrorCodes.h"
+#include "core/types/ThirdPartyLoginTypes.h"
+#include "engine/scene/Component.h"
+
+namespace Quorvel {
+
+class CredentialsObject;
+struct JsonCredentials;
+
+// What becomes of a call while another one of the same function waits for its answer.
+enum class LambdaInvocationType { RunInParallel, SubscribeToPending, IgnoreNewWhenRunning };
+
+enum class StoreTypes { None, AppleAppStore, GooglePlayStore, AmazonAppStore, Editor, Facebook };
+
+using LambdaErrorHandler = std::function<void(const Json& error)>;
+using LambdaExceptionHandler = std::function<void(const CloudFrontException& exception)>;
+
+// Exactly one of the three is called, once. OnError gets the servers' refusal, and the client's own: those
+// come before the call returns. OnException hears that no answer came. Each may be left out.
+template <class... Result>
+struct LambdaHandlers {
+  std::function<void(Result...)> OnResult;
+  LambdaErrorHandler OnError;
+  LambdaExceptionHandler OnException;
+};
+using JsonHandlers = LambdaHandlers<const Json&>;
+
+// Calls the functions that the game's servers offer. Until one call has brought the configuration, all others
+// are refused.
+//
+//   lambda.GetInboxAsync({}, {.OnResult = [](const Json& inbox) { ... }});
+class AWSCognitoLambda : public Component {
+  COMPONENT_BODY(AWSCognitoLambda)
+ public:
+  static constexpr const char* LambdasFileName = "lambdaAsset";
+  static constexpr const char* PlatformInformation = "Android";
+  static StoreTypes GetStoreType() { return StoreTypes::GooglePlayStore; }
+  static std::string Zip(std::string_view text);
+  // None for damaged bytes, and for what would unfold beyond all sense.
+  static std::optional<std::string> Unzip(std::string_view bytes);
+
+  // Flows wait for it with CloudFrountRequestExtension::Wait. None for a refused call.
+  using Request = std::shared_ptr<CloudFrontRequest>;
+
+  Request GetConfigurationAsync(bool isAtEndOfCurrentContent, JsonHandlers handlers = {});
+  Request SyncUserAsync(const Json& userData, bool forceOverride, bool isThirdPartyLogin,
+                        LambdaHandlers<const SyncProgressResult&> handlers = {},
+                        const Json& localProgressToBackup = {});
+  Request ThirdPartyLoginAsync(ThirdPartyLoginTypes type, const std::string& id, const std::string& token,
+                               bool removeLinkedAccount,
+                               LambdaHandlers<const ThirdPartyLoginResult&> handlers = {});
+  Request GetInboxAsync(const std::vector<std::string>& excludedCodes, JsonHandlers handlers = {});
+  Request RedeemGiftCodesAsync(const std::vector<std::string>& giftCodes, LambdaHandlers<> handlers = {});
+  Request SendSNSTokenAsync(const std::string& token, LambdaHandlers<> handlers = {});
+  Request ClaimRefillRewardAsync(LambdaHandlers<const RefillRewardTimeInformation&> handlers = {});
+
+  // The way of all calls: adds what the servers want to know each time. The functions above say what they
+  // want and how long they wait, in seconds.
+  Request RunLambdaFunction(const std::string& functionPath, Json parameters,
+                            LambdaInvocationType invocationType, int timeout, JsonHandlers handlers);
+  const Lambdas& GetLambdas();
+
+  bool HasFinishedGetConfiguration = false;
+  bool HasLambdaConnectivity = true;  // the last call was answered
+
+  // Whether the clubs rest, and until when (ms since 1970) if that is known.
+  bool ClubsMaintenance = false;
+  std::optional<std::int64_t> ClubsMaintenanceUntil;
+  void OnClubsApiSuccess();
+  void OnClubsApiError(const Json& error, const LambdaErrorHandler& onError);
+
+ protected:
+  void OnWake() override;
+  void OnStart() override;
+  void OnQuit() override { isQuitting_ = true; }
+
+ private:
+  struct PendingLambdaRequest {
+    std::string Path;
+    Request CFR;
+    std::vector<JsonHandlers> Callers;  // the first one, and those who joined
+  };
+  using Pending = std::shared_ptr<PendingLambdaRequest>;
+
+  Request Call(std::string_view function, Json parameters, JsonHandlers handlers,
+               LambdaInvocationType invocationType = LambdaInvocationType::RunInParallel, int timeout = 10);
+  const JsonCredentials& Credentials();
+  void AddCommonKeys(Json& parameters, const std::string& guid);
+  std::optional<ErrorCodes> FindRefusal(const std::string& functionPath);
+  void OnAnswer(const Pending& call, const std::string& text);
+  void OnFailure(const Pending& call, const CloudFrontException& exception);
+  void HandOutError(const Pending& call, const Json& error, std::optional<std::string> message);
+  // Ends the wait for an answer. None while the program ends: then nobody wants it any more.
+  Pending Leave(const Kelvora::UUID& guid);
+
+  Handle<CredentialsObject> credentials_;
+  std::optional<Lambdas> lambdas_;
+  std::vector<Pending> runningRequests_;
+  bool isQuitting_ = false;
+};
+
+}  // namespace Quorvel

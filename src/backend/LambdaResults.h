@@ -1,0 +1,38 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+#include "base/Json.h"
+#include "base/OrderedMap.h"
+#include "core/types/GoodTypes.h"
+
+namespace Quorvel {
+
+// What server functions answer. Members that an answer lacks keep their default.
+
+struct ThirdPartyLoginResult {
+  bool hasThirdPartyId = false;  // the servers know this outside account already
+};
+
+struct SyncProgressResult {
+  struct Error {
+    std::string code, message, stack;
+  };
+  bool success = false;
+  std::int64_t dataCreatedAt = 0;
+  std::optional<std::string> filteredName;  // the player's name after the text filter
+  std::optional<Error> errorReason;
+  Json userData;  // what the servers hold
+  std::optional<OrderedMap<GoodTypes, int>>
+      protectedGoods;  // what the player has of goods that servers count
+};
+
+struct RefillRewardTimeInformation {
+  bool operationSucceeded = false;
+  std::int64_t timeUntilClaimable = 0;  // ms
+  int lastClaimedId = 0;
+};
+
+}  // namespace Quorvel

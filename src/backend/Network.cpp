@@ -1,0 +1,53 @@
+#include "backend/Network.h"
+
+#include "backend/CloudFrontRequest.h"
+#include "backend/local/LocalBackend.h"
+#include "backend/local/PlayerFunctions.h"
+#include "base/WebClient.h"
+#include "base/WebInProcess.h"
+#include "core/services/PreferenceStore.h"
+#include "engine/platform/Device.h"
+#include "sdk/services/RuvexService.h"
+
+namespace Quorvel {
+
+namespace {
+
+std::filesystem::path StateFile(Engine& engine) {
+  const std::filesystem::path& folder = engine.System<Device>().DataFolder();
+  return folder.empty() ? folder : folder / "localBackend.json";
+}
+
+Kelvora::PreferenceAccess Preferences() {
+  return {.Get = [](const std::string& key) {
+    const IPreferenceStore* store = Service<IPreferenceStore>::Get();
+    return store ? store->GetString(key) : std::nullopt;
+  }};
+}
+
+}  // namespace
+
+Network::Network(Engine& engine)
+    : engine_(engine),
+      web_(std::make_unique<WebInProcess>(std::make_unique<WebClient>())),
+      local_(std::make_unique<LocalBackend>(*web_, StateFile(engine))) {
+  OfferPlayerFunctions(*local_);
+  Kelvora::RuvexService::Init(engine.System<Device>().DataFolder(),
+                              std::make_shared<Kelvora::PrefsRuvexPersister>(Preferences()));
+}
+Network::~Network() = default;
+
+IWeb& Network::Web() { return *web_; }
+
+void Network::Step(double deltaTime) {
+  web_->Frame();
+  if (running_.empty()) return;
+  // Time during which no frames ran doesn't count: the program may have slept.
+  const double frame = std::min(deltaTime, engine_.LongestStep);
+  const auto running = std::exchange(running_, {});  // handlers may send others
+  for (const auto& request : running) {
+    if (!request->Update(frame)) running_.push_back(request);
+  }
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,62 @@
+#include "backend/local/PlayerFunctions.h"
+
+#include "backend/local/LocalBackend.h"
+#include "base/Clock.h"
+#include "base/Log.h"
+#include "core/Encryption.h"
+
+namespace Quorvel {
+namespace {
+
+// What the program ships with, or this when it ships with none. A document that the answer lacked would
+// delete the game's copy.
+Json Document(std::string_view name, std::string_view otherwise) {
+  auto document = Encryption::GetCheckedJsonData(name);
+  if (!document) Log::Error("The local backend serves no {}: {}", name, document.error());
+  return document && document->IsObject() ? *std::move(document) : *Json::Parse(otherwise);
+}
+
+Json GetConfiguration(const Json&, const LocalPlayer& player) {
+  Json result;
+  result.Set("adsConfiguration", Document("adsConfiguration", "{}"));
+  result.Set("experimentConfiguration", Document("experimentConfiguration", R"({"experiments":[]})"));
+  result.Set("localNotificationConfiguration",
+             Document("localNotificationConfiguration",
+                      R"({"version":"","localNotifications":{"notifications":[],"timers":[]}})"));
+  Json& game = result.Set("gameConfiguration", Document("gameConfiguration", "{}"));
+  game.Set("myLinkedCognitoId", player.Identity);  // tells the player's own entries in rankings and clubs
+  return LocalBackend::Answer(std::move(result));
+}
+
+Json SyncUser(const Json& parameters, const LocalPlayer& player) {
+  if (!player.Data.Find("dataCreatedAt")) player.Data.Set("dataCreatedAt", Clock::UtcNow());
+  player.Data.Set("userData", parameters["userData"]);
+  Json result;
+  result.Set("success", true);
+  result.Set("dataCreatedAt", player.Data["dataCreatedAt"]);
+  result.Set("filteredName", "");
+  result.Set("protectedGoods", Json::MakeObject());  // an entry would replace what the wallet holds
+  return LocalBackend::Answer(std::move(result));
+}
+
+Json ThirdPartyLogin(const Json&, const LocalPlayer&) {
+  Json result;
+  result.Set("hasThirdPartyId", false);
+  return LocalBackend::Answer(std::move(result));
+}
+
+}  // namespace
+
+void OfferPlayerFunctions(LocalBackend& backend) {
+  const auto gives = [](Json result) {
+    return [result](const Json&, const LocalPlayer&) { return LocalBackend::Answer(result); };
+  };
+  backend.Offer("GetConfiguration", GetConfiguration);
+  backend.Offer("SyncUser", SyncUser);
+  backend.Offer("ThirdPartyLogin", ThirdPartyLogin);
+  backend.Offer("GetInbox", gives(Json::MakeList()));
+  backend.Offer("RedeemGiftCodes", gives(Json::MakeObject()));
+  backend.Offer("SendSNSToken", gives(Json::MakeObject()));
+}
+
+}  // namespace Quorvel

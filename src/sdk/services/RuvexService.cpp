@@ -1,0 +1,102 @@
+#include "sdk/services/RuvexService.h"
+
+#include "base/Files.h"
+#include "base/Log.h"
+#include "sdk/common/UUID.h"
+
+namespace Kelvora {
+
+namespace Files = Quorvel::Files;
+namespace Log = Quorvel::Log;
+
+std::expected<std::optional<std::string>, std::string> FileSystemRuvexPersister::Get() {
+  std::error_code problem;
+  if (std::filesystem::exists(file_, problem)) {
+    auto text = Files::Read(file_);
+    if (!text) return std::unexpected(text.error());
+    if (!text->empty()) return *std::move(text);
+  } else if (problem) {
+    return std::unexpected(problem.message());
+  }
+  if (!older_) return std::nullopt;
+  auto ruvex = older_->Get();
+  if (ruvex && *ruvex) Put(**ruvex);
+  return ruvex;
+}
+
+void FileSystemRuvexPersister::Put(const std::string& ruvex) {
+  if (const auto written = Files::Write(file_, ruvex); !written)
+    Log::Error("The device identity is not kept: {}", written.error());
+}
+
+void FileSystemRuvexPersister::Delete() {
+  std::error_code problem;
+  std::filesystem::remove(file_, problem);
+}
+
+std::expected<std::optional<std::string>, std::string> PrefsRuvexPersister::Get() {
+  auto ruvex = preferences_.Get(RuvexKey);
+  if (ruvex && ruvex->empty()) ruvex.reset();
+  return ruvex;
+}
+void PrefsRuvexPersister::Put(const std::string& ruvex) { preferences_.Set(RuvexKey, ruvex); }
+void PrefsRuvexPersister::Delete() { preferences_.Delete(RuvexKey); }
+
+std::string RuvexNative::GenerateRuvex() {
+  std::string text = UUID::Create().ToGuid();
+  for (char& c : text) c = static_cast<char>(std::toupper(c));
+  return text;
+}
+
+namespace {
+std::unique_ptr<RuvexService> processService;
+}
+
+void RuvexService::Init(const std::filesystem::path& dataFolder,
+                        std::shared_ptr<IRuvexLocalPersister> older) {
+  if (processService) return;
+  std::unique_ptr<IRuvexLocalPersister> local = std::make_unique<NullRuvexLocalPersister>();
+  if (!dataFolder.empty())
+    local = std::make_unique<FileSystemRuvexPersister>(dataFolder / "Kelvora.RuvexSdk" / "ruvex",
+                                                       std::move(older));
+  processService = std::make_unique<RuvexService>(std::make_unique<RuvexNative>(), std::move(local));
+}
+
+RuvexService& RuvexService::Service() {
+  Init(Files::PersistentFolder());
+  return *processService;
+}
+
+std::string RuvexService::GetRuvex() {
+  if (!ruvex_.empty()) return ruvex_;
+  const auto stored = local_->Get();
+  if (!stored) {
+    // There may be one, so this one holds for this run only and replaces nothing.
+    Log::Error("The device identity cannot be read: {}", stored.error());
+    return ruvex_ = native_->GenerateRuvex();
+  }
+  if (*stored) return ruvex_ = **stored;
+  ruvex_ = native_->GetRuvex().value_or("");
+  if (ruvex_.empty()) {
+    ruvex_ = native_->GenerateRuvex();
+    native_->PutRuvex(ruvex_);
+  }
+  local_->Put(ruvex_);
+  return ruvex_;
+}
+
+std::string RuvexService::GetIdentifier() {
+  const auto restricted = RestrictedDeviceId ? RestrictedDeviceId() : std::nullopt;
+  return restricted ? *restricted : GetRuvex();
+}
+
+std::string RuvexService::GenerateNewRuvexForTestingOnly() {
+  local_->Delete();
+  native_->PutRuvex(std::nullopt);
+  ruvex_ = native_->GenerateRuvex();
+  native_->PutRuvex(ruvex_);
+  local_->Put(ruvex_);
+  return ruvex_;
+}
+
+}  // namespace Kelvora

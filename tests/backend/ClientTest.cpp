@@ -1,0 +1,251 @@
+#include <gtest/gtest.h>
+
+#include "backend/AWSCognitoLambda.h"
+#include "backend/CredentialsObject.h"
+#include "backend/local/LocalBackend.h"
+#include "backend/Network.h"
+#include "base/Base64.h"
+#include "base/Clock.h"
+#include "base/Gzip.h"
+#include "core/Logger.h"
+#include "core/services/LambdaAnalytics.h"
+#include "engine/platform/Device.h"
+#include "tests/kit/Complaints.h"
+#include "tests/kit/HttpServer.h"
+
+using namespace Quorvel;
+
+namespace {
+
+struct Analytics : ILambdaAnalytics {
+  std::vector<std::string> Events;
+  std::set<LogCode> Logged;
+  void FireLambdaStarted(const LambdaEvent&) override { Events.push_back("started"); }
+  void FireLambdaSkipped(const LambdaEvent& event) override { Events.push_back("skipped: " + *event.Error); }
+  void FireLambdaEnded(const LambdaEvent& event) override {
+    Events.push_back(*event.Success ? "ended" : "failed");
+  }
+  void FireLambdaLog(const LambdaLogEvent& event) override {
+    Events.push_back(event.Type + " " + event.Message);
+  }
+  bool LogTimeFor(LogCode code) override { return Logged.insert(code).second; }
+  std::optional<std::string> AdvertisingId() const override { return {}; }
+  std::optional<bool> LimitedAdTracking() const override { return {}; }
+  std::optional<Json> AttributionData() const override { return {}; }
+  Json RemoteConfiguration() const override { return Json::MakeObject(); }
+  Service<ILambdaAnalytics> Provided{*this};
+};
+
+// What a caller hears of one call.
+struct Ear {
+  std::vector<std::string> Heard;
+  JsonHandlers Handlers() {
+    return {.OnResult = [this](const Json& result) { Heard.push_back("result " + result.Write()); },
+            .OnError =
+                [this](const Json& error) {
+                  Heard.push_back(fmt::format("error {}", error["identifier"].Int(-1)));
+                },
+            .OnException =
+                [this](const CloudFrontException& exception) {
+                  Heard.push_back(fmt::format("exception {}", exception.ResponseCode));
+                }};
+  }
+  std::string Take() {
+    std::string all;
+    for (const std::string& line : std::exchange(Heard, {})) all += (all.empty() ? "" : ", ") + line;
+    return all;
+  }
+};
+
+struct ClientTest : testing::Test {
+  Complaints Complaints_;
+  ClientTest() { Logger::Start(); }
+  Engine World{{.Assets = "assets"}};
+  Analytics Events;
+  CredentialsObject& Credentials = World.CreateObject("credentials").Add<CredentialsObject>();
+  AWSCognitoLambda& Client = World.CreateObject("lambda").Add<AWSCognitoLambda>();
+  Ear Caller;
+
+  void CallServersAt(const std::string& host) {
+    JsonCredentials credentials = Credentials.Data();
+    credentials.CloudfrontApiUrl = host;
+    Credentials.SetData(credentials);
+  }
+  void Frames(int count, double frame = 1.0 / 60) {
+    for (int i = 0; i < count; ++i) World.Step(frame);
+  }
+  // For servers that answer in their own time.
+  std::string Wait() {
+    for (const auto end = Clock::Steady() + 10'000; Caller.Heard.empty() && Clock::Steady() < end;) {
+      Frames(1, 0.001);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    Frames(3, 0.001);  // a second answer would come now
+    return Caller.Take();
+  }
+};
+
+}  // namespace
+
+TEST_F(ClientTest, RefusesAllButTheConfigurationUntilThatIsThere) {
+  Client.GetInboxAsync({}, Caller.Handlers());
+  EXPECT_EQ(Caller.Take(), "error 1");
+  Network::Current().Local().Disturb("GetConfiguration", [](WebAnswer answer, const auto& reply) {
+    answer.Body = R"({"handledError":{"identifier":203}})";
+    reply(answer);
+  });
+  Client.GetConfigurationAsync(false, Caller.Handlers());
+  Frames(2);
+  EXPECT_EQ(Caller.Take(), "error 203");
+  EXPECT_NE(Complaints_.Take(), "");
+  EXPECT_FALSE(Client.HasFinishedGetConfiguration);
+
+  Client.GetConfigurationAsync(false, Caller.Handlers());
+  Frames(2);
+  EXPECT_TRUE(Caller.Take().starts_with("result {\"adsConfiguration\""));
+  Client.GetInboxAsync({}, Caller.Handlers());
+  Frames(2);
+  EXPECT_EQ(Caller.Take(), "result []");
+  EXPECT_EQ(Events.Events,
+            (std::vector<std::string>{"skipped: GetConfiguration must be called as the first lambda.",
+                                      "started", "failed", "started", "ended", "started", "ended"}));
+}
+
+TEST_F(ClientTest, JoinsIgnoresOrRepeatsACallThatIsStillRunning) {
+  Client.HasFinishedGetConfiguration = true;
+  std::vector<WebInProcess::Reply> kept;
+  Network::Current().Local().Disturb(
+      "GetInbox", [&](const auto&, const auto& reply) { kept.push_back(reply); }, 9);
+  const auto call = [&](LambdaInvocationType type) {
+    return Client.RunLambdaFunction("GetInbox", Json::MakeObject(), type, 10, Caller.Handlers());
+  };
+  const auto first = call(LambdaInvocationType::RunInParallel);
+  EXPECT_EQ(call(LambdaInvocationType::SubscribeToPending), first);
+  EXPECT_EQ(call(LambdaInvocationType::IgnoreNewWhenRunning), nullptr);
+  EXPECT_EQ(Caller.Take(), "error 4");
+  EXPECT_NE(call(LambdaInvocationType::RunInParallel), first);
+  Frames(2);
+  ASSERT_EQ(kept.size(), 2u);
+  kept[0]({.Status = 200, .Body = R"({"handledError":null,"result":5})"});
+  Frames(1);
+  EXPECT_EQ(Caller.Take(), "result 5, result 5");
+  kept[1]({.Status = 200, .Body = R"({})"});
+  Frames(1);
+  EXPECT_EQ(Caller.Take(), "result \"\"");
+}
+
+TEST_F(ClientTest, EveryCallerGetsOneAnswerWhateverTheServerDoes) {
+  const auto wrapped = [](const std::string& text) {
+    return R"({"gzip":")" + Base64::Encode(Gzip::Compress(text)) + "\"}";
+  };
+  const std::string bomb = wrapped(std::string(33 << 20, ' '));
+  struct Case {
+    HttpServer::Reply Reply;
+    std::string Heard;
+  };
+  const std::vector<Case> cases = {
+      {{.Headers = {{"date", "Tue, 01 Mar 2022 10:00:00 GMT"}}, .Body = wrapped(R"({"result":"ä"})")},
+       "result \"ä\""},
+      {{.Body = R"({"result":1})", .DelayMilliseconds = 300}, "result 1"},
+      {{.Body = R"({"unhandledError":{"message":"m"},"handledError":{"identifier":7}})"}, "error -1"},
+      {{.Body = R"({"handledError":[1]})"}, "error -1"},
+      {{.Body = "garbage"}, "error -1"},
+      {{.Body = R"({"gzip":"no base64!"})"}, "error -1"},
+      {{.Body = R"({"gzip":")" + Base64::Encode("no gzip") + "\"}"}, "error -1"},
+      {{.Body = bomb}, "error -1"},
+      {{.Body = R"({"result":1})", .CutAfter = 5}, "exception 0"},
+      {{.Raw = "garbage\r\n"}, "exception 0"},
+      {{.Status = 503, .Body = "later"}, "exception 503"},
+      {{.Status = 302, .Headers = {{"Location", "https://example.com/"}}}, "exception 302"},
+  };
+  std::atomic<int> step = 0;
+  HttpServer server([&](const auto&) { return cases[static_cast<std::size_t>(step)].Reply; });
+  CallServersAt("http://" + server.Host());
+  Client.HasFinishedGetConfiguration = true;
+  for (; step < std::ssize(cases); ++step) {
+    const Case& now = cases[static_cast<std::size_t>(step)];
+    Client.RunLambdaFunction("SyncUser", Json::MakeObject(), {}, 10, Caller.Handlers());
+    EXPECT_EQ(Wait(), now.Heard) << now.Reply.Body.substr(0, 100) << now.Reply.Raw;
+    Complaints_.Take();  // a lost network is logged once only
+  }
+  EXPECT_EQ(ToTicks(CloudFrontRequest::LastRequestDate) / 10'000'000, 63'781'725'600);  // in lower case, too
+
+  const HttpServer::Request sent = server.Requests().at(0);
+  EXPECT_EQ(sent.Method + sent.Path, "POST/SyncUser");
+  EXPECT_EQ(sent.Headers.at("x-api-key"), "local-key");
+  EXPECT_EQ(sent.Headers.at("cognito-identity-id").size(), 36u);
+  const auto body = Json::Parse(sent.Body);
+  const auto parameters = Json::Parse(Gzip::Decompress(*Base64::Decode((*body)["gzip"].Text())).value());
+  EXPECT_EQ((*parameters)["limitedAdTracking"].Text(), "False");
+  EXPECT_TRUE(parameters->Find("adid")->IsNull());
+}
+
+TEST_F(ClientTest, StopsWaitingForASilentServerByTheTimeOfItsFrames) {
+  Client.HasFinishedGetConfiguration = true;
+  Network::Current().Local().Disturb("SyncUser", [](const auto&, const auto&) {});
+  World.SetTimeScale(8);  // somebody skips animations
+  const auto request = Client.RunLambdaFunction("SyncUser", Json::MakeObject(), {}, 10, Caller.Handlers());
+  World.Step(3600);  // the device slept
+  Frames(196, 0.1);
+  EXPECT_FALSE(request->Completed());
+  Frames(3, 0.1);
+  EXPECT_TRUE(request->Completed());
+  EXPECT_EQ(Caller.Take(), "exception 408");
+  EXPECT_FALSE(Client.HasLambdaConnectivity);
+  Complaints_.Take();
+}
+
+TEST_F(ClientTest, OneHandlerThatThrowsLeavesTheOthersTheirAnswer) {
+  Client.HasFinishedGetConfiguration = true;
+  const auto join = LambdaInvocationType::SubscribeToPending;
+  Client.RunLambdaFunction("GetInbox", {}, join, 10,
+                           {.OnResult = [](const Json&) { throw std::runtime_error("x"); }});
+  Client.RunLambdaFunction("GetInbox", {}, join, 10, Caller.Handlers());
+  Frames(2);
+  EXPECT_EQ(Caller.Take(), "result []");
+  EXPECT_EQ(Events.Events.back(), "ended");
+  EXPECT_NE(Complaints_.Take(), "");
+}
+
+TEST_F(ClientTest, RefusesOfflineAndKeepsTrackOfClubsUnderMaintenance) {
+  Client.HasFinishedGetConfiguration = true;
+  CallServersAt("game.example.com");
+  World.System<Device>().Connect({.Reach = [] { return Reachability::None; }});
+  EXPECT_EQ(Client.GetInboxAsync({}, Caller.Handlers()), nullptr);
+  EXPECT_EQ(Caller.Take(), "error 2");
+
+  const auto hear = [&](const char* error) { Client.OnClubsApiError(*Json::Parse(error), {}); };
+  hear(R"({"identifier":939,"data":{"maintenanceUntil":5}})");
+  EXPECT_EQ(Client.ClubsMaintenanceUntil, 5);
+  hear(R"({"identifier":938})");
+  EXPECT_EQ(Client.ClubsMaintenanceUntil, 5);
+  hear(R"({"identifier":939,"data":{"maintenanceUntil":"5"}})");
+  EXPECT_EQ(Client.ClubsMaintenanceUntil, std::nullopt);
+  EXPECT_TRUE(Client.ClubsMaintenance);
+  hear(R"({"identifier":2})");
+  EXPECT_FALSE(Client.ClubsMaintenance);
+}
+
+TEST_F(ClientTest, ReadsRecordsWholeOrNotAtAll) {
+  Client.HasFinishedGetConfiguration = true;
+  std::optional<SyncProgressResult> result;
+  const auto sync = [&] {
+    Client.SyncUserAsync(Json(), false, false,
+                         {.OnResult = [&](const SyncProgressResult& answer) { result = answer; },
+                          .OnError = Caller.Handlers().OnError});
+    Frames(2);
+    return std::exchange(result, {});
+  };
+  const auto first = sync();
+  ASSERT_TRUE(first);
+  EXPECT_TRUE(first->success && first->protectedGoods && first->protectedGoods->empty());
+  EXPECT_EQ(sync()->dataCreatedAt, first->dataCreatedAt);
+
+  Network::Current().Local().Disturb("SyncUser", [](WebAnswer answer, const auto& reply) {
+    answer.Body = R"({"result":{"success":true,"protectedGoods":{"Diamond":"many"}}})";
+    reply(answer);
+  });
+  EXPECT_FALSE(sync());
+  EXPECT_EQ(Caller.Take(), "error -1");
+  EXPECT_NE(Complaints_.Take(), "");
+}
