@@ -15,7 +15,7 @@
 namespace Quorvel {
 
 // The one place where the game reports what happens, as a service that lives as long as the program. Records
-// and events: AnalyticsEvents.h.
+// and events: AnalyticsEvents.h. Whoever may run without it asks Service<AnalyticsDataDispatcher>::Get().
 class AnalyticsDataDispatcher : public Component,
                                 public AnalyticsEvents,
                                 public IStartable,
@@ -54,6 +54,7 @@ class AnalyticsDataDispatcher : public Component,
  private:
   Service<IAnalyticsLog> logService_{*this};
   Service<IInitializationReports> reportService_{*this};
+  Service<AnalyticsDataDispatcher> service_{*this};
 };
 
 }  // namespace Quorvel

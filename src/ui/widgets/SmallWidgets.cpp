@@ -1,0 +1,65 @@
+#include "ui/widgets/SmallWidgets.h"
+
+#include "core/Assert.h"
+#include "core/extension/StringExtensions.h"
+#include "core/services/Audio.h"
+#include "engine/Engine.h"
+#include "engine/platform/Device.h"
+
+namespace Quorvel {
+
+COMPONENT(ButtonSoundProvider, Component, FIELDS(buttonSound_))
+COMPONENT(ButtonScaleAspect, Component,
+          FIELDS(button_, safeAreaChild_, defaultScale_, maxScale_, defaultAnchorValue_, maxAnchorValue_))
+COMPONENT(CopyTextBehaviour, Component, FIELDS(textField_, copyButton_))
+using ResizableLayoutElement = LayoutGroupSizeController::ResizableLayoutElement;
+RECORD(ResizableLayoutElement, resizableTransform, resizeReferenceGO)
+COMPONENT(LayoutGroupSizeController, Component, FIELDS(elements_))
+
+void ButtonSoundProvider::OnWake() { Assert::IsNotNull(Object().Get<UiControl>(), "selectable != null"); }
+void ButtonSoundProvider::OnPointerClick(const PointerEvent&) { PlayAudio(buttonSound_); }
+
+void ButtonScaleAspect::Rescale() {
+  const SceneObject* parent = safeAreaChild_ ? safeAreaChild_->Parent() : nullptr;
+  const UiRect* screen = parent && parent->Parent() ? UiRect::Of(*parent->Parent()) : nullptr;
+  Assert::IsNotNull(screen);
+  if (!screen || !button_) return;
+  const float ratio = screen->Size().x / std::max(1.0f, screen->Size().y);
+  if (ratio >= DefaultRatio) return;
+  const float t = std::clamp((DefaultRatio - ratio) / (DefaultRatio - MinRatioAsIPhoneX), 0.0f, 1.0f);
+  const float anchor = glm::mix(defaultAnchorValue_, maxAnchorValue_, t);
+  button_->SetAnchors({{button_->AnchorMin().x, anchor}, {button_->AnchorMax().x, anchor}});
+  button_->Object().SetLocalScale(glm::vec3(glm::mix(defaultScale_, maxScale_, t)));
+}
+
+void CopyTextBehaviour::OnWake() {
+  Assert::IsNotNull(textField_);
+  Assert::IsNotNull(copyButton_);
+  if (copyButton_) {
+    click_ = copyButton_->Clicked.Subscribe([this] { GetEngine().System<Device>().SetClipboard(text_); });
+  }
+}
+
+void CopyTextBehaviour::UpdateText(const std::string& text, std::string_view format) {
+  text_ = text;
+  const bool isPlain = format.find_first_not_of(" \t\r\n") == std::string_view::npos;
+  if (textField_) textField_->SetText(isPlain ? text : Extension::FormatWith(format, text));
+}
+
+void LayoutGroupSizeController::OnWake() {
+  for (ResizableLayoutElement& element : elements_) {
+    Assert::IsNotNull(element.resizableTransform);
+    Assert::IsNotNull(element.resizeReferenceGO);
+    if (element.resizableTransform) element.BaseSize = element.resizableTransform->Size();
+  }
+}
+
+void LayoutGroupSizeController::OnFrame() {
+  for (ResizableLayoutElement& element : elements_) {
+    if (!element.resizableTransform || !element.resizeReferenceGO) continue;
+    const glm::vec2 size = element.resizeReferenceGO->IsActive() ? element.BaseSize : glm::vec2(0);
+    if (element.resizableTransform->Size() != size) element.resizableTransform->SetSize(size);
+  }
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,104 @@
+#include <gtest/gtest.h>
+
+#include "analytics/AnalyticsDataDispatcher.h"
+#include "analytics/records/AccountRecords.h"
+#include "app/Program.h"
+#include "engine/template/Template.h"
+#include "engine/ui/Canvas.h"
+#include "tests/kit/Complaints.h"
+#include "tests/kit/Pointer.h"
+#include "ui/widgets/Indicator.h"
+#include "ui/widgets/YieldButton.h"
+
+namespace Quorvel {
+namespace {
+
+class WidgetsTest : public testing::Test {
+ protected:
+  WidgetsTest() { MakeCamera(engine_); }
+  template <class T>
+  T& Make(const char* path) {
+    SceneObject* made = Instantiate(path, &canvas_);
+    Wait(0.1);
+    return *made->Get<T>();
+  }
+  void Wait(double seconds) {
+    for (double time = 0; time < seconds; time += 1.0 / 60) engine_.Step(1.0 / 60);
+  }
+
+  Engine engine_{AssetFolders()};
+  SceneObject& canvas_ = [this]() -> SceneObject& {
+    SceneObject& canvas = engine_.CreateObject("Canvas");
+    canvas.Add<Canvas>();
+    canvas.Add<CanvasScaler>();
+    return canvas;
+  }();
+};
+
+Routine Action(int* runs, bool fails) {
+  ++*runs;
+  for (int frame = 0; frame < 9; ++frame) co_yield {};
+  if (fails) throw std::runtime_error("no answer");
+}
+
+TEST_F(WidgetsTest, AYieldButtonIsLockedUntilItsActionEndsHoweverItDoes) {
+  Complaints complaints;
+  auto& button = Make<YieldButton>("ui/YieldButton");
+  int runs = 0;
+  for (const bool fails : {false, true}) {
+    button.SetYieldListener([&runs, fails] { return Action(&runs, fails); });
+    Tap(button.Object());
+    Tap(button.Object());
+    EXPECT_TRUE(button.IsYielding());
+    Wait(0.2);
+    EXPECT_FALSE(button.IsYielding());
+    EXPECT_TRUE(button.IsInteractable());
+  }
+  EXPECT_EQ(runs, 2);
+  EXPECT_NE(complaints.Take(), "");  // of the exception
+
+  button.SetYieldListener([&runs] { return Action(&runs, false); }, false);
+  Tap(button.Object());
+  Wait(0.2);
+  EXPECT_FALSE(button.IsInteractable());  // it was meant to stay locked
+}
+
+TEST_F(WidgetsTest, AYieldActionOutlivesItsButton) {
+  auto& button = Make<YieldButton>("ui/YieldButton");
+  int runs = 0;
+  button.SetYieldListener([&runs]() -> Routine { return Action(&runs, false); });
+  Tap(button.Object());
+  button.Object().Destroy();
+  Wait(0.2);
+  EXPECT_EQ(runs, 1);
+}
+
+TEST_F(WidgetsTest, AnIndicatorShowsAmountsUpToItsMaximum) {
+  auto& indicator = Make<Indicator>("ui/Indicator");
+  const SceneObject& badge = *indicator.Object().Find("badge");
+  const auto text = [&] { return badge.Find("amountText")->Get<Label>()->Text(); };
+  EXPECT_EQ(badge.LocalScale().x, 0);
+  indicator.SetAmount(3);
+  Wait(0.5);
+  EXPECT_EQ(text(), "3");
+  EXPECT_EQ(badge.LocalScale().x, 1);
+  indicator.SetAmount(51, false, 50);
+  Wait(0.5);
+  EXPECT_EQ(text(), "+50");
+  indicator.SetAmount(0);
+  Wait(0.5);
+  EXPECT_EQ(badge.LocalScale().x, 0);
+}
+
+TEST_F(WidgetsTest, ButtonsTellAnalyticsWhatWasTapped) {
+  AnalyticsDataDispatcher analytics;
+  std::string path;
+  analytics.UITouched.Subscribe(nullptr, "OnTap", [&](AnalyticsUserInputData& data, const auto&) {
+    path = data.ComponentPath().value_or("");
+  });
+  Tap(Make<Button>("ui/GreenButton").Object());
+  EXPECT_EQ(path, "Canvas/GreenButton");
+}
+
+}  // namespace
+}  // namespace Quorvel
