@@ -6,6 +6,7 @@
 #include <string>
 
 #include "analytics/AnalyticsEvents.h"
+#include "analytics/LambdaAnalytics.h"
 #include "core/LogCode.h"
 #include "core/services/InitializationReports.h"
 #include "core/services/LogReceivers.h"
@@ -55,6 +56,7 @@ class AnalyticsDataDispatcher : public Component,
   Service<IAnalyticsLog> logService_{*this};
   Service<IInitializationReports> reportService_{*this};
   Service<AnalyticsDataDispatcher> service_{*this};
+  LambdaAnalytics lambdaAnalytics_{*this};
 };
 
 }  // namespace Quorvel

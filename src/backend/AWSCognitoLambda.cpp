@@ -17,6 +17,7 @@
 #include "core/services/PlayerFacts.h"
 #include "engine/Engine.h"
 #include "engine/platform/Device.h"
+#include "presentation/texts/LocalizationManager.h"
 #include "sdk/services/RuvexService.h"
 
 namespace Quorvel {
@@ -104,7 +105,7 @@ void AWSCognitoLambda::AddCommonKeys(Json& parameters, const std::string& guid) 
   parameters.Set("platform", PlatformInformation);
   parameters.Set("storeType", static_cast<int>(GetStoreType()));
   parameters.Set("progressLevelNumber", player ? player->LevelIndex() + 1 : 1);
-  parameters.Set("gameLanguage", device.Language);
+  parameters.Set("gameLanguage", GetEngine().System<LocalizationManager>().CurrentLanguage());
   parameters.Set("guid", guid);
   parameters.Set("adid", advertisingId ? Json(*advertisingId) : Json());
   parameters.Set("limitedAdTracking", isLimited ? "True" : "False");

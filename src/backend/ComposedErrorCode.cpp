@@ -2,7 +2,8 @@
 
 #include "core/extension/JsonExtension.h"
 #include "core/extension/StringExtensions.h"
-#include "core/services/Localization.h"
+#include "engine/Engine.h"
+#include "presentation/texts/LocalizationManager.h"
 
 namespace Quorvel {
 
@@ -20,8 +21,8 @@ std::string ComposedErrorCode::ToString() const {
 std::string ComposedErrorCode::GetDetailedDescription() const {
   if (errorType != LambdaErrorType::Error) return "";
   const std::string term = fmt::format("lambdaError{}", errorCode);
-  const std::string text = Translate(term);
-  const bool hasText = text != term && text.find_first_not_of(" \t\r\n") != std::string::npos;
+  const std::string text = Engine::Current().System<LocalizationManager>().GetTranslation(term);
+  const bool hasText = text.find_first_not_of(" \t\r\n") != std::string::npos;
   return hasText ? term : "";
 }
 

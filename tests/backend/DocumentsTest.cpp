@@ -5,7 +5,7 @@
 #include "backend/CredentialsObject.h"
 #include "backend/Lambdas.h"
 #include "core/Logger.h"
-#include "core/services/Localization.h"
+#include "presentation/texts/LocalizationManager.h"
 #include "tests/kit/Complaints.h"
 
 using namespace Quorvel;
@@ -17,25 +17,20 @@ struct DocumentsTest : testing::Test {
   Complaints Complaints_;
 };
 
-struct Texts : ILocalization {
-  std::string Translate(std::string_view term) const override {
-    if (term == "lambdaError938") return "The clubs rest.";
-    if (term == "generic_server_errorCode") return "Code {0}";
-    return std::string(term);
-  }
-  std::string TranslatePlural(std::string_view term, int) const override { return std::string(term); }
-  Service<ILocalization> Provided{*this};
-};
-
 }  // namespace
 
-TEST(ComposedErrorCode, TellsThePlayerWhatTheServerSaid) {
-  const Texts texts;
+TEST_F(DocumentsTest, TellsThePlayerWhatTheServerSaid) {
+  Engine world;
+  world.System<LocalizationManager>().AddSource({{{.Name = "English"}}, *Json::Parse(R"({
+      "lambdaError938": {"English": "The clubs rest."},
+      "generic_server_errorCode": {"English": "Code {0}"},
+      "generic_server_unreachable_title": {"English": "No answer"},
+      "generic_server_unreacheble_message": {"English": "Try again"}})")});
   const ComposedErrorCode resting(*Json::Parse(R"({"identifier":938})"));
   EXPECT_EQ(resting.Localize(true), "The clubs rest.\n<size=75%>\nCode 1-938");
-  EXPECT_EQ(resting.Localize(false), "generic_server_unreachable_title\n<size=75%>\nCode 1-938");
+  EXPECT_EQ(resting.Localize(false), "No answer\n<size=75%>\nCode 1-938");
   EXPECT_EQ(ComposedErrorCode(CloudFrontException{"", 408, {}}).Localize(true),
-            "generic_server_unreacheble_message\n<size=75%>\nCode 2-408");
+            "Try again\n<size=75%>\nCode 2-408");
   EXPECT_EQ(ComposedErrorCode(Json("text")).ToString(), "1-0");
   EXPECT_EQ(ComposedErrorCode(ErrorCodes::internetIsUnreachable).ToString(), "1-2");
 }

@@ -16,6 +16,14 @@ struct AnalyticsLogData : AnalyticsData {
   ANALYTICS(bool, IsMainThread, "log.isMainThread")
 };
 
+// A call of a server function.
+struct AnalyticsLambdaData : AnalyticsData {
+  ANALYTICS(std::string, ARN, "lambda.arn")
+  ANALYTICS(std::string, GUID, "lambda.guid")
+  ANALYTICS(bool, Success, "lambda.success")
+  ANALYTICS(std::string, Error, "lambda.error")
+};
+
 // A line of a server function's log, which came with its answer.
 struct AnalyticsLambdaLogData : AnalyticsLogData {
   ANALYTICS(std::string, ARN, "lambda.arn")
