@@ -1,13 +1,51 @@
 #include "player/FeatureGates.h"
 
+#include "framework/config/GameConfiguration.h"
 #include "player/UserProgress.h"
 
 namespace Quorvel {
 
-bool FeatureGates::UseNewEndPopupWithoutLostGoods() const { return false; }
-bool FeatureGates::CrownRunBets() const { return false; }
-bool FeatureGates::CanSkipStreakAnimation() const { return false; }
-bool FeatureGates::UseLevellessProgress() { return false; }
+bool FeatureGates::HasExperimentFlag(std::optional<bool> ConfigurationDelta::* flag) const {
+  return std::ranges::any_of(Deltas(),
+                             [flag](const ConfigurationDelta* delta) { return delta->*flag == true; });
+}
+
+bool FeatureGates::UseNewEndPopupWithoutLostGoods() const {
+  return HasExperimentFlag(&ConfigurationDelta::useNewEndgameWithoutLostGoods);
+}
+bool FeatureGates::CrownRunBets() const { return HasExperimentFlag(&ConfigurationDelta::activateBetForEOC); }
+bool FeatureGates::CanSkipStreakAnimation() const {
+  return GetConfigValue(&ConfigurationDelta::useNewFunnel).value_or(false);
+}
+
+bool FeatureGates::UseLevellessProgress() {
+  if (HasExperimentFlag(&ConfigurationDelta::useLevellessProgress)) return true;
+  const GameConfigurationWrapper* config = Configuration();
+  if (!config) return false;
+  const bool isInCrownRun = config->WasInCrownRun() || config->InCrownRunTransition;
+  const bool useLevelless = isInCrownRun && CrownRunBets();
+  ConvertProgressType(useLevelless);
+  return useLevelless;
+}
+
+void FeatureGates::CheckExperiments() {
+  if (Configuration()) ConvertProgressType(UseLevellessProgress());
+}
+
+// The stored progress counts in the way that is not in use any more.
+void FeatureGates::ConvertProgressType(bool useLevelless) {
+  UserProgress& progress = Progress();
+  const int converted = progress.LevellessConvertedIndex();
+  if (useLevelless) {
+    if (converted >= progress.OldLevelIndex()) return;
+    progress.SetLevellessProgress();
+  } else {
+    if (converted == 0) return;
+    progress.SetOldLevelIndex(std::min(converted, Configuration()->GetReleasedLevelsCount()));
+    progress.ClearLevellessState();
+  }
+  progress.SyncAnalyticsProgress();
+}
 
 bool FeatureGates::CanShowCollectablesEvent() const { return false; }
 bool FeatureGates::CanCacheCollectablesEvent() const { return false; }

@@ -2,14 +2,38 @@
 
 #include <vector>
 
+#include "core/services/Service.h"
+#include "framework/config/ConfigurationDelta.h"
 #include "player/PlayerData.h"
 #include "standins/LiveEvents.h"
 
 namespace Quorvel {
 
-// What the features may show, grant or count for this player now, each as one question.
+class AnalyticsEvents;
+class GameConfigurationWrapper;
+
+// What the features may show, grant or count for this player now, each as one question. Also where the
+// player's trees find what they are measured against: the configuration and the analytics, which tests
+// replace.
 class FeatureGates : public PlayerData {
  public:
+  virtual const GameConfigurationWrapper* Configuration() const {
+    return nullptr;
+  }  // none before it is loaded
+  virtual AnalyticsEvents* Analytics() const { return nullptr; }
+  // The experiments in their order, then the values for everybody.
+  virtual std::vector<const ConfigurationDelta*> Deltas() const { return {}; }
+  // From the first of them that has the value.
+  template <class T>
+  std::optional<T> GetConfigValue(std::optional<T> ConfigurationDelta::* value) const {
+    for (const ConfigurationDelta* delta : Deltas()) {
+      if (delta->*value) return delta->*value;
+    }
+    return std::nullopt;
+  }
+  // Whether any of them switches it on.
+  bool HasExperimentFlag(std::optional<bool> ConfigurationDelta::* flag) const;
+
   // Switches of the configuration.
   bool UseNewEndPopupWithoutLostGoods() const;
   bool CrownRunBets() const;
@@ -17,6 +41,7 @@ class FeatureGates : public PlayerData {
   // Whether worlds are completed with stars instead of levels. Converts the stored progress when that
   // changed.
   bool UseLevellessProgress();
+  void CheckExperiments();  // after each answer with a new configuration
 
   // The sticker album and the daily missions.
   bool CanShowCollectablesEvent() const;
@@ -43,6 +68,11 @@ class FeatureGates : public PlayerData {
   void CheckAppCloseInLevel();
 
   bool IsPlayApartActive() const;
+
+ private:
+  void ConvertProgressType(bool useLevelless);
+
+  Service<FeatureGates> service_{*this};
 };
 
 }  // namespace Quorvel

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/config/Economy.h"
 #include "framework/settings/SettingCollections.h"
 
 // What the player has of each world, and the two factors that make levels cheaper or dearer for a while.
@@ -15,8 +16,8 @@ struct CostSetting : Setting<> {
   Setting<std::int64_t> EndTimestamp{this, Sync::Yes, "endTimestamp", -1};
   Setting<double> Factor{this, Sync::Yes, "factor", 1};
 
-  // Starts the factor at the first call; later changes of the configuration don't reach it any more.
-  double GetCurrentFactor(double value, std::int64_t durationInMs);
+  // The first call starts it; later changes of the configuration don't reach it any more.
+  double GetCurrentFactor(const Tuning::PathCosts::Path& pathCost);
 };
 
 struct RewardSetting : IndexedSetting {
@@ -47,6 +48,11 @@ struct PathSetting : IndexedSetting {
 struct ProgressMapSetting : Setting<> {
   using Setting::Setting;
   SettingsList<PathSetting> Paths{this, Sync::Yes, "paths"};
+
+  // Of the world that the player is in.
+  double GetCurrentFactor(const std::optional<Tuning::PathCosts>& pathCosts);
+  // New worlds may stand before those that the player knows: shows each as unlocked that he has reached.
+  static void UpgradeToNewVersion();
 };
 
 // Makes some levels easier for a player who comes back after a pause.
@@ -56,6 +62,10 @@ struct LapsingSetting : Setting<> {
   Setting<int> TotalGames{this, Sync::Yes, "totalGames"};
   Setting<int> RemainingGames{this, Sync::Yes, "remainingGames"};
   Setting<double> Factor{this, Sync::Yes, "factor", 1};
+
+  // Counts one level: exactly one call for each level start.
+  double GetCurrentFactor(const std::vector<Tuning::LapsingCost>& lapsingCosts);
+  void SetOffDuration(std::int64_t offDuration) { OffDuration.SetValue(offDuration); }
 };
 
 }  // namespace Quorvel

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <optional>
 #include <utility>
 #include <vector>
@@ -10,7 +11,7 @@
 
 namespace Quorvel {
 
-class AnalyticsItemReceivedData;
+struct AnalyticsItemReceivedData;
 struct Bundle;
 
 using Goods = OrderedMap<GoodTypes, int>;
@@ -32,18 +33,21 @@ class UserConsumables : public Setting<> {
   // Reads without making a counter.
   int CountOf(GoodTypes good) const;
 
-  // Credits the bundle, takes the debits and returns the record of it, complete; with fireDirectly it has
-  // been sent. Nothing checks the balance: a debit may take a counter below 0. The bundle gets the sticker
-  // packs that were opened for it.
-  AnalyticsItemReceivedData UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, Bundle& bundle,
-                                               const Goods& debits = {},
-                                               std::optional<SpinDebit> spinDebit = {},
-                                               bool fireDirectly = true);
-  AnalyticsItemReceivedData UpdateVirtualGoods(AnalyticsItemReceivedData trackingData, const Goods& goods,
-                                               const std::vector<ImmediateGoodTypes>& immediateGoods = {},
-                                               const Goods& debits = {},
-                                               std::optional<SpinDebit> spinDebit = {},
-                                               bool fireDirectly = true);
+  // Credits the bundle, takes the debits, and notes all of it in the record, which it returns and with
+  // fireDirectly has sent. Nothing checks the balance: a debit may take a counter below 0. The bundle gets
+  // the sticker packs that were opened for it.
+  using Record = std::shared_ptr<AnalyticsItemReceivedData>;
+  Record UpdateVirtualGoods(Record trackingData, Bundle& bundle, const Goods& debits = {},
+                            std::optional<SpinDebit> spinDebit = {}, bool fireDirectly = true);
+  Record UpdateVirtualGoods(Record trackingData, const Goods& goods,
+                            const std::vector<ImmediateGoodTypes>& immediateGoods = {},
+                            const Goods& debits = {}, std::optional<SpinDebit> spinDebit = {},
+                            bool fireDirectly = true);
+  // Sets counters to what the server says.
+  void SyncProtectedGoods(const Goods& protectedGoods);
+
+  // What one of it costs in gold at the player's level; 0 for what has no price of its own, as gold.
+  static int GoldCostOf(GoodTypes good);
 
   // Goods that are credited already but still fly to their counter on screen, which shows so many less.
   // Whoever holds releases when they land. Listeners only hear of it through RaiseHeldGoodsChanged.
@@ -57,6 +61,11 @@ class UserConsumables : public Setting<> {
   void RaiseHeldGoodsChanged() { OnHoldGoodsChanged.Raise(); }
 
  private:
+  bool UpdateSpins(AnalyticsItemReceivedData& record, const Bundle& bundle,
+                   const std::optional<SpinDebit>& debit);
+  bool Credit(AnalyticsItemReceivedData& record, const Goods& goods);
+  bool Debit(AnalyticsItemReceivedData& record, const Goods& debits);
+
   std::map<GoodTypes, int> onHold_;
 };
 

@@ -13,6 +13,9 @@
 
 namespace Quorvel {
 
+class GameConfigurationWrapper;
+struct LevelEndgame;
+
 // How far the player is: levels, stars, tutorials, and one record for each feature. Saved with the player's
 // data and synced with the server.
 //
@@ -105,8 +108,13 @@ class UserProgress : public Setting<> {
   void SetLevellessProgress();
   void ClearLevellessState();
   void MakeWorldTransition(int priceInStars);
-  // For the debug menu and for support: only in development builds, unless forced.
-  void SetProgress(int level, int starCount, bool forceQA);
+  // For support: puts the player there as if he had just arrived.
+  void SetProgress(int level, int starCount);
+
+  // Moves the player on after a won level, and notes in the result what that brought.
+  void HandleLevelResult(LevelEndgame& result);
+  // Notes what giving up the level would cost.
+  void HandlePreLostLevelResult(LevelEndgame& result) const;
 
   // The position as analytics saw it last: it stays during a level that was already won.
   int AnalyticsLevelIndex();

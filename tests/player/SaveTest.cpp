@@ -6,6 +6,7 @@
 #include "base/Files.h"
 #include "base/Random.h"
 #include "core/AESUtility.h"
+#include "core/Logger.h"
 #include "player/EncryptedJsonFileStorage.h"
 #include "player/PlayerData.h"
 #include "player/UserConsumables.h"
@@ -27,6 +28,7 @@ void SetKeys() {
 class SaveTest : public testing::Test {
  protected:
   SaveTest() {
+    Logger::Start();
     Files::SetPersistentFolder(Folder);
     MakeFolder();
     SetKeys();

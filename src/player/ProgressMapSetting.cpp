@@ -1,0 +1,68 @@
+#include "player/ProgressMapSetting.h"
+
+#include <cmath>
+
+#include "core/DateTime.h"
+#include "framework/config/GameConfiguration.h"
+#include "player/FeatureGates.h"
+#include "player/UserProgress.h"
+
+namespace Quorvel {
+
+double CostSetting::GetCurrentFactor(const Tuning::PathCosts::Path& pathCost) {
+  const std::int64_t now = ToTicks(UtcNow());
+  if (!Initialized.Value()) {
+    Initialized.SetValue(true);
+    StartTimestamp.SetValue(now);
+    EndTimestamp.SetValue(now + pathCost.durationInMs * TimeSpan::period::den / 1000);
+    Factor.SetValue(pathCost.value);
+  }
+  const std::int64_t duration = EndTimestamp.Value() - StartTimestamp.Value();
+  if (duration <= 0) return 1;
+  const double passed = static_cast<double>(now - StartTimestamp.Value()) / static_cast<double>(duration);
+  return std::lerp(Factor.Value(), 1.0, std::clamp(passed, 0.0, 1.0));
+}
+
+double ProgressMapSetting::GetCurrentFactor(const std::optional<Tuning::PathCosts>& pathCosts) {
+  const FeatureGates* player = Service<FeatureGates>::Get();
+  const GameConfigurationWrapper* config = player ? player->Configuration() : nullptr;
+  if (!pathCosts || !config) return 1;
+  const int count = static_cast<int>(config->progressMap.paths.size());
+  const int index = config->GetPathIndex(player->Progress().CurrentLevelNumber(), true);
+  if (index >= count || index < pathCosts->minimumPathIndex) return 1;
+  const auto& pathCost = index == count - 1 ? pathCosts->lastPath : pathCosts->normalPath;
+  return pathCost ? Paths[index].Cost.GetCurrentFactor(*pathCost) : 1;
+}
+
+void ProgressMapSetting::UpgradeToNewVersion() {
+  const FeatureGates* player = Service<FeatureGates>::Get();
+  const GameConfigurationWrapper* config = player ? player->Configuration() : nullptr;
+  if (!config) return;
+  const int level = player->Progress().CurrentLevelNumber();
+  int firstLevel = 1, index = 0;
+  for (const ProgressMap::Path& path : config->progressMap.paths) {
+    player->Progress().ProgressMap.Paths[index++].InitialStep.ShowedUnlockAnimation.SetValue(level >=
+                                                                                             firstLevel);
+    firstLevel += path.levelCount;
+  }
+}
+
+double LapsingSetting::GetCurrentFactor(const std::vector<Tuning::LapsingCost>& lapsingCosts) {
+  if (TotalGames.Value() <= 0 || RemainingGames.Value() <= 0) {
+    const std::int64_t away = OffDuration.Value();
+    const auto fits = [away](const Tuning::LapsingCost& cost) {
+      return (!cost.minimumLapsedDurationInMs || away >= *cost.minimumLapsedDurationInMs) &&
+             (!cost.maximumLapsedDurationInMs || away < *cost.maximumLapsedDurationInMs);
+    };
+    const auto cost = std::find_if(lapsingCosts.rbegin(), lapsingCosts.rend(), fits);
+    if (cost == lapsingCosts.rend() || cost->games <= 0) return 1;
+    TotalGames.SetValue(cost->games);
+    RemainingGames.SetValue(cost->games);
+    Factor.SetValue(cost->value);
+  }
+  const double played = 1 - static_cast<double>(RemainingGames.Value()) / TotalGames.Value();
+  RemainingGames.SetValue(RemainingGames.Value() - 1);
+  return std::lerp(Factor.Value(), 1.0, std::clamp(played, 0.0, 1.0));
+}
+
+}  // namespace Quorvel

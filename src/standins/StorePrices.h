@@ -1,0 +1,12 @@
+#pragma once
+
+#include <optional>
+
+#include "base/Decimal.h"
+
+// Stands for the product list of a store, which tells prices in the player's currency: no store has told any.
+namespace Quorvel::StorePrices {
+
+inline std::optional<Decimal> Of(std::string_view /*storeId*/) { return std::nullopt; }
+
+}  // namespace Quorvel::StorePrices

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "analytics/AnalyticsEvents.h"
+#include "framework/config/GameConfiguration.h"
+#include "player/FeatureGates.h"
+#include "player/UserConsumables.h"
+#include "player/UserProgress.h"
+
+namespace Quorvel {
+
+// A player with a configuration that the test writes.
+struct TestPlayer : FeatureGates {
+  struct Facts : PlayerFacts {
+    explicit Facts(const TestPlayer& player) : Player(player) {}
+    int LevelIndex() const override { return Player.Progress().LevelIndex(); }
+    const TestPlayer& Player;
+  };
+
+  TestPlayer() { Config.SetPlayer(MyFacts); }
+  const GameConfigurationWrapper* Configuration() const override { return &Config; }
+  std::vector<const ConfigurationDelta*> Deltas() const override { return {&Values}; }
+  AnalyticsEvents* Analytics() const override { return &Events; }
+
+  // Worlds of so many levels and stars each, all released.
+  void SetPaths(std::initializer_list<std::pair<int, int>> levelsAndStars) {
+    Config.progressMap.paths.clear();
+    int start = 0;
+    for (const auto& [levels, stars] : levelsAndStars) {
+      Config.progressMap.paths.push_back(
+          {.startLevelIndex = start, .levelCount = levels, .starsToComplete = stars});
+      start += levels;
+    }
+  }
+  void SetCost(const Cost& cost) { Config.core.economy = {{.cost = cost}}; }
+
+  GameConfigurationWrapper Config;
+  ConfigurationDelta Values;
+  mutable AnalyticsEvents Events;
+  Facts MyFacts{*this};
+};
+
+}  // namespace Quorvel
