@@ -1,8 +1,11 @@
 #include "player/EncryptedJsonFileStorage.h"
 
+#include "analytics/AnalyticsEvents.h"
+#include "analytics/records/AccountRecords.h"
 #include "base/Files.h"
+#include "base/Log.h"
 #include "core/Logger.h"
-#include "player/PlayerData.h"
+#include "player/FeatureGates.h"
 
 namespace Quorvel::EncryptedJsonFileStorage {
 namespace {
@@ -60,6 +63,18 @@ bool Wait(const std::shared_ptr<SaveFile::Write>& write) {
   return false;
 }
 
+AnalyticsEvents* Analytics() {
+  const FeatureGates* player = Service<FeatureGates>::Get();
+  return player ? player->Analytics() : nullptr;
+}
+
+std::shared_ptr<AnalyticsProgressCheckpointData> CheckpointRecord(std::string action, std::string_view id) {
+  auto record = std::make_shared<AnalyticsProgressCheckpointData>();
+  record->SetAction(std::move(action));
+  record->SetCheckpointGUID(std::string(id));
+  return record;
+}
+
 }  // namespace
 
 std::filesystem::path FilePath() { return Files::PersistentFolder() / "data.json"; }
@@ -98,7 +113,11 @@ bool CreateCheckpoint(const PlayerData& player, std::string_view checkpointId) {
     LogProblem("a checkpoint with an unusable id", checkpointId);
     return false;
   }
-  return Wait(WriteState(player, GetCheckpointPath(checkpointId), false));
+  if (!Wait(WriteState(player, GetCheckpointPath(checkpointId), false))) return false;
+  Log::Message("Created checkpoint with GUID {}", checkpointId);
+  if (auto* analytics = Analytics())
+    analytics->FireCheckpointCreated(CheckpointRecord("Create", checkpointId));
+  return true;
 }
 
 bool LoadCheckpoint(PlayerData& player, std::string_view checkpointId) {
@@ -108,9 +127,13 @@ bool LoadCheckpoint(PlayerData& player, std::string_view checkpointId) {
   }
   SaveFile::WaitForWrites();
   const Json before = player.ToLocalJson();
-  if (TryLoad(player, GetCheckpointPath(checkpointId))) return true;
-  player.SetFromLocalJson(before);
-  return false;
+  if (!TryLoad(player, GetCheckpointPath(checkpointId))) {
+    player.SetFromLocalJson(before);
+    return false;
+  }
+  Log::Message("Loaded checkpoint with GUID {}", checkpointId);
+  if (auto* analytics = Analytics()) analytics->FireCheckpointLoaded(CheckpointRecord("Load", checkpointId));
+  return true;
 }
 
 void Clear() {

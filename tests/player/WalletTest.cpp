@@ -63,7 +63,8 @@ TEST_F(WalletTest, RefusesOnlyWhatDoesNotFit) {
   Complaints complaints;
   const auto record = Consumables().UpdateVirtualGoods(Record(), {{GoodTypes::Gold, 200'000'000}});
   ASSERT_FALSE(complaints.Lines.empty());
-  EXPECT_TRUE(complaints.Lines.front().contains("Won't add Gold:200000000 overflow")) << complaints.Lines.front();
+  EXPECT_TRUE(complaints.Lines.front().contains("Won't add Gold:200000000 overflow"))
+      << complaints.Lines.front();
   complaints.Take();
   EXPECT_EQ(Count(GoodTypes::Gold), 2'000'000'000);
   EXPECT_EQ(record->Get<std::int32_t>("goldCredit"), std::nullopt);

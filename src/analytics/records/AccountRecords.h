@@ -70,6 +70,12 @@ struct AnalyticsProgressSyncData : AnalyticsData {
   ANALYTICS(std::int32_t, ServerGold, "progressSync.serverGold")
 };
 
+// The server ordered a copy of the save file, or to go back to one.
+struct AnalyticsProgressCheckpointData : AnalyticsData {
+  ANALYTICS(std::string, Action, "progressCheckpoint.action")  // "Create" or "Load"
+  ANALYTICS(std::string, CheckpointGUID, "progressCheckpoint.checkpointGuid")
+};
+
 // The duration is in milliseconds, whatever its name says: its readers know it so.
 struct AnalyticsSceneLoadingData : AnalyticsData {
   ANALYTICS(std::string, SceneName, "sceneLoading.sceneName")

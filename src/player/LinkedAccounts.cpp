@@ -1,0 +1,102 @@
+#include "player/LinkedAccounts.h"
+
+namespace Quorvel {
+
+void LinkedAccounts::CheckAutoLogins(std::vector<ILoginService*> services) {
+  services_ = std::move(services);
+  for (ILoginService* service : services_) {
+    subscriptions_.push_back(
+        service->LoginChanged.Subscribe([this, service](bool isAtStart) { Report(*service, !isAtStart); }));
+    Report(*service, false);
+  }
+}
+
+void LinkedAccounts::Report(const ILoginService& service, bool shouldBlock) {
+  if (service.IsLoggedIn())
+    ThirdPartyLogin(service.LoginType(), service.LoginId(), service.LoginToken(), shouldBlock);
+}
+
+void LinkedAccounts::ThirdPartyLogin(ThirdPartyLoginTypes type, const std::string& id,
+                                     const std::string& token, bool shouldBlock) {
+  if (shouldBlock) {
+    SetInProgress(inProgress_ + 1);
+    ++unanswered_;
+  }
+  const std::weak_ptr<bool> alive = alive_;
+  host_.ThirdPartyLogin(
+      type, id, token, false,
+      {.OnResult =
+           [=, this](const ThirdPartyLoginResult& answer) {
+             if (!alive.expired()) OnAnswer(answer, shouldBlock);
+           },
+       .OnError =
+           [=, this](const Json& error) {
+             if (alive.expired()) return;
+             OnFailure(shouldBlock);
+             const std::string& errorType = error["errorType"].Text();
+             if (errorType.find_first_not_of(" \t\n") == std::string::npos) return;
+             SocialAccountErrorOccured.Raise({type, error["errorMessage"].Text(), errorType});
+           },
+       .OnException =
+           [=, this](const CloudFrontException&) {
+             if (!alive.expired()) OnFailure(shouldBlock);
+           }});
+}
+
+void LinkedAccounts::OnAnswer(const ThirdPartyLoginResult& answer, bool shouldBlock) {
+  if (shouldBlock && toIgnore_ > 0) return OnFailure(true);
+  if (shouldBlock) {
+    --unanswered_;
+    const auto onEnd = [this, alive = std::weak_ptr(alive_)](ProgressSync::Result result) {
+      if (alive.expired()) return;
+      if (result != ProgressSync::Result::AlreadySyncing) return EndBlockingLogin();
+      sync_.WaitForSyncs([this] { EndBlockingLogin(); });
+    };
+    sync_.Start(onEnd, true, answer.hasThirdPartyId);
+  } else {
+    sync_.Start({}, true, false);
+  }
+  host_.ReloadConfiguration();
+}
+
+void LinkedAccounts::OnFailure(bool shouldBlock) {
+  if (!shouldBlock) return;
+  --unanswered_;
+  SetInProgress(inProgress_ - 1);
+  if (toIgnore_ > 0) --toIgnore_;
+}
+
+void LinkedAccounts::EndBlockingLogin() {
+  SetInProgress(inProgress_ - 1);
+  if (!std::exchange(hasBroughtProgress_, true)) toIgnore_ = unanswered_;
+}
+
+void LinkedAccounts::SetInProgress(int count) {
+  inProgress_ = count;
+  host_.OnLoginsInProgress(count);
+}
+
+void LinkedAccounts::DeleteAllLinkedAccounts(std::function<void()> onSuccess,
+                                             std::function<void(const std::string&)> onFailure) {
+  host_.ThirdPartyLogin(ThirdPartyLoginTypes::None, "", "", true,
+                        {.OnResult =
+                             [onSuccess = std::move(onSuccess)](const ThirdPartyLoginResult&) {
+                               if (onSuccess) onSuccess();
+                             },
+                         .OnError =
+                             [onFailure](const Json& error) {
+                               if (onFailure) onFailure(error["errorMessage"].Text());
+                             },
+                         .OnException =
+                             [onFailure](const CloudFrontException& exception) {
+                               if (onFailure) onFailure(exception.ResponseText.value_or(exception.Message));
+                             }});
+}
+
+void LinkedAccounts::LogOutEverywhere() {
+  for (ILoginService* service : services_) {
+    if (service->IsLoggedIn()) service->LogOut();
+  }
+}
+
+}  // namespace Quorvel

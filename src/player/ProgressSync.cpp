@@ -1,0 +1,241 @@
+#include "player/ProgressSync.h"
+
+#include <charconv>
+
+#include "analytics/AnalyticsEvents.h"
+#include "analytics/records/AccountRecords.h"
+#include "core/extension/StringExtensions.h"
+#include "core/services/Localization.h"
+#include "player/EncryptedJsonFileStorage.h"
+#include "player/UserConsumables.h"
+#include "player/UserProgress.h"
+
+namespace Quorvel {
+namespace {
+
+// The server writes its commands into the player's copy, as values or as their texts.
+bool IsTrue(const Json& value) {
+  return value.Bool() || std::ranges::equal(value.Text(), std::string_view("true"), {}, [](unsigned char c) {
+           return static_cast<char>(std::tolower(c));
+         });
+}
+
+std::optional<int> ReadNumber(const Json& value) {
+  const std::string text = value.IsInt() ? fmt::format("{}", value.Int()) : value.Text();
+  int number = 0;
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  if (error != std::errc() || end != text.data() + text.size() || number < 0) return std::nullopt;
+  return number;
+}
+
+}  // namespace
+
+struct ProgressSync::Run {
+  ProgressSync::Callback OnEnd;
+  Json Local;
+  bool IsThirdPartyLogin = false;
+  bool IsFinished = false;
+  bool HasChosen = false;
+  // While a conflict is resolved.
+  Json Server;
+  std::shared_ptr<PlayerData> Cloud;
+  std::int64_t AccountCreation = 0;
+  bool TakesServer = false;
+  std::shared_ptr<AnalyticsProgressSyncData> Record;
+  void (SyncHost::*AfterSync)() = nullptr;
+};
+
+void ProgressSync::Start(Callback callback, bool force, bool isThirdPartyLogin) {
+  const auto run = std::make_shared<Run>();
+  run->OnEnd = std::move(callback);
+  run->IsThirdPartyLogin = isThirdPartyLogin;
+  if (!CanSync) return Finish(run, Result::Error);
+  if (resolver_ || (slot_ && !force)) return Finish(run, Result::AlreadySyncing);
+  run->Local = player_.ToSyncedJson();
+  if (!slot_) {
+    slot_ = run;
+    slotSeconds_ = 0;
+  }
+  Upload(run, {.UserData = run->Local, .IsThirdPartyLogin = isThirdPartyLogin}, &ProgressSync::OnFirstAnswer);
+}
+
+void ProgressSync::Step(double seconds) {
+  if (slot_ && (slotSeconds_ += seconds) >= longestSlot) slot_.reset();
+  if ((slot_ || resolver_) && !isWaitingForInput_) return;
+  for (const auto& action : std::exchange(waiting_, {})) action();
+}
+
+// Whatever goes wrong ends the sync.
+void ProgressSync::Upload(const RunPointer& run, const SyncHost::Upload& upload, AnswerHandler onAnswer) {
+  const std::weak_ptr<bool> alive = alive_;
+  host_.SyncUser(
+      upload, {.OnResult =
+                   [=, this](const SyncProgressResult& answer) {
+                     if (!alive.expired()) (this->*onAnswer)(run, answer);
+                   },
+               .OnError =
+                   [=, this](const Json& error) {
+                     if (alive.expired()) return;
+                     if (error["identifier"].Int() == static_cast<int>(ErrorCodes::newerVersionSaved))
+                       host_.OnNewerVersionSaved(static_cast<int>(error["data"]["backendDataVersion"].Int()));
+                     Finish(run, Result::Error);
+                   },
+               .OnException =
+                   [=, this](const CloudFrontException&) {
+                     if (!alive.expired()) Finish(run, Result::Error);
+                   }});
+}
+
+void ProgressSync::OnFirstAnswer(const RunPointer& run, const SyncProgressResult& answer) {
+  if (answer.success) {
+    host_.SetAccountCreation(answer.dataCreatedAt);
+    return Finish(run, Result::Success, &answer);
+  }
+  if (resolver_) return Finish(run, Result::AlreadySyncing, &answer);
+  // Without a copy there is nothing to choose from, and nothing that may replace the player's progress.
+  if (!answer.userData.IsObject()) return Finish(run, Result::Error);
+  Resolve(run, answer);
+}
+
+void ProgressSync::Resolve(const RunPointer& run, const SyncProgressResult& answer) {
+  resolver_ = run;
+  run->Server = answer.userData;
+  run->AccountCreation = answer.dataCreatedAt;
+  run->Cloud = std::make_shared<PlayerData>();
+  run->Cloud->SetFromSyncedJson(run->Server);
+  run->Record = std::make_shared<AnalyticsProgressSyncData>();
+  const Json& serverId = run->Server["cognitoIdOfLastUpdate"];
+  run->Record->SetServerId(serverId.IsText() ? std::optional(serverId.Text()) : std::nullopt);
+  run->Record->SetServerLevelIndex(run->Cloud->Progress().LevelIndex());
+  if (auto* analytics = player_.Analytics()) analytics->FireDifferentProgressReceived(run->Record);
+
+  if (IsTrue(run->Server["shouldForceGet"])) return Obey(run);
+  if (const auto takesServer = Decide(*run)) return Choose(run, takesServer);
+  isWaitingForInput_ = true;
+  if (const Callback callback = std::exchange(run->OnEnd, nullptr)) callback(Result::Pending);
+  host_.AskForProgress(
+      {.Local = &player_,
+       .Cloud = run->Cloud,
+       .CloudClubName = run->Server["clubName"].Text(),
+       .Choose = [this, run, alive = std::weak_ptr(alive_)](std::optional<bool> takesServer) {
+         if (!alive.expired()) Choose(run, takesServer);
+       }});
+}
+
+// Orders of the support, carried out on this device.
+void ProgressSync::Obey(const RunPointer& run) {
+  const auto ask = [&](const char* headerTag, const std::string& message, std::function<void(bool)> onEnd) {
+    host_.Ask(headerTag, message, [onEnd = std::move(onEnd), alive = std::weak_ptr(alive_)](bool isYes) {
+      if (!alive.expired()) onEnd(isYes);
+    });
+  };
+  const auto text = [](const char* tag, const auto& value) {
+    return Extension::FormatWith(Translate(tag), value);
+  };
+  // The local state has changed: it is uploaded, and counts from the next start on.
+  const auto restart = [this, run] {
+    run->Local = player_.ToSyncedJson();
+    run->AfterSync = &SyncHost::CloseApp;
+  };
+  const std::string &create = run->Server["createCheckpointGUID"].Text(),
+                    &load = run->Server["loadCheckpointGUID"].Text();
+  if (IsTrue(run->Server["clearIdentity"])) {
+    ask("clearIdentity_header", Translate("clearIdentity_text"), [this, run](bool isYes) {
+      if (isYes) run->AfterSync = &SyncHost::ClearIdentity;
+      Choose(run, isYes);
+    });
+  } else if (!create.empty()) {
+    const bool isCreated = EncryptedJsonFileStorage::CreateCheckpoint(player_, create);
+    Choose(run, false);
+    if (isCreated) host_.Tell("createCheckpoint_header", text("createCheckpoint_text", create));
+  } else if (!load.empty()) {
+    ask("loadCheckpoint_header", text("loadCheckpoint_text", load), [this, run, restart, load](bool isYes) {
+      if (isYes && EncryptedJsonFileStorage::LoadCheckpoint(player_, load)) restart();
+      Choose(run, false);
+    });
+  } else if (const auto level = ReadNumber(run->Server["debugTargetLevel"])) {
+    ask("changeLevel_header", text("changeLevel_text", *level),
+        [this, run, restart, level = *level](bool isYes) {
+          if (isYes) {
+            player_.Progress().SetProgress(level, level);
+            restart();
+          }
+          Choose(run, false);
+        });
+  } else {
+    Choose(run, true);
+  }
+}
+
+// None when only the player can tell.
+std::optional<bool> ProgressSync::Decide(const Run& run) const {
+  const UserProgress &local = player_.Progress(), &server = run.Cloud->Progress();
+  const int lead = server.LevelIndex() - local.LevelIndex();
+  const int enough = player_.GetConfigValue(&ConfigurationDelta::autoSyncDiff).value_or(0);
+  if (enough >= 1 && !run.IsThirdPartyLogin && std::abs(lead) >= enough) return lead > 0;
+  if (local.LevelIndex() == 0 && local.StoredLevelIndex() == 0) return true;
+  if (run.Local.Write() == run.Server.Write()) return false;
+  return std::nullopt;
+}
+
+void ProgressSync::Choose(const RunPointer& run, std::optional<bool> takesServer) {
+  if (std::exchange(run->HasChosen, true)) return;
+  isWaitingForInput_ = false;
+  if (!takesServer) return Finish(run, Result::Error);  // the next sync asks again
+  run->TakesServer = *takesServer;
+  AnalyticsEvents* analytics = player_.Analytics();
+  if (run->TakesServer) {
+    host_.ShowSpinner(true);
+    if (analytics) analytics->FireServerProgressSelected(run->Record);
+    Upload(run, {.UserData = run->Server, .ForceOverride = true, .LocalProgressToBackup = run->Local},
+           &ProgressSync::OnServerCopyKept);
+  } else {
+    if (analytics) analytics->FireClientProgressSelected(run->Record);
+    Upload(run, {.UserData = run->Local, .ForceOverride = true}, &ProgressSync::OnLocalCopyKept);
+  }
+}
+
+// Only now: the player keeps what he has until the server agrees.
+void ProgressSync::OnServerCopyKept(const RunPointer& run, const SyncProgressResult& answer) {
+  if (!answer.success) return Finish(run, Result::Error);
+  player_.SetFromSyncedJson(run->Server);
+  host_.SetAccountCreation(run->AccountCreation);
+  Finish(run, Result::Success, &answer);
+  ServerProgressApplied.Raise();
+  if (run->AfterSync) (host_.*run->AfterSync)();
+}
+
+void ProgressSync::OnLocalCopyKept(const RunPointer& run, const SyncProgressResult& answer) {
+  Finish(run, answer.success ? Result::Success : Result::Error, &answer);
+  if (run->AfterSync) (host_.*run->AfterSync)();
+}
+
+void ProgressSync::Finish(const RunPointer& run, Result result, const SyncProgressResult* answer) {
+  if (std::exchange(run->IsFinished, true)) return;
+  if (run->TakesServer) host_.ShowSpinner(false);
+  if (resolver_ == run) {
+    resolver_.reset();
+    isWaitingForInput_ = false;
+  }
+  if (result == Result::Success) {
+    if (answer->protectedGoods) CountSince(*run, *answer->protectedGoods);
+    if (answer->filteredName && !answer->filteredName->empty()) host_.SetUserName(*answer->filteredName);
+    SyncSuccess.Raise();
+  }
+  if (slot_ == run) slot_.reset();
+  if (run->OnEnd) run->OnEnd(result);
+}
+
+// The server counts these goods, but it doesn't know what came and went since the upload.
+void ProgressSync::CountSince(const Run& run, const OrderedMap<GoodTypes, int>& protectedGoods) {
+  const Json uploaded = run.TakesServer ? player_.ToSyncedJson() : run.Local;
+  Goods counts;
+  for (const auto& [good, amount] : protectedGoods) {
+    const std::int64_t change = player_.Consumables().CountOf(good) - uploaded["goods"][NameOf(good)].Int();
+    counts[good] = static_cast<int>(std::clamp<std::int64_t>(amount + change, std::numeric_limits<int>::min(),
+                                                             std::numeric_limits<int>::max()));
+  }
+  player_.Consumables().SyncProtectedGoods(counts);
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,97 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "backend/AWSCognitoLambda.h"
+#include "player/FeatureGates.h"
+
+namespace Quorvel {
+
+// Two different states of the same player: what this device has, and what the server holds.
+struct ProgressConflict {
+  const PlayerData* Local = nullptr;
+  std::shared_ptr<PlayerData> Cloud;
+  std::string CloudClubName;
+  // Whether the server's copy is to be kept; none when the question could not be asked. Only the first answer
+  // counts.
+  std::function<void(std::optional<bool>)> Choose;
+};
+
+// What a sync needs of the rest of the game. Questions call back once, in whichever way their popup ends.
+class SyncHost {
+ public:
+  virtual ~SyncHost() = default;
+  struct Upload {
+    Json UserData;
+    bool ForceOverride = false;
+    bool IsThirdPartyLogin = false;
+    Json LocalProgressToBackup;
+  };
+  virtual void SyncUser(const Upload& upload, LambdaHandlers<const SyncProgressResult&> handlers) = 0;
+  virtual void AskForProgress(const ProgressConflict& conflict) = 0;
+  virtual void Ask(const std::string& headerTag, const std::string& message,
+                   std::function<void(bool)> onEnd) = 0;
+  virtual void Tell(const std::string& headerTag, const std::string& message) = 0;
+  virtual void ShowSpinner(bool isShown) = 0;
+  virtual void OnNewerVersionSaved(int backendDataVersion) = 0;  // by another device
+  virtual void SetUserName(const std::string& name) = 0;         // as the server's text filter left it
+  virtual void SetAccountCreation(std::int64_t timestamp) = 0;
+  virtual void ClearIdentity() = 0;  // ends the program
+  virtual void CloseApp() = 0;
+};
+
+// Brings what this device has in line with what the server holds. One sync at a time; a forced one may run
+// beside another. When both hold different progress, the further one wins or the player chooses, and all
+// other syncs are refused meanwhile.
+class ProgressSync {
+ public:
+  enum class Result {
+    Error,
+    Success,         // the server holds the progress that was kept
+    AlreadySyncing,  // refused
+    Pending          // the player has been asked which progress to keep; nothing follows
+  };
+  using Callback = std::function<void(Result)>;
+
+  ProgressSync(FeatureGates& player, SyncHost& host) : player_(player), host_(host) {}
+
+  // The callback is called once.
+  void Start(Callback callback, bool force, bool isThirdPartyLogin);
+  void Step(double seconds);
+  // When no sync runs any more, or the player is being asked.
+  void WaitForSyncs(std::function<void()> action) { waiting_.push_back(std::move(action)); }
+
+  bool CanSync = true;
+  bool IsSyncing() const { return slot_ != nullptr; }
+  Event<> SyncSuccess, ServerProgressApplied;
+
+ private:
+  struct Run;
+  using RunPointer = std::shared_ptr<Run>;
+  using AnswerHandler = void (ProgressSync::*)(const RunPointer&, const SyncProgressResult&);
+
+  void Upload(const RunPointer& run, const SyncHost::Upload& upload, AnswerHandler onAnswer);
+  void OnFirstAnswer(const RunPointer& run, const SyncProgressResult& answer);
+  void OnServerCopyKept(const RunPointer& run, const SyncProgressResult& answer);
+  void OnLocalCopyKept(const RunPointer& run, const SyncProgressResult& answer);
+  void Resolve(const RunPointer& run, const SyncProgressResult& answer);
+  void Obey(const RunPointer& run);
+  std::optional<bool> Decide(const Run& run) const;
+  void Choose(const RunPointer& run, std::optional<bool> takesServer);
+  void Finish(const RunPointer& run, Result result, const SyncProgressResult* answer = nullptr);
+  void CountSince(const Run& run, const OrderedMap<GoodTypes, int>& protectedGoods);
+
+  static constexpr double longestSlot = 10;  // seconds; the sync itself goes on
+
+  FeatureGates& player_;
+  SyncHost& host_;
+  RunPointer slot_;
+  double slotSeconds_ = 0;
+  RunPointer resolver_;
+  bool isWaitingForInput_ = false;
+  std::vector<std::function<void()>> waiting_;
+  std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);  // answers may come when this is gone
+};
+
+}  // namespace Quorvel

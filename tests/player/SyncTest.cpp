@@ -1,0 +1,237 @@
+#include <gtest/gtest.h>
+
+#include "base/Files.h"
+#include "base/Random.h"
+#include "core/AESUtility.h"
+#include "player/LinkedAccounts.h"
+#include "tests/player/TestPlayer.h"
+
+using namespace Quorvel;
+using Result = ProgressSync::Result;
+
+namespace {
+
+// A server and a player whose answers the test gives, now, later or never.
+struct SyncTest : testing::Test, TestPlayer, SyncHost, AccountHost {
+  SyncTest() {
+    SetPaths({{100, 300}});
+    Progress().SetOldLevelIndex(10);
+  }
+
+  void SyncUser(const Upload& upload, LambdaHandlers<const SyncProgressResult&> handlers) override {
+    Uploads.push_back(upload);
+    Waiting.push_back(std::move(handlers));
+  }
+  void AskForProgress(const ProgressConflict& conflict) override { Question = conflict.Choose; }
+  void Ask(const std::string& header, const std::string&, std::function<void(bool)> onEnd) override {
+    Asked = header;
+    YesOrNo = std::move(onEnd);
+  }
+  void Tell(const std::string& header, const std::string&) override { Asked = header; }
+  void ShowSpinner(bool isShown) override { Spinners += isShown ? 1 : -1; }
+  void OnNewerVersionSaved(int version) override { NewerVersion = version; }
+  void SetUserName(const std::string& name) override { Name = name; }
+  void SetAccountCreation(std::int64_t) override {}
+  void ClearIdentity() override { Ended = "cleared"; }
+  void CloseApp() override { Ended = "closed"; }
+  void ThirdPartyLogin(ThirdPartyLoginTypes, const std::string&, const std::string&, bool,
+                       LambdaHandlers<const ThirdPartyLoginResult&> handlers) override {
+    Logins.push_back(std::move(handlers));
+  }
+  void ReloadConfiguration() override {}
+  void OnLoginsInProgress(int) override {}
+
+  void Start(bool force = false, bool isThirdPartyLogin = false) {
+    Sync.Start([this](Result result) { Heard.push_back(result); }, force, isThirdPartyLogin);
+  }
+  // The oldest one that waits for an answer.
+  LambdaHandlers<const SyncProgressResult&> TakeUpload() {
+    auto handlers = Waiting.front();
+    Waiting.erase(Waiting.begin());
+    return handlers;
+  }
+  void Answer(const SyncProgressResult& answer) { TakeUpload().OnResult(answer); }
+  void Accept() { Answer({.success = true}); }
+  void Refuse(std::string_view serverCopy) { Answer({.userData = *Json::Parse(serverCopy)}); }
+  std::vector<Result> Take() { return std::exchange(Heard, {}); }
+
+  std::vector<Upload> Uploads;
+  std::vector<LambdaHandlers<const SyncProgressResult&>> Waiting;
+  std::vector<LambdaHandlers<const ThirdPartyLoginResult&>> Logins;
+  std::vector<Result> Heard;
+  std::function<void(std::optional<bool>)> Question;
+  std::function<void(bool)> YesOrNo;
+  std::string Asked, Name, Ended;
+  int Spinners = 0, NewerVersion = 0;
+  ProgressSync Sync{*this, *this};
+  LinkedAccounts Accounts{Sync, *this};
+};
+using Results = std::vector<Result>;
+
+TEST_F(SyncTest, UploadsWhatIsSyncedOneAtATime) {
+  Progress().MustBeWithinLevel.SetValue(true);
+  Start();
+  Start();
+  EXPECT_EQ(Take(), Results{Result::AlreadySyncing});
+  EXPECT_EQ(Uploads.front().UserData.Write(), R"({"levelIndex":10})");
+  Answer({.success = true, .filteredName = "Ann"});
+  EXPECT_EQ(Take(), Results{Result::Success});
+  EXPECT_EQ(Name, "Ann");
+  EXPECT_FALSE(Sync.IsSyncing());
+}
+
+TEST_F(SyncTest, KeepsWhatWasEarnedDuringTheUpload) {
+  Consumables()[GoodTypes::Gold].SetValue(100);
+  Start();
+  Consumables()[GoodTypes::Gold].SetValue(130);
+  Answer({.success = true, .protectedGoods = Goods{{GoodTypes::Gold, 90}, {GoodTypes::Diamond, 5}}});
+  EXPECT_EQ(Consumables().CountOf(GoodTypes::Gold), 120);
+  EXPECT_EQ(Consumables().CountOf(GoodTypes::Diamond), 5);
+}
+
+TEST_F(SyncTest, DecidesByItselfWhenOneSideIsFarAhead) {
+  struct Case {
+    std::string_view Name;
+    int Local, Server, Enough;
+    bool IsThirdPartyLogin;
+    std::optional<bool> TakesServer;  // none: the player is asked
+  };
+  const Case cases[] = {{"the server is ahead", 10, 16, 5, false, true},
+                        {"the device is ahead", 10, 3, 5, false, false},
+                        {"too close", 10, 14, 5, false, std::nullopt},
+                        {"no limit", 10, 90, 0, false, std::nullopt},
+                        {"another account", 10, 16, 5, true, std::nullopt},
+                        {"a new device", 0, 3, 5, true, true},
+                        {"the same", 10, 10, 5, false, false}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.Name);
+    Values.autoSyncDiff = c.Enough;
+    Progress().SetOldLevelIndex(c.Local);
+    Uploads.clear();
+    Start(false, c.IsThirdPartyLogin);
+    Refuse(fmt::format(R"({{"levelIndex":{}}})", c.Server));
+    EXPECT_EQ(Question != nullptr, !c.TakesServer);
+    if (!c.TakesServer) {
+      EXPECT_EQ(Take(), Results{Result::Pending});
+      std::exchange(Question, nullptr)(c.Server > c.Local);
+    }
+    const bool takesServer = c.TakesServer.value_or(true);
+    EXPECT_TRUE(Uploads.back().ForceOverride);
+    EXPECT_EQ(Uploads.back().UserData["levelIndex"].Int(), takesServer ? c.Server : c.Local);
+    EXPECT_EQ(Uploads.back().LocalProgressToBackup.IsNull(), !takesServer);
+    EXPECT_EQ(Progress().LevelIndex(), c.Local) << "until the server agrees";
+    Accept();
+    EXPECT_EQ(Progress().LevelIndex(), takesServer ? c.Server : c.Local);
+    EXPECT_EQ(Take(), c.TakesServer ? Results{Result::Success} : Results{});
+    EXPECT_EQ(Spinners, 0);
+  }
+}
+
+TEST_F(SyncTest, RefusesOthersWhileThePlayerChoosesAndAsksAgainWhenHeCouldNot) {
+  bool hasWaited = false;
+  Start();
+  Refuse(R"({"levelIndex":12})");
+  Take();
+  Start(true);
+  EXPECT_EQ(Take(), Results{Result::AlreadySyncing});
+  Sync.WaitForSyncs([&] { hasWaited = true; });
+  Sync.Step(0.1);
+  EXPECT_TRUE(hasWaited) << "nobody waits for the player";
+  Question(std::nullopt);
+  Question(true);  // too late
+  EXPECT_EQ(Uploads.size(), 1u);
+  Start();
+  Refuse(R"({"levelIndex":12})");
+  EXPECT_EQ(Take(), Results{Result::Pending});
+}
+
+TEST_F(SyncTest, ObeysTheSupport) {
+  AESUtility::SetKeys(EncryptionKeys::Create()).value();
+  const auto folder = std::filesystem::temp_directory_path() / fmt::format("sync-test-{}", ::getpid());
+  Files::SetPersistentFolder(folder);
+  const auto order = [this](std::string_view command, std::optional<bool> yes) {
+    Start();
+    Refuse(fmt::format(R"({{"levelIndex":2,"shouldForceGet":"True",{}}})", command));
+    if (yes) std::exchange(YesOrNo, nullptr)(*yes);
+    Accept();
+    EXPECT_EQ(Take(), Results{Result::Success});
+    return std::exchange(Ended, "");
+  };
+  EXPECT_EQ(order(R"("createCheckpointGUID":"abc")", {}), "");
+  EXPECT_EQ(Asked, "createCheckpoint_header");
+  EXPECT_EQ(Progress().LevelIndex(), 10);
+  EXPECT_EQ(order(R"("debugTargetLevel":"50")", false), "");
+  EXPECT_EQ(Progress().LevelIndex(), 10);
+  EXPECT_EQ(order(R"("debugTargetLevel":"50")", true), "closed");
+  EXPECT_EQ(Uploads.back().UserData["levelIndex"].Int(), 50);
+  EXPECT_EQ(order(R"("loadCheckpointGUID":"abc")", true), "closed");
+  EXPECT_EQ(Uploads.back().UserData["levelIndex"].Int(), 10);
+  EXPECT_EQ(order(R"("clearIdentity":true)", true), "cleared");
+  EXPECT_EQ(order(R"("other":1)", {}), "");
+  EXPECT_EQ(Progress().LevelIndex(), 2) << "the server's copy, though it is behind";
+  std::filesystem::remove_all(folder);
+  Files::SetPersistentFolder(".");
+}
+
+TEST_F(SyncTest, EndsWithAnErrorWhateverGoesWrong) {
+  Start();
+  std::exchange(Waiting, {})
+      .front()
+      .OnError(*Json::Parse(R"({"identifier":206,"data":{"backendDataVersion":3}})"));
+  EXPECT_EQ(NewerVersion, 3);
+  Start();
+  TakeUpload().OnException({});
+  Start();
+  Refuse("null");
+  EXPECT_EQ(Take(), (Results{Result::Error, Result::Error, Result::Error}));
+  EXPECT_EQ(Progress().LevelIndex(), 10);
+
+  // A silent server only holds the way for a while. Its late answer still counts.
+  Start();
+  Sync.Step(11);
+  EXPECT_FALSE(Sync.IsSyncing());
+  Accept();
+  EXPECT_EQ(Take(), Results{Result::Success});
+  Sync.CanSync = false;
+  Start();
+  EXPECT_EQ(Take(), Results{Result::Error});
+  EXPECT_TRUE(Waiting.empty());
+}
+
+// The title waits until no login is in progress: the count must come back to 0 in whatever order and way all
+// answers come.
+TEST_F(SyncTest, EndsEveryLogin) {
+  Random random(3);
+  for (int round = 0; round < 500; ++round) {
+    int toStart = 4;
+    while (toStart > 0 || !Logins.empty() || !Waiting.empty()) {
+      const int dice = random.Next(0, 10);
+      if (dice < 3 && toStart > 0) {
+        --toStart;
+        Accounts.ThirdPartyLogin(ThirdPartyLoginTypes::Facebook, "id", "", dice > 0);
+      } else if (dice >= 3 && dice < 6 && !Logins.empty()) {
+        const auto login = Logins.back();
+        Logins.pop_back();
+        if (dice == 3) login.OnResult({.hasThirdPartyId = true});
+        if (dice == 4) login.OnError(*Json::Parse(R"({"errorType":"x"})"));
+        if (dice == 5) login.OnException({});
+      } else if (!Waiting.empty()) {
+        if (dice == 6) Accept();
+        if (dice == 7) Refuse(R"({"levelIndex":12})");
+        if (dice == 8) TakeUpload().OnException({});
+      }
+      if (Question && dice == 9) std::exchange(Question, nullptr)(false);
+      Sync.Step(0.1);
+    }
+    if (Question) std::exchange(Question, nullptr)(std::nullopt);
+    Sync.Step(11);
+    ASSERT_EQ(Accounts.ThirdPartyLoginsInProgress(), 0) << "round " << round;
+    // And a later one brings its progress.
+    Accounts.ThirdPartyLogin(ThirdPartyLoginTypes::Facebook, "id", "", true);
+    std::exchange(Logins, {}).front().OnResult({});
+    ASSERT_EQ(Waiting.size(), 1u) << "round " << round;
+    Accept();
+  }
+}
+
+}  // namespace
