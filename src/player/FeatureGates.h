@@ -69,6 +69,15 @@ class FeatureGates : public PlayerData {
 
   bool IsPlayApartActive() const;
 
+  // --- The daily reward (DailyLogin.cpp). Its day begins at 3 in the morning on the device's clock. ---
+  // Opens the next day's reward once the server's clock says so; the device's clock may lie.
+  void UpdateDailyLogin();
+  bool ShouldHaveDaily() const;       // by the device's clock
+  bool ServerConfirmedDaily() const;  // by the server's
+  bool CanShowDaily() const;          // not before the player is far enough
+  bool FirstDailyNewSessionOnly() const;
+  bool IsDailyBlocked() const;
+
  private:
   void ConvertProgressType(bool useLevelless);
 
