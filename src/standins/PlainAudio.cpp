@@ -1,6 +1,7 @@
 #include "standins/PlainAudio.h"
 
 #include "base/Random.h"
+#include "core/types/Sounds.h"
 #include "engine/audio/SoundSystem.h"
 #include "engine/Engine.h"
 

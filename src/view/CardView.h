@@ -30,8 +30,9 @@ class WinStreakRewardsAreaView;
 // The back shows at a local y angle of 0, the front at 180. The sides change when the card stands on its
 // edge.
 //
-// A card has two queues. A tap on a card whose main queue runs is ignored; what runs in the interruptible
-// one, like the shake of a refused card, is finished at once and the tap counts.
+// A card has two queues. Most of what runs in the main queue makes the card deaf to taps until it has come
+// far enough to be read; what runs in the interruptible one, like the shake of a refused card, is finished at
+// once and the tap counts.
 //
 // Animations marked "queued" play when the card's main queue reaches them. Routines and commands do nothing
 // until the caller runs them; where it says so, the caller then waits for the end.

@@ -1,6 +1,7 @@
 #include "commands/CommandBehaviour.h"
 #include "commands/Curves.h"
 #include "core/Assert.h"
+#include "core/types/Sounds.h"
 #include "view/BoardLayout.h"
 #include "view/children/UnplayableCardView.h"
 #include "view/EffectsRoot.h"

@@ -1,5 +1,7 @@
 #include "tests/kit/Easel.h"
 
+#include <cerrno>
+
 #include "engine/render/DrawSystem.h"
 #include "engine/render/GlBackEnd.h"
 
@@ -38,7 +40,8 @@ bool Easel::IsLookedAt() { return std::getenv("KEEP_PICTURES") != nullptr; }
 
 void Easel::Keep(const Picture& picture, const std::string& name) {
   if (!IsLookedAt()) return;
-  const auto kept = picture.WritePng(fmt::format("{}/{}.png", std::getenv("KEEP_PICTURES"), name));
+  const auto kept = picture.WritePng(
+      fmt::format("{}/{}-{}.png", std::getenv("KEEP_PICTURES"), program_invocation_short_name, name));
   if (!kept) throw std::runtime_error(kept.error());
 }
 

@@ -6,7 +6,8 @@
 namespace Quorvel {
 
 // Draws what an engine shows, with Mesa and without a display. Tests look at the pixels, people at the files:
-// with KEEP_PICTURES=folder every picture that has a name is kept there as PNG.
+// with KEEP_PICTURES=folder every picture that has a name is kept there as PNG, behind the name of the test
+// program.
 class Easel {
  public:
   Easel(Engine& engine, glm::ivec2 size);

@@ -5,6 +5,7 @@
 #include "commands/TransformTweens.h"
 #include "commands/ValueTweens.h"
 #include "core/services/Audio.h"
+#include "core/types/Sounds.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/template/Template.h"
 #include "model/Cast.h"

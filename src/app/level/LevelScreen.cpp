@@ -2,6 +2,7 @@
 
 #include "base/Files.h"
 #include "commands/CommandBehaviour.h"
+#include "core/types/Sounds.h"
 #include "engine/animation/Animator.h"
 #include "engine/Engine.h"
 #include "engine/template/Template.h"

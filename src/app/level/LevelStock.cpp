@@ -2,6 +2,7 @@
 #include "commands/CommandBehaviour.h"
 #include "commands/TransformTweens.h"
 #include "commands/ValueTweens.h"
+#include "core/types/Sounds.h"
 #include "model/Cast.h"
 #include "view/AssetProvider.h"
 #include "view/BoardLayout.h"

@@ -2,6 +2,7 @@
 
 #include "core/Assert.h"
 #include "core/extension/Extensions.h"
+#include "core/types/Sounds.h"
 
 namespace Quorvel::Extension {
 

@@ -1,6 +1,7 @@
 #include "commands/CommandBehaviour.h"
 #include "commands/time/AnimationSkip.h"
 #include "core/services/PlayerFacts.h"
+#include "core/types/Sounds.h"
 #include "view/AssetProvider.h"
 #include "view/board/BoardView.h"
 #include "view/RecordGuard.h"

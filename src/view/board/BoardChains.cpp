@@ -1,3 +1,4 @@
+#include "core/types/Sounds.h"
 #include "view/AssetProvider.h"
 #include "view/board/BoardView.h"
 #include "view/RecordGuard.h"

@@ -1,5 +1,6 @@
 #include "commands/CommandBehaviour.h"
 #include "commands/TransformTweens.h"
+#include "core/types/Sounds.h"
 #include "engine/animation/Animator.h"
 #include "engine/Engine.h"
 #include "view/board/BoardView.h"

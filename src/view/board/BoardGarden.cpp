@@ -3,6 +3,7 @@
 #include "commands/Curves.h"
 #include "commands/TransformTweens.h"
 #include "core/extension/Extensions.h"
+#include "core/types/Sounds.h"
 #include "view/AssetProvider.h"
 #include "view/board/BoardView.h"
 #include "view/children/DefreezeCardView.h"

@@ -1,5 +1,6 @@
 #include "commands/CommandBehaviour.h"
 #include "commands/TransformTweens.h"
+#include "core/types/Sounds.h"
 #include "model/Cast.h"
 #include "view/AssetProvider.h"
 #include "view/board/BoardView.h"
@@ -194,7 +195,8 @@ Routine BoardView::RevealPlayables(Record<Result::RevealPlayables> result) {
     }
     if (!result->ConnectedCardsPlayability) return;
     for (const auto& [chainId, cardIndex, isPlayable] : *result->ConnectedCardsPlayability) {
-      ChainAt(chainId).SetStateToHolder(cardIndex, isPlayable);
+      const auto rope = connections_.find(chainId);
+      if (rope != connections_.end() && rope->second) rope->second->SetStateToHolder(cardIndex, isPlayable);
     }
   });
 }

@@ -1,5 +1,6 @@
 #include "commands/CommandBehaviour.h"
 #include "core/Assert.h"
+#include "core/types/Sounds.h"
 #include "view/AssetProvider.h"
 #include "view/board/BoardView.h"
 #include "view/children/DestroyerCardView.h"

@@ -3,6 +3,7 @@
 #include "commands/ObjectRefs.h"
 #include "commands/TransformTweens.h"
 #include "core/Assert.h"
+#include "core/types/Sounds.h"
 #include "model/Cast.h"
 #include "view/board/BoardView.h"
 #include "view/children/BombCardView.h"

@@ -1,6 +1,7 @@
 #include "view/children/CardMotion.h"
 
 #include "commands/Commands.h"
+#include "core/types/Sounds.h"
 
 namespace Quorvel::View {
 

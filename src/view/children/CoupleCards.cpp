@@ -1,6 +1,7 @@
 #include "view/children/CoupleCards.h"
 
 #include "commands/Curves.h"
+#include "core/types/Sounds.h"
 #include "view/children/CardMotion.h"
 
 namespace Quorvel::View {

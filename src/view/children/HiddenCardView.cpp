@@ -3,6 +3,7 @@
 #include "commands/CommandBehaviour.h"
 #include "commands/TransformTweens.h"
 #include "core/Assert.h"
+#include "core/types/Sounds.h"
 #include "model/cards/Constraint.h"
 
 namespace Quorvel::View {

@@ -1,6 +1,7 @@
 #include "view/children/IceCardView.h"
 
 #include "core/services/Audio.h"
+#include "core/types/Sounds.h"
 
 namespace Quorvel::View {
 

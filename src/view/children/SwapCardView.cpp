@@ -3,6 +3,7 @@
 #include "commands/ColorTweens.h"
 #include "commands/Commands.h"
 #include "commands/TransformTweens.h"
+#include "core/types/Sounds.h"
 
 namespace Quorvel::View {
 

@@ -1,5 +1,6 @@
 #include "view/children/VaseCardView.h"
 
+#include "core/types/Sounds.h"
 #include "view/children/LateEnd.h"
 
 namespace Quorvel::View {

@@ -4,6 +4,7 @@
 #include "commands/Curves.h"
 #include "commands/extension/SceneObjectExtension.h"
 #include "core/Assert.h"
+#include "core/types/Sounds.h"
 #include "view/effects/RopeBridge.h"
 
 namespace Quorvel::View {
