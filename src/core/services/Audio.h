@@ -1,12 +1,9 @@
 #pragma once
 
 #include "core/services/Service.h"
+#include "core/types/Sounds.h"
 
 namespace Quorvel {
-
-// Listed in core/types/Sounds.h, which only those who name a sound include.
-enum class SoundEffectType;
-enum class FireSoundEffectType;
 
 // How a sound effect is played. Effects may have several clips; `Index` chooses one.
 struct AudioOptions {
