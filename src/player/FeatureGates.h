@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "core/services/Service.h"
+#include "core/types/ThirdPartyLoginTypes.h"
 #include "framework/config/ConfigurationDelta.h"
 #include "player/PlayerData.h"
 #include "standins/LiveEvents.h"
@@ -21,6 +22,7 @@ class FeatureGates : public PlayerData {
     return nullptr;
   }  // none before it is loaded
   virtual AnalyticsEvents* Analytics() const { return nullptr; }
+  virtual bool IsLoggedInWith(ThirdPartyLoginTypes /*account*/) const { return false; }
   // The experiments in their order, then the values for everybody.
   virtual std::vector<const ConfigurationDelta*> Deltas() const { return {}; }
   // From the first of them that has the value.

@@ -93,6 +93,11 @@ void LinkedAccounts::DeleteAllLinkedAccounts(std::function<void()> onSuccess,
                              }});
 }
 
+bool LinkedAccounts::IsLoggedInWith(ThirdPartyLoginTypes account) const {
+  return std::ranges::any_of(
+      services_, [account](const ILoginService* s) { return s->LoginType() == account && s->IsLoggedIn(); });
+}
+
 void LinkedAccounts::LogOutEverywhere() {
   for (ILoginService* service : services_) {
     if (service->IsLoggedIn()) service->LogOut();

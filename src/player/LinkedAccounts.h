@@ -34,6 +34,7 @@ class LinkedAccounts {
   void DeleteAllLinkedAccounts(std::function<void()> onSuccess,
                                std::function<void(const std::string&)> onFailure);
   void LogOutEverywhere();
+  bool IsLoggedInWith(ThirdPartyLoginTypes account) const;
 
   // Falls to 0 whatever becomes of the logins.
   int ThirdPartyLoginsInProgress() const { return inProgress_; }

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "engine/Engine.h"
+#include "player/AvatarsProvider.h"
 #include "player/ProfileSettings.h"
 
 using namespace Quorvel;
@@ -24,4 +26,18 @@ TEST(ProfileSettings, KnowsTheFrameOfTheLeagues) {
   profile.SharedLeaguesFrames.SetParsedValue({{SharedLeagues::UserLeagues, 3}});
   EXPECT_EQ(profile.UserLeaguesFrameId(), 3);
   EXPECT_EQ(profile.GetJsonData().Write(), "{}") << "it stays on the device";
+}
+
+TEST(AvatarsProvider, ShowsTheNearestPictureOfUnknownIds) {
+  Engine engine({.Assets = "assets", .Packed = "build/packed"});
+  const auto avatars = engine.System<TemplateSystem>().LoadData<AvatarsProvider>("AvatarsProvider");
+  ASSERT_TRUE(avatars);
+  const auto choices = avatars->GetPlayerAvatars();
+  const int count = static_cast<int>(choices.size());
+  EXPECT_EQ(avatars->GetPlayerAvatar(99), avatars->GetPlayerAvatar(count - 1));
+  EXPECT_EQ(avatars->GetPlayerAvatar(-5), avatars->GetPlayerAvatar(0));
+  EXPECT_FALSE(avatars->HasPlayerAvatar(count));
+  EXPECT_FALSE(avatars->HasPlayerAvatar(AvatarsProvider::FacebookPlayerAvatarId));
+  EXPECT_NE(avatars->GetPlayerFrame(LeagueType::Platinum), avatars->GetPlayerFrame(LeagueType::Golden));
+  EXPECT_TRUE(std::ranges::is_sorted(choices, {}, &AvatarsProvider::Choice::GroupId));
 }
