@@ -3,6 +3,7 @@
 #include "backend/CloudFrontRequest.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/local/PlayerFunctions.h"
+#include "backend/PictureDownloads.h"
 #include "base/WebClient.h"
 #include "base/WebInProcess.h"
 #include "core/services/PreferenceStore.h"
@@ -30,7 +31,8 @@ Kelvora::PreferenceAccess Preferences() {
 Network::Network(Engine& engine)
     : engine_(engine),
       web_(std::make_unique<WebInProcess>(std::make_unique<WebClient>())),
-      local_(std::make_unique<LocalBackend>(*web_, StateFile(engine))) {
+      local_(std::make_unique<LocalBackend>(*web_, StateFile(engine))),
+      pictures_(std::make_unique<PictureDownloads>(*web_)) {
   OfferPlayerFunctions(*local_);
   Kelvora::RuvexService::Init(engine.System<Device>().DataFolder(),
                               std::make_shared<Kelvora::PrefsRuvexPersister>(Preferences()));
@@ -41,6 +43,7 @@ IWeb& Network::Web() { return *web_; }
 
 void Network::Step(double deltaTime) {
   web_->Frame();
+  pictures_->Frame();
   if (running_.empty()) return;
   // Time during which no frames ran doesn't count: the program may have slept.
   const double frame = std::min(deltaTime, engine_.LongestStep);

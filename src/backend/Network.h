@@ -10,6 +10,7 @@ namespace Quorvel {
 
 class CloudFrontRequest;
 class LocalBackend;
+class PictureDownloads;
 class WebInProcess;
 class IWeb;
 
@@ -33,6 +34,7 @@ class Network final : public EngineSystem {
   Engine& engine_;
   std::unique_ptr<WebInProcess> web_;
   std::unique_ptr<LocalBackend> local_;
+  std::unique_ptr<PictureDownloads> pictures_;
   std::vector<std::shared_ptr<CloudFrontRequest>> running_;
 };
 

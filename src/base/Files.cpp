@@ -39,11 +39,14 @@ std::expected<Json, std::string> Files::ReadJson(const std::filesystem::path& pa
   return *std::move(json);
 }
 
-std::expected<void, std::string> Files::Write(const std::filesystem::path& path, std::string_view content) {
+std::expected<void, std::string> Files::Write(const std::filesystem::path& path, std::string_view content,
+                                              Readers readers) {
   std::error_code ignored;
   if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), ignored);
   const std::string beside = path.string() + ".new";
-  const int file = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0644);
+  ::unlink(beside.c_str());  // one that a crash left behind would keep its own readers
+  const int file = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC,
+                          readers == Readers::Owner ? 0600 : 0644);
   if (file < 0) return Failure("cannot create", beside);
   const auto giveUp = [&](std::string_view what, const std::filesystem::path& where) {
     const auto failure = Failure(what, where);  // before anything else sets the system's error

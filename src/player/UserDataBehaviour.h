@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "core/types/ThirdPartyLoginTypes.h"
 #include "engine/scene/Component.h"
 #include "player/EncryptedJsonFileStorage.h"
 #include "player/FeatureGates.h"
@@ -41,6 +42,7 @@ class UserDataBehaviour : public Component, public FeatureGates {
 
   // Reports accounts that are signed in already. The title screen waits until no login is in progress.
   void CheckAutoLogins();
+  Event<const SocialAccountErrorEventArgs&> SocialAccountErrorOccured;  // the login components listen
   int ThirdPartyLoginsInProgress() const { return thirdPartyLoginsInProgress_; }
 
  protected:

@@ -22,5 +22,8 @@ TEST(Files, AreReplacedAsAWholeOrNotAtAll) {
   EXPECT_EQ(Files::KeepDamaged(folder / "deep/save.json"), folder / "deep/save.json.damaged-1");
   ASSERT_TRUE(Files::Write(folder / "deep/save.json", "new"));
   EXPECT_EQ(Files::KeepDamaged(folder / "deep/save.json"), folder / "deep/save.json.damaged-2");
+
+  ASSERT_TRUE(Files::Write(folder / "token", "secret", Files::Readers::Owner));
+  EXPECT_EQ(std::filesystem::status(folder / "token").permissions(), std::filesystem::perms(0600));
   std::filesystem::remove_all(folder);
 }

@@ -42,7 +42,7 @@ void LocalStore::Write() {
     if (!text_) return;
     const std::string text = *std::exchange(text_, {});
     guard.unlock();
-    if (const auto written = Files::Write(file_, text); !written)
+    if (const auto written = Files::Write(file_, text, Files::Readers::Owner); !written)
       Log::Error("The local backend forgets: {}", written.error());
     guard.lock();
   }

@@ -43,7 +43,7 @@ std::expected<void, std::string> PreferenceFile::Flush() {
   if (!hasChanged_ || file_.empty()) return {};
   Json json = Json::MakeObject();
   for (const auto& [key, value] : values_) json.Members().push_back({key, value});
-  const auto written = Files::Write(file_, json.Write(1));
+  const auto written = Files::Write(file_, json.Write(1), Files::Readers::Owner);
   hasChanged_ = !written;
   return written;
 }

@@ -25,7 +25,7 @@ std::expected<std::optional<std::string>, std::string> FileSystemRuvexPersister:
 }
 
 void FileSystemRuvexPersister::Put(const std::string& ruvex) {
-  if (const auto written = Files::Write(file_, ruvex); !written)
+  if (const auto written = Files::Write(file_, ruvex, Files::Readers::Owner); !written)
     Log::Error("The device identity is not kept: {}", written.error());
 }
 

@@ -1,0 +1,16 @@
+#include "backend/DeploymentSettings.h"
+
+#include "backend/CredentialsObject.h"
+#include "base/Records.h"
+
+namespace Quorvel {
+
+RECORD(DeploymentSettings, AppleRevocationHost, PackageIdentifier, GoogleWebClientId, CmpRegionAppId,
+       CmpSessionResetAppId, CmpBannerLogoUrl)
+
+const DeploymentSettings& DeploymentSettings::Get() {
+  static const auto settings = FromJson<DeploymentSettings>(LoadServerDocument("deployment"));
+  return settings;
+}
+
+}  // namespace Quorvel

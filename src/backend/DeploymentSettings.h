@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+
+namespace Quorvel {
+
+// The names and addresses of outside services that belong to whoever publishes the game. As shipped they end
+// at the local backend.
+struct DeploymentSettings {
+  std::string AppleRevocationHost;  // of the service that takes back a sign-in
+  std::string PackageIdentifier;    // of the game, as the stores know it
+  std::string GoogleWebClientId;
+  std::string CmpRegionAppId;  // of the consent platform's application for regions where consent is needed
+  std::string CmpSessionResetAppId;  // of the one that begins anew when no consent is needed
+  std::string CmpBannerLogoUrl;
+
+  // The document "deployment" about the servers, read once.
+  static const DeploymentSettings& Get();
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "base/Event.h"
+
+namespace Quorvel {
+
+struct Sprite;
+
+// Somebody with an account at the social network, as the game shows him. Names and pictures come late.
+class FBUser {
+ public:
+  std::string FacebookID;
+
+  const std::string& FirstName() const { return firstName_; }
+  void SetFirstName(std::string firstName);
+  const std::shared_ptr<const Sprite>& Picture() const { return picture_; }
+  void SetPicture(std::shared_ptr<const Sprite> picture);
+  void Clear();
+  void FireContentChanged() { UserDataChanged.Raise(*this); }
+  // By first name, in any letter case: below 0 when this one comes first.
+  int CompareTo(const FBUser& other) const;
+
+  Event<const std::string&> FirstNameChanged;
+  Event<const std::shared_ptr<const Sprite>&> PictureChanged;
+  Event<FBUser&> UserDataChanged;  // after each of the others
+
+ private:
+  std::string firstName_;
+  std::shared_ptr<const Sprite> picture_;
+};
+
+}  // namespace Quorvel

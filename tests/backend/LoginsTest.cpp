@@ -1,0 +1,256 @@
+#include <gtest/gtest.h>
+
+#include "analytics/AnalyticsDataDispatcher.h"
+#include "analytics/records/AccountRecords.h"
+#include "backend/logins/AppleSignInHelper.h"
+#include "backend/logins/FBHandler.h"
+#include "backend/logins/GoogleSignInHelper.h"
+#include "backend/Network.h"
+#include "base/Files.h"
+#include "base/WebInProcess.h"
+#include "core/services/PreferenceStore.h"
+#include "engine/Engine.h"
+#include "engine/platform/Device.h"
+#include "engine/render/Sprite.h"
+#include "player/UserDataBehaviour.h"
+#include "tests/kit/Complaints.h"
+
+using namespace Quorvel;
+
+namespace {
+
+struct Store : IPreferenceStore {
+  std::map<std::string, std::string, std::less<>> Values;
+  std::optional<std::string> GetString(std::string_view key) const override {
+    const auto place = Values.find(key);
+    return place == Values.end() ? std::nullopt : std::optional(place->second);
+  }
+  void SetString(std::string_view key, std::string_view value) override { Values[std::string(key)] = value; }
+  void DeleteKey(std::string_view key) override { Values.erase(std::string(key)); }
+  void DeleteAll() override { Values.clear(); }
+  void Save() override {}
+  Service<IPreferenceStore> Provided{*this};
+};
+
+struct LoginsTest : testing::Test {
+  LoginsTest() { Logger::Start(); }
+  Complaints Complaints_;
+  Store Preferences;
+  Engine World{{.Assets = "assets"}};
+  std::vector<std::string> Log;  // what the game hears and what analytics gets, in order
+  AnalyticsDataDispatcher& Analytics = World.CreateObject("analytics").Add<AnalyticsDataDispatcher>();
+  UserDataBehaviour* Player = nullptr;
+
+  template <class T>
+  T& Add() {
+    const auto hear = [this](const char* name) {
+      return [this, name](const AnalyticsLoginData& data, const AnalyticsEventArgs&) {
+        Log.push_back(name + (data.ErrorCode() ? " " + *data.ErrorCode() : "") +
+                      (data.AutoLogin().value_or(false) ? " by itself" : ""));
+      };
+    };
+    Analytics.ThirdPartyLoginAttempting.Subscribe(nullptr, "a", hear("attempting"));
+    Analytics.ThirdPartyLoginSucceeded.Subscribe(nullptr, "b", hear("succeeded"));
+    Analytics.ThirdPartyLoginFailed.Subscribe(nullptr, "c", hear("failed"));
+    Analytics.ThirdPartyLoginCancelled.Subscribe(nullptr, "d", hear("cancelled"));
+    T& login = World.CreateObject("login").template Add<T>();
+    login.LoggedInChanged.SubscribeForever([this](bool isLoggedIn, bool onInit) {
+      Log.push_back(fmt::format("{}{}", isLoggedIn ? "in" : "out", onInit ? " on init" : ""));
+    });
+    return login;
+  }
+  std::function<void()> Note(const char* text) {
+    return [this, text] { Log.push_back(text); };
+  }
+  std::string Take() {
+    std::string all;
+    for (const std::string& line : std::exchange(Log, {})) all += (all.empty() ? "" : ", ") + line;
+    return all;
+  }
+};
+
+struct SocialNetwork : IFacebookClient {
+  std::optional<FacebookToken> Token;
+  std::function<void(const std::optional<FacebookLoginResult>&)> Login;
+  std::vector<std::string> Paths;
+  FacebookGraphResult Answer;
+  void Initialize(const std::string&, const std::string&, std::function<void()> done) override { done(); }
+  bool IsInitialized() const override { return true; }
+  bool IsLoggedIn() const override { return Token.has_value(); }
+  std::optional<FacebookToken> CurrentAccessToken() const override { return Token; }
+  void LogInWithReadPermissions(
+      std::span<const std::string_view>,
+      std::function<void(const std::optional<FacebookLoginResult>&)> answer) override {
+    Login = std::move(answer);
+  }
+  void LogOut() override { Token.reset(); }
+  void Get(const std::string& path, std::function<void(const FacebookGraphResult&)> answer) override {
+    Paths.push_back(path);
+    answer(Answer);
+  }
+  Service<IFacebookClient> Provided{*this};
+};
+
+struct AppleDevice : IAppleAuth {
+  std::expected<AppleCredential, AppleError> Credential = AppleCredential{"apple-user", "code"};
+  AppleCredentialState State = AppleCredentialState::Authorized;
+  std::function<void()> Revoked;
+  void LoginWithAppleId(AppleLoginOptions, Answer answer) override { answer(Credential); }
+  void QuickLogin(Answer answer) override { answer(Credential); }
+  void GetCredentialState(const std::string&,
+                          std::function<void(std::optional<AppleCredentialState>)> answer) override {
+    answer(State);
+  }
+  void SetCredentialsRevokedCallback(std::function<void()> callback) override { Revoked = callback; }
+  Service<IAppleAuth> Provided{*this};
+};
+
+struct GoogleDevice : IGoogleSignIn, IAccountService {
+  SignInStep Silent{SignInResult::Success, "token"}, Asked{SignInResult::Success, "token"};
+  SignInStep Account{SignInResult::Success, "user"};
+  State Readiness() const override { return State::Ready; }
+  void SignInWithIdToken(const std::string&, SignInAnswer answer) override { answer(Account); }
+  void SignInSilently(const std::string&, SignInAnswer answer) override { answer(Silent); }
+  void SignIn(const std::string&, SignInAnswer answer) override { answer(Asked); }
+  void SignOut() override {}
+  Service<IGoogleSignIn> Provided{*this};
+  Service<IAccountService> AccountProvided{*this};
+};
+
+}  // namespace
+
+TEST_F(LoginsTest, AnswerAtOnceWhereTheServicesDoNotExist) {
+  auto& social = Add<FBHandler>();
+  social.Init(Note("yes"), Note("no"));
+  social.Login(Note("success"), Note("offline"), Note("fail"));
+  EXPECT_FALSE(World.CreateObject("apple").Add<AppleSignInHelper>().IsSupported());
+  World.CreateObject("google").Add<GoogleSignInHelper>().SignIn(
+      [&](SignInResult result) { Log.push_back(result == SignInResult::Error ? "error" : "?"); }, false);
+  EXPECT_EQ(Take(), "no, attempting, failed This device does not offer the sign-in., fail, error");
+}
+
+TEST_F(LoginsTest, EndOnceWhateverTheSocialNetworkAnswers) {
+  SocialNetwork network;
+  auto& social = Add<FBHandler>();
+  struct Case {
+    std::optional<FacebookLoginResult> Result;
+    std::string Heard;
+  };
+  const std::vector<Case> cases = {
+      {{}, "attempting, failed login result == null, fail"},
+      {FacebookLoginResult{.Cancelled = true}, "attempting, cancelled, fail"},
+      {FacebookLoginResult{.Error = "x", .Cancelled = true}, "attempting, failed x, cancelled, fail"},
+      {FacebookLoginResult{}, "attempting, failed IsLoggedIn == false, fail"},
+  };
+  for (const Case& now : cases) {
+    social.Login(Note("success"), Note("offline"), Note("fail"));
+    network.Login(now.Result);
+    network.Login(now.Result);  // it may say so twice
+    EXPECT_EQ(Take(), now.Heard);
+  }
+  social.Login(Note("success"), Note("offline"), Note("fail"));
+  network.Token = FacebookToken{"7", "secret"};
+  network.Login(FacebookLoginResult{.AccessToken = network.Token});
+  EXPECT_EQ(Take(), "attempting, success, succeeded, in");
+  EXPECT_EQ(network.Paths.at(0), "me?fields=id,first_name,picture.type(large),friends");
+  World.System<Device>().Connect({.Reach = [] { return Reachability::None; }});
+  social.Logout(Note("offline"));
+  EXPECT_EQ(Take(), "offline");
+  EXPECT_TRUE(FBHandler::IsLoggedIn());
+}
+
+TEST_F(LoginsTest, ATokenThatHasExpiredLogsOutButTheSameDigitsInAnIdentifierDoNot) {
+  SocialNetwork network;
+  network.Token = FacebookToken{"7", "secret"};
+  auto& social = Add<FBHandler>();
+  network.Answer.Error = "object 104005 timed out";
+  social.FBAPICall("7", {});
+  EXPECT_TRUE(FBHandler::IsLoggedIn());
+  network.Answer.Error = "status 400";
+  social.FBAPICall("7", {}, {}, [&](const std::string&) { Log.push_back("error"); });
+  EXPECT_EQ(Take(), "out, error");
+  EXPECT_NE(Complaints_.Take(), "");
+}
+
+TEST_F(LoginsTest, NamesAndPicturesAreAskedForOnce) {
+  const auto folder = std::filesystem::temp_directory_path() / fmt::format("logins-{}", ::getpid());
+  Files::SetPersistentFolder(folder);
+  SocialNetwork network;
+  Picture picture(2, 2);
+  std::ranges::fill(picture.Pixels, 255);
+  network.Answer = {.ResultDictionary = *Json::Parse(R"({"first_name":"Ada"})"),
+                    .Picture = MakeSprite("p", picture)};
+  std::string name;
+  SpriteRef shown;
+  for (int run = 0; run < 2; ++run) {
+    auto& social = World.CreateObject("run").Add<FBHandler>();
+    social.GetFirstName("12", [&](const std::string& answer) { name = answer; });
+    social.GetPicture("12", [&](const SpriteRef& answer) { shown = answer; });
+    social.GetPicture("../12", [&](const SpriteRef&) {});  // never becomes the name of a file
+    social.Object().Destroy();
+    World.Step(0.1);
+    EXPECT_EQ(name, "Ada");
+    EXPECT_EQ(shown->Size, glm::vec2(2, 2));
+  }
+  EXPECT_EQ(network.Paths,
+            (std::vector<std::string>{"12?fields=first_name", "12/picture?type=large",
+                                      "../12/picture?type=large", "../12/picture?type=large"}));
+  EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / "cachedPictures"), {}), 1);
+  std::filesystem::remove_all(folder);
+  Files::SetPersistentFolder("");
+}
+
+TEST_F(LoginsTest, AppleRemembersWhoSignedInUntilThatIsTakenBack) {
+  AppleDevice device;
+  auto& apple = Add<AppleSignInHelper>();
+  World.Step(0.1);
+  EXPECT_EQ(Take(), "");
+  const auto error = [&](const std::string& text) { Log.push_back(text); };
+  device.Credential = std::unexpected(AppleError{1001, "stopped"});
+  apple.SignIn(Note("success"), error, AppleLoginOptions::All);
+  EXPECT_EQ(Take(), "attempting, cancelled, stopped");
+  device.Credential = AppleCredential{"apple-user", "code"};
+  apple.SignIn(Note("success"), error, AppleLoginOptions::All);
+  apple.SignIn(Note("success"), error, AppleLoginOptions::All);  // is signed in
+  EXPECT_EQ(Take(), "attempting, succeeded, success, in");
+
+  apple.CheckCredentials();
+  EXPECT_EQ(Take(), "succeeded by itself, in on init");
+  device.State = AppleCredentialState::Revoked;
+  apple.CheckCredentials();
+  EXPECT_EQ(Take(), "succeeded by itself, in on init");  // by a quick login
+  std::string body;
+  static_cast<WebInProcess&>(Network::Current().Web())
+      .Serve("revocation.local", [&](const WebRequest& request, const auto&, const auto& reply) {
+        body = request.Body;
+        reply({.Status = 200});
+      });
+  apple.CallNewServiceWithSIWATokenToRevoke(Note("revoked"), error);
+  World.Step(0.1);
+  EXPECT_EQ(body, R"({"bundleId":"garden.dusk.solitaire","authCode":"code"})");
+  EXPECT_EQ(apple.AuthorizationCode(), "");
+  device.Revoked();
+  EXPECT_FALSE(apple.SignedIn());
+  EXPECT_EQ(apple.UserId(), "");
+  EXPECT_EQ(Take(), "revoked");
+}
+
+TEST_F(LoginsTest, GoogleAsksThePlayerOnlyWhenHeWantsToSignIn) {
+  GoogleDevice device;
+  device.Silent = {SignInResult::Error, "nobody"};
+  Preferences.Values["GoogleUserId"] = "user";
+  auto& google = Add<GoogleSignInHelper>();
+  const auto signIn = [&](bool silent) {
+    google.SignIn([&](SignInResult result) { Log.push_back(std::to_string(static_cast<int>(result))); },
+                  silent);
+    return Take();
+  };
+  google.CheckCredentials();
+  EXPECT_EQ(Take(), "attempting, failed nobody");
+  EXPECT_EQ(signIn(false), "attempting, succeeded by itself, in, 0");
+  google.SignOut();
+  EXPECT_EQ(Take(), "out");
+  EXPECT_TRUE(Preferences.Values.empty());
+  device.Asked.Result = SignInResult::Cancelled;
+  EXPECT_EQ(signIn(false), "attempting, cancelled, 3");
+}
