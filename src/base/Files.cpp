@@ -1,6 +1,7 @@
 #include "base/Files.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -44,10 +45,10 @@ std::expected<void, std::string> Files::Write(const std::filesystem::path& path,
   std::error_code ignored;
   if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), ignored);
   const std::string beside = path.string() + ".new";
-  ::unlink(beside.c_str());  // one that a crash left behind would keep its own readers
   const int file = ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC,
                           readers == Readers::Owner ? 0600 : 0644);
   if (file < 0) return Failure("cannot create", beside);
+  if (readers == Readers::Owner) ::fchmod(file, 0600);  // a crash may have left one behind
   const auto giveUp = [&](std::string_view what, const std::filesystem::path& where) {
     const auto failure = Failure(what, where);  // before anything else sets the system's error
     ::unlink(beside.c_str());

@@ -156,7 +156,7 @@ TEST_F(LoginsTest, EndOnceWhateverTheSocialNetworkAnswers) {
   World.System<Device>().Connect({.Reach = [] { return Reachability::None; }});
   social.Logout(Note("offline"));
   EXPECT_EQ(Take(), "offline");
-  EXPECT_TRUE(FBHandler::IsLoggedIn());
+  EXPECT_TRUE(social.IsLoggedIn());
 }
 
 TEST_F(LoginsTest, ATokenThatHasExpiredLogsOutButTheSameDigitsInAnIdentifierDoNot) {
@@ -165,7 +165,7 @@ TEST_F(LoginsTest, ATokenThatHasExpiredLogsOutButTheSameDigitsInAnIdentifierDoNo
   auto& social = Add<FBHandler>();
   network.Answer.Error = "object 104005 timed out";
   social.FBAPICall("7", {});
-  EXPECT_TRUE(FBHandler::IsLoggedIn());
+  EXPECT_TRUE(social.IsLoggedIn());
   network.Answer.Error = "status 400";
   social.FBAPICall("7", {}, {}, [&](const std::string&) { Log.push_back("error"); });
   EXPECT_EQ(Take(), "out, error");

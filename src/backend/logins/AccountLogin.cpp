@@ -14,7 +14,7 @@ namespace {
 
 std::shared_ptr<AnalyticsLoginData> RecordOf(const AccountLogin& login, bool autoLogin) {
   auto data = std::make_shared<AnalyticsLoginData>();
-  data->SetThirdPartyLoginType(std::string(NameOf(login.SignInType())));
+  data->SetThirdPartyLoginType(std::string(NameOf(login.LoginType())));
   data->SetAutoLogin(autoLogin);
   return data;
 }
@@ -25,8 +25,13 @@ void AccountLogin::OnStart() {
   UserDataBehaviour* userData = UserData();
   if (!userData) return;
   refusals_ = userData->SocialAccountErrorOccured.Subscribe([this](const SocialAccountErrorEventArgs& error) {
-    if (error.ThirdPartyLoginType == SignInType() && error.ErrorType == "account Error") OnAccountRefused();
+    if (error.ThirdPartyLoginType == LoginType() && error.ErrorType == "account Error") OnAccountRefused();
   });
+}
+
+void AccountLogin::RaiseLoggedInChanged(bool isLoggedIn, bool onInit) {
+  LoggedInChanged.Raise(isLoggedIn, onInit);
+  LoginChanged.Raise(onInit);
 }
 
 UserDataBehaviour* AccountLogin::UserData() const { return GetEngine().FindFirst<UserDataBehaviour>(true); }

@@ -6,30 +6,29 @@
 
 #include "base/Event.h"
 #include "core/Logger.h"
+#include "core/services/LoginService.h"
 #include "core/services/MainThreadDispatcher.h"
-#include "core/types/ThirdPartyLoginTypes.h"
 #include "engine/scene/Component.h"
 
 namespace Quorvel {
 
 class UserDataBehaviour;
 
-// What the logins to all outside accounts have in common. Whoever owns the player's data links the account to
-// the progress when LoggedInChanged comes.
-class AccountLogin : public Component {
+// What the logins to all outside accounts have in common. The owner of the player's data knows them as
+// ILoginService, and links each account to the progress.
+class AccountLogin : public Component, public ILoginService {
   COMPONENT_BODY(AccountLogin)
  public:
   // (isLoggedIn, onInit). A login that is remembered from an earlier run comes with onInit: the player
   // doesn't wait for it.
   Event<bool, bool> LoggedInChanged;
 
-  virtual ThirdPartyLoginTypes SignInType() const = 0;
-
  protected:
   void OnStart() override;
   // The servers refuse this account.
   virtual void OnAccountRefused() = 0;
 
+  void RaiseLoggedInChanged(bool isLoggedIn, bool onInit);
   UserDataBehaviour* UserData() const;
   bool HasNetwork() const;
 

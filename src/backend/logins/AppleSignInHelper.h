@@ -41,9 +41,12 @@ class AppleSignInHelper : public AccountLogin {
   static constexpr const char* AppleAuthorizationCodeKey = "AppleAuthorizationCode";
   using ErrorCallback = std::function<void(const std::string& error)>;
 
-  ThirdPartyLoginTypes SignInType() const override { return ThirdPartyLoginTypes::SignInWithApple; }
+  ThirdPartyLoginTypes LoginType() const override { return ThirdPartyLoginTypes::SignInWithApple; }
   bool IsSupported() const { return Service<IAppleAuth>::Get() != nullptr; }
   bool SignedIn() const { return signedIn_; }
+  bool IsLoggedIn() const override { return signedIn_; }
+  std::string LoginId() const override { return UserId(); }
+  void LogOut() override { SignOut(); }
   std::string UserId() const;  // "" when nobody has signed in on this device
   std::string AuthorizationCode() const;
 

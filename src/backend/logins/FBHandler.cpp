@@ -92,9 +92,9 @@ bool HasStatus400(std::string_view error) {
 
 }  // namespace
 
-bool FBHandler::IsLoggedIn() { return Client().IsLoggedIn(); }
-bool FBHandler::IsInitialized() { return Client().IsInitialized(); }
-std::optional<FacebookToken> FBHandler::CurrentAccessToken() { return Client().CurrentAccessToken(); }
+bool FBHandler::IsLoggedIn() const { return Client().IsLoggedIn(); }
+bool FBHandler::IsInitialized() const { return Client().IsInitialized(); }
+FacebookToken FBHandler::AccessToken() { return Client().CurrentAccessToken().value_or(FacebookToken()); }
 
 std::vector<FBUser*> FBHandler::Friends() const {
   std::vector<FBUser*> friends;
@@ -135,8 +135,8 @@ void FBHandler::OnFacebookInitialized(const Callback& loggedInDelegate, const Ca
     }
     Call(loggedInDelegate);
     UpdateMe();
-    FireSucceeded(CurrentAccessToken().value_or(FacebookToken()).UserId, true);
-    LoggedInChanged.Raise(true, true);
+    FireSucceeded(LoginId(), true);
+    RaiseLoggedInChanged(true, true);
   } catch (const std::exception& exception) {
     Logger::Log(LogCode::FBInitializationException, "Exception in OnFacebookInitialized", exception.what());
     Call(notLoggedInDelegate);
@@ -172,7 +172,7 @@ void FBHandler::OnLoginAnswer(const std::optional<FacebookLoginResult>& result,
     UpdateMe();
     Call(successCallback);
     FireSucceeded(result->AccessToken.value_or(FacebookToken()).UserId, false);
-    LoggedInChanged.Raise(true, false);
+    RaiseLoggedInChanged(true, false);
   } else {
     FireFailed("IsLoggedIn == false");
     Call(otherFailCallback);
@@ -208,7 +208,7 @@ void FBHandler::Logout(Callback networkErrorCallback) {
 Routine FBHandler::AfterLogout() {
   while (IsLoggedIn()) co_yield {};
   FriendsUpdated.Raise({});
-  LoggedInChanged.Raise(false, false);
+  RaiseLoggedInChanged(false, false);
 }
 
 void FBHandler::OnPause(bool isPaused) {
@@ -217,8 +217,7 @@ void FBHandler::OnPause(bool isPaused) {
 
 void FBHandler::UpdateMe() {
   if (!IsLoggedIn()) return;
-  if (const auto token = CurrentAccessToken(); token && !token->UserId.empty())
-    me_.FacebookID = token->UserId;
+  if (!LoginId().empty()) me_.FacebookID = LoginId();
   FBAPICall("me", {{"id", [this](const Json& id) { me_.FacebookID = TextOr(id, "Unknown"); }},
                    {"first_name", [this](const Json& name) { me_.SetFirstName(TextOr(name, "Unknown")); }},
                    {pictureField,
@@ -352,7 +351,7 @@ void FBHandler::OnGraphError(const std::string& error, const std::string& path) 
               fmt::format("Error: {}, actions :{}", error, path));
   if (!HasStatus400(error)) return;
   Client().LogOut();
-  LoggedInChanged.Raise(false, false);
+  RaiseLoggedInChanged(false, false);
 }
 
 }  // namespace Quorvel

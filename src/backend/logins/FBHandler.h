@@ -23,12 +23,12 @@ class FBHandler : public AccountLogin, public IStartable {
   // The fields that one request asks for, and who gets each.
   using Fields = std::vector<std::pair<std::string, std::function<void(const Json&)>>>;
 
-  static bool IsLoggedIn();
-  // Of the login; none while nobody is logged in.
-  static std::optional<FacebookToken> CurrentAccessToken();
-  static bool IsInitialized();
-
-  ThirdPartyLoginTypes SignInType() const override { return ThirdPartyLoginTypes::Facebook; }
+  ThirdPartyLoginTypes LoginType() const override { return ThirdPartyLoginTypes::Facebook; }
+  bool IsLoggedIn() const override;
+  std::string LoginId() const override { return AccessToken().UserId; }
+  std::string LoginToken() const override { return AccessToken().TokenString; }
+  void LogOut() override { Logout(); }
+  bool IsInitialized() const;
   FBUser& Me() { return me_; }
   std::vector<FBUser*> Friends() const;
   int FriendsCount() const { return static_cast<int>(cachedFriends_.size()); }
@@ -62,6 +62,7 @@ class FBHandler : public AccountLogin, public IStartable {
   void OnAccountRefused() override { Logout(); }
 
  private:
+  static FacebookToken AccessToken();
   void OnFacebookInitialized(const Callback& loggedInDelegate, const Callback& notLoggedInDelegate);
   void OnLoginAnswer(const std::optional<FacebookLoginResult>& result, const Callback& successCallback,
                      const Callback& otherFailCallback);

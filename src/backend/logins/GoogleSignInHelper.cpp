@@ -53,7 +53,7 @@ void FirebaseSignInBase::SignInInternal(const std::string& idToken,
       if (IPreferenceStore* store = Service<IPreferenceStore>::Get())
         store->SetString(UserIdKey(), step.Text);
       signedIn_ = true;
-      LoggedInChanged.Raise(true, false);
+      RaiseLoggedInChanged(true, false);
     }
     callback(step.Result);
     if (step.Result == SignInResult::Cancelled) FireCancelled();
@@ -67,7 +67,7 @@ void FirebaseSignInBase::SignOut() {
   Service<IAccountService>::Get()->SignOut();
   SignOutInternal();
   DeleteCredentials();
-  LoggedInChanged.Raise(false, false);
+  RaiseLoggedInChanged(false, false);
 }
 
 void FirebaseSignInBase::DeleteCredentials() {

@@ -41,6 +41,9 @@ class FirebaseSignInBase : public AccountLogin, public IStartable {
   // Where the services for it don't exist, the sign-in isn't offered.
   virtual bool IsSupported() const { return Service<IAccountService>::Get() != nullptr; }
   bool SignedIn() const { return signedIn_; }
+  bool IsLoggedIn() const override { return signedIn_; }
+  std::string LoginId() const override { return UserId(); }
+  void LogOut() override { SignOut(); }
   std::string UserId() const;  // "" when nobody has signed in on this device
 
   // `interruptOnFirstFail` tries without asking the player anything.
@@ -68,7 +71,7 @@ class GoogleSignInHelper : public FirebaseSignInBase {
   COMPONENT_BODY(GoogleSignInHelper)
  public:
   static constexpr const char* GoogleUserIdKey = "GoogleUserId";
-  ThirdPartyLoginTypes SignInType() const override { return ThirdPartyLoginTypes::SignInWithGoogle; }
+  ThirdPartyLoginTypes LoginType() const override { return ThirdPartyLoginTypes::SignInWithGoogle; }
   bool IsSupported() const override {
     return FirebaseSignInBase::IsSupported() && Service<IGoogleSignIn>::Get() != nullptr;
   }
