@@ -9,7 +9,7 @@
 #include "engine/render/GlBackEnd.h"
 #include "engine/template/Template.h"
 #include "engine/ui/Canvas.h"
-#include "standins/PlainAudio.h"
+#include "presentation/audio/AudioController.h"
 
 namespace Quorvel {
 namespace {
@@ -51,7 +51,7 @@ std::expected<std::unique_ptr<Program>, std::string> Program::Start(const Progra
   DrawSystem& drawing = engine.System<DrawSystem>();
   drawing.SetBackEnd(std::make_unique<GlBackEnd>([view = program->window_.get()] { view->Show(); }));
   drawing.SetViewSize(program->window_->PixelSize());
-  program->audio_ = std::make_unique<PlainAudio>(engine);
+  AudioController::Instance();
   MakeCamera(engine);
   return program;
 }

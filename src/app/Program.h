@@ -33,7 +33,6 @@ class Program {
 
   Engine engine_;
   std::unique_ptr<Window> window_;
-  std::unique_ptr<class PlainAudio> audio_;
   Handle<SceneObject> screen_;
 };
 

@@ -162,6 +162,18 @@ SoundRef SoundSystem::Get(const std::string& name) {
   return sound = std::make_shared<Sound>(name, std::filesystem::path());
 }
 
+std::set<std::string> SoundSystem::Names() const {
+  const std::filesystem::path folder = engine_.Options().Packed / "sounds";
+  std::set<std::string> names;
+  std::error_code ignored;
+  for (const auto& file : std::filesystem::recursive_directory_iterator(folder, ignored)) {
+    if (file.is_regular_file(ignored)) {
+      names.insert(file.path().lexically_relative(folder).replace_extension().generic_string());
+    }
+  }
+  return names;
+}
+
 std::shared_ptr<SoundBuffer> SoundSystem::Buffer(const SoundRef& sound) {
   if (sound->Length() <= LongSound) {
     std::shared_ptr<SoundBuffer>& kept = shortBuffers_[sound.get()];

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <future>
+#include <set>
 #include <span>
 
 #include "engine/audio/Sound.h"
@@ -44,6 +45,7 @@ class SoundSystem final : public EngineSystem {
 
   // None for "". A sound that the build did not make is a short silence, reported once.
   SoundRef Get(const std::string& name);
+  std::set<std::string> Names() const;  // of all that the build made
 
   // The mixer's volumes in decibels, 0 at first: "Master", "Music" and "SFX" (both groups of effects). -80 is
   // silence. False for another name.

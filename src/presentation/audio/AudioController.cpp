@@ -1,0 +1,375 @@
+#include "presentation/audio/AudioController.h"
+
+#include "base/Random.h"
+#include "commands/ValueTweens.h"
+#include "core/Assert.h"
+#include "core/Logger.h"
+#include "core/services/InitializationReports.h"
+#include "engine/template/Template.h"
+
+namespace Quorvel {
+namespace {
+
+Handle<AudioController> instance;
+
+constexpr double moment = 0.04;  // seconds: what begins within it is heard as one
+constexpr int mostInMoment = 3;
+
+template <class Entries>
+auto Clip(const Entries& entries, int index) {
+  const auto last = static_cast<int>(entries.size()) - 1;
+  return entries[static_cast<std::size_t>(std::clamp(index, 0, last))];
+}
+
+template <class List, class Type>
+auto* FindIn(List& list, Type type) {
+  const auto found = std::ranges::find(list, type, [](const auto& entry) { return entry.type; });
+  return found == list.end() ? nullptr : &*found;
+}
+
+// Stops at the last sample of what it plays.
+int PositionWithin(const SoundRef& clip, int sample) {
+  return clip ? std::clamp(sample, 0, clip->SampleCount() - 1) : 0;
+}
+
+}  // namespace
+
+RECORD(AudioObject, type, duckMusic, sounds)
+RECORD(FireAudioClip, normalSound, onFireSound)
+RECORD(FireAudioObject, type, duckMusic, sounds)
+RECORD(MusicObject, type, intro, introAsSFX, music, volume, loop)
+COMPONENT(AudioController, Component,
+          FIELDS(fireSoundsList_, soundsList_, musicList_, musicSource_, crossFadeOutMusicSource_))
+
+SoundRef AudioObject::GetClip(int index, bool) const { return Clip(sounds, index); }
+SoundRef FireAudioObject::GetClip(int index, bool onFire) const {
+  return Clip(sounds, index).GetAudioClip(onFire);
+}
+
+struct AudioController::Voice final : IAudio, IMusic {
+  explicit Voice(AudioController& controller) : Controller(controller) {}
+  void PlayAudio(SoundEffectType type, const AudioOptions& options) override {
+    Controller.PlayAudio(type, options);
+  }
+  void PlayAudio(FireSoundEffectType type, const AudioOptions& options) override {
+    Controller.PlayAudio(type, options);
+  }
+  void PlayRandomAudio(SoundEffectType type, float pitch, float volume) override {
+    Controller.PlayRandomAudio(type, pitch, volume);
+  }
+  void PlayRandomAudio(FireSoundEffectType type, float pitch, float volume) override {
+    Controller.PlayRandomAudio(type, pitch, volume);
+  }
+  void ResetIndexOn(SoundEffectType type) override { Controller.ResetIndexOn(type); }
+  void CrossFadeMusicTo(MusicType type, bool startOnLastPosition, double duration) override {
+    Controller.CrossFadeMusicTo(type, startOnLastPosition, duration);
+  }
+  AudioController& Controller;
+  Service<IAudio> Audio{*this};
+  Service<IMusic> Music{*this};
+};
+
+// --- start ---
+
+AudioController& AudioController::Instance() {
+  if (instance) return *instance;
+  FireStateChanged("AudioController", InitializationState::Instantiating);
+  Engine& engine = Engine::Current();
+  SceneObject* made = Instantiate("Core/AudioController");
+  if (!made) made = &engine.CreateObject("AudioController");
+  made->SetName("AudioController");
+  engine.KeepAcrossScenes(*made);
+  instance = made->GetOrAdd<AudioController>();
+  FireStateChanged("AudioController", InitializationState::Instantiated);
+  return *instance;
+}
+
+bool AudioController::IsNull() { return !instance; }
+
+void AudioController::OnWake() {
+  FireStateChanged("AudioController", InitializationState::Awakening);
+  FillTables();
+  Assert::IsNotNull(musicSource_, "musicSource");
+  Assert::IsNotNull(crossFadeOutMusicSource_, "crossFadeOutMusicSource");
+  SetMusicEnabled(MusicEnabled());
+  SetSoundEnabled(SoundEnabled());
+  voice_ = std::make_shared<Voice>(*this);
+  FireStateChanged("AudioController", InitializationState::Awakened);
+}
+
+// Each type gets its entry, and each entry without sounds those that are named like it.
+void AudioController::FillTables() {
+  SoundSystem& system = GetEngine().System<SoundSystem>();
+  const std::set<std::string> names = system.Names();
+  const auto takesOf = [&](const std::string& name) {
+    std::vector<SoundRef> takes;
+    if (names.contains(name)) takes.push_back(system.Get(name));
+    for (int take = 1; names.contains(fmt::format("{}-{}", name, take)); ++take) {
+      takes.push_back(system.Get(fmt::format("{}-{}", name, take)));
+    }
+    return takes;
+  };
+  const auto complete = [&]<class Entry, class Type>(std::vector<Entry>& list, Type, const auto& fill) {
+    for (const auto& [name, number] : Types::FindEnum(typeid(Type))->Members) {
+      const auto value = static_cast<Type>(number);
+      const auto count = std::ranges::count(list, value, [](const Entry& entry) { return entry.type; });
+      Assert::IsTrue(count <= 1, [&] { return fmt::format("{} entries for {}", count, NameOf(value)); });
+      if (count == 0) {
+        Entry entry;
+        entry.type = value;
+        list.push_back(std::move(entry));
+      }
+    }
+    for (Entry& entry : list) fill(entry, std::string(NameOf(entry.type)));
+    std::ranges::stable_sort(list, {}, [](const Entry& entry) { return entry.type; });
+  };
+  complete(soundsList_, SoundEffectType::None, [&](AudioObject& entry, const std::string& name) {
+    if (entry.sounds.empty()) entry.sounds = takesOf(name);
+  });
+  complete(fireSoundsList_, FireSoundEffectType::Undo, [&](FireAudioObject& entry, const std::string& name) {
+    if (!entry.sounds.empty()) return;
+    const std::vector<SoundRef> onFire = takesOf(name + "OnFire");
+    for (const SoundRef& normal : takesOf(name)) {
+      const std::size_t take = entry.sounds.size();
+      entry.sounds.push_back({normal, take < onFire.size() ? onFire[take] : normal});
+    }
+  });
+  complete(musicList_, MusicType::None, [&](MusicObject& entry, const std::string& name) {
+    if (!entry.music && names.contains("music/" + name)) entry.music = system.Get("music/" + name);
+    if (!entry.intro && names.contains("music/" + name + "Intro")) {
+      entry.intro = system.Get("music/" + name + "Intro");
+    }
+  });
+}
+
+// --- switches ---
+
+bool AudioController::SoundEnabled() const { return soundEnabled_.Value(); }
+bool AudioController::MusicEnabled() const { return musicEnabled_.Value(); }
+
+void AudioController::SetSoundEnabled(bool isEnabled) {
+  soundEnabled_.SetValue(isEnabled);
+  SwitchSoundState(ExposedParameters::SFX, isEnabled);
+}
+
+void AudioController::SetMusicEnabled(bool isEnabled) {
+  musicEnabled_.SetValue(isEnabled);
+  SwitchSoundState(ExposedParameters::Music, isEnabled);
+}
+
+void AudioController::MuteMusic(bool isMuted) {
+  SwitchSoundState(ExposedParameters::Music, !isMuted && MusicEnabled());
+}
+
+void AudioController::MuteSound(bool isMuted) { SwitchSoundState(ExposedParameters::Master, !isMuted); }
+void AudioController::OnFocus(bool hasFocus) { MuteSound(!hasFocus); }
+
+void AudioController::SwitchSoundState(ExposedParameters audioGroup, bool isEnabled) {
+  static constexpr std::array<std::string_view, 3> names{"Master", "Music", "SFX"};
+  GetEngine().System<SoundSystem>().SetVolume(names[static_cast<std::size_t>(audioGroup)],
+                                              isEnabled ? 0.0f : -80.0f);
+}
+
+// --- effects ---
+
+AudioObject* AudioController::Find(SoundEffectType type) {
+  return type == SoundEffectType::None ? nullptr : FindIn(soundsList_, type);
+}
+FireAudioObject* AudioController::Find(FireSoundEffectType type) { return FindIn(fireSoundsList_, type); }
+
+template <class Entry>
+Handle<SoundSource> AudioController::Play(Entry* entry, AudioOptions options, bool destroyAfterwards) {
+  if (!entry || !SoundEnabled()) return {};
+  if (entry->SoundsCount() == 0) {
+    Logger::Log(LogCode::AudioNotAssigned,
+                fmt::format("Trying to play SFX that has no file asigned. Type: {}", NameOf(entry->type)));
+    return {};
+  }
+  if (options.PlayNextIndex) options.Index = (entry->lastPlayedIndex + 1) % entry->SoundsCount();
+  options.Index = std::max(0, options.Index);
+  entry->lastPlayedIndex = options.Index;
+
+  // Cards that do the same in the same moment sound like several cards, not like one loud one.
+  const double now = GetEngine().UnscaledTime();
+  if (now >= entry->momentEnd) {
+    entry->momentEnd = now + moment;
+    entry->countInMoment = 0;
+  }
+  const int before = entry->countInMoment++;
+  if (before >= mostInMoment) return {};
+  options.Pitch *= 1 + 0.012f * static_cast<float>(before % 2 == 1 ? -before : before);
+  options.Volume /= static_cast<float>(1 + before);
+  return PlayPitchedAudio(entry->GetClip(options.Index, onFire_), options, entry->duckMusic,
+                          destroyAfterwards);
+}
+
+template <class Entry>
+Handle<SoundSource> AudioController::PlayRandom(Entry* entry, float pitch, float volume) {
+  const int count = entry ? entry->SoundsCount() : 0;
+  return Play(
+      entry, {.Pitch = pitch, .Index = count > 0 ? Random::Shared().Next(count) : 0, .Volume = volume}, true);
+}
+
+Handle<SoundSource> AudioController::PlayPitchedAudio(const SoundRef& clip, const AudioOptions& options,
+                                                      bool duckMusic, bool destroyAfterwards) {
+  if (!SoundEnabled() || !clip) return {};
+  SoundSource& source = Object().Add<SoundSource>();
+  source.SetPitch(options.Pitch);
+  source.SetClip(clip);
+  source.SetVolume(options.Volume);
+  source.SetTime(std::max(options.Time, 0.0f));
+  source.SetLoops(options.LoopDuration != 0);
+  source.SetGroup(duckMusic ? SoundGroup::DuckingEffects : SoundGroup::Effects);
+  source.Play();
+  const Handle<SoundSource> handle(source);
+  if (destroyAfterwards) {
+    const double wait = source.Loops() ? options.LoopDuration : 2 * clip->Length();
+    Commands::RunOn(Commands::Sequence(Commands::WaitForSecondsSafe(wait), Commands::Do([handle] {
+                                         if (handle) handle->Destroy();
+                                       })),
+                    *this);
+  }
+  return handle;
+}
+
+Handle<SoundSource> AudioController::PlayAudio(SoundEffectType type, const AudioOptions& options,
+                                               bool destroyAfterwards) {
+  return Play(Find(type), options, destroyAfterwards);
+}
+Handle<SoundSource> AudioController::PlayAudio(FireSoundEffectType type, const AudioOptions& options,
+                                               bool destroyAfterwards) {
+  return Play(Find(type), options, destroyAfterwards);
+}
+Handle<SoundSource> AudioController::PlayRandomAudio(SoundEffectType type, float pitch, float volume) {
+  return PlayRandom(Find(type), pitch, volume);
+}
+Handle<SoundSource> AudioController::PlayRandomAudio(FireSoundEffectType type, float pitch, float volume) {
+  return PlayRandom(Find(type), pitch, volume);
+}
+
+void AudioController::PlayAudioDelayed(SoundEffectType type, double delay, const AudioOptions& options) {
+  if (!SoundEnabled()) return;
+  Commands::RunOn(Commands::Sequence(Commands::WaitForSecondsSafe(delay),
+                                     Commands::Do([this, type, options] { PlayAudio(type, options); })),
+                  *this);
+}
+
+void AudioController::PlayRandomAudioDelayed(SoundEffectType type, double delay, float pitch, float volume) {
+  const AudioObject* entry = Find(type);
+  const int count = entry ? entry->SoundsCount() : 0;
+  PlayAudioDelayed(type, delay,
+                   {.Pitch = pitch, .Index = count > 0 ? Random::Shared().Next(count) : 0, .Volume = volume});
+}
+
+void AudioController::PlayButtonSound(SoundEffectType type, float pitch, float volume) {
+  puSoundBlockRoutine_.Stop();
+  puSoundBlockRoutine_ = StartRoutine(BlockPUSound());
+  PlayRandomAudio(type, pitch, volume);
+}
+
+Routine AudioController::BlockPUSound() {
+  blockPuSound_ = true;
+  co_yield Commands::WaitForSeconds(0.3);
+  blockPuSound_ = false;
+}
+
+Handle<SoundSource> AudioController::PlayPUSound(SoundEffectType type, const AudioOptions& options) {
+  return blockPuSound_ ? Handle<SoundSource>() : PlayAudio(type, options);
+}
+
+Handle<SoundSource> AudioController::PlayLoopedAudio(SoundEffectType type, const AudioOptions& options) {
+  if (const auto running = loopedSounds_.find(type); running != loopedSounds_.end()) return running->second;
+  AudioOptions looped = options;
+  looped.LoopDuration = 1;
+  return loopedSounds_[type] = PlayAudio(type, looped, false);
+}
+
+void AudioController::StopLoopedAudio(SoundEffectType type) {
+  const auto running = loopedSounds_.find(type);
+  if (running == loopedSounds_.end()) return;
+  if (running->second) {
+    running->second->Stop();
+    running->second->Destroy();
+  }
+  loopedSounds_.erase(running);
+}
+
+void AudioController::ResetIndexOn(SoundEffectType type) {
+  if (AudioObject* entry = Find(type)) entry->lastPlayedIndex = -1;
+}
+
+// --- music ---
+
+CommandDelegate AudioController::VolumeTo(Handle<SoundSource> source, float value, double duration,
+                                          CommandEase ease) {
+  const auto set = [source](float volume) {
+    if (source) source->SetVolume(volume);
+  };
+  if (duration <= 0) return Commands::Do([set, value] { set(value); });
+  return Commands::ChangeTo(Ref<float>([source] { return source ? source->Volume() : 0; }, set), value,
+                            duration, std::move(ease));
+}
+
+void AudioController::CrossFadeMusicTo(MusicType type, bool startOnLastPosition, double duration,
+                                       CommandEase ease, std::function<void()> endAction) {
+  MusicObject* entry = FindIn(musicList_, type);
+  if (!entry || !musicSource_ || !crossFadeOutMusicSource_) return;
+  crossFadeMusicRoutine_.Stop();
+
+  SoundSource& incoming = *musicSource_;
+  SoundSource& outgoing = *crossFadeOutMusicSource_;
+  const bool wasPlaying = incoming.IsPlaying();
+  const int position = PositionWithin(incoming.Clip(), incoming.Position());
+  outgoing.Stop();
+  outgoing.SetClip(incoming.Clip());
+  outgoing.SetPitch(incoming.Pitch());
+  outgoing.SetVolume(incoming.Volume());
+  outgoing.SetLoops(incoming.Loops());
+  outgoing.SetGroup(incoming.Group());
+  outgoing.SetPosition(position);
+  if (wasPlaying) outgoing.Play();
+
+  const bool hasIntro = entry->intro && !startOnLastPosition;
+  const SoundRef clip = hasIntro ? entry->intro : entry->music;
+  incoming.Stop();
+  incoming.SetClip(clip);
+  incoming.SetVolume(0);
+  incoming.SetPosition(startOnLastPosition ? PositionWithin(clip, entry->lastPosition) : 0);
+  incoming.SetLoops(!hasIntro && entry->loop);
+  incoming.SetGroup(hasIntro && entry->introAsSFX ? SoundGroup::Effects : SoundGroup::Music);
+  incoming.Play();
+  if (!clip && type != MusicType::None) {
+    Logger::Log(
+        LogCode::AudioNotAssigned,
+        fmt::format("Trying to play Music that has no file asigned. MusicType Type:{}", NameOf(type)));
+  }
+
+  CommandList steps{VolumeTo(crossFadeOutMusicSource_, 0, duration, ease),
+                    VolumeTo(musicSource_, entry->volume, duration, ease)};
+  if (hasIntro) {
+    steps.push_back(
+        Commands::Sequence(Commands::WaitForSecondsSafe(entry->intro->Length()), Commands::Do([this, type] {
+                             const MusicObject* music = FindIn(musicList_, type);
+                             musicSource_->SetClip(music->music);
+                             musicSource_->SetLoops(music->loop);
+                             musicSource_->SetGroup(SoundGroup::Music);
+                             musicSource_->Play();
+                           })));
+  }
+  const bool hasMusic = entry->music != nullptr;
+  steps.push_back(Commands::Sequence(Commands::WaitForSecondsSafe(duration),
+                                     Commands::Do([this, type, hasMusic, endAction = std::move(endAction)] {
+                                       MusicObject* before = FindIn(musicList_, currentMusic_);
+                                       if (hasMusic && before && before->music &&
+                                           before->music == crossFadeOutMusicSource_->Clip()) {
+                                         before->lastPosition = crossFadeOutMusicSource_->Position();
+                                       }
+                                       crossFadeOutMusicSource_->Stop();
+                                       if (!hasMusic) return;
+                                       currentMusic_ = type;
+                                       if (endAction) endAction();
+                                     })));
+  crossFadeMusicRoutine_ = Commands::RunOn(Commands::Parallel(std::move(steps)), *this);
+}
+
+}  // namespace Quorvel

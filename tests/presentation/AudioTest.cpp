@@ -1,0 +1,125 @@
+#include <gtest/gtest.h>
+
+#include "app/Program.h"
+#include "presentation/audio/AudioController.h"
+#include "tests/kit/Complaints.h"
+
+using namespace Quorvel;
+
+namespace {
+
+// The game's own sounds, on the device that nobody hears.
+struct AudioTest : testing::Test {
+  AudioTest() {
+    World.System<SoundSystem>().OnRendered = [this](std::span<const float> samples) {
+      for (const float sample : samples) Loudest = std::max(Loudest, std::abs(sample));
+    };
+  }
+  void Wait(double seconds) {
+    for (double time = 0; time < seconds; time += 0.02) World.Step(0.02);
+  }
+  float LoudestWithin(double seconds) {
+    Wait(0.1);  // volumes don't jump
+    Loudest = 0;
+    Wait(seconds);
+    return Loudest;
+  }
+  std::string Clip(const Handle<SoundSource>& source) { return source ? source->Clip()->Name() : "none"; }
+  std::string Next(SoundEffectType type, int index = 0, bool isStepping = false) {
+    Wait(0.1);  // out of the last one's moment
+    return Clip(Audio.PlayAudio(type, {.Index = index, .PlayNextIndex = isStepping}));
+  }
+
+  Complaints Heard;
+  Engine World{AssetFolders()};
+  AudioController& Audio = AudioController::Instance();
+  float Loudest = 0;
+};
+
+}  // namespace
+
+TEST_F(AudioTest, TakesAreChosenByIndexOrInTurn) {
+  const auto type = SoundEffectType::SeedSpawn;  // has several takes
+  const std::string last = Next(type, 99);
+  EXPECT_EQ(Next(type, -1), "SeedSpawn-1");
+  EXPECT_EQ(Next(type, 0, true), "SeedSpawn-2");
+  Next(type, 99);
+  Audio.ResetIndexOn(type);
+  EXPECT_EQ(Next(type, 0, true), "SeedSpawn-1");
+  EXPECT_NE(last, "SeedSpawn-1");
+  EXPECT_EQ(Clip(Audio.PlayAudio(SoundEffectType::None)), "none");
+}
+
+TEST_F(AudioTest, ComboOnFireSoundsHotter) {
+  EXPECT_EQ(Clip(Audio.PlayAudio(FireSoundEffectType::MatchedCard, {.Index = 2})), "MatchedCard-3");
+  Audio.SetOnFire(true);
+  Wait(0.1);
+  EXPECT_EQ(Clip(Audio.PlayAudio(FireSoundEffectType::MatchedCard, {.Index = 2})), "MatchedCardOnFire-3");
+}
+
+// Ten cards that turn over at once sound like a few cards: not ten times as loud, and not like one machine.
+TEST_F(AudioTest, OneMomentHoldsAFewDifferentSounds) {
+  std::vector<Handle<SoundSource>> sources;
+  for (int card = 0; card < 10; ++card) {
+    if (auto source = Audio.PlayAudio(SoundEffectType::FlipBoardCard)) sources.push_back(source);
+  }
+  ASSERT_EQ(sources.size(), 3u);
+  EXPECT_NE(sources[0]->Pitch(), sources[1]->Pitch());
+  EXPECT_GT(sources[0]->Volume(), sources[1]->Volume());
+  Wait(4);  // twice the length of the sound
+  EXPECT_FALSE(sources[0] || sources[2]);
+}
+
+TEST_F(AudioTest, SwitchedOffEffectsMakeNoSourcesAndNoSound) {
+  Audio.PlayAudio(SoundEffectType::DealBoardCards);
+  EXPECT_GT(LoudestWithin(0.3), 0.01f);
+  Audio.PlayAudioDelayed(SoundEffectType::DrawCard, 0.1);
+  Audio.SetSoundEnabled(false);
+  EXPECT_LT(LoudestWithin(0.3), 0.001f);  // neither the rest of the dealing nor what was to come
+  EXPECT_FALSE(Audio.PlayAudio(SoundEffectType::DrawCard));
+  Audio.SetSoundEnabled(true);
+  Audio.CrossFadeMusicTo(MusicType::Menu, false, 0);
+  EXPECT_GT(LoudestWithin(2), 0.01f);
+  World.ReportFocus(false);
+  EXPECT_LT(LoudestWithin(0.3), 0.001f);
+  World.ReportFocus(true);
+  Audio.SetMusicEnabled(false);
+  Audio.MuteMusic(false);  // the end of a film doesn't switch it on
+  EXPECT_LT(LoudestWithin(0.3), 0.001f);
+}
+
+TEST_F(AudioTest, LoopedEffectsHaveOneSourceUntilTheyAreStopped) {
+  const auto loop = Audio.PlayLoopedAudio(SoundEffectType::WindCardBlow);
+  ASSERT_TRUE(loop);
+  EXPECT_EQ(Audio.PlayLoopedAudio(SoundEffectType::WindCardBlow), loop);
+  Wait(10);
+  EXPECT_TRUE(loop && loop->IsPlaying());
+  Audio.StopLoopedAudio(SoundEffectType::WindCardBlow);
+  Wait(0.1);
+  EXPECT_FALSE(loop);
+}
+
+TEST_F(AudioTest, AButtonCoversThePopupThatItOpens) {
+  Audio.PlayButtonSound(SoundEffectType::UIButton);
+  EXPECT_FALSE(Audio.PlayPUSound(SoundEffectType::PopupOpen));
+  Wait(0.4);
+  EXPECT_TRUE(Audio.PlayPUSound(SoundEffectType::PopupOpen));
+}
+
+TEST_F(AudioTest, MusicGoesOnWhereItWasLeft) {
+  const auto* source = Audio.Object().Find("musicSource")->Get<SoundSource>();
+  Audio.CrossFadeMusicTo(MusicType::Menu);
+  Wait(3);
+  EXPECT_EQ(Audio.CurrentMusic(), MusicType::Menu);
+  bool hasEnded = false;
+  Audio.CrossFadeMusicTo(MusicType::InGame, false, 0.5, {}, [&] { hasEnded = true; });
+  Wait(1);
+  EXPECT_TRUE(hasEnded);
+  EXPECT_EQ(source->Clip()->Name(), "music/InGame");
+  EXPECT_FLOAT_EQ(source->Volume(), 1);
+  Audio.CrossFadeMusicTo(MusicType::Menu, true);
+  World.Step(0.02);
+  EXPECT_NEAR(source->Position() / 48000.0, 3.5, 0.1);
+  Audio.CrossFadeMusicTo(MusicType::None, false, 0);
+  EXPECT_LT(LoudestWithin(1), 0.05f);
+}
