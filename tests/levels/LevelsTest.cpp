@@ -2,7 +2,7 @@
 
 #include "base/Files.h"
 #include "core/extension/GenericEnumerableExtension.h"
-#include "model/definitions/LevelsFile.h"
+#include "model/definitions/ValidationLevelsFile.h"
 #include "model/Game.h"
 #include "model/LevelTuningFile.h"
 #include "tests/model/Play.h"
@@ -46,7 +46,7 @@ TEST(Levels, EachIsWonWithoutPurchaseMoreOftenThanNotAndNeverGetsStuck) {
   const auto tuning = LevelTuningFile::Read(*Files::ReadJson(GAME_ASSETS_FOLDER "/config/levelTuning.json"));
   ASSERT_TRUE(tuning) << tuning.error();
   tuning->UseBoardCombos();
-  const auto levels = LevelsFile::Open(*Files::Read(GAME_PACKED_FOLDER "/levels/levels.txt"));
+  const auto levels = ValidationLevelsFile::Open(*Files::Read(GAME_PACKED_FOLDER "/levels/levels.txt"));
   ASSERT_TRUE(levels) << levels.error();
   EXPECT_EQ(levels->Count(), 150);
   for (int position = 0; position < levels->Count(); ++position) {

@@ -3,7 +3,7 @@
 #include "base/Base64.h"
 #include "base/Gzip.h"
 #include "base/Json.h"
-#include "model/definitions/LevelsFile.h"
+#include "model/definitions/ValidationLevelsFile.h"
 
 using namespace Quorvel;
 
@@ -19,8 +19,8 @@ std::string Pack(const Json& json) { return Base64::Encode(Gzip::Compress(json.W
 
 }  // namespace
 
-TEST(LevelsFile, ReadsLevelsInTheirOrderAndSaysWhatIsWrongWithOne) {
-  const auto file = LevelsFile::Open(Pack(Json::List{Level("pond"), "{}", Level("reed")}));
+TEST(ValidationLevelsFile, ReadsLevelsInTheirOrderAndSaysWhatIsWrongWithOne) {
+  const auto file = ValidationLevelsFile::Open(Pack(Json::List{Level("pond"), "{}", Level("reed")}));
   ASSERT_TRUE(file) << file.error();
   EXPECT_EQ(file->Count(), 3);
   EXPECT_EQ((*file->GetLevel(0))->Name, "pond");
@@ -28,7 +28,7 @@ TEST(LevelsFile, ReadsLevelsInTheirOrderAndSaysWhatIsWrongWithOne) {
   for (const int position : {-1, 1, 3}) EXPECT_FALSE(file->GetLevel(position)) << position;
 }
 
-TEST(LevelsFile, RefusesWhatIsNoLevelsFile) {
+TEST(ValidationLevelsFile, RefusesWhatIsNoLevelsFile) {
   const std::string whole = Gzip::Compress(Json(Json::List{Level("pond")}).Write());
   const std::pair<const char*, std::string> damaged[] = {
       {"empty", ""},
@@ -38,5 +38,5 @@ TEST(LevelsFile, RefusesWhatIsNoLevelsFile) {
       {"no list", Pack(Json::MakeObject())},
       {"a level that is no text", Pack(Json::List{7})},
   };
-  for (const auto& [what, content] : damaged) EXPECT_FALSE(LevelsFile::Open(content)) << what;
+  for (const auto& [what, content] : damaged) EXPECT_FALSE(ValidationLevelsFile::Open(content)) << what;
 }

@@ -2,7 +2,7 @@
 
 #include "base/Files.h"
 #include "model/cards/SpecialCards.h"
-#include "model/definitions/LevelsFile.h"
+#include "model/definitions/ValidationLevelsFile.h"
 #include "tests/model/RandomBoard.h"
 
 using namespace Quorvel;
@@ -244,7 +244,7 @@ TEST(RandomPlay, UndoBringsEveryStepOfEveryLevelBack) {
   const Complaints complaints;
   const auto text = Files::Read(LEVELS_FILE);
   ASSERT_TRUE(text);
-  const auto levels = LevelsFile::Open(*text);
+  const auto levels = ValidationLevelsFile::Open(*text);
   ASSERT_TRUE(levels) << levels.error();
   std::map<ResultKind, int> seen;
   for (int position = 0; position < levels->Count(); ++position) {

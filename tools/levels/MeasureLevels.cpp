@@ -10,7 +10,7 @@
 #include "base/Files.h"
 #include "base/Random.h"
 #include "base/Types.h"
-#include "model/definitions/LevelsFile.h"
+#include "model/definitions/ValidationLevelsFile.h"
 #include "model/LevelTuningFile.h"
 #include "model/sampling/GameExtension.h"
 #include "model/sampling/GameSampler.h"
@@ -112,7 +112,7 @@ std::expected<void, std::string> Run(const Options& options) {
   if (!tuning) return std::unexpected("levelTuning.json: " + tuning.error());
   const auto levelsText = Files::Read(GAME_PACKED_FOLDER "/levels/levels.txt");
   if (!levelsText) return std::unexpected(levelsText.error());
-  const auto levels = LevelsFile::Open(*levelsText);
+  const auto levels = ValidationLevelsFile::Open(*levelsText);
   if (!levels) return std::unexpected(levels.error());
 
   tuning->UseBoardCombos();

@@ -40,7 +40,7 @@ void LevelScreen::OnWake() {
 
 void LevelScreen::OnStart() {
   const auto file = Files::Read(GetEngine().Options().Packed / "levels" / "levels.txt");
-  auto levels = file ? LevelsFile::Open(*file) : std::unexpected(file.error());
+  auto levels = file ? ValidationLevelsFile::Open(*file) : std::unexpected(file.error());
   if (!levels) {
     Log::Error("There are no levels: {}", levels.error());
     return;

@@ -2,7 +2,7 @@
 
 #include "app/level/LevelParts.h"
 #include "app/level/LevelTable.h"
-#include "model/definitions/LevelsFile.h"
+#include "model/definitions/ValidationLevelsFile.h"
 #include "model/Game.h"
 #include "model/LevelTuningFile.h"
 #include "presentation/popups/PopupBase.h"
@@ -70,7 +70,7 @@ class LevelScreen : public Component, public View::IInputHandler {
   Handle<SceneObject> hud_;
   Handle<SceneObject> hurry_;  // takes taps while cards are dealt and a win is celebrated: they end that
 
-  std::optional<LevelsFile> levels_;
+  std::optional<ValidationLevelsFile> levels_;
   std::shared_ptr<const GameDefinition> definition_;
   std::unique_ptr<Game> level_;
   std::shared_ptr<ResultQueue> results_ = std::make_shared<ResultQueue>();

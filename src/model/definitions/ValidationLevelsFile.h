@@ -12,9 +12,9 @@ namespace Quorvel {
 
 // All levels of one content version, as they are shipped: Base64 of gzip of a JSON list of level documents.
 // Keeps the texts; a level is read when it is asked for.
-class LevelsFile {
+class ValidationLevelsFile {
  public:
-  static std::expected<LevelsFile, std::string> Open(std::string_view content);
+  static std::expected<ValidationLevelsFile, std::string> Open(std::string_view content);
 
   int Count() const { return static_cast<int>(documents_.size()); }
   // Positions start at 0. Why not, for a position without a level or a level that cannot be played.

@@ -1,4 +1,4 @@
-#include "model/definitions/LevelsFile.h"
+#include "model/definitions/ValidationLevelsFile.h"
 
 #include "base/Base64.h"
 #include "base/Gzip.h"
@@ -6,7 +6,7 @@
 
 namespace Quorvel {
 
-std::expected<LevelsFile, std::string> LevelsFile::Open(std::string_view content) {
+std::expected<ValidationLevelsFile, std::string> ValidationLevelsFile::Open(std::string_view content) {
   const auto packed = Base64::Decode(content);
   if (!packed) return std::unexpected("The levels file is no Base64 text.");
   const auto text = Gzip::Decompress(*packed, 64 << 20);  // ten thousand levels
@@ -14,7 +14,7 @@ std::expected<LevelsFile, std::string> LevelsFile::Open(std::string_view content
   const auto json = Json::Parse(*text);
   if (!json) return std::unexpected(fmt::format("The levels file holds no JSON: {}", json.error().ToText()));
   if (!json->IsList()) return std::unexpected("The levels file holds no list.");
-  LevelsFile file;
+  ValidationLevelsFile file;
   for (const Json& document : json->Items()) {
     if (!document.IsText())
       return std::unexpected(fmt::format("Level {} of the levels file is no text.", file.Count()));
@@ -24,7 +24,8 @@ std::expected<LevelsFile, std::string> LevelsFile::Open(std::string_view content
   return file;
 }
 
-std::expected<std::shared_ptr<GameDefinition>, std::string> LevelsFile::GetLevel(int position) const {
+std::expected<std::shared_ptr<GameDefinition>, std::string> ValidationLevelsFile::GetLevel(
+    int position) const {
   if (position < 0 || position >= Count())
     return std::unexpected(fmt::format("There is no level at position {} of {}.", position, Count()));
   return ReadLevel(documents_[static_cast<std::size_t>(position)]);
