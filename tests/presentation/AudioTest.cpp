@@ -50,6 +50,24 @@ TEST_F(AudioTest, TakesAreChosenByIndexOrInTurn) {
   EXPECT_EQ(Clip(Audio.PlayAudio(SoundEffectType::None)), "none");
 }
 
+TEST_F(AudioTest, EveryEffectAndPieceOfMusicHasItsSound) {
+  const auto each = [](const std::type_info& type, const auto& visit) {
+    for (const auto& [name, number] : Types::FindEnum(type)->Members) visit(name, number);
+  };
+  each(typeid(SoundEffectType), [&](std::string_view name, std::int64_t number) {
+    const auto source = Audio.PlayAudio(static_cast<SoundEffectType>(number));
+    EXPECT_EQ(source && !source->Clip()->IsMissing(), number != -1) << name;
+    if (source) source->Stop();
+  });
+  each(typeid(FireSoundEffectType), [&](std::string_view name, std::int64_t number) {
+    EXPECT_TRUE(Audio.PlayAudio(static_cast<FireSoundEffectType>(number))) << name;
+  });
+  each(typeid(MusicType), [&](std::string_view, std::int64_t number) {
+    Audio.CrossFadeMusicTo(static_cast<MusicType>(number), false, 0);  // complains about a missing one
+    World.Step(0.02);
+  });
+}
+
 TEST_F(AudioTest, ComboOnFireSoundsHotter) {
   EXPECT_EQ(Clip(Audio.PlayAudio(FireSoundEffectType::MatchedCard, {.Index = 2})), "MatchedCard-3");
   Audio.SetOnFire(true);

@@ -3,6 +3,7 @@
 #include "base/Base64.h"
 #include "base/Files.h"
 #include "base/Gzip.h"
+#include "core/Logger.h"
 #include "presentation/levels/RuntimeLevelsFile.h"
 #include "tests/kit/Complaints.h"
 
@@ -19,7 +20,10 @@ std::string Level(std::string_view name, std::string_view mark = "", bool hasIce
 }
 
 struct LevelsFileTest : testing::Test {
-  LevelsFileTest() { Files::SetPersistentFolder(Folder); }
+  LevelsFileTest() {
+    Logger::Start();
+    Files::SetPersistentFolder(Folder);
+  }
   ~LevelsFileTest() override {
     Files::SetPersistentFolder("");
     std::filesystem::remove_all(Folder);

@@ -1,5 +1,7 @@
 #include "Synth.h"
 
+#include <sndfile.h>
+
 #include <numbers>
 
 #include "base/Random.h"
@@ -238,18 +240,23 @@ void AddReverb(Sound& sound, float level, float seconds, bool loops) {
   }
 }
 
+namespace {
+
+struct Stage {
+  std::array<double, 5> C;
+  double X1 = 0, X2 = 0, Y1 = 0, Y2 = 0;
+  double Feed(double x) {
+    const double y = C[0] * x + C[1] * X1 + C[2] * X2 - C[3] * Y1 - C[4] * Y2;
+    X2 = std::exchange(X1, x);
+    Y2 = std::exchange(Y1, y);
+    return y;
+  }
+};
+
+}  // namespace
+
 double Loudness(const Sound& sound, bool ofAll) {
   // The ear's weighting after ITU-R BS.1770, for 48,000 samples a second.
-  struct Stage {
-    std::array<double, 5> C;
-    double X1 = 0, X2 = 0, Y1 = 0, Y2 = 0;
-    double Feed(double x) {
-      const double y = C[0] * x + C[1] * X1 + C[2] * X2 - C[3] * Y1 - C[4] * Y2;
-      X2 = std::exchange(X1, x);
-      Y2 = std::exchange(Y1, y);
-      return y;
-    }
-  };
   std::vector<double> power(sound.Left.size() + 1);  // summed up
   for (const std::vector<float>* channel : {&sound.Left, &sound.Right}) {
     Stage shelf{{1.53512485958697, -2.69169618940638, 1.19839281085285, -1.69065929318241, 0.73248077421585}};
@@ -268,6 +275,38 @@ double Loudness(const Sound& sound, bool ofAll) {
     if (end == 0) break;
   }
   return -0.691 + 10 * std::log10(loudest / static_cast<double>(window));
+}
+
+Sound ThroughPhone(Sound sound) {
+  for (std::vector<float>* channel : {&sound.Left, &sound.Right}) {
+    // A Butterworth high-pass of the fourth order.
+    std::array<Stage, 2> stages;
+    const double turn = 2 * std::numbers::pi * 500 / SampleRate;
+    for (std::size_t i = 0; i < stages.size(); ++i) {
+      const double alpha = std::sin(turn) * std::cos(std::numbers::pi / 8 * (i == 0 ? 1 : 3)),
+                   scale = 1 + alpha;
+      const double pass = (1 + std::cos(turn)) / 2 / scale;
+      stages[i].C = {pass, -2 * pass, pass, -2 * std::cos(turn) / scale, (1 - alpha) / scale};
+    }
+    for (float& sample : *channel) sample = static_cast<float>(stages[1].Feed(stages[0].Feed(sample)));
+  }
+  return sound;
+}
+
+Sound ReadFile(const std::string& file) {
+  SF_INFO info{};
+  SNDFILE* const in = sf_open(file.c_str(), SFM_READ, &info);
+  if (!in) throw std::runtime_error(fmt::format("cannot read {}: {}", file, sf_strerror(nullptr)));
+  std::vector<float> samples(static_cast<std::size_t>(info.frames * info.channels));
+  sf_readf_float(in, samples.data(), info.frames);
+  sf_close(in);
+  Sound sound;
+  const auto channels = static_cast<std::size_t>(info.channels);
+  for (std::size_t i = 0; i + channels <= samples.size(); i += channels) {
+    sound.Left.push_back(samples[i]);
+    sound.Right.push_back(samples[i + channels - 1]);
+  }
+  return sound;
 }
 
 Sound Render(const Recipe& recipe, const Instruments& instruments, float transpose, unsigned take) {

@@ -20,5 +20,9 @@ void AddNote(Sound& sound, const Voice& voice, float pitch, double start, double
 void AddReverb(Sound& sound, float level, float seconds, bool loops);
 // Perceived loudness (LUFS) of the loudest 0.4 seconds, or of all.
 double Loudness(const Sound& sound, bool ofAll);
+// What the speaker of a small phone leaves of it: hardly anything below 500 Hz.
+Sound ThroughPhone(Sound sound);
+// A sound that was made before. Throws when it can't be read.
+Sound ReadFile(const std::string& file);
 
 }  // namespace Quorvel::SoundTool

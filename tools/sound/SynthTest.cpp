@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "Synth.h"
 
 using namespace Quorvel::SoundTool;
@@ -33,4 +35,23 @@ TEST(SoundTool, LoopsWithoutAClickAndKeepsItsLoudness) {
   EXPECT_GT(std::abs(sound.Left.front()) + std::abs(sound.Left[10]), 1e-4f);  // the last notes still ring
   EXPECT_NEAR(Loudness(sound, true), -24, 0.1);
   EXPECT_EQ(Render(recipe, instruments, 0, 0).Left, sound.Left);
+}
+
+// Nothing jumps out, and nothing that the player must hear gets lost in the speaker of a small phone.
+TEST(SoundTool, EveryEffectIsHeardOnAPhone) {
+  const auto onPhone = [](const std::string& name) {
+    return Loudness(ThroughPhone(ReadFile(fmt::format("{}/{}.wav", SOUNDS_FOLDER, name))), false);
+  };
+  int count = 0;
+  for (const auto& file : std::filesystem::directory_iterator(SOUNDS_FOLDER)) {
+    if (file.path().extension() != ".wav") continue;
+    const std::string name = file.path().stem().string();
+    EXPECT_GT(onPhone(name), -31.5) << name;
+    EXPECT_LT(Loudness(ReadFile(file.path().string()), false), -17.5) << name;
+    ++count;
+  }
+  EXPECT_GT(count, 100);
+  for (const char* refusal : {"NotPlayable", "MissedPlayableCard", "ErrorPopupOpen"}) {
+    EXPECT_GT(onPhone(refusal), onPhone("DrawCard") - 4) << refusal;
+  }
 }
