@@ -24,6 +24,9 @@ class IAudio {
   virtual void PlayRandomAudio(SoundEffectType type, float pitch = 1, float volume = 1) = 0;
   virtual void PlayRandomAudio(FireSoundEffectType type, float pitch = 1, float volume = 1) = 0;
   virtual void ResetIndexOn(SoundEffectType type) = 0;  // the next stepping play begins with the first clip
+  // A button covers the sound of the popup that it opens or closes.
+  virtual void PlayButtonSound(SoundEffectType type) { PlayRandomAudio(type, 1, 1); }
+  virtual void PlayPUSound(SoundEffectType type) { PlayAudio(type, {}); }
 };
 
 // Nothing sounds while nobody provides the service.
@@ -34,6 +37,13 @@ void PlayAudio(Type type, const AudioOptions& options = {}) {
 template <class Type>
 void PlayRandomAudio(Type type, float pitch = 1, float volume = 1) {
   if (IAudio* audio = Service<IAudio>::Get()) audio->PlayRandomAudio(type, pitch, volume);
+}
+
+inline void PlayButtonSound(SoundEffectType type = SoundEffectType::UIButton) {
+  if (IAudio* audio = Service<IAudio>::Get()) audio->PlayButtonSound(type);
+}
+inline void PlayPUSound(SoundEffectType type) {
+  if (IAudio* audio = Service<IAudio>::Get()) audio->PlayPUSound(type);
 }
 
 }  // namespace Quorvel

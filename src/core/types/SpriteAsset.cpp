@@ -11,4 +11,8 @@ ENUM(SpriteAsset, GoldCoin, FreePlay, FreePlayBig, Stars4, Stars5, PackRare, Pac
 
 std::string AsSpriteTag(SpriteAsset asset) { return fmt::format("<sprite=\"{}\" index=0>", NameOf(asset)); }
 
+std::string GetGoldenStarSprite(int starCount) {
+  return fmt::format(" <sprite=\"GoldenStar{}\" index=0>", starCount);
+}
+
 }  // namespace Quorvel

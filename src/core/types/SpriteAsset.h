@@ -46,5 +46,7 @@ enum class SpriteAsset {
 
 // The tag that puts the picture into a text: <sprite="GoldCoin" index=0>
 std::string AsSpriteTag(SpriteAsset asset);
+// So many golden stars, with a blank before them.
+std::string GetGoldenStarSprite(int starCount);
 
 }  // namespace Quorvel

@@ -61,6 +61,8 @@ struct AudioController::Voice final : IAudio, IMusic {
     Controller.PlayRandomAudio(type, pitch, volume);
   }
   void ResetIndexOn(SoundEffectType type) override { Controller.ResetIndexOn(type); }
+  void PlayButtonSound(SoundEffectType type) override { Controller.PlayButtonSound(type); }
+  void PlayPUSound(SoundEffectType type) override { Controller.PlayPUSound(type); }
   void CrossFadeMusicTo(MusicType type, bool startOnLastPosition, double duration) override {
     Controller.CrossFadeMusicTo(type, startOnLastPosition, duration);
   }

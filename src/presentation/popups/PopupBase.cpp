@@ -25,14 +25,14 @@ void PopupBase::PrewarmAssets(const PopupData&, std::function<void()> onComplete
 void PopupBase::OnCloseButtonClicked() {
   if (!MayClose()) return;
   if (const auto action = std::exchange(onCloseAction_, nullptr)) Guarded(Class().Name, action);
-  PlayAudio(onCloseSoundEffect_);
+  PlayPUSound(onCloseSoundEffect_);
   if (isOpen_ && popupManager_) popupManager_->Hide(this);  // the action may have closed it
 }
 
 void PopupBase::SetData(const PopupData& popupData) {
   afterAction_ = popupData ? popupData->AfterAction : nullptr;
   onCloseAction_ = popupData ? popupData->OnCloseAction : nullptr;
-  PlayAudio(onOpenSoundEffect_);
+  PlayPUSound(onOpenSoundEffect_);
 }
 
 void PopupBase::Init(PopupManager* popupManager) {

@@ -1,0 +1,69 @@
+#include <gtest/gtest.h>
+
+#include <regex>
+
+#include "app/Program.h"
+#include "base/Files.h"
+#include "presentation/texts/LocalizationManager.h"
+#include "tests/kit/Complaints.h"
+
+using namespace Quorvel;
+
+// The game's own texts.
+namespace {
+
+struct GameTexts {
+  GameTexts() {
+    Texts().AddSource(*World.System<TemplateSystem>().LoadData<LanguageSourceAsset>("Languages"));
+  }
+  LocalizationManager& Texts() { return World.System<LocalizationManager>(); }
+  Engine World{AssetFolders()};
+};
+
+// {0}, {1} and <...> in their order.
+std::multiset<std::string> PlaceholdersOf(const std::string& text) {
+  static const std::regex placeholder("\\{[0-9]+[^}]*\\}|<[^>]+>");
+  std::multiset<std::string> found;
+  for (std::sregex_iterator match(text.begin(), text.end(), placeholder), end; match != end; ++match)
+    found.insert(match->str());
+  return found;
+}
+
+}  // namespace
+
+TEST(GameTexts, AreWholeInEveryLanguage) {
+  const Complaints heard;
+  GameTexts game;
+  ASSERT_FALSE(game.Texts().Terms().empty());
+  for (const std::string& term : game.Texts().Terms()) {
+    const std::string english = game.Texts().GetTranslation(term, "English");
+    for (const std::string& language : game.Texts().EnabledLanguages()) {
+      const std::string text = game.Texts().GetTranslation(term, language);
+      EXPECT_FALSE(text.empty()) << term << " is missing in " << language;
+      EXPECT_EQ(PlaceholdersOf(text), PlaceholdersOf(english)) << term << " in " << language;
+    }
+  }
+}
+
+TEST(GameTexts, HaveEveryTermThatCodeAndTemplatesName) {
+  const Complaints heard;
+  GameTexts game;
+  const std::vector<std::string> terms = game.Texts().Terms();
+  // Calls that name a term, and texts that look like one.
+  const std::regex inCode(
+      R"re((?:Translate|TranslatePlural|GetTranslation|Translated|Plural)\(\s*"([^"]+)"|"(pu_[A-Za-z0-9_]+|[a-z][A-Za-z0-9]*_(?:header|text|title|message|button))")re");
+  const std::regex inTemplates(R"re("term"\s*:\s*"([^"]+)")re");
+  const auto look = [&](const std::filesystem::path& folder, const std::regex& pattern) {
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+      const std::string ending = file.path().extension().string();
+      if (ending != ".cpp" && ending != ".h" && ending != ".json") continue;
+      const std::string text = Files::Read(file.path()).value();
+      for (std::sregex_iterator match(text.begin(), text.end(), pattern), end; match != end; ++match) {
+        const std::string term = (*match)[1].matched ? (*match)[1] : (*match)[2];
+        EXPECT_TRUE(std::ranges::binary_search(terms, term)) << file.path() << ": " << term;
+      }
+    }
+  };
+  look("src", inCode);
+  look("assets/templates", inTemplates);
+}
