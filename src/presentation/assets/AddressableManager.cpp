@@ -46,7 +46,6 @@ Routine AddressableManager::Initialize() {
 
 void AddressableManager::InitFallbackAddressables() {
   for (auto& [type, fallback] : FallbackAddressable::MakeAll()) {
-    fallback->SetRawAsset(GetEngine().System<TemplateSystem>().LoadData(fallback->ResourcesPath()));
     fallbackAddressables_.insert_or_assign(type, std::move(fallback));
   }
 }
@@ -63,7 +62,11 @@ void AddressableManager::FetchFallbackAddressableUpdates() {
 std::shared_ptr<const DataAsset> AddressableManager::FallbackAsset(std::type_index type) const {
   const auto found = fallbackAddressables_.find(type);
   if (found == fallbackAddressables_.end()) throw std::out_of_range("no such fallback is registered");
-  return found->second->RawAsset();
+  FallbackAddressable& fallback = *found->second;
+  if (!fallback.RawAsset()) {  // the built-in copy is read when somebody wants it
+    fallback.SetRawAsset(GetEngine().System<TemplateSystem>().LoadData(fallback.ResourcesPath()));
+  }
+  return fallback.RawAsset();
 }
 
 void AddressableManager::LogException(const AssetOperation& operation, const AssetError& error) {
