@@ -13,9 +13,11 @@ constexpr CustomAccess vectorAccess{
         std::fill_n(parts, N, static_cast<float>(json.Double()));
         return true;
       }
-      const bool fits = json.IsList() && json.Size() <= N && std::ranges::all_of(json.Items(), IsFloat);
+      // The last ones may be left out (a place has depth 0), but not of four: these are sides.
+      const bool fits = json.IsList() && json.Size() <= N && (N < 4 || json.Size() == N) &&
+                        std::ranges::all_of(json.Items(), IsFloat);
       if (!fits) {
-        reading.Refuse(fmt::format("expected up to {} numbers", N));
+        reading.Refuse(fmt::format("expected {}{} numbers", N < 4 ? "up to " : "", N));
         return false;
       }
       for (const Json& item : json.Items()) *parts++ = static_cast<float>(item.Double());

@@ -66,6 +66,9 @@ class Engine {
 
   const EngineOptions& Options() const { return options_; }
 
+  // The template that is being made right now, for messages about what it names: " (template x)" or "".
+  std::string Making;
+
   template <class S>
   S& System() {
     std::unique_ptr<EngineSystem>& place = SystemPlace(typeid(S));

@@ -62,7 +62,7 @@ TEST_F(GalleryTest, CardsFlyIntoTheCounterWhereTheyAreTapped) {
     return gallery_.Find("safe/pages/motionPage/counter/amount")->Get<Label>()->Text();
   };
   const Handle<SceneObject> dimmed = table.Child(0), lifted = table.Child(4);
-  Tap(*dimmed);
+  TapAnyway(*dimmed);
   Wait(1);
   EXPECT_EQ(count(), "0");  // the shade lies above it
   Tap(*lifted);

@@ -109,7 +109,7 @@ TEST_F(TemplateTest, TellsFileAndPlaceOfEveryMistake) {
                 "template bad: a node has no \"colour\"",
                 "template bad: no component of \"bad\" has a field \"Height\"",
                 "template bad: children[0]: there is no component class \"Nothing\", or more than one",
-                "template bad: children[2]: Word.Text: expected a text",
+                "template bad: children[2] header: Word.Text: expected a text",
                 "template bad: Panel.closeButton: there is no fitting \"nowhere\"",
                 "template bad: no ancestor has a method \"Open\""}));
 }

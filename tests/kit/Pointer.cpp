@@ -42,7 +42,18 @@ void TapAt(Engine& engine, const glm::vec2& pixel) {
   PressAt(engine, pixel);
   Release(engine, pixel);
 }
-void Tap(SceneObject& object) { TapAt(object.GetEngine(), PixelOf(object)); }
+void TapAnyway(SceneObject& object) { TapAt(object.GetEngine(), PixelOf(object)); }
+void Tap(SceneObject& object) {
+  Engine& engine = object.GetEngine();
+  const glm::vec2 pixel = PixelOf(object);
+  const InputSystem::Hit hit = engine.System<InputSystem>().FindHit(pixel);
+  const SceneObject* struck = hit.What ? &hit.What->Object() : nullptr;
+  if (!struck || !(struck->IsBelow(object) || object.IsBelow(*struck))) {
+    throw std::logic_error(
+        fmt::format("a tap on {} reaches {}", object.Path(), struck ? struck->Path() : "nothing"));
+  }
+  TapAt(engine, pixel);
+}
 
 void Drag(Engine& engine, const glm::vec2& from, const glm::vec2& to, int steps, bool holds) {
   PressAt(engine, from);

@@ -12,7 +12,9 @@ void PressAt(Engine& engine, const glm::vec2& pixel);
 void MoveTo(Engine& engine, const glm::vec2& pixel);
 void Release(Engine& engine, const glm::vec2& pixel);
 void TapAt(Engine& engine, const glm::vec2& pixel);
+// Throws when something else lies there, or nothing; TapAnyway is for tests of just that.
 void Tap(SceneObject& object);
+void TapAnyway(SceneObject& object);
 // In straight steps, one a frame, and let go at the end unless `holds`.
 void Drag(Engine& engine, const glm::vec2& from, const glm::vec2& to, int steps = 10, bool holds = false);
 void TurnWheel(Engine& engine, const glm::vec2& pixel, const glm::vec2& turns);

@@ -135,7 +135,7 @@ SpriteRef SpriteLibrary::Get(const std::string& name) {
 const SpriteRef& SpriteLibrary::Placeholder(const std::string& name) {
   SpriteRef& placeholder = placeholders_[name];
   if (!placeholder) {
-    Log::Warning("there is no picture \"{}\"", name);
+    Log::Warning("there is no picture \"{}\"{}", name, engine_.Making);
     auto made = std::make_shared<Sprite>(*MakeSprite(name, MakePlaceholder(name)));
     made->IsPlaceholder = true;
     placeholder = std::move(made);

@@ -25,12 +25,15 @@ const ClassInfo& DataAsset::StaticClass() {
 }
 
 SceneObject& Template::Instantiate(SceneObject* parent, bool inactive) const {
-  TemplateBuilder builder(Engine::Current());
+  Engine& engine = Engine::Current();
+  const std::string outer = std::exchange(engine.Making, fmt::format(" (template {})", path_));
+  TemplateBuilder builder(engine);
   SceneObject& made = builder.Build(root_, parent);
   if (!std::exchange(hasReported_, true)) {
     for (const std::string& problem : builder.Problems()) Log::Error("template {}", problem);
   }
   if (root_.Active && !inactive) made.SetActive(true);
+  engine.Making = outer;
   return made;
 }
 

@@ -19,7 +19,8 @@ struct TemplateNode {
   // another template: the inside of that one is hidden from the file around it.
   int Scope = 0, InnerScope = 0;
   std::vector<TemplateComponent> Components;
-  Json Position, Turn, Scale;  // null keeps the default
+  const ClassInfo* OwnClass = nullptr;  // the one that "class" names: whoever uses this refines it
+  Json Position, Turn, Scale;           // null keeps the default
   bool Active = true;
   std::string Layer;
   std::string Click;

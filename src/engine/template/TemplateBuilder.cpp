@@ -20,6 +20,28 @@ bool NamesItsClass(std::string_view field, const Component& component) {
   return false;
 }
 
+// Below an object that is named itself a path may leave out what lies between: "yesButton/text". The exact
+// path wins, then the nearest node of each name.
+SceneObject* FindBelow(SceneObject& root, std::string_view path) {
+  if (SceneObject* exact = root.Find(path)) return exact;
+  const std::string_view name = path.substr(0, path.find('/'));
+  std::vector<SceneObject*> level{&root};
+  while (!level.empty()) {
+    std::vector<SceneObject*> next;
+    for (const SceneObject* object : level) {
+      for (const auto& child : object->Children()) {
+        if (child->Name() != name) {
+          next.push_back(child.get());
+        } else {
+          return name.size() == path.size() ? child.get() : FindBelow(*child, path.substr(name.size() + 1));
+        }
+      }
+    }
+    level = std::move(next);
+  }
+  return nullptr;
+}
+
 bool HoldsReferences(const ValueType& type) {
   if (type.Kind == ValueKind::Reference) return true;
   return (type.Kind == ValueKind::List || type.Kind == ValueKind::Optional) && HoldsReferences(*type.Element);
@@ -197,7 +219,7 @@ SceneObject* TemplateBuilder::FindPath(const MadeComponent& component, std::stri
   const std::size_t slash = path.find('/');
   SceneObject* found = nullptr;
   SearchByName(component, path.substr(0, slash), [&](SceneObject& candidate) {
-    found = slash == std::string_view::npos ? &candidate : candidate.Find(path.substr(slash + 1));
+    found = slash == std::string_view::npos ? &candidate : FindBelow(candidate, path.substr(slash + 1));
     return found != nullptr;
   });
   return found;

@@ -37,6 +37,39 @@ bool HasField(const ClassInfo& type, std::string_view name) {
   return type.FindField(name, nowhere) != nullptr;
 }
 
+std::string FieldNames(const ClassInfo& type) {
+  std::vector<std::string_view> names;
+  for (const ClassInfo* at = &type; at; at = at->BaseClass()) {
+    for (const FieldInfo& field : at->Fields) names.push_back(field.JsonName);
+  }
+  return names.empty() ? "none at all" : fmt::format("{}", fmt::join(names, ", "));
+}
+
+// Whether one name could be the other one misspelt: another case, or one letter more, less or wrong.
+bool IsLike(std::string_view a, std::string_view b) {
+  if (a.size() > b.size()) std::swap(a, b);
+  if (b.size() - a.size() > 1 || b.size() < 4) return false;
+  const auto plain = [](char c) { return std::tolower(static_cast<unsigned char>(c)); };
+  std::size_t same = 0, end = 0;
+  while (same < a.size() && plain(a[same]) == plain(b[same])) ++same;
+  while (end < a.size() - same && plain(a[a.size() - 1 - end]) == plain(b[b.size() - 1 - end])) ++end;
+  return same + end + 1 >= b.size();
+}
+
+// A node that nothing can come from but a place, as overrides mostly are.
+bool IsBare(const Json& node) {
+  return std::ranges::none_of(std::array{"use", "class", "with", "children"},
+                              [&](const char* key) { return node.Find(key) != nullptr; });
+}
+
+const TemplateNode* FindSimilar(const TemplateNode& root, std::string_view name, int scope) {
+  for (const TemplateNode& child : root.Children) {
+    if (child.Scope == scope && IsLike(child.Name, name)) return &child;
+    if (const TemplateNode* found = FindSimilar(child, name, scope)) return found;
+  }
+  return nullptr;
+}
+
 }  // namespace
 
 void TemplateReader::Refuse(const std::string& place, std::string_view reason) {
@@ -96,7 +129,8 @@ void TemplateReader::Apply(const Json& json, const std::string& place, TemplateN
   if (const Json* layer = json.Find("layer")) node.Layer = layer->Text();
   if (const Json* click = json.Find("click")) node.Click = click->Text();
   ApplyClass(json, place, node);
-  ApplyChildren(json["children"], place, node);
+  const bool isUsed = json.Find("use") || node.InnerScope != node.Scope;
+  ApplyChildren(json["children"], place, node, isUsed);
 }
 
 void TemplateReader::ApplyClass(const Json& json, const std::string& place, TemplateNode& node) {
@@ -107,6 +141,7 @@ void TemplateReader::ApplyClass(const Json& json, const std::string& place, Temp
       if (rect->IsObject()) {
         for (const JsonMember& field : rect->Members()) set.Set(field.Key, field.Value);
       } else {
+        if (rect->Text() == "fill") set = Json::MakeObject();  // whatever size the used template has
         set.Set("anchor", *rect);
       }
     }
@@ -122,7 +157,8 @@ void TemplateReader::ApplyClass(const Json& json, const std::string& place, Temp
     TemplateComponent& made = ComponentOf(node, *type);
     for (const JsonMember& field : component.Value.Members()) {
       if (!HasField(*made.Type, field.Key)) {
-        Refuse(place, fmt::format("{} has no field \"{}\"", made.Type->Name, field.Key));
+        Refuse(place, fmt::format("{} has no field \"{}\", but {}", made.Type->Name, field.Key,
+                                  FieldNames(*made.Type)));
         continue;
       }
       made.Set.Set(field.Key, field.Value);
@@ -130,7 +166,15 @@ void TemplateReader::ApplyClass(const Json& json, const std::string& place, Temp
   }
   const std::string className = json["class"].Text();
   const ClassInfo* type = className.empty() ? nullptr : FindComponentClass(className, place);
-  if (type) ComponentOf(node, *type);
+  if (type) {
+    // Beside the used class the clips and buttons of the used template would miss the new one.
+    if (node.OwnClass && !type->IsA(*node.OwnClass->Type) && !node.OwnClass->IsA(*type->Type)) {
+      Refuse(place, fmt::format("{} must derive from {}, the class of the used template", type->Name,
+                                node.OwnClass->Name));
+    }
+    ComponentOf(node, *type);
+    if (!node.OwnClass || type->IsA(*node.OwnClass->Type)) node.OwnClass = type;
+  }
   for (const JsonMember& field : json["set"].Members()) SetField(node, field, place);
 }
 
@@ -165,8 +209,10 @@ void TemplateReader::SetField(TemplateNode& node, const JsonMember& field, const
   Refuse(place, fmt::format("no component of \"{}\" has a field \"{}\"", node.Name, field.Key));
 }
 
-// Names that a used template brought are overridden; all others are new nodes, which go into its "content".
-void TemplateReader::ApplyChildren(const Json& json, const std::string& place, TemplateNode& node) {
+// Names that a used template brought are overridden; all others are new nodes. At the root of what is used
+// they go into its "content", further inside they stay where they are written.
+void TemplateReader::ApplyChildren(const Json& json, const std::string& place, TemplateNode& node,
+                                   bool isUsed) {
   const auto findUsed = [&](std::string_view name) -> TemplateNode* {
     for (const int scope : {node.InnerScope, node.Scope}) {
       TemplateNode* found = FindNode(node, name, scope);
@@ -176,8 +222,9 @@ void TemplateReader::ApplyChildren(const Json& json, const std::string& place, T
   };
   for (std::size_t i = 0; i < json.Items().size(); ++i) {
     const Json& child = json.Items()[i];
-    const std::string childPlace = fmt::format("{}children[{}]", place.empty() ? "" : place + ".", i);
     const std::string name = child["name"].Text();
+    const std::string childPlace =
+        fmt::format("{}children[{}]{}{}", place.empty() ? "" : place + ".", i, name.empty() ? "" : " ", name);
     TemplateNode* existing = name.empty() ? nullptr : findUsed(name);
     if (child["remove"].Bool()) {
       if (!existing || !RemoveNode(node, existing))
@@ -187,8 +234,11 @@ void TemplateReader::ApplyChildren(const Json& json, const std::string& place, T
     } else if (existing) {
       Apply(child, childPlace, *existing);
     } else {
+      const TemplateNode* meant = IsBare(child) ? FindSimilar(node, name, node.InnerScope) : nullptr;
+      if (meant && !IsWrittenHere(*meant))
+        Refuse(childPlace, fmt::format("nothing to override; is \"{}\" meant?", meant->Name));
       TemplateNode made = ReadNode(child, childPlace, false);
-      TemplateNode* content = findUsed("content");
+      TemplateNode* content = isUsed ? findUsed("content") : nullptr;
       (content ? *content : node).Children.push_back(std::move(made));
     }
   }

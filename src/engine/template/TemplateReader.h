@@ -17,7 +17,7 @@ class TemplateReader {
   TemplateNode Use(const std::string& path, bool isRoot);
   void Apply(const Json& json, const std::string& place, TemplateNode& node);
   void ApplyClass(const Json& json, const std::string& place, TemplateNode& node);
-  void ApplyChildren(const Json& json, const std::string& place, TemplateNode& node);
+  void ApplyChildren(const Json& json, const std::string& place, TemplateNode& node, bool isUsed);
   bool IsWrittenHere(const TemplateNode& node) const;
   TemplateComponent& ComponentOf(TemplateNode& node, const ClassInfo& type);
   const ClassInfo* FindComponentClass(std::string_view name, const std::string& place);

@@ -80,7 +80,7 @@ void Label::SetBox(const glm::vec2& size) {
 }
 
 const TextStyle& Label::Style() const {
-  return ownStyle_ ? *ownStyle_ : *GetEngine().System<StyleBook>().Find(style_);
+  return ownStyle_ ? *ownStyle_ : *GetEngine().System<StyleBook>().Find(style_, &Object());
 }
 float Label::Size() const {
   if (size_ > 0) return size_;
@@ -117,7 +117,7 @@ const ShapedText& Label::Shaped() const {
     shapeKey_ = {text_, style_, font_, hasTags_, mayBeCut, fonts_->Version()};
     StyleBook& styles = GetEngine().System<StyleBook>();
     shaped_ = ShapeText(*fonts_, styles, text_,
-                        {ownStyle_ ? ownStyle_ : styles.Find(style_), font_, hasTags_, mayBeCut});
+                        {ownStyle_ ? ownStyle_ : styles.Find(style_, &Object()), font_, hasTags_, mayBeCut});
     layoutKey_.reset();
     preferred_.clear();
   }
@@ -265,7 +265,7 @@ COMPONENT(Label, UiGraphic,
           FIELDS((text_, As("text")), (style_, As("style")), (font_, As("font")), (size_, As("size")),
                  (smallestSize_, As("smallestSize")), (top_, As("top")), (foot_, As("foot")),
                  (align_, As("align")), (verticalAlign_, As("verticalAlign")), (overflow_, As("overflow")),
-                 (wraps_, As("wraps")), (hasTags_, As("tags")), (lineSpacing_, As("lineSpacing")),
+                 (wraps_, As("wraps")), (hasTags_, As("hasTags")), (hasTags_, As("tags")), (lineSpacing_, As("lineSpacing")),
                  (box_, As("box"))),
           METHODS(SetText, SetStyle))
 

@@ -235,6 +235,33 @@ class Arranger {
 
 }  // namespace
 
+namespace {
+
+bool IsDigit(const ShapedText& text, const ShapedText::Piece& piece) {
+  const char c = text.Plain[piece.Place];
+  return !piece.Sprite && c >= '0' && c <= '9';
+}
+
+// Gives every digit the width of the widest one of its font, and puts it in the middle of that.
+void MakeDigitsEven(FontBook& fonts, ShapedText& shaped) {
+  for (std::uint32_t look = 0; look < shaped.Looks.size(); ++look) {
+    if (!shaped.Looks[look].Style->EvenDigits) continue;
+    ShapedText digits;
+    digits.Plain = "0123456789";
+    digits.Looks = {shaped.Looks[look]};
+    Shaper(fonts, digits).Shape(0, digits.Plain.size(), 0);
+    float widest = 0;
+    for (const ShapedText::Piece& digit : digits.Pieces) widest = std::max(widest, digit.Advance);
+    for (ShapedText::Piece& piece : shaped.Pieces) {
+      if (piece.Look != look || !IsDigit(shaped, piece)) continue;
+      piece.Offset.x += (widest - piece.Advance) / 2;
+      piece.Advance = widest;
+    }
+  }
+}
+
+}  // namespace
+
 ShapedText ShapeText(FontBook& fonts, StyleBook& styles, std::string_view text, const ShapeRules& rules) {
   text = Cut(text);
   std::vector<TextRun> runs;
@@ -287,6 +314,7 @@ ShapedText ShapeText(FontBook& fonts, StyleBook& styles, std::string_view text, 
     }
     begin = part.End;
   }
+  MakeDigitsEven(fonts, shaped);
   for (std::size_t i = 0; i + 1 < shaped.Pieces.size(); ++i) {
     ShapedText::Piece& piece = shaped.Pieces[i];
     const ShapedText::Piece& next = shaped.Pieces[i + 1];

@@ -11,7 +11,7 @@ RECORD(TextShadow, (Color, As("color")), (Offset, As("offset")), (Width, As("wid
        (Softness, As("softness")))
 RECORD(TextStyle, (Font, As("font")), (Size, As("size")), (Face, As("face")), (FaceBelow, As("faceBelow")),
        (FacePicture, As("facePicture")), (Weight, As("weight")), (Spacing, As("spacing")),
-       (Outline, As("outline")), (Shadow, As("shadow")))
+       (EvenDigits, As("evenDigits")), (Outline, As("outline")), (Shadow, As("shadow")))
 
 StyleBook::StyleBook(Engine& engine) : engine_(engine) {
   plain_ = std::make_shared<TextStyle>(TextStyle{.Name = "plain"});
@@ -60,10 +60,10 @@ void StyleBook::Load(const std::filesystem::path& file) {
   }
 }
 
-const TextStyleRef& StyleBook::Find(const std::string& name) {
+const TextStyleRef& StyleBook::Find(const std::string& name, const SceneObject* asker) {
   if (name.empty()) return plain_;
   const auto [place, isNew] = styles_.try_emplace(name, plain_);
-  if (isNew) Log::Warning("there is no text style \"{}\"", name);
+  if (isNew) Log::Warning("there is no text style \"{}\"{}", name, asker ? ", at " + asker->Path() : "");
   return place->second;
 }
 

@@ -28,8 +28,9 @@ struct TextStyle {
   Color Face;
   std::optional<Color> FaceBelow;  // the face fades from Face at the top of capitals to this at their foot
   SpriteRef FacePicture;
-  float Weight = 0;   // makes the face bolder, or thinner when below 0
-  float Spacing = 0;  // between letters
+  float Weight = 0;         // makes the face bolder, or thinner when below 0
+  float Spacing = 0;        // between letters
+  bool EvenDigits = false;  // all of one width, so that counters and clocks stand still
   TextOutline Outline;
   TextShadow Shadow;
 };
@@ -41,8 +42,8 @@ class StyleBook final : public EngineSystem {
   static constexpr Phase RunsIn = Phase::Layout;
   explicit StyleBook(Engine& engine);
 
-  // The style "plain" when there is none of that name, which is reported once.
-  const TextStyleRef& Find(const std::string& name);
+  // The style "plain" when there is none of that name, which is reported once, with who asked for it.
+  const TextStyleRef& Find(const std::string& name, const SceneObject* asker = nullptr);
   void Add(TextStyleRef style);  // replaces one of the same name
   // The picture that texts name in <sprite="GoldCoin" index=0>; never none.
   SpriteRef Picture(const std::string& name, int index) const;

@@ -245,7 +245,9 @@ COMPONENT(LayoutComponent, Component)
 COMPONENT(LayoutElement, LayoutComponent,
           FIELDS((now_.Minimum, As("minimum")), (now_.Preferred, As("preferred")),
                  (now_.Flexible, As("flexible")), (now_.Ignores, As("ignoresLayout"))))
-COMPONENT(LayoutFitter, LayoutComponent, FIELDS((now_.Width, As("width")), (now_.Height, As("height"))))
+COMPONENT(LayoutFitter, LayoutComponent,
+          FIELDS((now_.Width, As("width")), (now_.Height, As("height")), (now_.Smallest, As("smallest")),
+                 (now_.Largest, As("largest"))))
 COMPONENT(LayoutGroup, LayoutComponent, FIELDS((padding_, As("padding")), (alignment_, As("alignment"))))
 COMPONENT(LinearLayout, LayoutGroup,
           FIELDS((now_.Spacing, As("spacing")), (now_.ControlsWidth, As("controlsWidth")),

@@ -50,18 +50,23 @@ class LayoutElement : public LayoutComponent, public LayoutSource {
 
 enum class FitMode { Free, Minimum, Preferred };
 
-// Makes its rectangle as large as what it holds wants to be.
+// Makes its rectangle as large as what it holds wants to be, between two limits (0 is none).
 class LayoutFitter : public LayoutComponent {
   COMPONENT_BODY(LayoutFitter)
  public:
   FitMode Mode(int axis) const { return axis == 0 ? now_.Width : now_.Height; }
   void SetWidth(FitMode mode);
   void SetHeight(FitMode mode);
+  float Limit(int axis, float size) const {
+    const float largest = now_.Largest[axis];
+    return std::max(now_.Smallest[axis], largest > 0 ? std::min(size, largest) : size);
+  }
 
  private:
   bool TakeChange() override;
   struct Settings {
     FitMode Width = FitMode::Free, Height = FitMode::Free;
+    glm::vec2 Smallest{0}, Largest{0};
     friend bool operator==(const Settings&, const Settings&) = default;
   };
   Settings now_, before_;

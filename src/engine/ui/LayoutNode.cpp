@@ -37,6 +37,12 @@ bool LayoutNode::IgnoresLayout() {
   return element_ && element_->Enabled() && element_->IgnoresLayout();
 }
 
+bool LayoutNode::AsksBelow() {
+  Scan();
+  return std::ranges::any_of(
+      sources_, [](const Source& source) { return source.Owner->Enabled() && source.Wishes->AsksBelow(); });
+}
+
 const LayoutWish& LayoutNode::Wish(int axis) {
   const std::uint8_t old = static_cast<std::uint8_t>(WidthWish << axis);
   const float width = rect_.Size().x;
@@ -68,7 +74,7 @@ std::optional<float> LayoutNode::FittedSize(int axis) {
   if (mode == FitMode::Free) return std::nullopt;
   const LayoutWish& wish = Wish(axis);
   const float minimum = std::max(0.0f, wish.Minimum);
-  return mode == FitMode::Minimum ? minimum : std::max(minimum, wish.Preferred);
+  return fitter->Limit(axis, mode == FitMode::Minimum ? minimum : std::max(minimum, wish.Preferred));
 }
 
 void LayoutNode::Place(int axis, float offset, float size) {

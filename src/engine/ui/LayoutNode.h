@@ -21,6 +21,7 @@ class LayoutNode {
   LayoutGroup* Group();    // none while disabled
   LayoutFitter* Fitter();  // none while disabled
   bool IgnoresLayout();
+  bool AsksBelow();  // though it is no group
   const LayoutWish& Wish(int axis);
   // The size that a fitter gives the rectangle, if one has a say on this axis.
   std::optional<float> FittedSize(int axis);

@@ -22,6 +22,8 @@ class LayoutSource {
   virtual LayoutWish HeightWish(float width) const = 0;
   // Of several on one object the highest that has a wish decides; equal ones give the largest wish.
   virtual int LayoutPriority() const { return 0; }
+  // Whether its wishes come from the rectangles below it, so that a change there is a change here.
+  virtual bool AsksBelow() const { return false; }
 };
 
 // To be called by a LayoutSource whose wishes may have changed (its text, style or picture). The layout

@@ -31,16 +31,23 @@ void LayoutSystem::Settle() {
 
 // Wishes travel up: a longer text changes its row, the column of rows and the content that is fitted to it.
 void LayoutSystem::MarkOld(UiRect& rect) {
+  const auto arrange = [&](UiRect* root) {
+    if (!root->Node().Group() && !root->Node().Fitter()) return;
+    if (std::ranges::find(roots_, root, &Handle<UiRect>::Get) == roots_.end()) roots_.emplace_back(root);
+  };
   UiRect* at = &rect;
   for (;;) {
     LayoutNode& node = at->Node();
     node.Parts = LayoutNode::All;
     UiRect* parent = at->ParentRect();
-    if (!parent || node.IgnoresLayout() || !parent->Node().Group()) break;
+    if (!parent || node.IgnoresLayout()) break;
+    if (!parent->Node().Group()) {
+      if (!parent->Node().AsksBelow()) break;
+      arrange(at);  // nobody else does, but what lies above it must know first how large it wants to be
+    }
     at = parent;
   }
-  if (!at->Node().Group() && !at->Node().Fitter()) return;
-  if (std::ranges::find(roots_, at, &Handle<UiRect>::Get) == roots_.end()) roots_.emplace_back(at);
+  arrange(at);
 }
 
 void LayoutSystem::ReportResize(UiRect& rect, bool width) {

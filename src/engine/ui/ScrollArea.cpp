@@ -1,6 +1,7 @@
 #include "engine/ui/ScrollArea.h"
 
 #include "engine/Engine.h"
+#include "engine/ui/LayoutNode.h"
 
 namespace Quorvel {
 namespace {
@@ -24,6 +25,11 @@ float Spring(float from, float to, float& velocity, float seconds) {
 }  // namespace
 
 UiRect* ScrollArea::Viewport() const { return viewport_ ? viewport_.Get() : UiRect::Of(Object()); }
+
+LayoutWish ScrollArea::HeightWish(float) const {
+  if (!fitsContent_ || !content_) return {};
+  return {0, content_->Node().Wish(1).Preferred, -1};
+}
 
 ScrollArea* ScrollArea::Outer() const {
   SceneObject* parent = Object().Parent();
@@ -175,7 +181,7 @@ ENUM(ScrollEnds, Elastic, Firm, Open)
 COMPONENT(ScrollArea, Component,
           FIELDS((content_, As("content")), (viewport_, As("viewport"), MayBeUnbound),
                  (horizontal_, As("horizontal")), (vertical_, As("vertical")),
-                 (handsOnDrags_, As("handsOnDrags")), (ends_, As("ends")), (inertia_, As("inertia")),
-                 (wheelStep_, As("wheelStep"))))
+                 (handsOnDrags_, As("handsOnDrags")), (fitsContent_, As("fitsContent")), (ends_, As("ends")),
+                 (inertia_, As("inertia")), (wheelStep_, As("wheelStep"))))
 
 }  // namespace Quorvel

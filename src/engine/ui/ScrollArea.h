@@ -2,6 +2,7 @@
 
 #include "base/Event.h"
 #include "engine/input/PointerEvent.h"
+#include "engine/ui/LayoutSource.h"
 #include "engine/ui/UiRect.h"
 
 namespace Quorvel {
@@ -22,7 +23,8 @@ class ScrollArea : public Component,
                    public BeginDragHandler,
                    public DragHandler,
                    public EndDragHandler,
-                   public WheelHandler {
+                   public WheelHandler,
+                   public LayoutSource {
   COMPONENT_BODY(ScrollArea)
  public:
   UiRect* Content() const { return content_.Get(); }
@@ -41,6 +43,12 @@ class ScrollArea : public Component,
   const glm::vec2& Velocity() const { return velocity_; }  // UI units a second
   void SetVelocity(const glm::vec2& velocity) { velocity_ = velocity; }
   void Stop() { velocity_ = {}; }
+
+  // With "fitsContent" it wants to be as high as its content, and shrinks where there is less room.
+  LayoutWish WidthWish() const override { return {}; }
+  LayoutWish HeightWish(float width) const override;
+  bool AsksBelow() const override { return fitsContent_; }
+
   bool IsDragging() const { return isDragging_; }
 
   Event<glm::vec2> Scrolled;  // with Fraction, whenever the content has moved
@@ -65,7 +73,7 @@ class ScrollArea : public Component,
   void MoveTo(const glm::vec2& position);
 
   Handle<UiRect> content_, viewport_;
-  bool horizontal_ = false, vertical_ = true, handsOnDrags_ = true;
+  bool horizontal_ = false, vertical_ = true, handsOnDrags_ = true, fitsContent_ = false;
   ScrollEnds ends_ = ScrollEnds::Elastic;
   float inertia_ = 0.135f;  // how much of the speed is left after a second; 0 stops with the finger
   float wheelStep_ = 120;   // UI units a turn

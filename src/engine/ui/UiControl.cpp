@@ -54,7 +54,7 @@ void UiControl::Enter(ControlState state, bool atOnce) {
 
 UiControl::Look UiControl::LookOf(ControlState state) const {
   if (state == ControlState::Pressed) return {pressedScale_, pressedTint_};
-  return {1, state == ControlState::Disabled ? disabledTint_ : Color()};
+  return {1, state == ControlState::Disabled ? DisabledTint() : Color()};
 }
 
 void UiControl::ShowState(ControlState state, bool atOnce) {
@@ -83,6 +83,20 @@ void UiControl::Wear(const Look& look) {
   if (!hasNewTint) return;
   if (graphic_) return graphic_->SetStateTint(look.Tint);
   for (UiGraphic* graphic : Object().AllBelow<UiGraphic>(true)) graphic->SetStateTint(look.Tint);
+}
+
+void UiButton::SetText(std::string text) {
+  if (text_) text_->SetText(std::move(text));
+}
+
+void UiButton::ShowState(ControlState state, bool atOnce) {
+  UiControl::ShowState(state, atOnce);
+  if (!disabledSprite_) return;
+  const bool isDisabled = state == ControlState::Disabled;
+  if (back_) back_->SetOverrideSprite(isDisabled ? disabledSprite_ : nullptr);
+  if (!text_ || disabledStyle_.empty() || (text_->StyleName() == disabledStyle_) == isDisabled) return;
+  if (isDisabled) enabledStyle_ = text_->StyleName();
+  text_->SetStyle(isDisabled ? disabledStyle_ : enabledStyle_);
 }
 
 void UiButton::Click() {
@@ -151,7 +165,10 @@ COMPONENT(UiControl, Component,
           FIELDS((interactable_, As("interactable")), (face_, As("face"), MayBeUnbound),
                  (graphic_, As("graphic"), MayBeUnbound), (pressedScale_, As("pressedScale")),
                  (pressedTint_, As("pressedTint")), (disabledTint_, As("disabledTint"))))
-COMPONENT(UiButton, UiControl, FIELDS((methods_, As("methods"))), METHODS(BindClick, Click))
+COMPONENT(UiButton, UiControl,
+          FIELDS((methods_, As("methods")), (text_, MayBeUnbound), (back_, MayBeUnbound), disabledSprite_,
+                 disabledStyle_),
+          METHODS(BindClick, Click))
 COMPONENT(UiToggle, UiControl,
           FIELDS((isOn_, As("on")), (mark_, As("mark"), MayBeUnbound),
                  (offMark_, As("offMark"), MayBeUnbound), (methods_, As("methods"))),

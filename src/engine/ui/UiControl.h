@@ -2,7 +2,8 @@
 
 #include "base/Event.h"
 #include "engine/input/PointerEvent.h"
-#include "engine/ui/UiGraphic.h"
+#include "engine/text/Label.h"
+#include "engine/ui/UiImage.h"
 
 namespace Quorvel {
 
@@ -37,6 +38,7 @@ class UiControl : public Component,
   void OnDisabled() override;
   // Override to show states in another way.
   virtual void ShowState(ControlState state, bool atOnce);
+  virtual Color DisabledTint() const { return disabledTint_; }
 
  private:
   struct Look {
@@ -64,9 +66,14 @@ class UiControl : public Component,
 // control that has them.
 using BoundMethods = std::vector<std::string>;
 
+// Its parts are the child "text" and the picture "back". With a disabledSprite it wears that, and its text
+// the disabledStyle, in place of a darker tint.
 class UiButton : public UiControl, public PointerClickHandler {
   COMPONENT_BODY(UiButton)
  public:
+  Label* Text() const { return text_.Get(); }  // none on buttons with a picture only
+  void SetText(std::string text);
+
   // Listeners of code, added and ended one by one, or all with Clear; what the template has bound stays.
   Event<> Clicked;
   void BindClick(std::string method) { methods_.push_back(std::move(method)); }
@@ -75,8 +82,16 @@ class UiButton : public UiControl, public PointerClickHandler {
 
   void OnPointerClick(const PointerEvent& event) override;
 
+ protected:
+  void ShowState(ControlState state, bool atOnce) override;
+  Color DisabledTint() const override { return disabledSprite_ ? Color() : UiControl::DisabledTint(); }
+
  private:
   BoundMethods methods_;
+  Handle<Label> text_;
+  Handle<UiImage> back_;
+  SpriteRef disabledSprite_;
+  std::string disabledStyle_, enabledStyle_;
 };
 
 class UiToggleGroup;

@@ -45,7 +45,7 @@ TEST_F(InputTest, ATapGoesToTheTopmostAndFromThereUpToAHandler) {
   SceneObject& label = Box("label", {0, 100}, {200, 200}, "", &panel);
   Box("other", {0, -400}, {600, 300}, "duc");  // covers the panel's lower part
   scene_.Wait(1);
-  Tap(label);
+  TapAnyway(label);
   EXPECT_EQ(Take(), "d-panel u-panel c-panel ");
   TapAt(scene_.World, {621, 1104 + 280});
   EXPECT_EQ(Take(), "d-other u-other c-other ");
@@ -54,7 +54,7 @@ TEST_F(InputTest, ATapGoesToTheTopmostAndFromThereUpToAHandler) {
   EXPECT_EQ(Take(), "d-panel u-panel ");
   label.Get<UiImage>()->SetTakesTaps(false);
   panel.Get<UiImage>()->SetTakesTaps(false);
-  Tap(label);
+  TapAnyway(label);
   EXPECT_EQ(Take(), "");
 }
 
@@ -88,22 +88,22 @@ TEST_F(InputTest, GatesHoldTapsBack) {
   Box("above", {0, 0}, {600, 600}, "c", &popup);
   InputSystem& input = scene_.World.System<InputSystem>();
   scene_.Wait(1);
-  Tap(below);
+  TapAnyway(below);
   EXPECT_EQ(Take(), "c-above ");
   group.SetBlocksTaps(false);
-  Tap(below);
+  TapAnyway(below);
   EXPECT_EQ(Take(), "c-below ");
   group.SetBlocksTaps(true);
   canvas.SetTakesTaps(false);
-  Tap(below);
+  TapAnyway(below);
   EXPECT_EQ(Take(), "c-below ");
   PressAt(scene_.World, PixelOf(below));
   input.SetEnabled(false);
   Release(scene_.World, PixelOf(below));
-  Tap(below);
+  TapAnyway(below);
   EXPECT_EQ(Take(), "");
   input.SetEnabled(true);
-  Tap(below);
+  TapAnyway(below);
   EXPECT_EQ(Take(), "c-below ");
 }
 

@@ -191,11 +191,11 @@ TEST_F(ScrollTest, RowsOutsideItsWindowTakeNoTaps) {
   int clicks = 0;
   button.Clicked.SubscribeForever([&] { ++clicks; });
   scene_.Wait(1);
-  Tap(last);
+  TapAnyway(last);
   EXPECT_EQ(clicks, 0);
   list.Content()->SetAnchoredPosition({0, 500});
   scene_.Wait(1);
-  Tap(last);
+  TapAnyway(last);
   EXPECT_EQ(clicks, 1);
 }
 

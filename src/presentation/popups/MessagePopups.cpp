@@ -1,0 +1,85 @@
+#include "presentation/popups/MessagePopups.h"
+
+#include "core/Assert.h"
+#include "core/extension/Extensions.h"
+#include "core/services/Localization.h"
+
+namespace Quorvel {
+namespace {
+
+std::string Or(const PopupText& text, std::string_view term) { return text ? *text : Translate(term); }
+
+}  // namespace
+
+COMPONENT(PopupYesNo, PopupBase,
+          FIELDS(headerTextField_, messageTextField_, yesButtonTextField_, noButtonTextField_),
+          METHODS(OnYesButtonClicked, OnNoButtonClicked))
+COMPONENT(PopupError, PopupBase, FIELDS(headerTextField_, messageTextField_, buttonTextField_))
+COMPONENT(PopupMessage, PopupBase, FIELDS(headerTextField_, messageTextField_, buttonTextField_))
+COMPONENT(PopupPanelInfo, PopupBase, FIELDS(explanationText_, contentPanel_, closeButton_))
+
+void PopupYesNo::SetData(const PopupData& popupData) {
+  PopupBase::SetData(popupData);
+  const auto* data = DataAs<YesNoData>();
+  Assert::IsNotNull(data, "data != null");
+  if (!data) return;
+  headerTextField_->SetText(data->headerText.value_or(""));
+  messageTextField_->SetText(data->messageText.value_or(""));
+  yesButtonTextField_->SetText(Or(data->yesButtonText, YesLocTag));
+  noButtonTextField_->SetText(Or(data->noButtonText, NoLocTag));
+}
+
+void PopupYesNo::OnYesButtonClicked() {
+  const auto* data = DataAs<YesNoData>();
+  Reply(data ? data->yesButtonAction : nullptr);
+}
+void PopupYesNo::OnNoButtonClicked() {
+  const auto* data = DataAs<YesNoData>();
+  Reply(data ? data->noButtonAction : nullptr);
+}
+void PopupYesNo::OnCloseButtonClicked() {
+  const auto* data = DataAs<YesNoData>();
+  data && data->closeIsYes ? OnYesButtonClicked() : OnNoButtonClicked();
+}
+
+void PopupYesNo::Reply(const PopupAction& action) {
+  if (!MayClose()) return;
+  const int show = ShowNumber();
+  if (action) Guarded(Class().Name, PopupAction(action));  // a copy: the action may end the show that owns it
+  if (show == ShowNumber()) PopupBase::OnCloseButtonClicked();
+}
+
+void PopupError::SetData(const PopupData& popupData) {
+  PopupBase::SetData(popupData);
+  const auto* data = DataAs<ErrorData>();
+  Assert::IsNotNull(data, "data != null");
+  if (!data) return;
+  headerTextField_->SetText(Or(data->headerText, ErrorLocTag));
+  messageTextField_->SetText(data->messageText.value_or(""));
+  buttonTextField_->SetText(Or(data->buttonText, OkayLocTag));
+}
+
+void PopupMessage::SetData(const PopupData& popupData) {
+  PopupBase::SetData(popupData);
+  const auto* data = DataAs<MessageData>();
+  Assert::IsNotNull(data, "data != null");
+  if (!data) return;
+  headerTextField_->SetText(Or(data->headerText, InfoLocTag));
+  messageTextField_->SetText(data->messageText.value_or(""));
+  buttonTextField_->SetText(Or(data->buttonText, OkayLocTag));
+}
+
+void PopupPanelInfo::SetData(const PopupData& popupData) {
+  PopupBase::SetData(popupData);
+  const auto* data = DataAs<PanelInfoData>();
+  Assert::IsNotNull(data, "data != null");
+  if (!data) return;
+  explanationText_->SetText(Extension::AsTextWithHighlights(data->text));
+  const float wished = explanationText_->PreferredSize(UiRect::Of(explanationText_->Object())->Size().x).y;
+  // What doesn't fit on the screen either is there to be scrolled.
+  constexpr float margin = 160;
+  const float screen = contentPanel_->ParentRect() ? contentPanel_->ParentRect()->Size().y - margin : MaxSize;
+  contentPanel_->SetSize(1, std::min(screen, std::clamp(wished + ContentMarginY, MinSize, MaxSize)));
+}
+
+}  // namespace Quorvel

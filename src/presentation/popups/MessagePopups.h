@@ -1,0 +1,83 @@
+#pragma once
+
+#include "engine/text/Label.h"
+#include "engine/ui/UiControl.h"
+#include "presentation/popups/PopupBase.h"
+
+// The small popups that many features share. Texts that a caller leaves out are the usual ones of the
+// language.
+namespace Quorvel {
+
+using PopupText = std::optional<std::string>;
+using PopupAction = std::function<void()>;
+
+struct YesNoData : PopupBaseData {
+  PopupText headerText, messageText, yesButtonText, noButtonText;
+  PopupAction yesButtonAction, noButtonAction;
+  bool closeIsYes = false;  // what the close button and the back key answer
+};
+struct ErrorData : PopupBaseData {
+  PopupText headerText, messageText, buttonText;
+};
+struct MessageData : PopupBaseData {
+  PopupText headerText, messageText, buttonText;
+};
+struct PanelInfoData : PopupBaseData {
+  std::string text;  // with <h>highlights</h>
+};
+// For the sticker album's recycling popup.
+struct RecycleData : PopupBaseData {
+  PopupAction OnRecycle;
+};
+
+// Every way out of it is an answer.
+class PopupYesNo : public PopupBase {
+  COMPONENT_BODY(PopupYesNo)
+ public:
+  static constexpr std::string_view YesLocTag = "pu_yesno_yes", NoLocTag = "pu_yesno_no";
+  void SetData(const PopupData& popupData) override;
+  void OnCloseButtonClicked() override;
+  virtual void OnYesButtonClicked();
+  virtual void OnNoButtonClicked();
+
+ protected:
+  Handle<Label> headerTextField_, messageTextField_, yesButtonTextField_, noButtonTextField_;
+
+ private:
+  void Reply(const PopupAction& action);
+};
+
+class PopupError : public PopupBase {
+  COMPONENT_BODY(PopupError)
+ public:
+  static constexpr std::string_view ErrorLocTag = "pu_message_error";
+  void SetData(const PopupData& popupData) override;
+
+ private:
+  Handle<Label> headerTextField_, messageTextField_, buttonTextField_;
+};
+
+class PopupMessage : public PopupBase {
+  COMPONENT_BODY(PopupMessage)
+ public:
+  static constexpr std::string_view InfoLocTag = "pu_message_info";
+  void SetData(const PopupData& popupData) override;
+
+ private:
+  Handle<Label> headerTextField_, messageTextField_, buttonTextField_;
+};
+
+// A longer text, on paper as high as it needs.
+class PopupPanelInfo : public PopupBase {
+  COMPONENT_BODY(PopupPanelInfo)
+ public:
+  static constexpr float ContentMarginY = 315, MinSize = 800, MaxSize = 3000;
+  void SetData(const PopupData& popupData) override;
+
+ private:
+  Handle<Label> explanationText_;
+  Handle<UiRect> contentPanel_;
+  Handle<UiButton> closeButton_;
+};
+
+}  // namespace Quorvel

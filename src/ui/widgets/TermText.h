@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/text/Label.h"
+
+namespace Quorvel {
+
+// Writes a translated text into the label beside it: { "name": "text", "set": { "term": "pu_message_ok" } }.
+// Without a term the label keeps what it has.
+class TermText : public Component {
+  COMPONENT_BODY(TermText)
+ public:
+  void SetTerm(std::string term);
+
+ protected:
+  void OnEnabled() override { Write(); }
+
+ private:
+  void Write();
+  std::string term_;
+};
+
+}  // namespace Quorvel
