@@ -2,6 +2,7 @@
 
 #include <chrono>
 
+#include "base/Clock.h"
 #include "core/extension/DateTimeExtension.h"
 #include "presentation/assets/AddressableManager.h"
 

@@ -2,7 +2,9 @@
 
 #include "commands/pool/PoolableEngineBehaviour.h"
 #include "engine/assets/AddressSystem.h"
+#include "framework/IStartable.h"
 #include "presentation/assets/FallbackAddressable.h"
+#include "presentation/popups/PopupAtlases.h"
 
 namespace Quorvel {
 
@@ -15,7 +17,7 @@ class StreamingAssetMaterialsHolder;
 //
 // T is SpriteRef, AtlasRef, TextureRef, SoundRef, TemplateRef, std::shared_ptr<DataAsset>, or
 // Handle<SceneObject> for a new object made from the template at the address.
-class AddressableManager : public Component {
+class AddressableManager : public Component, public IStartable, public IPopupAtlases {
   COMPONENT_BODY(AddressableManager)
  public:
   static constexpr int DefaultTimeout = 30;  // seconds
@@ -24,8 +26,8 @@ class AddressableManager : public Component {
   using AtlasCallbacks = std::map<std::string, std::vector<AtlasCallback>>;
   using Answer = std::function<void(bool)>;
 
-  Routine Start();
-  Routine LateStart();
+  Routine Start() override;
+  Routine LateStart() override;
   bool IsInitialized() const { return isInitialized_; }
   bool IsCheckingForUpdates() const { return isCheckingForUpdates_; }
   void SetIsCheckingForUpdates(bool isChecking) { isCheckingForUpdates_ = isChecking; }
@@ -105,9 +107,9 @@ class AddressableManager : public Component {
   // --- atlases that come late ---
   void RequestAtlas(const std::string& tag, const AtlasCallback& callback);
   std::vector<std::string> GetPopupAtlasesKeys(PoolableEventGroupTags group) const;
-  // For a popup of that class: the continuation runs exactly once, with or without the atlases.
-  void LoadPUAtlas(PoolableEventGroupTags group, std::string_view popupType, std::function<void()> callback);
-  void ReleasePUAtlas(PoolableEventGroupTags group, std::string_view popupType);
+  void LoadPUAtlas(PoolableEventGroupTags group, const ClassInfo& popupType,
+                   std::function<void()> callback) override;
+  void ReleasePUAtlas(PoolableEventGroupTags group, const ClassInfo& popupType) override;
   // Counts a user in or out. True for the first one in and the last one out.
   bool AtlasGroupAction(const std::string& name, bool release);
   virtual void PrepareFTUEs(AtlasCallback callback) = 0;
@@ -193,6 +195,7 @@ class AddressableManager : public Component {
   std::vector<Subscription> subscriptions_;
   bool isInitialized_ = false;
   bool isCheckingForUpdates_ = false;
+  Service<IPopupAtlases> atlasService_{*this};
 };
 
 }  // namespace Quorvel

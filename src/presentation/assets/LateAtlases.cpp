@@ -54,18 +54,18 @@ void AddressableManager::LoadLateAtlas(const std::string& name, AtlasCallback lo
       [loaded] { loaded(nullptr); });
 }
 
-void AddressableManager::LoadPUAtlas(PoolableEventGroupTags group, std::string_view popupType,
+void AddressableManager::LoadPUAtlas(PoolableEventGroupTags group, const ClassInfo& popupType,
                                      std::function<void()> callback) {
   const std::vector<std::string> tags = GetPopupAtlasesKeys(group);
   if (!tags.empty()) ++lateAtlasesUsage_[group];
-  std::vector<std::string> additional = GetAdditionalAtlases(popupType);
+  std::vector<std::string> additional = GetAdditionalAtlases(popupType.Name);
   for (const std::string& name : additional) AtlasGroupAction(name, false);
   LoadLateAtlases(tags, [this, additional = std::move(additional), callback = std::move(callback)] {
     LoadLateAtlases(additional, callback);
   });
 }
 
-void AddressableManager::ReleasePUAtlas(PoolableEventGroupTags group, std::string_view popupType) {
+void AddressableManager::ReleasePUAtlas(PoolableEventGroupTags group, const ClassInfo& popupType) {
   if (group == PoolableEventGroupTags::ObjectPool) return;
   // A group whose atlases came with the program was never counted in.
   const auto usage = lateAtlasesUsage_.find(group);
@@ -73,7 +73,7 @@ void AddressableManager::ReleasePUAtlas(PoolableEventGroupTags group, std::strin
     ReleaseAssets(GetPopupAtlasesKeys(group));
   }
   std::vector<std::string> unused;
-  for (const std::string& name : GetAdditionalAtlases(popupType)) {
+  for (const std::string& name : GetAdditionalAtlases(popupType.Name)) {
     if (AtlasGroupAction(name, true)) unused.push_back(name);
   }
   if (!unused.empty()) ReleaseAssets(unused);

@@ -9,13 +9,13 @@ namespace Quorvel {
 
 // Chooses the language once at the start of the program, with its texts and fonts. A choice that the player
 // makes later counts from the next start.
-class LocalizationInitializer : public Component {
+class LocalizationInitializer : public Component, public IStartable {
   COMPONENT_BODY(LocalizationInitializer)
  public:
   static constexpr std::string_view LocalizationPrefsKey = "applicationLanguage";
 
-  Routine Start();
-  Routine LateStart();
+  Routine Start() override;
+  Routine LateStart() override;
 
   // By its English name: what is stored, else the system's language.
   std::string CurrentLanguage() const;
