@@ -8,34 +8,21 @@
 #include "backend/Network.h"
 #include "base/Files.h"
 #include "base/WebInProcess.h"
-#include "core/services/PreferenceStore.h"
 #include "engine/Engine.h"
 #include "engine/platform/Device.h"
 #include "engine/render/Sprite.h"
 #include "player/UserDataBehaviour.h"
+#include "tests/backend/PreferencesInMemory.h"
 #include "tests/kit/Complaints.h"
 
 using namespace Quorvel;
 
 namespace {
 
-struct Store : IPreferenceStore {
-  std::map<std::string, std::string, std::less<>> Values;
-  std::optional<std::string> GetString(std::string_view key) const override {
-    const auto place = Values.find(key);
-    return place == Values.end() ? std::nullopt : std::optional(place->second);
-  }
-  void SetString(std::string_view key, std::string_view value) override { Values[std::string(key)] = value; }
-  void DeleteKey(std::string_view key) override { Values.erase(std::string(key)); }
-  void DeleteAll() override { Values.clear(); }
-  void Save() override {}
-  Service<IPreferenceStore> Provided{*this};
-};
-
 struct LoginsTest : testing::Test {
   LoginsTest() { Logger::Start(); }
   Complaints Complaints_;
-  Store Preferences;
+  PreferencesInMemory Preferences;
   Engine World{{.Assets = "assets"}};
   std::vector<std::string> Log;  // what the game hears and what analytics gets, in order
   AnalyticsDataDispatcher& Analytics = World.CreateObject("analytics").Add<AnalyticsDataDispatcher>();

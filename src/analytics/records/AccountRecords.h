@@ -52,6 +52,13 @@ struct AnalyticsLoginData : AnalyticsData {
   ANALYTICS(std::string, ErrorCode, "login.errorCode")
 };
 
+// What the player answered to the questions about consent.
+struct AnalyticsCMPData : AnalyticsData {
+  ANALYTICS(std::string, ConsentManagementPlatform, "cmp.ConsentManagementPlatform")
+  ANALYTICS(std::string, CMPDeviceId, "cmp.CMPDeviceId")
+  ANALYTICS(std::string, TCConsentString, "cmp.TCConsentString")
+};
+
 // The reward for coming back.
 struct AnalyticsComebackData : AnalyticsData {
   ANALYTICS(float, DaysInactive, "comeback.daysInactive")

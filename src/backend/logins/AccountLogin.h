@@ -1,13 +1,11 @@
 #pragma once
 
-#include <memory>
 #include <optional>
 #include <string>
 
+#include "backend/OutsideAnswer.h"
 #include "base/Event.h"
-#include "core/Logger.h"
 #include "core/services/LoginService.h"
-#include "core/services/MainThreadDispatcher.h"
 #include "engine/scene/Component.h"
 
 namespace Quorvel {
@@ -38,20 +36,12 @@ class AccountLogin : public Component, public ILoginService {
   void FireFailed(const std::string& errorCode) const;
   void FireCancelled() const;
 
-  // Makes an answer safe to be given by services outside: it comes on the main thread, once, and not at all
-  // when this component is gone.
+  // The same as OnceOnMainThread; nothing comes when this component is gone.
   template <class... A>
   std::function<void(A...)> Expect(std::function<void(A...)> answer) {
-    const auto rest = std::make_shared<std::function<void(A...)>>(std::move(answer));
-    return [rest, self = Handle<Component>(this)](A... arguments) {
-      const auto give = [rest, self, arguments...] {
-        const auto answer = std::exchange(*rest, nullptr);
-        if (answer && self) answer(arguments...);
-      };
-      IMainThreadDispatcher* dispatcher =
-          Logger::IsMainThread() ? nullptr : Service<IMainThreadDispatcher>::Get();
-      dispatcher ? dispatcher->Enqueue(give) : give();
-    };
+    return OnceOnMainThread(std::function([self = Handle<Component>(this), answer](A... arguments) {
+      if (self) answer(std::move(arguments)...);
+    }));
   }
 
  private:

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <functional>
+#include <set>
+#include <string>
+
+#include "core/services/Service.h"
+
+namespace Quorvel {
+
+struct AdvertisingIdAnswer {
+  std::string Id;  // may be there in spite of an error
+  bool TrackingEnabled = false;
+  std::string Error;
+};
+
+// The device's own identifier for advertisers. An implementation provides itself as
+// Service<IAdvertisingIdProvider>, and may answer on any thread; without one the identifier is empty.
+class IAdvertisingIdProvider {
+ public:
+  virtual ~IAdvertisingIdProvider() = default;
+  virtual void RequestAdvertisingId(std::function<void(AdvertisingIdAnswer)> answer) = 0;
+};
+
+// Asks for that identifier and keeps the latest answer. For the main thread.
+class AdvertisingId {
+ public:
+  using Callback = std::function<void(const AdvertisingIdAnswer&)>;
+  // Every answer also goes there.
+  explicit AdvertisingId(Callback additionalCallback = {});
+  ~AdvertisingId();
+  AdvertisingId(const AdvertisingId&) = delete;
+
+  void RequestAdvertisingIdentifier();
+  static void ForceRequestAdvertisingIdentifiers();  // all of them
+
+  const std::string& Id() const { return id_; }
+  bool IsReady() const { return isReady_; }
+
+ private:
+  inline static std::set<AdvertisingId*> allAdvertisingIds_;
+  Callback additionalCallback_;
+  std::string id_;
+  bool isReady_ = false;
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "framework/settings/Setting.h"
+
+namespace Quorvel {
+
+// Whether the device lets the game track the player, where devices ask.
+enum class TrackingStatus { NotDetermined, Restricted, Denied, Authorized };
+
+// When the game explains why it wants to.
+enum class IdfaPlacement { None, OnAppStart, BeforeRewardedAd, AfterRewardedAd };
+
+// What that explanation may offer.
+enum class PlatformContentStates { FullyAllowed, LiteAllowed, NotAllowed };
+
+struct IdfaCooldown {
+  int levels = 0;                                 // between two showings
+  IdfaPlacement placement = IdfaPlacement::None;  // of all but the first
+};
+
+struct IdfaConfiguration {
+  std::optional<PlatformContentStates> platformContentState;  // absent: not allowed
+  std::string incentivizedBundleId;                           // for those who agree
+  IdfaPlacement initialPlacement = IdfaPlacement::None;
+  std::optional<IdfaCooldown> cooldown;
+};
+
+struct IdfaSetting : Setting<> {
+  using Setting::Setting;
+
+  Setting<int> TrackingStatus{this, Sync::No, "trackingStatus"};
+  Setting<int> ReminderCount{this, Sync::No, "reminderCount", -1};  // -1: never shown
+  Setting<int> NextReminderAtLevel{this, Sync::No, "nextReminderAtLevel"};
+  Setting<std::string> RewardBundleId{this, Sync::No, "rewardBundleId"};
+  Setting<bool> RewardCollected{this, Sync::Yes, "rewardCollected"};
+  Setting<std::string> TempPlacement{this, Sync::No, "tempPlacement"};
+};
+
+}  // namespace Quorvel
