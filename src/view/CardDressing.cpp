@@ -195,6 +195,7 @@ void AssetProvider::AssignCurtain(CardView& cardView, const LockConstraint& cons
   };
   HiddenCardViewContent content;
   content.viewEnabled = !constraint.IsCompleted();
+  if (constraint.Owner && Is<ConstraintCard>(*constraint.Owner)) content.gate = orientation;
   if (!constraint.UncompletedFilters().empty()) {
     const ValueCardDataFilter& next = *constraint.UncompletedFilters().front();
     const std::optional<CardColor> color = next.GetCardColor();

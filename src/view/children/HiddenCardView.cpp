@@ -10,7 +10,7 @@ namespace Quorvel::View {
 
 COMPONENT(HiddenCardView, ChildCardView<>,
           FIELDS(hiddenCardRenderer_, verticalSuitRenderer_, diagonalSuitRenderer_, horizontalSuitRenderer_,
-                 vanishRenderer_))
+                 gateRenderer_, vanishRenderer_))
 
 namespace {
 
@@ -18,6 +18,8 @@ namespace {
 constexpr glm::vec2 verticalPos{0, 1.16f}, diagonalPos{0.015f, 1.16f}, horizontalPos{0.85f, 1.235f};
 constexpr glm::vec2 uprightSize{1.86f, 2.36f};  // of the cloth that the two halves are made for
 constexpr double vanishTime = 2.0 / 3;
+constexpr glm::vec3 gateMarks[] = {
+    {0, -1.88f, 0}, {0.46f, -1.62f, 45}, {1.42f, -1.235f, 90}};  // x, y and turn by orientation
 
 }  // namespace
 
@@ -32,7 +34,8 @@ void HiddenCardView::OnDisabled() {  // its routines end here, half way
 }
 
 void HiddenCardView::SetAlpha(float alpha) {
-  SetAlphas({hiddenCardRenderer_, verticalSuitRenderer_, diagonalSuitRenderer_, horizontalSuitRenderer_},
+  SetAlphas({hiddenCardRenderer_, verticalSuitRenderer_, diagonalSuitRenderer_, horizontalSuitRenderer_,
+             gateRenderer_},
             alpha);
 }
 
@@ -52,6 +55,14 @@ void HiddenCardView::UpdateContent(const HiddenCardViewContent& content) {
   showMark(verticalSuitRenderer_, Orientation::Vertical);
   showMark(diagonalSuitRenderer_, Orientation::Diagonal);
   showMark(horizontalSuitRenderer_, Orientation::Horizontal);
+  if (gateRenderer_) {
+    SceneObject& mark = gateRenderer_->Object();
+    mark.SetActive(content.gate.has_value());
+    const Orientation orientation = content.gate.value_or(Orientation::Vertical);
+    const auto [x, y, turn] = gateMarks[static_cast<std::size_t>(orientation)];
+    mark.SetLocalPosition({x, y, 0});
+    mark.SetLocalEulerAngles({0, 0, turn});
+  }
   viewEnabled_ = content.viewEnabled;
   isSplit_ = !viewEnabled_;
   isRemoved_ = !viewEnabled_ && !isVanishing_;
@@ -59,11 +70,14 @@ void HiddenCardView::UpdateContent(const HiddenCardViewContent& content) {
 }
 
 void HiddenCardView::SetDimming(float alpha) {
-  Dim({hiddenCardRenderer_, verticalSuitRenderer_, diagonalSuitRenderer_, horizontalSuitRenderer_}, alpha);
+  Dim({hiddenCardRenderer_, verticalSuitRenderer_, diagonalSuitRenderer_, horizontalSuitRenderer_,
+       gateRenderer_},
+      alpha);
 }
 
 void HiddenCardView::Refresh() {
-  SetShown({hiddenCardRenderer_, verticalSuitRenderer_, diagonalSuitRenderer_, horizontalSuitRenderer_},
+  SetShown({hiddenCardRenderer_, verticalSuitRenderer_, diagonalSuitRenderer_, horizontalSuitRenderer_,
+            gateRenderer_},
            viewEnabled_ && renderMode_ == CardViewRenderMode::Front);
 }
 

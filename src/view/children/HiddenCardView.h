@@ -16,6 +16,7 @@ struct HiddenCardViewContent : ChildCardViewContent {
   bool viewEnabled = false;
   SpriteRef hiddenCardSprite;
   std::optional<std::pair<Orientation, SpriteRef>> suitFilter;  // the mark on the cloth
+  std::optional<Orientation> gate;                              // a gate waits behind it, no ordinary card
 };
 
 // A curtain before a card. It unrolls when the card turns up and is torn when a card that fits is played.
@@ -51,6 +52,7 @@ class HiddenCardView : public ChildCardView<HiddenCardViewContent>, public IDimm
 
   SpriteRendererRef hiddenCardRenderer_;
   SpriteRendererRef verticalSuitRenderer_, diagonalSuitRenderer_, horizontalSuitRenderer_;
+  SpriteRendererRef gateRenderer_;  // at the hem
   Handle<Animator> vanishRenderer_;
   glm::vec3 restScale_{1};  // of the cloth when it hangs still
   RoutineHandle rollOut_, vanish_;

@@ -63,6 +63,7 @@ TEST_F(CardStrip, Curtains) {
     HiddenCardViewContent content;
     content.viewEnabled = true;
     content.hiddenCardSprite = Picture(fmt::format("cards/curtain/{}", kind.Picture));
+    if (!*kind.Mark || kind.Angle == 45) content.gate = kind.Lies;
     if (*kind.Mark) {
       content.suitFilter = std::pair(kind.Lies, Picture(fmt::format("cards/curtain/mark-{}", kind.Mark)));
     }
