@@ -3,8 +3,12 @@
 #include "app/Program.h"
 #include "engine/platform/Device.h"
 #include "engine/text/FontBook.h"
+#include "level/SettingsUI.h"
+#include "presentation/popups/MessagePopups.h"
 #include "presentation/texts/LocalizationInitializer.h"
+#include "presentation/texts/PopupLanguages.h"
 #include "tests/kit/Complaints.h"
+#include "tests/kit/PopupScene.h"
 #include "tests/kit/TemplateFolder.h"
 
 using namespace Quorvel;
@@ -101,4 +105,24 @@ TEST(Fonts, FollowTheLanguage) {
             (std::vector<std::string>{"/f/Roboto-Regular.ttf", "/f/NotoSans.ttf", "/f/Arial.ttf", "Wide"}));
   fonts->UpdateFallbackFonts("Japanese");
   EXPECT_EQ(world.System<FontBook>().Fallbacks().front(), "Japanese");
+}
+
+TEST(PopupLanguages, AChoiceIsKeptForTheNextStartAndToldInTheNewLanguage) {
+  PopupScene scene;
+  auto& texts = scene.World.System<LocalizationManager>();
+  auto* popup = scene.Open<PopupLanguages>();
+  ASSERT_TRUE(popup);
+  scene.Picture("languages");
+  const auto labels = popup->Object().AllBelow<LanguageItem>();
+  ASSERT_EQ(labels.size(), 2u);
+  EXPECT_EQ(labels[1]->ButtonTextField()->Text(), "Deutsch");
+  popup->OnLanguageSelected("German");
+  popup->OnLanguageSelected("English");  // too late
+  scene.Wait(1);
+  EXPECT_EQ(texts.StoredLanguage(), "German");
+  EXPECT_EQ(texts.CurrentLanguage(), "English");
+  ASSERT_TRUE(dynamic_cast<PopupMessage*>(PopupManager::Instance().GetCurrentPopup()));
+  scene.Picture("languages-notice");
+  scene.Close();
+  EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
 }

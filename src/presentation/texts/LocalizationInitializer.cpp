@@ -9,19 +9,8 @@ COMPONENT(LocalizationInitializer, Component, FIELDS(addressableManager_, (fallb
 
 void LocalizationInitializer::OnWake() { Assert::IsNotNull(addressableManager_, "addressableManager"); }
 
-PreferenceFile& LocalizationInitializer::Store() const { return GetEngine().System<Device>().Prefs(); }
 LocalizationManager& LocalizationInitializer::Texts() const {
   return GetEngine().System<LocalizationManager>();
-}
-
-std::string LocalizationInitializer::CurrentLanguage() const {
-  return Store().Get(std::string(LocalizationPrefsKey), GetEngine().System<Device>().GetFacts().Language);
-}
-
-void LocalizationInitializer::SetCurrentLanguage(const std::string& language) {
-  Assert::IsTrue(Texts().HasLanguage(language), language);
-  Store().Set(std::string(LocalizationPrefsKey), language);
-  if (const auto written = Store().Flush(); !written) Log::Warning("{}", written.error());
 }
 
 void LocalizationInitializer::HandleLanguageSource() {

@@ -12,14 +12,12 @@ namespace Quorvel {
 class LocalizationInitializer : public Component, public IStartable {
   COMPONENT_BODY(LocalizationInitializer)
  public:
-  static constexpr std::string_view LocalizationPrefsKey = "applicationLanguage";
-
   Routine Start() override;
   Routine LateStart() override;
 
-  // By its English name: what is stored, else the system's language.
-  std::string CurrentLanguage() const;
-  void SetCurrentLanguage(const std::string& language);
+  // By its English name: what the player chose, else the system's language.
+  std::string CurrentLanguage() const { return Texts().StoredLanguage(); }
+  void SetCurrentLanguage(const std::string& language) { Texts().StoreLanguage(language); }
   const std::string& CurrentLanguageCode() const { return currentLanguageCode_; }  // "pt_BR"
   bool Initialized() const { return initialized_; }
 
@@ -31,7 +29,6 @@ class LocalizationInitializer : public Component, public IStartable {
   void OnWake() override;
 
  private:
-  class PreferenceFile& Store() const;
   LocalizationManager& Texts() const;
 
   Handle<AddressableManager> addressableManager_;

@@ -1,6 +1,8 @@
 #include "presentation/texts/LocalizationManager.h"
 
+#include "core/Assert.h"
 #include "core/extension/StringExtensions.h"
+#include "engine/platform/Device.h"
 
 namespace Quorvel {
 namespace {
@@ -61,6 +63,18 @@ std::string LocalizationManager::CurrentLanguageCode() const {
     if (found != source.Languages.end()) return found->Code;
   }
   return {};
+}
+
+std::string LocalizationManager::StoredLanguage() const {
+  Device& device = engine_.System<Device>();
+  return device.Prefs().Get(LocalizationPrefsKey, device.GetFacts().Language);
+}
+
+void LocalizationManager::StoreLanguage(const std::string& language) {
+  Assert::IsTrue(HasLanguage(language), language);
+  PreferenceFile& store = engine_.System<Device>().Prefs();
+  store.Set(LocalizationPrefsKey, language);
+  if (const auto written = store.Flush(); !written) Log::Warning("{}", written.error());
 }
 
 const Json* LocalizationManager::Find(std::string_view term, std::string_view language) const {

@@ -9,6 +9,7 @@ namespace Quorvel {
 class LocalizationManager final : public EngineSystem, public ILocalization {
  public:
   static constexpr Phase RunsIn = Phase::Input;
+  static constexpr const char* LocalizationPrefsKey = "applicationLanguage";
   explicit LocalizationManager(Engine& engine) : engine_(engine) {}
 
   // In front of the others, so that its texts win.
@@ -22,6 +23,9 @@ class LocalizationManager final : public EngineSystem, public ILocalization {
   const std::string& CurrentLanguage() const { return language_; }
   void SetCurrentLanguage(std::string_view language);  // refused when no source offers it
   std::string CurrentLanguageCode() const;
+  // What the next start chooses: the player's choice, else the system's language.
+  std::string StoredLanguage() const;
+  void StoreLanguage(const std::string& language);
 
   // Empty when the term or its translation is missing. Without a language in the current one.
   std::string GetTranslation(std::string_view term, std::string_view language = {}) const;

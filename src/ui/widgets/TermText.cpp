@@ -6,6 +6,13 @@ namespace Quorvel {
 
 COMPONENT(TermText, Component, FIELDS(term_))
 
+void TermText::OnEnabled() {
+  Write();
+  if (ILocalization* texts = Service<ILocalization>::Get()) {
+    textsChanged_ = texts->TextsChanged.Subscribe([this] { Write(); });
+  }
+}
+
 void TermText::SetTerm(std::string term) {
   term_ = std::move(term);
   Write();

@@ -12,11 +12,13 @@ class TermText : public Component {
   void SetTerm(std::string term);
 
  protected:
-  void OnEnabled() override { Write(); }
+  void OnEnabled() override;
+  void OnDisabled() override { textsChanged_ = {}; }
 
  private:
   void Write();
   std::string term_;
+  Subscription textsChanged_;
 };
 
 }  // namespace Quorvel
