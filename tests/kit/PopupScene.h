@@ -4,6 +4,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/SpriteLibrary.h"
 #include "engine/template/Template.h"
+#include "engine/ui/UiImage.h"
 #include "presentation/popups/PopupManager.h"
 #include "presentation/texts/LocalizationManager.h"
 #include "tests/kit/Complaints.h"

@@ -16,6 +16,7 @@ COMPONENT(ShortRewardTransition, Component,
 
 void ShortRewardTransition::OnWake() {
   Assert::IsTrue(!scoreMaterials_.empty(), "scoreMaterials.Length > 0");
+  if (rewardScaledSprite_) rewardScaledSprite_->SetEnabled(false);
 }
 
 ParticleSystem* ShortRewardTransition::Particles() const {
