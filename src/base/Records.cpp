@@ -163,6 +163,7 @@ bool ReadKey(const ValueType& type, void* key, const std::string& text, Reading&
         StoreInt(type, key, *number);
         return true;
       }
+      if (reading.Rules.FromServer) return false;
       break;
     default:
       break;
@@ -278,6 +279,7 @@ bool ReadValue(const ValueType& type, void* value, const Json& json, Reading& re
       *static_cast<Json*>(value) = json;
       return true;
     case ValueKind::Record: {
+      if (reading.Rules.FromServer && json.IsNull()) return true;
       const ClassInfo* info = Types::FindClass(*type.Cpp);
       if (!info) return refuse(fmt::format("a type that is in the table, not {}", type.Cpp->name()));
       return ReadRecord(*info, value, json, reading);
@@ -295,6 +297,8 @@ bool ReadValue(const ValueType& type, void* value, const Json& json, Reading& re
       if (!json.IsList() && !json.IsNull()) return refuse("a list");
       type.List->Clear(value);
       for (std::size_t i = 0; i < json.Items().size(); ++i) {
+        if (reading.Rules.FromServer && type.Element->Kind == ValueKind::Record && json.Items()[i].IsNull())
+          continue;
         const Reading::Place place(reading, i);
         ReadValue(*type.Element, type.List->Append(value), json.Items()[i], reading);
       }

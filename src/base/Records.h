@@ -14,6 +14,9 @@ struct JsonRules {
   std::string_view TypePrefix;  // around the class name in "$type"
   std::string_view TypeSuffix;
   bool UnknownMembersAreProblems = false;  // and unknown enumeration names: for files that people write
+  // What a server sends that may be newer than this program: map keys without a name here are passed over, and
+  // so is null in the place of a record.
+  bool FromServer = false;
 };
 
 // A walk through a document: the rules, and what was wrong where. Problems do not end the walk; the value

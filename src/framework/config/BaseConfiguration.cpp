@@ -60,7 +60,7 @@ void ConfigurationDocument::LogLoadError(std::string_view reason) const {
 
 bool ConfigurationDocument::ReadWhole(const ValueType& type, void* record, const Json& content,
                                       std::string& problem) {
-  Reading reading;
+  Reading reading({.FromServer = true});
   ReadValue(type, record, content, reading);
   if (reading.Problems.empty()) return true;
   problem = reading.Problems.front();

@@ -1,4 +1,5 @@
 #include "core/Assert.h"
+#include "core/Logger.h"
 #include "framework/config/GameConfiguration.h"
 
 namespace Quorvel {
@@ -23,6 +24,14 @@ void GameConfigurationWrapper::PrepareData() {
   segmentationsById_.clear();
   for (const SegmentationData& segmentation : core.segmentations)
     segmentationsById_.insert_or_assign(segmentation.id, &segmentation);
+}
+
+void GameConfigurationWrapper::AdjustDataByServer() {
+  if (player_ && !serverAdjustments.empty()) player_->AdjustDataByServer(serverAdjustments);
+}
+
+void GameConfigurationWrapper::UpdateLogger() const {
+  Logger::LogGlyphWarnings = CurrentConfig().logGlyphWarnings.value_or(false);
 }
 
 std::shared_ptr<Bundle> GameConfigurationWrapper::GetBundleById(std::string_view id,

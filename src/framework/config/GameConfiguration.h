@@ -29,6 +29,9 @@ class GameConfigurationWrapper : public GameConfigData {
 
   // Once after each load, and whenever lists were changed by hand.
   void PrepareData();
+  // After each answer of the server.
+  void AdjustDataByServer();
+  void UpdateLogger() const;
 
   // --- Segments (SegmentTest.cpp) ---
   bool IsInRange(const SegmentationData& segment) const;

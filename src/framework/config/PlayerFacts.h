@@ -5,11 +5,14 @@
 #include <string>
 #include <string_view>
 
+#include "base/OrderedMap.h"
 #include "core/types/GoodTypes.h"
 #include "core/types/Ranges.h"
 #include "core/types/Tournaments.h"
 
 namespace Quorvel {
+
+struct AdjustmentData;
 
 // What the configuration asks about the player, and the little that it changes. So segments and prices can be
 // tested without a game. What isn't overridden is the answer for somebody who never bought, opened or joined
@@ -38,6 +41,9 @@ class PlayerFacts {
   virtual double DaysSinceLastPurchase() const { return 0; }
   virtual int LevelsWonInLastDays(int /*days*/) const { return 0; }
   virtual int FillsSinceLastPurchasePiggy() const { return 0; }
+
+  // Corrections of the purchases, by their ids.
+  virtual void AdjustDataByServer(const OrderedMap<int, AdjustmentData>&) {}
 
   // What the player saw, finished and bought.
   enum class Ids {

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/scene/EngineObject.h"
+#include "framework/config/PlayerFacts.h"
+
+namespace Quorvel {
+
+class Engine;
+class UserDataBehaviour;
+
+// The player as the configuration sees him, from his data. What the tutorials' features don't keep yet has
+// the answers for somebody who takes no part in them.
+class ConfigurationPlayer : public PlayerFacts {
+ public:
+  ConfigurationPlayer(const Engine& engine, Handle<UserDataBehaviour> userData)
+      : engine_(engine), userData_(userData) {}
+
+  std::int64_t Frame() const override;
+  Version AppVersion() const override;
+  std::string_view AppVersionText() const override;
+  int LevelIndex() const override;
+  int CountOf(GoodTypes good) const override;
+  bool CanGrantDice() const override;
+  int WonLevelsWithoutLosing() const override;
+  int ContentVersion() const override;
+
+  int StarChestMinLevel() const override;
+  int StarChestStars() const override;
+  void SetStarChest(int minLevel, int stars) override;
+
+  bool CanShowCollectablesEvent() const override;
+  int LastSeenCrownRunEntryPU() const override;
+  int CrownRunLevelIndex() const override;
+
+ private:
+  const Engine& engine_;
+  Handle<UserDataBehaviour> userData_;
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,131 @@
+#include "framework/config/GameConfigBehaviour.h"
+
+#include "analytics/AnalyticsDataDispatcher.h"
+#include "analytics/records/AccountRecords.h"
+#include "core/AppVersion.h"
+#include "core/Assert.h"
+#include "core/Encryption.h"
+#include "core/services/PreferenceStore.h"
+#include "engine/platform/Device.h"
+#include "framework/config/ConfigurationPlayer.h"
+#include "player/UserDataBehaviour.h"
+
+namespace Quorvel {
+
+COMPONENT(GameConfigBehaviour, Component, FIELDS(userData_, analyticsDataDispatcher_), METHODS())
+
+namespace {
+
+constexpr std::string_view gameVersionKey = "gameVersion";  // of the program that loaded the documents last
+
+}  // namespace
+
+GameConfigBehaviour::GameConfigBehaviour()
+    : experiments_([this](const Experiment& experiment) { ReportRunning(experiment); }) {}
+GameConfigBehaviour::~GameConfigBehaviour() = default;
+
+const std::shared_ptr<GameConfigurationWrapper>& GameConfigBehaviour::GameConfiguration() const {
+  static const auto none = std::make_shared<GameConfigurationWrapper>();
+  return game_ && game_->Configuration() ? game_->Configuration() : none;
+}
+
+void GameConfigBehaviour::OnWake() {
+  Assert::IsNotNull(userData_, "userData");
+  Assert::IsNotNull(analyticsDataDispatcher_, "analyticsDataDispatcher");
+  player_ = std::make_unique<ConfigurationPlayer>(GetEngine(), userData_);
+  game_ = std::make_unique<::Quorvel::GameConfiguration>(*player_);
+
+  IPreferenceStore* store = Service<IPreferenceStore>::Get();
+  if (!store || store->GetString(gameVersionKey) != AppVersion()) {
+    game_->LoadBaseConfig();
+    ads_.LoadBaseConfig();
+  } else {
+    game_->LoadFromPrefs();
+    localNotifications_.LoadFromPrefs();
+    ads_.LoadFromPrefs();
+    ParseEvents();
+  }
+  experiments_.LoadFromPrefs();
+  if (store) store->SetString(gameVersionKey, AppVersion());
+  Assert::IsNotNull(game_->Configuration(), "a built-in configuration");
+  ConfigurationHost& host = *this;
+  loader_ = std::make_unique<GameConfigLoader>(
+      host, GameConfigLoader::Documents{*game_, ads_, experiments_, localNotifications_});
+}
+
+void GameConfigBehaviour::OnStart() { StartRoutine(RequestFirst()); }
+
+Routine GameConfigBehaviour::RequestFirst() {
+  while (userData_ && !userData_->IsInitialized()) co_yield {};
+  loader_->TryToGetConfiguration();
+}
+
+void GameConfigBehaviour::OnFrame() { loader_->SecondsSinceLastUpdate += GetEngine().DeltaTime(); }
+
+void GameConfigBehaviour::OnFocus(bool hasFocus) {
+  if (hasFocus && loader_ && loader_->SecondsSinceLastUpdate > MinSecondsBetweenUpdates)
+    loader_->TryToGetConfiguration();
+  FocusChanged.Raise(hasFocus);
+}
+
+int GameConfigBehaviour::ClubMinLevelIndex() const {
+  return GetConfigValue(&ConfigurationDelta::clubMinLevelIndex).value_or(DefaultClubMinLevelIndex);
+}
+int GameConfigBehaviour::CollectiblesStartLevelIndex() const {
+  return GetConfigValue(&ConfigurationDelta::missionsStartLevelIndex)
+      .value_or(DefaultMissionsStartLevelIndex);
+}
+bool GameConfigBehaviour::HasSeparateMissionsStartLevel() const {
+  return GetConfigValue(&ConfigurationDelta::separateMissionsLevelStart).has_value();
+}
+int GameConfigBehaviour::MissionsStartLevelIndex() const {
+  const auto own = GetConfigValue(&ConfigurationDelta::separateMissionsLevelStart);
+  return own ? *own : CollectiblesStartLevelIndex();
+}
+std::optional<std::string> GameConfigBehaviour::LevelDifficultyCurveId() const {
+  return GetConfigValue(&ConfigurationDelta::lvlDiffCurve, [](const std::string& id) { return !id.empty(); });
+}
+
+int GameConfigBehaviour::StartGold() const {
+  const auto id = GetConfigValue(&ConfigurationDelta::startGoldBundle,
+                                 [](const std::string& text) { return !text.empty(); });
+  const auto bundle = id ? GameConfiguration()->GetBundleById(*id) : nullptr;
+  if (!bundle) return GameConfiguration()->startGold;
+  const int* gold = bundle->goods.Find(GoodTypes::Gold);
+  return gold ? *gold : 0;
+}
+
+// The game's own documents answer as long as no server does.
+Routine GameConfigBehaviour::AnswerFromBuiltIn(std::function<void(const ConfigurationOutcome&)> onEnd) {
+  co_yield {};
+  ConfigurationOutcome outcome;
+  for (const char* name : {"gameConfiguration", "adsConfiguration", "experimentConfiguration",
+                           "localNotificationConfiguration"}) {
+    if (const auto document = Encryption::GetCheckedJsonData(name)) outcome.Content.Set(name, *document);
+  }
+  onEnd(outcome);
+}
+
+void GameConfigBehaviour::RequestConfiguration(bool, std::function<void(const ConfigurationOutcome&)> onEnd) {
+  StartRoutine(AnswerFromBuiltIn(std::move(onEnd)));
+}
+
+bool GameConfigBehaviour::IsQuitting() const { return GetEngine().IsQuitting(); }
+bool GameConfigBehaviour::IsInternetReachable() const {
+  return GetEngine().System<Device>().Reach() != Reachability::None;
+}
+
+void GameConfigBehaviour::FireConfigurationReceived() {
+  if (analyticsDataDispatcher_)
+    analyticsDataDispatcher_->FireConfigurationReceived(AnalyticsFireMode::Instant);
+}
+
+void GameConfigBehaviour::ReportRunning(const Experiment& experiment) {
+  if (!analyticsDataDispatcher_) return;
+  auto data = std::make_shared<AnalyticsExperimentData>();
+  data->SetExperimentName(experiment.experimentName);
+  data->SetExperimentGroup(experiment.experimentGroup);
+  analyticsDataDispatcher_->FireExperimentRunning(data, AnalyticsFireMode::Instant);
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,120 @@
+#include "framework/config/GameConfigLoader.h"
+
+#include "base/Log.h"
+#include "framework/config/AdsConfiguration.h"
+#include "framework/config/ExperimentConfiguration.h"
+#include "framework/config/GameConfiguration.h"
+#include "framework/config/LocalNotificationConfiguration.h"
+
+namespace Quorvel {
+
+ENUM(VersionStatus, Running, RunningButNewVersionAvailable, Deprecated, NotLiveYet)
+
+namespace {
+
+// The client's own refusal while the device is offline: it says nothing about the version.
+constexpr std::string_view offlineError = "no Internet Connection Error";
+
+bool IsBlank(std::string_view text) { return text.find_first_not_of(" \t\r\n") == text.npos; }
+
+}  // namespace
+
+GameConfigLoader::GameConfigLoader(ConfigurationHost& host, const Documents& documents)
+    : host_(host), documents_(documents) {
+  // Who was told to update doesn't get around it by going offline.
+  if (!host.IsInternetReachable() && host.UpdateRequired()) status_ = VersionStatus::Deprecated;
+  const auto forward = [this](ConfigurationDocument& document) {
+    document.ConfigurationChanged.SubscribeForever(
+        [this, alive = std::weak_ptr(alive_)](ConfigurationDocument&) {
+          if (!alive.expired()) ConfigurationValueChanged.Raise();
+        });
+  };
+  forward(documents_.Game);
+  forward(documents_.Ads);
+  forward(documents_.Experiments);
+  forward(documents_.LocalNotifications);
+}
+
+void GameConfigLoader::TryToGetConfiguration(std::function<void(bool)> onFinishedHandler) {
+  if (gettingConfiguration_) return;
+  gettingConfiguration_ = true;
+  const auto& game = documents_.Game.Configuration();
+  host_.RequestConfiguration(game && game->IsAtEndOfContent(true),
+                             [this, alive = std::weak_ptr(alive_),
+                              handler = std::move(onFinishedHandler)](const ConfigurationOutcome& outcome) {
+                               if (alive.expired() || !gettingConfiguration_) return;
+                               End(outcome);
+                               if (handler) handler(outcome.How == ConfigurationOutcome::Kind::Answer);
+                             });
+}
+
+void GameConfigLoader::End(const ConfigurationOutcome& outcome) {
+  gettingConfiguration_ = false;
+  SecondsSinceLastUpdate = 0;
+  if (outcome.How == ConfigurationOutcome::Kind::Answer) {
+    Guarded("the new configuration", [&] { Apply(outcome.Content); });
+    lastOutcome_ = {};
+  } else {
+    if (outcome.How == ConfigurationOutcome::Kind::Error &&
+        outcome.Content["errorType"].Text() != offlineError)
+      CheckVersion(outcome.Content);
+    lastOutcome_ = outcome;
+  }
+  GetConfigurationEnded.Raise();
+}
+
+void GameConfigLoader::Apply(const Json& answer) {
+  if (host_.IsQuitting()) return;
+  Guarded("FireConfigurationReceived", [&] { host_.FireConfigurationReceived(); });
+  const auto update = [&](std::string_view key, ConfigurationDocument& document) {
+    Guarded(key, [&] { document.UpdateContent(answer[key]); });
+  };
+  update("adsConfiguration", documents_.Ads);
+  update("experimentConfiguration", documents_.Experiments);
+  update("localNotificationConfiguration", documents_.LocalNotifications);
+  if (answer.Find("gameConfiguration")) {
+    update("gameConfiguration", documents_.Game);
+  } else {
+    documents_.Game.LoadBaseConfig();
+  }
+  if (const auto game = documents_.Game.Configuration()) {
+    Guarded("CheckTournaments", [&] { game->CheckTournaments(); });
+    Guarded("AdjustDataByServer", [&] { game->AdjustDataByServer(); });
+    Guarded("UpdateLogger", [&] { game->UpdateLogger(); });
+  }
+  Guarded("ParseEvents", [&] { host_.ParseEvents(); });
+  Guarded("CheckExperiments", [&] { host_.CheckExperiments(); });
+  CheckVersion(answer["updateInfo"]);
+  const std::string &id = answer["surveyInfo"]["surveyId"].Text(),
+                    &link = answer["surveyInfo"]["surveyLink"].Text();
+  if (!IsBlank(id) && !IsBlank(link)) Guarded("ShowSurvey", [&] { host_.ShowSurvey(id, link); });
+  ConfigurationValueChanged.Raise();
+  ServerConfigurationsLoaded.Raise();
+  serverConfigurationsReceived_ = true;
+}
+
+void GameConfigLoader::CheckVersion(const Json& possibleUpdateError) {
+  VersionStatus status = VersionStatus::Running;
+  if (possibleUpdateError["name"].Text() == "update Version Error") {
+    const std::string& message = possibleUpdateError["message"].Text();
+    if (message == "Update required") {
+      status = VersionStatus::Deprecated;
+    } else if (message == "Update recommended") {
+      status = VersionStatus::RunningButNewVersionAvailable;
+    } else if (message == "Not live yet") {
+      status = VersionStatus::NotLiveYet;
+    } else {
+      Log::Warning("Received unhandled status: {}", std::string_view(message).substr(0, 200));
+      if (host_.IsProduction()) status = VersionStatus::Deprecated;
+    }
+  }
+  SetVersionCheckResult(status);
+}
+
+void GameConfigLoader::SetVersionCheckResult(VersionStatus status) {
+  host_.SetUpdateRequired(status == VersionStatus::Deprecated);
+  status_ = status;
+  VersionCheckFinished.Raise();
+}
+
+}  // namespace Quorvel

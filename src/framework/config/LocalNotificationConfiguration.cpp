@@ -1,0 +1,7 @@
+#include "framework/config/LocalNotificationConfiguration.h"
+
+namespace Quorvel {
+
+RECORD(LocalNotificationConfigurationWrapper, version, localNotifications)
+
+}  // namespace Quorvel

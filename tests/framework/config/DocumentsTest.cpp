@@ -1,0 +1,166 @@
+#include <gtest/gtest.h>
+
+#include "base/Records.h"
+#include "core/Encryption.h"
+#include "framework/config/AdsConfiguration.h"
+#include "framework/config/BuiltInTexts.h"
+#include "framework/config/ExperimentConfiguration.h"
+#include "framework/config/GameConfigLoader.h"
+#include "framework/config/GameConfiguration.h"
+#include "framework/config/LocalNotificationConfiguration.h"
+#include "tests/framework/config/Facts.h"
+#include "tests/kit/Complaints.h"
+
+namespace Quorvel {
+namespace {
+
+// The documents, a loader, and a server that answers when the test says so.
+struct Documents : testing::Test, ConfigurationHost {
+  Complaints complaints;
+  BuiltInTexts texts{GAME_PACKED_FOLDER};
+  Store store;
+  Facts player;
+  GameConfiguration game{player};
+  AdsConfiguration ads;
+  ExperimentConfiguration experiments;
+  LocalNotificationConfiguration notifications;
+  GameConfigLoader loader{*this, {game, ads, experiments, notifications}};
+
+  std::vector<std::function<void(const ConfigurationOutcome&)>> asked;
+  std::vector<std::string> steps;
+  bool isUpdateRequired = false, throws = false;
+
+  void RequestConfiguration(bool, std::function<void(const ConfigurationOutcome&)> onEnd) override {
+    asked.push_back(std::move(onEnd));
+  }
+  void SetUpdateRequired(bool isRequired) override { isUpdateRequired = isRequired; }
+  void ParseEvents() override {
+    steps.push_back("events");
+    if (throws) throw std::runtime_error("no events");
+  }
+  void CheckExperiments() override { steps.push_back("experiments"); }
+  void ShowSurvey(const std::string& id, const std::string&) override { steps.push_back("survey " + id); }
+
+  void Answer(std::string_view json) {
+    loader.TryToGetConfiguration(
+        [this](bool isApplied) { steps.push_back(isApplied ? "applied" : "failed"); });
+    asked.back()({.Content = *Json::Parse(json)});
+  }
+};
+
+TEST_F(Documents, AStoredCopyComesBackAsItWas) {
+  ASSERT_TRUE(game.LoadFromJson(std::string_view(
+      R"({"useDynamicPricing": false, "policyConfig": {"tos": {"versionId": 0}}, "art": {"tuning": {"STOCK_MIN": 0}},
+          "products": [{"id": "p", "price": {"storeType": null}}], "offers": [{"any": [1.5]}],
+          "core": {"segmentations": [{"id": "none", "level": []}, {"id": "all"}]}})")));
+  game.SaveToPrefs();
+  const Json before = ToJson<GameConfigData>(*game.Configuration());
+  GameConfiguration next(player);
+  next.LoadFromPrefs();
+  EXPECT_EQ(ToJson<GameConfigData>(*next.Configuration()), before);
+  EXPECT_EQ(next.Configuration()->policyConfig.tos.versionId, 0);  // not the -1 of the code
+  EXPECT_FALSE(next.Configuration()->core.segmentations[1].level);
+  EXPECT_TRUE(next.Configuration()->core.segmentations[0].level);
+
+  player.VersionText = "1.3.0";  // after an update
+  next.LoadFromPrefs();
+  EXPECT_FALSE(next.Configuration()->progressMap.paths.empty());  // the built-in one
+}
+
+TEST_F(Documents, OneWithErrorsTakesNothingAway) {
+  game.LoadBaseConfig();
+  const auto before = game.Configuration();
+  for (const auto& [document, problem] : {
+           std::pair(R"({"gameConfiguration": null})", "configuration must be not null."),
+           {R"({"gameConfiguration": []})", "expected an object"},
+           {R"({"gameConfiguration": {"core": {"economy": [{"minLevel": "all"}]}}})",
+            "core.economy[0].minLevel: expected a whole number"},
+           {R"({"gameConfiguration": {"progressMap": {"paths": [{"levelCount": 1e30}]}}})",
+            "progressMap.paths[0].levelCount: expected a smaller number"},
+       }) {
+    Answer(document);
+    EXPECT_EQ(game.Configuration(), before) << document;
+    EXPECT_NE(complaints.Take().find(problem), std::string::npos) << document;
+  }
+  const std::string deep(100'000, '[');
+  EXPECT_FALSE(game.LoadFromJson(std::string_view(deep)));
+  EXPECT_NE(complaints.Take().find("column"), std::string::npos);
+}
+
+TEST_F(Documents, AnAnswerRunsAllItsStepsAndEndsTheRequest) {
+  game.LoadBaseConfig();
+  throws = true;
+  loader.TryToGetConfiguration();
+  loader.TryToGetConfiguration([&](bool) { ADD_FAILURE() << "one request at a time"; });
+  ASSERT_EQ(asked.size(), 1u);
+  asked.back()({.How = ConfigurationOutcome::Kind::Exception, .Code = 408});
+  EXPECT_EQ(loader.LastOutcome().Code, 408);
+  EXPECT_FALSE(loader.ServerConfigurationsReceived());
+
+  Answer(
+      R"({"gameConfiguration": {"startGold": 7, "core": {"segmentations": [{"id": "all"}], "config": [{"segmentation": "all"}]}}, "surveyInfo": {"surveyId": "s", "surveyLink": "l"},
+             "experimentConfiguration": {"experiments": [null, {"experimentName": "a", "experimentGroup": "b"},
+                                                         {"experimentName": "c", "experimentGroup": "ControlGroup"}]},
+             "updateInfo": {"name": "update Version Error", "message": "Update required"}})");
+  EXPECT_EQ(steps, (std::vector<std::string>{"events", "experiments", "survey s", "applied"}));
+  EXPECT_NE(complaints.Take().find("no events"), std::string::npos);
+  EXPECT_EQ(game.Configuration()->startGold, 7);
+  EXPECT_EQ(experiments.ExperimentsAnalyticsString(), "a:b,c:ControlGroup");
+  EXPECT_TRUE(experiments.HasExperiment("a"));
+  EXPECT_FALSE(experiments.HasExperiment("c"));
+  EXPECT_TRUE(isUpdateRequired);
+  EXPECT_TRUE(loader.ServerConfigurationsReceived());
+
+  asked.back()({.Content = Json::MakeObject()});  // the same answer once more changes nothing
+  EXPECT_EQ(steps.size(), 4u);
+  Answer("{}");  // no documents: the game falls back to its own, the others are cleared
+  EXPECT_FALSE(game.Configuration()->progressMap.paths.empty());
+  EXPECT_FALSE(experiments.HasExperiments());
+  EXPECT_FALSE(store.HasKey("ExperimentConfiguration"));
+  EXPECT_FALSE(isUpdateRequired);
+  complaints.Take();
+}
+
+// The files of assets/config: no misspelt name, and whatever one entry names exists.
+TEST_F(Documents, TheBuiltInOneIsWhole) {
+  Reading reading({.UnknownMembersAreProblems = true});
+  GameConfigData data;
+  FromJson(*Encryption::GetJsonData("gameConfiguration"), data, reading);
+  EXPECT_EQ(reading.Problems, std::vector<std::string>());
+  game.LoadBaseConfig();
+  const GameConfigurationWrapper& config = *game.Configuration();
+
+  int start = 0;
+  for (const ProgressMap::Path& path : config.progressMap.paths) {
+    EXPECT_EQ(path.startLevelIndex, start) << path.locaTag;
+    start += path.levelCount;
+    for (const int hard : path.hardLevels)
+      EXPECT_EQ(&config.GetPath(hard), &path) << "the index " << hard << " is looked up in another world";
+    for (const auto& [index, reward] : path.rewards)
+      EXPECT_TRUE(index >= path.startLevelIndex && index < start) << path.locaTag << " " << index;
+  }
+  EXPECT_EQ(start, 150);
+  for (const StarChest& chest : config.core.starChests) {
+    for (const std::string& id : chest.possibleRewardBundleIds) EXPECT_TRUE(config.GetBundleById(id)) << id;
+  }
+  for (const UserInterface::Product& product : config.userInterface.shop.products)
+    EXPECT_TRUE(config.GetProductByBundleId(product.bundleId)) << product.bundleId;
+  for (const auto& [storeId, gold] : config.GetCurrentShop().products)
+    EXPECT_TRUE(config.GetProductByStoreId(storeId)) << storeId;
+
+  const Reward& reward = config.GetCurrentReward();
+  for (const auto& amount : {reward.comeback.baseAmount, reward.comeback.ad, reward.freeGold.ad,
+                             reward.level.won, reward.level.wonAd, reward.level.wonNewComboSystem,
+                             reward.level.lostAd, reward.refillReward.ad, reward.refillReward.club})
+    EXPECT_TRUE(amount);
+  const Cost& cost = config.GetCurrentCost();
+  EXPECT_TRUE(cost.levelEntry.value_or(0) > 0 && cost.wildcard && !cost.undo.empty() &&
+              !cost.cardDraw.empty());
+  EXPECT_FALSE(config.GetCurrentLevelTuning().hitOnCardDraw.empty());
+  EXPECT_EQ(config.CurrentConfig().segmentation, "all");
+  EXPECT_TRUE(config.CurrentConfig().level.comboReward.probabilitiesByIndex4);
+  EXPECT_GT(config.GetAdjustedGoldByMultiplier(1), 0);
+}
+
+}  // namespace
+}  // namespace Quorvel
