@@ -12,6 +12,7 @@
 #include "engine/platform/Device.h"
 #include "engine/render/Sprite.h"
 #include "player/UserDataBehaviour.h"
+#include "tests/backend/LoginFakes.h"
 #include "tests/backend/PreferencesInMemory.h"
 #include "tests/kit/Complaints.h"
 
@@ -54,54 +55,6 @@ struct LoginsTest : testing::Test {
     for (const std::string& line : std::exchange(Log, {})) all += (all.empty() ? "" : ", ") + line;
     return all;
   }
-};
-
-struct SocialNetwork : IFacebookClient {
-  std::optional<FacebookToken> Token;
-  std::function<void(const std::optional<FacebookLoginResult>&)> Login;
-  std::vector<std::string> Paths;
-  FacebookGraphResult Answer;
-  void Initialize(const std::string&, const std::string&, std::function<void()> done) override { done(); }
-  bool IsInitialized() const override { return true; }
-  bool IsLoggedIn() const override { return Token.has_value(); }
-  std::optional<FacebookToken> CurrentAccessToken() const override { return Token; }
-  void LogInWithReadPermissions(
-      std::span<const std::string_view>,
-      std::function<void(const std::optional<FacebookLoginResult>&)> answer) override {
-    Login = std::move(answer);
-  }
-  void LogOut() override { Token.reset(); }
-  void Get(const std::string& path, std::function<void(const FacebookGraphResult&)> answer) override {
-    Paths.push_back(path);
-    answer(Answer);
-  }
-  Service<IFacebookClient> Provided{*this};
-};
-
-struct AppleDevice : IAppleAuth {
-  std::expected<AppleCredential, AppleError> Credential = AppleCredential{"apple-user", "code"};
-  AppleCredentialState State = AppleCredentialState::Authorized;
-  std::function<void()> Revoked;
-  void LoginWithAppleId(AppleLoginOptions, Answer answer) override { answer(Credential); }
-  void QuickLogin(Answer answer) override { answer(Credential); }
-  void GetCredentialState(const std::string&,
-                          std::function<void(std::optional<AppleCredentialState>)> answer) override {
-    answer(State);
-  }
-  void SetCredentialsRevokedCallback(std::function<void()> callback) override { Revoked = callback; }
-  Service<IAppleAuth> Provided{*this};
-};
-
-struct GoogleDevice : IGoogleSignIn, IAccountService {
-  SignInStep Silent{SignInResult::Success, "token"}, Asked{SignInResult::Success, "token"};
-  SignInStep Account{SignInResult::Success, "user"};
-  State Readiness() const override { return State::Ready; }
-  void SignInWithIdToken(const std::string&, SignInAnswer answer) override { answer(Account); }
-  void SignInSilently(const std::string&, SignInAnswer answer) override { answer(Silent); }
-  void SignIn(const std::string&, SignInAnswer answer) override { answer(Asked); }
-  void SignOut() override {}
-  Service<IGoogleSignIn> Provided{*this};
-  Service<IAccountService> AccountProvided{*this};
 };
 
 }  // namespace

@@ -24,6 +24,7 @@ class FBHandler : public AccountLogin, public IStartable {
   using Fields = std::vector<std::pair<std::string, std::function<void(const Json&)>>>;
 
   ThirdPartyLoginTypes LoginType() const override { return ThirdPartyLoginTypes::Facebook; }
+  bool IsSupported() const { return Service<IFacebookClient>::Get() != nullptr; }
   bool IsLoggedIn() const override;
   std::string LoginId() const override { return AccessToken().UserId; }
   std::string LoginToken() const override { return AccessToken().TokenString; }

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "presentation/popups/MessagePopups.h"
+
+namespace Quorvel {
+
+struct SignInPanelData : PopupBaseData {
+  std::function<void()> onSignedInCallback;
+};
+
+class PopupSignInConfirmation : public PopupYesNo {
+  COMPONENT_BODY(PopupSignInConfirmation)
+};
+
+// Lets the player link the progress to an account elsewhere. The panel takes no taps from the choice of an
+// account until the sign-in has failed; success closes it.
+class PopupSignInPanel : public PopupBase {
+  COMPONENT_BODY(PopupSignInPanel)
+ public:
+  static constexpr float ThreeButtonsHeight = 1150, TwoButtonsHeight = 980;
+
+  void SetData(const PopupData& popupData) override;
+  void OnFacebookButtonClicked();
+  void OnGoogleButtonClicked();
+  void OnSignInWithAppleButtonClicked();
+
+ private:
+  using Action = std::function<void()>;
+
+  // Runs the action when the player confirms.
+  void GetConfirmation(Action onSuccess, std::string_view providerTerm);
+  void SetInteractive(bool isInteractive);
+  void OnSuccessfulSignIn();
+  void ShowError(std::string message);
+  void ShowNoNetwork();
+
+  Handle<UiRect> contentPanel_;
+  Handle<SceneObject> facebookButton_, googleButton_, signInWithAppleButton_;
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,73 @@
+#include <gtest/gtest.h>
+
+#include "backend/logins/AppleSignInHelper.h"
+#include "backend/logins/FBHandler.h"
+#include "backend/logins/GoogleSignInHelper.h"
+#include "backend/logins/PopupSignInPanel.h"
+#include "tests/backend/LoginFakes.h"
+#include "tests/backend/PreferencesInMemory.h"
+#include "tests/kit/PopupScene.h"
+
+using namespace Quorvel;
+
+namespace {
+
+struct SignInTest : testing::Test {
+  PreferencesInMemory Preferences;
+  PopupScene Scene;
+  int SignedIn = 0;
+  SignInTest() {
+    Logger::Start();
+    SceneObject& logins = Scene.World.CreateObject("logins");
+    logins.Add<FBHandler>();
+    logins.Add<GoogleSignInHelper>();
+    logins.Add<AppleSignInHelper>();
+  }
+  PopupSignInPanel* Open() {
+    auto data = std::make_shared<SignInPanelData>();
+    data->onSignedInCallback = [this] { ++SignedIn; };
+    return Scene.Open<PopupSignInPanel>(data);
+  }
+  void Answer(bool isYes) {
+    auto* question = PopupManager::Instance().GetPopup<PopupSignInConfirmation>();
+    ASSERT_TRUE(question);
+    isYes ? question->OnYesButtonClicked() : question->OnNoButtonClicked();
+    Scene.Wait(1);
+  }
+};
+
+}  // namespace
+
+TEST_F(SignInTest, OffersWhatTheDeviceOffersAndSaysWhatItDoesNot) {
+  PopupSignInPanel* panel = Open();
+  Scene.Picture("sign-in-one");
+  panel->OnFacebookButtonClicked();
+  Scene.Wait(1);
+  EXPECT_FALSE(panel->PopupCanvasGroup()->Interactable());
+  Scene.Picture("sign-in-question");
+  Answer(true);
+  EXPECT_TRUE(PopupManager::Instance().GetPopup<PopupError>());
+  Scene.Close();
+  EXPECT_TRUE(panel->PopupCanvasGroup()->Interactable());
+  EXPECT_EQ(SignedIn, 0);
+}
+
+TEST_F(SignInTest, TakesTapsAgainAfterEveryOutcomeButSuccess) {
+  GoogleDevice google;
+  AppleDevice apple;
+  PopupSignInPanel* panel = Open();
+  Scene.Picture("sign-in-three");
+  google.Silent.Result = SignInResult::Error;
+  google.Asked.Result = SignInResult::Cancelled;
+  for (const bool isYes : {false, true}) {
+    panel->OnGoogleButtonClicked();
+    Scene.Wait(1);
+    Answer(isYes);
+    EXPECT_TRUE(panel->IsOpen() && panel->PopupCanvasGroup()->Interactable());
+  }
+  panel->OnSignInWithAppleButtonClicked();
+  Scene.Wait(1);
+  Answer(true);
+  EXPECT_FALSE(panel->IsOpen());
+  EXPECT_EQ(SignedIn, 1);
+}
