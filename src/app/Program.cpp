@@ -59,6 +59,12 @@ std::expected<std::unique_ptr<Program>, std::string> Program::Start(const Progra
 SceneObject* Program::Open(const std::string& screenTemplate) {
   if (screen_) screen_->Destroy();
   screen_ = Instantiate(screenTemplate);
+  // Popups and pieces of screens need a canvas, and something behind them.
+  if (screen_ && UiRect::Of(*screen_) && !screen_->Get<Canvas>()) {
+    const Handle<SceneObject> piece = screen_;
+    screen_ = Instantiate("frames/backdrop");
+    if (screen_) piece->SetParent(screen_.Get(), false);
+  }
   return screen_.Get();
 }
 

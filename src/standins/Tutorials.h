@@ -32,6 +32,14 @@ class FTUEManager {
   bool TryStartFTUE(FTUEBehaviour&, bool /*force*/, std::function<void()> /*postFtueAction*/ = {}) {
     return false;
   }
+  // What a running tutorial waits for; the back key passes some of that.
+  bool IsWithinFTUE() const { return false; }
+  bool IsWaitingForPopupClick() const { return false; }
+  bool IsWaitingOnSingleInterceptor() const { return false; }
+  bool IsWaitingForInterception() const { return false; }
+  bool IsGameBlocked() const { return false; }
+  void PassPopupWaitByBackButton() {}
+  void PassSingleInterceptor() {}
   void PauseCurrentFTUE() {}
   void UnpauseCurrentFTUE() {}
   void AbortCurrentFTUE(bool /*skip*/) {}

@@ -14,8 +14,9 @@ std::string Or(const PopupText& text, std::string_view term) { return text ? *te
 COMPONENT(PopupYesNo, PopupBase,
           FIELDS(headerTextField_, messageTextField_, yesButtonTextField_, noButtonTextField_),
           METHODS(OnYesButtonClicked, OnNoButtonClicked))
-COMPONENT(PopupError, PopupBase, FIELDS(headerTextField_, messageTextField_, buttonTextField_))
-COMPONENT(PopupMessage, PopupBase, FIELDS(headerTextField_, messageTextField_, buttonTextField_))
+COMPONENT(PopupNotice, PopupBase, FIELDS(headerTextField_, messageTextField_, buttonTextField_))
+COMPONENT(PopupError, PopupNotice)
+COMPONENT(PopupMessage, PopupNotice)
 COMPONENT(PopupPanelInfo, PopupBase, FIELDS(explanationText_, contentPanel_, closeButton_))
 
 void PopupYesNo::SetData(const PopupData& popupData) {
@@ -49,22 +50,12 @@ void PopupYesNo::Reply(const PopupAction& action) {
   if (show == ShowNumber()) PopupBase::OnCloseButtonClicked();
 }
 
-void PopupError::SetData(const PopupData& popupData) {
+void PopupNotice::SetData(const PopupData& popupData) {
   PopupBase::SetData(popupData);
-  const auto* data = DataAs<ErrorData>();
+  const auto* data = DataAs<NoticeData>();
   Assert::IsNotNull(data, "data != null");
   if (!data) return;
-  headerTextField_->SetText(Or(data->headerText, ErrorLocTag));
-  messageTextField_->SetText(data->messageText.value_or(""));
-  buttonTextField_->SetText(Or(data->buttonText, OkayLocTag));
-}
-
-void PopupMessage::SetData(const PopupData& popupData) {
-  PopupBase::SetData(popupData);
-  const auto* data = DataAs<MessageData>();
-  Assert::IsNotNull(data, "data != null");
-  if (!data) return;
-  headerTextField_->SetText(Or(data->headerText, InfoLocTag));
+  headerTextField_->SetText(Or(data->headerText, UsualHeader()));
   messageTextField_->SetText(data->messageText.value_or(""));
   buttonTextField_->SetText(Or(data->buttonText, OkayLocTag));
 }

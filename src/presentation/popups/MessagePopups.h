@@ -16,12 +16,11 @@ struct YesNoData : PopupBaseData {
   PopupAction yesButtonAction, noButtonAction;
   bool closeIsYes = false;  // what the close button and the back key answer
 };
-struct ErrorData : PopupBaseData {
+struct NoticeData : PopupBaseData {
   PopupText headerText, messageText, buttonText;
 };
-struct MessageData : PopupBaseData {
-  PopupText headerText, messageText, buttonText;
-};
+struct ErrorData : NoticeData {};
+struct MessageData : NoticeData {};
 struct PanelInfoData : PopupBaseData {
   std::string text;  // with <h>highlights</h>
 };
@@ -47,24 +46,25 @@ class PopupYesNo : public PopupBase {
   void Reply(const PopupAction& action);
 };
 
-class PopupError : public PopupBase {
-  COMPONENT_BODY(PopupError)
+// A text and one button.
+class PopupNotice : public PopupBase {
+  COMPONENT_BODY(PopupNotice)
  public:
-  static constexpr std::string_view ErrorLocTag = "pu_message_error";
   void SetData(const PopupData& popupData) override;
+
+ protected:
+  virtual std::string_view UsualHeader() const { return InfoLocTag; }
+  static constexpr std::string_view ErrorLocTag = "pu_message_error", InfoLocTag = "pu_message_info";
 
  private:
   Handle<Label> headerTextField_, messageTextField_, buttonTextField_;
 };
-
-class PopupMessage : public PopupBase {
+class PopupError : public PopupNotice {
+  COMPONENT_BODY(PopupError)
+  std::string_view UsualHeader() const override { return ErrorLocTag; }
+};
+class PopupMessage : public PopupNotice {
   COMPONENT_BODY(PopupMessage)
- public:
-  static constexpr std::string_view InfoLocTag = "pu_message_info";
-  void SetData(const PopupData& popupData) override;
-
- private:
-  Handle<Label> headerTextField_, messageTextField_, buttonTextField_;
 };
 
 // A longer text, on paper as high as it needs.

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <string>
 
 namespace Quorvel {
 
@@ -11,6 +12,7 @@ enum class PopupSkipResponse { None, RaiseError };
 // What a caller hands to a popup. Each popup that needs more has a record derived from this one.
 struct PopupBaseData {
   virtual ~PopupBaseData() = default;
+  virtual std::string OfferId() const { return {}; }  // for analytics, when it is about an offer
 
   std::function<void()> OnCloseAction;                  // when closing begins
   std::function<void(PopupSkipResponse)> OnSkipAction;  // when the popup refuses to open

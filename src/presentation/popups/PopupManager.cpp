@@ -1,5 +1,7 @@
 #include "presentation/popups/PopupManager.h"
 
+#include "analytics/AnalyticsDataDispatcher.h"
+#include "analytics/records/AccountRecords.h"
 #include "commands/pool/ObjectPool.h"
 #include "core/services/InitializationReports.h"
 #include "presentation/flow/WaitFor.h"
@@ -15,6 +17,18 @@ constexpr double poll = 0.1;
 constexpr double longestForPictures = 10, longestForAssets = 20;
 
 Handle<PopupManager> instance;
+
+using ReportPopup = void (AnalyticsEvents::*)(const std::shared_ptr<AnalyticsNavigationData>&,
+                                              AnalyticsFireMode);
+
+void Report(ReportPopup fire, const ClassInfo& popup, const std::string& offerId = {}) {
+  AnalyticsDataDispatcher* analytics = Service<AnalyticsDataDispatcher>::Get();
+  if (!analytics) return;
+  auto data = std::make_shared<AnalyticsNavigationData>();
+  data->SetPopupName(std::string(popup.Name));
+  if (!offerId.empty()) data->SetPopupOfferId(offerId);
+  (analytics->*fire)(data, AnalyticsFireMode::Instant);
+}
 
 }  // namespace
 
@@ -61,6 +75,7 @@ PopupBase* PopupManager::ShowPopup(const ClassInfo& popupClass, PopupData popupD
   bool canOpen = false;
   Guarded(popupClass.Name, [&] { canOpen = popup->CanBeOpened(popupData, response); });
   if (!canOpen) {
+    Report(&AnalyticsEvents::FirePopupSkipped<AnalyticsNavigationData>, popupClass);
     pool.ReturnPoolObject(popup);
     if (popupData && popupData->OnSkipAction) popupData->OnSkipAction(response);
     end.Give(PopupEnd::Refused);
@@ -117,6 +132,8 @@ void PopupManager::ShowNow(const ShowPointer& show) {
   object.SetLocalPosition(glm::vec3(0));
   if (UiRect* rect = UiRect::Of(object)) rect->Fill();
   object.SetActive(true);
+  Report(&AnalyticsEvents::FirePopupViewed<AnalyticsNavigationData>, *show->Type,
+         show->Data ? show->Data->OfferId() : "");
   PopupShown.Raise(this, show->Type);
   Guarded(show->Type->Name, [&] { popup->Init(this); });
   if (Animator* animator = popup->PopupAnimator(); animator && animator->HasState(fadeIn))
@@ -167,6 +184,7 @@ void PopupManager::DropPending(const ShowPointer& show, PopupEnd end) {
 void PopupManager::GiveBack(Show& show, PopupEnd end) {
   const bool wasShown = std::exchange(show.At, Stage::Ended) >= Stage::Shown;
   const Handle<PopupBase> popup = show.Popup;
+  if (wasShown) Report(&AnalyticsEvents::FirePopupClosed<AnalyticsNavigationData>, *show.Type);
   if (popup) Guarded(show.Type->Name, [&] { popup->ReleaseAssets(); });
   if (IPopupAtlases* atlases = Service<IPopupAtlases>::Get())
     Guarded("pictures of a popup", [&] { atlases->ReleasePUAtlas(show.Group, *show.Type); });

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "backend/ComposedErrorCode.h"
 #include "commands/CommandBehaviour.h"
 #include "presentation/flow/Answer.h"
 #include "presentation/popups/PopupBase.h"
@@ -75,6 +76,20 @@ class PopupManager : public Component {
   // From wherever it stands on the stack. One that is on its way out is left alone.
   void Hide(PopupBase* popup);
 
+  // Shows that a level is still being prepared, until it can be read or never will be. Then it closes
+  // whatever popup is on top.
+  static CommandDelegate WaitForLevel(int levelIndex);
+
+  class PopupError* ShowServerUnreachablePU(int errorCode);
+  // Without a code the message stays empty.
+  PopupError* ShowServerUnreachablePU(const std::optional<ComposedErrorCode>& errorCode,
+                                      std::function<void()> afterAction = {});
+  PopupError* ShowPurchaseUnavailabilityPU();
+
+  // False when it has dealt with the key: the tutorial, the popup on top, the level or the question whether
+  // to leave the game.
+  bool OnGoogleBackButtonPressed();
+
   // Gets the back key during a level; none once the level has ended.
   void InitInputHandler(View::IInputHandler* handler) { inputHandler_ = handler; }
 
@@ -88,6 +103,8 @@ class PopupManager : public Component {
 
  protected:
   void OnWake() override;
+  void OnEnabled() override;
+  void OnDisabled() override { backKey_.End(); }
 
  private:
   enum class Stage { Pictures, Assets, Shown, Hiding, Ended };
@@ -102,6 +119,7 @@ class PopupManager : public Component {
   };
   using ShowPointer = std::shared_ptr<Show>;
 
+  void CloseCurrentPopup();  // as the back key does: only one that lets itself be closed
   void LoadPictures(const ShowPointer& show);
   void LoadAssets(const ShowPointer& show);
   void ShowNow(const ShowPointer& show);
@@ -119,6 +137,7 @@ class PopupManager : public Component {
   std::vector<Handle<PopupBase>> popupStack_;
   std::vector<ShowPointer> shows_;  // that have not ended, silent ones too
   View::IInputHandler* inputHandler_ = nullptr;
+  Subscription backKey_;
   bool isWaitingForCurrentPopupClose_ = false;
   bool isWaitingForPopupShow_ = false;
 };

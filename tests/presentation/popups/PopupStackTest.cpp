@@ -248,3 +248,16 @@ TEST(PayOnce, PaysOnceThoughTheCreditItselfAsksAgain) {
   EXPECT_FALSE(pay());
   EXPECT_EQ(gold, 5);
 }
+
+TEST_F(PopupStackTest, TheBackKeyClosesWhatLetsItselfBeClosed) {
+  InputSystem& input = Assets.World.System<InputSystem>();
+  auto* popup = Popups().ShowPopup<TestPopup>();
+  {
+    const Busy animating = popup->HoldOpen();
+    input.PressBack();
+    EXPECT_TRUE(popup->IsOpen());
+  }
+  input.PressBack();
+  EXPECT_FALSE(popup->IsOpen());
+  Wait(0.3);
+}
