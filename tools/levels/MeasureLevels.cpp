@@ -2,6 +2,7 @@
 //
 //   measure_levels                       all levels, as a table
 //   measure_levels --levels 5-12         some of them
+//   measure_levels --only wins            no more than how often each level is won
 //   measure_levels --samples 1000        plays for each figure (400)
 //   measure_levels --write FILE          also what their documents get, by name (tools/levels/measure.py)
 #include <cstdio>
@@ -23,6 +24,7 @@ namespace {
 struct Options {
   int First = 1, Last = std::numeric_limits<int>::max(), Samples = 400;
   std::string Output;
+  bool OnlyWins = false;
 };
 
 // The keys of DataDict are target factors: how many entry costs a player may spend before the draw luck helps
@@ -47,11 +49,13 @@ struct Level {
   int Index;
 };
 
-SampleResult Play(const GameSampler& sampler, const Level& level, int samples, PlayType play, double factor) {
+SampleResult Play(const GameSampler& sampler, const Level& level, int samples, PlayType play, double factor,
+                  bool looksAhead = false) {
   return sampler.SampleGame({.SampleAmount = samples,
                              .ThreadCount = static_cast<int>(std::thread::hardware_concurrency()),
                              .SampleType = SampleType::EconomyVerification,
                              .PlayType = play,
+                             .LooksAhead = looksAhead,
                              .LevelFactor = factor,
                              .StockCardCountSeed = level.Index},
                             {.Name = level.Definition.Name}, level.Definition);
@@ -82,6 +86,12 @@ Measured Measure(const GameSampler& sampler, const Level& level, int samples) {
   return measured;
 }
 
+// In percent, of levels played without buying anything.
+double ShareOfWins(const SampleResult& result, double entry) {
+  const std::vector<double>& spent = result.CustomResults.results;
+  return 100.0 * static_cast<double>(std::ranges::count(spent, entry)) / static_cast<double>(spent.size());
+}
+
 std::expected<Options, std::string> ReadOptions(const std::vector<std::string>& arguments) {
   Options options;
   for (std::size_t i = 0; i + 1 < arguments.size(); i += 2) {
@@ -90,6 +100,8 @@ std::expected<Options, std::string> ReadOptions(const std::vector<std::string>& 
     bool isGood = true;
     if (name == "--write") {
       options.Output = value;
+    } else if (name == "--only") {
+      isGood = options.OnlyWins = value == std::string_view("wins");
     } else if (name == "--samples") {
       isGood = std::sscanf(value, "%d", &options.Samples) == 1 && options.Samples > 0;
     } else if (name == "--levels") {
@@ -118,8 +130,9 @@ std::expected<void, std::string> Run(const Options& options) {
   tuning->UseBoardCombos();
   if (!tuning->cost.levelEntry) return std::unexpected("levelTuning.json gives no price for a level");
   GameSampler sampler{.CurrentCost = tuning->cost, .Seed = 1};
-  fmt::print("{:>5}  {:<22} {:>5} {:>5} {:>5} {:>5} {:>6} {:>5} {:>5}\n", "level", "name", "cards", "stock",
-             "won %", "plays", "spends", "gold", "stars");
+  if (!options.OnlyWins)
+    fmt::print("{:>5}  {:<22} {:>5} {:>5} {:>5} {:>5} {:>5} {:>6} {:>5} {:>5}\n", "level", "name", "cards",
+               "stock", "won %", "ahead", "plays", "spends", "gold", "stars");
   OrderedMap<std::string, Measured> all;
   for (int number = std::max(options.First, 1); number <= std::min(options.Last, levels->Count()); ++number) {
     const auto read = levels->GetLevel(number - 1);
@@ -128,16 +141,22 @@ std::expected<void, std::string> Run(const Options& options) {
     const std::string& name = level.Definition.Name;
     sampler.CurrentLevelTuning = tuning->For(number - 1);
     const SampleResult plain = Play(sampler, level, options.Samples, PlayType::DontBuy, usualFactor);
-    const std::vector<double>& spent = plain.CustomResults.results;
-    if (spent.empty()) return std::unexpected(fmt::format("level {} ({}) is never won", number, name));
-    const auto wonAtOnce = std::ranges::count(spent, *tuning->cost.levelEntry);
+    if (plain.CustomResults.results.empty()) {
+      return std::unexpected(fmt::format("level {} ({}) is never won", number, name));
+    }
+    const SampleResult ahead = Play(sampler, level, options.Samples, PlayType::DontBuy, usualFactor, true);
+    const double entry = *tuning->cost.levelEntry;
+    const double won = ShareOfWins(plain, entry), wonAhead = ShareOfWins(ahead, entry);
+    if (options.OnlyWins) {
+      fmt::print("{:>5}  {:<22} {:>5.0f} {:>5.0f}\n", number, name, won, wonAhead);
+      continue;
+    }
     const Measured measured = Measure(sampler, level, options.Samples);
     all[name] = measured;
     Random stockSize(static_cast<std::uint64_t>(level.Index));
-    fmt::print("{:>5}  {:<22} {:>5} {:>5} {:>5.0f} {:>5.1f} {:>6.2f} {:>5.0f} {:>5.0f}{}\n", number, name,
-               level.Definition.Board->Cards.size(), GetStockCardCount(level.Definition, stockSize),
-               100.0 * static_cast<double>(wonAtOnce) / static_cast<double>(spent.size()),
-               static_cast<double>(plain.plays) / plain.count, measured.TargetData,
+    fmt::print("{:>5}  {:<22} {:>5} {:>5} {:>5.0f} {:>5.0f} {:>5.1f} {:>6.2f} {:>5.0f} {:>5.0f}{}\n", number,
+               name, level.Definition.Board->Cards.size(), GetStockCardCount(level.Definition, stockSize),
+               won, wonAhead, static_cast<double>(plain.plays) / plain.count, measured.TargetData,
                plain.GoldResults.Average(), *measured.DoubleDict.Find(75.0),
                measured.CanWin ? "" : "  can get stuck for good");
     std::fflush(stdout);
