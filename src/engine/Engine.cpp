@@ -19,6 +19,7 @@ Engine::Engine(EngineOptions options) : options_(std::move(options)) {
 }
 
 Engine::~Engine() {
+  isQuitting_ = true;
   for (std::size_t i = 0; i < scenes_.size(); ++i) DestroyTree(*scenes_[i]);  // which may load others
   DestroyPending();
   scenes_.clear();
@@ -36,6 +37,8 @@ Engine& Engine::Current() {
   if (engines.empty()) throw std::logic_error("there is no engine");
   return *engines.back();
 }
+
+bool Engine::Exists() { return !engines.empty(); }
 
 void Engine::Step(double deltaTime) {
   ++frameCount_;

@@ -38,6 +38,7 @@ class Engine {
   // The engine that data fields (sprites, sounds, templates) are looked up in while documents are read: the
   // one made last of those that live. There is one outside of tests.
   static Engine& Current();
+  static bool Exists();
 
   void Step(double deltaTime);
   // True when anything visible may have changed since the last call: otherwise the last picture still holds.

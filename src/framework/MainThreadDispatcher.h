@@ -1,0 +1,55 @@
+#pragma once
+
+#include <deque>
+#include <mutex>
+
+#include "core/services/MainThreadDispatcher.h"
+#include "engine/scene/Component.h"
+
+namespace Quorvel {
+
+// A web request that has to be asked once a frame whether it ran out of time.
+class IPendingRequest {
+ public:
+  virtual ~IPendingRequest() = default;
+  // True once it has finished. When its time ran out, this call has just told its caller so.
+  virtual bool Update() = 0;
+};
+
+// The one way from other threads to the main thread, and the host of flows that outlive the screen they began
+// on: Commands::RunOn(command, DataFramework::Instance()->MainThreadDispatcher()). All calls may come from
+// any thread, also out of an action, hook or request that runs right now.
+class MainThreadDispatcher : public Component, public IMainThreadDispatcher {
+  COMPONENT_BODY(MainThreadDispatcher)
+ public:
+  // Runs in order. What actions enqueue themselves still runs in the same frame. After one that throws, the
+  // others wait for the next frame.
+  void Enqueue(std::function<void()> action) override;
+  // Runs once a frame, from the next one on, until the subscription ends.
+  [[nodiscard]] Subscription AddUpdateHook(std::function<void()> hook);
+  void AddCloudFrontRequest(std::shared_ptr<IPendingRequest> request);
+  void RemoveCloudFrontRequest(const std::shared_ptr<IPendingRequest>& request);
+
+ protected:
+  void OnFrame() override;
+
+ private:
+  struct Hook {
+    std::shared_ptr<std::atomic<bool>> Alive;
+    std::function<void()> Call;
+  };
+  void RunQueue();
+  void RunHooks();
+  void PollRequests();
+
+  std::mutex lock_;  // never held while foreign code runs
+  std::deque<std::function<void()>> queue_;
+  std::vector<std::shared_ptr<Hook>> updateHooks_;
+  std::vector<std::shared_ptr<IPendingRequest>> requests_;
+  // What this frame walks, kept so that a frame allocates nothing.
+  std::vector<std::shared_ptr<Hook>> hooksNow_;
+  std::vector<std::shared_ptr<IPendingRequest>> requestsNow_;
+  Service<IMainThreadDispatcher> service_{*this};
+};
+
+}  // namespace Quorvel
