@@ -16,7 +16,7 @@ namespace Quorvel {
   X(CredentialsObject, CredentialsObject, credentialsObject)                            \
   X(ScreenObserver, ScreenObserver, screenObserver)                                     \
   X(AWSSimpleNotification, AWSSimpleNotification, awsSimpleNotification)                \
-  X(I2LocalizationInitializer, I2LocalizationInitializer, i2LocalizationInitializer)    \
+  X(LocalizationInitializer, I2LocalizationInitializer, i2LocalizationInitializer)    \
   X(MainThreadDispatcher, MainThreadDispatcher, mainThreadDispatcher)                   \
   X(HelpshiftBehaviour, Helpshift, helpshift)                                           \
   X(SolitaireAddressableManager, Addressable, addressable)                              \
@@ -30,7 +30,7 @@ namespace Quorvel {
   X(BattlePassManager, BattlePassManager, battlePassManager)                            \
   X(TimeSkipManager, TimeSkip, timeSkip)                                                \
   X(AnimationSkip, AnimationSkip, animationSkip)                                        \
-  X(AddressablesFontStylesFallbackManager, AddressablesFontStylesFallbackManager,       \
+  X(FontsFallbackManager, AddressablesFontStylesFallbackManager,       \
     addressablesFontStylesFallbackManager)                                              \
   X(OfferBundleLayoutProvider, OfferBundleLayoutProvider, offerBundleLayoutProvider)    \
   X(InboxHelper, InboxHelper, inboxHelper)                                              \

@@ -1,7 +1,5 @@
 #include "framework/MainThreadDispatcher.h"
 
-#include "core/Assert.h"
-
 namespace Quorvel {
 
 void MainThreadDispatcher::Enqueue(std::function<void()> action) {
@@ -16,24 +14,9 @@ Subscription MainThreadDispatcher::AddUpdateHook(std::function<void()> hook) {
   return Subscription(entry->Alive);
 }
 
-void MainThreadDispatcher::AddCloudFrontRequest(std::shared_ptr<IPendingRequest> request) {
-  Assert::IsNotNull(request, "request != null");
-  if (!request) return;
-  const std::lock_guard guard(lock_);
-  requests_.push_back(std::move(request));
-}
-
-void MainThreadDispatcher::RemoveCloudFrontRequest(const std::shared_ptr<IPendingRequest>& request) {
-  Assert::IsNotNull(request, "request != null");
-  const std::lock_guard guard(lock_);
-  const auto found = std::ranges::find(requests_, request);
-  if (found != requests_.end()) requests_.erase(found);
-}
-
 void MainThreadDispatcher::OnFrame() {
   RunQueue();
   RunHooks();
-  PollRequests();
 }
 
 void MainThreadDispatcher::RunQueue() {
@@ -59,21 +42,6 @@ void MainThreadDispatcher::RunHooks() {
     if (*hook->Alive) Guarded("hook of the main thread", hook->Call);
   }
   hooksNow_.clear();
-}
-
-void MainThreadDispatcher::PollRequests() {
-  {
-    const std::lock_guard guard(lock_);
-    requestsNow_.assign(requests_.begin(), requests_.end());
-  }
-  for (const auto& request : requestsNow_) {
-    bool hasFinished = true;  // one that fails must not fail again in every frame
-    Guarded("poll of a request", [&] { hasFinished = request->Update(); });
-    if (!hasFinished) continue;
-    const std::lock_guard guard(lock_);
-    std::erase(requests_, request);
-  }
-  requestsNow_.clear();
 }
 
 COMPONENT(MainThreadDispatcher, Component)

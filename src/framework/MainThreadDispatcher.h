@@ -8,17 +8,9 @@
 
 namespace Quorvel {
 
-// A web request that has to be asked once a frame whether it ran out of time.
-class IPendingRequest {
- public:
-  virtual ~IPendingRequest() = default;
-  // True once it has finished. When its time ran out, this call has just told its caller so.
-  virtual bool Update() = 0;
-};
-
 // The one way from other threads to the main thread, and the host of flows that outlive the screen they began
 // on: Commands::RunOn(command, DataFramework::Instance()->MainThreadDispatcher()). All calls may come from
-// any thread, also out of an action, hook or request that runs right now.
+// any thread, also out of an action or hook that runs right now.
 class MainThreadDispatcher : public Component, public IMainThreadDispatcher {
   COMPONENT_BODY(MainThreadDispatcher)
  public:
@@ -27,8 +19,6 @@ class MainThreadDispatcher : public Component, public IMainThreadDispatcher {
   void Enqueue(std::function<void()> action) override;
   // Runs once a frame, from the next one on, until the subscription ends.
   [[nodiscard]] Subscription AddUpdateHook(std::function<void()> hook);
-  void AddCloudFrontRequest(std::shared_ptr<IPendingRequest> request);
-  void RemoveCloudFrontRequest(const std::shared_ptr<IPendingRequest>& request);
 
  protected:
   void OnFrame() override;
@@ -40,15 +30,11 @@ class MainThreadDispatcher : public Component, public IMainThreadDispatcher {
   };
   void RunQueue();
   void RunHooks();
-  void PollRequests();
 
   std::mutex lock_;  // never held while foreign code runs
   std::deque<std::function<void()>> queue_;
   std::vector<std::shared_ptr<Hook>> updateHooks_;
-  std::vector<std::shared_ptr<IPendingRequest>> requests_;
-  // What this frame walks, kept so that a frame allocates nothing.
-  std::vector<std::shared_ptr<Hook>> hooksNow_;
-  std::vector<std::shared_ptr<IPendingRequest>> requestsNow_;
+  std::vector<std::shared_ptr<Hook>> hooksNow_;  // kept, so that a frame allocates nothing
   Service<IMainThreadDispatcher> service_{*this};
 };
 

@@ -39,11 +39,6 @@ class SlowService : public Component, public IStartable {
 };
 COMPONENT(SlowService, Component, FIELDS(name_, fails_))
 
-struct Request : IPendingRequest {
-  int Left = 2;
-  bool Update() override { return --Left == 0; }
-};
-
 }  // namespace
 
 TEST(Framework, StartsItsServicesOneAfterTheOther) {
@@ -92,13 +87,10 @@ TEST(Framework, BringsWorkToTheMainThread) {
   dispatcher.Enqueue([] { throw std::runtime_error("broken"); });
   dispatcher.Enqueue(add(3));
   Subscription hook = dispatcher.AddUpdateHook([&] { order.push_back(0); });
-  const auto request = std::make_shared<Request>();
-  dispatcher.AddCloudFrontRequest(request);
   engine.Step(0.1);
   EXPECT_EQ(order, (std::vector<int>{1, 0}));
   hook.End();
   for (int i = 0; i < 3; ++i) engine.Step(0.1);
   EXPECT_EQ(order, (std::vector<int>{1, 0, 3, 2}));
-  EXPECT_EQ(request->Left, 0);  // and not asked again
   EXPECT_NE(complaints.Take().find("broken"), std::string::npos);
 }
