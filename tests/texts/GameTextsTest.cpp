@@ -6,6 +6,8 @@
 #include "base/Files.h"
 #include "presentation/texts/LocalizationManager.h"
 #include "tests/kit/Complaints.h"
+#include "tests/kit/PopupScene.h"
+#include "ui/widgets/TermText.h"
 
 using namespace Quorvel;
 
@@ -19,6 +21,15 @@ struct GameTexts {
   LocalizationManager& Texts() { return World.System<LocalizationManager>(); }
   Engine World{AssetFolders()};
 };
+
+bool NamesTerms(const TemplateNode& node) {
+  return std::ranges::any_of(node.Components,
+                             [](const TemplateComponent& component) {
+                               return component.Type == &TermText::StaticClass() &&
+                                      component.Set["term"].IsText();
+                             }) ||
+         std::ranges::any_of(node.Children, &NamesTerms);
+}
 
 // {0}, {1} and <...> in their order.
 std::multiset<std::string> PlaceholdersOf(const std::string& text) {
@@ -51,7 +62,7 @@ TEST(GameTexts, HaveEveryTermThatCodeAndTemplatesName) {
   const std::vector<std::string> terms = game.Texts().Terms();
   // Calls that name a term, and texts that look like one.
   const std::regex inCode(
-      R"re((?:Translate|TranslatePlural|GetTranslation|Translated|Plural)\(\s*"([^"]+)"|"(pu_[A-Za-z0-9_]+|[a-z][A-Za-z0-9]*_(?:header|text|title|message|button))")re");
+      R"re((?:Translate|TranslatePlural|GetTranslation|Translated|Plural)\(\s*"([^"]+)"|"(pu_[A-Za-z0-9_]*[A-Za-z0-9]|[a-z][A-Za-z0-9]*_(?:header|text|title|message|button))")re");
   const std::regex inTemplates(R"re("term"\s*:\s*"([^"]+)")re");
   const auto look = [&](const std::filesystem::path& folder, const std::regex& pattern) {
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
@@ -66,4 +77,33 @@ TEST(GameTexts, HaveEveryTermThatCodeAndTemplatesName) {
   };
   look("src", inCode);
   look("assets/templates", inTemplates);
+}
+
+// Every screen and popup, in every language: what has a term must fit where it stands.
+TEST(GameTexts, FitIntoTheirPlaces) {
+  PopupScene scene;
+  auto& texts = scene.World.System<LocalizationManager>();
+  SceneObject& page = scene.World.CreateObject("page");
+  page.Add<UiRect>();
+  page.Add<Canvas>();
+  page.Add<CanvasScaler>();
+  int count = 0;
+  for (const std::string& path : scene.World.System<TemplateSystem>().AllPaths()) {
+    const TemplateRef found = scene.World.System<TemplateSystem>().Load(path);
+    if (!found || !NamesTerms(found->Root())) continue;
+    for (const std::string& language : texts.EnabledLanguages()) {
+      texts.SetCurrentLanguage(language);
+      SceneObject& shown = found->Instantiate(&page);
+      scene.Wait(0.05);
+      for (const TermText* term : shown.AllBelow<TermText>()) {
+        const Label* label = term->Object().Get<Label>();
+        if (!label || label->Text().empty()) continue;
+        EXPECT_TRUE(label->Fits()) << path << " in " << language << ": " << label->Text();
+        ++count;
+      }
+      shown.Destroy();
+      scene.Wait(0.02);
+    }
+  }
+  EXPECT_GT(count, 0);
 }

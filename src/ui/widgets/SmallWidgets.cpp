@@ -17,7 +17,7 @@ RECORD(ResizableLayoutElement, resizableTransform, resizeReferenceGO)
 COMPONENT(LayoutGroupSizeController, Component, FIELDS(elements_))
 
 void ButtonSoundProvider::OnWake() { Assert::IsNotNull(Object().Get<UiControl>(), "selectable != null"); }
-void ButtonSoundProvider::OnPointerClick(const PointerEvent&) { PlayAudio(buttonSound_); }
+void ButtonSoundProvider::OnPointerClick(const PointerEvent&) { PlayButtonSound(buttonSound_); }
 
 void ButtonScaleAspect::Rescale() {
   const SceneObject* parent = safeAreaChild_ ? safeAreaChild_->Parent() : nullptr;
