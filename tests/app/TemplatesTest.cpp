@@ -1,12 +1,13 @@
 #include <gtest/gtest.h>
 
-#include "base/Log.h"
+#include "core/Logger.h"
 #include "engine/template/Template.h"
 
 using namespace Quorvel;
 
 // Whatever a template binds, a clip moves or a first frame does must work without a word in the log.
 TEST(Templates, AllCanBeMadeAndWakeWithoutErrors) {
+  Logger::Start();
   Engine engine({.Assets = "assets", .Packed = "build/packed"});
   std::string place;
   const Subscription listener = Log::Listen([&](const LogLine& line) {
