@@ -1,0 +1,167 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "sdk/common/Future.h"
+#include "sdk/common/Log.h"
+#include "sdk/common/MainThread.h"
+
+using namespace Kelvora;
+
+namespace {
+
+struct Stepped {
+  std::int64_t Now = 0;
+  MainThread Main{[this] { return Now; }};
+  void Advance(std::int64_t milliseconds) {
+    Now += milliseconds;
+    Main.Frame();
+  }
+};
+
+struct Lines : LogWriter {
+  std::vector<std::string> Texts;
+  void Write(const LogInfo& info) override { Texts.push_back(info.MessageText); }
+};
+
+Error Failure(const char* text) { return std::make_exception_ptr(std::runtime_error(text)); }
+
+Future<int> Sum(Executor&, Future<int> a, Future<int> b) { co_return co_await a + co_await b; }
+Future<void> Wait(Executor& executor, std::shared_ptr<int> kept, int& reached) {
+  ++reached;
+  co_await Delay(executor, 1'000'000);
+  reached += *kept;
+}
+
+}  // namespace
+
+TEST(Futures, TellHandlersThenWhatWasChainedThenFinalActions) {
+  Stepped world;
+  std::vector<std::string> order;
+  const auto note = [&](std::string text) { return [&order, text] { order.push_back(text); }; };
+  const Promise<int> promise(world.Main);
+  const Future<int> future = promise.GetFuture();
+  future.Finally(note("final"));
+  const auto chained =
+      future.Then(note("never")).Catch([&](Error error) { order.push_back("chained " + MessageOf(error)); });
+  const auto changed = future.Catch([&](Error error) {
+    order.push_back(MessageOf(error));
+    throw std::runtime_error("second");
+  });
+  const auto recovered = future.Recover([](Error) { return 7; });
+  promise.Fail(Failure("first"));
+  promise.Set(3);
+  future.Cancel();
+  EXPECT_EQ(order, (std::vector<std::string>{"first", "chained second", "final"}));
+  EXPECT_EQ(MessageOf(changed.Exception()), "second");
+  EXPECT_EQ(recovered.Value(), 7);
+  EXPECT_TRUE(future.Exception()) << "recovery belongs to the new future alone";
+  EXPECT_TRUE(future.Then([](int value) { return value; }).IsDone()) << "also when it is chained afterwards";
+}
+
+TEST(Futures, RunOnTheMainThreadLater) {
+  Stepped world;
+  int calls = 0;
+  const auto doubled =
+      CompletedFuture(world.Main, 4).Then([&](int value) { return ++calls, 2 * value; }, Run::Queued);
+  EXPECT_EQ(calls, 0);
+  const auto nested = Execute(world.Main, [&] { return Execute(world.Main, [] { return 5; }); });
+  const auto late = Execute(world.Main, 100, [&] { ++calls; });
+  const auto dropped = Execute(world.Main, 100, [&] { calls += 10; });
+  dropped.Cancel();
+  world.Advance(100);
+  EXPECT_EQ(doubled.Value(), 8);
+  EXPECT_FALSE(nested.IsDone());
+  EXPECT_FALSE(late.IsDone()) << "due means later than its moment";
+  world.Advance(1);
+  EXPECT_EQ(nested.Value(), 5);
+  EXPECT_TRUE(late.IsDone());
+  EXPECT_EQ(calls, 2);
+
+  const Future<int> waited = Execute(world.Main, [] { return 9; });
+  int got = 0;
+  std::thread other([&] { got = waited.Get(10'000); });
+  while (!waited.IsDone()) world.Advance(1);
+  other.join();
+  EXPECT_EQ(got, 9);
+  EXPECT_THROW(static_cast<void>(Promise<int>(world.Main).GetFuture().Get(0)), TimeoutException);
+}
+
+TEST(Futures, AreAwaitedAndEndWithTheirExecutor) {
+  int reached = 0;
+  const auto kept = std::make_shared<int>(100);
+  {
+    Stepped world;
+    const Promise<int> a(world.Main), b(world.Main);
+    const Future<int> sum = Sum(world.Main, a.GetFuture(), b.GetFuture());
+    a.Set(1), b.Set(2);
+    EXPECT_EQ(sum.Value(), 3);
+    const Future<void> waiting = Wait(world.Main, kept, reached);
+    EXPECT_FALSE(waiting.IsDone());
+    EXPECT_GT(kept.use_count(), 1);
+  }
+  EXPECT_EQ(reached, 1);
+  EXPECT_EQ(kept.use_count(), 1) << "nothing stays behind";
+}
+
+TEST(Futures, OfManyEndTogether) {
+  Stepped world;
+  std::vector<Promise<int>> promises(3, Promise<int>(world.Main));
+  for (auto& promise : promises) promise = Promise<int>(world.Main);
+  std::vector<Future<int>> futures;
+  for (const auto& promise : promises) futures.push_back(promise.GetFuture());
+  const auto all = AllOf(world.Main, futures);
+  promises[1].Fail(Failure("broken"));
+  promises[0].Set(1);
+  EXPECT_FALSE(all.IsDone());
+  promises[2].Set(1);
+  EXPECT_EQ(MessageOf(all.Exception()), "broken");
+
+  std::vector<int> seen;
+  const auto folded = Fold(world.Main, std::vector{1, 2, 3}, [&](int item) {
+    return Delay(world.Main, 10).Then([&seen, item] { seen.push_back(item); });
+  });
+  world.Advance(11), world.Advance(11);
+  EXPECT_EQ(seen, (std::vector{1, 2}));
+  world.Advance(11);
+  EXPECT_TRUE(folded.IsDone());
+}
+
+TEST(MainThread, GoesOnAfterWhatThrows) {
+  const auto lines = std::make_shared<Lines>();
+  LoggerManager::AddWriter("Engine", lines);
+  Stepped world;
+  int calls = 0;
+  world.Main.Post([&] {
+    world.Main.Post([&] { calls += 100; });
+    throw std::runtime_error("one");
+  });
+  world.Main.Post([&] { ++calls; });
+  const auto first = world.Main.PostAfter(0, [] { throw std::runtime_error("two"); });
+  const auto second = world.Main.PostAfter(0, [&] { ++calls; });
+  CompletedFuture(world.Main).Finally([] { throw std::runtime_error("three"); });
+  world.Advance(1);
+  EXPECT_EQ(calls, 2);
+  EXPECT_EQ(lines->Texts, (std::vector<std::string>{"Failed executing Finally action for a future: three",
+                                                    "Error executing an asynchronous action: one",
+                                                    "Error executing a EngineTimerTask: two"}));
+  LoggerManager::RemoveWriter("Engine");
+}
+
+TEST(Loggers, GoByTheLongestCategoryThatFits) {
+  const auto lines = std::make_shared<Lines>();
+  LoggerManager::AddWriter("test", lines);
+  const Logger http("Kelvora.CommonSdk.Http.Retry"), auth("Kelvora.AuthSdk.Login");
+  LoggerManager::SetDefaultLogLevel(LogLevel::Error);
+  LoggerManager::SuggestDefaultLogLevel(LogLevel::Trace);
+  LoggerManager::AddCategory("Kelvora.CommonSdk", LogLevel::None);
+  LoggerManager::AddCategory("Kelvora.CommonSdk.Http", LogLevel::Debug);
+  http.Debug("try {}", 2);
+  http.Trace("unseen");
+  auth.Warn("unseen");
+  auth.Error("{} is wrong", "this");
+  EXPECT_EQ(lines->Texts, (std::vector<std::string>{"try 2", "this is wrong"}));
+  EXPECT_EQ(LineOf({0, LogLevel::Warn, "A.B", "text", "Go", 7}), "1970-01-01T00:00:00Z   WARN A.B.Go:7 text");
+  LoggerManager::ClearCategories();
+  LoggerManager::RemoveWriter("test");
+}
