@@ -73,7 +73,8 @@ class Logger {
   template <class Format, class... A>
   void Log(LogLevel level, const Format& format, A&... arguments) const {
     if (IsLevelEnabled(level))
-      Write(level, format.MethodName, format.LineNumber, fmt::vformat(format.Text, fmt::make_format_args(arguments...)));
+      Write(level, format.MethodName, format.LineNumber,
+            fmt::vformat(format.Text, fmt::make_format_args(arguments...)));
   }
   void Write(LogLevel level, const char* method, int line, std::string message) const;
 
