@@ -82,6 +82,8 @@ class UserProgress : public Setting<> {
   Setting<bool> RateMeShown{this, Sync::Yes, "rateMeShown"};
   RawSetting Tournaments{this, Sync::Yes, "tournaments"};
   Setting<std::int64_t> LastMenuSeenTimestamp{this, Sync::No, "lastMenuLoginTimestamp"};
+  // The step of the map whose reward was paid last; -1 for a save from before there was such a number.
+  Setting<int> LastRewardedStep{this, Sync::No, "lastRewardedStep", -1};
   // While a level is played. Found true at the start, the program was closed inside one.
   Setting<bool> MustBeWithinLevel{this, Sync::No, "mustBeWithinLevel"};
   RawSetting LastBoardGame{this, Sync::Yes, "lastBoardGame"};

@@ -1,13 +1,19 @@
 #include <gtest/gtest.h>
 
+#include "base/Files.h"
+#include "base/Log.h"
 #include "core/Logger.h"
 #include "engine/template/Template.h"
+#include "framework/config/BuiltInTexts.h"
 
 using namespace Quorvel;
 
 // Whatever a template binds, a clip moves or a first frame does must work without a word in the log.
 TEST(Templates, AllCanBeMadeAndWakeWithoutErrors) {
   Logger::Start();
+  Files::SetPersistentFolder(std::filesystem::path(testing::TempDir()) /
+                             fmt::format("templates-{}", ::getpid()));
+  const BuiltInTexts texts("build/packed");
   Engine engine({.Assets = "assets", .Packed = "build/packed"});
   std::string place;
   const Subscription listener = Log::Listen([&](const LogLine& line) {

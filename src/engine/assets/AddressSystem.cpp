@@ -283,6 +283,8 @@ std::any AddressSystem::LoadAsset(const AddressedAsset& asset) {
     case AddressedAsset::Kind::Atlas:
       return LoadAtlas(asset);
     case AddressedAsset::Kind::Texture: {
+      // Large pictures that the build drew have a texture of their own.
+      if (const SpriteRef packed = engine_.System<SpriteLibrary>().Find(asset.Source)) return packed->Source;
       const auto bytes = Files::Read(engine_.Options().Assets / asset.Source);
       const auto picture = bytes ? Picture::Decode(*bytes) : std::unexpected(bytes.error());
       return picture

@@ -4,14 +4,14 @@
 
 namespace Quorvel {
 
-ValueType ValueTraits<FloatRange>::Describe() {
+ValueType ValueTraits<ParticleRange>::Describe() {
   static constexpr CustomAccess access{
       [](void* value, const Json& json, Reading& reading) {
         const Json::List& ends = json.Items();
         if (json.IsNumber()) {
-          *static_cast<FloatRange*>(value) = static_cast<float>(json.Double());
+          *static_cast<ParticleRange*>(value) = static_cast<float>(json.Double());
         } else if (ends.size() == 2 && ends[0].IsNumber() && ends[1].IsNumber()) {
-          *static_cast<FloatRange*>(value) = {static_cast<float>(ends[0].Double()),
+          *static_cast<ParticleRange*>(value) = {static_cast<float>(ends[0].Double()),
                                               static_cast<float>(ends[1].Double())};
         } else {
           reading.Refuse("expected a number or [low, high]");
@@ -20,10 +20,10 @@ ValueType ValueTraits<FloatRange>::Describe() {
         return true;
       },
       [](const void* value, const JsonRules&) {
-        const auto& range = *static_cast<const FloatRange*>(value);
+        const auto& range = *static_cast<const ParticleRange*>(value);
         return range.Low == range.High ? Json(range.Low) : Json(Json::List{range.Low, range.High});
       }};
-  ValueType type{.Kind = ValueKind::Custom, .Size = sizeof(FloatRange), .Cpp = &typeid(FloatRange)};
+  ValueType type{.Kind = ValueKind::Custom, .Size = sizeof(ParticleRange), .Cpp = &typeid(ParticleRange)};
   type.Custom = &access;
   return type;
 }

@@ -7,25 +7,25 @@
 namespace Quorvel {
 
 // Drawn anew for each particle. In documents one number or [low, high].
-struct FloatRange {
+struct ParticleRange {
   float Low = 0, High = 0;
-  FloatRange() = default;
-  FloatRange(float value) : Low(value), High(value) {}
-  FloatRange(float low, float high) : Low(low), High(high) {}
+  ParticleRange() = default;
+  ParticleRange(float value) : Low(value), High(value) {}
+  ParticleRange(float low, float high) : Low(low), High(high) {}
   float Draw(Random& random) const { return Low == High ? Low : random.Range(Low, High); }
-  friend FloatRange operator*(const FloatRange& range, float factor) {
+  friend ParticleRange operator*(const ParticleRange& range, float factor) {
     return {range.Low * factor, range.High * factor};
   }
 };
 template <>
-struct ValueTraits<FloatRange> {
+struct ValueTraits<ParticleRange> {
   static ValueType Describe();
 };
 
 // Several particles at once: `Cycles` times, `Interval` seconds apart, in each round of the system.
 struct ParticleBurst {
   float Time = 0;
-  FloatRange Count = 10;
+  ParticleRange Count = 10;
   int Cycles = 1;
   float Interval = 0.1f;
 };

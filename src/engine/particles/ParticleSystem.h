@@ -56,7 +56,7 @@ class ParticleSystem : public Renderer {
   std::vector<ParticleBurst> Bursts;
   EmitterShape Shape;
 
-  FloatRange Lifetime = 1, Speed = 1, Size = 0.2f, Turn = 0, Spin = 0;
+  ParticleRange Lifetime = 1, Speed = 1, Size = 0.2f, Turn = 0, Spin = 0;
   Gradient Tint;      // each particle gets a colour from anywhere in it
   float Gravity = 0;  // 1 falls like a stone
   float Drag = 0;     // the share of its speed that a particle loses in a second

@@ -31,7 +31,7 @@ class WindCloudView : public Component {
   Handle<Animator> windAnimator_;
   Handle<ParticleSystem> startCloudsParticles_;  // its parent sweeps down over the area
   Handle<ParticleSystem> mainAreaCloudParticles_, mainFrameCloudParticles_;
-  FloatRange areaLifetime_, frameLifetime_;  // as the template says
+  ParticleRange areaLifetime_, frameLifetime_;  // as the template says
   RoutineHandle arrival_;
 };
 

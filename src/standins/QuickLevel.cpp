@@ -1,0 +1,24 @@
+#include "standins/QuickLevel.h"
+
+#include "commands/Commands.h"
+#include "player/UserProgress.h"
+#include "ui/Lookups.h"
+
+namespace Quorvel {
+
+COMPONENT(QuickLevel, Component, FIELDS())
+
+void QuickLevel::StartCurrentLevel(OnEnd levelEndgameAction, int) {
+  StartRoutine(Play(std::move(levelEndgameAction)));
+}
+
+Routine QuickLevel::Play(OnEnd end) {
+  co_yield Commands::WaitForSeconds(1);
+  auto result = std::make_shared<LevelEndgame>();
+  result->State = Outcome;
+  if (Outcome == LevelEndgame::EndgameState::Won)
+    Menu::Progress().SetOldLevelIndex(Menu::Progress().StoredLevelIndex() + 1);
+  end(result);
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,93 @@
+#include "ui/MenuUIHandler.h"
+
+#include <set>
+
+#include "commands/TransformTweens.h"
+#include "engine/Engine.h"
+#include "presentation/popups/PopupManager.h"
+#include "ui/Lookups.h"
+
+namespace Quorvel {
+namespace {
+
+const std::set<std::string_view> popupTypes{"PopupMicroEvent",
+                                            "PopupLadderOffer",
+                                            "PopupStandardOffer",
+                                            "PopupBundle",
+                                            "PopupWinStreakJugglingStatus",
+                                            "PopupWinStreakJuggling",
+                                            "PopupWinStreakFlyHighStatus",
+                                            "PopupWinStreakFlyHigh",
+                                            "PopupCollectablesShowcase",
+                                            "PopupTournamentEntry",
+                                            "PopupCrownRunEntry",
+                                            "PopupPiggyBankEntry",
+                                            "PopupPiggyBankStatus",
+                                            "PopupBoardGameEvent",
+                                            "PopupBoardGameEndEvent"};
+
+}  // namespace
+
+using MenuUIHandlerItem = MenuUIHandler::Item;
+RECORD(MenuUIHandlerItem, transform, offset)
+COMPONENT(MenuUIHandler, Component, FIELDS(items_))
+
+void MenuUIHandler::Item::Init() {
+  if (IsInitialized || !transform || !transform->IsActive()) return;
+  DefaultPosition = transform->LocalPosition();
+  IsInitialized = true;
+}
+
+void MenuUIHandler::OnWake() {
+  PopupManager& popups = PopupManager::Instance();
+  shown_ = popups.PopupShown.Subscribe(
+      [this](PopupManager*, const ClassInfo* type) { HandleItems(*type, false); });
+  hidden_ = popups.PopupHidden.Subscribe(
+      [this](PopupManager*, const ClassInfo* type) { HandleItems(*type, true); });
+}
+
+void MenuUIHandler::OnFrame() {
+  if (queue_ && queue_->Update(GetEngine().DeltaTime())) queue_.reset();
+}
+
+void MenuUIHandler::Reset() {
+  if (!isSlidedOut_) return;
+  MoveItems(true, {}, true);
+  queue_->RunToEnd();
+  queue_.reset();
+}
+
+bool MenuUIHandler::CanShow(const ClassInfo& popup) const {
+  return IsActive && popupTypes.contains(popup.Name);
+}
+
+void MenuUIHandler::HandleItems(const ClassInfo& popup, bool showIn) {
+  if (!CanShow(popup)) return;
+  for (Item& item : items_) item.Init();
+  MoveItems(showIn, {}, false);
+}
+
+void MenuUIHandler::MoveItems(bool showIn, std::vector<CommandDelegate> additionalCmds, bool isForced) {
+  CommandList slides;
+  for (const Item& item : items_) {
+    if (!item.IsInitialized || !item.transform || !item.transform->IsActive()) continue;
+    slides.push_back(Slide(item.transform, item.DefaultPosition + (showIn ? glm::vec3(0) : item.offset),
+                           showIn, isForced));
+  }
+  for (CommandDelegate& command : additionalCmds) slides.push_back(std::move(command));
+  queue_ = std::make_shared<CommandQueue>();
+  queue_->Enqueue(showIn && !isForced ? Commands::WaitForSeconds(0.1666667) : Commands::None(),
+                  Commands::Do([=, this] { isSlidedOut_ = !showIn; }), Commands::Parallel(std::move(slides)));
+}
+
+CommandDelegate MenuUIHandler::Slide(Handle<SceneObject> object, const glm::vec3& destination, bool showIn,
+                                     bool isForced) {
+  if (isForced) {
+    return Commands::Do([=] {
+      if (object) object->SetLocalPosition(destination);
+    });
+  }
+  return Commands::MoveTo(*object, destination, 0.25, showIn ? Ease::OutBack(0.2) : Ease::InBack(0.2), true);
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "ui/widgets/Resizers.h"
+
+namespace Quorvel {
+
+// A page of the menu. It is as large as its reference rectangle, and knows whether the player sees it.
+class BasePage : public ResizableBehaviour {
+  COMPONENT_BODY(BasePage)
+ public:
+  void Resize() override;
+  virtual void OnScreenScrolledIn() { isScrolledIn_ = true; }
+  virtual void OnScreenScrolledOut() { isScrolledIn_ = false; }
+  bool IsScrolledIn() const { return isScrolledIn_; }
+
+ private:
+  Handle<UiRect> sizeRectTransform_;
+  bool isScrolledIn_ = false;
+};
+
+}  // namespace Quorvel

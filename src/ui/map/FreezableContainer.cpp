@@ -1,0 +1,43 @@
+#include "ui/map/FreezableContainer.h"
+
+#include "commands/TransformTweens.h"
+#include "player/UserProgress.h"
+#include "ui/Lookups.h"
+#include "ui/map/MapsPage.h"
+
+namespace Quorvel {
+
+COMPONENT(FreezableContainer, Component, FIELDS())
+
+void FreezableContainer::Init(MapsPage& maps) { maps_ = maps; }
+MapsPage* FreezableContainer::Maps() const { return maps_.Get(); }
+
+Routine FreezableContainer::Run(std::shared_ptr<const LevelEndgame>, TapGate&) {
+  co_yield Commands::Do([this] { UpdateContent(); });
+}
+
+void FreezableContainer::OnClick(std::function<void()> afterAction) {
+  if (afterAction) afterAction();
+}
+
+void FreezableContainer::RefreshContent(bool forced) {
+  if (Object().IsActive() && (!Frozen || forced)) UpdateContent();
+}
+
+void FreezableContainer::TryActivateAndUpdate(bool forceRefreshContent) {
+  const bool isActive = Menu::Progress().LevelIndex() >= UnlocksAtLevelIndex() && ShouldBeActive();
+  if (Object().ActiveSelf() != isActive) Object().SetActive(isActive);
+  RefreshContent(forceRefreshContent);
+}
+
+CommandDelegate FreezableContainer::MakeVisible() {
+  if (Object().ActiveSelf()) return Commands::None();
+  return Commands::Sequence(Commands::Do([this] {
+                              Object().SetActive(true);
+                              Object().SetLocalScale(glm::vec3(0));
+                              UpdateContent();
+                            }),
+                            Commands::ScaleTo(Object(), 0.8f, 0.4, Ease::OutBounce()));
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "base/Routine.h"
+#include "engine/scene/Component.h"
+#include "model/results/LevelEndgame.h"
+
+namespace Quorvel {
+
+class MapsPage;
+class TapGate;
+
+// After a won level those with a higher number come first.
+enum class RunnableOrderId {
+  Generic = 0,
+  ProgressMapContainer = 1,
+  PlayContainer = 2,
+  StarChestContainer = 3,
+  CrownRunContainer = 3,
+  TournamentContainer = 3,
+  ClubChestContainer = 4
+};
+
+// A feature's place on the map page: the path, the Play button, a chest, an event. The page shows those that
+// the player has reached, and keeps all of them as they were before a level until they show themselves what
+// changed.
+class FreezableContainer : public Component {
+  COMPONENT_BODY(FreezableContainer)
+ public:
+  // Refreshes of the page leave its content alone.
+  bool Frozen = false;
+
+  virtual RunnableOrderId OrderId() const { return RunnableOrderId::Generic; }
+  virtual bool ShouldRunWhileDisabled() const { return false; }  // so that it can appear after a level
+  virtual bool ShouldBeActive() const { return true; }
+  virtual int UnlocksAtLevelIndex() const { return 0; }
+  static constexpr int NeverUnlocks = std::numeric_limits<int>::max();
+
+  virtual void Init(MapsPage& maps);
+  // What it does after a won level. Taps are off meanwhile; whoever asks the player something opens the gate.
+  virtual Routine Run(std::shared_ptr<const LevelEndgame> result, TapGate& taps);
+  // A tap by code, as from a link. The action follows when what it opens has closed.
+  virtual void OnClick(std::function<void()> afterAction);
+  virtual void UpdateContent() = 0;
+
+  void RefreshContent(bool forced);
+  void TryActivateAndUpdate(bool forceRefreshContent);
+  // Pops in, when it is not there yet.
+  CommandDelegate MakeVisible();
+
+ protected:
+  MapsPage* Maps() const;
+
+ private:
+  Handle<MapsPage> maps_;
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,106 @@
+#include "ui/map/LevelMarks.h"
+
+#include <cmath>
+#include <set>
+
+#include "base/Random.h"
+#include "base/Records.h"
+#include "core/Assert.h"
+#include "framework/config/GameConfiguration.h"
+
+namespace Quorvel {
+namespace {
+
+constexpr int stepRounding = 1, chestRounding = 500;
+
+using ConfiguredReward = OrderedMap<GoodTypes, double>;
+
+// How often the steps of the crown run hold something, and what.
+struct CrownRunProgressRewards {
+  int levelsFrequency = 0;
+  std::vector<ConfiguredReward> possibleGoods;
+};
+
+std::optional<StepRewards> Priced(const GameConfigurationWrapper& configuration,
+                                  const ConfiguredReward& reward, int levelIndex, int roundedTo) {
+  if (reward.empty()) return {};
+  StepRewards priced;
+  for (const auto& [good, amount] : reward)
+    priced[good] = GetGoldReward(configuration, good, amount, levelIndex, roundedTo);
+  return priced;
+}
+
+}  // namespace
+
+RECORD(CrownRunProgressRewards, levelsFrequency, possibleGoods)
+
+int GetGoldReward(const GameConfigurationWrapper& configuration, GoodTypes good, double amount,
+                  int levelIndex, int roundedTo) {
+  if (good != GoodTypes::Gold) return static_cast<int>(amount);
+  const double gold = amount * configuration.GetProgressMapGoldCostsForLevelIndex(levelIndex);
+  return roundedTo * static_cast<int>(std::ceil(static_cast<float>(gold / roundedTo)));
+}
+
+LevelMarks GetLevelsStat(const GameConfigurationWrapper& configuration) {
+  LevelMarks marks;
+  const std::vector<ProgressMap::Path>& paths = configuration.progressMap.paths;
+  int worldStart = 0;
+  for (std::size_t i = 0; i < paths.size(); ++i) {
+    const ProgressMap::Path& path = paths[i];
+    const int worldEnd = path.startLevelIndex + path.levelCount;
+    std::set<int> marked(path.hardLevels.begin(), path.hardLevels.end());
+    for (const auto& [level, reward] : path.rewards) marked.insert(level);
+    marked.insert(worldEnd);
+
+    for (const int level : marked) {
+      LevelData mark;
+      if (const ConfiguredReward* reward = path.rewards.Find(level))
+        mark.rewards = Priced(configuration, *reward, level, stepRounding);
+      mark.isLevelEnd = level == worldStart || level == worldEnd;
+      mark.isChest = mark.isLevelEnd || (mark.rewards && mark.rewards->size() > 1);
+      mark.pathIndex = static_cast<int>(i) - (level == worldStart ? 1 : 0);
+      if (mark.isChest) {
+        const bool hasWorld = mark.pathIndex >= 0;
+        mark.rewards =
+            hasWorld ? Priced(configuration, paths[static_cast<std::size_t>(mark.pathIndex)].completionReward,
+                              level, chestRounding)
+                     : std::nullopt;
+      }
+      mark.isHard = std::ranges::find(path.hardLevels, level) != path.hardLevels.end();
+      marks[level] = std::move(mark);
+    }
+    worldStart = worldEnd;
+  }
+  return marks;
+}
+
+LevelMarks GetCrownRunLevelsStat(const GameConfigurationWrapper& configuration, int crownRunLevelIndex,
+                                 int levelIndex, const std::function<int(int)>& levelBehind) {
+  constexpr int block = 100;
+  const LevelMarks worlds = GetLevelsStat(configuration);
+  const int start = (crownRunLevelIndex + 1) / block * block;
+  Random random(static_cast<std::uint64_t>(levelIndex + start));
+  const auto configured = FromJson<CrownRunProgressRewards>(configuration.crownRunProgressRewards);
+  LevelMarks marks;
+  for (int level = start; level <= start + block; ++level) {
+    const auto world = worlds.find(levelBehind(level));
+    const bool isHard = world != worlds.end() && world->second.isHard;
+    const bool hasReward =
+        level != 0 && configured.levelsFrequency > 0 && level % configured.levelsFrequency == 0;
+    if (!isHard && !hasReward) continue;
+    LevelData mark{.pathIndex = -1, .isLevelEnd = level % block == 0, .isHard = isHard};
+    if (!isHard && !configured.possibleGoods.empty()) {
+      const auto choice = random.Next(static_cast<int>(configured.possibleGoods.size()));
+      StepRewards rewards;
+      for (const auto& [good, amount] : configured.possibleGoods[static_cast<std::size_t>(choice)]) {
+        const bool isFactor = good == GoodTypes::Gold && amount < 10;
+        rewards[good] = static_cast<int>(isFactor ? amount * configuration.GetCurrentGoldCosts() : amount);
+      }
+      mark.rewards = std::move(rewards);
+    }
+    marks[level] = std::move(mark);
+  }
+  return marks;
+}
+
+}  // namespace Quorvel

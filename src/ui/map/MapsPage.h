@@ -1,0 +1,66 @@
+#pragma once
+
+#include "commands/CommandQueue.h"
+#include "ui/map/BasePage.h"
+#include "ui/map/FreezableContainer.h"
+#include "ui/map/TapGate.h"
+
+namespace Quorvel {
+
+class RawImageResizer;
+class UIRoot;
+
+// The menu's main page: the world with the way through it, Play, and a container for each feature. When the
+// player comes back from a level it lets them show, one after the other, what has changed.
+class MapsPage : public BasePage {
+  COMPONENT_BODY(MapsPage)
+ public:
+  static MapsPage* Instance();  // none while no menu is loaded
+
+  void Init(UIRoot& uiRoot);
+  void UpdateContent();  // and the background
+  void Refresh();
+  bool ContainersFrozen() const { return containersFrozen_; }
+  void SetContainersFrozen(bool areFrozen);
+  void SetDidWorldTransition() { didWorldTransition_ = true; }
+
+  void StartLevel(int boost);
+  // Everything that follows a level, in the queue that is given. Ends with the page as it rests.
+  Routine ShowUpdates(std::shared_ptr<const LevelEndgame> result, std::shared_ptr<CommandQueue> commandQueue);
+  void ClearQueue();  // runs what is left of it at once
+  void UpdateBackground(bool forced);
+  void OnScreenScrolledIn() override;
+
+  template <class T>
+  T* GetContainer() const {
+    for (const auto& container : containers_) {
+      if (T* found = dynamic_cast<T*>(container.Get())) return found;
+    }
+    return nullptr;
+  }
+  UiRawImage& MapBackground() const { return *mapBackgroundRawImage_; }
+
+ protected:
+  void OnWake() override;
+  void OnStart() override;
+  void OnFocus(bool hasFocus) override;
+
+ private:
+  Routine ScrollInLater();
+  Routine RunContainers(std::shared_ptr<const LevelEndgame> result);
+  void ActiveSceneChanged(const std::string& oldScene);
+  Routine ShowAfterSceneChange();
+  void PlayMenuSong();
+  void CheckNextPathAddressable();
+
+  Handle<UIRoot> uiRoot_;
+  std::vector<Handle<FreezableContainer>> containers_;
+  Handle<UiRawImage> mapBackgroundRawImage_, previousMenuBackground_;
+  Handle<UiImage> goldenWorldBanner_;
+  bool containersFrozen_ = false, didWorldTransition_ = false, nextWorldAddressableAssertFired_ = false;
+  std::shared_ptr<CommandQueue> commandQueue_;
+  std::optional<TapGate> taps_;
+  Subscription sceneChanged_, progressApplied_;
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,249 @@
+#include "ui/map/MenuProgressMapUI.h"
+
+#include <cmath>
+
+#include "core/Assert.h"
+#include "engine/Engine.h"
+#include "engine/ui/LayoutSystem.h"
+#include "framework/config/GameConfiguration.h"
+#include "framework/DataFramework.h"
+#include "player/PathAddressable.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+#include "presentation/assets/SolitaireAddressableManager.h"
+#include "ui/Lookups.h"
+
+namespace Quorvel {
+
+COMPONENT(MenuProgressMapUI, FreezableContainer,
+          FIELDS(pathA_, pathB_, character_, characterAnimator_, (playButtonAnimator_, MayBeUnbound),
+                 nextWorld_, prevWorld_, stepPrefab_, stepsContainer_, scrollableRect_, scrollRect_,
+                 leftSide_, rightSide_, visualProgress_))
+
+void MenuProgressMapUI::OnWake() {
+  Assert::IsNotNull(stepPrefab_, "stepPrefab != null");
+  scrollRef_ = Ref<float>([rect = scrollableRect_] { return rect->AnchoredPosition().x; },
+                          [this, rect = scrollableRect_](const float& value) {
+                            const float low = WindowWidth - scrollAreaWidth_ * 0.5f,
+                                        high = scrollAreaWidth_ * 0.5f;
+                            const float x = value < low ? low : std::min(value, high);
+                            rect->SetAnchoredPosition({x, rect->AnchoredPosition().y});
+                          });
+  dragBegan_ = scrollRect_->DragBegan.Subscribe([this](const PointerEvent&) { StopAutoScrolling(); });
+}
+
+void MenuProgressMapUI::Init(MapsPage& maps) {
+  FreezableContainer::Init(maps);
+  PayReachedStep(false);  // the program may have been closed before the figure jumped
+  RebuildPath();
+}
+
+bool MenuProgressMapUI::IsInCrownRun() const {
+  const auto configuration = Menu::Configuration();
+  return configuration->IsAtEndOfContent(Menu::Progress().LevelIndex() + 1, true) ||
+         configuration->IsInCrownRun();
+}
+
+int MenuProgressMapUI::CurrentLevelIndex() const {
+  return IsInCrownRun() ? Menu::Progress().CrownRunLevelIndex.Value() : Menu::Progress().LevelIndex();
+}
+
+MenuProgressStepUI* MenuProgressMapUI::GetStep(int levelIndex) const {
+  const auto found = std::ranges::find_if(
+      steps_, [&](const auto& step) { return step && step->LevelIndex() == levelIndex; });
+  return found == steps_.end() ? nullptr : found->Get();
+}
+
+void MenuProgressMapUI::UpdateContent() {
+  if (isBunnyMoving_) return;
+  if (lastBuildLevel_ != CurrentLevelIndex() || steps_.empty()) {
+    FollowProgress();
+    RebuildPath();
+  }
+}
+
+// --- building ---
+
+void MenuProgressMapUI::RebuildPath() {
+  if (isBunnyMoving_) {
+    isRebuildWanted_ = true;
+    return;
+  }
+  isRebuildWanted_ = false;
+  for (const auto& step : steps_) {
+    if (step) step->Object().Destroy();
+  }
+  steps_.clear();
+
+  const auto configuration = Menu::Configuration();
+  const int levelIndex = Menu::Progress().LevelIndex();
+  lastBuildLevel_ = CurrentLevelIndex();
+  lastBuiltPathIsLeague_ = IsInCrownRun();
+  allLevelsData_ = lastBuiltPathIsLeague_ ? GetCrownRunLevelsStat(*configuration, lastBuildLevel_, levelIndex,
+                                                                  [](int) { return -1; })
+                                          : GetLevelsStat(*configuration);
+  int start = lastBuildLevel_ - lastBuildLevel_ % CrownRunTotalLevelsTillReset;
+  int end = start + CrownRunTotalLevelsTillReset;
+  if (!lastBuiltPathIsLeague_) {
+    const ProgressMap::Path& path = configuration->GetPath(lastBuildLevel_ + 1);
+    start = path.startLevelIndex;
+    end = start + path.levelCount;
+  }
+  startWorldLevelIndex_ = start;
+  LoadPictures(start, end);
+  for (int level = start; level <= end; ++level) BuildStep(level, start);
+
+  currentStep_ = GetStep(lastBuildLevel_);
+  Assert::IsNotNull(currentStep_,
+                    [&] { return fmt::format("step {} of {} to {}", lastBuildLevel_, start, end); });
+  PlaceFigure();
+}
+
+// A path that is built while the menu wakes has no places yet: this runs again at the first frame.
+void MenuProgressMapUI::PlaceFigure() {
+  GetEngine().System<LayoutSystem>().Settle();
+  scrollAreaWidth_ = stepsContainer_->Size().x + 2 * SideMargin;
+  scrollableRect_->SetSize(0, scrollAreaWidth_);
+  if (currentStep_) {
+    character_->SetAnchoredPosition(GetCharacterAnchorForStep(*currentStep_));
+    scrollRef_.SetValue(GetScrollValueForStep(*currentStep_));
+  }
+  lastIndexA_.reset();
+  lastIndexB_.reset();
+  lastFirstStepPosX_ = std::numeric_limits<float>::lowest();
+}
+
+void MenuProgressMapUI::BuildStep(int levelIndex, int start) {
+  auto& step = *stepPrefab_->Instantiate(&stepsContainer_->Object()).Get<MenuProgressStepUI>();
+  steps_.push_back(step);
+  const auto found = levelIndex == start ? allLevelsData_.end() : allLevelsData_.find(levelIndex);
+  if (found == allLevelsData_.end()) {
+    step.SetData(levelIndex, MenuProgressStepUI::StepTypes::Normal, false, {}, {});
+    return;
+  }
+  const LevelData& mark = found->second;
+  using enum MenuProgressStepUI::StepTypes;
+  const bool hasReward = mark.rewards.has_value() || (mark.isLevelEnd && mark.pathIndex != -1);
+  step.SetData(levelIndex,
+               mark.isChest  ? Chest
+               : mark.isHard ? Hard
+                             : Normal,
+               mark.isLevelEnd, hasReward ? mark.rewards : std::nullopt, mark.luckyWheelReward);
+  if ((hasReward || mark.luckyWheelReward) && lastBuildLevel_ >= levelIndex) step.SetRewardShown();
+}
+
+void MenuProgressMapUI::LoadPicture(Handle<UiImage> image, std::string address) {
+  DataFramework::Instance()->Addressable().LoadAddressableAsset<SpriteRef>(
+      address, [image](SpriteRef sprite) {
+        if (image) image->SetSprite(std::move(sprite));
+      });
+}
+
+void MenuProgressMapUI::LoadPictures(int start, int end) {
+  const auto configuration = Menu::Configuration();
+  const PathAddressable crownRun(PathAddressable::CrownRunAddressable);
+  const bool isLeague = lastBuiltPathIsLeague_;
+  const PathAddressable here = isLeague ? crownRun : PathAddressable(configuration->GetCurrentPathName());
+  LoadPicture(pathA_, here.MenuPathASpriteAddress());
+  LoadPicture(pathB_, here.MenuPathBSpriteAddress());
+
+  const bool hasPrevious = !isLeague && start != 0;
+  prevWorld_->Object().SetActive(hasPrevious);
+  if (hasPrevious)
+    LoadPicture(prevWorld_, PathAddressable(configuration->GetPathName(start - 1)).MenuPathBSpriteAddress());
+  nextWorld_->Object().SetActive(!isLeague);
+  if (!isLeague)
+    LoadPicture(nextWorld_, PathAddressable(configuration->GetPathName(end + 2)).MenuPathASpriteAddress());
+}
+
+glm::vec2 MenuProgressMapUI::GetCharacterAnchorForStep(const MenuProgressStepUI& step) const {
+  return {step.RectTransform().AnchoredPosition().x + SideMargin, step.BunnyYAnchor()};
+}
+
+float MenuProgressMapUI::GetScrollValueForStep(const MenuProgressStepUI& step) const {
+  return scrollAreaWidth_ * 0.5f - (step.RectTransform().AnchoredPosition().x - 50);
+}
+
+// --- each frame ---
+
+float MenuProgressMapUI::UnitsFromMiddle(const SceneObject& object) const {
+  const SceneObject& window = scrollRect_->Object();
+  return window.InverseTransformPoint(object.Position()).x;
+}
+
+void MenuProgressMapUI::StopAutoScrolling() {
+  lastTouch_ = GetEngine().UnscaledTime();
+  autoBackScroll_ = false;
+}
+
+void MenuProgressMapUI::OnFrame() {
+  if (isRebuildWanted_ && !isBunnyMoving_) RebuildPath();
+  if (steps_.empty() || !currentStep_) return;
+  ShowVisibleSteps();
+  SetScrollableBackgrounds();
+  SetCharacterGoingOutOfBounds();
+  ScrollBackTimeout();
+}
+
+void MenuProgressMapUI::ShowVisibleSteps() {
+  const float x = UnitsFromMiddle(steps_.front()->Object());
+  if (std::abs(x - lastFirstStepPosX_) <= 1) return;
+  for (const auto& step : steps_)
+    step->SetVisible(std::abs(UnitsFromMiddle(step->Object())) < 450 + SideMargin);
+  lastFirstStepPosX_ = x;
+  if (!autoBackScroll_) lastTouch_ = GetEngine().UnscaledTime();
+}
+
+void MenuProgressMapUI::SetScrollableBackgrounds() {
+  const float left = scrollAreaWidth_ * 0.5f - scrollableRect_->AnchoredPosition().x;
+  const int first = static_cast<int>(std::floor(left / PathBackgroundWidth));
+  const int a = first % 2 == 0 ? first : first + 1, b = first % 2 == 0 ? first + 1 : first;
+  if (lastIndexA_ == a && lastIndexB_ == b) return;
+  const float offset = -0.5f * scrollAreaWidth_ + PathBackgroundWidth / 2;
+  const auto place = [&](UiImage& image, int index) {
+    UiRect& rect = *UiRect::Of(image.Object());
+    rect.SetAnchoredPosition(
+        {static_cast<float>(index) * PathBackgroundWidth + offset, rect.AnchoredPosition().y});
+  };
+  place(*pathA_, a);
+  place(*pathB_, b);
+  lastIndexA_ = a;
+  lastIndexB_ = b;
+}
+
+void MenuProgressMapUI::SetAnimatorSpeed(float speed) {
+  if (characterAnimator_->Speed() != speed) characterAnimator_->SetSpeed(speed);
+}
+
+// Near the window's edges the figure leans out of the picture, the further the closer it is.
+void MenuProgressMapUI::SetCharacterGoingOutOfBounds() {
+  const auto closeness = [](float distance) { return std::clamp(distance / 80, 0.001f, 1.0f); };
+  const float x = UnitsFromMiddle(character_->Object());
+  const float left = closeness(x - UnitsFromMiddle(leftSide_->Object()));
+  const float right = closeness(UnitsFromMiddle(rightSide_->Object()) - x);
+  const bool isSeen = std::abs(x) < 480;
+  if (character_->Object().ActiveSelf() != isSeen) character_->Object().SetActive(isSeen);
+  if (!isBunnyMoving_ && (left < 1 || right < 1)) {
+    SetAnimatorSpeed(0);
+    if (isSeen)
+      characterAnimator_->Play(left < 1 ? BunnyOutLeftAnim : BunnyOutRightAnim, 0, 1 - std::min(left, right));
+    return;
+  }
+  if (characterAnimator_->Speed() == 0) characterAnimator_->Play(BunnyIdleAnim);
+  SetAnimatorSpeed(1);
+}
+
+void MenuProgressMapUI::ScrollBackTimeout() {
+  constexpr double patience = 3;  // seconds after the player's last touch
+  const float low = WindowWidth - scrollAreaWidth_ * 0.5f;
+  const float target = std::max(low, std::min(GetScrollValueForStep(*currentStep_), scrollAreaWidth_ * 0.5f));
+  const float way = target - scrollRef_.Value(), distance = std::abs(way);
+  const bool isTouched = scrollRect_->IsDragging() || GetEngine().UnscaledTime() - lastTouch_ <= patience;
+  autoBackScroll_ = !isTouched && !isBunnyMoving_ && distance > 1;
+  if (!autoBackScroll_) return;
+  const float step = static_cast<float>(GetEngine().DeltaTime()) * 3200 * std::max(1.0f, distance / 500) *
+                     std::min(200.0f, distance) / 200;
+  scrollRef_.SetValue(distance <= step ? target : scrollRef_.Value() + std::copysign(step, way));
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,101 @@
+#pragma once
+
+#include "commands/CommandBehaviour.h"
+#include "commands/Ref.h"
+#include "engine/ui/ScrollArea.h"
+#include "ui/map/FreezableContainer.h"
+#include "ui/map/LevelMarks.h"
+#include "ui/map/VisualProgress.h"
+
+namespace Quorvel {
+
+// The way through the player's world: a strip of steps that scrolls, with the figure on the step of the
+// current level. After a won level the figure jumps on, collects what waits there, and changes worlds.
+//
+// A window 800 units wide shows the strip. Its content hangs at the window's left edge; the current step
+// rests 150 units from there, with the coming levels to its right.
+class MenuProgressMapUI : public FreezableContainer, public IVisualProgressContainer {
+  COMPONENT_BODY(MenuProgressMapUI)
+ public:
+  static constexpr float PathBackgroundWidth = 979, SideMargin = 100, WindowWidth = 800;
+  static constexpr int CrownRunTotalLevelsTillReset = 100;
+  static constexpr const char* BunnyMoveAnim = "ProgressMapBunnyMoveLook";
+  static constexpr const char* BunnyMoveCollectAnim = "ProgressMapBunnyCollect";
+  static constexpr const char* BunnyCelebrateAnim = "ProgressMapBunnyCelebrate";
+  static constexpr const char* BunnyOutLeftAnim = "ProgressMapBunnyOutLeft";
+  static constexpr const char* BunnyOutRightAnim = "ProgressMapBunnyOutRight";
+  static constexpr const char* BunnyIdleAnim = "ProgressMapBunnyIdle";
+
+  RunnableOrderId OrderId() const override { return RunnableOrderId::ProgressMapContainer; }
+  void Init(MapsPage& maps) override;
+  Routine Run(std::shared_ptr<const LevelEndgame> result, TapGate& taps) override;
+  // Before the containers run, after every level that was not aborted.
+  Routine RunNewRewards(std::shared_ptr<const LevelEndgame> result, TapGate& taps);
+  void UpdateContent() override;
+  BaseVisualProgress* VisualProgress() const override { return visualProgress_.Get(); }
+
+  // Also when marks have changed, as by an event. During a jump it waits for its end.
+  void RebuildPath();
+  bool IsInCrownRun() const;
+  int CurrentLevelIndex() const;  // of the crown run while the player is in it
+  MenuProgressStepUI* GetStep(int levelIndex) const;
+  const std::vector<Handle<MenuProgressStepUI>>& Steps() const { return steps_; }
+  bool IsBunnyMoving() const { return isBunnyMoving_; }
+  void StopAutoScrolling();
+
+ protected:
+  void OnWake() override;
+  void OnStart() override { PlaceFigure(); }
+  void OnFrame() override;
+
+ private:
+  struct Jump;
+
+  // --- the strip ---
+  void PlaceFigure();
+  void BuildStep(int levelIndex, int start);
+  void LoadPictures(int start, int end);
+  void LoadPicture(Handle<UiImage> image, std::string address);
+  void ShowVisibleSteps();
+  void SetScrollableBackgrounds();
+  void SetCharacterGoingOutOfBounds();
+  void ScrollBackTimeout();
+  glm::vec2 GetCharacterAnchorForStep(const MenuProgressStepUI& step) const;
+  float GetScrollValueForStep(const MenuProgressStepUI& step) const;
+  float UnitsFromMiddle(const SceneObject& object) const;  // of the window, along x
+  void SetAnimatorSpeed(float speed);
+
+  // --- what follows a level (ProgressMapStepForward.cpp) ---
+  Routine StepForward(TapGate& taps);
+  Routine BunnyJump(Jump jump);
+  Routine WorldTransition();
+  CommandDelegate MoveToStep(Handle<MenuProgressStepUI> step, double seconds);
+  Routine GetChestRewardCommand(StepRewards rewards, TapGate* taps);
+  bool ShouldRunWorldTransition() const;
+  void ActivatePlayButton(TapGate& taps);
+  void FinishAtOnce();
+  // The steps that the player reached are paid once each, whatever becomes of the animation.
+  std::optional<StepRewards> PayReachedStep(bool holdsBack);
+  void FollowProgress();
+
+  Handle<UiImage> pathA_, pathB_, nextWorld_, prevWorld_;
+  Handle<UiRect> character_, stepsContainer_, scrollableRect_, leftSide_, rightSide_;
+  Handle<Animator> characterAnimator_, playButtonAnimator_;
+  TemplateRef stepPrefab_;
+  Handle<ScrollArea> scrollRect_;
+  Handle<BaseVisualProgress> visualProgress_;
+
+  std::vector<Handle<MenuProgressStepUI>> steps_;
+  Handle<MenuProgressStepUI> currentStep_;
+  LevelMarks allLevelsData_;
+  Ref<float> scrollRef_;
+  double lastTouch_ = 0;  // in the engine's unscaled time
+  bool autoBackScroll_ = false, isBunnyMoving_ = false, isRebuildWanted_ = false;
+  float lastFirstStepPosX_ = 0, scrollAreaWidth_ = 0;
+  int lastBuildLevel_ = -1, startWorldLevelIndex_ = 0;
+  std::optional<int> lastIndexA_, lastIndexB_;
+  bool lastBuiltPathIsLeague_ = false;
+  Subscription dragBegan_;
+};
+
+}  // namespace Quorvel

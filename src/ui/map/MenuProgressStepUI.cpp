@@ -1,0 +1,174 @@
+#include "ui/map/MenuProgressStepUI.h"
+
+#include "core/Assert.h"
+#include "core/services/Audio.h"
+#include "engine/render/SpriteLibrary.h"
+#include "engine/ui/Canvas.h"
+#include "framework/config/GameConfiguration.h"
+#include "ui/Lookups.h"
+#include "ui/map/FlyingReward.h"
+#include "ui/map/TapGate.h"
+#include "ui/topbar/TopBar.h"
+
+namespace Quorvel {
+namespace {
+
+glm::vec2 BadgePlaceOf(GoodTypes good) {
+  switch (good) {
+    case GoodTypes::RefillRewardUpgrade:
+    case GoodTypes::FreePlay:
+      return {40, 38};
+    case GoodTypes::Undo:
+      return {50, 15};
+    default:
+      return {30, 38};
+  }
+}
+constexpr glm::vec2 wheelBadgePlace{40, 38};
+
+const char* IconOf(GoodTypes good) {
+  switch (good) {
+    case GoodTypes::Gold:
+      return "icons/gold";
+    case GoodTypes::FreePlay:
+      return "icons/freeplay";
+    case GoodTypes::Wildcard:
+      return "icons/wildcard";
+    case GoodTypes::CardDraw:
+      return "icons/carddraw";
+    case GoodTypes::Undo:
+      return "icons/undo";
+    case GoodTypes::Diamond:
+      return "icons/diamond";
+    case GoodTypes::Dice:
+      return "icons/dice";
+    case GoodTypes::Globe:
+      return "icons/globe";
+    case GoodTypes::LoginStreakKey:
+      return "icons/key";
+    case GoodTypes::RefillRewardUpgrade:
+      break;
+  }
+  return "icons/gift";
+}
+
+}  // namespace
+
+COMPONENT(MenuProgressStepUI, Component,
+          FIELDS(stepAnimator_, waypoint_, chestWaypoint_, reward_, spotlight_, rewardPrefab_, levelNumber_,
+                 amountIndicator_, canvasGroup_, layoutElement_, hardLevel_, rewardLevel_, normalLevel_,
+                 goldSprites_, chestClosed_, chestOpen_, wheelImage_, wheelIndicator_))
+
+void MenuProgressStepUI::OnWake() {
+  Assert::IsNotNull(rewardPrefab_, "rewardPrefab != null");
+  Assert::IsTrue(goldSprites_.size() == 3, "goldSprites.Length == 3");
+}
+
+void MenuProgressStepUI::ShowBadge(Indicator& badge, int amount, const glm::vec2& position) {
+  badge.SetAmount(amount);
+  badge.Object().SetActive(true);
+  UiRect::Of(badge.Object())->SetAnchoredPosition(position);
+}
+
+void MenuProgressStepUI::SetData(int lvlIndex, StepTypes stepType, bool isLevelEnd,
+                                 std::optional<StepRewards> rewards,
+                                 std::optional<WheelRewards> wheelRewards) {
+  rewards_ = std::move(rewards);
+  wheelRewards_ = std::move(wheelRewards);
+  stepType_ = stepType;
+  levelIndex_ = lvlIndex;
+  const bool isChest = stepType == StepTypes::Chest;
+  bunnyYAnchor_ = isChest ? ChestStepBunnyYAnchor : NormalStepBunnyYAnchor;
+  layoutElement_->SetMinimum({isChest ? ChestStepWidth : NormalStepWidth, -1});
+
+  spotlight_->SetEnabled(isChest);
+  waypoint_->SetEnabled(!isChest);
+  if (!isChest) waypoint_->SetSprite(GetStepSprite(stepType, rewards_ || wheelRewards_));
+  chestWaypoint_->SetActive(isChest);
+  SetWheelGo(wheelRewards_ && !isLevelEnd);
+  amountIndicator_->Object().SetActive(false);
+  wheelIndicator_->Object().SetActive(false);
+  chestClosed_->Object().SetActive(true);
+  chestOpen_->Object().SetActive(false);
+
+  const bool showsReward = rewards_ && !rewards_->empty() && !wheelRewards_ && !isChest;
+  reward_->Object().SetActive(showsReward);
+  if (showsReward) {
+    reward_->SetSprite(GetRewardSprite(*rewards_));
+    const auto& [good, amount] = *rewards_->begin();
+    if (rewards_->size() == 1 && good != GoodTypes::Gold)
+      ShowBadge(*amountIndicator_, amount, BadgePlaceOf(good));
+  }
+  if (!isChest && wheelRewards_ && !wheelRewards_->empty())
+    ShowBadge(*wheelIndicator_, wheelRewards_->begin()->second, wheelBadgePlace);
+
+  levelNumber_->SetEnabled(!isChest);
+  if (!isChest) levelNumber_->SetText(fmt::format("{}", lvlIndex + 1));
+}
+
+void MenuProgressStepUI::SetRewardShown() {
+  reward_->Object().SetActive(false);
+  amountIndicator_->Object().SetActive(false);
+  SetWheelGo(false);
+}
+
+void MenuProgressStepUI::OpenChest() {
+  chestOpen_->Object().SetActive(true);
+  chestClosed_->Object().SetActive(false);
+}
+
+void MenuProgressStepUI::PlayStepAnimation() {
+  stepAnimator_->SetTrigger(stepType_ == StepTypes::Hard ? StepHardTrigger : StepRegularTrigger);
+}
+
+SpriteRef MenuProgressStepUI::GetStepSprite(StepTypes levelType, bool hasRewards) const {
+  if (levelType == StepTypes::Chest) return nullptr;
+  if (levelType == StepTypes::Hard) return hardLevel_;
+  return hasRewards ? rewardLevel_ : normalLevel_;
+}
+
+SpriteRef MenuProgressStepUI::GetRewardSprite(const StepRewards& rewards) const {
+  const auto& [good, amount] = *rewards.begin();
+  if (good != GoodTypes::Gold) return GetEngine().System<SpriteLibrary>().Get(IconOf(good));
+  const double cost = Menu::Configuration()->GetProgressMapGoldCostsForLevelIndex(levelIndex_);
+  const std::size_t size = amount >= static_cast<int>(cost * 0.3)   ? 2
+                           : amount >= static_cast<int>(cost * 0.2) ? 1
+                                                                    : 0;
+  return size < goldSprites_.size() ? goldSprites_[size] : nullptr;
+}
+
+Routine MenuProgressStepUI::ShowReward(std::optional<WheelRewards>, TapGate*) {
+  TopBar* bar = TopBar::Instance();
+  if (!bar || !rewards_ || rewards_->empty()) co_return;  // spins come with the wheel
+  PlayAudio(SoundEffectType::ProgressMapRewardAppear);
+  const SpriteRef picture = reward_->GetSprite();
+  amountIndicator_->Object().SetActive(false);
+  const auto& [good, amount] = *rewards_->begin();
+
+  SceneObject& object = rewardPrefab_->Instantiate(&Object());
+  object.SetPosition(reward_->Object().Position());
+  reward_->Object().SetActive(false);
+  auto& flying = *object.Get<FlyingReward>();
+  flying.SetPicture(picture);
+
+  if (rewards_->Contains(GoodTypes::Gold)) {
+    bar->UpdateGoldWithHeldAmount();
+    flying.Motion().SetTrigger(TopBar::claimAnimTrigger);
+    co_yield Commands::WaitForSeconds(0.8);
+    flying.Gold().Play();
+    co_yield bar->ShowParticlesAndUpdateGold(flying.Gold(), *rewards_->Find(GoodTypes::Gold), {}, {}, true);
+    co_yield Commands::Destroy(object);
+    co_return;
+  }
+  flying.SetAmount(amount);
+  TopBar::RewardFlight flight;
+  flight.Target = good == GoodTypes::RefillRewardUpgrade ? TransitionTarget::GoldenGarden
+                  : good == GoodTypes::FreePlay          ? TransitionTarget::PlayButton
+                                                         : TransitionTarget::TopGold;
+  co_yield Commands::Parallel(bar->MoveRewardAndDestroy(flying.Motion(), flight),
+                              Commands::DelayedAction(1.1833333, [view = Handle<FlyingReward>(flying)] {
+                                if (view) view->HideAmount();
+                              }));
+}
+
+}  // namespace Quorvel

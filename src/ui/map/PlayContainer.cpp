@@ -1,0 +1,177 @@
+#include "ui/map/PlayContainer.h"
+
+#include "analytics/records/GameRecords.h"
+#include "core/Assert.h"
+#include "core/extension/Extensions.h"
+#include "core/extension/StringExtensions.h"
+#include "core/services/Localization.h"
+#include "framework/config/GameConfigBehaviour.h"
+#include "framework/DataFramework.h"
+#include "player/UserConsumables.h"
+#include "player/UserProgress.h"
+#include "presentation/assets/SolitaireAddressableManager.h"
+#include "presentation/flow/WaitFor.h"
+#include "ui/Lookups.h"
+#include "ui/map/MapsPage.h"
+
+namespace Quorvel {
+
+COMPONENT(PlayContainer, FreezableContainer,
+          FIELDS(playButtonAnimator_, playButton_, levelText_, costText_, playButtonImage_, glowImage_,
+                 easyLevelSprite_, hardLevelSprite_, easyGlowSprite_, hardGlowSprite_, easyLevelBackground_,
+                 hardLevelBackground_, playButtonCanvasGroup_),
+          METHODS(UpdateLevel))
+
+void PlayContainer::OnWake() {
+  click_ = playButton_->Clicked.Subscribe([this] { OnPlayButton(); });
+}
+
+void PlayContainer::OnStart() {
+  freePlaysChanged_ = Menu::Wallet()[GoodTypes::FreePlay].Changed.Subscribe([this](auto&) { UpdateCosts(); });
+}
+
+void PlayContainer::OnEnabled() {
+  isEntering_ = false;
+  if (!gotIntoLevelOnceAfterLevelSwitch_) playButtonAnimator_->SetTrigger(IdleLevelTrigger);
+}
+
+void PlayContainer::OnDisabled() { playButtonAnimator_->WriteDefaultValues(); }
+
+Routine PlayContainer::Run(std::shared_ptr<const LevelEndgame>, TapGate&) {
+  UpdateCosts();
+  gotIntoLevelOnceAfterLevelSwitch_ = false;
+  co_return;
+}
+
+// --- what it shows ---
+
+void PlayContainer::UpdateContent() {
+  UpdateLevel();
+  UpdateCosts();
+}
+
+void PlayContainer::UpdateLevel() {
+  const auto configuration = Menu::Configuration();
+  const bool isLeague = configuration->IsInCrownRun() || configuration->IsAtEndOfContent(true);
+  levelText_->SetText(
+      isLeague ? Extension::FormatWith(Translate(CrownRunLevelLocTag),
+                                       Menu::Progress().CrownRunLevelIndex.Value() + 1)
+               : Extension::FormatWith(Translate(LevelLocTag), Menu::Progress().CurrentLevelNumber()));
+  const bool isHard = configuration->IsHardLevel();
+  playButtonImage_->SetSprite(isHard ? hardLevelSprite_ : easyLevelSprite_);
+  glowImage_->SetSprite(isHard ? hardGlowSprite_ : easyGlowSprite_);
+  easyLevelBackground_->SetActive(!isHard);
+  hardLevelBackground_->SetActive(isHard);
+}
+
+int PlayContainer::GetCurrentGoldCosts() const {
+  const auto configuration = Menu::Configuration();
+  return Extension::RoundToFinalAmount(configuration->GetCurrentGoldCosts());
+}
+
+void PlayContainer::UpdateCosts() {
+  const int freePlays =
+      Menu::Wallet().CountOf(GoodTypes::FreePlay) - Menu::Wallet().GetGoodOnHold(GoodTypes::FreePlay);
+  costText_->SetText(
+      freePlays >= 1 ? Extension::FormatWith(Translate(LevelFreeLocTag),
+                                             Extension::AsAssetString("", SpriteAsset::FreePlay), freePlays)
+                     : Extension::AsGoldCoinString(GetCurrentGoldCosts()));
+}
+
+void PlayContainer::ActivatePlayButton(bool isActive, std::function<void()> action) {
+  afterAction_ = std::move(action);
+  playButtonCanvasGroup_->SetIgnoresOuterGroups(isActive);
+}
+
+// --- the way into a level ---
+
+void PlayContainer::OnPlayButton() {
+  if (isEntering_) return;
+  isEntering_ = true;
+  if (const auto action = std::exchange(afterAction_, nullptr)) action();
+  playButtonCanvasGroup_->SetIgnoresOuterGroups(false);
+  DataFramework::Instance()->Addressable().DownloadDependenciesAsync(
+      [self = Handle<PlayContainer>(this)](DownloadDependencyState state) {
+        if (self) self->OnDownloadState(state);
+      });
+}
+
+void PlayContainer::OnDownloadState(DownloadDependencyState state) {
+  using enum DownloadDependencyState;
+  DataFramework::Instance()->SetShowSpinner(state == Required || state == PopupDismissed);
+  if (state == Failed) isEntering_ = false;
+  if (state == Succeeded || state == Skipped) GoOn();
+}
+
+void PlayContainer::GoOn() {
+  if (!isEntering_) return;
+  const auto configuration = Menu::Configuration();
+  if (!configuration->IsAtEndOfContent(true) || configuration->IsInCrownRun()) {
+    PayAndStart();
+  } else {
+    StartRoutine(WaitForNewWorlds(), true);
+  }
+}
+
+// The player has seen everything. Perhaps there are new worlds since the program started.
+Routine PlayContainer::WaitForNewWorlds() {
+  const Busy spinner([] { DataFramework::Instance()->SetShowSpinner(true); },
+                     [self = Handle<PlayContainer>(this)] {
+                       if (DataFramework::IsNotNull()) DataFramework::Instance()->SetShowSpinner(false);
+                       if (self) self->isEntering_ = false;
+                     });
+  GameConfigLoader& loader = Menu::Config().ConfigLoader();
+  loader.TryToGetConfiguration();
+  co_yield WaitFor([&loader] { return !loader.GettingConfiguration(); }, AlreadyGettingConfigTimeout / 60.0);
+  if (!Menu::Configuration()->IsAtEndOfContent(true)) {
+    Maps()->UpdateContent();
+    co_return;
+  }
+  Menu::ShowNotice(CrownRunWarningLocTag);
+}
+
+void PlayContainer::PayAndStart() {
+  const int costs = GetCurrentGoldCosts();
+  UserConsumables& wallet = Menu::Wallet();
+  const int freePlays = std::min(1, wallet.CountOf(GoodTypes::FreePlay));
+  const int gold = costs * (1 - freePlays);
+  if (wallet.CountOf(GoodTypes::Gold) < gold) {
+    Menu::OpenShopForLevelEntry([self = Handle<PlayContainer>(this), gold] {
+      if (!self) return;
+      if (Menu::Wallet().CountOf(GoodTypes::Gold) >= gold) {
+        self->PayAndStart();
+      } else {
+        self->isEntering_ = false;
+      }
+    });
+    return;
+  }
+  gotIntoLevelOnceAfterLevelSwitch_ = true;
+  Pay(freePlays, gold, costs);
+  Maps()->StartLevel(1);
+}
+
+void PlayContainer::Pay(int freePlays, int gold, int costs) {
+  const auto pay = [&](GoodTypes good, int amount, double spending) {
+    Assert::IsTrue(Menu::Wallet().CountOf(good) >= amount);
+    Maps()->SetContainersFrozen(true);
+    using kl::analytics::event::Action;
+    const bool isGold = good == GoodTypes::Gold;
+    auto record = std::make_shared<AnalyticsItemReceivedData>();
+    record->Action = amount == 0 ? Action::Bonus : isGold ? Action::BuyWithGameCurrency : Action::Use;
+    record->SetReason("LevelEntry");
+    record->SetReasonGroup("LevelEntry");
+    record->SetProductId(isGold ? "LevelEntry" : "");
+    record->SetIsLevelRetry(false);
+    Menu::Wallet().UpdateVirtualGoods(
+        std::move(record), Goods(),
+        isGold ? std::vector{ImmediateGoodTypes::LevelEntry} : std::vector<ImmediateGoodTypes>(),
+        Goods{{good, amount}});
+    Setting<double>& spendings = Menu::Progress().LevelSpendings;
+    spendings.SetValue(spendings.Value() + spending);
+  };
+  if (freePlays > 0) pay(GoodTypes::FreePlay, freePlays, costs * 0.5);
+  pay(GoodTypes::Gold, gold, costs);
+}
+
+}  // namespace Quorvel

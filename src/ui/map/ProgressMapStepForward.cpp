@@ -1,0 +1,214 @@
+// What the map does after a level: the figure jumps on, its reward flies, and a finished world gives way to
+// the next.
+
+#include "analytics/records/GameRecords.h"
+#include "commands/ObjectRefs.h"
+#include "commands/ValueTweens.h"
+#include "core/services/Audio.h"
+#include "core/services/Music.h"
+#include "engine/Engine.h"
+#include "framework/config/GameConfiguration.h"
+#include "framework/DataFramework.h"
+#include "player/UserConsumables.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+#include "presentation/flow/PayOnce.h"
+#include "ui/Lookups.h"
+#include "ui/map/MapsPage.h"
+#include "ui/map/MenuProgressMapUI.h"
+#include "ui/map/PlayContainer.h"
+#include "ui/map/TapGate.h"
+#include "ui/topbar/TopBar.h"
+
+namespace Quorvel {
+
+struct MenuProgressMapUI::Jump {
+  Handle<MenuProgressStepUI> To;
+  std::optional<StepRewards> Rewards;  // paid already, but not shown
+  std::shared_ptr<Busy> Held;          // until they have flown
+  bool IsChest = false, ChangesWorld = false;
+  TapGate* Taps = nullptr;
+};
+
+Routine MenuProgressMapUI::Run(std::shared_ptr<const LevelEndgame> result, TapGate& taps) {
+  if (result->State != LevelEndgame::EndgameState::Won) {
+    UpdateContent();
+    co_return;
+  }
+  co_yield StepForward(taps);
+}
+
+Routine MenuProgressMapUI::RunNewRewards(std::shared_ptr<const LevelEndgame>, TapGate&) {
+  if (TopBar* bar = TopBar::Instance()) bar->UpdateGoldWithHeldAmount();
+  co_return;
+}
+
+// --- paying ---
+
+std::optional<StepRewards> MenuProgressMapUI::PayReachedStep(bool holdsBack) {
+  const int reached = Menu::Progress().LevelIndex();
+  Setting<int>& paid = Menu::Progress().LastRewardedStep;
+  // Only a win goes one step further. Whatever else changed the level brought its own wallet with it.
+  const auto isOpen = [&] { return paid.Value() >= 0 && reached == paid.Value() + 1; };
+  std::optional<StepRewards> rewards;
+  if (isOpen() && !lastBuiltPathIsLeague_) {
+    const LevelMarks marks = GetLevelsStat(*Menu::Configuration());
+    if (const auto mark = marks.find(reached); mark != marks.end()) rewards = mark->second.rewards;
+  }
+  const bool isPaid = PayOnce(
+      isOpen, [&] { paid.SetValue(reached); },
+      [&] {
+        if (!rewards || rewards->empty()) return;
+        if (holdsBack) Menu::Wallet().HoldRewardGoods(*rewards);
+        auto record = std::make_shared<AnalyticsItemReceivedData>();
+        record->Action = kl::analytics::event::Action::Bonus;
+        record->SetReason("ProgressMapReward");
+        record->SetReasonGroup("ProgressMap");
+        Menu::Wallet().UpdateVirtualGoods(std::move(record), *rewards);
+      });
+  if (!isPaid) {
+    FollowProgress();
+    return {};
+  }
+  return rewards && !rewards->empty() ? rewards : std::nullopt;
+}
+
+void MenuProgressMapUI::FollowProgress() {
+  Setting<int>& paid = Menu::Progress().LastRewardedStep;
+  if (paid.Value() != Menu::Progress().LevelIndex()) paid.SetValue(Menu::Progress().LevelIndex());
+}
+
+// --- the jump ---
+
+Routine MenuProgressMapUI::StepForward(TapGate& taps) {
+  const int previous = lastBuildLevel_;
+  const bool entersLeague = IsInCrownRun() && !lastBuiltPathIsLeague_;
+  const int next = entersLeague ? Menu::Progress().LevelIndex() : CurrentLevelIndex();
+  Jump jump{.Rewards = PayReachedStep(true), .Taps = &taps};
+  if (jump.Rewards) {
+    jump.Held = std::make_shared<Busy>([goods = *jump.Rewards] {
+      if (DataFramework::IsNull()) return;
+      Menu::Wallet().ReleaseRewardGoods(goods);
+      Menu::Wallet().RaiseHeldGoodsChanged();
+    });
+    if (TopBar* bar = TopBar::Instance()) bar->UpdateGoldWithHeldAmount();
+  }
+
+  if (!GetStep(next)) {
+    Log::Warning("No Step to jump - was:{0} now:{1} next:{2} from:{3}-{4}", previous, CurrentLevelIndex(),
+                 next, steps_.empty() ? -1 : steps_.front()->LevelIndex(),
+                 steps_.empty() ? -1 : steps_.back()->LevelIndex());
+    RebuildPath();
+    Maps()->UpdateBackground(true);
+  } else {
+    jump.ChangesWorld = ShouldRunWorldTransition();
+  }
+  lastBuildLevel_ = CurrentLevelIndex();
+  jump.To = GetStep(next) ? GetStep(next) : currentStep_.Get();
+  if (!jump.To) co_return;
+  const auto mark = allLevelsData_.find(next);
+  jump.IsChest = mark != allLevelsData_.end() && mark->second.isChest;
+  if (!jump.Rewards && !jump.ChangesWorld) ActivatePlayButton(taps);
+  co_yield BunnyJump(jump);
+}
+
+void MenuProgressMapUI::ActivatePlayButton(TapGate& taps) {
+  auto* play = Maps()->GetContainer<PlayContainer>();
+  if (!play) return;
+  taps.Open();
+  play->ActivatePlayButton(true, [this] { FinishAtOnce(); });
+}
+
+// The player goes on before the figure has landed.
+void MenuProgressMapUI::FinishAtOnce() {
+  if (auto* play = Maps()->GetContainer<PlayContainer>()) play->RefreshContent(true);
+  isBunnyMoving_ = false;
+  scrollRect_->SetEnabled(true);
+  Maps()->ClearQueue();
+}
+
+CommandDelegate MenuProgressMapUI::MoveToStep(Handle<MenuProgressStepUI> step, double seconds) {
+  return Commands::Defer([=, this]() -> CommandDelegate {
+    if (!step) return Commands::None();
+    return Commands::Parallel(
+        Commands::ChangeTo(scrollRef_, GetScrollValueForStep(*step), seconds, Ease::InOutSin()),
+        Commands::ChangeTo(ToAnchorRef(character_), GetCharacterAnchorForStep(*step), seconds,
+                           Ease::InOutSin()));
+  });
+}
+
+Routine MenuProgressMapUI::BunnyJump(Jump jump) {
+  StopAutoScrolling();
+  // However the jump ends: the way can be scrolled again, and Play is a button like the others.
+  const Busy moving([self = Handle<MenuProgressMapUI>(this)] {
+    if (!self) return;
+    self->isBunnyMoving_ = false;
+    self->scrollRect_->SetEnabled(true);
+    if (auto* play = self->Maps() ? self->Maps()->GetContainer<PlayContainer>() : nullptr)
+      play->ActivatePlayButton(false, {});
+  });
+  scrollRect_->Stop();
+  scrollRect_->SetEnabled(false);
+  co_yield Commands::ChangeTo(scrollRef_, GetScrollValueForStep(*currentStep_), 0.36666667, Ease::InOutSin());
+
+  isBunnyMoving_ = true;
+  const bool isHard = jump.To->StepType() == MenuProgressStepUI::StepTypes::Hard;
+  const bool hasRewards = jump.Rewards.has_value();
+  jump.To->PlayStepAnimation();
+  SetAnimatorSpeed(1);
+  characterAnimator_->Play(hasRewards ? BunnyMoveCollectAnim : BunnyMoveAnim);
+  currentStep_ = jump.To;
+  if (playButtonAnimator_) playButtonAnimator_->SetTrigger(isHard ? "IncreaseHard" : "Increase");
+
+  CommandDelegate reward = Commands::None();
+  if (hasRewards) {
+    reward =
+        Commands::Sequence(Commands::WaitForSeconds(2.1666667),
+                           jump.IsChest ? Commands::Await(GetChestRewardCommand(*jump.Rewards, jump.Taps))
+                                        : Commands::Await(jump.To->ShowReward({}, jump.Taps)),
+                           Commands::Do([held = jump.Held] { held->End(); }));
+  }
+  co_yield Commands::Parallel(
+      Commands::Delayed(1.5333333, Commands::PlayAudio(isHard ? SoundEffectType::ProgressMapBunnyLandHard
+                                                              : SoundEffectType::ProgressMapBunnyLandNormal)),
+      Commands::Delayed(1.1666666, MoveToStep(jump.To, 0.4)), std::move(reward),
+      Commands::WaitForSeconds(hasRewards ? 4.65 : 2.4166667));
+  if (jump.ChangesWorld) co_yield WorldTransition();
+}
+
+// --- worlds ---
+
+bool MenuProgressMapUI::ShouldRunWorldTransition() const {
+  const auto configuration = Menu::Configuration();
+  const int levelIndex = Menu::Progress().LevelIndex();
+  const int world = std::clamp(configuration->GetPathIndex(Menu::Progress().CurrentLevelNumber()), 0,
+                               configuration->GetLastReleasedPathsIndex());
+  if (levelIndex == configuration->GetPathByIndex(world).startLevelIndex) return true;
+  return IsInCrownRun() &&
+         (!lastBuiltPathIsLeague_ || CurrentLevelIndex() % CrownRunTotalLevelsTillReset == 0);
+}
+
+Routine MenuProgressMapUI::WorldTransition() {
+  characterAnimator_->Play(BunnyCelebrateAnim);
+  if (auto* music = Service<IMusic>::Get()) music->CrossFadeMusicTo(MusicType::WorldChange, false, 1);
+  Maps()->SetDidWorldTransition();
+  co_yield Commands::WaitForSeconds(2.2);
+  Maps()->UpdateBackground(true);
+  co_yield Commands::WaitForSeconds(2.7333334);
+
+  isBunnyMoving_ = false;
+  RebuildPath();
+  if (IsInCrownRun()) {
+    Menu::UserData().UseLevellessProgress();  // decides anew, now that the worlds are done
+    UpdateContent();
+  }
+  if (auto* play = Maps()->GetContainer<PlayContainer>()) play->RefreshContent(true);
+  if (auto* music = Service<IMusic>::Get()) music->CrossFadeMusicTo(MusicType::Menu, true, 0);
+}
+
+Routine MenuProgressMapUI::GetChestRewardCommand(StepRewards, TapGate* taps) {
+  currentStep_->OpenChest();
+  co_yield currentStep_->ShowReward({}, taps);
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,214 @@
+#include "ui/title/TitleScreen.h"
+
+#include "analytics/AnalyticsDataDispatcher.h"
+#include "analytics/records/AccountRecords.h"
+#include "analytics/records/GameRecords.h"
+#include "commands/CommandBehaviour.h"
+#include "commands/ObjectRefs.h"
+#include "commands/pool/ObjectPool.h"
+#include "commands/TransformTweens.h"
+#include "core/Assert.h"
+#include "core/services/Localization.h"
+#include "core/services/Music.h"
+#include "engine/assets/AddressSystem.h"
+#include "engine/Engine.h"
+#include "framework/config/GameConfigBehaviour.h"
+#include "framework/DataFramework.h"
+#include "framework/MainThreadDispatcher.h"
+#include "player/UserDataBehaviour.h"
+#include "presentation/assets/SolitaireAddressableManager.h"
+#include "presentation/audio/AudioController.h"
+#include "presentation/flow/ShowAndWait.h"
+#include "presentation/flow/WaitFor.h"
+#include "presentation/levels/DynamicContentManager.h"
+#include "presentation/popups/MessagePopups.h"
+#include "presentation/texts/LocalizationInitializer.h"
+#include "ui/Lookups.h"
+
+namespace Quorvel {
+
+COMPONENT(TitleScreen, Component,
+          FIELDS(titleCanvasGroup_, loadingBarCanvasGroup_, loadingBarGO_, loadingBarFillImage_, blackScreen_,
+                 playButton_, titleAnimator_, tipText_),
+          METHODS(OnPlayButtonClicked))
+
+void TitleScreen::OnWake() {
+  playButton_->SetInteractable(false);
+  playButton_->Object().SetActive(false);
+}
+
+void TitleScreen::OnStart() { StartRoutine(Load()); }
+
+// --- loading ---
+
+Routine TitleScreen::Load() {
+  co_yield {};
+  blackScreen_->SetEnabled(false);
+  co_yield FadeInLoadingBar();
+
+  Fill(0.1);
+  DataFramework& services = *DataFramework::Instance();
+  auto& analytics = services.AnalyticsDataDispatcher();
+  analytics.Init();
+  Fill(0.2);
+  co_yield WaitFor([&] { return services.I2LocalizationInitializer().Initialized(); }, 10);
+  const auto load = [&] {
+    auto data = std::make_shared<AnalyticsInitialLoadData>();
+    data->SetGameLanguage(services.I2LocalizationInitializer().CurrentLanguage());
+    return data;
+  };
+  analytics.FireInitialLoadStarted(load());
+  ShowTip();
+  co_yield LoadMenu();
+
+  co_yield WaitFor([] { return Menu::UserData().IsInitialized(); }, 10);
+  Fill(0.4);
+  PopupManager::Instance();
+  co_yield {};
+  Fill(0.42);
+  co_yield WaitForConfig(5);
+  Fill(0.44);
+  Menu::UserData().CheckAutoLogins();
+  const bool isLoggingIn = Menu::UserData().ThirdPartyLoginsInProgress() > 0;
+  co_yield WaitFor([] { return Menu::UserData().ThirdPartyLoginsInProgress() == 0; }, 10);
+  Fill(0.46);
+  if (!isLoggingIn) co_yield WaitForSync(5);
+  Fill(0.48);
+  co_yield WaitFor([&] { return services.Addressable().IsInitialized(); }, 5);
+  Fill(0.5);
+  co_yield ObjectPool::Instance().PrewarmPool([this](float progress) { Fill(0.5 + 0.1 * progress); });
+  AudioController::Instance();
+  Fill(0.7);
+  co_yield WaitForLevels(5);
+  co_yield WaitForLevelCreation();
+  Fill(1);
+  co_yield {};
+
+  tipText_->Object().SetActive(false);
+  titleAnimator_->SetEnabled(true);
+  co_yield FadeOutLoadingBar();
+  if (auto* music = Service<IMusic>::Get()) music->CrossFadeMusicTo(MusicType::StartScreenJingle, false, 0);
+  co_yield FadeInButtons();
+  analytics.FireInitialLoadCompleted(load());
+}
+
+// The menu wakes beside the title, which covers it.
+Routine TitleScreen::LoadMenu() {
+  auto& analytics = DataFramework::Instance()->AnalyticsDataDispatcher();
+  auto started = std::make_shared<AnalyticsSceneLoadingData>();
+  started->SetSceneName("Menu");
+  analytics.FireSceneLoadingStarted(started);
+  const double startTime = GetEngine().UnscaledTime();
+  const std::uint64_t recording = analytics.StartRecordingLoadingTime("Menu");
+  const AssetOperation menu = GetEngine().System<AddressSystem>().LoadScene("Menu");
+  while (!menu.IsDone()) {
+    Fill(0.2 + 0.1 * menu.Progress());
+    co_yield {};
+  }
+  analytics.StopRecordingLoadingTime(recording);
+  auto completed = std::make_shared<AnalyticsSceneLoadingData>();
+  completed->SetSceneName("Menu");
+  completed->SetLoadingDurationInSeconds((GetEngine().UnscaledTime() - startTime) * 1000);  // milliseconds
+  analytics.FireSceneLoadingCompleted(completed);
+  Fill(0.3);
+}
+
+void TitleScreen::ShowTip() {
+  const auto tip = Menu::Config().GetConfigValue(&ConfigurationDelta::tipText,
+                                                 [](const std::string& text) { return !text.empty(); });
+  const std::string text = tip.value_or("title_tip1");
+  tipText_->SetText(text.starts_with("title_tip") ? Translate(text) : text);
+}
+
+Routine TitleScreen::WaitForConfig(double seconds) {
+  const Answer<bool> ended;
+  GameConfigLoader& loader = Menu::Config().ConfigLoader();
+  const Subscription subscription = loader.GetConfigurationEnded.Subscribe([ended] { ended.Give(true); });
+  loader.TryToGetConfiguration();
+  co_yield WaitFor(ended, seconds);
+}
+
+Routine TitleScreen::WaitForSync(double seconds) {
+  using enum UserDataBehaviour::SyncProgressResult;
+  const Answer<UserDataBehaviour::SyncProgressResult> answer;
+  Menu::UserData().SyncWithServer([answer](auto result) { answer.Give(result); }, false, false);
+  co_yield WaitFor(answer, seconds);
+  if (answer.Get() && *answer.Get() == Success) Menu::Config().ConfigLoader().TryToGetConfiguration();
+}
+
+Routine TitleScreen::WaitForLevels(double seconds) {
+  const Answer<bool> answer;
+  DataFramework::Instance()->DynamicContentManager().DownloadFiles(
+      [answer](bool isFine) { answer.Give(isFine); });
+  co_yield WaitFor(answer, seconds);
+}
+
+Routine TitleScreen::WaitForLevelCreation() {
+  const auto canOpen = [] {
+    return Guarded("levels file", [] { DataFramework::Instance()->DynamicContentManager().Levels(); });
+  };
+  while (!canOpen()) {
+    // Without levels there is no game: the question comes back until one answer is possible.
+    const Answer<bool> retries;
+    auto question = std::make_shared<YesNoData>();
+    question->headerText = Translate(ExitHeaderLocTag);
+    question->messageText = Translate(ExitMessageLocTag);
+    question->yesButtonText = Translate(RetryLocTag);
+    question->noButtonText = Translate(QuitLocTag);
+    question->closeIsYes = true;
+    question->yesButtonAction = [retries] { retries.Give(true); };
+    question->noButtonAction = [retries, &engine = GetEngine()] {
+      retries.Give(false);
+      engine.Quit();
+    };
+    co_yield ShowAndWait<PopupYesNo>(question);
+    if (retries.Get() && !*retries.Get()) co_return;
+    const Busy spinner([] { DataFramework::Instance()->SetShowSpinner(true); },
+                       [] {
+                         if (DataFramework::IsNotNull()) DataFramework::Instance()->SetShowSpinner(false);
+                       });
+    co_yield WaitForLevels(60);
+    co_yield Commands::WaitForSeconds(3);
+  }
+}
+
+// --- what moves ---
+
+Routine TitleScreen::FadeInLoadingBar() {
+  co_yield Commands::WaitForFrames(10);
+  co_yield Commands::Parallel(Commands::ScaleTo(loadingBarGO_, 1.1f, 0.2, Ease::InOutSin()),
+                              Commands::ChangeTo(ToAlphaRef(loadingBarCanvasGroup_), 1, 0.2, Ease::OutSin()));
+  co_yield Commands::ScaleTo(loadingBarGO_, 1.0f, 0.2, Ease::InOutSin());
+  co_yield Commands::WaitForFrames(10);
+}
+
+Routine TitleScreen::FadeOutLoadingBar() {
+  co_yield Commands::ScaleTo(loadingBarGO_, 1.1f, 0.1, Ease::InOutSin());
+  co_yield Commands::Parallel(Commands::ScaleTo(loadingBarGO_, 1.0f, 0.2, Ease::InSin()),
+                              Commands::ChangeTo(ToAlphaRef(loadingBarCanvasGroup_), 0, 0.2, Ease::InSin()));
+}
+
+Routine TitleScreen::FadeInButtons() {
+  co_yield Commands::SwitchState(playButton_->Object());
+  playButton_->SetInteractable(true);
+  isReady_ = true;
+}
+
+void TitleScreen::OnPlayButtonClicked() {
+  if (!isReady_ || std::exchange(isLeaving_, true)) return;
+  Menu::UserData().CheckAppCloseInLevel();
+  playButton_->SetInteractable(false);
+  DataFramework::Instance()->MainThreadDispatcher().StartRoutine(SwitchToMenuScene(this));
+}
+
+// Runs on a service, as the title goes on the way.
+Routine TitleScreen::SwitchToMenuScene(Handle<TitleScreen> title) {
+  Engine& engine = title->GetEngine();
+  co_yield Commands::ChangeTo(ToAlphaRef(title->titleCanvasGroup_), 0, 0.5, Ease::InOutSin());
+  Assert::IsNotNull(engine.FindScene("Menu"), "the menu is loaded");
+  if (!engine.FindScene("Menu")) co_return;
+  engine.SetActiveScene("Menu");
+  engine.UnloadScene("Title");
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,349 @@
+#include "ui/topbar/TopBar.h"
+
+#include "commands/Curves.h"
+#include "commands/RectTweens.h"
+#include "core/Assert.h"
+#include "core/extension/Extensions.h"
+#include "engine/Engine.h"
+#include "framework/config/GameConfiguration.h"
+#include "player/UserConsumables.h"
+#include "player/UserDataBehaviour.h"
+#include "ui/Lookups.h"
+
+namespace Quorvel {
+namespace {
+
+Handle<TopBar> registered;
+
+constexpr double secondsIn = 20.0 / 60, secondsOut = 17.0 / 60;
+constexpr double secondsToImpact = 0.7666667;
+constexpr double secondsToHit = 1.1833333;
+
+int Gold() { return Menu::Wallet()[GoodTypes::Gold].Value(); }
+int HeldGold() { return Menu::Wallet().GetGoodOnHold(GoodTypes::Gold); }
+
+}  // namespace
+
+COMPONENT(TopBar, Component,
+          FIELDS(topPlayerBar_, topPlayerBarButtons_, playerReward_, goldReward_, defaultRewardsTarget_,
+                 goldText_, gardenTarget_, (playTarget_, MayBeUnbound), levellessPlayTarget_, topBarCanvas_))
+
+TopBar* TopBar::Instance() { return registered.Get(); }
+
+bool TopBar::IsNotMoving() {
+  const TopBar* bar = Instance();
+  return !bar || !bar->topBarQueue_ || bar->topBarQueue_->IsDone();
+}
+
+void TopBar::OnWake() {
+  Assert::IsNull(registered, "there is a top bar already");
+  registered = this;
+  particleEffectDuration_ = goldReward_ ? goldReward_->Duration : 0;
+  home_ = topPlayerBar_->Object().Parent();
+  homeScale_ = topPlayerBar_->Object().LocalScale();
+}
+
+// --- the bar as a guest of other screens ---
+
+void TopBar::SetButtonsInteractable(bool areOn) {
+  for (const auto& button : topPlayerBarButtons_) {
+    if (button) button->SetInteractable(areOn);
+  }
+  if (barInfo_.closeButton) barInfo_.closeButton->SetInteractable(areOn);
+}
+
+void TopBar::GoHome() {
+  SceneObject& bar = topPlayerBar_->Object();
+  topBarCanvas_->SetFree(false);
+  bar.SetParent(home_.Get(), false);
+  bar.SetAsFirstSibling();
+  bar.SetLocalScale(homeScale_);
+  topPlayerBar_->SetAnchoredPosition3D(glm::vec3(0));
+  SetButtonsInteractable(true);
+}
+
+void TopBar::ShowPlayerBar(SceneObject& owner, UiRect& newSafeAreaParent, UiControl* closeButton,
+                           bool immediately) {
+  if (barInfo_.owner.Get() != &owner) {
+    const UiRect* screen = newSafeAreaParent.ParentRect();
+    barInfo_ = {
+        .owner = owner,
+        .upAnchorY = (1 - newSafeAreaParent.AnchorMax().y) * (screen ? screen->SizeDelta().y : 0) + 160};
+  }
+  barInfo_.closeButton = closeButton;
+  topBarQueue_ = std::make_shared<CommandQueue>();
+  if (barInfo_.callsToShow == 0 && topPlayerBar_->Object().Parent() == home_.Get()) {
+    topBarQueue_->Enqueue(Commands::Do([this, area = Handle<UiRect>(newSafeAreaParent)] {
+                            if (!area) return;
+                            SceneObject& bar = topPlayerBar_->Object();
+                            topBarCanvas_->SetFree(true);
+                            bar.SetParent(&area->Object(), false);
+                            bar.SetLocalScale(homeScale_);
+                            topPlayerBar_->SetAnchoredPosition3D({0, barInfo_.upAnchorY, 0});
+                            SetButtonsInteractable(false);
+                          }),
+                          Commands::WaitForSeconds(0.35));
+  }
+  ++barInfo_.callsToShow;
+  topBarQueue_->Enqueue(Commands::Defer([this] {
+    const double share = std::abs(topPlayerBar_->AnchoredPosition().y) / barInfo_.upAnchorY;
+    if (share <= 0) return Commands::None();
+    return Commands::ChangeTo(ToAnchorRef(topPlayerBar_), glm::vec2(0), share * secondsIn, Ease::InOutSin());
+  }));
+  if (immediately) topBarQueue_->RunToEnd();
+}
+
+double TopBar::HidePlayerBar(UiControl* closeButton, bool immediately) {
+  Assert::IsTrue(barInfo_.callsToShow > 0, "the bar was not shown");
+  if (barInfo_.callsToShow == 0 || --barInfo_.callsToShow > 0) return 0;
+  if (closeButton) barInfo_.closeButton = closeButton;
+  if (!topBarQueue_) topBarQueue_ = std::make_shared<CommandQueue>();
+  const double way = barInfo_.upAnchorY - topPlayerBar_->AnchoredPosition().y;
+  const double duration = std::max(0.0, way / barInfo_.upAnchorY * secondsOut);
+  if (duration > 0) {
+    topBarQueue_->Enqueue(Commands::ChangeTo(ToAnchorRef(topPlayerBar_), glm::vec2(0, barInfo_.upAnchorY),
+                                             duration, Ease::InBack(0.2)));
+  }
+  topBarQueue_->Enqueue(Commands::Do([this] { GoHome(); }));
+  if (!immediately) return duration;
+  topBarQueue_->RunToEnd();
+  return 0;
+}
+
+void TopBar::ManualUpdate(SceneObject& owner) {
+  if (!topBarQueue_ || barInfo_.owner.Get() != &owner) return;
+  if (topBarQueue_->Update(GetEngine().DeltaTime())) topBarQueue_.reset();
+}
+
+void TopBar::OnFrame() {
+  // Nobody else finishes a slide whose borrower is gone or asleep.
+  const bool isAway = topPlayerBar_ && topPlayerBar_->Object().Parent() != home_.Get();
+  if (!isAway || (barInfo_.owner && barInfo_.owner->IsActive())) return;
+  topBarQueue_.reset();
+  barInfo_.callsToShow = 0;
+  GoHome();
+}
+
+// --- gold ---
+
+int TopBar::ShownGold() const { return Gold() - HeldGold(); }
+void TopBar::ShowGold(int amount) { goldText_->SetText(Extension::AsGoldCoinString(amount)); }
+void TopBar::UpdateGoldWithHeldAmount() { ShowGold(ShownGold()); }
+
+Ref<int> TopBar::GetGoldRefAndUpdateAmount(int amount) {
+  const int start = ShownGold() - amount;
+  Assert::IsTrue(start >= 0, [&] { return fmt::format("{}-{}-{}", Gold(), HeldGold(), amount); });
+  auto shown = std::make_shared<int>(start);
+  Ref<int> gold([shown] { return *shown; },
+                [shown, bar = Handle<TopBar>(this)](const int& value) {
+                  *shown = value;
+                  if (bar) bar->ShowGold(value);
+                });
+  gold.SetValue(start);
+  return gold;
+}
+
+CommandDelegate TopBar::GoldImpact() {
+  return Commands::Do([this] { goldReward_->Play(); });
+}
+
+CommandDelegate TopBar::UpdateGold(int amount, double duration, double delay, bool isAlreadyHeld) {
+  const double counting = std::max(0.01, duration - delay);
+  CommandDelegate count = Commands::Defer([=, this] {
+    const Ref<int> gold = GetGoldRefAndUpdateAmount(isAlreadyHeld ? 0 : amount);
+    return Commands::ChangeTo(gold, ShownGold() + (isAlreadyHeld ? amount : 0), counting, Ease::InOutSin());
+  });
+  return Commands::Sequence(
+      Commands::WaitForSecondsSafe(delay),
+      Commands::Parallel(std::move(count),
+                         Commands::PlayAudio(SoundEffectType::TopBarGoldCounter,
+                                             {.LoopDuration = static_cast<float>(counting)})));
+}
+
+CommandDelegate TopBar::Impact(double delay, Handle<SceneObject> customTarget, std::function<void()> action) {
+  return Commands::DelayedAction(delay, [this, customTarget, action = std::move(action)] {
+    const Handle<SceneObject> target = customTarget ? customTarget : defaultRewardsTarget_;
+    if (target) goldReward_->Object().SetPosition(target->Position());
+    goldReward_->Play();
+    if (action) action();
+  });
+}
+
+CommandDelegate TopBar::ShowParticlesAndUpdateGold(Handle<ParticleSystem> goldParticles, int amount,
+                                                   std::function<void()> onImpactAction,
+                                                   Handle<SceneObject> customTarget, bool isAlreadyHeld,
+                                                   bool flatToTarget) {
+  return Commands::Parallel(
+      Commands::Do([=, this] {
+        if (isAlreadyHeld) {
+          UpdateGoldWithHeldAmount();
+        } else {
+          GetGoldRefAndUpdateAmount(amount);
+        }
+      }),
+      MoveGoldParticlesToTarget(goldParticles, customTarget, 1, flatToTarget),
+      Commands::Sequence(Impact(secondsToImpact, customTarget, std::move(onImpactAction)),
+                         UpdateGold(amount, 1, 0, isAlreadyHeld)));
+}
+
+CommandDelegate TopBar::MoveParticlesToTarget(Handle<ParticleSystem> particleSystem,
+                                              std::function<void()> onImpactAction,
+                                              Handle<SceneObject> customTarget, bool flatToTarget) {
+  return Commands::Parallel(MoveGoldParticlesToTarget(particleSystem, customTarget, 1, flatToTarget),
+                            Impact(secondsToImpact, customTarget, std::move(onImpactAction)));
+}
+
+namespace {
+
+// Particles leave with their own motion and are pulled onto the target as they age.
+bool PullParticles(ParticleSystem& system, const glm::vec3& target, bool flatToTarget) {
+  const SceneObject& object = system.Object();
+  const bool isLocal = system.Space == ParticleSpace::Local;
+  const glm::vec3 origin = isLocal ? glm::vec3(0) : object.Position();
+  const glm::vec3 goal = isLocal ? object.InverseTransformPoint(target) : target;
+  const std::span<Particle> particles = system.Particles();
+  for (Particle& particle : particles) {
+    float age = particle.Age();
+    if (age > 0.9f) age = std::min((age - 0.9f) * 2 + 0.9f, 1.0f);
+    const glm::vec3 way = goal - origin;
+    particle.Position = {origin.x + way.x * age * age, origin.y + way.y * age,
+                         flatToTarget ? goal.z : particle.Position.z};
+  }
+  return !particles.empty();
+}
+
+}  // namespace
+
+CommandDelegate TopBar::MoveGoldParticlesToTarget(Handle<ParticleSystem> particleSystem,
+                                                  Handle<SceneObject> target, float volume,
+                                                  bool flatToTarget) {
+  Assert::IsNotNull(particleSystem, "particleSystem != null");
+  struct Flight {
+    bool HasBegun = false, IsOver = false;
+    int FramesWithout = 0;
+  };
+  auto flight = std::make_shared<Flight>();
+  const auto pull = [=] {
+    const TopBar* bar = Instance();
+    const SceneObject* goal = target ? target.Get() : bar ? bar->DefaultRewardsTarget() : nullptr;
+    const bool hasAny =
+        particleSystem && goal && PullParticles(*particleSystem, goal->Position(), flatToTarget);
+    flight->HasBegun |= hasAny;
+    // A system that never emits must not hold up what follows.
+    if (!hasAny && (flight->HasBegun || ++flight->FramesWithout > 60)) flight->IsOver = true;
+  };
+  return Commands::Parallel(Commands::PlayAudio(SoundEffectType::TopBarGoldMoving, {.Volume = volume}),
+                            Commands::While([flight] { return !flight->IsOver; },
+                                            {Commands::Do(pull), Commands::WaitForFrames(1)}));
+}
+
+// --- rewards ---
+
+glm::vec3 TopBar::LandingPoint(const RewardFlight& flight) const {
+  switch (flight.Target) {
+    case TransitionTarget::GoldenGarden:
+      return gardenTarget_->Position();
+    case TransitionTarget::PlayButton: {
+      if (Menu::UserData().UseLevellessProgress()) return levellessPlayTarget_->Position();
+      const auto corners = playTarget_->LastCharacterCorners();
+      return (corners[0] + corners[1]) * 0.5f;
+    }
+    case TransitionTarget::Custom:
+      if (flight.CustomTarget) return flight.CustomTarget->Position();
+      break;
+    case TransitionTarget::TopGold:
+      break;
+  }
+  return defaultRewardsTarget_->Position();
+}
+
+CommandDelegate TopBar::Burst(double delay, std::function<glm::vec3()> place) {
+  return Commands::DelayedAction(delay, [this, place = std::move(place)] {
+    SceneObject& burst = playerReward_->Object();
+    burst.SetPosition(place());
+    burst.SetLocalPosition({burst.LocalPosition().x, burst.LocalPosition().y, 0});
+    if (playerReward_->IsPlaying()) playerReward_->StopAndClear();
+    playerReward_->Play();
+  });
+}
+
+glm::vec3 TopBar::GetAdjustmentVector(const SceneObject& rewardAnimator, const glm::vec3& target) const {
+  return target - rewardAnimator.TransformPoint({0, 15.5f, 0});
+}
+
+CommandDelegate TopBar::MoveRewardAndDestroy(Handle<Animator> rewardAnimator, RewardFlight flight) {
+  Assert::IsNotNull(rewardAnimator, "rewardAnimator != null");
+  if (!rewardAnimator) return Commands::None();
+  const Handle<SceneObject> reward = rewardAnimator->Object();
+  const bool isLifted = flight.NeedLiftedUpAnimation;
+  const bool isMirrored =
+      flight.Target == TransitionTarget::PlayButton || flight.Target == TransitionTarget::Custom;
+  const CommandEase across =
+      flight.CustomEase ? flight.CustomEase : Ease::ChainComposite({Ease::InCubic(), Ease::OutSin()});
+
+  CommandDelegate hover = Commands::None();
+  if (flight.AdditionalWait > 0) {
+    auto rest = std::make_shared<glm::vec3>();
+    hover = Commands::Sequence(
+        Commands::Do([=] {
+          rewardAnimator->SetSpeed(0);
+          *rest = reward->Position();
+        }),
+        Commands::Duration(
+            [=](double t) {
+              reward->SetPosition(*rest + glm::vec3(0.05 * std::sin(2 * t), 0.15 * std::sin(-4 * t), 0));
+            },
+            flight.AdditionalWait),
+        Commands::Do([=] { rewardAnimator->SetSpeed(1); }));
+  }
+  const auto land = [=] {
+    PlayAudio(flight.Sounds.hit);
+    if (flight.OnHit) flight.OnHit();
+  };
+  CommandDelegate fly =
+      Commands::Sequence(Commands::PlayAudio(flight.Sounds.fly), Commands::Defer([=, this] {
+                           return Commands::MoveByRewardArc(
+                               *reward, GetAdjustmentVector(*reward, LandingPoint(flight)),
+                               isLifted ? 0.45 : 0.7833333, {}, false, isMirrored, across, Ease::OutSin());
+                         }),
+                         Commands::Do(land));
+  return Commands::Parallel(
+      Commands::Do([=] {
+        if (isLifted) PlayAudio(flight.Sounds.lift);
+        rewardAnimator->SetTrigger(isLifted ? claimAnimTrigger : shortClaimAnimTrigger);
+      }),
+      Burst(flight.AdditionalWait + secondsToHit, [=, this] { return LandingPoint(flight); }),
+      Commands::Sequence(Commands::WaitForSeconds(isLifted ? 0.75 : 0.05), std::move(hover),
+                         Commands::Parallel(Commands::WaitForSeconds(1.2333333), std::move(fly)),
+                         Commands::WaitForSecondsSafe(flight.DestroyDelay), Commands::Destroy(reward)));
+}
+
+CommandDelegate TopBar::MoveStarAndDestroy(Handle<Animator> rewardAnimator, Handle<SceneObject> customTarget,
+                                           std::function<void()> onHit, double destroyDelay,
+                                           bool isShortAnimation) {
+  Assert::IsNotNull(rewardAnimator, "rewardAnimator != null");
+  if (!rewardAnimator || !customTarget) return Commands::None();
+  const Handle<SceneObject> star = rewardAnimator->Object();
+  const TopBarRewardSoundEffects sounds;
+  CommandDelegate fly = Commands::Sequence(
+      Commands::PlayAudio(sounds.fly), Commands::Defer([=] {
+        return Commands::MoveByRewardArc(*star, customTarget->Position() - star->Position(), 0.6166667, {},
+                                         false, false, Ease::OutCirc(), Ease::Linear());
+      }),
+      Commands::Do([=] {
+        PlayAudio(sounds.hit);
+        if (onHit) onHit();
+      }));
+  return Commands::Parallel(
+      Commands::Do([=] {
+        const std::string trigger =
+            Menu::Configuration()->IsInCrownRun() ? CrownClaimAnimTrigger : StarClaimAnimTrigger;
+        rewardAnimator->SetTrigger(trigger + (isShortAnimation ? "Short" : ""));
+      }),
+      Burst(secondsToHit, [=] { return customTarget->Position(); }),
+      Commands::Sequence(Commands::WaitForSeconds(isShortAnimation ? 0.1666667 : 0.5833333),
+                         Commands::Parallel(Commands::WaitForSeconds(1.2333333), std::move(fly)),
+                         Commands::WaitForSecondsSafe(destroyDelay), Commands::Destroy(star)));
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,130 @@
+#include <gtest/gtest.h>
+
+#include "app/Program.h"
+#include "base/Files.h"
+#include "core/Logger.h"
+#include "engine/assets/AddressSystem.h"
+#include "engine/template/Template.h"
+#include "framework/config/BuiltInTexts.h"
+#include "framework/config/GameConfiguration.h"
+#include "framework/DataFramework.h"
+#include "player/UserConsumables.h"
+#include "player/UserProgress.h"
+#include "standins/QuickLevel.h"
+#include "tests/kit/Easel.h"
+#include "tests/kit/Pointer.h"
+#include "ui/Lookups.h"
+#include "ui/map/MapsPage.h"
+#include "ui/map/MenuProgressMapUI.h"
+#include "ui/map/PlayContainer.h"
+#include "ui/title/TitleScreen.h"
+
+namespace Quorvel {
+namespace {
+
+// The menu with a player of its own.
+class MapTest : public testing::Test {
+ protected:
+  MapTest() {
+    Logger::Start();
+    static int players = 0;  // a save of the last one may still be on its way
+    Files::SetPersistentFolder(std::filesystem::path(testing::TempDir()) /
+                               fmt::format("map-{}-{}", ::getpid(), ++players));
+    MakeCamera(engine_);
+    if (Easel::IsLookedAt()) easel_.emplace(engine_, glm::ivec2(1242, 2208));
+    DataFramework::Instance();
+    Wait(0.5);
+  }
+  void Open(int levelIndex, int gold = 5000) {
+    Menu::Progress().SetOldLevelIndex(levelIndex);
+    Menu::Wallet()[GoodTypes::Gold].SetValue(gold);
+    Instantiate("scenes/Menu");
+    Wait(0.5);
+  }
+  void Wait(double seconds) {
+    for (double time = 0; time < seconds; time += 1.0 / 60) engine_.Step(1.0 / 60);
+  }
+  void Look(const std::string& name) {
+    if (easel_) easel_->Take(name);
+  }
+  MenuProgressMapUI& Map() { return *MapsPage::Instance()->GetContainer<MenuProgressMapUI>(); }
+  PlayContainer& Play() { return *MapsPage::Instance()->GetContainer<PlayContainer>(); }
+
+  BuiltInTexts texts_{AssetFolders().Packed};
+  Engine engine_{AssetFolders()};
+  std::optional<Easel> easel_;
+};
+
+TEST_F(MapTest, PlayPaysTheLevelAndTheFigureJumpsOnAfterAWin) {
+  Open(3);
+  Look("map");
+  const int gold = Menu::Wallet().CountOf(GoodTypes::Gold);
+  Tap(Play().PlayButton().Object());
+  Wait(3.2);
+  EXPECT_LT(Menu::Wallet().CountOf(GoodTypes::Gold), gold);
+  EXPECT_EQ(Menu::Progress().LevelIndex(), 4);
+  Look("map-jumping");
+  Wait(5);
+  EXPECT_FALSE(Map().IsBunnyMoving());
+  EXPECT_FALSE(MapsPage::Instance()->ContainersFrozen());
+  Look("map-after");
+  Tap(Play().PlayButton().Object());
+  Wait(1);
+  EXPECT_TRUE(MapsPage::Instance()->ContainersFrozen());
+}
+
+TEST_F(MapTest, TheEndOfAWorldOpensItsChestAndLeadsIntoTheNextOne) {
+  const auto configuration = Menu::Configuration();
+  const int second = configuration->GetPathByIndex(1).startLevelIndex;
+  Open(second - 1);
+  const int gold = Menu::Wallet().CountOf(GoodTypes::Gold);
+  Tap(Play().PlayButton().Object());
+  Wait(5.4);
+  Look("world-chest");
+  Wait(12);
+  EXPECT_EQ(Menu::Progress().LevelIndex(), second);
+  EXPECT_GT(Menu::Wallet().CountOf(GoodTypes::Gold), gold);
+  EXPECT_EQ(Map().Steps().front()->LevelIndex(), second);
+  EXPECT_FALSE(MapsPage::Instance()->ContainersFrozen());
+  Look("world-2");
+}
+
+TEST_F(MapTest, LooksGoodOnAllScreens) {
+  if (!easel_) GTEST_SKIP();
+  const auto configuration = Menu::Configuration();
+  for (int world = 0; world < 5; ++world) {
+    Open(configuration->GetPathByIndex(world).startLevelIndex + 2 * world, 1234567);
+    Wait(1);
+    Look(fmt::format("w{}", world + 1));
+    easel_->Resize({1080, 2340});
+    Wait(0.2);
+    Look(fmt::format("w{}-tall", world + 1));
+    easel_->Resize({1536, 2048});
+    Wait(0.2);
+    Look(fmt::format("w{}-tablet", world + 1));
+    easel_->Resize({1242, 2208});
+    MapsPage::Instance()->Object().Parent()->Parent()->Destroy();
+    Wait(0.2);
+  }
+}
+
+TEST_F(MapTest, TheTitleLeadsToTheMap) {
+  SceneObject& title = engine_.LoadScene("Title");
+  engine_.SetActiveScene("Title");
+  Instantiate("scenes/Title", &title);
+  Wait(0.8);
+  Look("title-loading");
+  Wait(4);
+  Look("title");
+  TitleScreen& screen = *engine_.FindFirst<TitleScreen>();
+  ASSERT_TRUE(screen.IsReady());
+  Tap(*screen.Object().Find("canvas/safe/playButton"));
+  Wait(2);
+  EXPECT_EQ(engine_.ActiveScene(), "Menu");
+  EXPECT_EQ(engine_.FindScene("Title"), nullptr);
+  EXPECT_TRUE(MapsPage::Instance());
+  Look("title-left");
+}
+
+}  // namespace
+}  // namespace Quorvel
