@@ -1,0 +1,36 @@
+#include "sdk/common/Platform.h"
+
+#include "sdk/common/Executor.h"
+#include "sdk/common/Log.h"
+
+namespace Kelvora {
+namespace {
+
+// An identifier that can't be read counts as unknown: nothing may depend on having one.
+template <class Id>
+Id Read(const std::function<Id()>& read, std::string_view name) {
+  static const Logger log("Kelvora.CommonSdk.Platform.PlatformIdentifiersFactory");
+  try {
+    return read ? read() : Id();
+  } catch (...) {
+    log.Error("Failed getting the {} id: {}", name, MessageOf(std::current_exception()));
+    return Id();
+  }
+}
+
+}  // namespace
+
+PlatformIdentifiers::PlatformIdentifiers(const DeviceFacts& facts)
+    : facts_(facts), device_(Read(facts.ReadDeviceId, "device")) {}
+
+const AdvertisingId& PlatformIdentifiers::Advertising() {
+  if (!advertising_) advertising_ = Read(facts_.ReadAdvertisingId, "advertising");
+  return *advertising_;
+}
+
+void PlatformIdentifiers::Refresh() {
+  advertising_.reset();
+  IdentifiersChanged.Raise();
+}
+
+}  // namespace Kelvora

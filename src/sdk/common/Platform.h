@@ -1,0 +1,57 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "base/Event.h"
+
+namespace Kelvora {
+
+enum class DeviceIdType { Unknown, AppleIdfv, AndroidId };
+enum class AdvertisingIdType { Unknown, AppleIdfa, GoogleAdvertisingId, AmazonAdvertisingId };
+
+// A known kind always has an id.
+template <class Kind>
+struct PlatformId {
+  Kind Type = Kind::Unknown;
+  std::string Id;
+  static PlatformId Create(Kind type, std::string id) {
+    return type == Kind::Unknown || id.empty() ? PlatformId() : PlatformId{type, std::move(id)};
+  }
+  bool IsKnown() const { return Type != Kind::Unknown; }
+  friend bool operator==(const PlatformId&, const PlatformId&) = default;
+};
+using DeviceId = PlatformId<DeviceIdType>;
+using AdvertisingId = PlatformId<AdvertisingIdType>;
+
+// What the libraries ask of the device. The application fills it in; everything has an answer without it.
+struct DeviceFacts {
+  std::string ApplicationVersion, DeviceModel, DeviceFamily, OsVersion;
+  std::string Locale = "en-US";
+  std::string Country;  // two letters; "" where the device doesn't say
+  std::filesystem::path DataFolder = ".", CacheFolder = ".";
+  std::function<bool()> IsReachable;  // none: always
+  std::function<std::optional<std::string>(const std::string& key)>
+      ReadSettings;  // the text of "kl-settings/" + key
+  std::function<DeviceId()> ReadDeviceId;
+  std::function<AdvertisingId()> ReadAdvertisingId;
+};
+
+// Both identifiers, asked for once. Refresh asks for the advertising id again: players may change it.
+class PlatformIdentifiers {
+ public:
+  explicit PlatformIdentifiers(const DeviceFacts& facts);
+  const DeviceId& Device() const { return device_; }
+  const AdvertisingId& Advertising();
+  void Refresh();
+  Quorvel::Event<> IdentifiersChanged;
+
+ private:
+  const DeviceFacts& facts_;
+  DeviceId device_;
+  std::optional<AdvertisingId> advertising_;
+};
+
+}  // namespace Kelvora

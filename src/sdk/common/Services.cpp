@@ -1,0 +1,61 @@
+#include "sdk/common/Services.h"
+
+#include "base/Clock.h"
+
+namespace Kelvora {
+namespace {
+
+std::vector<CommonServices*>& Living() {
+  static std::vector<CommonServices*> living;
+  return living;
+}
+
+void SetLoggers(const CommonSettings& settings) {
+  if (settings.DisablePrefsLogConfig) return;
+  LoggerManager::SuggestDefaultLogLevel(settings.DefaultLogLevel);
+  for (const auto& [category, level] : settings.LogCategories) LoggerManager::AddCategory(category, level);
+  const auto* own =
+      settings.EnvironmentLogCategories.Find(std::string(Quorvel::NameOf(settings.RuntimeEnvironment)));
+  if (!own) return;
+  for (const auto& [category, level] : *own) LoggerManager::AddCategory(category, level);
+}
+
+}  // namespace
+
+CommonServices::CommonServices(DeviceFacts facts, Quorvel::IWeb& web, CommonSettings settings)
+    : Facts(std::move(facts)),
+      Settings(std::move(settings)),
+      Main({}, Settings.FramesPerThreadCheck),
+      Network(Facts.IsReachable, Quorvel::Clock::Steady,
+              {Settings.NetworkStateMaxFailures, Settings.NetworkStateFailureWindow,
+               Settings.NetworkStateRecheckDelay}),
+      RawHttp(WebHttpService(web, Main, Network, Settings.HttpServiceTimeout)),
+      Cache(Settings.ApplicationCachePath / "http-cache", Main,
+            {Settings.HttpCacheMaxAge, Settings.HttpCachePruneFrequency,
+             static_cast<std::size_t>(std::max(Settings.HttpCacheMaxSize, 0)),
+             Settings.HttpCacheMaxStorageBytes}),
+      Http(CachedHttpService(Main, RawHttp, Cache)),
+      Identifiers(Facts) {
+  static const Logger log("Kelvora.CommonSdk.Injection.CommonInjector");
+  SetLoggers(Settings);
+  if (!Settings.AnalyticsMarket) log.Error("You must specify the AnalyticsMarket Id in the CommonSettings!");
+  Living().push_back(this);
+}
+
+CommonServices::~CommonServices() {
+  Main.Close();
+  while (!services_.empty()) services_.pop_back();
+  std::erase(Living(), this);
+}
+
+StorageDictionary CommonServices::Storage(const std::string& nspace) const {
+  return StorageDictionary(Settings.ApplicationDataPath / "LocalDictionary", nspace);
+}
+
+CommonServices& CommonServices::Current() {
+  if (Living().empty()) throw std::logic_error("T.Init() has not yet been called!");
+  return *Living().back();
+}
+bool CommonServices::HasCurrent() { return !Living().empty(); }
+
+}  // namespace Kelvora

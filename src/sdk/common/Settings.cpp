@@ -1,0 +1,84 @@
+#include "sdk/common/Settings.h"
+
+#include <ctime>
+
+#include "base/Clock.h"
+
+ENUM(Kelvora::LogLevel, Trace, Debug, Info, Warn, Error, None)
+ENUM(Kelvora::RuntimeEnvironment, Development, Qa1, Staging, Production)
+ENUM(Kelvora::AnalyticsMarket, Apple, Google, Facebook, Samsung, Amazon, Flexion)
+RECORD(Kelvora::CommonSdkPrefs, NetworkStateFailureWindow, NetworkStateRecheckDelay, NetworkStateMaxFailures,
+       HttpServiceTimeout, HttpCacheMaxAge, HttpCachePruneFrequency, HttpCacheMaxSize,
+       HttpCacheMaxStorageBytes, DefaultLogLevel, DisablePrefsLogConfig, LogCategories,
+       EnvironmentLogCategories, SdkServicesDomain, ContentDeliveryDomain)
+
+namespace Kelvora {
+namespace {
+
+std::int64_t OffsetOfTimezone() {
+  const std::time_t now = Quorvel::Clock::UtcNow() / 1000;
+  std::tm local{};
+  return localtime_r(&now, &local) ? local.tm_gmtoff * 1000 : 0;
+}
+
+std::string Generate(const CommonSettings& common, std::string_view id, std::string_view path,
+                     std::string_view word) {
+  const std::string& game = common.QzGameId;
+  if (id == "config")
+    return fmt::format("https://{}-{}-{}.{}/{}", word, id, game, common.ContentDeliveryDomain, path);
+  if (id == "gem" || id == "dcp")
+    return fmt::format("https://{}-{}-{}.{}/{}", word, id, game, common.SdkServicesDomain, path);
+  return fmt::format("https://{}-{}-{}.{}/{}", id, game, word, common.SdkServicesDomain, path);
+}
+
+}  // namespace
+
+CommonSettings CommonSettings::Create(std::string qzGameId, const DeviceFacts& facts) {
+  if (qzGameId.empty()) throw std::invalid_argument("A valid qzGameId must be specified!");
+  CommonSettings settings;
+  static_cast<CommonSdkPrefs&>(settings) = LoadPrefs<CommonSdkPrefs>(facts, "commonSdk");
+  settings.QzGameId = std::move(qzGameId);
+  settings.ApplicationVersion = facts.ApplicationVersion;
+  settings.ApplicationLocale = facts.Locale;
+  settings.ApplicationDataPath = facts.DataFolder / "com.kelvora.qz";
+  settings.ApplicationCachePath = facts.CacheFolder / "com.kelvora.qz";
+  settings.DeviceModel = facts.DeviceModel;
+  settings.DeviceFamily = facts.DeviceFamily;
+  settings.OsVersion = facts.OsVersion;
+  settings.TimezoneOffset = OffsetOfTimezone();
+  return settings;
+}
+
+void LoadPrefs(const DeviceFacts& facts, const std::string& key,
+               const std::function<void(const Quorvel::Json&)>& fill) {
+  static const Logger log("Kelvora.CommonSdk.Utils.KelvoraPrefs");
+  const auto text = facts.ReadSettings ? facts.ReadSettings(key) : std::nullopt;
+  if (!text) return;
+  const auto json = Quorvel::Json::Parse(*text, Quorvel::Json::Comments::Allow);
+  if (json && json->IsObject()) {
+    fill(*json);
+  } else {
+    log.Error("The settings \"{}\" cannot be read: {}", key, json ? "no object" : json.error().ToText());
+  }
+}
+
+std::string ServiceSettings::ServiceEndpoint(const CommonSettings& common) const {
+  return Endpoint ? *Endpoint : GenerateServiceUrl(common, ServiceId, ServicePath);
+}
+
+std::string GenerateServiceUrl(const CommonSettings& common, std::string_view serviceId,
+                               std::string_view servicePath) {
+  if (common.ServiceUrlEnvironment)
+    return Generate(common, serviceId, servicePath, *common.ServiceUrlEnvironment);
+  const bool isProduction = common.RuntimeEnvironment == RuntimeEnvironment::Production;
+  return GenerateServiceUrl(common, serviceId, servicePath,
+                            isProduction ? RuntimeEnvironment::Production : RuntimeEnvironment::Staging);
+}
+
+std::string GenerateServiceUrl(const CommonSettings& common, std::string_view serviceId,
+                               std::string_view servicePath, RuntimeEnvironment environment) {
+  constexpr std::array words{"dev", "qa", "stg", "prd"};
+  return Generate(common, serviceId, servicePath, words[static_cast<std::size_t>(environment)]);
+}
+
+}  // namespace Kelvora

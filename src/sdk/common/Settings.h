@@ -1,0 +1,71 @@
+#pragma once
+
+#include "base/OrderedMap.h"
+#include "base/Records.h"
+#include "sdk/common/Log.h"
+#include "sdk/common/Platform.h"
+
+// Settings are records with complete defaults. A document "kl-settings/<key>" of the application may change
+// some of them, and the application's own code has the last word. Durations are milliseconds.
+namespace Kelvora {
+
+enum class RuntimeEnvironment { Development, Qa1, Staging, Production };
+enum class AnalyticsMarket { Apple, Google, Facebook, Samsung, Amazon, Flexion };
+
+struct CommonSdkPrefs {
+  std::int64_t NetworkStateFailureWindow = 10'000, NetworkStateRecheckDelay = 60'000;
+  std::int32_t NetworkStateMaxFailures = 5;
+  std::int32_t HttpServiceTimeout = 10'000;
+  std::int64_t HttpCacheMaxAge = 3'600'000, HttpCachePruneFrequency = 900'000;
+  std::int32_t HttpCacheMaxSize = 10'000;
+  std::int64_t HttpCacheMaxStorageBytes = 100'000'000;
+  LogLevel DefaultLogLevel = LogLevel::Info;
+  bool DisablePrefsLogConfig = false;
+  // For all environments, and for single ones by their names.
+  Quorvel::OrderedMap<std::string, LogLevel> LogCategories;
+  Quorvel::OrderedMap<std::string, Quorvel::OrderedMap<std::string, LogLevel>> EnvironmentLogCategories;
+  // Hosts that end in ".local" are answered inside the program.
+  std::string SdkServicesDomain = "local", ContentDeliveryDomain = "local";
+};
+
+struct CommonSettings : CommonSdkPrefs {
+  std::string QzGameId, FacebookId, AnalyticsGameName, ApplicationVersion, ApplicationLocale;
+  std::optional<std::string> ServiceUrlEnvironment;  // takes the place of the environment in all addresses
+  Kelvora::RuntimeEnvironment RuntimeEnvironment = Kelvora::RuntimeEnvironment::Production;
+  std::optional<Kelvora::AnalyticsMarket> AnalyticsMarket = Kelvora::AnalyticsMarket::Google;
+  std::filesystem::path ApplicationDataPath, ApplicationCachePath;
+  std::string DeviceModel, DeviceFamily, OsVersion;
+  std::int64_t TimezoneOffset = 0;
+  std::int32_t FramesPerThreadCheck = 1;
+
+  // Throws std::invalid_argument without an id.
+  static CommonSettings Create(std::string qzGameId, const DeviceFacts& facts);
+};
+
+// A document that can't be read changes nothing, which is logged.
+void LoadPrefs(const DeviceFacts& facts, const std::string& key,
+               const std::function<void(const Quorvel::Json&)>& fill);
+template <class T>
+T LoadPrefs(const DeviceFacts& facts, const std::string& key) {
+  T prefs;
+  LoadPrefs(facts, key, [&](const Quorvel::Json& json) {
+    Quorvel::Reading reading({.EnumsAsNames = true});
+    T read;
+    if (Quorvel::FromJson(json, read, reading)) prefs = std::move(read);
+  });
+  return prefs;
+}
+
+// "https://auth-GAME-prd.DOMAIN/v1", unless an address is given.
+struct ServiceSettings {
+  std::string ServiceId, ServicePath;
+  std::optional<std::string> Endpoint;
+
+  std::string ServiceEndpoint(const CommonSettings& common) const;
+};
+std::string GenerateServiceUrl(const CommonSettings& common, std::string_view serviceId,
+                               std::string_view servicePath);
+std::string GenerateServiceUrl(const CommonSettings& common, std::string_view serviceId,
+                               std::string_view servicePath, RuntimeEnvironment environment);
+
+}  // namespace Kelvora

@@ -1,0 +1,134 @@
+#include <gtest/gtest.h>
+
+#include "base/Clock.h"
+#include "base/Files.h"
+#include "sdk/common/Services.h"
+
+using namespace Kelvora;
+
+namespace {
+
+struct Folder {
+  std::filesystem::path Path = std::filesystem::temp_directory_path() / fmt::format("services-{}", getpid());
+  ~Folder() { std::filesystem::remove_all(Path); }
+};
+
+// Answers in the next frame.
+struct Server : Quorvel::IWeb {
+  std::function<Quorvel::WebAnswer(const Quorvel::WebRequest&)> Answer;
+  std::vector<Quorvel::WebRequest> Requests;
+  std::map<std::uint64_t, std::function<void()>> Waiting;
+  std::uint64_t Send(Quorvel::WebRequest request, std::function<void(Quorvel::WebAnswer)> done) override {
+    Requests.push_back(request);
+    Waiting[Requests.size()] = [this, request, done] { done(Answer(request)); };
+    return Requests.size();
+  }
+  void Abort(std::uint64_t request) override { Waiting.erase(request); }
+  void Frame() override {
+    for (const auto& [id, answer] : std::exchange(Waiting, {})) answer();
+  }
+};
+
+struct Greeter {
+  explicit Greeter(CommonServices& common, std::string name) : Common(common), Name(std::move(name)) {}
+  CommonServices& Common;
+  std::string Name;
+};
+
+struct Common : testing::Test {
+  ~Common() override { Quorvel::Clock::Replace(nullptr); }
+  Common() {
+    Quorvel::Clock::Replace([this] { return Now; });
+  }
+  HttpResponse Get(CommonServices& common, const std::string& uri) {
+    const auto answer = common.Http({.Uri = uri});
+    Web.Frame();
+    EXPECT_TRUE(answer.IsDone() && !answer.Exception());
+    return answer.Value();
+  }
+  Folder Files;
+  std::int64_t Now = 1'800'000'000'000;
+  Server Web;
+  DeviceFacts Facts{.DataFolder = Files.Path / "data", .CacheFolder = Files.Path / "cache"};
+  CommonSettings Settings = CommonSettings::Create("G", Facts);
+};
+
+}  // namespace
+
+TEST_F(Common, KeepsAnswersAndAsksWhetherTheyStillHold) {
+  Web.Answer = [](const Quorvel::WebRequest& request) {
+    if (request.Headers.contains("If-None-Match")) return Quorvel::WebAnswer{.Status = 304};
+    return Quorvel::WebAnswer{
+        .Status = 200, .Headers = {{"ETag", "\"a\""}, {"Cache-Control", "max-age=\"60\""}}, .Body = "kept"};
+  };
+  const std::string uri = "https://names.local/1";
+  {
+    CommonServices common(Facts, Web, Settings);
+    EXPECT_FALSE(FromCache(Get(common, uri)));
+    EXPECT_TRUE(FromCache(Get(common, uri)));
+  }
+  CommonServices common(Facts, Web, Settings);  // the next run of the program
+  EXPECT_EQ(Get(common, uri).Body, "kept");
+  EXPECT_EQ(Web.Requests.size(), 1u);
+  Now -= 86'400'000;
+  EXPECT_EQ(Get(common, uri).Body, "kept");
+  EXPECT_EQ(Web.Requests.size(), 2u) << "a clock that was set back keeps nothing fresh";
+  Now += 2 * 86'400'000;
+  EXPECT_FALSE(FromCache(Get(common, uri))) << "too old to be asked about";
+
+  const auto own = common.Http({.Uri = uri, .Headers = {{"authorization", "token"}}});
+  Web.Frame();
+  EXPECT_FALSE(own.Value().Headers.contains("X-KL-Cache")) << "one player's answers are no other's";
+}
+
+TEST_F(Common, SurvivesDamagedCacheFiles) {
+  Web.Answer = [](const Quorvel::WebRequest&) {
+    return Quorvel::WebAnswer{.Status = 200, .Headers = {{"Cache-Control", "max-age=60"}}, .Body = "body"};
+  };
+  CommonServices common(Facts, Web, Settings);
+  const std::string uri = "https://names.local/";
+  for (const char* damage : {"", "{\"Expiration\":", "[]"}) {
+    Get(common, uri);
+    for (const auto& file :
+         std::filesystem::recursive_directory_iterator(Settings.ApplicationCachePath / "http-cache")) {
+      if (file.is_regular_file() && !file.path().filename().string().starts_with('.'))
+        ASSERT_TRUE(Quorvel::Files::Write(file.path(), damage));
+    }
+    EXPECT_FALSE(FromCache(Get(common, uri))) << damage;
+    common.Cache.InvalidateAll();
+  }
+}
+
+TEST_F(Common, StoresTextsByAnyKey) {
+  const std::string key = "../../a/b\n???";
+  {
+    CommonServices common(Facts, Web, Settings);
+    StorageDictionary storage = common.Storage("names/space");
+    storage.Set(key, "one");
+    storage.Set("gone", "two");
+    storage.Remove("gone");
+  }
+  CommonServices common(Facts, Web, Settings);
+  EXPECT_EQ(common.Storage("names/space").Entries(), (StorageDictionary::Map{{key, "one"}}));
+  EXPECT_TRUE(std::filesystem::exists(Settings.ApplicationDataPath / "LocalDictionary"));
+}
+
+TEST_F(Common, MakesEachServiceOnceAndKnowsItsAddress) {
+  EXPECT_FALSE(CommonServices::HasCurrent());
+  CommonServices common(Facts, Web, Settings);
+  EXPECT_THROW(common.Service<Greeter>(), std::logic_error);
+  common.Init<Greeter>("Ann");
+  common.Init<Greeter>("Bob");
+  EXPECT_EQ(CommonServices::Current().Service<Greeter>().Name, "Ann");
+  const ServiceSettings auth{.ServiceId = "auth", .ServicePath = "v1"};
+  EXPECT_EQ(auth.ServiceEndpoint(Settings), "https://auth-G-prd.local/v1");
+  Settings.RuntimeEnvironment = RuntimeEnvironment::Development;
+  EXPECT_EQ(GenerateServiceUrl(Settings, "gem", "v2"), "https://stg-gem-G.local/v2");
+  Facts.ReadSettings = [](const std::string& key) {
+    return key == "commonSdk"
+               ? std::optional<std::string>(R"({"HttpServiceTimeout":5,"DefaultLogLevel":"Warn"})")
+               : std::nullopt;
+  };
+  EXPECT_EQ(CommonSettings::Create("G", Facts).HttpServiceTimeout, 5);
+  EXPECT_THROW(CommonSettings::Create("", Facts), std::invalid_argument);
+}
