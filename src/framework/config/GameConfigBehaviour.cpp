@@ -2,9 +2,9 @@
 
 #include "analytics/AnalyticsDataDispatcher.h"
 #include "analytics/records/AccountRecords.h"
+#include "backend/AWSCognitoLambda.h"
 #include "core/AppVersion.h"
 #include "core/Assert.h"
-#include "core/Encryption.h"
 #include "core/services/PreferenceStore.h"
 #include "engine/platform/Device.h"
 #include "framework/config/ConfigurationPlayer.h"
@@ -12,7 +12,7 @@
 
 namespace Quorvel {
 
-COMPONENT(GameConfigBehaviour, Component, FIELDS(userData_, analyticsDataDispatcher_), METHODS())
+COMPONENT(GameConfigBehaviour, Component, FIELDS(lambda_, userData_, analyticsDataDispatcher_), METHODS())
 
 namespace {
 
@@ -30,6 +30,7 @@ const std::shared_ptr<GameConfigurationWrapper>& GameConfigBehaviour::GameConfig
 }
 
 void GameConfigBehaviour::OnWake() {
+  Assert::IsNotNull(lambda_, "lambda");
   Assert::IsNotNull(userData_, "userData");
   Assert::IsNotNull(analyticsDataDispatcher_, "analyticsDataDispatcher");
   player_ = std::make_unique<ConfigurationPlayer>(GetEngine(), userData_);
@@ -95,19 +96,18 @@ int GameConfigBehaviour::StartGold() const {
   return gold ? *gold : 0;
 }
 
-// The game's own documents answer as long as no server does.
-Routine GameConfigBehaviour::AnswerFromBuiltIn(std::function<void(const ConfigurationOutcome&)> onEnd) {
-  co_yield {};
-  ConfigurationOutcome outcome;
-  for (const char* name : {"gameConfiguration", "adsConfiguration", "experimentConfiguration",
-                           "localNotificationConfiguration"}) {
-    if (const auto document = Encryption::GetCheckedJsonData(name)) outcome.Content.Set(name, *document);
-  }
-  onEnd(outcome);
-}
-
-void GameConfigBehaviour::RequestConfiguration(bool, std::function<void(const ConfigurationOutcome&)> onEnd) {
-  StartRoutine(AnswerFromBuiltIn(std::move(onEnd)));
+void GameConfigBehaviour::RequestConfiguration(bool isAtEndOfCurrentContent,
+                                               std::function<void(const ConfigurationOutcome&)> onEnd) {
+  using Kind = ConfigurationOutcome::Kind;
+  if (!lambda_) return onEnd({.How = Kind::Exception});
+  lambda_->GetConfigurationAsync(
+      isAtEndOfCurrentContent,
+      {.OnResult = [onEnd](const Json& result) { onEnd({.Content = result}); },
+       .OnError = [onEnd](const Json& error) { onEnd({.How = Kind::Error, .Content = error}); },
+       .OnException =
+           [onEnd](const CloudFrontException& exception) {
+             onEnd({.How = Kind::Exception, .Code = exception.ResponseCode});
+           }});
 }
 
 bool GameConfigBehaviour::IsQuitting() const { return GetEngine().IsQuitting(); }

@@ -14,6 +14,7 @@
 namespace Quorvel {
 
 class AnalyticsDataDispatcher;
+class AWSCognitoLambda;
 class UserDataBehaviour;
 
 // The owner of all configuration documents, reached as DataFramework::Instance()->GameConfig(). There is a
@@ -85,12 +86,12 @@ class GameConfigBehaviour : public Component, private ConfigurationHost {
   void RequestConfiguration(bool isAtEndOfCurrentContent,
                             std::function<void(const ConfigurationOutcome&)> onEnd) override;
   Routine RequestFirst();
-  Routine AnswerFromBuiltIn(std::function<void(const ConfigurationOutcome&)> onEnd);
   bool IsQuitting() const override;
   bool IsInternetReachable() const override;
   void FireConfigurationReceived() override;
   void ReportRunning(const Experiment& experiment);
 
+  Handle<AWSCognitoLambda> lambda_;
   Handle<UserDataBehaviour> userData_;
   Handle<AnalyticsDataDispatcher> analyticsDataDispatcher_;
 

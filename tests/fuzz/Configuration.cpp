@@ -1,0 +1,63 @@
+#include "core/Logger.h"
+#include "framework/config/AdsConfiguration.h"
+#include "framework/config/ExperimentConfiguration.h"
+#include "framework/config/GameConfiguration.h"
+#include "tests/fuzz/Fuzz.h"
+
+using namespace Quorvel;
+using namespace Quorvel::Fuzz;
+
+namespace {
+
+struct Someone : PlayerFacts {
+  int Level = 0;
+  int LevelIndex() const override { return Level; }
+  int CountOf(GoodTypes) const override { return 100; }
+  bool CanShowCollectablesEvent() const override { return true; }
+};
+
+// Every answer that the game may want of it.
+void Ask(GameConfigurationWrapper& config) {
+  config.CheckTournaments();
+  config.AdjustDataByServer();
+  config.CurrentConfig();
+  for (const SegmentationData& segment : config.core.segmentations) config.IsInRange(segment);
+  for (const auto& bundle : config.bundles) {
+    if (bundle) config.GetProductByBundleId(bundle->id);
+  }
+  config.GetCurrentLevelTuning();
+  config.GetCurrentReward();
+  config.GetAdjustedGoldByMultiplier(2);
+  config.GetProgressMapGoldCostsForLevelIndex(3);
+  config.GetCurrentStarChest();
+  config.IncreaseStarChest();
+  config.GetCurrentMissions();
+  config.GetReleasedLevelsCount();
+  config.GetLastReleasedLevelIndex();
+  config.GetNextPathReleaseDateString();
+  config.IsGoldenWorld();
+  config.IsHardLevel();
+  config.GetPreviousPathName();
+  config.IsInTournament(false);
+}
+
+}  // namespace
+
+FUZZ(configuration, IsJson::Yes) {
+  Logger::Start();
+  Someone player;
+  GameConfiguration game(player);
+  if (game.LoadFromJson(text)) {
+    for (const int level : {0, 1, 30, 100'000}) {
+      player.Level = level;
+      Ask(*game.Configuration());
+    }
+  }
+  AdsConfiguration().LoadFromJson(text);
+  ExperimentConfiguration experiments;
+  if (!experiments.LoadFromJson(text)) return;
+  for (const Experiment& experiment : experiments.Experiments()) {
+    const auto& delta = experiment.configurationDelta;
+    if (delta && delta->wheelConfig) delta->wheelConfig->LevelsWithFeature(-3, 50, 7);
+  }
+}
