@@ -56,6 +56,12 @@ std::expected<std::unique_ptr<Program>, std::string> Program::Start(const Progra
   return program;
 }
 
+SceneObject* Program::OpenScene(const std::string& name) {
+  SceneObject& scene = engine_.LoadScene(name);
+  engine_.SetActiveScene(name);
+  return Instantiate("scenes/" + name, &scene);
+}
+
 SceneObject* Program::Open(const std::string& screenTemplate) {
   if (screen_) screen_->Destroy();
   screen_ = Instantiate(screenTemplate);

@@ -10,6 +10,10 @@ struct ProgramOptions {
   bool HasSound = true;
 };
 
+// Where the assets and what the build made of them lie: GAME_ASSETS and GAME_PACKED, else the build's own
+// folders.
+EngineOptions AssetFolders();
+
 // The engine with a window and a camera, connected with this machine.
 class Program {
  public:
@@ -19,6 +23,8 @@ class Program {
 
   Engine& World() { return engine_; }
   Window& View() { return *window_; }
+  // The game itself: a scene of this name with the template "scenes/NAME" in it, which goes on by itself.
+  SceneObject* OpenScene(const std::string& name);
   // Makes this template the screen, in place of the last one. None when it can't be made, which is logged.
   SceneObject* Open(const std::string& screenTemplate);
 
@@ -36,9 +42,6 @@ class Program {
   Handle<SceneObject> screen_;
 };
 
-// Where the assets and what the build made of them lie: GAME_ASSETS and GAME_PACKED, else the build's own
-// folders.
-EngineOptions AssetFolders();
 // Shows what canvases that fill the window show.
 void MakeCamera(Engine& engine);
 

@@ -87,6 +87,11 @@ std::expected<void, std::string> Obey(Program& program, const std::string& line,
     words >> path;
     if (!program.Open(path)) return std::unexpected(fmt::format("there is no screen {}", path));
     program.Advance(0.05);
+  } else if (order == "scene") {
+    std::string name;
+    words >> name;
+    if (!program.OpenScene(name)) return std::unexpected(fmt::format("there is no scene {}", name));
+    program.Advance(0.05);
   } else if (order == "call") {
     std::string path, method, argument;
     words >> path >> method;

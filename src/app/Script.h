@@ -9,6 +9,7 @@ namespace Quorvel {
 //   tap 0.5 0.25        a place, in parts of the screen from its lower left
 //   tap Canvas/Page/playButton    the object with that path
 //   open level/Level    makes that template the screen
+//   scene Title         begins the game there
 //   call Level OpenLevel 4        calls a method that templates may call, with a JSON value or none
 //   play 5              so many moves of a level; without a number all of them
 //   back                the back key

@@ -35,7 +35,11 @@ int main(int argc, char** argv) {
   if (!takesPath && !(*program)->View().HasDisplay()) {
     return Fail("No display answers here. Try --pictures DIR or --script FILE.");
   }
-  (*program)->Open(mode == "--gallery" ? "gallery/Gallery" : "level/Level");
+  if (mode == "--gallery") {
+    (*program)->Open("gallery/Gallery");
+  } else if (!takesPath) {
+    (*program)->OpenScene("Title");
+  }
   if (!takesPath) {
     (*program)->Run();
     return 0;
