@@ -4,6 +4,8 @@
 
 #include "app/Program.h"
 #include "base/Files.h"
+#include "core/Logger.h"
+#include "framework/config/BuiltInTexts.h"
 #include "presentation/texts/LocalizationManager.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/PopupScene.h"
@@ -81,6 +83,8 @@ TEST(GameTexts, HaveEveryTermThatCodeAndTemplatesName) {
 
 // Every screen and popup, in every language: what has a term must fit where it stands.
 TEST(GameTexts, FitIntoTheirPlaces) {
+  Logger::Start();
+  const BuiltInTexts packed(AssetFolders().Packed);
   PopupScene scene;
   auto& texts = scene.World.System<LocalizationManager>();
   SceneObject& page = scene.World.CreateObject("page");

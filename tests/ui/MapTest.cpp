@@ -10,6 +10,7 @@
 #include "framework/DataFramework.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
+#include "presentation/popups/PopupManager.h"
 #include "standins/QuickLevel.h"
 #include "tests/kit/Easel.h"
 #include "tests/kit/Pointer.h"
@@ -17,6 +18,7 @@
 #include "ui/map/MapsPage.h"
 #include "ui/map/MenuProgressMapUI.h"
 #include "ui/map/PlayContainer.h"
+#include "ui/map/PopupWorldOverview.h"
 #include "ui/title/TitleScreen.h"
 
 namespace Quorvel {
@@ -73,7 +75,7 @@ TEST_F(MapTest, PlayPaysTheLevelAndTheFigureJumpsOnAfterAWin) {
   EXPECT_TRUE(MapsPage::Instance()->ContainersFrozen());
 }
 
-TEST_F(MapTest, TheEndOfAWorldOpensItsChestAndLeadsIntoTheNextOne) {
+TEST_F(MapTest, TheEndOfAWorldPaysItsChestAndLeadsIntoTheNextOne) {
   const auto configuration = Menu::Configuration();
   const int second = configuration->GetPathByIndex(1).startLevelIndex;
   Open(second - 1);
@@ -81,11 +83,19 @@ TEST_F(MapTest, TheEndOfAWorldOpensItsChestAndLeadsIntoTheNextOne) {
   Tap(Play().PlayButton().Object());
   Wait(5.4);
   Look("world-chest");
-  Wait(12);
+  Wait(5);
+  ASSERT_TRUE(PopupManager::Instance().IsPopupOpen<PopupWorldOverview>());
+  Look("world-overview");
+  Wait(3);
+  Look("world-complete");
+  Wait(4);
+  Look("world-unlock");
+  Wait(6);
   EXPECT_EQ(Menu::Progress().LevelIndex(), second);
   EXPECT_GT(Menu::Wallet().CountOf(GoodTypes::Gold), gold);
   EXPECT_EQ(Map().Steps().front()->LevelIndex(), second);
   EXPECT_FALSE(MapsPage::Instance()->ContainersFrozen());
+  EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
   Look("world-2");
 }
 

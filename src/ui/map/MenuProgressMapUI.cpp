@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "core/Assert.h"
+#include "core/services/Localization.h"
 #include "engine/Engine.h"
 #include "engine/ui/LayoutSystem.h"
 #include "framework/config/GameConfiguration.h"
@@ -18,7 +19,7 @@ namespace Quorvel {
 COMPONENT(MenuProgressMapUI, FreezableContainer,
           FIELDS(pathA_, pathB_, character_, characterAnimator_, (playButtonAnimator_, MayBeUnbound),
                  nextWorld_, prevWorld_, stepPrefab_, stepsContainer_, scrollableRect_, scrollRect_,
-                 leftSide_, rightSide_, visualProgress_))
+                 leftSide_, rightSide_, visualProgress_, (worldTitle_, MayBeUnbound)))
 
 void MenuProgressMapUI::OnWake() {
   Assert::IsNotNull(stepPrefab_, "stepPrefab != null");
@@ -90,6 +91,10 @@ void MenuProgressMapUI::RebuildPath() {
     end = start + path.levelCount;
   }
   startWorldLevelIndex_ = start;
+  if (worldTitle_) {
+    worldTitle_->SetText(Translate(
+        lastBuiltPathIsLeague_ ? "eoc_CrownRun" : configuration->GetPath(lastBuildLevel_ + 1).locaTag));
+  }
   LoadPictures(start, end);
   for (int level = start; level <= end; ++level) BuildStep(level, start);
 

@@ -68,7 +68,7 @@ class MenuProgressMapUI : public FreezableContainer, public IVisualProgressConta
   // --- what follows a level (ProgressMapStepForward.cpp) ---
   Routine StepForward(TapGate& taps);
   Routine BunnyJump(Jump jump);
-  Routine WorldTransition();
+  Routine WorldTransition(TapGate* taps);
   CommandDelegate MoveToStep(Handle<MenuProgressStepUI> step, double seconds);
   Routine GetChestRewardCommand(StepRewards rewards, TapGate* taps);
   bool ShouldRunWorldTransition() const;
@@ -84,6 +84,7 @@ class MenuProgressMapUI : public FreezableContainer, public IVisualProgressConta
   TemplateRef stepPrefab_;
   Handle<ScrollArea> scrollRect_;
   Handle<BaseVisualProgress> visualProgress_;
+  Handle<Label> worldTitle_;
 
   std::vector<Handle<MenuProgressStepUI>> steps_;
   Handle<MenuProgressStepUI> currentStep_;

@@ -13,10 +13,12 @@
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "presentation/flow/PayOnce.h"
+#include "presentation/flow/ShowAndWait.h"
 #include "ui/Lookups.h"
 #include "ui/map/MapsPage.h"
 #include "ui/map/MenuProgressMapUI.h"
 #include "ui/map/PlayContainer.h"
+#include "ui/map/PopupWorldOverview.h"
 #include "ui/map/TapGate.h"
 #include "ui/topbar/TopBar.h"
 
@@ -173,7 +175,7 @@ Routine MenuProgressMapUI::BunnyJump(Jump jump) {
                                                               : SoundEffectType::ProgressMapBunnyLandNormal)),
       Commands::Delayed(1.1666666, MoveToStep(jump.To, 0.4)), std::move(reward),
       Commands::WaitForSeconds(hasRewards ? 4.65 : 2.4166667));
-  if (jump.ChangesWorld) co_yield WorldTransition();
+  if (jump.ChangesWorld) co_yield WorldTransition(jump.Taps);
 }
 
 // --- worlds ---
@@ -188,22 +190,28 @@ bool MenuProgressMapUI::ShouldRunWorldTransition() const {
          (!lastBuiltPathIsLeague_ || CurrentLevelIndex() % CrownRunTotalLevelsTillReset == 0);
 }
 
-Routine MenuProgressMapUI::WorldTransition() {
+// The next world is made ready behind the popup that shows how it opens.
+Routine MenuProgressMapUI::WorldTransition(TapGate* taps) {
   characterAnimator_->Play(BunnyCelebrateAnim);
   if (auto* music = Service<IMusic>::Get()) music->CrossFadeMusicTo(MusicType::WorldChange, false, 1);
   Maps()->SetDidWorldTransition();
-  co_yield Commands::WaitForSeconds(2.2);
-  Maps()->UpdateBackground(true);
-  co_yield Commands::WaitForSeconds(2.7333334);
-
-  isBunnyMoving_ = false;
-  RebuildPath();
+  co_yield Commands::WaitForSeconds(1.8);
+  auto overview = std::make_shared<WorldOverviewData>();
+  overview->transition = lastBuiltPathIsLeague_ ? WorldOverviewData::TransitionSource::CrownRunEnd
+                                                : WorldOverviewData::TransitionSource::LevelsPath;
+  const Busy open = taps->OpenMeanwhile();
+  co_yield Commands::Parallel(ShowAndWait<PopupWorldOverview>(overview), Commands::DelayedAction(1, [this] {
+                                isBunnyMoving_ = false;
+                                Maps()->UpdateBackground(true);
+                                RebuildPath();
+                                if (auto* play = Maps()->GetContainer<PlayContainer>())
+                                  play->RefreshContent(true);
+                              }));
   if (IsInCrownRun()) {
     Menu::UserData().UseLevellessProgress();  // decides anew, now that the worlds are done
     UpdateContent();
   }
-  if (auto* play = Maps()->GetContainer<PlayContainer>()) play->RefreshContent(true);
-  if (auto* music = Service<IMusic>::Get()) music->CrossFadeMusicTo(MusicType::Menu, true, 0);
+  if (auto* music = Service<IMusic>::Get()) music->CrossFadeMusicTo(MusicType::Menu, true, 0.5);
 }
 
 Routine MenuProgressMapUI::GetChestRewardCommand(StepRewards, TapGate* taps) {

@@ -1,0 +1,50 @@
+#include "ui/map/BaseImpactContainer.h"
+
+#include "commands/TransformTweens.h"
+#include "meta/economy/rewards/ShortRewardTransition.h"
+#include "ui/topbar/TopBar.h"
+
+namespace Quorvel {
+
+COMPONENT(BaseImpactContainer, FreezableContainer,
+          FIELDS(containerImpactAnimator_, playContainer_, scoreTarget_, scorePointsPrefab_))
+
+Routine BaseImpactContainer::ShowTransition(int score, RewardParticlesType type, float rate01,
+                                            std::function<void(int)> updateCallback) {
+  if (score == 0) co_return;
+  co_yield Commands::WaitForSeconds(0.6833333);
+  SceneObject& object = scorePointsPrefab_->Instantiate(playContainer_.Get());
+  object.SetLocalScale(object.LocalScale() * 0.5f);
+  const Handle<ShortRewardTransition> points = object.Get<ShortRewardTransition>();
+  points->SwitchTo(type);
+  const bool isSmall = type == RewardParticlesType::Flowers || type == RewardParticlesType::Microphones;
+  points->SetRelativeRate01(rate01, isSmall);
+  points->SetIndicatorAmount(score);
+  points->Claim();
+
+  const auto counted = [](int from, std::function<void(int)> show) {
+    auto value = std::make_shared<int>(from);
+    return Ref<int>([value] { return *value; },
+                    [value, show = std::move(show)](const int& now) {
+                      *value = now;
+                      if (show) show(now);
+                    });
+  };
+  const auto showLeft = [points](int left) {
+    if (points) points->SetIndicatorAmount(left);
+  };
+  const glm::vec3 place = object.LocalPosition();
+  co_yield Commands::Parallel(
+      Commands::MoveTo(object, {0, place.y, place.z}, 1.0 / 3, Ease::InOutSin(), true),
+      Commands::ScaleTo(object, object.LocalScale() * 2.0f, 1.0 / 3, Ease::InOutSin()),
+      Commands::Delayed(
+          0.8, Commands::Parallel(TopBar::MoveGoldParticlesToTarget(points->Particles(), scoreTarget_),
+                                  Commands::ChangeTo(counted(score, showLeft), 0, 0.7),
+                                  Commands::DelayedAction(0.6166667, [this] { ImpactShake(); }),
+                                  Commands::Delayed(0.6166667, Commands::ChangeTo(counted(0, updateCallback),
+                                                                                  score, 0.75)))));
+  co_yield Commands::WaitForSeconds(0.2833333);
+  if (points) points->Object().Destroy();
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,174 @@
+#include "ui/map/PopupWorldOverview.h"
+
+#include "commands/CommandBehaviour.h"
+#include "core/Assert.h"
+#include "core/extension/StringExtensions.h"
+#include "core/services/Audio.h"
+#include "core/services/Localization.h"
+#include "engine/Engine.h"
+#include "engine/ui/LayoutSystem.h"
+#include "framework/config/GameConfiguration.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+#include "ui/Lookups.h"
+
+namespace Quorvel {
+
+COMPONENT(PopupWorldOverview, PopupBase,
+          FIELDS(grid_, thumbnailTemplate_, scroll_, countdownText_, fireworks_, darkBackground_, center_,
+                 closeButton_),
+          METHODS(OnHurried))
+
+void PopupWorldOverview::SetData(const PopupData& popupData) {
+  PopupBase::SetData(popupData);
+  auto data = std::dynamic_pointer_cast<WorldOverviewData>(popupData);
+  Assert::IsNotNull(data, "WorldOverviewData");
+  if (!data) data = std::make_shared<WorldOverviewData>();
+  const bool hasTransition = data->transition != WorldOverviewData::TransitionSource::None;
+  closeButton_->SetActive(!hasTransition);
+  fireworks_->SetActive(false);
+  darkBackground_->SetActive(false);
+  scrolled_ = scroll_->Scrolled.Subscribe([this](const glm::vec2&) { LoadVisible(); });
+
+  player_ = FindPlayer();
+  UpdateThumbnails();
+  UpdateCountdown();
+  GetEngine().System<LayoutSystem>().Settle();
+  SnapTo(hasTransition ? player_.Current - 1 : player_.Current);
+  LoadVisible();
+  transition_.reset();
+  if (!hasTransition) return;
+  transition_ = std::make_shared<CommandQueue>();
+  transition_->Enqueue(Commands::Await(Transition(std::move(data))));
+}
+
+WorldState PopupWorldOverview::FindPlayer() const {
+  const auto configuration = Menu::Configuration();
+  const int levelIndex = Menu::Progress().LevelIndex();
+  const int last = configuration->GetLastReleasedPathsIndex();
+  if (configuration->IsAtEndOfContent(levelIndex + 1, true) || configuration->IsInCrownRun())
+    return {.Current = last + 1, .IsInCrownRun = configuration->IsInCrownRun()};
+  const int world = configuration->GetPathIndex(levelIndex + 1);
+  const ProgressMap::Path& path = configuration->GetPathByIndex(world);
+  if (Menu::UserData().UseLevellessProgress()) {
+    return {.Current = world,
+            .Completed = std::min(Menu::Progress().WorldProgressStars.Value(), path.starsToComplete),
+            .Total = path.starsToComplete};
+  }
+  return {.Current = world, .Completed = levelIndex - path.startLevelIndex, .Total = path.levelCount};
+}
+
+WorldThumbnail* PopupWorldOverview::Thumbnail(int world) const {
+  const auto place = static_cast<std::size_t>(std::clamp(world, 0, static_cast<int>(thumbnails_.size()) - 1));
+  return thumbnails_[place].Get();
+}
+
+void PopupWorldOverview::UpdateThumbnails() {
+  const auto configuration = Menu::Configuration();
+  const int last = configuration->GetLastReleasedPathsIndex();
+  while (static_cast<int>(thumbnails_.size()) < last + 2) {
+    SceneObject& made = thumbnailTemplate_->Instantiate(&grid_->Object());
+    made.SetAsFirstSibling();  // the newest on top
+    thumbnails_.push_back(made.Get<WorldThumbnail>());
+  }
+  for (int world = 0; world <= last + 1; ++world) {
+    const bool isLast = world == last + 1;
+    const ProgressMap::Path& path = configuration->GetPathByIndex(world);
+    Thumbnail(world)->UpdateContent(world, player_, isLast, path.addressableName,
+                                    Translate(isLast ? "eoc_CrownRun" : path.locaTag),
+                                    path.isGolden && !isLast);
+  }
+}
+
+// --- pictures come and go with the scrolling ---
+
+void PopupWorldOverview::LoadVisible() {
+  const auto* layout = grid_->Object().Get<GridLayout>();
+  const float row = layout->Cell().y + layout->Spacing().y;
+  const int rows = static_cast<int>(scroll_->Content()->AnchoredPosition().y / row);
+  const int last = static_cast<int>(thumbnails_.size()) - 2;
+  std::set<int> wanted;
+  for (int i = 0; i < BufferSize; ++i) {
+    const int world = last - 2 * rows - 9 + i;
+    if (world >= 0 && world <= last + 1) wanted.insert(world);
+  }
+  for (const int world : wanted) {
+    if (!loaded_.contains(world)) Thumbnail(world)->LoadAsset();
+  }
+  for (const int world : loaded_) {
+    if (!wanted.contains(world)) Thumbnail(world)->UnloadAsset();
+  }
+  loaded_ = std::move(wanted);
+}
+
+void PopupWorldOverview::SnapTo(int world) {
+  const auto* layout = grid_->Object().Get<GridLayout>();
+  const float row = layout->Cell().y + layout->Spacing().y;
+  const int last = static_cast<int>(thumbnails_.size()) - 1;
+  const float most = std::max(0.0f, scroll_->Content()->Size().y - scroll_->Viewport()->Size().y);
+  const float wanted = static_cast<float>((last - std::max(0, world)) / 2) * row - row / 2;
+  scroll_->Content()->SetAnchoredPosition({0, std::clamp(wanted, 0.0f, most)});
+}
+
+void PopupWorldOverview::OnDisabled() {
+  PopupBase::OnDisabled();
+  for (const int world : loaded_) {
+    if (WorldThumbnail* thumbnail = Thumbnail(world)) thumbnail->UnloadAsset();
+  }
+  loaded_.clear();
+  transition_.reset();
+}
+
+// --- time ---
+
+void PopupWorldOverview::UpdateCountdown() {
+  countdownAt_ = GetEngine().UnscaledTime() + 1;
+  countdownText_->SetText(Extension::FormatWith(Translate("pu_worldOverview_newWorlds"),
+                                                Menu::Configuration()->GetNextPathReleaseDateString()));
+}
+
+void PopupWorldOverview::OnFrame() {
+  if (GetEngine().UnscaledTime() >= countdownAt_) UpdateCountdown();
+  if (const auto running = transition_) running->Update(GetEngine().DeltaTime());
+}
+
+// --- from one world to the next ---
+
+Routine PopupWorldOverview::Transition(std::shared_ptr<WorldOverviewData> data) {
+  using enum WorldOverviewData::TransitionSource;
+  co_yield Commands::WaitForSeconds(1.5);
+  darkBackground_->SetActive(true);
+  if (data->transition != CrownRunEnd) {
+    co_yield Thumbnail(player_.Current - 1)->ShowComplete(center_);
+    fireworks_->SetActive(true);
+    PlayAudio(SoundEffectType::NewWorldTransitionFirework);
+    co_yield Commands::WaitForSeconds(1.6);
+    if (data->rewardCommand) co_yield data->rewardCommand;
+  }
+  const bool hasNext =
+      player_.IsInCrownRun || player_.Current <= Menu::Configuration()->GetLastReleasedPathsIndex();
+  if (hasNext) {
+    SnapTo(player_.Current);
+    LoadVisible();
+    co_yield Thumbnail(player_.Current)->ShowOpen(center_, [this] { Close(); });
+  } else {  // the player has seen them all
+    Close();
+  }
+  if (const auto ended = std::exchange(data->onAnimationEndedCallback, nullptr)) ended();
+}
+
+void PopupWorldOverview::Close() {
+  fireworks_->SetActive(false);
+  darkBackground_->SetActive(false);
+  PopupBase::OnCloseButtonClicked();
+}
+
+void PopupWorldOverview::OnCloseButtonClicked() {
+  if (IsClosable()) PopupBase::OnCloseButtonClicked();
+}
+
+void PopupWorldOverview::OnHurried() {
+  if (const auto running = transition_; running && !running->Updating()) running->RunToEnd();
+}
+
+}  // namespace Quorvel

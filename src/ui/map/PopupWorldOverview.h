@@ -1,0 +1,58 @@
+#pragma once
+
+#include "commands/CommandQueue.h"
+#include "engine/template/Template.h"
+#include "engine/ui/LayoutGroup.h"
+#include "engine/ui/ScrollArea.h"
+#include "presentation/popups/PopupBase.h"
+#include "ui/map/WorldThumbnail.h"
+
+namespace Quorvel {
+
+struct WorldOverviewData : PopupBaseData {
+  enum class TransitionSource { None, LevelsPath, Levelless, CrownRunEnd };
+  TransitionSource transition = TransitionSource::None;
+  CommandDelegate rewardCommand;                   // between the two worlds; may be none
+  std::function<void()> onAnimationEndedCallback;  // once
+};
+
+// All worlds, the newest on top, and how long it is until the next one. Opened with a transition it shows how
+// one world is finished and the next one opens, and closes itself; a tap hurries that.
+class PopupWorldOverview : public PopupBase {
+  COMPONENT_BODY(PopupWorldOverview)
+ public:
+  bool IsClosable() const override { return !transition_; }
+  void SetData(const PopupData& popupData) override;
+  void OnCloseButtonClicked() override;
+  void OnHurried();
+
+ protected:
+  void OnFrame() override;
+  void OnDisabled() override;
+
+ private:
+  static constexpr int BufferSize = 16;  // thumbnails that keep their pictures
+  WorldState FindPlayer() const;
+  void UpdateThumbnails();
+  void LoadVisible();
+  void SnapTo(int world);
+  void UpdateCountdown();
+  Routine Transition(std::shared_ptr<WorldOverviewData> data);
+  WorldThumbnail* Thumbnail(int world) const;
+  void Close();
+
+  Handle<UiRect> grid_;
+  TemplateRef thumbnailTemplate_;
+  Handle<ScrollArea> scroll_;
+  Handle<Label> countdownText_;
+  Handle<SceneObject> fireworks_, darkBackground_, center_, closeButton_;
+
+  std::vector<Handle<WorldThumbnail>> thumbnails_;  // by world
+  std::set<int> loaded_;
+  WorldState player_;
+  std::shared_ptr<CommandQueue> transition_;
+  double countdownAt_ = 0;
+  Subscription scrolled_;
+};
+
+}  // namespace Quorvel

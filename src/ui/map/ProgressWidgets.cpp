@@ -1,0 +1,68 @@
+#include "ui/map/ProgressWidgets.h"
+
+#include "commands/CommandBehaviour.h"
+#include "commands/ValueTweens.h"
+#include "core/extension/Extensions.h"
+#include "framework/config/GameConfiguration.h"
+#include "player/UserConsumables.h"
+#include "player/UserProgress.h"
+#include "ui/Lookups.h"
+
+namespace Quorvel {
+namespace {
+
+constexpr double countingTime = 0.55;
+
+void SetWidth(UiImage& image, float width) { UiRect::Of(image.Object())->SetSize(0, width); }
+
+int StarsToComplete() {
+  return Menu::Configuration()->GetPathByIndex(Menu::Progress().LevellessPathIndex.Value()).starsToComplete;
+}
+float ShareOf(float stars, int all) { return all > 0 ? stars / static_cast<float>(all) : 1; }
+
+}  // namespace
+
+COMPONENT(ProgressMapVisualProgress, BaseVisualProgress, FIELDS(fillMeter_, fillMeterNew_, starsCounter_))
+COMPONENT(GameGoldBarVisualProgress, BaseVisualProgress, FIELDS(goldText_, useCoinString_))
+COMPONENT(ProgressMapAnimator, Component, FIELDS(animator_))
+
+float ProgressMapVisualProgress::WidthFor(float share) {
+  return glm::mix(MinProgress, FullProgress, std::clamp(share, 0.0f, 1.0f));
+}
+
+void ProgressMapVisualProgress::Refresh(int amount) {
+  const auto before = static_cast<float>(Menu::Progress().WorldProgressStars.Value() - amount);
+  SetWidth(*fillMeter_, WidthFor(ShareOf(before, StarsToComplete())));
+}
+
+void ProgressMapVisualProgress::UpdateWith(int amount) {
+  Refresh(amount);
+  const int all = StarsToComplete(), now = Menu::Progress().WorldProgressStars.Value();
+  if (now - amount >= all) return;
+  const auto shown = std::make_shared<float>(static_cast<float>(now - amount));
+  const Ref<float> value([shown] { return *shown; },
+                         [=, this](const float& stars) {
+                           *shown = stars;
+                           starsCounter_->SetText(fmt::format("{}/{}", static_cast<int>(stars), all));
+                           SetWidth(*fillMeterNew_, WidthFor(ShareOf(stars, all)));
+                         });
+  Commands::RunOn(Commands::ChangeTo(value, static_cast<float>(std::min(now, all)), countingTime), *this);
+}
+
+void GameGoldBarVisualProgress::Refresh(int amount) {
+  goldText_->SetText(Extension::AsGoldCoinString(Menu::Wallet()[GoodTypes::Gold].Value() - amount));
+}
+
+void GameGoldBarVisualProgress::UpdateWith(int amount, int heldAmount) {
+  const int end = Menu::Wallet()[GoodTypes::Gold].Value() - heldAmount;
+  const auto shown = std::make_shared<int>(end - amount);
+  const Ref<int> value([shown] { return *shown; },
+                       [=, this](const int& gold) {
+                         *shown = gold;
+                         goldText_->SetText(useCoinString_ ? Extension::AsGoldCoinString(gold)
+                                                           : Extension::AsGoldString(gold));
+                       });
+  Commands::RunOn(Commands::ChangeTo(value, end, countingTime), *this);
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "engine/animation/Animator.h"
+#include "engine/text/Label.h"
+#include "engine/ui/UiImage.h"
+#include "ui/map/VisualProgress.h"
+
+// Progress that belongs to no single container of the map: rewards of a level fly there.
+namespace Quorvel {
+
+// The stars of a world that is completed with stars.
+class ProgressMapVisualProgress : public BaseVisualProgress {
+  COMPONENT_BODY(ProgressMapVisualProgress)
+ public:
+  static constexpr float MinProgress = 29, FullProgress = 344;  // widths of the meter, empty and full
+  static float WidthFor(float share);
+  void Refresh(int amount) override;
+  void UpdateWith(int amount) override;
+
+ private:
+  Handle<UiImage> fillMeter_, fillMeterNew_;
+  Handle<Label> starsCounter_;
+};
+
+// The gold of the level's screen.
+class GameGoldBarVisualProgress : public BaseVisualProgress {
+  COMPONENT_BODY(GameGoldBarVisualProgress)
+ public:
+  void Refresh(int amount) override;
+  void UpdateWith(int amount) override { UpdateWith(amount, 0); }
+  void UpdateWith(int amount, int heldAmount) override;
+
+ private:
+  Handle<Label> goldText_;
+  bool useCoinString_ = true;
+};
+
+class ProgressMapAnimator : public Component {
+  COMPONENT_BODY(ProgressMapAnimator)
+ public:
+  ::Quorvel::Animator* Animator() const { return animator_.Get(); }
+
+ private:
+  Handle<::Quorvel::Animator> animator_;
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,127 @@
+#include "ui/map/WorldThumbnail.h"
+
+#include "commands/TransformTweens.h"
+#include "core/Assert.h"
+#include "engine/Engine.h"
+#include "engine/template/Template.h"
+#include "framework/DataFramework.h"
+#include "player/PathAddressable.h"
+#include "presentation/assets/SolitaireAddressableManager.h"
+
+namespace Quorvel {
+namespace {
+
+constexpr double toCenter = 0.667, back = 0.333;
+constexpr double completion = 2.833, unlocking = 1.783, openedRest = 1.917;
+
+}  // namespace
+
+COMPONENT(WorldThumbnail, Component,
+          FIELDS(thumbnailImage_, goldenBorder_, fillBar_, content_, lock_, tick_, progress_, crown_,
+                 spinner_, headerText_, worldNumberText_, progressText_, transitionsAnimator_))
+
+void WorldThumbnail::OnWake() { transitionsAnimator_->SetKeepsStateWhileDisabled(true); }
+
+void WorldThumbnail::UpdateContent(int world, const WorldState& player, bool isLast,
+                                   const std::string& addressableName, const std::string& title,
+                                   bool isGolden) {
+  isLast_ = isLast;
+  headerText_->SetText(title);
+  const PathPreviewAddressable pictures(isLast ? PathAddressable::CrownRunAddressable
+                                               : std::string_view(addressableName));
+  if (DataFramework::Instance()->Addressable().HasKey(pictures.GamePreviewBackgroundSpriteAddress())) {
+    lockedArt_ = pictures.GamePreviewBackgroundSpriteAddress();
+    unlockedArt_ = pictures.MenuPreviewBackgroundSpriteAddress();
+  }
+  const bool isAhead = world > player.Current, isHere = world == player.Current;
+  currentArt_ = isAhead ? lockedArt_ : unlockedArt_;
+  goldenBorder_->SetEnabled(isGolden && !isLast);
+  worldNumberText_->SetText(fmt::format("{}", world + 1));
+  worldNumberText_->Object().SetActive(!isLast);
+
+  const bool showsCrown = isLast && player.IsInCrownRun;
+  crown_->SetActive(showsCrown);
+  Show(isAhead || (isLast && !player.IsInCrownRun));
+  tick_->SetActive(world < player.Current);
+  progress_->SetActive(isHere && !isLast);
+  progressText_->SetText(fmt::format("{}/{}", player.Completed, player.Total));
+  fillBar_->SetFillAmount(
+      player.Total > 0 ? static_cast<float>(player.Completed) / static_cast<float>(player.Total) : 0);
+}
+
+void WorldThumbnail::Show(bool isLocked) {
+  lock_->SetActive(isLocked);
+  thumbnailImage_->SetSaturation(isLocked ? 0 : 1);
+}
+
+void WorldThumbnail::ShowPicture(const std::string& address) {
+  currentArt_ = address;
+  LoadAsset();
+}
+
+void WorldThumbnail::LoadAsset() {
+  if (currentArt_.empty() || DataFramework::IsNull()) return;
+  spinner_->SetActive(!thumbnailImage_->Object().ActiveSelf());
+  DataFramework::Instance()->Addressable().LoadAddressableAsset<SpriteRef>(
+      currentArt_, [self = Handle<WorldThumbnail>(this), address = currentArt_](SpriteRef sprite) {
+        if (!self || self->currentArt_ != address) return;
+        self->thumbnailImage_->SetSprite(std::move(sprite));
+        self->thumbnailImage_->Object().SetActive(true);
+        self->spinner_->SetActive(false);
+      });
+}
+
+void WorldThumbnail::UnloadAsset() {
+  if (currentArt_.empty() || DataFramework::IsNull()) return;
+  DataFramework::Instance()->Addressable().ReleaseAssets(std::vector{currentArt_});
+  thumbnailImage_->Object().SetActive(false);
+}
+
+// --- the change of worlds ---
+
+Handle<WorldThumbnail> WorldThumbnail::FlyingCopy(SceneObject& center) {
+  SceneObject& copy = Clone(Object(), &center);
+  copy.SetPosition(Object().Position());
+  auto* thumbnail = copy.Get<WorldThumbnail>();
+  thumbnail->lockedArt_ = lockedArt_;
+  thumbnail->unlockedArt_ = unlockedArt_;
+  thumbnail->currentArt_ = currentArt_;
+  thumbnail->isLast_ = isLast_;
+  content_->SetActive(false);
+  return thumbnail;
+}
+
+Routine WorldThumbnail::ShowComplete(Handle<SceneObject> center) {
+  progress_->SetActive(false);
+  tick_->SetActive(false);
+  const glm::vec3 home = Object().Position();
+  const Handle<WorldThumbnail> copy = FlyingCopy(*center);
+  copy->transitionsAnimator_->SetTrigger(worldCompleteAnimTrigger);
+  co_yield Commands::Parallel(Commands::MoveTo(copy->Object(), center->Position(), toCenter, Ease::OutSin()),
+                              Commands::WaitForSeconds(completion));
+  co_yield Commands::MoveTo(copy->Object(), home, back, Ease::OutSin());
+  tick_->SetActive(true);
+  content_->SetActive(true);
+  copy->Object().Destroy();
+}
+
+Routine WorldThumbnail::ShowOpen(Handle<SceneObject> center, std::function<void()> whenOpen) {
+  progress_->SetActive(false);
+  crown_->SetActive(false);
+  Show(true);
+  const Handle<WorldThumbnail> copy = FlyingCopy(*center);
+  copy->transitionsAnimator_->SetTrigger(worldUnlockAnimTigger);
+  co_yield Commands::Parallel(Commands::MoveTo(copy->Object(), center->Position(), toCenter, Ease::OutSin()),
+                              Commands::WaitForSeconds(unlocking));
+  for (const Handle<WorldThumbnail>& one : {Handle<WorldThumbnail>(this), copy}) {
+    one->Show(false);
+    one->ShowPicture(unlockedArt_);
+  }
+  co_yield Commands::WaitForSeconds(openedRest);
+  content_->SetActive(true);
+  whenOpen();
+  co_yield Commands::WaitForSeconds(0.4);  // it goes with the popup
+  if (copy) copy->Object().Destroy();
+}
+
+}  // namespace Quorvel
