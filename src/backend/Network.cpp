@@ -34,6 +34,7 @@ Network::Network(Engine& engine)
       local_(std::make_unique<LocalBackend>(*web_, StateFile(engine))),
       pictures_(std::make_unique<PictureDownloads>(*web_)) {
   OfferPlayerFunctions(*local_);
+  local_->ContentFolder = engine.Options().Packed / "levels";
   Kelvora::RuvexService::Init(engine.System<Device>().DataFolder(),
                               std::make_shared<Kelvora::PrefsRuvexPersister>(Preferences()));
 }

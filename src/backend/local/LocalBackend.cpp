@@ -2,7 +2,9 @@
 
 #include "backend/AWSCognitoLambda.h"
 #include "base/Base64.h"
+#include "base/Files.h"
 #include "base/Clock.h"
+#include "core/MD5Utility.h"
 
 namespace Quorvel {
 namespace {
@@ -57,7 +59,7 @@ void LocalBackend::Disturb(const std::string& function, Disturbance disturbance,
 void LocalBackend::Serve(const WebRequest& request, const WebAddress& address,
                          const WebInProcess::Reply& reply) {
   const std::string name = address.Path.substr(1);
-  WebAnswer answer = Call(name, request);
+  WebAnswer answer = name.starts_with("DCS_Legacy/") ? GiveContent(name, request) : Call(name, request);
   answer.Headers["Date"] = HttpDate(Clock::UtcNow());
   const auto trouble = troubles_.find(name);
   if (trouble == troubles_.end() || trouble->second.Calls-- <= 0) {
@@ -65,6 +67,16 @@ void LocalBackend::Serve(const WebRequest& request, const WebAddress& address,
   } else {
     trouble->second.Make(std::move(answer), reply);
   }
+}
+
+WebAnswer LocalBackend::GiveContent(const std::string& path, const WebRequest& request) const {
+  const auto key = request.Headers.find("x-api-key");
+  if (key == request.Headers.end() || key->second != ApiKey) return {.Status = 403};
+  const auto bytes = Files::Read(ContentFolder / std::filesystem::path(path).filename());
+  if (!bytes) return {.Status = 404};
+  WebAnswer answer{.Status = 200, .Headers = {{"x-amz-meta-md5checksum", MD5Utility::GetMD5Hash(*bytes)}}};
+  if (request.Method != "HEAD") answer.Body = *bytes;
+  return answer;
 }
 
 WebAnswer LocalBackend::Call(const std::string& name, const WebRequest& request) {

@@ -34,6 +34,9 @@ class LocalBackend {
 
   void Offer(std::string name, Function function) { functions_[std::move(name)] = std::move(function); }
 
+  // The folder of the content service, whatever version is asked for. What ships with the game is its newest.
+  std::filesystem::path ContentFolder;
+
   // Comes between a function's answer and the game, to change it, keep it back or drop it. So tests make
   // every fault that servers and networks have.
   //
@@ -45,6 +48,7 @@ class LocalBackend {
  private:
   void Serve(const WebRequest& request, const WebAddress& address, const WebInProcess::Reply& reply);
   WebAnswer Call(const std::string& name, const WebRequest& request);
+  WebAnswer GiveContent(const std::string& path, const WebRequest& request) const;
 
   struct Trouble {
     Disturbance Make;

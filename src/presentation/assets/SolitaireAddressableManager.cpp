@@ -1,32 +1,142 @@
 #include "presentation/assets/SolitaireAddressableManager.h"
 
 #include "core/Assert.h"
+#include "core/services/Localization.h"
+#include "engine/text/Label.h"
+#include "framework/config/GameConfigBehaviour.h"
+#include "framework/DataFramework.h"
+#include "player/PathAddressable.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+#include "presentation/flow/ShowAndWait.h"
+#include "presentation/popups/MessagePopups.h"
 
 namespace Quorvel {
 
 ENUM(DownloadDependencyState, Skipped, Required, Failed, Succeeded, PopupPresented, PopupDismissed)
 COMPONENT(SolitaireAddressableManager, AddressableManager)
 
+namespace {
+
+// None where the game's other services don't run, as in tests of this one.
+GameConfigBehaviour* Config() { return DataFramework::IsNull() ? nullptr : &DataFramework::Instance()->GameConfig(); }
+UserDataBehaviour* Player() { return DataFramework::IsNull() ? nullptr : &DataFramework::Instance()->UserData(); }
+
+}  // namespace
+
 // --- what must be there ---
 
-bool SolitaireAddressableManager::InitializationRequirementsFulfilled() { return true; }
-bool SolitaireAddressableManager::PreDownloadRequirementsFulfilled() { return false; }
+bool SolitaireAddressableManager::InitializationRequirementsFulfilled() {
+  return !Player() || Player()->IsInitialized();
+}
+bool SolitaireAddressableManager::PreDownloadRequirementsFulfilled() {
+  return Player() && Player()->Progress().CurrentLevelNumber() > 5;
+}
 
 // Live events, tutorials and badges are asked for again at once: they stay.
 bool SolitaireAddressableManager::IsLowMemoryReleasableKey(const std::string& address) {
-  static constexpr std::array<std::string_view, 9> kept{"standardoffers", "boardgames",    "battlepass",
-                                                        "ladderoffers",   "microevents",   "tournaments",
-                                                        "luckywheels",    FTUEsAtlasLabel, BadgesAtlasLabel};
+  static constexpr std::array<std::string_view, 9> kept{
+      OffersPrefix,      BoardGamesPrefix,  BattlePassPrefix, LadderOffersPrefix, MicroEventsPrefix,
+      TournamentsPrefix, LuckyWheelsPrefix, FTUEsAtlasLabel,  BadgesAtlasLabel};
   return std::ranges::none_of(kept, [&](std::string_view prefix) { return address.starts_with(prefix); });
 }
 
-std::set<std::string> SolitaireAddressableManager::GetAddressesToStay() { return {}; }
-AddressableRefs SolitaireAddressableManager::GetAddressablesToDownload() { return {}; }
-AddressableRefs SolitaireAddressableManager::GetAddressablesToPreload() { return {}; }
+// The world at a position, unless it ships with the game or has no pictures of its own.
+void SolitaireAddressableManager::AddWorld(AddressableRefs& worlds, std::string_view name) const {
+  if (!name.empty() && !PathAddressable::IsStreamingAssets(name)) {
+    worlds.push_back(std::make_shared<PathAddressable>(name));
+  }
+}
+
+// Worlds from one on, and the crown run when the given number of further ones reaches the end.
+AddressableRefs SolitaireAddressableManager::WorldsToFetch(int offset, int crownRunBefore) const {
+  AddressableRefs worlds;
+  if (!Config()) return worlds;
+  const auto configuration = Config()->GameConfiguration();
+  const auto& paths = configuration->progressMap.paths;
+  const int current = configuration->GetCurrentPathIndex(), count = static_cast<int>(paths.size());
+  const int wanted = current + offset;
+  if (wanted >= 0 && wanted < count) AddWorld(worlds, paths[static_cast<std::size_t>(wanted)].addressableName);
+  if (current + 1 >= count - crownRunBefore) AddWorld(worlds, PathAddressable::CrownRunAddressable);
+  return worlds;
+}
+
+AddressableRefs SolitaireAddressableManager::GetAddressablesToDownload() { return WorldsToFetch(0, 0); }
+AddressableRefs SolitaireAddressableManager::GetAddressablesToPreload() { return WorldsToFetch(1, 1); }
+
+std::set<std::string> SolitaireAddressableManager::GetAddressesToStay() {
+  if (!Config()) return {};
+  const auto configuration = Config()->GameConfiguration();
+  const PathAddressable world(configuration->GetCurrentPathName());
+  std::set<std::string> stay{world.GameBackgroundSpriteAddress(), world.MenuBackgroundSpriteAddress(),
+                             world.MenuPathASpriteAddress(), world.MenuPathBSpriteAddress()};
+  AddressableRefs worlds;
+  const auto& paths = configuration->progressMap.paths;
+  const int current = configuration->GetCurrentPathIndex(), count = static_cast<int>(paths.size());
+  for (int i = current; i < count; ++i) AddWorld(worlds, paths[static_cast<std::size_t>(i)].addressableName);
+  if (current + 1 >= count) AddWorld(worlds, PathAddressable::CrownRunAddressable);
+  for (const AddressableRef& reference : worlds) stay.insert(reference->Address());
+  return stay;
+}
+
+// --- updates ---
+
+Routine SolitaireAddressableManager::Initialize() {
+  co_yield AddressableManager::Initialize();
+  if (!Config()) co_return;
+  configurationLoaded_ = Config()->ConfigLoader().ServerConfigurationsLoaded.Subscribe([this] {
+    if (!Object().IsActive() || IsCheckingForUpdates()) return;
+    SetIsCheckingForUpdates(true);
+    StartRoutine(CheckForCatalogUpdates([this](OperationStatus) { SetIsCheckingForUpdates(false); }));
+  });
+}
+
+// --- the step into a new world ---
 
 void SolitaireAddressableManager::DownloadDependenciesAsync(
     std::function<void(DownloadDependencyState)> callback) {
-  if (callback) callback(DownloadDependencyState::Skipped);
+  StartRoutine(DownloadDependencies([callback = std::move(callback)](DownloadDependencyState state) {
+    if (callback) callback(state);
+  }));
+}
+
+Routine SolitaireAddressableManager::DownloadDependencies(std::function<void(DownloadDependencyState)> report) {
+  const auto configuration = Config()->GameConfiguration();
+  if (configuration->GetCurrentPathIndex() == configuration->GetNextLevelsPathIndex()) {
+    report(DownloadDependencyState::Skipped);
+    co_return;
+  }
+  report(DownloadDependencyState::Required);
+  const int nextLevel = Player()->Progress().CurrentLevelNumber() + 1;
+  const auto world = std::make_shared<PathAddressable>(configuration->GetPathName(nextLevel));
+  if (world->IsStreamingAssetsAddress()) {
+    report(DownloadDependencyState::Succeeded);
+    co_return;
+  }
+  const AssetOperation size = GetGetDownloadSizeHandle(*world);
+  while (!size.IsDone()) co_yield nullptr;
+  // A question without an answer doesn't mean that all is there.
+  const bool isCached = size.Status() == OperationStatus::Succeeded && size.Result<std::int64_t>() <= 0;
+  ReleaseCompleted(size);
+  bool hasSucceeded = isCached;
+  for (bool isRetry = false; !hasSucceeded; isRetry = true) {
+    if (const auto download = CacheBundles({world}, DefaultTimeout, false)) {
+      while (!download->IsDone()) co_yield nullptr;
+      hasSucceeded = download->Status() == OperationStatus::Succeeded;
+      ReleaseCompleted(*download);
+    }
+    if (hasSucceeded) break;
+    report(DownloadDependencyState::PopupPresented);
+    const auto wantsMore = std::make_shared<bool>(false);
+    auto question = std::make_shared<YesNoData>();
+    question->headerText = Translate(isRetry ? "download_failed_header" : "download_required_header");
+    question->messageText = Translate(isRetry ? "download_failed_message" : "download_required_message");
+    question->yesButtonAction = [wantsMore] { *wantsMore = true; };
+    co_yield ShowAndWait<PopupYesNo>(question);
+    report(DownloadDependencyState::PopupDismissed);
+    if (!*wantsMore) break;
+  }
+  report(hasSucceeded ? DownloadDependencyState::Succeeded : DownloadDependencyState::Failed);
 }
 
 // --- pictures on images ---
@@ -64,6 +174,28 @@ void SolitaireAddressableManager::LoadOnTexturee(const std::string& address, Han
     if (!rawImage) return;
     rawImage->SetTexture(sprite->Source);
     rawImage->SetEnabled(true);
+  });
+}
+
+void SolitaireAddressableManager::LoadFontTexture(FontTexture place, const std::string& address,
+                                                  Handle<Label> text, float width) {
+  Assert::IsNotNull(text, "text");
+  if (!text) return;
+  const auto paint = [place, text](const SpriteRef& picture, float outlineWidth) {
+    TextStyle style = text->Style();
+    style.Shadow = {};
+    if (place == FontTexture::Face) {
+      style.FacePicture = picture;
+    } else {
+      style.Outline.Picture = picture;
+      style.Outline.Width = outlineWidth;
+    }
+    text->SetOwnStyle(std::move(style));
+  };
+  paint(nullptr, 0);
+  if (!HasAtlasLabelForKey(address)) return;
+  LoadAddressableAsset<SpriteRef>(address, [text, paint, width](const SpriteRef& sprite) {
+    if (text) paint(sprite, width);
   });
 }
 

@@ -1,39 +1,49 @@
 #include "presentation/levels/DynamicContentManager.h"
 
+#include "backend/CloudFrontRequest.h"
+#include "backend/CredentialsObject.h"
 #include "base/Files.h"
 #include "core/Assert.h"
 #include "core/extension/StringExtensions.h"
 #include "core/Logger.h"
 #include "core/MD5Utility.h"
+#include "framework/config/GameConfigBehaviour.h"
+#include "framework/DataFramework.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 
 namespace Quorvel {
 
-COMPONENT(DynamicContentManager, Component, FIELDS((userData_, MayBeUnbound), showDebug_))
+COMPONENT(DynamicContentManager, Component, FIELDS(showDebug_))
+
+namespace {
+
+GameConfigBehaviour& Config() { return DataFramework::Instance()->GameConfig(); }
+UserProgress& Progress() { return DataFramework::Instance()->UserData().Progress(); }
+
+}  // namespace
 
 // --- files ---
 
-std::filesystem::path DynamicContentManager::BasePath() const {
-  return GetEngine().Options().Packed / "levels";
-}
+std::filesystem::path DynamicContentManager::BasePath() const { return GetEngine().Options().Packed / "levels"; }
 std::filesystem::path DynamicContentManager::BaseExtractionPath() const {
   return Files::PersistentFolder() / DCSPrefix;
 }
 
 int DynamicContentManager::DCSVersionNumber() const {
-  const int stored = userData_ ? userData_->Progress().ContentVersion.Value() : 0;
+  const int stored = Progress().ContentVersion.Value();
   return stored != 0 ? stored : DefaultDCSVersionNumber;
 }
 
 // Names come from the configuration, which a server sends: they stay in their folder.
-std::string DynamicContentManager::LevelsFileName() const { return Extension::ToValidFileName("levels.txt"); }
+std::string DynamicContentManager::LevelsFileName() const {
+  return Extension::ToValidFileName(Config().GameConfiguration()->ValidLevelsFileName());
+}
 std::string DynamicContentManager::DefaultLevelsFileName() const {
-  return Extension::ToValidFileName("levels.txt");
+  return Extension::ToValidFileName(Config().GameConfiguration()->ValidDefaultLevelsFileName());
 }
 
-std::optional<std::filesystem::path> DynamicContentManager::GetExistingFilePath(
-    const std::string& file) const {
+std::optional<std::filesystem::path> DynamicContentManager::GetExistingFilePath(const std::string& file) const {
   for (const std::filesystem::path& path : {ExtractionPath() / file, BasePath() / file}) {
     std::error_code ignored;
     if (std::filesystem::is_regular_file(path, ignored)) return path;
@@ -65,10 +75,135 @@ RuntimeLevelsFile& DynamicContentManager::Levels() {
 
 // --- passes ---
 
+void DynamicContentManager::OnStart() {
+  configurationLoaded_ = Config().ConfigLoader().ServerConfigurationsLoaded.Subscribe(
+      [this] { OnServerConfigurationsLoaded(); });
+  FetchAssets();
+}
+
+void DynamicContentManager::OnServerConfigurationsLoaded() {
+  UpdateContentVersion();
+  FetchAssets();
+}
+
+void DynamicContentManager::UpdateContentVersion() {
+  const std::optional<int> offered = Config().GetConfigValue(&ConfigurationDelta::contentVersion);
+  if (!offered) return;
+  UserProgress& progress = Progress();
+  const ContentFeatures* features = Config().GameConfiguration()->GetContentFeatures(*offered);
+  const int level = progress.LevelIndex();
+  // Who has begun keeps the old levels until that level.
+  if (features && level >= 2 && level < features->minLevelExistingUsers) return;
+  progress.ContentVersion.SetValue(*offered);
+}
+
+void DynamicContentManager::FetchAssets() {
+  DeleteOldVersions();
+  DownloadFiles();
+}
+
+void DynamicContentManager::DeleteOldVersions() {
+  Trace("Checking for deletion of old versions.");
+  std::error_code error;
+  std::vector<std::filesystem::path> old;
+  for (const auto& folder : std::filesystem::directory_iterator(BaseExtractionPath(), error)) {
+    if (folder.is_directory(error) && folder.path().filename() != DCSVersion()) old.push_back(folder.path());
+  }
+  for (const std::filesystem::path& folder : old) {
+    Trace(fmt::format("Deleting old versions at {}.", folder.string()));
+    std::filesystem::remove_all(folder, error);
+    if (error) Trace("Deleting old versions failed.");
+  }
+}
+
 void DynamicContentManager::DownloadFiles(DownloadDelegate callback) {
-  const bool hasAll = GetExistingFilePath(LevelsFileName()) && GetExistingFilePath(DefaultLevelsFileName());
-  downloadFinishedOnce_ |= hasAll;
-  if (callback) callback(hasAll);
+  if (callback) downloadHandler_.push_back(std::move(callback));
+  if (isDownloading_) return;
+  isDownloading_ = true;
+  const std::set<std::string> files{LevelsFileName(), DefaultLevelsFileName()};
+  missingCheckedFiles_ = missingDownloadedFiles_ = static_cast<int>(files.size());
+  const auto finish = [this](const Error& error) { FinishFile(error); };
+  for (const std::string& file : files) {
+    Trace(fmt::format("Checking {}", RemotePath(file)));
+    if (!GetExistingFilePath(file)) {
+      Trace(fmt::format("{} doesn't exist either in persistentdata nor streamingassets path.", RemotePath(file)));
+      DownloadFile(file, "", finish);
+      continue;
+    }
+    FetchFileMd5(file, [this, file, finish](const Error& error, const std::string& md5) {
+      const bool isCurrent = md5 == GetExistingFileMd5(file);
+      if (!error) {
+        Trace(fmt::format("{}'s {}", RemotePath(file),
+                          isCurrent ? "seems up to date." : "local representation does contain a different md5."));
+      }
+      if (error || isCurrent) {
+        finish(error);
+      } else {
+        DownloadFile(file, md5, finish);
+      }
+    });
+  }
+}
+
+void DynamicContentManager::FinishFile(const Error& error) {
+  if (!error) --missingDownloadedFiles_;
+  if (--missingCheckedFiles_ > 0) return;
+  const bool success = missingDownloadedFiles_ == 0;
+  isDownloading_ = false;
+  downloadFinishedOnce_ |= success;
+  for (const DownloadDelegate& callback : std::exchange(downloadHandler_, {})) {
+    Guarded("the end of a download", [&] { callback(success); });
+  }
+}
+
+// --- the content service ---
+
+std::string DynamicContentManager::RemotePath(const std::string& file) const {
+  return fmt::format("{}/{}/{}", DCSPrefix, DCSVersion(), file);
+}
+
+std::shared_ptr<CloudFrontRequest> DynamicContentManager::Request(const std::string& file, bool headOnly) {
+  const JsonCredentials& credentials = DataFramework::Instance()->CredentialsObject().Data();
+  return std::make_shared<CloudFrontRequest>(
+      credentials.CloudfrontApiUrl, RemotePath(file),
+      headOnly ? CloudFrontRequest::Method::Head : CloudFrontRequest::Method::Get, std::nullopt,
+      HttpHeaders{{"x-api-key", credentials.ApiGatewayApiKey}}, RequestTimeout);
+}
+
+void DynamicContentManager::FetchFileMd5(const std::string& file,
+                                         std::function<void(const Error&, const std::string&)> callback) {
+  const auto request = Request(file, true);
+  Trace(fmt::format("Head operation of {} started.", RemotePath(file)));
+  const Handle<DynamicContentManager> self(this);
+  request->HeadersSucceeded.SubscribeForever([self, callback](const HttpHeaders& headers) {
+    const auto found = headers.find("x-amz-meta-md5checksum");
+    if (self) callback({}, found == headers.end() ? "" : found->second);
+  });
+  request->Failed.SubscribeForever([self, callback](const CloudFrontException& error) {
+    if (self) callback(error.Message, "");
+  });
+  request->Send();
+}
+
+void DynamicContentManager::DownloadFile(const std::string& file, const std::string& md5,
+                                         std::function<void(const Error&)> callback) {
+  const auto request = Request(file, false);
+  Trace(fmt::format("Downloading {}", RemotePath(file)));
+  const Handle<DynamicContentManager> self(this);
+  request->DataSucceeded.SubscribeForever([self, file, md5, callback](const std::string& bytes) {
+    if (!self) return;
+    if (!md5.empty() && MD5Utility::GetMD5Hash(bytes) != md5) {
+      callback("what came is not the file that was announced");
+      return;
+    }
+    const auto written = Files::Write(self->ExtractionPath() / file, bytes);
+    if (!written) Log::Warning("{}", written.error());
+    callback(written ? Error() : Error(written.error()));
+  });
+  request->Failed.SubscribeForever([self, callback](const CloudFrontException& error) {
+    if (self) callback(error.Message);
+  });
+  request->Send();
 }
 
 void DynamicContentManager::Trace(std::string_view text) const {

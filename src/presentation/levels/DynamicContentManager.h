@@ -5,7 +5,7 @@
 
 namespace Quorvel {
 
-class UserDataBehaviour;
+class CloudFrontRequest;
 
 // Keeps the player's levels files in line with the content service and opens the one to play from. Two files
 // are configured: the current one, and one to fall back to. A copy of both ships with the game.
@@ -17,8 +17,8 @@ class DynamicContentManager : public Component {
   static constexpr int RequestTimeout = 60;  // seconds
   using DownloadDelegate = std::function<void(bool success)>;
 
-  // Opened at the first use and kept. Throws std::runtime_error when neither file can be opened; the next
-  // call tries again.
+  // Opened at the first use and kept. Throws std::runtime_error when neither file can be opened; the next call
+  // tries again.
   RuntimeLevelsFile& Levels();
 
   // Compares the files with those of the content service and fetches what is missing or differs. The callback
@@ -36,16 +36,32 @@ class DynamicContentManager : public Component {
   std::optional<std::filesystem::path> GetExistingFilePath(const std::string& file) const;
   std::string GetExistingFileMd5(const std::string& file) const;
 
+ protected:
+  void OnStart() override;
+
  private:
+  using Error = std::optional<std::string>;
+  void OnServerConfigurationsLoaded();
+  void UpdateContentVersion();
+  void FetchAssets();
+  void DeleteOldVersions();
+  void FetchFileMd5(const std::string& file, std::function<void(const Error&, const std::string& md5)> callback);
+  void DownloadFile(const std::string& file, const std::string& md5, std::function<void(const Error&)> callback);
+  void FinishFile(const Error& error);
+  std::shared_ptr<CloudFrontRequest> Request(const std::string& file, bool headOnly);
+  std::string RemotePath(const std::string& file) const;
   std::string LevelsFileName() const;
   std::string DefaultLevelsFileName() const;
   void Trace(std::string_view text) const;
 
-  Handle<UserDataBehaviour> userData_;
   bool showDebug_ = false;
 
+  std::vector<DownloadDelegate> downloadHandler_;
+  bool isDownloading_ = false;
   bool downloadFinishedOnce_ = false;
+  int missingCheckedFiles_ = 0, missingDownloadedFiles_ = 0;
   std::unique_ptr<RuntimeLevelsFile> levels_;
+  Subscription configurationLoaded_;
 };
 
 }  // namespace Quorvel

@@ -1,0 +1,107 @@
+#include <gtest/gtest.h>
+
+#include "backend/local/LocalBackend.h"
+#include "backend/Network.h"
+#include "base/Files.h"
+#include "core/Logger.h"
+#include "engine/platform/Device.h"
+#include "framework/config/BuiltInTexts.h"
+#include "framework/config/DevicePreferences.h"
+#include "framework/config/GameConfigBehaviour.h"
+#include "framework/DataFramework.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+#include "presentation/assets/SolitaireAddressableManager.h"
+#include "presentation/levels/DynamicContentManager.h"
+#include "presentation/popups/MessagePopups.h"
+#include "tests/kit/PopupScene.h"
+
+using namespace Quorvel;
+
+namespace {
+
+// All services of the game, with its own backend.
+struct ContentTest : testing::Test {
+  ContentTest() {
+    Logger::Start();
+    Files::SetPersistentFolder(Folder);
+    Scene.World.System<Device>().SetFolders(Folder, Folder);
+    DataFramework::Instance();
+    Scene.Wait(1);
+  }
+  DynamicContentManager& Content() { return DataFramework::Instance()->DynamicContentManager(); }
+  // How a pass ended.
+  std::string Check() {
+    std::string answer = "never";
+    Content().DownloadFiles([&](bool isGood) { answer = isGood ? "good" : "not good"; });
+    Scene.Wait(0.5);
+    return answer;
+  }
+  std::filesystem::path Copy() { return Folder / "DCS_Legacy" / "v6" / "levels.txt"; }
+
+  struct TemporaryFolder : std::filesystem::path {
+    TemporaryFolder() : path(std::filesystem::temp_directory_path() / fmt::format("content-{}", getpid())) {}
+    ~TemporaryFolder() {
+      Files::SetPersistentFolder("");
+      std::error_code ignored;
+      std::filesystem::remove_all(*this, ignored);
+    }
+  } Folder;  // goes after the services, which save to the end
+  PopupScene Scene;
+  BuiltInTexts Texts{"build/packed"};
+  DevicePreferences Store{Scene.World.System<Device>()};
+};
+
+}  // namespace
+
+TEST_F(ContentTest, LevelsComeFromTheGameUntilTheServiceHasOthers) {
+  EXPECT_EQ(Check(), "good");
+  EXPECT_FALSE(std::filesystem::exists(Copy()));
+  RuntimeLevelsFile& levels = Content().Levels();
+  while (levels.IsConverting()) Scene.Wait(0.02);
+  EXPECT_GT(levels.Count(), 100);
+  EXPECT_TRUE(levels.GetLevel(0));
+}
+
+TEST_F(ContentTest, ABrokenDownloadLeavesTheOldCopy) {
+  ASSERT_TRUE(Files::Write(Copy(), "an older one"));
+  LocalBackend& backend = Network::Current().Local();
+  const auto damage = [](WebAnswer answer, const auto& reply) {
+    answer.Body = answer.Body.substr(0, answer.Body.size() / 2);
+    reply(answer);
+  };
+  backend.Disturb("DCS_Legacy/v6/levels.txt", damage, 2);
+  EXPECT_EQ(Check(), "not good");
+  EXPECT_EQ(Files::Read(Copy()), "an older one");
+  Scene.Heard.Take();
+  EXPECT_EQ(Check(), "good");
+  EXPECT_NE(Files::Read(Copy()), "an older one");
+}
+
+TEST_F(ContentTest, ANewWorldIsFetchedWithThePlayersConsent) {
+  std::string told;
+  const auto play = [&] {
+    told.clear();
+    DataFramework::Instance()->Addressable().DownloadDependenciesAsync(
+        [&](DownloadDependencyState state) { told += fmt::format("{} ", NameOf(state)); });
+    Scene.Wait(1);
+    return told;
+  };
+  EXPECT_EQ(play(), "Skipped ");
+  UserProgress& progress = DataFramework::Instance()->UserData().Progress();
+  const auto& worlds = DataFramework::Instance()->GameConfig().GameConfiguration()->progressMap.paths;
+  progress.SetOldLevelIndex(worlds[1].startLevelIndex - 1);
+  EXPECT_EQ(play(), "Required Succeeded ");  // the second world ships with the game
+  progress.SetOldLevelIndex(worlds[2].startLevelIndex - 1);
+  Scene.World.System<AddressSystem>().FaultOf = [](const std::string&) { return "the network is down"; };
+  EXPECT_EQ(play(), "Required PopupPresented ");
+  const auto question = [] { return dynamic_cast<PopupYesNo*>(PopupManager::Instance().GetCurrentPopup()); };
+  ASSERT_TRUE(question());
+  question()->OnYesButtonClicked();
+  Scene.Wait(2);
+  ASSERT_TRUE(question());
+  question()->OnNoButtonClicked();
+  Scene.Wait(1);
+  EXPECT_EQ(told, "Required PopupPresented PopupDismissed PopupPresented PopupDismissed Failed ");
+  Scene.Heard.Take();
+}
