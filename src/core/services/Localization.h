@@ -17,7 +17,9 @@ class ILocalization {
   // The form that the language uses for n, with n filled in.
   virtual std::string TranslatePlural(std::string_view term, int n) const = 0;
 
-  Event<> TextsChanged;  // whoever shows a term asks for it again
+  // Whoever shows a term asks for it again. The first texts come after the first screen, so this is here before
+  // the service.
+  inline static Event<> TextsChanged;
 };
 
 // The term itself while there is no localization yet.

@@ -8,9 +8,7 @@ COMPONENT(TermText, Component, FIELDS(term_))
 
 void TermText::OnEnabled() {
   Write();
-  if (ILocalization* texts = Service<ILocalization>::Get()) {
-    textsChanged_ = texts->TextsChanged.Subscribe([this] { Write(); });
-  }
+  textsChanged_ = ILocalization::TextsChanged.Subscribe([this] { Write(); });
 }
 
 void TermText::SetTerm(std::string term) {
