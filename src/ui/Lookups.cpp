@@ -4,6 +4,7 @@
 #include "core/services/Localization.h"
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
+#include "framework/device/ScreenObserver.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
@@ -16,7 +17,9 @@ UserConsumables& Wallet() { return UserData().Consumables(); }
 GameConfigBehaviour& Config() { return DataFramework::Instance()->GameConfig(); }
 std::shared_ptr<GameConfigurationWrapper> Configuration() { return Config().GameConfiguration(); }
 
-void SetScreenName(const std::string&) {}
+void SetScreenName(const std::string& name) {
+  DataFramework::Instance()->ScreenObserver().SetCurrentSceneName(name);
+}
 
 void ShowNotice(const char* term) { Log::Warning("{}", Translate(term)); }
 

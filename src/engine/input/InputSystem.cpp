@@ -262,7 +262,7 @@ void InputSystem::PressBack() {
     if (!*entry.Alive) continue;
     bool isDone = false;
     Guarded("back key", [&] { isDone = entry.Listener(); });
-    if (isDone) return;
+    if (isDone) return OnBackHandled.Raise();
   }
 }
 

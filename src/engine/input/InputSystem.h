@@ -44,6 +44,7 @@ class InputSystem : public EngineSystem {
   using BackListener = std::function<bool()>;
   [[nodiscard]] Subscription ListenToBack(int priority, BackListener listener);
   void PressBack();
+  Event<> OnBackHandled;  // a listener has dealt with it
 
   // Shows the device's keyboard while there is one. `component` is the receiver's own, whose end ends the
   // focus.

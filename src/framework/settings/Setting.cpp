@@ -22,13 +22,15 @@ std::string Setting<>::StringIdentifier() const {
 void Setting<>::Add(Setting& child, Sync sync) {
   Assert::IsFalse(child.name_.empty(), "a setting without a name");
   Assert::IsNull(FindChild(child.name_), [&] { return "duplicate JSON name: " + child.name_; });
-  child.parent_ = this;
-  children_.push_back({&child, sync});
+  Adopt(child, sync, false);
 }
 
-void Setting<>::Remove(const Setting& child) {
-  std::erase_if(children_, [&](const Child& one) { return one.Node == &child; });
+void Setting<>::Adopt(Setting& child, Sync sync, bool isEntry) {
+  child.parent_ = this;
+  children_.push_back({&child, sync, isEntry});
 }
+
+void Setting<>::RemoveEntries() { std::erase_if(children_, &Child::IsEntry); }
 
 const Setting<>::Child* Setting<>::FindChild(std::string_view name) const {
   const auto found = std::ranges::find(
@@ -149,7 +151,7 @@ Json MergeSettingsToJsonDataLocally(std::span<const Setting<>* const> roots) {
   return Merge(roots, &Setting<>::GetJsonDataLocally);
 }
 
-void RawSetting::SetFromJsonData(const Json* data) {
+void RawSetting::SetFromJsonDataLocally(const Json* data) {
   const bool isSame = data ? data->Write() == data_.Write() : data_.IsNull();
   if (isSame) return;
   data_ = data ? *data : Json();

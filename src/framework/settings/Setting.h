@@ -75,7 +75,9 @@ class Setting<void> {
 
  protected:
   void OnChanged(Setting& leaf);
-  void Remove(const Setting& child);
+  // For collections, which see to it that names are unique themselves.
+  void AddEntry(Setting& child) { Adopt(child, Sync::No, true); }
+  void RemoveEntries();
   // Reports data that fits nowhere, with the place.
   void LogUnusable(std::string_view reason) const;
 
@@ -83,8 +85,10 @@ class Setting<void> {
   struct Child {
     Setting* Node;
     Sync IsSynced;
+    bool IsEntry = false;
   };
   void Add(Setting& child, Sync sync);
+  void Adopt(Setting& child, Sync sync, bool isEntry);
   const Child* FindChild(std::string_view name) const;
 
   std::string name_;
@@ -117,8 +121,8 @@ class Setting : public Setting<void> {
   void LoadFromDictionary(const Preferences& dict) override;
   void SaveToDictionary(Preferences& dict) const override;
   void Reset() override;
-  Json GetJsonData() const override { return value_; }
-  Json GetJsonDataLocally() const override { return value_; }
+  Json GetJsonData() const override;
+  Json GetJsonDataLocally() const override { return GetJsonData(); }
   void SetFromJsonData(const Json* data) override;
   void SetFromJsonDataLocally(const Json* data) override { SetFromJsonData(data); }
   bool IsModified() const override;
@@ -135,18 +139,18 @@ extern template class Setting<float>;
 extern template class Setting<double>;
 extern template class Setting<std::string>;
 
-// A part of the save file whose class this version doesn't have: it is kept as it is.
+// A part of the save file whose class this version doesn't have: it is kept as it is, and the server neither
+// gets it nor changes it.
 class RawSetting : public Setting<> {
  public:
   using Setting::Setting;
-  Json GetJsonData() const override { return data_; }
+  Json GetJsonData() const override { return {}; }
+  void SetFromJsonData(const Json*) override {}
+  bool IsModified() const override { return false; }
   Json GetJsonDataLocally() const override { return data_; }
-  void SetFromJsonData(const Json* data) override;
-  void SetFromJsonDataLocally(const Json* data) override { SetFromJsonData(data); }
-  bool IsModified() const override { return !data_.IsNull(); }
+  void SetFromJsonDataLocally(const Json* data) override;
   bool IsModifiedLocally() const override { return !data_.IsNull(); }
-  std::string ValueString() const override { return data_.Write(); }
-  void Reset() override { SetFromJsonData(nullptr); }
+  void Reset() override { SetFromJsonDataLocally(nullptr); }
 
  private:
   Json data_;

@@ -36,7 +36,7 @@ Setting<>& SettingCollection::AddEntry(std::string key) {
   std::unique_ptr<Setting<>> made = factory_();
   Setting<>& entry = *made;
   entry.SetName(key);
-  AddSetting(entry);
+  Setting::AddEntry(entry);
   entry.InitAsPersistentEntry();
   entries_.emplace_back(std::move(key), std::move(made));
   places_[entry.Name()] = &entry;
@@ -54,7 +54,7 @@ bool SettingCollection::IsModifiedLocally() const { return Setting::IsModifiedLo
 
 void SettingCollection::Reset() {
   Setting::Reset();
-  for (const Entry& entry : entries_) Remove(*entry.second);
+  RemoveEntries();
   std::ranges::move(entries_, std::back_inserter(retired_));
   entries_.clear();
   places_.clear();
@@ -71,8 +71,9 @@ Json SettingCollection::GetJsonDataLocally() const {
 void SettingCollection::SetFromJsonDataLocally(const Json* data) {
   Reset();
   if (!data) return;
+  if (!data->IsObject()) LogUnusable("expected an object");
   for (const JsonMember& member : data->Members()) {
-    if (member.Key == PersistentModificationKey) continue;
+    if (member.Key == PersistentModificationKey || member.Key.empty()) continue;
     Setting<>* entry = EntryFor(member.Key);
     if (!entry) continue;
     entry->SetFromJsonDataLocally(&member.Value);
@@ -129,14 +130,14 @@ void SettingsDictCore::SetFromJsonData(const Json* data) {
   std::set<std::string> sent;
   for (const JsonMember& member : data->Members()) {
     if (markedText && member.Key == PersistentModificationKey) continue;
-    if (sent.insert(member.Key).second) keys.push_back(member.Key);
+    if (!member.Key.empty() && sent.insert(member.Key).second) keys.push_back(member.Key);
   }
   for (const Entry& entry : Entries()) {
     if (!sent.contains(entry.first)) entry.second->Reset();
   }
   if (markedText) {
     for (std::string& key : ReadList<std::string>(markedText->Text())) {
-      if (sent.insert(key).second) keys.push_back(std::move(key));
+      if (!key.empty() && sent.insert(key).second) keys.push_back(std::move(key));
     }
   }
   for (const std::string& key : keys) {

@@ -51,9 +51,10 @@ std::optional<T> Convert(const Json& scalar) {
     const double end = std::ldexp(1.0, std::numeric_limits<T>::digits);
     return rounded >= -end && rounded < end ? std::optional(static_cast<T>(rounded)) : std::nullopt;
   } else {
-    if (scalar.IsText()) return Parse<T>(scalar.Text());
-    if (scalar.IsBool()) return scalar.Bool() ? T(1) : T(0);
-    return static_cast<T>(scalar.Double());
+    const auto value = scalar.IsText()   ? Parse<T>(scalar.Text())
+                       : scalar.IsBool() ? std::optional<T>(scalar.Bool() ? T(1) : T(0))
+                                         : std::optional(static_cast<T>(scalar.Double()));
+    return value && std::isfinite(*value) ? value : std::nullopt;  // JSON has no other numbers
   }
 }
 
@@ -99,6 +100,14 @@ template <class T>
 void Setting<T>::Reset() {
   SetValue(defaultValue_);
   Setting<>::Reset();
+}
+
+template <class T>
+Json Setting<T>::GetJsonData() const {
+  if constexpr (std::is_floating_point_v<T>) {
+    if (!std::isfinite(value_)) return defaultValue_;  // JSON would write null
+  }
+  return value_;
 }
 
 template <class T>

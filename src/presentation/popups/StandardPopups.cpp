@@ -1,6 +1,8 @@
 // What PopupManager shows of its own accord: errors, the wait for a level, and the answer to the back key.
 #include "core/services/Localization.h"
 #include "engine/input/InputSystem.h"
+#include "framework/DataFramework.h"
+#include "framework/device/ScreenObserver.h"
 #include "presentation/levels/DynamicContentManager.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
@@ -69,7 +71,9 @@ void PopupManager::CloseCurrentPopup() {
 }
 
 bool PopupManager::OnGoogleBackButtonPressed() {
-  const std::string& scene = GetEngine().ActiveScene();
+  const std::string scene = DataFramework::IsNotNull()
+                                ? DataFramework::Instance()->ScreenObserver().CurrentSceneName()
+                                : GetEngine().ActiveScene();
   const bool isInGame = scene == "Game";
   FTUEManager& tutorials = FTUEManager::Instance();
   if (tutorials.IsWithinFTUE()) {

@@ -1,0 +1,55 @@
+#include <gtest/gtest.h>
+
+#include "core/Logger.h"
+#include "engine/platform/Device.h"
+#include "framework/config/BuiltInTexts.h"
+#include "framework/DataFramework.h"
+#include "framework/device/NetworkReachabilityChecker.h"
+#include "framework/device/ScreenObserver.h"
+#include "tests/kit/Complaints.h"
+
+using namespace Quorvel;
+
+TEST(Framework, TellsOnceWhenTheConnectionComesOrGoes) {
+  Engine engine({.Assets = "assets", .Packed = "build/packed"});
+  Logger::Start();
+  const BuiltInTexts texts("build/packed");
+  Reachability reach = Reachability::None;
+  engine.System<Device>().Connect({.Reach = [&] { return reach; }});
+  auto& checker = DataFramework::Instance()->NetworkReachabilityChecker();
+  std::vector<Reachability> reports;
+  const Subscription listener =
+      checker.NetworkReachabilityChanged.Subscribe([&](Reachability state) { reports.push_back(state); });
+  const auto play = [&](double seconds) {
+    for (double time = 0; time < seconds; time += 0.25) engine.Step(0.25);
+  };
+  play(5);
+  EXPECT_TRUE(reports.empty());
+  play(30);
+  EXPECT_EQ(reports, std::vector{Reachability::None});
+  reach = Reachability::CarrierData;
+  play(40);  // first the configuration has to arrive
+  EXPECT_EQ(reports, (std::vector{Reachability::None, Reachability::CarrierData}));
+  EXPECT_TRUE(checker.IsNetworkReachableAndConfigurationReceived());
+  reach = Reachability::LocalNetwork;  // only another way
+  play(20);
+  EXPECT_EQ(reports.size(), 2u);
+  EXPECT_EQ(checker.CachedConnectionType, ConnectionType::Mobile);
+}
+
+TEST(Framework, KnowsWhichScreenThePlayerIsOn) {
+  Engine engine;
+  auto& observer = engine.CreateObject("observer").Add<ScreenObserver>();
+  std::vector<std::string> changes;
+  const Subscription listener = observer.ActiveSceneChanged.Subscribe(
+      [&](const std::string& old, const std::string& name) { changes.push_back(old + ">" + name); });
+  observer.SetCurrentSceneName("Title");
+  engine.LoadScene("Menu");
+  engine.SetActiveScene("Menu");
+  EXPECT_TRUE(observer.IsMenuScreen());
+  observer.SetCurrentSceneName("Game");
+  observer.SetCurrentSceneName("Game");
+  ASSERT_EQ(changes.size(), 3u);
+  EXPECT_EQ(changes[1], "Title>Menu");
+  EXPECT_EQ(changes[2], "Menu>Game");
+}
