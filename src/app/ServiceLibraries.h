@@ -1,0 +1,31 @@
+#pragma once
+
+#include <memory>
+
+#include "engine/scene/Component.h"
+
+namespace Kelvora {
+class CommonServices;
+}
+
+namespace Quorvel {
+
+// The game's side of the service libraries: tells them of the device, hands them the way to the servers, and
+// runs them once in each frame.
+class ServiceLibraries : public Component {
+  COMPONENT_BODY(ServiceLibraries)
+ public:
+  ServiceLibraries();
+  ~ServiceLibraries() override;
+  Kelvora::CommonServices& Common() { return *common_; }
+
+ protected:
+  void OnWake() override;
+  void OnFrame() override;
+  void OnPause(bool isPaused) override;
+
+ private:
+  std::unique_ptr<Kelvora::CommonServices> common_;
+};
+
+}  // namespace Quorvel
