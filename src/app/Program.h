@@ -2,6 +2,8 @@
 
 #include "engine/Engine.h"
 #include "engine/platform/Window.h"
+#include "framework/config/BuiltInTexts.h"
+#include "framework/config/DevicePreferences.h"
 
 namespace Quorvel {
 
@@ -38,6 +40,8 @@ class Program {
   Program();
 
   Engine engine_;
+  BuiltInTexts texts_{engine_.Options().Packed};
+  DevicePreferences preferences_{engine_.System<Device>()};
   std::unique_ptr<Window> window_;
   Handle<SceneObject> screen_;
 };

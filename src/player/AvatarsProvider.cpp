@@ -1,12 +1,14 @@
 #include "player/AvatarsProvider.h"
 
+#include "framework/DataFramework.h"
 #include "player/FeatureGates.h"
+#include "presentation/assets/SolitaireAddressableManager.h"
 
 namespace Quorvel {
 
 RECORD(AvatarsProvider::OrderedAvatar, groupName, groupId, sprite)
 DATA_ASSET(AvatarsProvider,
-          FIELDS(playerFBAvatar_, playerFrames_, leagueFrames_, ordererAvatars_, ordererBadges_))
+           FIELDS(playerFBAvatar_, playerFrames_, leagueFrames_, ordererAvatars_, ordererBadges_))
 
 namespace {
 
@@ -24,6 +26,14 @@ typename List::value_type Nearest(const List& pictures, int id) {
 }
 
 }  // namespace
+
+std::shared_ptr<const AvatarsProvider> AvatarsProvider::Current() {
+  if (DataFramework::IsNotNull()) {
+    if (auto asset = DataFramework::Instance()->Addressable().GetFallbackAsset<AvatarsProviderAddressable>())
+      return asset;
+  }
+  return Engine::Current().System<TemplateSystem>().LoadData<AvatarsProvider>("AvatarsProvider");
+}
 
 bool AvatarsProvider::HasPlayerFrame(int frameId) const { return Has(playerFrames_, frameId); }
 SpriteRef AvatarsProvider::GetPlayerFrame(int frameId) const { return Nearest(playerFrames_, frameId); }

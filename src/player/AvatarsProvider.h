@@ -27,6 +27,9 @@ class AvatarsProvider : public DataAsset {
     SpriteRef Sprite;
   };
 
+  // The newest copy of the table; none only when the built-in one is missing.
+  static std::shared_ptr<const AvatarsProvider> Current();
+
   bool HasPlayerFrame(int frameId) const;
   SpriteRef GetPlayerFrame(int frameId) const;
   SpriteRef GetPlayerFrame(LeagueType league) const;

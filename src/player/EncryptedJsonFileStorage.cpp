@@ -5,7 +5,11 @@
 #include "base/Files.h"
 #include "base/Log.h"
 #include "core/Logger.h"
+#include "core/services/Localization.h"
+#include "framework/DataFramework.h"
 #include "player/FeatureGates.h"
+#include "presentation/popups/MessagePopups.h"
+#include "presentation/popups/PopupManager.h"
 
 namespace Quorvel::EncryptedJsonFileStorage {
 namespace {
@@ -149,6 +153,13 @@ void Clear() {
   }
 }
 
-void Report(const SaveFile::Write& write) { LogProblem(write.Error()); }
+void Report(const SaveFile::Write& write) {
+  LogProblem(write.Error());
+  if (!write.Error().contains(Files::DiskFull) || DataFramework::IsNull()) return;
+  if (PopupManager::Instance().IsPopupOpen<PopupError>()) return;
+  const auto data = std::make_shared<ErrorData>();
+  data->messageText = Translate(OutOfDiskSpaceLocTag);
+  PopupManager::Instance().ShowPopup<PopupError>(data);
+}
 
 }  // namespace Quorvel::EncryptedJsonFileStorage

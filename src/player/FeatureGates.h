@@ -22,7 +22,9 @@ class FeatureGates : public PlayerData {
     return nullptr;
   }  // none before it is loaded
   virtual AnalyticsEvents* Analytics() const { return nullptr; }
-  virtual bool IsLoggedInWith(ThirdPartyLoginTypes /*account*/) const { return false; }
+  // None while the player isn't logged in there.
+  virtual std::optional<std::string> LoginIdOf(ThirdPartyLoginTypes /*account*/) const { return {}; }
+  bool IsLoggedInWith(ThirdPartyLoginTypes account) const { return LoginIdOf(account).has_value(); }
   // The experiments in their order, then the values for everybody.
   virtual std::vector<const ConfigurationDelta*> Deltas() const { return {}; }
   // From the first of them that has the value.

@@ -93,9 +93,11 @@ void LinkedAccounts::DeleteAllLinkedAccounts(std::function<void()> onSuccess,
                              }});
 }
 
-bool LinkedAccounts::IsLoggedInWith(ThirdPartyLoginTypes account) const {
-  return std::ranges::any_of(
-      services_, [account](const ILoginService* s) { return s->LoginType() == account && s->IsLoggedIn(); });
+std::optional<std::string> LinkedAccounts::LoginIdOf(ThirdPartyLoginTypes account) const {
+  for (const ILoginService* service : services_) {
+    if (service->LoginType() == account && service->IsLoggedIn()) return service->LoginId();
+  }
+  return std::nullopt;
 }
 
 void LinkedAccounts::LogOutEverywhere() {

@@ -34,7 +34,7 @@ class LinkedAccounts {
   void DeleteAllLinkedAccounts(std::function<void()> onSuccess,
                                std::function<void(const std::string&)> onFailure);
   void LogOutEverywhere();
-  bool IsLoggedInWith(ThirdPartyLoginTypes account) const;
+  std::optional<std::string> LoginIdOf(ThirdPartyLoginTypes account) const;  // none while logged out
 
   // Falls to 0 whatever becomes of the logins.
   int ThirdPartyLoginsInProgress() const { return inProgress_; }

@@ -2,6 +2,7 @@
 
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
+#include "player/UserSettings.h"
 
 namespace Quorvel {
 
@@ -19,7 +20,7 @@ void ObservedSettings::FireChanges() {
 PlayerData::PlayerData()
     : progress_(std::make_unique<UserProgress>()),
       consumables_(std::make_unique<UserConsumables>()),
-      settings_(std::make_unique<Setting<>>("setting")),
+      settings_(std::make_unique<UserSettings>()),
       observedProgress_(std::make_unique<ObservedSettings>(*progress_)),
       observedConsumables_(std::make_unique<ObservedSettings>(*consumables_)),
       observedSettings_(std::make_unique<ObservedSettings>(*settings_)) {}
@@ -57,7 +58,10 @@ void PlayerData::SetFromSyncedJson(const Json& state) {
   progress_->SetFromJsonData(&state);
   consumables_->SetFromJsonData(&state);
   settings_->SetFromJsonData(&state);
+  TransitionSettings();
 }
+
+void PlayerData::TransitionSettings() { settings_->Segmentation.TransitionSettings(*settings_, *progress_); }
 
 void PlayerData::ResetAll() {
   progress_->Reset();

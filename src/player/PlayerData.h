@@ -10,6 +10,7 @@ namespace Quorvel {
 
 class UserConsumables;
 class UserProgress;
+class UserSettings;
 
 // What changed in a tree within a frame: the identifier of each leaf and its value as text.
 using SettingChanges = OrderedMap<std::string, std::string>;
@@ -36,7 +37,7 @@ class PlayerData {
 
   UserProgress& Progress() const { return *progress_; }
   UserConsumables& Consumables() const { return *consumables_; }
-  Setting<>& Settings() const { return *settings_; }
+  UserSettings& Settings() const { return *settings_; }
 
   // At most once a frame each.
   Event<const SettingChanges&>& ProgressChanged() { return observedProgress_->SettingsChanged; }
@@ -51,6 +52,8 @@ class PlayerData {
   // Replaces what is synced.
   void SetFromSyncedJson(const Json& state);
   void ResetAll();
+  // Brings what older versions stored into its present form; after every load that may hold such.
+  void TransitionSettings();
 
  protected:
   void FireChanges();
@@ -58,7 +61,7 @@ class PlayerData {
  private:
   std::unique_ptr<UserProgress> progress_;
   std::unique_ptr<UserConsumables> consumables_;
-  std::unique_ptr<Setting<>> settings_;
+  std::unique_ptr<UserSettings> settings_;
   std::unique_ptr<ObservedSettings> observedProgress_, observedConsumables_, observedSettings_;
   Json unknown_;
 };

@@ -1,49 +1,76 @@
 #pragma once
 
-#include <functional>
-
-#include "core/types/ThirdPartyLoginTypes.h"
 #include "engine/scene/Component.h"
+#include "framework/IStartable.h"
 #include "player/EncryptedJsonFileStorage.h"
-#include "player/FeatureGates.h"
+#include "player/LinkedAccounts.h"
 
 namespace Quorvel {
 
+class AnalyticsDataDispatcher;
+class GameConfigBehaviour;
+
 // The owner of the player's data for the whole run: loads it at the start, saves what changes, and keeps it
-// in line with the server. Reached as DataFramework::Instance()->UserData().
-class UserDataBehaviour : public Component, public FeatureGates {
+// in line with the server. The first service to start; reached as DataFramework::Instance()->UserData().
+class UserDataBehaviour : public Component,
+                          public FeatureGates,
+                          public IStartable,
+                          private SyncHost,
+                          private AccountHost {
   COMPONENT_BODY(UserDataBehaviour)
 
  public:
   static constexpr int DataVersion = 2;  // of the layout; the server gets it with every call
+  static constexpr const char* LastSavedApplicationVersionPref = "Version";
 
-  // After loading, in the frame after the start began.
+  Routine Start() override;
+  Routine LateStart() override;
+  // Once the saved state is there.
   bool IsInitialized() const { return isInitialized_; }
   Event<> OnInitialized;
 
   void Reset();  // the progress only
   // Whether the start had to fall back to an older state, or found none it could read.
   EncryptedJsonFileStorage::LoadResult LoadedFrom() const { return loadedFrom_; }
+  void LoadFromEncryptedJsonFile() { loadedFrom_ = EncryptedJsonFileStorage::Load(*this); }
+  void LoadAllPrefs();  // from installations that kept everything there
 
-  // How a sync with the server ended.
-  enum class SyncProgressResult {
-    Error,
-    Success,         // the server holds the progress that was kept
-    AlreadySyncing,  // refused
-    Pending          // the player has been asked which progress to keep; nothing follows
-  };
-  using SyncCallback = std::function<void(SyncProgressResult)>;
-  // The callback comes once, also when nothing answers.
+  const GameConfigurationWrapper* Configuration() const override;
+  AnalyticsEvents* Analytics() const override;
+  std::vector<const ConfigurationDelta*> Deltas() const override;
+  std::optional<std::string> LoginIdOf(ThirdPartyLoginTypes account) const override {
+    return accounts_.LoginIdOf(account);
+  }
+
+  // The server's copy of the progress. The callback comes once, also when nothing answers. After Pending the
+  // player chooses, and nothing follows.
+  using SyncProgressResult = ProgressSync::Result;
   void SyncWithServer(bool force = false) { SyncWithServer({}, force, false); }
-  void SyncWithServer(SyncCallback callback, bool force, bool isThirdPartyLogin);
-  bool IsSyncing() const { return isSyncing_; }
-  Event<> SyncSuccess;
-  Event<> ServerProgressApplied;  // the server's copy replaced the local one
+  void SyncWithServer(ProgressSync::Callback callback, bool force, bool isThirdPartyLogin);
+  bool IsSyncing() const { return sync_.IsSyncing(); }
+  void WaitForSyncs(std::function<void()> action) { sync_.WaitForSyncs(std::move(action)); }
+  Event<>& SyncSuccess = sync_.SyncSuccess;
+  Event<>& ServerProgressApplied = sync_.ServerProgressApplied;  // the server's copy replaced the local one
 
-  // Reports accounts that are signed in already. The title screen waits until no login is in progress.
+  // Accounts elsewhere. The title screen waits until no login is in progress.
   void CheckAutoLogins();
-  Event<const SocialAccountErrorEventArgs&> SocialAccountErrorOccured;  // the login components listen
-  int ThirdPartyLoginsInProgress() const { return thirdPartyLoginsInProgress_; }
+  int ThirdPartyLoginsInProgress() const { return accounts_.ThirdPartyLoginsInProgress(); }
+  void DeleteAllLinkedAccounts(std::function<void()> onSuccess,
+                               std::function<void(const std::string&)> onFailure) {
+    accounts_.DeleteAllLinkedAccounts(std::move(onSuccess), std::move(onFailure));
+  }
+  Event<const SocialAccountErrorEventArgs&>& SocialAccountErrorOccured = accounts_.SocialAccountErrorOccured;
+
+  // Makes this a new player's device. The first one also ends the program, the other one all further syncs.
+  void ClearIdentity() override;
+  void ClearIdentityAndStopSyncing();
+  void CloseApp() override;
+
+  // Numbers for the events that go to the maker's analytics and to another service.
+  std::int64_t GetEventIdKelvora() const { return eventIdKelvora_; }
+  std::int64_t GetAndIncreaseEventIdKelvora();
+  std::int64_t GetEventIdFirebase() const { return eventIdFirebase_; }
+  std::int64_t GetAndIncreaseEventIdFirebase();
 
  protected:
   void OnWake() override;
@@ -55,20 +82,52 @@ class UserDataBehaviour : public Component, public FeatureGates {
  private:
   static constexpr double secondsBetweenSaves = 0.5;
 
+  bool KeepsFiles() const;  // not on a device that keeps nothing, as tests have it
+  void LoadState();
+  void CheckApplicationVersion();
+  void ListenToOthers();
   void SaveWhenDue();
   void FinishSave();
   void SaveNow();
+  void CreditStartGold();
+  void WipeIdentity();
+
+  static Routine AskWhichProgress(ProgressConflict conflict);
+  static Routine AskYesOrNo(std::string header, std::string message, std::function<void(bool)> onEnd);
+
+  // --- for the sync and the linked accounts (UserDataServer.cpp) ---
+  void SyncUser(const Upload& upload, LambdaHandlers<const ::Quorvel::SyncProgressResult&> handlers) override;
+  void AskForProgress(const ProgressConflict& conflict) override;
+  void Ask(const std::string& headerTag, const std::string& message,
+           std::function<void(bool)> onEnd) override;
+  void Tell(const std::string& headerTag, const std::string& message) override;
+  void ShowSpinner(bool isShown) override;
+  void OnNewerVersionSaved(int backendDataVersion) override;
+  void SetUserName(const std::string& name) override;
+  void SetAccountCreation(std::int64_t timestamp) override;
+  void ThirdPartyLogin(ThirdPartyLoginTypes type, const std::string& id, const std::string& token,
+                       bool removeLinkedAccount,
+                       LambdaHandlers<const ThirdPartyLoginResult&> handlers) override;
+  void ReloadConfiguration() override;
+  void OnLoginsInProgress(int count) override;
+
+  // Beside it in the template of the services. None in tests that do without.
+  Handle<GameConfigBehaviour> gameConfig_;
+  Handle<AWSCognitoLambda> lambda_;
+  Handle<AnalyticsDataDispatcher> analytics_;
+
+  ProgressSync sync_{*this, *this};
+  LinkedAccounts accounts_{sync_, *this};
 
   bool isInitialized_ = false;
-  bool isSyncing_ = false;
-  int thirdPartyLoginsInProgress_ = 0;
+  bool isWiped_ = false;  // and nothing is saved any more
   EncryptedJsonFileStorage::LoadResult loadedFrom_ = EncryptedJsonFileStorage::LoadResult::Nothing;
-
   bool hasChangedInFrame_ = false;
   bool hasUnsavedChanges_ = false;
   double noSaveUntil_ = 0;  // in the engine's unscaled time: nobody sets that clock back
   std::shared_ptr<SaveFile::Write> runningSave_;
-  Subscription progressSubscription_, consumablesSubscription_, settingsSubscription_;
+  std::int64_t eventIdKelvora_ = 0, eventIdFirebase_ = 0;
+  std::vector<Subscription> subscriptions_;
 };
 
 }  // namespace Quorvel

@@ -4,6 +4,7 @@
 #include "base/Random.h"
 #include "core/AESUtility.h"
 #include "player/LinkedAccounts.h"
+#include "player/UserSettings.h"
 #include "tests/player/TestPlayer.h"
 
 using namespace Quorvel;
@@ -106,6 +107,7 @@ TEST_F(SyncTest, DecidesByItselfWhenOneSideIsFarAhead) {
   for (const Case& c : cases) {
     SCOPED_TRACE(c.Name);
     Values.autoSyncDiff = c.Enough;
+    Settings().Reset();
     Progress().SetOldLevelIndex(c.Local);
     Uploads.clear();
     Start(false, c.IsThirdPartyLogin);

@@ -1,0 +1,145 @@
+#include "player/HelpshiftBehaviour.h"
+
+#include "backend/CredentialsObject.h"
+#include "core/services/InitializationReports.h"
+#include "core/services/Localization.h"
+#include "engine/platform/Device.h"
+#include "framework/config/GameConfiguration.h"
+#include "player/FeatureGates.h"
+#include "player/UserProgress.h"
+#include "player/UserSettings.h"
+#include "sdk/services/RuvexService.h"
+
+namespace Quorvel {
+
+COMPONENT(HelpshiftBehaviour, Component, FIELDS(),
+          METHODS(newConversationStarted, userRepliedToConversation, conversationEnded))
+
+namespace {
+
+constexpr const char* issueFieldsKey = "HSCUSTOMISSUEFIELDKEY";
+constexpr const char *line = "sl", *number = "n", *flag = "b";  // kinds of issue fields
+
+void SetField(Json& fields, std::string_view name, const char* kind, const std::string& value) {
+  fields.Set(name, Json::List{kind, value});
+}
+
+FeatureGates* Player() { return Service<FeatureGates>::Get(); }
+
+// With a client library on the device.
+class HelpshiftRuntime : public IHelpshift {
+ public:
+  HelpshiftRuntime(ISupportSdk& sdk, const Json& settings, const std::string& objectName) : sdk_(sdk) {
+    Json configuration;
+    configuration.Set(settings["objectNameKey"].Text(), objectName);
+    sdk_.Install(settings["platformId"].Text(), settings["domain"].Text(), configuration);
+  }
+  bool Available() const override { return true; }
+
+  bool ShowSupport() override {
+    const std::string device = Kelvora::RuvexManager::GetRUVEX();
+    const GameConfigurationWrapper* config = Player() ? Player()->Configuration() : nullptr;
+    const std::string linkedId = config ? config->myLinkedCognitoId : "";
+    Json extra, fields, configuration;
+    extra.Set("backendId", linkedId.find_first_not_of(' ') == std::string::npos ? device : linkedId);
+    extra.Set("clubId", config ? config->clubProfile["id"].Text() : "");
+    extra.Set("totalPaymentTier",
+              fmt::format("{}", Player() ? Player()->Settings().Segmentation.TotalTier.Value() : 0));
+    SetField(fields, "game", line, HelpshiftBehaviour::GameName);
+    SetField(fields, "client_id", number, device);
+    SetField(fields, "extra_data", number, extra.Write());
+    SetField(fields, "device_id", number, device);
+    const std::optional<std::string> facebookId = FacebookId();
+    SetField(fields, "facebook_connected", flag, facebookId ? "true" : "false");
+    SetField(fields, "game_level", number,
+             fmt::format("{}", Player() ? Player()->Progress().CurrentLevelNumber() : 1));
+    if (facebookId) SetField(fields, "facebook_id", number, *facebookId);
+    configuration.Set(issueFieldsKey, std::move(fields));
+    sdk_.ShowFAQs(configuration);
+    return true;
+  }
+
+  void ShowDeleteAccountConversation(const std::string& siwaId, const std::function<void()>&,
+                                     const std::function<void()>&) override {
+    const std::string device = Kelvora::RuvexManager::GetRUVEX();
+    Json fields, configuration;
+    SetField(fields, "category", line, "Account Deletion Request");
+    SetField(fields, "siwa_id", line, siwaId);
+    for (const char* name : {"client_id", "device_id", "klid"}) SetField(fields, name, line, device);
+    if (const auto facebookId = FacebookId()) SetField(fields, "facebook_id", line, *facebookId);
+    configuration.Set("conversationPrefillText",
+                      Translate(HelpshiftBehaviour::DeleteAccountPrefilledMessageLocTag));
+    configuration.Set("HSCUSTOMMETADATAKEY").Set("HSTAGSKEY", Json::List{"ios_account_deletion_request"});
+    configuration.Set(issueFieldsKey, std::move(fields));
+    sdk_.ShowConversation(configuration);
+  }
+
+ private:
+  static std::optional<std::string> FacebookId() {
+    return Player() ? Player()->LoginIdOf(ThirdPartyLoginTypes::Facebook) : std::nullopt;
+  }
+
+  ISupportSdk& sdk_;
+};
+
+// Without one: the support's page on the web, and nobody who has to confirm a deletion.
+class HelpshiftDummy : public IHelpshift {
+ public:
+  HelpshiftDummy(Device& device, std::string portal) : device_(device), portal_(std::move(portal)) {}
+  bool Available() const override { return false; }
+  bool ShowSupport() override { return device_.OpenAddress(portal_); }
+  void ShowDeleteAccountConversation(const std::string&, const std::function<void()>& onSuccess,
+                                     const std::function<void()>&) override {
+    if (onSuccess) onSuccess();
+  }
+
+ private:
+  Device& device_;
+  const std::string portal_;
+};
+
+}  // namespace
+
+void HelpshiftBehaviour::OnWake() {
+  const Json settings = LoadServerDocument("supportAsset");
+  if (ISupportSdk* sdk = Service<ISupportSdk>::Get()) {
+    sdk_ = std::make_unique<HelpshiftRuntime>(*sdk, settings, Object().Name());
+  } else {
+    sdk_ = std::make_unique<HelpshiftDummy>(GetEngine().System<Device>(), settings["portal"].Text());
+  }
+}
+
+Routine HelpshiftBehaviour::Start() {
+  FireStateChanged("HelpshiftBehaviour", InitializationState::Starting);
+  FireStateChanged("HelpshiftBehaviour", InitializationState::Started);
+  co_yield {};
+}
+
+void HelpshiftBehaviour::ShowDeleteAccountConversation(const std::string& siwaId,
+                                                       std::function<void()> onSuccess,
+                                                       std::function<void()> onFail) {
+  deleteAccountSuccessCallback_ = std::move(onSuccess);
+  deleteAccountFailCallback_ = std::move(onFail);
+  initializingAccountDeletion_ = true;
+  Sdk().ShowDeleteAccountConversation(siwaId, deleteAccountSuccessCallback_, deleteAccountFailCallback_);
+}
+
+// Kept with the progress: the answer may take days.
+bool HelpshiftBehaviour::AwaitingForDeletionConfirmation() const {
+  return Player() && Player()->Progress().AwaitingAccountDeletionConfirmation.Value();
+}
+void HelpshiftBehaviour::SetAwaiting(bool isAwaiting) {
+  if (Player()) Player()->Progress().AwaitingAccountDeletionConfirmation.SetValue(isAwaiting);
+}
+
+void HelpshiftBehaviour::newConversationStarted(const std::string&) {
+  if (std::exchange(initializingAccountDeletion_, false)) SetAwaiting(true);
+}
+void HelpshiftBehaviour::userRepliedToConversation(const std::string& message) {
+  if (!AwaitingForDeletionConfirmation()) return;
+  const auto callback = message.contains('1') ? deleteAccountSuccessCallback_ : deleteAccountFailCallback_;
+  if (callback) callback();
+}
+void HelpshiftBehaviour::conversationEnded() { SetAwaiting(false); }
+
+}  // namespace Quorvel

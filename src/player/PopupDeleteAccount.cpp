@@ -1,0 +1,48 @@
+#include "player/PopupDeleteAccount.h"
+
+#include "core/Assert.h"
+#include "core/services/Localization.h"
+
+namespace Quorvel {
+
+COMPONENT(PopupDeleteAccount, PopupBase,
+          FIELDS(messageText_, longMessageText_, greenButtonText_, redButtonText_, confirmationText_,
+                 greenButton_, redButton_, confirmationToggle_),
+          METHODS(OnGreenButtonClicked, OnRedButtonClicked, OnToggleChanged))
+
+void PopupDeleteAccount::SetData(const PopupData& popupData) {
+  PopupBase::SetData(popupData);
+  const auto* data = DataAs<DeleteAccountData>();
+  Assert::IsNotNull(data, "data != null");
+  if (!data) return;
+  messageText_->SetText(data->messageText);
+  longMessageText_->SetText(data->longMessageText);
+  if (greenText_.empty()) greenText_ = greenButtonText_->Text(), redText_ = redButtonText_->Text();
+  greenButtonText_->SetText(data->greenButtonText.value_or(greenText_));
+  redButtonText_->SetText(data->redButtonText.value_or(redText_));
+  greenButton_->Object().SetActive(data->greenButtonAction != nullptr);
+  redButton_->Object().SetActive(data->redButtonAction != nullptr);
+  greenButton_->SetInteractable(!data->withConfirmation);
+  confirmationToggle_->SetOnQuietly(false);
+  confirmationToggle_->Object().SetActive(data->withConfirmation);
+  confirmationText_->SetText(Translate(DeleteAccountConfirmLocTag));
+}
+
+void PopupDeleteAccount::OnCloseButtonClicked() {
+  if (IsClosable()) PopupBase::OnCloseButtonClicked();
+}
+void PopupDeleteAccount::OnGreenButtonClicked() {
+  if (const auto* data = DataAs<DeleteAccountData>()) Go(data->greenButtonAction);
+}
+void PopupDeleteAccount::OnRedButtonClicked() {
+  if (const auto* data = DataAs<DeleteAccountData>()) Go(data->redButtonAction);
+}
+
+void PopupDeleteAccount::Go(const PopupAction& action) {
+  if (!MayClose()) return;
+  const int show = ShowNumber();
+  if (action) Guarded(Class().Name, PopupAction(action));  // a copy: the action may end the show that owns it
+  if (show == ShowNumber()) OnCloseButtonClicked();
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,73 @@
+#include "player/Profiles.h"
+
+#include "base/Types.h"
+#include "core/services/Localization.h"
+#include "framework/config/GameConfiguration.h"
+#include "player/FeatureGates.h"
+#include "player/ProfileSettings.h"
+#include "player/UserProgress.h"
+#include "player/UserSettings.h"
+
+namespace Quorvel {
+
+RECORD(UserClubProfile, id, name)
+RECORD(BaseProfile, name, frameId, sharedLeagues, avatarId, updateTimestamp)
+RECORD_OF(UserProfile, BaseProfile, userId, levelIndex, stars, trophies, wonLeaderboardIds)
+RECORD(FacebookUserProfile::FacebookUserInformation, id, name)
+RECORD_OF(FacebookUserProfile, UserProfile, facebook, clubProfile)
+
+namespace {
+
+const FeatureGates& Player() { return *Service<FeatureGates>::Get(); }
+
+}  // namespace
+
+std::string BaseProfile::GetGuestString() { return Translate(GuestLocTag); }
+
+std::optional<int> BaseProfile::LeagueId() const {
+  const int* league = sharedLeagues.Find(SharedLeagues::UserLeagues);
+  return league ? std::optional(*league) : std::nullopt;
+}
+
+std::string BaseProfile::GetEscapedName() const { return UnescapeName(name); }
+bool BaseProfile::IsDefault() const { return name == GetGuestString() && avatarId == 0 && frameId == 0; }
+
+void UserProfile::FillAbsentProfile(const UserClubProfile& userClubProfile) {
+  BaseProfile::FillAbsentProfile(userClubProfile);
+  userId = userClubProfile.id;
+}
+
+bool UserProfile::IsMine() const {
+  const GameConfigurationWrapper* config = Player().Configuration();
+  return config && userId == config->myLinkedCognitoId;
+}
+
+std::string FacebookUserProfile::GetFacebookName() const {
+  return facebook && !facebook->name.empty() ? UnescapeName(facebook->name) : GetEscapedName();
+}
+
+void FillMyBaseProfile(BaseProfile& profile) {
+  const ProfileSettings& mine = Player().Settings().Profile;
+  profile.name = mine.UserName.Value();
+  profile.frameId = mine.BorderSpriteId.Value();
+  profile.sharedLeagues = mine.SharedLeaguesFrames.ParsedValue();
+  profile.avatarId = mine.PictureSpriteId.Value();
+}
+
+void FillMyUserProfile(UserProfile& profile) {
+  FillMyBaseProfile(profile);
+  profile.levelIndex = Player().Progress().LevelIndex();
+  profile.stars = Player().Progress().Stars.Value();
+  if (const GameConfigurationWrapper* config = Player().Configuration()) {
+    profile.userId = config->myLinkedCognitoId;
+    profile.wonLeaderboardIds = config->wonLeaderboardIds;
+  }
+}
+
+void FillMyFacebookUserProfile(FacebookUserProfile& profile) {
+  FillMyUserProfile(profile);
+  const std::string id = Player().LoginIdOf(ThirdPartyLoginTypes::Facebook).value_or("");
+  profile.facebook = FacebookUserProfile::FacebookUserInformation{.id = id};
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,81 @@
+#include "player/SyncPopups.h"
+
+#include "core/Assert.h"
+#include "core/extension/Extensions.h"
+#include "core/extension/StringExtensions.h"
+#include "core/services/Localization.h"
+#include "framework/config/GameConfiguration.h"
+#include "player/UserConsumables.h"
+#include "player/UserProgress.h"
+#include "presentation/popups/PopupManager.h"
+
+namespace Quorvel {
+
+COMPONENT(PopupSync, PopupBase, FIELDS(messageText_, localKeysText_, cloudKeysText_, cloudValuesText_),
+          METHODS(OnCloudButtonClicked, OnLocalButtonClicked))
+COMPONENT(PopupSyncConfirm, PopupYesNo)
+
+namespace {
+
+// The account by which the other progress was found.
+std::string ProviderName() {
+  const FeatureGates* player = Service<FeatureGates>::Get();
+  for (const auto& [account, term] : {std::pair(ThirdPartyLoginTypes::SignInWithApple, "sync_apple"),
+                                      std::pair(ThirdPartyLoginTypes::Facebook, "sync_facebook"),
+                                      std::pair(ThirdPartyLoginTypes::SignInWithGoogle, "sync_google")}) {
+    if (player && player->IsLoggedInWith(account)) return Translate(term);
+  }
+  return {};
+}
+
+std::string LevelOf(const PlayerData& copy) {
+  return Extension::AsAssetString(copy.Progress().CurrentLevelNumber(), SpriteAsset::Level, true);
+}
+std::string GoldOf(const PlayerData& copy) {
+  return Extension::AsGoldCoinString(copy.Consumables().CountOf(GoodTypes::Gold));
+}
+
+}  // namespace
+
+void PopupSync::SetData(const PopupData& popupData) {
+  PopupBase::SetData(popupData);
+  const auto* data = DataAs<SyncData>();
+  Assert::IsNotNull(data, "data != null");
+  if (!data) return;
+  const auto& [local, cloud, clubName, choose] = data->Conflict;
+  const std::string level = Translate("pu_sync_keysLevel"), gold = Translate("pu_sync_keysGold");
+  const std::string provider = ProviderName();
+  messageText_->SetText(provider.empty() ? Translate("pu_sync_otherGame")
+                                         : Extension::FormatWith(Translate("pu_sync_accountExists"), provider));
+  localKeysText_->SetText(fmt::format("{}\n{} {}\n{} {}", Translate("pu_sync_loadInfoCurrent"), level,
+                                      LevelOf(*local), gold, GoldOf(*local)));
+  std::string keys = level + "\n" + gold, values = LevelOf(*cloud) + "\n" + GoldOf(*cloud);
+  if (!clubName.empty()) {
+    keys += "\n" + Translate("pu_sync_keysClub");
+    values += "\n" + Extension::AsAssetString(clubName, SpriteAsset::ClubName);
+  }
+  cloudKeysText_->SetText(keys);
+  cloudValuesText_->SetText(values);
+}
+
+void PopupSync::Choose(bool takesCloud) {
+  const auto* data = DataAs<SyncData>();
+  if (!data || !MayClose()) return;
+  data->TakesCloud.Give(takesCloud);
+  Manager()->Hide(this);
+}
+
+std::shared_ptr<YesNoData> PopupSyncConfirm::QuestionFor(const ProgressConflict& conflict,
+                                                         const Answer<bool>& answer) {
+  const auto question = std::make_shared<YesNoData>();
+  question->headerText = Translate("pu_sync_loadHeader");
+  question->messageText =
+      Extension::FormatWith(Translate("pu_sync_loadInfo"), conflict.Cloud->Progress().CurrentLevelNumber());
+  question->yesButtonText = Translate("button_ok");
+  question->noButtonText = Translate("button_cancel");
+  question->yesButtonAction = [answer] { answer.Give(true); };
+  question->noButtonAction = [answer] { answer.Give(false); };
+  return question;
+}
+
+}  // namespace Quorvel

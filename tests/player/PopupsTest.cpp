@@ -1,0 +1,70 @@
+#include <gtest/gtest.h>
+
+#include "engine/render/Camera.h"
+#include "engine/render/SpriteLibrary.h"
+#include "player/PopupDeleteAccount.h"
+#include "player/SyncPopups.h"
+#include "tests/kit/PopupScene.h"
+#include "tests/player/TestPlayer.h"
+
+using namespace Quorvel;
+
+namespace {
+
+struct PlayerPopups : testing::Test {
+  PlayerPopups() {
+    Player.SetPaths({{100, 300}});
+    Player.Progress().SetOldLevelIndex(41);
+    Player.Consumables()[GoodTypes::Gold].SetValue(12'345);
+  }
+  PopupScene Scene;
+  TestPlayer Player;
+};
+
+TEST_F(PlayerPopups, AsksWhichGameToKeepUntilThereIsAnAnswer) {
+  const auto cloud = std::make_shared<PlayerData>();
+  cloud->SetFromSyncedJson(*Json::Parse(R"({"levelIndex": 63, "goods": {"Gold": 780}})"));
+  const auto data = std::make_shared<SyncData>(
+      ProgressConflict{.Local = &Player, .Cloud = cloud, .CloudClubName = "The Night Owls"});
+  auto* popup = Scene.Open<PopupSync>(data);
+  Scene.Picture("sync");
+  Scene.Close();  // the back key
+  EXPECT_TRUE(popup->IsOpen());
+  popup->OnCloudButtonClicked();
+  Scene.Wait(0.6);
+  EXPECT_FALSE(popup->IsOpen());
+  ASSERT_TRUE(data->TakesCloud.HasCome());
+  EXPECT_TRUE(*data->TakesCloud.Get());
+
+  Answer<bool> isSure;
+  auto* question = Scene.Open<PopupSyncConfirm>(PopupSyncConfirm::QuestionFor(data->Conflict, isSure));
+  Scene.Picture("sync-confirm");
+  question->OnYesButtonClicked();
+  EXPECT_TRUE(isSure.HasCome() && *isSure.Get());
+}
+
+TEST_F(PlayerPopups, DeletesAnAccountOnlyAfterATick) {
+  int deleted = 0;
+  const auto data = std::make_shared<DeleteAccountData>();
+  data->messageText = "Delete your account?";
+  data->longMessageText = "Your progress, your gold and everything you bought are lost on all devices.";
+  data->greenButtonAction = [&] { ++deleted; };
+  data->redButtonAction = [] {};
+  data->withConfirmation = true;
+  auto* popup = Scene.Open<PopupDeleteAccount>(data);
+  Scene.Picture("delete-account");
+  const UiButton* green = popup->Object().GetBelow<UiButton>();
+  for (UiButton* button : popup->Object().AllBelow<UiButton>()) {
+    if (button->Object().Name() == "greenButton") green = button;
+  }
+  EXPECT_FALSE(green->Interactable());
+  popup->OnToggleChanged(true);
+  EXPECT_TRUE(green->Interactable());
+  popup->OnGreenButtonClicked();
+  popup->OnGreenButtonClicked();
+  EXPECT_EQ(deleted, 1);
+  Scene.Wait(0.6);
+  EXPECT_FALSE(popup->IsOpen());
+}
+
+}  // namespace
