@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "core/Logger.h"
 #include "framework/DataFramework.h"
 #include "framework/IStartable.h"
 #include "framework/MainThreadDispatcher.h"
@@ -42,6 +43,7 @@ COMPONENT(SlowService, Component, FIELDS(name_, fails_))
 }  // namespace
 
 TEST(Framework, StartsItsServicesOneAfterTheOther) {
+  Logger::Start();
   Complaints complaints;
   TemplateFolder folder;
   folder.Write("templates/Core/DataFramework", R"({ "class": "DataFramework", "children": [
@@ -74,6 +76,7 @@ TEST(Framework, StartsItsServicesOneAfterTheOther) {
 }
 
 TEST(Framework, BringsWorkToTheMainThread) {
+  Logger::Start();
   Complaints complaints;
   Engine engine;
   auto& dispatcher = engine.CreateObject("dispatcher").Add<MainThreadDispatcher>();
