@@ -1,6 +1,5 @@
 #include "ui/Lookups.h"
 
-#include "base/Log.h"
 #include "core/services/Localization.h"
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
@@ -8,6 +7,8 @@
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
+#include "presentation/popups/MessagePopups.h"
+#include "presentation/popups/PopupManager.h"
 
 namespace Quorvel::Menu {
 
@@ -21,7 +22,13 @@ void SetScreenName(const std::string& name) {
   DataFramework::Instance()->ScreenObserver().SetCurrentSceneName(name);
 }
 
-void ShowNotice(const char* term) { Log::Warning("{}", Translate(term)); }
+std::string ScreenName() { return DataFramework::Instance()->ScreenObserver().CurrentSceneName(); }
+
+void ShowNotice(const char* term) {
+  auto notice = std::make_shared<MessageData>();
+  notice->messageText = Translate(term);
+  PopupManager::Instance().ShowPopupSafe<PopupMessage>(notice);
+}
 
 void OpenShopForLevelEntry(std::function<void()> afterAction) {
   const int missing = Configuration()->GetCurrentGoldCosts() - Wallet().CountOf(GoodTypes::Gold);

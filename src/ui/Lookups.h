@@ -24,6 +24,7 @@ std::shared_ptr<GameConfigurationWrapper> Configuration();
 
 // "Title", "Menu" or "Game".
 void SetScreenName(const std::string& name);
+std::string ScreenName();
 // A sentence by its term, with a button to close it.
 void ShowNotice(const char* term);
 // For a player who can't pay the next level. The action comes when he is back.

@@ -58,7 +58,8 @@ void MenuUIHandler::Reset() {
 }
 
 bool MenuUIHandler::CanShow(const ClassInfo& popup) const {
-  return IsActive && popupTypes.contains(popup.Name);
+  const std::string screen = Menu::ScreenName();
+  return IsActive && popupTypes.contains(popup.Name) && (screen == "Menu" || screen == "Game");
 }
 
 void MenuUIHandler::HandleItems(const ClassInfo& popup, bool showIn) {

@@ -28,10 +28,10 @@ void UIRoot::OnWake() {
   Assert::IsTrue(toSolitaireDuration_ > 0.001 && fromSolitaireDuration_ > 0.001,
                  "the durations of the fades");
   gameplageMP_->Init(*this);
+  level_ = dynamic_cast<ILevelController*>(solitaireGC_.Get());
+  Assert::IsNotNull(level_, "solitaireGC != null");
   menuUIHandler_->IsActive = true;
 }
-
-ILevelController* UIRoot::Level() const { return dynamic_cast<ILevelController*>(solitaireGC_.Get()); }
 
 // The level's canvas is switched with everything around it, as the board lies beside it.
 SceneObject& UIRoot::ObjectOf(const CanvasGroup& cg) const {

@@ -16,6 +16,8 @@ class UIRoot : public Component {
   void SwitchToSolitaire(int currentBoost);
   void StartWithSolitaire();  // at once, without a fade
   void SwitchBackFromSolitaire(std::shared_ptr<const LevelEndgame> result);
+  // Plays the levels from now on, in place of the scene's own controller.
+  void SetLevel(ILevelController& level) { level_ = &level; }
   bool IsSwitching() const { return switching_ && switching_->HasWork(); }
 
   void DisableAllCGs();
@@ -27,7 +29,7 @@ class UIRoot : public Component {
   void OnWake() override;
 
  private:
-  ILevelController* Level() const;
+  ILevelController* Level() const { return level_; }
   SceneObject& ObjectOf(const CanvasGroup& cg) const;
   static void SetUsable(CanvasGroup& cg, bool isUsable);
   void ShowMenu(bool isShown);
@@ -41,6 +43,7 @@ class UIRoot : public Component {
   Handle<Component> solitaireGC_;
   Handle<MenuUIHandler> menuUIHandler_, gameUIHandler_;
   double toSolitaireDuration_ = 0.5, fromSolitaireDuration_ = 0.5;
+  ILevelController* level_ = nullptr;  // lives as long as the scene
   std::shared_ptr<CommandQueue> switching_;
 };
 

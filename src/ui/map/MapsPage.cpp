@@ -150,7 +150,7 @@ Routine MapsPage::ShowAfterSceneChange() {
   co_yield {};
   co_yield {};
   UpdateContent();
-  if (GetEngine().ActiveScene() == "Menu") PlayMenuSong();
+  if (Menu::ScreenName() == "Menu") PlayMenuSong();
 }
 
 // The first visit of a day begins with the song's intro; the night ends at three.
