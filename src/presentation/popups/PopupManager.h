@@ -2,6 +2,9 @@
 
 #include "backend/ComposedErrorCode.h"
 #include "commands/CommandBehaviour.h"
+#include "core/types/AdTypes.h"
+#include "core/types/Bundle.h"
+#include "core/types/RewardTypes.h"
 #include "presentation/flow/Answer.h"
 #include "presentation/popups/PopupBase.h"
 #include "view/InputHandler.h"
@@ -13,6 +16,16 @@ enum class PopupEnd {
   Closed,   // also when that happened before it was seen
   Refused,  // by the popup itself: CanBeOpened
   Failed    // no template, or what it needs did not load in time
+};
+
+// How the goods of a bundle are shown.
+struct BundlePresentation {
+  std::string headerText;
+  bool waitForMenu = false;
+  ChestType chestType = ChestType::None;
+  bool wasBoughtInShop = false;
+  std::function<void()> afterAction;
+  std::optional<RewardedPlacement> rewardedPlacement;
 };
 
 // Opens and closes every popup of the game and keeps the open ones on a stack, the latest on top. One lives
@@ -85,6 +98,13 @@ class PopupManager : public Component {
   PopupError* ShowServerUnreachablePU(const std::optional<ComposedErrorCode>& errorCode,
                                       std::function<void()> afterAction = {});
   PopupError* ShowPurchaseUnavailabilityPU();
+
+  // Shows what a bundle brought, which the wallet holds already: its goods in the popup that fits them, then
+  // its sticker packs, spins and what a purchase completes. The plain form runs on the main thread's
+  // dispatcher, so it outlives whoever began it.
+  void ShowBundlePopups(const Bundle& bundle, BundlePresentation presentation = {});
+  Routine ShowBundlePopupsAndWaitForClose(Bundle bundle, BundlePresentation presentation = {});
+  Routine PurchaseCompletionGoods(Bundle bundle);
 
   // False when it has dealt with the key: the tutorial, the popup on top, the level or the question whether
   // to leave the game.

@@ -1,0 +1,55 @@
+#include "meta/economy/rewards/PopupGoodsReceived.h"
+
+#include "core/Assert.h"
+
+namespace Quorvel {
+
+COMPONENT(PopupGoodsReceived, PopupBase,
+          FIELDS(normalPosition_, headerTextField_, messageTextField_, goodItemTemplate_, goodItemAnchor_,
+                 positionProvider_))
+COMPONENT(PushGoodsReceived, PushBase, FIELDS(pushText_, pushGoodItem_))
+
+void PopupGoodsReceived::SetData(const PopupData& popupData) {
+  PopupBase::SetData(popupData);
+  const auto* data = DataAs<GoodsReceivedData>();
+  Assert::IsNotNull(data, "data != null");
+  if (!data) return;
+  headerTextField_->SetText(data->headerText);
+  messageTextField_->SetText(data->messageText);
+  goodItemAnchor_->SetAnchoredPosition(normalPosition_);
+  for (const Handle<GoodItem>& item : std::exchange(goodItems_, {})) {
+    if (item) item->Object().Destroy();
+  }
+
+  std::vector<std::pair<GoodTypes, int>> goods;
+  for (const auto& [good, amount] : data->goods) {
+    if (amount > 0) goods.emplace_back(good, amount);
+  }
+  // Diamonds come first. The first good takes the last place, which is drawn on top.
+  const auto rank = [](const auto& entry) {
+    return entry.first == GoodTypes::Diamond ? -1 : static_cast<int>(entry.first);
+  };
+  std::ranges::stable_sort(goods, {}, rank);
+  const int count = static_cast<int>(goods.size());
+  const PositionProvider::Positions places = positionProvider_->PositionsFor(count);
+  for (int i = 0; i < count; ++i) {
+    const auto [good, amount] = goods[static_cast<std::size_t>(i)];
+    GoodItem& item = *goodItemTemplate_->Instantiate(&goodItemAnchor_->Object()).Get<GoodItem>();
+    UiRect::Of(item.Object())->SetAnchoredPosition(places.Item(count - 1 - i));
+    item.Object().SetLocalScale(glm::vec3(places.Scale(), 1));
+    const bool hasBottomIndicator = good == GoodTypes::Gold || good == GoodTypes::RefillRewardUpgrade;
+    item.UpdateContent(item.Assets().GetGoodSprite(good), amount, hasBottomIndicator);
+    goodItems_.emplace_back(item);
+  }
+}
+
+void PushGoodsReceived::SetData(const PopupData& popupData) {
+  PushBase::SetData(popupData);
+  const auto* data = DataAs<GoodsReceivedPushData>();
+  Assert::IsNotNull(data, "data != null");
+  if (!data) return;
+  pushText_->SetText(data->pushText);
+  pushGoodItem_->UpdateContent(data->pushGood.first, data->pushGood.second);
+}
+
+}  // namespace Quorvel

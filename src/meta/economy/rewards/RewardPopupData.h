@@ -1,0 +1,43 @@
+#pragma once
+
+#include "base/OrderedMap.h"
+#include "core/types/AdTypes.h"
+#include "core/types/CardPack.h"
+#include "core/types/GoodTypes.h"
+#include "core/types/RewardTypes.h"
+#include "presentation/popups/PopupBaseData.h"
+
+// What the popups of received goods show. The wallet holds all of it already: they never credit anything.
+namespace Quorvel {
+
+struct GoldData : PopupBaseData {
+  int amount = 0;
+  std::string header;  // blank is the usual one
+};
+
+struct GoodsReceivedData : PopupBaseData {
+  std::string headerText, messageText;
+  OrderedMap<GoodTypes, int> goods;
+  // For the chest only.
+  OrderedMap<int, int> wheelReward;
+  OrderedMap<CollectablesModel::CardPack::Kind, int> cardPacks;
+  bool wasBoughtInShop = false;
+};
+
+struct ChestRecievedGoodsData : GoodsReceivedData {
+  ChestType chest = ChestType::Generic;
+  bool showClubChestInfoPanel = false;
+  bool heldGoods = false;
+  int clubChestTier = 0;
+  std::optional<float> chestScale;
+  bool showFadedBackground = false;
+  bool fastCollect = false;
+  std::optional<RewardedPlacement> rewardedPlacement;
+};
+
+struct GoodsReceivedPushData : PopupBaseData {
+  std::string pushText;
+  std::pair<GoodTypes, int> pushGood;
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,52 @@
+// How PopupManager presents what a bundle brought.
+#include "core/services/Localization.h"
+#include "framework/DataFramework.h"
+#include "framework/MainThreadDispatcher.h"
+#include "meta/economy/rewards/PopupGold.h"
+#include "meta/economy/rewards/PopupGoodsReceived.h"
+#include "presentation/popups/PopupManager.h"
+
+namespace Quorvel {
+namespace {
+
+constexpr std::string_view GoodsHeaderLocTag = "pu_goods_header";
+
+void Fill(GoodsReceivedData& data, const Bundle& bundle, const BundlePresentation& presentation) {
+  data.headerText = presentation.headerText.empty() ? Translate(GoodsHeaderLocTag) : presentation.headerText;
+  data.goods = bundle.goods;
+  data.wasBoughtInShop = presentation.wasBoughtInShop;
+}
+
+}  // namespace
+
+void PopupManager::ShowBundlePopups(const Bundle& bundle, BundlePresentation presentation) {
+  Component* host = this;
+  if (DataFramework::IsNotNull()) host = &DataFramework::Instance()->MainThreadDispatcher();
+  host->StartRoutine(ShowBundlePopupsAndWaitForClose(bundle, std::move(presentation)));
+}
+
+Routine PopupManager::ShowBundlePopupsAndWaitForClose(Bundle bundle, BundlePresentation presentation) {
+  const Handle<PopupManager> self(this);  // the routine belongs to somebody else
+  if (presentation.waitForMenu) {
+    while (self && GetEngine().ActiveScene() != "Menu") co_yield nullptr;
+  }
+  if (!self) co_return;
+  const bool isGoldAlone = bundle.goods.size() == 1 && bundle.goods.begin()->first == GoodTypes::Gold;
+  if (isGoldAlone && presentation.chestType == ChestType::None) {
+    auto gold = std::make_shared<GoldData>();
+    gold->amount = bundle.goods.begin()->second;
+    gold->header = presentation.headerText;
+    co_yield ShowPopupAndWaitForClose<PopupGold>(gold, false, true);
+  } else if (!bundle.goods.empty()) {
+    auto goods = std::make_shared<GoodsReceivedData>();
+    Fill(*goods, bundle, presentation);
+    co_yield ShowPopupAndWaitForClose<PopupGoodsReceived>(goods, false, true);
+  }
+  if (self) co_yield PurchaseCompletionGoods(std::move(bundle));
+  if (presentation.afterAction) presentation.afterAction();
+}
+
+// Sticker packs, lucky wheels and the goals of micro events have no popups yet: they count as closed.
+Routine PopupManager::PurchaseCompletionGoods(Bundle) { co_return; }
+
+}  // namespace Quorvel
