@@ -2,6 +2,7 @@
 #include "commands/ObjectRefs.h"
 #include "commands/TransformTweens.h"
 #include "core/extension/Extensions.h"
+#include "engine/template/Template.h"
 #include "meta/economy/rewards/ShortRewardTransition.h"
 #include "ui/topbar/TopBar.h"
 

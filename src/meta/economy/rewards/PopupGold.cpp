@@ -30,7 +30,6 @@ void PopupGold::SetData(const PopupData& popupData) {
   if (TopBar* bar = TopBar::Instance()) bar->GetGoldRefAndUpdateAmount(amount_);
   goldText_->SetText(Extension::AsGoldString(amount_));
   goldAnimator_->SetEnabled(true);
-  isClosing_ = false;
 }
 
 void PopupGold::OnFrame() {

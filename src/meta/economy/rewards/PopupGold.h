@@ -14,6 +14,7 @@ class PopupGold : public PopupBase {
   static constexpr const char* CollectGoldTrigger = "collect";
   static constexpr std::string_view DefaultHeaderLocTag = "pu_hat_header";
 
+  void Restore() override { isClosing_ = false; }
   void SetData(const PopupData& popupData) override;
   void OnCloseButtonClicked() override;  // only the first one collects
   void OnFadedOut() override;
