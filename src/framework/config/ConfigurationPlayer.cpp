@@ -20,6 +20,7 @@ int ConfigurationPlayer::CountOf(GoodTypes good) const {
   return userData_ ? userData_->Consumables().CountOf(good) : 0;
 }
 bool ConfigurationPlayer::CanGrantDice() const { return userData_ && userData_->CanGrantDice(); }
+bool ConfigurationPlayer::IsBoardGameActive() const { return userData_ && userData_->IsBoardGameActive(); }
 int ConfigurationPlayer::WonLevelsWithoutLosing() const {
   return userData_ ? userData_->Progress().WonLevelsWithoutLosing.Value() : 0;
 }

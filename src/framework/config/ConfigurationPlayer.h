@@ -21,6 +21,7 @@ class ConfigurationPlayer : public PlayerFacts {
   int LevelIndex() const override;
   int CountOf(GoodTypes good) const override;
   bool CanGrantDice() const override;
+  bool IsBoardGameActive() const override;
   int WonLevelsWithoutLosing() const override;
   int ContentVersion() const override;
 

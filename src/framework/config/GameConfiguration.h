@@ -117,6 +117,17 @@ class GameConfigurationWrapper : public GameConfigData {
   std::shared_ptr<Bundle> GetBundle(const UserInterface::Product& product) const;
   bool IsClubProduct(const UserInterface::Product& product) const;
 
+  // --- After a purchase (LocalBundles.cpp) ---
+  // What to grant for a bundle that the server confirmed: the configuration's own, with the gold of the
+  // purchase.
+  struct PurchasedGold {
+    double Factor = 0;  // chooses within the bundle's range of gold
+    int Value = 0;      // the amount that the player was shown; 0 when there was none
+  };
+  Bundle GetLocalBundleFor(const Bundle& serverBundle, const PurchasedGold& gold, bool canOverrideGold) const;
+  Bundle GetLocalBundleWithBonuses(const Bundle& serverBundle, const std::vector<Bundle>& serverBonuses,
+                                   const PurchasedGold& gold) const;
+
  private:
   const PlayerFacts& Player() const;
   bool FitsConfiguration(const SegmentationData& segment) const;

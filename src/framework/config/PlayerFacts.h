@@ -27,6 +27,7 @@ class PlayerFacts {
   virtual int LevelIndex() const = 0;  // of the current level, from 0
   virtual int CountOf(GoodTypes) const { return 0; }
   virtual bool CanGrantDice() const { return false; }
+  virtual bool IsBoardGameActive() const { return false; }
   virtual int WonLevelsWithoutLosing() const { return 0; }
   virtual int ContentVersion() const { return 6; }  // of the levels in use
 

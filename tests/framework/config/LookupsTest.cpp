@@ -114,6 +114,22 @@ TEST_F(Lookups, GoldForMoneyFollowsTheCheapestPack) {
   EXPECT_TRUE(complaints.Take().starts_with("Negative adjustedGold"));
 }
 
+TEST_F(Lookups, APurchaseGrantsTheConfiguredBundle) {
+  auto& config = Load(
+      R"({"bundles": [{"id": "b", "goods": {"Gold": 100, "Wildcard": 2, "Dice": 1}, "cardPacks": {"Rare": 1}},
+                                      {"id": "bonus", "goods": {"Gold": 5}}]})");
+  const Bundle server{.id = "b", .goods = {{GoodTypes::Gold, 1}, {GoodTypes::Wildcard, 3}}};
+  const Bundle granted = config.GetLocalBundleWithBonuses(server, {{.id = "bonus"}}, {.Value = 70});
+  EXPECT_EQ(granted.goods, (OrderedMap<GoodTypes, int>{{GoodTypes::Gold, 75}, {GoodTypes::Wildcard, 2}}));
+  ASSERT_EQ(complaints.Lines.size(), 2u);  // nothing about dice for who has no board game
+  EXPECT_TRUE(complaints.Lines[0].contains("b Wildcard S 3 L 2"));
+  EXPECT_TRUE(complaints.Lines[1].contains("b Kind only L has Rare"));
+  complaints.Lines.clear();
+  EXPECT_EQ(config.GetLocalBundleFor({.id = "x", .goods = {{GoodTypes::Undo, 1}}}, {}, true).goods.size(),
+            1u);
+  EXPECT_TRUE(complaints.Take().contains("Missing: x"));
+}
+
 TEST_F(Lookups, AFullStarChestKeepsWhatIsTooMuch) {
   auto& config =
       Load(R"({"core": {"segmentations": [{"id": "all"}, {"id": "payers", "totalTier": [{"min": 1}]}],
