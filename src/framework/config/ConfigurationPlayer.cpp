@@ -5,6 +5,8 @@
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
+#include "player/UserSettings.h"
+#include "sdk/services/RuvexService.h"
 
 namespace Quorvel {
 
@@ -27,6 +29,78 @@ int ConfigurationPlayer::WonLevelsWithoutLosing() const {
 int ConfigurationPlayer::ContentVersion() const {
   const int stored = userData_ ? userData_->Progress().ContentVersion.Value() : 0;
   return stored > 0 ? stored : PlayerFacts::ContentVersion();
+}
+
+const SegmentationSetting& ConfigurationPlayer::Segmentation() const {
+  static const SegmentationSetting none;  // while the program ends
+  return userData_ ? userData_->Settings().Segmentation : none;
+}
+int ConfigurationPlayer::TotalTier() const { return Segmentation().TotalTier.Value(); }
+int ConfigurationPlayer::MaxTier() const { return Segmentation().MaxTier.Value(); }
+int ConfigurationPlayer::LastTier() const { return Segmentation().LastTier.Value(); }
+int ConfigurationPlayer::RoundedAverageTier(int purchases) const {
+  return Segmentation().GetRoundedAverageTier(purchases);
+}
+int ConfigurationPlayer::Percentile70Last5Tier() const { return Segmentation().GetPercentile70Last5Tier(); }
+int ConfigurationPlayer::TotalPaymentCount() const { return Segmentation().TotalPaymentCount.Value(); }
+double ConfigurationPlayer::DaysSinceAccountCreation() const {
+  return Segmentation().DaysSinceAccountCreation();
+}
+double ConfigurationPlayer::DaysSinceLastPurchase() const { return Segmentation().DaysSinceLastPurchase(); }
+double ConfigurationPlayer::DaysSinceLastAlbumOpen() const { return Segmentation().DaysSinceLastAlbumOpen(); }
+int ConfigurationPlayer::LevelsWonInLastDays(int days) const {
+  return Segmentation().GetLevelsWonInLastDays(days);
+}
+int ConfigurationPlayer::FillsSinceLastPurchasePiggy() const {
+  return Segmentation().FillsSinceLastPurchasePiggy.Value();
+}
+
+void ConfigurationPlayer::AdjustDataByServer(const OrderedMap<int, AdjustmentData>& adjustments) {
+  if (userData_) userData_->Settings().Segmentation.AdjustDataByServer(adjustments);
+}
+
+std::span<const std::string> ConfigurationPlayer::IdsOf(Ids ids) const {
+  const SegmentationSetting& s = Segmentation();
+  const auto one = [](const std::string& id) { return std::span(&id, id.empty() ? 0 : 1); };
+  switch (ids) {
+    case Ids::LastBoughtBundle:
+      return one(s.LastBoughtBundleId.Value());
+    case Ids::BoughtBundles:
+      return s.BoughtBundleId.ParsedValue();
+    case Ids::BoughtOffers:
+      return s.BoughtOfferId.ParsedValue();
+    case Ids::SeenOffers:
+      return s.SeenOfferId.ParsedValue();
+    case Ids::SeenMicroEvents:
+      return s.SeenMEId.ParsedValue();
+    case Ids::FinishedMicroEvents:
+      return s.FinishedMEId.ParsedValue();
+    case Ids::LastBoughtPiggy:
+      return one(s.LastBoughtPiggyId.Value());
+    case Ids::LastBoughtPiggyBundle:
+      return one(s.LastBoughtPiggyBundleId.Value());
+    case Ids::BoughtPiggyBundles:
+      return s.BoughtPiggyBundleId.ParsedValue();
+    case Ids::Device:
+      if (device_.empty()) device_ = Kelvora::RuvexManager::GetRUVEX();
+      return one(device_);
+  }
+  return {};
+}
+
+std::span<const int> ConfigurationPlayer::IdsOf(NumericIds ids) const {
+  const SegmentationSetting& s = Segmentation();
+  switch (ids) {
+    case NumericIds::BoughtOffers:
+      return s.BoughtOfferNumericId.ParsedValue();
+    case NumericIds::SeenOffers:
+      return s.SeenOfferNumericId.ParsedValue();
+    case NumericIds::SeenMicroEvents:
+      return s.SeenMEnumericId.ParsedValue();
+    case NumericIds::FinishedMicroEvents:
+      return s.FinishedMEnumericId.ParsedValue();
+  }
+  return {};
 }
 
 int ConfigurationPlayer::StarChestMinLevel() const {

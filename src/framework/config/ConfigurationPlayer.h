@@ -6,6 +6,7 @@
 namespace Quorvel {
 
 class Engine;
+class SegmentationSetting;
 class UserDataBehaviour;
 
 // The player as the configuration sees him, from his data. What the tutorials' features don't keep yet has
@@ -25,17 +26,35 @@ class ConfigurationPlayer : public PlayerFacts {
   int WonLevelsWithoutLosing() const override;
   int ContentVersion() const override;
 
+  int TotalTier() const override;
+  int MaxTier() const override;
+  int LastTier() const override;
+  int RoundedAverageTier(int purchases) const override;
+  int Percentile70Last5Tier() const override;
+  int TotalPaymentCount() const override;
+  double DaysSinceAccountCreation() const override;
+  double DaysSinceLastPurchase() const override;
+  int LevelsWonInLastDays(int days) const override;
+  int FillsSinceLastPurchasePiggy() const override;
+  void AdjustDataByServer(const OrderedMap<int, AdjustmentData>& adjustments) override;
+  std::span<const std::string> IdsOf(Ids ids) const override;
+  std::span<const int> IdsOf(NumericIds ids) const override;
+
   int StarChestMinLevel() const override;
   int StarChestStars() const override;
   void SetStarChest(int minLevel, int stars) override;
 
   bool CanShowCollectablesEvent() const override;
+  double DaysSinceLastAlbumOpen() const override;
   int LastSeenCrownRunEntryPU() const override;
   int CrownRunLevelIndex() const override;
 
  private:
+  const SegmentationSetting& Segmentation() const;
+
   const Engine& engine_;
   Handle<UserDataBehaviour> userData_;
+  mutable std::string device_;
 };
 
 }  // namespace Quorvel

@@ -3,16 +3,19 @@
 #include "analytics/AnalyticsDataDispatcher.h"
 #include "analytics/records/AccountRecords.h"
 #include "backend/AWSCognitoLambda.h"
+#include "backend/CredentialsObject.h"
 #include "core/AppVersion.h"
 #include "core/Assert.h"
 #include "core/services/PreferenceStore.h"
 #include "engine/platform/Device.h"
 #include "framework/config/ConfigurationPlayer.h"
 #include "player/UserDataBehaviour.h"
+#include "player/UserSettings.h"
 
 namespace Quorvel {
 
-COMPONENT(GameConfigBehaviour, Component, FIELDS(lambda_, userData_, analyticsDataDispatcher_), METHODS())
+COMPONENT(GameConfigBehaviour, Component,
+          FIELDS(lambda_, userData_, credentialsObject_, analyticsDataDispatcher_), METHODS())
 
 namespace {
 
@@ -32,6 +35,7 @@ const std::shared_ptr<GameConfigurationWrapper>& GameConfigBehaviour::GameConfig
 void GameConfigBehaviour::OnWake() {
   Assert::IsNotNull(lambda_, "lambda");
   Assert::IsNotNull(userData_, "userData");
+  Assert::IsNotNull(credentialsObject_, "credentialsObject");
   Assert::IsNotNull(analyticsDataDispatcher_, "analyticsDataDispatcher");
   player_ = std::make_unique<ConfigurationPlayer>(GetEngine(), userData_);
   game_ = std::make_unique<::Quorvel::GameConfiguration>(*player_);
@@ -113,6 +117,19 @@ void GameConfigBehaviour::RequestConfiguration(bool isAtEndOfCurrentContent,
 bool GameConfigBehaviour::IsQuitting() const { return GetEngine().IsQuitting(); }
 bool GameConfigBehaviour::IsInternetReachable() const {
   return GetEngine().System<Device>().Reach() != Reachability::None;
+}
+
+bool GameConfigBehaviour::IsProduction() const {
+  return credentialsObject_ && credentialsObject_->Data().Deployment() == DeploymentStage::Production;
+}
+bool GameConfigBehaviour::UpdateRequired() const {
+  return userData_ && userData_->Settings().UpdateRequired.Value();
+}
+void GameConfigBehaviour::SetUpdateRequired(bool isRequired) {
+  if (userData_) userData_->Settings().UpdateRequired.SetValue(isRequired);
+}
+void GameConfigBehaviour::CheckExperiments() {
+  if (userData_) userData_->CheckExperiments();
 }
 
 void GameConfigBehaviour::FireConfigurationReceived() {

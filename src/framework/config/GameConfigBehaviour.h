@@ -15,6 +15,7 @@ namespace Quorvel {
 
 class AnalyticsDataDispatcher;
 class AWSCognitoLambda;
+class CredentialsObject;
 class UserDataBehaviour;
 
 // The owner of all configuration documents, reached as DataFramework::Instance()->GameConfig(). There is a
@@ -88,11 +89,16 @@ class GameConfigBehaviour : public Component, private ConfigurationHost {
   Routine RequestFirst();
   bool IsQuitting() const override;
   bool IsInternetReachable() const override;
+  bool IsProduction() const override;
+  bool UpdateRequired() const override;
+  void SetUpdateRequired(bool isRequired) override;
   void FireConfigurationReceived() override;
+  void CheckExperiments() override;
   void ReportRunning(const Experiment& experiment);
 
   Handle<AWSCognitoLambda> lambda_;
   Handle<UserDataBehaviour> userData_;
+  Handle<CredentialsObject> credentialsObject_;
   Handle<AnalyticsDataDispatcher> analyticsDataDispatcher_;
 
   std::unique_ptr<PlayerFacts> player_;
