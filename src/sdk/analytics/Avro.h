@@ -27,7 +27,8 @@ class Writer {
       Raw(value.Bytes.data(), value.Bytes.size());
     } else if constexpr (std::is_same_v<T, kl::analytics::event::Nothing>) {
     } else if constexpr (std::is_same_v<T, kl::analytics::event::Identifier>) {
-      kl::analytics::event::WalkIdentifier(value, [this](const char*, const auto& field) { this->Write(field); });
+      kl::analytics::event::WalkIdentifier(value,
+                                           [this](const char*, const auto& field) { this->Write(field); });
     } else {
       value.Walk([this](const char*, const auto& field) { this->Write(field); });
     }

@@ -1,0 +1,135 @@
+#include "sdk/analytics/MessageBoxQueue.h"
+
+#include <algorithm>
+
+#include "base/Files.h"
+#include "sdk/common/Log.h"
+
+namespace Kelvora {
+namespace {
+
+namespace fs = std::filesystem;
+
+const Logger& QueueLog() {
+  static const Logger log("Kelvora.AnalyticsSdk.Store.MessageBoxPersistence");
+  return log;
+}
+
+// "8-4-4-4-12" digits: nothing else in the folder is a box.
+bool IsGuid(std::string_view name) {
+  if (name.size() != 36) return false;
+  for (std::size_t i = 0; i < name.size(); ++i) {
+    const bool isDash = i == 8 || i == 13 || i == 18 || i == 23;
+    if (isDash ? name[i] != '-' : !std::isxdigit(static_cast<unsigned char>(name[i]))) return false;
+  }
+  return true;
+}
+
+}  // namespace
+
+MessageBoxQueue::MessageBoxQueue(fs::path folder, Limits limits)
+    : folder_(std::move(folder)), limits_(limits) {
+  std::error_code error;
+  fs::create_directories(folder_, error);
+  fs::permissions(folder_, fs::perms::owner_all, error);
+  std::vector<std::pair<fs::file_time_type, Entry>> found;
+  for (fs::directory_iterator file(folder_, error), end; !error && file != end; file.increment(error)) {
+    const std::string name = file->path().filename().string();
+    std::error_code ignored;
+    const std::uint64_t size = fs::file_size(file->path(), ignored);
+    if (!IsGuid(name) || ignored || size == 0) {
+      fs::remove(file->path(), ignored);
+      continue;
+    }
+    found.push_back({fs::last_write_time(file->path(), ignored), {.Id = name, .Stored = size}});
+  }
+  if (error)
+    QueueLog().Error("There was a problem retrieving list of MessageBox id from storage: {}",
+                     error.message());
+  std::ranges::stable_sort(found, {}, [](const auto& one) { return one.first; });
+  for (auto& [time, entry] : found) {
+    stored_ += entry.Stored;
+    entries_.push_back(std::move(entry));
+  }
+}
+
+void MessageBoxQueue::Enqueue(AvroMessageBox box) {
+  Entry entry{.Id = std::move(box.Id), .Bytes = std::move(box.AvroBytes)};
+  Store(entry);
+  if (entry.Stored > 0 && entries_.size() >= limits_.MemoryCacheSize) entry.Bytes.reset();
+  entries_.push_back(std::move(entry));
+}
+
+void MessageBoxQueue::Store(Entry& entry) {
+  if (stored_ >= limits_.MaxStorageBytes) {
+    if (!std::exchange(isFull_, true))
+      OnQueueError.Raise("MessageBox storage exceeded maximum allowed, loss of MessageBoxes likely.");
+    return;
+  }
+  const auto written = Quorvel::Files::Write(PathOf(entry), *entry.Bytes, Quorvel::Files::Readers::Owner);
+  if (!written) {
+    const std::string message =
+        fmt::format("There was a problem persisting MessageBox file {}", PathOf(entry).string());
+    QueueLog().Error("{}: {}", message, written.error());
+    OnQueueError.Raise(message);
+    return;
+  }
+  entry.Stored = entry.Bytes->size();
+  stored_ += entry.Stored;
+}
+
+// Always tried, whatever failed before: a box that was delivered must not go out again.
+void MessageBoxQueue::Forget(const Entry& entry) {
+  if (entry.Stored == 0) return;
+  std::error_code error;
+  fs::remove(PathOf(entry), error);
+  if (error)
+    QueueLog().Error("An error occurred deleteing MessageBox file {}: {}", PathOf(entry).string(),
+                     error.message());
+  stored_ -= entry.Stored;
+  if (stored_ < limits_.MaxStorageBytes) isFull_ = false;
+}
+
+const AvroMessageBox* MessageBoxQueue::Peek() {
+  while (!entries_.empty()) {
+    Entry& entry = entries_.front();
+    if (!entry.Bytes) {
+      if (auto bytes = Quorvel::Files::Read(PathOf(entry))) entry.Bytes = *std::move(bytes);
+    }
+    if (entry.Bytes) {
+      first_ = {entry.Id, *entry.Bytes};
+      return &first_;
+    }
+    // Not in this run; if the file still exists, the next one may read it.
+    QueueLog().Warn("There was a problem reading MessageBox file {}", PathOf(entry).string());
+    stored_ -= entry.Stored;
+    entries_.pop_front();
+  }
+  return nullptr;
+}
+
+void MessageBoxQueue::Dequeue() {
+  if (entries_.empty()) return;
+  Forget(entries_.front());
+  entries_.pop_front();
+}
+
+void MessageBoxQueue::MoveToEnd() {
+  if (entries_.empty()) return;
+  Entry entry = std::move(entries_.front());
+  entries_.pop_front();
+  std::error_code error;
+  if (entry.Stored > 0) fs::last_write_time(PathOf(entry), fs::file_time_type::clock::now(), error);
+  if (entry.Stored == 0 || error) {  // there was no room, or somebody emptied the folder
+    stored_ -= std::exchange(entry.Stored, 0);
+    if (entry.Bytes) Store(entry);
+  }
+  if (entry.Stored > 0 && entries_.size() >= limits_.MemoryCacheSize) entry.Bytes.reset();
+  entries_.push_back(std::move(entry));
+}
+
+void MessageBoxQueue::Clear() {
+  while (!entries_.empty()) Dequeue();
+}
+
+}  // namespace Kelvora

@@ -1,0 +1,113 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "sdk/analytics/AnalyticsSender.h"
+#include "sdk/common/Log.h"
+#include "sdk/common/MainThread.h"
+
+using namespace Kelvora;
+
+namespace {
+
+struct Sender : testing::Test {
+  Sender() { LoggerManager::SetDefaultLogLevel(LogLevel::None); }
+  ~Sender() override {
+    LoggerManager::SetDefaultLogLevel(LogLevel::Info);
+    std::filesystem::remove_all(Folder);
+  }
+  void Advance(std::int64_t milliseconds) {
+    Now += milliseconds;
+    Main.Frame();
+  }
+  void Send(AnalyticsSender& sender, const std::string& bytes, const std::string& subject = "s") {
+    sender.SendEvent(UUID::Create(), bytes, 1, subject);
+  }
+  // Which events reached the collector, in order.
+  std::string Taken() const {
+    std::string taken;
+    for (const std::string& body : Accepted) {
+      for (const char c : body) {
+        if (std::isupper(static_cast<unsigned char>(c)) && c != 'E')
+          taken += c;  // "Engine" stands in each box
+      }
+    }
+    return taken;
+  }
+
+  const std::filesystem::path Folder =
+      std::filesystem::temp_directory_path() / fmt::format("boxes-{}", getpid());
+  std::int64_t Now = 0;
+  MainThread Main{[this] { return Now; }};
+  int Status = 200;
+  std::vector<std::string> Accepted;
+  HttpService Collector = [this](HttpRequest request) {
+    if (Status == 0)
+      return FailedFuture<HttpResponse>(Main, std::make_exception_ptr(HttpServiceOfflineException()));
+    if (Status < 300) Accepted.push_back(request.Body);
+    return CompletedFuture(Main, HttpResponse{Status, {}, {}});
+  };
+  SenderSettings Settings{.IdleSendTimeoutMs = 100, .MaxTimeBetweenSendMs = 250, .MaxBytesPerRequest = 200};
+};
+
+}  // namespace
+
+TEST_F(Sender, ClosesABoxWhenItIsQuietOrLateOrFull) {
+  MessageBoxQueue queue(Folder);
+  AnalyticsSender sender(queue, Main, Collector, Settings);
+  Send(sender, "A");
+  Advance(101);
+  EXPECT_EQ(Accepted.size(), 1u);
+  for (const char* event : {"B", "C", "D"}) {
+    Send(sender, event);
+    Advance(90);
+  }
+  EXPECT_EQ(Accepted.size(), 2u) << "at the latest so long after the first one";
+  Send(sender, "F" + std::string(100, 'x'));
+  Send(sender, "G" + std::string(100, 'x'));
+  EXPECT_EQ(Accepted.size(), 3u);
+  Send(sender, "H", "AnalyticsEvent.SocialConnect-value");
+  Advance(500);
+  EXPECT_EQ(Taken(), "ABCDFG");
+  EXPECT_EQ(queue.Size(), 0u);
+}
+
+TEST_F(Sender, LosesNothingWhileTheCollectorIsAway) {
+  for (const int trouble : {0, 503, 429}) {
+    Accepted.clear();
+    Status = trouble;
+    {
+      MessageBoxQueue queue(Folder, {.MemoryCacheSize = 1});
+      AnalyticsSender sender(queue, Main, Collector, Settings);
+      for (const char* event : {"A", "B", "C"}) {
+        Send(sender, event);
+        sender.PrepareMessageBox(false);
+      }
+      EXPECT_EQ(queue.Size(), 3u);
+    }  // the program is killed
+    std::ofstream(Folder / "half-a-box") << "x";
+    Status = 200;
+    MessageBoxQueue queue(Folder);
+    AnalyticsSender sender(queue, Main, Collector, Settings);
+    std::string taken = Taken();
+    std::ranges::sort(taken);
+    EXPECT_EQ(taken, "ABC") << trouble;
+    EXPECT_TRUE(std::filesystem::is_empty(Folder));
+  }
+}
+
+TEST_F(Sender, DropsWhatWillNeverBeTakenAndGoesOn) {
+  Status = 400;
+  MessageBoxQueue queue(Folder);
+  AnalyticsSender sender(queue, Main, Collector, Settings);
+  Send(sender, "A");
+  sender.PrepareMessageBox(false);
+  EXPECT_EQ(queue.Size(), 0u);
+  Status = 0;
+  Send(sender, "B");
+  sender.PrepareMessageBox(false);
+  std::filesystem::remove_all(Folder);  // the system empties folders
+  Status = 200;
+  sender.PrepareMessageBox(true);
+  EXPECT_EQ(Taken(), "B");
+}
