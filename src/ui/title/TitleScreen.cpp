@@ -3,6 +3,10 @@
 #include "analytics/AnalyticsDataDispatcher.h"
 #include "analytics/records/AccountRecords.h"
 #include "analytics/records/GameRecords.h"
+#include "backend/logins/AppleSignInHelper.h"
+#include "backend/logins/FBHandler.h"
+#include "backend/logins/GoogleSignInHelper.h"
+#include "backend/logins/PopupSignInPanel.h"
 #include "commands/CommandBehaviour.h"
 #include "commands/ObjectRefs.h"
 #include "commands/pool/ObjectPool.h"
@@ -29,12 +33,28 @@ namespace Quorvel {
 
 COMPONENT(TitleScreen, Component,
           FIELDS(titleCanvasGroup_, loadingBarCanvasGroup_, loadingBarGO_, loadingBarFillImage_, blackScreen_,
-                 playButton_, titleAnimator_, tipText_),
-          METHODS(OnPlayButtonClicked))
+                 playButton_, saveProgressButton_, titleAnimator_, tipText_),
+          METHODS(OnPlayButtonClicked, OnSaveProgressButtonClicked))
+
+namespace {
+
+// There is somewhere to keep the progress, and the player hasn't done so yet.
+bool CanSaveProgress() {
+  const DataFramework& services = *DataFramework::Instance();
+  const FBHandler& facebook = services.FBHandler();
+  const AppleSignInHelper& apple = services.AppleSignInHelper();
+  const GoogleSignInHelper& google = services.GoogleSignInHelper();
+  const bool isSupported = facebook.IsSupported() || apple.IsSupported() || google.IsSupported();
+  return isSupported && !facebook.IsLoggedIn() && !apple.IsLoggedIn() && !google.IsLoggedIn();
+}
+
+}  // namespace
 
 void TitleScreen::OnWake() {
-  playButton_->SetInteractable(false);
-  playButton_->Object().SetActive(false);
+  for (const auto& button : {playButton_, saveProgressButton_}) {
+    button->SetInteractable(false);
+    button->Object().SetActive(false);
+  }
 }
 
 void TitleScreen::OnStart() { StartRoutine(Load()); }
@@ -50,6 +70,7 @@ Routine TitleScreen::Load() {
   DataFramework& services = *DataFramework::Instance();
   auto& analytics = services.AnalyticsDataDispatcher();
   analytics.Init();
+  co_yield WaitFor([&] { return services.FBHandler().IsInitialized(); }, 2);
   Fill(0.2);
   co_yield WaitFor([&] { return services.I2LocalizationInitializer().Initialized(); }, 10);
   const auto load = [&] {
@@ -189,8 +210,12 @@ Routine TitleScreen::FadeOutLoadingBar() {
 }
 
 Routine TitleScreen::FadeInButtons() {
-  co_yield Commands::SwitchState(playButton_->Object());
+  const bool canSave = CanSaveProgress();
+  co_yield Commands::Parallel(
+      Commands::SwitchState(playButton_->Object()),
+      canSave ? Commands::SwitchState(saveProgressButton_->Object()) : Commands::None());
   playButton_->SetInteractable(true);
+  saveProgressButton_->SetInteractable(canSave);
   isReady_ = true;
 }
 
@@ -198,7 +223,16 @@ void TitleScreen::OnPlayButtonClicked() {
   if (!isReady_ || std::exchange(isLeaving_, true)) return;
   Menu::UserData().CheckAppCloseInLevel();
   playButton_->SetInteractable(false);
+  saveProgressButton_->SetInteractable(false);
   DataFramework::Instance()->MainThreadDispatcher().StartRoutine(SwitchToMenuScene(this));
+}
+
+void TitleScreen::OnSaveProgressButtonClicked() {
+  auto data = std::make_shared<SignInPanelData>();
+  data->onSignedInCallback = [self = Handle<TitleScreen>(this)] {
+    if (self) self->OnPlayButtonClicked();
+  };
+  PopupManager::Instance().ShowPopup<PopupSignInPanel>(data);
 }
 
 // Runs on a service, as the title goes on the way.

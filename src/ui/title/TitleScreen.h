@@ -19,6 +19,7 @@ class TitleScreen : public Component {
   static constexpr const char* QuitLocTag = "pu_endgame_exit";
 
   void OnPlayButtonClicked();
+  void OnSaveProgressButtonClicked();        // signs in somewhere, then goes on as Play does
   bool IsReady() const { return isReady_; }  // Play takes taps
 
  protected:
@@ -42,7 +43,7 @@ class TitleScreen : public Component {
   Handle<CanvasGroup> titleCanvasGroup_, loadingBarCanvasGroup_;
   Handle<SceneObject> loadingBarGO_;
   Handle<UiImage> loadingBarFillImage_, blackScreen_;
-  Handle<Button> playButton_;
+  Handle<Button> playButton_, saveProgressButton_;
   Handle<Animator> titleAnimator_;
   Handle<Label> tipText_;
   bool isReady_ = false, isLeaving_ = false;
