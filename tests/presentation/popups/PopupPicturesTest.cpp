@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "presentation/popups/MessagePopups.h"
+#include "presentation/popups/PopupSettings.h"
 #include "tests/kit/PopupScene.h"
 
 using namespace Quorvel;
@@ -35,5 +36,8 @@ TEST(PopupPictures, EachKindOfPopup) {
       "at once.";
   scene.Open<PopupPanelInfo>(info);
   scene.Picture("info");
+  scene.Close();
+  scene.Open<PopupSettings>();
+  scene.Picture("settings");
   scene.Close();
 }

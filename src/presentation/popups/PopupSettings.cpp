@@ -1,0 +1,232 @@
+#include "presentation/popups/PopupSettings.h"
+
+#include "backend/logins/AppleSignInHelper.h"
+#include "backend/logins/FBHandler.h"
+#include "backend/logins/GoogleSignInHelper.h"
+#include "backend/logins/PopupSignInPanel.h"
+#include "backend/ServerUnreachable.h"
+#include "core/AppVersion.h"
+#include "core/extension/StringExtensions.h"
+#include "core/services/Localization.h"
+#include "engine/platform/Device.h"
+#include "player/HelpshiftBehaviour.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserSettings.h"
+#include "presentation/audio/AudioController.h"
+#include "presentation/flow/ShowAndWait.h"
+#include "presentation/texts/PopupLanguages.h"
+#include "sdk/services/RuvexService.h"
+
+namespace Quorvel {
+namespace {
+
+using Index = PopupSettings::SettingIndex;
+
+// Pages of whoever runs the game.
+constexpr const char* privacyUrl = "https://dusk-garden.example/privacy";
+constexpr const char* tosUrl = "https://dusk-garden.example/terms";
+
+template <class T>
+T* Find() {
+  return Engine::Current().FindFirst<T>(true);
+}
+
+UserSettings* Choices() {
+  const UserDataBehaviour* player = Find<UserDataBehaviour>();
+  return player ? &player->Settings() : nullptr;
+}
+
+// None when the device doesn't offer this account.
+AccountLogin* LoginOf(Index index) {
+  if (index == Index::SignInWithApple) {
+    AppleSignInHelper* apple = Find<AppleSignInHelper>();
+    return apple && apple->IsSupported() ? apple : nullptr;
+  }
+  if (index == Index::SignInWithGoogle) {
+    GoogleSignInHelper* google = Find<GoogleSignInHelper>();
+    return google && google->IsSupported() ? google : nullptr;
+  }
+  FBHandler* facebook = index == Index::SignInWithFacebook ? Find<FBHandler>() : nullptr;
+  return facebook && facebook->IsSupported() ? facebook : nullptr;
+}
+
+std::string_view ProviderOf(Index index) {
+  return index == Index::SignInWithApple    ? "sync_apple"
+         : index == Index::SignInWithGoogle ? "sync_google"
+                                            : "sync_facebook";
+}
+
+void ShowError(const std::string& message) {
+  auto error = std::make_shared<ErrorData>();
+  error->messageText = message;
+  PopupManager::Instance().ShowPopup<PopupError>(error);
+}
+
+}  // namespace
+
+COMPONENT(PopupSettings, PopupBase,
+          FIELDS(settingsItemAnchor_, settingsItemTemplate_, idText_, versionText_, scrollRect_),
+          METHODS(OnCopyButtonPressed))
+
+void PopupSettings::SetData(const PopupData& popupData) {
+  PopupBase::SetData(popupData);
+  const std::string id = Kelvora::RuvexManager::GetRUVEX();
+  idText_->SetText(Extension::FormatWith(Translate("pu_settings_ID"), id.substr(id.rfind('-') + 1)));
+  versionText_->SetText(Extension::FormatWith(Translate("pu_settings_version"), AppVersion()));
+  if (changes_.empty()) {
+    if (UserDataBehaviour* player = Find<UserDataBehaviour>())
+      changes_.push_back(player->SettingsChanged().Subscribe([this](const auto&) { CreateItems(); }));
+    for (const Index index : {Index::SignInWithApple, Index::SignInWithGoogle, Index::SignInWithFacebook}) {
+      if (AccountLogin* login = LoginOf(index))
+        changes_.push_back(login->LoggedInChanged.Subscribe([this](bool, bool) { CreateItems(); }));
+    }
+  }
+  CreateItems();
+  scrollRect_->Content()->SetAnchoredPosition({0, 0});
+}
+
+bool PopupSettings::IsOffered(SettingIndex index) const {
+  switch (index) {
+    case Index::SignInWithApple: {
+      const AccountLogin* login = LoginOf(index);
+      return login && !login->IsLoggedIn();
+    }
+    case Index::SignInWithGoogle:
+    case Index::SignInWithFacebook:
+      return LoginOf(index) != nullptr;
+    case Index::Music:
+    case Index::Sound:
+    case Index::Chat:
+    case Index::Notification:
+      return Choices() != nullptr;
+    case Index::CCPA:
+      return false;  // the question about personalised ads has no popup yet
+    default:
+      return true;
+  }
+}
+
+std::string PopupSettings::LabelOf(SettingIndex index) const {
+  const UserSettings* choices = Choices();
+  const auto state = [](bool isOn, const char* on, const char* off) { return Translate(isOn ? on : off); };
+  const auto login = [&](const char* signOut, const char* signIn) {
+    const AccountLogin* account = LoginOf(index);
+    return state(account && account->IsLoggedIn(), signOut, signIn);
+  };
+  switch (index) {
+    case Index::SignInWithApple:
+      return login("pu_settings_SignOutFromApple", "pu_settings_SignInWithApple");
+    case Index::SignInWithGoogle:
+      return login("pu_settings_SignOutFromGoogle", "pu_settings_SignInWithGoogle");
+    case Index::SignInWithFacebook:
+      return login("pu_settings_SignOutFromFacebook", "pu_settings_SignInWithFacebook");
+    case Index::Music:
+      return state(choices->MusicEnabled.Value(), "pu_settings_music_on", "pu_settings_music_off");
+    case Index::Sound:
+      return state(choices->SoundEnabled.Value(), "pu_settings_sound_on", "pu_settings_sound_off");
+    case Index::Chat:
+      return state(choices->ChatEnabled.Value(), "pu_settings_chat_on", "pu_settings_chat_off");
+    case Index::Notification:
+      return state(choices->NotificationsEnabled.Value(), "pu_settings_notifications_on",
+                   "pu_settings_notifications_off");
+    case Index::Languages:
+      return Translate("pu_settings_languages");
+    case Index::Privacy:
+      return Translate("pu_settings_privacy");
+    case Index::Tos:
+      return Translate("pu_settings_tos");
+    case Index::Support:
+      return Translate("pu_settings_support");
+    case Index::CCPA:
+      break;
+  }
+  return {};
+}
+
+// The rows stay and get new words: one may be pressed right now.
+void PopupSettings::CreateItems() {
+  for (int i = 0; i <= static_cast<int>(Index::Support); ++i) {
+    const Index index = static_cast<Index>(i);
+    Handle<SettingsItem>& item = settingsItems_[index];
+    if (!item) {
+      item = settingsItemTemplate_->Instantiate(settingsItemAnchor_.Get()).Get<SettingsItem>();
+      item->UpdateContent({}, [this, index] { OnSettingPressed(index); });
+    }
+    const bool isOffered = IsOffered(index);
+    item->Object().SetActive(isOffered);
+    if (isOffered) item->ButtonTextField()->SetText(LabelOf(index));
+  }
+}
+
+void PopupSettings::OnSettingPressed(SettingIndex index) {
+  UserSettings* choices = Choices();
+  const auto flip = [](Setting<bool>& setting) { setting.SetValue(!setting.Value()); };
+  AudioController& audio = AudioController::Instance();
+  switch (index) {
+    case Index::SignInWithApple:
+    case Index::SignInWithGoogle:
+    case Index::SignInWithFacebook:
+      return ConfirmSignIn(index);
+    case Index::Languages:
+      PopupManager::Instance().ShowPopup<PopupLanguages>();
+      return;
+    case Index::Music:
+      return audio.SetMusicEnabled(!audio.MusicEnabled());
+    case Index::Sound:
+      return audio.SetSoundEnabled(!audio.SoundEnabled());
+    case Index::Chat:
+      return flip(choices->ChatEnabled);
+    case Index::Notification:
+      return flip(choices->NotificationsEnabled);
+    case Index::Privacy:
+      GetEngine().System<Device>().OpenAddress(privacyUrl);
+      return;
+    case Index::Tos:
+      GetEngine().System<Device>().OpenAddress(tosUrl);
+      return;
+    case Index::Support:
+      if (HelpshiftBehaviour* support = Find<HelpshiftBehaviour>()) support->Sdk().ShowSupport();
+      return;
+    case Index::CCPA:
+      return;
+  }
+}
+
+void PopupSettings::ConfirmSignIn(SettingIndex index) {
+  auto question = std::make_shared<YesNoData>();
+  question->headerText = Translate("title_progressServices_title");
+  question->messageText = Extension::FormatWith(Translate("pu_sync_provider"), Translate(ProviderOf(index)));
+  question->yesButtonText = Translate("button_continue");
+  question->noButtonText = Translate("button_cancel");
+  question->yesButtonAction = [self = Handle<PopupSettings>(this), index] {
+    if (self) self->ChangeSignIn(index);
+  };
+  PopupManager::Instance().ShowPopup<PopupSignInConfirmation>(question);
+}
+
+void PopupSettings::ChangeSignIn(SettingIndex index) {
+  AccountLogin* login = LoginOf(index);
+  if (!login) return;
+  if (login->IsLoggedIn()) return login->LogOut();
+  OnCloseButtonClicked();
+  if (auto* apple = dynamic_cast<AppleSignInHelper*>(login)) {
+    apple->SignIn({}, [](const std::string& error) { ShowError(error); }, AppleLoginOptions::All);
+  } else if (auto* google = dynamic_cast<GoogleSignInHelper*>(login)) {
+    google->SignIn(
+        [](SignInResult result) {
+          if (result == SignInResult::Error) ShowError(Translate("pu_settings_google_login_failed"));
+          if (result == SignInResult::NetworkError)
+            ShowServerUnreachablePU(ComposedErrorCode(ErrorCodes::internetIsUnreachable));
+        },
+        false);
+  } else if (auto* facebook = dynamic_cast<FBHandler*>(login)) {
+    facebook->Login({}, [] { ShowError(Translate("pu_settings_facebook_login_failed")); }, {});
+  }
+}
+
+void PopupSettings::OnCopyButtonPressed() {
+  GetEngine().System<Device>().SetClipboard(
+      fmt::format("IDR: {}\nVersion: {}\n", Kelvora::RuvexManager::GetRUVEX(), AppVersion()));
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "engine/template/Template.h"
+#include "engine/ui/ScrollArea.h"
+#include "level/SettingsUI.h"
+#include "presentation/popups/PopupBase.h"
+
+namespace Quorvel {
+
+// The player's choices as a list of buttons that say how things stand. It follows every change, also one that
+// is made elsewhere.
+class PopupSettings : public PopupBase {
+  COMPONENT_BODY(PopupSettings)
+ public:
+  enum class SettingIndex {
+    CCPA,
+    SignInWithApple,
+    SignInWithGoogle,
+    SignInWithFacebook,
+    Languages,
+    Music,
+    Sound,
+    Chat,
+    Notification,
+    Privacy,
+    Tos,
+    Support
+  };
+  void SetData(const PopupData& popupData) override;
+  void OnSettingPressed(SettingIndex index);
+  void OnCopyButtonPressed();  // what the support asks for
+
+ private:
+  bool IsOffered(SettingIndex index) const;
+  std::string LabelOf(SettingIndex index) const;
+  void CreateItems();
+  void ConfirmSignIn(SettingIndex index);
+  void ChangeSignIn(SettingIndex index);
+
+  Handle<SceneObject> settingsItemAnchor_;
+  TemplateRef settingsItemTemplate_;
+  Handle<Label> idText_, versionText_;
+  Handle<ScrollArea> scrollRect_;
+  std::map<SettingIndex, Handle<SettingsItem>> settingsItems_;
+  std::vector<Subscription> changes_;
+};
+
+}  // namespace Quorvel
