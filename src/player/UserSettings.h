@@ -1,5 +1,6 @@
 #pragma once
 
+#include "backend/privacy/IdfaSetting.h"
 #include "core/DateTime.h"
 #include "core/types/AdTypes.h"
 #include "player/ProfileSettings.h"
@@ -70,8 +71,8 @@ class UserSettings : public Setting<> {
   RawSetting Offers{this, Sync::Yes, "offers"}, MicroEvents{this, Sync::Yes, "microEvents"},
       AutoPopups{this, Sync::Yes, "popups"};
   ProfileSettings Profile{this, Sync::Yes, "profile"};
-  RawSetting Idfa{this, Sync::Yes, "idfa"}, Club{this, Sync::Yes, "club"},
-      PayerPrediction{this, Sync::Yes, "payerPrediction"};
+  IdfaSetting Idfa{this, Sync::Yes, "idfa"};
+  RawSetting Club{this, Sync::Yes, "club"}, PayerPrediction{this, Sync::Yes, "payerPrediction"};
   Setting<bool> HasSeenGemShop{this, Sync::Yes, "hasSeenGemShop"};
   SegmentationSetting Segmentation{this, Sync::Yes, "segmentation"};
   JsonSetting<std::vector<std::string>> UnverifiedGiftCodes{this, Sync::Yes, "unverifiedGiftCodes"};

@@ -4,6 +4,9 @@
 #include "backend/logins/FBHandler.h"
 #include "backend/logins/GoogleSignInHelper.h"
 #include "backend/logins/PopupSignInPanel.h"
+#include "backend/privacy/PopupPolicy.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserSettings.h"
 #include "tests/backend/LoginFakes.h"
 #include "tests/backend/PreferencesInMemory.h"
 #include "tests/kit/PopupScene.h"
@@ -70,4 +73,22 @@ TEST_F(SignInTest, TakesTapsAgainAfterEveryOutcomeButSuccess) {
   Answer(true);
   EXPECT_FALSE(panel->IsOpen());
   EXPECT_EQ(SignedIn, 1);
+}
+
+TEST(PopupPolicy, IsAcceptedByEveryWayOut) {
+  Logger::Start();
+  PopupScene scene;
+  SceneObject& asleep = scene.World.CreateObject("player");
+  asleep.SetActive(false);  // nothing is loaded or saved
+  UserSettings& settings = asleep.Add<UserDataBehaviour>().Settings();
+  auto data = std::make_shared<PolicyData>();
+  EXPECT_FALSE(PopupPolicy::IsNeeded(data->policy, settings));
+  data->policy = {.privacy = {0, "https://a"}, .tos = {3, "https://b"}};
+  EXPECT_TRUE(PopupPolicy::IsNeeded(data->policy, settings));
+  scene.Open<PopupPolicy>(data);
+  scene.Picture("policy");
+  scene.Close();
+  EXPECT_FALSE(PopupPolicy::IsNeeded(data->policy, settings));
+  data->policy.tos.versionId = 4;
+  EXPECT_TRUE(PopupPolicy::IsNeeded(data->policy, settings));
 }

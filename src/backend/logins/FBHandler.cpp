@@ -8,6 +8,7 @@
 #include "engine/Engine.h"
 #include "engine/render/Sprite.h"
 #include "player/UserDataBehaviour.h"
+#include "player/UserSettings.h"
 #include "presentation/flow/WaitFor.h"
 
 namespace Quorvel {
@@ -17,6 +18,7 @@ COMPONENT(FBHandler, AccountLogin)
 namespace {
 
 constexpr double longestStart = 10;  // seconds
+constexpr int accountPicture = -1;   // the avatar that shows the picture of this account
 constexpr const char* pictureField = "picture.type(large)";
 
 // Of devices that have no client for this network.
@@ -199,6 +201,11 @@ void FBHandler::Logout(Callback networkErrorCallback) {
     Call(networkErrorCallback);
     return;
   }
+  if (UserDataBehaviour* player = UserData();
+      player && player->Settings().Profile.PictureSpriteId.Value() == accountPicture) {
+    player->Settings().Profile.PictureSpriteId.SetValue(0);
+    player->SyncWithServer(false);
+  }
   Client().LogOut();
   StartRoutine(AfterLogout());
   me_.SetPicture(nullptr);
@@ -217,6 +224,8 @@ void FBHandler::OnPause(bool isPaused) {
 
 void FBHandler::UpdateMe() {
   if (!IsLoggedIn()) return;
+  if (UserDataBehaviour* player = UserData())
+    player->Settings().Profile.WasConnectedToFacebook.SetValue(true);
   if (!LoginId().empty()) me_.FacebookID = LoginId();
   FBAPICall("me", {{"id", [this](const Json& id) { me_.FacebookID = TextOr(id, "Unknown"); }},
                    {"first_name", [this](const Json& name) { me_.SetFirstName(TextOr(name, "Unknown")); }},

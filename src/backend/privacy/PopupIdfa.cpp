@@ -1,0 +1,99 @@
+#include "backend/privacy/PopupIdfa.h"
+
+#include "backend/privacy/ATTHelper.h"
+#include "base/Records.h"
+#include "core/Assert.h"
+#include "core/extension/Extensions.h"
+#include "core/extension/StringExtensions.h"
+#include "core/services/Localization.h"
+#include "engine/Engine.h"
+#include "framework/config/GameConfigBehaviour.h"
+#include "player/Bundles.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+#include "player/UserSettings.h"
+#include "presentation/flow/ShowAndWait.h"
+
+namespace Quorvel {
+
+COMPONENT(PopupIdfa, PopupBase, FIELDS(bullet1Text_, bullet2Text_, bannerText_), METHODS(OnAccept, OnDeny))
+
+namespace {
+
+UserDataBehaviour* Player() { return Engine::Current().FindFirst<UserDataBehaviour>(true); }
+
+int GoldOf(const std::string& bundleId) {
+  const auto* config = Engine::Current().FindFirst<GameConfigBehaviour>(true);
+  const auto bundle =
+      config && !bundleId.empty() ? config->GameConfiguration()->GetBundleById(bundleId) : nullptr;
+  return bundle ? GetGoldValue(*bundle, Player()->Settings().CalculateGoldFactor()) : 0;
+}
+
+}  // namespace
+
+Routine PopupIdfa::ShowAtStart() {
+  const auto* config = Engine::Current().FindFirst<GameConfigBehaviour>(true);
+  const UserDataBehaviour* player = Player();
+  if (!config || !player || config->GameConfiguration()->idfaShowInstantly) co_return;
+  if (!config->IdfaConfig().IsObject()) co_return;
+  auto data = std::make_shared<IdfaData>();
+  data->Configuration = FromJson<IdfaConfiguration>(config->IdfaConfig());
+  const IdfaCooldown cooldown = data->Configuration.cooldown.value_or(IdfaCooldown());
+  const bool isFirst = player->Settings().Idfa.ReminderCount.Value() == -1;
+  data->Placement = isFirst ? data->Configuration.initialPlacement : cooldown.placement;
+  if (data->Placement != IdfaPlacement::OnAppStart) co_return;
+  co_yield ShowAndWait<PopupIdfa>(data);
+  co_yield Commands::WaitForFrames(6);
+}
+
+bool PopupIdfa::CanBeOpened(const PopupData& popupData, PopupSkipResponse&) {
+  const auto* data = dynamic_cast<const IdfaData*>(popupData.get());
+  const UserDataBehaviour* player = Player();
+  if (!ATTHelper::SupportsATT() || !data || !player) return false;
+  const auto state = data->Configuration.platformContentState.value_or(PlatformContentStates::NotAllowed);
+  return state != PlatformContentStates::NotAllowed &&
+         player->Settings().Idfa.TrackingStatus.Value() == static_cast<int>(TrackingStatus::NotDetermined) &&
+         player->Progress().CurrentLevelNumber() >= player->Settings().Idfa.NextReminderAtLevel.Value();
+}
+
+void PopupIdfa::SetData(const PopupData& popupData) {
+  PopupBase::SetData(popupData);
+  const auto* data = DataAs<IdfaData>();
+  Assert::IsNotNull(data, "data != null");
+  UserDataBehaviour* player = Player();
+  if (!data || !player) return;
+  const IdfaConfiguration& configuration = data->Configuration;
+  IdfaSetting& setting = player->Settings().Idfa;
+
+  const int gold = GoldOf(configuration.incentivizedBundleId);
+  const bool hasIncentive = gold >= 1 && !setting.RewardCollected.Value() &&
+                            configuration.platformContentState == PlatformContentStates::FullyAllowed;
+  const std::string variant = hasIncentive ? "incentivized" : "lite";
+  bullet1Text_->SetText(Translate(variant + "_bullet_1"));
+  bullet2Text_->SetText(Translate(variant + "_bullet_2"));
+  const std::string banner = Translate(variant + "_banner");
+  const std::string amount = "<material=\"gold\">" + Extension::AsGoldString(gold) + "</material>";
+  bannerText_->SetText(hasIncentive ? Extension::FormatWith(banner, amount) : banner);
+
+  const int levels = configuration.cooldown ? configuration.cooldown->levels : 0;
+  setting.ReminderCount.SetValue(setting.ReminderCount.Value() + 1);
+  setting.NextReminderAtLevel.SetValue(player->Progress().CurrentLevelNumber() + levels);
+  if (hasIncentive) setting.RewardBundleId.SetValue(configuration.incentivizedBundleId);
+  setting.TempPlacement.SetValue(std::string(NameOf(data->Placement)));
+  ATTHelper::FireIdfaAction(IdfaPopups::InGame, IdfaActions::Prompted);
+}
+
+void PopupIdfa::OnAccept() {
+  if (!MayClose()) return;
+  ATTHelper::FireIdfaAction(IdfaPopups::InGame, IdfaActions::Allowed);
+  ATTHelper::RequestIDFA();
+  OnCloseButtonClicked();
+}
+
+void PopupIdfa::OnDeny() {
+  if (!MayClose()) return;
+  ATTHelper::FireIdfaAction(IdfaPopups::InGame, IdfaActions::Denied);
+  OnCloseButtonClicked();
+}
+
+}  // namespace Quorvel
