@@ -7,6 +7,8 @@
 #include "backend/logins/FBHandler.h"
 #include "backend/logins/GoogleSignInHelper.h"
 #include "backend/logins/PopupSignInPanel.h"
+#include "backend/privacy/PopupIdfa.h"
+#include "backend/privacy/PopupPolicy.h"
 #include "commands/CommandBehaviour.h"
 #include "commands/ObjectRefs.h"
 #include "commands/pool/ObjectPool.h"
@@ -102,6 +104,8 @@ Routine TitleScreen::Load() {
   Fill(0.7);
   co_yield WaitForLevels(5);
   co_yield WaitForLevelCreation();
+  co_yield PopupPolicy::ShowIfNew();
+  co_yield PopupIdfa::ShowAtStart();
   Fill(1);
   co_yield {};
 
