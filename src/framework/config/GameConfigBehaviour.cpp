@@ -9,6 +9,7 @@
 #include "core/services/PreferenceStore.h"
 #include "engine/platform/Device.h"
 #include "framework/config/ConfigurationPlayer.h"
+#include "player/Bundles.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 
@@ -96,8 +97,7 @@ int GameConfigBehaviour::StartGold() const {
                                  [](const std::string& text) { return !text.empty(); });
   const auto bundle = id ? GameConfiguration()->GetBundleById(*id) : nullptr;
   if (!bundle) return GameConfiguration()->startGold;
-  const int* gold = bundle->goods.Find(GoodTypes::Gold);
-  return gold ? *gold : 0;
+  return GetGoldValue(*bundle, 0);
 }
 
 void GameConfigBehaviour::RequestConfiguration(bool isAtEndOfCurrentContent,

@@ -1,5 +1,6 @@
 #include "framework/config/GameConfigLoader.h"
 
+#include "backend/ComposedErrorCode.h"
 #include "base/Log.h"
 #include "framework/config/AdsConfiguration.h"
 #include "framework/config/ExperimentConfiguration.h"
@@ -91,6 +92,13 @@ void GameConfigLoader::Apply(const Json& answer) {
   ConfigurationValueChanged.Raise();
   ServerConfigurationsLoaded.Raise();
   serverConfigurationsReceived_ = true;
+}
+
+ComposedErrorCode GameConfigLoader::ServerConfigurationErrorCode() const {
+  using Kind = ConfigurationOutcome::Kind;
+  if (lastOutcome_.How == Kind::Error) return ComposedErrorCode(lastOutcome_.Content);
+  return {lastOutcome_.How == Kind::Exception ? LambdaErrorType::Exception : LambdaErrorType::Unknown,
+          lastOutcome_.Code};
 }
 
 void GameConfigLoader::CheckVersion(const Json& possibleUpdateError) {

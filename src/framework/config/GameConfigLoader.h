@@ -9,6 +9,7 @@
 namespace Quorvel {
 
 class AdsConfiguration;
+class ComposedErrorCode;
 class ConfigurationDocument;
 class ExperimentConfiguration;
 class GameConfiguration;
@@ -65,6 +66,7 @@ class GameConfigLoader {
   bool GettingConfiguration() const { return gettingConfiguration_; }
   bool ServerConfigurationsReceived() const { return serverConfigurationsReceived_; }
   const ConfigurationOutcome& LastOutcome() const { return lastOutcome_; }
+  ComposedErrorCode ServerConfigurationErrorCode() const;  // for the player; of type Unknown after an answer
 
   double SecondsSinceLastUpdate = 0;  // since the last request ended; counted by the holder
 

@@ -81,7 +81,8 @@ StarChest GameConfigurationWrapper::ChooseStarChest() const {
   const StarChest *stars = nullptr, *rewards = nullptr;
   for (const StarChest& chest : core.starChests) {
     if (!IsInSegment(chest.segmentationId)) continue;
-    if (chest.requiredStars && (!stars || chest.numericId > stars->numericId)) stars = &chest;
+    if (chest.requiredStars.value_or(-1) >= 0 && (!stars || chest.numericId > stars->numericId))
+      stars = &chest;
     if (!chest.possibleRewardBundleIds.empty() && (!rewards || chest.numericId > rewards->numericId))
       rewards = &chest;
   }

@@ -11,6 +11,11 @@ constexpr std::string_view crownRunName = "CrownRun";
 
 bool IsReleased(const ProgressMap::Path& path) { return path.releaseTimestamp <= Clock::UtcNow(); }
 
+// A served document may hold any number.
+int ToInt(std::int64_t number) {
+  return static_cast<int>(std::clamp<std::int64_t>(number, 0, std::numeric_limits<int>::max()));
+}
+
 }  // namespace
 
 int GameConfigurationWrapper::GetPathIndex(int levelNumber, bool releasedContentOnly) const {
@@ -53,9 +58,9 @@ const ProgressMap::Path& GameConfigurationWrapper::GetPathByIndex(int index) con
 }
 
 int GameConfigurationWrapper::GetReleasedLevelsCount() const {
-  int levels = 0;
+  std::int64_t levels = 0;
   for (const ProgressMap::Path& path : progressMap.paths) levels += IsReleased(path) ? path.levelCount : 0;
-  return levels;
+  return ToInt(levels);
 }
 
 int GameConfigurationWrapper::GetLastReleasedPathsIndex() const {
@@ -66,7 +71,7 @@ int GameConfigurationWrapper::GetLastReleasedLevelIndex() const {
   const int index = GetLastReleasedPathsIndex();
   if (index < 0) return 0;
   const ProgressMap::Path& path = GetPathByIndex(index);
-  return path.startLevelIndex + path.levelCount;
+  return ToInt(std::int64_t{path.startLevelIndex} + path.levelCount);
 }
 
 std::int64_t GameConfigurationWrapper::GetNextReleaseWorldTime() const {
@@ -76,7 +81,10 @@ std::int64_t GameConfigurationWrapper::GetNextReleaseWorldTime() const {
 std::string GameConfigurationWrapper::GetNextPathReleaseDateString() const {
   if (GetLastReleasedPathsIndex() >= static_cast<int>(progressMap.paths.size()) - 1)
     return Translate("time_soon");
-  return Extension::AsWorldTimeString(std::chrono::milliseconds(GetNextReleaseWorldTime() - Clock::UtcNow()));
+  constexpr std::int64_t century = std::int64_t{100} * 365 * 24 * 3600 * 1000;
+  const std::int64_t release =
+      std::clamp<std::int64_t>(GetNextReleaseWorldTime(), 0, Clock::UtcNow() + century);
+  return Extension::AsWorldTimeString(std::chrono::milliseconds(release - Clock::UtcNow()));
 }
 
 bool GameConfigurationWrapper::IsGoldenWorld() const {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "backend/ComposedErrorCode.h"
 #include "base/Records.h"
 #include "core/Encryption.h"
 #include "framework/config/AdsConfiguration.h"
@@ -94,7 +95,7 @@ TEST_F(Documents, AnAnswerRunsAllItsStepsAndEndsTheRequest) {
   loader.TryToGetConfiguration([&](bool) { ADD_FAILURE() << "one request at a time"; });
   ASSERT_EQ(asked.size(), 1u);
   asked.back()({.How = ConfigurationOutcome::Kind::Exception, .Code = 408});
-  EXPECT_EQ(loader.LastOutcome().Code, 408);
+  EXPECT_EQ(loader.ServerConfigurationErrorCode().ToString(), "2-408");
   EXPECT_FALSE(loader.ServerConfigurationsReceived());
 
   Answer(
