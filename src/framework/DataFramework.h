@@ -5,37 +5,37 @@
 namespace Quorvel {
 
 // Every service: its class, its accessor, and its node in the template.
-#define FRAMEWORK_SERVICES(X)                                                                           \
-  X(GoogleBackButtonManager, GoogleBackButtonManager, googleBackButtonManager)                          \
-  X(FBHandler, FBHandler, fBHandler)                                                                    \
-  X(AnalyticsDataDispatcher, AnalyticsDataDispatcher, analyticsDataDispatcher)                          \
-  X(GameConfigBehaviour, GameConfig, gameConfig)                                                        \
-  X(UserDataBehaviour, UserData, userData)                                                              \
-  X(NetworkReachabilityChecker, NetworkReachabilityChecker, networkReachabilityChecker)                 \
-  X(AWSCognitoLambda, AwsLambda, awsLambda)                                                             \
-  X(CredentialsObject, CredentialsObject, credentialsObject)                                            \
-  X(ScreenObserver, ScreenObserver, screenObserver)                                                     \
-  X(AWSSimpleNotification, AWSSimpleNotification, awsSimpleNotification)                                \
-  X(LocalizationInitializer, I2LocalizationInitializer, i2LocalizationInitializer)                      \
-  X(MainThreadDispatcher, MainThreadDispatcher, mainThreadDispatcher)                                   \
-  X(HelpshiftBehaviour, Helpshift, helpshift)                                                           \
-  X(SolitaireAddressableManager, Addressable, addressable)                                              \
-  X(LocalNotificationHandler, LocalNotificationHandler, localNotificationHandler)                       \
-  X(ComplianceHelper, ComplianceHelper, complianceHelper)                                               \
-  X(AdTimeOutHelper, AdTimeOutHelper, adTimeOutHelper)                                                  \
-  X(AppleSignInHelper, AppleSignInHelper, appleSignInHelper)                                            \
-  X(GoogleSignInHelper, GoogleSignInHelper, googleSignInHelper)                                         \
-  X(ReferralHelper, ReferralHelper, referralHelper)                                                     \
-  X(ThemeManager, ThemeManager, themeManager)                                                           \
-  X(BattlePassManager, BattlePassManager, battlePassManager)                                            \
-  X(TimeSkipManager, TimeSkip, timeSkip)                                                                \
-  X(AnimationSkip, AnimationSkip, animationSkip)                                                        \
-  X(FontsFallbackManager, AddressablesFontStylesFallbackManager, addressablesFontStylesFallbackManager) \
-  X(OfferBundleLayoutProvider, OfferBundleLayoutProvider, offerBundleLayoutProvider)                    \
-  X(InboxHelper, InboxHelper, inboxHelper)                                                              \
-  X(DynamicContentManager, DynamicContentManager, dynamicContentManager)                                \
-  X(TriggerManager, TriggerManager, triggerManager)                                                     \
-  X(EventManager, EventManager, eventManager)                                                           \
+#define FRAMEWORK_SERVICES(X)                                                                                \
+  X(GoogleBackButtonManager, GoogleBackButtonManager, googleBackButtonManager)                               \
+  X(FBHandler, FBHandler, fBHandler)                                                                         \
+  X(AnalyticsDataDispatcher, AnalyticsDataDispatcher, analyticsDataDispatcher)                               \
+  X(GameConfigBehaviour, GameConfig, gameConfig)                                                             \
+  X(UserDataBehaviour, UserData, userData)                                                                   \
+  X(NetworkReachabilityChecker, NetworkReachabilityChecker, networkReachabilityChecker)                      \
+  X(AWSCognitoLambda, AwsLambda, awsLambda)                                                                  \
+  X(CredentialsObject, CredentialsObject, credentialsObject)                                                 \
+  X(ScreenObserver, ScreenObserver, screenObserver)                                                          \
+  X(AWSSimpleNotification, AWSSimpleNotification, awsSimpleNotification)                                     \
+  X(LocalizationInitializer, I2LocalizationInitializer, i2LocalizationInitializer)                           \
+  X(MainThreadDispatcher, MainThreadDispatcher, mainThreadDispatcher)                                        \
+  X(HelpshiftBehaviour, Helpshift, helpshift)                                                                \
+  X(SolitaireAddressableManager, Addressable, addressable)                                                   \
+  X(LocalNotificationHandler, LocalNotificationHandler, localNotificationHandler)                            \
+  X(ComplianceHelper, ComplianceHelper, complianceHelper)                                                    \
+  X(AdTimeOutHelper, AdTimeOutHelper, adTimeOutHelper)                                                       \
+  X(AppleSignInHelper, AppleSignInHelper, appleSignInHelper)                                                 \
+  X(GoogleSignInHelper, GoogleSignInHelper, googleSignInHelper)                                              \
+  X(ReferralHelper, ReferralHelper, referralHelper)                                                          \
+  X(ThemeManager, ThemeManager, themeManager)                                                                \
+  X(BattlePassManager, BattlePassManager, battlePassManager)                                                 \
+  X(TimeSkipManager, TimeSkip, timeSkip)                                                                     \
+  X(AnimationSkip, AnimationSkip, animationSkip)                                                             \
+  X(FontStylesFallbackManager, AddressablesFontStylesFallbackManager, addressablesFontStylesFallbackManager) \
+  X(OfferBundleLayoutProvider, OfferBundleLayoutProvider, offerBundleLayoutProvider)                         \
+  X(InboxHelper, InboxHelper, inboxHelper)                                                                   \
+  X(DynamicContentManager, DynamicContentManager, dynamicContentManager)                                     \
+  X(TriggerManager, TriggerManager, triggerManager)                                                          \
+  X(EventManager, EventManager, eventManager)                                                                \
   X(ClockManager, ClockManager, clockManager)
 
 #define DECLARE(Type, Name, node) class Type;

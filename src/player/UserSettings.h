@@ -5,6 +5,7 @@
 #include "core/types/AdTypes.h"
 #include "player/ProfileSettings.h"
 #include "player/SegmentationSetting.h"
+#include "presentation/notifications/NotificationSetting.h"
 
 namespace Quorvel {
 
@@ -79,7 +80,7 @@ class UserSettings : public Setting<> {
   Setting<int> BackendDataVersion{this, Sync::No, "backendDataVersion"};
   Setting<bool> SeparatedCollectablesFTUE{this, Sync::Yes, "separatedCollectableFTUE"};
   JsonSetting<std::vector<std::string>> ClaimedDeeplinkRewards{this, Sync::Yes, "claimedDeeplinkRewards"};
-  RawSetting LocalNotificationRewards{this, Sync::Yes, "localNotificationRewards"};
+  SettingsDict<NotificationSetting> LocalNotificationRewards{this, Sync::Yes, "localNotificationRewards"};
 
   // --- sessions: one ends when the game was in the background for two minutes ---
   DateTime FocusLostTime() const;

@@ -11,8 +11,11 @@
 #include "framework/DataFramework.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
+#include "player/UserSettings.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
+#include "presentation/audio/AudioController.h"
 #include "presentation/levels/DynamicContentManager.h"
+#include "presentation/notifications/LocalNotificationHandler.h"
 #include "presentation/popups/MessagePopups.h"
 #include "tests/kit/PopupScene.h"
 
@@ -104,4 +107,38 @@ TEST_F(ContentTest, ANewWorldIsFetchedWithThePlayersConsent) {
   Scene.Wait(1);
   EXPECT_EQ(told, "Required PopupPresented PopupDismissed PopupPresented PopupDismissed Failed ");
   Scene.Heard.Take();
+}
+
+TEST_F(ContentTest, TheDeviceRemindsOnlyThoseWhoAreAway) {
+  auto& handler = DataFramework::Instance()->LocalNotificationHandler();
+  const auto& device = dynamic_cast<LocalNotificationServiceDesktop&>(handler.Service());
+  handler.RegisterNotificationFuncs(this, [] {
+    LocalNotification gift;
+    gift.Title = gift.Message = gift.RewardKey = "gift";
+    gift.FireDate = UtcNow() + std::chrono::hours(5);
+    gift.NotificationPopupLink = PopupLink::Garden;
+    return std::vector{gift, LocalNotification()};
+  });
+  EXPECT_TRUE(device.Scheduled().empty());
+  Scene.World.ReportFocus(false);
+  EXPECT_EQ(device.Scheduled().size(), 4u);  // a day, three days, a week, and the gift; not the blank one
+  auto& settings = DataFramework::Instance()->UserData().Settings();
+  EXPECT_EQ(settings.LocalNotificationRewards["gift"].PopupLink(), "Garden");
+  Scene.World.ReportFocus(true);
+  EXPECT_TRUE(device.Scheduled().empty());
+  settings.NotificationsEnabled.SetValue(false);
+  Scene.World.ReportFocus(false);
+  EXPECT_TRUE(device.Scheduled().empty());
+  handler.DeregisterAllNotificationForObject(this);
+}
+
+TEST_F(ContentTest, SoundFollowsThePlayersSettings) {
+  auto& audio = AudioController::Instance();
+  Scene.Wait(0.1);
+  auto& settings = DataFramework::Instance()->UserData().Settings();
+  settings.MusicEnabled.SetValue(false);  // as the server or a loaded save does
+  Scene.Wait(0.1);
+  EXPECT_EQ(Scene.World.System<SoundSystem>().Volume("Music"), -80);
+  audio.SetSoundEnabled(false);
+  EXPECT_FALSE(settings.SoundEnabled.Value());
 }

@@ -44,6 +44,12 @@ struct AnalyticsLevelData : AnalyticsData {
   Kelvora::UUID RoundUUID;  // not sent as a key
 };
 
+// The player switched music or effects.
+struct AnalyticsAudioData : AnalyticsData {
+  ANALYTICS(bool, MusicEnabled, "setting.music.enabled")
+  ANALYTICS(bool, SFXEnabled, "setting.sfx.enabled")
+};
+
 // A combo whose reward was shown.
 struct AnalyticsComboData : AnalyticsData {
   ANALYTICS(std::int32_t, Index, "combo.index")

@@ -2,8 +2,8 @@
 
 #include "backend/AWSCognitoLambda.h"
 #include "base/Base64.h"
-#include "base/Files.h"
 #include "base/Clock.h"
+#include "base/Files.h"
 #include "core/MD5Utility.h"
 
 namespace Quorvel {

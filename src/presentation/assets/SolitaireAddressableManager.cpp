@@ -19,8 +19,12 @@ COMPONENT(SolitaireAddressableManager, AddressableManager)
 namespace {
 
 // None where the game's other services don't run, as in tests of this one.
-GameConfigBehaviour* Config() { return DataFramework::IsNull() ? nullptr : &DataFramework::Instance()->GameConfig(); }
-UserDataBehaviour* Player() { return DataFramework::IsNull() ? nullptr : &DataFramework::Instance()->UserData(); }
+GameConfigBehaviour* Config() {
+  return DataFramework::IsNull() ? nullptr : &DataFramework::Instance()->GameConfig();
+}
+UserDataBehaviour* Player() {
+  return DataFramework::IsNull() ? nullptr : &DataFramework::Instance()->UserData();
+}
 
 }  // namespace
 
@@ -56,7 +60,8 @@ AddressableRefs SolitaireAddressableManager::WorldsToFetch(int offset, int crown
   const auto& paths = configuration->progressMap.paths;
   const int current = configuration->GetCurrentPathIndex(), count = static_cast<int>(paths.size());
   const int wanted = current + offset;
-  if (wanted >= 0 && wanted < count) AddWorld(worlds, paths[static_cast<std::size_t>(wanted)].addressableName);
+  if (wanted >= 0 && wanted < count)
+    AddWorld(worlds, paths[static_cast<std::size_t>(wanted)].addressableName);
   if (current + 1 >= count - crownRunBefore) AddWorld(worlds, PathAddressable::CrownRunAddressable);
   return worlds;
 }
@@ -100,7 +105,8 @@ void SolitaireAddressableManager::DownloadDependenciesAsync(
   }));
 }
 
-Routine SolitaireAddressableManager::DownloadDependencies(std::function<void(DownloadDependencyState)> report) {
+Routine SolitaireAddressableManager::DownloadDependencies(
+    std::function<void(DownloadDependencyState)> report) {
   const auto configuration = Config()->GameConfiguration();
   if (configuration->GetCurrentPathIndex() == configuration->GetNextLevelsPathIndex()) {
     report(DownloadDependencyState::Skipped);

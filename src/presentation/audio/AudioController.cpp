@@ -1,11 +1,16 @@
 #include "presentation/audio/AudioController.h"
 
+#include "analytics/AnalyticsDataDispatcher.h"
+#include "analytics/records/GameRecords.h"
 #include "base/Random.h"
 #include "commands/ValueTweens.h"
 #include "core/Assert.h"
 #include "core/Logger.h"
 #include "core/services/InitializationReports.h"
 #include "engine/template/Template.h"
+#include "framework/DataFramework.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserSettings.h"
 
 namespace Quorvel {
 namespace {
@@ -14,6 +19,7 @@ Handle<AudioController> instance;
 
 constexpr double moment = 0.04;  // seconds: what begins within it is heard as one
 constexpr int mostInMoment = 3;
+constexpr float silence = -80;  // decibels
 
 template <class Entries>
 auto Clip(const Entries& entries, int index) {
@@ -93,8 +99,6 @@ void AudioController::OnWake() {
   FillTables();
   Assert::IsNotNull(musicSource_, "musicSource");
   Assert::IsNotNull(crossFadeOutMusicSource_, "crossFadeOutMusicSource");
-  SetMusicEnabled(MusicEnabled());
-  SetSoundEnabled(SoundEnabled());
   voice_ = std::make_shared<Voice>(*this);
   FireStateChanged("AudioController", InitializationState::Awakened);
 }
@@ -146,16 +150,37 @@ void AudioController::FillTables() {
 
 // --- switches ---
 
-bool AudioController::SoundEnabled() const { return soundEnabled_.Value(); }
-bool AudioController::MusicEnabled() const { return musicEnabled_.Value(); }
+Setting<bool>& AudioController::SoundSetting() const {
+  return DataFramework::IsNull() ? ownSoundEnabled_
+                                 : DataFramework::Instance()->UserData().Settings().SoundEnabled;
+}
+Setting<bool>& AudioController::MusicSetting() const {
+  return DataFramework::IsNull() ? ownMusicEnabled_
+                                 : DataFramework::Instance()->UserData().Settings().MusicEnabled;
+}
+
+// The mixer obeys what was loaded, and what the server changes later.
+Routine AudioController::FollowSettings() {
+  while (DataFramework::IsNull()) co_yield nullptr;
+  SoundSystem& mixer = GetEngine().System<SoundSystem>();
+  const auto apply = [this, &mixer](bool hasMusic, bool hasSound) {
+    if (hasMusic) mixer.SetVolume("Music", MusicEnabled() ? 0.0f : silence);
+    if (hasSound) mixer.SetVolume("SFX", SoundEnabled() ? 0.0f : silence);
+  };
+  settingsChanged_ = DataFramework::Instance()->UserData().SettingsChanged().Subscribe(
+      [apply](const SettingChanges& changes) {
+        apply(changes.Contains("setting.musicEnabled"), changes.Contains("setting.soundEnabled"));
+      });
+  apply(true, true);
+}
 
 void AudioController::SetSoundEnabled(bool isEnabled) {
-  soundEnabled_.SetValue(isEnabled);
+  SoundSetting().SetValue(isEnabled);
   SwitchSoundState(ExposedParameters::SFX, isEnabled);
 }
 
 void AudioController::SetMusicEnabled(bool isEnabled) {
-  musicEnabled_.SetValue(isEnabled);
+  MusicSetting().SetValue(isEnabled);
   SwitchSoundState(ExposedParameters::Music, isEnabled);
 }
 
@@ -169,7 +194,12 @@ void AudioController::OnFocus(bool hasFocus) { MuteSound(!hasFocus); }
 void AudioController::SwitchSoundState(ExposedParameters audioGroup, bool isEnabled) {
   static constexpr std::array<std::string_view, 3> names{"Master", "Music", "SFX"};
   GetEngine().System<SoundSystem>().SetVolume(names[static_cast<std::size_t>(audioGroup)],
-                                              isEnabled ? 0.0f : -80.0f);
+                                              isEnabled ? 0.0f : silence);
+  if (audioGroup == ExposedParameters::Master || DataFramework::IsNull()) return;
+  auto data = std::make_shared<AnalyticsAudioData>();
+  data->SetMusicEnabled(MusicEnabled());
+  data->SetSFXEnabled(SoundEnabled());
+  DataFramework::Instance()->AnalyticsDataDispatcher().FireAudioEnabled(data);
 }
 
 // --- effects ---

@@ -26,9 +26,9 @@ class AudioController : public Component {
   static bool IsNotNull() { return !IsNull(); }
 
   // --- switches ---
-  bool SoundEnabled() const;
+  bool SoundEnabled() const { return SoundSetting().Value(); }
   void SetSoundEnabled(bool isEnabled);
-  bool MusicEnabled() const;
+  bool MusicEnabled() const { return MusicSetting().Value(); }
   void SetMusicEnabled(bool isEnabled);
   void MuteMusic(bool isMuted);  // for a while, as for a film; the player's setting stays
   void MuteSound(bool isMuted);  // everything
@@ -65,6 +65,7 @@ class AudioController : public Component {
 
  protected:
   void OnWake() override;
+  void OnStart() override { StartRoutine(FollowSettings()); }
   void OnFocus(bool hasFocus) override;
 
  private:
@@ -79,6 +80,10 @@ class AudioController : public Component {
   Handle<SoundSource> PlayPitchedAudio(const SoundRef& clip, const AudioOptions& options, bool duckMusic,
                                        bool destroyAfterwards);
   Routine BlockPUSound();
+  // The player's, once his data is there; the game sounds before that.
+  Setting<bool>& SoundSetting() const;
+  Setting<bool>& MusicSetting() const;
+  Routine FollowSettings();
 
   std::vector<FireAudioObject> fireSoundsList_;
   std::vector<AudioObject> soundsList_;
@@ -90,7 +95,8 @@ class AudioController : public Component {
   RoutineHandle puSoundBlockRoutine_, crossFadeMusicRoutine_;
   MusicType currentMusic_ = MusicType::None;
   bool onFire_ = false;
-  Setting<bool> soundEnabled_{"soundEnabled", true}, musicEnabled_{"musicEnabled", true};
+  mutable Setting<bool> ownSoundEnabled_{"soundEnabled", true}, ownMusicEnabled_{"musicEnabled", true};
+  Subscription settingsChanged_;
   std::shared_ptr<Voice> voice_;
 };
 

@@ -25,7 +25,9 @@ UserProgress& Progress() { return DataFramework::Instance()->UserData().Progress
 
 // --- files ---
 
-std::filesystem::path DynamicContentManager::BasePath() const { return GetEngine().Options().Packed / "levels"; }
+std::filesystem::path DynamicContentManager::BasePath() const {
+  return GetEngine().Options().Packed / "levels";
+}
 std::filesystem::path DynamicContentManager::BaseExtractionPath() const {
   return Files::PersistentFolder() / DCSPrefix;
 }
@@ -43,7 +45,8 @@ std::string DynamicContentManager::DefaultLevelsFileName() const {
   return Extension::ToValidFileName(Config().GameConfiguration()->ValidDefaultLevelsFileName());
 }
 
-std::optional<std::filesystem::path> DynamicContentManager::GetExistingFilePath(const std::string& file) const {
+std::optional<std::filesystem::path> DynamicContentManager::GetExistingFilePath(
+    const std::string& file) const {
   for (const std::filesystem::path& path : {ExtractionPath() / file, BasePath() / file}) {
     std::error_code ignored;
     if (std::filesystem::is_regular_file(path, ignored)) return path;
@@ -126,15 +129,17 @@ void DynamicContentManager::DownloadFiles(DownloadDelegate callback) {
   for (const std::string& file : files) {
     Trace(fmt::format("Checking {}", RemotePath(file)));
     if (!GetExistingFilePath(file)) {
-      Trace(fmt::format("{} doesn't exist either in persistentdata nor streamingassets path.", RemotePath(file)));
+      Trace(fmt::format("{} doesn't exist either in persistentdata nor streamingassets path.",
+                        RemotePath(file)));
       DownloadFile(file, "", finish);
       continue;
     }
     FetchFileMd5(file, [this, file, finish](const Error& error, const std::string& md5) {
       const bool isCurrent = md5 == GetExistingFileMd5(file);
       if (!error) {
-        Trace(fmt::format("{}'s {}", RemotePath(file),
-                          isCurrent ? "seems up to date." : "local representation does contain a different md5."));
+        Trace(fmt::format(
+            "{}'s {}", RemotePath(file),
+            isCurrent ? "seems up to date." : "local representation does contain a different md5."));
       }
       if (error || isCurrent) {
         finish(error);

@@ -17,8 +17,8 @@ class DynamicContentManager : public Component {
   static constexpr int RequestTimeout = 60;  // seconds
   using DownloadDelegate = std::function<void(bool success)>;
 
-  // Opened at the first use and kept. Throws std::runtime_error when neither file can be opened; the next call
-  // tries again.
+  // Opened at the first use and kept. Throws std::runtime_error when neither file can be opened; the next
+  // call tries again.
   RuntimeLevelsFile& Levels();
 
   // Compares the files with those of the content service and fetches what is missing or differs. The callback
@@ -45,8 +45,10 @@ class DynamicContentManager : public Component {
   void UpdateContentVersion();
   void FetchAssets();
   void DeleteOldVersions();
-  void FetchFileMd5(const std::string& file, std::function<void(const Error&, const std::string& md5)> callback);
-  void DownloadFile(const std::string& file, const std::string& md5, std::function<void(const Error&)> callback);
+  void FetchFileMd5(const std::string& file,
+                    std::function<void(const Error&, const std::string& md5)> callback);
+  void DownloadFile(const std::string& file, const std::string& md5,
+                    std::function<void(const Error&)> callback);
   void FinishFile(const Error& error);
   std::shared_ptr<CloudFrontRequest> Request(const std::string& file, bool headOnly);
   std::string RemotePath(const std::string& file) const;

@@ -9,8 +9,6 @@ namespace Quorvel {
 // What a notification brings to those who open the game after it has come.
 class NotificationSetting : public IndexedSetting {
  public:
-  explicit NotificationSetting(std::string_view name = "Notification") : IndexedSetting(name) {}
-
   const std::string& PopupLink() const { return popupLink_.Value(); }
   DateTime Claimtimestamp() const { return Extension::ToDateTime(claimTimestamp_.Value()); }
   bool ClearOnNewSession() const { return clearOnNewSession_.Value(); }

@@ -1,0 +1,55 @@
+#include "presentation/notifications/AWSSimpleNotification.h"
+
+#include "analytics/AnalyticsDataDispatcher.h"
+#include "backend/AWSCognitoLambda.h"
+#include "core/Logger.h"
+#include "engine/platform/Device.h"
+#include "framework/DataFramework.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserSettings.h"
+
+namespace Quorvel {
+
+COMPONENT(AWSSimpleNotification, Component)
+
+void AWSSimpleNotification::OnStart() { StartRoutine(RegisterAtStart()); }
+
+Routine AWSSimpleNotification::RegisterAtStart() {
+  const auto state = [] {
+    const IPushMessages* messages = Service<IPushMessages>::Get();
+    return messages ? messages->State() : IPushMessages::InitState::NotReady;
+  };
+  while (state() == IPushMessages::InitState::Unknown) co_yield nullptr;
+  if (state() != IPushMessages::InitState::Ready) co_return;
+  if (!DataFramework::Instance()->UserData().Settings().PushPermissionLevelReached.Value()) co_return;
+  while (GetEngine().System<Device>().Reach() == Reachability::None) co_yield nullptr;
+  RegisterService();
+}
+
+void AWSSimpleNotification::RegisterService() {
+  if (GetEngine().ActiveScene() != "Game" &&
+      DataFramework::Instance()->UserData().Settings().NotificationsEnabled.Value())
+    Register();
+}
+
+void AWSSimpleNotification::Register() {
+  IPushMessages* messages = Service<IPushMessages>::Get();
+  if (!messages || isRegistering_) return;
+  isRegistering_ = true;
+  messages->RequestPermission([self = Handle<AWSSimpleNotification>(this)] {
+    if (!self) return;
+    self->isRegistering_ = false;
+    const std::string& token = DataFramework::Instance()->AnalyticsDataDispatcher().FullToken;
+    if (token.find_first_not_of(" \t\r\n") == std::string::npos) {
+      Logger::Log(LogCode::AWSSimpleNotificationFailedToRegister, "FullToken is null or white space");
+    } else {
+      self->CreatePlatformEndpoint(token);
+    }
+  });
+}
+
+void AWSSimpleNotification::CreatePlatformEndpoint(const std::string& token) {
+  DataFramework::Instance()->AwsLambda().SendSNSTokenAsync(token);
+}
+
+}  // namespace Quorvel

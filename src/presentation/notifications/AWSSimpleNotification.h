@@ -1,0 +1,38 @@
+#pragma once
+
+#include "core/services/Service.h"
+#include "engine/scene/Component.h"
+
+namespace Quorvel {
+
+// The device's way to receive messages from the game's servers. Desktops have none.
+class IPushMessages {
+ public:
+  enum class InitState { Unknown, Ready, NotReady };
+  virtual ~IPushMessages() = default;
+  virtual InitState State() const = 0;
+  // Asks the player. Calls back once, on the main thread, whatever he answered.
+  virtual void RequestPermission(std::function<void()> onEnd) = 0;
+};
+
+// Tells the servers how to reach this device, once the player wants their messages.
+class AWSSimpleNotification : public Component {
+  COMPONENT_BODY(AWSSimpleNotification)
+ public:
+  // What the settings popup does when messages are switched on and off.
+  void Register();
+  void UnRegister() {}  // the servers ask the player's settings
+  // At the start of the game, and never in a level: the question of the system would interrupt it.
+  void RegisterService();
+
+ protected:
+  void OnStart() override;
+
+ private:
+  Routine RegisterAtStart();
+  static void CreatePlatformEndpoint(const std::string& token);
+
+  bool isRegistering_ = false;
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,94 @@
+#include "presentation/notifications/LocalNotificationHandler.h"
+
+#include "framework/config/GameConfigBehaviour.h"
+#include "framework/DataFramework.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+#include "player/UserSettings.h"
+#include "presentation/notifications/ConfiguredNotifications.h"
+
+namespace Quorvel {
+namespace {
+
+UserDataBehaviour& Player() { return DataFramework::Instance()->UserData(); }
+
+std::vector<LocalNotification> Configured() {
+  const auto& document =
+      DataFramework::Instance()->GameConfig().LocalNotificationConfiguration().Configuration();
+  if (!document) return {};
+  return ConfiguredNotifications(document->localNotifications, Player().Progress().CurrentLevelNumber());
+}
+
+bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t\r\n") == std::string::npos; }
+
+}  // namespace
+
+COMPONENT(LocalNotificationHandler, Component)
+
+void LocalNotificationHandler::OnStart() {
+  CancelAllNotifications();
+  switchedOff_ = Player().Settings().NotificationsEnabled.Changed.Subscribe([this](Setting<>&) {
+    if (!Player().Settings().NotificationsEnabled.Value()) CancelAllNotifications();
+  });
+  RegisterNotificationFuncs(this, &Configured);
+}
+
+void LocalNotificationHandler::OnFocus(bool hasFocus) {
+  if (hasFocus) {
+    notificationService_->ClearBadgeNumber();
+    CancelAllNotifications();
+  } else {
+    ScheduleAllNotifications();
+  }
+}
+
+void LocalNotificationHandler::SetService(std::unique_ptr<LocalNotificationServiceBase> service) {
+  notificationService_ = std::move(service);
+}
+
+void LocalNotificationHandler::RegisterNotificationFuncs(const void* owner, Generator generator) {
+  auto place = std::ranges::find(notificationFunctions_, owner,
+                                 &std::pair<const void*, std::vector<Generator>>::first);
+  if (place == notificationFunctions_.end()) place = notificationFunctions_.insert(place, {owner, {}});
+  place->second.push_back(std::move(generator));
+  CancelAllNotifications();
+}
+
+void LocalNotificationHandler::DeregisterAllNotificationForObject(const void* owner) {
+  std::erase_if(notificationFunctions_, [&](const auto& entry) { return entry.first == owner; });
+}
+
+void LocalNotificationHandler::CancelAllNotifications() {
+  notificationService_->CancelAll();
+  notificationService_->ClearAll();
+}
+
+void LocalNotificationHandler::ScheduleAllNotifications() {
+  UserSettings& settings = Player().Settings();
+  if (!settings.NotificationsEnabled.Value()) return;
+  CancelAllNotifications();
+  auto& rewards = settings.LocalNotificationRewards;
+  rewards.ForEach([](const std::string&, NotificationSetting& entry) {
+    if (entry.ClearOnNewSession()) entry.Reset();
+  });
+  const DateTime now = UtcNow();
+  const auto functions = notificationFunctions_;  // they may register others
+  for (const auto& [owner, generators] : functions) {
+    for (const Generator& generate : generators) {
+      std::vector<LocalNotification> notifications;
+      Guarded("a notification", [&] { notifications = generate(); });
+      for (LocalNotification& notification : notifications) {
+        if (IsBlank(notification.Title) || IsBlank(notification.Message)) continue;
+        if (scheduleDebugNotifications_) notification.FireDate = now + std::chrono::seconds(3);
+        const bool hasReward = !notification.RewardKey.empty();
+        if (hasReward && notification.FireDate > now) {
+          rewards[notification.RewardKey].UpdateData(std::string(NameOf(notification.NotificationPopupLink)),
+                                                     notification.FireDate, notification.ClearOnNewSession);
+        }
+        notificationService_->Schedule(notification);
+      }
+    }
+  }
+}
+
+}  // namespace Quorvel
