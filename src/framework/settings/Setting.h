@@ -150,6 +150,7 @@ class RawSetting : public Setting<> {
   Json GetJsonDataLocally() const override { return data_; }
   void SetFromJsonDataLocally(const Json* data) override;
   bool IsModifiedLocally() const override { return !data_.IsNull(); }
+  std::string ValueString() const override { return data_.Write(); }  // for those who hear of its changes
   void Reset() override { SetFromJsonDataLocally(nullptr); }
 
  private:

@@ -1,5 +1,6 @@
 #include "presentation/notifications/LocalNotificationHandler.h"
 
+#include "core/Logger.h"
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
 #include "player/UserDataBehaviour.h"
@@ -12,9 +13,18 @@ namespace {
 
 UserDataBehaviour& Player() { return DataFramework::Instance()->UserData(); }
 
+LocalNotificationConfiguration& Document() {
+  return DataFramework::Instance()->GameConfig().LocalNotificationConfiguration();
+}
+
+void CheckDocument() {
+  const auto& document = Document().Configuration();
+  const std::string fault = document ? CheckConfiguredNotifications(document->localNotifications) : "";
+  if (!fault.empty()) Logger::Log(LogCode::ConfigurationLoadError, fault);
+}
+
 std::vector<LocalNotification> Configured() {
-  const auto& document =
-      DataFramework::Instance()->GameConfig().LocalNotificationConfiguration().Configuration();
+  const auto& document = Document().Configuration();
   if (!document) return {};
   return ConfiguredNotifications(document->localNotifications, Player().Progress().CurrentLevelNumber());
 }
@@ -31,6 +41,7 @@ void LocalNotificationHandler::OnStart() {
     if (!Player().Settings().NotificationsEnabled.Value()) CancelAllNotifications();
   });
   RegisterNotificationFuncs(this, &Configured);
+  documentLoaded_ = Document().Loaded.Subscribe(&CheckDocument);
 }
 
 void LocalNotificationHandler::OnFocus(bool hasFocus) {

@@ -33,7 +33,7 @@ class LocalNotificationHandler : public Component {
       std::make_unique<LocalNotificationServiceDesktop>();
   std::vector<std::pair<const void*, std::vector<Generator>>> notificationFunctions_;  // in their order
   bool scheduleDebugNotifications_ = false;
-  Subscription switchedOff_;
+  Subscription switchedOff_, documentLoaded_;
 };
 
 }  // namespace Quorvel
