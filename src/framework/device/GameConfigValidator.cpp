@@ -1,0 +1,28 @@
+#include "framework/device/GameConfigValidator.h"
+
+#include "framework/config/GameConfigBehaviour.h"
+#include "framework/DataFramework.h"
+#include "presentation/popups/PopupManager.h"
+#include "presentation/popups/PopupVersionUpdate.h"
+
+namespace Quorvel {
+
+COMPONENT(GameConfigValidator, Component)
+
+Routine GameConfigValidator::Watch() {
+  while (!DataFramework::Instance()->IsStarted()) co_yield nullptr;  // before that there are no texts
+  versionSubscription_ =
+      DataFramework::Instance()->GameConfig().ConfigLoader().VersionCheckFinished.Subscribe(
+          [this] { CheckUpdate(); });
+  CheckUpdate();
+}
+
+void GameConfigValidator::CheckUpdate() {
+  const VersionStatus status = DataFramework::Instance()->GameConfig().ConfigLoader().Status();
+  if (status == VersionStatus::Running || status == VersionStatus::NotLiveYet) return;
+  PopupManager::Instance().ShowPopupSafe<PopupVersionUpdate>(std::make_shared<VersionUpdateData>(status),
+                                                             false, status == VersionStatus::Deprecated);
+  Destroy();
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,90 @@
+#include <gtest/gtest.h>
+
+#include "base/Clock.h"
+#include "framework/config/GameConfigData.h"
+#include "player/UserSettings.h"
+#include "tests/kit/Complaints.h"
+
+using namespace Quorvel;
+
+namespace {
+
+constexpr std::int64_t hour = 3'600'000, day = 24 * hour;
+
+struct Segmentation : testing::Test {
+  std::int64_t Now = 20'000 * day + 12 * hour;
+  Complaints Log;
+  UserSettings Settings;
+  SegmentationSetting& Player = Settings.Segmentation;
+
+  Segmentation() {
+    Clock::Replace([this] { return Now; });
+  }
+  ~Segmentation() override { Clock::Replace({}); }
+  void Buy(int tier, const std::string& bundle = "pack", const std::string& product = "gold") {
+    Now += 1000;
+    Player.UpdatePayerState({tier, bundle, product, product.starts_with("piggy")}, tier, true);
+  }
+};
+
+}  // namespace
+
+TEST_F(Segmentation, CountsWonLevelsByDay) {
+  Now += 11 * hour + 59 * 60'000;  // 23:59
+  Player.CountWonLevel();
+  Now += 2 * 60'000;
+  Player.CountWonLevel();
+  EXPECT_EQ(Player.GetLevelsWonInLastDays(0), 1);
+  EXPECT_EQ(Player.GetLevelsWonInLastDays(1), 2);
+  Player.LevelsWonLastDays["yesterday"].SetValue(5);
+  EXPECT_EQ(Player.GetLevelsWonInLastDays(7), 2);
+  EXPECT_NE(Log.Take(), "");
+  Now += 9 * day;
+  Player.CountWonLevel();
+  EXPECT_EQ(Player.GetLevelsWonInLastDays(30), 1);
+  Log.Take();
+}
+
+TEST_F(Segmentation, KnowsWhatAPlayerPays) {
+  EXPECT_EQ(Player.GetPercentile70Last5Tier(), 0);
+  for (const int tier : {6, 1, 1, 0, 6}) {
+    if (tier) Buy(tier);
+  }
+  // Sorted 1, 1, 6, 6: the place is 2.1 in theory and 2.0999999 here, both between equal tiers.
+  EXPECT_EQ(Player.GetPercentile70Last5Tier(), 6);
+  Buy(1, "pack", "piggyTier1");
+  EXPECT_EQ(Player.GetAverageTier(2), 3.5);  // with the piggy bank; without it the last two are 6 and 1
+  EXPECT_EQ(Player.GetRoundedAverageTier(2), 4);
+  EXPECT_EQ(Player.LastBoughtPiggyBundleId.Value(), "pack");
+  EXPECT_EQ(Player.TotalPaymentCount.Value(), 5);
+  EXPECT_EQ(Player.MaxTier.Value(), 6);
+  for (int i = 0; i < 120; ++i) Buy(2, fmt::format("pack{}", i));
+  EXPECT_EQ(Player.LastTiers.ParsedValue().size(), 100u);
+  EXPECT_EQ(Player.BoughtBundleId.ParsedValue().size(), 30u);
+  EXPECT_EQ(Player.BoughtBundleId.ParsedValue().back(), "pack119");
+}
+
+TEST_F(Segmentation, FollowsTheServersCorrections) {
+  Buy(3, "noMoreAdsOffer2");
+  EXPECT_TRUE(Player.BoughtNoAds());
+  OrderedMap<int, AdjustmentData> corrections;
+  corrections[7] = {.tiers = {9}};
+  corrections[8] = {.tiers = {4, 5}, .hasNoAdsPurchased = false};
+  Player.AdjustDataByServer(corrections);
+  Player.AdjustDataByServer(corrections);
+  EXPECT_FALSE(Player.BoughtNoAds());
+  EXPECT_TRUE(Player.BoughtBundleId.ParsedValue().empty());
+  ASSERT_EQ(Player.LastTiers.ParsedValue().size(), 3u);  // the first correction was skipped
+  EXPECT_EQ(Player.LastTiers.ParsedValue().back().productId, "Adjust8");
+}
+
+TEST_F(Segmentation, BeginsASessionAfterTwoMinutesAway) {
+  Settings.ResetSession();
+  Settings.CountUpRoundInSession();
+  Now += 119'000;
+  Settings.ResetSession();
+  EXPECT_EQ(Settings.RoundInSession.Value(), 1);
+  Now += 121'000;
+  Settings.ResetSession();
+  EXPECT_EQ(Settings.RoundInSession.Value(), 0);
+}
