@@ -152,7 +152,6 @@ class RawSetting : public Setting<> {
   bool IsModifiedLocally() const override { return !data_.IsNull(); }
   std::string ValueString() const override { return data_.Write(); }  // for those who hear of its changes
   void Reset() override { SetFromJsonDataLocally(nullptr); }
-  std::string ValueString() const override { return data_.Write(); }
 
  private:
   Json data_;
