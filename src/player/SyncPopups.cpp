@@ -45,8 +45,9 @@ void PopupSync::SetData(const PopupData& popupData) {
   const auto& [local, cloud, clubName, choose] = data->Conflict;
   const std::string level = Translate("pu_sync_keysLevel"), gold = Translate("pu_sync_keysGold");
   const std::string provider = ProviderName();
-  messageText_->SetText(provider.empty() ? Translate("pu_sync_otherGame")
-                                         : Extension::FormatWith(Translate("pu_sync_accountExists"), provider));
+  messageText_->SetText(provider.empty()
+                            ? Translate("pu_sync_otherGame")
+                            : Extension::FormatWith(Translate("pu_sync_accountExists"), provider));
   localKeysText_->SetText(fmt::format("{}\n{} {}\n{} {}", Translate("pu_sync_loadInfoCurrent"), level,
                                       LevelOf(*local), gold, GoldOf(*local)));
   std::string keys = level + "\n" + gold, values = LevelOf(*cloud) + "\n" + GoldOf(*cloud);

@@ -9,6 +9,7 @@ namespace Quorvel {
 
 class AnalyticsDataDispatcher;
 class GameConfigBehaviour;
+class NetworkReachabilityChecker;
 
 // The owner of the player's data for the whole run: loads it at the start, saves what changes, and keeps it
 // in line with the server. The first service to start; reached as DataFramework::Instance()->UserData().
@@ -86,6 +87,8 @@ class UserDataBehaviour : public Component,
   void LoadState();
   void CheckApplicationVersion();
   void ListenToOthers();
+  void OnServerConfigurationsLoaded();
+  void SyncWhenConnected();
   void SaveWhenDue();
   void FinishSave();
   void SaveNow();
@@ -115,6 +118,7 @@ class UserDataBehaviour : public Component,
   Handle<GameConfigBehaviour> gameConfig_;
   Handle<AWSCognitoLambda> lambda_;
   Handle<AnalyticsDataDispatcher> analytics_;
+  Handle<NetworkReachabilityChecker> reachability_;
 
   ProgressSync sync_{*this, *this};
   LinkedAccounts accounts_{sync_, *this};

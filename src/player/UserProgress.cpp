@@ -6,6 +6,7 @@
 #include "framework/config/GameConfiguration.h"
 #include "model/results/LevelEndgame.h"
 #include "player/FeatureGates.h"
+#include "player/UserSettings.h"
 
 namespace Quorvel {
 namespace {
@@ -157,14 +158,15 @@ void UserProgress::SetPlayedFTUEs(const std::set<std::string>& names) {
 
 void UserProgress::HandleLevelResult(LevelEndgame& result) {
   Assert::IsTrue(result.State == LevelEndgame::EndgameState::Won, "result.State == Won");
+  FeatureGates* player = Service<FeatureGates>::Get();
+  if (player) player->Settings().Segmentation.CountWonLevel();
   const auto add = [](Setting<int>& counter, int amount) { counter.SetValue(counter.Value() + amount); };
   result.OldLevel = LevelIndex();
   add(Stars, result.ChestStars);
   add(StarChest.Stars, result.ChestStars);
   if (UsesLevelless()) {
     // The chest is introduced after the first stars, and then begins empty.
-    const int starsToSkip = Service<FeatureGates>::Get()
-                                ->GetConfigValue(&ConfigurationDelta::levellessStarChestStarsToSkip)
+    const int starsToSkip = player->GetConfigValue(&ConfigurationDelta::levellessStarChestStarsToSkip)
                                 .value_or(ChestIntroductionStarsOnLevelless);
     if (TotalComboStars.Value() <= starsToSkip) StarChest.Stars.SetValue(0);
     add(WorldProgressStars, result.ChestStars);

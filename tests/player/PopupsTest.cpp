@@ -3,7 +3,9 @@
 #include "engine/render/Camera.h"
 #include "engine/render/SpriteLibrary.h"
 #include "player/PopupDeleteAccount.h"
+#include "player/ProfilePopups.h"
 #include "player/SyncPopups.h"
+#include "player/UserSettings.h"
 #include "tests/kit/PopupScene.h"
 #include "tests/player/TestPlayer.h"
 
@@ -65,6 +67,33 @@ TEST_F(PlayerPopups, DeletesAnAccountOnlyAfterATick) {
   EXPECT_EQ(deleted, 1);
   Scene.Wait(0.6);
   EXPECT_FALSE(popup->IsOpen());
+}
+
+TEST_F(PlayerPopups, KeepsANameAndAPictureOnlyWhenTheyAreConfirmed) {
+  ProfileSettings& profile = Player.Settings().Profile;
+  auto* popup = Scene.Open<PopupEditProfile>();
+  auto* field = popup->Object().GetBelow<UiInputField>();
+  Scene.Picture("profile");
+  field->Select();
+  EXPECT_EQ(field->Text(), "") << "the guest's name is no beginning";
+  field->SetText("Ann\nLee \U0001F98A");
+  EXPECT_EQ(field->Text(), "Ann Lee ");
+
+  popup->OnAvatarButtonClicked();
+  Scene.Wait(0.6);
+  auto* pictures = PopupManager::Instance().GetPopup<PopupPlayerAvatarSelection>();
+  ASSERT_TRUE(pictures);
+  Scene.Picture("avatars");
+  pictures->SelectAvatar(5);
+  pictures->OnChangeButtonClicked();
+  Scene.Wait(0.6);
+  EXPECT_EQ(profile.PictureSpriteId.Value(), 0);
+  popup->OnOkayButtonClicked();
+  Scene.Wait(0.6);
+  EXPECT_FALSE(popup->IsOpen());
+  EXPECT_EQ(profile.PictureSpriteId.Value(), 5);
+  EXPECT_EQ(profile.UrlReadyProfileName(), "Ann Lee ");
+  EXPECT_TRUE(Player.Progress().PlayedFTUEs().contains("FTUE_ExplainProfile"));
 }
 
 }  // namespace

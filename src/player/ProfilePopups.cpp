@@ -1,0 +1,190 @@
+#include "player/ProfilePopups.h"
+
+#include "backend/logins/FBHandler.h"
+#include "core/Assert.h"
+#include "core/extension/StringExtensions.h"
+#include "framework/DataFramework.h"
+#include "player/AvatarsProvider.h"
+#include "player/ProfileSettings.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+#include "player/UserSettings.h"
+#include "presentation/flow/WaitFor.h"
+#include "presentation/popups/PopupManager.h"
+#include "standins/TextFilter.h"
+
+namespace Quorvel {
+
+COMPONENT(PopupEditProfile, PopupBase, FIELDS(nameInputField_, playerImage_),
+          METHODS(OnAvatarButtonClicked, OnOkayButtonClicked))
+COMPONENT(AvatarSelectionItem, Component, FIELDS(avatarImage_, facebookImage_, avatarMask_),
+          METHODS(OnSelectButtonClicked))
+COMPONENT(PopupPlayerAvatarSelection, PopupBase,
+          FIELDS(playerAvatar_, avatarSelectionItemPrefab_, avatarsGrid_), METHODS(OnChangeButtonClicked))
+
+namespace {
+
+FeatureGates& Player() { return *Service<FeatureGates>::Get(); }
+ProfileSettings& Profile() { return Player().Settings().Profile; }
+
+bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t\n") == std::string::npos; }
+std::string StoredName() {
+  const std::string name = Profile().UrlReadyProfileName();
+  return IsBlank(name) ? BaseProfile::GetGuestString() : name;
+}
+
+}  // namespace
+
+void PopupEditProfile::OnWake() {
+  PopupBase::OnWake();
+  nameInputField_->TextChanged.SubscribeForever([this](const std::string& text) { Clean(text); });
+  nameInputField_->Submitted.SubscribeForever([this](const std::string&) { OnNameSubmit(); });
+  nameInputField_->Selected.SubscribeForever([this] { OnSelectName(); });
+}
+
+void PopupEditProfile::SetData(const PopupData& popupData) {
+  PopupBase::SetData(popupData);
+  Assert::IsNotNull(Service<FeatureGates>::Get(), "player != null");
+  if (!Service<FeatureGates>::Get()) return;
+  const auto avatars = AvatarsProvider::Current();
+  const int frame = Profile().BorderSpriteId.Value(), avatar = Profile().PictureSpriteId.Value();
+  frameId_ = avatars && avatars->HasPlayerFrame(frame) ? frame : PlayerImage::DefaultFrame;
+  avatarId_ = avatars && avatars->HasPlayerAvatar(avatar) ? avatar : PlayerImage::DefaultAvatar;
+  PopupCanvasGroup()->SetInteractable(true);
+  initialName_ = StoredName();
+  nameInputField_->SetText(initialName_);
+  playerImage_->SetProfile(GetMyFacebookUserProfile(), true);
+  UpdateDynamicContent();
+}
+
+void PopupEditProfile::UpdateDynamicContent() {
+  playerImage_->SetMyFrameAndAvatar(frameId_, avatarId_, Profile().UserLeaguesFrameId());
+}
+
+void PopupEditProfile::UpdateSelectedAvatar(int avatarId) {
+  avatarId_ = avatarId;
+  playerImage_->SetMyAvatar(avatarId);
+}
+
+void PopupEditProfile::OnSelectName() {
+  if (nameInputField_->Text() == BaseProfile::GetGuestString()) nameInputField_->SetText("");
+}
+void PopupEditProfile::OnNameSubmit() {
+  if (nameInputField_->Text().empty()) nameInputField_->SetText(StoredName());
+}
+void PopupEditProfile::Clean(const std::string& text) {
+  const std::string clean = Extension::RemoveEmojis(Extension::RemoveLineBreaks(text));
+  if (clean != text) nameInputField_->SetText(clean);
+}
+
+void PopupEditProfile::OnAvatarButtonClicked() {
+  const auto data = std::make_shared<PlayerAvatarSelectionData>();
+  data->popupEditProfile = this;
+  data->avatarId = avatarId_;
+  PopupManager::Instance().ShowPopup<PopupPlayerAvatarSelection>(data);
+}
+
+void PopupEditProfile::OnOkayButtonClicked() {
+  if (!MayClose()) return;
+  PopupCanvasGroup()->SetInteractable(false);
+  StartRoutine(Confirm());
+}
+
+// A running sync might bring back the old name. The servers have some seconds for each of their answers.
+Routine PopupEditProfile::Confirm() {
+  constexpr double limit = 10;
+  const std::string name = nameInputField_->Text();
+  auto* owner = dynamic_cast<UserDataBehaviour*>(&Player());
+  if (owner && name != initialName_) co_yield WaitFor([owner] { return !owner->IsSyncing(); }, limit);
+  if (IsBlank(name)) {
+    Save(BaseProfile::GetGuestString());
+    co_return;
+  }
+  const Answer<TextFilter::Result> answer;
+  TextFilter::CheckUserName(name, [answer](TextFilter::Result result) { answer.Give(result); });
+  co_yield WaitFor(answer, limit);
+  if (answer.Get() && *answer.Get() == TextFilter::Result::Valid) {
+    Save(name);
+  } else {
+    OnCloseButtonClicked();
+  }
+}
+
+void PopupEditProfile::Save(const std::string& name) {
+  Profile().SetUrlReadyProfileName(name);
+  Profile().BorderSpriteId.SetValue(frameId_);
+  Profile().PictureSpriteId.SetValue(avatarId_);
+  UpdateDynamicContent();
+  if (auto* owner = dynamic_cast<UserDataBehaviour*>(&Player())) owner->SyncWithServer();
+  if (Profile().UrlReadyProfileName() != BaseProfile::GetGuestString()) {
+    auto played = Player().Progress().PlayedFTUEs();
+    played.insert("FTUE_ExplainProfile");
+    Player().Progress().SetPlayedFTUEs(played);
+  }
+  OnCloseButtonClicked();
+}
+
+void AvatarSelectionItem::Init(int avatarId, PopupPlayerAvatarSelection& selection, SpriteRef fbAvatar) {
+  avatarId_ = avatarId;
+  selection_ = &selection;
+  if (const auto avatars = AvatarsProvider::Current())
+    avatarImage_->SetSprite(avatars->GetPlayerAvatar(avatarId));
+  avatarMask_->SetActive(avatarId == AvatarsProvider::FacebookPlayerAvatarId);
+  facebookImage_->SetSprite(std::move(fbAvatar));
+}
+
+void AvatarSelectionItem::OnSelectButtonClicked() {
+  if (selection_) selection_->SelectAvatar(avatarId_);
+}
+
+void PopupPlayerAvatarSelection::SetData(const PopupData& popupData) {
+  PopupBase::SetData(popupData);
+  const auto* data = DataAs<PlayerAvatarSelectionData>();
+  Assert::IsNotNull(data, "data != null");
+  if (!data) return;
+  playerAvatar_->SetProfile(GetMyFacebookUserProfile());
+  SelectAvatar(data->avatarId);
+  AskForFacebookPicture();
+  const auto avatars = AvatarsProvider::Current();
+  if (!avatars) return;
+  for (const AvatarsProvider::Choice& choice : avatars->GetPlayerAvatars()) AddItem(choice.Id);
+}
+
+// One that is known already comes first, a late one last.
+void PopupPlayerAvatarSelection::AskForFacebookPicture() {
+  const std::string id = Player().LoginIdOf(ThirdPartyLoginTypes::Facebook).value_or("");
+  if (id.empty() || DataFramework::IsNull()) return;
+  DataFramework::Instance()->FBHandler().GetPicture(
+      id, [self = Handle<PopupPlayerAvatarSelection>(this), show = ShowNumber()](SpriteRef picture) {
+        if (self && self->IsOpen() && self->ShowNumber() == show)
+          self->AddItem(AvatarsProvider::FacebookPlayerAvatarId, std::move(picture));
+      });
+}
+
+void PopupPlayerAvatarSelection::AddItem(int avatarId, SpriteRef fbAvatar) {
+  SceneObject& item = avatarSelectionItemPrefab_->Instantiate(avatarsGrid_.Get());
+  item.Get<AvatarSelectionItem>()->Init(avatarId, *this, std::move(fbAvatar));
+  generatedAvatars_.push_back(&item);
+}
+
+void PopupPlayerAvatarSelection::SelectAvatar(int avatarId) {
+  selectedAvatarId_ = avatarId;
+  playerAvatar_->SetMyAvatar(avatarId);
+}
+
+void PopupPlayerAvatarSelection::OnChangeButtonClicked() {
+  if (!MayClose()) return;
+  const auto* data = DataAs<PlayerAvatarSelectionData>();
+  if (data && data->popupEditProfile) data->popupEditProfile->UpdateSelectedAvatar(selectedAvatarId_);
+  OnCloseButtonClicked();
+}
+
+void PopupPlayerAvatarSelection::OnFadedOut() {
+  for (const Handle<SceneObject>& item : generatedAvatars_) {
+    if (item) item->Destroy();
+  }
+  generatedAvatars_.clear();
+  PopupBase::OnFadedOut();
+}
+
+}  // namespace Quorvel
