@@ -2,7 +2,7 @@
 
 #include <sstream>
 
-#include "app/level/NextMove.h"
+#include "app/NextMove.h"
 #include "commands/Commands.h"
 #include "engine/input/InputSystem.h"
 #include "engine/render/DrawSystem.h"
@@ -37,16 +37,17 @@ void Tap(Engine& engine, const glm::vec2& pixel) {
 
 // Before each move the level comes to rest; what the last one sets off is left to the orders that follow.
 std::expected<void, std::string> PlayLevel(Program& program, int moves) {
-  auto* level = program.World().FindFirst<LevelScreen>();
+  auto* level = program.World().FindFirst<GameController>();
   if (!level) return std::unexpected("there is no level");
-  for (int move = 1; move <= moves; ++move) {
-    for (int frame = 0; frame < 60 * 60 && !level->IsQuiet(); ++frame) program.World().Step(1.0 / 60);
-    if (!level->IsQuiet()) {
+  for (int move = 1; move <= moves && !level->IsEnding(); ++move) {
+    for (int frame = 0; frame < 60 * 60 && !(level->IsAtRest() && level->ViewInitPlaybackDone()); ++frame)
+      program.World().Step(1.0 / 60);
+    if (!level->IsAtRest()) {
       return std::unexpected(fmt::format("level {} does not come to rest", level->LevelIndex() + 1));
     }
     if (SceneObject* target = NextMove(*level)) {
       Tap(program.World(), MiddleOf(*target));
-    } else if (level->Level()->State() == GameState::Ongoing) {
+    } else if (!level->IsEnding()) {
       program.Advance(1.5);
       level->OnDrawNewCardsButtonClicked();
     } else {

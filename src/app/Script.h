@@ -8,9 +8,9 @@ namespace Quorvel {
 //   wait 1.5            seconds of the game
 //   tap 0.5 0.25        a place, in parts of the screen from its lower left
 //   tap Canvas/Page/playButton    the object with that path
-//   open level/Level    makes that template the screen
+//   open gallery/Gallery    makes that template the screen
 //   scene Title         begins the game there
-//   call Level OpenLevel 4        calls a method that templates may call, with a JSON value or none
+//   call Gallery OnTabChanged 2     calls a method that templates may call, with a JSON value or none
 //   play 5              so many moves of a level; without a number all of them
 //   back                the back key
 //   size 1242 2208      of the pictures that follow

@@ -28,7 +28,7 @@ void UIRoot::OnWake() {
   Assert::IsTrue(toSolitaireDuration_ > 0.001 && fromSolitaireDuration_ > 0.001,
                  "the durations of the fades");
   gameplageMP_->Init(*this);
-  level_ = dynamic_cast<ILevelController*>(solitaireGC_.Get());
+  level_ = solitaireGC_->Object().Get<ILevelController>();
   Assert::IsNotNull(level_, "solitaireGC != null");
   menuUIHandler_->IsActive = true;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Event.h"
+#include "core/types/PopupShopReason.h"
 
 namespace Quorvel::View {
 
@@ -13,7 +14,7 @@ class IInputHandler {
   virtual void OnDrawNewCardsButtonClicked() = 0;
   virtual void OnAddWildcardButtonClicked() = 0;
   virtual void OnQuitButtonClicked() = 0;
-  virtual void OnBuyGoldButtonClicked() = 0;
+  virtual void OnBuyGoldButtonClicked(PopupShopReason reason) = 0;
   virtual void OnCardClicked(int cardId) = 0;
 };
 

@@ -20,6 +20,7 @@
 #include "ui/map/PlayContainer.h"
 #include "ui/map/PopupWorldOverview.h"
 #include "ui/title/TitleScreen.h"
+#include "ui/UIRoot.h"
 
 namespace Quorvel {
 namespace {
@@ -40,7 +41,8 @@ class MapTest : public testing::Test {
   void Open(int levelIndex, int gold = 5000) {
     Menu::Progress().SetOldLevelIndex(levelIndex);
     Menu::Wallet()[GoodTypes::Gold].SetValue(gold);
-    Instantiate("scenes/Menu");
+    UIRoot& root = *Instantiate("scenes/Menu")->Get<UIRoot>();
+    root.SetLevel(root.Object().Add<QuickLevel>());
     Wait(0.5);
   }
   void Wait(double seconds) {

@@ -14,7 +14,7 @@ struct TapLog : IInputHandler {
   void OnDrawNewCardsButtonClicked() override {}
   void OnAddWildcardButtonClicked() override {}
   void OnQuitButtonClicked() override {}
-  void OnBuyGoldButtonClicked() override {}
+  void OnBuyGoldButtonClicked(PopupShopReason) override {}
   void OnCardClicked(int cardId) override { Taps.push_back(cardId); }
   std::vector<int> Taps;
 };

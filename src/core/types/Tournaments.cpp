@@ -26,4 +26,14 @@ std::string TournamentInfo::RootId() const {
   return fmt::format("{}_{}_{}", static_cast<int>(sharedLeague), static_cast<int>(type), tournament);
 }
 
+int ScoreInfo::GetScoreForValue(int value) const {
+  int score = 0, distance = std::numeric_limits<int>::max();
+  for (const auto& [key, points] : scoreByValue) {
+    if (std::abs(key - value) >= distance) continue;
+    distance = std::abs(key - value);
+    score = points;
+  }
+  return score;
+}
+
 }  // namespace Quorvel

@@ -55,6 +55,8 @@ struct LeagueDefinition {
 
 struct ScoreInfo {
   OrderedMap<int, int> scoreByValue;  // its order decides ties
+
+  int GetScoreForValue(int value) const;  // that of the nearest value there is
 };
 
 struct TournamentData {

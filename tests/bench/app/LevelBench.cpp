@@ -1,10 +1,11 @@
 #include <benchmark/benchmark.h>
 
-#include "app/level/LevelScreen.h"
 #include "app/Program.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/DrawSystem.h"
 #include "engine/template/Template.h"
+#include "framework/DataFramework.h"
+#include "level/GameController.h"
 
 using namespace Quorvel;
 
@@ -14,7 +15,7 @@ namespace {
 struct BusyLevel {
   BusyLevel() {
     MakeCamera(World);
-    Screen = Instantiate("level/Level")->Get<LevelScreen>();
+    Screen = Instantiate("level/GameController")->Get<GameController>();
     Step(0.1);
     auto level = std::make_shared<GameDefinition>();
     level->Name = "busy";
@@ -23,7 +24,7 @@ struct BusyLevel {
     level->Board->ConnectedCardsChain = {{{0, 1, 2}, {1, 1}}, {{20, 21, 22}, {1, 1}}, {{40, 41, 42}, {1, 1}}};
     const int wind = level->Board->Cards.back()->Id;
     level->Board->Clouds = {{wind, {-1.5, 1, 1, 1}}, {wind, {1.5, -1, 1, 1}}};
-    Screen->Open(level);
+    Screen->StartLevel(level, {});
     Step(12);
     SceneObject& sparks = World.CreateObject("sparks");
     auto& system = sparks.Add<ParticleSystem>();
@@ -52,8 +53,9 @@ struct BusyLevel {
     for (double time = 0; time < seconds; time += 1.0 / 60) World.Step(1.0 / 60);
   }
 
+  BuiltInTexts Texts{AssetFolders().Packed};
   Engine World{AssetFolders()};
-  LevelScreen* Screen = nullptr;
+  GameController* Screen = nullptr;
 };
 
 // Six cards turn at any time, as after a play.
@@ -63,7 +65,7 @@ void BusyBoard(benchmark::State& state) {
   for (auto _ : state) {
     if (frame++ % 30 == 0) {
       const bool isDown = frame % 60 < 30;
-      for (int id = 3; id < 59; id += 10) level.Screen->Board().GetCard(id)->ShowShowCard(isDown);
+      for (int id = 3; id < 59; id += 10) level.Screen->View().Board().GetCard(id)->ShowShowCard(isDown);
     }
     level.World.Step(1.0 / 60);
   }

@@ -1,0 +1,301 @@
+#include "level/ChestViewNew.h"
+
+#include "commands/ColorTweens.h"
+#include "commands/CommandBehaviour.h"
+#include "commands/TransformTweens.h"
+#include "commands/ValueTweens.h"
+#include "core/extension/Extensions.h"
+#include "core/types/Sounds.h"
+#include "engine/Engine.h"
+#include "framework/config/GameConfiguration.h"
+#include "level/Flights.h"
+#include "level/Lookups.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+#include "standins/BattlePass.h"
+#include "standins/PiggyBank.h"
+#include "view/EffectsRoot.h"
+#include "view/RecordGuard.h"
+
+namespace Quorvel {
+namespace {
+
+constexpr float Volume = 0.5f;
+// In frames, for what is shown elsewhere first.
+constexpr int LongestWait = 900, LongestStarWait = 150;
+
+}  // namespace
+
+void ChestViewNew::OnWake() {
+  runToEnd_ = View::RunToEndHandler().Subscribe([this] { Finish(); });
+}
+
+void ChestViewNew::SetConstraints(GameConstraints constraints) {
+  View::ChestViewNew::SetConstraints(constraints);
+  Object().SetActive(!Has(constraints, GameConstraints::NoChestView));
+  goldLineGO_->SetActive(!Has(constraints, GameConstraints::NoGoldOnCards));
+}
+
+void ChestViewNew::Reset() {
+  gold_ = queuedGold_ = score_ = dice_ = flyingGold_ = flyingStars_ = 0;
+  Object().SetActive(true);
+  Object().SetLocalScale(glm::vec3(1));
+  goldChestGO_->SetLocalPosition(goldChestOutAnchor_->LocalPosition());
+  goldChestGO_->SetLocalScale(glm::vec3(1));
+  rewardsPanelCG_->SetAlpha(0);
+  WriteGold(0);
+
+  GameConfigurationWrapper& configuration = Level::Configuration();
+  scoreAsset_ = configuration.IsInCrownRun() ? SpriteAsset::Crown : SpriteAsset::StarScore;
+  scoreInfo_.reset();
+  const TournamentData* tournament =
+      configuration.IsInTournament(true) ? configuration.Tournament() : nullptr;
+  if (tournament && tournament->tournamentInfo) {
+    tournamentType_ = tournament->tournamentInfo->type;
+    const bool isFestival = tournamentType_ == TournamentTypes::UserWeeklyFlowerFestival;
+    tournamentScoreAsset_ = isFestival ? SpriteAsset::Flower : SpriteAsset::Microphone;
+    canUpdateTournamentScoreText_ = !isFestival;
+    scoreInfo_ = tournament->scoreInfo;
+  }
+  tournamentscoreLineGO_->SetActive(scoreInfo_.has_value());
+  WriteScore();
+
+  UserDataBehaviour& player = Level::UserData();
+  diceLineGO_->SetActive(player.IsBoardGameActive());
+  UpdateDiceReward();
+  const bool hasPass = player.CanGrantBattlePassOrbs() && !BattlePassFacts::IsLastLevelUnlocked();
+  battlePassLineGO_->SetActive(hasPass);
+  if (hasPass) {
+    const int points = BattlePassFacts::CalculatePoints(player.Progress().LevelAttempts.Value(),
+                                                        configuration.IsHardLevel());
+    battlePassTextField_->SetText(Extension::AsAssetString(points, SpriteAsset::Globe));
+  }
+  piggyLineGO_->SetActive(false);
+}
+
+Routine ChestViewNew::Show(std::shared_ptr<const Result::ChestResult> result) {
+  if (Has(gameConstraints_, GameConstraints::NoChestView)) return Commands::EmptyCoroutine();
+  return View::PlayRecord<0, &ChestViewNew::ShowInitChest, &ChestViewNew::ShowAddGold,
+                          &ChestViewNew::ShowReverseAddGold, &ChestViewNew::ShowAddScore,
+                          &ChestViewNew::ShowReverseAddScore, &ChestViewNew::ShowAddDice,
+                          &ChestViewNew::ShowReverseAddDice>(*this, result);
+}
+
+Routine ChestViewNew::ShowInitChest(std::shared_ptr<const Result::InitChest>) {
+  co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::ShowChest),
+                              Commands::MoveTo(goldChestGO_, glm::vec3(0), 0.3, Ease::OutBounce(), true),
+                              Commands::PulsateScale(ToScaleRef(goldChestGO_), -0.1f, 0.3),
+                              Commands::AlphaTo(rewardsPanelCG_, 1, 0.5));
+}
+
+bool ChestViewNew::IsUpdating() const { return flyingGold_ > 0 || flyingStars_ > 0 || queuedGold_ > 0; }
+
+// What was on its way is there.
+void ChestViewNew::Finish() {
+  if (!IsUpdating()) return;
+  StopRoutines();
+  flyingGold_ = flyingStars_ = queuedGold_ = 0;
+  goldChestGO_->SetLocalPosition(glm::vec3(0));
+  goldChestGO_->SetLocalScale(glm::vec3(1));
+  Object().SetLocalScale(glm::vec3(1));
+  rewardsPanelCG_->SetAlpha(1);
+  DestroyAllInstantiatedRewards();
+  WriteGold(gold_);
+  WriteScore();
+}
+
+void ChestViewNew::DestroyAllInstantiatedRewards() {
+  for (const char* kind : {"coin", "star"}) {
+    while (SceneObject* flying = View::EffectsRoot(GetEngine()).Find(kind)) flying->Destroy();
+  }
+}
+
+// --- gold
+
+Routine ChestViewNew::ShowAddGold(std::shared_ptr<const Result::AddGold> result) {
+  gold_ = result->totalGold;
+  ++flyingGold_;
+  // Gold of special cards and left ones counts when the player has seen where it comes from.
+  const bool isSeenFirst =
+      result->addedType == ChestGoldType::GoldSpecial || result->addedType == ChestGoldType::StockReward;
+  Commands::RunOn(
+      Commands::Sequence(Commands::WaitWhile([=] { return isSeenFirst && !result->isShown; }, LongestWait),
+                         Commands::DelayedAction(isSeenFirst ? 0.01 : 0.7,
+                                                 [this, added = result->addedGold] {
+                                                   --flyingGold_;
+                                                   queuedGold_ += added;
+                                                 })),
+      *this);
+  co_return;
+}
+
+Routine ChestViewNew::ShowReverseAddGold(std::shared_ptr<const Result::ReverseAddGold> result) {
+  gold_ = result->totalGold;
+  WriteGold(shownGold_ - result->removedGold);
+  co_return;
+}
+
+void ChestViewNew::OnFrame() {
+  if (queuedGold_ > 0) CountGold();
+}
+
+// Large sums run, and the last coins drop one by one.
+void ChestViewNew::CountGold() {
+  untilNextCoin_ -= GetEngine().DeltaTime();
+  bool isFirst = true;
+  while (untilNextCoin_ <= 0 && queuedGold_ > 0) {
+    const int step = (queuedGold_ + 9) / 10;
+    queuedGold_ -= step;
+    shownGold_ += step;
+    if (std::exchange(isFirst, false)) PlayRandomAudio(FireSoundEffectType::AddChestGold, 1, Volume);
+    untilNextCoin_ += std::clamp(0.1 - 0.01 * queuedGold_, 0.01, 0.1);
+  }
+  WriteGold(shownGold_);
+  if (queuedGold_ == 0) untilNextCoin_ = 0;
+}
+
+void ChestViewNew::WriteGold(int gold) {
+  shownGold_ = gold;
+  goldTextField_->SetText(Extension::AsGoldCoinString(gold));
+}
+
+void ChestViewNew::ShowGoldTransition(const glm::vec3& position, const glm::quat&, SpriteRef sprite,
+                                      bool goldCard) {
+  const int coins = goldCard ? 6 : 1;
+  for (int i = 0; i < coins; ++i) {
+    const glm::vec3 aside(0.35f * static_cast<float>(i % 3 - 1), 0.25f * static_cast<float>(i / 3), 0);
+    Level::Flight flight{.picture = sprite ? sprite : coinSprite_,
+                         .from = position + (coins > 1 ? aside : glm::vec3(0)),
+                         .over = {},
+                         .target = goldTarget_,
+                         .name = "coin"};
+    Commands::RunOn(Commands::Delayed(0.05 * i, Level::Fly(GetEngine(), std::move(flight))), *this);
+  }
+  PlayAudio(SoundEffectType::TopBarGoldMoving, {.Volume = Volume});
+}
+
+// --- stars
+
+Routine ChestViewNew::ShowAddScore(std::shared_ptr<const Result::AddScore> result) {
+  score_ = result->totalScore;
+  ++flyingStars_;
+  const int stars = std::max(result->addedScore, 1);
+  const auto launch = [this, stars]() -> CommandDelegate {
+    CommandList flights;
+    const SpriteRef picture =
+        comboReward_ && comboReward_->GetSprite() ? comboReward_->GetSprite() : starSprite_;
+    const glm::vec3 from = comboReward_ ? comboReward_->Object().Position() : glm::vec3(0);
+    for (int i = 0; i < stars; ++i) {
+      flights.push_back(Commands::Delayed(
+          0.2 * i,
+          Level::Fly(GetEngine(),
+                     {.picture = picture,
+                      .from = from,
+                      .over = glm::vec3(0.9f * (static_cast<float>(i) - 0.5f * static_cast<float>(stars - 1)),
+                                        1.5f, 0),
+                      .target = scoreTarget_,
+                      .size = 0.62f,
+                      .seconds = 0.55,
+                      .name = "star"},
+                     [this] {
+                       PlayAudio(SoundEffectType::TopBarRewardHit);
+                       WriteScore();
+                     })));
+    }
+    flights.push_back(Commands::PlayAudio(SoundEffectType::TopBarRewardFly));
+    return Commands::Parallel(std::move(flights));
+  };
+  Commands::RunOn(
+      Commands::Sequence(Commands::WaitWhile([this] { return awaitFtue_; }),
+                         Commands::WaitWhile([result] { return !result->isShown; }, LongestStarWait),
+                         Commands::Defer(launch), Commands::Do([this] { --flyingStars_; }),
+                         Commands::PulsateScale(ToScaleRef(goldChestGO_), 0.12f, 0.2)),
+      *this);
+  co_return;
+}
+
+Routine ChestViewNew::ShowReverseAddScore(std::shared_ptr<const Result::ReverseAddScore> result) {
+  score_ = result->totalScore;
+  WriteScore();
+  co_return;
+}
+
+void ChestViewNew::WriteScore() {
+  scoreTextField_->SetText(Extension::AsAssetString(score_, scoreAsset_));
+  UpdateTournamentScore();
+  UpdateAdditionalRewards();
+}
+
+void ChestViewNew::SetScoreBooster(int booster) {
+  scoreBooster_ = std::max(booster, 1);
+  const bool byBooster = Level::UserData().UseLevellessProgress();
+  baseChest_->SetEnabled(!byBooster);
+  for (std::size_t i = 0; i < chests_.size(); ++i) {
+    chests_[i]->SetEnabled(byBooster && std::cmp_equal(i + 1, scoreBooster_));
+  }
+}
+
+// --- the other lines
+
+Routine ChestViewNew::ShowAddDice(std::shared_ptr<const Result::AddDice> result) {
+  dice_ += result->addedDice;  // written when it lands
+  co_return;
+}
+Routine ChestViewNew::ShowReverseAddDice(std::shared_ptr<const Result::ReverseAddDice> result) {
+  dice_ -= result->removedDice;
+  UpdateDiceReward();
+  co_return;
+}
+void ChestViewNew::UpdateDiceReward() {
+  diceTextField_->SetText(Extension::AsAssetString(dice_, SpriteAsset::Dice));
+}
+
+void ChestViewNew::ShowPiggyLine() {
+  const int reward = PiggyBank::IsActive() ? PiggyBank::CurrentReward(scoreBooster_) : 0;
+  piggyLineGO_->SetActive(reward != 0);
+  piggyTextField_->SetText(Extension::AsAssetString(reward, SpriteAsset::PiggyCoin));
+}
+
+int ChestViewNew::TournamentScoreFor(int stars) const {
+  return stars == 0 || !scoreInfo_ ? 0 : scoreInfo_->GetScoreForValue(stars) * scoreBooster_;
+}
+
+void ChestViewNew::UpdateTournamentScore() {
+  if (!scoreInfo_) return;
+  lastTournamentScore_ = 0;
+  if (tournamentType_ == TournamentTypes::UserWeeklyReachForTheStars) {
+    lastTournamentScore_ = TournamentScoreFor(score_ / scoreBooster_);
+  } else if (tournamentType_ == TournamentTypes::UserWeeklyFlowerFestival) {
+    lastTournamentScore_ =
+        scoreInfo_->GetScoreForValue(Level::Progress().LevelAttempts.Value()) * scoreBooster_;
+  }
+  const int shown = canUpdateTournamentScoreText_ ? lastTournamentScore_ : 0;
+  tournamentScoreTextField_->SetText(Extension::AsAssetString(shown, tournamentScoreAsset_));
+}
+
+void ChestViewNew::ShowTournamentScore() {
+  canUpdateTournamentScoreText_ = true;
+  const Handle<Label> text = tournamentScoreTextField_;
+  const Ref<int> shown([] { return 0; },
+                       [text, asset = tournamentScoreAsset_](const int& score) {
+                         if (text) text->SetText(Extension::AsAssetString(score, asset));
+                       });
+  Commands::RunOn(Commands::ChangeTo(shown, lastTournamentScore_, 0.7), *this);
+}
+
+void ChestViewNew::UpdateAdditionalRewards() {
+  const int stars = score_ / scoreBooster_;
+  const bool counts = scoreInfo_ && tournamentType_ == TournamentTypes::UserWeeklyReachForTheStars;
+  const int more = counts ? TournamentScoreFor(stars + 1) - TournamentScoreFor(stars) : 0;
+  additionalRewardText_->SetText(Extension::AsGoldString(more));
+  additionalRewardsHolder_->SetActive(more != 0);
+}
+
+COMPONENT(ChestViewNew, ViewCore,
+          FIELDS(goldChestGO_, goldChestOutAnchor_, rewardsPanelCG_, goldTextField_, scoreTextField_,
+                 piggyTextField_, diceTextField_, tournamentScoreTextField_, battlePassTextField_,
+                 goldLineGO_, piggyLineGO_, diceLineGO_, tournamentscoreLineGO_, battlePassLineGO_,
+                 goldTarget_, scoreTarget_, diceTarget_, additionalRewardsHolder_, additionalRewardText_,
+                 chests_, baseChest_, coinSprite_, starSprite_))
+
+}  // namespace Quorvel

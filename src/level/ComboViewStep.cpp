@@ -1,0 +1,45 @@
+#include "level/ComboViewStep.h"
+
+#include "commands/ColorTweens.h"
+#include "commands/CommandBehaviour.h"
+#include "commands/TransformTweens.h"
+
+namespace Quorvel {
+
+void ComboViewStep::SetColor(ComboColor color, bool fromReverse) {
+  if (std::exchange(currentColor_, color) == color) return;
+  motion_.Stop();
+  SceneObject& light = *overlayImage_;
+  light.SetLocalPosition(glm::vec3(0));
+  if (color == ComboColor::Unassigned) {
+    motion_ = Commands::RunOn(Commands::ScaleTo(light, 0, 0.2, Ease::InOutSin()), *this);
+    return;
+  }
+  chip_->SetSprite(color == ComboColor::Red     ? redSprite_
+                   : color == ComboColor::Black ? blackSprite_
+                                                : wildSprite_);
+  light.SetLocalScale(glm::vec3(0));
+  flash_->SetLocalScale(glm::vec3(0));
+  const CommandDelegate flash =
+      fromReverse ? Commands::None()
+                  : Commands::Sequence(Commands::ScaleTo(flash_, 1.6f, 0.12, Ease::OutSin()),
+                                       Commands::ScaleTo(flash_, 0, 0.35, Ease::InSin()));
+  motion_ =
+      Commands::RunOn(Commands::Parallel(Commands::ScaleTo(light, 1, 0.3, Ease::OutBack(0.5)), flash), *this);
+}
+
+CommandDelegate ComboViewStep::MeltInto(const glm::vec3& place) {
+  const Handle<SceneObject> light = overlayImage_;
+  return Commands::Sequence(Commands::Parallel(Commands::MoveTo(light, place, 0.22, Ease::InCubic()),
+                                               Commands::ScaleTo(light, 0.35f, 0.22, Ease::InCubic())),
+                            Commands::Do([light] {
+                              if (!light) return;
+                              light->SetLocalScale(glm::vec3(0));
+                              light->SetLocalPosition(glm::vec3(0));
+                            }));
+}
+
+COMPONENT(ComboViewStep, Component,
+          FIELDS(overlayImage_, chip_, flash_, redSprite_, blackSprite_, wildSprite_))
+
+}  // namespace Quorvel

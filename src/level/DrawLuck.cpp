@@ -1,0 +1,172 @@
+#include "analytics/records/GameRecords.h"
+#include "core/Logger.h"
+#include "framework/config/GameConfigBehaviour.h"
+#include "framework/config/GameConfiguration.h"
+#include "framework/DataFramework.h"
+#include "level/GameController.h"
+#include "level/Lookups.h"
+#include "player/UserConsumables.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+#include "presentation/levels/DynamicContentManager.h"
+#include "presentation/levels/RuntimeLevelsFile.h"
+#include "standins/Ads.h"
+
+// How lucky a level feels: what the player should spend on it, and how much of the board that clears.
+// Whatever is wrong with the configuration or the level's data is logged and counts as a factor of 1: the
+// level starts.
+namespace Quorvel {
+namespace {
+
+constexpr float MinLevelAdjustmentFactor = 0.05f, MaxLevelAdjustmentFactor = 40;
+
+double CurrencyFactor(const std::vector<Tuning::CurrencyFactor>& factors, int gold) {
+  double result = 1;
+  for (const Tuning::CurrencyFactor& factor : factors) {  // the last one that fits counts
+    const int from = factor.minimumInterpolationValue, to = factor.maximumInterpolationValue;
+    if (gold < from || gold > to) continue;
+    const double share = to > from ? static_cast<double>(gold - from) / (to - from) : 1;
+    result = 1 + (factor.value - 1) * share;
+  }
+  return result;
+}
+
+}  // namespace
+
+ArtParameter GameController::GetArtParameter(const GameDefinition& definition,
+                                             std::optional<double> targetValue) {
+  UserProgress& progress = Level::Progress();
+  const GameConfigurationWrapper& configuration = Level::Configuration();
+  AnalyticsLevelData& data = *analyticsLevelData_;
+  const double fee = configuration.GetCurrentGoldCosts();
+  const double base = TargetFactor(definition) * fee;
+  const double wanted = base * AdditionalFactor();
+  const double target = wanted * LevelAdjustFactor(definition);
+  data.SetEntryFee(fee);
+  data.SetTargetSpendBase(base);
+  data.SetTargetSpendFinal(wanted);
+  data.SetTargetSpendFinalLevelAdjusted(target);
+
+  const double spent = progress.LevelSpendings.Value();
+  const double share = target > 0 ? spent / target : 1;
+  ArtParameter parameter =
+      ArtParameter::ForLevel([&progress] { return progress.LevelSpendings.Value(); }, target,
+                             targetValue ? *targetValue : TargetClearance(definition, share));
+  parameter.ArtTuning = configuration.art.tuning;
+  parameter.ArtSpecialTuning = configuration.art.specialTuning;
+  return parameter;
+}
+
+double GameController::TargetFactor(const GameDefinition& definition) const {
+  std::shared_ptr<const GameDefinition> other;
+  RuntimeLevelsFile& levels = DataFramework::Instance()->DynamicContentManager().Levels();
+  const GameConfigurationWrapper& configuration = Level::Configuration();
+  if (isLevelCrownRun_) {  // any level of the last world
+    const ProgressMap::Path& path = configuration.GetPathByIndex(configuration.GetLastReleasedPathsIndex());
+    other = levels.GetLevel(path.startLevelIndex + Random().Next(std::max(path.levelCount, 1)));
+  } else if (useLevellessMode_) {
+    other = levels.GetLevel(Level::Progress().LevelIndex());
+  }
+  const std::optional<double> target = (other ? *other : definition).TargetData;
+  if (target && !std::isnan(*target)) return *target;
+  Logger::Log(LogCode::LevelConfigError, target ? "The localGameDefinition TargetData is NaN!"
+                                                : "The localGameDefinition has no TargetData assigned!");
+  return 1;
+}
+
+double GameController::AdditionalFactor() {
+  UserProgress& progress = Level::Progress();
+  GameConfigBehaviour& config = Level::Config();
+  const GameConfigurationWrapper& configuration = Level::Configuration();
+  AnalyticsLevelData& data = *analyticsLevelData_;
+
+  const double world = progress.ProgressMap.GetCurrentFactor(configuration.tuning.pathCosts);
+  const double lapsing = progress.Lapsing.GetCurrentFactor(configuration.tuning.lapsingCosts);
+  const double currency =
+      CurrencyFactor(configuration.tuning.currencyFactors, Level::Wallet().CountOf(GoodTypes::Gold));
+  const double crownRunRank = 1;  // no ranking is fetched
+  const auto& prediction = configuration.payerPredictionConfig;
+  const bool isPredicted = prediction.gameDifficulty.forceUsage ||
+                           config.ExperimentConfiguration().HasGameDifficultyByPayerPredictionExperiment();
+  const double difficulty = isPredicted ? PayerPrediction::GetDifficultyByPayerPrediction() : 1;
+
+  double curveFactor = 1;
+  std::optional<int> curveIndex;
+  if (!isLevelCrownRun_ && !configuration.IsAtEndOfContent(true)) {
+    const int level = progress.UniversalLevelIndex();
+    curveIndex = level - configuration.GetPath(level + 1).startLevelIndex;
+    const auto curve = std::ranges::find(configuration.lvlDiffCurves, config.LevelDifficultyCurveId(),
+                                         [](const LvlDiffCurve& one) { return std::optional(one.id); });
+    if (curve != configuration.lvlDiffCurves.end() && !curve->multipliers.empty()) {
+      curveIndex = std::clamp(*curveIndex, 0, static_cast<int>(curve->multipliers.size()) - 1);
+      curveFactor = curve->multipliers[static_cast<std::size_t>(*curveIndex)];
+    }
+  }
+
+  data.SetTargetSpendWorldFactor(world);
+  data.SetTargetSpendLapsingFactor(lapsing);
+  data.SetTargetSpendCurrencyFactor(currency);
+  data.SetTargetSpendCrownRunRankFactor(crownRunRank);
+  data.SetTargetSpendGameDifficultyFactor(difficulty);
+  data.SetTargetSpendGameDifficultyCurveFactor(curveFactor);
+  data.SetTargetSpendGameDifficultyCurveIndex(curveIndex);
+  return world * lapsing * currency * crownRunRank * difficulty * curveFactor;
+}
+
+// The level's data say what was spent on average at several settings. The setting at which that is the target
+// is read off the line between the two nearest.
+double GameController::LevelAdjustFactor(const GameDefinition& definition) const {
+  const double target = TargetFactor(definition);
+  if (!(target > 0)) return 1;
+  std::vector<std::pair<double, double>> points;  // setting, average
+  for (const auto& [setting, outcome] : definition.DataDict) points.emplace_back(setting, outcome.Average);
+  std::ranges::sort(points);
+  if (points.size() < 2) {
+    Logger::Log(LogCode::LevelConfigError,
+                points.empty() ? "The DataDict is null!" : "orderedData.Count() >= 2");
+    return 1;
+  }
+  if (std::ranges::any_of(points, [](const auto& point) { return std::isnan(point.second); })) {
+    Logger::Log(LogCode::LevelConfigError, "The orderedData Value.Average is NaN!");
+    return 1;
+  }
+  auto from = points.front(), to = points[1];
+  if (target > points.back().second) {
+    from = points[points.size() - 2];
+    to = points.back();
+  } else if (target >= points.front().second) {
+    for (const auto& point : points) {
+      if (point.second <= target) from = point;
+    }
+    to = *std::ranges::find_if(points, [&](const auto& point) { return point.second >= target; });
+  }
+  const auto [x0, y0] = from;
+  const auto [x1, y1] = to;
+  double factor = std::abs(y0 - y1) < std::numeric_limits<float>::denorm_min()
+                      ? y0
+                      : (y1 * x0 + (x1 - x0) * target - x1 * y0) / (y1 - y0);
+  if (std::isinf(factor)) {
+    Logger::Log(LogCode::LevelAdjustFactorOutOfRange, "factor was infinity, changed to 1");
+    factor = 1;
+  }
+  if (factor < MinLevelAdjustmentFactor || factor > MaxLevelAdjustmentFactor) {
+    const double wanted = factor;
+    factor = std::clamp(static_cast<float>(factor), MinLevelAdjustmentFactor, MaxLevelAdjustmentFactor);
+    if (!definition.IsFixed) {
+      Logger::Log(LogCode::LevelAdjustFactorOutOfRange,
+                  fmt::format("factor was {}, changed to {}", wanted, factor));
+    }
+  }
+  return factor / target;
+}
+
+double GameController::TargetClearance(const GameDefinition& definition, double scorePercentage) {
+  if (const auto chance = Level::UserData().IsWinStreakActiveForWinChance()) {
+    const std::optional<float> clears = Level::Configuration().IsHardLevel() ? chance->hard : chance->normal;
+    if (clears && winChanceRandom_.NextDouble() < *clears) return 1;
+  }
+  const LevelTuning& tuning = Level::Configuration().GetCurrentLevelTuning();
+  return ArtSystem::GetTargetValue(scorePercentage, tuning.HighestTarget(definition.Board->Cards.size()));
+}
+
+}  // namespace Quorvel

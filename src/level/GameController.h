@@ -1,0 +1,184 @@
+#pragma once
+
+#include "level/ActiveMicroEvents.h"
+#include "level/GameView.h"
+#include "level/ResultTransformer.h"
+#include "model/Game.h"
+#include "model/results/LevelEndgame.h"
+#include "presentation/flow/Answer.h"
+#include "standins/LiveEvents.h"
+#include "standins/Tutorials.h"
+#include "ui/ILevelController.h"
+
+namespace Quorvel {
+
+class LevelTable;
+class UiRawImage;
+struct AnalyticsLevelData;
+struct EndgameData;
+enum class PopupEnd;
+enum class MusicType;
+
+// What stands around the level on its screen. It is put back when a level ends.
+class IGameUIHandler {
+ public:
+  virtual ~IGameUIHandler() = default;
+  virtual void Reset() = 0;
+};
+
+// Runs one level after the other: chooses it, takes each tap to the rules and their records to the views, and
+// closes it.
+//
+// All records of one action play side by side; those of the next follow when they have ended. The player
+// never waits for them: whatever needs the table at rest (an undo, a card while a long process runs) first
+// lets everything end, over as many frames as that takes.
+class GameController : public Component, public View::IInputHandler, public ILevelController {
+  COMPONENT_BODY(GameController)
+ public:
+  // --- The start (LevelStart.cpp)
+  // The player's current level, with the bet that was placed on its stars.
+  void StartCurrentLevel(OnEnd levelEndgameAction, int currentBooster = 1) override;
+  struct StartOptions {
+    Random* stockCardCountRandom = nullptr;  // else seeded with the level: the same stock in every attempt
+    std::optional<double> targetClearance;
+    bool forceFTUEs = false;
+    std::optional<int> levelIndex, boostValue;
+  };
+  void StartLevel(std::shared_ptr<const GameDefinition> definition, const StartOptions& options);
+  void ResetView() override;
+  void SetGameTexture() override;
+  void SetGameUIHandler(IGameUIHandler* handler) { gameUIHandler_ = handler; }
+  void ActivateUIUserInput(bool isActive);
+  void UpdateMicroEventData();
+  void ShowBoosters(const std::vector<RankedReward>& rewards, WinStreakType streakType);
+
+  // --- Taps (LevelInput.cpp)
+  void OnUndoButtonClicked() override;
+  void OnDrawNewCardsButtonClicked() override;
+  void OnAddWildcardButtonClicked() override;
+  void OnQuitButtonClicked() override;
+  void OnBuyGoldButtonClicked(PopupShopReason reason) override;
+  void OnCardClicked(int cardId) override;
+  void OnHurried();  // a tap beside everything: the player has seen enough of what plays
+  void AskForWinStreak(std::function<void()> continueAction, std::function<void()> quitAction,
+                       std::function<void()> defaultAction = {});
+  void ResumeAfterLost();
+
+  // --- The end (LevelEnd.cpp)
+  void SetEndgame(const LevelEndgame& result);  // a lost level is left for good
+  static void UpdateMainMissionsCounters(const LevelEndgame::SingleGameMissionsCounter& counters);
+
+  // --- What others ask
+  Game* Model() const { return model_.get(); }
+  GameView& View() const { return *gameView_; }
+  int LevelIndex() const { return levelIndex_; }  // in the levels file; -1 for a level from elsewhere
+  bool ViewInitPlaybackDone() const { return viewInitPlaybackDone_; }
+  bool LevelEndgameReached() const { return levelEndgameReached_; }
+  bool IsMainQueueDone() const { return isMainQueueDone_; }
+  bool UseLevellessMode() const { return useLevellessMode_; }
+  bool ShowLostGoodsAtEndgame() const { return showLostGoodsAtEndgame_; }
+  UiRawImage* GameBackgroundRawImage() const { return gameBackgroundRawImage_.Get(); }
+  SceneObject* GoldPanel() const { return goldPanel_.Get(); }
+  bool IsFinishing() const { return isFinishing_; }  // lets everything end, and takes no taps meanwhile
+  bool IsEnding() const { return isEnding_; }        // no card can be played any more
+  // Everything has been shown: what is seen is what the rules say.
+  bool IsAtRest() const;
+  // Of the level that is being played, or none. Analytics reads it for every event.
+  static const std::shared_ptr<AnalyticsLevelData>& CurrentAnalyticsLevelData() {
+    return currentAnalyticsLevelData_;
+  }
+  static void ClearCurrentAnalyticsLevelData() { currentAnalyticsLevelData_.reset(); }
+
+ protected:
+  void OnWake() override;
+  void OnFrame() override;
+  void OnDisabled() override;
+
+ private:
+  // --- LevelStart.cpp
+  std::optional<int> NextTutorialLevel() const;
+  int ChooseLevelIndex();
+  void LaunchLevel(int index, int booster);
+  Routine WaitForLevel(int index, int booster);
+  bool StartTutorial(bool force, std::optional<std::vector<RankedReward>> rewards,
+                     std::optional<WinStreakType> streakType);
+  GameParameters MakeParameters(const GameDefinition& definition, const StartOptions& options);
+  void FillAnalytics(const GameDefinition& definition, const StartOptions& options);
+  GameConstraints TutorialConstraints() const;
+  void ForceSpecialCards();
+
+  // --- DrawLuck.cpp
+  ArtParameter GetArtParameter(const GameDefinition& definition, std::optional<double> targetValue);
+  double TargetFactor(const GameDefinition& definition) const;
+  double AdditionalFactor();
+  double LevelAdjustFactor(const GameDefinition& definition) const;
+  double TargetClearance(const GameDefinition& definition, double scorePercentage);
+
+  // --- LevelInput.cpp
+  struct Help;  // undo, new cards or a wildcard, with its prices
+  void HandleGoodAction(const Help& help);
+  void Pay(const Help& help, GoodTypes fee, int amount);
+  bool HasAdditionalItemsInChest() const;
+  bool CanPlay() const;
+  void AskToQuit();
+  void QuitLevel();
+  void CancelQuit();
+  void BindCardDrawAd(bool fromFailedState);
+  void OnOutOfMoves();
+
+  // --- LevelPlayback.cpp
+  static const PlaybackOrders& InitializeOrder();
+  void PlayResults(const PlaybackOrders& orders = {});
+  void AnnounceInsertions(const std::vector<ResultPointer>& results) const;
+  void PlayEndgame(std::shared_ptr<LevelEndgame> result);
+  Routine ShowBanner(std::shared_ptr<LevelEndgame> result);
+  void FinishAnimations(std::function<void()> then);
+  void EndExpiredMicroEvents();
+
+  // --- LevelEnd.cpp
+  void EndLevel(std::shared_ptr<LevelEndgame> result);
+  void EndAborted(const std::shared_ptr<LevelEndgame>& result);
+  void EndWon(const std::shared_ptr<LevelEndgame>& result);
+  void ShowEndPopup(std::shared_ptr<LevelEndgame> result);
+  Routine AwaitPopup(std::shared_ptr<EndgameData> data, Answer<PopupEnd> end);
+  void HandBack(const std::shared_ptr<LevelEndgame>& result);
+
+  Handle<GameView> gameView_;
+  Handle<LevelTable> table_;
+  Handle<UiRawImage> gameBackgroundRawImage_;
+  Handle<Canvas> gameUICanvas_;
+  Handle<CanvasGroup> gameUICG_;
+  Handle<SceneObject> goldPanel_, ftueContainerGO_;
+  Handle<SceneObject> hurry_;  // takes taps while nothing can be played: they end what plays
+  Handle<SceneObject> endLevelAnimation_;
+  Handle<Animator> endLevelAnimator_;
+  Handle<Label> endLevelText_;
+
+  IGameUIHandler* gameUIHandler_ = nullptr;
+  std::shared_ptr<const GameDefinition> definition_;
+  std::unique_ptr<Game> model_;
+  std::shared_ptr<ResultQueue> viewQueue_;
+  std::unique_ptr<ResultTransformer> transformer_;
+  std::shared_ptr<CommandQueue> mainQueue_;
+  std::shared_ptr<AnalyticsLevelData> analyticsLevelData_;
+  inline static std::shared_ptr<AnalyticsLevelData> currentAnalyticsLevelData_;
+  GameConstraints gameConstraints_ = GameConstraints::None;
+  ActiveMicroEvents gameplayMicroEvents_;
+  OnEnd levelEndgameAction_;
+  Random stockRandom_, levelsRandom_, winChanceRandom_;
+  MusicType musicToPlay_{};
+
+  std::function<void()> afterFinish_;
+  double finishingFor_ = 0, bannerUntil_ = 0;  // seconds
+  int levelIndex_ = -1, scoreBooster_ = 1;
+  bool isFinishing_ = false;  // lets everything end, over some frames
+  bool isEnding_ = false;     // from the end of play until the level resumes or another one starts
+  bool isHurried_ = false;    // the player doesn't want to see the end
+  bool isQuitting_ = false;   // a question about it is open
+  bool viewInitPlaybackDone_ = false, levelEndgameReached_ = false, isMainQueueDone_ = true;
+  bool useLevellessMode_ = false, showLostGoodsAtEndgame_ = false, isLevelCrownRun_ = false;
+  bool isCardDrawAdAvailable_ = false;
+  Subscription microEventUpdates_, outOfMoves_, stockAppears_;
+};
+
+}  // namespace Quorvel

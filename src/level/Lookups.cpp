@@ -1,0 +1,18 @@
+#include "level/Lookups.h"
+
+#include "framework/config/GameConfigBehaviour.h"
+#include "framework/config/GameConfiguration.h"
+#include "framework/DataFramework.h"
+#include "player/UserDataBehaviour.h"
+#include "standins/TriggerManager.h"
+
+namespace Quorvel::Level {
+
+UserDataBehaviour& UserData() { return DataFramework::Instance()->UserData(); }
+UserProgress& Progress() { return UserData().Progress(); }
+UserConsumables& Wallet() { return UserData().Consumables(); }
+GameConfigBehaviour& Config() { return DataFramework::Instance()->GameConfig(); }
+GameConfigurationWrapper& Configuration() { return *Config().GameConfiguration(); }
+MicroEventsManager& MicroEvents() { return DataFramework::Instance()->TriggerManager().MicroEventsManager(); }
+
+}  // namespace Quorvel::Level

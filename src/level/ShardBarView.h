@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/animation/Animator.h"
+#include "engine/ui/UiImage.h"
+#include "view/LevelViews.h"
+
+namespace Quorvel {
+
+class ChestViewNew;
+
+// The bar that shards of the board game fill; a full one pays a die. It rolls out while shards arrive, and as
+// long as one of several gains still wants to be seen.
+class ShardBarView : public View::ShardBarView {
+  COMPONENT_BODY(ShardBarView)
+ public:
+  void Init(Handle<ChestViewNew> chest);
+  void Reset() override;
+  Routine Show(std::shared_ptr<const Result::ShardBarResult> result) override;
+  // Shards fly from a card into the bar. A picture only: the count comes as a record.
+  void ShowShardTransition(const glm::vec3& position, const glm::quat& rotation, SpriteRef shard,
+                           SpriteRef glow, int count) override;
+  void SetInFTUE(bool isInFTUE) { isInFTUE_ = isInFTUE; }  // keeps the bar out
+
+  // Of how many strokes one is long: about ten are, however many there are.
+  static int LongStrokePeriod(int strokes);
+
+ protected:
+  void OnWake() override;
+
+ private:
+  Routine ShowInitBar(std::shared_ptr<const Result::InitShardBar> result);
+  Routine ShowAddShard(std::shared_ptr<const Result::AddShard> result);
+  Routine ShowReverseAddShard(std::shared_ptr<const Result::ReverseAddShard> result);
+  CommandDelegate RollOut();
+  CommandDelegate RollIn();
+  CommandDelegate CountIn();
+  CommandDelegate PayDie();
+  CommandDelegate FillTo(float amount, bool glows);
+  void MakeStrokes(int count);
+  void Finish();
+  float Fill() const;
+
+  Handle<SceneObject> mainContent_, diceContent_, strokeParent_;
+  Handle<UiImage> shardBar_, shardBarGlow_;
+  Handle<Animator> animator_;
+  TemplateRef shardBarStrokeView_;
+  SpriteRef dieSprite_;
+
+  Handle<ChestViewNew> chest_;
+  Subscription runToEnd_;
+  int shards_ = 0;  // in the bar
+  int total_ = 0;   // that fill it
+  int flying_ = 0;  // that have not arrived
+  int callsToShow_ = 0;
+  bool isInFTUE_ = false;
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,120 @@
+#include "commands/CommandBehaviour.h"
+#include "commands/TransformTweens.h"
+#include "core/extension/Extensions.h"
+#include "core/types/Sounds.h"
+#include "framework/config/GameConfiguration.h"
+#include "level/Lookups.h"
+#include "level/StockView.h"
+#include "player/UserConsumables.h"
+
+// The button that sells new cards when the stock is empty, with the one that gives up beside it.
+namespace Quorvel {
+
+using View::CardView;
+
+void StockView::InitInput(View::IInputHandler* inputHandler) {
+  View::StockView::InitInput(inputHandler);
+  buyClicks_ = drawNewCardsButton_->Clicked.Subscribe([=] { inputHandler->OnDrawNewCardsButtonClicked(); });
+  quitClicks_ = quitButton_->Clicked.Subscribe([=] { inputHandler->OnQuitButtonClicked(); });
+}
+
+void StockView::SetSettingsPanel(bool isOpen) {
+  if (settingsMenu_->IsOpen() != isOpen) settingsMenu_->SetIsOpen(isOpen);
+}
+
+// --- prices and labels
+
+int StockView::GetCost() const {
+  const std::vector<int>& prices = Level::Configuration().GetCurrentCost().cardDraw;
+  if (prices.empty()) return 0;
+  const auto step = std::min(static_cast<std::size_t>(drawCount_), prices.size() - 1);
+  return Extension::RoundToFinalAmount(spendFactor_ * static_cast<float>(prices[step]));
+}
+
+int StockView::GetFinalCost() const {
+  return DiscountEffectView::GetFinalCost(microEventData_, GetCost(), MicroEventEffect(),
+                                          isDrawNewCardsFtueRunning_);
+}
+
+void StockView::UpdateDrawNewCardsButtonText() {
+  if (Level::Wallet().CountOf(GoodTypes::CardDraw) > 0 && drawNewCardsButtonStockText_->StockAmount() < 1) {
+    OnStockAppear.Raise();
+  }
+  effectView_->UpdateEffectView(*this);
+}
+
+void StockView::SetDrawCount(int count) {
+  drawCount_ = count;
+  UpdateDrawNewCardsButtonText();
+}
+
+void StockView::SetIsDrawNewCardsFtueRunning(bool isRunning) {
+  isDrawNewCardsFtueRunning_ = isRunning;
+  UpdateDrawNewCardsButtonText();
+}
+
+void StockView::UpdateStockOffer(bool isActive) {
+  if (!isActive) microEventData_.erase(MicroEventEffect());
+  UpdateDrawNewCardsButtonText();
+}
+
+void StockView::UpdateStockBonusOffer(bool isActive) { bonusCard_->SetActive(isActive); }
+
+void StockView::OnEnabled() {
+  walletChanges_ = Level::Wallet()[GoodTypes::CardDraw].Changed.Subscribe(
+      [this](auto&) { UpdateDrawNewCardsButtonText(); });
+}
+void StockView::OnDisabled() { walletChanges_.End(); }
+
+// --- coming and going
+
+Routine StockView::ShowOutOfCards(Record<Result::OutOfCards> result) {
+  co_yield Commands::WaitForSeconds(0.25);
+  SetDrawCount(result->DrawCount);
+  drawNewCardsButton_->SetInteractable(true);
+  drawNewCardsButtonGO_->SetLocalScale(glm::vec3(0));
+  drawNewCardsButtonGO_->SetActive(true);
+  quitButton_->SetInteractable(true);
+  quitButton_->Object().SetLocalScale(glm::vec3(0));
+  co_yield Commands::Parallel(Commands::PlayAudio(SoundEffectType::BuyPlus5Appear),
+                              Commands::ScaleTo(drawNewCardsButtonGO_, 1, 0.5, Ease::OutBounce()),
+                              Commands::ScaleTo(quitButton_->Object(), 1, 0.5, Ease::OutBounce()));
+  UpdateDrawNewCardsButtonText();
+}
+
+Routine StockView::HideBuyCards() {
+  return SellsCards() ? HideDrawNewCardsButton() : Commands::EmptyCoroutine();
+}
+
+Routine StockView::HideDrawNewCardsButton() {
+  drawNewCardsButton_->SetInteractable(false);
+  quitButton_->SetInteractable(false);
+  co_yield Commands::Parallel(Commands::ScaleTo(drawNewCardsButtonGO_, 0, 0.25, Ease::InBounce()),
+                              Commands::ScaleTo(quitButton_->Object(), 0, 0.25, Ease::InBounce()));
+  drawNewCardsButtonGO_->SetActive(false);
+  quitButton_->Object().SetLocalScale(glm::vec3(0));
+}
+
+// The animator throws as many cards as were bought out of the button; those of the pile take their places.
+Routine StockView::ShowDrawNewCards(Record<Result::DrawNewCards> result) {
+  if (result->Cards.empty()) co_return;
+  const Cards cards = PutBelow(result->Cards);
+  const auto count = static_cast<float>(cards.size());
+  SceneObject& thrown = drawNewCardsAnimator_->Object();
+  thrown.SetActive(true);
+  drawNewCardsAnimator_->SetTrigger(fmt::format("Play{}Card", cards.size()));
+  const glm::vec3 start = thrown.LocalPosition();
+  const float shift = cards.back() ? cards.back()->Object().Position().x - thrown.Child(0).Position().x : 0;
+  co_yield Commands::Parallel(
+      Commands::Await(HideBuyCards()), Commands::WaitForSeconds((9 * count + 57) / 60),
+      Commands::Sequence(Commands::WaitForSeconds(22.0 / 60),
+                         Commands::MoveBy(thrown, {shift, 0, 0}, 8.0 / 60, Ease::InOutSin())));
+  for (const Handle<CardView>& card : cards) {
+    if (card) card->ShowCardAddedOnPlace();
+  }
+  thrown.SetActive(false);
+  drawNewCardsAnimator_->WriteDefaultValues();
+  thrown.SetLocalPosition(start);
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,145 @@
+#pragma once
+
+#include <deque>
+
+#include "engine/animation/Animator.h"
+#include "engine/ui/UiControl.h"
+#include "level/DiscountEffectView.h"
+#include "level/SettingsUI.h"
+#include "presentation/flow/Busy.h"
+#include "view/LevelViews.h"
+
+namespace Quorvel {
+
+namespace View {
+class MagicDieCardView;
+}
+class UndoView;
+class WasteView;
+
+// The pile to draw from, and the button beside it that sells new cards when it is empty.
+//
+// The top card lies at the anchor and the others reach out to the left; index 0 is the lowest. Routines read
+// the pile when they run, so every step sees it as earlier steps left it.
+class StockView : public View::StockView, public IEffectView {
+  COMPONENT_BODY(StockView)
+ public:
+  template <class T>
+  using Record = std::shared_ptr<const T>;
+  using Cards = std::vector<Handle<View::CardView>>;
+
+  void Init(Handle<View::BoardLayout> board, Handle<WasteView> waste, Handle<UndoView> undo);
+  void Reset() override;
+  Routine Show(Record<Result::StockResult> result) override;
+  View::CardView* CreateCard(const Card& cardData, std::optional<int> cardIndex = {}) override;
+  glm::vec3 GetOffset() const override { return GetOffset(static_cast<int>(cards_.size())); }
+  glm::vec3 GetOffset(int index) const override;
+  void Reanchor() { UpdateCardOffsets(); }  // the table was laid anew
+
+  // --- Cards that other cards and combos bring or take away (StockSpecials.cpp)
+  Routine ShowSpecial(Record<Result::Special> result);
+  Routine ShowReverseSpecial(Record<Result::ReverseSpecial> result);
+  Routine ShowAddComboCards(Record<Result::AddComboCards> result, std::vector<View::SpawnInfo> spawnInfo,
+                            float movementScale) override;
+  Routine ShowReverseAddComboCards(Record<Result::ReverseAddComboCards> result);
+  // Records that bring cards count their places on those before them. Announced in the rules' order, they
+  // wait for each other, whichever views play them.
+  void ExpectInsertion(const void* record) { insertions_.push_back(record); }
+  void FinishInsertion(const void* record) { std::erase(insertions_, record); }
+  // A draw needs a card that a reward still brings: whoever brings it hurries.
+  Event<> CardMissing;
+
+  // --- The end of a won level (StockRemainingCards.cpp)
+  bool GotToRewardsStage() const { return gotToRewardsStage_; }
+  int RewardedCards() const { return rewardedCards_; }
+
+  // --- The buy button (StockBuyButton.cpp)
+  void InitInput(View::IInputHandler* inputHandler) override;
+  void OpenSettingsPanel() { SetSettingsPanel(true); }
+  void CloseSettingsPanel() { SetSettingsPanel(false); }
+  int DrawCount() const { return drawCount_; }  // refills bought in this level
+  void SetDrawCount(int count);
+  bool IsDrawNewCardsFtueRunning() const { return isDrawNewCardsFtueRunning_; }
+  void SetIsDrawNewCardsFtueRunning(bool isRunning);
+  void SetSpendFactor(float factor) { spendFactor_ = factor; }
+  int ScoreBooster() const { return scoreBooster_; }
+  void SetScoreBooster(int booster) { scoreBooster_ = booster; }
+  void SetMicroEventData(ActiveMicroEvents events) { microEventData_ = std::move(events); }
+  void UpdateStockOffer(bool isActive);
+  void UpdateStockBonusOffer(bool isActive);
+  Event<> OnStockAppear;   // the label with the owned refills is about to appear
+  Routine HideBuyCards();  // if they are seen
+  bool IsBringingCards() const { return drawNewCardsAnimator_->Object().ActiveSelf(); }  // that were bought
+  bool SellsCards() const { return drawNewCardsButtonGO_->ActiveSelf(); }
+
+  bool IsFTUERunning() const override { return isDrawNewCardsFtueRunning_; }
+  GoodTypes GoodType() const override { return GoodTypes::CardDraw; }
+  BuyBarTextBehaviour* ButtonText() const override { return drawNewCardsButtonText_.Get(); }
+  StockBarTextBehaviour* ButtonStockText() const override { return drawNewCardsButtonStockText_.Get(); }
+  MicroEvent::Effect MicroEventEffect() const override { return MicroEvent::Effect::DiscountDrawCard; }
+  const ActiveMicroEvents& MicroEventData() const override { return microEventData_; }
+  int GetFinalCost() const override;
+  int GetCost() const override;
+
+ protected:
+  void OnEnabled() override;
+  void OnDisabled() override;
+
+ private:
+  Routine ShowInitStock(Record<Result::InitStock> result);
+  Routine ShowAssignCard(Record<Result::AssignCard> result);
+  Routine ShowDrawCard(Record<Result::DrawCard> result);
+  Routine ShowReverseDrawCard(Record<Result::ReverseDrawCard> result);
+  Routine ShowDestroyCard(Record<Result::RemoveCard> result);
+  Routine ShowReverseDestroyCard(Record<Result::ReverseRemoveCard> result);
+  Routine ShowRewardRemainingCards(Record<Result::RewardRemainingCards> result);
+  CommandDelegate ShowRemainingCard(const Result::RewardRemainingCards::CardReward& reward, int sum,
+                                    int index);
+  Routine ShowOutOfCards(Record<Result::OutOfCards> result);
+  Routine ShowDrawNewCards(Record<Result::DrawNewCards> result);
+  Routine HideDrawNewCardsButton();
+  Routine ShowStockModifier(Record<Result::StockModifier> result);
+  Routine ShowMagicDie(Record<Result::MagicDie> result);
+  Routine ShowRoll(Record<Result::MagicDie> result, Handle<View::MagicDieCardView> die);
+  Routine ShowTakenByDie(int cardId, Record<Result::OutOfCards> outOfCards,
+                         Handle<View::MagicDieCardView> die);
+
+  Cards Insert(const std::vector<PositionedCard>& cards);  // the highest first
+  Cards PutBelow(const std::vector<Card*>& cards);         // the lowest first
+  Cards All() const;
+  void UpdateCardOffsets();                                   // at once
+  void UpdateCardOffsetsSmooth(const Cards& alreadyIn = {});  // the others move
+  void MoveToPlace(int index);
+  CommandDelegate WaitForCard(int cardId);
+  CommandDelegate WaitForTurn(const void* record);
+  Busy HoldTurn(const void* record);
+  CommandDelegate Throw(Cards cards, double delay);
+  void SetSettingsPanel(bool isOpen);
+  void UpdateDrawNewCardsButtonText();
+
+  Handle<UiButton> drawNewCardsButton_, quitButton_;
+  Handle<SceneObject> drawNewCardsButtonGO_;
+  Handle<Animator>
+      drawNewCardsAnimator_;  // bought cards on their way into the pile; its first child is the top one
+  Handle<BuyBarTextBehaviour> drawNewCardsButtonText_;
+  Handle<StockBarTextBehaviour> drawNewCardsButtonStockText_;
+  Handle<SettingsUI> settingsMenu_;
+  Handle<SceneObject> bonusCard_;
+  Handle<DiscountEffectView> effectView_;
+  TemplateRef destroyCardParticle_;
+  float baseOffsetPerCard_ = -0.11f;
+  int maxBaseOffsetCards_ = 10;  // larger piles lie closer
+
+  Handle<View::BoardLayout> board_;
+  Handle<WasteView> waste_;
+  Handle<UndoView> undo_;
+  std::deque<const void*> insertions_;
+  Handle<SceneObject> lastSum_;  // of the gold for remaining cards
+  Subscription walletChanges_, buyClicks_, quitClicks_;
+  ActiveMicroEvents microEventData_;
+  float spendFactor_ = 1;
+  int drawCount_ = 0, scoreBooster_ = 1, rewardedCards_ = 0;
+  bool isDrawNewCardsFtueRunning_ = false, gotToRewardsStage_ = false;
+};
+
+}  // namespace Quorvel

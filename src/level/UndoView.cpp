@@ -1,0 +1,110 @@
+#include "level/UndoView.h"
+
+#include "commands/CommandBehaviour.h"
+#include "commands/Commands.h"
+#include "commands/TransformTweens.h"
+#include "core/extension/Extensions.h"
+#include "engine/Engine.h"
+#include "framework/config/GameConfiguration.h"
+#include "level/Lookups.h"
+#include "model/Cast.h"
+#include "player/UserConsumables.h"
+#include "view/RecordGuard.h"
+
+namespace Quorvel {
+
+void UndoView::SetConstraints(GameConstraints constraints) {
+  View::UndoView::SetConstraints(constraints);
+  Object().SetActive(!Has(constraints, GameConstraints::NoUndo));
+}
+
+void UndoView::Reset() {
+  undoCount_ = 0;
+  isAllowed_ = isEndGame_ = false;
+  ShowState();
+}
+
+Routine UndoView::Show(std::shared_ptr<const Result::UndoResult> result) {
+  if (Has(gameConstraints_, GameConstraints::NoUndo)) co_return;
+  if (const auto allowed = Cast<const Result::UndoAllowed>(result)) {
+    undoCount_ = allowed->UndoCount;
+    isAllowed_ = true;
+  } else if (const auto refused = Cast<const Result::UndoNotAllowed>(result)) {
+    isAllowed_ = false;
+    isEndGame_ |= refused->EndGame;
+  } else {
+    co_yield Commands::Await(View::SkipRecord(result.get(), *this));
+  }
+  ShowState();
+}
+
+void UndoView::SetIsBlockedForLongProcess(bool isBlocked) {
+  View::UndoView::SetIsBlockedForLongProcess(isBlocked);
+  ShowState();
+}
+
+void UndoView::ShowState() {
+  const bool isOn = isAllowed_ && !isEndGame_ && !IsBlockedForLongProcess();
+  undoButton_->SetInteractable(isOn);
+  undoButtonImage_->SetTint(isOn ? Color() : Color(0.5f, 0.5f, 0.5f, 0.5f));
+  if (isOn) return Refresh();
+  undoButtonText_->Object().SetActive(false);
+  undoButtonStockText_->Object().SetActive(false);
+  effectView_->UpdateDiscountText(false, 0);
+}
+
+void UndoView::Refresh() {
+  if (undoButton_->Interactable()) effectView_->UpdateEffectView(*this);
+}
+
+void UndoView::OnButtonClicked() {
+  if (inputHandler_) inputHandler_->OnUndoButtonClicked();
+}
+
+void UndoView::ShowHint() {
+  queue_.RunToEnd();  // an earlier one
+  queue_.Enqueue(
+      Commands::WaitForSeconds(1),
+      Commands::Repeat(3, {Commands::PulsateScale(ToScaleRef(undoButtonImage_->Object()), 0.1f, 0.3)}));
+}
+
+void UndoView::OnFrame() {
+  if (queue_.HasWork()) queue_.Update(GetEngine().DeltaTime());
+}
+
+int UndoView::GetCost() const {
+  const std::vector<int>& prices = Level::Configuration().GetCurrentCost().undo;
+  if (prices.empty()) return 0;
+  const auto step = std::min(static_cast<std::size_t>(undoCount_), prices.size() - 1);
+  return Extension::RoundToFinalAmount(spendFactor_ * static_cast<float>(prices[step]));
+}
+
+int UndoView::GetFinalCost() const {
+  return DiscountEffectView::GetFinalCost(microEventData_, GetCost(), MicroEventEffect(), isUndoFtueRunning_);
+}
+
+void UndoView::SetUndoCount(int count) {
+  undoCount_ = count;
+  Refresh();
+}
+
+void UndoView::SetIsUndoFtueRunning(bool isRunning) {
+  isUndoFtueRunning_ = isRunning;
+  Refresh();
+}
+
+void UndoView::UpdateUndoOffer(bool isActive) {
+  if (!isActive) microEventData_.erase(MicroEventEffect());
+  Refresh();
+}
+
+void UndoView::OnEnabled() {
+  walletChanges_ = Level::Wallet()[GoodTypes::Undo].Changed.Subscribe([this](auto&) { Refresh(); });
+}
+void UndoView::OnDisabled() { walletChanges_.End(); }
+
+COMPONENT(UndoView, ViewCore,
+          FIELDS(undoButton_, undoButtonImage_, undoButtonText_, undoButtonStockText_, effectView_),
+          METHODS(OnButtonClicked))
+
+}  // namespace Quorvel

@@ -1,0 +1,7 @@
+#include "standins/OfferContainer.h"
+
+namespace Quorvel {
+
+COMPONENT(OfferContainer, Component)
+
+}  // namespace Quorvel

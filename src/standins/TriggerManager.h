@@ -1,0 +1,29 @@
+#pragma once
+
+#include <functional>
+
+#include "core/types/PopupShopReason.h"
+#include "engine/scene/Component.h"
+#include "standins/MicroEvents.h"
+
+namespace Quorvel {
+
+namespace Level {
+struct GameState;
+}
+
+// Stands for what opens offers and the shop by itself: it knows neither, and says so.
+class TriggerManager : public Component {
+  COMPONENT_BODY(TriggerManager)
+ public:
+  ::Quorvel::MicroEventsManager& MicroEventsManager() { return microEvents_; }
+  // The action comes when the player is back.
+  void ShowShopPopup(PopupShopReason reason, std::function<void()> afterAction, bool closeOnPurchase,
+                     bool allowAdProduct, const Level::GameState* gameState = nullptr);
+  void ShowAfterAd(const std::function<void()>& afterAction) { afterAction(); }
+
+ private:
+  ::Quorvel::MicroEventsManager microEvents_;
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,104 @@
+#pragma once
+
+#include "app/NextMove.h"
+#include "app/Program.h"
+#include "base/Files.h"
+#include "core/Logger.h"
+#include "engine/template/Template.h"
+#include "framework/DataFramework.h"
+#include "level/ChestViewNew.h"
+#include "level/ComboViewNew.h"
+#include "level/Lookups.h"
+#include "player/SaveFile.h"
+#include "player/UserConsumables.h"
+#include "player/UserProgress.h"
+#include "presentation/levels/DynamicContentManager.h"
+#include "presentation/levels/RuntimeLevelsFile.h"
+#include "tests/kit/Complaints.h"
+#include "tests/kit/Pointer.h"
+#include "tests/model/Play.h"
+
+namespace Quorvel::Testing {
+
+inline std::set<int> IdsOf(const CardList& cards) {
+  std::set<int> ids;
+  for (const Card* card : cards) ids.insert(card->Id);
+  return ids;
+}
+// Of the cards that a view shows.
+inline std::set<int> IdsShownBy(const View::CardContainerCore& place) {
+  std::set<int> ids;
+  for (const View::CardView* card : place.GetAllCards()) {
+    if (card->Object().ActiveSelf()) ids.insert(card->CardId());
+  }
+  return ids;
+}
+
+// The level's screen with all services, on the silent back end, played with a finger (Tap) by somebody with
+// much gold. Whatever is logged as wrong fails the test.
+struct LevelOnScreen {
+  LevelOnScreen() {
+    Logger::Start();
+    std::filesystem::remove_all(Folder);
+    Files::SetPersistentFolder(Folder);
+    Extension::SeedRandom(7);
+    MakeCamera(World);
+    DataFramework::Instance();
+    Wait(0.1);
+    Level::Progress().SetPlayedFTUEs({"FTUE_LevelOne"});  // brings gold at a time of its own
+    Level::Wallet()[GoodTypes::Gold].SetValue(1'000'000);
+    Screen = Instantiate("level/GameController")->Get<GameController>();
+    Wait(0.1);
+  }
+  ~LevelOnScreen() {
+    while (Levels().IsConverting()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    SaveFile::WaitForWrites();
+    std::filesystem::remove_all(Folder);
+    Files::SetPersistentFolder("");
+  }
+
+  void Open(const std::shared_ptr<const GameDefinition>& level) {
+    const auto whole = std::make_shared<GameDefinition>(*level);
+    whole->TargetData = 1;
+    whole->DataDict = {{1, {.Average = 1}}, {2, {.Average = 2}}};
+    Screen->StartLevel(whole, {});
+  }
+  static RuntimeLevelsFile& Levels() { return DataFramework::Instance()->DynamicContentManager().Levels(); }
+  static void WaitForLevel(int index) {  // the levels file is split in the background
+    for (int i = 0; i < 6000 && (Levels().IsConverting() || !Levels().PeekLvl(index)); ++i) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+  }
+  void OpenLevel(int index) {
+    WaitForLevel(index);
+    const auto level = Levels().GetLevel(index);
+    ASSERT_TRUE(level) << index;
+    Screen->StartLevel(level, {.levelIndex = index});
+  }
+  Game& Rules() const { return *Screen->Model(); }
+  const View::BoardView& Board() const { return Screen->View().Board(); }
+  const StockView& Stock() const { return Screen->View().Stock(); }
+  const WasteView& Waste() const { return Screen->View().Waste(); }
+
+  bool IsQuiet() const {
+    return Screen->IsAtRest() && Screen->ViewInitPlaybackDone() && !Screen->IsFinishing() &&
+           !Screen->View().Chest().IsUpdating();
+  }
+  void Wait(double seconds) {
+    for (double time = 0; time < seconds - 1e-6; time += 1.0 / 60) World.Step(1.0 / 60);
+  }
+  void WaitForQuiet() {
+    for (int frame = 0; frame < 60 * 60 && !IsQuiet(); ++frame) World.Step(1.0 / 60);
+    ASSERT_TRUE(IsQuiet()) << "level " << Screen->LevelIndex() + 1;
+  }
+
+  inline static int Made = 0;
+  const std::filesystem::path Folder =
+      std::filesystem::temp_directory_path() / fmt::format("level-{}-{}", getpid(), ++Made);
+  Complaints Problems;
+  BuiltInTexts Texts{AssetFolders().Packed};
+  Engine World{AssetFolders()};
+  GameController* Screen = nullptr;
+};
+
+}  // namespace Quorvel::Testing

@@ -1,0 +1,247 @@
+#include "engine/render/DrawSystem.h"
+#include "engine/text/Label.h"
+#include "level/LevelTable.h"
+#include "level/PopupEndgameNew.h"
+#include "player/UserProgress.h"
+#include "presentation/popups/PopupManager.h"
+#include "tests/level/LevelOnScreen.h"
+#include "tests/level/SpecialScenes.h"
+#include "view/EffectsRoot.h"
+
+using namespace Quorvel;
+using namespace Quorvel::Testing;
+
+namespace {
+
+struct LevelTest : testing::Test, LevelOnScreen {
+  // From the last card to the outcome, of which there must be exactly one.
+  void CollectRewards(std::size_t count, const std::vector<std::shared_ptr<LevelEndgame>>& outcomes) {
+    for (int frame = 0; frame < 60 * 30 && outcomes.size() < count; ++frame) {
+      World.Step(1.0 / 60);
+      auto* popup = PopupManager::Instance().GetPopup<PopupEndgameNew>();
+      if (popup && frame % 20 == 0)
+        TapAt(World, PixelOf(*popup->Object().Find("panel/content/buttons/collectButtonsGO/collectButton")));
+    }
+    Wait(0.5);
+    ASSERT_EQ(outcomes.size(), count);
+  }
+  void TapTheTable() { TapAt(World, glm::vec2(World.System<DrawSystem>().ViewSize()) * 0.5f); }
+  // Every card lies where the rules have it.
+  void ExpectSameAsRules() {
+    Game& level = Rules();
+    EXPECT_EQ(IdsOf(level.Board().Cards()), IdsShownBy(Board())) << "level " << Screen->LevelIndex() + 1;
+    EXPECT_EQ(IdsOf(level.Stock().Cards()), IdsShownBy(Stock()));
+  }
+};
+
+}  // namespace
+
+// With undo and buys, from Play to the player's counters and on to the next one.
+TEST_F(LevelTest, EveryLevelIsPlayedByTapsFromTheFirstCardToTheReward) {
+  std::vector<std::shared_ptr<LevelEndgame>> outcomes;
+  const UserProgress& progress = Level::Progress();
+  int undone = 0;
+  for (int index = 0; index < 150; ++index) {
+    SCOPED_TRACE(fmt::format("level {}", index + 1));
+    WaitForLevel(index);
+    const int gold = Level::Wallet().CountOf(GoodTypes::Gold), stars = progress.Stars.Value();
+    int spent = 0;
+    Screen->StartCurrentLevel([&](const auto& outcome) { outcomes.push_back(outcome); });
+    WaitForQuiet();
+    for (int move = 0; move < 400 && !Screen->IsEnding(); ++move) {
+      const Handle<SceneObject> target = NextMove(*Screen);
+      const std::size_t before = Rules().Board().Cards().size();
+      const int wallet = Level::Wallet().CountOf(GoodTypes::Gold);
+      if (!target) {
+        TapAt(World, PixelOf(*Screen->Object().Find("hud/safe/drawNewCards/drawNewCardsButton")));
+      } else {
+        Tap(*target);
+        if (move % 2 == 0) WaitForQuiet();
+        if (move % 5 == 2 && !Screen->IsEnding() && Rules().CanShowUndo()) {
+          SceneObject& undo = *Screen->Object().Find("hud/safe/undo/undoButton");
+          if (!undo.Get<UiButton>()->Interactable()) WaitForQuiet();  // a long process runs
+          Tap(undo);
+          WaitForQuiet();
+          EXPECT_EQ(Rules().Board().Cards().size(), before);
+          ++undone;
+        }
+      }
+      if (Screen->IsEnding()) break;
+      WaitForQuiet();
+      spent += wallet - Level::Wallet().CountOf(GoodTypes::Gold);
+      if (HasFatalFailure()) return;
+      ExpectSameAsRules();
+    }
+    CollectRewards(static_cast<std::size_t>(index) + 1, outcomes);
+    if (HasFatalFailure()) return;
+    const LevelEndgame& outcome = *outcomes.back();
+    EXPECT_EQ(outcome.State, LevelEndgame::EndgameState::Won);
+    int earned = 0;
+    for (const auto& [type, amount] : *outcome.ChestGold) earned += amount;
+    EXPECT_EQ(Level::Wallet().CountOf(GoodTypes::Gold), gold - spent + earned);
+    EXPECT_EQ(progress.Stars.Value(), stars + outcome.ChestStars);
+    EXPECT_EQ(progress.LevelIndex(), index + 1);
+    EXPECT_FALSE(progress.MustBeWithinLevel.Value());
+  }
+  EXPECT_GT(undone, 150);
+}
+
+TEST_F(LevelTest, AVaseThatComesBackStillHoldsItsFirstFlower) {
+  SpecialBoard board;
+  board.Start(0, -1.6);
+  board.Special<SeedCardDefinition>(0, -1.2).SeedsCount = 2;
+  board.At(board.Add<VaseCardDefinition>(), 0, 1).FlowersCapacity = 3;
+  board.Card(Number::Q, Suit::Club, 2, 1).IceStrength = 1;  // no place for a seed
+  Open(board.Level());
+  WaitForQuiet();
+  VaseCard* vase = nullptr;
+  for (Card* card : Rules().Board().Cards()) vase = vase ? vase : Cast<VaseCard>(card);
+  ASSERT_TRUE(vase);
+  vase->FlowersFilled = 1;
+
+  Tap(Board().GetCard(0)->Object());
+  WaitForQuiet();
+  ASSERT_FALSE(Board().HasCard(vase->Id)) << "the seeds filled it";
+  Screen->OnUndoButtonClicked();
+  WaitForQuiet();
+  const auto labels = Board().GetCard(vase->Id)->Object().AllBelow<Label>(true);
+  EXPECT_TRUE(std::ranges::any_of(labels, [](Label* label) { return label->Text() == "1/3"; }));
+}
+
+TEST_F(LevelTest, GoldShowsOnOpenCardsAndFliesOffWhenTheyArePlayed) {
+  OpenLevel(20);
+  int played = 0;
+  for (int move = 0; move < 40 && played < 3; ++move) {
+    WaitForQuiet();
+    Wait(0.5);
+    std::map<const SceneObject*, int> gold;
+    for (const Card* card : Rules().Board().Cards()) {
+      const View::CardView& view = *Board().GetCard(card->Id);
+      const SceneObject& coin = *view.GoldOnCard();
+      EXPECT_EQ(coin.IsActive() && coin.LocalScale().x > 0.9f, !view.ShowsBack() && card->DistributedGold > 0)
+          << "card " << card->Id << " with " << card->DistributedGold;
+      gold[&view.Object()] = card->DistributedGold;
+    }
+    SceneObject* target = NextMove(*Screen);
+    ASSERT_TRUE(target);
+    Tap(*target);
+    Wait(0.1);
+    if (gold[target] == 0) continue;
+    ++played;
+    EXPECT_TRUE(View::EffectsRoot(World).Find("coin"));
+  }
+  EXPECT_EQ(played, 3);
+}
+
+TEST_F(LevelTest, ATapEndsTheDealing) {
+  OpenLevel(20);
+  Wait(0.7);
+  EXPECT_FALSE(IsQuiet());
+  TapTheTable();
+  Wait(0.1);
+  EXPECT_TRUE(IsQuiet());
+  ExpectSameAsRules();
+}
+
+TEST_F(LevelTest, TheWasteIsSeenWhileTheLastCardOfABoardFliesThere) {
+  SpecialBoard board;
+  board.Start();
+  const auto level = board.Level();
+  SpecialBoard next;
+  next.Card(Number::K, Suit::Club, 0, 0);
+  level->Board->NextBoard = next.Board;
+  Open(level);
+  WaitForQuiet();
+  const WasteView& waste = Waste();
+  const Handle<View::CardView> below = waste.GetAllCards().back();
+  Tap(Board().GetCard(0)->Object());
+  Wait(0.3);
+  EXPECT_TRUE(below && below->Object().IsActive());
+  WaitForQuiet();
+  EXPECT_EQ(waste.GetAllCards().size(), 1u);
+  EXPECT_FALSE(below);
+}
+
+TEST_F(LevelTest, BombsThatSetEachOtherOffShakeOnlyTheCamera) {
+  SpecialBoard board;
+  board.Start();
+  board.Special<BombCardDefinition>();  // bursts what covers the next one
+  board.Card(Number::K, Suit::Club, 1, 0);
+  board.At(board.Add<BombCardDefinition>({2}), 1, 0.4).View.DrawingOrder = -1;
+  board.Card(Number::K, Suit::Heart, 2, 0.4);
+  board.Card(Number::K, Suit::Diamond, -4, 0);
+  Open(board.Level());
+  WaitForQuiet();
+  Camera& camera = *Camera::Main(World);
+  const SceneObject& table = World.FindFirst<LevelTable>()->Object();
+  const float size = camera.Size(), scale = table.LocalScale().x;
+  float least = size;
+  Tap(Board().GetCard(0)->Object());
+  while (!IsQuiet()) {
+    Wait(1.0 / 60);
+    least = std::min(least, camera.Size());
+    EXPECT_EQ(table.LocalScale().x, scale);
+  }
+  EXPECT_LT(least, size);
+  EXPECT_EQ(camera.Size(), size);
+  EXPECT_EQ(Rules().Board().Cards().size(), 1u);
+}
+
+TEST_F(LevelTest, TheGoldOfADieCountsOnlyWhenItHasLanded) {
+  SpecialBoard board;
+  board.Start();
+  board.Special<MagicDieCardDefinition>().RollResult = MagicDieRollResult::Gold;
+  board.Card(Number::K, Suit::Club, 2, 0);
+  Open(board.Level());
+  WaitForQuiet();
+  const Label& amount = *Screen->Object().Find("hud/safe/chestNew/rewardsPanelCG/goldLineGO")->Get<Label>();
+  Tap(Board().GetCard(0)->Object());
+  ASSERT_GE(Rules().Chest().Gold(), 200);
+  Wait(3);
+  EXPECT_LT(std::stoi(amount.Text()), 100);
+  WaitForQuiet();
+  Wait(2);
+  EXPECT_EQ(std::stoi(amount.Text()), Rules().Chest().Gold());
+}
+
+TEST_F(LevelTest, AnEmptyStockSellsNewCards) {
+  SpecialBoard board;
+  board.Card(Number::K, Suit::Club, 0, 0).IceStrength = 1;  // and no hammer
+  board.Card(Number::A, Suit::Heart, 0, 0.4, {0});
+  Open(board.Level());
+  WaitForQuiet();
+  while (!Stock().CardIds().empty()) {
+    EXPECT_FALSE(Stock().SellsCards());
+    Tap(*NextMove(*Screen));
+    WaitForQuiet();
+  }
+  ASSERT_TRUE(Stock().SellsCards());
+  const int gold = Level::Wallet().CountOf(GoodTypes::Gold), price = Stock().GetFinalCost();
+  ASSERT_GT(price, 0);
+  SceneObject& button = *Screen->Object().Find("hud/safe/drawNewCards/drawNewCardsButton");
+  TapAt(World, PixelOf(button));
+  TapAt(World, PixelOf(button));  // twice
+  WaitForQuiet();
+  EXPECT_EQ(Level::Wallet().CountOf(GoodTypes::Gold), gold - price);
+  EXPECT_EQ(Stock().CardIds().size(), 5u);
+  EXPECT_FALSE(Stock().SellsCards());
+  ExpectSameAsRules();
+}
+
+TEST_F(LevelTest, BoardsKeepClearOfTheHudOnEveryScreen) {
+  for (const glm::ivec2 size : {glm::ivec2(375, 667), {1080, 2400}, {1536, 2048}}) {
+    World.System<DrawSystem>().SetViewSize(size);
+    Wait(0.05);
+    const Rect area = Screen->Object().Find("hud/safe/boardArea")->Get<UiRect>()->WorldRect();
+    for (int level = 0; level < 150; level += 7) {
+      OpenLevel(level);
+      Wait(0.6);
+      TapTheTable();
+      WaitForQuiet();
+      for (const View::CardView* card : Board().GetAllCards()) {
+        const glm::vec2 place(card->Object().Position());
+        EXPECT_TRUE(area.Contains(place)) << "level " << level + 1 << " at " << size.x << " x " << size.y;
+      }
+    }
+  }
+}

@@ -1,0 +1,118 @@
+#include "tests/kit/Easel.h"
+#include "tests/level/LevelOnScreen.h"
+#include "tests/level/SpecialScenes.h"
+#include "view/EffectsRoot.h"
+
+using namespace Quorvel;
+using namespace Quorvel::Testing;
+
+namespace {
+
+struct SpecialCards : testing::TestWithParam<SpecialScene>, LevelOnScreen {
+  void Open() {
+    SpecialBoard board;
+    GetParam().Lay(board);
+    ASSERT_EQ(FindProblems(*board.Level()), std::vector<std::string>());
+    LevelOnScreen::Open(board.Level());
+    WaitForQuiet();
+  }
+  void Play() {
+    const StockView& stock = Stock();
+    Tap((GetParam().DrawsCard ? stock.GetCard(stock.CardIds().back()) : Board().GetCard(0))->Object());
+  }
+  // Every visible card with its place and side.
+  std::string Look() const {
+    std::string text;
+    for (const View::CardView* card : Board().GetAllCards()) {
+      const SceneObject& object = card->Object();
+      if (!object.IsActive()) continue;
+      const glm::vec3 at = object.LocalPosition(), angles = object.LocalEulerAngles();
+      const auto hundredths = [](float value) { return std::lround(value * 100); };
+      std::ptrdiff_t pictures = 0;  // on the card's face or what lies on it
+      for (const View::ChildCardView<>* view : card->ChildCardViews()) {
+        pictures += std::ranges::count_if(
+            view->Object().AllBelow<SpriteRenderer>(),
+            [](const SpriteRenderer* one) { return one->IsOn() && one->Tint().A > 0.01f; });
+      }
+      text += fmt::format("{}: at {} {}, turned {} {}, scale {}, alpha {}, {} with {} pictures\n",
+                          card->CardId(), std::lround(at.x * 10 + 0.2f), std::lround(at.y * 10 + 0.2f),
+                          std::lround(angles.y) % 360, std::lround(angles.z) % 360,
+                          hundredths(object.LocalScale().x), hundredths(card->AlphaRef().Value()),
+                          card->BackRenderer()->Enabled() ? "back" : "front", pictures);
+    }
+    return text;
+  }
+};
+
+}  // namespace
+
+TEST_P(SpecialCards, PlayAndAreTakenBackWithNothingLeftBehind) {
+  Open();
+  const std::string before = Look();
+  // Also in the middle of the play, which then ends at once.
+  for (const double moment : {10.0, 10.0, 0.1, 0.3, 1.1, 1.9, 2.7, 4.1}) {
+    SCOPED_TRACE(moment);
+    Play();
+    Wait(moment);
+    if (moment == 10) {
+      WaitForQuiet();
+      for (const View::CardView* card : Board().GetAllCards()) {
+        EXPECT_EQ(card->Object().IsActive(), Rules().Board().HasCard(card->CardId()));
+      }
+      EXPECT_EQ(View::EffectsRoot(World).ChildCount(), 0u);
+    }
+    Screen->OnUndoButtonClicked();
+    WaitForQuiet();
+    EXPECT_TRUE(View::EffectsRoot(World).AllBelow<View::CardView>().empty());  // none still flies
+    Wait(3);
+    EXPECT_EQ(Look(), before);
+    EXPECT_EQ(View::EffectsRoot(World).ChildCount(), 0u);
+  }
+}
+
+TEST_P(SpecialCards, LeaveNothingToTheNextLevel) {
+  const auto count = [this] {
+    int objects = 0;
+    for (const auto& scene : World.Scenes()) scene->Walk([&](const SceneObject&) { ++objects; });
+    return objects;
+  };
+  Open();
+  View::EffectsRoot(World);
+  Open();
+  const int first = count();
+  for (const double moment : {0.25, 0.7, 1.2, 1.9, 2.7, 3.5}) {
+    Play();
+    Wait(moment);
+    Open();
+    EXPECT_EQ(count(), first) << moment;
+  }
+}
+
+// For eyes: KEEP_PICTURES=folder films each special card, and how it is taken back.
+TEST_P(SpecialCards, Pictures) {
+  if (!Easel::IsLookedAt()) GTEST_SKIP() << "set KEEP_PICTURES to a folder";
+  Easel easel(World, {373, 663});
+  constexpr int columns = 6, width = 373, top = 40, height = 560;
+  const auto film = [&](const std::string& name, double length, int count) {
+    Picture sheet(width * columns, height * ((count + columns - 1) / columns));
+    for (int i = 0; i < count; ++i) {
+      if (i > 0) Wait(length / (count - 1));
+      const Picture picture = easel.Take();
+      for (int y = 0; y < height; ++y) {
+        std::copy_n(picture.At(0, y + top), width * 4,
+                    sheet.At(i % columns * width, i / columns * height + y));
+      }
+    }
+    Easel::Keep(sheet, name);
+  };
+  Open();
+  Play();
+  film(GetParam().Name, GetParam().Length, 24);
+  WaitForQuiet();
+  Wait(1);
+  Screen->OnUndoButtonClicked();
+  film(GetParam().Name + "-undone", 1.2, 6);
+}
+
+INSTANTIATE_TEST_SUITE_P(All, SpecialCards, testing::ValuesIn(SpecialScenes()),
+                         [](const auto& scene) { return scene.param.Name; });
