@@ -103,8 +103,11 @@ void GameController::OnFrame() {
   if (queue && !isFinishing_) {
     isMainQueueDone_ = queue->Update(GetEngine().DeltaTime());
   } else if (queue) {
-    View::RunToEndHandler().Raise();
-    queue->RunToEnd();
+    // Several times in a frame, as some animations count their steps.
+    for (int pass = 0; pass < 8 && queue == mainQueue_ && (pass == 0 || !IsAtRest()); ++pass) {
+      View::RunToEndHandler().Raise();
+      queue->RunToEnd();
+    }
     finishingFor_ += GetEngine().UnscaledDeltaTime();
     const bool isLate = finishingFor_ > LongestFinish;
     if (isLate) Log::Error("Animations of level {} do not end", levelIndex_ + 1);

@@ -60,9 +60,8 @@ void GameController::PlayResults(const PlaybackOrders& orders) {
 void GameController::AnnounceInsertions(const std::vector<ResultPointer>& results) const {
   StockView& stock = gameView_->Stock();
   const auto announceReward = [&](const Result::RewardCombo* reward) {
-    if (reward && reward->AdditionalRewardResult && !Has(gameConstraints_, GameConstraints::NoComboView)) {
-      stock.ExpectInsertion(reward->AdditionalRewardResult.get());
-    }
+    const auto* cards = reward ? Cast<Result::AddComboCards>(reward->AdditionalRewardResult.get()) : nullptr;
+    if (cards && !Has(gameConstraints_, GameConstraints::NoComboView)) stock.ExpectInsertion(cards);
   };
   for (const ResultPointer& result : results) {
     const auto* modifier = Cast<Result::StockModifier>(result.get());

@@ -124,7 +124,7 @@ class Restless {
 TEST(HastyLevel, EndsOnceAndPaysOnceWhateverThePlayerDoes) {
   LevelOnScreen level;
   LevelOnScreen::WaitForLevel(0);
-  for (std::uint64_t seed = 1; seed <= 20; ++seed) {
+  for (std::uint64_t seed = 1; seed <= 60; ++seed) {
     ASSERT_EQ(Restless(level, seed).PlayLevel(), "")
         << "seed " << seed << ", level " << level.Screen->LevelIndex() + 1;
   }

@@ -11,7 +11,6 @@
 #include "level/Lookups.h"
 #include "player/SaveFile.h"
 #include "player/UserConsumables.h"
-#include "player/UserProgress.h"
 #include "presentation/levels/DynamicContentManager.h"
 #include "presentation/levels/RuntimeLevelsFile.h"
 #include "tests/kit/Complaints.h"
@@ -44,8 +43,8 @@ struct LevelOnScreen {
     Extension::SeedRandom(7);
     MakeCamera(World);
     DataFramework::Instance();
-    Wait(0.1);
-    Level::Progress().SetPlayedFTUEs({"FTUE_LevelOne"});  // brings gold at a time of its own
+    // A new player gets the first gold when the servers have answered.
+    for (int frame = 0; frame < 600 && Level::Wallet().CountOf(GoodTypes::Gold) == 0; ++frame) Wait(1.0 / 60);
     Level::Wallet()[GoodTypes::Gold].SetValue(1'000'000);
     Screen = Instantiate("level/GameController")->Get<GameController>();
     Wait(0.1);
