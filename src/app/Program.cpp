@@ -57,6 +57,7 @@ std::expected<std::unique_ptr<Program>, std::string> Program::Start(const Progra
 }
 
 SceneObject* Program::OpenScene(const std::string& name) {
+  if (screen_) screen_->Destroy();
   SceneObject& scene = engine_.LoadScene(name);
   engine_.SetActiveScene(name);
   return Instantiate("scenes/" + name, &scene);
