@@ -68,9 +68,10 @@ void PopupEndgameNew::GiveUp() {
   Commands::RunOn(ShowConsolation(lostGold, amount), *this);
 }
 
-// What is lost runs down to nothing, and the gold to what consoles.
+// What is lost runs down to nothing, and the gold to what consoles. Where nothing does, the popup goes by
+// itself.
 CommandDelegate PopupEndgameNew::ShowConsolation(int lostGold, int amount) {
-  if (!FindItem(SpriteAsset::GoldCoin)) {
+  if (amount > 0 && !FindItem(SpriteAsset::GoldCoin)) {
     auto* row = endGameRewardItem_->Instantiate(itemsPanel_.Get()).Get<EndGameRewardItem>();
     row->Object().SetAsFirstSibling();
     row->Set(lostGold, SpriteAsset::GoldCoin);
@@ -78,24 +79,26 @@ CommandDelegate PopupEndgameNew::ShowConsolation(int lostGold, int amount) {
   }
   CommandList rows;
   for (Item& item : items_) {
-    const bool stays = item.asset == SpriteAsset::GoldCoin;
+    const bool stays = amount > 0 && item.asset == SpriteAsset::GoldCoin;
     item.value = stays ? amount : 0;
     rows.push_back(Commands::Sequence(
         item.row->CountTo(item.value, 0.5),
         stays ? Commands::None() : Commands::ScaleTo(item.row->Object(), 0, 0.2, Ease::InSin()),
         stays ? Commands::None() : Commands::Destroy(item.row->Object())));
   }
-  std::erase_if(items_, [](const Item& item) { return item.asset != SpriteAsset::GoldCoin; });
+  std::erase_if(items_, [](const Item& item) { return item.value == 0; });
   return Commands::Sequence(Commands::WaitForSeconds(1.0 / 6),
                             Commands::ScaleTo(lostHeaderGO_, 0, 0.2, Ease::OutSin()), Commands::Do([this] {
                               ShowHeader(false, false, true);
+                              ShowButtons(false, false);
                               lostHeaderGO_->SetLocalScale(glm::vec3(1));
                             }),
                             Commands::Parallel(Commands::SwitchState(consolationHeaderGO_, false),
                                                Commands::Parallel(std::move(rows))),
-                            Commands::Do([this] {
-                              ShowButtons(true, false);
+                            Commands::Do([this, amount] {
+                              ShowButtons(amount > 0, false);
                               DoLockButtons(false);
+                              if (amount == 0) OnCollectButtonClicked();
                             }));
 }
 
