@@ -8,10 +8,6 @@
 
 namespace Quorvel::Level {
 
-UserDataBehaviour& UserData() { return DataFramework::Instance()->UserData(); }
-UserProgress& Progress() { return UserData().Progress(); }
-UserConsumables& Wallet() { return UserData().Consumables(); }
-GameConfigBehaviour& Config() { return DataFramework::Instance()->GameConfig(); }
 GameConfigurationWrapper& Configuration() { return *Config().GameConfiguration(); }
 MicroEventsManager& MicroEvents() { return DataFramework::Instance()->TriggerManager().MicroEventsManager(); }
 

@@ -1,22 +1,21 @@
 #pragma once
 
+#include "player/Lookups.h"
+
 namespace Quorvel {
 
-class GameConfigBehaviour;
 class GameConfigurationWrapper;
 class MicroEventsManager;
-class UserConsumables;
-class UserDataBehaviour;
-class UserProgress;
 
 // Where the level finds the player and the prices. Whoever calls one includes its header. Objects that are
 // being destroyed ask DataFramework::IsNotNull() first.
 namespace Level {
 
-UserDataBehaviour& UserData();
-UserProgress& Progress();
-UserConsumables& Wallet();
-GameConfigBehaviour& Config();
+using Lookups::Config;
+using Lookups::Progress;
+using Lookups::UserData;
+using Lookups::Wallet;
+
 GameConfigurationWrapper& Configuration();
 MicroEventsManager& MicroEvents();
 

@@ -12,10 +12,6 @@
 
 namespace Quorvel::Menu {
 
-UserDataBehaviour& UserData() { return DataFramework::Instance()->UserData(); }
-UserProgress& Progress() { return UserData().Progress(); }
-UserConsumables& Wallet() { return UserData().Consumables(); }
-GameConfigBehaviour& Config() { return DataFramework::Instance()->GameConfig(); }
 std::shared_ptr<GameConfigurationWrapper> Configuration() { return Config().GameConfiguration(); }
 
 void SetScreenName(const std::string& name) {

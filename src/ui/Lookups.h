@@ -4,22 +4,21 @@
 #include <memory>
 #include <string>
 
+#include "player/Lookups.h"
+
 namespace Quorvel {
 
-class GameConfigBehaviour;
 class GameConfigurationWrapper;
-class UserConsumables;
-class UserDataBehaviour;
-class UserProgress;
 
 // What every screen of the menu asks. Whoever calls one includes its header. Objects that are being destroyed
 // ask DataFramework::IsNotNull() first.
 namespace Menu {
 
-UserDataBehaviour& UserData();
-UserProgress& Progress();
-UserConsumables& Wallet();
-GameConfigBehaviour& Config();
+using Lookups::Config;
+using Lookups::Progress;
+using Lookups::UserData;
+using Lookups::Wallet;
+
 std::shared_ptr<GameConfigurationWrapper> Configuration();
 
 // "Title", "Menu" or "Game".

@@ -8,7 +8,7 @@
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "tests/backend/LoginFakes.h"
-#include "tests/backend/PreferencesInMemory.h"
+#include "tests/kit/PreferencesInMemory.h"
 #include "tests/kit/PopupScene.h"
 
 using namespace Quorvel;

@@ -13,7 +13,7 @@
 #include "engine/render/Sprite.h"
 #include "player/UserDataBehaviour.h"
 #include "tests/backend/LoginFakes.h"
-#include "tests/backend/PreferencesInMemory.h"
+#include "tests/kit/PreferencesInMemory.h"
 #include "tests/kit/Complaints.h"
 
 using namespace Quorvel;

@@ -4,7 +4,7 @@
 #include "backend/privacy/CmpUtils.h"
 #include "core/Logger.h"
 #include "core/services/MainThreadDispatcher.h"
-#include "tests/backend/PreferencesInMemory.h"
+#include "tests/kit/PreferencesInMemory.h"
 #include "tests/kit/Complaints.h"
 
 using namespace Quorvel;

@@ -11,6 +11,7 @@
 #include "framework/config/LocalNotificationConfiguration.h"
 #include "tests/framework/config/Facts.h"
 #include "tests/kit/Complaints.h"
+#include "tests/kit/PreferencesInMemory.h"
 
 namespace Quorvel {
 namespace {
@@ -19,7 +20,7 @@ namespace {
 struct Documents : testing::Test, ConfigurationHost {
   Complaints complaints;
   BuiltInTexts texts{GAME_PACKED_FOLDER};
-  Store store;
+  PreferencesInMemory store;
   Facts player;
   GameConfiguration game{player};
   AdsConfiguration ads;

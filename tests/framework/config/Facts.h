@@ -46,17 +46,4 @@ struct Facts : PlayerFacts {
   }
 };
 
-struct Store : IPreferenceStore {
-  std::map<std::string, std::string, std::less<>> Values;
-  std::optional<std::string> GetString(std::string_view key) const override {
-    const auto found = Values.find(key);
-    return found == Values.end() ? std::nullopt : std::optional(found->second);
-  }
-  void SetString(std::string_view key, std::string_view value) override { Values[std::string(key)] = value; }
-  void DeleteKey(std::string_view key) override { Values.erase(std::string(key)); }
-  void DeleteAll() override { Values.clear(); }
-  void Save() override {}
-  Service<IPreferenceStore> Provided{*this};
-};
-
 }  // namespace Quorvel
