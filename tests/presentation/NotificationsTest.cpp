@@ -14,11 +14,11 @@ struct NotificationsTest : testing::Test, ILocalization {
     return term == "missing" ? "missing" : fmt::format("text of {}", term);
   }
   std::string TranslatePlural(std::string_view term, int) const override { return std::string(term); }
-  // "title after hours", for each notification that a player at that level gets.
+  // "title after minutes", for each notification that a player at that level gets.
   std::string At(int level) const {
     std::string told;
     for (const LocalNotification& notification : ConfiguredNotifications(Document, level)) {
-      const auto wait = std::chrono::duration_cast<std::chrono::hours>(notification.FireDate - UtcNow());
+      const auto wait = std::chrono::round<std::chrono::minutes>(notification.FireDate - UtcNow());
       told += fmt::format("{} after {}; ", notification.Title, wait.count());
     }
     return told;
@@ -39,9 +39,9 @@ struct NotificationsTest : testing::Test, ILocalization {
 }  // namespace
 
 TEST_F(NotificationsTest, EachTimeHasTheMostUrgentTextForTheLevel) {
-  EXPECT_EQ(At(5), "text of late after 24; text of early after 168; ");
-  EXPECT_EQ(At(19), "text of late after 24; ");
-  EXPECT_EQ(At(20), "text of town after 24; text of town after 168; ");
+  EXPECT_EQ(At(5), "text of late after 1470; text of early after 10080; ");
+  EXPECT_EQ(At(19), "text of late after 1470; ");
+  EXPECT_EQ(At(20), "text of town after 1470; text of town after 10080; ");
   EXPECT_TRUE(ConfiguredNotifications(Json(), 1).empty());
 }
 
