@@ -1,5 +1,7 @@
 #include "base/Clock.h"
 
+#include <ctime>
+
 namespace Quorvel {
 namespace {
 
@@ -21,6 +23,11 @@ std::int64_t Clock::UtcNow() {
 std::int64_t Clock::Steady() {
   const auto now = std::chrono::steady_clock::now().time_since_epoch();
   return std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
+}
+
+std::int64_t Clock::SinceBoot() {
+  timespec now{};
+  return clock_gettime(CLOCK_BOOTTIME, &now) == 0 ? now.tv_sec * 1'000 + now.tv_nsec / 1'000'000 : Steady();
 }
 
 void Clock::Replace(std::function<std::int64_t()> clock) {

@@ -11,6 +11,8 @@ namespace Clock {
 std::int64_t UtcNow();
 // Milliseconds since some moment, for measuring how long work takes: never set back, never replaced.
 std::int64_t Steady();
+// The same, the device's sleep included: how long somebody was away.
+std::int64_t SinceBoot();
 // None restores the system's clock.
 void Replace(std::function<std::int64_t()> clock);
 }  // namespace Clock

@@ -16,9 +16,9 @@ const Logger& SenderLog() {
 
 }  // namespace
 
-AnalyticsSender::AnalyticsSender(MessageBoxQueue& queue, Executor& executor, HttpService http,
-                                 SenderSettings settings)
-    : queue_(queue), executor_(executor), http_(std::move(http)), settings_(std::move(settings)) {
+AnalyticsSender::AnalyticsSender(MessageBoxQueue& queue, AnalyticsStatus& status, Executor& executor,
+                                 HttpService http, const AnalyticsSettings& settings)
+    : queue_(queue), status_(status), executor_(executor), http_(std::move(http)), settings_(settings) {
   queueError_ =
       queue_.OnQueueError.Subscribe([this](const std::string& message) { OnSenderError.Raise(message); });
   TrySendNextMessageBox();  // of an earlier run
@@ -26,17 +26,17 @@ AnalyticsSender::AnalyticsSender(MessageBoxQueue& queue, Executor& executor, Htt
 
 void AnalyticsSender::SendEvent(const UUID& eventId, std::string bytes, int schemaId,
                                 const std::string& subject) {
-  if (bytes.size() > settings_.MaxBytesPerRequest) {
+  if (bytes.size() > settings_.MaxBytesPerMessageBox) {
     const std::string message = fmt::format(
         "An analytics event of type {} has size of {} bytes which exceeded the maximum size allowed of {} "
         "bytes.",
-        subject, bytes.size(), settings_.MaxBytesPerRequest);
+        subject, bytes.size(), settings_.MaxBytesPerMessageBox);
     OnSenderError.Raise(message);
     SenderLog().Warn("{}", message);
   }
   if (auto stop = std::exchange(stopIdle_, nullptr)) stop();
   const std::size_t size = bytes.size() + messageOverhead;
-  if (pendingBytes_ + size > settings_.MaxBytesPerRequest) PrepareMessageBox(false);
+  if (pendingBytes_ + size > settings_.MaxBytesPerMessageBox) PrepareMessageBox(false);
   if (subject != filteredSubject) {
     SenderLog().Trace("Enqueuing Message {}, subject {}, size {} bytes", eventId.ToString(), subject,
                       bytes.size());
@@ -45,8 +45,8 @@ void AnalyticsSender::SendEvent(const UUID& eventId, std::string bytes, int sche
   }
   if (pending_.empty()) return;
   const auto close = [this] { PrepareMessageBox(false); };
-  if (!stopMax_) stopMax_ = executor_.PostAfter(settings_.MaxTimeBetweenSendMs, close);
-  stopIdle_ = executor_.PostAfter(settings_.IdleSendTimeoutMs, close);
+  if (!stopMax_) stopMax_ = executor_.PostAfter(settings_.MaxTimeBetweenSend, close);
+  stopIdle_ = executor_.PostAfter(settings_.IdleSendTimeout, close);
 }
 
 void AnalyticsSender::CancelTimers() {
@@ -58,9 +58,11 @@ void AnalyticsSender::CancelTimers() {
 void AnalyticsSender::PrepareMessageBox(bool requeue) {
   CancelTimers();
   if (!pending_.empty()) {
-    const kl::analytics::event::MessageBox box{std::exchange(pending_, {}), settings_.Version, MaskIpAddress};
+    const kl::analytics::event::VersionInfo version{std::string(AnalyticsSdkVersion), "Engine"};
+    const kl::analytics::event::MessageBox box{std::exchange(pending_, {}), version, MaskIpAddress};
     pendingBytes_ = 0;
     queue_.Enqueue({UUID::Create().ToGuid(), Avro::Encode(box)});
+    OnMessageBoxQueued.Raise();
   } else if (!requeue) {
     return;
   }
@@ -78,7 +80,8 @@ void AnalyticsSender::TrySendNextMessageBox() {
                       .Headers = {{"Content-Type", fmt::format("x-kelvora-avro/{}",
                                                                kl::analytics::event::MessageBox::SchemaId)}},
                       .Body = box->AvroBytes};
-  if (settings_.Mode == AnalyticsCollectorMode::Pink) request.Headers["X-Kelvora-Collector"] = "pink";
+  if (settings_.CollectorMode == AnalyticsCollectorMode::Pink)
+    request.Headers["X-Kelvora-Collector"] = "pink";
   const Future<HttpResponse> answer = http_(std::move(request));
   answer.Finally([this, answer, alive = std::weak_ptr(alive_)] {
     if (alive.expired()) return;
@@ -97,6 +100,7 @@ void AnalyticsSender::OnAnswer(const HttpResponse& response) {
       status >= 400 && status < 500 && status != 408 && status != 429;  // those mean "later"
   if (!response.IsSuccess() && !isRefused) {
     SenderLog().Trace("MessageBox {} not sent: {}!", id, status);
+    status_.SetNetwork(AnalyticsStatusNetwork::Down);
     queue_.MoveToEnd();
     return;
   }
@@ -106,6 +110,7 @@ void AnalyticsSender::OnAnswer(const HttpResponse& response) {
     SenderLog().Trace("MessageBox {} successfully delivered!", id);
   }
   queue_.Dequeue();
+  status_.SetNetwork(AnalyticsStatusNetwork::Up);
   TrySendNextMessageBox();
 }
 
@@ -117,7 +122,7 @@ void AnalyticsSender::OnFailure(const Error& error) {
   } catch (const HttpServiceOfflineException&) {
   } catch (const HttpServiceTimeoutException&) {
     const AvroMessageBox* box = queue_.Peek();
-    isTooLong = box && box->AvroBytes.size() > settings_.MaxBytesPerRequest;
+    isTooLong = box && box->AvroBytes.size() > settings_.MaxBytesPerMessageBox;
   } catch (...) {  // the network's own trouble
   }
   SenderLog().Trace("MessageBox {} not sent: {}!", id, MessageOf(error));
@@ -125,10 +130,11 @@ void AnalyticsSender::OnFailure(const Error& error) {
     SenderLog().Warn(
         "MessageBox {} timed-out on send. It is being dropped because it exceeds the maximum MessageBox size "
         "of {}.",
-        id, settings_.MaxBytesPerRequest);
+        id, settings_.MaxBytesPerMessageBox);
     queue_.Dequeue();
   } else {
     SenderLog().Warn("An error occurred sending an event: {}", MessageOf(error));
+    status_.SetNetwork(AnalyticsStatusNetwork::Down);
     queue_.MoveToEnd();
   }
 }

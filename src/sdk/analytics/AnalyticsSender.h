@@ -1,27 +1,18 @@
 #pragma once
 
+#include "sdk/analytics/AnalyticsSettings.h"
 #include "sdk/analytics/MessageBoxQueue.h"
-#include "sdk/analytics/records/Record.h"
 #include "sdk/common/Http.h"
 
 namespace Kelvora {
-
-enum class AnalyticsCollectorMode { Production, Pink };
-
-struct SenderSettings {
-  std::string CollectorEndpointUri;
-  AnalyticsCollectorMode Mode = AnalyticsCollectorMode::Production;
-  std::int64_t IdleSendTimeoutMs = 500, MaxTimeBetweenSendMs = 5'000;
-  std::size_t MaxBytesPerRequest = 900'000;
-  kl::analytics::event::VersionInfo Version{"5.1.0", "Engine"};
-};
 
 // Collects encoded events into boxes and posts them, one at a time. A box is closed after a quiet moment, at
 // the latest some seconds after its first event, and when it would grow too large. What the collector doesn't
 // take now is tried again behind the others with the next box.
 class AnalyticsSender {
  public:
-  AnalyticsSender(MessageBoxQueue& queue, Executor& executor, HttpService http, SenderSettings settings);
+  AnalyticsSender(MessageBoxQueue& queue, AnalyticsStatus& status, Executor& executor, HttpService http,
+                  const AnalyticsSettings& settings);
   ~AnalyticsSender() { CancelTimers(); }
   AnalyticsSender(const AnalyticsSender&) = delete;
 
@@ -31,6 +22,7 @@ class AnalyticsSender {
 
   bool MaskIpAddress = false;
   Quorvel::Event<std::string> OnSenderError;
+  Quorvel::Event<> OnMessageBoxQueued;
 
  private:
   void TrySendNextMessageBox();
@@ -39,9 +31,10 @@ class AnalyticsSender {
   void CancelTimers();
 
   MessageBoxQueue& queue_;
+  AnalyticsStatus& status_;
   Executor& executor_;
   HttpService http_;
-  const SenderSettings settings_;
+  const AnalyticsSettings& settings_;
   std::vector<kl::analytics::event::Message> pending_;
   std::size_t pendingBytes_ = 0;
   std::string sending_;  // the box that is under way

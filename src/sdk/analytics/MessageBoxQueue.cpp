@@ -27,8 +27,8 @@ bool IsGuid(std::string_view name) {
 
 }  // namespace
 
-MessageBoxQueue::MessageBoxQueue(fs::path folder, Limits limits)
-    : folder_(std::move(folder)), limits_(limits) {
+MessageBoxQueue::MessageBoxQueue(fs::path folder, AnalyticsStatus& status, Limits limits)
+    : folder_(std::move(folder)), status_(status), limits_(limits) {
   std::error_code error;
   fs::create_directories(folder_, error);
   fs::permissions(folder_, fs::perms::owner_all, error);
@@ -56,13 +56,28 @@ MessageBoxQueue::MessageBoxQueue(fs::path folder, Limits limits)
 void MessageBoxQueue::Enqueue(AvroMessageBox box) {
   Entry entry{.Id = std::move(box.Id), .Bytes = std::move(box.AvroBytes)};
   Store(entry);
+  Append(std::move(entry));
+}
+
+void MessageBoxQueue::Append(Entry entry) {
   if (entry.Stored > 0 && entries_.size() >= limits_.MemoryCacheSize) entry.Bytes.reset();
   entries_.push_back(std::move(entry));
+  TellMemory();
+}
+
+void MessageBoxQueue::TellMemory() {
+  const auto held =
+      std::ranges::count_if(entries_, [](const Entry& entry) { return entry.Bytes.has_value(); });
+  status_.SetMemory(static_cast<std::size_t>(held) < limits_.MemoryCacheSize
+                        ? AnalyticsStatusMemory::Available
+                        : AnalyticsStatusMemory::Full);
 }
 
 void MessageBoxQueue::Store(Entry& entry) {
   if (stored_ >= limits_.MaxStorageBytes) {
-    if (!std::exchange(isFull_, true))
+    const bool isNews = status_.Storage() == AnalyticsStatusStorage::Available;
+    status_.SetStorage(AnalyticsStatusStorage::Full);
+    if (isNews)
       OnQueueError.Raise("MessageBox storage exceeded maximum allowed, loss of MessageBoxes likely.");
     return;
   }
@@ -87,7 +102,7 @@ void MessageBoxQueue::Forget(const Entry& entry) {
     QueueLog().Error("An error occurred deleteing MessageBox file {}: {}", PathOf(entry).string(),
                      error.message());
   stored_ -= entry.Stored;
-  if (stored_ < limits_.MaxStorageBytes) isFull_ = false;
+  if (stored_ < limits_.MaxStorageBytes) status_.SetStorage(AnalyticsStatusStorage::Available);
 }
 
 const AvroMessageBox* MessageBoxQueue::Peek() {
@@ -112,6 +127,7 @@ void MessageBoxQueue::Dequeue() {
   if (entries_.empty()) return;
   Forget(entries_.front());
   entries_.pop_front();
+  TellMemory();
 }
 
 void MessageBoxQueue::MoveToEnd() {
@@ -124,8 +140,7 @@ void MessageBoxQueue::MoveToEnd() {
     stored_ -= std::exchange(entry.Stored, 0);
     if (entry.Bytes) Store(entry);
   }
-  if (entry.Stored > 0 && entries_.size() >= limits_.MemoryCacheSize) entry.Bytes.reset();
-  entries_.push_back(std::move(entry));
+  Append(std::move(entry));
 }
 
 void MessageBoxQueue::Clear() {

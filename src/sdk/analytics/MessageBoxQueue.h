@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "base/Event.h"
+#include "sdk/analytics/AnalyticsStatus.h"
 
 namespace Kelvora {
 
@@ -24,8 +24,9 @@ class MessageBoxQueue {
     std::size_t MemoryCacheSize = 20;
     std::uint64_t MaxStorageBytes = 100'000'000;
   };
-  explicit MessageBoxQueue(std::filesystem::path folder) : MessageBoxQueue(std::move(folder), Limits()) {}
-  MessageBoxQueue(std::filesystem::path folder, Limits limits);
+  MessageBoxQueue(std::filesystem::path folder, AnalyticsStatus& status)
+      : MessageBoxQueue(std::move(folder), status, Limits()) {}
+  MessageBoxQueue(std::filesystem::path folder, AnalyticsStatus& status, Limits limits);
 
   void Enqueue(AvroMessageBox box);
   // The first one; boxes that are gone from the disk are left out. Valid until the queue changes.
@@ -46,12 +47,14 @@ class MessageBoxQueue {
   std::filesystem::path PathOf(const Entry& entry) const { return folder_ / entry.Id; }
   void Store(Entry& entry);
   void Forget(const Entry& entry);
+  void Append(Entry entry);
+  void TellMemory();
 
   std::filesystem::path folder_;
+  AnalyticsStatus& status_;
   Limits limits_;
   std::deque<Entry> entries_;
   std::uint64_t stored_ = 0;
-  bool isFull_ = false;
   AvroMessageBox first_;
 };
 

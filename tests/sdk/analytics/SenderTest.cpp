@@ -11,7 +11,12 @@ using namespace Kelvora;
 namespace {
 
 struct Sender : testing::Test {
-  Sender() { LoggerManager::SetDefaultLogLevel(LogLevel::None); }
+  Sender() {
+    LoggerManager::SetDefaultLogLevel(LogLevel::None);
+    Settings.IdleSendTimeout = 100;
+    Settings.MaxTimeBetweenSend = 250;
+    Settings.MaxBytesPerMessageBox = 200;
+  }
   ~Sender() override {
     LoggerManager::SetDefaultLogLevel(LogLevel::Info);
     std::filesystem::remove_all(Folder);
@@ -47,14 +52,15 @@ struct Sender : testing::Test {
     if (Status < 300) Accepted.push_back(request.Body);
     return CompletedFuture(Main, HttpResponse{Status, {}, {}});
   };
-  SenderSettings Settings{.IdleSendTimeoutMs = 100, .MaxTimeBetweenSendMs = 250, .MaxBytesPerRequest = 200};
+  AnalyticsStatus Reported;
+  AnalyticsSettings Settings;
 };
 
 }  // namespace
 
 TEST_F(Sender, ClosesABoxWhenItIsQuietOrLateOrFull) {
-  MessageBoxQueue queue(Folder);
-  AnalyticsSender sender(queue, Main, Collector, Settings);
+  MessageBoxQueue queue(Folder, Reported);
+  AnalyticsSender sender(queue, Reported, Main, Collector, Settings);
   Send(sender, "A");
   Advance(101);
   EXPECT_EQ(Accepted.size(), 1u);
@@ -77,8 +83,8 @@ TEST_F(Sender, LosesNothingWhileTheCollectorIsAway) {
     Accepted.clear();
     Status = trouble;
     {
-      MessageBoxQueue queue(Folder, {.MemoryCacheSize = 1});
-      AnalyticsSender sender(queue, Main, Collector, Settings);
+      MessageBoxQueue queue(Folder, Reported, {.MemoryCacheSize = 1});
+      AnalyticsSender sender(queue, Reported, Main, Collector, Settings);
       for (const char* event : {"A", "B", "C"}) {
         Send(sender, event);
         sender.PrepareMessageBox(false);
@@ -87,8 +93,8 @@ TEST_F(Sender, LosesNothingWhileTheCollectorIsAway) {
     }  // the program is killed
     std::ofstream(Folder / "half-a-box") << "x";
     Status = 200;
-    MessageBoxQueue queue(Folder);
-    AnalyticsSender sender(queue, Main, Collector, Settings);
+    MessageBoxQueue queue(Folder, Reported);
+    AnalyticsSender sender(queue, Reported, Main, Collector, Settings);
     std::string taken = Taken();
     std::ranges::sort(taken);
     EXPECT_EQ(taken, "ABC") << trouble;
@@ -98,8 +104,8 @@ TEST_F(Sender, LosesNothingWhileTheCollectorIsAway) {
 
 TEST_F(Sender, DropsWhatWillNeverBeTakenAndGoesOn) {
   Status = 400;
-  MessageBoxQueue queue(Folder);
-  AnalyticsSender sender(queue, Main, Collector, Settings);
+  MessageBoxQueue queue(Folder, Reported);
+  AnalyticsSender sender(queue, Reported, Main, Collector, Settings);
   Send(sender, "A");
   sender.PrepareMessageBox(false);
   EXPECT_EQ(queue.Size(), 0u);

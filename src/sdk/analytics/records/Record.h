@@ -44,7 +44,9 @@ struct Given : std::optional<T> {
 #define QV_AVRO_WALK(field) QV_AVRO_WALK2 field
 #define QV_AVRO_WALK2(type, name) visit(#name, self.name);
 
-#define CHOICES(Name, ...) enum class Name { __VA_ARGS__ };
+#define CHOICES(Name, ...)         \
+  enum class Name { __VA_ARGS__ }; \
+  constexpr std::string_view SymbolsOf(Name) { return #__VA_ARGS__; }
 
 #define NESTED(Name, ...)                                                                             \
   struct Name {                                                                                       \
@@ -68,6 +70,30 @@ struct Given : std::optional<T> {
       __VA_OPT__(FOR_EACH(QV_AVRO_WALK, __VA_ARGS__))           \
     }                                                           \
   };
+
+// A choice by its name, and the other way round. Choices of the same name in other records and libraries may
+// have other numbers, so this is the way from one to the other.
+template <class E>
+std::string_view SymbolOf(E value) {
+  if constexpr (requires { SymbolsOf(value); }) {
+    std::string_view left = SymbolsOf(value);
+    for (auto i = static_cast<std::size_t>(value); i > 0 && !left.empty(); --i) {
+      const std::size_t comma = left.find(", ");
+      left = comma == std::string_view::npos ? std::string_view() : left.substr(comma + 2);
+    }
+    return left.substr(0, left.find(','));
+  } else {
+    return Quorvel::NameOf(value);
+  }
+}
+template <class E>
+std::optional<E> FromSymbol(std::string_view symbol) {
+  for (int i = 0;; ++i) {
+    const std::string_view name = SymbolOf(static_cast<E>(i));
+    if (name.empty()) return std::nullopt;
+    if (name == symbol) return static_cast<E>(i);
+  }
+}
 
 CHOICES(Market, Apple, Google, Samsung, Facebook, Amazon, Mint, Flexion, GooglePC)
 CHOICES(AppBuild, ProductionBuildOnly, DevelopmentBuildOnly, TestBuildOnly)
