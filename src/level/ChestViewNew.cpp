@@ -45,11 +45,11 @@ void ChestViewNew::Reset() {
   rewardsPanelCG_->SetAlpha(0);
   WriteGold(0);
 
-  GameConfigurationWrapper& configuration = Level::Configuration();
-  scoreAsset_ = configuration.IsInCrownRun() ? SpriteAsset::Crown : SpriteAsset::StarScore;
+  const auto configuration = Level::Configuration();
+  scoreAsset_ = configuration->IsInCrownRun() ? SpriteAsset::Crown : SpriteAsset::StarScore;
   scoreInfo_.reset();
   const TournamentData* tournament =
-      configuration.IsInTournament(true) ? configuration.Tournament() : nullptr;
+      configuration->IsInTournament(true) ? configuration->Tournament() : nullptr;
   if (tournament && tournament->tournamentInfo) {
     tournamentType_ = tournament->tournamentInfo->type;
     const bool isFestival = tournamentType_ == TournamentTypes::UserWeeklyFlowerFestival;
@@ -67,7 +67,7 @@ void ChestViewNew::Reset() {
   battlePassLineGO_->SetActive(hasPass);
   if (hasPass) {
     const int points = BattlePassFacts::CalculatePoints(player.Progress().LevelAttempts.Value(),
-                                                        configuration.IsHardLevel());
+                                                        configuration->IsHardLevel());
     battlePassTextField_->SetText(Extension::AsAssetString(points, SpriteAsset::Globe));
   }
   piggyLineGO_->SetActive(false);

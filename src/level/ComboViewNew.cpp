@@ -64,7 +64,7 @@ void ComboViewNew::Reset() {
 }
 
 void ComboViewNew::SetRewardType() {
-  const bool isCrownRun = Level::Configuration().IsInCrownRun();
+  const bool isCrownRun = Level::Configuration()->IsInCrownRun();
   rewardImage_->SetSprite(isCrownRun ? crownSprite_ : starSprite_);
   rewardImageBack_->SetSprite(isCrownRun ? crownBackSprite_ : starBackSprite_);
   chestViewNew_->SetComboReward(rewardImage_);

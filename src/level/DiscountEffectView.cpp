@@ -29,6 +29,12 @@ void StockBarTextBehaviour::SetStockAmount(int amount) {
   Object().SetActive(amount > 0);
 }
 
+int DiscountEffectView::PriceAfter(int boughtBefore, const std::vector<int>& prices, float spendFactor) {
+  if (prices.empty()) return 0;
+  const auto step = std::min(static_cast<std::size_t>(boughtBefore), prices.size() - 1);
+  return Extension::RoundToFinalAmount(spendFactor * static_cast<float>(prices[step]));
+}
+
 int DiscountEffectView::GetFinalCost(const ActiveMicroEvents& events, int cost, MicroEvent::Effect effect,
                                      bool isFtueRunning) {
   if (isFtueRunning) return 0;

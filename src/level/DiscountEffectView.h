@@ -53,6 +53,8 @@ class IEffectView {
 class DiscountEffectView : public Component {
   COMPONENT_BODY(DiscountEffectView)
  public:
+  // Each help is dearer than the one before, up to the last price of the list.
+  static int PriceAfter(int boughtBefore, const std::vector<int>& prices, float spendFactor);
   static int GetFinalCost(const ActiveMicroEvents& events, int cost, MicroEvent::Effect effect,
                           bool isFtueRunning);
   static bool GetMicroEventState(const ActiveMicroEvents& events, MicroEvent::Effect effect);

@@ -11,6 +11,7 @@
 #include "presentation/levels/DynamicContentManager.h"
 #include "presentation/levels/RuntimeLevelsFile.h"
 #include "standins/Ads.h"
+#include "standins/CrownRun.h"
 
 // How lucky a level feels: what the player should spend on it, and how much of the board that clears.
 // Whatever is wrong with the configuration or the level's data is logged and counts as a factor of 1: the
@@ -36,9 +37,9 @@ double CurrencyFactor(const std::vector<Tuning::CurrencyFactor>& factors, int go
 ArtParameter GameController::GetArtParameter(const GameDefinition& definition,
                                              std::optional<double> targetValue) {
   UserProgress& progress = Level::Progress();
-  const GameConfigurationWrapper& configuration = Level::Configuration();
+  const auto configuration = Level::Configuration();
   AnalyticsLevelData& data = *analyticsLevelData_;
-  const double fee = configuration.GetCurrentGoldCosts();
+  const double fee = configuration->GetCurrentGoldCosts();
   const double base = TargetFactor(definition) * fee;
   const double wanted = base * AdditionalFactor();
   const double target = wanted * LevelAdjustFactor(definition);
@@ -52,17 +53,17 @@ ArtParameter GameController::GetArtParameter(const GameDefinition& definition,
   ArtParameter parameter =
       ArtParameter::ForLevel([&progress] { return progress.LevelSpendings.Value(); }, target,
                              targetValue ? *targetValue : TargetClearance(definition, share));
-  parameter.ArtTuning = configuration.art.tuning;
-  parameter.ArtSpecialTuning = configuration.art.specialTuning;
+  parameter.ArtTuning = configuration->art.tuning;
+  parameter.ArtSpecialTuning = configuration->art.specialTuning;
   return parameter;
 }
 
 double GameController::TargetFactor(const GameDefinition& definition) const {
   std::shared_ptr<const GameDefinition> other;
   RuntimeLevelsFile& levels = DataFramework::Instance()->DynamicContentManager().Levels();
-  const GameConfigurationWrapper& configuration = Level::Configuration();
+  const auto configuration = Level::Configuration();
   if (isLevelCrownRun_) {  // any level of the last world
-    const ProgressMap::Path& path = configuration.GetPathByIndex(configuration.GetLastReleasedPathsIndex());
+    const ProgressMap::Path& path = configuration->GetPathByIndex(configuration->GetLastReleasedPathsIndex());
     other = levels.GetLevel(path.startLevelIndex + Random().Next(std::max(path.levelCount, 1)));
   } else if (useLevellessMode_) {
     other = levels.GetLevel(Level::Progress().LevelIndex());
@@ -77,27 +78,27 @@ double GameController::TargetFactor(const GameDefinition& definition) const {
 double GameController::AdditionalFactor() {
   UserProgress& progress = Level::Progress();
   GameConfigBehaviour& config = Level::Config();
-  const GameConfigurationWrapper& configuration = Level::Configuration();
+  const auto configuration = Level::Configuration();
   AnalyticsLevelData& data = *analyticsLevelData_;
 
-  const double world = progress.ProgressMap.GetCurrentFactor(configuration.tuning.pathCosts);
-  const double lapsing = progress.Lapsing.GetCurrentFactor(configuration.tuning.lapsingCosts);
+  const double world = progress.ProgressMap.GetCurrentFactor(configuration->tuning.pathCosts);
+  const double lapsing = progress.Lapsing.GetCurrentFactor(configuration->tuning.lapsingCosts);
   const double currency =
-      CurrencyFactor(configuration.tuning.currencyFactors, Level::Wallet().CountOf(GoodTypes::Gold));
-  const double crownRunRank = 1;  // no ranking is fetched
-  const auto& prediction = configuration.payerPredictionConfig;
+      CurrencyFactor(configuration->tuning.currencyFactors, Level::Wallet().CountOf(GoodTypes::Gold));
+  const double crownRunRank = isLevelCrownRun_ ? CrownRun::DifficultyFactorOfRank() : 1;
+  const auto& prediction = configuration->payerPredictionConfig;
   const bool isPredicted = prediction.gameDifficulty.forceUsage ||
                            config.ExperimentConfiguration().HasGameDifficultyByPayerPredictionExperiment();
   const double difficulty = isPredicted ? PayerPrediction::GetDifficultyByPayerPrediction() : 1;
 
   double curveFactor = 1;
   std::optional<int> curveIndex;
-  if (!isLevelCrownRun_ && !configuration.IsAtEndOfContent(true)) {
+  if (!isLevelCrownRun_ && !configuration->IsAtEndOfContent(true)) {
     const int level = progress.UniversalLevelIndex();
-    curveIndex = level - configuration.GetPath(level + 1).startLevelIndex;
-    const auto curve = std::ranges::find(configuration.lvlDiffCurves, config.LevelDifficultyCurveId(),
+    curveIndex = level - configuration->GetPath(level + 1).startLevelIndex;
+    const auto curve = std::ranges::find(configuration->lvlDiffCurves, config.LevelDifficultyCurveId(),
                                          [](const LvlDiffCurve& one) { return std::optional(one.id); });
-    if (curve != configuration.lvlDiffCurves.end() && !curve->multipliers.empty()) {
+    if (curve != configuration->lvlDiffCurves.end() && !curve->multipliers.empty()) {
       curveIndex = std::clamp(*curveIndex, 0, static_cast<int>(curve->multipliers.size()) - 1);
       curveFactor = curve->multipliers[static_cast<std::size_t>(*curveIndex)];
     }
@@ -162,10 +163,10 @@ double GameController::LevelAdjustFactor(const GameDefinition& definition) const
 
 double GameController::TargetClearance(const GameDefinition& definition, double scorePercentage) {
   if (const auto chance = Level::UserData().IsWinStreakActiveForWinChance()) {
-    const std::optional<float> clears = Level::Configuration().IsHardLevel() ? chance->hard : chance->normal;
+    const std::optional<float> clears = Level::Configuration()->IsHardLevel() ? chance->hard : chance->normal;
     if (clears && winChanceRandom_.NextDouble() < *clears) return 1;
   }
-  const LevelTuning& tuning = Level::Configuration().GetCurrentLevelTuning();
+  const LevelTuning tuning = Level::Configuration()->GetCurrentLevelTuning();
   return ArtSystem::GetTargetValue(scorePercentage, tuning.HighestTarget(definition.Board->Cards.size()));
 }
 

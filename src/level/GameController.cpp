@@ -51,7 +51,7 @@ void GameController::ResetView() {
 // Until the picture is there, the backdrop of every level shows.
 void GameController::SetGameTexture() {
   DataFramework::Instance()->Addressable().LoadAddressableAsset<TextureRef>(
-      PathAddressable(Level::Configuration().GetCurrentPathName()).GameBackgroundSpriteAddress(),
+      PathAddressable(Level::Configuration()->GetCurrentPathName()).GameBackgroundSpriteAddress(),
       [image = gameBackgroundRawImage_](TextureRef texture) {
         if (!image) return;
         image->Object().SetActive(texture != nullptr);
@@ -116,7 +116,9 @@ void GameController::OnFrame() {
       if (const auto then = std::exchange(afterFinish_, {})) then();
     }
   }
-  if (mainQueue_) {
+  if (!mainQueue_) {
+    isMainQueueDone_ = true;
+  } else {
     hurry_->SetActive(!viewInitPlaybackDone_ || isEnding_ || gameView_->Stock().IsBringingCards());
     if (table_->IsOutOfPlace() && IsAtRest()) {  // the window has changed its shape
       table_->LayFor(*definition_->Board);
@@ -139,8 +141,9 @@ void GameController::EndExpiredMicroEvents() {
 
 COMPONENT(GameController, Component,
           FIELDS(gameView_, table_, gameBackgroundRawImage_, gameUICanvas_, gameUICG_, goldPanel_,
-                 (ftueContainerGO_, MayBeUnbound), hurry_, endLevelAnimation_, endLevelAnimator_,
-                 endLevelText_),
+                 (ftueContainerGO_, MayBeUnbound), (undoFeatureFTUE_, MayBeUnbound),
+                 (drawNewCardsFeatureFTUE_, MayBeUnbound), (boardGameFTUEStep1_2_, MayBeUnbound), hurry_,
+                 endLevelAnimation_, endLevelAnimator_, endLevelText_),
           METHODS(OnHurried))
 
 }  // namespace Quorvel

@@ -96,12 +96,15 @@ class GameController : public Component, public View::IInputHandler, public ILev
 
  private:
   // --- LevelStart.cpp
+  std::vector<GameFTUEBehaviour*> LevelFTUEs() const;
   std::optional<int> NextTutorialLevel() const;
   int ChooseLevelIndex();
   void LaunchLevel(int index, int booster);
   Routine WaitForLevel(int index, int booster);
-  bool StartTutorial(bool force, std::optional<std::vector<RankedReward>> rewards,
-                     std::optional<WinStreakType> streakType);
+  Routine RunTutorials(bool force);
+  void ShowDueBoosters();
+  void AnnounceTournamentScore(std::optional<int> boostValue);
+  int SetSpendFactor();
   GameParameters MakeParameters(const GameDefinition& definition, const StartOptions& options);
   void FillAnalytics(const GameDefinition& definition, const StartOptions& options);
   GameConstraints TutorialConstraints() const;
@@ -125,6 +128,7 @@ class GameController : public Component, public View::IInputHandler, public ILev
   void CancelQuit();
   void BindCardDrawAd(bool fromFailedState);
   void OnOutOfMoves();
+  void DrawCardsForAd();
 
   // --- LevelPlayback.cpp
   static const PlaybackOrders& InitializeOrder();
@@ -138,8 +142,8 @@ class GameController : public Component, public View::IInputHandler, public ILev
   // --- LevelEnd.cpp
   void EndLevel(std::shared_ptr<LevelEndgame> result);
   void EndAborted(const std::shared_ptr<LevelEndgame>& result);
-  void EndWon(const std::shared_ptr<LevelEndgame>& result);
-  void ShowEndPopup(std::shared_ptr<LevelEndgame> result);
+  void EndWon(std::shared_ptr<EndgameData> data);
+  void ShowEndPopup(std::shared_ptr<EndgameData> data);
   Routine AwaitPopup(std::shared_ptr<EndgameData> data, Answer<PopupEnd> end);
   void HandBack(const std::shared_ptr<LevelEndgame>& result);
 
@@ -148,7 +152,10 @@ class GameController : public Component, public View::IInputHandler, public ILev
   Handle<UiRawImage> gameBackgroundRawImage_;
   Handle<Canvas> gameUICanvas_;
   Handle<CanvasGroup> gameUICG_;
-  Handle<SceneObject> goldPanel_, ftueContainerGO_;
+  Handle<SceneObject> goldPanel_;
+  Handle<SceneObject> ftueContainerGO_;  // holds the tutorials of levels
+  Handle<GameFTUEBehaviour> undoFeatureFTUE_, drawNewCardsFeatureFTUE_;
+  Handle<FTUE_BoardGame_Step1_2> boardGameFTUEStep1_2_;
   Handle<SceneObject> hurry_;  // takes taps while nothing can be played: they end what plays
   Handle<SceneObject> endLevelAnimation_;
   Handle<Animator> endLevelAnimator_;
@@ -165,19 +172,20 @@ class GameController : public Component, public View::IInputHandler, public ILev
   GameConstraints gameConstraints_ = GameConstraints::None;
   ActiveMicroEvents gameplayMicroEvents_;
   OnEnd levelEndgameAction_;
+  std::vector<RankedReward> dueBoosters_;  // of a win streak, until they have been shown
   Random stockRandom_, levelsRandom_, winChanceRandom_;
   MusicType musicToPlay_{};
 
   std::function<void()> afterFinish_;
   double finishingFor_ = 0, bannerUntil_ = 0;  // seconds
-  int levelIndex_ = -1, scoreBooster_ = 1;
+  int levelIndex_ = -1, scoreBooster_ = 1, scoreBoosterIndex_ = 0;
   bool isFinishing_ = false;  // lets everything end, over some frames
   bool isEnding_ = false;     // from the end of play until the level resumes or another one starts
   bool isHurried_ = false;    // the player doesn't want to see the end
   bool isQuitting_ = false;   // a question about it is open
   bool viewInitPlaybackDone_ = false, levelEndgameReached_ = false, isMainQueueDone_ = true;
   bool useLevellessMode_ = false, showLostGoodsAtEndgame_ = false, isLevelCrownRun_ = false;
-  bool isCardDrawAdAvailable_ = false;
+  bool isCardDrawAdAvailable_ = false, isTutorialRunning_ = false;
   Subscription microEventUpdates_, outOfMoves_, stockAppears_;
 };
 

@@ -16,6 +16,7 @@
 #include "presentation/flow/ShowAndWait.h"
 #include "standins/Ads.h"
 #include "standins/MissionsSetting.h"
+#include "standins/ReferralHelper.h"
 
 // From the last card to the outcome.
 namespace Quorvel {
@@ -29,7 +30,13 @@ void GameController::EndLevel(std::shared_ptr<LevelEndgame> result) {
   if (result->State != Lost && result->MissionsCounter) UpdateMainMissionsCounters(*result->MissionsCounter);
   AdHandler::SetAdUnresponsive(nullptr, RewardedPlacement::CardDraw);
   UserProgress& progress = Level::Progress();
-  const BaseLevel& level = Level::Configuration().CurrentConfig().level;
+  const auto configuration = Level::Configuration();
+  const BaseLevel& level = configuration->CurrentConfig().level;
+  // Of this level: a win moves the player on.
+  const auto end = std::make_shared<EndgameData>();
+  end->levelEntryFee = configuration->GetCurrentGoldCosts();
+  end->currentLevel = useLevellessMode_ ? progress.LevellessIndex.Value() : progress.CurrentLevelNumber();
+  end->endgameResult = result;
   if (result->State == Won && useLevellessMode_ && progress.LevellessIndex.Value() > 0 &&
       level.rewardMinBetStars) {
     result->ChestStars =
@@ -50,10 +57,10 @@ void GameController::EndLevel(std::shared_ptr<LevelEndgame> result) {
     case Abort:
       return EndAborted(result);
     case Won:
-      return EndWon(result);
+      return EndWon(end);
     case Lost:
       progress.HandlePreLostLevelResult(*result);
-      return ShowEndPopup(result);
+      return ShowEndPopup(end);
   }
 }
 
@@ -73,37 +80,34 @@ void GameController::EndAborted(const std::shared_ptr<LevelEndgame>& result) {
   HandBack(result);
 }
 
-void GameController::EndWon(const std::shared_ptr<LevelEndgame>& result) {
+void GameController::EndWon(std::shared_ptr<EndgameData> data) {
   AnalyticsDataDispatcher& analytics = DataFramework::Instance()->AnalyticsDataDispatcher();
   analytics.FireLevelWon(analyticsLevelData_, AnalyticsFireMode::Instant);
   PayerPrediction::DropClientPercentileDown();
-  Level::Progress().HandleLevelResult(*result);
+  Level::Progress().HandleLevelResult(*data->endgameResult);
   Level::UserData().SyncWithServer(false);
-  if (Level::Configuration().IsAtEndOfContent(true) && !Level::Configuration().IsInCrownRun()) {
+  if (Level::Configuration()->IsAtEndOfContent(true) && !Level::Configuration()->IsInCrownRun()) {
     analytics.FireLastLevelWon(AnalyticsFireMode::Instant);
     Level::Config().ConfigLoader().TryToGetConfiguration();
   }
-  ShowEndPopup(result);
+  DataFramework::Instance()->ReferralHelper().UpdateReferralState();
+  ShowEndPopup(std::move(data));
   endLevelAnimation_->SetActive(false);
+  if (boardGameFTUEStep1_2_ && boardGameFTUEStep1_2_->IsFinished) boardGameFTUEStep1_2_->ForceFinishFTUE();
 }
 
-void GameController::ShowEndPopup(std::shared_ptr<LevelEndgame> result) {
+void GameController::ShowEndPopup(std::shared_ptr<EndgameData> data) {
   const auto restoreSpeed = [] {
     if (auto* skip = Service<TimeSkipManager>::Get()) skip->RestoreDefaultSpeed(false);
   };
   if (Has(gameConstraints_, GameConstraints::SkipEndgamePU)) {
     ClearCurrentAnalyticsLevelData();
     restoreSpeed();
-    return HandBack(result);
+    return HandBack(data->endgameResult);
   }
   gameView_->Chest().DestroyAllInstantiatedRewards();
   gameView_->Chest().Object().SetActive(false);
-  const auto data = std::make_shared<EndgameData>();
   data->gameController = this;
-  data->levelEntryFee = Level::Configuration().GetCurrentGoldCosts();
-  data->currentLevel =
-      useLevellessMode_ ? Level::Progress().LevellessIndex.Value() : Level::Progress().CurrentLevelNumber();
-  data->endgameResult = result;
   data->levelEndgameAction = [controller =
                                   Handle<GameController>(this)](std::shared_ptr<LevelEndgame> outcome) {
     if (controller) controller->HandBack(outcome);

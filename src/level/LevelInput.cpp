@@ -52,6 +52,11 @@ void GameController::OnCardClicked(int cardId) {
   const auto play = [this, cardId] {
     if (!model_->Board().HasCard(cardId) && !model_->Stock().HasCard(cardId)) return;
     model_->HandleCard(cardId);
+    const auto teach = [](const Handle<GameFTUEBehaviour>& tutorial) {
+      if (tutorial) FTUEManager::Instance().TryStartFTUE(*tutorial, false);
+    };
+    if (!model_->Board().LastMissedCards.empty()) teach(undoFeatureFTUE_);
+    if (model_->Stock().IsEmpty()) teach(drawNewCardsFeatureFTUE_);
     PlayResults();
   };
   // A long process keeps the table: the tap ends it.
@@ -198,9 +203,9 @@ void GameController::OnBuyGoldButtonClicked(PopupShopReason reason) {
 // --- leaving
 
 bool GameController::HasAdditionalItemsInChest() const {
-  const GameConfigurationWrapper& configuration = Level::Configuration();
+  const auto configuration = Level::Configuration();
   const TournamentData* tournament =
-      configuration.IsInTournament(true) ? configuration.Tournament() : nullptr;
+      configuration->IsInTournament(true) ? configuration->Tournament() : nullptr;
   const bool isFestival = tournament && tournament->tournamentInfo &&
                           tournament->tournamentInfo->type == TournamentTypes::UserWeeklyFlowerFestival;
   return (PiggyBank::IsActive() && !PiggyBank::IsFull()) || isFestival ||
@@ -232,8 +237,11 @@ void GameController::AskToQuit() {
   if (!PopupManager::Instance().ShowPopup<PopupYesNo>(question)) CancelQuit();  // another one is just opening
 }
 
-void GameController::AskForWinStreak(std::function<void()>, std::function<void()> quitAction,
+void GameController::AskForWinStreak(std::function<void()> continueAction, std::function<void()> quitAction,
                                      std::function<void()> defaultAction) {
+  EventManager& events = DataFramework::Instance()->EventManager();
+  if (const auto type = events.CurrentWinStreakType())
+    return events.AskBeforeQuit(*type, continueAction, quitAction);
   (defaultAction ? defaultAction : quitAction)();
 }
 
@@ -272,10 +280,29 @@ void GameController::BindCardDrawAd(bool fromFailedState) {
 }
 
 void GameController::OnOutOfMoves() {
-  const auto& ad = Level::Configuration().CurrentConfig().level.cardDraw.ad;
+  const FTUEBehaviour* tutorial = FTUEManager::Instance().CurrentFTUE();
+  if (tutorial && tutorial == drawNewCardsFeatureFTUE_.Get()) return;
+  const auto ad = Level::Configuration()->CurrentConfig().level.cardDraw.ad;
   const int left = model_->Board().CardCount();
   if (!ad || ad->rewardedCards.value_or(0) < 1 || left < 1 || left > ad->maxCardsLeft.value_or(0)) return;
-  if (!isCardDrawAdAvailable_) BindCardDrawAd(true);
+  if (!isCardDrawAdAvailable_) return BindCardDrawAd(true);
+  PopUpCardDrawAd::Show([controller = Handle<GameController>(this)] {
+    if (controller) controller->DrawCardsForAd();
+  });
+}
+
+// The reward comes when the ad has been seen, which may be late.
+void GameController::DrawCardsForAd() {
+  if (!model_ || !mainQueue_ || isEnding_) return;
+  isCardDrawAdAvailable_ = false;
+  model_->DrawNewCards(false, true);
+  PlayResults();
+  BindCardDrawAd(true);
+  const auto record = std::make_shared<AnalyticsItemReceivedData>();
+  record->Action = Action::AdsBonus;
+  record->SetReason("CardDrawAd");
+  record->SetReasonGroup("CardDraw");
+  Level::Wallet().UpdateVirtualGoods(record, Goods{}, {ImmediateGoodTypes::CardDrawImmediate}, Goods{});
 }
 
 }  // namespace Quorvel

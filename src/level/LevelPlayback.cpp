@@ -87,7 +87,7 @@ void GameController::PlayEndgame(std::shared_ptr<LevelEndgame> result) {
     speed->AllowTimeSkip(SkipType::LevelEnd, true);
   }
   result->IsCrownRun = isLevelCrownRun_;
-  result->IsHard = Level::Configuration().IsHardLevel();
+  result->IsHard = Level::Configuration()->IsHardLevel();
   levelEndgameReached_ = result->State != LevelEndgame::EndgameState::Lost;
   ActivateUIUserInput(false);
   bannerUntil_ = 0;

@@ -14,6 +14,7 @@
 #include "model/dealing/CardAssigner.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
+#include "player/UserSettings.h"
 #include "presentation/audio/AudioController.h"
 #include "presentation/flow/WaitFor.h"
 #include "presentation/levels/DynamicContentManager.h"
@@ -22,6 +23,7 @@
 #include "standins/BoardGame.h"
 #include "standins/CrownRun.h"
 #include "standins/EventManager.h"
+#include "standins/PushTournament.h"
 #include "view/EffectsRoot.h"
 
 // From the Play button to the first card.
@@ -30,7 +32,7 @@ namespace {
 
 constexpr int LevelsWithFeatures = 300;     // the levels file knows the cards of so many
 constexpr int MostDraws = 100;              // of a level, before the last one is taken
-constexpr double LongestWaitForLevel = 30;  // seconds
+constexpr double SilentWaitForLevel = 0.7;  // seconds, before the player is told
 
 const PlaybackOrders BoostersOrder{{ResultKind::ShowBooster, {8, 0}}};
 
@@ -55,17 +57,21 @@ void GameController::StartCurrentLevel(OnEnd levelEndgameAction, int currentBoos
   levelEndgameAction_ = std::move(levelEndgameAction);
   useLevellessMode_ = player.UseLevellessProgress();
   showLostGoodsAtEndgame_ = !player.UseNewEndPopupWithoutLostGoods();
-  const bool isHard = Level::Configuration().IsHardLevel() && !useLevellessMode_;
+  const bool isHard = Level::Configuration()->IsHardLevel() && !useLevellessMode_;
   musicToPlay_ = isHard ? MusicType::InGameHard : MusicType::InGame;
   AudioController::Instance().CrossFadeMusicTo(musicToPlay_, false, 0.5);
   LaunchLevel(ChooseLevelIndex(), currentBooster);
 }
 
+std::vector<GameFTUEBehaviour*> GameController::LevelFTUEs() const {
+  return ftueContainerGO_ ? ftueContainerGO_->AllBelow<GameFTUEBehaviour>(true)
+                          : std::vector<GameFTUEBehaviour*>();
+}
+
 std::optional<int> GameController::NextTutorialLevel() const {
   std::optional<int> next;
-  if (!ftueContainerGO_) return next;
   const std::set<std::string>& played = Level::Progress().PlayedFTUEs();
-  for (const GameFTUEBehaviour* tutorial : ftueContainerGO_->AllBelow<GameFTUEBehaviour>(true)) {
+  for (const GameFTUEBehaviour* tutorial : LevelFTUEs()) {
     const std::optional<int> level = tutorial->RunOnLevelNumber();
     if (!level || *level <= 0 || played.contains(std::string(tutorial->Class().Name))) continue;
     next = std::min(next.value_or(*level), *level);
@@ -75,8 +81,8 @@ std::optional<int> GameController::NextTutorialLevel() const {
 
 int GameController::ChooseLevelIndex() {
   UserProgress& progress = Level::Progress();
-  GameConfigurationWrapper& configuration = Level::Configuration();
-  if (configuration.IsInCrownRun()) return CrownRun::CurrentLevelIndex();
+  const auto configuration = Level::Configuration();
+  if (configuration->IsInCrownRun()) return CrownRun::CurrentLevelIndex();
   const int count = Levels().Count();
   if (!useLevellessMode_) return count > 0 ? progress.LevelIndex() % count : progress.LevelIndex();
 
@@ -92,8 +98,7 @@ int GameController::ChooseLevelIndex() {
     return next;
   }
   const auto isBeforeTutorial = [this](int index) {
-    if (!ftueContainerGO_) return false;
-    return std::ranges::any_of(ftueContainerGO_->AllBelow<GameFTUEBehaviour>(true), [=](const auto* step) {
+    return std::ranges::any_of(LevelFTUEs(), [=](const auto* step) {
       return step->RunOnLevelNumber() == index + 1 || step->RunOnLevelNumber() == index + 2;
     });
   };
@@ -105,7 +110,7 @@ int GameController::ChooseLevelIndex() {
     } else if (tutorial && *tutorial < LevelsWithFeatures) {
       index = Levels().RandomByFeatures(*tutorial, candidates, levelsRandom_);
     } else {
-      index = levelsRandom_.Next(std::max(tutorial.value_or(configuration.GetReleasedLevelsCount()), 1));
+      index = levelsRandom_.Next(std::max(tutorial.value_or(configuration->GetReleasedLevelsCount()), 1));
     }
     if (!isBeforeTutorial(index)) break;
   }
@@ -119,15 +124,17 @@ void GameController::LaunchLevel(int index, int booster) {
   StartRoutine(WaitForLevel(index, booster), true);
 }
 
-// The levels file may still be on its way into its parts. Nobody waits for ever: without the level the map
-// comes back.
+// The levels file may still be on its way into its parts. Nobody waits for ever: when it is done and has no
+// such level, the map comes back.
 Routine GameController::WaitForLevel(int index, int booster) {
   if (!Levels().IsConverting()) Levels().Reload();
   const Busy spinner([] { DataFramework::Instance()->SetShowSpinner(true); },
                      [] {
                        if (DataFramework::IsNotNull()) DataFramework::Instance()->SetShowSpinner(false);
                      });
-  co_yield WaitFor([index] { return Levels().PeekLvl(index); }, LongestWaitForLevel);
+  const auto isOver = [index] { return !Levels().IsConverting() || Levels().PeekLvl(index); };
+  co_yield WaitFor(isOver, SilentWaitForLevel);
+  if (!isOver()) co_yield PopupManager::WaitForLevel(index);
   if (const auto definition = Levels().GetLevel(index)) {
     StartLevel(definition, {.levelIndex = index, .boostValue = booster});
     co_return;
@@ -143,9 +150,11 @@ Routine GameController::WaitForLevel(int index, int booster) {
 
 void GameController::StartLevel(std::shared_ptr<const GameDefinition> definition,
                                 const StartOptions& options) {
+  StopRoutines();  // of the last level
   definition_ = std::move(definition);
+  if (boardGameFTUEStep1_2_) boardGameFTUEStep1_2_->IsFinished = false;
   levelIndex_ = options.levelIndex.value_or(-1);
-  isLevelCrownRun_ = Level::Configuration().IsInCrownRun();
+  isLevelCrownRun_ = Level::Configuration()->IsInCrownRun();
   scoreBooster_ = options.boostValue.value_or(1);
   gameView_->Chest().SetScoreBooster(scoreBooster_);
   gameView_->Stock().SetScoreBooster(scoreBooster_);
@@ -161,21 +170,22 @@ void GameController::StartLevel(std::shared_ptr<const GameDefinition> definition
                 CardAssigner::BoardComboNonPlayableStart, CardAssigner::BoardComboNonPlayableInitialValue,
                 CardAssigner::BoardComboNonPlayableClearanceScaler);
 
+  dueBoosters_ = Level::UserData().IsWinStreakActiveForRewards().value_or(std::vector<RankedReward>());
+  isTutorialRunning_ = false;
+  StartRoutine(RunTutorials(options.forceFTUEs));
   UserProgress& progress = Level::Progress();
-  const auto rewards = Level::UserData().IsWinStreakActiveForRewards();
-  const auto streakType = DataFramework::Instance()->EventManager().CurrentWinStreakType();
-  const bool hasTutorial = StartTutorial(options.forceFTUEs, rewards, streakType);
   progress.LevelAttempts.SetValue(progress.LevelAttempts.Value() + 1);
+  Level::UserData().Settings().CountUpRoundInSession();
 
   // Everything of the last level goes, also what still plays.
   isFinishing_ = isEnding_ = isHurried_ = isQuitting_ = false;
   afterFinish_ = {};
   viewInitPlaybackDone_ = levelEndgameReached_ = false;
   if (auto* skip = Service<TimeSkipManager>::Get()) skip->RestoreDefaultSpeed(true);
-  StopRoutines();
   endLevelAnimation_->SetActive(false);
   mainQueue_ = std::make_shared<CommandQueue>();
   mainQueue_->OnRunToEnd.SubscribeForever([] { View::RunToEndHandler().Raise(); });
+  scoreBoosterIndex_ = SetSpendFactor();  // the buttons show prices from here on
   gameView_->Reset();
   View::ClearEffects(GetEngine());
   table_->LayFor(*definition_->Board);
@@ -193,37 +203,75 @@ void GameController::StartLevel(std::shared_ptr<const GameDefinition> definition
   gameView_->SetConstraints(gameConstraints_);
   ForceSpecialCards();
   PlayResults(InitializeOrder());
-  if (rewards && streakType && !hasTutorial) ShowBoosters(*rewards, *streakType);
+  AnnounceTournamentScore(options.boostValue);
+  if (!isTutorialRunning_) ShowDueBoosters();
   mainQueue_->Enqueue(Commands::Do([this] { viewInitPlaybackDone_ = true; }));
   DataFramework::Instance()->AnalyticsDataDispatcher().FireLevelStarted(analyticsLevelData_,
                                                                         AnalyticsFireMode::Instant);
   BindCardDrawAd(false);
 }
 
-// Its first step runs inside this call: what it asks of the level holds from the first card on. Boosters wait
-// for its end.
-bool GameController::StartTutorial(bool force, std::optional<std::vector<RankedReward>> rewards,
-                                   std::optional<WinStreakType> streakType) {
-  if (!ftueContainerGO_) return false;
+// The first step runs inside the start of the level: what it asks of the level holds from the first card on.
+// Boosters wait for the end of a level's own tutorial.
+Routine GameController::RunTutorials(bool force) {
   FTUEManager& manager = FTUEManager::Instance();
-  for (GameFTUEBehaviour* tutorial : ftueContainerGO_->AllBelow<GameFTUEBehaviour>(true)) {
-    if (!manager.CanStartFTUE(*tutorial, force) || !tutorial->CanStartWithDefinition(*definition_)) continue;
-    return manager.TryStartFTUE(*tutorial, force, [=, this] {
-      model_->ClearUndoHistory();
-      PlayResults();
-      if (rewards && streakType) ShowBoosters(*rewards, *streakType);
-    });
+  const Handle<FTUE_BoardGame_Step1_2> boardGame = boardGameFTUEStep1_2_;
+  const Handle<GameFTUEBehaviour> tutorial = [&]() -> GameFTUEBehaviour* {
+    for (GameFTUEBehaviour* step : LevelFTUEs()) {
+      if (step != boardGame.Get() && manager.CanStartFTUE(*step, force) &&
+          step->CanStartWithDefinition(*definition_))
+        return step;
+    }
+    return nullptr;
+  }();
+  if (boardGame && manager.TryStartFTUE(*boardGame, false)) {
+    co_yield Commands::WaitWhile([=] { return boardGame && manager.CurrentFTUE() == boardGame.Get(); });
   }
-  return false;
+  if (!tutorial) co_return;
+  isTutorialRunning_ = true;
+  const bool hasStarted = manager.TryStartFTUE(*tutorial, force, [this] {
+    isTutorialRunning_ = false;
+    model_->ClearUndoHistory();
+    PlayResults();
+    ShowDueBoosters();
+  });
+  if (!hasStarted) isTutorialRunning_ = false;
+}
+
+void GameController::ShowDueBoosters() {
+  const auto type = DataFramework::Instance()->EventManager().CurrentWinStreakType();
+  const std::vector<RankedReward> rewards = std::exchange(dueBoosters_, {});
+  if (type) ShowBoosters(rewards, *type);
+}
+
+// A festival counts played levels: it is known from the start what this one is worth.
+void GameController::AnnounceTournamentScore(std::optional<int> boostValue) {
+  const auto configuration = Level::Configuration();
+  const TournamentData* tournament =
+      configuration->IsInTournament(true) ? configuration->Tournament() : nullptr;
+  if (!tournament || !tournament->tournamentInfo || !tournament->scoreInfo ||
+      tournament->tournamentInfo->type != TournamentTypes::UserWeeklyFlowerFestival)
+    return;
+  const ScoreInfo& scores = *tournament->scoreInfo;
+  const int score = scores.GetScoreForValue(Level::Progress().LevelAttempts.Value());
+  const auto place =
+      std::ranges::find_if(scores.scoreByValue, [=](const auto& one) { return one.second == score; });
+  const TournamentNotificationData data{
+      .score = boostValue ? score * *boostValue : 1,
+      .tournament = TournamentTypes::UserWeeklyFlowerFestival,
+      .scoreRank = static_cast<int>(std::distance(scores.scoreByValue.begin(), place)),
+      .AfterAction = [chest = Handle<ChestViewNew>(gameView_->Chest())] {
+        if (chest) chest->ShowTournamentScore();
+      }};
+  mainQueue_->Enqueue(Commands::Do([data] { PushTournament::Show(data); }));
 }
 
 GameConstraints GameController::TutorialConstraints() const {
   const auto* current = dynamic_cast<GameFTUEBehaviour*>(FTUEManager::Instance().CurrentFTUE());
   GameConstraints constraints = current ? current->Constraints() : GameConstraints::None;
-  if (!ftueContainerGO_) return constraints;
   const UserProgress& progress = Level::Progress();
   const auto comesBefore = [&](std::string_view name) {  // the level that teaches it
-    for (const auto* tutorial : ftueContainerGO_->AllBelow<GameFTUEBehaviour>(true)) {
+    for (const auto* tutorial : LevelFTUEs()) {
       if (tutorial->Class().Name == name)
         return progress.LevelIndex() < tutorial->RunOnLevelNumber().value_or(0) - 1;
     }
@@ -237,32 +285,37 @@ GameConstraints GameController::TutorialConstraints() const {
   return constraints;
 }
 
-GameParameters GameController::MakeParameters(const GameDefinition& definition, const StartOptions& options) {
-  GameConfigurationWrapper& configuration = Level::Configuration();
-  const BaseLevel& level = configuration.CurrentConfig().level;
-  stockRandom_ = Random(static_cast<std::uint64_t>(Level::Progress().LevelIndex()));
-
+// A higher bet makes helps dearer. Gives the bet's place among all there are.
+int GameController::SetSpendFactor() {
+  const auto configuration = Level::Configuration();
+  const BaseLevel& level = configuration->CurrentConfig().level;
   const auto bet = std::ranges::find(level.boostValues, scoreBooster_);
-  const int betIndex = bet == level.boostValues.end() ? 0 : static_cast<int>(bet - level.boostValues.begin());
-  const float spendFactor = std::cmp_less(betIndex, level.spendFactorBoostValues.size())
-                                ? level.spendFactorBoostValues[static_cast<std::size_t>(betIndex)]
-                                : 1;
-  gameView_->Stock().SetSpendFactor(spendFactor);
-  gameView_->Undo().SetSpendFactor(spendFactor);
-  gameView_->Waste().SetSpendFactor(spendFactor);
+  const auto index =
+      bet == level.boostValues.end() ? 0 : static_cast<std::size_t>(bet - level.boostValues.begin());
+  const float factor = index < level.spendFactorBoostValues.size() ? level.spendFactorBoostValues[index] : 1;
+  gameView_->Stock().SetSpendFactor(factor);
+  gameView_->Undo().SetSpendFactor(factor);
+  gameView_->Waste().SetSpendFactor(factor);
+  return static_cast<int>(index);
+}
+
+GameParameters GameController::MakeParameters(const GameDefinition& definition, const StartOptions& options) {
+  const auto configuration = Level::Configuration();
+  const BaseLevel& level = configuration->CurrentConfig().level;
+  stockRandom_ = Random(static_cast<std::uint64_t>(Level::Progress().LevelIndex()));
 
   GameParameters parameters;
   parameters.artParameter = GetArtParameter(definition, options.targetClearance);
   parameters.stockCardCountRandom =
       options.stockCardCountRandom ? options.stockCardCountRandom : &stockRandom_;
   parameters.gameDefinition = &definition;
-  parameters.levelTuning = configuration.GetCurrentLevelTuning();
+  parameters.levelTuning = configuration->GetCurrentLevelTuning();
   parameters.viewQueue = viewQueue_;
   parameters.constraints = gameConstraints_;
   parameters.comboReward = level.comboReward;
-  parameters.levelReward = configuration.GetCurrentReward().level;
+  parameters.levelReward = configuration->GetCurrentReward().level;
   parameters.scoreBooster = scoreBooster_;
-  parameters.scoreBoosterIndex = betIndex;
+  parameters.scoreBoosterIndex = scoreBoosterIndex_;
   parameters.cardDraw = level.cardDraw;
   parameters.isBardGameActive = Level::UserData().IsBoardGameActive();
   if (parameters.isBardGameActive) {
@@ -273,7 +326,7 @@ GameParameters GameController::MakeParameters(const GameDefinition& definition, 
   }
   parameters.stockCut = Level::Config().GetConfigValue(&ConfigurationDelta::stockCut);
   parameters.minStockLeft = Level::Config().GetConfigValue(&ConfigurationDelta::minStockLeft);
-  parameters.actionCountToFlameMove = configuration.ActionCountToFlameMove();
+  parameters.actionCountToFlameMove = configuration->ActionCountToFlameMove();
   return parameters;
 }
 
@@ -312,7 +365,7 @@ void GameController::ShowBoosters(const std::vector<RankedReward>& rewards, WinS
   std::vector<Booster> boosters;
   auto record = std::make_shared<AnalyticsItemReceivedData>();
   record->Action = kl::analytics::event::Action::Bonus;
-  record->SetReason(fmt::format("WinStreak_Rank{}", rewards.back().winsCount));
+  record->SetReason(fmt::format("WinStreak_Rank{}", LiveEvents::CurrentWinStreak()));
   record->SetReasonGroup("WinStreak");
   for (const RankedReward& reward : rewards) {
     if (!reward.booster) continue;

@@ -8,7 +8,7 @@
 
 namespace Quorvel::Level {
 
-GameConfigurationWrapper& Configuration() { return *Config().GameConfiguration(); }
+std::shared_ptr<GameConfigurationWrapper> Configuration() { return Config().GameConfiguration(); }
 MicroEventsManager& MicroEvents() { return DataFramework::Instance()->TriggerManager().MicroEventsManager(); }
 
 }  // namespace Quorvel::Level

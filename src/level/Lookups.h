@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "player/Lookups.h"
 
 namespace Quorvel {
@@ -16,7 +18,8 @@ using Lookups::Progress;
 using Lookups::UserData;
 using Lookups::Wallet;
 
-GameConfigurationWrapper& Configuration();
+// Whoever keeps a piece of it keeps the pointer: the next answer of the server makes a new one.
+std::shared_ptr<GameConfigurationWrapper> Configuration();
 MicroEventsManager& MicroEvents();
 
 }  // namespace Level

@@ -61,7 +61,7 @@ void PopupEndgameNew::GiveUp() {
 
   const Item* gold = FindItem(SpriteAsset::GoldCoin);
   const int lostGold = gold ? gold->value : 0;
-  const int amount = Level::Configuration().GetCurrentReward().level.lost.value_or(0) * result_->Booster;
+  const int amount = Level::Configuration()->GetCurrentReward().level.lost.value_or(0) * result_->Booster;
   for (auto& [type, left] : *result_->ChestGold) left = 0;
   (*result_->ChestGold)[ChestGoldType::LevelLost] = amount;
   GrantChest(false);

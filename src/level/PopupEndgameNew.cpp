@@ -141,7 +141,7 @@ PopupEndgameNew::Item* PopupEndgameNew::FindItem(SpriteAsset asset) {
 
 void PopupEndgameNew::CreateItems() {
   const bool isWon = IsWon();
-  const GameConfigurationWrapper& configuration = Level::Configuration();
+  const auto configuration = Level::Configuration();
   AddItem(isWon ? Sum(result_->ChestGold) - meBonusGold_ : Sum(result_->LostChestGold),
           SpriteAsset::GoldCoin);
   if (Item* gold = FindItem(SpriteAsset::GoldCoin); gold && meBonusGold_ > 0) {
@@ -151,8 +151,8 @@ void PopupEndgameNew::CreateItems() {
     AddItem(isWon ? PiggyBank::Win(result_->Booster) : PiggyBank::CurrentReward(result_->Booster),
             SpriteAsset::PiggyCoin);
   }
-  if (configuration.IsInTournament(true)) {
-    const TournamentData* tournament = configuration.Tournament();
+  if (configuration->IsInTournament(true)) {
+    const TournamentData* tournament = configuration->Tournament();
     const bool isFestival = tournament && tournament->tournamentInfo &&
                             tournament->tournamentInfo->type == TournamentTypes::UserWeeklyFlowerFestival;
     AddItem(isWon ? result_->TournamentScore : result_->LostTournamentScore,
@@ -228,11 +228,11 @@ void PopupEndgameNew::UpdateWonProgress() {
 }
 
 bool PopupEndgameNew::WorldCompleted() const {
-  const GameConfigurationWrapper& configuration = Level::Configuration();
+  const auto configuration = Level::Configuration();
   const UserProgress& progress = Level::Progress();
   const int number = progress.CurrentLevelNumber();
-  const ProgressMap::Path& path = configuration.GetPathByIndex(
-      std::clamp(configuration.GetPathIndex(number), 0, configuration.GetLastReleasedPathsIndex()));
+  const ProgressMap::Path& path = configuration->GetPathByIndex(
+      std::clamp(configuration->GetPathIndex(number), 0, configuration->GetLastReleasedPathsIndex()));
   if (Level::UserData().UseLevellessProgress() && path.starsToComplete > 0 &&
       progress.WorldProgressStars.Value() >= path.starsToComplete) {
     return true;

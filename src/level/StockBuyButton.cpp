@@ -25,10 +25,8 @@ void StockView::SetSettingsPanel(bool isOpen) {
 // --- prices and labels
 
 int StockView::GetCost() const {
-  const std::vector<int>& prices = Level::Configuration().GetCurrentCost().cardDraw;
-  if (prices.empty()) return 0;
-  const auto step = std::min(static_cast<std::size_t>(drawCount_), prices.size() - 1);
-  return Extension::RoundToFinalAmount(spendFactor_ * static_cast<float>(prices[step]));
+  return DiscountEffectView::PriceAfter(drawCount_, Level::Configuration()->GetCurrentCost().cardDraw,
+                                        spendFactor_);
 }
 
 int StockView::GetFinalCost() const {

@@ -73,10 +73,8 @@ void UndoView::OnFrame() {
 }
 
 int UndoView::GetCost() const {
-  const std::vector<int>& prices = Level::Configuration().GetCurrentCost().undo;
-  if (prices.empty()) return 0;
-  const auto step = std::min(static_cast<std::size_t>(undoCount_), prices.size() - 1);
-  return Extension::RoundToFinalAmount(spendFactor_ * static_cast<float>(prices[step]));
+  return DiscountEffectView::PriceAfter(undoCount_, Level::Configuration()->GetCurrentCost().undo,
+                                        spendFactor_);
 }
 
 int UndoView::GetFinalCost() const {

@@ -153,12 +153,12 @@ CardView::CuttingTools WasteView::PrepareForCut(int cardId) {
 // --- the button
 
 bool WasteView::IsForSale() const {
-  return isWildcardFtueRunning_ || Level::Configuration().GetCurrentCost().wildcard.has_value();
+  return isWildcardFtueRunning_ || Level::Configuration()->GetCurrentCost().wildcard.has_value();
 }
 
 int WasteView::GetCost() const {
   if (isWildcardFtueRunning_) return 0;
-  const int price = Level::Configuration().GetCurrentCost().wildcard.value_or(0);
+  const int price = Level::Configuration()->GetCurrentCost().wildcard.value_or(0);
   return Extension::RoundToFinalAmount(spendFactor_ * static_cast<float>(price));
 }
 

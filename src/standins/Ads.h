@@ -21,6 +21,11 @@ inline bool BindRewardedAdToYieldLoading(YieldButton*, RewardedPlacement,
 inline void SetAdUnresponsive(YieldButton*, RewardedPlacement) {}
 }  // namespace AdHandler
 
+// The popup that offers new cards for an ad. It calls the action when the player has seen one.
+namespace PopUpCardDrawAd {
+inline void Show(const std::function<void()>& /*adResultCallback*/) {}
+}  // namespace PopUpCardDrawAd
+
 enum class InterstitialResult { NotAllowed, NotLoaded, Closed, TimedOut };
 namespace InterstitialAd {
 inline void ShowAd(const std::string& /*placement*/, const std::function<void(InterstitialResult)>& onEnd) {

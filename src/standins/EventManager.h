@@ -10,6 +10,11 @@ class EventManager : public Component {
   COMPONENT_BODY(EventManager)
  public:
   std::optional<WinStreakType> CurrentWinStreakType() const { return {}; }
+  // The streak's own question before a level is left; the player hears nothing without a streak.
+  void AskBeforeQuit(WinStreakType, const std::function<void()>& continueAction,
+                     const std::function<void()>& /*quitAction*/) {
+    continueAction();
+  }
   void FireGardenAnalytics() {}
 };
 

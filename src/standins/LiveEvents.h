@@ -22,6 +22,7 @@ struct WinChance {
 namespace LiveEvents {
 enum class Kind { WinStreak, PlayApart, BoardGame, BattlePass };
 inline bool IsActive(Kind) { return false; }
+inline int CurrentWinStreak() { return 0; }  // wins in a row
 }  // namespace LiveEvents
 
 }  // namespace Quorvel

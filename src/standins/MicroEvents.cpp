@@ -45,7 +45,7 @@ bool MicroEventsManager::GetLevelFilter(const ActiveMicroEventData& event, std::
     case _100th:
       return level % 100 == 0;
     case Hard:
-      return Level::Configuration().IsHardLevel();
+      return Level::Configuration()->IsHardLevel();
   }
   return false;
 }

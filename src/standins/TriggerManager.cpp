@@ -4,6 +4,7 @@
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
 #include "standins/EventManager.h"
+#include "standins/ReferralHelper.h"
 
 namespace Quorvel {
 
@@ -18,5 +19,6 @@ void TriggerManager::ShowShopPopup(PopupShopReason, std::function<void()> afterA
 
 COMPONENT(TriggerManager, Component)
 COMPONENT(EventManager, Component)
+COMPONENT(ReferralHelper, Component)
 
 }  // namespace Quorvel

@@ -9,5 +9,6 @@ FTUEManager& FTUEManager::Instance() {
 
 COMPONENT(FTUEBehaviour, Component)
 COMPONENT(GameFTUEBehaviour, FTUEBehaviour)
+COMPONENT(FTUE_BoardGame_Step1_2, GameFTUEBehaviour)
 
 }  // namespace Quorvel

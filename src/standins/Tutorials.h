@@ -23,6 +23,14 @@ class GameFTUEBehaviour : public FTUEBehaviour {
   virtual bool CanStartWithDefinition(const GameDefinition&) const { return true; }
 };
 
+// Explains the board game inside a level.
+class FTUE_BoardGame_Step1_2 : public GameFTUEBehaviour {
+  COMPONENT_BODY(FTUE_BoardGame_Step1_2)
+ public:
+  bool IsFinished = false;
+  void ForceFinishFTUE() { IsFinished = true; }
+};
+
 class FTUEManager {
  public:
   static FTUEManager& Instance();

@@ -1,3 +1,4 @@
+#include "framework/config/GameConfiguration.h"
 #include "level/PopupEndgameNew.h"
 #include "player/UserProgress.h"
 #include "presentation/popups/MessagePopups.h"
@@ -47,7 +48,9 @@ class Restless {
     int wanted = 0;
     for (const auto& [type, amount] : *outcome.ChestGold) wanted += amount;
     if (earned_ != wanted) return fmt::format("paid {} in place of {}", earned_, wanted);
-    if (Level::Progress().LevelIndex() != levels + isWon) return "the player is at another level";
+    // The last released level keeps the player.
+    const int next = std::min(levels + isWon, Level::Configuration()->GetReleasedLevelsCount());
+    if (Level::Progress().LevelIndex() != next) return "the player is at another level";
     if (Level::Progress().MustBeWithinLevel.Value()) return "the player is still in the level";
     return PopupManager::Instance().GetCurrentPopup() ? "a popup stays" : "";
   }
@@ -125,6 +128,7 @@ TEST(HastyLevel, EndsOnceAndPaysOnceWhateverThePlayerDoes) {
   LevelOnScreen level;
   LevelOnScreen::WaitForLevel(0);
   for (std::uint64_t seed = 1; seed <= 60; ++seed) {
+    if (seed == 55) Level::Progress().SetOldLevelIndex(149);
     ASSERT_EQ(Restless(level, seed).PlayLevel(), "")
         << "seed " << seed << ", level " << level.Screen->LevelIndex() + 1;
   }
