@@ -5,8 +5,8 @@
 
 namespace Quorvel {
 
-RECORD(DeploymentSettings, AppleRevocationHost, PackageIdentifier, StorePage, GoogleWebClientId,
-       CmpRegionAppId, CmpSessionResetAppId, CmpBannerLogoUrl)
+RECORD(DeploymentSettings, AppleRevocationHost, PackageIdentifier, StorePage, PrivacyPage, TermsPage,
+       DataProtectionPage, GoogleWebClientId, CmpRegionAppId, CmpSessionResetAppId, CmpBannerLogoUrl)
 
 const DeploymentSettings& DeploymentSettings::Get() {
   static const auto settings = FromJson<DeploymentSettings>(LoadServerDocument("deployment"));

@@ -10,6 +10,7 @@ struct DeploymentSettings {
   std::string AppleRevocationHost;  // of the service that takes back a sign-in
   std::string PackageIdentifier;    // of the game, as the stores know it
   std::string StorePage;            // where players get the newest version
+  std::string PrivacyPage, TermsPage, DataProtectionPage;
   std::string GoogleWebClientId;
   std::string CmpRegionAppId;  // of the consent platform's application for regions where consent is needed
   std::string CmpSessionResetAppId;  // of the one that begins anew when no consent is needed

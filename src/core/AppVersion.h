@@ -6,5 +6,7 @@ namespace Quorvel {
 
 // The version of the game as players and servers see it ("1.0.0"), from the top CMakeLists.txt.
 std::string_view AppVersion();
+// The state of the sources that it was built from, short, for the support; "unknown" outside a repository.
+std::string_view SourceRevision();
 
 }  // namespace Quorvel

@@ -6,6 +6,7 @@
 #include "player/ProfileSettings.h"
 #include "player/SegmentationSetting.h"
 #include "presentation/notifications/NotificationSetting.h"
+#include "presentation/popups/AutoPopup.h"
 
 namespace Quorvel {
 
@@ -69,8 +70,8 @@ class UserSettings : public Setting<> {
 
  public:
   Setting<bool> LaterAdsForceInterstitial{this, Sync::Yes, "laterAdsForceInterstitial", true};
-  RawSetting Offers{this, Sync::Yes, "offers"}, MicroEvents{this, Sync::Yes, "microEvents"},
-      AutoPopups{this, Sync::Yes, "popups"};
+  RawSetting Offers{this, Sync::Yes, "offers"}, MicroEvents{this, Sync::Yes, "microEvents"};
+  AutoPopupsSetting AutoPopups{this, Sync::Yes, "popups"};
   ProfileSettings Profile{this, Sync::Yes, "profile"};
   IdfaSetting Idfa{this, Sync::Yes, "idfa"};
   RawSetting Club{this, Sync::Yes, "club"}, PayerPrediction{this, Sync::Yes, "payerPrediction"};

@@ -1,14 +1,6 @@
-#include <gtest/gtest.h>
-
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
-#include "base/Files.h"
-#include "core/Logger.h"
-#include "engine/platform/Device.h"
-#include "framework/config/BuiltInTexts.h"
-#include "framework/config/DevicePreferences.h"
 #include "framework/config/GameConfigBehaviour.h"
-#include "framework/DataFramework.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
@@ -17,21 +9,13 @@
 #include "presentation/levels/DynamicContentManager.h"
 #include "presentation/notifications/LocalNotificationHandler.h"
 #include "presentation/popups/MessagePopups.h"
-#include "tests/kit/PopupScene.h"
+#include "tests/presentation/ServicesTest.h"
 
 using namespace Quorvel;
 
 namespace {
 
-// All services of the game, with its own backend.
-struct ContentTest : testing::Test {
-  ContentTest() {
-    Logger::Start();
-    Files::SetPersistentFolder(Folder);
-    Scene.World.System<Device>().SetFolders(Folder, Folder);
-    DataFramework::Instance();
-    Scene.Wait(1);
-  }
+struct ContentTest : ServicesTest {
   DynamicContentManager& Content() { return DataFramework::Instance()->DynamicContentManager(); }
   // How a pass ended.
   std::string Check() {
@@ -41,18 +25,6 @@ struct ContentTest : testing::Test {
     return answer;
   }
   std::filesystem::path Copy() { return Folder / "DCS_Legacy" / "v6" / "levels.txt"; }
-
-  struct TemporaryFolder : std::filesystem::path {
-    TemporaryFolder() : path(std::filesystem::temp_directory_path() / fmt::format("content-{}", getpid())) {}
-    ~TemporaryFolder() {
-      Files::SetPersistentFolder("");
-      std::error_code ignored;
-      std::filesystem::remove_all(*this, ignored);
-    }
-  } Folder;  // goes after the services, which save to the end
-  PopupScene Scene;
-  BuiltInTexts Texts{"build/packed"};
-  DevicePreferences Store{Scene.World.System<Device>()};
 };
 
 }  // namespace

@@ -16,6 +16,7 @@ COMPONENT(PopupSignInConfirmation, PopupYesNo)
 COMPONENT(PopupSignInPanel, PopupBase,
           FIELDS(contentPanel_, facebookButton_, googleButton_, signInWithAppleButton_),
           METHODS(OnFacebookButtonClicked, OnGoogleButtonClicked, OnSignInWithAppleButtonClicked))
+COMPONENT(PopupProgressReminderPanel, PopupSignInPanel)
 
 namespace {
 

@@ -38,4 +38,9 @@ class PopupSignInPanel : public PopupBase {
   Handle<SceneObject> facebookButton_, googleButton_, signInWithAppleButton_;
 };
 
+// The same, shown of its own accord to players who keep their progress on one device only.
+class PopupProgressReminderPanel : public PopupSignInPanel {
+  COMPONENT_BODY(PopupProgressReminderPanel)
+};
+
 }  // namespace Quorvel

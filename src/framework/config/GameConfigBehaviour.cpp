@@ -12,6 +12,7 @@
 #include "player/Bundles.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
+#include "presentation/popups/PopupSurveyCI.h"
 
 namespace Quorvel {
 
@@ -130,6 +131,10 @@ void GameConfigBehaviour::SetUpdateRequired(bool isRequired) {
 }
 void GameConfigBehaviour::CheckExperiments() {
   if (userData_) userData_->CheckExperiments();
+}
+
+void GameConfigBehaviour::ShowSurvey(const std::string& id, const std::string& link) {
+  PopupSurveyCI::ShowIfPossible(id, link);
 }
 
 void GameConfigBehaviour::FireConfigurationReceived() {

@@ -94,6 +94,7 @@ class GameConfigBehaviour : public Component, private ConfigurationHost {
   void SetUpdateRequired(bool isRequired) override;
   void FireConfigurationReceived() override;
   void CheckExperiments() override;
+  void ShowSurvey(const std::string& id, const std::string& link) override;
   void ReportRunning(const Experiment& experiment);
 
   Handle<AWSCognitoLambda> lambda_;

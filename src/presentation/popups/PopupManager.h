@@ -4,12 +4,15 @@
 #include "commands/CommandBehaviour.h"
 #include "core/types/AdTypes.h"
 #include "core/types/Bundle.h"
+#include "core/types/Placements.h"
 #include "core/types/RewardTypes.h"
 #include "presentation/flow/Answer.h"
 #include "presentation/popups/PopupBase.h"
 #include "view/InputHandler.h"
 
 namespace Quorvel {
+
+struct AutoPopup;
 
 // How a show ended. Whoever waits for one hears exactly one of these.
 enum class PopupEnd {
@@ -98,6 +101,13 @@ class PopupManager : public Component {
   PopupError* ShowServerUnreachablePU(const std::optional<ComposedErrorCode>& errorCode,
                                       std::function<void()> afterAction = {});
   PopupError* ShowPurchaseUnavailabilityPU();
+
+  // Shows, one after another, what the configuration wants to show at this moment, each above an empty
+  // screen.
+  Routine ShowAutoPopups(Placements placement, bool isLevelWon = false,
+                         std::function<void()> afterAction = {});
+  Routine ShowAutoPopup(std::shared_ptr<const AutoPopup> popup, Placements placement,
+                        bool isLevelWon = false);
 
   // Shows what a bundle brought, which the wallet holds already: its goods in the popup that fits them, then
   // its sticker packs, spins and what a purchase completes. The plain form runs on the main thread's

@@ -1,19 +1,26 @@
 #include "presentation/popups/PopupSettings.h"
 
+#include "analytics/AnalyticsDataDispatcher.h"
+#include "backend/CredentialsObject.h"
+#include "backend/DeploymentSettings.h"
 #include "backend/logins/AppleSignInHelper.h"
 #include "backend/logins/FBHandler.h"
 #include "backend/logins/GoogleSignInHelper.h"
 #include "backend/logins/PopupSignInPanel.h"
+#include "backend/privacy/CmpUtils.h"
 #include "backend/ServerUnreachable.h"
 #include "core/AppVersion.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
 #include "engine/platform/Device.h"
+#include "framework/config/GameConfigBehaviour.h"
 #include "player/HelpshiftBehaviour.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/audio/AudioController.h"
 #include "presentation/flow/ShowAndWait.h"
+#include "presentation/notifications/AWSSimpleNotification.h"
+#include "presentation/popups/AccountDeletion.h"
 #include "presentation/texts/PopupLanguages.h"
 #include "sdk/services/RuvexService.h"
 
@@ -21,10 +28,6 @@ namespace Quorvel {
 namespace {
 
 using Index = PopupSettings::SettingIndex;
-
-// Pages of whoever runs the game.
-constexpr const char* privacyUrl = "https://dusk-garden.example/privacy";
-constexpr const char* tosUrl = "https://dusk-garden.example/terms";
 
 template <class T>
 T* Find() {
@@ -56,6 +59,16 @@ std::string_view ProviderOf(Index index) {
                                             : "sync_facebook";
 }
 
+const JsonCredentials* Credentials() {
+  CredentialsObject* credentials = Find<CredentialsObject>();
+  return credentials ? &credentials->Data() : nullptr;
+}
+// "d" for a development build.
+std::string StageLetter() {
+  const JsonCredentials* credentials = Credentials();
+  return credentials ? Extension::ToCamelCase(credentials->DeploymentStage.substr(0, 1)) : "";
+}
+
 void ShowError(const std::string& message) {
   auto error = std::make_shared<ErrorData>();
   error->messageText = message;
@@ -66,13 +79,14 @@ void ShowError(const std::string& message) {
 
 COMPONENT(PopupSettings, PopupBase,
           FIELDS(settingsItemAnchor_, settingsItemTemplate_, idText_, versionText_, scrollRect_),
-          METHODS(OnCopyButtonPressed))
+          METHODS(OnCopyButtonPressed, HandleDeleteAccount, HandleGDPR))
 
 void PopupSettings::SetData(const PopupData& popupData) {
   PopupBase::SetData(popupData);
   const std::string id = Kelvora::RuvexManager::GetRUVEX();
   idText_->SetText(Extension::FormatWith(Translate("pu_settings_ID"), id.substr(id.rfind('-') + 1)));
-  versionText_->SetText(Extension::FormatWith(Translate("pu_settings_version"), AppVersion()));
+  versionText_->SetText(
+      Extension::FormatWith(Translate("pu_settings_version"), AppVersion(), StageLetter(), SourceRevision()));
   if (changes_.empty()) {
     if (UserDataBehaviour* player = Find<UserDataBehaviour>())
       changes_.push_back(player->SettingsChanged().Subscribe([this](const auto&) { CreateItems(); }));
@@ -176,13 +190,16 @@ void PopupSettings::OnSettingPressed(SettingIndex index) {
       return audio.SetSoundEnabled(!audio.SoundEnabled());
     case Index::Chat:
       return flip(choices->ChatEnabled);
-    case Index::Notification:
+    case Index::Notification: {  // those that are planned follow the setting by themselves
+      AWSSimpleNotification* messages = Find<AWSSimpleNotification>();
+      if (messages) choices->NotificationsEnabled.Value() ? messages->UnRegister() : messages->Register();
       return flip(choices->NotificationsEnabled);
+    }
     case Index::Privacy:
-      GetEngine().System<Device>().OpenAddress(privacyUrl);
+      GetEngine().System<Device>().OpenAddress(DeploymentSettings::Get().PrivacyPage);
       return;
     case Index::Tos:
-      GetEngine().System<Device>().OpenAddress(tosUrl);
+      GetEngine().System<Device>().OpenAddress(DeploymentSettings::Get().TermsPage);
       return;
     case Index::Support:
       if (HelpshiftBehaviour* support = Find<HelpshiftBehaviour>()) support->Sdk().ShowSupport();
@@ -225,8 +242,27 @@ void PopupSettings::ChangeSignIn(SettingIndex index) {
 }
 
 void PopupSettings::OnCopyButtonPressed() {
-  GetEngine().System<Device>().SetClipboard(
-      fmt::format("IDR: {}\nVersion: {}\n", Kelvora::RuvexManager::GetRUVEX(), AppVersion()));
+  const GameConfigBehaviour* config = Find<GameConfigBehaviour>();
+  const AccountLogin* facebook = LoginOf(Index::SignInWithFacebook);
+  std::string text =
+      fmt::format("IDR: {}\nIDL: {}\nIDF: {}\nVersion: {} ({})\n", Kelvora::RuvexManager::GetRUVEX(),
+                  config ? config->GameConfiguration()->myLinkedCognitoId : "",
+                  facebook ? facebook->LoginId() : "", AppVersion(), SourceRevision());
+  const JsonCredentials* credentials = Credentials();
+  const AnalyticsDataDispatcher* analytics = Service<AnalyticsDataDispatcher>::Get();
+  if (credentials && credentials->Deployment() != DeploymentStage::Production)
+    text += fmt::format("Firebase Token: {}\n", analytics ? analytics->FullToken : "");
+  GetEngine().System<Device>().SetClipboard(text);
+}
+
+// A new attempt goes before one that still waits for an answer from outside.
+void PopupSettings::HandleDeleteAccount() {
+  deletion_.Stop();
+  deletion_ = PopupManager::Instance().Run(DeleteAccount());
+}
+
+void PopupSettings::HandleGDPR() {
+  GetEngine().System<Device>().OpenAddress(DeploymentSettings::Get().DataProtectionPage);
 }
 
 }  // namespace Quorvel

@@ -29,6 +29,8 @@ class PopupSettings : public PopupBase {
   void SetData(const PopupData& popupData) override;
   void OnSettingPressed(SettingIndex index);
   void OnCopyButtonPressed();  // what the support asks for
+  void HandleDeleteAccount();
+  void HandleGDPR();  // the page where players ask for their data
 
  private:
   bool IsOffered(SettingIndex index) const;
@@ -43,6 +45,7 @@ class PopupSettings : public PopupBase {
   Handle<ScrollArea> scrollRect_;
   std::map<SettingIndex, Handle<SettingsItem>> settingsItems_;
   std::vector<Subscription> changes_;
+  RoutineHandle deletion_;
 };
 
 }  // namespace Quorvel

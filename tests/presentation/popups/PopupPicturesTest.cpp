@@ -1,43 +1,118 @@
-#include <gtest/gtest.h>
-
-#include "presentation/popups/MessagePopups.h"
+#include "backend/logins/PopupSignInPanel.h"
+#include "backend/privacy/PopupIdfa.h"
+#include "backend/privacy/PopupPolicy.h"
+#include "meta/economy/rewards/PopupGold.h"
+#include "meta/economy/rewards/PopupGoodsReceived.h"
+#include "player/PopupDeleteAccount.h"
+#include "player/ProfilePopups.h"
+#include "player/SyncPopups.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserSettings.h"
+#include "presentation/popups/PopupRateMe.h"
 #include "presentation/popups/PopupSettings.h"
-#include "tests/kit/PopupScene.h"
+#include "presentation/popups/PopupSurveyCI.h"
+#include "presentation/popups/PopupVersionUpdate.h"
+#include "presentation/texts/PopupLanguages.h"
+#include "tests/presentation/ServicesTest.h"
+#include "ui/map/PopupWorldOverview.h"
 
 using namespace Quorvel;
 
-// One popup of each kind, for people to look at: KEEP_PICTURES=folder.
-TEST(PopupPictures, EachKindOfPopup) {
-  PopupScene scene;
-  auto question = std::make_shared<YesNoData>();
-  question->headerText = "Leave the level?";
-  question->messageText = "You keep the gold that you have won, but the entry fee is gone.";
-  scene.Open<PopupYesNo>(question);
-  scene.Picture("question");
-  scene.Close();
+namespace {
 
-  auto message = std::make_shared<MessageData>();
-  message->messageText = "Saved.";
-  scene.Open<PopupMessage>(message);
-  scene.Picture("message");
-  scene.Close();
+struct PopupPictures : ServicesTest {
+  template <std::derived_from<PopupBase> T>
+  void Show(const std::string& name, PopupData data = {}) {
+    auto& popups = PopupManager::Instance();
+    T* popup = Scene.Open<T>(std::move(data));
+    ASSERT_TRUE(popup) << name;
+    Scene.Wait(1);
+    Scene.Picture(name + Ending);
+    popups.Hide(popup);
+    Scene.Wait(0.6);
+    while (PopupBase* other = popups.GetCurrentPopup()) {
+      popups.Hide(other);
+      Scene.Wait(0.6);
+    }
+  }
+  std::string Ending;
+};
 
-  message->messageText = "";
-  for (int i = 1; i <= 24; ++i)
-    *message->messageText +=
-        fmt::format("Line {} of a text that is too long for any screen, so it scrolls.\n", i);
-  scene.Open<PopupMessage>(message);
-  scene.Picture("message-long");
-  scene.Close();
+}  // namespace
 
-  auto info = std::make_shared<PanelInfoData>();
-  info->text =
-      "Cards that lie in <h>ice</h> thaw when a card beside them is played. The <h>hammer</h> breaks all ice "
-      "at once.";
-  scene.Open<PopupPanelInfo>(info);
-  scene.Picture("info");
-  scene.Close();
-  scene.Open<PopupSettings>();
-  scene.Picture("settings");
-  scene.Close();
+// Every popup with what it usually says, for people to look at: KEEP_PICTURES=folder.
+TEST_F(PopupPictures, EveryPopupInEveryLanguage) {
+  if (!Easel::IsLookedAt()) GTEST_SKIP() << "nobody looks";
+  auto& texts = Scene.World.System<LocalizationManager>();
+  for (const std::string& language : texts.EnabledLanguages()) {
+    texts.SetCurrentLanguage(language);
+    Ending = "-" + language.substr(0, 2);
+
+    auto question = std::make_shared<YesNoData>();
+    question->headerText = Translate("pu_exitGame_Header");
+    question->messageText = Translate("pu_exitGame_Message");
+    Show<PopupYesNo>("question", question);
+    Show<PopupSignInConfirmation>("sign-in-confirmation", question);
+
+    auto message = std::make_shared<MessageData>();
+    message->messageText = Translate("pu_save_restored");
+    Show<PopupMessage>("message", message);
+    message->messageText = "";
+    for (int i = 1; i <= 24; ++i) *message->messageText += Translate("pu_save_restored") + "\n";
+    Show<PopupMessage>("message-long", message);
+
+    auto error = std::make_shared<ErrorData>();
+    error->messageText = Translate("generic_server_unreacheble_message");
+    Show<PopupError>("error", error);
+
+    auto info = std::make_shared<PanelInfoData>();
+    info->text =
+        "Cards in <h>ice</h> thaw when a card beside them is played. The <h>hammer</h> breaks all "
+        "ice at once.";
+    Show<PopupPanelInfo>("info", info);
+
+    Show<PopupVersionUpdate>(
+        "update", std::make_shared<VersionUpdateData>(VersionStatus::RunningButNewVersionAvailable));
+    Show<PopupVersionUpdate>("update-mandatory",
+                             std::make_shared<VersionUpdateData>(VersionStatus::Deprecated));
+    Show<PopupRateMe>("rate");
+    auto survey = std::make_shared<SurveyCIData>();
+    survey->id = language;
+    Show<PopupSurveyCI>("survey", survey);
+    Show<PopupSettings>("settings");
+    Show<PopupLanguages>("languages");
+
+    auto deletion = std::make_shared<DeleteAccountData>();
+    deletion->longMessageText = Translate("pu_delete_account_dialog_2");
+    deletion->greenButtonText = Translate("pu_delete_account_next");
+    deletion->redButtonText = Translate("pu_delete_account_exit");
+    deletion->greenButtonAction = deletion->redButtonAction = [] {};
+    deletion->withConfirmation = true;
+    Show<PopupDeleteAccount>("delete-account", deletion);
+    deletion->messageText = Translate("pu_delete_account_uninstall_game");
+    deletion->longMessageText = "";
+    deletion->greenButtonText = Translate("pu_delete_account_close_game");
+    deletion->redButtonAction = nullptr;
+    deletion->withConfirmation = false;
+    Show<PopupDeleteAccount>("delete-account-end", deletion);
+
+    Show<PopupEditProfile>("profile");
+    Show<PopupPlayerAvatarSelection>("avatars", std::make_shared<PlayerAvatarSelectionData>());
+    const auto cloud = std::make_shared<PlayerData>();
+    cloud->SetFromSyncedJson(*Json::Parse(R"({"levelIndex": 63, "goods": {"Gold": 78000}})"));
+    auto& player = DataFramework::Instance()->UserData();
+    Show<PopupSync>("sync", std::make_shared<SyncData>(ProgressConflict{
+                                .Local = &player, .Cloud = cloud, .CloudClubName = "The Night Owls"}));
+    Show<PopupSignInPanel>("sign-in", std::make_shared<SignInPanelData>());
+    Show<PopupPolicy>("policy", std::make_shared<PolicyData>());
+    Show<PopupWorldOverview>("worlds");
+
+    auto gold = std::make_shared<GoldData>();
+    gold->amount = 2500;
+    Show<PopupGold>("gold", gold);
+    auto goods = std::make_shared<GoodsReceivedData>();
+    goods->headerText = Translate("pu_goods_header");
+    goods->goods = {{GoodTypes::Gold, 500}, {GoodTypes::Wildcard, 3}, {GoodTypes::FreePlay, 2}};
+    Show<PopupGoodsReceived>("goods", goods);
+  }
 }

@@ -1,0 +1,138 @@
+#include "presentation/popups/AccountDeletion.h"
+
+#include "backend/logins/AppleSignInHelper.h"
+#include "backend/logins/FBHandler.h"
+#include "core/services/Localization.h"
+#include "framework/DataFramework.h"
+#include "player/HelpshiftBehaviour.h"
+#include "player/PopupDeleteAccount.h"
+#include "player/UserDataBehaviour.h"
+#include "presentation/flow/ShowAndWait.h"
+#include "presentation/flow/WaitFor.h"
+
+namespace Quorvel {
+namespace {
+
+constexpr double shortestPause = 2, longestPause = 60;  // seconds between two requests to the servers
+constexpr double longestRequest = 60;
+
+// How a step outside the game ended.
+struct Outcome {
+  bool IsFine = false;
+  std::string Error;
+};
+using Step = std::function<void(std::function<void()> onSuccess, std::function<void(const std::string&)>)>;
+
+CommandDelegate Run(const Step& step, const Answer<Outcome>& outcome) {
+  return Commands::Do([=] {
+    step([outcome] { outcome.Give({.IsFine = true}); },
+         [outcome](const std::string& error) { outcome.Give({.Error = error}); });
+  });
+}
+// For steps in which the player has something to do: they have no limit.
+CommandDelegate RunAndWait(const Step& step, const Answer<Outcome>& outcome) {
+  return Commands::Sequence(Run(step, outcome),
+                            Commands::WaitWhile([outcome] { return !outcome.HasCome(); }));
+}
+
+void ShowError(const std::string& message) {
+  auto error = std::make_shared<ErrorData>();
+  error->messageText = message;
+  PopupManager::Instance().ShowPopup<PopupError>(error);
+}
+
+std::vector<std::shared_ptr<DeleteAccountData>> Questions() {
+  std::vector<std::shared_ptr<DeleteAccountData>> questions;
+  for (int i = 0; i < 3; ++i) {
+    auto& question = questions.emplace_back(std::make_shared<DeleteAccountData>());
+    question->greenButtonText = Translate("pu_delete_account_next");
+    question->redButtonText = Translate("pu_delete_account_exit");
+    question->redButtonAction = [] {};
+    question->withConfirmation = true;
+  }
+  questions[0]->messageText = Translate("pu_delete_account_dialog_1");
+  questions[1]->longMessageText = Translate("pu_delete_account_dialog_2");
+  questions[2]->messageText = Translate("pu_delete_account_dialog_3");
+  questions[2]->greenButtonText = Translate("pu_yesno_yes");
+  return questions;
+}
+
+// The sign-in service has to see the player once more before it forgets him.
+std::vector<Step> StepsToRevoke(AppleSignInHelper& apple) {
+  if (!apple.IsSupported()) return {};
+  return {[&apple](auto onSuccess, auto onError) {
+            if (apple.SignedIn()) apple.SignOut();
+            apple.SignIn(onSuccess, onError, AppleLoginOptions::None);
+          },
+          [&apple](auto onSuccess, auto onError) {
+            apple.CallNewServiceWithSIWATokenToRevoke(onSuccess, onError);
+          }};
+}
+
+// The player sees that something happens, and hears when it takes longer than that.
+Routine DeleteAtTheServers() {
+  DataFramework& services = *DataFramework::Instance();
+  const Step request = [&services](auto onSuccess, auto onError) {
+    services.UserData().DeleteAllLinkedAccounts(onSuccess, onError);
+  };
+  for (double pause = shortestPause;; pause = std::min(2 * pause, longestPause)) {
+    const Answer<Outcome> outcome;
+    const bool isFirst = pause == shortestPause;
+    {
+      const Busy spinner = isFirst ? Busy([&] { services.SetShowSpinner(true); },
+                                          [] {
+                                            if (DataFramework::IsNotNull())
+                                              DataFramework::Instance()->SetShowSpinner(false);
+                                          })
+                                   : Busy();
+      co_yield Run(request, outcome);
+      co_yield WaitFor(outcome, longestRequest);
+    }
+    if (outcome.HasCome() && outcome.Get()->IsFine) co_return;
+    if (isFirst) ShowError(Translate("pu_delete_account_waiting"));
+    co_yield Commands::WaitForSeconds(pause);
+  }
+}
+
+}  // namespace
+
+Routine DeleteAccount() {
+  for (const auto& question : Questions()) {
+    const Answer<bool> goesOn;
+    question->greenButtonAction = [goesOn] { goesOn.Give(true); };
+    co_yield ShowAndWait<PopupDeleteAccount>(question);
+    if (!goesOn.HasCome()) co_return;
+  }
+  DataFramework& services = *DataFramework::Instance();
+  auto& apple = services.AppleSignInHelper();
+  for (const Step& step : StepsToRevoke(apple)) {
+    const Answer<Outcome> outcome;
+    co_yield RunAndWait(step, outcome);
+    if (!outcome.Get()->IsFine) {
+      ShowError(outcome.Get()->Error);
+      co_return;
+    }
+  }
+  const Answer<Outcome> support;
+  co_yield RunAndWait(
+      [&](auto onSuccess, auto onError) {
+        services.Helpshift().ShowDeleteAccountConversation(apple.UserId(), onSuccess,
+                                                           [onError] { onError(""); });
+      },
+      support);
+  if (!support.Get()->IsFine) co_return;
+  if (auto& facebook = services.FBHandler(); facebook.IsLoggedIn())
+    facebook.Logout([] { ShowError(Translate("pu_settings_facebook_login_failed")); });
+  co_yield DeleteAtTheServers();
+
+  services.UserData().ClearIdentityAndStopSyncing();
+  auto end = std::make_shared<DeleteAccountData>();
+  end->messageText = Translate("pu_delete_account_uninstall_game");
+  end->greenButtonText = Translate("pu_delete_account_close_game");
+  end->greenButtonAction = [] { Engine::Current().Quit(); };
+  PopupManager& popups = PopupManager::Instance();
+  while (popups.IsShowPending()) co_yield nullptr;
+  if (auto* popup = popups.ShowPopup<PopupDeleteAccount>(end)) popup->CanBeClosed = false;
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "base/Routine.h"
+
+namespace Quorvel {
+
+// Deletes the player's account, at the servers and on this device: three questions, the sign-in that has to
+// be given back, the support's word, the servers, and at last a popup that only lets him close the game.
+// Whoever stops at a question keeps everything. To be run by the popup manager, as it outlives the settings.
+Routine DeleteAccount();
+
+}  // namespace Quorvel

@@ -1,0 +1,76 @@
+// The popups that the configuration lets show by themselves.
+#include "backend/logins/PopupSignInPanel.h"
+#include "framework/config/GameConfigBehaviour.h"
+#include "framework/DataFramework.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+#include "player/UserSettings.h"
+#include "presentation/flow/ShowAndWait.h"
+#include "presentation/popups/AutoPopup.h"
+#include "presentation/popups/PopupManager.h"
+#include "standins/Tutorials.h"
+
+namespace Quorvel {
+
+RECORD(AutoPopupStartConditionData, reachedLevelNumber, hasClub, hasClubsAccess, hasClubChestAccess)
+RECORD_OF(AutoPopup, ConfigurableItem, triggers)
+
+namespace {
+
+// By the id in the configuration. An id that this version doesn't know shows nothing.
+const ClassInfo* FindPopup(std::string_view id) {
+  return id == "SaveProgressReminderPU" ? &PopupProgressReminderPanel::StaticClass() : nullptr;
+}
+
+}  // namespace
+
+bool AutoPopupSetting::CanShowConfigurable(const ConfigurableItem& item) {
+  if (!ConfigurableSetting::CanShowConfigurable(item)) return false;
+  const auto* popup = dynamic_cast<const AutoPopup*>(&item);
+  if (!popup || !popup->triggers) return true;
+  DataFramework& services = *DataFramework::Instance();
+  const Json& club = services.GameConfig().GameConfiguration()->clubProfile;
+  const bool hasAccess =
+      services.UserData().Progress().LevelIndex() >= services.GameConfig().ClubMinLevelIndex();
+  const auto allows = [](std::optional<bool> wanted, bool is) { return !wanted || *wanted == is; };
+  return allows(popup->triggers->hasClubsAccess, hasAccess) &&
+         allows(popup->triggers->hasClub, club.IsObject()) &&
+         (!popup->triggers->hasClubChestAccess ||
+          (club.IsObject() && *popup->triggers->hasClubChestAccess == club["allowClubChest"].Bool()));
+}
+
+Routine PopupManager::ShowAutoPopups(Placements placement, bool isLevelWon,
+                                     std::function<void()> afterAction) {
+  const Handle<PopupManager> self(this);  // the routine belongs to somebody else
+  const auto popups = FromJson<std::vector<std::shared_ptr<AutoPopup>>>(
+      DataFramework::Instance()->GameConfig().GameConfiguration()->autoPopups);
+  for (const auto& popup : popups) {
+    if (self && popup) co_yield ShowAutoPopup(popup, placement, isLevelWon);
+  }
+  if (afterAction) afterAction();
+}
+
+Routine PopupManager::ShowAutoPopup(std::shared_ptr<const AutoPopup> popup, Placements placement,
+                                    bool isLevelWon) {
+  const ClassInfo* popupClass = FindPopup(popup->id);
+  if (!popupClass) co_return;
+  AutoPopupSetting& setting = DataFramework::Instance()->UserData().Settings().AutoPopups.Item(popup->id);
+  // A new run begins anew. Until the first one was shown its cooldown goes on.
+  const std::string& shownLast = setting.CurrentConfigurableSubId.Value();
+  if (setting.IsAssigned() && (setting.NumericId.Value() != popup->numericId ||
+                               (!shownLast.empty() && shownLast != popup->GetSubId())))
+    setting.Reset();
+  if (!setting.IsAssigned()) setting.Assign(*popup);
+  if (!popup->IsValidPlacement(placement, isLevelWon) || !setting.CanShowConfigurable(*popup) ||
+      FTUEManager::Instance().CurrentFTUE() || GetPopup(*popupClass))
+    co_return;
+  const PopupData data = popupClass == &PopupProgressReminderPanel::StaticClass()
+                             ? PopupData(std::make_shared<SignInPanelData>())
+                             : std::make_shared<AutoPopupData>(popup);
+  co_yield WaitTillSafe();
+  const Answer<PopupEnd> end;
+  co_yield ShowAndWait(*popupClass, data, end);
+  if (end.HasCome() && *end.Get() == PopupEnd::Closed) setting.UpdateConfigurable(*popup);
+}
+
+}  // namespace Quorvel

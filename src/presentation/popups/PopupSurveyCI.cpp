@@ -1,0 +1,64 @@
+#include "presentation/popups/PopupSurveyCI.h"
+
+#include "core/Assert.h"
+#include "engine/platform/Device.h"
+#include "framework/DataFramework.h"
+#include "framework/device/ScreenObserver.h"
+#include "framework/MainThreadDispatcher.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserSettings.h"
+#include "presentation/flow/ShowAndWait.h"
+#include "sdk/services/RuvexService.h"
+
+namespace Quorvel {
+namespace {
+
+std::set<std::string> activeSurveys;  // asked for, and not closed yet
+
+auto& SeenSurveys() { return DataFramework::Instance()->UserData().Settings().SeenSurveys; }
+bool IsSeen(const std::string& id) {
+  const std::vector<std::string>& seen = SeenSurveys().ParsedValue();
+  return std::ranges::find(seen, id) != seen.end();
+}
+
+Routine ShowOutsideOfLevels(std::shared_ptr<SurveyCIData> data) {
+  const Busy active([&] { activeSurveys.insert(data->id); }, [id = data->id] { activeSurveys.erase(id); });
+  while (DataFramework::Instance()->ScreenObserver().CurrentSceneName() == "Game")
+    co_yield Commands::WaitForSeconds(0.1);
+  co_yield ShowAndWait<PopupSurveyCI>(data);
+}
+
+}  // namespace
+
+COMPONENT(PopupSurveyCI, PopupBase, FIELDS(), METHODS(OnSurveyButtonClicked))
+
+void PopupSurveyCI::ShowIfPossible(const std::string& id, const std::string& link) {
+  if (IsSeen(id) || activeSurveys.contains(id)) return;
+  auto data = std::make_shared<SurveyCIData>();
+  data->id = id;
+  data->link = link;
+  DataFramework::Instance()->MainThreadDispatcher().StartRoutine(ShowOutsideOfLevels(data));
+}
+
+void PopupSurveyCI::SetData(const PopupData& popupData) {
+  PopupBase::SetData(popupData);
+  const auto* data = DataAs<SurveyCIData>();
+  Assert::IsNotNull(data, "data != null");
+  if (!data) return;
+  Assert::IsFalse(IsSeen(data->id), [&] { return data->id + " was seen already"; });
+  std::vector<std::string> seen = SeenSurveys().ParsedValue();
+  seen.push_back(data->id);
+  SeenSurveys().SetParsedValue(std::move(seen));
+}
+
+// The link comes from the server, so only pages of the web are opened.
+void PopupSurveyCI::OnSurveyButtonClicked() {
+  if (const auto* data = DataAs<SurveyCIData>(); data && data->link.starts_with("https://")) {
+    const char joint = data->link.contains('?') ? '&' : '?';
+    GetEngine().System<Device>().OpenAddress(
+        fmt::format("{}{}ruvex={}", data->link, joint, Kelvora::RuvexManager::GetRUVEX()));
+  }
+  OnCloseButtonClicked();
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,135 @@
+#include "base/Clock.h"
+#include "framework/config/GameConfigBehaviour.h"
+#include "framework/device/ScreenObserver.h"
+#include "player/PopupDeleteAccount.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+#include "presentation/popups/PopupRateMe.h"
+#include "presentation/popups/PopupSettings.h"
+#include "presentation/popups/PopupSurveyCI.h"
+#include "tests/presentation/ServicesTest.h"
+
+using namespace Quorvel;
+
+namespace {
+
+// Popups that change something about the player, with all services behind them.
+struct PlayerFlows : ServicesTest {
+  PlayerFlows() {
+    Scene.World.System<Device>().Connect({.OpenAddress = [this](const std::string& address) {
+      Opened = address;
+      return true;
+    }});
+  }
+  ~PlayerFlows() override { Clock::Replace({}); }
+  template <class T = PopupBase>
+  static T* Current() {
+    return dynamic_cast<T*>(PopupManager::Instance().GetCurrentPopup());
+  }
+  static UserProgress& Progress() { return DataFramework::Instance()->UserData().Progress(); }
+  std::string Opened;
+};
+
+}  // namespace
+
+TEST_F(PlayerFlows, AnAccountIsDeletedOnlyAfterThreeAnswers) {
+  Progress().SetOldLevelIndex(12);
+  auto* settings = Scene.Open<PopupSettings>();
+  const auto answer = [&](int count) {
+    settings->HandleDeleteAccount();
+    Scene.Wait(1);
+    for (int i = 0; i < count && Current<PopupDeleteAccount>(); ++i) {
+      Current<PopupDeleteAccount>()->OnGreenButtonClicked();
+      Scene.Wait(1.5);
+    }
+  };
+  answer(2);
+  Current<PopupDeleteAccount>()->OnRedButtonClicked();
+  Scene.Wait(1);
+  EXPECT_EQ(Current(), settings);
+  EXPECT_EQ(Progress().OldLevelIndex(), 12);
+
+  answer(3);
+  EXPECT_EQ(Progress().OldLevelIndex(), 0);
+  ASSERT_TRUE(Current<PopupDeleteAccount>());  // says that it is over; only its button leads on
+  Current()->OnCloseButtonClicked();
+  Scene.Wait(1);
+  EXPECT_TRUE(Current<PopupDeleteAccount>());
+}
+
+TEST_F(PlayerFlows, AConfiguredPopupShowsAtItsMomentAndThenRests) {
+  std::int64_t now = Clock::UtcNow();
+  Clock::Replace([&] { return now; });
+  auto& config = *DataFramework::Instance()->GameConfig().GameConfiguration();
+  config.autoPopups = *Json::Parse(R"([
+    { "id": "NobodyKnowsThisPU" },
+    { "id": "SaveProgressReminderPU", "numericId": 7, "subId": "first", "triggers": { "hasClub": false },
+      "cooldown": { "startCooldownSeconds": 60, "seconds": [3600] },
+      "placement": { "popup": { "reminder": { "levelWon": true } } } } ])");
+  // Whether it shows, once it was asked for and closed again.
+  const auto shows = [&](bool isLevelWon) {
+    bool isOver = false;
+    auto& popups = PopupManager::Instance();
+    popups.Run(popups.ShowAutoPopups(Placements::AfterLevel, isLevelWon, [&] { isOver = true; }));
+    Scene.Wait(0.7);
+    const bool isOpen = Current() != nullptr;
+    Scene.Close();
+    Scene.Wait(0.3);
+    EXPECT_TRUE(isOver);
+    return isOpen;
+  };
+  EXPECT_FALSE(shows(true));  // the first question begins the start cooldown
+  now += 61'000;
+  EXPECT_FALSE(shows(false));  // the level was lost
+  EXPECT_TRUE(shows(true));
+  EXPECT_FALSE(shows(true));
+  now += 3'601'000;
+  EXPECT_TRUE(shows(true));
+}
+
+TEST_F(PlayerFlows, OnlyAnAnswerCountsAsRating) {
+  struct Store : IReviewManager {
+    void RequestReviewFlow(std::function<void(ErrorCode, ReviewInfo)> onEnd) override {
+      onEnd(ErrorCode::NoError, std::make_shared<int>(1));
+    }
+    void LaunchReviewFlow(const ReviewInfo&, std::function<void(ErrorCode)> onEnd) override {
+      ++Launched;
+      onEnd(ErrorCode::NoError);
+    }
+    int Launched = 0;
+  } store;
+  Scene.Open<PopupRateMe>();
+  Scene.Close();
+  EXPECT_FALSE(Progress().RateMeShown.Value());
+  Scene.Open<PopupRateMe>()->OnFiveStarsPressed();
+  Scene.Wait(1);
+  EXPECT_TRUE(Progress().RateMeShown.Value());
+  EXPECT_TRUE(Opened.starts_with("https://")) << Opened;  // this device has no review of its own
+
+  Opened.clear();
+  const Service<IReviewManager> provided(store);
+  auto* popup = Scene.Open<PopupRateMeLite>();
+  popup->OnFiveStarsPressed();
+  popup->OnFiveStarsPressed();
+  Scene.Wait(1);
+  EXPECT_EQ(store.Launched, 1);
+  EXPECT_EQ(Opened, "");
+}
+
+TEST_F(PlayerFlows, ASurveyAsksEachPlayerOnce) {
+  const auto ask = [&] {
+    PopupSurveyCI::ShowIfPossible("spring", "https://survey.example/1?lang=en");
+    Scene.Wait(1);
+  };
+  DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Game");
+  ask();
+  EXPECT_FALSE(Current());
+  DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Menu");
+  ask();  // while the first request waits
+  ASSERT_TRUE(Current<PopupSurveyCI>());
+  Current<PopupSurveyCI>()->OnSurveyButtonClicked();
+  Scene.Wait(1);
+  EXPECT_TRUE(Opened.starts_with("https://survey.example/1?lang=en&ruvex=")) << Opened;
+  ask();
+  EXPECT_FALSE(Current());
+}
