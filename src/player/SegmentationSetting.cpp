@@ -26,10 +26,7 @@ std::optional<std::int64_t> DayOf(const std::string& key) {
   const auto [end, error] = std::from_chars(key.data(), key.data() + key.size(), midnight);
   const bool isDay = error == std::errc() && end == key.data() + key.size() && midnight >= 0 &&
                      midnight < std::int64_t{1} << 53;
-  if (isDay) return midnight;
-  Logger::Log(LogCode::SettingCannotBeLoaded, fmt::format("\"{}\" is no day", key.substr(0, 100)),
-              "LevelsWonLastDays");
-  return {};
+  return isDay ? std::optional(midnight) : std::nullopt;
 }
 
 // Of the newest ones.
@@ -89,7 +86,10 @@ void SegmentationSetting::CountWonLevel() {
   const std::int64_t today = Today();
   LevelsWonLastDays.ForEach([&](const std::string& key, Setting<int>& wins) {
     const auto midnight = DayOf(key);
-    if (midnight && *midnight + 7 * day < today) wins.Reset();
+    if (!midnight && wins.Value() != 0)
+      Logger::Log(LogCode::SettingCannotBeLoaded, fmt::format("\"{}\" is no day", key.substr(0, 100)),
+                  "LevelsWonLastDays");
+    if (!midnight || *midnight + 7 * day < today) wins.Reset();
   });
   Setting<int>& wins = LevelsWonLastDays[fmt::format("{}", today)];
   wins.SetValue(wins.Value() + 1);

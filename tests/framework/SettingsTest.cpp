@@ -31,63 +31,144 @@ struct Player : Setting<> {
   RawSetting Later{this, Sync::No, "later"};
 };
 
-void ChangeSomething(Player& player, Random& random) {
-  const auto number = [&] { return random.Next(-3, 4); };
-  switch (random.Next(0, 10)) {
-    case 0:
-      return player.Level.SetValue(number());
-    case 1:
-      return player.Chat.SetValue(number() > 0);
-    case 2:
-      return player.Seen.SetValue(std::int64_t{1} << (40 + random.Next(0, 20)));
-    case 3:
-      return player.Volume.SetValue(number() / 10.0f);
-    case 4:
-      return player.Name.SetValue(std::string(static_cast<std::size_t>(random.Next(0, 3)), '"'));
-    case 5:
-      return player.Ids.SetParsedValue(
-          std::vector<std::string>(static_cast<std::size_t>(random.Next(0, 3)), "a"));
-    case 6:
-      return player.Goods[number()].SetValue(number());
-    case 7:
-      return player.Days[random.Next(0, 5)].Wins.SetValue(number());
-    case 8:
-      return player.Days[random.Next(0, 5)].Mood.SetValue(number() / 3.0);
-    default:
-      return player.ByKey["day " + std::to_string(number())].Wins.SetValue(number());
-  }
-}
+struct Sale {
+  int tier = -1;
+  std::string bundle;
+};
+RECORD(Sale, tier, bundle)
 
-// Collections whose entries were only looked at write an empty object, and don't exist after loading it.
-std::string Stored(Json data) {
-  std::erase_if(data.Members(), [](const JsonMember& member) {
-    return member.Value.IsObject() && member.Value.Members().empty();
-  });
-  return data.Write();
+// A record of any shape, which grows from its seed. Entries of one collection have the same.
+class Branch : public IndexedSetting {
+ public:
+  explicit Branch(int seed = 0, int depth = 0, std::string_view letter = "") { Grow(seed, depth, letter); }
+  // Several roots share one save file: their children differ by this letter.
+  Branch(Setting<>* owner, Sync sync, std::string_view name, int seed, int depth)
+      : IndexedSetting(owner, sync, name) {
+    Grow(seed, depth, "");
+  }
+  void Change(Random& random) {
+    changes_[static_cast<std::size_t>(random.Next(0, static_cast<int>(changes_.size())))](random);
+  }
+
+ private:
+  // T(owner, sync, name, more...)
+  template <class T, class F, class... A>
+  void Add(Random& shape, std::string_view letter, F change, A&&... more) {
+    const std::string name = fmt::format("{}{}", letter, children_.size());
+    auto child = std::make_unique<T>(this, shape.Next(0, 2) == 0 ? Sync::No : Sync::Yes, name,
+                                     std::forward<A>(more)...);
+    changes_.push_back([change, node = child.get()](Random& random) { change(*node, random); });
+    children_.push_back(std::move(child));
+  }
+  void Grow(int seed, int depth, std::string_view letter) {
+    Random shape(seed);
+    const auto set = [](auto& leaf, Random& random) {
+      leaf.SetValue(static_cast<std::decay_t<decltype(leaf.Value())>>(random.Next(-2, 3) / 2.0));
+    };
+    const auto change = [](Branch& branch, Random& random) { branch.Change(random); };
+    const auto entry = [seed, depth] { return std::make_unique<Branch>(seed + 1, depth - 1); };
+    for (int count = shape.Next(2, 7); count > 0; --count) {
+      switch (shape.Next(0, depth > 0 ? 11 : 7)) {
+        case 0:
+          Add<Setting<bool>>(shape, letter, set, shape.Next(0, 2) == 0);
+          break;
+        case 1:
+          Add<Setting<std::int32_t>>(shape, letter, set, shape.Next(-1, 2));
+          break;
+        case 2:
+          Add<Setting<std::int64_t>>(
+              shape, letter,
+              [](auto& leaf, Random& random) { leaf.SetValue(std::int64_t{-1} << random.Next(0, 64)); }, -1);
+          break;
+        case 3:
+          Add<Setting<float>>(shape, letter,
+                              [](auto& leaf, Random& random) { leaf.SetValue(random.Next(0, 9) / 10.0f); });
+          break;
+        case 4:
+          Add<Setting<double>>(
+              shape, letter, [](auto& leaf, Random& random) { leaf.SetValue(random.NextDouble() * 1e300); });
+          break;
+        case 5:
+          Add<Setting<std::string>>(
+              shape, letter,
+              [](auto& leaf, Random& random) {
+                leaf.SetValue(
+                    std::string(static_cast<std::size_t>(random.Next(0, 3)), "\"\\\n\0"[random.Next(0, 4)]));
+              },
+              "text");
+          break;
+        case 6:
+          Add<JsonSetting<std::vector<Sale>>>(shape, letter, [](auto& leaf, Random& random) {
+            leaf.SetParsedValue({{random.Next(-1, 2), "x"}, {}});
+          });
+          break;
+        case 7:
+          Add<SettingsDict<Branch>>(
+              shape, letter,
+              [](auto& dict, Random& random) {
+                dict[fmt::format("key {}", random.Next(0, 4))].Change(random);
+              },
+              entry);
+          break;
+        case 8:
+          Add<SettingsList<Branch>>(
+              shape, letter, [](auto& list, Random& random) { list[random.Next(0, 4)].Change(random); },
+              entry);
+          break;
+        case 9:
+          Add<SettingsDict<Setting<std::int32_t>>>(
+              shape, letter, [set](auto& dict, Random& random) { set(dict[random.Next(0, 4)], random); });
+          break;
+        default:
+          Add<Branch>(shape, letter, change, shape.Next(0, 1000), depth - 1);
+      }
+    }
+  }
+
+  std::vector<std::unique_ptr<Setting<>>> children_;
+  std::vector<std::function<void(Random&)>> changes_;
+};
+
+// Without what says nothing: the order of members, and collections whose entries were only looked at.
+Json Meaning(const Json& data) {
+  if (!data.IsObject()) return data;
+  Json meaning = Json::MakeObject();
+  for (const JsonMember& member : data.Members()) {
+    Json value = Meaning(member.Value);
+    if (member.Key == "_pE" && value.IsText()) {
+      value = *Json::Parse(value.Text());
+      std::ranges::sort(value.Items(), {}, [](const Json& key) { return key.Text(); });
+    }
+    if (!value.IsObject() || value.Size() > 0) meaning.Set(member.Key, value);
+  }
+  std::ranges::sort(meaning.Members(), {}, &JsonMember::Key);
+  return meaning;
 }
 
 }  // namespace
 
 TEST(Settings, ComeBackAsTheyWereSaved) {
   Random random(7);
-  for (int round = 0; round < 200; ++round) {
-    Player saved, loaded, other;
-    for (int i = 0; i < random.Next(0, 40); ++i) ChangeSomething(saved, random);
-    for (int i = 0; i < 20; ++i) ChangeSomething(loaded, random), ChangeSomething(other, random);
-    const Json local = *Json::Parse(saved.GetJsonDataLocally().Write());
-    loaded.SetFromJsonDataLocally(&local);
-    EXPECT_EQ(Stored(loaded.GetJsonDataLocally()), Stored(local));
-    EXPECT_EQ(Stored(loaded.GetJsonData()), Stored(saved.GetJsonData()));
-
-    const Json server = saved.GetJsonData();
-    const bool chat = other.Chat.Value();
-    other.SetFromJsonData(&server);
-    EXPECT_EQ(other.Level.Value(), saved.Level.Value());
-    EXPECT_EQ(other.Ids.ParsedValue(), saved.Ids.ParsedValue());
-    EXPECT_EQ(other.Chat.Value(), chat);  // stays on the device
-    saved.Goods.ForEach([&](const std::string& key, Setting<std::int32_t>& good) {
-      EXPECT_EQ(other.Goods[key].Value(), good.Value());
-    });
+  for (int seed = 0; seed < 300; ++seed) {
+    struct Trees {
+      Branch A, B;
+      explicit Trees(int seed) : A(seed, 3, "a"), B(seed + 1, 3, "b") {}
+      void Change(Random& random) {
+        for (int i = random.Next(0, 60); i > 0; --i) (i % 2 == 0 ? A : B).Change(random);
+      }
+      std::array<const Setting<>*, 2> Roots() const { return {&A, &B}; }
+    };
+    Trees saved(seed), loaded(seed), synced(seed);
+    saved.Change(random);
+    loaded.Change(random);
+    synced.Change(random);
+    const Json file = *Json::Parse(MergeSettingsToJsonDataLocally(saved.Roots()).Write());
+    const Json server = *Json::Parse(MergeSettingsToJsonData(saved.Roots()).Write());
+    for (Setting<>* root : {&loaded.A, &loaded.B}) root->SetFromJsonDataLocally(&file);
+    ASSERT_EQ(Meaning(MergeSettingsToJsonDataLocally(loaded.Roots())).Write(), Meaning(file).Write()) << seed;
+    ASSERT_EQ(Meaning(MergeSettingsToJsonData(loaded.Roots())).Write(), Meaning(server).Write()) << seed;
+    for (Setting<>* root : {&synced.A, &synced.B}) root->SetFromJsonData(&server);
+    ASSERT_EQ(Meaning(MergeSettingsToJsonData(synced.Roots())).Write(), Meaning(server).Write()) << seed;
   }
 }
 
@@ -103,6 +184,13 @@ TEST(Settings, HaveTheirStoredForms) {
   EXPECT_EQ(changes, (std::vector<std::string>{"setting.chat", "setting.level"}));
   EXPECT_EQ(player.GetJsonDataLocally().Write(), R"({"level":4,"chat":false})");
   EXPECT_EQ(player.GetJsonData().Write(), R"({"level":4})");
+  const auto sync = [&](std::string_view text) {
+    const Json server = *Json::Parse(text);
+    player.SetFromJsonData(&server);
+  };
+  sync(R"({"title":"Ann"})");  // replaces what is synced
+  EXPECT_EQ(player.GetJsonDataLocally().Write(), R"({"chat":false,"title":"Ann"})");
+  sync(R"({"level":4})");
   PreferencesInMemory store;
   store.Values = {
       {"setting.chat", "true"}, {"setting.goods.dictKeys", "[\"gold\"]"}, {"setting.goods.gold", "12"}};
@@ -110,6 +198,10 @@ TEST(Settings, HaveTheirStoredForms) {
   EXPECT_TRUE(player.Chat.Value());
   EXPECT_EQ(player.Level.Value(), 4);  // the store has none
   EXPECT_EQ(player.Goods["gold"].Value(), 12);
+  player.Goods["stars"].SetValue(1);
+  Preferences flat;
+  player.Goods.SaveToDictionary(flat);
+  EXPECT_EQ(flat["setting.goods.dictKeys"], R"(["gold","stars"])");
 
   player.Reset();
   player.Goods[0].SetValue(150);

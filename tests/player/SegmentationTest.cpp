@@ -38,11 +38,11 @@ TEST_F(Segmentation, CountsWonLevelsByDay) {
   EXPECT_EQ(Player.GetLevelsWonInLastDays(1), 2);
   Player.LevelsWonLastDays["yesterday"].SetValue(5);
   EXPECT_EQ(Player.GetLevelsWonInLastDays(7), 2);
-  EXPECT_NE(Log.Take(), "");
   Now += 9 * day;
   Player.CountWonLevel();
   EXPECT_EQ(Player.GetLevelsWonInLastDays(30), 1);
-  Log.Take();
+  EXPECT_NE(Log.Take(), "");
+  Player.CountWonLevel();  // told once
 }
 
 TEST_F(Segmentation, KnowsWhatAPlayerPays) {

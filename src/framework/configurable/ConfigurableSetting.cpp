@@ -40,7 +40,8 @@ void ConfigurableSetting::UpdateConfigurable(const ConfigurableItem& item) {
   CurrentConfigurableSubId.SetValue(item.GetSubId());
   if (!item.cooldown || item.cooldown->seconds.empty()) return;
   const std::vector<int>& seconds = item.cooldown->seconds;
-  const int index = std::max(0, PopupCooldown.CooldownIndex.Value());
+  // It may have come from anywhere.
+  const int index = std::clamp(PopupCooldown.CooldownIndex.Value(), 0, std::numeric_limits<int>::max() - 1);
   PopupCooldown.CooldownIndex.SetValue(index + 1);
   BeginCooldown(seconds[std::min(static_cast<std::size_t>(index), seconds.size() - 1)]);
 }

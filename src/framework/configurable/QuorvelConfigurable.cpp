@@ -73,7 +73,10 @@ ConfigurableItem::Window ConfigurableItem::GetTimestamps(std::optional<std::int6
   if (startedTimestamp) {
     window.Start = *startedTimestamp;
     if (end && end->durationInMs) {
-      window.End = *startedTimestamp + std::min(*end->durationInMs, Extension::MaxEpochMs);
+      const auto bounded = [](std::int64_t ms) {
+        return std::clamp(ms, -Extension::MaxEpochMs, Extension::MaxEpochMs);
+      };
+      window.End = bounded(*startedTimestamp) + bounded(*end->durationInMs);
       if (clampByEndDate && fixedEnd) window.End = std::min(window.End, *fixedEnd);
     }
     return window;

@@ -1,16 +1,17 @@
 #pragma once
 
-#include "core/extension/JsonExtension.h"
+#include "base/Records.h"
 #include "framework/settings/Setting.h"
 
 namespace Quorvel {
 
-// A leaf that holds any value of the type table as JSON text: lists, sets and maps of ids, small records.
+// A leaf that holds any value of the type table as JSON text: lists, sets and maps of ids, small records. The
+// text is whole, so that a zero comes back as one where a new record begins with something else.
 template <class T>
 class JsonSetting : public Setting<std::string> {
  public:
   JsonSetting(Setting<>* owner, Sync sync, std::string_view name, const T& defaultValue = {})
-      : Setting<std::string>(owner, sync, name, Extension::ToJson(defaultValue)) {}
+      : Setting<std::string>(owner, sync, name, ToJson(defaultValue).Write()) {}
 
   // Changing it in place stores nothing: only SetParsedValue does.
   T& ParsedValue() {
@@ -22,7 +23,7 @@ class JsonSetting : public Setting<std::string> {
   }
   const T& ParsedValue() const { return const_cast<JsonSetting*>(this)->ParsedValue(); }
   void SetParsedValue(T value) {
-    cachedText_ = Extension::ToJson(value);
+    cachedText_ = ToJson(value).Write();
     cached_ = std::move(value);
     SetValue(cachedText_);
   }

@@ -130,12 +130,14 @@ void Setting<>::LogUnusable(std::string_view reason) const {
 
 namespace {
 
-Json Merge(std::span<const Setting<>* const> roots, Json (Setting<>::*form)() const) {
+template <class Describe>
+Json Merge(std::span<const Setting<>* const> roots, Json (Setting<>::*form)() const, Describe describe) {
   Json merged = Json::MakeObject();
   for (const Setting<>* root : roots) {
     const Json data = (root->*form)();
     for (const JsonMember& member : data.Members()) {
-      Assert::IsNull(merged.Find(member.Key), [&] { return "Duplicate JSON key in Setting: " + member.Key; });
+      Assert::IsNull(merged.Find(member.Key),
+                     [&] { return "Duplicate JSON key in Setting: " + describe(member); });
       merged.Set(member.Key, member.Value);
     }
   }
@@ -145,10 +147,12 @@ Json Merge(std::span<const Setting<>* const> roots, Json (Setting<>::*form)() co
 }  // namespace
 
 Json MergeSettingsToJsonData(std::span<const Setting<>* const> roots) {
-  return Merge(roots, &Setting<>::GetJsonData);
+  return Merge(roots, &Setting<>::GetJsonData, [](const JsonMember& member) {
+    return Json(member.Key).Write() + ": " + member.Value.Write(2);
+  });
 }
 Json MergeSettingsToJsonDataLocally(std::span<const Setting<>* const> roots) {
-  return Merge(roots, &Setting<>::GetJsonDataLocally);
+  return Merge(roots, &Setting<>::GetJsonDataLocally, [](const JsonMember& member) { return member.Key; });
 }
 
 void RawSetting::SetFromJsonDataLocally(const Json* data) {

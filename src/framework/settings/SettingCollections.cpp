@@ -37,12 +37,13 @@ Setting<>& SettingCollection::AddEntry(std::string key) {
   Setting<>& entry = *made;
   entry.SetName(key);
   Setting::AddEntry(entry);
-  entry.InitAsPersistentEntry();
   entries_.emplace_back(std::move(key), std::move(made));
   places_[entry.Name()] = &entry;
-  std::string keys = keys_.Value();
-  keys.back() = entries_.size() > 1 ? ',' : '[';  // "[0,1]" grows at its end
-  keys_.SetValue(keys + KeyText(entry.Name()) + "]");
+  keysText_ += entries_.size() > 1 ? ',' : '[';
+  keysText_ += KeyText(entry.Name());
+  // From here on others may hear of it, and ask for it.
+  entry.InitAsPersistentEntry();
+  keys_.SetValue(keysText_ + "]");
   return entry;
 }
 
@@ -58,6 +59,8 @@ void SettingCollection::Reset() {
   std::ranges::move(entries_, std::back_inserter(retired_));
   entries_.clear();
   places_.clear();
+  keysText_.clear();
+  keys_.Reset();  // whoever heard of the reset may have asked for new entries
 }
 
 Json SettingCollection::GetJsonDataLocally() const {
@@ -136,6 +139,8 @@ void SettingsDictCore::SetFromJsonData(const Json* data) {
     if (!sent.contains(entry.first)) entry.second->Reset();
   }
   if (markedText) {
+    const auto marked = Json::Parse(markedText->Text());
+    if (!marked || !marked->IsList()) LogUnusable("\"_pE\" lists no keys");
     for (std::string& key : ReadList<std::string>(markedText->Text())) {
       if (!key.empty() && sent.insert(key).second) keys.push_back(std::move(key));
     }

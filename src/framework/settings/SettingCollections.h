@@ -44,6 +44,7 @@ class SettingCollection : public Setting<> {
 
  private:
   Setting<std::string> keys_;  // for the flat form
+  std::string keysText_;       // of all entries, without the last bracket
   Factory factory_;
   std::vector<Entry> entries_;
   std::unordered_map<std::string_view, Setting<>*> places_;
@@ -91,7 +92,10 @@ class SettingsDict : public SettingsDictCore {
       : SettingsDictCore(
             owner, sync, name, make ? Factory(std::move(make)) : [] { return std::make_unique<T>(); }) {}
 
-  T& operator[](std::string_view key) { return static_cast<T&>(*EntryFor(std::string(key))); }
+  T& operator[](std::string_view key) {
+    Setting<>* entry = FindEntry(key);
+    return static_cast<T&>(entry ? *entry : *EntryFor(std::string(key)));
+  }
   T& operator[](int key) { return (*this)[fmt::format("{}", key)]; }
   T* Find(std::string_view key) const { return static_cast<T*>(FindEntry(key)); }  // makes none
   void InitializeDict(const std::vector<std::string>& keys) {
@@ -114,7 +118,9 @@ class SettingsList : public SettingsListCore {
   SettingsList(Setting<>* owner, Sync sync, std::string_view name,
                std::function<std::unique_ptr<T>()> make = {})
       : SettingsListCore(
-            owner, sync, name, make ? Factory(std::move(make)) : [] { return std::make_unique<T>(); }) {}
+            owner, sync, name, make ? Factory(std::move(make)) : [] { return std::make_unique<T>(); }) {
+    static_assert(std::is_base_of_v<IndexedSetting, T>);
+  }
 
   // Throws std::out_of_range below 0 and from MaxCount on.
   T& operator[](int index) {
