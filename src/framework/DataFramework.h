@@ -32,6 +32,7 @@ namespace Quorvel {
   X(AnimationSkip, AnimationSkip, animationSkip)                                                             \
   X(FontStylesFallbackManager, AddressablesFontStylesFallbackManager, addressablesFontStylesFallbackManager) \
   X(OfferBundleLayoutProvider, OfferBundleLayoutProvider, offerBundleLayoutProvider)                         \
+  X(SafeAreaAsset, SafeAreaAsset, safeAreaAsset)                                                             \
   X(InboxHelper, InboxHelper, inboxHelper)                                                                   \
   X(DynamicContentManager, DynamicContentManager, dynamicContentManager)                                     \
   X(TriggerManager, TriggerManager, triggerManager)                                                          \

@@ -1,19 +1,25 @@
 #include <gtest/gtest.h>
 
+#include "analytics/AnalyticsDataDispatcher.h"
 #include "core/Logger.h"
 #include "engine/platform/Device.h"
+#include "engine/render/DrawSystem.h"
+#include "engine/ui/LayoutSystem.h"
 #include "framework/config/BuiltInTexts.h"
 #include "framework/DataFramework.h"
+#include "framework/device/AnalyticsNativeEventCatcher.h"
 #include "framework/device/NetworkReachabilityChecker.h"
+#include "framework/device/SafeAreaAsset.h"
 #include "framework/device/ScreenObserver.h"
 #include "tests/kit/Complaints.h"
+#include "tests/kit/TemplateFolder.h"
 
 using namespace Quorvel;
 
 TEST(Framework, TellsOnceWhenTheConnectionComesOrGoes) {
-  Engine engine({.Assets = "assets", .Packed = "build/packed"});
+  Engine engine({.Assets = "assets", .Packed = GAME_PACKED_FOLDER});
   Logger::Start();
-  const BuiltInTexts texts("build/packed");
+  const BuiltInTexts texts(GAME_PACKED_FOLDER);
   Reachability reach = Reachability::None;
   engine.System<Device>().Connect({.Reach = [&] { return reach; }});
   auto& checker = DataFramework::Instance()->NetworkReachabilityChecker();
@@ -52,4 +58,36 @@ TEST(Framework, KnowsWhichScreenThePlayerIsOn) {
   ASSERT_EQ(changes.size(), 3u);
   EXPECT_EQ(changes[1], "Title>Menu");
   EXPECT_EQ(changes[2], "Menu>Game");
+}
+
+TEST(Framework, CorrectsTheSafeAreaOfScreensItKnows) {
+  TemplateFolder folder;
+  folder.Write("templates/Areas", R"({ "class": "SafeAreaAsset", "set": { "safeAreaMarginAdjustments": [
+    { "resolution": [1080, 2340], "top": 30, "bottom": 20 } ] } })");
+  Instantiate("Areas");
+  LayoutSystem& layout = folder.World.System<LayoutSystem>();
+  struct {
+    glm::ivec2 Screen;
+    Rect Said, Used;
+  } const cases[] = {{{1080, 2340}, {0, 50, 1080, 2200}, {0, 20, 1080, 2250}},
+                     {{1080, 2340}, {0, 10, 1080, 2320}, {0, 0, 1080, 2340}},
+                     {{1080, 2340}, {0, 0, 1080, 2340}, {0, 0, 1080, 2340}},
+                     {{1242, 2208}, {0, 50, 1242, 2000}, {0, 50, 1242, 2000}}};
+  for (const auto& c : cases) {
+    folder.World.System<DrawSystem>().SetViewSize(c.Screen);
+    layout.SetSafeArea(c.Said);
+    EXPECT_EQ(layout.SafeArea(), c.Used) << c.Said.Y;
+  }
+}
+
+TEST(Framework, TellsOnceThatMemoryRunsOut) {
+  Logger::Start();
+  Complaints complaints;
+  Engine engine;
+  AnalyticsDataDispatcher::LoggedTimestamps.clear();
+  engine.CreateObject("events").Add<AnalyticsNativeEventCatcher>();
+  engine.System<Device>().OnLowMemory.Raise();
+  engine.System<Device>().OnLowMemory.Raise();
+  EXPECT_EQ(complaints.Lines.size(), 1u);
+  complaints.Take();
 }

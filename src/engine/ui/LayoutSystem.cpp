@@ -65,7 +65,8 @@ float LayoutSystem::Zoom() const { return Eye ? Eye->Zoom() : 1; }
 
 Rect LayoutSystem::SafeArea() const {
   const glm::vec2 view(engine_.System<DrawSystem>().ViewSize());
-  return safeArea_.value_or(Rect{0, 0, view.x, view.y});
+  const Rect area = safeArea_.value_or(Rect{0, 0, view.x, view.y});
+  return correctSafeArea_ ? correctSafeArea_(area, view) : area;
 }
 
 void LayoutChanged(SceneObject& object) {

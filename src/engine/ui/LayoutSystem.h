@@ -25,6 +25,11 @@ class LayoutSystem : public EngineSystem {
     safeArea_ = pixels;
     engine_.MarkChanged();
   }
+  // For screens about which the system is wrong: gets what it says and the size of the window.
+  void CorrectSafeArea(std::function<Rect(const Rect&, glm::vec2)> correct) {
+    correctSafeArea_ = std::move(correct);
+    engine_.MarkChanged();
+  }
 
   // Of the camera that shows the canvases: how much more of the world it shows now than at rest.
   float Zoom() const;
@@ -51,6 +56,7 @@ class LayoutSystem : public EngineSystem {
   UiRect* driven_ = nullptr;
   std::uint32_t structure_ = 0;
   std::optional<Rect> safeArea_;
+  std::function<Rect(const Rect&, glm::vec2)> correctSafeArea_;
 };
 
 }  // namespace Quorvel

@@ -1,0 +1,38 @@
+#include "framework/device/AnalyticsNativeEventCatcher.h"
+
+#include <mutex>
+
+#include "analytics/AnalyticsDataDispatcher.h"
+#include "core/Logger.h"
+#include "engine/platform/Device.h"
+
+namespace Quorvel {
+namespace {
+
+void ReportUncaught() {
+  static constinit std::terminate_handler usual = nullptr;
+  static std::once_flag once;
+  std::call_once(once, [] {
+    usual = std::set_terminate([] {
+      if (const std::exception_ptr uncaught = std::current_exception())
+        Guarded("nobody caught", [&] { std::rethrow_exception(uncaught); });
+      usual();
+    });
+  });
+}
+
+}  // namespace
+
+COMPONENT(AnalyticsNativeEventCatcher, Component)
+
+void AnalyticsNativeEventCatcher::OnWake() {
+  ReportUncaught();
+  lowMemory_ = GetEngine().System<Device>().OnLowMemory.Subscribe([] {
+    // Every warning frees memory, the first one is told.
+    if (!AnalyticsDataDispatcher::LoggedTimestamps.contains(LogCode::SystemLowMemoryWarning))
+      Logger::Log(LogCode::SystemLowMemoryWarning, "");
+    AnalyticsDataDispatcher::LogTimeFor(LogCode::SystemLowMemoryWarning);
+  });
+}
+
+}  // namespace Quorvel
