@@ -28,7 +28,7 @@ struct Player : Setting<> {
   SettingsDict<Setting<std::int32_t>> Goods{this, Sync::Yes, "goods"};
   SettingsList<Day> Days{this, Sync::Yes, "days"};
   SettingsDict<Day> ByKey{this, Sync::No, "byKey"};
-  RawSetting Later{this, Sync::No, "later"};
+  RawSetting Later{this, Sync::Yes, "later"};
 };
 
 struct Sale {
@@ -243,15 +243,23 @@ TEST(Settings, LoseOnlyWhatIsUnusable) {
   EXPECT_NE(complaints.Take(), "");
 }
 
+// A newer version on another device has uploaded its data. This one passes it on, and is updated later.
 TEST(Settings, CarryWhatThisVersionDoesNotKnow) {
-  const Json save = *Json::Parse(R"({"later":{"a":[1,{"b":null}]}})");
-  Player player;
-  player.SetFromJsonDataLocally(&save);
-  EXPECT_EQ(player.GetJsonDataLocally().Write(), save.Write());
-  EXPECT_EQ(player.GetJsonData().Write(), "{}");
-  const Json server = *Json::Parse(R"({"later":7})");
-  player.SetFromJsonData(&server);
-  EXPECT_EQ(player.GetJsonDataLocally().Write(), save.Write());
+  Random random(9);
+  for (int round = 0; round < 50; ++round) {
+    Player newer, updated;
+    for (int i = 0; i < 20; ++i) ChangeSomething(newer, random);
+    Json server;
+    server.Set("later", newer.GetJsonData());
+    Player older;
+    older.SetFromJsonData(&server);
+    EXPECT_EQ(older.GetJsonData().Write(), server.Write());
+    const Json save = older.GetJsonDataLocally();
+    updated.SetFromJsonDataLocally(save.Find("later"));
+    EXPECT_EQ(Stored(updated.GetJsonData()), Stored(newer.GetJsonData()));
+    older.SetFromJsonData(nullptr);
+    EXPECT_EQ(older.GetJsonDataLocally().Write(), "{}");
+  }
 }
 
 TEST(Settings, MoveNumbersOverTimeAlsoWhileTheGameIsClosed) {

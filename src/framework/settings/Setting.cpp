@@ -155,7 +155,7 @@ Json MergeSettingsToJsonDataLocally(std::span<const Setting<>* const> roots) {
   return Merge(roots, &Setting<>::GetJsonDataLocally, [](const JsonMember& member) { return member.Key; });
 }
 
-void RawSetting::SetFromJsonDataLocally(const Json* data) {
+void RawSetting::SetFromJsonData(const Json* data) {
   const bool isSame = data ? data->Write() == data_.Write() : data_.IsNull();
   if (isSame) return;
   data_ = data ? *data : Json();

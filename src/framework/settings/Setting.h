@@ -139,19 +139,19 @@ extern template class Setting<float>;
 extern template class Setting<double>;
 extern template class Setting<std::string>;
 
-// A part of the save file whose class this version doesn't have: it is kept as it is, and the server neither
-// gets it nor changes it.
+// A part of the player's data whose class this version doesn't have. It is saved and synced as it came, so
+// that a newer version finds everything again, on this device and on others.
 class RawSetting : public Setting<> {
  public:
   using Setting::Setting;
-  Json GetJsonData() const override { return {}; }
-  void SetFromJsonData(const Json*) override {}
-  bool IsModified() const override { return false; }
+  Json GetJsonData() const override { return data_; }
+  void SetFromJsonData(const Json* data) override;
+  bool IsModified() const override { return !data_.IsNull(); }
   Json GetJsonDataLocally() const override { return data_; }
-  void SetFromJsonDataLocally(const Json* data) override;
+  void SetFromJsonDataLocally(const Json* data) override { SetFromJsonData(data); }
   bool IsModifiedLocally() const override { return !data_.IsNull(); }
   std::string ValueString() const override { return data_.Write(); }  // for those who hear of its changes
-  void Reset() override { SetFromJsonDataLocally(nullptr); }
+  void Reset() override { SetFromJsonData(nullptr); }
 
  private:
   Json data_;

@@ -82,6 +82,12 @@ void SettingCollection::SetFromJsonDataLocally(const Json* data) {
     entry->SetFromJsonDataLocally(&member.Value);
     entry->SetPersistentEntryModified();
   }
+  // Only in parts that an older version kept as the server sent them: there "_pE" lists all marked entries.
+  const Json& marked = (*data)[PersistentModificationKey];
+  for (const std::string& key :
+       ReadKeys(marked.IsInt() ? fmt::format("[{}]", marked.Int()) : marked.Text())) {
+    if (Setting<>* entry = key.empty() ? nullptr : EntryFor(key)) entry->SetPersistentEntryModified();
+  }
 }
 
 void SettingCollection::LoadFromDictionary(const Preferences& dict) {
