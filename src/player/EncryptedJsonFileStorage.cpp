@@ -4,10 +4,12 @@
 #include "analytics/records/AccountRecords.h"
 #include "base/Files.h"
 #include "base/Log.h"
+#include "core/AESUtility.h"
 #include "core/Logger.h"
 #include "core/services/Localization.h"
 #include "framework/DataFramework.h"
 #include "player/FeatureGates.h"
+#include "presentation/flow/Busy.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
 
@@ -26,6 +28,9 @@ void LogProblem(std::string_view message, std::string_view details = {}) {
   Logger::Log(LogCode::EncryptedJsonException, message, details);
 }
 
+// Whoever hears of the changes that a load makes must not save half of it.
+BusyFlag isLoading;
+
 std::expected<Json, std::string> Read(const std::filesystem::path& path) {
   const auto content = Files::Read(path);
   return content ? SaveFile::Unpack(*content) : std::unexpected(content.error());
@@ -38,6 +43,7 @@ bool TryLoad(PlayerData& player, const std::filesystem::path& path) {
     LogProblem(state.error(), path.filename().string());
     return false;
   }
+  const Busy loading = isLoading.Hold();
   try {
     player.SetFromLocalJson(*state);
     return true;
@@ -50,6 +56,7 @@ bool TryLoad(PlayerData& player, const std::filesystem::path& path) {
 
 std::shared_ptr<SaveFile::Write> WriteState(const PlayerData& player, std::filesystem::path path,
                                             bool keepsPrevious) {
+  if (isLoading.IsHeld()) return nullptr;
   try {
     auto content = SaveFile::Pack(player.ToLocalJson());
     if (content) return SaveFile::WriteLater(std::move(path), *std::move(content), keepsPrevious);
@@ -60,11 +67,8 @@ std::shared_ptr<SaveFile::Write> WriteState(const PlayerData& player, std::files
   return nullptr;
 }
 
-bool Wait(const std::shared_ptr<SaveFile::Write>& write) {
-  if (!write) return false;
-  if (write->Wait()) return true;
-  Report(*write);
-  return false;
+bool Finish(const std::shared_ptr<SaveFile::Write>& write) {
+  return write && EncryptedJsonFileStorage::Finish(*write);
 }
 
 AnalyticsEvents* Analytics() {
@@ -89,6 +93,11 @@ std::filesystem::path GetCheckpointPath(std::string_view checkpointId) {
 
 LoadResult Load(PlayerData& player) {
   SaveFile::WaitForWrites();
+  // An installation without its keys can't read any file, nor write one: all stay for the next one.
+  if (const auto test = AESUtility::Encrypt("x"); !test) {
+    LogProblem(test.error());
+    return LoadResult::Nothing;
+  }
   const std::filesystem::path path = FilePath(), previous = SaveFile::PreviousOf(path);
   std::error_code ignored;
   const bool hasFile = std::filesystem::exists(path, ignored);
@@ -110,14 +119,14 @@ std::shared_ptr<SaveFile::Write> SaveLater(const PlayerData& player) {
   return WriteState(player, FilePath(), true);
 }
 
-bool Save(const PlayerData& player) { return Wait(SaveLater(player)); }
+bool Save(const PlayerData& player) { return Finish(SaveLater(player)); }
 
 bool CreateCheckpoint(const PlayerData& player, std::string_view checkpointId) {
   if (!IsPlainName(checkpointId)) {
     LogProblem("a checkpoint with an unusable id", checkpointId);
     return false;
   }
-  if (!Wait(WriteState(player, GetCheckpointPath(checkpointId), false))) return false;
+  if (!Finish(WriteState(player, GetCheckpointPath(checkpointId), false))) return false;
   Log::Message("Created checkpoint with GUID {}", checkpointId);
   if (auto* analytics = Analytics())
     analytics->FireCheckpointCreated(CheckpointRecord("Create", checkpointId));
@@ -153,13 +162,20 @@ void Clear() {
   }
 }
 
-void Report(const SaveFile::Write& write) {
+bool Finish(const SaveFile::Write& write) {
+  static std::string reported;
+  if (write.Wait()) {
+    reported.clear();
+    return true;
+  }
+  if (std::exchange(reported, write.Error()) == write.Error()) return false;
   LogProblem(write.Error());
-  if (!write.Error().contains(Files::DiskFull) || DataFramework::IsNull()) return;
-  if (PopupManager::Instance().IsPopupOpen<PopupError>()) return;
+  if (!write.Error().contains(Files::DiskFull) || DataFramework::IsNull()) return false;
+  if (PopupManager::Instance().IsPopupOpen<PopupError>()) return false;
   const auto data = std::make_shared<ErrorData>();
   data->messageText = Translate(OutOfDiskSpaceLocTag);
   PopupManager::Instance().ShowPopup<PopupError>(data);
+  return false;
 }
 
 }  // namespace Quorvel::EncryptedJsonFileStorage

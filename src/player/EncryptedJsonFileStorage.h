@@ -29,7 +29,7 @@ enum class LoadResult {
 // Either takes over a whole state or leaves the defaults. Damaged files are kept under other names.
 LoadResult Load(PlayerData& player);
 
-// Packs now and writes on the worker. None when it could not be packed.
+// Packs now and writes on the worker. None when it could not be packed, and while a state is being loaded.
 std::shared_ptr<SaveFile::Write> SaveLater(const PlayerData& player);
 // Waits for the disk, and so for all writes before. True only when the file was written.
 bool Save(const PlayerData& player);
@@ -42,8 +42,9 @@ bool LoadCheckpoint(PlayerData& player, std::string_view checkpointId);
 // Deletes the save file with the copies beside it. Checkpoints stay.
 void Clear();
 
-// What went wrong with a write, to the log and, for a full disk, to the player.
-void Report(const SaveFile::Write& write);
+// Waits for a write; whether it succeeded. A failure goes to the log and, for a full disk, to the player:
+// once, until one succeeds again, so that he can play on.
+bool Finish(const SaveFile::Write& write);
 
 }  // namespace EncryptedJsonFileStorage
 }  // namespace Quorvel

@@ -4,6 +4,7 @@ namespace Quorvel {
 
 void LinkedAccounts::CheckAutoLogins(std::vector<ILoginService*> services) {
   services_ = std::move(services);
+  subscriptions_.clear();
   for (ILoginService* service : services_) {
     subscriptions_.push_back(
         service->LoginChanged.Subscribe([this, service](bool isAtStart) { Report(*service, !isAtStart); }));

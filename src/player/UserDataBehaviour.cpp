@@ -11,16 +11,18 @@
 #include "engine/platform/Device.h"
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/device/NetworkReachabilityChecker.h"
+#include "player/Reminders.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/PayOnce.h"
+#include "presentation/notifications/LocalNotificationHandler.h"
 
 namespace Quorvel {
 
 COMPONENT(UserDataBehaviour, Component,
           FIELDS((gameConfig_, MayBeUnbound), (lambda_, MayBeUnbound), (analytics_, MayBeUnbound),
-                 (reachability_, MayBeUnbound)))
+                 (reachability_, MayBeUnbound), (notifications_, MayBeUnbound)))
 
 namespace {
 
@@ -138,6 +140,13 @@ void UserDataBehaviour::ListenToOthers() {
           if (reachability != Reachability::None) SyncWhenConnected();
         }));
   }
+  if (notifications_)
+    notifications_->RegisterNotificationFuncs(this,
+                                              [this] { return ComebackNotificationGenerateFunc(*this); });
+}
+
+void UserDataBehaviour::OnDestroyed() {
+  if (notifications_) notifications_->DeregisterAllNotificationForObject(this);
 }
 
 void UserDataBehaviour::OnServerConfigurationsLoaded() {
@@ -169,10 +178,7 @@ void UserDataBehaviour::SaveWhenDue() {
 
 // Changes count as saved only once they are on the disk.
 void UserDataBehaviour::FinishSave() {
-  if (!runningSave_->Wait()) {
-    EncryptedJsonFileStorage::Report(*runningSave_);
-    hasUnsavedChanges_ = true;
-  }
+  if (!EncryptedJsonFileStorage::Finish(*runningSave_)) hasUnsavedChanges_ = true;
   runningSave_.reset();
 }
 

@@ -9,6 +9,7 @@ namespace Quorvel {
 
 class AnalyticsDataDispatcher;
 class GameConfigBehaviour;
+class LocalNotificationHandler;
 class NetworkReachabilityChecker;
 
 // The owner of the player's data for the whole run: loads it at the start, saves what changes, and keeps it
@@ -79,6 +80,7 @@ class UserDataBehaviour : public Component,
   void OnFocus(bool hasFocus) override;
   void OnPause(bool isPaused) override;
   void OnQuit() override;
+  void OnDestroyed() override;
 
  private:
   static constexpr double secondsBetweenSaves = 0.5;
@@ -119,6 +121,7 @@ class UserDataBehaviour : public Component,
   Handle<AWSCognitoLambda> lambda_;
   Handle<AnalyticsDataDispatcher> analytics_;
   Handle<NetworkReachabilityChecker> reachability_;
+  Handle<LocalNotificationHandler> notifications_;
 
   ProgressSync sync_{*this, *this};
   LinkedAccounts accounts_{sync_, *this};

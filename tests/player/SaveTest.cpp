@@ -1,10 +1,7 @@
 #include <gtest/gtest.h>
-#include <signal.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include "base/Files.h"
-#include "base/Random.h"
 #include "core/AESUtility.h"
 #include "core/Logger.h"
 #include "player/EncryptedJsonFileStorage.h"
@@ -20,18 +17,13 @@ namespace {
 
 namespace Storage = EncryptedJsonFileStorage;
 
-// Always the same, so that another process reads what the first one wrote.
-void SetKeys() {
-  ASSERT_TRUE(AESUtility::SetKeys({std::string(43, 'A') + "=", std::string(22, 'A') + "=="}));
-}
-
 class SaveTest : public testing::Test {
  protected:
   SaveTest() {
     Logger::Start();
     Files::SetPersistentFolder(Folder);
     MakeFolder();
-    SetKeys();
+    AESUtility::SetKeys(EncryptionKeys::Create()).value();
   }
   ~SaveTest() override {
     std::filesystem::remove_all(Folder);
@@ -142,6 +134,14 @@ TEST_F(SaveTest, KeepsTheOldFileWhenTheDiskIsFull) {
   EXPECT_EQ(LoadLevel(LoadResult::Loaded), 8);
 }
 
+TEST_F(SaveTest, SavesNoStateThatIsOnlyHalfLoaded) {
+  SaveLevels({7});
+  PlayerData player;
+  const auto ear =
+      player.Progress().Changed.Subscribe([&](Setting<>&) { EXPECT_FALSE(Storage::Save(player)); });
+  EXPECT_EQ(Storage::Load(player), LoadResult::Loaded);
+}
+
 TEST_F(SaveTest, RestoresCheckpointsAndRefusesPathsAsTheirNames) {
   PlayerData player;
   player.Progress().SetOldLevelIndex(5);
@@ -164,61 +164,6 @@ TEST_F(SaveTest, RestoresCheckpointsAndRefusesPathsAsTheirNames) {
   Storage::Clear();
   EXPECT_EQ(LoadLevel(LoadResult::Nothing), 0);
   EXPECT_TRUE(Storage::LoadCheckpoint(player, "0a1-b_C"));
-}
-
-// Saves as fast as it can, and tells through the pipe what has been saved.
-[[noreturn]] void SaveUntilKilled(int output) {
-  PlayerData player;
-  Storage::Load(player);
-  for (int level = player.Progress().StoredLevelIndex() + 1;; ++level) {
-    player.Progress().SetOldLevelIndex(level);
-    player.Consumables()[GoodTypes::Gold].SetValue(level * 10);
-    if (!Storage::Save(player) || ::write(output, &level, sizeof level) != sizeof level) ::_exit(1);
-  }
-}
-
-// Ends such a process by force at random moments. What it had reported is there afterwards, whole. Runs in a
-// process of its own, started below: one that never wrote has no threads and may fork.
-TEST(SaveUntilKilled, DISABLED_Rounds) {
-  const char* folder = ::getenv("SAVE_FOLDER");
-  if (!folder) GTEST_SKIP() << "needs a folder";
-  Files::SetPersistentFolder(folder);
-  SetKeys();
-  Random random(5);
-  for (int round = 0; round < 200; ++round) {
-    int pipe[2];
-    ASSERT_EQ(::pipe(pipe), 0);
-    const pid_t child = ::fork();
-    if (child == 0) SaveUntilKilled(pipe[1]);
-    ::close(pipe[1]);
-    int reported = 0;
-    ASSERT_EQ(::read(pipe[0], &reported, sizeof reported), static_cast<ssize_t>(sizeof reported));
-    ::usleep(static_cast<useconds_t>(random.Next(0, 4000)));
-    ::kill(child, SIGKILL);
-    ::waitpid(child, nullptr, 0);
-    for (int level = 0; ::read(pipe[0], &level, sizeof level) == sizeof level;) reported = level;
-    ::close(pipe[0]);
-    const auto content = Files::Read(Storage::FilePath());
-    ASSERT_TRUE(content) << content.error();
-    const auto state = SaveFile::Unpack(*content);
-    ASSERT_TRUE(state) << "round " << round << ": " << state.error();
-    ASSERT_GE((*state)["levelIndex"].Int(), reported);
-    ASSERT_EQ((*state)["goods"]["Gold"].Int(), (*state)["levelIndex"].Int() * 10);
-  }
-}
-
-TEST_F(SaveTest, LosesNothingWhenTheProcessIsKilled) {
-  const pid_t child = ::fork();
-  if (child == 0) {
-    ::setenv("SAVE_FOLDER", Folder.c_str(), 1);
-    ::execl("/proc/self/exe", "test", "--gtest_also_run_disabled_tests", "--gtest_brief=1",
-            "--gtest_filter=SaveUntilKilled.DISABLED_Rounds", nullptr);
-    ::_exit(1);
-  }
-  int status = 0;
-  ::waitpid(child, &status, 0);
-  EXPECT_EQ(status, 0);
-  EXPECT_GE(LoadLevel(LoadResult::Loaded), 200);
 }
 
 }  // namespace

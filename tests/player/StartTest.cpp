@@ -2,6 +2,7 @@
 
 #include "base/Files.h"
 #include "core/Logger.h"
+#include "core/services/Localization.h"
 #include "engine/platform/Device.h"
 #include "framework/config/BuiltInTexts.h"
 #include "framework/config/DevicePreferences.h"
@@ -10,6 +11,10 @@
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
+#include "presentation/notifications/LocalNotificationHandler.h"
+#include "presentation/popups/MessagePopups.h"
+#include "presentation/popups/PopupManager.h"
+#include "tests/kit/Complaints.h"
 
 using namespace Quorvel;
 
@@ -30,11 +35,14 @@ struct OneRun {
   DataFramework& Services = *DataFramework::Instance();
 };
 
-}  // namespace
+struct Start : testing::Test {
+  Start() { Logger::Start(); }
+  ~Start() override { std::filesystem::remove_all(folder); }
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / fmt::format("start-test-{}", ::getpid());
+};
 
-TEST(Start, GivesANewPlayerHisGoldOnce) {
-  Logger::Start();
-  const auto folder = std::filesystem::temp_directory_path() / fmt::format("start-test-{}", ::getpid());
+TEST_F(Start, GivesANewPlayerHisGoldOnce) {
   int startGold = 0;
   {
     OneRun first(folder);
@@ -52,5 +60,40 @@ TEST(Start, GivesANewPlayerHisGoldOnce) {
   second.Services.UserData().SyncWithServer();
   for (int frame = 0; frame < 30; ++frame) second.World.Step(0.1);
   EXPECT_EQ(second.Gold(), startGold);
-  std::filesystem::remove_all(folder);
 }
+
+TEST_F(Start, SaysThatItGoesOnFromAnOlderState) {
+  const auto save = folder / "data.json";
+  {
+    OneRun first(folder);
+    for (const int level : {5, 6}) {
+      first.Services.UserData().Progress().SetOldLevelIndex(level);
+      first.World.ReportFocus(false);
+    }
+    first.World.Quit();
+    ASSERT_TRUE(Files::Write(save, "?"));
+  }
+  Complaints complaints;
+  OneRun second(folder);
+  EXPECT_NE(complaints.Take(), "");
+  EXPECT_EQ(second.Services.UserData().Progress().LevelIndex(), 6) << "quitting saved it once more";
+  const auto* message = PopupManager::Instance().GetPopup<PopupMessage>();
+  ASSERT_TRUE(message);
+}
+
+TEST_F(Start, RemindsWhoeverHasWonALevelToComeBack) {
+  OneRun game(folder);
+  auto& handler = game.Services.LocalNotificationHandler();
+  const auto scheduled = [&] {
+    game.World.ReportFocus(false);
+    const auto& service = dynamic_cast<const LocalNotificationServiceDesktop&>(handler.Service());
+    return std::ranges::count_if(service.Scheduled(), [](const LocalNotification& notification) {
+      return notification.Title == Translate("notification_comeback_header");
+    });
+  };
+  EXPECT_EQ(scheduled(), 0);
+  game.Services.UserData().Progress().SetOldLevelIndex(1);
+  EXPECT_EQ(scheduled(), 1);
+}
+
+}  // namespace
