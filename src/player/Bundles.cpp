@@ -29,6 +29,10 @@ double Within(double least, const std::optional<double>& most, double factor) {
   return std::lerp(least, most.value_or(least), std::clamp(factor, 0.0, 1.0));
 }
 
+int ToGold(std::int64_t amount) {
+  return static_cast<int>(std::clamp<std::int64_t>(amount, 0, std::numeric_limits<int>::max()));
+}
+
 int AmountOf(const Bundle& bundle, GoodTypes good) {
   const int* amount = bundle.goods.Find(good);
   return amount ? *amount : 0;
@@ -116,13 +120,13 @@ double GetGoldMultiplier(const Bundle& bundle, double goldFactor) {
 }
 
 int GetItemsAmount(const Bundle& bundle) {
-  int sum = 0;
-  for (const auto& [good, amount] : bundle.goods) sum += amount * UserConsumables::GoldCostOf(good);
-  return sum;
+  std::int64_t sum = 0;
+  for (const auto& [good, amount] : bundle.goods) sum += UserConsumables::GoldCostOf(good, amount);
+  return ToGold(sum);
 }
 
 int GetTotalAmount(const Bundle& bundle, double goldFactor) {
-  return GetGoldValue(bundle, goldFactor) + GetItemsAmount(bundle);
+  return ToGold(std::int64_t{GetGoldValue(bundle, goldFactor)} + GetItemsAmount(bundle));
 }
 
 Bundle UpdatedGoldCopy(const Bundle& bundle, double goldFactor) {

@@ -42,7 +42,7 @@ class HelpshiftRuntime : public IHelpshift {
     const std::string linkedId = config ? config->myLinkedCognitoId : "";
     Json extra, fields, configuration;
     extra.Set("backendId", linkedId.find_first_not_of(' ') == std::string::npos ? device : linkedId);
-    extra.Set("clubId", config ? config->clubProfile["id"].Text() : "");
+    extra.Set("clubId", config ? config->clubProfile["clubId"].Text() : "");
     extra.Set("totalPaymentTier",
               fmt::format("{}", Player() ? Player()->Settings().Segmentation.TotalTier.Value() : 0));
     SetField(fields, "game", line, HelpshiftBehaviour::GameName);

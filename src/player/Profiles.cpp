@@ -1,8 +1,10 @@
 #include "player/Profiles.h"
 
+#include "backend/logins/FBHandler.h"
 #include "base/Types.h"
 #include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
+#include "framework/DataFramework.h"
 #include "player/FeatureGates.h"
 #include "player/ProfileSettings.h"
 #include "player/UserProgress.h"
@@ -66,8 +68,13 @@ void FillMyUserProfile(UserProfile& profile) {
 
 void FillMyFacebookUserProfile(FacebookUserProfile& profile) {
   FillMyUserProfile(profile);
-  const std::string id = Player().LoginIdOf(ThirdPartyLoginTypes::Facebook).value_or("");
-  profile.facebook = FacebookUserProfile::FacebookUserInformation{.id = id};
+  FacebookUserProfile::FacebookUserInformation me;
+  me.id = Player().LoginIdOf(ThirdPartyLoginTypes::Facebook).value_or("");
+  if (!me.id.empty() && DataFramework::IsNotNull())
+    me.name = DataFramework::Instance()->FBHandler().Me().FirstName();
+  profile.facebook = std::move(me);
+  if (const GameConfigurationWrapper* config = Player().Configuration())
+    profile.clubProfile = config->clubProfile;
 }
 
 }  // namespace Quorvel

@@ -14,7 +14,9 @@ double CostSetting::GetCurrentFactor(const Tuning::PathCosts::Path& pathCost) {
   if (!Initialized.Value()) {
     Initialized.SetValue(true);
     StartTimestamp.SetValue(now);
-    EndTimestamp.SetValue(now + pathCost.durationInMs * TimeSpan::period::den / 1000);
+    constexpr std::int64_t century = std::int64_t{100} * 365 * 24 * 3600 * 1000;
+    const std::int64_t duration = std::clamp<std::int64_t>(pathCost.durationInMs, 0, century);
+    EndTimestamp.SetValue(now + duration * (TimeSpan::period::den / 1000));
     Factor.SetValue(pathCost.value);
   }
   const std::int64_t duration = EndTimestamp.Value() - StartTimestamp.Value();

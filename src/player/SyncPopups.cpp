@@ -4,6 +4,7 @@
 #include "core/extension/Extensions.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
+#include "engine/text/RichText.h"
 #include "framework/config/GameConfiguration.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
@@ -34,6 +35,14 @@ std::string LevelOf(const PlayerData& copy) {
 std::string GoldOf(const PlayerData& copy) {
   return Extension::AsGoldCoinString(copy.Consumables().CountOf(GoodTypes::Gold));
 }
+std::string MyClub() {
+  const FeatureGates* player = Service<FeatureGates>::Get();
+  const GameConfigurationWrapper* config = player ? player->Configuration() : nullptr;
+  return config ? config->clubProfile["clubData"]["clubName"].Text() : "";
+}
+std::string Named(const std::string& club) {
+  return Extension::AsAssetString(WithoutTags(club), SpriteAsset::ClubName);
+}
 
 }  // namespace
 
@@ -48,13 +57,16 @@ void PopupSync::SetData(const PopupData& popupData) {
   messageText_->SetText(provider.empty()
                             ? Translate("pu_sync_otherGame")
                             : Extension::FormatWith(Translate("pu_sync_accountExists"), provider));
-  localKeysText_->SetText(fmt::format("{}\n{} {}\n{} {}", Translate("pu_sync_loadInfoCurrent"), level,
-                                      LevelOf(*local), gold, GoldOf(*local)));
+  std::string mine = fmt::format("{}\n{} {}\n{} {}", Translate("pu_sync_loadInfoCurrent"), level,
+                                 LevelOf(*local), gold, GoldOf(*local));
   std::string keys = level + "\n" + gold, values = LevelOf(*cloud) + "\n" + GoldOf(*cloud);
+  const std::string club = Translate("pu_sync_keysClub"), myClub = MyClub();
+  if (!myClub.empty()) mine += fmt::format("\n{} {}", club, Named(myClub));
   if (!clubName.empty()) {
-    keys += "\n" + Translate("pu_sync_keysClub");
-    values += "\n" + Extension::AsAssetString(clubName, SpriteAsset::ClubName);
+    keys += "\n" + club;
+    values += "\n" + Named(clubName);
   }
+  localKeysText_->SetText(mine);
   cloudKeysText_->SetText(keys);
   cloudValuesText_->SetText(values);
 }

@@ -20,12 +20,17 @@ std::string KeyOf(std::string_view name, std::string_view suffix = {}) {
   return key.append(suffix);
 }
 
+int ToInt(std::int64_t value) {
+  return static_cast<int>(
+      std::clamp<std::int64_t>(value, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
+}
+
 // Notes an amount and, where it has one, its value in gold; returns the value.
-int Note(AnalyticsItemReceivedData& record, GoodTypes good, int amount, std::string_view suffix) {
+std::int64_t Note(AnalyticsItemReceivedData& record, GoodTypes good, int amount, std::string_view suffix) {
   const std::string key = KeyOf(NameOf(good), suffix);
   record.Set<std::int32_t>(key, amount);
-  const int value = good == GoodTypes::Gold ? amount : amount * UserConsumables::GoldCostOf(good);
-  if (value != 0) record.Set<std::int32_t>(key + "Value", value);
+  const std::int64_t value = good == GoodTypes::Gold ? amount : UserConsumables::GoldCostOf(good, amount);
+  if (value != 0) record.Set<std::int32_t>(key + "Value", ToInt(value));
   return value;
 }
 
@@ -100,7 +105,7 @@ bool UserConsumables::UpdateSpins(AnalyticsItemReceivedData& record, const Bundl
 }
 
 bool UserConsumables::Credit(AnalyticsItemReceivedData& record, const Goods& goods) {
-  int sum = 0;
+  std::int64_t sum = 0;
   bool isChanged = false;
   for (const auto& [good, amount] : goods) {
     Assert::IsTrue(amount >= 0, [&] { return fmt::format("a credit of {} {}", amount, NameOf(good)); });
@@ -117,23 +122,22 @@ bool UserConsumables::Credit(AnalyticsItemReceivedData& record, const Goods& goo
     isChanged = true;
     sum += Note(record, good, amount, "Credit");
   }
-  if (sum != 0) record.SetTotalCreditValue(sum);
+  if (sum != 0) record.SetTotalCreditValue(ToInt(sum));
   return isChanged;
 }
 
 bool UserConsumables::Debit(AnalyticsItemReceivedData& record, const Goods& debits) {
-  int sum = 0;
+  std::int64_t sum = 0;
   bool isChanged = false;
   for (const auto& [good, amount] : debits) {
     Assert::IsTrue(amount >= 0, [&] { return fmt::format("a debit of {} {}", amount, NameOf(good)); });
     if (amount == 0) continue;
     Setting<int>& counter = (*this)[good];
-    constexpr std::int64_t least = std::numeric_limits<int>::min();
-    counter.SetValue(static_cast<int>(std::max(least, std::int64_t{counter.Value()} - amount)));
+    counter.SetValue(ToInt(std::int64_t{counter.Value()} - amount));
     isChanged = true;
     sum += Note(record, good, amount, "Debit");
   }
-  if (sum != 0) record.SetTotalDebitValue(sum);
+  if (sum != 0) record.SetTotalDebitValue(ToInt(sum));
   return isChanged;
 }
 
@@ -141,24 +145,18 @@ void UserConsumables::SyncProtectedGoods(const Goods& protectedGoods) {
   for (const auto& [good, amount] : protectedGoods) (*this)[good].SetValue(amount);
 }
 
-int UserConsumables::GoldCostOf(GoodTypes good) {
+std::int64_t UserConsumables::GoldCostOf(GoodTypes good, int amount) {
   const FeatureGates* player = Service<FeatureGates>::Get();
   const GameConfigurationWrapper* config = player ? player->Configuration() : nullptr;
   if (!config) return 0;
   const Cost& cost = config->GetCurrentCost();
   const auto first = [](const std::vector<int>& costs) { return costs.empty() ? 0 : costs.front(); };
-  switch (good) {
-    case GoodTypes::FreePlay:
-      return cost.levelEntry.value_or(0);
-    case GoodTypes::Wildcard:
-      return cost.wildcard.value_or(0);
-    case GoodTypes::CardDraw:
-      return first(cost.cardDraw);
-    case GoodTypes::Undo:
-      return first(cost.undo);
-    default:
-      return 0;
-  }
+  const std::int64_t costOfOne = good == GoodTypes::FreePlay   ? cost.levelEntry.value_or(0)
+                                 : good == GoodTypes::Wildcard ? cost.wildcard.value_or(0)
+                                 : good == GoodTypes::CardDraw ? first(cost.cardDraw)
+                                 : good == GoodTypes::Undo     ? first(cost.undo)
+                                                               : 0;
+  return costOfOne * amount;
 }
 
 void UserConsumables::HoldRewardGoods(const Goods& goods) {

@@ -46,8 +46,8 @@ class UserConsumables : public Setting<> {
   // Sets counters to what the server says.
   void SyncProtectedGoods(const Goods& protectedGoods);
 
-  // What one of it costs in gold at the player's level; 0 for what has no price of its own, as gold.
-  static int GoldCostOf(GoodTypes good);
+  // What so many cost in gold at the player's level; 0 for what has no price of its own, as gold.
+  static std::int64_t GoldCostOf(GoodTypes good, int amount);
 
   // Goods that are credited already but still fly to their counter on screen, which shows so many less.
   // Whoever holds releases when they land. Listeners only hear of it through RaiseHeldGoodsChanged.

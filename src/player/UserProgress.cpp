@@ -52,8 +52,8 @@ int UserProgress::LevellessConvertedIndex() const {
 
 float UserProgress::ProgressPercentage() const {
   const GameConfigurationWrapper* config = Config();
-  if (!config || config->IsAtEndOfContent(CurrentLevelNumber() + 1, true)) return 100;
-  const ProgressMap::Path& path = config->GetPath(CurrentLevelNumber() + 1);
+  if (!config || config->IsAtEndOfContent(CurrentLevelNumber(), true)) return 100;
+  const ProgressMap::Path& path = config->GetPath(CurrentLevelNumber());
   if (path.levelCount <= 0) return 0;
   return static_cast<float>(LevelIndex() - path.startLevelIndex) * 100 / static_cast<float>(path.levelCount);
 }
@@ -127,9 +127,11 @@ bool UserProgress::IsFreeAdCooldownTime() const {
 }
 
 void UserProgress::UpdateFreeAdCooldown() {
+  constexpr std::int64_t year = std::int64_t{365} * 24 * 3600;  // a served document may hold any number
   const std::int64_t seconds =
       Config() ? Config()->CurrentConfig().freeGold.cooldownInSeconds.value_or(0) : 0;
-  nextPossibleFreeAdTimestamp_.SetValue(ToTicks(UtcNow()) + seconds * TimeSpan::period::den);
+  nextPossibleFreeAdTimestamp_.SetValue(ToTicks(UtcNow()) +
+                                        std::clamp<std::int64_t>(seconds, 0, year) * TimeSpan::period::den);
 }
 
 int UserProgress::ShowRewardedAd() {
@@ -173,7 +175,7 @@ void UserProgress::HandleLevelResult(LevelEndgame& result) {
     add(TotalComboStars, result.ChestStars);
     add(LevellessIndex, 1);
   } else {
-    levelIndex_.SetValue(OldLevelIndex() + 1);
+    levelIndex_.SetValue(std::max(StoredLevelIndex(), OldLevelIndex() + 1));  // a win takes nothing away
   }
   LevelSpendings.SetValue(0);
   LevelAttempts.SetValue(0);

@@ -27,8 +27,11 @@ TEST_F(ProgressTest, StopsAtTheReleasedLevelsButKeepsWhatIsStored) {
   Config.progressMap.paths.back().releaseTimestamp = Clock::UtcNow() + 100'000;
   Progress().SetOldLevelIndex(35);
   EXPECT_EQ(Progress().CurrentLevelNumber(), 21);
-  EXPECT_EQ(Progress().StoredLevelIndex(), 35);
+  Win(1);
+  EXPECT_EQ(Progress().StoredLevelIndex(), 35) << "a win takes nothing away";
   EXPECT_EQ(Progress().ProgressPercentage(), 100);
+  Progress().SetOldLevelIndex(19);
+  EXPECT_EQ(Progress().ProgressPercentage(), 95);
 }
 
 TEST_F(ProgressTest, TurnsLevelsIntoStarsAndBackWithoutLosingAny) {
