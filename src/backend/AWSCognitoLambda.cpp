@@ -9,7 +9,7 @@
 #include "base/Gzip.h"
 #include "base/Log.h"
 #include "base/Records.h"
-#include "core/Application.h"
+#include "core/AppVersion.h"
 #include "core/Assert.h"
 #include "core/extension/JsonExtension.h"
 #include "core/Logger.h"
@@ -101,7 +101,7 @@ void AWSCognitoLambda::AddCommonKeys(Json& parameters, const std::string& guid) 
   const bool isLimited = analytics && analytics->LimitedAdTracking().value_or(false);
   parameters.Set("requestTimestamp", Clock::UtcNow());
   parameters.Set("clientDeviceModel", device.Model);
-  parameters.Set("clientVersion", Application::Version);
+  parameters.Set("clientVersion", AppVersion());
   parameters.Set("platform", PlatformInformation);
   parameters.Set("storeType", static_cast<int>(GetStoreType()));
   parameters.Set("progressLevelNumber", player ? player->LevelIndex() + 1 : 1);
@@ -126,8 +126,7 @@ const JsonCredentials& AWSCognitoLambda::Credentials() {
 std::optional<ErrorCodes> AWSCognitoLambda::FindRefusal(const std::string& functionPath) {
   if (!HasFinishedGetConfiguration && functionPath != GetLambdas()["GetConfiguration"])
     return ErrorCodes::getConfiguratonHasNotBeenCalled;
-  const bool needsNetwork = Credentials().CloudfrontApiUrl != "local";
-  if (needsNetwork && GetEngine().System<Device>().Reach() == Reachability::None)
+  if (!Network::Current().IsReachable(CloudFrontRequest::AddressOf(Credentials().CloudfrontApiUrl)))
     return ErrorCodes::internetIsUnreachable;
   return {};
 }
@@ -196,7 +195,7 @@ void AWSCognitoLambda::OnAnswer(const Pending& call, const std::string& text) {
   auto answer = ReadAnswer(text);
   if (!answer) {
     Logger::Log(LogCode::RequestParseError, answer.error(), call->Path);
-    HandOutError(call, MakeError("unreadable Answer", answer.error()), answer.error());
+    HandOutError(call, MakeError(UnreadableAnswer, answer.error()), answer.error());
     return;
   }
   const std::string guid = call->CFR->Guid.ToGuid();

@@ -17,7 +17,9 @@
 namespace Quorvel {
 
 class CredentialsObject;
+struct FacebookUserProfile;
 struct JsonCredentials;
+struct UserProfile;
 
 // What becomes of a call while another one of the same function waits for its answer.
 enum class LambdaInvocationType { RunInParallel, SubscribeToPending, IgnoreNewWhenRunning };
@@ -46,6 +48,8 @@ class AWSCognitoLambda : public Component {
  public:
   static constexpr const char* LambdasFileName = "lambdaAsset";
   static constexpr const char* PlatformInformation = "Android";
+  // The "errorType" of an answer that came but can't be used.
+  static constexpr const char* UnreadableAnswer = "unreadable Answer";
   static StoreTypes GetStoreType() { return StoreTypes::GooglePlayStore; }
   static std::string Zip(std::string_view text);
   // None for damaged bytes, and for what would unfold beyond all sense.
@@ -64,6 +68,11 @@ class AWSCognitoLambda : public Component {
   Request GetInboxAsync(const std::vector<std::string>& excludedCodes, JsonHandlers handlers = {});
   Request RedeemGiftCodesAsync(const std::vector<std::string>& giftCodes, LambdaHandlers<> handlers = {});
   Request SendSNSTokenAsync(const std::string& token, LambdaHandlers<> handlers = {});
+  // Of the player's friends who play, and of any players by their ids at the servers.
+  Request GetFriendsProgressAsync(const std::string& accessToken,
+                                  LambdaHandlers<const std::vector<FacebookUserProfile>&> handlers = {});
+  Request GetUserProfilesAsync(const std::vector<std::string>& cognitoIDs,
+                               LambdaHandlers<const std::vector<UserProfile>&> handlers = {});
   Request ClaimRefillRewardAsync(LambdaHandlers<const RefillRewardTimeInformation&> handlers = {});
 
   // The way of all calls: adds what the servers want to know each time. The functions above say what they

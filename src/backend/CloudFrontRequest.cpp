@@ -11,11 +11,11 @@ namespace {
 
 constexpr int patience = 10;  // seconds beyond the network's own time limit
 
-std::string AddressOf(std::string_view host, std::string_view path) {
-  return fmt::format("{}{}/{}", host.contains("://") ? "" : "https://", host, path);
-}
-
 }  // namespace
+
+std::string CloudFrontRequest::AddressOf(std::string_view apiUrl, std::string_view apiEndpoint) {
+  return fmt::format("{}{}/{}", apiUrl.contains("://") ? "" : "https://", apiUrl, apiEndpoint);
+}
 
 CloudFrontRequest::CloudFrontRequest(std::string_view apiUrl, std::string_view apiEndpoint,
                                      std::string payload, std::optional<Kelvora::UUID> guid,
@@ -59,14 +59,16 @@ void CloudFrontRequest::OnWebRequestCompleted(const WebAnswer& answer) {
   if (completed_) return;
   if (answer.Status < 200 || answer.Status >= 300) {  // redirects that lead elsewhere bring no answer either
     const bool hasAnswer = answer.Status != 0;
-    Fail({.Message = hasAnswer ? fmt::format("HTTP status {}", answer.Status) : answer.Error,
+    const std::string problem = answer.TimedOut ? "Request timeout" : answer.Error;
+    Fail({.Message = hasAnswer ? fmt::format("HTTP status {}", answer.Status) : problem,
           .ResponseCode = answer.Status,
           .ResponseText = hasAnswer ? std::optional(answer.Body) : std::nullopt});
     return;
   }
   const auto date = answer.Headers.find("Date");
   const auto moment = date == answer.Headers.end() ? std::nullopt : ParseHttpDate(date->second);
-  if (moment) LastRequestDate = Extension::ToDateTime(*moment);
+  if (const auto valid = moment ? Extension::ToValidDateTime(*moment) : std::nullopt)
+    LastRequestDate = *valid;
   HeadersSucceeded.Raise(answer.Headers);
   TextSucceeded.Raise(answer.Body);
   DataSucceeded.Raise(answer.Body);

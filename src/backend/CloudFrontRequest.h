@@ -43,6 +43,8 @@ class CloudFrontRequest : public std::enable_shared_from_this<CloudFrontRequest>
                     std::optional<Kelvora::UUID> guid = {}, HttpHeaders headers = {},
                     int timeout = DefaultTimeout);
 
+  static std::string AddressOf(std::string_view apiUrl, std::string_view apiEndpoint = "");
+
   Event<const HttpHeaders&> HeadersSucceeded;
   Event<const std::string&> TextSucceeded;
   Event<const std::string&> DataSucceeded;

@@ -20,9 +20,12 @@ JsonCredentials CredentialsObject::LoadCredentials(std::string_view file) {
 
 Json LoadServerDocument(std::string_view name) {
   const std::string file = fmt::format("{}.json", name);
+  const char* folder = std::getenv("GAME_SERVERS");
+  const std::filesystem::path own = folder ? std::filesystem::path(folder) / file : std::filesystem::path();
+  std::error_code ignored;
   std::expected<Json, std::string> document;
-  if (const char* folder = std::getenv("GAME_SERVERS")) {
-    document = Files::ReadJson(std::filesystem::path(folder) / file);
+  if (std::filesystem::exists(own, ignored)) {
+    document = Files::ReadJson(own);
   } else {
     document = Encryption::GetCheckedJsonData(name);
     if (document && document->IsNull())

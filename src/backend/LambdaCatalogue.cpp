@@ -2,6 +2,7 @@
 #include "backend/AWSCognitoLambda.h"
 #include "base/Records.h"
 #include "core/Logger.h"
+#include "player/Profiles.h"
 
 namespace Quorvel {
 
@@ -31,16 +32,18 @@ JsonHandlers Reads(LambdaHandlers<const T&> handlers) {
   if (!handlers.OnResult) return plain;
   plain.OnResult = [handlers = std::move(handlers)](const Json& result) {
     T value{};
-    Reading reading;
+    Reading reading({.FromServer = true});
     const bool isMissing = result.IsText() && result.Text().empty();
     if (isMissing || (FromJson(result, value, reading) && reading.Problems.empty())) {
       handlers.OnResult(value);
       return;
     }
     const std::string problem = reading.Problems.empty() ? "of another kind" : reading.Problems.front();
-    Logger::Log(LogCode::RequestParseError, problem, Types::FindClass(typeid(T))->Name);
+    const ValueType& type = ValueTypeOf<T>();
+    const ClassInfo* record = Types::FindClass(*(type.Kind == ValueKind::List ? *type.Element : type).Cpp);
+    Logger::Log(LogCode::RequestParseError, problem, record ? record->Name : "");
     Json error;
-    error.Set("errorType", "unreadable Answer");
+    error.Set("errorType", AWSCognitoLambda::UnreadableAnswer);
     error.Set("errorMessage", problem);
     if (handlers.OnError) handlers.OnError(error);
   };
@@ -112,6 +115,17 @@ AWSCognitoLambda::Request AWSCognitoLambda::RedeemGiftCodesAsync(const std::vect
 AWSCognitoLambda::Request AWSCognitoLambda::SendSNSTokenAsync(const std::string& token,
                                                               LambdaHandlers<> handlers) {
   return Call("SendSNSToken", Parameters({{"token", token}}), Reads(std::move(handlers)));
+}
+
+AWSCognitoLambda::Request AWSCognitoLambda::GetFriendsProgressAsync(
+    const std::string& accessToken, LambdaHandlers<const std::vector<FacebookUserProfile>&> handlers) {
+  return Call("GetFriendsProgress", Parameters({{"accessToken", accessToken}}), Reads(std::move(handlers)),
+              SubscribeToPending);
+}
+
+AWSCognitoLambda::Request AWSCognitoLambda::GetUserProfilesAsync(
+    const std::vector<std::string>& cognitoIDs, LambdaHandlers<const std::vector<UserProfile>&> handlers) {
+  return Call("GetUserProfiles", Parameters({{"cognitoIDs", Texts(cognitoIDs)}}), Reads(std::move(handlers)));
 }
 
 AWSCognitoLambda::Request AWSCognitoLambda::ClaimRefillRewardAsync(

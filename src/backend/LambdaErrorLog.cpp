@@ -18,6 +18,13 @@ std::optional<std::string> TextOf(const Json& error, std::string_view member) {
   return text && text->IsText() ? std::optional(text->Text()) : std::nullopt;
 }
 
+// Answers may be long, and hold what the player wrote.
+std::string Beginning(std::string text) {
+  constexpr std::size_t longest = 1000;
+  if (text.size() > longest) text = text.substr(0, longest) + "...";
+  return text;
+}
+
 bool MayWrite(const Kind& kind) {
   ILambdaAnalytics* analytics = kind.IsWrittenOnce ? Service<ILambdaAnalytics>::Get() : nullptr;
   return !analytics || analytics->LogTimeFor(kind.Code);
@@ -27,7 +34,7 @@ void Write(const Kind& kind, const std::optional<std::string>& message, Json& er
            const std::string& functionPath) {
   if (!MayWrite(kind)) return;
   if (error.IsObject()) error.Set("_lambda", functionPath);
-  Logger::Log(kind.Code, message.value_or(""), error.Write());
+  Logger::Log(kind.Code, Beginning(message.value_or("")), Beginning(error.Write()));
 }
 
 Kind KindOfUnhandled(std::string_view code) {
@@ -86,7 +93,7 @@ std::string LambdaErrorLog::LogException(const CloudFrontException& exception,
     details.Set("_lambda", functionPath);
     details.Set("responseCode", exception.ResponseCode);
     const std::string text = exception.ResponseText.value_or("");
-    if (text.find_first_not_of(" \t\r\n") != std::string::npos) details.Set("responseText", text);
+    if (text.find_first_not_of(" \t\r\n") != std::string::npos) details.Set("responseText", Beginning(text));
     Logger::Log(kind.Code, exception.Message, details.Write());
   }
   return exception.Message;

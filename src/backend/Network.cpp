@@ -42,6 +42,12 @@ Network::~Network() = default;
 
 IWeb& Network::Web() { return *web_; }
 
+bool Network::IsReachable(const std::string& address) const {
+  const auto server = WebAddress::Parse(address);
+  return (server && (WebInProcess::IsLocal(server->Host) || server->IsThisMachine())) ||
+         engine_.System<Device>().Reach() != Reachability::None;
+}
+
 void Network::Step(double deltaTime) {
   web_->Frame();
   pictures_->Frame();

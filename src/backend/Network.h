@@ -25,6 +25,8 @@ class Network final : public EngineSystem {
 
   IWeb& Web();
   LocalBackend& Local() { return *local_; }
+  // Whether the device could reach the server: those on this machine and in the program need no network.
+  bool IsReachable(const std::string& address) const;
   void Step(double deltaTime) override;
 
   // Keeps a running request and its time limit.

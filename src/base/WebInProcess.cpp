@@ -8,9 +8,9 @@ namespace {
 
 constexpr std::uint64_t firstOwn = std::uint64_t{1} << 63;  // tells own requests from those handed on
 
-bool IsLocal(std::string_view host) { return host == "local" || host.ends_with(".local"); }
-
 }  // namespace
+
+bool WebInProcess::IsLocal(std::string_view host) { return host == "local" || host.ends_with(".local"); }
 
 struct WebInProcess::Exchange {
   WebRequest Request;

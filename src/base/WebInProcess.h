@@ -19,6 +19,8 @@ class WebInProcess : public IWeb {
   explicit WebInProcess(std::unique_ptr<IWeb> outside, std::function<std::int64_t()> steady = {});
   ~WebInProcess() override;
 
+  static bool IsLocal(std::string_view host);
+
   // "local", "names.local", or "*.local" for all that have no server of their own. The last one given holds.
   void Serve(const std::string& host, Server server);
 

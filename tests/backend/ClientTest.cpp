@@ -10,6 +10,7 @@
 #include "core/Logger.h"
 #include "core/services/LambdaAnalytics.h"
 #include "engine/platform/Device.h"
+#include "player/Profiles.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/HttpServer.h"
 
@@ -195,6 +196,23 @@ TEST_F(ClientTest, StopsWaitingForASilentServerByTheTimeOfItsFrames) {
   Complaints_.Take();
 }
 
+TEST_F(ClientTest, CutsWhatItLogsOfAnAnswer) {
+  Client.HasFinishedGetConfiguration = true;
+  const auto hear = [&](const WebAnswer& answer) {
+    Network::Current().Local().Disturb("SyncUser", [&](const auto&, const auto& reply) { reply(answer); });
+    Client.RunLambdaFunction("SyncUser", Json::MakeObject(), {}, 10, Caller.Handlers());
+    Frames(2);
+    return Caller.Take();
+  };
+  EXPECT_EQ(hear({.Status = 500, .Body = std::string(1 << 20, 'x')}), "exception 500");
+  EXPECT_EQ(
+      hear({.Status = 200, .Body = R"({"handledError":{"message":")" + std::string(1 << 20, 'x') + "\"}}"}),
+      "error -1");
+  EXPECT_LT(Complaints_.Take().size(), 10'000u);
+  EXPECT_EQ(hear({.Error = "too slow", .TimedOut = true}), "exception 0");
+  EXPECT_TRUE(Complaints_.Take().contains("LambdaTimeOutError"));
+}
+
 TEST_F(ClientTest, OneHandlerThatThrowsLeavesTheOthersTheirAnswer) {
   Client.HasFinishedGetConfiguration = true;
   const auto join = LambdaInvocationType::SubscribeToPending;
@@ -224,6 +242,31 @@ TEST_F(ClientTest, RefusesOfflineAndKeepsTrackOfClubsUnderMaintenance) {
   EXPECT_TRUE(Client.ClubsMaintenance);
   hear(R"({"identifier":2})");
   EXPECT_FALSE(Client.ClubsMaintenance);
+}
+
+TEST_F(ClientTest, GivesTheProfilesOfFriends) {
+  Client.HasFinishedGetConfiguration = true;
+  std::vector<std::string> names;
+  const auto ask = [&] {
+    Client.GetFriendsProgressAsync("token",
+                                   {.OnResult = [&](const std::vector<FacebookUserProfile>& friends) {
+                                     for (const auto& one : friends) names.push_back(one.GetFacebookName());
+                                     names.push_back(".");
+                                   }});
+  };
+  ask();
+  Frames(2);
+  EXPECT_EQ(std::exchange(names, {}), std::vector<std::string>{"."});
+  // A newer server knows more leagues and tells more.
+  Network::Current().Local().Disturb("GetFriendsProgress", [](WebAnswer answer, const auto& reply) {
+    answer.Body = R"({"result":[{"userId":"u","levelIndex":7,"sharedLeagues":{"UserHeroes":3},"mood":1,
+                                 "facebook":{"id":"1","name":"Ada"}}, null, {"name":"Bo"}]})";
+    reply(answer);
+  });
+  ask();
+  ask();  // joins the first
+  Frames(2);
+  EXPECT_EQ(names, (std::vector<std::string>{"Ada", "Bo", ".", "Ada", "Bo", "."}));
 }
 
 TEST_F(ClientTest, ReadsRecordsWholeOrNotAtAll) {

@@ -57,6 +57,8 @@ void OfferPlayerFunctions(LocalBackend& backend) {
   backend.Offer("GetInbox", gives(Json::MakeList()));
   backend.Offer("RedeemGiftCodes", gives(Json::MakeObject()));
   backend.Offer("SendSNSToken", gives(Json::MakeObject()));
+  backend.Offer("GetFriendsProgress", gives(Json::MakeList()));  // nobody else plays here
+  backend.Offer("GetUserProfiles", gives(Json::MakeList()));
 }
 
 }  // namespace Quorvel
