@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string_view>
 
 namespace Quorvel {
@@ -8,5 +9,8 @@ namespace Quorvel {
 std::string_view AppVersion();
 // The state of the sources that it was built from, short, for the support; "unknown" outside a repository.
 std::string_view SourceRevision();
+
+// The day on which it was built, in UTC milliseconds since 1970. No true clock shows an earlier one.
+std::int64_t AppBuildDate();
 
 }  // namespace Quorvel

@@ -61,6 +61,7 @@ std::int64_t UserDataBehaviour::GetAndIncreaseEventIdFirebase() {
 const GameConfigurationWrapper* UserDataBehaviour::Configuration() const {
   return gameConfig_ ? gameConfig_->GameConfiguration().get() : nullptr;
 }
+int UserDataBehaviour::LevelIndex() const { return Progress().LevelIndex(); }
 AnalyticsEvents* UserDataBehaviour::Analytics() const { return analytics_.Get(); }
 
 std::vector<const ConfigurationDelta*> UserDataBehaviour::Deltas() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/services/PlayerFacts.h"
 #include "engine/scene/Component.h"
 #include "framework/IStartable.h"
 #include "player/EncryptedJsonFileStorage.h"
@@ -17,6 +18,7 @@ class NetworkReachabilityChecker;
 class UserDataBehaviour : public Component,
                           public FeatureGates,
                           public IStartable,
+                          public IPlayerFacts,
                           private SyncHost,
                           private AccountHost {
   COMPONENT_BODY(UserDataBehaviour)
@@ -36,6 +38,10 @@ class UserDataBehaviour : public Component,
   EncryptedJsonFileStorage::LoadResult LoadedFrom() const { return loadedFrom_; }
   void LoadFromEncryptedJsonFile() { loadedFrom_ = EncryptedJsonFileStorage::Load(*this); }
   void LoadAllPrefs();  // from installations that kept everything there
+
+  // For the lower folders.
+  int LevelIndex() const override;
+  bool CanSkipStreakAnimation() const override { return FeatureGates::CanSkipStreakAnimation(); }
 
   const GameConfigurationWrapper* Configuration() const override;
   AnalyticsEvents* Analytics() const override;
@@ -123,6 +129,7 @@ class UserDataBehaviour : public Component,
   Handle<NetworkReachabilityChecker> reachability_;
   Handle<LocalNotificationHandler> notifications_;
 
+  Service<IPlayerFacts> facts_{*this};
   ProgressSync sync_{*this, *this};
   LinkedAccounts accounts_{sync_, *this};
 

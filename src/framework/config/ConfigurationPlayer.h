@@ -17,6 +17,9 @@ class ConfigurationPlayer : public PlayerFacts {
       : engine_(engine), userData_(userData) {}
 
   std::int64_t Frame() const override;
+  // At least the time of the build and of the last answer of a server: a device whose clock was set back
+  // keeps its worlds, and with them the player's progress.
+  std::int64_t Now() const override;
   Version AppVersion() const override;
   std::string_view AppVersionText() const override;
   int LevelIndex() const override;

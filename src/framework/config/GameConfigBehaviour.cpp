@@ -64,6 +64,7 @@ void GameConfigBehaviour::OnStart() { StartRoutine(RequestFirst()); }
 
 Routine GameConfigBehaviour::RequestFirst() {
   while (userData_ && !userData_->IsInitialized()) co_yield {};
+  loader_->RecallVersionCheck();
   loader_->TryToGetConfiguration();
 }
 
@@ -73,6 +74,15 @@ void GameConfigBehaviour::OnFocus(bool hasFocus) {
   if (hasFocus && loader_ && loader_->SecondsSinceLastUpdate > MinSecondsBetweenUpdates)
     loader_->TryToGetConfiguration();
   FocusChanged.Raise(hasFocus);
+}
+
+std::optional<float> GameConfigBehaviour::SkipSpeed(SkipType type) const {
+  const auto speeds = GetConfigValue(&ConfigurationDelta::skipSpeeds,
+                                     [type](const auto& speeds) { return speeds.Contains(type); });
+  return speeds ? std::optional(*speeds->Find(type)) : std::nullopt;
+}
+std::optional<int> GameConfigBehaviour::AnimationSkipMinLevel() const {
+  return GetConfigValue(&ConfigurationDelta::animationSkipMinLevel);
 }
 
 int GameConfigBehaviour::ClubMinLevelIndex() const {

@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 
+#include "core/services/SkipSettings.h"
 #include "engine/scene/Component.h"
 #include "framework/config/AdsConfiguration.h"
 #include "framework/config/ExperimentConfiguration.h"
@@ -21,7 +22,7 @@ class UserDataBehaviour;
 // The owner of all configuration documents, reached as DataFramework::Instance()->GameConfig(). There is a
 // configuration from the wake step on: the one that ships with the game, the one stored last, then what the
 // server serves.
-class GameConfigBehaviour : public Component, private ConfigurationHost {
+class GameConfigBehaviour : public Component, public ISkipSettings, private ConfigurationHost {
   COMPONENT_BODY(GameConfigBehaviour)
  public:
   static constexpr double MinSecondsBetweenUpdates =
@@ -70,6 +71,8 @@ class GameConfigBehaviour : public Component, private ConfigurationHost {
     return GetConfigValue(flag, [](bool isSet) { return isSet; }).has_value();
   }
 
+  std::optional<float> SkipSpeed(SkipType type) const override;
+  std::optional<int> AnimationSkipMinLevel() const override;
   int ClubMinLevelIndex() const;
   int CollectiblesStartLevelIndex() const;
   bool HasSeparateMissionsStartLevel() const;
@@ -102,6 +105,7 @@ class GameConfigBehaviour : public Component, private ConfigurationHost {
   Handle<CredentialsObject> credentialsObject_;
   Handle<AnalyticsDataDispatcher> analyticsDataDispatcher_;
 
+  Service<ISkipSettings> skipSettings_{*this};
   std::unique_ptr<PlayerFacts> player_;
   std::unique_ptr<::Quorvel::GameConfiguration> game_;
   ::Quorvel::AdsConfiguration ads_;

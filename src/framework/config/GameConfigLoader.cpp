@@ -1,7 +1,9 @@
 #include "framework/config/GameConfigLoader.h"
 
+#include "backend/AWSCognitoLambda.h"
 #include "backend/ComposedErrorCode.h"
 #include "base/Log.h"
+#include "core/Logger.h"
 #include "framework/config/AdsConfiguration.h"
 #include "framework/config/ExperimentConfiguration.h"
 #include "framework/config/GameConfiguration.h"
@@ -13,8 +15,11 @@ ENUM(VersionStatus, Running, RunningButNewVersionAvailable, Deprecated, NotLiveY
 
 namespace {
 
-// The client's own refusal while the device is offline: it says nothing about the version.
-constexpr std::string_view offlineError = "no Internet Connection Error";
+// The client makes these errors itself, so they say nothing about the version.
+bool IsFromServer(const Json& error) {
+  const std::string& type = error["errorType"].Text();
+  return type != "no Internet Connection Error" && type != AWSCognitoLambda::UnreadableAnswer;
+}
 
 bool IsBlank(std::string_view text) { return text.find_first_not_of(" \t\r\n") == text.npos; }
 
@@ -22,8 +27,6 @@ bool IsBlank(std::string_view text) { return text.find_first_not_of(" \t\r\n") =
 
 GameConfigLoader::GameConfigLoader(ConfigurationHost& host, const Documents& documents)
     : host_(host), documents_(documents) {
-  // Who was told to update doesn't get around it by going offline.
-  if (!host.IsInternetReachable() && host.UpdateRequired()) status_ = VersionStatus::Deprecated;
   const auto forward = [this](ConfigurationDocument& document) {
     document.ConfigurationChanged.SubscribeForever(
         [this, alive = std::weak_ptr(alive_)](ConfigurationDocument&) {
@@ -36,6 +39,11 @@ GameConfigLoader::GameConfigLoader(ConfigurationHost& host, const Documents& doc
   forward(documents_.LocalNotifications);
 }
 
+void GameConfigLoader::RecallVersionCheck() {
+  if (!host_.IsInternetReachable() && host_.UpdateRequired())
+    SetVersionCheckResult(VersionStatus::Deprecated);
+}
+
 void GameConfigLoader::TryToGetConfiguration(std::function<void(bool)> onFinishedHandler) {
   if (gettingConfiguration_) return;
   gettingConfiguration_ = true;
@@ -44,24 +52,28 @@ void GameConfigLoader::TryToGetConfiguration(std::function<void(bool)> onFinishe
                              [this, alive = std::weak_ptr(alive_),
                               handler = std::move(onFinishedHandler)](const ConfigurationOutcome& outcome) {
                                if (alive.expired() || !gettingConfiguration_) return;
-                               End(outcome);
-                               if (handler) handler(outcome.How == ConfigurationOutcome::Kind::Answer);
+                               const bool isApplied = End(outcome);
+                               if (handler) handler(isApplied);
                              });
 }
 
-void GameConfigLoader::End(const ConfigurationOutcome& outcome) {
+bool GameConfigLoader::End(const ConfigurationOutcome& outcome) {
+  using Kind = ConfigurationOutcome::Kind;
   gettingConfiguration_ = false;
   SecondsSinceLastUpdate = 0;
-  if (outcome.How == ConfigurationOutcome::Kind::Answer) {
+  const bool isApplied = outcome.How == Kind::Answer && outcome.Content.IsObject();
+  if (isApplied) {
     Guarded("the new configuration", [&] { Apply(outcome.Content); });
     lastOutcome_ = {};
+  } else if (outcome.How == Kind::Answer) {  // would clear every document
+    Logger::Log(LogCode::ConfigurationLoadError, "The server's answer holds no documents.");
+    lastOutcome_ = {.How = Kind::Error};
   } else {
-    if (outcome.How == ConfigurationOutcome::Kind::Error &&
-        outcome.Content["errorType"].Text() != offlineError)
-      CheckVersion(outcome.Content);
+    if (outcome.How == Kind::Error && IsFromServer(outcome.Content)) CheckVersion(outcome.Content);
     lastOutcome_ = outcome;
   }
   GetConfigurationEnded.Raise();
+  return isApplied;
 }
 
 void GameConfigLoader::Apply(const Json& answer) {

@@ -71,6 +71,8 @@ class GameConfigLoader {
   double SecondsSinceLastUpdate = 0;  // since the last request ended; counted by the holder
 
   VersionStatus Status() const { return status_; }
+  // Once the player's settings are there: whoever was told to update doesn't get around it by going offline.
+  void RecallVersionCheck();
   // Absent information means that all is well.
   void CheckVersion(const Json& possibleUpdateError);
   void SetVersionCheckResult(VersionStatus status);
@@ -81,7 +83,7 @@ class GameConfigLoader {
   Event<> GetConfigurationEnded;  // whatever the outcome
 
  private:
-  void End(const ConfigurationOutcome& outcome);
+  bool End(const ConfigurationOutcome& outcome);  // whether documents came
   void Apply(const Json& answer);
 
   ConfigurationHost& host_;

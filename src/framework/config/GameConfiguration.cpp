@@ -27,6 +27,13 @@ void GameConfiguration::SaveToPrefs() {
   BaseConfiguration::SaveToPrefs();
 }
 
+// Without worlds the player would stand at the end of the game, and without prices he would play for nothing.
+std::string GameConfiguration::FindGap(const Json& content) const {
+  if (!content.IsObject()) return "";  // reading it finds a better word
+  if (content["progressMap"]["paths"].Size() == 0) return "progressMap.paths: no worlds";
+  return content["core"]["economy"].Size() == 0 ? "core.economy: no prices" : "";
+}
+
 void GameConfiguration::Clear() { LogLoadError("configuration must be not null."); }
 
 void GameConfiguration::OnLoaded() {

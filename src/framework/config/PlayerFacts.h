@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "base/Clock.h"
 #include "base/OrderedMap.h"
 #include "core/types/GoodTypes.h"
 #include "core/types/Ranges.h"
@@ -22,6 +23,8 @@ class PlayerFacts {
   virtual ~PlayerFacts() = default;
 
   virtual std::int64_t Frame() const { return -1; }  // answers may be kept within one; -1: never
+  // The present in UTC milliseconds, by which worlds are released.
+  virtual std::int64_t Now() const { return Clock::UtcNow(); }
   virtual Version AppVersion() const { return {}; }
   virtual std::string_view AppVersionText() const { return {}; }
   virtual int LevelIndex() const = 0;  // of the current level, from 0

@@ -7,16 +7,15 @@ std::shared_ptr<SolitaireProduct> GameConfigurationWrapper::GetBaseProduct() con
   // Chosen once, from the amounts that were served: the price table changes them below, which would make
   // another pack the cheapest one each time.
   if (baseProduct_) return baseProduct_;
-  std::shared_ptr<Bundle> least;
   int leastGold = 0;
-  for (const UserInterface::Product& product : userInterface.shop.products) {
-    const auto bundle = GetBundle(product);
-    if (!bundle) continue;
+  for (const UserInterface::Product& item : userInterface.shop.products) {
+    const auto bundle = GetBundle(item);
+    const auto product = bundle ? GetProductById(bundle->productId) : nullptr;
+    if (!product) continue;
     const int* gold = bundle->goods.Find(GoodTypes::Gold);
     const int amount = gold ? *gold : std::numeric_limits<int>::max();
-    if (!least || amount < leastGold) least = bundle, leastGold = amount;
+    if (!baseProduct_ || amount < leastGold) baseProduct_ = product, leastGold = amount;
   }
-  if (least) baseProduct_ = GetProductById(least->productId);
   return baseProduct_;
 }
 

@@ -30,11 +30,13 @@ struct Documents : testing::Test, ConfigurationHost {
 
   std::vector<std::function<void(const ConfigurationOutcome&)>> asked;
   std::vector<std::string> steps;
-  bool isUpdateRequired = false, throws = false;
+  bool isUpdateRequired = false, throws = false, isOnline = true;
 
   void RequestConfiguration(bool, std::function<void(const ConfigurationOutcome&)> onEnd) override {
     asked.push_back(std::move(onEnd));
   }
+  bool IsInternetReachable() const override { return isOnline; }
+  bool UpdateRequired() const override { return isUpdateRequired; }
   void SetUpdateRequired(bool isRequired) override { isUpdateRequired = isRequired; }
   void ParseEvents() override {
     steps.push_back("events");
@@ -72,14 +74,18 @@ TEST_F(Documents, AStoredCopyComesBackAsItWas) {
 TEST_F(Documents, OneWithErrorsTakesNothingAway) {
   game.LoadBaseConfig();
   const auto before = game.Configuration();
-  for (const auto& [document, problem] : {
-           std::pair(R"({"gameConfiguration": null})", "configuration must be not null."),
-           {R"({"gameConfiguration": []})", "expected an object"},
-           {R"({"gameConfiguration": {"core": {"economy": [{"minLevel": "all"}]}}})",
-            "core.economy[0].minLevel: expected a whole number"},
-           {R"({"gameConfiguration": {"progressMap": {"paths": [{"levelCount": 1e30}]}}})",
-            "progressMap.paths[0].levelCount: expected a smaller number"},
-       }) {
+  for (
+      const auto& [document, problem] : {
+          std::pair(R"({"gameConfiguration": null})", "configuration must be not null."),
+          {R"({"gameConfiguration": []})", "expected an object"},
+          {R"({"gameConfiguration": {"progressMap": {"paths": [{}]}, "core": {"economy": [{"minLevel": "all"}]}}})",
+           "core.economy[0].minLevel: expected a whole number"},
+          {R"({"gameConfiguration": {"progressMap": {"paths": [{"levelCount": 1e30}]}, "core": {"economy": [{}]}}})",
+           "progressMap.paths[0].levelCount: expected a smaller number"},
+          {R"({"gameConfiguration": {}})", "progressMap.paths: no worlds"},
+          {R"({"gameConfiguration": {"progressMap": {"paths": [{}]}}})", "core.economy: no prices"},
+          {R"("")", "no documents"},
+      }) {
     Answer(document);
     EXPECT_EQ(game.Configuration(), before) << document;
     EXPECT_NE(complaints.Take().find(problem), std::string::npos) << document;
@@ -100,7 +106,7 @@ TEST_F(Documents, AnAnswerRunsAllItsStepsAndEndsTheRequest) {
   EXPECT_FALSE(loader.ServerConfigurationsReceived());
 
   Answer(
-      R"({"gameConfiguration": {"startGold": 7, "core": {"segmentations": [{"id": "all"}], "config": [{"segmentation": "all"}]}}, "surveyInfo": {"surveyId": "s", "surveyLink": "l"},
+      R"({"gameConfiguration": {"startGold": 7, "progressMap": {"paths": [{}]}, "core": {"economy": [{}], "segmentations": [{"id": "all"}], "config": [{"segmentation": "all"}]}}, "surveyInfo": {"surveyId": "s", "surveyLink": "l"},
              "experimentConfiguration": {"experiments": [null, {"experimentName": "a", "experimentGroup": "b"},
                                                          {"experimentName": "c", "experimentGroup": "ControlGroup"}]},
              "updateInfo": {"name": "update Version Error", "message": "Update required"}})");
@@ -121,6 +127,26 @@ TEST_F(Documents, AnAnswerRunsAllItsStepsAndEndsTheRequest) {
   EXPECT_FALSE(store.HasKey("ExperimentConfiguration"));
   EXPECT_FALSE(isUpdateRequired);
   complaints.Take();
+}
+
+TEST_F(Documents, AnOutdatedVersionStaysSoUntilAServerSaysOtherwise) {
+  isUpdateRequired = true;  // as stored
+  loader.RecallVersionCheck();
+  EXPECT_EQ(loader.Status(), VersionStatus::Running);  // the server will tell
+  isOnline = false;
+  loader.RecallVersionCheck();
+  EXPECT_EQ(loader.Status(), VersionStatus::Deprecated);
+  for (const char* ofClient : {"no Internet Connection Error", "unreadable Answer"}) {
+    Json error;
+    error.Set("errorType", ofClient);
+    loader.TryToGetConfiguration();
+    asked.back()({.How = ConfigurationOutcome::Kind::Error, .Content = error});
+    EXPECT_EQ(loader.Status(), VersionStatus::Deprecated) << ofClient;
+  }
+  loader.TryToGetConfiguration();
+  asked.back()({.How = ConfigurationOutcome::Kind::Error, .Content = Json::MakeObject()});
+  EXPECT_EQ(loader.Status(), VersionStatus::Running);
+  EXPECT_FALSE(isUpdateRequired);
 }
 
 // The files of assets/config: no misspelt name, and whatever one entry names exists.
