@@ -19,13 +19,6 @@ struct EndgameData;
 enum class PopupEnd;
 enum class MusicType;
 
-// What stands around the level on its screen. It is put back when a level ends.
-class IGameUIHandler {
- public:
-  virtual ~IGameUIHandler() = default;
-  virtual void Reset() = 0;
-};
-
 // Runs one level after the other: chooses it, takes each tap to the rules and their records to the views, and
 // closes it.
 //
@@ -47,7 +40,7 @@ class GameController : public Component, public View::IInputHandler, public ILev
   void StartLevel(std::shared_ptr<const GameDefinition> definition, const StartOptions& options);
   void ResetView() override;
   void SetGameTexture() override;
-  void SetGameUIHandler(IGameUIHandler* handler) { gameUIHandler_ = handler; }
+  void SetGameUIHandler(IGameUIHandler* handler) override { gameUIHandler_ = handler; }
   void ActivateUIUserInput(bool isActive);
   void UpdateMicroEventData();
   void ShowBoosters(const std::vector<RankedReward>& rewards, WinStreakType streakType);

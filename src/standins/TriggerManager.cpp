@@ -1,20 +1,49 @@
 #include "standins/TriggerManager.h"
 
+#include "analytics/records/GameRecords.h"
+#include "core/extension/Extensions.h"
 #include "core/services/Localization.h"
+#include "framework/config/GameConfiguration.h"
+#include "framework/DataFramework.h"
+#include "framework/MainThreadDispatcher.h"
+#include "player/UserConsumables.h"
+#include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/MessagePopups.h"
-#include "presentation/popups/PopupManager.h"
 #include "standins/EventManager.h"
 #include "standins/ReferralHelper.h"
+#include "ui/Lookups.h"
 
 namespace Quorvel {
+namespace {
 
-void TriggerManager::ShowShopPopup(PopupShopReason, std::function<void()> afterAction, bool, bool,
-                                   const Level::GameState*) {
+// Nobody is kept from playing by a shop that isn't there.
+void GiveLevelEntry() {
+  const int fee = Extension::RoundToFinalAmount(Menu::Configuration()->GetCurrentGoldCosts());
+  const int missing = fee - Menu::Wallet().CountOf(GoodTypes::Gold);
+  if (missing <= 0) return;
+  auto record = std::make_shared<AnalyticsItemReceivedData>();
+  record->Action = kl::analytics::event::Action::Bonus;
+  record->SetReason("LevelEntryGift");
+  record->SetReasonGroup("LevelEntry");
+  Menu::Wallet().UpdateVirtualGoods(std::move(record), Goods{{GoodTypes::Gold, missing}});
+}
+
+Routine Tell(std::string topic, std::function<void()> afterAction) {
   const auto message = std::make_shared<MessageData>();
-  message->headerText = Translate("shop_closed_header");
-  message->messageText = Translate("shop_closed_message");
-  message->AfterAction = std::move(afterAction);
-  PopupManager::Instance().ShowPopup<PopupMessage>(message);
+  message->headerText = Translate(topic + "_header");
+  message->messageText = Translate(topic + "_message");
+  co_yield ShowAndWait<PopupMessage>(message);
+  if (afterAction) afterAction();
+}
+
+}  // namespace
+
+void TriggerManager::ShowShopPopup(PopupShopReason reason, std::function<void()> afterAction, bool, bool,
+                                   const Level::GameState*) {
+  const bool isEntry = reason == PopupShopReason::LevelEntryFee;
+  if (isEntry) GiveLevelEntry();
+  DataFramework::Instance()->MainThreadDispatcher().StartRoutine(
+      Tell(isEntry ? "level_entry_gift" : "shop_closed", std::move(afterAction)));
 }
 
 COMPONENT(TriggerManager, Component)

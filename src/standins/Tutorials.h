@@ -3,6 +3,7 @@
 #include <functional>
 #include <optional>
 
+#include "base/Event.h"
 #include "engine/scene/Component.h"
 #include "model/definitions/GameDefinition.h"
 #include "model/GameTypes.h"
@@ -34,6 +35,7 @@ class FTUE_BoardGame_Step1_2 : public GameFTUEBehaviour {
 class FTUEManager {
  public:
   static FTUEManager& Instance();
+  Event<> OnFTUEStarted;
 
   FTUEBehaviour* CurrentFTUE() const { return nullptr; }
   bool CanStartFTUE(const FTUEBehaviour&, bool /*force*/, bool /*within*/ = false) const { return false; }

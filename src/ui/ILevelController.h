@@ -6,6 +6,13 @@
 
 namespace Quorvel {
 
+// What stands around the level on its screen. It is put back when a level ends.
+class IGameUIHandler {
+ public:
+  virtual ~IGameUIHandler() = default;
+  virtual void Reset() = 0;
+};
+
 // Plays the player's current level, as the menu sees it.
 class ILevelController {
  public:
@@ -17,6 +24,7 @@ class ILevelController {
   virtual void StartCurrentLevel(OnEnd levelEndgameAction, int currentBooster) = 0;
   virtual void SetGameTexture() = 0;  // the world's background
   virtual void ResetView() = 0;
+  virtual void SetGameUIHandler(IGameUIHandler*) {}
 };
 
 }  // namespace Quorvel

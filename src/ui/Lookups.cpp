@@ -4,11 +4,11 @@
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
 #include "framework/device/ScreenObserver.h"
-#include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
+#include "standins/TriggerManager.h"
 
 namespace Quorvel::Menu {
 
@@ -27,9 +27,8 @@ void ShowNotice(const char* term) {
 }
 
 void OpenShopForLevelEntry(std::function<void()> afterAction) {
-  const int missing = Configuration()->GetCurrentGoldCosts() - Wallet().CountOf(GoodTypes::Gold);
-  if (missing > 0) Wallet()[GoodTypes::Gold].SetValue(Wallet().CountOf(GoodTypes::Gold) + missing);
-  afterAction();
+  DataFramework::Instance()->TriggerManager().ShowShopPopup(PopupShopReason::LevelEntryFee,
+                                                            std::move(afterAction), true, false);
 }
 
 }  // namespace Quorvel::Menu

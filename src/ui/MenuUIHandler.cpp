@@ -3,8 +3,10 @@
 #include <set>
 
 #include "commands/TransformTweens.h"
+#include "core/Assert.h"
 #include "engine/Engine.h"
 #include "presentation/popups/PopupManager.h"
+#include "standins/Tutorials.h"
 #include "ui/Lookups.h"
 
 namespace Quorvel {
@@ -39,11 +41,14 @@ void MenuUIHandler::Item::Init() {
 }
 
 void MenuUIHandler::OnWake() {
+  Assert::IsFalse(items_.empty(), "items.Count > 0");
+  for (const Item& item : items_) Assert::IsNotNull(item.transform, "item.transform != null");
   PopupManager& popups = PopupManager::Instance();
   shown_ = popups.PopupShown.Subscribe(
-      [this](PopupManager*, const ClassInfo* type) { HandleItems(*type, false); });
+      [this](PopupManager*, const ClassInfo* type) { HandleItems(*type, false, {}); });
   hidden_ = popups.PopupHidden.Subscribe(
-      [this](PopupManager*, const ClassInfo* type) { HandleItems(*type, true); });
+      [this](PopupManager*, const ClassInfo* type) { HandleItems(*type, true, {}); });
+  tutorialStarted_ = FTUEManager::Instance().OnFTUEStarted.Subscribe([this] { Reset(); });
 }
 
 void MenuUIHandler::OnFrame() {
@@ -59,13 +64,15 @@ void MenuUIHandler::Reset() {
 
 bool MenuUIHandler::CanShow(const ClassInfo& popup) const {
   const std::string screen = Menu::ScreenName();
-  return IsActive && popupTypes.contains(popup.Name) && (screen == "Menu" || screen == "Game");
+  return IsActive && popupTypes.contains(popup.Name) && (screen == "Menu" || screen == "Game") &&
+         !FTUEManager::Instance().IsWithinFTUE();
 }
 
-void MenuUIHandler::HandleItems(const ClassInfo& popup, bool showIn) {
+void MenuUIHandler::HandleItems(const ClassInfo& popup, bool showIn,
+                                std::vector<CommandDelegate> additionalCmds) {
   if (!CanShow(popup)) return;
   for (Item& item : items_) item.Init();
-  MoveItems(showIn, {}, false);
+  MoveItems(showIn, std::move(additionalCmds), false);
 }
 
 void MenuUIHandler::MoveItems(bool showIn, std::vector<CommandDelegate> additionalCmds, bool isForced) {

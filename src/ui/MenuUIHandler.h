@@ -24,7 +24,10 @@ class MenuUIHandler : public Component {
   void OnWake() override;
   void OnFrame() override;
   bool CanShow(const ClassInfo& popup) const;
-  virtual void HandleItems(const ClassInfo& popup, bool showIn);
+  bool IsSlidedOut() const { return isSlidedOut_; }
+  bool IsSliding() const { return queue_ != nullptr; }
+  // The additional commands run beside the slides of the items.
+  virtual void HandleItems(const ClassInfo& popup, bool showIn, std::vector<CommandDelegate> additionalCmds);
   void MoveItems(bool showIn, std::vector<CommandDelegate> additionalCmds, bool isForced);
   static CommandDelegate Slide(Handle<SceneObject> object, const glm::vec3& destination, bool showIn,
                                bool isForced);
@@ -33,7 +36,7 @@ class MenuUIHandler : public Component {
   std::vector<Item> items_;
   std::shared_ptr<CommandQueue> queue_;
   bool isSlidedOut_ = false;
-  Subscription shown_, hidden_;
+  Subscription shown_, hidden_, tutorialStarted_;
 };
 
 }  // namespace Quorvel

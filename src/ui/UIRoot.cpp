@@ -6,15 +6,15 @@
 #include "core/Assert.h"
 #include "engine/Engine.h"
 #include "engine/render/DrawSystem.h"
+#include "ui/GameUIHandler.h"
 #include "ui/Lookups.h"
 #include "ui/map/MapsPage.h"
-#include "ui/MenuUIHandler.h"
 
 namespace Quorvel {
 
 COMPONENT(UIRoot, Component,
           FIELDS(gameplayCG_, gameplageMP_, interfaceCG_, solitaireCG_, solitaireGC_, toSolitaireDuration_,
-                 fromSolitaireDuration_, menuUIHandler_, (gameUIHandler_, MayBeUnbound)))
+                 fromSolitaireDuration_, menuUIHandler_, gameUIHandler_))
 
 void Scaler::SetScaleMatchTo(CanvasScaler* scaler) {
   Assert::IsNotNull(scaler, "scaler != null");
@@ -30,6 +30,7 @@ void UIRoot::OnWake() {
   gameplageMP_->Init(*this);
   level_ = solitaireGC_->Object().Get<ILevelController>();
   Assert::IsNotNull(level_, "solitaireGC != null");
+  if (level_) level_->SetGameUIHandler(gameUIHandler_.Get());
   menuUIHandler_->IsActive = true;
 }
 
@@ -55,7 +56,6 @@ void UIRoot::ShowMenu(bool isShown) {
 void UIRoot::ActivateHandler(bool isMenu) {
   menuUIHandler_->IsActive = isMenu;
   menuUIHandler_->Reset();
-  if (!gameUIHandler_) return;
   gameUIHandler_->IsActive = !isMenu;
   gameUIHandler_->Reset();
 }
@@ -131,10 +131,8 @@ void UIRoot::StartWithSolitaire() {
 void UIRoot::SwitchBackFromSolitaire(std::shared_ptr<const LevelEndgame> result) {
   DisableAllCGs();
   ShowMenu(false);
-  if (gameUIHandler_) {
-    gameUIHandler_->Reset();
-    gameUIHandler_->IsActive = false;
-  }
+  gameUIHandler_->Reset();
+  gameUIHandler_->IsActive = false;
   Run([=, this](auto queue) { return BackToMenu(result, queue); });
 }
 

@@ -7,6 +7,7 @@
 namespace Quorvel {
 
 class MapsPage;
+class GameUIHandler;
 class MenuUIHandler;
 
 // Takes the player from the menu into a level and back. While it does, no canvas takes taps.
@@ -41,7 +42,8 @@ class UIRoot : public Component {
   Handle<CanvasGroup> gameplayCG_, interfaceCG_, solitaireCG_;
   Handle<MapsPage> gameplageMP_;
   Handle<Component> solitaireGC_;
-  Handle<MenuUIHandler> menuUIHandler_, gameUIHandler_;
+  Handle<MenuUIHandler> menuUIHandler_;
+  Handle<GameUIHandler> gameUIHandler_;
   double toSolitaireDuration_ = 0.5, fromSolitaireDuration_ = 0.5;
   ILevelController* level_ = nullptr;  // lives as long as the scene
   std::shared_ptr<CommandQueue> switching_;

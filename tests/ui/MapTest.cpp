@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "app/Program.h"
 #include "base/Files.h"
 #include "core/Logger.h"
@@ -8,8 +10,11 @@
 #include "framework/config/BuiltInTexts.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
+#include "level/GameController.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
+#include "presentation/levels/DynamicContentManager.h"
+#include "presentation/levels/RuntimeLevelsFile.h"
 #include "presentation/popups/PopupManager.h"
 #include "standins/QuickLevel.h"
 #include "tests/kit/Easel.h"
@@ -20,6 +25,7 @@
 #include "ui/map/PlayContainer.h"
 #include "ui/map/PopupWorldOverview.h"
 #include "ui/title/TitleScreen.h"
+#include "ui/topbar/TopBar.h"
 #include "ui/UIRoot.h"
 
 namespace Quorvel {
@@ -99,6 +105,51 @@ TEST_F(MapTest, TheEndOfAWorldPaysItsChestAndLeadsIntoTheNextOne) {
   EXPECT_FALSE(MapsPage::Instance()->ContainersFrozen());
   EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
   Look("world-2");
+}
+
+TEST_F(MapTest, WhoeverCannotPayIsToldAndPlaysAllTheSame) {
+  Open(3, 20);
+  Tap(Play().PlayButton().Object());
+  Wait(1);
+  PopupBase* gift = PopupManager::Instance().GetCurrentPopup();
+  ASSERT_TRUE(gift);
+  Look("map-gift");
+  EXPECT_FALSE(MapsPage::Instance()->ContainersFrozen());
+  gift->OnCloseButtonClicked();
+  Wait(1);
+  EXPECT_TRUE(MapsPage::Instance()->ContainersFrozen());
+  EXPECT_EQ(Menu::Wallet().CountOf(GoodTypes::Gold), 0);
+}
+
+TEST_F(MapTest, BarsAndCardsMakeWayForLargePopups) {
+  Open(3);
+  Menu::SetScreenName("Menu");
+  PopupManager& popups = PopupManager::Instance();
+  const ClassInfo offer{.Name = "PopupBundle"}, question{.Name = "PopupYesNo"};
+  const auto expectWay = [&](const SceneObject& object, float least) {
+    const glm::vec3 rest = object.Position();
+    const auto way = [&] { return glm::distance(object.Position(), rest); };
+    popups.PopupShown.Raise(&popups, &question);
+    Wait(0.5);
+    EXPECT_EQ(way(), 0);
+    popups.PopupShown.Raise(&popups, &offer);
+    Wait(0.5);
+    EXPECT_GT(way(), least);
+    popups.PopupHidden.Raise(&popups, &offer);
+    Wait(0.5);
+    EXPECT_NEAR(way(), 0, 0.001);
+  };
+  expectWay(*TopBar::Instance()->Object().Find("safe/home"), 2);
+
+  auto& level = *engine_.FindFirst<UIRoot>()->Object().Find("level")->Get<GameController>();
+  engine_.FindFirst<UIRoot>()->SetLevel(level);
+  auto& levels = DataFramework::Instance()->DynamicContentManager().Levels();
+  while (levels.IsConverting() || !levels.PeekLvl(3))
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  Tap(Play().PlayButton().Object());
+  for (int frame = 0; frame < 3600 && !level.ViewInitPlaybackDone(); ++frame) Wait(1.0 / 60);
+  Wait(2);
+  expectWay(level.View().GetStockCards().back()->Object(), 5);
 }
 
 TEST_F(MapTest, LooksGoodOnAllScreens) {

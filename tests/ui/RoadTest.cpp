@@ -1,69 +1,89 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
+#include "app/NextMove.h"
 #include "app/Program.h"
 #include "base/Files.h"
 #include "core/Logger.h"
 #include "engine/platform/Device.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
+#include "level/PopupEndgameNew.h"
+#include "player/SaveFile.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
+#include "presentation/levels/DynamicContentManager.h"
+#include "presentation/levels/RuntimeLevelsFile.h"
 #include "presentation/popups/PopupManager.h"
-#include "standins/QuickLevel.h"
 #include "tests/kit/Easel.h"
 #include "tests/kit/Pointer.h"
 #include "ui/Lookups.h"
 #include "ui/map/MapsPage.h"
 #include "ui/map/MenuProgressMapUI.h"
 #include "ui/map/PlayContainer.h"
+#include "ui/map/PopupWorldOverview.h"
 #include "ui/title/TitleScreen.h"
 #include "ui/UIRoot.h"
 
 namespace Quorvel {
 namespace {
 
-// One run of the program, from the title on. Its first two worlds have five levels each. It ends without a
-// word, as when the device kills it.
+// One run of the program in a folder of its own, from the title on. Its first two worlds have five levels
+// each.
 class GameRun {
  public:
-  GameRun() {
+  explicit GameRun(const std::filesystem::path& folder) {
+    Files::SetPersistentFolder(folder);
     MakeCamera(engine_);
     if (Easel::IsLookedAt()) easel_.emplace(engine_, glm::ivec2(1242, 2208));
-    engine_.System<Device>().SetFolders(Files::PersistentFolder(), Files::PersistentFolder() / "cache");
+    engine_.System<Device>().SetFolders(folder, folder / "cache");
     DataFramework::Instance();
     SceneObject& title = engine_.LoadScene("Title");
     engine_.SetActiveScene("Title");
     Instantiate("scenes/Title", &title);
-    EXPECT_TRUE(WaitUntil([this] { return engine_.FindFirst<TitleScreen>()->IsReady(); }, 20));
+    // Files and local servers answer in their own time, however busy the machine is.
+    Expect([this] { return engine_.FindFirst<TitleScreen>()->IsReady(); }, "the title offers Play", 1);
+    while (Levels().IsConverting() || !Levels().PeekLvl(10))
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
     Look("title");
-    auto& root = *engine_.FindFirst<UIRoot>();
-    root.SetLevel(root.Object().Add<QuickLevel>());
     Tap(*engine_.FindFirst<TitleScreen>()->Object().Find("canvas/safe/playButton"));
-    EXPECT_TRUE(WaitUntil([this] { return engine_.FindScene("Title") == nullptr; }, 5));
+    Expect([this] { return engine_.FindScene("Title") == nullptr; }, "the title goes");
     Rest(1);  // a configuration may still be on its way
     ShortenWorlds();
-    EXPECT_TRUE(WaitUntil([this] { return IsAtRest(); }, 5));
+    Expect([this] { return IsAtRest(); }, "the map rests");
   }
 
-  void PlayLevel(LevelEndgame::EndgameState outcome) {
-    QuickLevel::Outcome = outcome;
-    const int level = Menu::Progress().LevelIndex();
-    Tap(MapsPage::Instance()->GetContainer<PlayContainer>()->PlayButton().Object());
-    ASSERT_TRUE(WaitUntil([] { return MapsPage::Instance()->ContainersFrozen(); }, 3))
-        << "level " << level + 1;
-    ASSERT_TRUE(WaitUntil([this] { return IsAtRest(); }, 60)) << "after level " << level + 1;
-    EXPECT_EQ(Menu::Progress().LevelIndex(), level + (outcome == LevelEndgame::EndgameState::Won ? 1 : 0));
+  void Win() {
+    const int level = Enter();
+    while (!Level().IsEnding()) MakeMove();
+    ComeBack();
+    EXPECT_EQ(Menu::Progress().LevelIndex(), level + 1);
   }
-  // As devices do before they end a program.
-  void PutAside() { engine_.ReportPause(true); }
+
+  // Leaves with something in the chest, and takes the loss.
+  void Lose() {
+    const int level = Enter();
+    for (int moves = 0; moves < 4; ++moves) MakeMove();
+    Level().OnQuitButtonClicked();
+    Expect([] { return PopupManager::Instance().GetCurrentPopup() != nullptr; }, "a question about leaving");
+    Look("leaving");
+    ComeBack();
+    EXPECT_EQ(Menu::Progress().LevelIndex(), level);
+  }
+
   void Rest(double seconds) {
-    WaitUntil([] { return false; }, seconds);
+    for (double time = 0; time < seconds; time += frame) engine_.Step(frame);
   }
   void Look(const std::string& name) {
     if (easel_) easel_->Take("road-" + name);
   }
 
  private:
+  static constexpr double frame = 1.0 / 60;
+  static RuntimeLevelsFile& Levels() { return DataFramework::Instance()->DynamicContentManager().Levels(); }
+  GameController& Level() { return *engine_.FindFirst<GameController>(); }
+
   static void ShortenWorlds() {
     const auto configuration = Menu::Configuration();
     int start = 0;
@@ -76,18 +96,58 @@ class GameRun {
     }
     configuration->PrepareData();
     MapsPage::Instance()->GetContainer<MenuProgressMapUI>()->RebuildPath();
+    MapsPage::Instance()->UpdateBackground(true);
+  }
+
+  int Enter() {
+    const int level = Menu::Progress().LevelIndex();
+    Tap(MapsPage::Instance()->GetContainer<PlayContainer>()->PlayButton().Object());
+    Expect([this] { return !engine_.FindFirst<UIRoot>()->IsSwitching() && Menu::ScreenName() == "Game"; },
+           fmt::format("level {} starts", level + 1));
+    return level;
+  }
+  void MakeMove() {
+    Expect([this] { return Level().IsAtRest() && Level().ViewInitPlaybackDone(); }, "the level rests");
+    if (SceneObject* target = NextMove(Level())) {
+      Tap(*target);
+    } else if (!Level().IsEnding()) {
+      Level().OnDrawNewCardsButtonClicked();
+      Rest(0.5);
+    }
+  }
+  // Answers whatever comes between the level and the map.
+  void ComeBack() {
+    double patience = 0;
+    Expect(
+        [&] {
+          PopupBase* popup = PopupManager::Instance().GetCurrentPopup();
+          if (popup && (patience += frame) > 1.5) {
+            patience = 0;
+            Answer(*popup);
+          }
+          return IsAtRest();
+        },
+        "the map rests after the level");
+  }
+  static void Answer(PopupBase& popup) {
+    if (dynamic_cast<PopupWorldOverview*>(&popup)) return;  // closes by itself
+    auto* end = dynamic_cast<PopupEndgameNew*>(&popup);
+    if (!end) return popup.OnCloseButtonClicked();
+    end->OnCollectButtonClicked();
+    end->OnExitButtonClicked();
   }
   bool IsAtRest() const {
-    return !MapsPage::Instance()->ContainersFrozen() && !engine_.FindFirst<UIRoot>()->IsSwitching() &&
-           !PopupManager::Instance().GetCurrentPopup();
+    return Menu::ScreenName() == "Menu" && !MapsPage::Instance()->ContainersFrozen() &&
+           !engine_.FindFirst<UIRoot>()->IsSwitching() && !PopupManager::Instance().GetCurrentPopup();
   }
   template <class F>
-  bool WaitUntil(F&& isTrue, double seconds) {
-    for (double time = 0; time < seconds; time += 1.0 / 60) {
-      engine_.Step(1.0 / 60);
-      if (isTrue()) return true;
+  void Expect(F&& isTrue, const std::string& what, int realMilliseconds = 0) {
+    for (int i = 0; i < 120 * 60; ++i) {
+      engine_.Step(frame);
+      if (isTrue()) return;
+      if (realMilliseconds > 0) std::this_thread::sleep_for(std::chrono::milliseconds(realMilliseconds));
     }
-    return false;
+    throw std::runtime_error("never happened: " + what);
   }
 
   Engine engine_{AssetFolders()};
@@ -96,26 +156,31 @@ class GameRun {
 
 TEST(Road, LeadsFromTheTitleIntoTheThirdWorldAndIsStillThereAfterTheProgramWasKilled) {
   Logger::Start();
-  Files::SetPersistentFolder(std::filesystem::path(testing::TempDir()) / fmt::format("road-{}", ::getpid()));
-  using enum LevelEndgame::EndgameState;
+  const std::filesystem::path home =
+      std::filesystem::path(testing::TempDir()) / fmt::format("road-{}", ::getpid());
+  const std::filesystem::path left = home / "left", found = home / "found";
   int gold = 0;
   {
-    GameRun first;
+    GameRun first(left);
     first.Look("map");
     for (int level = 0; level < 10; ++level) {
-      first.PlayLevel(Won);
-      if (level == 2) first.PlayLevel(Lost);
+      first.Win();
+      if (level == 2) first.Lose();
       if (level == 4) first.Look("world-2");
     }
     first.Look("world-3");
     EXPECT_EQ(MapsPage::Instance()->GetContainer<MenuProgressMapUI>()->Steps().front()->LevelIndex(), 10);
     gold = Menu::Wallet().CountOf(GoodTypes::Gold);
-    first.PutAside();
+    // What a killed program leaves behind is what lies on the disk while it still runs.
+    first.Rest(2);
+    SaveFile::WaitForWrites();
+    std::filesystem::copy(left, found, std::filesystem::copy_options::recursive);
   }
-  GameRun second;
+  GameRun second(found);
   EXPECT_EQ(Menu::Progress().LevelIndex(), 10);
   EXPECT_EQ(Menu::Wallet().CountOf(GoodTypes::Gold), gold);
   second.Look("again");
+  second.Win();
 }
 
 }  // namespace

@@ -1,0 +1,47 @@
+#include "ui/GameUIHandler.h"
+
+#include "commands/Commands.h"
+#include "core/Assert.h"
+#include "level/GameController.h"
+
+namespace Quorvel {
+
+COMPONENT(GameUIHandler, MenuUIHandler, FIELDS(gameController_, gameView_, cardsOffset_))
+
+void GameUIHandler::OnWake() {
+  MenuUIHandler::OnWake();
+  Assert::IsNotNull(gameView_, "gameView != null");
+  Assert::IsNotNull(gameController_, "gameController != null");
+}
+
+void GameUIHandler::Reset() {
+  if (IsSlidedOut()) {
+    for (const CardPlace& place : positions_) {
+      if (place.Card) place.Card->SetLocalPosition(place.Rest);
+    }
+  }
+  MenuUIHandler::Reset();
+  positions_.clear();
+}
+
+void GameUIHandler::HandleItems(const ClassInfo& popup, bool showIn,
+                                std::vector<CommandDelegate> additionalCmds) {
+  if (!CanShow(popup) || !gameController_->ViewInitPlaybackDone()) return;
+  if (!showIn && !IsSliding()) positions_.clear();
+  for (const auto& cards : {gameView_->GetStockCards(), gameView_->GetWasteCards()}) {
+    for (View::CardView* card : cards) additionalCmds.push_back(SlideCard(card->Object(), showIn));
+  }
+  MenuUIHandler::HandleItems(popup, showIn, std::move(additionalCmds));
+}
+
+CommandDelegate GameUIHandler::SlideCard(Handle<SceneObject> card, bool showIn) {
+  return Commands::Defer([=, this]() -> CommandDelegate {
+    if (!card) return Commands::None();
+    auto known = std::ranges::find(positions_, card, &CardPlace::Card);
+    if (known == positions_.end())
+      known = positions_.insert(positions_.end(), {.Card = card, .Rest = card->LocalPosition()});
+    return Slide(card, known->Rest - (showIn ? glm::vec3(0) : cardsOffset_), showIn, false);
+  });
+}
+
+}  // namespace Quorvel

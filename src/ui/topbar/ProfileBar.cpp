@@ -1,0 +1,31 @@
+#include "ui/topbar/ProfileBar.h"
+
+#include "core/Assert.h"
+#include "framework/config/GameConfiguration.h"
+#include "player/FeatureGates.h"
+#include "player/ProfilePopups.h"
+#include "player/UserSettings.h"
+#include "presentation/popups/PopupManager.h"
+#include "ui/Lookups.h"
+
+namespace Quorvel {
+
+COMPONENT(ProfileBar, Component, FIELDS(profileButton_, playerImage_, nameText_))
+
+void ProfileBar::OnWake() {
+  Assert::IsNotNull(profileButton_, "profileButton != null");
+  Assert::IsNotNull(playerImage_, "playerImage != null");
+  Assert::IsNotNull(nameText_, "nameText != null");
+  click_ = profileButton_->Clicked.Subscribe([this] { OnProfileButtonClicked(); });
+  profileChanged_ = Service<FeatureGates>::Get()->Settings().Profile.Changed.Subscribe(
+      [this](Setting<>&) { UpdateNameText(); });
+}
+
+void ProfileBar::UpdateNameText() {
+  nameText_->SetText(Service<FeatureGates>::Get()->Settings().Profile.UrlReadyProfileName());
+  playerImage_->SetProfile(Menu::Configuration()->myLinkedCognitoId, true);
+}
+
+void ProfileBar::OnProfileButtonClicked() { PopupManager::Instance().ShowPopup<PopupEditProfile>(); }
+
+}  // namespace Quorvel
