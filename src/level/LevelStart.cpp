@@ -225,7 +225,8 @@ Routine GameController::RunTutorials(bool force) {
     return nullptr;
   }();
   if (boardGame && manager.TryStartFTUE(*boardGame, false)) {
-    co_yield Commands::WaitWhile([=] { return boardGame && manager.CurrentFTUE() == boardGame.Get(); });
+    co_yield Commands::WaitWhile(
+        [boardGame] { return boardGame && FTUEManager::Instance().CurrentFTUE() == boardGame.Get(); });
   }
   if (!tutorial) co_return;
   isTutorialRunning_ = true;
