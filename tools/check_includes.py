@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
 """Fails when a source below src/ includes a folder that it must not know. The arrows are drawn in README.md."""
-import pathlib, re, sys
+import fnmatch, pathlib, re, sys
 
 LOWER = {
     "base": set(),
@@ -12,6 +12,27 @@ LOWER = {
     "sdk": {"base"},
 }
 UPPER = {"framework", "presentation", "player", "level", "backend", "analytics", "ui", "tutorial", "debug", "meta", "standins"}
+
+# What headers of one upper folder may say of another: small interfaces, records, and what all of them build on.
+# Everything else they declare, and the .cpp includes it.
+SHARED = [
+    "*/I[A-Z]*.h", "*/Lookups.h", "*Setting.h", "*Records.h", "*Data.h", "standins/*", "sdk/*",
+    "framework/IStartable.h", "framework/settings/*", "framework/configurable/*", "framework/config/*",
+    "presentation/flow/*", "presentation/assets/*", "presentation/goods/*", "presentation/popups/PopupBase.h",
+    "presentation/popups/MessagePopups.h", "presentation/popups/AutoPopup.h", "presentation/notifications/LocalNotification.h",
+    "player/Profiles.h", "backend/ComposedErrorCode.h", "backend/AWSCognitoLambda.h", "ui/widgets/*",
+]
+
+
+def area(path):
+    """Each feature below meta/ counts as a folder of its own."""
+    parts = path.split("/")
+    return "/".join(parts[:2]) if parts[0] == "meta" else parts[0]
+
+
+def may_share(header):
+    return any(fnmatch.fnmatchcase(header, pattern) for pattern in SHARED)
+
 
 root = pathlib.Path(__file__).resolve().parent.parent / "src"
 folders = {path.name for path in root.iterdir() if path.is_dir()}
@@ -26,9 +47,15 @@ for file in sorted(root.rglob("*")):
         allowed = set(LOWER) | UPPER
     else:
         allowed = folders
+    name = file.relative_to(root).as_posix()
     for number, line in enumerate(file.read_text().splitlines(), 1):
-        included = re.match(r'\s*#include "([^/"]+)/', line)
-        if included and included[1] in folders and included[1] not in allowed:
-            faults.append(f"{file.relative_to(root.parent)}:{number}: {folder} must not include {included[1]}")
+        included = re.match(r'\s*#include "(([^/"]+)/[^"]+)"', line)
+        if not included or included[2] not in folders:
+            continue
+        if included[2] not in allowed:
+            faults.append(f"src/{name}:{number}: {folder} must not include {included[2]}")
+        elif (file.suffix == ".h" and folder in UPPER and included[2] in UPPER and area(name) != area(included[1])
+              and not may_share(included[1])):
+            faults.append(f"src/{name}:{number}: declare what you need of {included[1]}, or list it as shared in {pathlib.Path(__file__).name}")
 print("\n".join(faults) if faults else "includes: fine")
 sys.exit(bool(faults))

@@ -14,6 +14,7 @@
 #include "core/services/Localization.h"
 #include "engine/platform/Device.h"
 #include "framework/config/GameConfigBehaviour.h"
+#include "level/SettingsUI.h"
 #include "player/HelpshiftBehaviour.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"

@@ -1,11 +1,13 @@
 #pragma once
 
 #include "engine/template/Template.h"
+#include "engine/text/Label.h"
 #include "engine/ui/ScrollArea.h"
-#include "level/SettingsUI.h"
 #include "presentation/popups/PopupBase.h"
 
 namespace Quorvel {
+
+class SettingsItem;
 
 // The player's choices as a list of buttons that say how things stand. It follows every change, also one that
 // is made elsewhere.
