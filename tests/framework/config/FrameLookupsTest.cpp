@@ -3,8 +3,13 @@
 #include <cstdlib>
 #include <new>
 
+#include "core/Logger.h"
+#include "engine/Engine.h"
 #include "framework/config/BuiltInTexts.h"
 #include "framework/config/GameConfiguration.h"
+#include "framework/DataFramework.h"
+#include "framework/settings/JsonSetting.h"
+#include "framework/settings/SettingCollections.h"
 #include "tests/framework/config/Facts.h"
 
 namespace {
@@ -49,6 +54,36 @@ TEST(FrameLookups, AllocateNothing) {
   const std::int64_t before = allocations;
   ask();
   EXPECT_EQ(allocations, before);
+}
+
+TEST(FrameLookups, OfStoredValuesAllocateNothing) {
+  Setting<> root;
+  SettingsDict<Setting<int>> goods(&root, Sync::Yes, "goods");
+  JsonSetting<std::vector<std::string>> ids(&root, Sync::Yes, "ids");
+  ids.SetParsedValue({"an id that needs memory of its own"});
+  const auto ask = [&] {
+    return goods["a key that needs memory of its own"].Value() + goods[1'000'000].Value() +
+           std::ssize(ids.ParsedValue());
+  };
+  ask();
+  const std::int64_t before = allocations;
+  ask();
+  EXPECT_EQ(allocations, before);
+}
+
+TEST(FrameLookups, ServicesAtRestAllocateNothing) {
+  Logger::Start();
+  Log::SetEcho(false);
+  Engine engine({.Assets = "assets", .Packed = GAME_PACKED_FOLDER});
+  DataFramework::Instance();
+  int quietFrames = 0;  // in a row; now and then a service has something to do
+  for (int frame = 0; frame < 100'000 && quietFrames < 30; ++frame) {
+    const std::int64_t before = allocations;
+    engine.Step(1.0 / 60);
+    quietFrames = allocations == before && DataFramework::Instance()->IsStarted() ? quietFrames + 1 : 0;
+  }
+  EXPECT_EQ(quietFrames, 30);
+  Log::SetEcho(true);
 }
 
 }  // namespace
