@@ -2,6 +2,8 @@
 
 #include <thread>
 
+#include "analytics/AnalyticsDataDispatcher.h"
+#include "analytics/records/GameRecords.h"
 #include "core/Logger.h"
 #include "framework/DataFramework.h"
 #include "framework/IStartable.h"
@@ -73,6 +75,28 @@ TEST(Framework, StartsItsServicesOneAfterTheOther) {
   EXPECT_NE(complaints.Take().find("On Quitting the game"), std::string::npos);
   DataFramework::QuitCancelled();
   EXPECT_EQ(DataFramework::Instance(), framework);
+}
+
+// A start that hangs can only be found from outside when every stage is reported.
+TEST(Framework, ReportsHowFarItsStartHasCome) {
+  struct Reports : AnalyticsDataDispatcherBase {
+    explicit Reports(AnalyticsDataDispatcher& analytics) : AnalyticsDataDispatcherBase(analytics) {
+      analytics.InitializationStateChanged.Subscribe(
+          this, "Reports", [this](AnalyticsInitializationStateData& data, const auto&) {
+            if (data.Object() == "DataFramework") States.push_back(data.State().value());
+          });
+      InvokeMissingEvents();
+    }
+    std::vector<InitializationState> States;
+  };
+  Logger::Start();
+  Complaints complaints;
+  Engine engine({.Assets = "assets", .Packed = GAME_PACKED_FOLDER});
+  DataFramework& framework = *DataFramework::Instance();
+  Reports reports(framework.AnalyticsDataDispatcher());
+  for (int frame = 0; frame < 100'000 && !framework.IsStarted(); ++frame) engine.Step(1.0 / 60);
+  using enum InitializationState;
+  EXPECT_EQ(reports.States, (std::vector{Awakening, Awakened, Starting, Started}));
 }
 
 TEST(Framework, BringsWorkToTheMainThread) {

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "analytics/AnalyticsDataDispatcher.h"
+#include "backend/local/LocalBackend.h"
+#include "backend/Network.h"
 #include "core/Logger.h"
 #include "engine/platform/Device.h"
 #include "engine/render/DrawSystem.h"
@@ -11,6 +13,10 @@
 #include "framework/device/NetworkReachabilityChecker.h"
 #include "framework/device/SafeAreaAsset.h"
 #include "framework/device/ScreenObserver.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserSettings.h"
+#include "presentation/popups/PopupManager.h"
+#include "presentation/popups/PopupVersionUpdate.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/TemplateFolder.h"
 
@@ -90,4 +96,21 @@ TEST(Framework, TellsOnceThatMemoryRunsOut) {
   engine.System<Device>().OnLowMemory.Raise();
   EXPECT_EQ(complaints.Lines.size(), 1u);
   complaints.Take();
+}
+
+TEST(Framework, AsksForTheUpdateAlsoWhenThePlayerWentOffline) {
+  Engine engine({.Assets = "assets", .Packed = GAME_PACKED_FOLDER});
+  Logger::Start();
+  const BuiltInTexts texts(GAME_PACKED_FOLDER);
+  engine.System<Device>().Connect({.Reach = [] { return Reachability::None; }});
+  Network::Current().Local().Disturb("GetConfiguration", [](const auto&, const auto&) {}, 100);
+  // As the save file brings it, after the configuration has woken.
+  DataFramework::Instance()->UserData().Settings().UpdateRequired.SetValue(true);
+  const auto* popup = PopupManager::Instance().GetPopup<PopupVersionUpdate>();
+  for (int i = 0; i < 600 && !popup; ++i) {
+    engine.Step(1.0 / 60);
+    popup = PopupManager::Instance().GetPopup<PopupVersionUpdate>();
+  }
+  ASSERT_TRUE(popup);
+  EXPECT_FALSE(popup->IsClosable());
 }

@@ -246,9 +246,9 @@ TEST(Settings, LoseOnlyWhatIsUnusable) {
 // A newer version on another device has uploaded its data. This one passes it on, and is updated later.
 TEST(Settings, CarryWhatThisVersionDoesNotKnow) {
   Random random(9);
-  for (int round = 0; round < 50; ++round) {
-    Player newer, updated;
-    for (int i = 0; i < 20; ++i) ChangeSomething(newer, random);
+  for (int seed = 0; seed < 50; ++seed) {
+    Branch newer(seed, 3), updated(seed, 3);
+    for (int i = 0; i < 20; ++i) newer.Change(random);
     Json server;
     server.Set("later", newer.GetJsonData());
     Player older;
@@ -256,7 +256,7 @@ TEST(Settings, CarryWhatThisVersionDoesNotKnow) {
     EXPECT_EQ(older.GetJsonData().Write(), server.Write());
     const Json save = older.GetJsonDataLocally();
     updated.SetFromJsonDataLocally(save.Find("later"));
-    EXPECT_EQ(Stored(updated.GetJsonData()), Stored(newer.GetJsonData()));
+    EXPECT_EQ(Meaning(updated.GetJsonData()).Write(), Meaning(newer.GetJsonData()).Write()) << seed;
     older.SetFromJsonData(nullptr);
     EXPECT_EQ(older.GetJsonDataLocally().Write(), "{}");
   }
