@@ -4,28 +4,29 @@
 #include "core/extension/Extensions.h"
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
-#include "engine/ui/UiRect.h"
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
-#include "level/Flights.h"
 #include "level/GameController.h"
 #include "level/Lookups.h"
 #include "level/PopupEndgameNew.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
+#include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
 #include "standins/Ads.h"
 #include "standins/MissionsSetting.h"
 #include "standins/TriggerManager.h"
+#include "ui/widgets/YieldButton.h"
 
 // The player's choice at the end of a level, and how everything that was won leaves the popup.
 namespace Quorvel {
+namespace {
 
-void PopupEndgameNew::OnFrame() {
-  if (collectRewardQueue_) collectRewardQueue_->Update(GetEngine().DeltaTime());
-}
+constexpr double BetweenFlights = 0.3;  // seconds
+
+}  // namespace
 
 void PopupEndgameNew::OnCloseButtonClicked() {
   if (isLocked_ || !MayClose()) return;
@@ -65,13 +66,14 @@ void PopupEndgameNew::GiveUp() {
   for (auto& [type, left] : *result_->ChestGold) left = 0;
   (*result_->ChestGold)[ChestGoldType::LevelLost] = amount;
   GrantChest(false);
-  Commands::RunOn(ShowConsolation(lostGold, amount), *this);
+  Play(ShowConsolation(lostGold, amount));
 }
 
-// What is lost runs down to nothing, and the gold to what consoles. Where nothing does, the popup goes by
-// itself.
+// What is lost runs down to nothing, and the gold to what consoles. Where nothing does, and no ad gives any,
+// the popup goes by itself.
 CommandDelegate PopupEndgameNew::ShowConsolation(int lostGold, int amount) {
-  if (amount > 0 && !FindItem(SpriteAsset::GoldCoin)) {
+  const bool hasGold = amount > 0 || adButton_->Object().ActiveSelf();
+  if (hasGold && !FindItem(SpriteAsset::GoldCoin)) {
     auto* row = endGameRewardItem_->Instantiate(itemsPanel_.Get()).Get<EndGameRewardItem>();
     row->Object().SetAsFirstSibling();
     row->Set(lostGold, SpriteAsset::GoldCoin);
@@ -79,14 +81,14 @@ CommandDelegate PopupEndgameNew::ShowConsolation(int lostGold, int amount) {
   }
   CommandList rows;
   for (Item& item : items_) {
-    const bool stays = amount > 0 && item.asset == SpriteAsset::GoldCoin;
+    const bool stays = hasGold && item.asset == SpriteAsset::GoldCoin;
     item.value = stays ? amount : 0;
     rows.push_back(Commands::Sequence(
         item.row->CountTo(item.value, 0.5),
         stays ? Commands::None() : Commands::ScaleTo(item.row->Object(), 0, 0.2, Ease::InSin()),
         stays ? Commands::None() : Commands::Destroy(item.row->Object())));
   }
-  std::erase_if(items_, [](const Item& item) { return item.value == 0; });
+  std::erase_if(items_, [&](const Item& item) { return !hasGold || item.asset != SpriteAsset::GoldCoin; });
   return Commands::Sequence(Commands::WaitForSeconds(1.0 / 6),
                             Commands::ScaleTo(lostHeaderGO_, 0, 0.2, Ease::OutSin()), Commands::Do([this] {
                               ShowHeader(false, false, true);
@@ -95,78 +97,84 @@ CommandDelegate PopupEndgameNew::ShowConsolation(int lostGold, int amount) {
                             }),
                             Commands::Parallel(Commands::SwitchState(consolationHeaderGO_, false),
                                                Commands::Parallel(std::move(rows))),
-                            Commands::Do([this, amount] {
-                              ShowButtons(amount > 0, false);
+                            Commands::Do([this, hasGold] {
+                              ShowButtons(hasGold, false);
                               DoLockButtons(false);
-                              if (amount == 0) OnCollectButtonClicked();
+                              if (!hasGold) OnCollectButtonClicked();
                             }));
+}
+
+// --- gold for watching an ad
+
+int PopupEndgameNew::GetAdGold() const {
+  const auto configuration = Level::Configuration();
+  const auto& reward = configuration->GetCurrentReward().level;
+  return (IsWon() ? reward.wonAd : reward.lostAd).value_or(0);
+}
+
+// A win without gold has nothing that an ad could add to.
+void PopupEndgameNew::OfferAd(bool hasFailed) {
+  const int gold = GetAdGold();
+  const bool isOffered =
+      gold > 0 && (!IsWon() || FindItem(SpriteAsset::GoldCoin)) &&
+      AdHandler::BindRewardedAdToYieldLoading(adButton_.Get(), rewardedPlacement_, {}, true, hasFailed,
+                                              hasFailed);
+  adButton_->Object().SetActive(isOffered);
+  adButtonText_->SetText(Extension::AsAssetString("", SpriteAsset::Plus) + Extension::AsGoldCoinString(gold));
+}
+
+// In the wallet first; then the row takes what runs off the button.
+void PopupEndgameNew::OnAdRewarded(int amount) {
+  if (!result_ || isCollecting_) return;
+  watchedRewardedAd_ = true;
+  (*result_->ChestGold)[ChestGoldType::Ad] += amount;
+  GrantChest(false);
+  Item* gold = FindItem(SpriteAsset::GoldCoin);
+  if (gold) gold->value += amount;
+  Play(Commands::Sequence(
+      Commands::WaitForSeconds(0.2),
+      Commands::Parallel(gold ? gold->row->CountTo(gold->value, 0.5) : Commands::None(),
+                         Commands::PlayAudio(SoundEffectType::TopBarGoldCounter, {.LoopDuration = 0.5f}),
+                         Commands::ScaleTo(adButton_->Object(), 0, 1.0 / 3, Ease::InBack())),
+      Commands::Do([this] {
+        adButton_->Object().SetActive(false);
+        adButton_->Object().SetLocalScale(glm::vec3(1));
+        DoLockButtons(false);
+      })));
 }
 
 // --- collecting
 
 void PopupEndgameNew::OnCollectButtonClicked() {
-  if (isLocked_ || collectRewardQueue_) return;
+  if (isLocked_ || isCollecting_) return;
   DoLockButtons(true);
+  isCollecting_ = true;
+  if (adButton_->IsYielding()) AdHandler::SetAdUnresponsive(adButton_.Get(), rewardedPlacement_);
   GrantChest(true);
   GameController::ClearCurrentAnalyticsLevelData();
-  collectRewardQueue_ = std::make_unique<CommandQueue>();
-  collectRewardQueue_->Enqueue(Commands::Coroutine([this] { return Collect(); }));
+  Play(Commands::Coroutine([this] { return Collect(); }));
 }
 
 Routine PopupEndgameNew::Collect() {
   ShowButtons(false, false);
-  hurry_->SetActive(true);
   PopupAnimator()->SetTrigger(IsWon() ? "Open Chest" : "Open Lost");
-  co_yield Commands::WaitForSeconds(0.35);
+  PlayAudio(IsWon() ? SoundEffectType::WonChestOpen : SoundEffectType::LoseChestOpen);
+  co_yield Commands::WaitForSeconds(0.15);
   CommandList flights;
   for (auto item = items_.rbegin(); item != items_.rend(); ++item) {  // gold comes last
-    if (item->value > 0) {
+    const int index = static_cast<int>(flights.size());
+    if (item->value > 0 && item->row) {
       flights.push_back(Commands::Sequence(
-          Commands::WaitForSecondsSafe(0.3 * static_cast<double>(flights.size())), FlyToCounter(*item)));
+          Commands::WaitForSecondsSafe(BetweenFlights * index),
+          GetContainerAnimationFor(*item, static_cast<int>(items_.rend() - item) - 1)));
     }
   }
   co_yield Commands::Parallel(std::move(flights));
-  co_yield Commands::WaitForSeconds(0.25);
+  co_yield Commands::WaitForSeconds(0.15);
   EndPopUp();
 }
 
-// A counter comes up above the popup and takes what the row gives.
-CommandDelegate PopupEndgameNew::FlyToCounter(const Item& item) {
-  const Handle<EndGameRewardItem> row = item.row;
-  const int count = std::clamp(item.value / 8, 1, 8), value = item.value;
-  const bool isGold = item.asset == SpriteAsset::GoldCoin;
-  const int total = isGold                                 ? Level::Wallet().CountOf(GoodTypes::Gold)
-                    : item.asset == SpriteAsset::StarScore ? Level::Progress().Stars.Value()
-                                                           : value;
-  return Commands::Defer([=, this, asset = item.asset]() -> CommandDelegate {
-    if (!row) return Commands::None();
-    SceneObject& object = rewardCounter_->Instantiate(topTargetsPanel_.Get());
-    auto* counter = object.Get<EndGameRewardItem>();
-    counter->Set(total - value, asset);
-    object.SetLocalScale(glm::vec3(0));
-    CommandList coins;
-    for (int i = 0; i < count; ++i) {
-      coins.push_back(Commands::Delayed(
-          0.12 + 0.05 * i, Level::Fly(GetEngine(), {.picture = Level::PictureOf(asset),
-                                                    .from = row->RewardText()->LastCharacterCorners()[0],
-                                                    .target = object,
-                                                    .seconds = 0.45})));
-    }
-    return Commands::Parallel(
-        Commands::ScaleTo(object, 1, 0.25, Ease::OutBack()), row->CountTo(0, 0.5),
-        Commands::Parallel(std::move(coins)), Commands::PlayAudio(SoundEffectType::TopBarGoldMoving),
-        Commands::Delayed(0.6, Commands::Parallel(counter->CountTo(total, 0.45),
-                                                  Commands::PlayAudio(SoundEffectType::TopBarRewardHit),
-                                                  Commands::PulsateScale(ToScaleRef(object), 0.15f, 0.3))));
-  });
-}
-
-void PopupEndgameNew::OnHurried() {
-  if (!collectRewardQueue_ || !hurry_->ActiveSelf()) return;
-  collectRewardQueue_.reset();
-  EndPopUp();
-}
-
+// Once for each show: a tap may come in its last moment.
 void PopupEndgameNew::EndPopUp() {
   if (!hurry_->ActiveSelf()) return;
   hurry_->SetActive(false);
@@ -180,8 +188,12 @@ void PopupEndgameNew::EndPopUp() {
 // Most levels end without one. The action comes once, whatever the ad does.
 void PopupEndgameNew::ShowInterstitial(std::function<void()> afterAction) {
   const auto rules = Level::Config().GetConfigValue(&ConfigurationDelta::ads).value_or(InterstitialRules{});
+  SegmentationSetting& player = Level::UserData().Settings().Segmentation;
   const bool isAllowed = (!rules.onlyOnLevelWon || IsWon()) &&
+                         (!rules.notWithRewarded || !watchedRewardedAd_) &&
                          (rules.countPerSession == 0 || interstitalAdCount_ < rules.countPerSession) &&
+                         !player.BoughtNoAds() &&
+                         player.DaysSinceLastPurchase() >= rules.interstitialsPurchaseCooldownDays &&
                          PayerPrediction::IsInterstialDelayOver() &&
                          PayerPrediction::IsInterstitialCooldownOver();
   if (!isAllowed) return afterAction();

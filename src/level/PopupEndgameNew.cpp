@@ -12,17 +12,21 @@
 #include "framework/DataFramework.h"
 #include "level/GameController.h"
 #include "level/Lookups.h"
+#include "player/Bundles.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "presentation/audio/AudioController.h"
 #include "presentation/flow/PayOnce.h"
 #include "presentation/popups/PopupManager.h"
+#include "standins/Ads.h"
 #include "standins/BoardGame.h"
 #include "standins/MissionsSetting.h"
 #include "standins/PiggyBank.h"
+#include "ui/widgets/YieldButton.h"
 
-// How the popup opens, and what it credits. What its buttons do: PopupEndgameButtons.cpp.
+// How the popup opens, and what it credits. What its buttons do: PopupEndgameButtons.cpp; how rewards leave it:
+// PopupEndgameFlights.cpp.
 namespace Quorvel {
 namespace {
 
@@ -37,15 +41,38 @@ int Sum(const std::shared_ptr<TypedGoldMap>& gold) {
   return sum;
 }
 
+std::shared_ptr<AnalyticsItemReceivedData> ChestRecord(Action action, const std::string& reason) {
+  const auto record = std::make_shared<AnalyticsItemReceivedData>();
+  record->Action = action;
+  record->SetReason(reason);
+  record->SetReasonGroup("LevelChest");
+  return record;
+}
+
 }  // namespace
 
 void PopupEndgameNew::OnWake() {
   PopupBase::OnWake();
   PopupAnimator()->SetKeepsStateWhileDisabled(true);
+  const auto watch = [this] {
+    DoLockButtons(true);
+    const Handle<PopupEndgameNew> self(this);
+    return RewardedAd::ShowAdAndWait(
+        std::string(NameOf(rewardedPlacement_)),
+        [self, amount = GetAdGold()] {
+          if (self) self->OnAdRewarded(amount);
+        },
+        [self] {
+          if (!self) return;
+          self->DoLockButtons(false);
+          self->OfferAd(true);
+        });
+  };
+  adButton_->SetYieldListener(watch, false);
 }
 
 void PopupEndgameNew::Restore() {
-  collectRewardQueue_.reset();
+  showQueue_ = std::make_unique<CommandQueue>();
   for (const Item& item : std::exchange(items_, {})) {
     if (item.row) item.row->Object().Destroy();
   }
@@ -56,11 +83,14 @@ void PopupEndgameNew::Restore() {
   claimedChest_.clear();
   meBonusGold_ = 0;
   meBonusGoldPercentage_ = 0;
+  meBonusBundle_.reset();
+  isCollecting_ = watchedRewardedAd_ = isHurried_ = false;
   hurry_->SetActive(false);
   confetti_->SetActive(false);
 }
 
 void PopupEndgameNew::SetData(const PopupData& popupData) {
+  Restore();
   PopupBase::SetData(popupData);
   const auto* data = DataAs<EndgameData>();
   Assert::IsNotNull(data, "the data of a level's end");
@@ -78,6 +108,8 @@ void PopupEndgameNew::SetData(const PopupData& popupData) {
   FillStatistics();
   ShowHeader(IsWon(), !IsWon() && showsLostGoods, false);
   ShowButtons(IsWon(), !IsWon() && showsLostGoods);
+  rewardedPlacement_ = IsWon() ? RewardedPlacement::EndgameWon : RewardedPlacement::EndgameLost;
+  OfferAd(false);
   PopupAnimator()->SetTrigger(IsWon() ? "Show Chest ComboStars" : "Show Lost ComboStars");
   if (IsWon()) {
     GrantDice();
@@ -88,6 +120,7 @@ void PopupEndgameNew::SetData(const PopupData& popupData) {
       Commands::RunOn(Commands::DelayedAction(0.5, [this] { OnExitButtonClicked(); }), *this);
   }
   Level::Progress().MustBeWithinLevel.SetValue(false);
+  hurry_->SetActive(IsWon());
 }
 
 // The sums run up where the player looks; then the buttons come.
@@ -97,21 +130,51 @@ void PopupEndgameNew::OnFadedIn() {
   confetti_->SetActive(IsWon());
   CommandList counts, bonuses;
   for (const Item& item : items_) {
-    counts.push_back(item.row->CountTo(item.value, std::clamp(item.value / 60.0, 0.25, 0.8)));
+    const double seconds = std::clamp(item.value / 60.0, 0.25, 0.8);
+    counts.push_back(Commands::Parallel(
+        item.row->CountTo(item.value, seconds),
+        IsWon() ? Commands::PlayAudio(SoundEffectType::TopBarGoldCounter,
+                                      {.LoopDuration = static_cast<float>(seconds)})
+                : Commands::None()));
     bonuses.push_back(item.row->ApplyBonus());
   }
-  if (IsWon() && !items_.empty()) PlayAudio(SoundEffectType::TopBarGoldCounter);
-  Commands::RunOn(Commands::Sequence(Commands::Parallel(std::move(counts)),
-                                     Commands::Sequence(std::move(bonuses)), Commands::Do([this] {
-                                       PopupAnimator()->SetTrigger("Show Buttons");
-                                       DoLockButtons(false);
-                                     })),
-                  *this);
+  Play(Commands::Sequence(Commands::Parallel(std::move(counts)), Commands::Sequence(std::move(bonuses)),
+                          Commands::Do([this] {
+                            PopupAnimator()->SetTrigger("Show Buttons");
+                            DoLockButtons(false);
+                          })));
+}
+
+// --- shows, and the tap that ends them
+
+void PopupEndgameNew::Play(CommandDelegate show) {
+  showQueue_->Enqueue(std::move(show));
+  hurry_->SetActive(true);
+  if (isHurried_) showQueue_->RunToEnd();
+}
+
+void PopupEndgameNew::OnFrame() {
+  if (!showQueue_ || !showQueue_->HasWork()) return;
+  if (Guarded("PopupEndgameNew", [this] { showQueue_->Update(GetEngine().DeltaTime()); })) return;
+  showQueue_ = std::make_unique<CommandQueue>();  // everything is credited: the player goes on without it
+  isCollecting_ ? EndPopUp() : DoLockButtons(false);
+}
+
+void PopupEndgameNew::OnHurried() {
+  if (isCollecting_) {
+    showQueue_ = std::make_unique<CommandQueue>();
+    return EndPopUp();
+  }
+  isHurried_ = true;  // also when nothing counts yet
+  showQueue_->RunToEnd();
 }
 
 void PopupEndgameNew::DoLockButtons(bool isLocked) {
   isLocked_ = isLocked;
   PopupCanvasGroup()->SetInteractable(!isLocked);
+  if (isLocked) return;
+  isHurried_ = false;
+  hurry_->SetActive(false);
 }
 
 void PopupEndgameNew::ShowHeader(bool isWon, bool isLost, bool isConsolation) {
@@ -127,11 +190,11 @@ void PopupEndgameNew::ShowButtons(bool canCollect, bool canLeave) {
 
 // --- the rows
 
-void PopupEndgameNew::AddItem(int value, SpriteAsset asset) {
-  if (value <= 0) return;
+PopupEndgameNew::Item* PopupEndgameNew::AddItem(int value, SpriteAsset asset) {
+  if (value <= 0) return nullptr;
   auto* row = endGameRewardItem_->Instantiate(itemsPanel_.Get()).Get<EndGameRewardItem>();
   row->Set(IsWon() ? 0 : value, asset);
-  items_.push_back({asset, row, value});
+  return &items_.emplace_back(asset, row, value);
 }
 
 PopupEndgameNew::Item* PopupEndgameNew::FindItem(SpriteAsset asset) {
@@ -142,11 +205,10 @@ PopupEndgameNew::Item* PopupEndgameNew::FindItem(SpriteAsset asset) {
 void PopupEndgameNew::CreateItems() {
   const bool isWon = IsWon();
   const auto configuration = Level::Configuration();
-  AddItem(isWon ? Sum(result_->ChestGold) - meBonusGold_ : Sum(result_->LostChestGold),
-          SpriteAsset::GoldCoin);
-  if (Item* gold = FindItem(SpriteAsset::GoldCoin); gold && meBonusGold_ > 0) {
-    gold->row->AddBonus(meBonusGold_, meBonusGoldPercentage_);
-  }
+  const Item* gold = AddItem(isWon ? Sum(result_->ChestGold) - meBonusGold_ : Sum(result_->LostChestGold),
+                             SpriteAsset::GoldCoin);
+  if (gold)
+    gold->row->AddBonus(meBonusGold_, meBonusGoldPercentage_, meBonusBundle_ ? &*meBonusBundle_ : nullptr);
   if (PiggyBank::IsActive()) {
     AddItem(isWon ? PiggyBank::Win(result_->Booster) : PiggyBank::CurrentReward(result_->Booster),
             SpriteAsset::PiggyCoin);
@@ -167,32 +229,50 @@ void PopupEndgameNew::CreateItems() {
 
 // --- what a win brings
 
+// The first effect that holds on this level and that its stars have earned adds a share to the gold. Without
+// one an event may give a bundle.
 void PopupEndgameNew::AddMicroEventBonus() {
   using enum MicroEvent::Effect;
   constexpr std::array effects{BonusLevelWinGold, BonusWinGoldStarsPlus3, BonusWinGoldStarsPlus4,
                                BonusWinGoldStarsPlus5};
-  const ActiveMicroEvents events = Level::MicroEvents().GetActiveMicroEvents(effects);
-  if (events.empty()) return;
-  const auto& [effect, event] = *events.begin();
-  const int neededStars = effect == BonusLevelWinGold
-                              ? 0
-                              : 3 + static_cast<int>(effect) - static_cast<int>(BonusWinGoldStarsPlus3);
-  if (!MicroEventsManager::GetLevelFilter(event.first, currentLevel_) || result_->ChestStars < neededStars)
+  const ActiveMicroEvents shares = Level::MicroEvents().GetActiveMicroEvents(effects);
+  if (!shares.empty()) {
+    const auto& [effect, event] = *shares.begin();
+    const int neededStars =
+        effect == BonusLevelWinGold
+            ? 0
+            : 3 + static_cast<int>(effect) - static_cast<int>(BonusWinGoldStarsPlus3);
+    if (MicroEventsManager::GetLevelFilter(event.first, currentLevel_) &&
+        result_->ChestStars >= neededStars) {
+      meBonusGoldPercentage_ = event.first.EffectValue(event.second);
+    }
+  }
+  if (meBonusGoldPercentage_ > 0) {
+    meBonusGold_ = Extension::RoundToFinalAmount(
+        static_cast<float>(meBonusGoldPercentage_ * Sum(result_->ChestGold)));
+    (*result_->ChestGold)[ChestGoldType::MEBonus] += meBonusGold_;
     return;
-  meBonusGoldPercentage_ = event.first.EffectValue(event.second);
-  meBonusGold_ =
-      Extension::RoundToFinalAmount(static_cast<float>(meBonusGoldPercentage_ * Sum(result_->ChestGold)));
-  (*result_->ChestGold)[ChestGoldType::MEBonus] += meBonusGold_;
+  }
+
+  constexpr std::array bundles{BonusLevelWinBundle};
+  const ActiveMicroEvents gifts = Level::MicroEvents().GetActiveMicroEvents(bundles);
+  if (gifts.empty() || !MicroEventsManager::GetLevelFilter(gifts.begin()->second.first, currentLevel_))
+    return;
+  const auto& [event, setting] = gifts.begin()->second;
+  const auto& ids = event.BonusBundle(setting);
+  const auto bundle = ids.empty() || ids.begin()->first.empty()
+                          ? nullptr
+                          : Level::Configuration()->GetBundleById(ids.begin()->first);
+  if (!bundle) return;
+  meBonusBundle_ = UpdatedGoldCopy(*bundle, 0);
+  Level::Wallet().UpdateVirtualGoods(ChestRecord(Action::Bonus, "LevelChestWonMeBonus"), *meBonusBundle_);
 }
 
 void PopupEndgameNew::GrantDice() {
   if (!Level::UserData().IsBoardGameActive()) return;
   if (result_->Dice > 0) {
-    const auto record = std::make_shared<AnalyticsItemReceivedData>();
-    record->Action = Action::Bonus;
-    record->SetReason("LevelChestWonDice");
-    record->SetReasonGroup("LevelChest");
-    Level::Wallet().UpdateVirtualGoods(record, Goods{{GoodTypes::Dice, result_->Dice}});
+    Level::Wallet().UpdateVirtualGoods(ChestRecord(Action::Bonus, "LevelChestWonDice"),
+                                       Goods{{GoodTypes::Dice, result_->Dice}});
   }
   const int price = BoardGameFacts::CurrentShards().PerDice;
   BoardGameFacts::SetCollectedShards(result_->CurrentShards >= price ? result_->CurrentShards - price
@@ -272,10 +352,8 @@ void PopupEndgameNew::GrantChest(bool isFinal) {
   int earned = 0;
   for (const auto& [type, amount] : *result_->ChestGold) {
     const auto credit = [&] {
-      const auto record = std::make_shared<AnalyticsItemReceivedData>();
-      record->Action = type == ChestGoldType::Ad ? Action::AdsBonus : Action::Bonus;
-      record->SetReason(fmt::format("LevelChest{}{}", NameOf(result_->State), NameOf(type)));
-      record->SetReasonGroup("LevelChest");
+      const auto record = ChestRecord(type == ChestGoldType::Ad ? Action::AdsBonus : Action::Bonus,
+                                      fmt::format("LevelChest{}{}", NameOf(result_->State), NameOf(type)));
       Level::Wallet().UpdateVirtualGoods(record, Goods{{GoodTypes::Gold, amount}});
       MissionsSetting::Update(MissionType::EarnGold, amount);
       MissionsSetting::Update(MissionType::EarnGoldNoLoose, amount);
@@ -296,8 +374,8 @@ void PopupEndgameNew::GrantChest(bool isFinal) {
 
 COMPONENT(PopupEndgameNew, PopupBase,
           FIELDS(wonHeaderGO_, lostHeaderGO_, consolationHeaderGO_, collectButtonsGO_, lostButtonsGO_,
-                 collectButton_, exitButton_, continueButton_, endGameRewardItem_, rewardCounter_,
-                 itemsPanel_, topTargetsPanel_, hurry_, confetti_),
+                 collectButton_, exitButton_, continueButton_, adButton_, adButtonText_, endGameRewardItem_,
+                 shortReward_, itemsPanel_, topTargetsPanel_, topPanelParticles_, hurry_, confetti_),
           METHODS(OnCollectButtonClicked, OnExitButtonClicked, OnContinueButtonClicked, OnHurried))
 
 }  // namespace Quorvel

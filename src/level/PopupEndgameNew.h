@@ -3,7 +3,9 @@
 #include <set>
 
 #include "analytics/records/MissionRecords.h"
+#include "core/types/AdTypes.h"
 #include "core/types/SpriteAsset.h"
+#include "engine/particles/ParticleSystem.h"
 #include "engine/template/Template.h"
 #include "engine/ui/UiControl.h"
 #include "level/EndGameRewardItem.h"
@@ -12,7 +14,11 @@
 
 namespace Quorvel {
 
+class BaseVisualProgress;
+class FreezableContainer;
 class GameController;
+class YieldButton;
+enum class RewardParticlesType;
 
 // What the level controller tells the popup at a level's end.
 struct EndgameData : PopupBaseData {
@@ -24,10 +30,11 @@ struct EndgameData : PopupBaseData {
       levelEndgameAction;  // when the player is through with it
 };
 
-// Closes every won or lost level: shows the outcome, credits what was earned, and flies it to the player's
+// Closes every won or lost level: shows the outcome, credits what was earned, and flies it into the player's
 // counters. Who lost sees what leaving would cost, and may go on playing.
 //
-// Everything is credited before anything flies. A tap while it flies ends that.
+// Everything is credited before it is seen to move: at the opening, or when an ad has been watched. A tap
+// ends whatever counts or flies.
 class PopupEndgameNew : public PopupBase {
   COMPONENT_BODY(PopupEndgameNew)
  public:
@@ -56,9 +63,12 @@ class PopupEndgameNew : public PopupBase {
   void ShowHeader(bool isWon, bool isLost, bool isConsolation);
   void ShowButtons(bool canCollect, bool canLeave);
   void DoLockButtons(bool isLocked);
+  void Play(CommandDelegate show);  // on the popup's own queue, where a tap ends it
+
+  // --- What it credits (PopupEndgameNew.cpp)
   void AddMicroEventBonus();
   void CreateItems();
-  void AddItem(int value, SpriteAsset asset);
+  Item* AddItem(int value, SpriteAsset asset);
   Item* FindItem(SpriteAsset asset);
   void GrantDice();
   void UpdateWonProgress();
@@ -66,17 +76,35 @@ class PopupEndgameNew : public PopupBase {
   void FillStatistics();
   void GrantChest(bool isFinal);
 
+  // --- What the player does (PopupEndgameButtons.cpp)
   void GiveUp();
   CommandDelegate ShowConsolation(int lostGold, int amount);
+  int GetAdGold() const;
+  void OfferAd(bool hasFailed);
+  void OnAdLoaded(bool isLoaded);
+  void OnAdRewarded(int amount);
   Routine Collect();
-  CommandDelegate FlyToCounter(const Item& item);
   void EndPopUp();
   void ShowInterstitial(std::function<void()> afterAction);
 
+  // --- Where it flies (PopupEndgameFlights.cpp)
+  struct Target {  // a counter of the level or the map, and the place on the map that keeps it
+    Handle<BaseVisualProgress> progress;
+    Handle<FreezableContainer> container;
+  };
+  struct Flight;
+  Target TargetOf(SpriteAsset asset) const;
+  Handle<BaseVisualProgress> ShowCounter(const Target& target, int index, int amount);
+  CommandDelegate GetContainerAnimationFor(const Item& item, int index);
+  CommandDelegate CollectRewardAnimation(Flight flight);
+
   Handle<SceneObject> wonHeaderGO_, lostHeaderGO_, consolationHeaderGO_, collectButtonsGO_, lostButtonsGO_;
   Handle<UiButton> collectButton_, exitButton_, continueButton_;
-  TemplateRef endGameRewardItem_, rewardCounter_;
+  Handle<YieldButton> adButton_;
+  Handle<Label> adButtonText_;
+  TemplateRef endGameRewardItem_, shortReward_;
   Handle<SceneObject> itemsPanel_, topTargetsPanel_, hurry_, confetti_;
+  Handle<ParticleSystem> topPanelParticles_;
 
   Handle<GameController> gameController_;
   std::shared_ptr<LevelEndgame> result_;
@@ -84,10 +112,12 @@ class PopupEndgameNew : public PopupBase {
   std::shared_ptr<AnalyticsMissionStatsLevelData> endLevelAnalytics_;
   std::set<ChestGoldType> claimedChest_;
   std::vector<Item> items_;
-  std::unique_ptr<CommandQueue> collectRewardQueue_;
+  std::unique_ptr<CommandQueue> showQueue_;
+  std::optional<Bundle> meBonusBundle_;
+  RewardedPlacement rewardedPlacement_{};
   int currentLevel_ = 0, meBonusGold_ = 0, interstitalAdCount_ = 0;
   double meBonusGoldPercentage_ = 0;
-  bool isLocked_ = true;
+  bool isLocked_ = true, isHurried_ = false, isCollecting_ = false, watchedRewardedAd_ = false;
 };
 
 }  // namespace Quorvel

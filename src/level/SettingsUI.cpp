@@ -5,6 +5,8 @@
 #include "commands/ObjectRefs.h"
 #include "commands/TransformTweens.h"
 #include "engine/Engine.h"
+#include "presentation/popups/PopupManager.h"
+#include "presentation/popups/PopupSettings.h"
 #include "standins/Tutorials.h"
 
 namespace Quorvel {
@@ -78,11 +80,14 @@ void SettingsItem::UpdateContent(std::string buttonText, std::function<void()> b
   clicks_ = button_->Clicked.Subscribe(std::move(buttonAction));
 }
 
+void SettingsButton::OnClick() { PopupManager::Instance().ShowPopup<PopupSettings>(); }
+
 COMPONENT(SettingsUI, Component,
           FIELDS(canvasPanel_, buttonsContainer_, settingsButton_, screenFadingObject_, fadeEffect_,
                  uiBlockingScreenButton_, uiBlockingScreenCG_, scaleTime_, scaleDelay_, fadeTime_),
           METHODS(OnSettingsButtonClicked, OnBackgroundClicked))
 COMPONENT(SettingsItem, Component, FIELDS(buttonTextField_, button_))
 COMPONENT(LanguageItem, SettingsItem)
+COMPONENT(SettingsButton, Component, FIELDS(), METHODS(OnClick))
 
 }  // namespace Quorvel

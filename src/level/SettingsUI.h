@@ -57,4 +57,11 @@ class LanguageItem : public SettingsItem {
   COMPONENT_BODY(LanguageItem)
 };
 
+// Opens the settings, on any screen.
+class SettingsButton : public Component {
+  COMPONENT_BODY(SettingsButton)
+ public:
+  void OnClick();
+};
+
 }  // namespace Quorvel

@@ -1,23 +1,28 @@
 #pragma once
 
-#include <functional>
-#include <string>
-
+#include "base/Routine.h"
+#include "core/services/Service.h"
 #include "core/types/AdTypes.h"
 
-// Stands for the ads: none is ever ready.
+// Stands for the ads: none is ever ready, unless somebody provides them, as tests do.
 namespace Quorvel {
 
 class YieldButton;
 
+class IRewardedAds {
+ public:
+  virtual ~IRewardedAds() = default;
+  virtual bool IsReady(RewardedPlacement placement) = 0;
+  // Answers once, with whether its reward was earned.
+  virtual void Show(const std::string& placement, std::function<void(bool)> onEnd) = 0;
+};
+
 namespace AdHandler {
-// Tells at once, or when it has been loaded, whether the placement has an ad for the button.
-inline bool BindRewardedAdToYieldLoading(YieldButton*, RewardedPlacement,
-                                         const std::function<void(bool)>& onAdLoaded, bool /*forceRefresh*/,
-                                         bool /*isActiveByDefault*/, bool /*fromFailedState*/) {
-  if (onAdLoaded) onAdLoaded(false);
-  return false;
-}
+// Tells at once, or when it has been loaded, whether the placement has an ad for the button, which shows
+// exactly then. A button that is not there asks only.
+bool BindRewardedAdToYieldLoading(YieldButton* button, RewardedPlacement placement,
+                                  const std::function<void(bool)>& onAdLoaded, bool forceRefresh,
+                                  bool isActiveByDefault, bool fromFailedState);
 inline void SetAdUnresponsive(YieldButton*, RewardedPlacement) {}
 }  // namespace AdHandler
 
@@ -25,6 +30,12 @@ inline void SetAdUnresponsive(YieldButton*, RewardedPlacement) {}
 namespace PopUpCardDrawAd {
 inline void Show(const std::function<void()>& /*adResultCallback*/) {}
 }  // namespace PopUpCardDrawAd
+
+namespace RewardedAd {
+// Ends when the ad has; exactly one of the two is called.
+Routine ShowAdAndWait(std::string placement, std::function<void()> onRewarded,
+                      std::function<void()> onNotRewarded);
+}  // namespace RewardedAd
 
 enum class InterstitialResult { NotAllowed, NotLoaded, Closed, TimedOut };
 namespace InterstitialAd {

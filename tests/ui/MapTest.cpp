@@ -11,6 +11,7 @@
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "level/GameController.h"
+#include "meta/economy/rewards/PopupChestReceivedGoods.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
 #include "presentation/levels/DynamicContentManager.h"
@@ -90,8 +91,15 @@ TEST_F(MapTest, TheEndOfAWorldPaysItsChestAndLeadsIntoTheNextOne) {
   const int gold = Menu::Wallet().CountOf(GoodTypes::Gold);
   Tap(Play().PlayButton().Object());
   Wait(5.4);
+  auto* chest = PopupManager::Instance().GetPopup<PopupChestReceivedGoods>();
+  ASSERT_TRUE(chest);
+  EXPECT_GT(Menu::Wallet().CountOf(GoodTypes::Gold), gold) << "paid before it is shown";
+  Wait(2);
   Look("world-chest");
-  Wait(5);
+  chest->OnCollectButtonClicked();
+  Wait(1);
+  Look("world-chest-collected");
+  Wait(4.5);
   ASSERT_TRUE(PopupManager::Instance().IsPopupOpen<PopupWorldOverview>());
   Look("world-overview");
   Wait(3);

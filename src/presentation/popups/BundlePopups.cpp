@@ -2,6 +2,7 @@
 #include "core/services/Localization.h"
 #include "framework/DataFramework.h"
 #include "framework/MainThreadDispatcher.h"
+#include "meta/economy/rewards/PopupChestReceivedGoods.h"
 #include "meta/economy/rewards/PopupGold.h"
 #include "meta/economy/rewards/PopupGoodsReceived.h"
 #include "presentation/popups/PopupManager.h"
@@ -37,6 +38,12 @@ Routine PopupManager::ShowBundlePopupsAndWaitForClose(Bundle bundle, BundlePrese
     gold->amount = bundle.goods.begin()->second;
     gold->header = presentation.headerText;
     co_yield ShowPopupAndWaitForClose<PopupGold>(gold, false, true);
+  } else if (presentation.chestType != ChestType::None && !bundle.goods.empty()) {
+    auto chest = std::make_shared<ChestRecievedGoodsData>();
+    Fill(*chest, bundle, presentation);
+    chest->chest = presentation.chestType;
+    chest->rewardedPlacement = presentation.rewardedPlacement;
+    co_yield ShowPopupAndWaitForClose<PopupChestReceivedGoods>(chest, false, true);
   } else if (!bundle.goods.empty()) {
     auto goods = std::make_shared<GoodsReceivedData>();
     Fill(*goods, bundle, presentation);

@@ -4,11 +4,14 @@
 #include "analytics/records/GameRecords.h"
 #include "commands/ObjectRefs.h"
 #include "commands/ValueTweens.h"
+#include "core/extension/StringExtensions.h"
 #include "core/services/Audio.h"
+#include "core/services/Localization.h"
 #include "core/services/Music.h"
 #include "engine/Engine.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
+#include "meta/economy/rewards/PopupChestReceivedGoods.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
@@ -214,9 +217,24 @@ Routine MenuProgressMapUI::WorldTransition(TapGate* taps) {
   if (auto* music = Service<IMusic>::Get()) music->CrossFadeMusicTo(MusicType::Menu, true, 0.5);
 }
 
-Routine MenuProgressMapUI::GetChestRewardCommand(StepRewards, TapGate* taps) {
-  currentStep_->OpenChest();
-  co_yield currentStep_->ShowReward({}, taps);
+// The goods are paid and held back; they are released when the popup has shown them.
+Routine MenuProgressMapUI::GetChestRewardCommand(StepRewards rewards, TapGate* taps) {
+  const int world = Menu::UserData().UseLevellessProgress()
+                        ? Menu::Progress().LevellessPathIndex.Value()
+                        : Menu::Configuration()->GetPathIndex(Menu::Progress().LevelIndex(), true) + 1;
+  auto chest = std::make_shared<ChestRecievedGoodsData>();
+  chest->headerText = Extension::FormatWith(Translate("pu_worldEndChest_levelless"), world);
+  chest->goods = std::move(rewards);
+  chest->chest = ChestType::WorldEnd;
+  chest->heldGoods = true;
+  chest->showFadedBackground = true;
+  chest->rewardedPlacement = RewardedPlacement::WorldChest;
+  const Busy open = taps->OpenMeanwhile();
+  co_yield Commands::Parallel(Commands::DelayedAction(0.5,
+                                                      [step = currentStep_] {
+                                                        if (step) step->OpenChest();
+                                                      }),
+                              ShowAndWait<PopupChestReceivedGoods>(chest));
 }
 
 }  // namespace Quorvel

@@ -49,8 +49,12 @@ void ProgressMapVisualProgress::UpdateWith(int amount) {
   Commands::RunOn(Commands::ChangeTo(value, static_cast<float>(std::min(now, all)), countingTime), *this);
 }
 
+void GameGoldBarVisualProgress::Show(int gold) {
+  goldText_->SetText(useCoinString_ ? Extension::AsGoldCoinString(gold) : Extension::AsGoldString(gold));
+}
+
 void GameGoldBarVisualProgress::Refresh(int amount) {
-  goldText_->SetText(Extension::AsGoldCoinString(Menu::Wallet()[GoodTypes::Gold].Value() - amount));
+  Show(Menu::Wallet()[GoodTypes::Gold].Value() - amount);
 }
 
 void GameGoldBarVisualProgress::UpdateWith(int amount, int heldAmount) {
@@ -59,8 +63,7 @@ void GameGoldBarVisualProgress::UpdateWith(int amount, int heldAmount) {
   const Ref<int> value([shown] { return *shown; },
                        [=, this](const int& gold) {
                          *shown = gold;
-                         goldText_->SetText(useCoinString_ ? Extension::AsGoldCoinString(gold)
-                                                           : Extension::AsGoldString(gold));
+                         Show(gold);
                        });
   Commands::RunOn(Commands::ChangeTo(value, end, countingTime), *this);
 }

@@ -31,6 +31,7 @@ class GameGoldBarVisualProgress : public BaseVisualProgress {
   void UpdateWith(int amount, int heldAmount) override;
 
  private:
+  void Show(int gold);
   Handle<Label> goldText_;
   bool useCoinString_ = true;
 };

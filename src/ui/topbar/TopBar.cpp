@@ -206,7 +206,10 @@ bool PullParticles(ParticleSystem& system, const glm::vec3& target, bool flatToT
     float age = particle.Age();
     if (age > 0.9f) age = std::min((age - 0.9f) * 2 + 0.9f, 1.0f);
     const glm::vec3 way = goal - origin;
-    particle.Position = {origin.x + way.x * age * age, origin.y + way.y * age,
+    // Each on a bow of its own, or they would follow each other on one line.
+    constexpr float spread = 0.4f;
+    const glm::vec2 bow = glm::vec2(particle.Velocity) * spread * std::sin(glm::pi<float>() * age);
+    particle.Position = {origin.x + way.x * age * age + bow.x, origin.y + way.y * age + bow.y,
                          flatToTarget ? goal.z : particle.Position.z};
   }
   return !particles.empty();

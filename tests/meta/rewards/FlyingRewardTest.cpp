@@ -37,7 +37,7 @@ TEST(FlyingReward, EmitsAsItsRateSays) {
 TEST(FlyingReward, LooksLikeAReward) {
   PopupScene scene;
   SceneObject& object = *Instantiate("rewards/ShortRewardTransition");
-  object.SetLocalScale(glm::vec3(3));
+  object.SetLocalScale(glm::vec3(0.03f));
   auto& reward = *object.Get<ShortRewardTransition>();
   reward.SetIndicatorAmount(12);
   reward.TransitionAnimator()->SetTrigger("ClaimReward");

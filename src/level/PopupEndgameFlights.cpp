@@ -1,0 +1,177 @@
+#include "commands/CommandBehaviour.h"
+#include "commands/TransformTweens.h"
+#include "core/types/Sounds.h"
+#include "engine/ui/UiRect.h"
+#include "level/GameController.h"
+#include "level/PopupEndgameNew.h"
+#include "meta/economy/rewards/ShortRewardTransition.h"
+#include "ui/map/MapsPage.h"
+#include "ui/map/MenuProgressMapUI.h"
+#include "ui/map/ProgressWidgets.h"
+#include "ui/map/StarChestContainer.h"
+#include "ui/topbar/TopBar.h"
+
+// From each row of the level-end popup something flies into the counter that keeps it: a copy of the level's or
+// the map's own, which comes up where the map's top bar will stand.
+namespace Quorvel {
+namespace {
+
+constexpr double toLanding = 0.72;      // seconds from the start of a flight
+constexpr double countingTime = 0.55;   // of every counter
+constexpr float betweenCounters = 350;  // units of the canvas
+
+RewardParticlesType ParticlesOf(SpriteAsset asset) {
+  switch (asset) {
+    case SpriteAsset::Crown:
+      return RewardParticlesType::Crowns;
+    case SpriteAsset::Flower:
+      return RewardParticlesType::Flowers;
+    case SpriteAsset::Microphone:
+      return RewardParticlesType::Microphones;
+    case SpriteAsset::StarScore:
+      return RewardParticlesType::Stars;
+    case SpriteAsset::PiggyCoin:
+      return RewardParticlesType::Piggy;
+    case SpriteAsset::Dice:
+      return RewardParticlesType::Dice;
+    case SpriteAsset::Globe:
+      return RewardParticlesType::Custom;
+    default:
+      return RewardParticlesType::Gold;
+  }
+}
+
+template <class Container>
+std::pair<BaseVisualProgress*, FreezableContainer*> OnTheMap() {
+  const MapsPage* map = MapsPage::Instance();
+  auto* container = map ? map->GetContainer<Container>() : nullptr;
+  return {container ? container->VisualProgress() : nullptr, container};
+}
+
+}  // namespace
+
+struct PopupEndgameNew::Flight {
+  glm::vec3 from{0};
+  SpriteRef picture;  // none is the one of its particles
+  RewardParticlesType particles{};
+  int amount = 0, heldAmount = 0;  // the latter follows in a flight of its own
+  Handle<BaseVisualProgress> counter;
+};
+
+// The features that would keep anything else are not on the map: it flies to where the counters stand.
+PopupEndgameNew::Target PopupEndgameNew::TargetOf(SpriteAsset asset) const {
+  std::pair<BaseVisualProgress*, FreezableContainer*> target;
+  if (asset == SpriteAsset::GoldCoin && gameController_ && gameController_->GoldPanel()) {
+    target.first = gameController_->GoldPanel()->Get<GameGoldBarVisualProgress>();
+  } else if (asset == SpriteAsset::StarScore) {
+    const bool isOnWay = gameController_ && gameController_->UseLevellessMode();
+    target = isOnWay ? OnTheMap<MenuProgressMapUI>() : OnTheMap<StarChestContainer>();
+  }
+  return {target.first, target.second};
+}
+
+// The first stands in the middle, as the gold does on the map, the others beside it.
+Handle<BaseVisualProgress> PopupEndgameNew::ShowCounter(const Target& target, int index, int amount) {
+  if (!target.progress) return {};
+  if (const TopBar* bar = TopBar::Instance()) {
+    const float height = bar->DefaultRewardsTarget()->Position().y;
+    const glm::vec3 place = topTargetsPanel_->Position();
+    topTargetsPanel_->SetPosition({place.x, height, place.z});
+  }
+  SceneObject& copy = Clone(target.progress->Object(), topTargetsPanel_.Get());
+  UiRect& rect = *UiRect::Of(copy);
+  rect.SetAnchors({glm::vec2(0.5f), glm::vec2(0.5f)});
+  rect.SetPivot({0.5f, 0.5f});
+  const float side = index % 2 == 1 ? -1.0f : 1.0f;
+  rect.SetAnchoredPosition({side * betweenCounters * static_cast<float>((index + 1) / 2), 0});
+  copy.SetActive(true);
+  copy.SetLocalScale(glm::vec3(0));
+  auto* counter = copy.Get<BaseVisualProgress>();
+  counter->Refresh(amount);
+  return counter;
+}
+
+CommandDelegate PopupEndgameNew::GetContainerAnimationFor(const Item& item, int index) {
+  return Commands::Defer([=, this]() -> CommandDelegate {
+    const Handle<EndGameRewardItem> row = item.row;
+    if (!row) return Commands::None();
+    const bool hasBonus = row->ContainsAnyBonus(), isSameCounter = row->ContainsGoldBonusOrBundle();
+    const int bonus = hasBonus ? row->BonusRewardValue() : 0;
+    const Target target = TargetOf(item.asset);
+    const Handle<BaseVisualProgress> counter =
+        ShowCounter(target, index, item.value + (isSameCounter ? bonus : 0));
+
+    CommandDelegate bonusFlight = Commands::None();
+    if (hasBonus) {
+      const Flight flight{.from = row->GetBonusItemPosition(),
+                          .picture = row->BonusRewardAsset(),
+                          .particles = RewardParticlesType::Custom,
+                          .amount = bonus,
+                          .heldAmount = item.value,
+                          .counter = isSameCounter ? counter : nullptr};
+      bonusFlight = Commands::Sequence(
+          row->SwitchBonusGoldPercentToValue(),
+          Commands::Parallel(CollectRewardAnimation(flight),
+                             Commands::Sequence(row->CountBonusDown(), row->DissolveBonus())));
+    }
+    const auto corners = row->RewardText()->LastCharacterCorners();
+    const Flight flight{.from = (corners[0] + corners[1]) * 0.5f,
+                        .particles = ParticlesOf(item.asset),
+                        .amount = item.value,
+                        .counter = counter};
+    const auto appear = [counter]() -> CommandDelegate {
+      return counter ? Commands::ScaleTo(counter->Object(), 1, 0.3, Ease::OutBack()) : Commands::None();
+    };
+    const auto leave = [row]() -> CommandDelegate {
+      return row ? Commands::ScaleTo(row->Object(), 0, 0.2, Ease::InSin()) : Commands::None();
+    };
+    return Commands::Sequence(
+        Commands::Parallel(
+            appear(), Commands::Sequence(Commands::WaitForSeconds(0.1), std::move(bonusFlight),
+                                         Commands::Parallel(CollectRewardAnimation(flight),
+                                                            Commands::Sequence(row->CountTo(0, 0.45),
+                                                                               Commands::Defer(leave))))),
+        Commands::Do([container = target.container] {
+          if (container) container->RefreshContent(true);
+        }));
+  });
+}
+
+// A handful of small pictures, one for each unit as long as they are few.
+CommandDelegate PopupEndgameNew::CollectRewardAnimation(Flight flight) {
+  return Commands::Defer([=, this]() -> CommandDelegate {
+    SceneObject& object = shortReward_->Instantiate(topTargetsPanel_.Get());
+    const Handle<ShortRewardTransition> reward = object.Get<ShortRewardTransition>();
+    object.SetPosition({glm::vec2(flight.from), object.Position().z});
+    if (flight.picture) reward->SetRewardSprite(flight.picture);
+    reward->SwitchTo(flight.particles);
+    ParticleSystem& particles = *reward->Particles();
+    constexpr int most = 10;
+    const int count = std::clamp(flight.amount, 1, most);
+    particles.RateOverTime = 0;
+    particles.Bursts = {{.Time = 0, .Count = 1, .Cycles = count, .Interval = 0.04f}};
+    flight.particles == RewardParticlesType::Custom ? reward->ClaimCustomShort() : reward->ClaimShort();
+
+    const Handle<SceneObject> place =
+        flight.counter && flight.counter->Target() ? flight.counter->Target() : topTargetsPanel_.Get();
+    const auto land = [=, this] {
+      PlayAudio(SoundEffectType::TopBarRewardHit);
+      if (place && topPanelParticles_) {
+        topPanelParticles_->Object().SetPosition(place->Position());
+        topPanelParticles_->Play();
+      }
+      if (!flight.counter) return;
+      flight.heldAmount > 0 ? flight.counter->UpdateWith(flight.amount, flight.heldAmount)
+                            : flight.counter->UpdateWith(flight.amount);
+      Commands::RunOn(Commands::PulsateScale(ToScaleRef(flight.counter->Object()), 0.2f, 0.3),
+                      *flight.counter);
+    };
+    return Commands::Sequence(
+        Commands::Parallel(TopBar::MoveGoldParticlesToTarget(reward->Particles(), place),
+                           Commands::Sequence(Commands::WaitForSeconds(toLanding), Commands::Do(land),
+                                              Commands::WaitForSeconds(countingTime))),
+        Commands::Destroy(object));
+  });
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,282 @@
+#include "meta/economy/rewards/PopupChestReceivedGoods.h"
+
+#include "analytics/records/GameRecords.h"
+#include "commands/CommandBehaviour.h"
+#include "core/Assert.h"
+#include "engine/Engine.h"
+#include "framework/config/GameConfigBehaviour.h"
+#include "framework/config/GameConfiguration.h"
+#include "meta/economy/rewards/GoldPreview.h"
+#include "player/Lookups.h"
+#include "player/UserConsumables.h"
+#include "presentation/flow/WaitFor.h"
+#include "standins/Ads.h"
+#include "ui/topbar/TopBar.h"
+
+namespace Quorvel {
+namespace {
+
+constexpr double hurry = 3;              // times as fast
+constexpr float usualLight = 87.0f / 255;  // under the chest; the end of a world is brighter
+
+void CreditAdGold(RewardedPlacement placement, int gold) {
+  const auto record = std::make_shared<AnalyticsItemReceivedData>();
+  record->Action = kl::analytics::event::Action::AdsBonus;
+  record->SetReason(std::string(NameOf(placement)));
+  record->SetReasonGroup(std::string(NameOf(placement)));
+  Lookups::Wallet().UpdateVirtualGoods(record, Goods{{GoodTypes::Gold, gold}});
+}
+
+}  // namespace
+
+RECORD(ChestState::Look, chests, base, lid, open)
+COMPONENT(ChestState, Component, FIELDS(animator_, base_, lid_, (open_, MayBeUnbound), looks_))
+COMPONENT(PopupChestReceivedGoods, PopupBase,
+          FIELDS(headerTextField_, collectButton_, adGoldButton_, goldPreview_, giftEffect_, giftPositions_,
+                 animProvider_, chestStates_, giftEffectsHolder_, worldEndHeader_, background_,
+                 horizon_, fadedColor_, spotlight_, giftsOffset_),
+          METHODS(OnCollectButtonClicked, OnHurried))
+
+bool ChestState::Show(ChestType chest) {
+  const auto look =
+      std::ranges::find_if(looks_, [&](const Look& one) { return std::ranges::count(one.chests, chest) > 0; });
+  Object().SetActive(false);  // the clip starts anew
+  if (look == looks_.end()) return false;
+  base_->SetSprite(look->base);
+  lid_->SetSprite(look->lid);
+  if (open_) open_->SetSprite(look->open);
+  Object().SetActive(true);
+  return true;
+}
+
+void PopupChestReceivedGoods::OnWake() {
+  PopupBase::OnWake();
+  Assert::IsTrue(!chestStates_.empty(), "chestStates.Length > 0");
+  defaultCollectAnchorX_ = UiRect::Of(collectButton_->Object())->AnchoredPosition().x;
+  adGoldButton_->SetYieldListener(
+      [this] {
+        SetCanCollect(false);
+        // The gold is the player's, whatever becomes of the popup.
+        const Handle<PopupChestReceivedGoods> self(this);
+        const RewardedPlacement placement = *rewardedPlacement_;
+        return RewardedAd::ShowAdAndWait(
+            fmt::format("{}", NameOf(placement)),
+            [self, placement, gold = *adGold_] {
+              CreditAdGold(placement, gold);
+              if (self) self->CollectAdGold();
+            },
+            [self] {
+              if (!self) return;
+              self->SetCanCollect(true);
+              self->OfferAd(true);
+            });
+      },
+      false);
+}
+
+void PopupChestReceivedGoods::Restore() {
+  queue_ = std::make_unique<CommandQueue>();
+  if (giftEffectInstance_) giftEffectInstance_->Object().Destroy();
+  isHurried_ = false;
+}
+
+void PopupChestReceivedGoods::OnFrame() {
+  if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
+  const auto step = [this] { queue_->Update(GetEngine().DeltaTime() * (isHurried_ ? hurry : 1)); };
+  if (queue_ && !Guarded("PopupChestReceivedGoods", step)) {
+    queue_.reset();  // the goods are in the wallet: the player goes on without the show
+    PopupBase::OnCloseButtonClicked();
+  }
+}
+
+void PopupChestReceivedGoods::Enqueue(CommandCoroutine step) {
+  queue_->Enqueue(Commands::Coroutine(std::move(step)));
+}
+
+// --- what it shows
+
+void PopupChestReceivedGoods::SetData(const PopupData& popupData) {
+  Restore();
+  PopupBase::SetData(popupData);
+  const auto* data = DataAs<ChestRecievedGoodsData>();
+  Assert::IsNotNull(data, "data != null");
+  if (!data) return;
+  Assert::IsTrue(data->chest != ChestType::None, "chest != None");
+  headerTextField_->SetText(data->headerText);
+  areGoodsHeld_ = data->heldGoods;
+  isFast_ = data->fastCollect;
+  FillGifts(*data);
+  ShowChest(*data);
+  rewardedPlacement_ = data->rewardedPlacement;
+  adGold_ = GetRewardAmount();
+  OfferAd(false);
+
+  collectButton_->Object().SetActive(true);
+  SetCanCollect(isFast_);  // the gifts come when the player wants them
+  if (!isFast_) Enqueue([this] { return PlayShowGifts(); });
+}
+
+void PopupChestReceivedGoods::FillGifts(const ChestRecievedGoodsData& data) {
+  gifts_.clear();
+  for (const auto& [good, amount] : data.goods) gifts_.emplace_back(good, amount);
+  std::ranges::stable_sort(gifts_, {}, [](const auto& gift) {
+    const GoodTypes good = std::get<GoodTypes>(gift.first);
+    return good == GoodTypes::Diamond ? -1 : static_cast<int>(good);
+  });
+  for (const auto& [wheel, spins] : data.wheelReward) gifts_.emplace_back(LuckyWheels::AssetOf(wheel), spins);
+  for (const auto& [pack, count] : data.cardPacks) gifts_.emplace_back(pack, count);
+  const int* gold = data.goods.Find(GoodTypes::Gold);
+  goldAmount_ = gold ? *gold : 0;
+}
+
+void PopupChestReceivedGoods::ShowChest(const ChestRecievedGoodsData& data) {
+  chest_ = data.chest;
+  currentChest_ = nullptr;
+  for (const Handle<ChestState>& state : chestStates_) {
+    if (!state->Show(chest_)) continue;
+    currentChest_ = state;
+    state->Object().SetLocalScale(glm::vec3(data.chestScale.value_or(1)));
+  }
+  Assert::IsNotNull(currentChest_, [&] { return fmt::format("no drawing of {}", NameOf(chest_)); });
+  const bool isWorldEnd = chest_ == ChestType::WorldEnd;
+  background_->SetSprite(data.showFadedBackground ? nullptr : horizon_);
+  background_->SetTint(data.showFadedBackground ? fadedColor_ : Color());
+  worldEndHeader_->SetActive(isWorldEnd);
+  spotlight_->SetAlpha(isWorldEnd ? 1 : usualLight);
+}
+
+const View::ChestAnimValues& PopupChestReceivedGoods::GetGiftsTimings() const {
+  using enum ChestType;
+  switch (chest_) {
+    case GiftBox:
+    case ClubGiftBox:
+      return animProvider_->GiftBoxValues();
+    case GiftBoxBig:
+    case ClubGiftBoxBig:
+      return animProvider_->GiftBoxBigValues();
+    case GiftBoxHuge:
+    case ClubGiftBoxHuge:
+      return animProvider_->GiftBoxHigeValues();
+    default:
+      return chest_ > Star ? animProvider_->CrownChestValues() : animProvider_->StarChestValues();
+  }
+}
+
+void PopupChestReceivedGoods::SetCanCollect(bool canCollect) {
+  canCollect_ = canCollect;
+  isHurried_ = false;
+  collectButton_->SetInteractable(canCollect);
+  PopupCanvasGroup()->SetInteractable(canCollect);
+}
+
+Routine PopupChestReceivedGoods::PlayShowGifts() {
+  const View::ChestAnimValues& timings = GetGiftsTimings();
+  const View::GiftEffectAnimValues& gifts = animProvider_->StarChestGiftEffectValues();
+  co_yield Commands::WaitForSecondsSafe(timings.InitialOpenWait());
+  const auto claim = [chest = currentChest_] {
+    if (chest) chest->Motion().SetTrigger(ClaimAnimTrigger);
+  };
+  claim();
+  PlayAudio(SoundEffectType::StarChestOpen);
+  giftEffectInstance_ = giftEffect_->Instantiate(giftEffectsHolder_.Get()).Get<GiftEffectBasic>();
+  if (!giftEffectInstance_) co_return;
+  GiftShowOptions options{.offset = giftsOffset_};
+  const double delay = timings.GiftDelayFromChestOpening();
+  if (IsGiftBox()) {  // it opens again for every gift
+    options.beginGiftJump = [=] {
+      return Commands::Sequence(Commands::Do(claim), Commands::WaitForSecondsSafe(delay));
+    };
+  } else {
+    co_yield Commands::WaitForSecondsSafe(delay);
+  }
+  co_yield giftEffectInstance_->PlayShow(gifts, gifts_, *giftPositions_, options);
+  co_yield Commands::WaitForSecondsSafe(gifts.DelayForCollecting());
+  if (!isFast_) SetCanCollect(true);
+}
+
+// --- collecting
+
+void PopupChestReceivedGoods::OnCollectButtonClicked() {
+  if (!canCollect_ || !MayClose()) return;
+  SetCanCollect(false);
+  collectButton_->Object().SetActive(false);
+  if (adGoldButton_->IsYielding() && rewardedPlacement_)
+    AdHandler::SetAdUnresponsive(adGoldButton_.Get(), *rewardedPlacement_);
+  adGoldButton_->Object().SetActive(false);
+  goldPreview_->Object().SetActive(false);
+  if (isFast_) Enqueue([this] { return PlayShowGifts(); });
+  Enqueue([this] { return PlayCollecGifts(); });
+}
+
+Routine PopupChestReceivedGoods::PlayCollecGifts() {
+  const Handle<TopBar> bar = TopBar::Instance();
+  if (bar) {
+    bar->GetGoldRefAndUpdateAmount(areGoodsHeld_ ? 0 : goldAmount_);
+    bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()), collectButton_.Get());
+  }
+  if (giftEffectInstance_) {
+    co_yield giftEffectInstance_->PlayCollect(animProvider_->StarChestGiftEffectValues(),
+                                              {.areGoodsHeld = areGoodsHeld_});
+    constexpr double longestFlight = 5;
+    co_yield WaitFor([gifts = giftEffectInstance_] { return !gifts || gifts->HasFinished(); }, longestFlight);
+  }
+  if (bar) bar->HidePlayerBar(collectButton_.Get());
+  const double delay = animProvider_->PopUpCloseDelay();
+  co_yield Commands::WaitForSecondsSafe(delay * 0.9);
+  if (currentChest_) currentChest_->Motion().SetTrigger(HideAnimTrigger);
+  co_yield Commands::WaitForSecondsSafe(delay * 0.1);
+  PopupBase::OnCloseButtonClicked();
+}
+
+// --- gold for watching an ad
+
+std::optional<int> PopupChestReceivedGoods::GetRewardAmount() const {
+  if (!rewardedPlacement_) return {};
+  const auto& ads = Lookups::Config().GameConfiguration()->GetCurrentReward().ads;
+  switch (*rewardedPlacement_) {
+    case RewardedPlacement::StarChest:
+      return ads.starChest;
+    case RewardedPlacement::WorldChest:
+      return ads.worldChest;
+    case RewardedPlacement::ClubChest:
+      return ads.clubChest;
+    case RewardedPlacement::TournamentStarsChest:
+      return ads.tournamentStarsChest;
+    case RewardedPlacement::TournamentFlowersChest:
+      return ads.tournamentFlowersChest;
+    default:
+      return {};
+  }
+}
+
+void PopupChestReceivedGoods::OfferAd(bool hasFailed) {
+  const bool isOffered = rewardedPlacement_ && adGold_ &&
+                         AdHandler::BindRewardedAdToYieldLoading(
+                             adGoldButton_.Get(), *rewardedPlacement_,
+                             [this](bool isLoaded) { OnAdLoaded(isLoaded); }, true, hasFailed, hasFailed);
+  if (!isOffered) {
+    adGoldButton_->Object().SetActive(false);
+    OnAdLoaded(false);
+  }
+  goldPreview_->Object().SetActive(isOffered);
+  if (adGold_) goldPreview_->SetGold(*adGold_);
+}
+
+// Alone, the button stands in the middle.
+void PopupChestReceivedGoods::OnAdLoaded(bool isLoaded) {
+  UiRect& button = *UiRect::Of(collectButton_->Object());
+  button.SetAnchoredPosition({isLoaded ? defaultCollectAnchorX_ : 0, button.AnchoredPosition().y});
+}
+
+void PopupChestReceivedGoods::CollectAdGold() { Enqueue([this] { return FlyAdGold(); }); }
+
+Routine PopupChestReceivedGoods::FlyAdGold() {
+  adGoldButton_->Object().SetActive(false);
+  co_yield Commands::WaitForSeconds(1.0 / 3);
+  co_yield goldPreview_->MoveGoldParticlesToTarget(Object(), *UiRect::Of(*Object().Parent()), 1.3f, false,
+                                                   false);
+  SetCanCollect(true);
+  OnCollectButtonClicked();
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,89 @@
+#pragma once
+
+#include "meta/economy/rewards/GiftEffectBasic.h"
+#include "meta/economy/rewards/RewardPopupData.h"
+#include "presentation/popups/PopupBase.h"
+#include "ui/widgets/YieldButton.h"
+
+namespace Quorvel {
+
+class GoldPreview;
+
+// A drawing of the chest popup. Several kinds of chests share one, in colours of their own.
+class ChestState : public Component {
+  COMPONENT_BODY(ChestState)
+ public:
+  struct Look {
+    std::vector<ChestType> chests;
+    SpriteRef base, lid, open;
+  };
+  bool Show(ChestType chest);  // whether it draws this kind; else it hides
+  Animator& Motion() const { return *animator_; }
+
+ private:
+  Handle<Animator> animator_;
+  Handle<UiImage> base_, lid_, open_;
+  std::vector<Look> looks_;
+};
+
+// A chest or gift box opens, its gifts land around it, and the player collects them into the top bar. Like all
+// popups of rewards it only shows what the wallet holds already. A tap beside the buttons hurries it.
+class PopupChestReceivedGoods : public PopupBase {
+  COMPONENT_BODY(PopupChestReceivedGoods)
+ public:
+  static constexpr const char* ClaimAnimTrigger = "Claim";
+  static constexpr const char* HideAnimTrigger = "Hide";
+
+  void SetData(const PopupData& popupData) override;
+  void OnCloseButtonClicked() override { OnCollectButtonClicked(); }
+  void OnCollectButtonClicked();  // once for each showing, and only when the gifts lie there
+  void OnHurried() { isHurried_ = true; }
+  void Restore() override;
+
+  bool IsGiftBox() const { return chest_ >= ChestType::GiftBox && chest_ <= ChestType::ClubGiftBoxHuge; }
+  std::optional<int> GetRewardAmount() const;  // gold for watching an ad
+  const View::ChestAnimValues& GetGiftsTimings() const;
+
+ protected:
+  void OnWake() override;
+  void OnFrame() override;
+
+ private:
+  void FillGifts(const ChestRecievedGoodsData& data);
+  void ShowChest(const ChestRecievedGoodsData& data);
+  void OfferAd(bool hasFailed);
+  void OnAdLoaded(bool isLoaded);
+  void CollectAdGold();
+  void SetCanCollect(bool canCollect);
+  void Enqueue(CommandCoroutine step);
+  Routine PlayShowGifts();
+  Routine PlayCollecGifts();
+  Routine FlyAdGold();
+
+  Handle<Label> headerTextField_;
+  Handle<UiButton> collectButton_;
+  Handle<YieldButton> adGoldButton_;
+  Handle<GoldPreview> goldPreview_;
+  TemplateRef giftEffect_;
+  std::shared_ptr<const PositionProvider> giftPositions_;
+  std::shared_ptr<const View::AnimationValuesProvider> animProvider_;
+  std::vector<Handle<ChestState>> chestStates_;
+  Handle<SceneObject> giftEffectsHolder_, worldEndHeader_;
+  Handle<UiImage> background_, spotlight_;
+  SpriteRef horizon_;  // behind chests that don't lie over another screen
+  Color fadedColor_;   // over those that do
+  glm::vec2 giftsOffset_{0};  // from the chest to the middle of the gifts
+
+  std::unique_ptr<CommandQueue> queue_;
+  Handle<GiftEffectBasic> giftEffectInstance_;
+  Handle<ChestState> currentChest_;
+  GiftList gifts_;
+  ChestType chest_ = ChestType::None;
+  std::optional<RewardedPlacement> rewardedPlacement_;
+  std::optional<int> adGold_;
+  float defaultCollectAnchorX_ = 0;
+  int goldAmount_ = 0;
+  bool areGoodsHeld_ = false, isFast_ = false, canCollect_ = false, isHurried_ = false;
+};
+
+}  // namespace Quorvel

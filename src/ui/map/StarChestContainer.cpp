@@ -1,0 +1,30 @@
+#include "ui/map/StarChestContainer.h"
+
+#include "commands/CommandBehaviour.h"
+#include "commands/ValueTweens.h"
+#include "core/extension/Extensions.h"
+#include "player/UserProgress.h"
+#include "ui/Lookups.h"
+
+namespace Quorvel {
+
+COMPONENT(StarsVisualProgress, BaseVisualProgress, FIELDS(starsText_))
+COMPONENT(StarChestContainer, FreezableContainer, FIELDS(visualProgress_))
+
+void StarsVisualProgress::Refresh(int amount) {
+  starsText_->SetText(Extension::AsGoldString(Menu::Progress().Stars.Value() - amount));
+}
+
+void StarsVisualProgress::UpdateWith(int amount) {
+  const int end = Menu::Progress().Stars.Value();
+  const auto shown = std::make_shared<int>(end - amount);
+  const Ref<int> value([shown] { return *shown; },
+                       [shown, text = starsText_](const int& stars) {
+                         *shown = stars;
+                         if (text) text->SetText(Extension::AsGoldString(stars));
+                       });
+  constexpr double countingTime = 0.55;
+  Commands::RunOn(Commands::ChangeTo(value, end, countingTime), *this);
+}
+
+}  // namespace Quorvel
