@@ -5,6 +5,7 @@
 #include "view/children/ShardOnCardView.h"
 #include "view/children/ValueCardView.h"
 #include "view/children/WildcardView.h"
+#include "view/effects/WinStreakBoosters.h"
 #include "view/LevelViews.h"
 
 // Constraints, moving cards, fades, what flies off a card, and waits.

@@ -49,19 +49,4 @@ class ShardBarView : public BaseView<Result::ShardBarResult> {
                                    SpriteRef glow, int count) = 0;
 };
 
-// What lies under the cards that a win streak brought.
-class WinStreakRewardsAreaView : public Component {
- public:
-  virtual void Init(WinStreakType type) = 0;
-  virtual Handle<SceneObject> AnimatorGO() const = 0;  // of the current underlay
-  virtual std::vector<glm::vec3> GetPositionsFor(int rewardsCount) const = 0;
-  virtual void ShowUnderlay(bool isThicc) = 0;
-  virtual void HideUnderlay() = 0;
-};
-
-class WinstreakBoosterView : public Component {
- public:
-  virtual void SetContent(const std::vector<Booster>& boostersToApply) = 0;
-};
-
 }  // namespace Quorvel::View

@@ -4,9 +4,11 @@
 #include "level/PopupEndgameNew.h"
 #include "player/UserProgress.h"
 #include "presentation/popups/PopupManager.h"
+#include "tests/kit/Easel.h"
 #include "tests/level/LevelOnScreen.h"
 #include "tests/level/SpecialScenes.h"
 #include "view/EffectsRoot.h"
+#include "view/effects/WinStreakBoosters.h"
 
 using namespace Quorvel;
 using namespace Quorvel::Testing;
@@ -25,6 +27,13 @@ struct LevelTest : testing::Test, LevelOnScreen {
     Wait(0.5);
     ASSERT_EQ(outcomes.size(), count);
   }
+  // A film, only when somebody wants to see it: KEEP_PICTURES=folder.
+  void Watch(const std::string& name, int frame) {
+    if (!Easel::IsLookedAt() || frame % 12 != 0) return;
+    if (!Film) Film = std::make_unique<Easel>(World, glm::ivec2(414, 736));
+    Film->Take(name);
+  }
+  std::unique_ptr<Easel> Film;
   void TapTheTable() { TapAt(World, glm::vec2(World.System<DrawSystem>().ViewSize()) * 0.5f); }
   // Every card lies where the rules have it.
   void ExpectSameAsRules() {
@@ -226,6 +235,43 @@ TEST_F(LevelTest, AnEmptyStockSellsNewCards) {
   EXPECT_EQ(Stock().CardIds().size(), 5u);
   EXPECT_FALSE(Stock().SellsCards());
   ExpectSameAsRules();
+}
+
+// On a table that was laid anywhere and in any size.
+TEST_F(LevelTest, BoostersOfAStreakBecomeCardsWhereTheyWereShown) {
+  using enum Booster;
+  const std::vector<Booster> all{Plus3, WildRed, Gold, Wand, Arrow};
+  for (const auto& [type, count] :
+       {std::pair(WinStreakType::Juggling, 5u), {WinStreakType::FlyingHigh, 2u}}) {
+    OpenLevel(40);
+    std::vector<RankedReward> rewards;
+    for (std::size_t i = 0; i < count; ++i) rewards.push_back({.winsCount = 1, .booster = all[i]});
+    Screen->ShowBoosters(rewards, type);
+    const SceneObject& area = *Screen->Object().Find("table/rewardsArea");
+    std::set<std::pair<int, int>> shown, cards;
+    const auto place = [](const SceneObject& object) {
+      const glm::vec3 at = object.Position() * 100.f;
+      return std::pair(static_cast<int>(std::lround(at.x)), static_cast<int>(std::lround(at.y)));
+    };
+    for (int frame = 0; frame < 60 * 20 && cards.size() < count; ++frame) {
+      Wait(1.0 / 60);
+      Watch(fmt::format("boosters-{}-{:03}", NameOf(type), frame), frame);
+      for (std::size_t i = 0; i < area.ChildCount(); ++i) {
+        if (area.Child(i).Get<View::WinstreakBoosterView>()) shown.insert(place(area.Child(i)));
+      }
+      for (const View::CardView* card : Board().GetAllCards()) {
+        if (card->IsBoosterCard()) cards.insert(place(card->Object()));
+      }
+    }
+    EXPECT_EQ(shown.size(), count);
+    EXPECT_EQ(cards, shown);
+    for (int frame = 0; !IsQuiet(); ++frame) {
+      Wait(1.0 / 60);
+      Watch(fmt::format("played-{}-{:03}", NameOf(type), frame), frame);
+      ASSERT_LT(frame, 60 * 60);
+    }
+    ExpectSameAsRules();
+  }
 }
 
 TEST_F(LevelTest, BoardsKeepClearOfTheHudOnEveryScreen) {

@@ -11,19 +11,6 @@ using namespace Quorvel::View;
 
 namespace {
 
-class PlainRewardsArea : public WinStreakRewardsAreaView {
-  COMPONENT_BODY(PlainRewardsArea)
- public:
-  void Init(WinStreakType) override {}
-  Handle<SceneObject> AnimatorGO() const override { return Object(); }
-  std::vector<glm::vec3> GetPositionsFor(int rewardsCount) const override {
-    return std::vector<glm::vec3>(static_cast<std::size_t>(rewardsCount));
-  }
-  void ShowUnderlay(bool) override {}
-  void HideUnderlay() override {}
-};
-COMPONENT(PlainRewardsArea, Component)
-
 struct Expert : IPlayerFacts, ISkipSettings {
   int LevelIndex() const override { return 100; }
   bool CanSkipStreakAnimation() const override { return true; }
@@ -44,12 +31,20 @@ TEST(Boosters, AreShownShortlyOnceThePlayerSkipsThem) {
   assets.Write("templates/Skip", R"({ "class": "AnimationSkip",
       "children": [ { "name": "skipButton", "class": "UiButton" } ] })");
   assets.Write("templates/Board", R"({ "class": "BoardView", "set": { "assetProvider": "AssetProvider" },
-      "children": [ { "name": "anchor" }, { "name": "rewardsArea", "class": "PlainRewardsArea" } ] })");
+      "children": [ { "name": "anchor" }, { "name": "rewardsArea", "class": "WinStreakRewardsAreaView", "children": [
+        { "name": "animatorJuggle", "active": false, "animator": "Underlay" },
+        { "name": "animatorClouds", "active": false, "animator": "Underlay" },
+        { "name": "rewardsPositions", "children": [ { "name": "slot" } ] } ] } ] })");
+  assets.Write("clips/Underlay",
+               R"({ "start": "Rest", "go": { "showThin": "Rest", "showThicc": "Rest", "close": "Rest" },
+      "states": { "Rest": {} } })");
   SceneObject& button = *Instantiate("Skip")->Find("skipButton");
   Log::SetEcho(false);  // about all the pictures that it has no use for
   auto& board = *Instantiate("Board")->Get<BoardView>();
   Log::SetEcho(true);
   auto& rewards = *board.Object().Find("rewardsArea");
+  const SceneObject& underlay = *rewards.Find("animatorJuggle");
+  const std::size_t parts = rewards.ChildCount();
   const auto wait = [&](int frames) {
     for (int i = 0; i < frames; ++i) assets.World.Step(1.0 / 60);
   };
@@ -59,11 +54,12 @@ TEST(Boosters, AreShownShortlyOnceThePlayerSkipsThem) {
   board.StartRoutine(board.Show(booster));
   wait(20);
   EXPECT_TRUE(button.IsActive());
-  EXPECT_EQ(rewards.ChildCount(), 1u);
+  EXPECT_EQ(rewards.ChildCount(), parts + 1);
+  EXPECT_TRUE(underlay.ActiveSelf());
   button.Get<UiButton>()->Click();
   wait(3);
-  EXPECT_EQ(rewards.ChildCount(), 0u);
-  EXPECT_FALSE(rewards.ActiveSelf());
+  EXPECT_EQ(rewards.ChildCount(), parts);
+  EXPECT_FALSE(underlay.ActiveSelf());
   wait(140);
   EXPECT_FALSE(BoardLayout::SkipStreakRewardsAnimation) << "the next streak is shown again";
 }

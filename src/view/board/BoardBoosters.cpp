@@ -4,6 +4,7 @@
 #include "core/types/Sounds.h"
 #include "view/AssetProvider.h"
 #include "view/board/BoardView.h"
+#include "view/effects/WinStreakBoosters.h"
 #include "view/RecordGuard.h"
 
 // What a win streak brings at the start of a level.
@@ -19,8 +20,8 @@ constexpr double OfferedPerGroup = 2.3;  // seconds in which the rest may be ski
 std::pair<glm::vec3, glm::vec3> BoardView::GetBoosterPositions(const Result::ShowBooster& result,
                                                                float distance) const {
   const std::vector<glm::vec3> slots = rewardsArea_->GetPositionsFor(result.totalCount);
-  const glm::vec3 position = slots.at(static_cast<std::size_t>(result.orderId)) * distance;
-  return {position, anchor_->Parent()->InverseTransformPoint(position)};
+  const glm::vec3 cardPosition = slots.at(static_cast<std::size_t>(result.orderId)) * distance;
+  return {scaleFactor_ * cardPosition, cardPosition};
 }
 
 void BoardView::OpenBoosterShow(const Result::ShowBooster& result) {
@@ -85,7 +86,7 @@ Handle<SceneObject> BoardView::ShowBoosterAt(const Result::ShowBooster& result, 
   const TemplateRef& blueprint = assetProvider_->GetStreakBoosterBlueprint(result.streakType);
   if (!blueprint) throw MissingView("there is no template for boosters");
   SceneObject& booster = blueprint->Instantiate(anchor_.Get());
-  booster.SetPosition(anchor_->Position() + scaleFactor_.x * position);
+  booster.SetLocalPosition(position);
   booster.SetParent(&rewardsArea_->Object());
   if (auto* view = booster.Get<WinstreakBoosterView>()) view->SetContent(result.boosters);
   return booster;

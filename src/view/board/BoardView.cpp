@@ -2,6 +2,7 @@
 
 #include "core/Assert.h"
 #include "engine/Engine.h"
+#include "view/effects/WinStreakBoosters.h"
 #include "view/RecordGuard.h"
 
 namespace Quorvel::View {

@@ -119,7 +119,7 @@ class BoardView : public BoardLayout {
   void CutFlower(const SeedConstraint& seed, CardView& owner, std::optional<int> vaseId);
   Routine ChangeFace(int cardId, std::optional<ValueCardData> value, bool hasAnyColour, int destroyValue,
                      bool isUndone);
-  // Where a booster shows, relative to the anchor, and where its cards lie then, in level coordinates.
+  // Where a booster shows, relative to the anchor, and the same place in level coordinates for its cards.
   std::pair<glm::vec3, glm::vec3> GetBoosterPositions(const Result::ShowBooster& result,
                                                       float distance) const;
   void OpenBoosterShow(const Result::ShowBooster& result);

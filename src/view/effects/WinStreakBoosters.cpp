@@ -1,10 +1,10 @@
-#include "level/WinStreakBoosters.h"
+#include "view/effects/WinStreakBoosters.h"
 
 #include "base/Records.h"
 #include "commands/CommandBehaviour.h"
 #include "core/Assert.h"
 
-namespace Quorvel {
+namespace Quorvel::View {
 namespace {
 
 // The places by number, from the middle outwards.
@@ -69,4 +69,4 @@ RECORD(WinstreakBoosterView::BoostersAsset, booster, item, reward)
 COMPONENT(WinStreakRewardsAreaView, Component, FIELDS(animatorJuggle_, animatorClouds_, rewardsPositions_))
 COMPONENT(WinstreakBoosterView, Component, FIELDS(items_, boosterCards_, boosters_))
 
-}  // namespace Quorvel
+}  // namespace Quorvel::View

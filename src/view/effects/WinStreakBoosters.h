@@ -2,20 +2,20 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/render/SpriteRenderer.h"
-#include "view/LevelViews.h"
+#include "model/GameTypes.h"
 
-namespace Quorvel {
+namespace Quorvel::View {
 
 // Lies under the boosters that a win streak puts on the table, and says where each of them goes.
-class WinStreakRewardsAreaView : public View::WinStreakRewardsAreaView {
+class WinStreakRewardsAreaView : public Component {
   COMPONENT_BODY(WinStreakRewardsAreaView)
  public:
-  void Init(WinStreakType type) override;
-  Handle<SceneObject> AnimatorGO() const override;
+  void Init(WinStreakType type);
+  Handle<SceneObject> AnimatorGO() const;  // of the current underlay
   // In local space, and centred. All places for a count of 0.
-  std::vector<glm::vec3> GetPositionsFor(int rewardsCount) const override;
-  void ShowUnderlay(bool isThicc) override;
-  void HideUnderlay() override;
+  std::vector<glm::vec3> GetPositionsFor(int rewardsCount) const;
+  void ShowUnderlay(bool isThicc);
+  void HideUnderlay();
 
  private:
   Handle<Animator> animatorJuggle_, animatorClouds_, currentAnimator_;
@@ -23,10 +23,10 @@ class WinStreakRewardsAreaView : public View::WinStreakRewardsAreaView {
 };
 
 // A booster: its thing, and the card that it becomes.
-class WinstreakBoosterView : public View::WinstreakBoosterView {
+class WinstreakBoosterView : public Component {
   COMPONENT_BODY(WinstreakBoosterView)
  public:
-  void SetContent(const std::vector<Booster>& boostersToApply) override;
+  void SetContent(const std::vector<Booster>& boostersToApply);
 
   struct BoostersAsset {
     ::Quorvel::Booster booster{};
@@ -38,4 +38,4 @@ class WinstreakBoosterView : public View::WinstreakBoosterView {
   std::vector<BoostersAsset> boosters_;
 };
 
-}  // namespace Quorvel
+}  // namespace Quorvel::View
