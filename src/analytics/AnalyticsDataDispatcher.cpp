@@ -2,11 +2,25 @@
 
 #include <mutex>
 
+#include "analytics/backends/AnalyticsDataDispatcherAdjust.h"
+#include "analytics/backends/AnalyticsDataDispatcherDynamicPricing.h"
+#include "analytics/backends/AnalyticsDataDispatcherFacebook.h"
+#include "analytics/backends/AnalyticsDataDispatcherFirebase.h"
+#include "analytics/backends/AnalyticsDataDispatcherKelvora.h"
 #include "analytics/records/AccountRecords.h"
 #include "analytics/records/GameRecords.h"
+#include "backend/privacy/AdvertisingId.h"
+#include "backend/privacy/CmpUtils.h"
+#include "commands/Commands.h"
 #include "core/DateTime.h"
 #include "core/extension/DateTimeExtension.h"
 #include "core/LogSinks.h"
+#include "framework/config/GameConfigBehaviour.h"
+#include "framework/DataFramework.h"
+#include "framework/device/NetworkReachabilityChecker.h"
+#include "presentation/flow/WaitFor.h"
+#include "presentation/texts/LocalizationInitializer.h"
+#include "standins/Ads.h"
 
 namespace Quorvel {
 namespace {
@@ -29,26 +43,132 @@ void ListenToTheLog() {
 
 COMPONENT(AnalyticsDataDispatcher, Component, FIELDS())
 
+AnalyticsDataDispatcher::AnalyticsDataDispatcher() = default;
+AnalyticsDataDispatcher::~AnalyticsDataDispatcher() = default;
+
 void AnalyticsDataDispatcher::OnWake() {
   Quorvel::FireStateChanged("AnalyticsDataDispatcher", InitializationState::Awakening);
+  advertisingId_ = std::make_unique<AdvertisingId>();
   Quorvel::FireStateChanged("AnalyticsDataDispatcher", InitializationState::Awakened);
 }
 
+// An adapter that fails costs only itself.
 Routine AnalyticsDataDispatcher::Start() {
+  using Firebase = AnalyticsDataDispatcherFirebase;
+  const auto join = [this]<class T, class... A>(std::type_identity<T>, A&&... arguments) -> T* {
+    T* joined = nullptr;
+    Guarded("analytics adapter", [&] {
+      auto adapter = std::make_unique<T>(*this, std::forward<A>(arguments)...);
+      joined = adapter.get();
+      adapters_.push_back(std::move(adapter));
+    });
+    return joined;
+  };
   Quorvel::FireStateChanged("AnalyticsDataDispatcher", InitializationState::Starting);
   ListenToTheLog();
+  join(std::type_identity<AnalyticsDataDispatcherKelvora>(), *advertisingId_, std::function<void()>());
+  co_yield {};
+  join(std::type_identity<Firebase>(),
+       [this](const std::string& full, const std::string& device) { HandleDeviceToken(full, device); });
+  co_yield WaitFor([] { return Firebase::InitState() != Firebase::InitializationState::Unknown; },
+                   LongestWait);
+  join(std::type_identity<AnalyticsDataDispatcherFacebook>());
+  co_yield {};
+  adjust_ = join(std::type_identity<AnalyticsDataDispatcherAdjust>());
+  co_yield {};
+  advertisingId_->SetAdditionalCallback(
+      [this](const AdvertisingIdAnswer& answer) { OnAdvertisingId(answer); });
+  advertisingId_->RequestAdvertisingIdentifier();
+  StartRoutine(CheckNotifications(), true);
   co_yield {};
   Quorvel::FireStateChanged("AnalyticsDataDispatcher", InitializationState::Started);
+  co_yield {};
+  co_yield AskForConsent();
+  AdProvider::Initialize();
 }
 
-Routine AnalyticsDataDispatcher::LateStart() { co_return; }
+// The consent platform ends every question: it gives up after a while, unless the player is reading it.
+Routine AnalyticsDataDispatcher::AskForConsent() {
+  const auto hasEnded = std::make_shared<bool>(false);
+  CmpUtils& platform = CmpUtils::Instance();
+  const auto end = [hasEnded] { *hasEnded = true; };
+  const Subscription subscriptions[] = {platform.OnCmpConsent.Subscribe(end),
+                                        platform.OnCmpInitializeFail.Subscribe(end)};
+  platform.Initialize(true);
+  while (!*hasEnded) co_yield {};
+}
+
+Routine AnalyticsDataDispatcher::LateStart() {
+  const DataFramework& game = *DataFramework::Instance();
+  co_yield WaitFor(
+      [&game] {
+        return game.I2LocalizationInitializer().Initialized() ||
+               game.NetworkReachabilityChecker().IsServerConfigurationReceived();
+      },
+      LongestWait);
+  if (game.GameConfig().GameConfiguration()->useDynamicPricing) {
+    try {
+      adapters_.push_back(std::make_unique<AnalyticsDataDispatcherDynamicPricing>(*this));
+    } catch (const std::exception& error) {
+      Logger::Log(LogCode::DynamicPricingException, error.what());
+    }
+  }
+  co_yield {};
+}
 
 void AnalyticsDataDispatcher::Init() { ::Quorvel::Log::Message("Data Framework initialized!"); }
+
+void AnalyticsDataDispatcher::OnAdvertisingId(const AdvertisingIdAnswer& answer) {
+  if (!answer.Error.empty()) {
+    Logger::Log(LogCode::AdIdNotFetchable, answer.Error);
+  } else if (!answer.Id.empty()) {
+    AdId = answer.Id;
+    LimitedAdTracking = !answer.TrackingEnabled;
+  }
+  if (adjust_) adjust_->Start();
+}
+
+void AnalyticsDataDispatcher::HandleDeviceToken(const std::string& fullToken,
+                                                const std::string& deviceToken) {
+  FullToken = fullToken;
+  DeviceToken = deviceToken;
+  if (auto* client = Service<IAdjustClient>::Get()) client->SetDeviceToken(deviceToken);
+}
+
+void AnalyticsDataDispatcher::AddNotification(AnalyticsNotificationWrapper notification) {
+  notificationList_.push_back(std::move(notification));
+}
+
+// Notifications come in the same moment as the focus, some before it and some after.
+Routine AnalyticsDataDispatcher::CheckNotifications() {
+  co_yield Commands::WaitForSeconds(0.5);
+  for (const AnalyticsNotificationWrapper& notification : std::exchange(notificationList_, {})) {
+    auto data = std::make_shared<AnalyticsNotificationData>();
+    if (!notification.title.empty()) data->SetTitle(notification.title);
+    if (!notification.message.empty()) data->SetMessage(notification.message);
+    data->SetBadge(fmt::format("{}", notification.badge));
+    if (const std::string campaign = notification.Campaign(); !campaign.empty())
+      data->SetFb_push_campaign(campaign);
+    notification.isOnLaunch ? FireStartedFromLocalNotification(data)
+                            : FireEnteredForegroundFromLocalNotification(data);
+  }
+}
 
 void AnalyticsDataDispatcher::OnFocus(bool hasFocus) {
   auto data = std::make_shared<AnalyticsFocusData>();
   data->SetIsFocused(hasFocus);
   FireApplicationFocused(data);
+  if (hasFocus) StartRoutine(CheckNotifications(), true);
+}
+
+std::shared_ptr<const AnalyticsPlayerInventoryData> AnalyticsDataDispatcher::GeneratePlayerInventory() const {
+  return PlayerSnapshots::Inventory();
+}
+std::shared_ptr<const AnalyticsPlayerProgressData> AnalyticsDataDispatcher::GeneratePlayerProgress() const {
+  return PlayerSnapshots::Progress();
+}
+std::shared_ptr<const AnalyticsPlayerOtherData> AnalyticsDataDispatcher::GeneratePlayerOther() const {
+  return PlayerSnapshots::Other();
 }
 
 void AnalyticsDataDispatcher::FireLogEvent(const std::shared_ptr<AnalyticsLogData>& data,

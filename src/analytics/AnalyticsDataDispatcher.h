@@ -6,6 +6,7 @@
 #include <string>
 
 #include "analytics/AnalyticsEvents.h"
+#include "analytics/AnalyticsNotificationWrapper.h"
 #include "analytics/LambdaAnalytics.h"
 #include "core/LogCode.h"
 #include "core/services/InitializationReports.h"
@@ -14,6 +15,10 @@
 #include "framework/IStartable.h"
 
 namespace Quorvel {
+
+class AdvertisingId;
+class AnalyticsDataDispatcherAdjust;
+struct AdvertisingIdAnswer;
 
 // The one place where the game reports what happens, as a service that lives as long as the program. Records
 // and events: AnalyticsEvents.h. Whoever may run without it asks Service<AnalyticsDataDispatcher>::Get().
@@ -24,6 +29,12 @@ class AnalyticsDataDispatcher : public Component,
                                 public IInitializationReports {
   COMPONENT_BODY(AnalyticsDataDispatcher)
  public:
+  static constexpr double LongestWait =
+      10;  // seconds, for an outside service; its adapter may still join later
+
+  AnalyticsDataDispatcher();
+  ~AnalyticsDataDispatcher() override;
+
   Routine Start() override;
   Routine LateStart() override;
   void Init();
@@ -47,16 +58,31 @@ class AnalyticsDataDispatcher : public Component,
   inline static std::optional<std::string> AdId;
   std::optional<bool> LimitedAdTracking;  // unknown until the device has told it
   std::string FullToken, DeviceToken;     // of push messages
+  void HandleDeviceToken(const std::string& fullToken, const std::string& deviceToken);
+
+  // One through which the player came into the game: told a moment later, with all others.
+  void AddNotification(AnalyticsNotificationWrapper notification);
 
  protected:
   void OnWake() override;
   void OnFocus(bool hasFocus) override;
+  std::shared_ptr<const AnalyticsPlayerInventoryData> GeneratePlayerInventory() const override;
+  std::shared_ptr<const AnalyticsPlayerProgressData> GeneratePlayerProgress() const override;
+  std::shared_ptr<const AnalyticsPlayerOtherData> GeneratePlayerOther() const override;
 
  private:
+  void OnAdvertisingId(const AdvertisingIdAnswer& answer);
+  Routine AskForConsent();
+  Routine CheckNotifications();
+
   Service<IAnalyticsLog> logService_{*this};
   Service<IInitializationReports> reportService_{*this};
   Service<AnalyticsDataDispatcher> service_{*this};
   LambdaAnalytics lambdaAnalytics_{*this};
+  std::vector<AnalyticsNotificationWrapper> notificationList_;
+  std::unique_ptr<AdvertisingId> advertisingId_;
+  std::vector<std::unique_ptr<AnalyticsDataDispatcherBase>> adapters_;
+  AnalyticsDataDispatcherAdjust* adjust_ = nullptr;  // one of them
 };
 
 }  // namespace Quorvel

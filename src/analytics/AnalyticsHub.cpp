@@ -9,6 +9,14 @@ namespace Quorvel {
 
 void AnalyticsDataDispatcherBase::InvokeMissingEvents() { Analytics.InvokeMissingEvents(*this); }
 
+AnalyticsDataDispatcherBase::~AnalyticsDataDispatcherBase() {
+  for (AnalyticsEvent* event : Analytics.Events()) {
+    event->Replace([this](auto& entries) {
+      std::erase_if(entries, [this](const auto& entry) { return entry.Receiver == this; });
+    });
+  }
+}
+
 AnalyticsEvent::AnalyticsEvent(AnalyticsHub& hub, std::string_view name) : name_(name) {
   hub.events_.push_back(this);
 }

@@ -30,7 +30,7 @@ struct AnalyticsEventArgs {
 class AnalyticsDataDispatcherBase {
  public:
   explicit AnalyticsDataDispatcherBase(AnalyticsHub& analytics) : Analytics(analytics) {}
-  virtual ~AnalyticsDataDispatcherBase() = default;
+  virtual ~AnalyticsDataDispatcherBase();  // gets no more events
   AnalyticsDataDispatcherBase(const AnalyticsDataDispatcherBase&) = delete;
 
  protected:
@@ -62,6 +62,7 @@ class AnalyticsEvent {
   using Entries = std::vector<Entry>;
   template <class F>
   void Replace(F&& change);
+  friend class AnalyticsDataDispatcherBase;
 
   std::string_view name_;
   std::atomic<std::shared_ptr<const Entries>> entries_ = std::make_shared<const Entries>();
@@ -112,6 +113,11 @@ class AnalyticsHub {
  protected:
   void Fire(AnalyticsEvent& event, std::shared_ptr<AnalyticsData> data, AnalyticsFireMode mode);
 
+  // Empty without a game around it.
+  virtual std::shared_ptr<const AnalyticsPlayerInventoryData> GeneratePlayerInventory() const;
+  virtual std::shared_ptr<const AnalyticsPlayerProgressData> GeneratePlayerProgress() const;
+  virtual std::shared_ptr<const AnalyticsPlayerOtherData> GeneratePlayerOther() const;
+
  private:
   friend class AnalyticsEvent;
   struct FireAction {
@@ -127,10 +133,6 @@ class AnalyticsHub {
   void FireEvent(const AnalyticsEvent& event, const std::shared_ptr<AnalyticsData>& data,
                  AnalyticsFireMode mode);
   void FireEventInternal(const FireAction& action);
-  std::shared_ptr<const AnalyticsPlayerInventoryData> GeneratePlayerInventory() const;
-  std::shared_ptr<const AnalyticsPlayerProgressData> GeneratePlayerProgress() const;
-  std::shared_ptr<const AnalyticsPlayerOtherData> GeneratePlayerOther() const;
-
   std::vector<AnalyticsEvent*> events_;
   std::vector<FireAction> cachedLevelEvents_;
   std::deque<FireAction> generalCachedEvents_;

@@ -10,6 +10,7 @@
 #include "engine/platform/Device.h"
 #include "framework/DataFramework.h"
 #include "sdk/common/Services.h"
+#include "sdk/common/UUID.h"
 
 namespace Quorvel {
 namespace {
@@ -35,13 +36,23 @@ Kelvora::DeviceFacts FactsOf(Device& device) {
 COMPONENT(ServiceLibraries, Component)
 
 ServiceLibraries::ServiceLibraries() = default;
-ServiceLibraries::~ServiceLibraries() = default;
+ServiceLibraries::~ServiceLibraries() {
+  common_.reset();
+  std::error_code ignored;
+  if (!temporaryFolder_.empty()) std::filesystem::remove_all(temporaryFolder_, ignored);
+}
 
 void ServiceLibraries::OnWake() {
-  const Kelvora::DeviceFacts facts = FactsOf(GetEngine().System<Device>());
+  Kelvora::DeviceFacts facts = FactsOf(GetEngine().System<Device>());
+  if (facts.DataFolder.empty()) {  // a device that keeps nothing
+    temporaryFolder_ =
+        std::filesystem::temp_directory_path() / ("services-" + Kelvora::UUID::Create().ToString());
+    facts.DataFolder = facts.CacheFolder = temporaryFolder_;
+  }
   const std::string& package = DeploymentSettings::Get().PackageIdentifier;
   auto settings = Kelvora::CommonSettings::Create(package.empty() ? "dusk-garden" : package, facts);
   settings.AnalyticsGameName = settings.QzGameId;
+  if (settings.SdkServicesDomain == "local") facts.IsReachable = nullptr;  // inside the program
   // Choices and identifiers of test builds must not reach the services of real players.
   const bool isProduction =
       DataFramework::Instance()->CredentialsObject().Data().Deployment() == DeploymentStage::Production;
@@ -51,6 +62,9 @@ void ServiceLibraries::OnWake() {
 }
 
 void ServiceLibraries::OnFrame() { common_->Main.Frame(); }
+
+// What waits is written down and sent as in a pause; nobody waits for the network.
+void ServiceLibraries::OnQuit() { common_->Main.Pause(); }
 
 void ServiceLibraries::OnPause(bool isPaused) {
   if (isPaused) {

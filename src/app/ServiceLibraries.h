@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <memory>
 
 #include "engine/scene/Component.h"
@@ -23,8 +24,10 @@ class ServiceLibraries : public Component {
   void OnWake() override;
   void OnFrame() override;
   void OnPause(bool isPaused) override;
+  void OnQuit() override;
 
  private:
+  std::filesystem::path temporaryFolder_;
   std::unique_ptr<Kelvora::CommonServices> common_;
 };
 

@@ -2,6 +2,7 @@
 
 #include "backend/CloudFrontRequest.h"
 #include "backend/local/LocalBackend.h"
+#include "backend/local/LocalCollector.h"
 #include "backend/local/PlayerFunctions.h"
 #include "backend/PictureDownloads.h"
 #include "base/WebClient.h"
@@ -32,6 +33,7 @@ Network::Network(Engine& engine)
     : engine_(engine),
       web_(std::make_unique<WebInProcess>(std::make_unique<WebClient>())),
       local_(std::make_unique<LocalBackend>(*web_, StateFile(engine))),
+      collector_(std::make_unique<LocalCollector>(*web_)),
       pictures_(std::make_unique<PictureDownloads>(*web_)) {
   OfferPlayerFunctions(*local_);
   local_->ContentFolder = engine.Options().Packed / "levels";

@@ -10,6 +10,7 @@ namespace Quorvel {
 
 class CloudFrontRequest;
 class LocalBackend;
+class LocalCollector;
 class PictureDownloads;
 class WebInProcess;
 class IWeb;
@@ -27,6 +28,7 @@ class Network final : public EngineSystem {
   LocalBackend& Local() { return *local_; }
   // Whether the device could reach the server: those on this machine and in the program need no network.
   bool IsReachable(const std::string& address) const;
+  LocalCollector& Collector() { return *collector_; }
   void Step(double deltaTime) override;
 
   // Keeps a running request and its time limit.
@@ -36,6 +38,7 @@ class Network final : public EngineSystem {
   Engine& engine_;
   std::unique_ptr<WebInProcess> web_;
   std::unique_ptr<LocalBackend> local_;
+  std::unique_ptr<LocalCollector> collector_;
   std::unique_ptr<PictureDownloads> pictures_;
   std::vector<std::shared_ptr<CloudFrontRequest>> running_;
 };

@@ -21,6 +21,8 @@ LoggerAnalytics::LoggerAnalytics(IAnalyticsLog* analytics) : analytics_(analytic
 
 void LoggerAnalytics::Log(const LogInfo& record) {
   if (!analytics_ || record.IgnoreLog || record.Type == LogSeverity::Log) return;
+  // What goes wrong on the way of events must not make further ones.
+  if (record.PlainMessage.contains(" Kelvora.AnalyticsSdk.")) return;
   analytics_->FireLogEvent({.Type = Assertions::TextOf(record.Type),
                             .Code = Assertions::TextOf(record.LogCode),
                             .Message = record.TruncatedMessage(),

@@ -18,12 +18,15 @@ bool FeatureGates::CanSkipStreakAnimation() const {
   return GetConfigValue(&ConfigurationDelta::useNewFunnel).value_or(false);
 }
 
-bool FeatureGates::UseLevellessProgress() {
+bool FeatureGates::IsLevelless() const {
   if (HasExperimentFlag(&ConfigurationDelta::useLevellessProgress)) return true;
   const GameConfigurationWrapper* config = Configuration();
-  if (!config) return false;
-  const bool isInCrownRun = config->WasInCrownRun() || config->InCrownRunTransition;
-  const bool useLevelless = isInCrownRun && CrownRunBets();
+  return config && (config->WasInCrownRun() || config->InCrownRunTransition) && CrownRunBets();
+}
+
+bool FeatureGates::UseLevellessProgress() {
+  const bool useLevelless = IsLevelless();
+  if (!Configuration() || HasExperimentFlag(&ConfigurationDelta::useLevellessProgress)) return useLevelless;
   ConvertProgressType(useLevelless);
   return useLevelless;
 }

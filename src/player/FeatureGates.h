@@ -42,8 +42,9 @@ class FeatureGates : public PlayerData {
   bool UseNewEndPopupWithoutLostGoods() const;
   bool CrownRunBets() const;
   bool CanSkipStreakAnimation() const;
-  // Whether worlds are completed with stars instead of levels. Converts the stored progress when that
-  // changed.
+  // Whether worlds are completed with stars instead of levels. The second one also converts the stored
+  // progress when that changed.
+  bool IsLevelless() const;
   bool UseLevellessProgress();
   void CheckExperiments();  // after each answer with a new configuration
 

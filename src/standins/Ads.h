@@ -17,6 +17,9 @@ class IRewardedAds {
   virtual void Show(const std::string& placement, std::function<void(bool)> onEnd) = 0;
 };
 
+namespace AdProvider {
+inline void Initialize() {}  // once it is known what the player agreed to
+}
 namespace AdHandler {
 // Tells at once, or when it has been loaded, whether the placement has an ad for the button, which shows
 // exactly then. A button that is not there asks only.
@@ -48,6 +51,7 @@ inline void ShowAd(const std::string& /*placement*/, const std::function<void(In
 namespace PayerPrediction {
 inline double GetDifficultyByPayerPrediction() { return 1; }
 inline void DropClientPercentileDown() {}
+inline void UpdateFirebasePercentile(double) {}
 inline bool IsInterstialDelayOver() { return false; }
 inline bool IsInterstitialCooldownOver() { return false; }
 inline void RestartInterstitialCooldown() {}

@@ -9,4 +9,7 @@ namespace Quorvel::StorePrices {
 
 inline std::optional<Decimal> Of(std::string_view /*storeId*/) { return std::nullopt; }
 
+// The pricing service can tell which of its products stand for the game's own ones.
+inline void UpdateDynamicSKUs() {}
+
 }  // namespace Quorvel::StorePrices

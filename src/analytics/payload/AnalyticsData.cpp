@@ -19,6 +19,7 @@ struct ToText {
   std::string operator()(bool value) const { return value ? "True" : "False"; }
   std::string operator()(float value) const { return TextOfFraction(value); }
   std::string operator()(double value) const { return TextOfFraction(value); }
+  std::string operator()(Decimal value) const { return value.ToString(); }
   std::string operator()(const std::string& value) const { return value; }
   std::string operator()(const AnalyticsMember& value) const {
     return Assertions::TextOfEnum(*value.Type, value.Value);

@@ -10,6 +10,7 @@
 #include <typeinfo>
 #include <variant>
 
+#include "base/Decimal.h"
 #include "base/Json.h"
 #include "base/OrderedMap.h"
 
@@ -25,7 +26,7 @@ struct AnalyticsMember {
 };
 
 // What one key of a record holds. A key can be there without a value; such a key is not sent.
-using AnalyticsValue = std::variant<std::monostate, bool, std::int32_t, std::int64_t, float, double,
+using AnalyticsValue = std::variant<std::monostate, bool, std::int32_t, std::int64_t, float, double, Decimal,
                                     std::string, AnalyticsMember>;
 
 inline bool HasValue(const AnalyticsValue& value) { return value.index() != 0; }

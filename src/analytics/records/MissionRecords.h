@@ -27,4 +27,35 @@ struct AnalyticsMissionStatsLevelData : AnalyticsData {
   ANALYTICS(std::string, ResetTime, "missionLevel.resettime")  // the time left until they begin anew
 };
 
+// The missions of the day that ends. Progress is a fraction, 1 when done. Without open rewards only the first
+// two keys are there.
+struct AnalyticsDailyMissionsStatData : AnalyticsData {
+  ANALYTICS(bool, AllCompleted, "dailyMission.allCompleted")
+  ANALYTICS(std::int32_t, MissionChanges, "dailyMission.manualChanges")
+  ANALYTICS(std::int32_t, CurrentCompletedCount, "dailyMission.currentCompleteCount")
+  ANALYTICS(std::int32_t, CurrentTarget, "dailyMission.currentTarget")
+  ANALYTICS(std::string, MissionType1, "dailyMission.type1")
+  ANALYTICS(std::string, MissionType2, "dailyMission.type2")
+  ANALYTICS(std::string, MissionType3, "dailyMission.type3")
+  ANALYTICS(float, CompletionPercent1, "dailyMission.completion1")
+  ANALYTICS(float, CompletionPercent2, "dailyMission.completion2")
+  ANALYTICS(float, CompletionPercent3, "dailyMission.completion3")
+  ANALYTICS(std::string, ResetTime, "missionLevel.resettime")
+};
+
+// A mission was given, changed or completed. It is merged in under "missionAction.mission", the one that it
+// replaces under "missionAction.oldMission".
+struct AnalyticsMissionActionData : AnalyticsData {
+  enum class MissionAction { Created, Completed, Changed };
+  ANALYTICS(std::string, ActionType, "missionAction.type")
+  ANALYTICS(std::int32_t, MissionCompletionIndex, "set.completionIndex")
+
+  struct AnalyticsMissionData : AnalyticsData {
+    ANALYTICS(bool, IsGoldOne, "mission.isGold")
+    ANALYTICS(std::string, MissionType, "mission.type")
+    ANALYTICS(std::string, MissionTarget, "mission.target")
+    ANALYTICS(std::string, ResetTime, "missionLevel.resettime")
+  };
+};
+
 }  // namespace Quorvel

@@ -4,9 +4,6 @@
 
 namespace Quorvel {
 
-enum class IdfaPopups { InGame, System };
-enum class IdfaActions { Prompted, Allowed, Denied };
-
 // Devices that ask the player before an application may track him. None that this game runs on does: nothing
 // is asked, and nobody waits for an answer.
 namespace ATTHelper {

@@ -5,8 +5,7 @@
 
 namespace Quorvel {
 
-AdvertisingId::AdvertisingId(Callback additionalCallback)
-    : additionalCallback_(std::move(additionalCallback)) {
+AdvertisingId::AdvertisingId() {
   allAdvertisingIds_.insert(this);
   RequestAdvertisingIdentifier();
 }

@@ -26,11 +26,13 @@ class IAdvertisingIdProvider {
 class AdvertisingId {
  public:
   using Callback = std::function<void(const AdvertisingIdAnswer&)>;
-  // Every answer also goes there.
-  explicit AdvertisingId(Callback additionalCallback = {});
+  AdvertisingId();
   ~AdvertisingId();
   AdvertisingId(const AdvertisingId&) = delete;
 
+  void SetAdditionalCallback(Callback callback) {
+    additionalCallback_ = std::move(callback);
+  }  // for all answers
   void RequestAdvertisingIdentifier();
   static void ForceRequestAdvertisingIdentifiers();  // all of them
 

@@ -3,12 +3,10 @@
 #include <optional>
 #include <string>
 
+#include "core/types/Tracking.h"
 #include "framework/settings/Setting.h"
 
 namespace Quorvel {
-
-// Whether the device lets the game track the player, where devices ask.
-enum class TrackingStatus { NotDetermined, Restricted, Denied, Authorized };
 
 // When the game explains why it wants to.
 enum class IdfaPlacement { None, OnAppStart, BeforeRewardedAd, AfterRewardedAd };

@@ -1,6 +1,7 @@
 #include "ui/title/TitleScreen.h"
 
 #include "analytics/AnalyticsDataDispatcher.h"
+#include "analytics/backends/AnalyticsDataDispatcherKelvora.h"
 #include "analytics/records/AccountRecords.h"
 #include "analytics/records/GameRecords.h"
 #include "backend/logins/AppleSignInHelper.h"
@@ -29,6 +30,7 @@
 #include "presentation/levels/DynamicContentManager.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/texts/LocalizationInitializer.h"
+#include "sdk/common/Log.h"
 #include "ui/Lookups.h"
 
 namespace Quorvel {
@@ -53,6 +55,7 @@ bool CanSaveProgress() {
 }  // namespace
 
 void TitleScreen::OnWake() {
+  AnalyticsDataDispatcherKelvora::SetLogsLevel(Kelvora::LogLevel::Error);
   for (const auto& button : {playButton_, saveProgressButton_}) {
     button->SetInteractable(false);
     button->Object().SetActive(false);
@@ -132,6 +135,7 @@ Routine TitleScreen::LoadMenu() {
   }
   analytics.StopRecordingLoadingTime(recording);
   auto completed = std::make_shared<AnalyticsSceneLoadingData>();
+  AnalyticsDataDispatcherKelvora::AppInitialized();
   completed->SetSceneName("Menu");
   completed->SetLoadingDurationInSeconds((GetEngine().UnscaledTime() - startTime) * 1000);  // milliseconds
   analytics.FireSceneLoadingCompleted(completed);

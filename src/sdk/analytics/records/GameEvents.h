@@ -1,5 +1,6 @@
 #pragma once
 
+#include "sdk/analytics/records/GameTask.h"
 #include "sdk/analytics/records/Record.h"
 #include "sdk/analytics/records/Shared.h"
 
@@ -7,8 +8,6 @@
 namespace kl::analytics::event {
 
 CHOICES(ResultType, Win, Lose, Quit, Close, Draw)
-CHOICES(TaskType, SideContent, Achievement, Quest, Collection, Unlock, PVP, PVE, Social, Experience, Other)
-CHOICES(GameTaskTimeline, Start, End, Update)
 CHOICES(PerformanceMetric, FrameRate, LoadingTime)
 EVENT(RoundStart, 1247, (UUID, roundUUID), (Maybe<PlayerState>, playerState))
 NESTED(MoveDetail, (std::int32_t, moveNum), (Dictionary<std::string>, customMoveData))

@@ -1,5 +1,6 @@
 #include "base/Types.h"
 #include "sdk/analytics/records/Action.h"
+#include "sdk/analytics/records/GameTask.h"
 #include "sdk/analytics/records/Identifier.h"
 
 namespace kl::analytics::event {
@@ -10,5 +11,7 @@ ENUM(IdType, Ruvex, BackendId, FacebookId, FacebookTokenForBusiness, AppleIdfv, 
      GoogleAdvertisingId, AmazonAdvertisingId, ICloudKeyChain, GooglePlayServices, KelvoraId,
      CoppaRestrictedDeviceId, ThirdPartyDeviceIdentifier, ThirdPartyUserIdentifier, SignInWithAppleUserId,
      PlayerId)
+ENUM(TaskType, SideContent, Achievement, Quest, Collection, Unlock, PVP, PVE, Social, Experience, Other)
+ENUM(GameTaskTimeline, Start, End, Update)
 
 }  // namespace kl::analytics::event

@@ -1,0 +1,133 @@
+#include <gtest/gtest.h>
+
+#include "analytics/backends/AnalyticsDataDispatcherKelvora.h"
+#include "analytics/records/AccountRecords.h"
+#include "analytics/records/CommerceRecords.h"
+#include "backend/local/LocalCollector.h"
+#include "backend/Network.h"
+#include "player/UserConsumables.h"
+#include "player/UserDataBehaviour.h"
+#include "sdk/analytics/AnalyticsService.h"
+#include "sdk/analytics/AvroReader.h"
+#include "sdk/analytics/records/GameEvents.h"
+#include "sdk/analytics/records/PurchaseEvents.h"
+#include "tests/analytics/GameServices.h"
+
+namespace Quorvel {
+namespace {
+
+namespace event = kl::analytics::event;
+using Kelvora::Avro::Decode;
+
+// The game's services with the local servers, and what their collector was told. Custom events stand under
+// their own names: "custom LevelStarted".
+struct Collector : testing::Test, GameServices {
+  Collector() {
+    heard = Network::Current().Collector().OnEvent.Subscribe([this](const CollectedEvent& told) {
+      Events.push_back(told);
+      const auto custom = told.Name == "GameCustom" ? Decode<event::GameCustom>(told.Bytes) : std::nullopt;
+      Names.push_back(custom ? "custom " + custom->eventName : told.Name);
+    });
+    Start();
+    AnalyticsDataDispatcherKelvora::AppInitialized();
+    Arrive();
+  }
+  void Arrive() {
+    AnalyticsDataDispatcherKelvora::Service()->Flush();
+    Step(30);
+  }
+  void Forget() {
+    Names.clear();
+    Events.clear();
+  }
+  template <class T>
+  T Last(const std::string& name) {
+    for (std::size_t i = Names.size(); i-- > 0;) {
+      if (Names[i] != name) continue;
+      const auto decoded = Decode<T>(Events[i].Bytes);
+      EXPECT_TRUE(decoded) << name;
+      return decoded.value_or(T());
+    }
+    ADD_FAILURE() << "no " << name;
+    return T();
+  }
+
+  std::vector<CollectedEvent> Events;
+  std::vector<std::string> Names;
+  Subscription heard;
+};
+
+TEST_F(Collector, IsToldEachEventOnceWithThePlayerAsHeIs) {
+  EXPECT_EQ(std::ranges::count(Names, "AppForegroundedAndInit"), 1);
+  EXPECT_GT(std::ranges::count(Names, "custom InitializationStateChanged"), 10)
+      << "from before the service was there";
+  Forget();
+
+  DataFramework::Instance()->UserData().Consumables()[GoodTypes::Gold].SetValue(70);
+  auto level = std::make_shared<AnalyticsLevelData>();
+  level->SetIndex(4);
+  level->SetStartTimestamp("2026-01-01 10:00:05");
+  level->RoundUUID = Kelvora::UUID::Create();
+  Analytics().FireLevelStarted(level);
+  auto goods = std::make_shared<AnalyticsItemReceivedData>();
+  goods->Action = event::Action::Use;
+  goods->Set<std::int32_t>("goldDebit", 30);
+  goods->Set<bool>("undoImmediate", true);
+  Analytics().FireItemReceived(goods);
+  level->SetEndTimestamp("2026-01-01 10:01:00.5");
+  level->SetStars(3);
+  Analytics().FireLevelWon(level);
+  Arrive();
+
+  const std::vector<std::string> expected{"custom LevelStarted", "RoundStart",      "custom ItemReceived",
+                                          "ItemAction",          "custom LevelWon", "RoundEnd"};
+  EXPECT_EQ(Names, expected);
+  auto custom = Last<event::GameCustom>("custom LevelStarted");
+  EXPECT_EQ((*custom.customData)["level.index"], "4");
+  EXPECT_EQ((*custom.customData)["player.inventory.gold"], "70");
+  const int id = std::stoi((*custom.customData)["eventId"]);
+  EXPECT_EQ((*Last<event::GameCustom>("custom LevelWon").customData)["eventId"], std::to_string(id + 2));
+
+  const auto change = Last<event::ItemAction>("ItemAction");
+  ASSERT_EQ(change.itemDeltas->size(), 2u);
+  EXPECT_EQ((*change.itemDeltas)[0].resource.resourceId, "Gold");
+  EXPECT_EQ((*change.itemDeltas)[0].debits, 30);
+  EXPECT_EQ((*change.itemDeltas)[0].finalBalance, 70);
+  EXPECT_EQ((*change.itemDeltas)[1].resource.resourceId, "UndoImmediate");
+  const auto end = Last<event::RoundEnd>("RoundEnd");
+  EXPECT_EQ(end.roundDurationMs, 55'500);
+  EXPECT_EQ(end.roundUUID, level->RoundUUID);
+  EXPECT_EQ(end.starsWon, 3);
+  EXPECT_EQ(end.resultType, event::ResultType::Win);
+}
+
+TEST_F(Collector, LearnsOfPurchasesToTheCentAndOfTheGoodsThatTheyBrought) {
+  auto purchase = std::make_shared<AnalyticsIAPData>();
+  auto goods = std::make_shared<AnalyticsItemReceivedData>();
+  goods->Set<std::int32_t>("goldCredit", 85'000);
+  purchase->SetItemReceivedData(goods);
+  purchase->SetItemPrice(Decimal::FromMillionths(8'190'000));
+  purchase->SetCurrency("EUR");
+  purchase->SetPayload(R"({"json":"{\"orderId\":\"1\"}","signature":"s"})");
+  Analytics().FirePurchaseCurrencySucceeded(purchase);
+  Analytics().FireItemReceived(goods);
+  Arrive();
+  const auto transaction = Last<event::Transaction>("Transaction");
+  EXPECT_EQ(transaction.extendedPriceThousandth, 8'190);
+  EXPECT_EQ(transaction.isoCurrencyCode, event::CurrencyType::EUR);
+  EXPECT_EQ(transaction.googleReceipt->signature, "s");
+  EXPECT_EQ(transaction.productDetails->at(0).credits, 85'000);
+  EXPECT_EQ(Last<event::ItemAction>("ItemAction").transactionUUID, transaction.eventUUID);
+}
+
+TEST_F(Collector, LearnsThatTheProgramEnds) {
+  DataFramework::Instance()->UserData().Consumables()[GoodTypes::Gold].SetValue(70);
+  Forget();
+  World.Quit();
+  for (int i = 0; i < 5; ++i) Network::Current().Step(0);
+  EXPECT_EQ(Names, std::vector<std::string>{"AppBackgrounded"});
+  EXPECT_EQ(Last<event::AppBackgrounded>("AppBackgrounded").balances.allBalances.at(0).balance, 70);
+}
+
+}  // namespace
+}  // namespace Quorvel
