@@ -87,7 +87,7 @@ COMPONENT(SettingsUI, Component,
                  uiBlockingScreenButton_, uiBlockingScreenCG_, scaleTime_, scaleDelay_, fadeTime_),
           METHODS(OnSettingsButtonClicked, OnBackgroundClicked))
 COMPONENT(SettingsItem, Component, FIELDS(buttonTextField_, button_))
-COMPONENT(LanguageItem, SettingsItem)
+COMPONENT(LanguageItem, SettingsItem, FIELDS(chosenMark_))
 COMPONENT(SettingsButton, Component, FIELDS(), METHODS(OnClick))
 
 }  // namespace Quorvel

@@ -55,6 +55,11 @@ class SettingsItem : public Component {
 
 class LanguageItem : public SettingsItem {
   COMPONENT_BODY(LanguageItem)
+ public:
+  void SetChosen(bool isChosen) { chosenMark_->SetActive(isChosen); }
+
+ private:
+  Handle<SceneObject> chosenMark_;
 };
 
 // Opens the settings, on any screen.

@@ -7,7 +7,7 @@ namespace Quorvel {
 
 COMPONENT(PopupDeleteAccount, PopupBase,
           FIELDS(messageText_, longMessageText_, greenButtonText_, redButtonText_, confirmationText_,
-                 greenButton_, redButton_, confirmationToggle_),
+                 message_, longMessage_, greenButton_, redButton_, confirmationToggle_),
           METHODS(OnGreenButtonClicked, OnRedButtonClicked, OnToggleChanged))
 
 void PopupDeleteAccount::SetData(const PopupData& popupData) {
@@ -17,6 +17,8 @@ void PopupDeleteAccount::SetData(const PopupData& popupData) {
   if (!data) return;
   messageText_->SetText(data->messageText);
   longMessageText_->SetText(data->longMessageText);
+  message_->SetActive(!data->messageText.empty());
+  longMessage_->SetActive(!data->longMessageText.empty());
   if (greenText_.empty()) greenText_ = greenButtonText_->Text(), redText_ = redButtonText_->Text();
   greenButtonText_->SetText(data->greenButtonText.value_or(greenText_));
   redButtonText_->SetText(data->redButtonText.value_or(redText_));

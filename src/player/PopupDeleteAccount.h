@@ -30,6 +30,7 @@ class PopupDeleteAccount : public PopupBase {
   void Go(const PopupAction& action);
 
   Handle<Label> messageText_, longMessageText_, greenButtonText_, redButtonText_, confirmationText_;
+  Handle<SceneObject> message_, longMessage_;  // what holds the two texts
   Handle<UiButton> greenButton_, redButton_;
   Handle<UiToggle> confirmationToggle_;
   std::string greenText_, redText_;  // as the template has them

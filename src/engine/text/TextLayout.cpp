@@ -333,6 +333,23 @@ ShapedText ShapeText(FontBook& fonts, StyleBook& styles, std::string_view text, 
   return shaped;
 }
 
+// Centred lines of about one length read better than long ones above a single word: the narrowest column that
+// needs no more of them.
+static TextLayout Balance(const ShapedText& text, LayoutRules rules, TextLayout layout) {
+  if (rules.Align != TextAlign::Center || !rules.Wraps || rules.Box.x <= 0 || !layout.Fits) return layout;
+  float tooNarrow = layout.Extent.x / 2;
+  while (layout.Lines.size() > 1 && layout.Extent.x - tooNarrow > layout.Size / 4) {
+    rules.Box.x = (layout.Extent.x + tooNarrow) / 2;
+    TextLayout narrower = Arranger(text, rules, layout.Size).Run();
+    if (narrower.Fits && narrower.Lines.size() == layout.Lines.size()) {
+      layout = std::move(narrower);
+    } else {
+      tooNarrow = rules.Box.x;
+    }
+  }
+  return layout;
+}
+
 TextLayout LayOut(const ShapedText& text, const LayoutRules& rules) {
   float size = std::clamp(rules.Size, 0.0f, LargestSize);
   const float smallest = std::clamp(rules.SmallestSize, 0.0f, size);
@@ -346,6 +363,7 @@ TextLayout LayOut(const ShapedText& text, const LayoutRules& rules) {
     size = fits;
     layout = Arranger(text, rules, size).Run();
   }
+  layout = Balance(text, rules, std::move(layout));
   Arranger(text, rules, size).PlacePieces(layout);
   return layout;
 }

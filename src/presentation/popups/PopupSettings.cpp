@@ -30,6 +30,11 @@ namespace {
 
 using Index = PopupSettings::SettingIndex;
 
+// In the order of the rows.
+constexpr std::array<std::string_view, 12> signs{
+    "icons/shield", "icons/device", "icons/account", "icons/friends", "icons/language", "icons/music",
+    "icons/sound",  "icons/chat",   "icons/bell",    "icons/shield",  "icons/document", "icons/help"};
+
 template <class T>
 T* Find() {
   return Engine::Current().FindFirst<T>(true);
@@ -158,18 +163,42 @@ std::string PopupSettings::LabelOf(SettingIndex index) const {
   return {};
 }
 
+std::optional<bool> PopupSettings::StateOf(SettingIndex index) const {
+  const UserSettings* choices = Choices();
+  switch (index) {
+    case Index::Music:
+      return choices->MusicEnabled.Value();
+    case Index::Sound:
+      return choices->SoundEnabled.Value();
+    case Index::Chat:
+      return choices->ChatEnabled.Value();
+    case Index::Notification:
+      return choices->NotificationsEnabled.Value();
+    default:
+      return {};
+  }
+}
+
+SettingsRow& PopupSettings::MakeRow(std::function<void()> action) {
+  auto* row = settingsItemTemplate_->Instantiate(settingsItemAnchor_.Get()).Get<SettingsRow>();
+  row->UpdateContent({}, std::move(action));
+  return *row;
+}
+
 // The rows stay and get new words: one may be pressed right now.
 void PopupSettings::CreateItems() {
+  if (!privacySetting_) {
+    privacySetting_ = MakeRow([] { CmpUtils::Instance().ShowSecondLayer(); });
+    privacySetting_->Show(Translate("pu_settings_consent"), "icons/shield", {});
+  }
+  privacySetting_->Object().SetActive(CmpUtils::Instance().IsCmpRegion());
   for (int i = 0; i <= static_cast<int>(Index::Support); ++i) {
     const Index index = static_cast<Index>(i);
-    Handle<SettingsItem>& item = settingsItems_[index];
-    if (!item) {
-      item = settingsItemTemplate_->Instantiate(settingsItemAnchor_.Get()).Get<SettingsItem>();
-      item->UpdateContent({}, [this, index] { OnSettingPressed(index); });
-    }
+    Handle<SettingsRow>& item = settingsItems_[index];
+    if (!item) item = MakeRow([this, index] { OnSettingPressed(index); });
     const bool isOffered = IsOffered(index);
     item->Object().SetActive(isOffered);
-    if (isOffered) item->ButtonTextField()->SetText(LabelOf(index));
+    if (isOffered) item->Show(LabelOf(index), signs[static_cast<std::size_t>(i)], StateOf(index));
   }
 }
 

@@ -4,6 +4,7 @@
 #include "engine/text/Label.h"
 #include "engine/ui/ScrollArea.h"
 #include "presentation/popups/PopupBase.h"
+#include "presentation/popups/SettingsRow.h"
 
 namespace Quorvel {
 
@@ -37,6 +38,8 @@ class PopupSettings : public PopupBase {
  private:
   bool IsOffered(SettingIndex index) const;
   std::string LabelOf(SettingIndex index) const;
+  std::optional<bool> StateOf(SettingIndex index) const;  // of those that are switched on and off
+  SettingsRow& MakeRow(std::function<void()> action);
   void CreateItems();
   void ConfirmSignIn(SettingIndex index);
   void ChangeSignIn(SettingIndex index);
@@ -45,7 +48,8 @@ class PopupSettings : public PopupBase {
   TemplateRef settingsItemTemplate_;
   Handle<Label> idText_, versionText_;
   Handle<ScrollArea> scrollRect_;
-  std::map<SettingIndex, Handle<SettingsItem>> settingsItems_;
+  Handle<SettingsRow> privacySetting_;  // where the law wants consent
+  std::map<SettingIndex, Handle<SettingsRow>> settingsItems_;
   std::vector<Subscription> changes_;
   RoutineHandle deletion_;
 };

@@ -56,8 +56,9 @@ void PopupLanguages::CreateItems() {
     if (std::ranges::count(filteredLanguageNames, language) > 0) continue;
     SceneObject& item = languageItem_->Instantiate(languageItemAnchor_.Get());
     languageItems_.push_back(item);
-    item.Get<LanguageItem>()->UpdateContent(NameToShow(language),
-                                            [this, language] { OnLanguageSelected(language); });
+    auto* row = item.Get<LanguageItem>();
+    row->UpdateContent(NameToShow(language), [this, language] { OnLanguageSelected(language); });
+    row->SetChosen(language == Texts().CurrentLanguage());
   }
 }
 

@@ -45,7 +45,7 @@ struct Writing {
 
 TEST(TextLayout, BreaksLinesWhereReadersExpectIt) {
   Writing writing;
-  const LayoutRules narrow{.Box = {100, 0}, .Size = 20};
+  const LayoutRules narrow{.Box = {100, 0}, .Size = 20, .Align = TextAlign::Left};
   const std::pair<const char*, const char*> cases[] = {
       {"one two six four", "one two |six four"},
       {"one\ntwo\n", "one|two|"},
@@ -57,6 +57,12 @@ TEST(TextLayout, BreaksLinesWhereReadersExpectIt) {
       {"", ""},
   };
   for (const auto& [text, expected] : cases) EXPECT_EQ(writing.Lines(text, narrow), expected);
+
+  LayoutRules wide = narrow;
+  wide.Box.x = 165;
+  EXPECT_EQ(writing.Lines("one two six four me", wide), "one two six four |me");
+  wide.Align = TextAlign::Center;  // no word is left alone in the last line
+  EXPECT_EQ(writing.Lines("one two six four me", wide), "one two six |four me");
 }
 
 TEST(TextLayout, ShrinksOrCutsWhatDoesNotFit) {

@@ -105,7 +105,7 @@ TEST_F(PopupPictures, EveryPopupInEveryLanguage) {
                                 .Local = &player, .Cloud = cloud, .CloudClubName = "The Night Owls"}));
     Show<PopupSignInPanel>("sign-in", std::make_shared<SignInPanelData>());
     Show<PopupPolicy>("policy", std::make_shared<PolicyData>());
-    Show<PopupWorldOverview>("worlds");
+    Show<PopupWorldOverview>("worlds", std::make_shared<WorldOverviewData>());
 
     auto gold = std::make_shared<GoldData>();
     gold->amount = 2500;
