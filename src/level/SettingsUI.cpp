@@ -75,19 +75,12 @@ void SettingsUI::OnFrame() {
   if (animationQueue_ && animationQueue_->Update(GetEngine().DeltaTime())) animationQueue_.reset();
 }
 
-void SettingsItem::UpdateContent(std::string buttonText, std::function<void()> buttonAction) {
-  buttonTextField_->SetText(std::move(buttonText));
-  clicks_ = button_->Clicked.Subscribe(std::move(buttonAction));
-}
-
 void SettingsButton::OnClick() { PopupManager::Instance().ShowPopup<PopupSettings>(); }
 
 COMPONENT(SettingsUI, Component,
           FIELDS(canvasPanel_, buttonsContainer_, settingsButton_, screenFadingObject_, fadeEffect_,
                  uiBlockingScreenButton_, uiBlockingScreenCG_, scaleTime_, scaleDelay_, fadeTime_),
           METHODS(OnSettingsButtonClicked, OnBackgroundClicked))
-COMPONENT(SettingsItem, Component, FIELDS(buttonTextField_, button_))
-COMPONENT(LanguageItem, SettingsItem, FIELDS(chosenMark_))
 COMPONENT(SettingsButton, Component, FIELDS(), METHODS(OnClick))
 
 }  // namespace Quorvel

@@ -40,28 +40,6 @@ class SettingsUI : public Component {
   bool isOpen_ = false;
 };
 
-// An entry of a list of buttons: the settings popup makes one for each of its options.
-class SettingsItem : public Component {
-  COMPONENT_BODY(SettingsItem)
- public:
-  Label* ButtonTextField() const { return buttonTextField_.Get(); }
-  void UpdateContent(std::string buttonText, std::function<void()> buttonAction);  // once
-
- private:
-  Handle<Label> buttonTextField_;
-  Handle<UiButton> button_;
-  Subscription clicks_;
-};
-
-class LanguageItem : public SettingsItem {
-  COMPONENT_BODY(LanguageItem)
- public:
-  void SetChosen(bool isChosen) { chosenMark_->SetActive(isChosen); }
-
- private:
-  Handle<SceneObject> chosenMark_;
-};
-
 // Opens the settings, on any screen.
 class SettingsButton : public Component {
   COMPONENT_BODY(SettingsButton)

@@ -3,13 +3,13 @@
 #include "app/Program.h"
 #include "engine/platform/Device.h"
 #include "engine/text/FontBook.h"
-#include "level/SettingsUI.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/texts/LocalizationInitializer.h"
 #include "presentation/texts/PopupLanguages.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/PopupScene.h"
 #include "tests/kit/TemplateFolder.h"
+#include "ui/widgets/SettingsItem.h"
 
 using namespace Quorvel;
 

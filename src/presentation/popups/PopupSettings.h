@@ -4,7 +4,7 @@
 #include "engine/text/Label.h"
 #include "engine/ui/ScrollArea.h"
 #include "presentation/popups/PopupBase.h"
-#include "presentation/popups/SettingsRow.h"
+#include "ui/widgets/SettingsItem.h"
 
 namespace Quorvel {
 

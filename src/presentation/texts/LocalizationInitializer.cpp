@@ -2,6 +2,7 @@
 
 #include "core/Assert.h"
 #include "engine/platform/Device.h"
+#include "framework/config/GameConfigBehaviour.h"
 
 namespace Quorvel {
 
@@ -34,6 +35,10 @@ Routine LocalizationInitializer::Start() {
   initialized_ = true;
   if (fallbackManager_) fallbackManager_->UpdateFallbackFonts(chosen);
   co_yield nullptr;
+  if (auto* config = GetEngine().FindFirst<GameConfigBehaviour>(true)) {
+    configurationLoaded_ = config->ConfigLoader().ServerConfigurationsLoaded.Subscribe(
+        [this] { OnServerConfigurationLoaded(); });
+  }
 }
 
 Routine LocalizationInitializer::LateStart() { co_yield nullptr; }

@@ -1,10 +1,10 @@
 #include "presentation/texts/PopupLanguages.h"
 
 #include "core/Assert.h"
-#include "level/SettingsUI.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
 #include "presentation/texts/LocalizationManager.h"
+#include "ui/widgets/SettingsItem.h"
 
 namespace Quorvel {
 
