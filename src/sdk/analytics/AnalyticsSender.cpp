@@ -119,6 +119,8 @@ void AnalyticsSender::OnFailure(const Error& error) {
   bool isTooLong = false;  // sent, but more than the connection can take
   try {
     std::rethrow_exception(error);
+  } catch (const FutureCancelledException&) {
+    return;  // the program ends, the next run sends it
   } catch (const HttpServiceOfflineException&) {
   } catch (const HttpServiceTimeoutException&) {
     const AvroMessageBox* box = queue_.Peek();

@@ -183,10 +183,7 @@ void AvroAnalytics::AppBackground() {
   isInBackground_ = true;
   backgroundSince_ = clock_();
   if (!isInitialized_) {
-    EventLog().Warn(
-        "App was backgrounded before AppInitialized() was called! This can happen under normal circumstances "
-        "but "
-        "also could be an indication that the game is not calling AppInialized().");
+    EventLog().Info("App was backgrounded before AppInitialized() was called.");
   }
   Queue(AppBackgrounded(), [this](AppBackgrounded& filled) {
     AddDevice(filled);
