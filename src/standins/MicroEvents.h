@@ -6,6 +6,7 @@
 #include <span>
 
 #include "base/Event.h"
+#include "commands/Commands.h"
 
 // Stands for the short quests and bonus periods: none runs. The arithmetic of their effects is the real one.
 namespace Quorvel {
@@ -71,6 +72,10 @@ class MicroEventsManager {
   using ActiveEvents = std::map<MicroEvent::Effect, std::pair<ActiveMicroEventData, MicroEventSetting>>;
 
   Event<> MicroEventUpdated;  // one has started
+  // Quests with one of these goals that the player has just finished.
+  CommandDelegate ShowPossibleCompleteGoals(std::initializer_list<MicroEvent::Goal>) {
+    return Commands::None();
+  }
 
   ActiveEvents GetActiveMicroEvents(std::span<const MicroEvent::Effect> effects) const;
   // What is left of a price, as a share: 1 without a discount for the player's level.

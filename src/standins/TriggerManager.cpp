@@ -10,6 +10,7 @@
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/MessagePopups.h"
 #include "standins/EventManager.h"
+#include "standins/InboxHelper.h"
 #include "standins/ReferralHelper.h"
 #include "ui/Lookups.h"
 
@@ -48,6 +49,7 @@ void TriggerManager::ShowShopPopup(PopupShopReason reason, std::function<void()>
 
 COMPONENT(TriggerManager, Component)
 COMPONENT(EventManager, Component)
+COMPONENT(InboxHelper, Component)
 COMPONENT(ReferralHelper, Component)
 
 }  // namespace Quorvel

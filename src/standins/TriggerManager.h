@@ -2,8 +2,10 @@
 
 #include <functional>
 
+#include "commands/Commands.h"
 #include "core/types/PopupShopReason.h"
 #include "engine/scene/Component.h"
+#include "model/results/LevelEndgame.h"
 #include "standins/MicroEvents.h"
 
 namespace Quorvel {
@@ -20,6 +22,11 @@ class TriggerManager : public Component {
   // The action comes when the player is back.
   void ShowShopPopup(PopupShopReason reason, std::function<void()> afterAction, bool closeOnPurchase,
                      bool allowAdProduct, const Level::GameState* gameState = nullptr);
+  // Offers after a level, and those that wait for a quiet moment.
+  void ShowAfterBackFromGame(LevelEndgame::EndgameState, const std::function<void()>& afterAction) {
+    afterAction();
+  }
+  CommandDelegate QueueForegroundTrigger(bool /*noReminder*/) { return Commands::None(); }
   void ShowAfterAd(const std::function<void()>& afterAction) { afterAction(); }
 
  private:

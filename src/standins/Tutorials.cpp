@@ -8,7 +8,9 @@ FTUEManager& FTUEManager::Instance() {
 }
 
 COMPONENT(FTUEBehaviour, Component)
+COMPONENT(FTUE_LevelOne, GameFTUEBehaviour)
 COMPONENT(GameFTUEBehaviour, FTUEBehaviour)
+COMPONENT(MenuFTUEBehaviour, FTUEBehaviour)
 COMPONENT(FTUE_BoardGame_Step1_2, GameFTUEBehaviour)
 
 }  // namespace Quorvel

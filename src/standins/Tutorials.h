@@ -7,6 +7,7 @@
 #include "engine/scene/Component.h"
 #include "model/definitions/GameDefinition.h"
 #include "model/GameTypes.h"
+#include "model/results/LevelEndgame.h"
 
 // Stands for the tutorials: none is there to run.
 namespace Quorvel {
@@ -32,6 +33,21 @@ class FTUE_BoardGame_Step1_2 : public GameFTUEBehaviour {
   void ForceFinishFTUE() { IsFinished = true; }
 };
 
+// A step that runs on the map.
+class MenuFTUEBehaviour : public FTUEBehaviour {
+  COMPONENT_BODY(MenuFTUEBehaviour)
+ public:
+  virtual bool CanStartAfter(LevelEndgame::EndgameState) const { return true; }
+  virtual void Prepare() {}
+};
+
+// The first level, in which a new player learns the game.
+class FTUE_LevelOne : public GameFTUEBehaviour {
+  COMPONENT_BODY(FTUE_LevelOne)
+ public:
+  static FTUE_LevelOne* Instance() { return nullptr; }
+};
+
 class FTUEManager {
  public:
   static FTUEManager& Instance();
@@ -43,6 +59,7 @@ class FTUEManager {
     return false;
   }
   // What a running tutorial waits for; the back key passes some of that.
+  bool IsWithinMapContainersRun = false;  // the map shows what changed with a level
   bool IsWithinFTUE() const { return false; }
   bool IsWaitingForPopupClick() const { return false; }
   bool IsWaitingOnSingleInterceptor() const { return false; }

@@ -115,6 +115,47 @@ TEST_F(MapTest, TheEndOfAWorldPaysItsChestAndLeadsIntoTheNextOne) {
   Look("world-2");
 }
 
+// The configuration may let worlds be completed with stars instead of levels.
+TEST_F(MapTest, StarsFillTheMeterAndOpenTheNextWorldWhereThePlayerMayBet) {
+  const auto configuration = Menu::Configuration();
+  configuration->core.globalConfig.emplace().useLevellessProgress = true;
+  const int need = configuration->GetPathByIndex(0).starsToComplete;
+  Open(3);
+  Menu::Progress().LevellessIndex.SetValue(20);
+  Menu::Progress().WorldProgressStars.SetValue(need / 2);
+  MapsPage::Instance()->UpdateContent();
+  Wait(0.5);
+  Look("stars");
+  EXPECT_TRUE(Map().Steps().empty());
+
+  Menu::Progress().WorldProgressStars.SetValue(need + 2);  // what the level will give
+  const int gold = Menu::Wallet().CountOf(GoodTypes::Gold);
+  Tap(Play().PlayButton().Object());
+  Wait(6);
+  Look("stars-complete");
+  Wait(20);
+  EXPECT_EQ(Menu::Progress().LevellessPathIndex.Value(), 1);
+  EXPECT_EQ(Menu::Progress().WorldProgressStars.Value(), 2);
+  EXPECT_GT(Menu::Wallet().CountOf(GoodTypes::Gold), gold);
+  EXPECT_FALSE(MapsPage::Instance()->ContainersFrozen());
+  EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
+  Look("stars-world-2");
+  EXPECT_EQ(Menu::Configuration()->GetCurrentPathName(), configuration->GetPathByIndex(1).addressableName);
+
+  ASSERT_TRUE(Play().CanShowBoost());
+  Tap(*Play().Object().Find("boost"));
+  Wait(0.5);
+  Look("stars-bet");
+  Tap(*Play().Object().Find("boostToast/boost2Button"));
+  Wait(0.5);
+  Look("stars-bet-2");
+  EXPECT_EQ(Play().CurrentBoost(), 2);
+  const int purse = Menu::Wallet().CountOf(GoodTypes::Gold), fee = configuration->GetCurrentGoldCosts();
+  Tap(Play().PlayButton().Object());
+  Wait(0.2);
+  EXPECT_EQ(Menu::Wallet().CountOf(GoodTypes::Gold), purse - 2 * fee);
+}
+
 TEST_F(MapTest, WhoeverCannotPayIsToldAndPlaysAllTheSame) {
   Open(3, 20);
   Tap(Play().PlayButton().Object());

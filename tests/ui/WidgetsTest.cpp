@@ -8,6 +8,7 @@
 #include "tests/kit/Complaints.h"
 #include "tests/kit/Pointer.h"
 #include "ui/widgets/Indicator.h"
+#include "ui/widgets/ScrollView.h"
 #include "ui/widgets/YieldButton.h"
 
 namespace Quorvel {
@@ -98,6 +99,39 @@ TEST_F(WidgetsTest, ButtonsTellAnalyticsWhatWasTapped) {
   });
   Tap(Make<Button>("ui/GreenButton").Object());
   EXPECT_EQ(path, "Canvas/GreenButton");
+}
+
+struct Ranked {
+  std::string Name;
+  bool Mine = false;
+  std::string GetId() const { return Name; }
+  bool IsMine() const { return Mine; }
+};
+
+// The player's own place in a long ranking is always seen.
+TEST_F(WidgetsTest, ARankingKeepsItsRowsAndPinsThePlayersOwnWhileItIsOutOfSight) {
+  auto& list = Make<ScrollView>("ui/Ranking");
+  std::vector<Ranked> ranking;
+  for (int i = 0; i < 20; ++i) ranking.push_back({fmt::format("player {}", i), i == 17});
+  ScrollView::Rows rows;
+  const TemplateRef row = engine_.System<TemplateSystem>().Load("ui/Row");
+  const auto show = [&] { list.GenerateItems(ranking, rows, row, [](auto&, const Ranked&, int) {}, true); };
+  show();
+  Wait(0.1);
+  const Handle<SceneObject> mine = rows.at("player 17");
+  EXPECT_TRUE(list.IsLockedObjectActive());
+  list.ScrollToEnd(true);
+  Wait(0.1);
+  EXPECT_FALSE(list.IsLockedObjectActive());
+
+  std::swap(ranking[2], ranking[17]);
+  ranking.pop_back();
+  show();
+  list.ScrollToTop();
+  Wait(0.1);
+  EXPECT_EQ(rows.at("player 17"), mine);
+  EXPECT_EQ(rows.size(), 19);
+  EXPECT_FALSE(list.IsLockedObjectActive());
 }
 
 }  // namespace

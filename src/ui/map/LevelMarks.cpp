@@ -41,6 +41,12 @@ int GetGoldReward(const GameConfigurationWrapper& configuration, GoodTypes good,
   return roundedTo * static_cast<int>(std::ceil(static_cast<float>(gold / roundedTo)));
 }
 
+StepRewards GetCompletionReward(const GameConfigurationWrapper& configuration, int world) {
+  const ProgressMap::Path& path = configuration.GetPathByIndex(world);
+  return Priced(configuration, path.completionReward, path.startLevelIndex + path.levelCount, chestRounding)
+      .value_or(StepRewards());
+}
+
 LevelMarks GetLevelsStat(const GameConfigurationWrapper& configuration) {
   LevelMarks marks;
   const std::vector<ProgressMap::Path>& paths = configuration.progressMap.paths;

@@ -24,6 +24,9 @@ using LevelMarks = std::map<int, LevelData>;
 int GetGoldReward(const GameConfigurationWrapper& configuration, GoodTypes good, double amount,
                   int levelIndex, int roundedTo);
 
+// What waits at the end of a world; may be empty.
+StepRewards GetCompletionReward(const GameConfigurationWrapper& configuration, int world);
+
 // Of all worlds.
 LevelMarks GetLevelsStat(const GameConfigurationWrapper& configuration);
 // Of the hundred levels of the crown run around the given one. The same ones for as long as the block lasts.

@@ -13,7 +13,11 @@
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
-#include "presentation/popups/PopupManager.h"
+#include "presentation/flow/ShowAndWait.h"
+#include "presentation/popups/PopupRateMe.h"
+#include "standins/InboxHelper.h"
+#include "standins/TriggerManager.h"
+#include "standins/Tutorials.h"
 #include "ui/Lookups.h"
 #include "ui/map/MenuProgressMapUI.h"
 #include "ui/UIRoot.h"
@@ -39,7 +43,8 @@ CommandDelegate Guarded(CommandDelegate command, std::string_view place) {
 
 COMPONENT(BasePage, ResizableBehaviour, FIELDS((sizeRectTransform_, MayBeUnbound)))
 COMPONENT(MapsPage, BasePage,
-          FIELDS(containers_, mapBackgroundRawImage_, previousMenuBackground_, goldenWorldBanner_))
+          FIELDS(containers_, mapBackgroundRawImage_, previousMenuBackground_, goldenWorldBanner_,
+                 ftueContainerGO_, playerVisualProgress_))
 
 void BasePage::Resize() {
   if (sizeRectTransform_) UiRect::Of(Object())->SetSizeDelta(sizeRectTransform_->Size());
@@ -107,24 +112,74 @@ void MapsPage::ClearQueue() {
 Routine MapsPage::ShowUpdates(std::shared_ptr<const LevelEndgame> result,
                               std::shared_ptr<CommandQueue> commandQueue) {
   using enum LevelEndgame::EndgameState;
+  const LevelEndgame::EndgameState state = result->State;
+  InboxHelper& inbox = DataFramework::Instance()->InboxHelper();
   co_yield PopupManager::Instance().WaitTillSafe();
   PlayMenuSong();
-  if (auto* map = GetContainer<MenuProgressMapUI>(); map && result->State != Abort) {
+  if (auto* map = GetContainer<MenuProgressMapUI>(); map && state != Abort) {
     taps_->Close();
     co_yield Guarded(Commands::Await(map->RunNewRewards(result, *taps_)), "new rewards");
     taps_->Open();
   }
-  if (result->State == Won) {
-    commandQueue_ = std::move(commandQueue);
+  const Handle<MenuFTUEBehaviour> ftue = GetStartableFTUE(state);
+  if (state != Won) ComeToRest();
+  co_yield Guarded(Commands::Await(StartFTUEOrPopup(ftue, state)), "after a level");
+  if (state == Won) {
+    FTUEManager::Instance().IsWithinMapContainersRun = true;
     taps_->Close();
+    commandQueue_ = std::move(commandQueue);
     co_yield RunContainers(result);
+    commandQueue_.reset();
+    UpdateContent();
+    taps_->Open();
+    if (!ftue) co_yield Guarded(inbox.ShowNotificationPopupsAfterGame(), "notifications");
+    FTUEManager::Instance().IsWithinMapContainersRun = false;
+    ComeToRest();
   }
-  commandQueue_.reset();
+  didWorldTransition_ = false;
+  inbox.ReturnToMainMenuAfterGame();
+}
+
+void MapsPage::ComeToRest() {
   DataFramework::Instance()->TimeSkip().RestoreDefaultSpeed(true);
   SetContainersFrozen(false);
   UpdateContent();
-  taps_->Open();
-  didWorldTransition_ = false;
+}
+
+MenuFTUEBehaviour* MapsPage::GetStartableFTUE(LevelEndgame::EndgameState state) const {
+  for (MenuFTUEBehaviour* step : ftueContainerGO_->AllBelow<MenuFTUEBehaviour>()) {
+    if (!FTUEManager::Instance().CanStartFTUE(*step, false) || !step->CanStartAfter(state)) continue;
+    step->Prepare();
+    return step;
+  }
+  return nullptr;
+}
+
+Routine MapsPage::StartFTUEOrPopup(Handle<MenuFTUEBehaviour> ftue, LevelEndgame::EndgameState state) {
+  if (ftue) {
+    FTUEManager::Instance().TryStartFTUE(*ftue, false);
+  } else {
+    co_yield ShowPopupsAfterLevel(state);
+  }
+}
+
+Routine MapsPage::ShowPopupsAfterLevel(LevelEndgame::EndgameState levelEndgameState) {
+  const UserInterface::RateMe rateMe = Menu::Configuration()->userInterface.rateMe;
+  if (levelEndgameState == LevelEndgame::EndgameState::Won && !Menu::Progress().RateMeShown.Value() &&
+      Menu::Progress().LevelIndex() >= rateMe.minLevelIndex) {
+    if (rateMe.allowed) {
+      co_yield ShowAndWait<PopupRateMe>();
+    } else if (rateMe.liteAllowed) {
+      co_yield ShowAndWait<PopupRateMeLite>();
+    }
+  }
+  TriggerManager& offers = DataFramework::Instance()->TriggerManager();
+  const Answer<bool> isShown;
+  offers.ShowAfterBackFromGame(levelEndgameState, [isShown] { isShown.Give(true); });
+  co_yield Commands::WaitWhile(
+      [isShown] { return !isShown.Get(); });  // for the player, who may take his time
+  co_yield offers.QueueForegroundTrigger(true);
+  co_yield DataFramework::Instance()->InboxHelper().ShowPopupsAfterGame(levelEndgameState);
 }
 
 Routine MapsPage::RunContainers(std::shared_ptr<const LevelEndgame> result) {

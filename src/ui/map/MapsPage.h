@@ -3,10 +3,12 @@
 #include "commands/CommandQueue.h"
 #include "ui/map/BasePage.h"
 #include "ui/map/FreezableContainer.h"
+#include "ui/map/ProgressWidgets.h"
 #include "ui/map/TapGate.h"
 
 namespace Quorvel {
 
+class MenuFTUEBehaviour;
 class RawImageResizer;
 class UIRoot;
 
@@ -27,6 +29,8 @@ class MapsPage : public BasePage {
   void StartLevel(int boost);
   // Everything that follows a level, in the queue that is given. Ends with the page as it rests.
   Routine ShowUpdates(std::shared_ptr<const LevelEndgame> result, std::shared_ptr<CommandQueue> commandQueue);
+  // A question for a rating, offers, and what waits in the inbox.
+  Routine ShowPopupsAfterLevel(LevelEndgame::EndgameState levelEndgameState);
   void ClearQueue();  // runs what is left of it at once
   void UpdateBackground(bool forced);
   void OnScreenScrolledIn() override;
@@ -38,6 +42,7 @@ class MapsPage : public BasePage {
     }
     return nullptr;
   }
+  PlayerImageVisualProgress* PlayerVisualProgress() const { return playerVisualProgress_.Get(); }
   UiRawImage& MapBackground() const { return *mapBackgroundRawImage_; }
 
  protected:
@@ -48,6 +53,9 @@ class MapsPage : public BasePage {
  private:
   Routine ScrollInLater();
   Routine RunContainers(std::shared_ptr<const LevelEndgame> result);
+  MenuFTUEBehaviour* GetStartableFTUE(LevelEndgame::EndgameState state) const;
+  Routine StartFTUEOrPopup(Handle<MenuFTUEBehaviour> ftue, LevelEndgame::EndgameState state);
+  void ComeToRest();
   void ActiveSceneChanged(const std::string& oldScene);
   Routine ShowAfterSceneChange();
   void PlayMenuSong();
@@ -57,6 +65,8 @@ class MapsPage : public BasePage {
   std::vector<Handle<FreezableContainer>> containers_;
   Handle<UiRawImage> mapBackgroundRawImage_, previousMenuBackground_;
   Handle<UiImage> goldenWorldBanner_;
+  Handle<SceneObject> ftueContainerGO_;  // holds the tutorials of the map
+  Handle<PlayerImageVisualProgress> playerVisualProgress_;
   bool containersFrozen_ = false, didWorldTransition_ = false, nextWorldAddressableAssertFired_ = false;
   std::shared_ptr<CommandQueue> commandQueue_;
   std::optional<TapGate> taps_;

@@ -19,7 +19,9 @@ namespace Quorvel {
 COMPONENT(MenuProgressMapUI, FreezableContainer,
           FIELDS(pathA_, pathB_, character_, characterAnimator_, (playButtonAnimator_, MayBeUnbound),
                  nextWorld_, prevWorld_, stepPrefab_, stepsContainer_, scrollableRect_, scrollRect_,
-                 leftSide_, rightSide_, visualProgress_, (worldTitle_, MayBeUnbound)))
+                 leftSide_, rightSide_, visualProgress_, (worldTitle_, MayBeUnbound), panel_, panelLevelless_,
+                 levellessMeter_, levellessMeterContainer_, (levellessCrownRunPanel_, MayBeUnbound),
+                 (levelWorldOverviewButton_, MayBeUnbound)))
 
 void MenuProgressMapUI::OnWake() {
   Assert::IsNotNull(stepPrefab_, "stepPrefab != null");
@@ -35,7 +37,7 @@ void MenuProgressMapUI::OnWake() {
 
 void MenuProgressMapUI::Init(MapsPage& maps) {
   FreezableContainer::Init(maps);
-  PayReachedStep(false);  // the program may have been closed before the figure jumped
+  PayReachedStep();  // the program may have been closed before the figure jumped
   RebuildPath();
 }
 
@@ -55,8 +57,15 @@ MenuProgressStepUI* MenuProgressMapUI::GetStep(int levelIndex) const {
   return found == steps_.end() ? nullptr : found->Get();
 }
 
-void MenuProgressMapUI::UpdateContent() {
+bool MenuProgressMapUI::UseLevellessMode() const { return Menu::UserData().UseLevellessProgress(); }
+
+void MenuProgressMapUI::UpdateContent(bool fromWorldTransition) {
   if (isBunnyMoving_) return;
+  ShowMode(fromWorldTransition);
+  if (UseLevellessMode()) {
+    FollowProgress();
+    return;
+  }
   if (lastBuildLevel_ != CurrentLevelIndex() || steps_.empty()) {
     FollowProgress();
     RebuildPath();
@@ -71,6 +80,7 @@ void MenuProgressMapUI::RebuildPath() {
     return;
   }
   isRebuildWanted_ = false;
+  if (UseLevellessMode()) return;
   for (const auto& step : steps_) {
     if (step) step->Object().Destroy();
   }
@@ -91,10 +101,7 @@ void MenuProgressMapUI::RebuildPath() {
     end = start + path.levelCount;
   }
   startWorldLevelIndex_ = start;
-  if (worldTitle_) {
-    worldTitle_->SetText(Translate(
-        lastBuiltPathIsLeague_ ? "eoc_CrownRun" : configuration->GetPath(lastBuildLevel_ + 1).locaTag));
-  }
+  ShowWorldTitle();
   LoadPictures(start, end);
   for (int level = start; level <= end; ++level) BuildStep(level, start);
 
@@ -102,6 +109,13 @@ void MenuProgressMapUI::RebuildPath() {
   Assert::IsNotNull(currentStep_,
                     [&] { return fmt::format("step {} of {} to {}", lastBuildLevel_, start, end); });
   PlaceFigure();
+}
+
+void MenuProgressMapUI::ShowWorldTitle() {
+  if (!worldTitle_) return;
+  const auto configuration = Menu::Configuration();
+  worldTitle_->SetText(Translate(
+      IsInCrownRun() ? "eoc_CrownRun" : configuration->GetPath(Menu::Progress().LevelIndex() + 1).locaTag));
 }
 
 // A path that is built while the menu wakes has no places yet: this runs again at the first frame.

@@ -3,7 +3,10 @@
 #include "commands/CommandBehaviour.h"
 #include "commands/Ref.h"
 #include "engine/ui/ScrollArea.h"
+#include "engine/ui/UiControl.h"
+#include "presentation/flow/Busy.h"
 #include "ui/map/FreezableContainer.h"
+#include "ui/map/LevellessMeter.h"
 #include "ui/map/LevelMarks.h"
 #include "ui/map/VisualProgress.h"
 
@@ -14,6 +17,8 @@ namespace Quorvel {
 //
 // A window 800 units wide shows the strip. Its content hangs at the window's left edge; the current step
 // rests 150 units from there, with the coming levels to its right.
+//
+// Where worlds are completed with stars instead of levels, a meter takes the place of the way.
 class MenuProgressMapUI : public FreezableContainer, public IVisualProgressContainer {
   COMPONENT_BODY(MenuProgressMapUI)
  public:
@@ -31,13 +36,17 @@ class MenuProgressMapUI : public FreezableContainer, public IVisualProgressConta
   Routine Run(std::shared_ptr<const LevelEndgame> result, TapGate& taps) override;
   // Before the containers run, after every level that was not aborted.
   Routine RunNewRewards(std::shared_ptr<const LevelEndgame> result, TapGate& taps);
-  void UpdateContent() override;
+  void UpdateContent() override { UpdateContent(false); }
+  void UpdateContent(bool fromWorldTransition);
   BaseVisualProgress* VisualProgress() const override { return visualProgress_.Get(); }
 
   // Also when marks have changed, as by an event. During a jump it waits for its end.
   void RebuildPath();
   bool IsInCrownRun() const;
+  bool UseLevellessMode() const;
   int CurrentLevelIndex() const;  // of the crown run while the player is in it
+  // What the last level gave, which the meter still has to show.
+  void UpdateLastStars(int value) { levellessMeter_->UpdateLastStars(value); }
   MenuProgressStepUI* GetStep(int levelIndex) const;
   const std::vector<Handle<MenuProgressStepUI>>& Steps() const { return steps_; }
   bool IsBunnyMoving() const { return isBunnyMoving_; }
@@ -50,9 +59,14 @@ class MenuProgressMapUI : public FreezableContainer, public IVisualProgressConta
 
  private:
   struct Jump;
+  struct Paid {
+    StepRewards Goods;
+    std::shared_ptr<Busy> Held;  // not shown until this ends, when they have flown
+  };
 
   // --- the strip ---
   void PlaceFigure();
+  void ShowWorldTitle();
   void BuildStep(int levelIndex, int start);
   void LoadPictures(int start, int end);
   void LoadPicture(Handle<UiImage> image, std::string address);
@@ -65,6 +79,11 @@ class MenuProgressMapUI : public FreezableContainer, public IVisualProgressConta
   float UnitsFromMiddle(const SceneObject& object) const;  // of the window, along x
   void SetAnimatorSpeed(float speed);
 
+  // --- worlds completed with stars (LevellessProgress.cpp) ---
+  void ShowMode(bool fromWorldTransition);
+  Routine ShowNewStars(int stars, TapGate& taps);
+  Routine CompleteLevellessWorld(TapGate& taps);
+
   // --- what follows a level (ProgressMapStepForward.cpp) ---
   Routine StepForward(TapGate& taps);
   Routine BunnyJump(Jump jump);
@@ -75,7 +94,8 @@ class MenuProgressMapUI : public FreezableContainer, public IVisualProgressConta
   void ActivatePlayButton(TapGate& taps);
   void FinishAtOnce();
   // The steps that the player reached are paid once each, whatever becomes of the animation.
-  std::optional<StepRewards> PayReachedStep(bool holdsBack);
+  std::optional<Paid> PayReachedStep();
+  static std::shared_ptr<Busy> GiveGoods(const StepRewards& goods);
   void FollowProgress();
 
   Handle<UiImage> pathA_, pathB_, nextWorld_, prevWorld_;
@@ -85,6 +105,10 @@ class MenuProgressMapUI : public FreezableContainer, public IVisualProgressConta
   Handle<ScrollArea> scrollRect_;
   Handle<BaseVisualProgress> visualProgress_;
   Handle<Label> worldTitle_;
+  Handle<SceneObject> panel_, panelLevelless_, levellessMeterContainer_;
+  Handle<LevellessMeter> levellessMeter_;
+  Handle<BaseVisualProgress> levellessCrownRunPanel_;
+  Handle<UiControl> levelWorldOverviewButton_;
 
   std::vector<Handle<MenuProgressStepUI>> steps_;
   Handle<MenuProgressStepUI> currentStep_;

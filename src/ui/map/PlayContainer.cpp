@@ -7,23 +7,42 @@
 #include "core/services/Localization.h"
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
+#include "level/DiscountEffectView.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/flow/WaitFor.h"
+#include "standins/TriggerManager.h"
 #include "ui/Lookups.h"
 #include "ui/map/MapsPage.h"
 
 namespace Quorvel {
+namespace {
+
+constexpr auto EntryDiscount = MicroEvent::Effect::DiscountEntryFee;
+
+MicroEventsManager& MicroEvents() { return DataFramework::Instance()->TriggerManager().MicroEventsManager(); }
+
+}  // namespace
 
 COMPONENT(PlayContainer, FreezableContainer,
           FIELDS(playButtonAnimator_, playButton_, levelText_, costText_, playButtonImage_, glowImage_,
                  easyLevelSprite_, hardLevelSprite_, easyGlowSprite_, hardGlowSprite_, easyLevelBackground_,
-                 hardLevelBackground_, playButtonCanvasGroup_),
+                 hardLevelBackground_, playButtonCanvasGroup_, canvas_, levelLook_, levellessLook_,
+                 levelEffectView_, levellessEffectView_, levellessLeftPriceOfferText_, levelCostOfferedText_,
+                 levellessCostOfferedText_, levellessCostText_, boostText_, boost_, boostToast_, boostButton_,
+                 boostButtonImage_, boostButtons_, boostButtonSprites_),
           METHODS(UpdateLevel))
 
 void PlayContainer::OnWake() {
-  click_ = playButton_->Clicked.Subscribe([this] { OnPlayButton(); });
+  Assert::IsFalse(boostButtonSprites_.empty(), "boostButtonSprites.Length > 0");
+  clicks_.push_back(playButton_->Clicked.Subscribe([this] { OnPlayButton(); }));
+  clicks_.push_back(boostButton_->Clicked.Subscribe([this] { OnBoostButton(); }));
+  for (std::size_t i = 0; i < boostButtons_.size(); ++i) {
+    clicks_.push_back(
+        boostButtons_[i]->Clicked.Subscribe([this, i] { OnBoostSelected(static_cast<int>(i)); }));
+  }
+  microEvents_ = MicroEvents().MicroEventUpdated.Subscribe([this] { OnMicroEventUpdated(); });
 }
 
 void PlayContainer::OnStart() {
@@ -35,7 +54,10 @@ void PlayContainer::OnEnabled() {
   if (!gotIntoLevelOnceAfterLevelSwitch_) playButtonAnimator_->SetTrigger(IdleLevelTrigger);
 }
 
-void PlayContainer::OnDisabled() { playButtonAnimator_->WriteDefaultValues(); }
+void PlayContainer::OnDisabled() {
+  playButtonAnimator_->WriteDefaultValues();
+  boostToast_->SetActive(false);
+}
 
 Routine PlayContainer::Run(std::shared_ptr<const LevelEndgame>, TapGate&) {
   UpdateCosts();
@@ -46,11 +68,19 @@ Routine PlayContainer::Run(std::shared_ptr<const LevelEndgame>, TapGate&) {
 // --- what it shows ---
 
 void PlayContainer::UpdateContent() {
+  levelLook_->SetActive(!UseLevellessMode());
+  levellessLook_->SetActive(UseLevellessMode());
+  if (UseLevellessMode()) {
+    UpdateBoosts();
+  } else {
+    boost_->SetActive(false);
+  }
   UpdateLevel();
   UpdateCosts();
 }
 
 void PlayContainer::UpdateLevel() {
+  if (UseLevellessMode()) return;
   const auto configuration = Menu::Configuration();
   const bool isLeague = configuration->IsInCrownRun() || configuration->IsAtEndOfContent(true);
   levelText_->SetText(
@@ -64,18 +94,40 @@ void PlayContainer::UpdateLevel() {
   hardLevelBackground_->SetActive(isHard);
 }
 
+int PlayContainer::GetGoldCost() const {
+  return Extension::RoundToFinalAmount(Menu::Configuration()->GetCurrentGoldCosts());
+}
+
 int PlayContainer::GetCurrentGoldCosts() const {
-  const auto configuration = Menu::Configuration();
-  return Extension::RoundToFinalAmount(configuration->GetCurrentGoldCosts());
+  return DiscountEffectView::GetFinalCost(startLevelMicroEvent_, GetGoldCost(), EntryDiscount, false);
+}
+
+bool PlayContainer::LevelMicroEventActive() const {
+  return DiscountEffectView::GetMicroEventState(startLevelMicroEvent_, EntryDiscount);
+}
+
+void PlayContainer::OnMicroEventUpdated() {
+  startLevelMicroEvent_ = MicroEvents().GetActiveMicroEvents(std::array{EntryDiscount});
+  if (!Frozen) UpdateContent();
 }
 
 void PlayContainer::UpdateCosts() {
   const int freePlays =
       Menu::Wallet().CountOf(GoodTypes::FreePlay) - Menu::Wallet().GetGoodOnHold(GoodTypes::FreePlay);
-  costText_->SetText(
-      freePlays >= 1 ? Extension::FormatWith(Translate(LevelFreeLocTag),
-                                             Extension::AsAssetString("", SpriteAsset::FreePlay), freePlays)
-                     : Extension::AsGoldCoinString(GetCurrentGoldCosts()));
+  UseLevellessMode() ? ShowLevellessCosts(freePlays) : ShowLevelCosts(freePlays);
+}
+
+void PlayContainer::ShowLevelCosts(int freePlays) {
+  const bool isFree = freePlays >= 1, isCheaper = !isFree && LevelMicroEventActive();
+  const std::string text =
+      isFree ? Extension::FormatWith(Translate(LevelFreeLocTag),
+                                     Extension::AsAssetString("", SpriteAsset::FreePlay), freePlays)
+             : Extension::AsGoldCoinString(GetCurrentGoldCosts());
+  costText_->SetText(text);
+  costText_->SetEnabled(!isCheaper);
+  levelCostOfferedText_->SetText(text);
+  levelEffectView_->Object().SetActive(isCheaper);
+  levelEffectView_->UpdateDiscountText(isCheaper, GetGoldCost());
 }
 
 void PlayContainer::ActivatePlayButton(bool isActive, std::function<void()> action) {
@@ -89,6 +141,7 @@ void PlayContainer::OnPlayButton() {
   if (isEntering_) return;
   isEntering_ = true;
   if (const auto action = std::exchange(afterAction_, nullptr)) action();
+  if (boostToast_->ActiveSelf()) SwitchToast(false);
   playButtonCanvasGroup_->SetIgnoresOuterGroups(false);
   DataFramework::Instance()->Addressable().DownloadDependenciesAsync(
       [self = Handle<PlayContainer>(this)](DownloadDependencyState state) {
@@ -131,14 +184,17 @@ Routine PlayContainer::WaitForNewWorlds() {
 }
 
 void PlayContainer::PayAndStart() {
-  const int costs = GetCurrentGoldCosts();
-  UserConsumables& wallet = Menu::Wallet();
-  const int freePlays = std::min(1, wallet.CountOf(GoodTypes::FreePlay));
-  const int gold = costs * (1 - freePlays);
-  if (wallet.CountOf(GoodTypes::Gold) < gold) {
+  const int costs = GetCurrentGoldCosts(), boost = UseLevellessMode() ? currentBoost_ : 1;
+  const int freePlays = std::min(boost, Menu::Wallet().CountOf(GoodTypes::FreePlay));
+  const int gold = costs * (boost - freePlays);
+  if (Menu::Wallet().CountOf(GoodTypes::Gold) < gold) {
     Menu::OpenShopForLevelEntry([self = Handle<PlayContainer>(this), gold] {
       if (!self) return;
-      if (Menu::Wallet().CountOf(GoodTypes::Gold) >= gold) {
+      const bool canPay = Menu::Wallet().CountOf(GoodTypes::Gold) >= gold;
+      if (!canPay && self->currentBoost_ > 1) {
+        self->OnBoostSelected(0);  // the shop paid for a level, not for a bet
+        self->isEntering_ = false;
+      } else if (canPay) {
         self->PayAndStart();
       } else {
         self->isEntering_ = false;
@@ -148,7 +204,7 @@ void PlayContainer::PayAndStart() {
   }
   gotIntoLevelOnceAfterLevelSwitch_ = true;
   Pay(freePlays, gold, costs);
-  Maps()->StartLevel(1);
+  Maps()->StartLevel(boost);
 }
 
 void PlayContainer::Pay(int freePlays, int gold, int costs) {

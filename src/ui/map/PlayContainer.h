@@ -4,14 +4,18 @@
 #include "engine/text/Label.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UiImage.h"
+#include "level/ActiveMicroEvents.h"
 #include "ui/map/FreezableContainer.h"
 #include "ui/widgets/Button.h"
 
 namespace Quorvel {
 
+class DiscountEffectView;
 enum class DownloadDependencyState;
 
-// The Play button of the map: says which level is next and what it costs, takes the fee and starts it.
+// The Play button of the map: says which level is next and what it costs, takes the fee and starts it. Where
+// worlds are completed with stars there are no numbers, and the player may bet: for twice or three times the
+// fee the level gives as many times the stars (PlayBoost.cpp).
 class PlayContainer : public FreezableContainer {
   COMPONENT_BODY(PlayContainer)
  public:
@@ -19,6 +23,11 @@ class PlayContainer : public FreezableContainer {
   static constexpr const char* LevelLocTag = "play_level";
   static constexpr const char* LevelFreeLocTag = "play_free";
   static constexpr const char* CrownRunWarningLocTag = "championsLeague_enterWarning";
+  static constexpr const char* BoostLocTag = "play_boost";
+  static constexpr const char* BoostNLocTag = "play_boostNx";
+  static constexpr const char* BoostDefaultLocTag = "play_boost1x";
+  static constexpr const char* FreeLocTag = "free_cost";
+  static constexpr const char* LeftLocTag = "genericOffers_StockAmount";
   static constexpr const char* IdleLevelTrigger = "Idle";
   static constexpr int AlreadyGettingConfigTimeout = 300;  // frames
 
@@ -31,6 +40,15 @@ class PlayContainer : public FreezableContainer {
   // Lets it take taps while the page around it doesn't. The action runs first, at the next tap.
   void ActivatePlayButton(bool isActive, std::function<void()> action);
 
+  bool UseLevellessMode() const;
+  bool CanShowBoost() const;
+  int CurrentBoost() const { return currentBoost_; }
+  void ActivateBoostButton();
+  void OnBoostButton() { SwitchToast(!boostToast_->ActiveSelf()); }
+  void OnBoostSelected(int index);
+  // Lifts it above what else lies on the page, except for the tutorials that point at it.
+  void SetFtueState(bool isFtueActive) { canvas_->SetFree(!isFtueActive); }
+
  protected:
   void OnWake() override;
   void OnStart() override;
@@ -38,7 +56,14 @@ class PlayContainer : public FreezableContainer {
   void OnDisabled() override;
 
  private:
-  int GetCurrentGoldCosts() const;
+  int GetGoldCost() const;          // without a discount
+  int GetCurrentGoldCosts() const;  // to pay now
+  bool LevelMicroEventActive() const;
+  void OnMicroEventUpdated();
+  void ShowLevelCosts(int freePlays);
+  void UpdateBoosts();
+  void ShowLevellessCosts(int freePlays);
+  void SwitchToast(bool isShown);
   void OnPlayButton();
   void OnDownloadState(DownloadDependencyState state);
   void GoOn();
@@ -53,12 +78,25 @@ class PlayContainer : public FreezableContainer {
   SpriteRef easyLevelSprite_, hardLevelSprite_, easyGlowSprite_, hardGlowSprite_;
   Handle<SceneObject> easyLevelBackground_, hardLevelBackground_;
   Handle<CanvasGroup> playButtonCanvasGroup_;
+  Handle<Canvas> canvas_;
+  Handle<SceneObject> levelLook_, levellessLook_;
+  Handle<DiscountEffectView> levelEffectView_, levellessEffectView_, levellessLeftPriceOfferText_;
+  Handle<Label> levelCostOfferedText_, levellessCostOfferedText_, levellessCostText_, boostText_;
+  Handle<SceneObject> boost_, boostToast_;
+  Handle<UiButton> boostButton_;
+  Handle<UiImage> boostButtonImage_;
+  std::vector<Handle<UiButton>> boostButtons_;  // of the toast, one for each bet
+  std::vector<SpriteRef> boostButtonSprites_;
 
   // One way into a level at a time: a second tap must not pay again.
   bool isEntering_ = false;
   bool gotIntoLevelOnceAfterLevelSwitch_ = true;
   std::function<void()> afterAction_;
-  Subscription click_, freePlaysChanged_;
+  int currentBoost_ = 1;
+  ActiveMicroEvents startLevelMicroEvent_;  // the discount that runs, if any
+  RoutineHandle toastMotion_;
+  std::vector<Subscription> clicks_;
+  Subscription freePlaysChanged_, microEvents_;
 };
 
 }  // namespace Quorvel

@@ -29,8 +29,7 @@ namespace Quorvel {
 
 struct MenuProgressMapUI::Jump {
   Handle<MenuProgressStepUI> To;
-  std::optional<StepRewards> Rewards;  // paid already, but not shown
-  std::shared_ptr<Busy> Held;          // until they have flown
+  std::optional<Paid> Rewards;
   bool IsChest = false, ChangesWorld = false;
   TapGate* Taps = nullptr;
 };
@@ -40,42 +39,54 @@ Routine MenuProgressMapUI::Run(std::shared_ptr<const LevelEndgame> result, TapGa
     UpdateContent();
     co_return;
   }
+  if (UseLevellessMode()) {
+    levellessMeter_->RemoveNewProgressGap();
+    co_return;
+  }
   co_yield StepForward(taps);
 }
 
-Routine MenuProgressMapUI::RunNewRewards(std::shared_ptr<const LevelEndgame>, TapGate&) {
+Routine MenuProgressMapUI::RunNewRewards(std::shared_ptr<const LevelEndgame> result, TapGate& taps) {
   if (TopBar* bar = TopBar::Instance()) bar->UpdateGoldWithHeldAmount();
-  co_return;
+  if (UseLevellessMode()) co_yield ShowNewStars(result->ChestStars, taps);
 }
 
 // --- paying ---
 
-std::optional<StepRewards> MenuProgressMapUI::PayReachedStep(bool holdsBack) {
+std::shared_ptr<Busy> MenuProgressMapUI::GiveGoods(const StepRewards& goods) {
+  Menu::Wallet().HoldRewardGoods(goods);
+  auto held = std::make_shared<Busy>([goods] {
+    if (DataFramework::IsNull()) return;
+    Menu::Wallet().ReleaseRewardGoods(goods);
+    Menu::Wallet().RaiseHeldGoodsChanged();
+  });
+  auto record = std::make_shared<AnalyticsItemReceivedData>();
+  record->Action = kl::analytics::event::Action::Bonus;
+  record->SetReason("ProgressMapReward");
+  record->SetReasonGroup("ProgressMap");
+  Menu::Wallet().UpdateVirtualGoods(std::move(record), goods);
+  if (TopBar* bar = TopBar::Instance()) bar->UpdateGoldWithHeldAmount();
+  return held;
+}
+
+std::optional<MenuProgressMapUI::Paid> MenuProgressMapUI::PayReachedStep() {
   const int reached = Menu::Progress().LevelIndex();
   Setting<int>& paid = Menu::Progress().LastRewardedStep;
   // Only a win goes one step further. Whatever else changed the level brought its own wallet with it.
-  const auto isOpen = [&] { return paid.Value() >= 0 && reached == paid.Value() + 1; };
+  const auto isOpen = [&] { return paid.Value() >= 0 && reached == paid.Value() + 1 && !UseLevellessMode(); };
   std::optional<StepRewards> rewards;
   if (isOpen() && !lastBuiltPathIsLeague_) {
     const LevelMarks marks = GetLevelsStat(*Menu::Configuration());
     if (const auto mark = marks.find(reached); mark != marks.end()) rewards = mark->second.rewards;
   }
+  std::optional<Paid> result;
   const bool isPaid = PayOnce(
       isOpen, [&] { paid.SetValue(reached); },
       [&] {
-        if (!rewards || rewards->empty()) return;
-        if (holdsBack) Menu::Wallet().HoldRewardGoods(*rewards);
-        auto record = std::make_shared<AnalyticsItemReceivedData>();
-        record->Action = kl::analytics::event::Action::Bonus;
-        record->SetReason("ProgressMapReward");
-        record->SetReasonGroup("ProgressMap");
-        Menu::Wallet().UpdateVirtualGoods(std::move(record), *rewards);
+        if (rewards && !rewards->empty()) result = Paid{*rewards, GiveGoods(*rewards)};
       });
-  if (!isPaid) {
-    FollowProgress();
-    return {};
-  }
-  return rewards && !rewards->empty() ? rewards : std::nullopt;
+  if (!isPaid) FollowProgress();
+  return result;
 }
 
 void MenuProgressMapUI::FollowProgress() {
@@ -89,15 +100,7 @@ Routine MenuProgressMapUI::StepForward(TapGate& taps) {
   const int previous = lastBuildLevel_;
   const bool entersLeague = IsInCrownRun() && !lastBuiltPathIsLeague_;
   const int next = entersLeague ? Menu::Progress().LevelIndex() : CurrentLevelIndex();
-  Jump jump{.Rewards = PayReachedStep(true), .Taps = &taps};
-  if (jump.Rewards) {
-    jump.Held = std::make_shared<Busy>([goods = *jump.Rewards] {
-      if (DataFramework::IsNull()) return;
-      Menu::Wallet().ReleaseRewardGoods(goods);
-      Menu::Wallet().RaiseHeldGoodsChanged();
-    });
-    if (TopBar* bar = TopBar::Instance()) bar->UpdateGoldWithHeldAmount();
-  }
+  Jump jump{.Rewards = PayReachedStep(), .Taps = &taps};
 
   if (!GetStep(next)) {
     Log::Warning("No Step to jump - was:{0} now:{1} next:{2} from:{3}-{4}", previous, CurrentLevelIndex(),
@@ -167,11 +170,11 @@ Routine MenuProgressMapUI::BunnyJump(Jump jump) {
 
   CommandDelegate reward = Commands::None();
   if (hasRewards) {
-    reward =
-        Commands::Sequence(Commands::WaitForSeconds(2.1666667),
-                           jump.IsChest ? Commands::Await(GetChestRewardCommand(*jump.Rewards, jump.Taps))
-                                        : Commands::Await(jump.To->ShowReward({}, jump.Taps)),
-                           Commands::Do([held = jump.Held] { held->End(); }));
+    reward = Commands::Sequence(Commands::WaitForSeconds(2.1666667),
+                                jump.IsChest
+                                    ? Commands::Await(GetChestRewardCommand(jump.Rewards->Goods, jump.Taps))
+                                    : Commands::Await(jump.To->ShowReward({}, jump.Taps)),
+                                Commands::Do([held = jump.Rewards->Held] { held->End(); }));
   }
   co_yield Commands::Parallel(
       Commands::Delayed(1.5333333, Commands::PlayAudio(isHard ? SoundEffectType::ProgressMapBunnyLandHard

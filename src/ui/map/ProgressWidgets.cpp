@@ -7,6 +7,7 @@
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
 #include "ui/Lookups.h"
+#include "ui/widgets/PlayerImage.h"
 
 namespace Quorvel {
 namespace {
@@ -24,6 +25,7 @@ float ShareOf(float stars, int all) { return all > 0 ? stars / static_cast<float
 
 COMPONENT(ProgressMapVisualProgress, BaseVisualProgress, FIELDS(fillMeter_, fillMeterNew_, starsCounter_))
 COMPONENT(GameGoldBarVisualProgress, BaseVisualProgress, FIELDS(goldText_, useCoinString_))
+COMPONENT(PlayerImageVisualProgress, BaseVisualProgress, FIELDS(playerImage_))
 COMPONENT(ProgressMapAnimator, Component, FIELDS(animator_))
 
 float ProgressMapVisualProgress::WidthFor(float share) {
@@ -51,6 +53,10 @@ void ProgressMapVisualProgress::UpdateWith(int amount) {
 
 void GameGoldBarVisualProgress::Show(int gold) {
   goldText_->SetText(useCoinString_ ? Extension::AsGoldCoinString(gold) : Extension::AsGoldString(gold));
+}
+
+void PlayerImageVisualProgress::UpdatePlayerImage() {
+  playerImage_->SetProfile(Menu::Configuration()->myLinkedCognitoId, true);
 }
 
 void GameGoldBarVisualProgress::Refresh(int amount) {

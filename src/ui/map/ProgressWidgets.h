@@ -5,6 +5,10 @@
 #include "engine/ui/UiImage.h"
 #include "ui/map/VisualProgress.h"
 
+namespace Quorvel {
+class PlayerImage;
+}
+
 // Progress that belongs to no single container of the map: rewards of a level fly there.
 namespace Quorvel {
 
@@ -34,6 +38,17 @@ class GameGoldBarVisualProgress : public BaseVisualProgress {
   void Show(int gold);
   Handle<Label> goldText_;
   bool useCoinString_ = true;
+};
+
+// The player's own picture, to which bonus rewards fly that have no counter.
+class PlayerImageVisualProgress : public BaseVisualProgress, public IVisualProgressContainer {
+  COMPONENT_BODY(PlayerImageVisualProgress)
+ public:
+  void UpdatePlayerImage();
+  BaseVisualProgress* VisualProgress() const override { return const_cast<PlayerImageVisualProgress*>(this); }
+
+ private:
+  Handle<PlayerImage> playerImage_;
 };
 
 class ProgressMapAnimator : public Component {

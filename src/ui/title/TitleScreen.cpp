@@ -22,15 +22,19 @@
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
 #include "framework/MainThreadDispatcher.h"
+#include "player/PathAddressable.h"
 #include "player/UserDataBehaviour.h"
+#include "player/UserSettings.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/audio/AudioController.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/flow/WaitFor.h"
 #include "presentation/levels/DynamicContentManager.h"
+#include "presentation/levels/RuntimeLevelsFile.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/texts/LocalizationInitializer.h"
 #include "sdk/common/Log.h"
+#include "standins/Tutorials.h"
 #include "ui/Lookups.h"
 
 namespace Quorvel {
@@ -50,6 +54,13 @@ bool CanSaveProgress() {
   const GoogleSignInHelper& google = services.GoogleSignInHelper();
   const bool isSupported = facebook.IsSupported() || apple.IsSupported() || google.IsSupported();
   return isSupported && !facebook.IsLoggedIn() && !apple.IsLoggedIn() && !google.IsLoggedIn();
+}
+
+Busy ShowSpinner() {
+  return Busy([] { DataFramework::Instance()->SetShowSpinner(true); },
+              [] {
+                if (DataFramework::IsNotNull()) DataFramework::Instance()->SetShowSpinner(false);
+              });
 }
 
 }  // namespace
@@ -101,23 +112,73 @@ Routine TitleScreen::Load() {
   if (!isLoggingIn) co_yield WaitForSync(5);
   Fill(0.48);
   co_yield WaitFor([&] { return services.Addressable().IsInitialized(); }, 5);
+  const std::optional<AssetOperation> content = services.Addressable().GetDownloadDependenciesHandle();
   Fill(0.5);
   co_yield ObjectPool::Instance().PrewarmPool([this](float progress) { Fill(0.5 + 0.1 * progress); });
   AudioController::Instance();
   Fill(0.7);
   co_yield WaitForLevels(5);
   co_yield WaitForLevelCreation();
-  co_yield PopupPolicy::ShowIfNew();
-  co_yield PopupIdfa::ShowAtStart();
+  if (content) co_yield WaitForContent(*content);
   Fill(1);
   co_yield {};
 
   tipText_->Object().SetActive(false);
   titleAnimator_->SetEnabled(true);
   co_yield FadeOutLoadingBar();
+  co_yield PopupPolicy::ShowIfNew();
+  co_yield PopupIdfa::ShowAtStart();
+  // A newer version of the game has changed the player's data: this one only asks to be updated.
+  if (Service<FeatureGates>::Get()->Settings().BackendDataVersion.Value() > UserDataBehaviour::DataVersion) {
+    Menu::Config().ConfigLoader().SetVersionCheckResult(VersionStatus::Deprecated);
+    co_return;
+  }
+  if (FTUE_LevelOne* first = FTUE_LevelOne::Instance();
+      first && FTUEManager::Instance().CanStartFTUE(*first, false)) {
+    co_yield StartFirstLevel(load());
+    co_return;
+  }
+  services.Addressable().GetPreDownloadContentHandle();
   if (auto* music = Service<IMusic>::Get()) music->CrossFadeMusicTo(MusicType::StartScreenJingle, false, 0);
   co_yield FadeInButtons();
   analytics.FireInitialLoadCompleted(load());
+}
+
+Routine TitleScreen::WaitForContent(AssetOperation content) {
+  const Busy released([content] { DataFramework::Instance()->Addressable().ReleaseCompleted(content); });
+  co_yield WaitFor(
+      [=, this] {
+        Fill(0.8 + 0.2 * content.Progress());
+        return content.IsDone();
+      },
+      AddressableManager::DefaultTimeout);
+}
+
+// A new player goes straight into the first level, which explains the game.
+Routine TitleScreen::StartFirstLevel(std::shared_ptr<AnalyticsInitialLoadData> load) {
+  // The progress of an account that he had elsewhere must not come into the middle of that level.
+  co_yield WaitFor([] { return !Menu::UserData().IsSyncing(); }, 10);
+  DataFramework& services = *DataFramework::Instance();
+  const PathAddressable world(Menu::Configuration()->GetCurrentPathName());
+  const Answer<bool> isBackgroundThere, isPathThere;
+  services.Addressable().PreWarmAssets<TextureRef>({world.GameBackgroundSpriteAddress()},
+                                                   [=](bool isFine) { isBackgroundThere.Give(isFine); });
+  services.Addressable().PreWarmAssets<SpriteRef>(
+      {world.MenuPathASpriteAddress(), world.MenuPathBSpriteAddress()},
+      [=](bool isFine) { isPathThere.Give(isFine); });
+  co_yield WaitFor([=] { return isBackgroundThere.HasCome() && isPathThere.HasCome(); }, 5);
+  services.AnalyticsDataDispatcher().FireInitialLoadCompleted(load);
+  co_yield Commands::WaitForSeconds(2);
+
+  const auto isLevelThere = [&] { return services.DynamicContentManager().Levels().PeekLvl(0); };
+  while (!isLevelThere()) {
+    const Busy spinner = ShowSpinner();
+    co_yield WaitFor(isLevelThere, 10);
+    if (!isLevelThere()) co_yield AskToRetry();
+  }
+  FTUEManager::Instance().TryStartFTUE(*FTUE_LevelOne::Instance(), false);
+  isLeaving_ = true;
+  services.MainThreadDispatcher().StartRoutine(SwitchToMenuScene(this, true));
 }
 
 // The menu wakes beside the title, which covers it.
@@ -176,29 +237,28 @@ Routine TitleScreen::WaitForLevelCreation() {
   const auto canOpen = [] {
     return Guarded("levels file", [] { DataFramework::Instance()->DynamicContentManager().Levels(); });
   };
-  while (!canOpen()) {
-    // Without levels there is no game: the question comes back until one answer is possible.
-    const Answer<bool> retries;
-    auto question = std::make_shared<YesNoData>();
-    question->headerText = Translate(ExitHeaderLocTag);
-    question->messageText = Translate(ExitMessageLocTag);
-    question->yesButtonText = Translate(RetryLocTag);
-    question->noButtonText = Translate(QuitLocTag);
-    question->closeIsYes = true;
-    question->yesButtonAction = [retries] { retries.Give(true); };
-    question->noButtonAction = [retries, &engine = GetEngine()] {
-      retries.Give(false);
-      engine.Quit();
-    };
-    co_yield ShowAndWait<PopupYesNo>(question);
-    if (retries.Get() && !*retries.Get()) co_return;
-    const Busy spinner([] { DataFramework::Instance()->SetShowSpinner(true); },
-                       [] {
-                         if (DataFramework::IsNotNull()) DataFramework::Instance()->SetShowSpinner(false);
-                       });
-    co_yield WaitForLevels(60);
-    co_yield Commands::WaitForSeconds(3);
-  }
+  while (!canOpen()) co_yield AskToRetry();
+}
+
+// Without levels there is no game: the question comes back until one answer is possible.
+Routine TitleScreen::AskToRetry() {
+  const Answer<bool> retries;
+  auto question = std::make_shared<YesNoData>();
+  question->headerText = Translate(ExitHeaderLocTag);
+  question->messageText = Translate(ExitMessageLocTag);
+  question->yesButtonText = Translate(RetryLocTag);
+  question->noButtonText = Translate(QuitLocTag);
+  question->closeIsYes = true;
+  question->yesButtonAction = [retries] { retries.Give(true); };
+  question->noButtonAction = [retries, &engine = GetEngine()] {
+    retries.Give(false);
+    engine.Quit();
+  };
+  co_yield ShowAndWait<PopupYesNo>(question);
+  if (retries.Get() && !*retries.Get()) co_yield Commands::WaitForSeconds(60);  // the program ends meanwhile
+  const Busy spinner = ShowSpinner();
+  co_yield WaitForLevels(60);
+  co_yield Commands::WaitForSeconds(3);
 }
 
 // --- what moves ---
@@ -232,7 +292,7 @@ void TitleScreen::OnPlayButtonClicked() {
   Menu::UserData().CheckAppCloseInLevel();
   playButton_->SetInteractable(false);
   saveProgressButton_->SetInteractable(false);
-  DataFramework::Instance()->MainThreadDispatcher().StartRoutine(SwitchToMenuScene(this));
+  DataFramework::Instance()->MainThreadDispatcher().StartRoutine(SwitchToMenuScene(this, false));
 }
 
 void TitleScreen::OnSaveProgressButtonClicked() {
@@ -244,12 +304,13 @@ void TitleScreen::OnSaveProgressButtonClicked() {
 }
 
 // Runs on a service, as the title goes on the way.
-Routine TitleScreen::SwitchToMenuScene(Handle<TitleScreen> title) {
+Routine TitleScreen::SwitchToMenuScene(Handle<TitleScreen> title, bool onFirstLevelFTUE) {
   Engine& engine = title->GetEngine();
   co_yield Commands::ChangeTo(ToAlphaRef(title->titleCanvasGroup_), 0, 0.5, Ease::InOutSin());
   Assert::IsNotNull(engine.FindScene("Menu"), "the menu is loaded");
   if (!engine.FindScene("Menu")) co_return;
   engine.SetActiveScene("Menu");
+  if (onFirstLevelFTUE) Menu::SetScreenName("Game");
   engine.UnloadScene("Title");
 }
 

@@ -1,12 +1,15 @@
 #pragma once
 
 #include "engine/animation/Animator.h"
+#include "engine/assets/AddressSystem.h"
 #include "engine/text/Label.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UiImage.h"
 #include "ui/widgets/Button.h"
 
 namespace Quorvel {
+
+struct AnalyticsInitialLoadData;
 
 // The first screen: starts everything the game needs while its bar fills, then offers Play. Whatever lies
 // outside the program has some seconds to answer; the start goes on without it.
@@ -33,10 +36,13 @@ class TitleScreen : public Component {
   Routine WaitForSync(double seconds);
   Routine WaitForLevels(double seconds);
   Routine WaitForLevelCreation();
+  Routine AskToRetry();
+  Routine WaitForContent(AssetOperation content);
+  Routine StartFirstLevel(std::shared_ptr<AnalyticsInitialLoadData> load);
   Routine FadeInLoadingBar();
   Routine FadeOutLoadingBar();
   Routine FadeInButtons();
-  static Routine SwitchToMenuScene(Handle<TitleScreen> title);
+  static Routine SwitchToMenuScene(Handle<TitleScreen> title, bool onFirstLevelFTUE);
   void ShowTip();
   void Fill(double amount) { loadingBarFillImage_->SetFillAmount(static_cast<float>(amount)); }
 

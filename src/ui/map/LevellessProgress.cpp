@@ -1,0 +1,84 @@
+// The map of a player who completes worlds with stars: a meter fills, and when it is full the next world
+// opens.
+
+#include "commands/TransformTweens.h"
+#include "core/services/Music.h"
+#include "framework/config/GameConfiguration.h"
+#include "framework/DataFramework.h"
+#include "player/UserProgress.h"
+#include "presentation/flow/ShowAndWait.h"
+#include "ui/Lookups.h"
+#include "ui/map/MapsPage.h"
+#include "ui/map/MenuProgressMapUI.h"
+#include "ui/map/PopupWorldOverview.h"
+#include "ui/map/TapGate.h"
+
+namespace Quorvel {
+
+void MenuProgressMapUI::ShowMode(bool fromWorldTransition) {
+  const bool isLevelless = UseLevellessMode(), isInCrownRun = IsInCrownRun();
+  const auto show = [](SceneObject& object, bool isShown) {
+    if (object.ActiveSelf() != isShown) object.SetActive(isShown);
+  };
+  if (levelWorldOverviewButton_) levelWorldOverviewButton_->SetEnabled(!isLevelless);
+  show(*panel_, !isLevelless);
+  show(*panelLevelless_, isLevelless);
+  if (!Frozen || fromWorldTransition) {
+    show(*levellessMeterContainer_, !isInCrownRun);
+    if (levellessCrownRunPanel_) show(levellessCrownRunPanel_->Object(), isInCrownRun);
+  }
+  if (!isLevelless) return;
+  ShowWorldTitle();
+  levellessMeter_->Draw(isInCrownRun);
+  if (isInCrownRun && levellessCrownRunPanel_) levellessCrownRunPanel_->Refresh(0);
+}
+
+Routine MenuProgressMapUI::ShowNewStars(int stars, TapGate& taps) {
+  if (IsInCrownRun()) {
+    if (levellessCrownRunPanel_) levellessCrownRunPanel_->Refresh(0);
+    if (Menu::Configuration()->IsInCrownRun()) co_return;
+  }
+  levellessMeter_->UpdateLastStars(stars);
+  const UserProgress& progress = Menu::Progress();
+  const ProgressMap::Path& path = Menu::Configuration()->GetPathByIndex(progress.LevellessPathIndex.Value());
+  if (progress.WorldProgressStars.Value() < path.starsToComplete || IsInCrownRun()) {
+    UpdateContent();
+    co_return;
+  }
+  co_yield CompleteLevellessWorld(taps);
+}
+
+// The chest is paid and the next world begins in the same frame: whatever becomes of what follows, the player
+// has both, and has them once.
+Routine MenuProgressMapUI::CompleteLevellessWorld(TapGate& taps) {
+  const auto configuration = Menu::Configuration();
+  const int world = Menu::Progress().LevellessPathIndex.Value();
+  const ProgressMap::Path path = configuration->GetPathByIndex(world);
+  levellessMeter_->Draw(false);
+  const StepRewards goods = GetCompletionReward(*configuration, world);
+  const std::shared_ptr<Busy> held = GiveGoods(goods);
+  Menu::Progress().MakeWorldTransition(path.starsToComplete);
+  FollowProgress();
+
+  if (auto* music = Service<IMusic>::Get()) music->CrossFadeMusicTo(MusicType::WorldChange, false, 0.5);
+  Maps()->UpdateBackground(true);
+  Maps()->SetDidWorldTransition();
+  auto overview = std::make_shared<WorldOverviewData>();
+  overview->transition = WorldOverviewData::TransitionSource::Levelless;
+  if (!goods.empty()) overview->rewardCommand = Commands::Await(GetChestRewardCommand(goods, &taps));
+  {
+    const Busy open = taps.OpenMeanwhile();
+    co_yield ShowAndWait<PopupWorldOverview>(overview);
+  }
+  held->End();
+  if (auto* music = Service<IMusic>::Get()) music->CrossFadeMusicTo(MusicType::Menu, true, 0.5);
+  ShowWorldTitle();
+  if (!IsInCrownRun()) {
+    co_yield levellessMeter_->EmptyForNextWorld(path.starsToComplete);
+    co_return;
+  }
+  co_yield Commands::SwitchState(*levellessMeterContainer_, true);
+  if (levellessCrownRunPanel_) co_yield Commands::SwitchState(levellessCrownRunPanel_->Object());
+}
+
+}  // namespace Quorvel
