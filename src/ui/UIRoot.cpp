@@ -5,6 +5,7 @@
 #include "commands/ValueTweens.h"
 #include "core/Assert.h"
 #include "engine/Engine.h"
+#include "engine/platform/Memory.h"
 #include "engine/render/DrawSystem.h"
 #include "ui/GameUIHandler.h"
 #include "ui/Lookups.h"
@@ -152,6 +153,7 @@ Routine UIRoot::BackToMenu(std::shared_ptr<const LevelEndgame> result, std::shar
   SetUsable(*interfaceCG_, true);
   ActivateHandler(true);
   Level()->ResetView();
+  ReturnFreeMemory();
 }
 
 }  // namespace Quorvel

@@ -99,15 +99,18 @@ int PlayContainer::GetGoldCost() const {
 }
 
 int PlayContainer::GetCurrentGoldCosts() const {
-  return DiscountEffectView::GetFinalCost(startLevelMicroEvent_, GetGoldCost(), EntryDiscount, false);
+  if (!startLevelMicroEvent_) return GetGoldCost();
+  return DiscountEffectView::GetFinalCost(*startLevelMicroEvent_, GetGoldCost(), EntryDiscount, false);
 }
 
 bool PlayContainer::LevelMicroEventActive() const {
-  return DiscountEffectView::GetMicroEventState(startLevelMicroEvent_, EntryDiscount);
+  return startLevelMicroEvent_ &&
+         DiscountEffectView::GetMicroEventState(*startLevelMicroEvent_, EntryDiscount);
 }
 
 void PlayContainer::OnMicroEventUpdated() {
-  startLevelMicroEvent_ = MicroEvents().GetActiveMicroEvents(std::array{EntryDiscount});
+  startLevelMicroEvent_ = std::make_shared<const ActiveMicroEvents>(
+      MicroEvents().GetActiveMicroEvents(std::array{EntryDiscount}));
   if (!Frozen) UpdateContent();
 }
 

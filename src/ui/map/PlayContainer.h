@@ -4,7 +4,7 @@
 #include "engine/text/Label.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UiImage.h"
-#include "level/ActiveMicroEvents.h"
+#include "standins/MicroEvents.h"
 #include "ui/map/FreezableContainer.h"
 #include "ui/widgets/Button.h"
 
@@ -93,7 +93,7 @@ class PlayContainer : public FreezableContainer {
   bool gotIntoLevelOnceAfterLevelSwitch_ = true;
   std::function<void()> afterAction_;
   int currentBoost_ = 1;
-  ActiveMicroEvents startLevelMicroEvent_;  // the discount that runs, if any
+  std::shared_ptr<const MicroEventsManager::ActiveEvents> startLevelMicroEvent_;  // a discount on the fee
   RoutineHandle toastMotion_;
   std::vector<Subscription> clicks_;
   Subscription freePlaysChanged_, microEvents_;

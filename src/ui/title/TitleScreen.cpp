@@ -19,6 +19,8 @@
 #include "core/services/Music.h"
 #include "engine/assets/AddressSystem.h"
 #include "engine/Engine.h"
+#include "engine/platform/Memory.h"
+#include "engine/render/DrawSystem.h"
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
 #include "framework/MainThreadDispatcher.h"
@@ -86,7 +88,8 @@ Routine TitleScreen::Load() {
   DataFramework& services = *DataFramework::Instance();
   auto& analytics = services.AnalyticsDataDispatcher();
   analytics.Init();
-  co_yield WaitFor([&] { return services.FBHandler().IsInitialized(); }, 2);
+  if (services.FBHandler().IsSupported())
+    co_yield WaitFor([&] { return services.FBHandler().IsInitialized(); }, 2);
   Fill(0.2);
   co_yield WaitFor([&] { return services.I2LocalizationInitializer().Initialized(); }, 10);
   const auto load = [&] {
@@ -312,6 +315,9 @@ Routine TitleScreen::SwitchToMenuScene(Handle<TitleScreen> title, bool onFirstLe
   engine.SetActiveScene("Menu");
   if (onFirstLevelFTUE) Menu::SetScreenName("Game");
   engine.UnloadScene("Title");
+  co_yield Commands::WaitForFrames(2);
+  engine.System<DrawSystem>().BackEnd().FreeMemory();  // the title's pictures don't come back
+  ReturnFreeMemory();
 }
 
 }  // namespace Quorvel

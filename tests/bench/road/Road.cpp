@@ -70,15 +70,15 @@ class Watcher : public Component {
  protected:
   void OnFrame() override {
     const double now = SecondsSinceStart();
-    auto* title = GetEngine().FindFirst<TitleScreen>();
     if (!hasDrawn_ && ++frames_ == 2) {  // the first one is on the screen
       hasDrawn_ = true;
+      title_ = GetEngine().FindFirst<TitleScreen>();
       Say("first picture", now, "s");
-    } else if (!hasLeft_ && title && title->IsReady()) {
+    } else if (!hasLeft_ && title_ && title_->IsReady()) {
       hasLeft_ = true;
       Say("Play takes taps", now, "s");
-      title->OnPlayButtonClicked();
-    } else if (hasLeft_ && !title && restsSince_ == 0) {
+      title_->OnPlayButtonClicked();
+    } else if (hasLeft_ && !title_ && restsSince_ == 0) {
       restsSince_ = now + 8;  // music, pictures and the last answers have come by then
     } else if (restsSince_ != 0 && now > restsSince_ && busyBefore_ < 0) {
       busyBefore_ = ProcessorSeconds();
@@ -91,6 +91,7 @@ class Watcher : public Component {
   }
 
  private:
+  Handle<TitleScreen> title_;
   int frames_ = 0;
   bool hasDrawn_ = false, hasLeft_ = false;
   double restsSince_ = 0, busyBefore_ = -1;
