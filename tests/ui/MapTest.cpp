@@ -133,6 +133,11 @@ TEST_F(MapTest, StarsFillTheMeterAndOpenTheNextWorldWhereThePlayerMayBet) {
   Tap(Play().PlayButton().Object());
   Wait(6);
   Look("stars-complete");
+  for (int second = 0; second < 10 && !PopupManager::Instance().GetPopup<PopupChestReceivedGoods>(); ++second)
+    Wait(1);
+  Wait(2);
+  Look("stars-chest");
+  PopupManager::Instance().GetPopup<PopupChestReceivedGoods>()->OnCollectButtonClicked();
   Wait(20);
   EXPECT_EQ(Menu::Progress().LevellessPathIndex.Value(), 1);
   EXPECT_EQ(Menu::Progress().WorldProgressStars.Value(), 2);
