@@ -137,6 +137,7 @@ void AnalyticsDataDispatcher::HandleDeviceToken(const std::string& fullToken,
 
 void AnalyticsDataDispatcher::AddNotification(AnalyticsNotificationWrapper notification) {
   notificationList_.push_back(std::move(notification));
+  StartRoutine(CheckNotifications(), true);  // the one of the start may be over
 }
 
 // Notifications come in the same moment as the focus, some before it and some after.

@@ -1,19 +1,6 @@
 #include "base/Routine.h"
 
 namespace Quorvel {
-namespace {
-
-// What a yielded none stands for: done at the second tick.
-CommandDelegate WaitForNextTick() {
-  return [waited = false](double& deltaTime) mutable {
-    waited = !waited;
-    if (waited) deltaTime = 0;
-    return !waited;
-  };
-}
-
-}  // namespace
-
 CommandDelegate Routine::Advance(bool& ended) {
   ended = !coroutine_ || coroutine_.done();
   if (ended) return {};
@@ -39,7 +26,10 @@ bool Routine::Tick(double& deltaTime) {
     bool ended = false;
     command_ = Advance(ended);
     if (ended) return true;
-    if (!command_) command_ = WaitForNextTick();
+    if (!command_) {  // goes on at the next tick
+      deltaTime = 0;
+      return false;
+    }
   }
 }
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "analytics/AnalyticsDataDispatcher.h"
+#include "analytics/records/AccountRecords.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
 #include "core/Logger.h"
@@ -15,6 +16,7 @@
 #include "framework/device/ScreenObserver.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
+#include "presentation/notifications/LocalNotificationHandler.h"
 #include "presentation/popups/PopupManager.h"
 #include "presentation/popups/PopupVersionUpdate.h"
 #include "tests/kit/Complaints.h"
@@ -113,4 +115,41 @@ TEST(Framework, AsksForTheUpdateAlsoWhenThePlayerWentOffline) {
   }
   ASSERT_TRUE(popup);
   EXPECT_FALSE(popup->IsClosable());
+}
+
+TEST(Framework, TellsWhichMessageBroughtThePlayerBack) {
+  struct Phone : LocalNotificationServiceBase {
+    void Schedule(LocalNotification&) override {}
+    void Cancel(const LocalNotification&) override {}
+    void CancelAll() override {}
+    void ClearAll() override {}
+    void ClearBadgeNumber() override {}
+    std::optional<LocalNotification> OpenedFrom() const override { return Opened; }
+    std::optional<LocalNotification> Opened = LocalNotification{.Title = "The garden"};
+  };
+  Engine engine({.Assets = "assets", .Packed = GAME_PACKED_FOLDER});
+  DataFramework& framework = *DataFramework::Instance();
+  auto service = std::make_unique<Phone>();
+  Phone& phone = *service;
+  framework.LocalNotificationHandler().SetService(std::move(service));
+  std::vector<std::string> told;
+  const auto listen = [&](auto& event, const std::string& what) {
+    event.Subscribe(nullptr, "test", [&told, what](AnalyticsNotificationData& data, const auto&) {
+      told.push_back(what + data.Title().value_or(""));
+    });
+  };
+  listen(framework.AnalyticsDataDispatcher().StartedFromLocalNotification, "started from ");
+  listen(framework.AnalyticsDataDispatcher().EnteredForegroundFromLocalNotification, "came back from ");
+  const auto play = [&] {
+    for (int i = 0; i < 60; ++i) engine.Step(1.0 / 30);
+  };
+  engine.LoadScene("Menu");
+  play();
+  phone.Opened.reset();
+  for (const bool hasFocus : {false, true}) engine.ReportFocus(hasFocus);
+  play();
+  phone.Opened = LocalNotification{.Title = "The wheel"};
+  for (const bool hasFocus : {false, true}) engine.ReportFocus(hasFocus);
+  play();
+  EXPECT_EQ(told, (std::vector<std::string>{"started from The garden", "came back from The wheel"}));
 }

@@ -5,6 +5,8 @@
 #include "analytics/AnalyticsDataDispatcher.h"
 #include "core/Logger.h"
 #include "engine/platform/Device.h"
+#include "framework/DataFramework.h"
+#include "presentation/notifications/LocalNotificationHandler.h"
 
 namespace Quorvel {
 namespace {
@@ -33,6 +35,27 @@ void AnalyticsNativeEventCatcher::OnWake() {
       Logger::Log(LogCode::SystemLowMemoryWarning, "");
     AnalyticsDataDispatcher::LogTimeFor(LogCode::SystemLowMemoryWarning);
   });
+}
+
+Routine AnalyticsNativeEventCatcher::WaitForMenu() {
+  while (!GetEngine().FindScene("Menu")) co_yield {};
+  CheckNotification(true);
+  hasStarted_ = true;
+}
+
+void AnalyticsNativeEventCatcher::OnFocus(bool hasFocus) {
+  if (hasFocus && hasStarted_) CheckNotification(false);
+}
+
+void AnalyticsNativeEventCatcher::CheckNotification(bool isOnLaunch) {
+  auto* analytics = Service<AnalyticsDataDispatcher>::Get();
+  if (!analytics || DataFramework::IsNull()) return;
+  const auto opened = DataFramework::Instance()->LocalNotificationHandler().Service().OpenedFrom();
+  if (!opened) return;
+  analytics->AddNotification({.title = opened->Title,
+                              .message = opened->Message,
+                              .badge = opened->ApplicationIconBadgeNumber,
+                              .isOnLaunch = isOnLaunch});
 }
 
 }  // namespace Quorvel

@@ -15,6 +15,8 @@ class LocalNotificationServiceBase {
   virtual void CancelAll() = 0;  // what is to come
   virtual void ClearAll() = 0;   // what is shown
   virtual void ClearBadgeNumber() = 0;
+  // The message whose tap brought the game to the front this time; none when the player came by himself.
+  virtual std::optional<LocalNotification> OpenedFrom() const { return {}; }
 
  protected:
   int GetNewNotificationId() { return ++lastNotificationId_; }
