@@ -9,6 +9,7 @@
 #include "analytics/backends/AnalyticsDataDispatcherKelvora.h"
 #include "analytics/records/AccountRecords.h"
 #include "analytics/records/GameRecords.h"
+#include "backend/KLCoreServiceInitializer.h"
 #include "backend/privacy/AdvertisingId.h"
 #include "backend/privacy/CmpUtils.h"
 #include "commands/Commands.h"
@@ -66,7 +67,8 @@ Routine AnalyticsDataDispatcher::Start() {
   };
   Quorvel::FireStateChanged("AnalyticsDataDispatcher", InitializationState::Starting);
   ListenToTheLog();
-  join(std::type_identity<AnalyticsDataDispatcherKelvora>(), *advertisingId_, std::function<void()>());
+  join(std::type_identity<AnalyticsDataDispatcherKelvora>(), *advertisingId_,
+       KLCoreServiceInitializer::Initialize);
   co_yield {};
   join(std::type_identity<Firebase>(),
        [this](const std::string& full, const std::string& device) { HandleDeviceToken(full, device); });

@@ -6,7 +6,8 @@
 namespace Quorvel {
 
 RECORD(DeploymentSettings, AppleRevocationHost, PackageIdentifier, StorePage, PrivacyPage, TermsPage,
-       DataProtectionPage, GoogleWebClientId, CmpRegionAppId, CmpSessionResetAppId, CmpBannerLogoUrl)
+       DataProtectionPage, GoogleWebClientId, AuthHost, TextFilterHost, CcpaHost, AuthSharedSecret,
+       CmpRegionAppId, CmpSessionResetAppId, CmpBannerLogoUrl)
 
 const DeploymentSettings& DeploymentSettings::Get() {
   static const auto settings = FromJson<DeploymentSettings>(LoadServerDocument("deployment"));

@@ -12,6 +12,8 @@ struct DeploymentSettings {
   std::string StorePage;            // where players get the newest version
   std::string PrivacyPage, TermsPage, DataProtectionPage;
   std::string GoogleWebClientId;
+  std::string AuthHost, TextFilterHost, CcpaHost;  // of the maker's services for accounts
+  std::string AuthSharedSecret;                    // 64 bytes as Base64; signs what devices say of themselves
   std::string CmpRegionAppId;  // of the consent platform's application for regions where consent is needed
   std::string CmpSessionResetAppId;  // of the one that begins anew when no consent is needed
   std::string CmpBannerLogoUrl;

@@ -1,6 +1,7 @@
 #include "backend/Network.h"
 
 #include "backend/CloudFrontRequest.h"
+#include "backend/local/LocalAccounts.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/local/LocalCollector.h"
 #include "backend/local/PlayerFunctions.h"
@@ -15,9 +16,9 @@ namespace Quorvel {
 
 namespace {
 
-std::filesystem::path StateFile(Engine& engine) {
+std::filesystem::path StateFile(Engine& engine, const char* name) {
   const std::filesystem::path& folder = engine.System<Device>().DataFolder();
-  return folder.empty() ? folder : folder / "localBackend.json";
+  return folder.empty() ? folder : folder / name;
 }
 
 Kelvora::PreferenceAccess Preferences() {
@@ -32,7 +33,8 @@ Kelvora::PreferenceAccess Preferences() {
 Network::Network(Engine& engine)
     : engine_(engine),
       web_(std::make_unique<WebInProcess>(std::make_unique<WebClient>())),
-      local_(std::make_unique<LocalBackend>(*web_, StateFile(engine))),
+      local_(std::make_unique<LocalBackend>(*web_, StateFile(engine, "localBackend.json"))),
+      accounts_(std::make_unique<LocalAccounts>(*web_, StateFile(engine, "localAccounts.json"))),
       collector_(std::make_unique<LocalCollector>(*web_)),
       pictures_(std::make_unique<PictureDownloads>(*web_)) {
   OfferPlayerFunctions(*local_);

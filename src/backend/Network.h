@@ -9,6 +9,7 @@
 namespace Quorvel {
 
 class CloudFrontRequest;
+class LocalAccounts;
 class LocalBackend;
 class LocalCollector;
 class PictureDownloads;
@@ -38,6 +39,7 @@ class Network final : public EngineSystem {
   Engine& engine_;
   std::unique_ptr<WebInProcess> web_;
   std::unique_ptr<LocalBackend> local_;
+  std::unique_ptr<LocalAccounts> accounts_;
   std::unique_ptr<LocalCollector> collector_;
   std::unique_ptr<PictureDownloads> pictures_;
   std::vector<std::shared_ptr<CloudFrontRequest>> running_;

@@ -1,6 +1,7 @@
 #include "player/ProfilePopups.h"
 
 #include "backend/logins/FBHandler.h"
+#include "backend/TextFilter.h"
 #include "core/Assert.h"
 #include "core/extension/StringExtensions.h"
 #include "framework/DataFramework.h"
@@ -11,7 +12,6 @@
 #include "player/UserSettings.h"
 #include "presentation/flow/WaitFor.h"
 #include "presentation/popups/PopupManager.h"
-#include "standins/TextFilter.h"
 
 namespace Quorvel {
 

@@ -19,7 +19,8 @@ class IRewardedAds {
 
 namespace AdProvider {
 inline void Initialize() {}  // once it is known what the player agreed to
-}
+inline void DestroyLoadedAds() {}
+}  // namespace AdProvider
 namespace AdHandler {
 // Tells at once, or when it has been loaded, whether the placement has an ad for the button, which shows
 // exactly then. A button that is not there asks only.

@@ -8,7 +8,7 @@
 #include "analytics/records/AccountRecords.h"
 #include "analytics/records/CommerceRecords.h"
 #include "backend/CredentialsObject.h"
-#include "tests/analytics/GameServices.h"
+#include "tests/kit/GameServices.h"
 #include "tests/kit/Complaints.h"
 
 namespace Quorvel {

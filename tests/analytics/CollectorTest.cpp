@@ -11,7 +11,7 @@
 #include "sdk/analytics/AvroReader.h"
 #include "sdk/analytics/records/GameEvents.h"
 #include "sdk/analytics/records/PurchaseEvents.h"
-#include "tests/analytics/GameServices.h"
+#include "tests/kit/GameServices.h"
 
 namespace Quorvel {
 namespace {

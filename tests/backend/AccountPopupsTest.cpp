@@ -4,12 +4,14 @@
 #include "backend/logins/FBHandler.h"
 #include "backend/logins/GoogleSignInHelper.h"
 #include "backend/logins/PopupSignInPanel.h"
+#include "backend/privacy/PopupCCPA.h"
 #include "backend/privacy/PopupPolicy.h"
 #include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "tests/backend/LoginFakes.h"
-#include "tests/kit/PreferencesInMemory.h"
 #include "tests/kit/PopupScene.h"
+#include "tests/kit/PreferencesInMemory.h"
 
 using namespace Quorvel;
 
@@ -91,4 +93,21 @@ TEST(PopupPolicy, IsAcceptedByEveryWayOut) {
   EXPECT_FALSE(PopupPolicy::IsNeeded(data->policy, settings));
   data->policy.tos.versionId = 4;
   EXPECT_TRUE(PopupPolicy::IsNeeded(data->policy, settings));
+}
+
+TEST(PopupCCPA, KeepsTheChoiceOnlyWhenItIsConfirmed) {
+  Logger::Start();
+  PopupScene scene;
+  SceneObject& asleep = scene.World.CreateObject("player");
+  asleep.SetActive(false);
+  Setting<bool>& isOptted = asleep.Add<UserDataBehaviour>().Progress().CCPAOptted;
+  const bool before = isOptted.Value();
+  scene.Open<PopupCCPA>()->UpdateChoise();
+  scene.Picture("ccpa");
+  scene.Close();
+  EXPECT_EQ(isOptted.Value(), before);
+  PopupCCPA* popup = scene.Open<PopupCCPA>();
+  popup->UpdateChoise();
+  popup->OnOkayButtonPressed();
+  EXPECT_EQ(isOptted.Value(), !before);
 }

@@ -17,6 +17,7 @@
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "sdk/analytics/records/GameEvents.h"
+#include "sdk/services/AppleAdNetworkService.h"
 #include "sdk/services/RuvexService.h"
 
 namespace Quorvel {
@@ -89,6 +90,7 @@ AnalyticsDataDispatcherKelvora::AnalyticsDataDispatcherKelvora(AnalyticsEvents& 
   }
   common.Init<Kelvora::AnalyticsService>(SettingsOf(common), CallbacksOf(advertisingId));
   if (onInitialize) onInitialize();
+  common.Init<Kelvora::AppleAdNetworkService>().RegisterAppForAdNetworkAttribution();
   RegisterOnEvents();
   InvokeMissingEvents();
   FireStateChanged(className, InitializationState::Initialized);

@@ -5,10 +5,11 @@
 namespace Quorvel {
 
 LocalCollector::LocalCollector(WebInProcess& web) {
-  web.Serve("collector.local", [this](const WebRequest& request, const WebAddress& address, const auto& reply) {
-    const bool isKnown = request.Method == "POST" && address.Path == "/v1/messages";
-    reply({.Status = isKnown ? Take(request.Body) : 404});
-  });
+  web.Serve("collector.local",
+            [this](const WebRequest& request, const WebAddress& address, const auto& reply) {
+              const bool isKnown = request.Method == "POST" && address.Path == "/v1/messages";
+              reply({.Status = isKnown ? Take(request.Body) : 404});
+            });
 }
 
 int LocalCollector::Take(const std::string& box) {

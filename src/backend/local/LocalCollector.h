@@ -14,8 +14,8 @@ struct CollectedEvent {
   std::string Bytes;
 };
 
-// Answers for the maker's collector of analytics events, which nobody operates for this game. It reads every box
-// and keeps nothing.
+// Answers for the maker's collector of analytics events, which nobody operates for this game. It reads every
+// box and keeps nothing.
 class LocalCollector {
  public:
   explicit LocalCollector(WebInProcess& web);

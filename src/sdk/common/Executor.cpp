@@ -17,6 +17,16 @@ std::string MessageOf(const Error& error) {
   }
 }
 
+bool IsCancelled(const Error& error) {
+  try {
+    if (error) std::rethrow_exception(error);
+  } catch (const FutureCancelledException&) {
+    return true;
+  } catch (...) {
+  }
+  return false;
+}
+
 struct Executor::Futures {
   std::set<Pending*> Open;
 };

@@ -11,6 +11,7 @@ namespace Kelvora {
 
 using Error = std::exception_ptr;
 std::string MessageOf(const Error& error);
+bool IsCancelled(const Error& error);  // as at the end of the services, which is no fault
 
 // Somebody gave up waiting. It is no std::exception on purpose: code that tries again after any failure must
 // not go on after this one.

@@ -1,0 +1,70 @@
+#include "backend/privacy/ComplianceHelper.h"
+
+#include "backend/CredentialsObject.h"
+#include "backend/DeploymentSettings.h"
+#include "backend/logins/FBHandler.h"
+#include "base/Files.h"
+#include "framework/config/GameConfigBehaviour.h"
+#include "framework/DataFramework.h"
+#include "sdk/services/AuthService.h"
+#include "sdk/services/CcpaService.h"
+#include "sdk/services/ComplianceService.h"
+#include "sdk/services/RuvexService.h"
+#include "standins/Ads.h"
+
+namespace Quorvel {
+
+COMPONENT(ComplianceHelper, Component)
+COMPONENT(CcpaHelper, Component)
+
+void ComplianceHelper::Initialize() {
+  auto& common = Kelvora::CommonServices::Current();
+  auto& service = common.Init<Kelvora::ComplianceService>(
+      Kelvora::ComplianceSettings{.AgeMap = LoadServerDocument("age-map"),
+                                  .Permissions = LoadServerDocument("permissions"),
+                                  .DeviceIdentity = Kelvora::RuvexService::Service().GetIdentifier(),
+                                  .PersistentFolder = common.Facts.DataFolder});
+  common.Service<Kelvora::AuthService>().OnAuthenticated.SubscribeForever(
+      [&service](const Kelvora::PlayerInfo& player) {
+        static const Kelvora::Logger log("ComplianceHelper");
+        service.SetIdentifier("PlayerId", player.PlayerId);
+        static_cast<void>(service.RefreshComplianceStatus().Catch([](const Kelvora::Error& error) {
+          if (!Kelvora::IsCancelled(error))
+            log.Error("RefreshComplianceStatus failed: {}", Kelvora::MessageOf(error));
+        }));
+      });
+}
+
+Kelvora::ComplianceService* ComplianceHelper::Service() {
+  return Kelvora::CommonServices::HasCurrent()
+             ? Kelvora::CommonServices::Current().Find<Kelvora::ComplianceService>()
+             : nullptr;
+}
+
+bool ComplianceHelper::DataSharingEnabled() {
+  Kelvora::ComplianceService* service = Service();
+  if (!service) return false;
+  const auto* status = service->State().ComplianceStatus.Find(Kelvora::ComplianceOption::DataSharing);
+  return status && *status == Kelvora::PermissionValue::Permitted;
+}
+
+void ComplianceHelper::OnStart() {
+  if (!DataSharingEnabled()) AdProvider::DestroyLoadedAds();
+}
+
+void CcpaHelper::OnStart() {
+  const DataFramework& game = *DataFramework::Instance();
+  std::vector<std::string> ids{Kelvora::RuvexManager::GetRUVEX(), game.FBHandler().LoginId(),
+                               game.GameConfig().GameConfiguration()->myLinkedCognitoId};
+  std::erase_if(ids,
+                [](const std::string& id) { return id.find_first_not_of(" \t\r\n") == std::string::npos; });
+  service_ = &Kelvora::CommonServices::Current().Init<Kelvora::CcpaService>(Kelvora::CcpaSettings{
+      .EndpointUri = fmt::format("https://{}/v1/honeypot", DeploymentSettings::Get().CcpaHost),
+      .DeviceIdentity = Kelvora::RuvexService::Service().GetIdentifier(),
+      .Ids = std::move(ids)});
+  if (!service_->ShowAds()) AdProvider::DestroyLoadedAds();
+}
+
+bool CcpaHelper::ShowPersonalizedAds() const { return service_ && service_->ShowAds(); }
+
+}  // namespace Quorvel

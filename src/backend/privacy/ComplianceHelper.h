@@ -1,0 +1,37 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace Kelvora {
+class CcpaService;
+class ComplianceService;
+}  // namespace Kelvora
+
+namespace Quorvel {
+
+// Whether what is known about the player may be shared, as he said on any of his devices.
+class ComplianceHelper : public Component {
+  COMPONENT_BODY(ComplianceHelper)
+ public:
+  static void Initialize();                      // after the login to the maker's services
+  static Kelvora::ComplianceService* Service();  // none before
+  static bool DataSharingEnabled();              // not before he has said so
+
+ protected:
+  void OnStart() override;
+};
+
+// Whether ads may be chosen for him, where a law lets players refuse that.
+class CcpaHelper : public Component {
+  COMPONENT_BODY(CcpaHelper)
+ public:
+  bool ShowPersonalizedAds() const;
+
+ protected:
+  void OnStart() override;
+
+ private:
+  Kelvora::CcpaService* service_ = nullptr;
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,102 @@
+#include "sdk/services/AuthTypes.h"
+
+#include <stdexcept>
+
+#include "base/Base64.h"
+
+namespace Kelvora {
+namespace {
+
+using Quorvel::Json;
+using Quorvel::JsonMember;
+
+AuthCredentials Make(AuthPath path, std::string provider,
+                     std::initializer_list<std::pair<const char*, Json>> values) {
+  Json body = Json::MakeObject();
+  for (const auto& [key, value] : values) body.Set(key, value);
+  return {std::move(path), std::move(provider), std::move(body), {}};
+}
+
+}  // namespace
+
+Json AuthCredentials::ToJson() const {
+  Json json = Body;
+  if (Force) json.Set("force", *Force);
+  return json;
+}
+
+AuthCredentials GuestCredentials() {
+  return Make({"guest"}, "Guest", {{"deviceId", nullptr}, {"credential", nullptr}});
+}
+AuthCredentials RuvexCredentials() {
+  return Make({"ruvex"}, "", {{"deviceId", nullptr}, {"credential", nullptr}});
+}
+AuthCredentials FacebookClassicCredentials(const std::string& accessToken, const std::string& facebookId) {
+  return Make({"facebook", "classic"}, "Facebook",
+              {{"accessToken", accessToken}, {"facebookId", facebookId}});
+}
+AuthCredentials FacebookLimitedLoginCredentials(const std::string& accessToken,
+                                                const std::string& facebookId) {
+  return Make({"facebook", "limited"}, "Facebook",
+              {{"accessToken", accessToken}, {"facebookId", facebookId}});
+}
+AuthCredentials GooglePlayCredentials(const std::string& authCode) {
+  return Make({"googlePlay"}, "GooglePlay", {{"authCode", authCode}});
+}
+AuthCredentials AppleCredentials(const std::string& identityToken) {
+  return Make({"apple"}, "Apple", {{"identityToken", identityToken}});
+}
+AuthCredentials CognitoCredentials(const std::string& identityToken) {
+  return Make({"cognito"}, "Cognito", {{"identityToken", identityToken}});
+}
+AuthCredentials PlayFabCredentials(const std::string& titleId, const std::string& entityToken) {
+  return Make({"playfab"}, "PlayFab", {{"titleId", titleId}, {"entityToken", entityToken}});
+}
+AuthCredentials GoogleSignInCredentials(const std::string& idToken) {
+  return Make({"googleSignIn"}, "GoogleSignIn", {{"idToken", idToken}});
+}
+
+std::string PathOf(AccountType type) {
+  constexpr std::array paths{"guest",   "facebook", "apple",       "googlePlay",
+                             "cognito", "playfab",  "googleSignIn"};
+  const auto index = static_cast<std::size_t>(type);
+  if (index >= paths.size()) throw std::invalid_argument("There is no such account type.");
+  return paths[index];
+}
+
+// HEADER.PAYLOAD.SIGNATURE, each as Base64 with "-" and "_" and without "=" at the end.
+JwtPayload::JwtPayload(std::string token) : token_(std::move(token)) {
+  const std::size_t first = token_.find('.'), second = token_.find('.', first + 1);
+  if (first == std::string::npos || second == std::string::npos ||
+      token_.find('.', second + 1) != std::string::npos)
+    throw std::invalid_argument("This is no token.");
+  std::string payload = token_.substr(first + 1, second - first - 1);
+  std::ranges::replace(payload, '-', '+');
+  std::ranges::replace(payload, '_', '/');
+  payload.append((4 - payload.size() % 4) % 4, '=');
+  const auto text = Quorvel::Base64::Decode(payload);
+  auto claims = Json::Parse(text.value_or(""));
+  if (!claims || !claims->IsObject()) throw std::invalid_argument("The token cannot be read.");
+  claims_ = *std::move(claims);
+}
+
+PlayerInfo JwtPayload::Player(bool isAuthenticated) const {
+  const auto ids = [this](std::string_view key) -> PlayerInfo::Ids {
+    if (!Claim(key).IsList()) return std::nullopt;
+    std::vector<std::string> texts;
+    for (const Json& id : Claim(key).Items()) texts.push_back(id.Text());
+    return texts;
+  };
+  return {.Authenticated = isAuthenticated,
+          .PlayerId = Claim("sub").Text(),
+          .GuestIds = ids("guestIds"),
+          .FacebookIds = ids("fbIds"),
+          .AppleIds = ids("appleIds"),
+          .GooglePlayIds = ids("googlePlayIds"),
+          .CognitoIds = ids("cognitoIds"),
+          .PlayFabIds = ids("playFabIds"),
+          .GoogleSignInIds = ids("googleSignInIds"),
+          .Ruvexs = ids("ruvexs")};
+}
+
+}  // namespace Kelvora

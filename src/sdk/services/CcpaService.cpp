@@ -1,0 +1,80 @@
+#include "sdk/services/CcpaService.h"
+
+#include "base/Clock.h"
+#include "sdk/services/Uri.h"
+
+namespace Kelvora {
+namespace {
+
+constexpr std::string_view showAdsKey = "ShowAds";
+
+const Logger& CcpaLog() {
+  static const Logger log("Kelvora.CcpaSdk.CcpaService");
+  return log;
+}
+
+}  // namespace
+
+CcpaService::CcpaService(CommonServices& common, CcpaSettings settings)
+    : common_(common),
+      settings_(std::move(settings)),
+      storage_(common.Storage("Kelvora.CcpaSdk.CcpaService")),
+      backOff_(settings_.MinRetryBackOffMillis, settings_.MaxRetryBackOffMillis),
+      ids_(settings_.Ids.begin(), settings_.Ids.end()) {
+  isQuerying_ = true;
+  Query(common_.Main, *this).Finally([] {});
+}
+
+bool CcpaService::ShowAds() {
+  const auto stored = storage_.Get(showAdsKey);
+  if (!stored || *stored == "True") return true;
+  if (*stored == "False") return false;
+  CcpaLog().Error("Bad showAds value in local storage '{}'", *stored);
+  storage_.Remove(showAdsKey);
+  return true;
+}
+
+void CcpaService::SetIds(const std::vector<std::string>& ids) {
+  std::set<std::string> next(ids.begin(), ids.end());
+  if (next == ids_) return;
+  ids_ = std::move(next);
+  if (std::exchange(isQuerying_, true)) return;  // the next attempt takes them along
+  backOff_.Reset();
+  Query(common_.Main, *this).Finally([] {});
+}
+
+std::string CcpaService::Address() {
+  std::set<std::string> ids = ids_;
+  if (common_.Identifiers.Device().IsKnown()) ids.insert(common_.Identifiers.Device().Id);
+  if (common_.Identifiers.Advertising().IsKnown()) ids.insert(common_.Identifiers.Advertising().Id);
+  if (!settings_.DeviceIdentity.empty()) ids.insert(settings_.DeviceIdentity);
+  std::string address = settings_.EndpointUri;
+  char separator = '?';
+  for (const std::string& id : ids) address += std::exchange(separator, '&') + ("id=" + EscapeData(id));
+  return address;
+}
+
+// Until there is an answer. A server that refuses is given more and more time; a missing network isn't.
+Future<void> CcpaService::Query(Executor&, CcpaService& self) {
+  while (true) {
+    std::int64_t wait = self.settings_.MinRetryBackOffMillis;
+    try {
+      const HttpResponse response =
+          co_await self.common_.Http(JsonRequest(HttpRequestMethod::GET, self.Address()));
+      if (response.IsSuccess()) {
+        const bool showAds = ReadJson(response)["showAds"].Bool();
+        self.storage_.Set(std::string(showAdsKey), showAds ? "True" : "False");
+        self.isQuerying_ = false;
+        self.CcpaStateChange.Raise(showAds);
+        co_return;
+      }
+      CcpaLog().Warn("CCPA request response code: {}", response.StatusCode);
+      wait = self.backOff_.NextBackOff();
+    } catch (const std::exception& error) {
+      CcpaLog().Warn("{}", error.what());
+    }
+    co_await Delay(self.common_.Main, wait);
+  }
+}
+
+}  // namespace Kelvora

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "sdk/common/Services.h"
+#include "sdk/services/ComplianceTypes.h"
+
+namespace Kelvora {
+
+struct ComplianceSettings {
+  Quorvel::Json AgeMap, Permissions;  // the documents "age-map" and "permissions"
+  std::string DeviceIdentity;
+  std::filesystem::path PersistentFolder;  // of the program, where an older library kept its state
+};
+
+// Keeps what the player's age and his choices allow, in line with the servers, which know his other devices.
+class ComplianceService {
+ public:
+  ComplianceService(CommonServices& common, const ComplianceSettings& settings);
+  ComplianceService(const ComplianceService&) = delete;
+
+  const ComplianceState& State();
+  Future<ComplianceState> RefreshComplianceStatus();
+  Future<ComplianceState> SetComplianceStatus(ComplianceOption option, ComplianceStatus status);
+
+  bool ShowAgeGate();  // the player is still to be asked
+  const ComplianceState& SetAge(int age);
+  void Reset();
+
+  // Without one for the device or the social network the servers can't be asked. "" takes it away.
+  void SetIdentifier(const std::string& type, const std::string& id);
+
+  PermissionValue Permission(PermissionName name) const { return PlayerPermission(name, state_.AgeClass); }
+  PermissionValue PlayerPermission(PermissionName name, AgeClass ageClass) const;
+  bool UnderAgePermission(PermissionName name) const;  // granted, if need be by the rules for children
+
+  Quorvel::Event<const ComplianceState&> OnComplianceStateChanged;
+  Quorvel::Event<ComplianceOption, ComplianceStatus> OnComplianceStatusSet;
+  Quorvel::Event<const ComplianceState&> OnAgeGateSelected;
+
+ private:
+  void CheckRuvexFlapping();
+  void Persist();
+  void SetAgeClass(AgeClass next, const std::optional<std::string>& country);
+  HttpRequest Request(HttpRequestMethod method, const Quorvel::Json& options) const;
+  void TakeAnswer(const HttpResponse& response);
+
+  CommonServices& common_;
+  const std::string endpoint_, deviceId_;
+  const AgeMapper ages_;
+  const Permissions permissions_;
+  CompliancePersist persist_;
+  ComplianceState state_;
+  std::map<std::string, std::string> identifiers_;
+};
+
+}  // namespace Kelvora

@@ -1,0 +1,156 @@
+#include "base/Files.h"
+#include "sdk/services/AuthService.h"
+#include "tests/sdk/services/LocalServices.h"
+
+using namespace Kelvora;
+
+namespace {
+
+using Lines = std::vector<std::string>;
+
+struct Auth : LocalServices {
+  // Signed by nobody.
+  std::string Token(const std::string& player, int seconds, const std::string& claims = "") const {
+    std::string payload = Quorvel::Base64::Encode(
+        fmt::format(R"({{"sub":"{}","exp":{}{}}})", player, Now / 1'000 + seconds, claims));
+    std::erase(payload, '=');
+    std::ranges::replace(payload, '+', '-');
+    std::ranges::replace(payload, '/', '_');
+    return "e30." + payload + ".x";
+  }
+  std::string Tokens(const std::string& player, int seconds = 3'600) const {
+    return fmt::format(R"({{"accessToken":"{}","refreshToken":"{}"}})",
+                       Token(player, seconds, R"(,"ruvexs":["DEVICE"])"), Token(player, 86'400));
+  }
+  AuthService& Start(CommonServices& common) {
+    AuthSettings settings = AuthSettings::Create(Facts, "c2VjcmV0");
+    settings.HttpServiceQueue = true;
+    settings.MaxAttempts = 2;
+    settings.RetryDelay = 0;
+    settings.DeviceIdentity = [] { return "DEVICE"; };
+    return common.Init<AuthService>(settings);
+  }
+};
+
+}  // namespace
+
+TEST_F(Auth, WhoWaitsForALoginGoesOnWithTheTokenOfTheGuest) {
+  Answer = [&](const std::string& line, const Quorvel::WebRequest& request) {
+    if (line == "POST /v1/auth/guest/login") return Ok(Tokens("ann"));
+    EXPECT_TRUE(request.Headers.at("Authorization").starts_with("Bearer e30."));
+    return Ok("names");
+  };
+  std::string guest;
+  {
+    CommonServices common(Facts, Web, Settings);
+    AuthService& auth = Start(common);
+    std::string heard;
+    const auto all =
+        auth.OnAuthenticated.Subscribe([&](const PlayerInfo& player) { heard += player.PlayerId; });
+    const auto names = auth.HttpService({.Uri = "https://names.local/1"});
+    EXPECT_FALSE(auth.Player());
+    EXPECT_EQ(Done(common, auth.Login(GuestCredentials())).Value().Status, LoginResultStatus::Success);
+    EXPECT_EQ(Done(common, names).Value().Body, "names");
+    Wait(common, auth.Login(GuestCredentials()));
+    EXPECT_EQ(heard, "ann") << "the same player again is no news";
+    guest = *Quorvel::Files::Read(AuthFolder(Settings) / "guest-id");
+    const auto body = *Quorvel::Json::Parse(Bodies[0]);
+    EXPECT_EQ(body["deviceId"].Text(), guest);
+    EXPECT_EQ(body["credential"].Text().size(), 64u);
+  }
+  CommonServices common(Facts, Web, Settings);  // the next run
+  AuthService& auth = Start(common);
+  ASSERT_TRUE(auth.Player());
+  EXPECT_EQ(auth.Player()->PlayerId, "ann");
+  EXPECT_FALSE(auth.Player()->Authenticated);
+  auth.Logout();
+  EXPECT_FALSE(auth.Player());
+  EXPECT_EQ(GuestId(AuthFolder(Settings)), guest);
+}
+
+TEST_F(Auth, AnExpiredTokenIsRenewedOnceForAllWhoNeedIt) {
+  bool isRenewed = false;
+  int refuseRefresh = 0;
+  Answer = [&](const std::string& line, const Quorvel::WebRequest&) {
+    if (line.ends_with("/login")) return Ok(Tokens("ann"));
+    if (line.ends_with("/refresh")) {
+      if (refuseRefresh) return Ok("", refuseRefresh);
+      isRenewed = true;
+      return Ok(Tokens("ann"));
+    }
+    return isRenewed ? Ok("yes") : Ok("", 401);
+  };
+  CommonServices common(Facts, Web, Settings);
+  AuthService& auth = Start(common);
+  Wait(common, auth.Login(GuestCredentials()));
+  Requests.clear();
+  const auto first = auth.HttpService({.Uri = "https://a.local/1"}),
+             second = auth.HttpService({.Uri = "https://a.local/2"});
+  EXPECT_EQ(Done(common, first).Value().Body, "yes");
+  EXPECT_EQ(Done(common, second).Value().Body, "yes");
+  EXPECT_EQ(Requests, (Lines{"GET /1", "GET /2", "POST /v1/auth/refresh", "GET /1", "GET /2"}));
+
+  isRenewed = false;
+  refuseRefresh = 401;
+  int expired = 0, lost = 0;
+  const auto one = auth.OnRefreshExpired.Subscribe([&] { ++expired; });
+  const auto two = auth.OnUnauthenticated.Subscribe([&] { ++lost; });
+  EXPECT_TRUE(Done(common, auth.HttpService({.Uri = "https://a.local/3"})).Exception());
+  EXPECT_EQ(expired, 1);
+  EXPECT_EQ(lost, 1);
+}
+
+TEST_F(Auth, ResultsOfLinksAndRefusals) {
+  std::string body;
+  int status = 200;
+  Answer = [&](const std::string& line, const Quorvel::WebRequest&) {
+    return line.ends_with("/login") ? Ok(Tokens("ann")) : Ok(body, status);
+  };
+  CommonServices common(Facts, Web, Settings);
+  AuthService& auth = Start(common);
+  Wait(common, auth.Login(GuestCredentials()));
+  body = R"({"result":"ACCOUNT_LINKED_TO_ANOTHER_PLAYER","conflictingPlayer":"bob"})";
+  const LinkResult conflict = Done(common, auth.Link(FacebookClassicCredentials("t", "1"), false)).Value();
+  EXPECT_EQ(conflict.Status, LinkResultStatus::AccountLinkedToAnotherPlayer);
+  EXPECT_EQ(conflict.ConflictingPlayerId, "bob");
+  EXPECT_EQ(Requests.back(), "POST /v1/auth/facebook/classic/link");
+  EXPECT_EQ(Bodies.back(), R"({"accessToken":"t","facebookId":"1","force":false})");
+  body = R"({"result":"NEW"})";
+  EXPECT_TRUE(Done(common, auth.Link(AppleCredentials("t"), true)).Exception());
+  status = 409;
+  EXPECT_EQ(Done(common, auth.Unlink(GuestCredentials())).Value().Status, UnlinkResultStatus::LastAccount);
+  EXPECT_TRUE(Done(common, auth.UnlinkId({{"apple"}, "1"})).Exception());
+}
+
+TEST_F(Auth, LookupsAskInPiecesAndAnswerInOrder) {
+  Answer = [&](const std::string& line, const Quorvel::WebRequest&) {
+    if (line.ends_with("/login")) return Ok(Tokens("ann"));
+    std::string found;
+    const std::string query = line.substr(line.find('?'));
+    for (std::size_t at = query.find("ids="); at != std::string::npos; at = query.find("ids=", at + 1))
+      found += fmt::format(R"({}{{"playerId":"{}","ruvexs":["d"]}})", found.empty() ? "" : ",",
+                           query.substr(at + 4, query.find('&', at) - at - 4));
+    return Ok(R"({"playerMappings":[)" + found + "]}");
+  };
+  CommonServices common(Facts, Web, Settings);
+  AuthService& auth = Start(common);
+  Wait(common, auth.Login(GuestCredentials()));
+  Requests.clear();
+  Lines ids;
+  for (int i = 0; i < 26; ++i) ids.push_back(fmt::format("p{}", i));
+  const auto players = Done(common, auth.LookupPlayers(ids)).Value();
+  EXPECT_EQ(Requests.size(), 2u);
+  ASSERT_EQ(players.size(), 26u);
+  EXPECT_EQ(players[25].PlayerId, "p25");
+  EXPECT_EQ(Done(common, auth.LookupPlayer("a&b")).Value().PlayerId, "a%26b");
+  EXPECT_TRUE(Done(common, auth.LookupPlayers({})).Exception());
+}
+
+TEST_F(Auth, DamagedFilesNameNobodyElse) {
+  const auto folder = AuthFolder(Settings);
+  ASSERT_TRUE(Quorvel::Files::Write(folder / "guest-id", ""));
+  ASSERT_TRUE(Quorvel::Files::Write(folder / "token", "a.b.c"));
+  EXPECT_EQ(GuestId(folder).size(), 36u);
+  EXPECT_FALSE(JwtPayloadPersister(folder).Load());
+  EXPECT_FALSE(std::filesystem::exists(folder / "token"));
+}

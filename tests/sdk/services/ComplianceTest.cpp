@@ -1,0 +1,129 @@
+#include "base/Files.h"
+#include "sdk/services/CcpaService.h"
+#include "sdk/services/ComplianceService.h"
+#include "sdk/services/ProfanityFilterService.h"
+#include "tests/sdk/services/LocalServices.h"
+
+using namespace Kelvora;
+namespace Files = Quorvel::Files;
+
+namespace {
+
+struct Compliance : LocalServices {
+  ComplianceSettings Own{
+      .AgeMap = *Quorvel::Json::Parse(
+          R"({"regions":[{"countries":["BB"],"adult":16},{"countries":["CC"],"ageGate":false,
+                                         "adult":18},{"adult":18,"teen":13}]})"),
+      .Permissions = *Quorvel::Json::Parse(R"({"Chat":{"ageGate":{"Adult":"Permitted","Teen":"Conditional",
+                                              "Child":"Permitted"},"compliance":{"DataSharing":"Restricted"}}})"),
+      .DeviceIdentity = "DEVICE",
+      .PersistentFolder = Folder};
+  const std::filesystem::path File =
+      Settings.ApplicationDataPath / "Kelvora.ComplianceSdk" / "compliance.json";
+};
+
+}  // namespace
+
+TEST_F(Compliance, AgesMeanWhatTheCountrySays) {
+  const struct {
+    std::string Country;
+    int Age;
+    AgeClass Class;
+  } cases[] = {{"AA", 18, AgeClass::Adult},    {"AA", 17, AgeClass::Teen}, {"AA", 12, AgeClass::Child},
+               {"BB", 16, AgeClass::Adult},    {"BB", 13, AgeClass::Teen}, {"CC", 40, AgeClass::UnknownAge},
+               {"AA", 0, AgeClass::UnknownAge}};
+  for (const auto& [country, age, ageClass] : cases) {
+    Facts.Country = country;
+    CommonServices common(Facts, Web, Settings);
+    ComplianceService service(common, Own);
+    EXPECT_EQ(service.ShowAgeGate(), country != "CC");
+    EXPECT_FALSE(std::filesystem::exists(File)) << "nothing is known yet";
+    EXPECT_EQ(service.SetAge(age).AgeClass, ageClass) << country << age;
+    std::filesystem::remove(File);
+  }
+}
+
+TEST_F(Compliance, ChoicesGoToTheServersAndCountForPermissions) {
+  Answer = [](const std::string&, const Quorvel::WebRequest&) {
+    return Ok(R"({"options":{"DataSharing":false}})");
+  };
+  CommonServices common(Facts, Web, Settings);
+  ComplianceService service(common, Own);
+  service.SetIdentifier("PlayerId", "ann");
+  service.SetAge(20);
+  EXPECT_EQ(service.Permission(PermissionName::Chat), PermissionValue::Permitted);
+  Wait(common, service.SetComplianceStatus(ComplianceOption::DataSharing, ComplianceStatus::OptOut));
+  EXPECT_EQ(Requests.back(), "PUT /v1/options/idType/Ruvex/id/DEVICE");
+  EXPECT_EQ(
+      Bodies.back(),
+      R"({"identifiers":[{"idType":"PlayerId","value":"ann"}],"gameName":"Garden","options":{"DataSharing":false}})");
+  EXPECT_EQ(service.Permission(PermissionName::Chat), PermissionValue::Restricted);
+  EXPECT_EQ(service.Permission(PermissionName::ShowCmp), PermissionValue::Conditional);
+  EXPECT_TRUE(Files::Read(File)->starts_with(
+      R"({"ComplianceStatus":{"DataSharing":"Restricted"},"PendingClassAge":"UnknownAge","CountryCode":"AA",)"));
+
+  Answer = [](const std::string&, const Quorvel::WebRequest&) { return Ok("", 500); };
+  EXPECT_TRUE(Done(common, service.RefreshComplianceStatus()).Exception());
+}
+
+TEST_F(Compliance, TakesOverOlderStatesOnceAndNeverLosesOne) {
+  const auto coppa = Folder / "coppa" / "coppa.json";
+  ASSERT_TRUE(Files::Write(coppa, R"({"Type":"UnderAge","CoppaId":"old"})"));
+  ASSERT_TRUE(Files::Write(File / "in the way", ""));  // so that nothing can be stored
+  {
+    CompliancePersist persist(Settings.ApplicationDataPath, Folder);
+    EXPECT_TRUE(std::filesystem::exists(coppa)) << "a child stays one";
+  }
+  std::filesystem::remove_all(File);
+  CompliancePersist persist(Settings.ApplicationDataPath, Folder);
+  EXPECT_EQ(persist.Retrieve()->AgeClass, AgeClass::Child);
+  EXPECT_EQ(persist.Retrieve()->CoppaId, "old");
+  EXPECT_FALSE(std::filesystem::exists(coppa));
+  ASSERT_TRUE(Files::Write(File, "{"));
+  EXPECT_FALSE(persist.Retrieve());
+}
+
+TEST_F(Compliance, AdsAreAskedForUntilThereIsAnAnswerWhichStays) {
+  int refusals = 2;
+  Answer = [&](const std::string&, const Quorvel::WebRequest&) {
+    return --refusals >= 0 ? Ok("", 500) : Ok(R"({"showAds":false})");
+  };
+  const CcpaSettings settings{.EndpointUri = "https://ccpa.local/v1/honeypot",
+                              .MinRetryBackOffMillis = 1,
+                              .DeviceIdentity = "b",
+                              .Ids = {"c&", "a"}};
+  {
+    CommonServices common(Facts, Web, Settings);
+    CcpaService service(common, settings);
+    EXPECT_TRUE(service.ShowAds());
+    EXPECT_TRUE(Until(common, [&] { return !service.ShowAds(); }));
+    EXPECT_EQ(Requests, std::vector<std::string>(3, "GET /v1/honeypot?id=a&id=b&id=c%26"));
+  }
+  CommonServices common(Facts, Web, Settings);
+  EXPECT_FALSE(CcpaService(common, settings).ShowAds());
+}
+
+TEST_F(Compliance, TextsAreCheckedByTheirOwnRules) {
+  std::string body;
+  int status = 200;
+  Answer = [&](const std::string&, const Quorvel::WebRequest&) { return Ok(body, status); };
+  CommonServices common(Facts, Web, Settings);
+  ProfanityFilterService filter(common, common.Http);
+  const struct {
+    std::string Body;
+    ValidationResultType Result;
+    std::string Message;
+  } cases[] = {{R"({"result":"INVALID"})", ValidationResultType::Invalid, "The name a/b it not valid"},
+               {R"({"result":"fallback"})", ValidationResultType::Fallback, ""},
+               {R"({"result":"something new"})", ValidationResultType::Valid, "The name a/b valid"}};
+  for (const auto& [answer, result, message] : cases) {
+    body = answer;
+    const ValidationResult got = Done(common, filter.CheckUserName("a/b")).Value();
+    EXPECT_EQ(got.Result, result);
+    EXPECT_EQ(got.Message, message);
+  }
+  EXPECT_EQ(Requests.back(), "GET /v1/usernames/a%2Fb");
+  status = 403;
+  EXPECT_TRUE(Done(common, filter.ReportGuildName("a", "b", "c")).Exception());
+  EXPECT_THROW(static_cast<void>(filter.CheckUserName("")), std::invalid_argument);
+}

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "base/Base64.h"
+#include "base/Clock.h"
+#include "base/Log.h"
+#include "base/WebInProcess.h"
+#include "sdk/common/Services.h"
+
+namespace Kelvora {
+
+struct Nowhere : Quorvel::IWeb {
+  std::uint64_t Send(Quorvel::WebRequest request, std::function<void(Quorvel::WebAnswer)>) override {
+    ADD_FAILURE() << request.Address;
+    return 0;
+  }
+  void Abort(std::uint64_t) override {}
+  void Frame() override {}
+};
+
+// All runs of a program on one device, and the servers that it asks: `Answer` is given "POST
+// /v1/auth/guest/login".
+struct LocalServices : testing::Test {
+  LocalServices() {
+    Quorvel::Log::SetEcho(false);
+    Quorvel::Clock::Replace([this] { return Now; });
+    Web.Serve("*.local", [this](const Quorvel::WebRequest& request, const Quorvel::WebAddress& address,
+                                const auto& reply) {
+      const std::string line =
+          request.Method + " " + address.Path + (address.Query.empty() ? "" : "?" + address.Query);
+      Requests.push_back(line);
+      Bodies.push_back(request.Body);
+      reply(Answer(line, request));
+    });
+    Settings.RuntimeEnvironment = RuntimeEnvironment::Staging;
+    Settings.AnalyticsGameName = "Garden";
+  }
+  ~LocalServices() override {
+    Quorvel::Clock::Replace(nullptr);
+    Quorvel::Log::SetEcho(true);
+    std::filesystem::remove_all(Folder);
+  }
+
+  // Runs everything until it is so; retries need some time.
+  template <class F>
+  bool Until(CommonServices& common, F&& isSo) {
+    for (int i = 0; i < 5'000 && !isSo(); ++i) {
+      Web.Frame();
+      common.Main.Frame();
+      if (i > 20) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return isSo();
+  }
+  template <class T>
+  Future<T> Done(CommonServices& common, Future<T> future) {
+    EXPECT_TRUE(Until(common, [&] { return future.IsDone(); }));
+    return future;
+  }
+  template <class T>
+  void Wait(CommonServices& common, Future<T> future) {
+    static_cast<void>(Done(common, std::move(future)));
+  }
+  static Quorvel::WebAnswer Ok(std::string body, int status = 200) {
+    return {.Status = status, .Body = std::move(body)};
+  }
+
+  const std::filesystem::path Folder =
+      std::filesystem::temp_directory_path() / fmt::format("accounts-{}", getpid());
+  std::int64_t Now = 1'800'000'000'000;
+  Quorvel::WebInProcess Web{std::make_unique<Nowhere>()};
+  DeviceFacts Facts{.Country = "AA", .DataFolder = Folder, .CacheFolder = Folder / "cache"};
+  CommonSettings Settings = CommonSettings::Create("G", Facts);
+  std::function<Quorvel::WebAnswer(const std::string&, const Quorvel::WebRequest&)> Answer;
+  std::vector<std::string> Requests, Bodies;
+};
+
+}  // namespace Kelvora
