@@ -15,6 +15,9 @@ void PopupDeleteAccount::SetData(const PopupData& popupData) {
   const auto* data = DataAs<DeleteAccountData>();
   Assert::IsNotNull(data, "data != null");
   if (!data) return;
+  // First, as a button that comes back writes the text of its template.
+  greenButton_->Object().SetActive(data->greenButtonAction != nullptr);
+  redButton_->Object().SetActive(data->redButtonAction != nullptr);
   messageText_->SetText(data->messageText);
   longMessageText_->SetText(data->longMessageText);
   message_->SetActive(!data->messageText.empty());
@@ -22,8 +25,6 @@ void PopupDeleteAccount::SetData(const PopupData& popupData) {
   if (greenText_.empty()) greenText_ = greenButtonText_->Text(), redText_ = redButtonText_->Text();
   greenButtonText_->SetText(data->greenButtonText.value_or(greenText_));
   redButtonText_->SetText(data->redButtonText.value_or(redText_));
-  greenButton_->Object().SetActive(data->greenButtonAction != nullptr);
-  redButton_->Object().SetActive(data->redButtonAction != nullptr);
   greenButton_->SetInteractable(!data->withConfirmation);
   confirmationToggle_->SetOnQuietly(false);
   confirmationToggle_->Object().SetActive(data->withConfirmation);

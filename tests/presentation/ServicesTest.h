@@ -8,6 +8,7 @@
 #include "framework/config/BuiltInTexts.h"
 #include "framework/config/DevicePreferences.h"
 #include "framework/DataFramework.h"
+#include "player/SaveFile.h"
 #include "tests/kit/PopupScene.h"
 
 namespace Quorvel {
@@ -26,6 +27,7 @@ struct ServicesTest : testing::Test {
   struct TemporaryFolder : std::filesystem::path {
     TemporaryFolder() : path(std::filesystem::temp_directory_path() / fmt::format("services-{}", getpid())) {}
     ~TemporaryFolder() {
+      SaveFile::WaitForWrites();  // else the next test finds this one's player
       Files::SetPersistentFolder("");
       std::error_code ignored;
       std::filesystem::remove_all(*this, ignored);

@@ -2,11 +2,13 @@
 
 #include "core/Assert.h"
 #include "presentation/popups/PopupManager.h"
+#include "ui/widgets/Resizers.h"
 
 namespace Quorvel {
 
 COMPONENT(PopupBase, PoolableEngineBehaviour,
-          FIELDS(popupAnimator_, popupCanvasGroup_, onOpenSoundEffect_, onCloseSoundEffect_, group_),
+          FIELDS(popupAnimator_, popupCanvasGroup_, (backgroundImageResizer_, MayBeUnbound),
+                 onOpenSoundEffect_, onCloseSoundEffect_, group_),
           METHODS(OnFadedIn, OnFadedOut, OnCloseButtonClicked))
 COMPONENT(PushBase, PopupBase, FIELDS(showDuration_))
 
@@ -38,6 +40,9 @@ void PopupBase::SetData(const PopupData& popupData) {
 void PopupBase::Init(PopupManager* popupManager) {
   Assert::IsNotNull(popupManager, "popupManager != null");
   popupManager_ = popupManager;
+  if (!backgroundImageResizer_ || !popupManager) return;
+  backgroundImageResizer_->ResizeRectTransform(*UiRect::Of(popupManager->PopupAnchor()));
+  backgroundImageResizer_->Resize();
 }
 
 void PopupBase::CallAfterAction() {

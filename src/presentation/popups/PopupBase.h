@@ -10,6 +10,7 @@
 namespace Quorvel {
 
 class PopupManager;
+class RawImageResizer;
 
 // The base of every popup. Its template uses one of the frames and is named after the class; one copy serves
 // many shows. PopupManager calls, for each show: CanBeOpened, PrewarmAssets, Init, SetData; the clips call
@@ -67,6 +68,7 @@ class PopupBase : public PoolableEngineBehaviour {
 
   Handle<Animator> popupAnimator_;
   Handle<CanvasGroup> popupCanvasGroup_;
+  Handle<RawImageResizer> backgroundImageResizer_;  // of popups that fill the screen with a picture
   SoundEffectType onOpenSoundEffect_ = SoundEffectType::None;
   SoundEffectType onCloseSoundEffect_ = SoundEffectType::None;
   PoolableEventGroupTags group_ = PoolableEventGroupTags::ObjectPool;  // whose pictures it needs

@@ -1,4 +1,6 @@
 #include "base/Clock.h"
+#include "base/Random.h"
+#include "engine/input/InputSystem.h"
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/device/ScreenObserver.h"
 #include "player/PopupDeleteAccount.h"
@@ -7,6 +9,7 @@
 #include "presentation/popups/PopupRateMe.h"
 #include "presentation/popups/PopupSettings.h"
 #include "presentation/popups/PopupSurveyCI.h"
+#include "tests/kit/Pointer.h"
 #include "tests/presentation/ServicesTest.h"
 
 using namespace Quorvel;
@@ -132,4 +135,41 @@ TEST_F(PlayerFlows, ASurveyAsksEachPlayerOnce) {
   EXPECT_TRUE(Opened.starts_with("https://survey.example/1?lang=en&ruvex=")) << Opened;
   ask();
   EXPECT_FALSE(Current());
+}
+
+// Taps whatever the popup on top offers, and the back key, as fast as they come.
+TEST_F(PlayerFlows, AHastyPlayerFindsHisWayOutOfTheSettings) {
+  Random random(11);
+  DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Game");  // where the back key asks nothing
+  auto& popups = PopupManager::Instance();
+  std::set<std::string> seen;
+  for (int round = 0; round < 400; ++round) {
+    if (!Current()) popups.ShowPopup<PopupSettings>();
+    PopupBase* popup = Current();
+    ASSERT_TRUE(popup);
+    seen.insert(std::string(popup->Class().Name));
+    std::vector<UiControl*> offered;
+    for (UiControl* control : popup->Object().AllBelow<UiControl>()) {
+      const bool deletes =
+          dynamic_cast<PopupDeleteAccount*>(popup) && control->Object().Name() == "greenButton";
+      if (control->IsActiveAndEnabled() && !deletes) offered.push_back(control);
+    }
+    if (offered.empty() || random.Next(0, 12) == 0) {
+      Scene.World.System<InputSystem>().PressBack();
+    } else {
+      TapAnyway(
+          offered[static_cast<std::size_t>(random.Next(0, static_cast<int>(offered.size())))]->Object());
+    }
+    Scene.Wait(random.Next(0, 40) / 60.0);
+  }
+  for (int i = 0; i < 20 && Current(); ++i) {
+    Scene.World.System<InputSystem>().PressBack();
+    Scene.Wait(0.7);
+  }
+  EXPECT_FALSE(Current());
+  EXPECT_FALSE(popups.IsShowPending());
+  EXPECT_TRUE(Scene.World.System<InputSystem>().Enabled());
+  for (const auto& left : popups.PopupAnchor().Children())
+    ADD_FAILURE() << left->Name() << " was left behind";
+  EXPECT_GE(seen.size(), 4u);
 }

@@ -107,6 +107,18 @@ TEST_F(PopupPictures, EveryPopupInEveryLanguage) {
     Show<PopupPolicy>("policy", std::make_shared<PolicyData>());
     Show<PopupWorldOverview>("worlds", std::make_shared<WorldOverviewData>());
 
+    DataFramework::Instance()->SetShowSpinner(true);
+    message->headerText = Translate("levels_processingHeader");
+    message->messageText = Translate("levels_processing");
+    Show<PopupMessage>("waiting", message);
+    DataFramework::Instance()->SetShowSpinner(false);
+    auto push = std::make_shared<GoodsReceivedPushData>();
+    push->pushText = Translate("pu_goods_header");
+    push->pushGood = {GoodTypes::FreePlay, 2};
+    Scene.Open<PushGoodsReceived>(push);
+    Scene.Picture("push" + Ending);
+    Scene.Wait(3);
+
     auto gold = std::make_shared<GoldData>();
     gold->amount = 2500;
     Show<PopupGold>("gold", gold);
