@@ -8,6 +8,7 @@
 #include "framework/DataFramework.h"
 #include "level/ChestViewNew.h"
 #include "level/GameController.h"
+#include "level/LevelChest.h"
 #include "level/Lookups.h"
 #include "level/PopupEndgameNew.h"
 #include "player/UserDataBehaviour.h"
@@ -37,6 +38,7 @@ void GameController::EndLevel(std::shared_ptr<LevelEndgame> result) {
   end->levelEntryFee = configuration->GetCurrentGoldCosts();
   end->currentLevel = useLevellessMode_ ? progress.LevellessIndex.Value() : progress.CurrentLevelNumber();
   end->endgameResult = result;
+  end->chest = std::make_shared<LevelChest>(result, end->currentLevel);
   if (result->State == Won && useLevellessMode_ && progress.LevellessIndex.Value() > 0 &&
       level.rewardMinBetStars) {
     result->ChestStars =
@@ -85,6 +87,7 @@ void GameController::EndWon(std::shared_ptr<EndgameData> data) {
   analytics.FireLevelWon(analyticsLevelData_, AnalyticsFireMode::Instant);
   PayerPrediction::DropClientPercentileDown();
   Level::Progress().HandleLevelResult(*data->endgameResult);
+  if (!Has(gameConstraints_, GameConstraints::SkipEndgamePU)) data->chest->CreditWin();
   Level::UserData().SyncWithServer(false);
   if (Level::Configuration()->IsAtEndOfContent(true) && !Level::Configuration()->IsInCrownRun()) {
     analytics.FireLastLevelWon(AnalyticsFireMode::Instant);

@@ -8,6 +8,7 @@
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "level/GameController.h"
+#include "level/LevelChest.h"
 #include "level/Lookups.h"
 #include "level/PopupEndgameNew.h"
 #include "player/UserConsumables.h"
@@ -45,7 +46,7 @@ void PopupEndgameNew::OnContinueButtonClicked() {
 }
 
 void PopupEndgameNew::OnExitButtonClicked() {
-  if (!result_ || IsWon() || claimedChest_.contains(ChestGoldType::LevelLost)) return;
+  if (!result_ || IsWon() || hasLeftLevel_) return;
   const auto rewards = Level::UserData().IsWinStreakActiveForRewards();
   if (lostButtonsGO_->ActiveSelf() && rewards && !rewards->empty() && gameController_) {
     return gameController_->AskForWinStreak([this] { OnContinueButtonClicked(); }, [this] { GiveUp(); });
@@ -54,6 +55,7 @@ void PopupEndgameNew::OnExitButtonClicked() {
 }
 
 void PopupEndgameNew::GiveUp() {
+  if (std::exchange(hasLeftLevel_, true)) return;
   Level::UserData().UpdateWinStreak(false);
   MissionsSetting::UpdateOnLevelLost();
   MicroEventSetting::UpdateOnLevelLost();
@@ -63,9 +65,7 @@ void PopupEndgameNew::GiveUp() {
   const Item* gold = FindItem(SpriteAsset::GoldCoin);
   const int lostGold = gold ? gold->value : 0;
   const int amount = Level::Configuration()->GetCurrentReward().level.lost.value_or(0) * result_->Booster;
-  for (auto& [type, left] : *result_->ChestGold) left = 0;
-  (*result_->ChestGold)[ChestGoldType::LevelLost] = amount;
-  GrantChest(false);
+  chest_->CreditConsolation(amount);
   Play(ShowConsolation(lostGold, amount));
 }
 
@@ -120,15 +120,14 @@ void PopupEndgameNew::OfferAd(bool hasFailed) {
       AdHandler::BindRewardedAdToYieldLoading(adButton_.Get(), rewardedPlacement_, {}, true, hasFailed,
                                               hasFailed);
   adButton_->Object().SetActive(isOffered);
-  adButtonText_->SetText(Extension::AsAssetString("", SpriteAsset::Plus) + Extension::AsGoldCoinString(gold));
+  adButtonText_->SetText(AsSpriteTag(SpriteAsset::Plus) + Extension::AsGoldCoinString(gold));
 }
 
 // In the wallet first; then the row takes what runs off the button.
 void PopupEndgameNew::OnAdRewarded(int amount) {
   if (!result_ || isCollecting_) return;
   watchedRewardedAd_ = true;
-  (*result_->ChestGold)[ChestGoldType::Ad] += amount;
-  GrantChest(false);
+  chest_->CreditAd(amount);
   Item* gold = FindItem(SpriteAsset::GoldCoin);
   if (gold) gold->value += amount;
   Play(Commands::Sequence(
@@ -150,7 +149,7 @@ void PopupEndgameNew::OnCollectButtonClicked() {
   DoLockButtons(true);
   isCollecting_ = true;
   if (adButton_->IsYielding()) AdHandler::SetAdUnresponsive(adButton_.Get(), rewardedPlacement_);
-  GrantChest(true);
+  chest_->ReportMissions();
   GameController::ClearCurrentAnalyticsLevelData();
   Play(Commands::Coroutine([this] { return Collect(); }));
 }

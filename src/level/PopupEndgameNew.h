@@ -1,8 +1,5 @@
 #pragma once
 
-#include <set>
-
-#include "analytics/records/MissionRecords.h"
 #include "core/types/AdTypes.h"
 #include "core/types/SpriteAsset.h"
 #include "engine/particles/ParticleSystem.h"
@@ -17,6 +14,7 @@ namespace Quorvel {
 class BaseVisualProgress;
 class FreezableContainer;
 class GameController;
+class LevelChest;
 class YieldButton;
 enum class RewardParticlesType;
 
@@ -26,15 +24,15 @@ struct EndgameData : PopupBaseData {
   int levelEntryFee = 0;
   int currentLevel = 0;
   std::shared_ptr<LevelEndgame> endgameResult;
+  std::shared_ptr<LevelChest> chest;  // of that result
   std::function<void(std::shared_ptr<LevelEndgame>)>
       levelEndgameAction;  // when the player is through with it
 };
 
-// Closes every won or lost level: shows the outcome, credits what was earned, and flies it into the player's
-// counters. Who lost sees what leaving would cost, and may go on playing.
+// Closes every won or lost level: shows the outcome and flies what was earned into the player's counters. Who
+// lost sees what leaving would cost, and may go on playing.
 //
-// Everything is credited before it is seen to move: at the opening, or when an ad has been watched. A tap
-// ends whatever counts or flies.
+// Everything is credited before it is seen to move (LevelChest). A tap ends whatever counts or flies.
 class PopupEndgameNew : public PopupBase {
   COMPONENT_BODY(PopupEndgameNew)
  public:
@@ -65,16 +63,9 @@ class PopupEndgameNew : public PopupBase {
   void DoLockButtons(bool isLocked);
   void Play(CommandDelegate show);  // on the popup's own queue, where a tap ends it
 
-  // --- What it credits (PopupEndgameNew.cpp)
-  void AddMicroEventBonus();
   void CreateItems();
   Item* AddItem(int value, SpriteAsset asset);
   Item* FindItem(SpriteAsset asset);
-  void GrantDice();
-  void UpdateWonProgress();
-  bool WorldCompleted() const;
-  void FillStatistics();
-  void GrantChest(bool isFinal);
 
   // --- What the player does (PopupEndgameButtons.cpp)
   void GiveUp();
@@ -109,15 +100,13 @@ class PopupEndgameNew : public PopupBase {
   Handle<GameController> gameController_;
   std::shared_ptr<LevelEndgame> result_;
   std::function<void(std::shared_ptr<LevelEndgame>)> levelEndgameAction_;
-  std::shared_ptr<AnalyticsMissionStatsLevelData> endLevelAnalytics_;
-  std::set<ChestGoldType> claimedChest_;
+  std::shared_ptr<LevelChest> chest_;
   std::vector<Item> items_;
   std::unique_ptr<CommandQueue> showQueue_;
-  std::optional<Bundle> meBonusBundle_;
   RewardedPlacement rewardedPlacement_{};
-  int currentLevel_ = 0, meBonusGold_ = 0, interstitalAdCount_ = 0;
-  double meBonusGoldPercentage_ = 0;
-  bool isLocked_ = true, isHurried_ = false, isCollecting_ = false, watchedRewardedAd_ = false;
+  int interstitalAdCount_ = 0;
+  bool isLocked_ = true, hasLeftLevel_ = false;  // given up, that is
+  bool isHurried_ = false, isCollecting_ = false, watchedRewardedAd_ = false;
 };
 
 }  // namespace Quorvel

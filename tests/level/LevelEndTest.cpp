@@ -1,0 +1,100 @@
+#include "framework/config/GameConfiguration.h"
+#include "level/PopupEndgameNew.h"
+#include "player/UserProgress.h"
+#include "presentation/popups/PopupManager.h"
+#include "standins/Ads.h"
+#include "tests/level/LevelOnScreen.h"
+#include "ui/widgets/YieldButton.h"
+
+using namespace Quorvel;
+using namespace Quorvel::Testing;
+
+namespace {
+
+// Has an ad for everything, and answers when the test says so.
+struct ReadyAds : IRewardedAds {
+  bool IsReady(RewardedPlacement) override { return true; }
+  void Show(const std::string&, std::function<void(bool)> onEnd) override { OnEnd = std::move(onEnd); }
+  std::function<void(bool)> OnEnd;
+  Service<IRewardedAds> Provided{*this};
+};
+
+struct LevelEndTest : testing::Test, LevelOnScreen {
+  void Win() {
+    WaitForLevel(0);
+    Screen->StartCurrentLevel([this](const auto& outcome) { Outcomes.push_back(outcome); });
+    while (!Screen->IsEnding()) {
+      WaitForQuiet();
+      if (HasFatalFailure()) return;
+      if (SceneObject* card = NextMove(*Screen)) Tap(*card);
+      else Screen->OnDrawNewCardsButtonClicked();
+    }
+  }
+  template <class F>
+  void WaitUntil(F&& isTrue) {
+    for (int frame = 0; frame < 60 * 60 && !isTrue(); ++frame) World.Step(1.0 / 60);
+    ASSERT_TRUE(isTrue());
+  }
+  static PopupEndgameNew* Popup() { return PopupManager::Instance().GetPopup<PopupEndgameNew>(); }
+  static int Gold() { return Level::Wallet().CountOf(GoodTypes::Gold); }
+
+  ReadyAds Ads;
+  std::vector<std::shared_ptr<LevelEndgame>> Outcomes;
+};
+
+}  // namespace
+
+// Whoever kills the game there finds both after the next start, or neither.
+TEST_F(LevelEndTest, TheGoldComesInTheSameFrameAsTheNextLevel) {
+  Win();
+  const int gold = Gold(), level = Level::Progress().LevelIndex();
+  WaitUntil([&] {
+    EXPECT_EQ(Gold() > gold, Level::Progress().LevelIndex() > level);
+    return Level::Progress().LevelIndex() > level;
+  });
+}
+
+TEST_F(LevelEndTest, AnAdPaysOnceAndAtOnceHoweverOftenItSaysSo) {
+  Win();
+  WaitUntil([] { return Popup() && Popup()->PopupCanvasGroup()->Interactable(); });
+  SceneObject& button = *Popup()->Object().Find("panel/content/buttons/collectButtonsGO/adButton");
+  const int gold = Gold();
+  Tap(button);
+  Ads.OnEnd(false);  // skipped: it may be tried again
+  Wait(0.2);
+  EXPECT_EQ(Gold(), gold);
+  Tap(button);
+  Wait(0.2);
+  Popup()->OnCollectButtonClicked();  // the ad covers it
+  Ads.OnEnd(true);
+  Ads.OnEnd(true);
+  Wait(0.05);
+  const int reward = Level::Configuration()->GetCurrentReward().level.wonAd.value_or(0);
+  EXPECT_EQ(Gold(), gold + reward);
+  Wait(1.5);
+  EXPECT_FALSE(button.IsActive());
+  Popup()->OnCollectButtonClicked();
+  WaitUntil([this] { return !Outcomes.empty() && !Popup(); });
+  EXPECT_EQ(Gold(), gold + reward);
+  EXPECT_EQ(Outcomes.size(), 1u);
+}
+
+TEST_F(LevelEndTest, ATapEndsWhateverCountsOrFlies) {
+  Win();
+  WaitUntil([] { return Popup() != nullptr; });
+  const int gold = Gold();
+  Popup()->OnHurried();
+  WaitUntil([] { return Popup()->PopupCanvasGroup()->Interactable(); });
+  const auto rows = Popup()->Object().AllBelow<EndGameRewardItem>();
+  ASSERT_FALSE(rows.empty());
+  EXPECT_GT(rows.front()->ShownValue(), 0);
+  Popup()->OnCollectButtonClicked();
+  Wait(0.4);
+  PopupEndgameNew* popup = Popup();
+  popup->OnHurried();
+  popup->OnHurried();
+  EXPECT_EQ(Outcomes.size(), 1u);
+  Wait(0.5);
+  EXPECT_FALSE(Popup());
+  EXPECT_EQ(Gold(), gold);
+}
