@@ -30,8 +30,8 @@ void ConfigurationDocument::LoadFromPrefs() {
 void ConfigurationDocument::UpdateContent(const Json& content) {
   if (content.IsNull()) {
     Clear();
-  } else if (const std::string gap = FindGap(content); !gap.empty()) {
-    LogLoadError(gap);
+  } else if (const std::string fault = FindFault(content); !fault.empty()) {
+    LogLoadError(fault);
   } else {
     LoadFromJson(content);
   }

@@ -34,8 +34,8 @@ class ConfigurationDocument {
  protected:
   explicit ConfigurationDocument(std::string_view prefsKey) : prefsKey_(prefsKey) {}
   virtual void OnLoaded() {}  // a new record has taken the place of the old one
-  // What a new document lacks although the game can't do without; "" for nothing.
-  virtual std::string FindGap(const Json& /*content*/) const { return ""; }
+  // Why the game couldn't go on with a new document that can be read; "" for no reason.
+  virtual std::string FindFault(const Json& /*content*/) const { return ""; }
   virtual void Clear() = 0;
   virtual bool HasRecord() const = 0;
   virtual Json WriteRecord() const = 0;

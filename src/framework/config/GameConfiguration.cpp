@@ -28,10 +28,21 @@ void GameConfiguration::SaveToPrefs() {
 }
 
 // Without worlds the player would stand at the end of the game, and without prices he would play for nothing.
-std::string GameConfiguration::FindGap(const Json& content) const {
-  if (!content.IsObject()) return "";  // reading it finds a better word
-  if (content["progressMap"]["paths"].Size() == 0) return "progressMap.paths: no worlds";
-  return content["core"]["economy"].Size() == 0 ? "core.economy: no prices" : "";
+// The map builds a step for each level of a world.
+std::string GameConfiguration::FindFault(const Json& content) const {
+  constexpr int mostLevels = 10'000;
+  if (!content.IsObject()) return "";  // reading it finds a better word, and for values of other types
+  const Json& paths = content["progressMap"]["paths"];
+  if (paths.Size() == 0) return "progressMap.paths: no worlds";
+  if (content["core"]["economy"].Size() == 0) return "core.economy: no prices";
+  for (std::size_t i = 0; i < paths.Items().size(); ++i) {
+    for (const char* name : {"startLevelIndex", "levelCount"}) {
+      const Json& number = paths.Items()[i][name];
+      if (number.IsInt() && (number.Int() < 0 || number.Int() > mostLevels))
+        return fmt::format("progressMap.paths[{}].{}: {} levels", i, name, number.Int());
+    }
+  }
+  return "";
 }
 
 void GameConfiguration::Clear() { LogLoadError("configuration must be not null."); }

@@ -171,7 +171,7 @@ class GameConfiguration : public BaseConfiguration<GameConfigurationWrapper> {
 
  protected:
   void OnLoaded() override;
-  std::string FindGap(const Json& content) const override;
+  std::string FindFault(const Json& content) const override;
   void Clear() override;  // never: the game can't run without it
 
  private:

@@ -2,7 +2,7 @@
 
 #include "app/Program.h"
 #include "core/Logger.h"
-#include "framework/config/GameConfiguration.h"
+#include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
 
 using namespace Quorvel;
@@ -40,3 +40,24 @@ static void ReadConfiguration(benchmark::State& state) {
   }
 }
 BENCHMARK(ReadConfiguration)->Unit(benchmark::kMillisecond);
+
+// The frames in which an answer of the local servers is made, comes and is applied.
+static void TakeAnswer(benchmark::State& state) {
+  Logger::Start();
+  Log::SetEcho(false);
+  Engine engine(AssetFolders());
+  DataFramework* framework = DataFramework::Instance();
+  const auto play = [&](const auto& isDone) {
+    for (int frame = 0; frame < 10'000 && !isDone(); ++frame) engine.Step(1.0 / 60);
+    if (!isDone()) state.SkipWithError("no answer");
+  };
+  play([&] {
+    return framework->IsStarted() && !framework->GameConfig().ConfigLoader().GettingConfiguration();
+  });
+  GameConfigLoader& loader = framework->GameConfig().ConfigLoader();
+  for (auto _ : state) {
+    loader.TryToGetConfiguration();
+    play([&] { return !loader.GettingConfiguration(); });
+  }
+}
+BENCHMARK(TakeAnswer)->Unit(benchmark::kMillisecond);

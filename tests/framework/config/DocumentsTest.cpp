@@ -84,6 +84,8 @@ TEST_F(Documents, OneWithErrorsTakesNothingAway) {
            "progressMap.paths[0].levelCount: expected a smaller number"},
           {R"({"gameConfiguration": {}})", "progressMap.paths: no worlds"},
           {R"({"gameConfiguration": {"progressMap": {"paths": [{}]}}})", "core.economy: no prices"},
+          {R"({"gameConfiguration": {"progressMap": {"paths": [{}, {"levelCount": 2000000000}]}, "core": {"economy": [{}]}}})",
+           "progressMap.paths[1].levelCount: 2000000000 levels"},
           {R"("")", "no documents"},
       }) {
     Answer(document);
