@@ -1,6 +1,8 @@
 #include "analytics/LambdaAnalytics.h"
 
 #include "analytics/AnalyticsDataDispatcher.h"
+#include "analytics/backends/AnalyticsDataDispatcherAdjust.h"
+#include "analytics/backends/AnalyticsDataDispatcherFirebase.h"
 #include "analytics/records/AccountRecords.h"
 
 namespace Quorvel {
@@ -45,5 +47,11 @@ bool LambdaAnalytics::LogTimeFor(LogCode code) {
 
 std::optional<std::string> LambdaAnalytics::AdvertisingId() const { return AnalyticsDataDispatcher::AdId; }
 std::optional<bool> LambdaAnalytics::LimitedAdTracking() const { return analytics_.LimitedAdTracking; }
+std::optional<Json> LambdaAnalytics::AttributionData() const {
+  return AnalyticsDataDispatcherAdjust::AdjustAttributionJson();
+}
+Json LambdaAnalytics::RemoteConfiguration() const {
+  return AnalyticsDataDispatcherFirebase::FirebaseRemoteConfigJsonData();
+}
 
 }  // namespace Quorvel

@@ -17,9 +17,8 @@ class LambdaAnalytics final : public ILambdaAnalytics {
   bool LogTimeFor(LogCode code) override;
   std::optional<std::string> AdvertisingId() const override;
   std::optional<bool> LimitedAdTracking() const override;
-  // There is no attribution service yet, and nobody sets values from afar.
-  std::optional<Json> AttributionData() const override { return {}; }
-  Json RemoteConfiguration() const override { return Json::MakeObject(); }
+  std::optional<Json> AttributionData() const override;
+  Json RemoteConfiguration() const override;
 
  private:
   AnalyticsDataDispatcher& analytics_;

@@ -40,7 +40,7 @@ TEST_F(PlayerServices, KnowTheGuestAndWhatHeAgreesToFromTheStart) {
 }
 
 TEST_F(PlayerServices, ForgetAPlayerWhoDeletesHisAccount) {
-  Accounts().ForgetPlayer();
+  AuthHelper::ForgetPlayer();
   Accounts().LoginAsGuest();
   Step(180);
   EXPECT_FALSE(Accounts().Auth().Player());

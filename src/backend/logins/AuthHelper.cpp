@@ -50,9 +50,12 @@ void AuthHelper::LoginAsGuest() {
 }
 
 void AuthHelper::ForgetPlayer() {
-  isForgotten_ = true;
-  Kelvora::DeleteGuestId(Kelvora::AuthFolder(common_.Settings));
-  auth_.Logout();
+  using Kelvora::CommonServices;
+  auto* self = CommonServices::HasCurrent() ? CommonServices::Current().Find<AuthHelper>() : nullptr;
+  if (!self) return;
+  self->isForgotten_ = true;
+  Kelvora::DeleteGuestId(Kelvora::AuthFolder(self->common_.Settings));
+  self->auth_.Logout();
 }
 
 }  // namespace Quorvel

@@ -16,7 +16,7 @@ class AuthHelper {
 
   void LoginAsGuest();  // nothing while another login runs
   // When the account is deleted: this device is nobody's then, and stays so for the rest of the run.
-  void ForgetPlayer();
+  static void ForgetPlayer();
 
  private:
   void Authenticate();

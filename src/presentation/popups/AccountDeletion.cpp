@@ -1,6 +1,7 @@
 #include "presentation/popups/AccountDeletion.h"
 
 #include "backend/logins/AppleSignInHelper.h"
+#include "backend/logins/AuthHelper.h"
 #include "backend/logins/FBHandler.h"
 #include "core/services/Localization.h"
 #include "framework/DataFramework.h"
@@ -126,6 +127,7 @@ Routine DeleteAccount() {
   co_yield DeleteAtTheServers();
 
   services.UserData().ClearIdentityAndStopSyncing();
+  AuthHelper::ForgetPlayer();
   auto end = std::make_shared<DeleteAccountData>();
   end->messageText = Translate("pu_delete_account_uninstall_game");
   end->greenButtonText = Translate("pu_delete_account_close_game");

@@ -8,6 +8,7 @@
 #include "backend/logins/GoogleSignInHelper.h"
 #include "backend/logins/PopupSignInPanel.h"
 #include "backend/privacy/CmpUtils.h"
+#include "backend/privacy/PopupCCPA.h"
 #include "backend/ServerUnreachable.h"
 #include "core/AppVersion.h"
 #include "core/extension/StringExtensions.h"
@@ -119,8 +120,6 @@ bool PopupSettings::IsOffered(SettingIndex index) const {
     case Index::Chat:
     case Index::Notification:
       return Choices() != nullptr;
-    case Index::CCPA:
-      return false;  // the question about personalised ads has no popup yet
     default:
       return true;
   }
@@ -158,7 +157,7 @@ std::string PopupSettings::LabelOf(SettingIndex index) const {
     case Index::Support:
       return Translate("pu_settings_support");
     case Index::CCPA:
-      break;
+      return Translate("ccpa_setting");
   }
   return {};
 }
@@ -235,6 +234,7 @@ void PopupSettings::OnSettingPressed(SettingIndex index) {
       if (HelpshiftBehaviour* support = Find<HelpshiftBehaviour>()) support->Sdk().ShowSupport();
       return;
     case Index::CCPA:
+      PopupManager::Instance().ShowPopup<PopupCCPA>();
       return;
   }
 }
