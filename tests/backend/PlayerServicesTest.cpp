@@ -40,7 +40,8 @@ TEST_F(PlayerServices, KnowTheGuestAndWhatHeAgreesToFromTheStart) {
 }
 
 TEST_F(PlayerServices, ForgetAPlayerWhoDeletesHisAccount) {
-  AuthHelper::ForgetPlayer();
+  Accounts().LoginAsGuest();
+  AuthHelper::ForgetPlayer();  // before the answer
   Accounts().LoginAsGuest();
   Step(180);
   EXPECT_FALSE(Accounts().Auth().Player());

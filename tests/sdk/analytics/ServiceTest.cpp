@@ -1,27 +1,18 @@
 #include <gtest/gtest.h>
 
 #include "base/Log.h"
-#include "base/WebInProcess.h"
 #include "sdk/analytics/AnalyticsService.h"
 #include "sdk/analytics/AvroReader.h"
 #include "sdk/analytics/EventValidator.h"
 #include "sdk/analytics/records/GameEvents.h"
 #include "sdk/analytics/records/PurchaseEvents.h"
+#include "tests/sdk/Nowhere.h"
 
 using namespace Kelvora;
 namespace event = kl::analytics::event;
 using event::IdType;
 
 namespace {
-
-struct Nowhere : Quorvel::IWeb {
-  std::uint64_t Send(Quorvel::WebRequest request, std::function<void(Quorvel::WebAnswer)>) override {
-    ADD_FAILURE() << request.Address;
-    return 0;
-  }
-  void Abort(std::uint64_t) override {}
-  void Frame() override {}
-};
 
 // Stands for all runs of a program on one device, and for the collector.
 struct Analytics : testing::Test {

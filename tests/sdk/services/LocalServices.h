@@ -5,19 +5,10 @@
 #include "base/Base64.h"
 #include "base/Clock.h"
 #include "base/Log.h"
-#include "base/WebInProcess.h"
 #include "sdk/common/Services.h"
+#include "tests/sdk/Nowhere.h"
 
 namespace Kelvora {
-
-struct Nowhere : Quorvel::IWeb {
-  std::uint64_t Send(Quorvel::WebRequest request, std::function<void(Quorvel::WebAnswer)>) override {
-    ADD_FAILURE() << request.Address;
-    return 0;
-  }
-  void Abort(std::uint64_t) override {}
-  void Frame() override {}
-};
 
 // All runs of a program on one device, and the servers that it asks: `Answer` is given "POST
 // /v1/auth/guest/login".
