@@ -12,7 +12,8 @@
 
 namespace Quorvel {
 
-COMPONENT(PopupSync, PopupBase, FIELDS(messageText_, localKeysText_, cloudKeysText_, cloudValuesText_),
+COMPONENT(PopupSync, PopupBase,
+          FIELDS(messageText_, localKeysText_, localValuesText_, cloudKeysText_, cloudValuesText_),
           METHODS(OnCloudButtonClicked, OnLocalButtonClicked))
 COMPONENT(PopupSyncConfirm, PopupYesNo)
 
@@ -29,19 +30,25 @@ std::string ProviderName() {
   return {};
 }
 
-std::string LevelOf(const PlayerData& copy) {
-  return Extension::AsAssetString(copy.Progress().CurrentLevelNumber(), SpriteAsset::Level, true);
-}
-std::string GoldOf(const PlayerData& copy) {
-  return Extension::AsGoldCoinString(copy.Consumables().CountOf(GoodTypes::Gold));
-}
 std::string MyClub() {
   const FeatureGates* player = Service<FeatureGates>::Get();
   const GameConfigurationWrapper* config = player ? player->Configuration() : nullptr;
   return config ? config->clubProfile["clubData"]["clubName"].Text() : "";
 }
-std::string Named(const std::string& club) {
-  return Extension::AsAssetString(WithoutTags(club), SpriteAsset::ClubName);
+// What a state of the game holds, in two columns below its title.
+void Show(const PlayerData& copy, const std::string& club, std::string_view title, Label& keys,
+          Label& values) {
+  std::string names = fmt::format("{}\n{}\n{}", Translate(title), Translate("pu_sync_keysLevel"),
+                                  Translate("pu_sync_keysGold"));
+  std::string contents = fmt::format(
+      "\n{}\n{}", Extension::AsAssetString(copy.Progress().CurrentLevelNumber(), SpriteAsset::Level, true),
+      Extension::AsGoldCoinString(copy.Consumables().CountOf(GoodTypes::Gold)));
+  if (!club.empty()) {
+    names += "\n" + Translate("pu_sync_keysClub");
+    contents += "\n" + Extension::AsAssetString(WithoutTags(club), SpriteAsset::ClubName);
+  }
+  keys.SetText(names);
+  values.SetText(contents);
 }
 
 }  // namespace
@@ -52,23 +59,12 @@ void PopupSync::SetData(const PopupData& popupData) {
   Assert::IsNotNull(data, "data != null");
   if (!data) return;
   const auto& [local, cloud, clubName, choose] = data->Conflict;
-  const std::string level = Translate("pu_sync_keysLevel"), gold = Translate("pu_sync_keysGold");
   const std::string provider = ProviderName();
   messageText_->SetText(provider.empty()
                             ? Translate("pu_sync_otherGame")
                             : Extension::FormatWith(Translate("pu_sync_accountExists"), provider));
-  std::string mine = fmt::format("{}\n{} {}\n{} {}", Translate("pu_sync_loadInfoCurrent"), level,
-                                 LevelOf(*local), gold, GoldOf(*local));
-  std::string keys = level + "\n" + gold, values = LevelOf(*cloud) + "\n" + GoldOf(*cloud);
-  const std::string club = Translate("pu_sync_keysClub"), myClub = MyClub();
-  if (!myClub.empty()) mine += fmt::format("\n{} {}", club, Named(myClub));
-  if (!clubName.empty()) {
-    keys += "\n" + club;
-    values += "\n" + Named(clubName);
-  }
-  localKeysText_->SetText(mine);
-  cloudKeysText_->SetText(keys);
-  cloudValuesText_->SetText(values);
+  Show(*local, MyClub(), "pu_sync_loadInfoCurrent", *localKeysText_, *localValuesText_);
+  Show(*cloud, clubName, "pu_sync_loadInfoSaved", *cloudKeysText_, *cloudValuesText_);
 }
 
 void PopupSync::Choose(bool takesCloud) {

@@ -25,7 +25,7 @@ class PopupSync : public PopupBase {
  private:
   void Choose(bool takesCloud);
 
-  Handle<Label> messageText_, localKeysText_, cloudKeysText_, cloudValuesText_;
+  Handle<Label> messageText_, localKeysText_, localValuesText_, cloudKeysText_, cloudValuesText_;
 };
 
 // Whether it is really to be the server's copy: the other one is gone then.

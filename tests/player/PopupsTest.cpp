@@ -18,6 +18,7 @@ struct PlayerPopups : testing::Test {
     Player.SetPaths({{100, 300}});
     Player.Progress().SetOldLevelIndex(41);
     Player.Consumables()[GoodTypes::Gold].SetValue(12'345);
+    Player.Config.clubProfile = *Json::Parse(R"({"clubData": {"clubName": "Hedgehogs <size=200%>"}})");
   }
   PopupScene Scene;
   TestPlayer Player;
