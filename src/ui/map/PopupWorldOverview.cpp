@@ -15,8 +15,8 @@
 namespace Quorvel {
 
 COMPONENT(PopupWorldOverview, PopupBase,
-          FIELDS(grid_, thumbnailTemplate_, scroll_, countdownText_, fireworks_, darkBackground_, center_,
-                 closeButton_),
+          FIELDS(grid_, thumbnailTemplate_, scroll_, countdownText_, above_, fireworks_, darkBackground_,
+                 center_, closeButton_),
           METHODS(OnHurried))
 
 void PopupWorldOverview::SetData(const PopupData& popupData) {
@@ -26,6 +26,7 @@ void PopupWorldOverview::SetData(const PopupData& popupData) {
   if (!data) data = std::make_shared<WorldOverviewData>();
   const bool hasTransition = data->transition != WorldOverviewData::TransitionSource::None;
   closeButton_->SetActive(!hasTransition);
+  above_->SetActive(hasTransition);
   fireworks_->SetActive(false);
   darkBackground_->SetActive(false);
   scrolled_ = scroll_->Scrolled.Subscribe([this](const glm::vec2&) { LoadVisible(); });
@@ -35,6 +36,7 @@ void PopupWorldOverview::SetData(const PopupData& popupData) {
   UpdateCountdown();
   GetEngine().System<LayoutSystem>().Settle();
   SnapTo(hasTransition ? player_.Current - 1 : player_.Current);
+  if (hasTransition) Thumbnail(player_.Current)->ShowLocked();
   LoadVisible();
   transition_.reset();
   if (!hasTransition) return;
@@ -53,7 +55,8 @@ WorldState PopupWorldOverview::FindPlayer() const {
   if (Menu::UserData().UseLevellessProgress()) {
     return {.Current = world,
             .Completed = std::min(Menu::Progress().WorldProgressStars.Value(), path.starsToComplete),
-            .Total = path.starsToComplete};
+            .Total = path.starsToComplete,
+            .CountsStars = true};
   }
   return {.Current = world, .Completed = levelIndex - path.startLevelIndex, .Total = path.levelCount};
 }
@@ -140,10 +143,16 @@ Routine PopupWorldOverview::Transition(std::shared_ptr<WorldOverviewData> data) 
   darkBackground_->SetActive(true);
   if (data->transition != CrownRunEnd) {
     co_yield Thumbnail(player_.Current - 1)->ShowComplete(center_);
+    darkBackground_->SetActive(data->transition == Levelless);
     fireworks_->SetActive(true);
     PlayAudio(SoundEffectType::NewWorldTransitionFirework);
-    co_yield Commands::WaitForSeconds(1.6);
-    if (data->rewardCommand) co_yield data->rewardCommand;
+    co_yield Commands::WaitForSeconds(3.333);
+    if (data->transition == Levelless) {
+      if (data->rewardCommand) co_yield data->rewardCommand;
+      darkBackground_->SetActive(false);
+      co_yield Commands::WaitForSeconds(1);
+    }
+    darkBackground_->SetActive(true);
   }
   const bool hasNext =
       player_.IsInCrownRun || player_.Current <= Menu::Configuration()->GetLastReleasedPathsIndex();

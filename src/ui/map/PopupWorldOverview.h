@@ -45,7 +45,7 @@ class PopupWorldOverview : public PopupBase {
   TemplateRef thumbnailTemplate_;
   Handle<ScrollArea> scroll_;
   Handle<Label> countdownText_;
-  Handle<SceneObject> fireworks_, darkBackground_, center_, closeButton_;
+  Handle<SceneObject> above_, fireworks_, darkBackground_, center_, closeButton_;
 
   std::vector<Handle<WorldThumbnail>> thumbnails_;  // by world
   std::set<int> loaded_;

@@ -2,6 +2,7 @@
 
 #include "commands/TransformTweens.h"
 #include "core/Assert.h"
+#include "core/extension/Extensions.h"
 #include "engine/Engine.h"
 #include "engine/template/Template.h"
 #include "framework/DataFramework.h"
@@ -44,7 +45,9 @@ void WorldThumbnail::UpdateContent(int world, const WorldState& player, bool isL
   Show(isAhead || (isLast && !player.IsInCrownRun));
   tick_->SetActive(world < player.Current);
   progress_->SetActive(isHere && !isLast);
-  progressText_->SetText(fmt::format("{}/{}", player.Completed, player.Total));
+  const std::string progress = fmt::format("{}/{}", player.Completed, player.Total);
+  progressText_->SetText(player.CountsStars ? Extension::AsAssetString(progress, SpriteAsset::StarScore)
+                                            : progress);
   fillBar_->SetFillAmount(
       player.Total > 0 ? static_cast<float>(player.Completed) / static_cast<float>(player.Total) : 0);
 }
@@ -54,9 +57,18 @@ void WorldThumbnail::Show(bool isLocked) {
   thumbnailImage_->SetSaturation(isLocked ? 0 : 1);
 }
 
+void WorldThumbnail::ShowLocked() {
+  progress_->SetActive(false);
+  crown_->SetActive(false);
+  Show(true);
+  ShowPicture(lockedArt_);
+}
+
 void WorldThumbnail::ShowPicture(const std::string& address) {
-  currentArt_ = address;
+  const std::string other = std::exchange(currentArt_, address);
   LoadAsset();
+  if (other != address && !other.empty() && DataFramework::IsNotNull())
+    DataFramework::Instance()->Addressable().ReleaseAssets(std::vector{other});
 }
 
 void WorldThumbnail::LoadAsset() {
@@ -106,9 +118,6 @@ Routine WorldThumbnail::ShowComplete(Handle<SceneObject> center) {
 }
 
 Routine WorldThumbnail::ShowOpen(Handle<SceneObject> center, std::function<void()> whenOpen) {
-  progress_->SetActive(false);
-  crown_->SetActive(false);
-  Show(true);
   const Handle<WorldThumbnail> copy = FlyingCopy(*center);
   copy->transitionsAnimator_->SetTrigger(worldUnlockAnimTigger);
   co_yield Commands::Parallel(Commands::MoveTo(copy->Object(), center->Position(), toCenter, Ease::OutSin()),

@@ -11,7 +11,8 @@ namespace Quorvel {
 struct WorldState {
   int Current = 0;  // index of the player's world; one behind the last is the crown run
   bool IsInCrownRun = false;
-  int Completed = 0, Total = 0;  // in that world
+  int Completed = 0, Total = 0;  // in that world: levels
+  bool CountsStars = false;      // or stars
 };
 
 // One world in the overview: its picture, and whether it is done, open or still locked.
@@ -26,6 +27,7 @@ class WorldThumbnail : public Component {
                      const std::string& title, bool isGolden);
   void LoadAsset();
   void UnloadAsset();
+  void ShowLocked();  // as it was before the player came here
 
   // A copy flies to the middle, plays what happened to the world, and comes back or stays.
   Routine ShowComplete(Handle<SceneObject> center);
@@ -37,7 +39,7 @@ class WorldThumbnail : public Component {
  private:
   Handle<WorldThumbnail> FlyingCopy(SceneObject& center);
   void Show(bool isLocked);
-  void ShowPicture(const std::string& address);
+  void ShowPicture(const std::string& address);  // in place of the other one
 
   Handle<UiImage> thumbnailImage_, goldenBorder_, fillBar_;
   Handle<SceneObject> content_, lock_, tick_, progress_, crown_, spinner_;
