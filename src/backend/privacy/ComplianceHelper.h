@@ -15,7 +15,7 @@ class ComplianceHelper : public Component {
  public:
   static void Initialize();                      // after the login to the maker's services
   static Kelvora::ComplianceService* Service();  // none before
-  static bool DataSharingEnabled();              // not before he has said so
+  static bool DataSharingEnabled();              // not before the servers have said so
 
  protected:
   void OnStart() override;

@@ -1,5 +1,6 @@
 #include "sdk/services/AuthTypes.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "base/Base64.h"
@@ -78,6 +79,11 @@ JwtPayload::JwtPayload(std::string token) : token_(std::move(token)) {
   auto claims = Json::Parse(text.value_or(""));
   if (!claims || !claims->IsObject()) throw std::invalid_argument("The token cannot be read.");
   claims_ = *std::move(claims);
+}
+
+std::int64_t JwtPayload::Expiration() const {
+  constexpr std::int64_t year9999 = 253'402'300'799;
+  return std::clamp<std::int64_t>(Claim("exp").Int(), 0, year9999) * 1'000;
 }
 
 PlayerInfo JwtPayload::Player(bool isAuthenticated) const {

@@ -70,7 +70,7 @@ class JwtPayload {
   explicit JwtPayload(std::string token);  // throws std::invalid_argument for what is none
   const std::string& Token() const { return token_; }
   const Quorvel::Json& Claim(std::string_view key) const { return claims_[key]; }
-  std::int64_t Expiration() const { return Claim("exp").Int() * 1'000; }  // milliseconds since 1970
+  std::int64_t Expiration() const;  // milliseconds since 1970
   PlayerInfo Player(bool isAuthenticated) const;
 
  private:

@@ -146,6 +146,15 @@ TEST_F(Auth, LookupsAskInPiecesAndAnswerInOrder) {
   EXPECT_TRUE(Done(common, auth.LookupPlayers({})).Exception());
 }
 
+TEST_F(Auth, TokensEndAtATimeThatExists) {
+  const auto end = [&](const std::string& seconds) {
+    return JwtPayload(Token("ann", 0, R"(,"exp":)" + seconds)).Expiration();
+  };
+  EXPECT_EQ(end("1800000000"), 1'800'000'000'000);
+  EXPECT_EQ(end("9223372036854775807"), 253'402'300'799'000);
+  EXPECT_EQ(end("-9223372036854775807"), 0);
+}
+
 TEST_F(Auth, DamagedFilesNameNobodyElse) {
   const auto folder = AuthFolder(Settings);
   ASSERT_TRUE(Quorvel::Files::Write(folder / "guest-id", ""));
