@@ -2,6 +2,8 @@
 
 #include "analytics/AnalyticsDataDispatcher.h"
 #include "analytics/records/AccountRecords.h"
+#include "backend/AWSCognitoLambda.h"
+#include "backend/local/LocalBackend.h"
 #include "backend/logins/AppleSignInHelper.h"
 #include "backend/logins/FBHandler.h"
 #include "backend/logins/GoogleSignInHelper.h"
@@ -11,10 +13,11 @@
 #include "engine/Engine.h"
 #include "engine/platform/Device.h"
 #include "engine/render/Sprite.h"
+#include "player/Profiles.h"
 #include "player/UserDataBehaviour.h"
 #include "tests/backend/LoginFakes.h"
-#include "tests/kit/PreferencesInMemory.h"
 #include "tests/kit/Complaints.h"
+#include "tests/kit/PreferencesInMemory.h"
 
 using namespace Quorvel;
 
@@ -97,6 +100,40 @@ TEST_F(LoginsTest, EndOnceWhateverTheSocialNetworkAnswers) {
   social.Logout(Note("offline"));
   EXPECT_EQ(Take(), "offline");
   EXPECT_TRUE(social.IsLoggedIn());
+}
+
+TEST_F(LoginsTest, FriendsComeWithTheirProfilesOfTheGame) {
+  SocialNetwork network;
+  network.Token = FacebookToken{"7", "secret"};
+  network.Answer.ResultDictionary =
+      *Json::Parse(R"({"id":"7","first_name":"Ada","friends":{"data":[{"id":"8"},{"id":"9"}]}})");
+  auto& client = World.CreateObject("lambda").Add<AWSCognitoLambda>();
+  auto& social = Add<FBHandler>();
+  int updates = 0;
+  const Subscription listener = social.FriendsUpdated.Subscribe([&](const auto&) { ++updates; });
+  std::string token;
+  Network::Current().Local().Offer("GetFriendsProgress", [&](const Json& parameters, const auto&) {
+    token = parameters["accessToken"].Text();
+    return LocalBackend::Answer(*Json::Parse(
+        R"([{"levelIndex":5,"userId":"u9","facebook":{"id":"9"}}, {"facebook":{"id":"10"}}, {}])"));
+  });
+  const auto play = [&] {
+    for (int i = 0; i < 5; ++i) World.Step(1.0 / 60);
+  };
+  social.UpdateMe();
+  play();
+  EXPECT_EQ(updates, 0);
+  client.HasFinishedGetConfiguration = true;  // before that the servers tell nothing
+  play();
+  EXPECT_EQ(updates, 1);
+  EXPECT_EQ(token, "secret");
+  ASSERT_EQ(social.FriendsCount(), 2);
+  EXPECT_EQ(social.Friends()[0]->Profile(), nullptr);
+  const FBUser& other = *social.Friends()[1];
+  ASSERT_NE(other.Profile(), nullptr);
+  EXPECT_EQ(other.GetId(), "u9");
+  EXPECT_EQ(other.Profile()->levelIndex, 5);
+  EXPECT_EQ(other.Profile()->facebook->name, "Ada");  // this network gives everybody the same name
 }
 
 TEST_F(LoginsTest, ATokenThatHasExpiredLogsOutButTheSameDigitsInAnIdentifierDoNot) {

@@ -1,5 +1,6 @@
 #include "backend/logins/FBHandler.h"
 
+#include "backend/AWSCognitoLambda.h"
 #include "backend/CredentialsObject.h"
 #include "base/Log.h"
 #include "core/Assert.h"
@@ -7,6 +8,7 @@
 #include "core/services/InitializationReports.h"
 #include "engine/Engine.h"
 #include "engine/render/Sprite.h"
+#include "player/Profiles.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/WaitFor.h"
@@ -249,6 +251,32 @@ void FBHandler::TakeFriends(const Json& friends) {
     } else if (!cachedFriends_.contains(id)) {
       AddFriend(id);
     }
+  }
+  StartRoutine(AskForProfiles());
+}
+
+// The servers tell nothing of players before they have told the configuration.
+Routine FBHandler::AskForProfiles() {
+  const int question = ++profilesAsked_;
+  Handle<AWSCognitoLambda> lambda;
+  while (!IsLoggedIn() || !lambda || !lambda->HasFinishedGetConfiguration) {
+    co_yield {};
+    if (question != profilesAsked_) co_return;
+    if (!lambda) lambda = GetEngine().FindFirst<AWSCognitoLambda>(true);
+  }
+  const std::string token = LoginToken();
+  if (token.empty()) co_return;
+  const auto answer = [self = Handle<FBHandler>(this)](const std::vector<FacebookUserProfile>& profiles) {
+    if (self) self->TakeProfiles(profiles);
+  };
+  lambda->GetFriendsProgressAsync(token, {.OnResult = answer});
+}
+
+void FBHandler::TakeProfiles(const std::vector<FacebookUserProfile>& profiles) {
+  for (const FacebookUserProfile& profile : profiles) {
+    const auto place = profile.facebook ? cachedFriends_.find(profile.facebook->id) : cachedFriends_.end();
+    if (place != cachedFriends_.end())
+      place->second->SetProfile(std::make_shared<FacebookUserProfile>(profile));
   }
   FriendsUpdated.Raise(Friends());
 }

@@ -33,7 +33,7 @@ class FBHandler : public AccountLogin, public IStartable {
   FBUser& Me() { return me_; }
   std::vector<FBUser*> Friends() const;
   int FriendsCount() const { return static_cast<int>(cachedFriends_.size()); }
-  Event<const std::vector<FBUser*>&> FriendsUpdated;
+  Event<const std::vector<FBUser*>&> FriendsUpdated;  // once their profiles of the game are there
 
   // One of the two is called, whatever goes wrong.
   void Init(Callback loggedInDelegate, Callback notLoggedInDelegate);
@@ -71,6 +71,8 @@ class FBHandler : public AccountLogin, public IStartable {
   Routine AfterLogout();
   void TakeFriends(const Json& friends);
   void AddFriend(const std::string& id);
+  Routine AskForProfiles();
+  void TakeProfiles(const std::vector<FacebookUserProfile>& profiles);
   std::shared_ptr<const Sprite> FindPicture(const std::string& fbId);
   void TakePicture(const std::string& fbId, const Json& picture, const PictureCallback& pictureCallback);
   void OnGraphError(const std::string& error, const std::string& path);
@@ -78,6 +80,7 @@ class FBHandler : public AccountLogin, public IStartable {
   FBUser me_;
   FBCaches caches_;
   std::map<std::string, std::unique_ptr<FBUser>> cachedFriends_;
+  int profilesAsked_ = 0;  // so that only the latest question goes on
 };
 
 }  // namespace Quorvel

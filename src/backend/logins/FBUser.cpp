@@ -2,6 +2,8 @@
 
 #include <strings.h>
 
+#include "player/Profiles.h"
+
 namespace Quorvel {
 
 void FBUser::SetFirstName(std::string firstName) {
@@ -16,10 +18,21 @@ void FBUser::SetPicture(std::shared_ptr<const Sprite> picture) {
   UserDataChanged.Raise(*this);
 }
 
+void FBUser::SetProfile(std::shared_ptr<FacebookUserProfile> profile) {
+  if (profile) profile->facebook = {.id = FacebookID, .name = firstName_};
+  facebookUserProfile_ = std::move(profile);
+  FacebookUserProfileChanged.Raise(facebookUserProfile_);
+  UserDataChanged.Raise(*this);
+}
+
+std::string FBUser::GetId() const { return facebookUserProfile_ ? facebookUserProfile_->GetId() : ""; }
+bool FBUser::IsMine() const { return facebookUserProfile_ && facebookUserProfile_->IsMine(); }
+
 void FBUser::Clear() {
   FacebookID.clear();
   SetFirstName("");
   SetPicture(nullptr);
+  SetProfile(nullptr);
 }
 
 int FBUser::CompareTo(const FBUser& other) const {
