@@ -41,7 +41,7 @@ std::expected<Json, std::string> Files::ReadJson(const std::filesystem::path& pa
 }
 
 std::expected<void, std::string> Files::Write(const std::filesystem::path& path, std::string_view content,
-                                              Readers readers) {
+                                              Readers readers, Flush flush) {
   std::error_code ignored;
   if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), ignored);
   const std::string beside = path.string() + ".new";
@@ -64,7 +64,7 @@ std::expected<void, std::string> Files::Write(const std::filesystem::path& path,
     }
     content.remove_prefix(static_cast<std::size_t>(written));
   }
-  const bool isFlushed = ::fsync(file) == 0;
+  const bool isFlushed = flush == Flush::Later || ::fsync(file) == 0;
   const int reason = errno;
   const bool isClosed = ::close(file) == 0;
   if (!isFlushed) errno = reason;

@@ -20,12 +20,15 @@ inline constexpr std::string_view DiskFull = "Disk full";
 
 // Other users of the device may read what Write writes, unless it holds tokens, identifiers or the like.
 enum class Readers { Everyone, Owner };
+// Waiting for the disk takes milliseconds. What can be had again needn't: a power cut may leave it empty.
+enum class Flush { Now, Later };
 
 // Writes beside the old file, flushes to the disk, then renames: after a crash the file is either the old or
 // the new one, never half of it. Makes missing folders. The error text says what failed.
 [[nodiscard]] std::expected<void, std::string> Write(const std::filesystem::path& path,
                                                      std::string_view content,
-                                                     Readers readers = Readers::Everyone);
+                                                     Readers readers = Readers::Everyone,
+                                                     Flush flush = Flush::Now);
 
 // Moves a damaged file out of the way under a free name ("data.json.damaged-2"), so that it is never
 // overwritten.

@@ -81,7 +81,8 @@ void MessageBoxQueue::Store(Entry& entry) {
       OnQueueError.Raise("MessageBox storage exceeded maximum allowed, loss of MessageBoxes likely.");
     return;
   }
-  const auto written = Quorvel::Files::Write(PathOf(entry), *entry.Bytes, Quorvel::Files::Readers::Owner);
+  namespace Files = Quorvel::Files;
+  const auto written = Files::Write(PathOf(entry), *entry.Bytes, Files::Readers::Owner, Files::Flush::Later);
   if (!written) {
     const std::string message =
         fmt::format("There was a problem persisting MessageBox file {}", PathOf(entry).string());

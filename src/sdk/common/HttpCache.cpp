@@ -68,7 +68,8 @@ void HttpCache::Init() {
   const fs::path marker = folder_.parent_path() / ("." + folder_.filename().string() + ".version");
   if (const auto version = Quorvel::Files::Read(marker); !version || *version != "1") {
     InvalidateAll();
-    if (const auto written = Quorvel::Files::Write(marker, "1", Readers::Owner); !written)
+    if (const auto written = Quorvel::Files::Write(marker, "1", Readers::Owner, Quorvel::Files::Flush::Later);
+        !written)
       CacheLog().Warn("{}", written.error());
   }
   std::vector<File> found;

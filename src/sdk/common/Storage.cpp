@@ -75,12 +75,13 @@ std::optional<std::string> StorageDictionary::Get(std::string_view key) const {
 }
 
 void StorageDictionary::Set(const std::string& key, std::string value) {
-  Load();
-  const fs::path marker = folder_ / versionFile;
+  namespace Files = Quorvel::Files;
+  const fs::path marker = folder_ / versionFile, file = folder_ / FileName(key);
   std::error_code error;
+  if (Get(key) == value && fs::exists(file, error)) return;
   if (!fs::exists(marker, error))
-    static_cast<void>(Quorvel::Files::Write(marker, "", Quorvel::Files::Readers::Owner));
-  const auto written = Quorvel::Files::Write(folder_ / FileName(key), value, Quorvel::Files::Readers::Owner);
+    static_cast<void>(Files::Write(marker, "", Files::Readers::Owner, Files::Flush::Later));
+  const auto written = Files::Write(file, value, Files::Readers::Owner);
   if (!written) StorageLog().Error("{}", written.error());
   entries_[key] = std::move(value);
 }

@@ -20,7 +20,7 @@ fs::path GuestFile(const fs::path& folder) { return folder / "guest-id"; }
 }  // namespace
 
 void JwtPayloadPersister::Save(const JwtPayload& payload) {
-  if (const auto written = Files::Write(file_, payload.Token(), Files::Readers::Owner)) {
+  if (const auto written = Files::Write(file_, payload.Token(), Files::Readers::Owner, Files::Flush::Later)) {
     cached_ = payload;
   } else {
     StorageLog().Warn("Could not write token file {}: {}", file_.string(), written.error());
