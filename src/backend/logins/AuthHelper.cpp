@@ -28,7 +28,7 @@ AuthHelper::AuthHelper(Kelvora::CommonServices& common)
       auth_.OnUnlinked.Subscribe([this](const Kelvora::PlayerInfo&) { Authenticate(); }));
   // What was under way when the account was deleted would bring him back.
   subscriptions_.push_back(auth_.OnAuthenticated.Subscribe([this](const Kelvora::PlayerInfo&) {
-    if (isForgotten_) common_.Main.PostAfter(0, [this] { auth_.Logout(); });
+    if (isForgotten_) common_.Main.Post([this] { auth_.Logout(); });
   }));
   LoginAsGuest();
 }
