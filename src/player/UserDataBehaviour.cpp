@@ -93,10 +93,16 @@ Routine UserDataBehaviour::Start() {
 
 // Tells the player when he doesn't find his game as he left it. By now there are texts.
 Routine UserDataBehaviour::LateStart() {
-  using enum EncryptedJsonFileStorage::LoadResult;
-  if (loadedFrom_ == Restored) Tell("pu_message_info", Translate("pu_save_restored"));
-  if (loadedFrom_ == Lost) Tell("pu_message_info", Translate("pu_save_lost"));
+  if (loadedFrom_ == EncryptedJsonFileStorage::LoadResult::Restored)
+    Tell("pu_message_info", Translate("pu_save_restored"));
   co_yield {};
+}
+
+// Not before it is clear whether the servers have a copy.
+void UserDataBehaviour::TellOfLoss() {
+  if (loadedFrom_ != EncryptedJsonFileStorage::LoadResult::Lost || std::exchange(isLossTold_, true)) return;
+  Tell("pu_message_info",
+       Translate(Progress().StoredLevelIndex() > 0 ? "pu_save_fromServer" : "pu_save_lost"));
 }
 
 bool UserDataBehaviour::KeepsFiles() const { return !GetEngine().System<Device>().DataFolder().empty(); }
@@ -198,7 +204,10 @@ void UserDataBehaviour::OnQuit() { SaveNow(); }
 
 void UserDataBehaviour::SyncWithServer(ProgressSync::Callback callback, bool force, bool isThirdPartyLogin) {
   const auto onEnd = [this, callback = std::move(callback)](SyncProgressResult result) {
-    if (result == SyncProgressResult::Success || result == SyncProgressResult::Error) CreditStartGold();
+    if (result == SyncProgressResult::Success || result == SyncProgressResult::Error) {
+      TellOfLoss();
+      CreditStartGold();
+    }
     if (callback) callback(result);
   };
   sync_.Start(onEnd, force, isThirdPartyLogin);

@@ -100,6 +100,7 @@ class UserDataBehaviour : public Component,
   void SaveWhenDue();
   void FinishSave();
   void SaveNow();
+  void TellOfLoss();
   void CreditStartGold();
   void WipeIdentity();
 
@@ -136,6 +137,7 @@ class UserDataBehaviour : public Component,
   bool isInitialized_ = false;
   bool isWiped_ = false;  // and nothing is saved any more
   EncryptedJsonFileStorage::LoadResult loadedFrom_ = EncryptedJsonFileStorage::LoadResult::Nothing;
+  bool isLossTold_ = false;
   bool hasChangedInFrame_ = false;
   bool hasUnsavedChanges_ = false;
   double noSaveUntil_ = 0;  // in the engine's unscaled time: nobody sets that clock back

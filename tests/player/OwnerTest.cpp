@@ -26,6 +26,7 @@ class OwnerTest : public testing::Test {
   ~OwnerTest() override {
     Prefs.reset();
     World.reset();
+    SaveFile::WaitForWrites();
     std::filesystem::remove_all(Folder);
     Files::SetPersistentFolder(".");
   }

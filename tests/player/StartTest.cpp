@@ -22,14 +22,23 @@ namespace {
 
 // The whole game without its screens, on a disk that outlives it.
 struct OneRun {
-  explicit OneRun(const std::filesystem::path& folder) {
-    World.System<Device>().SetFolders(folder, folder / "cache");
-    Files::SetPersistentFolder(folder);
+  explicit OneRun(const std::filesystem::path& folder) : Disk(World, folder) {
     for (int i = 0; i < 30; ++i) World.Step(0.1);
+  }
+  void Sync() {
+    Services.UserData().SyncWithServer();
+    for (int frame = 0; frame < 30; ++frame) World.Step(0.1);
   }
   int Gold() { return Services.UserData().Consumables().CountOf(GoodTypes::Gold); }
 
+  struct Folders {
+    Folders(Engine& world, const std::filesystem::path& folder) {
+      world.System<Device>().SetFolders(folder, folder / "cache");
+      Files::SetPersistentFolder(folder);
+    }
+  };
   Engine World{{.Assets = "assets", .Packed = "build/packed"}};
+  Folders Disk;  // before any service looks for its files
   BuiltInTexts Texts{World.Options().Packed};
   DevicePreferences Preferences{World.System<Device>()};
   DataFramework& Services = *DataFramework::Instance();
@@ -37,7 +46,11 @@ struct OneRun {
 
 struct Start : testing::Test {
   Start() { Logger::Start(); }
-  ~Start() override { std::filesystem::remove_all(folder); }
+  ~Start() override {
+    SaveFile::WaitForWrites();
+    std::filesystem::remove_all(folder);
+    Files::SetPersistentFolder(".");
+  }
   const std::filesystem::path folder =
       std::filesystem::temp_directory_path() / fmt::format("start-test-{}", ::getpid());
 };
@@ -49,16 +62,12 @@ TEST_F(Start, GivesANewPlayerHisGoldOnce) {
     startGold = first.Services.GameConfig().StartGold();
     EXPECT_GT(startGold, 0);
     EXPECT_EQ(first.Gold(), 0) << "his progress may come from elsewhere";
-    for (int i = 0; i < 3; ++i) {
-      first.Services.UserData().SyncWithServer();
-      for (int frame = 0; frame < 30; ++frame) first.World.Step(0.1);
-    }
+    for (int i = 0; i < 3; ++i) first.Sync();
     EXPECT_EQ(first.Gold(), startGold);
     first.World.Quit();
   }
   OneRun second(folder);
-  second.Services.UserData().SyncWithServer();
-  for (int frame = 0; frame < 30; ++frame) second.World.Step(0.1);
+  second.Sync();
   EXPECT_EQ(second.Gold(), startGold);
 }
 
@@ -77,8 +86,27 @@ TEST_F(Start, SaysThatItGoesOnFromAnOlderState) {
   OneRun second(folder);
   EXPECT_NE(complaints.Take(), "");
   EXPECT_EQ(second.Services.UserData().Progress().LevelIndex(), 6) << "quitting saved it once more";
-  const auto* message = PopupManager::Instance().GetPopup<PopupMessage>();
-  ASSERT_TRUE(message);
+  EXPECT_TRUE(PopupManager::Instance().IsPopupOpen<PopupMessage>());
+}
+
+TEST_F(Start, BringsTheServersCopyBackWhenEveryFileIsDamaged) {
+  {
+    OneRun first(folder);
+    first.Services.UserData().Progress().SetOldLevelIndex(5);
+    first.Services.UserData().Consumables()[GoodTypes::Gold].SetValue(777);
+    first.Sync();
+    first.World.Quit();
+    for (const char* name : {"data.json", "data.json.previous"})
+      ASSERT_TRUE(Files::Write(folder / name, "?"));
+  }
+  Complaints complaints;
+  OneRun second(folder);
+  EXPECT_NE(complaints.Take(), "");
+  EXPECT_EQ(second.Services.UserData().Progress().LevelIndex(), 0);
+  second.Sync();
+  EXPECT_EQ(second.Services.UserData().Progress().LevelIndex(), 5);
+  EXPECT_EQ(second.Gold(), 777);
+  EXPECT_TRUE(PopupManager::Instance().IsPopupOpen<PopupMessage>());
 }
 
 TEST_F(Start, RemindsWhoeverHasWonALevelToComeBack) {

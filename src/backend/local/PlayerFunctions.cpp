@@ -30,10 +30,18 @@ Json GetConfiguration(const Json&, const LocalPlayer& player) {
 
 Json SyncUser(const Json& parameters, const LocalPlayer& player) {
   if (!player.Data.Find("dataCreatedAt")) player.Data.Set("dataCreatedAt", Clock::UtcNow());
-  player.Data.Set("userData", parameters["userData"]);
   Json result;
-  result.Set("success", true);
   result.Set("dataCreatedAt", player.Data["dataCreatedAt"]);
+  // Whoever is behind what he had saved here has lost levels. He gets this copy, and decides.
+  const Json& uploaded = parameters["userData"];
+  const Json& saved = std::as_const(player.Data)["userData"];
+  if (!parameters["forceOverride"].Bool() && uploaded["levelIndex"].Int() < saved["levelIndex"].Int()) {
+    result.Set("success", false);
+    result.Set("userData", saved);
+    return LocalBackend::Answer(std::move(result));
+  }
+  player.Data.Set("userData", uploaded);
+  result.Set("success", true);
   result.Set("filteredName", "");
   result.Set("protectedGoods", Json::MakeObject());  // an entry would replace what the wallet holds
   return LocalBackend::Answer(std::move(result));
