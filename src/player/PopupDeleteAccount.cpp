@@ -7,7 +7,7 @@ namespace Quorvel {
 
 COMPONENT(PopupDeleteAccount, PopupBase,
           FIELDS(messageText_, longMessageText_, greenButtonText_, redButtonText_, confirmationText_,
-                 message_, longMessage_, greenButton_, redButton_, confirmationToggle_),
+                 message_, longMessage_, closeButton_, greenButton_, redButton_, confirmationToggle_),
           METHODS(OnGreenButtonClicked, OnRedButtonClicked, OnToggleChanged))
 
 void PopupDeleteAccount::SetData(const PopupData& popupData) {
@@ -18,6 +18,7 @@ void PopupDeleteAccount::SetData(const PopupData& popupData) {
   // First, as a button that comes back writes the text of its template.
   greenButton_->Object().SetActive(data->greenButtonAction != nullptr);
   redButton_->Object().SetActive(data->redButtonAction != nullptr);
+  closeButton_->SetActive(data->redButtonAction != nullptr);
   messageText_->SetText(data->messageText);
   longMessageText_->SetText(data->longMessageText);
   message_->SetActive(!data->messageText.empty());

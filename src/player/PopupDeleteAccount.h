@@ -31,6 +31,7 @@ class PopupDeleteAccount : public PopupBase {
 
   Handle<Label> messageText_, longMessageText_, greenButtonText_, redButtonText_, confirmationText_;
   Handle<SceneObject> message_, longMessage_;  // what holds the two texts
+  Handle<SceneObject> closeButton_;            // only where there is a way back
   Handle<UiButton> greenButton_, redButton_;
   Handle<UiToggle> confirmationToggle_;
   std::string greenText_, redText_;  // as the template has them

@@ -1,5 +1,5 @@
 #include "backend/logins/PopupSignInPanel.h"
-#include "backend/privacy/PopupIdfa.h"
+#include "backend/privacy/PopupCCPA.h"
 #include "backend/privacy/PopupPolicy.h"
 #include "meta/economy/rewards/PopupGold.h"
 #include "meta/economy/rewards/PopupGoodsReceived.h"
@@ -104,6 +104,7 @@ TEST_F(PopupPictures, EveryPopupInEveryLanguage) {
     Show<PopupSync>("sync", std::make_shared<SyncData>(ProgressConflict{
                                 .Local = &player, .Cloud = cloud, .CloudClubName = "The Night Owls"}));
     Show<PopupSignInPanel>("sign-in", std::make_shared<SignInPanelData>());
+    Show<PopupCCPA>("ccpa");
     Show<PopupPolicy>("policy", std::make_shared<PolicyData>());
     Show<PopupWorldOverview>("worlds", std::make_shared<WorldOverviewData>());
 
