@@ -88,15 +88,15 @@ void PopupEndgameNew::OnFadedIn() {
   if (!result_) return;
   confetti_->SetActive(IsWon());
   CommandList counts, bonuses;
+  double longest = 0;
   for (const Item& item : items_) {
     const double seconds = std::clamp(item.value / 60.0, 0.25, 0.8);
-    counts.push_back(Commands::Parallel(
-        item.row->CountTo(item.value, seconds),
-        IsWon() ? Commands::PlayAudio(SoundEffectType::TopBarGoldCounter,
-                                      {.LoopDuration = static_cast<float>(seconds)})
-                : Commands::None()));
+    longest = std::max(longest, seconds);
+    counts.push_back(item.row->CountTo(item.value, seconds));
     bonuses.push_back(item.row->ApplyBonus());
   }
+  if (IsWon() && longest > 0 && !isHurried_)
+    PlayAudio(SoundEffectType::TopBarGoldCounter, {.LoopDuration = static_cast<float>(longest)});
   Play(Commands::Sequence(Commands::Parallel(std::move(counts)), Commands::Sequence(std::move(bonuses)),
                           Commands::Do([this] {
                             PopupAnimator()->SetTrigger("Show Buttons");

@@ -74,13 +74,26 @@ Busy StockView::HoldTurn(const void* record) {
   });
 }
 
+// Without its special card there is nothing to show, but the pile follows the rules.
+void StockView::PlaceAtOnce(const std::vector<PositionedCard>& added, const std::vector<Card*>& removed) {
+  const Cards made = Insert(added);
+  for (const Card* card : removed) DiscardCard(card->Id);
+  UpdateCardOffsets();
+  for (const Handle<CardView>& card : made) {
+    if (card) card->ShowCardAddedOnPlace();
+  }
+}
+
 // --- "+cards"
 
 Routine StockView::ShowStockModifier(Record<Result::StockModifier> result) {
   const Busy turn = HoldTurn(result.get());
   View::CardContainerCore& place = View::PlaceOf(result->Location, *board_, *waste_);
   const Handle<CardView> card = place.GetCard(result->SpecialCard->Id);
-  if (!card) co_return;
+  if (!card) {
+    co_yield WaitForTurn(result.get());
+    co_return PlaceAtOnce(result->AddedCards, result->RemovedCards);
+  }
   card->SetPlayable();
   co_yield Commands::Await(card->WaitForRevealWhenHidden());
   co_yield Commands::Await(card->WaitForShowing());
@@ -119,7 +132,11 @@ Routine StockView::ShowMagicDie(Record<Result::MagicDie> result) {
   View::CardContainerCore& place = View::PlaceOf(result->Location, *board_, *waste_);
   const Handle<CardView> card = place.GetCard(result->SpecialCard->Id);
   const Handle<Die> die = card ? card->GetChildView<Die>() : nullptr;
-  if (!die) co_return;
+  if (!die) {
+    if (result->CardReward) result->CardReward->isShown = true;
+    co_yield WaitForTurn(result.get());
+    co_return PlaceAtOnce(result->AddedCards, result->RemovedCards);
+  }
   co_yield Commands::Await(card->WaitForRevealWhenHidden());
   co_yield Commands::WaitForSeconds(0.8);
   const Handle<SceneObject> cube = die->MagicDieGO();

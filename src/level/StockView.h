@@ -106,6 +106,7 @@ class StockView : public View::StockView, public IEffectView {
 
   Cards Insert(const std::vector<PositionedCard>& cards);  // the highest first
   Cards PutBelow(const std::vector<Card*>& cards);         // the lowest first
+  void PlaceAtOnce(const std::vector<PositionedCard>& added, const std::vector<Card*>& removed);
   Cards All() const;
   void UpdateCardOffsets();                                   // at once
   void UpdateCardOffsetsSmooth(const Cards& alreadyIn = {});  // the others move
