@@ -14,7 +14,8 @@ using namespace Quorvel::Fuzz;
 namespace {
 
 Engine& World() {
-  static Engine engine({.Assets = GAME_ASSETS_FOLDER, .Packed = GAME_PACKED_FOLDER});
+  // Never ends: what its services share ends before it would.
+  static Engine& engine = *new Engine({.Assets = GAME_ASSETS_FOLDER, .Packed = GAME_PACKED_FOLDER});
   return engine;
 }
 
