@@ -179,9 +179,10 @@ void ChestViewNew::ShowGoldTransition(const glm::vec3& position, const glm::quat
 Routine ChestViewNew::ShowAddScore(std::shared_ptr<const Result::AddScore> result) {
   score_ = result->totalScore;
   ++flyingStars_;
-  const int stars = std::max(result->addedScore, 1);
-  const auto launch = [this, stars]() -> CommandDelegate {
-    CommandList flights;
+  const int stars = std::max(result->addedScore, 1), number = result->totalScore / stars;
+  const auto launch = [this, stars, number]() -> CommandDelegate {
+    if (number > 1) addScoreFeedbackAnimator_->SetTrigger(number == 2 ? "Add2ndStar" : "Add3rdStar");
+    CommandList flights{CollectAdditionalReward()};
     const SpriteRef picture =
         comboReward_ && comboReward_->GetSprite() ? comboReward_->GetSprite() : starSprite_;
     const glm::vec3 from = comboReward_ ? comboReward_->Object().Position() : glm::vec3(0);
@@ -291,11 +292,20 @@ void ChestViewNew::UpdateAdditionalRewards() {
   additionalRewardsHolder_->SetActive(more != 0);
 }
 
+// What the star adds to the tournament's score flies to it.
+CommandDelegate ChestViewNew::CollectAdditionalReward() {
+  if (!additionalRewardsHolder_->ActiveSelf()) return Commands::None();
+  return Level::Fly(GetEngine(), {.picture = Level::PictureOf(tournamentScoreAsset_),
+                                  .from = additionalRewardText_->Object().Position(),
+                                  .target = tournamentScoreTextField_->Object(),
+                                  .name = "star"});
+}
+
 COMPONENT(ChestViewNew, ViewCore,
           FIELDS(goldChestGO_, goldChestOutAnchor_, rewardsPanelCG_, goldTextField_, scoreTextField_,
                  piggyTextField_, diceTextField_, tournamentScoreTextField_, battlePassTextField_,
                  goldLineGO_, piggyLineGO_, diceLineGO_, tournamentscoreLineGO_, battlePassLineGO_,
                  goldTarget_, scoreTarget_, diceTarget_, additionalRewardsHolder_, additionalRewardText_,
-                 chests_, baseChest_, coinSprite_, starSprite_))
+                 addScoreFeedbackAnimator_, chests_, baseChest_, coinSprite_, starSprite_))
 
 }  // namespace Quorvel

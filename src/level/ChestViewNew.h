@@ -2,6 +2,7 @@
 
 #include "core/types/SpriteAsset.h"
 #include "core/types/Tournaments.h"
+#include "engine/animation/Animator.h"
 #include "engine/text/Label.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UiImage.h"
@@ -24,7 +25,7 @@ class ChestViewNew : public View::ChestViewNew {
                           bool goldCard) override;
   void SetScoreBooster(int booster);
   bool IsUpdating() const;
-  glm::vec3 DiceTarget() const { return diceTarget_->Position(); }
+  Handle<SceneObject> DiceTarget() const { return diceTarget_; }
   void UpdateDiceReward();  // the die has landed
   void ShowTournamentScore();
   // The combo's picture of its star: stars start there and look like it.
@@ -51,6 +52,7 @@ class ChestViewNew : public View::ChestViewNew {
   void WriteScore();
   void UpdateTournamentScore();
   void UpdateAdditionalRewards();
+  CommandDelegate CollectAdditionalReward();
   int TournamentScoreFor(int stars) const;
 
   Handle<SceneObject> goldChestGO_, goldChestOutAnchor_;  // the chest, and where it drops in from
@@ -61,7 +63,8 @@ class ChestViewNew : public View::ChestViewNew {
   Handle<SceneObject> goldTarget_, scoreTarget_, diceTarget_;
   Handle<SceneObject> additionalRewardsHolder_;  // what the next star adds to the tournament's score
   Handle<Label> additionalRewardText_;
-  std::vector<Handle<UiImage>> chests_;  // by score booster
+  Handle<Animator> addScoreFeedbackAnimator_;  // celebrates the second star of a level, and those after it
+  std::vector<Handle<UiImage>> chests_;        // by score booster
   Handle<UiImage> baseChest_;
   SpriteRef coinSprite_, starSprite_;
 

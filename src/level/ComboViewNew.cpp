@@ -263,9 +263,11 @@ Routine ComboViewNew::PresentReward(Record<Result::RewardCombo> result, RowPoint
 Routine ComboViewNew::BringCards(Record<Result::RewardCombo> result, glm::vec2 place) {
   const auto cards = Cast<const Result::AddComboCards>(result->AdditionalRewardResult);
   if (!cards) co_return;
-  const bool isWildcard = result->AdditionalReward == RewardKind::Wildcard;
-  PlayAudio(isWildcard ? FireSoundEffectType::ComboRewardExtraWildcard
-                       : FireSoundEffectType::ComboRewardExtraCard);
+  const bool isWildcard = result->AdditionalReward == RewardKind::Wildcard,
+             isDouble = result->ComboChainCount > 0;
+  using enum FireSoundEffectType;
+  PlayAudio(isWildcard ? (isDouble ? ComboRewardDoubleExtraWildcard : ComboRewardExtraWildcard)
+                       : (isDouble ? ComboRewardDoubleExtraCard : ComboRewardExtraCard));
   std::vector<View::SpawnInfo> spawns(cards->PositionedCards.size(), {place, 0, glm::vec3(0.4f)});
   co_yield Commands::Parallel(Commands::Await(stock_->HideBuyCards()),
                               Commands::Await(stock_->ShowAddComboCards(cards, std::move(spawns), 1)));

@@ -84,6 +84,11 @@ void ShardBarView::MakeStrokes(int count) {
   }
 }
 
+Handle<SceneObject> ShardBarView::ShardTarget() const {
+  const std::size_t count = strokeParent_->ChildCount();
+  return count > 0 ? Handle(strokeParent_->Child(static_cast<std::size_t>(shards_) % count)) : strokeParent_;
+}
+
 // --- records
 
 Routine ShardBarView::ShowInitBar(std::shared_ptr<const Result::InitShardBar> result) {
@@ -139,7 +144,7 @@ CommandDelegate ShardBarView::PayDie() {
         return Level::Fly(GetEngine(),
                           {.picture = dieSprite_,
                            .from = diceContent_->Position(),
-                           .target = chest_->Object(),
+                           .target = chest_->DiceTarget(),
                            .size = 0.9f},
                           [this] {
                             PlayAudio(SoundEffectType::BGCubeFullArrive);
@@ -196,7 +201,7 @@ void ShardBarView::ShowShardTransition(const glm::vec3& position, const glm::qua
         BetweenImpacts * i,
         Level::Fly(GetEngine(), {.picture = shard,
                                  .from = position + glm::vec3(0.3f * static_cast<float>(i), 0, 0),
-                                 .target = strokeParent_,
+                                 .target = ShardTarget(),
                                  .seconds = FirstImpact - 0.1})));
   }
   Commands::RunOn(Commands::Parallel(std::move(flights)), *this);

@@ -37,6 +37,7 @@ class ShardBarView : public View::ShardBarView {
   CommandDelegate PayDie();
   CommandDelegate FillTo(float amount, bool glows);
   void MakeStrokes(int count);
+  Handle<SceneObject> ShardTarget() const;  // the stroke up to which the next shard fills
   void Finish();
   float Fill() const;
 
