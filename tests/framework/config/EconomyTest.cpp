@@ -153,7 +153,8 @@ TEST(Economy, GoldNeitherRunsDryNorPilesUp) {
       const int usual = all[lives / 2].AtWorlds[world];
       line += fmt::format("{:>7}", usual);
       EXPECT_GT(usual, 3'000) << kind.Name << " at the end of world " << world + 1;
-      EXPECT_LT(usual, 25'000) << kind.Name << " at the end of world " << world + 1;
+      // Whoever never buys anything saves up more.
+      EXPECT_LT(usual, kind.BuysHelp ? 25'000 : 32'000) << kind.Name << " at the end of world " << world + 1;
     }
     int least = std::numeric_limits<int>::max(), attempts = 0;
     for (const Life& life : all) {
