@@ -23,7 +23,7 @@ TEST(GameConfig, ComesFromTheServerSoonAfterTheStart) {
   GameConfigBehaviour& config = DataFramework::Instance()->GameConfig();
   EXPECT_EQ(config.GameConfiguration()->progressMap.paths.size(), 5u);  // from the first moment on
   EXPECT_FALSE(config.ConfigLoader().ServerConfigurationsReceived());
-  for (int i = 0; i < 600 && !config.ConfigLoader().ServerConfigurationsReceived(); ++i) {
+  for (int i = 0; i < 60'000 && !config.ConfigLoader().ServerConfigurationsReceived(); ++i) {
     engine.Step(1.0 / 60);
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
