@@ -1,6 +1,7 @@
 #include "sdk/analytics/AnalyticsIdentifiers.h"
 
 #include "base/Base64.h"
+#include "sdk/common/FutureCollector.h"
 #include "sdk/common/Log.h"
 
 namespace Kelvora {
@@ -117,8 +118,7 @@ void AnalyticsIdentifiers::Update() {
     answers.push_back(answer.GetFuture());
   }
   isAsking_ = true;
-  const Future<void> all = AllOf(executor_, answers);
-  all.Finally([this, answers, alive = std::weak_ptr(alive_)] {
+  AllOf(executor_, answers).Finally([this, answers, alive = std::weak_ptr(alive_)] {
     if (alive.expired()) return;
     isAsking_ = false;
     IdentifierMap known;

@@ -1,5 +1,6 @@
 #include "sdk/common/Executor.h"
 
+#include <mutex>
 #include <set>
 
 namespace Kelvora {
@@ -28,22 +29,30 @@ bool IsCancelled(const Error& error) {
 }
 
 struct Executor::Futures {
+  std::mutex Lock;  // whoever waited on another thread may drop the last reference there
   std::set<Pending*> Open;
+
+  Pending* TakeNext() {
+    const std::lock_guard lock(Lock);
+    return Open.empty() ? nullptr : Open.extract(Open.begin()).value();
+  }
 };
 
 Executor::Executor() : futures_(std::make_shared<Futures>()) {}
 
 void Executor::Close() {
   // Whoever hears of it may begin new work, which ends here, too.
-  while (!futures_->Open.empty()) {
-    Pending* next = *futures_->Open.begin();
-    futures_->Open.erase(futures_->Open.begin());
-    next->Abandon();
-  }
+  while (Pending* next = futures_->TakeNext()) next->Abandon();
 }
 
-Pending::Pending(Executor& executor) : list_(executor.futures_) { list_->Open.insert(this); }
+Pending::Pending(Executor& executor) : list_(executor.futures_) {
+  const std::lock_guard lock(list_->Lock);
+  list_->Open.insert(this);
+}
 Pending::~Pending() { Forget(); }
-void Pending::Forget() { list_->Open.erase(this); }
+void Pending::Forget() {
+  const std::lock_guard lock(list_->Lock);
+  list_->Open.erase(this);
+}
 
 }  // namespace Kelvora

@@ -18,7 +18,8 @@
 //
 // Everything belongs to the main thread; only Get may wait elsewhere. A future is completed once, whatever is
 // set or cancelled afterwards. Then error handlers run in the order they were added, then what was chained,
-// then the final actions. A handler that throws changes the failure for all behind it.
+// then the final actions, and at last whoever waits in Get goes on. A handler that throws changes the failure
+// for all behind it.
 //
 // A coroutine may return a Future and await others. Its first parameter is the executor, all others are
 // passed by value, and it is no lambda with captures:
@@ -59,6 +60,7 @@ struct State : Pending, std::enable_shared_from_this<State<T>> {
   Error Failure;
   std::optional<Held<T>> Value;
   bool IsSettled = false;
+  bool IsReleased = false;  // for other threads: they see what the handlers have left
   std::vector<std::function<void(Error)>> Catchers;
   std::vector<Hook> Next;
   std::vector<std::function<void()>> Finals;
@@ -66,12 +68,9 @@ struct State : Pending, std::enable_shared_from_this<State<T>> {
 
   void Settle(Error failure, std::optional<Held<T>> value = {}) {
     const auto self = this->shared_from_this();  // a handler may drop the last reference
-    {
-      const std::lock_guard lock(latchMutex);
-      if (std::exchange(IsSettled, true)) return;
-      Failure = std::move(failure);
-      Value = std::move(value);
-    }
+    if (std::exchange(IsSettled, true)) return;
+    Failure = std::move(failure);
+    Value = std::move(value);
     Forget();
     for (auto& handler : std::exchange(Catchers, {})) {
       if (!Failure) break;
@@ -84,6 +83,10 @@ struct State : Pending, std::enable_shared_from_this<State<T>> {
     for (auto& next : std::exchange(Next, {})) next(*this);
     for (auto& action : std::exchange(Finals, {})) RunFinally(action);
     Stop = nullptr;
+    {
+      const std::lock_guard lock(latchMutex);
+      IsReleased = true;
+    }
     latch.notify_all();
   }
   void Abandon() override { Settle(std::make_exception_ptr(FutureCancelledException())); }
@@ -169,10 +172,10 @@ class [[nodiscard]] Future {
   // For another thread than the main one. Rethrows a failure; -1 waits without limit.
   T Get(int timeoutMilliseconds) const {
     std::unique_lock lock(Detail::latchMutex);
-    const auto isSettled = [this] { return state_->IsSettled; };
+    const auto isReleased = [this] { return state_->IsReleased; };
     if (timeoutMilliseconds < 0) {
-      Detail::latch.wait(lock, isSettled);
-    } else if (!Detail::latch.wait_for(lock, std::chrono::milliseconds(timeoutMilliseconds), isSettled)) {
+      Detail::latch.wait(lock, isReleased);
+    } else if (!Detail::latch.wait_for(lock, std::chrono::milliseconds(timeoutMilliseconds), isReleased)) {
       throw TimeoutException("The future is not done yet.");
     }
     lock.unlock();
@@ -300,38 +303,6 @@ auto Execute(Executor& executor, std::int64_t milliseconds, F f) {
 }
 inline Future<void> Delay(Executor& executor, std::int64_t milliseconds) {
   return Execute(executor, milliseconds, [] {});
-}
-
-// Runs f(item) for each item, the next one when the last one is done. Ends with the first failure.
-template <class List, class F>
-Future<void> Fold(Executor& executor, const List& items, F f) {
-  Future<void> all = CompletedFuture(executor);
-  for (const auto& item : items) all = all.Then([f, item] { return f(item); });
-  return all;
-}
-
-// Done when all are, with the first failure if there was any.
-template <class T>
-Future<void> AllOf(Executor& executor, const std::vector<Future<T>>& futures) {
-  const Promise<void> all(executor);
-  struct Count {
-    std::size_t Open;
-    Error First;
-  };
-  const auto count = std::make_shared<Count>(futures.size());
-  if (futures.empty()) all.Set();
-  for (const Future<T>& future : futures) {
-    future.Finally([all, count, future] {
-      if (!count->First) count->First = future.Exception();
-      if (--count->Open > 0) return;
-      if (count->First) {
-        all.Fail(count->First);
-      } else {
-        all.Set();
-      }
-    });
-  }
-  return all.GetFuture();
 }
 
 namespace Detail {

@@ -2,7 +2,7 @@
 
 #include <thread>
 
-#include "sdk/common/Future.h"
+#include "sdk/common/FutureCollector.h"
 #include "sdk/common/Log.h"
 #include "sdk/common/MainThread.h"
 
@@ -46,6 +46,7 @@ TEST(Futures, TellHandlersThenWhatWasChainedThenFinalActions) {
       future.Then(note("never")).Catch([&](Error error) { order.push_back("chained " + MessageOf(error)); });
   const auto changed = future.Catch([&](Error error) {
     order.push_back(MessageOf(error));
+    EXPECT_THROW(static_cast<void>(future.Get(0)), TimeoutException) << "others must not see \"first\"";
     throw std::runtime_error("second");
   });
   const auto recovered = future.Recover([](Error) { return 7; });
@@ -106,25 +107,50 @@ TEST(Futures, AreAwaitedAndEndWithTheirExecutor) {
 
 TEST(Futures, OfManyEndTogether) {
   Stepped world;
-  std::vector<Promise<int>> promises(3, Promise<int>(world.Main));
-  for (auto& promise : promises) promise = Promise<int>(world.Main);
-  std::vector<Future<int>> futures;
-  for (const auto& promise : promises) futures.push_back(promise.GetFuture());
-  const auto all = AllOf(world.Main, futures);
-  promises[1].Fail(Failure("broken"));
-  promises[0].Set(1);
-  EXPECT_FALSE(all.IsDone());
-  promises[2].Set(1);
-  EXPECT_EQ(MessageOf(all.Exception()), "broken");
+  const Promise<int> first(world.Main), second(world.Main), third(world.Main);
+  FutureCollector<int> collector(world.Main);
+  collector.Add(first.GetFuture()).Add(second.GetFuture()).Add(third.GetFuture());
+  second.Fail(Failure("broken"));
+  third.Set(3);
+  const auto all = collector.Build();
+  EXPECT_THROW(collector.Add(first.GetFuture()), std::invalid_argument);
+  EXPECT_FALSE(all.IsDone()) << "a failure doesn't end it early";
+  first.Set(1);
+  try {
+    std::rethrow_exception(all.Exception());
+  } catch (const FutureCollectorException<int>& failure) {
+    EXPECT_EQ(failure.Value.Completed, (std::vector{3, 1}));
+    ASSERT_EQ(failure.Value.Exceptions.size(), 1u);
+    EXPECT_EQ(MessageOf(failure.Value.Exceptions[0]), "broken");
+  }
+  EXPECT_EQ(AllOf(world.Main, std::vector{CompletedFuture(world.Main)}).Value().Completed, 1);
+  EXPECT_TRUE(AllOf(world.Main, std::vector<Future<int>>()).IsDone());
+}
 
-  std::vector<int> seen;
-  const auto folded = Fold(world.Main, std::vector{1, 2, 3}, [&](int item) {
-    return Delay(world.Main, 10).Then([&seen, item] { seen.push_back(item); });
-  });
-  world.Advance(11), world.Advance(11);
-  EXPECT_EQ(seen, (std::vector{1, 2}));
-  world.Advance(11);
-  EXPECT_TRUE(folded.IsDone());
+TEST(Futures, AreCombinedAndReplaced) {
+  Stepped world;
+  const Promise<int> a(world.Main);
+  const Promise<std::string> b(world.Main);
+  const auto both = Fold(a.GetFuture(), b.GetFuture(),
+                         [](int times, const std::string& text) { return text + std::to_string(times); });
+  b.Set("x");
+  EXPECT_FALSE(both.IsDone());
+  a.Set(2);
+  EXPECT_EQ(both.Value(), "x2");
+
+  int asked = 0, told = 0;
+  const auto fallback = [&] { return CompletedFuture(world.Main, ++asked); };
+  const auto broken = FailedFuture<int>(world.Main, Failure("broken"));
+  EXPECT_EQ(ChainCatch(world.Main, std::optional(a.GetFuture()), fallback).Value(), 2);
+  EXPECT_EQ(asked, 0);
+  EXPECT_EQ(ChainCatch(world.Main, std::optional(broken), fallback).Value(), 1);
+  EXPECT_EQ(ChainCatch(world.Main, std::optional<Future<int>>(), 7).Value(), 7);
+
+  EXPECT_EQ(OnComplete(a.GetFuture(), [&] { ++told; }).Value(), 2);
+  EXPECT_EQ(MessageOf(OnComplete(broken, [&] { ++told; }).Exception()), "broken");
+  const auto thrown = OnComplete(a.GetFuture(), [&] { ++told, throw std::runtime_error("mine"); });
+  EXPECT_EQ(MessageOf(thrown.Exception()), "mine");
+  EXPECT_EQ(told, 3) << "once each, also when it throws";
 }
 
 TEST(MainThread, GoesOnAfterWhatThrows) {
