@@ -294,19 +294,13 @@ CommandDelegate Commands::PlayRandomAudio(FireSoundEffectType type, float pitch,
 }
 
 CommandDelegate Commands::SetActive(Handle<SceneObject> sceneObject, bool isActive) {
-  return Do([=] {
-    if (sceneObject) sceneObject->SetActive(isActive);
-  });
+  return Call(sceneObject, &SceneObject::SetActive, isActive);
 }
 CommandDelegate Commands::Enable(Handle<Component> behaviour, bool isEnabled) {
-  return Do([=] {
-    if (behaviour) behaviour->SetEnabled(isEnabled);
-  });
+  return Call(behaviour, &Component::SetEnabled, isEnabled);
 }
 CommandDelegate Commands::Destroy(Handle<SceneObject> sceneObject) {
-  return Do([=] {
-    if (sceneObject) sceneObject->Destroy();
-  });
+  return Call(sceneObject, &SceneObject::Destroy);
 }
 
 CommandDelegate Commands::SendMessage(Handle<SceneObject> sceneObject, std::string eventName, Json argument,

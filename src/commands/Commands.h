@@ -24,6 +24,13 @@ namespace Commands {
 CommandDelegate None();         // done at once
 CommandDelegate ConsumeTime();  // done at once, and nothing behind it gets time in this tick
 CommandDelegate Do(CommandDo command);
+// Calls the method when the command runs, unless its object is gone by then.
+template <class T, class Method, class... Arguments>
+CommandDelegate Call(Handle<T> target, Method method, Arguments... arguments) {
+  return Do([=] {
+    if (target) std::invoke(method, *target, arguments...);
+  });
+}
 
 CommandDelegate Sequence(CommandList commands);
 CommandDelegate Parallel(CommandList commands);  // leaves the least time that its last ones left

@@ -121,9 +121,7 @@ void WasteView::Land(int cardId) {
 CommandDelegate WasteView::HideUntil(int cardId) {
   const Handle<WasteView> waste = this;
   return Commands::Sequence(
-      Commands::Do([=] {
-        if (waste) waste->Land(cardId);
-      }),
+      Commands::Call(waste, &WasteView::Land, cardId),
       Commands::WaitWhile([=] { return waste && !waste->cardsMovingHere_.empty(); }, 120), Commands::Do([=] {
         if (!waste || !waste->HasCard(cardId)) return;
         for (const int id : waste->cardIds_) {

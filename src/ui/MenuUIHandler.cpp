@@ -91,9 +91,7 @@ void MenuUIHandler::MoveItems(bool showIn, std::vector<CommandDelegate> addition
 CommandDelegate MenuUIHandler::Slide(Handle<SceneObject> object, const glm::vec3& destination, bool showIn,
                                      bool isForced) {
   if (isForced) {
-    return Commands::Do([=] {
-      if (object) object->SetLocalPosition(destination);
-    });
+    return Commands::Call(object, &SceneObject::SetLocalPosition, destination);
   }
   return Commands::MoveTo(*object, destination, 0.25, showIn ? Ease::OutBack(0.2) : Ease::InBack(0.2), true);
 }

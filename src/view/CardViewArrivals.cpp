@@ -95,9 +95,7 @@ void CardView::ShowCardAddedToStock(float delay) {
            Commands::ChangeBy(ToEulerRef(Object(), &glm::vec3::z), -StartAngle, flight, Ease::OutSin()),
            Commands::ChangeTo(ToPositionXRef(Object(), true), restX, flight),
            Commands::PhysicsThrowY(ToPositionYRef(Object(), true), start, end.y, speed, StockThrowGravity)),
-       Commands::Do([card = Handle<CardView>(this)] {
-         if (card) card->BringDownToDefault();
-       })});
+       Commands::Call(Handle<CardView>(this), &CardView::BringDownToDefault)});
 }
 
 float CardView::ShowCardAddedFromCombo(std::vector<Handle<CardView>> stockCards,
@@ -250,9 +248,7 @@ Routine CardView::ShowWildcardAddedToWaste(Handle<WasteView> waste, Handle<Scene
                               Commands::Parallel(Commands::MoveTo(button, addWildcardButtonBasePosition, 0.25,
                                                                   Ease::OutBack(0.5)),
                                                  Commands::ChangeTo(alpha, 1, 0.25, Ease::OutSin())))),
-       AlphaTo(1, 0, false), Commands::Do([=] {
-         if (card) card->ActivateContent(CardViewRenderMode::Front);
-       }),
+       AlphaTo(1, 0, false), Commands::Call(card, &CardView::ActivateContent, CardViewRenderMode::Front),
        Commands::Do([=] {
          if (!flying) return;
          flying->SetActive(false);

@@ -24,14 +24,12 @@ Routine CardView::ShowMoveToConstraint(Handle<CardView> constraintCard, CuttingT
   LowerByOne();
   const glm::vec3 place = constraintCard->Object().Position();
   const Handle<CardView> card = this;
-  co_yield DoSequence({Commands::Do([card, cuttingTools] {
-                         if (card) card->AttachToTool(cuttingTools);
-                       }),
-                       Commands::WaitForSeconds(ToolStart),
-                       Commands::MoveTo(cuttingTools.tool, place, ToolFlight, Ease::InQuart()),
-                       Commands::WaitForSeconds(ToolRest - eagerUpdateTime),
-                       Commands::Do(std::move(updateConstraint)), Commands::WaitForSeconds(eagerUpdateTime)},
-                      true);
+  co_yield DoSequence(
+      {Commands::Call(card, &CardView::AttachToTool, cuttingTools), Commands::WaitForSeconds(ToolStart),
+       Commands::MoveTo(cuttingTools.tool, place, ToolFlight, Ease::InQuart()),
+       Commands::WaitForSeconds(ToolRest - eagerUpdateTime), Commands::Do(std::move(updateConstraint)),
+       Commands::WaitForSeconds(eagerUpdateTime)},
+      true);
   if (card) BringDownToDefault();
 }
 
@@ -84,14 +82,13 @@ Routine CardView::ShowReverseMoveToConstraint(Handle<CardView> constraintCard, H
   const float distance = glm::distance(glm::vec2(Object().LocalPosition()), glm::vec2(target));
   const float duration = maxConstraintTime_ * std::clamp(distance / distanceForMaxConstraintTime_, 0.1f, 1.f);
   HideCardContentBehindCurtain(*constraintCard);
-  co_yield DoSequence({Commands::Parallel(Commands::ChangeTo(angle, turn, duration),
-                                          Commands::MoveTo(Object(), target, duration / 2, {}, true),
-                                          Commands::ChangeTo(alphaRef_, 1, duration / 6),
-                                          Commands::ScaleTo(Object(), 1.1f, duration / 6)),
-                       Commands::ScaleTo(Object(), 1, duration / 6), Commands::Do([waste] {
-                         if (waste) waste->HideExceptTop();
-                       })},
-                      true);
+  co_yield DoSequence(
+      {Commands::Parallel(Commands::ChangeTo(angle, turn, duration),
+                          Commands::MoveTo(Object(), target, duration / 2, {}, true),
+                          Commands::ChangeTo(alphaRef_, 1, duration / 6),
+                          Commands::ScaleTo(Object(), 1.1f, duration / 6)),
+       Commands::ScaleTo(Object(), 1, duration / 6), Commands::Call(waste, &WasteView::HideExceptTop)},
+      true);
 }
 
 void CardView::ShowMovingCard(const glm::vec3& position, float delay) {
@@ -135,9 +132,7 @@ void CardView::DissolveByMagicWand(Handle<SceneObject> dissolveEffect, std::func
 
 CommandDelegate CardView::FadeBoosterDarkAway() {
   if (!rewardsArea_) return Commands::None();
-  return Commands::Do([area = rewardsArea_] {
-    if (area) area->HideUnderlay();
-  });
+  return Commands::Call(rewardsArea_, &WinStreakRewardsAreaView::HideUnderlay);
 }
 
 void CardView::ShowGoldTransition(Handle<ChestViewNew> newChest, std::optional<glm::vec3> position,

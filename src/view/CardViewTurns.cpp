@@ -56,16 +56,13 @@ CommandDelegate CardView::ShowCardFront(Ref<float> yRef, glm::quat rotateValue, 
                                         bool isReverse) {
   const Handle<CardView> card = this;
   return Commands::Parallel(
-      Commands::Do([=] {
-        if (card) card->ActivateContent(CardViewRenderMode::Back);
-      }),
+      Commands::Call(card, &CardView::ActivateContent, CardViewRenderMode::Back),
       Commands::PhysicsThrowY(yRef, defaultPosition_.y, defaultPosition_.y,
                               isReverse ? reverseShowCard_v0_ : showCard_v0_,
                               isReverse ? reverseShowCard_g_ : showCard_g_),
       Commands::RotateBy(ToRotationRef(Object(), true), rotateValue, throwDuration, Ease::InOutSin()),
-      Commands::Sequence(Commands::WaitForSeconds(throwDuration * 0.5), Commands::Do([=] {
-                           if (card) card->TurnToFront(throwDuration * 0.5f);
-                         })));
+      Commands::Sequence(Commands::WaitForSeconds(throwDuration * 0.5),
+                         Commands::Call(card, &CardView::TurnToFront, throwDuration * 0.5f)));
 }
 
 void CardView::TurnToFront(float remainingTime) {
@@ -79,9 +76,7 @@ void CardView::TurnToFront(float remainingTime) {
 CommandDelegate CardView::ShowCardBack(Ref<float> yRef, glm::quat rotateValue, float throwDuration,
                                        bool isReverse) {
   const auto activate = [card = Handle<CardView>(this)](CardViewRenderMode mode) {
-    return Commands::Do([=] {
-      if (card) card->ActivateContent(mode);
-    });
+    return Commands::Call(card, &CardView::ActivateContent, mode);
   };
   return Commands::Parallel(
       SetCurrencyOnCard(false), activate(CardViewRenderMode::Front),

@@ -256,10 +256,9 @@ Handle<SoundSource> AudioController::PlayPitchedAudio(const SoundRef& clip, cons
   const Handle<SoundSource> handle(source);
   if (destroyAfterwards) {
     const double wait = source.Loops() ? options.LoopDuration : 2 * clip->Length();
-    Commands::RunOn(Commands::Sequence(Commands::WaitForSecondsSafe(wait), Commands::Do([handle] {
-                                         if (handle) handle->Destroy();
-                                       })),
-                    *this);
+    Commands::RunOn(
+        Commands::Sequence(Commands::WaitForSecondsSafe(wait), Commands::Call(handle, &SoundSource::Destroy)),
+        *this);
   }
   return handle;
 }

@@ -125,9 +125,7 @@ Routine BoardView::DissolveCards(Record<Result::ClearCards> result) {
   std::size_t next = 0;
   if (result->CurrentState == State::Show) {
     const bool isShort = removed.empty();
-    const auto show = Commands::Do([=] {
-      if (wand) wand->ShowWand(isShort);
-    });
+    const auto show = Commands::Call(wand, &ClearCardView::ShowWand, isShort);
     co_yield Commands::Parallel(
         show, Commands::Await(wand->CardDisappear(20.f / 60)),
         isShort ? Commands::None() : DissolveCard(wand, removed.front(), 34.0 / 60, 20.f / 60, 0),
@@ -135,9 +133,7 @@ Routine BoardView::DissolveCards(Record<Result::ClearCards> result) {
     next = 1;
   }
   for (; next < removed.size(); ++next) {
-    co_yield Commands::Parallel(Commands::Do([=] {
-                                  if (wand) wand->KillNextCard();
-                                }),
+    co_yield Commands::Parallel(Commands::Call(wand, &ClearCardView::KillNextCard),
                                 DissolveCard(wand, removed[next], 13.0 / 60, 0.5f, static_cast<int>(next)),
                                 Commands::WaitForSeconds(58.0 / 60));
   }

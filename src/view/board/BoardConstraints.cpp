@@ -45,9 +45,7 @@ Routine BoardView::ShowUpdateConstraint(Record<Result::UpdateConstraint> result)
         if (tools.tool) tools.tool->Destroy();  // and the card, which hangs on it
         if (chain) chain->BringToDefault();
       }));
-  co_yield Commands::Parallel(Commands::Do([chain] {
-                                if (chain) chain->BringToFront();
-                              }),
+  co_yield Commands::Parallel(Commands::Call(chain, &ConnectedCardsRopeView::BringToFront),
                               Commands::Await(owner->WithBringingUpFront(cut, true, {})));
 }
 

@@ -34,10 +34,7 @@ Routine BoardView::ShowDefreeze(Record<Result::Defreeze> result) {
   const bool isUsedUp = result->DefreezeCardStrengthLeft == 0;
   const CommandDelegate changeHammerCard =
       isUsedUp ? Commands::Sequence(
-                     Commands::Do([hammerCard] {
-                       if (hammerCard) hammerCard->ShowUsedUp();
-                     }),
-                     Commands::WaitForSeconds(0.3),
+                     Commands::Call(hammerCard, &DefreezeCardView::ShowUsedUp), Commands::WaitForSeconds(0.3),
                      Commands::Parallel(card->AlphaTo(0, 0.3f, false),
                                         Commands::ChangeTo(Ref<float>([] { return 1.f; },
                                                                       [hammerCard](const float& alpha) {

@@ -37,9 +37,7 @@ Routine BoardView::ShowInitBoard(Record<Result::InitBoard> result) {
   CommandList deal{Commands::PlayAudio(SoundEffectType::DealBoardCards,
                                        {.Time = 2 - static_cast<float>(BetweenCards) * count})};
   for (const Handle<CardView>& view : views) {
-    deal.push_back(Commands::Do([view] {
-      if (view) view->ShowCardAddedToBoard();
-    }));
+    deal.push_back(Commands::Call(view, &CardView::ShowCardAddedToBoard));
     deal.push_back(Commands::WaitForSeconds(BetweenCards));
   }
   co_yield Commands::Sequence(std::move(deal));
@@ -50,14 +48,12 @@ Routine BoardView::ShowInitShowCards(Record<Result::InitShowCards> result) {
   Cards views;
   for (const Card* card : result->Cards) views.emplace_back(CardAt(card->Id));
   SortForDealing(views);
-  co_yield Commands::Sequence(Commands::WaitForSeconds(1),
-                              Commands::PlayAudio(SoundEffectType::InitialBoardCardsFlip),
-                              Commands::ForEachSequence(views, [](const Handle<CardView>& view) {
-                                return Commands::Sequence(Commands::Do([view] {
-                                                            if (view) view->ShowShowCard(false);
-                                                          }),
-                                                          Commands::WaitForSeconds(BetweenCards));
-                              }));
+  co_yield Commands::Sequence(
+      Commands::WaitForSeconds(1), Commands::PlayAudio(SoundEffectType::InitialBoardCardsFlip),
+      Commands::ForEachSequence(views, [](const Handle<CardView>& view) {
+        return Commands::Sequence(Commands::Call(view, &CardView::ShowShowCard, false),
+                                  Commands::WaitForSeconds(BetweenCards));
+      }));
 }
 
 Routine BoardView::ShowMissMatch(Record<Result::MissMatch> result) {

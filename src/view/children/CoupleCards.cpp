@@ -50,9 +50,7 @@ CommandDelegate Play(Handle<SkeletalAnimation> figure, std::string name, double 
 
 template <class View>
 CommandDelegate Hide(View& view) {
-  return Do([view = Handle<View>(view)] {
-    if (view) view->HideCard();
-  });
+  return Call(Handle<View>(view), &View::HideCard);
 }
 
 }  // namespace
@@ -147,9 +145,7 @@ CommandDelegate HoneyCardView::ShowCardMoveToCenter(CardView& card,
   card.BringUpFront();
   if (hatGroup_) hatGroup_->SetFree(true);
   const auto emit = [](Handle<ParticleSystem> particles, int count) {
-    return Do([=] {
-      if (particles) particles->Emit(count);
-    });
+    return Call(particles, &ParticleSystem::Emit, count);
   };
   const auto comeForward =
       Do([own = Handle<SceneObject>(card.Object()), bear = Handle<const SceneObject>(bearCardViewTransform)] {

@@ -99,10 +99,9 @@ Routine UpDownCardView::Animate(std::shared_ptr<const AssetProvider> assetProvid
   if (skipAnim) {
     co_yield Commands::Do(update);
   } else {
-    co_yield Commands::Parallel(Commands::Do([self = Handle<UpDownCardView>(this)] {
-                                  if (self) self->EnableValueChangeAnimation();
-                                }),
-                                Commands::DelayedAction(untilEdge, update));
+    co_yield Commands::Parallel(
+        Commands::Call(Handle<UpDownCardView>(this), &UpDownCardView::EnableValueChangeAnimation),
+        Commands::DelayedAction(untilEdge, update));
   }
 }
 
