@@ -11,6 +11,7 @@ void ComboViewStep::SetColor(ComboColor color, bool fromReverse) {
   motion_.Stop();
   SceneObject& light = *overlayImage_;
   light.SetLocalPosition(glm::vec3(0));
+  flash_->SetLocalScale(glm::vec3(0));  // it may have been stopped half way
   if (color == ComboColor::Unassigned) {
     motion_ = Commands::RunOn(Commands::ScaleTo(light, 0, 0.2, Ease::InOutSin()), *this);
     return;
@@ -19,7 +20,6 @@ void ComboViewStep::SetColor(ComboColor color, bool fromReverse) {
                    : color == ComboColor::Black ? blackSprite_
                                                 : wildSprite_);
   light.SetLocalScale(glm::vec3(0));
-  flash_->SetLocalScale(glm::vec3(0));
   const CommandDelegate flash =
       fromReverse ? Commands::None()
                   : Commands::Sequence(Commands::ScaleTo(flash_, 1.6f, 0.12, Ease::OutSin()),
