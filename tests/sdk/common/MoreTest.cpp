@@ -1,0 +1,164 @@
+#include <gtest/gtest.h>
+
+#include "base/Clock.h"
+#include "sdk/common/MainThread.h"
+#include "sdk/common/more/DictionaryAccumulator.h"
+#include "sdk/common/more/MemoryCache.h"
+#include "sdk/common/more/Multipart.h"
+#include "sdk/common/more/NativeExecutor.h"
+#include "sdk/common/more/ReentranceProtect.h"
+
+using namespace Kelvora;
+
+namespace {
+
+struct Lines : LogWriter {
+  std::vector<std::string> Texts;
+  void Write(const LogInfo& info) override { Texts.push_back(info.MessageText); }
+};
+
+// Time stands still unless it is told to go on, and what is logged is kept.
+struct More : testing::Test {
+  More() {
+    Quorvel::Clock::Replace([this] { return Now; });
+    LoggerManager::AddWriter("Engine", Log);
+  }
+  ~More() override {
+    LoggerManager::RemoveWriter("Engine");
+    Quorvel::Clock::Replace({});
+  }
+  void Advance(std::int64_t milliseconds) {
+    Now += milliseconds;
+    Main.Frame();
+  }
+  std::int64_t Now = 1'000'000;
+  std::shared_ptr<Lines> Log = std::make_shared<Lines>();
+  MainThread Main{[this] { return Now; }};
+};
+
+using Facts = Quorvel::OrderedMap<std::string, std::string>;
+using Texts = std::vector<std::string>;
+
+}  // namespace
+
+TEST_F(More, MemoryCacheDropsWhatWasPutLongestAgo) {
+  MemoryCache<std::string, std::string> cache(&Main);
+  std::vector<Texts> deleted;
+  cache.OnKeysDeleted.SubscribeForever([&](const Texts& keys) {
+    deleted.push_back(keys);
+    if (keys == Texts{"b"}) cache.Put("b2", "again");  // finds a whole cache
+  });
+  cache.MaxSize = 3;
+  cache.MaxAge = 100;
+  cache.ValueSizer = [](const std::string& value) { return value.size(); };
+  cache.Put("a", "1");
+  Advance(50);
+  for (const char* key : {"b", "c", "d", "e"}) cache.Put(key, "22");
+  cache.Put("b", "333");
+  EXPECT_EQ(cache.Bytes(), 10u);
+  Advance(51);
+  EXPECT_EQ(cache.Get("a"), "1") << "limits are kept from time to time";
+  cache.Prune();
+  EXPECT_EQ(deleted, (std::vector<Texts>{{"a", "c"}})) << "putting it again renewed b";
+  cache.Invalidate("b");
+  cache.Invalidate("b");
+  EXPECT_EQ(cache.Get("b2"), "again");
+  EXPECT_EQ(cache.Bytes(), 9u);
+  cache.MaxBytes = 5;
+  Advance(300'001);
+  EXPECT_EQ(cache.Count(), 0u) << "the executor looks after it, too";
+  EXPECT_EQ(cache.Bytes(), 0u);
+
+  cache.PruneEvery = 1;
+  cache.ValueProvider = [](const std::string& key) { return key + key; };
+  EXPECT_EQ(cache.TryGetValue("x"), std::nullopt);
+  EXPECT_EQ(cache.Get("x"), "xx");
+  EXPECT_EQ(cache.TryGetValue("x"), "xx");
+}
+
+TEST_F(More, MultipartWritesEachPartBetweenBoundaries) {
+  const HttpRequest request = MultipartRequest(
+      MultipartSubtype::FormData, "https://a.example/",
+      {FormField("a", StringPart("x")),
+       FormField("b\"\r\n", MultipartPart("image/png", "bytes").Header("content-type", "image/gif"),
+                 "c.gif")},
+      {{"X-Own", "1"}});
+  const std::string type = request.Headers.at("Content-Type"), start = "multipart/form-data; boundary=";
+  ASSERT_TRUE(type.starts_with(start));
+  const std::string line = "--" + type.substr(start.size());
+  EXPECT_EQ(request.Body,
+            line +
+                "\r\nContent-Type: text/plain; charset=UTF-8\r\n"
+                "Content-Disposition: form-data; name=\"a\"\r\n\r\nx\r\n" +
+                line +
+                "\r\nContent-Type: image/gif\r\n"
+                "Content-Disposition: form-data; name=\"b%22%0D%0A\"; filename=\"c.gif\"\r\n\r\n"
+                "bytes\r\n" +
+                line + "--\r\n");
+  EXPECT_EQ(request.Headers.at("X-Own"), "1");
+  EXPECT_THROW(StringPart("x").Header("A", "b\r\nC: d"), std::invalid_argument);
+}
+
+TEST_F(More, NativeCodeAnswersByKey) {
+  NativeExecutor native(Main);
+  std::string key;
+  const auto keep = [&](const std::string& given) { key = given; };
+  const auto good = native.ExecuteAsync(100, keep);
+  native.ReceiveNativeMessage("from Java:" + key + ":0:a:b:c\n");
+  EXPECT_EQ(good.Value(), "a:b:c");
+  const auto numbers = native.ExecuteAsync<std::vector<int>>(100, keep);
+  native.ReceiveNativeMessage(key + ":0:[1,2]");
+  EXPECT_EQ(numbers.Value(), (std::vector{1, 2}));
+  const auto bad = native.ExecuteAsync(100, keep);
+  native.ReceiveNativeMessage(key + ":1:boom");
+  EXPECT_EQ(MessageOf(bad.Exception()), "boom");
+  const auto late = native.ExecuteAsync(100, keep);
+  for (const std::string& wrong : {key + ":2:x", key + ":0", key + ":0:x\n" + key + ":0:y"})
+    native.ReceiveNativeMessage(wrong);
+  EXPECT_EQ(Log->Texts.size(), 3u);
+  EXPECT_FALSE(late.IsDone());
+  Advance(101);
+  EXPECT_EQ(MessageOf(late.Exception()), "The native request timed out!");
+  native.ReceiveNativeMessage(key + ":0:x");
+  EXPECT_EQ(Log->Texts.back(), "Native Function Key " + key + " does not exist!");
+  const auto refused =
+      native.ExecuteAsync(100, [](const std::string&) { throw std::runtime_error("no such call"); });
+  EXPECT_EQ(MessageOf(refused.Exception()), "no such call");
+}
+
+TEST_F(More, AccumulatorMergesInTheOrderOfAnswers) {
+  DictionaryAccumulator<std::string, std::string> facts(
+      Main, LogValidationErrors<std::string, std::string>("CommonContext"));
+  const Promise<Facts> slow(Main);
+  int asked = 0;
+  facts.AddFutureProvider([&] { return slow.GetFuture(); });
+  facts.AddFutureProvider(
+      [&] { return FailedFuture<Facts>(Main, std::make_exception_ptr(std::runtime_error("offline"))); });
+  facts.AddProvider([&] { return ++asked, Facts{{"a", "quick"}, {"b", "1"}}; });
+  facts.AddProvider([] { return std::nullopt; });
+  facts.AddProvider([]() -> Facts { throw std::runtime_error("broken"); });
+  facts.RemoveProvider(facts.AddProvider([] { return Facts{{"c", "gone"}}; }));
+  facts.SetKeyValidator("b", [](const auto&, const auto&) { return "too small"; });
+  facts.AddDictionaryValidator([](const Facts& all) {
+    return std::vector<DictionaryAccumulatorError<std::string, std::string>>{
+        {"k", {}, "Missing, " + std::to_string(all.size()) + " others", {}}};
+  });
+  const auto all = facts.AccumulateFuture();
+  EXPECT_FALSE(all.IsDone());
+  slow.Set(Facts{{"a", "slow"}});
+  EXPECT_EQ(all.Value(), (Facts{{"a", "slow"}, {"b", "1"}}));
+  EXPECT_EQ(facts.Accumulate(false), all.Value());
+  EXPECT_EQ(asked, 1);
+  EXPECT_EQ(Log->Texts, (Texts{"Problem executing provider: broken", "offline",
+                               "Multiple DictionaryAccumulatorProviders returned key `a`!",
+                               "CommonContext:Validation error for key 'b', value '1': too small",
+                               "CommonContext:Validation error for key 'k': Missing, 2 others"}));
+}
+
+TEST_F(More, ReentranceIsRefusedUntilTheSectionEnds) {
+  ReentranceProtect protect;
+  const auto inner = [&] { return protect.Execute([] { return 1; }, [] { return 2; }); };
+  EXPECT_EQ(protect.Execute([&] { return 10 * inner(); }, 0), 20);
+  EXPECT_THROW(protect.Execute([] { throw std::runtime_error("out"); }), std::runtime_error);
+  EXPECT_EQ(inner(), 1);
+}
