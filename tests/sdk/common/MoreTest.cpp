@@ -1,12 +1,18 @@
 #include <gtest/gtest.h>
 
 #include "base/Clock.h"
+#include "base/Files.h"
 #include "sdk/common/MainThread.h"
+#include "sdk/common/more/AppBehavior.h"
+#include "sdk/common/more/ChangeTracking.h"
 #include "sdk/common/more/DictionaryAccumulator.h"
 #include "sdk/common/more/MemoryCache.h"
 #include "sdk/common/more/Multipart.h"
 #include "sdk/common/more/NativeExecutor.h"
+#include "sdk/common/more/PersistentHttpService.h"
 #include "sdk/common/more/ReentranceProtect.h"
+#include "sdk/common/more/StatusHandlers.h"
+#include "sdk/common/more/StorageQueue.h"
 
 using namespace Kelvora;
 
@@ -34,6 +40,14 @@ struct More : testing::Test {
   std::int64_t Now = 1'000'000;
   std::shared_ptr<Lines> Log = std::make_shared<Lines>();
   MainThread Main{[this] { return Now; }};
+};
+
+// A folder of its own, gone with the test.
+struct Folder {
+  Folder() { std::filesystem::remove_all(Path); }
+  ~Folder() { std::filesystem::remove_all(Path); }
+  const std::filesystem::path Path =
+      std::filesystem::temp_directory_path() / ("sdk-more-" + std::to_string(getpid()));
 };
 
 using Facts = Quorvel::OrderedMap<std::string, std::string>;
@@ -161,4 +175,104 @@ TEST_F(More, ReentranceIsRefusedUntilTheSectionEnds) {
   EXPECT_EQ(protect.Execute([&] { return 10 * inner(); }, 0), 20);
   EXPECT_THROW(protect.Execute([] { throw std::runtime_error("out"); }), std::runtime_error);
   EXPECT_EQ(inner(), 1);
+}
+
+TEST_F(More, TreesOfCollectionsReportAtTheirRoot) {
+  using Names = ChangeTrackingDictionary<std::string, int>;
+  const auto inner = std::make_shared<Names>(), other = std::make_shared<Names>();
+  ChangeTrackingList<std::shared_ptr<Names>> root({inner});
+  int changes = 0;
+  root.Changed.SubscribeForever([&] { ++changes; });
+  inner->Set("a", 1);
+  EXPECT_FALSE(inner->Remove("b"));
+  EXPECT_EQ(changes, 1);
+  EXPECT_THROW(inner->Add("a", 2), std::invalid_argument);
+  EXPECT_THROW(root.RemoveAt(1), std::out_of_range);
+  EXPECT_EQ(changes, 1);
+  root.Set(0, other);
+  inner->Set("a", 2);
+  EXPECT_EQ(changes, 2) << "what was replaced is silent";
+  other->Clear();
+  EXPECT_FALSE(root.Remove(inner));
+  EXPECT_TRUE(root.Remove(other));
+  other->Set("a", 1);
+  EXPECT_EQ(changes, 5);
+}
+
+TEST_F(More, StorageQueuesGoOnAfterARestart) {
+  const Folder folder;
+  StorageDictionary storage(folder.Path, "queues");
+  StorageQueue<int> numbers(storage, "numbers");
+  StorageQueue<std::string> texts(storage, "texts");
+  for (const int number : {1, 2}) numbers.Enqueue(number);
+  texts.Enqueue("a");
+  texts.Clear();
+  EXPECT_EQ(texts.Dequeue(), std::nullopt);
+  StorageDictionary again(folder.Path, "queues");
+  StorageQueue<int> kept(again, "numbers");
+  EXPECT_EQ(kept.Peek(), 1);
+  EXPECT_EQ(kept.Dequeue(), 1);
+  EXPECT_EQ(kept.Dequeue(), 2);
+  EXPECT_EQ(kept.Dequeue(), std::nullopt);
+  again.Set("numbers", R"(["x",3])");
+  EXPECT_EQ(kept.Dequeue(), 3);
+}
+
+TEST_F(More, RequestsOutliveTheProgram) {
+  const Folder folder;
+  std::vector<HttpRequest> sent;
+  std::vector<Promise<HttpResponse>> answers;
+  const HttpService inner = [&](HttpRequest request) {
+    sent.push_back(std::move(request));
+    answers.emplace_back(Main);
+    return answers.back().GetFuture();
+  };
+  const auto files = [&] {
+    const std::filesystem::directory_iterator all(folder.Path);
+    return std::distance(begin(all), end(all));
+  };
+  const HttpService http = PersistentHttpService(Main, inner, folder.Path);
+  const HttpRequest request{.Method = HttpRequestMethod::PUT,
+                            .Uri = "https://a.example/",
+                            .Headers = {{"authorization", "secret"}, {"X-Own", "1"}},
+                            .Body = std::string("a\0b", 3),
+                            .Timeout = 7};
+  const auto done = http(request), cut = http(request);
+  EXPECT_EQ(files(), 2);
+  answers[0].Fail(std::make_exception_ptr(HttpServiceException("no")));
+  cut.Cancel();
+  EXPECT_EQ(files(), 1) << "a failure is an end, too";
+  EXPECT_TRUE(Quorvel::Files::Write(folder.Path / "12", "{damaged"));
+
+  PersistentHttpService(Main, inner, folder.Path);
+  ASSERT_EQ(sent.size(), 3u);
+  EXPECT_EQ(sent[2].Body, request.Body);
+  EXPECT_EQ(sent[2].Method, request.Method);
+  EXPECT_EQ(sent[2].Timeout, 7);
+  EXPECT_EQ(sent[2].Headers, (HttpHeaders{{"X-Own", "1"}}));
+  answers[2].Set(200, HttpHeaders(), "");
+  PersistentHttpService(Main, inner, folder.Path);
+  EXPECT_EQ(sent.size(), 3u);
+  EXPECT_EQ(files(), 1) << "the damaged one is kept under another name";
+}
+
+TEST_F(More, StatusHandlersLeaveTheRestToTheLast) {
+  std::string heard;
+  const auto note = [&](char c) { return [&heard, c](const HttpResponse&) { heard += c; }; };
+  for (const int status : {200, 300, 404, 503}) {
+    StatusHandlers(CompletedFuture(Main, HttpResponse{.StatusCode = status, .Headers = {}, .Body = ""}))
+        .OnStatus(200, 300, note('a'))
+        .OnStatus({200, 404}, note('b'))
+        .OnUnhandledStatus(note('c'));
+  }
+  EXPECT_EQ(heard, "abcbc");
+}
+
+TEST_F(More, AppStateFollowsThePauses) {
+  AppStateMonitor monitor(Main);
+  std::string heard;
+  monitor.AppStateHandler.SubscribeForever([&](const AppState& state) { heard += state.Paused ? 'p' : 'r'; });
+  Main.Resume(), Main.Pause(), Main.Pause(), Main.Resume();
+  EXPECT_EQ(heard, "pr");
+  EXPECT_FALSE(monitor.State().Paused);
 }
