@@ -7,6 +7,7 @@
 
 #include "base/Clock.h"
 #include "base/Log.h"
+#include "sdk/common/Executor.h"
 
 namespace Kelvora {
 namespace {
@@ -22,15 +23,14 @@ struct EngineLoggerWriter : LogWriter {
   }
 };
 
-struct Manager {
-  std::recursive_mutex Lock;  // a writer may log
+struct Levels {
+  std::optional<LogLevel> Default;
   std::map<std::string, LogLevel, std::less<>> Categories;
-  std::map<std::string, std::shared_ptr<LogWriter>, std::less<>> Writers{
-      {"Engine", std::make_shared<EngineLoggerWriter>()}};
-  LogLevel Default = LogLevel::Info;
-  bool IsChosen = false;
 
-  LogLevel LevelOf(std::string_view category) const {
+  std::optional<LogLevel> Of(std::string_view category, std::string_view method) const {
+    if (Categories.empty()) return Default;
+    const auto own = Categories.find(fmt::format("{}.{}", category, method));
+    if (own != Categories.end()) return own->second;
     for (std::string_view key = category;;) {
       if (const auto found = Categories.find(key); found != Categories.end()) return found->second;
       const std::size_t dot = key.rfind('.');
@@ -39,6 +39,28 @@ struct Manager {
     }
   }
 };
+
+constexpr const char* allWriters = "";
+
+struct Manager {
+  std::recursive_mutex Lock;  // a writer may log
+  std::map<std::string, Levels, std::less<>> LevelsOf{{allWriters, {LogLevel::Info, {}}}, {"Engine", {}}};
+  std::map<std::string, std::shared_ptr<LogWriter>, std::less<>> Writers{
+      {"Engine", std::make_shared<EngineLoggerWriter>()}};
+  std::function<std::optional<LogInfo>(const LogInfo&)> Filter;
+  bool IsChosen = false;
+  int Disabled = 0;
+
+  bool Wants(const std::string& writer, LogLevel level, std::string_view category,
+             std::string_view method) const {
+    const Levels& all = LevelsOf.at(allWriters);
+    if (level >= *all.Of(category, method)) return true;
+    const auto own = LevelsOf.find(writer);
+    if (own == LevelsOf.end()) return false;
+    return level >= own->second.Of(category, method).value_or(*all.Default);
+  }
+  Levels* Find(const std::string& writer);
+};
 Manager& TheManager() {  // never destroyed: lines are written until the very end
   static Manager& manager = *new Manager;
   return manager;
@@ -46,47 +68,92 @@ Manager& TheManager() {  // never destroyed: lines are written until the very en
 
 constexpr std::array levelNames{"TRACE", "DEBUG", "INFO", "WARN", "ERROR", "NONE"};
 
+Levels* Manager::Find(const std::string& writer) {
+  if (const auto found = LevelsOf.find(writer); found != LevelsOf.end()) return &found->second;
+  static const Logger log("LoggerManager");
+  log.Error("No ILogWriter with id '{}' exists!", writer);
+  return nullptr;
+}
+
 }  // namespace
 
-bool Logger::IsLevelEnabled(LogLevel level) const {
+bool Logger::IsLevelEnabled(LogLevel level, std::string_view method) const {
   Manager& manager = TheManager();
   const std::lock_guard lock(manager.Lock);
-  return level != LogLevel::None && level >= manager.LevelOf(category_) && !manager.Writers.empty();
+  if (level == LogLevel::None || (manager.Disabled > 0 && category_.starts_with("Kelvora.CommonSdk.")))
+    return false;
+  return std::ranges::any_of(manager.Writers, [&](const auto& writer) {
+    return manager.Wants(writer.first, level, category_, method);
+  });
 }
 
 void Logger::Write(LogLevel level, const char* method, int line, std::string message) const {
-  const LogInfo info{Quorvel::Clock::UtcNow(), level, category_, std::move(message), method, line};
+  LogInfo info{Quorvel::Clock::UtcNow(), level, category_, std::move(message), method, line};
   Manager& manager = TheManager();
   const std::lock_guard lock(manager.Lock);
-  for (const auto& [id, writer] : std::map(manager.Writers)) writer->Write(info);
+  const auto guarded = [](const auto& action) {
+    try {
+      action();
+    } catch (...) {
+      Quorvel::Log::Write(Quorvel::LogChannel::Error, MessageOf(std::current_exception()));
+    }
+  };
+  std::optional<LogInfo> filtered = info;
+  if (const auto filter = manager.Filter) guarded([&] { filtered = filter(info); });
+  if (!filtered || filtered->Level == LogLevel::None) return;
+  ++manager.Disabled;
+  for (const auto& [id, writer] : std::map(manager.Writers)) {
+    if (manager.Wants(id, filtered->Level, category_, filtered->MethodName))
+      guarded([&] { writer->Write(*filtered); });
+  }
+  --manager.Disabled;
 }
 
-LogLevel LoggerManager::DefaultLogLevel() { return TheManager().Default; }
-void LoggerManager::SetDefaultLogLevel(LogLevel level) {
+LogLevel LoggerManager::DefaultLogLevel() {
   const std::lock_guard lock(TheManager().Lock);
-  TheManager().Default = level;
-  TheManager().IsChosen = true;
+  return *TheManager().LevelsOf.at(allWriters).Default;
+}
+void LoggerManager::SetDefaultLogLevel(LogLevel level, const std::string& writerId) {
+  const std::lock_guard lock(TheManager().Lock);
+  if (Levels* levels = TheManager().Find(writerId)) levels->Default = level;
+  if (writerId == allWriters) TheManager().IsChosen = true;
 }
 void LoggerManager::SuggestDefaultLogLevel(LogLevel level) {
   const std::lock_guard lock(TheManager().Lock);
-  if (!TheManager().IsChosen) TheManager().Default = level;
+  if (!TheManager().IsChosen) TheManager().LevelsOf.at(allWriters).Default = level;
 }
-void LoggerManager::AddCategory(std::string prefix, LogLevel level) {
+void LoggerManager::AddCategory(std::string prefix, LogLevel level, const std::string& writerId) {
   const std::lock_guard lock(TheManager().Lock);
-  TheManager().Categories[std::move(prefix)] = level;
+  if (Levels* levels = TheManager().Find(writerId)) levels->Categories[std::move(prefix)] = level;
 }
-void LoggerManager::RemoveCategory(std::string_view prefix) {
+void LoggerManager::RemoveCategory(std::string_view prefix, const std::string& writerId) {
   const std::lock_guard lock(TheManager().Lock);
-  if (const auto found = TheManager().Categories.find(prefix); found != TheManager().Categories.end())
-    TheManager().Categories.erase(found);
+  const auto levels = TheManager().LevelsOf.find(writerId);
+  if (levels == TheManager().LevelsOf.end()) return;
+  auto& categories = levels->second.Categories;
+  if (const auto found = categories.find(prefix); found != categories.end()) categories.erase(found);
 }
 void LoggerManager::ClearCategories() {
   const std::lock_guard lock(TheManager().Lock);
-  TheManager().Categories.clear();
+  for (auto& [id, levels] : TheManager().LevelsOf) levels.Categories.clear();
+}
+void LoggerManager::SetLogFilter(std::function<std::optional<LogInfo>(const LogInfo&)> filter) {
+  const std::lock_guard lock(TheManager().Lock);
+  TheManager().Filter = std::move(filter);
+}
+void LoggerManager::DisableLogging() {
+  const std::lock_guard lock(TheManager().Lock);
+  ++TheManager().Disabled;
+}
+void LoggerManager::EnableLogging() {
+  const std::lock_guard lock(TheManager().Lock);
+  TheManager().Disabled = std::max(TheManager().Disabled - 1, 0);
 }
 void LoggerManager::AddWriter(std::string id, std::shared_ptr<LogWriter> writer) {
   const std::lock_guard lock(TheManager().Lock);
-  if (writer) TheManager().Writers[std::move(id)] = std::move(writer);
+  if (!writer) return;
+  TheManager().LevelsOf.try_emplace(id);
+  TheManager().Writers[std::move(id)] = std::move(writer);
 }
 void LoggerManager::RemoveWriter(std::string_view id) {
   const std::lock_guard lock(TheManager().Lock);

@@ -3,8 +3,10 @@
 #include <fmt/format.h>
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -67,12 +69,12 @@ class Logger {
   void Error(LogFormat<std::type_identity_t<A>...> format, A&&... arguments) const {
     Log(LogLevel::Error, format, arguments...);
   }
-  bool IsLevelEnabled(LogLevel level) const;
+  bool IsLevelEnabled(LogLevel level, std::string_view method = __builtin_FUNCTION()) const;
 
  private:
   template <class Format, class... A>
   void Log(LogLevel level, const Format& format, A&... arguments) const {
-    if (IsLevelEnabled(level))
+    if (IsLevelEnabled(level, format.MethodName))
       Write(level, format.MethodName, format.LineNumber,
             fmt::vformat(format.Text, fmt::make_format_args(arguments...)));
   }
@@ -81,18 +83,26 @@ class Logger {
   std::string_view category_;
 };
 
-// Who gets which lines. Levels hold for a category and all below it ("Kelvora.CommonSdk.Http"); the longest
-// one that fits counts, else the default. Without a writer lines go to the program's log.
+// Who gets which lines. Levels hold for a category and all below it ("Kelvora.CommonSdk.Http"), or for one
+// method of a class ("Kelvora.CommonSdk.Http.RetryHttpService.Send"); the longest one that fits counts, else
+// the default. Those without a writer's id hold for all; a writer's own levels only give it more. Without a
+// writer lines go to the program's log. What the common part logs while a line is written is dropped.
 namespace LoggerManager {
 LogLevel DefaultLogLevel();
-void SetDefaultLogLevel(LogLevel level);
+void SetDefaultLogLevel(LogLevel level, const std::string& writerId = "");
 // Settings that are read later don't overrule somebody's explicit choice.
 void SuggestDefaultLogLevel(LogLevel level);
-void AddCategory(std::string prefix, LogLevel level);
-void RemoveCategory(std::string_view prefix);
+void AddCategory(std::string prefix, LogLevel level, const std::string& writerId = "");
+void RemoveCategory(std::string_view prefix, const std::string& writerId = "");
 void ClearCategories();
+// One that throws doesn't disturb the others, nor whoever logs.
 void AddWriter(std::string id, std::shared_ptr<LogWriter> writer);
 void RemoveWriter(std::string_view id);
+// Changes each line before it is written, or drops it.
+void SetLogFilter(std::function<std::optional<LogInfo>(const LogInfo&)> filter);
+// Silences the common part until as many calls of EnableLogging.
+void DisableLogging();
+void EnableLogging();
 }  // namespace LoggerManager
 
 // "2026-05-01T10:00:00Z   WARN Kelvora.Auth.Login:12 message"

@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "base/Log.h"
 #include "sdk/common/FutureCollector.h"
 #include "sdk/common/Log.h"
 #include "sdk/common/MainThread.h"
@@ -190,4 +191,37 @@ TEST(Loggers, GoByTheLongestCategoryThatFits) {
   EXPECT_EQ(LineOf({0, LogLevel::Warn, "A.B", "text", "Go", 7}), "1970-01-01T00:00:00Z   WARN A.B.Go:7 text");
   LoggerManager::ClearCategories();
   LoggerManager::RemoveWriter("test");
+}
+
+TEST(Loggers, HaveWritersOfTheirOwnMinds) {
+  struct Broken : LogWriter {
+    void Write(const LogInfo&) override {
+      static const Logger log("Kelvora.CommonSdk.Test.Writer");
+      log.Error("a line about a line");
+      throw std::runtime_error("full");
+    }
+  };
+  Quorvel::Log::SetEcho(false);  // the broken one is reported there
+  const auto all = std::make_shared<Lines>(), curious = std::make_shared<Lines>();
+  LoggerManager::AddWriter("Broken", std::make_shared<Broken>());
+  LoggerManager::AddWriter("all", all);
+  LoggerManager::AddWriter("curious", curious);
+  LoggerManager::SetDefaultLogLevel(LogLevel::Info);
+  LoggerManager::SetDefaultLogLevel(LogLevel::Debug, "curious");
+  LoggerManager::AddCategory("Kelvora.CommonSdk.Test.TestBody", LogLevel::Trace);
+  const Logger test("Kelvora.CommonSdk.Test"), other("Kelvora.AuthSdk");
+  test.Trace("by method");
+  other.Debug("for one");
+  LoggerManager::SetLogFilter(
+      [](const LogInfo& info) { return info.MessageText == "secret" ? std::nullopt : std::optional(info); });
+  other.Info("secret");
+  other.Info("for all");
+  LoggerManager::SetDefaultLogLevel(LogLevel::Trace, "nobody");
+  const std::string nobody = "No ILogWriter with id 'nobody' exists!";
+  EXPECT_EQ(all->Texts, (std::vector<std::string>{"by method", "for all", nobody}));
+  EXPECT_EQ(curious->Texts, (std::vector<std::string>{"by method", "for one", "for all", nobody}));
+  Quorvel::Log::SetEcho(true);
+  LoggerManager::SetLogFilter({});
+  LoggerManager::ClearCategories();
+  for (const char* id : {"Broken", "all", "curious"}) LoggerManager::RemoveWriter(id);
 }

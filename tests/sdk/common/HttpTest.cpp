@@ -129,8 +129,8 @@ TEST_F(Http, WaitsInLanesAndRestsWhenAsked) {
   open[1].Set(200);
   EXPECT_TRUE(first.IsDone() && second.IsDone());
 
-  const HttpService resting =
-      BackOffHttpService(Main, slow, [this] { return Now; }, ExponentialBackOff(1'000, 500));
+  const HttpService resting = BackOffHttpService(
+      Main, slow, [this] { return Now; }, ExponentialBackOff(1'000, 500));
   const auto asked = resting({});
   open.back().Set(503);
   EXPECT_EQ(MessageOf(asked.Exception()), "Offline");

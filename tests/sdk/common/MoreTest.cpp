@@ -13,6 +13,8 @@
 #include "sdk/common/more/ReentranceProtect.h"
 #include "sdk/common/more/StatusHandlers.h"
 #include "sdk/common/more/StorageQueue.h"
+#include "sdk/common/more/StorageStatistics.h"
+#include "sdk/common/more/WebClientHttpService.h"
 
 using namespace Kelvora;
 
@@ -275,4 +277,44 @@ TEST_F(More, AppStateFollowsThePauses) {
   Main.Resume(), Main.Pause(), Main.Pause(), Main.Resume();
   EXPECT_EQ(heard, "pr");
   EXPECT_FALSE(monitor.State().Paused);
+}
+
+TEST_F(More, StorageIsMeasuredWhereTheDataLies) {
+  const Folder folder;
+  std::filesystem::create_directories(folder.Path);
+  StorageStatistics storage(folder.Path, Main);
+  EXPECT_GT(storage.Total(), 0);
+  EXPECT_LE(storage.Free(), storage.Total());
+  const auto first = storage.AccessTimeSupport(), second = storage.AccessTimeSupport();
+  Advance(1'501);
+  EXPECT_TRUE(first.IsDone() && second.IsDone());
+  EXPECT_FALSE(first.Exception());
+  EXPECT_TRUE(std::filesystem::is_empty(folder.Path)) << "the test file is gone";
+}
+
+TEST_F(More, TheOtherWayOutKeepsOnlyGoodBodies) {
+  struct Web : Quorvel::IWeb {
+    std::uint64_t Send(Quorvel::WebRequest request, std::function<void(Quorvel::WebAnswer)> done) override {
+      Sent = std::move(request);
+      Done = std::move(done);
+      return 1;
+    }
+    void Abort(std::uint64_t) override {}
+    void Frame() override {}
+    Quorvel::WebRequest Sent;
+    std::function<void(Quorvel::WebAnswer)> Done;
+  } web;
+  NetworkState network({}, [this] { return Now; });
+  const HttpService http =
+      WithGlobals(WebClientHttpService(web, Main, network, 1'000), {{"A", "1"}, {"B", "1"}});
+  const auto ask = [&](Quorvel::WebAnswer answer) {
+    const auto future = http({.Uri = "https://a.example/", .Headers = {{"b", "own"}}});
+    web.Done(std::move(answer));
+    return future;
+  };
+  EXPECT_EQ(ask({.Status = 404, .Headers = {}, .Body = "page", .Error = ""}).Value().Body, "");
+  EXPECT_EQ(ask({.Status = 200, .Headers = {}, .Body = "page", .Error = ""}).Value().Body, "page");
+  EXPECT_EQ(web.Sent.Headers, (HttpHeaders{{"A", "1"}, {"b", "own"}}));
+  EXPECT_EQ(MessageOf(ask({.Status = 0, .Headers = {}, .Body = "", .Error = "refused"}).Exception()),
+            "The operation timed out");
 }
