@@ -162,8 +162,7 @@ List GetKeys(const Value& value) {
   const DictionaryRef dictionary = value.AsDictionary();
   if (!dictionary) {
     throw DataError(
-        fmt::format("Can not get keys from a data structure which "
-                    "is not a list of deltas or dictionary. "
+        fmt::format("Can not get keys from a data structure which is not a list of deltas or dictionary. "
                     "Data={} Type={}",
                     JSON::Stringify(value), TypeNameOf(value.Held())));
   }

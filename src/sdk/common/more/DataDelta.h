@@ -7,22 +7,23 @@
 //   [path, value]     sets
 //   [path<<, value]   appends to the list there; GetDelta never writes it
 //
-// A dictionary below the top whose entries all changed is sent whole.
+// A dictionary below the top whose entries all changed is sent whole. Keys that hold a backslash or end with
+// "<<" have no path of their own and don't travel.
 namespace Kelvora::Data {
 
 ListRef GetDelta(const DictionaryRef& before, const DictionaryRef& after);
 
-// Throws DataError for a path that is none, and ArgumentError for an entry without one.
-Value ApplyDelta(const Value& tree,
-                 const ListRef& delta);  // a copy of the tree, changed
-Value ApplyDeltaInPlace(const Value& tree,
-                        const ListRef& delta);  // keeps what came before a failure
+// A copy of the tree, changed. Throws DataError for a path that is none, and ArgumentError for an entry
+// without one.
+Value ApplyDelta(const Value& tree, const ListRef& delta);
+// Changes the tree itself, which keeps what came before a failure.
+Value ApplyDeltaInPlace(const Value& tree, const ListRef& delta);
 
 bool isDelta(const List& list);
 List GetKeysFromDeltas(const List& list);  // the paths; none when the list is no delta
 List GetKeys(const Value& value);          // the same for a list, the keys for a dictionary
 
-bool ValuesEqual(const Value& a,
-                 const Value& b);  // numbers by their value, whatever their types
+// Numbers are compared by their value, whatever their types.
+bool ValuesEqual(const Value& a, const Value& b);
 
 }  // namespace Kelvora::Data

@@ -37,7 +37,9 @@ TEST(DataDelta, TurnsOneTreeIntoAnother) {
 TEST(DataDelta, LeavesOutWhatIsEqualOrNoNumber) {
   EXPECT_TRUE(GetDelta(Obj("a", 1, "gone", nullptr), Obj("a", 1.0, "new", nullptr))->empty());
   EXPECT_TRUE(GetDelta(Obj("a", 1), Obj("a", std::nan("")))->empty());
+  Quorvel::Log::SetEcho(false);
   EXPECT_EQ(JSON::Stringify(GetDelta(Obj("a", std::nan("")), Obj("a", 1))), R"([["a",1]])");
+  Quorvel::Log::SetEcho(true);
 }
 
 TEST(DataDelta, AppendsToLists) {
