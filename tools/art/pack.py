@@ -216,18 +216,24 @@ class Page:
         self.steps = sorted(steps + [[x, width, y + height]])
 
 
+def group(picture):
+    """Pictures of one group share pages, so that a screen loads no pages of others: levels, all screens, one world."""
+    folders = picture["name"].split("/")
+    return (0,) if folders[0] in LEVEL else (2, folders[1]) if folders[0] == "worlds" else (1,)
+
+
 def place(pictures):
     """Gives each picture its page, x and y; large ones have pages of their own. Returns the pages' sizes."""
     pages = []
-    for picture in sorted(pictures, key=lambda picture: (picture["name"].split("/")[0] not in LEVEL, -picture["height"],
-                                                         -picture["width"], picture["name"])):
+    for picture in sorted(pictures, key=lambda picture: (group(picture), -picture["height"], -picture["width"], picture["name"])):
         width, height = picture["width"] + 2 * MARGIN, picture["height"] + 2 * MARGIN
         alone = max(width, height) > PAGE // 2
         page = None
         if not alone:
-            page = next((page for page in pages if page.height == PAGE and page.find(width, height)), None)
+            page = next((page for page in pages if page.group == group(picture) and page.find(width, height)), None)
         if not page:
             page = Page(width, height) if alone else Page(PAGE, PAGE)
+            page.group = None if alone else group(picture)
             pages.append(page)
         y, x = page.find(width, height)
         page.take(x, y, width, height)
