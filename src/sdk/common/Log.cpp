@@ -41,6 +41,7 @@ struct Levels {
 };
 
 constexpr const char* allWriters = "";
+thread_local int writing = 0;
 
 struct Manager {
   std::recursive_mutex Lock;  // a writer may log
@@ -101,12 +102,12 @@ void Logger::Write(LogLevel level, const char* method, int line, std::string mes
   std::optional<LogInfo> filtered = info;
   if (const auto filter = manager.Filter) guarded([&] { filtered = filter(info); });
   if (!filtered || filtered->Level == LogLevel::None) return;
-  ++manager.Disabled;
+  ++manager.Disabled, ++writing;
   for (const auto& [id, writer] : std::map(manager.Writers)) {
     if (manager.Wants(id, filtered->Level, category_, filtered->MethodName))
       guarded([&] { writer->Write(*filtered); });
   }
-  --manager.Disabled;
+  --manager.Disabled, --writing;
 }
 
 LogLevel LoggerManager::DefaultLogLevel() {
@@ -149,6 +150,7 @@ void LoggerManager::EnableLogging() {
   const std::lock_guard lock(TheManager().Lock);
   TheManager().Disabled = std::max(TheManager().Disabled - 1, 0);
 }
+bool LoggerManager::IsWriting() { return writing > 0; }
 void LoggerManager::AddWriter(std::string id, std::shared_ptr<LogWriter> writer) {
   const std::lock_guard lock(TheManager().Lock);
   if (!writer) return;

@@ -103,6 +103,8 @@ void SetLogFilter(std::function<std::optional<LogInfo>(const LogInfo&)> filter);
 // Silences the common part until as many calls of EnableLogging.
 void DisableLogging();
 void EnableLogging();
+// Whether this thread is within a writer just now.
+bool IsWriting();
 }  // namespace LoggerManager
 
 // "2026-05-01T10:00:00Z   WARN Kelvora.Auth.Login:12 message"

@@ -5,12 +5,14 @@
 #include "sdk/common/MainThread.h"
 #include "sdk/common/more/AppBehavior.h"
 #include "sdk/common/more/ChangeTracking.h"
+#include "sdk/common/more/CommonContext.h"
 #include "sdk/common/more/DictionaryAccumulator.h"
 #include "sdk/common/more/MemoryCache.h"
 #include "sdk/common/more/Multipart.h"
 #include "sdk/common/more/NativeExecutor.h"
 #include "sdk/common/more/PersistentHttpService.h"
 #include "sdk/common/more/ReentranceProtect.h"
+#include "sdk/common/more/ServiceLoggerWriter.h"
 #include "sdk/common/more/StatusHandlers.h"
 #include "sdk/common/more/StorageQueue.h"
 #include "sdk/common/more/StorageStatistics.h"
@@ -317,4 +319,91 @@ TEST_F(More, TheOtherWayOutKeepsOnlyGoodBodies) {
   EXPECT_EQ(web.Sent.Headers, (HttpHeaders{{"A", "1"}, {"b", "own"}}));
   EXPECT_EQ(MessageOf(ask({.Status = 0, .Headers = {}, .Body = "", .Error = "refused"}).Exception()),
             "The operation timed out");
+}
+
+TEST_F(More, ContextTellsWhatIsKnownAndComplainsOfTheRest) {
+  CommonSettings settings;
+  settings.ApplicationLocale = "en-US";
+  settings.TimezoneOffset = 3'600'500;
+  settings.AnalyticsMarket = AnalyticsMarket::Amazon;
+  CommonContext context(settings, DeviceId(), Main);
+  context.AddProvider(Externalize(CommonContextKey::PlayerId), "p1");
+  int level = 1;
+  context.AddProvider("currentLevel", [&] { return Quorvel::Json(level++); });
+  const auto first = context.GetContextFuture().Value(), second = context.GetContextFuture().Value();
+  EXPECT_EQ(first.Find("timezone")->Int(), 3600);
+  EXPECT_EQ(first.Find("store")->Text(), "amazon");
+  EXPECT_EQ(first.Find("playerId")->Text(), "p1");
+  EXPECT_EQ(first.Find("currentLevel")->Int(), 1);
+  EXPECT_EQ(second.Find("currentLevel")->Int(), 2);
+  EXPECT_TRUE(Log->Texts.empty());
+  context.AddProvider([] { return CommonContext::Values{{"platform", "Linux"}, {"ruvex", "r"}}; });
+  EXPECT_EQ(context.GetContextFuture().Value().Find("platform")->Text(), "Linux");
+  const std::string start = "CommonContext:Validation error for key '",
+                    end = "': Missing required context key";
+  EXPECT_EQ(Log->Texts,
+            (Texts{start + "osVersion" + end, start + "deviceModel" + end, start + "deviceId" + end}));
+}
+
+TEST_F(More, LogServiceGetsEachLineUntilItHasIt) {
+  const Folder folder;
+  std::vector<Quorvel::Json> bodies;
+  std::vector<Promise<HttpResponse>> answers;
+  const HttpService http = [&](const HttpRequest& request) {
+    static const Logger log("Kelvora.CommonSdk.Test");
+    log.Error("a line about sending");
+    bodies.push_back(Quorvel::Json::Parse(request.Body).value());
+    answers.emplace_back(Main);
+    return answers.back().GetFuture();
+  };
+  const auto context = [&] { return CompletedFuture(Main, Quorvel::Json("who")); };
+  const LogServiceSettings settings{
+      .Endpoint = "https://log.example/", .Folder = folder.Path, .CacheSize = 8};
+  const Logger log("Kelvora.Test");
+  const auto messages = [](const Quorvel::Json& body) {
+    Texts texts;
+    for (const auto& line : body["logs"].Items())
+      texts.push_back(std::to_string(line["visits"].Int()) + line["level"].Text() + line["message"].Text());
+    return texts;
+  };
+  const auto start = [&] {
+    LoggerManager::AddWriter("Service", std::make_shared<ServiceLoggerWriter>(settings, http, Main, context));
+  };
+  start();
+  log.Info("a"), log.Error("a"), log.Info("b");
+  Advance(1);
+  Advance(80), log.Info("c"), Advance(80), log.Info("d"), Advance(80);
+  EXPECT_TRUE(bodies.empty()) << "it waits for silence";
+  log.Info("e"), Advance(11);
+  ASSERT_EQ(bodies.size(), 1u) << "but not for ever";
+  EXPECT_EQ(messages(bodies[0]), (Texts{"2Errora", "1Infob", "1Infoc", "1Infod", "1Infoe"}));
+  EXPECT_EQ(bodies[0]["context"].Text(), "who");
+
+  log.Info("f");
+  answers[0].Set(500, HttpHeaders(), "");
+  Advance(1'000);
+  EXPECT_EQ(bodies.size(), 1u);
+  Advance(29'001);
+  ASSERT_EQ(bodies.size(), 2u);
+  EXPECT_EQ(messages(bodies[1]), messages(bodies[0]));
+
+  Main.Pause();  // and then the program is killed
+  LoggerManager::RemoveWriter("Service");
+  Main.Resume();
+  start();
+  ASSERT_EQ(bodies.size(), 3u);
+  EXPECT_EQ(bodies[2]["logs"].Items().size(), 5u);
+  answers[2].Set(204, HttpHeaders(), "");
+  Advance(101);
+  ASSERT_EQ(bodies.size(), 4u);
+  EXPECT_EQ(messages(bodies[3]), (Texts{"1Infof"}));
+  answers[3].Set(400, HttpHeaders(), "");
+  EXPECT_TRUE(std::filesystem::is_empty(folder.Path));
+
+  for (int i = 0; i < 12; ++i) log.Info("{}", i);
+  Advance(1), Advance(101);
+  ASSERT_EQ(bodies.size(), 5u);
+  EXPECT_EQ(bodies[4]["logs"].Items().size(), 9u);
+  EXPECT_EQ(messages(bodies[4]).back(), "2ErrorCache maximum size exceeded, pruning oldest keys.");
+  LoggerManager::RemoveWriter("Service");
 }
