@@ -108,8 +108,9 @@ void AnalyticsIdentifiers::SetRestrictedDeviceId(const std::optional<std::string
 
 // Until the providers have answered, the identifiers stay as they are.
 void AnalyticsIdentifiers::Update() {
-  if (!isStale_ || isAsking_) return;
-  std::erase_if(providers_, [](const auto& provider) { return provider.expired(); });
+  if (isAsking_) return;
+  if (std::erase_if(providers_, [](const auto& provider) { return provider.expired(); }) > 0) isStale_ = true;
+  if (!std::exchange(isStale_, false)) return;  // what changes while providers are asked counts next time
   if (providers_.empty()) return Compute(given_);
   std::vector<Future<IdentifierMap>> answers;
   for (const auto& kept : providers_) {
@@ -133,7 +134,6 @@ void AnalyticsIdentifiers::Update() {
 }
 
 void AnalyticsIdentifiers::Compute(const IdentifierMap& given) {
-  isStale_ = false;
   current_ = isAppInitialized_ && callbacks_.Identifiers ? callbacks_.Identifiers() : IdentifierMap();
   for (const auto& [type, id] : given) current_[type] = id;
   if (!isAgeRestricted_) return;

@@ -36,7 +36,7 @@ AvroAnalytics::AvroAnalytics(const CommonSettings& common, const AnalyticsSettin
   ids_.RefreshIdentifiers();
   boxQueued_ = sender_.OnMessageBoxQueued.Subscribe([this] { ids_.RefreshIdentifiers(); });
   senderError_ = sender_.OnSenderError.Subscribe([this](const std::string& message) {
-    if (clientErrors_) clientErrors_->push_back(message);
+    if (clientErrors_) clientErrors_->push_back({message, Quorvel::Clock::UtcNow()});
   });
   StartSession();
   foregroundSince_ = clock_();
@@ -86,12 +86,15 @@ void AvroAnalytics::Deliver(Encoded event) {
   OnEvent.Raise({event.EventUuid, event.SchemaName, event.SchemaId, event.Bytes});
 
   if (!clientErrors_ || clientErrors_->empty()) return;
-  const std::vector<std::string> errors = *std::exchange(clientErrors_, std::nullopt);
-  for (const std::string& error : errors) {
+  const std::vector<ClientError> errors = *std::exchange(clientErrors_, std::nullopt);
+  for (const ClientError& error : errors) {
     AnalyticsClientError record;
-    record.errorDescription = error;
+    record.errorDescription = error.Message;
     record.customData.reset();
-    Queue(std::move(record), [this](AnalyticsClientError& filled) { filled.appBuild = settings_.AppBuild; });
+    Queue(std::move(record), [&](AnalyticsClientError& filled) {
+      filled.appBuild = settings_.AppBuild;
+      filled.clientEpochMs = error.EpochMs;
+    });
   }
   clientErrors_.emplace();
 }

@@ -123,7 +123,11 @@ class AvroAnalytics {
   std::optional<UUID> lastItemAction_, itemActionBeforeRound_;
   // Trouble on the way to the collector travels behind the next event. None while that happens, so that it
   // can't report itself for ever.
-  std::optional<std::vector<std::string>> clientErrors_ = std::vector<std::string>();
+  struct ClientError {
+    std::string Message;
+    std::int64_t EpochMs;  // when it happened, which may be long before the next event
+  };
+  std::optional<std::vector<ClientError>> clientErrors_ = std::vector<ClientError>();
   std::function<void()> stopStart_;
   Quorvel::Subscription senderError_, boxQueued_;
 };

@@ -60,6 +60,12 @@ void MessageBoxQueue::Enqueue(AvroMessageBox box) {
 }
 
 void MessageBoxQueue::Append(Entry entry) {
+  const auto isUnsaved = [](const Entry& one) { return one.Stored == 0; };
+  if (isUnsaved(entry) &&
+      static_cast<std::size_t>(std::ranges::count_if(entries_, isUnsaved)) >= limits_.MemoryCacheSize) {
+    QueueLog().Warn("MessageBox {} is lost: neither the disk nor the memory has room for it.", entry.Id);
+    return;
+  }
   if (entry.Stored > 0 && entries_.size() >= limits_.MemoryCacheSize) entry.Bytes.reset();
   entries_.push_back(std::move(entry));
   TellMemory();
@@ -87,9 +93,10 @@ void MessageBoxQueue::Store(Entry& entry) {
     const std::string message =
         fmt::format("There was a problem persisting MessageBox file {}", PathOf(entry).string());
     QueueLog().Error("{}: {}", message, written.error());
-    OnQueueError.Raise(message);
+    if (!std::exchange(isBroken_, true)) OnQueueError.Raise(message);
     return;
   }
+  isBroken_ = false;
   entry.Stored = entry.Bytes->size();
   stored_ += entry.Stored;
 }
@@ -108,6 +115,8 @@ void MessageBoxQueue::Forget(const Entry& entry) {
 
 const AvroMessageBox* MessageBoxQueue::Peek() {
   while (!entries_.empty()) {
+    const auto held = std::ranges::find_if(entries_, [](const Entry& one) { return one.Bytes.has_value(); });
+    if (held != entries_.end()) std::rotate(entries_.begin(), held, held + 1);
     Entry& entry = entries_.front();
     if (!entry.Bytes) {
       if (auto bytes = Quorvel::Files::Read(PathOf(entry))) entry.Bytes = *std::move(bytes);

@@ -16,8 +16,8 @@ struct AvroMessageBox {
   std::string AvroBytes;
 };
 
-// What the collector hasn't taken yet, one file for each box, so that a killed program loses none. The boxes
-// of earlier runs come first.
+// What the collector hasn't taken yet, one file for each box, so that a killed program loses none. Boxes in
+// memory go first: of many that earlier runs left, only the oldest is sent before the new ones.
 class MessageBoxQueue {
  public:
   struct Limits {
@@ -29,7 +29,7 @@ class MessageBoxQueue {
   MessageBoxQueue(std::filesystem::path folder, AnalyticsStatus& status, Limits limits);
 
   void Enqueue(AvroMessageBox box);
-  // The first one; boxes that are gone from the disk are left out. Valid until the queue changes.
+  // The next one; boxes that are gone from the disk are left out. Valid until the queue changes.
   const AvroMessageBox* Peek();
   void Dequeue();
   void MoveToEnd();  // the first one: others may have better luck
@@ -55,6 +55,7 @@ class MessageBoxQueue {
   Limits limits_;
   std::deque<Entry> entries_;
   std::uint64_t stored_ = 0;
+  bool isBroken_ = false;  // the disk takes nothing, which is told once
   AvroMessageBox first_;
 };
 

@@ -117,3 +117,47 @@ TEST_F(Sender, DropsWhatWillNeverBeTakenAndGoesOn) {
   sender.PrepareMessageBox(true);
   EXPECT_EQ(Taken(), "B");
 }
+
+TEST_F(Sender, NewBoxesDontWaitForAllThatEarlierRunsLeft) {
+  const auto close = [this](AnalyticsSender& sender, const char* event) {
+    Send(sender, event);
+    sender.PrepareMessageBox(false);
+  };
+  Status = 0;
+  {
+    MessageBoxQueue queue(Folder, Reported);
+    AnalyticsSender sender(queue, Reported, Main, Collector, Settings);
+    for (const char* event : {"A", "B"}) close(sender, event);
+  }
+  for (const auto& file : std::filesystem::directory_iterator(Folder)) {  // A is the older one
+    std::ifstream content(file.path());
+    const bool isFirst = std::string(std::istreambuf_iterator(content), {}).contains('A');
+    std::filesystem::last_write_time(
+        file.path(), std::filesystem::file_time_type::clock::now() - std::chrono::hours(isFirst ? 2 : 1));
+  }
+  MessageBoxQueue queue(Folder, Reported);
+  std::vector<Promise<HttpResponse>> answers;
+  const HttpService slow = [&](HttpRequest request) {
+    Accepted.push_back(request.Body);
+    return answers.emplace_back(Main).GetFuture();
+  };
+  AnalyticsSender sender(queue, Reported, Main, slow, Settings);
+  close(sender, "C");
+  for (std::size_t i = 0; i < 3 && i < answers.size(); ++i) Promise(answers[i]).Set(HttpResponse{200, {}, {}});
+  EXPECT_EQ(Taken(), "ACB");
+  EXPECT_EQ(queue.Size(), 0u);
+}
+
+TEST_F(Sender, AFullDiskDoesntFillTheMemory) {
+  Status = 0;
+  MessageBoxQueue queue(Folder, Reported, {.MemoryCacheSize = 2, .MaxStorageBytes = 1});
+  AnalyticsSender sender(queue, Reported, Main, Collector, Settings);
+  int errors = 0;
+  const auto counting = sender.OnSenderError.Subscribe([&](const std::string&) { ++errors; });
+  for (const char* event : {"A", "B", "C", "D", "F"}) {
+    Send(sender, event);
+    sender.PrepareMessageBox(false);
+  }
+  EXPECT_EQ(queue.Size(), 3u) << "one on the disk, two in memory";
+  EXPECT_EQ(errors, 1);
+}

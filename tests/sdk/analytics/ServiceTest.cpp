@@ -219,6 +219,17 @@ TEST_F(Analytics, ProvidersNameThePlayerUntilTheProgramSaysOtherwise) {
   EXPECT_EQ(ids.AdvertisingId()->value, "ad");
   ids.SetIdentifier(IdType::PlayerId, std::nullopt);
   EXPECT_EQ(ids.UserId()->value, "provided");
+
+  const Promise<IdentifierMap> later(run.Common.Main);
+  auto slow = ids.AddIdentifierProvider([&] { return later.GetFuture(); });
+  EXPECT_EQ(ids.UserId()->value, "provided");
+  const auto quick = ids.AddIdentifierProvider(
+      [&] { return CompletedFuture(run.Common.Main, IdentifierMap{{IdType::KelvoraId, "quick"}}); });
+  later.Set(IdentifierMap{{IdType::PlayerId, "later"}});
+  EXPECT_EQ(ids.UserId()->value, "later");
+  EXPECT_EQ(ids.Identifiers().size(), 4u) << "also of the one that came while the others were asked";
+  slow.reset();
+  EXPECT_EQ(ids.UserId()->value, "provided") << "who is gone names nobody";
 }
 
 TEST_F(Analytics, ADamagedStoredIdentifierIsIgnored) {
