@@ -56,6 +56,10 @@ CommonServices& CommonServices::Current() {
   if (Living().empty()) throw std::logic_error("T.Init() has not yet been called!");
   return *Living().back();
 }
+void CommonServices::MakeCurrent() {
+  std::erase(Living(), this);
+  Living().push_back(this);
+}
 bool CommonServices::HasCurrent() { return !Living().empty(); }
 
 }  // namespace Kelvora

@@ -54,8 +54,9 @@ class CommonServices {
     throw std::logic_error("T.Init() has not yet been called!");
   }
 
-  // The latest one that lives; throws without any.
+  // The latest one that lives, unless another one was made the current one; throws without any.
   static CommonServices& Current();
+  void MakeCurrent();
   static bool HasCurrent();
 
  private:

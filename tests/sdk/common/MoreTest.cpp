@@ -6,7 +6,9 @@
 #include "sdk/common/more/AppBehavior.h"
 #include "sdk/common/more/ChangeTracking.h"
 #include "sdk/common/more/CommonContext.h"
+#include "sdk/common/more/ConsoleLoggerWriter.h"
 #include "sdk/common/more/DictionaryAccumulator.h"
+#include "sdk/common/more/EditorPrefs.h"
 #include "sdk/common/more/MemoryCache.h"
 #include "sdk/common/more/Multipart.h"
 #include "sdk/common/more/NativeExecutor.h"
@@ -16,6 +18,7 @@
 #include "sdk/common/more/StatusHandlers.h"
 #include "sdk/common/more/StorageQueue.h"
 #include "sdk/common/more/StorageStatistics.h"
+#include "sdk/common/more/StringCase.h"
 #include "sdk/common/more/WebClientHttpService.h"
 
 using namespace Kelvora;
@@ -406,4 +409,56 @@ TEST_F(More, LogServiceGetsEachLineUntilItHasIt) {
   EXPECT_EQ(bodies[4]["logs"].Items().size(), 9u);
   EXPECT_EQ(messages(bodies[4]).back(), "2ErrorCache maximum size exceeded, pruning oldest keys.");
   LoggerManager::RemoveWriter("Service");
+}
+
+TEST(Identifiers, AreWrittenInEachStyleAndRecognised) {
+  using enum StringCase;
+  struct {
+    const char *Text, *Snake, *Camel, *Both;
+  } const cases[] = {
+      {"HttpServer", "http_server", "HttpServer", "Http_Server"},
+      {"HTTPServer", "httpserver", "Httpserver", "Httpserver"},
+      {"myHTTPServer", "my_h_t_t_p_server", "MyHTTPServer", "My_H_T_T_P_Server"},
+      {"value2Max", "value_2_max", "Value2Max", "Value_2_Max"},
+      {" Foo Bar-baz", "foo_bar_baz", "FooBarBaz", "Foo_Bar_Baz"},
+      {"FOO_BAR", "foo_bar", "FooBar", "Foo_Bar"},
+      {"a__b", "a_b", "AB", "A_B"},
+      {"userID42Name", "user_i_d_42_name", "UserID42Name", "User_I_D_42_Name"},
+      {"", "", "", ""},
+  };
+  for (const auto& one : cases) {
+    EXPECT_EQ(ToCase(one.Text, LowerSnakeCase), one.Snake);
+    EXPECT_EQ(ToCase(one.Text, UpperCamelCase), one.Camel);
+    EXPECT_EQ(ToCase(one.Text, CamelSnakeCase), one.Both);
+  }
+  EXPECT_EQ(ToCase("foo_bar", LowerCamelCase), "fooBar");
+  EXPECT_EQ(ToCase("fooBar", UpperSnakeCase), "FOO_BAR");
+  const std::map<std::string, std::optional<StringCase>> styles{
+      {"Foo", UpperCamelCase},     {"fooBar", LowerCamelCase},  {"foo_bar", LowerSnakeCase},
+      {"FOO_BAR", UpperSnakeCase}, {"Foo_Bar", CamelSnakeCase}, {"foo", std::nullopt},
+      {"FOO", std::nullopt},       {"foo_Bar", std::nullopt},   {"Foo_", std::nullopt},
+      {"Foo2", std::nullopt},      {"", std::nullopt}};
+  for (const auto& [text, style] : styles) EXPECT_EQ(StringCaseOf(text), style) << text;
+}
+
+TEST(Console, GetsTroubleOnItsOwnChannel) {
+  testing::internal::CaptureStdout();
+  testing::internal::CaptureStderr();
+  ConsoleLoggerWriter console;
+  for (const LogLevel level : {LogLevel::Info, LogLevel::Warn, LogLevel::None})
+    console.Write({0, level, "A", "text", "Go", 7});
+  std::fflush(stdout);
+  EXPECT_EQ(testing::internal::GetCapturedStdout(), "1970-01-01T00:00:00Z   INFO A.Go:7 text\n");
+  EXPECT_EQ(testing::internal::GetCapturedStderr(), "1970-01-01T00:00:00Z   WARN A.Go:7 text\n");
+}
+
+TEST(Editor, FindsAGroupForEachPropertyThatItShows) {
+  for (const ObjectEditorProperty& property : CommonSdkProperties) {
+    EXPECT_TRUE(property.Hide || !property.Tooltip.empty()) << property.Property;
+    EXPECT_EQ(std::ranges::count(CommonSdkGroups, property.Group, &ObjectEditorGroup::Name), 1)
+        << property.Property;
+  }
+  PackageCatalogPrefs catalog{.HttpTimeout = -5};
+  catalog.SetDefaults();
+  EXPECT_EQ(catalog.HttpTimeout, 300'000);
 }

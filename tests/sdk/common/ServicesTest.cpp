@@ -120,6 +120,12 @@ TEST_F(Common, MakesEachServiceOnceAndKnowsItsAddress) {
   common.Init<Greeter>("Ann");
   common.Init<Greeter>("Bob");
   EXPECT_EQ(CommonServices::Current().Service<Greeter>().Name, "Ann");
+  {
+    const CommonServices other(Facts, Web, Settings);
+    EXPECT_EQ(CommonServices::Current().Find<Greeter>(), nullptr);
+    common.MakeCurrent();
+    EXPECT_EQ(CommonServices::Current().Service<Greeter>().Name, "Ann");
+  }
   const ServiceSettings auth{.ServiceId = "auth", .ServicePath = "v1"};
   EXPECT_EQ(auth.ServiceEndpoint(Settings), "https://auth-G-prd.local/v1");
   Settings.RuntimeEnvironment = RuntimeEnvironment::Development;
