@@ -7,7 +7,7 @@ namespace Kelvora {
 
 AnalyticsPrefs AnalyticsPrefs::Load(const DeviceFacts& facts, const CommonSettings& common) {
   AnalyticsPrefs prefs;
-  if (const auto* levels = common.EnvironmentLogCategories.Find("Development")) {
+  if (const auto* levels = common.LogCategories.Find(LoggingEnvironment::Development)) {
     if (const LogLevel* level = levels->Find(std::string(EventLogCategory)))
       prefs.EventLogging = *level == LogLevel::Debug;
     if (const LogLevel* level = levels->Find(std::string(ValidationLogCategory)))

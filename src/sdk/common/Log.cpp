@@ -56,9 +56,9 @@ struct Manager {
              std::string_view method) const {
     const Levels& all = LevelsOf.at(allWriters);
     if (level >= *all.Of(category, method)) return true;
-    const auto own = LevelsOf.find(writer);
-    if (own == LevelsOf.end()) return false;
-    return level >= own->second.Of(category, method).value_or(*all.Default);
+    const auto levels = LevelsOf.find(writer);
+    const auto own = levels == LevelsOf.end() ? std::nullopt : levels->second.Of(category, method);
+    return own && level >= *own;
   }
   Levels* Find(const std::string& writer);
 };

@@ -13,11 +13,14 @@ std::vector<CommonServices*>& Living() {
 void SetLoggers(const CommonSettings& settings) {
   if (settings.DisablePrefsLogConfig) return;
   LoggerManager::SuggestDefaultLogLevel(settings.DefaultLogLevel);
-  for (const auto& [category, level] : settings.LogCategories) LoggerManager::AddCategory(category, level);
-  const auto* own =
-      settings.EnvironmentLogCategories.Find(std::string(Quorvel::NameOf(settings.RuntimeEnvironment)));
-  if (!own) return;
-  for (const auto& [category, level] : *own) LoggerManager::AddCategory(category, level);
+  using enum LoggingEnvironment;
+  constexpr std::array environments{Development, Qa, Staging, Production};
+  for (const LoggingEnvironment environment :
+       {All, environments[static_cast<std::size_t>(settings.RuntimeEnvironment)]}) {
+    const auto* levels = settings.LogCategories.Find(environment);
+    if (!levels) continue;
+    for (const auto& [category, level] : *levels) LoggerManager::AddCategory(category, level);
+  }
 }
 
 }  // namespace
@@ -33,7 +36,7 @@ CommonServices::CommonServices(DeviceFacts facts, Quorvel::IWeb& web, CommonSett
       Cache(Settings.ApplicationCachePath / "http-cache", Main,
             {Settings.HttpCacheMaxAge, Settings.HttpCachePruneFrequency,
              static_cast<std::size_t>(std::max(Settings.HttpCacheMaxSize, 0)),
-             Settings.HttpCacheMaxStorageBytes}),
+             Settings.HttpCacheMaxStorageBytes.Bytes()}),
       Http(CachedHttpService(Main, RawHttp, Cache)),
       Identifiers(Facts) {
   static const Logger log("Kelvora.CommonSdk.Injection.CommonInjector");

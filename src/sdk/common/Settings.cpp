@@ -6,11 +6,16 @@
 
 ENUM(Kelvora::LogLevel, Trace, Debug, Info, Warn, Error, None)
 ENUM(Kelvora::RuntimeEnvironment, Development, Qa1, Staging, Production)
+ENUM(Kelvora::LoggingEnvironment, All, Development, Qa, Staging, Production)
 ENUM(Kelvora::AnalyticsMarket, Apple, Google, Facebook, Samsung, Amazon, Flexion)
+ENUM(Kelvora::DecimalStorageUnits, B, KB, MB, GB, TB)
+RECORD(Kelvora::DecimalStorageValue, UnsignedBytes, Units)
 RECORD(Kelvora::CommonSdkPrefs, NetworkStateFailureWindow, NetworkStateRecheckDelay, NetworkStateMaxFailures,
        HttpServiceTimeout, HttpCacheMaxAge, HttpCachePruneFrequency, HttpCacheMaxSize,
-       HttpCacheMaxStorageBytes, DefaultLogLevel, DisablePrefsLogConfig, LogCategories,
-       EnvironmentLogCategories, SdkServicesDomain, ContentDeliveryDomain)
+       HttpCacheMaxStorageBytes, DefaultLogLevel, DisablePrefsLogConfig, (LogCategories, As("logLevels")),
+       LogServiceCacheSize, LogServiceHttpTimeout, LogServiceMinLatency, LogServiceMaxLatency,
+       LogServiceRetryBackoff, LogServiceMinLogLevel, LogServiceEngineLogs, LogServiceLocalPersistence,
+       SdkServicesDomain, ContentDeliveryDomain)
 
 namespace Kelvora {
 namespace {

@@ -4,12 +4,14 @@
 #include "base/Records.h"
 #include "sdk/common/Log.h"
 #include "sdk/common/Platform.h"
+#include "sdk/common/StorageValue.h"
 
 // Settings are records with complete defaults. A document "kl-settings/<key>" of the application may change
 // some of them, and the application's own code has the last word. Durations are milliseconds.
 namespace Kelvora {
 
 enum class RuntimeEnvironment { Development, Qa1, Staging, Production };
+enum class LoggingEnvironment { All, Development, Qa, Staging, Production };
 enum class AnalyticsMarket { Apple, Google, Facebook, Samsung, Amazon, Flexion };
 
 struct CommonSdkPrefs {
@@ -18,12 +20,16 @@ struct CommonSdkPrefs {
   std::int32_t HttpServiceTimeout = 10'000;
   std::int64_t HttpCacheMaxAge = 3'600'000, HttpCachePruneFrequency = 900'000;
   std::int32_t HttpCacheMaxSize = 10'000;
-  std::int64_t HttpCacheMaxStorageBytes = 100'000'000;
+  DecimalStorageValue HttpCacheMaxStorageBytes{100'000'000, DecimalStorageUnits::MB};
   LogLevel DefaultLogLevel = LogLevel::Info;
   bool DisablePrefsLogConfig = false;
-  // For all environments, and for single ones by their names.
-  Quorvel::OrderedMap<std::string, LogLevel> LogCategories;
-  Quorvel::OrderedMap<std::string, Quorvel::OrderedMap<std::string, LogLevel>> EnvironmentLogCategories;
+  // Those of the program's environment go before those of all. Called "logLevels" in documents.
+  Quorvel::OrderedMap<LoggingEnvironment, Quorvel::OrderedMap<std::string, LogLevel>> LogCategories;
+  // For a ServiceLoggerWriter.
+  std::int32_t LogServiceCacheSize = 100, LogServiceHttpTimeout = 5'000;
+  std::int64_t LogServiceMinLatency = 100, LogServiceMaxLatency = 250, LogServiceRetryBackoff = 30'000;
+  LogLevel LogServiceMinLogLevel = LogLevel::Info;
+  bool LogServiceEngineLogs = false, LogServiceLocalPersistence = true;
   // Hosts that end in ".local" are answered inside the program.
   std::string SdkServicesDomain = "local", ContentDeliveryDomain = "local";
 };

@@ -130,11 +130,42 @@ TEST_F(Common, MakesEachServiceOnceAndKnowsItsAddress) {
   EXPECT_EQ(auth.ServiceEndpoint(Settings), "https://auth-G-prd.local/v1");
   Settings.RuntimeEnvironment = RuntimeEnvironment::Development;
   EXPECT_EQ(GenerateServiceUrl(Settings, "gem", "v2"), "https://stg-gem-G.local/v2");
-  Facts.ReadSettings = [](const std::string& key) {
-    return key == "commonSdk"
-               ? std::optional<std::string>(R"({"HttpServiceTimeout":5,"DefaultLogLevel":"Warn"})")
-               : std::nullopt;
-  };
-  EXPECT_EQ(CommonSettings::Create("G", Facts).HttpServiceTimeout, 5);
   EXPECT_THROW(CommonSettings::Create("", Facts), std::invalid_argument);
+}
+
+TEST_F(Common, ReadsTheSettingsOfTheApplication) {
+  std::string text = R"({
+    "httpServiceTimeout": 5, "defaultLogLevel": "Warn",
+    "httpCacheMaxStorageBytes": {"UnsignedBytes": 2000000, "Units": 2},
+    "logLevels": {"All": {"Kelvora.A": "Error", "Kelvora.B": "Error"}, "Qa": {"Kelvora.B": "Trace"}}})";
+  Facts.ReadSettings = [&](const std::string& key) {
+    return key == "commonSdk" ? std::optional(text) : std::nullopt;
+  };
+  Settings = CommonSettings::Create("G", Facts);
+  EXPECT_EQ(Settings.HttpServiceTimeout, 5);
+  EXPECT_EQ(Settings.HttpCacheMaxStorageBytes.Value(), 2);
+  EXPECT_EQ(Settings.DefaultLogLevel, LogLevel::Warn);
+  EXPECT_EQ(Settings.LogServiceMinLogLevel, LogLevel::Info);
+
+  Settings.RuntimeEnvironment = RuntimeEnvironment::Qa1;
+  struct Reader : LogWriter {
+    void Write(const LogInfo&) override {}
+  };
+  LoggerManager::AddWriter("reader", std::make_shared<Reader>());
+  CommonServices common(Facts, Web, Settings);
+  EXPECT_FALSE(Logger("Kelvora.A").IsLevelEnabled(LogLevel::Warn));
+  EXPECT_TRUE(Logger("Kelvora.B").IsLevelEnabled(LogLevel::Trace));
+  LoggerManager::ClearCategories();
+  LoggerManager::SuggestDefaultLogLevel(LogLevel::Info);
+  LoggerManager::RemoveWriter("reader");
+}
+
+TEST(StorageValues, KeepTheirBytesInAnyUnit) {
+  DecimalStorageValue decimal{1'500'000, DecimalStorageUnits::MB};
+  EXPECT_EQ(decimal.Value(), 1.5);
+  decimal.Units = DecimalStorageUnits::KB;
+  decimal.SetValue(2);
+  EXPECT_EQ(decimal.UnsignedBytes, 2'000u);
+  EXPECT_EQ(BinaryStorageValue::From(BinaryStorageUnits::MiB, .5), 524'288u);
+  EXPECT_THROW((BinaryStorageValue{1ull << 31}.To<std::int32_t>()), std::overflow_error);
 }

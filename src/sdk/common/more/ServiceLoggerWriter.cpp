@@ -85,6 +85,21 @@ std::optional<ServiceLoggerWriter::Line> ServiceLoggerWriter::ReadLine(const fs:
 
 // --- the queue
 
+LogServiceSettings LogServiceSettings::Create(const CommonSettings& common) {
+  const bool isProduction = common.RuntimeEnvironment == RuntimeEnvironment::Production;
+  return {.Endpoint = fmt::format("https://log-{}.{}/logs/submit", isProduction ? "prd" : "stg",
+                                  common.SdkServicesDomain),
+          .Folder = common.LogServiceLocalPersistence ? common.ApplicationDataPath / "Logger"
+                                                      : std::filesystem::path(),
+          .MinLogLevel = common.LogServiceMinLogLevel,
+          .CacheSize = common.LogServiceCacheSize,
+          .HttpTimeout = common.LogServiceHttpTimeout,
+          .RetryBackoff = common.LogServiceRetryBackoff,
+          .MinLatency = common.LogServiceMinLatency,
+          .MaxLatency = common.LogServiceMaxLatency,
+          .EngineLogs = common.LogServiceEngineLogs};
+}
+
 ServiceLoggerWriter::ServiceLoggerWriter(LogServiceSettings settings, HttpService http, MainThread& main,
                                          ContextSource context)
     : settings_(std::move(settings)),

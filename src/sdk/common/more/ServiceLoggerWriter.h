@@ -7,6 +7,7 @@
 #include "sdk/common/Log.h"
 #include "sdk/common/MainThread.h"
 #include "sdk/common/more/MemoryCache.h"
+#include "sdk/common/Settings.h"
 
 namespace Kelvora {
 
@@ -20,6 +21,8 @@ struct LogServiceSettings {
   std::int64_t MinLatency = 100;  // after the last line
   std::int64_t MaxLatency = 250;  // after the first one
   bool EngineLogs = false;        // the program's own log, too
+
+  static LogServiceSettings Create(const CommonSettings& common);
 };
 
 // Sends what is logged to a service, in batches. A line that comes again only counts. One batch is on its way
