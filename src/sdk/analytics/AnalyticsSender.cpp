@@ -100,8 +100,8 @@ void AnalyticsSender::OnAnswer(const HttpResponse& response) {
       status >= 400 && status < 500 && status != 408 && status != 429;  // those mean "later"
   if (!response.IsSuccess() && !isRefused) {
     SenderLog().Trace("MessageBox {} not sent: {}!", id, status);
-    status_.SetNetwork(AnalyticsStatusNetwork::Down);
     queue_.MoveToEnd();
+    status_.SetNetwork(AnalyticsStatusNetwork::Down);  // last, as who hears of it may flush
     return;
   }
   if (isRefused) {
@@ -136,8 +136,8 @@ void AnalyticsSender::OnFailure(const Error& error) {
     queue_.Dequeue();
   } else {
     SenderLog().Warn("An error occurred sending an event: {}", MessageOf(error));
-    status_.SetNetwork(AnalyticsStatusNetwork::Down);
     queue_.MoveToEnd();
+    status_.SetNetwork(AnalyticsStatusNetwork::Down);  // last, as who hears of it may flush
   }
 }
 

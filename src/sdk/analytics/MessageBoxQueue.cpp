@@ -135,8 +135,9 @@ const AvroMessageBox* MessageBoxQueue::Peek() {
 
 void MessageBoxQueue::Dequeue() {
   if (entries_.empty()) return;
-  Forget(entries_.front());
-  entries_.pop_front();
+  const Entry entry = std::move(entries_.front());
+  entries_.pop_front();  // first, as who hears that there is room again may flush
+  Forget(entry);
   TellMemory();
 }
 

@@ -161,3 +161,23 @@ TEST_F(Sender, AFullDiskDoesntFillTheMemory) {
   EXPECT_EQ(queue.Size(), 3u) << "one on the disk, two in memory";
   EXPECT_EQ(errors, 1);
 }
+
+TEST_F(Sender, WhoeverFlushesWhenTheStatusChangesLosesNothing) {
+  MessageBoxQueue queue(Folder, Reported, {.MaxStorageBytes = 1});  // full with the first box
+  std::vector<Promise<HttpResponse>> answers;
+  const HttpService slow = [&](HttpRequest request) {
+    Accepted.push_back(request.Body);
+    return answers.emplace_back(Main).GetFuture();
+  };
+  AnalyticsSender sender(queue, Reported, Main, slow, Settings);
+  const auto flushing =
+      Reported.AddHandler([&](const AnalyticsStatus&) { sender.PrepareMessageBox(true); });
+  for (const char* event : {"A", "B", "C"}) {
+    Send(sender, event);
+    sender.PrepareMessageBox(false);
+  }
+  for (std::size_t i = 0; i < answers.size() && i < 10; ++i)
+    Promise(answers[i]).Set(HttpResponse{i == 0 ? 503 : 200, {}, {}});
+  EXPECT_EQ(Taken(), "ABCA") << "the first one was refused once";
+  EXPECT_EQ(queue.Size(), 0u);
+}
