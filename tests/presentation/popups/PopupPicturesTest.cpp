@@ -1,6 +1,9 @@
 #include "backend/logins/PopupSignInPanel.h"
 #include "backend/privacy/PopupCCPA.h"
 #include "backend/privacy/PopupPolicy.h"
+#include "core/extension/StringExtensions.h"
+#include "engine/text/Label.h"
+#include "meta/economy/rewards/PopupChestReceivedGoods.h"
 #include "meta/economy/rewards/PopupGold.h"
 #include "meta/economy/rewards/PopupGoodsReceived.h"
 #include "player/PopupDeleteAccount.h"
@@ -76,6 +79,7 @@ TEST_F(PopupPictures, EveryPopupInEveryLanguage) {
     Show<PopupVersionUpdate>("update-mandatory",
                              std::make_shared<VersionUpdateData>(VersionStatus::Deprecated));
     Show<PopupRateMe>("rate");
+    Show<PopupRateMeLite>("rate-lite");
     auto survey = std::make_shared<SurveyCIData>();
     survey->id = language;
     Show<PopupSurveyCI>("survey", survey);
@@ -127,5 +131,27 @@ TEST_F(PopupPictures, EveryPopupInEveryLanguage) {
     goods->headerText = Translate("pu_goods_header");
     goods->goods = {{GoodTypes::Gold, 500}, {GoodTypes::Wildcard, 3}, {GoodTypes::FreePlay, 2}};
     Show<PopupGoodsReceived>("goods", goods);
+    auto chest = std::make_shared<ChestRecievedGoodsData>();
+    chest->headerText = goods->headerText;
+    chest->goods = goods->goods;
+    chest->chest = ChestType::WorldEnd;
+    Scene.Open<PopupChestReceivedGoods>(chest);
+    Scene.Wait(3);  // until the gifts lie there
+    Scene.Picture("chest" + Ending);
+    Scene.Close();
+    Scene.Wait(3);
+
+    // No device that the game runs on asks, so this one never opens by itself.
+    const Handle<SceneObject> tracking =
+        Instantiate("accounts/PopupIdfa", &PopupManager::Instance().PopupAnchor());
+    for (const auto& [part, term] :
+         {std::pair("bullet1", "bullet_1"), {"bullet2", "bullet_2"}, {"banner", "banner"}}) {
+      const std::string text = Translate(fmt::format("incentivized_{}", term));
+      tracking->Find(fmt::format("panel/content/{}/content/text", part))
+          ->Get<Label>()
+          ->SetText(Extension::FormatWith(text, 500));
+    }
+    Scene.Picture("tracking" + Ending);
+    tracking->Destroy();
   }
 }
