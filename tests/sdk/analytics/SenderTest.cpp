@@ -143,7 +143,8 @@ TEST_F(Sender, NewBoxesDontWaitForAllThatEarlierRunsLeft) {
   };
   AnalyticsSender sender(queue, Reported, Main, slow, Settings);
   close(sender, "C");
-  for (std::size_t i = 0; i < 3 && i < answers.size(); ++i) Promise(answers[i]).Set(HttpResponse{200, {}, {}});
+  for (std::size_t i = 0; i < 3 && i < answers.size(); ++i)
+    Promise(answers[i]).Set(HttpResponse{200, {}, {}});
   EXPECT_EQ(Taken(), "ACB");
   EXPECT_EQ(queue.Size(), 0u);
 }
@@ -170,8 +171,7 @@ TEST_F(Sender, WhoeverFlushesWhenTheStatusChangesLosesNothing) {
     return answers.emplace_back(Main).GetFuture();
   };
   AnalyticsSender sender(queue, Reported, Main, slow, Settings);
-  const auto flushing =
-      Reported.AddHandler([&](const AnalyticsStatus&) { sender.PrepareMessageBox(true); });
+  const auto flushing = Reported.AddHandler([&](const AnalyticsStatus&) { sender.PrepareMessageBox(true); });
   for (const char* event : {"A", "B", "C"}) {
     Send(sender, event);
     sender.PrepareMessageBox(false);
