@@ -46,6 +46,28 @@ TEST(NextBoard, KeepsAllItsCardsRopesAndClouds) {
   EXPECT_EQ(game.Board().PlayableCards().size(), 1u);
 }
 
+TEST(NextBoard, LeavesOptionalDecksOfTheBoardBeforeAlone) {
+  BoardBuilder first, next;
+  first.Value(N6);
+  auto& deck = first.Add<CardDeckCardDefinition>();
+  deck.IsOptional = deck.IsFrontSideAlways = true;
+  for (const int id : {2, 3}) {
+    auto card = std::make_shared<ValueCardDefinition>();
+    card->Id = id;
+    card->IsOptional = true;
+    card->FixedValues = FixedCardValues(ValueCardData(Suit::Heart, K));
+    deck.Cards.push_back(card);
+  }
+  next.Value(Q);
+  first.Board->NextBoard = next.Board;
+  TestGame test(first.Board, {five});
+  Game& game = test.Start();
+  ASSERT_TRUE(game.Board().HasCard(2));
+  game.HandleCard(0);
+  EXPECT_EQ(game.Board().CardCount(), 3);  // the deck, its first card, the queen
+  EXPECT_FALSE(game.Board().HasCard(3));
+}
+
 TEST(NextBoard, LeavesTheDefinitionAsItWas) {
   BoardBuilder first, next;
   next.Value(N6).FlameStrength = 1;

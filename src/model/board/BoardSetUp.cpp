@@ -94,6 +94,8 @@ void Board::InitBoard(BoardDefinition& definition) {
   show->Cards = PlayableCards();
   queue_.Add(show);
   for (CardDeckCard* deck : std::vector(cardDeckCards_)) {
+    const auto dealt = deck->CardDefinition().CurrentCard();
+    if (dealt && HasCard(dealt->Id)) continue;  // left from the board before
     if (Card* card = PlayCardDeckTopCard(*deck, true)) ShowCard(*card);
   }
   ForEachId(definition, [this](int id) { currentBoardOffset_ = std::max(currentBoardOffset_, id + 1); });
