@@ -16,6 +16,12 @@ std::vector<std::optional<FixedCardValues>> FixedStockValues(const GameDefinitio
   return {definition->FirstStockCardFixedValues};
 }
 
+// The plain one accepts every card: nothing better can be drawn.
+bool HasTopGoldWildcard(const Waste& waste) {
+  const auto* top = Cast<WildCard>(waste.Top());
+  return top && top->IsGoldWildCard;
+}
+
 }  // namespace
 
 Game::Game(GameParameters parameters)
@@ -122,8 +128,8 @@ void Game::HandleCard(int cardId) {
     PlayBoardCard(cardId);
   } else if (stock_->HasCard(cardId)) {
     const bool mustPlay = !AllowDrawWhilePlayableExists && board_->HasPlayableMatch();
-    if (!CanAddWildcard() || mustPlay) {
-      if (CanAddWildcard()) LastInteractionAt = 0;
+    if (HasTopGoldWildcard(*waste_) || mustPlay) {
+      if (!HasTopGoldWildcard(*waste_)) LastInteractionAt = 0;
       auto record = std::make_shared<Result::DeclinedCardDraw>();
       record->CardId = cardId;
       queue_.Add(record);
@@ -180,10 +186,7 @@ void Game::AddWildcard() {
   ReportInteraction(false);
 }
 
-bool Game::CanAddWildcard() const {
-  const auto* top = Cast<WildCard>(waste_->Top());
-  return !top || !top->IsGoldWildCard;
-}
+bool Game::CanAddWildcard() const { return !HasTopGoldWildcard(*waste_); }
 
 void Game::ShowDeclinedWildcardDraw() { queue_.Add(std::make_shared<Result::DeclinedWildcardDraw>()); }
 
@@ -201,7 +204,7 @@ bool Game::CanShowUndo() const { return undo_->CanUndo(); }
 void Game::ReportInteraction(bool justUsedMoreCards) {
   LastInteractionAt = Clock::UtcNow();
   auto record = std::make_shared<Result::Interaction>();
-  record->hasTopGoldWildcard = !CanAddWildcard();
+  record->hasTopGoldWildcard = HasTopGoldWildcard(*waste_);
   record->justUsedMoreCards = justUsedMoreCards;
   record->hasPlayableCard = board_->HasPlayableMatch();
   record->isStockEmpty = stock_->IsEmpty();
