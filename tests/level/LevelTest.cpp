@@ -43,14 +43,20 @@ struct LevelTest : testing::Test, LevelOnScreen {
   }
 };
 
+constexpr int PartOfLevels = 30;
+struct EveryLevel : LevelTest, testing::WithParamInterface<int> {};
+
 }  // namespace
 
 // With undo and buys, from Play to the player's counters and on to the next one.
-TEST_F(LevelTest, EveryLevelIsPlayedByTapsFromTheFirstCardToTheReward) {
+INSTANTIATE_TEST_SUITE_P(From, EveryLevel, testing::Range(0, 150, PartOfLevels));
+
+TEST_P(EveryLevel, IsPlayedByTapsFromTheFirstCardToTheReward) {
   std::vector<std::shared_ptr<LevelEndgame>> outcomes;
-  const UserProgress& progress = Level::Progress();
+  UserProgress& progress = Level::Progress();
+  progress.SetOldLevelIndex(GetParam());
   int undone = 0;
-  for (int index = 0; index < 150; ++index) {
+  for (int index = GetParam(); index < GetParam() + PartOfLevels; ++index) {
     SCOPED_TRACE(fmt::format("level {}", index + 1));
     WaitForLevel(index);
     const int gold = Level::Wallet().CountOf(GoodTypes::Gold), stars = progress.Stars.Value();
@@ -81,7 +87,7 @@ TEST_F(LevelTest, EveryLevelIsPlayedByTapsFromTheFirstCardToTheReward) {
       if (HasFatalFailure()) return;
       ExpectSameAsRules();
     }
-    CollectRewards(static_cast<std::size_t>(index) + 1, outcomes);
+    CollectRewards(static_cast<std::size_t>(index - GetParam()) + 1, outcomes);
     if (HasFatalFailure()) return;
     const LevelEndgame& outcome = *outcomes.back();
     EXPECT_EQ(outcome.State, LevelEndgame::EndgameState::Won);
@@ -92,7 +98,7 @@ TEST_F(LevelTest, EveryLevelIsPlayedByTapsFromTheFirstCardToTheReward) {
     EXPECT_EQ(progress.LevelIndex(), index + 1);
     EXPECT_FALSE(progress.MustBeWithinLevel.Value());
   }
-  EXPECT_GT(undone, 150);
+  EXPECT_GT(undone, PartOfLevels);
 }
 
 TEST_F(LevelTest, AVaseThatComesBackStillHoldsItsFirstFlower) {
