@@ -1,18 +1,11 @@
 #include "ui/GameUIHandler.h"
 
 #include "commands/Commands.h"
-#include "core/Assert.h"
 #include "level/GameController.h"
 
 namespace Quorvel {
 
 COMPONENT(GameUIHandler, MenuUIHandler, FIELDS(gameController_, gameView_, cardsOffset_))
-
-void GameUIHandler::OnWake() {
-  MenuUIHandler::OnWake();
-  Assert::IsNotNull(gameView_, "gameView != null");
-  Assert::IsNotNull(gameController_, "gameController != null");
-}
 
 void GameUIHandler::Reset() {
   if (IsSlidedOut()) {

@@ -15,7 +15,6 @@ class GameUIHandler : public MenuUIHandler, public IGameUIHandler {
   void Reset() override;
 
  protected:
-  void OnWake() override;
   void HandleItems(const ClassInfo& popup, bool showIn, std::vector<CommandDelegate> additionalCmds) override;
 
  private:

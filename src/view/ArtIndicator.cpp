@@ -1,21 +1,9 @@
 #include "view/ArtIndicator.h"
 
-#include "core/Assert.h"
-
 namespace Quorvel::View {
 
 void ArtIndicator::SetArtSystem(ArtSystem* artSystem) {
   artSystem_ = artSystem ? artSystem->Watch() : std::weak_ptr<ArtSystem>();
-}
-
-void ArtIndicator::OnWake() {
-  Assert::IsNotNull(fullHeight_, "fullHeight");
-  Assert::IsNotNull(force_, "force");
-  Assert::IsNotNull(target_, "target");
-  Assert::IsNotNull(input_, "input");
-  Assert::IsNotNull(output_, "output");
-  Assert::IsNotNull(lowerBound_, "lowerBound");
-  Assert::IsNotNull(upperBound_, "upperBound");
 }
 
 void ArtIndicator::OnFrame() {

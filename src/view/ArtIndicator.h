@@ -13,7 +13,6 @@ class ArtIndicator : public Component, public IArtIndicator {
   void SetArtSystem(ArtSystem* artSystem) override;
 
  protected:
-  void OnWake() override;
   void OnFrame() override;
 
  private:

@@ -10,7 +10,6 @@ namespace Quorvel::View {
 
 void CardContainerCore::OnWake() {
   Assert::IsNotNull(assetProvider_, "assetProvider");
-  Assert::IsNotNull(anchor_, "anchor");
   if (assetProvider_) assetProvider_->Check();
 }
 

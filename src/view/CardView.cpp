@@ -16,18 +16,6 @@ constexpr float DimmingSpeed = 2 * DimmedAlpha;  // a second
 }  // namespace
 
 void CardView::OnWake() {
-  Assert::IsNotNull(sortingGroup_, "sortingGroup");
-  Assert::IsNotNull(box2D_, "box2D");
-  Assert::IsNotNull(contentAnchor_, "contentAnchor");
-  Assert::IsNotNull(backRenderer_, "backRenderer");
-  Assert::IsNotNull(highlightable_, "highlightable");
-  Assert::IsNotNull(shadow_, "shadow");
-  Assert::IsNotNull(shadowRoot_, "shadowRoot");
-  Assert::IsNotNull(thickness_, "thickness");
-  Assert::IsNotNull(thicknessOutline_, "thicknessOutline");
-  Assert::IsNotNull(backOutline_, "backOutline");
-  Assert::IsNotNull(grassOnBack_, "grassOnBack");
-  Assert::IsNotNull(shardOnCardView_, "shardOnCardView");
   if (comboSpark_) sparkRest_ = comboSpark_->LocalPosition();
   runToEnd_ = RunToEndHandler().Subscribe([this] { FinishQueuesIfNeeded(); });
 }

@@ -74,8 +74,6 @@ void CardView::ActivateContent(CardViewRenderMode renderMode) {
     angles.y = 180;
     Object().SetLocalEulerAngles(angles);
   }
-  Assert::IsNotNull(backRenderer_, "BackRenderer");
-  Assert::IsNotNull(thickness_, "thickness");
   const bool isBack = renderMode == CardViewRenderMode::Back;
   if (backRenderer_) backRenderer_->SetEnabled(isBack);
   for (ChildCardView<>* view : ChildCardViews()) view->ChangeRenderMode(renderMode);

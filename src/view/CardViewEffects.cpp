@@ -139,8 +139,6 @@ void CardView::ShowGoldTransition(Handle<ChestViewNew> newChest, std::optional<g
                                   std::optional<glm::quat> rotation, bool force, bool noSprite) {
   if (goldOnCardValue_ <= 0 && !force) return;
   Assert::IsNotNull(newChest, "newChest");
-  Assert::IsNotNull(goldOnCard_, "goldOnCard");
-  Assert::IsNotNull(goldOnCardSprite_, "goldOnCardSprite");
   if (!newChest || !goldOnCard_ || !goldOnCardSprite_) return;
   newChest->ShowGoldTransition(position.value_or(goldOnCard_->Position()),
                                rotation.value_or(goldOnCard_->Rotation()),

@@ -1,11 +1,8 @@
 #include "view/Highlightable.h"
 
-#include "core/Assert.h"
-
 namespace Quorvel::View {
 
 void HighlightableSpriteRenderer::OnWake() {
-  Assert::IsNotNull(spriteRenderer_, "spriteRenderer");
   if (spriteRenderer_) spriteRenderer_->SetEnabled(false);
 }
 

@@ -1,14 +1,12 @@
 #include "commands/time/Skip.h"
 
 #include "commands/extension/SceneObjectExtension.h"
-#include "core/Assert.h"
 
 namespace Quorvel {
 
 COMPONENT(Skip, Component, FIELDS(skipButton_))
 
 void Skip::OnWake() {
-  Assert::IsNotNull(skipButton_, "skipButton != null");
   ShowButton(false);
   if (skipButton_) clicks_ = skipButton_->Clicked.Subscribe([this] { OnClicked(); });
   Init();

@@ -35,10 +35,6 @@ const std::shared_ptr<GameConfigurationWrapper>& GameConfigBehaviour::GameConfig
 }
 
 void GameConfigBehaviour::OnWake() {
-  Assert::IsNotNull(lambda_, "lambda");
-  Assert::IsNotNull(userData_, "userData");
-  Assert::IsNotNull(credentialsObject_, "credentialsObject");
-  Assert::IsNotNull(analyticsDataDispatcher_, "analyticsDataDispatcher");
   player_ = std::make_unique<ConfigurationPlayer>(GetEngine(), userData_);
   game_ = std::make_unique<::Quorvel::GameConfiguration>(*player_);
 

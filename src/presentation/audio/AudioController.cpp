@@ -97,8 +97,6 @@ bool AudioController::IsNull() { return !instance; }
 void AudioController::OnWake() {
   FireStateChanged("AudioController", InitializationState::Awakening);
   FillTables();
-  Assert::IsNotNull(musicSource_, "musicSource");
-  Assert::IsNotNull(crossFadeOutMusicSource_, "crossFadeOutMusicSource");
   voice_ = std::make_shared<Voice>(*this);
   FireStateChanged("AudioController", InitializationState::Awakened);
 }

@@ -14,7 +14,6 @@ COMPONENT(PopupLanguages, PopupBase, FIELDS(languageItemAnchor_, languageItem_, 
 
 void PopupLanguages::OnWake() {
   PopupBase::OnWake();
-  Assert::IsNotNull(languageItemAnchor_, "languageItemAnchor");
   Assert::IsNotNull(languageItem_, "languageItem");
   for (const LanguageAndFont& font : fonts_) Assert::IsFalse(font.fontName.empty(), font.language);
 }

@@ -2,6 +2,7 @@
 
 #include "core/Assert.h"
 #include "core/services/Audio.h"
+#include "core/types/Sounds.h"
 #include "engine/render/SpriteLibrary.h"
 #include "engine/ui/Canvas.h"
 #include "framework/config/GameConfiguration.h"

@@ -1,6 +1,5 @@
 #include "ui/topbar/ProfileBar.h"
 
-#include "core/Assert.h"
 #include "framework/config/GameConfiguration.h"
 #include "player/FeatureGates.h"
 #include "player/ProfilePopups.h"
@@ -13,9 +12,6 @@ namespace Quorvel {
 COMPONENT(ProfileBar, Component, FIELDS(profileButton_, playerImage_, nameText_))
 
 void ProfileBar::OnWake() {
-  Assert::IsNotNull(profileButton_, "profileButton != null");
-  Assert::IsNotNull(playerImage_, "playerImage != null");
-  Assert::IsNotNull(nameText_, "nameText != null");
   click_ = profileButton_->Clicked.Subscribe([this] { OnProfileButtonClicked(); });
   profileChanged_ = Service<FeatureGates>::Get()->Settings().Profile.Changed.Subscribe(
       [this](Setting<>&) { UpdateNameText(); });

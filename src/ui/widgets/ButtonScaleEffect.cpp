@@ -12,7 +12,6 @@ COMPONENT(ButtonScaleEffect, Component,
 
 void ButtonScaleEffect::OnWake() {
   if (hasCustomValues_) return;
-  Assert::IsNotNull(effectTransform_, "effectTransform != null");
   Assert::IsTrue(effectTransform_.Get() != &Object(),
                  "Scale effect cannot be applied to button transform. Select child or sibling (NOT parent)");
   selectable_ = Object().Get<UiControl>();

@@ -34,11 +34,6 @@ void InterfaceOptionButton::OnPressed() {
   }
 }
 
-void InterfaceOptionToggle::OnWake() {
-  Assert::IsNotNull(onIcon_, "onIcon != null");
-  Assert::IsNotNull(offIcon_, "offIcon != null");
-}
-
 void InterfaceOptionToggle::OnPressed() {
   InterfaceOptionButton::OnPressed();
   UpdateState();

@@ -29,7 +29,6 @@ class InterfaceOptionToggle : public InterfaceOptionButton {
   void SetIsToggleOn(bool isOn);
 
  protected:
-  void OnWake() override;
   void OnEnabled() override { UpdateState(); }
 
  private:

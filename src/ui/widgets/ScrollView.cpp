@@ -3,8 +3,8 @@
 #include <set>
 
 #include "commands/RectTweens.h"
-#include "core/Assert.h"
 #include "core/services/Audio.h"
+#include "core/types/Sounds.h"
 #include "engine/Engine.h"
 
 namespace Quorvel {
@@ -14,8 +14,6 @@ COMPONENT(ScrollView, Component,
                  additionalOffsetY_, finalOffsetY_, perItemAddtionalOffsetY_))
 
 void ScrollView::OnWake() {
-  Assert::IsNotNull(itemAnchor_, "itemAnchor != null");
-  Assert::IsNotNull(lockingRectTransform_, "lockingRectTransform != null");
   if (!scrollArea_) scrollArea_ = Object().Get<ScrollArea>();
   if (!scrollArea_) return;
   dragBegan_ = scrollArea_->DragBegan.Subscribe([](const PointerEvent& event) {

@@ -33,8 +33,6 @@ void ButtonScaleAspect::Rescale() {
 }
 
 void CopyTextBehaviour::OnWake() {
-  Assert::IsNotNull(textField_);
-  Assert::IsNotNull(copyButton_);
   if (copyButton_) {
     click_ = copyButton_->Clicked.Subscribe([this] { GetEngine().System<Device>().SetClipboard(text_); });
   }

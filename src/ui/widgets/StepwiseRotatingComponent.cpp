@@ -1,7 +1,6 @@
 #include "ui/widgets/StepwiseRotatingComponent.h"
 
 #include "commands/TransformTweens.h"
-#include "core/Assert.h"
 #include "engine/Engine.h"
 
 namespace Quorvel {
@@ -17,7 +16,6 @@ CommandDelegate StepwiseRotatingComponent::Step() const {
 }
 
 void StepwiseRotatingComponent::OnWake() {
-  Assert::IsNotNull(rotationTransform_, "rotationTransform != null");
   if (immutable_ && rotationTransform_) commandQueue_.Enqueue(Commands::RepeatForever({Step()}));
 }
 

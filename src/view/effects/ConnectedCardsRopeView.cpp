@@ -12,10 +12,7 @@ namespace Quorvel::View {
 COMPONENT(ConnectedCardsRopeView, Component,
           FIELDS(segmentBlueprint_, particles_, (sortingGroup_, MayBeUnbound)))
 
-void ConnectedCardsRopeView::OnWake() {
-  Assert::IsNotNull(segmentBlueprint_, "segmentBlueprint");
-  Assert::IsNotNull(particles_, "particles");
-}
+void ConnectedCardsRopeView::OnWake() { Assert::IsNotNull(segmentBlueprint_, "segmentBlueprint"); }
 
 void ConnectedCardsRopeView::OnPhysicsStep() {
   if (!initialized_) return;

@@ -17,9 +17,6 @@ class RemainingCardsEffect : public Component {
   const Handle<ParticleSystem>& CoinEffect() const { return coinEffect_; }
   const Handle<Label>& GoldText() const { return goldText_; }
 
- protected:
-  void OnWake() override;
-
  private:
   Handle<Animator> remainingCardsEffectAnimator_;
   Handle<SceneObject> animationPivot_;

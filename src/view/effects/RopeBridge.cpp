@@ -11,15 +11,10 @@ COMPONENT(RopeBridge, Component,
                  knobsAngleRestrictionDamping_, forceAngleRestrictionDown_))
 
 void RopeBridge::OnWake() {
-  Assert::IsNotNull(endPoint_, "endPoint");
-  Assert::IsNotNull(lineRenderer_, "lineRenderer");
   for (const auto& renderer :
        {knobRenderer_, knobHandleRenderer_, knobGrayRenderer_, knobHandleGrayRenderer_}) {
     Assert::IsNotNull(renderer, "a knob's renderer");
   }
-  Assert::IsNotNull(segmentAnimator_, "segmentAnimator");
-  Assert::IsNotNull(knob_, "knob");
-  Assert::IsNotNull(knobHolder_, "knobHolder");
 }
 
 float RopeBridge::RopeSegLen() const { return Object().Scale().x * 0.25f; }

@@ -10,7 +10,6 @@ COMPONENT(SeedFlyingFlowerView, Component,
           FIELDS(flyAnimator_, colors_, flowerBack_, flowerL_, flowerR_, flowerFront_))
 
 void SeedFlyingFlowerView::OnWake() {
-  Assert::IsNotNull(flyAnimator_, "flyAnimator");
   CheckThemes(colors_);
   for (const SeedConstraintTheme& theme : colors_) {
     for (const SpriteRef& sprite : {theme.flowerBack, theme.flowerL, theme.flowerR, theme.flowerFront}) {

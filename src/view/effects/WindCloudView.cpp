@@ -3,7 +3,6 @@
 #include "commands/ColorTweens.h"
 #include "commands/CommandBehaviour.h"
 #include "commands/TransformTweens.h"
-#include "core/Assert.h"
 
 namespace Quorvel::View {
 
@@ -12,12 +11,6 @@ COMPONENT(WindCloudView, Component,
                  mainFrameCloudParticles_))
 
 void WindCloudView::OnWake() {
-  Assert::IsNotNull(cloud_, "cloud");
-  Assert::IsNotNull(blockedArea_, "blockedArea");
-  Assert::IsNotNull(windAnimator_, "windAnimator");
-  Assert::IsNotNull(startCloudsParticles_, "startCloudsParticles");
-  Assert::IsNotNull(mainAreaCloudParticles_, "mainAreaCloudParticles");
-  Assert::IsNotNull(mainFrameCloudParticles_, "mainFrameCloudParticles");
   areaLifetime_ = mainAreaCloudParticles_->Lifetime;
   frameLifetime_ = mainFrameCloudParticles_->Lifetime;
 }

@@ -17,9 +17,6 @@ class AnimHolder : public Component {
     return item;
   }
 
- protected:
-  void OnWake() override;
-
  private:
   Handle<::Quorvel::Animator> animator_;
   Handle<SceneObject> item_;
