@@ -155,6 +155,7 @@ TEST(Futures, AreCombinedAndReplaced) {
 }
 
 TEST(MainThread, GoesOnAfterWhatThrows) {
+  LoggerManager::SetDefaultLogLevel(LogLevel::Info);
   const auto lines = std::make_shared<Lines>();
   LoggerManager::AddWriter("Engine", lines);
   Stepped world;
@@ -177,7 +178,7 @@ TEST(MainThread, GoesOnAfterWhatThrows) {
 
 TEST(Loggers, GoByTheLongestCategoryThatFits) {
   const auto lines = std::make_shared<Lines>();
-  LoggerManager::AddWriter("test", lines);
+  LoggerManager::AddWriter("Engine", lines);
   const Logger http("Kelvora.CommonSdk.Http.Retry"), auth("Kelvora.AuthSdk.Login");
   LoggerManager::SetDefaultLogLevel(LogLevel::Error);
   LoggerManager::SuggestDefaultLogLevel(LogLevel::Trace);
@@ -189,8 +190,9 @@ TEST(Loggers, GoByTheLongestCategoryThatFits) {
   auth.Error("{} is wrong", "this");
   EXPECT_EQ(lines->Texts, (std::vector<std::string>{"try 2", "this is wrong"}));
   EXPECT_EQ(LineOf({0, LogLevel::Warn, "A.B", "text", "Go", 7}), "1970-01-01T00:00:00Z   WARN A.B.Go:7 text");
+  LoggerManager::SetDefaultLogLevel(LogLevel::Info);
   LoggerManager::ClearCategories();
-  LoggerManager::RemoveWriter("test");
+  LoggerManager::RemoveWriter("Engine");
 }
 
 TEST(Loggers, HaveWritersOfTheirOwnMinds) {

@@ -34,10 +34,12 @@ struct Lines : LogWriter {
 struct More : testing::Test {
   More() {
     Quorvel::Clock::Replace([this] { return Now; });
+    LoggerManager::SetDefaultLogLevel(LogLevel::Info);
     LoggerManager::AddWriter("Engine", Log);
   }
   ~More() override {
     LoggerManager::RemoveWriter("Engine");
+    LoggerManager::RemoveWriter("Service");  // also when a test gave up
     Quorvel::Clock::Replace({});
   }
   void Advance(std::int64_t milliseconds) {
