@@ -1,6 +1,7 @@
 #include "sdk/analytics/AvroAnalytics.h"
 
 #include "sdk/analytics/records/PurchaseEvents.h"
+#include "sdk/common/LibraryBuildInfo.h"
 #include "sdk/common/Log.h"
 
 namespace Kelvora {
@@ -13,9 +14,13 @@ const Logger& EventLog() {
   return log;
 }
 
-Dictionary<std::string> VersionsOfLibraries(Dictionary<std::string> known) {
-  known["Kelvora_CommonSdk"] = "1.63.0";
-  known["Kelvora_AnalyticsSdk"] = AnalyticsSdkVersion;
+Dictionary<std::string> VersionsOfLibraries(const CommonSettings& common, Dictionary<std::string> known) {
+  LibraryBuildInfo libraries(common.ApplicationVersion, common.ApplicationDataPath);
+  for (const auto& [name, info] : libraries.Get()) {
+    std::string key = info.Name;
+    std::ranges::replace(key, '.', '_');
+    known[key] = info.Version;
+  }
   return known;
 }
 
@@ -32,7 +37,7 @@ AvroAnalytics::AvroAnalytics(const CommonSettings& common, const AnalyticsSettin
       sender_(sender),
       status_(status),
       clock_(std::move(clock)),
-      libraryVersions_(VersionsOfLibraries(settings.LibraryVersions)) {
+      libraryVersions_(VersionsOfLibraries(common, settings.LibraryVersions)) {
   ids_.RefreshIdentifiers();
   boxQueued_ = sender_.OnMessageBoxQueued.Subscribe([this] { ids_.RefreshIdentifiers(); });
   senderError_ = sender_.OnSenderError.Subscribe([this](const std::string& message) {

@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Files.h"
+#include "sdk/common/LibraryBuildInfo.h"
 #include "sdk/common/Services.h"
 
 using namespace Kelvora;
@@ -168,4 +169,21 @@ TEST(StorageValues, KeepTheirBytesInAnyUnit) {
   EXPECT_EQ(decimal.UnsignedBytes, 2'000u);
   EXPECT_EQ(BinaryStorageValue::From(BinaryStorageUnits::MiB, .5), 524'288u);
   EXPECT_THROW((BinaryStorageValue{1ull << 31}.To<std::int32_t>()), std::overflow_error);
+}
+
+TEST_F(Common, KeepsTheVersionsOfLibrariesForOneVersionOfTheProgram) {
+  const std::filesystem::path folder = Files.Path / "versions", file = folder / ".library-versions.json";
+  const auto versionOf = [&](const char* program) {
+    return LibraryBuildInfo(program, folder).ForAssembly("Kelvora.CommonSdk").Version;
+  };
+  EXPECT_EQ(versionOf("1"), "1.63.0");
+  std::string text = Quorvel::Files::Read(file).value();
+  text.replace(text.find("1.63.0"), 6, "1.99.9");
+  ASSERT_TRUE(Quorvel::Files::Write(file, text));
+  EXPECT_EQ(versionOf("1"), "1.99.9") << "the file counts";
+  EXPECT_EQ(versionOf("2"), "1.63.0");
+  ASSERT_TRUE(Quorvel::Files::Write(file, "{"));
+  EXPECT_EQ(versionOf("2"), "1.63.0");
+  EXPECT_EQ(LibraryBuildInfo("2", folder).Get().size(), 10u);
+  EXPECT_THROW(LibraryBuildInfo("2", "").ForAssembly("Other"), std::out_of_range);
 }
