@@ -93,7 +93,6 @@ std::int64_t NetworkState::Prune() {
 bool NetworkState::Online() {
   if (isReachable_ && !isReachable_()) {
     isOnline_ = false;  // whoever waits for the network is told when it is back
-    offlineAt_.reset();
     return false;
   }
   const std::int64_t now = Prune();

@@ -180,11 +180,16 @@ std::size_t HttpCache::Count() {
 }
 
 void HttpCache::Prune() {
+  CacheLog().Debug("Cache pruning starting on path {} with {} files.", folder_.string(), files_.size());
   const std::int64_t now = UtcNow();
-  while (!files_.empty() && (files_.size() > limits_.MaxSize || total_ > limits_.MaxStorageBytes ||
-                             now - files_.front().Time > limits_.MaxAge)) {
-    Drop(files_.begin());
-  }
+  const auto isOver = [&] {
+    return (limits_.MaxSize > 0 && files_.size() > limits_.MaxSize) ||
+           (limits_.MaxStorageBytes > 0 && total_ > limits_.MaxStorageBytes) ||
+           now - files_.front().Time > limits_.MaxAge;
+  };
+  while (!files_.empty() && isOver()) Drop(files_.begin());
+  CacheLog().Debug("Cache pruning complete on path {} with {} files.", folder_.string(), files_.size());
+  if (stopPruning_) stopPruning_();  // the next pass comes a whole period after this one
   stopPruning_ = executor_.PostAfter(limits_.PruneFrequency, [this] { Prune(); });
 }
 

@@ -12,7 +12,7 @@ namespace Kelvora {
 // first to go. What was fetched for a player who is logged in is never kept.
 class HttpCache {
  public:
-  struct Limits {
+  struct Limits {                                               // 0 entries or bytes: no limit
     std::int64_t MaxAge = 3'600'000, PruneFrequency = 900'000;  // milliseconds
     std::size_t MaxSize = 10'000;                               // entries
     std::int64_t MaxStorageBytes = 100'000'000;

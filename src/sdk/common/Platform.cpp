@@ -11,7 +11,9 @@ template <class Id>
 Id Read(const std::function<Id()>& read, std::string_view name) {
   static const Logger log("Kelvora.CommonSdk.Platform.PlatformIdentifiersFactory");
   try {
-    return read ? read() : Id();
+    if (!read) return Id();
+    Id id = read();
+    return Id::Create(id.Type, std::move(id.Id));
   } catch (...) {
     log.Error("Failed getting the {} id: {}", name, MessageOf(std::current_exception()));
     return Id();

@@ -41,6 +41,7 @@ CommonServices::CommonServices(DeviceFacts facts, Quorvel::IWeb& web, CommonSett
       Identifiers(Facts) {
   static const Logger log("Kelvora.CommonSdk.Injection.CommonInjector");
   SetLoggers(Settings);
+  if (Settings.AnalyticsMarket == AnalyticsMarket::Facebook) Settings.DeviceFamily = "facebook-cloud-vm";
   if (!Settings.AnalyticsMarket) log.Error("You must specify the AnalyticsMarket Id in the CommonSettings!");
   Living().push_back(this);
 }

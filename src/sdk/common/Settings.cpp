@@ -26,6 +26,12 @@ std::int64_t OffsetOfTimezone() {
   return localtime_r(&now, &local) ? local.tm_gmtoff * 1000 : 0;
 }
 
+std::filesystem::path FolderIn(const std::filesystem::path& parent) {
+  std::error_code error;
+  const auto folder = std::filesystem::absolute(parent / "com.kelvora.qz", error);
+  return (error ? parent / "com.kelvora.qz" : folder).lexically_normal();
+}
+
 std::string Generate(const CommonSettings& common, std::string_view id, std::string_view path,
                      std::string_view word) {
   const std::string& game = common.QzGameId;
@@ -44,9 +50,9 @@ CommonSettings CommonSettings::Create(std::string qzGameId, const DeviceFacts& f
   static_cast<CommonSdkPrefs&>(settings) = LoadPrefs<CommonSdkPrefs>(facts, "commonSdk");
   settings.QzGameId = std::move(qzGameId);
   settings.ApplicationVersion = facts.ApplicationVersion;
-  settings.ApplicationLocale = facts.Locale;
-  settings.ApplicationDataPath = facts.DataFolder / "com.kelvora.qz";
-  settings.ApplicationCachePath = facts.CacheFolder / "com.kelvora.qz";
+  settings.ApplicationLocale = facts.Locale.empty() ? "en-US" : facts.Locale;
+  settings.ApplicationDataPath = FolderIn(facts.DataFolder);
+  settings.ApplicationCachePath = FolderIn(facts.CacheFolder);
   settings.DeviceModel = facts.DeviceModel;
   settings.DeviceFamily = facts.DeviceFamily;
   settings.OsVersion = facts.OsVersion;
@@ -68,7 +74,11 @@ void LoadPrefs(const DeviceFacts& facts, const std::string& key,
 }
 
 std::string ServiceSettings::ServiceEndpoint(const CommonSettings& common) const {
-  return Endpoint ? *Endpoint : GenerateServiceUrl(common, ServiceId, ServicePath);
+  if (Endpoint) return *Endpoint;
+  if (ServiceId.empty())
+    throw std::invalid_argument(
+        "ServiceEndpoint must be used with constructor that supports serviceId and servicePath");
+  return GenerateServiceUrl(common, ServiceId, ServicePath);
 }
 
 std::string GenerateServiceUrl(const CommonSettings& common, std::string_view serviceId,

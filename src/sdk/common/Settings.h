@@ -62,7 +62,7 @@ T LoadPrefs(const DeviceFacts& facts, const std::string& key) {
   return prefs;
 }
 
-// "https://auth-GAME-prd.DOMAIN/v1", unless an address is given.
+// "https://auth-GAME-prd.DOMAIN/v1", unless an address is given. Throws std::invalid_argument with neither.
 struct ServiceSettings {
   std::string ServiceId, ServicePath;
   std::optional<std::string> Endpoint;

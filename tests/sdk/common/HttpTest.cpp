@@ -105,6 +105,9 @@ TEST_F(Http, PausesAfterABurstOfFailures) {
       Network.OnNetworkStateChange.Subscribe([&](bool isOnline) { changes.push_back(isOnline); });
   EXPECT_TRUE(Network.Online());
   for (int i = 0; i < 5; ++i) Network.NetworkFailed();
+  IsReachable = false;
+  EXPECT_FALSE(Network.Online());
+  IsReachable = true;
   Now += 60'000;
   const auto refused = Plain({.Uri = "https://127.0.0.1:1/"});
   EXPECT_EQ(MessageOf(refused.Exception()), "Offline");

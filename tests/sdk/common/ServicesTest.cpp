@@ -100,6 +100,21 @@ TEST_F(Common, SurvivesDamagedCacheFiles) {
   }
 }
 
+TEST_F(Common, CacheDropsWhatWasUnusedLongest) {
+  MainThread main;
+  HttpCache cache(Files.Path / "few", main, {.MaxSize = 2, .MaxStorageBytes = 0});
+  for (const char* uri : {"a", "b", "c"}) {
+    cache.Put(uri, {.Response = {200, {}, "body"}});
+    cache.Get("a");
+  }
+  cache.Prune();
+  EXPECT_TRUE(cache.Get("a") && !cache.Get("b") && cache.Get("c"));
+  HttpCache endless(Files.Path / "many", main, {.MaxSize = 0});
+  endless.Put("a", {.Response = {200, {}, "body"}});
+  endless.Prune();
+  EXPECT_EQ(endless.Count(), 1u) << "0 is no limit";
+}
+
 TEST_F(Common, StoresTextsByAnyKey) {
   const std::string key = "../../a/b\n???";
   {
@@ -131,6 +146,7 @@ TEST_F(Common, MakesEachServiceOnceAndKnowsItsAddress) {
   EXPECT_EQ(auth.ServiceEndpoint(Settings), "https://auth-G-prd.local/v1");
   Settings.RuntimeEnvironment = RuntimeEnvironment::Development;
   EXPECT_EQ(GenerateServiceUrl(Settings, "gem", "v2"), "https://stg-gem-G.local/v2");
+  EXPECT_THROW(ServiceSettings().ServiceEndpoint(Settings), std::invalid_argument);
   EXPECT_THROW(CommonSettings::Create("", Facts), std::invalid_argument);
 }
 

@@ -23,7 +23,7 @@ class StorageQueue {
   }
   // Items that can't be read any more are passed over.
   std::optional<T> Dequeue() { return First(true); }
-  std::optional<T> Peek() const { return const_cast<StorageQueue*>(this)->First(false); }
+  std::optional<T> Peek() const { return First(false); }
   void Clear() { storage_.Remove(queueId_); }
 
  private:
@@ -35,7 +35,7 @@ class StorageQueue {
     Log().Error("The queue '{}' is damaged and begins anew.", queueId_);
     return Quorvel::Json::MakeList();
   }
-  std::optional<T> First(bool isTaken) {
+  std::optional<T> First(bool isTaken) const {
     Quorvel::Json items = Load();
     auto& list = items.Items();
     std::optional<T> first;
