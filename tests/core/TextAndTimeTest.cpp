@@ -45,6 +45,10 @@ TEST(Texts, FindAndReplace) {
   EXPECT_EQ(Extension::RemoveExtension("levels"), "levels");
   EXPECT_TRUE(Extension::Contains("Ärger", "äRG", true));
   EXPECT_EQ(Extension::FormatWith("{1} of {0}", 5, "two"), "two of 5");
+  Log::SetEcho(false);  // widths of a damaged translation, which would fill the memory
+  for (const char* wide : {"{0:2147483647}", "{0:{1}}"})
+    EXPECT_EQ(Extension::FormatWith(wide, 5, 99999999), wide);
+  Log::SetEcho(true);
 }
 
 TEST(Texts, FileNamesFromServersStayInTheirFolder) {

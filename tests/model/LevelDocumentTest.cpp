@@ -78,6 +78,9 @@ TEST(LevelDocument, RefusesWhatNoLevelCanStartFrom) {
       {LevelText(plain, R"(,"ConnectedCardsChain":[{"Cards":[0,5]}])"), "rope on the missing card 5"},
       {LevelText(plain, R"(,"ConnectedCardsChain":[{"Cards":[0],"Lengths":[2000000000]}])"),
        "rope length out of range"},
+      {LevelText(plain, fmt::format(R"(,"Clouds":[{}])",
+                                    fmt::join(std::vector<std::string>(501, R"({"WindCardId":0})"), ","))),
+       "too many clouds"},
       {LevelText(plain, R"(,"NextBoard":{"Cards":[]})"), "board 2, board: has no cards"},
   };
   for (const auto& [text, reason] : cases) {
