@@ -30,7 +30,7 @@ struct PopupPictures : ServicesTest {
     T* popup = Scene.Open<T>(std::move(data));
     ASSERT_TRUE(popup) << name;
     Scene.Wait(1);
-    Scene.Picture(name + Ending);
+    Check(popup->Object(), name);
     popups.Hide(popup);
     Scene.Wait(0.6);
     while (PopupBase* other = popups.GetCurrentPopup()) {
@@ -38,14 +38,21 @@ struct PopupPictures : ServicesTest {
       Scene.Wait(0.6);
     }
   }
+  // Also what code writes must fit where it stands.
+  void Check(const SceneObject& popup, const std::string& name) {
+    Scene.Picture(name + Ending);
+    for (const Label* label : popup.AllBelow<Label>()) {
+      if (!label->IsActiveAndEnabled() || label->Text().empty()) continue;
+      EXPECT_TRUE(label->Fits()) << name << Ending << ": " << label->Object().Path() << ": " << label->Text();
+    }
+  }
   std::string Ending;
 };
 
 }  // namespace
 
-// Every popup with what it usually says, for people to look at: KEEP_PICTURES=folder.
+// Every popup with what it usually says. To look at them: KEEP_PICTURES=folder.
 TEST_F(PopupPictures, EveryPopupInEveryLanguage) {
-  if (!Easel::IsLookedAt()) GTEST_SKIP() << "nobody looks";
   auto& texts = Scene.World.System<LocalizationManager>();
   for (const std::string& language : texts.EnabledLanguages()) {
     texts.SetCurrentLanguage(language);
@@ -120,8 +127,7 @@ TEST_F(PopupPictures, EveryPopupInEveryLanguage) {
     auto push = std::make_shared<GoodsReceivedPushData>();
     push->pushText = Translate("pu_goods_header");
     push->pushGood = {GoodTypes::FreePlay, 2};
-    Scene.Open<PushGoodsReceived>(push);
-    Scene.Picture("push" + Ending);
+    Check(Scene.Open<PushGoodsReceived>(push)->Object(), "push");
     Scene.Wait(3);
 
     auto gold = std::make_shared<GoldData>();
@@ -135,9 +141,9 @@ TEST_F(PopupPictures, EveryPopupInEveryLanguage) {
     chest->headerText = goods->headerText;
     chest->goods = goods->goods;
     chest->chest = ChestType::WorldEnd;
-    Scene.Open<PopupChestReceivedGoods>(chest);
+    const auto* opened = Scene.Open<PopupChestReceivedGoods>(chest);
     Scene.Wait(3);  // until the gifts lie there
-    Scene.Picture("chest" + Ending);
+    Check(opened->Object(), "chest");
     Scene.Close();
     Scene.Wait(3);
 
@@ -151,7 +157,8 @@ TEST_F(PopupPictures, EveryPopupInEveryLanguage) {
           ->Get<Label>()
           ->SetText(Extension::FormatWith(text, 500));
     }
-    Scene.Picture("tracking" + Ending);
+    Scene.Wait(0.1);
+    Check(*tracking, "tracking");
     tracking->Destroy();
   }
 }
