@@ -30,7 +30,7 @@ using AdvertisingId = PlatformId<AdvertisingIdType>;
 struct DeviceFacts {
   std::string ApplicationVersion, DeviceModel, DeviceFamily, OsVersion;
   std::string Locale = "en-US";
-  std::string Country;  // two letters; "" where the device doesn't say
+  std::string Country;  // two letters; "": that of the locale
   std::filesystem::path DataFolder = ".", CacheFolder = ".";
   std::function<bool()> IsReachable;  // none: always
   std::function<std::optional<std::string>(const std::string& key)>

@@ -23,10 +23,17 @@ void SetLoggers(const CommonSettings& settings) {
   }
 }
 
+DeviceFacts WithCountry(DeviceFacts facts) {
+  const std::size_t region = facts.Locale.find_last_of("-_") + 1;
+  if (facts.Country.empty() && region > 0 && facts.Locale.size() == region + 2)
+    facts.Country = facts.Locale.substr(region);
+  return facts;
+}
+
 }  // namespace
 
 CommonServices::CommonServices(DeviceFacts facts, Quorvel::IWeb& web, CommonSettings settings)
-    : Facts(std::move(facts)),
+    : Facts(WithCountry(std::move(facts))),
       Settings(std::move(settings)),
       Main({}, Settings.FramesPerThreadCheck),
       Network(Facts.IsReachable, Quorvel::Clock::Steady,

@@ -5,10 +5,12 @@
 #include "sdk/common/MainThread.h"
 #include "sdk/common/more/AppBehavior.h"
 #include "sdk/common/more/ChangeTracking.h"
+#include "sdk/common/more/CollectionText.h"
 #include "sdk/common/more/CommonContext.h"
 #include "sdk/common/more/ConsoleLoggerWriter.h"
 #include "sdk/common/more/DictionaryAccumulator.h"
 #include "sdk/common/more/EditorPrefs.h"
+#include "sdk/common/more/HttpText.h"
 #include "sdk/common/more/MemoryCache.h"
 #include "sdk/common/more/Multipart.h"
 #include "sdk/common/more/NativeExecutor.h"
@@ -263,6 +265,18 @@ TEST_F(More, RequestsOutliveTheProgram) {
   PersistentHttpService(Main, inner, folder.Path);
   EXPECT_EQ(sent.size(), 3u);
   EXPECT_EQ(files(), 1) << "the damaged one is kept under another name";
+}
+
+TEST_F(More, MessagesAreTextWithoutTheirKeys) {
+  EXPECT_EQ(ToText(HttpRequest{.Method = HttpRequestMethod::POST,
+                               .Uri = "https://a",
+                               .Headers = {{"authorization", "token"}, {"B", "2"}, {"a", "1"}},
+                               .Body = "text",
+                               .Timeout = 5}),
+            "{Method:POST,Uri:https://a,Timeout:5,IgnoreNetworkState:False,LoggingDisabled:False,"
+            "Headers:{a:1,B:2},Body:text}");
+  EXPECT_EQ(ToText(HttpResponse{404, {}, ""}), "{StatusCode:404,Headers:{},Body:}");
+  EXPECT_EQ(CollectionText(std::vector<std::string>{"", "b"}), "{,b}");
 }
 
 TEST_F(More, StatusHandlersLeaveTheRestToTheLast) {

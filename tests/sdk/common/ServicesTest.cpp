@@ -131,7 +131,9 @@ TEST_F(Common, StoresTextsByAnyKey) {
 
 TEST_F(Common, MakesEachServiceOnceAndKnowsItsAddress) {
   EXPECT_FALSE(CommonServices::HasCurrent());
+  Facts.Locale = "zh-Hans-TW";
   CommonServices common(Facts, Web, Settings);
+  EXPECT_EQ(common.Facts.Country, "TW");
   EXPECT_THROW(common.Service<Greeter>(), std::logic_error);
   common.Init<Greeter>("Ann");
   common.Init<Greeter>("Bob");
