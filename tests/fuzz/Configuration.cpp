@@ -2,6 +2,7 @@
 #include "framework/config/AdsConfiguration.h"
 #include "framework/config/ExperimentConfiguration.h"
 #include "framework/config/GameConfiguration.h"
+#include "framework/config/LocalNotificationConfiguration.h"
 #include "tests/fuzz/Fuzz.h"
 
 using namespace Quorvel;
@@ -54,6 +55,7 @@ FUZZ(configuration, IsJson::Yes) {
     }
   }
   AdsConfiguration().LoadFromJson(text);
+  LocalNotificationConfiguration().LoadFromJson(text);
   ExperimentConfiguration experiments;
   if (!experiments.LoadFromJson(text)) return;
   for (const Experiment& experiment : experiments.Experiments()) {

@@ -141,7 +141,14 @@ void Fuzz::WriteSeeds(const std::string& path) {
       R"({"backendLogs":[{"log":{"a":1},"logLevel":"warning"}],"result":{"success":true,"userData":{"a":1},)"
       R"("errorReason":{"code":"c"},"protectedGoods":{"Diamond":3}}})");
   add("answer", R"({"handledError":{"identifier":939,"data":{"maintenanceUntil":5},"message":"m"}})");
+  add("localPlayer", R"({"dataCreatedAt":5,"userData":{"levelIndex":7,"startGold":1}})");
   add("serverDocuments", Encryption::GetJsonData("credentialAsset").value().Write());
+  add("serverDocuments", R"({"Lambda":[{"FunctionName":"SyncUser","FunctionPath":"a"}]})");
+  for (const char* text :
+       {"https://user:word@Game.Example.com:8443/a/../b%20c?x=1&y=%41#end", "http://[::1]:80/",
+        "http://127.0.0.1:8080/SyncUser", "https://local/GetConfiguration", "Tue, 01 Mar 2022 10:00:00 GMT",
+        "Tuesday, 01-Mar-22 10:00:00 GMT"})
+    add("webAddress", text);
   addFolder("template", GAME_ASSETS_FOLDER "/templates");
   addFolder("clip", GAME_ASSETS_FOLDER "/clips");
   for (const char* text :

@@ -8,21 +8,47 @@
 using namespace Quorvel;
 using namespace Quorvel::Fuzz;
 
+namespace {
+
+struct Client {
+  Engine World{{.Assets = GAME_ASSETS_FOLDER}};
+  AWSCognitoLambda& Lambda = World.CreateObject("client").Add<AWSCognitoLambda>();
+  Client() { Lambda.HasFinishedGetConfiguration = true; }
+
+  void Sync() {
+    int answers = 0;
+    Lambda.SyncUserAsync({}, false, false,
+                         {.OnResult = [&](const SyncProgressResult&) { ++answers; },
+                          .OnError = [&](const Json&) { ++answers; },
+                          .OnException = [&](const CloudFrontException&) { ++answers; }});
+    for (int i = 0; i < 3; ++i) World.Step(0.1);
+    Check(answers == 1, "the caller got no answer, or several");
+  }
+};
+
+}  // namespace
+
 FUZZ(answer, IsJson::Yes) {
-  static Engine world{{.Assets = GAME_ASSETS_FOLDER}};
-  static AWSCognitoLambda& client = world.CreateObject("client").Add<AWSCognitoLambda>();
-  client.HasFinishedGetConfiguration = true;
+  static Client client;
   Network::Current().Local().Disturb("SyncUser", [text](WebAnswer answer, const auto& reply) {
     answer.Body = text;
     reply(answer);
   });
-  int answers = 0;
-  client.SyncUserAsync({}, false, false,
-                       {.OnResult = [&](const SyncProgressResult&) { ++answers; },
-                        .OnError = [&](const Json&) { ++answers; },
-                        .OnException = [&](const CloudFrontException&) { ++answers; }});
-  for (int i = 0; i < 3; ++i) world.Step(0.1);
-  Check(answers == 1, "the caller got no answer, or several");
+  client.Sync();
+}
+
+// What the local servers have stored of a player.
+FUZZ(localPlayer, IsJson::Yes) {
+  const auto stored = Json::Parse(text);
+  if (!stored) return;
+  static Client client;
+  Network::Current().Local().Offer("GetInbox", [&](const Json&, const LocalPlayer& player) {
+    player.Data = *stored;
+    return LocalBackend::Answer(Json::MakeList());
+  });
+  client.Lambda.GetInboxAsync({}, {});
+  client.World.Step(0.1);
+  client.Sync();
 }
 
 FUZZ(serverDocuments, IsJson::Yes) {

@@ -24,6 +24,8 @@ static void Start(benchmark::State& state) {
     DataFramework* framework = DataFramework::Instance();
     for (int frame = 0; frame < 10'000 && !framework->IsStarted(); ++frame) engine.Step(1.0 / 60);
     if (!framework->IsStarted()) state.SkipWithError("the services don't start");
+    if (framework->GameConfig().GameConfiguration()->progressMap.paths.empty())
+      state.SkipWithError("no configuration");
   }
 }
 BENCHMARK(Start)->Unit(benchmark::kMillisecond);
