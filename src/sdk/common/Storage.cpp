@@ -17,6 +17,7 @@ const Logger& StorageLog() {
 
 // No name can leave its folder: Base64 with "_" for "/".
 std::string FileName(std::string_view text) {
+  if (text.empty()) throw std::invalid_argument("An empty name would be the folder itself");
   std::string name = Quorvel::Base64::Encode(text);
   std::ranges::replace(name, '/', '_');
   return name;
@@ -51,10 +52,12 @@ void StorageDictionary::Load() const {
     const std::string name = file->path().filename().string();
     // Hidden files are the marker of the naming, and what a killed program left of a write.
     if (name.starts_with('.')) continue;
-    const auto key = TextOf(name);
-    auto value = Quorvel::Files::Read(file->path());
-    if (key && value) {
-      entries_[*key] = *std::move(value);
+    if (const auto key = TextOf(name)) {
+      if (auto value = Quorvel::Files::Read(file->path())) {
+        entries_[*key] = *std::move(value);
+      } else {  // perhaps it can be read the next time
+        StorageLog().Error("{}", value.error());
+      }
       continue;
     }
     StorageLog().Error("Bad key in filesystem: {}", file->path().string());

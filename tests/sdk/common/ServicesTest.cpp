@@ -205,3 +205,16 @@ TEST_F(Common, KeepsTheVersionsOfLibrariesForOneVersionOfTheProgram) {
   EXPECT_EQ(LibraryBuildInfo("2", folder).Get().size(), 10u);
   EXPECT_THROW(LibraryBuildInfo("2", "").ForAssembly("Other"), std::out_of_range);
 }
+
+TEST_F(Common, StorageKeepsWhatCannotBeReadJustNow) {
+  const std::filesystem::path root = Files.Path / "storage";
+  StorageDictionary(root, "names").Set("key", "value");
+  const std::filesystem::path folder = std::filesystem::directory_iterator(root)->path();
+  std::filesystem::create_directory(folder / "YQ==");  // "a", and no file
+  ASSERT_TRUE(Quorvel::Files::Write(folder / "stray.txt", "?"));
+  EXPECT_EQ(StorageDictionary(root, "names").Entries(), (StorageDictionary::Map{{"key", "value"}}));
+  EXPECT_TRUE(std::filesystem::exists(folder / "YQ=="));
+  EXPECT_FALSE(std::filesystem::exists(folder / "stray.txt"));
+  EXPECT_THROW(StorageDictionary(root, "names").Set("", "value"), std::invalid_argument);
+  EXPECT_THROW(StorageDictionary::Delete(root, ""), std::invalid_argument);
+}
