@@ -10,6 +10,7 @@
 #include "sdk/common/more/ConsoleLoggerWriter.h"
 #include "sdk/common/more/DictionaryAccumulator.h"
 #include "sdk/common/more/EditorPrefs.h"
+#include "sdk/common/more/FileSystemCache.h"
 #include "sdk/common/more/HttpText.h"
 #include "sdk/common/more/MemoryCache.h"
 #include "sdk/common/more/Multipart.h"
@@ -99,6 +100,18 @@ TEST_F(More, MemoryCacheDropsWhatWasPutLongestAgo) {
   EXPECT_EQ(cache.TryGetValue("x"), std::nullopt);
   EXPECT_EQ(cache.Get("x"), "xx");
   EXPECT_EQ(cache.TryGetValue("x"), "xx");
+}
+
+TEST_F(More, FileSystemCacheKeepsValuesForTheNextRun) {
+  const Folder folder;
+  using Cache = FileSystemCache<int, std::vector<std::string>>;
+  Cache(folder.Path / "cache", Main, {}).Put(7, {"a", "\n"});
+  Cache cache(folder.Path / "cache", Main, {});
+  EXPECT_EQ(cache.Get(7), (std::vector<std::string>{"a", "\n"}));
+  EXPECT_FALSE(cache.Get(8));
+  FileSystemCache<int, int> newer(folder.Path / "cache", Main, {});
+  EXPECT_FALSE(newer.Get(7)) << "written in another form";
+  EXPECT_EQ(newer.Count(), 0u);
 }
 
 TEST_F(More, MultipartWritesEachPartBetweenBoundaries) {
