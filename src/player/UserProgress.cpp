@@ -34,8 +34,9 @@ int UserProgress::LevelIndex() const { return UsesLevelless() ? LevellessConvert
 
 int UserProgress::OldLevelIndex() const {
   const GameConfigurationWrapper* config = Config();
-  if (!config || config->progressMap.paths.empty()) return levelIndex_.Value();
-  return std::min(levelIndex_.Value(), config->GetReleasedLevelsCount());
+  const int stored = std::max(levelIndex_.Value(), 0);  // a damaged save may hold less
+  if (!config || config->progressMap.paths.empty()) return stored;
+  return std::min(stored, config->GetReleasedLevelsCount());
 }
 
 int UserProgress::LevellessConvertedIndex() const {
@@ -43,7 +44,7 @@ int UserProgress::LevellessConvertedIndex() const {
   const int pathIndex = LevellessPathIndex.Value();
   const int pathCount = config ? static_cast<int>(config->progressMap.paths.size()) : 0;
   if (pathIndex >= pathCount) return config ? config->GetReleasedLevelsCount() : 0;
-  if (LevellessIndex.Value() <= KeepIndexLevelsCount) return LevellessIndex.Value();
+  if (LevellessIndex.Value() <= KeepIndexLevelsCount) return std::max(LevellessIndex.Value(), 0);
   if (pathIndex == 0 && WorldProgressStars.Value() == 0) return 1;
   const ProgressMap::Path& path = config->GetPathByIndex(pathIndex);
   const int stars = std::clamp(WorldProgressStars.Value(), 0, std::max(0, path.starsToComplete));

@@ -32,6 +32,10 @@ TEST_F(ProgressTest, StopsAtTheReleasedLevelsButKeepsWhatIsStored) {
   EXPECT_EQ(Progress().ProgressPercentage(), 100);
   Progress().SetOldLevelIndex(19);
   EXPECT_EQ(Progress().ProgressPercentage(), 95);
+  Progress().SetOldLevelIndex(-3);  // from a damaged save: no prices and no level stand there
+  EXPECT_EQ(Progress().CurrentLevelNumber(), 1);
+  Win(1);
+  EXPECT_EQ(Progress().CurrentLevelNumber(), 2);
 }
 
 TEST_F(ProgressTest, TurnsLevelsIntoStarsAndBackWithoutLosingAny) {

@@ -92,7 +92,7 @@ StarChest GameConfigurationWrapper::ChooseStarChest() const {
 }
 
 const StarChest* GameConfigurationWrapper::GetCurrentStarChest() const {
-  const int minLevel = Player().StarChestMinLevel();
+  const int minLevel = std::max(Player().StarChestMinLevel(), 0);  // a damaged save may hold less
   if (starChest_.For != minLevel) {
     StarChest chest = ChooseStarChest();
     if (!chest.requiredStars) return nullptr;

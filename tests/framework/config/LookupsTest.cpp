@@ -136,6 +136,7 @@ TEST_F(Lookups, AFullStarChestKeepsWhatIsTooMuch) {
       Load(R"({"core": {"segmentations": [{"id": "all"}, {"id": "payers", "totalTier": [{"min": 1}]}],
       "starChests": [{"numericId": 1, "segmentationId": "all", "requiredStars": 20, "possibleRewardBundleIds": ["b"]},
                      {"numericId": 5, "segmentationId": "payers", "requiredStars": 30}]}})");
+  player.ChestMinLevel = -1;  // from a damaged save
   EXPECT_EQ(config.GetCurrentStarChest()->requiredStars, 20);
   player.Tier = 1;
   EXPECT_EQ(config.GetCurrentStarChest()->requiredStars, 20);  // the chest that was begun stays
