@@ -20,7 +20,6 @@
 namespace Quorvel {
 
 void PopupEndgameNew::OnWake() {
-  PopupBase::OnWake();
   PopupAnimator()->SetKeepsStateWhileDisabled(true);
   const auto watch = [this] {
     DoLockButtons(true);

@@ -36,7 +36,6 @@ std::string StoredName() {
 }  // namespace
 
 void PopupEditProfile::OnWake() {
-  PopupBase::OnWake();
   nameInputField_->TextChanged.SubscribeForever([this](const std::string& text) { Clean(text); });
   nameInputField_->Submitted.SubscribeForever([this](const std::string&) { OnNameSubmit(); });
   nameInputField_->Selected.SubscribeForever([this] { OnSelectName(); });

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/Program.h"
+#include "core/types/Sounds.h"
 #include "presentation/audio/AudioController.h"
 #include "tests/kit/Complaints.h"
 

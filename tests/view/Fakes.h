@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/services/Audio.h"
+#include "core/types/Sounds.h"
 #include "engine/Engine.h"
 #include "engine/render/SpriteLibrary.h"
 #include "view/children/ValueCardView.h"

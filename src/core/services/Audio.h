@@ -1,9 +1,11 @@
 #pragma once
 
 #include "core/services/Service.h"
-#include "core/types/Sounds.h"
 
 namespace Quorvel {
+
+enum class SoundEffectType;  // core/types/Sounds.h, for those who name one
+enum class FireSoundEffectType;
 
 // How a sound effect is played. Effects may have several clips; `Index` chooses one.
 struct AudioOptions {
@@ -39,7 +41,7 @@ void PlayRandomAudio(Type type, float pitch = 1, float volume = 1) {
   if (IAudio* audio = Service<IAudio>::Get()) audio->PlayRandomAudio(type, pitch, volume);
 }
 
-inline void PlayButtonSound(SoundEffectType type = SoundEffectType::UIButton) {
+inline void PlayButtonSound(SoundEffectType type) {
   if (IAudio* audio = Service<IAudio>::Get()) audio->PlayButtonSound(type);
 }
 inline void PlayPUSound(SoundEffectType type) {

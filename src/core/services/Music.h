@@ -1,9 +1,10 @@
 #pragma once
 
 #include "core/services/Service.h"
-#include "core/types/Sounds.h"
 
 namespace Quorvel {
+
+enum class MusicType;  // core/types/Sounds.h
 
 // Background music.
 class IMusic {

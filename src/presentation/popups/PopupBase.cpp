@@ -12,11 +12,6 @@ COMPONENT(PopupBase, PoolableEngineBehaviour,
           METHODS(OnFadedIn, OnFadedOut, OnCloseButtonClicked))
 COMPONENT(PushBase, PopupBase, FIELDS(showDuration_))
 
-void PopupBase::OnWake() {
-  Assert::IsNotNull(popupAnimator_, "popupAnimator != null");
-  Assert::IsNotNull(popupCanvasGroup_, "popupCanvasGroup != null");
-}
-
 bool PopupBase::CanBeOpened(const PopupData&, PopupSkipResponse& skipResponse) {
   skipResponse = PopupSkipResponse::None;
   return true;

@@ -2,6 +2,7 @@
 
 #include "commands/pool/PoolableEngineBehaviour.h"
 #include "core/services/Audio.h"
+#include "core/types/Sounds.h"
 #include "engine/animation/Animator.h"
 #include "engine/ui/Canvas.h"
 #include "presentation/flow/Busy.h"
@@ -53,7 +54,6 @@ class PopupBase : public PoolableEngineBehaviour {
   CanvasGroup* PopupCanvasGroup() const { return popupCanvasGroup_.Get(); }
 
  protected:
-  void OnWake() override;
   PopupManager* Manager() const { return popupManager_; }
   // What the caller gave for this show, as the popup's own record; none between two shows.
   template <class Data>

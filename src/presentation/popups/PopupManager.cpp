@@ -51,12 +51,6 @@ PopupManager& PopupManager::Instance() {
 
 bool PopupManager::IsNull() { return !instance; }
 
-void PopupManager::OnWake() {
-  Assert::IsNotNull(popupCanvas_, "popupCanvas != null");
-  Assert::IsNotNull(popupCanvasScaler_, "popupCanvasScaler != null");
-  Assert::IsNotNull(popupAnchor_, "popupAnchor != null");
-}
-
 PopupBase* PopupManager::ShowPopup(const ClassInfo& popupClass, PopupData popupData, bool silent,
                                    Answer<PopupEnd> end) {
   if (isWaitingForPopupShow_) {

@@ -132,7 +132,6 @@ class PopupManager : public Component {
   Event<PopupManager*, const ClassInfo*> PopupShown, PopupHidden;
 
  protected:
-  void OnWake() override;
   void OnEnabled() override;
   void OnDisabled() override { backKey_.End(); }
 

@@ -13,7 +13,6 @@ RECORD(LanguageAndFont, language, fontName)
 COMPONENT(PopupLanguages, PopupBase, FIELDS(languageItemAnchor_, languageItem_, fonts_))
 
 void PopupLanguages::OnWake() {
-  PopupBase::OnWake();
   Assert::IsNotNull(languageItem_, "languageItem");
   for (const LanguageAndFont& font : fonts_) Assert::IsFalse(font.fontName.empty(), font.language);
 }

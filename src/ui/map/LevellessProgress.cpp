@@ -3,6 +3,7 @@
 
 #include "commands/TransformTweens.h"
 #include "core/services/Music.h"
+#include "core/types/Sounds.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "player/UserProgress.h"

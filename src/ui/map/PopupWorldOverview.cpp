@@ -5,6 +5,7 @@
 #include "core/extension/StringExtensions.h"
 #include "core/services/Audio.h"
 #include "core/services/Localization.h"
+#include "core/types/Sounds.h"
 #include "engine/Engine.h"
 #include "engine/ui/LayoutSystem.h"
 #include "framework/config/GameConfiguration.h"

@@ -8,6 +8,7 @@
 #include "core/services/Audio.h"
 #include "core/services/Localization.h"
 #include "core/services/Music.h"
+#include "core/types/Sounds.h"
 #include "engine/Engine.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"

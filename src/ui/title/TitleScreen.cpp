@@ -17,6 +17,7 @@
 #include "core/Assert.h"
 #include "core/services/Localization.h"
 #include "core/services/Music.h"
+#include "core/types/Sounds.h"
 #include "engine/assets/AddressSystem.h"
 #include "engine/Engine.h"
 #include "engine/platform/Memory.h"

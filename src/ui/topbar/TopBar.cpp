@@ -4,6 +4,7 @@
 #include "commands/RectTweens.h"
 #include "core/Assert.h"
 #include "core/extension/Extensions.h"
+#include "core/types/Sounds.h"
 #include "engine/Engine.h"
 #include "framework/config/GameConfiguration.h"
 #include "player/UserConsumables.h"

@@ -5,6 +5,7 @@
 #include "commands/TransformTweens.h"
 #include "core/Assert.h"
 #include "core/extension/Extensions.h"
+#include "core/types/Sounds.h"
 #include "ui/topbar/TopBar.h"
 
 namespace Quorvel {

@@ -3,6 +3,7 @@
 #include "analytics/records/GameRecords.h"
 #include "commands/CommandBehaviour.h"
 #include "core/Assert.h"
+#include "core/types/Sounds.h"
 #include "engine/Engine.h"
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/config/GameConfiguration.h"
@@ -50,7 +51,6 @@ bool ChestState::Show(ChestType chest) {
 }
 
 void PopupChestReceivedGoods::OnWake() {
-  PopupBase::OnWake();
   Assert::IsTrue(!chestStates_.empty(), "chestStates.Length > 0");
   defaultCollectAnchorX_ = UiRect::Of(collectButton_->Object())->AnchoredPosition().x;
   adGoldButton_->SetYieldListener(
