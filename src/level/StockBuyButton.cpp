@@ -14,8 +14,19 @@ using View::CardView;
 
 void StockView::InitInput(View::IInputHandler* inputHandler) {
   View::StockView::InitInput(inputHandler);
-  buyClicks_ = drawNewCardsButton_->Clicked.Subscribe([=] { inputHandler->OnDrawNewCardsButtonClicked(); });
+  buyClicks_ = drawNewCardsButton_->Clicked.Subscribe([=, this] {
+    if (!IsMeantForThePile()) inputHandler->OnDrawNewCardsButtonClicked();
+  });
   quitClicks_ = quitButton_->Clicked.Subscribe([=] { inputHandler->OnQuitButtonClicked(); });
+}
+
+// The button appears where the pile lay, under a finger that may still be drawing cards.
+bool StockView::IsMeantForThePile() {
+  constexpr double pause = 0.45;  // that tells a new tap from the last ones
+  const double now = GetEngine().Time();
+  if (now - lastTapOnPile_ > pause) return false;
+  lastTapOnPile_ = now;
+  return true;
 }
 
 void StockView::SetSettingsPanel(bool isOpen) {
@@ -69,6 +80,7 @@ void StockView::OnDisabled() { walletChanges_.End(); }
 Routine StockView::ShowOutOfCards(Record<Result::OutOfCards> result) {
   co_yield Commands::WaitForSeconds(0.25);
   SetDrawCount(result->DrawCount);
+  lastTapOnPile_ = GetEngine().Time();
   drawNewCardsButton_->SetInteractable(true);
   drawNewCardsButtonGO_->SetLocalScale(glm::vec3(0));
   drawNewCardsButtonGO_->SetActive(true);

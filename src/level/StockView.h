@@ -117,6 +117,7 @@ class StockView : public View::StockView, public IEffectView {
   CommandDelegate Throw(Cards cards, double delay);
   void SetSettingsPanel(bool isOpen);
   void UpdateDrawNewCardsButtonText();
+  bool IsMeantForThePile();
 
   Handle<UiButton> drawNewCardsButton_, quitButton_;
   Handle<SceneObject> drawNewCardsButtonGO_;
@@ -137,6 +138,7 @@ class StockView : public View::StockView, public IEffectView {
   std::deque<const void*> insertions_;
   Handle<SceneObject> lastSum_;  // of the gold for remaining cards
   Subscription walletChanges_, buyClicks_, quitClicks_;
+  double lastTapOnPile_ = 0;
   ActiveMicroEvents microEventData_;
   float spendFactor_ = 1;
   int drawCount_ = 0, scoreBooster_ = 1, rewardedCards_ = 0;

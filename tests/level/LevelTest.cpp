@@ -7,8 +7,8 @@
 #include "tests/kit/Easel.h"
 #include "tests/level/LevelOnScreen.h"
 #include "tests/level/SpecialScenes.h"
-#include "view/EffectsRoot.h"
 #include "view/effects/WinStreakBoosters.h"
+#include "view/EffectsRoot.h"
 
 using namespace Quorvel;
 using namespace Quorvel::Testing;
@@ -225,15 +225,23 @@ TEST_F(LevelTest, AnEmptyStockSellsNewCards) {
   board.Card(Number::A, Suit::Heart, 0, 0.4, {0});
   Open(board.Level());
   WaitForQuiet();
-  while (!Stock().CardIds().empty()) {
+  while (!Rules().Stock().IsEmpty()) {
     EXPECT_FALSE(Stock().SellsCards());
     Tap(*NextMove(*Screen));
-    WaitForQuiet();
+    if (!Rules().Stock().IsEmpty()) WaitForQuiet();
   }
-  ASSERT_TRUE(Stock().SellsCards());
-  const int gold = Level::Wallet().CountOf(GoodTypes::Gold), price = Stock().GetFinalCost();
-  ASSERT_GT(price, 0);
+  const int gold = Level::Wallet().CountOf(GoodTypes::Gold);
   SceneObject& button = *Screen->Object().Find("hud/safe/drawNewCards/drawNewCardsButton");
+  for (int hasty = 0; hasty < 8; ++hasty) {  // still after the pile, which isn't there any more
+    Wait(0.3);
+    TapAt(World, PixelOf(button));
+  }
+  WaitForQuiet();
+  ASSERT_TRUE(Stock().SellsCards());
+  EXPECT_EQ(Level::Wallet().CountOf(GoodTypes::Gold), gold);
+  Wait(0.5);
+  const int price = Stock().GetFinalCost();
+  ASSERT_GT(price, 0);
   TapAt(World, PixelOf(button));
   TapAt(World, PixelOf(button));  // twice
   WaitForQuiet();
