@@ -1,6 +1,8 @@
 #include "sdk/common/Services.h"
 
 #include "base/Clock.h"
+#include "sdk/common/more/CommonContext.h"
+#include "sdk/common/more/ServiceLoggerWriter.h"
 
 namespace Kelvora {
 namespace {
@@ -9,6 +11,8 @@ std::vector<CommonServices*>& Living() {
   static std::vector<CommonServices*> living;
   return living;
 }
+
+constexpr const char* logServiceWriter = "Service";
 
 void SetLoggers(const CommonSettings& settings) {
   if (settings.DisablePrefsLogConfig) return;
@@ -45,15 +49,24 @@ CommonServices::CommonServices(DeviceFacts facts, Quorvel::IWeb& web, CommonSett
              static_cast<std::size_t>(std::max(Settings.HttpCacheMaxSize, 0)),
              Settings.HttpCacheMaxStorageBytes.Bytes()}),
       Http(CachedHttpService(Main, RawHttp, Cache)),
-      Identifiers(Facts) {
+      Identifiers(Facts),
+      Context(std::make_unique<CommonContext>(Settings, Identifiers.Device(), Main)) {
   static const Logger log("Kelvora.CommonSdk.Injection.CommonInjector");
   SetLoggers(Settings);
   if (Settings.AnalyticsMarket == AnalyticsMarket::Facebook) Settings.DeviceFamily = "facebook-cloud-vm";
   if (!Settings.AnalyticsMarket) log.Error("You must specify the AnalyticsMarket Id in the CommonSettings!");
   Living().push_back(this);
+  if (!Settings.LogServiceEnabled) return;
+  const auto context = [this] {
+    return Context->GetContextFuture().Then(
+        [](const CommonContext::Values& values) { return Quorvel::ToJson(values); });
+  };
+  LoggerManager::AddWriter(logServiceWriter, std::make_shared<ServiceLoggerWriter>(
+                                                 LogServiceSettings::Create(Settings), Http, Main, context));
 }
 
 CommonServices::~CommonServices() {
+  if (Settings.LogServiceEnabled) LoggerManager::RemoveWriter(logServiceWriter);
   Main.Close();
   while (!services_.empty()) services_.pop_back();
   std::erase(Living(), this);

@@ -9,6 +9,8 @@
 
 namespace Kelvora {
 
+class CommonContext;
+
 // What all service libraries stand on, made in the order of need and ended in the reverse one. The program
 // makes one at its start, calls Main.Frame in each frame, and tells of pauses. Ending it cancels all that
 // waits.
@@ -30,6 +32,7 @@ class CommonServices {
   HttpCache Cache;
   HttpService Http;
   PlatformIdentifiers Identifiers;
+  const std::unique_ptr<CommonContext> Context;  // what requests tell of the program and the player
 
   StorageDictionary Storage(const std::string& nspace) const;
 

@@ -43,6 +43,7 @@ struct CommonSettings : CommonSdkPrefs {
   std::string DeviceModel, DeviceFamily, OsVersion;
   std::int64_t TimezoneOffset = 0;
   std::int32_t FramesPerThreadCheck = 1;
+  bool LogServiceEnabled = false;  // sends what is logged to the log service
 
   // Throws std::invalid_argument without an id.
   static CommonSettings Create(std::string qzGameId, const DeviceFacts& facts);

@@ -218,3 +218,21 @@ TEST_F(Common, StorageKeepsWhatCannotBeReadJustNow) {
   EXPECT_THROW(StorageDictionary(root, "names").Set("", "value"), std::invalid_argument);
   EXPECT_THROW(StorageDictionary::Delete(root, ""), std::invalid_argument);
 }
+
+TEST_F(Common, SendsItsLogWhenToldTo) {
+  Settings.LogServiceEnabled = true;
+  Settings.LogServiceMinLatency = 0;
+  Settings.ApplicationLocale = "de-DE";
+  {
+    CommonServices common(Facts, Web, Settings);
+    Logger("Kelvora.Test").Error("a line");
+    const std::int64_t latest = Quorvel::Clock::Steady() + 60'000;
+    while (Web.Requests.empty() && Quorvel::Clock::Steady() < latest) common.Main.Frame();
+    ASSERT_EQ(Web.Requests.size(), 1u);
+  }
+  EXPECT_EQ(Web.Requests[0].Address, "https://log-prd.local/logs/submit");
+  const auto body = Quorvel::Json::Parse(Web.Requests[0].Body).value();
+  EXPECT_EQ(body["context"]["locale"].Text(), "de-DE");
+  EXPECT_EQ(body["logs"].Items().back()["message"].Text(), "a line");
+  Logger("Kelvora.Test").Error("nobody sends this one");
+}
