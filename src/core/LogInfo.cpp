@@ -5,7 +5,7 @@
 #include "base/Types.h"
 #include "base/Utf8.h"
 #include "core/Assert.h"
-#include "core/CallStack.h"
+#include "base/CallStack.h"
 #include "core/extension/StringExtensions.h"
 #include "core/Logger.h"
 

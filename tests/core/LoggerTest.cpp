@@ -4,7 +4,7 @@
 
 #include "base/Log.h"
 #include "core/Assert.h"
-#include "core/CallStack.h"
+#include "base/CallStack.h"
 #include "core/Logger.h"
 #include "core/services/MainThreadDispatcher.h"
 

@@ -1,5 +1,7 @@
 #include "sdk/common/Executor.h"
 
+#include <cxxabi.h>
+
 #include <mutex>
 #include <set>
 
@@ -16,6 +18,22 @@ std::string MessageOf(const Error& error) {
   } catch (...) {
     return "unknown failure";
   }
+}
+
+std::string TypeNameOf(const std::type_info& type) {
+  int status = 0;
+  const std::unique_ptr<char, decltype(&std::free)> name(
+      abi::__cxa_demangle(type.name(), nullptr, nullptr, &status), std::free);
+  return name ? name.get() : type.name();
+}
+
+std::string TypeNameOf(const Error& error) {
+  try {
+    if (error) std::rethrow_exception(error);
+  } catch (...) {
+    if (const std::type_info* type = abi::__cxa_current_exception_type()) return TypeNameOf(*type);
+  }
+  return "";
 }
 
 bool IsCancelled(const Error& error) {

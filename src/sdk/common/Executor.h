@@ -6,11 +6,14 @@
 #include <memory>
 #include <stdexcept>
 #include <string>
+#include <typeinfo>
 
 namespace Kelvora {
 
 using Error = std::exception_ptr;
 std::string MessageOf(const Error& error);
+std::string TypeNameOf(const Error& error);  // "std::runtime_error"
+std::string TypeNameOf(const std::type_info& type);
 bool IsCancelled(const Error& error);  // as at the end of the services, which is no fault
 
 // Somebody gave up waiting. It is no std::exception on purpose: code that tries again after any failure must

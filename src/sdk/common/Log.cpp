@@ -1,10 +1,12 @@
 #include "sdk/common/Log.h"
 
 #include <fmt/chrono.h>
+#include <fmt/ranges.h>
 
 #include <mutex>
 #include <optional>
 
+#include "base/CallStack.h"
 #include "base/Clock.h"
 #include "base/Log.h"
 #include "sdk/common/Executor.h"
@@ -25,7 +27,7 @@ struct EngineLoggerWriter : LogWriter {
 
 struct Levels {
   std::optional<LogLevel> Default;
-  std::map<std::string, LogLevel, std::less<>> Categories;
+  LoggerManager::LogLevels Categories;
 
   std::optional<LogLevel> Of(std::string_view category, std::string_view method) const {
     if (Categories.empty()) return Default;
@@ -43,22 +45,38 @@ struct Levels {
 constexpr const char* allWriters = "";
 thread_local int writing = 0;
 
+void Guarded(const std::function<void()>& action) {
+  try {
+    action();
+  } catch (...) {
+    Quorvel::Log::Write(Quorvel::LogChannel::Error, MessageOf(std::current_exception()));
+  }
+}
+
 struct Manager {
   std::recursive_mutex Lock;  // a writer may log
   std::map<std::string, Levels, std::less<>> LevelsOf{{allWriters, {LogLevel::Info, {}}}, {"Engine", {}}};
-  std::map<std::string, std::shared_ptr<LogWriter>, std::less<>> Writers{
-      {"Engine", std::make_shared<EngineLoggerWriter>()}};
+  LoggerManager::LogWriters Writers{{"Engine", std::make_shared<EngineLoggerWriter>()}};
   std::function<std::optional<LogInfo>(const LogInfo&)> Filter;
   bool IsChosen = false;
   int Disabled = 0;
 
+  bool IsSilent(std::string_view category) const {
+    return Disabled > 0 && category.starts_with("Kelvora.CommonSdk.");
+  }
   bool Wants(const std::string& writer, LogLevel level, std::string_view category,
              std::string_view method) const {
+    if (level == LogLevel::None) return false;
     const Levels& all = LevelsOf.at(allWriters);
     if (level >= *all.Of(category, method)) return true;
     const auto levels = LevelsOf.find(writer);
     const auto own = levels == LevelsOf.end() ? std::nullopt : levels->second.Of(category, method);
     return own && level >= *own;
+  }
+  std::optional<LogInfo> Filtered(const LogInfo& info) const {
+    std::optional<LogInfo> filtered = info;
+    if (const auto filter = Filter) Guarded([&] { filtered = filter(info); });
+    return filtered;
   }
   Levels* Find(const std::string& writer);
 };
@@ -79,33 +97,37 @@ Levels* Manager::Find(const std::string& writer) {
 }  // namespace
 
 bool Logger::IsLevelEnabled(LogLevel level, std::string_view method) const {
-  Manager& manager = TheManager();
-  const std::lock_guard lock(manager.Lock);
-  if (level == LogLevel::None || (manager.Disabled > 0 && category_.starts_with("Kelvora.CommonSdk.")))
-    return false;
-  return std::ranges::any_of(manager.Writers, [&](const auto& writer) {
+  const Manager& manager = TheManager();
+  const std::lock_guard lock(TheManager().Lock);
+  return !manager.IsSilent(category_) && std::ranges::any_of(manager.Writers, [&](const auto& writer) {
     return manager.Wants(writer.first, level, category_, method);
   });
 }
 
-void Logger::Write(LogLevel level, const char* method, int line, std::string message) const {
-  LogInfo info{Quorvel::Clock::UtcNow(), level, category_, std::move(message), method, line};
+bool Logger::IsHeard(LogLevel level, std::string_view method) const {
+  const std::lock_guard lock(TheManager().Lock);
+  return TheManager().Filter ? !TheManager().IsSilent(category_) : IsLevelEnabled(level, method);
+}
+
+void Logger::Write(LogLevel level, const LogDetails* details, const LogPlace& place,
+                   std::string message) const {
+  LogInfo info{Quorvel::Clock::UtcNow(), level,     category_, std::move(message), place.MethodName,
+               place.LineNumber,         place.Path};
+  if (details) {
+    info.LogContext = details->Context;
+    info.Exception = details->Exception;
+    if (details->StackTrace && !info.Exception)
+      info.Exception = std::make_exception_ptr(
+          StackTraceException(fmt::format("{}", fmt::join(Quorvel::CurrentCallStack(), "\n"))));
+  }
   Manager& manager = TheManager();
   const std::lock_guard lock(manager.Lock);
-  const auto guarded = [](const auto& action) {
-    try {
-      action();
-    } catch (...) {
-      Quorvel::Log::Write(Quorvel::LogChannel::Error, MessageOf(std::current_exception()));
-    }
-  };
-  std::optional<LogInfo> filtered = info;
-  if (const auto filter = manager.Filter) guarded([&] { filtered = filter(info); });
-  if (!filtered || filtered->Level == LogLevel::None) return;
+  const auto filtered = manager.Filtered(info);
+  if (!filtered || manager.IsSilent(filtered->Category)) return;
   ++manager.Disabled, ++writing;
-  for (const auto& [id, writer] : std::map(manager.Writers)) {
+  for (const auto& [id, writer] : auto(manager.Writers)) {
     if (manager.Wants(id, filtered->Level, category_, filtered->MethodName))
-      guarded([&] { writer->Write(*filtered); });
+      Guarded([&] { writer->Write(*filtered); });
   }
   --manager.Disabled, --writing;
 }
@@ -138,6 +160,11 @@ void LoggerManager::ClearCategories() {
   const std::lock_guard lock(TheManager().Lock);
   for (auto& [id, levels] : TheManager().LevelsOf) levels.Categories.clear();
 }
+LoggerManager::LogLevels LoggerManager::Categories(const std::string& writerId) {
+  const std::lock_guard lock(TheManager().Lock);
+  const auto levels = TheManager().LevelsOf.find(writerId);
+  return levels == TheManager().LevelsOf.end() ? LogLevels() : levels->second.Categories;
+}
 void LoggerManager::SetLogFilter(std::function<std::optional<LogInfo>(const LogInfo&)> filter) {
   const std::lock_guard lock(TheManager().Lock);
   TheManager().Filter = std::move(filter);
@@ -151,24 +178,56 @@ void LoggerManager::EnableLogging() {
   TheManager().Disabled = std::max(TheManager().Disabled - 1, 0);
 }
 bool LoggerManager::IsWriting() { return writing > 0; }
-void LoggerManager::AddWriter(std::string id, std::shared_ptr<LogWriter> writer) {
+void LoggerManager::AddWriter(const std::string& id, std::shared_ptr<LogWriter> writer) {
   const std::lock_guard lock(TheManager().Lock);
   if (!writer) return;
   TheManager().LevelsOf.try_emplace(id);
-  TheManager().Writers[std::move(id)] = std::move(writer);
+  std::swap(TheManager().Writers[id], writer);  // the old one ends afterwards: it may log
 }
-void LoggerManager::RemoveWriter(std::string_view id) {
+std::shared_ptr<LogWriter> LoggerManager::GetWriter(const std::string& id) {
   const std::lock_guard lock(TheManager().Lock);
-  if (const auto found = TheManager().Writers.find(id); found != TheManager().Writers.end())
-    TheManager().Writers.erase(found);
+  const auto* writer = TheManager().Writers.Find(id);
+  return writer ? *writer : nullptr;
+}
+LoggerManager::LogWriters LoggerManager::Writers() {
+  const std::lock_guard lock(TheManager().Lock);
+  return TheManager().Writers;
+}
+void LoggerManager::RemoveWriter(const std::string& id) {
+  const std::lock_guard lock(TheManager().Lock);
+  const auto removed = GetWriter(id);
+  TheManager().Writers.Remove(id);
+}
+void LoggerManager::ClearWriters() {
+  const std::lock_guard lock(TheManager().Lock);
+  const LogWriters removed = std::exchange(TheManager().Writers, {});
+}
+std::optional<LogInfo> LoggerManager::Accept(const std::string& writerId, const LogInfo& info) {
+  const std::lock_guard lock(TheManager().Lock);
+  auto filtered = TheManager().Filtered(info);
+  const bool isWanted =
+      filtered && TheManager().Wants(writerId, filtered->Level, filtered->Category, filtered->MethodName);
+  return isWanted ? std::move(filtered) : std::nullopt;
 }
 
-std::string LineOf(const LogInfo& info) {
+std::string StackOf(const Error& error) {
+  try {
+    if (error) std::rethrow_exception(error);
+  } catch (const StackTraceException& known) {
+    return known.StackTrace;
+  } catch (...) {
+  }
+  return "";
+}
+
+std::string LineOf(const LogInfo& info, std::string_view format) {
   const std::chrono::sys_time moment{std::chrono::milliseconds(info.Timestamp)};
-  return fmt::format("{:%Y-%m-%dT%H:%M:%S}Z {:>6} {}.{}:{} {}",
-                     std::chrono::floor<std::chrono::seconds>(moment),
-                     levelNames[static_cast<std::size_t>(info.Level)], info.Category, info.MethodName,
-                     info.LineNumber, info.MessageText);
+  std::string line = fmt::format(fmt::runtime(format), std::chrono::floor<std::chrono::seconds>(moment),
+                                 levelNames[static_cast<std::size_t>(info.Level)], info.Category,
+                                 info.MessageText, info.MethodName, info.LineNumber);
+  if (info.Exception) line += fmt::format("\n{}: {}", TypeNameOf(info.Exception), MessageOf(info.Exception));
+  const std::string stack = StackOf(info.Exception);
+  return stack.empty() ? line : line + "\n" + stack;
 }
 
 }  // namespace Kelvora

@@ -3,12 +3,16 @@
 #include <fmt/format.h>
 
 #include <cstdint>
+#include <exception>
 #include <functional>
 #include <map>
 #include <memory>
 #include <optional>
+#include <stdexcept>
 #include <string>
 #include <string_view>
+
+#include "base/OrderedMap.h"
 
 namespace Kelvora {
 
@@ -21,7 +25,23 @@ struct LogInfo {
   std::string MessageText;
   const char* MethodName = "";
   int LineNumber = 0;
+  const char* Path = "";         // of the source file
+  std::string LogContext;        // travels with the line
+  std::exception_ptr Exception;  // what it is about
 };
+
+// What a line can carry besides its text.
+struct LogDetails {
+  std::exception_ptr Exception;
+  std::string Context;
+  bool StackTrace = false;  // where there is no exception: the functions that wrote the line
+};
+struct StackTraceException : std::runtime_error {
+  explicit StackTraceException(std::string stack)
+      : runtime_error("stack trace"), StackTrace(std::move(stack)) {}
+  std::string StackTrace;
+};
+std::string StackOf(const std::exception_ptr& error);  // "" for exceptions of all other kinds
 
 class LogWriter {
  public:
@@ -29,15 +49,20 @@ class LogWriter {
   virtual void Write(const LogInfo& info) = 0;
 };
 
+struct LogPlace {
+  const char* MethodName;
+  int LineNumber;
+  const char* Path;
+};
 // The format of a message, with the place that writes it.
 template <class... A>
 struct LogFormat {
   template <class S>
-  consteval LogFormat(const S& text, const char* method = __builtin_FUNCTION(), int line = __builtin_LINE())
-      : Text(text), MethodName(method), LineNumber(line) {}
+  consteval LogFormat(const S& text, const char* method = __builtin_FUNCTION(), int line = __builtin_LINE(),
+                      const char* path = __builtin_FILE())
+      : Text(text), Place{method, line, path} {}
   fmt::format_string<A...> Text;
-  const char* MethodName;
-  int LineNumber;
+  LogPlace Place;
 };
 
 // One for each class, held in a static. Levels go by its category, which is the full name that the class is
@@ -45,40 +70,47 @@ struct LogFormat {
 //
 //   static const Logger log("Kelvora.CommonSdk.Http.CachedHttpService");
 //   log.Debug("Cache hit for {}, expires in {} ms.", uri, left);
+//   log.Log(LogLevel::Warn, {.Exception = error, .Context = orderId}, "The order waits.");
 class Logger {
  public:
   constexpr explicit Logger(std::string_view category) : category_(category) {}
 
   template <class... A>
   void Trace(LogFormat<std::type_identity_t<A>...> format, A&&... arguments) const {
-    Log(LogLevel::Trace, format, arguments...);
+    Put(LogLevel::Trace, nullptr, format, arguments...);
   }
   template <class... A>
   void Debug(LogFormat<std::type_identity_t<A>...> format, A&&... arguments) const {
-    Log(LogLevel::Debug, format, arguments...);
+    Put(LogLevel::Debug, nullptr, format, arguments...);
   }
   template <class... A>
   void Info(LogFormat<std::type_identity_t<A>...> format, A&&... arguments) const {
-    Log(LogLevel::Info, format, arguments...);
+    Put(LogLevel::Info, nullptr, format, arguments...);
   }
   template <class... A>
   void Warn(LogFormat<std::type_identity_t<A>...> format, A&&... arguments) const {
-    Log(LogLevel::Warn, format, arguments...);
+    Put(LogLevel::Warn, nullptr, format, arguments...);
   }
   template <class... A>
   void Error(LogFormat<std::type_identity_t<A>...> format, A&&... arguments) const {
-    Log(LogLevel::Error, format, arguments...);
+    Put(LogLevel::Error, nullptr, format, arguments...);
+  }
+  template <class... A>
+  void Log(LogLevel level, const LogDetails& details, LogFormat<std::type_identity_t<A>...> format,
+           A&&... arguments) const {
+    Put(level, &details, format, arguments...);
   }
   bool IsLevelEnabled(LogLevel level, std::string_view method = __builtin_FUNCTION()) const;
 
  private:
   template <class Format, class... A>
-  void Log(LogLevel level, const Format& format, A&... arguments) const {
-    if (IsLevelEnabled(level, format.MethodName))
-      Write(level, format.MethodName, format.LineNumber,
-            fmt::vformat(format.Text, fmt::make_format_args(arguments...)));
+  void Put(LogLevel level, const LogDetails* details, const Format& format, A&... arguments) const {
+    if (IsHeard(level, format.Place.MethodName))
+      Write(level, details, format.Place, fmt::vformat(format.Text, fmt::make_format_args(arguments...)));
   }
-  void Write(LogLevel level, const char* method, int line, std::string message) const;
+  bool IsHeard(LogLevel level,
+               std::string_view method) const;  // also by a filter, which may change the level
+  void Write(LogLevel level, const LogDetails* details, const LogPlace& place, std::string message) const;
 
   std::string_view category_;
 };
@@ -95,11 +127,20 @@ void SuggestDefaultLogLevel(LogLevel level);
 void AddCategory(std::string prefix, LogLevel level, const std::string& writerId = "");
 void RemoveCategory(std::string_view prefix, const std::string& writerId = "");
 void ClearCategories();
-// One that throws doesn't disturb the others, nor whoever logs.
-void AddWriter(std::string id, std::shared_ptr<LogWriter> writer);
-void RemoveWriter(std::string_view id);
-// Changes each line before it is written, or drops it.
+using LogLevels = std::map<std::string, LogLevel, std::less<>>;
+LogLevels Categories(const std::string& writerId = "");
+// In the order in which they were added. One that throws doesn't disturb the others, nor whoever logs.
+using LogWriters = Quorvel::OrderedMap<std::string, std::shared_ptr<LogWriter>>;
+void AddWriter(const std::string& id, std::shared_ptr<LogWriter> writer);
+std::shared_ptr<LogWriter> GetWriter(const std::string& id);
+LogWriters Writers();
+void RemoveWriter(const std::string& id);
+void ClearWriters();
+// Changes each line before it is written, its level included, or drops it.
 void SetLogFilter(std::function<std::optional<LogInfo>(const LogInfo&)> filter);
+// For lines that reach a writer by another way: as the filter leaves them, none when the writer gets none of
+// this category and level.
+std::optional<LogInfo> Accept(const std::string& writerId, const LogInfo& info);
 // Silences the common part until as many calls of EnableLogging.
 void DisableLogging();
 void EnableLogging();
@@ -107,7 +148,9 @@ void EnableLogging();
 bool IsWriting();
 }  // namespace LoggerManager
 
-// "2026-05-01T10:00:00Z   WARN Kelvora.Auth.Login:12 message"
-std::string LineOf(const LogInfo& info);
+// "2026-05-01T10:00:00Z   WARN Kelvora.Auth.Login:12 message", and an exception with its type and stack in
+// lines of its own. A format has six arguments: time, level, category, message, method and line.
+constexpr std::string_view DefaultLogFormat = "{0:%Y-%m-%dT%H:%M:%S}Z {1:>6} {2}.{4}:{5} {3}";
+std::string LineOf(const LogInfo& info, std::string_view format = DefaultLogFormat);
 
 }  // namespace Kelvora

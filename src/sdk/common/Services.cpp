@@ -12,8 +12,6 @@ std::vector<CommonServices*>& Living() {
   return living;
 }
 
-constexpr const char* logServiceWriter = "Service";
-
 void SetLoggers(const CommonSettings& settings) {
   if (settings.DisablePrefsLogConfig) return;
   LoggerManager::SuggestDefaultLogLevel(settings.DefaultLogLevel);
@@ -27,6 +25,22 @@ void SetLoggers(const CommonSettings& settings) {
   }
 }
 
+void TellOf(const CommonSettings& settings) {
+  static const Logger log("Kelvora.CommonSdk.Injection.CommonInjector");
+  if (!settings.AnalyticsMarket) log.Error("You must specify the AnalyticsMarket Id in the CommonSettings!");
+  if (!log.IsLevelEnabled(LogLevel::Info)) return;
+  std::string levels;
+  for (const auto& [category, level] : LoggerManager::Categories())
+    levels += fmt::format("\n{}: {}", category, Quorvel::NameOf(level));
+  log.Info("Log Levels:\nDefault: {}{}", Quorvel::NameOf(LoggerManager::DefaultLogLevel()), levels);
+  log.Info("Using CommonSettings:\n{}", settings.ToText());
+}
+
+CommonSettings WithDevice(CommonSettings settings) {
+  if (settings.AnalyticsMarket == AnalyticsMarket::Facebook) settings.DeviceFamily = "facebook-cloud-vm";
+  return settings;
+}
+
 DeviceFacts WithCountry(DeviceFacts facts) {
   const std::size_t region = facts.Locale.find_last_of("-_") + 1;
   if (facts.Country.empty() && region > 0 && facts.Locale.size() == region + 2)
@@ -38,7 +52,7 @@ DeviceFacts WithCountry(DeviceFacts facts) {
 
 CommonServices::CommonServices(DeviceFacts facts, Quorvel::IWeb& web, CommonSettings settings)
     : Facts(WithCountry(std::move(facts))),
-      Settings(std::move(settings)),
+      Settings(WithDevice(std::move(settings))),
       Main({}, Settings.FramesPerThreadCheck),
       Network(Facts.IsReachable, Quorvel::Clock::Steady,
               {Settings.NetworkStateMaxFailures, Settings.NetworkStateFailureWindow,
@@ -51,22 +65,21 @@ CommonServices::CommonServices(DeviceFacts facts, Quorvel::IWeb& web, CommonSett
       Http(CachedHttpService(Main, RawHttp, Cache)),
       Identifiers(Facts),
       Context(std::make_unique<CommonContext>(Settings, Identifiers.Device(), Main)) {
-  static const Logger log("Kelvora.CommonSdk.Injection.CommonInjector");
   SetLoggers(Settings);
-  if (Settings.AnalyticsMarket == AnalyticsMarket::Facebook) Settings.DeviceFamily = "facebook-cloud-vm";
-  if (!Settings.AnalyticsMarket) log.Error("You must specify the AnalyticsMarket Id in the CommonSettings!");
+  TellOf(Settings);
   Living().push_back(this);
   if (!Settings.LogServiceEnabled) return;
   const auto context = [this] {
     return Context->GetContextFuture().Then(
         [](const CommonContext::Values& values) { return Quorvel::ToJson(values); });
   };
-  LoggerManager::AddWriter(logServiceWriter, std::make_shared<ServiceLoggerWriter>(
-                                                 LogServiceSettings::Create(Settings), Http, Main, context));
+  LoggerManager::AddWriter(
+      ServiceLoggerWriter::WriterId,
+      std::make_shared<ServiceLoggerWriter>(LogServiceSettings::Create(Settings), Http, Main, context));
 }
 
 CommonServices::~CommonServices() {
-  if (Settings.LogServiceEnabled) LoggerManager::RemoveWriter(logServiceWriter);
+  if (Settings.LogServiceEnabled) LoggerManager::RemoveWriter(ServiceLoggerWriter::WriterId);
   Main.Close();
   while (!services_.empty()) services_.pop_back();
   std::erase(Living(), this);

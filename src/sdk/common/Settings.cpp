@@ -16,6 +16,10 @@ RECORD(Kelvora::CommonSdkPrefs, NetworkStateFailureWindow, NetworkStateRecheckDe
        LogServiceCacheSize, LogServiceHttpTimeout, LogServiceMinLatency, LogServiceMaxLatency,
        LogServiceRetryBackoff, LogServiceMinLogLevel, LogServiceEngineLogs, LogServiceLocalPersistence,
        SdkServicesDomain, ContentDeliveryDomain)
+// For the log, so without what tells of the player or his files.
+RECORD_OF(Kelvora::CommonSettings, Kelvora::CommonSdkPrefs, QzGameId, AnalyticsGameName, ApplicationVersion,
+          ApplicationLocale, ServiceUrlEnvironment, RuntimeEnvironment, AnalyticsMarket, DeviceModel,
+          DeviceFamily, OsVersion, TimezoneOffset, FramesPerThreadCheck, LogServiceEnabled)
 
 namespace Kelvora {
 namespace {
@@ -59,6 +63,8 @@ CommonSettings CommonSettings::Create(std::string qzGameId, const DeviceFacts& f
   settings.TimezoneOffset = OffsetOfTimezone();
   return settings;
 }
+
+std::string CommonSettings::ToText() const { return Quorvel::ToJson(*this, {.EnumsAsNames = true}).Write(2); }
 
 void LoadPrefs(const DeviceFacts& facts, const std::string& key,
                const std::function<void(const Quorvel::Json&)>& fill) {

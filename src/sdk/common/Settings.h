@@ -47,6 +47,7 @@ struct CommonSettings : CommonSdkPrefs {
 
   // Throws std::invalid_argument without an id.
   static CommonSettings Create(std::string qzGameId, const DeviceFacts& facts);
+  std::string ToText() const;  // for the log: without the player's identifier and the folders
 };
 
 // A document that can't be read changes nothing, which is logged.

@@ -227,3 +227,31 @@ TEST(Loggers, HaveWritersOfTheirOwnMinds) {
   LoggerManager::ClearCategories();
   for (const char* id : {"Broken", "all", "curious"}) LoggerManager::RemoveWriter(id);
 }
+
+TEST(Loggers, TellWhatALineIsAbout) {
+  struct Infos : LogWriter {
+    std::vector<LogInfo> All;
+    void Write(const LogInfo& info) override { All.push_back(info); }
+  };
+  const auto infos = std::make_shared<Infos>();
+  LoggerManager::AddWriter("Engine", infos);
+  LoggerManager::SetDefaultLogLevel(LogLevel::Info);
+  const Logger log("Kelvora.Test");
+  const Error error = std::make_exception_ptr(std::runtime_error("full"));
+  log.Log(LogLevel::Warn, {.Exception = error, .Context = "order 7", .StackTrace = true}, "{} waits", "It");
+  log.Log(LogLevel::Info, {.StackTrace = true}, "here");
+  LoggerManager::SetLogFilter([](LogInfo info) {
+    if (info.MessageText == "urgent") info.Level = LogLevel::Error;
+    return std::optional(info);
+  });
+  log.Debug("urgent");
+  log.Debug("not so");
+  LoggerManager::SetLogFilter({});
+  LoggerManager::RemoveWriter("Engine");
+  ASSERT_EQ(infos->All.size(), 3u);
+  EXPECT_EQ(infos->All[0].LogContext, "order 7");
+  EXPECT_TRUE(LineOf(infos->All[0]).ends_with(" It waits\nstd::runtime_error: full"));
+  EXPECT_EQ(LineOf(infos->All[0], "{3}|{1}"), "It waits|WARN\nstd::runtime_error: full");
+  EXPECT_FALSE(StackOf(infos->All[1].Exception).empty());
+  EXPECT_EQ(infos->All[2].Level, LogLevel::Error) << "what a filter makes of a line counts";
+}

@@ -440,6 +440,33 @@ TEST_F(More, LogServiceGetsEachLineUntilItHasIt) {
   LoggerManager::RemoveWriter("Service");
 }
 
+TEST_F(More, LogServiceHearsWhatElseTheProgramWrites) {
+  std::vector<Quorvel::Json> lines;
+  const HttpService http = [&](const HttpRequest& request) {
+    const auto body = Quorvel::Json::Parse(request.Body).value();
+    lines = {body["logs"].Items().begin(), body["logs"].Items().end()};
+    return CompletedFuture(Main, HttpResponse{.StatusCode = 200});
+  };
+  const auto context = [&] { return CompletedFuture(Main, Quorvel::Json()); };
+  const LogServiceSettings settings{.Endpoint = "https://log.example/", .EngineLogs = true};
+  LoggerManager::AddWriter(ServiceLoggerWriter::WriterId,
+                           std::make_shared<ServiceLoggerWriter>(settings, http, Main, context));
+  LoggerManager::AddCategory("Engine", LogLevel::Warn);
+  Quorvel::Log::SetEcho(false);
+  Quorvel::Log::Write(Quorvel::LogChannel::Message, "nobody wants this");
+  Quorvel::Log::Write(Quorvel::LogChannel::Exception, "broken", "Board:Play");
+  const Error error = std::make_exception_ptr(std::runtime_error("full"));
+  Logger("Kelvora.Test").Log(LogLevel::Error, {.Exception = error, .Context = "order 7"}, "own");
+  Quorvel::Log::SetEcho(true);
+  Advance(1), Advance(101);
+  LoggerManager::ClearCategories();
+  ASSERT_EQ(lines.size(), 2u);
+  EXPECT_EQ(lines[0]["category"].Text() + lines[0]["level"].Text() + lines[0]["stackTrace"].Text(),
+            "EngineErrorBoard:Play");
+  EXPECT_EQ(lines[1]["exception"].Text() + " " + lines[1]["logContext"].Text(), "full order 7");
+  EXPECT_TRUE(lines[1]["path"].Text().ends_with("MoreTest.cpp"));
+}
+
 TEST(Identifiers, AreWrittenInEachStyleAndRecognised) {
   using enum StringCase;
   struct {

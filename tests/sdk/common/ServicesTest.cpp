@@ -40,6 +40,7 @@ struct Common : testing::Test {
   ~Common() override { Quorvel::Clock::Replace(nullptr); }
   Common() {
     Quorvel::Clock::Replace([this] { return Now; });
+    LoggerManager::RemoveWriter("Engine");  // some of them run into trouble on purpose
   }
   HttpResponse Get(CommonServices& common, const std::string& uri) {
     const auto answer = common.Http({.Uri = uri});

@@ -10,6 +10,7 @@ namespace Kelvora {
 //   LoggerManager::AddWriter("Console", std::make_shared<ConsoleLoggerWriter>());
 struct ConsoleLoggerWriter : LogWriter {
   void Write(const LogInfo& info) override;
+  std::string Format{DefaultLogFormat};
 };
 
 }  // namespace Kelvora

@@ -1,26 +1,18 @@
 #include "sdk/common/more/DataValue.h"
 
-#include <cxxabi.h>
-
 #include <array>
 #include <charconv>
 #include <cmath>
 #include <limits>
 
 #include "base/Utf8.h"
+#include "sdk/common/Executor.h"
 
 namespace Kelvora::Data {
 namespace {
 
 using Quorvel::Decimal;
 namespace Utf8 = Quorvel::Utf8;
-
-std::string NameOf(const std::type_info& type) {
-  int status = 0;
-  const std::unique_ptr<char, decltype(&std::free)> name(
-      abi::__cxa_demangle(type.name(), nullptr, nullptr, &status), std::free);
-  return name ? name.get() : type.name();
-}
 
 // Holds every whole number exactly.
 using Whole = __int128;
@@ -136,7 +128,7 @@ const DataError* AsDataError(const std::exception_ptr& pointer) {
 std::string MessageOf(const std::exception_ptr& inner) {
   if (const DataError* error = AsDataError(inner)) return error->OriginalMessage;
   const std::exception* error = Look(inner);
-  return error ? NameOf(typeid(*error)) : "unknown error";
+  return error ? Kelvora::TypeNameOf(typeid(*error)) : "unknown error";
 }
 
 std::string PathOf(const std::exception_ptr& inner, std::string_view path) {
@@ -183,7 +175,7 @@ std::string TypeNameOf(const Value::Variant& held) {
       "Int32",  "UInt32",  "Int64",      "UInt64", "Single",   "Double", "Decimal",
       "String", "Date",    "Dictionary", "List",   "Callback", "Object"};
   const auto* object = std::get_if<Foreign>(&held);
-  return object && *object ? NameOf((*object)->type()) : std::string(names[held.index()]);
+  return object && *object ? Kelvora::TypeNameOf((*object)->type()) : std::string(names[held.index()]);
 }
 
 std::string TextOf(const Value& value) {

@@ -34,10 +34,11 @@ std::vector<fs::path> EntriesOf(const fs::path& folder) {
   return entries;
 }
 
-void WriteFile(const fs::path& file, std::string_view text) {
+bool WriteFile(const fs::path& file, std::string_view text) {
   const auto written =
       Quorvel::Files::Write(file, text, Quorvel::Files::Readers::Owner, Quorvel::Files::Flush::Later);
   if (!written) WriterLog().Error("Could not write cache entry {}", written.error());
+  return written.has_value();
 }
 
 LogLevel LevelOf(Quorvel::LogChannel channel) {
@@ -56,11 +57,12 @@ Json ServiceLoggerWriter::ToJson(const Line& line) {
   json.Set("level", levelNames[static_cast<std::size_t>(line.Level)]);
   json.Set("category", line.Category);
   json.Set("message", line.Message);
-  json.Set("logContext", Json());
+  json.Set("logContext", TextOrNull(line.Context));
+  if (!line.Exception.empty()) json.Set("exception", line.Exception);
   if (!line.Stack.empty()) json.Set("stackTrace", line.Stack);
   json.Set("epochMs", line.Time);
   json.Set("method", TextOrNull(line.Method));
-  json.Set("path", Json());
+  json.Set("path", TextOrNull(line.Path));
   json.Set("line", line.Number);
   return json;
 }
@@ -77,8 +79,11 @@ std::optional<ServiceLoggerWriter::Line> ServiceLoggerWriter::ReadLine(const fs:
               .Level = static_cast<LogLevel>(level - levelNames.begin()),
               .Category = (*json)["category"].Text(),
               .Message = (*json)["message"].Text(),
+              .Context = (*json)["logContext"].Text(),
+              .Exception = (*json)["exception"].Text(),
               .Stack = (*json)["stackTrace"].Text(),
               .Method = (*json)["method"].Text(),
+              .Path = (*json)["path"].Text(),
               .Number = static_cast<int>((*json)["line"].Int()),
               .Time = (*json)["epochMs"].Int()};
 }
@@ -115,7 +120,8 @@ ServiceLoggerWriter::ServiceLoggerWriter(LogServiceSettings settings, HttpServic
   if (!settings_.EngineLogs) return;
   engineLines_ = Quorvel::Log::Listen([this](const Quorvel::LogLine& line) {
     if (LoggerManager::IsWriting()) return;  // it came from a logger, which has told us itself
-    Arrive({.Level = LevelOf(line.Channel), .Category = "Engine", .Message = line.Text, .Stack = line.Stack});
+    const LogInfo info{Quorvel::Clock::UtcNow(), LevelOf(line.Channel), "Engine", line.Text};
+    if (const auto accepted = LoggerManager::Accept(WriterId, info)) Arrive(*accepted, line.Stack);
   });
 }
 
@@ -124,18 +130,20 @@ ServiceLoggerWriter::~ServiceLoggerWriter() {
   if (stopRetry_) stopRetry_();
 }
 
-void ServiceLoggerWriter::Write(const LogInfo& info) {
-  Arrive({.Level = info.Level,
-          .Category = std::string(info.Category),
-          .Message = info.MessageText,
-          .Stack = "",
-          .Method = info.MethodName,
-          .Number = info.LineNumber});
-}
+void ServiceLoggerWriter::Write(const LogInfo& info) { Arrive(info, StackOf(info.Exception)); }
 
-void ServiceLoggerWriter::Arrive(Line line) {
-  if (line.Level < settings_.MinLogLevel) return;
-  line.Time = Quorvel::Clock::UtcNow();
+void ServiceLoggerWriter::Arrive(const LogInfo& info, std::string stack) {
+  if (info.Level < settings_.MinLogLevel) return;
+  Line line{.Level = info.Level,
+            .Category = std::string(info.Category),
+            .Message = info.MessageText,
+            .Context = info.LogContext,
+            .Exception = MessageOf(info.Exception),
+            .Stack = std::move(stack),
+            .Method = info.MethodName,
+            .Path = info.Path,
+            .Number = info.LineNumber,
+            .Time = info.Timestamp};
   const std::lock_guard lock(arrivedLock_);
   arrived_.push_back(std::move(line));
   if (arrived_.size() > 1) return;
@@ -247,7 +255,8 @@ void ServiceLoggerWriter::KeepLines(fs::path& folder, const Json& lines) {
   std::error_code ignored;
   for (const Json& line : lines.Items()) {
     const fs::path file = folder / line["guid"].Text();
-    if (!line["guid"].IsNull() && !fs::exists(file, ignored)) WriteFile(file, line.Write());
+    if (line["guid"].IsNull() || fs::exists(file, ignored)) continue;
+    if (!WriteFile(file, line.Write())) return;  // a full disk has no room for the others either
   }
 }
 

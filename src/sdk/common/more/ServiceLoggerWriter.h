@@ -28,12 +28,13 @@ struct LogServiceSettings {
 // Sends what is logged to a service, in batches. A line that comes again only counts. One batch is on its way
 // at a time, and goes out again until the service has it.
 //
-//   LoggerManager::AddWriter("Service", std::make_shared<ServiceLoggerWriter>(settings, http, main,
-//   context));
+//   LoggerManager::AddWriter(ServiceLoggerWriter::WriterId, std::make_shared<ServiceLoggerWriter>(
+//       settings, http, main, context));
 //
 // It ends before `main` does.
 class ServiceLoggerWriter : public LogWriter {
  public:
+  static constexpr const char* WriterId = "Service";
   using ContextSource = std::function<Future<Quorvel::Json>()>;
 
   ServiceLoggerWriter(LogServiceSettings settings, HttpService http, MainThread& main, ContextSource context);
@@ -45,7 +46,7 @@ class ServiceLoggerWriter : public LogWriter {
     std::string Guid;
     int Visits = 1;
     LogLevel Level = LogLevel::Info;
-    std::string Category, Message, Stack, Method;
+    std::string Category, Message, Context, Exception, Stack, Method, Path;
     int Number = 0;
     std::int64_t Time = 0;
   };
@@ -58,7 +59,7 @@ class ServiceLoggerWriter : public LogWriter {
   static Future<void> Submit(Executor& executor, LogServiceSettings settings, HttpService http,
                              ContextSource context, Quorvel::Json lines);
 
-  void Arrive(Line line);
+  void Arrive(const LogInfo& info, std::string stack);
   void TakeArrived();
   void Put(const Line& line);
   void ResetTimers();

@@ -1,4 +1,4 @@
-#include "core/CallStack.h"
+#include "base/CallStack.h"
 
 #include <cxxabi.h>
 #include <dlfcn.h>
