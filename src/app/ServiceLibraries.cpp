@@ -9,8 +9,10 @@
 #include "engine/Engine.h"
 #include "engine/platform/Device.h"
 #include "framework/DataFramework.h"
+#include "sdk/common/more/CommonContext.h"
 #include "sdk/common/Services.h"
 #include "sdk/common/UUID.h"
+#include "sdk/services/RuvexService.h"
 
 namespace Quorvel {
 namespace {
@@ -59,6 +61,8 @@ void ServiceLibraries::OnWake() {
   settings.RuntimeEnvironment =
       isProduction ? Kelvora::RuntimeEnvironment::Production : Kelvora::RuntimeEnvironment::Staging;
   common_ = std::make_unique<Kelvora::CommonServices>(facts, Network::Current().Web(), std::move(settings));
+  common_->Context->AddProvider(Kelvora::CommonContextKey::Ruvex,
+                                Json(Kelvora::RuvexService::Service().GetIdentifier()));
 }
 
 void ServiceLibraries::OnFrame() { common_->Main.Frame(); }

@@ -60,9 +60,12 @@ const LibraryBuildInfo::Table& LibraryBuildInfo::Get() {
   if (list_) return *list_;
   if (storePath_.empty()) return list_.emplace(BuiltIn());
   const std::filesystem::path path = storePath_ / ".library-versions.json";
-  if (auto known = Read(path); known && known->AppVersion == appVersion_)
-    return list_.emplace(std::move(known->Libraries));
   const LibraryVersions versions{appVersion_, BuiltIn()};
+  const auto isWhole = [&](const Table& table) {  // a damaged file may lack some
+    return std::ranges::all_of(versions.Libraries, [&](const auto& one) { return table.Contains(one.first); });
+  };
+  if (auto known = Read(path); known && known->AppVersion == appVersion_ && isWhole(known->Libraries))
+    return list_.emplace(std::move(known->Libraries));
   const auto written = Quorvel::Files::Write(path, Quorvel::ToJson(versions).Write(2),
                                              Quorvel::Files::Readers::Everyone, Quorvel::Files::Flush::Later);
   if (!written) BuildLog().Error("An error occurred saving file {}: {}", path.string(), written.error());

@@ -3,7 +3,8 @@
 #include "base/Base64.h"
 #include "base/Clock.h"
 #include "base/Crypto.h"
-#include "sdk/services/Uri.h"
+#include "sdk/common/more/CommonContext.h"
+#include "sdk/common/Uri.h"
 
 namespace Kelvora {
 
@@ -100,6 +101,11 @@ AuthService::AuthService(CommonServices& common, AuthSettings settings)
   subscriptions_.push_back(common_.Main.OnResume.Subscribe([this] { OnResume(); }));
   subscriptions_.push_back(
       OnAuthenticated.Subscribe([this](const PlayerInfo& player) { LinkRuvex(player); }));
+  subscriptions_.push_back(OnAuthenticated.Subscribe([this](const PlayerInfo& player) {
+    common_.Context->AddProvider(CommonContextKey::PlayerId, Json(player.PlayerId));
+  }));
+  subscriptions_.push_back(OnUnauthenticated.Subscribe(
+      [this] { common_.Context->AddProvider(CommonContextKey::PlayerId, Json()); }));
   subscriptions_.push_back(
       common_.Network.OnNetworkStateChange.Subscribe([this](bool isOnline) { OnNetwork(isOnline); }));
 }

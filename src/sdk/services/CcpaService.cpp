@@ -1,7 +1,7 @@
 #include "sdk/services/CcpaService.h"
 
 #include "base/Clock.h"
-#include "sdk/services/Uri.h"
+#include "sdk/common/Uri.h"
 
 namespace Kelvora {
 namespace {

@@ -201,8 +201,10 @@ TEST_F(Common, KeepsTheVersionsOfLibrariesForOneVersionOfTheProgram) {
   ASSERT_TRUE(Quorvel::Files::Write(file, text));
   EXPECT_EQ(versionOf("1"), "1.99.9") << "the file counts";
   EXPECT_EQ(versionOf("2"), "1.63.0");
-  ASSERT_TRUE(Quorvel::Files::Write(file, "{"));
-  EXPECT_EQ(versionOf("2"), "1.63.0");
+  for (const char* damaged : {"{", R"({"AppVersion": "2"})"}) {
+    ASSERT_TRUE(Quorvel::Files::Write(file, damaged));
+    EXPECT_EQ(versionOf("2"), "1.63.0");
+  }
   EXPECT_EQ(LibraryBuildInfo("2", folder).Get().size(), 10u);
   EXPECT_THROW(LibraryBuildInfo("2", "").ForAssembly("Other"), std::out_of_range);
 }

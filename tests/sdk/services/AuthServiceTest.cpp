@@ -1,4 +1,5 @@
 #include "base/Files.h"
+#include "sdk/common/more/CommonContext.h"
 #include "sdk/services/AuthService.h"
 #include "tests/sdk/services/LocalServices.h"
 
@@ -53,6 +54,8 @@ TEST_F(Auth, WhoWaitsForALoginGoesOnWithTheTokenOfTheGuest) {
     EXPECT_EQ(Done(common, names).Value().Body, "names");
     Wait(common, auth.Login(GuestCredentials()));
     EXPECT_EQ(heard, "ann") << "the same player again is no news";
+    const auto context = [&] { return common.Context->GetContextFuture().Value(); };
+    EXPECT_EQ(context()["playerId"].Text(), "ann");
     guest = *Quorvel::Files::Read(AuthFolder(Settings) / "guest-id");
     const auto body = *Quorvel::Json::Parse(Bodies[0]);
     EXPECT_EQ(body["deviceId"].Text(), guest);

@@ -36,6 +36,10 @@ class CommonContext {
   void AddProvider(const std::string& key, Quorvel::Json value);
   // Asked each time; none takes the key out.
   void AddProvider(const std::string& key, std::function<Quorvel::Json()> value);
+  template <class V>
+  void AddProvider(CommonContextKey key, V value) {
+    AddProvider(Externalize(key), std::move(value));
+  }
   void AddProvider(Accumulator::Provider provider);
   void AddFutureProvider(Accumulator::FutureProvider provider);
 

@@ -22,6 +22,9 @@ bool Fits(const Value& container, const Segment& at) {
                                                  : container.AsList() != nullptr;
 }
 
+// A few characters from outside must not fill the memory.
+constexpr std::size_t mostMissingItems = 100'000;
+
 std::string KeyOf(std::string_view written) {
   std::string key(written);
   std::erase(key, '\\');
@@ -131,6 +134,14 @@ void PathLocator::Put(const Segment& at, Value item) {
 }
 
 void PathLocator::Set(Value item) {
+  std::size_t missing = 0;  // items on the way to the place
+  for (std::size_t i = tipIndex_; i <= lastIndex_; ++i) {
+    const auto* index = std::get_if<std::int32_t>(&subscripts_[i]);
+    const ListRef list = i == tipIndex_ ? tip_.AsList() : nullptr;
+    const std::size_t size = list ? list->size() : 0;
+    if (index && static_cast<std::size_t>(*index) > size) missing += static_cast<std::size_t>(*index) - size;
+  }
+  if (missing > mostMissingItems) throw DataError("Invalid path", path_);
   for (; tipIndex_ < lastIndex_; ++tipIndex_) {
     const bool isKey = std::holds_alternative<std::string>(subscripts_[tipIndex_ + 1]);
     Value container = isKey ? Value(std::make_shared<Dictionary>()) : Value(std::make_shared<List>());

@@ -110,6 +110,7 @@ TEST(Data, WritesAndDeletesPlaces) {
   Del(tree, {"b.c"});
   EXPECT_EQ(Text(tree), R"({"a":[1],"b":{}})");
   EXPECT_THROW(Set(tree, "a[x]", 1), DataError);
+  EXPECT_THROW(Set(tree, "b[90000][90000]", 1), DataError) << "a short path must not fill the memory";
 
   const auto locator = Locator(tree, "a[0]");
   locator->Set(7);
