@@ -14,17 +14,26 @@ std::optional<LocalDateTime> ServerTime() {
   return ToTicks(last) > 0 ? std::optional(ToLocalTime(last)) : std::nullopt;
 }
 
+LocalDateTime NextReset(LocalDateTime now) {
+  const LocalDateTime today = Extension::FloorTo(now, std::chrono::days(1));
+  const auto resetHour = std::chrono::hours(3);
+  return today + (now - today < resetHour ? resetHour : resetHour + std::chrono::days(1));
+}
+
 }  // namespace
 
 void FeatureGates::UpdateDailyLogin() {
   DailyLoginSetting& login = Progress().DailyLogin;
-  if (ServerConfirmedDaily()) {
-    const LocalDateTime now = *ServerTime(), today = Extension::FloorTo(now, std::chrono::days(1));
-    const auto resetHour = std::chrono::hours(3);
-    const bool isFirst = login.Timestamp.Value() == 0;
-    login.Timestamp.SetValue(
-        ToTicks(today + (now - today < resetHour ? resetHour : resetHour + std::chrono::days(1))));
-    login.Claimed.SetValue(isFirst);
+  if (const auto now = ServerTime()) {
+    const LocalDateTime next = NextReset(*now);
+    if (ServerConfirmedDaily()) {
+      const bool isFirst = login.Timestamp.Value() == 0;
+      login.Timestamp.SetValue(ToTicks(next));
+      login.Claimed.SetValue(isFirst);
+    } else if (login.Timestamp.Value() > ToTicks(next + std::chrono::days(2))) {
+      // Some clock ran ahead, by more than time zones explain. There would be no reward until it is that day.
+      login.Timestamp.SetValue(ToTicks(next));
+    }
   }
   if (login.NeverClaimedBefore() && CanShowDaily() && !FirstDailyNewSessionOnly())
     login.Claimed.SetValue(false);

@@ -18,6 +18,10 @@ double CostSetting::GetCurrentFactor(const Tuning::PathCosts::Path& pathCost) {
     const std::int64_t duration = std::clamp<std::int64_t>(pathCost.durationInMs, 0, century);
     EndTimestamp.SetValue(now + duration * (TimeSpan::period::den / 1000));
     Factor.SetValue(pathCost.value);
+  } else if (now <
+             StartTimestamp.Value()) {  // the clock ran ahead then: the factor would not ease for as long
+    EndTimestamp.SetValue(now + (EndTimestamp.Value() - StartTimestamp.Value()));
+    StartTimestamp.SetValue(now);
   }
   const std::int64_t duration = EndTimestamp.Value() - StartTimestamp.Value();
   if (duration <= 0) return 1;

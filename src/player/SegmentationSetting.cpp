@@ -89,7 +89,8 @@ void SegmentationSetting::CountWonLevel() {
     if (!midnight && wins.Value() != 0)
       Logger::Log(LogCode::SettingCannotBeLoaded, fmt::format("\"{}\" is no day", key.substr(0, 100)),
                   "LevelsWonLastDays");
-    if (!midnight || *midnight + 7 * day < today) wins.Reset();
+    const bool isAhead = midnight && *midnight > today + day;  // by a clock that ran ahead
+    if (!midnight || isAhead || *midnight + 7 * day < today) wins.Reset();
   });
   Setting<int>& wins = LevelsWonLastDays[fmt::format("{}", today)];
   wins.SetValue(wins.Value() + 1);

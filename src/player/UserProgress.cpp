@@ -21,6 +21,13 @@ bool UsesLevelless() {
   return player && player->UseLevellessProgress();
 }
 
+std::int64_t FreeAdCooldown() {                                 // in ticks
+  constexpr std::int64_t year = std::int64_t{365} * 24 * 3600;  // a served document may hold any number
+  const std::int64_t seconds =
+      Config() ? Config()->CurrentConfig().freeGold.cooldownInSeconds.value_or(0) : 0;
+  return std::clamp<std::int64_t>(seconds, 0, year) * TimeSpan::period::den;
+}
+
 // value * part / whole in whole numbers: 84 of 100 stars are 63 of 75 levels, whatever the processor rounds.
 int Share(int value, int part, int whole, bool roundsUp) {
   if (whole <= 0 || part <= 0) return 0;
@@ -124,15 +131,13 @@ void UserProgress::SyncAnalyticsProgress() {
 }
 
 bool UserProgress::IsFreeAdCooldownTime() const {
-  return ToTicks(UtcNow()) < nextPossibleFreeAdTimestamp_.Value();
+  // A moment further away was noted by a clock that ran ahead.
+  const std::int64_t now = ToTicks(UtcNow()), next = nextPossibleFreeAdTimestamp_.Value();
+  return now < next && next <= now + FreeAdCooldown();
 }
 
 void UserProgress::UpdateFreeAdCooldown() {
-  constexpr std::int64_t year = std::int64_t{365} * 24 * 3600;  // a served document may hold any number
-  const std::int64_t seconds =
-      Config() ? Config()->CurrentConfig().freeGold.cooldownInSeconds.value_or(0) : 0;
-  nextPossibleFreeAdTimestamp_.SetValue(ToTicks(UtcNow()) +
-                                        std::clamp<std::int64_t>(seconds, 0, year) * TimeSpan::period::den);
+  nextPossibleFreeAdTimestamp_.SetValue(ToTicks(UtcNow()) + FreeAdCooldown());
 }
 
 int UserProgress::ShowRewardedAd() {

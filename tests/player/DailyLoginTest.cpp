@@ -38,6 +38,18 @@ TEST_F(DailyLoginTest, BeginsADayAtThreeInTheMorningByTheServersClock) {
   }
 }
 
+TEST_F(DailyLoginTest, GoesOnAfterAClockThatRanYearsAhead) {
+  Login.Timestamp.SetValue(ToTicks(Local(10, 3) + std::chrono::days(3650)));
+  Login.Claimed.SetValue(true);
+  Login.LastClaimedTimestamp.SetValue(1);
+  SetServerTime(10, 12);
+  UpdateDailyLogin();
+  EXPECT_TRUE(Login.Claimed.Value()) << "today's reward has been taken";
+  SetServerTime(11, 4);
+  UpdateDailyLogin();
+  EXPECT_FALSE(Login.Claimed.Value());
+}
+
 TEST_F(DailyLoginTest, OffersTheFirstRewardToWhoeverIsFarEnoughAndPoorEnough) {
   Values.minLevelComeback = 5;
   Values.maxGoldBalanceComeback = 1'000;

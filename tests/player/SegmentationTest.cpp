@@ -43,6 +43,9 @@ TEST_F(Segmentation, CountsWonLevelsByDay) {
   EXPECT_EQ(Player.GetLevelsWonInLastDays(30), 1);
   EXPECT_NE(Log.Take(), "");
   Player.CountWonLevel();  // told once
+  Now -= 3650 * day;
+  Player.CountWonLevel();
+  EXPECT_EQ(Player.GetLevelsWonInLastDays(30), 1) << "the clock had run ahead";
 }
 
 TEST_F(Segmentation, KnowsWhatAPlayerPays) {
