@@ -67,11 +67,14 @@ void ProgressSync::Step(double seconds) {
 
 // Whatever goes wrong ends the sync.
 void ProgressSync::Upload(const RunPointer& run, const SyncHost::Upload& upload, AnswerHandler onAnswer) {
+  if (!CanSync) return Finish(run, Result::Error);
   const std::weak_ptr<bool> alive = alive_;
   host_.SyncUser(
       upload, {.OnResult =
                    [=, this](const SyncProgressResult& answer) {
-                     if (!alive.expired()) (this->*onAnswer)(run, answer);
+                     if (alive.expired()) return;
+                     if (!CanSync) return Finish(run, Result::Error);  // it would bring the old player back
+                     (this->*onAnswer)(run, answer);
                    },
                .OnError =
                    [=, this](const Json& error) {
@@ -199,6 +202,7 @@ void ProgressSync::Choose(const RunPointer& run, std::optional<bool> takesServer
 void ProgressSync::OnServerCopyKept(const RunPointer& run, const SyncProgressResult& answer) {
   if (!answer.success) return Finish(run, Result::Error);
   player_.SetFromSyncedJson(run->Server);
+  player_.Progress().LastRewardedStep.SetValue(player_.Progress().LevelIndex());  // the wallet came with it
   host_.SetAccountCreation(run->AccountCreation);
   Finish(run, Result::Success, &answer);
   ServerProgressApplied.Raise();

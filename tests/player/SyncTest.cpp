@@ -13,8 +13,8 @@ using Result = ProgressSync::Result;
 namespace {
 
 // A server and a player whose answers the test gives, now, later or never.
-struct SyncTest : testing::Test, TestPlayer, SyncHost, AccountHost {
-  SyncTest() {
+struct Device : TestPlayer, SyncHost, AccountHost {
+  Device() {
     SetPaths({{100, 300}});
     Progress().SetOldLevelIndex(10);
   }
@@ -67,6 +67,7 @@ struct SyncTest : testing::Test, TestPlayer, SyncHost, AccountHost {
   ProgressSync Sync{*this, *this};
   LinkedAccounts Accounts{Sync, *this};
 };
+struct SyncTest : testing::Test, Device {};
 using Results = std::vector<Result>;
 
 TEST_F(SyncTest, UploadsWhatIsSyncedOneAtATime) {
@@ -126,6 +127,37 @@ TEST_F(SyncTest, DecidesByItselfWhenOneSideIsFarAhead) {
     EXPECT_EQ(Progress().LevelIndex(), takesServer ? c.Server : c.Local);
     EXPECT_EQ(Take(), c.TakesServer ? Results{Result::Success} : Results{});
     EXPECT_EQ(Spinners, 0);
+  }
+}
+
+// The map pays a reward for the next step after a win. One that was paid elsewhere came with the wallet.
+TEST_F(SyncTest, TakesTheRewardsOfTheServersCopyAsPaid) {
+  Values.autoSyncDiff = 1;
+  Progress().LastRewardedStep.SetValue(10);
+  Start();
+  Refuse(R"({"levelIndex":11})");
+  Accept();
+  EXPECT_EQ(Progress().LevelIndex(), 11);
+  EXPECT_EQ(Progress().LastRewardedStep.Value(), 11);
+}
+
+// Late answers must neither bring the player back nor upload anything in his name.
+TEST_F(SyncTest, ForgetsRunningSyncsWithThePlayer) {
+  for (const std::string_view answer : {R"({"levelIndex":50})", ""}) {
+    Sync.CanSync = true;
+    Progress().SetOldLevelIndex(10);
+    Start();
+    Sync.CanSync = false;
+    ResetAll();
+    if (answer.empty()) {
+      Answer({.success = true, .filteredName = "Ann", .protectedGoods = Goods{{GoodTypes::Gold, 90}}});
+    } else {
+      Refuse(answer);
+    }
+    EXPECT_EQ(Take(), Results{Result::Error});
+    EXPECT_TRUE(Waiting.empty());
+    EXPECT_EQ(ToLocalJson().Write(), "{}");
+    EXPECT_EQ(Name, "");
   }
 }
 
@@ -198,6 +230,79 @@ TEST_F(SyncTest, EndsWithAnErrorWhateverGoesWrong) {
   Start();
   EXPECT_EQ(Take(), Results{Result::Error});
   EXPECT_TRUE(Waiting.empty());
+}
+
+// The same player on two devices, with a server that keeps the furthest copy: answers come late, in another
+// order or never, and questions are answered in any way.
+struct TwoDevices {
+  struct Phone : Device {
+    void Win() {
+      const int level = Progress().StoredLevelIndex() + 1;
+      Progress().SetOldLevelIndex(level);
+      Progress().Stars.SetValue(level * 3);
+      Consumables()[GoodTypes::Gold].SetValue(level * 10);
+    }
+    bool IsOneGame() const {
+      const int level = Progress().StoredLevelIndex();
+      return Progress().Stars.Value() == level * 3 && Consumables().CountOf(GoodTypes::Gold) == level * 10;
+    }
+  };
+  void AnswerOne(Phone& phone, Random& random, bool isHeard) {
+    if (phone.Waiting.empty()) return;
+    const int at = random.Next(0, static_cast<int>(phone.Waiting.size()));
+    const auto upload = phone.Uploads.end() - std::ssize(phone.Waiting) + at;
+    const SyncHost::Upload got = *upload;
+    const auto handlers = phone.Waiting[static_cast<std::size_t>(at)];
+    phone.Uploads.erase(upload);
+    phone.Waiting.erase(phone.Waiting.begin() + at);
+    const bool isBehind = got.UserData["levelIndex"].Int() < Saved["levelIndex"].Int();
+    SyncProgressResult answer{.success = got.ForceOverride || !isBehind};
+    if (answer.success) {
+      Saved = got.UserData;
+    } else {
+      answer.userData = Saved;
+    }
+    isHeard ? handlers.OnResult(answer) : handlers.OnException({});
+  }
+  Json Saved;
+  std::array<Phone, 2> Phones;
+};
+
+TEST(TwoDevices, NeverMixTheirGamesAndEndInTheSameOne) {
+  Random random(7);
+  for (int round = 0; round < 100; ++round) {
+    SCOPED_TRACE(round);
+    TwoDevices world;
+    for (auto& phone : world.Phones) phone.Values.autoSyncDiff = round % 2 * 3, phone.Win();
+    for (int step = 0; step < 100; ++step) {
+      auto& phone = world.Phones[static_cast<std::size_t>(random.Next(0, 2))];
+      const int dice = random.Next(0, 10);
+      if (dice < 3 && !phone.Spinners) phone.Win();
+      if (dice >= 3 && dice < 5) phone.Start(dice == 3);
+      if (dice >= 5 && dice < 8) world.AnswerOne(phone, random, dice < 7);
+      if (dice == 8 && phone.Question) std::exchange(phone.Question, nullptr)(random.Next(0, 2) == 0);
+      if (dice == 9) phone.Sync.Step(11);
+      ASSERT_TRUE(phone.IsOneGame()) << "step " << step;
+    }
+    // When all is quiet the last ones to sync agree, and nobody is locked out.
+    for (int pass = 0; pass < 3; ++pass) {
+      for (auto& phone : world.Phones) {
+        while (phone.Question || !phone.Waiting.empty()) {
+          if (phone.Question) std::exchange(phone.Question, nullptr)(true);
+          world.AnswerOne(phone, random, true);
+        }
+        EXPECT_EQ(phone.Spinners, 0);
+        phone.Sync.Step(11);
+        phone.Take();
+        phone.Start();
+      }
+    }
+    for (auto& phone : world.Phones) {
+      while (!phone.Waiting.empty()) world.AnswerOne(phone, random, true);
+      EXPECT_NE(phone.Take(), Results{Result::AlreadySyncing});
+    }
+    EXPECT_EQ(world.Phones[0].Progress().StoredLevelIndex(), world.Phones[1].Progress().StoredLevelIndex());
+  }
 }
 
 // The title waits until no login is in progress: the count must come back to 0 in whatever order and way all
