@@ -33,6 +33,17 @@ std::string StoredName() {
   return IsBlank(name) ? BaseProfile::GetGuestString() : name;
 }
 
+void Keep(const std::string& name, int frameId, int avatarId) {
+  Profile().SetUrlReadyProfileName(name);
+  Profile().BorderSpriteId.SetValue(frameId);
+  Profile().PictureSpriteId.SetValue(avatarId);
+  if (auto* owner = dynamic_cast<UserDataBehaviour*>(&Player())) owner->SyncWithServer();
+  if (Profile().UrlReadyProfileName() == BaseProfile::GetGuestString()) return;
+  auto played = Player().Progress().PlayedFTUEs();
+  played.insert("FTUE_ExplainProfile");
+  Player().Progress().SetPlayedFTUEs(played);
+}
+
 }  // namespace
 
 void PopupEditProfile::OnWake() {
@@ -86,41 +97,30 @@ void PopupEditProfile::OnAvatarButtonClicked() {
 void PopupEditProfile::OnOkayButtonClicked() {
   if (!MayClose()) return;
   PopupCanvasGroup()->SetInteractable(false);
-  StartRoutine(Confirm());
+  // Not by the popup itself: what the player has confirmed counts, also when he leaves before the answer.
+  Manager()->Run(Confirm(this, {nameInputField_->Text(), frameId_, avatarId_}));
 }
 
 // A running sync might bring back the old name. The servers have some seconds for each of their answers.
-Routine PopupEditProfile::Confirm() {
+Routine PopupEditProfile::Confirm(Handle<PopupEditProfile> popup, Choice choice) {
   constexpr double limit = 10;
-  const std::string name = nameInputField_->Text();
-  auto* owner = dynamic_cast<UserDataBehaviour*>(&Player());
-  if (owner && name != initialName_) co_yield WaitFor([owner] { return !owner->IsSyncing(); }, limit);
-  if (IsBlank(name)) {
-    Save(BaseProfile::GetGuestString());
-    co_return;
-  }
-  const Answer<TextFilter::Result> answer;
-  TextFilter::CheckUserName(name, [answer](TextFilter::Result result) { answer.Give(result); });
-  co_yield WaitFor(answer, limit);
-  if (answer.Get() && *answer.Get() == TextFilter::Result::Valid) {
-    Save(name);
+  const int show = popup->ShowNumber();
+  const auto isSyncing = [] {
+    const auto* owner = dynamic_cast<UserDataBehaviour*>(Service<FeatureGates>::Get());
+    return owner && owner->IsSyncing();
+  };
+  if (choice.Name != popup->initialName_) co_yield WaitFor([isSyncing] { return !isSyncing(); }, limit);
+  bool isAccepted = IsBlank(choice.Name);
+  if (isAccepted) {
+    choice.Name = BaseProfile::GetGuestString();
   } else {
-    OnCloseButtonClicked();
+    const Answer<TextFilter::Result> answer;
+    TextFilter::CheckUserName(choice.Name, [answer](TextFilter::Result result) { answer.Give(result); });
+    co_yield WaitFor(answer, limit);
+    isAccepted = answer.Get() && *answer.Get() == TextFilter::Result::Valid;
   }
-}
-
-void PopupEditProfile::Save(const std::string& name) {
-  Profile().SetUrlReadyProfileName(name);
-  Profile().BorderSpriteId.SetValue(frameId_);
-  Profile().PictureSpriteId.SetValue(avatarId_);
-  UpdateDynamicContent();
-  if (auto* owner = dynamic_cast<UserDataBehaviour*>(&Player())) owner->SyncWithServer();
-  if (Profile().UrlReadyProfileName() != BaseProfile::GetGuestString()) {
-    auto played = Player().Progress().PlayedFTUEs();
-    played.insert("FTUE_ExplainProfile");
-    Player().Progress().SetPlayedFTUEs(played);
-  }
-  OnCloseButtonClicked();
+  if (isAccepted && Service<FeatureGates>::Get()) Keep(choice.Name, choice.FrameId, choice.AvatarId);
+  if (popup && popup->ShowNumber() == show) popup->OnCloseButtonClicked();
 }
 
 void AvatarSelectionItem::Init(int avatarId, PopupPlayerAvatarSelection& selection, SpriteRef fbAvatar) {

@@ -24,8 +24,11 @@ class PopupEditProfile : public PopupBase {
   void OnSelectName();
   void OnNameSubmit();
   void Clean(const std::string& text);
-  Routine Confirm();
-  void Save(const std::string& name);
+  struct Choice {
+    std::string Name;
+    int FrameId, AvatarId;
+  };
+  static Routine Confirm(Handle<PopupEditProfile> popup, Choice choice);
 
   Handle<UiInputField> nameInputField_;
   Handle<PlayerImage> playerImage_;

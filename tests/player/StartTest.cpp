@@ -8,9 +8,11 @@
 #include "framework/config/DevicePreferences.h"
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
+#include "player/ProfilePopups.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
+#include "player/UserSettings.h"
 #include "presentation/notifications/LocalNotificationHandler.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
@@ -122,6 +124,20 @@ TEST_F(Start, RemindsWhoeverHasWonALevelToComeBack) {
   EXPECT_EQ(scheduled(), 0);
   game.Services.UserData().Progress().SetOldLevelIndex(1);
   EXPECT_EQ(scheduled(), 1);
+}
+
+TEST_F(Start, KeepsAConfirmedNameWhenItsPopupIsClosedBeforeTheServersAnswer) {
+  OneRun game(folder);
+  auto* popup = PopupManager::Instance().ShowPopup<PopupEditProfile>();
+  for (int frame = 0; frame < 10; ++frame) game.World.Step(0.1);
+  popup->Object().GetBelow<UiInputField>()->SetText("Bea");
+  game.Services.UserData().SyncWithServer();
+  popup->OnOkayButtonClicked();
+  popup->OnCloseButtonClicked();
+  const ProfileSettings& profile = game.Services.UserData().Settings().Profile;
+  EXPECT_EQ(profile.UserName.Value(), "Guest");
+  for (int frame = 0; frame < 50; ++frame) game.World.Step(0.1);
+  EXPECT_EQ(profile.UserName.Value(), "Bea");
 }
 
 }  // namespace
