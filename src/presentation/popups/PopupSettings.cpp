@@ -254,7 +254,9 @@ void PopupSettings::ConfirmSignIn(SettingIndex index) {
 void PopupSettings::ChangeSignIn(SettingIndex index) {
   AccountLogin* login = LoginOf(index);
   if (!login) return;
-  if (login->IsLoggedIn()) return login->LogOut();
+  auto* facebook = dynamic_cast<FBHandler*>(login);
+  const auto showFacebookError = [] { ShowError(Translate("pu_settings_facebook_login_failed")); };
+  if (login->IsLoggedIn()) return facebook ? facebook->Logout(showFacebookError) : login->LogOut();
   OnCloseButtonClicked();
   if (auto* apple = dynamic_cast<AppleSignInHelper*>(login)) {
     apple->SignIn({}, [](const std::string& error) { ShowError(error); }, AppleLoginOptions::All);
@@ -266,8 +268,8 @@ void PopupSettings::ChangeSignIn(SettingIndex index) {
             ShowServerUnreachablePU(ComposedErrorCode(ErrorCodes::internetIsUnreachable));
         },
         false);
-  } else if (auto* facebook = dynamic_cast<FBHandler*>(login)) {
-    facebook->Login({}, [] { ShowError(Translate("pu_settings_facebook_login_failed")); }, {});
+  } else if (facebook) {
+    facebook->Login({}, showFacebookError, {});
   }
 }
 
