@@ -33,8 +33,8 @@ using Index = PopupSettings::SettingIndex;
 
 // In the order of the rows.
 constexpr std::array<std::string_view, 12> signs{
-    "icons/shield", "icons/device", "icons/account", "icons/friends", "icons/language", "icons/music",
-    "icons/sound",  "icons/chat",   "icons/bell",    "icons/shield",  "icons/document", "icons/help"};
+    "icons/megaphone", "icons/device", "icons/account", "icons/friends", "icons/language", "icons/music",
+    "icons/sound",     "icons/chat",   "icons/bell",    "icons/shield",  "icons/document", "icons/help"};
 
 template <class T>
 T* Find() {

@@ -151,9 +151,9 @@ TEST_F(PopupPictures, EveryPopupInEveryLanguage) {
     const Handle<SceneObject> tracking =
         Instantiate("accounts/PopupIdfa", &PopupManager::Instance().PopupAnchor());
     for (const auto& [part, term] :
-         {std::pair("bullet1", "bullet_1"), {"bullet2", "bullet_2"}, {"banner", "banner"}}) {
+         {std::pair("bullet1", "bullet_1"), {"bullet2", "bullet_2"}, {"banner/content", "banner"}}) {
       const std::string text = Translate(fmt::format("incentivized_{}", term));
-      tracking->Find(fmt::format("panel/content/{}/content/text", part))
+      tracking->Find(fmt::format("panel/content/{}/text", part))
           ->Get<Label>()
           ->SetText(Extension::FormatWith(text, 500));
     }
