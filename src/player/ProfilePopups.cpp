@@ -17,7 +17,7 @@ namespace Quorvel {
 
 COMPONENT(PopupEditProfile, PopupBase, FIELDS(nameInputField_, playerImage_),
           METHODS(OnAvatarButtonClicked, OnOkayButtonClicked))
-COMPONENT(AvatarSelectionItem, Component, FIELDS(avatarImage_, facebookImage_, avatarMask_),
+COMPONENT(AvatarSelectionItem, Component, FIELDS(avatarImage_, facebookImage_, avatarMask_, selectedMark_),
           METHODS(OnSelectButtonClicked))
 COMPONENT(PopupPlayerAvatarSelection, PopupBase,
           FIELDS(playerAvatar_, avatarSelectionItemPrefab_, avatarsGrid_), METHODS(OnChangeButtonClicked))
@@ -162,13 +162,18 @@ void PopupPlayerAvatarSelection::AskForFacebookPicture() {
 
 void PopupPlayerAvatarSelection::AddItem(int avatarId, SpriteRef fbAvatar) {
   SceneObject& item = avatarSelectionItemPrefab_->Instantiate(avatarsGrid_.Get());
-  item.Get<AvatarSelectionItem>()->Init(avatarId, *this, std::move(fbAvatar));
+  auto* choice = item.Get<AvatarSelectionItem>();
+  choice->Init(avatarId, *this, std::move(fbAvatar));
+  choice->ShowSelected(selectedAvatarId_);
   generatedAvatars_.push_back(&item);
 }
 
 void PopupPlayerAvatarSelection::SelectAvatar(int avatarId) {
   selectedAvatarId_ = avatarId;
   playerAvatar_->SetMyAvatar(avatarId);
+  for (const Handle<SceneObject>& item : generatedAvatars_) {
+    if (item) item->Get<AvatarSelectionItem>()->ShowSelected(avatarId);
+  }
 }
 
 void PopupPlayerAvatarSelection::OnChangeButtonClicked() {

@@ -49,11 +49,12 @@ class AvatarSelectionItem : public Component {
  public:
   // The picture of an outside account for the id -1.
   void Init(int avatarId, PopupPlayerAvatarSelection& selection, SpriteRef fbAvatar);
+  void ShowSelected(int selectedAvatarId) { selectedMark_->SetActive(avatarId_ == selectedAvatarId); }
   void OnSelectButtonClicked();
 
  private:
   Handle<UiImage> avatarImage_, facebookImage_;
-  Handle<SceneObject> avatarMask_;
+  Handle<SceneObject> avatarMask_, selectedMark_;
   int avatarId_ = 0;
   Handle<PopupPlayerAvatarSelection> selection_;
 };

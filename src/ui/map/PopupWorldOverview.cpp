@@ -38,6 +38,8 @@ void PopupWorldOverview::SetData(const PopupData& popupData) {
   GetEngine().System<LayoutSystem>().Settle();
   SnapTo(hasTransition ? player_.Current - 1 : player_.Current);
   if (hasTransition) Thumbnail(player_.Current)->ShowLocked();
+  if (hasTransition && data->transition != WorldOverviewData::TransitionSource::CrownRunEnd)
+    Thumbnail(player_.Current - 1)->ShowUnfinished();
   LoadVisible();
   transition_.reset();
   if (!hasTransition) return;

@@ -15,6 +15,13 @@ namespace {
 constexpr double toCenter = 0.667, back = 0.333;
 constexpr double completion = 2.833, unlocking = 1.783, openedRest = 1.917;
 
+// What flies to the middle grows there; this is its scale in the list.
+float AtHome(const SceneObject& center) { return 1 / center.LocalScale().x; }
+CommandDelegate Fly(SceneObject& copy, const glm::vec3& place, float scale, double duration) {
+  return Commands::Parallel(Commands::MoveTo(copy, place, duration, Ease::OutSin()),
+                            Commands::ScaleTo(copy, scale, duration, Ease::OutSin()));
+}
+
 }  // namespace
 
 COMPONENT(WorldThumbnail, Component,
@@ -94,6 +101,7 @@ void WorldThumbnail::UnloadAsset() {
 Handle<WorldThumbnail> WorldThumbnail::FlyingCopy(SceneObject& center) {
   SceneObject& copy = Clone(Object(), &center);
   copy.SetPosition(Object().Position());
+  copy.SetLocalScale(glm::vec3(AtHome(center)));
   auto* thumbnail = copy.Get<WorldThumbnail>();
   thumbnail->lockedArt_ = lockedArt_;
   thumbnail->unlockedArt_ = unlockedArt_;
@@ -109,9 +117,9 @@ Routine WorldThumbnail::ShowComplete(Handle<SceneObject> center) {
   const glm::vec3 home = Object().Position();
   const Handle<WorldThumbnail> copy = FlyingCopy(*center);
   copy->transitionsAnimator_->SetTrigger(worldCompleteAnimTrigger);
-  co_yield Commands::Parallel(Commands::MoveTo(copy->Object(), center->Position(), toCenter, Ease::OutSin()),
+  co_yield Commands::Parallel(Fly(copy->Object(), center->Position(), 1, toCenter),
                               Commands::WaitForSeconds(completion));
-  co_yield Commands::MoveTo(copy->Object(), home, back, Ease::OutSin());
+  co_yield Fly(copy->Object(), home, AtHome(*center), back);
   tick_->SetActive(true);
   content_->SetActive(true);
   copy->Object().Destroy();
@@ -120,7 +128,7 @@ Routine WorldThumbnail::ShowComplete(Handle<SceneObject> center) {
 Routine WorldThumbnail::ShowOpen(Handle<SceneObject> center, std::function<void()> whenOpen) {
   const Handle<WorldThumbnail> copy = FlyingCopy(*center);
   copy->transitionsAnimator_->SetTrigger(worldUnlockAnimTigger);
-  co_yield Commands::Parallel(Commands::MoveTo(copy->Object(), center->Position(), toCenter, Ease::OutSin()),
+  co_yield Commands::Parallel(Fly(copy->Object(), center->Position(), 1, toCenter),
                               Commands::WaitForSeconds(unlocking));
   for (const Handle<WorldThumbnail>& one : {Handle<WorldThumbnail>(this), copy}) {
     one->Show(false);

@@ -27,7 +27,9 @@ class WorldThumbnail : public Component {
                      const std::string& title, bool isGolden);
   void LoadAsset();
   void UnloadAsset();
-  void ShowLocked();  // as it was before the player came here
+  // As they were before the player went on: the next world and the finished one.
+  void ShowLocked();
+  void ShowUnfinished() { tick_->SetActive(false); }
 
   // A copy flies to the middle, plays what happened to the world, and comes back or stays.
   Routine ShowComplete(Handle<SceneObject> center);
