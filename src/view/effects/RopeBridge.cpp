@@ -83,16 +83,29 @@ void RopeBridge::Simulate() {
   if (ropeSegments_.size() < 2 || !startPoint_ || !otherHolder_) return;
   // The fixed step counts in frames, too: the rope hangs the same at any frame rate.
   const glm::vec2 fall(0, 2 * -2 * Object().Scale().x * static_cast<float>(Engine::PhysicsStep));
-  for (std::size_t i = 1; i < ropeSegments_.size(); ++i) {
-    RopeSegment& segment = ropeSegments_[i];
+  for (RopeSegment& segment : ropeSegments_) {
     const glm::vec2 velocity = (segment.posNow - segment.posOld) * ropeDamping_;
     segment.posOld = segment.posNow;
     segment.posNow += velocity + fall;
   }
+  std::optional<glm::vec2> start, end;  // where a knob holds it
+  if (HoldsStart()) start = glm::vec2(startPoint_->Position());
+  if (HoldsEnd()) end = glm::vec2(endPoint_->Position());
+  const bool isLoose = !start || !end;
+  if (std::exchange(isLoose_, isLoose) && !isLoose) LayStraight(*start, *end);
   constexpr int passes = 50;
-  const glm::vec2 start(startPoint_->Position()), end(endPoint_->Position());
-  const float wanted = RopeSegLen();
-  for (int i = 0; i < passes; ++i) ApplyConstraint(start, end, wanted);
+  for (int i = 0; i < passes; ++i) ApplyConstraint(start, end);
+}
+
+bool RopeBridge::HoldsStart() const { return !connectedBridge_ || connectedBridge_->HoldsEnd(); }
+
+// Back from wherever its loose ends fell.
+void RopeBridge::LayStraight(const glm::vec2& start, const glm::vec2& end) {
+  const auto last = static_cast<float>(ropeSegments_.size() - 1);
+  for (std::size_t i = 0; i < ropeSegments_.size(); ++i) {
+    const glm::vec2 place = glm::mix(start, end, static_cast<float>(i) / last);
+    ropeSegments_[i] = {place, place};
+  }
 }
 
 // Frames and physics steps have no common beat: pulled in both, the holders would never hang still.
@@ -101,21 +114,29 @@ void RopeBridge::OnPhysicsStep() {
   if (ropeSegments_.size() > 1 && otherHolder_) PullHolders();
 }
 
-// Brings neighbours to their distance, one pair after the other. The ends are held.
-void RopeBridge::ApplyConstraint(const glm::vec2& start, const glm::vec2& end, float wanted) {
-  ropeSegments_.front().posNow = start;
-  ropeSegments_.back().posNow = end;
+// Brings neighbours to their distance, one pair after the other, and opens what folds too sharply for a rope.
+void RopeBridge::ApplyConstraint(const std::optional<glm::vec2>& start, const std::optional<glm::vec2>& end) {
+  constexpr float leastBow = 1.8f;  // between the neighbours of a point; straight is 2
+  if (start) ropeSegments_.front().posNow = *start;
+  if (end) ropeSegments_.back().posNow = *end;
   const std::size_t last = ropeSegments_.size() - 1;
-  for (std::size_t i = 0; i < last; ++i) {
-    glm::vec2 &a = ropeSegments_[i].posNow, &b = ropeSegments_[i + 1].posNow;
+  const auto part = [&](std::size_t i, std::size_t k, float wanted) {
+    glm::vec2 &a = ropeSegments_[i].posNow, &b = ropeSegments_[k].posNow;
     const glm::vec2 way = a - b;
     const glm::vec2 change = Extension::Normalized(way) * (glm::length(way) - wanted);
-    if (i == 0) {
+    if (i == 0 && start) {
       b += change;
-      continue;
+      return;
     }
     a -= change * 0.5f;
-    if (i + 1 != last) b += change * 0.5f;
+    if (k != last || !end) b += change * 0.5f;
+  };
+  const float length = RopeSegLen(), bow = leastBow * length;
+  for (std::size_t i = 0; i < last; ++i) {
+    part(i, i + 1, length);
+    if (isLoose_ && i > 0 && glm::distance(ropeSegments_[i - 1].posNow, ropeSegments_[i + 1].posNow) < bow) {
+      part(i - 1, i + 1, bow);
+    }
   }
 }
 
@@ -123,8 +144,8 @@ void RopeBridge::PullHolders() {
   constexpr float pull = 25;
   LimitSwing(*knobHolder_, *endPoint_);
   LimitSwing(*otherHolder_, *startPoint_);
-  knobHolder_->AddForce(Extension::Normalized(GetLastForceVector()) * pull);
-  otherHolder_->AddForce(Extension::Normalized(GetFirstForceVector()) * pull);
+  if (HoldsEnd()) knobHolder_->AddForce(Extension::Normalized(GetLastForceVector()) * pull);
+  if (HoldsStart()) otherHolder_->AddForce(Extension::Normalized(GetFirstForceVector()) * pull);
   for (const Handle<PhysicsBody>& holder : {knobHolder_, otherHolder_}) {
     holder->SetVelocity(holder->Velocity() * knobsDamping_);
   }

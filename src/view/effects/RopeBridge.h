@@ -8,8 +8,8 @@
 namespace Quorvel::View {
 
 // A knob on a card of a chain, and the rope that ends at it. The rope begins at the next bridge's knob. It is
-// a row of points under gravity, held at both ends; the knob's holder hangs on the knob and is pulled by the
-// rope.
+// a row of points under gravity, held by the knobs at its ends; the knob's holder hangs on the knob and is
+// pulled by the rope. A knob that disappears lets go of it.
 //
 // It sleeps until the rope view enables it. The last bridge of a chain is only a knob and never wakes.
 class RopeBridge : public Component {
@@ -46,7 +46,10 @@ class RopeBridge : public Component {
   };
   void DrawRope();
   void Simulate();
-  void ApplyConstraint(const glm::vec2& start, const glm::vec2& end, float wanted);
+  bool HoldsStart() const;
+  bool HoldsEnd() const { return !timeToDisappear_; }
+  void LayStraight(const glm::vec2& start, const glm::vec2& end);
+  void ApplyConstraint(const std::optional<glm::vec2>& start, const std::optional<glm::vec2>& end);
   void PullHolders();
   void LimitSwing(PhysicsBody& holder, const SceneObject& point) const;
   void ChangeActivationColor();
@@ -68,6 +71,7 @@ class RopeBridge : public Component {
   Handle<RopeBridge> connectedBridge_;
   int currentLength_ = 0;
   bool isInitialized_ = false, spriteReversed_ = false, isGray_ = false, timeToDisappear_ = false;
+  bool isLoose_ = false;
 };
 
 }  // namespace Quorvel::View

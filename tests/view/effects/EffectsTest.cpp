@@ -131,6 +131,30 @@ TEST_F(Effects, ARopeIsTakenDownCardByCardAndComesBack) {
   }
 }
 
+TEST_F(Effects, TheRopeOfACardThatFliesOffFallsAndHangsFromTheNextOne) {
+  ConnectedCardsRopeView& rope = Chain(3);
+  rope.Connect(Cards);
+  Wait(6);
+  const RopeBridge& loose = *Bridges(rope)[0];
+  Play(rope.Deactivate(0, false));
+  float sharpest = 1;  // cosine of the turn at a point
+  for (int frame = 0; frame < 48; ++frame) {
+    Cards[0]->SetPosition(Cards[0]->Position() +
+                          glm::vec3(0.06f, 0.1f - 0.012f * static_cast<float>(frame), 0));
+    Wait(1.0 / 60);
+    const std::vector<glm::vec3>& points = loose.RopePositions();
+    for (std::size_t i = 2; frame > 20 && i < points.size(); ++i) {
+      sharpest = std::min(sharpest, glm::dot(glm::normalize(points[i] - points[i - 1]),
+                                             glm::normalize(points[i - 1] - points[i - 2])));
+    }
+  }
+  EXPECT_GT(sharpest, 0) << "it doesn't kink";
+  Wait(1);
+  const glm::vec3 knob = Cards[1]->Position(), end = loose.RopePositions().back();
+  EXPECT_NEAR(end.x, knob.x, 0.3f);
+  EXPECT_LT(end.y, knob.y - 2) << "the length of the rope";
+}
+
 // The caller goes on before a long chain is connected, and may play it at once.
 TEST_F(Effects, PlayingALongChainEarlyCompletesItsConnection) {
   ConnectedCardsRopeView& rope = Chain(6);
