@@ -83,7 +83,7 @@ void Program::Run() {
 }
 
 void Program::Advance(double seconds) {
-  for (double time = 0; time < seconds; time += frame) engine_.Step(frame);
+  for (double time = 0; time < seconds && !engine_.IsQuitting(); time += frame) engine_.Step(frame);
 }
 
 void Program::Resize(glm::ivec2 size) { engine_.System<DrawSystem>().SetViewSize(size); }

@@ -85,7 +85,7 @@ void ShowError(const std::string& message) {
 }  // namespace
 
 COMPONENT(PopupSettings, PopupBase,
-          FIELDS(settingsItemAnchor_, settingsItemTemplate_, idText_, versionText_, scrollRect_),
+          FIELDS(settingsItemAnchor_, settingsItemTemplate_, idText_, versionText_, copyText_, scrollRect_),
           METHODS(OnCopyButtonPressed, HandleDeleteAccount, HandleGDPR))
 
 void PopupSettings::SetData(const PopupData& popupData) {
@@ -94,6 +94,7 @@ void PopupSettings::SetData(const PopupData& popupData) {
   idText_->SetText(Extension::FormatWith(Translate("pu_settings_ID"), id.substr(id.rfind('-') + 1)));
   versionText_->SetText(
       Extension::FormatWith(Translate("pu_settings_version"), AppVersion(), StageLetter(), SourceRevision()));
+  copyText_->SetTerm("pu_settings_copy");
   if (changes_.empty()) {
     if (UserDataBehaviour* player = Find<UserDataBehaviour>())
       changes_.push_back(player->SettingsChanged().Subscribe([this](const auto&) { CreateItems(); }));
@@ -285,6 +286,7 @@ void PopupSettings::OnCopyButtonPressed() {
   if (credentials && credentials->Deployment() != DeploymentStage::Production)
     text += fmt::format("Firebase Token: {}\n", analytics ? analytics->FullToken : "");
   GetEngine().System<Device>().SetClipboard(text);
+  copyText_->SetTerm("pu_settings_copied");
 }
 
 // A new attempt goes before one that still waits for an answer from outside.

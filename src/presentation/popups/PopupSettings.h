@@ -5,6 +5,7 @@
 #include "engine/ui/ScrollArea.h"
 #include "presentation/popups/PopupBase.h"
 #include "ui/widgets/SettingsItem.h"
+#include "ui/widgets/TermText.h"
 
 namespace Quorvel {
 
@@ -47,6 +48,7 @@ class PopupSettings : public PopupBase {
   Handle<SceneObject> settingsItemAnchor_;
   TemplateRef settingsItemTemplate_;
   Handle<Label> idText_, versionText_;
+  Handle<TermText> copyText_;  // says when it is done
   Handle<ScrollArea> scrollRect_;
   Handle<SettingsRow> privacySetting_;  // where the law wants consent
   std::map<SettingIndex, Handle<SettingsRow>> settingsItems_;

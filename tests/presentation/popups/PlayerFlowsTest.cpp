@@ -6,9 +6,12 @@
 #include "player/PopupDeleteAccount.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
+#include "player/UserSettings.h"
+#include "presentation/audio/AudioController.h"
 #include "presentation/popups/PopupRateMe.h"
 #include "presentation/popups/PopupSettings.h"
 #include "presentation/popups/PopupSurveyCI.h"
+#include "sdk/services/RuvexService.h"
 #include "tests/kit/Pointer.h"
 #include "tests/presentation/ServicesTest.h"
 
@@ -58,6 +61,30 @@ TEST_F(PlayerFlows, AnAccountIsDeletedOnlyAfterThreeAnswers) {
   Current()->OnCloseButtonClicked();
   Scene.Wait(1);
   EXPECT_TRUE(Current<PopupDeleteAccount>());
+}
+
+TEST_F(PlayerFlows, SettingsSayHowThingsStandAndWhatTheSupportAsksFor) {
+  auto* settings = Scene.Open<PopupSettings>();
+  const auto says = [&](std::string_view text) {
+    return std::ranges::any_of(settings->Object().AllBelow<Label>(), [&](const Label* label) {
+      return label->IsActiveAndEnabled() && label->Text() == text;
+    });
+  };
+  const auto& choices = DataFramework::Instance()->UserData().Settings();
+  EXPECT_TRUE(says("Chat is on"));
+  settings->OnSettingPressed(PopupSettings::SettingIndex::Chat);
+  Scene.Wait(0.1);
+  EXPECT_FALSE(choices.ChatEnabled.Value());
+  EXPECT_TRUE(says("Chat is off"));
+  AudioController::Instance().SetMusicEnabled(false);  // it follows what is changed elsewhere, too
+  Scene.Wait(0.1);
+  EXPECT_TRUE(says("Music is off"));
+
+  settings->OnCopyButtonPressed();
+  EXPECT_TRUE(says("Copied"));
+  const std::string copied = Scene.World.System<Device>().Clipboard();
+  EXPECT_TRUE(copied.starts_with("IDR: " + Kelvora::RuvexManager::GetRUVEX() + "\nIDL: ")) << copied;
+  EXPECT_EQ(std::ranges::count(copied, '\n'), 5) << copied;  // the last line is not for players' versions
 }
 
 TEST_F(PlayerFlows, AConfiguredPopupShowsAtItsMomentAndThenRests) {
