@@ -12,9 +12,12 @@
 #include "presentation/flow/Busy.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
+#include "presentation/texts/LocalizationInitializer.h"
 
 namespace Quorvel::EncryptedJsonFileStorage {
 namespace {
+
+constexpr std::string_view NotSavedLocTag = "pu_progress_not_saved";
 
 // The checkpoint ids come from the server: only a plain name may become part of a path.
 bool IsPlainName(std::string_view id) {
@@ -164,16 +167,21 @@ void Clear() {
 
 bool Finish(const SaveFile::Write& write) {
   static std::string reported;
+  static bool isPlayerTold = false;
   if (write.Wait()) {
     reported.clear();
+    isPlayerTold = false;
     return true;
   }
-  if (std::exchange(reported, write.Error()) == write.Error()) return false;
-  LogProblem(write.Error());
-  if (!write.Error().contains(Files::DiskFull) || DataFramework::IsNull()) return false;
+  if (std::exchange(reported, write.Error()) != write.Error()) LogProblem(write.Error());
+  if (isPlayerTold || DataFramework::IsNull()) return false;
+  // The first save comes before the texts; another one follows.
+  if (!DataFramework::Instance()->I2LocalizationInitializer().Initialized()) return false;
   if (PopupManager::Instance().IsPopupOpen<PopupError>()) return false;
+  isPlayerTold = true;
   const auto data = std::make_shared<ErrorData>();
-  data->messageText = Translate(OutOfDiskSpaceLocTag);
+  const bool isDiskFull = write.Error().contains(Files::DiskFull);
+  data->messageText = Translate(isDiskFull ? OutOfDiskSpaceLocTag : NotSavedLocTag);
   PopupManager::Instance().ShowPopup<PopupError>(data);
   return false;
 }

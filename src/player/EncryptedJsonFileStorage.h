@@ -11,8 +11,8 @@ namespace Quorvel {
 class PlayerData;
 
 // The player's whole state in one encrypted file, and named copies of it that the server orders
-// ("checkpoints"). Never throws: failures are logged, and a full disk is also told to the player. Main thread
-// only.
+// ("checkpoints"). Never throws: failures are logged, and that nothing can be saved is also told to the
+// player. Main thread only.
 namespace EncryptedJsonFileStorage {
 
 inline constexpr std::string_view OutOfDiskSpaceLocTag = "pu_out_of_diskspace";

@@ -80,6 +80,19 @@ TEST_F(LevelsFileTest, TheNextStartReadsTheIndexAndALostLevelComesBack) {
   EXPECT_EQ(IdOf(levels, 1), "2");
 }
 
+// As on a full disk, and with a folder that can't be written.
+TEST_F(LevelsFileTest, WithoutRoomOnTheDeviceLevelsStayInMemory) {
+  const auto file = Write({Level("pond", "1"), Level("reed", "2")});
+  Files::SetPersistentFolder(file);  // no folder at all
+  RuntimeLevelsFile levels(file);
+  Wait(levels);
+  EXPECT_NE(Heard.Take(), "");
+  EXPECT_EQ(IdOf(levels, 0) + IdOf(levels, 1), "12");
+  levels.Reload();
+  Wait(levels);
+  EXPECT_EQ(IdOf(levels, 1), "2");
+}
+
 // The fall-back file has other levels of the same names.
 TEST_F(LevelsFileTest, TwoFilesDontServeEachOthersLevels) {
   const auto current = Write({Level("pond", "new")}), fallback = Write({Level("pond", "old")}, "default.txt");

@@ -1,6 +1,7 @@
 #include "presentation/levels/RuntimeLevelsFile.h"
 
 #include <fstream>
+#include <spanstream>
 
 #include "base/Base64.h"
 #include "base/Files.h"
@@ -14,9 +15,7 @@ namespace Quorvel {
 namespace {
 
 // Hands over each text of a JSON list of texts as the file is read, so that never more than one is in memory.
-void ForEachText(const std::filesystem::path& document,
-                 const std::function<bool(const std::string&)>& visit) {
-  std::ifstream in(document, std::ios::binary);
+void ForEachText(std::istream& in, const std::function<bool(const std::string&)>& visit) {
   std::string text;
   bool isInside = false, isEscaped = false, isList = false, isClosed = false;
   std::vector<char> part(64 * 1024);
@@ -93,7 +92,7 @@ std::shared_ptr<GameDefinition> RuntimeLevelsFile::GetLevel(int index) {
     if (found == index_.lvlNames.end()) return nullptr;
     name = found->second;
   }
-  auto level = ReadLevel(ReadPacked(PathForLvl(name)));
+  auto level = ReadLevel(ReadText(name));
   if (level) return *level;
   Logger::Log(LogCode::LevelParsingFailed, fmt::format("Failed trying to load level {}", index),
               level.error());
@@ -101,6 +100,15 @@ std::shared_ptr<GameDefinition> RuntimeLevelsFile::GetLevel(int index) {
   const std::lock_guard guard(lock_);
   std::erase_if(index_.lvlNames, [&](const auto& entry) { return entry.second == name; });
   return nullptr;
+}
+
+std::string RuntimeLevelsFile::ReadText(const std::string& name) const {
+  {
+    const std::lock_guard guard(lock_);
+    const auto kept = keptLevels_.find(name);
+    if (kept != keptLevels_.end()) return Gzip::Decompress(kept->second, LongestContent).value_or("");
+  }
+  return ReadPacked(PathForLvl(name));
 }
 
 int RuntimeLevelsFile::RandomByFeatures(std::optional<int> nextFtue, std::vector<int>& levelsToSelect,
@@ -120,31 +128,41 @@ int RuntimeLevelsFile::RandomByFeatures(std::optional<int> nextFtue, std::vector
 
 // --- converting ---
 
-void RuntimeLevelsFile::Unzip() const {
-  const auto document = std::filesystem::path(cachedDataFile_).replace_extension(".tmp");
+std::filesystem::path RuntimeLevelsFile::DocumentFile() const {
+  return std::filesystem::path(cachedDataFile_).replace_extension(".tmp");
+}
+
+// False when the file is damaged.
+bool RuntimeLevelsFile::Unpack(const std::function<void(std::string_view)>& write) const {
   std::ifstream in(mainPath_, std::ios::binary);
   if (!in) throw std::runtime_error(fmt::format("there is no levels file {}", mainPath_.string()));
-  std::error_code ignored;
-  std::filesystem::create_directories(document.parent_path(), ignored);
-  std::ofstream out(document, std::ios::binary | std::ios::trunc);
-  Gzip::Unpacker unpacker([&](std::string_view bytes) { out << bytes; }, LongestContent);
+  Gzip::Unpacker unpacker(write, LongestContent);
   std::string digits;
   std::vector<char> part(64 * 1024);
-  bool isSound = true;
-  while (isSound && (in.read(part.data(), static_cast<std::streamsize>(part.size())), in.gcount() > 0)) {
+  while (in.read(part.data(), static_cast<std::streamsize>(part.size())), in.gcount() > 0) {
     for (const char letter : std::string_view(part.data(), static_cast<std::size_t>(in.gcount()))) {
       if (!std::isspace(static_cast<unsigned char>(letter))) digits += letter;
     }
     const std::size_t whole = digits.size() / 4 * 4;
     const auto bytes = Base64::Decode(std::string_view(digits).substr(0, whole));
     digits.erase(0, whole);
-    isSound = bytes && unpacker.Add(*bytes);
+    if (!bytes || !unpacker.Add(*bytes)) return false;
   }
+  return digits.empty() && unpacker.IsWhole();
+}
+
+void RuntimeLevelsFile::Unzip() {
+  document_.clear();
+  const std::filesystem::path file = DocumentFile();
+  std::error_code ignored;
+  std::filesystem::create_directories(file.parent_path(), ignored);
+  std::ofstream out(file, std::ios::binary | std::ios::trunc);
+  bool isSound = Unpack([&](std::string_view bytes) { out << bytes; });
   out.close();
-  if (isSound && digits.empty() && unpacker.IsWhole() && out) return;
-  std::filesystem::remove(document, ignored);
-  throw std::runtime_error(
-      fmt::format("the levels file {} is damaged, or the disk is full", mainPath_.string()));
+  if (isSound && out) return;
+  std::filesystem::remove(file, ignored);
+  if (isSound) isSound = Unpack([&](std::string_view bytes) { document_ += bytes; });
+  if (!isSound) throw std::runtime_error(fmt::format("the levels file {} is damaged", mainPath_.string()));
 }
 
 void RuntimeLevelsFile::Reload() {
@@ -164,14 +182,14 @@ void RuntimeLevelsFile::Start() {
 
 // On the worker. One conversion at a time: they share the temporary document.
 void RuntimeLevelsFile::Run() {
-  const auto document = std::filesystem::path(cachedDataFile_).replace_extension(".tmp");
   while (true) {
     Guarded("the levels file", [&] {
       if (wantsReload_.exchange(false)) Unzip();
-      ProcessConversion(document);
+      ProcessConversion();
     });
     std::error_code ignored;
-    std::filesystem::remove(document, ignored);
+    std::filesystem::remove(DocumentFile(), ignored);
+    document_ = {};
     const std::lock_guard guard(lock_);
     if (wantsReload_ && !isEnding_) continue;
     isConverting_ = false;
@@ -179,23 +197,30 @@ void RuntimeLevelsFile::Run() {
   }
 }
 
-void RuntimeLevelsFile::ProcessConversion(const std::filesystem::path& document) {
-  const std::string md5 = MD5Utility::GetMD5HashOfFile(document);
+void RuntimeLevelsFile::ProcessConversion() {
+  const std::string md5 =
+      document_.empty() ? MD5Utility::GetMD5HashOfFile(DocumentFile()) : MD5Utility::GetMD5Hash(document_);
   if (!LoadIndex(md5)) {
     int unreadable = 0;
-    const int count = ConvertLevels(document, unreadable);
+    const int count = ConvertLevels(unreadable);
     if (isEnding_) return;
-    if (unreadable == 0) StoreIndex(md5);
+    if (unreadable == 0 && keptLevels_.empty()) StoreIndex(md5);
     count_ = count;
   }
   loaded_ = true;
 }
 
 // One bad level costs one level, and each start reports it.
-int RuntimeLevelsFile::ConvertLevels(const std::filesystem::path& document, int& unreadable) {
+int RuntimeLevelsFile::ConvertLevels(int& unreadable) {
   int position = 0;
   std::map<std::string, int> converted;
-  ForEachText(document, [&](const std::string& text) {
+  std::unique_ptr<std::istream> document;
+  if (document_.empty()) {
+    document = std::make_unique<std::ifstream>(DocumentFile(), std::ios::binary);
+  } else {
+    document = std::make_unique<std::ispanstream>(std::span<const char>(document_));
+  }
+  ForEachText(*document, [&](const std::string& text) {
     try {
       ConvertLevel(text, position, converted);
     } catch (const std::exception& error) {
@@ -223,9 +248,7 @@ void RuntimeLevelsFile::ConvertLevel(const std::string& text, int position,
     const bool isKnown = std::filesystem::exists(file, ignored);
     if (!isKnown || ReadPacked(file) != text) {
       if (isKnown) ForgetOtherIndexes();  // their levels of this name are gone
-      if (const auto written = Files::Write(file, Gzip::Compress(text)); !written) {
-        throw std::runtime_error(written.error());
-      }
+      Keep(name, Gzip::Compress(text));
     }
     if (position >= FeaturesStart && position <= FeaturesEnd) {
       const auto level = ReadLevel(text);
@@ -242,10 +265,22 @@ void RuntimeLevelsFile::ConvertLevel(const std::string& text, int position,
   index_.lvlNames[position] = name;  // from here on it can be read
 }
 
+// A full disk or one that can't be written costs some memory, not the game.
+void RuntimeLevelsFile::Keep(const std::string& name, std::string packed) {
+  const auto written = Files::Write(PathForLvl(name), packed);
+  const std::lock_guard guard(lock_);
+  if (written) {
+    keptLevels_.erase(name);
+    return;
+  }
+  if (keptLevels_.empty()) Log::Warning("levels stay in memory: {}", written.error());
+  keptLevels_[name] = std::move(packed);
+}
+
 // --- the index ---
 
 bool RuntimeLevelsFile::LoadIndex(const std::string& md5) {
-  const std::string text = ReadPacked(cachedDataFile_);
+  const std::string text = isIndexWrong_ ? "" : ReadPacked(cachedDataFile_);
   const auto json = Json::Parse(text);
   if (!text.empty() && !json) Log::Warning("{}: {}", cachedDataFile_.string(), json.error().ToText());
   Index read;
@@ -269,7 +304,7 @@ bool RuntimeLevelsFile::LoadIndex(const std::string& md5) {
   return true;
 }
 
-void RuntimeLevelsFile::StoreIndex(const std::string& md5) const {
+void RuntimeLevelsFile::StoreIndex(const std::string& md5) {
   Json names = Json::MakeObject(), features = Json::MakeObject();
   {
     const std::lock_guard guard(lock_);
@@ -285,10 +320,13 @@ void RuntimeLevelsFile::StoreIndex(const std::string& md5) const {
       Json::Object{{"md5", md5}, {"lvlNames", std::move(names)}, {"lvlFeatures", std::move(features)}});
   if (const auto written = Files::Write(cachedDataFile_, Gzip::Compress(data.Write())); !written) {
     Log::Warning("{}", written.error());
+  } else {
+    isIndexWrong_ = false;
   }
 }
 
-void RuntimeLevelsFile::NukeCache() const {
+void RuntimeLevelsFile::NukeCache() {
+  isIndexWrong_ = true;  // also where no file can be deleted
   std::error_code ignored;
   std::filesystem::remove(cachedDataFile_, ignored);
 }

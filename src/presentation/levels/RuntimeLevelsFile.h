@@ -16,6 +16,7 @@ namespace Quorvel {
 //
 // Opening returns at once and the split goes on in the background: ask PeekLvl whether a position can be read
 // yet. When IsConverting has become false without it, it never will be. Reading is safe from any thread.
+// What the device has no room for stays in memory.
 class RuntimeLevelsFile {
  public:
   static constexpr std::string_view CachedLevelsFolder = "Levels";
@@ -37,7 +38,7 @@ class RuntimeLevelsFile {
   std::shared_ptr<GameDefinition> GetLevel(int index);
   // Reads the file again, in the background. During a conversion another one follows it.
   void Reload();
-  void NukeCache() const;  // forgets the index, so that the next conversion looks at every level
+  void NukeCache();  // forgets the index, so that the next conversion looks at every level
 
   // A level whose special cards have all been taught before the level of the next tutorial. `levelsToSelect`
   // gets all that qualify; without one the first level is chosen.
@@ -51,21 +52,28 @@ class RuntimeLevelsFile {
     std::map<int, std::string> lvlNames;
     std::map<int, std::set<CardFeatures>> lvlFeatures;
   };
-  void Unzip() const;  // into the temporary document
+  std::string ReadText(const std::string& name) const;
+  std::filesystem::path DocumentFile() const;  // temporary: the unpacked list of levels
+  bool Unpack(const std::function<void(std::string_view)>& write) const;
+  void Unzip();  // into the temporary document
   void Start();
   void Run();
-  void ProcessConversion(const std::filesystem::path& document);
-  int ConvertLevels(const std::filesystem::path& document, int& unreadable);
+  void ProcessConversion();
+  int ConvertLevels(int& unreadable);
   void ConvertLevel(const std::string& text, int position, std::map<std::string, int>& converted);
+  void Keep(const std::string& name, std::string packed);
   bool LoadIndex(const std::string& md5);
-  void StoreIndex(const std::string& md5) const;
+  void StoreIndex(const std::string& md5);
   void ForgetOtherIndexes() const;
 
   const std::filesystem::path mainPath_, cachedDataFile_;
-  mutable std::mutex lock_;  // for the index
+  mutable std::mutex lock_;  // for the index and the kept levels
   Index index_;
+  std::map<std::string, std::string> keptLevels_;  // packed, by name
+  std::string document_;                           // in place of the temporary file
   std::atomic<int> count_ = CountWhileConverting;
-  std::atomic<bool> loaded_ = false, isConverting_ = false, wantsReload_ = false, isEnding_ = false;
+  std::atomic<bool> loaded_ = false, isConverting_ = false, wantsReload_ = false, isEnding_ = false,
+                    isIndexWrong_ = false;
   std::thread worker_;
 };
 
