@@ -6,10 +6,12 @@
 #include "base/Files.h"
 #include "core/Logger.h"
 #include "engine/assets/AddressSystem.h"
+#include "engine/input/InputSystem.h"
 #include "engine/template/Template.h"
 #include "framework/config/BuiltInTexts.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
+#include "framework/device/ScreenObserver.h"
 #include "level/GameController.h"
 #include "meta/economy/rewards/PopupChestReceivedGoods.h"
 #include "player/UserConsumables.h"
@@ -82,6 +84,21 @@ TEST_F(MapTest, PlayPaysTheLevelAndTheFigureJumpsOnAfterAWin) {
   Tap(Play().PlayButton().Object());
   Wait(1);
   EXPECT_TRUE(MapsPage::Instance()->ContainersFrozen());
+}
+
+TEST_F(MapTest, AQuickBackKeyNeverLaysOneQuestionOverAnother) {
+  Open(3);
+  DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Menu");
+  int questions = 0;
+  for (int press = 0; press < 30; ++press) {
+    engine_.System<InputSystem>().PressBack();
+    Wait(0.1);
+    const auto& open = PopupManager::Instance().PopupAnchor().Children();
+    const auto isShown = [](const auto& popup) { return popup->IsActive(); };
+    EXPECT_LE(std::ranges::count_if(open, isShown), 1) << press;
+    questions += std::ranges::any_of(open, isShown);
+  }
+  EXPECT_GT(questions, 10);
 }
 
 TEST_F(MapTest, TheEndOfAWorldPaysItsChestAndLeadsIntoTheNextOne) {

@@ -92,6 +92,8 @@ bool PopupManager::OnGoogleBackButtonPressed() {
   }
   if (GetCurrentPopup()) {
     CloseCurrentPopup();
+  } else if (std::ranges::any_of(shows_, [](const ShowPointer& show) { return show->At == Stage::Hiding; })) {
+    // Quick presses would lay the next question over the last one.
   } else if (scene == "Menu" || scene == "Title") {
     auto data = std::make_shared<YesNoData>();
     data->headerText = Translate(ExitHeaderLocTag);
