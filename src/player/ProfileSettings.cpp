@@ -2,9 +2,15 @@
 
 #include <charconv>
 
+#include "core/services/Localization.h"
+#include "player/Profiles.h"
+
 namespace Quorvel {
 
 std::string ProfileSettings::UrlReadyProfileName() const {
+  // Who hasn't chosen a name is a guest in the language in use, whatever is stored.
+  const bool isChosen = UserName.Value() != UserName.DefaultValue();
+  if (!isChosen && Service<ILocalization>::Get()) return BaseProfile::GetGuestString();
   constexpr std::string_view mark = "\u200B";
   const std::string name = UnescapeName(UserName.Value());
   return name.substr(0, name.find(mark));

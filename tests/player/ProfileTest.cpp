@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "core/services/Localization.h"
 #include "engine/Engine.h"
 #include "player/AvatarsProvider.h"
+#include "player/Profiles.h"
 #include "player/ProfileSettings.h"
 
 using namespace Quorvel;
@@ -18,6 +20,21 @@ TEST(ProfileSettings, StoresNamesEscaped) {
   EXPECT_EQ(profile.UrlReadyProfileName(), "Ann");
   EXPECT_EQ(UnescapeName("5%"), "5%");
   EXPECT_EQ(UnescapeName("%zz%4"), "%zz%4");
+}
+
+TEST(ProfileSettings, WhoHasNoNameIsAGuestInHisOwnLanguage) {
+  struct German : ILocalization {
+    std::string Translate(std::string_view term) const override {
+      return term == BaseProfile::GuestLocTag ? "Gast" : "";
+    }
+    std::string TranslatePlural(std::string_view, int) const override { return ""; }
+  } german;
+  const Service<ILocalization> texts(german);
+  ProfileSettings profile;
+  EXPECT_EQ(profile.UrlReadyProfileName(), "Gast");
+  EXPECT_EQ(profile.GetJsonData().Write(), "{}");
+  profile.SetUrlReadyProfileName("Ann");
+  EXPECT_EQ(profile.UrlReadyProfileName(), "Ann");
 }
 
 TEST(ProfileSettings, KnowsTheFrameOfTheLeagues) {

@@ -1,5 +1,6 @@
 #include "ui/topbar/ProfileBar.h"
 
+#include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
 #include "player/FeatureGates.h"
 #include "player/ProfilePopups.h"
@@ -15,6 +16,7 @@ void ProfileBar::OnWake() {
   click_ = profileButton_->Clicked.Subscribe([this] { OnProfileButtonClicked(); });
   profileChanged_ = Service<FeatureGates>::Get()->Settings().Profile.Changed.Subscribe(
       [this](Setting<>&) { UpdateNameText(); });
+  textsChanged_ = ILocalization::TextsChanged.Subscribe([this] { UpdateNameText(); });
 }
 
 void ProfileBar::UpdateNameText() {

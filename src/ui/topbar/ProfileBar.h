@@ -23,7 +23,7 @@ class ProfileBar : public Component {
   Handle<UiButton> profileButton_;
   Handle<PlayerImage> playerImage_;
   Handle<Label> nameText_;
-  Subscription click_, profileChanged_;
+  Subscription click_, profileChanged_, textsChanged_;
 };
 
 }  // namespace Quorvel
