@@ -144,6 +144,16 @@ void Fuzz::WriteSeeds(const std::string& path) {
   add("localPlayer", R"({"dataCreatedAt":5,"userData":{"levelIndex":7,"startGold":1}})");
   add("serverDocuments", Encryption::GetJsonData("credentialAsset").value().Write());
   add("serverDocuments", R"({"Lambda":[{"FunctionName":"SyncUser","FunctionPath":"a"}]})");
+  add("dataTree", R"([{"a":{"b":[1,{"c":2.5}],"-x":null,"=y":"t"},"l":[1,2,3]},)"
+                  R"([["a.b[1].c",3],["l[1]"],["l<<",4],["n.e\\.w",{"q":1}]],)"
+                  R"({"a":{"b":{"1":{"c":7}},"-":["\\-x"]},"=l":{"z":1},"l":{"+":[5],"-":2}}])");
+  for (const char* text : {"a[1].b", "a\\.b.c[2][3]", "{a: 1, 'b': 'x::y'}"}) add("dataPath", text);
+  add("storedAnswer",
+      R"({"ETag":"\"a\"","Response":{"Headers":{"Cache-Control":"max-age=60"},"StatusCode":200,)"
+      R"("Request":{"Method":0,"Uri":"a"}},"Expiration":9000000000000,"LastModified":"Wed, 23 Dec 2026 22:25:31 GMT"})");
+  add("storedRequest",
+      R"({"Method":1,"Uri":"https://a.local/b","Timeout":5000,"IgnoreNetworkState":false,)"
+      R"("LoggingDisabled":true,"Headers":{"Accept":"application/json"},"Body":"aGVsbG8="})");
   for (const char* text :
        {"https://user:word@Game.Example.com:8443/a/../b%20c?x=1&y=%41#end", "http://[::1]:80/",
         "http://127.0.0.1:8080/SyncUser", "https://local/GetConfiguration", "Tue, 01 Mar 2022 10:00:00 GMT",

@@ -95,7 +95,7 @@ class Reader {
   }
   void Raw(void* to, std::size_t size) {
     const std::string_view bytes = Take(static_cast<std::int64_t>(size));
-    std::memcpy(to, bytes.data(), bytes.size());
+    if (!bytes.empty()) std::memcpy(to, bytes.data(), bytes.size());
   }
   std::int64_t Number() {
     std::uint64_t bits = 0;
