@@ -89,7 +89,11 @@ struct State : Pending, std::enable_shared_from_this<State<T>> {
     }
     latch.notify_all();
   }
-  void Abandon() override { Settle(std::make_exception_ptr(FutureCancelledException())); }
+  void Abandon() override {
+    const auto self = this->shared_from_this();  // what is stopped may hold the last reference
+    if (const auto stop = std::exchange(Stop, nullptr)) stop();
+    Settle(std::make_exception_ptr(FutureCancelledException()));
+  }
   void WhenSettled(Hook hook) {
     if (IsSettled) {
       hook(*this);
@@ -127,13 +131,13 @@ class Promise {
   bool IsDone() const { return state_->IsSettled; }
   template <class... V>
   void Set(V&&... value) const {
-    state_->Settle(nullptr, Detail::Held<T>{std::forward<V>(value)...});
+    state_->Settle(nullptr, std::optional<Detail::Held<T>>(std::in_place, std::forward<V>(value)...));
   }
   void Fail(Error error) const {
     state_->Settle(error ? std::move(error)
                          : std::make_exception_ptr(std::logic_error("a failure without a reason")));
   }
-  // What Cancel does before the future fails.
+  // What Cancel and the end of the executor do before the future fails.
   void OnCancel(std::function<void()> stop) const { state_->Stop = std::move(stop); }
 
   // Takes over what f gives: a value, a future, or what it throws.
@@ -181,11 +185,10 @@ class [[nodiscard]] Future {
     lock.unlock();
     return await_resume();
   }
-  // Fails it with FutureCancelledException; once it is done nothing happens.
+  // Fails it with FutureCancelledException; once it is done nothing happens. What was to make its value from
+  // that of another future is not called any more.
   void Cancel() const {
-    if (IsDone()) return;
-    if (const auto stop = std::exchange(state_->Stop, nullptr)) stop();
-    state_->Abandon();
+    if (!IsDone()) state_->Abandon();
   }
 
   // After success. f takes the value or nothing; a future that it returns is waited for.
@@ -194,6 +197,7 @@ class [[nodiscard]] Future {
     using R = decltype(Detail::Call(f, *state_));
     const Promise<typename Detail::Flat<R>::type> promise(state_->On);
     state_->WhenSettled([promise, run, f = std::move(f)](Detail::State<T>& state) mutable {
+      if (promise.IsDone()) return;
       if (state.Failure) return promise.Fail(state.Failure);
       if (run == Run::Inline) return promise.Complete([&]() -> R { return Detail::Call(f, state); });
       state.On.Post([promise, self = state.shared_from_this(), f = std::move(f)]() mutable {
@@ -227,6 +231,7 @@ class [[nodiscard]] Future {
   Future Recover(F f) const {
     const Promise<T> promise(state_->On);
     state_->WhenSettled([promise, f = std::move(f)](Detail::State<T>& state) mutable {
+      if (promise.IsDone()) return;
       if (!state.Failure) return Pass(state, promise);
       promise.Complete([&] { return f(state.Failure); });
     });

@@ -115,18 +115,20 @@ Future<T> ChainCatch(Executor& executor, const std::optional<Future<T>>& future,
 // Runs the action once, after a success or a failure, and passes either on. What it throws takes their place.
 template <class T, class F>
 Future<T> OnComplete(const Future<T>& future, F action) {
-  const Future<T> failed = future.Recover([action](const Error& error) -> T {
-    action();
-    std::rethrow_exception(error);
-  });
-  if constexpr (std::is_void_v<T>) {
-    return failed.Then(action);
-  } else {
-    return failed.Then([action](const T& value) {
-      action();
-      return value;
-    });
-  }
+  const auto once = [action = std::move(action), isDue = std::make_shared<bool>(true)] {
+    if (std::exchange(*isDue, false)) action();
+  };
+  const Future<T> succeeded = [&] {
+    if constexpr (std::is_void_v<T>) {
+      return future.Then(once);
+    } else {
+      return future.Then([once](const T& value) {
+        once();
+        return value;
+      });
+    }
+  }();
+  return succeeded.Catch([once](const Error&) { once(); });
 }
 
 }  // namespace Kelvora

@@ -37,7 +37,7 @@ struct MainThread::Timers {
 };
 
 MainThread::MainThread(SteadyClock clock, int framesPerCheck)
-    : clock_(clock ? std::move(clock) : Quorvel::Clock::Steady),
+    : clock_(clock ? std::move(clock) : Quorvel::Clock::SinceBoot),
       framesPerCheck_(std::max(framesPerCheck, 1)),
       timers_(std::make_shared<Timers>()) {}
 

@@ -14,7 +14,8 @@ namespace Kelvora {
 // post waits for the next pass. One that throws is logged, and the next one runs.
 class MainThread : public Executor {
  public:
-  // The clock counts steadily, so that a changed wall clock neither stops time-outs nor sets them all off.
+  // The clock counts steadily, also while the device sleeps, so that a changed wall clock neither stops
+  // time-outs nor sets them all off.
   using SteadyClock = std::function<std::int64_t()>;
   explicit MainThread(SteadyClock clock = {}, int framesPerCheck = 1);
   ~MainThread() override { Close(); }

@@ -54,7 +54,7 @@ CommonServices::CommonServices(DeviceFacts facts, Quorvel::IWeb& web, CommonSett
     : Facts(WithCountry(std::move(facts))),
       Settings(WithDevice(std::move(settings))),
       Main({}, Settings.FramesPerThreadCheck),
-      Network(Facts.IsReachable, Quorvel::Clock::Steady,
+      Network(Facts.IsReachable, Quorvel::Clock::SinceBoot,
               {Settings.NetworkStateMaxFailures, Settings.NetworkStateFailureWindow,
                Settings.NetworkStateRecheckDelay}),
       RawHttp(WebHttpService(web, Main, Network, Settings.HttpServiceTimeout)),

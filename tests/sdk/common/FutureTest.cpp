@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "base/Json.h"
 #include "base/Log.h"
 #include "sdk/common/FutureCollector.h"
 #include "sdk/common/Log.h"
@@ -89,8 +90,55 @@ TEST(Futures, RunOnTheMainThreadLater) {
   EXPECT_THROW(static_cast<void>(Promise<int>(world.Main).GetFuture().Get(0)), TimeoutException);
 }
 
+TEST(Futures, ThatAreCancelledMakeNoValue) {
+  Stepped world;
+  std::string called;
+  const auto note = [&](char c) { return [&called, c] { called += c; }; };
+  const Promise<int> good(world.Main), bad(world.Main);
+  const auto next = good.GetFuture().Then(note('a')), later = good.GetFuture().Then(note('b'), Run::Queued);
+  const auto replaced = bad.GetFuture().Recover([&](Error) { return called += 'c', 1; });
+  const auto ended = OnComplete(good.GetFuture(), note('d'));
+  const auto stopped = Execute(world.Main, 1, [&] { return bad.GetFuture(); });
+  next.Cancel(), replaced.Cancel(), ended.Cancel(), stopped.Cancel();
+  good.Set(1), bad.Fail(Failure("broken"));
+  later.Cancel();  // it has been posted by now
+  world.Advance(2);
+  EXPECT_EQ(called, "d") << "what belongs to the end of the first one still runs";
+  EXPECT_TRUE(IsCancelled(next.Exception()) && IsCancelled(replaced.Exception()));
+}
+
+TEST(Futures, AreCompletedFromOtherThreadsThroughThePump) {
+  Stepped world;
+  std::vector<Promise<int>> promises;
+  int sum = 0, ends = 0;
+  for (int i = 0; i < 400; ++i) {
+    promises.emplace_back(world.Main);
+    promises.back().GetFuture().Then([&](int value) { sum += value; }).Finally([&] { ++ends; });
+  }
+  std::vector<std::thread> others;
+  for (std::size_t first = 0; first < 4; ++first) {
+    others.emplace_back([&, first] {
+      for (std::size_t i = first; i < promises.size(); i += 4) {
+        for (int twice = 0; twice < 2; ++twice) world.Main.Post([promise = promises[i]] { promise.Set(1); });
+      }
+    });
+  }
+  while (ends < 400) world.Advance(1);
+  for (std::thread& other : others) other.join();
+  world.Advance(1);
+  EXPECT_EQ(sum, 400);
+  EXPECT_EQ(ends, 400);
+}
+
+TEST(Futures, KeepListsAsTheyAre) {
+  Stepped world;
+  const std::vector<Quorvel::Json> items = {1, 2};
+  EXPECT_EQ(CompletedFuture(world.Main, items).Value(), items);
+}
+
 TEST(Futures, AreAwaitedAndEndWithTheirExecutor) {
-  int reached = 0;
+  int reached = 0, stops = 0;
+  std::optional<Promise<void>> running;
   const auto kept = std::make_shared<int>(100);
   {
     Stepped world;
@@ -101,8 +149,12 @@ TEST(Futures, AreAwaitedAndEndWithTheirExecutor) {
     const Future<void> waiting = Wait(world.Main, kept, reached);
     EXPECT_FALSE(waiting.IsDone());
     EXPECT_GT(kept.use_count(), 1);
+    Promise<void>(world.Main).OnCancel([&] { ADD_FAILURE() << "nobody waits for it"; });
+    running.emplace(world.Main);
+    running->OnCancel([&] { ++stops; });
   }
   EXPECT_EQ(reached, 1);
+  EXPECT_EQ(stops, 1) << "what goes on elsewhere is told to stop";
   EXPECT_EQ(kept.use_count(), 1) << "nothing stays behind";
 }
 
