@@ -33,6 +33,7 @@ struct WebAnswer {
   std::string Body;
   std::string Error;
   bool TimedOut = false;
+  bool NotSent = false;  // such a request goes nowhere, whatever the network does
 };
 
 // The way to all servers. For the main thread, which it never blocks.

@@ -51,9 +51,8 @@ class Transfer {
     long status = 0;
     curl_easy_getinfo(handle_.get(), CURLINFO_RESPONSE_CODE, &status);
     if (result != CURLE_OK) {
-      const std::string reason = Answer.Error.empty() ? curl_easy_strerror(result) : Answer.Error;
-      Refuse(reason);
-      Answer.TimedOut = result == CURLE_OPERATION_TIMEDOUT;
+      std::string reason = Answer.Error.empty() ? curl_easy_strerror(result) : std::move(Answer.Error);
+      Answer = {.Error = std::move(reason), .TimedOut = result == CURLE_OPERATION_TIMEDOUT};
       return nullptr;
     }
     Answer.Status = static_cast<int>(status);
@@ -62,7 +61,7 @@ class Transfer {
 
  private:
   CURL* Refuse(std::string reason) {
-    Answer = {.Error = std::move(reason)};
+    Answer = {.Error = std::move(reason), .NotSent = true};
     return nullptr;
   }
 

@@ -47,7 +47,7 @@ void WebInProcess::Ask(const std::shared_ptr<Exchange>& exchange) {
   auto server = servers_.find(address.Host);
   if (server == servers_.end() && address.Host != "local") server = servers_.find("*.local");
   if (server == servers_.end()) {
-    exchange->Answer = {.Error = "nobody serves " + address.Host};
+    exchange->Answer = {.Error = "nobody serves " + address.Host, .NotSent = true};
     return;
   }
   const auto reply = [waiting = std::weak_ptr(exchange)](WebAnswer answer) {

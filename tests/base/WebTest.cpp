@@ -83,14 +83,17 @@ TEST(WebClient, SaysWhyThereIsNoWholeAnswer) {
       {.Address = "http://127.0.0.1:1/"},  // nobody listens
       {.Address = "my game"},
   };
+  int notSent = 0;
   for (const WebRequest& request : requests) {
     const WebAnswer answer = Ask(web, request);
     EXPECT_EQ(answer.Status, 0) << request.Address;
+    notSent += answer.NotSent;
     EXPECT_NE(answer.Error, "") << request.Address;
     EXPECT_EQ(answer.Body, "") << request.Address;
     EXPECT_EQ(answer.TimedOut, request.TimeoutSeconds > 0) << request.Address << ": " << answer.Error;
   }
   EXPECT_EQ(server.Requests().size(), 4u);  // those with a bad header never left
+  EXPECT_EQ(notSent, 4);
 }
 
 TEST(WebClient, FollowsRedirectsWithinTheHostAlone) {

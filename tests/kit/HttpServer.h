@@ -32,6 +32,7 @@ class HttpServer {
     std::string Body = {};
     int DelayMilliseconds = 0;
     bool IsSilent = false;                     // never answers, and keeps the connection
+    bool IsEndless = false;                    // the body comes again and again, after the delay
     std::size_t CutAfter = std::string::npos;  // bytes of the body; then the connection breaks
     std::string Raw = {};                      // instead of all of the above
   };
@@ -86,15 +87,22 @@ class HttpServer {
       {
         std::unique_lock guard(lock_);
         requests_.push_back(std::move(request));
-        const auto hasEnded = [this] { return ends_; };
-        if (reply.IsSilent) changed_.wait(guard, hasEnded);
-        changed_.wait_for(guard, std::chrono::milliseconds(reply.DelayMilliseconds), hasEnded);
+        if (reply.IsSilent) changed_.wait(guard, [this] { return ends_; });
       }
-      Write(connection, reply, headersOnly);
+      WaitFor(reply.DelayMilliseconds);
+      bool isHeard = Write(connection, reply, headersOnly);
+      while (reply.IsEndless && isHeard && !WaitFor(reply.DelayMilliseconds))
+        isHeard = Send(connection, reply.Body);
     }
     const std::lock_guard guard(lock_);
     std::erase(connections_, connection);
     close(connection);
+  }
+
+  // Whether the server has ended.
+  bool WaitFor(int milliseconds) {
+    std::unique_lock guard(lock_);
+    return changed_.wait_for(guard, std::chrono::milliseconds(milliseconds), [this] { return ends_; });
   }
 
   static bool Read(int connection, Request& request) {
@@ -124,19 +132,23 @@ class HttpServer {
     return true;
   }
 
-  static void Write(int connection, const Reply& reply, bool headersOnly) {
+  static bool Write(int connection, const Reply& reply, bool headersOnly) {
     std::string text = reply.Raw;
     if (text.empty()) {
-      text = "HTTP/1.1 " + std::to_string(reply.Status) +
-             " Test\r\nConnection: close\r\nContent-Length: " + std::to_string(reply.Body.size()) + "\r\n";
+      text = "HTTP/1.1 " + std::to_string(reply.Status) + " Test\r\nConnection: close\r\n";
+      if (!reply.IsEndless) text += "Content-Length: " + std::to_string(reply.Body.size()) + "\r\n";
       for (const auto& [name, value] : reply.Headers) text += name + ": " + value + "\r\n";
       text += "\r\n" + (headersOnly ? "" : reply.Body.substr(0, reply.CutAfter));
     }
+    return Send(connection, text);
+  }
+  static bool Send(int connection, const std::string& text) {
     for (std::size_t sent = 0; sent < text.size();) {
       const ssize_t size = send(connection, text.data() + sent, text.size() - sent, MSG_NOSIGNAL);
-      if (size <= 0) return;
+      if (size <= 0) return false;
       sent += static_cast<std::size_t>(size);
     }
+    return true;
   }
 
   const std::function<Reply(const Request&)> answer_;

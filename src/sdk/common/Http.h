@@ -42,7 +42,7 @@ using HttpService = std::function<Future<HttpResponse>(HttpRequest)>;
 struct HttpServiceException : std::runtime_error {
   explicit HttpServiceException(const std::string& message, Error inner = {})
       : std::runtime_error(message), Inner(std::move(inner)) {}
-  Error Inner;
+  Error Inner;  // from the transport: std::invalid_argument when no network could carry this request
 };
 struct HttpServiceTimeoutException : HttpServiceException {
   explicit HttpServiceTimeoutException(const std::string& message = "The operation timed out")

@@ -14,6 +14,7 @@ namespace {
 namespace fs = std::filesystem;
 using Quorvel::Json;
 using Quorvel::Clock::UtcNow;
+using Quorvel::Files::Flush;
 using Quorvel::Files::Readers;
 
 const Logger& CacheLog() {
@@ -21,10 +22,13 @@ const Logger& CacheLog() {
   return log;
 }
 
-std::string KeyOf(const std::string& uri) {
-  std::string key = Quorvel::Crypto::Hex(Quorvel::Crypto::Md5(uri));
-  for (char& c : key) c = static_cast<char>(std::toupper(static_cast<unsigned char>(c)));
-  return key;
+std::string DigestOf(std::string_view bytes) {
+  std::string digest = Quorvel::Crypto::Hex(Quorvel::Crypto::Md5(bytes));
+  for (char& c : digest) c = static_cast<char>(std::toupper(static_cast<unsigned char>(c)));
+  return digest;
+}
+bool IsKey(std::string_view name) {
+  return name.size() == 32 && name.find_first_not_of("0123456789ABCDEF") == std::string_view::npos;
 }
 fs::path BodyOf(const fs::path& record) {
   return record.parent_path() / ("." + record.filename().string() + ".body");
@@ -35,23 +39,42 @@ std::optional<std::string> TextIn(const Json& json) {
   return json.IsText() ? std::optional(json.Text()) : std::nullopt;
 }
 
-Json RecordOf(const std::string& uri, const HttpCache::Entry& entry) {
+}  // namespace
+
+std::string HttpCache::Entry::ToRecord(const std::string& uri) const {
   Json headers = Json::MakeObject(), request = Json::MakeObject(), response = Json::MakeObject();
-  for (const auto& [name, value] : entry.Response.Headers) headers.Set(name, value);
+  for (const auto& [name, value] : Response.Headers) headers.Set(name, value);
   request.Set("Method", 0);
   request.Set("Uri", uri);
   response.Set("Headers", headers);
-  response.Set("StatusCode", entry.Response.StatusCode);
+  response.Set("StatusCode", Response.StatusCode);
   response.Set("Request", request);
   Json record = Json::MakeObject();
-  record.Set("ETag", TextOrNull(entry.ETag));
+  record.Set("ETag", TextOrNull(ETag));
   record.Set("Response", response);
-  record.Set("Expiration", entry.Expiration);
-  record.Set("LastModified", TextOrNull(entry.LastModified));
-  return record;
+  record.Set("Expiration", Expiration);
+  record.Set("LastModified", TextOrNull(LastModified));
+  record.Set("BodyDigest", DigestOf(Response.Body));
+  return record.Write();
 }
 
-}  // namespace
+std::optional<HttpCache::Entry> HttpCache::Entry::FromRecord(std::string_view record, const std::string& uri,
+                                                             std::string body) {
+  const auto json = Json::Parse(record);
+  if (!json) return std::nullopt;
+  const Json& response = (*json)["Response"];
+  if (response["Request"]["Uri"].Text() != uri || (*json)["BodyDigest"].Text() != DigestOf(body))
+    return std::nullopt;
+  Entry entry{.ETag = TextIn((*json)["ETag"]),
+              .LastModified = TextIn((*json)["LastModified"]),
+              .Expiration = (*json)["Expiration"].Int(-1),
+              .Response = {.StatusCode = static_cast<int>(response["StatusCode"].Int()),
+                           .Headers = {},
+                           .Body = std::move(body)}};
+  for (const auto& header : response["Headers"].Members())
+    entry.Response.Headers[header.Key] = header.Value.Text();
+  return entry;
+}
 
 HttpCache::HttpCache(fs::path folder, Executor& executor, Limits limits)
     : folder_(std::move(folder)), executor_(executor), limits_(limits) {}
@@ -68,8 +91,7 @@ void HttpCache::Init() {
   const fs::path marker = folder_.parent_path() / ("." + folder_.filename().string() + ".version");
   if (const auto version = Quorvel::Files::Read(marker); !version || *version != "1") {
     InvalidateAll();
-    if (const auto written = Quorvel::Files::Write(marker, "1", Readers::Owner, Quorvel::Files::Flush::Later);
-        !written)
+    if (const auto written = Quorvel::Files::Write(marker, "1", Readers::Owner, Flush::Later); !written)
       CacheLog().Warn("{}", written.error());
   }
   std::vector<File> found;
@@ -79,9 +101,9 @@ void HttpCache::Init() {
     const std::string name = path.filename().string();
     std::error_code ignored;
     if (!at->is_regular_file(ignored)) continue;
-    if (name.starts_with('.')) {  // a body without its record was left by a killed program
-      const std::string owner = name.ends_with(".body") ? name.substr(1, name.size() - 6) : "";
-      if (owner.empty() || !fs::exists(path.parent_path() / owner, ignored)) fs::remove(path, ignored);
+    if (!IsKey(name)) {  // a killed program may leave a body without its record, or half a file
+      const std::string owner = name.starts_with('.') && name.ends_with(".body") ? name.substr(1, 32) : "";
+      if (!IsKey(owner) || !fs::exists(path.parent_path() / owner, ignored)) fs::remove(path, ignored);
       continue;
     }
     const auto age = fs::file_time_type::clock::now() - fs::last_write_time(path, ignored);
@@ -102,25 +124,19 @@ void HttpCache::Init() {
 
 std::optional<HttpCache::Entry> HttpCache::Get(const std::string& uri) {
   Init();
-  const auto indexed = index_.find(KeyOf(uri));
+  const auto indexed = index_.find(DigestOf(uri));
   if (indexed == index_.end()) return std::nullopt;
   const auto file = indexed->second;
   const fs::path path = RecordOf(file->Key);
-  const auto record = Quorvel::Files::ReadJson(path);
+  const auto record = Quorvel::Files::Read(path);
   auto body = Quorvel::Files::Read(BodyOf(path));
-  const std::int64_t age = UtcNow() - file->Time;
-  const bool isWhole = record && body && (*record)["Response"]["Request"]["Uri"].Text() == uri;
-  if (!isWhole || age > limits_.MaxAge) {
+  std::optional<Entry> entry;
+  if (record && body && UtcNow() - file->Time <= limits_.MaxAge)
+    entry = Entry::FromRecord(*record, uri, *std::move(body));
+  if (!entry) {
     Drop(file);
     return std::nullopt;
   }
-  Entry entry{.ETag = TextIn((*record)["ETag"]),
-              .LastModified = TextIn((*record)["LastModified"]),
-              .Expiration = (*record)["Expiration"].Int(-1)};
-  entry.Response.StatusCode = static_cast<int>((*record)["Response"]["StatusCode"].Int());
-  for (const auto& header : (*record)["Response"]["Headers"].Members())
-    entry.Response.Headers[header.Key] = header.Value.Text();
-  entry.Response.Body = *std::move(body);
   file->Time = UtcNow();
   std::error_code ignored;
   fs::last_write_time(path, fs::file_time_type::clock::now(), ignored);
@@ -128,14 +144,15 @@ std::optional<HttpCache::Entry> HttpCache::Get(const std::string& uri) {
   return entry;
 }
 
-// The record goes first and comes last: it never stands beside another answer's body.
+// The record goes first and comes last: it never stands beside another answer's body. Nothing waits for the
+// disk, as the record tells whether a power cut left the body whole.
 void HttpCache::Put(const std::string& uri, const Entry& entry) {
   Init();
   Invalidate(uri);
-  const std::string key = KeyOf(uri), record = Kelvora::RecordOf(uri, entry).Write();
+  const std::string key = DigestOf(uri), record = entry.ToRecord(uri);
   const fs::path path = RecordOf(key);
-  auto written = Quorvel::Files::Write(BodyOf(path), entry.Response.Body, Readers::Owner);
-  if (written) written = Quorvel::Files::Write(path, record, Readers::Owner);
+  auto written = Quorvel::Files::Write(BodyOf(path), entry.Response.Body, Readers::Owner, Flush::Later);
+  if (written) written = Quorvel::Files::Write(path, record, Readers::Owner, Flush::Later);
   if (!written) {
     CacheLog().Warn("An error occurred writing a cache entry for key '{}' to the file system: {}", uri,
                     written.error());
@@ -150,7 +167,7 @@ void HttpCache::Put(const std::string& uri, const Entry& entry) {
 
 void HttpCache::Invalidate(const std::string& uri) {
   Init();
-  if (const auto indexed = index_.find(KeyOf(uri)); indexed != index_.end()) Drop(indexed->second);
+  if (const auto indexed = index_.find(DigestOf(uri)); indexed != index_.end()) Drop(indexed->second);
 }
 
 void HttpCache::InvalidateAll() {

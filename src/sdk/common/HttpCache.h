@@ -21,6 +21,11 @@ class HttpCache {
     std::optional<std::string> ETag, LastModified;  // as they came
     std::int64_t Expiration = -1;                   // UTC milliseconds; -1: to be asked for each time
     HttpResponse Response;
+
+    // The form on disk: all but the body, which lies beside it. Nothing for a record that is damaged, that of
+    // another address, or one whose body is not the one that it was written for.
+    std::string ToRecord(const std::string& uri) const;
+    static std::optional<Entry> FromRecord(std::string_view record, const std::string& uri, std::string body);
   };
 
   HttpCache(std::filesystem::path folder, Executor& executor, Limits limits);

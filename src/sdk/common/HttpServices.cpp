@@ -52,8 +52,13 @@ HttpService WebHttpService(Quorvel::IWeb& web, Executor& executor, NetworkState&
                        (*timer)();
                        if (got.Status == 0) {
                          if (isLogged) TransportLog().Debug("Request failed");
-                         network.NetworkFailed();
-                         answer.Fail(std::make_exception_ptr(HttpServiceException(got.Error)));
+                         Error fault;
+                         if (got.NotSent) {
+                           fault = std::make_exception_ptr(std::invalid_argument(got.Error));
+                         } else {
+                           network.NetworkFailed();
+                         }
+                         answer.Fail(std::make_exception_ptr(HttpServiceException(got.Error, fault)));
                          return;
                        }
                        if (isLogged) TransportLog().Debug("Got response {} from request", got.Status);

@@ -50,8 +50,12 @@ void StorageDictionary::Load() const {
   if (!fs::exists(folder_, error)) return;
   for (fs::directory_iterator file(folder_, error), end; !error && file != end; file.increment(error)) {
     const std::string name = file->path().filename().string();
-    // Hidden files are the marker of the naming, and what a killed program left of a write.
-    if (name.starts_with('.')) continue;
+    if (name.starts_with('.')) continue;  // the marker of the naming
+    std::error_code ignored;
+    if (name.ends_with(".new")) {  // the program was killed while it wrote; the old value stands
+      fs::remove(file->path(), ignored);
+      continue;
+    }
     if (const auto key = TextOf(name)) {
       if (auto value = Quorvel::Files::Read(file->path())) {
         entries_[*key] = *std::move(value);
@@ -61,7 +65,6 @@ void StorageDictionary::Load() const {
       continue;
     }
     StorageLog().Error("Bad key in filesystem: {}", file->path().string());
-    std::error_code ignored;
     fs::remove(file->path(), ignored);
   }
   if (error) StorageLog().Error("Unable to read directory {}", folder_.string());
@@ -78,15 +81,25 @@ std::optional<std::string> StorageDictionary::Get(std::string_view key) const {
 }
 
 void StorageDictionary::Set(const std::string& key, std::string value) {
-  namespace Files = Quorvel::Files;
-  const fs::path marker = folder_ / versionFile, file = folder_ / FileName(key);
+  const fs::path file = folder_ / FileName(key);
   std::error_code error;
-  if (Get(key) == value && fs::exists(file, error)) return;
+  if (Get(key) == value && !unsaved_.contains(key) && fs::exists(file, error)) return;
+  entries_[key] = std::move(value);
+  unsaved_.insert(key);
+  Save();
+}
+
+void StorageDictionary::Save() {
+  namespace Files = Quorvel::Files;
+  const fs::path marker = folder_ / versionFile;
+  std::error_code error;
   if (!fs::exists(marker, error))
     static_cast<void>(Files::Write(marker, "", Files::Readers::Owner, Files::Flush::Later));
-  const auto written = Files::Write(file, value, Files::Readers::Owner);
-  if (!written) StorageLog().Error("{}", written.error());
-  entries_[key] = std::move(value);
+  std::erase_if(unsaved_, [&](const std::string& key) {
+    const auto written = Files::Write(folder_ / FileName(key), entries_[key], Files::Readers::Owner);
+    if (!written) StorageLog().Error("{}", written.error());
+    return written.has_value();
+  });
 }
 
 bool StorageDictionary::Remove(std::string_view key) {
@@ -95,6 +108,7 @@ bool StorageDictionary::Remove(std::string_view key) {
   std::error_code error;
   fs::remove(folder_ / FileName(key), error);
   if (error) StorageLog().Error("{}", error.message());
+  unsaved_.erase(found->first);
   entries_.erase(found);
   return true;
 }

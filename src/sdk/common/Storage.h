@@ -3,12 +3,14 @@
 #include <filesystem>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 
 namespace Kelvora {
 
 // Texts by key that outlive the program, one file for each in a folder for each namespace. Every change is
-// written at once. What can't be read or written is logged; the values in memory go on.
+// written at once. What can't be read or written is logged; the values in memory go on, and are written with
+// the next change, when the disk may have room again.
 class StorageDictionary {
  public:
   using Map = std::map<std::string, std::string, std::less<>>;
@@ -25,10 +27,12 @@ class StorageDictionary {
 
  private:
   void Load() const;
+  void Save();
 
   std::filesystem::path folder_;
   mutable Map entries_;
   mutable bool isLoaded_ = false;
+  std::set<std::string, std::less<>> unsaved_;
 };
 
 }  // namespace Kelvora

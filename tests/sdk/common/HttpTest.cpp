@@ -2,7 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/WebClient.h"
-#include "sdk/common/Http.h"
+#include "sdk/common/HttpCache.h"
 #include "sdk/common/Log.h"
 #include "sdk/common/MainThread.h"
 #include "tests/kit/HttpServer.h"
@@ -87,16 +87,90 @@ TEST_F(Http, TriesAgainUntilAServerRecovers) {
 }
 
 TEST_F(Http, EndsEveryRequestOnce) {
-  HttpServer server([](const HttpServer::Request&) { return HttpServer::Reply{.IsSilent = true}; });
+  HttpServer server([](const HttpServer::Request& request) {
+    if (request.Path == "/endless")
+      return HttpServer::Reply{.Body = "more ", .DelayMilliseconds = 1, .IsEndless = true};
+    return HttpServer::Reply{.IsSilent = true};
+  });
   int ends = 0;
-  const auto late = Plain({.Uri = server.Address("/"), .Timeout = 30});
-  const auto dropped = Plain({.Uri = server.Address("/")});
-  late.Finally([&] { ++ends; }), dropped.Finally([&] { ++ends; });
+  const auto ask = [&](const HttpService& http, const char* path, int timeout) {
+    const auto answer = http({.Uri = server.Address(path), .Timeout = timeout});
+    answer.Finally([&] { ++ends; });
+    return answer;
+  };
+  const auto late = ask(Plain, "/", 30), endless = ask(Plain, "/endless", 30), dropped = ask(Plain, "/", 0);
   dropped.Cancel();
-  WaitFor(late);
+  WaitFor(late), WaitFor(endless);
   EXPECT_EQ(MessageOf(late.Exception()), "The operation timed out");
+  EXPECT_EQ(MessageOf(endless.Exception()), "The operation timed out");
   EXPECT_EQ(MessageOf(dropped.Exception()), "cancelled");
-  EXPECT_EQ(ends, 2);
+  EXPECT_EQ(ends, 3);
+
+  std::optional<Future<HttpResponse>> cut;
+  {
+    MainThread ending;
+    NetworkState network({}, [] { return 0; });
+    cut = ask(WebHttpService(Web, ending, network, 0), "/", 3'600'000);
+  }
+  EXPECT_EQ(MessageOf(cut->Exception()), "cancelled") << "nobody waits for the server";
+  Web.Frame();
+  EXPECT_EQ(ends, 4);
+}
+
+// Cache, retries and one lane over the real way out.
+TEST_F(Http, GoesTheWholeRoad) {
+  std::atomic<int> calls = 0;
+  HttpServer server([&](const HttpServer::Request& request) {
+    const int call = ++calls;
+    if (call == 1) return HttpServer::Reply{.Body = "0123456789", .CutAfter = 3};
+    if (call == 2) return HttpServer::Reply{.Status = 503};
+    if (request.Headers.contains("If-None-Match")) return HttpServer::Reply{.Status = 304};
+    return HttpServer::Reply{.Headers = {{"ETag", "W/\"v1\""},
+                                         {"Cache-Control", "private"},
+                                         {"cache-control", "max-age=soon, =, ,"},
+                                         {"Content-Type", ";;charset=nobody-knows"},
+                                         {"Expires", "yesterday"},
+                                         {"X-Odd", "\xe4\t\x01"},
+                                         {"", "nameless"}},
+                             .Body = request.Path};
+  });
+  const auto folder = std::filesystem::temp_directory_path() / fmt::format("http-road-{}", getpid());
+  HttpCache cache(folder, Main, {});
+  const HttpService road =
+      QueuedHttpService(RetryHttpService(Main, CachedHttpService(Main, Plain, cache), 3, 1, true), 1);
+  const auto first = road({.Uri = server.Address("/a")}), second = road({.Uri = server.Address("/b")});
+  WaitFor(second);
+  EXPECT_EQ(first.Value().Body, "/a");
+  EXPECT_EQ(second.Value().Body, "/b");
+  EXPECT_FALSE(FromCache(first.Value()));
+  EXPECT_EQ(calls, 4);
+
+  const auto again = road({.Uri = server.Address("/a")});
+  WaitFor(again);
+  EXPECT_TRUE(FromCache(again.Value()));
+  EXPECT_EQ(again.Value().Body, "/a");
+  EXPECT_EQ(server.Requests().back().Headers.at("If-None-Match"), "W/\"v1\"");
+
+  IsReachable = false;
+  const auto offline = road({.Uri = server.Address("/a")});
+  WaitFor(offline);
+  EXPECT_EQ(MessageOf(offline.Exception()), "Offline");
+  IsReachable = true;
+  const auto back = road({.Uri = server.Address("/a")});
+  WaitFor(back);
+  EXPECT_EQ(back.Value().Body, "/a");
+  EXPECT_EQ(calls, 6);
+  std::filesystem::remove_all(folder);
+}
+
+TEST_F(Http, BlamesNoNetworkForWrongRequests) {
+  EXPECT_TRUE(Network.Online());
+  for (int i = 0; i < 5; ++i) {
+    const auto refused = Plain({.Uri = "https://a.example/", .Headers = {{"Name", "a\r\nOther: b"}}});
+    WaitFor(refused);
+    EXPECT_EQ(MessageOf(refused.Exception()), "a header holds control characters");
+  }
+  EXPECT_TRUE(Network.Online());
 }
 
 TEST_F(Http, PausesAfterABurstOfFailures) {
@@ -132,8 +206,8 @@ TEST_F(Http, WaitsInLanesAndRestsWhenAsked) {
   open[1].Set(200);
   EXPECT_TRUE(first.IsDone() && second.IsDone());
 
-  const HttpService resting = BackOffHttpService(
-      Main, slow, [this] { return Now; }, ExponentialBackOff(1'000, 500));
+  const HttpService resting =
+      BackOffHttpService(Main, slow, [this] { return Now; }, ExponentialBackOff(1'000, 500));
   const auto asked = resting({});
   open.back().Set(503);
   EXPECT_EQ(MessageOf(asked.Exception()), "Offline");

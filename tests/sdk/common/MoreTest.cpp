@@ -351,6 +351,9 @@ TEST_F(More, TheOtherWayOutKeepsOnlyGoodBodies) {
   EXPECT_EQ(web.Sent.Headers, (HttpHeaders{{"A", "1"}, {"b", "own"}}));
   EXPECT_EQ(MessageOf(ask({.Status = 0, .Headers = {}, .Body = "", .Error = "refused"}).Exception()),
             "The operation timed out");
+  EXPECT_EQ(MessageOf(ask({.Error = "no address", .NotSent = true}).Exception()), "no address");
+  EXPECT_EQ(MessageOf(http({.Headers = {{"if-modified-since", "once"}}}).Exception()),
+            "\"If-Modified-Since\" is no date");
 }
 
 TEST_F(More, ContextTellsWhatIsKnownAndComplainsOfTheRest) {

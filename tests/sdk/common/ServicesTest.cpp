@@ -89,11 +89,13 @@ TEST_F(Common, SurvivesDamagedCacheFiles) {
   };
   CommonServices common(Facts, Web, Settings);
   const std::string uri = "https://names.local/";
-  for (const char* damage : {"", "{\"Expiration\":", "[]"}) {
+  const std::tuple<bool, const char*> cases[] = {
+      {false, ""}, {false, "{\"Expiration\":"}, {false, "[]"}, {true, ""}, {true, "b0dy"}};
+  for (const auto& [isBody, damage] : cases) {
     Get(common, uri);
     for (const auto& file :
          std::filesystem::recursive_directory_iterator(Settings.ApplicationCachePath / "http-cache")) {
-      if (file.is_regular_file() && !file.path().filename().string().starts_with('.'))
+      if (file.is_regular_file() && file.path().filename().string().starts_with('.') == isBody)
         ASSERT_TRUE(Quorvel::Files::Write(file.path(), damage));
     }
     EXPECT_FALSE(FromCache(Get(common, uri))) << damage;

@@ -6,21 +6,13 @@
 #include "sdk/common/Log.h"
 
 namespace Kelvora {
-namespace {
 
-namespace fs = std::filesystem;
 using Quorvel::Json;
 
-const Logger& QueueLog() {
-  static const Logger log("Kelvora.CommonSdk.Http.PersistentHttpService");
-  return log;
-}
-
-Json RecordOf(const HttpRequest& request) {
+std::string ToRecord(HttpRequest request) {
+  for (const char* secret : {"Authorization", "Cookie", "x-api-key"}) request.Headers.erase(secret);
   Json headers = Json::MakeObject(), record = Json::MakeObject();
-  HttpHeaders kept = request.Headers;
-  for (const char* secret : {"Authorization", "Cookie", "x-api-key"}) kept.erase(secret);
-  for (const auto& [name, value] : kept) headers.Set(name, value);
+  for (const auto& [name, value] : request.Headers) headers.Set(name, value);
   record.Set("Method", static_cast<int>(request.Method));
   record.Set("Uri", request.Uri);
   record.Set("Timeout", request.Timeout ? Json(*request.Timeout) : Json());
@@ -28,10 +20,13 @@ Json RecordOf(const HttpRequest& request) {
   record.Set("LoggingDisabled", request.LoggingDisabled);
   record.Set("Headers", headers);
   record.Set("Body", request.Body.empty() ? Json() : Json(Quorvel::Base64::Encode(request.Body)));
-  return record;
+  return record.Write();
 }
 
-std::optional<HttpRequest> ReadRequest(const Json& record) {
+std::optional<HttpRequest> RequestFromRecord(std::string_view text) {
+  const auto parsed = Json::Parse(text);
+  if (!parsed) return std::nullopt;
+  const Json& record = *parsed;
   const std::int64_t method = record["Method"].Int(-1);
   const auto body = Quorvel::Base64::Decode(record["Body"].Text());
   if (method < 0 || method > static_cast<int>(HttpRequestMethod::HEAD) || record["Uri"].Text().empty() ||
@@ -47,6 +42,15 @@ std::optional<HttpRequest> ReadRequest(const Json& record) {
   if (record["Timeout"].IsInt()) request.Timeout = static_cast<int>(record["Timeout"].Int());
   for (const auto& header : record["Headers"].Members()) request.Headers[header.Key] = header.Value.Text();
   return request;
+}
+
+namespace {
+
+namespace fs = std::filesystem;
+
+const Logger& QueueLog() {
+  static const Logger log("Kelvora.CommonSdk.Http.PersistentHttpService");
+  return log;
 }
 
 // The time in steps of 100 ns since the year 1: names in their order are requests in theirs.
@@ -73,12 +77,14 @@ void SendWhatIsLeft(const HttpService& inner, const fs::path& folder) {
   std::error_code error;
   for (fs::directory_iterator at(folder, error), end; !error && at != end; at.increment(error)) {
     const std::string name = at->path().filename().string();
+    std::error_code ignored;
     if (std::ranges::all_of(name, [](char c) { return c >= '0' && c <= '9'; })) files.push_back(at->path());
+    if (name.ends_with(".new")) fs::remove(at->path(), ignored);  // the program was killed while it wrote
   }
   std::ranges::sort(files);
   for (const fs::path& file : files) {
-    const auto record = Quorvel::Files::ReadJson(file);
-    if (auto request = record ? ReadRequest(*record) : std::nullopt) {
+    const auto record = Quorvel::Files::Read(file);
+    if (auto request = record ? RequestFromRecord(*record) : std::nullopt) {
       RemoveWhenDone(inner(*std::move(request)), file);
     } else {
       QueueLog().Error("A stored request can't be read and is set aside as {}",
@@ -100,8 +106,7 @@ HttpService PersistentHttpService(Executor& executor, HttpService inner, fs::pat
   SendWhatIsLeft(inner, folder);
   return [&executor, inner = std::move(inner), folder = std::move(folder)](HttpRequest request) {
     const fs::path file = NewFile(folder);
-    if (const auto written =
-            Quorvel::Files::Write(file, RecordOf(request).Write(), Quorvel::Files::Readers::Owner);
+    if (const auto written = Quorvel::Files::Write(file, ToRecord(request), Quorvel::Files::Readers::Owner);
         !written) {
       return FailedFuture<HttpResponse>(executor,
                                         std::make_exception_ptr(HttpServiceException(written.error())));

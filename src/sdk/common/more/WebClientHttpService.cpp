@@ -1,16 +1,29 @@
 #include "sdk/common/more/WebClientHttpService.h"
 
 namespace Kelvora {
+namespace {
+
+bool HasWrongDate(const HttpRequest& request) {
+  const auto date = request.Headers.find("If-Modified-Since");
+  return date != request.Headers.end() && !Quorvel::ParseHttpDate(date->second);
+}
+
+}  // namespace
 
 HttpService WebClientHttpService(Quorvel::IWeb& web, Executor& executor, NetworkState& network, int timeout) {
-  return [inner = WebHttpService(web, executor, network, timeout)](HttpRequest request) {
+  return [&executor, inner = WebHttpService(web, executor, network, timeout)](HttpRequest request) {
+    if (HasWrongDate(request)) {
+      const HttpServiceException fault("\"If-Modified-Since\" is no date");
+      return FailedFuture<HttpResponse>(executor, std::make_exception_ptr(fault));
+    }
     return inner(std::move(request))
         .Recover([](const Error& error) -> HttpResponse {
           try {
             std::rethrow_exception(error);
           } catch (const HttpServiceTimeoutException&) {
             throw;
-          } catch (const HttpServiceException&) {
+          } catch (const HttpServiceException& failure) {
+            if (failure.Inner) throw;  // the request itself is at fault
             throw HttpServiceTimeoutException();
           }
         })
