@@ -13,8 +13,7 @@ AnalyticsPrefs AnalyticsPrefs::Load(const DeviceFacts& facts, const CommonSettin
     if (const LogLevel* level = levels->Find(std::string(ValidationLogCategory)))
       prefs.ValidationLogging = *level == LogLevel::Warn;
   }
-  LoadPrefs(facts, "analyticsSdk", [&](const Quorvel::Json& json) {
-    Quorvel::Reading reading;
+  LoadPrefs(facts, "analyticsSdk", [&](const Quorvel::Json& json, Quorvel::Reading& reading) {
     Quorvel::FromJson(json, prefs, reading);
   });
   if (common.RuntimeEnvironment == RuntimeEnvironment::Development) {

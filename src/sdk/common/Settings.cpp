@@ -67,13 +67,15 @@ CommonSettings CommonSettings::Create(std::string qzGameId, const DeviceFacts& f
 std::string CommonSettings::ToText() const { return Quorvel::ToJson(*this, {.EnumsAsNames = true}).Write(2); }
 
 void LoadPrefs(const DeviceFacts& facts, const std::string& key,
-               const std::function<void(const Quorvel::Json&)>& fill) {
+               const std::function<void(const Quorvel::Json&, Quorvel::Reading&)>& fill) {
   static const Logger log("Kelvora.CommonSdk.Utils.KelvoraPrefs");
   const auto text = facts.ReadSettings ? facts.ReadSettings(key) : std::nullopt;
   if (!text) return;
   const auto json = Quorvel::Json::Parse(*text, Quorvel::Json::Comments::Allow);
   if (json && json->IsObject()) {
-    fill(*json);
+    Quorvel::Reading reading({.EnumsAsNames = true});
+    fill(*json, reading);
+    for (const std::string& problem : reading.Problems) log.Error("The settings \"{}\": {}", key, problem);
   } else {
     log.Error("The settings \"{}\" cannot be read: {}", key, json ? "no object" : json.error().ToText());
   }

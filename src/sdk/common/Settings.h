@@ -50,14 +50,13 @@ struct CommonSettings : CommonSdkPrefs {
   std::string ToText() const;  // for the log: without the player's identifier and the folders
 };
 
-// A document that can't be read changes nothing, which is logged.
+// What can't be read keeps its default, which is logged.
 void LoadPrefs(const DeviceFacts& facts, const std::string& key,
-               const std::function<void(const Quorvel::Json&)>& fill);
+               const std::function<void(const Quorvel::Json&, Quorvel::Reading&)>& fill);
 template <class T>
 T LoadPrefs(const DeviceFacts& facts, const std::string& key) {
   T prefs;
-  LoadPrefs(facts, key, [&](const Quorvel::Json& json) {
-    Quorvel::Reading reading({.EnumsAsNames = true});
+  LoadPrefs(facts, key, [&](const Quorvel::Json& json, Quorvel::Reading& reading) {
     T read;
     if (Quorvel::FromJson(json, read, reading)) prefs = std::move(read);
   });
