@@ -26,17 +26,17 @@ AnalyticsSender::AnalyticsSender(MessageBoxQueue& queue, AnalyticsStatus& status
 
 void AnalyticsSender::SendEvent(const UUID& eventId, std::string bytes, int schemaId,
                                 const std::string& subject) {
-  if (bytes.size() > settings_.MaxBytesPerMessageBox) {
+  if (bytes.size() > settings_.MaxBytesPerMessageBox.UnsignedBytes) {
     const std::string message = fmt::format(
         "An analytics event of type {} has size of {} bytes which exceeded the maximum size allowed of {} "
         "bytes.",
-        subject, bytes.size(), settings_.MaxBytesPerMessageBox);
+        subject, bytes.size(), settings_.MaxBytesPerMessageBox.UnsignedBytes);
     OnSenderError.Raise(message);
     SenderLog().Warn("{}", message);
   }
   if (auto stop = std::exchange(stopIdle_, nullptr)) stop();
   const std::size_t size = bytes.size() + messageOverhead;
-  if (pendingBytes_ + size > settings_.MaxBytesPerMessageBox) PrepareMessageBox(false);
+  if (pendingBytes_ + size > settings_.MaxBytesPerMessageBox.UnsignedBytes) PrepareMessageBox(false);
   if (subject != filteredSubject) {
     SenderLog().Trace("Enqueuing Message {}, subject {}, size {} bytes", eventId.ToString(), subject,
                       bytes.size());
@@ -124,7 +124,7 @@ void AnalyticsSender::OnFailure(const Error& error) {
   } catch (const HttpServiceOfflineException&) {
   } catch (const HttpServiceTimeoutException&) {
     const AvroMessageBox* box = queue_.Peek();
-    isTooLong = box && box->AvroBytes.size() > settings_.MaxBytesPerMessageBox;
+    isTooLong = box && box->AvroBytes.size() > settings_.MaxBytesPerMessageBox.UnsignedBytes;
   } catch (...) {  // the network's own trouble
   }
   SenderLog().Trace("MessageBox {} not sent: {}!", id, MessageOf(error));
@@ -132,7 +132,7 @@ void AnalyticsSender::OnFailure(const Error& error) {
     SenderLog().Warn(
         "MessageBox {} timed-out on send. It is being dropped because it exceeds the maximum MessageBox size "
         "of {}.",
-        id, settings_.MaxBytesPerMessageBox);
+        id, settings_.MaxBytesPerMessageBox.UnsignedBytes);
     queue_.Dequeue();
   } else {
     SenderLog().Warn("An error occurred sending an event: {}", MessageOf(error));

@@ -13,7 +13,8 @@ enum class AnalyticsCollectorMode { Production, Pink };  // pink events are thos
 struct AnalyticsPrefs {
   // In development each event, and what the validator finds, is written to the log.
   bool EventLogging = false, ValidationLogging = true;
-  std::uint64_t MaxBytesPerMessageBox = 900'000, MaxStorage = 100'000'000;
+  DecimalStorageValue MaxBytesPerMessageBox{900'000, DecimalStorageUnits::KB};
+  DecimalStorageValue MaxStorage{100'000'000, DecimalStorageUnits::MB};
   std::int32_t MessageBoxCacheSize = 20;
   std::int64_t SessionTimeout = 120'000, IdleSendTimeout = 500, MaxTimeBetweenSend = 5'000;
 

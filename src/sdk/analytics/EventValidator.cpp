@@ -36,6 +36,8 @@ RECORD(ValidatorResults, total, infos, errors, warns, results)
 
 EventValidator::EventValidator(AnalyticsService& analytics, Quorvel::IWeb& web, std::string sdkEndpointUri)
     : web_(web), address_(std::move(sdkEndpointUri) + "/event/validate") {
+  const std::string category(AnalyticsPrefs::ValidationLogCategory);
+  if (!LoggerManager::Categories().contains(category)) LoggerManager::AddCategory(category, LogLevel::Debug);
   events_ = analytics.AddEventObserver([this](const SentEvent& event) { Validate(event); });
 }
 

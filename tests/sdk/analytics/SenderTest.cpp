@@ -15,7 +15,7 @@ struct Sender : testing::Test {
     LoggerManager::SetDefaultLogLevel(LogLevel::None);
     Settings.IdleSendTimeout = 100;
     Settings.MaxTimeBetweenSend = 250;
-    Settings.MaxBytesPerMessageBox = 200;
+    Settings.MaxBytesPerMessageBox.UnsignedBytes = 200;
   }
   ~Sender() override {
     LoggerManager::SetDefaultLogLevel(LogLevel::Info);

@@ -194,7 +194,7 @@ TEST_F(Analytics, NothingIsLostWhileTheCollectorIsAwayOrWhenTheProgramEnds) {
 }
 
 TEST_F(Analytics, TroubleOnTheWayIsToldOnceBehindTheNextEvent) {
-  Settings.MaxBytesPerMessageBox = 600;
+  Settings.MaxBytesPerMessageBox.UnsignedBytes = 600;
   Run run(*this);
   run.Service.Send(event::GameCustom{.eventName = std::string(1'000, 'x')});
   run.Service.Flush();
@@ -250,7 +250,6 @@ TEST_F(Analytics, TheValidatorReportsItsFindingsAndOneFailure) {
   Quorvel::Log::SetEcho(false);
   const auto lines = std::make_shared<Lines>();
   LoggerManager::AddWriter("test", lines);
-  LoggerManager::AddCategory(std::string(AnalyticsPrefs::ValidationLogCategory), LogLevel::Debug);
   Web.Serve(
       "analytics-sdk.local", [](const Quorvel::WebRequest& request, const auto& address, const auto& reply) {
         EXPECT_EQ(address.Path, "/event/validate");
