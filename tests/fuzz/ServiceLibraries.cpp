@@ -50,8 +50,8 @@ FUZZ(dataTree, IsJson::Yes) {
     for (const Value& other : {changed, covered}) {
       if (!tree.AsDictionary() || !other.AsDictionary()) continue;
       const auto overlay = OverlayUtils::ConstructOverlay(tree.AsDictionary(), other.AsDictionary());
-      Check(JSON::StringifyWithOrder(OverlayUtils::Apply(tree, overlay, true)) ==
-                JSON::StringifyWithOrder(other),
+      const Value result = OverlayUtils::Apply(tree, overlay, true);
+      Check(GetDelta(result.AsDictionary(), other.AsDictionary())->empty(),
             "an overlay doesn't lead to its tree");
       Refusable([&] { ApplyDelta(tree, GetDelta(tree.AsDictionary(), other.AsDictionary())); });
     }

@@ -23,7 +23,7 @@ bool Fits(const Value& container, const Segment& at) {
 }
 
 // A few characters from outside must not fill the memory.
-constexpr std::size_t mostMissingItems = 100'000;
+constexpr std::size_t mostMissingItems = 100'000, mostSegments = 200;
 
 std::string KeyOf(std::string_view written) {
   std::string key(written);
@@ -141,7 +141,7 @@ void PathLocator::Set(Value item) {
     const std::size_t size = list ? list->size() : 0;
     if (index && static_cast<std::size_t>(*index) > size) missing += static_cast<std::size_t>(*index) - size;
   }
-  if (missing > mostMissingItems) throw DataError("Invalid path", path_);
+  if (missing > mostMissingItems || subscripts_.size() > mostSegments) throw DataError("Invalid path", path_);
   for (; tipIndex_ < lastIndex_; ++tipIndex_) {
     const bool isKey = std::holds_alternative<std::string>(subscripts_[tipIndex_ + 1]);
     Value container = isKey ? Value(std::make_shared<Dictionary>()) : Value(std::make_shared<List>());

@@ -38,8 +38,8 @@ class KeyLocator : public ILocator {
   std::string key_;
 };
 
-// Set makes the containers that are missing on the way, and replaces what is no container; a path that
-// needs more than 100,000 empty items is refused. Del of a place in
+// Set makes the containers that are missing on the way, and replaces what is no container; a path with
+// more than 200 keys, or one that needs more than 100,000 empty items, is refused. Del of a place in
 // a list takes everything behind it along.
 class PathLocator : public ILocator {
  public:

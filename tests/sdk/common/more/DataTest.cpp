@@ -111,6 +111,7 @@ TEST(Data, WritesAndDeletesPlaces) {
   EXPECT_EQ(Text(tree), R"({"a":[1],"b":{}})");
   EXPECT_THROW(Set(tree, "a[x]", 1), DataError);
   EXPECT_THROW(Set(tree, "b[90000][90000]", 1), DataError) << "a short path must not fill the memory";
+  EXPECT_THROW(Set(tree, std::string(100'000, '.'), 1), DataError) << "nor a long one the stack";
 
   const auto locator = Locator(tree, "a[0]");
   locator->Set(7);
