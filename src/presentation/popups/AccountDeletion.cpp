@@ -39,7 +39,7 @@ CommandDelegate RunAndWait(const Step& step, const Answer<Outcome>& outcome) {
 void ShowError(const std::string& message) {
   auto error = std::make_shared<ErrorData>();
   error->messageText = message;
-  PopupManager::Instance().ShowPopup<PopupError>(error);
+  PopupManager::Instance().ShowPopupSafe<PopupError>(error, false, true);
 }
 
 std::vector<std::shared_ptr<DeleteAccountData>> Questions() {

@@ -79,7 +79,7 @@ std::string StageLetter() {
 void ShowError(const std::string& message) {
   auto error = std::make_shared<ErrorData>();
   error->messageText = message;
-  PopupManager::Instance().ShowPopup<PopupError>(error);
+  PopupManager::Instance().ShowPopupSafe<PopupError>(error, false, true);
 }
 
 }  // namespace
