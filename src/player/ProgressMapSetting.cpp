@@ -18,8 +18,11 @@ double CostSetting::GetCurrentFactor(const Tuning::PathCosts::Path& pathCost) {
     const std::int64_t duration = std::clamp<std::int64_t>(pathCost.durationInMs, 0, century);
     EndTimestamp.SetValue(now + duration * (TimeSpan::period::den / 1000));
     Factor.SetValue(pathCost.value);
-  } else if (now <
-             StartTimestamp.Value()) {  // the clock ran ahead then: the factor would not ease for as long
+  }
+  const auto isTime = [](std::int64_t ticks) { return ticks >= 0 && ticks <= MaxTicks; };
+  if (!isTime(StartTimestamp.Value()) || !isTime(EndTimestamp.Value())) return 1;  // a damaged save
+  // Noted by a clock that ran ahead: the factor would not ease until then.
+  if (now < StartTimestamp.Value()) {
     EndTimestamp.SetValue(now + (EndTimestamp.Value() - StartTimestamp.Value()));
     StartTimestamp.SetValue(now);
   }

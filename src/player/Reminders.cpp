@@ -31,10 +31,8 @@ std::vector<LocalNotification> ComebackNotificationGenerateFunc(const FeatureGat
   const DailyLoginSetting& login = player.Progress().DailyLogin;
   const DateTime now = UtcNow();
   DateTime base = ToUtc(DayOf(LocalNow()) + std::chrono::hours(8) + std::chrono::minutes(50));
-  const DateTime lastClaimDay = login.NeverClaimedBefore()
-                                    ? DayOf(now) - days(1)
-                                    : DayOf(FromTicks(login.LastClaimedTimestamp.Value()));
-  if (now <= base && lastClaimDay < DayOf(now)) base -= days(1);
+  const bool isClaimedToday = login.LastClaimedTimestamp.Value() >= ToTicks(DayOf(now));
+  if (now <= base && !isClaimedToday) base -= days(1);
 
   std::vector<LocalNotification> reminders;
   const auto add = [&](std::string_view term, DateTime moment, std::optional<TimeSpan> repeat = {}) {

@@ -168,7 +168,10 @@ void UserProgress::HandleLevelResult(LevelEndgame& result) {
   Assert::IsTrue(result.State == LevelEndgame::EndgameState::Won, "result.State == Won");
   FeatureGates* player = Service<FeatureGates>::Get();
   if (player) player->Settings().Segmentation.CountWonLevel();
-  const auto add = [](Setting<int>& counter, int amount) { counter.SetValue(counter.Value() + amount); };
+  const auto add = [](Setting<int>& counter, int amount) {
+    const std::int64_t most = std::numeric_limits<int>::max();
+    counter.SetValue(static_cast<int>(std::min(std::int64_t{counter.Value()} + amount, most)));
+  };
   result.OldLevel = LevelIndex();
   add(Stars, result.ChestStars);
   add(StarChest.Stars, result.ChestStars);
