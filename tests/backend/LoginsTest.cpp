@@ -212,6 +212,32 @@ TEST_F(LoginsTest, AppleRemembersWhoSignedInUntilThatIsTakenBack) {
   EXPECT_EQ(Take(), "revoked");
 }
 
+TEST_F(LoginsTest, SigningOutCancelsWhatIsOnItsWay) {
+  struct : AppleDevice {
+    std::function<void(std::optional<AppleCredentialState>)> Late;
+    void GetCredentialState(const std::string&, decltype(Late) answer) override { Late = answer; }
+  } appleDevice;
+  struct : GoogleDevice {
+    SignInAnswer Late;
+    void SignInWithIdToken(const std::string&, SignInAnswer answer) override { Late = answer; }
+  } googleDevice;
+  Preferences.Values["AppleUserId"] = "apple-user";
+  auto& apple = World.CreateObject("apple").Add<AppleSignInHelper>();
+  apple.CheckCredentials();
+  apple.DeleteCredentials();
+  appleDevice.Late(AppleCredentialState::Authorized);
+  EXPECT_FALSE(apple.SignedIn());
+
+  auto& google = World.CreateObject("google").Add<GoogleSignInHelper>();
+  std::optional<SignInResult> result;
+  google.SignIn([&](SignInResult answer) { result = answer; }, false);
+  google.SignOut();
+  googleDevice.Late({SignInResult::Success, "user"});
+  EXPECT_EQ(result, SignInResult::Cancelled);
+  EXPECT_FALSE(google.SignedIn());
+  EXPECT_EQ(google.UserId(), "");
+}
+
 TEST_F(LoginsTest, GoogleAsksThePlayerOnlyWhenHeWantsToSignIn) {
   GoogleDevice device;
   device.Silent = {SignInResult::Error, "nobody"};

@@ -83,12 +83,15 @@ void AppleSignInHelper::CheckCredentials() {
   if (!service) return;
   if (!std::exchange(listensForRevocation_, true)) {
     service->SetCredentialsRevokedCallback([self = Handle<AppleSignInHelper>(this)] {
-      if (self) self->DeleteCredentials();
+      OnMainThread([self] {
+        if (self) self->DeleteCredentials();
+      });
     });
   }
   const std::string userId = UserId();
   if (userId.empty()) return;
   const std::function answer = [=, this](std::optional<AppleCredentialState> state) {
+    if (UserId() != userId) return;  // signed out meanwhile
     if (state == AppleCredentialState::Authorized) RememberLogin(userId);
     if (state == AppleCredentialState::Revoked) QuickLogin(userId);
     if (state == AppleCredentialState::NotFound) DeleteCredentials();
@@ -99,7 +102,7 @@ void AppleSignInHelper::CheckCredentials() {
 void AppleSignInHelper::QuickLogin(const std::string& userId) {
   signedIn_ = false;
   const IAppleAuth::Answer answer = [=, this](std::expected<AppleCredential, AppleError> credential) {
-    if (credential) RememberLogin(userId);
+    if (credential && UserId() == userId) RememberLogin(userId);
   };
   if (IAppleAuth* service = Service<IAppleAuth>::Get()) service->QuickLogin(Expect(answer));
 }

@@ -26,10 +26,6 @@ AuthHelper::AuthHelper(Kelvora::CommonServices& common)
     subscriptions_.push_back(lost->Subscribe([this] { Authenticate(); }));
   subscriptions_.push_back(
       auth_.OnUnlinked.Subscribe([this](const Kelvora::PlayerInfo&) { Authenticate(); }));
-  // What was under way when the account was deleted would bring him back.
-  subscriptions_.push_back(auth_.OnAuthenticated.Subscribe([this](const Kelvora::PlayerInfo&) {
-    if (isForgotten_) common_.Main.Post([this] { auth_.Logout(); });
-  }));
   LoginAsGuest();
 }
 
@@ -48,7 +44,8 @@ void AuthHelper::LoginAsGuest() {
   login.Finally([this, login] {
     static const Kelvora::Logger log("AuthHelper");
     loginInProgress_ = false;
-    if (const Kelvora::Error& error = login.Exception(); error && !Kelvora::IsCancelled(error))
+    if (const Kelvora::Error& error = login.Exception();
+        error && !isForgotten_ && !Kelvora::IsCancelled(error))
       log.Error("Login failed for guest: {}", Kelvora::MessageOf(error));
   });
 }

@@ -40,7 +40,13 @@ void FirebaseSignInBase::SignIn(std::function<void(SignInResult)> callback, bool
     if (step.Result == SignInResult::Error) FireFailed(step.Text);
     callback(step.Result);
   };
-  GetCredential(Expect(answer), interruptOnFirstFail);
+  GetCredential(ExpectStep(answer), interruptOnFirstFail);
+}
+
+SignInAnswer FirebaseSignInBase::ExpectStep(SignInAnswer answer) {
+  return Expect(SignInAnswer([=, this, signOuts = signOuts_](const SignInStep& step) {
+    answer(signOuts == signOuts_ ? step : SignInStep{SignInResult::Cancelled, ""});
+  }));
 }
 
 void FirebaseSignInBase::SignInInternal(const std::string& idToken,
@@ -59,7 +65,7 @@ void FirebaseSignInBase::SignInInternal(const std::string& idToken,
     if (step.Result == SignInResult::Cancelled) FireCancelled();
     if (step.Result == SignInResult::Error) FireFailed(step.Text);
   };
-  service->SignInWithIdToken(idToken, Expect(answer));
+  service->SignInWithIdToken(idToken, ExpectStep(answer));
 }
 
 void FirebaseSignInBase::SignOut() {
@@ -71,6 +77,7 @@ void FirebaseSignInBase::SignOut() {
 }
 
 void FirebaseSignInBase::DeleteCredentials() {
+  ++signOuts_;
   signedIn_ = false;
   if (IPreferenceStore* store = Service<IPreferenceStore>::Get()) store->DeleteKey(UserIdKey());
 }

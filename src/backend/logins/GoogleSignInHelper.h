@@ -63,8 +63,11 @@ class FirebaseSignInBase : public AccountLogin, public IStartable {
 
  private:
   void SignInInternal(const std::string& idToken, const std::function<void(SignInResult)>& callback);
+  // For the steps of a sign-in: who signs out, or is forgotten, meanwhile has cancelled it.
+  SignInAnswer ExpectStep(SignInAnswer answer);
 
   bool signedIn_ = false;
+  int signOuts_ = 0;
 };
 
 class GoogleSignInHelper : public FirebaseSignInBase {

@@ -32,7 +32,8 @@ class AuthService {
 
   // Refused credentials are results; all that isn't foreseen fails the future.
   Future<LoginResult> Login(AuthCredentials credentials, bool retry = true, std::optional<int> timeout = {});
-  void Logout();  // on this device; the servers aren't told
+  // On this device; the servers aren't told. What they answer to earlier questions changes nothing any more.
+  void Logout();
   Future<LinkResult> Link(AuthCredentials credentials, bool force, std::optional<int> timeout = {});
   Future<UnlinkResult> Unlink(AuthCredentials credentials, std::optional<int> timeout = {});
   Future<UnlinkResult> UnlinkId(AuthIdentity identity, std::optional<int> timeout = {});
@@ -84,6 +85,7 @@ class AuthService {
   void SetRefreshToken(const std::optional<std::string>& token);
   Future<std::string> CurrentToken();
   Future<std::string> UpdateFromRefreshToken();
+  void ExpectNoLogoutSince(int logouts) const;
   void LinkRuvex(const PlayerInfo& player);
   void OnResume();
   void OnNetwork(bool isOnline);
@@ -98,6 +100,7 @@ class AuthService {
   std::unique_ptr<Token> access_, refresh_;
   std::optional<Promise<PlayerInfo>> player_;
   std::optional<Future<std::string>> refreshing_;  // shared by all who need it
+  int logouts_ = 0;
   std::vector<Quorvel::Subscription> subscriptions_;
 };
 

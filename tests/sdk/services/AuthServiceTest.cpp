@@ -103,6 +103,24 @@ TEST_F(Auth, AnExpiredTokenIsRenewedOnceForAllWhoNeedIt) {
   EXPECT_EQ(lost, 1);
 }
 
+TEST_F(Auth, AnswersAfterALogoutBringNobodyBack) {
+  Answer = [&](const std::string& line, const Quorvel::WebRequest&) {
+    return Ok(line.ends_with("/login") ? Tokens("ann")
+                                       : R"({"result":"LINKED","accessToken":")" + Token("ann", 99) + "\"}");
+  };
+  CommonServices common(Facts, Web, Settings);
+  AuthService& auth = Start(common);
+  const auto logOut = [&](const auto& question) {
+    auth.Logout();
+    EXPECT_TRUE(Done(common, question).Exception());
+    EXPECT_FALSE(auth.Player());
+    EXPECT_FALSE(std::filesystem::exists(AuthFolder(Settings) / "token"));
+  };
+  logOut(auth.Login(GuestCredentials()));
+  Wait(common, auth.Login(GuestCredentials()));
+  logOut(auth.Link(AppleCredentials("t"), true));
+}
+
 TEST_F(Auth, ResultsOfLinksAndRefusals) {
   std::string body;
   int status = 200;
