@@ -162,28 +162,31 @@ HttpRequest ComplianceService::Request(HttpRequestMethod method, const Json& opt
 }
 
 Future<ComplianceState> ComplianceService::RefreshComplianceStatus() {
-  return common_.Http(Request(HttpRequestMethod::POST, {})).Then([this](const HttpResponse& response) {
-    TakeAnswer(response);
-    return state_;
-  });
+  return common_.Http(Request(HttpRequestMethod::POST, {}))
+      .Then([this, choices = choices_](const HttpResponse& response) {
+        TakeAnswer(response, choices);
+        return state_;
+      });
 }
 
 Future<ComplianceState> ComplianceService::SetComplianceStatus(ComplianceOption option,
                                                                ComplianceStatus status) {
   state_.ComplianceStatus[option] =
       status == ComplianceStatus::OptIn ? PermissionValue::Permitted : PermissionValue::Restricted;
+  ++choices_;
   OnComplianceStatusSet.Raise(option, status);
   Json options = Json::MakeObject();
   for (const auto& [one, value] : state_.ComplianceStatus)
     options.Set(Quorvel::NameOf(one), value == PermissionValue::Permitted);
-  return common_.Http(Request(HttpRequestMethod::PUT, options)).Then([this](const HttpResponse& response) {
-    TakeAnswer(response);
-    Persist();
-    return state_;
-  });
+  return common_.Http(Request(HttpRequestMethod::PUT, options))
+      .Then([this, choices = choices_](const HttpResponse& response) {
+        TakeAnswer(response, choices);
+        Persist();
+        return state_;
+      });
 }
 
-void ComplianceService::TakeAnswer(const HttpResponse& response) {
+void ComplianceService::TakeAnswer(const HttpResponse& response, int choices) {
   if (response.StatusCode != 200 && response.StatusCode != 201) {
     const std::string message =
         fmt::format("Compliance service request failed with status code {}. Body: {}", response.StatusCode,
@@ -198,7 +201,7 @@ void ComplianceService::TakeAnswer(const HttpResponse& response) {
     if (const auto option = Quorvel::EnumFrom<ComplianceOption>(member.Key))
       status[*option] = member.Value.Bool() ? PermissionValue::Permitted : PermissionValue::Restricted;
   }
-  if (status == state_.ComplianceStatus) return;
+  if (status == state_.ComplianceStatus || choices != choices_) return;
   state_.ComplianceStatus = std::move(status);
   Persist();
 }

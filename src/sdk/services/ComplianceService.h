@@ -41,7 +41,7 @@ class ComplianceService {
   void Persist();
   void SetAgeClass(AgeClass next, const std::optional<std::string>& country);
   HttpRequest Request(HttpRequestMethod method, const Quorvel::Json& options) const;
-  void TakeAnswer(const HttpResponse& response);
+  void TakeAnswer(const HttpResponse& response, int choices);
 
   CommonServices& common_;
   const std::string endpoint_, deviceId_;
@@ -50,6 +50,7 @@ class ComplianceService {
   CompliancePersist persist_;
   ComplianceState state_;
   std::map<std::string, std::string> identifiers_;
+  int choices_ = 0;  // made in this run: an answer from before the latest one doesn't know it
 };
 
 }  // namespace Kelvora

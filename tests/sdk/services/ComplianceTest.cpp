@@ -66,6 +66,22 @@ TEST_F(Compliance, ChoicesGoToTheServersAndCountForPermissions) {
   EXPECT_TRUE(Done(common, service.RefreshComplianceStatus()).Exception());
 }
 
+TEST_F(Compliance, AnOldAnswerDoesNotTakeBackWhatThePlayerChose) {
+  Quorvel::WebInProcess::Reply late;
+  Web.Serve("*.local", [&](const Quorvel::WebRequest& request, const auto&, const auto& reply) {
+    request.Method == "POST" ? void(late = reply) : reply(Ok(R"({"options":{"DataSharing":false}})"));
+  });
+  CommonServices common(Facts, Web, Settings);
+  ComplianceService service(common, Own);
+  const auto asked = service.RefreshComplianceStatus();
+  Wait(common, service.SetComplianceStatus(ComplianceOption::DataSharing, ComplianceStatus::OptOut));
+  ASSERT_TRUE(late);
+  late(Ok(R"({"options":{"DataSharing":true}})"));
+  Wait(common, asked);
+  EXPECT_EQ(*service.State().ComplianceStatus.Find(ComplianceOption::DataSharing),
+            PermissionValue::Restricted);
+}
+
 TEST_F(Compliance, TakesOverOlderStatesOnceAndNeverLosesOne) {
   const auto coppa = Folder / "coppa" / "coppa.json";
   ASSERT_TRUE(Files::Write(coppa, R"({"Type":"UnderAge","CoppaId":"old"})"));
