@@ -77,6 +77,24 @@ TEST_F(SignInTest, TakesTapsAgainAfterEveryOutcomeButSuccess) {
   EXPECT_EQ(SignedIn, 1);
 }
 
+TEST_F(SignInTest, IsNotHeldByAProviderThatKeepsSilentAndForgetsItOnceClosed) {
+  SocialNetwork network;
+  PopupSignInPanel* panel = Open();
+  panel->OnFacebookButtonClicked();
+  Scene.Wait(1);
+  Answer(true);
+  Scene.Wait(PopupSignInPanel::LongestSilence - 5);
+  EXPECT_FALSE(panel->PopupCanvasGroup()->Interactable());
+  Scene.Wait(5);
+  EXPECT_TRUE(panel->PopupCanvasGroup()->Interactable());
+  Scene.Close();
+  Open();
+  network.Token = FacebookToken{"7", "secret"};
+  network.Login(FacebookLoginResult{.AccessToken = network.Token});  // asked for by an earlier show
+  EXPECT_TRUE(panel->IsOpen());
+  EXPECT_EQ(SignedIn, 0);
+}
+
 TEST(PopupPolicy, IsAcceptedByEveryWayOut) {
   Logger::Start();
   PopupScene scene;

@@ -9,6 +9,7 @@
 #include "core/services/Localization.h"
 #include "engine/Engine.h"
 #include "presentation/flow/ShowAndWait.h"
+#include "presentation/flow/WaitFor.h"
 
 namespace Quorvel {
 
@@ -58,16 +59,21 @@ void PopupSignInPanel::GetConfirmation(Action onSuccess, std::string_view provid
   question->noButtonText = Translate("button_cancel");
   question->yesButtonAction = [isConfirmed] { *isConfirmed = true; };
   SetInteractive(false);
-  const auto decide = [self = Handle<PopupSignInPanel>(this), show = ShowNumber(), isConfirmed,
-                       onSuccess = std::move(onSuccess)] {
-    if (!self || self->ShowNumber() != show) return;
-    *isConfirmed ? onSuccess() : self->SetInteractive(true);  // also when the question could not be shown
-  };
+  const auto decide = InThisShow([this, isConfirmed, onSuccess = std::move(onSuccess)] {
+    if (!*isConfirmed) return SetInteractive(true);  // also when the question could not be shown
+    StartRoutine(EndSilence());
+    onSuccess();
+  });
   const auto flow = [](std::shared_ptr<YesNoData> data, Action then) -> Routine {
     co_yield ShowAndWait<PopupSignInConfirmation>(data);
     co_yield Commands::Do(then);
   };
   PopupManager::Instance().Run(flow(question, decide));
+}
+
+Routine PopupSignInPanel::EndSilence() {
+  co_yield WaitFor([this] { return PopupCanvasGroup()->Interactable(); }, LongestSilence);
+  SetInteractive(true);
 }
 
 void PopupSignInPanel::OnSuccessfulSignIn() {
@@ -96,8 +102,8 @@ void PopupSignInPanel::OnFacebookButtonClicked() {
         FBHandler* login = Find<FBHandler>();
         if (!login || !login->IsSupported()) return ShowError(Translate("sync_notOffered"));
         if (login->IsLoggedIn()) return OnSuccessfulSignIn();
-        login->Login([this] { OnSuccessfulSignIn(); }, [this] { ShowNoNetwork(); },
-                     [this] { SetInteractive(true); });
+        login->Login(InThisShow([this] { OnSuccessfulSignIn(); }), InThisShow([this] { ShowNoNetwork(); }),
+                     InThisShow([this] { SetInteractive(true); }));
       },
       "sync_facebook");
 }
@@ -120,7 +126,7 @@ void PopupSignInPanel::OnGoogleButtonClicked() {
               return SetInteractive(true);
           }
         };
-        login->SignIn(end, false);
+        login->SignIn(InThisShow(end), false);
       },
       "sync_google");
 }
@@ -131,8 +137,9 @@ void PopupSignInPanel::OnSignInWithAppleButtonClicked() {
         AppleSignInHelper* login = Find<AppleSignInHelper>();
         if (!login) return SetInteractive(true);
         if (login->SignedIn()) return OnSuccessfulSignIn();
-        login->SignIn([this] { OnSuccessfulSignIn(); },
-                      [this](const std::string& error) { ShowError(error); }, AppleLoginOptions::All);
+        login->SignIn(InThisShow([this] { OnSuccessfulSignIn(); }),
+                      InThisShow([this](const std::string& error) { ShowError(error); }),
+                      AppleLoginOptions::All);
       },
       "sync_apple");
 }

@@ -13,11 +13,12 @@ class PopupSignInConfirmation : public PopupYesNo {
 };
 
 // Lets the player link the progress to an account elsewhere. The panel takes no taps from the choice of an
-// account until the sign-in has failed; success closes it.
+// account until the sign-in has ended; success closes it.
 class PopupSignInPanel : public PopupBase {
   COMPONENT_BODY(PopupSignInPanel)
  public:
   static constexpr float ThreeButtonsHeight = 1150, TwoButtonsHeight = 980;
+  static constexpr double LongestSilence = 30;  // seconds, while the game runs
 
   void SetData(const PopupData& popupData) override;
   void OnFacebookButtonClicked();
@@ -30,6 +31,15 @@ class PopupSignInPanel : public PopupBase {
   // Runs the action when the player confirms.
   void GetConfirmation(Action onSuccess, std::string_view providerTerm);
   void SetInteractive(bool isInteractive);
+  // A provider that keeps silent doesn't keep the panel; its late answer still counts.
+  Routine EndSilence();
+  // For answers from outside, which may come when this show is over.
+  template <class F>
+  auto InThisShow(F answer) {
+    return [self = Handle<PopupSignInPanel>(this), show = ShowNumber(), answer](const auto&... arguments) {
+      if (self && self->IsOpen() && self->ShowNumber() == show) answer(arguments...);
+    };
+  }
   void OnSuccessfulSignIn();
   void ShowError(std::string message);
   void ShowNoNetwork();
