@@ -85,19 +85,15 @@ Routine AnalyticsDataDispatcher::Start() {
   co_yield {};
   Quorvel::FireStateChanged("AnalyticsDataDispatcher", InitializationState::Started);
   co_yield {};
-  co_yield AskForConsent();
-  AdProvider::Initialize();
+  StartRoutine(AskForConsent(), true);
 }
 
-// The consent platform ends every question: it gives up after a while, unless the player is reading it.
+// Only ads wait for the answer: the platform gives up after a while, unless the player is reading it.
 Routine AnalyticsDataDispatcher::AskForConsent() {
-  const auto hasEnded = std::make_shared<bool>(false);
   CmpUtils& platform = CmpUtils::Instance();
-  const auto end = [hasEnded] { *hasEnded = true; };
-  const Subscription subscriptions[] = {platform.OnCmpConsent.Subscribe(end),
-                                        platform.OnCmpInitializeFail.Subscribe(end)};
   platform.Initialize(true);
-  while (!*hasEnded) co_yield {};
+  while (platform.IsAsking()) co_yield {};
+  AdProvider::Initialize();
 }
 
 Routine AnalyticsDataDispatcher::LateStart() {

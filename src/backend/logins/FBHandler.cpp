@@ -2,6 +2,7 @@
 
 #include "backend/AWSCognitoLambda.h"
 #include "backend/CredentialsObject.h"
+#include "backend/privacy/CmpUtils.h"
 #include "base/Log.h"
 #include "core/Assert.h"
 #include "core/extension/Extensions.h"
@@ -106,7 +107,17 @@ std::vector<FBUser*> FBHandler::Friends() const {
   return friends;
 }
 
+// The network hears of the player once he has been asked. Other services don't wait until he has answered.
 Routine FBHandler::Start() {
+  if (CmpUtils::Instance().IsAsking()) {
+    StartRoutine(StartClient(), true);
+  } else {
+    co_yield StartClient();
+  }
+}
+
+Routine FBHandler::StartClient() {
+  while (CmpUtils::Instance().IsAsking()) co_yield {};
   FireStateChanged("FBHandler", InitializationState::Initializing);
   const Answer<bool> isDone;
   Init([isDone] { isDone.Give(true); }, [isDone] { isDone.Give(false); });

@@ -67,6 +67,7 @@ class FBHandler : public AccountLogin, public IStartable {
   void OnFacebookInitialized(const Callback& loggedInDelegate, const Callback& notLoggedInDelegate);
   void OnLoginAnswer(const std::optional<FacebookLoginResult>& result, const Callback& successCallback,
                      const Callback& otherFailCallback);
+  Routine StartClient();
   Routine TrackDelayedLogin();
   Routine AfterLogout();
   void TakeFriends(const Json& friends);

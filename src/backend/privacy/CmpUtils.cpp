@@ -65,7 +65,13 @@ bool CmpUtils::CmpConsent() const {
   return !store || store->GetString(consentKey).value_or("1") == "1";
 }
 
+void CmpUtils::EndWith(Event<>& outcome) {
+  isAsking_ = false;
+  outcome.Raise();
+}
+
 void CmpUtils::Initialize(bool showPopups) {
+  isAsking_ = true;
   timeLeft_ = LongestStart;
   const std::function ready = [this, attempt = ++attempt_, showPopups](ConsentStatus status) {
     const bool isInTime = attempt == attempt_ && timeLeft_ > 0;
@@ -76,7 +82,7 @@ void CmpUtils::Initialize(bool showPopups) {
   const std::function failed = [this, attempt = attempt_](std::string) {
     if (attempt != attempt_ || timeLeft_ <= 0) return;
     timeLeft_ = 0;
-    OnCmpInitializeFail.Raise();
+    EndWith(OnCmpInitializeFail);
   };
   Platform().Initialize(OnceOnMainThread(ready), OnceOnMainThread(failed));
 }
@@ -84,7 +90,7 @@ void CmpUtils::Initialize(bool showPopups) {
 void CmpUtils::Step(double deltaTime) {
   if (timeLeft_ <= 0) return;
   timeLeft_ -= std::min(deltaTime, 1.0);  // while no frames run, nobody waits
-  if (timeLeft_ <= 0) OnCmpInitializeFail.Raise();
+  if (timeLeft_ <= 0) EndWith(OnCmpInitializeFail);
 }
 
 void CmpUtils::OnReady(const ConsentStatus& status, bool showPopups) {
@@ -94,7 +100,7 @@ void CmpUtils::OnReady(const ConsentStatus& status, bool showPopups) {
   shouldShowConsent_ = status.ShouldCollectConsent;
   if (!shouldShowConsent_) {
     consents_ = status.Consents;
-    OnCmpConsent.Raise();
+    EndWith(OnCmpConsent);
   }
   OnCmpInitializeSuccess.Raise();
   if (!showPopups) return;
@@ -108,7 +114,7 @@ void CmpUtils::OnReady(const ConsentStatus& status, bool showPopups) {
 
 void CmpUtils::ShowFirstLayer() {
   if (!initialized_) return Initialize(true);
-  if (!shouldShowConsent_) return OnCmpConsent.Raise();
+  if (!shouldShowConsent_) return EndWith(OnCmpConsent);
   Platform().ShowFirstLayer(
       Banner(), OnceOnMainThread(std::function([this](ConsentResponse response) { OnResponse(response); })));
 }
@@ -128,7 +134,7 @@ void CmpUtils::AnswerAll(bool isAccepted) {
   }
   isAccepted ? Platform().AcceptAll() : Platform().DenyAll();
   Store(isAccepted);
-  OnCmpConsent.Raise();
+  EndWith(OnCmpConsent);
 }
 
 void CmpUtils::OnResponse(const ConsentResponse& response) {
@@ -147,7 +153,7 @@ void CmpUtils::OnResponse(const ConsentResponse& response) {
       break;
   }
   Report();
-  OnCmpConsent.Raise();
+  EndWith(OnCmpConsent);
 }
 
 }  // namespace Quorvel

@@ -30,6 +30,7 @@ class CmpUtils final : public EngineSystem {
   bool IsCmpRegion() const { return isCmpRegion_; }
   bool ShouldShowConsent() const { return shouldShowConsent_; }
   bool Initialized() const { return initialized_; }
+  bool IsAsking() const { return isAsking_; }  // from Initialize to one of the two events
 
   void Step(double deltaTime) override;
 
@@ -37,9 +38,10 @@ class CmpUtils final : public EngineSystem {
   void OnReady(const ConsentStatus& status, bool showPopups);
   void OnResponse(const ConsentResponse& response);
   void AnswerAll(bool isAccepted);
+  void EndWith(Event<>& outcome);
 
   std::vector<ServiceConsent> consents_;
-  bool isCmpRegion_ = false, shouldShowConsent_ = false, initialized_ = false;
+  bool isCmpRegion_ = false, shouldShowConsent_ = false, initialized_ = false, isAsking_ = false;
   int attempt_ = 0;
   double timeLeft_ = 0;  // for the answer to the latest attempt
   Subscription whenReady_;
