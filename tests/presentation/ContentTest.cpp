@@ -53,6 +53,12 @@ TEST_F(ContentTest, ABrokenDownloadLeavesTheOldCopy) {
   EXPECT_NE(Files::Read(Copy()), "an older one");
 }
 
+TEST_F(ContentTest, ADamagedCopyMakesWayForTheLevelsOfTheGame) {
+  ASSERT_TRUE(Files::Write(Copy(), "please log in to this network first"));
+  EXPECT_GT(Content().Levels().Count(), 100);
+  EXPECT_TRUE(Scene.Heard.Take().contains("LevelsFileInvalid"));
+}
+
 TEST_F(ContentTest, ANewWorldIsFetchedWithThePlayersConsent) {
   std::string told;
   const auto play = [&] {

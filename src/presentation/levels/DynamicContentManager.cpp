@@ -65,7 +65,15 @@ RuntimeLevelsFile& DynamicContentManager::Levels() {
     Trace(fmt::format("Loading {}", file));
     const auto path = GetExistingFilePath(file);
     if (!path) throw std::runtime_error(fmt::format("Failed to find {}", file));
-    levels_ = std::make_unique<RuntimeLevelsFile>(*path);
+    try {
+      levels_ = std::make_unique<RuntimeLevelsFile>(*path);
+    } catch (const std::exception& error) {
+      // What a server sent must not keep the player from the levels that ship with the game.
+      const std::filesystem::path shipped = BasePath() / file;
+      if (*path == shipped || !std::filesystem::exists(shipped)) throw;
+      Logger::Log(LogCode::LevelsFileInvalid, fmt::format("Failed to load {}", path->string()), error.what());
+      levels_ = std::make_unique<RuntimeLevelsFile>(shipped);
+    }
   };
   try {
     open(LevelsFileName());
