@@ -47,7 +47,9 @@ class Builder final : public nlohmann::json::json_sax_t {
   bool parse_error(std::size_t position, const std::string&,
                    const nlohmann::json::exception& error) override {
     ErrorPosition = position;
-    const std::string_view what = error.what();
+    // Without what it read last: messages end in logs, and that may be a token or a receipt.
+    std::string_view what = error.what();
+    what = what.substr(0, what.find("; last read: "));
     const auto colon = what.find(": ");  // behind the library's own place
     Refusal = colon == std::string_view::npos ? std::string(what) : std::string(what.substr(colon + 2));
     return false;

@@ -32,7 +32,7 @@ void Mirror(const Preferences& dict) {
   if (backup.empty() && PlayerPrefsExtension::HasBackup() && !PlayerPrefsExtension::LoadBackUpFromDisk())
     Files::KeepDamaged(path);
   for (const auto& [key, value] : dict) backup[key] = value;
-  if (const auto written = Files::Write(path, ToJson(backup).Write()); !written)
+  if (const auto written = Files::Write(path, ToJson(backup).Write(), Files::Readers::Owner); !written)
     LogFailure("Failed to generate backup", written.error());
 }
 

@@ -127,7 +127,7 @@ class Writer {
   static std::string Perform(const Order& order) {
     try {
       if (order.KeepsPrevious) KeepPrevious(order.Path);
-      const auto result = Files::Write(order.Path, order.Content);
+      const auto result = Files::Write(order.Path, order.Content, Files::Readers::Owner);
       return result ? "" : result.error();
     } catch (const std::exception& problem) {
       return problem.what();

@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "backend/local/LocalBackend.h"
 #include "backend/logins/AuthHelper.h"
 #include "backend/privacy/ComplianceHelper.h"
 #include "backend/TextFilter.h"
+#include "player/UserDataBehaviour.h"
 #include "sdk/services/ComplianceService.h"
+#include "tests/backend/LoginFakes.h"
 #include "tests/kit/GameServices.h"
 
 using namespace Quorvel;
@@ -45,4 +48,40 @@ TEST_F(PlayerServices, ForgetAPlayerWhoDeletesHisAccount) {
   Accounts().LoginAsGuest();
   Step(180);
   EXPECT_FALSE(Accounts().Auth().Player());
+}
+
+TEST(Secrets, AreNeitherInTheLogNorReadableByOthers) {
+  std::mutex lock;
+  std::string log;
+  Subscription ear = Log::Listen([&](const LogLine& line) {
+    const std::lock_guard guard(lock);
+    log += line.Text + "\n";
+  });
+  Log::SetEcho(false);
+  Kelvora::LoggerManager::SetDefaultLogLevel(Kelvora::LogLevel::Trace);
+  SocialNetwork network;
+  network.Token = FacebookToken{"7", "token-of-facebook"};
+  AppleDevice device;
+  device.Credential = AppleCredential{"apple-user", "code-of-apple"};
+  GameServices game;
+  game.Start();
+  game.Step(60);
+  DataFramework::Instance()->AppleSignInHelper().SignIn({}, {}, AppleLoginOptions::All);
+  DataFramework::Instance()->UserData().SyncWithServer();
+  game.Step(120);
+  ear.End();
+  Kelvora::LoggerManager::SetDefaultLogLevel(Kelvora::LogLevel::Info);
+  Log::SetEcho(true);
+
+  const auto folder = Kelvora::AuthFolder(Kelvora::CommonServices::Current().Settings);
+  const std::string secrets[] = {"token-of-facebook", "code-of-apple", std::string(LocalBackend::ApiKey),
+                                 Kelvora::GuestId(folder), Files::Read(folder / "token").value()};
+  for (const std::string& secret : secrets) EXPECT_FALSE(log.contains(secret)) << secret;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(Files::PersistentFolder())) {
+    using std::filesystem::perms;
+    if (!entry.is_regular_file() || (entry.status().permissions() & perms::others_read) == perms::none)
+      continue;
+    const std::string text = Files::Read(entry.path()).value_or("");
+    for (const std::string& secret : secrets) EXPECT_FALSE(text.contains(secret)) << entry.path() << secret;
+  }
 }

@@ -18,6 +18,7 @@ TEST(Json, RefusesBadTextWithItsPlace) {
   const auto bad = Json::Parse("{\n  \"a\": tru\n}");
   ASSERT_FALSE(bad);
   EXPECT_EQ(bad.error().Line, 2);
+  EXPECT_FALSE(Json::Parse(R"({"token":"secret)").error().ToText().contains("secret"));
   EXPECT_FALSE(Json::Parse("1 2"));
   EXPECT_FALSE(Json::Parse("// note\n1"));
   EXPECT_TRUE(Json::Parse("// note\n1", Json::Comments::Allow));
