@@ -4,6 +4,7 @@
 #include "backend/AWSCognitoLambda.h"
 #include "backend/logins/FBHandler.h"
 #include "base/Log.h"
+#include "core/AppVersion.h"
 #include "core/extension/DateTimeExtension.h"
 #include "core/extension/StringExtensions.h"
 #include "engine/platform/Device.h"
@@ -135,6 +136,7 @@ std::shared_ptr<const AnalyticsPlayerOtherData> Other() {
     record.SetCurrentTimezone(TextOfTimezone());
     record.SetLocalTimestamp(Extension::ToAnalyticsDateString(LocalNow()));
     record.SetStore(std::string(NameOf(AWSCognitoLambda::GetStoreType())));
+    record.SetGitShaHash(std::string(SourceRevision()));
     record.SetDeviceInfo(game.GetEngine().template System<Device>().GetFacts().Model);
     const auto setKnown = [](const std::string& text, auto set) {
       if (!text.empty()) set(text);
