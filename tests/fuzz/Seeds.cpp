@@ -7,6 +7,7 @@
 #include "core/Encryption.h"
 #include "engine/render/Picture.h"
 #include "framework/config/BuiltInTexts.h"
+#include "sdk/common/HttpCache.h"
 #include "tests/fuzz/Fuzz.h"
 #include "tests/model/RandomBoard.h"
 
@@ -148,9 +149,10 @@ void Fuzz::WriteSeeds(const std::string& path) {
                   R"([["a.b[1].c",3],["l[1]"],["l<<",4],["n.e\\.w",{"q":1}]],)"
                   R"({"a":{"b":{"1":{"c":7}},"-":["\\-x"]},"=l":{"z":1},"l":{"+":[5],"-":2}}])");
   for (const char* text : {"a[1].b", "a\\.b.c[2][3]", "{a: 1, 'b': 'x::y'}"}) add("dataPath", text);
+  const Kelvora::HttpResponse kept{200, {{"Cache-Control", "max-age=60"}, {"X-Own", "b"}}, "body"};
   add("storedAnswer",
-      R"({"ETag":"\"a\"","Response":{"Headers":{"Cache-Control":"max-age=60"},"StatusCode":200,)"
-      R"("Request":{"Method":0,"Uri":"a"}},"Expiration":9000000000000,"LastModified":"Wed, 23 Dec 2026 22:25:31 GMT"})");
+      Kelvora::HttpCache::Entry{.ETag = "c", .LastModified = "d", .Expiration = 9, .Response = kept}.ToRecord(
+          "a"));
   add("storedRequest",
       R"({"Method":1,"Uri":"https://a.local/b","Timeout":5000,"IgnoreNetworkState":false,)"
       R"("LoggingDisabled":true,"Headers":{"Accept":"application/json"},"Body":"aGVsbG8="})");

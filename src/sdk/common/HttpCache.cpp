@@ -151,12 +151,13 @@ void HttpCache::Put(const std::string& uri, const Entry& entry) {
   Invalidate(uri);
   const std::string key = DigestOf(uri), record = entry.ToRecord(uri);
   const fs::path path = RecordOf(key);
+  std::error_code ignored;
+  if (fs::create_directories(folder_, ignored)) fs::permissions(folder_, fs::perms::owner_all, ignored);
   auto written = Quorvel::Files::Write(BodyOf(path), entry.Response.Body, Readers::Owner, Flush::Later);
   if (written) written = Quorvel::Files::Write(path, record, Readers::Owner, Flush::Later);
   if (!written) {
     CacheLog().Warn("An error occurred writing a cache entry for key '{}' to the file system: {}", uri,
                     written.error());
-    std::error_code ignored;
     fs::remove(BodyOf(path), ignored);
     return;
   }

@@ -69,6 +69,8 @@ TEST_F(Common, KeepsAnswersAndAsksWhetherTheyStillHold) {
     EXPECT_FALSE(FromCache(Get(common, uri)));
     EXPECT_TRUE(FromCache(Get(common, uri)));
   }
+  EXPECT_EQ(std::filesystem::status(Settings.ApplicationCachePath / "http-cache").permissions(),
+            std::filesystem::perms::owner_all);
   CommonServices common(Facts, Web, Settings);  // the next run of the program
   EXPECT_EQ(Get(common, uri).Body, "kept");
   EXPECT_EQ(Web.Requests.size(), 1u);

@@ -97,7 +97,7 @@ void SendWhatIsLeft(const HttpService& inner, const fs::path& folder) {
 
 HttpService PersistentHttpService(Executor& executor, HttpService inner, fs::path folder) {
   std::error_code error;
-  fs::create_directories(folder, error);
+  if (fs::create_directories(folder, error)) fs::permissions(folder, fs::perms::owner_all, error);
   if (error) {
     QueueLog().Error("Could not create queue directory, http request persistence will be disabled! {}",
                      error.message());
