@@ -97,6 +97,12 @@ void CommonServices::MakeCurrent() {
   std::erase(Living(), this);
   Living().push_back(this);
 }
+CommonServices::Scope::Scope(CommonServices& services) : before_(HasCurrent() ? &Current() : nullptr) {
+  services.MakeCurrent();
+}
+CommonServices::Scope::~Scope() {
+  if (std::ranges::count(Living(), before_) > 0) before_->MakeCurrent();
+}
 bool CommonServices::HasCurrent() { return !Living().empty(); }
 
 }  // namespace Kelvora

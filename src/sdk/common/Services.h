@@ -40,6 +40,7 @@ class CommonServices {
   template <class S, class... A>
   S& Init(A&&... arguments) {
     if (S* known = Find<S>()) return *known;
+    const Scope scope(*this);  // what it makes itself stands on the same ones
     auto made = std::make_shared<S>(*this, std::forward<A>(arguments)...);
     services_.emplace_back(typeid(S), made);
     return *made;
@@ -61,6 +62,16 @@ class CommonServices {
   static CommonServices& Current();
   void MakeCurrent();
   static bool HasCurrent();
+  // These are the current ones while it lives.
+  class Scope {
+   public:
+    explicit Scope(CommonServices& services);
+    ~Scope();
+    Scope(const Scope&) = delete;
+
+   private:
+    CommonServices* before_;
+  };
 
  private:
   std::vector<std::pair<std::type_index, std::shared_ptr<void>>> services_;

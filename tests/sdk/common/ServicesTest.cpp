@@ -144,8 +144,13 @@ TEST_F(Common, MakesEachServiceOnceAndKnowsItsAddress) {
   common.Init<Greeter>("Bob");
   EXPECT_EQ(CommonServices::Current().Service<Greeter>().Name, "Ann");
   {
-    const CommonServices other(Facts, Web, Settings);
+    CommonServices other(Facts, Web, Settings);
     EXPECT_EQ(CommonServices::Current().Find<Greeter>(), nullptr);
+    {
+      const CommonServices::Scope scope(common);
+      EXPECT_EQ(CommonServices::Current().Service<Greeter>().Name, "Ann");
+    }
+    EXPECT_EQ(&CommonServices::Current(), &other);
     common.MakeCurrent();
     EXPECT_EQ(CommonServices::Current().Service<Greeter>().Name, "Ann");
   }
