@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "backend/local/LocalBackend.h"
+#include "backend/Network.h"
 #include "base/Files.h"
+#include "base/Random.h"
 #include "core/Logger.h"
 #include "core/services/Localization.h"
 #include "engine/platform/Device.h"
@@ -9,6 +12,7 @@
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
 #include "player/ProfilePopups.h"
+#include "player/SyncPopups.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
@@ -138,6 +142,66 @@ TEST_F(Start, KeepsAConfirmedNameWhenItsPopupIsClosedBeforeTheServersAnswer) {
   EXPECT_EQ(profile.UserName.Value(), "Guest");
   for (int frame = 0; frame < 50; ++frame) game.World.Step(0.1);
   EXPECT_EQ(profile.UserName.Value(), "Bea");
+}
+
+// Answers late, twice, never, damaged or with somebody else's game: the player can always go on.
+TEST_F(Start, StaysOpenWhateverTheServersAnswer) {
+  OneRun game(folder);
+  Random random(3);
+  UserDataBehaviour& player = game.Services.UserData();
+  auto& popups = PopupManager::Instance();
+  std::vector<std::function<void()>> late;
+  const auto play = [&](int frames) {
+    for (; frames > 0; --frames) {
+      game.World.Step(0.1);
+      PopupBase* popup = frames % 5 == 0 ? popups.GetCurrentPopup() : nullptr;
+      if (auto* choice = dynamic_cast<PopupSync*>(popup)) {
+        random.Next(2) ? choice->OnCloudButtonClicked() : choice->OnLocalButtonClicked();
+      } else if (auto* question = dynamic_cast<PopupYesNo*>(popup)) {
+        random.Next(2) ? question->OnYesButtonClicked() : question->OnNoButtonClicked();
+      } else if (popup) {
+        popup->OnCloseButtonClicked();
+      }
+    }
+  };
+  const std::string copies[] = {
+      "{}",
+      R"({"levelIndex":70,"stars":5,"goods":{"Gold":3}})",
+      R"({"levelIndex":4})",
+      R"({"levelIndex":"x","goods":[]})",
+      R"({"levelIndex":2147483647,"goods":{"Gold":-2147483648},"clubName":"<size=900%>x"})",
+      R"({"levelIndex":3,"shouldForceGet":true,"cognitoIdOfLastUpdate":"somebody"})"};
+  Complaints complaints;
+  for (int round = 0; round < 150; ++round) {
+    player.Progress().SetOldLevelIndex(random.Next(1, 60));
+    const std::string& copy = copies[random.Next(std::size(copies))];
+    const int way = random.Next(6);
+    Network::Current().Local().Disturb("SyncUser", [&, copy, way](WebAnswer answer, const auto& reply) {
+      if (way < 4) answer.Body = R"({"result":{"success":false,"userData":)" + copy + "}}";
+      if (way == 5) answer.Body = "?";
+      if (way == 3) return late.push_back([reply, answer] { reply(answer); });
+      reply(answer);
+      if (way == 2) reply(answer);
+    });
+    player.SyncWithServer(random.Next(3) == 0);
+    play(random.Next(1, 40));
+    if (!late.empty() && random.Next(3) == 0) std::exchange(late, {}).front()();
+  }
+  complaints.Take();
+  Network::Current().Local().Disturb("SyncUser", {}, 0);
+  for (const auto& reply : late) reply();
+  play(400);
+  EXPECT_FALSE(player.IsSyncing());
+  EXPECT_FALSE(game.Services.ShowSpinner());
+  EXPECT_EQ(popups.GetCurrentPopup(), nullptr);
+  std::optional<UserDataBehaviour::SyncProgressResult> result;
+  const auto isDone = [&] { return result == UserDataBehaviour::SyncProgressResult::Success; };
+  for (int i = 0; i < 10 && !isDone(); ++i) {  // it may ask which game to keep
+    player.SyncWithServer([&](auto heard) { result = heard; }, false, false);
+    play(50);
+  }
+  EXPECT_TRUE(isDone());
+  complaints.Take();
 }
 
 }  // namespace
