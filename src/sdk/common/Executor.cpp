@@ -2,8 +2,8 @@
 
 #include <cxxabi.h>
 
+#include <map>
 #include <mutex>
-#include <set>
 
 namespace Kelvora {
 
@@ -47,12 +47,15 @@ bool IsCancelled(const Error& error) {
 }
 
 struct Executor::Futures {
-  std::mutex Lock;  // whoever waited on another thread may drop the last reference there
-  std::set<Pending*> Open;
+  std::mutex Lock;  // whoever waited on another thread may drop the last reference there, even now
+  std::map<Pending*, std::weak_ptr<Pending>> Open;
 
-  Pending* TakeNext() {
+  std::shared_ptr<Pending> TakeNext() {
     const std::lock_guard lock(Lock);
-    return Open.empty() ? nullptr : Open.extract(Open.begin()).value();
+    while (!Open.empty()) {
+      if (auto next = Open.extract(Open.begin()).mapped().lock()) return next;
+    }
+    return nullptr;
   }
 };
 
@@ -60,12 +63,13 @@ Executor::Executor() : futures_(std::make_shared<Futures>()) {}
 
 void Executor::Close() {
   // Whoever hears of it may begin new work, which ends here, too.
-  while (Pending* next = futures_->TakeNext()) next->Abandon();
+  while (const auto next = futures_->TakeNext()) next->Abandon();
 }
 
-Pending::Pending(Executor& executor) : list_(executor.futures_) {
+Pending::Pending(Executor& executor) : list_(executor.futures_) {}
+void Pending::Remember(std::weak_ptr<Pending> self) {
   const std::lock_guard lock(list_->Lock);
-  list_->Open.insert(this);
+  list_->Open[this] = std::move(self);
 }
 Pending::~Pending() { Forget(); }
 void Pending::Forget() {

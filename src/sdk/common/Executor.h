@@ -48,6 +48,7 @@ struct Pending {
   virtual ~Pending();
   Pending(const Pending&) = delete;
   virtual void Abandon() = 0;  // settles it as cancelled
+  void Remember(std::weak_ptr<Pending> self);
 
  protected:
   void Forget();  // it has settled

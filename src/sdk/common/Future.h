@@ -125,7 +125,9 @@ decltype(auto) Call(F& f, [[maybe_unused]] State<T>& state) {
 template <class T>
 class Promise {
  public:
-  explicit Promise(Executor& executor) : state_(std::make_shared<Detail::State<T>>(executor)) {}
+  explicit Promise(Executor& executor) : state_(std::make_shared<Detail::State<T>>(executor)) {
+    state_->Remember(state_);
+  }
 
   Future<T> GetFuture() const { return Future<T>(state_); }
   bool IsDone() const { return state_->IsSettled; }
