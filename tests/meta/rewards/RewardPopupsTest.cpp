@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "meta/economy/rewards/PopupBundle.h"
+#include "meta/economy/rewards/PopupChestReceivedGoods.h"
 #include "meta/economy/rewards/PopupGold.h"
 #include "meta/economy/rewards/PopupGoodsReceived.h"
 #include "tests/kit/PopupScene.h"
@@ -46,4 +48,55 @@ TEST(RewardPopups, HaveAPlaceForEveryNumberOfGifts) {
   PopupScene scene;
   const auto layouts = scene.World.System<TemplateSystem>().LoadData<PositionProvider>("GiftPositions");
   for (int count = 0; count <= 24; ++count) EXPECT_EQ(layouts->PositionsFor(count).Count(), count);
+}
+
+TEST(RewardPopups, ABundleIsCollectedOnceOrClaimedAsAChest) {
+  PopupScene scene;
+  int closed = 0;
+  const auto data = std::make_shared<PopupBundleData>();
+  data->backgroundReward = scene.World.System<SpriteLibrary>().Get("backdrops/garden");
+  data->rewardText = "Well done!";
+  data->AfterAction = [&] { ++closed; };
+  struct Case {
+    const char* name;
+    OrderedMap<GoodTypes, int> goods;
+    std::vector<int> shown;
+  };
+  for (const Case& one :
+       {Case{"gold", {{GoodTypes::Gold, 500}}, {500}},
+        {"goods", {{GoodTypes::Undo, 3}, {GoodTypes::Wildcard, 0}}, {3}},
+        {"both",
+         {{GoodTypes::Wildcard, 2}, {GoodTypes::Gold, 500}, {GoodTypes::Undo, 3}, {GoodTypes::Dice, 1}},
+         {500, 2, 3, 1}}}) {
+    SCOPED_TRACE(one.name);
+    data->bundle = Bundle{.goods = one.goods};
+    auto* popup = scene.Open<PopupBundle>(data);
+    std::vector<int> amounts;
+    for (const auto& item : popup->Object().AllBelow<BundleGroup>().front()->Items())
+      amounts.push_back(item->Amount());
+    EXPECT_EQ(amounts, one.shown);
+    scene.Picture(fmt::format("bundle-{}", one.name));
+    closed = 0;
+    popup->OnCloseButtonClicked();
+    popup->OnHurried();
+    popup->OnCloseButtonClicked();
+    scene.Wait(6);
+    EXPECT_EQ(closed, 1);
+  }
+
+  data->chestType = ChestType::Star;
+  scene.Open<PopupBundle>(data);
+  auto* chest = PopupManager::Instance().GetPopup<PopupChestReceivedGoods>();
+  ASSERT_TRUE(chest);
+  scene.Picture("bundle-chest");
+  chest->OnCollectButtonClicked();
+  scene.Wait(8);
+  EXPECT_EQ(closed, 2);
+
+  data->bundle = Bundle{.cardPacks = {{CollectablesModel::CardPack::Kind::Basic, 1}}};  // nobody can open it
+  scene.Open<PopupBundle>(data);
+  scene.Picture("bundle-nothing");
+  scene.Close();
+  EXPECT_EQ(closed, 3);
+  EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
 }

@@ -140,6 +140,7 @@ void PopupChestReceivedGoods::ShowChest(const ChestRecievedGoodsData& data) {
   Assert::IsNotNull(currentChest_, [&] { return fmt::format("no drawing of {}", NameOf(chest_)); });
   const bool isWorldEnd = chest_ == ChestType::WorldEnd;
   background_->SetSprite(data.showFadedBackground ? nullptr : horizon_);
+  background_->SetEnabled(!data.fastCollect);  // which comes over the screen that it belongs to
   background_->SetTint(data.showFadedBackground ? fadedColor_ : Color());
   worldEndHeader_->SetActive(isWorldEnd);
   spotlight_->SetAlpha(isWorldEnd ? 1 : usualLight);

@@ -1,10 +1,9 @@
 #pragma once
 
-#include "base/OrderedMap.h"
 #include "core/types/AdTypes.h"
-#include "core/types/CardPack.h"
-#include "core/types/GoodTypes.h"
+#include "core/types/Bundle.h"
 #include "core/types/RewardTypes.h"
+#include "engine/render/Sprite.h"
 #include "presentation/popups/PopupBaseData.h"
 
 // What the popups of received goods show. The wallet holds all of it already: they never credit anything.
@@ -38,6 +37,13 @@ struct ChestRecievedGoodsData : GoodsReceivedData {
 struct GoodsReceivedPushData : PopupBaseData {
   std::string pushText;
   std::pair<GoodTypes, int> pushGood;
+};
+
+struct PopupBundleData : PopupBaseData {
+  std::optional<Bundle> bundle;
+  SpriteRef backgroundReward, backgroundNoReward;  // the latter may be missing
+  std::string rewardText;
+  std::optional<ChestType> chestType;  // with one, the goods come out of it
 };
 
 }  // namespace Quorvel

@@ -1,0 +1,83 @@
+#include "meta/economy/bundles/GenericBundleItem.h"
+
+#include "commands/TransformTweens.h"
+#include "core/services/Localization.h"
+#include "meta/economy/rewards/ShortRewardTransition.h"
+#include "player/Bundles.h"
+#include "ui/topbar/TopBar.h"
+
+namespace Quorvel {
+namespace {
+
+constexpr double betweenItems = 7.0 / 6;  // seconds
+
+}  // namespace
+
+COMPONENT(GenericBundleItem, Component, FIELDS(iconImage_, amountTextField_, goodAssetProvider_))
+COMPONENT(GenericBundleGoldItem, GenericBundleItem, FIELDS(giftStickerPack_))
+
+std::optional<std::pair<GoodAssetProvider::Pack, int>> ShownCardPack(const Bundle& bundle) {
+  if (HasInvalidCardPackItem(bundle) || bundle.cardPacks.empty()) return {};
+  const auto most =
+      std::ranges::max_element(bundle.cardPacks, {}, [](const auto& pack) { return pack.second; });
+  if (most->second <= 0) return {};
+  return std::pair(most->first, most->second);
+}
+
+void GenericBundleItem::UpdateItem(const SpriteRef& icon, const std::string& amountText, int amount) {
+  iconImage_->SetSprite(icon);
+  iconImage_->Object().SetActive(true);
+  amountTextField_->SetText(amountText);
+  amountTextField_->Object().SetLocalScale(glm::vec3(1));
+  amount_ = amount;
+}
+
+Handle<ShortRewardTransition> GenericBundleItem::CreateReward() {
+  SceneObject& object = goodAssetProvider_->GetShortRewardTransitionPrefab()->Instantiate(Object().Parent());
+  object.SetPosition(iconImage_->Object().Position());
+  auto* reward = object.Get<ShortRewardTransition>();
+  reward->SetRewardSprite(iconImage_->GetSprite());
+  iconImage_->Object().SetActive(false);
+  return reward;
+}
+
+CommandDelegate GenericBundleItem::Collect(int index) {
+  const Handle<GenericBundleItem> self(this);
+  return Commands::Sequence(
+      Commands::WaitForSecondsSafe(betweenItems * index), Commands::Defer([self]() -> CommandDelegate {
+        if (!self) return Commands::None();
+        const Handle<ShortRewardTransition> reward = self->CreateReward();
+        reward->SetIndicatorAmount(self->amount_);
+        return Commands::Parallel(
+            reward->CollectReward(true),
+            Commands::ScaleTo(self->amountTextField_->Object(), 0, 0.25, Ease::InOutSin()));
+      }));
+}
+
+// --- gold
+
+void GenericBundleGoldItem::UpdateCardPacks(const Bundle& bundle) {
+  const auto pack = ShownCardPack(bundle);
+  giftStickerPack_->Object().SetActive(pack.has_value());
+  if (!pack) return;
+  giftStickerPack_->UpdateItem(goodAssetProvider_->GetPackIcon(pack->first), fmt::format("x{}", pack->second),
+                               pack->second);
+}
+
+GenericBundleItem* GenericBundleGoldItem::GiftStickerPack() const {
+  return giftStickerPack_->Object().ActiveSelf() ? giftStickerPack_.Get() : nullptr;
+}
+
+CommandDelegate GenericBundleGoldItem::Collect(int index) {
+  // The wallet has it already; the counter takes a step back, so that it can fly in.
+  if (TopBar* bar = TopBar::Instance()) bar->GetGoldRefAndUpdateAmount(amount_);
+  const Handle<GenericBundleGoldItem> self(this);
+  return Commands::Sequence(Commands::WaitForSecondsSafe(betweenItems * index),
+                            Commands::Defer([self]() -> CommandDelegate {
+                              if (!self) return Commands::None();
+                              self->amountTextField_->Object().SetLocalScale(glm::vec3(0));
+                              return self->CreateReward()->CollectGoldReward(self->amount_);
+                            }));
+}
+
+}  // namespace Quorvel

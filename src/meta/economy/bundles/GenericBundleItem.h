@@ -1,0 +1,47 @@
+#pragma once
+
+#include "commands/Commands.h"
+#include "core/types/Bundle.h"
+#include "engine/text/Label.h"
+#include "engine/ui/UiImage.h"
+#include "presentation/goods/GoodAssetProvider.h"
+
+namespace Quorvel {
+
+class ShortRewardTransition;
+
+// One thing of a bundle, with its amount.
+class GenericBundleItem : public Component {
+  COMPONENT_BODY(GenericBundleItem)
+ public:
+  void UpdateItem(const SpriteRef& icon, const std::string& amountText, int amount);
+  // Into the top bar; the first one, with index 0, goes at once.
+  virtual CommandDelegate Collect(int index);
+  int Amount() const { return amount_; }
+
+ protected:
+  Handle<ShortRewardTransition> CreateReward();  // in the picture's place
+
+  Handle<UiImage> iconImage_;
+  Handle<Label> amountTextField_;
+  std::shared_ptr<const GoodAssetProvider> goodAssetProvider_;
+  int amount_ = 0;
+};
+
+// Gold, and beside it the sticker packs that came with it.
+class GenericBundleGoldItem : public GenericBundleItem {
+  COMPONENT_BODY(GenericBundleGoldItem)
+ public:
+  void UpdateCardPacks(const Bundle& bundle);
+  CommandDelegate Collect(int index) override;
+  GenericBundleItem* GiftStickerPack() const;  // none while it is hidden
+
+ private:
+  Handle<GenericBundleItem> giftStickerPack_;
+};
+
+// Of a bundle's sticker packs a screen shows one kind: the first of which there are most. None without any,
+// or while the player can't get them.
+std::optional<std::pair<GoodAssetProvider::Pack, int>> ShownCardPack(const Bundle& bundle);
+
+}  // namespace Quorvel

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "engine/ui/UiControl.h"
+#include "meta/economy/bundles/BundleGroup.h"
+#include "meta/economy/rewards/RewardPopupData.h"
+#include "presentation/popups/PopupBase.h"
+
+namespace Quorvel {
+
+// What reaching a goal brought: its picture, and the reward to collect, in a chest if the goal has one. Like
+// all popups of rewards it only shows what the wallet holds already. A tap beside the buttons hurries it.
+class PopupBundle : public PopupBase {
+  COMPONENT_BODY(PopupBundle)
+ public:
+  void SetData(const PopupData& popupData) override;
+  void OnCloseButtonClicked() override;  // collects what there is
+  void OnHurried() { isHurried_ = true; }
+  void Restore() override;
+
+ protected:
+  void OnFrame() override;
+
+ private:
+  void SetCanCollect(bool canCollect);
+  Routine Collect();
+  Routine ClaimChest(std::shared_ptr<ChestRecievedGoodsData> chest);
+
+  Handle<SceneObject> rewardGO_;
+  Handle<SceneObject> header_, back_;  // a chest brings its own
+  Handle<BundleGroup> bundleGroup_;
+  Handle<UiButton> collectButton_, closeButton_;
+  Handle<UiImage> backgroundImage_;
+  Handle<Label> rewardText_;
+
+  std::optional<Bundle> rewardBundle_;  // none when the player can get nothing of it
+  std::unique_ptr<CommandQueue> queue_;
+  bool canCollect_ = false, isHurried_ = false;
+};
+
+}  // namespace Quorvel
