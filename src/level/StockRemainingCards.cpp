@@ -19,7 +19,6 @@ using View::CardView;
 namespace {
 
 constexpr double AfterWinCeremonyDuration = 2;  // in which the banner shows
-constexpr float PitchStep = 1.0594631f;         // a semitone
 
 // Of what the card shows on its front.
 Ref<float> AlphaOfFront(const CardView& card) {
@@ -94,9 +93,7 @@ CommandDelegate StockView::ShowRemainingCard(const Result::RewardRemainingCards:
     return Commands::Parallel(
         Commands::Sequence(
             Commands::WaitForSecondsSafe(timing.StartToFade()),
-            Commands::PlayAudio(SoundEffectType::WinRemainingCard,
-                                {.Pitch = std::pow(PitchStep, static_cast<float>(std::min(index, 14)))}),
-            Commands::Do([=, this] {
+            Commands::PlayAudio(SoundEffectType::WinRemainingCard, {.Index = index}), Commands::Do([=, this] {
               ++rewardedCards_;
               if (gold) gold->isShown = true;
               if (!showsGold) return;

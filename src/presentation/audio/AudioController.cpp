@@ -363,7 +363,8 @@ void AudioController::CrossFadeMusicTo(MusicType type, bool startOnLastPosition,
   incoming.Stop();
   incoming.SetClip(clip);
   incoming.SetVolume(0);
-  incoming.SetPosition(startOnLastPosition ? PositionWithin(clip, entry->lastPosition) : 0);
+  const bool goesOn = wasPlaying && clip == outgoing.Clip();  // the same piece under another type
+  incoming.SetPosition(!startOnLastPosition ? 0 : goesOn ? position : PositionWithin(clip, entry->lastPosition));
   incoming.SetLoops(!hasIntro && entry->loop);
   incoming.SetGroup(hasIntro && entry->introAsSFX ? SoundGroup::Effects : SoundGroup::Music);
   incoming.Play();
