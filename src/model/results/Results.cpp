@@ -1,10 +1,13 @@
 #include "base/Types.h"
 #include "core/Assert.h"
 #include "model/cards/Card.h"
+#include "model/results/CounterResults.h"
 #include "model/results/LevelEndgame.h"
 #include "model/results/ResultQueue.h"
 
 namespace Quorvel {
+
+ENUM(Result::ComboRewardKind, Gold, ExtraCard, Wildcard, Star)
 
 ENUM(ResultKind, QUORVEL_RESULT_KINDS)
 ENUM(LevelEndgame::EndgameState, Won, Lost, Abort)
