@@ -37,7 +37,8 @@ void ChestViewNew::SetConstraints(GameConstraints constraints) {
 }
 
 void ChestViewNew::Reset() {
-  gold_ = queuedGold_ = score_ = dice_ = flyingGold_ = flyingStars_ = 0;
+  gold_ = score_ = dice_ = flyingGold_ = flyingStars_ = 0;
+  counter_ = {};
   Object().SetActive(true);
   Object().SetLocalScale(glm::vec3(1));
   goldChestGO_->SetLocalPosition(goldChestOutAnchor_->LocalPosition());
@@ -88,13 +89,14 @@ Routine ChestViewNew::ShowInitChest(std::shared_ptr<const Result::InitChest>) {
                               Commands::AlphaTo(rewardsPanelCG_, 1, 0.5));
 }
 
-bool ChestViewNew::IsUpdating() const { return flyingGold_ > 0 || flyingStars_ > 0 || queuedGold_ > 0; }
+bool ChestViewNew::IsUpdating() const { return flyingGold_ > 0 || flyingStars_ > 0 || counter_.Queued > 0; }
 
 // What was on its way is there.
 void ChestViewNew::Finish() {
   if (!IsUpdating()) return;
   StopRoutines();
-  flyingGold_ = flyingStars_ = queuedGold_ = 0;
+  flyingGold_ = flyingStars_ = 0;
+  counter_ = {};
   goldChestGO_->SetLocalPosition(glm::vec3(0));
   goldChestGO_->SetLocalScale(glm::vec3(1));
   Object().SetLocalScale(glm::vec3(1));
@@ -112,19 +114,22 @@ void ChestViewNew::DestroyAllInstantiatedRewards() {
 
 // --- gold
 
+CommandDelegate WaitUntilCounted(std::shared_ptr<const Result::AddGold> gold) {
+  // Special cards and left ones are seen first.
+  const bool isSeenFirst =
+      gold->addedType == ChestGoldType::GoldSpecial || gold->addedType == ChestGoldType::StockReward;
+  return Commands::Sequence(Commands::WaitWhile([=] { return isSeenFirst && !gold->isShown; }, LongestWait),
+                            Commands::WaitForSeconds(isSeenFirst ? 0.01 : 0.7));
+}
+
 Routine ChestViewNew::ShowAddGold(std::shared_ptr<const Result::AddGold> result) {
   gold_ = result->totalGold;
   ++flyingGold_;
-  // Gold of special cards and left ones counts when the player has seen where it comes from.
-  const bool isSeenFirst =
-      result->addedType == ChestGoldType::GoldSpecial || result->addedType == ChestGoldType::StockReward;
   Commands::RunOn(
-      Commands::Sequence(Commands::WaitWhile([=] { return isSeenFirst && !result->isShown; }, LongestWait),
-                         Commands::DelayedAction(isSeenFirst ? 0.01 : 0.7,
-                                                 [this, added = result->addedGold] {
-                                                   --flyingGold_;
-                                                   queuedGold_ += added;
-                                                 })),
+      Commands::Sequence(WaitUntilCounted(result), Commands::Do([this, added = result->addedGold] {
+                           --flyingGold_;
+                           counter_.Queued += added;
+                         })),
       *this);
   co_return;
 }
@@ -135,23 +140,29 @@ Routine ChestViewNew::ShowReverseAddGold(std::shared_ptr<const Result::ReverseAd
   co_return;
 }
 
-void ChestViewNew::OnFrame() {
-  if (queuedGold_ > 0) CountGold();
+void GoldCounter::Count(double deltaTime, const std::function<void(int)>& add) {
+  untilNextCoin_ -= deltaTime;
+  while (untilNextCoin_ <= 0 && Queued > 0) {
+    const int step = (Queued + 9) / 10;
+    Queued -= step;
+    untilNextCoin_ += std::clamp(0.1 - 0.01 * Queued, 0.01, 0.1);
+    add(step);
+  }
+  if (Queued == 0) untilNextCoin_ = 0;
 }
 
-// Large sums run, and the last coins drop one by one.
-void ChestViewNew::CountGold() {
-  untilNextCoin_ -= GetEngine().DeltaTime();
-  bool isFirst = true;
-  while (untilNextCoin_ <= 0 && queuedGold_ > 0) {
-    const int step = (queuedGold_ + 9) / 10;
-    queuedGold_ -= step;
-    shownGold_ += step;
-    if (std::exchange(isFirst, false)) PlayRandomAudio(FireSoundEffectType::AddChestGold, 1, Volume);
-    untilNextCoin_ += std::clamp(0.1 - 0.01 * queuedGold_, 0.01, 0.1);
-  }
-  WriteGold(shownGold_);
-  if (queuedGold_ == 0) untilNextCoin_ = 0;
+void ChestViewNew::OnFrame() {
+  const double time = GetEngine().DeltaTime();
+  sinceCoin_ += time;
+  if (counter_.Queued == 0) return;
+  int counted = 0;
+  counter_.Count(time, [&](int step) { counted += step; });
+  if (counted == 0) return;
+  // One sound for each sum: more would only be noise beside the cards'.
+  constexpr double betweenSums = 0.25;
+  if (std::exchange(sinceCoin_, 0) > betweenSums)
+    PlayRandomAudio(FireSoundEffectType::AddChestGold, 1, Volume);
+  WriteGold(shownGold_ + counted);
 }
 
 void ChestViewNew::WriteGold(int gold) {
@@ -171,7 +182,7 @@ void ChestViewNew::ShowGoldTransition(const glm::vec3& position, const glm::quat
                          .name = "coin"};
     Commands::RunOn(Commands::Delayed(0.05 * i, Level::Fly(GetEngine(), std::move(flight))), *this);
   }
-  PlayAudio(SoundEffectType::TopBarGoldMoving, {.Volume = Volume});
+  PlayAudio(SoundEffectType::TopBarGoldMoving, {.Volume = coins > 1 ? Volume : 0.2f});
 }
 
 // --- stars
@@ -231,8 +242,9 @@ void ChestViewNew::SetScoreBooster(int booster) {
   scoreBooster_ = std::max(booster, 1);
   const bool byBooster = Level::UserData().UseLevellessProgress();
   baseChest_->SetEnabled(!byBooster);
+  const int shown = std::min(scoreBooster_, static_cast<int>(chests_.size()));
   for (std::size_t i = 0; i < chests_.size(); ++i) {
-    chests_[i]->SetEnabled(byBooster && std::cmp_equal(i + 1, scoreBooster_));
+    chests_[i]->SetEnabled(byBooster && std::cmp_equal(i + 1, shown));
   }
 }
 

@@ -10,6 +10,17 @@
 
 namespace Quorvel {
 
+// Gold on its way into a line: large sums run, and the last coins drop one by one.
+struct GoldCounter {
+  int Queued = 0;
+  void Count(double deltaTime, const std::function<void(int)>& add);
+
+ private:
+  double untilNextCoin_ = 0;
+};
+// Until won gold may be counted: its coins fly first, or the player sees where it comes from.
+CommandDelegate WaitUntilCounted(std::shared_ptr<const Result::AddGold> gold);
+
 // The level's chest: what has been earned so far, a line for each kind. Gold counts up when its coins have
 // flown in, stars when they have landed; the game goes on meanwhile. Whoever finishes all animations
 // (View::RunToEndHandler) finds the final sums at once.
@@ -47,7 +58,6 @@ class ChestViewNew : public View::ChestViewNew {
   Routine ShowAddDice(std::shared_ptr<const Result::AddDice> result);
   Routine ShowReverseAddDice(std::shared_ptr<const Result::ReverseAddDice> result);
   void Finish();
-  void CountGold();
   void WriteGold(int gold);
   void WriteScore();
   void UpdateTournamentScore();
@@ -70,10 +80,11 @@ class ChestViewNew : public View::ChestViewNew {
 
   Handle<UiImage> comboReward_;
   Subscription runToEnd_;
-  int gold_ = 0, shownGold_ = 0, queuedGold_ = 0;  // the rules' sum, the line's, and what may be counted now
+  int gold_ = 0, shownGold_ = 0;  // the rules' sum, and the line's
+  GoldCounter counter_;           // of what may be counted now
+  double sinceCoin_ = 0;          // seconds
   int score_ = 0, dice_ = 0;
   int flyingGold_ = 0, flyingStars_ = 0;  // records on their way
-  double untilNextCoin_ = 0;
   std::optional<ScoreInfo> scoreInfo_;
   TournamentTypes tournamentType_{};
   SpriteAsset scoreAsset_ = SpriteAsset::StarScore, tournamentScoreAsset_ = SpriteAsset::Microphone;

@@ -212,14 +212,23 @@ CommandDelegate ComboViewNew::Shake() const {
 
 // --- a full row
 
-Routine ComboViewNew::ShowRewardCombo(Record<Result::RewardCombo> result) {
+void ReportCombo(const Result::RewardCombo& result) {
   const auto combo = std::make_shared<AnalyticsComboData>();
-  combo->SetReward(std::string(NameOf(result->Reward)));
-  combo->SetWildcardsUsed(result->UsedWildcards);
-  combo->SetSteps(result->ComboLength);
-  combo->SetIndex(result->ComboIndex);
+  combo->SetReward(std::string(NameOf(result.Reward)));
+  combo->SetWildcardsUsed(result.UsedWildcards);
+  combo->SetSteps(result.ComboLength);
+  combo->SetIndex(result.ComboIndex);
   DataFramework::Instance()->AnalyticsDataDispatcher().FireComboCompleted(combo, AnalyticsFireMode::Instant);
+}
 
+void PlayCardsReward(bool isWildcard, bool isDouble) {
+  using enum FireSoundEffectType;
+  PlayAudio(isWildcard ? (isDouble ? ComboRewardDoubleExtraWildcard : ComboRewardExtraWildcard)
+                       : (isDouble ? ComboRewardDoubleExtraCard : ComboRewardExtraCard));
+}
+
+Routine ComboViewNew::ShowRewardCombo(Record<Result::RewardCombo> result) {
+  ReportCombo(*result);
   const RowPointer full = rows_.back();
   rows_.push_back(MakeRow(result->NextComboLength, result->NextAdditionalRewards));
   if (!queue_) queue_ = std::make_unique<CommandQueue>();
@@ -263,11 +272,7 @@ Routine ComboViewNew::PresentReward(Record<Result::RewardCombo> result, RowPoint
 Routine ComboViewNew::BringCards(Record<Result::RewardCombo> result, glm::vec2 place) {
   const auto cards = Cast<const Result::AddComboCards>(result->AdditionalRewardResult);
   if (!cards) co_return;
-  const bool isWildcard = result->AdditionalReward == RewardKind::Wildcard,
-             isDouble = result->ComboChainCount > 0;
-  using enum FireSoundEffectType;
-  PlayAudio(isWildcard ? (isDouble ? ComboRewardDoubleExtraWildcard : ComboRewardExtraWildcard)
-                       : (isDouble ? ComboRewardDoubleExtraCard : ComboRewardExtraCard));
+  PlayCardsReward(result->AdditionalReward == RewardKind::Wildcard, result->ComboChainCount > 0);
   std::vector<View::SpawnInfo> spawns(cards->PositionedCards.size(), {place, 0, glm::vec3(0.4f)});
   co_yield Commands::Parallel(Commands::Await(stock_->HideBuyCards()),
                               Commands::Await(stock_->ShowAddComboCards(cards, std::move(spawns), 1)));

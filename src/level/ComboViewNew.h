@@ -95,4 +95,7 @@ class ComboViewNew : public View::BaseComboView {
   bool awaitFtue_ = false, isHurried_ = false;
 };
 
+void ReportCombo(const Result::RewardCombo& result);   // to analytics
+void PlayCardsReward(bool isWildcard, bool isDouble);  // the sound of cards that a combo brings
+
 }  // namespace Quorvel

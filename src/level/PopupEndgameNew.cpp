@@ -4,6 +4,7 @@
 #include "core/Assert.h"
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
+#include "engine/ui/UiImage.h"
 #include "framework/config/GameConfiguration.h"
 #include "level/GameController.h"
 #include "level/LevelChest.h"
@@ -18,6 +19,11 @@
 // How the popup opens. What its buttons do: PopupEndgameButtons.cpp; how rewards leave it:
 // PopupEndgameFlights.cpp.
 namespace Quorvel {
+
+void ChestPart::SetTier(int tier) {
+  const auto last = static_cast<int>(tiers_.size());
+  Object().Get<UiImage>()->SetSprite(tiers_.at(static_cast<std::size_t>(std::clamp(tier, 1, last)) - 1));
+}
 
 void PopupEndgameNew::OnWake() {
   PopupAnimator()->SetKeepsStateWhileDisabled(true);
@@ -65,6 +71,8 @@ void PopupEndgameNew::SetData(const PopupData& popupData) {
   chest_ = data->chest;
   DoLockButtons(true);
 
+  const bool hasBet = gameController_ && gameController_->UseLevellessMode();
+  for (ChestPart* part : Object().AllBelow<ChestPart>(true)) part->SetTier(hasBet ? result_->Booster : 1);
   const bool showsLostGoods = gameController_ && gameController_->ShowLostGoodsAtEndgame();
   if (IsWon() || showsLostGoods) CreateItems();
   ShowHeader(IsWon(), !IsWon() && showsLostGoods, false);
@@ -86,6 +94,7 @@ void PopupEndgameNew::OnFadedIn() {
   PopupBase::OnFadedIn();
   if (!result_) return;
   confetti_->SetActive(IsWon());
+  if (IsWon()) PlayAudio(SoundEffectType::Stars);
   CommandList counts, bonuses;
   double longest = 0;
   for (const Item& item : items_) {
@@ -170,7 +179,8 @@ void PopupEndgameNew::CreateItems() {
     gold->row->AddBonus(chest_->BonusGold(), chest_->BonusShare(), bundle ? &*bundle : nullptr);
   }
   if (PiggyBank::IsActive()) {
-    AddItem(isWon ? chest_->PiggyCoins() : PiggyBank::CurrentReward(result_->Booster), SpriteAsset::PiggyCoin);
+    AddItem(isWon ? chest_->PiggyCoins() : PiggyBank::CurrentReward(result_->Booster),
+            SpriteAsset::PiggyCoin);
   }
   if (configuration->IsInTournament(true)) {
     const TournamentData* tournament = configuration->Tournament();
@@ -186,6 +196,7 @@ void PopupEndgameNew::CreateItems() {
   AddItem(isWon ? result_->BattlePassPoints : result_->LostBattlePassPoints, SpriteAsset::Globe);
 }
 
+COMPONENT(ChestPart, Component, FIELDS(tiers_))
 COMPONENT(PopupEndgameNew, PopupBase,
           FIELDS(wonHeaderGO_, lostHeaderGO_, consolationHeaderGO_, collectButtonsGO_, lostButtonsGO_,
                  collectButton_, exitButton_, continueButton_, adButton_, adButtonText_, endGameRewardItem_,

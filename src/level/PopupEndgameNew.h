@@ -29,6 +29,16 @@ struct EndgameData : PopupBaseData {
       levelEndgameAction;  // when the player is through with it
 };
 
+// A piece of the popup's chest, which looks the more precious the more was bet on the level.
+class ChestPart : public Component {
+  COMPONENT_BODY(ChestPart)
+ public:
+  void SetTier(int tier);  // from 1; the last one serves for all above it
+
+ private:
+  std::vector<SpriteRef> tiers_;
+};
+
 // Closes every won or lost level: shows the outcome and flies what was earned into the player's counters. Who
 // lost sees what leaving would cost, and may go on playing.
 //

@@ -1,0 +1,188 @@
+#include "level/ComboView.h"
+
+#include "commands/CommandBehaviour.h"
+#include "commands/TransformTweens.h"
+#include "core/types/Sounds.h"
+#include "engine/Engine.h"
+#include "level/ComboViewNew.h"
+#include "level/StockView.h"
+#include "level/UndoView.h"
+#include "model/Cast.h"
+#include "presentation/audio/AudioController.h"
+#include "view/RecordGuard.h"
+
+namespace Quorvel {
+namespace {
+
+using RewardKind = Result::ComboRewardKind;
+
+constexpr double SparkFlight = 2.0 / 3;  // from the played card to its step
+
+}  // namespace
+
+RECORD(ComboView::ChangableSprite, normalSprite, onFireSprite)
+RECORD(ComboView::RewardAsset, reward, sprites)
+RECORD(ComboView::BarAsset, barLength, xPos)
+COMPONENT(ComboView, ViewCore,
+          FIELDS(steps_, emptySprite_, redSprite_, blackSprite_, wildSprite_, rewardAssets_, barAssets_,
+                 comboBar_, currentReward_, fire_, assetProvider_))
+
+void ComboView::Init(Handle<StockView> stock, Handle<UndoView> undo) {
+  stock_ = stock;
+  undo_ = undo;
+}
+
+void ComboView::SetConstraints(GameConstraints constraints) {
+  BaseComboView::SetConstraints(constraints);
+  Object().SetActive(!Has(constraints, GameConstraints::NoComboView));
+}
+
+void ComboView::Reset() {
+  StopRoutines();
+  queue_.reset();
+  SetOnFire(false);
+  StartCombo(0, {});
+}
+
+void ComboView::SetOnFire(bool onFire) {
+  if (std::exchange(onFire_, onFire) == onFire) return;
+  AudioController::Instance().SetOnFire(onFire);
+  fire_->SetActive(onFire);
+  UpdateView();
+}
+
+std::optional<glm::vec3> ComboView::GetNextStepPosition(int index, int) const {
+  if (Has(gameConstraints_, GameConstraints::NoComboView)) return {};
+  const auto next = std::ranges::find(colors_, ComboColor::Unassigned) - colors_.begin();
+  const auto step = static_cast<std::size_t>(index < 0 ? next : index);
+  if (step >= steps_.size()) return {};
+  return steps_[step]->Object().Position();
+}
+
+void ComboView::StartCombo(int length, const std::vector<RewardKind>& rewards) {
+  ++combo_;
+  reward_ = rewards.empty() ? RewardKind::Gold : rewards.front();
+  colors_.assign(static_cast<std::size_t>(length), ComboColor::Unassigned);
+  UpdateView();
+}
+
+void ComboView::SetColors(const std::vector<ComboColor>& colors) {
+  ++combo_;
+  const std::size_t length = colors_.size();
+  colors_ = colors;
+  colors_.resize(length, ComboColor::Unassigned);
+  UpdateView();
+}
+
+void ComboView::UpdateView() {
+  for (std::size_t i = 0; i < steps_.size(); ++i) {
+    steps_[i]->Object().SetActive(i < colors_.size());
+    if (i >= colors_.size()) continue;
+    steps_[i]->SetSprite(colors_[i] == ComboColor::Unassigned ? emptySprite_
+                         : colors_[i] == ComboColor::Red      ? redSprite_.GetSprite(onFire_)
+                         : colors_[i] == ComboColor::Black    ? blackSprite_.GetSprite(onFire_)
+                                                              : wildSprite_.GetSprite(onFire_));
+  }
+  const auto asset = std::ranges::find(rewardAssets_, reward_, &RewardAsset::reward);
+  currentReward_->SetSprite(asset == rewardAssets_.end() ? nullptr : asset->sprites.GetSprite(onFire_));
+  const auto bar = std::ranges::find(barAssets_, static_cast<int>(colors_.size()), &BarAsset::barLength);
+  if (bar != barAssets_.end()) comboBar_->SetAnchoredPosition({bar->xPos, comboBar_->AnchoredPosition().y});
+}
+
+void ComboView::OnFrame() {
+  if (queue_ && queue_->Update(GetEngine().DeltaTime())) queue_.reset();
+}
+
+// --- records
+
+Routine ComboView::Show(Record<Result::ComboResult> result) {
+  if (Has(gameConstraints_, GameConstraints::NoComboView)) return Commands::EmptyCoroutine();
+  return View::PlayRecord<0, &ComboView::ShowInitCombo, &ComboView::ShowIncreaseCombo,
+                          &ComboView::ShowResetCombo, &ComboView::ShowRewardCombo,
+                          &ComboView::ShowReverseIncreaseCombo, &ComboView::ShowReverseResetCombo,
+                          &ComboView::ShowReverseRewardCombo>(*this, result);
+}
+
+Routine ComboView::ShowInitCombo(Record<Result::InitCombo> result) {
+  SetOnFire(false);
+  StartCombo(result->ComboLength, result->NextRewards);
+  co_return;
+}
+
+Routine ComboView::ShowIncreaseCombo(Record<Result::IncreaseCombo> result) {
+  Commands::RunOn(Commands::DelayedAction(SparkFlight,
+                                          [=, this, combo = combo_] {
+                                            const auto step = static_cast<std::size_t>(result->NextIndex - 1);
+                                            if (combo != combo_ || step >= colors_.size()) return;
+                                            colors_[step] = result->CardColor;
+                                            UpdateView();
+                                          }),
+                  *this);
+  co_return;
+}
+
+Routine ComboView::ShowResetCombo(Record<Result::ResetCombo>) {
+  DoCommand(Commands::Do([this] { SetColors({}); }));
+  co_return;
+}
+
+Routine ComboView::ShowReverseIncreaseCombo(Record<Result::ReverseIncreaseCombo> result) {
+  DoCommand(Commands::Do([=, this] { SetColors(result->CardColors); }));
+  co_return;
+}
+
+Routine ComboView::ShowReverseResetCombo(Record<Result::ReverseResetCombo> result) {
+  DoCommand(Commands::Do([=, this] {
+    SetOnFire(result->ComboChainCount > 0);
+    SetColors(result->CardColors);
+  }));
+  co_return;
+}
+
+Routine ComboView::ShowRewardCombo(Record<Result::RewardCombo> result) {
+  ReportCombo(*result);
+  DoCommand(undo_->BlockForLongProcess(
+      Commands::Coroutine([=, this] { return View::GuardRecord(PresentReward(result), result->Kind); })));
+  co_return;
+}
+
+Routine ComboView::ShowReverseRewardCombo(Record<Result::ReverseRewardCombo> result) {
+  for (const auto& cards : {result->CardsResult, result->AdditionalCardsResult}) {
+    if (cards) DoCommand(Commands::Await(stock_->ShowReverseAddComboCards(cards)));
+  }
+  DoCommand(Commands::Do([=, this] {
+    SetOnFire(result->ComboChainCount > 0);
+    StartCombo(result->ComboLength, result->NextRewards);
+  }));
+  co_return;
+}
+
+void ComboView::DoCommand(CommandDelegate command) {
+  if (!queue_) queue_ = std::make_unique<CommandQueue>();
+  queue_->Enqueue(std::move(command));
+}
+
+// --- the reward
+
+Routine ComboView::PresentReward(Record<Result::RewardCombo> result) {
+  co_yield Commands::WaitWhile(
+      [this] { return !colors_.empty() && colors_.back() == ComboColor::Unassigned; }, 60);
+  const glm::vec3 place = currentReward_->Object().Position();
+  StartCombo(result->NextComboLength, result->NextRewards);
+  SetOnFire(result->ComboChainCount > 0);
+  co_yield Commands::PulsateScale(ToScaleRef(currentReward_->Object()), 0.3f, 0.3);
+  if (result->Reward == RewardKind::Gold) {
+    PlayAudio(result->ComboChainCount > 0 ? SoundEffectType::ComboRewardDoubleExtraGold
+                                          : SoundEffectType::ComboRewardExtraGold);
+    if (const TemplateRef& coins = assetProvider_->CoinEffectUI())
+      coins->Instantiate(&currentReward_->Object());
+  }
+  const auto cards = Cast<const Result::AddComboCards>(result->RewardResult);
+  if (!cards) co_return;
+  PlayCardsReward(result->Reward == RewardKind::Wildcard, result->ComboChainCount > 0);
+  std::vector<View::SpawnInfo> spawns(cards->PositionedCards.size(), {glm::vec2(place), 0, glm::vec3(0.4f)});
+  co_yield Commands::Parallel(Commands::Await(stock_->HideBuyCards()),
+                              Commands::Await(stock_->ShowAddComboCards(cards, std::move(spawns), 1)));
+}
+
+}  // namespace Quorvel

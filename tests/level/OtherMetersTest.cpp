@@ -1,0 +1,84 @@
+#include "commands/CommandBehaviour.h"
+#include "level/ChestView.h"
+#include "level/ComboView.h"
+#include "level/StockView.h"
+#include "level/UndoView.h"
+#include "tests/level/LevelOnScreen.h"
+
+using namespace Quorvel;
+using namespace Quorvel::Testing;
+
+namespace {
+
+// Views that no level shows, told what they would be told there.
+struct OtherMeters : testing::Test {
+  template <class View>
+  View& Make(const char* path) {
+    return *Instantiate(path, Level.Screen->Object().Find("hud/safe"))->Get<View>();
+  }
+  template <class View, class Record>
+  void Tell(View& view, Record record) {
+    Quorvel::Commands::RunOn(
+        Quorvel::Commands::Await(view.Show(std::make_shared<const Record>(std::move(record)))), view);
+    Level.Wait(0.05);
+  }
+  LevelOnScreen Level;
+};
+
+}  // namespace
+
+TEST_F(OtherMeters, AChestOfGoldCountsUpAndBack) {
+  auto& chest = Make<ChestView>("level/ChestView");
+  const Label& sum = *chest.Object().Find("goldTextCanvas/goldTextField")->Get<Label>();
+  chest.Reset();
+  Tell(chest, Result::InitChest());
+  Result::AddGold won;
+  won.addedGold = 25;
+  Tell(chest, won);
+  EXPECT_TRUE(chest.IsUpdating());
+  Level.Wait(3);
+  EXPECT_FALSE(chest.IsUpdating());
+  EXPECT_EQ(sum.Text(), "25");
+  Result::ReverseAddGold undone;
+  undone.removedGold = 10;
+  Tell(chest, undone);
+  EXPECT_EQ(sum.Text(), "15");
+}
+
+TEST_F(OtherMeters, AComboBurnsWhileRewardsFollowEachOther) {
+  auto& combo = Make<ComboView>("level/ComboView");
+  combo.Init(Level.Screen->View().Stock(), Level.Screen->View().Undo());
+  combo.Reset();
+  Result::InitCombo start;
+  start.ComboLength = 4;
+  start.NextRewards = {Result::ComboRewardKind::Gold, Result::ComboRewardKind::Gold};
+  Tell(combo, start);
+  const auto lit = [&] {
+    int count = 0;
+    for (const UiImage* step : combo.Object().Find("comboBar/steps")->AllBelow<UiImage>())
+      count += step->GetSprite()->Name != "level/lantern";
+    return count;
+  };
+  for (int i = 1; i <= 4; ++i) {
+    Result::IncreaseCombo more;
+    more.CardColor = ComboColor::Red;
+    more.NextIndex = i;
+    Tell(combo, more);
+  }
+  EXPECT_EQ(lit(), 0) << "their sparks still fly";
+  Level.Wait(0.8);
+  EXPECT_EQ(lit(), 4);
+  Result::RewardCombo reward;
+  reward.Reward = Result::ComboRewardKind::Gold;
+  reward.NextRewards = start.NextRewards;
+  reward.NextComboLength = 5;
+  reward.ComboChainCount = 1;
+  Tell(combo, reward);
+  Level.Wait(1);
+  EXPECT_EQ(lit(), 0);
+  EXPECT_TRUE(combo.OnFire());
+  Result::ReverseRewardCombo undone;
+  undone.ComboLength = 4;
+  Tell(combo, undone);
+  EXPECT_FALSE(combo.OnFire());
+}
