@@ -131,8 +131,8 @@ double GameController::LevelAdjustFactor(const GameDefinition& definition) const
     Logger::Log(LogCode::LevelConfigError, "The orderedData Value.Average is NaN!");
     return 1;
   }
-  auto from = points.front(), to = points[1];
-  if (target > points.back().second) {
+  auto from = points.front(), to = points[1];  // also for less than the first one
+  if (target >= points.front().second && target > points.back().second) {
     from = points[points.size() - 2];
     to = points.back();
   } else if (target >= points.front().second) {

@@ -11,8 +11,8 @@
 #include "ui/map/StarChestContainer.h"
 #include "ui/topbar/TopBar.h"
 
-// From each row of the level-end popup something flies into the counter that keeps it: a copy of the level's or
-// the map's own, which comes up where the map's top bar will stand.
+// From each row of the level-end popup something flies into the counter that keeps it: a copy of the level's
+// or the map's own, which comes up where the map's top bar will stand.
 namespace Quorvel {
 namespace {
 
@@ -103,12 +103,17 @@ CommandDelegate PopupEndgameNew::GetContainerAnimationFor(const Item& item, int 
 
     CommandDelegate bonusFlight = Commands::None();
     if (hasBonus) {
+      // What no counter keeps flies to the player's picture.
+      const MapsPage* map = isSameCounter ? nullptr : MapsPage::Instance();
+      const Handle<BaseVisualProgress> player =
+          map ? ShowCounter({map->PlayerVisualProgress(), {}}, static_cast<int>(items_.size()), 0) : nullptr;
+      if (player) player->Object().SetLocalScale(glm::vec3(1));
       const Flight flight{.from = row->GetBonusItemPosition(),
                           .picture = row->BonusRewardAsset(),
                           .particles = RewardParticlesType::Custom,
                           .amount = bonus,
                           .heldAmount = item.value,
-                          .counter = isSameCounter ? counter : nullptr};
+                          .counter = isSameCounter ? counter : player};
       bonusFlight = Commands::Sequence(
           row->SwitchBonusGoldPercentToValue(),
           Commands::Parallel(CollectRewardAnimation(flight),
@@ -131,7 +136,8 @@ CommandDelegate PopupEndgameNew::GetContainerAnimationFor(const Item& item, int 
                                          Commands::Parallel(CollectRewardAnimation(flight),
                                                             Commands::Sequence(row->CountTo(0, 0.45),
                                                                                Commands::Defer(leave))))),
-        Commands::Do([container = target.container] {
+        Commands::Do([container = target.container, stars = item.value] {
+          if (auto* way = dynamic_cast<MenuProgressMapUI*>(container.Get())) way->UpdateLastStars(stars);
           if (container) container->RefreshContent(true);
         }));
   });
