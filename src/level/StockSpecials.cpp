@@ -194,7 +194,7 @@ Routine StockView::ShowTakenByDie(int cardId, Record<Result::OutOfCards> outOfCa
     card->Object().SetLocalPosition(glm::vec3(0));
   }
   co_yield Commands::WaitForSeconds(217.0 / 60);
-  if (HasCard(cardId)) RemoveCard(cardId);
+  if (CardView* taken = HasCard(cardId) ? RemoveCard(cardId) : nullptr) LetLoose(taken->Object());
   UpdateCardOffsetsSmooth();
   co_yield Commands::Parallel(outOfCards ? Commands::Await(ShowOutOfCards(outOfCards)) : Commands::None(),
                               Commands::Sequence(Commands::WaitForSeconds(28.0 / 60), Commands::Do([=] {

@@ -181,6 +181,7 @@ Routine StockView::ShowDestroyCard(Record<Result::RemoveCard> result) {
   PlayRandomAudio(SoundEffectType::DrawCard);
   const Handle<CardView> card = RemoveCard(result->Card->Id);
   if (!card) co_return;
+  LetLoose(card->Object());
   if (destroyCardParticle_) destroyCardParticle_->Instantiate(&card->Object());
   co_yield Commands::WaitForSeconds(0.3);
   if (card && result->ShowCard) {

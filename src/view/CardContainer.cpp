@@ -25,6 +25,9 @@ void CardContainerCore::Reset() {
   }
   cards_.clear();
   cardIds_.clear();
+  for (const Handle<SceneObject>& object : std::exchange(loose_, {})) {
+    if (object) object->Destroy();
+  }
 }
 
 CardView* CardContainerCore::CreateCard(const Card& cardData, std::optional<int> cardIndex) {

@@ -23,6 +23,8 @@ class CardContainerCore : public ViewCore {
   bool HasCard(int cardId) const { return cards_.contains(cardId); }
   bool HasCard(const CardView& card) const;
   void AddCard(CardView& card, std::optional<int> cardIndex = {});
+  // What was taken out or thrown and belongs to no place any more. Reset ends what is left of it.
+  void LetLoose(Handle<SceneObject> object) { loose_.push_back(object); }
 
   CardView* GetCard(int cardId) const;  // none when it is missing
   CardView* GetCardByIndex(int cardIndex) const;
@@ -49,6 +51,9 @@ class CardContainerCore : public ViewCore {
   std::map<int, Handle<CardView>> cards_;
   std::vector<int> cardIds_;
   IInputHandler* inputHandler_ = nullptr;
+
+ private:
+  std::vector<Handle<SceneObject>> loose_;
 };
 
 // Concrete containers name CardContainerCore as their base in the type table.

@@ -167,6 +167,13 @@ const std::vector<SpecialScene>& SpecialScenes() {
          board.Card(Number::K, Suit::Club, 2, 0.5).FlameStrength = 1;
        },
        3},
+      {"destroyer",  // takes a card of the stock
+       [](SpecialBoard& board) {
+         board.Start(0, -1);
+         board.Card(Number::K, Suit::Heart, 0, 1).DestroyAmount = 1;
+         AddRow(board, 0.5);
+       },
+       3},
       {"key",
        [](SpecialBoard& board) {
          board.Start(-1.5, -1);

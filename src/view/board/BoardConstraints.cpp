@@ -79,7 +79,7 @@ void BoardView::CutFlower(const SeedConstraint& seed, CardView& owner, std::opti
   const Handle<VaseCardView> vase = CardAt(*vaseId).GetChildView<VaseCardView>();
   if (!vase) return;
   SceneObject& object = assetProvider_->FlyingFlowerBlueprint()->Instantiate(anchor_.Get());
-  loose_.push_back(object);
+  LetLoose(object);
   object.SetPosition(owner.Object().Position());
   auto* flying = object.Get<SeedFlyingFlowerView>();
   flying->UpdateContent(seed.Color);

@@ -113,7 +113,7 @@ Routine BoardView::ShowWind(Record<Result::Wind> result) {
   const Handle<WindcardView> wind = card->GetChildView<WindcardView>();
   if (!wind) throw MissingView("the card has no wind");
   const Handle<SceneObject> blowing = wind->Object(), table = anchor_->Parent();
-  loose_.push_back(blowing);
+  LetLoose(blowing);
   co_yield Commands::Parallel(
       Commands::Sequence(Commands::Do([=] {
                            wind->ActivateWindEffect();
@@ -142,7 +142,7 @@ Routine BoardView::ShowSeeds(Record<Result::Seeds> result) {
   const Handle<SeedCardView> sack = card->GetChildView<SeedCardView>();
   if (!sack) throw MissingView("the card has no seeds");
   const Handle<SceneObject> source = sack->Object(), table = anchor_->Parent();
-  loose_.push_back(source);
+  LetLoose(source);
   co_yield Commands::Sequence(Commands::Do([=] {
                                 sack->BringToTop();
                                 source->SetParent(table.Get());
@@ -181,7 +181,7 @@ CommandDelegate BoardView::ThrowSeed(Handle<SceneObject> source, Handle<SceneObj
   const CommandDelegate flight = Commands::Sequence(
       Commands::Do([=, this] {
         *seed = assetProvider_->FlyingSeedBlueprint()->Instantiate(anchor_.Get());
-        loose_.push_back(*seed);
+        LetLoose(*seed);
         PlayAudio(SoundEffectType::SeedSpawn, {.Index = index});
         if (source) (*seed)->SetPosition(source->Position());
       }),

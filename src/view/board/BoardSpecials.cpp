@@ -40,7 +40,7 @@ CardView& BoardView::SpecialCardAt(SpecialLocation location, const Card& card) {
 CardView& BoardView::TakeOut(SpecialLocation location, const Card& card) {
   CardView& view = SpecialCardAt(location, card);
   PlaceOf(location, *this, *waste_).RemoveCard(card.Id);
-  loose_.push_back(view.Object());
+  LetLoose(view.Object());
   return view;
 }
 

@@ -64,9 +64,6 @@ void BoardView::Reset() {
   // Decorations that outlived their card belong to nobody else once the level is gone.
   destroyAll(clearCardViews_);
   destroyAll(suitClearerViews_);
-  for (const Handle<SceneObject>& object : std::exchange(loose_, {})) {
-    if (object) object->Destroy();
-  }
   leftClosed_.clear();
   dealsBegun_ = dealsEnded_ = 0;
 }

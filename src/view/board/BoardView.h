@@ -169,7 +169,6 @@ class BoardView : public BoardLayout {
   std::map<int, Handle<ConnectedCardsRopeView>> connections_;  // by chain
   std::set<int> leftClosed_;                                   // the cards that left the board face down
   int dealsBegun_ = 0, dealsEnded_ = 0;
-  std::vector<Handle<SceneObject>> loose_;  // taken out and thrown: Reset ends what is left
 };
 
 }  // namespace Quorvel::View
