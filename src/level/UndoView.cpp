@@ -19,6 +19,7 @@ void UndoView::SetConstraints(GameConstraints constraints) {
 }
 
 void UndoView::Reset() {
+  queue_.RunToEnd();
   undoCount_ = 0;
   isAllowed_ = isEndGame_ = false;
   ShowState();
