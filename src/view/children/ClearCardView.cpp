@@ -1,7 +1,5 @@
 #include "view/children/ClearCardView.h"
 
-#include "commands/ColorTweens.h"
-#include "commands/TransformTweens.h"
 #include "core/Assert.h"
 #include "view/EffectsRoot.h"
 
@@ -37,16 +35,11 @@ SceneObject* ClearCardView::DissolveCard(const SceneObject& otherCard) const {
 }
 
 Routine ClearCardView::CardDisappear(float duration) {
-  const Handle<SceneObject> self = Object();
-  const SpriteRendererRef face = clearCardRenderer_;
-  if (!face || !face->Object().Parent()) co_return;
-  const Handle<SceneObject> body = face->Object().Parent();
-  DetachEffect(*body);
-  face->SetSortingLayer(topLayerName);
-  face->SetSprite(disappearWandSprite_);
-  co_yield Commands::Parallel(Commands::ScaleTo(body, 0, duration, Ease::InBack(0.2)),
-                              Commands::AlphaTo(face, 0, duration, Ease::InBack(0.2)));
-  if (self && body) body->SetParent(self.Get());
+  if (clearCardRenderer_) {
+    clearCardRenderer_->SetSortingLayer(topLayerName);
+    clearCardRenderer_->SetSprite(disappearWandSprite_);
+  }
+  return ShrinkAway(Object(), clearCardRenderer_, duration);
 }
 
 }  // namespace Quorvel::View

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/animation/Animator.h"
-#include "view/ChildCardView.h"
 #include "view/children/FaceParts.h"
 
 namespace Quorvel::View {
@@ -11,13 +10,9 @@ struct DefreezeCardViewContent : ChildCardViewContent {
 };
 
 // A card with a hammer that breaks ice.
-class DefreezeCardView : public ChildCardView<DefreezeCardViewContent> {
+class DefreezeCardView : public PictureCardView<DefreezeCardViewContent> {
   COMPONENT_BODY(DefreezeCardView)
  public:
-  void SetAlpha(float alpha) override { SetAlphas({defreezeRenderer_}, alpha); }
-  void ChangeRenderMode(CardViewRenderMode renderMode) override {
-    SetShown({defreezeRenderer_}, renderMode == CardViewRenderMode::Front);
-  }
   void UpdateContent(const DefreezeCardViewContent& content) override {
     TakeSprite(defreezeRenderer_, content.frontSprite);
   }
@@ -28,6 +23,8 @@ class DefreezeCardView : public ChildCardView<DefreezeCardViewContent> {
   Handle<SceneObject> GetHammer();
 
  private:
+  SpriteRendererRef Picture() const override { return defreezeRenderer_; }
+
   SpriteRendererRef defreezeRenderer_;
   SpriteRef usedUpSprite_;
   Handle<Animator> hammerAnimator_;

@@ -1,5 +1,9 @@
 #include "view/children/FaceParts.h"
 
+#include "commands/ColorTweens.h"
+#include "commands/TransformTweens.h"
+#include "view/EffectsRoot.h"
+
 namespace Quorvel::View {
 
 void TakeSprite(const SpriteRendererRef& renderer, const SpriteRef& sprite) {
@@ -32,6 +36,15 @@ void SetAlphaBelow(const Handle<Component>& component, float alpha) {
   for (SpriteRenderer* renderer : component->Object().AllBelow<SpriteRenderer>(true)) {
     renderer->SetAlpha(alpha);
   }
+}
+
+Routine ShrinkAway(Handle<SceneObject> owner, SpriteRendererRef face, float duration) {
+  const Handle<SceneObject> body = face ? face->Object().Parent() : nullptr;
+  if (!body) co_return;
+  DetachEffect(*body);
+  co_yield Commands::Parallel(Commands::ScaleTo(body, 0, duration, Ease::InBack(0.2)),
+                              Commands::AlphaTo(face, 0, duration, Ease::InBack(0.2)));
+  if (owner && body) body->SetParent(owner.Get());
 }
 
 }  // namespace Quorvel::View

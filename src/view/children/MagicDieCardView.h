@@ -14,7 +14,7 @@ struct MagicDieCardViewContent : ChildCardViewContent {};
 
 // A die that leaves its card and rolls: gold, one to three new cards for the stock, or one less. Its parts
 // outlive the card; the stock view moves and destroys them by the times below.
-class MagicDieCardView : public ChildCardView<MagicDieCardViewContent> {
+class MagicDieCardView : public PictureCardView<MagicDieCardViewContent> {
   COMPONENT_BODY(MagicDieCardView)
  public:
   // Seconds from the start of the roll.
@@ -32,10 +32,6 @@ class MagicDieCardView : public ChildCardView<MagicDieCardViewContent> {
   static const std::map<MagicDieRollResult, RollTiming>& RollResultTimings();
   static float GetTotalAnimationTime(MagicDieRollResult rollResult);  // throws for an unknown one
 
-  void SetAlpha(float alpha) override { SetAlphas({magicDieCardRenderer_}, alpha); }
-  void ChangeRenderMode(CardViewRenderMode renderMode) override {
-    SetShown({magicDieCardRenderer_}, renderMode == CardViewRenderMode::Front);
-  }
   void UpdateContent(const MagicDieCardViewContent&) override {}
 
   void ShowCard(MagicDieRollResult rollResult);
@@ -55,6 +51,8 @@ class MagicDieCardView : public ChildCardView<MagicDieCardViewContent> {
   static Handle<SceneObject> ObjectOf(const Handle<Animator>& animator) {
     return animator ? &animator->Object() : nullptr;
   }
+
+  SpriteRendererRef Picture() const override { return magicDieCardRenderer_; }
 
   SpriteRendererRef magicDieCardRenderer_;
   Handle<Animator> cardAnimator_, magicDieAnimator_, newCardsAnimator_;

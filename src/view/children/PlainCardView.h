@@ -1,6 +1,5 @@
 #pragma once
 
-#include "view/ChildCardView.h"
 #include "view/children/FaceParts.h"
 
 namespace Quorvel::View {
@@ -10,18 +9,16 @@ struct PlainCardViewContent : ChildCardViewContent {
 };
 
 // A face that is one picture: locks, keys and the hammer that frees a whole group.
-class PlainCardView : public ChildCardView<PlainCardViewContent> {
+class PlainCardView : public PictureCardView<PlainCardViewContent> {
   COMPONENT_BODY(PlainCardView)
  public:
-  void SetAlpha(float alpha) override { SetAlphas({frontRenderer_}, alpha); }
-  void ChangeRenderMode(CardViewRenderMode renderMode) override {
-    SetShown({frontRenderer_}, renderMode == CardViewRenderMode::Front);
-  }
   void UpdateContent(const PlainCardViewContent& content) override {
     TakeSprite(frontRenderer_, content.frontSprite);
   }
 
  private:
+  SpriteRendererRef Picture() const override { return frontRenderer_; }
+
   SpriteRendererRef frontRenderer_;
 };
 

@@ -12,12 +12,6 @@ void StockModifierCardView::OnWake() {
   Assert::IsTrue(!animatedCards_.empty(), "animatedCards");
 }
 
-void StockModifierCardView::SetAlpha(float alpha) { SetAlphas({stockModifierRenderer_}, alpha); }
-
-void StockModifierCardView::ChangeRenderMode(CardViewRenderMode renderMode) {
-  SetShown({stockModifierRenderer_}, renderMode == CardViewRenderMode::Front);
-}
-
 void StockModifierCardView::UpdateContent(const StockModifierCardViewContent& content) {
   TakeSprite(stockModifierRenderer_, content.frontSprite);
   for (const SpriteRendererRef& back : backRenderers_) TakeSprite(back, content.backSprite);

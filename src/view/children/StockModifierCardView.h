@@ -11,11 +11,9 @@ struct StockModifierCardViewContent : ChildCardViewContent {
 };
 
 // The face of a card that brings new cards, and the cards that fly out of it.
-class StockModifierCardView : public ChildCardView<StockModifierCardViewContent> {
+class StockModifierCardView : public PictureCardView<StockModifierCardViewContent> {
   COMPONENT_BODY(StockModifierCardView)
  public:
-  void SetAlpha(float alpha) override;
-  void ChangeRenderMode(CardViewRenderMode renderMode) override;
   bool IsFace() const override { return true; }
   void UpdateContent(const StockModifierCardViewContent& content) override;
 
@@ -26,6 +24,8 @@ class StockModifierCardView : public ChildCardView<StockModifierCardViewContent>
   void OnWake() override;
 
  private:
+  SpriteRendererRef Picture() const override { return stockModifierRenderer_; }
+
   SpriteRendererRef stockModifierRenderer_;
   std::vector<SpriteRendererRef> backRenderers_;
   Handle<Animator> newCardsAnimator_;

@@ -1,8 +1,5 @@
 #include "view/children/SuitClearerView.h"
 
-#include "commands/ColorTweens.h"
-#include "commands/Commands.h"
-#include "commands/TransformTweens.h"
 #include "core/Assert.h"
 #include "view/EffectsRoot.h"
 
@@ -37,12 +34,6 @@ void SuitClearerView::OnWake() {
   }
 }
 
-void SuitClearerView::SetAlpha(float alpha) { SetAlphas({suitClearerRenderer_}, alpha); }
-
-void SuitClearerView::ChangeRenderMode(CardViewRenderMode renderMode) {
-  SetShown({suitClearerRenderer_}, renderMode == CardViewRenderMode::Front);
-}
-
 void SuitClearerView::UpdateContent(const SuitClearerViewContent& content) {
   TakeSprite(suitClearerRenderer_, content.frontSprite);
 }
@@ -56,13 +47,7 @@ SceneObject* SuitClearerView::ShootCard(const SceneObject& otherCard, Suit suit)
 }
 
 Routine SuitClearerView::CardDisappear(float duration) {
-  const Handle<SceneObject> self = Object();
-  if (!suitClearerRenderer_ || !suitClearerRenderer_->Object().Parent()) co_return;
-  const Handle<SceneObject> face = suitClearerRenderer_->Object().Parent();
-  DetachEffect(*face);
-  co_yield Commands::Parallel(Commands::ScaleTo(face, 0, duration, Ease::InBack(0.2)),
-                              Commands::AlphaTo(suitClearerRenderer_, 0, duration, Ease::InBack(0.2)));
-  if (self && face) face->SetParent(self.Get());
+  return ShrinkAway(Object(), suitClearerRenderer_, duration);
 }
 
 }  // namespace Quorvel::View

@@ -3,7 +3,6 @@
 #include "base/Routine.h"
 #include "engine/template/Template.h"
 #include "model/cards/ValueCardData.h"
-#include "view/ChildCardView.h"
 #include "view/children/FaceParts.h"
 
 namespace Quorvel::View {
@@ -13,14 +12,12 @@ struct SuitClearerViewContent : ChildCardViewContent {
 };
 
 // The face of a card that shoots all open cards of a suit, a colour, or all.
-class SuitClearerView : public ChildCardView<SuitClearerViewContent> {
+class SuitClearerView : public PictureCardView<SuitClearerViewContent> {
   COMPONENT_BODY(SuitClearerView)
  public:
   // Sent to what ShootCard made, to end it.
   static constexpr const char* Hide = "Hide";
 
-  void SetAlpha(float alpha) override;
-  void ChangeRenderMode(CardViewRenderMode renderMode) override;
   void UpdateContent(const SuitClearerViewContent& content) override;
 
   // Both stand upright in the world and belong to the caller. None when the template lacks them.
@@ -32,6 +29,8 @@ class SuitClearerView : public ChildCardView<SuitClearerViewContent> {
   void OnWake() override;
 
  private:
+  SpriteRendererRef Picture() const override { return suitClearerRenderer_; }
+
   SpriteRendererRef suitClearerRenderer_;
   TemplateRef suitClearerShowDiamondsBlueprint_, suitClearerShowHeartsBlueprint_,
       suitClearerShowClubsBlueprint_, suitClearerShowSpadesBlueprint_, suitClearerShootDiamondsBlueprint_,

@@ -10,12 +10,6 @@ void WindcardView::OnWake() {
   if (sortingOverride_) sortingOverride_->SetEnabled(false);
 }
 
-void WindcardView::SetAlpha(float alpha) { SetAlphas({windcardRenderer_}, alpha); }
-
-void WindcardView::ChangeRenderMode(CardViewRenderMode renderMode) {
-  SetShown({windcardRenderer_}, renderMode == CardViewRenderMode::Front);
-}
-
 void WindcardView::UpdateContent(const WindcardViewContent& content) {
   TakeSprite(windcardRenderer_, content.windcardSprite);
 }

@@ -3,7 +3,6 @@
 #include "engine/animation/Animator.h"
 #include "engine/particles/ParticleSystem.h"
 #include "engine/render/SortingGroup.h"
-#include "view/ChildCardView.h"
 #include "view/children/FaceParts.h"
 
 namespace Quorvel::View {
@@ -13,11 +12,9 @@ struct WindcardViewContent : ChildCardViewContent {
 };
 
 // The face of the card that blows the clouds away.
-class WindcardView : public ChildCardView<WindcardViewContent> {
+class WindcardView : public PictureCardView<WindcardViewContent> {
   COMPONENT_BODY(WindcardView)
  public:
-  void SetAlpha(float alpha) override;
-  void ChangeRenderMode(CardViewRenderMode renderMode) override;
   bool IsFace() const override { return true; }
   void UpdateContent(const WindcardViewContent& content) override;
 
@@ -29,6 +26,8 @@ class WindcardView : public ChildCardView<WindcardViewContent> {
   void OnWake() override;  // holds the effect off
 
  private:
+  SpriteRendererRef Picture() const override { return windcardRenderer_; }
+
   SpriteRendererRef windcardRenderer_;
   Handle<Animator> windcardAnimator_;
   Handle<SortingGroup> sortingOverride_;
