@@ -16,6 +16,7 @@ class LevelTable;
 class UiRawImage;
 struct AnalyticsLevelData;
 struct EndgameData;
+struct YesNoData;
 enum class PopupEnd;
 enum class MusicType;
 
@@ -117,6 +118,7 @@ class GameController : public Component, public View::IInputHandler, public ILev
   bool HasAdditionalItemsInChest() const;
   bool CanPlay() const;
   void AskToQuit();
+  static Routine AwaitQuitAnswer(Handle<GameController> controller, std::shared_ptr<YesNoData> question);
   void QuitLevel();
   void CancelQuit();
   void BindCardDrawAd(bool fromFailedState);

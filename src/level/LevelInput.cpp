@@ -13,8 +13,8 @@
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "presentation/audio/AudioController.h"
+#include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/MessagePopups.h"
-#include "presentation/popups/PopupManager.h"
 #include "standins/Ads.h"
 #include "standins/BattlePass.h"
 #include "standins/EventManager.h"
@@ -233,8 +233,14 @@ void GameController::AskToQuit() {
   question->headerText = Translate("pu_levelabort_header");
   question->messageText = Translate("pu_levelabort_message");
   question->yesButtonAction = [this] { QuitLevel(); };
-  question->noButtonAction = [this] { CancelQuit(); };
-  if (!PopupManager::Instance().ShowPopup<PopupYesNo>(question)) CancelQuit();  // another one is just opening
+  PopupManager::Instance().Run(AwaitQuitAnswer(this, question));
+}
+
+// Who doesn't answer stays: something else may close the question.
+Routine GameController::AwaitQuitAnswer(Handle<GameController> controller,
+                                        std::shared_ptr<YesNoData> question) {
+  co_yield ShowAndWait<PopupYesNo>(question);
+  if (controller && controller->isQuitting_) controller->CancelQuit();
 }
 
 void GameController::AskForWinStreak(std::function<void()> continueAction, std::function<void()> quitAction,
@@ -280,6 +286,7 @@ void GameController::BindCardDrawAd(bool fromFailedState) {
 }
 
 void GameController::OnOutOfMoves() {
+  if (isEnding_) return;  // a won level may leave cards on the board
   const FTUEBehaviour* tutorial = FTUEManager::Instance().CurrentFTUE();
   if (tutorial && tutorial == drawNewCardsFeatureFTUE_.Get()) return;
   const auto ad = Level::Configuration()->CurrentConfig().level.cardDraw.ad;

@@ -3,6 +3,7 @@
 #include "level/LevelTable.h"
 #include "level/PopupEndgameNew.h"
 #include "player/UserProgress.h"
+#include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/Easel.h"
 #include "tests/level/LevelOnScreen.h"
@@ -217,6 +218,22 @@ TEST_F(LevelTest, TheGoldOfADieCountsOnlyWhenItHasLanded) {
   WaitForQuiet();
   Wait(2);
   EXPECT_EQ(std::stoi(amount.Text()), Rules().Chest().Gold());
+}
+
+TEST_F(LevelTest, AQuestionWhetherToLeaveThatSomethingElseClosesCanBeAskedAgain) {
+  SpecialBoard board;
+  board.Card(Number::K, Suit::Club, 0, 0);
+  Open(board.Level());
+  WaitForQuiet();
+  PopupManager& popups = PopupManager::Instance();
+  for (int time = 0; time < 2; ++time) {
+    Screen->OnQuitButtonClicked();
+    Wait(1);
+    ASSERT_TRUE(popups.IsPopupOpen<PopupYesNo>()) << time;
+    popups.HideLastPopup();
+    Wait(1);
+    EXPECT_FALSE(Screen->IsEnding());
+  }
 }
 
 TEST_F(LevelTest, AnEmptyStockSellsNewCards) {
