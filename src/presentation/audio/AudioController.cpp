@@ -2,6 +2,7 @@
 
 #include "analytics/AnalyticsDataDispatcher.h"
 #include "analytics/records/GameRecords.h"
+#include "backend/CredentialsObject.h"
 #include "base/Random.h"
 #include "commands/ValueTweens.h"
 #include "core/Assert.h"
@@ -31,6 +32,12 @@ template <class List, class Type>
 auto* FindIn(List& list, Type type) {
   const auto found = std::ranges::find(list, type, [](const auto& entry) { return entry.type; });
   return found == list.end() ? nullptr : &*found;
+}
+
+// Players' devices needn't report what is missing for everybody.
+bool ReportsMissingSounds() {
+  return DataFramework::IsNull() ||
+         DataFramework::Instance()->CredentialsObject().Data().Deployment() != DeploymentStage::Production;
 }
 
 // Stops at the last sample of what it plays.
@@ -211,8 +218,10 @@ template <class Entry>
 Handle<SoundSource> AudioController::Play(Entry* entry, AudioOptions options, bool destroyAfterwards) {
   if (!entry || !SoundEnabled()) return {};
   if (entry->SoundsCount() == 0) {
-    Logger::Log(LogCode::AudioNotAssigned,
-                fmt::format("Trying to play SFX that has no file asigned. Type: {}", NameOf(entry->type)));
+    if (ReportsMissingSounds()) {
+      Logger::Log(LogCode::AudioNotAssigned,
+                  fmt::format("Trying to play SFX that has no file asigned. Type: {}", NameOf(entry->type)));
+    }
     return {};
   }
   if (options.PlayNextIndex) options.Index = (entry->lastPlayedIndex + 1) % entry->SoundsCount();

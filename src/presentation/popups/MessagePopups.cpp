@@ -14,7 +14,8 @@ std::string Or(const PopupText& text, std::string_view term) { return text ? *te
 COMPONENT(PopupYesNo, PopupBase,
           FIELDS(headerTextField_, messageTextField_, yesButtonTextField_, noButtonTextField_),
           METHODS(OnYesButtonClicked, OnNoButtonClicked))
-COMPONENT(PopupNotice, PopupBase, FIELDS(headerTextField_, messageTextField_, buttonTextField_))
+COMPONENT(PopupNotice, PopupBase,
+          FIELDS(headerTextField_, messageTextField_, buttonTextField_, buttons_, closeButton_))
 COMPONENT(PopupError, PopupNotice)
 COMPONENT(PopupMessage, PopupNotice)
 COMPONENT(PopupPanelInfo, PopupBase, FIELDS(explanationText_, contentPanel_, closeButton_))
@@ -58,6 +59,9 @@ void PopupNotice::SetData(const PopupData& popupData) {
   headerTextField_->SetText(Or(data->headerText, UsualHeader()));
   messageTextField_->SetText(data->messageText.value_or(""));
   buttonTextField_->SetText(Or(data->buttonText, OkayLocTag));
+  const bool hasButtons = data->buttonText != "";
+  buttons_->SetActive(hasButtons);
+  closeButton_->SetActive(hasButtons);
 }
 
 void PopupPanelInfo::SetData(const PopupData& popupData) {

@@ -17,7 +17,8 @@ struct YesNoData : PopupBaseData {
   bool closeIsYes = false;  // what the close button and the back key answer
 };
 struct NoticeData : PopupBaseData {
-  PopupText headerText, messageText, buttonText;
+  PopupText headerText, messageText;
+  PopupText buttonText;  // an empty one leaves out all buttons: whoever shows the notice takes it away again
 };
 struct ErrorData : NoticeData {};
 struct MessageData : NoticeData {};
@@ -58,6 +59,7 @@ class PopupNotice : public PopupBase {
 
  private:
   Handle<Label> headerTextField_, messageTextField_, buttonTextField_;
+  Handle<SceneObject> buttons_, closeButton_;
 };
 class PopupError : public PopupNotice {
   COMPONENT_BODY(PopupError)

@@ -21,6 +21,25 @@ constexpr std::string_view PurchaseFailMessageLocTag = "shop_purchase_fail_messa
 
 constexpr int backKeyPriority = 100;
 
+// Closes whatever is on top at the end. The message has no buttons, so it always goes, too, however the wait
+// ends.
+Routine ShowThatItComes(int levelIndex) {
+  auto data = std::make_shared<MessageData>();
+  data->headerText = Translate(ProcessingLevelsHeaderLocTag);
+  data->messageText = Translate(ProcessingLevelsLocTag);
+  data->buttonText = "";
+  const Handle<PopupBase> message(PopupManager::Instance().ShowPopup<PopupMessage>(data));
+  const Busy shown([message, show = message ? message->ShowNumber() : 0] {
+    if (PopupManager::IsNull()) return;
+    if (PopupBase* current = PopupManager::Instance().GetCurrentPopup()) current->OnCloseButtonClicked();
+    if (message && message->ShowNumber() == show) message->OnCloseButtonClicked();
+  });
+  co_yield Commands::WaitWhile([levelIndex] {
+    auto* content = Engine::Current().FindFirst<DynamicContentManager>();
+    return content && content->Levels().IsConverting() && !content->Levels().PeekLvl(levelIndex);
+  });
+}
+
 }  // namespace
 
 PopupError* PopupManager::ShowServerUnreachablePU(int errorCode) {
@@ -43,22 +62,7 @@ PopupError* PopupManager::ShowPurchaseUnavailabilityPU() {
   return ShowPopup<PopupError>(data);
 }
 
-CommandDelegate PopupManager::WaitForLevel(int levelIndex) {
-  const auto isComing = [levelIndex] {
-    auto* content = Engine::Current().FindFirst<DynamicContentManager>();
-    return content && content->Levels().IsConverting() && !content->Levels().PeekLvl(levelIndex);
-  };
-  return Commands::Sequence(Commands::Do([] {
-                              auto data = std::make_shared<MessageData>();
-                              data->headerText = Translate(ProcessingLevelsHeaderLocTag);
-                              data->messageText = Translate(ProcessingLevelsLocTag);
-                              Instance().ShowPopup<PopupMessage>(data);
-                            }),
-                            Commands::WaitWhile(isComing), Commands::Do([] {
-                              if (PopupBase* current = Instance().GetCurrentPopup())
-                                current->OnCloseButtonClicked();
-                            }));
-}
+CommandDelegate PopupManager::WaitForLevel(int levelIndex) { return ShowThatItComes(levelIndex); }
 
 void PopupManager::OnEnabled() {
   backKey_ = GetEngine().System<InputSystem>().ListenToBack(backKeyPriority,

@@ -122,6 +122,7 @@ TEST_F(PopupPictures, EveryPopupInEveryLanguage) {
     DataFramework::Instance()->SetShowSpinner(true);
     message->headerText = Translate("levels_processingHeader");
     message->messageText = Translate("levels_processing");
+    message->buttonText = "";
     Show<PopupMessage>("waiting", message);
     DataFramework::Instance()->SetShowSpinner(false);
     auto push = std::make_shared<GoodsReceivedPushData>();
