@@ -3,18 +3,22 @@
 #include "backend/DeploymentSettings.h"
 #include "backend/logins/AuthHelper.h"
 #include "backend/privacy/ComplianceHelper.h"
+#include "base/Log.h"
 #include "sdk/services/ProfanityFilterService.h"
 
 namespace Quorvel {
 
+// A damaged setting costs only the service that it is for.
 void KLCoreServiceInitializer::Initialize() {
-  auto& common = Kelvora::CommonServices::Current();
-  Kelvora::AuthService& auth = common.Init<AuthHelper>().Auth();
-  common.Init<Kelvora::ProfanityFilterService>(
-      auth.HttpService,
-      Kelvora::ServiceSettings{.Endpoint =
-                                   fmt::format("https://{}/v1", DeploymentSettings::Get().TextFilterHost)});
-  ComplianceHelper::Initialize();
+  Guarded("start of the logins", [] {
+    auto& common = Kelvora::CommonServices::Current();
+    Kelvora::AuthService& auth = common.Init<AuthHelper>().Auth();
+    common.Init<Kelvora::ProfanityFilterService>(
+        auth.HttpService,
+        Kelvora::ServiceSettings{.Endpoint =
+                                     fmt::format("https://{}/v1", DeploymentSettings::Get().TextFilterHost)});
+  });
+  Guarded("start of the compliance service", ComplianceHelper::Initialize);
 }
 
 }  // namespace Quorvel

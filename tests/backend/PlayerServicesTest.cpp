@@ -5,6 +5,7 @@
 #include "backend/privacy/ComplianceHelper.h"
 #include "backend/TextFilter.h"
 #include "player/UserDataBehaviour.h"
+#include "sdk/services/AppleAdNetworkService.h"
 #include "sdk/services/ComplianceService.h"
 #include "tests/backend/LoginFakes.h"
 #include "tests/kit/GameServices.h"
@@ -48,6 +49,20 @@ TEST_F(PlayerServices, ForgetAPlayerWhoDeletesHisAccount) {
   Accounts().LoginAsGuest();
   Step(180);
   EXPECT_FALSE(Accounts().Auth().Player());
+}
+
+TEST(PlayerServicesStart, ADamagedSettingCostsOnlyItsService) {
+  const auto folder = std::filesystem::path(testing::TempDir()) / fmt::format("servers-{}", getpid());
+  ASSERT_TRUE(Files::Write(folder / "age-map.json", R"({"regions":[{},{}]})"));
+  Log::SetEcho(false);
+  ::setenv("GAME_SERVERS", folder.c_str(), 1);
+  GameServices game;
+  game.Start();
+  ::unsetenv("GAME_SERVERS");
+  Log::SetEcho(true);
+  std::filesystem::remove_all(folder);
+  EXPECT_FALSE(ComplianceHelper::Service());
+  EXPECT_TRUE(Kelvora::CommonServices::Current().Find<Kelvora::AppleAdNetworkService>()) << "starts later";
 }
 
 TEST(Secrets, AreNeitherInTheLogNorReadableByOthers) {
