@@ -1,6 +1,7 @@
 #include "backend/logins/AuthHelper.h"
 
 #include "backend/DeploymentSettings.h"
+#include "base/Clock.h"
 #include "sdk/services/RuvexService.h"
 
 namespace Quorvel {
@@ -29,9 +30,13 @@ AuthHelper::AuthHelper(Kelvora::CommonServices& common)
   LoginAsGuest();
 }
 
-// A server may take logins and refuse what follows, again and again.
+// A server may take logins and refuse what follows, again and again: each one waits longer than the last.
+// Somebody who comes back after a while is logged in at once again.
 void AuthHelper::Authenticate() {
+  constexpr std::int64_t oneTrouble = 600'000;
   if (isForgotten_ || loginInProgress_ || std::exchange(isWaiting_, true)) return;
+  const std::int64_t now = Clock::UtcNow();
+  if (now - std::exchange(lastLoss_, now) > oneTrouble) pause_.Reset();
   common_.Main.PostAfter(pause_.NextBackOff(), [this] {
     isWaiting_ = false;
     LoginAsGuest();

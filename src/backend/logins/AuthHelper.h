@@ -24,6 +24,7 @@ class AuthHelper {
   Kelvora::CommonServices& common_;
   Kelvora::AuthService& auth_;
   Kelvora::ExponentialBackOff pause_{1'000, 60'000, 0};  // between automatic logins
+  std::int64_t lastLoss_ = 0;                            // of a login, in UTC milliseconds
   bool loginInProgress_ = false, isWaiting_ = false, isForgotten_ = false;
   std::vector<Subscription> subscriptions_;
 };
