@@ -238,6 +238,24 @@ TEST_F(LoginsTest, SigningOutCancelsWhatIsOnItsWay) {
   EXPECT_EQ(google.UserId(), "");
 }
 
+TEST_F(LoginsTest, NobodySeesTheFriendsOfWhoeverWasLoggedInBefore) {
+  struct : SocialNetwork {
+    std::function<void(const FacebookGraphResult&)> Late;
+    void Get(const std::string&, decltype(Late) answer) override { Late = answer; }
+  } network;
+  auto& social = Add<FBHandler>();
+  for (const bool isSomebodyElseThere : {false, true}) {
+    network.Token = FacebookToken{"7", "secret"};
+    social.UpdateMe();
+    const auto late = network.Late;
+    social.Logout();
+    if (isSomebodyElseThere) network.Token = FacebookToken{"8", "secret"};
+    late({.ResultDictionary = *Json::Parse(R"({"first_name":"Ada","friends":{"data":[{"id":"9"}]}})")});
+    EXPECT_EQ(social.FriendsCount(), 0);
+    EXPECT_EQ(social.Me().FirstName(), "");
+  }
+}
+
 TEST_F(LoginsTest, GoogleAsksThePlayerOnlyWhenHeWantsToSignIn) {
   GoogleDevice device;
   device.Silent = {SignInResult::Error, "nobody"};

@@ -240,14 +240,20 @@ void FBHandler::UpdateMe() {
   if (UserDataBehaviour* player = UserData())
     player->Settings().Profile.WasConnectedToFacebook.SetValue(true);
   if (!LoginId().empty()) me_.FacebookID = LoginId();
-  FBAPICall("me", {{"id", [this](const Json& id) { me_.FacebookID = TextOr(id, "Unknown"); }},
-                   {"first_name", [this](const Json& name) { me_.SetFirstName(TextOr(name, "Unknown")); }},
-                   {pictureField,
-                    [this](const Json& picture) {
-                      TakePicture(me_.FacebookID, picture,
-                                  [this](const auto& sprite) { me_.SetPicture(sprite); });
-                    }},
-                   {"friends", [this](const Json& friends) { TakeFriends(friends); }}});
+  // What comes when he has logged out, or somebody else has logged in, is dropped.
+  const auto forHim = [this, id = LoginId()](auto take) {
+    return [=, this](const auto& value) {
+      if (IsLoggedIn() && LoginId() == id) take(value);
+    };
+  };
+  const auto takePicture = [=, this](const Json& picture) {
+    TakePicture(me_.FacebookID, picture, forHim([this](const auto& sprite) { me_.SetPicture(sprite); }));
+  };
+  FBAPICall("me",
+            {{"id", forHim([this](const Json& id) { me_.FacebookID = TextOr(id, "Unknown"); })},
+             {"first_name", forHim([this](const Json& name) { me_.SetFirstName(TextOr(name, "Unknown")); })},
+             {pictureField, forHim(takePicture)},
+             {"friends", forHim([this](const Json& friends) { TakeFriends(friends); })}});
 }
 
 void FBHandler::TakeFriends(const Json& friends) {

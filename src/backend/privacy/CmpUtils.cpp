@@ -32,9 +32,9 @@ IConsentPlatform& Platform() {
   return platform ? *platform : none;
 }
 
-std::string FirstApp() {
+std::optional<std::string> FirstApp() {
   const std::vector<std::string> apps = Platform().PublishedApps();
-  return apps.empty() ? "" : apps.front();
+  return apps.empty() ? std::nullopt : std::optional(apps.front());
 }
 
 ConsentBanner Banner() { return {.LogoUrl = DeploymentSettings::Get().CmpBannerLogoUrl}; }

@@ -9,7 +9,8 @@ class ComplianceService;
 
 namespace Quorvel {
 
-// Whether what is known about the player may be shared, as he said on any of his devices.
+// Whether what is known about the player may be shared, as he said on any of his devices. The service could
+// ask him for his age, too; this game doesn't, as nothing in it depends on that.
 class ComplianceHelper : public Component {
   COMPONENT_BODY(ComplianceHelper)
  public:
