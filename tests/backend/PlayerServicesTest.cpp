@@ -5,6 +5,7 @@
 #include "backend/privacy/ComplianceHelper.h"
 #include "backend/TextFilter.h"
 #include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
 #include "sdk/services/AppleAdNetworkService.h"
 #include "sdk/services/ComplianceService.h"
 #include "tests/backend/LoginFakes.h"
@@ -44,6 +45,23 @@ TEST_F(PlayerServices, KnowTheGuestAndWhatHeAgreesToFromTheStart) {
 }
 
 TEST_F(PlayerServices, ForgetAPlayerWhoDeletesHisAccount) {
+  UserDataBehaviour& player = DataFramework::Instance()->UserData();
+  const auto isKnownToTheServers = [&] {
+    std::optional<bool> isBehind;  // they keep whoever has lost levels from overwriting what they know
+    const auto answer = [&](const SyncProgressResult& result) { isBehind = !result.success; };
+    DataFramework::Instance()->AwsLambda().SyncUserAsync(*Json::Parse(R"({"levelIndex":0})"), false, false,
+                                                         {.OnResult = answer}, {});
+    for (int i = 0; i < 60 && !isBehind; ++i) Step(1);
+    return isBehind.value();
+  };
+  player.Progress().SetOldLevelIndex(5);
+  player.SyncWithServer();
+  Step(30);
+  EXPECT_TRUE(isKnownToTheServers());
+  player.DeleteAllLinkedAccounts({}, {});
+  Step(30);
+  EXPECT_FALSE(isKnownToTheServers());
+
   Accounts().LoginAsGuest();
   AuthHelper::ForgetPlayer();  // before the answer
   Accounts().LoginAsGuest();

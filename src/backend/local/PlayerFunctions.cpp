@@ -47,7 +47,9 @@ Json SyncUser(const Json& parameters, const LocalPlayer& player) {
   return LocalBackend::Answer(std::move(result));
 }
 
-Json ThirdPartyLogin(const Json&, const LocalPlayer&) {
+// Whoever has his account deleted is gone from here, too: nobody else would do it.
+Json ThirdPartyLogin(const Json& parameters, const LocalPlayer& player) {
+  if (parameters["removeLinkedAccount"].Bool()) player.Data = Json::MakeObject();
   Json result;
   result.Set("hasThirdPartyId", false);
   return LocalBackend::Answer(std::move(result));
