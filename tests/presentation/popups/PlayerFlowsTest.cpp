@@ -8,10 +8,12 @@
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/audio/AudioController.h"
+#include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupRateMe.h"
 #include "presentation/popups/PopupSettings.h"
 #include "presentation/popups/PopupSurveyCI.h"
 #include "sdk/services/RuvexService.h"
+#include "tests/backend/LoginFakes.h"
 #include "tests/kit/Pointer.h"
 #include "tests/presentation/ServicesTest.h"
 
@@ -85,6 +87,19 @@ TEST_F(PlayerFlows, SettingsSayHowThingsStandAndWhatTheSupportAsksFor) {
   const std::string copied = Scene.World.System<Device>().Clipboard();
   EXPECT_TRUE(copied.starts_with("IDR: " + Kelvora::RuvexManager::GetRUVEX() + "\nIDL: ")) << copied;
   EXPECT_EQ(std::ranges::count(copied, '\n'), 5) << copied;  // the last line is not for players' versions
+}
+
+TEST_F(PlayerFlows, WhoCantSignOutForLackOfANetworkHearsOfIt) {
+  SocialNetwork network;
+  network.Token = FacebookToken();
+  Scene.World.System<Device>().Connect({.Reach = [] { return Reachability::None; }});
+  Scene.Open<PopupSettings>()->OnSettingPressed(PopupSettings::SettingIndex::SignInWithFacebook);
+  Scene.Wait(0.6);
+  ASSERT_TRUE(Current<PopupYesNo>());
+  Current<PopupYesNo>()->OnYesButtonClicked();
+  Scene.Wait(0.6);
+  EXPECT_TRUE(Current<PopupError>());
+  EXPECT_TRUE(network.Token);
 }
 
 TEST_F(PlayerFlows, AConfiguredPopupShowsAtItsMomentAndThenRests) {

@@ -16,6 +16,7 @@
 #include "presentation/popups/PopupSurveyCI.h"
 #include "presentation/popups/PopupVersionUpdate.h"
 #include "presentation/texts/PopupLanguages.h"
+#include "tests/backend/LoginFakes.h"
 #include "tests/presentation/ServicesTest.h"
 #include "ui/map/PopupWorldOverview.h"
 
@@ -53,6 +54,9 @@ struct PopupPictures : ServicesTest {
 
 // Every popup with what it usually says. To look at them: KEEP_PICTURES=folder.
 TEST_F(PopupPictures, EveryPopupInEveryLanguage) {
+  SocialNetwork social;
+  AppleDevice apple;
+  GoogleDevice google;
   auto& texts = Scene.World.System<LocalizationManager>();
   for (const std::string& language : texts.EnabledLanguages()) {
     texts.SetCurrentLanguage(language);
