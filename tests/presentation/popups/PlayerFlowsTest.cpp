@@ -181,6 +181,9 @@ TEST_F(PlayerFlows, ASurveyAsksEachPlayerOnce) {
 
 // Taps whatever the popup on top offers, and the back key, as fast as they come.
 TEST_F(PlayerFlows, AHastyPlayerFindsHisWayOutOfTheSettings) {
+  SocialNetwork social;
+  AppleDevice apple;
+  GoogleDevice google;
   Random random(11);
   DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Game");  // where the back key asks nothing
   auto& popups = PopupManager::Instance();
