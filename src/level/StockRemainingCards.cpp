@@ -38,6 +38,7 @@ Ref<float> AlphaOfFront(const CardView& card) {
 }  // namespace
 
 Routine StockView::ShowRewardRemainingCards(Record<Result::RewardRemainingCards> result) {
+  Commands::RunOn(Commands::Await(HideBuyCards()), *this);  // nothing more is sold
   co_yield undo_->WaitForProcessing();
   // The last combo's reward may still be on its way.
   co_yield Commands::WaitWhile(
