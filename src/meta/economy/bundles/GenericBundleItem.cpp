@@ -9,7 +9,7 @@
 namespace Quorvel {
 namespace {
 
-constexpr double betweenItems = 7.0 / 6;  // seconds
+constexpr double betweenItems = 0.4;  // seconds
 
 }  // namespace
 
@@ -48,6 +48,7 @@ CommandDelegate GenericBundleItem::Collect(int index) {
         if (!self) return Commands::None();
         const Handle<ShortRewardTransition> reward = self->CreateReward();
         reward->SetIndicatorAmount(self->amount_);
+        reward->InitScale(1.8f);  // as large as the picture that it takes the place of
         return Commands::Parallel(
             reward->CollectReward(true),
             Commands::ScaleTo(self->amountTextField_->Object(), 0, 0.25, Ease::InOutSin()));
