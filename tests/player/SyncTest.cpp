@@ -3,6 +3,7 @@
 #include "base/Files.h"
 #include "base/Random.h"
 #include "core/AESUtility.h"
+#include "core/Logger.h"
 #include "player/LinkedAccounts.h"
 #include "player/UserSettings.h"
 #include "tests/player/TestPlayer.h"
@@ -67,7 +68,9 @@ struct Device : TestPlayer, SyncHost, AccountHost {
   ProgressSync Sync{*this, *this};
   LinkedAccounts Accounts{Sync, *this};
 };
-struct SyncTest : testing::Test, Device {};
+struct SyncTest : testing::Test, Device {
+  SyncTest() { Logger::Start(); }
+};
 using Results = std::vector<Result>;
 
 TEST_F(SyncTest, UploadsWhatIsSyncedOneAtATime) {
