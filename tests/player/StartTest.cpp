@@ -11,6 +11,7 @@
 #include "framework/config/DevicePreferences.h"
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
+#include "framework/device/ScreenObserver.h"
 #include "player/ProfilePopups.h"
 #include "player/SyncPopups.h"
 #include "player/UserConsumables.h"
@@ -128,6 +129,23 @@ TEST_F(Start, RemindsWhoeverHasWonALevelToComeBack) {
   EXPECT_EQ(scheduled(), 0);
   game.Services.UserData().Progress().SetOldLevelIndex(1);
   EXPECT_EQ(scheduled(), 1);
+}
+
+TEST_F(Start, AsksForNoOtherGameInsideALevel) {
+  OneRun game(folder);
+  UserDataBehaviour& player = game.Services.UserData();
+  const auto syncsOnReturn = [&](const char* screen, bool isPlaying) {
+    game.Services.ScreenObserver().SetCurrentSceneName(screen);
+    player.Progress().MustBeWithinLevel.SetValue(isPlaying);
+    game.World.ReportFocus(false);
+    game.World.ReportFocus(true);
+    const bool isSyncing = player.IsSyncing();
+    for (int frame = 0; frame < 10; ++frame) game.World.Step(0.1);
+    return isSyncing;
+  };
+  EXPECT_TRUE(syncsOnReturn("Title", true)) << "the program was closed inside the level";
+  EXPECT_FALSE(syncsOnReturn("Game", true));
+  EXPECT_TRUE(syncsOnReturn("Game", false)) << "it has ended";
 }
 
 TEST_F(Start, KeepsAConfirmedNameWhenItsPopupIsClosedBeforeTheServersAnswer) {
