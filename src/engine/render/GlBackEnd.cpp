@@ -130,24 +130,28 @@ GlBackEnd::DeviceTexture& GlBackEnd::Upload(const Texture& texture) {
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   const bool hasSmaller =
       texture.PixelFormat() == Texture::Format::Color && IsPowerOfTwo(width) && IsPowerOfTwo(height);
-  texture.Read([&](const std::uint8_t* pixels) {
-    if (isNew) {
-      glTexImage2D(GL_TEXTURE_2D, 0, static_cast<GLint>(format), width, height, 0, format, GL_UNSIGNED_BYTE,
-                   pixels);
-    } else if (pixels) {
+  const auto write = [&](int first, int end, const std::uint8_t* pixels) {
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, first, width, end - first, format, GL_UNSIGNED_BYTE, pixels);
+  };
+  if (isNew) {
+    // First of all: a device may make room for smaller versions when it isn't told that there are none.
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, hasSmaller ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    glTexImage2D(GL_TEXTURE_2D, 0, static_cast<GLint>(format), width, height, 0, format, GL_UNSIGNED_BYTE,
+                 nullptr);
+    texture.ReadRows(write);
+  } else {
+    texture.Read([&](const std::uint8_t* pixels) {
       const auto [first, end] = texture.RowsSince(known.Version);
-      glTexSubImage2D(GL_TEXTURE_2D, 0, 0, first, width, end - first, format, GL_UNSIGNED_BYTE,
-                      pixels + std::size_t(first) * width * texture.BytesPerPixel());
-    }
-  });
+      if (pixels) write(first, end, pixels + std::size_t(first) * width * texture.BytesPerPixel());
+    });
+  }
   known.Version = texture.Version();
   if (hasSmaller) glGenerateMipmap(GL_TEXTURE_2D);
   if (!isNew) return known;
   if (hasSmaller) known.Bytes += known.Bytes / 3;
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, hasSmaller ? GL_LINEAR_MIPMAP_NEAREST : GL_LINEAR);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
   if (texture.PixelFormat() == Texture::Format::Target) {
     glGenFramebuffers(1, &known.Frame);
     glBindFramebuffer(GL_FRAMEBUFFER, known.Frame);

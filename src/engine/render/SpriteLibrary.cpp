@@ -28,19 +28,35 @@ struct PackedArt {
   std::vector<PackedSprite> Sprites;
 };
 
-std::vector<std::uint8_t> LoadAtlas(const std::filesystem::path& path, std::size_t size) {
+bool LoadAtlas(const std::filesystem::path& path, int width, int height, const Texture::UseRows& use) {
   const auto packed = Files::Read(path);
   if (!packed) {
     Log::Error("{}", packed.error());
-    return {};
+    return false;
   }
-  std::vector<std::uint8_t> pixels(size);
-  uLongf length = pixels.size();
-  const int result = uncompress(pixels.data(), &length, reinterpret_cast<const Bytef*>(packed->data()),
-                                static_cast<uLong>(packed->size()));
-  if (result == Z_OK && length == size) return pixels;
-  Log::Error("{} is damaged", path.string());
-  return {};
+  constexpr int rowsAtOnce = 64;
+  const std::size_t row = std::size_t(width) * 4;
+  std::vector<std::uint8_t> rows(row * rowsAtOnce);
+  z_stream stream{};
+  stream.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(packed->data()));
+  stream.avail_in = static_cast<uInt>(packed->size());
+  if (inflateInit(&stream) != Z_OK) throw std::bad_alloc();
+  const auto unpack = [&](std::size_t bytes) {
+    stream.next_out = rows.data();
+    stream.avail_out = static_cast<uInt>(bytes);
+    const int state = inflate(&stream, Z_SYNC_FLUSH);
+    return state == Z_STREAM_END || (state == Z_OK && stream.avail_out == 0);
+  };
+  bool isSound = true;
+  for (int first = 0; first < height && isSound; first += rowsAtOnce) {
+    const int end = std::min(first + rowsAtOnce, height);
+    isSound = unpack((end - first) * row) && stream.avail_out == 0;
+    if (isSound) use(first, end, rows.data());
+  }
+  isSound = isSound && unpack(1) && stream.avail_out == 1;  // the end, with its checksum
+  inflateEnd(&stream);
+  if (!isSound) Log::Error("{} is damaged", path.string());
+  return isSound;
 }
 
 std::string Check(const PackedArt& art) {
@@ -94,10 +110,10 @@ std::expected<AtlasRef, std::string> SpriteLibrary::LoadPacked(const std::filesy
   auto sprites = std::make_shared<SpriteAtlas>(SpriteAtlas{folder.filename(), {}});
   std::vector<TextureRef> atlases;
   for (const PackedAtlas& atlas : art.Atlases) {
-    const std::size_t size = std::size_t(atlas.Width) * static_cast<std::size_t>(atlas.Height) * 4;
-    atlases.push_back(
-        std::make_shared<Texture>(atlas.File, atlas.Width, atlas.Height,
-                                  [path = folder / atlas.File, size] { return LoadAtlas(path, size); }));
+    atlases.push_back(std::make_shared<Texture>(
+        atlas.File, atlas.Width, atlas.Height,
+        [path = folder / atlas.File, width = atlas.Width, height = atlas.Height](
+            const Texture::UseRows& use) { return LoadAtlas(path, width, height, use); }));
   }
   for (PackedSprite& packed : art.Sprites) {
     const auto& atlas = atlases[static_cast<std::size_t>(packed.Atlas)];

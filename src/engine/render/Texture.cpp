@@ -74,12 +74,24 @@ std::pair<int, int> Texture::RowsSince(std::uint32_t version) const {
   return rows;
 }
 
+void Texture::ReadRows(const UseRows& use) const {
+  if (!loader_) {
+    if (!pixels_.empty()) use(0, height_, pixels_.data());
+    return;
+  }
+  if (loader_(use)) return;
+  const std::vector<std::uint8_t> pale(std::size_t(width_) * 4, 128);
+  for (int row = 0; row < height_; ++row) use(row, row + 1, pale.data());
+}
+
 void Texture::Read(const std::function<void(const std::uint8_t*)>& use) const {
   if (!loader_) return use(pixels_.empty() ? nullptr : pixels_.data());
-  const std::size_t size = std::size_t(width_) * height_ * 4;
-  std::vector<std::uint8_t> loaded = loader_();
-  if (loaded.size() != size) loaded.assign(size, 128);
-  use(loaded.data());
+  const std::size_t row = std::size_t(width_) * 4;
+  std::vector<std::uint8_t> whole(row * height_);
+  ReadRows([&](int first, int end, const std::uint8_t* pixels) {
+    std::memcpy(&whole[first * row], pixels, (end - first) * row);
+  });
+  use(whole.data());
 }
 
 }  // namespace Quorvel

@@ -22,7 +22,9 @@ class Texture : public std::enable_shared_from_this<Texture> {
     Distance,  // 1 byte: how far inside a glyph; 128 is its outline
     Target     // cameras draw into it; no pixels in memory
   };
-  using Loader = std::function<std::vector<std::uint8_t>()>;  // all pixels, or none when they cannot be read
+  using UseRows = std::function<void(int first, int end, const std::uint8_t* pixels)>;
+  // Hands over all rows from the top on, some at a time. False when they cannot be read.
+  using Loader = std::function<bool(const UseRows&)>;
 
   // With pixels that stay in memory. None means empty (clear, or far outside any glyph).
   Texture(std::string name, Format format, int width, int height, std::vector<std::uint8_t> pixels = {});
@@ -47,8 +49,10 @@ class Texture : public std::enable_shared_from_this<Texture> {
   // The rows that changed after the given version, top first; all of them when that is too long ago.
   std::pair<int, int> RowsSince(std::uint32_t version) const;
   bool IsReadAgain() const { return loader_ != nullptr; }  // whenever it is needed, so devices may drop it
-  // Calls with all pixels, which may live only during the call. Where they cannot be read, pale boxes show
-  // it.
+  // Calls with some rows after the others, so that a large picture is never whole in memory only to get to
+  // the device. The pixels may live only during the call. Where they cannot be read, pale boxes show it.
+  void ReadRows(const UseRows& use) const;
+  // The same with all pixels at once, or none when it has none.
   void Read(const std::function<void(const std::uint8_t*)>& use) const;
 
  private:

@@ -64,6 +64,15 @@ void Say(std::string_view what, double value, std::string_view unit) {
   std::cout << fmt::format("{:<32}{:>8.2f} {}\n", what, value, unit) << std::flush;
 }
 
+// By the clock, and what this thread worked for it: that stays the same on a busy machine.
+void SayTime(std::string_view what) {
+  timespec worked{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &worked);
+  std::cout << fmt::format("{:<32}{:>8.2f} s, {:.2f} s of work\n", what, SecondsSinceStart(),
+                           static_cast<double>(worked.tv_sec) + static_cast<double>(worked.tv_nsec) * 1e-9)
+            << std::flush;
+}
+
 // Goes along with the game's own frames.
 class Watcher : public Component {
   COMPONENT_BODY(Watcher)
@@ -73,26 +82,34 @@ class Watcher : public Component {
     if (!hasDrawn_ && ++frames_ == 2) {  // the first one is on the screen
       hasDrawn_ = true;
       title_ = GetEngine().FindFirst<TitleScreen>();
-      Say("first picture", now, "s");
+      SayTime("first picture");
     } else if (!hasLeft_ && title_ && title_->IsReady()) {
       hasLeft_ = true;
-      Say("Play takes taps", now, "s");
+      SayTime("Play takes taps");
       title_->OnPlayButtonClicked();
     } else if (hasLeft_ && !title_ && restsSince_ == 0) {
       restsSince_ = now + 8;  // music, pictures and the last answers have come by then
     } else if (restsSince_ != 0 && now > restsSince_ && busyBefore_ < 0) {
       busyBefore_ = ProcessorSeconds();
+      picturesBefore_ = Pictures();
       Say("memory on the map", Megabytes("VmRSS:"), "MB");
       Say("most memory so far", Megabytes("VmHWM:"), "MB");
     } else if (busyBefore_ >= 0 && now > restsSince_ + 10) {
       Say("a core while the map rests", (ProcessorSeconds() - busyBefore_) / (now - restsSince_) * 100, "%");
+      if (picturesBefore_ >= 0) Say("pictures drawn meanwhile", Pictures() - picturesBefore_, "");
       GetEngine().Quit();
     }
   }
 
  private:
+  // Counted by the silent back end only.
+  int Pictures() const {
+    auto* silent = dynamic_cast<SilentBackEnd*>(&GetEngine().System<DrawSystem>().BackEnd());
+    return silent ? silent->Pictures : -1;
+  }
+
   Handle<TitleScreen> title_;
-  int frames_ = 0;
+  int frames_ = 0, picturesBefore_ = -1;
   bool hasDrawn_ = false, hasLeft_ = false;
   double restsSince_ = 0, busyBefore_ = -1;
 };

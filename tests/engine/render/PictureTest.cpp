@@ -195,7 +195,11 @@ TEST(Pictures, LeaveTheDeviceWhenMemoryIsShort) {
   const auto show = [&](std::vector<std::uint8_t> pixels) -> SpriteRenderer& {
     SpriteRenderer& made = stage.Add({}, {0, 0}, {2, 1});
     auto sprite = std::make_shared<Sprite>(*made.GetSprite());
-    sprite->Source = std::make_shared<Texture>("atlas", 2, 2, [&loads, pixels] { return ++loads, pixels; });
+    sprite->Source = std::make_shared<Texture>("atlas", 2, 2, [&loads, pixels](const Texture::UseRows& use) {
+      ++loads;
+      if (!pixels.empty()) use(0, 2, pixels.data());
+      return !pixels.empty();
+    });
     made.SetSprite(sprite);
     return made;
   };
