@@ -111,8 +111,13 @@ bool Logger::IsHeard(LogLevel level, std::string_view method) const {
 
 void Logger::Write(LogLevel level, const LogDetails* details, const LogPlace& place,
                    std::string message) const {
-  LogInfo info{Quorvel::Clock::UtcNow(), level,     category_, std::move(message), place.MethodName,
-               place.LineNumber,         place.Path};
+  LogInfo info{.Timestamp = Quorvel::Clock::UtcNow(),
+               .Level = level,
+               .Category = std::string(category_),
+               .MessageText = std::move(message),
+               .MethodName = place.MethodName,
+               .LineNumber = place.LineNumber,
+               .Path = place.Path};
   if (details) {
     info.LogContext = details->Context;
     info.Exception = details->Exception;

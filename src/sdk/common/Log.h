@@ -21,8 +21,7 @@ enum class LogLevel { Trace, Debug, Info, Warn, Error, None };
 struct LogInfo {
   std::int64_t Timestamp = 0;  // UTC milliseconds
   LogLevel Level = LogLevel::Info;
-  std::string_view Category;
-  std::string MessageText;
+  std::string Category, MessageText;
   const char* MethodName = "";
   int LineNumber = 0;
   const char* Path = "";         // of the source file

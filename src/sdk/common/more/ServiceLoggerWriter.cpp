@@ -135,7 +135,7 @@ void ServiceLoggerWriter::Write(const LogInfo& info) { Arrive(info, StackOf(info
 void ServiceLoggerWriter::Arrive(const LogInfo& info, std::string stack) {
   if (info.Level < settings_.MinLogLevel) return;
   Line line{.Level = info.Level,
-            .Category = std::string(info.Category),
+            .Category = info.Category,
             .Message = info.MessageText,
             .Context = info.LogContext,
             .Exception = MessageOf(info.Exception),
