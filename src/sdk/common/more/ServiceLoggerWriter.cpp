@@ -112,28 +112,32 @@ ServiceLoggerWriter::ServiceLoggerWriter(LogServiceSettings settings, HttpServic
       main_(main),
       context_(std::move(context)),
       queue_(&main) {
+  inbox_->Writer = this;
   queue_.MaxSize = settings_.CacheSize;
   queue_.PruneEvery = settings_.CacheSize / 4;
   queue_.OnKeysDeleted.SubscribeForever([this](const auto&) { ++pruned_; });
   paused_ = main_.OnPause.Subscribe([this] { Keep(); });
   Restore();
   if (!settings_.EngineLogs) return;
-  engineLines_ = Quorvel::Log::Listen([this](const Quorvel::LogLine& line) {
+  engineLines_ = Quorvel::Log::Listen([inbox = inbox_](const Quorvel::LogLine& line) {
     if (LoggerManager::IsWriting()) return;  // it came from a logger, which has told us itself
     const LogInfo info{Quorvel::Clock::UtcNow(), LevelOf(line.Channel), "Engine", line.Text};
-    if (const auto accepted = LoggerManager::Accept(WriterId, info)) Arrive(*accepted, line.Stack);
+    if (const auto accepted = LoggerManager::Accept(WriterId, info)) inbox->Take(*accepted, line.Stack);
   });
 }
 
 ServiceLoggerWriter::~ServiceLoggerWriter() {
+  {
+    const std::lock_guard lock(inbox_->Lock);
+    inbox_->Writer = nullptr;
+  }
   StopTimers();
   if (stopRetry_) stopRetry_();
 }
 
-void ServiceLoggerWriter::Write(const LogInfo& info) { Arrive(info, StackOf(info.Exception)); }
+void ServiceLoggerWriter::Write(const LogInfo& info) { inbox_->Take(info, StackOf(info.Exception)); }
 
-void ServiceLoggerWriter::Arrive(const LogInfo& info, std::string stack) {
-  if (info.Level < settings_.MinLogLevel) return;
+void ServiceLoggerWriter::Inbox::Take(const LogInfo& info, std::string stack) {
   Line line{.Level = info.Level,
             .Category = info.Category,
             .Message = info.MessageText,
@@ -144,31 +148,32 @@ void ServiceLoggerWriter::Arrive(const LogInfo& info, std::string stack) {
             .Path = info.Path,
             .Number = info.LineNumber,
             .Time = info.Timestamp};
-  const std::lock_guard lock(arrivedLock_);
-  arrived_.push_back(std::move(line));
-  if (arrived_.size() > 1) return;
-  main_.Post([this, alive = std::weak_ptr(alive_)] {
-    if (!alive.expired()) TakeArrived();
+  const std::lock_guard lock(Lock);
+  if (!Writer || info.Level < Writer->settings_.MinLogLevel) return;
+  Lines.push_back(std::move(line));
+  if (Lines.size() > 1) return;
+  Writer->main_.Post([writer = Writer, alive = std::weak_ptr(Writer->alive_)] {
+    if (!alive.expired()) writer->TakeArrived();
   });
 }
 
 void ServiceLoggerWriter::TakeArrived() {
   std::vector<Line> arrived;
   {
-    const std::lock_guard lock(arrivedLock_);
-    arrived.swap(arrived_);
+    const std::lock_guard lock(inbox_->Lock);
+    arrived.swap(inbox_->Lines);
   }
-  for (Line& line : arrived) {
-    line.Guid = UUID::Create().ToGuid();
-    Put(line);
-  }
+  for (Line& line : arrived) Put(std::move(line));
   if (!arrived.empty()) ResetTimers();
 }
 
-void ServiceLoggerWriter::Put(const Line& line) {
+void ServiceLoggerWriter::Put(Line line) {
   const std::string key = line.Category + "$" + line.Message;
   auto known = queue_.TryGetValue(key);
-  if (!known) return queue_.Put(key, line);
+  if (!known) {
+    if (line.Guid.empty()) line.Guid = UUID::Create().ToGuid();
+    return queue_.Put(key, std::move(line));
+  }
   known->Visits += line.Visits;
   known->Level = std::max(known->Level, line.Level);
   queue_.Put(key, *known);

@@ -59,9 +59,16 @@ class ServiceLoggerWriter : public LogWriter {
   static Future<void> Submit(Executor& executor, LogServiceSettings settings, HttpService http,
                              ContextSource context, Quorvel::Json lines);
 
-  void Arrive(const LogInfo& info, std::string stack);
+  // Where lines come in. Other threads may still hold it when the writer has gone.
+  struct Inbox {
+    std::mutex Lock;
+    std::vector<Line> Lines;
+    ServiceLoggerWriter* Writer;
+    void Take(const LogInfo& info, std::string stack);
+  };
+
   void TakeArrived();
-  void Put(const Line& line);
+  void Put(Line line);
   void ResetTimers();
   void StopTimers();
   void Check();
@@ -77,9 +84,7 @@ class ServiceLoggerWriter : public LogWriter {
   MainThread& main_;
   const ContextSource context_;
   std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
-
-  std::mutex arrivedLock_;
-  std::vector<Line> arrived_;
+  const std::shared_ptr<Inbox> inbox_ = std::make_shared<Inbox>();
 
   MemoryCache<std::string, Line> queue_;
   std::filesystem::path folder_;  // of what is in the queue
