@@ -1,0 +1,73 @@
+#include "analytics/records/GameRecords.h"
+#include "framework/config/GameConfiguration.h"
+#include "player/UserConsumables.h"
+#include "player/UserProgress.h"
+#include "presentation/popups/PopupManager.h"
+#include "tests/level/LevelOnScreen.h"
+#include "tests/level/SpecialScenes.h"
+
+using namespace Quorvel;
+using namespace Quorvel::Testing;
+
+namespace {
+
+struct LevelStartTest : testing::Test, LevelOnScreen {
+  int Start() {
+    Screen->StartCurrentLevel([](const auto&) {});
+    return Screen->LevelIndex();
+  }
+  // A board on which the first card has just been played.
+  void PlayOneCard() {
+    SpecialBoard board;
+    board.Card(Number::N9, Suit::Spade, -1, 0);
+    board.Card(Number::K, Suit::Club, 1, 0);
+    Open(board.Level());
+    WaitForQuiet();
+    Tap(Board().GetCard(0)->Object());
+    WaitForQuiet();
+  }
+};
+
+}  // namespace
+
+TEST_F(LevelStartTest, WhoHasPlayedThemAllBeginsAnew) {
+  WaitForLevel(0);
+  Level::Progress().SetOldLevelIndex(Levels().Count());
+  EXPECT_EQ(Start(), 0);
+}
+
+TEST_F(LevelStartTest, WhoCollectsStarsPlaysTheLevelThatIsDueOnce) {
+  WaitForLevel(2);
+  Level::Configuration()->core.globalConfig.emplace().useLevellessProgress = true;
+  Level::Progress().NextLevelToShow.SetValue(2);
+  EXPECT_EQ(Start(), 2);
+  EXPECT_EQ(Level::Progress().NextLevelToShow.Value(), 0);
+}
+
+TEST_F(LevelStartTest, AnUndoIsPaidWithAnOwnedOneElseWithGoldElseNotAtAll) {
+  struct Case {
+    int Owned, Gold, OwnedLeft;
+    double Worth;  // in prices: what the draw luck counts
+  };
+  UserConsumables& wallet = Level::Wallet();
+  for (const Case& c : {Case{2, 500, 1, 0.5}, Case{0, 500, 0, 1}, Case{0, 1, 0, 0}}) {
+    SCOPED_TRACE(fmt::format("{} undos, {} gold", c.Owned, c.Gold));
+    PlayOneCard();
+    wallet[GoodTypes::Undo].SetValue(c.Owned);
+    wallet[GoodTypes::Gold].SetValue(c.Gold);
+    const int price = Screen->View().Undo().GetCost();
+    ASSERT_GT(price, 1);
+    const double before = Level::Progress().LevelSpendings.Value();
+    Screen->OnUndoButtonClicked();
+    WaitForQuiet();
+    EXPECT_EQ(Rules().Board().HasCard(0), c.Worth > 0);
+    EXPECT_EQ(wallet.CountOf(GoodTypes::Undo), c.OwnedLeft);
+    EXPECT_EQ(wallet.CountOf(GoodTypes::Gold), c.Worth == 1 ? c.Gold - price : c.Gold);
+    EXPECT_EQ(Level::Progress().LevelSpendings.Value() - before, c.Worth * price);
+    const AnalyticsLevelData& data = *GameController::CurrentAnalyticsLevelData();
+    EXPECT_EQ(data.GetValueOrDefault<double>("level.spend").value_or(0), c.Worth * price);
+    EXPECT_EQ(data.GetValueOrDefault<std::int32_t>("level.usedUndo").value_or(0), c.Worth > 0 ? 1 : 0);
+    Wait(2);
+    EXPECT_EQ(PopupManager::Instance().GetCurrentPopup() != nullptr, c.Worth == 0) << "the shop";
+  }
+}
