@@ -54,6 +54,7 @@ void ComboViewNew::SetConstraints(GameConstraints constraints) {
 void ComboViewNew::Reset() {
   sparks_.clear();
   queue_.reset();
+  if (breaking_) breaking_->RunToEnd();
   isHurried_ = false;
   rows_ = {std::make_shared<Row>()};
   Object().SetActive(true);
@@ -180,26 +181,27 @@ Routine ComboViewNew::ShowReverseResetCombo(Record<Result::ReverseResetCombo> re
 Routine ComboViewNew::ShowResetCombo(Record<Result::ResetCombo>) {
   const auto isLit = [](ComboColor color) { return color != ComboColor::Unassigned; };
   const bool breaks = rows_.size() == 1 && std::ranges::any_of(rows_.back()->colors, isLit);
-  if (breaks) DropStar();
+  const CommandDelegate drop = breaks ? DropStar() : Commands::None();
   ReplaceRow({}, false);
-  if (breaks) Commands::RunOn(Shake(), *this);
-  co_return;
+  if (!breaks) co_return;
+  if (breaking_) breaking_->RunToEnd();
+  breaking_ = std::make_shared<CommandQueue>();
+  breaking_->Enqueue(Commands::Parallel(drop, Shake()));
+  RunOn(breaking_, *this);
 }
 
 // What was earned of it falls off.
-void ComboViewNew::DropStar() {
+CommandDelegate ComboViewNew::DropStar() {
   SceneObject& fallen = Extension::InstantiateNew(rewardImage_->Object());
   fallen.SetParent(reward_.Get());
   fallen.SetLocalPosition(rewardImage_->Object().LocalPosition());
   const Handle<SceneObject> object = fallen;
-  Commands::RunOn(
-      Commands::Sequence(
-          Commands::Parallel(
-              Commands::AlphaTo(Handle<UiGraphic>(fallen.Get<UiImage>()), 0, 0.5, Ease::InOutSin()),
-              Commands::MoveBy(object, {0, -200, 0}, 0.5, Ease::InOutSin(), true),
-              Commands::RotateBy(object, FromEulerAngles({0, 0, 60}), 0.5, Ease::InSin(), true)),
-          Commands::Destroy(object)),
-      *this);
+  return Commands::Sequence(
+      Commands::Parallel(
+          Commands::AlphaTo(Handle<UiGraphic>(fallen.Get<UiImage>()), 0, 0.5, Ease::InOutSin()),
+          Commands::MoveBy(object, {0, -200, 0}, 0.5, Ease::InOutSin(), true),
+          Commands::RotateBy(object, FromEulerAngles({0, 0, 60}), 0.5, Ease::InSin(), true)),
+      Commands::Destroy(object));
 }
 
 CommandDelegate ComboViewNew::Shake() const {

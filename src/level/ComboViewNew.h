@@ -69,7 +69,7 @@ class ComboViewNew : public View::BaseComboView {
   void ReplaceRow(std::vector<ComboColor> colors, bool fromReverse);
   void UpdateView(bool fromReverse = false);
   void Land(const Spark& spark);
-  void DropStar();
+  CommandDelegate DropStar();
   CommandDelegate Shake() const;
   static float WidthBeside(int length);
   float StepX(int index, int length) const;
@@ -91,6 +91,7 @@ class ComboViewNew : public View::BaseComboView {
   std::deque<RowPointer> rows_;
   std::vector<Spark> sparks_;
   std::unique_ptr<CommandQueue> queue_;
+  std::shared_ptr<CommandQueue> breaking_;  // shows that a combo was lost
   Subscription runToEnd_, cardMissing_;
   bool awaitFtue_ = false, isHurried_ = false;
 };

@@ -5,6 +5,7 @@
 #include "core/extension/Extensions.h"
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
+#include "engine/ui/Canvas.h"
 #include "framework/config/GameConfiguration.h"
 #include "level/Lookups.h"
 #include "player/UserConsumables.h"
@@ -27,6 +28,12 @@ void WasteView::SetConstraints(GameConstraints constraints) {
 
 void WasteView::Reset() {
   View::WasteView::Reset();
+  if (buttonBase_) {  // a wildcard may just have left it
+    SceneObject& button = addWildcardButton_->Object();
+    button.SetLocalPosition(*buttonBase_);
+    button.SetLocalScale(glm::vec3(1));
+    if (auto* group = button.Get<CanvasGroup>()) group->SetAlpha(1);
+  }
   UpdateWildcardButtonText();
   ResetHighlight();
   cardsMovingHere_.clear();
@@ -51,6 +58,7 @@ Routine WasteView::ShowDrawWildcard(std::shared_ptr<const Result::DrawWildcard> 
   card->AlphaTo(0, 0, false)(noTime);
   view.SetActive(true);
   SceneObject& flying = wildcardAnimation_->Instantiate(&button);
+  LetLoose(flying);
   UpdateWildcardButtonText();
   if (!buttonBase_) buttonBase_ = button.LocalPosition();
   const glm::vec3 base = button.Parent() ? button.Parent()->TransformPoint(*buttonBase_) : *buttonBase_;

@@ -133,3 +133,29 @@ TEST(HastyLevel, EndsOnceAndPaysOnceWhateverThePlayerDoes) {
         << "seed " << seed << ", level " << level.Screen->LevelIndex() + 1;
   }
 }
+
+TEST(HastyLevel, LeavesNothingToTheNextOne) {
+  LevelOnScreen level;
+  Random random(5);
+  const auto rest = [&] {
+    level.WaitForQuiet();
+    level.Wait(4);
+  };
+  for (int index = 0; index < 12; ++index) {
+    level.OpenLevel(index);
+    rest();
+    const int first = level.CountObjects();
+    for (int round = 0; round < 4; ++round) {
+      for (int moves = random.Next(1, 20); moves > 0; --moves) {
+        if (random.Next(12) == 0) level.Screen->OnUndoButtonClicked();
+        if (random.Next(12) == 0) level.Screen->OnAddWildcardButtonClicked();
+        if (level.Stock().CardIds().empty()) level.Screen->OnDrawNewCardsButtonClicked();
+        if (SceneObject* card = NextMove(*level.Screen)) card->Get<View::CardView>()->OnPointerDown({});
+        level.Wait(random.Next(1, 40) / 60.0);
+      }
+      level.OpenLevel(index);
+      rest();
+      EXPECT_EQ(level.CountObjects(), first) << "level " << index + 1 << ", round " << round;
+    }
+  }
+}

@@ -26,8 +26,10 @@ struct LevelEndTest : testing::Test, LevelOnScreen {
     while (!Screen->IsEnding()) {
       WaitForQuiet();
       if (HasFatalFailure()) return;
-      if (SceneObject* card = NextMove(*Screen)) Tap(*card);
-      else Screen->OnDrawNewCardsButtonClicked();
+      if (SceneObject* card = NextMove(*Screen))
+        Tap(*card);
+      else
+        Screen->OnDrawNewCardsButtonClicked();
     }
   }
   template <class F>

@@ -49,6 +49,7 @@ struct SpecialCards : testing::TestWithParam<SpecialScene>, LevelOnScreen {
 TEST_P(SpecialCards, PlayAndAreTakenBackWithNothingLeftBehind) {
   Open();
   const std::string before = Look();
+  int objects = 0;
   // Also in the middle of the play, which then ends at once.
   for (const double moment : {10.0, 10.0, 0.1, 0.3, 1.1, 1.9, 2.7, 4.1}) {
     SCOPED_TRACE(moment);
@@ -67,24 +68,23 @@ TEST_P(SpecialCards, PlayAndAreTakenBackWithNothingLeftBehind) {
     Wait(3);
     EXPECT_EQ(Look(), before);
     EXPECT_EQ(View::EffectsRoot(World).ChildCount(), 0u);
+    if (objects > 0) {
+      EXPECT_EQ(CountObjects(), objects);
+    }
+    objects = CountObjects();
   }
 }
 
 TEST_P(SpecialCards, LeaveNothingToTheNextLevel) {
-  const auto count = [this] {
-    int objects = 0;
-    for (const auto& scene : World.Scenes()) scene->Walk([&](const SceneObject&) { ++objects; });
-    return objects;
-  };
   Open();
   View::EffectsRoot(World);
   Open();
-  const int first = count();
+  const int first = CountObjects();
   for (const double moment : {0.25, 0.7, 1.2, 1.9, 2.7, 3.5}) {
     Play();
     Wait(moment);
     Open();
-    EXPECT_EQ(count(), first) << moment;
+    EXPECT_EQ(CountObjects(), first) << moment;
   }
 }
 

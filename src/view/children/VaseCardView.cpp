@@ -59,16 +59,19 @@ void VaseCardView::ReverseFill(int flowersLeft) {
 
 CommandDelegate VaseCardView::Complete(Handle<SceneObject> anchor) {
   if (sortingGroup_) sortingGroup_->SetSortingLayer("Top");
-  return Commands::Parallel(Commands::Do([animator = vaseAnimator_] {
-                              if (animator) animator->SetTrigger("Complete");
-                              PlayAudio(SoundEffectType::SeedVaseHopsOut);
-                            }),
-                            Commands::Delayed(65.0 / 60, Commands::PlayAudio(SoundEffectType::SeedVaseBurst)),
-                            Commands::DelayedAction(155.0 / 60, [burst = FinalParticlesBurst_, anchor] {
-                              if (!burst) return;
-                              burst->SetParent(anchor.Get());
-                              DestroyAfter(*burst, 65.0 / 60);
-                            }));
+  return Commands::Parallel(
+      Commands::Do([animator = vaseAnimator_] {
+        if (animator) animator->SetTrigger("Complete");
+        PlayAudio(SoundEffectType::SeedVaseHopsOut);
+      }),
+      Commands::Delayed(65.0 / 60, Commands::PlayAudio(SoundEffectType::SeedVaseBurst)),
+      // The burst outlives the card, unless it was skipped.
+      Commands::DelayedAction(155.0 / 60, [burst = FinalParticlesBurst_, anchor, animator = vaseAnimator_] {
+        if (!burst || !burst->ActiveSelf()) return;
+        if (animator) animator->SetKeepsStateWhileDisabled(true);  // else it hides the burst
+        burst->SetParent(anchor.Get());
+        DestroyAfter(*burst, 65.0 / 60);
+      }));
 }
 
 }  // namespace Quorvel::View
