@@ -28,6 +28,16 @@ void ComboViewStep::SetColor(ComboColor color, bool fromReverse) {
       Commands::RunOn(Commands::Parallel(Commands::ScaleTo(light, 1, 0.3, Ease::OutBack(0.5)), flash), *this);
 }
 
+// One that a shorter row doesn't need goes out, wherever its light is, so that a longer one can light it
+// anew.
+void ComboViewStep::OnDisabled() {
+  if (Object().ActiveSelf() || !overlayImage_ || !flash_) return;
+  currentColor_ = ComboColor::Unassigned;
+  overlayImage_->SetLocalPosition(glm::vec3(0));
+  overlayImage_->SetLocalScale(glm::vec3(0));
+  flash_->SetLocalScale(glm::vec3(0));
+}
+
 CommandDelegate ComboViewStep::MeltInto(const glm::vec3& place) {
   const Handle<SceneObject> light = overlayImage_;
   return Commands::Sequence(Commands::Parallel(Commands::MoveTo(light, place, 0.22, Ease::InCubic()),

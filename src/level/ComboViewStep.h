@@ -16,6 +16,9 @@ class ComboViewStep : public Component {
   // The light leaves the lantern and melts into a place in the world.
   CommandDelegate MeltInto(const glm::vec3& place);
 
+ protected:
+  void OnDisabled() override;
+
  private:
   Handle<SceneObject> overlayImage_;  // the light; it rests in the middle
   Handle<UiImage> chip_;

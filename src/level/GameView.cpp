@@ -170,6 +170,9 @@ Routine GameView::ShowDeclinedCardDraw(Record<Result::DeclinedCardDraw> result) 
 
 Routine GameView::ShowDeclinedWildcardDraw() {
   PlayAudio(SoundEffectType::NotPlayable);
+  const Busy shaken([face = wildcardButtonImage_, rest = wildcardButtonImage_->LocalPosition()] {
+    if (face) face->SetLocalPosition(rest);
+  });
   for (const float x : {-3.5f, 7.f, -7.f, 3.5f}) {
     co_yield Commands::MoveBy(wildcardButtonImage_, {x, 0, 0}, 0.12, Ease::InOutSin(), true);
   }

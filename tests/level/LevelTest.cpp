@@ -1,5 +1,6 @@
 #include "engine/render/DrawSystem.h"
 #include "engine/text/Label.h"
+#include "level/ComboViewStep.h"
 #include "level/LevelTable.h"
 #include "level/PopupEndgameNew.h"
 #include "player/UserProgress.h"
@@ -218,6 +219,20 @@ TEST_F(LevelTest, TheGoldOfADieCountsOnlyWhenItHasLanded) {
   WaitForQuiet();
   Wait(2);
   EXPECT_EQ(std::stoi(amount.Text()), Rules().Chest().Gold());
+}
+
+TEST_F(LevelTest, ALanternOfTheComboIsLitAgainWhenALongerRowComesBack) {
+  SceneObject& lantern = *Instantiate("level/ComboStep");
+  auto& step = *lantern.Get<ComboViewStep>();
+  step.SetColor(ComboColor::Red, false);
+  Wait(1);
+  Commands::RunOn(step.MeltInto({0, 3, 0}), *Screen);
+  Wait(1);
+  lantern.SetActive(false);  // the next row is shorter
+  lantern.SetActive(true);   // but that play is taken back
+  step.SetColor(ComboColor::Red, true);
+  Wait(1);
+  EXPECT_NEAR(lantern.Find("overlayImage")->LocalScale().x, 1, 0.01f);
 }
 
 TEST_F(LevelTest, AQuestionWhetherToLeaveThatSomethingElseClosesCanBeAskedAgain) {
