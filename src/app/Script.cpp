@@ -132,7 +132,7 @@ std::expected<void, std::string> PlayScript(Program& program, std::string_view t
                                             const std::filesystem::path& pictures) {
   std::istringstream lines{std::string(text)};
   std::string line;
-  for (int number = 1; std::getline(lines, line); ++number) {
+  for (int number = 1; !program.World().IsQuitting() && std::getline(lines, line); ++number) {
     if (const auto done = Obey(program, line, pictures); !done) {
       return std::unexpected(fmt::format("line {}: {}", number, done.error()));
     }

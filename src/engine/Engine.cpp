@@ -48,6 +48,7 @@ void Engine::Step(double deltaTime) {
   unscaledTime_ += deltaTime;
 
   StepSystems(Phase::Input, deltaTime);
+  if (isQuitting_) return;  // the services that components count on have said goodbye
   RunStartSteps();
   physicsTime_ =
       std::min(physicsTime_ + deltaTime_, 8 * PhysicsStep);  // after a long stall the rest is dropped
@@ -123,7 +124,7 @@ void Engine::CallEach(std::vector<Handle<Component>>& components, std::string_vi
                       void (Component::*call)()) {
   std::erase_if(components, [](const Handle<Component>& handle) { return !handle; });
   const std::size_t size = components.size();  // what is switched on meanwhile begins with the next frame
-  for (std::size_t i = 0; i < size; ++i) {
+  for (std::size_t i = 0; i < size && !isQuitting_; ++i) {
     Component* component = components[i].Get();
     if (!component) continue;
     if (!component->hasStarted_ && (component->Class().Hooks & HookStart)) continue;
@@ -137,7 +138,7 @@ void Engine::CallEach(std::vector<Handle<Component>>& components, std::string_vi
 
 void Engine::RunRoutines() {
   const std::size_t size = routines_.size();
-  for (std::size_t i = 0; i < size; ++i) {
+  for (std::size_t i = 0; i < size && !isQuitting_; ++i) {
     const std::shared_ptr<RoutineHandle::Running> running = routines_[i];
     if (running->Ended || running->LastFrame == frameCount_) continue;
     running->LastFrame = frameCount_;

@@ -41,9 +41,30 @@ void Push(Uint32 type, int key = 0) {
   SDL_PushEvent(&pushed);
 }
 
+Routine QuitNextFrame(Engine* engine) {
+  co_yield nullptr;
+  engine->Quit();
+}
+Routine CountFrames(int* frames) {
+  for (;; ++*frames) co_yield nullptr;
+}
+
 }  // namespace
 
 COMPONENT(PauseWatcher, Component)
+
+// Services say goodbye in OnQuit, so whoever counts on them must not be called any more, not even in the same
+// frame.
+TEST(Engine, CallsNobodyOnceItHasQuit) {
+  Engine engine;
+  auto& watcher = engine.CreateObject("watcher").Add<PauseWatcher>();
+  int frames = 0;
+  watcher.StartRoutine(QuitNextFrame(&engine));
+  watcher.StartRoutine(CountFrames(&frames));
+  for (int i = 0; i < 3; ++i) engine.Step(0.1);
+  EXPECT_EQ(watcher.Calls, "quit ");
+  EXPECT_EQ(frames, 0);
+}
 
 TEST(PreferenceFile, OutliveTheProgramAndSurviveADamagedFile) {
   const std::filesystem::path folder = EmptyFolder("preferences");
