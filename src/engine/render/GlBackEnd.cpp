@@ -86,6 +86,7 @@ void GlBackEnd::Prepare() {
   if (vertices_ && glIsBuffer(vertices_)) return;
   textures_.clear();
   programs_.clear();
+  isShownCurrent_ = false;
   glGenBuffers(1, &vertices_);
   glGenBuffers(1, &indices_);
   if (!oneTextureAtATime_) {
@@ -254,7 +255,13 @@ void GlBackEnd::DrawOne(const DrawList& list, const DrawCall& call, const glm::m
                  reinterpret_cast<const void*>(call.FirstIndex * sizeof(std::uint16_t)));
 }
 
-void GlBackEnd::Execute(const DrawList& list, unsigned windowFrame, glm::ivec2 size, bool upsideDown) {
+void GlBackEnd::Execute(const DrawList& list, unsigned windowFrame, glm::ivec2 size, bool upsideDown,
+                        const glm::ivec4& part) {
+  const auto cutTo = [&](const glm::ivec2& low, const glm::ivec2& high) {
+    const glm::ivec2 from = glm::max(low, glm::ivec2(part)), to = glm::min(high, glm::ivec2(part.z, part.w));
+    glScissor(from.x, from.y, std::max(to.x - from.x, 0), std::max(to.y - from.y, 0));
+    glEnable(GL_SCISSOR_TEST);
+  };
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
   glEnable(GL_BLEND);
@@ -272,8 +279,8 @@ void GlBackEnd::Execute(const DrawList& list, unsigned windowFrame, glm::ivec2 s
     glClearColor(color.R * color.A, color.G * color.A, color.B * color.A, color.A);
     glClear(GL_COLOR_BUFFER_BIT);
   };
-  glDisable(GL_SCISSOR_TEST);
   glBindFramebuffer(GL_FRAMEBUFFER, windowFrame);
+  cutTo({0, 0}, size);
   clear({0, 0, 0, 1});
   std::vector<const Texture*> begun;
   std::size_t next = 0;
@@ -294,12 +301,11 @@ void GlBackEnd::Execute(const DrawList& list, unsigned windowFrame, glm::ivec2 s
     } else {
       glBindFramebuffer(GL_FRAMEBUFFER, windowFrame);
     }
-    const glm::vec4& part = through.Viewport;
-    const glm::ivec2 low = glm::round(glm::vec2(part.x, flips ? 1 - part.y - part.w : part.y) * area);
-    const glm::ivec2 side = glm::round(glm::vec2(part.z, part.w) * area);
+    const glm::vec4& view = through.Viewport;
+    const glm::ivec2 low = glm::round(glm::vec2(view.x, flips ? 1 - view.y - view.w : view.y) * area);
+    const glm::ivec2 side = glm::round(glm::vec2(view.z, view.w) * area);
     glViewport(low.x, low.y, side.x, side.y);
-    glScissor(low.x, low.y, side.x, side.y);
-    glEnable(GL_SCISSOR_TEST);
+    cutTo(low, low + side);
     if (through.Clears) clear(through.Background);
     const glm::mat4 toClip =
         flips ? glm::scale(glm::mat4(1), glm::vec3(1, -1, 1)) * through.ToClip : through.ToClip;
@@ -310,10 +316,44 @@ void GlBackEnd::Execute(const DrawList& list, unsigned windowFrame, glm::ivec2 s
   glDisable(GL_SCISSOR_TEST);
 }
 
+void GlBackEnd::DrawChanged(const DrawList& list, glm::ivec2 size) {
+  const glm::vec4 changed = changes_.Since(list);
+  const glm::vec2 share = glm::max(glm::vec2(changed.z - changed.x, changed.w - changed.y), 0.0f);
+  if (share.x * share.y > 0.5f) {  // the copy to the window would cost more than it saves
+    isShownCurrent_ = false;
+    return Execute(list, 0, size, false);
+  }
+  if (!shown_ || glm::ivec2(shown_->Width(), shown_->Height()) != size) {
+    shown_ = std::make_shared<Texture>("shown", Texture::Format::Target, size.x, size.y);
+    isShownCurrent_ = false;
+  }
+  glActiveTexture(GL_TEXTURE0);
+  const unsigned frame = Upload(*shown_).Frame;
+  if (!std::exchange(isShownCurrent_, true)) {
+    Execute(list, frame, size, true);
+  } else if (share.x * share.y > 0) {
+    constexpr int margin = 2;  // for rounding
+    const glm::vec2 low = glm::vec2(changed.x, 1 - changed.w) * glm::vec2(size);
+    const glm::vec2 high = glm::vec2(changed.z, 1 - changed.y) * glm::vec2(size);
+    Execute(list, frame, size, true, {glm::ivec2(low) - margin, glm::ivec2(high) + 1 + margin});
+  }
+  DrawList copy;
+  copy.BeginPass({});
+  copy.Quad(shown_, {{{.Position = {-1, -1, 0}, .Uv = {0, 1}},
+                      {.Position = {-1, 1, 0}, .Uv = {0, 0}},
+                      {.Position = {1, 1, 0}, .Uv = {1, 0}},
+                      {.Position = {1, -1, 0}, .Uv = {1, 1}}}});
+  Execute(copy, 0, size, false);
+}
+
 void GlBackEnd::Draw(const DrawList& list, glm::ivec2 viewSize) {
   Prepare();
   ++pictures_;
-  Execute(list, 0, viewSize, false);
+  if (*oneTextureAtATime_) {
+    DrawChanged(list, viewSize);
+  } else {
+    Execute(list, 0, viewSize, false);
+  }
   DropForgotten();
   Trim(MostTextureBytes);
   // Without a display nothing waits for a software rasteriser, and pictures pile up with all their memory.

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "engine/render/ChangedPart.h"
 #include "engine/render/RenderBackEnd.h"
 
 namespace Quorvel {
@@ -33,7 +34,10 @@ class GlBackEnd final : public RenderBackEnd {
     std::weak_ptr<const Texture> Source;
   };
   void Prepare();
-  void Execute(const DrawList& list, unsigned windowFrame, glm::ivec2 size, bool upsideDown);
+  // `part` is the only one that is drawn: left, bottom, right and top in pixels.
+  void Execute(const DrawList& list, unsigned windowFrame, glm::ivec2 size, bool upsideDown,
+               const glm::ivec4& part = {0, 0, Picture::MaxSide, Picture::MaxSide});
+  void DrawChanged(const DrawList& list, glm::ivec2 size);
   void DrawParts(const DrawList& list, const DrawCall& call, const glm::mat4& toClip);
   void DrawOne(const DrawList& list, const DrawCall& call, const glm::mat4& toClip);
   const Program& ProgramFor(const DrawList& list, const DrawCall& call);
@@ -49,6 +53,10 @@ class GlBackEnd final : public RenderBackEnd {
   unsigned vertices_ = 0, indices_ = 0;
   std::uint32_t pictures_ = 0;  // since the start
   std::optional<bool> oneTextureAtATime_;
+  // For software rasterisers: what the window shows, so that only what has changed is drawn anew.
+  ChangedPart changes_;
+  std::shared_ptr<Texture> shown_;
+  bool isShownCurrent_ = false;
 };
 
 }  // namespace Quorvel

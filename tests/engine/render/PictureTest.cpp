@@ -1,5 +1,7 @@
+#include <GLES2/gl2.h>
 #include <gtest/gtest.h>
 
+#include "base/Random.h"
 #include "engine/render/DrawSystem.h"
 #include "engine/render/GlBackEnd.h"
 #include "engine/render/Placeholder.h"
@@ -187,6 +189,57 @@ TEST(Pictures, SurviveALostDevice) {
   EXPECT_EQ(At(stage.Take(), 100, 50), "ff0000");
   stage.View.LoseDevice();
   EXPECT_EQ(At(stage.Take(), 100, 50), "ff0000");
+}
+
+// A software rasteriser gets only what has changed since the last picture.
+TEST(Pictures, InTheWindowLookAsIfDrawnAnew) {
+  Stage stage;
+  constexpr int side = 64;  // of the window, too
+  stage.View.Resize({side, side});
+  Random random(3);
+  const auto any = [&](float least, float most) {
+    return least + (most - least) * static_cast<float>(random.Next(0, 1000)) / 1000;
+  };
+  std::vector<SpriteRenderer*> pictures;
+  for (int i = 0; i < 12; ++i)
+    pictures.push_back(
+        &stage.Add({any(0, 1), any(0, 1), 0, 0.7f}, {any(-0.4f, 0.4f), any(-0.4f, 0.4f)}, {0.2f, 0.3f}));
+  for (int round = 0; round < 200; ++round) {
+    SpriteRenderer& picture = *pictures[static_cast<std::size_t>(random.Next(0, 12))];
+    switch (random.Next(0, 6)) {
+      case 0:
+        picture.SetEnabled(!picture.IsActiveAndEnabled());
+        break;
+      case 1:
+        picture.SetTint({any(0, 1), 0, any(0, 1), any(0, 1)});
+        break;
+      case 2:
+        picture.Object().SetPosition({any(-0.6f, 0.6f), any(-0.6f, 0.6f), any(-1, 1)});
+        break;
+      case 3:
+        picture.SetSize({any(0, 0.4f), any(0, round % 20 ? 0.4f : 2)});
+        break;
+      case 4:
+        if (round % 10 == 0) stage.View.LoseDevice();
+        stage.World.MarkChanged();
+        break;
+      default:
+        picture.Object().SetLocalScale({any(0.5f, 1.5f), 1, 1});
+    }
+    stage.World.Step(0.01);
+    std::vector<std::uint8_t> window(side * side * 4);
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glReadPixels(0, 0, side, side, GL_RGBA, GL_UNSIGNED_BYTE, window.data());
+    const Picture anew = *stage.Drawing.TakePicture();
+    int different = 0;
+    for (int y = 0; y < side; ++y) {
+      for (int x = 0; x < side; ++x) {
+        const std::uint8_t* shown = &window[static_cast<std::size_t>((side - 1 - y) * side + x) * 4];
+        for (int part = 0; part < 3; ++part) different += std::abs(shown[part] - anew.At(x, y)[part]) > 2;
+      }
+    }
+    ASSERT_EQ(different, 0) << "round " << round;
+  }
 }
 
 TEST(Pictures, LeaveTheDeviceWhenMemoryIsShort) {
