@@ -47,11 +47,11 @@ std::expected<std::unique_ptr<Program>, std::string> Program::Start(const Progra
   ConnectToSystem(engine.System<Device>(), "dusk-garden");
   Files::SetPersistentFolder(engine.System<Device>().DataFolder());
   Logger::Start();
-  if (options.HasSound) engine.System<SoundSystem>().OpenSpeakers();
   DrawSystem& drawing = engine.System<DrawSystem>();
   drawing.SetBackEnd(std::make_unique<GlBackEnd>([view = program->window_.get()] { view->Show(); }));
   drawing.SetViewSize(program->window_->PixelSize());
-  AudioController::Instance();
+  program->hasSound_ = options.HasSound;
+  if (!options.HasSound) AudioController::Instance();
   MakeCamera(engine);
   return program;
 }
@@ -76,6 +76,11 @@ SceneObject* Program::Open(const std::string& screenTemplate) {
 }
 
 void Program::Run() {
+  engine_.Step(0);  // the first picture doesn't wait for the speakers
+  if (hasSound_) {
+    engine_.System<SoundSystem>().OpenSpeakers();
+    AudioController::Instance();
+  }
   GameLoop loop(engine_, *window_);
   loop.OnResized = [this](glm::ivec2 size) { engine_.System<DrawSystem>().SetViewSize(size); };
   loop.OnInput = [this](const InputEvent& event) { engine_.System<InputSystem>().Push(event); };

@@ -44,6 +44,7 @@ class Program {
   DevicePreferences preferences_{engine_.System<Device>()};
   std::unique_ptr<Window> window_;
   Handle<SceneObject> screen_;
+  bool hasSound_ = false;
 };
 
 // Shows what canvases that fill the window show.

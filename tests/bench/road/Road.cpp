@@ -73,17 +73,27 @@ void SayTime(std::string_view what) {
             << std::flush;
 }
 
+// Comes after the draw system, which is older.
+class FirstPicture final : public EngineSystem {
+ public:
+  static constexpr Phase RunsIn = Phase::Draw;
+  explicit FirstPicture(Engine&) {}
+  void Step(double) override {
+    if (!std::exchange(isThere_, true)) SayTime("first picture");
+  }
+
+ private:
+  bool isThere_ = false;
+};
+
 // Goes along with the game's own frames.
 class Watcher : public Component {
   COMPONENT_BODY(Watcher)
  protected:
   void OnFrame() override {
     const double now = SecondsSinceStart();
-    if (!hasDrawn_ && ++frames_ == 2) {  // the first one is on the screen
-      hasDrawn_ = true;
-      title_ = GetEngine().FindFirst<TitleScreen>();
-      SayTime("first picture");
-    } else if (!hasLeft_ && title_ && title_->IsReady()) {
+    if (!hasLeft_ && !title_) title_ = GetEngine().FindFirst<TitleScreen>();
+    if (!hasLeft_ && title_ && title_->IsReady()) {
       hasLeft_ = true;
       SayTime("Play takes taps");
       title_->OnPlayButtonClicked();
@@ -109,8 +119,8 @@ class Watcher : public Component {
   }
 
   Handle<TitleScreen> title_;
-  int frames_ = 0, picturesBefore_ = -1;
-  bool hasDrawn_ = false, hasLeft_ = false;
+  int picturesBefore_ = -1;
+  bool hasLeft_ = false;
   double restsSince_ = 0, busyBefore_ = -1;
 };
 COMPONENT(Watcher, Component, FIELDS())
@@ -119,6 +129,7 @@ void Watch(Engine& engine) {
   SceneObject& watcher = engine.CreateObject("watcher");
   engine.KeepAcrossScenes(watcher);
   watcher.Add<Watcher>();
+  engine.System<FirstPicture>();
 }
 
 int RunInWindow() {
