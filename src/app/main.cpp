@@ -23,6 +23,32 @@ int Fail(std::string_view message) {
   return 1;
 }
 
+// Who starts the game from a menu sees no terminal.
+int FailInBox(const std::string& message) {
+  Fail(message);
+  ShowMessage("Dusk Garden Solitaire", message);
+  return 1;
+}
+
+// Single pictures and sounds may be missing, but without one of these there is no game.
+std::optional<std::string> MissingPart() {
+  const EngineOptions folders = AssetFolders();
+  for (const auto& [folder, names] :
+       std::initializer_list<std::pair<std::filesystem::path, std::vector<const char*>>>{
+           {folders.Assets, {"clips", "data", "styles", "templates", "texts"}},
+           {folders.Packed, {"Data", "art/manifest.json", "fonts", "keys.json"}}}) {
+    for (const char* name : names) {
+      std::error_code ignored;
+      if (!std::filesystem::exists(folder / name, ignored)) return (folder / name).string();
+    }
+  }
+  return std::nullopt;
+}
+
+std::string AskToInstall(const std::string& part) {
+  return fmt::format("A part of the game is missing or damaged: {}. Please install it again.", part);
+}
+
 // Two games would overwrite one another's progress. The claim ends with the process.
 bool ClaimPlayer() {
   const std::filesystem::path folder = Files::PersistentFolder();
@@ -42,17 +68,19 @@ int main(int argc, char** argv) {
   const std::size_t count = mode.empty() ? 0 : takesPath ? 2 : 1;
   if (!isKnown || arguments.size() != count) return Fail(usage);
 
+  if (const auto part = MissingPart())
+    return takesPath ? Fail(AskToInstall(*part)) : FailInBox(AskToInstall(*part));
   if (takesPath && !std::getenv("SDL_VIDEODRIVER")) setenv("SDL_VIDEODRIVER", "offscreen", 1);
   const auto program = Program::Start({.HasSound = !takesPath});
   if (!program) return Fail(program.error());
   if (!takesPath && !(*program)->View().HasDisplay()) {
     return Fail("No display answers here. Try --pictures DIR or --script FILE.");
   }
-  if (mode.empty() && !ClaimPlayer()) return Fail("The game is running already.");
+  if (mode.empty() && !ClaimPlayer()) return FailInBox("The game is running already.");
   if (mode == "--gallery") {
     (*program)->Open("gallery/Gallery");
-  } else if (!takesPath) {
-    (*program)->OpenScene("Title");
+  } else if (!takesPath && !(*program)->OpenScene("Title")) {
+    return FailInBox(AskToInstall("templates/scenes/Title.json"));
   }
   if (!takesPath) {
     (*program)->Run();

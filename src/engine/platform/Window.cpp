@@ -56,4 +56,8 @@ glm::ivec2 Window::PixelSize() const {
 
 void Window::Show() { SDL_GL_SwapWindow(window_); }
 
+void ShowMessage(const std::string& title, const std::string& text) {
+  SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, title.c_str(), text.c_str(), nullptr);
+}
+
 }  // namespace Quorvel

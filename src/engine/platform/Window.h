@@ -32,6 +32,9 @@ class Window {
   void* context_ = nullptr;
 };
 
+// Says something to the player before there is a game that could: in a box, where there is a display.
+void ShowMessage(const std::string& title, const std::string& text);
+
 // Connects the device of the engine with this machine: facts, clipboard, browser, and the folders of the
 // named program. The environment variable GAME_DATA puts both folders elsewhere.
 void ConnectToSystem(Device& device, const std::string& program);

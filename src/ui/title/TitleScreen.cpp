@@ -193,10 +193,13 @@ Routine TitleScreen::LoadMenu() {
   analytics.FireSceneLoadingStarted(started);
   const double startTime = GetEngine().UnscaledTime();
   const std::uint64_t recording = analytics.StartRecordingLoadingTime("Menu");
-  const AssetOperation menu = GetEngine().System<AddressSystem>().LoadScene("Menu");
-  while (!menu.IsDone()) {
-    Fill(0.2 + 0.1 * menu.Progress());
-    co_yield {};
+  while (!GetEngine().FindScene("Menu")) {
+    const AssetOperation menu = GetEngine().System<AddressSystem>().LoadScene("Menu");
+    while (!menu.IsDone()) {
+      Fill(0.2 + 0.1 * menu.Progress());
+      co_yield {};
+    }
+    if (menu.Error()) co_yield AskToRetry();  // a damaged installation
   }
   analytics.StopRecordingLoadingTime(recording);
   auto completed = std::make_shared<AnalyticsSceneLoadingData>();
