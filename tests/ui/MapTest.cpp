@@ -7,7 +7,9 @@
 #include "core/Logger.h"
 #include "engine/assets/AddressSystem.h"
 #include "engine/input/InputSystem.h"
+#include "engine/render/DrawSystem.h"
 #include "engine/template/Template.h"
+#include "engine/text/Label.h"
 #include "framework/config/BuiltInTexts.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
@@ -19,6 +21,7 @@
 #include "presentation/levels/DynamicContentManager.h"
 #include "presentation/levels/RuntimeLevelsFile.h"
 #include "presentation/popups/PopupManager.h"
+#include "presentation/texts/LocalizationManager.h"
 #include "standins/QuickLevel.h"
 #include "tests/kit/Easel.h"
 #include "tests/kit/Pointer.h"
@@ -99,6 +102,27 @@ TEST_F(MapTest, AQuickBackKeyNeverLaysOneQuestionOverAnother) {
     questions += std::ranges::any_of(open, isShown);
   }
   EXPECT_GT(questions, 10);
+}
+
+TEST_F(MapTest, TheTextsOfEveryWorldFitOnASmallPhoneInEveryLanguage) {
+  engine_.System<DrawSystem>().SetViewSize({750, 1334});
+  Open(0);
+  auto& texts = engine_.System<LocalizationManager>();
+  for (const std::string& language : texts.EnabledLanguages()) {
+    texts.SetCurrentLanguage(language);
+    for (int world = 0; world < 5; ++world) {
+      Menu::Progress().SetOldLevelIndex(Menu::Configuration()->GetPathByIndex(world).startLevelIndex + 9);
+      Map().RebuildPath();
+      MapsPage::Instance()->Refresh();
+      MapsPage::Instance()->UpdateBackground(true);
+      Wait(0.5);
+      Look(fmt::format("map-{}-{}", language.substr(0, 2), world + 1));
+      for (const Label* label : engine_.FindFirst<UIRoot>()->Object().AllBelow<Label>()) {
+        if (!label->IsActiveAndEnabled() || label->Text().empty()) continue;
+        EXPECT_TRUE(label->Fits()) << language << ": " << label->Object().Path() << ": " << label->Text();
+      }
+    }
+  }
 }
 
 TEST_F(MapTest, TheEndOfAWorldPaysItsChestAndLeadsIntoTheNextOne) {

@@ -4,7 +4,9 @@
 
 #include "app/NextMove.h"
 #include "app/Program.h"
+#include "backend/Network.h"
 #include "base/Files.h"
+#include "base/WebInProcess.h"
 #include "core/Logger.h"
 #include "engine/platform/Device.h"
 #include "framework/config/GameConfiguration.h"
@@ -153,6 +155,31 @@ class GameRun {
   Engine engine_{AssetFolders()};
   std::optional<Easel> easel_;
 };
+
+// Requests are sent and never answered. By the clock no time passes here, so their own limits don't help.
+TEST(Road, BeginsThoughNobodyOutsideEverAnswers) {
+  Logger::Start();
+  const std::filesystem::path home =
+      std::filesystem::path(testing::TempDir()) / fmt::format("silence-{}", ::getpid());
+  Files::SetPersistentFolder(home);
+  Engine engine{AssetFolders()};
+  MakeCamera(engine);
+  engine.System<Device>().SetFolders(home, home / "cache");
+  auto& web = dynamic_cast<WebInProcess&>(engine.System<Network>().Web());
+  int requests = 0;
+  for (const char* host : {"local", "*.local", "auth.local", "ccpa.local", "text-filter.local"})
+    web.Serve(host, [&](const auto&, const auto&, const auto&) { ++requests; });
+  SceneObject& scene = engine.LoadScene("Title");
+  engine.SetActiveScene("Title");
+  const Handle<TitleScreen> title = Instantiate("scenes/Title", &scene)->Get<TitleScreen>();
+  double seconds = 0;
+  for (; !title->IsReady() && seconds < 60; seconds += 1.0 / 60) {
+    engine.Step(1.0 / 60);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));  // for the files
+  }
+  EXPECT_TRUE(title->IsReady());
+  EXPECT_GT(requests, 0);
+}
 
 TEST(Road, LeadsFromTheTitleIntoTheThirdWorldAndIsStillThereAfterTheProgramWasKilled) {
   Logger::Start();
