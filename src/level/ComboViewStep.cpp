@@ -28,25 +28,26 @@ void ComboViewStep::SetColor(ComboColor color, bool fromReverse) {
       Commands::RunOn(Commands::Parallel(Commands::ScaleTo(light, 1, 0.3, Ease::OutBack(0.5)), flash), *this);
 }
 
-// One that a shorter row doesn't need goes out, wherever its light is, so that a longer one can light it
-// anew.
-void ComboViewStep::OnDisabled() {
-  if (Object().ActiveSelf() || !overlayImage_ || !flash_) return;
+// Its next colour lights it anew, whichever that is.
+void ComboViewStep::GoOut() {
+  motion_.Stop();
   currentColor_ = ComboColor::Unassigned;
-  overlayImage_->SetLocalPosition(glm::vec3(0));
-  overlayImage_->SetLocalScale(glm::vec3(0));
-  flash_->SetLocalScale(glm::vec3(0));
+  for (const Handle<SceneObject>& part : {overlayImage_, flash_}) {
+    if (!part) continue;
+    part->SetLocalPosition(glm::vec3(0));
+    part->SetLocalScale(glm::vec3(0));
+  }
+}
+
+void ComboViewStep::OnDisabled() {
+  if (!Object().ActiveSelf()) GoOut();  // a shorter row doesn't need it, wherever its light is now
 }
 
 CommandDelegate ComboViewStep::MeltInto(const glm::vec3& place) {
   const Handle<SceneObject> light = overlayImage_;
   return Commands::Sequence(Commands::Parallel(Commands::MoveTo(light, place, 0.22, Ease::InCubic()),
                                                Commands::ScaleTo(light, 0.35f, 0.22, Ease::InCubic())),
-                            Commands::Do([light] {
-                              if (!light) return;
-                              light->SetLocalScale(glm::vec3(0));
-                              light->SetLocalPosition(glm::vec3(0));
-                            }));
+                            Commands::Call(Handle<ComboViewStep>(this), &ComboViewStep::GoOut));
 }
 
 COMPONENT(ComboViewStep, Component,

@@ -20,6 +20,8 @@ class ComboViewStep : public Component {
   void OnDisabled() override;
 
  private:
+  void GoOut();
+
   Handle<SceneObject> overlayImage_;  // the light; it rests in the middle
   Handle<UiImage> chip_;
   Handle<SceneObject> flash_;

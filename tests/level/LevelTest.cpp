@@ -221,18 +221,22 @@ TEST_F(LevelTest, TheGoldOfADieCountsOnlyWhenItHasLanded) {
   EXPECT_EQ(std::stoi(amount.Text()), Rules().Chest().Gold());
 }
 
-TEST_F(LevelTest, ALanternOfTheComboIsLitAgainWhenALongerRowComesBack) {
+TEST_F(LevelTest, ALanternOfTheComboWhoseLightWasTakenIsLitAgainInAnyColour) {
   SceneObject& lantern = *Instantiate("level/ComboStep");
   auto& step = *lantern.Get<ComboViewStep>();
-  step.SetColor(ComboColor::Red, false);
-  Wait(1);
-  Commands::RunOn(step.MeltInto({0, 3, 0}), *Screen);
-  Wait(1);
-  lantern.SetActive(false);  // the next row is shorter
-  lantern.SetActive(true);   // but that play is taken back
-  step.SetColor(ComboColor::Red, true);
-  Wait(1);
-  EXPECT_NEAR(lantern.Find("overlayImage")->LocalScale().x, 1, 0.01f);
+  for (const bool isAway : {false, true}) {
+    step.SetColor(ComboColor::Red, false);
+    Commands::RunOn(step.MeltInto({0, 3, 0}), *Screen);
+    Wait(1);
+    EXPECT_EQ(lantern.Find("overlayImage")->LocalScale().x, 0) << "also when it was just being lit";
+    if (isAway) {  // the next row is shorter, but that play is taken back
+      lantern.SetActive(false);
+      lantern.SetActive(true);
+    }
+    step.SetColor(ComboColor::Red, true);
+    Wait(1);
+    EXPECT_NEAR(lantern.Find("overlayImage")->LocalScale().x, 1, 0.01f);
+  }
 }
 
 TEST_F(LevelTest, AQuestionWhetherToLeaveThatSomethingElseClosesCanBeAskedAgain) {

@@ -1,4 +1,5 @@
 #include "engine/render/SpriteRenderer.h"
+#include "level/ComboViewStep.h"
 #include "tests/level/LevelOnScreen.h"
 #include "tests/model/RandomBoard.h"
 #include "view/AssetProvider.h"
@@ -122,6 +123,7 @@ class HastyPlayer {
   std::string Compare() {
     std::string difference = CompareIds("board", Level().Board().Cards(), level_.Board());
     if (difference.empty()) difference = ComparePiles();
+    if (difference.empty()) difference = CompareCombo();
     if (!difference.empty()) return difference;
     const Quorvel::CardList open = Level().Board().PlayableCards();
     for (const Card* card : Level().Board().Cards()) {
@@ -152,6 +154,16 @@ class HastyPlayer {
       difference = fmt::format("card {} on the waste", top);
     }
     return difference;
+  }
+
+  // How many lanterns are lit.
+  std::string CompareCombo() {
+    int lit = 0;
+    for (const ComboViewStep* step : screen_.View().Combo().Object().AllBelow<ComboViewStep>()) {
+      lit += step->Object().IsActive() && step->Object().Find("overlayImage")->LocalScale().x > 0.9f;
+    }
+    const int played = Level().Combo().CurrentComboIndex();
+    return lit == played ? "" : fmt::format("{} lanterns are lit after {} cards", lit, played);
   }
 
   static bool IsAt(const CardView& card, const glm::vec3& place) {
