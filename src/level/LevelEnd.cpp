@@ -46,7 +46,7 @@ void GameController::EndLevel(std::shared_ptr<LevelEndgame> result) {
   }
 
   AnalyticsLevelData& data = *analyticsLevelData_;
-  data.SetEndTimestamp(Extension::ToAnalyticsDateString(UtcNow()));
+  data.SetEndTimestamp(Extension::ToAnalyticsDateString(LocalNow()));
   data.SetStars(result->ChestStars);
   data.SetScore(result->Score);
   data.SetLuckyDraws(result->LuckyDraws);

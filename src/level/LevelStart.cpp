@@ -353,7 +353,7 @@ void GameController::FillAnalytics(const GameDefinition& definition, const Start
   data->SetIsCrownRun(isLevelCrownRun_);
   data->SetAttempts(progress.LevelAttempts.Value());
   data->SetBoost(options.boostValue);
-  data->SetStartTimestamp(Extension::ToAnalyticsDateString(UtcNow()));
+  data->SetStartTimestamp(Extension::ToAnalyticsDateString(LocalNow()));
   data->SetWinLevelsWithoutLosing(progress.WonLevelsWithoutLosing.Value());
   data->SetWinHardLevelsWithoutLosing(progress.WonHardLevelsWithoutLosing.Value());
   data->SetMusicEnabled(AudioController::Instance().MusicEnabled());
