@@ -54,8 +54,8 @@ struct AnalyticsLoginData : AnalyticsData {
 
 // What the player answered to the questions about consent.
 struct AnalyticsCMPData : AnalyticsData {
-  ANALYTICS(std::string, ConsentManagementPlatform, "cmp.ConsentManagementPlatform")
-  ANALYTICS(std::string, CMPDeviceId, "cmp.CMPDeviceId")
+  ANALYTICS(std::string, Platform, "cmp.ConsentManagementPlatform")
+  ANALYTICS(std::string, DeviceId, "cmp.CMPDeviceId")
   ANALYTICS(std::string, TCConsentString, "cmp.TCConsentString")
 };
 

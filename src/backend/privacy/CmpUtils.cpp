@@ -51,8 +51,8 @@ void Report() {
     auto* analytics = Service<AnalyticsDataDispatcher>::Get();
     if (!analytics) return;
     auto data = std::make_shared<AnalyticsCMPData>();
-    data->SetConsentManagementPlatform("Usercentrics");
-    data->SetCMPDeviceId(Platform().ControllerId());
+    data->SetPlatform("Usercentrics");
+    data->SetDeviceId(Platform().ControllerId());
     data->SetTCConsentString(tcString);
     analytics->FireCMPConsent(data);
   })));
