@@ -179,7 +179,9 @@ void AnalyticsDataDispatcher::FireLogEvent(const std::shared_ptr<AnalyticsLogDat
   FireLog(data, mode);
 }
 
+// Trouble of analytics stays in the log: told as events it would cost further ones.
 void AnalyticsDataDispatcher::FireLogEvent(const LogEvent& event) {
+  if (IsAtWork()) return;
   auto data = std::make_shared<AnalyticsLogData>();
   data->SetType(event.Type);
   data->SetCode(event.Code);

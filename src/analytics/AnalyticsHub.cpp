@@ -6,6 +6,16 @@
 #include "core/Assert.h"
 
 namespace Quorvel {
+namespace {
+
+struct AtWork {
+  explicit AtWork(bool& flag) : Flag(flag), Before(std::exchange(flag, true)) {}
+  ~AtWork() { Flag = Before; }
+  bool& Flag;
+  const bool Before;
+};
+
+}  // namespace
 
 void AnalyticsDataDispatcherBase::InvokeMissingEvents() { Analytics.InvokeMissingEvents(*this); }
 
@@ -57,6 +67,7 @@ void AnalyticsHub::FireEvent(const AnalyticsEvent& event, const std::shared_ptr<
                              AnalyticsFireMode mode) {
   FireAction action{&event, event.entries_.load(), {}};
   if (action.Receivers->empty()) return;
+  const AtWork working(isAtWork_);
   action.Arguments.PlayerInventoryData = GeneratePlayerInventory();
   action.Arguments.PlayerProgressData = GeneratePlayerProgress();
   action.Arguments.PlayerOtherData = GeneratePlayerOther();
@@ -77,6 +88,7 @@ void AnalyticsHub::FireEvent(const AnalyticsEvent& event, const std::shared_ptr<
 }
 
 void AnalyticsHub::FireEventInternal(const FireAction& action) {
+  const AtWork working(isAtWork_);
   const AnalyticsEvent::Entries& entries = *action.Receivers;
   bool isAnyTwice = false;
   for (std::size_t i = 0; i < entries.size(); ++i) {

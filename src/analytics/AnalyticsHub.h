@@ -112,6 +112,8 @@ class AnalyticsHub {
 
  protected:
   void Fire(AnalyticsEvent& event, std::shared_ptr<AnalyticsData> data, AnalyticsFireMode mode);
+  // While an event is put together or handed out: what goes wrong then is trouble of analytics themselves.
+  bool IsAtWork() const { return isAtWork_; }
 
   // Empty without a game around it.
   virtual std::shared_ptr<const AnalyticsPlayerInventoryData> GeneratePlayerInventory() const;
@@ -138,6 +140,7 @@ class AnalyticsHub {
   std::deque<FireAction> generalCachedEvents_;
   std::deque<Remembered> lastFiredEvents_;
   const AnalyticsDataDispatcherBase* specificDispatcher_ = nullptr;
+  bool isAtWork_ = false;
 };
 
 }  // namespace Quorvel

@@ -92,6 +92,27 @@ TEST(AnalyticsHub, EndsWhenHandlersOfLogEventsWriteToTheLog) {
   complaints.Take();
 }
 
+TEST(AnalyticsHub, TroubleOfAnalyticsMakesNoEvents) {
+  Complaints complaints;
+  Logger::Start();
+  AnalyticsDataDispatcher analytics;
+  Adapter adapter(analytics);
+  bool hasEnded = false;
+  analytics.Start().Advance(hasEnded);  // from here on it listens to the log
+  complaints.Take();
+  std::vector<std::string> told;
+  analytics.Log.Subscribe(&adapter, "OnLog", [&](const AnalyticsLogData& data, const auto&) {
+    told.push_back(data.Code().value_or(""));
+  });
+  analytics.LastLevelWon.Subscribe(&adapter, "Throws",
+                                   [](const auto&) { throw std::runtime_error("broken"); });
+  analytics.FireLastLevelWon();
+  EXPECT_EQ(complaints.Take(), "Failed to fire event for [LastLevelWon] and invocation Throws.");
+  Logger::Log(LogCode::HttpError, "a line of the game");
+  EXPECT_EQ(told, std::vector<std::string>{"HttpError"});
+  complaints.Take();
+}
+
 TEST(AnalyticsData, FlattensDocumentsAndForgetsPrefixes) {
   AnalyticsData data;
   const Json json = Json::Parse(R"({"a": {"b": [1, "x", null, true, 0.5]}, "none": {}})").value();

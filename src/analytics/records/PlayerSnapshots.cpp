@@ -136,11 +136,11 @@ std::shared_ptr<const AnalyticsPlayerOtherData> Other() {
     record.SetCurrentTimezone(TextOfTimezone());
     record.SetLocalTimestamp(Extension::ToAnalyticsDateString(LocalNow()));
     record.SetStore(std::string(NameOf(AWSCognitoLambda::GetStoreType())));
-    record.SetGitShaHash(std::string(SourceRevision()));
     record.SetDeviceInfo(game.GetEngine().template System<Device>().GetFacts().Model);
     const auto setKnown = [](const std::string& text, auto set) {
       if (!text.empty()) set(text);
     };
+    setKnown(std::string(SourceRevision()), [&](const auto& revision) { record.SetGitShaHash(revision); });
     setKnown(game.FBHandler().Me().FacebookID, [&](const auto& id) { record.SetFacebookId(id); });
     setKnown(AnalyticsDataDispatcher::AdId.value_or(""),
              [&](const auto& id) { record.SetAdvertizingId(id); });
