@@ -101,6 +101,38 @@ TEST_F(Collector, IsToldEachEventOnceWithThePlayerAsHeIs) {
   EXPECT_EQ(end.resultType, event::ResultType::Win);
 }
 
+// The boxes may come in another order then, but each event only once. Its first bytes name it.
+TEST_F(Collector, MissesNothingOfAnHourInWhichNobodyReachedIt) {
+  Forget();
+  std::vector<std::string> sent, arrived;
+  int errors = 0;
+  const auto sending =
+      AnalyticsDataDispatcherKelvora::Service()->AddEventObserver([&](const Kelvora::SentEvent& told) {
+        sent.push_back(told.Bytes.substr(0, 16));
+        errors += told.SchemaName.ends_with("Error");
+      });
+  auto level = std::make_shared<AnalyticsLevelData>();
+  Log::SetEcho(false);  // each failure is a warning
+  Network::Current().Collector().Trouble = 503;
+  for (int minute = 0; minute < 60; ++minute) {
+    Analytics().FireLevelStarted(level);
+    Arrive();
+  }
+  Log::SetEcho(true);
+  EXPECT_TRUE(Events.empty());
+  EXPECT_GE(sent.size(), 120u) << "two of each level";
+  EXPECT_EQ(errors, 0) << "none about the trouble";
+
+  Network::Current().Collector().Trouble.reset();
+  Analytics().FireLevelStarted(level);
+  Arrive();
+  Step(120);
+  for (const CollectedEvent& told : Events) arrived.push_back(told.Bytes.substr(0, 16));
+  std::ranges::sort(sent);
+  std::ranges::sort(arrived);
+  EXPECT_EQ(arrived, sent);
+}
+
 TEST_F(Collector, LearnsOfPurchasesToTheCentAndOfTheGoodsThatTheyBrought) {
   auto purchase = std::make_shared<AnalyticsIAPData>();
   auto goods = std::make_shared<AnalyticsItemReceivedData>();

@@ -13,6 +13,7 @@ LocalCollector::LocalCollector(WebInProcess& web) {
 }
 
 int LocalCollector::Take(const std::string& box) {
+  if (Trouble) return *Trouble;
   constexpr std::string_view begin = "AnalyticsEvent.", end = "-value";
   const auto messages = Kelvora::Avro::Decode<kl::analytics::event::MessageBox>(box);
   if (!messages) return 400;

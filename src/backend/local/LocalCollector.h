@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "base/Event.h"
@@ -20,6 +21,7 @@ class LocalCollector {
  public:
   explicit LocalCollector(WebInProcess& web);
   Event<const CollectedEvent&> OnEvent;
+  std::optional<int> Trouble;  // the status with which it refuses all boxes, for tests
 
  private:
   int Take(const std::string& box);  // the status of the answer

@@ -1,4 +1,6 @@
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
 
 #include <fstream>
 
@@ -100,6 +102,29 @@ TEST_F(Sender, LosesNothingWhileTheCollectorIsAway) {
     EXPECT_EQ(taken, "ABC") << trouble;
     EXPECT_TRUE(std::filesystem::is_empty(Folder));
   }
+}
+
+TEST_F(Sender, AKilledProgramLosesOnlyWhatWasInNoBox) {
+  const pid_t child = ::fork();
+  if (child == 0) {
+    Status = 0;
+    MessageBoxQueue queue(Folder, Reported);
+    AnalyticsSender sender(queue, Reported, Main, Collector, Settings);
+    for (const char* event : {"A", "B"}) {
+      Send(sender, event);
+      sender.PrepareMessageBox(false);
+    }
+    Send(sender, "C");
+    ::raise(SIGKILL);
+  }
+  int status = 0;
+  ::waitpid(child, &status, 0);
+  ASSERT_TRUE(WIFSIGNALED(status));
+  MessageBoxQueue queue(Folder, Reported);
+  AnalyticsSender sender(queue, Reported, Main, Collector, Settings);
+  std::string taken = Taken();
+  std::ranges::sort(taken);
+  EXPECT_EQ(taken, "AB");
 }
 
 TEST_F(Sender, DropsWhatWillNeverBeTakenAndGoesOn) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/Files.h"
 #include "base/Log.h"
 #include "sdk/analytics/AnalyticsService.h"
 #include "sdk/analytics/AvroReader.h"
@@ -21,7 +22,8 @@ struct Analytics : testing::Test {
     Web.Serve("collector.local", [this](const Quorvel::WebRequest& request, const auto&, const auto& reply) {
       if (IsAway) return reply({.Status = 503});
       const auto box = Avro::Decode<event::MessageBox>(request.Body);
-      ASSERT_TRUE(box);
+      EXPECT_TRUE(box || IsDiskDamaged);
+      if (!box) return reply({.Status = 400});
       Boxes.push_back(*box);
       for (const event::Message& message : box->messages) Events.push_back(message);
       reply({.Status = 200});
@@ -84,7 +86,7 @@ struct Analytics : testing::Test {
   }();
   AnalyticsCallbacks Callbacks;
   std::int64_t Now = 1'000;
-  bool IsAway = false;
+  bool IsAway = false, IsDiskDamaged = false;
   std::vector<event::MessageBox> Boxes;
   std::vector<event::Message> Events;
   std::size_t told = 0;
@@ -191,6 +193,37 @@ TEST_F(Analytics, NothingIsLostWhileTheCollectorIsAwayOrWhenTheProgramEnds) {
     got.insert(Avro::Decode<UUID>(message.avroBytes.Content.substr(0, 16))->ToString());
   EXPECT_EQ(sent.size(), 31u);
   EXPECT_TRUE(std::ranges::includes(got, sent));
+}
+
+TEST_F(Analytics, ADamagedFileCostsItsOwnBox) {
+  const auto boxes = [this] {
+    return std::filesystem::directory_iterator(Common.ApplicationDataPath / "Kelvora.AnalyticsSdk/boxes");
+  };
+  for (const bool isCut : {true, false}) {
+    IsAway = true;
+    {
+      Run run(*this);
+      for (int i = 0; i < 3; ++i) {
+        run.Service.Send(event::RoundStart());
+        run.Service.Flush();
+      }
+      Taken();
+    }  // four boxes, with the one of the start
+    const std::filesystem::path damaged = boxes()->path();
+    const auto content = Quorvel::Files::Read(damaged).value();
+    const bool isRound = content.contains("RoundStart");
+    const std::string half = content.substr(0, content.size() / 2), rubbish(content.size(), '\xff');
+    ASSERT_TRUE(Quorvel::Files::Write(damaged, isCut ? half : rubbish));
+    IsAway = false;
+    IsDiskDamaged = true;
+    Run run(*this);
+    run.Service.Flush();
+    const std::string taken = Taken();
+    std::size_t rounds = 0;
+    for (std::size_t at = 0; (at = taken.find("RoundStart", at)) != std::string::npos; ++at) ++rounds;
+    EXPECT_EQ(rounds, isRound ? 2u : 3u) << taken;
+    EXPECT_TRUE(std::filesystem::is_empty(Common.ApplicationDataPath / "Kelvora.AnalyticsSdk/boxes"));
+  }
 }
 
 TEST_F(Analytics, TroubleOnTheWayIsToldOnceBehindTheNextEvent) {
