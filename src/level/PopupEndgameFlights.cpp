@@ -91,6 +91,16 @@ Handle<BaseVisualProgress> PopupEndgameNew::ShowCounter(const Target& target, in
   return counter;
 }
 
+// What no counter keeps flies to the player's picture, behind the last counter.
+Handle<BaseVisualProgress> PopupEndgameNew::ShowPlayer() {
+  const MapsPage* map = MapsPage::Instance();
+  if (!map) return {};
+  const auto picture = ShowCounter({map->PlayerVisualProgress(), {}}, static_cast<int>(items_.size()), 0);
+  if (auto* player = dynamic_cast<PlayerImageVisualProgress*>(picture.Get())) player->UpdatePlayerImage();
+  if (picture) Commands::RunOn(Commands::ScaleTo(picture->Object(), 0.6f, 0.3, Ease::OutBack()), *picture);
+  return picture;
+}
+
 CommandDelegate PopupEndgameNew::GetContainerAnimationFor(const Item& item, int index) {
   return Commands::Defer([=, this]() -> CommandDelegate {
     const Handle<EndGameRewardItem> row = item.row;
@@ -103,11 +113,7 @@ CommandDelegate PopupEndgameNew::GetContainerAnimationFor(const Item& item, int 
 
     CommandDelegate bonusFlight = Commands::None();
     if (hasBonus) {
-      // What no counter keeps flies to the player's picture.
-      const MapsPage* map = isSameCounter ? nullptr : MapsPage::Instance();
-      const Handle<BaseVisualProgress> player =
-          map ? ShowCounter({map->PlayerVisualProgress(), {}}, static_cast<int>(items_.size()), 0) : nullptr;
-      if (player) player->Object().SetLocalScale(glm::vec3(1));
+      const Handle<BaseVisualProgress> player = isSameCounter ? nullptr : ShowPlayer();
       const Flight flight{.from = row->GetBonusItemPosition(),
                           .picture = row->BonusRewardAsset(),
                           .particles = RewardParticlesType::Custom,

@@ -96,6 +96,7 @@ class PopupEndgameNew : public PopupBase {
   struct Flight;
   Target TargetOf(SpriteAsset asset) const;
   Handle<BaseVisualProgress> ShowCounter(const Target& target, int index, int amount);
+  Handle<BaseVisualProgress> ShowPlayer();
   CommandDelegate GetContainerAnimationFor(const Item& item, int index);
   CommandDelegate CollectRewardAnimation(Flight flight);
 

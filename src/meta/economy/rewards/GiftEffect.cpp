@@ -116,8 +116,7 @@ CommandDelegate GiftEffect::PlayShow(const View::GiftEffectAnimValues& timings, 
       Commands::Parallel(
           Commands::MoveTo(Object(), glm::vec3(finalPos, 0), time, Ease::OutSin(), true),
           Commands::AlphaTo(castShadowRenderer_, 1, time, Ease::OutBounce()),
-          Commands::PlayAudio(SoundEffectType::StarChestRewardShow,
-                              {.Pitch = 1 + 0.06f * static_cast<float>(std::min(index, 8))})));
+          Commands::PlayAudio(SoundEffectType::StarChestRewardShow, {.Index = index})));
 }
 
 CommandDelegate GiftEffect::PlayCollect(const View::AnimationValuesProvider& timings,
