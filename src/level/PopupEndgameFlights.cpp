@@ -41,6 +41,12 @@ RewardParticlesType ParticlesOf(SpriteAsset asset) {
   }
 }
 
+// Worlds completed with stars have a whole panel for them.
+float FittingScale(const SceneObject& counter) {
+  const glm::vec2 size = UiRect::Of(counter)->Size();
+  return std::min({1.0f, 430 / size.x, 190 / size.y});
+}
+
 template <class Container>
 std::pair<BaseVisualProgress*, FreezableContainer*> OnTheMap() {
   const MapsPage* map = MapsPage::Instance();
@@ -82,6 +88,7 @@ Handle<BaseVisualProgress> PopupEndgameNew::ShowCounter(const Target& target, in
   UiRect& rect = *UiRect::Of(copy);
   rect.SetAnchors({glm::vec2(0.5f), glm::vec2(0.5f)});
   rect.SetPivot({0.5f, 0.5f});
+  rect.SetSize(UiRect::Of(target.progress->Object())->Size());
   const float side = index % 2 == 1 ? -1.0f : 1.0f;
   rect.SetAnchoredPosition({side * betweenCounters * static_cast<float>((index + 1) / 2), 0});
   copy.SetActive(true);
@@ -131,7 +138,8 @@ CommandDelegate PopupEndgameNew::GetContainerAnimationFor(const Item& item, int 
                         .amount = item.value,
                         .counter = counter};
     const auto appear = [counter]() -> CommandDelegate {
-      return counter ? Commands::ScaleTo(counter->Object(), 1, 0.3, Ease::OutBack()) : Commands::None();
+      if (!counter) return Commands::None();
+      return Commands::ScaleTo(counter->Object(), FittingScale(counter->Object()), 0.3, Ease::OutBack());
     };
     const auto leave = [row]() -> CommandDelegate {
       return row ? Commands::ScaleTo(row->Object(), 0, 0.2, Ease::InSin()) : Commands::None();
