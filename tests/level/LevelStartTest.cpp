@@ -36,6 +36,23 @@ TEST_F(LevelStartTest, WhoHasPlayedThemAllBeginsAnew) {
   EXPECT_EQ(Start(), 0);
 }
 
+TEST_F(LevelStartTest, ALevelThatIsStillBeingPreparedBeginsWhenItIsReady) {
+  constexpr int later = 40;
+  Level::Progress().SetOldLevelIndex(later);
+  Start();
+  for (int frame = 0; frame < 60'000 && Screen->LevelIndex() != later; ++frame) {
+    World.Step(1.0 / 60);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  ASSERT_EQ(Screen->LevelIndex(), later);
+  WaitForQuiet();
+  Wait(1);
+  EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup()) << "it told the player to wait";
+  const std::size_t cards = Rules().Board().Cards().size() + Rules().Stock().Cards().size();
+  Tap(*NextMove(*Screen));
+  EXPECT_LT(Rules().Board().Cards().size() + Rules().Stock().Cards().size(), cards);
+}
+
 TEST_F(LevelStartTest, WhoCollectsStarsPlaysTheLevelThatIsDueOnce) {
   WaitForLevel(2);
   Level::Configuration()->core.globalConfig.emplace().useLevellessProgress = true;
