@@ -1,15 +1,36 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
+#include "base/Files.h"
 #include "base/Log.h"
+
+namespace {
+
+const std::filesystem::path home =
+    std::filesystem::temp_directory_path() / fmt::format("tests-{}", ::getpid());
+
+// Where a test says nothing about it, what the game keeps goes into a new folder.
+struct NewHome : testing::EmptyTestEventListener {
+  void OnTestStart(const testing::TestInfo&) override {
+    Quorvel::Files::SetPersistentFolder(home / std::to_string(++number_));
+  }
+  int number_ = 0;
+};
+
+}  // namespace
 
 // Runs the tests of a folder. A warning or an error that a test did not expect fails it: those that do expect
 // some switch the echo off meanwhile, with Log::SetEcho.
 int main(int count, char** arguments) {
   testing::InitGoogleTest(&count, arguments);
+  testing::UnitTest::GetInstance()->listeners().Append(new NewHome);  // which owns it
   const Quorvel::Subscription listener = Quorvel::Log::Listen([](const Quorvel::LogLine& line) {
     if (line.Channel != Quorvel::LogChannel::Message && Quorvel::Log::Echoes()) {
       ADD_FAILURE() << "logged, but not expected by Log::SetEcho(false): " << line.Text;
     }
   });
-  return RUN_ALL_TESTS();
+  const int result = RUN_ALL_TESTS();
+  std::error_code ignored;  // the last save may still be on its way
+  std::filesystem::remove_all(home, ignored);
+  return result;
 }
