@@ -16,7 +16,11 @@ std::string ProfileSettings::UrlReadyProfileName() const {
   return name.substr(0, name.find(mark));
 }
 
-void ProfileSettings::SetUrlReadyProfileName(std::string_view name) { UserName.SetValue(EscapeName(name)); }
+// Taking a guest's name is having none.
+void ProfileSettings::SetUrlReadyProfileName(std::string_view name) {
+  const bool isGuest = Service<ILocalization>::Get() && name == BaseProfile::GetGuestString();
+  UserName.SetValue(isGuest ? UserName.DefaultValue() : EscapeName(name));
+}
 
 std::optional<int> ProfileSettings::UserLeaguesFrameId() const {
   const int* frame = SharedLeaguesFrames.ParsedValue().Find(SharedLeagues::UserLeagues);

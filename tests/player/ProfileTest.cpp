@@ -35,6 +35,8 @@ TEST(ProfileSettings, WhoHasNoNameIsAGuestInHisOwnLanguage) {
   EXPECT_EQ(profile.GetJsonData().Write(), "{}");
   profile.SetUrlReadyProfileName("Ann");
   EXPECT_EQ(profile.UrlReadyProfileName(), "Ann");
+  profile.SetUrlReadyProfileName("Gast");  // confirmed as the field showed it
+  EXPECT_EQ(profile.UserName.Value(), "Guest") << "he is one in every language";
 }
 
 TEST(ProfileSettings, KnowsTheFrameOfTheLeagues) {
