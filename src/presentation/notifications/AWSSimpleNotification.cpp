@@ -5,6 +5,7 @@
 #include "core/Logger.h"
 #include "engine/platform/Device.h"
 #include "framework/DataFramework.h"
+#include "framework/device/ScreenObserver.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 
@@ -27,7 +28,7 @@ Routine AWSSimpleNotification::RegisterAtStart() {
 }
 
 void AWSSimpleNotification::RegisterService() {
-  if (GetEngine().ActiveScene() != "Game" &&
+  if (DataFramework::Instance()->ScreenObserver().CurrentSceneName() != "Game" &&
       DataFramework::Instance()->UserData().Settings().NotificationsEnabled.Value())
     Register();
 }

@@ -8,6 +8,7 @@
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/audio/AudioController.h"
+#include "presentation/notifications/AWSSimpleNotification.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupRateMe.h"
 #include "presentation/popups/PopupSettings.h"
@@ -100,6 +101,20 @@ TEST_F(PlayerFlows, WhoCantSignOutForLackOfANetworkHearsOfIt) {
   Scene.Wait(0.6);
   EXPECT_TRUE(Current<PopupError>());
   EXPECT_TRUE(network.Token);
+}
+
+TEST_F(PlayerFlows, NobodyIsAskedAboutPushMessagesInsideALevel) {
+  struct Messages : IPushMessages {
+    InitState State() const override { return InitState::Ready; }
+    void RequestPermission(std::function<void()>) override { ++Questions; }
+    int Questions = 0;
+    Service<IPushMessages> Provided{*this};
+  } messages;
+  for (const auto& [screen, questions] : {std::pair("Game", 0), {"Menu", 1}}) {
+    DataFramework::Instance()->ScreenObserver().SetCurrentSceneName(screen);
+    Scene.World.FindFirst<AWSSimpleNotification>()->RegisterService();
+    EXPECT_EQ(messages.Questions, questions) << screen;
+  }
 }
 
 TEST_F(PlayerFlows, AConfiguredPopupShowsAtItsMomentAndThenRests) {
