@@ -24,7 +24,8 @@ void ChestView::Reset() {
   isAddingGoldCount_ = isShowingGoldCount_ = 0;
   Object().SetActive(true);
   goldChestGO_->SetLocalPosition(goldChestOutAnchor_->LocalPosition());
-  ChangeGold(-currentTextGold_);
+  currentTextGold_ = 0;
+  goldTextField_->SetText("0");
   goldTextCanvas_->SetAlpha(0);
 }
 

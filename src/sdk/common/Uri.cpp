@@ -23,9 +23,10 @@ std::string AddPath(std::string uri, const std::vector<std::string>& parts) {
 }
 
 std::string AddQueryParam(std::string uri, std::string_view key, const std::optional<std::string>& value) {
-  std::string added = (uri.contains('?') ? "&" : "?") + EscapeData(key);
+  const std::size_t end = std::min(uri.find('#'), uri.size());
+  std::string added = (uri.find('?') < end ? "&" : "?") + EscapeData(key);
   if (value) added += "=" + EscapeData(*value);
-  return uri.insert(std::min(uri.find('#'), uri.size()), added);
+  return uri.insert(end, added);
 }
 
 }  // namespace Kelvora

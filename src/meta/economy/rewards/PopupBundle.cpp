@@ -87,7 +87,6 @@ Routine PopupBundle::Collect() {
 }
 
 Routine PopupBundle::ClaimChest(std::shared_ptr<ChestRecievedGoodsData> chest) {
-  co_yield nullptr;  // this popup's own show is still pending
   co_yield Manager()->ShowPopupAndWaitForClose<PopupChestReceivedGoods>(chest, false, true);
   co_yield Manager()->PurchaseCompletionGoods(*rewardBundle_);
   PopupBase::OnCloseButtonClicked();
