@@ -6,9 +6,11 @@
 #include "app/Program.h"
 #include "backend/Network.h"
 #include "base/Files.h"
+#include "base/Random.h"
 #include "base/WebInProcess.h"
 #include "core/Logger.h"
 #include "engine/platform/Device.h"
+#include "engine/ui/UiControl.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "level/PopupEndgameNew.h"
@@ -17,6 +19,7 @@
 #include "player/UserProgress.h"
 #include "presentation/levels/DynamicContentManager.h"
 #include "presentation/levels/RuntimeLevelsFile.h"
+#include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/Easel.h"
 #include "tests/kit/Pointer.h"
@@ -72,6 +75,58 @@ class GameRun {
     Look("leaving");
     ComeBack();
     EXPECT_EQ(Menu::Progress().LevelIndex(), level);
+  }
+
+  // Taps whatever is on the screen, also twice, cards, empty places and the back key, in the middle of every
+  // transition. Only who leaves the program or deletes his account is stopped.
+  void Hurry(int taps, std::uint64_t seed) {
+    Random random(seed);
+    for (int tap = 0; tap < taps; ++tap) {
+      std::vector<UiControl*> offered;
+      for (const auto& scene : engine_.Scenes()) {
+        for (UiControl* control : scene->AllBelow<UiControl>()) {
+          const std::string& name = control->Object().Name();
+          if (control->IsActiveAndEnabled() && name != "yesButton" && name != "deleteAccountButton")
+            offered.push_back(control);
+        }
+      }
+      auto* level = engine_.FindFirst<GameController>();
+      const bool isInLevel = Menu::ScreenName() == "Game" && level && level->Model();
+      SceneObject* card = isInLevel ? NextMove(*level) : nullptr;
+      if (card && random.Next(0, 3) > 0) {
+        TapAnyway(*card);
+      } else if (offered.empty() || random.Next(0, 15) == 0) {
+        PressKey(engine_, "Back");
+      } else {
+        SceneObject& target =
+            offered[static_cast<std::size_t>(random.Next(0, static_cast<int>(offered.size())))]->Object();
+        const glm::vec2 pixel = PixelOf(target);
+        for (int times = random.Next(1, 3); times > 0; --times) TapAt(engine_, pixel);
+      }
+      Rest(random.Next(0, 4) ? random.Next(0, 20) / 60.0 : random.Next(0, 240) / 60.0);
+    }
+  }
+  // Out of whatever the player has got himself into.
+  void GoHome() {
+    for (int round = 0; round < 60 && !IsAtRest(); ++round) {
+      PopupBase* popup = PopupManager::Instance().GetCurrentPopup();
+      auto* question = dynamic_cast<PopupYesNo*>(popup);
+      if (question && Menu::ScreenName() == "Game") {  // leaves the level
+        question->OnYesButtonClicked();
+      } else if (popup) {
+        Answer(*popup);
+      } else if (Menu::ScreenName() == "Game") {
+        Level().OnQuitButtonClicked();
+      }
+      Rest(2);
+    }
+    if (!IsAtRest()) {
+      PopupBase* popup = PopupManager::Instance().GetCurrentPopup();
+      throw std::runtime_error(
+          fmt::format("there is no way back to the map from \"{}\": popup {}, switching {}, frozen {}",
+                      Menu::ScreenName(), popup ? popup->Class().Name : "none",
+                      engine_.FindFirst<UIRoot>()->IsSwitching(), MapsPage::Instance()->ContainersFrozen()));
+    }
   }
 
   void Rest(double seconds) {
@@ -179,6 +234,16 @@ TEST(Road, BeginsThoughNobodyOutsideEverAnswers) {
   }
   EXPECT_TRUE(title->IsReady());
   EXPECT_GT(requests, 0);
+}
+
+TEST(Road, IsFoundAgainByAHastyPlayer) {
+  Logger::Start();
+  for (int seed = 1; seed <= 2; ++seed) {
+    GameRun run(std::filesystem::path(testing::TempDir()) / fmt::format("hasty-{}-{}", ::getpid(), seed));
+    run.Hurry(250, static_cast<std::uint64_t>(seed));
+    run.GoHome();
+    run.Win();
+  }
 }
 
 TEST(Road, LeadsFromTheTitleIntoTheThirdWorldAndIsStillThereAfterTheProgramWasKilled) {
