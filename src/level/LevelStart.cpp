@@ -135,6 +135,7 @@ Routine GameController::WaitForLevel(int index, int booster) {
   const auto isOver = [index] { return !Levels().IsConverting() || Levels().PeekLvl(index); };
   co_yield WaitFor(isOver, SilentWaitForLevel);
   if (!isOver()) co_yield PopupManager::WaitForLevel(index);
+  index %= std::max(Levels().Count(), 1);  // only now it is known how many there are
   if (const auto definition = Levels().GetLevel(index)) {
     StartLevel(definition, {.levelIndex = index, .boostValue = booster});
     co_return;
