@@ -113,6 +113,8 @@ class GameRun {
       auto* question = dynamic_cast<PopupYesNo*>(popup);
       if (question && Menu::ScreenName() == "Game") {  // leaves the level
         question->OnYesButtonClicked();
+      } else if (dynamic_cast<PopupWorldOverview*>(popup)) {
+        PressKey(engine_, "Back");  // the player may have opened it himself
       } else if (popup) {
         Answer(*popup);
       } else if (Menu::ScreenName() == "Game") {
