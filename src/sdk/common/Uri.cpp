@@ -17,7 +17,8 @@ std::string AddPath(std::string uri, const std::vector<std::string>& parts) {
   std::string path = uri.substr(0, end);
   for (const std::string& part : parts) {
     if (!path.ends_with('/')) path += '/';
-    path += EscapeData(part);
+    // Dots alone would lead up.
+    path += part == "." ? "%2E" : part == ".." ? "%2E%2E" : EscapeData(part);
   }
   return path + uri.substr(end);
 }

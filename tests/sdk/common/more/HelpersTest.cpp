@@ -27,9 +27,11 @@ RECORD(Ban, Until, Notes, From, Why)
 
 TEST(Addresses, TakeWhatIsAddedAsText) {
   EXPECT_EQ(AddPath("https://a", {"logs", "a b/?"}), "https://a/logs/a%20b%2F%3F");
+  EXPECT_EQ(AddPath("https://a/v1", {"names", ".."}), "https://a/v1/names/%2E%2E");
   const std::string uri = AddQueryParam(AddQueryParam("https://a/#end", "a", "1&2"), "b");
   EXPECT_EQ(uri, "https://a/?a=1%262&b#end");
   EXPECT_EQ(AddPath(uri, {"v1"}), "https://a/v1?a=1%262&b#end");
+  EXPECT_EQ(AddQueryParam("https://a/#why?", "a"), "https://a/?a#why?");
 }
 
 TEST(FileHelpers, CopyPackAndCompareFolders) {
