@@ -104,7 +104,8 @@ void PopupEditProfile::OnOkayButtonClicked() {
 // A running sync might bring back the old name. The servers have some seconds for each of their answers.
 Routine PopupEditProfile::Confirm(Handle<PopupEditProfile> popup, Choice choice) {
   constexpr double limit = 10;
-  const int show = popup->ShowNumber();
+  static int choices = 0, lastKept = 0;  // a late answer doesn't take back what was chosen after it
+  const int number = ++choices, show = popup->ShowNumber();
   const auto isSyncing = [] {
     const auto* owner = dynamic_cast<UserDataBehaviour*>(Service<FeatureGates>::Get());
     return owner && owner->IsSyncing();
@@ -119,7 +120,10 @@ Routine PopupEditProfile::Confirm(Handle<PopupEditProfile> popup, Choice choice)
     co_yield WaitFor(answer, limit);
     isAccepted = answer.Get() && *answer.Get() == TextFilter::Result::Valid;
   }
-  if (isAccepted && Service<FeatureGates>::Get()) Keep(choice.Name, choice.FrameId, choice.AvatarId);
+  if (isAccepted && number > lastKept && Service<FeatureGates>::Get()) {
+    lastKept = number;
+    Keep(choice.Name, choice.FrameId, choice.AvatarId);
+  }
   if (popup && popup->ShowNumber() == show) popup->OnCloseButtonClicked();
 }
 

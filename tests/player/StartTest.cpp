@@ -4,6 +4,7 @@
 #include "backend/Network.h"
 #include "base/Files.h"
 #include "base/Random.h"
+#include "base/WebInProcess.h"
 #include "core/Logger.h"
 #include "core/services/Localization.h"
 #include "engine/platform/Device.h"
@@ -160,6 +161,28 @@ TEST_F(Start, KeepsAConfirmedNameWhenItsPopupIsClosedBeforeTheServersAnswer) {
   EXPECT_EQ(profile.UserName.Value(), "Guest");
   for (int frame = 0; frame < 50; ++frame) game.World.Step(0.1);
   EXPECT_EQ(profile.UserName.Value(), "Bea");
+}
+
+TEST_F(Start, KeepsTheNameThatWasConfirmedLastInWhateverOrderTheAnswersCome) {
+  OneRun game(folder);
+  std::vector<WebInProcess::Reply> waiting;
+  dynamic_cast<WebInProcess&>(Network::Current().Web())
+      .Serve("text-filter.local",
+             [&](const auto&, const auto&, const WebInProcess::Reply& reply) { waiting.push_back(reply); });
+  for (const char* name : {"Bea", "Ida"}) {
+    auto* popup = PopupManager::Instance().ShowPopup<PopupEditProfile>();
+    for (int frame = 0; frame < 10; ++frame) game.World.Step(0.1);
+    popup->Object().GetBelow<UiInputField>()->SetText(name);
+    popup->OnOkayButtonClicked();
+    popup->OnCloseButtonClicked();
+    for (int frame = 0; frame < 20; ++frame) game.World.Step(0.1);
+  }
+  ASSERT_EQ(waiting.size(), 2u);
+  for (const auto& reply : {waiting[1], waiting[0]}) {
+    reply({.Status = 200, .Body = R"({"result":"Valid"})"});
+    for (int frame = 0; frame < 20; ++frame) game.World.Step(0.1);
+  }
+  EXPECT_EQ(game.Services.UserData().Settings().Profile.UserName.Value(), "Ida");
 }
 
 // Answers late, twice, never, damaged or with somebody else's game: the player can always go on.
