@@ -256,8 +256,11 @@ void GameController::QuitLevel() {
   gameView_->Stock().CloseSettingsPanel();
   FTUEManager::Instance().UnpauseCurrentFTUE();
   FTUEManager::Instance().AbortCurrentFTUE(false);
-  model_->AbortLevel(HasAdditionalItemsInChest());
-  PlayResults();
+  // Nobody who leaves waits for the reward of the last combo.
+  FinishAnimations([this] {
+    model_->AbortLevel(HasAdditionalItemsInChest());
+    PlayResults();
+  });
 }
 
 void GameController::CancelQuit() {

@@ -255,6 +255,22 @@ TEST_F(LevelTest, AQuestionWhetherToLeaveThatSomethingElseClosesCanBeAskedAgain)
   }
 }
 
+TEST_F(LevelTest, WhoLeavesDoesNotWaitForTheRewardOfACombo) {
+  OpenLevel(0);
+  WaitForQuiet();
+  for (int plays = 0; plays < 30 && Rules().Chest().Stars() == 0; ++plays) {
+    WaitForQuiet();
+    Tap(*NextMove(*Screen));
+  }
+  ASSERT_GT(Rules().Chest().Stars(), 0);  // the last play has just filled the row
+  Screen->OnQuitButtonClicked();
+  Wait(0.2);
+  PopupManager& popups = PopupManager::Instance();
+  if (auto* question = popups.GetPopup<PopupYesNo>()) question->OnYesButtonClicked();
+  Wait(0.2);
+  EXPECT_TRUE(popups.IsPopupOpen<PopupEndgameNew>());
+}
+
 TEST_F(LevelTest, AnEmptyStockSellsNewCards) {
   SpecialBoard board;
   board.Card(Number::K, Suit::Club, 0, 0).IceStrength = 1;  // and no hammer
