@@ -123,7 +123,7 @@ CommandDelegate WaitUntilCounted(std::shared_ptr<const Result::AddGold> gold) {
 }
 
 Routine ChestViewNew::ShowAddGold(std::shared_ptr<const Result::AddGold> result) {
-  gold_ = result->totalGold;
+  gold_ += result->addedGold;  // what a special card knocks off is told later than what was won after it
   ++flyingGold_;
   Commands::RunOn(
       Commands::Sequence(WaitUntilCounted(result), Commands::Do([this, added = result->addedGold] {
@@ -135,7 +135,7 @@ Routine ChestViewNew::ShowAddGold(std::shared_ptr<const Result::AddGold> result)
 }
 
 Routine ChestViewNew::ShowReverseAddGold(std::shared_ptr<const Result::ReverseAddGold> result) {
-  gold_ = result->totalGold;
+  gold_ -= result->removedGold;
   WriteGold(shownGold_ - result->removedGold);
   co_return;
 }

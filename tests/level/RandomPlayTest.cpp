@@ -1,4 +1,6 @@
+#include "core/extension/Extensions.h"
 #include "engine/render/SpriteRenderer.h"
+#include "engine/text/Label.h"
 #include "level/ComboViewStep.h"
 #include "tests/level/LevelOnScreen.h"
 #include "tests/model/RandomBoard.h"
@@ -124,6 +126,7 @@ class HastyPlayer {
     std::string difference = CompareIds("board", Level().Board().Cards(), level_.Board());
     if (difference.empty()) difference = ComparePiles();
     if (difference.empty()) difference = CompareCombo();
+    if (difference.empty()) difference = CompareChest();
     if (!difference.empty()) return difference;
     const Quorvel::CardList open = Level().Board().PlayableCards();
     for (const Card* card : Level().Board().Cards()) {
@@ -164,6 +167,14 @@ class HastyPlayer {
     }
     const int played = Level().Combo().CurrentComboIndex();
     return lit == played ? "" : fmt::format("{} lanterns are lit after {} cards", lit, played);
+  }
+
+  std::string CompareChest() {
+    const SceneObject* line = screen_.View().Chest().Object().Find("rewardsPanelCG/goldLineGO");
+    const std::string& shown = line->Get<Label>()->Text();
+    const int gold = Level().Chest().Gold();
+    return shown == Extension::AsGoldCoinString(gold) ? ""
+                                                      : fmt::format("{} gold in place of {}", shown, gold);
   }
 
   static bool IsAt(const CardView& card, const glm::vec3& place) {
