@@ -108,6 +108,7 @@ class GameRun {
   }
   // Out of whatever the player has got himself into.
   void GoHome() {
+    Rest(2);  // a popup may just be closing
     for (int round = 0; round < 60 && !IsAtRest(); ++round) {
       PopupBase* popup = PopupManager::Instance().GetCurrentPopup();
       auto* question = dynamic_cast<PopupYesNo*>(popup);
