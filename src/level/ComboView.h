@@ -34,7 +34,7 @@ class ComboView : public View::BaseComboView {
   void SetConstraints(GameConstraints constraints) override;
   void Reset() override;
   Routine Show(Record<Result::ComboResult> result) override;
-  // Without an index below 0 it is that step's place; else the next one's.
+  // That step's place; with an index below 0 the next one's.
   std::optional<glm::vec3> GetNextStepPosition(int index, int comboLength) const override;
   bool OnFire() const override { return onFire_; }
   void SetOnFire(bool onFire);

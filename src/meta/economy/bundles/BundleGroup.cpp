@@ -34,6 +34,9 @@ GenericBundleItem& BundleGroup::CreateItem(const TemplateRef& blueprint, const g
 }
 
 void BundleGroup::SetContent(const Bundle& bundle, double goldFactor) {
+  for (const auto& item : std::exchange(generatedBundleItems_, {})) {
+    if (item) item->Object().Destroy();
+  }
   const int gold = GetGoldValue(bundle, goldFactor);
   std::vector<std::pair<SpriteRef, int>> goods;
   for (const auto& [good, amount] : bundle.goods) {
@@ -52,9 +55,6 @@ void BundleGroup::SetContent(const Bundle& bundle, double goldFactor) {
       std::ranges::find_if(layouts_, [&](const auto& one) { return one.IsValid(gold, count); });
   Assert::IsTrue(layout != layouts_.end(), [&] { return "no layout for the bundle " + bundle.id; });
   if (layout == layouts_.end()) return;
-  for (const auto& item : std::exchange(generatedBundleItems_, {})) {
-    if (item) item->Object().Destroy();
-  }
   if (gold > 0) {
     auto& item =
         static_cast<GenericBundleGoldItem&>(CreateItem(goldItem_, layout->goldPosition, layout->goldScale));
