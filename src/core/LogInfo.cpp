@@ -2,10 +2,10 @@
 
 #include <charconv>
 
+#include "base/CallStack.h"
 #include "base/Types.h"
 #include "base/Utf8.h"
 #include "core/Assert.h"
-#include "base/CallStack.h"
 #include "core/extension/StringExtensions.h"
 #include "core/Logger.h"
 

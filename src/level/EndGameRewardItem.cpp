@@ -91,14 +91,13 @@ CommandDelegate EndGameRewardItem::ApplyBonus() {
 
 CommandDelegate EndGameRewardItem::SwitchBonusGoldPercentToValue() {
   if (!ContainsGoldBonus() || bonusBundleGo_->ActiveSelf()) return Commands::None();
-  return Commands::Sequence(
-      Commands::SwitchState(bonusRewardPercentText_->Object(), true, 0.2f, 0.15f),
-      Commands::Do([percent = bonusRewardPercentText_, value = bonusBundleGo_] {
-        percent->Object().SetActive(false);
-        value->SetLocalScale(glm::vec3(0));
-        value->SetActive(true);
-      }),
-      Commands::SwitchState(bonusBundleGo_, false, 0.25f));
+  return Commands::Sequence(Commands::SwitchState(bonusRewardPercentText_->Object(), true, 0.2f, 0.15f),
+                            Commands::Do([percent = bonusRewardPercentText_, value = bonusBundleGo_] {
+                              percent->Object().SetActive(false);
+                              value->SetLocalScale(glm::vec3(0));
+                              value->SetActive(true);
+                            }),
+                            Commands::SwitchState(bonusBundleGo_, false, 0.25f));
 }
 
 CommandDelegate EndGameRewardItem::CountBonusDown() {

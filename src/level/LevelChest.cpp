@@ -104,8 +104,8 @@ void LevelChest::ReportMissions() {
 
 // --- what events add to a win
 
-// The first effect, if it holds on this level and its stars are earned, adds a share to the gold. Without one an
-// event may give a bundle.
+// The first effect, if it holds on this level and its stars are earned, adds a share to the gold. Without one
+// an event may give a bundle.
 void LevelChest::AddBonus() {
   using enum MicroEvent::Effect;
   constexpr std::array effects{BonusLevelWinGold, BonusWinGoldStarsPlus3, BonusWinGoldStarsPlus4,
@@ -113,10 +113,9 @@ void LevelChest::AddBonus() {
   const ActiveMicroEvents shares = Level::MicroEvents().GetActiveMicroEvents(effects);
   if (!shares.empty()) {
     const auto& [effect, event] = *shares.begin();
-    const int neededStars =
-        effect == BonusLevelWinGold
-            ? 0
-            : 3 + static_cast<int>(effect) - static_cast<int>(BonusWinGoldStarsPlus3);
+    const int neededStars = effect == BonusLevelWinGold
+                                ? 0
+                                : 3 + static_cast<int>(effect) - static_cast<int>(BonusWinGoldStarsPlus3);
     if (MicroEventsManager::GetLevelFilter(event.first, level_) && result_->ChestStars >= neededStars)
       bonusShare_ = event.first.EffectValue(event.second);
   }

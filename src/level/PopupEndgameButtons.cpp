@@ -115,10 +115,9 @@ int PopupEndgameNew::GetAdGold() const {
 // A win without gold has nothing that an ad could add to.
 void PopupEndgameNew::OfferAd(bool hasFailed) {
   const int gold = GetAdGold();
-  const bool isOffered =
-      gold > 0 && (!IsWon() || FindItem(SpriteAsset::GoldCoin)) &&
-      AdHandler::BindRewardedAdToYieldLoading(adButton_.Get(), rewardedPlacement_, {}, true, hasFailed,
-                                              hasFailed);
+  const bool isOffered = gold > 0 && (!IsWon() || FindItem(SpriteAsset::GoldCoin)) &&
+                         AdHandler::BindRewardedAdToYieldLoading(adButton_.Get(), rewardedPlacement_, {},
+                                                                 true, hasFailed, hasFailed);
   adButton_->Object().SetActive(isOffered);
   adButtonText_->SetText(AsSpriteTag(SpriteAsset::Plus) + Extension::AsGoldCoinString(gold));
 }
@@ -163,9 +162,9 @@ Routine PopupEndgameNew::Collect() {
   for (auto item = items_.rbegin(); item != items_.rend(); ++item) {  // gold comes last
     const int index = static_cast<int>(flights.size());
     if (item->value > 0 && item->row) {
-      flights.push_back(Commands::Sequence(
-          Commands::WaitForSecondsSafe(BetweenFlights * index),
-          GetContainerAnimationFor(*item, static_cast<int>(items_.rend() - item) - 1)));
+      flights.push_back(
+          Commands::Sequence(Commands::WaitForSecondsSafe(BetweenFlights * index),
+                             GetContainerAnimationFor(*item, static_cast<int>(items_.rend() - item) - 1)));
     }
   }
   co_yield Commands::Parallel(std::move(flights));
@@ -188,13 +187,11 @@ void PopupEndgameNew::EndPopUp() {
 void PopupEndgameNew::ShowInterstitial(std::function<void()> afterAction) {
   const auto rules = Level::Config().GetConfigValue(&ConfigurationDelta::ads).value_or(InterstitialRules{});
   SegmentationSetting& player = Level::UserData().Settings().Segmentation;
-  const bool isAllowed = (!rules.onlyOnLevelWon || IsWon()) &&
-                         (!rules.notWithRewarded || !watchedRewardedAd_) &&
-                         (rules.countPerSession == 0 || interstitalAdCount_ < rules.countPerSession) &&
-                         !player.BoughtNoAds() &&
-                         player.DaysSinceLastPurchase() >= rules.interstitialsPurchaseCooldownDays &&
-                         PayerPrediction::IsInterstialDelayOver() &&
-                         PayerPrediction::IsInterstitialCooldownOver();
+  const bool isAllowed =
+      (!rules.onlyOnLevelWon || IsWon()) && (!rules.notWithRewarded || !watchedRewardedAd_) &&
+      (rules.countPerSession == 0 || interstitalAdCount_ < rules.countPerSession) && !player.BoughtNoAds() &&
+      player.DaysSinceLastPurchase() >= rules.interstitialsPurchaseCooldownDays &&
+      PayerPrediction::IsInterstialDelayOver() && PayerPrediction::IsInterstitialCooldownOver();
   if (!isAllowed) return afterAction();
   InterstitialAd::ShowAd(fmt::format("After{}", NameOf(result_->State)),
                          [this, isDone = std::make_shared<bool>(false), afterAction](InterstitialResult end) {

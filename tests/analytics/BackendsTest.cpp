@@ -8,8 +8,8 @@
 #include "analytics/records/AccountRecords.h"
 #include "analytics/records/CommerceRecords.h"
 #include "backend/CredentialsObject.h"
-#include "tests/kit/GameServices.h"
 #include "tests/kit/Complaints.h"
+#include "tests/kit/GameServices.h"
 
 namespace Quorvel {
 namespace {

@@ -4,8 +4,8 @@
 #include "backend/privacy/CmpUtils.h"
 #include "core/Logger.h"
 #include "core/services/MainThreadDispatcher.h"
-#include "tests/kit/PreferencesInMemory.h"
 #include "tests/kit/Complaints.h"
+#include "tests/kit/PreferencesInMemory.h"
 
 using namespace Quorvel;
 

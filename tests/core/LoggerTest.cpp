@@ -2,9 +2,9 @@
 
 #include <thread>
 
+#include "base/CallStack.h"
 #include "base/Log.h"
 #include "core/Assert.h"
-#include "base/CallStack.h"
 #include "core/Logger.h"
 #include "core/services/MainThreadDispatcher.h"
 

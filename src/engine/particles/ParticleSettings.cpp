@@ -12,7 +12,7 @@ ValueType ValueTraits<ParticleRange>::Describe() {
           *static_cast<ParticleRange*>(value) = static_cast<float>(json.Double());
         } else if (ends.size() == 2 && ends[0].IsNumber() && ends[1].IsNumber()) {
           *static_cast<ParticleRange*>(value) = {static_cast<float>(ends[0].Double()),
-                                              static_cast<float>(ends[1].Double())};
+                                                 static_cast<float>(ends[1].Double())};
         } else {
           reading.Refuse("expected a number or [low, high]");
           return false;

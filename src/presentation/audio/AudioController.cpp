@@ -373,7 +373,9 @@ void AudioController::CrossFadeMusicTo(MusicType type, bool startOnLastPosition,
   incoming.SetClip(clip);
   incoming.SetVolume(0);
   const bool goesOn = wasPlaying && clip == outgoing.Clip();  // the same piece under another type
-  incoming.SetPosition(!startOnLastPosition ? 0 : goesOn ? position : PositionWithin(clip, entry->lastPosition));
+  incoming.SetPosition(!startOnLastPosition ? 0
+                       : goesOn             ? position
+                                            : PositionWithin(clip, entry->lastPosition));
   incoming.SetLoops(!hasIntro && entry->loop);
   incoming.SetGroup(hasIntro && entry->introAsSFX ? SoundGroup::Effects : SoundGroup::Music);
   incoming.Play();

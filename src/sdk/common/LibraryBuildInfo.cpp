@@ -62,7 +62,8 @@ const LibraryBuildInfo::Table& LibraryBuildInfo::Get() {
   const std::filesystem::path path = storePath_ / ".library-versions.json";
   const LibraryVersions versions{appVersion_, BuiltIn()};
   const auto isWhole = [&](const Table& table) {  // a damaged file may lack some
-    return std::ranges::all_of(versions.Libraries, [&](const auto& one) { return table.Contains(one.first); });
+    return std::ranges::all_of(versions.Libraries,
+                               [&](const auto& one) { return table.Contains(one.first); });
   };
   if (auto known = Read(path); known && known->AppVersion == appVersion_ && isWhole(known->Libraries))
     return list_.emplace(std::move(known->Libraries));

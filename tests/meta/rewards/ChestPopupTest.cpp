@@ -11,7 +11,8 @@ std::shared_ptr<ChestRecievedGoodsData> Gifts(ChestType chest) {
   auto data = std::make_shared<ChestRecievedGoodsData>();
   data->chest = chest;
   data->headerText = "For you!";
-  data->goods = {{GoodTypes::Wildcard, 2}, {GoodTypes::Gold, 1500}, {GoodTypes::Undo, 0}, {GoodTypes::Diamond, 5}};
+  data->goods = {
+      {GoodTypes::Wildcard, 2}, {GoodTypes::Gold, 1500}, {GoodTypes::Undo, 0}, {GoodTypes::Diamond, 5}};
   data->cardPacks = {{CollectablesModel::CardPack::Kind::Basic, 1}};
   return data;
 }

@@ -43,7 +43,8 @@ void GiftEffect::SetAmountAndType(const GiftKind& type, int amount, bool allowZe
   amount_ = amount;
   if (const auto* score = std::get_if<ScoreTypes>(&type)) {
     const auto look = std::ranges::find(scoreMaterials_, *score, &ScoreMaterial::type);
-    Assert::IsTrue(look != scoreMaterials_.end(), [&] { return fmt::format("no look for {}", NameOf(*score)); });
+    Assert::IsTrue(look != scoreMaterials_.end(),
+                   [&] { return fmt::format("no look for {}", NameOf(*score)); });
     diamondParticles_->Picture = look == scoreMaterials_.end() ? nullptr : look->material;
     constexpr int mostPerSecond = 10;
     diamondParticles_->RateOverTime = static_cast<float>(std::min(amount + 1, mostPerSecond));
@@ -113,10 +114,9 @@ CommandDelegate GiftEffect::PlayShow(const View::GiftEffectAnimValues& timings, 
         self->Object().SetLocalScale({scale, self->Object().LocalScale().z});
         self->castShadowRenderer_->SetAlpha(0);
       }),
-      Commands::Parallel(
-          Commands::MoveTo(Object(), glm::vec3(finalPos, 0), time, Ease::OutSin(), true),
-          Commands::AlphaTo(castShadowRenderer_, 1, time, Ease::OutBounce()),
-          Commands::PlayAudio(SoundEffectType::StarChestRewardShow, {.Index = index})));
+      Commands::Parallel(Commands::MoveTo(Object(), glm::vec3(finalPos, 0), time, Ease::OutSin(), true),
+                         Commands::AlphaTo(castShadowRenderer_, 1, time, Ease::OutBounce()),
+                         Commands::PlayAudio(SoundEffectType::StarChestRewardShow, {.Index = index})));
 }
 
 CommandDelegate GiftEffect::PlayCollect(const View::AnimationValuesProvider& timings,
@@ -149,7 +149,8 @@ CommandDelegate GiftEffect::CollectAsParticles(const View::AnimationValuesProvid
       Commands::WaitForSecondsSafe(timings.GoldenParticlesEffectDelay()), Commands::Defer([=] {
         TopBar* bar = TopBar::Instance();
         if (!self || !bar) return Commands::Do(hit);
-        const Handle<ParticleSystem> cloud = self->IsGold() ? self->goldenParticles_ : self->diamondParticles_;
+        const Handle<ParticleSystem> cloud =
+            self->IsGold() ? self->goldenParticles_ : self->diamondParticles_;
         return self->IsGold()
                    ? bar->ShowParticlesAndUpdateGold(cloud, self->amount_, hit, customTarget, areGoodsHeld)
                    : bar->MoveParticlesToTarget(cloud, hit, customTarget);
@@ -157,9 +158,8 @@ CommandDelegate GiftEffect::CollectAsParticles(const View::AnimationValuesProvid
 }
 
 CommandDelegate GiftEffect::CollectAsReward(std::function<void()> hit, Handle<SceneObject> customTarget) {
-  TopBar::RewardFlight flight{
-      .Target = customTarget ? TransitionTarget::Custom : TransitionTarget::TopGold,
-      .CustomTarget = customTarget};
+  TopBar::RewardFlight flight{.Target = customTarget ? TransitionTarget::Custom : TransitionTarget::TopGold,
+                              .CustomTarget = customTarget};
   if (HasNoAmount()) {
     flight.Sounds.fly = SoundEffectType::DailyComeBack7thDayKeyLanding;
     flight.Sounds.hit = SoundEffectType::DailyComeBack7thDayKeyAtChest;

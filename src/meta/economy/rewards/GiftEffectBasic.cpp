@@ -17,7 +17,8 @@ GiftEffect* GiftEffectBasic::CreateGiftEffect(const GiftKind& good, int amount, 
       [&](auto kind) {
         const auto [picture, reflection] = goodAssetProvider_->GetSeparatedGoodSprites(kind);
         gift->SetSprites(picture, reflection);
-        gift->SetOffsets(goodAssetProvider_->GetGoodOffset(kind), goodAssetProvider_->GetReflectionOffset(kind));
+        gift->SetOffsets(goodAssetProvider_->GetGoodOffset(kind),
+                         goodAssetProvider_->GetReflectionOffset(kind));
         gift->SetCastShadow(goodAssetProvider_->GetCastShadowSprite(kind));
       },
       good);
@@ -64,11 +65,12 @@ CommandDelegate GiftEffectBasic::PlayShow(const View::GiftEffectAnimValues& timi
                                        jump ? std::move(jump) : Commands::None(), Commands::Defer(land)));
   }
   constexpr int longestLanding = 600;  // frames
-  return Commands::Sequence(Commands::Do([self] {
-                              if (self) self->finishedAnimFlow_ = false;
-                            }),
-                            Commands::Parallel(std::move(steps)),
-                            Commands::WaitWhile([self] { return self && !self->HaveLanded(); }, longestLanding));
+  return Commands::Sequence(
+      Commands::Do([self] {
+        if (self) self->finishedAnimFlow_ = false;
+      }),
+      Commands::Parallel(std::move(steps)),
+      Commands::WaitWhile([self] { return self && !self->HaveLanded(); }, longestLanding));
 }
 
 // --- leaving
@@ -90,7 +92,8 @@ CommandDelegate GiftEffectBasic::PlayCollect(const View::GiftEffectAnimValues& t
     const double delay = timings.DelayBetweenGiftsCollect() * i;
     const Handle<SceneObject> home = gift->Object().Parent();
     steps.push_back(Commands::Sequence(
-        Commands::WaitForSecondsSafe(delay > 0 && isAfterGold ? delay + timings.CollectAfterGoldDelay() : delay),
+        Commands::WaitForSecondsSafe(delay > 0 && isAfterGold ? delay + timings.CollectAfterGoldDelay()
+                                                              : delay),
         Commands::Defer([=]() -> CommandDelegate {
           if (!self || !gift) return Commands::None();
           if (options.transitionTo) gift->Object().SetParent(options.transitionTo.Get());
@@ -111,12 +114,12 @@ CommandDelegate GiftEffectBasic::PlayCollect(const View::GiftEffectAnimValues& t
 CommandDelegate GiftEffectBasic::Play(const View::GiftEffectAnimValues& timings, const GiftList& gifts,
                                       const PositionProvider& places, CommandFactory beginGiftJump,
                                       Handle<SceneObject> rewardTransitionTo) {
-  return Commands::Sequence(
-      PlayShow(timings, gifts, places, {.beginGiftJump = std::move(beginGiftJump)}),
-      Commands::WaitForSecondsSafe(timings.DelayForCollecting()),
-      Commands::Defer([=, self = Handle<GiftEffectBasic>(this)] {
-        return self ? self->PlayCollect(timings, {.transitionTo = rewardTransitionTo}) : Commands::None();
-      }));
+  return Commands::Sequence(PlayShow(timings, gifts, places, {.beginGiftJump = std::move(beginGiftJump)}),
+                            Commands::WaitForSecondsSafe(timings.DelayForCollecting()),
+                            Commands::Defer([=, self = Handle<GiftEffectBasic>(this)] {
+                              return self ? self->PlayCollect(timings, {.transitionTo = rewardTransitionTo})
+                                          : Commands::None();
+                            }));
 }
 
 }  // namespace Quorvel

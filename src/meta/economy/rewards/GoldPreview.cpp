@@ -82,7 +82,8 @@ CommandDelegate GoldPreview::MoveGoldParticlesToTarget(SceneObject& owner, UiRec
   const auto fly = [=]() -> CommandDelegate {
     TopBar* bar = TopBar::Instance();
     if (!self || !bar || !self->goldReward_) return Commands::None();
-    return bar->ShowParticlesAndUpdateGold(self->goldReward_->Particles(), self->goldAmount_, {}, {}, heldGold);
+    return bar->ShowParticlesAndUpdateGold(self->goldReward_->Particles(), self->goldAmount_, {}, {},
+                                           heldGold);
   };
   const auto shrink = [=]() -> CommandDelegate {
     if (!self) return Commands::None();
@@ -90,12 +91,11 @@ CommandDelegate GoldPreview::MoveGoldParticlesToTarget(SceneObject& owner, UiRec
   };
   return Commands::Sequence(
       Commands::Do(begin),
-      Commands::Parallel(Commands::Defer([=] {
-                           return self ? self->UpdateTextAnimation(self->goldAmount_, 0, finalRewards)
-                                       : Commands::None();
-                         }),
-                         Commands::Defer(fly),
-                         Commands::Delayed(CountingTime(finalRewards), Commands::Defer(shrink))),
+      Commands::Parallel(
+          Commands::Defer([=] {
+            return self ? self->UpdateTextAnimation(self->goldAmount_, 0, finalRewards) : Commands::None();
+          }),
+          Commands::Defer(fly), Commands::Delayed(CountingTime(finalRewards), Commands::Defer(shrink))),
       Commands::Do([self] {
         if (self) self->End();
       }));
@@ -114,7 +114,8 @@ void GoldPreview::End() {
 }
 
 void DiamondsItem::OnStart() {
-  changes_ = Lookups::Wallet()[GoodTypes::Diamond].Changed.Subscribe([this](auto&) { UpdateDiamondAmount(); });
+  changes_ =
+      Lookups::Wallet()[GoodTypes::Diamond].Changed.Subscribe([this](auto&) { UpdateDiamondAmount(); });
   UpdateDiamondAmount();
 }
 

@@ -17,7 +17,7 @@
 namespace Quorvel {
 namespace {
 
-constexpr double hurry = 3;              // times as fast
+constexpr double hurry = 3;                // times as fast
 constexpr float usualLight = 87.0f / 255;  // under the chest; the end of a world is brighter
 
 void CreditAdGold(RewardedPlacement placement, int gold) {
@@ -34,13 +34,13 @@ RECORD(ChestState::Look, chests, base, lid, open)
 COMPONENT(ChestState, Component, FIELDS(animator_, base_, lid_, (open_, MayBeUnbound), looks_))
 COMPONENT(PopupChestReceivedGoods, PopupBase,
           FIELDS(headerTextField_, collectButton_, adGoldButton_, goldPreview_, giftEffect_, giftPositions_,
-                 animProvider_, chestStates_, giftEffectsHolder_, worldEndHeader_, background_,
-                 horizon_, fadedColor_, spotlight_, giftsOffset_),
+                 animProvider_, chestStates_, giftEffectsHolder_, worldEndHeader_, background_, horizon_,
+                 fadedColor_, spotlight_, giftsOffset_),
           METHODS(OnCollectButtonClicked, OnHurried))
 
 bool ChestState::Show(ChestType chest) {
-  const auto look =
-      std::ranges::find_if(looks_, [&](const Look& one) { return std::ranges::count(one.chests, chest) > 0; });
+  const auto look = std::ranges::find_if(
+      looks_, [&](const Look& one) { return std::ranges::count(one.chests, chest) > 0; });
   Object().SetActive(false);  // the clip starts anew
   if (look == looks_.end()) return false;
   base_->SetSprite(look->base);
@@ -269,7 +269,9 @@ void PopupChestReceivedGoods::OnAdLoaded(bool isLoaded) {
   button.SetAnchoredPosition({isLoaded ? defaultCollectAnchorX_ : 0, button.AnchoredPosition().y});
 }
 
-void PopupChestReceivedGoods::CollectAdGold() { Enqueue([this] { return FlyAdGold(); }); }
+void PopupChestReceivedGoods::CollectAdGold() {
+  Enqueue([this] { return FlyAdGold(); });
+}
 
 Routine PopupChestReceivedGoods::FlyAdGold() {
   adGoldButton_->Object().SetActive(false);

@@ -16,7 +16,7 @@ const Logger& StorageLog() {
   return log;
 }
 
-std::int64_t Bytes(const fs::path& folder, std::uintmax_t fs::space_info::*kind) {
+std::int64_t Bytes(const fs::path& folder, std::uintmax_t fs::space_info::* kind) {
   std::error_code error;
   const fs::space_info space = fs::space(folder, error);
   if (!error) return static_cast<std::int64_t>(space.*kind);
@@ -25,7 +25,7 @@ std::int64_t Bytes(const fs::path& folder, std::uintmax_t fs::space_info::*kind)
 }
 
 std::pair<std::int64_t, std::int64_t> LastUseOf(const fs::path& file) {
-  struct stat facts {};
+  struct stat facts{};
   if (stat(file.c_str(), &facts) != 0) throw std::runtime_error("The test file is gone.");
   return {facts.st_atim.tv_sec, facts.st_atim.tv_nsec};
 }
