@@ -156,6 +156,20 @@ TEST_F(MapTest, TheEndOfAWorldPaysItsChestAndLeadsIntoTheNextOne) {
   Look("world-2");
 }
 
+// The chest of a world is paid where the figure lands, long after the win was saved.
+TEST_F(MapTest, WhoeverClosesTheGameBeforeItsChestFindsItPaidAtTheNextStart) {
+  const int second = Menu::Configuration()->GetPathByIndex(1).startLevelIndex;
+  Menu::Progress().LastRewardedStep.SetValue(second - 1);
+  const int gold = 5000;
+  Open(second, gold);
+  Wait(1);
+  const int paid = Menu::Wallet().CountOf(GoodTypes::Gold);
+  EXPECT_GT(paid, gold);
+  Map().RebuildPath();
+  Wait(1);
+  EXPECT_EQ(Menu::Wallet().CountOf(GoodTypes::Gold), paid) << "once";
+}
+
 // The configuration may let worlds be completed with stars instead of levels.
 TEST_F(MapTest, StarsFillTheMeterAndOpenTheNextWorldWhereThePlayerMayBet) {
   const auto configuration = Menu::Configuration();
