@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "app/Program.h"
+#include "backend/logins/PopupSignInPanel.h"
 #include "base/Files.h"
 #include "core/Logger.h"
 #include "engine/assets/AddressSystem.h"
@@ -128,6 +129,8 @@ TEST_F(MapTest, TheTextsOfEveryWorldFitOnASmallPhoneInEveryLanguage) {
 TEST_F(MapTest, TheEndOfAWorldPaysItsChestAndLeadsIntoTheNextOne) {
   const auto configuration = Menu::Configuration();
   const int second = configuration->GetPathByIndex(1).startLevelIndex;
+  configuration->autoPopups = *Json::Parse(R"([ { "id": "SaveProgressReminderPU", "numericId": 7,
+    "subId": "first", "placement": { "popup": { "reminder": { "onNewWorld": true } } } } ])");
   Open(second - 1);
   const int gold = Menu::Wallet().CountOf(GoodTypes::Gold);
   Tap(Play().PlayButton().Object());
@@ -148,6 +151,11 @@ TEST_F(MapTest, TheEndOfAWorldPaysItsChestAndLeadsIntoTheNextOne) {
   Wait(4);
   Look("world-unlock");
   Wait(6);
+  auto* reminder = PopupManager::Instance().GetPopup<PopupProgressReminderPanel>();
+  ASSERT_TRUE(reminder) << "what the configuration shows in a new world";
+  Look("world-popup");
+  reminder->OnCloseButtonClicked();
+  Wait(1);
   EXPECT_EQ(Menu::Progress().LevelIndex(), second);
   EXPECT_GT(Menu::Wallet().CountOf(GoodTypes::Gold), gold);
   EXPECT_EQ(Map().Steps().front()->LevelIndex(), second);

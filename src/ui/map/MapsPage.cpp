@@ -134,10 +134,13 @@ Routine MapsPage::ShowUpdates(std::shared_ptr<const LevelEndgame> result,
     UpdateContent();
     taps_->Open();
     if (!ftue) co_yield Guarded(inbox.ShowNotificationPopupsAfterGame(), "notifications");
+    if (std::exchange(didWorldTransition_, false)) {
+      co_yield Guarded(Commands::Await(PopupManager::Instance().ShowAutoPopups(Placements::OnNewWorld)),
+                       "popups of a new world");
+    }
     FTUEManager::Instance().IsWithinMapContainersRun = false;
     ComeToRest();
   }
-  didWorldTransition_ = false;
   inbox.ReturnToMainMenuAfterGame();
 }
 

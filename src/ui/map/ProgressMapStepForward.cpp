@@ -175,7 +175,11 @@ Routine MenuProgressMapUI::BunnyJump(Jump jump) {
                                 jump.IsChest
                                     ? Commands::Await(GetChestRewardCommand(jump.Rewards->Goods, jump.Taps))
                                     : Commands::Await(jump.To->ShowReward({}, jump.Taps)),
-                                Commands::Do([held = jump.Rewards->Held] { held->End(); }));
+                                Commands::Do([this, held = jump.Rewards->Held] {
+                                  held->End();
+                                  // A free play among them changes the price.
+                                  if (auto* play = Maps()->GetContainer<PlayContainer>()) play->UpdateCosts();
+                                }));
   }
   co_yield Commands::Parallel(
       Commands::Delayed(1.5333333, Commands::PlayAudio(isHard ? SoundEffectType::ProgressMapBunnyLandHard
