@@ -162,8 +162,14 @@ class GameRun {
   int Enter() {
     const int level = Menu::Progress().LevelIndex();
     Tap(MapsPage::Instance()->GetContainer<PlayContainer>()->PlayButton().Object());
-    Expect([this] { return !engine_.FindFirst<UIRoot>()->IsSwitching() && Menu::ScreenName() == "Game"; },
-           fmt::format("level {} starts", level + 1));
+    Expect(
+        [this] {
+          // Who can't pay is told, and plays all the same.
+          if (auto* told = dynamic_cast<PopupMessage*>(PopupManager::Instance().GetCurrentPopup()))
+            told->OnCloseButtonClicked();
+          return !engine_.FindFirst<UIRoot>()->IsSwitching() && Menu::ScreenName() == "Game";
+        },
+        fmt::format("level {} starts", level + 1));
     return level;
   }
   void MakeMove() {
