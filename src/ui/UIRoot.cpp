@@ -130,6 +130,7 @@ void UIRoot::StartWithSolitaire() {
 // --- and back ---
 
 void UIRoot::SwitchBackFromSolitaire(std::shared_ptr<const LevelEndgame> result) {
+  StopRoutines();  // a level that is left while it fades in would hide the map again
   DisableAllCGs();
   ShowMenu(false);
   gameUIHandler_->Reset();

@@ -5,6 +5,7 @@
 #include "app/Program.h"
 #include "backend/logins/PopupSignInPanel.h"
 #include "base/Files.h"
+#include "commands/CommandBehaviour.h"
 #include "core/Logger.h"
 #include "engine/assets/AddressSystem.h"
 #include "engine/input/InputSystem.h"
@@ -162,6 +163,40 @@ TEST_F(MapTest, TheEndOfAWorldPaysItsChestAndLeadsIntoTheNextOne) {
   EXPECT_FALSE(MapsPage::Instance()->ContainersFrozen());
   EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
   Look("world-2");
+}
+
+// A level that is left, or can't be played, while it still fades in.
+struct ShortLevel : Component, ILevelController {
+  COMPONENT_BODY(ShortLevel)
+ public:
+  void StartCurrentLevel(OnEnd end, int) override {
+    if (Seconds <= 0) return end(Aborted());
+    Commands::RunOn(Commands::DelayedAction(Seconds, [=] { end(Aborted()); }), *this);
+  }
+  void SetGameTexture() override {}
+  void ResetView() override {}
+  double Seconds = 0;
+
+ private:
+  static std::shared_ptr<LevelEndgame> Aborted() {
+    auto result = std::make_shared<LevelEndgame>();
+    result->State = LevelEndgame::EndgameState::Abort;
+    return result;
+  }
+};
+COMPONENT(ShortLevel, Component)
+
+TEST_F(MapTest, ALevelThatIsLeftWhileItFadesInLeadsBackToTheMap) {
+  Open(3);
+  UIRoot& root = *engine_.FindFirst<UIRoot>();
+  auto& level = root.Object().Add<ShortLevel>();
+  root.SetLevel(level);
+  for (const double seconds : {0.0, 0.05, 0.3, 0.49, 0.6}) {
+    level.Seconds = seconds;
+    EXPECT_NO_THROW(Tap(Play().PlayButton().Object())) << "before " << seconds;
+    Wait(4);
+  }
+  EXPECT_NO_THROW(Tap(Play().PlayButton().Object()));
 }
 
 // The chest of a world is paid where the figure lands, long after the win was saved.
