@@ -157,6 +157,13 @@ TEST_F(MapTest, TheEndOfAWorldPaysItsChestAndLeadsIntoTheNextOne) {
   Look("world-popup");
   reminder->OnCloseButtonClicked();
   Wait(1);
+  auto* worlds =
+      PopupManager::Instance().ShowPopup<PopupWorldOverview>(std::make_shared<WorldOverviewData>());
+  Wait(1);
+  Look("world-list");
+  EXPECT_EQ(worlds->Object().AllBelow<WorldThumbnail>(true).size(), 6u) << "none still flies";
+  worlds->OnCloseButtonClicked();
+  Wait(1);
   EXPECT_EQ(Menu::Progress().LevelIndex(), second);
   EXPECT_GT(Menu::Wallet().CountOf(GoodTypes::Gold), gold);
   EXPECT_EQ(Map().Steps().front()->LevelIndex(), second);

@@ -1,6 +1,7 @@
 #include "ui/map/PopupWorldOverview.h"
 
 #include "commands/CommandBehaviour.h"
+#include "commands/extension/SceneObjectExtension.h"
 #include "core/Assert.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Audio.h"
@@ -123,6 +124,7 @@ void PopupWorldOverview::OnDisabled() {
   }
   loaded_.clear();
   transition_.reset();
+  Extension::DestroyChildren(*center_);  // a world may still fly
 }
 
 // --- time ---
@@ -157,16 +159,19 @@ Routine PopupWorldOverview::Transition(std::shared_ptr<WorldOverviewData> data) 
     }
     darkBackground_->SetActive(true);
   }
+  const auto end = [this, data] {
+    Close();
+    if (const auto ended = std::exchange(data->onAnimationEndedCallback, nullptr)) ended();
+  };
   const bool hasNext =
       player_.IsInCrownRun || player_.Current <= Menu::Configuration()->GetLastReleasedPathsIndex();
   if (hasNext) {
     SnapTo(player_.Current);
     LoadVisible();
-    co_yield Thumbnail(player_.Current)->ShowOpen(center_, [this] { Close(); });
+    co_yield Thumbnail(player_.Current)->ShowOpen(center_, end);
   } else {  // the player has seen them all
-    Close();
+    end();
   }
-  if (const auto ended = std::exchange(data->onAnimationEndedCallback, nullptr)) ended();
 }
 
 void PopupWorldOverview::Close() {

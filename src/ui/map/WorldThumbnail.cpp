@@ -34,6 +34,7 @@ void WorldThumbnail::UpdateContent(int world, const WorldState& player, bool isL
                                    const std::string& addressableName, const std::string& title,
                                    bool isGolden) {
   isLast_ = isLast;
+  content_->SetActive(true);
   headerText_->SetText(title);
   const PathPreviewAddressable pictures(isLast ? PathAddressable::CrownRunAddressable
                                                : std::string_view(addressableName));
@@ -136,9 +137,7 @@ Routine WorldThumbnail::ShowOpen(Handle<SceneObject> center, std::function<void(
   }
   co_yield Commands::WaitForSeconds(openedRest);
   content_->SetActive(true);
-  whenOpen();
-  co_yield Commands::WaitForSeconds(0.4);  // it goes with the popup
-  if (copy) copy->Object().Destroy();
+  whenOpen();  // the copy goes with the popup
 }
 
 }  // namespace Quorvel
