@@ -27,6 +27,14 @@ bool FeatureGates::IsLevelless() const {
 bool FeatureGates::UseLevellessProgress() {
   const bool useLevelless = IsLevelless();
   if (!Configuration() || HasExperimentFlag(&ConfigurationDelta::useLevellessProgress)) return useLevelless;
+  // The last answer about the crown run may be older than this start or this configuration. The new one looks
+  // at the level and comes here again; meanwhile the player counts as he was saved.
+  if (!useLevelless && CrownRunBets() && Progress().LevellessConvertedIndex() != 0) {
+    if (std::exchange(isAskingForCrownRun_, true)) return true;
+    const bool isInCrownRun = Configuration()->IsInCrownRun();
+    isAskingForCrownRun_ = false;
+    if (isInCrownRun) return true;
+  }
   ConvertProgressType(useLevelless);
   return useLevelless;
 }

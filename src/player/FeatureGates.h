@@ -86,6 +86,7 @@ class FeatureGates : public PlayerData {
  private:
   void ConvertProgressType(bool useLevelless);
 
+  bool isAskingForCrownRun_ = false;
   Service<FeatureGates> service_{*this};
 };
 

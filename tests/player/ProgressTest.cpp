@@ -57,6 +57,31 @@ TEST_F(ProgressTest, TurnsLevelsIntoStarsAndBackWithoutLosingAny) {
   EXPECT_EQ(Progress().LevellessConvertedIndex(), 3);
 }
 
+// After a start, and with each new configuration, nobody has asked yet whether the player is in the crown
+// run.
+TEST_F(ProgressTest, KeepsTheStarsOfTheCrownRunWhoeverAsksFirst) {
+  SetPaths({{20, 100}});
+  Values.activateBetForEOC = true;
+  TournamentData& crownRun = Config.tournaments[TournamentTypes::UserCrownRun];
+  crownRun.tournamentInfo.emplace().tournament = 4;
+  crownRun.startTimestamp = 1;
+  MyFacts.CrownRunSeen = 4;
+  Progress().SetOldLevelIndex(20);
+  Progress().SetLevellessProgress();
+  Progress().WorldProgressStars.SetValue(7);
+  EXPECT_EQ(Progress().LevelIndex(), 20);
+  EXPECT_TRUE(Config.IsInCrownRun());
+  EXPECT_TRUE(UseLevellessProgress());
+  EXPECT_EQ(Progress().WorldProgressStars.Value(), 7);
+
+  MyFacts.CrownRunSeen = 5;  // the next one
+  EXPECT_FALSE(Config.IsInCrownRun());
+  EXPECT_EQ(Progress().LevelIndex(), 20);
+  EXPECT_FALSE(UseLevellessProgress());
+  EXPECT_EQ(Progress().StoredLevelIndex(), 20);
+  EXPECT_EQ(Progress().WorldProgressStars.Value(), 0);
+}
+
 TEST_F(ProgressTest, ConvertsWhenAnExperimentBeginsAndEnds) {
   SetPaths({{100, 300}, {50, 200}});
   Progress().SetOldLevelIndex(130);

@@ -13,6 +13,8 @@ struct TestPlayer : FeatureGates {
   struct Facts : PlayerFacts {
     explicit Facts(const TestPlayer& player) : Player(player) {}
     int LevelIndex() const override { return Player.Progress().LevelIndex(); }
+    int LastSeenCrownRunEntryPU() const override { return CrownRunSeen; }
+    int CrownRunSeen = -1;
     const TestPlayer& Player;
   };
 
