@@ -130,7 +130,10 @@ void UIRoot::StartWithSolitaire() {
 // --- and back ---
 
 void UIRoot::SwitchBackFromSolitaire(std::shared_ptr<const LevelEndgame> result) {
-  StopRoutines();  // a level that is left while it fades in would hide the map again
+  if (IsSwitching()) {  // left while it fades in: the way into it ends here, not over the map
+    StopRoutines();
+    for (const auto& cg : {gameplayCG_, interfaceCG_}) ObjectOf(*cg).SetActive(false);
+  }
   DisableAllCGs();
   ShowMenu(false);
   gameUIHandler_->Reset();

@@ -177,12 +177,14 @@ struct ShortLevel : Component, ILevelController {
   COMPONENT_BODY(ShortLevel)
  public:
   void StartCurrentLevel(OnEnd end, int) override {
+    ++Starts;
     if (Seconds <= 0) return end(Aborted());
     Commands::RunOn(Commands::DelayedAction(Seconds, [=] { end(Aborted()); }), *this);
   }
   void SetGameTexture() override {}
   void ResetView() override {}
   double Seconds = 0;
+  int Starts = 0;
 
  private:
   static std::shared_ptr<LevelEndgame> Aborted() {
@@ -203,7 +205,7 @@ TEST_F(MapTest, ALevelThatIsLeftWhileItFadesInLeadsBackToTheMap) {
     EXPECT_NO_THROW(Tap(Play().PlayButton().Object())) << "before " << seconds;
     Wait(4);
   }
-  EXPECT_NO_THROW(Tap(Play().PlayButton().Object()));
+  EXPECT_EQ(level.Starts, 5);
 }
 
 // The chest of a world is paid where the figure lands, long after the win was saved.
