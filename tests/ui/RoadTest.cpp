@@ -109,6 +109,11 @@ class GameRun {
   // Out of whatever the player has got himself into.
   void GoHome() {
     Rest(2);  // a popup may just be closing
+    // It may ask whether to leave the program.
+    if (auto* question = dynamic_cast<PopupYesNo*>(PopupManager::Instance().GetCurrentPopup())) {
+      question->OnNoButtonClicked();
+      Rest(2);
+    }
     for (int round = 0; round < 60 && !IsAtRest(); ++round) {
       PopupBase* popup = PopupManager::Instance().GetCurrentPopup();
       auto* question = dynamic_cast<PopupYesNo*>(popup);
