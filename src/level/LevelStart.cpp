@@ -128,12 +128,14 @@ void GameController::LaunchLevel(int index, int booster) {
 // such level, the map comes back.
 Routine GameController::WaitForLevel(int index, int booster) {
   if (!Levels().IsConverting()) Levels().Reload();
-  const Busy spinner([] { DataFramework::Instance()->SetShowSpinner(true); },
-                     [] {
-                       if (DataFramework::IsNotNull()) DataFramework::Instance()->SetShowSpinner(false);
-                     });
   const auto isOver = [index] { return !Levels().IsConverting() || Levels().PeekLvl(index); };
-  co_yield WaitFor(isOver, SilentWaitForLevel);
+  {
+    const Busy spinner([] { DataFramework::Instance()->SetShowSpinner(true); },
+                       [] {
+                         if (DataFramework::IsNotNull()) DataFramework::Instance()->SetShowSpinner(false);
+                       });
+    co_yield WaitFor(isOver, SilentWaitForLevel);
+  }  // its shade would lie over the message
   if (!isOver()) co_yield PopupManager::WaitForLevel(index);
   index %= std::max(Levels().Count(), 1);  // only now it is known how many there are
   if (const auto definition = Levels().GetLevel(index)) {

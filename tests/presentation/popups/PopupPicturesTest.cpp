@@ -123,12 +123,10 @@ TEST_F(PopupPictures, EveryPopupInEveryLanguage) {
     Show<PopupPolicy>("policy", std::make_shared<PolicyData>());
     Show<PopupWorldOverview>("worlds", std::make_shared<WorldOverviewData>());
 
-    DataFramework::Instance()->SetShowSpinner(true);
     message->headerText = Translate("levels_processingHeader");
     message->messageText = Translate("levels_processing");
     message->buttonText = "";
     Show<PopupMessage>("waiting", message);
-    DataFramework::Instance()->SetShowSpinner(false);
     auto push = std::make_shared<GoodsReceivedPushData>();
     push->pushText = Translate("pu_goods_header");
     push->pushGood = {GoodTypes::FreePlay, 2};
