@@ -30,7 +30,7 @@ void GameController::OnWake() {
   outOfMoves_ = gameView_->OutOfMoves.Subscribe([this] { OnOutOfMoves(); });
   microEventUpdates_ = Level::MicroEvents().MicroEventUpdated.Subscribe([this] { UpdateMicroEventData(); });
   stockAppears_ = gameView_->Stock().OnStockAppear.Subscribe([this] {
-    if (!viewQueue_ || !model_) return;
+    if (!mainQueue_ || !viewQueue_ || !model_) return;  // also raised while the table is cleared
     viewQueue_->Enqueue(std::make_shared<Result::HideOffer>());
     PlayResults();
   });

@@ -303,6 +303,19 @@ TEST_F(LevelTest, AnEmptyStockSellsNewCards) {
   ExpectSameAsRules();
 }
 
+// They come while the level is hidden, and it is cleared after that.
+TEST_F(LevelTest, FreeCardDrawsWonOnTheMapDoNotDisturbTheClearedTable) {
+  OpenLevel(0);
+  WaitForQuiet();
+  Screen->Object().SetActive(false);
+  Level::Wallet()[GoodTypes::CardDraw].SetValue(2);
+  Screen->ResetView();
+  Screen->Object().SetActive(true);
+  OpenLevel(1);
+  WaitForQuiet();
+  ExpectSameAsRules();
+}
+
 // On a table that was laid anywhere and in any size.
 TEST_F(LevelTest, BoostersOfAStreakBecomeCardsWhereTheyWereShown) {
   using enum Booster;
