@@ -81,7 +81,7 @@ class GameRun {
   // transition. Only who leaves the program or deletes his account is stopped.
   void Hurry(int taps, std::uint64_t seed) {
     Random random(seed);
-    for (int tap = 0; tap < taps; ++tap) {
+    for (int tap = 0; tap < taps && !HasQuit(); ++tap) {
       std::vector<UiControl*> offered;
       for (const auto& scene : engine_.Scenes()) {
         for (UiControl* control : scene->AllBelow<UiControl>()) {
@@ -140,6 +140,7 @@ class GameRun {
   void Rest(double seconds) {
     for (double time = 0; time < seconds; time += frame) engine_.Step(frame);
   }
+  bool HasQuit() const { return engine_.IsQuitting(); }
   void Look(const std::string& name) {
     if (easel_) easel_->Take("road-" + name);
   }
@@ -250,14 +251,14 @@ TEST(Road, BeginsThoughNobodyOutsideEverAnswers) {
   EXPECT_GT(requests, 0);
 }
 
-// For long runs by hand (--gtest_also_run_disabled_tests): now and then he finds a way to quit the program,
-// and the run ends there.
-TEST(Road, DISABLED_IsFoundAgainByAHastyPlayer) {
+TEST(Road, IsFoundAgainByAHastyPlayer) {
   Logger::Start();
   for (int seed = 1; seed <= 2; ++seed) {
     GameRun run(std::filesystem::path(testing::TempDir()) / fmt::format("hasty-{}-{}", ::getpid(), seed));
     run.Hurry(250, static_cast<std::uint64_t>(seed));
+    if (run.HasQuit()) continue;  // a second tap can hit the answer to a question that has just opened
     run.GoHome();
+    Menu::Wallet()[GoodTypes::Gold].SetValue(100'000);  // he may have spent all
     run.Win();
   }
 }
