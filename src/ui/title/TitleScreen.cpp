@@ -275,7 +275,7 @@ Routine TitleScreen::FadeInLoadingBar() {
   co_yield Commands::Parallel(Commands::ScaleTo(loadingBarGO_, 1.1f, 0.2, Ease::InOutSin()),
                               Commands::ChangeTo(ToAlphaRef(loadingBarCanvasGroup_), 1, 0.2, Ease::OutSin()));
   co_yield Commands::ScaleTo(loadingBarGO_, 1.0f, 0.2, Ease::InOutSin());
-  co_yield Commands::WaitForFrames(10);
+  // No pause here: loading fills it.
 }
 
 Routine TitleScreen::FadeOutLoadingBar() {
