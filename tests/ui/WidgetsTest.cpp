@@ -8,6 +8,7 @@
 #include "tests/kit/Complaints.h"
 #include "tests/kit/Pointer.h"
 #include "ui/widgets/Indicator.h"
+#include "ui/widgets/PlayerImage.h"
 #include "ui/widgets/ScrollView.h"
 #include "ui/widgets/YieldButton.h"
 
@@ -132,6 +133,18 @@ TEST_F(WidgetsTest, ARankingKeepsItsRowsAndPinsThePlayersOwnWhileItIsOutOfSight)
   EXPECT_EQ(rows.at("player 17"), mine);
   EXPECT_EQ(rows.size(), 19);
   EXPECT_FALSE(list.IsLockedObjectActive());
+}
+
+TEST_F(WidgetsTest, ASparkOnAPlayersFrameGoesOnAfterItWasHidden) {
+  auto& picture = Make<PlayerImage>("ui/PlayerImage");
+  auto& spark = *picture.Object().Find("spark1")->Get<Animator>();
+  spark.SetTrigger("Play");
+  Wait(0.1);
+  ASSERT_EQ(spark.CurrentState().Name, "Spark");
+  picture.Object().SetActive(false);
+  Wait(0.1);
+  picture.Object().SetActive(true);
+  EXPECT_EQ(spark.CurrentState().Name, "Spark");
 }
 
 }  // namespace

@@ -33,6 +33,12 @@ FBHandler* Facebook() {
 
 }  // namespace
 
+void PlayerImage::OnWake() {
+  for (const auto& spark : sparkAnimators_) {
+    if (spark) spark->SetKeepsStateWhileDisabled(true);
+  }
+}
+
 void PlayerImage::SetProfile(const std::string& cognitoId, bool canShowLaurelWreath) {
   if (Config() && cognitoId == Config()->myLinkedCognitoId)
     return SetProfile(GetMyFacebookUserProfile(), canShowLaurelWreath);

@@ -33,6 +33,7 @@ class PlayerImage : public Component {
   void SetFrameLeagueId(std::optional<LeagueType> league);
 
  protected:
+  void OnWake() override;
   void OnEnabled() override { UpdateSparks(); }
   void OnDisabled() override { sparks_.Stop(); }
 
