@@ -7,6 +7,7 @@
 #include "sdk/analytics/EventValidator.h"
 #include "sdk/analytics/records/GameEvents.h"
 #include "sdk/analytics/records/PurchaseEvents.h"
+#include "sdk/analytics/records/SocialEvents.h"
 #include "tests/sdk/Nowhere.h"
 
 using namespace Kelvora;
@@ -154,6 +155,20 @@ TEST_F(Analytics, EachEventCarriesItsHeaderAndWhatTheApplicationKnows) {
   EXPECT_FALSE(Last<event::RoundStart>().userId);
   EXPECT_NE(Last<event::RoundStart>().sessionUUID, start.sessionUUID);
   EXPECT_EQ(Boxes.back().maskIpAddress, true);
+}
+
+TEST_F(Analytics, AnAcceptedGiftNamesThePlayer) {
+  Callbacks.Identifiers = [] { return IdentifierMap{{IdType::PlayerId, "me"}}; };
+  Run run(*this);
+  run.Service.AppInitialized();
+  event::ClubGiftRequestLifecycle accepted;
+  accepted.acceptedGifts->emplace_back();
+  run.Service.Send(accepted);
+  run.Service.Flush();
+  Taken();
+  const auto got = Last<event::ClubGiftRequestLifecycle>();
+  ASSERT_EQ(got.acceptedGifts->size(), 1u);
+  EXPECT_EQ(got.acceptedGifts->front().userId, (event::Identifier{IdType::PlayerId, "me"}));
 }
 
 TEST_F(Analytics, ARoundEndsWithTheGoodsItBeganWith) {
