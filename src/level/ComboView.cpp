@@ -16,8 +16,6 @@ namespace {
 
 using RewardKind = Result::ComboRewardKind;
 
-constexpr double SparkFlight = 2.0 / 3;  // from the played card to its step
-
 }  // namespace
 
 RECORD(ComboView::ChangableSprite, normalSprite, onFireSprite)

@@ -23,8 +23,6 @@ namespace {
 
 using RewardKind = Result::ComboRewardKind;
 
-constexpr double SparkFlight = 2.0 / 3;  // from the played card to its lantern
-
 }  // namespace
 
 ComboViewNew::RowPointer ComboViewNew::MakeRow(int length, const std::vector<RewardKind>& additionalRewards) {

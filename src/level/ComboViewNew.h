@@ -96,6 +96,8 @@ class ComboViewNew : public View::BaseComboView {
   bool awaitFtue_ = false, isHurried_ = false;
 };
 
+constexpr double SparkFlight = 2.0 / 3;  // seconds, from the played card to its place in the row
+
 void ReportCombo(const Result::RewardCombo& result);   // to analytics
 void PlayCardsReward(bool isWildcard, bool isDouble);  // the sound of cards that a combo brings
 

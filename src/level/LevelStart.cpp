@@ -130,10 +130,7 @@ Routine GameController::WaitForLevel(int index, int booster) {
   if (!Levels().IsConverting()) Levels().Reload();
   const auto isOver = [index] { return !Levels().IsConverting() || Levels().PeekLvl(index); };
   {
-    const Busy spinner([] { DataFramework::Instance()->SetShowSpinner(true); },
-                       [] {
-                         if (DataFramework::IsNotNull()) DataFramework::Instance()->SetShowSpinner(false);
-                       });
+    const Busy spinner = ShowSpinner();
     co_yield WaitFor(isOver, SilentWaitForLevel);
   }  // its shade would lie over the message
   if (!isOver()) co_yield PopupManager::WaitForLevel(index);

@@ -168,7 +168,7 @@ void UserDataBehaviour::OnServerConfigurationsLoaded() {
 // level syncs.
 void UserDataBehaviour::SyncWhenConnected() {
   const bool isOnBoard =
-      DataFramework::IsNotNull() && DataFramework::Instance()->ScreenObserver().CurrentSceneName() == "Game";
+      DataFramework::IsNotNull() && DataFramework::Instance()->ScreenObserver().IsGameScreen();
   if (isOnBoard && Progress().MustBeWithinLevel.Value()) return;
   if (isInitialized_ && lambda_ && lambda_->HasFinishedGetConfiguration) SyncWithServer();
 }

@@ -12,6 +12,7 @@ class ScreenObserver : public Component {
   const std::string& CurrentSceneName() const { return currentSceneName_; }
   void SetCurrentSceneName(const std::string& name);
   bool IsMenuScreen() const { return currentSceneName_ == "Menu"; }
+  bool IsGameScreen() const { return currentSceneName_ == "Game"; }
 
   Event<const std::string&, const std::string&> ActiveSceneChanged;  // old and new
 

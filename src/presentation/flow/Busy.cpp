@@ -1,6 +1,7 @@
 #include "presentation/flow/Busy.h"
 
 #include "engine/input/InputSystem.h"
+#include "framework/DataFramework.h"
 
 namespace Quorvel {
 namespace {
@@ -38,6 +39,13 @@ Busy BlockInput(Engine& engine) {
     const auto alive = holders.lock();  // as long as the engine
     if (alive && --*alive == 0) input.SetEnabled(true);
   });
+}
+
+Busy ShowSpinner() {
+  return Busy([] { DataFramework::Instance()->SetShowSpinner(true); },
+              [] {
+                if (DataFramework::IsNotNull()) DataFramework::Instance()->SetShowSpinner(false);
+              });
 }
 
 }  // namespace Quorvel

@@ -41,5 +41,7 @@ class BusyFlag {
 
 // No tap reaches anything while somebody holds this. The back key still works.
 Busy BlockInput(Engine& engine);
+// A spinner turns above everything, in a shade that takes the taps.
+Busy ShowSpinner();
 
 }  // namespace Quorvel

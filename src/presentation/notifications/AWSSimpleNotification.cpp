@@ -28,7 +28,7 @@ Routine AWSSimpleNotification::RegisterAtStart() {
 }
 
 void AWSSimpleNotification::RegisterService() {
-  if (DataFramework::Instance()->ScreenObserver().CurrentSceneName() != "Game" &&
+  if (!DataFramework::Instance()->ScreenObserver().IsGameScreen() &&
       DataFramework::Instance()->UserData().Settings().NotificationsEnabled.Value())
     Register();
 }

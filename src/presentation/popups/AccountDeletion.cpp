@@ -36,12 +36,6 @@ CommandDelegate RunAndWait(const Step& step, const Answer<Outcome>& outcome) {
                             Commands::WaitWhile([outcome] { return !outcome.HasCome(); }));
 }
 
-void ShowError(const std::string& message) {
-  auto error = std::make_shared<ErrorData>();
-  error->messageText = message;
-  PopupManager::Instance().ShowPopupSafe<PopupError>(error, false, true);
-}
-
 std::vector<std::shared_ptr<DeleteAccountData>> Questions() {
   std::vector<std::shared_ptr<DeleteAccountData>> questions;
   for (int i = 0; i < 3; ++i) {
@@ -80,12 +74,7 @@ Routine DeleteAtTheServers() {
     const Answer<Outcome> outcome;
     const bool isFirst = pause == shortestPause;
     {
-      const Busy spinner = isFirst ? Busy([&] { services.SetShowSpinner(true); },
-                                          [] {
-                                            if (DataFramework::IsNotNull())
-                                              DataFramework::Instance()->SetShowSpinner(false);
-                                          })
-                                   : Busy();
+      const Busy spinner = isFirst ? ShowSpinner() : Busy();
       co_yield Run(request, outcome);
       co_yield WaitFor(outcome, longestRequest);
     }

@@ -3,6 +3,7 @@
 #include "core/Assert.h"
 #include "core/extension/Extensions.h"
 #include "core/services/Localization.h"
+#include "presentation/popups/PopupManager.h"
 
 namespace Quorvel {
 namespace {
@@ -62,6 +63,12 @@ void PopupNotice::SetData(const PopupData& popupData) {
   const bool hasButtons = data->buttonText != "";
   buttons_->SetActive(hasButtons);
   closeButton_->SetActive(hasButtons);
+}
+
+void ShowError(const std::string& message) {
+  auto error = std::make_shared<ErrorData>();
+  error->messageText = message;
+  PopupManager::Instance().ShowPopupSafe<PopupError>(error, false, true);
 }
 
 void PopupPanelInfo::SetData(const PopupData& popupData) {

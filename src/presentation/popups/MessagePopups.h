@@ -65,6 +65,7 @@ class PopupError : public PopupNotice {
   COMPONENT_BODY(PopupError)
   std::string_view UsualHeader() const override { return ErrorLocTag; }
 };
+void ShowError(const std::string& message);  // also while another popup loads
 class PopupMessage : public PopupNotice {
   COMPONENT_BODY(PopupMessage)
 };

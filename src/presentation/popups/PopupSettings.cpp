@@ -76,12 +76,6 @@ std::string StageLetter() {
   return credentials ? Extension::ToCamelCase(credentials->DeploymentStage.substr(0, 1)) : "";
 }
 
-void ShowError(const std::string& message) {
-  auto error = std::make_shared<ErrorData>();
-  error->messageText = message;
-  PopupManager::Instance().ShowPopupSafe<PopupError>(error, false, true);
-}
-
 }  // namespace
 
 COMPONENT(PopupSettings, PopupBase,

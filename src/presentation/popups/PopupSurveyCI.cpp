@@ -23,8 +23,7 @@ bool IsSeen(const std::string& id) {
 
 Routine ShowOutsideOfLevels(std::shared_ptr<SurveyCIData> data) {
   const Busy active([&] { activeSurveys.insert(data->id); }, [id = data->id] { activeSurveys.erase(id); });
-  while (DataFramework::Instance()->ScreenObserver().CurrentSceneName() == "Game")
-    co_yield Commands::WaitForSeconds(0.1);
+  while (DataFramework::Instance()->ScreenObserver().IsGameScreen()) co_yield Commands::WaitForSeconds(0.1);
   co_yield ShowAndWait<PopupSurveyCI>(data);
 }
 

@@ -171,11 +171,10 @@ void PlayContainer::GoOn() {
 
 // The player has seen everything. Perhaps there are new worlds since the program started.
 Routine PlayContainer::WaitForNewWorlds() {
-  const Busy spinner([] { DataFramework::Instance()->SetShowSpinner(true); },
-                     [self = Handle<PlayContainer>(this)] {
-                       if (DataFramework::IsNotNull()) DataFramework::Instance()->SetShowSpinner(false);
-                       if (self) self->isEntering_ = false;
-                     });
+  const Busy spinner = ShowSpinner();
+  const Busy entering([self = Handle<PlayContainer>(this)] {
+    if (self) self->isEntering_ = false;
+  });
   GameConfigLoader& loader = Menu::Config().ConfigLoader();
   loader.TryToGetConfiguration();
   co_yield WaitFor([&loader] { return !loader.GettingConfiguration(); }, AlreadyGettingConfigTimeout / 60.0);

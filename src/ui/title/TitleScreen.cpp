@@ -59,13 +59,6 @@ bool CanSaveProgress() {
   return isSupported && !facebook.IsLoggedIn() && !apple.IsLoggedIn() && !google.IsLoggedIn();
 }
 
-Busy ShowSpinner() {
-  return Busy([] { DataFramework::Instance()->SetShowSpinner(true); },
-              [] {
-                if (DataFramework::IsNotNull()) DataFramework::Instance()->SetShowSpinner(false);
-              });
-}
-
 }  // namespace
 
 void TitleScreen::OnWake() {
