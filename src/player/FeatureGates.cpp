@@ -2,6 +2,8 @@
 
 #include "framework/config/GameConfiguration.h"
 #include "player/UserProgress.h"
+#include "standins/MicroEvents.h"
+#include "standins/MissionsSetting.h"
 
 namespace Quorvel {
 
@@ -80,6 +82,8 @@ bool FeatureGates::UpdateWinStreak(bool) { return IsWinStreakActive(); }
 
 void FeatureGates::CheckAppCloseInLevel() {
   if (!Progress().MustBeWithinLevel.Value()) return;
+  MissionsSetting::UpdateOnLevelLost();
+  MicroEventSetting::UpdateOnLevelLost();
   UpdateWinStreak(false);
   Progress().MustBeWithinLevel.Reset();
 }
