@@ -131,6 +131,7 @@ Routine MapsPage::ShowUpdates(std::shared_ptr<const LevelEndgame> result,
     commandQueue_ = std::move(commandQueue);
     co_yield RunContainers(result);
     commandQueue_.reset();
+    DataFramework::Instance()->TimeSkip().RestoreDefaultSpeed(true);
     UpdateContent();
     taps_->Open();
     if (!ftue) co_yield Guarded(inbox.ShowNotificationPopupsAfterGame(), "notifications");
