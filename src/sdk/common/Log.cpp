@@ -58,7 +58,6 @@ struct Manager {
   std::map<std::string, Levels, std::less<>> LevelsOf{{allWriters, {LogLevel::Info, {}}}, {"Engine", {}}};
   LoggerManager::LogWriters Writers{{"Engine", std::make_shared<EngineLoggerWriter>()}};
   std::function<std::optional<LogInfo>(const LogInfo&)> Filter;
-  bool IsChosen = false;
   int Disabled = 0;
 
   bool IsSilent(std::string_view category) const {
@@ -144,11 +143,6 @@ LogLevel LoggerManager::DefaultLogLevel() {
 void LoggerManager::SetDefaultLogLevel(LogLevel level, const std::string& writerId) {
   const std::lock_guard lock(TheManager().Lock);
   if (Levels* levels = TheManager().Find(writerId)) levels->Default = level;
-  if (writerId == allWriters) TheManager().IsChosen = true;
-}
-void LoggerManager::SuggestDefaultLogLevel(LogLevel level) {
-  const std::lock_guard lock(TheManager().Lock);
-  if (!TheManager().IsChosen) TheManager().LevelsOf.at(allWriters).Default = level;
 }
 void LoggerManager::AddCategory(std::string prefix, LogLevel level, const std::string& writerId) {
   const std::lock_guard lock(TheManager().Lock);

@@ -121,8 +121,6 @@ class Logger {
 namespace LoggerManager {
 LogLevel DefaultLogLevel();
 void SetDefaultLogLevel(LogLevel level, const std::string& writerId = "");
-// Settings that are read later don't overrule somebody's explicit choice.
-void SuggestDefaultLogLevel(LogLevel level);
 void AddCategory(std::string prefix, LogLevel level, const std::string& writerId = "");
 void RemoveCategory(std::string_view prefix, const std::string& writerId = "");
 void ClearCategories();

@@ -240,7 +240,6 @@ TEST(Loggers, GoByTheLongestCategoryThatFits) {
   LoggerManager::AddWriter("Engine", lines);
   const Logger http("Kelvora.CommonSdk.Http.Retry"), auth("Kelvora.AuthSdk.Login");
   LoggerManager::SetDefaultLogLevel(LogLevel::Error);
-  LoggerManager::SuggestDefaultLogLevel(LogLevel::Trace);
   LoggerManager::AddCategory("Kelvora.CommonSdk", LogLevel::None);
   LoggerManager::AddCategory("Kelvora.CommonSdk.Http", LogLevel::Debug);
   http.Debug("try {}", 2);
