@@ -8,6 +8,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/UiImage.h"
+#include "presentation/goods/GoodAssetProvider.h"
 #include "ui/widgets/Indicator.h"
 
 namespace Quorvel {
@@ -61,6 +62,7 @@ class MenuProgressStepUI : public Component {
   Handle<LayoutElement> layoutElement_;
   SpriteRef hardLevel_, rewardLevel_, normalLevel_;
   std::vector<SpriteRef> goldSprites_;  // small, middle, large
+  std::shared_ptr<const GoodAssetProvider> goodAssetProvider_;
 
   std::optional<StepRewards> rewards_;
   std::optional<WheelRewards> wheelRewards_;
