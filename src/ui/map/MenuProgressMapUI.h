@@ -82,6 +82,8 @@ class MenuProgressMapUI : public FreezableContainer, public IVisualProgressConta
   // --- worlds completed with stars (LevellessProgress.cpp) ---
   void ShowMode(bool fromWorldTransition);
   Routine ShowNewStars(int stars, TapGate& taps);
+  bool IsWorldFull() const;
+  Paid PayFullWorld();
   Routine CompleteLevellessWorld(TapGate& taps);
 
   // --- what follows a level (ProgressMapStepForward.cpp) ---
