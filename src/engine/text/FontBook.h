@@ -68,7 +68,6 @@ class FontBook final : public EngineSystem {
   std::map<std::string, std::unique_ptr<Font>, std::less<>> fonts_;  // none: cannot be opened
   const Font* main_ = nullptr;
   std::vector<std::string> fallbackNames_;
-  std::vector<const Font*> fallbacks_;
   std::unordered_map<char32_t, const Font*> found_;  // among the fallbacks
   std::uint32_t version_ = 1;
 
