@@ -15,6 +15,7 @@ std::shared_ptr<T> First(const std::vector<std::shared_ptr<T>>& items, F fits) {
 }  // namespace
 
 void GameConfigurationWrapper::PrepareData() {
+  sectionRecords_.clear();
   bundlesById_.clear();
   for (const auto& bundle : bundles) {
     if (!bundle) continue;
