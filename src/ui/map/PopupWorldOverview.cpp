@@ -24,7 +24,7 @@ COMPONENT(PopupWorldOverview, PopupBase,
 void PopupWorldOverview::SetData(const PopupData& popupData) {
   PopupBase::SetData(popupData);
   auto data = std::dynamic_pointer_cast<WorldOverviewData>(popupData);
-  Assert::IsNotNull(data, "WorldOverviewData");
+  Assert::IsNotNull(data, "data != null");
   if (!data) data = std::make_shared<WorldOverviewData>();
   const bool hasTransition = data->transition != WorldOverviewData::TransitionSource::None;
   closeButton_->SetActive(!hasTransition);
