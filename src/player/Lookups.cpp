@@ -10,5 +10,6 @@ UserDataBehaviour& UserData() { return DataFramework::Instance()->UserData(); }
 UserProgress& Progress() { return UserData().Progress(); }
 UserConsumables& Wallet() { return UserData().Consumables(); }
 GameConfigBehaviour& Config() { return DataFramework::Instance()->GameConfig(); }
+std::shared_ptr<GameConfigurationWrapper> Configuration() { return Config().GameConfiguration(); }
 
 }  // namespace Quorvel::Lookups

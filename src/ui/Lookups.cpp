@@ -1,18 +1,13 @@
 #include "ui/Lookups.h"
 
 #include "core/services/Localization.h"
-#include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
 #include "framework/device/ScreenObserver.h"
-#include "player/UserDataBehaviour.h"
-#include "player/UserProgress.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
 #include "standins/TriggerManager.h"
 
 namespace Quorvel::Menu {
-
-std::shared_ptr<GameConfigurationWrapper> Configuration() { return Config().GameConfiguration(); }
 
 void SetScreenName(const std::string& name) {
   DataFramework::Instance()->ScreenObserver().SetCurrentSceneName(name);

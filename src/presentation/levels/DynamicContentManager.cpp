@@ -9,6 +9,7 @@
 #include "core/MD5Utility.h"
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
+#include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 
@@ -18,8 +19,8 @@ COMPONENT(DynamicContentManager, Component, FIELDS(showDebug_))
 
 namespace {
 
-GameConfigBehaviour& Config() { return DataFramework::Instance()->GameConfig(); }
-UserProgress& Progress() { return DataFramework::Instance()->UserData().Progress(); }
+using Lookups::Config;
+using Lookups::Progress;
 
 }  // namespace
 
