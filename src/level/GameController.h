@@ -104,13 +104,6 @@ class GameController : public Component, public View::IInputHandler, public ILev
   GameConstraints TutorialConstraints() const;
   void ForceSpecialCards();
 
-  // --- DrawLuck.cpp
-  ArtParameter GetArtParameter(const GameDefinition& definition, std::optional<double> targetValue);
-  double TargetFactor(const GameDefinition& definition) const;
-  double AdditionalFactor();
-  double LevelAdjustFactor(const GameDefinition& definition) const;
-  double TargetClearance(const GameDefinition& definition, double scorePercentage);
-
   // --- LevelInput.cpp
   struct Help;  // undo, new cards or a wildcard, with its prices
   void HandleGoodAction(const Help& help);
