@@ -31,14 +31,9 @@ Handle<MapsPage> instance;
 
 }  // namespace
 
-COMPONENT(BasePage, ResizableBehaviour, FIELDS((sizeRectTransform_, MayBeUnbound)))
 COMPONENT(MapsPage, BasePage,
           FIELDS(containers_, mapBackgroundRawImage_, previousMenuBackground_, goldenWorldBanner_,
                  ftueContainerGO_, playerVisualProgress_))
-
-void BasePage::Resize() {
-  if (sizeRectTransform_) UiRect::Of(Object())->SetSizeDelta(sizeRectTransform_->Size());
-}
 
 MapsPage* MapsPage::Instance() { return instance.Get(); }
 

@@ -1,0 +1,11 @@
+#include "ui/map/BasePage.h"
+
+namespace Quorvel {
+
+COMPONENT(BasePage, ResizableBehaviour, FIELDS((sizeRectTransform_, MayBeUnbound)))
+
+void BasePage::Resize() {
+  if (sizeRectTransform_) UiRect::Of(Object())->SetSizeDelta(sizeRectTransform_->Size());
+}
+
+}  // namespace Quorvel
