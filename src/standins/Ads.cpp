@@ -18,8 +18,8 @@ bool AdHandler::BindRewardedAdToYieldLoading(YieldButton* button, RewardedPlacem
   return isReady;
 }
 
-Routine RewardedAd::ShowAdAndWait(std::string placement, std::function<void()> onRewarded,
-                                  std::function<void()> onNotRewarded) {
+Routine RewardedAds::ShowAdAndWait(std::string placement, std::function<void()> onRewarded,
+                                   std::function<void()> onNotRewarded) {
   const Answer<bool> isRewarded;
   constexpr double longestAd = 300;
   if (IRewardedAds* ads = Service<IRewardedAds>::Get()) {

@@ -35,11 +35,11 @@ namespace PopUpCardDrawAd {
 inline void Show(const std::function<void()>& /*adResultCallback*/) {}
 }  // namespace PopUpCardDrawAd
 
-namespace RewardedAd {
+namespace RewardedAds {
 // Ends when the ad has; exactly one of the two is called.
 Routine ShowAdAndWait(std::string placement, std::function<void()> onRewarded,
                       std::function<void()> onNotRewarded);
-}  // namespace RewardedAd
+}  // namespace RewardedAds
 
 enum class InterstitialResult { NotAllowed, NotLoaded, Closed, TimedOut };
 namespace InterstitialAd {
