@@ -214,7 +214,7 @@ void GameController::OnBuyGoldButtonClicked(PopupShopReason reason) {
         FTUEManager::Instance().UnpauseCurrentFTUE();
         if (view) view->UpdateView();
       },
-      true, false, &state);
+      {.closeOnPurchase = true}, &state);
 }
 
 // --- leaving

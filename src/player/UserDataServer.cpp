@@ -70,7 +70,7 @@ void UserDataBehaviour::Tell(const std::string& headerTag, const std::string& me
   const auto data = std::make_shared<MessageData>();
   data->headerText = Translate(headerTag);
   data->messageText = message;
-  PopupManager::Instance().ShowPopupSafe<PopupMessage>(data, false, true);
+  PopupManager::Instance().ShowPopupSafe<PopupMessage>(data, {.enforceShow = true});
 }
 
 void UserDataBehaviour::ShowSpinner(bool isShown) {

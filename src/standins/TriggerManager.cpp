@@ -35,7 +35,7 @@ Routine Tell(std::string topic, std::function<void()> afterAction) {
 
 }  // namespace
 
-void TriggerManager::ShowShopPopup(PopupShopReason reason, std::function<void()> afterAction, bool, bool,
+void TriggerManager::ShowShopPopup(PopupShopReason reason, std::function<void()> afterAction, ShopOptions,
                                    const Level::GameState*) {
   const bool isEntry = reason == PopupShopReason::LevelEntryFee;
   if (isEntry) GiveLevelEntry();

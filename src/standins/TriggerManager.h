@@ -20,8 +20,8 @@ class TriggerManager : public Component {
  public:
   ::Quorvel::MicroEventsManager& MicroEventsManager() { return microEvents_; }
   // The action comes when the player is back.
-  void ShowShopPopup(PopupShopReason reason, std::function<void()> afterAction, bool closeOnPurchase,
-                     bool allowAdProduct, const Level::GameState* gameState = nullptr);
+  void ShowShopPopup(PopupShopReason reason, std::function<void()> afterAction, ShopOptions options,
+                     const Level::GameState* gameState = nullptr);
   // Offers after a level, and those that wait for a quiet moment.
   void ShowAfterBackFromGame(LevelEndgame::EndgameState, const std::function<void()>& afterAction) {
     afterAction();

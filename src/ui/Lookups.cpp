@@ -22,8 +22,8 @@ void ShowNotice(const char* term) {
 }
 
 void OpenShopForLevelEntry(std::function<void()> afterAction) {
-  DataFramework::Instance()->TriggerManager().ShowShopPopup(PopupShopReason::LevelEntryFee,
-                                                            std::move(afterAction), true, false);
+  DataFramework::Instance()->TriggerManager().ShowShopPopup(
+      PopupShopReason::LevelEntryFee, std::move(afterAction), {.closeOnPurchase = true});
 }
 
 }  // namespace Quorvel::Menu

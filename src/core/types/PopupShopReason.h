@@ -17,4 +17,10 @@ enum class PopupShopReason {
   BoardGame
 };
 
+// How a visit to the shop may end, and what it may offer.
+struct ShopOptions {
+  bool closeOnPurchase = false;
+  bool allowAdProduct = false;  // free gold for an advertisement
+};
+
 }  // namespace Quorvel

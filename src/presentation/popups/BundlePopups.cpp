@@ -37,17 +37,17 @@ Routine PopupManager::ShowBundlePopupsAndWaitForClose(Bundle bundle, BundlePrese
     auto gold = std::make_shared<GoldData>();
     gold->amount = bundle.goods.begin()->second;
     gold->header = presentation.headerText;
-    co_yield ShowPopupAndWaitForClose<PopupGold>(gold, false, true);
+    co_yield ShowPopupAndWaitForClose<PopupGold>(gold, {.enforceShow = true});
   } else if (presentation.chestType != ChestType::None && !bundle.goods.empty()) {
     auto chest = std::make_shared<ChestRecievedGoodsData>();
     Fill(*chest, bundle, presentation);
     chest->chest = presentation.chestType;
     chest->rewardedPlacement = presentation.rewardedPlacement;
-    co_yield ShowPopupAndWaitForClose<PopupChestReceivedGoods>(chest, false, true);
+    co_yield ShowPopupAndWaitForClose<PopupChestReceivedGoods>(chest, {.enforceShow = true});
   } else if (!bundle.goods.empty()) {
     auto goods = std::make_shared<GoodsReceivedData>();
     Fill(*goods, bundle, presentation);
-    co_yield ShowPopupAndWaitForClose<PopupGoodsReceived>(goods, false, true);
+    co_yield ShowPopupAndWaitForClose<PopupGoodsReceived>(goods, {.enforceShow = true});
   }
   if (self) co_yield PurchaseCompletionGoods(std::move(bundle));
   if (presentation.afterAction) presentation.afterAction();

@@ -228,12 +228,12 @@ CommandDelegate PopupManager::WaitForCurrentPopupClose(const ClassInfo& popupCla
 }
 
 Routine PopupManager::ShowGenericPopupAndWaitForClose(const ClassInfo& popupClass, PopupData popupData,
-                                                      bool silent, bool enforceShow) {
+                                                      ShowOptions options) {
   const Handle<PopupManager> self(this);  // the routine belongs to somebody else
-  if (!enforceShow) co_yield WaitTillSafe();
+  if (!options.enforceShow) co_yield WaitTillSafe();
   while (self && self->isWaitingForPopupShow_) co_yield nullptr;
   if (!self) co_return;
-  PopupBase* popup = ShowPopup(popupClass, std::move(popupData), silent);
+  PopupBase* popup = ShowPopup(popupClass, std::move(popupData), options.isSilent);
   if (popup) co_yield WaitForCurrentPopupClose(popupClass, popup);
 }
 

@@ -31,6 +31,11 @@ struct BundlePresentation {
   std::optional<RewardedPlacement> rewardedPlacement;
 };
 
+struct ShowOptions {
+  bool isSilent = false;     // on no stack: nobody waits for the popup
+  bool enforceShow = false;  // at once, above all that is open
+};
+
 // Opens and closes every popup of the game and keeps the open ones on a stack, the latest on top. One lives
 // for the whole process, on a canvas of its own above all others.
 //
@@ -54,18 +59,18 @@ class PopupManager : public Component {
   PopupBase* ShowPopup(const ClassInfo& popupClass, PopupData popupData = {}, bool silent = false,
                        Answer<PopupEnd> end = {});
 
-  // Waits for an empty stack, unless `enforceShow`, and for a pending show; then shows it and waits until it
-  // has ended.
+  // Waits for an empty stack, unless the show is enforced, and for a pending show; then shows it and waits
+  // until it has ended.
   template <std::derived_from<PopupBase> T>
-  Routine ShowPopupAndWaitForClose(PopupData popupData = {}, bool silent = false, bool enforceShow = false) {
-    return ShowGenericPopupAndWaitForClose(T::StaticClass(), std::move(popupData), silent, enforceShow);
+  Routine ShowPopupAndWaitForClose(PopupData popupData = {}, ShowOptions options = {}) {
+    return ShowGenericPopupAndWaitForClose(T::StaticClass(), std::move(popupData), options);
   }
   Routine ShowGenericPopupAndWaitForClose(const ClassInfo& popupClass, PopupData popupData = {},
-                                          bool silent = false, bool enforceShow = false);
+                                          ShowOptions options = {});
   // The same, run by the manager.
   template <std::derived_from<PopupBase> T>
-  void ShowPopupSafe(PopupData popupData = {}, bool silent = false, bool enforceShow = false) {
-    Run(ShowPopupAndWaitForClose<T>(std::move(popupData), silent, enforceShow));
+  void ShowPopupSafe(PopupData popupData = {}, ShowOptions options = {}) {
+    Run(ShowPopupAndWaitForClose<T>(std::move(popupData), options));
   }
 
   // Until the given popup, or else the current one, has closed. Done at once when that is no T.

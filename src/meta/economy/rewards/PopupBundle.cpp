@@ -83,7 +83,7 @@ Routine PopupBundle::Collect() {
 }
 
 Routine PopupBundle::ClaimChest(std::shared_ptr<ChestRecievedGoodsData> chest) {
-  co_yield Manager()->ShowPopupAndWaitForClose<PopupChestReceivedGoods>(chest, false, true);
+  co_yield Manager()->ShowPopupAndWaitForClose<PopupChestReceivedGoods>(chest, {.enforceShow = true});
   co_yield Manager()->PurchaseCompletionGoods(*rewardBundle_);
   PopupBase::OnCloseButtonClicked();
 }
