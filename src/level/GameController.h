@@ -16,6 +16,7 @@ class LevelTable;
 class UiRawImage;
 struct AnalyticsLevelData;
 struct EndgameData;
+struct Help;
 struct YesNoData;
 enum class PopupEnd;
 enum class MusicType;
@@ -105,9 +106,7 @@ class GameController : public Component, public View::IInputHandler, public ILev
   void ForceSpecialCards();
 
   // --- LevelInput.cpp
-  struct Help;  // undo, new cards or a wildcard, with its prices
-  void HandleGoodAction(const Help& help);
-  void Pay(const Help& help, GoodTypes fee, int amount);
+  void Sell(const Help& help);  // who can't pay comes to the shop
   bool HasAdditionalItemsInChest() const;
   bool CanPlay() const;
   void SkipBanner();

@@ -1,0 +1,64 @@
+#include "level/HelpSale.h"
+
+#include "analytics/records/GameRecords.h"
+#include "player/Lookups.h"
+#include "player/UserConsumables.h"
+#include "player/UserProgress.h"
+
+namespace Quorvel {
+
+using kl::analytics::event::Action;
+
+bool Help::CanBePaid() const {
+  const UserConsumables& wallet = Lookups::Wallet();
+  return wallet.CountOf(Good) > 0 || wallet.CountOf(GoodTypes::Gold) >= FinalCost;
+}
+
+bool HelpSale::Sell(const Help& help) {
+  if (!help.CanBePaid()) return false;
+  if (help.Condition && !help.Condition()) {
+    if (help.OnFailure) help.OnFailure();
+    return true;
+  }
+  const bool isOwned = Lookups::Wallet().CountOf(help.Good) > 0;
+  Pay(help, isOwned ? help.Good : GoodTypes::Gold, help.IsFree ? 0 : isOwned ? 1 : help.FinalCost);
+  help.OnSuccess();
+  return true;
+}
+
+// What a help is worth counts for the draw luck, also when a discount or the wallet pays for it.
+void HelpSale::Pay(const Help& help, GoodTypes fee, int amount) {
+  const bool isOwned = fee == help.Good;
+  const std::string good(NameOf(help.Good));
+  const std::string immediate(NameOf(help.Immediate));
+  const auto count = [&](const char* format, int added) {
+    const std::string key = fmt::format(fmt::runtime(format), good);
+    const int sum = data_.GetValueOrDefault<std::int32_t>(key).value_or(0) + added;
+    data_.SetValue<std::int32_t>(key, sum);
+    return sum;
+  };
+  const int used = count("level.used{}", 1);
+  const int usedFromStock = count("level.usedStock{}", isOwned ? amount : 0);
+  if (!isOwned) count("level.spend{}", amount);
+  const double worth = (isOwned ? 0.5 : 1) * help.Cost;
+  data_.SetValue<double>("level.spend", data_.GetValueOrDefault<double>("level.spend").value_or(0) + worth);
+
+  const auto record = std::make_shared<AnalyticsItemReceivedData>();
+  record->Action = help.IsFree || amount == 0 ? Action::Bonus
+                   : isOwned                  ? Action::Use
+                                              : Action::BuyWithGameCurrency;
+  record->SetProductId(isOwned ? "" : immediate);
+  record->SetReason("LevelAction" + (isOwned ? good : immediate));
+  record->SetReasonGroup("LevelAction");
+  record->SetUseCountInRound(isOwned ? usedFromStock : used - usedFromStock);
+  record->SetGameStockCards(model_.Stock().CardCount());
+  record->SetGameBoardCards(model_.Board().CardCount());
+  if (hasCombo_) record->SetGameTillNextCombo(model_.CardsTillNextCombo());
+  std::vector<ImmediateGoodTypes> bought;
+  if (!isOwned) bought.push_back(help.Immediate);
+  Lookups::Wallet().UpdateVirtualGoods(record, Goods{}, bought, Goods{{fee, amount}});
+  Setting<double>& spendings = Lookups::Progress().LevelSpendings;
+  spendings.SetValue(spendings.Value() + worth);
+}
+
+}  // namespace Quorvel
