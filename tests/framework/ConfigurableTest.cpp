@@ -4,6 +4,7 @@
 #include "core/extension/DateTimeExtension.h"
 #include "core/Logger.h"
 #include "framework/configurable/ConfigurableSetting.h"
+#include "framework/configurable/ConfiguredItems.h"
 #include "tests/kit/Complaints.h"
 
 using namespace Quorvel;
@@ -13,6 +14,10 @@ namespace {
 struct ReachedLevel {
   std::optional<int> reachedLevelNumber;
 };
+struct Fair : QuorvelConfigurable<ReachedLevel> {
+  int stalls = 1;
+};
+RECORD_OF(Fair, ConfigurableItem, stalls)
 
 std::int64_t At(const char* date) { return Extension::ToUnixMS(Extension::FromAnalyticsDateString(date)); }
 
@@ -81,4 +86,21 @@ TEST_F(Configurable, RestBetweenTheirPopups) {
   EXPECT_FALSE(player.CanShowConfigurable(Item));
   Item.subId = "second";
   EXPECT_TRUE(player.CanShowConfigurable(Item));
+}
+
+TEST_F(Configurable, AreReadOnceWithoutThoseThatCannotBe) {
+  GameConfigurationWrapper configuration;
+  configuration.events = *Json::Parse(R"([ { "id": "first", "stalls": 2 },
+    { "id": "second", "end": { "durationInMs": "a day" } }, 7, { "id": "third", "isNew": true } ])");
+  const auto read = [&] { return ConfiguredItems<Fair>(configuration, &GameConfigData::events); };
+  const auto fairs = read();
+  ASSERT_EQ(fairs.size(), 2u);
+  EXPECT_EQ(fairs[0]->stalls, 2);
+  EXPECT_EQ(fairs[1]->id, "third");
+  EXPECT_NE(Log.Take().find("\"second\""), std::string::npos) << "without its end it would never end";
+  EXPECT_EQ(read(), fairs);
+  configuration.events = Json();
+  configuration.PrepareData();
+  EXPECT_TRUE(read().empty());
+  EXPECT_EQ(fairs[0]->id, "first") << "who holds one keeps it";
 }

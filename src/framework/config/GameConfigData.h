@@ -78,7 +78,7 @@ struct GameConfigData {
   std::string clientVersion;  // of the program that stored this copy
   Json autoPopups;
   CoreConfig core;
-  std::vector<Json> events;
+  Json events;
   Json boardGameConfigurationValues;
   OrderedMap<int, float> offersExtraGoldSinceLastPurchase;  // gold factor by days since the last purchase
   std::vector<std::shared_ptr<SolitaireProduct>> products;

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "base/Records.h"
+#include "framework/config/GameConfiguration.h"
+
+namespace Quorvel {
+
+// Whether an entry of a list of configured items could be read whole. Of any other its id is logged.
+[[nodiscard]] bool ReadConfiguredItem(const ValueType& type, void* item, const Json& entry);
+
+// A list of the configuration as shared items, in its order: a flow may hold one while the list is replaced.
+//
+//   for (const auto& offer : ConfiguredItems<Offer>(*Lookups::Configuration(), &GameConfigData::offers))
+//
+// It is read once, and lasts until the configuration is loaded or prepared anew. An entry that can't be read
+// is logged and left out: half an offer may cost nothing or never end.
+template <class T>
+const std::vector<std::shared_ptr<const T>>& ConfiguredItems(const GameConfigurationWrapper& configuration,
+                                                             Json GameConfigData::* section) {
+  using List = std::vector<std::shared_ptr<const T>>;
+  std::shared_ptr<const void>& list = configuration.SectionRecord(typeid(List));
+  if (!list) {
+    const auto made = std::make_shared<List>();
+    for (const Json& entry : (configuration.*section).Items()) {
+      const auto item = std::make_shared<T>();
+      if (ReadConfiguredItem(ValueTypeOf<T>(), item.get(), entry)) made->push_back(item);
+    }
+    list = made;
+  }
+  return *static_cast<const List*>(list.get());
+}
+
+}  // namespace Quorvel
