@@ -1,8 +1,12 @@
 #include "ui/map/FreezableContainer.h"
 
 #include "commands/TransformTweens.h"
+#include "engine/ui/UiControl.h"
+#include "framework/DataFramework.h"
+#include "framework/MainThreadDispatcher.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
+#include "presentation/flow/ShowAndWait.h"
 #include "ui/map/MapsPage.h"
 
 namespace Quorvel {
@@ -38,6 +42,22 @@ CommandDelegate FreezableContainer::MakeVisible() {
                               UpdateContent();
                             }),
                             Commands::ScaleTo(Object(), 0.8f, 0.4, Ease::OutBounce()));
+}
+
+void FreezableContainer::ListenTo(UiButton& button) {
+  tap_ = button.Clicked.Subscribe([this] { OnClick({}); });
+}
+
+void FreezableContainer::Open(MapPopup popup, std::function<void()> afterAction) {
+  DataFramework::Instance()->MainThreadDispatcher().StartRoutine(
+      Show(this, std::move(popup), std::move(afterAction)));
+}
+
+Routine FreezableContainer::Show(Handle<FreezableContainer> container, MapPopup popup,
+                                 std::function<void()> afterAction) {
+  if (popup.Class) co_yield ShowAndWait(*popup.Class, std::move(popup.Data));
+  if (container) container->RefreshContent(false);
+  if (afterAction) afterAction();
 }
 
 }  // namespace Quorvel

@@ -3,11 +3,13 @@
 #include "base/Routine.h"
 #include "engine/scene/Component.h"
 #include "model/results/LevelEndgame.h"
+#include "ui/map/IOnMap.h"
 
 namespace Quorvel {
 
 class MapsPage;
 class TapGate;
+class UiButton;
 
 // After a won level those with a higher number come first.
 enum class RunnableOrderId {
@@ -49,9 +51,36 @@ class FreezableContainer : public Component {
 
  protected:
   MapsPage* Maps() const;
+  // Shows the popup. When it has ended, in whatever way, the container looks again and the action follows.
+  void Open(MapPopup popup, std::function<void()> afterAction = {});
+  void ListenTo(UiButton& button);  // a tap is OnClick without an action
 
  private:
+  static Routine Show(Handle<FreezableContainer> container, MapPopup popup,
+                      std::function<void()> afterAction);
+
   Handle<MapsPage> maps_;
+  Subscription tap_;
+};
+
+// The button of a feature that answers through IOnMap. It hides itself as soon as the feature has ended; to
+// appear again it needs a refresh of the page.
+template <class Record, std::derived_from<FreezableContainer> Base = FreezableContainer>
+class FeatureContainer : public Base {
+ public:
+  bool ShouldBeActive() const override { return IOnMap<Record>::Ask().has_value(); }
+  void OnClick(std::function<void()> afterAction) override {
+    this->Open(IOnMap<Record>::AskPopup(), std::move(afterAction));
+  }
+  void UpdateContent() override {
+    if (const std::optional<Record> now = IOnMap<Record>::Ask()) Fill(*now);
+  }
+
+ protected:
+  virtual void Fill(const Record& now) = 0;
+  void OnFrame() override {
+    if (!ShouldBeActive()) this->Object().SetActive(false);
+  }
 };
 
 }  // namespace Quorvel

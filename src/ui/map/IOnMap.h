@@ -1,0 +1,42 @@
+#pragma once
+
+#include "core/services/Service.h"
+#include "presentation/popups/PopupBase.h"
+
+namespace Quorvel {
+
+// What a tap on a button of the map opens: MapPopup::Of<PopupAlbum>(data).
+struct MapPopup {
+  const ClassInfo* Class = nullptr;  // none: nothing opens
+  PopupData Data;
+
+  template <std::derived_from<PopupBase> T>
+  static MapPopup Of(PopupData data = {}) {
+    return {&T::StaticClass(), std::move(data)};
+  }
+};
+
+// A feature's answers for its button on the map. Without a feature that provides them, and while it says
+// "none", the button is hidden. Asked in every frame: an answer must cost nothing.
+//
+//   class WinStreak : IOnMap<WinStreakOnMap> { ... Service<IOnMap<WinStreakOnMap>> onMap_{*this}; };
+//
+// The records stand in MapRecords.h.
+template <class Record>
+class IOnMap {
+ public:
+  virtual ~IOnMap() = default;
+  virtual std::optional<Record> Now() const = 0;
+  virtual MapPopup Popup() const { return {}; }
+
+  static std::optional<Record> Ask() {
+    const IOnMap* feature = Service<IOnMap>::Get();
+    return feature ? feature->Now() : std::nullopt;
+  }
+  static MapPopup AskPopup() {
+    const IOnMap* feature = Service<IOnMap>::Get();
+    return feature ? feature->Popup() : MapPopup{};
+  }
+};
+
+}  // namespace Quorvel
