@@ -1,5 +1,6 @@
 #include "backend/ComposedErrorCode.h"
 
+#include "base/Text.h"
 #include "core/extension/JsonExtension.h"
 #include "core/extension/StringExtensions.h"
 #include "engine/Engine.h"
@@ -22,7 +23,7 @@ std::string ComposedErrorCode::GetDetailedDescription() const {
   if (errorType != LambdaErrorType::Error) return "";
   const std::string term = fmt::format("lambdaError{}", errorCode);
   const std::string text = Engine::Current().System<LocalizationManager>().GetTranslation(term);
-  const bool hasText = text.find_first_not_of(" \t\r\n") != std::string::npos;
+  const bool hasText = !IsBlank(text);
   return hasText ? term : "";
 }
 

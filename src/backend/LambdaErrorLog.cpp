@@ -1,5 +1,6 @@
 #include "backend/LambdaErrorLog.h"
 
+#include "base/Text.h"
 #include "core/Logger.h"
 #include "core/services/LambdaAnalytics.h"
 
@@ -68,7 +69,7 @@ Kind KindOf(const CloudFrontException& exception) {
 std::optional<std::string> LambdaErrorLog::LogUnhandledError(Json& error, const std::string& functionPath) {
   auto message = TextOf(error, "message");
   const std::string code = TextOf(error, "code").value_or("");
-  const bool hasCode = code.find_first_not_of(" \t\r\n") != std::string::npos;
+  const bool hasCode = !IsBlank(code);
   if (!hasCode && message && message->contains(slowDatabase)) message = slowDatabase;
   Write(KindOfUnhandled(code), message, error, functionPath);
   return message;
@@ -93,7 +94,7 @@ std::string LambdaErrorLog::LogException(const CloudFrontException& exception,
     details.Set("_lambda", functionPath);
     details.Set("responseCode", exception.ResponseCode);
     const std::string text = exception.ResponseText.value_or("");
-    if (text.find_first_not_of(" \t\r\n") != std::string::npos) details.Set("responseText", Beginning(text));
+    if (!IsBlank(text)) details.Set("responseText", Beginning(text));
     Logger::Log(kind.Code, exception.Message, details.Write());
   }
   return exception.Message;

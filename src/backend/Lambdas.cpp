@@ -1,5 +1,6 @@
 #include "backend/Lambdas.h"
 
+#include "base/Text.h"
 #include "core/Assert.h"
 
 namespace Quorvel {
@@ -21,8 +22,8 @@ const std::string& Lambdas::operator[](std::string_view name) const {
 
 void Lambdas::CheckValidation() const {
   for (const std::string_view name : Names) {
-    Assert::IsTrue((*this)[name].find_first_not_of(" \t\r\n") != std::string::npos,
-                   [&] { return fmt::format("the server function {} has a path", name); });
+    Assert::IsFalse(IsBlank((*this)[name]),
+                    [&] { return fmt::format("the server function {} has a path", name); });
   }
 }
 

@@ -1,8 +1,7 @@
 #include "base/Color.h"
 
-#include <charconv>
-
 #include "base/Records.h"
+#include "base/Text.h"
 
 namespace Quorvel {
 namespace {
@@ -14,10 +13,9 @@ OrderedMap<std::string, Color>& Palette() {
 
 std::optional<Color> FromHex(std::string_view digits) {
   if (digits.size() != 6 && digits.size() != 8) return std::nullopt;
-  std::uint32_t value = 0;
-  const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), value, 16);
-  if (error != std::errc() || end != digits.data() + digits.size()) return std::nullopt;
-  if (digits.size() == 6) value = (value << 8) | 0xff;
+  const std::optional<std::uint32_t> read = ToNumber<std::uint32_t>(digits, 16);
+  if (!read) return std::nullopt;
+  const std::uint32_t value = digits.size() == 6 ? (*read << 8) | 0xff : *read;
   const auto part = [value](int shift) { return static_cast<float>((value >> shift) & 0xff) / 255; };
   return Color{part(24), part(16), part(8), part(0)};
 }
@@ -30,11 +28,9 @@ std::optional<Color> Color::From(std::string_view text) {
   const Color* named = Palette().Find(std::string(text.substr(0, slash)));
   if (!named) return std::nullopt;
   if (slash == std::string_view::npos) return *named;
-  int percent = 0;
-  const std::string_view digits = text.substr(slash + 1);
-  const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), percent);
-  if (error != std::errc() || end != digits.data() + digits.size()) return std::nullopt;
-  return named->WithAlpha(named->A * static_cast<float>(percent) / 100);
+  const std::optional<int> percent = ToNumber<int>(text.substr(slash + 1));
+  if (!percent) return std::nullopt;
+  return named->WithAlpha(named->A * static_cast<float>(*percent) / 100);
 }
 
 std::string Color::ToText() const {

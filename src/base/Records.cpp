@@ -1,7 +1,6 @@
 #include "base/Records.h"
 
-#include <charconv>
-
+#include "base/Text.h"
 #include "base/Utf8.h"
 
 namespace Quorvel {
@@ -52,14 +51,6 @@ bool Fits(const ValueType& type, std::int64_t number) {
   return number >= 0 && number < (std::int64_t(1) << bits);
 }
 
-template <class N>
-std::optional<N> Number(std::string_view text) {
-  N number{};
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (error != std::errc() || end != text.data() + text.size()) return std::nullopt;
-  return number;
-}
-
 // A value without a name reads as 0, or as absent where the field is optional: that is why this can refuse.
 std::optional<std::int64_t> ReadEnum(const ValueType& type, const Json& json) {
   const EnumInfo* info = Types::FindEnum(*type.Cpp);
@@ -72,7 +63,7 @@ std::optional<std::int64_t> ReadEnum(const ValueType& type, const Json& json) {
     if (info) number = info->Find(text);
     if (info && !number && std::ranges::none_of(text, [](char c) { return c >= 'A' && c <= 'Z'; }))
       number = info->Find(text, true);
-    if (!number) number = Number<std::int32_t>(text);
+    if (!number) number = ToNumber<std::int32_t>(text);
   }
   if (number && info && info->NameOf(*number).empty()) return std::nullopt;
   return number;
@@ -143,13 +134,14 @@ bool ReadKey(const ValueType& type, void* key, const std::string& text, Reading&
       *static_cast<std::string*>(key) = text;
       return true;
     case ValueKind::Int:
-      if (const auto number = Number<std::int64_t>(text); number && Fits(type, *number)) {
+      if (const auto number = ToNumber<std::int64_t>(text); number && Fits(type, *number)) {
         StoreInt(type, key, *number);
         return true;
       }
       break;
     case ValueKind::Float:
-      if (const auto number = Number<double>(text); number && std::isfinite(*number)) {  // "nan" has no place
+      if (const auto number = ToNumber<double>(text);
+          number && std::isfinite(*number)) {  // "nan" has no place
         if (type.Size == 4) {
           *static_cast<float*>(key) = static_cast<float>(*number);
         } else {
@@ -369,7 +361,8 @@ Json WriteValue(const ValueType& type, const void* value, const JsonRules& rules
       return LoadInt(type, value);
     case ValueKind::Float:
       if (type.Size == 8) return *static_cast<const double*>(value);
-      return Number<double>(fmt::format("{}", *static_cast<const float*>(value))).value_or(0);  // 0.1f as 0.1
+      return ToNumber<double>(fmt::format("{}", *static_cast<const float*>(value)))
+          .value_or(0);  // 0.1f as 0.1
     case ValueKind::Text:
       return *static_cast<const std::string*>(value);
     case ValueKind::Enum: {

@@ -1,6 +1,6 @@
 #include "core/CronExpression.h"
 
-#include <charconv>
+#include "base/Text.h"
 
 namespace Quorvel {
 namespace {
@@ -23,10 +23,7 @@ std::optional<int> Number(std::string_view text, std::span<const std::string_vie
   const auto name = std::ranges::find_if(
       names, [&](std::string_view one) { return std::ranges::equal(one, text, {}, {}, ::toupper); });
   if (name != names.end()) return static_cast<int>(name - names.begin()) + firstName;
-  int number = 0;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (text.empty() || error != std::errc() || end != text.data() + text.size()) return std::nullopt;
-  return number;
+  return ToNumber<int>(text);
 }
 
 template <std::size_t N>

@@ -1,8 +1,7 @@
 #include "core/LogInfo.h"
 
-#include <charconv>
-
 #include "base/CallStack.h"
+#include "base/Text.h"
 #include "base/Types.h"
 #include "base/Utf8.h"
 #include "core/Assert.h"
@@ -81,10 +80,6 @@ const KnownMessage* FindKnown(std::string_view line) {
     return known.Text.empty() ? IsUnsentEvents(line) : BeginsOrEndsWith(line, known.Text);
   });
   return found == knownMessages.end() ? nullptr : &*found;
-}
-
-bool IsBlank(std::string_view text) {
-  return std::ranges::all_of(text, [](char c) { return std::isspace(static_cast<unsigned char>(c)); });
 }
 
 }  // namespace
@@ -187,10 +182,8 @@ bool LogInfo::ReadLogFormat() {
 
   const std::string_view name = line.substr(begin.size(), messageAt - begin.size());
   std::optional<::Quorvel::LogCode> code = EnumFrom<::Quorvel::LogCode>(name);
-  int number = 0;
-  const auto [end, error] = std::from_chars(name.data(), name.data() + name.size(), number);
-  if (!code && !name.empty() && error == std::errc() && end == name.data() + name.size())
-    code = static_cast<::Quorvel::LogCode>(number);
+  if (const auto number = ToNumber<int>(name); !code && number)
+    code = static_cast<::Quorvel::LogCode>(*number);
   if (!code) {
     ClassifyAs(::Quorvel::LogCode::None);
     return true;

@@ -1,6 +1,7 @@
 #include "player/HelpshiftBehaviour.h"
 
 #include "backend/CredentialsObject.h"
+#include "base/Text.h"
 #include "core/services/InitializationReports.h"
 #include "core/services/Localization.h"
 #include "engine/platform/Device.h"
@@ -41,7 +42,7 @@ class HelpshiftRuntime : public IHelpshift {
     const GameConfigurationWrapper* config = Player() ? Player()->Configuration() : nullptr;
     const std::string linkedId = config ? config->myLinkedCognitoId : "";
     Json extra, fields, configuration;
-    extra.Set("backendId", linkedId.find_first_not_of(' ') == std::string::npos ? device : linkedId);
+    extra.Set("backendId", IsBlank(linkedId) ? device : linkedId);
     extra.Set("clubId", config ? config->clubProfile["clubId"].Text() : "");
     extra.Set("totalPaymentTier",
               fmt::format("{}", Player() ? Player()->Settings().Segmentation.TotalTier.Value() : 0));

@@ -1,5 +1,7 @@
 #include "player/LinkedAccounts.h"
 
+#include "base/Text.h"
+
 namespace Quorvel {
 
 void LinkedAccounts::CheckAutoLogins(std::vector<ILoginService*> services) {
@@ -35,7 +37,7 @@ void LinkedAccounts::ThirdPartyLogin(ThirdPartyLoginTypes type, const std::strin
              if (alive.expired()) return;
              OnFailure(shouldBlock);
              const std::string& errorType = error["errorType"].Text();
-             if (errorType.find_first_not_of(" \t\n") == std::string::npos) return;
+             if (IsBlank(errorType)) return;
              SocialAccountErrorOccured.Raise({type, error["errorMessage"].Text(), errorType});
            },
        .OnException =

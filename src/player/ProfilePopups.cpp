@@ -2,6 +2,7 @@
 
 #include "backend/logins/FBHandler.h"
 #include "backend/TextFilter.h"
+#include "base/Text.h"
 #include "core/Assert.h"
 #include "core/extension/StringExtensions.h"
 #include "framework/DataFramework.h"
@@ -27,7 +28,6 @@ namespace {
 FeatureGates& Player() { return *Service<FeatureGates>::Get(); }
 ProfileSettings& Profile() { return Player().Settings().Profile; }
 
-bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t\n") == std::string::npos; }
 std::string StoredName() {
   const std::string name = Profile().UrlReadyProfileName();
   return IsBlank(name) ? BaseProfile::GetGuestString() : name;

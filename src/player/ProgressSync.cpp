@@ -1,9 +1,8 @@
 #include "player/ProgressSync.h"
 
-#include <charconv>
-
 #include "analytics/AnalyticsEvents.h"
 #include "analytics/records/AccountRecords.h"
+#include "base/Text.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
 #include "player/EncryptedJsonFileStorage.h"
@@ -22,10 +21,8 @@ bool IsTrue(const Json& value) {
 
 std::optional<int> ReadNumber(const Json& value) {
   const std::string text = value.IsInt() ? fmt::format("{}", value.Int()) : value.Text();
-  int number = 0;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  if (error != std::errc() || end != text.data() + text.size() || number < 0) return std::nullopt;
-  return number;
+  const std::optional<int> number = ToNumber<int>(text);
+  return number.value_or(-1) < 0 ? std::nullopt : number;
 }
 
 }  // namespace

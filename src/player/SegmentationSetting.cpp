@@ -1,10 +1,10 @@
 #include "player/SegmentationSetting.h"
 
-#include <charconv>
 #include <cmath>
 #include <ranges>
 
 #include "base/Clock.h"
+#include "base/Text.h"
 #include "core/Logger.h"
 #include "framework/config/GameConfigData.h"
 #include "player/UserProgress.h"
@@ -22,11 +22,9 @@ std::int64_t Today() { return Clock::UtcNow() / day * day; }
 
 // What a save file or the server holds may be anything.
 std::optional<std::int64_t> DayOf(const std::string& key) {
-  std::int64_t midnight = 0;
-  const auto [end, error] = std::from_chars(key.data(), key.data() + key.size(), midnight);
-  const bool isDay = error == std::errc() && end == key.data() + key.size() && midnight >= 0 &&
-                     midnight < std::int64_t{1} << 53;
-  return isDay ? std::optional(midnight) : std::nullopt;
+  const std::optional<std::int64_t> midnight = ToNumber<std::int64_t>(key);
+  const bool isDay = midnight && *midnight >= 0 && *midnight < std::int64_t{1} << 53;
+  return isDay ? midnight : std::nullopt;
 }
 
 // Of the newest ones.

@@ -1,8 +1,7 @@
 #include "player/UserDataBehaviour.h"
 
-#include <charconv>
-
 #include "analytics/AnalyticsDataDispatcher.h"
+#include "base/Text.h"
 #include "core/AppVersion.h"
 #include "core/Logger.h"
 #include "core/services/Localization.h"
@@ -32,10 +31,7 @@ constexpr std::string_view eventIdKelvoraKey = "currentEventId",
 
 std::int64_t ReadNumber(std::string_view key) {
   const IPreferenceStore* store = Service<IPreferenceStore>::Get();
-  const std::string text = store ? store->GetString(key).value_or("") : "";
-  std::int64_t number = 0;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  return error == std::errc() && end == text.data() + text.size() ? number : 0;
+  return store ? ToNumber<std::int64_t>(store->GetString(key).value_or("")).value_or(0) : 0;
 }
 
 std::int64_t Increase(std::int64_t& number, std::string_view key) {

@@ -1,6 +1,7 @@
 #include "analytics/backends/AnalyticsDataDispatcherFirebase.h"
 #include "analytics/backends/GoodsChanges.h"
 #include "analytics/records/CommerceRecords.h"
+#include "base/Text.h"
 #include "framework/config/GameConfigBehaviour.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
@@ -14,7 +15,7 @@ namespace {
 // Only what has something to say.
 void Add(std::vector<FirebaseParameter>& parameters, const char* name,
          const std::optional<std::string>& text) {
-  if (text && text->find_first_not_of(" \t\r\n") != std::string::npos) parameters.push_back({name, *text});
+  if (text && !IsBlank(*text)) parameters.push_back({name, *text});
 }
 void Add(std::vector<FirebaseParameter>& parameters, const char* name,
          const std::optional<std::int32_t>& number) {

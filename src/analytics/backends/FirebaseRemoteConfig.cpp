@@ -1,8 +1,7 @@
 #include "analytics/backends/FirebaseRemoteConfig.h"
 
-#include <charconv>
-
 #include "base/Log.h"
+#include "base/Text.h"
 
 namespace Quorvel::FirebaseRemoteConfig {
 namespace {
@@ -18,11 +17,8 @@ std::vector<std::string_view> Split(std::string_view key) {
 }
 
 double BoundOf(std::string_view text) {
-  double bound = 0;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), bound);
-  if (error != std::errc() || end != text.data() + text.size())
-    throw std::invalid_argument(fmt::format("\"{}\" is no number", text));
-  return bound;
+  if (const auto bound = ToNumber<double>(text)) return *bound;
+  throw std::invalid_argument(fmt::format("\"{}\" is no number", text));
 }
 
 struct Prediction {

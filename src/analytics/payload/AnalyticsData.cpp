@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/Text.h"
 #include "core/Assert.h"
 
 namespace Quorvel {
@@ -30,9 +31,7 @@ struct ToText {
   }
 };
 
-void CheckPrefix(const std::string& prefix) {
-  Assert::IsFalse(prefix.find_first_not_of(" \t\r\n") == std::string::npos, "the prefix is blank");
-}
+void CheckPrefix(const std::string& prefix) { Assert::IsFalse(IsBlank(prefix), "the prefix is blank"); }
 
 std::string Indexed(const std::string& prefix, std::size_t index) {
   return fmt::format("{}.[{}]", prefix, index);

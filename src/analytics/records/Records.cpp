@@ -1,5 +1,6 @@
 #include "analytics/records/AccountRecords.h"
 #include "analytics/records/CommerceRecords.h"
+#include "base/Text.h"
 #include "base/Types.h"
 
 namespace Quorvel {
@@ -38,7 +39,7 @@ std::string AnalyticsIAPData::ProductBundleId() const {
 AnalyticsJsonData::AnalyticsJsonData(Json data, std::string_view prefix)
     : Data(std::move(data)), IsReadable(Data.IsObject() && Data.Size() > 0) {
   if (!IsReadable) return;
-  const bool isBlank = prefix.find_first_not_of(" \t\r\n") == std::string_view::npos;
+  const bool isBlank = IsBlank(prefix);
   for (const JsonMember& member : Data.Members()) {
     DataDict[isBlank ? member.Key : fmt::format("{}.{}", prefix, member.Key)] = TextOfJson(member.Value);
   }

@@ -4,6 +4,7 @@
 #include "backend/DeploymentSettings.h"
 #include "backend/logins/FBHandler.h"
 #include "base/Files.h"
+#include "base/Text.h"
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
 #include "sdk/services/AuthService.h"
@@ -56,8 +57,7 @@ void CcpaHelper::OnStart() {
   const DataFramework& game = *DataFramework::Instance();
   std::vector<std::string> ids{Kelvora::RuvexManager::GetRUVEX(), game.FBHandler().LoginId(),
                                game.GameConfig().GameConfiguration()->myLinkedCognitoId};
-  std::erase_if(ids,
-                [](const std::string& id) { return id.find_first_not_of(" \t\r\n") == std::string::npos; });
+  std::erase_if(ids, IsBlank);
   service_ = &Kelvora::CommonServices::Current().Init<Kelvora::CcpaService>(Kelvora::CcpaSettings{
       .EndpointUri = fmt::format("https://{}/v1/honeypot", DeploymentSettings::Get().CcpaHost),
       .DeviceIdentity = Kelvora::RuvexService::Service().GetIdentifier(),

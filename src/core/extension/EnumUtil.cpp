@@ -1,6 +1,6 @@
 #include "core/extension/EnumUtil.h"
 
-#include <charconv>
+#include "base/Text.h"
 
 namespace Quorvel::Extension::Detail {
 
@@ -24,10 +24,7 @@ std::int64_t ParseEnum(const std::type_info& type, std::string_view text) {
     return part;
   };
   const std::string_view all = trim(text);
-  std::int64_t number = 0;
-  if (const auto [end, error] = std::from_chars(all.data(), all.data() + all.size(), number);
-      !all.empty() && error == std::errc() && end == all.data() + all.size())
-    return number;
+  if (const auto number = ToNumber<std::int64_t>(all)) return *number;
   std::int64_t flags = 0;
   for (std::size_t begin = 0; begin <= all.size();) {
     const std::size_t comma = std::min(all.find(',', begin), all.size());

@@ -1,6 +1,6 @@
 #include "engine/text/RichText.h"
 
-#include <charconv>
+#include "base/Text.h"
 
 namespace Quorvel {
 namespace {
@@ -54,10 +54,9 @@ std::optional<Tag> ReadTag(std::string_view inside) {
 
 std::optional<float> ReadNumber(std::string_view text) {
   if (text.starts_with('+')) text.remove_prefix(1);
-  float value = 0;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-  if (error != std::errc() || end != text.data() + text.size() || !std::isfinite(value)) return std::nullopt;
-  return std::clamp(value, -100000.0f, 100000.0f);
+  const std::optional<float> value = ToNumber<float>(text);
+  if (!value || !std::isfinite(*value)) return std::nullopt;
+  return std::clamp(*value, -100000.0f, 100000.0f);
 }
 
 // "80%" and "1.2em" are multiples, "40" and "40px" are units.

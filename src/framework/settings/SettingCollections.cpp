@@ -1,19 +1,13 @@
 #include "framework/settings/SettingCollections.h"
 
-#include <charconv>
 #include <set>
 
+#include "base/Text.h"
 #include "core/Assert.h"
 #include "core/extension/JsonExtension.h"
 
 namespace Quorvel {
 namespace {
-
-std::optional<int> ToIndex(std::string_view text) {
-  int index = 0;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), index);
-  return error == std::errc() && end == text.data() + text.size() ? std::optional(index) : std::nullopt;
-}
 
 template <class T>
 std::vector<T> ReadList(std::string_view text) {
@@ -173,7 +167,9 @@ Setting<>* SettingsListCore::EntryAt(int index) {
   return Entries()[static_cast<std::size_t>(index)].second.get();
 }
 
-Setting<>* SettingsListCore::EntryFor(const std::string& key) { return EntryAt(ToIndex(key).value_or(-1)); }
+Setting<>* SettingsListCore::EntryFor(const std::string& key) {
+  return EntryAt(ToNumber<int>(key).value_or(-1));
+}
 
 std::string SettingsListCore::KeyText(const std::string& key) const { return key; }
 
@@ -210,7 +206,7 @@ void SettingsListCore::SetFromJsonData(const Json* data) {
   std::map<int, const Json*> sent;
   for (const JsonMember& member : data->Members()) {
     if (marked && member.Key == PersistentModificationKey) continue;
-    if (const auto index = ToIndex(member.Key); index && *index >= 0 && *index < MaxCount) {
+    if (const auto index = ToNumber<int>(member.Key); index && *index >= 0 && *index < MaxCount) {
       sent[*index] = &member.Value;
     } else {
       LogUnusable(fmt::format("there can be no entry \"{}\"", member.Key.substr(0, 100)));

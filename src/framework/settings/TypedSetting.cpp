@@ -1,6 +1,6 @@
-#include <charconv>
 #include <cmath>
 
+#include "base/Text.h"
 #include "base/Utf8.h"
 #include "core/extension/JsonExtension.h"
 #include "framework/settings/Setting.h"
@@ -16,13 +16,6 @@ bool AreEqual(const T& a, const T& b) {
   } else {
     return a == b;
   }
-}
-
-template <class T>
-std::optional<T> Parse(std::string_view text) {
-  T value{};
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-  return error == std::errc() && end == text.data() + text.size() ? std::optional(value) : std::nullopt;
 }
 
 std::string TextOf(const Json& scalar) {
@@ -42,7 +35,7 @@ std::optional<T> Convert(const Json& scalar) {
     if (Utf8::AreSameInAnyCase(scalar.Text(), "false")) return false;
     return std::nullopt;
   } else if constexpr (std::is_integral_v<T>) {
-    if (scalar.IsText()) return Parse<T>(scalar.Text());
+    if (scalar.IsText()) return ToNumber<T>(scalar.Text());
     if (scalar.IsBool()) return scalar.Bool();
     if (scalar.IsInt())
       return std::in_range<T>(scalar.Int()) ? std::optional(static_cast<T>(scalar.Int())) : std::nullopt;
@@ -51,7 +44,7 @@ std::optional<T> Convert(const Json& scalar) {
     const double end = std::ldexp(1.0, std::numeric_limits<T>::digits);
     return rounded >= -end && rounded < end ? std::optional(static_cast<T>(rounded)) : std::nullopt;
   } else {
-    const auto value = scalar.IsText()   ? Parse<T>(scalar.Text())
+    const auto value = scalar.IsText()   ? ToNumber<T>(scalar.Text())
                        : scalar.IsBool() ? std::optional<T>(scalar.Bool() ? T(1) : T(0))
                                          : std::optional(static_cast<T>(scalar.Double()));
     return value && std::isfinite(*value) ? value : std::nullopt;  // JSON has no other numbers

@@ -1,15 +1,12 @@
 #include "presentation/assets/AddressableManager.h"
 
+#include "base/Text.h"
 #include "core/Assert.h"
 #include "engine/platform/Device.h"
 #include "presentation/assets/RuntimeMaterials.h"
 
 namespace Quorvel {
-namespace {
-
-bool IsBlank(std::string_view text) { return text.find_first_not_of(" \t\r\n") == std::string_view::npos; }
-
-}  // namespace
+namespace {}  // namespace
 
 COMPONENT(AddressableManager, Component, FIELDS(streamingAssetMaterialsHolder_))
 

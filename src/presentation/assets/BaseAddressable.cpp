@@ -1,5 +1,6 @@
 #include "presentation/assets/BaseAddressable.h"
 
+#include "base/Text.h"
 #include "core/Assert.h"
 
 namespace Quorvel {
@@ -14,7 +15,7 @@ std::string LowerCase(std::string_view text) {
 
 BaseAddressable::BaseAddressable(std::string_view address, bool isStreamingAssetsAddress)
     : baseAddress_(LowerCase(address)), isStreamingAssetsAddress_(isStreamingAssetsAddress) {
-  Assert::IsTrue(address.find_first_not_of(" \t\n") != std::string_view::npos, "an address is blank");
+  Assert::IsFalse(IsBlank(address), "an address is blank");
 }
 
 std::string BaseAddressable::AddAddress(std::string_view path) const {

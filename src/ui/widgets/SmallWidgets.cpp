@@ -1,5 +1,6 @@
 #include "ui/widgets/SmallWidgets.h"
 
+#include "base/Text.h"
 #include "core/Assert.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Audio.h"
@@ -40,7 +41,7 @@ void CopyTextBehaviour::OnWake() {
 
 void CopyTextBehaviour::UpdateText(const std::string& text, std::string_view format) {
   text_ = text;
-  const bool isPlain = format.find_first_not_of(" \t\r\n") == std::string_view::npos;
+  const bool isPlain = IsBlank(format);
   if (textField_) textField_->SetText(isPlain ? text : Extension::FormatWith(format, text));
 }
 

@@ -1,7 +1,6 @@
 #include "view/helpers/AnimationHelper.h"
 
-#include <charconv>
-
+#include "base/Text.h"
 #include "commands/CommandBehaviour.h"
 #include "commands/extension/SceneObjectExtension.h"
 #include "commands/Shakes.h"
@@ -36,16 +35,13 @@ void AnimationHelper::PlaySoundEffectIndex5(SoundEffectType type) { PlayAudio(ty
 
 void AnimationHelper::PlayLoopedSoundEffect(const std::string& nameAndFrames) {
   const std::size_t colon = nameAndFrames.find(':');
-  int frames = 0;
-  const char* end = nameAndFrames.data() + nameAndFrames.size();
-  const bool isNumbered =
-      colon != std::string::npos &&
-      std::from_chars(nameAndFrames.data() + colon + 1, end, frames) == std::from_chars_result{end, {}};
+  const auto frames = ToNumber<int>(
+      std::string_view(nameAndFrames).substr(colon == std::string::npos ? nameAndFrames.size() : colon + 1));
   const auto sound = Extension::ParseEnum<SoundEffectType>(nameAndFrames.substr(0, colon));
-  if (!isNumbered || frames < 0 || NameOf(sound).empty()) {
+  if (frames.value_or(-1) < 0 || NameOf(sound).empty()) {
     throw std::invalid_argument(fmt::format("\"{}\" is no sound and number of frames", nameAndFrames));
   }
-  PlayAudio(sound, {.LoopDuration = static_cast<float>(frames) / 60});
+  PlayAudio(sound, {.LoopDuration = static_cast<float>(*frames) / 60});
 }
 
 void AnimationHelper::SwitchMusic(MusicType type) {
