@@ -15,7 +15,7 @@ template <class Record>
 struct Feature : IOnMap<Record> {
   explicit Feature(Record now = {}) : State(std::move(now)) {}
   std::optional<Record> Now() const override { return State; }
-  MapPopup Popup() const override { return MapPopup::Of<PopupMessage>(std::make_shared<MessageData>()); }
+  MapPopup Popup() override { return MapPopup::Of<PopupMessage>(std::make_shared<MessageData>()); }
 
   std::optional<Record> State;
 

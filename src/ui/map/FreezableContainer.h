@@ -79,6 +79,7 @@ class FeatureContainer : public Base {
  protected:
   virtual void Fill(const Record& now) = 0;
   void OnFrame() override {
+    if (auto* feature = Service<IOnMap<Record>>::Get()) feature->WhileSeen();
     if (!ShouldBeActive()) this->Object().SetActive(false);
   }
 };

@@ -27,14 +27,16 @@ class IOnMap {
  public:
   virtual ~IOnMap() = default;
   virtual std::optional<Record> Now() const = 0;
-  virtual MapPopup Popup() const { return {}; }
+  virtual MapPopup Popup() { return {}; }  // for each tap
+  // In each frame in which the button can be seen: for what only then has to be up to date.
+  virtual void WhileSeen() {}
 
   static std::optional<Record> Ask() {
     const IOnMap* feature = Service<IOnMap>::Get();
     return feature ? feature->Now() : std::nullopt;
   }
   static MapPopup AskPopup() {
-    const IOnMap* feature = Service<IOnMap>::Get();
+    IOnMap* feature = Service<IOnMap>::Get();
     return feature ? feature->Popup() : MapPopup{};
   }
 };

@@ -1,9 +1,12 @@
 #pragma once
 
 #include "core/DateTime.h"
+#include "core/types/CardPack.h"
+#include "core/types/Tournaments.h"
 #include "model/GameTypes.h"
 
-// What the map's buttons show of their features, as IOnMap answers it.
+// What the map's buttons show of their features, as IOnMap answers it. Icons are addresses; without one the
+// button keeps its own picture.
 namespace Quorvel {
 
 struct WinStreakOnMap {
@@ -11,6 +14,82 @@ struct WinStreakOnMap {
   std::optional<DateTime> End;
   std::vector<Booster> Rungs;  // what each brings, from the lowest
   std::size_t Reached = 0;     // of the rungs
+};
+
+struct PlayApartOnMap {
+  float Progress = 0;            // from 0 to 1, towards the next free play
+  std::optional<DateTime> Next;  // none while the player has as many as he can
+};
+
+// Neither sold nor over, and the store can sell it.
+struct PiggyBankOnMap {
+  int Gold = 0, FullGold = 0;
+  DateTime End;
+};
+
+struct MissionsOnMap {
+  using Pack = CollectablesModel::CardPack::Kind;
+  std::vector<std::pair<int, Pack>> Rewards;  // the pack for so many finished missions, in their order
+  int Completed = 0;
+  int Target = 0;  // of the rewards' counts; 0 before the first mission
+  bool AreAllFinished = false;
+};
+
+// The garden that grows while the player is away.
+struct GardenOnMap {
+  enum class Stage { Fresh, Growing, Ripe };
+  Stage Growth = Stage::Fresh;
+  DateTime Full;
+  bool IsFull = false;
+};
+
+// A wheel with spins that are left.
+struct LuckyWheelOnMap {
+  int Id = 0;
+  std::optional<DateTime> End;
+  std::string Icon;
+};
+
+struct TournamentOnMap {
+  TournamentTypes Type{};
+  std::optional<DateTime> End;  // none once it is over and waits for its end to be seen
+  std::optional<int> Rank;      // from 0
+  std::string LeagueIcon;
+};
+
+struct CrownRunOnMap {
+  std::optional<DateTime> End;  // none in the pause behind it
+  std::optional<int> Rank;      // from 0
+  int Score = 0;
+};
+
+struct BattlePassOnMap {
+  std::optional<DateTime> End;
+  std::string Icon;
+  int Points = 0, Required = 0;  // of the level that is shown: the last one seen, or the current one
+  int UnseenLevels = 0;
+};
+
+struct BoardGameOnMap {
+  std::optional<DateTime> End;
+  std::string Icon;
+  int Dice = 0;
+};
+
+struct ClubsOnMap {
+  int News = 0;  // messages and requests
+};
+
+struct AlbumOnMap {
+  std::optional<DateTime> End;  // none while no album can be opened: the button is there, but grey
+  int NewCards = 0;
+};
+
+struct ClubChestOnMap {
+  std::vector<int> Tiers;  // the levels that each wants, from the lowest
+  int FinishedLevels = 0;
+  std::optional<DateTime> End;  // none once its time is over
+  bool IsComplete = false, IsClaimed = false, CanClaim = false;
 };
 
 }  // namespace Quorvel
