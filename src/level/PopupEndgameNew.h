@@ -86,6 +86,7 @@ class PopupEndgameNew : public PopupOf<EndgameData> {
   void OnAdRewarded(int amount);
   Routine Collect();
   void EndPopUp();
+  bool IsInterstitialAllowed() const;
   void ShowInterstitial(std::function<void()> afterAction);
 
   // --- Where it flies (PopupEndgameFlights.cpp)

@@ -11,6 +11,7 @@
 #include "framework/DataFramework.h"
 #include "framework/device/NetworkReachabilityChecker.h"
 #include "framework/device/ScreenObserver.h"
+#include "meta/ads/PayerPredictionSetting.h"
 #include "player/Grant.h"
 #include "player/Reminders.h"
 #include "player/UserConsumables.h"
@@ -60,6 +61,9 @@ const GameConfigurationWrapper* UserDataBehaviour::Configuration() const {
 }
 int UserDataBehaviour::LevelIndex() const { return Progress().LevelIndex(); }
 AnalyticsEvents* UserDataBehaviour::Analytics() const { return analytics_.Get(); }
+const ExperimentConfiguration* UserDataBehaviour::Experiments() const {
+  return gameConfig_ ? &gameConfig_->ExperimentConfiguration() : nullptr;
+}
 
 std::vector<const ConfigurationDelta*> UserDataBehaviour::Deltas() const {
   std::vector<const ConfigurationDelta*> deltas;
@@ -84,6 +88,7 @@ Routine UserDataBehaviour::Start() {
   if (gameConfig_) Settings().AddFocusEvent(*gameConfig_);
   isInitialized_ = true;
   OnInitialized.Raise();
+  Settings().PayerPrediction->ResetAdDelay();
   FireStateChanged("UserDataBehaviour", InitializationState::Started);
   co_yield {};
 }

@@ -45,6 +45,7 @@ class UserDataBehaviour : public Component,
 
   const GameConfigurationWrapper* Configuration() const override;
   AnalyticsEvents* Analytics() const override;
+  const ExperimentConfiguration* Experiments() const override;
   std::vector<const ConfigurationDelta*> Deltas() const override;
   std::optional<std::string> LoginIdOf(ThirdPartyLoginTypes account) const override {
     return accounts_.LoginIdOf(account);

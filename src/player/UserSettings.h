@@ -3,6 +3,7 @@
 #include "backend/privacy/IdfaSetting.h"
 #include "core/DateTime.h"
 #include "core/types/AdTypes.h"
+#include "framework/settings/SettingPart.h"
 #include "player/ProfileSettings.h"
 #include "player/SegmentationSetting.h"
 #include "presentation/notifications/NotificationSetting.h"
@@ -11,6 +12,7 @@
 namespace Quorvel {
 
 class GameConfigBehaviour;
+class PayerPredictionSetting;
 
 // Whether a place shows its ad to this player. Decided once, until it is reset.
 enum class PlacementState { Unknown, DoNotShow, DoShow };
@@ -74,7 +76,8 @@ class UserSettings : public Setting<> {
   AutoPopupsSetting AutoPopups{this, Sync::Yes, "popups"};
   ProfileSettings Profile{this, Sync::Yes, "profile"};
   IdfaSetting Idfa{this, Sync::Yes, "idfa"};
-  RawSetting Club{this, Sync::Yes, "club"}, PayerPrediction{this, Sync::Yes, "payerPrediction"};
+  RawSetting Club{this, Sync::Yes, "club"};
+  SettingPart<PayerPredictionSetting> PayerPrediction{this, Sync::Yes, "payerPrediction"};
   Setting<bool> HasSeenGemShop{this, Sync::Yes, "hasSeenGemShop"};
   SegmentationSetting Segmentation{this, Sync::Yes, "segmentation"};
   JsonSetting<std::vector<std::string>> UnverifiedGiftCodes{this, Sync::Yes, "unverifiedGiftCodes"};

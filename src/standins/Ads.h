@@ -41,21 +41,4 @@ Routine ShowAdAndWait(std::string placement, std::function<void()> onRewarded,
                       std::function<void()> onNotRewarded);
 }  // namespace RewardedAds
 
-enum class InterstitialResult { NotAllowed, NotLoaded, Closed, TimedOut };
-namespace InterstitialAd {
-inline void ShowAd(const std::string& /*placement*/, const std::function<void(InterstitialResult)>& onEnd) {
-  onEnd(InterstitialResult::NotAllowed);
-}
-}  // namespace InterstitialAd
-
-// How likely the player is to buy, and what follows for ads and levels.
-namespace PayerPrediction {
-inline double GetDifficultyByPayerPrediction() { return 1; }
-inline void DropClientPercentileDown() {}
-inline void UpdateFirebasePercentile(double) {}
-inline bool IsInterstialDelayOver() { return false; }
-inline bool IsInterstitialCooldownOver() { return false; }
-inline void RestartInterstitialCooldown() {}
-}  // namespace PayerPrediction
-
 }  // namespace Quorvel

@@ -14,8 +14,11 @@
 #include "engine/Engine.h"
 #include "engine/platform/Device.h"
 #include "framework/DataFramework.h"
+#include "meta/ads/PayerPredictionSetting.h"
+#include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserSettings.h"
 #include "sdk/services/RuvexService.h"
-#include "standins/Ads.h"
 
 namespace Quorvel {
 namespace {
@@ -185,7 +188,7 @@ void AnalyticsDataDispatcherFirebase::TakeRemoteConfig() {
     LogEvent("event_" + key, {{"active", isActive ? "True" : "False"}});
   for (const auto& [name, percentile] : FirebaseRemoteConfig::Percentiles(*client, keys)) {
     remoteConfig_.Set("prediction_" + name, percentile ? Json(*percentile) : Json());
-    if (name == "spend" && percentile) PayerPrediction::UpdateFirebasePercentile(*percentile);
+    if (name == "spend") Lookups::UserData().Settings().PayerPrediction->UpdateFirebasePercentile(percentile);
   }
   events_.FireFirebaseRemoteConfigChanged(
       std::make_shared<AnalyticsJsonData>(remoteConfig_, "firebaseRemoteConfig"));

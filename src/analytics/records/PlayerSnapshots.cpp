@@ -10,6 +10,7 @@
 #include "engine/platform/Device.h"
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
+#include "meta/ads/PayerPredictionSetting.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
@@ -149,7 +150,10 @@ std::shared_ptr<const AnalyticsPlayerOtherData> Other() {
     setKnown(game.GameConfig().ExperimentConfiguration().ExperimentsAnalyticsString(),
              [&](const auto& text) { record.SetExperiments(text); });
     record.SetCurrentTier(config->userInterface.shop.tier);
-    if (game.UserData().IsInitialized()) AddPurchases(record, game.UserData().Settings().Segmentation);
+    if (!game.UserData().IsInitialized()) return;
+    const UserSettings& settings = game.UserData().Settings();
+    AddPurchases(record, settings.Segmentation);
+    record.SetPayerPredictionClientPercentile(settings.PayerPrediction->ClientPercentile());
   });
 }
 

@@ -1,6 +1,7 @@
 #include "framework/config/AdsConfiguration.h"
 
 #include "core/Encryption.h"
+#include "framework/config/GameConfigBehaviour.h"
 
 namespace Quorvel {
 
@@ -10,10 +11,104 @@ RECORD(TestAdGroup, networkType, type, provider, adUnitId)
 RECORD(AdsConfigurationWrapper, AdMob, InterstitialPlacementProbabilities, RewardedPlacementProbabilities,
        ChestRewardedPlacementProbabilities, testAdGroups, testDeviceIds)
 
+namespace {
+
+template <class Placement>
+float ChanceOf(const OrderedMap<Placement, float>& chances, Placement placement) {
+  const float* chance = chances.Find(placement);
+  return chance ? *chance : 0;
+}
+
+}  // namespace
+
+const std::vector<std::string>& AdMobWrapper::GetAdIds(AdType type) const {
+  static const std::vector<std::string> none;
+  switch (type) {
+    case AdType::None:
+      return none;
+    case AdType::Banner:
+      return Banner.adUnitIds;
+    case AdType::Interstitial:
+      return Interstitial.adUnitIds;
+    case AdType::RewardedVideo:
+      return RewardedVideo.adUnitIds;
+  }
+  Log::Error("MultiIdNetworkWrapper::GetAdIds() placementType {} is not known.", static_cast<int>(type));
+  return none;
+}
+
 void AdsConfiguration::LoadBaseConfig() {
   const auto content = Encryption::GetCheckedJsonData(ConfigurationFileName);
   if (!content) LogLoadError(content.error());
   if (content && !content->IsNull()) UpdateContent(*content);
+}
+
+float AdsConfiguration::GetInterstitialPlacementProbability(InterstitialPlacement placement) const {
+  return Configuration() ? ChanceOf(Configuration()->InterstitialPlacementProbabilities, placement) : 0;
+}
+
+float AdsConfiguration::GetRewardedPlacementProbability(RewardedPlacement placement) const {
+  if (!Configuration() || !Configuration()->RewardedPlacementProbabilities) return 0;
+  const float* chance = Configuration()->RewardedPlacementProbabilities->Find(placement);
+  return chance ? *chance : ChanceOf(Configuration()->ChestRewardedPlacementProbabilities, placement);
+}
+
+// --- ids
+
+std::string AdsConfiguration::GetAdUnitID(AdNetworkType network) const {
+  if (!Configuration() || network != AdNetworkType::AdMob) return "";
+  const std::vector<std::string>& ids = Configuration()->AdMob.adUnitIds;
+  return ids.empty() ? "" : ids.front();
+}
+
+std::vector<std::string> AdsConfiguration::GetAdIds(AdNetworkType network, AdType type) const {
+  if (!Configuration() || network != AdNetworkType::AdMob) return {};
+  return Configuration()->AdMob.GetAdIds(type);
+}
+
+std::string AdsConfiguration::GetAdId(AdNetworkType network, AdType type, int flowIndex) const {
+  const std::vector<std::string> ids = GetAdIds(network, type);
+  return ids.empty() ? "" : ids[static_cast<std::size_t>(flowIndex) % ids.size()];
+}
+
+std::vector<TestAdGroup> AdsConfiguration::GetTestAdGroups(AdNetworkType network) const {
+  std::vector<TestAdGroup> groups;
+  if (!Configuration()) return groups;
+  std::ranges::copy_if(Configuration()->testAdGroups, std::back_inserter(groups),
+                       [network](const TestAdGroup& group) { return group.networkType == network; });
+  return groups;
+}
+
+std::vector<std::string> AdsConfiguration::GetTestDeviceIds() const {
+  return Configuration() ? Configuration()->testDeviceIds : std::vector<std::string>();
+}
+
+// --- header bidding
+
+bool AdsConfiguration::EnableAmazonTesting() const {
+  return game_ && game_->GetConfigValue(&ConfigurationDelta::enableAmazonTesting).value_or(false);
+}
+
+std::string AdsConfiguration::ExperimentText(std::optional<std::string> ConfigurationDelta::* text) const {
+  const auto isSaid = [](const std::string& value) { return !value.empty(); };
+  return game_ ? game_->GetConfigValue(text, isSaid).value_or("") : "";
+}
+
+std::string AdsConfiguration::AmazonAppId() const {
+  return ExperimentText(&ConfigurationDelta::amazonAppID_Google);
+}
+
+std::string AdsConfiguration::GetAmazonAdUUID(AdType type) const {
+  switch (type) {
+    case AdType::Banner:
+      return ExperimentText(&ConfigurationDelta::amazonBannerUUID_Google);
+    case AdType::Interstitial:
+      return ExperimentText(&ConfigurationDelta::amazonInterstitialUUID_Google);
+    case AdType::RewardedVideo:
+      return ExperimentText(&ConfigurationDelta::amazonRewardedUUID_Google);
+    default:
+      return "";
+  }
 }
 
 }  // namespace Quorvel

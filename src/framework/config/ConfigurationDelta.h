@@ -32,11 +32,10 @@ struct BaseIntervalConfig {
 };
 
 struct InterstitialRules {
-  bool usePayerPrediction = false;
-  int countPerSession = 0;
-  bool onlyOnLevelWon = false;
-  bool notWithRewarded = false;
-  int interstitialsPurchaseCooldownDays = 0;
+  std::optional<bool> usePayerPrediction;
+  std::optional<int> countPerSession;
+  std::optional<bool> onlyOnLevelWon, notWithRewarded;
+  std::optional<int> interstitialsPurchaseCooldownDays;
 };
 struct DifficultyRules {
   bool usePayerPrediction = false;

@@ -19,7 +19,7 @@ bool ExperimentConfiguration::HasExperiment(std::string_view experimentName) con
 bool ExperimentConfiguration::HasAdsByPayerPredictionExperiment() const {
   return std::ranges::any_of(Experiments(), [](const Experiment& experiment) {
     const auto& delta = experiment.configurationDelta;
-    return delta && delta->ads && delta->ads->usePayerPrediction;
+    return delta && delta->ads && delta->ads->usePayerPrediction.value_or(false);
   });
 }
 

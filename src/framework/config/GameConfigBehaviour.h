@@ -66,6 +66,13 @@ class GameConfigBehaviour : public Component, public ISkipSettings, private Conf
     const auto& global = GameConfiguration()->core.globalConfig;
     return global && isSaid(*global) ? (*global).*value : std::nullopt;
   }
+  // One value of a group, read by itself.
+  template <class Group, class T>
+  std::optional<T> GetConfigValue(std::optional<Group> ConfigurationDelta::* group,
+                                  std::optional<T> Group::* value) const {
+    const auto said = GetConfigValue(group, [value](const Group& one) { return (one.*value).has_value(); });
+    return said ? (*said).*value : std::nullopt;
+  }
   bool HasExperimentFlag(std::optional<bool> ConfigurationDelta::* flag) const {
     return GetConfigValue(flag, [](bool isSet) { return isSet; }).has_value();
   }
@@ -107,7 +114,7 @@ class GameConfigBehaviour : public Component, public ISkipSettings, private Conf
   Service<ISkipSettings> skipSettings_{*this};
   std::unique_ptr<PlayerFacts> player_;
   std::unique_ptr<::Quorvel::GameConfiguration> game_;
-  ::Quorvel::AdsConfiguration ads_;
+  ::Quorvel::AdsConfiguration ads_{this};
   ::Quorvel::ExperimentConfiguration experiments_;
   ::Quorvel::LocalNotificationConfiguration localNotifications_;
   std::unique_ptr<GameConfigLoader> loader_;

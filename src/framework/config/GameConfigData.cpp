@@ -9,10 +9,6 @@ RECORD(ArtConfig, tuning, specialTuning)
 RECORD(LvlDiffCurve, id, multipliers)
 RECORD(VersionedPolicyInfo, versionId, url)
 RECORD(PolicyConfig, privacy, tos)
-RECORD(PayerPredictionConfig::Ads, interstitialCurves, rewardedCurves, rewardedPayerReductionFactor,
-       forceUsage, adsCooldowns)
-RECORD(PayerPredictionConfig::GameDifficulty, curves, fallbackDurationInHours, forceUsage)
-RECORD(PayerPredictionConfig, ads, gameDifficulty, dropdownCurve, defaultPrediction, firstPurchaseLevel)
 RECORD(AdjustmentData, tiers, hasNoAdsPurchased)
 
 RECORD(GameConfigData, clientVersion, autoPopups, core, events, boardGameConfigurationValues,

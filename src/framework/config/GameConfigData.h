@@ -45,26 +45,6 @@ struct PolicyConfig {
   VersionedPolicyInfo privacy, tos;
 };
 
-// How many ads and how hard levels a player gets by the chance that he pays. The curves stay JSON.
-struct PayerPredictionConfig {
-  struct Ads {
-    Json interstitialCurves, rewardedCurves;
-    float rewardedPayerReductionFactor = 0;
-    bool forceUsage = false;
-    Json adsCooldowns;
-  };
-  struct GameDifficulty {
-    Json curves;
-    int fallbackDurationInHours = 0;
-    bool forceUsage = false;
-  };
-  Ads ads;
-  GameDifficulty gameDifficulty;
-  Json dropdownCurve;
-  float defaultPrediction = 0;
-  std::optional<int> firstPurchaseLevel;
-};
-
 // A correction of the player's purchases by the server.
 struct AdjustmentData {
   std::vector<int> tiers;
@@ -103,7 +83,7 @@ struct GameConfigData {
   Json refillReward;
   PolicyConfig policyConfig;
   ArtConfig art;
-  PayerPredictionConfig payerPredictionConfig;
+  Json payerPredictionConfig;
   Json idfaConfig;
   bool idfaShowInstantly = false;
   bool useDynamicPricing = true;         // whether its service starts
