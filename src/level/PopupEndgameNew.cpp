@@ -40,7 +40,7 @@ void PopupEndgameNew::OnWake() {
 }
 
 void PopupEndgameNew::Restore() {
-  showQueue_ = std::make_unique<CommandQueue>();
+  show_.Clear();
   for (const Item& item : std::exchange(items_, {})) {
     if (item.row) item.row->Object().Destroy();
   }
@@ -106,25 +106,23 @@ void PopupEndgameNew::OnFadedIn() {
 // --- shows, and the tap that ends them
 
 void PopupEndgameNew::Play(CommandDelegate show) {
-  showQueue_->Enqueue(std::move(show));
+  show_.Play(std::move(show));
   hurry_->SetActive(true);
-  if (isHurried_) showQueue_->RunToEnd();
+  if (isHurried_) show_.RunToEnd();
 }
 
 void PopupEndgameNew::OnFrame() {
-  if (!showQueue_ || !showQueue_->HasWork()) return;
-  if (Guarded("PopupEndgameNew", [this] { showQueue_->Update(GetEngine().DeltaTime()); })) return;
-  showQueue_ = std::make_unique<CommandQueue>();  // everything is credited: the player goes on without it
+  if (show_.Update(GetEngine().DeltaTime(), "PopupEndgameNew")) return;
   isCollecting_ ? EndPopUp() : DoLockButtons(false);
 }
 
 void PopupEndgameNew::OnHurried() {
   if (isCollecting_) {
-    showQueue_ = std::make_unique<CommandQueue>();
+    show_.Clear();
     return EndPopUp();
   }
   isHurried_ = true;  // also when nothing counts yet
-  showQueue_->RunToEnd();
+  show_.RunToEnd();
 }
 
 void PopupEndgameNew::DoLockButtons(bool isLocked) {

@@ -17,7 +17,6 @@
 namespace Quorvel {
 namespace {
 
-constexpr double hurry = 3;                // times as fast
 constexpr float usualLight = 87.0f / 255;  // under the chest; the end of a world is brighter
 
 }  // namespace
@@ -66,22 +65,13 @@ void PopupChestReceivedGoods::OnWake() {
 }
 
 void PopupChestReceivedGoods::Restore() {
-  queue_ = std::make_unique<CommandQueue>();
+  show_.Clear();
   if (giftEffectInstance_) giftEffectInstance_->Object().Destroy();
-  isHurried_ = false;
 }
 
 void PopupChestReceivedGoods::OnFrame() {
   if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
-  const auto step = [this] { queue_->Update(GetEngine().DeltaTime() * (isHurried_ ? hurry : 1)); };
-  if (queue_ && !Guarded("PopupChestReceivedGoods", step)) {
-    queue_.reset();  // the goods are in the wallet: the player goes on without the show
-    PopupBase::OnCloseButtonClicked();
-  }
-}
-
-void PopupChestReceivedGoods::Enqueue(CommandCoroutine step) {
-  queue_->Enqueue(Commands::Coroutine(std::move(step)));
+  if (!show_.Update(GetEngine().DeltaTime(), "PopupChestReceivedGoods")) PopupBase::OnCloseButtonClicked();
 }
 
 // --- what it shows
@@ -100,7 +90,7 @@ void PopupChestReceivedGoods::Fill(const ChestRecievedGoodsData& data) {
 
   collectButton_->Object().SetActive(true);
   SetCanCollect(isFast_);  // the gifts come when the player wants them
-  if (!isFast_) Enqueue([this] { return PlayShowGifts(); });
+  if (!isFast_) show_.Play([this] { return PlayShowGifts(); });
 }
 
 void PopupChestReceivedGoods::FillGifts(const ChestRecievedGoodsData& data) {
@@ -152,7 +142,7 @@ const View::ChestAnimValues& PopupChestReceivedGoods::GetGiftsTimings() const {
 
 void PopupChestReceivedGoods::SetCanCollect(bool canCollect) {
   canCollect_ = canCollect;
-  isHurried_ = false;
+  show_.Hurry(false);
   collectButton_->SetInteractable(canCollect);
   PopupCanvasGroup()->SetInteractable(canCollect);
 }
@@ -192,8 +182,8 @@ void PopupChestReceivedGoods::OnCollectButtonClicked() {
     AdHandler::SetAdUnresponsive(adGoldButton_.Get(), *rewardedPlacement_);
   adGoldButton_->Object().SetActive(false);
   goldPreview_->Object().SetActive(false);
-  if (isFast_) Enqueue([this] { return PlayShowGifts(); });
-  Enqueue([this] { return PlayCollecGifts(); });
+  if (isFast_) show_.Play([this] { return PlayShowGifts(); });
+  show_.Play([this] { return PlayCollecGifts(); });
 }
 
 Routine PopupChestReceivedGoods::PlayCollecGifts() {
@@ -257,7 +247,7 @@ void PopupChestReceivedGoods::OnAdLoaded(bool isLoaded) {
 }
 
 void PopupChestReceivedGoods::CollectAdGold() {
-  Enqueue([this] { return FlyAdGold(); });
+  show_.Play([this] { return FlyAdGold(); });
 }
 
 Routine PopupChestReceivedGoods::FlyAdGold() {
