@@ -3,10 +3,10 @@
 #include "level/ActiveMicroEvents.h"
 #include "level/GameView.h"
 #include "level/ResultTransformer.h"
+#include "meta/events/WinStreakData.h"
 #include "model/Game.h"
 #include "model/results/LevelEndgame.h"
 #include "presentation/flow/Answer.h"
-#include "standins/LiveEvents.h"
 #include "standins/Tutorials.h"
 #include "ui/ILevelController.h"
 

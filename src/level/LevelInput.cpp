@@ -17,7 +17,6 @@
 #include "presentation/popups/MessagePopups.h"
 #include "standins/Ads.h"
 #include "standins/BattlePass.h"
-#include "standins/EventManager.h"
 #include "standins/PiggyBank.h"
 #include "standins/TriggerManager.h"
 
@@ -200,11 +199,8 @@ Routine GameController::AwaitQuitAnswer(Handle<GameController> controller,
   if (controller && controller->isQuitting_) controller->CancelQuit();
 }
 
-void GameController::AskForWinStreak(std::function<void()> continueAction, std::function<void()> quitAction,
-                                     std::function<void()> defaultAction) {
-  EventManager& events = DataFramework::Instance()->EventManager();
-  if (const auto type = events.CurrentWinStreakType())
-    return events.AskBeforeQuit(*type, continueAction, quitAction);
+void GameController::AskForWinStreak(std::function<void()> /*continueAction*/,
+                                     std::function<void()> quitAction, std::function<void()> defaultAction) {
   (defaultAction ? defaultAction : quitAction)();
 }
 

@@ -11,6 +11,9 @@
 #include "level/DrawLuck.h"
 #include "level/GameController.h"
 #include "level/LevelTable.h"
+#include "meta/events/ParsedQuorvelEvents.h"
+#include "meta/events/WinStreak.h"
+#include "meta/events/WinStreakSetting.h"
 #include "model/dealing/CardAssigner.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
@@ -23,7 +26,7 @@
 #include "presentation/popups/PopupManager.h"
 #include "standins/BoardGame.h"
 #include "standins/CrownRun.h"
-#include "standins/EventManager.h"
+#include "standins/Garden.h"
 #include "standins/PushTournament.h"
 #include "view/EffectsRoot.h"
 
@@ -200,7 +203,7 @@ void GameController::StartLevel(std::shared_ptr<const GameDefinition> definition
       [this](ResultPointer result) { return gameView_->PlayResult(std::move(result)); });
 
   FillAnalytics(*definition_, options);
-  DataFramework::Instance()->EventManager().FireGardenAnalytics();
+  Garden::FireGardenAnalytics();
   gameConstraints_ = TutorialConstraints();
   model_.reset();
   model_ = std::make_unique<Game>(MakeParameters(*definition_, options));
@@ -244,9 +247,9 @@ Routine GameController::RunTutorials(bool force) {
 }
 
 void GameController::ShowDueBoosters() {
-  const auto type = DataFramework::Instance()->EventManager().CurrentWinStreakType();
+  const auto event = GetActiveEvent<WinStreak>(*Lookups::Progress().WinStreak);
   const std::vector<RankedReward> rewards = std::exchange(dueBoosters_, {});
-  if (type) ShowBoosters(rewards, *type);
+  if (event && event->streakType) ShowBoosters(rewards, *event->streakType);
 }
 
 // A festival counts played levels: it is known from the start what this one is worth.
@@ -372,7 +375,7 @@ void GameController::ShowBoosters(const std::vector<RankedReward>& rewards, WinS
   std::vector<Booster> boosters;
   auto record = std::make_shared<AnalyticsItemReceivedData>();
   record->Action = kl::analytics::event::Action::Bonus;
-  record->SetReason(fmt::format("WinStreak_Rank{}", LiveEvents::CurrentWinStreak()));
+  record->SetReason(fmt::format("WinStreak_Rank{}", Lookups::Progress().WinStreak->CurrentWinStreak.Value()));
   record->SetReasonGroup("WinStreak");
   for (const RankedReward& reward : rewards) {
     if (!reward.booster) continue;

@@ -1,11 +1,27 @@
 #include "player/FeatureGates.h"
 
+#include "base/Clock.h"
 #include "framework/config/GameConfiguration.h"
+#include "meta/events/ParsedQuorvelEvents.h"
+#include "meta/events/PlayApartSetting.h"
+#include "meta/events/PlayApartTogether.h"
+#include "meta/events/WinStreak.h"
+#include "meta/events/WinStreakSetting.h"
+#include "player/Grant.h"
+#include "player/UserConsumables.h"
 #include "player/UserProgress.h"
+#include "standins/LiveEvents.h"
 #include "standins/MicroEvents.h"
 #include "standins/MissionsSetting.h"
 
 namespace Quorvel {
+namespace {
+
+double SecondsSince(std::int64_t timestamp) {
+  return static_cast<double>(Clock::UtcNow() - timestamp) / 1000;
+}
+
+}  // namespace
 
 bool FeatureGates::HasExperimentFlag(std::optional<bool> ConfigurationDelta::* flag) const {
   return std::ranges::any_of(Deltas(),
@@ -73,21 +89,81 @@ bool FeatureGates::IsBattlePassActive() const { return LiveEvents::IsActive(Live
 bool FeatureGates::CanGrantBattlePassOrbs() const { return IsBattlePassActive(); }
 bool FeatureGates::IsBattlePassPurchased() const { return IsBattlePassActive(); }
 
-bool FeatureGates::IsWinStreakActive() const { return LiveEvents::IsActive(LiveEvents::Kind::WinStreak); }
-std::optional<WinChance> FeatureGates::IsWinStreakActiveForWinChance() const { return std::nullopt; }
-std::optional<std::vector<RankedReward>> FeatureGates::IsWinStreakActiveForRewards() const {
-  return std::nullopt;
+std::shared_ptr<const WinStreak> FeatureGates::CurrentWinStreak() const {
+  return GetActiveEvent<WinStreak>(*Progress().WinStreak);
 }
-bool FeatureGates::UpdateWinStreak(bool) { return IsWinStreakActive(); }
+bool FeatureGates::IsWinStreakActive() const { return CurrentWinStreak() != nullptr; }
+
+std::optional<WinChance> FeatureGates::IsWinStreakActiveForWinChance() const {
+  const auto event = CurrentWinStreak();
+  const WinStreakSetting& streak = *Progress().WinStreak;
+  if (!event || event->GetRankByWinStreak(streak.CurrentWinStreak.Value()) < 0) return std::nullopt;
+  const WinChance* chance = event->GetWinChanceByTier(streak.CurrentWinChanceTier.Value());
+  return chance ? std::optional(*chance) : std::nullopt;
+}
+
+std::optional<std::vector<RankedReward>> FeatureGates::IsWinStreakActiveForRewards() const {
+  const auto event = CurrentWinStreak();
+  if (!event) return std::nullopt;
+  const int rank = event->GetRankByWinStreak(Progress().WinStreak->CurrentWinStreak.Value());
+  return std::vector(event->rankedRewards.begin(), event->rankedRewards.begin() + rank + 1);
+}
+
+bool FeatureGates::UpdateWinStreak(bool isWon) {
+  const auto event = CurrentWinStreak();
+  if (!event) return false;
+  WinStreakSetting& streak = *Progress().WinStreak;
+  const int wins = streak.CurrentWinStreak.Value();
+  if (isWon) {
+    const int next = event->GetRankByWinStreak(wins + 1);
+    const bool isTop = next == static_cast<int>(event->rankedRewards.size()) - 1;
+    streak.Win(next > event->GetRankByWinStreak(wins) ||
+               (event->streakType == WinStreakType::FlyingHigh && !isTop));
+  } else {
+    streak.Lost(event->stepsBackOnLose ? std::max(0, wins - *event->stepsBackOnLose) : 0, false);
+  }
+  return true;
+}
 
 void FeatureGates::CheckAppCloseInLevel() {
   if (!Progress().MustBeWithinLevel.Value()) return;
   MissionsSetting::UpdateOnLevelLost();
   MicroEventSetting::UpdateOnLevelLost();
-  UpdateWinStreak(false);
+  if (UpdateWinStreak(false)) {  // nobody saw it
+    Progress().WinStreak->ShowedRankLost();
+    Progress().WinStreak->ShowedNextRank();
+  }
   Progress().MustBeWithinLevel.Reset();
 }
 
-bool FeatureGates::IsPlayApartActive() const { return LiveEvents::IsActive(LiveEvents::Kind::PlayApart); }
+std::shared_ptr<const PlayApartTogether> FeatureGates::CurrentPlayApart() const {
+  return GetActiveEvent<PlayApartTogether>(*Progress().PlayApart);
+}
+bool FeatureGates::IsPlayApartActive() const { return CurrentPlayApart() != nullptr; }
+
+std::optional<FeatureGates::PlayApartRefill> FeatureGates::GetPlayApartRefill() const {
+  const auto event = CurrentPlayApart();
+  if (!event || event->freeplayTimeoutInSeconds <= 0 ||
+      Consumables().CountOf(GoodTypes::FreePlay) >= event->maxFreeplays)
+    return std::nullopt;
+  const double seconds = SecondsSince(Progress().PlayApart->LastGrantedTimestamp.Value());
+  const double progress = std::clamp(seconds / event->freeplayTimeoutInSeconds, 0.0, 1.0);
+  return PlayApartRefill{progress, (1 - progress) * event->freeplayTimeoutInSeconds};
+}
+
+void FeatureGates::CheckPlayApart() {
+  const auto event = CurrentPlayApart();
+  if (!event || event->freeplayTimeoutInSeconds <= 0) return;
+  PlayApartSetting& setting = *Progress().PlayApart;
+  if (!setting.LastGrantedTimestamp.IsModified()) setting.RefreshTimestamp();
+  const int missing = event->maxFreeplays - Consumables().CountOf(GoodTypes::FreePlay);
+  if (missing <= 0) return setting.RefreshTimestamp();
+  const double timeouts =
+      SecondsSince(setting.LastGrantedTimestamp.Value()) / event->freeplayTimeoutInSeconds;
+  if (timeouts <= 1) return;
+  setting.RefreshTimestamp();
+  Grant(Goods{{GoodTypes::FreePlay, static_cast<int>(std::min<double>(timeouts, missing))}}, "EventReward",
+        "PlayApartTogetherEvent");
+}
 
 }  // namespace Quorvel

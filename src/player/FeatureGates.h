@@ -5,14 +5,16 @@
 #include "core/services/Service.h"
 #include "core/types/ThirdPartyLoginTypes.h"
 #include "framework/config/ConfigurationDelta.h"
+#include "meta/events/WinStreakData.h"
 #include "player/PlayerData.h"
-#include "standins/LiveEvents.h"
 
 namespace Quorvel {
 
 class AnalyticsEvents;
 class ExperimentConfiguration;
 class GameConfigurationWrapper;
+class PlayApartTogether;
+class WinStreak;
 
 // What the features may show, grant or count for this player now, each as one question. Also where the
 // player's trees find what they are measured against: the configuration and the analytics, which tests
@@ -74,6 +76,13 @@ class FeatureGates : public PlayerData {
   void CheckAppCloseInLevel();
 
   bool IsPlayApartActive() const;
+  // The way to the next free play, from 0 to 1, and the seconds left; none while the player holds as many as
+  // the event gives.
+  struct PlayApartRefill {
+    double Progress = 0, SecondsLeft = 0;
+  };
+  std::optional<PlayApartRefill> GetPlayApartRefill() const;
+  void CheckPlayApart();  // gives what is due; may be called all the time
 
   // --- The daily reward (DailyLogin.cpp). Its day begins at 3 in the morning on the device's clock. ---
   // Opens the next day's reward once the server's clock says so; the device's clock may lie.
@@ -86,6 +95,8 @@ class FeatureGates : public PlayerData {
 
  private:
   void ConvertProgressType(bool useLevelless);
+  std::shared_ptr<const WinStreak> CurrentWinStreak() const;  // none while none runs
+  std::shared_ptr<const PlayApartTogether> CurrentPlayApart() const;
 
   bool isAskingForCrownRun_ = false;
   Service<FeatureGates> service_{*this};

@@ -160,6 +160,7 @@ void UserDataBehaviour::OnDestroyed() {
 
 void UserDataBehaviour::OnServerConfigurationsLoaded() {
   Settings().UpdatePayerState(0);
+  CheckPlayApart();
   Settings().Profile.SharedLeaguesFrames.SetParsedValue(
       Configuration()->userInterface.tournaments.sharedLeagues);
 }
@@ -178,6 +179,10 @@ void UserDataBehaviour::OnFrame() {
   FireChanges();
   hasUnsavedChanges_ |= hasChangedInFrame_;
   sync_.Step(GetEngine().UnscaledDeltaTime());
+  if (isInitialized_ && GetEngine().UnscaledTime() >= nextPlayApartCheck_) {
+    nextPlayApartCheck_ = GetEngine().UnscaledTime() + secondsBetweenPlayApartChecks;
+    CheckPlayApart();
+  }
   SaveWhenDue();
 }
 

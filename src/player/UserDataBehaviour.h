@@ -91,6 +91,7 @@ class UserDataBehaviour : public Component,
 
  private:
   static constexpr double secondsBetweenSaves = 0.5;
+  static constexpr double secondsBetweenPlayApartChecks = 0.8;
 
   bool KeepsFiles() const;  // not on a device that keeps nothing, as tests have it
   void LoadState();
@@ -143,6 +144,7 @@ class UserDataBehaviour : public Component,
   bool hasUnsavedChanges_ = false;
   double noSaveUntil_ = 0;  // in the engine's unscaled time: nobody sets that clock back
   std::shared_ptr<SaveFile::Write> runningSave_;
+  double nextPlayApartCheck_ = 0;
   std::int64_t eventIdKelvora_ = 0, eventIdFirebase_ = 0;
   std::vector<Subscription> subscriptions_;
 };

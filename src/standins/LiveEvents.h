@@ -1,28 +1,9 @@
 #pragma once
 
-#include <optional>
+// Stands for the live events that are still to come: none runs.
+namespace Quorvel::LiveEvents {
 
-#include "model/GameTypes.h"
-
-// Stands for the live events: none runs.
-namespace Quorvel {
-
-// A rung of a win streak: the booster that so many wins in a row put on every level.
-struct RankedReward {
-  int winsCount = 0;
-  std::optional<Booster> booster;
-};
-
-// How likely a streak makes a deal that clears the table, from 0 to 1.
-struct WinChance {
-  int winsCount = 0;
-  std::optional<float> normal, hard;
-};
-
-namespace LiveEvents {
-enum class Kind { WinStreak, PlayApart, BoardGame, BattlePass };
+enum class Kind { BoardGame, BattlePass };
 inline bool IsActive(Kind) { return false; }
-inline int CurrentWinStreak() { return 0; }  // wins in a row
-}  // namespace LiveEvents
 
-}  // namespace Quorvel
+}  // namespace Quorvel::LiveEvents

@@ -10,7 +10,6 @@
 #include "player/UserConsumables.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/MessagePopups.h"
-#include "standins/EventManager.h"
 #include "standins/InboxHelper.h"
 #include "standins/ReferralHelper.h"
 
@@ -44,7 +43,6 @@ void TriggerManager::ShowShopPopup(PopupShopReason reason, std::function<void()>
 }
 
 COMPONENT(TriggerManager, Component)
-COMPONENT(EventManager, Component)
 COMPONENT(InboxHelper, Component)
 COMPONENT(ReferralHelper, Component)
 

@@ -9,6 +9,7 @@
 #include "core/services/PreferenceStore.h"
 #include "engine/platform/Device.h"
 #include "framework/config/ConfigurationPlayer.h"
+#include "meta/events/ParsedQuorvelEvents.h"
 #include "player/Bundles.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
@@ -134,6 +135,9 @@ bool GameConfigBehaviour::UpdateRequired() const {
 }
 void GameConfigBehaviour::SetUpdateRequired(bool isRequired) {
   if (userData_) userData_->Settings().UpdateRequired.SetValue(isRequired);
+}
+void GameConfigBehaviour::ParseEvents() {
+  if (auto* events = Service<ParsedQuorvelEvents>::Get()) events->Parse(*GameConfiguration());
 }
 void GameConfigBehaviour::CheckExperiments() {
   if (userData_) userData_->CheckExperiments();

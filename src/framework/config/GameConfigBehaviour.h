@@ -102,6 +102,7 @@ class GameConfigBehaviour : public Component, public ISkipSettings, private Conf
   bool UpdateRequired() const override;
   void SetUpdateRequired(bool isRequired) override;
   void FireConfigurationReceived() override;
+  void ParseEvents() override;
   void CheckExperiments() override;
   void ShowSurvey(const std::string& id, const std::string& link) override;
   void ReportRunning(const Experiment& experiment);

@@ -11,7 +11,7 @@ RECORD(VersionedPolicyInfo, versionId, url)
 RECORD(PolicyConfig, privacy, tos)
 RECORD(AdjustmentData, tiers, hasNoAdsPurchased)
 
-RECORD(GameConfigData, clientVersion, autoPopups, core, events, boardGameConfigurationValues,
+RECORD(GameConfigData, clientVersion, isBuiltIn, autoPopups, core, events, boardGameConfigurationValues,
        offersExtraGoldSinceLastPurchase, products, bundles, progressMap, cardFeatures, contentFeatures,
        crownRunProgressRewards, loginStreakBonus, tuning, userInterface, tournaments, wonLeaderboardIds,
        collectables, collectablesLive, notificationRewards, clubProfile, referral,

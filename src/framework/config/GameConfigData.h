@@ -56,6 +56,7 @@ struct AdjustmentData {
 // Products and bundles may be kept: they outlive the document that replaces this one.
 struct GameConfigData {
   std::string clientVersion;  // of the program that stored this copy
+  bool isBuiltIn = false;     // it shipped with the program: no server has served one since
   Json autoPopups;
   CoreConfig core;
   Json events;

@@ -8,8 +8,9 @@ namespace Quorvel {
 RECORD_OF(GameConfigurationWrapper, GameConfigData, InCrownRunTransition)
 
 void GameConfiguration::LoadBaseConfig() {
-  const auto content = Encryption::GetJsonData(ConfigurationFileName);
+  auto content = Encryption::GetJsonData(ConfigurationFileName);
   if (content) {
+    content->Set("isBuiltIn", true);  // stored with it
     UpdateContent(*content);
   } else {
     LogLoadError(content.error());

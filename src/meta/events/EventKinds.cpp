@@ -1,0 +1,47 @@
+#include "meta/events/EventKinds.h"
+
+#include "framework/configurable/ConfiguredItems.h"
+#include "meta/events/PlayApartSetting.h"
+#include "meta/events/PlayApartTogether.h"
+#include "meta/events/WinStreak.h"
+#include "meta/events/WinStreakSetting.h"
+#include "player/UserProgress.h"
+
+namespace Quorvel {
+namespace {
+
+template <class Record>
+QuorvelEventPointer Read(const Json& entry) {
+  const auto event = std::make_shared<Record>();
+  return ReadConfiguredItem(ValueTypeOf<Record>(), event.get(), entry) ? event : nullptr;
+}
+
+template <class Record, auto Setting>
+constexpr EventKind Kind(EventTypes type, bool isForPlayers) {
+  return {type, &Read<Record>, [](UserProgress& progress) -> EventSetting& { return *(progress.*Setting); },
+          isForPlayers};
+}
+
+constexpr EventKind kinds[] = {
+    Kind<WinStreak, &UserProgress::WinStreak>(EventTypes::WinStreak, true),
+    Kind<PlayApartTogether, &UserProgress::PlayApart>(EventTypes::PlayApartTogether, true),
+};
+
+}  // namespace
+
+std::vector<EventSetting*> UserProgress::Events() {
+  std::vector<EventSetting*> settings;
+  for (const EventKind& kind : kinds) {
+    if (kind.IsForPlayers) settings.push_back(&kind.SettingOf(*this));
+  }
+  return settings;
+}
+
+std::span<const EventKind> EventKinds() { return kinds; }
+
+const EventKind* FindEventKind(std::optional<EventTypes> type) {
+  const auto kind = std::ranges::find_if(kinds, [type](const EventKind& one) { return one.Type == type; });
+  return kind == std::end(kinds) ? nullptr : kind;
+}
+
+}  // namespace Quorvel

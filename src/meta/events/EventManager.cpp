@@ -1,0 +1,145 @@
+#include "meta/events/EventManager.h"
+
+#include "base/Clock.h"
+#include "commands/Commands.h"
+#include "framework/config/GameConfiguration.h"
+#include "meta/events/EventSetting.h"
+#include "meta/events/WinStreak.h"
+#include "meta/events/WinStreakSetting.h"
+#include "player/Lookups.h"
+#include "player/UserProgress.h"
+#include "presentation/flow/WaitFor.h"
+#include "presentation/popups/PopupManager.h"
+#include "standins/Tutorials.h"
+#include "tutorial/PlayedFTUEs.h"
+
+namespace Quorvel {
+
+COMPONENT(EventManager, Component)
+
+namespace {
+
+// A lesson that begins when the event's announcement has closed.
+bool ShouldWaitForFtue(const ClassInfo& entryPopup) {
+  const auto comes = [&](std::string_view popup, std::string_view lesson) {
+    return entryPopup.Name == popup && !WasFTUEHad(Lookups::Progress(), lesson);
+  };
+  return comes("PopupBoardGameEvent", "FTUE_BoardGame_Step1_1") ||
+         comes("PopupBattlePassEntry", "FTUE_BattlePass");
+}
+
+}  // namespace
+
+void EventManager::ParseEvents() { events_.Parse(*Lookups::Configuration()); }
+
+Routine EventManager::TryActivateEvents(Placements placement) {
+  for (EventSetting* setting : Lookups::Progress().Events())
+    co_yield Commands::MayFail(NameOf(setting->EventType()), TryActivateEvent(*setting, placement));
+  QuorvelEventsUpdated.Raise();
+}
+
+Routine EventManager::TryActivateEvent(EventSetting& setting, Placements placement,
+                                       ExtraChecks fitsExtraChecks, CommandDelegate onActivationSuccesful,
+                                       QuorvelEventPointer forcedEvent) {
+  CheckAndConvertOldWinStreaks(setting, placement);
+  if (setting.IsConfigurableActive.Value() && CanDisableEvent(setting))
+    co_yield setting.ShowEndPopupAndWaitForClose();
+  if (!TryDisableEvent(setting, placement)) co_return;
+  const QuorvelEventPointer next = events_.GetEvent([&](const QuorvelEvent& event) {
+    return event.type == setting.EventType() && (!forcedEvent || event.numericId == forcedEvent->numericId) &&
+           event.IsInsideDateRange() && event.FitsSegmentation(true) &&
+           (!fitsExtraChecks || fitsExtraChecks(event));
+  });
+  if (!next) co_return;
+  co_yield ActivateEvent(setting, next, placement, "NewEvent", false);
+  if (onActivationSuccesful) co_yield onActivationSuccesful;
+}
+
+Routine EventManager::ActivateEvent(EventSetting& setting, QuorvelEventPointer event, Placements placement,
+                                    std::string reason, bool force) {
+  if (!force && !setting.CanShowConfigurable(*event)) co_return;
+  setting.Assign(*event);
+  const ClassInfo* entryPopup = event->GetEntryPopupType();
+  if (entryPopup) {
+    co_yield PopupManager::Instance().ShowGenericPopupAndWaitForClose(*entryPopup,
+                                                                      event->GetEntryPopupData());
+    // Meanwhile another device's progress may have come.
+    if (!ParsedQuorvelEvents::IsOf(*event, setting)) co_return;
+  }
+  setting.Activate(*event, placement, reason);
+  if (force) QuorvelEventsUpdated.Raise();
+  if (!entryPopup || !ShouldWaitForFtue(*entryPopup)) co_return;
+  const auto isTaught = [] { return FTUEManager::Instance().IsWithinFTUE(); };
+  co_yield WaitFor(isTaught, 2);
+  co_yield Commands::WaitWhile(isTaught);
+}
+
+EventManager::State EventManager::StateOf(const EventSetting& setting) const {
+  if (!setting.IsAssigned()) {
+    const bool hasEnded = setting.CurrentConfigurableSubId.IsModified();
+    return hasEnded && setting.IsInCooldown() ? State::Resting : State::Free;
+  }
+  const auto event = GetCurrentEvent<QuorvelEvent>(setting);
+  if (!event) return events_.AreKnown() ? State::Missing : State::Unknown;
+  if (setting.GetEndTimestamp(*event, false) < Clock::UtcNow()) return State::Expired;
+  if (setting.CanDisableConfigurable(*event)) return State::Disabled;
+  return setting.IsConfigurableActive.Value() ? State::Running : State::NeverStarted;
+}
+
+bool EventManager::CanDisableEvent(const EventSetting& setting) const {
+  const State state = StateOf(setting);
+  return state != State::Resting && state != State::Running && state != State::Unknown;
+}
+
+bool EventManager::TryDisableEvent(EventSetting& setting, Placements placement) {
+  const auto disable = [&](std::string_view why) {
+    const auto event = GetCurrentEvent<QuorvelEvent>(setting);
+    DisableEvent(placement, fmt::format("{}{}", why, NameOf(setting.EventType())), setting, event.get());
+  };
+  switch (StateOf(setting)) {
+    case State::Resting:
+    case State::Running:
+    case State::Unknown:
+      return false;
+    case State::Missing:
+      disable("No");
+      break;
+    case State::Expired:
+      disable("Expired");
+      break;
+    case State::Disabled:
+      disable("Disabled");
+      break;
+    case State::NeverStarted:
+      setting.Reset();
+      break;
+    case State::Free:
+      if (setting.CurrentConfigurableSubId.IsModified()) setting.Reset();
+      break;
+  }
+  return true;
+}
+
+void EventManager::DisableEvent(Placements placement, const std::string& reason, EventSetting& setting,
+                                const QuorvelEvent* event) {
+  setting.Deactivate(event ? *event : QuorvelEvent(), placement, reason);
+  setting.Reset();
+  if (!event) return;
+  setting.UpdateConfigurable(*event);
+  if (!setting.IsInCooldown()) setting.Reset();
+}
+
+// Saves from before events had ids know the kind of the streak alone.
+void EventManager::CheckAndConvertOldWinStreaks(EventSetting& setting, Placements placement) {
+  auto* streak = dynamic_cast<WinStreakSetting*>(&setting);
+  if (!streak || streak->IsAssigned()) return;
+  const std::string& type = streak->CurrentConfigurableStreakType.Value();
+  if (type.empty()) return;
+  const auto event = events_.GetEvent<WinStreak>(
+      [&](const WinStreak& one) { return one.streakType && NameOf(*one.streakType) == type; });
+  if (!event) return;
+  streak->Assign(*event);
+  streak->Activate(*event, placement, "OldEventConversion");
+}
+
+}  // namespace Quorvel

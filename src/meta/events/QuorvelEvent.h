@@ -1,0 +1,25 @@
+#pragma once
+
+#include "core/types/EventTypes.h"
+#include "framework/configurable/QuorvelConfigurable.h"
+#include "framework/configurable/StartConditionData.h"
+#include "presentation/popups/PopupBaseData.h"
+
+namespace Quorvel {
+
+struct ClassInfo;
+
+// A timed event as it is configured. Nobody changes one once it was read: flows hold it while the list is
+// replaced.
+class QuorvelEvent : public QuorvelConfigurable<StartConditionData> {
+ public:
+  std::optional<EventTypes> type;
+
+  std::string GetConfigurableType() const override;
+  // What announces it to the player; it starts when that has closed. Without one it starts at once.
+  virtual const ClassInfo* GetEntryPopupType() const { return nullptr; }
+  virtual PopupData GetEntryPopupData() const { return nullptr; }
+};
+using QuorvelEventPointer = std::shared_ptr<const QuorvelEvent>;
+
+}  // namespace Quorvel

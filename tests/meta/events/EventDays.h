@@ -1,0 +1,51 @@
+#pragma once
+
+#include "base/Clock.h"
+#include "core/extension/DateTimeExtension.h"
+#include "framework/config/GameConfiguration.h"
+#include "framework/MainThreadDispatcher.h"
+#include "meta/events/EventManager.h"
+#include "player/Lookups.h"
+#include "player/UserProgress.h"
+#include "tests/kit/Complaints.h"
+#include "tests/kit/GameServices.h"
+
+namespace Quorvel {
+
+// The game's services with a clock of their own and events that the test writes.
+struct EventDays : testing::Test {
+  static constexpr std::int64_t Hour = 3'600'000, Day = 24 * Hour;
+
+  EventDays() {
+    Clock::Replace([this] { return Now; });
+    Game.Start();
+    Game.Wait(1);  // the configuration comes
+    Offer("[]");
+  }
+  ~EventDays() override { Clock::Replace({}); }
+
+  static std::int64_t At(const char* date) {
+    return Extension::ToUnixMS(Extension::FromAnalyticsDateString(date));
+  }
+  // As the next answer of the server.
+  void Offer(const char* events) {
+    Lookups::Configuration()->events = *Json::Parse(events);
+    Lookups::Configuration()->PrepareData();
+    Events().ParseEvents();
+  }
+  void Run(CommandDelegate routine, double seconds = 0.2) {
+    DataFramework::Instance()->MainThreadDispatcher().StartRoutine(Once(std::move(routine)));
+    Game.Wait(seconds);
+  }
+  void Pass() { Run(Events().TryActivateEvents(Placements::Foreground)); }
+  EventManager& Events() { return DataFramework::Instance()->EventManager(); }
+
+  Complaints Log;
+  std::int64_t Now = At("2024-03-05 12:00:00");  // a Tuesday
+  GameServices Game;
+
+ private:
+  static Routine Once(CommandDelegate command) { co_yield command; }
+};
+
+}  // namespace Quorvel
