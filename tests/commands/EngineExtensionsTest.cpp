@@ -61,8 +61,9 @@ TEST(SceneObjectExtension, FindsDepthFirstSortsAndClears) {
   EXPECT_EQ(Extension::SetLayer(a, "Guide", true).size(), 2u);
   EXPECT_EQ(inner.Layer(), "Guide");
 
+  outer.SetActive(false);
   Extension::CreateOrClearChild(root, "x");
-  EXPECT_EQ(Names(root), "bax");
+  EXPECT_EQ(Names(root), "bax") << "a sleeping one goes, too";
   Extension::ClearChildren(root);
   EXPECT_EQ(Names(root), "b") << "what sleeps is left alone";
   Extension::DestroyChildren(root);

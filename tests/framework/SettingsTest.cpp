@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Random.h"
+#include "core/Logger.h"
 #include "framework/settings/JsonSetting.h"
 #include "framework/settings/LerpableSetting.h"
 #include "framework/settings/SettingCollections.h"
@@ -219,6 +220,7 @@ TEST(Settings, HaveTheirStoredForms) {
 }
 
 TEST(Settings, LoseOnlyWhatIsUnusable) {
+  Logger::Start();  // refused values are written to the log, which wants to know its thread
   Complaints complaints;
   Player player;
   const std::tuple<const char*, int> levels[] = {{"2.5", 2}, {"3.5", 4}, {"\"12\"", 12}, {"true", 1}};

@@ -5,6 +5,16 @@
 #include "engine/Engine.h"
 
 namespace Quorvel::Extension {
+namespace {
+
+// A copy: while a tree is being destroyed, its objects stay where they are.
+std::vector<Handle<SceneObject>> ChildrenOf(SceneObject& parent) {
+  std::vector<Handle<SceneObject>> children;
+  for (const auto& child : parent.Children()) children.emplace_back(*child);
+  return children;
+}
+
+}  // namespace
 
 void Destroy(Handle<SceneObject> object) {
   if (object) object->Destroy();
@@ -79,16 +89,14 @@ SceneObject& GetOrAddParent(SceneObject& child, const std::string& name) {
 }
 
 SceneObject& CreateOrClearChild(SceneObject& parent, const std::string& objectName) {
-  ClearChildren(parent,
-                [&](SceneObject& child) { return child.Parent() == &parent && child.Name() == objectName; });
+  for (const auto& child : ChildrenOf(parent)) {
+    if (child && child->Name() == objectName) child->Destroy();
+  }
   return AddChild(parent, objectName);
 }
 
 void DestroyChildren(SceneObject& go) {
-  // A copy: while a tree is being destroyed, its objects stay where they are.
-  std::vector<Handle<SceneObject>> children;
-  for (const auto& child : go.Children()) children.emplace_back(*child);
-  for (const auto& child : children) {
+  for (const auto& child : ChildrenOf(go)) {
     if (child) child->Destroy();
   }
 }
