@@ -7,7 +7,7 @@
 namespace Quorvel {
 
 COMPONENT(BaseImpactContainer, FreezableContainer,
-          FIELDS(containerImpactAnimator_, playContainer_, scoreTarget_, scorePointsPrefab_))
+          FIELDS(containerImpactAnimator_, (playContainer_, MayBeUnbound), scoreTarget_, scorePointsPrefab_))
 
 Routine BaseImpactContainer::ShowTransition(int score, RewardParticlesType type, float rate01,
                                             std::function<void(int)> updateCallback) {

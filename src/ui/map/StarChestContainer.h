@@ -1,33 +1,96 @@
 #pragma once
 
-#include "engine/text/Label.h"
-#include "ui/map/FreezableContainer.h"
-#include "ui/map/VisualProgress.h"
+#include "ui/map/AmountMeter.h"
+#include "ui/map/BaseImpactContainer.h"
 
 namespace Quorvel {
 
-// The player's stars, as the end of a level shows them.
-class StarsVisualProgress : public BaseVisualProgress {
-  COMPONENT_BODY(StarsVisualProgress)
- public:
-  void Refresh(int amount) override;
-  void UpdateWith(int amount) override;
+struct Bundle;
+class StarChestStarsAnimator;
 
- private:
-  Handle<Label> starsText_;
+// The stars in the chest, as the end of a level shows them.
+class StarChestVisualProgress : public MeterVisualProgress {
+  COMPONENT_BODY(StarChestVisualProgress)
+ protected:
+  Amount Now() const override;
 };
 
-// Keeps the stars of won levels. The map doesn't show it: a level's end borrows its counter.
-class StarChestContainer : public FreezableContainer, public IVisualProgressContainer {
+// The chest that fills with the stars of won levels. A full one opens at a tap and holds one of several
+// rewards.
+class StarChestContainer : public BaseImpactContainer, public IVisualProgressContainer {
   COMPONENT_BODY(StarChestContainer)
  public:
+  static constexpr const char* HeaderLocTag = "pu_starchest_fullHeader";
+  static constexpr const char* CodeUpdateTrigger = "Code Update";
+  static constexpr const char* IsFullTrigger = "Is Full";
+  static constexpr const char* ImpactsDoneTrigger = "Impacts Done";
+
   RunnableOrderId OrderId() const override { return RunnableOrderId::StarChestContainer; }
-  bool ShouldBeActive() const override { return false; }
-  void UpdateContent() override {}
+  int UnlocksAtLevelIndex() const override { return 2; }
+  bool ShouldBeActive() const override;
   BaseVisualProgress* VisualProgress() const override { return visualProgress_.Get(); }
+  Routine Run(std::shared_ptr<const LevelEndgame> result, TapGate& taps) override;
+  void UpdateContent() override;
+
+  bool IsReadyToShow() const;  // where worlds are completed with stars: once its lesson was had
+  static bool CanClaimStarChest();
+  // Whether the stars of a level still fit into the chest.
+  static bool ShouldShowStars(int value);
+  // Pays what is in a full chest and shows it; else tells how many stars are missing. Goes on when the
+  // container is gone.
+  Routine ClaimStarChest();
+
+  // Called by the clips of the stars that fly in.
+  void TriggerImpact(int starIndex) override;
+  void UpdateImpactedStars(int stars);
+  void OnImpact();
+
+ protected:
+  void OnWake() override;
 
  private:
-  Handle<StarsVisualProgress> visualProgress_;
+  static Routine Claim(Handle<StarChestContainer> container);
+  static Routine TellOfMissingStars();
+  void UpdateFilling();
+  void ShowIcon(bool isDark);
+
+  Handle<UiButton> chestButton_;
+  Handle<AmountMeter> meter_;
+  Handle<UiImage> icon_;
+  Color darkenColor_;
+  Handle<Animator> animator_;
+  Handle<StarChestStarsAnimator> starsAnimator_;
+  Handle<StarChestVisualProgress> visualProgress_;
+
+  int currentStars_ = 0;   // as shown
+  int totalNewStars_ = 0;  // of the last level, that are still to be shown
+  mutable bool readyToShow_ = false;
+  RoutineHandle claim_;
+  Subscription click_;
+};
+
+// Lets the stars of a level hop into a container, which counts each of them.
+class StarChestStarsAnimator : public Component {
+  COMPONENT_BODY(StarChestStarsAnimator)
+ public:
+  static constexpr std::array StarTriggers{"Star 1", "Star 2", "Star 3"};
+  void TriggerStars(int starCount);
+  void TriggerImpact(int starIndex);  // called by the clips
+
+ private:
+  Handle<BaseImpactContainer> container_;
+  Handle<Animator> animator_;
+};
+
+// Hears the clips of the chest.
+class StarChestAnimator : public Component {
+  COMPONENT_BODY(StarChestAnimator)
+ public:
+  void OnImpact() { container_->OnImpact(); }
+  void OnFullState();
+
+ private:
+  Handle<StarChestContainer> container_;
 };
 
 }  // namespace Quorvel
