@@ -74,6 +74,9 @@ class AWSCognitoLambda : public Component {
                                   LambdaHandlers<const std::vector<FacebookUserProfile>&> handlers = {});
   Request GetUserProfilesAsync(const std::vector<std::string>& cognitoIDs,
                                LambdaHandlers<const std::vector<UserProfile>&> handlers = {});
+  Request BuyWithVCAsync(const std::string& productId,
+                         const OrderedMap<std::string, std::string>& additionalData,
+                         LambdaHandlers<const PurchaseResult&> handlers = {});
   Request ClaimRefillRewardAsync(LambdaHandlers<const RefillRewardTimeInformation&> handlers = {});
 
   // The way of all calls: adds what the servers want to know each time. The functions above say what they

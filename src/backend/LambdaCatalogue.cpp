@@ -9,6 +9,9 @@ namespace Quorvel {
 RECORD(ThirdPartyLoginResult, hasThirdPartyId)
 RECORD(SyncProgressResult::Error, code, message, stack)
 RECORD(SyncProgressResult, success, dataCreatedAt, filteredName, errorReason, userData, protectedGoods)
+RECORD(PurchaseResult::GiftBox, id, allowedClaimers)
+RECORD(PurchaseResult, error, sku, originalSku, transactionId, bundle, bonusBundles, isPurchaseRestoration,
+       isTestPurchase, protectedGoods, giftBox)
 RECORD(RefillRewardTimeInformation, operationSucceeded, timeUntilClaimable, lastClaimedId)
 
 namespace {
@@ -127,6 +130,15 @@ AWSCognitoLambda::Request AWSCognitoLambda::GetFriendsProgressAsync(
 AWSCognitoLambda::Request AWSCognitoLambda::GetUserProfilesAsync(
     const std::vector<std::string>& cognitoIDs, LambdaHandlers<const std::vector<UserProfile>&> handlers) {
   return Call("GetUserProfiles", Parameters({{"cognitoIDs", Texts(cognitoIDs)}}), Reads(std::move(handlers)));
+}
+
+AWSCognitoLambda::Request AWSCognitoLambda::BuyWithVCAsync(
+    const std::string& productId, const OrderedMap<std::string, std::string>& additionalData,
+    LambdaHandlers<const PurchaseResult&> handlers) {
+  Json data = Json::MakeObject();
+  for (const auto& [key, value] : additionalData) data.Set(key, value);
+  return Call("BuyWithVC", Parameters({{"productId", productId}, {"additionalData", data}}),
+              Reads(std::move(handlers)));
 }
 
 AWSCognitoLambda::Request AWSCognitoLambda::ClaimRefillRewardAsync(

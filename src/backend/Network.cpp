@@ -5,6 +5,7 @@
 #include "backend/local/LocalBackend.h"
 #include "backend/local/LocalCollector.h"
 #include "backend/local/PlayerFunctions.h"
+#include "backend/local/ShopFunctions.h"
 #include "backend/PictureDownloads.h"
 #include "base/WebClient.h"
 #include "base/WebInProcess.h"
@@ -38,6 +39,7 @@ Network::Network(Engine& engine)
       collector_(std::make_unique<LocalCollector>(*web_)),
       pictures_(std::make_unique<PictureDownloads>(*web_)) {
   OfferPlayerFunctions(*local_);
+  OfferShopFunctions(*local_);
   local_->ContentFolder = engine.Options().Packed / "levels";
   Kelvora::RuvexService::Init(engine.System<Device>().DataFolder(),
                               std::make_shared<Kelvora::PrefsRuvexPersister>(Preferences()));

@@ -35,6 +35,7 @@ namespace Quorvel {
   X(SafeAreaAsset, SafeAreaAsset, safeAreaAsset)                                                             \
   X(InboxHelper, InboxHelper, inboxHelper)                                                                   \
   X(DynamicContentManager, DynamicContentManager, dynamicContentManager)                                     \
+  X(IAPHandler, IAPHandler, iapHandler)                                                                      \
   X(TriggerManager, TriggerManager, triggerManager)                                                          \
   X(EventManager, EventManager, eventManager)                                                                \
   X(ClockManager, ClockManager, clockManager)

@@ -2,10 +2,10 @@
 
 #include "core/Assert.h"
 #include "core/extension/Extensions.h"
+#include "core/services/Store.h"
 #include "framework/config/GameConfiguration.h"
 #include "player/FeatureGates.h"
 #include "player/UserConsumables.h"
-#include "standins/StorePrices.h"
 
 namespace Quorvel {
 namespace {
@@ -216,7 +216,9 @@ Decimal CalculateOldPrice(int amountInGold, bool precise, bool inDollars) {
 }
 
 Decimal LocalizedPrice(const SolitaireProduct& product) {
-  return StorePrices::Of(product.price.storeId).value_or(PriceOfTier(product.price.tier));
+  const IStorePrices* prices = Service<IStorePrices>::Get();
+  const StoreProduct* sold = prices ? prices->GetProductMeta(product.id, true) : nullptr;
+  return sold ? sold->Price : PriceOfTier(product.price.tier);
 }
 
 std::string GetUSDPriceString(const SolitaireProduct& product) {

@@ -201,14 +201,18 @@ void UserDataBehaviour::FinishSave() {
   runningSave_.reset();
 }
 
-// For moments after which the program may be gone.
-void UserDataBehaviour::SaveNow() {
-  if (!isInitialized_ || isWiped_ || !KeepsFiles()) return;
+bool UserDataBehaviour::SaveNow() {
+  if (!KeepsFiles()) return true;
+  if (!isInitialized_ || isWiped_) return false;
   if (runningSave_) FinishSave();
   hasUnsavedChanges_ = !EncryptedJsonFileStorage::Save(*this);
+  return !hasUnsavedChanges_;
 }
 
-void UserDataBehaviour::OnFocus(bool hasFocus) { hasFocus ? SyncWhenConnected() : SaveNow(); }
+void UserDataBehaviour::OnFocus(bool hasFocus) {
+  if (hasFocus) return SyncWhenConnected();
+  SaveNow();
+}
 void UserDataBehaviour::OnPause(bool isPaused) {
   if (isPaused) SaveNow();
 }

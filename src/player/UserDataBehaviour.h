@@ -34,6 +34,9 @@ class UserDataBehaviour : public Component,
   Event<> OnInitialized;
 
   void Reset();  // the progress only
+  // For moments after which the program may be gone, and for what somebody outside forgets only when it is
+  // safe here. Whether it is on the disk; true on a device that keeps nothing.
+  bool SaveNow();
   // Whether the start had to fall back to an older state, or found none it could read.
   EncryptedJsonFileStorage::LoadResult LoadedFrom() const { return loadedFrom_; }
   void LoadFromEncryptedJsonFile() { loadedFrom_ = EncryptedJsonFileStorage::Load(*this); }
@@ -101,7 +104,6 @@ class UserDataBehaviour : public Component,
   void SyncWhenConnected();
   void SaveWhenDue();
   void FinishSave();
-  void SaveNow();
   void TellOfLoss();
   void CreditStartGold();
   void WipeIdentity();

@@ -13,6 +13,7 @@ namespace Quorvel {
 
 class GameConfigBehaviour;
 class PayerPredictionSetting;
+struct PurchasesSetting;
 
 // Whether a place shows its ad to this player. Decided once, until it is reset.
 enum class PlacementState { Unknown, DoNotShow, DoShow };
@@ -85,6 +86,7 @@ class UserSettings : public Setting<> {
   Setting<bool> SeparatedCollectablesFTUE{this, Sync::Yes, "separatedCollectableFTUE"};
   JsonSetting<std::vector<std::string>> ClaimedDeeplinkRewards{this, Sync::Yes, "claimedDeeplinkRewards"};
   SettingsDict<NotificationSetting> LocalNotificationRewards{this, Sync::Yes, "localNotificationRewards"};
+  SettingPart<PurchasesSetting> Purchases{this, Sync::No, "purchases"};
 
   // --- sessions: one ends when the game was in the background for two minutes ---
   DateTime FocusLostTime() const;

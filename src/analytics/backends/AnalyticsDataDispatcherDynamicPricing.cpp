@@ -5,11 +5,11 @@
 #include "backend/CredentialsObject.h"
 #include "backend/OutsideAnswer.h"
 #include "core/services/InitializationReports.h"
+#include "core/services/Store.h"
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
 #include "presentation/texts/LocalizationInitializer.h"
 #include "sdk/services/RuvexService.h"
-#include "standins/StorePrices.h"
 
 namespace Quorvel {
 namespace {
@@ -69,7 +69,7 @@ AnalyticsDataDispatcherDynamicPricing::AnalyticsDataDispatcherDynamicPricing(Ana
 void AnalyticsDataDispatcherDynamicPricing::OnSession(bool isStarted) {
   isInitialized_ = isStarted;
   if (isStarted) {
-    StorePrices::UpdateDynamicSKUs();
+    if (IStorePrices* prices = Service<IStorePrices>::Get()) prices->UpdateDynamicSKUs();
     events_.PurchaseCurrencySucceeded.Subscribe(this, "OnPurchaseCurrencySucceeded",
                                                 OnPurchaseCurrencySucceeded);
     InvokeMissingEvents();

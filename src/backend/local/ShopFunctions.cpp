@@ -1,0 +1,30 @@
+#include "backend/local/ShopFunctions.h"
+
+#include "backend/local/LocalBackend.h"
+#include "core/Encryption.h"
+
+namespace Quorvel {
+namespace {
+
+// It knows the wallet only as it was synced last, so it neither checks the balance nor lists one.
+Json BuyWithVC(const Json& parameters, const LocalPlayer&) {
+  const std::string product = parameters["productId"].Text();
+  const auto config = Encryption::GetCheckedJsonData("gameConfiguration");
+  if (config) {
+    for (const Json& bundle : (*config)["bundles"].Items()) {
+      if (product.empty() || bundle["productId"].Text() != product) continue;
+      Json result;
+      result.Set("error", "");
+      result.Set("sku", product);
+      result.Set("bundle", bundle);
+      return LocalBackend::Answer(std::move(result));
+    }
+  }
+  return LocalBackend::Refuse(ErrorCodes::genericPurchaseError, "UnknownProduct", "Nobody sells " + product);
+}
+
+}  // namespace
+
+void OfferShopFunctions(LocalBackend& backend) { backend.Offer("BuyWithVC", BuyWithVC); }
+
+}  // namespace Quorvel

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/Decimal.h"
+#include "base/Event.h"
+#include "core/services/Service.h"
+
+namespace Quorvel {
+
+// What a store sells for money, in the player's currency.
+struct StoreProduct {
+  std::string StoreId;
+  std::string PriceText;  // "4,99 €"
+  Decimal Price;
+  std::string Currency;  // "EUR"
+};
+
+// Money that was paid. The store keeps it, however the program ends, until the game finishes it.
+struct StorePayment {
+  std::string storeId, transactionId;
+  std::string receipt;
+};
+
+// The store of the platform. Everything happens on the main thread.
+class IStore {
+ public:
+  virtual ~IStore() = default;
+  virtual bool IsReady() const = 0;
+  Event<> Ready;  // once
+
+  virtual const StoreProduct* Find(std::string_view storeId) const = 0;  // none that it doesn't list
+  // Answers once, in its own time, or never. Without a payment the purchase was refused or cancelled.
+  using OnPaid = std::function<void(const std::optional<StorePayment>& payment)>;
+  virtual void Buy(const std::string& storeId, OnPaid onEnd) = 0;
+
+  virtual std::vector<StorePayment> Unfinished() const = 0;
+  virtual void Finish(const std::string& transactionId) = 0;
+  Event<const StorePayment&> PaidElsewhere;  // what nobody asked for in this run
+};
+
+// What things cost for money, as the whole game reads it.
+class IStorePrices {
+ public:
+  virtual ~IStorePrices() = default;
+  // Whether the store can be asked. Also true where there is none: then it lists nothing.
+  virtual bool IsInitialized() const = 0;
+  Event<> Initialized;  // once
+  // By the product's id in the configuration; none while its price is unknown. With `useCache` a price that
+  // the player has seen stays.
+  virtual const StoreProduct* GetProductMeta(std::string_view productId, bool useCache) const = 0;
+  // The pricing service may sell the game's products under other ids.
+  virtual void UpdateDynamicSKUs() = 0;
+};
+
+}  // namespace Quorvel

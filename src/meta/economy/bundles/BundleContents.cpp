@@ -1,0 +1,34 @@
+#include "meta/economy/bundles/BundleContents.h"
+
+#include "meta/economy/bundles/GenericBundleItem.h"
+
+namespace Quorvel {
+
+COMPONENT(BundleContents, Component, FIELDS(goodItem_, positions_, scale_))
+
+void BundleContents::Show(const Bundle& bundle) {
+  std::vector<std::function<void(GoodItem&)>> tiles;
+  for (const auto& [good, amount] : bundle.goods) {
+    if (good != GoodTypes::Gold && amount > 0)
+      tiles.emplace_back([=](GoodItem& item) { item.UpdateContent(good, amount); });
+  }
+  if (const auto pack = ShownCardPack(bundle)) {
+    tiles.emplace_back([pack](GoodItem& item) {
+      item.UpdateContent(item.Assets().GetPackSprite(pack->first), pack->second, false);
+    });
+  }
+  const int count = static_cast<int>(tiles.size());
+  const PositionProvider::Positions places = positions_->PositionsFor(count);
+  for (int i = 0; i < count; ++i) {
+    const auto index = static_cast<std::size_t>(i);
+    if (index >= items_.size()) items_.push_back(goodItem_->Instantiate(&Object()).Get<GoodItem>());
+    GoodItem& item = *items_[index];
+    item.Object().SetActive(true);
+    UiRect::Of(item.Object())->SetAnchoredPosition(places.Item(i) * scale_);
+    item.Object().SetLocalScale(glm::vec3(places.Scale() * scale_, 1));
+    tiles[index](item);
+  }
+  for (std::size_t i = tiles.size(); i < items_.size(); ++i) items_[i]->Object().SetActive(false);
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "core/types/Bundle.h"
+#include "presentation/goods/GoodItem.h"
+
+namespace Quorvel {
+
+// What a bundle holds beside its gold, each good on a tile: for lists that explain, as nothing flies from
+// here.
+class BundleContents : public Component {
+  COMPONENT_BODY(BundleContents)
+ public:
+  void Show(const Bundle& bundle);
+
+ private:
+  TemplateRef goodItem_;
+  std::shared_ptr<const PositionProvider> positions_;
+  float scale_ = 1;
+  std::vector<Handle<GoodItem>> items_;
+};
+
+}  // namespace Quorvel

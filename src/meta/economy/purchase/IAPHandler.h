@@ -1,0 +1,61 @@
+#pragma once
+
+#include <map>
+
+#include "core/services/Store.h"
+#include "core/types/Bundle.h"
+#include "engine/scene/Component.h"
+
+namespace Quorvel {
+
+class StoreInProcess;
+struct AnalyticsItemReceivedData;
+struct PurchaseContext;
+
+// The game's side of the store: what products cost there, and the goods for what was paid. Whoever paid gets
+// them whenever the program ended: what is unfinished is granted at the next start and shown on the map.
+class IAPHandler : public Component, public IStorePrices {
+  COMPONENT_BODY(IAPHandler)
+ public:
+  IAPHandler();
+  ~IAPHandler() override;
+
+  bool IsInitialized() const override;
+  const StoreProduct* GetProductMeta(std::string_view productId, bool useCache) const override;
+  void UpdateDynamicSKUs() override {}  // the pricing service has no client on this platform
+  // Under which ids it sells the configured ones.
+  std::map<std::string, std::string, std::less<>> DynamicSKUs;
+
+  // Asks the store for money. The goods are in the wallet, and `mark` has noted what belongs to them, before
+  // `onEnd` hears of them; it hears of no bundle when nothing was paid. It may come late or never: the goods
+  // don't depend on anybody who waits. When it answers that nobody does, they are shown on the map.
+  using OnEnd = std::function<bool(const Bundle* bought)>;
+  void BuyProductID(PurchaseContext purchase, std::function<void(const Bundle&)> mark, OnEnd onEnd);
+
+  // Credits what was paid. The record is for the caller to fire.
+  std::shared_ptr<AnalyticsItemReceivedData> ProvideVirtualGoods(Bundle& bundle,
+                                                                 const std::string& transactionId,
+                                                                 const PurchaseContext& purchase,
+                                                                 bool isOffline, bool isRestored);
+
+  // For tests and the developer menu. None where a real store is connected.
+  StoreInProcess* LocalStore() const { return localStore_.get(); }
+
+ protected:
+  void OnStart() override;
+
+ private:
+  Routine ProvideWhatIsUnfinished();
+  void ProvideLate(const StorePayment& payment);
+  static void ShowOnMap(const Bundle& bought);
+  Bundle Provide(const StorePayment& payment, const PurchaseContext& purchase,
+                 const std::function<void(const Bundle&)>& mark, bool isLate);
+
+  std::unique_ptr<StoreInProcess> localStore_;
+  std::optional<Service<IStore>> localService_;
+  Service<IStorePrices> service_{*this};
+  mutable std::map<std::string, std::string, std::less<>> cachedSKUs_;
+  std::vector<Subscription> subscriptions_;
+};
+
+}  // namespace Quorvel

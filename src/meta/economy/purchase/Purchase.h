@@ -1,0 +1,38 @@
+#pragma once
+
+#include "backend/LambdaResults.h"
+#include "base/Routine.h"
+#include "core/DateTime.h"
+#include "meta/economy/purchase/PurchasesSetting.h"
+#include "presentation/flow/Answer.h"
+
+namespace Quorvel {
+
+enum class PurchaseEnd {
+  Bought,
+  Failed,     // refused or cancelled by the store, too few diamonds, no answer, or nobody sells it
+  Cancelled,  // the player came back from the shop with too little gold
+  TooLate,
+  Offline
+};
+
+// All that a purchase needs, whatever it costs and whoever is still there when it ends.
+struct PurchaseOrder {
+  std::shared_ptr<const Bundle> bundle;
+  std::string reason;  // of the goods, when they cost no money
+  PurchaseContext context;
+  std::optional<DateTime> endTime;  // of the offer
+  // Notes what belongs to the goods, in the same call that credits them: a save holds both or neither.
+  std::function<void(const Bundle& bought)> mark;
+};
+
+struct PurchaseOutcome {
+  PurchaseEnd end = PurchaseEnd::Failed;
+  Bundle bought;
+};
+
+// One purchase, from the tap to its end. The goods and their price are booked, or nothing is, before the
+// answer comes.
+Routine Buy(PurchaseOrder order, Answer<PurchaseOutcome> outcome);
+
+}  // namespace Quorvel

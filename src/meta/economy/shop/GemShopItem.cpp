@@ -1,0 +1,32 @@
+#include "meta/economy/shop/GemShopItem.h"
+
+#include "core/services/Localization.h"
+#include "meta/economy/shop/PopupGemShopItemsInfo.h"
+#include "presentation/popups/MessagePopups.h"
+#include "presentation/popups/PopupManager.h"
+
+namespace Quorvel {
+
+COMPONENT(GemShopItem, BaseShopItem, FIELDS(giftBoxes_, clubGiftBoxes_, itemName_), METHODS(ShowInfo))
+
+void GemShopItem::UpdateShopItem() {
+  BaseShopItem::UpdateShopItem();
+  productImage_->SetSprite(PictureOf(Entry().IsClubItem() ? clubGiftBoxes_ : giftBoxes_));
+  itemName_->SetText(Translate(Entry().locaTag));
+}
+
+// Nobody is in a club yet.
+bool GemShopItem::CheckAndAllowOnBuying() {
+  if (!Entry().IsClubItem()) return true;
+  ShowError(Translate("pu_gemShop_clubMessage"));
+  return false;
+}
+
+void GemShopItem::ShowInfo() {
+  auto info = std::make_shared<GemShopItemsInfoData>();
+  info->bundle = Entry().bundle;
+  info->headerText = Translate(Entry().locaTag);
+  PopupManager::Instance().ShowPopup<PopupGemShopItemsInfo>(info);
+}
+
+}  // namespace Quorvel
