@@ -75,13 +75,14 @@ PurchaseContext Unknown(const StorePayment& payment) {
 
 }  // namespace
 
-IAPHandler::IAPHandler() {
+void IAPHandler::OnWake() {
   if (Service<IStore>::Get()) return;
   const std::filesystem::path& folder = GetEngine().System<Device>().DataFolder();
   localStore_ = std::make_unique<StoreInProcess>(folder.empty() ? folder : folder / "payments.json");
   localService_.emplace(*localStore_);
 }
 
+IAPHandler::IAPHandler() = default;
 IAPHandler::~IAPHandler() = default;
 
 void IAPHandler::OnStart() {

@@ -42,6 +42,7 @@ class IAPHandler : public Component, public IStorePrices {
   StoreInProcess* LocalStore() const { return localStore_.get(); }
 
  protected:
+  void OnWake() override;
   void OnStart() override;
 
  private:

@@ -85,7 +85,7 @@ void PopupPurchaseBase::HandlePurchaseFail(PurchaseEnd end) {
     error->headerText = Translate(PurchaseFailLocTag);
     error->messageText = Translate(PurchaseFailMessageLocTag);
   }
-  PopupManager::Instance().ShowPopupSafe<PopupError>(error, false, true);
+  PopupManager::Instance().ShowPopupSafe<PopupError>(error, {.enforceShow = true});
   if (end == PurchaseEnd::TooLate) OnCloseButtonClicked();
 }
 

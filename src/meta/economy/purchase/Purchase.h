@@ -1,8 +1,8 @@
 #pragma once
 
-#include "backend/LambdaResults.h"
 #include "base/Routine.h"
 #include "core/DateTime.h"
+#include "core/types/Bundle.h"
 #include "meta/economy/purchase/PurchasesSetting.h"
 #include "presentation/flow/Answer.h"
 

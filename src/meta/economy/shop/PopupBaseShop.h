@@ -1,7 +1,6 @@
 #pragma once
 
 #include "engine/text/Label.h"
-#include "level/ActiveMicroEvents.h"
 #include "meta/economy/purchase/PopupPurchaseBase.h"
 #include "meta/economy/shop/ShopEntry.h"
 #include "ui/widgets/RowList.h"
@@ -43,13 +42,9 @@ class PopupBaseShop : public PopupPurchaseBase {
   virtual void ShowBundlePopups(const ShopEntry& entry, const Bundle& bundle, const std::string& header);
 
  private:
-  std::shared_ptr<const Bundle> BonusFor(const std::string& productId) const;
-  std::optional<ShopEntry> Find(const UserInterface::GemProduct& product) const;
-
   Handle<RowList> list_;
   Handle<Label> noShopText_;
   std::vector<ShopEntry> entries_;
-  ActiveMicroEvents sales_;
   Subscription storeReady_;
 };
 
