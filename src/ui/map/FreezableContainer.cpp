@@ -1,12 +1,13 @@
 #include "ui/map/FreezableContainer.h"
 
 #include "commands/TransformTweens.h"
-#include "engine/ui/UiControl.h"
 #include "framework/DataFramework.h"
 #include "framework/MainThreadDispatcher.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
+#include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/flow/ShowAndWait.h"
+#include "standins/Tutorials.h"
 #include "ui/map/MapsPage.h"
 
 namespace Quorvel {
@@ -44,17 +45,29 @@ CommandDelegate FreezableContainer::MakeVisible() {
                             Commands::ScaleTo(Object(), 0.8f, 0.4, Ease::OutBounce()));
 }
 
+void FreezableContainer::LoadIcon(const std::string& address, Handle<UiImage> image) {
+  if (!address.empty()) DataFramework::Instance()->Addressable().LoadOnImage(address, image);
+}
+
+bool FreezableContainer::IsLessonRunning(std::string_view className) {
+  const FTUEBehaviour* lesson = FTUEManager::Instance().CurrentFTUE();
+  return lesson && lesson->Class().Name == className;
+}
+
 void FreezableContainer::ListenTo(UiButton& button) {
-  tap_ = button.Clicked.Subscribe([this] { OnClick({}); });
+  tap_ = button.Clicked.Subscribe([this] {
+    if (!open_.IsRunning()) OnClick({});  // a second tap while the popup is on its way
+  });
 }
 
 void FreezableContainer::Open(MapPopup popup, std::function<void()> afterAction) {
-  DataFramework::Instance()->MainThreadDispatcher().StartRoutine(
+  open_ = DataFramework::Instance()->MainThreadDispatcher().StartRoutine(
       Show(this, std::move(popup), std::move(afterAction)));
 }
 
 Routine FreezableContainer::Show(Handle<FreezableContainer> container, MapPopup popup,
                                  std::function<void()> afterAction) {
+  if (popup.Begin) co_yield popup.Begin();
   if (popup.Class) co_yield ShowAndWait(*popup.Class, std::move(popup.Data));
   if (container) container->RefreshContent(false);
   if (afterAction) afterAction();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Routine.h"
-#include "engine/scene/Component.h"
+#include "engine/ui/UiControl.h"
 #include "model/results/LevelEndgame.h"
 #include "ui/map/IOnMap.h"
 
@@ -9,7 +9,6 @@ namespace Quorvel {
 
 class MapsPage;
 class TapGate;
-class UiButton;
 
 // After a won level those with a higher number come first.
 enum class RunnableOrderId {
@@ -54,17 +53,21 @@ class FreezableContainer : public Component {
   // Shows the popup. When it has ended, in whatever way, the container looks again and the action follows.
   void Open(MapPopup popup, std::function<void()> afterAction = {});
   void ListenTo(UiButton& button);  // a tap is OnClick without an action
+  // From its address; without one the image keeps what it shows.
+  static void LoadIcon(const std::string& address, Handle<UiImage> image);
+  static bool IsLessonRunning(std::string_view className);
 
  private:
   static Routine Show(Handle<FreezableContainer> container, MapPopup popup,
                       std::function<void()> afterAction);
 
   Handle<MapsPage> maps_;
+  RoutineHandle open_;
   Subscription tap_;
 };
 
-// The button of a feature that answers through IOnMap. It hides itself as soon as the feature has ended; to
-// appear again it needs a refresh of the page.
+// The button of a feature that answers through IOnMap. While it is seen it follows the feature, and hides
+// itself as soon as that has ended; to appear again it needs a refresh of the page.
 template <class Record, std::derived_from<FreezableContainer> Base = FreezableContainer>
 class FeatureContainer : public Base {
  public:
@@ -72,16 +75,29 @@ class FeatureContainer : public Base {
   void OnClick(std::function<void()> afterAction) override {
     this->Open(IOnMap<Record>::AskPopup(), std::move(afterAction));
   }
+  Routine Run(std::shared_ptr<const LevelEndgame> result, TapGate& taps) override {
+    if (auto* feature = Service<IOnMap<Record>>::Get()) co_yield feature->AfterLevel(*result, taps);
+    co_yield Base::Run(std::move(result), taps);
+  }
   void UpdateContent() override {
-    if (const std::optional<Record> now = IOnMap<Record>::Ask()) Fill(*now);
+    shown_ = IOnMap<Record>::Ask();
+    if (shown_) Fill(*shown_);
   }
 
  protected:
   virtual void Fill(const Record& now) = 0;
   void OnFrame() override {
     if (auto* feature = Service<IOnMap<Record>>::Get()) feature->WhileSeen();
-    if (!ShouldBeActive()) this->Object().SetActive(false);
+    const std::optional<Record> now = IOnMap<Record>::Ask();
+    if (!now) {
+      this->Object().SetActive(false);
+    } else if (now != shown_) {
+      this->RefreshContent(false);
+    }
   }
+
+ private:
+  std::optional<Record> shown_;
 };
 
 }  // namespace Quorvel

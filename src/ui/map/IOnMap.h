@@ -1,18 +1,23 @@
 #pragma once
 
+#include "base/Routine.h"
 #include "core/services/Service.h"
 #include "presentation/popups/PopupBase.h"
 
 namespace Quorvel {
 
+class TapGate;
+struct LevelEndgame;
+
 // What a tap on a button of the map opens: MapPopup::Of<PopupAlbum>(data).
 struct MapPopup {
   const ClassInfo* Class = nullptr;  // none: nothing opens
   PopupData Data;
+  std::function<Routine()> Begin;  // what comes before it, or in its place
 
   template <std::derived_from<PopupBase> T>
   static MapPopup Of(PopupData data = {}) {
-    return {&T::StaticClass(), std::move(data)};
+    return {&T::StaticClass(), std::move(data), {}};
   }
 };
 
@@ -30,6 +35,8 @@ class IOnMap {
   virtual MapPopup Popup() { return {}; }  // for each tap
   // In each frame in which the button can be seen: for what only then has to be up to date.
   virtual void WhileSeen() {}
+  // After a won level, before the button shows what has changed. Whoever opens something opens the gate.
+  virtual Routine AfterLevel(const LevelEndgame&, TapGate&) { co_return; }
 
   static std::optional<Record> Ask() {
     const IOnMap* feature = Service<IOnMap>::Get();

@@ -5,7 +5,8 @@
 
 namespace Quorvel {
 
-// Counts down to a moment in the label beside it, once a second.
+// Counts down to a moment in the label beside it: below an hour once a second, before only when the text
+// changes.
 class Countdown : public Component {
   COMPONENT_BODY(Countdown)
  public:
@@ -20,6 +21,7 @@ class Countdown : public Component {
  private:
   std::optional<DateTime> end_;
   std::string format_;
+  bool justDays_ = false;  // whole days without their hours
   int shown_ = -1;
 };
 

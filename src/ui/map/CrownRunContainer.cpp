@@ -1,0 +1,34 @@
+#include "ui/map/CrownRunContainer.h"
+
+#include "commands/CommandBehaviour.h"
+#include "commands/ValueTweens.h"
+#include "core/extension/Extensions.h"
+#include "ui/map/RankFace.h"
+
+namespace Quorvel {
+namespace {
+
+int Score() {
+  const auto run = IOnMap<CrownRunOnMap>::Ask();
+  return run ? run->Score : 0;
+}
+
+}  // namespace
+
+COMPONENT(CrownRunVisualProgress, BaseVisualProgress, FIELDS(scoreText_))
+COMPONENT(CrownRunContainer, BaseImpactContainer, FIELDS(crownRunButton_, rank_, visualProgress_))
+
+void CrownRunVisualProgress::Refresh(int amount) {
+  scoreText_->SetText(Extension::AsAssetString(Score() - amount, SpriteAsset::Crown));
+}
+
+void CrownRunVisualProgress::UpdateWith(int amount) {
+  const auto show = [text = scoreText_](int score) {
+    if (text) text->SetText(Extension::AsAssetString(score, SpriteAsset::Crown));
+  };
+  Commands::RunOn(Commands::Count(Score() - amount, Score(), CountingTime, show), *this);
+}
+
+void CrownRunContainer::Fill(const CrownRunOnMap& run) { rank_->Show(run.Rank, run.End); }
+
+}  // namespace Quorvel

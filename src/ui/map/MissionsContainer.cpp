@@ -1,0 +1,69 @@
+#include "ui/map/MissionsContainer.h"
+
+#include "core/extension/DateTimeExtension.h"
+#include "framework/config/GameConfigBehaviour.h"
+#include "meta/economy/DailyLoginSetting.h"
+#include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+#include "ui/map/MapsPage.h"
+
+namespace Quorvel {
+
+COMPONENT(MissionsContainer, FreezableContainer,
+          FIELDS(missionsButton_, fillBar_, rewardImage_, timeUntilAvailable_, timeText_, goodAssetProvider_))
+
+int MissionsContainer::UnlocksAtLevelIndex() const { return Lookups::Config().MissionsStartLevelIndex(); }
+bool MissionsContainer::ShouldRunWhileDisabled() const { return Lookups::UserData().CanShowMissions(); }
+
+Routine MissionsContainer::Run(std::shared_ptr<const LevelEndgame>, TapGate&) { co_yield MakeVisible(); }
+
+void MissionsContainer::OnClick(std::function<void()> afterAction) {
+  Open(IOnMap<MissionsOnMap>::AskPopup(),
+       [maps = Handle<MapsPage>(Maps()), afterAction = std::move(afterAction)] {
+         if (maps) maps->OnScreenScrolledIn();
+         if (afterAction) afterAction();
+       });
+}
+
+void MissionsContainer::Fill(const MissionsOnMap& missions) {
+  if (missions.Rewards.empty()) return;
+  const int target = missions.Target != 0 ? missions.Target : missions.Rewards.front().first;
+  const auto reward =
+      std::ranges::find(missions.Rewards, target, [](const auto& step) { return step.first; });
+  const bool isOpen = !missions.AreAllFinished && reward != missions.Rewards.end();
+  fillBar_->Object().SetActive(isOpen);
+  timeUntilAvailable_->SetActive(!isOpen);
+  shownMinutes_ = -1;
+  if (isOpen) {
+    ShowReward(missions, static_cast<std::size_t>(reward - missions.Rewards.begin()));
+  } else {
+    UpdateTimeLeft();
+  }
+}
+
+// Counted from the reward before it.
+void MissionsContainer::ShowReward(const MissionsOnMap& missions, std::size_t reward) {
+  int start = 0;
+  for (const auto& [count, pack] : missions.Rewards) {
+    if (count <= missions.Completed) start = count;
+  }
+  const auto& [target, pack] = missions.Rewards[reward];
+  fillBar_->Show(static_cast<float>(missions.Completed - start), target - start);
+  rewardImage_->SetSprite(goodAssetProvider_->GetPackSprite(pack));
+}
+
+void MissionsContainer::OnFrame() {
+  FeatureContainer::OnFrame();
+  if (timeUntilAvailable_->ActiveSelf()) UpdateTimeLeft();
+}
+
+void MissionsContainer::UpdateTimeLeft() {
+  const TimeSpan left(Lookups::Progress().DailyLogin->Timestamp.Value() - ToTicks(LocalNow()));
+  const std::int64_t minutes = std::chrono::duration_cast<std::chrono::minutes>(left).count();
+  if (std::exchange(shownMinutes_, minutes) != minutes) {
+    timeText_->SetText(Extension::AsRemainingTimeString(left));
+  }
+}
+
+}  // namespace Quorvel

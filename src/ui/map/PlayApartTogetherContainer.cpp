@@ -1,0 +1,17 @@
+#include "ui/map/PlayApartTogetherContainer.h"
+
+#include "core/services/Localization.h"
+
+namespace Quorvel {
+
+COMPONENT(PlayApartTogetherContainer, FreezableContainer,
+          FIELDS(containerButton_, timeLeftText_, freeplayImage_))
+
+void PlayApartTogetherContainer::Fill(const PlayApartOnMap& plays) {
+  constexpr float steps = 50;  // a resting map is not drawn for less
+  freeplayImage_->SetFillAmount(std::round(plays.Progress * steps) / steps);
+  timeLeftText_->SetEnd(plays.Next);
+  if (!plays.Next) timeLeftText_->Object().Get<Label>()->SetText(Translate(MaxLocTag));
+}
+
+}  // namespace Quorvel
