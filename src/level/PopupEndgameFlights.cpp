@@ -5,10 +5,15 @@
 #include "level/GameController.h"
 #include "level/PopupEndgameNew.h"
 #include "meta/economy/rewards/ShortRewardTransition.h"
+#include "ui/map/BattlePassContainer.h"
+#include "ui/map/BoardGameContainer.h"
+#include "ui/map/CrownRunContainer.h"
 #include "ui/map/MapsPage.h"
 #include "ui/map/MenuProgressMapUI.h"
+#include "ui/map/PiggyBankContainer.h"
 #include "ui/map/ProgressWidgets.h"
 #include "ui/map/StarChestContainer.h"
+#include "ui/map/TournamentContainer.h"
 #include "ui/topbar/TopBar.h"
 
 // From each row of the level-end popup something flies into the counter that keeps it: a copy of the level's
@@ -46,13 +51,6 @@ float FittingScale(const SceneObject& counter) {
   return std::min({1.0f, 430 / size.x, 190 / size.y});
 }
 
-template <class Container>
-std::pair<BaseVisualProgress*, FreezableContainer*> OnTheMap() {
-  const MapsPage* map = MapsPage::Instance();
-  auto* container = map ? map->GetContainer<Container>() : nullptr;
-  return {container ? container->VisualProgress() : nullptr, container};
-}
-
 }  // namespace
 
 struct PopupEndgameNew::Flight {
@@ -63,16 +61,36 @@ struct PopupEndgameNew::Flight {
   Handle<BaseVisualProgress> counter;
 };
 
-// The features that would keep anything else are not on the map: it flies to where the counters stand.
+template <class Container>
+PopupEndgameNew::Target PopupEndgameNew::OnTheMap() {
+  const MapsPage* map = MapsPage::Instance();
+  auto* container = map ? map->GetContainer<Container>() : nullptr;
+  return {container ? container->VisualProgress() : nullptr, container};
+}
+
+// What no feature keeps flies to where the counters stand.
 PopupEndgameNew::Target PopupEndgameNew::TargetOf(SpriteAsset asset) const {
-  std::pair<BaseVisualProgress*, FreezableContainer*> target;
-  if (asset == SpriteAsset::GoldCoin && gameController_ && gameController_->GoldPanel()) {
-    target.first = gameController_->GoldPanel()->Get<GameGoldBarVisualProgress>();
-  } else if (asset == SpriteAsset::StarScore) {
-    const bool isOnWay = gameController_ && gameController_->UseLevellessMode();
-    target = isOnWay ? OnTheMap<MenuProgressMapUI>() : OnTheMap<StarChestContainer>();
+  switch (asset) {
+    case SpriteAsset::GoldCoin:
+      if (!gameController_ || !gameController_->GoldPanel()) return {};
+      return {gameController_->GoldPanel()->Get<GameGoldBarVisualProgress>(), {}};
+    case SpriteAsset::StarScore:
+      if (gameController_ && gameController_->UseLevellessMode()) return OnTheMap<MenuProgressMapUI>();
+      return OnTheMap<StarChestContainer>();
+    case SpriteAsset::Crown:
+      return OnTheMap<CrownRunContainer>();
+    case SpriteAsset::Flower:
+    case SpriteAsset::Microphone:
+      return OnTheMap<TournamentContainer>();
+    case SpriteAsset::PiggyCoin:
+      return OnTheMap<PiggyBankContainer>();
+    case SpriteAsset::Dice:
+      return OnTheMap<BoardGameContainer>();
+    case SpriteAsset::Globe:
+      return OnTheMap<BattlePassContainer>();
+    default:
+      return {};
   }
-  return {target.first, target.second};
 }
 
 // The first stands in the middle, as the gold does on the map, the others beside it.
@@ -152,7 +170,27 @@ CommandDelegate PopupEndgameNew::GetContainerAnimationFor(const Item& item, int 
         Commands::Do([container = target.container, stars = item.value] {
           if (auto* way = dynamic_cast<MenuProgressMapUI*>(container.Get())) way->UpdateLastStars(stars);
           if (container) container->RefreshContent(true);
-        }));
+        }),
+        item.asset == SpriteAsset::StarScore ? CountIntoStarChest(counter, index, item.value)
+                                             : Commands::None());
+  });
+}
+
+// Stars that complete a world also fill the chest, as far as they fit. Its counter takes the other one's
+// place.
+CommandDelegate PopupEndgameNew::CountIntoStarChest(Handle<BaseVisualProgress> before, int index, int stars) {
+  const bool isWanted = gameController_ && gameController_->UseLevellessMode() &&
+                        OnTheMap<StarChestContainer>().progress && StarChestContainer::ShouldShowStars(stars);
+  if (!isWanted) return Commands::None();
+  return Commands::Defer([=, this]() -> CommandDelegate {
+    if (before) before->Object().SetActive(false);
+    const Handle<BaseVisualProgress> counter = ShowCounter(OnTheMap<StarChestContainer>(), index, stars);
+    if (!counter) return Commands::None();
+    return Commands::Sequence(Commands::ScaleTo(counter->Object(), 1, 0.3, Ease::OutBack()),
+                              Commands::Do([=] {
+                                if (counter) counter->UpdateWith(stars);
+                              }),
+                              Commands::WaitForSeconds(0.85));
   });
 }
 

@@ -97,9 +97,12 @@ class PopupEndgameNew : public PopupOf<EndgameData> {
   };
   struct Flight;
   Target TargetOf(SpriteAsset asset) const;
+  template <class Container>
+  static Target OnTheMap();
   Handle<BaseVisualProgress> ShowCounter(const Target& target, int index, int amount);
   Handle<BaseVisualProgress> ShowPlayer();
   CommandDelegate GetContainerAnimationFor(const Item& item, int index);
+  CommandDelegate CountIntoStarChest(Handle<BaseVisualProgress> before, int index, int stars);
   CommandDelegate CollectRewardAnimation(Flight flight);
 
   Handle<SceneObject> wonHeaderGO_, lostHeaderGO_, consolationHeaderGO_, collectButtonsGO_, lostButtonsGO_;
