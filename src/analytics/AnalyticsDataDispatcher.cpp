@@ -19,9 +19,9 @@
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
 #include "framework/device/NetworkReachabilityChecker.h"
+#include "meta/ads/IAdProvider.h"
 #include "presentation/flow/WaitFor.h"
 #include "presentation/texts/LocalizationInitializer.h"
-#include "standins/Ads.h"
 
 namespace Quorvel {
 namespace {
@@ -93,7 +93,7 @@ Routine AnalyticsDataDispatcher::AskForConsent() {
   CmpUtils& platform = CmpUtils::Instance();
   platform.Initialize(true);
   while (platform.IsAsking()) co_yield {};
-  AdProvider::Initialize();
+  if (IAdProvider* ads = Service<IAdProvider>::Get()) ads->Initialize();
 }
 
 Routine AnalyticsDataDispatcher::LateStart() {

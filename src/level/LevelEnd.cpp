@@ -10,6 +10,7 @@
 #include "level/GameController.h"
 #include "level/LevelChest.h"
 #include "level/PopupEndgameNew.h"
+#include "meta/ads/AdHandler.h"
 #include "meta/ads/PayerPredictionSetting.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
@@ -17,7 +18,6 @@
 #include "player/UserSettings.h"
 #include "presentation/audio/AudioController.h"
 #include "presentation/flow/ShowAndWait.h"
-#include "standins/Ads.h"
 #include "standins/MissionsSetting.h"
 #include "standins/ReferralHelper.h"
 

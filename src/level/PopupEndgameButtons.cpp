@@ -10,6 +10,7 @@
 #include "level/GameController.h"
 #include "level/LevelChest.h"
 #include "level/PopupEndgameNew.h"
+#include "meta/ads/AdHandler.h"
 #include "meta/ads/IAdProvider.h"
 #include "meta/ads/PayerPredictionSetting.h"
 #include "player/Lookups.h"
@@ -18,7 +19,6 @@
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
-#include "standins/Ads.h"
 #include "standins/MissionsSetting.h"
 #include "standins/TriggerManager.h"
 #include "ui/widgets/YieldButton.h"
@@ -117,18 +117,15 @@ int PopupEndgameNew::GetAdGold() const {
 // A win without gold has nothing that an ad could add to.
 void PopupEndgameNew::OfferAd(bool hasFailed) {
   const int gold = GetAdGold();
-  const bool isOffered = gold > 0 && (!IsWon() || FindItem(SpriteAsset::GoldCoin)) &&
-                         AdHandler::BindRewardedAdToYieldLoading(adButton_.Get(), rewardedPlacement_, {},
-                                                                 true, hasFailed, hasFailed);
-  adButton_->Object().SetActive(isOffered);
   adButtonText_->SetText(AsSpriteTag(SpriteAsset::Plus) + Extension::AsGoldCoinString(gold));
+  if (gold <= 0 || (IsWon() && !FindItem(SpriteAsset::GoldCoin))) return adButton_->Object().SetActive(false);
+  AdHandler::BindRewardedAdToYieldLoading(adButton_.Get(), rewardedPlacement_, {},
+                                          {.isActiveByDefault = hasFailed, .fromFailedState = hasFailed});
 }
 
-// In the wallet first; then the row takes what runs off the button.
-void PopupEndgameNew::OnAdRewarded(int amount) {
-  if (!result_ || isCollecting_) return;
+// In the wallet it is; now the row takes what runs off the button.
+void PopupEndgameNew::ShowAdGold(int amount) {
   watchedRewardedAd_ = true;
-  chest_->CreditAd(amount);
   Item* gold = FindItem(SpriteAsset::GoldCoin);
   if (gold) gold->value += amount;
   Play(Commands::Sequence(

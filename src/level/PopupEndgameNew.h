@@ -83,8 +83,7 @@ class PopupEndgameNew : public PopupOf<EndgameData> {
   CommandDelegate ShowConsolation(int lostGold, int amount);
   int GetAdGold() const;
   void OfferAd(bool hasFailed);
-  void OnAdLoaded(bool isLoaded);
-  void OnAdRewarded(int amount);
+  void ShowAdGold(int amount);
   Routine Collect();
   void EndPopUp();
   bool IsInterstitialAllowed() const;

@@ -173,6 +173,11 @@ class GameRun : GameServices {
   }
   void MakeMove() {
     Expect([this] { return Level().IsAtRest() && Level().ViewInitPlaybackDone(); }, "the level rests");
+    if (PopupBase* offer = PopupManager::Instance().GetCurrentPopup()) {  // cards for an ad
+      Look("cards-for-an-ad");
+      offer->OnCloseButtonClicked();
+      Rest(0.6);
+    }
     if (SceneObject* target = NextMove(Level())) {
       Tap(*target);
     } else if (!Level().IsEnding()) {

@@ -7,13 +7,24 @@
 #include "base/Text.h"
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
+#include "meta/ads/IAdProvider.h"
 #include "sdk/services/AuthService.h"
 #include "sdk/services/CcpaService.h"
 #include "sdk/services/ComplianceService.h"
 #include "sdk/services/RuvexService.h"
-#include "standins/Ads.h"
 
 namespace Quorvel {
+namespace {
+
+// They were chosen for the player by what he doesn't want to be known.
+void DestroyLoadedAds() {
+  IAdProvider* ads = Service<IAdProvider>::Get();
+  if (!ads || !ads->Initialized()) return;
+  ads->Interstitial().DestroyLoadedAds();
+  ads->Rewarded().DestroyLoadedAds();
+}
+
+}  // namespace
 
 COMPONENT(ComplianceHelper, Component)
 COMPONENT(CcpaHelper, Component)
@@ -50,7 +61,7 @@ bool ComplianceHelper::DataSharingEnabled() {
 }
 
 void ComplianceHelper::OnStart() {
-  if (!DataSharingEnabled()) AdProvider::DestroyLoadedAds();
+  if (!DataSharingEnabled()) DestroyLoadedAds();
 }
 
 void CcpaHelper::OnStart() {
@@ -62,7 +73,7 @@ void CcpaHelper::OnStart() {
       .EndpointUri = fmt::format("https://{}/v1/honeypot", DeploymentSettings::Get().CcpaHost),
       .DeviceIdentity = Kelvora::RuvexService::Service().GetIdentifier(),
       .Ids = std::move(ids)});
-  if (!service_->ShowAds()) AdProvider::DestroyLoadedAds();
+  if (!service_->ShowAds()) DestroyLoadedAds();
 }
 
 bool CcpaHelper::ShowPersonalizedAds() const { return service_ && service_->ShowAds(); }

@@ -1,6 +1,11 @@
 #include "meta/ads/AdHandler.h"
 
-#include "framework/config/GameConfiguration.h"
+#include <map>
+
+#include "engine/Engine.h"
+#include "framework/config/GameConfigBehaviour.h"
+#include "meta/ads/IAdProvider.h"
+#include "meta/ads/PayerPredictionSetting.h"
 #include "meta/ads/RewardedAd.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
@@ -8,9 +13,113 @@
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
+#include "ui/widgets/YieldButton.h"
 
 namespace Quorvel {
 namespace {
+
+using LoadedAction = std::function<void(bool)>;
+using AdHandler::BindOptions;
+
+// A button in the show of the popup that asked for it: popups are shown again and again.
+class AdButton {
+ public:
+  explicit AdButton(YieldButton* button) : button_(button), hasButton_(button) {
+    for (SceneObject* object = button ? &button->Object() : nullptr; object && !popup_;
+         object = object->Parent()) {
+      popup_ = object->Get<PopupBase>();
+    }
+    if (popup_) show_ = popup_->ShowNumber();
+  }
+  YieldButton* Get() const { return HasGone() ? nullptr : button_.Get(); }
+  bool HasGone() const {
+    return hasButton_ && (!button_ || (show_ && (!popup_ || popup_->ShowNumber() != *show_)));
+  }
+
+ private:
+  Handle<YieldButton> button_;
+  Handle<PopupBase> popup_;
+  bool hasButton_;
+  std::optional<int> show_;
+};
+
+// Places whose ad is still loading, and those that are bound again in a moment: one of each for a place.
+class WaitingAdButtons : public EngineSystem {
+ public:
+  static constexpr Phase RunsIn = Phase::Input;
+  explicit WaitingAdButtons(Engine& engine) : engine_(engine) {}
+  static WaitingAdButtons& Current() { return Engine::Current().System<WaitingAdButtons>(); }
+
+  void AwaitAd(RewardedPlacement placement, const AdButton& button, LoadedAction onLoaded, bool isHidden) {
+    loading_.insert_or_assign(placement,
+                              Loading{engine_.UnscaledTime(), button, std::move(onLoaded), isHidden});
+    IRewardedAdIntegration& ads = Service<IAdProvider>::Get()->Rewarded();
+    adLoaded_ = ads.AdLoaded.Subscribe([this] { OnAdLoaded(); });
+    ads.LoadAd();
+  }
+  void BindLater(RewardedPlacement placement, const AdButton& button, LoadedAction onLoaded,
+                 const BindOptions& options) {
+    const double begin = engine_.UnscaledTime() + AdHandler::BindDelay;
+    later_.insert_or_assign(placement, Later{begin, button, std::move(onLoaded), options});
+  }
+  void Forget(RewardedPlacement placement) {
+    loading_.erase(placement);
+    later_.erase(placement);
+  }
+  void Step(double) override {
+    for (auto next = later_.begin(); next != later_.end();) {
+      if (engine_.UnscaledTime() < next->second.Begin) {
+        ++next;
+        continue;
+      }
+      const auto [placement, later] = *next;
+      next = later_.erase(next);
+      if (!later.Button.HasGone())
+        AdHandler::BindRewardedAdToYieldLoading(later.Button.Get(), placement, later.OnLoaded, later.Options);
+    }
+  }
+
+ private:
+  struct Loading {
+    double Start = 0;
+    AdButton Button;
+    LoadedAction OnLoaded;
+    bool IsHidden = false;  // until then
+  };
+  struct Later {
+    double Begin = 0;
+    AdButton Button;
+    LoadedAction OnLoaded;
+    BindOptions Options;
+  };
+
+  void OnAdLoaded() {
+    const double longest = Lookups::Config()
+                               .GetConfigValue(&ConfigurationDelta::adButtonAwaitTimeInSeconds)
+                               .value_or(static_cast<int>(AdHandler::DefaultAdButtonAwaitTimeinSeconds));
+    for (const auto& [placement, loading] : std::exchange(loading_, {})) {
+      YieldButton* button = loading.Button.Get();
+      if (button) button->SetIsYielding(false);
+      if (loading.Button.HasGone()) continue;
+      if (loading.IsHidden && engine_.UnscaledTime() - loading.Start > longest) continue;
+      if (loading.IsHidden && loading.OnLoaded) loading.OnLoaded(true);
+      if (button) button->Object().SetActive(true);
+    }
+  }
+
+  Engine& engine_;
+  std::map<RewardedPlacement, Loading> loading_;
+  std::map<RewardedPlacement, Later> later_;
+  Subscription adLoaded_;
+};
+
+bool OffersAd(RewardedPlacement placement, bool forceRefresh) {
+  IAdProvider* ads = Service<IAdProvider>::Get();
+  UserSettings& player = Lookups::UserData().Settings();
+  return ads && player.GetPlacementState(placement, forceRefresh) == PlacementState::DoShow &&
+         ads->Rewarded().AllowShow() && player.PayerPrediction->IsRewardedDelayOver() &&
+         player.PayerPrediction->IsRewardedCooldownOver();
+}
 
 void PayFreeGold(const std::string& place, const std::function<void()>& onRewarded) {
   const auto configuration = Lookups::Configuration();
@@ -24,6 +133,63 @@ void PayFreeGold(const std::string& place, const std::function<void()>& onReward
 }
 
 }  // namespace
+
+bool AdHandler::BindRewardedAdToYieldLoading(YieldButton* button, RewardedPlacement placement,
+                                             const LoadedAction& onAdLoaded, const BindOptions& options) {
+  const auto answer = [&](bool isLoaded) {
+    if (onAdLoaded) onAdLoaded(isLoaded);
+  };
+  WaitingAdButtons::Current().Forget(placement);  // this one takes its place
+  const bool isOffered = OffersAd(placement, options.forceRefresh);
+  if (button) button->Object().SetActive(options.isActiveByDefault && isOffered);
+  if (!isOffered) {
+    answer(false);
+    return false;
+  }
+  const AdButton shown(button);
+  if (options.fromFailedState) {
+    answer(options.isActiveByDefault);
+    BindOptions later = options;
+    later.fromFailedState = false;
+    WaitingAdButtons::Current().BindLater(placement, shown, onAdLoaded, later);
+    return false;
+  }
+  const bool isLoaded = Service<IAdProvider>::Get()->Rewarded().IsLoaded();
+  if (button) {
+    button->CanBeUnlockedAfterYield = true;
+    button->SetIsYielding(!isLoaded);
+  }
+  answer(isLoaded || options.isActiveByDefault);
+  if (!isLoaded) {
+    WaitingAdButtons::Current().AwaitAd(placement, shown, onAdLoaded, !options.isActiveByDefault);
+  } else if (button) {
+    button->Object().SetActive(true);
+  }
+  return true;
+}
+
+void AdHandler::SetAdUnresponsive(YieldButton* button, RewardedPlacement placement) {
+  if (button) {
+    button->CanBeUnlockedAfterYield = false;
+    button->SetIsYielding(false);
+  }
+  WaitingAdButtons::Current().Forget(placement);
+}
+
+Routine AdHandler::OnAdButton(YieldButton* button, RewardedPlacement placement,
+                              std::function<void()> onRewarded, std::function<void()> onNotRewarded) {
+  const auto pay = [placement, onRewarded] {
+    Lookups::UserData().Settings().ResetPlacementState(placement);
+    onRewarded();
+  };
+  const auto offerAgain = [shown = AdButton(button), placement, onNotRewarded] {
+    if (shown.HasGone()) return;
+    if (onNotRewarded) return onNotRewarded();
+    BindRewardedAdToYieldLoading(shown.Get(), placement, {},
+                                 {.isActiveByDefault = true, .fromFailedState = true});
+  };
+  return RewardedAd::ShowAdAndWait(std::string(NameOf(placement)), pay, offerAgain);
+}
 
 Routine AdHandler::ShowFreeGoldAd(std::string place, std::function<void()> afterAd,
                                   std::function<void()> onRewarded) {

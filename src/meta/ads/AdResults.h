@@ -8,4 +8,9 @@ enum class BannerResult { NotAllowed, NotLoaded, Available, Shown, Hidden, Destr
 enum class InterstitialResult { NotAllowed, NotLoaded, Closed, TimedOut };
 enum class RewardedResult { NotAllowed, NotLoaded, NotShown, Rewarded, Closed, TimedOut };
 
+// Where a banner lies, in pixels of the screen from its top left.
+struct BannerRect {
+  float x = 0, y = 0, width = 0, height = 0;
+};
+
 }  // namespace Quorvel

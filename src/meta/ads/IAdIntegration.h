@@ -37,12 +37,9 @@ using IRewardedAdIntegration = IAdIntegration<RewardedResult>;
 // Here ShowAd keeps the banner for a placement; it is seen from Show to Hide.
 class IBannerAdIntegration : public IAdIntegration<BannerResult> {
  public:
-  struct ScreenRect {
-    float x = 0, y = 0, width = 0, height = 0;  // in pixels, from the top left
-  };
   virtual bool IsAvailable() const = 0;  // kept for a placement
-  virtual ScreenRect Rect() const = 0;
-  virtual void SetRect(const ScreenRect& rect) = 0;  // only moves it
+  virtual BannerRect Rect() const = 0;
+  virtual void SetRect(const BannerRect& rect) = 0;
   virtual void Show() = 0;
   virtual void Hide() = 0;
   virtual void Destroy() = 0;

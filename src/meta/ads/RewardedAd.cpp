@@ -1,6 +1,9 @@
 #include "meta/ads/RewardedAd.h"
 
 #include "meta/ads/IAdProvider.h"
+#include "meta/ads/PayerPredictionSetting.h"
+#include "player/FeatureGates.h"
+#include "player/UserSettings.h"
 #include "presentation/flow/Answer.h"
 
 namespace Quorvel {
@@ -14,8 +17,10 @@ struct Outcome {
   void Take(RewardedResult result) {
     using enum RewardedResult;
     if (result == Rewarded) {
-      IsRewarded = true;
-      return;  // the end follows
+      IsRewarded = true;  // the end follows
+      if (const FeatureGates* player = Service<FeatureGates>::Get())
+        player->Settings().PayerPrediction->AdRewardedCooldown.SetValue(ToTicks(UtcNow()));
+      return;
     }
     if (std::exchange(IsDone, true)) return;
     const bool isPaid = result == TimedOut || (result == Closed && IsRewarded);

@@ -97,7 +97,7 @@ class AudioController : public Component {
   MusicType currentMusic_ = MusicType::None;
   bool onFire_ = false;
   mutable Setting<bool> ownSoundEnabled_{"soundEnabled", true}, ownMusicEnabled_{"musicEnabled", true};
-  Subscription settingsChanged_;
+  Subscription settingsChanged_, adShown_;
   std::shared_ptr<Voice> voice_;
 };
 

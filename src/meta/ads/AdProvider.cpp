@@ -1,0 +1,35 @@
+#include "meta/ads/AdProvider.h"
+
+#include "analytics/AnalyticsDataDispatcher.h"
+#include "backend/privacy/CmpUtils.h"
+#include "core/services/InitializationReports.h"
+
+namespace Quorvel::Ads {
+
+void AdProvider::Initialize() {
+  if (isInitialized_ || std::exchange(isInitializing_, true)) return;
+  FireStateChanged("AdProvider", InitializationState::Initializing);
+  const CmpUtils& platform = CmpUtils::Instance();
+  SetConsent(!platform.IsCmpRegion() || platform.CmpConsent());
+  InitializeInternally([this] { OnInitialized(); });
+}
+
+// The first loads come before it counts as initialised, so they are refused and follow some seconds later.
+void AdProvider::OnInitialized() {
+  Banner().LoadAd();
+  Interstitial().LoadAd();
+  Rewarded().LoadAd();
+  const auto onShowingChanged = [this](bool) {
+    isShowingFullscreenAd_ = Interstitial().IsShowingAd() || Rewarded().IsShowingAd();
+    ShowingFullscreenAdChanged.Raise(isShowingFullscreenAd_);
+  };
+  interstitialShown_ = Interstitial().ShowingAdChanged.Subscribe(onShowingChanged);
+  rewardedShown_ = Rewarded().ShowingAdChanged.Subscribe(onShowingChanged);
+  isInitialized_ = true;
+  isInitializing_ = false;
+  FireStateChanged(
+      "AdProvider", InitializationState::Initialized,
+      {{"failedToInit", fmt::format("{}", fmt::join(AnalyticsDataDispatcher::FailedAdMobAdapters, ", "))}});
+}
+
+}  // namespace Quorvel::Ads

@@ -1,0 +1,36 @@
+#include "meta/ads/AdService.h"
+
+#include "engine/Engine.h"
+#include "framework/config/GameConfigBehaviour.h"
+#include "meta/ads/admob/AdMobProvider.h"
+#include "meta/ads/fake/FakeAds.h"
+#include "meta/ads/none/NoAds.h"
+#include "meta/ads/picture/PictureNetwork.h"
+#include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserSettings.h"
+
+namespace Quorvel {
+
+COMPONENT(AdService, Component, FIELDS(networkType_))
+
+void AdService::OnWake() {
+  AdsConfiguration& configuration = Lookups::Config().AdsConfiguration();
+  if (networkType_ == AdNetworkType::AdMob) {
+    network_ = std::make_unique<Ads::PictureNetwork>();
+    provider_ = std::make_unique<Ads::AdMob::AdProvider>(configuration, *network_);
+  } else if (networkType_ == AdNetworkType::Fake) {
+    provider_ = std::make_unique<Ads::Fake::AdProvider>(configuration);
+  } else {
+    provider_ = std::make_unique<Ads::None::AdProvider>(configuration);
+  }
+  service_.emplace(*provider_);
+
+  // Whoever buys something sees no more ads that nobody asked for, from then on.
+  Setting<bool>& isPayer = Lookups::UserData().Settings().IsPayer;
+  payerChanged_ = isPayer.Changed.Subscribe([this, &isPayer](Setting<>&) {
+    if (isPayer.Value()) provider_->Interstitial().DestroyLoadedAds();
+  });
+}
+
+}  // namespace Quorvel

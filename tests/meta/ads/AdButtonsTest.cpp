@@ -1,0 +1,139 @@
+#include <gtest/gtest.h>
+
+#include "framework/config/GameConfiguration.h"
+#include "framework/MainThreadDispatcher.h"
+#include "meta/ads/AdHandler.h"
+#include "meta/ads/fake/FakeAds.h"
+#include "meta/ads/fake/PopupFakeAd.h"
+#include "meta/ads/picture/AdPicture.h"
+#include "meta/ads/PopUpCardDrawAd.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserSettings.h"
+#include "presentation/audio/AudioController.h"
+#include "presentation/popups/PopupManager.h"
+#include "tests/kit/Complaints.h"
+#include "tests/kit/MenuScene.h"
+#include "tests/kit/TestAds.h"
+
+using namespace Quorvel;
+
+namespace {
+
+struct AdButtonsTest : testing::Test, MenuScene {
+  AdButtonsTest() { Open(6); }
+  // Some seconds after its start the game has its first ad.
+  void WaitForAd() {
+    for (int frame = 0; frame < 60 * 30 && !Ads().Rewarded().IsLoaded(); ++frame) Step(1);
+    ASSERT_TRUE(Ads().Rewarded().IsLoaded());
+  }
+  static IAdProvider& Ads() { return *Service<IAdProvider>::Get(); }
+  static int Gold() { return Lookups::Wallet().CountOf(GoodTypes::Gold); }
+  static void Run(Routine routine) {
+    DataFramework::Instance()->MainThreadDispatcher().StartRoutine(std::move(routine));
+  }
+  int Dealt = 0;
+};
+
+}  // namespace
+
+TEST_F(AdButtonsTest, OurPictureStaysForFiveSecondsWhateverIsTappedAndPaysOnce) {
+  WaitForAd();
+  const int gold = Gold();
+  std::vector<std::string> steps;
+  Run(AdHandler::ShowFreeGoldAd(
+      "Menu", [&] { steps.push_back("after"); },
+      [&] { steps.push_back(fmt::format("+{}", Gold() - gold)); }));
+  Wait(0.5);
+  EXPECT_TRUE(Ads().IsShowingFullscreenAd());
+  World.SetTimeScale(4);
+  for (int tap = 0; tap < 6; ++tap) {
+    Wait(0.5);
+    TapAt(World, glm::vec2(100 + 40 * tap, 500));
+    PressKey(World, "Back");
+  }
+  Picture("our-picture");
+  EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
+  EXPECT_TRUE(Ads().IsShowingFullscreenAd());
+  EXPECT_EQ(Gold(), gold);
+  World.SetTimeScale(1);
+  Wait(1.7);
+  const int reward = Lookups::Configuration()->GetCurrentReward().freeGold.ad.value_or(0);
+  EXPECT_EQ(steps, (std::vector{fmt::format("+{}", reward), std::string("after")}));
+  EXPECT_FALSE(Ads().IsShowingFullscreenAd());
+  EXPECT_TRUE(Lookups::Progress().IsFreeAdCooldownTime());
+  Wait(1);
+  EXPECT_FALSE(World.FindFirst<AdPicture>());
+  EXPECT_EQ(Gold(), gold + reward);
+  Picture("free-gold");
+}
+
+TEST_F(AdButtonsTest, AWaitingButtonWorksWhenItsAdComesButNotInALaterShowOfItsPopup) {
+  ReadyAds ads;
+  ads.Rewarded().HasAd = false;
+  const auto load = [&ads] {
+    ads.Rewarded().HasAd = true;
+    ads.Rewarded().AdLoaded.Raise();
+  };
+  const auto open = [this] {
+    const auto offer = std::make_shared<PopUpCardDrawAdData>();
+    offer->AdResultCallback = [this] { ++Dealt; };
+    auto* popup = PopupManager::Instance().ShowPopup<PopUpCardDrawAd>(offer);
+    Wait(0.6);
+    return popup;
+  };
+  PopUpCardDrawAd* popup = open();
+  SceneObject& button = *popup->Object().Find("panel/content/buttons/continueButton");
+  YieldButton& watch = *button.Get<YieldButton>();
+  Picture("card-draw");
+  EXPECT_TRUE(watch.IsYielding());
+  load();
+  EXPECT_FALSE(watch.IsYielding());
+  Tap(button);
+  Wait(0.1);
+  ads.Rewarded().End(false);
+  Wait(0.1);
+  popup->OnCloseButtonClicked();
+  Wait(0.4);
+  ads.Rewarded().HasAd = false;
+  ASSERT_EQ(open(), popup);
+  Wait(1);
+  EXPECT_TRUE(watch.IsYielding()) << "the bind of the last show must not free it";
+  load();
+  Tap(button);
+  Wait(0.1);
+  ads.Rewarded().End(true);
+  ads.Rewarded().End(true);
+  Wait(0.5);
+  EXPECT_EQ(Dealt, 1);
+  EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
+}
+
+TEST_F(AdButtonsTest, DevelopersChooseWhatBecomesOfAnAdAndItAlwaysEnds) {
+  Ads::Fake::AdProvider ads(Lookups::Config().AdsConfiguration());
+  std::vector<RewardedResult> results;
+  const auto show = [&] {
+    ads.Rewarded().LoadAd();
+    ads.Rewarded().ShowAd("Test", [&](RewardedResult result) { results.push_back(result); });
+    Wait(0.6);
+    return PopupManager::Instance().GetPopup<PopupFakeRewardedAd>();
+  };
+  using enum RewardedResult;
+  PopupFakeRewardedAd* popup = show();
+  ASSERT_TRUE(popup);
+  popup->OnCustomBehaviourButton();
+  EXPECT_TRUE(popup->IsOpen()) << "nothing to send";
+  Tap(*popup->Object().Find("panel/content/queueButtonsCanvasGroup/Rewarded"));
+  Picture("fake-ad");
+  popup->OnCustomBehaviourButton();
+  Wait(0.6);
+  EXPECT_EQ(std::exchange(results, {}), (std::vector{Rewarded, Closed})) << "a queue without an end";
+  show()->OnNormalBehaviourButton();
+  Wait(0.6);
+  EXPECT_EQ(std::exchange(results, {}), (std::vector{Rewarded, Closed}));
+  show()->OnOpenTimeOutBehaviourButton();
+  for (int frame = 0; frame < 60 * 3.1; ++frame) {
+    Step(1);
+    ads.OnFrame();
+  }
+  EXPECT_EQ(results, std::vector{TimedOut});
+}
