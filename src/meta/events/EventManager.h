@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "meta/events/EventsOnMap.h"
 #include "meta/events/ParsedQuorvelEvents.h"
 
 namespace Quorvel {
@@ -53,6 +54,8 @@ class EventManager : public Component {
   void CheckAndConvertOldWinStreaks(EventSetting& setting, Placements placement);
 
   ::Quorvel::ParsedQuorvelEvents events_;
+  WinStreakAnswers winStreakOnMap_;
+  PlayApartAnswers playApartOnMap_;
 };
 
 }  // namespace Quorvel

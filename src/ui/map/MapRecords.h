@@ -18,7 +18,7 @@ struct WinStreakOnMap {
 };
 
 struct PlayApartOnMap {
-  float Progress = 0;            // from 0 to 1, towards the next free play
+  float Progress = 0;            // from 0 to 1, towards the next free play, in steps worth a picture
   std::optional<DateTime> Next;  // none while the player has as many as he can
   bool operator==(const PlayApartOnMap&) const = default;
 };

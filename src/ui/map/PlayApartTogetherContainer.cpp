@@ -8,8 +8,7 @@ COMPONENT(PlayApartTogetherContainer, FreezableContainer,
           FIELDS(containerButton_, timeLeftText_, freeplayImage_))
 
 void PlayApartTogetherContainer::Fill(const PlayApartOnMap& plays) {
-  constexpr float steps = 50;  // a resting map is not drawn for less
-  freeplayImage_->SetFillAmount(std::round(plays.Progress * steps) / steps);
+  freeplayImage_->SetFillAmount(plays.Progress);
   timeLeftText_->SetEnd(plays.Next);
   if (!plays.Next) timeLeftText_->Object().Get<Label>()->SetText(Translate(MaxLocTag));
 }

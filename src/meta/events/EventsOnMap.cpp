@@ -1,0 +1,55 @@
+#include "meta/events/EventsOnMap.h"
+
+#include "core/extension/DateTimeExtension.h"
+#include "meta/events/ParsedQuorvelEvents.h"
+#include "meta/events/PlayApartSetting.h"
+#include "meta/events/PlayApartTogether.h"
+#include "meta/events/WinStreak.h"
+#include "meta/events/WinStreakSetting.h"
+#include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+
+namespace Quorvel {
+namespace {
+
+MapPopup PopupNamed(std::string_view name) { return {Types::FindClass(name, typeid(PopupBase)), {}, {}}; }
+
+}  // namespace
+
+std::optional<WinStreakOnMap> WinStreakAnswers::Now() const {
+  const WinStreakSetting& streak = *Lookups::Progress().WinStreak;
+  const auto event = GetActiveEvent<WinStreak>(streak);
+  if (!event || !event->streakType) return std::nullopt;
+  WinStreakOnMap now{.Type = *event->streakType,
+                     .End = Extension::ToValidDateTime(streak.GetEndTimestamp(*event, false))};
+  for (const RankedReward& rung : event->rankedRewards) {
+    if (rung.booster) now.Rungs.push_back(*rung.booster);
+  }
+  now.Reached = static_cast<std::size_t>(event->GetRankByWinStreak(streak.CurrentWinStreak.Value()) + 1);
+  return now;
+}
+
+MapPopup WinStreakAnswers::Popup() {
+  const auto now = Now();
+  if (!now) return {};
+  return PopupNamed(now->Type == WinStreakType::Juggling ? "PopupWinStreakJugglingStatus"
+                                                         : "PopupWinStreakFlyHighStatus");
+}
+
+std::optional<PlayApartOnMap> PlayApartAnswers::Now() const {
+  if (!Lookups::UserData().IsPlayApartActive()) return std::nullopt;
+  const auto refill = Lookups::UserData().GetPlayApartRefill();
+  if (!refill) return PlayApartOnMap{};
+  constexpr double steps = 50;  // a resting map isn't drawn anew for less
+  const PlayApartSetting& setting = *Lookups::Progress().PlayApart;
+  const auto event = GetActiveEvent<PlayApartTogether>(setting);
+  const std::int64_t next =
+      setting.LastGrantedTimestamp.Value() + std::int64_t{1000} * event->freeplayTimeoutInSeconds;
+  return PlayApartOnMap{.Progress = static_cast<float>(std::floor(refill->Progress * steps) / steps),
+                        .Next = Extension::ToValidDateTime(next)};
+}
+
+MapPopup PlayApartAnswers::Popup() { return PopupNamed("PopupPlayApartTogether"); }
+
+}  // namespace Quorvel
