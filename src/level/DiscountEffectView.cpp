@@ -2,6 +2,7 @@
 
 #include "core/extension/Extensions.h"
 #include "core/services/Localization.h"
+#include "meta/microevents/MicroEventsManager.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 
@@ -44,10 +45,10 @@ int DiscountEffectView::GetFinalCost(const ActiveMicroEvents& events, int cost, 
 }
 
 bool DiscountEffectView::GetMicroEventState(const ActiveMicroEvents& events, MicroEvent::Effect effect) {
-  const auto found = events.find(effect);
-  if (found == events.end()) return false;
-  const auto& [event, setting] = found->second;
-  return MicroEventsManager::GetLevelFilter(event) && event.EffectValue(setting) > 0;
+  const auto* found = events.Find(effect);
+  if (!found) return false;
+  const auto& [event, setting] = *found;
+  return MicroEventsManager::GetLevelFilter(event) && event.EffectValue(*setting) > 0;
 }
 
 void DiscountEffectView::UpdateDiscountText(bool isActive, int cost) {

@@ -2,7 +2,7 @@
 
 #include "core/types/GoodTypes.h"
 #include "engine/text/Label.h"
-#include "level/ActiveMicroEvents.h"
+#include "meta/microevents/ActiveMicroEventData.h"
 
 // What the three buy buttons of a level show: the price of the next help or how many of it the player owns,
 // and an old price with a badge while there is a discount.

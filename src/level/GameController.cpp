@@ -8,7 +8,7 @@
 #include "framework/DataFramework.h"
 #include "level/ComboViewNew.h"
 #include "level/LevelTable.h"
-#include "level/Lookups.h"
+#include "meta/microevents/MicroEventsManager.h"
 #include "player/Lookups.h"
 #include "player/PathAddressable.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
@@ -29,7 +29,8 @@ void GameController::OnWake() {
   PopupManager::Instance().InitInputHandler(this);
   gameView_->InitInput(this);
   outOfMoves_ = gameView_->OutOfMoves.Subscribe([this] { OnOutOfMoves(); });
-  microEventUpdates_ = Level::MicroEvents().MicroEventUpdated.Subscribe([this] { UpdateMicroEventData(); });
+  microEventUpdates_ =
+      MicroEventsManager::Instance().MicroEventUpdated.Subscribe([this] { UpdateMicroEventData(); });
   stockAppears_ = gameView_->Stock().OnStockAppear.Subscribe([this] {
     if (!mainQueue_ || !viewQueue_ || !model_) return;  // also raised while the table is cleared
     viewQueue_->Enqueue(std::make_shared<Result::HideOffer>());
@@ -62,12 +63,12 @@ void GameController::SetGameTexture() {
 }
 
 void GameController::UpdateMicroEventData() {
-  gameplayMicroEvents_ = Level::MicroEvents().GetActiveMicroEvents(gamePlayEfects);
+  gameplayMicroEvents_ = MicroEventsManager::Instance().GetActiveMicroEvents(gamePlayEfects);
   gameView_->Waste().SetMicroEventData(gameplayMicroEvents_);
   gameView_->Stock().SetMicroEventData(gameplayMicroEvents_);
   gameView_->Undo().SetMicroEventData(gameplayMicroEvents_);
   for (const MicroEvent::Effect effect : gamePlayEfects) {
-    gameView_->UpdateMicroEventView(effect, gameplayMicroEvents_.contains(effect));
+    gameView_->UpdateMicroEventView(effect, gameplayMicroEvents_.Contains(effect));
   }
 }
 
@@ -132,12 +133,8 @@ void GameController::OnFrame() {
 void GameController::EndExpiredMicroEvents() {
   if (gameplayMicroEvents_.empty()) return;
   const std::int64_t now = Extension::ToUnixMS(UtcNow());
-  const ActiveMicroEvents running = gameplayMicroEvents_;
-  for (const auto& [effect, event] : running) {
-    if (event.first.endTimestamp >= now) continue;
-    gameplayMicroEvents_.erase(effect);
-    gameView_->UpdateMicroEventView(effect, false);
-  }
+  const auto hasEnded = [now](const auto& event) { return event.second.first.endTimestamp < now; };
+  if (std::ranges::any_of(gameplayMicroEvents_, hasEnded)) UpdateMicroEventData();
 }
 
 COMPONENT(GameController, Component,

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "level/ActiveMicroEvents.h"
 #include "level/GameView.h"
 #include "level/ResultTransformer.h"
 #include "meta/events/WinStreakData.h"
+#include "meta/microevents/ActiveMicroEventData.h"
 #include "model/Game.h"
 #include "model/results/LevelEndgame.h"
 #include "presentation/flow/Answer.h"

@@ -12,6 +12,7 @@
 #include "level/PopupEndgameNew.h"
 #include "meta/ads/AdHandler.h"
 #include "meta/ads/PayerPredictionSetting.h"
+#include "meta/microevents/MicroEventsManager.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"

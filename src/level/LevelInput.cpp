@@ -10,6 +10,8 @@
 #include "level/HelpSale.h"
 #include "meta/ads/AdHandler.h"
 #include "meta/ads/PopUpCardDrawAd.h"
+#include "meta/microevents/MicroEventsManager.h"
+#include "meta/triggers/TriggerManager.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
@@ -19,7 +21,6 @@
 #include "presentation/popups/MessagePopups.h"
 #include "standins/BattlePass.h"
 #include "standins/PiggyBank.h"
-#include "standins/TriggerManager.h"
 
 // What the player's taps do.
 namespace Quorvel {
@@ -103,10 +104,8 @@ void GameController::OnDrawNewCardsButtonClicked() {
         .OnSuccess =
             [this] {
               PlayAudio(SoundEffectType::BuyNewCards);
-              const auto bonus = gameplayMicroEvents_.find(MicroEvent::Effect::BonusDrawCard);
-              model_->DrawNewCards(bonus != gameplayMicroEvents_.end() &&
-                                       MicroEventsManager::GetLevelFilter(bonus->second.first),
-                                   false);
+              const auto* bonus = gameplayMicroEvents_.Find(MicroEvent::Effect::BonusDrawCard);
+              model_->DrawNewCards(bonus && MicroEventsManager::GetLevelFilter(bonus->first), false);
               PlayResults();
             },
         .Condition = [this] { return model_->Stock().IsEmpty(); },

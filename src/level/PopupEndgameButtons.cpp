@@ -13,6 +13,8 @@
 #include "meta/ads/AdHandler.h"
 #include "meta/ads/IAdProvider.h"
 #include "meta/ads/PayerPredictionSetting.h"
+#include "meta/microevents/MicroEventsManager.h"
+#include "meta/triggers/TriggerManager.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
@@ -20,7 +22,6 @@
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
 #include "standins/MissionsSetting.h"
-#include "standins/TriggerManager.h"
 #include "ui/widgets/YieldButton.h"
 
 // The player's choice at the end of a level, and how everything that was won leaves the popup.

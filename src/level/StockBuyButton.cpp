@@ -64,7 +64,7 @@ void StockView::SetIsDrawNewCardsFtueRunning(bool isRunning) {
 }
 
 void StockView::UpdateStockOffer(bool isActive) {
-  if (!isActive) microEventData_.erase(MicroEventEffect());
+  if (!isActive) microEventData_.Remove(MicroEventEffect());
   UpdateDrawNewCardsButtonText();
 }
 

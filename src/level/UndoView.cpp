@@ -93,7 +93,7 @@ void UndoView::SetIsUndoFtueRunning(bool isRunning) {
 }
 
 void UndoView::UpdateUndoOffer(bool isActive) {
-  if (!isActive) microEventData_.erase(MicroEventEffect());
+  if (!isActive) microEventData_.Remove(MicroEventEffect());
   Refresh();
 }
 

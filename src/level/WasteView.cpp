@@ -180,7 +180,7 @@ void WasteView::SetIsWildcardFtueRunning(bool isRunning) {
 }
 
 void WasteView::UpdateWildCarddOffer(bool isActive) {
-  if (!isActive) microEventData_.erase(MicroEventEffect());
+  if (!isActive) microEventData_.Remove(MicroEventEffect());
   UpdateWildcardButtonText();
 }
 

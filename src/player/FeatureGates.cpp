@@ -7,11 +7,11 @@
 #include "meta/events/PlayApartTogether.h"
 #include "meta/events/WinStreak.h"
 #include "meta/events/WinStreakSetting.h"
+#include "meta/microevents/MicroEventSetting.h"
 #include "player/Grant.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
 #include "standins/LiveEvents.h"
-#include "standins/MicroEvents.h"
 #include "standins/MissionsSetting.h"
 
 namespace Quorvel {

@@ -13,6 +13,7 @@ namespace Quorvel {
 
 class GameConfigBehaviour;
 class PayerPredictionSetting;
+class MicroEventsSetting;
 struct PurchasesSetting;
 
 // Whether a place shows its ad to this player. Decided once, until it is reset.
@@ -73,7 +74,8 @@ class UserSettings : public Setting<> {
 
  public:
   Setting<bool> LaterAdsForceInterstitial{this, Sync::Yes, "laterAdsForceInterstitial", true};
-  RawSetting Offers{this, Sync::Yes, "offers"}, MicroEvents{this, Sync::Yes, "microEvents"};
+  RawSetting Offers{this, Sync::Yes, "offers"};
+  SettingPart<MicroEventsSetting> MicroEvents{this, Sync::Yes, "microEvents"};
   AutoPopupsSetting AutoPopups{this, Sync::Yes, "popups"};
   ProfileSettings Profile{this, Sync::Yes, "profile"};
   IdfaSetting Idfa{this, Sync::Yes, "idfa"};

@@ -3,9 +3,9 @@
 #include "core/services/Localization.h"
 #include "framework/DataFramework.h"
 #include "framework/device/ScreenObserver.h"
+#include "meta/triggers/TriggerManager.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
-#include "standins/TriggerManager.h"
 
 namespace Quorvel::Menu {
 

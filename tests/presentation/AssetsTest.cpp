@@ -23,8 +23,8 @@ struct World : BaseAddressable {
 struct Offer {
   std::string Name;
   std::int64_t Start = 0, End = 0;
-  std::int64_t StartTimestamp() const { return Start; }
-  std::int64_t EndTimestamp() const { return End; }
+  std::int64_t GetStartTimestamp() const { return Start; }
+  std::int64_t GetEndTimestamp() const { return End; }
 };
 struct OfferCache : AddressableCache<Offer> {
   using AddressableCache::AddressableCache;

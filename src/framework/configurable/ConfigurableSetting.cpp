@@ -9,15 +9,10 @@
 
 namespace Quorvel {
 
-bool ConfigurableSetting::IsInCooldown() const {
-  return ToTicks(UtcNow()) < PopupCooldown.CooldownUntilTimestamp.Value();
-}
+bool ConfigurableSetting::IsInCooldown() const { return PopupCooldown.IsRunning(); }
 std::optional<DateTime> ConfigurableSetting::CooldownUntilDateTime() const {
   if (!IsInCooldown()) return {};
   return FromTicks(std::min(PopupCooldown.CooldownUntilTimestamp.Value(), MaxTicks));
-}
-void ConfigurableSetting::BeginCooldown(int seconds) {
-  PopupCooldown.CooldownUntilTimestamp.SetValue(ToTicks(UtcNow() + std::chrono::seconds(seconds)));
 }
 
 void ConfigurableSetting::Assign(const ConfigurableItem& item) {
@@ -38,18 +33,13 @@ void ConfigurableSetting::Deactivate(const ConfigurableItem&, Placements, const 
 
 void ConfigurableSetting::UpdateConfigurable(const ConfigurableItem& item) {
   CurrentConfigurableSubId.SetValue(item.GetSubId());
-  if (!item.cooldown || item.cooldown->seconds.empty()) return;
-  const std::vector<int>& seconds = item.cooldown->seconds;
-  // It may have come from anywhere.
-  const int index = std::clamp(PopupCooldown.CooldownIndex.Value(), 0, std::numeric_limits<int>::max() - 1);
-  PopupCooldown.CooldownIndex.SetValue(index + 1);
-  BeginCooldown(seconds[std::min(static_cast<std::size_t>(index), seconds.size() - 1)]);
+  if (item.cooldown) PopupCooldown.BeginNext(item.cooldown->seconds, PopupCooldown.CooldownIndex);
 }
 
 bool ConfigurableSetting::CanShowConfigurable(const ConfigurableItem& item) {
   const CooldownData cooldown = item.cooldown.value_or(CooldownData());
-  if (cooldown.startCooldownSeconds.value_or(0) > 0 && PopupCooldown.CooldownUntilTimestamp.Value() == -1) {
-    BeginCooldown(*cooldown.startCooldownSeconds);
+  if (cooldown.startCooldownSeconds.value_or(0) > 0 && !PopupCooldown.WasSet()) {
+    PopupCooldown.Begin(*cooldown.startCooldownSeconds);
     return false;
   }
   if (!IsInsideDateRange(item) || !item.FitsSegmentation(true) || IsInCooldown()) return false;

@@ -40,9 +40,6 @@ class ConfigurableSetting : public IndexedSetting {
   void GenerateImpressionId();  // unless there is one
   virtual void UpdateReminderTime(const ConfigurableItem& item);
   virtual bool CanShowReminder(Placements placement) const;
-
- private:
-  void BeginCooldown(int seconds);
 };
 
 }  // namespace Quorvel

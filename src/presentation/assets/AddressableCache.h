@@ -9,8 +9,8 @@
 namespace Quorvel {
 
 // Keeps the bundles of items that have their time, as offers and events do: they are downloaded a day before,
-// and cleared a day after. T tells its window as StartTimestamp() and EndTimestamp(), in UTC milliseconds;
-// invalid ones are open ends.
+// and cleared a day after. T tells its window as GetStartTimestamp() and GetEndTimestamp(), in UTC
+// milliseconds; invalid ones are open ends.
 template <class T>
 class AddressableCache {
  public:
@@ -38,13 +38,14 @@ class AddressableCache {
   }
 
   // All configured items, and those that run now.
-  void Prepare(const std::vector<std::shared_ptr<T>>& items, const std::vector<std::shared_ptr<T>>& active) {
+  void Prepare(const std::vector<std::shared_ptr<const T>>& items,
+               const std::vector<std::shared_ptr<const T>>& active) {
     AddressableRefs wanted, unwanted;
     const auto add = [&](AddressableRefs& list, const T& item) {
       std::ranges::move(GetAllAddressable(item), std::back_inserter(list));
     };
-    for (const std::shared_ptr<T>& item : active) add(wanted, *item);
-    for (const std::shared_ptr<T>& item : items) add(IsNear(*item) ? wanted : unwanted, *item);
+    for (const std::shared_ptr<const T>& item : active) add(wanted, *item);
+    for (const std::shared_ptr<const T>& item : items) add(IsNear(*item) ? wanted : unwanted, *item);
     wanted = WithoutDoubles(wanted);
     unwanted = WithoutDoubles(unwanted);
     std::erase_if(unwanted, [&](const AddressableRef& reference) {
@@ -63,7 +64,7 @@ class AddressableCache {
   static bool IsNear(const T& item) {
     using namespace std::chrono;
     constexpr std::int64_t margin = milliseconds(days(CacheAddressablesTimeAfterDays)).count();
-    const std::int64_t now = Clock::UtcNow(), start = item.StartTimestamp(), end = item.EndTimestamp();
+    const std::int64_t now = Clock::UtcNow(), start = item.GetStartTimestamp(), end = item.GetEndTimestamp();
     if (Extension::IsValidEpochMs(end) && end + margin <= now) return false;
     return !Extension::IsValidEpochMs(start) || start - margin < now;
   }

@@ -42,6 +42,7 @@ class MapsPage : public BasePage {
     }
     return nullptr;
   }
+  FreezableContainer* GetContainer(std::string_view className) const;  // of a feature that may not be there
   PlayerImageVisualProgress* PlayerVisualProgress() const { return playerVisualProgress_.Get(); }
   UiRawImage& MapBackground() const { return *mapBackgroundRawImage_; }
 

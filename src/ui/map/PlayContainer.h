@@ -4,7 +4,7 @@
 #include "engine/text/Label.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UiImage.h"
-#include "standins/MicroEvents.h"
+#include "meta/microevents/ActiveMicroEventData.h"
 #include "ui/map/FreezableContainer.h"
 #include "ui/widgets/Button.h"
 
@@ -54,12 +54,13 @@ class PlayContainer : public FreezableContainer {
   void OnStart() override;
   void OnEnabled() override;
   void OnDisabled() override;
+  void OnFrame() override;
 
  private:
   int GetGoldCost() const;          // without a discount
   int GetCurrentGoldCosts() const;  // to pay now
   bool LevelMicroEventActive() const;
-  void OnMicroEventUpdated();
+  ActiveMicroEvents EntryDiscounts() const;
   void ShowLevelCosts(int freePlays);
   void UpdateBoosts();
   void ShowLevellessCosts(int freePlays);
@@ -93,7 +94,7 @@ class PlayContainer : public FreezableContainer {
   bool gotIntoLevelOnceAfterLevelSwitch_ = true;
   std::function<void()> afterAction_;
   int currentBoost_ = 1;
-  std::shared_ptr<const MicroEventsManager::ActiveEvents> startLevelMicroEvent_;  // a discount on the fee
+  std::int64_t discountEnd_ = 0;  // of the fee that is shown; UTC milliseconds, 0 without a discount
   RoutineHandle toastMotion_;
   std::vector<Subscription> clicks_;
   Subscription freePlaysChanged_, microEvents_;

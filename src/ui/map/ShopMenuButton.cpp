@@ -1,7 +1,7 @@
 #include "ui/map/ShopMenuButton.h"
 
 #include "framework/DataFramework.h"
-#include "standins/TriggerManager.h"
+#include "meta/triggers/TriggerManager.h"
 
 namespace Quorvel {
 namespace {

@@ -75,6 +75,14 @@ class BaseSkinnedMultiContainer : public SkinnedContainer {
   using Item = std::pair<std::shared_ptr<const T>, T1*>;
   using ShowEvent = std::function<void(const Item&, Placements, std::function<void()>)>;
 
+  // All buttons of this kind on the map look again, also while the page is frozen.
+  static void RefreshAll() {
+    std::erase_if(containers_, [](const auto& container) { return !container; });
+    for (const auto& container : std::vector(containers_)) {
+      if (container) container->RefreshContent(true);
+    }
+  }
+
  protected:
   virtual ShowEvent ShowEventPopup() = 0;
   virtual std::vector<Item> ActiveItems() const = 0;
@@ -102,8 +110,7 @@ class BaseSkinnedMultiContainer : public SkinnedContainer {
     ShowEventPopup()(ActiveItems()[item], Placements::MenuButton, std::move(afterAction));
   }
   void RefreshAllOfThisKind() override {
-    std::erase_if(containers_, [](const auto& container) { return !container; });
-    for (const auto& container : std::vector(containers_)) container->UpdateContent();
+    RefreshAll();
     if (IsOnGameView()) UpdateContent();
   }
 

@@ -5,13 +5,11 @@
 #include "core/services/Localization.h"
 #include "core/services/Store.h"
 #include "framework/config/GameConfiguration.h"
-#include "framework/DataFramework.h"
-#include "level/ActiveMicroEvents.h"
 #include "meta/economy/purchase/Price.h"
 #include "meta/economy/shop/BaseShopItem.h"
+#include "meta/microevents/MicroEventsManager.h"
 #include "player/Lookups.h"
 #include "presentation/popups/PopupManager.h"
-#include "standins/TriggerManager.h"
 
 namespace Quorvel {
 
@@ -22,7 +20,7 @@ namespace {
 
 std::shared_ptr<const Bundle> BonusFor(const ActiveMicroEvents& sales, const std::string& productId) {
   for (const auto& [effect, sale] : sales) {
-    if (const std::string* bonus = sale.first.BonusBundle(sale.second).Find(productId))
+    if (const std::string* bonus = sale.first.BonusBundle(*sale.second).Find(productId))
       return Lookups::Configuration()->GetBundleById(*bonus);
   }
   return nullptr;
@@ -66,8 +64,7 @@ void PopupBaseShop::OnFadedOut() { storeReady_.End(); }
 
 void PopupBaseShop::ShowProducts(const std::vector<UserInterface::GemProduct>& products) {
   constexpr std::array shopEffects{MicroEvent::Effect::ShopSale, MicroEvent::Effect::ShopSaleLimited};
-  const ActiveMicroEvents sales =
-      DataFramework::Instance()->TriggerManager().MicroEventsManager().GetActiveMicroEvents(shopEffects);
+  const ActiveMicroEvents sales = MicroEventsManager::Instance().GetActiveMicroEvents(shopEffects);
   entries_.clear();
   for (const auto& product : products) {
     if (auto entry = Find(product)) {

@@ -1,0 +1,73 @@
+#include "meta/microevents/MicroEvent.h"
+
+#include "base/Types.h"
+#include "core/Assert.h"
+#include "framework/config/GameConfiguration.h"
+#include "meta/microevents/MicroEventSetting.h"
+#include "player/Lookups.h"
+
+namespace Quorvel {
+
+ENUM(MicroEventKinds::Goal, WinLevels, WinLevelsWithoutLosing, WinHardLevels, WinHardLevelsWithoutLosing,
+     MakeClubDonations, OpenPiggyBank, MakePurchases, PayDollar, EarnGold, PlayWildcards, DrawCards,
+     EarnStars, Earn3Stars, Earn4Stars, Earn5Stars, CompleteCombos, GetNewStickers, GetStickers, FinishSets,
+     ClaimStarChest, HarvestGarden, CompleteWorlds, FinishMissions)
+ENUM(MicroEventKinds::Effect, ShopSale, ShopSaleLimited, DiscountEntryFee, DiscountWildCard, DiscountDrawCard,
+     DiscountUndo, BonusDrawCard, BonusLevelWinGold, BonusLevelWinBundle, BonusWinGoldStarsPlus3,
+     BonusWinGoldStarsPlus4, BonusWinGoldStarsPlus5, PiggySwapBundle, StickerSetRewardSwap)
+ENUM(MicroEventKinds::LevelFilter, None, Any, Even, Odd, _5th, _10th, _25th, _50th, _100th, Hard)
+RECORD(GoalConfig, goal, chestType, target, targetParameter, rewardBundleId, upgradedRewardBundleId,
+       repeatCount)
+RECORD(EffectConfig, levelFilter, effect, effectValue, upgradeEffectValue, bonusBundles, upgradedBonusBundles)
+RECORD_OF(MicroEvent, TriggerConfigurable, microEventGroups, effects, goal, skin, upgradeSkin, showPopup,
+          showIcon, hideBundlePreview, hideProgressBar, popupLink, isChained, chainedME, questRunsCount,
+          announcerNumericId, minTier, textTopTag, textBottomTag, rewardTag)
+
+namespace {
+
+bool IsBundle(const std::string& id) { return Lookups::Configuration()->GetBundleById(id, true) != nullptr; }
+
+bool IsValidGoal(const GoalConfig& goal, bool isUpgradable) {
+  return goal.goal && (goal.rewardBundleId.empty() || IsBundle(goal.rewardBundleId)) &&
+         (!isUpgradable || goal.upgradedRewardBundleId.empty() || IsBundle(goal.upgradedRewardBundleId));
+}
+
+bool IsValidEffect(const EffectConfig& effect) {
+  if (!effect.effect) return false;
+  const bool namesBundleFirst = effect.effect == MicroEvent::Effect::BonusLevelWinBundle;
+  return !effect.bonusBundles || std::ranges::all_of(*effect.bonusBundles, [&](const auto& entry) {
+    return IsBundle(namesBundleFirst ? entry.first : entry.second);
+  });
+}
+
+}  // namespace
+
+float EffectConfig::GetEffectValue(const MicroEventSetting& setting) const {
+  return setting.IsUpgraded.Value() ? upgradeEffectValue : effectValue;
+}
+
+bool MicroEvent::IsValid() const {
+  const bool isUpgradable = minTier >= 1;
+  const bool isValid =
+      (!goal || IsValidGoal(*goal, isUpgradable)) &&
+      ((!showPopup && !showIcon) || (!skin.empty() && (!isUpgradable || !upgradeSkin.empty()))) &&
+      std::ranges::all_of(effects, IsValidEffect);
+  Assert::IsTrue(isValid, [&] { return fmt::format("MicroEvent {} is not valid", id); });
+  return isValid;
+}
+
+const std::string& MicroEvent::Skin(const MicroEventSetting& setting) const {
+  return setting.IsUpgraded.Value() ? upgradeSkin : skin;
+}
+const std::string& MicroEvent::GoalRewardBundleId(const MicroEventSetting& setting) const {
+  const bool hasBetter = setting.IsUpgraded.Value() && !goal->upgradedRewardBundleId.empty();
+  return hasBetter ? goal->upgradedRewardBundleId : goal->rewardBundleId;
+}
+
+bool MicroEvent::SharesEffectWith(const MicroEvent& other) const {
+  return std::ranges::any_of(effects, [&](const EffectConfig& effect) {
+    return std::ranges::find(other.effects, effect.effect, &EffectConfig::effect) != other.effects.end();
+  });
+}
+
+}  // namespace Quorvel

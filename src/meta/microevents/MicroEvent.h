@@ -1,0 +1,103 @@
+#pragma once
+
+#include "base/OrderedMap.h"
+#include "core/types/PopupLink.h"
+#include "core/types/RewardTypes.h"
+#include "meta/triggers/TriggerConfigurable.h"
+
+namespace Quorvel {
+
+class MicroEventSetting;
+
+struct MicroEventKinds {
+  // What is counted.
+  enum class Goal {
+    WinLevels,
+    WinLevelsWithoutLosing,
+    WinHardLevels,
+    WinHardLevelsWithoutLosing,
+    MakeClubDonations,
+    OpenPiggyBank,
+    MakePurchases,
+    PayDollar,
+    EarnGold,
+    PlayWildcards,
+    DrawCards,
+    EarnStars,
+    Earn3Stars,
+    Earn4Stars,
+    Earn5Stars,
+    CompleteCombos,
+    GetNewStickers,
+    GetStickers,
+    FinishSets,
+    ClaimStarChest,
+    HarvestGarden,
+    CompleteWorlds,
+    FinishMissions
+  };
+  enum class Effect {
+    ShopSale,
+    ShopSaleLimited,
+    DiscountEntryFee,
+    DiscountWildCard,
+    DiscountDrawCard,
+    DiscountUndo,
+    BonusDrawCard,
+    BonusLevelWinGold,
+    BonusLevelWinBundle,
+    BonusWinGoldStarsPlus3,
+    BonusWinGoldStarsPlus4,
+    BonusWinGoldStarsPlus5,
+    PiggySwapBundle,
+    StickerSetRewardSwap
+  };
+  // The levels on which an effect holds.
+  enum class LevelFilter { None, Any = None, Even, Odd, _5th, _10th, _25th, _50th, _100th, Hard };
+
+  using BonusBundles = OrderedMap<std::string, std::string>;
+};
+
+struct GoalConfig {
+  std::optional<MicroEventKinds::Goal> goal;
+  std::optional<ChestType> chestType;
+  float target = 0;
+  float targetParameter = 0;  // the price tier that a purchase must exceed
+  std::string rewardBundleId, upgradedRewardBundleId;
+  int repeatCount = 0;  // how often it pays; below 0 as often as it is reached
+};
+struct EffectConfig {
+  MicroEventKinds::LevelFilter levelFilter = MicroEventKinds::LevelFilter::None;
+  std::optional<MicroEventKinds::Effect> effect;
+  float effectValue = 0, upgradeEffectValue = 0;
+  std::optional<MicroEventKinds::BonusBundles> bonusBundles, upgradedBonusBundles;
+
+  float GetEffectValue(const MicroEventSetting& setting) const;
+};
+
+// A quest, or a time with better prices and rewards: some of both. Once the player has bought something that
+// is dear enough, the upgraded half of each pair holds.
+class MicroEvent : public TriggerConfigurable, public MicroEventKinds {
+ public:
+  std::vector<std::string> microEventGroups;
+  std::vector<EffectConfig> effects;
+  std::optional<GoalConfig> goal;
+  std::string skin, upgradeSkin;  // the names of its pictures
+  bool showPopup = false, showIcon = false;
+  bool hideBundlePreview = false, hideProgressBar = false;
+  PopupLink popupLink = PopupLink::None;
+  bool isChained = false;             // starts only after the quest that names it
+  std::string chainedME;              // the id of the quest that follows
+  std::optional<int> questRunsCount;  // of the last quest of a chain: how often the chain runs; -1 for ever
+  int announcerNumericId = 0;         // of the quest that announces the chain
+  int minTier = 0;                    // the price tier that upgrades it; below 1 none does
+  std::string textTopTag, textBottomTag, rewardTag;
+
+  bool IsValid() const override;
+  const std::string& Skin(const MicroEventSetting& setting) const;
+  const std::string& GoalRewardBundleId(const MicroEventSetting& setting) const;  // it must have a goal
+  bool IsFor(Goal wanted) const { return goal && goal->goal == wanted; }
+  bool SharesEffectWith(const MicroEvent& other) const;
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,120 @@
+#include "meta/microevents/MicroEventSetting.h"
+
+#include "core/Assert.h"
+#include "core/extension/Extensions.h"
+#include "core/services/GoalFacts.h"
+#include "framework/config/GameConfiguration.h"
+#include "framework/DataFramework.h"
+#include "framework/settings/SettingPart.h"
+#include "meta/microevents/MicroEventReports.h"
+#include "meta/microevents/MicroEventsManager.h"
+#include "player/Lookups.h"
+#include "player/UserProgress.h"
+
+namespace Quorvel {
+
+SETTING_PART(MicroEventsSetting)
+
+namespace {
+
+using enum MicroEvent::Goal;
+
+int Whole(double value) { return static_cast<int>(std::clamp(value, -2e9, 2e9)); }
+
+MicroEventsManager::Items ActiveItems() {
+  return DataFramework::IsNull() ? MicroEventsManager::Items() : MicroEventsManager::Instance().GetActive();
+}
+
+}  // namespace
+
+int MicroEventSetting::TargetOf(const MicroEvent& me) {
+  if (!me.goal) return 0;
+  if (me.IsFor(EarnGold))
+    return Extension::RoundToFinalAmount(
+        Lookups::Configuration()->GetAdjustedGoldByMultiplier(me.goal->target * 0.5));
+  return Whole(std::trunc(me.goal->target) * (me.IsFor(PayDollar) ? 100 : 1));
+}
+
+void MicroEventSetting::Activate(const ConfigurableItem& item, Placements placement,
+                                 const std::string& reason) {
+  TriggerItemSetting::Activate(item, placement, reason);
+  const auto& me = dynamic_cast<const MicroEvent&>(item);
+  for (Setting<>* setting : std::initializer_list<Setting<>*>{
+           &sentCompletion_, &ProgressToTarget, &LastSeenProgress, &RewardClaimed, &Limit, &IsUpgraded})
+    setting->Reset();
+  Target.SetValue(TargetOf(me));
+  for (const EffectConfig& effect : me.effects) {
+    if (effect.effect == MicroEvent::Effect::ShopSaleLimited)
+      Limit.SetValue(Whole(effect.GetEffectValue(*this)));
+  }
+  if (me.goal) {
+    // A goal that is reached from the start would pay without end.
+    const bool isReached = Target.Value() < 1 && me.goal->repeatCount < 0;
+    RepeatCount.SetValue(isReached ? 1 : me.goal->repeatCount);
+  }
+  GenerateImpressionId();
+  FireMicroEventStarted(me, *this, placement, activationCount_.Value());
+  if (const auto* missions = Service<IMissionFacts>::Get(); missions && me.IsFor(FinishMissions)) {
+    if (const int completed = missions->CurrentlyCompleted(); completed > 0) ProgressFor(me, completed);
+  }
+  MicroEventsManager::Instance().MicroEventUpdatedSignal();
+}
+
+void MicroEventSetting::DeactivateIfPossible(const MicroEvent& me, bool force,
+                                             std::optional<Placements> shownReason, ItemEndReason endReason) {
+  Assert::IsTrue(IsAssigned(), "IsAssigned");
+  if (!isRunning_.Value()) return;
+  const bool isCompleted = me.effects.empty() && ReachedTarget() && RewardClaimed.Value();
+  if (!isCompleted && !force && !MustEnd(me)) return;
+  End(me, shownReason, endReason);
+  RepeatCount.Reset();
+  MicroEventsManager::Instance().MicroEventUpdatedSignal();
+}
+
+void MicroEventSetting::ReportEnd(const TriggerConfigurable& item, std::optional<Placements> shownReason,
+                                  ItemEndReason endReason) const {
+  FireMicroEventEnded(dynamic_cast<const MicroEvent&>(item), *this, shownReason, endReason);
+}
+
+void MicroEventSetting::ProgressFor(const MicroEvent& config, int value) {
+  ProgressToTarget.SetValue(Whole(1.0 * ProgressToTarget.Value() + value));
+  SendCompletionIfFinished(config);
+}
+
+void MicroEventSetting::SendCompletionIfFinished(const MicroEvent& config) {
+  if (!ReachedTarget() || sentCompletion_.Value()) return;
+  if (RepeatCount.Value() != 0) RepeatCount.SetValue(RepeatCount.Value() - 1);
+  sentCompletion_.SetValue(true);
+  FireMicroEventGoalCompleted(config, *this);
+}
+
+void MicroEventSetting::Repeat() {
+  ProgressToTarget.Reset();
+  LastSeenProgress.Reset();
+  RewardClaimed.Reset();
+  sentCompletion_.Reset();
+}
+
+void MicroEventSetting::ProgressFor(std::initializer_list<MicroEvent::Goal> goals) {
+  for (const auto& [me, setting] : ActiveItems()) {
+    if (me->goal && me->goal->goal && std::ranges::find(goals, *me->goal->goal) != goals.end())
+      setting->ProgressFor(*me, 1);
+  }
+}
+void MicroEventSetting::ProgressFor(MicroEvent::Goal goal, int value) {
+  for (const auto& [me, setting] : ActiveItems()) {
+    if (me->IsFor(goal)) setting->ProgressFor(*me, value);
+  }
+}
+
+void MicroEventSetting::UpdateOnLevelLost() {
+  for (const auto& [me, setting] : ActiveItems()) {
+    if ((me->IsFor(WinLevelsWithoutLosing) || me->IsFor(WinHardLevelsWithoutLosing)) &&
+        !setting->ReachedTarget())
+      setting->ProgressToTarget.Reset();
+  }
+  Lookups::Progress().WonLevelsWithoutLosing.SetValue(0);
+  Lookups::Progress().WonHardLevelsWithoutLosing.SetValue(0);
+}
+
+}  // namespace Quorvel

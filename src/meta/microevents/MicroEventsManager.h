@@ -1,0 +1,79 @@
+#pragma once
+
+#include <span>
+
+#include "base/Event.h"
+#include "meta/microevents/ActiveMicroEventData.h"
+#include "meta/microevents/MicroEventSetting.h"
+#include "meta/triggers/BaseEventsManager.h"
+
+namespace Quorvel {
+
+struct AnalyticsItemReceivedData;
+struct Bundle;
+
+struct MicroEventsCache : AddressableCache<MicroEvent> {
+  using AddressableCache::AddressableCache;
+  AddressableRef GetAddressable(const MicroEvent& me) const override;
+  AddressableRefs GetAllAddressable(const MicroEvent& me) const override;
+};
+
+// The quests: which may begin, how they start, and what their effects change for everybody else. What a
+// reached goal pays stands in MicroEventGoals.cpp.
+class MicroEventsManager : public BaseEventsManager<MicroEvent, MicroEventSetting, MicroEventsCache> {
+ public:
+  static constexpr const char* GoalReachedLocTag = "goal_complete";
+
+  MicroEventsManager(int maxItems, TriggerManager& triggersManager, AddressableManager& assets)
+      : BaseEventsManager(maxItems, triggersManager, assets) {}
+  static MicroEventsManager& Instance();
+
+  // One has started, ended or was upgraded: prices and rewards may be others now.
+  Event<> MicroEventUpdated;
+  void MicroEventUpdatedSignal() { MicroEventUpdated.Raise(); }
+
+  const std::vector<Config>& ItemsSource() const override;
+
+  // Its popup, because the player asked for it. The action follows when that has ended, in whichever way.
+  void ShowMicroEvent(const Item& item, Placements placement, std::function<void()> afterAction = {});
+
+  // The first quest that has the effect counts.
+  ActiveMicroEvents GetActiveMicroEvents(std::span<const MicroEvent::Effect> effects) const;
+  // What is left of a price, as a share: 1 without a discount for the player's level.
+  static float GetDiscount(const ActiveMicroEvents& events, MicroEvent::Effect effect);
+  // Whether an effect holds on a level; without a number on the player's current one.
+  static bool GetLevelFilter(const ActiveMicroEventData& event, std::optional<int> levelNumber = {});
+
+  // Pay and show, one after another, what the player has reached.
+  CommandDelegate ShowPossibleCompleteGoals(std::vector<MicroEvent::Goal> goals = {});
+  CommandDelegate ShowPossibleCompleteGoalsExcept(std::vector<MicroEvent::Goal> skipGoals);
+  // Nothing when there is nothing to pay. The action comes once the reward was shown, before the next quest
+  // of a chain is offered.
+  Routine ShowCompleteGoal(Item me, std::function<void()> afterReward = {});
+
+ protected:
+  MicroEventSetting& GetSettingInternal(const MicroEvent& me) const override;
+  bool HasSetting(const MicroEvent& me) const override;
+  bool ShouldCountForActive(const MicroEvent& me) const override;
+  AddressableRef GetAddressable(const MicroEvent& me) const override { return cache_.GetAddressable(me); }
+  void ReleaseUnusedItemsAssets() override;
+  Items MakeItemsAvailable(const TriggerTest& predicate, const Items& mustBeAlreadyActivated) override;
+  bool CanMakeAvailable(const MicroEvent& me, const MicroEventSetting& setting, int itemsActivated,
+                        int limit) override;
+  bool ProcessActivation(const Item& item, ShowPass& pass) override;
+  CommandDelegate ShowItemPopup(const Item& item, const PopupData& data, bool forceShow) override;
+
+ private:
+  using Goals = std::vector<MicroEvent::Goal>;
+  bool IsCached(const std::string& skin);
+  Routine ShowWhenDue(Item item, PopupData data, bool forceShow);
+  Routine CheckCompletedGoals(Goals goals, Goals skipGoals);
+  std::optional<Bundle> ClaimGoal(const Item& me, bool& restartsChain);
+  CommandDelegate ShowReward(const Config& me, const Bundle& reward, const SpriteRef& picture);
+  std::shared_ptr<AnalyticsItemReceivedData> RewardRecord(const Item& me) const;
+  std::optional<int> GetQuestRepeatCount(const MicroEvent& me) const;
+  bool EndChain(const MicroEvent& last);
+  Routine OfferNext(Config me, bool restartsChain);
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,50 @@
+// Where the links of quests and messages lead.
+#include "core/services/Localization.h"
+#include "framework/DataFramework.h"
+#include "meta/microevents/PopupMicroEvent.h"
+#include "meta/triggers/TriggerManager.h"
+#include "presentation/popups/MessagePopups.h"
+#include "presentation/popups/PopupManager.h"
+#include "ui/map/MapsPage.h"
+
+namespace Quorvel {
+namespace {
+
+// The button on the map that opens it.
+struct LinkedButton {
+  PopupLink Link;
+  std::string_view Container;
+};
+constexpr LinkedButton buttons[] = {
+    {PopupLink::PiggyBank, "PiggyBankContainer"},   {PopupLink::WeeklyTournament, "TournamentContainer"},
+    {PopupLink::BattlePass, "BattlePassContainer"}, {PopupLink::Offer, "OfferContainer"},
+    {PopupLink::WinStreak, "WinStreakContainer"},   {PopupLink::Collectables, "CollectablesMenuButton"},
+    {PopupLink::ClubChest, "ClubChestContainer"},   {PopupLink::Garden, "GoldenGardenContainer"},
+};
+
+}  // namespace
+
+bool PopupMicroEvent::GoToLink(PopupLink link, std::function<void()> afterAction) {
+  if (link == PopupLink::Shop) {
+    DataFramework::Instance()->TriggerManager().ShowShopPopup(PopupShopReason::MenuButton,
+                                                              std::move(afterAction), {});
+    return true;
+  }
+  if (link == PopupLink::Test) {
+    const auto message = std::make_shared<MessageData>();
+    message->headerText = "Deeplink";
+    message->messageText = "Test";
+    message->AfterAction = std::move(afterAction);
+    PopupManager::Instance().ShowPopupSafe<PopupMessage>(message);
+    return true;
+  }
+  const auto* button = std::ranges::find(buttons, link, &LinkedButton::Link);
+  const MapsPage* maps = MapsPage::Instance();
+  if (!maps || button == std::end(buttons)) return false;
+  FreezableContainer* container = maps->GetContainer(button->Container);
+  if (!container || !container->ShouldBeActive()) return false;
+  container->OnClick(std::move(afterAction));
+  return true;
+}
+
+}  // namespace Quorvel

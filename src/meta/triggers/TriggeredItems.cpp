@@ -1,0 +1,27 @@
+#include "meta/triggers/TriggeredItems.h"
+
+#include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserSettings.h"
+
+namespace Quorvel {
+
+using EndgameState = LevelEndgame::EndgameState;
+
+bool ITriggeredItems::AllowsReminder(const TriggerConfigurable& item, const TriggerItemSetting& setting,
+                                     const ShowMoment& moment) {
+  if (!item.placement || !item.placement->popup || !item.placement->popup->reminder) return true;
+  const PlacementData::Popup::Reminder& reminder = *item.placement->popup->reminder;
+  return !(reminder.onMenuOnce.value_or(false) && setting.IsActive(item)) &&
+         !(reminder.oncePerSession.value_or(false) && setting.PopupOncePerSession) &&
+         !(reminder.afterLevel.value_or(false) && !moment.Outcome) &&
+         !(reminder.levelWon.value_or(false) && moment.Outcome != EndgameState::Won);
+}
+
+bool ITriggeredItems::AllowsPlacement(const TriggerConfigurable& item, const ShowMoment& moment) {
+  return item.IsValidPlacement(moment.Placement, moment.Outcome == EndgameState::Won);
+}
+
+bool ITriggeredItems::IsPayer() { return Lookups::UserData().Settings().IsPayer.Value(); }
+
+}  // namespace Quorvel

@@ -1,0 +1,7 @@
+#include "standins/InboxHelper.h"
+
+namespace Quorvel {
+
+COMPONENT(InboxHelper, Component)
+
+}  // namespace Quorvel

@@ -1,0 +1,7 @@
+#include "standins/ReferralHelper.h"
+
+namespace Quorvel {
+
+COMPONENT(ReferralHelper, Component)
+
+}  // namespace Quorvel
