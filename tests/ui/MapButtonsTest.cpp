@@ -43,6 +43,26 @@ struct MapButtonsTest : testing::Test, MenuScene {
   }
 };
 
+// Each button where a finger reaches it and none over another. How many there are.
+int ExpectApart(const SceneObject& places) {
+  std::vector<const UiRect*> buttons;
+  for (const FreezableContainer* button : places.AllBelow<FreezableContainer>()) {
+    if (button->Object().IsActive()) buttons.push_back(UiRect::Of(button->Object()));
+  }
+  const Rect screen = UiRect::Of(places)->WorldRect();
+  for (const UiRect* button : buttons) {
+    const std::string name = button->Object().Name();
+    const Rect place = button->WorldRect();
+    EXPECT_TRUE(screen.Contains(place.Center())) << name;
+    EXPECT_GE(place.Height, 1.2f) << name;
+    for (const UiRect* other : buttons) {
+      if (other != button)
+        EXPECT_FALSE(button->Overlaps(*other)) << name << " and " << other->Object().Name();
+    }
+  }
+  return static_cast<int>(buttons.size());
+}
+
 DateTime In(TimeSpan time) { return UtcNow() + time; }
 
 TEST_F(MapButtonsTest, TheStreakShowsWhatIsWonAndGoesWithItsEvent) {
@@ -174,28 +194,19 @@ struct Everything {
   ReadyAds Ads;
 };
 
-TEST_F(MapButtonsTest, EverythingAtOnceFitsOnASmallPhone) {
+TEST_F(MapButtonsTest, EverythingAtOnceFitsOnASmallPhoneAndInAWideWindow) {
   World.System<DrawSystem>().SetViewSize({640, 1136});
   const Everything everything;
   Open(40);
-  std::vector<const UiRect*> buttons;
   const SceneObject& places = *MapsPage::Instance()->Object().Find("safe/containers");
-  for (const FreezableContainer* button : places.AllBelow<FreezableContainer>()) {
-    if (IsShown(*button)) buttons.push_back(UiRect::Of(button->Object()));
-  }
-  EXPECT_EQ(buttons.size(), 14u);
-  const Rect screen = UiRect::Of(places)->WorldRect();
-  for (const UiRect* button : buttons) {
-    const std::string name = button->Object().Name();
-    const Rect place = button->WorldRect();
-    EXPECT_TRUE(screen.Contains(place.Center())) << name;
-    EXPECT_GE(place.Height, 1.2f) << name << ": for a finger";
-    for (const UiRect* other : buttons) {
-      if (other != button)
-        EXPECT_FALSE(button->Overlaps(*other)) << name << " and " << other->Object().Name();
-    }
-  }
+  EXPECT_EQ(ExpectApart(places), 14);
   Picture("everything");
+  World.System<DrawSystem>().SetViewSize({1920, 1080});
+  Wait(0.3);
+  ExpectApart(places);
+  if (Pictures) Pictures->Resize({1920, 1080});
+  Wait(0.3);
+  Look("everything-wide");
 }
 
 TEST_F(MapButtonsTest, AnAdGivesGoldAndThenItsButtonRests) {

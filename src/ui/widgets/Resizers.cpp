@@ -102,7 +102,8 @@ void RawImageResizer::ResizeFor(std::string_view pathName) {
   glm::vec2 size = UiRect::Of(Object())->Size();
   if (texture.Width() == texture.Height()) size *= StretchOf(texture.Name(), pathName);
   const float proportion = static_cast<float>(texture.Width()) / static_cast<float>(texture.Height());
-  const glm::vec2 shown = size / glm::vec2(canvasSize_.y * proportion, canvasSize_.y);
+  glm::vec2 shown = size / glm::vec2(canvasSize_.y * proportion, canvasSize_.y);
+  if (canvasSize_.x > canvasSize_.y && shown.x > 1) shown /= shown.x;  // its middle fills a wide window
   image->SetUvRect({(1 - shown.x) / 2, (1 - shown.y) / 2, shown.x, shown.y});
 }
 

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "engine/ui/UiRect.h"
+
+namespace Quorvel {
+
+// The game is made for upright screens. In a window that is wider than high some of its rectangles get
+// another place and size, and go back when it changes again.
+class WideLayout : public Component {
+  COMPONENT_BODY(WideLayout)
+ public:
+  struct Place {
+    Handle<UiRect> rect;
+    std::optional<UiAnchors> anchor;  // as it was, without one
+    glm::vec2 pos{0};
+    std::optional<glm::vec2> size;
+    float scale = 1;  // times its own
+  };
+
+ protected:
+  void OnFrame() override;
+
+ private:
+  struct Rest {
+    UiAnchors Anchors;
+    glm::vec2 Position{0}, Size{0};
+    glm::vec3 Scale{1};
+  };
+  void Spread();
+  void GoBack();
+  std::vector<Place> places_;
+  std::vector<Rest> rest_;  // while the window is wide
+};
+
+}  // namespace Quorvel
