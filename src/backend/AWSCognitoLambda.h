@@ -17,12 +17,34 @@
 namespace Quorvel {
 
 class CredentialsObject;
+struct BasicClubProfile;
+struct ClubChatMessage;
+struct ClubData;
+struct ClubDonationRequestResponse;
+struct ClubInviteRequest;
 struct FacebookUserProfile;
+struct GiftBox;
+struct HallOfFameEntry;
 struct JsonCredentials;
+struct LeagueRankingResult;
+struct PrivateClubProfile;
+struct PublicClubProfile;
+struct ReferralData;
+struct SearchFilter;
 struct UserProfile;
+enum class ClubInviteRequestAction;
+enum class ClubMemberState;
+enum class ClubWeeklyStatsUserType;
+enum class ReferralState;
+enum class RoyalTitle;
+enum class SharedLeagues;
+enum class TournamentTypes;
 
 // What becomes of a call while another one of the same function waits for its answer.
 enum class LambdaInvocationType { RunInParallel, SubscribeToPending, IgnoreNewWhenRunning };
+
+enum class RankingZones { Global, Local };  // everybody, or the player's country
+enum class RankingTypes { Players, Clubs };
 
 enum class StoreTypes { None, AppleAppStore, GooglePlayStore, AmazonAppStore, Editor, Facebook };
 
@@ -78,6 +100,59 @@ class AWSCognitoLambda : public Component {
                          const OrderedMap<std::string, std::string>& additionalData,
                          LambdaHandlers<const PurchaseResult&> handlers = {});
   Request ClaimRefillRewardAsync(LambdaHandlers<const RefillRewardTimeInformation&> handlers = {});
+
+  // --- Clubs, rankings and invitations (SocialCatalogue.cpp) ---
+  using OwnClub = std::shared_ptr<PrivateClubProfile>;  // none: the player is in no club
+  using OwnClubHandlers = LambdaHandlers<const OwnClub&>;
+  using ClubListHandlers = LambdaHandlers<const std::vector<BasicClubProfile>&>;
+  Request GetPublicClubProfiles(const std::vector<std::string>& clubIds, ClubListHandlers handlers = {});
+  Request GetPublicClubProfile(const std::string& clubId,
+                               LambdaHandlers<const PublicClubProfile&> handlers = {});
+  Request GetPrivateClubProfile(int projectedAttributes, OwnClubHandlers handlers = {});
+  Request SearchClubs(const SearchFilter& searchFilter, ClubListHandlers handlers = {});
+  Request FetchSuitableClubs(ClubListHandlers handlers = {});
+  Request CreateClub(const ClubData& clubData, OwnClubHandlers handlers = {});
+  Request UpdateClub(const ClubData& clubData, OwnClubHandlers handlers = {});
+  Request JoinClub(const std::string& clubId, OwnClubHandlers handlers = {});
+  Request RequestInvite(const std::string& clubId, const std::string& message, bool isDefaultMessage,
+                        LambdaHandlers<const ClubInviteRequest&> handlers = {});
+  Request HandleInviteRequest(const std::string& requestId, ClubInviteRequestAction action,
+                              LambdaHandlers<> handlers = {});
+  Request LeaveClub(LambdaHandlers<> handlers = {});
+  Request KickUser(const std::string& cognitoIdToKick, OwnClubHandlers handlers = {});
+  Request PromoteUser(const std::string& cognitoIdToPromote, ClubMemberState newState,
+                      OwnClubHandlers handlers = {});
+  Request RequestDonation(LambdaHandlers<const ClubDonationRequestResponse&> handlers = {});
+  Request HandleDonationRequest(const std::string& requestId, LambdaHandlers<> handlers = {});
+  Request PushChatMessage(const std::string& message, LambdaHandlers<const ClubChatMessage&> handlers = {});
+  Request UpdateClubPinnedMessage(const std::string& message, LambdaHandlers<> handlers = {});
+  Request FlagChatMessage(const std::string& messageId, LambdaHandlers<> handlers = {});
+  Request HandleWeeklyContribution(const std::string& requestId, ClubWeeklyStatsUserType userType,
+                                   LambdaHandlers<> handlers = {});
+  Request ClaimGiftBox(const std::string& giftBoxUUID, LambdaHandlers<const GiftBox&> handlers = {});
+  Request PushCompleteChapterMsg(const std::string& eventId, int chapterIndex,
+                                 LambdaHandlers<const ClubChatMessage&> handlers = {});
+  Request PushCompleteEventMessage(const std::string& eventId,
+                                   LambdaHandlers<const ClubChatMessage&> handlers = {});
+
+  using RankingHandlers = LambdaHandlers<const std::shared_ptr<LeagueRankingResult>&>;
+  Request GetHallOfFameAsync(LambdaHandlers<const std::vector<HallOfFameEntry>&> handlers = {});
+  Request ChooseHallOfFameTitleAsync(RoyalTitle royalTitle, const std::string& leaderboardId,
+                                     LambdaHandlers<const HallOfFameEntry&> handlers = {});
+  Request GetLeagueRankingAsync(const std::string& leaderboardOrRootId, int limit,
+                                RankingHandlers handlers = {});
+  Request GetLeagueRankingAsync(SharedLeagues sharedLeagueId, int sharedTournamentId, int limit,
+                                RankingHandlers handlers = {});
+  Request GetLeagueRankingAsync(TournamentTypes tournamentType, int limit, RankingHandlers handlers = {});
+  Request GetRankingAsync(RankingZones zone, RankingTypes type, JsonHandlers handlers = {});
+  // The last answers, kept by whoever fetches them for the map: of the weekly tournament that runs, of the
+  // one before, and of the crown run. None before the first.
+  std::shared_ptr<LeagueRankingResult> CachedTournamentRanking, CachedLastLeagueTournamentRanking,
+      CachedCrownRunRanking;
+
+  Request GetReferralData(LambdaHandlers<const ReferralData&> handlers = {});
+  Request UpdateReferrer(const std::string& referrerId, LambdaHandlers<const ReferralData&> handlers = {});
+  Request UpdateReferralState(ReferralState state, LambdaHandlers<> handlers = {});
 
   // The way of all calls: adds what the servers want to know each time. The functions above say what they
   // want and how long they wait, in seconds.

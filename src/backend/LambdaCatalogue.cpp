@@ -1,7 +1,6 @@
 // What the servers offer: one function for each operation, with the parameters it wants.
 #include "backend/AWSCognitoLambda.h"
-#include "base/Records.h"
-#include "core/Logger.h"
+#include "backend/LambdaReading.h"
 #include "player/Profiles.h"
 
 namespace Quorvel {
@@ -14,52 +13,8 @@ RECORD(PurchaseResult, error, sku, originalSku, transactionId, bundle, bonusBund
        isTestPurchase, protectedGoods, giftBox)
 RECORD(RefillRewardTimeInformation, operationSucceeded, timeUntilClaimable, lastClaimedId)
 
-namespace {
-
 using enum LambdaInvocationType;
-
-// Keys and values in turn.
-Json Parameters(std::initializer_list<std::pair<std::string_view, Json>> members) {
-  Json parameters = Json::MakeObject();
-  for (const auto& [key, value] : members) parameters.Set(key, value);
-  return parameters;
-}
-
-Json Texts(const std::vector<std::string>& texts) { return Json(Json::List(texts.begin(), texts.end())); }
-
-// Fills the result for a caller who wants a record. One that doesn't fit is an error: half an answer must not
-// look like a whole one.
-template <class T>
-JsonHandlers Reads(LambdaHandlers<const T&> handlers) {
-  JsonHandlers plain{{}, handlers.OnError, handlers.OnException};
-  if (!handlers.OnResult) return plain;
-  plain.OnResult = [handlers = std::move(handlers)](const Json& result) {
-    T value{};
-    Reading reading({.FromServer = true});
-    const bool isMissing = result.IsText() && result.Text().empty();
-    if (isMissing || (FromJson(result, value, reading) && reading.Problems.empty())) {
-      handlers.OnResult(value);
-      return;
-    }
-    const std::string problem = reading.Problems.empty() ? "of another kind" : reading.Problems.front();
-    const ValueType& type = ValueTypeOf<T>();
-    const ClassInfo* record = Types::FindClass(*(type.Kind == ValueKind::List ? *type.Element : type).Cpp);
-    Logger::Log(LogCode::RequestParseError, problem, record ? record->Name : "");
-    Json error;
-    error.Set("errorType", AWSCognitoLambda::UnreadableAnswer);
-    error.Set("errorMessage", problem);
-    if (handlers.OnError) handlers.OnError(error);
-  };
-  return plain;
-}
-
-JsonHandlers Reads(LambdaHandlers<> handlers) {
-  JsonHandlers plain{{}, std::move(handlers.OnError), std::move(handlers.OnException)};
-  if (handlers.OnResult) plain.OnResult = [done = std::move(handlers.OnResult)](const Json&) { done(); };
-  return plain;
-}
-
-}  // namespace
+using namespace LambdaReading;
 
 AWSCognitoLambda::Request AWSCognitoLambda::Call(std::string_view function, Json parameters,
                                                  JsonHandlers handlers, LambdaInvocationType invocationType,

@@ -1,6 +1,7 @@
 #include "player/FeatureGates.h"
 
 #include "base/Clock.h"
+#include "core/Assert.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/events/ParsedQuorvelEvents.h"
 #include "meta/events/PlayApartSetting.h"
@@ -8,6 +9,7 @@
 #include "meta/events/WinStreak.h"
 #include "meta/events/WinStreakSetting.h"
 #include "meta/microevents/MicroEventSetting.h"
+#include "meta/social/tournaments/TournamentsSetting.h"
 #include "player/Grant.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
@@ -55,6 +57,19 @@ bool FeatureGates::UseLevellessProgress() {
   }
   ConvertProgressType(useLevelless);
   return useLevelless;
+}
+
+void FeatureGates::ResetCrownRunLevelIndex(bool setCrownSeenEntry) {
+  const TournamentData* crownRun = Configuration() ? Configuration()->CrownRun() : nullptr;
+  Assert::IsTrue(crownRun && crownRun->tournamentInfo, "there is a crown run");
+  if (!crownRun || !crownRun->tournamentInfo) return;
+  TournamentsSetting& mine = *Progress().Tournaments;
+  const int id = crownRun->tournamentInfo->tournament;
+  if (mine.LastSeenCrownRunEntryPU.Value() != id) {
+    mine.CrownRunLevelIndex.SetValue(0);
+    mine.LastCrownRunRank.SetValue(-1);
+  }
+  if (setCrownSeenEntry) mine.LastSeenCrownRunEntryPU.SetValue(id);
 }
 
 void FeatureGates::CheckExperiments() {

@@ -49,6 +49,9 @@ class FeatureGates : public PlayerData {
   // progress when that changed.
   bool IsLevelless() const;
   bool UseLevellessProgress();
+  // The crown run begins at its first level, unless the player has entered this one before. On its way into
+  // it the map asks before he has seen the entry.
+  void ResetCrownRunLevelIndex(bool setCrownSeenEntry);
   void CheckExperiments();  // after each answer with a new configuration
 
   // The sticker album and the daily missions.

@@ -6,6 +6,7 @@
 #include "core/services/Localization.h"
 #include "engine/platform/Device.h"
 #include "framework/config/GameConfiguration.h"
+#include "meta/social/clubs/ClubRecords.h"
 #include "player/FeatureGates.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
@@ -43,7 +44,7 @@ class HelpshiftRuntime : public IHelpshift {
     const std::string linkedId = config ? config->myLinkedCognitoId : "";
     Json extra, fields, configuration;
     extra.Set("backendId", IsBlank(linkedId) ? device : linkedId);
-    extra.Set("clubId", config ? config->clubProfile["clubId"].Text() : "");
+    extra.Set("clubId", config && config->clubProfile ? config->clubProfile->clubId : "");
     extra.Set("totalPaymentTier",
               fmt::format("{}", Player() ? Player()->Settings().Segmentation.TotalTier.Value() : 0));
     SetField(fields, "game", line, HelpshiftBehaviour::GameName);

@@ -1,5 +1,6 @@
 #include "player/PlayerData.h"
 
+#include "meta/social/tournaments/TournamentsSetting.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
@@ -61,7 +62,10 @@ void PlayerData::SetFromSyncedJson(const Json& state) {
   TransitionSettings();
 }
 
-void PlayerData::TransitionSettings() { settings_->Segmentation.TransitionSettings(*settings_, *progress_); }
+void PlayerData::TransitionSettings() {
+  settings_->Segmentation.TransitionSettings(*settings_, *progress_);
+  progress_->Tournaments->TransitionSettings(*progress_);
+}
 
 void PlayerData::ResetAll() {
   progress_->Reset();

@@ -5,6 +5,8 @@
 #include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
+#include "meta/social/clubs/ClubRecords.h"
+#include "meta/social/tournaments/TournamentsSetting.h"
 #include "player/FeatureGates.h"
 #include "player/ProfileSettings.h"
 #include "player/UserProgress.h"
@@ -12,7 +14,7 @@
 
 namespace Quorvel {
 
-RECORD(UserClubProfile, id, name)
+RECORD(UserClubProfile, id, name, memberState)
 RECORD(BaseProfile, name, frameId, sharedLeagues, avatarId, updateTimestamp)
 RECORD_OF(UserProfile, BaseProfile, userId, levelIndex, stars, trophies, wonLeaderboardIds)
 RECORD(FacebookUserProfile::FacebookUserInformation, id, name)
@@ -60,6 +62,7 @@ void FillMyUserProfile(UserProfile& profile) {
   FillMyBaseProfile(profile);
   profile.levelIndex = Player().Progress().LevelIndex();
   profile.stars = Player().Progress().Stars.Value();
+  profile.trophies = Player().Progress().Tournaments->GetCrownRunScore();
   if (const GameConfigurationWrapper* config = Player().Configuration()) {
     profile.userId = config->myLinkedCognitoId;
     profile.wonLeaderboardIds = config->wonLeaderboardIds;
@@ -73,8 +76,8 @@ void FillMyFacebookUserProfile(FacebookUserProfile& profile) {
   if (!me.id.empty() && DataFramework::IsNotNull())
     me.name = DataFramework::Instance()->FBHandler().Me().FirstName();
   profile.facebook = std::move(me);
-  if (const GameConfigurationWrapper* config = Player().Configuration())
-    profile.clubProfile = config->clubProfile;
+  const GameConfigurationWrapper* config = Player().Configuration();
+  if (config && config->clubProfile) profile.clubProfile = *config->clubProfile;
 }
 
 }  // namespace Quorvel

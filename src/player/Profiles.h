@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "base/Json.h"
 #include "core/types/Tournaments.h"
+#include "meta/social/clubs/BasicClubRecords.h"
 
 // How players are shown to one another and travel to and from the server.
 namespace Quorvel {
@@ -15,6 +15,7 @@ namespace Quorvel {
 // A member of a club in the club's own list.
 struct UserClubProfile {
   std::string id, name;
+  ClubMemberState memberState{};
 };
 
 struct BaseProfile {
@@ -53,7 +54,7 @@ struct FacebookUserProfile : UserProfile {
     std::string id, name;
   };
   std::optional<FacebookUserInformation> facebook;
-  Json clubProfile;
+  std::optional<BasicClubProfile> clubProfile;
 
   std::string GetFacebookName() const;
 };

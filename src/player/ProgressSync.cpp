@@ -5,6 +5,8 @@
 #include "base/Text.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
+#include "framework/config/GameConfiguration.h"
+#include "meta/social/tournaments/TournamentsSetting.h"
 #include "player/EncryptedJsonFileStorage.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
@@ -171,7 +173,12 @@ void ProgressSync::Obey(const RunPointer& run) {
 // None when only the player can tell.
 std::optional<bool> ProgressSync::Decide(const Run& run) const {
   const UserProgress &local = player_.Progress(), &server = run.Cloud->Progress();
-  const int lead = server.LevelIndex() - local.LevelIndex();
+  const GameConfigurationWrapper* config = player_.Configuration();
+  const auto wonIn = [](const UserProgress& progress, bool isCrownRun) {
+    return progress.LevelIndex() + (isCrownRun ? progress.Tournaments->CrownRunLevelIndex.Value() : 0);
+  };
+  const int lead = wonIn(server, config && config->IsServerCrownRun(server.LevelIndex())) -
+                   wonIn(local, config && config->IsInCrownRun());
   const int enough = player_.GetConfigValue(&ConfigurationDelta::autoSyncDiff).value_or(0);
   if (enough >= 1 && !run.IsThirdPartyLogin && std::abs(lead) >= enough) return lead > 0;
   if (local.LevelIndex() == 0 && local.StoredLevelIndex() == 0) return true;

@@ -19,6 +19,9 @@ struct LevelEndgame;
 class PlayApartSetting;
 struct StarChestSetting;
 class WinStreakSetting;
+struct ReferralSetting;
+struct TournamentData;
+struct TournamentsSetting;
 
 // How far the player is: levels, stars, tutorials, and one record for each feature. Saved with the player's
 // data and synced with the server.
@@ -81,10 +84,10 @@ class UserProgress : public Setting<> {
   RawSetting PiggyBank{this, Sync::Yes, "piggyBank"};
   RawSetting Theme{this, Sync::Yes, "theme"};
   RawSetting Missions{this, Sync::Yes, "missions"};
-  RawSetting Referral{this, Sync::Yes, "referral"};
+  SettingPart<ReferralSetting> Referral{this, Sync::Yes, "referral"};
   LapsingSetting Lapsing{this, Sync::Yes, "lapsing"};
   Setting<bool> RateMeShown{this, Sync::Yes, "rateMeShown"};
-  RawSetting Tournaments{this, Sync::Yes, "tournaments"};
+  SettingPart<TournamentsSetting> Tournaments{this, Sync::Yes, "tournaments"};
   Setting<std::int64_t> LastMenuSeenTimestamp{this, Sync::No, "lastMenuLoginTimestamp"};
   // The step of the map whose reward was paid last; -1 for a save from before there was such a number.
   Setting<int> LastRewardedStep{this, Sync::No, "lastRewardedStep", -1};
@@ -143,6 +146,9 @@ class UserProgress : public Setting<> {
   void SetPlayedFTUEs(const std::set<std::string>& names);
 
  private:
+  void MoveOn(LevelEndgame& result);
+  std::optional<int> ScoreIn(const TournamentData& tournament, int stars, int booster) const;
+
   std::optional<int> analyticsLevelIndex_, analyticsWorldIndex_;
   mutable std::set<std::string> playedCache_;
   mutable std::string playedCacheText_;  // what it was read from

@@ -15,6 +15,7 @@ class GameConfigBehaviour;
 class PayerPredictionSetting;
 class MicroEventsSetting;
 struct PurchasesSetting;
+struct ClubSettings;
 
 // Whether a place shows its ad to this player. Decided once, until it is reset.
 enum class PlacementState { Unknown, DoNotShow, DoShow };
@@ -79,7 +80,7 @@ class UserSettings : public Setting<> {
   AutoPopupsSetting AutoPopups{this, Sync::Yes, "popups"};
   ProfileSettings Profile{this, Sync::Yes, "profile"};
   IdfaSetting Idfa{this, Sync::Yes, "idfa"};
-  RawSetting Club{this, Sync::Yes, "club"};
+  SettingPart<ClubSettings> Club{this, Sync::Yes, "club"};
   SettingPart<PayerPredictionSetting> PayerPrediction{this, Sync::Yes, "payerPrediction"};
   Setting<bool> HasSeenGemShop{this, Sync::Yes, "hasSeenGemShop"};
   SegmentationSetting Segmentation{this, Sync::Yes, "segmentation"};

@@ -2,6 +2,7 @@
 
 #include "engine/render/Camera.h"
 #include "engine/render/SpriteLibrary.h"
+#include "meta/social/clubs/ClubRecords.h"
 #include "player/PopupDeleteAccount.h"
 #include "player/ProfilePopups.h"
 #include "player/SyncPopups.h"
@@ -18,7 +19,8 @@ struct PlayerPopups : testing::Test {
     Player.SetPaths({{100, 300}});
     Player.Progress().SetOldLevelIndex(41);
     Player.Consumables()[GoodTypes::Gold].SetValue(12'345);
-    Player.Config.clubProfile = *Json::Parse(R"({"clubData": {"clubName": "Hedgehogs <size=200%>"}})");
+    Player.Config.clubProfile = std::make_shared<PrivateClubProfile>();
+    Player.Config.clubProfile->clubData.clubName = "Hedgehogs <size=200%>";
   }
   PopupScene Scene;
   TestPlayer Player;

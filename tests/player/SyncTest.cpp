@@ -112,6 +112,7 @@ TEST_F(SyncTest, DecidesByItselfWhenOneSideIsFarAhead) {
     SCOPED_TRACE(c.Name);
     Values.autoSyncDiff = c.Enough;
     Settings().Reset();
+    Progress().Reset();
     Progress().SetOldLevelIndex(c.Local);
     Uploads.clear();
     Start(false, c.IsThirdPartyLogin);

@@ -11,6 +11,8 @@
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
 #include "meta/ads/PayerPredictionSetting.h"
+#include "meta/social/clubs/ClubSettings.h"
+#include "meta/social/tournaments/TournamentsSetting.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
@@ -42,7 +44,8 @@ std::int32_t Capped(std::int64_t value) {
   return static_cast<std::int32_t>(std::clamp<std::int64_t>(value, Limits::min(), Limits::max()));
 }
 
-void AddTournament(AnalyticsPlayerProgressData& record, const TournamentInfo& info) {
+void AddTournament(AnalyticsPlayerProgressData& record, const TournamentInfo& info,
+                   const TournamentsSetting& mine, const LeagueRankingResult* ranking) {
   Json group = Json::MakeObject();
   group.Set("sharedTournamentId", info.sharedTournament);
   group.Set("type", static_cast<int>(info.type));
@@ -50,6 +53,8 @@ void AddTournament(AnalyticsPlayerProgressData& record, const TournamentInfo& in
   group.Set("id", info.tournament);
   group.Set("league", info.league);
   group.Set("division", info.division);
+  if (ranking) group.Set("rank", ranking->ownEntry.rank);
+  if (const int score = mine.GetTournamentScore(info.type, info.tournament)) group.Set("score", score);
   record.AddAnalyticsData(&group, fmt::format("player.progress.{}", NameOf(info.sharedLeague)));
 }
 
@@ -77,6 +82,17 @@ void AddPurchases(AnalyticsPlayerOtherData& record, const SegmentationSetting& s
   record.SetLastBoughtPiggyBundleId(segmentation.LastBoughtPiggyBundleId.Value());
   record.SetFillsSinceLastPurchasePiggy(segmentation.FillsSinceLastPurchasePiggy.Value());
   record.SetDaysSinceLastAlbumOpen(segmentation.DaysSinceLastAlbumOpen());
+}
+
+void AddClub(AnalyticsPlayerOtherData& record, const ClubSettings& club) {
+  const auto profile = club.ClubProfile();
+  if (!profile) return;
+  record.SetClubId(profile->clubId);
+  const auto me = std::ranges::find_if(profile->clubMembers, &ClubMemberProfile::IsMine);
+  if (me == profile->clubMembers.end()) return;
+  record.SetWeeklyLevels(me->weeklyLevels);
+  record.SetWeeklyTrophies(me->weeklyTrophies);
+  record.SetWeeklyDonations(me->weeklyDonations);
 }
 
 }  // namespace
@@ -123,12 +139,16 @@ std::shared_ptr<const AnalyticsPlayerProgressData> Progress() {
     }
     if (isInCrownRun) {
       const TournamentInfo& crownRun = *config->CrownRun()->tournamentInfo;
-      record.SetCrownRunLevelIndex(progress.AnalyticsCrownRunLevelIndex.Value());
+      const LeagueRankingResult* crownRunRanking = game.AwsLambda().CachedCrownRunRanking.get();
+      record.SetCrownRunLevelIndex(progress.Tournaments->AnalyticsCrownRunLevelIndex());
       record.SetCrownRunId(crownRun.tournament);
-      AddTournament(record, crownRun);
+      if (crownRunRanking) record.SetCrownRunRank(crownRunRanking->ownEntry.rank);
+      AddTournament(record, crownRun, *progress.Tournaments, crownRunRanking);
     }
     const TournamentData* current = config->GetCurrentActiveTournament();
-    if (current && current->tournamentInfo) AddTournament(record, *current->tournamentInfo);
+    if (current && current->tournamentInfo)
+      AddTournament(record, *current->tournamentInfo, *progress.Tournaments,
+                    game.AwsLambda().CachedTournamentRanking.get());
   });
 }
 
@@ -152,8 +172,10 @@ std::shared_ptr<const AnalyticsPlayerOtherData> Other() {
     record.SetCurrentTier(config->userInterface.shop.tier);
     if (!game.UserData().IsInitialized()) return;
     const UserSettings& settings = game.UserData().Settings();
+    AddClub(record, *settings.Club);
     AddPurchases(record, settings.Segmentation);
     record.SetPayerPredictionClientPercentile(settings.PayerPrediction->ClientPercentile());
+    record.SetTrophies(game.UserData().Progress().Tournaments->GetCrownRunScore());
   });
 }
 

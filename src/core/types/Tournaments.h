@@ -3,9 +3,11 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "base/OrderedMap.h"
+#include "core/DateTime.h"
 #include "core/types/Ranges.h"
 
 // Tournaments as the server describes them. The numbers are sent, the names are keys in the configuration.
@@ -19,6 +21,14 @@ enum class TournamentTypes {
 };
 enum class LeagueType { Wooden, Bronze, Silver, Golden, Platinum };
 enum class SharedLeagues { UserEOC, UserLeagues };
+enum class RoyalTitle { None, King, Queen };  // that a winner of the crown run chose
+
+// What a leaderboard id names at each of its places: "0_1_57_2_14" is division 14 of league 2.
+enum class LeaderboardParts { SharedLeague, Type, Tournament, League, Division };
+// None when the id has no such part, or no number there.
+std::optional<int> ReadLeaderboardPart(std::string_view leaderboardId, LeaderboardParts part);
+// "0_1_57" of "0_1_57_2_14".
+std::string RootIdOf(std::string_view leaderboardId);
 
 struct LeaguesRange : RangeBase<LeagueType> {
   bool IsInRange(LeagueType x) const;
@@ -34,8 +44,12 @@ struct TournamentInfo {
   int sharedTournament = 0;  // the number under which its leaderboards are fetched
   std::optional<int> maxLeague;
 
+  // None for a text that isn't one.
+  static std::optional<TournamentInfo> FromLeaderboardId(std::string_view leaderboardId);
+
   // "0_1_57": the tournament over all its leagues and divisions.
   std::string RootId() const;
+  std::string LeaderboardId() const;  // of the player's division
 };
 
 struct RankData {
@@ -51,6 +65,8 @@ struct LeagueDefinition {
   int promotionRanks = 0;   // so many top ranks move up
   int relegationRanks = 0;  // so many bottom ranks of a full division move down
   std::vector<RankData> ranks;
+
+  const RankData* GetRankData(int rank) const;  // none for a rank that brings nothing
 };
 
 struct ScoreInfo {
@@ -69,6 +85,9 @@ struct TournamentData {
   int recapLeaderboardDurationSeconds = 0;
   bool isHidden = false;
   int minLevel = 0;  // the first level number that takes part
+
+  DateTime StartDate() const;  // the first moment there is while nothing is scheduled
+  DateTime EndDate() const;    // the last one without an end
 };
 
 }  // namespace Quorvel

@@ -8,6 +8,7 @@ namespace Quorvel {
 class Engine;
 class SegmentationSetting;
 class UserDataBehaviour;
+struct TournamentsSetting;
 
 // The player as the configuration sees him, from his data. What the tutorials' features don't keep yet has
 // the answers for somebody who takes no part in them.
@@ -51,9 +52,19 @@ class ConfigurationPlayer : public PlayerFacts {
   double DaysSinceLastAlbumOpen() const override;
   int LastSeenCrownRunEntryPU() const override;
   int CrownRunLevelIndex() const override;
+  int LevelIndexForCurrentCrownRunLevelIndex() const override;
+  std::string_view LastSeenTournamentEntryPU() const override;
+  std::string_view LastSeenTournamentEndPU() const override;
+  bool HasParticipatedInCurrentWeekly() const override;
+  bool CanRecap(const TournamentData& tournament) const override;
+  std::optional<int> OwnRankInTournament() const override;
+  std::optional<int> OwnRankInCrownRun() const override;
+  void AssignTournament(const TournamentData& tournament) override;
+  void ShowTournament(const TournamentData& tournament) override;
 
  private:
   const SegmentationSetting& Segmentation() const;
+  TournamentsSetting& Tournaments() const;
 
   const Engine& engine_;
   Handle<UserDataBehaviour> userData_;

@@ -1,5 +1,6 @@
 #include "core/Assert.h"
 #include "framework/config/GameConfiguration.h"
+#include "meta/social/clubs/ClubRecords.h"
 #include "model/board/Board.h"
 
 // Who belongs to a group of players. An absent criterion holds for everybody; a list means any of its ranges.
@@ -120,7 +121,7 @@ bool GameConfigurationWrapper::IsInVersionRange(const SegmentationData& segment)
 // What is measured against the configuration's own values.
 bool GameConfigurationWrapper::FitsConfiguration(const SegmentationData& segment) const {
   if (segment.currentTier && !Any(*segment.currentTier, userInterface.shop.tier)) return false;
-  if (!IsOneId(segment.countries, country) || !IsOneId(segment.clubs, clubProfile["clubId"].Text()))
+  if (!IsOneId(segment.countries, country) || !IsOneId(segment.clubs, clubProfile ? clubProfile->clubId : ""))
     return false;
   const auto gold = static_cast<float>(Player().CountOf(GoodTypes::Gold));
   if (segment.belowEntryCoins) {

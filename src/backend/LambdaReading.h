@@ -1,0 +1,54 @@
+#pragma once
+
+#include "backend/AWSCognitoLambda.h"
+#include "base/Records.h"
+#include "core/Logger.h"
+
+// For the catalogue of server functions: their parameters, and answers as records.
+namespace Quorvel::LambdaReading {
+
+// Keys and values in turn.
+inline Json Parameters(std::initializer_list<std::pair<std::string_view, Json>> members) {
+  Json parameters = Json::MakeObject();
+  for (const auto& [key, value] : members) parameters.Set(key, value);
+  return parameters;
+}
+
+inline Json Texts(const std::vector<std::string>& texts) {
+  return Json(Json::List(texts.begin(), texts.end()));
+}
+
+// Fills the result for a caller who wants a record. One that doesn't fit is an error: half an answer must not
+// look like a whole one.
+template <class T>
+JsonHandlers Reads(LambdaHandlers<const T&> handlers) {
+  JsonHandlers plain{{}, handlers.OnError, handlers.OnException};
+  if (!handlers.OnResult) return plain;
+  plain.OnResult = [handlers = std::move(handlers)](const Json& result) {
+    T value{};
+    Reading reading({.FromServer = true});
+    const bool isMissing = result.IsText() && result.Text().empty();
+    if (isMissing || (FromJson(result, value, reading) && reading.Problems.empty())) {
+      if constexpr (requires { CleanTexts(value); }) CleanTexts(value);  // other players wrote them
+      handlers.OnResult(value);
+      return;
+    }
+    const std::string problem = reading.Problems.empty() ? "of another kind" : reading.Problems.front();
+    const ValueType& type = ValueTypeOf<T>();
+    const ClassInfo* record = Types::FindClass(*(type.Kind == ValueKind::List ? *type.Element : type).Cpp);
+    Logger::Log(LogCode::RequestParseError, problem, record ? record->Name : "");
+    Json error;
+    error.Set("errorType", AWSCognitoLambda::UnreadableAnswer);
+    error.Set("errorMessage", problem);
+    if (handlers.OnError) handlers.OnError(error);
+  };
+  return plain;
+}
+
+inline JsonHandlers Reads(LambdaHandlers<> handlers) {
+  JsonHandlers plain{{}, std::move(handlers.OnError), std::move(handlers.OnException)};
+  if (handlers.OnResult) plain.OnResult = [done = std::move(handlers.OnResult)](const Json&) { done(); };
+  return plain;
+}
+
+}  // namespace Quorvel::LambdaReading

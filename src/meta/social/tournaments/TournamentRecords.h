@@ -1,0 +1,38 @@
+#pragma once
+
+#include "player/Profiles.h"
+
+// What the servers say of tournaments and of those who take part.
+namespace Quorvel {
+
+struct LeagueUserProfile : FacebookUserProfile {
+  int score = 0;
+  int rank = 0;  // from 0; below that he has none
+  bool isOwn = false;
+
+  // The player himself, with his points of the crown run.
+  static LeagueUserProfile GetMyLeagueUserProfile();
+};
+
+struct LeagueRankingResult {
+  TournamentTypes tournamentType{};
+  LeagueDefinition leagueDefinition;
+  std::vector<LeagueUserProfile> topRanks;
+  LeagueUserProfile ownEntry;
+
+  int SharedId = 0;  // by whoever asked: the number under which the ranking was fetched
+};
+
+// The winner of a crown run.
+struct HallOfFameEntry {
+  std::optional<LeagueUserProfile> profile;
+  RoyalTitle royalTitle{};
+  std::int64_t entryTimestamp = 0;  // UTC milliseconds
+  std::string leaderboardId;
+
+  LeagueUserProfile GetProfile() const;  // without one it is the player
+  std::string GetId() const { return leaderboardId; }
+  bool IsMine() const;
+};
+
+}  // namespace Quorvel
