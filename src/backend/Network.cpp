@@ -1,6 +1,7 @@
 #include "backend/Network.h"
 
 #include "backend/CloudFrontRequest.h"
+#include "backend/local/InboxFunctions.h"
 #include "backend/local/LocalAccounts.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/local/LocalCollector.h"
@@ -40,6 +41,7 @@ Network::Network(Engine& engine)
       pictures_(std::make_unique<PictureDownloads>(*web_)) {
   OfferPlayerFunctions(*local_);
   OfferShopFunctions(*local_);
+  OfferInboxFunctions(*local_);
   local_->ContentFolder = engine.Options().Packed / "levels";
   Kelvora::RuvexService::Init(engine.System<Device>().DataFolder(),
                               std::make_shared<Kelvora::PrefsRuvexPersister>(Preferences()));

@@ -64,8 +64,6 @@ void OfferPlayerFunctions(LocalBackend& backend) {
   backend.Offer("GetConfiguration", GetConfiguration);
   backend.Offer("SyncUser", SyncUser);
   backend.Offer("ThirdPartyLogin", ThirdPartyLogin);
-  backend.Offer("GetInbox", gives(Json::MakeList()));
-  backend.Offer("RedeemGiftCodes", gives(Json::MakeObject()));
   backend.Offer("SendSNSToken", gives(Json::MakeObject()));
   backend.Offer("GetFriendsProgress", gives(Json::MakeList()));  // nobody else plays here
   backend.Offer("GetUserProfiles", gives(Json::MakeList()));

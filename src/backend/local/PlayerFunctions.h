@@ -4,7 +4,7 @@ namespace Quorvel {
 
 class LocalBackend;
 
-// The configuration, the player's progress and gifts.
+// The configuration and the player's progress.
 void OfferPlayerFunctions(LocalBackend& backend);
 
 }  // namespace Quorvel

@@ -29,8 +29,6 @@ class MapsPage : public BasePage {
   void StartLevel(int boost);
   // Everything that follows a level, in the queue that is given. Ends with the page as it rests.
   Routine ShowUpdates(std::shared_ptr<const LevelEndgame> result, std::shared_ptr<CommandQueue> commandQueue);
-  // A question for a rating, offers, and what waits in the inbox.
-  Routine ShowPopupsAfterLevel(LevelEndgame::EndgameState levelEndgameState);
   void ClearQueue();  // runs what is left of it at once
   void UpdateBackground(bool forced);
   void OnScreenScrolledIn() override;
@@ -43,6 +41,7 @@ class MapsPage : public BasePage {
     return nullptr;
   }
   FreezableContainer* GetContainer(std::string_view className) const;  // of a feature that may not be there
+  MenuFTUEBehaviour* GetFTUE(std::string_view className) const;        // a lesson that the map has
   PlayerImageVisualProgress* PlayerVisualProgress() const { return playerVisualProgress_.Get(); }
   UiRawImage& MapBackground() const { return *mapBackgroundRawImage_; }
 
@@ -71,7 +70,7 @@ class MapsPage : public BasePage {
   bool containersFrozen_ = false, didWorldTransition_ = false, nextWorldAddressableAssertFired_ = false;
   std::shared_ptr<CommandQueue> commandQueue_;
   std::optional<TapGate> taps_;
-  Subscription sceneChanged_, progressApplied_;
+  Subscription sceneChanged_, progressApplied_, eventsUpdated_;
 };
 
 }  // namespace Quorvel

@@ -1,0 +1,156 @@
+#include "meta/inbox/Inbox.h"
+
+#include "analytics/records/GameRecords.h"
+#include "backend/AWSCognitoLambda.h"
+#include "commands/Commands.h"
+#include "core/extension/Extensions.h"
+#include "core/extension/StringExtensions.h"
+#include "core/services/Localization.h"
+#include "engine/Engine.h"
+#include "engine/text/RichText.h"
+#include "framework/DataFramework.h"
+#include "framework/device/ScreenObserver.h"
+#include "meta/economy/rewards/PopupGoodsReceived.h"
+#include "meta/inbox/InboxHelper.h"
+#include "player/Lookups.h"
+#include "player/UserConsumables.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserSettings.h"
+#include "presentation/flow/PayOnce.h"
+#include "presentation/popups/PopupManager.h"
+
+namespace Quorvel {
+namespace {
+
+struct Terms {
+  const char *Header, *From, *And, *Push;
+};
+constexpr Terms donationTerms{"pu_donationreceived_header", "pu_donationreceived_from",
+                              "pu_donationreceived_and", "push_donation_received"};
+constexpr Terms weeklyStatTerms{"pu_weeklyStatReceived_header", "pu_weeklyStatReceived_from",
+                                "pu_weeklyStatReceived_and", "push_weeklyStat_received"};
+
+JsonSetting<std::vector<std::string>>& UnverifiedCodes() {
+  return Lookups::UserData().Settings().UnverifiedGiftCodes;
+}
+AWSCognitoLambda& Server() { return DataFramework::Instance()->AwsLambda(); }
+
+// Behind the title, on a map that has settled.
+CommandDelegate ShowOnMap(std::shared_ptr<GoodsReceivedData> data) {
+  return Commands::Sequence(
+      Commands::WaitWhile(
+          [] { return DataFramework::Instance()->ScreenObserver().CurrentSceneName() == "Title"; }),
+      Commands::WaitForSeconds(0.1),
+      Commands::Await(PopupManager::Instance().ShowPopupAndWaitForClose<PopupGoodsReceived>(data)));
+}
+
+}  // namespace
+
+void Inbox::Enqueue(CommandDelegate popup) { helper_.Enqueue("gift", std::move(popup)); }
+
+void Inbox::FetchWhenDue() {
+  if (nextFetchTime_ && Engine::Current().UnscaledTime() > *nextFetchTime_) Fetch();
+}
+
+void Inbox::Fetch() {
+  nextFetchTime_ = Engine::Current().UnscaledTime() + SecondsBetweenFetches;
+  helper_.Enqueue("inbox", Commands::Do([this] {
+                    std::vector<std::string> excluded = UnverifiedCodes().ParsedValue();
+                    for (const auto& [code, request] : requests_) excluded.push_back(code);
+                    const auto receive = WhileAlive(helper_, [this](const Json& answer) { Receive(answer); });
+                    Server().GetInboxAsync(excluded, {.OnResult = receive});
+                  }));
+}
+
+void Inbox::Receive(const Json& answer) {
+  for (const Json& entry : answer.Items()) {
+    UnclaimedRequestPointer request = ReadRequest(entry);
+    if (request && !requests_.Contains(request->redeemCode))
+      requests_[request->redeemCode] = std::move(request);
+  }
+  ClaimRequests();
+  RedeemUnverifiedGiftCodes();
+}
+
+void Inbox::ClaimRequests() {
+  std::vector<UnclaimedRequestPointer> due;
+  for (const auto& [code, request] : requests_) {
+    if (request->CanBeClaimedNow() && request->IsKnown()) due.push_back(request);
+  }
+  contributions_ = {};
+  for (const UnclaimedRequestPointer& request : due) {
+    Guarded("gift", [&] { TryClaimRequest(request); });
+  }
+  for (const auto& [type, contributions] : contributions_) ShowContributions(type, contributions);
+}
+
+bool Inbox::TryClaimRequest(const UnclaimedRequestPointer& request) {
+  std::vector<std::string> claimed = UnverifiedCodes().ParsedValue();
+  const std::string code = request->redeemCode;
+  requests_.Remove(code);
+  std::optional<Bundle> paid;
+  const auto isOpen = [&] { return std::ranges::find(claimed, code) == claimed.end(); };
+  const auto mark = [&] {
+    claimed.push_back(code);
+    UnverifiedCodes().SetParsedValue(claimed);
+  };
+  const auto credit = [&] {
+    if (!request->MayGiveGoods()) return;
+    const auto record = std::make_shared<AnalyticsItemReceivedData>();
+    record->Action = kl::analytics::event::Action::Bonus;
+    request->Describe(*record);
+    paid = request->bundle;
+    if (paid) Lookups::Wallet().UpdateVirtualGoods(record, *paid);
+  };
+  if (!PayOnce(isOpen, mark, credit)) return false;
+  request->Show(*this, paid);
+  return true;
+}
+
+// Again after each answer, until the server has heard of them.
+void Inbox::RedeemUnverifiedGiftCodes() {
+  const std::vector<std::string> sent = UnverifiedCodes().ParsedValue();
+  if (sent.empty()) return;
+  Server().RedeemGiftCodesAsync(sent, {.OnResult = [sent] {
+                                  std::vector<std::string> left = UnverifiedCodes().ParsedValue();
+                                  std::erase_if(left, [&](const std::string& code) {
+                                    return std::ranges::find(sent, code) != sent.end();
+                                  });
+                                  UnverifiedCodes().SetParsedValue(left);
+                                }});
+}
+
+// --- gifts of other players ---
+
+void Inbox::AddContribution(RequestType type, std::string name, const Bundle& paid) {
+  contributions_[type].push_back({WithoutTags(name), paid.goods});
+}
+
+// One popup for all of them while the player has just arrived, later a short notice for each.
+void Inbox::ShowContributions(RequestType type, const Contributions& contributions) {
+  const Terms& terms = type == RequestType::Donation ? donationTerms : weeklyStatTerms;
+  const std::string& scene = DataFramework::Instance()->ScreenObserver().CurrentSceneName();
+  if (scene == "Title" || (scene == "Menu" && helper_.HasJustArrived())) {
+    const auto data = std::make_shared<GoodsReceivedData>();
+    std::string names;
+    for (std::size_t i = 0; i < contributions.size(); ++i) {
+      if (i > 0) names += i + 1 == contributions.size() ? Translate(terms.And) : ", ";
+      names += Extension::AsHighlightedName(contributions[i].Name);
+      for (const auto& [good, amount] : contributions[i].Goods) data->goods[good] += amount;
+    }
+    data->headerText = Translate(terms.Header);
+    data->messageText = Extension::FormatWith(Translate(terms.From), names);
+    return Enqueue(ShowOnMap(data));
+  }
+  if (scene != "Menu" && scene != "Game") return;
+  for (const Contribution& contribution : contributions) {
+    if (contribution.Goods.empty()) continue;
+    const auto data = std::make_shared<GoodsReceivedPushData>();
+    data->pushText = Extension::FormatWith(Translate(terms.Push), contribution.Name);
+    data->pushGood = *contribution.Goods.begin();
+    Enqueue(
+        PopupManager::Instance().ShowPopupAndWaitForClose<PushGoodsReceived>(data, {.enforceShow = true}));
+  }
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "base/CommandDelegate.h"
+#include "core/types/GoodTypes.h"
+#include "meta/inbox/UnclaimedRequest.h"
+
+namespace Quorvel {
+
+class InboxHelper;
+
+// Gifts that wait at the server. It asks once a minute, pays what the player may have now, and confirms that
+// to the server. A code stays excluded until that has heard of it, so each gift is paid once, whenever the
+// program ends.
+class Inbox {
+ public:
+  static constexpr double SecondsBetweenFetches = 60;
+  enum class RequestType { Donation, WeeklyStat };  // gifts of several people are shown together
+
+  explicit Inbox(InboxHelper& helper) : helper_(helper) {}
+  void Fetch();         // behind the popups that wait already
+  void FetchWhenDue();  // every frame, once the first one was made
+  void Receive(const Json& answer);
+
+  const OrderedMap<std::string, UnclaimedRequestPointer>& UnclaimedRequests() const { return requests_; }
+
+  // --- for the gifts
+  void Enqueue(CommandDelegate popup);
+  void AddContribution(RequestType type, std::string name, const Bundle& paid);
+
+ private:
+  struct Contribution {
+    std::string Name;
+    OrderedMap<GoodTypes, int> Goods;
+  };
+  using Contributions = std::vector<Contribution>;
+
+  void ClaimRequests();
+  bool TryClaimRequest(const UnclaimedRequestPointer& request);
+  void RedeemUnverifiedGiftCodes();
+  void ShowContributions(RequestType type, const Contributions& contributions);
+
+  InboxHelper& helper_;
+  OrderedMap<std::string, UnclaimedRequestPointer> requests_;  // by their codes, as they came
+  OrderedMap<RequestType, Contributions> contributions_;       // of the answer that is being handled
+  std::optional<double> nextFetchTime_;
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,188 @@
+#include "meta/inbox/InboxHelper.h"
+
+#include "backend/AWSCognitoLambda.h"
+#include "commands/Commands.h"
+#include "core/Assert.h"
+#include "framework/config/GameConfiguration.h"
+#include "framework/DataFramework.h"
+#include "framework/device/ScreenObserver.h"
+#include "meta/microevents/PopupMicroEvent.h"
+#include "meta/triggers/TriggerManager.h"
+#include "player/Grant.h"
+#include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+#include "player/UserSettings.h"
+#include "presentation/popups/PopupManager.h"
+#include "standins/Garden.h"
+#include "standins/Tutorials.h"
+#include "ui/map/MapsPage.h"
+
+namespace Quorvel {
+
+COMPONENT(InboxHelper, Component)
+
+namespace {
+
+constexpr std::pair<PopupLink, std::string_view> linkedPopups[] = {
+    {PopupLink::Shop, "PopupShop"},
+    {PopupLink::PiggyBank, "PopupPiggyBankStatus"},
+    {PopupLink::ClubChest, "PopupClubChest"},
+    {PopupLink::Collectables, "PopupCollectables"},
+    {PopupLink::Club, "PopupClubs"},
+    {PopupLink::Club, "PopupJoinClub"},
+    {PopupLink::WeeklyTournament, "PopupTournamentRanking"},
+    {PopupLink::WinStreak, "PopupWinStreakFlyHighStatus"},
+    {PopupLink::WinStreak, "PopupWinStreakJugglingStatus"},
+    {PopupLink::BattlePass, "PopupBattlePassPage"},
+};
+
+bool IsOpen(PopupLink link) {
+  return std::ranges::any_of(linkedPopups, [link](const auto& entry) {
+    const ClassInfo* popup = Types::FindClass(entry.second, typeid(PopupBase));
+    return entry.first == link && popup && PopupManager::Instance().GetPopup(*popup);
+  });
+}
+
+Routine PayNotification(Bundle bundle, std::string key) {
+  auto& rewards = Lookups::UserData().Settings().LocalNotificationRewards;
+  const auto isOpen = [&] { return rewards.Has(key) && rewards[key].IsModified(); };
+  const auto paid = GrantOnce(isOpen, [&] { rewards[key].Reset(); }, bundle, "Notification", "Notification");
+  if (!paid) co_return;
+  co_yield PopupManager::Instance().WaitTillSafe();
+  co_yield PopupManager::Instance().ShowBundlePopupsAndWaitForClose(*paid);
+}
+
+}  // namespace
+
+void InboxHelper::OnWake() {
+  ScreenObserver& screen = DataFramework::Instance()->ScreenObserver();
+  currentSceneName_ = screen.CurrentSceneName();
+  sceneChanged_ = screen.ActiveSceneChanged.Subscribe(
+      [this](const std::string& oldScene, const std::string& newScene) { SceneChanged(oldScene, newScene); });
+}
+
+void InboxHelper::OnStart() { StartRoutine(FetchFirst()); }
+Routine InboxHelper::FetchFirst() {
+  const DataFramework& services = *DataFramework::Instance();
+  co_yield Commands::WaitWhile([&] {
+    return !services.UserData().IsInitialized() || !services.AwsLambda().HasFinishedGetConfiguration;
+  });
+  FetchInbox();
+}
+
+void InboxHelper::Enqueue(std::string_view place, CommandDelegate command) {
+  queue_.Enqueue(Commands::MayFail(place, std::move(command)));
+}
+void InboxHelper::Enqueue(PopupGroup group) { Enqueue(NameOf(group), ShowPopups({group})); }
+
+void InboxHelper::OnFrame() {
+  // After a level the map has its own turn.
+  if (!IsOnMap() || canProcessFocusEvents_) queue_.Update(GetEngine().DeltaTime());
+  inbox_.FetchWhenDue();
+  if (nextIdleTime_ && GetEngine().UnscaledTime() > *nextIdleTime_ && !isShowingIdlePopups_ &&
+      CanShowPopups())
+    ShowPopupsOnIdle();
+}
+
+bool InboxHelper::CanShowPopups() const {
+  return canProcessFocusEvents_ && !enqueuedPopups_ && IsOnMap() && !queue_.HasWork() &&
+         !FTUEManager::Instance().CurrentFTUE() && !PopupManager::Instance().GetCurrentPopup() &&
+         MapsPage::Instance() && !MapsPage::Instance()->ContainersFrozen();
+}
+
+bool InboxHelper::HasJustArrived() const { return GetEngine().UnscaledTime() < arrivalEnd_; }
+
+bool InboxHelper::BeginPopups() { return !std::exchange(enqueuedPopups_, true); }
+void InboxHelper::EndPopups() {
+  queue_.Enqueue(Commands::Do([this] { enqueuedPopups_ = false; }));
+}
+
+void InboxHelper::SceneChanged(const std::string& oldScene, const std::string& newScene) {
+  currentSceneName_ = newScene;
+  if (newScene == "Game") {
+    canProcessFocusEvents_ = false;
+  } else if (oldScene == "Title") {
+    canProcessFocusEvents_ = true;
+  }
+  if (IsOnMap() && !nextIdleTime_) nextIdleTime_ = GetEngine().UnscaledTime() + SecondsUntilIdle;
+  Lookups::UserData().UpdateDailyLogin();
+  const bool isLaunch = oldScene == "Title";
+  if (Lookups::Progress().LevelIndex() <= 0 || !IsOnMap() || !(isLaunch || oldScene == "Game")) return;
+  arrivalEnd_ = GetEngine().UnscaledTime() + SecondsOfArrival;
+  if (!BeginPopups()) return;
+  Enqueue(PopupGroup::SceneTransition);
+  if (isLaunch) Enqueue(PopupGroup::Launch);
+  ProcessDeepLink();
+  EndPopups();
+}
+
+void InboxHelper::OnFocus(bool hasFocus) {
+  if (!canProcessFocusEvents_) return;
+  const bool isBack = hasFocus && defocusTime_;
+  const bool isBackOnMap = isBack && IsOnMap();
+  if (isBack) {
+    if (UtcNow() - *defocusTime_ >= LongAbsence) arrivalEnd_ = GetEngine().UnscaledTime() + SecondsOfArrival;
+    Lookups::UserData().UpdateDailyLogin();
+  }
+  if (!hasFocus) defocusTime_ = UtcNow();
+  const auto offers = std::make_shared<CommandQueue>();
+  const auto focusAction =
+      DataFramework::Instance()->TriggerManager().GetCustomFocusAction(hasFocus, *offers);
+  if ((isBackOnMap || focusAction) && BeginPopups()) {
+    if (isBackOnMap) Enqueue(PopupGroup::MenuFocus);
+    if (focusAction) focusAction();
+    Enqueue("offers", Commands::Queue(offers));
+    ProcessLocalNotificationRewards();
+    ProcessDeepLink();
+    EndPopups();
+  }
+  Garden::FireGardenAnalytics();
+}
+
+void InboxHelper::ShowPopupsOnIdle() {
+  isShowingIdlePopups_ = true;
+  Lookups::UserData().UpdateDailyLogin();
+  Enqueue(PopupGroup::Idle);
+  queue_.Enqueue(Commands::Do([this] {
+    nextIdleTime_ = GetEngine().UnscaledTime() + SecondsUntilIdle;
+    isShowingIdlePopups_ = false;
+  }));
+}
+
+// --- links and what messages bring ---
+
+void InboxHelper::SetLink(PopupLink link) {
+  deepLink_ = IsOpen(link) ? PopupLink::None : link;
+  if (deepLink_ != PopupLink::None && CanShowPopups()) ProcessDeepLink();
+}
+
+void InboxHelper::ProcessDeepLink() {
+  const auto follow = [this] {
+    const Answer<bool> isBack;
+    const PopupLink link = std::exchange(deepLink_, PopupLink::None);
+    if (link == PopupLink::None || !PopupMicroEvent::GoToLink(link, [isBack] { isBack.Give(true); }))
+      return Commands::None();
+    return Commands::WaitWhile([isBack] { return !isBack.HasCome(); });
+  };
+  Enqueue("link", Commands::Sequence(PopupManager::Instance().WaitTillSafe(), Commands::Defer(follow)));
+}
+
+void InboxHelper::ProcessLocalNotificationRewards() {
+  const auto configuration = Lookups::Configuration();
+  Lookups::UserData().Settings().LocalNotificationRewards.ForEach(
+      [&](const std::string& key, NotificationSetting& notification) {
+        const DateTime due = notification.Claimtimestamp();
+        if (due <= Extension::ToDateTime(0) || due > UtcNow()) return;
+        SetLink(EnumFrom<PopupLink>(notification.PopupLink()).value_or(PopupLink::None));
+        const std::string* bundleId = configuration->notificationRewards.Find(key);
+        const auto bundle = bundleId ? configuration->GetBundleById(*bundleId) : nullptr;
+        if (bundle) {
+          Enqueue("reward of a message", PayNotification(*bundle, key));
+        } else if (!configuration->isBuiltIn) {
+          notification.Reset();  // followed once
+        }
+      });
+}
+
+}  // namespace Quorvel

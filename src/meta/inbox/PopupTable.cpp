@@ -1,0 +1,155 @@
+#include "meta/inbox/PopupTable.h"
+
+#include "commands/Commands.h"
+#include "framework/config/GameConfigBehaviour.h"
+#include "framework/config/GameConfiguration.h"
+#include "framework/DataFramework.h"
+#include "meta/events/EventManager.h"
+#include "meta/inbox/InboxHelper.h"
+#include "meta/microevents/MicroEventsManager.h"
+#include "meta/triggers/TriggerManager.h"
+#include "player/Lookups.h"
+#include "player/UserProgress.h"
+#include "presentation/flow/ShowAndWait.h"
+#include "presentation/popups/PopupRateMe.h"
+#include "standins/Tutorials.h"
+#include "ui/map/MapsPage.h"
+#include "ui/map/StarChestContainer.h"
+
+namespace Quorvel {
+
+ENUM(PopupGroup, SceneTransition, Launch, Idle, MenuFocus, AfterLevel, AfterContainers, NewWorld)
+
+namespace {
+
+using enum LevelEndgame::EndgameState;
+using Moment = const PopupMoment&;
+
+Placements PlacementOf(PopupGroup group) {
+  switch (group) {
+    case PopupGroup::AfterLevel:
+      return Placements::MenuOnetime;
+    case PopupGroup::NewWorld:
+      return Placements::OnNewWorld;
+    default:
+      return Placements::Foreground;
+  }
+}
+
+CommandDelegate AskForRating(Moment moment) {
+  const UserInterface::RateMe rateMe = Lookups::Configuration()->userInterface.rateMe;
+  const UserProgress& progress = Lookups::Progress();
+  if (moment.LevelEnd != Won || progress.RateMeShown.Value() || progress.LevelIndex() < rateMe.minLevelIndex)
+    return Commands::None();
+  if (rateMe.allowed) return ShowAndWait<PopupRateMe>();
+  return rateMe.liteAllowed ? ShowAndWait<PopupRateMeLite>() : Commands::None();
+}
+
+TriggerManager& Triggers() { return DataFramework::Instance()->TriggerManager(); }
+
+CommandDelegate OfferOnReturn(Moment moment) {
+  const Answer<bool> isShown;
+  Triggers().ShowAfterBackFromGame(*moment.LevelEnd, [isShown] { isShown.Give(true); });
+  // For the player, who may take his time.
+  return Commands::WaitWhile([isShown] { return !isShown.HasCome(); });
+}
+CommandDelegate Offer(Moment) { return Triggers().QueueForegroundTrigger(false); }
+CommandDelegate OfferWithoutReminder(Moment) { return Triggers().QueueForegroundTrigger(true); }
+
+CommandDelegate PayGoals(Moment) { return Triggers().MicroEventsManager().ShowPossibleCompleteGoals(); }
+CommandDelegate PayGoalsOfLevels(Moment) {  // a world has its own moment
+  return Triggers().MicroEventsManager().ShowPossibleCompleteGoalsExcept({MicroEvent::Goal::CompleteWorlds});
+}
+
+CommandDelegate PayDay(Moment) { return DataFramework::Instance()->InboxHelper().ConfirmServerDaily(); }
+
+CommandDelegate ClaimStarChest(Moment) {
+  auto* chest = MapsPage::Instance() ? MapsPage::Instance()->GetContainer<StarChestContainer>() : nullptr;
+  const bool opensItself =
+      Lookups::Config().GetConfigValue(&ConfigurationDelta::useNewFunnel).value_or(false);
+  if (!chest || !opensItself || !chest->CanClaimStarChest()) return Commands::None();
+  return chest->ClaimStarChest();
+}
+
+CommandDelegate ShowAutoPopups(Moment moment) {
+  return PopupManager::Instance().ShowAutoPopups(PlacementOf(moment.Group), moment.LevelEnd == Won);
+}
+CommandDelegate StartEvents(Moment moment) {
+  return DataFramework::Instance()->EventManager().TryActivateEvents(PlacementOf(moment.Group));
+}
+
+// A lesson of the map that is there and still to come. Nobody waits for its end: while it runs, what asks for
+// it is skipped.
+CommandDelegate Teach(std::string_view lesson) {
+  FTUEManager& manager = FTUEManager::Instance();
+  MenuFTUEBehaviour* step = MapsPage::Instance() ? MapsPage::Instance()->GetFTUE(lesson) : nullptr;
+  if (step && !manager.CurrentFTUE()) manager.TryStartFTUE(*step, false);
+  return Commands::None();
+}
+CommandDelegate TeachAlbum(Moment) { return Teach("FTUE_ExplainCollectables"); }
+CommandDelegate TeachMissions(Moment) { return Teach("FTUE_ExplainMissions"); }
+
+// --- the lists, each in the order in which its popups come
+
+constexpr PopupRow sceneTransition[] = {
+    {"daily reward", PayDay},
+};
+constexpr PopupRow launch[] = {
+    {"reached goals", PayGoals},
+    {"star chest", ClaimStarChest},
+    {"quests and offers", Offer},
+    {"configured popups", ShowAutoPopups},
+    {"live events", StartEvents},
+    {"lesson of the album", TeachAlbum},
+    {"lesson of the missions", TeachMissions},
+};
+constexpr PopupRow idle[] = {
+    {"quests and offers", OfferWithoutReminder},
+};
+constexpr PopupRow menuFocus[] = {
+    {"reached goals", PayGoals},
+    {"daily reward", PayDay},
+    {"configured popups", ShowAutoPopups},
+    {"live events", StartEvents},
+};
+constexpr PopupRow afterLevel[] = {
+    {"rating", AskForRating},
+    {"quests and offers on return", OfferOnReturn},
+    {"quests and offers", OfferWithoutReminder},
+    {"configured popups", ShowAutoPopups},
+    {"reached goals", PayGoalsOfLevels},
+    {"star chest", ClaimStarChest},
+    {"live events", StartEvents},
+};
+constexpr PopupRow newWorld[] = {
+    {"configured popups", ShowAutoPopups},
+};
+
+}  // namespace
+
+std::span<const PopupRow> RowsOf(PopupGroup group) {
+  switch (group) {
+    case PopupGroup::SceneTransition:
+      return sceneTransition;
+    case PopupGroup::Launch:
+      return launch;
+    case PopupGroup::Idle:
+      return idle;
+    case PopupGroup::MenuFocus:
+      return menuFocus;
+    case PopupGroup::AfterLevel:
+      return afterLevel;
+    case PopupGroup::NewWorld:
+      return newWorld;
+    default:
+      return {};
+  }
+}
+
+CommandDelegate ShowPopups(const PopupMoment& moment) {
+  return Commands::ForEachSequence(RowsOf(moment.Group), [&](const PopupRow& row) {
+    return Commands::MayFail(row.Name, Commands::Defer([show = row.Show, moment] { return show(moment); }));
+  });
+}
+
+}  // namespace Quorvel

@@ -1,7 +1,0 @@
-#include "standins/InboxHelper.h"
-
-namespace Quorvel {
-
-COMPONENT(InboxHelper, Component)
-
-}  // namespace Quorvel
