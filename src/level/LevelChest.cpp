@@ -6,6 +6,7 @@
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "meta/microevents/MicroEventsManager.h"
+#include "meta/missions/MissionsSetting.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
@@ -13,7 +14,6 @@
 #include "player/UserProgress.h"
 #include "presentation/flow/PayOnce.h"
 #include "standins/BoardGame.h"
-#include "standins/MissionsSetting.h"
 #include "standins/PiggyBank.h"
 
 namespace Quorvel {

@@ -13,13 +13,13 @@
 #include "meta/ads/AdHandler.h"
 #include "meta/ads/PayerPredictionSetting.h"
 #include "meta/microevents/MicroEventsManager.h"
+#include "meta/missions/MissionsSetting.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/audio/AudioController.h"
 #include "presentation/flow/ShowAndWait.h"
-#include "standins/MissionsSetting.h"
 #include "standins/ReferralHelper.h"
 
 // From the last card to the outcome.

@@ -14,6 +14,7 @@
 #include "meta/ads/IAdProvider.h"
 #include "meta/ads/PayerPredictionSetting.h"
 #include "meta/microevents/MicroEventsManager.h"
+#include "meta/missions/MissionsSetting.h"
 #include "meta/triggers/TriggerManager.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
@@ -21,7 +22,6 @@
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
-#include "standins/MissionsSetting.h"
 #include "ui/widgets/YieldButton.h"
 
 // The player's choice at the end of a level, and how everything that was won leaves the popup.

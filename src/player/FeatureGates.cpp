@@ -3,18 +3,20 @@
 #include "base/Clock.h"
 #include "core/Assert.h"
 #include "framework/config/GameConfiguration.h"
+#include "meta/collectables/Album.h"
 #include "meta/events/ParsedQuorvelEvents.h"
 #include "meta/events/PlayApartSetting.h"
 #include "meta/events/PlayApartTogether.h"
 #include "meta/events/WinStreak.h"
 #include "meta/events/WinStreakSetting.h"
 #include "meta/microevents/MicroEventSetting.h"
+#include "meta/missions/MissionRules.h"
+#include "meta/missions/MissionsSetting.h"
 #include "meta/social/tournaments/TournamentsSetting.h"
 #include "player/Grant.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
 #include "standins/LiveEvents.h"
-#include "standins/MissionsSetting.h"
 
 namespace Quorvel {
 namespace {
@@ -91,10 +93,10 @@ void FeatureGates::ConvertProgressType(bool useLevelless) {
   progress.SyncAnalyticsProgress();
 }
 
-bool FeatureGates::CanShowCollectablesEvent() const { return false; }
-bool FeatureGates::CanCacheCollectablesEvent() const { return false; }
-bool FeatureGates::CanShowMissions() const { return false; }
-bool FeatureGates::CanGrantStickerPacks() const { return CanShowCollectablesEvent(); }
+bool FeatureGates::CanShowCollectablesEvent() const { return Album::CanShowCollectablesEvent(); }
+bool FeatureGates::CanCacheCollectablesEvent() const { return Album::CanCacheCollectablesEvent(); }
+bool FeatureGates::CanShowMissions() const { return MissionRules::CanShowMissions(); }
+bool FeatureGates::CanGrantStickerPacks() const { return Album::CanGrantStickerPacks(); }
 
 bool FeatureGates::IsBoardGameActive() const { return LiveEvents::IsActive(LiveEvents::Kind::BoardGame); }
 bool FeatureGates::CanGrantDice() const { return IsBoardGameActive(); }

@@ -6,9 +6,9 @@
 #include "base/Types.h"
 #include "core/Assert.h"
 #include "framework/config/GameConfiguration.h"
+#include "meta/collectables/PackOpening.h"
 #include "player/Bundles.h"
 #include "player/FeatureGates.h"
-#include "standins/StickerAlbum.h"
 
 namespace Quorvel {
 namespace {
@@ -70,7 +70,7 @@ UserConsumables::Record UserConsumables::UpdateVirtualGoods(Record trackingData,
   AnalyticsItemReceivedData& record = *trackingData;
   const FeatureGates* player = Service<FeatureGates>::Get();
 
-  bool isChanged = player && player->CanGrantStickerPacks() && StickerAlbum::OpenPacks(bundle, record);
+  bool isChanged = player && player->CanGrantStickerPacks() && Album::OpenPacks(bundle, record);
   isChanged |= UpdateSpins(record, bundle, spinDebit);
   if (!bundle.id.empty()) record.SetBundleId(bundle.id);
   for (const ImmediateGoodTypes good : bundle.immediateGoods) {

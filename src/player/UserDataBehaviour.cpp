@@ -65,6 +65,11 @@ const ExperimentConfiguration* UserDataBehaviour::Experiments() const {
   return gameConfig_ ? &gameConfig_->ExperimentConfiguration() : nullptr;
 }
 
+bool UserDataBehaviour::IsServerConfigurationReceived() const {
+  return gameConfig_ && gameConfig_->ConfigLoader().ServerConfigurationsReceived();
+}
+bool UserDataBehaviour::HasLambdaConnectivity() const { return lambda_ && lambda_->HasLambdaConnectivity; }
+
 std::vector<const ConfigurationDelta*> UserDataBehaviour::Deltas() const {
   std::vector<const ConfigurationDelta*> deltas;
   if (!gameConfig_) return deltas;

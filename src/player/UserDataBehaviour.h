@@ -49,6 +49,8 @@ class UserDataBehaviour : public Component,
   const GameConfigurationWrapper* Configuration() const override;
   AnalyticsEvents* Analytics() const override;
   const ExperimentConfiguration* Experiments() const override;
+  bool IsServerConfigurationReceived() const override;
+  bool HasLambdaConnectivity() const override;
   std::vector<const ConfigurationDelta*> Deltas() const override;
   std::optional<std::string> LoginIdOf(ThirdPartyLoginTypes account) const override {
     return accounts_.LoginIdOf(account);

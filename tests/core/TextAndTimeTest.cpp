@@ -91,6 +91,12 @@ TEST_F(Dates, TravelAsTimestampsAndTexts) {
   EXPECT_EQ(ToUtc(ToLocalTime(Now)), Now);
 }
 
+TEST_F(Dates, SpansHaveDaysAndFractionsOnlyWhenThereAreAny) {
+  using namespace std::chrono;
+  EXPECT_EQ(Extension::ToTimeSpanText(hours(1) + seconds(2)), "01:00:02");
+  EXPECT_EQ(Extension::ToTimeSpanText(-(days(3) + minutes(4) + milliseconds(5))), "-3.00:04:00.0050000");
+}
+
 TEST_F(Dates, CountDownFromOneWholeSecondToTheNext) {
   EXPECT_EQ(Extension::AsRemainingTimeString(At("2024-03-05 10:01:01")), "01:01");
   EXPECT_EQ(Extension::AsRemainingTimeString(At("2024-03-05 12:00:00")), "120:00");

@@ -106,6 +106,17 @@ std::string ToAnalyticsDateString(DateTime date) {
   return text;
 }
 
+std::string ToTimeSpanText(TimeSpan timeSpan) {
+  const auto wholeDays = duration_cast<days>(timeSpan);
+  const hh_mm_ss time(timeSpan - wholeDays);
+  std::string text = timeSpan.count() < 0 ? "-" : "";
+  if (wholeDays.count() != 0) text += fmt::format("{}.", std::abs(wholeDays.count()));
+  text +=
+      fmt::format("{:02}:{:02}:{:02}", time.hours().count(), time.minutes().count(), time.seconds().count());
+  if (time.subseconds().count() != 0) text += fmt::format(".{:07}", time.subseconds().count());
+  return text;
+}
+
 DateTime FromAnalyticsDateString(std::string_view text) {
   std::string_view rest = text;
   std::array<int, 6> parts{};

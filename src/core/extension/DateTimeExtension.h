@@ -57,6 +57,8 @@ std::string ToAnalyticsDateString(DateTime date);
 inline std::string ToAnalyticsDateString(LocalDateTime date) {
   return ToAnalyticsDateString(AsSameUtc(date));
 }
+// "-1.02:03:04.5000000": days and fractions only when there are any.
+std::string ToTimeSpanText(TimeSpan timeSpan);
 // Throws std::invalid_argument for other texts.
 DateTime FromAnalyticsDateString(std::string_view text);
 

@@ -50,6 +50,7 @@ class ConfigurationPlayer : public PlayerFacts {
 
   bool CanShowCollectablesEvent() const override;
   double DaysSinceLastAlbumOpen() const override;
+  int OwnedCards(int setId) const override;
   int LastSeenCrownRunEntryPU() const override;
   int CrownRunLevelIndex() const override;
   int LevelIndexForCurrentCrownRunLevelIndex() const override;

@@ -19,6 +19,7 @@ RECORD(Tuning::CurrencyFactor, minimumInterpolationValue, maximumInterpolationVa
 RECORD(Tuning, levelTuning, pathCosts, lapsingCosts, currencyFactors)
 
 RECORD(StarChest, numericId, id, segmentationId, requiredStars, possibleRewardBundleIds)
+RECORD(MissionsPool, segmentationId, activeRounds, weight, missions, goldenMissions)
 RECORD(Missions, startLevel, rewards, changePrices, goldProbability, missions, goldenMissions, pool)
 
 }  // namespace Quorvel

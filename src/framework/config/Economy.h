@@ -5,9 +5,10 @@
 #include <string>
 #include <vector>
 
-#include "base/Json.h"
 #include "base/OrderedMap.h"
 #include "core/types/CardPack.h"
+#include "core/types/MissionType.h"
+#include "core/types/Ranges.h"
 #include "model/Tuning.h"
 
 // What levels cost and pay. Such tables are written by minimum level: a row says only what changes from its
@@ -88,13 +89,22 @@ struct StarChest {
   std::vector<std::string> possibleRewardBundleIds;  // the player gets one of them
 };
 
-// The daily missions for players from a level on. What only the missions read stays JSON.
+// What missions a group of players may get in some rounds of the day, with what each has to reach.
+struct MissionsPool {
+  std::string segmentationId;
+  std::vector<Range> activeRounds;  // counted from 1
+  float weight = 0;
+  OrderedMap<MissionType, int> missions, goldenMissions;
+};
+
+// The daily missions for players from a level on.
 struct Missions {
   int startLevel = 0;
   OrderedMap<CollectablesModel::CardPack::Kind, int> rewards;  // a pack for so many more missions, in order
-  std::vector<float> changePrices;
+  std::vector<float> changePrices;  // of a level's entry cost, by the changes of the day; the last one stays
   float goldProbability = 0;
-  Json missions, goldenMissions, pool;
+  OrderedMap<MissionType, int> missions, goldenMissions;  // where no pool holds
+  std::vector<MissionsPool> pool;
 };
 
 }  // namespace Quorvel

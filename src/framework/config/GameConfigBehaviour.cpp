@@ -9,6 +9,7 @@
 #include "core/services/PreferenceStore.h"
 #include "engine/platform/Device.h"
 #include "framework/config/ConfigurationPlayer.h"
+#include "meta/collectables/AlbumSwitch.h"
 #include "meta/events/ParsedQuorvelEvents.h"
 #include "player/Bundles.h"
 #include "player/UserDataBehaviour.h"
@@ -138,6 +139,9 @@ void GameConfigBehaviour::SetUpdateRequired(bool isRequired) {
 }
 void GameConfigBehaviour::ParseEvents() {
   if (auto* events = Service<ParsedQuorvelEvents>::Get()) events->Parse(*GameConfiguration());
+}
+void GameConfigBehaviour::CheckCollectables() {
+  if (userData_) AlbumSwitch::CheckCollectables();
 }
 void GameConfigBehaviour::CheckExperiments() {
   if (userData_) userData_->CheckExperiments();

@@ -103,6 +103,7 @@ class GameConfigBehaviour : public Component, public ISkipSettings, private Conf
   void SetUpdateRequired(bool isRequired) override;
   void FireConfigurationReceived() override;
   void ParseEvents() override;
+  void CheckCollectables() override;
   void CheckExperiments() override;
   void ShowSurvey(const std::string& id, const std::string& link) override;
   void ReportRunning(const Experiment& experiment);

@@ -89,6 +89,7 @@ void GameConfigLoader::Apply(const Json& answer) {
   } else {
     documents_.Game.LoadBaseConfig();
   }
+  Guarded("CheckCollectables", [&] { host_.CheckCollectables(); });
   if (const auto game = documents_.Game.Configuration()) {
     Guarded("CheckTournaments", [&] { game->CheckTournaments(); });
     Guarded("AdjustDataByServer", [&] { game->AdjustDataByServer(); });

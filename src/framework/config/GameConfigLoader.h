@@ -43,8 +43,9 @@ class ConfigurationHost {
   virtual bool UpdateRequired() const { return false; }  // stored with the player's settings
   virtual void SetUpdateRequired(bool /*isRequired*/) {}
   virtual void FireConfigurationReceived() {}
-  virtual void ParseEvents() {}       // the timed events of the new configuration
-  virtual void CheckExperiments() {}  // they may change how the player's progress is counted
+  virtual void ParseEvents() {}        // the timed events of the new configuration
+  virtual void CheckCollectables() {}  // brings the player's sticker album in line with it
+  virtual void CheckExperiments() {}   // they may change how the player's progress is counted
   virtual void ShowSurvey(const std::string& /*id*/, const std::string& /*link*/) {}
 };
 

@@ -1,0 +1,107 @@
+#include "meta/collectables/Album.h"
+
+#include "core/extension/DateTimeExtension.h"
+#include "framework/config/ConfigSection.h"
+#include "framework/config/GameConfigBehaviour.h"
+#include "meta/collectables/CollectablesSetting.h"
+#include "player/FeatureGates.h"
+#include "player/UserProgress.h"
+#include "standins/Tutorials.h"
+#include "tutorial/PlayedFTUEs.h"
+
+namespace Quorvel {
+
+namespace {
+
+const FeatureGates& Player() { return *Service<FeatureGates>::Get(); }
+
+template <class T>
+const T* Section(Json GameConfigData::* section) {
+  const GameConfigurationWrapper* configuration = Player().Configuration();
+  if (!configuration || !(configuration->*section).IsObject()) return nullptr;
+  return &ConfigSection<T>(*configuration, section);
+}
+
+constexpr std::string_view lesson = "FTUE_ExplainCollectables";
+
+bool IsExplaining() {
+  const FTUEBehaviour* current = FTUEManager::Instance().CurrentFTUE();
+  return current && current->Class().Name == lesson;
+}
+
+}  // namespace
+
+CollectablesSetting& Album::Saved() { return *Player().Progress().Collectables; }
+const Collectables* Album::Configured() { return Section<Collectables>(&GameConfigData::collectables); }
+const CollectablesLive* Album::Live() { return Section<CollectablesLive>(&GameConfigData::collectablesLive); }
+
+bool Album::HasCurrentCollectablesEvent() {
+  const CollectablesSetting& saved = Saved();
+  const std::int64_t now = Extension::ToUnixMS(UtcNow());
+  if (saved.Id.Value() == -1 || now < saved.StartTimestamp.Value() || now >= saved.EndTimestamp.Value())
+    return false;
+  if (!Player().IsServerConfigurationReceived()) return true;
+  const Collectables* configured = Configured();
+  return configured && configured->id == saved.Id.Value();
+}
+
+bool Album::IsWithinCollectablesEvent() {
+  return Saved().HasSeenStart.Value() && HasCurrentCollectablesEvent();
+}
+
+bool Album::CanCacheCollectablesEvent() {
+  const FeatureGates& player = Player();
+  if (!Configured() || !IsWithinCollectablesEvent()) return false;
+  if (!player.Configuration()->GetCurrentMissions() &&
+      !player.GetConfigValue(&ConfigurationDelta::separateMissionsLevelStart))
+    return false;
+  return player.Progress().LevelIndex() >= player.GetConfigValue(&ConfigurationDelta::missionsStartLevelIndex)
+                                               .value_or(GameConfigBehaviour::DefaultMissionsStartLevelIndex);
+}
+
+bool Album::CanShowCollectablesEvent() {
+  return (Saved().IsUnlockedFromFTUE || IsExplaining() || WasFTUEHad(Player().Progress(), lesson)) &&
+         CanCacheCollectablesEvent();
+}
+bool Album::CanGrantStickerPacks() { return IsExplaining() || CanShowCollectablesEvent(); }
+
+bool Album::CanStartCollectablesFTUE() {
+  return CanCacheCollectablesEvent() && Player().HasLambdaConnectivity();
+}
+void Album::UnlockCollectablesFromFTUE() { Saved().IsUnlockedFromFTUE = true; }
+
+bool Album::AreCollectablesComplete() {
+  const Collectables* configured = Configured();
+  const CollectablesSetting& saved = Saved();
+  if (!configured || configured->id != saved.Id.Value() || configured->sets.empty()) return false;
+  for (std::size_t i = 0; i < configured->sets.size(); ++i) {
+    const std::size_t count = configured->sets[i].cards.size();
+    const auto* set = saved.Sets.Find(fmt::format("{}", i));
+    if (count == 0 || !set || std::cmp_not_equal(set->CountOfUniqueCards(), count)) return false;
+  }
+  return true;
+}
+bool Album::ClaimConditionFulfilled() {
+  return Player().CanShowCollectablesEvent() && AreCollectablesComplete();
+}
+
+OrderedMap<CollectablesModel::Rarity, int> Album::GetDuplicateCardsCountByRarity() {
+  OrderedMap<CollectablesModel::Rarity, int> duplicates;
+  const Collectables* configured = Configured();
+  for (int i = 0; configured && std::cmp_less(i, configured->sets.size()); ++i) {
+    const auto& cards = configured->sets[static_cast<std::size_t>(i)].cards;
+    for (int j = 0; std::cmp_less(j, cards.size()); ++j) {
+      const int spare = Saved().AmountOf(i, j) - 1;
+      if (spare > 0) duplicates[cards[static_cast<std::size_t>(j)].rarity] += spare;
+    }
+  }
+  return duplicates;
+}
+
+int Album::StarsOf(const OrderedMap<CollectablesModel::Rarity, int>& duplicates) {
+  int stars = 0;
+  for (const auto& [rarity, count] : duplicates) stars += count * (static_cast<int>(rarity) + 1);
+  return stars;
+}
+
+}  // namespace Quorvel

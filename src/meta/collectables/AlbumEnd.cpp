@@ -1,0 +1,55 @@
+#include "core/services/Localization.h"
+#include "meta/collectables/AlbumReports.h"
+#include "meta/collectables/AlbumSwitch.h"
+#include "meta/collectables/CollectablesSetting.h"
+#include "meta/economy/rewards/PopupChestReceivedGoods.h"
+#include "meta/economy/rewards/PopupGoodsReceived.h"
+#include "meta/economy/rewards/RewardPopupData.h"
+#include "presentation/flow/ShowAndWait.h"
+
+// What the player sees of an album that is over.
+namespace Quorvel {
+namespace {
+
+CommandDelegate ShowEndRewards(const EndedAlbum& ended) {
+  if (ended.EndRewards.empty()) return Commands::None();
+  const auto data = std::make_shared<ChestRecievedGoodsData>();
+  data->goods = ended.EndRewards;
+  return ShowAndWait<PopupChestReceivedGoods>(data);
+}
+
+CommandDelegate ShowMissedGoods(const EndedAlbum& ended) {
+  if (ended.MissedGoods.empty()) return Commands::None();
+  const auto data = std::make_shared<GoodsReceivedData>();
+  data->goods = ended.MissedGoods;
+  data->headerText = Translate("pu_collectablesOverMessage");
+  return ShowAndWait<PopupGoodsReceived>(data);
+}
+
+void Report(const EndedAlbum& ended) {
+  const CollectablesSetting& album = *ended.Album;
+  constexpr const char* reason = "CollectablesEventEnded";
+  AlbumReports::FireProgression(kl::analytics::event::GameTaskTimeline::End, album.Id.Value(),
+                                ended.CompletedSets, reason);
+  const auto record = AlbumReports::RecordOf(album.Id.Value(), reason, kl::analytics::event::Action::Update);
+  for (int i = 0; i < album.Sets.Count(); ++i) {
+    const auto* set = album.Sets.Find(fmt::format("{}", i));
+    for (int j = 0; set && j < set->Cards.Count(); ++j) {
+      if (const int held = album.AmountOf(i, j); held > 0) AlbumReports::AddDebit(*record, i, j, held);
+    }
+  }
+  AlbumReports::Fire(record);
+}
+
+}  // namespace
+
+CommandDelegate AlbumSwitch::ShowCollectablesEndAndTrySwitchToNewEventConfig() {
+  const std::optional<EndedAlbum> ended = End();
+  AdoptConfigured();
+  Begin();
+  if (!ended) return Commands::None();
+  Report(*ended);
+  return Commands::Sequence(ShowEndRewards(*ended), ShowMissedGoods(*ended));
+}
+
+}  // namespace Quorvel

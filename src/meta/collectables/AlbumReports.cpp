@@ -1,0 +1,41 @@
+#include "meta/collectables/AlbumReports.h"
+
+#include "analytics/AnalyticsEvents.h"
+#include "analytics/records/GameRecords.h"
+#include "analytics/records/LiveEventRecords.h"
+#include "player/FeatureGates.h"
+
+namespace Quorvel {
+
+std::shared_ptr<AnalyticsItemReceivedData> AlbumReports::RecordOf(int albumId, std::string reason,
+                                                                  kl::analytics::event::Action action) {
+  auto record = std::make_shared<AnalyticsItemReceivedData>();
+  record->Action = action;
+  record->SetReason(std::move(reason));
+  record->SetReasonGroup("Collectables");
+  record->SetCollectablesEventId(albumId);
+  return record;
+}
+
+void AlbumReports::FireProgression(kl::analytics::event::GameTaskTimeline timeline, int albumId,
+                                   int completedSets, std::string reason) {
+  AnalyticsEvents* analytics = Service<FeatureGates>::Get()->Analytics();
+  if (!analytics) return;
+  const auto record = std::make_shared<AnalyticsCollectablesProgressionData>();
+  record->SetTimeline(timeline);
+  record->SetCollectablesEventId(albumId);
+  record->SetCollectablesCompletedSets(completedSets);
+  record->SetReason(std::move(reason));
+  analytics->FireCollectablesEventProgression(record);
+}
+
+void AlbumReports::AddDebit(AnalyticsItemReceivedData& record, int set, int card, int amount) {
+  record.Set<std::int32_t>(fmt::format("collectable{}_{}Debit", card, set), amount);
+}
+
+void AlbumReports::Fire(const std::shared_ptr<AnalyticsItemReceivedData>& record) {
+  if (AnalyticsEvents* analytics = Service<FeatureGates>::Get()->Analytics())
+    analytics->FireItemReceived(record);
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "base/CommandDelegate.h"
+#include "base/OrderedMap.h"
+#include "core/types/GoodTypes.h"
+
+namespace Quorvel {
+
+struct CollectablesSetting;
+
+// What an album that is over has brought. All of it is in the wallet.
+struct EndedAlbum {
+  std::shared_ptr<CollectablesSetting> Album;  // a copy from before the player's own was emptied
+  OrderedMap<GoodTypes, int> EndRewards;       // for its stickers
+  OrderedMap<GoodTypes, int> MissedGoods;      // for complete sets whose rewards nobody took
+  int CompletedSets = 0;
+};
+
+// Keeps the player's album in line with the configured one, from its first day to its last.
+namespace AlbumSwitch {
+
+// After each answer with a configuration: rewards, end and layout of the running album may have changed.
+void CheckCollectables();
+
+// Pays an album whose time is over, empties it, and begins the next one, all in the call. The command only
+// shows what happened; run it.
+CommandDelegate ShowCollectablesEndAndTrySwitchToNewEventConfig();
+
+// Its steps. None when no album is over, or the player found no sticker in it.
+std::optional<EndedAlbum> End();
+void AdoptConfigured();
+void Begin();
+
+}  // namespace AlbumSwitch
+}  // namespace Quorvel

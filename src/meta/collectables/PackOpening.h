@@ -1,0 +1,17 @@
+#pragma once
+
+#include "core/types/Bundle.h"
+
+namespace Quorvel {
+
+struct AnalyticsItemReceivedData;
+
+namespace Album {
+
+// Opens the bundle's packs for the player: draws their stickers, puts them into the album, and notes them in
+// both records. All packs of a bundle are drawn against the album as it was before. Whether there were any. A
+// kind that the album doesn't know holds nothing.
+bool OpenPacks(Bundle& bundle, AnalyticsItemReceivedData& record);
+
+}  // namespace Album
+}  // namespace Quorvel

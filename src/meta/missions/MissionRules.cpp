@@ -1,0 +1,85 @@
+#include "meta/missions/MissionRules.h"
+
+#include "base/Types.h"
+#include "core/services/Localization.h"
+#include "framework/config/GameConfigBehaviour.h"
+#include "framework/config/GameConfiguration.h"
+#include "player/FeatureGates.h"
+#include "player/UserProgress.h"
+#include "player/UserSettings.h"
+#include "standins/Tutorials.h"
+#include "tutorial/PlayedFTUEs.h"
+
+namespace Quorvel {
+namespace {
+
+constexpr std::string_view lesson = "FTUE_ExplainMissions";
+
+const FeatureGates& Player() { return *Service<FeatureGates>::Get(); }
+std::optional<int> OwnStartLevel() {
+  return Player().GetConfigValue(&ConfigurationDelta::separateMissionsLevelStart);
+}
+
+}  // namespace
+
+MissionType MissionRules::CategoryOf(MissionType type) {
+  using enum MissionType;
+  if (type == MakeDonation) return GetDonation;
+  for (const MissionType category :
+       {UseWildcard, UseUndo, UseDrawCard, WinLevel, MakeCombo, EarnGold, EarnStars, PlayCard}) {
+    if (NameOf(type).find(NameOf(category)) != std::string_view::npos) return category;
+  }
+  return type;
+}
+
+std::vector<MissionsPool> MissionRules::GetMissions(const Missions& missions, int round,
+                                                    const GameConfigurationWrapper& configuration) {
+  std::vector<MissionsPool> pools;
+  for (const MissionsPool& pool : missions.pool) {
+    const auto holds = [round](const Range& range) { return range.IsInRange(round); };
+    if (std::ranges::any_of(pool.activeRounds, holds) && configuration.IsInSegment(pool.segmentationId))
+      pools.push_back(pool);
+  }
+  if (pools.empty())
+    pools.push_back({.weight = 1, .missions = missions.missions, .goldenMissions = missions.goldenMissions});
+  return pools;
+}
+
+OrderedMap<int, CollectablesModel::CardPack::Kind> MissionRules::RewardMissionLevels(
+    const Missions& missions) {
+  OrderedMap<int, CollectablesModel::CardPack::Kind> levels;
+  int completed = 0;
+  for (const auto& [kind, count] : missions.rewards) levels[completed += std::max(count, 1)] = kind;
+  return levels;
+}
+
+std::string MissionRules::MessageFor(MissionType type) {
+  return Translate(fmt::format("mission_{}", NameOf(type)));
+}
+
+bool MissionRules::CanShowMissions() {
+  if (!OwnStartLevel()) return Player().CanShowCollectablesEvent();
+  // Whoever learned of them together with the album keeps them.
+  const bool learnedWithAlbum = !Player().Settings().SeparatedCollectablesFTUE.Value() &&
+                                WasFTUEHad(Player().Progress(), "FTUE_ExplainCollectables");
+  return learnedWithAlbum || CanShowSeparatedMissionEvent();
+}
+
+bool MissionRules::CanCacheSeparateMissions() {
+  const auto level = OwnStartLevel();
+  return level && Player().Configuration() && Player().Configuration()->GetCurrentMissions() &&
+         Player().Progress().LevelIndex() >= *level;
+}
+
+bool MissionRules::CanShowSeparatedMissionEvent() {
+  const FTUEBehaviour* current = FTUEManager::Instance().CurrentFTUE();
+  return ((current && current->Class().Name == lesson) || WasFTUEHad(Player().Progress(), lesson)) &&
+         CanCacheSeparateMissions();
+}
+
+bool MissionRules::CanStartMissionFTUE() {
+  return Player().Settings().SeparatedCollectablesFTUE.Value() && CanCacheSeparateMissions() &&
+         Player().HasLambdaConnectivity();
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,66 @@
+#include "meta/missions/MissionsSetting.h"
+
+#include "core/Assert.h"
+#include "core/extension/DateTimeExtension.h"
+#include "framework/config/GameConfiguration.h"
+#include "framework/settings/SettingPart.h"
+#include "meta/economy/DailyLoginSetting.h"
+#include "meta/microevents/MicroEventSetting.h"
+#include "player/FeatureGates.h"
+#include "player/UserProgress.h"
+
+namespace Quorvel {
+
+SETTING_PART(MissionsSetting)
+
+namespace {
+
+// None when there are no missions, or none of that type.
+SingleMissionSetting* FindActive(MissionType type) {
+  const FeatureGates* player = Service<FeatureGates>::Get();
+  if (!player || !player->CanShowMissions()) return nullptr;
+  Assert::IsNotNull(player->Configuration()->GetCurrentMissions(), "currentMissions != null");
+  SingleMissionSetting* found = nullptr;
+  player->Progress().Missions->ActiveMissions.ForEach([&](const std::string&, SingleMissionSetting& mission) {
+    if (!found && mission.IsOf(type)) found = &mission;
+  });
+  return found;
+}
+
+}  // namespace
+
+bool MissionsSetting::HasNewCompletedMission() const {
+  bool hasNew = false;
+  ActiveMissions.ForEach([&](const std::string&, const SingleMissionSetting& mission) {
+    hasNew |= mission.CurrentValue.Value() >= mission.Target.Value() && !mission.IsSeenCompleted();
+  });
+  return hasNew;
+}
+
+void MissionsSetting::Update(::Quorvel::MissionType type, int amount) {
+  SingleMissionSetting* mission = FindActive(type);
+  if (!mission) return;
+  const int before = mission->CurrentValue.Value(), target = mission->Target.Value();
+  const int now = static_cast<int>(
+      std::min(std::int64_t{before} + amount, std::int64_t{std::numeric_limits<int>::max()}));
+  mission->CurrentValue.SetValue(now);
+  if (now >= target && before < target) MicroEventSetting::ProgressFor(MicroEvent::Goal::FinishMissions);
+}
+
+void MissionsSetting::UpdateOnLevelLost() {
+  using enum ::Quorvel::MissionType;
+  for (const auto type :
+       {EarnGoldNoLoose, EarnStarsNoLoose, MakeComboNoLoose, PlayCardClubSuitNoLoose,
+        PlayCardDiamondSuitNoLoose, PlayCardHeartSuitNoLoose, PlayCardNoLoose, PlayCardSpadeSuitNoLoose,
+        UseDrawCardNoLoose, UseUndoNoLoose, UseWildcardNoLoose, WinLevelNoLoose}) {
+    if (SingleMissionSetting* mission = FindActive(type)) mission->CurrentValue.SetValue(0);
+  }
+}
+
+std::string MissionsSetting::ResetTime() {
+  const FeatureGates* player = Service<FeatureGates>::Get();
+  const std::int64_t reset = player ? player->Progress().DailyLogin->Timestamp.Value() : 0;
+  return Extension::ToTimeSpanText(TimeSpan(reset - ToTicks(LocalNow())));
+}
+
+}  // namespace Quorvel

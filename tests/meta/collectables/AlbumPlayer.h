@@ -1,0 +1,56 @@
+#pragma once
+
+#include "base/Clock.h"
+#include "meta/collectables/Album.h"
+#include "meta/collectables/AlbumSwitch.h"
+#include "meta/collectables/CollectablesSetting.h"
+#include "tests/player/TestPlayer.h"
+
+namespace Quorvel {
+
+// A player with an album of two sets that runs for a thousand hours from now on. Levels cost 100 gold.
+struct AlbumPlayer : TestPlayer {
+  static constexpr std::int64_t Hour = 3'600'000;
+
+  std::int64_t Now = 1'800'000'000'000;
+
+  AlbumPlayer() {
+    Clock::Replace([this] { return Now; });
+    SetPaths({{500, 1500}});
+    SetCost({.levelEntry = 100});
+    Values.missionsStartLevelIndex = 0;
+    Config.core.missions = {{.rewards = {{CollectablesModel::CardPack::Kind::Basic, 3}}}};
+    Config.bundles.push_back(std::make_shared<Bundle>());
+    Configure(1);
+  }
+
+  ~AlbumPlayer() { Clock::Replace({}); }
+
+  void Configure(int id, std::string_view more = "") {
+    const std::string text = fmt::format(
+        R"({{"id": {}, "startDate": {}, "endDate": {}, "eventMotivesId": 4, "recycleTargetStars": 10,
+            "goldRewardMultiplier": 15, "probabilities": {{"Basic": {{"Common": 1}}}},
+            "overallRewardPacks": [{{"type": "Basic", "cardsCount": 2}}],
+            "sets": [
+              {{"id": 0, "goldRewardMultiplier": 2, "completionReward": {{"Undo": 3}},
+                "cards": [{{"rarity": "Common", "motive": 5}}, {{"rarity": "Rare", "motive": 6}}]}},
+              {{"id": 1, "goldRewardMultiplier": 3,
+                "cards": [{{"rarity": "Common", "motive": 7}}, {{"rarity": "Epic", "motive": 8}}]}}]{}}})",
+        id, Now, Now + 1000 * Hour, more);
+    Config.collectables = *Json::Parse(text);
+    Config.PrepareData();
+  }
+  void Hold(int set, int card, int amount = 1) {
+    Album::Saved().Sets[set].Cards[card].Amount.SetValue(amount);
+  }
+  // What a save file holds, read by a new start.
+  void Restart() {
+    const Json state = ToLocalJson();
+    ResetAll();
+    SetFromLocalJson(state);
+    Album::Saved().EventMotivesId = 0;
+  }
+  int Count(GoodTypes good) const { return Consumables().CountOf(good); }
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,110 @@
+#include "analytics/records/GameRecords.h"
+#include "meta/collectables/AlbumRewards.h"
+#include "meta/missions/MissionsSetting.h"
+#include "player/Grant.h"
+#include "tests/kit/Complaints.h"
+#include "tests/meta/collectables/AlbumPlayer.h"
+
+using namespace Quorvel;
+
+namespace {
+
+struct AlbumTest : testing::Test, AlbumPlayer {
+  AlbumTest() {
+    AlbumSwitch::AdoptConfigured();
+    AlbumSwitch::Begin();
+  }
+  CollectablesSetting& Saved = Album::Saved();
+};
+
+TEST_F(AlbumTest, AnAlbumIsThereFromItsStartToItsEndForWhoeverIsFarEnough) {
+  EXPECT_TRUE(CanShowCollectablesEvent());
+  EXPECT_EQ(Saved.Sets[1].Rewards.ParsedValue(), (Goods{{GoodTypes::Gold, 300}}));
+  EXPECT_EQ(Saved.OverallReward.ParsedValue(), (Goods{{GoodTypes::Gold, 1500}}));
+  EXPECT_EQ(Saved.FindCard(1, 1)->Motive.Value(), 8);
+  Values.missionsStartLevelIndex = 5;
+  EXPECT_FALSE(CanShowCollectablesEvent());
+  Progress().SetOldLevelIndex(5);
+  EXPECT_TRUE(CanShowCollectablesEvent());
+  Now += 1000 * Hour;
+  EXPECT_FALSE(CanShowCollectablesEvent());
+}
+
+TEST_F(AlbumTest, AGrantOpensItsPacksAndKeepsWhatTheyHeld) {
+  Hold(0, 0);
+  std::string packs;
+  Events.ItemReceived.Subscribe(nullptr, "test", [&](AnalyticsItemReceivedData& record, const auto&) {
+    packs = record.Get<std::string>("packs").value_or("");
+  });
+  Bundle paid{.cardPacks = {{CollectablesModel::CardPack::Kind::Basic, 2}}, .hasNew = 2};
+  Consumables().UpdateVirtualGoods(std::make_shared<AnalyticsItemReceivedData>(), paid);
+  // Both packs are drawn against the album as it was: each has the common that was missing, and one more.
+  ASSERT_EQ(paid.definedCollectablesPacks.size(), 2u);
+  EXPECT_EQ(Saved.AmountOf(1, 0), 2);
+  EXPECT_TRUE(Saved.FindCard(1, 0)->IsNew.Value() && Saved.FindCard(1, 0)->IsNewAtThePackOpenStage);
+  EXPECT_EQ(Json::Parse(packs)->Size(), 2u);
+  EXPECT_EQ(Saved.NextPackId(), 2);
+  // A kind that the album doesn't know holds nothing, and the goods come all the same.
+  Grant({.goods = {{GoodTypes::Undo, 1}}, .cardPacks = {{CollectablesModel::CardPack::Kind::Epic, 1}}}, "",
+        "");
+  EXPECT_EQ(Count(GoodTypes::Undo), 1);
+}
+
+// Whenever the game is closed: what an album brings is paid once, in the moment in which it ends.
+TEST_F(AlbumTest, TheEndPaysWhatNobodyTookAndClearsTheAlbum) {
+  Config.collectablesLive = *Json::Parse(R"({"end": [
+      {"albumId": [{}], "goldRewardMultiplier": 9},
+      {"albumId": [{"min": 1, "max": 1}], "goldRewardMultiplier": 20, "kindDollarReward": {"Common": 1}},
+      {"goldRewardMultiplier": 7}]})");
+  Config.products.push_back(
+      std::make_shared<SolitaireProduct>(SolitaireProduct{"p", {.storeId = "p", .tier = 1}}));
+  Config.bundles.push_back(
+      std::make_shared<Bundle>(Bundle{.id = "p", .productId = "p", .goods = {{GoodTypes::Gold, 100}}}));
+  Config.userInterface.shop.products = {{.bundleId = "p"}};
+  Config.PrepareData();
+  for (const int set : {0, 1}) Hold(set, 0, 3), Hold(set, 1);
+  Saved.Sets[0].Claimed.SetValue(true);
+  Progress().Missions->CurrentlyCompleted.SetValue(2);
+  EXPECT_FALSE(AlbumSwitch::End());
+  Now += 1001 * Hour;
+  const auto ended = AlbumSwitch::End();
+  ASSERT_TRUE(ended);
+  EXPECT_EQ(ended->CompletedSets, 2);
+  EXPECT_EQ(ended->MissedGoods, (Goods{{GoodTypes::Gold, 300 + 2000}}));
+  EXPECT_EQ(ended->EndRewards, (Goods{{GoodTypes::Gold, 200}}));  // two commons, each worth a dollar
+  EXPECT_EQ(ended->Album->EventMotivesId, 4);
+  EXPECT_EQ(Count(GoodTypes::Gold), 2500);
+  EXPECT_EQ(Progress().Missions->CurrentlyCompleted.Value(), 0);
+
+  Restart();
+  EXPECT_FALSE(AlbumSwitch::End());
+  AlbumSwitch::AdoptConfigured();
+  EXPECT_EQ(Saved.Id.Value(), -1);  // never the same again
+  Configure(2);
+  AlbumSwitch::AdoptConfigured();
+  EXPECT_EQ(Saved.Id.Value(), 2);
+  EXPECT_FALSE(Saved.HasAnySticker());
+  EXPECT_EQ(Count(GoodTypes::Gold), 2500);
+}
+
+TEST_F(AlbumTest, ANewConfigurationKeepsTheStickers) {
+  Hold(0, 1, 2);
+  Restart();
+  Json sets = Config.collectables["sets"];
+  Config.collectables = *Json::Parse(
+      R"({"id": 1, "eventMotivesId": 9, "endDate": 5, "sets": [{"id": 0, "goldRewardMultiplier": 1, "cards":
+          [{"motive": 1}, {"motive": 2, "rarity": "Epic"}, {"motive": 3}]}]})");
+  Config.PrepareData();
+  Complaints complaints;
+  AlbumSwitch::CheckCollectables();
+  EXPECT_EQ(complaints.Take(), "2 sets, 1 are configured");
+  EXPECT_EQ(Saved.Sets[0].Cards.Count(), 3);
+  EXPECT_EQ(Saved.AmountOf(0, 1), 2);
+  EXPECT_EQ(Saved.FindCard(0, 1)->Rarity.Value(), 3);
+  EXPECT_EQ(Saved.Sets[1].Cards.Count(), 0);
+  EXPECT_EQ(Saved.EventMotivesId, 9);
+  EXPECT_EQ(Saved.EndTimestamp.Value(), 5);
+  EXPECT_EQ(Saved.Sets[0].Rewards.ParsedValue(), (Goods{{GoodTypes::Gold, 100}}));
+}
+
+}  // namespace
