@@ -104,7 +104,7 @@ class Watcher : public Component {
       picturesBefore_ = Pictures();
       Say("memory on the map", Megabytes("VmRSS:"), "MB");
       Say("most memory so far", Megabytes("VmHWM:"), "MB");
-    } else if (busyBefore_ >= 0 && now > restsSince_ + 10) {
+    } else if (busyBefore_ >= 0 && now > restsSince_ + 40) {  // a whole round of the figure
       Say("a core while the map rests", (ProcessorSeconds() - busyBefore_) / (now - restsSince_) * 100, "%");
       if (picturesBefore_ >= 0) Say("pictures drawn meanwhile", Pictures() - picturesBefore_, "");
       GetEngine().Quit();
