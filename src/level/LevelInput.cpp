@@ -12,6 +12,7 @@
 #include "meta/ads/PopUpCardDrawAd.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "meta/triggers/TriggerManager.h"
+#include "meta/events/streak/WinStreakQuitPopups.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
@@ -199,9 +200,9 @@ Routine GameController::AwaitQuitAnswer(Handle<GameController> controller,
   if (controller && controller->isQuitting_) controller->CancelQuit();
 }
 
-void GameController::AskForWinStreak(std::function<void()> /*continueAction*/,
-                                     std::function<void()> quitAction, std::function<void()> defaultAction) {
-  (defaultAction ? defaultAction : quitAction)();
+void GameController::AskForWinStreak(std::function<void()> continueAction, std::function<void()> quitAction,
+                                     std::function<void()> defaultAction) {
+  if (!AskBeforeQuit(std::move(continueAction), quitAction)) (defaultAction ? defaultAction : quitAction)();
 }
 
 void GameController::QuitLevel() {

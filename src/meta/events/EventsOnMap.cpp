@@ -4,6 +4,8 @@
 #include "meta/events/ParsedQuorvelEvents.h"
 #include "meta/events/PlayApartSetting.h"
 #include "meta/events/PlayApartTogether.h"
+#include "meta/events/PopupPlayApartTogether.h"
+#include "meta/events/streak/PopupWinStreakFlyHighStatus.h"
 #include "meta/events/WinStreak.h"
 #include "meta/events/WinStreakSetting.h"
 #include "player/Lookups.h"
@@ -11,12 +13,6 @@
 #include "player/UserProgress.h"
 
 namespace Quorvel {
-namespace {
-
-MapPopup PopupNamed(std::string_view name) { return {Types::FindClass(name, typeid(PopupBase)), {}, {}}; }
-
-}  // namespace
-
 std::optional<WinStreakOnMap> WinStreakAnswers::Now() const {
   const WinStreakSetting& streak = *Lookups::Progress().WinStreak;
   const auto event = GetActiveEvent<WinStreak>(streak);
@@ -33,8 +29,8 @@ std::optional<WinStreakOnMap> WinStreakAnswers::Now() const {
 MapPopup WinStreakAnswers::Popup() {
   const auto now = Now();
   if (!now) return {};
-  return PopupNamed(now->Type == WinStreakType::Juggling ? "PopupWinStreakJugglingStatus"
-                                                         : "PopupWinStreakFlyHighStatus");
+  return now->Type == WinStreakType::Juggling ? MapPopup::Of<PopupWinStreakJugglingStatus>()
+                                              : MapPopup::Of<PopupWinStreakFlyHighStatus>();
 }
 
 std::optional<PlayApartOnMap> PlayApartAnswers::Now() const {
@@ -50,6 +46,8 @@ std::optional<PlayApartOnMap> PlayApartAnswers::Now() const {
                         .Next = Extension::ToValidDateTime(next)};
 }
 
-MapPopup PlayApartAnswers::Popup() { return PopupNamed("PopupPlayApartTogether"); }
+MapPopup PlayApartAnswers::Popup() {
+  return MapPopup::Of<PopupPlayApartTogether>(std::make_shared<PlayApartFromContainer>());
+}
 
 }  // namespace Quorvel

@@ -1,6 +1,7 @@
 #include "meta/events/WinStreak.h"
 
 #include "base/Types.h"
+#include "meta/events/streak/WinStreakPopups.h"
 
 namespace Quorvel {
 
@@ -33,7 +34,11 @@ std::string WinStreak::GetConfigurableType() const {
   return QuorvelEvent::GetConfigurableType() + "_" + std::string(streakType ? NameOf(*streakType) : "");
 }
 
-const ClassInfo* WinStreak::GetEntryPopupType() const { return nullptr; }
+const ClassInfo* WinStreak::GetEntryPopupType() const {
+  if (!streakType) return nullptr;
+  return *streakType == WinStreakType::Juggling ? &PopupWinStreakJuggling::StaticClass()
+                                                : &PopupWinStreakFlyHigh::StaticClass();
+}
 
 bool WinStreak::IsValid() const {
   return type && !rankedRewards.empty() && std::ranges::all_of(rankedRewards, [](const RankedReward& reward) {

@@ -5,6 +5,7 @@
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "meta/events/EventManager.h"
+#include "meta/events/WinStreakSetting.h"
 #include "meta/inbox/InboxHelper.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "meta/triggers/TriggerManager.h"
@@ -15,6 +16,7 @@
 #include "standins/Tutorials.h"
 #include "ui/map/MapsPage.h"
 #include "ui/map/StarChestContainer.h"
+#include "ui/map/WinStreakContainer.h"
 
 namespace Quorvel {
 
@@ -78,6 +80,17 @@ CommandDelegate StartEvents(Moment moment) {
   return DataFramework::Instance()->EventManager().TryActivateEvents(PlacementOf(moment.Group));
 }
 
+// What a level did to the streak. The button on the map tells it at the same time.
+CommandDelegate ShowStreak(Moment) {
+  const WinStreakSetting& streak = *Lookups::Progress().WinStreak;
+  const MapPopup popup = IOnMap<WinStreakOnMap>::AskPopup();
+  if (!popup.Class || !streak.ShowNextRank()) return Commands::None();
+  return Commands::Parallel(ShowAndWait(*popup.Class), Commands::DelayedAction(0.5, [] {
+                              auto* button = MapsPage::Instance()->GetContainer<WinStreakContainer>();
+                              if (button) button->TryActivateAndUpdate(false);
+                            }));
+}
+
 // A lesson of the map that is there and still to come. Nobody waits for its end: while it runs, what asks for
 // it is skipped.
 CommandDelegate Teach(std::string_view lesson) {
@@ -120,6 +133,7 @@ constexpr PopupRow afterLevel[] = {
     {"reached goals", PayGoalsOfLevels},
     {"star chest", ClaimStarChest},
     {"live events", StartEvents},
+    {"win streak", ShowStreak},
 };
 constexpr PopupRow newWorld[] = {
     {"configured popups", ShowAutoPopups},

@@ -7,6 +7,7 @@
 #include "meta/events/EventManager.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
+#include "presentation/popups/PopupManager.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/GameServices.h"
 
@@ -37,7 +38,14 @@ struct EventDays : testing::Test {
     DataFramework::Instance()->MainThreadDispatcher().StartRoutine(Once(std::move(routine)));
     Game.Wait(seconds);
   }
-  void Pass() { Run(Events().TryActivateEvents(Placements::Foreground)); }
+  // The player looks at what begins and closes it.
+  void Pass() {
+    Run(Events().TryActivateEvents(Placements::Foreground), 0.5);
+    while (PopupBase* popup = PopupManager::Instance().GetCurrentPopup()) {
+      popup->OnCloseButtonClicked();
+      Game.Wait(1);
+    }
+  }
   EventManager& Events() { return DataFramework::Instance()->EventManager(); }
 
   Complaints Log;

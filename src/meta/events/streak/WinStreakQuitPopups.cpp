@@ -1,0 +1,125 @@
+#include "meta/events/streak/WinStreakQuitPopups.h"
+
+#include "commands/CommandBehaviour.h"
+#include "core/services/Localization.h"
+#include "core/services/Music.h"
+#include "meta/events/ParsedQuorvelEvents.h"
+#include "meta/events/streak/WinStreakPopups.h"
+#include "meta/events/WinStreak.h"
+#include "meta/events/WinStreakSetting.h"
+#include "player/Lookups.h"
+#include "player/UserProgress.h"
+#include "presentation/audio/AudioController.h"
+#include "presentation/flow/ShowAndWait.h"
+
+namespace Quorvel {
+
+COMPONENT(PopupWinStreakReallyQuitBase, PopupBase, FIELDS(characterAnimator_, continueButton_, quitButton_),
+          METHODS(OnContinueButtonClicked, OnQuitButtonClicked))
+COMPONENT(PopupWinStreakJugglingReallyQuit, PopupWinStreakReallyQuitBase, FIELDS(orbs_))
+COMPONENT(PopupWinStreakFlyHighReallyQuit, PopupWinStreakReallyQuitBase, FIELDS(cloudsBackText_))
+
+namespace {
+
+AudioController& Audio() { return AudioController::Instance(); }
+WinStreakSetting& Streak() { return *Lookups::Progress().WinStreak; }
+
+// Something else may close the question: then the player stays.
+Routine Ask(const ClassInfo* popup, std::shared_ptr<WinStreakReallyQuitPopupData> data) {
+  const std::function<void()> stay = data->continueAction;
+  const Answer<bool> answer;
+  data->continueAction = [=] { answer.Give(true); };
+  const std::function<void()> leave = std::exchange(data->quitAction, [=] { answer.Give(false); });
+  co_yield ShowAndWait(*popup, data);
+  const auto& chosen = answer.Get() && !*answer.Get() ? leave : stay;
+  if (chosen) chosen();
+}
+
+}  // namespace
+
+bool AskBeforeQuit(std::function<void()> continueAction, std::function<void()> quitAction) {
+  const auto event = GetActiveEvent<WinStreak>(Streak());
+  if (!event || !event->streakType) return false;
+  const auto data = std::make_shared<WinStreakReallyQuitPopupData>();
+  data->continueAction = std::move(continueAction);
+  data->quitAction = std::move(quitAction);
+  PopupManager::Instance().Run(Ask(event->streakType == WinStreakType::Juggling
+                                       ? &PopupWinStreakJugglingReallyQuit::StaticClass()
+                                       : &PopupWinStreakFlyHighReallyQuit::StaticClass(),
+                                   data));
+  return true;
+}
+
+void PopupWinStreakReallyQuitBase::Fill(const WinStreakReallyQuitPopupData& data) {
+  continueAction_ = data.continueAction;
+  quitAction_ = data.quitAction;
+  ToggleButtons(true);
+}
+
+void PopupWinStreakReallyQuitBase::ToggleButtons(bool areOn) {
+  continueButton_->SetInteractable(areOn);
+  quitButton_->SetInteractable(areOn);
+}
+
+void PopupWinStreakReallyQuitBase::OnContinueButtonClicked() {
+  if (!MayClose() || !continueButton_->Interactable()) return;
+  ToggleButtons(false);
+  if (const auto action = std::exchange(continueAction_, {})) action();
+  PopupBase::OnCloseButtonClicked();
+}
+
+void PopupWinStreakReallyQuitBase::OnCloseButtonClicked() { OnContinueButtonClicked(); }
+
+void PopupWinStreakReallyQuitBase::OnQuitButtonClicked() {
+  if (!MayClose() || !quitButton_->Interactable()) return;
+  ToggleButtons(false);
+  characterAnimator_->SetTrigger(QuitTrigger);
+  Commands::RunOn(Commands::DelayedAction(dropAnimTime_,
+                                          [this] {
+                                            if (const auto action = std::exchange(quitAction_, {})) action();
+                                            PopupBase::OnCloseButtonClicked();
+                                          }),
+                  *this);
+}
+
+void PopupWinStreakJugglingReallyQuit::Fill(const WinStreakReallyQuitPopupData& data) {
+  PopupWinStreakReallyQuitBase::Fill(data);
+  Character().Play("Idle");
+  dropAnimTime_ = 2.5;
+  const auto event = GetActiveEvent<WinStreak>(Streak());
+  const auto reached =
+      static_cast<std::size_t>(event ? event->GetRankByWinStreak(Streak().CurrentWinStreak.Value()) + 1 : 0);
+  for (std::size_t i = 0; i < orbs_.size(); ++i) {
+    orbs_[i]->SetActive(i < reached);
+    UiRect::Of(*orbs_[i])->SetAnchoredPosition(PlaceInArc(i, reached));
+  }
+  PlayAudio(SoundEffectType::WinStreakJuggleLoseMusic);
+}
+
+void PopupWinStreakFlyHighReallyQuit::Fill(const WinStreakReallyQuitPopupData& data) {
+  PopupWinStreakReallyQuitBase::Fill(data);
+  Character().Play("Idle");
+  dropAnimTime_ = 4.5;
+  const auto event = GetActiveEvent<WinStreak>(Streak());
+  const int steps = event ? event->stepsBackOnLose.value_or(0) : 0;
+  cloudsBackText_->SetText(
+      TranslatePlural(CloudsBackLocTag, Streak().CurrentWinStreak.Value() < steps ? 1 : steps));
+  Audio().CrossFadeMusicTo(MusicType::WinStreakFlyingHigh, false, 0.5);
+  Audio().PlayLoopedAudio(SoundEffectType::WinStreakFlyingHighWindLoop);
+}
+
+void PopupWinStreakFlyHighReallyQuit::OnQuitButtonClicked() {
+  if (!MayClose()) return;
+  PopupWinStreakReallyQuitBase::OnQuitButtonClicked();
+  Audio().CrossFadeMusicTo(MusicType::None, false, 0);
+  Commands::RunOn(
+      Commands::DelayedAction(4.0 / 3,
+                              [] { Audio().CrossFadeMusicTo(MusicType::WinStreakFlyingHighLose, false, 0); }),
+      *this);
+}
+
+void PopupWinStreakFlyHighReallyQuit::OnFadedOut() {
+  Audio().StopLoopedAudio(SoundEffectType::WinStreakFlyingHighWindLoop);
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,131 @@
+#include "meta/events/PlayApartSetting.h"
+#include "meta/events/PopupPlayApartTogether.h"
+#include "meta/events/streak/PopupWinStreakFlyHighStatus.h"
+#include "meta/events/streak/WinStreakQuitPopups.h"
+#include "meta/events/WinStreakSetting.h"
+#include "player/UserDataBehaviour.h"
+#include "presentation/popups/PopupManager.h"
+#include "tests/kit/Easel.h"
+#include "tests/meta/events/EventDays.h"
+
+using namespace Quorvel;
+
+namespace {
+
+struct StreakPopups : EventDays {
+  StreakPopups() {
+    MakeCamera(Game.World);
+    if (Easel::IsLookedAt()) pictures_.emplace(Game.World, glm::ivec2(621, 1104));
+  }
+  void Look(const std::string& name) {
+    if (!pictures_) return;
+    for (const auto& [shape, size] :
+         {std::pair("", glm::ivec2(621, 1104)), {"-tall", {500, 1084}}, {"-tablet", {828, 1104}}}) {
+      pictures_->Resize(size);
+      Game.Wait(0.05);
+      pictures_->Take(name + shape);
+    }
+    pictures_->Resize({621, 1104});
+  }
+  // A running streak of that kind with rungs at 1, 3 and 5 wins.
+  void Begin(int type) {
+    Offer(fmt::format(R"([ {{ "type": 1, "id": "streak", "streakType": {}, "stepsBackOnLose": 2,
+      "end": {{ "durationInMs": 7200000 }},
+      "rankedRewards": [ {{ "winsCount": 1, "booster": "Plus1" }}, {{ "winsCount": 3, "booster": "Plus2" }},
+                         {{ "winsCount": 5, "booster": "Wildcard" }} ] }} ])",
+                      type)
+              .c_str());
+    Run(Events().TryActivateEvents(Placements::Foreground), 1);
+    Look(fmt::format("streak-{}-entry", type));
+    Close();
+    ASSERT_TRUE(IsEventActive(*Lookups::Progress().WinStreak));
+  }
+  void Close() {
+    if (PopupBase* popup = PopupManager::Instance().GetCurrentPopup()) popup->OnCloseButtonClicked();
+    Game.Wait(1);
+  }
+  template <class T>
+  T* Open(PopupData data = {}) {
+    T* popup = PopupManager::Instance().ShowPopup<T>(std::move(data));
+    Game.Wait(0.6);
+    return popup;
+  }
+
+ private:
+  std::optional<Easel> pictures_;
+};
+
+}  // namespace
+
+TEST_F(StreakPopups, TheFigureRisesWithAWinAndSinksWithALoss) {
+  Begin(1);
+  auto& player = Lookups::UserData();
+  for (int win = 0; win < 3; ++win) player.UpdateWinStreak(true);
+  auto* popup = Open<PopupWinStreakFlyHighStatus>();
+  Game.Wait(2);
+  Look("streak-1-climbs");
+  Game.Wait(4);
+  EXPECT_EQ(popup->ColumnHeight(), -750);
+  EXPECT_FALSE(player.Progress().WinStreak->ShowNextRank());
+  Look("streak-1-status");
+  Close();
+  player.UpdateWinStreak(false);
+  popup = Open<PopupWinStreakFlyHighStatus>();
+  EXPECT_EQ(popup->ColumnHeight(), -250);
+  Look("streak-1-lost");
+  Now += 3 * Hour;
+  Game.Wait(11);
+  EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup()) << "the event is over";
+  Offer("[]");
+  EXPECT_FALSE(Open<PopupWinStreakFlyHighStatus>()->IsOpen());
+}
+
+TEST_F(StreakPopups, TheJugglerThrowsALanternForEachRung) {
+  Begin(0);
+  for (int win = 0; win < 3; ++win) Lookups::UserData().UpdateWinStreak(true);
+  Open<PopupWinStreakJugglingStatus>();
+  Game.Wait(2);
+  Look("streak-0-status");
+  Close();
+}
+
+// Leaving waits until the figure has shown what it costs. Each way out is taken once.
+TEST_F(StreakPopups, AskBeforeALevelIsLeft) {
+  int stays = 0, leaves = 0;
+  const auto ask = [&] { return AskBeforeQuit([&] { ++stays; }, [&] { ++leaves; }); };
+  EXPECT_FALSE(ask()) << "no streak";
+  for (const int type : {0, 1}) {
+    Begin(type);
+    for (int win = 0; win < 3; ++win) Lookups::UserData().UpdateWinStreak(true);
+    stays = leaves = 0;
+    ASSERT_TRUE(ask());
+    Game.Wait(1);
+    Look(fmt::format("streak-{}-quit", type));
+    Close();
+    EXPECT_EQ(stays, 1);
+    ASSERT_TRUE(ask());
+    Game.Wait(1);
+    auto* popup = dynamic_cast<PopupWinStreakReallyQuitBase*>(PopupManager::Instance().GetCurrentPopup());
+    ASSERT_TRUE(popup);
+    popup->OnQuitButtonClicked();
+    popup->OnCloseButtonClicked();
+    Game.Wait(1);
+    EXPECT_EQ(leaves, 0);
+    Look(fmt::format("streak-{}-leaves", type));
+    Game.Wait(5);
+    EXPECT_EQ(leaves, 1);
+    EXPECT_EQ(stays, 1);
+    Offer("[]");
+    Pass();
+  }
+}
+
+TEST_F(StreakPopups, FreePlaysAreExplained) {
+  Offer(
+      R"([ { "type": 2, "id": "apart", "freeplayTimeoutInSeconds": 600, "maxFreeplays": 3, "end": { "durationInMs": 7200000 } } ])");
+  Run(Events().TryActivateEvents(Placements::Foreground), 1);
+  ASSERT_TRUE(PopupManager::Instance().IsPopupOpen<PopupPlayApartTogether>());
+  Look("play-apart");
+  Close();
+  EXPECT_TRUE(Lookups::UserData().IsPlayApartActive());
+}
