@@ -12,25 +12,31 @@ struct NoAds : Ads::None::AdProvider {
   Service<IAdProvider> Provided{*this};
 };
 
-// Has a rewarded ad for every button of the game, and answers when the test says so.
-struct ReadyRewardedAds : Ads::None::AdIntegration<IRewardedAdIntegration> {
-  using AdIntegration::AdIntegration;
+// Has an ad, and ends it when the test says so.
+template <class Interface>
+struct ReadyAd : Ads::None::AdIntegration<Interface> {
+  using typename Ads::None::AdIntegration<Interface>::Result;
+  using Ads::None::AdIntegration<Interface>::AdIntegration;
   bool IsLoaded() const override { return HasAd; }
   bool AllowShow() const override { return true; }
-  void ShowAd(const std::string&, std::function<void(RewardedResult)> callback) override {
+  void ShowAd(const std::string& placement, std::function<void(Result)> callback) override {
+    Placement = placement;
     OnResult = std::move(callback);
   }
-  void End(bool isRewarded) const {
-    if (isRewarded) OnResult(RewardedResult::Rewarded);
-    OnResult(RewardedResult::Closed);
+  void End(bool isRewarded = false) const {
+    if constexpr (requires { Result::Rewarded; }) {
+      if (isRewarded) OnResult(Result::Rewarded);
+    }
+    OnResult(Result::Closed);
   }
   bool HasAd = true;
-  std::function<void(RewardedResult)> OnResult;
+  std::string Placement;
+  std::function<void(Result)> OnResult;
 };
 
-// Once the game is there.
+// Offers them at every button. For a game that is there already.
 struct ReadyAds : Ads::AdProviderOf<AdNetworkType::Fake, Ads::None::BannerAdIntegration,
-                                    Ads::None::AdIntegration<IInterstitialAdIntegration>, ReadyRewardedAds> {
+                                    ReadyAd<IInterstitialAdIntegration>, ReadyAd<IRewardedAdIntegration>> {
   ReadyAds() : AdProviderOf(Lookups::Config().AdsConfiguration()) {
     Json always = Json::MakeObject();
     for (const auto& [place, number] : Types::FindEnum(typeid(RewardedPlacement))->Members)

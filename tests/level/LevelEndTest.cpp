@@ -131,3 +131,20 @@ TEST_F(LevelEndTest, ATapEndsWhateverCountsOrFlies) {
   EXPECT_FALSE(Popup());
   EXPECT_EQ(Gold(), gold);
 }
+
+TEST_F(LevelEndTest, AnAdBetweenLevelsHoldsUpTheEndOfALevelAndEndsItOnce) {
+  Lookups::Config().AdsConfiguration().LoadFromJson(
+      std::string_view(R"({ "InterstitialPlacementProbabilities": { "EndgameWon": 1 } })"));
+  Win();
+  WaitUntil([] { return Popup() && Popup()->PopupCanvasGroup()->Interactable(); });
+  Popup()->OnCollectButtonClicked();
+  WaitUntil([this] { return !Ads.Interstitial().Placement.empty(); });
+  EXPECT_EQ(Ads.Interstitial().Placement, "AfterWon");
+  Wait(1);
+  EXPECT_TRUE(Outcomes.empty());
+  Ads.Interstitial().End();
+  Ads.Interstitial().End();
+  Wait(1);
+  EXPECT_EQ(Outcomes.size(), 1u);
+  EXPECT_FALSE(Popup());
+}

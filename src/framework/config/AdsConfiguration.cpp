@@ -55,20 +55,28 @@ float AdsConfiguration::GetRewardedPlacementProbability(RewardedPlacement placem
 
 // --- ids
 
+const AdMobWrapper* AdsConfiguration::FindNetwork(AdNetworkType network, std::string_view operation) const {
+  if (!Configuration() || network == AdNetworkType::None || network == AdNetworkType::Fake) return nullptr;
+  if (network == AdNetworkType::AdMob) return &Configuration()->AdMob;
+  Log::Error("AdsConfigurationWrapper::{}() networkType {} is not known.", operation,
+             static_cast<int>(network));
+  return nullptr;
+}
+
 std::string AdsConfiguration::GetAdUnitID(AdNetworkType network) const {
-  if (!Configuration() || network != AdNetworkType::AdMob) return "";
-  const std::vector<std::string>& ids = Configuration()->AdMob.adUnitIds;
-  return ids.empty() ? "" : ids.front();
+  const AdMobWrapper* ads = FindNetwork(network, "GetAdUnitID");
+  return ads && !ads->adUnitIds.empty() ? ads->adUnitIds.front() : "";
 }
 
 std::vector<std::string> AdsConfiguration::GetAdIds(AdNetworkType network, AdType type) const {
-  if (!Configuration() || network != AdNetworkType::AdMob) return {};
-  return Configuration()->AdMob.GetAdIds(type);
+  const AdMobWrapper* ads = FindNetwork(network, "GetAdIds");
+  return ads ? ads->GetAdIds(type) : std::vector<std::string>();
 }
 
 std::string AdsConfiguration::GetAdId(AdNetworkType network, AdType type, int flowIndex) const {
-  const std::vector<std::string> ids = GetAdIds(network, type);
-  return ids.empty() ? "" : ids[static_cast<std::size_t>(flowIndex) % ids.size()];
+  const AdMobWrapper* ads = FindNetwork(network, "GetAdId");
+  if (!ads || ads->GetAdIds(type).empty()) return "";
+  return ads->GetAdIds(type)[static_cast<std::size_t>(flowIndex) % ads->GetAdIds(type).size()];
 }
 
 std::vector<TestAdGroup> AdsConfiguration::GetTestAdGroups(AdNetworkType network) const {

@@ -69,6 +69,8 @@ class AdsConfiguration : public BaseConfiguration<AdsConfigurationWrapper> {
   std::string GetAmazonAdUUID(AdType type) const;
 
  private:
+  // None, and logged, for a network that the document can't name.
+  const AdMobWrapper* FindNetwork(AdNetworkType network, std::string_view operation) const;
   std::string ExperimentText(std::optional<std::string> ConfigurationDelta::* text) const;
 
   const GameConfigBehaviour* game_;

@@ -62,7 +62,7 @@ CommandDelegate AdGoldButtonEffect::PlayTextGoldAnimation(const View::AdGoldAnim
   const auto move = WhileAlive(*this, [this, text, start, finalPos](double t) {
     const auto time = static_cast<float>(t);
     text->SetPosition({start.x + curveX_.Evaluate(time) * (finalPos.x - start.x),
-                            start.y + curveY_.Evaluate(time) * (finalPos.y - start.y) * 0.5f, start.z});
+                       start.y + curveY_.Evaluate(time) * (finalPos.y - start.y) * 0.5f, start.z});
   });
   const auto place = [impact, finalPos] {
     if (impact) impact->SetPosition({finalPos, 0});

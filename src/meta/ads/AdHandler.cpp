@@ -6,7 +6,7 @@
 #include "framework/config/GameConfigBehaviour.h"
 #include "meta/ads/IAdProvider.h"
 #include "meta/ads/PayerPredictionSetting.h"
-#include "meta/ads/RewardedAd.h"
+#include "meta/ads/ShowAdAndWait.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
@@ -31,9 +31,11 @@ class AdButton {
     }
     if (popup_) show_ = popup_->ShowNumber();
   }
+  bool Is(const YieldButton* button) const { return button_ == button; }
   YieldButton* Get() const { return HasGone() ? nullptr : button_.Get(); }
   bool HasGone() const {
-    return hasButton_ && (!button_ || (show_ && (!popup_ || popup_->ShowNumber() != *show_)));
+    const bool hasPopupGone = show_ && (!popup_ || !popup_->IsOpen() || popup_->ShowNumber() != *show_);
+    return hasButton_ && (!button_ || hasPopupGone);
   }
 
  private:
@@ -62,9 +64,14 @@ class WaitingAdButtons : public EngineSystem {
     const double begin = engine_.UnscaledTime() + AdHandler::BindDelay;
     later_.insert_or_assign(placement, Later{begin, button, std::move(onLoaded), options});
   }
-  void Forget(RewardedPlacement placement) {
-    loading_.erase(placement);
-    later_.erase(placement);
+  // What another button of the place waits for stays. Without a button it is everything.
+  void Forget(RewardedPlacement placement, const YieldButton* button = nullptr) {
+    const auto forget = [&](auto& waiting) {
+      const auto found = waiting.find(placement);
+      if (found != waiting.end() && (!button || found->second.Button.Is(button))) waiting.erase(found);
+    };
+    forget(loading_);
+    forget(later_);
   }
   void Step(double) override {
     for (auto next = later_.begin(); next != later_.end();) {
@@ -173,7 +180,7 @@ void AdHandler::SetAdUnresponsive(YieldButton* button, RewardedPlacement placeme
     button->CanBeUnlockedAfterYield = false;
     button->SetIsYielding(false);
   }
-  WaitingAdButtons::Current().Forget(placement);
+  WaitingAdButtons::Current().Forget(placement, button);
 }
 
 Routine AdHandler::OnAdButton(YieldButton* button, RewardedPlacement placement,

@@ -19,10 +19,7 @@ void AdProvider::OnInitialized() {
   Banner().LoadAd();
   Interstitial().LoadAd();
   Rewarded().LoadAd();
-  const auto onShowingChanged = [this](bool) {
-    isShowingFullscreenAd_ = Interstitial().IsShowingAd() || Rewarded().IsShowingAd();
-    ShowingFullscreenAdChanged.Raise(isShowingFullscreenAd_);
-  };
+  const auto onShowingChanged = [this](bool) { ShowingFullscreenAdChanged.Raise(IsShowingFullscreenAd()); };
   interstitialShown_ = Interstitial().ShowingAdChanged.Subscribe(onShowingChanged);
   rewardedShown_ = Rewarded().ShowingAdChanged.Subscribe(onShowingChanged);
   isInitialized_ = true;

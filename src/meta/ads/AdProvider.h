@@ -15,7 +15,6 @@ class AdProvider : public IAdProvider, public Tracked {
  public:
   explicit AdProvider(AdsConfiguration& configuration) : configuration_(configuration) {}
 
-  bool IsShowingFullscreenAd() const override { return isShowingFullscreenAd_; }
   void Initialize() override;
   bool Initialized() const override { return isInitialized_; }
   void SetConsent(bool) override {}
@@ -31,7 +30,7 @@ class AdProvider : public IAdProvider, public Tracked {
   void OnInitialized();
 
   AdsConfiguration& configuration_;
-  bool isInitialized_ = false, isInitializing_ = false, isShowingFullscreenAd_ = false;
+  bool isInitialized_ = false, isInitializing_ = false;
   Subscription interstitialShown_, rewardedShown_;
 };
 
@@ -49,6 +48,9 @@ class AdProviderOf : public AdProvider {
   BannerAds& Banner() override { return banner_; }
   InterstitialAds& Interstitial() override { return interstitial_; }
   RewardedAds& Rewarded() override { return rewarded_; }
+  bool IsShowingFullscreenAd() const override {
+    return interstitial_.IsShowingAd() || rewarded_.IsShowingAd();
+  }
   void OnFrame() override {
     banner_.OnFrame();
     interstitial_.OnFrame();

@@ -21,8 +21,9 @@ void PopUpCardDrawAd::Fill(const PopUpCardDrawAdData&) {
   description_->SetText(TranslatePlural("pu_cardDrawAd_text", cards));
   rewardedCardFront_->SetSprite(assetProvider_->GetStockModifierAsset(std::max(cards, 1)));
   for (int i = 0; const Handle<SceneObject>& back : rewardedCardBacks_) back->SetActive(i++ < cards - 1);
+  // The level has drawn already that there is one: a new draw could leave the popup without its button.
   AdHandler::BindRewardedAdToYieldLoading(continueButton_.Get(), RewardedPlacement::CardDraw, {},
-                                          {.isActiveByDefault = true});
+                                          {.forceRefresh = false, .isActiveByDefault = true});
 }
 
 Routine PopUpCardDrawAd::OnCardDrawAd() {

@@ -7,6 +7,7 @@
 #include "meta/ads/fake/PopupFakeAd.h"
 #include "meta/ads/picture/AdPicture.h"
 #include "meta/ads/PopUpCardDrawAd.h"
+#include "meta/economy/rewards/PopupChestReceivedGoods.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/audio/AudioController.h"
@@ -32,6 +33,7 @@ struct AdButtonsTest : testing::Test, MenuScene {
     DataFramework::Instance()->MainThreadDispatcher().StartRoutine(std::move(routine));
   }
   int Dealt = 0;
+  bool CanDealAgain = false;
 };
 
 }  // namespace
@@ -76,7 +78,12 @@ TEST_F(AdButtonsTest, AWaitingButtonWorksWhenItsAdComesButNotInALaterShowOfItsPo
   };
   const auto open = [this] {
     const auto offer = std::make_shared<PopUpCardDrawAdData>();
-    offer->AdResultCallback = [this] { ++Dealt; };
+    offer->AdResultCallback = [this] {
+      ++Dealt;
+      AdHandler::BindRewardedAdToYieldLoading(nullptr, RewardedPlacement::CardDraw,
+                                              [this](bool isLoaded) { CanDealAgain = isLoaded; },
+                                              {.fromFailedState = true});
+    };
     auto* popup = PopupManager::Instance().ShowPopup<PopUpCardDrawAd>(offer);
     Wait(0.6);
     return popup;
@@ -105,7 +112,36 @@ TEST_F(AdButtonsTest, AWaitingButtonWorksWhenItsAdComesButNotInALaterShowOfItsPo
   ads.Rewarded().End(true);
   Wait(0.5);
   EXPECT_EQ(Dealt, 1);
+  Wait(0.1);
+  EXPECT_TRUE(CanDealAgain) << "the level's own question outlives the popup";
   EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
+}
+
+// First the gold of the ad, then the gifts by themselves.
+TEST_F(AdButtonsTest, AChestsAdPaysOnceAlsoWhenItsPopupHasGoneMeanwhile) {
+  ReadyAds ads;
+  const int reward = Lookups::Configuration()->GetCurrentReward().ads.starChest.value_or(0);
+  for (const bool hasGone : {false, true}) {
+    const auto gifts = std::make_shared<ChestRecievedGoodsData>();
+    gifts->chest = ChestType::Star;
+    gifts->headerText = "For you!";
+    gifts->goods = {{GoodTypes::Gold, 300}, {GoodTypes::Wildcard, 1}};
+    gifts->rewardedPlacement = RewardedPlacement::StarChest;
+    auto* popup = PopupManager::Instance().ShowPopup<PopupChestReceivedGoods>(gifts);
+    Wait(4);
+    Picture("chest-ad");
+    const int gold = Gold();
+    Tap(*popup->Object().Find("panel/content/adGoldButton"));
+    Wait(0.2);
+    if (hasGone) PopupManager::Instance().Hide(popup);
+    Wait(0.6);
+    ads.Rewarded().End(true);
+    ads.Rewarded().End(true);
+    EXPECT_EQ(Gold(), gold + reward);
+    Wait(6);
+    EXPECT_EQ(Gold(), gold + reward);
+    EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
+  }
 }
 
 TEST_F(AdButtonsTest, DevelopersChooseWhatBecomesOfAnAdAndItAlwaysEnds) {

@@ -1,4 +1,4 @@
-#include "meta/ads/RewardedAd.h"
+#include "meta/ads/ShowAdAndWait.h"
 
 #include "meta/ads/IAdProvider.h"
 #include "meta/ads/PayerPredictionSetting.h"
@@ -39,6 +39,14 @@ Routine RewardedAd::ShowAdAndWait(std::string placement, std::function<void()> o
     outcome->Take(RewardedResult::NotAllowed);
   }
   while (!outcome->IsDone) co_yield {};
+}
+
+Routine InterstitialAd::ShowAdAndWait(std::string placement) {
+  const Answer<InterstitialResult> end;  // each of them is one
+  IAdProvider* ads = Service<IAdProvider>::Get();
+  if (!ads) co_return;
+  ads->Interstitial().ShowAd(placement, [end](InterstitialResult result) { end.Give(result); });
+  while (!end.HasCome()) co_yield {};
 }
 
 }  // namespace Quorvel
