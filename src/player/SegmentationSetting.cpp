@@ -7,8 +7,10 @@
 #include "base/Text.h"
 #include "core/Logger.h"
 #include "framework/config/GameConfigData.h"
+#include "meta/microevents/MicroEventSetting.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
+#include "ui/map/MicroEventContainer.h"
 
 namespace Quorvel {
 namespace {
@@ -106,6 +108,8 @@ int SegmentationSetting::GetLevelsWonInLastDays(int daysCount) const {
 void SegmentationSetting::UpdatePayerState(const Purchase& purchase, int shopTier, bool isPayer) {
   MaxTier.SetValue(std::max(MaxTier.Value(), shopTier));
   TotalTier.SetValue(TotalTier.Value() + purchase.Tier);
+  MicroEventSetting::UpdateOnPurchase(purchase.Tier);
+  MicroEventContainer::RefreshAll();
   if (purchase.Tier > 0) {
     const std::int64_t now = Clock::UtcNow();
     LastTier.SetValue(purchase.Tier);

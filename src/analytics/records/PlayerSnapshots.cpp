@@ -11,6 +11,7 @@
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
 #include "meta/ads/PayerPredictionSetting.h"
+#include "meta/microevents/MicroEventsManager.h"
 #include "meta/social/clubs/ClubSettings.h"
 #include "meta/social/tournaments/TournamentsSetting.h"
 #include "player/UserConsumables.h"
@@ -65,6 +66,25 @@ std::string TextOfTimezone() {
                                                                        now.time_since_epoch())
                           .count();
   return fmt::format("{}{:02}:{:02}", offset < 0 ? '-' : '+', std::abs(offset) / 60, std::abs(offset) % 60);
+}
+
+// Those whose goal is still to be reached, counted from 1.
+void AddQuests(AnalyticsPlayerOtherData& record) {
+  Json quests = Json::MakeObject();
+  for (const auto& [me, setting] : MicroEventsManager::Instance().GetActive()) {
+    if (!me->goal || setting->ReachedTarget()) continue;
+    const int repeats = me->goal->repeatCount;
+    Json& quest = quests.Set(fmt::format("[{}]", quests.Members().size() + 1), Json::MakeObject());
+    quest.Set("id", me->id);
+    quest.Set("impressionId", setting->ImpressionId.Value());
+    quest.Set("variantId", me->variantId);
+    quest.Set("goalTarget", setting->Target.Value());
+    quest.Set("goalCurrent", setting->ProgressToTarget.Value());
+    quest.Set("goalType", me->goal->goal ? NameOf(*me->goal->goal) : std::string_view());
+    quest.Set("goalRepeatTarget", me->goal->target);
+    quest.Set("goalRepeat", repeats > 0 ? repeats - setting->RepeatCount.Value() : -1);
+  }
+  record.AddAnalyticsData(&quests, "me");
 }
 
 void AddPurchases(AnalyticsPlayerOtherData& record, const SegmentationSetting& segmentation) {
@@ -169,6 +189,7 @@ std::shared_ptr<const AnalyticsPlayerOtherData> Other() {
     setKnown(config->myLinkedCognitoId, [&](const auto& id) { record.SetLinkedCognitoId(id); });
     setKnown(game.GameConfig().ExperimentConfiguration().ExperimentsAnalyticsString(),
              [&](const auto& text) { record.SetExperiments(text); });
+    AddQuests(record);
     record.SetCurrentTier(config->userInterface.shop.tier);
     if (!game.UserData().IsInitialized()) return;
     const UserSettings& settings = game.UserData().Settings();

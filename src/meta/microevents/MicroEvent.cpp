@@ -52,7 +52,8 @@ bool MicroEvent::IsValid() const {
       (!goal || IsValidGoal(*goal, isUpgradable)) &&
       ((!showPopup && !showIcon) || (!skin.empty() && (!isUpgradable || !upgradeSkin.empty()))) &&
       std::ranges::all_of(effects, IsValidEffect);
-  Assert::IsTrue(isValid, [&] { return fmt::format("MicroEvent {} is not valid", id); });
+  Assert::IsTrue(isValid || std::exchange(isFaultReported_, true),
+                 [&] { return fmt::format("MicroEvent {} is not valid", id); });
   return isValid;
 }
 
@@ -62,6 +63,11 @@ const std::string& MicroEvent::Skin(const MicroEventSetting& setting) const {
 const std::string& MicroEvent::GoalRewardBundleId(const MicroEventSetting& setting) const {
   const bool hasBetter = setting.IsUpgraded.Value() && !goal->upgradedRewardBundleId.empty();
   return hasBetter ? goal->upgradedRewardBundleId : goal->rewardBundleId;
+}
+
+std::shared_ptr<Bundle> MicroEvent::GoalReward(const MicroEventSetting& setting) const {
+  const std::string id = goal ? GoalRewardBundleId(setting) : std::string();
+  return id.empty() ? nullptr : Lookups::Configuration()->GetBundleById(id);
 }
 
 bool MicroEvent::SharesEffectWith(const MicroEvent& other) const {

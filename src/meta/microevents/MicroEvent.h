@@ -8,6 +8,7 @@
 namespace Quorvel {
 
 class MicroEventSetting;
+struct Bundle;
 
 struct MicroEventKinds {
   // What is counted.
@@ -96,8 +97,12 @@ class MicroEvent : public TriggerConfigurable, public MicroEventKinds {
   bool IsValid() const override;
   const std::string& Skin(const MicroEventSetting& setting) const;
   const std::string& GoalRewardBundleId(const MicroEventSetting& setting) const;  // it must have a goal
+  std::shared_ptr<Bundle> GoalReward(const MicroEventSetting& setting) const;     // or none
   bool IsFor(Goal wanted) const { return goal && goal->goal == wanted; }
   bool SharesEffectWith(const MicroEvent& other) const;
+
+ private:
+  mutable bool isFaultReported_ = false;  // it is asked all the time
 };
 
 }  // namespace Quorvel

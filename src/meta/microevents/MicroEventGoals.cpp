@@ -1,7 +1,6 @@
 // What a reached goal brings: its reward, and the next quest of a chain.
 #include "analytics/records/GameRecords.h"
 #include "core/services/Localization.h"
-#include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "meta/economy/rewards/PopupBundle.h"
 #include "meta/microevents/MicroEventAddressable.h"
@@ -72,7 +71,8 @@ Routine MicroEventsManager::CheckCompletedGoals(Goals goals, Goals skipGoals) {
 
 Routine MicroEventsManager::ShowCompleteGoal(Item me, std::function<void()> afterReward) {
   if (!IsDue(me)) co_return;
-  const Answer<SpriteRef> picture = LoadPicture(Assets(), *me.first);  // an upgraded quest has another one
+  const Busy pictures = KeepPictures(me);
+  const Answer<SpriteRef> picture = LoadPicture(Assets(), *me.first);
   bool restartsChain = false;
   const std::optional<Bundle> reward = ClaimGoal(me, restartsChain);
   if (reward) {
@@ -98,6 +98,7 @@ Routine MicroEventsManager::ShowCompleteGoal(Item me, std::function<void()> afte
 std::optional<Bundle> MicroEventsManager::ClaimGoal(const Item& item, bool& restartsChain) {
   const auto& [me, setting] = item;
   std::optional<Bundle> reward;
+  std::optional<int> questRun;
   const auto mark = [&] {
     setting->SendCompletionIfFinished(*me);  // one that was reached from the start
     setting->ClaimReward();
@@ -105,13 +106,14 @@ std::optional<Bundle> MicroEventsManager::ClaimGoal(const Item& item, bool& rest
     if (CanRepeatGoal(*setting)) setting->Repeat();
     Segmentation().UpdateFinishedME(me->id);
     Segmentation().UpdateFinishedME(me->numericId);
+    questRun = CountQuestRun(*me);
   };
   const auto credit = [&] {
-    const auto bundle = Lookups::Configuration()->GetBundleById(me->GoalRewardBundleId(*setting));
+    const auto bundle = me->GoalReward(*setting);
     if (!bundle) return;
     reward = UpdatedGoldCopy(*bundle, 0);
     Lookups::Wallet().HoldRewardGoods(reward->goods);
-    Lookups::Wallet().UpdateVirtualGoods(RewardRecord(item), *reward);
+    Lookups::Wallet().UpdateVirtualGoods(RewardRecord(item, questRun), *reward);
   };
   if (!PayOnce([&] { return IsDue(item); }, mark, credit)) return {};
   if (!CanRepeatGoal(*setting))
@@ -120,7 +122,8 @@ std::optional<Bundle> MicroEventsManager::ClaimGoal(const Item& item, bool& rest
   return reward;
 }
 
-std::shared_ptr<AnalyticsItemReceivedData> MicroEventsManager::RewardRecord(const Item& item) const {
+std::shared_ptr<AnalyticsItemReceivedData> MicroEventsManager::RewardRecord(
+    const Item& item, std::optional<int> questRun) const {
   const auto& [me, setting] = item;
   const int repeats = me->goal->repeatCount;
   auto record = std::make_shared<AnalyticsItemReceivedData>();
@@ -133,7 +136,7 @@ std::shared_ptr<AnalyticsItemReceivedData> MicroEventsManager::RewardRecord(cons
   record->SetMEGoalTarget(setting->Target.Value());
   record->SetMEGoalCurrent(setting->ProgressToTarget.Value());
   record->SetMEGoalRepeat(repeats < 1 ? -1 : repeats - setting->RepeatCount.Value());
-  if (const auto run = GetQuestRepeatCount(*me)) record->SetMEQuestRun(run);
+  if (questRun) record->SetMEQuestRun(questRun);
   record->SetMEGoalType(std::string(NameOf(*me->goal->goal)));
   record->SetMEGoalRepeatTarget(static_cast<int>(me->goal->target));
   return record;
@@ -154,8 +157,9 @@ CommandDelegate MicroEventsManager::ShowReward(const Config& me, const Bundle& r
 
 // --- chains
 
-// The run of the chain that the quest belongs to. It is counted under the number of the last quest.
-std::optional<int> MicroEventsManager::GetQuestRepeatCount(const MicroEvent& me) const {
+// The run of the chain that the quest belongs to, which begins with its first reward. It is counted under the
+// number of the last quest.
+std::optional<int> MicroEventsManager::CountQuestRun(const MicroEvent& me) const {
   if (me.chainedME.empty() && !me.isChained) return {};
   const MicroEvent* last = &me;
   for (std::size_t steps = 0; steps < ItemsSource().size(); ++steps) {  // it may be linked in a circle

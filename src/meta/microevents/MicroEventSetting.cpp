@@ -107,6 +107,20 @@ void MicroEventSetting::ProgressFor(MicroEvent::Goal goal, int value) {
   }
 }
 
+void MicroEventSetting::UpdateOnPurchase(int tier) {
+  if (tier < 1) return;
+  bool isAnyUpgraded = false;
+  for (const auto& [me, setting] : ActiveItems()) {
+    const bool isUpgraded = me->minTier >= 1 && tier >= me->minTier && !setting->IsUpgraded.Value();
+    if (isUpgraded) setting->IsUpgraded.SetValue(true);
+    isAnyUpgraded |= isUpgraded;
+    if (me->IsFor(MakePurchases) && static_cast<float>(tier) > me->goal->targetParameter)
+      setting->ProgressFor(*me, 1);
+    if (me->IsFor(PayDollar)) setting->ProgressFor(*me, tier * 100 - 1);  // a price ends in 99
+  }
+  if (isAnyUpgraded) MicroEventsManager::Instance().MicroEventUpdatedSignal();
+}
+
 void MicroEventSetting::UpdateOnLevelLost() {
   for (const auto& [me, setting] : ActiveItems()) {
     if ((me->IsFor(WinLevelsWithoutLosing) || me->IsFor(WinHardLevelsWithoutLosing)) &&

@@ -39,6 +39,7 @@ class MicroEventSetting : public TriggerItemSetting {
   static void ProgressFor(std::initializer_list<MicroEvent::Goal> goals);
   static void ProgressFor(MicroEvent::Goal goal, int value = 1);
   static void UpdateOnLevelLost();
+  static void UpdateOnPurchase(int tier);  // of its price
 
  private:
   std::string_view Kind() const override { return "ME"; }

@@ -142,8 +142,9 @@ CommandDelegate MicroEventsManager::ShowItemPopup(const Item& item, const PopupD
 
 Routine MicroEventsManager::ShowWhenDue(Item item, PopupData data, bool forceShow) {
   if (!forceShow) co_yield PopupManager::Instance().WaitTillSafe();
-  if (item.second->IsAvailable()) co_yield ShowAndWait<PopupMicroEvent>(std::move(data));
-  ReleaseUnusedItemsAssets();
+  if (!item.second->IsAvailable()) co_return;
+  const Busy pictures = KeepPictures(item);
+  co_yield ShowAndWait<PopupMicroEvent>(std::move(data));
 }
 
 void MicroEventsManager::ShowMicroEvent(const Item& item, Placements placement,
@@ -160,8 +161,17 @@ void MicroEventsManager::ShowMicroEvent(const Item& item, Placements placement,
       })));
 }
 
+Busy MicroEventsManager::KeepPictures(const Item& item) {
+  const std::string skin = item.first->Skin(*item.second);
+  shownSkins_.insert(skin);
+  return Busy([this, skin] {
+    shownSkins_.erase(shownSkins_.find(skin));
+    if (DataFramework::IsNotNull()) ReleaseUnusedItemsAssets();
+  });
+}
+
 void MicroEventsManager::ReleaseUnusedItemsAssets() {
-  std::set<std::string> keep;
+  std::set<std::string> keep(shownSkins_.begin(), shownSkins_.end());
   for (const Config& me : ItemsSource()) {
     if (HasSetting(*me) && GetSettingInternal(*me).IsAvailable()) keep.insert({me->skin, me->upgradeSkin});
   }

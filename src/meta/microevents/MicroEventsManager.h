@@ -6,6 +6,7 @@
 #include "meta/microevents/ActiveMicroEventData.h"
 #include "meta/microevents/MicroEventSetting.h"
 #include "meta/triggers/BaseEventsManager.h"
+#include "presentation/flow/Busy.h"
 
 namespace Quorvel {
 
@@ -66,14 +67,17 @@ class MicroEventsManager : public BaseEventsManager<MicroEvent, MicroEventSettin
  private:
   using Goals = std::vector<MicroEvent::Goal>;
   bool IsCached(const std::string& skin);
+  Busy KeepPictures(const Item& item);  // also when the quest ends meanwhile
   Routine ShowWhenDue(Item item, PopupData data, bool forceShow);
   Routine CheckCompletedGoals(Goals goals, Goals skipGoals);
   std::optional<Bundle> ClaimGoal(const Item& me, bool& restartsChain);
   CommandDelegate ShowReward(const Config& me, const Bundle& reward, const SpriteRef& picture);
-  std::shared_ptr<AnalyticsItemReceivedData> RewardRecord(const Item& me) const;
-  std::optional<int> GetQuestRepeatCount(const MicroEvent& me) const;
+  std::shared_ptr<AnalyticsItemReceivedData> RewardRecord(const Item& me, std::optional<int> questRun) const;
+  std::optional<int> CountQuestRun(const MicroEvent& me) const;
   bool EndChain(const MicroEvent& last);
   Routine OfferNext(Config me, bool restartsChain);
+
+  std::multiset<std::string> shownSkins_;
 };
 
 }  // namespace Quorvel

@@ -47,7 +47,11 @@ void DescribeConfiguration(AnalyticsTriggerConfigurationData& record, const Trig
   record.SetPopupCooldown(popup && popup->cooldown ? popup->cooldown->seconds : std::nullopt);
   record.SetActivationCount(activationCount);
   AddBlock(record, PointerTo(item.cooldown), "cooldown");
-  AddBlock(record, Lookups::Configuration()->GetSegmentationDataById(item.segmentationId), "segmentation");
+  AddBlock(record,
+           item.segmentationId.empty()
+               ? nullptr
+               : Lookups::Configuration()->GetSegmentationDataById(item.segmentationId),
+           "segmentation");
   AddBlock(record, PointerTo(item.triggers), "conditions");
   AddBlock(record, PointerTo(item.placement), "placement");
   for (std::size_t i = 0; i < groups.size(); ++i)

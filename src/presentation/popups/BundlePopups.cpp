@@ -5,6 +5,7 @@
 #include "meta/economy/rewards/PopupChestReceivedGoods.h"
 #include "meta/economy/rewards/PopupGold.h"
 #include "meta/economy/rewards/PopupGoodsReceived.h"
+#include "meta/microevents/MicroEventsManager.h"
 #include "presentation/popups/PopupManager.h"
 
 namespace Quorvel {
@@ -53,7 +54,10 @@ Routine PopupManager::ShowBundlePopupsAndWaitForClose(Bundle bundle, BundlePrese
   if (presentation.afterAction) presentation.afterAction();
 }
 
-// Sticker packs, lucky wheels and the goals of micro events have no popups yet: they count as closed.
-Routine PopupManager::PurchaseCompletionGoods(Bundle) { co_return; }
+// Sticker packs and lucky wheels have no popups yet: they count as closed.
+Routine PopupManager::PurchaseCompletionGoods(Bundle) {
+  if (DataFramework::IsNull()) co_return;
+  co_yield MicroEventsManager::Instance().ShowPossibleCompleteGoals({MicroEvent::Goal::MakePurchases});
+}
 
 }  // namespace Quorvel

@@ -5,6 +5,7 @@
 #include "core/services/Music.h"
 #include "core/types/Sounds.h"
 #include "framework/config/GameConfiguration.h"
+#include "meta/microevents/MicroEventsManager.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
 #include "presentation/flow/ShowAndWait.h"
@@ -83,6 +84,7 @@ Routine MenuProgressMapUI::CompleteLevellessWorld(TapGate& taps) {
   {
     const Busy open = taps.OpenMeanwhile();
     co_yield ShowAndWait<PopupWorldOverview>(overview);
+    co_yield MicroEventsManager::Instance().ShowPossibleCompleteGoals({MicroEvent::Goal::CompleteWorlds});
   }
   paid.Held->End();
   if (auto* music = Service<IMusic>::Get()) music->CrossFadeMusicTo(MusicType::Menu, true, 0.5);

@@ -22,7 +22,15 @@ void SkinnedContainer::OnWake() {
   click_ = button_->Clicked.Subscribe([this] { OnButtonClicked({}); });
 }
 
-Routine SkinnedContainer::Run(std::shared_ptr<const LevelEndgame>, TapGate&) { co_yield MakeVisible(); }
+Routine SkinnedContainer::Run(std::shared_ptr<const LevelEndgame>, TapGate&) {
+  RefreshContent(true);
+  if (HasItem()) co_yield MakeVisible();
+}
+
+void SkinnedContainer::OnFrame() {
+  UpdateText();
+  if (!IsOnGameView() && !IsActivated()) Object().SetActive(false);  // makes room for the others
+}
 
 void SkinnedContainer::UpdateContent() {
   if (DataFramework::IsNull()) return;

@@ -2,10 +2,10 @@
 
 #include "core/types/Placements.h"
 #include "engine/text/Label.h"
+#include "engine/ui/UiControl.h"
 #include "engine/ui/UiImage.h"
 #include "presentation/assets/BaseAddressable.h"
 #include "ui/map/FreezableContainer.h"
-#include "ui/widgets/YieldButton.h"
 
 namespace Quorvel {
 
@@ -16,7 +16,8 @@ class SkinnedContainer : public FreezableContainer {
  public:
   bool IsActivated() const { return buttonGO_->ActiveSelf(); }
   Routine Run(std::shared_ptr<const LevelEndgame> result, TapGate& taps) override;
-  bool ShouldRunWhileDisabled() const override { return ItemCount() > 0; }
+  bool ShouldRunWhileDisabled() const override { return HasItem(); }
+  bool ShouldBeActive() const override { return HasItem(); }
   void UpdateContent() override;
   void OnClick(std::function<void()> afterAction) override { OnButtonClicked(std::move(afterAction)); }
   virtual void OnButtonClicked(std::function<void()> afterAction);
@@ -43,7 +44,7 @@ class SkinnedContainer : public FreezableContainer {
 
   void OnWake() override;
   void OnEnabled() override { UpdateContent(); }
-  void OnFrame() override { UpdateText(); }
+  void OnFrame() override;
   bool IsOnGameView() const { return isOnGameView_; }
 
  private:
@@ -53,7 +54,7 @@ class SkinnedContainer : public FreezableContainer {
   void UpdateText();
   void LoadIcon(const Face& face);
 
-  Handle<YieldButton> button_;
+  Handle<UiButton> button_;
   Handle<SceneObject> highlight_, buttonGO_, themeDecorations_;
   Handle<UiImage> buttonImage_;
   Handle<Label> timeText_;
@@ -79,7 +80,7 @@ class BaseSkinnedMultiContainer : public SkinnedContainer {
   static void RefreshAll() {
     std::erase_if(containers_, [](const auto& container) { return !container; });
     for (const auto& container : std::vector(containers_)) {
-      if (container) container->RefreshContent(true);
+      if (container) container->TryActivateAndUpdate(true);
     }
   }
 
@@ -90,9 +91,9 @@ class BaseSkinnedMultiContainer : public SkinnedContainer {
   virtual std::string IconAddress(const BaseAddressable& addressable) const = 0;
   virtual void FinalShowSetup(const Item&) {}
 
-  void OnWake() override {
-    SkinnedContainer::OnWake();
-    if (!IsOnGameView()) containers_.push_back(this);
+  void Init(MapsPage& maps) override {
+    SkinnedContainer::Init(maps);
+    containers_.push_back(this);
   }
 
  private:

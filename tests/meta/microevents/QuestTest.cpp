@@ -1,0 +1,248 @@
+#include "analytics/records/GameRecords.h"
+#include "analytics/records/TriggerRecords.h"
+#include "tests/meta/microevents/QuestDays.h"
+
+using namespace Quorvel;
+using Ids = std::vector<std::string>;
+
+namespace {
+
+struct QuestTest : QuestDays {
+  // Popups need pictures, and the first question for them finds none.
+  void FetchPictures() {
+    OfferQuests(
+        R"([ { "id": "a", "numericId": 900, "triggers": { "onMenu": true }, "showIcon": true, "skin": "lanternwalk" },
+                     { "id": "b", "numericId": 901, "triggers": { "onMenu": true }, "showIcon": true, "skin": "starcatcher" } ])");
+    Triggers().UpdateAvailableItems([](const TriggerConditionData&) { return true; }, {});
+    Game.Wait(0.2);
+  }
+};
+
+}  // namespace
+
+TEST_F(QuestTest, OurOwnQuestsStartPayAndRest) {
+  Lookups::Progress().SetOldLevelIndex(7);
+  ComeToMap();
+  EXPECT_EQ(Running(), Ids{}) << "not for beginners";
+  Lookups::Progress().SetOldLevelIndex(8);
+  ComeToMap();
+  Game.Wait(0.2);
+  EXPECT_EQ(ComeToMap(), 2);
+  EXPECT_EQ(Running(), (Ids{"lanternWalk", "fallingStars", "kindTenth"}));
+  EXPECT_EQ(ComeToMap(), 0) << "each is announced once";
+
+  const int gold = Gold();
+  MicroEventSetting::ProgressFor(Goal::WinLevels, 5);
+  EXPECT_EQ(Collect(), 1);
+  EXPECT_EQ(Gold(), gold + 400);
+  EXPECT_EQ(Collect(), 0);
+  EXPECT_EQ(ComeToMap(), 0) << "it rests for a day";
+  for (int i = 0; i < 5; ++i) {
+    MicroEventSetting::ProgressFor(Goal::EarnStars, 15);
+    Collect();
+  }
+  EXPECT_EQ(Gold(), gold + 400 + 3 * 250) << "the jar fills three times";
+  Now += Day;
+  EXPECT_EQ(ComeToMap(), 1);
+  EXPECT_EQ(Running(), (Ids{"lanternWalk", "kindTenth"}));
+}
+
+TEST_F(QuestTest, TheHighestNumbersBeginWhileThereIsRoomAndNoTwoShareAnEffect) {
+  FetchPictures();
+  OfferQuests(R"([
+    { "id": "five", "numericId": 5, "triggers": { "onMenu": true }, "showIcon": true, "skin": "lanternwalk" },
+    { "id": "nine1", "numericId": 9, "variantId": 1, "triggers": { "onMenu": true }, "showIcon": true, "skin": "lanternwalk" },
+    { "id": "nine2", "numericId": 9, "variantId": 2, "triggers": { "onMenu": true, "onlyNonPayers": true }, "showIcon": true, "skin": "lanternwalk" },
+    { "id": "seven", "numericId": 7, "triggers": { "onMenu": true }, "showIcon": true, "skin": "starcatcher" },
+    { "id": "other", "numericId": 99, "triggers": { "shop": { "open": true } } },
+    { "id": "quiet", "numericId": 2, "triggers": { "onMenu": true }, "effects": [ { "effect": "DiscountUndo", "effectValue": 0.25 } ] },
+    { "id": "same", "numericId": 1, "triggers": { "onMenu": true }, "effects": [ { "effect": "DiscountUndo", "effectValue": 0.5 } ] } ])");
+  Lookups::UserData().Settings().IsPayer.SetValue(true);
+  ComeToMap();
+  EXPECT_EQ(Running(), (Ids{"nine1", "seven", "quiet"}))
+      << "two places on the map; quests without a button need none";
+  Lookups::UserData().Settings().IsPayer.SetValue(false);
+  Of(9, 1).DeactivateIfPossible(*Quests().ItemsSource()[1], true, {}, ItemEndReason::Expired);
+  ComeToMap();
+  EXPECT_EQ(Running(), (Ids{"nine1", "seven", "quiet"})) << "a player keeps his variant";
+}
+
+TEST_F(QuestTest, AnEndIsFollowedByLongerAndLongerRests) {
+  OfferQuests(R"([
+    { "id": "rests", "numericId": 1, "triggers": { "onMenu": true }, "end": { "durationInMs": 1000 }, "cooldown": { "seconds": [60, 3600] } },
+    { "id": "once", "numericId": 2, "triggers": { "onMenu": true }, "end": { "durationInMs": 1000 }, "cooldown": { "onlyOnce": true } } ])");
+  ComeToMap();
+  EXPECT_EQ(Running(), (Ids{"rests", "once"}));
+  for (const int rest : {60, 3600, 3600}) {
+    Now += 1000;
+    EXPECT_EQ(Running(), Ids{});
+    ComeToMap();
+    Now += rest * 1000 - 1;
+    ComeToMap();
+    EXPECT_EQ(Running(), Ids{}) << rest;
+    Now += 1;
+    ComeToMap();
+    EXPECT_EQ(Running(), Ids{"rests"}) << rest;
+  }
+}
+
+TEST_F(QuestTest, AGoalPaysAsOftenAsItSaysAndNeverWithoutEnd) {
+  Lookups::Configuration()->bundles.push_back(
+      std::make_shared<Bundle>(Bundle{.id = "card", .goods = {{GoodTypes::Wildcard, 1}}}));
+  struct Case {
+    const char *Target, *Repeats;
+    int Paid;  // of four times reached
+  };
+  for (const Case& test :
+       {Case{"2", "0", 1}, {"2", "1", 1}, {"2", "3", 3}, {"2", "-1", 4}, {"0.5", "-1", 1}, {"0", "3", 3}}) {
+    Lookups::UserData().Settings().MicroEvents->Reset();
+    OfferQuests(
+        fmt::format(
+            R"([ {{ "id": "win", "numericId": 1, "triggers": {{ "onMenu": true }}, "cooldown": {{ "onlyOnce": true }},
+      "goal": {{ "goal": "WinLevels", "target": {}, "repeatCount": {}, "rewardBundleId": "card" }} }} ])",
+            test.Target, test.Repeats)
+            .c_str());
+    const int cards = Lookups::Wallet().CountOf(GoodTypes::Wildcard);
+    ComeToMap();
+    for (int i = 0; i < 4; ++i) {
+      MicroEventSetting::ProgressFor({Goal::WinLevels, Goal::WinLevelsWithoutLosing});
+      MicroEventSetting::ProgressFor(Goal::WinLevels);
+      Collect();
+      ComeToMap();
+    }
+    EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Wildcard), cards + test.Paid)
+        << test.Target << " x " << test.Repeats;
+  }
+}
+
+TEST_F(QuestTest, LossesAndPurchasesCountAsTheyShould) {
+  OfferQuests(R"([
+    { "id": "row", "numericId": 1, "triggers": { "onMenu": true }, "goal": { "goal": "WinLevelsWithoutLosing", "target": 3 } },
+    { "id": "done", "numericId": 2, "triggers": { "onMenu": true }, "goal": { "goal": "WinHardLevelsWithoutLosing", "target": 1 } },
+    { "id": "buy", "numericId": 3, "triggers": { "onMenu": true }, "goal": { "goal": "MakePurchases", "target": 2, "targetParameter": 4 } },
+    { "id": "pay", "numericId": 4, "triggers": { "onMenu": true }, "goal": { "goal": "PayDollar", "target": 10 }, "minTier": 5,
+      "effects": [ { "effect": "DiscountUndo", "effectValue": 0.25, "upgradeEffectValue": 0.5 } ] },
+    { "id": "gold", "numericId": 5, "triggers": { "onMenu": true }, "goal": { "goal": "EarnGold", "target": 0 } } ])");
+  ComeToMap();
+  EXPECT_EQ(Running(), (Ids{"row", "done", "buy", "pay"})) << "gold that comes to nothing is no goal";
+  MicroEventSetting::ProgressFor({Goal::WinLevelsWithoutLosing, Goal::WinHardLevelsWithoutLosing});
+  MicroEventSetting::UpdateOnLevelLost();
+  EXPECT_EQ(Of(1).ProgressToTarget.Value(), 0);
+  EXPECT_EQ(Of(2).ProgressToTarget.Value(), 1) << "what is reached stays";
+
+  int updates = 0;
+  const Subscription ear = Quests().MicroEventUpdated.Subscribe([&] { ++updates; });
+  Lookups::UserData().Settings().UpdatePayerState(4);
+  EXPECT_EQ(updates, 0);
+  Lookups::UserData().Settings().UpdatePayerState(5);
+  EXPECT_EQ(updates, 1);
+  EXPECT_EQ(Of(3).ProgressToTarget.Value(), 1);
+  EXPECT_EQ(Of(4).Target.Value(), 1000);
+  EXPECT_EQ(Of(4).ProgressToTarget.Value(), 399 + 499);
+  const auto discounts = Quests().GetActiveMicroEvents(std::array{MicroEvent::Effect::DiscountUndo});
+  EXPECT_EQ(MicroEventsManager::GetDiscount(discounts, MicroEvent::Effect::DiscountUndo), 0.5f);
+}
+
+TEST_F(QuestTest, AChainRunsAsOftenAsItsLastQuestSays) {
+  const auto member = [](const char* id, int number, const char* more) {
+    return fmt::format(
+        R"({{ "id": "{}", "numericId": {}, "triggers": {{ "onMenu": true }}, "cooldown": {{ "onlyOnce": true }},
+                            "goal": {{ "goal": "WinLevels", "target": 1 }}, {} }})",
+        id, number, more);
+  };
+  OfferQuests(
+      fmt::format("[{}, {}, {}, {}]", member("A", 4, R"("chainedME": "B")"),
+                  member("B", 3, R"("isChained": true, "chainedME": "C")"),
+                  member("C", 2, R"("isChained": true, "questRunsCount": 2, "announcerNumericId": 9)"),
+                  R"({ "id": "herald", "numericId": 9, "triggers": { "onMenu": true } })")
+          .c_str());
+  ComeToMap();
+  Ids story;
+  for (int i = 0; i < 8; ++i) {
+    const Ids running = Running();
+    story.push_back(running.empty() ? "" : running.front());
+    MicroEventSetting::ProgressFor(Goal::WinLevels);
+    Collect();
+  }
+  EXPECT_EQ(story, (Ids{"A", "B", "C", "A", "B", "C", "herald", "herald"}));
+  EXPECT_FALSE(Of(9).IsConfigurableActive.Value()) << "the herald's task is done";
+
+  // Linked in a circle it still ends.
+  OfferQuests(fmt::format("[{}, {}]", member("X", 21, R"("chainedME": "Y", "isChained": true)"),
+                          member("Y", 22, R"("chainedME": "X", "isChained": true)"))
+                  .c_str());
+  Segmentation().UpdateChainedME("X");
+  ComeToMap();
+  MicroEventSetting::ProgressFor(Goal::WinLevels);
+  Collect();
+  EXPECT_EQ(Running(), Ids{"Y"});
+}
+
+// A trigger shows the quest, which is reached already: its popup waits for the reward, and the trigger for
+// the popup.
+TEST_F(QuestTest, ARewardInsideAQuestsOwnPopupEndsBoth) {
+  FetchPictures();
+  OfferQuests(R"([
+    { "id": "A", "numericId": 2, "triggers": { "onMenu": true }, "showPopup": true, "showIcon": true, "skin": "lanternwalk", "chainedME": "B",
+      "goal": { "goal": "WinLevels", "target": 1, "rewardBundleId": "questLanterns" } },
+    { "id": "B", "numericId": 1, "isChained": true, "triggers": { "onMenu": true }, "showPopup": true, "showIcon": true, "skin": "starcatcher",
+      "goal": { "goal": "WinLevels", "target": 2, "rewardBundleId": "questStars" } } ])");
+  ComeToMap();
+  ASSERT_EQ(Running(), Ids{"A"});
+  MicroEventSetting::ProgressFor(Goal::WinLevels);
+  const int gold = Gold();
+  Quests().ShowMicroEvent(Quests().GetActive().front(), Placements::MenuButton);
+  Game.Wait(0.2);
+  EXPECT_EQ(Gold(), gold + 400) << "paid before anything of it is shown";
+  EXPECT_GE(Play(Commands::WaitWhile([&] { return Triggers().IsShowingPopups(); })), 2);
+  Play(Commands::WaitForSeconds(1));
+  EXPECT_EQ(Running(), Ids{"B"}) << "the next one of the chain";
+}
+
+TEST_F(QuestTest, TheOperatorHearsOfEachStep) {
+  std::vector<std::string> heard;
+  OrderedMap<std::string, AnalyticsValue> started, player;
+  AnalyticsEvents& events = Game.Analytics();
+  events.TriggerConfigurableStarted.Subscribe(nullptr, "OnStarted", [&](auto& record, const auto&) {
+    heard.push_back("started");
+    started = record.DataDict;
+  });
+  events.MicroEventGoalCompleted.Subscribe(nullptr, "OnCompleted", [&](auto& record, const auto&) {
+    heard.push_back(fmt::format("completed {}", *record.GoalRepeat()));
+  });
+  events.TriggerConfigurableEnded.Subscribe(nullptr, "OnEnded", [&](auto& record, const auto&) {
+    heard.push_back("ended " + *record.EndReason());
+  });
+  events.ConfigurationReceived.Subscribe(nullptr, "OnReceived", [&](const AnalyticsEventArgs& args) {
+    player = args.PlayerOtherData->DataDict;
+  });
+  OfferQuests(
+      R"([ { "id": "win", "numericId": 12, "variantId": 3, "triggers": { "onMenu": true }, "microEventGroups": ["g1"], "cooldown": { "seconds": [5] },
+    "goal": { "goal": "WinLevels", "target": 1.9, "repeatCount": 2, "rewardBundleId": "questStars" } } ])");
+  ComeToMap();
+  events.FireConfigurationReceived();
+  for (int i = 0; i < 2; ++i) {
+    MicroEventSetting::ProgressFor(Goal::WinLevels);
+    Collect();
+  }
+  for (const char* name : {"OnStarted", "OnCompleted", "OnEnded", "OnReceived"}) {
+    for (AnalyticsEvent* event : std::initializer_list<AnalyticsEvent*>{
+             &events.TriggerConfigurableStarted, &events.MicroEventGoalCompleted,
+             &events.TriggerConfigurableEnded, &events.ConfigurationReceived})
+      event->Unsubscribe(nullptr, name);
+  }
+  EXPECT_EQ(heard, (std::vector<std::string>{"started", "completed 1", "completed 2", "ended Claimed"}));
+  const auto expect = [](const auto& record, const char* key, const char* value) {
+    const AnalyticsValue* found = record.Find(key);
+    EXPECT_EQ(found ? TextOf(*found) : "nothing", value) << key;
+  };
+  expect(started, "microEvent.id", "12");
+  expect(started, "microEvent.name", "win");
+  expect(started, "microEvent.group.[0].name", "g1");
+  expect(started, "microEvent.cooldown.seconds.[0]", "5");
+  expect(started, "microEvent.conditions.onMenu", "True");
+  expect(started, "microEvent.placement", "");
+  expect(started, "microEvent.goalRepeatTarget", "1");
+  expect(player, "me.[1].id", "win");
+  expect(player, "me.[1].goalRepeat", "0");
+}
