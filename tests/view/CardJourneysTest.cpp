@@ -113,7 +113,7 @@ TEST_F(Journeys, ABoughtWildcardComesFromItsButton) {
   const Handle<SceneObject> flying = Object("wildcard", &button);
   Level.Play(card.ShowWildcardAddedToWaste(Level.Waste, flying, button, button.Position()));
   EXPECT_EQ(Level.Waste.Coming, std::vector{1});
-  Level.Wait(0.47);
+  Level.Wait(0.2);
   EXPECT_NEAR(button.LocalScale().x, 0, 1e-4);
   Level.Wait(0.6);
   EXPECT_EQ(Level.Waste.Landed, std::vector{1});

@@ -40,6 +40,9 @@ class PlayContainer : public FreezableContainer {
   // Lets it take taps while the page around it doesn't. The action runs first, at the next tap.
   void ActivatePlayButton(bool isActive, std::function<void()> action);
 
+  // For a level that nobody could play.
+  void GiveBackEntry();
+
   bool UseLevellessMode() const;
   bool CanShowBoost() const;
   int CurrentBoost() const { return currentBoost_; }
@@ -94,6 +97,11 @@ class PlayContainer : public FreezableContainer {
   bool gotIntoLevelOnceAfterLevelSwitch_ = true;
   std::function<void()> afterAction_;
   int currentBoost_ = 1;
+  struct Entry {
+    int FreePlays = 0, Gold = 0;
+    double Spendings = 0;
+  };
+  Entry lastEntry_;               // as it was paid, until it is given back
   std::int64_t discountEnd_ = 0;  // of the fee that is shown; UTC milliseconds, 0 without a discount
   RoutineHandle toastMotion_;
   std::vector<Subscription> clicks_;
