@@ -1,18 +1,17 @@
 #include <gtest/gtest.h>
 
+#include "engine/audio/SoundSystem.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/MainThreadDispatcher.h"
+#include "meta/ads/AdGoldButtonEffect.h"
 #include "meta/ads/AdHandler.h"
 #include "meta/ads/fake/FakeAds.h"
 #include "meta/ads/fake/PopupFakeAd.h"
 #include "meta/ads/picture/AdPicture.h"
 #include "meta/ads/PopUpCardDrawAd.h"
 #include "meta/economy/rewards/PopupChestReceivedGoods.h"
-#include "player/UserDataBehaviour.h"
-#include "player/UserSettings.h"
 #include "presentation/audio/AudioController.h"
 #include "presentation/popups/PopupManager.h"
-#include "tests/kit/Complaints.h"
 #include "tests/kit/MenuScene.h"
 #include "tests/kit/TestAds.h"
 
@@ -39,6 +38,7 @@ struct AdButtonsTest : testing::Test, MenuScene {
 }  // namespace
 
 TEST_F(AdButtonsTest, OurPictureStaysForFiveSecondsWhateverIsTappedAndPaysOnce) {
+  AudioController::Instance();
   WaitForAd();
   const int gold = Gold();
   std::vector<std::string> steps;
@@ -56,17 +56,27 @@ TEST_F(AdButtonsTest, OurPictureStaysForFiveSecondsWhateverIsTappedAndPaysOnce) 
   Picture("our-picture");
   EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
   EXPECT_TRUE(Ads().IsShowingFullscreenAd());
+  EXPECT_LT(World.System<SoundSystem>().Volume("Master"), 0);
   EXPECT_EQ(Gold(), gold);
   World.SetTimeScale(1);
   Wait(1.7);
   const int reward = Lookups::Configuration()->GetCurrentReward().freeGold.ad.value_or(0);
   EXPECT_EQ(steps, (std::vector{fmt::format("+{}", reward), std::string("after")}));
   EXPECT_FALSE(Ads().IsShowingFullscreenAd());
+  EXPECT_EQ(World.System<SoundSystem>().Volume("Master"), 0);
   EXPECT_TRUE(Lookups::Progress().IsFreeAdCooldownTime());
   Wait(1);
   EXPECT_FALSE(World.FindFirst<AdPicture>());
   EXPECT_EQ(Gold(), gold + reward);
   Picture("free-gold");
+}
+
+TEST_F(AdButtonsTest, TheGameMayEndWhileAnAdShows) {
+  WaitForAd();
+  Run(AdHandler::ShowFreeGoldAd("Menu"));
+  Wait(1);
+  EXPECT_TRUE(World.FindFirst<AdPicture>());
+  World.Quit();
 }
 
 TEST_F(AdButtonsTest, AWaitingButtonWorksWhenItsAdComesButNotInALaterShowOfItsPopup) {
@@ -172,4 +182,32 @@ TEST_F(AdButtonsTest, DevelopersChooseWhatBecomesOfAnAdAndItAlwaysEnds) {
     ads.OnFrame();
   }
   EXPECT_EQ(results, std::vector{TimedOut});
+}
+
+TEST_F(AdButtonsTest, TheGoldOfAButtonIsPaidBeforeItsAmountFlies) {
+  ReadyAds ads;
+  SceneObject& canvas = World.CreateObject("canvas");
+  canvas.Add<UiRect>();
+  canvas.Add<Canvas>();
+  auto& effect = *Instantiate("ads/AdGoldButtonEffect", &canvas)->Get<AdGoldButtonEffect>();
+  const SceneObject& amount = *effect.Object().Find("label/goldText");
+  SceneObject& total = World.CreateObject("total");
+  total.SetPosition({3, 4, 0});
+  const glm::vec3 start = amount.Position();
+  int paid = 0;
+  Run(effect.OnAdButtonClicked(RewardedPlacement::DailyReward, &total, [&] { paid += 50; }, 50));
+  Wait(0.1);
+  EXPECT_EQ(ads.Rewarded().Placement, "DailyReward");
+  ads.Rewarded().End(true);
+  EXPECT_EQ(paid, 50);
+  EXPECT_EQ(amount.Position(), start);
+  Wait(1.3);
+  EXPECT_NEAR(amount.Position().x, 3, 0.01);
+  EXPECT_NEAR(amount.Position().y, start.y + (4 - start.y) / 2, 0.01) << "the sparks take over half way";
+  Wait(1);
+  EXPECT_EQ(effect.Object().LocalScale().x, 0);
+  const Handle<AdGoldButtonEffect> gone(effect);
+  Commands::RunOn(effect.MoveAndDestroy({.adGoldMoveDestroyEffectDuration = 6}, {0, 0}, 0.2f), effect);
+  Wait(0.4);
+  EXPECT_FALSE(gone);
 }
