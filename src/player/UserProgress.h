@@ -20,6 +20,7 @@ struct LevelEndgame;
 class PlayApartSetting;
 struct MissionsSetting;
 struct StarChestSetting;
+class ThemeSetting;
 class WinStreakSetting;
 struct ReferralSetting;
 struct TournamentData;
@@ -84,7 +85,7 @@ class UserProgress : public Setting<> {
   RawSetting BoardGame{this, Sync::Yes, "boardGame"};
   RawSetting BattlePass{this, Sync::Yes, "battlePass"};
   RawSetting PiggyBank{this, Sync::Yes, "piggyBank"};
-  RawSetting Theme{this, Sync::Yes, "theme"};
+  SettingPart<ThemeSetting> Theme{this, Sync::Yes, "theme"};
   SettingPart<MissionsSetting> Missions{this, Sync::Yes, "missions"};
   SettingPart<ReferralSetting> Referral{this, Sync::Yes, "referral"};
   LapsingSetting Lapsing{this, Sync::Yes, "lapsing"};

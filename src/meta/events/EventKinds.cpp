@@ -3,6 +3,8 @@
 #include "framework/configurable/ConfiguredItems.h"
 #include "meta/events/PlayApartSetting.h"
 #include "meta/events/PlayApartTogether.h"
+#include "meta/events/theme/Theme.h"
+#include "meta/events/theme/ThemeSetting.h"
 #include "meta/events/WinStreak.h"
 #include "meta/events/WinStreakSetting.h"
 #include "player/UserProgress.h"
@@ -25,6 +27,7 @@ constexpr EventKind Kind(EventTypes type, bool isForPlayers) {
 constexpr EventKind kinds[] = {
     Kind<WinStreak, &UserProgress::WinStreak>(EventTypes::WinStreak, true),
     Kind<PlayApartTogether, &UserProgress::PlayApart>(EventTypes::PlayApartTogether, true),
+    Kind<Theme, &UserProgress::Theme>(EventTypes::Theme, true),
 };
 
 }  // namespace

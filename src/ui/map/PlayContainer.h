@@ -92,6 +92,8 @@ class PlayContainer : public FreezableContainer {
   std::vector<Handle<UiButton>> boostButtons_;  // of the toast, one for each bet
   std::vector<SpriteRef> boostButtonSprites_;
 
+  void TryLoadCardBack();
+
   // One way into a level at a time: a second tap must not pay again.
   bool isEntering_ = false;
   bool gotIntoLevelOnceAfterLevelSwitch_ = true;
@@ -105,7 +107,8 @@ class PlayContainer : public FreezableContainer {
   std::int64_t discountEnd_ = 0;  // of the fee that is shown; UTC milliseconds, 0 without a discount
   RoutineHandle toastMotion_;
   std::vector<Subscription> clicks_;
-  Subscription freePlaysChanged_, microEvents_;
+  SpriteRef loadedCardBack_;  // of the season, for the next level
+  Subscription freePlaysChanged_, microEvents_, themeChanged_;
 };
 
 }  // namespace Quorvel

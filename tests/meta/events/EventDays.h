@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "core/extension/DateTimeExtension.h"
 #include "framework/config/GameConfiguration.h"
+#include "framework/device/ScreenObserver.h"
 #include "framework/MainThreadDispatcher.h"
 #include "meta/events/EventManager.h"
 #include "player/Lookups.h"

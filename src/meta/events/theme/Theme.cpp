@@ -1,0 +1,64 @@
+#include "meta/events/theme/Theme.h"
+
+#include "base/Files.h"
+#include "base/Text.h"
+#include "base/Types.h"
+#include "core/Assert.h"
+#include "core/services/PreferenceStore.h"
+#include "core/services/Service.h"
+#include "framework/settings/SettingPart.h"
+#include "meta/events/theme/ThemeSetting.h"
+
+namespace Quorvel {
+
+RECORD_OF(Theme, QuorvelEvent, addressableName)
+ENUM(ThemeDecorationType, TitleScreenBackground, TitleScreenLogo, BottomPanelBack, BottomPanelFront,
+     BottomUnderlay, MenuContainerUnderlay, PlayButtonUnderlay, TopCornerLeft, TopCornerRight, TopWide,
+     BunnyBackpackBack, BunnyBackpackFront, BunnyHat, BunnyScarf, CardBack)
+SETTING_PART(ThemeSetting)
+
+std::string_view GetDecorationScene(ThemeDecorationType type) {
+  if (IsPersistent(type)) return "Title";
+  return type == ThemeDecorationType::CardBack ? "Game" : "Menu";
+}
+
+ThemeAddressable::ThemeAddressable(std::string_view themeName)
+    : BaseAddressable(fmt::format("{}/{}", BasePath, themeName), false) {
+  Assert::IsFalse(IsBlank(themeName), "a theme has a name");
+}
+
+std::string ThemeAddressable::GetSpriteAddress(ThemeDecorationType type) const {
+  return fmt::format("{}/Theme{}.png", Address(), NameOf(type));
+}
+
+std::filesystem::path ThemeAddressable::SavedPictures() {
+  return Files::PersistentFolder() / LowerCase(BasePath);
+}
+
+std::optional<std::filesystem::path> ThemeAddressable::SavedPicture(ThemeDecorationType type) const {
+  const std::filesystem::path relative = std::filesystem::path(GetSpriteAddress(type)).lexically_normal();
+  if (relative.is_absolute() || *relative.begin() != LowerCase(BasePath)) return std::nullopt;
+  return Files::PersistentFolder() / relative;
+}
+
+void ThemeSetting::Assign(const ConfigurableItem& event) {
+  EventSetting::Assign(event);
+  const auto* theme = dynamic_cast<const Theme*>(&event);
+  Assert::IsNotNull(theme, "a theme");
+  if (auto* store = Service<IPreferenceStore>::Get(); store && theme)
+    store->SetString(ThemePrefKey, theme->addressableName);
+}
+
+void ThemeSetting::Activate(const ConfigurableItem& event, Placements placement, const std::string& reason) {
+  EventSetting::Activate(event, placement, reason);
+  ThemeChanged.Raise(true);
+}
+
+void ThemeSetting::Deactivate(const ConfigurableItem& event, Placements placement,
+                              const std::string& reason) {
+  EventSetting::Deactivate(event, placement, reason);
+  if (auto* store = Service<IPreferenceStore>::Get()) store->DeleteKey(ThemePrefKey);
+  ThemeChanged.Raise(false);
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,130 @@
+#include "meta/events/theme/ThemeManager.h"
+
+#include "base/Files.h"
+#include "base/Log.h"
+#include "commands/Commands.h"
+#include "framework/DataFramework.h"
+#include "framework/device/ScreenObserver.h"
+#include "meta/events/EventManager.h"
+#include "meta/events/theme/ThemeSetting.h"
+#include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+#include "presentation/assets/SolitaireAddressableManager.h"
+
+namespace Quorvel {
+
+COMPONENT(ThemeManager, Component)
+
+namespace {
+
+constexpr int typeCount = static_cast<int>(ThemeDecorationType::CardBack) + 1;
+
+ThemeSetting& Season() { return *Lookups::Progress().Theme; }
+SolitaireAddressableManager& Assets() { return DataFramework::Instance()->Addressable(); }
+
+// The part of the texture that the sprite shows.
+std::string EncodePng(const Sprite& sprite) {
+  const Texture& texture = *sprite.Source;
+  const auto inPixels = [](float share, int size) { return static_cast<int>(std::lround(share * size)); };
+  const int left = inPixels(sprite.Uv.x, texture.Width()), top = inPixels(sprite.Uv.w, texture.Height());
+  Picture picture(inPixels(sprite.Uv.z, texture.Width()) - left,
+                  inPixels(sprite.Uv.y, texture.Height()) - top);
+  texture.Read([&](const std::uint8_t* pixels) {
+    for (int y = 0; y < picture.Height; ++y) {
+      for (int x = 0; x < picture.Width; ++x) {
+        const std::uint8_t* from = pixels + 4 * (std::size_t(top + y) * texture.Width() + left + x);
+        std::uint8_t* to = picture.At(x, y);
+        const int alpha = to[3] = from[3];
+        for (int i = 0; i < 3 && alpha > 0; ++i)
+          to[i] = static_cast<std::uint8_t>(std::min(255, (from[i] * 255 + alpha / 2) / alpha));
+      }
+    }
+  });
+  return picture.EncodePng();
+}
+
+}  // namespace
+
+std::shared_ptr<const Theme> ThemeManager::Current() { return GetActiveEvent<Theme>(Season()); }
+
+void ThemeManager::OnEnabled() {
+  Assets().AddAddressesRegister(this);
+  themeChanged_ = Season().ThemeChanged.Subscribe([this](bool hasBegun) {
+    if (hasBegun) return SavePictures();
+    std::error_code ignored;  // the next end tries again
+    std::filesystem::remove_all(ThemeAddressable::SavedPictures(), ignored);
+  });
+  catalogUpdated_ = Assets().CatalogUpdated.Subscribe([this] { SavePictures(); });
+}
+
+void ThemeManager::OnDisabled() {
+  themeChanged_.End();
+  catalogUpdated_.End();
+  if (DataFramework::IsNotNull()) Assets().RemoveAddressesRegister(this);
+}
+
+void ThemeManager::OnStart() { StartRoutine(TryActivate(Placements::None)); }
+void ThemeManager::OnFocus(bool hasFocus) {
+  if (hasFocus) StartRoutine(TryActivate(Placements::Foreground));
+}
+
+Routine ThemeManager::TryActivate(Placements placement) {
+  co_yield Commands::WaitWhile([] { return !Lookups::UserData().IsInitialized(); });
+  co_yield DataFramework::Instance()->EventManager().TryActivateEvent(Season(), placement);
+}
+
+void ThemeManager::SavePictures() {
+  const auto theme = Current();
+  if (!theme) return;
+  for (const auto type : {ThemeDecorationType::TitleScreenBackground, ThemeDecorationType::TitleScreenLogo}) {
+    const auto path = ThemeAddressable(theme->addressableName).SavedPicture(type);
+    if (!path) continue;
+    LoadDecorationAsync(type, [path = *path](const SpriteRef& sprite) {
+      const std::string png = EncodePng(*sprite);
+      if (Files::Read(path) == png) return;
+      if (const auto written = Files::Write(path, png); !written) Log::Warning("{}", written.error());
+    });
+  }
+}
+
+void ThemeManager::LoadDecorationAsync(ThemeDecorationType type,
+                                       std::function<void(SpriteRef)> callback) const {
+  const auto theme = Current();
+  if (!theme) return;
+  const std::string address = ThemeAddressable(theme->addressableName).GetSpriteAddress(type);
+  if (!Assets().HasKey(address)) return;
+  Assets().LoadAddressableAsset<SpriteRef>(address, [callback = std::move(callback)](SpriteRef sprite) {
+    if (sprite) callback(std::move(sprite));
+  });
+}
+
+SpriteRef ThemeManager::LoadDecoration(const std::string& addressableName, ThemeDecorationType type) {
+  const auto path = ThemeAddressable(addressableName).SavedPicture(type);
+  const auto bytes = path ? Files::Read(*path) : std::unexpected(std::string());
+  const auto picture = bytes ? Picture::Decode(*bytes) : std::unexpected(std::string());
+  if (!picture) return nullptr;
+  auto sprite = std::make_shared<Sprite>();
+  sprite->Name = path->filename().string();
+  sprite->Source = Texture::From(sprite->Name, *picture);
+  sprite->Size = {picture->Width, picture->Height};
+  return sprite;
+}
+
+std::set<std::string> ThemeManager::GetDynamicAddressesToStay() {
+  std::set<std::string> addresses;
+  const auto theme = Current();
+  if (!theme) return addresses;
+  const std::string& screen = DataFramework::Instance()->ScreenObserver().CurrentSceneName();
+  for (int i = 0; i < typeCount; ++i) {
+    const auto type = static_cast<ThemeDecorationType>(i);
+    if (GetDecorationScene(type) == screen) {
+      addresses.insert(ThemeAddressable(theme->addressableName).GetSpriteAddress(type));
+    } else {
+      ClearDecoType.Raise(type);
+    }
+  }
+  return addresses;
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,77 @@
+#include "base/Files.h"
+#include "core/services/PreferenceStore.h"
+#include "meta/events/theme/ThemeDecoration.h"
+#include "meta/events/theme/ThemeManager.h"
+#include "meta/events/theme/ThemeSetting.h"
+#include "tests/kit/MenuScene.h"
+#include "tests/meta/events/EventDays.h"
+
+using namespace Quorvel;
+
+namespace {
+
+struct ThemeTest : EventDays {
+  ThemeSetting& Season() { return *Lookups::Progress().Theme; }
+  ThemeManager& Themes() { return DataFramework::Instance()->ThemeManager(); }
+};
+
+}  // namespace
+
+TEST_F(ThemeTest, KeepsTheTitlesPicturesOnTheDeviceForAsLongAsItRuns) {
+  Offer(
+      R"([ { "type": 0, "id": "winter", "addressableName": "Winter", "end": { "durationInMs": 3600000 } } ])");
+  Pass();
+  Game.Wait(1);
+  ASSERT_TRUE(ThemeManager::Current());
+  EXPECT_EQ(Service<IPreferenceStore>::Get()->GetString("Theme"), "Winter");
+  const SpriteRef logo = ThemeManager::LoadDecoration("Winter", ThemeDecorationType::TitleScreenLogo);
+  ASSERT_TRUE(logo);
+  EXPECT_GT(logo->Size.x, logo->Size.y);
+
+  DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Game");
+  std::vector<ThemeDecorationType> cleared;
+  const auto ear =
+      Themes().ClearDecoType.Subscribe([&](ThemeDecorationType type) { cleared.push_back(type); });
+  EXPECT_EQ(Themes().GetDynamicAddressesToStay(), std::set<std::string>{"themes/winter/ThemeCardBack.png"});
+  EXPECT_EQ(cleared.size(), 14u);
+
+  Now += 2 * Hour;
+  Offer("[]");
+  Pass();
+  EXPECT_FALSE(std::filesystem::exists(ThemeAddressable::SavedPictures()));
+  EXPECT_FALSE(Service<IPreferenceStore>::Get()->GetString("Theme"));
+  EXPECT_TRUE(Themes().GetDynamicAddressesToStay().empty());
+}
+
+struct SeasonTest : testing::Test, MenuScene {};
+
+TEST_F(SeasonTest, DressesTheMapAndTheNextTitle) {
+  Open(9);
+  const auto decorations = [&](SceneObject& scene) {
+    const auto all = scene.AllBelow<ThemeDecoration>();
+    return std::ranges::count_if(all, [](const ThemeDecoration* one) { return one->Loaded(); });
+  };
+  SceneObject& map = MapsPage::Instance()->Object();
+  EXPECT_EQ(decorations(map), 0);
+  const auto winter = std::make_shared<Theme>();
+  winter->type = EventTypes::Theme;
+  winter->id = winter->addressableName = "winter";
+  EventManager& events = DataFramework::Instance()->EventManager();
+  events.AddEvent(winter);
+  events.StartRoutine(
+      events.ActivateEvent(*Lookups::Progress().Theme, winter, Placements::DebugMenu, "", true));
+  Wait(1);
+  EXPECT_EQ(decorations(map), 5) << "both corners, the snow, hat and scarf";
+  Picture("season-map");
+
+  SceneObject& title = *Instantiate("scenes/Title");
+  EXPECT_EQ(decorations(title), 2);
+  title.Destroy();  // before it opens another map
+}
+
+// The name comes from a server.
+TEST_F(ThemeTest, ANameLeadsToNoOtherFolder) {
+  for (const char* name : {"../../save", "..", "a/../../.."})
+    EXPECT_FALSE(ThemeAddressable(name).SavedPicture(ThemeDecorationType::TitleScreenLogo)) << name;
+  EXPECT_TRUE(ThemeAddressable("winter").SavedPicture(ThemeDecorationType::TitleScreenLogo));
+}
