@@ -2,12 +2,12 @@
 
 #include "core/Assert.h"
 #include "core/extension/Extensions.h"
-#include "core/services/GoalFacts.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "framework/settings/SettingPart.h"
 #include "meta/microevents/MicroEventReports.h"
 #include "meta/microevents/MicroEventsManager.h"
+#include "meta/missions/MissionsSetting.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
 
@@ -54,9 +54,8 @@ void MicroEventSetting::Activate(const ConfigurableItem& item, Placements placem
   }
   GenerateImpressionId();
   FireMicroEventStarted(me, *this, placement, activationCount_.Value());
-  if (const auto* missions = Service<IMissionFacts>::Get(); missions && me.IsFor(FinishMissions)) {
-    if (const int completed = missions->CurrentlyCompleted(); completed > 0) ProgressFor(me, completed);
-  }
+  const int missions = Lookups::Progress().Missions->CurrentlyCompleted.Value();
+  if (me.IsFor(FinishMissions) && missions > 0) ProgressFor(me, missions);  // today's count, too
   MicroEventsManager::Instance().MicroEventUpdatedSignal();
 }
 

@@ -1,0 +1,65 @@
+#include "meta/economy/shop/PopupShop.h"
+#include "tests/meta/microevents/QuestDays.h"
+
+using namespace Quorvel;
+using Ids = std::vector<std::string>;
+using EndgameState = LevelEndgame::EndgameState;
+
+namespace {
+
+struct MomentsTest : QuestDays {
+  // Whoever asked for the shop hears once that the player is back.
+  int VisitShop(PopupShopReason reason) {
+    int returns = 0;
+    Triggers().ShowShopPopup(reason, [&] { ++returns; }, {});
+    Play(Commands::WaitWhile([&] { return returns == 0; }));
+    Play(Commands::WaitForSeconds(0.5));
+    return returns;
+  }
+};
+
+}  // namespace
+
+TEST_F(MomentsTest, TheShopBringsWhatFitsTheReasonAndMoreWhenItCloses) {
+  OfferQuests(R"([
+    { "id": "any", "numericId": 6, "triggers": { "outOfGold": { "onAnything": true } } },
+    { "id": "undo", "numericId": 5, "triggers": { "outOfGold": { "onUndo": true } } },
+    { "id": "draw", "numericId": 4, "triggers": { "outOfGold": { "onCardDraw": true } } },
+    { "id": "open", "numericId": 3, "triggers": { "shop": { "open": true } } },
+    { "id": "bought", "numericId": 2, "triggers": { "shop": { "closeShopBuy": true } } },
+    { "id": "looked", "numericId": 1, "triggers": { "shop": { "closeShopNoBuy": true } } } ])");
+  int shops = 0;
+  const Subscription ear = PopupManager::Instance().PopupShown.Subscribe(
+      [&](PopupManager*, const ClassInfo* shown) { shops += shown == &PopupShop::StaticClass(); });
+  EXPECT_EQ(VisitShop(PopupShopReason::Undo), 1);
+  EXPECT_EQ(shops, 1);
+  EXPECT_EQ(Running(), (Ids{"any", "undo", "open", "looked"}));
+}
+
+TEST_F(MomentsTest, WhoGotGoldOnTheWayDoesNotSeeTheShop) {
+  OfferQuests(R"([ { "id": "gift", "numericId": 1, "triggers": { "shop": { "open": true } } } ])");
+  const Subscription gift = Quests().MicroEventUpdated.Subscribe(
+      [] { Lookups::Wallet()[GoodTypes::Gold].SetValue(Lookups::Wallet().CountOf(GoodTypes::Gold) + 1); });
+  int shops = 0;
+  const Subscription ear =
+      PopupManager::Instance().PopupShown.Subscribe([&](PopupManager*, const ClassInfo*) { ++shops; });
+  EXPECT_EQ(VisitShop(PopupShopReason::MenuButton), 1);
+  EXPECT_EQ(shops, 0);
+}
+
+TEST_F(MomentsTest, WhatAnAdBringsWaitsForTheNextLevelThatWasPlayedToItsEnd) {
+  OfferQuests(R"([
+    { "id": "ad", "numericId": 3, "triggers": { "returnToMenu": { "onWatchedInterstitial": true } } },
+    { "id": "won", "numericId": 2, "triggers": { "returnToMenu": { "onLevelWon": true } } },
+    { "id": "lost", "numericId": 1, "triggers": { "returnToMenu": { "onLevelLost": true } } } ])");
+  const auto comeBack = [&](EndgameState state) {
+    bool isBack = false;
+    Triggers().ShowAfterBackFromGame(state, [&] { isBack = true; });
+    Play(Commands::WaitWhile([&] { return !isBack; }));
+    return Running();
+  };
+  Triggers().ShowAfterAd({});
+  EXPECT_EQ(comeBack(EndgameState::Abort), Ids{});
+  EXPECT_EQ(comeBack(EndgameState::Lost), (Ids{"ad", "lost"}));
+  EXPECT_EQ(comeBack(EndgameState::Won), (Ids{"ad", "won", "lost"}));
+}
