@@ -1,6 +1,7 @@
 #include "backend/Network.h"
 
 #include "backend/CloudFrontRequest.h"
+#include "backend/local/GardenFunctions.h"
 #include "backend/local/InboxFunctions.h"
 #include "backend/local/LocalAccounts.h"
 #include "backend/local/LocalBackend.h"
@@ -42,6 +43,7 @@ Network::Network(Engine& engine)
   OfferPlayerFunctions(*local_);
   OfferShopFunctions(*local_);
   OfferInboxFunctions(*local_);
+  OfferGardenFunctions(*local_);
   local_->ContentFolder = engine.Options().Packed / "levels";
   Kelvora::RuvexService::Init(engine.System<Device>().DataFolder(),
                               std::make_shared<Kelvora::PrefsRuvexPersister>(Preferences()));

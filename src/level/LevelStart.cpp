@@ -26,7 +26,7 @@
 #include "presentation/levels/RuntimeLevelsFile.h"
 #include "presentation/popups/PopupManager.h"
 #include "standins/BoardGame.h"
-#include "standins/Garden.h"
+#include "meta/garden/GardenService.h"
 #include "standins/PushTournament.h"
 #include "ui/map/MapsPage.h"
 #include "ui/map/PlayContainer.h"

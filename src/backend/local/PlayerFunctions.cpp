@@ -1,5 +1,6 @@
 #include "backend/local/PlayerFunctions.h"
 
+#include "backend/local/GardenFunctions.h"
 #include "backend/local/LocalBackend.h"
 #include "base/Clock.h"
 #include "base/Log.h"
@@ -25,6 +26,7 @@ Json GetConfiguration(const Json&, const LocalPlayer& player) {
                       R"({"version":"","localNotifications":{"notifications":[],"timers":[]}})"));
   Json& game = result.Set("gameConfiguration", Document("gameConfiguration", "{}"));
   game.Set("myLinkedCognitoId", player.Identity);  // tells the player's own entries in rankings and clubs
+  game.Set("refillReward", GardenOf(player));
   return LocalBackend::Answer(std::move(result));
 }
 

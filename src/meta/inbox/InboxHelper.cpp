@@ -14,7 +14,7 @@
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
-#include "standins/Garden.h"
+#include "meta/garden/GardenService.h"
 #include "standins/Tutorials.h"
 #include "ui/map/MapsPage.h"
 

@@ -50,7 +50,6 @@ class StarChestContainer : public BaseImpactContainer, public IVisualProgressCon
 
  private:
   static Routine Claim(Handle<StarChestContainer> container);
-  static Routine TellOfMissingStars();
   void UpdateFilling();
   void ShowIcon(bool isDark);
 
