@@ -51,6 +51,9 @@ class AddressableCache {
     std::erase_if(unwanted, [&](const AddressableRef& reference) {
       return std::ranges::any_of(wanted, [&](const AddressableRef& kept) { return *kept == *reference; });
     });
+    for (const AddressableRef& reference : wanted) {
+      if (!IsCached(*reference)) Cache(reference);  // so that the first who needs it knows
+    }
     const auto cache = [&assets = assets_, wanted] {
       if (!wanted.empty()) assets.CacheBundles(wanted, AddressableManager::DefaultTimeout, true);
     };
