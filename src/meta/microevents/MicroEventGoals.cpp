@@ -2,6 +2,7 @@
 #include "analytics/records/GameRecords.h"
 #include "core/services/Localization.h"
 #include "framework/DataFramework.h"
+#include "framework/device/ScreenObserver.h"
 #include "meta/economy/rewards/PopupBundle.h"
 #include "meta/microevents/MicroEventAddressable.h"
 #include "meta/microevents/MicroEventsManager.h"
@@ -203,6 +204,8 @@ bool MicroEventsManager::EndChain(const MicroEvent& last) {
 
 Routine MicroEventsManager::OfferNext(Config me, bool restartsChain) {
   co_yield Commands::WaitWhile([this] { return Triggers().IsShowingPopups(); });
+  if (DataFramework::Instance()->ScreenObserver().IsGameScreen())
+    co_return;  // the map has time
   if (restartsChain) {
     co_yield Triggers().QueueForegroundTrigger(false);
     co_return;

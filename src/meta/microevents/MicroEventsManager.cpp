@@ -135,12 +135,12 @@ bool MicroEventsManager::ProcessActivation(const Item& item, ShowPass& pass) {
   return true;
 }
 
-CommandDelegate MicroEventsManager::ShowItemPopup(const Item& item, const PopupData& data, bool forceShow) {
-  return ShowWhenDue(item, data, forceShow);
+CommandDelegate MicroEventsManager::ShowItemPopup(const Item& item, const PopupData& data,
+                                                  bool /*forceShow*/) {
+  return ShowWhenDue(item, data);
 }
 
-Routine MicroEventsManager::ShowWhenDue(Item item, PopupData data, bool forceShow) {
-  if (!forceShow) co_yield PopupManager::Instance().WaitTillSafe();
+Routine MicroEventsManager::ShowWhenDue(Item item, PopupData data) {
   if (!item.second->IsAvailable()) co_return;
   const Busy pictures = KeepPictures(item);
   co_yield ShowAndWait<PopupMicroEvent>(std::move(data));

@@ -68,7 +68,7 @@ class MicroEventsManager : public BaseEventsManager<MicroEvent, MicroEventSettin
   using Goals = std::vector<MicroEvent::Goal>;
   bool IsCached(const std::string& skin);
   Busy KeepPictures(const Item& item);  // also when the quest ends meanwhile
-  Routine ShowWhenDue(Item item, PopupData data, bool forceShow);
+  Routine ShowWhenDue(Item item, PopupData data);
   Routine CheckCompletedGoals(Goals goals, Goals skipGoals);
   std::optional<Bundle> ClaimGoal(const Item& me, bool& restartsChain);
   CommandDelegate ShowReward(const Config& me, const Bundle& reward, const SpriteRef& picture);

@@ -1,6 +1,9 @@
 #include "meta/triggers/BaseEventsManager.h"
 
+#include "framework/DataFramework.h"
+#include "framework/device/ScreenObserver.h"
 #include "presentation/flow/WaitFor.h"
+#include "presentation/popups/PopupManager.h"
 
 namespace Quorvel {
 
@@ -8,6 +11,14 @@ CommandDelegate PrewarmAssets(AddressableManager& assets, const AddressableRef& 
   const Answer<bool> isDone;
   assets.PreWarmAssets(AddressableRefs{addressable}, [isDone](bool isLoaded) { isDone.Give(isLoaded); });
   return WaitFor(isDone, AddressableManager::DefaultTimeout);
+}
+
+CommandDelegate WhenPlayerIsFree(bool isForced, CommandDelegate popup) {
+  const auto screen = [] { return DataFramework::Instance()->ScreenObserver().CurrentSceneName(); };
+  return Commands::Sequence(
+      Commands::Defer(
+          [isForced] { return isForced ? Commands::None() : PopupManager::Instance().WaitTillSafe(); }),
+      Commands::Condition([screen, here = screen()] { return screen() == here; }, std::move(popup)));
 }
 
 }  // namespace Quorvel

@@ -11,6 +11,9 @@ class TriggerManager;
 
 // Loads them from now on; the command waits until they are there, or can't be had.
 CommandDelegate PrewarmAssets(AddressableManager& assets, const AddressableRef& addressable);
+// Until no other popup is open, unless it is forced. Dropped when the player has gone to another screen by
+// then: what belongs to the map doesn't open in a level.
+CommandDelegate WhenPlayerIsFree(bool isForced, CommandDelegate popup);
 
 // What quests and offers share: which of the configured items become available and in which order, how many
 // run at once, and which show at a given moment. The managers of the two kinds add what is theirs.
@@ -126,7 +129,7 @@ class BaseEventsManager : public ITriggeredItems {
     if (const AddressableRef skin = GetAddressable(*item.first)) {
       steps.push_back(PrewarmAssets(assets_, skin));
       steps.push_back(OnPreShowing(skin, data));
-      steps.push_back(ShowItemPopup(item, data, forceShow));
+      steps.push_back(WhenPlayerIsFree(forceShow, ShowItemPopup(item, data, forceShow)));
     }
     return Commands::Sequence(std::move(steps));
   }
