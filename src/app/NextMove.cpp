@@ -1,8 +1,12 @@
 #include "app/NextMove.h"
 
+#include "tutorial/FTUEManager.h"
+
 namespace Quorvel {
 
 SceneObject* NextMove(const GameController& game) {
+  if (SceneObject* wanted = FTUEManager::IsNull() ? nullptr : FTUEManager::Instance().AwaitedTap())
+    return wanted;
   Game* level = game.Model();
   if (!level || game.IsEnding()) return nullptr;
   const View::BoardView& board = game.View().Board();

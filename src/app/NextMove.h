@@ -4,7 +4,8 @@
 
 namespace Quorvel {
 
-// What a finger taps next in a level: a card that can be played, else the stock. None when there is nothing.
+// What a finger taps next in a level: what a lesson waits for, else a card that can be played, else the stock.
+// None when there is nothing.
 SceneObject* NextMove(const GameController& game);
 
 }  // namespace Quorvel

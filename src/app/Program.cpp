@@ -31,7 +31,9 @@ EngineOptions AssetFolders() {
 void MakeCamera(Engine& engine) {
   SceneObject& eye = engine.CreateObject("Camera");
   eye.SetLocalPosition({0, 0, -100});
-  eye.Add<Camera>().SetBackground(Color::From("dusk"));
+  Camera& camera = eye.Add<Camera>();
+  camera.SetBackground(Color::From("dusk"));
+  camera.SetLayers({"Default", "Mirrored"});  // others have cameras of their own
   eye.Add<CanvasCamera>();
 }
 

@@ -7,6 +7,11 @@
 #include "engine/input/InputSystem.h"
 #include "engine/render/DrawSystem.h"
 #include "engine/ui/UiRect.h"
+#include "framework/DataFramework.h"
+#include "player/Lookups.h"
+#include "player/UserProgress.h"
+#include "tutorial/FTUEManager.h"
+#include "tutorial/PlayedFTUEs.h"
 
 namespace Quorvel {
 namespace {
@@ -39,9 +44,12 @@ void Tap(Engine& engine, const glm::vec2& pixel) {
 std::expected<void, std::string> PlayLevel(Program& program, int moves) {
   auto* level = program.World().FindFirst<GameController>();
   if (!level) return std::unexpected("there is no level");
+  const auto isReady = [&] {
+    const bool isTold = FTUEManager::IsNotNull() && FTUEManager::Instance().IsSpeaking();
+    return level->IsAtRest() && level->ViewInitPlaybackDone() && !isTold;
+  };
   for (int move = 1; move <= moves && !level->IsEnding(); ++move) {
-    for (int frame = 0; frame < 60 * 60 && !(level->IsAtRest() && level->ViewInitPlaybackDone()); ++frame)
-      program.World().Step(1.0 / 60);
+    for (int frame = 0; frame < 60 * 60 && !isReady(); ++frame) program.World().Step(1.0 / 60);
     if (!level->IsAtRest()) {
       return std::unexpected(fmt::format("level {} does not come to rest", level->LevelIndex() + 1));
     }
@@ -106,6 +114,9 @@ std::expected<void, std::string> Obey(Program& program, const std::string& line,
     int moves = 1000;
     words >> moves;
     return PlayLevel(program, words ? moves : 1000);
+  } else if (line == "skip lessons") {
+    DataFramework::Instance();
+    HaveAllFTUEs(Lookups::Progress());
   } else if (order == "back") {
     engine.System<InputSystem>().PressBack();
   } else if (order == "size") {

@@ -13,6 +13,7 @@ namespace Quorvel {
 //   call Gallery OnTabChanged 2     calls a method that templates may call, with a JSON value or none
 //   play 5              so many moves of a level; without a number all of them
 //   back                the back key
+//   skip lessons        the player has had all of them
 //   size 1242 2208      of the pictures that follow
 //   picture name        writes name.png into the folder of pictures
 // The error names the line.

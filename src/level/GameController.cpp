@@ -13,6 +13,9 @@
 #include "player/PathAddressable.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/popups/PopupManager.h"
+#include "standins/Tutorials.h"
+#include "tutorial/FTUE_FeatureDrawNewCards.h"
+#include "tutorial/FTUE_FeatureUndo.h"
 #include "ui/widgets/Resizers.h"
 #include "view/EffectsRoot.h"
 
@@ -139,9 +142,9 @@ void GameController::EndExpiredMicroEvents() {
 
 COMPONENT(GameController, Component,
           FIELDS(gameView_, table_, gameBackgroundRawImage_, gameUICanvas_, gameUICG_, goldPanel_,
-                 (ftueContainerGO_, MayBeUnbound), (undoFeatureFTUE_, MayBeUnbound),
-                 (drawNewCardsFeatureFTUE_, MayBeUnbound), (boardGameFTUEStep1_2_, MayBeUnbound), hurry_,
-                 endLevelAnimation_, endLevelAnimator_, endLevelText_),
+                 ftueContainerGO_, undoFeatureFTUE_, drawNewCardsFeatureFTUE_,
+                 (boardGameFTUEStep1_2_, MayBeUnbound), hurry_, endLevelAnimation_, endLevelAnimator_,
+                 endLevelText_),
           METHODS(OnHurried))
 
 }  // namespace Quorvel

@@ -7,11 +7,14 @@
 #include "model/Game.h"
 #include "model/results/LevelEndgame.h"
 #include "presentation/flow/Answer.h"
-#include "standins/Tutorials.h"
 #include "ui/ILevelController.h"
 
 namespace Quorvel {
 
+class FTUE_BoardGame_Step1_2;
+class FTUE_FeatureDrawNewCards;
+class FTUE_FeatureUndo;
+class GameFTUEBehaviour;
 class LevelTable;
 class UiRawImage;
 struct AnalyticsLevelData;
@@ -145,7 +148,8 @@ class GameController : public Component, public View::IInputHandler, public ILev
   Handle<CanvasGroup> gameUICG_;
   Handle<SceneObject> goldPanel_;
   Handle<SceneObject> ftueContainerGO_;  // holds the tutorials of levels
-  Handle<GameFTUEBehaviour> undoFeatureFTUE_, drawNewCardsFeatureFTUE_;
+  Handle<FTUE_FeatureUndo> undoFeatureFTUE_;
+  Handle<FTUE_FeatureDrawNewCards> drawNewCardsFeatureFTUE_;
   Handle<FTUE_BoardGame_Step1_2> boardGameFTUEStep1_2_;
   Handle<SceneObject> hurry_;  // takes taps while nothing can be played: they end what plays
   Handle<SceneObject> endLevelAnimation_;
@@ -163,6 +167,7 @@ class GameController : public Component, public View::IInputHandler, public ILev
   GameConstraints gameConstraints_ = GameConstraints::None;
   ActiveMicroEvents gameplayMicroEvents_;
   OnEnd levelEndgameAction_;
+  std::set<int> wonLevels_;                // by number, since the program started
   std::vector<RankedReward> dueBoosters_;  // of a win streak, until they have been shown
   Random stockRandom_, levelsRandom_, winChanceRandom_;
   MusicType musicToPlay_{};

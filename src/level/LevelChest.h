@@ -25,8 +25,8 @@ class LevelChest {
 
   const LevelEndgame& Result() const { return *result_; }
   bool IsWon() const { return result_->State == LevelEndgame::EndgameState::Won; }
-  int Gold() const;      // all that a won one holds
-  int LostGold() const;  // what giving up a lost one costs
+  int Gold() const;                             // all that a won one holds
+  int LostGold() const;                         // what giving up a lost one costs
   int BonusGold() const { return bonusGold_; }  // part of it: an event adds a share
   double BonusShare() const { return bonusShare_; }
   const std::optional<Bundle>& BonusBundle() const { return bonusBundle_; }

@@ -119,7 +119,8 @@ int PopupEndgameNew::GetAdGold() const {
 void PopupEndgameNew::OfferAd(bool hasFailed) {
   const int gold = GetAdGold();
   adButtonText_->SetText(AsSpriteTag(SpriteAsset::Plus) + Extension::AsGoldCoinString(gold));
-  if (gold <= 0 || (IsWon() && !FindItem(SpriteAsset::GoldCoin))) return adButton_->Object().SetActive(false);
+  if (gold <= 0 || CurrentTutorial() || (IsWon() && !FindItem(SpriteAsset::GoldCoin)))
+    return adButton_->Object().SetActive(false);
   AdHandler::BindRewardedAdToYieldLoading(adButton_.Get(), rewardedPlacement_, {},
                                           {.isActiveByDefault = hasFailed, .fromFailedState = hasFailed});
 }

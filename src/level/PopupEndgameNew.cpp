@@ -13,6 +13,8 @@
 #include "player/UserProgress.h"
 #include "presentation/audio/AudioController.h"
 #include "standins/PiggyBank.h"
+#include "tutorial/FTUE_LevelTwo.h"
+#include "tutorial/FTUEManager.h"
 #include "ui/widgets/YieldButton.h"
 
 // How the popup opens. What its buttons do: PopupEndgameButtons.cpp; how rewards leave it:
@@ -102,7 +104,17 @@ void PopupEndgameNew::OnFadedIn() {
                           Commands::Do([this] {
                             PopupAnimator()->SetTrigger("Show Buttons");
                             DoLockButtons(false);
+                            SetupFtue();
                           })));
+}
+
+// The second level's lesson ends here.
+void PopupEndgameNew::SetupFtue() {
+  if (FTUE_LevelTwo* tutorial = CurrentTutorial()) tutorial->SetCollectButton(*collectButton_);
+}
+
+FTUE_LevelTwo* PopupEndgameNew::CurrentTutorial() {
+  return dynamic_cast<FTUE_LevelTwo*>(FTUEManager::Running());
 }
 
 // --- shows, and the tap that ends them

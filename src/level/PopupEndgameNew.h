@@ -13,6 +13,7 @@
 namespace Quorvel {
 
 class BaseVisualProgress;
+class FTUE_LevelTwo;
 class FreezableContainer;
 class GameController;
 class LevelChest;
@@ -72,6 +73,8 @@ class PopupEndgameNew : public PopupOf<EndgameData> {
   void ShowHeader(bool isWon, bool isLost, bool isConsolation);
   void ShowButtons(bool canCollect, bool canLeave);
   void DoLockButtons(bool isLocked);
+  void SetupFtue();
+  static FTUE_LevelTwo* CurrentTutorial();
   void Play(CommandDelegate show);  // on the popup's own queue, where a tap ends it
 
   void CreateItems();

@@ -7,7 +7,7 @@
 #include "engine/Engine.h"
 #include "presentation/popups/PopupManager.h"
 #include "presentation/popups/PopupSettings.h"
-#include "standins/Tutorials.h"
+#include "tutorial/FTUEManager.h"
 
 namespace Quorvel {
 

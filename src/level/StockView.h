@@ -74,6 +74,7 @@ class StockView : public View::StockView, public IEffectView {
   Event<> OnStockAppear;   // the label with the owned refills is about to appear
   Routine HideBuyCards();  // if they are seen
   bool IsBringingCards() const { return drawNewCardsAnimator_->Object().ActiveSelf(); }  // that were bought
+  UiButton* DrawNewCardsButton() const { return drawNewCardsButton_.Get(); }
   bool SellsCards() const { return drawNewCardsButtonGO_->ActiveSelf(); }
 
   bool IsFTUERunning() const override { return isDrawNewCardsFtueRunning_; }

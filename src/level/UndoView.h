@@ -21,6 +21,7 @@ class UndoView : public View::UndoView, public IEffectView {
   void ShowHint() override;  // the player missed a card that could have been played
   void OnButtonClicked();
 
+  UiButton* UndoButton() const { return undoButton_.Get(); }
   int UndoCount() const { return undoCount_; }
   void SetUndoCount(int count);
   void SetIsUndoFtueRunning(bool isRunning);

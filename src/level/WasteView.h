@@ -36,6 +36,7 @@ class WasteView : public View::WasteView, public IEffectView {
   glm::vec3 GetOffset(int index) const override { return {0, 0, -0.01f * static_cast<float>(index)}; }
 
   // --- the button
+  UiButton* AddWildcardButton() const { return addWildcardButton_.Get(); }
   bool IsWildcardFtueRunning() const { return isWildcardFtueRunning_; }
   void SetIsWildcardFtueRunning(bool isRunning);
   void SetSpendFactor(float factor) { spendFactor_ = factor; }

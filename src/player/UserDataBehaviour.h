@@ -107,7 +107,6 @@ class UserDataBehaviour : public Component,
   void SaveWhenDue();
   void FinishSave();
   void TellOfLoss();
-  void CreditStartGold();
   void WipeIdentity();
 
   static Routine AskWhichProgress(ProgressConflict conflict);

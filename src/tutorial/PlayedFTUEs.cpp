@@ -2,7 +2,7 @@
 
 #include "base/Types.h"
 #include "player/UserProgress.h"
-#include "standins/Tutorials.h"
+#include "tutorial/FTUEBehaviour.h"
 
 namespace Quorvel {
 
@@ -10,6 +10,12 @@ bool WasFTUEHad(const UserProgress& player, std::string_view name) {
   const std::string_view onlyStandsIn = "FTUE_BoardGame_Step1_2";
   return name == onlyStandsIn || !Types::FindClass(name, typeid(FTUEBehaviour)) ||
          player.PlayedFTUEs().contains(std::string(name));
+}
+
+void HaveAllFTUEs(UserProgress& player) {
+  std::set<std::string> names = player.PlayedFTUEs();
+  for (const ClassInfo* lesson : Types::ClassesBelow(typeid(FTUEBehaviour))) names.emplace(lesson->Name);
+  player.SetPlayedFTUEs(names);
 }
 
 }  // namespace Quorvel

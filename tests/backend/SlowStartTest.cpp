@@ -126,7 +126,7 @@ TEST(SlowStart, LeadsToAPlayButtonWhateverTheServicesOutsideDo) {
     const Google google(way);
     GameServices game;
     Disturb(way);
-    DataFramework::Instance();
+    GameServices::HaveLessonsBehind();
     for (const char* known : {"AppleUserId", "GoogleUserId"})
       Service<IPreferenceStore>::Get()->SetString(known, "user");
     SceneObject& scene = game.World.LoadScene("Title");

@@ -8,6 +8,9 @@
 #include "core/Logger.h"
 #include "engine/platform/Device.h"
 #include "framework/DataFramework.h"
+#include "player/Lookups.h"
+#include "player/UserProgress.h"
+#include "tutorial/PlayedFTUEs.h"
 
 namespace Quorvel {
 
@@ -24,6 +27,12 @@ struct GameServices {
     DataFramework::Instance();
     for (int i = 0; i < 600 && !DataFramework::Instance()->IsStarted(); ++i) Step(1);
     EXPECT_TRUE(DataFramework::Instance()->IsStarted());
+  }
+  // Begins as somebody who has had all lessons: else the first one plays in place of the title's button, and
+  // later ones hold the game up.
+  static void HaveLessonsBehind() {
+    DataFramework::Instance();
+    HaveAllFTUEs(Lookups::Progress());
   }
   void Step(int frames) {
     for (int i = 0; i < frames; ++i) World.Step(1.0 / 60);

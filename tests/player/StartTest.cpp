@@ -23,6 +23,7 @@
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/Complaints.h"
+#include "tutorial/StartGold.h"
 
 using namespace Quorvel;
 
@@ -63,19 +64,22 @@ struct Start : testing::Test {
       std::filesystem::temp_directory_path() / fmt::format("start-test-{}", ::getpid());
 };
 
-TEST_F(Start, GivesANewPlayerHisGoldOnce) {
+TEST_F(Start, GivesANewPlayerHisGoldOnceWithHisFirstWin) {
   int startGold = 0;
   {
     OneRun first(folder);
     startGold = first.Services.GameConfig().StartGold();
     EXPECT_GT(startGold, 0);
-    EXPECT_EQ(first.Gold(), 0) << "his progress may come from elsewhere";
-    for (int i = 0; i < 3; ++i) first.Sync();
+    first.Sync();
+    EXPECT_EQ(first.Gold(), 0);
+    for (int i = 0; i < 2; ++i) StartGold::Credit();
     EXPECT_EQ(first.Gold(), startGold);
+    EXPECT_TRUE(first.Services.UserData().Progress().PlayedFTUEs().contains("FTUE_LevelOne"));
     first.World.Quit();
   }
   OneRun second(folder);
   second.Sync();
+  StartGold::Credit();
   EXPECT_EQ(second.Gold(), startGold);
 }
 

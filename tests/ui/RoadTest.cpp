@@ -18,6 +18,7 @@ TEST(Road, BeginsThoughNobodyOutsideEverAnswers) {
   int requests = 0;
   for (const char* host : {"local", "*.local", "auth.local", "ccpa.local", "text-filter.local"})
     web.Serve(host, [&](const auto&, const auto&, const auto&) { ++requests; });
+  GameServices::HaveLessonsBehind();
   SceneObject& scene = engine.LoadScene("Title");
   engine.SetActiveScene("Title");
   const Handle<TitleScreen> title = Instantiate("scenes/Title", &scene)->Get<TitleScreen>();

@@ -6,7 +6,7 @@
 #include "meta/collectables/CollectablesSetting.h"
 #include "player/FeatureGates.h"
 #include "player/UserProgress.h"
-#include "standins/Tutorials.h"
+#include "tutorial/FTUEManager.h"
 #include "tutorial/PlayedFTUEs.h"
 
 namespace Quorvel {
@@ -25,7 +25,7 @@ const T* Section(Json GameConfigData::* section) {
 constexpr std::string_view lesson = "FTUE_ExplainCollectables";
 
 bool IsExplaining() {
-  const FTUEBehaviour* current = FTUEManager::Instance().CurrentFTUE();
+  const FTUEBehaviour* current = FTUEManager::Running();
   return current && current->Class().Name == lesson;
 }
 

@@ -10,7 +10,7 @@
 #include "player/UserProgress.h"
 #include "presentation/flow/WaitFor.h"
 #include "presentation/popups/PopupManager.h"
-#include "standins/Tutorials.h"
+#include "tutorial/FTUEManager.h"
 #include "tutorial/PlayedFTUEs.h"
 
 namespace Quorvel {
@@ -69,7 +69,7 @@ Routine EventManager::ActivateEvent(EventSetting& setting, QuorvelEventPointer e
   setting.Activate(*event, placement, reason);
   if (force) QuorvelEventsUpdated.Raise();
   if (!entryPopup || !ShouldWaitForFtue(*entryPopup)) co_return;
-  const auto isTaught = [] { return FTUEManager::Instance().IsWithinFTUE(); };
+  const auto isTaught = [] { return FTUEManager::Running(); };
   co_yield WaitFor(isTaught, 2);
   co_yield Commands::WaitWhile(isTaught);
 }

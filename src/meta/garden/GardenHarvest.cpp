@@ -22,7 +22,7 @@
 #include "presentation/flow/WaitFor.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
-#include "standins/Tutorials.h"
+#include "tutorial/FTUEManager.h"
 #include "ui/topbar/TopBar.h"
 
 namespace Quorvel {

@@ -19,7 +19,7 @@
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/ShowAndWait.h"
-#include "standins/Tutorials.h"
+#include "tutorial/FTUEManager.h"
 #include "ui/topbar/TopBar.h"
 
 namespace Quorvel {

@@ -10,7 +10,7 @@
 #include "player/UserProgress.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/flow/WaitFor.h"
-#include "standins/Tutorials.h"
+#include "tutorial/FTUEManager.h"
 
 namespace Quorvel {
 namespace {
@@ -36,8 +36,8 @@ Routine ShowDailyReward(std::shared_ptr<DailyRewardData> paid) {
 bool InboxHelper::CallDaily() {
   FeatureGates& player = Lookups::UserData();
   player.UpdateDailyLogin();
-  const bool isDue = !player.Progress().DailyLogin->Claimed.Value() && CanPayDailyReward() &&
-                     !FTUEManager::Instance().CurrentFTUE();
+  const bool isDue =
+      !player.Progress().DailyLogin->Claimed.Value() && CanPayDailyReward() && !FTUEManager::Running();
   if (isDue && !dailyComeback_.IsHeld()) Enqueue("daily reward", ShowPossibleDailyLogin());
   return isDue || dailyComeback_.IsHeld();
 }
@@ -54,7 +54,7 @@ Routine InboxHelper::ConfirmServerDaily() {
 }
 
 Routine InboxHelper::ShowPossibleDailyLogin() {
-  if (FTUEManager::Instance().CurrentFTUE() || dailyComeback_.IsHeld()) co_return;
+  if (FTUEManager::Running() || dailyComeback_.IsHeld()) co_return;
   const Busy showing = dailyComeback_.Hold();
   FeatureGates& player = Lookups::UserData();
   player.UpdateDailyLogin();

@@ -15,7 +15,7 @@
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
 #include "meta/garden/GardenService.h"
-#include "standins/Tutorials.h"
+#include "tutorial/FTUEManager.h"
 #include "ui/map/MapsPage.h"
 
 namespace Quorvel {
@@ -87,8 +87,8 @@ void InboxHelper::OnFrame() {
 
 bool InboxHelper::CanShowPopups() const {
   return canProcessFocusEvents_ && !enqueuedPopups_ && IsOnMap() && !queue_.HasWork() &&
-         !FTUEManager::Instance().CurrentFTUE() && !PopupManager::Instance().GetCurrentPopup() &&
-         MapsPage::Instance() && !MapsPage::Instance()->ContainersFrozen();
+         !FTUEManager::Running() && !PopupManager::Instance().GetCurrentPopup() && MapsPage::Instance() &&
+         !MapsPage::Instance()->ContainersFrozen();
 }
 
 bool InboxHelper::HasJustArrived() const { return GetEngine().UnscaledTime() < arrivalEnd_; }

@@ -13,7 +13,8 @@
 #include "player/UserProgress.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/PopupRateMe.h"
-#include "standins/Tutorials.h"
+#include "tutorial/FTUEManager.h"
+#include "tutorial/MenuFTUEBehaviour.h"
 #include "ui/map/MapsPage.h"
 #include "ui/map/StarChestContainer.h"
 #include "ui/map/WinStreakContainer.h"
@@ -96,7 +97,7 @@ CommandDelegate ShowStreak(Moment) {
 CommandDelegate Teach(std::string_view lesson) {
   FTUEManager& manager = FTUEManager::Instance();
   MenuFTUEBehaviour* step = MapsPage::Instance() ? MapsPage::Instance()->GetFTUE(lesson) : nullptr;
-  if (step && !manager.CurrentFTUE()) manager.TryStartFTUE(*step, false);
+  if (step && !manager.CurrentFTUE()) manager.TryStartFTUE(step);
   return Commands::None();
 }
 CommandDelegate TeachAlbum(Moment) { return Teach("FTUE_ExplainCollectables"); }

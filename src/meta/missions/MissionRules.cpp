@@ -7,7 +7,7 @@
 #include "player/FeatureGates.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
-#include "standins/Tutorials.h"
+#include "tutorial/FTUEManager.h"
 #include "tutorial/PlayedFTUEs.h"
 
 namespace Quorvel {
@@ -72,7 +72,7 @@ bool MissionRules::CanCacheSeparateMissions() {
 }
 
 bool MissionRules::CanShowSeparatedMissionEvent() {
-  const FTUEBehaviour* current = FTUEManager::Instance().CurrentFTUE();
+  const FTUEBehaviour* current = FTUEManager::Running();
   return ((current && current->Class().Name == lesson) || WasFTUEHad(Player().Progress(), lesson)) &&
          CanCacheSeparateMissions();
 }

@@ -13,7 +13,7 @@
 #include "player/UserSettings.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/popups/PopupManager.h"
-#include "standins/Tutorials.h"
+#include "tutorial/FTUEManager.h"
 #include "ui/map/MapsPage.h"
 
 namespace Quorvel {
@@ -49,7 +49,7 @@ std::pair<int, int> Balance() {
   return {Lookups::Wallet().CountOf(GoodTypes::Gold), Lookups::Wallet().CountOf(GoodTypes::Diamond)};
 }
 
-bool IsTutorialRunning() { return FTUEManager::Instance().CurrentFTUE() != nullptr; }
+bool IsTutorialRunning() { return FTUEManager::Running() != nullptr; }
 
 void Append(TriggerItems& items, TriggerItems more) { std::ranges::move(more, std::back_inserter(items)); }
 

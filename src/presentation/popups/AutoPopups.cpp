@@ -11,7 +11,7 @@
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/AutoPopup.h"
 #include "presentation/popups/PopupManager.h"
-#include "standins/Tutorials.h"
+#include "tutorial/FTUEManager.h"
 
 namespace Quorvel {
 
@@ -65,7 +65,7 @@ Routine PopupManager::ShowAutoPopup(std::shared_ptr<const AutoPopup> popup, Plac
     setting.Reset();
   if (!setting.IsAssigned()) setting.Assign(*popup);
   if (!popup->IsValidPlacement(placement, isLevelWon) || !setting.CanShowConfigurable(*popup) ||
-      FTUEManager::Instance().CurrentFTUE() || GetPopup(*popupClass))
+      FTUEManager::Running() || GetPopup(*popupClass))
     co_return;
   const PopupData data = popupClass == &PopupProgressReminderPanel::StaticClass()
                              ? PopupData(std::make_shared<SignInPanelData>())

@@ -6,7 +6,7 @@
 #include "presentation/levels/DynamicContentManager.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
-#include "standins/Tutorials.h"
+#include "tutorial/FTUEManager.h"
 
 namespace Quorvel {
 namespace {
@@ -79,8 +79,8 @@ bool PopupManager::OnGoogleBackButtonPressed() {
                                 ? DataFramework::Instance()->ScreenObserver().CurrentSceneName()
                                 : GetEngine().ActiveScene();
   const bool isInGame = scene == "Game";
-  FTUEManager& tutorials = FTUEManager::Instance();
-  if (tutorials.IsWithinFTUE()) {
+  if (FTUEManager::Running() && !FTUEManager::Instance().IsPaused()) {
+    FTUEManager& tutorials = FTUEManager::Instance();
     if (tutorials.IsWaitingForPopupClick()) {
       tutorials.PassPopupWaitByBackButton();
     } else if (!isInGame && tutorials.IsWaitingOnSingleInterceptor()) {

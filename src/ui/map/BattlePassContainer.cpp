@@ -1,7 +1,6 @@
 #include "ui/map/BattlePassContainer.h"
 
 #include "presentation/flow/ShowAndWait.h"
-#include "standins/Tutorials.h"
 #include "ui/widgets/Indicator.h"
 
 namespace Quorvel {

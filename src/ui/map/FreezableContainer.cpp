@@ -7,7 +7,7 @@
 #include "player/UserProgress.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/flow/ShowAndWait.h"
-#include "standins/Tutorials.h"
+#include "tutorial/FTUEManager.h"
 #include "ui/map/MapsPage.h"
 
 namespace Quorvel {
@@ -50,7 +50,7 @@ void FreezableContainer::LoadIcon(const std::string& address, Handle<UiImage> im
 }
 
 bool FreezableContainer::IsLessonRunning(std::string_view className) {
-  const FTUEBehaviour* lesson = FTUEManager::Instance().CurrentFTUE();
+  const FTUEBehaviour* lesson = FTUEManager::Running();
   return lesson && lesson->Class().Name == className;
 }
 

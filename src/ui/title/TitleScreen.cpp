@@ -38,7 +38,8 @@
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/texts/LocalizationInitializer.h"
 #include "sdk/common/Log.h"
-#include "standins/Tutorials.h"
+#include "tutorial/FTUE_LevelOne.h"
+#include "tutorial/FTUEManager.h"
 #include "ui/Lookups.h"
 
 namespace Quorvel {
@@ -132,7 +133,7 @@ Routine TitleScreen::Load() {
     co_return;
   }
   if (FTUE_LevelOne* first = FTUE_LevelOne::Instance();
-      first && FTUEManager::Instance().CanStartFTUE(*first, false)) {
+      FTUEManager::Instance().CanStartFTUE(first)) {
     co_yield StartFirstLevel(load());
     co_return;
   }
@@ -174,7 +175,7 @@ Routine TitleScreen::StartFirstLevel(std::shared_ptr<AnalyticsInitialLoadData> l
     co_yield WaitFor(isLevelThere, 10);
     if (!isLevelThere()) co_yield AskToRetry();
   }
-  FTUEManager::Instance().TryStartFTUE(*FTUE_LevelOne::Instance(), false);
+  FTUEManager::Instance().TryStartFTUE(FTUE_LevelOne::Instance());
   isLeaving_ = true;
   services.MainThreadDispatcher().StartRoutine(SwitchToMenuScene(this, true));
 }

@@ -1,0 +1,117 @@
+#include "tutorial/CardFeatureFTUE.h"
+
+#include "level/GameController.h"
+#include "model/cards/SpecialCards.h"
+#include "tutorial/CardLessons.h"
+#include "tutorial/FTUEManager.h"
+
+namespace Quorvel {
+
+COMPONENT(CardFeatureFTUE, GameFTUEBehaviour, FIELDS(popup_))
+COMPONENT(FTUE_FeatureAdd, CardFeatureFTUE)
+COMPONENT(FTUE_FeatureBomb, CardFeatureFTUE)
+COMPONENT(FTUE_FeatureCloud, CardFeatureFTUE)
+COMPONENT(FTUE_FeatureColor, CardFeatureFTUE)
+COMPONENT(FTUE_FeatureWildcard, CardFeatureFTUE)
+COMPONENT(FTUE_FeatureColorWildcard, CardFeatureFTUE)
+COMPONENT(FTUE_FeatureConnected, CardFeatureFTUE)
+COMPONENT(FTUE_FeatureTwoConnected, CardFeatureFTUE)
+COMPONENT(FTUE_FeatureGoldCard, CardFeatureFTUE)
+COMPONENT(FTUE_FeatureSuitArrow, CardFeatureFTUE)
+COMPONENT(FTUE_FeatureWand, CardFeatureFTUE)
+COMPONENT(FTUE_FeatureSwap, CardFeatureFTUE)
+COMPONENT(FTUE_FeatureRope, CardFeatureFTUE)
+COMPONENT(FTUE_FeatureRopeTwo, CardFeatureFTUE)
+COMPONENT(FTUE_FeatureCurtain, CardFeatureFTUE)
+COMPONENT(FTUE_FeatureSuitCurtain, CardFeatureFTUE)
+COMPONENT(FTUE_FeatureTwoColorCurtain, CardFeatureFTUE)
+COMPONENT(FTUE_FeatureUpDown, CardFeatureFTUE)
+COMPONENT(FTUE_FeatureCoupleCard, CardFeatureFTUE)
+COMPONENT(FTUE_FeatureMovingCard, CardFeatureFTUE)
+COMPONENT(FTUE_FeatureDestroyer, CardFeatureFTUE)
+COMPONENT(FTUE_FeatureSuitOnly, CardFeatureFTUE)
+COMPONENT(FTUE_FeatureIce, CardFeatureFTUE, FIELDS(highlightableSprite_))
+COMPONENT(FTUE_FeatureIceTwo, FTUE_FeatureIce)
+COMPONENT(FTUE_FeatureCardDeck, CardFeatureFTUE)
+COMPONENT(FTUE_FeatureMovingBlocker, CardFeatureFTUE)
+
+CardFeatureFTUE::CardFeatureFTUE(CardFeatures feature) : lesson_(CardLesson::Of(feature)) {}
+
+CardFeatures CardFeatureFTUE::CardFeature() const { return lesson_.Feature; }
+std::optional<int> CardFeatureFTUE::PlannedLevelNumber() const { return lesson_.PlannedLevel; }
+bool CardFeatureFTUE::CanStartWithDefinition(const GameDefinition& definition) const {
+  return definition.Board && lesson_.IsInLevel(*definition.Board);
+}
+
+CardViews CardFeatureFTUE::FindCards() const {
+  CardViews views;
+  for (const Card* card : lesson_.Find(Model().Board())) {
+    if (View::CardView* view = ViewOf(*card)) views.emplace_back(view);
+  }
+  return views;
+}
+
+Highlightables CardFeatureFTUE::LightsOf(const CardViews& cards) {
+  Highlightables lights;
+  for (const auto& card : cards) lights.push_back(card->GetHighlightable());
+  return lights;
+}
+
+Routine CardFeatureFTUE::Run() {
+  co_yield WaitUntilLevelShows();
+  co_yield Commands::WaitForSeconds(0.1);
+  while (!IsLevelOver() && FindCards().empty()) co_yield Commands::WaitForSeconds(0.1);
+  if (IsLevelOver()) co_yield Manager().Stop("the level is over");
+  const Busy blocked = Manager().BlockGame();
+  const CardViews cards = FindCards();
+  co_yield {};
+  co_yield Commands::WaitWhile([this] { return !Level().IsMainQueueDone(); });
+  co_yield Show(cards);
+}
+
+Routine CardFeatureFTUE::Show(CardViews cards) {
+  if (lesson_.How == CardLesson::Guide) {
+    co_yield ShowPopupAndWaitForInterception(popup_, {cards.begin(), cards.end()}, {.Tint = limeGreen},
+                                             {TopOfWaste()});
+  } else {
+    Manager().AddHighlighting(LightsOf(cards), limeGreen);
+    co_yield Manager().ShowPopupAndWaitForAnyTouch(popup_, {});
+  }
+}
+
+Routine FTUE_FeatureIce::Show(CardViews cards) {
+  std::vector<Busy> dressed;
+  for (const auto& light : LightsOf(cards)) {
+    dressed.emplace_back([&] { light->ChangeHighlightSprite(highlightableSprite_); },
+                         [light, sprite = light->HighlightSprite()] {
+                           if (light) light->ChangeHighlightSprite(sprite);
+                         });
+  }
+  Highlightables hammers;
+  if (CardFeature() == CardFeatures::Ice) {
+    for (const Card* card : Model().Board().AllCards()) {
+      const View::CardView* view = Is<DefreezeCard>(*card) ? ViewOf(*card) : nullptr;
+      if (view) hammers.push_back(view->GetHighlightable());
+    }
+  }
+  Manager().AddHighlighting(hammers, limeGreen);
+  co_yield Manager().ShowPopupAndWaitForAnyTouch(popup_, LightsOf(cards));
+}
+
+Routine FTUE_FeatureCardDeck::Show(CardViews cards) {
+  std::vector<HighlightGroup> groups{TopOfWaste()};
+  const Card* card = Model().Board().FindCard(cards.front()->CardId());
+  const CardDeckCard* deck = card ? Model().Board().GetCardDeckForCard(*card) : nullptr;
+  const View::CardView* pile = deck ? ViewOf(*deck) : nullptr;
+  if (pile) groups.push_back({.Tint = {}, .What = {pile->GetHighlightable()}});
+  co_yield ShowPopupAndWaitForInterception(popup_, {cards.front()}, {.Tint = limeGreen}, groups);
+}
+
+Routine FTUE_FeatureMovingBlocker::Show(CardViews cards) {
+  std::vector<Busy> lifted;
+  for (const auto& card : cards) lifted.push_back(Manager().Lift(card->Object()));
+  Manager().AddHighlighting(LightsOf(cards), limeGreen);
+  co_yield Manager().ShowPopupAndWaitForAnyTouch(popup_, {});
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,28 @@
+#include "tutorial/FTUE_FeatureDrawNewCards.h"
+
+#include "level/GameController.h"
+#include "tutorial/FTUEManager.h"
+
+namespace Quorvel {
+
+COMPONENT(FTUE_FeatureDrawNewCards, GameFTUEBehaviour, FIELDS(popup_))
+
+bool FTUE_FeatureDrawNewCards::IsRunnable() const {
+  Game* model = Level().Model();
+  return model && !IsLevelOver() && model->Stock().IsEmpty() && model->Board().CardCount() > 0 &&
+         !model->Board().HasPlayableMatch();
+}
+
+Routine FTUE_FeatureDrawNewCards::Run() {
+  const Busy blocked = Manager().BlockGame();
+  co_yield WaitUntilLevelShows();
+  StockView& stock = Level().View().Stock();
+  const Busy free([&] { stock.SetIsDrawNewCardsFtueRunning(true); },
+                  WhileAlive(stock, [&stock] { stock.SetIsDrawNewCardsFtueRunning(false); }));
+  co_yield {};
+  co_yield Commands::WaitWhile([this] { return !Level().IsMainQueueDone(); });
+  co_yield WaitOrAbort([&] { return stock.SellsCards(); }, "button for new cards");
+  co_yield ShowPopupAndWaitForInterception(popup_, {stock.DrawNewCardsButton()});
+}
+
+}  // namespace Quorvel

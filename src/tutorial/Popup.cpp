@@ -1,0 +1,123 @@
+#include "tutorial/Popup.h"
+
+#include "commands/ColorTweens.h"
+#include "commands/TransformTweens.h"
+#include "core/Assert.h"
+#include "core/extension/Extensions.h"
+#include "core/extension/StringExtensions.h"
+#include "core/services/Localization.h"
+#include "engine/render/DrawSystem.h"
+#include "engine/ui/LayoutSystem.h"
+
+namespace Quorvel::Tutorial {
+
+RECORD(PopupData, message, y, localizeMessage, formatMessageWithCoin, sprite, soundToPlay, withMask,
+       spriteAsset)
+COMPONENT(Popup, Animatable,
+          FIELDS(contentObject_, backgroundRectTransform_, textContentVLG_, messageText_, helpImage_,
+                 tapToContinueObject_, tapToContinueText_, textRightPaddingWithHelpImage_,
+                 textRightPaddingWithoutHelpImage_))
+
+std::string PopupData::GetFormattedMessage() const {
+  std::string text = message;
+  if (localizeMessage) {
+    text = Translate(message);
+    if (text.empty() || text == message) return message;  // nobody has translated it
+  }
+  if (formatMessageWithCoin) text = Extension::FormatWith(text, AsSpriteTag(SpriteAsset::GoldCoin));
+  if (spriteAsset != SpriteAsset::None) text = Extension::FormatWith(text, AsSpriteTag(spriteAsset));
+  return Extension::AsTextWithHighlights(text);
+}
+
+void Popup::OnWake() {
+  Animatable::OnWake();
+  contentObject_->SetActive(false);
+}
+
+void Popup::Show(PopupData data, bool showTapToContinue, FindPlace findPlace) {
+  const auto show = [](Popup* self, PopupData next, bool showsHint, FindPlace place) -> Routine {
+    co_yield Routine(self->AnimateOutRoutine());
+    self->data_ = std::move(next);
+    self->showTapToContinue_ = showsHint;
+    self->findPlace_ = std::move(place);
+    co_yield Routine(self->AnimateInRoutine());
+  };
+  isReadable_ = false;
+  Play(show(this, std::move(data), showTapToContinue, std::move(findPlace)));
+}
+
+void Popup::SetData() {
+  const bool hasPicture = data_.sprite != nullptr;
+  helpImage_->Object().SetActive(hasPicture);
+  if (hasPicture) {
+    helpImage_->SetAlpha(1);
+    helpImage_->SetSprite(data_.sprite);
+  }
+  glm::vec4 padding = textContentVLG_->Padding();  // left, bottom, right, top
+  padding.z =
+      static_cast<float>(hasPicture ? textRightPaddingWithHelpImage_ : textRightPaddingWithoutHelpImage_);
+  textContentVLG_->SetPadding(padding);
+  messageText_->SetText(data_.GetFormattedMessage());
+  tapToContinueObject_->SetActive(showTapToContinue_);
+}
+
+void Popup::Place() {
+  screen_ = GetEngine().System<DrawSystem>().ViewSize();
+  UiRect& rect = *UiRect::Of(Object());
+  rect.SetAnchoredPosition(
+      {0, findPlace_ ? findPlace_(data_.y, backgroundRectTransform_->Size().y) : data_.y});
+}
+
+void Popup::OnFrame() {
+  Animatable::OnFrame();
+  if (IsShown() && screen_ != glm::vec2(GetEngine().System<DrawSystem>().ViewSize())) Place();
+}
+
+Routine Popup::AnimateInRoutine() {
+  PlayAudio(SoundEffectType::FTUEAppear);
+  if (data_.soundToPlay) PlayAudio(*data_.soundToPlay);
+  targetCanvasGroup_->SetAlpha(0);
+  targetTransform_->SetLocalScale(glm::vec3(1));
+  contentObject_->SetActive(true);
+  SetData();
+  constexpr int framesForLayout = 10;  // also until everything that it speaks of is lit
+  co_yield Commands::WaitForFrames(framesForLayout);
+  GetEngine().System<LayoutSystem>().Settle();
+  Place();
+  isReadable_ = true;
+  if (showTapToContinue_) {
+    RepeatForever(Commands::Sequence(Commands::AlphaTo(tapToContinueText_, 0.7f, 0.5, Ease::InOutSin()),
+                                     Commands::AlphaTo(tapToContinueText_, 1, 0.5, Ease::InOutSin())));
+  }
+  co_yield Commands::Parallel(
+      Commands::AlphaTo(targetCanvasGroup_, 1, 1, Ease::OutElastic()),
+      Commands::Sequence(Commands::ScaleTo(*targetTransform_, 1.075f, 0.2, Ease::InOutSin()),
+                         Commands::ScaleTo(*targetTransform_, 0.95f, 0.3, Ease::InOutSin()),
+                         Commands::ScaleTo(*targetTransform_, 1, 0.2, Ease::InOutSin())));
+}
+
+Routine Popup::AnimateOutRoutine() {
+  if (!IsShown()) co_return;
+  PlayAudio(SoundEffectType::FTUEDisappear);
+  co_yield Commands::AlphaTo(targetCanvasGroup_, 0, 0.3);
+  HideContent();
+}
+
+void Popup::Drop() {
+  Play({});
+  HideContent();
+}
+
+void Popup::HideContent() {
+  isReadable_ = false;
+  RepeatForever({});
+  contentObject_->SetActive(false);
+}
+
+void Popup::EndBounce() {
+  targetCanvasGroup_->SetAlpha(1);
+  targetTransform_->SetLocalScale(glm::vec3(1));
+  Play({});
+}
+
+}  // namespace Quorvel::Tutorial

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "engine/text/Label.h"
+#include "engine/ui/LayoutGroup.h"
+#include "engine/ui/UiImage.h"
+#include "tutorial/Animatable.h"
+#include "tutorial/PopupData.h"
+
+namespace Quorvel::Tutorial {
+
+// The bubble in which the gardener speaks.
+class Popup : public Animatable {
+  COMPONENT_BODY(Popup)
+ public:
+  // Where the middle of a bubble of this height goes instead, if something else lies there.
+  using FindPlace = std::function<float(float wanted, float height)>;
+
+  // What it said before goes first.
+  void Show(PopupData data, bool showTapToContinue, FindPlace findPlace);
+  void Hide() { AnimateOut(); }
+  void Drop();  // at once, whatever plays
+  void HideHelpImage() { helpImage_->SetAlpha(0); }
+
+  bool IsShown() const { return contentObject_->ActiveSelf(); }
+  bool IsReadable() const { return isReadable_; }  // though it may still bounce
+  void EndBounce();
+
+ protected:
+  void OnWake() override;
+  void OnFrame() override;
+  Routine AnimateInRoutine() override;
+  Routine AnimateOutRoutine() override;
+
+ private:
+  void SetData();
+  void Place();
+  void HideContent();
+
+  Handle<SceneObject> contentObject_;
+  Handle<UiRect> backgroundRectTransform_;
+  Handle<ColumnLayout> textContentVLG_;
+  Handle<Label> messageText_;
+  Handle<UiImage> helpImage_;
+  Handle<SceneObject> tapToContinueObject_;
+  Handle<CanvasGroup> tapToContinueText_;  // pulses
+  int textRightPaddingWithHelpImage_ = 0, textRightPaddingWithoutHelpImage_ = 0;
+
+  PopupData data_;
+  FindPlace findPlace_;
+  glm::vec2 screen_{0};  // for which its place was found
+  bool showTapToContinue_ = false, isReadable_ = false;
+};
+
+}  // namespace Quorvel::Tutorial

@@ -1,0 +1,44 @@
+#include "tutorial/StartGold.h"
+
+#include "framework/config/GameConfigBehaviour.h"
+#include "framework/DataFramework.h"
+#include "player/Grant.h"
+#include "player/Lookups.h"
+#include "player/UserConsumables.h"
+#include "player/UserProgress.h"
+#include "presentation/flow/Busy.h"
+
+namespace Quorvel::StartGold {
+namespace {
+
+Busy held;
+
+}  // namespace
+
+void Credit() {
+  constexpr const char* firstLesson = "FTUE_LevelOne";  // counts as played with it: both come once
+  UserProgress& progress = Lookups::Progress();
+  const auto isNew = [&] {
+    return progress.StoredLevelIndex() == 0 && !progress.PlayedFTUEs().contains(firstLesson);
+  };
+  const auto mark = [&] {
+    auto played = progress.PlayedFTUEs();
+    played.insert(firstLesson);
+    progress.SetPlayedFTUEs(played);
+  };
+  const int amount = Lookups::Config().StartGold();
+  Busy hold([=] { Lookups::Wallet().HoldRewardGoods(GoodTypes::Gold, amount); },
+            [=] {
+              if (DataFramework::IsNull()) return;
+              Lookups::Wallet().ReleaseRewardGoods(GoodTypes::Gold, amount);
+              Lookups::Wallet().RaiseHeldGoodsChanged();
+            });
+  if (GrantOnce(isNew, mark, Bundle{.goods = {{GoodTypes::Gold, amount}}}, "initial_resources",
+                "InitialReward"))
+    held = std::move(hold);
+}
+
+bool IsHeld() { return held.Holds(); }
+void Release() { held.End(); }
+
+}  // namespace Quorvel::StartGold
