@@ -163,6 +163,15 @@ Routine PopupGoldenGarden::ShowHarvest(int reward) {
   CommandList hops{Commands::PlayAudio(SoundEffectType::GardenHarvestCarrots)};
   const auto later = [&] { return static_cast<double>(hops.size() - 1) / 15; };
   for (const auto& carrot : planted) hops.push_back(HopOut(carrot->Floating(), later()));
+  if (hasWatchedRewardedAd_) {
+    wheelbarrowAnimator_->SetBool("Fill", false);
+    for (const auto& carrot : adCarrotsGO_) {
+      carrot->SetActive(true);
+      carrot->SetLocalPosition(glm::vec3(0));
+      carrot->SetLocalScale(glm::vec3(1));
+      hops.push_back(HopOut(*carrot, later()));
+    }
+  }
   if (isInClub) {
     hops.push_back(Commands::Delayed(later(), Commands::PlayAudio(SoundEffectType::GardenHarvestFish)));
     for (const auto& fish : fishes_) {

@@ -57,6 +57,7 @@ class PopupGoldenGarden : public PopupBase {
   Handle<YieldButton> adGoldButton_;
   std::vector<Handle<CarrotItem>> carrots_;
   std::vector<Handle<FishItem>> fishes_;
+  std::vector<Handle<SceneObject>> adCarrotsGO_;  // in the basket that an ad fills
   Handle<SceneObject> gardenCenter_, fullPond_;
   Handle<ParticleSystem> goldParticles_, shineParticles_, pondRefillParticles_;
   Handle<Animator> wheelbarrowAnimator_;

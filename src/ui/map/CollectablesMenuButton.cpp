@@ -1,6 +1,7 @@
 #include "ui/map/CollectablesMenuButton.h"
 
 #include "core/services/Localization.h"
+#include "meta/collectables/Album.h"
 #include "presentation/popups/MessagePopups.h"
 #include "ui/widgets/Indicator.h"
 
@@ -15,6 +16,11 @@ void CollectablesMenuButton::Fill(const AlbumOnMap& album) {
   timeLeftGO_->SetActive(album.End.has_value());
   timeLeft_->SetEnd(album.End);
   newCardsIndicator_->SetAmount(album.NewCards);
+}
+
+void CollectablesMenuButton::UnlockFromFTUE() {
+  Album::UnlockCollectablesFromFTUE();
+  UpdateContent();
 }
 
 void CollectablesMenuButton::OnClick(std::function<void()> afterAction) {

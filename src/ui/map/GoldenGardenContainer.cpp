@@ -37,9 +37,10 @@ void GoldenGardenContainer::Fill(const GardenOnMap& garden) {
   }
   gardenState_ = garden.Growth;
   const bool isKnown = IsOnline() || IsLessonRunning("FTUE_ExplainGarden");
-  buttonText_->SetEnd(isKnown ? std::optional(garden.Full) : std::nullopt);
-  if (!isKnown) buttonText_->Object().Get<Label>()->SetText(Translate(UnavailableLocTag));
   const bool isFull = garden.IsFull && IsOnline();
+  buttonText_->SetEnd(isKnown && !garden.IsFull ? std::optional(garden.Full) : std::nullopt);
+  if (!isKnown || garden.IsFull)
+    buttonText_->Object().Get<Label>()->SetText(Translate(isKnown ? HarvestLocTag : UnavailableLocTag));
   gardenAnimator_->SetBool(IsFullTrigger, isFull);
   if (fullIndicator_->CurrentAmount() != isFull) fullIndicator_->SetAmount(isFull);
 }

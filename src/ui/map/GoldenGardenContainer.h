@@ -17,6 +17,7 @@ class GoldenGardenContainer : public FeatureContainer<GardenOnMap> {
  public:
   static constexpr const char* IsFullTrigger = "Is Full";
   static constexpr const char* UnavailableLocTag = "generic_unavailable";
+  static constexpr const char* HarvestLocTag = "goldenGarden_crop";
   int UnlocksAtLevelIndex() const override { return 3; }
 
  protected:

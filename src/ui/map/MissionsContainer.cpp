@@ -2,7 +2,9 @@
 
 #include "core/extension/DateTimeExtension.h"
 #include "framework/config/GameConfigBehaviour.h"
+#include "framework/DataFramework.h"
 #include "meta/economy/DailyLoginSetting.h"
+#include "meta/inbox/InboxHelper.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
@@ -18,7 +20,12 @@ bool MissionsContainer::ShouldRunWhileDisabled() const { return Lookups::UserDat
 
 Routine MissionsContainer::Run(std::shared_ptr<const LevelEndgame>, TapGate&) { co_yield MakeVisible(); }
 
+// The first tap of a day may lead to its reward, and the missions follow that.
 void MissionsContainer::OnClick(std::function<void()> afterAction) {
+  if (DataFramework::Instance()->InboxHelper().CallDaily()) {
+    if (afterAction) afterAction();
+    return;
+  }
   Open(IOnMap<MissionsOnMap>::AskPopup(),
        [maps = Handle<MapsPage>(Maps()), afterAction = std::move(afterAction)] {
          if (maps) maps->OnScreenScrolledIn();

@@ -63,3 +63,24 @@ TEST_F(GardenTest, IsHarvestedOnceAndThenGrowsAnew) {
   EXPECT_TRUE(PopupManager::Instance().IsPopupOpen<PopupError>()) << "the servers know better";
   EXPECT_EQ(Gold(), 1000 + reward);
 }
+
+TEST_F(GardenTest, AnAdAddsToTheHarvestAndHoldsTheGardenOpen) {
+  ReadyAds ads;
+  Open(9, 1000);
+  PopupGoldenGarden& garden = OpenGarden();
+  Wait(1);
+  Look("garden-ad");
+  SceneObject& button = *garden.Object().Find("panel/content/adGoldButton");
+  Tap(button);
+  Wait(1);
+  ads.Rewarded().End(true);
+  Wait(1);
+  Look("garden-ad-seen");
+  garden.OnCloseButtonClicked();
+  EXPECT_TRUE(garden.IsOpen()) << "the bonus would be lost";
+  garden.OnCollectButtonClicked();
+  Wait(1.5);
+  Look("garden-ad-harvest");
+  EXPECT_EQ(Gold(), 1000 + RefillReward::Current().GetRefillRewardAmount(9) +
+                        *Lookups::Configuration()->GetCurrentReward().refillReward.ad);
+}
