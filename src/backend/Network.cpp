@@ -2,11 +2,14 @@
 
 #include "backend/CloudFrontRequest.h"
 #include "backend/local/GardenFunctions.h"
+#include "backend/local/ClubFunctions.h"
 #include "backend/local/InboxFunctions.h"
 #include "backend/local/LocalAccounts.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/local/LocalCollector.h"
 #include "backend/local/PlayerFunctions.h"
+#include "backend/local/RankingFunctions.h"
+#include "backend/local/ReferralFunctions.h"
 #include "backend/local/ShopFunctions.h"
 #include "backend/PictureDownloads.h"
 #include "base/WebClient.h"
@@ -42,6 +45,9 @@ Network::Network(Engine& engine)
       pictures_(std::make_unique<PictureDownloads>(*web_)) {
   OfferPlayerFunctions(*local_);
   OfferShopFunctions(*local_);
+  OfferClubFunctions(*local_);
+  OfferRankingFunctions(*local_);
+  OfferReferralFunctions(*local_);
   OfferInboxFunctions(*local_);
   OfferGardenFunctions(*local_);
   local_->ContentFolder = engine.Options().Packed / "levels";

@@ -4,7 +4,8 @@ namespace Quorvel {
 
 class LocalBackend;
 
-// Gifts that wait for the player. A day after he began he finds a welcome.
+// What waits for the player: a welcome, a day after he began, prizes of tournaments, and free plays and
+// thanks from his club.
 void OfferInboxFunctions(LocalBackend& backend);
 
 }  // namespace Quorvel

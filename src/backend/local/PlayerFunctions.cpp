@@ -2,8 +2,12 @@
 
 #include "backend/local/GardenFunctions.h"
 #include "backend/local/LocalBackend.h"
+#include "backend/local/LocalClub.h"
+#include "backend/local/LocalTournaments.h"
+#include "backend/local/ReferralFunctions.h"
 #include "base/Clock.h"
 #include "base/Log.h"
+#include "base/Records.h"
 #include "core/Encryption.h"
 
 namespace Quorvel {
@@ -17,7 +21,7 @@ Json Document(std::string_view name, std::string_view otherwise) {
   return document && document->IsObject() ? *std::move(document) : *Json::Parse(otherwise);
 }
 
-Json GetConfiguration(const Json&, const LocalPlayer& player) {
+Json GetConfiguration(const Json& parameters, const LocalPlayer& player) {
   Json result;
   result.Set("adsConfiguration", Document("adsConfiguration", "{}"));
   result.Set("experimentConfiguration", Document("experimentConfiguration", R"({"experiments":[]})"));
@@ -27,6 +31,9 @@ Json GetConfiguration(const Json&, const LocalPlayer& player) {
   Json& game = result.Set("gameConfiguration", Document("gameConfiguration", "{}"));
   game.Set("myLinkedCognitoId", player.Identity);  // tells the player's own entries in rankings and clubs
   game.Set("refillReward", GardenOf(player));
+  LocalTournaments(parameters, player).Schedule(game);
+  if (const auto club = LocalClubs(parameters, player).Own()) game.Set("clubProfile", ToJson(*club));
+  if (Json* referral = game.Find("referral")) referral->Set("data", ToJson(LocalReferralData(player)));
   return LocalBackend::Answer(std::move(result));
 }
 

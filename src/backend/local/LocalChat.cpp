@@ -1,0 +1,234 @@
+// What happens in the player's club: talk, requests, gifts, and thanks.
+#include "backend/local/LocalBackend.h"
+#include "backend/local/LocalClub.h"
+#include "player/ProfileSettings.h"
+
+namespace Quorvel {
+
+using namespace LocalWorld;
+
+void LocalClubs::Say(PrivateClubProfile& club, std::int64_t time, int seat, std::string text) const {
+  const std::string author = At(*State.club, seat).Id;
+  const bool isThere = std::ranges::any_of(
+      club.clubMembers, [&](const ClubMemberProfile& member) { return member.userId == author; });
+  if (time > Now || !isThere) return;
+  club.chatMessages.push_back({.messageId = fmt::format("talk-{}-{}", time, seat),
+                               .ownerId = author,
+                               .timestamp = time,
+                               .message = std::move(text),
+                               .ownerType = ClubChatMessageOwnerType::user});
+}
+
+// Each club has its pace: from a few messages a day to one every few minutes.
+void LocalClubs::AddTalk(PrivateClubProfile& club) const {
+  const int seats = Seats(*State.club);
+  if (seats == 0) return;
+  constexpr std::int64_t slot = 4 * Minute;
+  const double pace = 0.015 + 0.35 * std::pow(Draws({*State.club, 4}).NextDouble(), 2);
+  const std::int64_t first = *State.club >= OwnClub ? std::max(State.joined, Now - 3 * Day) : Now - 3 * Day;
+  for (std::int64_t i = Now / slot; i * slot >= first && std::ssize(club.chatMessages) < MostMessages; --i) {
+    Random draws = Draws({*State.club, i, 5});
+    if (draws.NextDouble() > pace * DaysPlayed(i * slot, (i + 1) * slot) / (double{slot} / double{Day}))
+      continue;
+    const std::int64_t time = i * slot + draws.Next(static_cast<int>(slot));
+    const int seat = draws.Next(seats);
+    Say(club, time, seat, texts_.Line("talk", draws));
+  }
+}
+
+void LocalClubs::AddOwnMessages(PrivateClubProfile& club) const {
+  const UserClubProfile me = Myself();
+  const int seats = Seats(*State.club);
+  const auto systemMessage = [&](std::string id, std::int64_t time, ClubSystemChatMessageType type) {
+    ClubChatMessage message{.messageId = std::move(id), .timestamp = time, .type = type};
+    static_cast<UserClubProfile&>(message.users.emplace_back()) = me;
+    return message;
+  };
+  ClubChatMessage joined =
+      systemMessage(fmt::format("joined-{}", State.joined), State.joined, ClubSystemChatMessageType::info);
+  joined.message = *State.club >= OwnClub ? "club_msg_founded" : "club_msg_joined";
+  club.chatMessages.push_back(std::move(joined));
+  for (int i = 0; i < 3 && seats > 0; ++i) {
+    Random draws = Draws({State.joined, i, 6});
+    const std::int64_t time = State.joined + 25'000 + i * 90'000 + draws.Next(60'000);
+    const int seat = draws.Next(seats);
+    Say(club, time, seat, texts_.Line("greetings", draws, me.name));
+  }
+  for (const LocalClubState::Message& own : State.messages) {
+    if (own.type != ClubSystemChatMessageType::info) {
+      ClubChatMessage message = systemMessage(own.id, own.time, own.type);
+      message.boardGameData = BoardGameMessageData{.eventId = own.eventId, .chapterIndex = own.chapterIndex};
+      club.chatMessages.push_back(std::move(message));
+      continue;
+    }
+    club.chatMessages.push_back({.messageId = own.id,
+                                 .ownerId = player_.Identity,
+                                 .timestamp = own.time,
+                                 .message = own.text,
+                                 .ownerType = ClubChatMessageOwnerType::user});
+    Random draws = Draws({own.time, 7});
+    if (seats == 0 || draws.NextDouble() > 0.5) continue;
+    const std::int64_t pause = 25'000 + draws.Next(150'000);  // that a person needs to read and to type
+    const int seat = draws.Next(seats);
+    Say(club, own.time + pause, seat, texts_.Line("replies", draws, me.name));
+  }
+}
+
+// --- free plays
+
+std::vector<LocalClubs::Help> LocalClubs::HelpsFor(std::int64_t request) const {
+  std::vector<Help> helps;
+  const int seats = State.club ? Seats(*State.club) : 0;
+  if (seats == 0) return helps;
+  Random draws = Draws({request, 8});
+  const int whole = static_cast<int>(10 * Minute) + draws.Next(static_cast<int>(110 * Minute));
+  const int first = draws.Next(seats);
+  for (int i = 0; i < std::min(HelpsForRequest, seats); ++i) {
+    const Person helper = At(*State.club, (first + i) % seats);
+    helps.push_back({request + std::int64_t{whole} * (i + 1) / HelpsForRequest, helper.Id, helper.Name});
+  }
+  std::erase_if(helps, [this](const Help& help) { return help.Time > Now; });
+  return helps;
+}
+
+void LocalClubs::AddRequests(PrivateClubProfile& club) const {
+  const int seats = Seats(*State.club);
+  const auto add = [&](std::int64_t time, const std::string& from) -> ClubDonationRequest& {
+    return club.donationRequests.emplace_back(
+        ClubDonationRequest{.requestId = fmt::format("request-{}", time),
+                            .cognitoId = from,
+                            .requestTimestamp = time,
+                            .maxContributions = HelpsForRequest,
+                            .expired = time < Now - Day});
+  };
+  // Somebody asks every few hours, and the others help within one.
+  constexpr std::int64_t slot = 3 * Hour;
+  for (std::int64_t i = (Now - Day) / slot; i <= Now / slot && seats > HelpsForRequest; ++i) {
+    Random draws = Draws({*State.club, i, 9});
+    const std::int64_t time = i * slot + draws.Next(static_cast<int>(slot));
+    const int seat = draws.Next(seats);
+    const Person from = At(*State.club, seat);
+    if (draws.NextDouble() > 0.7 || time > Now || std::ranges::find(State.gone, from.Id) != State.gone.end())
+      continue;
+    ClubDonationRequest& request = add(time, from.Id);
+    const std::int64_t pause = 6 * Minute + draws.Next(static_cast<int>(10 * Minute));
+    const int helped = static_cast<int>(std::min<std::int64_t>((Now - time) / pause, HelpsForRequest));
+    if (HasDone(request.requestId)) request.contributions.push_back(player_.Identity);
+    for (int n = 1; n <= helped && std::ssize(request.contributions) < HelpsForRequest; ++n)
+      request.contributions.push_back(At(*State.club, (seat + n) % seats).Id);
+  }
+  for (const std::int64_t time : State.asked) {
+    if (time < std::max(State.joined, Now - Day)) continue;
+    ClubDonationRequest& request = add(time, player_.Identity);
+    for (const Help& help : HelpsFor(time)) request.contributions.push_back(help.From);
+  }
+}
+
+// --- who wants to join
+
+void LocalClubs::AddApplicants(PrivateClubProfile& club) const {
+  const bool mayAnswer = State.role != ClubMemberState::member;
+  if (!mayAnswer || club.clubData.clubIsPublic || club.clubMembersCount >= MostMembers) return;
+  constexpr std::int64_t slot = 5 * Hour;
+  for (std::int64_t i = std::max(State.joined, Now - Day) / slot; i <= Now / slot; ++i) {
+    Random draws = Draws({*State.club, i, 10});
+    const std::int64_t time = i * slot + draws.Next(static_cast<int>(slot / 2));
+    const std::string id = fmt::format("applicant-{}", i);
+    if (time > Now || time < State.joined || HasDone(id)) continue;
+    const Person person = PersonAt(Applicants, static_cast<int>(i), PlayerLevelIndex, Now);
+    ClubInviteRequest& request = club.inviteRequests.emplace_back();
+    request.requestId = id;
+    request.cognitoId = person.Id;
+    request.requestTimestamp = time;
+    request.message = texts_.Line("wishes", draws);
+    Fill(request.userProfile, person);
+  }
+}
+
+// --- gifts and thanks
+
+void LocalClubs::AddBoxes(PrivateClubProfile& club) const {
+  const int seats = Seats(*State.club);
+  for (std::int64_t day = Now / Day - 1; day <= Now / Day && seats > 0; ++day) {
+    Random draws = Draws({*State.club, day, 11});
+    const std::int64_t time = day * Day + draws.Next(static_cast<int>(Day));
+    const Person gifter = At(*State.club, draws.Next(seats));
+    if (draws.NextDouble() > 0.4 || time > Now || time < Now - Day || time < State.joined) continue;
+    const int size = draws.Next(3);
+    GiftBox& box = club.giftBoxes.emplace_back();
+    box.id = fmt::format("box-{}", time);
+    box.timestamp = time;
+    box.spriteId = size;
+    box.gifter = {.id = gifter.Id, .name = gifter.Name};
+    box.availableUntilTimestamp = time + Day;
+    box.allowedClaimers[player_.Identity] = HasDone(box.id);
+    box.bundle = std::make_shared<Bundle>();
+    box.bundle->id = fmt::format("clubGiftBox{}", size + 1);
+    box.bundle->goods[GoodTypes::Gold] = 200 * (size + 1);
+    if (size > 0) box.bundle->goods[GoodTypes::Undo] = 2 * size;
+  }
+}
+
+void LocalClubs::AddWeeklyStats(PrivateClubProfile& club) const {
+  const int week = WeekOf(Now);
+  const std::int64_t time = StartOfWeek(week) + 7 * Hour;
+  if (time > Now || State.joined > time) return;
+  ClubWeeklyStats stats{
+      .messageId = fmt::format("week-{}", week), .timestamp = time, .expired = Now > time + 3 * Day};
+  const auto offer = [](std::optional<WeeklyTopUser>& top, const ClubMemberProfile& member, int value) {
+    if (value <= (top ? top->value : 0)) return;
+    top.emplace().value = value;
+    top->id = member.userId;
+    top->name = member.GetEscapedName();
+    top->memberState = member.state;
+  };
+  for (int seat = 0; seat < Seats(*State.club); ++seat) {
+    const Person person = At(*State.club, seat);
+    const auto member = std::ranges::find(club.clubMembers, person.Id, &ClubMemberProfile::userId);
+    if (member == club.clubMembers.end()) continue;
+    const int levels = person.Levels(StartOfWeek(week - 1), StartOfWeek(week));
+    offer(stats.topPlayer, *member, levels);
+    offer(stats.topDonator, *member, static_cast<int>(levels * person.Luck));
+  }
+  offer(stats.topPlayer, club.clubMembers.back(), State.levelsLastWeek);
+  for (const auto& [top, kind] :
+       {std::pair(&stats.topPlayer, "topPlayer"), {&stats.topDonator, "topDonator"}}) {
+    if (*top && HasDone(fmt::format("{}-{}", stats.messageId, kind)))
+      (*top)->contributors.push_back(player_.Identity);
+  }
+  club.weeklyStats.push_back(std::move(stats));
+}
+
+void LocalClubs::AddGifts(const PrivateClubProfile* club, Json& inbox) const {
+  const auto add = [&](const char* type, std::string code, const Help& from, std::string about) -> Json& {
+    static Json settled;
+    if (HasDone(code)) return settled = {};
+    Json gift;
+    gift.Set("type", type);
+    gift.Set("redeemCode", std::move(code));
+    gift.Set("contributorId", from.From);
+    gift.Set("contributorName", EscapeName(from.Name));
+    gift.Set("donationRequestId", std::move(about));
+    inbox.Add(std::move(gift));
+    return inbox.Items().back().Set("bundle").Set("goods");
+  };
+  for (const std::int64_t request : State.asked) {
+    const auto helps = HelpsFor(request);
+    for (std::size_t i = 0; i < helps.size(); ++i)
+      add("Donation", fmt::format("help-{}-{}", request, i), helps[i], fmt::format("request-{}", request))
+          .Set("FreePlay", 1);
+  }
+  // Whoever was the best of the week is thanked, by one after another.
+  for (const ClubWeeklyStats& stats : club ? club->weeklyStats : std::vector<ClubWeeklyStats>()) {
+    if (!stats.topPlayer || stats.topPlayer->id != player_.Identity) continue;
+    const int seats = std::min(Seats(*State.club), 6);
+    for (int seat = 0; seat < seats && stats.timestamp + (seat + 1) * Hour < Now; ++seat) {
+      const Person from = At(*State.club, seat);
+      add("WeeklyStat", fmt::format("thanks-{}-{}", stats.messageId, seat), {Now, from.Id, from.Name},
+          stats.messageId)
+          .Set("Gold", 100);
+    }
+  }
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,205 @@
+#include "backend/local/LocalClub.h"
+
+#include "backend/local/LocalBackend.h"
+#include "base/Clock.h"
+#include "base/Records.h"
+#include "player/ProfileSettings.h"
+
+namespace Quorvel {
+
+using namespace LocalWorld;
+
+RECORD(LocalClubState::Message, id, text, time, type, eventId, chapterIndex)
+RECORD(LocalClubState, club, joined, role, data, pinned, messages, gone, roles, accepted, done, asked, wishes,
+       week, levelsBefore, levelsLastWeek)
+
+namespace {
+
+constexpr const char* stateKey = "club";
+
+bool Contains(const auto& list, const auto& item) { return std::ranges::find(list, item) != list.end(); }
+
+}  // namespace
+
+LocalClubs::LocalClubs(const Json& parameters, const LocalPlayer& player)
+    : State(FromJson<LocalClubState>(std::as_const(player.Data)[stateKey])),
+      Now(Clock::UtcNow()),
+      PlayerLevelIndex(std::max(0, static_cast<int>(parameters["progressLevelNumber"].Int()) - 1)),
+      player_(player),
+      texts_(parameters) {
+  CountWeek();
+}
+
+void LocalClubs::Save() {
+  const std::int64_t oldest = Now - Week;
+  OrderedMap<std::string, std::int64_t> kept;
+  for (const auto& [id, time] : State.done) {
+    if (time > oldest) kept[id] = time;
+  }
+  State.done = std::move(kept);
+  std::erase_if(State.asked, [&](std::int64_t time) { return time < oldest; });
+  if (std::ssize(State.messages) > MostMessages)
+    State.messages.erase(State.messages.begin(), State.messages.end() - MostMessages);
+  player_.Data.Set(stateKey, ToJson(State, {.OmitDefaults = true}));
+}
+
+void LocalClubs::CountWeek() {
+  if (!IsInClub() || State.week == WeekOf(Now)) return;
+  const bool isNext = State.week == WeekOf(Now) - 1;
+  State.levelsLastWeek = isNext ? std::max(0, PlayerLevelIndex - State.levelsBefore) : 0;
+  State.levelsBefore = PlayerLevelIndex;
+  State.week = WeekOf(Now);
+  Save();
+}
+
+int LocalClubs::Count() { return static_cast<int>(Document()["clubs"].Size()); }
+
+std::optional<int> LocalClubs::Find(const std::string& clubId) {
+  for (int club = 0; club < Count(); ++club) {
+    if (IdOf(club) == clubId) return club;
+  }
+  return std::nullopt;
+}
+
+// --- who is there
+
+// The first clubs take beginners; the others want somebody who has come further.
+int LocalClubs::AverageLevel(int club) const {
+  return club >= OwnClub ? PlayerLevelIndex : 25 + Draws({club, 1}).Next(20) + 12 * (club % 8);
+}
+
+int LocalClubs::Seats(int club) const {
+  if (club < OwnClub) return club % 8 == 3 ? MostMembers : 12 + Draws({club, 2}).Next(37);
+  // A new club finds its first members within the hour, and then a few each day.
+  const double hours = static_cast<double>(Now - State.joined) / static_cast<double>(Hour);
+  return std::min(MostMembers - 1, static_cast<int>(2.5 * std::sqrt(std::max(0.0, hours))));
+}
+
+Person LocalClubs::At(int club, int seat) const { return PersonAt(club, seat, AverageLevel(club), Now); }
+
+UserClubProfile LocalClubs::Myself() const {
+  return {.id = player_.Identity,
+          .name = UnescapeName(std::as_const(player_.Data)["userData"]["profile"]["userName"].Text("Guest")),
+          .memberState = State.role};
+}
+
+ClubMemberProfile LocalClubs::Me() const {
+  const Json& saved = std::as_const(player_.Data)["userData"];
+  ClubMemberProfile me;
+  me.userId = player_.Identity;
+  me.name = saved["profile"]["userName"].Text("Guest");
+  me.avatarId = static_cast<int>(saved["profile"]["pictureSpriteId"].Int());
+  me.frameId = static_cast<int>(saved["profile"]["borderSpriteId"].Int());
+  me.levelIndex = PlayerLevelIndex;
+  me.stars = static_cast<int>(saved["stars"].Int());
+  me.state = State.role;
+  me.weeklyLevels = std::max(0, PlayerLevelIndex - State.levelsBefore);
+  me.weeklyDonations = static_cast<int>(std::ranges::count_if(State.done, [&](const auto& entry) {
+    return entry.first.starts_with("request-") && entry.second >= StartOfWeek(WeekOf(Now));
+  }));
+  me.lastUpdateAt = Now;
+  return me;
+}
+
+std::vector<ClubMemberProfile> LocalClubs::Members(int club) const {
+  std::vector<ClubMemberProfile> members;
+  const bool isMine = State.club == club;
+  const auto add = [&](const Person& person, ClubMemberState role) {
+    if (isMine && Contains(State.gone, person.Id)) return;
+    ClubMemberProfile& member = members.emplace_back();
+    Fill(member, person);
+    const ClubMemberState* given = isMine ? State.roles.Find(person.Id) : nullptr;
+    member.state = given ? *given : role;
+    member.weeklyLevels = person.Levels(StartOfWeek(WeekOf(Now)), Now);
+    member.weeklyDonations = member.weeklyLevels / 4;
+    member.weeklyTrophies = member.weeklyLevels * 2;
+    // Some are here now, most were today.
+    Random pause = Draws({static_cast<std::int64_t>(person.Luck * 1e6), Now / (20 * Minute)});
+    member.lastUpdateAt = Now - static_cast<std::int64_t>(std::pow(pause.NextDouble(), 3) * double{2 * Day});
+  };
+  for (int seat = 0; seat < Seats(club); ++seat) {
+    const bool hasLeader = club < OwnClub && !(isMine && State.role == ClubMemberState::leader);
+    add(At(club, seat), seat == 0 && hasLeader        ? ClubMemberState::leader
+                        : seat <= 2 && club < OwnClub ? ClubMemberState::coleader
+                                                      : ClubMemberState::member);
+  }
+  if (isMine) {
+    for (const int number : State.accepted)
+      add(PersonAt(Applicants, number, PlayerLevelIndex, Now), ClubMemberState::member);
+    members.push_back(Me());
+  }
+  for (ClubMemberProfile& member : members) member.clubId = IdOf(club);
+  return members;
+}
+
+void LocalClubs::Join(int club, ClubMemberState role) {
+  const LocalClubState before = std::exchange(State, {});
+  State.done = before.done;
+  State.asked = before.asked;
+  State.club = club;
+  State.joined = Now;
+  State.role = role;
+  State.week = WeekOf(Now);
+  State.levelsBefore = PlayerLevelIndex;
+  Save();
+}
+
+// --- what others see
+
+BasicClubProfile LocalClubs::Basic(int club) const {
+  BasicClubProfile profile;
+  profile.clubId = IdOf(club);
+  profile.clubMaxMembers = MostMembers;
+  if (State.club == club && State.data) {
+    profile.clubData = *State.data;
+  } else if (club < Count()) {
+    const Json& entry = Document()["clubs"].Items()[static_cast<std::size_t>(club)];
+    profile.clubData = {.clubName = texts_.Of(entry["name"]),
+                        .clubBadgeId = club,
+                        .clubMotto = texts_.Of(entry["motto"]),
+                        .clubIsPublic = club % 3 != 2,
+                        .clubMinLevelIndex = 20 * (club % 8 / 2),
+                        .clubRegion = static_cast<ClubRegion>(Draws({club, 3}).Next(7))};
+  }
+  for (const ClubMemberProfile& member : Members(club)) {
+    ++profile.clubMembersCount;
+    profile.clubScore += member.levelIndex;
+    profile.clubWeeklyDonations += member.weeklyDonations;
+    profile.clubWeeklyLevels += member.weeklyLevels;
+    profile.clubWeeklyTrophies += member.weeklyTrophies;
+  }
+  return profile;
+}
+
+PublicClubProfile LocalClubs::Public(int club) const {
+  PublicClubProfile profile;
+  static_cast<BasicClubProfile&>(profile) = Basic(club);
+  profile.clubMembers = Members(club);
+  return profile;
+}
+
+std::shared_ptr<PrivateClubProfile> LocalClubs::Own() {
+  // Whoever asked to join hears within minutes, and mostly a yes.
+  for (const auto& [clubId, time] : OrderedMap(State.wishes)) {
+    Random draws = Draws({time});
+    const bool isAnswered = Now > time + Minute + draws.Next(4 * static_cast<int>(Minute));
+    if (!IsInClub() && isAnswered && Find(clubId) && draws.NextDouble() < 0.85)
+      Join(*Find(clubId), ClubMemberState::member);
+  }
+  if (!IsInClub()) return nullptr;
+  auto club = std::make_shared<PrivateClubProfile>();
+  static_cast<PublicClubProfile&>(*club) = Public(*State.club);
+  club->pinnedMessage = State.pinned;
+  AddTalk(*club);
+  AddOwnMessages(*club);
+  AddRequests(*club);
+  AddApplicants(*club);
+  AddBoxes(*club);
+  AddWeeklyStats(*club);
+  std::ranges::stable_sort(club->chatMessages, {}, &ClubChatMessage::timestamp);
+  if (std::ssize(club->chatMessages) > MostMessages)
+    club->chatMessages.erase(club->chatMessages.begin(), club->chatMessages.end() - MostMessages);
+  return club;
+}
+
+}  // namespace Quorvel

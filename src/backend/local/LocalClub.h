@@ -1,0 +1,94 @@
+#pragma once
+
+#include "backend/local/LocalWorld.h"
+
+namespace Quorvel {
+
+struct LocalPlayer;
+
+// What the player did in clubs. All others, and what they do, follow from the clock.
+struct LocalClubState {
+  struct Message {
+    std::string id, text;
+    std::int64_t time = 0;
+    ClubSystemChatMessageType type{};  // of what the club tells of him; "info" is his own text
+    std::string eventId;
+    int chapterIndex = 0;
+  };
+  std::optional<int> club;  // a club of the world, or his own
+  std::int64_t joined = 0;
+  ClubMemberState role{};
+  std::optional<ClubData> data;  // as he wrote it
+  std::string pinned;
+  std::vector<Message> messages;
+  std::vector<std::string> gone;                   // whom he sent away
+  OrderedMap<std::string, ClubMemberState> roles;  // that he gave
+  std::vector<int> accepted;                       // applicants
+  // Requests, boxes, thanks and gift codes that are settled, and when. The old ones are forgotten.
+  OrderedMap<std::string, std::int64_t> done;
+  std::vector<std::int64_t> asked;               // when he asked for free plays
+  OrderedMap<std::string, std::int64_t> wishes;  // clubs that he asked to join, and when
+  // Levels that he had won when this week began, and in the one before.
+  int week = 0, levelsBefore = 0, levelsLastWeek = 0;
+};
+
+// Clubs of the local world, as the clock and the player left them.
+class LocalClubs {
+ public:
+  static constexpr int OwnClub = 1000, Applicants = 2000;  // groups of people, as all smaller ones are
+  static constexpr int MostMembers = 50, MostMessages = 60, HelpsForRequest = 5;
+
+  LocalClubs(const Json& parameters, const LocalPlayer& player);
+
+  static int Count();
+  static std::optional<int> Find(const std::string& clubId);
+  static std::string IdOf(int club) { return fmt::format("club-{}", club); }
+
+  LocalClubState State;
+  void Save();  // after a change of it
+  bool IsInClub() const { return State.club.has_value(); }
+  bool HasDone(const std::string& id) const { return State.done.Contains(id); }
+  void Do(const std::string& id) { State.done[id] = Now; }
+
+  BasicClubProfile Basic(int club) const;
+  // The player's own; null when he is in none.
+  std::shared_ptr<PrivateClubProfile> Own();
+  PublicClubProfile Public(int club) const;
+  void Join(int club, ClubMemberState role);
+
+  // What has come for the player from others in his club, as the inbox holds it.
+  void AddGifts(const PrivateClubProfile* club, Json& inbox) const;
+
+  const std::int64_t Now;
+  const int PlayerLevelIndex;
+
+ private:
+  struct Help {
+    std::int64_t Time;
+    std::string From, Name;
+  };
+  std::vector<Help> HelpsFor(std::int64_t request) const;
+
+  void CountWeek();
+  int AverageLevel(int club) const;
+  int Seats(int club) const;
+  LocalWorld::Person At(int club, int seat) const;
+  std::vector<ClubMemberProfile> Members(int club) const;
+  ClubMemberProfile Me() const;
+
+  // Parts of the private profile.
+  void AddTalk(PrivateClubProfile& club) const;
+  void AddOwnMessages(PrivateClubProfile& club) const;
+  void AddRequests(PrivateClubProfile& club) const;
+  void AddApplicants(PrivateClubProfile& club) const;
+  void AddBoxes(PrivateClubProfile& club) const;
+  void AddWeeklyStats(PrivateClubProfile& club) const;
+  // Nothing from somebody who isn't there, or for what is still to come.
+  void Say(PrivateClubProfile& club, std::int64_t time, int seat, std::string text) const;
+  UserClubProfile Myself() const;
+
+  const LocalPlayer& player_;
+  const LocalWorld::Texts texts_;
+};
+
+}  // namespace Quorvel

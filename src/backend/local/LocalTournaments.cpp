@@ -1,0 +1,199 @@
+#include "backend/local/LocalTournaments.h"
+
+#include "backend/local/LocalBackend.h"
+#include "base/Clock.h"
+#include "base/Records.h"
+#include "core/Encryption.h"
+#include "meta/social/tournaments/TournamentsSetting.h"
+
+namespace Quorvel {
+
+using namespace LocalWorld;
+
+RECORD(LocalTournamentState::Result, leaderboardId, bundleId, rank, score)
+RECORD(LocalTournamentState, league, week, run, results, won, titles)
+
+namespace {
+
+constexpr const char* stateKey = "tournaments";
+constexpr int People = 10'000;  // groups of people for divisions begin here
+
+const Json& Configured() {
+  static const Json tournaments = [] {
+    const auto document = Encryption::GetCheckedJsonData("gameConfiguration");
+    return document ? (*document)["tournaments"] : Json();
+  }();
+  return tournaments;
+}
+
+bool IsRun(TournamentTypes type) { return type == TournamentTypes::UserCrownRun; }
+
+}  // namespace
+
+LocalTournaments::LocalTournaments(const Json& parameters, const LocalPlayer& player)
+    : State(FromJson<LocalTournamentState>(std::as_const(player.Data)[stateKey])),
+      player_(player),
+      now_(Clock::UtcNow()),
+      playerLevelIndex_(std::max(0, static_cast<int>(parameters["progressLevelNumber"].Int()) - 1)) {
+  Settle();
+}
+
+void LocalTournaments::Save() { player_.Data.Set(stateKey, ToJson(State, {.OmitDefaults = true})); }
+
+LocalTournaments::Span LocalTournaments::TimeOf(TournamentTypes type, int number) {
+  const int weeks = IsRun(type) ? WeeksOfRun : 1;
+  return {StartOfWeek(number * weeks), StartOfWeek((number + 1) * weeks) - 1};
+}
+
+LeagueDefinition LocalTournaments::DefinitionOf(TournamentTypes type) {
+  return FromJson<LeagueDefinition>(Configured()[NameOf(type)]["leagueDefinition"]);
+}
+
+TournamentInfo LocalTournaments::InfoOf(TournamentTypes type, int number) const {
+  return {.sharedLeague = IsRun(type) ? SharedLeagues::UserEOC : SharedLeagues::UserLeagues,
+          .type = type,
+          .tournament = number,
+          .league = IsRun(type) ? 0 : State.league,
+          .sharedTournament = number};
+}
+
+int LocalTournaments::OwnScore(TournamentTypes type, int number) const {
+  const std::string key = TournamentsSetting::ConvertToTournamentScoreKey(type, number);
+  return static_cast<int>(
+      std::as_const(player_.Data)["userData"]["tournaments"]["tournamentScores"][key].Int());
+}
+
+// --- what ended while nobody looked
+
+void LocalTournaments::Settle() {
+  const int week = WeekOf(now_), run = week / WeeksOfRun;
+  if (State.week == week && State.run == run) return;
+  if (State.week != 0 && State.week < week) {
+    const LeagueDefinition definition = DefinitionOf(TypeOf(State.week));
+    if (const auto rank = End(TypeOf(State.week), State.week)) {
+      const int up = *rank < definition.promotionRanks ? 1 : 0;
+      const int down = *rank >= Players - definition.relegationRanks ? 1 : 0;
+      State.league = std::clamp(State.league + up - down, 0, static_cast<int>(LeagueType::Platinum));
+    }
+  }
+  if (State.run != 0 && State.run < run && End(TournamentTypes::UserCrownRun, State.run) == 0)
+    State.won.push_back(State.results.back().leaderboardId);
+  State.week = week;
+  State.run = run;
+  Save();
+}
+
+std::optional<int> LocalTournaments::End(TournamentTypes type, int number) {
+  const LeagueUserProfile own = Ranking(type, number, State.league).ownEntry;
+  if (own.rank < 0) return std::nullopt;
+  const LeagueDefinition definition = DefinitionOf(type);
+  const RankData* band = definition.GetRankData(own.rank);
+  State.results.push_back({.leaderboardId = InfoOf(type, number).LeaderboardId(),
+                           .bundleId = band ? band->bundleId : "",
+                           .rank = own.rank,
+                           .score = own.score});
+  return own.rank;
+}
+
+// --- who is where
+
+LeagueRankingResult LocalTournaments::Ranking(TournamentTypes type, int number, int league) const {
+  const Span time = TimeOf(type, number);
+  const std::int64_t until = std::min(now_, time.End);
+  LeagueRankingResult result{.tournamentType = type, .leagueDefinition = DefinitionOf(type)};
+  result.leagueDefinition.leagueId = league;
+  const int group = People + 100 * number + 10 * static_cast<int>(type) + league;
+  for (int seat = 1; seat < Players; ++seat) {
+    const Person person = PersonAt(group, seat, playerLevelIndex_, time.Start);
+    LeagueUserProfile& profile = result.topRanks.emplace_back();
+    Fill(profile, person);
+    const int forLevel =
+        IsRun(type) ? 2 + static_cast<int>(3 * person.Luck) : 5 * (3 + static_cast<int>(5 * person.Luck));
+    profile.score = forLevel * person.Levels(time.Start, until);
+  }
+  LeagueUserProfile& own = result.ownEntry;
+  own.userId = player_.Identity;
+  own.levelIndex = playerLevelIndex_;
+  own.score = OwnScore(type, number);
+  own.isOwn = true;
+  own.rank = -1;
+  if (own.score > 0) result.topRanks.push_back(own);
+  std::ranges::stable_sort(result.topRanks, [](const auto& a, const auto& b) {
+    return std::pair(a.score, a.isOwn) > std::pair(b.score, b.isOwn);
+  });
+  for (int i = 0; i < std::ssize(result.topRanks); ++i) {
+    LeagueUserProfile& profile = result.topRanks[static_cast<std::size_t>(i)];
+    profile.rank = i;
+    if (profile.isOwn) own.rank = i;
+  }
+  return result;
+}
+
+std::vector<HallOfFameEntry> LocalTournaments::HallOfFame() const {
+  std::vector<HallOfFameEntry> entries;
+  for (int run = State.run - 1; run > State.run - 13; --run) {
+    const std::string id = InfoOf(TournamentTypes::UserCrownRun, run).LeaderboardId();
+    HallOfFameEntry& entry = entries.emplace_back();
+    entry.leaderboardId = id;
+    entry.entryTimestamp = TimeOf(TournamentTypes::UserCrownRun, run).End;
+    entry.royalTitle = Draws({run, 12}).Next(2) == 0 ? RoyalTitle::King : RoyalTitle::Queen;
+    const bool isMine = std::ranges::find(State.won, id) != State.won.end();
+    if (isMine) {
+      const RoyalTitle* title = State.titles.Find(id);
+      entry.royalTitle = title ? *title : RoyalTitle::None;
+      entry.profile.emplace().userId = player_.Identity;
+      continue;
+    }
+    const auto ranking = Ranking(TournamentTypes::UserCrownRun, run, 0).topRanks;
+    entry.profile = *std::ranges::find_if(ranking, [](const auto& player) { return !player.isOwn; });
+  }
+  return entries;
+}
+
+// --- what the game is told
+
+void LocalTournaments::Schedule(Json& gameConfiguration) const {
+  Json* all = gameConfiguration.Find("tournaments");
+  if (!all) return;
+  const auto schedule = [&](TournamentTypes type, int number) {
+    Json* data = all->Find(NameOf(type));
+    if (!data) return;
+    const Span time = TimeOf(type, number);
+    data->Set("tournamentInfo", ToJson(InfoOf(type, number)));
+    data->Set("startTimestamp", time.Start);
+    data->Set("endTimestamp", time.End);
+    data->Set("lastLeaderboardId", InfoOf(type, number - (IsRun(type) ? 1 : 2)).LeaderboardId());
+    if (Json* league = data->Find("leagueDefinition"))
+      league->Set("leagueId", IsRun(type) ? 0 : State.league);
+  };
+  schedule(TypeOf(State.week), State.week);
+  schedule(TypeOf(State.week - 1), State.week - 1);  // has ended, but can be seen a while longer
+  schedule(TournamentTypes::UserCrownRun, State.run);
+  gameConfiguration.Set("wonLeaderboardIds", ToJson(State.won));
+}
+
+void LocalTournaments::AddResults(Json& inbox) const {
+  for (const LocalTournamentState::Result& result : State.results) {
+    const auto info = TournamentInfo::FromLeaderboardId(result.leaderboardId);
+    if (!info) continue;
+    Json request;
+    request.Set("type", "Tournament");
+    request.Set("redeemCode", fmt::format("tournament-{}", result.leaderboardId));
+    request.Set("bundleId", result.bundleId);
+    request.Set("tournamentId", info->tournament);
+    request.Set("tournamentRank", result.rank);
+    request.Set("tournamentScore", result.score);
+    request.Set("leaderboardId", result.leaderboardId);
+    request.Set("tournamentType", static_cast<int>(info->type));
+    if (IsRun(info->type) && result.rank == 0) {
+      HallOfFameEntry entry{.entryTimestamp = TimeOf(info->type, info->tournament).End,
+                            .leaderboardId = result.leaderboardId};
+      entry.profile.emplace().userId = player_.Identity;
+      entry.profile->score = result.score;
+      request.Set("hallOfFameEntry", ToJson(entry));
+    }
+    inbox.Add(std::move(request));
+  }
+}
+
+}  // namespace Quorvel

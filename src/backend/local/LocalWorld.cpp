@@ -1,0 +1,93 @@
+#include "backend/local/LocalWorld.h"
+
+#include "base/Log.h"
+#include "core/Encryption.h"
+#include "core/extension/StringExtensions.h"
+#include "player/ProfileSettings.h"
+
+namespace Quorvel::LocalWorld {
+namespace {
+
+constexpr std::int64_t firstMonday = 4 * Day;  // of 1970
+
+const Json& OneOf(const Json& list, Random& draws) {
+  static const Json none;
+  return list.Size() == 0 ? none
+                          : list.Items()[static_cast<std::size_t>(draws.Next(static_cast<int>(list.Size())))];
+}
+
+// Grows by one a day, fastest at eight in the evening.
+double Activity(std::int64_t time) {
+  const double days = static_cast<double>(time) / static_cast<double>(Day);
+  constexpr double swing = 0.12, evening = 20.0 / 24;
+  return days + swing * std::sin(2 * std::numbers::pi * (days - evening));
+}
+
+}  // namespace
+
+Random Draws(std::initializer_list<std::int64_t> seeds) {
+  std::uint64_t state = 0;
+  for (const std::int64_t seed : seeds) state = Random(state ^ static_cast<std::uint64_t>(seed))();
+  return Random(state);
+}
+
+int WeekOf(std::int64_t time) { return static_cast<int>((time - firstMonday) / Week); }
+std::int64_t StartOfWeek(int week) { return firstMonday + week * Week; }
+double DaysPlayed(std::int64_t from, std::int64_t to) {
+  return to <= from ? 0 : Activity(to) - Activity(from);
+}
+
+const Json& Document() {
+  static Json document = Json::MakeObject();
+  if (document.Size() > 0) return document;
+  auto read = Encryption::GetCheckedJsonData("localWorld");
+  if (read) {
+    document = *std::move(read);
+  } else {
+    Log::Error("Nobody else plays: {}", read.error());
+  }
+  return document;
+}
+
+Texts::Texts(const Json& parameters) : language_(parameters["gameLanguage"].Text()) {
+  if (!Document()["talk"].Find(language_)) language_ = "English";
+}
+std::string Texts::Of(const Json& text) const { return text[language_].Text(); }
+std::string Texts::Line(const char* list, Random& draws, const std::string& name) const {
+  return Extension::FormatWith(OneOf(Document()[list][language_], draws).Text(), name);
+}
+
+int Person::Levels(std::int64_t from, std::int64_t to) const {
+  return static_cast<int>(LevelsADay * DaysPlayed(from, to) + Luck);
+}
+
+Person PersonAt(int group, int seat, int averageLevel, std::int64_t now) {
+  constexpr std::int64_t stay = 8 * Week;
+  const std::int64_t shift = Draws({group, seat})() % stay;
+  const std::int64_t guest = (now + shift) / stay, since = guest * stay - shift;
+  Random draws = Draws({group, seat, guest});
+  Person person;
+  person.Id = fmt::format("local-{}-{}-{}", group, seat, guest);
+  person.Name = OneOf(Document()["names"], draws).Text() + OneOf(Document()["endings"], draws).Text();
+  person.Avatar = draws.Next(13);
+  person.Frame = draws.Next(7);
+  // Most play a few levels a day, some very many.
+  const double eagerness = draws.NextDouble();
+  person.LevelsADay = 0.4 + 4 * eagerness + 14 * std::pow(eagerness, 6);
+  person.Luck = draws.NextDouble();
+  const int before = std::max(0, averageLevel - 15 + draws.Next(30));
+  person.LevelIndex =
+      before + static_cast<int>(std::min(25.0, 0.3 * person.LevelsADay * DaysPlayed(since, now)));
+  return person;
+}
+
+void Fill(FacebookUserProfile& profile, const Person& person) {
+  profile.userId = person.Id;
+  profile.name = EscapeName(person.Name);
+  profile.avatarId = person.Avatar;
+  profile.frameId = person.Frame;
+  profile.levelIndex = person.LevelIndex;
+  profile.stars = person.LevelIndex * 2;
+}
+
+}  // namespace Quorvel::LocalWorld

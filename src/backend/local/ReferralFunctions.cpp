@@ -1,0 +1,80 @@
+#include "backend/local/ReferralFunctions.h"
+
+#include "backend/local/LocalBackend.h"
+#include "backend/local/LocalWorld.h"
+#include "base/Clock.h"
+#include "base/Crypto.h"
+#include "base/Records.h"
+#include "player/ProfileSettings.h"
+
+namespace Quorvel {
+
+using namespace LocalWorld;
+
+namespace {
+
+// The code of somebody who always invites.
+constexpr std::string_view gardener = "GARDENER";
+constexpr const char *referrerKey = "referrer", *firstAskedKey = "referralSince";
+constexpr int mostFriends = 12;
+
+std::string CodeOf(const std::string& identity) {
+  constexpr std::string_view letters = "ABCDEFGHJKLMNPQRSTUVWXYZ";  // those that nobody mistakes
+  const std::string digest = Crypto::Md5("invitation " + identity);
+  std::string code;
+  for (std::size_t i = 0; i < 8; ++i) code += letters[static_cast<unsigned char>(digest[i]) % letters.size()];
+  return code;
+}
+
+Json Refuse(ErrorCodes code, std::string_view message) {
+  return LocalBackend::Refuse(code, "ReferralError", message);
+}
+
+Json GetReferralData(const Json&, const LocalPlayer& player) {
+  if (!player.Data.Find(firstAskedKey)) player.Data.Set(firstAskedKey, Clock::UtcNow());
+  return LocalBackend::Answer(ToJson(LocalReferralData(player)));
+}
+
+Json UpdateReferrer(const Json& parameters, const LocalPlayer& player) {
+  const std::string& code = parameters["referrerId"].Text();
+  if (player.Data.Find(referrerKey)) return Refuse(ErrorCodes::userAlreadyReferred, "He was invited before.");
+  if (code == CodeOf(player.Identity))
+    return Refuse(ErrorCodes::userCannotReferHimself, "It is his own code.");
+  if (code != gardener) return Refuse(ErrorCodes::invalidReferrerId, "Nobody has this code.");
+  player.Data.Set(referrerKey, code);
+  return LocalBackend::Answer(ToJson(LocalReferralData(player)));
+}
+
+Json UpdateReferralState(const Json&, const LocalPlayer&) { return LocalBackend::Answer(Json::MakeObject()); }
+
+}  // namespace
+
+// Who has opened the invitations once has probably shared his code: then a friend comes every few days, and
+// needs some more to get through the first levels.
+ReferralData LocalReferralData(const LocalPlayer& player) {
+  const Json& data = player.Data;
+  ReferralData referral{.id = CodeOf(player.Identity)};
+  if (const std::string& code = data[referrerKey].Text(); !code.empty())
+    referral.referrer = ReferralData::Referrer{
+        .id = code, .cognitoId = "local-gardener", .userName = EscapeName(PersonAt(0, 0, 0, 0).Name)};
+  const std::int64_t since = data[firstAskedKey].Int();
+  for (int friendNumber = 0; since != 0 && friendNumber < mostFriends; ++friendNumber) {
+    Random draws = Draws({since, friendNumber, 13});
+    const std::int64_t came = since + (friendNumber + 1) * 2 * Day + draws.Next(static_cast<int>(2 * Day));
+    if (came > Clock::UtcNow()) break;
+    const bool hasPassed = Clock::UtcNow() > came + Day + draws.Next(static_cast<int>(5 * Day));
+    referral.referees.push_back(
+        {.id = fmt::format("friend-{}", friendNumber),
+         .cognitoId = fmt::format("local-friend-{}", friendNumber),
+         .state = hasPassed ? ReferralState::installedOrCompletedLevel : ReferralState::installed});
+  }
+  return referral;
+}
+
+void OfferReferralFunctions(LocalBackend& backend) {
+  backend.Offer("ReferralApiGetReferralData", GetReferralData);
+  backend.Offer("ReferralApiUpdateReferrer", UpdateReferrer);
+  backend.Offer("ReferralApiUpdateReferralState", UpdateReferralState);
+}
+
+}  // namespace Quorvel

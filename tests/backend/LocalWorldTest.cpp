@@ -1,0 +1,184 @@
+#include <gtest/gtest.h>
+
+#include "backend/AWSCognitoLambda.h"
+#include "backend/local/LocalWorld.h"
+#include "base/Clock.h"
+#include "meta/social/clubs/ClubSettings.h"
+#include "meta/social/referral/ReferralRecords.h"
+#include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+#include "player/UserSettings.h"
+#include "tests/kit/Complaints.h"
+#include "tests/kit/GameServices.h"
+
+using namespace Quorvel;
+using namespace Quorvel::LocalWorld;
+
+namespace {
+
+// 0 for an answer that isn't a refusal.
+template <class T>
+int CodeOf(const std::expected<T, int>& answer) {
+  return answer ? 0 : answer.error();
+}
+
+// The game with its local servers, on a Tuesday.
+struct OtherPlayers : testing::Test, GameServices {
+  OtherPlayers() {
+    Clock::Replace([this] { return Now; });
+    Start();
+    Lookups::Progress().SetOldLevelIndex(40);
+  }
+  ~OtherPlayers() override { Clock::Replace({}); }
+
+  AWSCognitoLambda& Servers() { return DataFramework::Instance()->AwsLambda(); }
+  ClubSettings& Club() { return *Lookups::UserData().Settings().Club; }
+  // The answer of a call, or the code of its refusal.
+  template <class T, class Call>
+  std::expected<T, int> Ask(Call call) {
+    std::optional<std::expected<T, int>> answer;
+    call(LambdaHandlers<const T&>{.OnResult = [&](const T& result) { answer = result; },
+                                  .OnError =
+                                      [&](const Json& error) {
+                                        answer = std::unexpected(static_cast<int>(error["identifier"].Int()));
+                                      }});
+    for (int i = 0; i < 200 && !answer; ++i) Step(1);
+    EXPECT_TRUE(answer) << "no answer";
+    if (answer && !*answer) Heard.Take();  // a refusal is logged
+    return answer.value_or(std::unexpected(-1));
+  }
+  using Own = AWSCognitoLambda::OwnClub;
+  std::expected<Own, int> Join(const std::string& id) {
+    return Ask<Own>([&](auto handlers) { Servers().JoinClub(id, handlers); });
+  }
+  Own MyClub() {
+    return Ask<Own>([&](auto handlers) { Servers().GetPrivateClubProfile(-1, handlers); }).value_or(nullptr);
+  }
+  std::vector<BasicClubProfile> Suitable() {
+    return Ask<std::vector<BasicClubProfile>>([&](auto handlers) { Servers().FetchSuitableClubs(handlers); })
+        .value_or(std::vector<BasicClubProfile>());
+  }
+
+  Complaints Heard;
+  std::int64_t Now = StartOfWeek(2900) + Day + 12 * Hour;
+};
+
+TEST_F(OtherPlayers, AClubTakesThePlayerInAndTalksToHim) {
+  EXPECT_EQ(MyClub(), nullptr);
+  const auto clubs = Suitable();
+  ASSERT_EQ(clubs.size(), 8u);
+  const auto open = std::ranges::find_if(clubs, [](const BasicClubProfile& club) {
+    return club.clubData.clubIsPublic && club.clubMembersCount < club.clubMaxMembers;
+  });
+  ASSERT_NE(open, clubs.end());
+  const auto joined = Join(open->clubId);
+  ASSERT_TRUE(joined);
+  EXPECT_EQ((*joined)->clubMembersCount, open->clubMembersCount + 1);
+  EXPECT_TRUE((*joined)->clubMembers.back().IsMine());
+
+  Now += 10 * Minute;
+  const Own club = MyClub();
+  const auto isNew = [&](const ClubChatMessage& message) { return message.timestamp > Now - 10 * Minute; };
+  EXPECT_GE(std::ranges::count_if(club->chatMessages, isNew), 3) << "he is welcomed";
+  EXPECT_LE(club->chatMessages.size(), 60u);
+  EXPECT_TRUE(std::ranges::is_sorted(club->chatMessages, {}, &ClubChatMessage::timestamp));
+  EXPECT_EQ(MyClub()->chatMessages.size(), club->chatMessages.size()) << "the same, however often he asks";
+}
+
+TEST_F(OtherPlayers, ClubsRefuseWhomTheyCannotTake) {
+  const auto clubs = Ask<std::vector<BasicClubProfile>>(
+      [&](auto handlers) { Servers().SearchClubs({.showFullClubs = true}, handlers); });
+  ASSERT_TRUE(clubs);
+  std::set<int> codes;
+  for (const BasicClubProfile& club : *clubs) {
+    const bool isOpen = club.clubData.clubIsPublic && club.clubMembersCount < club.clubMaxMembers &&
+                        club.clubData.clubMinLevelIndex <= 40;
+    if (!isOpen) codes.insert(CodeOf(Join(club.clubId)));
+  }
+  EXPECT_EQ(codes, (std::set{static_cast<int>(ErrorCodes::unreachedLevel),
+                             static_cast<int>(ErrorCodes::cantJoinFullClub),
+                             static_cast<int>(ErrorCodes::cantJoinInviteOnlyClub)}));
+  EXPECT_EQ(CodeOf(Join("nowhere")), static_cast<int>(ErrorCodes::clubNotFound));
+}
+
+TEST_F(OtherPlayers, HelpComesWithinTwoHoursAndEachOnce) {
+  ASSERT_TRUE(Join("club-0"));
+  const auto ask = [&] {
+    return Ask<ClubDonationRequestResponse>([&](auto handlers) { Servers().RequestDonation(handlers); });
+  };
+  ASSERT_TRUE(ask()->donationRequest);
+  EXPECT_FALSE(ask()->donationRequest) << "not again within four hours";
+  Now += 2 * Hour;
+  const auto inbox = [&](const std::vector<std::string>& known) {
+    return Ask<Json>([&](auto handlers) { Servers().GetInboxAsync(known, handlers); }).value_or(Json());
+  };
+  const Json gifts = inbox({});
+  ASSERT_EQ(gifts.Size(), 5u);
+  EXPECT_EQ(gifts.Items()[0]["type"].Text(), "Donation");
+  const std::string code = gifts.Items()[0]["redeemCode"].Text();
+  EXPECT_EQ(inbox({code}).Size(), 4u);
+  Servers().RedeemGiftCodesAsync({code});
+  Step(30);
+  EXPECT_EQ(inbox({}).Size(), 4u);
+}
+
+TEST_F(OtherPlayers, ANewClubFindsMembersOverTheDays) {
+  const auto create = [&](const ClubData& data) {
+    return Ask<Own>([&](auto handlers) { Servers().CreateClub(data, handlers); });
+  };
+  EXPECT_EQ(CodeOf(create({.clubName = "Me"})), static_cast<int>(ErrorCodes::clubNameMustHaveThreeChars));
+  const auto club = create({.clubName = "The Late Bloomers", .clubBadgeId = 3});
+  ASSERT_TRUE(club);
+  EXPECT_EQ((*club)->clubMembersCount, 1);
+  EXPECT_EQ((*club)->clubMembers.front().state, ClubMemberState::leader);
+  Now += 3 * Day;
+  EXPECT_GT(MyClub()->clubMembersCount, 10);
+  EXPECT_FALSE(MyClub()->inviteRequests.empty()) << "others want to join";
+  EXPECT_EQ(MyClub()->clubData.clubName, "The Late Bloomers");
+}
+
+TEST_F(OtherPlayers, AWeekEndsWithAPrizeForWhoeverTookPart) {
+  const auto ranking = [&] {
+    return Ask<std::shared_ptr<LeagueRankingResult>>([&](auto handlers) {
+             Servers().GetLeagueRankingAsync(SharedLeagues::UserLeagues, 2900, 100, handlers);
+           })
+        .value_or(nullptr);
+  };
+  const auto first = ranking();
+  EXPECT_EQ(first->ownEntry.rank, -1);
+  const int leader = first->topRanks.front().score;
+  Json upload;
+  upload.Set("tournaments").Set("tournamentScores").Set("0_2900", 100'000);
+  Ask<SyncProgressResult>([&](auto handlers) { Servers().SyncUserAsync(upload, true, false, handlers); });
+  EXPECT_EQ(ranking()->ownEntry.rank, 0);
+  EXPECT_EQ(ranking()->topRanks.size(), 30u);
+  Now += 3 * Day;
+  EXPECT_GT(ranking()->topRanks[1].score, leader) << "the others play on";
+  Now += 7 * Day;
+  const Json inbox =
+      Ask<Json>([&](auto handlers) { Servers().GetInboxAsync({}, handlers); }).value_or(Json());
+  const auto prize =
+      std::ranges::find(inbox.Items(), "Tournament", [](const Json& gift) { return gift["type"].Text(); });
+  ASSERT_NE(prize, inbox.Items().end());
+  EXPECT_EQ((*prize)["bundleId"].Text(), "tournament1");
+  EXPECT_EQ((*prize)["leaderboardId"].Text(), "1_0_2900_0_0");
+}
+
+TEST_F(OtherPlayers, AFriendsCodeWorksOnceAndNeverTheOwn) {
+  const auto invite = [&](const std::string& code) {
+    return Ask<ReferralData>([&](auto handlers) { Servers().UpdateReferrer(code, handlers); });
+  };
+  const auto mine = Ask<ReferralData>([&](auto handlers) { Servers().GetReferralData(handlers); });
+  ASSERT_TRUE(mine);
+  EXPECT_EQ(mine->id.size(), 8u);
+  EXPECT_EQ(CodeOf(invite(mine->id)), static_cast<int>(ErrorCodes::userCannotReferHimself));
+  EXPECT_EQ(CodeOf(invite("NOBODY")), static_cast<int>(ErrorCodes::invalidReferrerId));
+  EXPECT_TRUE(invite("GARDENER"));
+  EXPECT_EQ(CodeOf(invite("GARDENER")), static_cast<int>(ErrorCodes::userAlreadyReferred));
+  Now += 14 * Day;
+  EXPECT_GE(Ask<ReferralData>([&](auto handlers) { Servers().GetReferralData(handlers); })->referees.size(),
+            3u);
+}
+
+}  // namespace
