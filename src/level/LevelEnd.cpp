@@ -14,6 +14,7 @@
 #include "meta/ads/PayerPredictionSetting.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "meta/missions/MissionsSetting.h"
+#include "meta/social/referral/ReferralHelper.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"

@@ -69,6 +69,7 @@ void FeatureGates::ResetCrownRunLevelIndex(bool setCrownSeenEntry) {
   const int id = crownRun->tournamentInfo->tournament;
   if (mine.LastSeenCrownRunEntryPU.Value() != id) {
     mine.CrownRunLevelIndex.SetValue(0);
+    mine.LastRewardedCrownRunStep.SetValue(0);
     mine.LastCrownRunRank.SetValue(-1);
   }
   if (setCrownSeenEntry) mine.LastSeenCrownRunEntryPU.SetValue(id);

@@ -120,7 +120,7 @@ TEST_F(Dates, SpansReadInTheirLargestUnits) {
   EXPECT_EQ(Extension::AsWorldTimeString(36h), "time_days 1");
   EXPECT_EQ(Extension::AsWorldTimeString(24h), "time_hours 24");
   EXPECT_EQ(Extension::AsWorldTimeString(59s), "time_seconds 59");
-  EXPECT_EQ(Extension::AsTimeAgo(Extension::ToUnixMS(Now - 90min)), "chatItem_time_hours 1");
+  EXPECT_EQ(Extension::AsTimeAgo(Extension::ToUnixMS(Now - 90min)), "chatItem_time_hours *1");
   EXPECT_EQ(Extension::AsTimeAgo(Extension::ToUnixMS(Now + 90min)), "chatItem_time_now");
   EXPECT_EQ(Extension::AsFormattedNumber(12345), "formattedNumber_thousands 12");
   EXPECT_TRUE(Extension::IsReadyToUpdateWorldTimeSince(Now + 2h, Now - 1h));

@@ -35,6 +35,7 @@ struct MenuScene : GameServices {
     TakeDailyReward();
     Lookups::Configuration()->events = {};  // tests that want some begin them; quests, too
     Lookups::Configuration()->microEvents = {};
+    Lookups::Configuration()->tournaments = {};
     Lookups::Configuration()->PrepareData();
     DataFramework::Instance()->EventManager().ParseEvents();
     UIRoot& root = *Instantiate("scenes/Menu")->Get<UIRoot>();

@@ -200,9 +200,12 @@ std::string AsWorldTimeString(TimeSpan difference) {
 
 std::string AsTimeAgo(std::int64_t timestamp) {
   const TimeSpan ago = UtcNow() - ToDateTime(timestamp);
-  if (ago > days(1)) return Translated(DaysAgoLocTag, duration_cast<days>(ago).count());
-  if (ago > hours(1)) return Translated(HoursAgoLocTag, duration_cast<hours>(ago).count());
-  if (ago > minutes(1)) return Translated(MinutesAgoLocTag, duration_cast<minutes>(ago).count());
+  const auto count = [](std::string_view term, auto number) {
+    return FormatWith(TranslatePlural(term, static_cast<int>(number)), number);
+  };
+  if (ago > days(1)) return count(DaysAgoLocTag, duration_cast<days>(ago).count());
+  if (ago > hours(1)) return count(HoursAgoLocTag, duration_cast<hours>(ago).count());
+  if (ago > minutes(1)) return count(MinutesAgoLocTag, duration_cast<minutes>(ago).count());
   return Translate(NowLocTag);
 }
 

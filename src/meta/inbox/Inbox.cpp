@@ -12,6 +12,7 @@
 #include "framework/device/ScreenObserver.h"
 #include "meta/economy/rewards/PopupGoodsReceived.h"
 #include "meta/inbox/InboxHelper.h"
+#include "meta/social/tournaments/TournamentMoments.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
@@ -70,6 +71,11 @@ void Inbox::Receive(const Json& answer) {
   }
   ClaimRequests();
   RedeemUnverifiedGiftCodes();
+  // Without a prize on its way nobody waits for one.
+  const auto isPrize = [](const auto& entry) {
+    return dynamic_cast<const TournamentGift*>(entry.second.get());
+  };
+  if (std::ranges::none_of(requests_, isPrize)) Enqueue(ActivateTournaments(true));
 }
 
 void Inbox::ClaimRequests() {

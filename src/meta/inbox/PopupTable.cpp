@@ -8,6 +8,7 @@
 #include "meta/events/WinStreakSetting.h"
 #include "meta/inbox/InboxHelper.h"
 #include "meta/microevents/MicroEventsManager.h"
+#include "meta/social/tournaments/TournamentMoments.h"
 #include "meta/triggers/TriggerManager.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
@@ -92,6 +93,10 @@ CommandDelegate ShowStreak(Moment) {
                             }));
 }
 
+CommandDelegate StartTournament(Moment) { return ActivateTournaments(false); }
+CommandDelegate TellNewName(Moment) { return ShowPossibleChampionsLeagueToCrownRunTransition(); }
+CommandDelegate TellNewLeader(Moment) { return ShowPossibleCrownRunChange(); }
+
 // A lesson of the map that is there and still to come. Nobody waits for its end: while it runs, what asks for
 // it is skipped.
 CommandDelegate Teach(std::string_view lesson) {
@@ -107,24 +112,25 @@ CommandDelegate TeachMissions(Moment) { return Teach("FTUE_ExplainMissions"); }
 
 constexpr PopupRow sceneTransition[] = {
     {"daily reward", PayDay},
+    {"new name of the crown run", TellNewName},
 };
 constexpr PopupRow launch[] = {
-    {"reached goals", PayGoals},
-    {"star chest", ClaimStarChest},
-    {"quests and offers", Offer},
-    {"configured popups", ShowAutoPopups},
-    {"live events", StartEvents},
-    {"lesson of the album", TeachAlbum},
-    {"lesson of the missions", TeachMissions},
+    {"reached goals", PayGoals},         {"star chest", ClaimStarChest},
+    {"quests and offers", Offer},        {"configured popups", ShowAutoPopups},
+    {"live events", StartEvents},        {"tournament", StartTournament},
+    {"lesson of the album", TeachAlbum}, {"lesson of the missions", TeachMissions},
 };
 constexpr PopupRow idle[] = {
     {"quests and offers", OfferWithoutReminder},
+    {"leader of the crown run", TellNewLeader},
 };
 constexpr PopupRow menuFocus[] = {
     {"reached goals", PayGoals},
     {"daily reward", PayDay},
+    {"new name of the crown run", TellNewName},
     {"configured popups", ShowAutoPopups},
     {"live events", StartEvents},
+    {"tournament", StartTournament},
 };
 constexpr PopupRow afterLevel[] = {
     {"rating", AskForRating},
@@ -135,6 +141,7 @@ constexpr PopupRow afterLevel[] = {
     {"star chest", ClaimStarChest},
     {"live events", StartEvents},
     {"win streak", ShowStreak},
+    {"tournament", StartTournament},
 };
 constexpr PopupRow newWorld[] = {
     {"configured popups", ShowAutoPopups},

@@ -10,6 +10,8 @@
 #include "framework/DataFramework.h"
 #include "framework/device/ScreenObserver.h"
 #include "meta/inbox/Inbox.h"
+#include "meta/missions/MissionsSetting.h"
+#include "meta/social/tournaments/TournamentMoments.h"
 #include "player/Bundles.h"
 #include "player/Lookups.h"
 #include "player/ProfileSettings.h"
@@ -44,6 +46,7 @@ struct Kind {
 };
 constexpr Kind kinds[] = {
     {Type::Support, ReadAs<SupportRequest>},
+    {Type::Tournament, ReadAs<TournamentGift>},
     {Type::Donation, ReadAs<DonationRequest>},
     {Type::WeeklyStat, ReadAs<WeeklyStatRewardRequest>},
 };
@@ -109,6 +112,7 @@ void SupportRequest::Show(Inbox& inbox, const std::optional<Bundle>& paid) const
 
 std::string ContributedRequest::EscapedContributorName() const { return UnescapeName(contributorName); }
 void DonationRequest::Show(Inbox& inbox, const std::optional<Bundle>& paid) const {
+  MissionsSetting::Update(MissionType::GetDonation, 1);
   if (paid) inbox.AddContribution(Inbox::RequestType::Donation, EscapedContributorName(), *paid);
 }
 void WeeklyStatRewardRequest::Show(Inbox& inbox, const std::optional<Bundle>& paid) const {

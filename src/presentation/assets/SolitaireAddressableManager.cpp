@@ -216,8 +216,9 @@ void SolitaireAddressableManager::LoadSprite(const std::string& address,
 std::vector<std::string> SolitaireAddressableManager::GetAdditionalAtlases(std::string_view popupType) {
   static constexpr std::array<std::string_view, 4> withBadges{"PopupClubs", "PopupCrownRunRanking",
                                                               "PopupTournamentRanking", "PopupCrownRunEnd"};
-  if (std::ranges::find(withBadges, popupType) == withBadges.end()) return {};
-  return {std::string(BadgesAtlasLabel)};
+  const std::string badges(BadgesAtlasLabel);  // until a catalogue has more, all of them come with the game
+  if (std::ranges::find(withBadges, popupType) == withBadges.end() || !HasKey(badges)) return {};
+  return {badges};
 }
 
 void SolitaireAddressableManager::RequestAtlasInternal(const std::string& tag, const AtlasCallback& callback,

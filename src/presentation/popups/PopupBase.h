@@ -60,6 +60,8 @@ class PopupBase : public PoolableEngineBehaviour {
 
  protected:
   PopupManager* Manager() const { return popupManager_; }
+  // The caller's actions, for the popup that takes this one's place: they come when that one has gone.
+  PopupData HandOnActions();
   // What the caller gave for this show, as the popup's own record; none between two shows.
   template <class Data>
   const Data* DataAs() const {

@@ -56,6 +56,8 @@ class MapsPage : public BasePage {
   MenuFTUEBehaviour* GetStartableFTUE(LevelEndgame::EndgameState state) const;
   Routine StartFTUEOrPopup(Handle<MenuFTUEBehaviour> ftue, LevelEndgame::EndgameState state);
   void ComeToRest();
+  bool IsCrownRunWaiting() const;
+  Routine ShowCrownRunEntry();
   void ActiveSceneChanged(const std::string& oldScene);
   Routine ShowAfterSceneChange();
   void PlayMenuSong();
@@ -67,7 +69,8 @@ class MapsPage : public BasePage {
   Handle<UiImage> goldenWorldBanner_;
   Handle<SceneObject> ftueContainerGO_;  // holds the tutorials of the map
   Handle<PlayerImageVisualProgress> playerVisualProgress_;
-  bool containersFrozen_ = false, didWorldTransition_ = false, nextWorldAddressableAssertFired_ = false;
+  bool containersFrozen_ = false, didWorldTransition_ = false, nextWorldAddressableAssertFired_ = false,
+       isShowingCrownRunEntry_ = false;
   std::shared_ptr<CommandQueue> commandQueue_;
   std::optional<TapGate> taps_;
   Subscription sceneChanged_, progressApplied_, eventsUpdated_;

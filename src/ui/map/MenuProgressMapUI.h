@@ -4,6 +4,7 @@
 #include "commands/Ref.h"
 #include "engine/ui/ScrollArea.h"
 #include "engine/ui/UiControl.h"
+#include "framework/settings/Setting.h"
 #include "presentation/flow/Busy.h"
 #include "ui/map/FreezableContainer.h"
 #include "ui/map/LevellessMeter.h"
@@ -66,6 +67,7 @@ class MenuProgressMapUI : public FreezableContainer, public IVisualProgressConta
 
   // --- the strip ---
   void PlaceFigure();
+  LevelMarks FindMarks(bool isInCrownRun) const;
   void ShowWorldTitle();
   void BuildStep(int levelIndex, int start);
   void LoadPictures(int start, int end);
@@ -99,6 +101,7 @@ class MenuProgressMapUI : public FreezableContainer, public IVisualProgressConta
   std::optional<Paid> PayReachedStep();
   static std::shared_ptr<Busy> GiveGoods(const StepRewards& goods);
   void FollowProgress();
+  static Setting<int>& LastPaidStep();  // of the worlds, or of the crown run while the player is in it
 
   Handle<UiImage> pathA_, pathB_, nextWorld_, prevWorld_;
   Handle<UiRect> character_, stepsContainer_, scrollableRect_, leftSide_, rightSide_;

@@ -71,6 +71,7 @@ class PlayContainer : public FreezableContainer {
   void OnPlayButton();
   void OnDownloadState(DownloadDependencyState state);
   void GoOn();
+  Routine EnterCrownRun();
   Routine WaitForNewWorlds();
   void PayAndStart();
   void Pay(int freePlays, int gold, int costs);

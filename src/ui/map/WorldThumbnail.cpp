@@ -26,7 +26,7 @@ CommandDelegate Fly(SceneObject& copy, const glm::vec3& place, float scale, doub
 
 COMPONENT(WorldThumbnail, Component,
           FIELDS(thumbnailImage_, goldenBorder_, fillBar_, content_, lock_, tick_, progress_, crown_,
-                 spinner_, headerText_, worldNumberText_, progressText_, transitionsAnimator_))
+                 spinner_, headerText_, worldNumberText_, progressText_, crownText_, transitionsAnimator_))
 
 void WorldThumbnail::OnWake() { transitionsAnimator_->SetKeepsStateWhileDisabled(true); }
 
@@ -50,6 +50,7 @@ void WorldThumbnail::UpdateContent(int world, const WorldState& player, bool isL
 
   const bool showsCrown = isLast && player.IsInCrownRun;
   crown_->SetActive(showsCrown);
+  if (showsCrown) crownText_->SetText(Extension::AsGoldString(player.Completed));
   Show(isAhead || (isLast && !player.IsInCrownRun));
   tick_->SetActive(world < player.Current);
   progress_->SetActive(isHere && !isLast);

@@ -11,7 +11,7 @@ namespace Quorvel {
 struct WorldState {
   int Current = 0;  // index of the player's world; one behind the last is the crown run
   bool IsInCrownRun = false;
-  int Completed = 0, Total = 0;  // in that world: levels
+  int Completed = 0, Total = 0;  // in that world: levels, or the points of the crown run
   bool CountsStars = false;      // or stars
 };
 
@@ -45,7 +45,7 @@ class WorldThumbnail : public Component {
 
   Handle<UiImage> thumbnailImage_, goldenBorder_, fillBar_;
   Handle<SceneObject> content_, lock_, tick_, progress_, crown_, spinner_;
-  Handle<Label> headerText_, worldNumberText_, progressText_;
+  Handle<Label> headerText_, worldNumberText_, progressText_, crownText_;
   Handle<Animator> transitionsAnimator_;
   std::string lockedArt_, unlockedArt_, currentArt_;
   bool isLast_ = false;

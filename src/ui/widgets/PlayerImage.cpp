@@ -5,6 +5,7 @@
 #include "commands/Commands.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
+#include "meta/social/clubs/ClubSettings.h"
 #include "player/AvatarsProvider.h"
 #include "player/FeatureGates.h"
 #include "player/ProfileSettings.h"
@@ -47,8 +48,12 @@ void PlayerImage::SetProfile(const std::string& cognitoId, bool canShowLaurelWre
   SetProfile(stranger, canShowLaurelWreath);
 }
 
-void PlayerImage::SetProfile(const FacebookUserProfile& profile, bool canShowLaurelWreath) {
+void PlayerImage::SetProfile(const FacebookUserProfile& given, bool canShowLaurelWreath) {
   subscriptions_.clear();
+  // What the club says of its members is newer than what a message or a ranking says.
+  const FeatureGates* player = Service<FeatureGates>::Get();
+  const ClubMemberProfile* member = player ? player->Settings().Club->FindMember(given.userId) : nullptr;
+  const FacebookUserProfile& profile = member && !given.IsMine() ? *member : given;
   const int frame = profile.frameId;
   const std::optional<int> league = profile.LeagueId();
   const std::string facebookId = profile.facebook ? profile.facebook->id : "";

@@ -101,8 +101,19 @@ void ScrollView::ScrollToEnd(bool immediately) {
   const glm::vec2 end(itemAnchor_->AnchoredPosition().x, itemAnchor_->Size().y - ViewHeight());
   if (end.y <= 0) return;
   if (immediately) return itemAnchor_->SetAnchoredPosition(end);
+  Scroll(end.y);
+}
+
+void ScrollView::ScrollTo(const UiRect& row) {
+  const float end = itemAnchor_->Size().y - ViewHeight();
+  const float top = -row.AnchoredPosition().y - row.Size().y * (1 - row.Pivot().y);
+  if (end > 0) Scroll(std::clamp(top, 0.0f, end));
+}
+
+void ScrollView::Scroll(float y) {
   scrollQueue_ = std::make_shared<CommandQueue>();
-  scrollQueue_->Enqueue(Commands::ChangeTo(ToAnchorRef(itemAnchor_), end, 1, Ease::InOutSin()));
+  scrollQueue_->Enqueue(Commands::ChangeTo(ToAnchorRef(itemAnchor_), {itemAnchor_->AnchoredPosition().x, y},
+                                           1, Ease::InOutSin()));
 }
 
 bool ScrollView::IsItemVisible(const UiRect& item, float topDelta, float itemDelta) const {

@@ -42,7 +42,9 @@ class ScrollView : public Component {
   void SetItemPosition(SceneObject& row);
   void ResizeContent(bool immediately);  // at once: what is seen stays where it is
 
+  SceneObject& Content() const { return itemAnchor_->Object(); }
   void ScrollToTop();
+  void ScrollTo(const UiRect& row);  // it comes to the upper edge
   void ScrollToEnd(bool immediately);
   bool IsItemVisible(const UiRect& item, float topDelta, float itemDelta) const;
   void SetActive(bool isActive) { Object().Parent()->SetActive(isActive); }
@@ -63,6 +65,7 @@ class ScrollView : public Component {
   void LockItem(const Entry& mine, const TemplateRef& prefab);
   void ShowLockedItem();
   float ViewHeight() const;
+  void Scroll(float y);
 
   Handle<UiRect> itemAnchor_;            // the content
   Handle<UiRect> lockingRectTransform_;  // where the own row counts as seen

@@ -2,6 +2,10 @@
 
 #include "core/services/Localization.h"
 #include "meta/economy/shop/PopupGemShopItemsInfo.h"
+#include "meta/social/clubs/ClubSettings.h"
+#include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserSettings.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
 
@@ -15,9 +19,8 @@ void GemShopItem::UpdateShopItem() {
   itemName_->SetText(Translate(Entry().locaTag));
 }
 
-// Nobody is in a club yet.
 bool GemShopItem::CheckAndAllowOnBuying() {
-  if (!Entry().IsClubItem()) return true;
+  if (!Entry().IsClubItem() || Lookups::UserData().Settings().Club->IsInClub()) return true;
   ShowError(Translate("pu_gemShop_clubMessage"));
   return false;
 }
@@ -26,7 +29,9 @@ void GemShopItem::ShowInfo() {
   auto info = std::make_shared<GemShopItemsInfoData>();
   info->bundle = Entry().bundle;
   info->headerText = Translate(Entry().locaTag);
-  PopupManager::Instance().ShowPopup<PopupGemShopItemsInfo>(info);
+  PopupManager::Instance().ShowPopup(
+      Entry().IsClubItem() ? PopupGemShopClubItemsInfo::StaticClass() : PopupGemShopItemsInfo::StaticClass(),
+      info);
 }
 
 }  // namespace Quorvel

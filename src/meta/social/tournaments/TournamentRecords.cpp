@@ -11,6 +11,8 @@ namespace Quorvel {
 RECORD_OF(LeagueUserProfile, FacebookUserProfile, score, rank, isOwn)
 RECORD(LeagueRankingResult, tournamentType, leagueDefinition, topRanks, ownEntry)
 RECORD(HallOfFameEntry, profile, royalTitle, entryTimestamp, leaderboardId)
+RECORD(TournamentRequest, tournamentId, tournamentGiftRank, tournamentRank, tournamentScore, leaderboardId,
+       tournamentType, hallOfFameEntry)
 
 LeagueUserProfile LeagueUserProfile::GetMyLeagueUserProfile() {
   LeagueUserProfile me = GetMyFacebookUserProfile<LeagueUserProfile>();

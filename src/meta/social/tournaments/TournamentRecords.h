@@ -35,4 +35,20 @@ struct HallOfFameEntry {
   bool IsMine() const;
 };
 
+// How a tournament ended for the player, as the inbox brings it with its reward.
+struct TournamentRequest {
+  int tournamentId = 0;
+  int tournamentGiftRank = -1;
+  int tournamentRank = -1;  // from 0
+  int tournamentScore = -1;
+  std::string leaderboardId;
+  TournamentTypes tournamentType{};
+  std::optional<HallOfFameEntry> hallOfFameEntry;  // of the crown run's winner
+
+  int LastLeagueId() const {
+    return ReadLeaderboardPart(leaderboardId, LeaderboardParts::League).value_or(0);
+  }
+  std::string RootId() const { return RootIdOf(leaderboardId); }
+};
+
 }  // namespace Quorvel

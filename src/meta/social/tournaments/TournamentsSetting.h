@@ -73,6 +73,8 @@ struct TournamentsSetting : Setting<> {
  public:
   // Levels won in the crown run. The names in the save are older than the crown run's.
   Setting<int> CrownRunLevelIndex{this, Sync::Yes, "championLeagueLevelIndex"};
+  // The step of the map that was paid last there; -1 before the first.
+  Setting<int> LastRewardedCrownRunStep{this, Sync::No, "lastRewardedCrownRunStep", -1};
 
  private:
   Setting<int> analyticsCrownRunLevelIndex_{this, Sync::Yes, "analyticsChampionsLeagueLevelIndex", -1};

@@ -1,0 +1,147 @@
+#include "meta/social/clubs/ClubCalls.h"
+
+#include <fmt/chrono.h>
+
+#include "analytics/AnalyticsDataDispatcher.h"
+#include "analytics/records/AccountRecords.h"
+#include "base/Clock.h"
+#include "base/Text.h"
+#include "core/extension/DateTimeExtension.h"
+#include "core/extension/JsonExtension.h"
+#include "core/extension/StringExtensions.h"
+#include "core/services/Localization.h"
+#include "framework/config/GameConfigBehaviour.h"
+#include "framework/DataFramework.h"
+#include "meta/social/clubs/ClubSettings.h"
+#include "meta/social/clubs/popups/PopupClubJoinRequest.h"
+#include "meta/social/clubs/popups/PopupClubs.h"
+#include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+#include "player/UserSettings.h"
+#include "presentation/flow/ShowAndWait.h"
+#include "presentation/popups/MessagePopups.h"
+
+namespace Quorvel {
+namespace {
+
+AWSCognitoLambda& Servers() { return DataFramework::Instance()->AwsLambda(); }
+ClubSettings& Club() { return *Lookups::UserData().Settings().Club; }
+bool IsErrorOpen() { return PopupManager::Instance().IsPopupOpen<PopupError>(); }
+
+std::shared_ptr<ErrorData> Error(std::string message, const std::string& title) {
+  auto data = std::make_shared<ErrorData>();
+  data->messageText = std::move(message);
+  data->headerText = title;
+  return data;
+}
+
+// Why the player can't join; "" when he can.
+std::string FindRefusal(const BasicClubProfile& club) {
+  const int firstLevel = Lookups::Config().ClubMinLevelIndex();
+  if (!Club().HasClubsAccess())
+    return Extension::FormatWith(Translate(ClubSettings::MinUnlockLevelTag), firstLevel + 1);
+  if (Lookups::Progress().LevelIndex() < club.clubData.clubMinLevelIndex)
+    return Translate(ClubSettings::MinLvlNotReachedLocTag);
+  return Club().IsInClub() ? Translate(ClubSettings::ClubJoinAlreadyOnClub) : "";
+}
+
+}  // namespace
+
+// --- errors
+
+std::string ClubErrors::MaintenanceText() {
+  const auto until = Servers().ClubsMaintenanceUntil;
+  const auto end = until && *until > Clock::UtcNow() ? Extension::ToValidDateTime(*until) : std::nullopt;
+  if (!end) return Translate(PopupClubs::UndefinedMainteanceLocTag);
+  const auto minutes = std::chrono::floor<std::chrono::minutes>(*end);
+  return Extension::FormatWith(Translate(PopupClubs::MaintenanceUntilLocTag),
+                               fmt::format("<u>{:%Y-%m-%d %H:%M} UTC</u>", minutes));
+}
+
+void ClubErrors::HandleClubsApiError(const Json& error) {
+  if (Servers().ClubsMaintenance) {
+    PopupManager::Instance().Hide(PopupManager::Instance().GetPopup<PopupClubs>());
+    return ShowError(MaintenanceText(), Translate(PopupClubs::InfoLocTag));
+  }
+  if (IsErrorOpen()) return;
+  // The first codes are the client's own: it couldn't ask.
+  const auto code = Extension::GetErrorCode(error);
+  const ComposedErrorCode composed(error);
+  if (!code || static_cast<int>(*code) < 3 || IsBlank(composed.GetDetailedDescription())) {
+    PopupManager::Instance().ShowServerUnreachablePU(composed);
+  } else {
+    ShowError(composed.Localize(true));
+  }
+}
+
+void ClubErrors::HandleClubsApiException(const CloudFrontException& exception) {
+  if (!IsErrorOpen()) PopupManager::Instance().ShowServerUnreachablePU(ComposedErrorCode(exception));
+}
+void ClubErrors::HandleClubsApiException(ErrorCodes code) {
+  if (!IsErrorOpen()) PopupManager::Instance().ShowServerUnreachablePU(ComposedErrorCode(code));
+}
+
+void ClubErrors::ShowError(const std::string& message, const std::string& title) {
+  PopupManager::Instance().Run(PopupManager::Instance().ShowPopupAndWaitForClose<PopupError>(
+      Error(message, title), {.enforceShow = true}));
+}
+
+// --- the player's club
+
+void RefreshOwnClub(const std::function<void(bool)>& afterAction) {
+  const auto end = [afterAction](bool succeeded) {
+    if (afterAction) afterAction(succeeded);
+  };
+  Servers().GetPrivateClubProfile(ClubInformation::all,
+                                  {.OnResult =
+                                       [end](const OwnClub& club) {
+                                         Club().HandleNewUsersClub(club);
+                                         end(true);
+                                       },
+                                   .OnError =
+                                       [end](const Json& error) {
+                                         if (Extension::GetErrorCode(error) == ErrorCodes::permissionDenied) {
+                                           Club().HandleNewUsersClub(nullptr);  // he is no member any more
+                                         } else {
+                                           ClubErrors::HandleClubsApiError(error);
+                                         }
+                                         end(false);
+                                       },
+                                   .OnException =
+                                       [end](const CloudFrontException& exception) {
+                                         ClubErrors::HandleClubsApiException(exception);
+                                         end(false);
+                                       }});
+}
+
+Routine TryToJoinClub(BasicClubProfile club, std::function<void(bool)> onEnd) {
+  if (const std::string refusal = FindRefusal(club); !refusal.empty()) {
+    co_yield ShowAndWait<PopupError>(Error(refusal, {}));
+  } else if (club.clubData.clubIsPublic) {
+    co_yield CloudFrountRequestExtension::Wait(
+        Servers().JoinClub(club.clubId, ClubHandlers<const OwnClub&>([](const OwnClub& joined) {
+                             if (!joined) return;
+                             DataFramework::Instance()->AnalyticsDataDispatcher().FireClubJoined(
+                                 ClubRecord(joined->clubId), AnalyticsFireMode::Instant);
+                             Club().HandleNewUsersClub(joined);
+                           })));
+  } else {
+    auto request = std::make_shared<ClubJoinRequestPopupData>();
+    request->clubProfile = club;
+    co_yield ShowAndWait<PopupClubJoinRequest>(request);
+  }
+  const bool isMember = Club().IsInClub() && Club().ClubProfile()->clubId == club.clubId;
+  Club().OnJoinProcessEndedEvent.Raise(isMember);
+  if (onEnd) onEnd(isMember);
+}
+
+std::shared_ptr<AnalyticsClubData> ClubRecord(std::string clubId, const std::string& targetUserId) {
+  auto record = std::make_shared<AnalyticsClubData>();
+  if (clubId.empty() && Club().IsInClub()) clubId = Club().ClubProfile()->clubId;
+  record->SetClubId(std::move(clubId));
+  if (!targetUserId.empty()) record->SetTargetUserId(targetUserId);
+  return record;
+}
+
+}  // namespace Quorvel

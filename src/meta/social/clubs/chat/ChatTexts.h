@@ -1,0 +1,10 @@
+#pragma once
+
+#include "meta/social/clubs/ClubRecords.h"
+
+// What the club tells of its members.
+namespace Quorvel {
+
+std::string TextOfSystemMessage(const ClubChatMessage& message);
+
+}  // namespace Quorvel

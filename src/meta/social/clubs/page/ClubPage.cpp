@@ -1,0 +1,129 @@
+#include "meta/social/clubs/page/ClubPage.h"
+
+#include "core/Assert.h"
+#include "framework/config/GameConfigBehaviour.h"
+#include "framework/DataFramework.h"
+#include "framework/device/NetworkReachabilityChecker.h"
+#include "meta/social/clubs/ClubCalls.h"
+#include "meta/social/clubs/ClubSettings.h"
+#include "player/AvatarsProvider.h"
+#include "player/Lookups.h"
+#include "player/ProfileSettings.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserSettings.h"
+#include "standins/Tutorials.h"
+
+namespace Quorvel {
+
+COMPONENT(Tab, Component)
+COMPONENT(ClubPage, Component,
+          FIELDS(tabButtons_, tabs_, clubEmblemOnTabImage_, (profileFTUE_, MayBeUnbound)))
+
+namespace {
+
+constexpr auto tabTypes = {TabType::Join,    TabType::Create, TabType::Ranking,
+                           TabType::Friends, TabType::Chat,   TabType::MyClub};
+
+bool IsOffered(TabType type, bool isInClub) {
+  switch (type) {
+    case TabType::Join:
+    case TabType::Create:
+      return !isInClub;
+    case TabType::Chat:
+    case TabType::MyClub:
+      return isInClub;
+    default:
+      return true;
+  }
+}
+
+ClubSettings& Mine() { return *Lookups::UserData().Settings().Club; }
+
+}  // namespace
+
+ClubSettings& Tab::Club() { return Mine(); }
+AWSCognitoLambda& Tab::Lambda() { return DataFramework::Instance()->AwsLambda(); }
+
+void ClubPage::OnWake() {
+  Assert::IsTrue(tabButtons_.size() == tabTypes.size() && tabs_.size() == tabTypes.size(),
+                 "a tab for each type");
+  for (const TabType type : tabTypes) {
+    const auto index = static_cast<std::size_t>(type);
+    tabButtons_.at(index)->Clicked.SubscribeForever([this, type] { SwitchTab(type); });
+    tabs_.at(index)->Object().SetActive(false);
+  }
+  subscriptions_.push_back(
+      Lookups::UserData().Settings().Profile.Changed.Subscribe([this](Setting<>&) { RebuildView(); }));
+  subscriptions_.push_back(Mine().ClubInfoUpdated.Subscribe([this] { OnClubInfoUpdated(); }));
+  subscriptions_.push_back(Mine().OnJoinProcessEndedEvent.Subscribe([this](bool isMember) {
+    if (isMember) ExplainProfile();
+  }));
+  // The page may have opened before the servers answered for the first time.
+  subscriptions_.push_back(Lookups::Config().ConfigLoader().ServerConfigurationsLoaded.Subscribe([this] {
+    if (isOpen_ && CanUseClubs()) FetchUpdatedData();
+  }));
+}
+
+bool ClubPage::CanUseClubs() const {
+  return DataFramework::Instance()
+             ->NetworkReachabilityChecker()
+             .IsNetworkReachableAndConfigurationReceived() &&
+         Mine().HasClubsAccess();
+}
+
+void ClubPage::Open() {
+  isOpen_ = true;
+  for (const auto& tab : tabs_) tab->OnOpen();
+  UnlockClubs(true);
+  if (CanUseClubs()) FetchUpdatedData();
+}
+
+void ClubPage::Close() {
+  isOpen_ = false;
+  CurrentTab()->Hide();
+  for (const auto& tab : tabs_) tab->OnClose();
+}
+
+void ClubPage::RebuildView() {
+  if (isOpen_) CurrentTab()->Show();
+}
+
+void ClubPage::FetchUpdatedData() {
+  if (Mine().IsInClub()) RefreshOwnClub();
+}
+
+void ClubPage::UnlockClubs(bool shouldShowFirstPage) {
+  const auto club = Mine().ClubProfile();
+  for (const TabType type : tabTypes)
+    tabButtons_.at(static_cast<std::size_t>(type))->Object().SetActive(IsOffered(type, club != nullptr));
+  const auto avatars = AvatarsProvider::Current();
+  if (club && avatars) clubEmblemOnTabImage_->SetSprite(avatars->GetClubBadge(club->clubData.clubBadgeId));
+  if (shouldShowFirstPage) SwitchTab(club ? TabType::Chat : TabType::Join);
+}
+
+void ClubPage::OnClubInfoUpdated() {
+  if (!isOpen_) return;
+  const bool wasInClub = Mine().WasInClub.Value(), isInClub = Mine().IsInClub();
+  if (!wasInClub && isInClub) ExplainProfile();
+  UnlockClubs(wasInClub != isInClub);
+}
+
+void ClubPage::ExplainProfile() {
+  if (profileFTUE_) FTUEManager::Instance().TryStartFTUE(*profileFTUE_, false);
+}
+
+void ClubPage::SwitchTab(TabType tabType) {
+  if (tabType != currentTabType_) {
+    CurrentTab()->Hide();
+    CurrentTab()->Object().SetActive(false);
+    currentTabType_ = tabType;
+  }
+  for (const TabType type : tabTypes) {
+    SceneObject& button = tabButtons_.at(static_cast<std::size_t>(type))->Object();
+    if (SceneObject* mark = button.Find("face/mark")) mark->SetActive(type == tabType);
+  }
+  CurrentTab()->Object().SetActive(true);
+  CurrentTab()->Show();
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,127 @@
+#include "meta/social/clubs/popups/PopupClubInfo.h"
+
+#include <ranges>
+
+#include "analytics/AnalyticsDataDispatcher.h"
+#include "analytics/records/AccountRecords.h"
+#include "core/extension/Extensions.h"
+#include "core/services/Localization.h"
+#include "framework/DataFramework.h"
+#include "meta/social/clubs/ClubCalls.h"
+#include "meta/social/clubs/ClubRows.h"
+#include "meta/social/clubs/ClubSettings.h"
+#include "meta/social/clubs/page/ClubPage.h"
+#include "meta/social/clubs/popups/PopupClubs.h"
+#include "meta/social/clubs/popups/PopupEditClub.h"
+#include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+#include "player/UserSettings.h"
+#include "presentation/flow/ShowAndWait.h"
+#include "presentation/popups/MessagePopups.h"
+
+namespace Quorvel {
+
+COMPONENT(PopupClubInfo, PopupBase,
+          FIELDS(clubInfoItem_, clubMottoText_, scoreInfo_, membersInfo_, countryInfo_, levelRequiredInfo_,
+                 statusInfo_, weeklyDonationsInfo_, editButton_, leaveButton_, joinButton_),
+          METHODS(OnEditButtonPressed))
+
+namespace {
+
+ClubSettings& Club() { return *Lookups::UserData().Settings().Club; }
+
+}  // namespace
+
+std::vector<std::string> RegionNames() {
+  std::vector<std::string> names;
+  for (const auto& line : std::views::split(Translate(PopupClubInfo::RegionsLocTag), '\n'))
+    names.emplace_back(line.begin(), line.end());
+  return names;
+}
+
+void PopupClubInfo::OnWake() {
+  leaveButton_->SetYieldListener([this] { return Leave(); });
+  joinButton_->SetYieldListener([this] {
+    return TryToJoinClub(clubProfile_,
+                         [self = Handle<PopupClubInfo>(this), show = ShowNumber()](bool isMember) {
+                           if (self && isMember) self->Close(show);
+                         });
+  });
+}
+
+void PopupClubInfo::Close(int showNumber) {
+  if (ShowNumber() == showNumber) OnCloseButtonClicked();
+}
+
+void PopupClubInfo::Fill(const ClubInfoPopupData& data) { Show(data.clubProfile); }
+
+void PopupClubInfo::Show(const BasicClubProfile& clubProfile) {
+  clubProfile_ = clubProfile;
+  const ClubData& club = clubProfile.clubData;
+  clubInfoItem_->SetClubProfile(clubProfile, ClubInfoItem::Line::None, false);
+  clubMottoText_->SetText(club.clubMotto.empty() ? Translate(MottoLocTag) : club.clubMotto);
+  scoreInfo_->SetText(Extension::AsGoldString(clubProfile.clubScore));
+  membersInfo_->SetText(fmt::format("{}/{}", clubProfile.clubMembersCount, clubProfile.clubMaxMembers));
+  const auto regions = RegionNames();
+  const auto region = static_cast<std::size_t>(club.clubRegion);
+  countryInfo_->SetText(region < regions.size() ? regions[region] : "");
+  levelRequiredInfo_->SetText(fmt::format("{}", club.clubMinLevelIndex + 1));
+  statusInfo_->SetText(Translate(club.clubIsPublic ? PublicClubLocTag : PrivateClubLocTag));
+  weeklyDonationsInfo_->SetText(fmt::format("{}", clubProfile.clubWeeklyDonations));
+
+  const bool isMine = Club().IsInClub() && clubProfile.IsMine();
+  const ClubMemberState role = Club().GetMyUserRole();
+  editButton_->Object().SetActive(isMine &&
+                                  (role == ClubMemberState::leader || role == ClubMemberState::coleader));
+  leaveButton_->Object().SetActive(isMine);
+  joinButton_->Object().SetActive(!isMine);
+  joinButton_->SetText(JoinText(club));
+  joinButton_->SetInteractable(Club().HasClubsAccess() &&
+                               Lookups::Progress().LevelIndex() >= club.clubMinLevelIndex);
+}
+
+void PopupClubInfo::OnEditButtonPressed() {
+  auto data = std::make_shared<EditClubPopupData>();
+  data->clubData = clubProfile_.clubData;
+  data->updateClubPU = [self = Handle<PopupClubInfo>(this),
+                        show = ShowNumber()](const BasicClubProfile& updated) {
+    if (self && self->ShowNumber() == show) self->Show(updated);
+    if (const auto* clubs = PopupManager::Instance().GetPopup<PopupClubs>()) clubs->Page().RebuildView();
+  };
+  Manager()->ShowPopup<PopupEditClub>(data);
+}
+
+// --- leaving
+
+Routine PopupClubInfo::Leave() {
+  const Handle<PopupClubInfo> self(this);
+  const int show = ShowNumber();
+  const Answer<bool> wantsIt;
+  auto question = std::make_shared<YesNoData>();
+  question->headerText = Translate(LeavingClubHeaderLocTag);
+  question->messageText = Translate("pu_club_leavingMessage");
+  question->yesButtonAction = [wantsIt] { wantsIt.Give(true); };
+  question->invitesNo = true;
+  co_yield ShowAndWait<PopupYesNo>(question);
+  if (!wantsIt.HasCome()) co_return;
+  LeaveClub();
+  if (self) self->Close(show);
+}
+
+void PopupClubInfo::LeaveClub() {
+  const auto record = ClubRecord();
+  const auto onLeft = [record] {
+    DataFramework::Instance()->AnalyticsDataDispatcher().FireClubLeft(record, AnalyticsFireMode::Instant);
+    Club().HandleNewUsersClub(nullptr);
+  };
+  // He is gone at once, and back if the servers still know him as a member.
+  const auto onFailure = [] {
+    Club().HandleNewUsersClub(nullptr);
+    DataFramework::Instance()->AwsLambda().GetPrivateClubProfile(
+        ClubInformation::all, {.OnResult = [](const OwnClub& club) { Club().HandleNewUsersClub(club); }});
+  };
+  DataFramework::Instance()->AwsLambda().LeaveClub(ClubHandlers<>(onLeft, onFailure));
+}
+
+}  // namespace Quorvel

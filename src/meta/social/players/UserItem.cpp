@@ -1,0 +1,99 @@
+#include "meta/social/players/UserItem.h"
+
+#include "core/extension/Extensions.h"
+#include "core/extension/StringExtensions.h"
+#include "core/services/Localization.h"
+#include "engine/text/RichText.h"
+#include "meta/social/clubs/ClubSettings.h"
+#include "player/FeatureGates.h"
+#include "player/UserSettings.h"
+
+namespace Quorvel {
+
+COMPONENT(UserItem, Component,
+          FIELDS(playerImage_, nameText_, (levelText_, MayBeUnbound), (trophiesText_, MayBeUnbound),
+                 (backgroundGO_, MayBeUnbound)),
+          METHODS(OnInfoButtonTriggered))
+COMPONENT(RankedUserItem, UserItem, FIELDS(medals_, rankImage_, rankText_))
+COMPONENT(RankingUserItem, RankedUserItem, FIELDS((clubBadge_, MayBeUnbound), (clubName_, MayBeUnbound)))
+COMPONENT(CrownRunnerUserItem, UserItem, FIELDS(rankText_, separator_))
+
+void UserItem::SetUserProfile(const FacebookUserProfile& profile) {
+  userProfile_ = profile;
+  isMine_ = profile.IsMine();
+  profileChanged_ = {};
+  if (isMine_) {
+    profileChanged_ = Service<FeatureGates>::Get()->Settings().Profile.Changed.Subscribe(
+        [this](Setting<>&) { RefreshUserProfile(); });
+  }
+  RefreshUserProfile();
+}
+
+void UserItem::RefreshUserProfile() {
+  const UserSettings& settings = Service<FeatureGates>::Get()->Settings();
+  if (isMine_) FillMyBaseProfile(userProfile_);
+  if (backgroundGO_) backgroundGO_->SetActive(isMine_);
+  playerImage_->SetProfile(userProfile_, true);
+  // A member of the player's club may have another name by now.
+  nameText_->SetText(
+      WithoutTags(settings.Club->GetUserName(userProfile_.userId, userProfile_.GetEscapedName())));
+  if (levelText_)
+    levelText_->SetText(Extension::FormatWith(Translate(LevelLocTag), userProfile_.levelIndex + 1));
+  if (trophiesText_) {
+    trophiesText_->SetText(userProfile_.trophies < 1
+                               ? ""
+                               : Extension::AsAssetString(userProfile_.trophies, SpriteAsset::Crown, true));
+  }
+}
+
+void RankedUserItem::SetUserProfile(const FacebookUserProfile& profile, int rankIndex) {
+  rankIndex_ = rankIndex;
+  UserItem::SetUserProfile(profile);
+}
+
+void RankedUserItem::RefreshUserProfile() {
+  UserItem::RefreshUserProfile();
+  const auto place = static_cast<std::size_t>(std::max(0, rankIndex_));
+  const bool hasMedal = rankIndex_ >= 0 && place < medals_.size();
+  rankImage_->Object().SetActive(hasMedal);
+  if (hasMedal) rankImage_->SetSprite(medals_[place]);
+  rankText_->SetText(fmt::format("{}", rankIndex_ + 1));
+}
+
+void RankingUserItem::SetFacebookUserProfile(const FacebookUserProfile& profile, int rankIndex) {
+  SetUserProfile(profile, rankIndex);
+  if (clubBadge_ && clubName_) ShowClub(*clubBadge_, *clubName_, profile.clubProfile);
+  if (!levelText_) PlaceName(*nameText_, profile.clubProfile.has_value());
+}
+
+void CrownRunnerUserItem::SetLeagueUserProfile(const LeagueUserProfile& crownRunProfile, bool showSeparator) {
+  SetUserProfile(crownRunProfile);
+  separator_->SetActive(showSeparator);
+  rankText_->SetText(fmt::format("{}", crownRunProfile.rank + 1));
+  trophiesText_->SetText(
+      Extension::AsAssetString(Extension::AsGoldString(crownRunProfile.score), SpriteAsset::Crown, true));
+}
+
+void PlaceName(Label& name, bool hasLineBelow) {
+  constexpr float margin = 14;
+  UiRect& rect = *UiRect::Of(name.Object());
+  rect.SetOffsetMin({rect.OffsetMin().x, hasLineBelow ? rect.ParentRect()->Size().y * 0.48f : margin});
+  rect.SetOffsetMax({rect.OffsetMax().x, -margin});
+  name.SetAlign(TextAlign::Left, hasLineBelow ? VerticalAlign::Bottom : VerticalAlign::Middle);
+}
+
+void ShowClub(ClubBadge& badge, Label& name, const std::optional<BasicClubProfile>& club) {
+  badge.Object().SetActive(club.has_value());
+  name.Object().SetActive(club.has_value());
+  if (!club) return;
+  badge.SetClubProfile(*club, true);
+  name.SetText(club->clubData.clubName);
+}
+
+std::string NameWithTitle(const FacebookUserProfile& profile, RoyalTitle title, const std::string& material) {
+  const std::string name = Extension::WithTextMaterial(WithoutTags(profile.GetEscapedName()), material);
+  const std::string term = fmt::format("royalTitle_{}", NameOf(title)), format = Translate(term);
+  return Extension::FormatWith(format == term ? "{0}" : format, name);
+}
+
+}  // namespace Quorvel

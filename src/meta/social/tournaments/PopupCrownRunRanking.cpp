@@ -1,0 +1,64 @@
+#include "meta/social/tournaments/PopupCrownRunRanking.h"
+
+#include "backend/AWSCognitoLambda.h"
+#include "framework/config/GameConfiguration.h"
+#include "framework/DataFramework.h"
+#include "meta/social/players/UserItem.h"
+#include "meta/social/tournaments/CrownRunPopups.h"
+#include "meta/social/tournaments/PopupHallOfFame.h"
+#include "meta/social/tournaments/TournamentMembers.h"
+#include "meta/social/tournaments/TournamentsSetting.h"
+#include "player/Lookups.h"
+#include "player/UserProgress.h"
+#include "presentation/popups/PopupManager.h"
+
+namespace Quorvel {
+
+COMPONENT(ThronePlayer, Component, FIELDS(image_, name_, clubName_, clubBadge_))
+COMPONENT(PopupCrownRunRanking, BaseTournamentRanking, FIELDS(thronePlayers_),
+          METHODS(CallHallOfFame, CallInfo))
+
+void ThronePlayer::Set(const LeagueUserProfile& profile) {
+  Object().SetActive(true);
+  image_->SetProfile(profile);
+  name_->SetText(profile.GetEscapedName());
+  ShowClub(*clubBadge_, *clubName_, profile.clubProfile);
+}
+
+// Whoever opens it takes part in the run that is configured.
+bool PopupCrownRunRanking::CanBeOpened(const PopupData& popupData, PopupSkipResponse& skipResponse) {
+  if (!MyTournament().IsModified() && TournamentEvent()) MyTournament().Assign(*TournamentEvent());
+  return BaseTournamentRanking::CanBeOpened(popupData, skipResponse);
+}
+
+bool PopupCrownRunRanking::IsInTournamentEvent() const { return Lookups::Configuration()->IsInCrownRun(); }
+const TournamentData* PopupCrownRunRanking::TournamentEvent() const {
+  return Lookups::Configuration()->CrownRun();
+}
+CurrentTournament& PopupCrownRunRanking::MyTournament() const {
+  return Lookups::Progress().Tournaments->CurrentCrownRun;
+}
+std::shared_ptr<const LeagueRankingResult> PopupCrownRunRanking::CachedRankingResult() const {
+  return DataFramework::Instance()->AwsLambda().CachedCrownRunRanking;
+}
+
+void PopupCrownRunRanking::Fill(const TournamentRankingData& data) {
+  for (const auto& throne : thronePlayers_) throne->Object().SetActive(false);
+  BaseTournamentRanking::Fill(data);
+}
+
+void PopupCrownRunRanking::FillRow(SceneObject& row, const LeagueUserProfile& profile,
+                                   const LeagueDefinition& league) {
+  const int rank = profile.rank;
+  row.Get<CrownRunUserMember>()->SetMemberProfile(profile, rank,
+                                                  RewardOfRank(*Lookups::Configuration(), league, rank));
+  if (rank >= 0 && rank < std::ssize(thronePlayers_))
+    thronePlayers_[static_cast<std::size_t>(rank)]->Set(profile);
+}
+
+void PopupCrownRunRanking::CallHallOfFame() {
+  PopupManager::Instance().ShowPopup<PopupHallOfFame>(std::make_shared<PopupHallOfFameData>());
+}
+void PopupCrownRunRanking::CallInfo() { PopupManager::Instance().ShowPopup<PopupCrownRunRankInfo>(); }
+
+}  // namespace Quorvel

@@ -1,0 +1,87 @@
+#include "meta/social/tournaments/TournamentMembers.h"
+
+#include "core/extension/Extensions.h"
+
+namespace Quorvel {
+
+COMPONENT(BaseTournamentMember, RankingUserItem, FIELDS(chestReward_))
+COMPONENT(TournamentUserMember, BaseTournamentMember,
+          FIELDS(goodAssetProvider_, leaguesAssetProvider_, otherImage_, badgeImage_, scoreImage_,
+                 backgroundImage_, otherRewardIndicator_, upArrow_, downArrow_, upColor_, stayColor_,
+                 downColor_))
+COMPONENT(CrownRunUserMember, BaseTournamentMember, FIELDS(goodAssetProvider_, gemsReward_, gemsText_))
+
+namespace {
+
+constexpr int lastChest = 3;  // all places behind the third share it
+
+ChestType ChestFrom(ChestType first, int rank) {
+  return static_cast<ChestType>(static_cast<int>(first) + std::clamp(rank, 0, lastChest));
+}
+
+}  // namespace
+
+ChestType CrownChestOf(int rank) { return ChestFrom(ChestType::Crown1, rank); }
+
+void BaseTournamentMember::SetMemberProfile(const LeagueUserProfile& profile, int rankIndex,
+                                            const std::optional<Bundle>& reward,
+                                            std::span<const GoodTypes> nonChestGoods) {
+  SetFacebookUserProfile(profile, rankIndex);
+  nonChestGood_ = reward ? GoodWithoutChest(*reward, nonChestGoods) : std::nullopt;
+  hasChest_ = reward && !nonChestGood_;
+  SetReward(nonChestGood_);
+  trophiesText_->SetText(Extension::AsGoldString(profile.score));
+}
+
+void BaseTournamentMember::SetReward(const SingleGood&) { chestReward_->Object().SetActive(hasChest_); }
+
+// --- weekly tournaments
+
+void TournamentUserMember::SetMemberProfile(const LeagueUserProfile& profile, int rankIndex,
+                                            const std::optional<Bundle>& reward, int movement,
+                                            TournamentTypes tournament, LeagueType league) {
+  tournament_ = tournament;
+  BaseTournamentMember::SetMemberProfile(profile, rankIndex, reward, WeeklyGoodsWithoutChest);
+  upArrow_->SetActive(movement > 0);
+  downArrow_->SetActive(movement < 0);
+  const int next = std::clamp(static_cast<int>(league) + movement, 0, static_cast<int>(LeagueType::Platinum));
+  badgeImage_->SetSprite(leaguesAssetProvider_->GetLeagueAsset(static_cast<LeagueType>(next)).icon);
+  const auto& assets = leaguesAssetProvider_->GetTournamentAsset(tournament);
+  scoreImage_->SetSprite(assets.scoreIcon);
+  backgroundImage_->SetTint(IsMine()       ? assets.rankingItemSelfBackground
+                            : movement > 0 ? upColor_
+                            : movement < 0 ? downColor_
+                                           : stayColor_);
+}
+
+void TournamentUserMember::SetReward(const SingleGood& nonChestGood) {
+  BaseTournamentMember::SetReward(nonChestGood);
+  if (HasChest()) {
+    const ChestType first = leaguesAssetProvider_->GetTournamentAsset(tournament_).chestType;
+    chestReward_->SetSprite(goodAssetProvider_->GetewardChestSprite(ChestFrom(first, Rank())));
+  }
+  otherImage_->Object().SetActive(nonChestGood.has_value());
+  if (!nonChestGood) return;
+  const auto [good, amount] = *nonChestGood;
+  otherImage_->SetSprite(good == GoodTypes::Gold ? leaguesAssetProvider_->GetGoldSprite(amount)
+                                                 : goodAssetProvider_->GetSeparatedGoodSprites(good).first);
+  otherRewardIndicator_->SetAmount(good == GoodTypes::Gold ? 0 : amount, true);
+}
+
+// --- the crown run
+
+void CrownRunUserMember::SetMemberProfile(const LeagueUserProfile& profile, int rankIndex,
+                                          const std::optional<Bundle>& reward, RoyalTitle title) {
+  BaseTournamentMember::SetMemberProfile(profile, rankIndex, reward, CrownRunGoodsWithoutChest);
+  if (title != RoyalTitle::None)
+    nameText_->SetText(NameWithTitle(profile, title, "AmsiProCond-Ultra SDF - Default"));
+}
+
+void CrownRunUserMember::SetReward(const SingleGood& nonChestGood) {
+  BaseTournamentMember::SetReward(nonChestGood);
+  if (HasChest()) chestReward_->SetSprite(goodAssetProvider_->GetewardChestSprite(CrownChestOf(Rank())));
+  gemsReward_->SetActive(nonChestGood.has_value());
+  gemsText_->SetText(nonChestGood ? Extension::AsGoldString(nonChestGood->second) : "");
+}
+
+}  // namespace Quorvel

@@ -1,7 +1,0 @@
-#include "standins/ReferralHelper.h"
-
-namespace Quorvel {
-
-COMPONENT(ReferralHelper, Component)
-
-}  // namespace Quorvel
