@@ -19,7 +19,8 @@ constexpr LinkedButton buttons[] = {
     {PopupLink::PiggyBank, "PiggyBankContainer"},   {PopupLink::WeeklyTournament, "TournamentContainer"},
     {PopupLink::BattlePass, "BattlePassContainer"}, {PopupLink::Offer, "OfferContainer"},
     {PopupLink::WinStreak, "WinStreakContainer"},   {PopupLink::Collectables, "CollectablesMenuButton"},
-    {PopupLink::ClubChest, "ClubChestContainer"},   {PopupLink::Garden, "GoldenGardenContainer"},
+    {PopupLink::Club, "ClubsMenuButton"},           {PopupLink::ClubChest, "ClubChestContainer"},
+    {PopupLink::Garden, "GoldenGardenContainer"},
 };
 
 }  // namespace

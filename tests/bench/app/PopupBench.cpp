@@ -1,9 +1,16 @@
 #include <benchmark/benchmark.h>
 
 #include "app/Program.h"
+#include "backend/AWSCognitoLambda.h"
 #include "core/Logger.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/ScrollArea.h"
 #include "framework/DataFramework.h"
+#include "meta/social/clubs/ClubSettings.h"
+#include "meta/social/clubs/popups/PopupClubs.h"
+#include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserSettings.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
 #include "presentation/popups/PopupSettings.h"
@@ -42,5 +49,35 @@ void FirstShow(benchmark::State& state) {
 }
 BENCHMARK(FirstShow<PopupMessage>)->Unit(benchmark::kMillisecond)->Iterations(10);
 BENCHMARK(FirstShow<PopupSettings>)->Unit(benchmark::kMillisecond)->Iterations(10);
+
+// A frame of the clubs with many members and a full board: at rest, and while it scrolls.
+void Club(benchmark::State& state) {
+  Logger::Start();
+  Log::SetEcho(false);
+  Engine engine(AssetFolders());
+  MakeCamera(engine);
+  DataFramework* services = DataFramework::Instance();
+  for (int frame = 0; frame < 10'000 && !services->IsStarted(); ++frame) engine.Step(1.0 / 60);
+  ClubSettings& club = *Lookups::UserData().Settings().Club;
+  services->AwsLambda().FetchSuitableClubs({.OnResult = [&](const std::vector<BasicClubProfile>& clubs) {
+    const auto open = std::ranges::find_if(clubs, [](const BasicClubProfile& one) {
+      return one.clubData.clubIsPublic && one.clubMembersCount < one.clubMaxMembers;
+    });
+    services->AwsLambda().JoinClub(
+        open->clubId, {.OnResult = [&](const auto& joined) { club.HandleNewUsersClub(joined); }});
+  }});
+  for (int frame = 0; frame < 600 && !club.IsInClub(); ++frame) engine.Step(1.0 / 60);
+  auto* popup = PopupManager::Instance().ShowPopup<PopupClubs>();
+  for (int frame = 0; frame < 120; ++frame) engine.Step(1.0 / 60);
+  ScrollArea& board = *popup->Object().AllBelow<ScrollArea>().front();
+  for (auto _ : state) {
+    if (state.range(0) != 0) {
+      if (board.Fraction().y <= 0.01f) board.SetFraction({0, 1});
+      board.SetVelocity({0, 3000});
+    }
+    engine.Step(1.0 / 60);
+  }
+}
+BENCHMARK(Club)->ArgName("scrolls")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond)->Iterations(300);
 
 }  // namespace

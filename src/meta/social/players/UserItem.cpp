@@ -90,10 +90,11 @@ void ShowClub(ClubBadge& badge, Label& name, const std::optional<BasicClubProfil
   name.SetText(club->clubData.clubName);
 }
 
-std::string NameWithTitle(const FacebookUserProfile& profile, RoyalTitle title, const std::string& material) {
-  const std::string name = Extension::WithTextMaterial(WithoutTags(profile.GetEscapedName()), material);
+std::string WithTitle(const std::string& name, RoyalTitle title) {
   const std::string term = fmt::format("royalTitle_{}", NameOf(title)), format = Translate(term);
-  return Extension::FormatWith(format == term ? "{0}" : format, name);
+  return Extension::FormatWith(
+      format == term ? "{0}" : format,
+      Extension::WithTextMaterial(WithoutTags(name), "AmsiProCond-Ultra SDF - ChatDark"));
 }
 
 }  // namespace Quorvel

@@ -76,7 +76,8 @@ class CrownRunnerUserItem : public UserItem {
 void PlaceName(Label& name, bool hasLineBelow);
 // Hides both when there is no club.
 void ShowClub(ClubBadge& badge, Label& name, const std::optional<BasicClubProfile>& club);
-// The name under the title that he won: "King Ann". Where the term has no such title, the name alone.
-std::string NameWithTitle(const FacebookUserProfile& profile, RoyalTitle title, const std::string& material);
+// A name under the title that its owner has won: "King Ann". Where the term has no such title, the name
+// alone.
+std::string WithTitle(const std::string& name, RoyalTitle title);
 
 }  // namespace Quorvel

@@ -16,7 +16,7 @@ using namespace Commands;
 
 COMPONENT(PopupCrownRunEnd, PopupBase,
           FIELDS(headerText_, ownRankText_, crownGo_, profileBasicGo_, throne_, throneStartPos_,
-                 throneMoveTarget_, profileBasic_, profileThrone_, chestImage_, bundleGroup_,
+                 throneMoveTarget_, profileBasic_, profileThrone_, throneImage_, chestImage_, bundleGroup_,
                  showResultsButton_, claimRewardButton_, goodAssetProvider_),
           METHODS(OnShowResultsButtonClicked, OnClaimRewardsButtonClicked))
 
@@ -74,6 +74,7 @@ void PopupCrownRunEnd::FillRows() {
     const HallOfFameEntry winner = request_.hallOfFameEntry.value_or(HallOfFameEntry());
     profileThrone_->SetMemberProfile(winner.GetProfile(), 0, std::nullopt, winner.royalTitle);
   }
+  throneImage_->SetProfile(profileThrone_->UserProfile(), true);
   chestImage_->SetSprite(goodAssetProvider_->GetewardChestSprite(CrownChestOf(request_.tournamentRank)));
   if (!hasChest_) bundleGroup_->SetContent(bundle_, 1);
 }

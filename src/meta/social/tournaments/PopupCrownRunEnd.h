@@ -36,6 +36,7 @@ class PopupCrownRunEnd : public PopupOf<PopupTournamentEndData> {
   Handle<Label> headerText_, ownRankText_;
   Handle<SceneObject> crownGo_, profileBasicGo_, throne_, throneStartPos_, throneMoveTarget_;
   Handle<CrownRunUserMember> profileBasic_, profileThrone_;
+  Handle<PlayerImage> throneImage_;
   Handle<UiImage> chestImage_;
   Handle<BundleGroup> bundleGroup_;
   Handle<UiControl> showResultsButton_, claimRewardButton_;

@@ -55,8 +55,7 @@ void HallOfFameUserItem::SetTitle(RoyalTitle title) {
 
 void HallOfFameUserItem::RefreshUserProfile() {
   UserItem::RefreshUserProfile();
-  nameText_->SetText(
-      NameWithTitle(UserProfile(), hallOfFameEntry_.royalTitle, "AmsiProCond-Ultra SDF - ChatDark"));
+  nameText_->SetText(WithTitle(UserProfile().GetEscapedName(), hallOfFameEntry_.royalTitle));
   dateText_->SetText(DateText(hallOfFameEntry_.entryTimestamp));
   const int score = hallOfFameEntry_.profile ? hallOfFameEntry_.profile->score : 0;
   trophiesText_->SetText(score < 1 ? "" : Extension::AsAssetString(score, SpriteAsset::Crown));

@@ -73,8 +73,7 @@ void TournamentUserMember::SetReward(const SingleGood& nonChestGood) {
 void CrownRunUserMember::SetMemberProfile(const LeagueUserProfile& profile, int rankIndex,
                                           const std::optional<Bundle>& reward, RoyalTitle title) {
   BaseTournamentMember::SetMemberProfile(profile, rankIndex, reward, CrownRunGoodsWithoutChest);
-  if (title != RoyalTitle::None)
-    nameText_->SetText(NameWithTitle(profile, title, "AmsiProCond-Ultra SDF - Default"));
+  if (title != RoyalTitle::None) nameText_->SetText(WithTitle(profile.GetEscapedName(), title));
 }
 
 void CrownRunUserMember::SetReward(const SingleGood& nonChestGood) {

@@ -86,6 +86,7 @@ void ChatTab::OnOpen() {
 }
 
 void ChatTab::Show() {
+  areNewMessagesMarked_ = false;
   RebuildView(true, false);
   nextFetchTime_ = Clock::UtcNow() + PollInterval;
   RefreshOwnClub(WhileAlive(*this, [this](bool succeeded) {
@@ -104,12 +105,14 @@ void ChatTab::OnFrame() {
   const std::int64_t now = Clock::UtcNow();
   // A moment further away was noted by a clock that ran ahead.
   if (now >= nextFetchTime_ || nextFetchTime_ > now + PollInterval) Poll();
-  if (!newMessagesTagGO_->ActiveSelf() || !newMessagesGO_) return;
-  const UiRect& line = *UiRect::Of(*newMessagesGO_);
-  if (UiRect::Of(scrollView_->Object())->WorldRect().Overlaps(line.WorldRect())) {
+  if (!areNewMessagesMarked_) return;
+  if (newMessagesTagGO_->ActiveSelf() && newMessagesGO_) {
+    const Rect line = UiRect::Of(*newMessagesGO_)->WorldRect(),
+               view = UiRect::Of(scrollView_->Object())->WorldRect();
+    if (line.Y > view.Y + view.Height) return;  // he hasn't scrolled back to it
     newMessagesTagGO_->SetActive(false);
-    UpdateLastSeenMessageTimeStamp();
   }
+  UpdateLastSeenMessageTimeStamp();
 }
 
 void ChatTab::Poll() {
@@ -196,23 +199,22 @@ void ChatTab::PlaceRows(const std::vector<ChatRecord>& records, bool isFirstTime
   scrollView_->ResizeContent(true);
 }
 
-// A line shows where the player stopped the last time.
+// A line shows where the player stopped the last time. For somebody who has never been here nothing is newer.
 void ChatTab::MarkNewMessages(const std::vector<ChatRecord>& records) {
+  areNewMessagesMarked_ = true;
   const auto isNew = [](const ChatRecord& record) {
     const auto* message = std::get_if<ClubChatMessage>(&record);
     return message && Club().IsNewMessage(*message);
   };
   const auto first = std::ranges::find_if(records, isNew);
-  if (first == records.end()) return;
+  if (first == records.end() || first == records.begin()) return;
   lastNewMessageFetchableId_ = IdOf(*first);
-  if (!newMessagesGO_ && first != records.begin())
-    newMessagesGO_ = newMessagesTemplate_->Instantiate(&scrollView_->Content());
+  if (!newMessagesGO_) newMessagesGO_ = newMessagesTemplate_->Instantiate(&scrollView_->Content());
   const auto count = std::count_if(first, records.end(), [&](const ChatRecord& record) {
     return isNew(record) && std::get<ClubChatMessage>(record).ownerType != ClubChatMessageOwnerType::system;
   });
   newMessagesTagLabel_->SetText(fmt::format("{}", count));
   newMessagesTagGO_->SetActive(count > 0);
-  if (count == 0) UpdateLastSeenMessageTimeStamp();
 }
 
 void ChatTab::UpdateLastSeenMessageTimeStamp() {

@@ -67,6 +67,7 @@ class ChatTab : public Tab {
   RequestMemory requests_;
   Handle<SceneObject> newMessagesGO_;  // the line above the first new one
   std::string lastNewMessageFetchableId_;
+  bool areNewMessagesMarked_ = false;  // with the first answer of this look
   std::int64_t nextFetchTime_ = 0;
   std::set<std::string> postsUnderWay_;
   Subscription chatEnabled_;

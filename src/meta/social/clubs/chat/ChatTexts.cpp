@@ -5,19 +5,22 @@
 #include "core/extension/Extensions.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
+#include "engine/Engine.h"
 #include "engine/text/RichText.h"
 #include "meta/social/clubs/ClubSettings.h"
+#include "meta/social/players/UserItem.h"
 #include "player/FeatureGates.h"
 #include "player/UserSettings.h"
+#include "presentation/texts/LocalizationManager.h"
 
 namespace Quorvel {
 namespace {
 
-std::string Name(const UserClubProfile& user) {
-  return WithoutTags(Service<FeatureGates>::Get()->Settings().Club->GetUserName(user));
+std::string GetName(const UserClubProfile& user) {
+  return Service<FeatureGates>::Get()->Settings().Club->GetUserName(user);
 }
 std::string DarkName(const UserClubProfile& user) {
-  return Extension::WithTextMaterial(Name(user), "AmsiProCond-Ultra SDF - ChatDark");
+  return Extension::WithTextMaterial(WithoutTags(GetName(user)), "AmsiProCond-Ultra SDF - ChatDark");
 }
 
 // A text may hold names as {"id": ..., "name": ...}. What is inserted is never searched again.
@@ -37,17 +40,11 @@ std::string WithEmbeddedNames(const std::string& text) {
 }
 
 std::string Generic(const ClubChatMessage& message) {
-  const std::string format = Translate(message.message);
-  if (message.users.empty() || format.empty() || format == message.message)
-    return WithEmbeddedNames(message.message);
+  const std::string format = Engine::Current().System<LocalizationManager>().GetTranslation(message.message);
+  if (message.users.empty() || format.empty()) return WithEmbeddedNames(message.message);
   fmt::dynamic_format_arg_store<fmt::format_context> names;
   for (const auto& user : message.users) names.push_back(DarkName(user));
   return Extension::FormatArguments(format, names);
-}
-
-std::string Title(RoyalTitle title, const std::string& name) {
-  const std::string term = fmt::format("royalTitle_{}", NameOf(title)), format = Translate(term);
-  return Extension::FormatWith(format == term ? "{0}" : format, name);
 }
 
 }  // namespace
@@ -62,7 +59,7 @@ std::string TextOfSystemMessage(const ClubChatMessage& message) {
       return Extension::FormatWith(Translate("club_msg_enterCrownRun"), name);
     case tournamentWin: {
       const UserChatMessageData data = user.data.value_or(UserChatMessageData());
-      return fmt::format("{}\n{}", Title(data.royalTitle, name),
+      return fmt::format("{}\n{}", WithTitle(GetName(user), data.royalTitle),
                          Extension::AsAssetString(Extension::AsGoldString(data.score.value_or(0)),
                                                   SpriteAsset::Crown, true));
     }
