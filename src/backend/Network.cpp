@@ -1,8 +1,8 @@
 #include "backend/Network.h"
 
 #include "backend/CloudFrontRequest.h"
-#include "backend/local/GardenFunctions.h"
 #include "backend/local/ClubFunctions.h"
+#include "backend/local/GardenFunctions.h"
 #include "backend/local/InboxFunctions.h"
 #include "backend/local/LocalAccounts.h"
 #include "backend/local/LocalBackend.h"

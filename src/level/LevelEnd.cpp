@@ -21,7 +21,6 @@
 #include "player/UserSettings.h"
 #include "presentation/audio/AudioController.h"
 #include "presentation/flow/ShowAndWait.h"
-#include "standins/ReferralHelper.h"
 #include "standins/Tutorials.h"
 #include "tutorial/StartGold.h"
 

@@ -4,8 +4,8 @@
 
 namespace Quorvel {
 
-// Time stands still until the test moves it on. As a base before the game's services, which ask for the time at
-// once.
+// Time stands still until the test moves it on. As a base before the game's services, which ask for the time
+// at once.
 struct StoppedClock {
   static constexpr std::int64_t Minute = 60'000, Hour = 60 * Minute, Day = 24 * Hour;
 

@@ -167,6 +167,28 @@ void LocalClubs::AddBoxes(PrivateClubProfile& club) const {
     box.bundle->goods[GoodTypes::Gold] = 200 * (size + 1);
     if (size > 0) box.bundle->goods[GoodTypes::Undo] = 2 * size;
   }
+  for (const LocalClubState::Box& own : State.boxes) {
+    if (own.time < std::max(State.joined, Now - Day)) continue;
+    GiftBox& box = club.giftBoxes.emplace_back();
+    box.id = own.id;
+    box.timestamp = own.time;
+    box.spriteId = own.spriteId;
+    box.gifter = Myself();
+    box.availableUntilTimestamp = own.time + Day;
+    for (const ClubMemberProfile& member : club.clubMembers) {
+      if (!member.IsMine()) box.allowedClaimers[member.userId] = false;
+    }
+    box.bundle = std::make_shared<Bundle>();
+    box.bundle->id = own.bundleId;
+  }
+}
+
+GiftBox LocalClubs::GiveBox(const std::string& bundleId, int spriteId) {
+  std::erase_if(State.boxes, [this](const auto& box) { return box.time < Now - Day; });
+  State.boxes.push_back(
+      {.id = fmt::format("mine-{}", Now), .bundleId = bundleId, .time = Now, .spriteId = spriteId});
+  Save();
+  return Own()->giftBoxes.back();
 }
 
 void LocalClubs::AddWeeklyStats(PrivateClubProfile& club) const {

@@ -10,8 +10,9 @@ namespace Quorvel {
 using namespace LocalWorld;
 
 RECORD(LocalClubState::Message, id, text, time, type, eventId, chapterIndex)
-RECORD(LocalClubState, club, joined, role, data, pinned, messages, gone, roles, accepted, done, asked, wishes,
-       week, levelsBefore, levelsLastWeek)
+RECORD(LocalClubState::Box, id, bundleId, time, spriteId)
+RECORD(LocalClubState, club, joined, role, data, pinned, messages, boxes, gone, roles, accepted, done, asked,
+       wishes, week, levelsBefore, levelsLastWeek)
 
 namespace {
 

@@ -15,12 +15,18 @@ struct LocalClubState {
     std::string eventId;
     int chapterIndex = 0;
   };
+  struct Box {  // that he has bought for all
+    std::string id, bundleId;
+    std::int64_t time = 0;
+    int spriteId = 0;
+  };
   std::optional<int> club;  // a club of the world, or his own
   std::int64_t joined = 0;
   ClubMemberState role{};
   std::optional<ClubData> data;  // as he wrote it
   std::string pinned;
   std::vector<Message> messages;
+  std::vector<Box> boxes;
   std::vector<std::string> gone;                   // whom he sent away
   OrderedMap<std::string, ClubMemberState> roles;  // that he gave
   std::vector<int> accepted;                       // applicants
@@ -55,6 +61,9 @@ class LocalClubs {
   std::shared_ptr<PrivateClubProfile> Own();
   PublicClubProfile Public(int club) const;
   void Join(int club, ClubMemberState role);
+
+  // For a day. The one he bought, as the shop reports it.
+  GiftBox GiveBox(const std::string& bundleId, int spriteId);
 
   // What has come for the player from others in his club, as the inbox holds it.
   void AddGifts(const PrivateClubProfile* club, Json& inbox) const;

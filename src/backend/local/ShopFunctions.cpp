@@ -1,19 +1,27 @@
 #include "backend/local/ShopFunctions.h"
 
 #include "backend/local/LocalBackend.h"
+#include "backend/local/LocalClub.h"
+#include "base/Records.h"
 #include "core/Encryption.h"
 
 namespace Quorvel {
 namespace {
 
 // It knows the wallet only as it was synced last, so it neither checks the balance nor lists one.
-Json BuyWithVC(const Json& parameters, const LocalPlayer&) {
+Json BuyWithVC(const Json& parameters, const LocalPlayer& player) {
   const std::string product = parameters["productId"].Text();
   const auto config = Encryption::GetCheckedJsonData("gameConfiguration");
   if (config) {
     for (const Json& bundle : (*config)["bundles"].Items()) {
       if (product.empty() || bundle["productId"].Text() != product) continue;
       Json result;
+      if (const std::string& forAll = bundle["clubBundleId"].Text(); !forAll.empty()) {
+        LocalClubs clubs(parameters, player);
+        if (!clubs.IsInClub())
+          return LocalBackend::Refuse(ErrorCodes::clubBundleIsInvalid, "ClubError", "He is in no club.");
+        result.Set("giftBox", ToJson(clubs.GiveBox(forAll, product.back() - '1')));
+      }
       result.Set("error", "");
       result.Set("sku", product);
       result.Set("bundle", bundle);

@@ -61,7 +61,7 @@ std::string ClubErrors::MaintenanceText() {
 
 void ClubErrors::HandleClubsApiError(const Json& error) {
   if (Servers().ClubsMaintenance) {
-    PopupManager::Instance().Hide(PopupManager::Instance().GetPopup<PopupClubs>());
+    if (auto* clubs = PopupManager::Instance().GetPopup<PopupClubs>()) PopupManager::Instance().Hide(clubs);
     return ShowError(MaintenanceText(), Translate(PopupClubs::InfoLocTag));
   }
   if (IsErrorOpen()) return;

@@ -18,7 +18,7 @@
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
 #include "presentation/flow/ShowAndWait.h"
-#include "standins/Tutorials.h"
+#include "tutorial/FTUEManager.h"
 #include "ui/map/PopupWorldOverview.h"
 
 namespace Quorvel {
@@ -75,7 +75,7 @@ Routine ShowWeeklyEnd(TournamentRequest ended, Bundle paid) {
 CommandDelegate ShowEntry(const TournamentData& tournament) {
   return Commands::Defer([tournament]() -> CommandDelegate {
     const bool isDue =
-        IsOnMap() && !PopupManager::Instance().GetCurrentPopup() && !FTUEManager::Instance().CurrentFTUE() &&
+        IsOnMap() && !PopupManager::Instance().GetCurrentPopup() && !FTUEManager::Running() &&
         Lookups::Progress().CurrentLevelNumber() >= tournament.minLevel &&
         !(Lookups::Configuration()->IsInTournament(false) && Mine().CurrentWeekly.IsModified());
     if (!isDue) return Commands::None();
@@ -92,7 +92,7 @@ CommandDelegate ShowEntry(const TournamentData& tournament) {
 // --- prizes
 
 bool TournamentGift::CanBeClaimedNow() const {
-  return IsOnMap() && !FTUEManager::Instance().CurrentFTUE() && !leaderboardId.empty();
+  return IsOnMap() && !FTUEManager::Running() && !leaderboardId.empty();
 }
 
 bool TournamentGift::MayGiveGoods() {

@@ -196,7 +196,7 @@ void ChatTab::PlaceRows(const std::vector<ChatRecord>& records, bool isFirstTime
       scrollView_->SetItemPosition(*newMessagesGO_);
     if (const auto& item = rows_[IdOf(record)].Item) scrollView_->SetItemPosition(*item);
   }
-  scrollView_->ResizeContent(true);
+  scrollView_->ResizeContent(false);  // what he reads stays where it is
 }
 
 // A line shows where the player stopped the last time. For somebody who has never been here nothing is newer.

@@ -11,7 +11,8 @@
 #include "player/ProfileSettings.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
-#include "standins/Tutorials.h"
+#include "tutorial/FTUEManager.h"
+#include "tutorial/MenuFTUEBehaviour.h"
 
 namespace Quorvel {
 
@@ -109,7 +110,7 @@ void ClubPage::OnClubInfoUpdated() {
 }
 
 void ClubPage::ExplainProfile() {
-  if (profileFTUE_) FTUEManager::Instance().TryStartFTUE(*profileFTUE_, false);
+  if (profileFTUE_) FTUEManager::Instance().TryStartFTUE(profileFTUE_.Get());
 }
 
 void ClubPage::SwitchTab(TabType tabType) {
