@@ -23,6 +23,7 @@
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUEManager.h"
+#include "tutorial/GardenFTUEs.h"
 #include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
@@ -66,8 +67,7 @@ void PopupGoldenGarden::OnCollectButtonClicked() {
   if (!MayClose() || std::exchange(isCollecting_, true)) return;
   if (adGoldButton_->IsYielding())
     AdHandler::SetAdUnresponsive(adGoldButton_.Get(), RewardedPlacement::GardenReward);
-  const FTUEBehaviour* lesson = FTUEManager::Instance().CurrentFTUE();
-  if (lesson && lesson->Class().Name == "FTUE_ExplainGarden") return HarvestInLesson();
+  if (dynamic_cast<FTUE_ExplainGarden*>(FTUEManager::Running())) return HarvestInLesson();
   spinner_ = ShowSpinner();
   // The answer pays also when this popup is gone by then.
   const Handle<PopupGoldenGarden> self(this);

@@ -11,6 +11,8 @@
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "presentation/notifications/LocalNotificationHandler.h"
+#include "tutorial/FTUEManager.h"
+#include "tutorial/GardenFTUEs.h"
 #include "tutorial/PlayedFTUEs.h"
 
 namespace Quorvel {
@@ -28,7 +30,8 @@ void GardenService::OnDestroyed() {
 }
 
 std::optional<GardenOnMap> GardenService::Now() const {
-  if (!WasFTUEHad(Lookups::Progress(), "FTUE_ExplainGarden")) return std::nullopt;
+  const bool isExplained = dynamic_cast<FTUE_ExplainGarden*>(FTUEManager::Running()) != nullptr;
+  if (!isExplained && !WasFTUEHad(Lookups::Progress(), "FTUE_ExplainGarden")) return std::nullopt;
   RefillReward garden = RefillReward::Current();
   if (garden.IsRefillRewardTimeUndefined()) garden.UpdateRefillRewardTimestamps(0);
   return GardenOnMap{.Growth = garden.CurrentGardenState(),

@@ -21,6 +21,7 @@
 #include "player/UserSettings.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "tutorial/FTUEManager.h"
+#include "tutorial/GardenFTUEs.h"
 #include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
@@ -32,10 +33,7 @@ bool IsOnline() {
   return DataFramework::Instance()->NetworkReachabilityChecker().IsNetworkReachableAndConfigurationReceived();
 }
 // Its lesson needs no network, and shows neither ad nor club.
-bool IsLesson() {
-  const FTUEBehaviour* lesson = FTUEManager::Instance().CurrentFTUE();
-  return lesson && lesson->Class().Name == "FTUE_ExplainGarden";
-}
+bool IsLesson() { return dynamic_cast<FTUE_ExplainGarden*>(FTUEManager::Running()) != nullptr; }
 bool IsInClub() { return Lookups::UserData().Settings().Club->IsInClub(); }
 
 }  // namespace
@@ -70,6 +68,12 @@ void PopupGoldenGarden::SetData(const PopupData& popupData) {
   pondRewardText_->SetText(Extension::AsGoldCoinString(extra.club.value_or(0)));
   adGoldText_->SetText("+" + Extension::AsGoldCoinString(extra.ad.value_or(0)));
   Garden::FireGardenAnalytics();
+}
+
+void PopupGoldenGarden::OnFadedIn() {
+  PopupBase::OnFadedIn();
+  if (auto* lesson = dynamic_cast<FTUE_ExplainGarden*>(FTUEManager::Running()))
+    lesson->SetCollectButton(*collectButton_);
 }
 
 void PopupGoldenGarden::ShowButtons(bool isOnline) {

@@ -24,6 +24,7 @@ class PopupGoldenGarden : public PopupBase {
 
   bool IsClosable() const override { return !hasWatchedRewardedAd_ && !isCollecting_; }
   void SetData(const PopupData& popupData) override;
+  void OnFadedIn() override;
   void OnCloseButtonClicked() override;
   void OnCollectButtonClicked();
   void OnJoinClubButtonClicked();

@@ -37,6 +37,7 @@ class PlayContainer : public FreezableContainer {
   void UpdateLevel();  // the clips call it when the number turns
   void UpdateCosts();
   UiButton& PlayButton() const { return *playButton_; }
+  UiButton& BoostButton() const { return *boostButton_; }
   // Lets it take taps while the page around it doesn't. The action runs first, at the next tap.
   void ActivatePlayButton(bool isActive, std::function<void()> action);
 

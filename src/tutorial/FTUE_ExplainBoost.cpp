@@ -1,0 +1,30 @@
+#include "tutorial/FTUE_ExplainBoost.h"
+
+#include "framework/config/GameConfiguration.h"
+#include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+#include "tutorial/FTUEManager.h"
+#include "ui/map/MapsPage.h"
+#include "ui/map/PlayContainer.h"
+
+namespace Quorvel {
+
+COMPONENT(FTUE_ExplainBoost, MenuFTUEBehaviour, FIELDS(boost_))
+
+bool FTUE_ExplainBoost::IsRunnable() const {
+  const int world = Lookups::Progress().LevellessPathIndex.Value();
+  return Lookups::UserData().UseLevellessProgress() && world >= 1 &&
+         world >= Lookups::Configuration()->CurrentConfig().level.boost2MinWorld - 1;
+}
+
+Routine FTUE_ExplainBoost::Run() {
+  co_yield WaitForEventSystem();
+  const Busy blocked = Manager().BlockGame();
+  PlayContainer& play = *MapsPage::Instance()->GetContainer<PlayContainer>();
+  play.ActivateBoostButton();
+  co_yield Manager().ShowPopupAndWaitForAnyTouch(boost_,
+                                                 {play.BoostButton().Object().Get<View::Highlightable>()});
+}
+
+}  // namespace Quorvel
