@@ -27,7 +27,6 @@ namespace Quorvel {
   X(GoogleSignInHelper, GoogleSignInHelper, googleSignInHelper)                                              \
   X(ReferralHelper, ReferralHelper, referralHelper)                                                          \
   X(ThemeManager, ThemeManager, themeManager)                                                                \
-  X(BattlePassManager, BattlePassManager, battlePassManager)                                                 \
   X(TimeSkipManager, TimeSkip, timeSkip)                                                                     \
   X(AnimationSkip, AnimationSkip, animationSkip)                                                             \
   X(FontStylesFallbackManager, AddressablesFontStylesFallbackManager, addressablesFontStylesFallbackManager) \

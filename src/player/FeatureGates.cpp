@@ -3,6 +3,8 @@
 #include "base/Clock.h"
 #include "core/Assert.h"
 #include "framework/config/GameConfiguration.h"
+#include "meta/battlepass/BattlePass.h"
+#include "meta/battlepass/BattlePassSetting.h"
 #include "meta/collectables/Album.h"
 #include "meta/events/ParsedQuorvelEvents.h"
 #include "meta/events/PlayApartSetting.h"
@@ -17,6 +19,7 @@
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
 #include "standins/LiveEvents.h"
+#include "tutorial/PlayedFTUEs.h"
 
 namespace Quorvel {
 namespace {
@@ -103,9 +106,16 @@ bool FeatureGates::IsBoardGameActive() const { return LiveEvents::IsActive(LiveE
 bool FeatureGates::CanGrantDice() const { return IsBoardGameActive(); }
 bool FeatureGates::IsAllBoardGameFTUECompleted() const { return false; }
 
-bool FeatureGates::IsBattlePassActive() const { return LiveEvents::IsActive(LiveEvents::Kind::BattlePass); }
-bool FeatureGates::CanGrantBattlePassOrbs() const { return IsBattlePassActive(); }
-bool FeatureGates::IsBattlePassPurchased() const { return IsBattlePassActive(); }
+bool FeatureGates::IsBattlePassActive() const {
+  const auto pass = GetActiveEvent<BattlePass>(*Progress().BattlePass);
+  return pass && Progress().LevelIndex() >= pass->minLevel;
+}
+bool FeatureGates::CanGrantBattlePassOrbs() const {
+  return IsBattlePassActive() && WasFTUEHad(Progress(), "FTUE_BattlePass");
+}
+bool FeatureGates::IsBattlePassPurchased() const {
+  return IsBattlePassActive() && Progress().BattlePass->IsGolden.Value();
+}
 
 std::shared_ptr<const WinStreak> FeatureGates::CurrentWinStreak() const {
   return GetActiveEvent<WinStreak>(*Progress().WinStreak);

@@ -6,9 +6,11 @@
 #include "base/Types.h"
 #include "core/Assert.h"
 #include "framework/config/GameConfiguration.h"
+#include "meta/battlepass/BattlePassSetting.h"
 #include "meta/collectables/PackOpening.h"
 #include "player/Bundles.h"
 #include "player/FeatureGates.h"
+#include "player/UserProgress.h"
 
 namespace Quorvel {
 namespace {
@@ -76,6 +78,8 @@ UserConsumables::Record UserConsumables::UpdateVirtualGoods(Record trackingData,
   for (const ImmediateGoodTypes good : bundle.immediateGoods) {
     record.Set<bool>(KeyOf(NameOf(good)), true);
     isChanged = true;
+    if (good == ImmediateGoodTypes::BattlePassGoldenActivation && player && player->IsBattlePassActive())
+      player->Progress().BattlePass->EnableGoldenPass();
   }
   isChanged |= Credit(record, bundle.goods);
   isChanged |= Debit(record, debits);

@@ -12,6 +12,7 @@
 
 namespace Quorvel {
 
+class BattlePassSetting;
 class GameConfigurationWrapper;
 struct CollectablesSetting;
 struct DailyLoginSetting;
@@ -83,7 +84,7 @@ class UserProgress : public Setting<> {
   SettingPart<WinStreakSetting> WinStreak{this, Sync::Yes, "winStreak"};
   SettingPart<PlayApartSetting> PlayApart{this, Sync::Yes, "playApartTogether"};
   RawSetting BoardGame{this, Sync::Yes, "boardGame"};
-  RawSetting BattlePass{this, Sync::Yes, "battlePass"};
+  SettingPart<BattlePassSetting> BattlePass{this, Sync::Yes, "battlePass"};
   RawSetting PiggyBank{this, Sync::Yes, "piggyBank"};
   SettingPart<ThemeSetting> Theme{this, Sync::Yes, "theme"};
   SettingPart<MissionsSetting> Missions{this, Sync::Yes, "missions"};
@@ -133,7 +134,7 @@ class UserProgress : public Setting<> {
   // Moves the player on after a won level, and notes in the result what that brought.
   void HandleLevelResult(LevelEndgame& result);
   // Notes what giving up the level would cost.
-  void HandlePreLostLevelResult(LevelEndgame& result) const;
+  void HandlePreLostLevelResult(LevelEndgame& result);
 
   // The position as analytics saw it last: it stays during a level that was already won.
   int AnalyticsLevelIndex();

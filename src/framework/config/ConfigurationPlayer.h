@@ -44,6 +44,8 @@ class ConfigurationPlayer : public PlayerFacts {
   std::span<const std::string> IdsOf(Ids ids) const override;
   std::span<const int> IdsOf(NumericIds ids) const override;
 
+  bool HasGoldenBattlePass() const override;
+  int BattlePassLevel() const override;
   int StarChestMinLevel() const override;
   int StarChestStars() const override;
   void SetStarChest(int minLevel, int stars) override;

@@ -1,6 +1,8 @@
 #include "meta/events/EventKinds.h"
 
 #include "framework/configurable/ConfiguredItems.h"
+#include "meta/battlepass/BattlePass.h"
+#include "meta/battlepass/BattlePassSetting.h"
 #include "meta/events/PlayApartSetting.h"
 #include "meta/events/PlayApartTogether.h"
 #include "meta/events/theme/Theme.h"
@@ -28,6 +30,7 @@ constexpr EventKind kinds[] = {
     Kind<WinStreak, &UserProgress::WinStreak>(EventTypes::WinStreak, true),
     Kind<PlayApartTogether, &UserProgress::PlayApart>(EventTypes::PlayApartTogether, true),
     Kind<Theme, &UserProgress::Theme>(EventTypes::Theme, true),
+    Kind<BattlePass, &UserProgress::BattlePass>(EventTypes::BattlePass, true),
 };
 
 }  // namespace

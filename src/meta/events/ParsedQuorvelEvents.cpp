@@ -16,6 +16,7 @@ void ParsedQuorvelEvents::Parse(const GameConfigurationWrapper& configuration) {
     if (!kind || !kind->IsForPlayers) continue;
     if (QuorvelEventPointer event = kind->Read(entry)) events_.push_back(std::move(event));
   }
+  for (const QuorvelEventPointer& event : events_) event->OnParsed(configuration);
 }
 
 void ParsedQuorvelEvents::Add(QuorvelEventPointer event) {

@@ -7,6 +7,7 @@
 
 namespace Quorvel {
 
+class GameConfigurationWrapper;
 struct ClassInfo;
 
 // A timed event as it is configured. Nobody changes one once it was read: flows hold it while the list is
@@ -19,6 +20,8 @@ class QuorvelEvent : public QuorvelConfigurable<StartConditionData> {
   // What announces it to the player; it starts when that has closed. Without one it starts at once.
   virtual const ClassInfo* GetEntryPopupType() const { return nullptr; }
   virtual PopupData GetEntryPopupData() const { return nullptr; }
+  // Completes what it names in the configuration that it came with.
+  virtual void OnParsed(const GameConfigurationWrapper& /*configuration*/) const {}
 };
 using QuorvelEventPointer = std::shared_ptr<const QuorvelEvent>;
 

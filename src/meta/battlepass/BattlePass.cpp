@@ -1,0 +1,80 @@
+#include "meta/battlepass/BattlePass.h"
+
+#include "base/Types.h"
+#include "core/Assert.h"
+#include "framework/config/GameConfiguration.h"
+#include "player/Bundles.h"
+#include "player/FeatureGates.h"
+#include "player/UserProgress.h"
+
+namespace Quorvel {
+namespace {
+
+std::shared_ptr<Bundle> Find(const std::string& id) {
+  const FeatureGates* player = Service<FeatureGates>::Get();
+  return player && player->Configuration() && !id.empty() ? player->Configuration()->GetBundleById(id)
+                                                          : nullptr;
+}
+
+std::optional<Bundle> CopyToGrant(const std::string& id) {
+  const auto bundle = Find(id);
+  if (!bundle) return std::nullopt;
+  return GetGoldValue(*bundle, 0) > 0 ? UpdatedGoldCopy(*bundle, 0) : CopyOf(*bundle);
+}
+
+}  // namespace
+
+RECORD_OF(BattlePass, QuorvelEvent, minLevel, skin, firstTryMultiplier, secondTryMultiplier,
+          hardLevelMultiplier, pointsRequired, goldenPassBundleId, RewardsFreeBundlePrefix,
+          RewardsPaidBundlePrefix, finalRewardBundle, finalRewardBundleFree, promotionTag)
+
+std::optional<Bundle> BattlePass::GetBundleAtLevel(int level, bool paid) const {
+  if (level == MaxLevel()) return CopyToGrant(FinalRewardId(paid));
+  return CopyToGrant(
+      fmt::format("{}{:02}", paid ? RewardsPaidBundlePrefix : RewardsFreeBundlePrefix, level - 1));
+}
+
+std::optional<Bundle> BattlePass::GetBattlePassActivationBundle() const {
+  const auto bundle = Find(goldenPassBundleId);
+  if (!bundle) return std::nullopt;
+  return GetGoldValue(*bundle, 0) > 0 ? UpdatedGoldCopy(*bundle, 0) : *bundle;
+}
+
+void BattlePass::OnParsed(const GameConfigurationWrapper& configuration) const {
+  const auto bundle = goldenPassBundleId.empty() ? nullptr : configuration.GetBundleById(goldenPassBundleId);
+  if (!bundle) return;
+  auto& goods = bundle->immediateGoods;
+  if (std::ranges::count(goods, ImmediateGoodTypes::BattlePassGoldenActivation) == 0)
+    goods.push_back(ImmediateGoodTypes::BattlePassGoldenActivation);
+}
+
+bool BattlePass::IsValid() const {
+  bool isValid = Find(goldenPassBundleId) && !pointsRequired.empty();
+  for (const bool paid : {false, true}) {
+    isValid = isValid && (FinalRewardId(paid).empty() || Find(FinalRewardId(paid)));
+    for (int level = 1; isValid && level < MaxLevel(); ++level)
+      isValid = GetBundleAtLevel(level, paid).has_value();
+  }
+  Assert::IsTrue(isValid, [&] { return "BattlePassEvent " + id + " is not valid"; });
+  return isValid;
+}
+
+bool BattlePass::HasValidBundles(double goldFactor) const {
+  bool isValid = true;
+  for (int level = 1; isValid && level <= MaxLevel(); ++level) {
+    for (const bool paid : {false, true}) {
+      const std::optional<Bundle> bundle = GetBundleAtLevel(level, paid);
+      isValid = isValid && (!bundle || HasAnyGoods(*bundle, goldFactor));
+    }
+  }
+  if (HasValidLevel())
+    Assert::IsTrue(isValid, [&] { return "BattlePassEvent " + id + " has not valid bundle goods"; });
+  return isValid;
+}
+
+bool BattlePass::HasValidLevel() const {
+  const FeatureGates* player = Service<FeatureGates>::Get();
+  return player && player->Progress().LevelIndex() >= minLevel;
+}
+
+}  // namespace Quorvel
