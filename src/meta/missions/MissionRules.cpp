@@ -13,7 +13,7 @@
 namespace Quorvel {
 namespace {
 
-constexpr std::string_view lesson = "FTUE_ExplainMissions";
+constexpr std::string_view lesson = "FTUE_ExplainMissions", MissionPrefixLoca = "mission_";
 
 const FeatureGates& Player() { return *Service<FeatureGates>::Get(); }
 std::optional<int> OwnStartLevel() {
@@ -54,7 +54,7 @@ OrderedMap<int, CollectablesModel::CardPack::Kind> MissionRules::RewardMissionLe
 }
 
 std::string MissionRules::MessageFor(MissionType type) {
-  return Translate(fmt::format("mission_{}", NameOf(type)));
+  return Translate(fmt::format("{}{}", MissionPrefixLoca, NameOf(type)));
 }
 
 bool MissionRules::CanShowMissions() {

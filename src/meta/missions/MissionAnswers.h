@@ -1,0 +1,22 @@
+#pragma once
+
+#include "meta/inbox/IDailyMissions.h"
+#include "ui/map/IOnMap.h"
+#include "ui/map/MapRecords.h"
+
+namespace Quorvel {
+
+// What the missions' button on the map shows, and what a new day does to them.
+class MissionAnswers : public IOnMap<MissionsOnMap>, public IDailyMissions {
+ public:
+  std::optional<MissionsOnMap> Now() const override;
+  MapPopup Popup() override;
+  void NextDayHasCome() override;
+  CommandDelegate ShowMissions() override;
+
+ private:
+  Service<IOnMap> onMap_{*this};
+  Service<IDailyMissions> daily_{*this};
+};
+
+}  // namespace Quorvel

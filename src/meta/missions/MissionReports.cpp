@@ -1,0 +1,77 @@
+#include "meta/missions/MissionReports.h"
+
+#include "analytics/AnalyticsEvents.h"
+#include "analytics/records/MissionRecords.h"
+#include "base/Types.h"
+#include "meta/missions/MissionsSetting.h"
+#include "player/FeatureGates.h"
+
+namespace Quorvel {
+namespace {
+
+std::string TypeOf(const SingleMissionSetting& mission) {
+  return std::string(NameOf(static_cast<MissionType>(mission.MissionType.Value())));
+}
+
+void Fire(const char* action, const SingleMissionSetting& mission, const MissionReports::Data& replaced,
+          std::optional<int> completedToday) {
+  AnalyticsEvents* analytics = Service<FeatureGates>::Get()->Analytics();
+  if (!analytics) return;
+  const auto record = std::make_shared<AnalyticsMissionActionData>();
+  record->SetActionType(action);
+  if (completedToday) record->SetMissionCompletionIndex(*completedToday);
+  if (replaced) record->AddAnalyticsData(*replaced, "missionAction.oldMission");
+  record->AddAnalyticsData(*MissionReports::DataOf(mission), "missionAction.mission");
+  analytics->FireMissionAction(record);
+}
+
+}  // namespace
+
+MissionReports::Data MissionReports::DataOf(const SingleMissionSetting& mission) {
+  auto data = std::make_shared<AnalyticsMissionActionData::AnalyticsMissionData>();
+  data->SetIsGoldOne(mission.IsGolden.Value());
+  data->SetMissionType(TypeOf(mission));
+  data->SetMissionTarget(fmt::format("{}", mission.Target.Value()));
+  data->SetResetTime(MissionsSetting::ResetTime());
+  return data;
+}
+
+void MissionReports::FireDealt(const SingleMissionSetting& mission, const Data& replaced) {
+  Fire(replaced ? "Changed" : "Created", mission, replaced, {});
+}
+void MissionReports::FireCompleted(const SingleMissionSetting& mission, int completedToday) {
+  Fire("Completed", mission, {}, completedToday);
+}
+
+void MissionReports::FireDay(const MissionsSetting& missions) {
+  AnalyticsEvents* analytics = Service<FeatureGates>::Get()->Analytics();
+  if (!analytics) return;
+  const auto record = std::make_shared<AnalyticsDailyMissionsStatData>();
+  record->SetAllCompleted(missions.GotAllRewardsToday.Value());
+  record->SetMissionChanges(missions.ManualChangesCount.Value());
+  if (!missions.GotAllRewardsToday.Value()) {
+    record->SetCurrentCompletedCount(missions.CurrentlyCompleted.Value());
+    record->SetCurrentTarget(missions.CurrentTarget.Value());
+    const auto progressOf = [](const SingleMissionSetting& mission) -> std::optional<float> {
+      if (mission.Target.Value() < 1) return {};
+      return static_cast<float>(mission.CurrentValue.Value()) / static_cast<float>(mission.Target.Value());
+    };
+    const auto find = [&](const char* slot) { return missions.ActiveMissions.Find(slot); };
+    if (const auto* first = find("0")) {
+      record->SetMissionType1(TypeOf(*first));
+      if (const auto progress = progressOf(*first)) record->SetCompletionPercent1(*progress);
+    }
+    if (const auto* second = find("1")) {
+      record->SetMissionType2(TypeOf(*second));
+      if (const auto progress = progressOf(*second)) record->SetCompletionPercent2(*progress);
+    }
+    if (const auto* third = find("2")) {
+      record->SetMissionType3(TypeOf(*third));
+      if (const auto progress = progressOf(*third)) record->SetCompletionPercent3(*progress);
+    }
+    record->SetResetTime(MissionsSetting::ResetTime());
+  }
+  analytics->FireDailyMissionsStat(record);
+}
+
+}  // namespace Quorvel
