@@ -1,5 +1,6 @@
 #include "backend/local/PlayerFunctions.h"
 
+#include "backend/local/AlbumFunctions.h"
 #include "backend/local/GardenFunctions.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/local/LocalClub.h"
@@ -34,6 +35,7 @@ Json GetConfiguration(const Json& parameters, const LocalPlayer& player) {
   LocalTournaments(parameters, player).Schedule(game);
   if (const auto club = LocalClubs(parameters, player).Own()) game.Set("clubProfile", ToJson(*club));
   if (Json* referral = game.Find("referral")) referral->Set("data", ToJson(LocalReferralData(player)));
+  ServeAlbum(game);
   return LocalBackend::Answer(std::move(result));
 }
 

@@ -1,7 +1,9 @@
 #include "core/services/Localization.h"
+#include "meta/collectables/AlbumPopupData.h"
 #include "meta/collectables/AlbumReports.h"
 #include "meta/collectables/AlbumSwitch.h"
 #include "meta/collectables/CollectablesSetting.h"
+#include "meta/collectables/PopUpCollectablesEventEnd.h"
 #include "meta/economy/rewards/PopupChestReceivedGoods.h"
 #include "meta/economy/rewards/PopupGoodsReceived.h"
 #include "meta/economy/rewards/RewardPopupData.h"
@@ -10,6 +12,12 @@
 // What the player sees of an album that is over.
 namespace Quorvel {
 namespace {
+
+CommandDelegate ShowFarewell(const EndedAlbum& ended) {
+  const auto data = std::make_shared<PopupCollectablesEventEndData>();
+  data->cachedCollectables = ended.Album;
+  return ShowAndWait<PopUpCollectablesEventEnd>(data);
+}
 
 CommandDelegate ShowEndRewards(const EndedAlbum& ended) {
   if (ended.EndRewards.empty()) return Commands::None();
@@ -49,7 +57,7 @@ CommandDelegate AlbumSwitch::ShowCollectablesEndAndTrySwitchToNewEventConfig() {
   Begin();
   if (!ended) return Commands::None();
   Report(*ended);
-  return Commands::Sequence(ShowEndRewards(*ended), ShowMissedGoods(*ended));
+  return Commands::Sequence(ShowFarewell(*ended), ShowEndRewards(*ended), ShowMissedGoods(*ended));
 }
 
 }  // namespace Quorvel

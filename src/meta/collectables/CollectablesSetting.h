@@ -53,7 +53,6 @@ struct CollectablesSetting : Setting<> {
 
   // Of this run alone. Copies that are made through JSON lack them, and Reset leaves them alone.
   int EventMotivesId = 0;
-  bool IsReadyToShowStart = false;  // the map is there, and the album's pictures are
   bool IsUnlockedFromFTUE = false;  // its lesson has just come to it
 
   int NextPackId();

@@ -12,6 +12,8 @@
 
 namespace Quorvel {
 
+COMPONENT(MissionAnswers, Component)
+
 std::optional<MissionsOnMap> MissionAnswers::Now() const {
   if (!Lookups::UserData().CanShowMissions()) return std::nullopt;
   const Missions* configured = Lookups::Configuration()->GetCurrentMissions();

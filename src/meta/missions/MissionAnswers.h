@@ -7,7 +7,8 @@
 namespace Quorvel {
 
 // What the missions' button on the map shows, and what a new day does to them.
-class MissionAnswers : public IOnMap<MissionsOnMap>, public IDailyMissions {
+class MissionAnswers : public Component, public IOnMap<MissionsOnMap>, public IDailyMissions {
+  COMPONENT_BODY(MissionAnswers)
  public:
   std::optional<MissionsOnMap> Now() const override;
   MapPopup Popup() override;

@@ -2,10 +2,14 @@
 #include "core/services/Localization.h"
 #include "framework/DataFramework.h"
 #include "framework/MainThreadDispatcher.h"
+#include "meta/collectables/AlbumPayouts.h"
+#include "meta/collectables/PopupCollectables.h"
+#include "meta/collectables/PopUpCollectablesOpen.h"
 #include "meta/economy/rewards/PopupChestReceivedGoods.h"
 #include "meta/economy/rewards/PopupGold.h"
 #include "meta/economy/rewards/PopupGoodsReceived.h"
 #include "meta/microevents/MicroEventsManager.h"
+#include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/PopupManager.h"
 
 namespace Quorvel {
@@ -33,12 +37,15 @@ Routine PopupManager::ShowBundlePopupsAndWaitForClose(Bundle bundle, BundlePrese
     while (self && GetEngine().ActiveScene() != "Menu") co_yield nullptr;
   }
   if (!self) co_return;
+  const int* gold = bundle.goods.Find(GoodTypes::Gold);
+  if (gold && *gold == 0)
+    bundle.goods.Remove(GoodTypes::Gold);  // the copies that are paid always have an amount
   const bool isGoldAlone = bundle.goods.size() == 1 && bundle.goods.begin()->first == GoodTypes::Gold;
   if (isGoldAlone && presentation.chestType == ChestType::None) {
-    auto gold = std::make_shared<GoldData>();
-    gold->amount = bundle.goods.begin()->second;
-    gold->header = presentation.headerText;
-    co_yield ShowPopupAndWaitForClose<PopupGold>(gold, {.enforceShow = true});
+    auto data = std::make_shared<GoldData>();
+    data->amount = bundle.goods.begin()->second;
+    data->header = presentation.headerText;
+    co_yield ShowPopupAndWaitForClose<PopupGold>(data, {.enforceShow = true});
   } else if (presentation.chestType != ChestType::None && !bundle.goods.empty()) {
     auto chest = std::make_shared<ChestRecievedGoodsData>();
     Fill(*chest, bundle, presentation);
@@ -54,10 +61,28 @@ Routine PopupManager::ShowBundlePopupsAndWaitForClose(Bundle bundle, BundlePrese
   if (presentation.afterAction) presentation.afterAction();
 }
 
-// Sticker packs and lucky wheels have no popups yet: they count as closed.
-Routine PopupManager::PurchaseCompletionGoods(Bundle) {
+// Lucky wheels have no popup yet: their spins wait in the wallet.
+Routine PopupManager::PurchaseCompletionGoods(Bundle bundle) {
   if (DataFramework::IsNull()) co_return;
+  if (!bundle.definedCollectablesPacks.empty())
+    co_yield GiftPacks(std::move(bundle.definedCollectablesPacks));
   co_yield MicroEventsManager::Instance().ShowPossibleCompleteGoals({MicroEvent::Goal::MakePurchases});
+}
+
+// The album pays what they completed, unless it is open below.
+Routine PopupManager::GiftPacks(std::vector<DefinedCollectablesPack> packs) {
+  using enum MicroEvent::Goal;
+  const auto opened = std::make_shared<CollectablesReceivedData>();
+  opened->packs = std::move(packs);
+  co_yield ShowAndWait<PopUpCollectablesOpen>(opened);
+  if (!PopupCollectables::IsInBooksShop &&
+      (AlbumPayouts::CanRewardAnySet() || AlbumPayouts::CanRewardFullBook())) {
+    const auto rewards = std::make_shared<CollectablesPopupData>();
+    rewards->rewardsOnlyMode = true;
+    co_yield ShowAndWait<PopupCollectables>(rewards);
+  }
+  co_yield MicroEventsManager::Instance().ShowPossibleCompleteGoals(
+      {GetStickers, GetNewStickers, FinishSets});
 }
 
 }  // namespace Quorvel

@@ -123,6 +123,7 @@ class PopupManager : public Component {
   void ShowBundlePopups(const Bundle& bundle, BundlePresentation presentation = {});
   Routine ShowBundlePopupsAndWaitForClose(Bundle bundle, BundlePresentation presentation = {});
   Routine PurchaseCompletionGoods(Bundle bundle);
+  Routine GiftPacks(std::vector<DefinedCollectablesPack> packs);
 
   // False when it has dealt with the key: the tutorial, the popup on top, the level or the question whether
   // to leave the game.

@@ -1,0 +1,18 @@
+#include "backend/local/AlbumFunctions.h"
+
+#include "base/Clock.h"
+
+namespace Quorvel {
+
+void ServeAlbum(Json& gameConfiguration) {
+  constexpr std::int64_t duration = std::int64_t{28} * 24 * 3600 * 1000;
+  if (!gameConfiguration.Find("collectables")) return;
+  Json album = std::as_const(gameConfiguration)["collectables"];
+  const std::int64_t number = Clock::UtcNow() / duration;
+  album.Set("id", number);
+  album.Set("startDate", number * duration);
+  album.Set("endDate", (number + 1) * duration);
+  gameConfiguration.Set("collectables", std::move(album));
+}
+
+}  // namespace Quorvel

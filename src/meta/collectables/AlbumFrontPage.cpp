@@ -1,0 +1,48 @@
+#include "meta/collectables/AlbumFrontPage.h"
+
+#include "core/extension/Extensions.h"
+#include "meta/collectables/Album.h"
+#include "meta/collectables/AlbumAddressables.h"
+#include "meta/collectables/AlbumRewards.h"
+#include "meta/collectables/CollectablesSetting.h"
+
+namespace Quorvel {
+
+COMPONENT(AlbumFrontPage, Component,
+          FIELDS(themesFrontPage_, totalCounter_, mainReward_, totalMeterFill_, mainCompletionBar_,
+                 rewardedTotal_))
+
+void AlbumFrontPage::OnWake() {
+  for (int i = 0; std::cmp_less(i, themesFrontPage_.size()); ++i) {
+    taps_.push_back(themesFrontPage_[static_cast<std::size_t>(i)]->Button().Clicked.Subscribe(
+        [this, i] { ThemeChosen.Raise(i); }));
+  }
+}
+
+void AlbumFrontPage::Refresh() {
+  const CollectablesSetting& album = Album::Saved();
+  const EventAddressable event(album.EventMotivesId);
+  int found = 0, all = 0;
+  for (int i = 0; std::cmp_less(i, themesFrontPage_.size()); ++i) {
+    ThemeCounter& theme = *themesFrontPage_[static_cast<std::size_t>(i)];
+    const auto* set = album.Sets.Find(fmt::format("{}", i));
+    theme.Object().SetActive(set != nullptr);
+    if (!set) continue;
+    theme.SetLogo(CollectableThemeAddressable(event, i).LogoSpriteAddress());
+    theme.SetCounter(set->CountOfUniqueCards(), set->Cards.Count());
+    found += set->CountOfUniqueCards();
+    all += set->Cards.Count();
+  }
+  ThemeCounter::SetCounter(*totalCounter_, static_cast<float>(found), all, totalMeterFill_.Get(), true);
+  const auto reward = AlbumRewards::GetStickerAlbumCompletionOverallRewards(album);
+  const int* gold = reward.Find(GoodTypes::Gold);
+  mainReward_->SetText(Extension::AsGoldCoinString(gold ? *gold : 0));
+  ShowReward(album.Claimed.Value());
+}
+
+void AlbumFrontPage::ShowReward(bool isRewarded) {
+  mainCompletionBar_->SetActive(!isRewarded);
+  rewardedTotal_->SetActive(isRewarded);
+}
+
+}  // namespace Quorvel

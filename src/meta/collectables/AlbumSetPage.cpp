@@ -1,0 +1,148 @@
+#include "meta/collectables/AlbumSetPage.h"
+
+#include "commands/Ease.h"
+#include "core/services/Audio.h"
+#include "core/types/Sounds.h"
+#include "engine/Engine.h"
+#include "framework/DataFramework.h"
+#include "meta/collectables/Album.h"
+#include "meta/collectables/AlbumAddressables.h"
+#include "meta/collectables/AlbumRewards.h"
+#include "meta/collectables/CollectablesSetting.h"
+#include "meta/collectables/ThemeTab.h"
+#include "presentation/assets/SolitaireAddressableManager.h"
+
+namespace Quorvel {
+
+COMPONENT(AlbumSetPage, Component,
+          FIELDS(themeOverlay_, logo_, meterFillBar_, veil_, mainCounter_, completionBar_, rewardedSet_,
+                 cards_, goodItemAnchor_, card_, goodItem_, positionProvider_))
+
+namespace {
+
+constexpr float examinedScale = 2.6f;
+constexpr double liftDuration = 0.35, bounceDuration = 3;
+
+}  // namespace
+
+void AlbumSetPage::Show(int set) {
+  PutCardBack();
+  set_ = set;
+  CollectablesSetting& album = Album::Saved();
+  const CollectableThemeAddressable theme(EventAddressable(album.EventMotivesId), set);
+  const auto isStillOpen = [this, set](const std::string&, const SpriteRef&) { return set == set_; };
+  auto& assets = DataFramework::Instance()->Addressable();
+  assets.LoadOnImage(theme.PageSpriteAddress(), themeOverlay_, WhileAlive(*this, isStillOpen));
+  assets.LoadOnImage(theme.LogoSpriteAddress(), logo_, WhileAlive(*this, isStillOpen));
+
+  auto& saved = album.Sets[set];
+  const int count = saved.Cards.Count();
+  LayOutCards(count);
+  for (int i = 0; i < count; ++i) {
+    auto& card = saved.Cards[i];
+    CollectableCard& view = *views_[static_cast<std::size_t>(i)];
+    if (card.Amount.Value() > 0) {
+      view.SetCard(album, set, i, card.Amount.Value(), card.IsNew.Value());
+    } else {
+      view.ClearCard(static_cast<CollectablesModel::Rarity>(std::max(card.Rarity.Value(), 0)));
+    }
+    card.IsNew.SetValue(false);
+  }
+  ThemeCounter::SetCounter(*mainCounter_, static_cast<float>(saved.CountOfUniqueCards()), count,
+                           meterFillBar_.Get());
+  ShowReward();
+}
+
+void AlbumSetPage::LayOutCards(int count) {
+  while (std::cmp_less(views_.size(), count)) {
+    auto& view = *card_->Instantiate(cards_.Get()).Get<CollectableCard>();
+    taps_.push_back(view.ExamineButton().Clicked.Subscribe([this, &view] { OnCardClicked(view); }));
+    views_.emplace_back(view);
+  }
+  const PositionProvider::Positions places = positionProvider_->PositionsFor(count);
+  for (int i = 0; std::cmp_less(i, views_.size()); ++i) {
+    SceneObject& view = views_[static_cast<std::size_t>(i)]->Object();
+    view.SetActive(i < count);
+    if (i >= count) continue;
+    UiRect::Of(view)->SetAnchoredPosition(places.Item(i));
+    view.SetLocalScale(glm::vec3(places.Scale(), 1));
+  }
+}
+
+void AlbumSetPage::ShowReward() {
+  for (const Handle<GoodItem>& item : std::exchange(goodItems_, {})) {
+    if (item) item->Object().Destroy();
+  }
+  CollectablesSetting& album = Album::Saved();
+  const bool isClaimed = album.Sets[set_].Claimed.Value();
+  completionBar_->SetActive(!isClaimed);
+  rewardedSet_->SetActive(isClaimed);
+  if (isClaimed) return;
+  std::vector<std::pair<GoodTypes, int>> goods;
+  for (const auto& [good, amount] : AlbumRewards::RewardOfSet(album, set_)) {
+    if (amount > 0) goods.emplace_back(good, amount);
+  }
+  constexpr float distance = 190;
+  for (std::size_t i = 0; i < goods.size(); ++i) {
+    const auto [good, amount] = goods[i];
+    GoodItem& item = *goodItem_->Instantiate(&goodItemAnchor_->Object()).Get<GoodItem>();
+    const float place = static_cast<float>(i) - static_cast<float>(goods.size() - 1) / 2;
+    UiRect::Of(item.Object())->SetAnchoredPosition({place * distance, 0});
+    item.Object().SetLocalScale(glm::vec3(0.68f));
+    const bool hasBottomIndicator = good == GoodTypes::Gold || good == GoodTypes::RefillRewardUpgrade;
+    item.UpdateContent(item.Assets().GetGoodSprite(good), amount, hasBottomIndicator);
+    goodItems_.emplace_back(item);
+  }
+}
+
+// --- looking at one sticker
+
+void AlbumSetPage::OnCardClicked(CollectableCard& card) {
+  if (examined_) {
+    if (examined_ == &card && !std::exchange(isGoingBack_, true))
+      PlayAudio(SoundEffectType::CollectablesBookCloseCollectable);
+    return;
+  }
+  if (!card.IsHeld()) return;
+  PlayAudio(SoundEffectType::CollectablesBookShowCollectable);
+  examined_ = card;
+  if (HoldPopup) examining_ = HoldPopup();
+  place_ = UiRect::Of(card.Object())->AnchoredPosition();
+  scale_ = card.Object().LocalScale().x;
+  order_ = card.Object().SiblingIndex();
+  veil_->Object().SetAsLastSibling();
+  card.Object().SetAsLastSibling();
+  isGoingBack_ = false;
+  lift_ = stand_ = 0;
+}
+
+void AlbumSetPage::OnFrame() {
+  if (examined_) StepLift(GetEngine().DeltaTime());
+}
+
+void AlbumSetPage::StepLift(double deltaTime) {
+  lift_ = std::clamp(lift_ + (isGoingBack_ ? -deltaTime : deltaTime) / liftDuration, 0.0, 1.0);
+  if (isGoingBack_ && lift_ == 0) return PutCardBack();
+  stand_ = lift_ == 1 ? stand_ + deltaTime : 0;
+  const auto way = static_cast<float>(Ease::InOutSin()(lift_));
+  const auto sway = static_cast<float>(15 * std::sin(stand_ * 2 * std::numbers::pi / bounceDuration));
+  UiRect::Of(examined_->Object())->SetAnchoredPosition(glm::mix(place_, glm::vec2(0, sway), way));
+  examined_->Object().SetLocalScale(glm::vec3(glm::mix(scale_, examinedScale, way)));
+  veil_->SetAlpha(0.6f * way);
+}
+
+void AlbumSetPage::PutCardBack() {
+  if (veil_) {
+    veil_->SetAlpha(0);
+    veil_->Object().SetAsFirstSibling();
+  }
+  if (examined_) {
+    UiRect::Of(examined_->Object())->SetAnchoredPosition(place_);
+    examined_->Object().SetLocalScale(glm::vec3(scale_));
+    examined_->Object().SetSiblingIndex(order_);
+  }
+  examined_ = nullptr;
+  examining_.End();
+}
+
+}  // namespace Quorvel

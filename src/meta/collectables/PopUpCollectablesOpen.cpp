@@ -1,0 +1,137 @@
+#include "meta/collectables/PopUpCollectablesOpen.h"
+
+#include "core/extension/GenericEnumerableExtension.h"
+#include "core/services/Music.h"
+#include "core/types/Sounds.h"
+#include "engine/Engine.h"
+#include "framework/config/GameConfiguration.h"
+#include "meta/collectables/Album.h"
+#include "meta/collectables/AlbumAddressables.h"
+#include "meta/collectables/CollectablesSetting.h"
+#include "player/Lookups.h"
+#include "presentation/flow/WaitFor.h"
+
+namespace Quorvel {
+
+RECORD(PopUpCollectablesOpen::PackReference, kind, packUpper, packLower)
+COMPONENT(PopUpCollectablesOpen, PopupBase,
+          FIELDS(collectButton_, pivot_, cardPackTransform_, stage_, packLower_, packUpper_, cardEffect_,
+                 positionProvider_, animProvider_, packReferences_, collectCardsEndPosition_),
+          METHODS(OnCollectButtonClicked, ShowCardsFromPackage, OnHurried))
+
+namespace {
+
+void FadeMusicTo(MusicType music, bool startOnLastPosition) {
+  if (auto* player = Service<IMusic>::Get()) player->CrossFadeMusicTo(music, startOnLastPosition, 0.5);
+}
+
+}  // namespace
+
+void PopUpCollectablesOpen::Fill(const CollectablesReceivedData& data) {
+  Restore();
+  FadeMusicTo(MusicType::Collectables, false);
+  show_.Play([this, packs = data.packs] { return OpenPacks(packs); });
+}
+
+void PopUpCollectablesOpen::Restore() {
+  show_.Clear();
+  ClearCards();
+  SetReadyToCollect(false);
+  stage_->Object().SetActive(false);
+}
+
+void PopUpCollectablesOpen::OnFrame() {
+  if (!show_.Update(GetEngine().DeltaTime(), "PopUpCollectablesOpen")) Finish();
+}
+
+void PopUpCollectablesOpen::ClearCards() {
+  for (const Handle<CollectableCardEffect>& effect : std::exchange(collectableEffects_, {})) {
+    if (effect) effect->Object().Destroy();
+  }
+}
+
+void PopUpCollectablesOpen::SetReadyToCollect(bool isReady) {
+  isReadyToCollect_ = isReady;
+  collectButton_->Object().SetActive(isReady);
+  show_.Hurry(false);
+}
+void PopUpCollectablesOpen::OnCollectButtonClicked() {
+  if (isReadyToCollect_ && MayClose()) SetReadyToCollect(false);
+}
+
+Routine PopUpCollectablesOpen::OpenPacks(std::vector<DefinedCollectablesPack> packs) {
+  const Answer<bool> pictures;
+  AlbumSprites::PrewarmSpritesForCollectables([pictures] { pictures.Give(true); });
+  co_yield WaitFor(pictures, 10);
+  for (const DefinedCollectablesPack& pack : packs) co_yield OpenPack(pack);
+  Finish();
+}
+
+void PopUpCollectablesOpen::Finish() {
+  const bool isOnBoard = GetEngine().ActiveScene() == "Game";
+  FadeMusicTo(!isOnBoard                                ? MusicType::Menu
+              : Lookups::Configuration()->IsHardLevel() ? MusicType::InGameHard
+                                                        : MusicType::InGame,
+              true);
+  PopupBase::OnCloseButtonClicked();
+}
+
+Routine PopUpCollectablesOpen::OpenPack(DefinedCollectablesPack pack) {
+  for (const PackReference& reference : packReferences_) {
+    if (reference.kind != pack.packKind) continue;
+    packUpper_->SetSprite(reference.packUpper);
+    packLower_->SetSprite(reference.packLower);
+  }
+  isTorn_ = false;
+  stage_->Object().SetActive(false);  // the clip starts anew, with the pack that lands
+  stage_->Object().SetActive(true);
+  PlayAudio(SoundEffectType::CollectablesPackAppear);
+  constexpr double longestClip = 4;
+  co_yield WaitFor([this] { return isTorn_; }, longestClip);
+  PlayAudio(SoundEffectType::CollectablesPackOpen);
+
+  const auto cards = Extension::ToShuffledList(pack.collectables);
+  const int count = static_cast<int>(cards.size());
+  const PositionProvider::Positions places = positionProvider_->PositionsFor(count);
+  const double delay = animProvider_->CollectablesOpenEffectValues().DelayBetweenShow();
+  CommandList flights;
+  for (int i = 0; i < count; ++i) {
+    const auto [set, card] = cards[static_cast<std::size_t>(i)];
+    auto& effect = *cardEffect_->Instantiate(pivot_.Get()).Get<CollectableCardEffect>();
+    effect.Object().SetPosition(cardPackTransform_->Position());
+    effect.Object().SetLocalScale(glm::vec3(0));
+    effect.SetData(Album::Saved(), set, card, false);
+    collectableEffects_.emplace_back(effect);
+    flights.push_back(Commands::Sequence(Commands::WaitForSecondsSafe(delay * i),
+                                         effect.PlayShow(places.Item(i), places.Scale().x, count, i)));
+  }
+  co_yield Commands::Parallel(std::move(flights));
+  // A sticker that comes again in a later pack isn't new any more.
+  for (const auto& [set, card] : cards) {
+    if (auto* saved = Album::Saved().FindCard(set, card)) saved->IsNewAtThePackOpenStage = false;
+  }
+  SetReadyToCollect(true);
+  co_yield Commands::WaitWhile([this] { return isReadyToCollect_; });  // for the player
+  co_yield CollectCards();
+}
+
+Routine PopUpCollectablesOpen::CollectCards() {
+  stage_->SetTrigger("ShowBook");
+  PlayAudio(SoundEffectType::CollectablesPackBookFlyIn);
+  co_yield Commands::WaitForSeconds(0.35);
+  PlayAudio(SoundEffectType::CollectableFlyIntoBook);
+  const double delay = animProvider_->CollectablesOpenEffectValues().DelayBetweenCollect();
+  CommandList flights;
+  for (std::size_t i = 0; i < collectableEffects_.size(); ++i) {
+    flights.push_back(Commands::Sequence(
+        Commands::WaitForSecondsSafe(delay * static_cast<double>(i)),
+        collectableEffects_[i]->PlayCollect(collectCardsEndPosition_, static_cast<int>(i), 1)));
+  }
+  co_yield Commands::Parallel(std::move(flights));
+  stage_->SetTrigger("Collect");
+  PlayAudio(SoundEffectType::CollectablesOpeningBookClose);
+  ClearCards();
+  co_yield Commands::WaitForSeconds(0.5);
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,39 @@
+#include "meta/collectables/PopupNewEventStarted.h"
+
+#include "core/extension/Extensions.h"
+#include "meta/collectables/Album.h"
+#include "meta/collectables/AlbumPayouts.h"
+#include "meta/collectables/AlbumRewards.h"
+#include "meta/collectables/CollectablesSetting.h"
+#include "meta/collectables/PopUpCollectablesOpen.h"
+#include "presentation/flow/ShowAndWait.h"
+
+namespace Quorvel {
+
+COMPONENT(PopupNewEventStarted, PopupBase, FIELDS(grantStickerPackButton_, rewardText_),
+          METHODS(OnOpenPackButtonClick))
+
+void PopupNewEventStarted::SetData(const PopupData& popupData) {
+  PopupBase::SetData(popupData);
+  const auto pack = AlbumPayouts::ClaimFirstPack();
+  packs_ = pack ? pack->definedCollectablesPacks : std::vector<DefinedCollectablesPack>();
+  const auto reward = AlbumRewards::GetStickerAlbumCompletionOverallRewards(Album::Saved());
+  const int* gold = reward.Find(GoodTypes::Gold);
+  rewardText_->SetText(Extension::AsGoldCoinString(gold ? *gold : 0));
+  grantStickerPackButton_->SetInteractable(true);
+}
+
+void PopupNewEventStarted::OnOpenPackButtonClick() {
+  if (!MayClose()) return;
+  grantStickerPackButton_->SetInteractable(false);
+  StartRoutine(OpenPack());
+}
+
+Routine PopupNewEventStarted::OpenPack() {
+  const Busy closes(WhileAlive(*this, [this] { PopupBase::OnCloseButtonClicked(); }));
+  const auto data = std::make_shared<CollectablesReceivedData>();
+  data->packs = packs_;
+  if (!packs_.empty()) co_yield ShowAndWait<PopUpCollectablesOpen>(data);
+}
+
+}  // namespace Quorvel

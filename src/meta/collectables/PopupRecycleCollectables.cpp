@@ -1,0 +1,113 @@
+#include "meta/collectables/PopupRecycleCollectables.h"
+
+#include "commands/RectTweens.h"
+#include "core/types/Sounds.h"
+#include "engine/Engine.h"
+#include "meta/collectables/Album.h"
+#include "meta/collectables/CollectablesSetting.h"
+#include "meta/collectables/ThemeTab.h"
+#include "meta/economy/rewards/ShortRewardTransition.h"
+#include "presentation/goods/GoodAssetProvider.h"
+#include "ui/topbar/TopBar.h"
+
+namespace Quorvel {
+
+COMPONENT(PopupRecycleCollectables, PopupBase,
+          FIELDS(recycleByStarsCounter_, recycleTotalStarsCounter_, recycleCounter_, recycleFillBar_,
+                 recycleRewardRoot_, recycleReward_, recycleButton_, goodAssetProvider_),
+          METHODS(OnRecycle))
+
+void PopupRecycleCollectables::Fill(const RecycleData& data) {
+  Restore();
+  onRecycle_ = data.OnRecycle;
+  startedRecycle_ = false;
+  recycleButton_->SetInteractable(true);
+  SetRecycleCounters();
+}
+
+void PopupRecycleCollectables::OnFrame() {
+  if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
+  if (!show_.Update(GetEngine().DeltaTime(), "PopupRecycleCollectables")) PopupBase::OnCloseButtonClicked();
+}
+
+void PopupRecycleCollectables::SetRecycleCounters() {
+  const auto spares = Album::GetDuplicateCardsCountByRarity();
+  for (std::size_t i = 0; i < recycleByStarsCounter_.size(); ++i) {
+    const int* count = spares.Find(static_cast<CollectablesModel::Rarity>(i));
+    recycleByStarsCounter_[i]->SetAmount(count ? *count : 0);
+  }
+  shownTotal_ = static_cast<float>(Album::StarsOf(spares));
+  recycleTotalStarsCounter_->SetText(fmt::format("{}", static_cast<int>(shownTotal_)));
+  const Collectables* album = Album::Configured();
+  ShowMeter(static_cast<float>(Album::Saved().CurrentStarsAmount.Value()),
+            album ? album->recycleTargetStars : 0);
+}
+
+void PopupRecycleCollectables::ShowMeter(float stars, int target) {
+  ThemeCounter::SetCounter(*recycleCounter_, stars, target, recycleFillBar_.Get());
+}
+
+void PopupRecycleCollectables::OnRecycle() {
+  if (!MayClose() || std::exchange(startedRecycle_, true)) return;
+  recycleButton_->SetInteractable(false);
+  if (onRecycle_) onRecycle_();
+  PlayAudio(SoundEffectType::CollectablesRecycleButtonClick);
+  show_.Play([this, recycling = AlbumPayouts::Recycle()] { return Play(recycling); });
+}
+
+// What the meter takes leaves the sum of the spare ones.
+CommandDelegate PopupRecycleCollectables::FillMeter(float from, float to, AlbumPayouts::Recycling recycling,
+                                                    double duration) {
+  if (duration <= 0) return Commands::None();
+  const auto shown = std::make_shared<float>(from);
+  return Commands::Duration(
+      [=, this](double t) {
+        const float stars = from + (to - from) * static_cast<float>(t);
+        shownTotal_ -= stars - std::exchange(*shown, stars);
+        recycleTotalStarsCounter_->SetText(fmt::format("{}", std::lround(std::max(shownTotal_, 0.0f))));
+        ShowMeter(stars, recycling.Target);
+      },
+      duration, Ease::InCubic());
+}
+
+Routine PopupRecycleCollectables::Play(AlbumPayouts::Recycling recycling) {
+  Busy playing = HoldOpen();
+  for (const auto& [rarity, count] : recycling.Spares)
+    recycleByStarsCounter_[static_cast<std::size_t>(rarity)]->SetAmount(0);
+  co_yield Commands::WaitForSeconds(0.2);
+  auto current = static_cast<float>(recycling.Before);
+  const auto target = static_cast<float>(recycling.Target);
+  const Handle<TopBar> bar = TopBar::Instance();
+  if (bar && recycling.FreePlays > 0) bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()));
+  for (int i = 0; i < recycling.FreePlays; ++i) {
+    PlayAudio(SoundEffectType::CollectablesRecycleLoop, {.LoopDuration = 1});
+    co_yield FillMeter(current, target, recycling, 1);
+    co_yield FlyFreePlay();
+    current = 0;
+    ShowMeter(0, recycling.Target);
+  }
+  if (bar && recycling.FreePlays > 0) bar->HidePlayerBar();
+  const auto left = static_cast<float>(recycling.After);
+  const double duration = recycling.Target > 0 ? (left - current) / target : 0;
+  if (duration > 0)
+    PlayAudio(SoundEffectType::CollectablesRecycleLoop, {.LoopDuration = static_cast<float>(duration)});
+  co_yield FillMeter(current, left, recycling, duration);
+  SetRecycleCounters();
+  co_yield Commands::WaitForSeconds(1);
+  playing.End();
+  PopupBase::OnCloseButtonClicked();
+}
+
+Routine PopupRecycleCollectables::FlyFreePlay() {
+  auto& reward = *recycleReward_->Instantiate(&recycleRewardRoot_->Object()).Get<ShortRewardTransition>();
+  const Handle<SceneObject> flying(reward.Object());
+  reward.SetRewardSprite(goodAssetProvider_->GetGoodSprite(GoodTypes::FreePlay));
+  if (TopBar* bar = TopBar::Instance()) {
+    co_yield bar->MoveRewardAndDestroy(reward.TransitionAnimator(), {});
+  } else {
+    co_yield Commands::WaitForSeconds(0.4);
+  }
+  if (flying) flying->Destroy();
+}
+
+}  // namespace Quorvel
