@@ -170,6 +170,9 @@ Routine PopupEndgameNew::Collect() {
   }
   co_yield Commands::Parallel(std::move(flights));
   co_yield Commands::WaitForSeconds(0.15);
+  const std::optional<Bundle>& bonus = chest_->BonusBundle();
+  if (bonus && !bonus->definedCollectablesPacks.empty())
+    co_yield PopupManager::Instance().GiftPacks(bonus->definedCollectablesPacks);
   EndPopUp();
 }
 

@@ -201,7 +201,7 @@ TEST_F(MapButtonsTest, EverythingAtOnceFitsOnASmallPhoneAndInAWideWindow) {
   const Everything everything;
   Open(40);
   const SceneObject& places = *MapsPage::Instance()->Object().Find("safe/containers");
-  EXPECT_EQ(ExpectApart(places), 15);
+  EXPECT_EQ(ExpectApart(places), 16);
   Picture("everything");
   World.System<DrawSystem>().SetViewSize({1920, 1080});
   Wait(0.3);

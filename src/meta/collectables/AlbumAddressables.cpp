@@ -50,6 +50,7 @@ std::vector<std::string> AlbumSprites::GetCollectableAddresses(const Collectable
 void AlbumSprites::PrewarmSpritesForCollectables(std::function<void()> onComplete,
                                                  const CollectablesSetting* album) {
   const CollectablesSetting& shown = album ? *album : Album::Saved();
+  if (shown.Sets.Count() == 0) return onComplete();
   AddressableManager& assets = DataFramework::Instance()->Addressable();
   assets.PreWarmAssets<AtlasRef>(
       {EventAddressable(shown.EventMotivesId).AtlasName()},
@@ -60,6 +61,7 @@ void AlbumSprites::PrewarmSpritesForCollectables(std::function<void()> onComplet
 
 void AlbumSprites::ReleaseCollectablesSprites(const CollectablesSetting* album) {
   const CollectablesSetting& shown = album ? *album : Album::Saved();
+  if (shown.Sets.Count() == 0) return;
   std::vector<std::string> addresses = GetCollectableAddresses(shown);
   addresses.push_back(EventAddressable(shown.EventMotivesId).AtlasName());
   DataFramework::Instance()->Addressable().ReleaseAssets(addresses);

@@ -6,6 +6,8 @@
 #include "meta/collectables/AlbumPayouts.h"
 #include "meta/collectables/CollectablesSetting.h"
 #include "meta/collectables/PopupCollectables.h"
+#include "meta/missions/MissionsSetting.h"
+#include "meta/missions/PopupMissions.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
@@ -35,11 +37,24 @@ MapPopup AlbumAnswers::Popup() {
   return MapPopup::Of<PopupCollectables>(data);
 }
 
+namespace {
+
+bool IsMissionDone() {
+  return Lookups::UserData().CanShowMissions() && Lookups::Progress().Missions->HasNewCompletedMission();
+}
+bool IsPageFull() { return AlbumPayouts::CanRewardAnySet() || AlbumPayouts::CanRewardFullBook(); }
+
+}  // namespace
+
+bool AlbumAnswers::IsSomethingDue() { return IsMissionDone() || IsPageFull(); }
+
 Routine AlbumAnswers::AfterLevel(const LevelEndgame&, TapGate& taps) {
-  if (!AlbumPayouts::CanRewardAnySet() && !AlbumPayouts::CanRewardFullBook()) co_return;
+  if (!IsSomethingDue()) co_return;
+  const Busy open = taps.OpenMeanwhile();
+  if (IsMissionDone()) co_yield ShowAndWait<PopupMissions>(std::make_shared<MissionsPopupData>());
+  if (!IsPageFull()) co_return;
   const auto data = std::make_shared<CollectablesPopupData>();
   data->rewardsOnlyMode = true;
-  const Busy open = taps.OpenMeanwhile();
   co_yield ShowAndWait<PopupCollectables>(data);
 }
 

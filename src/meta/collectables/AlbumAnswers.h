@@ -11,7 +11,8 @@ class AlbumAnswers : public Component, public IOnMap<AlbumOnMap> {
  public:
   std::optional<AlbumOnMap> Now() const override;
   MapPopup Popup() override;
-  // Full pages pay before the player goes on.
+  // Whether a finished mission or a full page waits to be shown. Both are before the player goes on.
+  static bool IsSomethingDue();
   Routine AfterLevel(const LevelEndgame& result, TapGate& taps) override;
 
  private:

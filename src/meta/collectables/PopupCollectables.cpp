@@ -78,12 +78,13 @@ void PopupCollectables::Fill(const CollectablesPopupData& data) {
   Restore();
   const CollectablesSetting& album = Album::Saved();
   const EventAddressable event(album.EventMotivesId);
-  for (int i = 0; i < FrontPage(); ++i)
+  for (int i = 0; i < std::min(FrontPage(), album.Sets.Count()); ++i)
     tabs_[static_cast<std::size_t>(i)]->SetLogo(CollectableThemeAddressable(event, i).IconSpriteAddress());
   timeLeft_->SetEnd(Extension::ToValidDateTime(album.EndTimestamp.Value()), Translate("collect_book_EndsIn"));
   FadeMusicTo(MusicType::Collectables, false);
   NoteOpening();
-  OpenTab(data.setId < 0 || data.setId >= FrontPage() ? FrontPage() : data.setId);
+  const bool hasPage = data.setId >= 0 && data.setId < std::min(FrontPage(), album.Sets.Count());
+  OpenTab(hasPage ? data.setId : FrontPage());
   PayIfDue(data.rewardsOnlyMode);
 }
 

@@ -4,6 +4,9 @@
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
+#include "meta/collectables/AlbumSwitch.h"
+#include "meta/collectables/CollectablesSetting.h"
+#include "meta/collectables/PopupNewEventStarted.h"
 #include "meta/events/EventManager.h"
 #include "meta/events/WinStreakSetting.h"
 #include "meta/inbox/InboxHelper.h"
@@ -11,6 +14,7 @@
 #include "meta/social/tournaments/TournamentMoments.h"
 #include "meta/triggers/TriggerManager.h"
 #include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/PopupRateMe.h"
@@ -75,6 +79,18 @@ CommandDelegate ClaimStarChest(Moment) {
   return chest->ClaimStarChest();
 }
 
+// An album that is over takes its leave, the next one begins with a pack.
+CommandDelegate AnnounceAlbum() {
+  const UserProgress& progress = Lookups::Progress();
+  const bool isNew = !progress.Collectables->HasSeenNewEventPopup.Value() &&
+                     Lookups::UserData().CanShowCollectablesEvent() && !FTUEManager::Instance().CurrentFTUE();
+  return isNew ? ShowAndWait<PopupNewEventStarted>() : Commands::None();
+}
+CommandDelegate ChangeAlbum(Moment) {
+  return Commands::Sequence(AlbumSwitch::ShowCollectablesEndAndTrySwitchToNewEventConfig(),
+                            Commands::Defer(&AnnounceAlbum));
+}
+
 CommandDelegate ShowAutoPopups(Moment moment) {
   return PopupManager::Instance().ShowAutoPopups(PlacementOf(moment.Group), moment.LevelEnd == Won);
 }
@@ -115,13 +131,19 @@ constexpr PopupRow sceneTransition[] = {
     {"new name of the crown run", TellNewName},
 };
 constexpr PopupRow launch[] = {
-    {"reached goals", PayGoals},         {"star chest", ClaimStarChest},
-    {"quests and offers", Offer},        {"configured popups", ShowAutoPopups},
-    {"live events", StartEvents},        {"tournament", StartTournament},
-    {"lesson of the album", TeachAlbum}, {"lesson of the missions", TeachMissions},
+    {"reached goals", PayGoals},
+    {"star chest", ClaimStarChest},
+    {"quests and offers", Offer},
+    {"album", ChangeAlbum},
+    {"configured popups", ShowAutoPopups},
+    {"live events", StartEvents},
+    {"tournament", StartTournament},
+    {"lesson of the album", TeachAlbum},
+    {"lesson of the missions", TeachMissions},
 };
 constexpr PopupRow idle[] = {
     {"quests and offers", OfferWithoutReminder},
+    {"album", ChangeAlbum},
     {"leader of the crown run", TellNewLeader},
 };
 constexpr PopupRow menuFocus[] = {
@@ -131,6 +153,7 @@ constexpr PopupRow menuFocus[] = {
     {"configured popups", ShowAutoPopups},
     {"live events", StartEvents},
     {"tournament", StartTournament},
+    {"album", ChangeAlbum},
 };
 constexpr PopupRow afterLevel[] = {
     {"rating", AskForRating},
@@ -142,6 +165,7 @@ constexpr PopupRow afterLevel[] = {
     {"live events", StartEvents},
     {"win streak", ShowStreak},
     {"tournament", StartTournament},
+    {"album", ChangeAlbum},
 };
 constexpr PopupRow newWorld[] = {
     {"configured popups", ShowAutoPopups},

@@ -10,6 +10,7 @@
 #include "engine/Engine.h"
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
+#include "meta/collectables/AlbumSwitch.h"
 #include "meta/events/EventManager.h"
 #include "meta/events/WinStreakSetting.h"
 #include "meta/inbox/InboxHelper.h"
@@ -217,6 +218,7 @@ void MapsPage::ActiveSceneChanged(const std::string& oldScene) {
 Routine MapsPage::ShowAfterSceneChange() {
   co_yield {};
   co_yield {};
+  AlbumSwitch::CheckCollectables();  // what its pages bring follows from the player's level
   UpdateContent();
   if (Menu::ScreenName() == "Menu") PlayMenuSong();
 }

@@ -11,6 +11,7 @@
 #include "engine/Engine.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
+#include "meta/collectables/AlbumAnswers.h"
 #include "meta/economy/rewards/PopupChestReceivedGoods.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "meta/social/tournaments/TournamentsSetting.h"
@@ -131,7 +132,7 @@ Routine MenuProgressMapUI::StepForward(TapGate& taps) {
   if (!jump.To) co_return;
   const auto mark = allLevelsData_.find(next);
   jump.IsChest = mark != allLevelsData_.end() && mark->second.isChest;
-  if (!jump.Rewards && !jump.ChangesWorld) ActivatePlayButton(taps);
+  if (!jump.Rewards && !jump.ChangesWorld && !AlbumAnswers::IsSomethingDue()) ActivatePlayButton(taps);
   co_yield BunnyJump(jump);
 }
 

@@ -21,7 +21,6 @@ namespace {
 struct AlbumScreens : testing::Test, MenuScene {
   AlbumScreens() {
     Open(20);
-    Lookups::Config().GameConfiguration()->core.globalConfig->missionsStartLevelIndex = 0;
     Wait(1);
     AlbumSwitch::AdoptConfigured();
     AlbumSwitch::Begin();
@@ -105,6 +104,7 @@ TEST_F(AlbumScreens, SparesBecomeFreePlaysBeforeAnythingMoves) {
 }
 
 TEST_F(AlbumScreens, ANewAlbumGivesItsFirstPackOnce) {
+  Saved.HasSeenNewEventPopup.SetValue(false);
   auto* popup = PopupManager::Instance().ShowPopup<PopupNewEventStarted>();
   Wait(0.6);
   EXPECT_TRUE(Saved.HasSeenNewEventPopup.Value() && Saved.HasAnySticker());

@@ -14,7 +14,6 @@ namespace {
 struct MissionScreens : testing::Test, MenuScene {
   MissionScreens() {
     Open(20);
-    Lookups::Config().GameConfiguration()->core.globalConfig->missionsStartLevelIndex = 0;
     Wait(1);
     AlbumSwitch::AdoptConfigured();
     AlbumSwitch::Begin();
