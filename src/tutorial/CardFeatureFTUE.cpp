@@ -30,8 +30,9 @@ COMPONENT(FTUE_FeatureCoupleCard, CardFeatureFTUE)
 COMPONENT(FTUE_FeatureMovingCard, CardFeatureFTUE)
 COMPONENT(FTUE_FeatureDestroyer, CardFeatureFTUE)
 COMPONENT(FTUE_FeatureSuitOnly, CardFeatureFTUE)
-COMPONENT(FTUE_FeatureIce, CardFeatureFTUE, FIELDS(highlightableSprite_))
-COMPONENT(FTUE_FeatureIceTwo, FTUE_FeatureIce)
+COMPONENT(IceFTUE, CardFeatureFTUE, FIELDS(highlightableSprite_))
+COMPONENT(FTUE_FeatureIce, IceFTUE)
+COMPONENT(FTUE_FeatureIceTwo, IceFTUE)
 COMPONENT(FTUE_FeatureCardDeck, CardFeatureFTUE)
 COMPONENT(FTUE_FeatureMovingBlocker, CardFeatureFTUE)
 
@@ -79,7 +80,7 @@ Routine CardFeatureFTUE::Show(CardViews cards) {
   }
 }
 
-Routine FTUE_FeatureIce::Show(CardViews cards) {
+Routine IceFTUE::Show(CardViews cards) {
   std::vector<Busy> dressed;
   for (const auto& light : LightsOf(cards)) {
     dressed.emplace_back([&] { light->ChangeHighlightSprite(highlightableSprite_); },

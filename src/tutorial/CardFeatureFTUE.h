@@ -72,22 +72,24 @@ class FTUE_FeatureSuitOnly : public CardFeatureFTUE {
 };
 
 // Iced cards, lit in a picture of their own, and the hammers that free them.
-class FTUE_FeatureIce : public CardFeatureFTUE {
-  COMPONENT_BODY(FTUE_FeatureIce)
- public:
-  FTUE_FeatureIce() : FTUE_FeatureIce(CardFeatures::Ice) {}
-
+class IceFTUE : public CardFeatureFTUE {
+  COMPONENT_BODY(IceFTUE)
  protected:
-  explicit FTUE_FeatureIce(CardFeatures feature) : CardFeatureFTUE(feature) {}
+  explicit IceFTUE(CardFeatures feature) : CardFeatureFTUE(feature) {}
   Routine Show(CardViews cards) override;
 
  private:
   SpriteRef highlightableSprite_;
 };
-class FTUE_FeatureIceTwo : public FTUE_FeatureIce {
+class FTUE_FeatureIce : public IceFTUE {
+  COMPONENT_BODY(FTUE_FeatureIce)
+ public:
+  FTUE_FeatureIce() : IceFTUE(CardFeatures::Ice) {}
+};
+class FTUE_FeatureIceTwo : public IceFTUE {
   COMPONENT_BODY(FTUE_FeatureIceTwo)
  public:
-  FTUE_FeatureIceTwo() : FTUE_FeatureIce(CardFeatures::ice2) {}
+  FTUE_FeatureIceTwo() : IceFTUE(CardFeatures::ice2) {}
 };
 
 // A card that a pile has dealt, and the pile.
