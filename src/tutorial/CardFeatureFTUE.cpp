@@ -75,6 +75,8 @@ Routine CardFeatureFTUE::Show(CardViews cards) {
     co_yield ShowPopupAndWaitForInterception(popup_, {cards.begin(), cards.end()}, {.Tint = limeGreen},
                                              {TopOfWaste()});
   } else {
+    std::vector<Busy> lifted;  // also those that others cover: they are what it is about
+    for (const auto& card : cards) lifted.push_back(Manager().Lift(card->Object()));
     Manager().AddHighlighting(LightsOf(cards), limeGreen);
     co_yield Manager().ShowPopupAndWaitForAnyTouch(popup_, {});
   }
@@ -106,13 +108,6 @@ Routine FTUE_FeatureCardDeck::Show(CardViews cards) {
   const View::CardView* pile = deck ? ViewOf(*deck) : nullptr;
   if (pile) groups.push_back({.Tint = {}, .What = {pile->GetHighlightable()}});
   co_yield ShowPopupAndWaitForInterception(popup_, {cards.front()}, {.Tint = limeGreen}, groups);
-}
-
-Routine FTUE_FeatureMovingBlocker::Show(CardViews cards) {
-  std::vector<Busy> lifted;
-  for (const auto& card : cards) lifted.push_back(Manager().Lift(card->Object()));
-  Manager().AddHighlighting(LightsOf(cards), limeGreen);
-  co_yield Manager().ShowPopupAndWaitForAnyTouch(popup_, {});
 }
 
 }  // namespace Quorvel

@@ -51,6 +51,7 @@ class CardFeatureFTUE : public GameFTUEBehaviour {
   X(FTUE_FeatureTwoColorCurtain, Curtain2Color) \
   X(FTUE_FeatureUpDown, UpDown)                 \
   X(FTUE_FeatureCoupleCard, CoupleCard)         \
+  X(FTUE_FeatureMovingBlocker, Flame)           \
   X(FTUE_FeatureMovingCard, Moving)             \
   X(FTUE_FeatureDestroyer, DestroyerCard)
 
@@ -97,15 +98,6 @@ class FTUE_FeatureCardDeck : public CardFeatureFTUE {
   COMPONENT_BODY(FTUE_FeatureCardDeck)
  public:
   FTUE_FeatureCardDeck() : CardFeatureFTUE(CardFeatures::CardDeck) {}
-
- protected:
-  Routine Show(CardViews cards) override;
-};
-
-class FTUE_FeatureMovingBlocker : public CardFeatureFTUE {
-  COMPONENT_BODY(FTUE_FeatureMovingBlocker)
- public:
-  FTUE_FeatureMovingBlocker() : CardFeatureFTUE(CardFeatures::Flame) {}
 
  protected:
   Routine Show(CardViews cards) override;
