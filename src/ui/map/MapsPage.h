@@ -73,7 +73,7 @@ class MapsPage : public BasePage {
        isShowingCrownRunEntry_ = false;
   std::shared_ptr<CommandQueue> commandQueue_;
   std::optional<TapGate> taps_;
-  Subscription sceneChanged_, progressApplied_, eventsUpdated_;
+  Subscription sceneChanged_, progressApplied_, popupHidden_, eventsUpdated_;
 };
 
 }  // namespace Quorvel
