@@ -1,7 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "backend/AWSCognitoLambda.h"
+#include "commands/CommandBehaviour.h"
+#include "framework/config/GameConfigBehaviour.h"
 #include "framework/config/GameConfiguration.h"
+#include "framework/device/ScreenObserver.h"
+#include "meta/inbox/InboxHelper.h"
 #include "meta/social/tournaments/CrownRunPopups.h"
 #include "meta/social/tournaments/PopupCrownRunEnd.h"
 #include "meta/social/tournaments/PopupCrownRunRanking.h"
@@ -10,6 +14,7 @@
 #include "meta/social/tournaments/PopupTournamentInfo.h"
 #include "meta/social/tournaments/PopupTournamentLeagueChange.h"
 #include "meta/social/tournaments/PopupTournamentRanking.h"
+#include "meta/social/tournaments/TournamentMoments.h"
 #include "meta/social/tournaments/TournamentsSetting.h"
 #include "player/UserDataBehaviour.h"
 #include "presentation/audio/AudioController.h"
@@ -106,6 +111,47 @@ TEST_F(TournamentPopups, AnEndPaysNothingASecondTimeAndGivesTheMusicBack) {
   change->OnCloseButtonClicked();  // early
   Wait(1);
   EXPECT_FALSE(change->IsOpen());
+}
+
+// From the invitation over a won level to the prize, with nothing but the map and the local servers.
+TEST_F(TournamentPopups, AWeekRunsByItself) {
+  DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Menu");
+  DataFramework::Instance()->InboxHelper().ReturnToMainMenuAfterGame();
+  const auto run = [&](CommandDelegate step) {
+    Commands::RunOn(std::move(step), *MapsPage::Instance());
+    Wait(1);
+  };
+  run(ActivateTournaments(false));
+  ASSERT_TRUE(PopupManager::Instance().IsPopupOpen<PopupTournamentEntry>());
+  Close();
+  EXPECT_TRUE(Lookups::Configuration()->IsInTournament(true));
+  run(ActivateTournaments(false));
+  EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup()) << "once";
+  MapsPage::Instance()->UpdateContent();
+  Wait(2);
+  Look("tournament-map");
+
+  const int points = 5000;
+  Mine().AddTournamentScore(*Lookups::Configuration()->Tournament()->tournamentInfo, points);
+  Lookups::UserData().SyncWithServer();
+  Wait(1);
+  Now += 7 * Day;
+  Lookups::Config().ConfigLoader().TryToGetConfiguration();
+  Wait(1);
+  const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
+  DataFramework::Instance()->InboxHelper().FetchInbox();
+  Wait(3);
+  Close();  // the welcome gift
+  Wait(2);
+  ASSERT_TRUE(PopupManager::Instance().IsPopupOpen<PopupTournamentEnd>());
+  EXPECT_GT(Lookups::Wallet().CountOf(GoodTypes::Gold), gold) << "paid before it is shown";
+  Look("tournament-prize");
+  for (int i = 0; i < 12 && !PopupManager::Instance().IsPopupOpen<PopupTournamentEntry>(); ++i) {
+    Close();
+    Wait(2);
+  }
+  Look("tournament-next");
+  EXPECT_TRUE(PopupManager::Instance().IsPopupOpen<PopupTournamentEntry>()) << "the next week begins";
 }
 
 struct CrownRunPopups : TournamentPopups {
