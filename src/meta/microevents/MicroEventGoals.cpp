@@ -71,7 +71,7 @@ Routine MicroEventsManager::CheckCompletedGoals(Goals goals, Goals skipGoals) {
 }
 
 Routine MicroEventsManager::ShowCompleteGoal(Item me, std::function<void()> afterReward) {
-  if (!IsDue(me)) co_return;
+  if (!IsSaved(me) || !IsDue(me)) co_return;
   const Busy pictures = KeepPictures(me);
   const Answer<SpriteRef> picture = LoadPicture(Assets(), *me.first);
   bool restartsChain = false;
@@ -204,8 +204,7 @@ bool MicroEventsManager::EndChain(const MicroEvent& last) {
 
 Routine MicroEventsManager::OfferNext(Config me, bool restartsChain) {
   co_yield Commands::WaitWhile([this] { return Triggers().IsShowingPopups(); });
-  if (DataFramework::Instance()->ScreenObserver().IsGameScreen())
-    co_return;  // the map has time
+  if (DataFramework::Instance()->ScreenObserver().IsGameScreen()) co_return;  // the map has time
   if (restartsChain) {
     co_yield Triggers().QueueForegroundTrigger(false);
     co_return;

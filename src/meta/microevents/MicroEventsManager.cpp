@@ -71,6 +71,10 @@ MicroEventSetting& MicroEventsManager::GetSettingInternal(const MicroEvent& me) 
 }
 bool MicroEventsManager::HasSetting(const MicroEvent& me) const { return Saved().Has(me); }
 
+bool MicroEventsManager::IsSaved(const Item& item) const {
+  return HasSetting(*item.first) && &GetSettingInternal(*item.first) == item.second;
+}
+
 bool MicroEventsManager::ShouldCountForActive(const MicroEvent& me) const {
   return !me.Skin(GetSetting(me)).empty();
 }
@@ -126,9 +130,9 @@ bool MicroEventsManager::ProcessActivation(const Item& item, ShowPass& pass) {
     pass.Commands.push_back(ShowPopup(item, std::make_shared<MicroEventPopupData>(me, *setting, placement),
                                       IsForcedAt(*me, placement)));
   } else {
-    pass.Commands.push_back(Commands::Do([item, placement] {
+    pass.Commands.push_back(Commands::Do([this, item, placement] {
       const auto& [me, setting] = item;
-      if (setting->IsAvailable() && !setting->IsActive(*me))
+      if (IsSaved(item) && setting->IsAvailable() && !setting->IsActive(*me))
         setting->Activate(*me, placement, "NewMicroEvent");
     }));
   }
@@ -141,7 +145,7 @@ CommandDelegate MicroEventsManager::ShowItemPopup(const Item& item, const PopupD
 }
 
 Routine MicroEventsManager::ShowWhenDue(Item item, PopupData data) {
-  if (!item.second->IsAvailable()) co_return;
+  if (!IsSaved(item) || !item.second->IsAvailable()) co_return;
   const Busy pictures = KeepPictures(item);
   co_yield ShowAndWait<PopupMicroEvent>(std::move(data));
 }

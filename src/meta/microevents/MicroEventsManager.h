@@ -67,6 +67,7 @@ class MicroEventsManager : public BaseEventsManager<MicroEvent, MicroEventSettin
  private:
   using Goals = std::vector<MicroEvent::Goal>;
   bool IsCached(const std::string& skin);
+  bool IsSaved(const Item& item) const;  // not after another save was loaded
   Busy KeepPictures(const Item& item);  // also when the quest ends meanwhile
   Routine ShowWhenDue(Item item, PopupData data);
   Routine CheckCompletedGoals(Goals goals, Goals skipGoals);

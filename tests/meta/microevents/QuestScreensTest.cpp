@@ -95,3 +95,27 @@ TEST_F(QuestScreensTest, AWonLevelBringsItsRewardAndTheNextQuestOneAfterAnother)
   EXPECT_FALSE(MapsPage::Instance()->ContainersFrozen());
   Look("after-level");
 }
+
+TEST_F(QuestScreensTest, ACheaperLevelCostsTheFullFeeAgainWhenItsTimeIsOver) {
+  Open(9);
+  const auto price = [] {
+    const auto labels = Container<PlayContainer>().Object().AllBelow<Label>();
+    std::string texts;
+    for (const Label* label : labels) {
+      if (label->IsActiveAndEnabled()) texts += label->Text() + "|";
+    }
+    return texts;
+  };
+  const std::string full = price();
+  Lookups::Configuration()->microEvents =
+      *Json::Parse(R"([ { "id": "fair", "numericId": 1, "triggers": { "onMenu": true },
+    "end": { "durationInMs": 60000 }, "effects": [ { "effect": "DiscountEntryFee", "effectValue": 0.5 } ] } ])");
+  Lookups::Configuration()->PrepareData();
+  ComeToMap();
+  EXPECT_NE(price(), full);
+  EXPECT_TRUE(price().contains("50")) << price();
+  Look("cheaper");
+  Now += 60'000;
+  Wait(0.1);
+  EXPECT_EQ(price(), full);
+}
