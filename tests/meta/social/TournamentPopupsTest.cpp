@@ -22,6 +22,7 @@
 #include "tests/kit/Complaints.h"
 #include "tests/kit/MenuScene.h"
 #include "tests/kit/StoppedClock.h"
+#include "ui/map/TournamentContainer.h"
 
 using namespace Quorvel;
 
@@ -117,19 +118,24 @@ TEST_F(TournamentPopups, AnEndPaysNothingASecondTimeAndGivesTheMusicBack) {
 TEST_F(TournamentPopups, AWeekRunsByItself) {
   DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Menu");
   DataFramework::Instance()->InboxHelper().ReturnToMainMenuAfterGame();
-  const auto run = [&](CommandDelegate step) {
-    Commands::RunOn(std::move(step), *MapsPage::Instance());
-    Wait(1);
+  const auto tapOnMap = [&] {
+    Tap(Container<TournamentContainer>().Object().GetBelow<UiButton>()->Object());
   };
-  run(ActivateTournaments(false));
-  ASSERT_TRUE(PopupManager::Instance().IsPopupOpen<PopupTournamentEntry>());
+  const auto invite = [&] {
+    Commands::RunOn(ActivateTournaments(false), *MapsPage::Instance());
+    Wait(1);
+    return PopupManager::Instance().IsPopupOpen<PopupTournamentEntry>();
+  };
+  ASSERT_TRUE(invite());
   Close();
   EXPECT_TRUE(Lookups::Configuration()->IsInTournament(true));
-  run(ActivateTournaments(false));
-  EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup()) << "once";
-  MapsPage::Instance()->UpdateContent();
-  Wait(2);
-  Look("tournament-map");
+  EXPECT_FALSE(invite()) << "once";
+  Look("week-map");
+  tapOnMap();
+  Wait(1);
+  Look("week-first");
+  EXPECT_TRUE(PopupManager::Instance().IsPopupOpen<PopupTournamentRanking>());
+  Close();
 
   const int points = 5000;
   Mine().AddTournamentScore(*Lookups::Configuration()->Tournament()->tournamentInfo, points);
@@ -145,13 +151,17 @@ TEST_F(TournamentPopups, AWeekRunsByItself) {
   Wait(2);
   ASSERT_TRUE(PopupManager::Instance().IsPopupOpen<PopupTournamentEnd>());
   EXPECT_GT(Lookups::Wallet().CountOf(GoodTypes::Gold), gold) << "paid before it is shown";
-  Look("tournament-prize");
+  Look("week-prize");
   for (int i = 0; i < 12 && !PopupManager::Instance().IsPopupOpen<PopupTournamentEntry>(); ++i) {
     Close();
     Wait(2);
   }
-  Look("tournament-next");
-  EXPECT_TRUE(PopupManager::Instance().IsPopupOpen<PopupTournamentEntry>()) << "the next week begins";
+  ASSERT_TRUE(PopupManager::Instance().IsPopupOpen<PopupTournamentEntry>()) << "the next week begins";
+  Look("week-next");
+  Close();
+  tapOnMap();
+  Wait(1);
+  Look("week-second");
 }
 
 struct CrownRunPopups : TournamentPopups {

@@ -23,7 +23,7 @@ COMPONENT(ReferralRewardItem, Component,
           FIELDS(conditionText_, amountText_, claimedImage_, claimButton_, counter_),
           METHODS(OnClaimButtonPressed))
 COMPONENT(PopupReferralSystem, PopupBase,
-          FIELDS(referralRewardItem_, tiers_, endlessRewardItem_, referredRewardItem_, progressFill_,
+          FIELDS(panel_, referralRewardItem_, tiers_, endlessRewardItem_, referredRewardItem_, progressFill_,
                  referralProgressText_, referralCodeCopyBehaviour_, possibleReferredSectionGO_,
                  referredIdInputField_, referredSubmitButton_),
           METHODS(OnInviteButtonClicked))
@@ -31,6 +31,7 @@ COMPONENT(PopupShareSelection, PopupBase, FIELDS(referralCodeCopyBehaviour_), ME
 
 namespace {
 
+constexpr float wholeHeight = 1700, heightWithoutFoot = 1310;
 constexpr auto endlessState = ReferralState::completedLevel;
 constexpr const char *referrerHeader = "referral_rewardHeader_referrer",
                      *referredHeader = "referral_rewardHeader_referred";
@@ -164,6 +165,7 @@ void PopupReferralSystem::ShowReferred(const ReferralConfig& config) {
       !config.GetIsReferred() && Lookups::Progress().LevelIndex() <= config.GetMaxLevelToBeReferred();
   possibleReferredSectionGO_->SetActive(mayEnterCode);
   referredRewardItem_->Object().SetActive(pending.has_value());
+  panel_->SetSizeDelta({panel_->SizeDelta().x, mayEnterCode || pending ? wholeHeight : heightWithoutFoot});
   if (!pending) return;
   const bool canClaim = config.CanClaim(*pending, Claims());
   referredRewardItem_->Show(

@@ -50,6 +50,7 @@ class PopupReferralSystem : public PopupBase {
   // A friend's code goes to the servers; what comes back is shown whether the popup is still there or not.
   static Routine Submit(Handle<PopupReferralSystem> popup, std::string code);
 
+  Handle<UiRect> panel_;
   TemplateRef referralRewardItem_;
   Handle<SceneObject> tiers_;
   std::vector<Handle<ReferralRewardItem>> rewardItems_;  // one for each tier

@@ -19,6 +19,7 @@
 #include "player/UserProgress.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "tutorial/FTUEManager.h"
+#include "ui/map/MapsPage.h"
 #include "ui/map/PopupWorldOverview.h"
 
 namespace Quorvel {
@@ -81,8 +82,10 @@ CommandDelegate ShowEntry(const TournamentData& tournament) {
     if (!isDue) return Commands::None();
     const Answer<PopupEnd> end;
     return Commands::Sequence(ShowAndWait<PopupTournamentEntry>({}, end), Commands::Do([end, tournament] {
-                                if (end.HasCome() && *end.Get() == PopupEnd::Closed)
-                                  Mine().AssignTournament(Mine().CurrentWeekly, tournament);
+                                if (!end.HasCome() || *end.Get() != PopupEnd::Closed) return;
+                                Mine().AssignTournament(Mine().CurrentWeekly, tournament);
+                                if (MapsPage* map = MapsPage::Instance())
+                                  map->UpdateContent();  // its button appears
                               }));
   });
 }
