@@ -15,6 +15,13 @@ namespace Quorvel {
 
 COMPONENT(PopupPurchaseBase, PopupBase)
 
+namespace {
+
+constexpr double doubleTap =
+    0.3;  // what costs gold or nothing is bought at once, and not twice by one finger
+
+}  // namespace
+
 void PopupPurchaseBase::SetData(const PopupData& popupData) {
   PopupBase::SetData(popupData);
   PopupCanvasGroup()->SetInteractable(true);
@@ -59,6 +66,7 @@ Routine PopupPurchaseBase::Purchase(Handle<PopupPurchaseBase> self, PurchaseOrde
     const Busy open = self->HoldOpen(), buying = self->buying_.Hold(), controls = self->SwitchControlsOff();
     co_yield Commands::MayFail("a purchase",
                                Commands::Coroutine([order, answer] { return Buy(order, answer); }));
+    co_yield Commands::WaitForSeconds(doubleTap);
   }
   const PurchaseOutcome outcome = answer.Get() ? *answer.Get() : PurchaseOutcome{};
   if (outcome.end == PurchaseEnd::Bought) Lookups::UserData().SyncWithServer();
