@@ -10,10 +10,10 @@
 #include "framework/config/GameConfiguration.h"
 #include "level/Flights.h"
 #include "meta/battlepass/BattlePassManager.h"
+#include "meta/economy/piggy/Piggy.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
-#include "standins/PiggyBank.h"
 #include "view/EffectsRoot.h"
 #include "view/RecordGuard.h"
 
@@ -265,7 +265,7 @@ void ChestViewNew::UpdateDiceReward() {
 }
 
 void ChestViewNew::ShowPiggyLine() {
-  const int reward = PiggyBank::IsActive() ? PiggyBank::CurrentReward(scoreBooster_) : 0;
+  const int reward = Piggy::IsActive() ? Piggy::CurrentReward(scoreBooster_) : 0;
   piggyLineGO_->SetActive(reward != 0);
   piggyTextField_->SetText(Extension::AsAssetString(reward, SpriteAsset::PiggyCoin));
 }

@@ -5,6 +5,7 @@
 #include "core/extension/Extensions.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
+#include "meta/economy/piggy/Piggy.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "meta/missions/MissionsSetting.h"
 #include "player/Grant.h"
@@ -14,7 +15,6 @@
 #include "player/UserProgress.h"
 #include "presentation/flow/PayOnce.h"
 #include "standins/BoardGame.h"
-#include "standins/PiggyBank.h"
 
 namespace Quorvel {
 namespace {
@@ -69,7 +69,7 @@ int LevelChest::LostGold() const { return Sum(result_->LostChestGold); }
 
 void LevelChest::CreditWin() {
   AddBonus();
-  if (PiggyBank::IsActive()) piggyCoins_ = PiggyBank::Win(result_->Booster);
+  if (Piggy::IsActive()) piggyCoins_ = Piggy::Win(result_->Booster);
   CreditDice();
   CountWin();
   CreditGold();

@@ -11,6 +11,7 @@
 #include "meta/ads/AdHandler.h"
 #include "meta/ads/PopUpCardDrawAd.h"
 #include "meta/battlepass/BattlePassManager.h"
+#include "meta/economy/piggy/Piggy.h"
 #include "meta/events/streak/WinStreakQuitPopups.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "meta/triggers/TriggerManager.h"
@@ -21,7 +22,6 @@
 #include "presentation/audio/AudioController.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/MessagePopups.h"
-#include "standins/PiggyBank.h"
 #include "tutorial/FTUE_FeatureDrawNewCards.h"
 #include "tutorial/FTUE_FeatureUndo.h"
 #include "tutorial/FTUEManager.h"
@@ -163,7 +163,7 @@ bool GameController::HasAdditionalItemsInChest() const {
       configuration->IsInTournament(true) ? configuration->Tournament() : nullptr;
   const bool isFestival = tournament && tournament->tournamentInfo &&
                           tournament->tournamentInfo->type == TournamentTypes::UserWeeklyFlowerFestival;
-  return (PiggyBank::IsActive() && !PiggyBank::IsFull()) || isFestival ||
+  return (Piggy::IsActive() && !Piggy::IsFull()) || isFestival ||
          (Lookups::UserData().CanGrantBattlePassOrbs() &&
           !BattlePassManager::Current().IsLastLevelUnlocked());
 }

@@ -8,11 +8,11 @@
 #include "level/GameController.h"
 #include "level/LevelChest.h"
 #include "meta/ads/AdHandler.h"
+#include "meta/economy/piggy/Piggy.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "presentation/audio/AudioController.h"
-#include "standins/PiggyBank.h"
 #include "tutorial/FTUE_LevelTwo.h"
 #include "tutorial/FTUEManager.h"
 #include "ui/widgets/YieldButton.h"
@@ -183,8 +183,8 @@ void PopupEndgameNew::CreateItems() {
     const std::optional<Bundle>& bundle = chest_->BonusBundle();
     gold->row->AddBonus(chest_->BonusGold(), chest_->BonusShare(), bundle ? &*bundle : nullptr);
   }
-  if (PiggyBank::IsActive()) {
-    AddItem(isWon ? chest_->PiggyCoins() : PiggyBank::CurrentReward(result_->Booster),
+  if (Piggy::IsActive()) {
+    AddItem(isWon ? chest_->PiggyCoins() : Piggy::CurrentReward(result_->Booster),
             SpriteAsset::PiggyCoin);
   }
   if (configuration->IsInTournament(true)) {

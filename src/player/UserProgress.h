@@ -18,6 +18,7 @@ struct CollectablesSetting;
 struct DailyLoginSetting;
 class EventSetting;
 struct LevelEndgame;
+class PiggyBankSetting;
 class PlayApartSetting;
 struct MissionsSetting;
 struct StarChestSetting;
@@ -85,7 +86,7 @@ class UserProgress : public Setting<> {
   SettingPart<PlayApartSetting> PlayApart{this, Sync::Yes, "playApartTogether"};
   RawSetting BoardGame{this, Sync::Yes, "boardGame"};
   SettingPart<BattlePassSetting> BattlePass{this, Sync::Yes, "battlePass"};
-  RawSetting PiggyBank{this, Sync::Yes, "piggyBank"};
+  SettingPart<PiggyBankSetting> PiggyBank{this, Sync::Yes, "piggyBank"};
   SettingPart<ThemeSetting> Theme{this, Sync::Yes, "theme"};
   SettingPart<MissionsSetting> Missions{this, Sync::Yes, "missions"};
   SettingPart<ReferralSetting> Referral{this, Sync::Yes, "referral"};

@@ -3,6 +3,8 @@
 #include "framework/configurable/ConfiguredItems.h"
 #include "meta/battlepass/BattlePass.h"
 #include "meta/battlepass/BattlePassSetting.h"
+#include "meta/economy/piggy/PiggyBank.h"
+#include "meta/economy/piggy/PiggyBankSetting.h"
 #include "meta/events/PlayApartSetting.h"
 #include "meta/events/PlayApartTogether.h"
 #include "meta/events/theme/Theme.h"
@@ -31,6 +33,7 @@ constexpr EventKind kinds[] = {
     Kind<PlayApartTogether, &UserProgress::PlayApart>(EventTypes::PlayApartTogether, true),
     Kind<Theme, &UserProgress::Theme>(EventTypes::Theme, true),
     Kind<BattlePass, &UserProgress::BattlePass>(EventTypes::BattlePass, true),
+    Kind<PiggyBank, &UserProgress::PiggyBank>(EventTypes::PiggyBank, true),
 };
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "engine/platform/Device.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
+#include "meta/economy/piggy/Piggy.h"
 #include "meta/economy/purchase/PurchasesSetting.h"
 #include "meta/economy/purchase/StoreInProcess.h"
 #include "player/Lookups.h"
@@ -150,7 +151,7 @@ void IAPHandler::BuyProductID(PurchaseContext purchase, std::function<void(const
 std::shared_ptr<AnalyticsItemReceivedData> IAPHandler::ProvideVirtualGoods(Bundle& bundle,
                                                                            const std::string& transactionId,
                                                                            const PurchaseContext& purchase,
-                                                                           bool isOffline, bool) {
+                                                                           bool isOffline, bool isRestored) {
   auto record = std::make_shared<AnalyticsItemReceivedData>();
   record->Action = kl::analytics::event::Action::BuyWithIAP;
   record->SetProductId(purchase.productId);
@@ -164,6 +165,8 @@ std::shared_ptr<AnalyticsItemReceivedData> IAPHandler::ProvideVirtualGoods(Bundl
     record->SetOfferType(purchase.offerType);
     record->SetPurchaseFlowUUID(purchase.flowId);
   }
+  // What its popup would have noted.
+  if (isRestored && purchase.isPiggy) Piggy::Sell(Placements::None, purchase.offerId);
   return Lookups::Wallet().UpdateVirtualGoods(record, bundle, {}, {}, false);
 }
 

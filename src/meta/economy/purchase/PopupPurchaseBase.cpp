@@ -13,7 +13,7 @@
 
 namespace Quorvel {
 
-COMPONENT(PopupPurchaseBase, PopupBase)
+COMPONENT(PopupPurchaseBase, PopupBase, FIELDS(), METHODS(OnBuyButtonClicked))
 
 namespace {
 

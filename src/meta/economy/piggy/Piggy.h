@@ -1,0 +1,17 @@
+#pragma once
+
+#include "core/types/Placements.h"
+
+// What others ask of the piggy bank.
+namespace Quorvel::Piggy {
+
+bool IsActive();  // it runs and was not opened yet
+bool IsFull();
+// What a level puts into it, whatever was bet. Winning also does so.
+int CurrentReward(int boost);
+int Win(int boost);
+
+// Notes that this one was paid for, and ends it: in the same call that credits its gold.
+void Sell(Placements placement, int numericId);
+
+}  // namespace Quorvel::Piggy

@@ -1,0 +1,129 @@
+#include "meta/economy/piggy/PopupPiggyBankReceivedGoods.h"
+
+#include "commands/TransformTweens.h"
+#include "core/extension/Extensions.h"
+#include "core/types/Sounds.h"
+#include "engine/Engine.h"
+#include "presentation/flow/WaitFor.h"
+#include "presentation/popups/PopupManager.h"
+#include "ui/topbar/TopBar.h"
+
+namespace Quorvel {
+
+COMPONENT(PopupPiggyBankReceivedGoods, PopupBase,
+          FIELDS(goldText_, goldPanel_, speechBubble_, tapArea_, giftEffectHolder_, piggyAnimator_,
+                 goldParticles_, collectButton_, cracks_, giftEffect_, giftPositions_, animProvider_,
+                 giftsOffset_),
+          METHODS(Tap, OnCollectButtonClicked))
+
+void PopupPiggyBankReceivedGoods::Restore() {
+  show_.Clear();
+  if (gifts_) gifts_->Object().Destroy();
+  canTap_ = canCollect_ = false;
+}
+
+void PopupPiggyBankReceivedGoods::OnFrame() {
+  if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
+  if (!show_.Update(GetEngine().DeltaTime(), "PopupPiggyBankReceivedGoods"))
+    PopupBase::OnCloseButtonClicked();
+}
+
+const View::PiggyAnimValues::PiggyState& PopupPiggyBankReceivedGoods::TimingsOf(
+    const BoughtPiggyData& data) const {
+  const View::PiggyAnimValues& piggy = animProvider_->Piggy();
+  return data.currentGold > 0 && data.currentGold == data.fullGold ? piggy.Full() : piggy.Normal();
+}
+
+void PopupPiggyBankReceivedGoods::Fill(const BoughtPiggyData& data) {
+  Restore();
+  bundle_ = data.boughtBundle;
+  gold_ = data.currentGold;
+  const auto& timings = TimingsOf(data);
+  taps_ = timings.TapSequenceDuration();
+  untilGifts_ = timings.RewardedGiftsPoint();
+  goldFlight_ = timings.GoldFlyDurations();
+  tapIndex_ = 0;
+  goldText_->SetText(Extension::AsGoldCoinString(gold_));
+  goldPanel_->SetAlpha(1);
+  for (const auto& crack : cracks_) crack->SetActive(false);
+  goldParticles_->Object().SetActive(false);
+  for (SceneObject* later : {speechBubble_.Get(), &collectButton_->Object()})
+    later->SetLocalScale(glm::vec3(0));
+  tapArea_->SetActive(true);
+  piggyAnimator_->WriteDefaultValues();
+  piggyAnimator_->SetTrigger(&timings == &animProvider_->Piggy().Full() ? TriggerBig : TriggerMedium);
+  // The wallet has the gold already; the counter takes a step back, so that it can fly in.
+  if (TopBar* bar = TopBar::Instance()) bar->GetGoldRefAndUpdateAmount(gold_);
+  show_.Play([this] { return ShowSpeech(); });
+}
+
+Routine PopupPiggyBankReceivedGoods::ShowSpeech() {
+  co_yield Commands::SwitchState(*speechBubble_);
+  canTap_ = true;
+}
+
+// Taps wait for each other. The last one is the one before the last duration, which is the fountain's.
+void PopupPiggyBankReceivedGoods::Tap() {
+  if (!std::exchange(canTap_, false)) return;
+  constexpr std::array sounds{SoundEffectType::PiggySpitSingle, SoundEffectType::PiggySpitSeveral,
+                              SoundEffectType::PiggySpitMore};
+  const std::size_t tap = tapIndex_++;
+  PlayAudio(sounds[std::min(tap, sounds.size() - 1)]);
+  if (tap < cracks_.size()) cracks_[tap]->SetActive(true);
+  const bool isLast = tapIndex_ + 1 >= taps_.size();
+  const float seconds = tap < taps_.size() ? taps_[tap] : 0;
+  show_.Play([this, isLast, seconds] { return isLast ? Burst(taps_.back()) : Crack(seconds); });
+}
+
+Routine PopupPiggyBankReceivedGoods::Crack(float seconds) {
+  piggyAnimator_->SetTrigger(TriggerTap);
+  co_yield Commands::WaitForSecondsSafe(seconds);
+  canTap_ = true;
+  co_yield Commands::PlayScaleHighlight(*speechBubble_);
+}
+
+Routine PopupPiggyBankReceivedGoods::Burst(float seconds) {
+  const auto [tap, duration, delay] = goldFlight_;
+  tapArea_->SetActive(false);
+  piggyAnimator_->SetTrigger(TriggerBreak);
+  co_yield Commands::Parallel(Commands::SwitchState(*speechBubble_, true),
+                              Commands::WaitForSecondsSafe(delay));
+  goldParticles_->Object().SetActive(true);
+  PlayAudio(SoundEffectType::PiggyFountainLoop, {.LoopDuration = duration});
+  const auto show = [this](int left) { goldText_->SetText(Extension::AsGoldCoinString(left)); };
+  const auto fade = [this](double share) { goldPanel_->SetAlpha(static_cast<float>(1 - share)); };
+  gifts_ = giftEffect_->Instantiate(giftEffectHolder_.Get()).Get<GiftEffectBasic>();
+  GiftList gifts;
+  for (const auto& [good, amount] : bundle_.goods) gifts.emplace_back(good, amount);
+  const View::GiftEffectAnimValues& values = animProvider_->StarChestGiftEffectValues();
+  co_yield Commands::Parallel(Commands::Sequence(Commands::Count(gold_, 0, duration, show, Ease::InOutSin()),
+                                                 Commands::Duration(fade, 0.5)),
+                              Commands::WaitForSecondsSafe(seconds),
+                              Commands::Delayed(untilGifts_, gifts_->PlayShow(values, gifts, *giftPositions_,
+                                                                              {.offset = giftsOffset_})));
+  goldParticles_->Object().SetActive(false);
+  co_yield Commands::WaitForSecondsSafe(values.DelayForCollecting());
+  co_yield Commands::SwitchState(collectButton_->Object());
+  canCollect_ = true;
+}
+
+void PopupPiggyBankReceivedGoods::OnCollectButtonClicked() {
+  if (!MayClose() || !std::exchange(canCollect_, false)) return;
+  collectButton_->Object().SetLocalScale(glm::vec3(0));
+  show_.Play([this] { return Collect(); });
+}
+
+Routine PopupPiggyBankReceivedGoods::Collect() {
+  const Handle<TopBar> bar = TopBar::Instance();
+  if (bar) bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()), collectButton_.Get());
+  if (gifts_) {
+    co_yield gifts_->PlayCollect(animProvider_->StarChestGiftEffectValues());
+    constexpr double longestFlight = 5;
+    co_yield WaitFor([gifts = gifts_] { return !gifts || gifts->HasFinished(); }, longestFlight);
+  }
+  if (bar) bar->HidePlayerBar(collectButton_.Get());
+  co_yield Manager()->PurchaseCompletionGoods(bundle_);
+  PopupBase::OnCloseButtonClicked();
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "core/types/Bundle.h"
+#include "engine/animation/Animator.h"
+#include "engine/particles/ParticleSystem.h"
+#include "engine/text/Label.h"
+#include "engine/ui/UiControl.h"
+#include "meta/economy/rewards/GiftEffectBasic.h"
+#include "presentation/flow/ShowQueue.h"
+#include "presentation/popups/PopupOf.h"
+#include "view/AnimationValuesProvider.h"
+
+namespace Quorvel {
+
+struct BoughtPiggyData : PopupBaseData {
+  Bundle boughtBundle;  // with the piggy's gold
+  int minGold = 0, currentGold = 0, fullGold = 0;
+};
+
+// The player taps the piggy open: with each tap it cracks a little more, with the last one its gold springs
+// out. The wallet holds all of it already.
+class PopupPiggyBankReceivedGoods : public PopupOf<BoughtPiggyData> {
+  COMPONENT_BODY(PopupPiggyBankReceivedGoods)
+ public:
+  static constexpr const char *TriggerSmall = "Small", *TriggerMedium = "Medium", *TriggerBig = "Big",
+                              *TriggerTap = "Tap", *TriggerBreak = "Break";
+
+  bool IsClosable() const override { return canCollect_; }
+  void OnCloseButtonClicked() override { OnCollectButtonClicked(); }
+  void Tap();
+  void OnCollectButtonClicked();  // once, when the gifts lie there
+  void Restore() override;
+
+ protected:
+  void OnFrame() override;
+
+ private:
+  void Fill(const BoughtPiggyData& data) override;
+  const View::PiggyAnimValues::PiggyState& TimingsOf(const BoughtPiggyData& data) const;
+  Routine ShowSpeech();
+  Routine Crack(float seconds);
+  Routine Burst(float seconds);
+  Routine Collect();
+
+  Handle<Label> goldText_;
+  Handle<CanvasGroup> goldPanel_;
+  Handle<SceneObject> speechBubble_, tapArea_, giftEffectHolder_;
+  Handle<Animator> piggyAnimator_;
+  Handle<ParticleSystem> goldParticles_;
+  Handle<UiButton> collectButton_;
+  std::vector<Handle<SceneObject>> cracks_;
+  TemplateRef giftEffect_;
+  std::shared_ptr<const PositionProvider> giftPositions_;
+  std::shared_ptr<const View::AnimationValuesProvider> animProvider_;
+  glm::vec2 giftsOffset_{0};
+
+  ShowQueue show_;
+  Handle<GiftEffectBasic> gifts_;
+  std::vector<float> taps_;  // how long each of them takes
+  float untilGifts_ = 0;
+  std::tuple<float, float, float> goldFlight_;
+  std::size_t tapIndex_ = 0;
+  int gold_ = 0;
+  Bundle bundle_;
+  bool canTap_ = false, canCollect_ = false;
+};
+
+}  // namespace Quorvel
