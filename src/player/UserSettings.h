@@ -15,6 +15,7 @@ class GameConfigBehaviour;
 class PayerPredictionSetting;
 class MicroEventsSetting;
 struct PurchasesSetting;
+class OffersSetting;
 struct ClubSettings;
 
 // Whether a place shows its ad to this player. Decided once, until it is reset.
@@ -75,7 +76,7 @@ class UserSettings : public Setting<> {
 
  public:
   Setting<bool> LaterAdsForceInterstitial{this, Sync::Yes, "laterAdsForceInterstitial", true};
-  RawSetting Offers{this, Sync::Yes, "offers"};
+  SettingPart<OffersSetting> Offers{this, Sync::Yes, "offers"};
   SettingPart<MicroEventsSetting> MicroEvents{this, Sync::Yes, "microEvents"};
   AutoPopupsSetting AutoPopups{this, Sync::Yes, "popups"};
   ProfileSettings Profile{this, Sync::Yes, "profile"};

@@ -41,6 +41,8 @@ struct MenuScene : GameServices {
     Lookups::Configuration()->tournaments = {};
     Lookups::Configuration()->PrepareData();
     DataFramework::Instance()->EventManager().ParseEvents();
+    Lookups::Configuration()->offers = {};
+    Lookups::Configuration()->PrepareData();
     UIRoot& root = *Instantiate("scenes/Menu")->Get<UIRoot>();
     root.SetLevel(root.Object().Add<QuickLevel>());
     Wait(0.5);

@@ -4,6 +4,7 @@
 #include "framework/device/ScreenObserver.h"
 #include "framework/MainThreadDispatcher.h"
 #include "meta/ads/IAdProvider.h"
+#include "meta/economy/offers/OffersManager.h"
 #include "meta/economy/shop/PopupShop.h"
 #include "meta/economy/shop/ShopVisit.h"
 #include "meta/microevents/MicroEventsManager.h"
@@ -68,6 +69,9 @@ struct TriggerManager::ShopVisit {
 void TriggerManager::Prepare() {
   if (microEvents_) return;
   AddressableManager& assets = DataFramework::Instance()->Addressable<SolitaireAddressableManager>();
+  auto offers = std::make_unique<::Quorvel::OffersManager>(maxOffers_, *this, assets);
+  offers_ = offers.get();
+  managers_.push_back(std::move(offers));
   auto microEvents = std::make_unique<::Quorvel::MicroEventsManager>(maxMicroEvents_, *this, assets);
   microEvents_ = microEvents.get();
   managers_.push_back(std::move(microEvents));

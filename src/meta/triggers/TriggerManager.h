@@ -9,6 +9,7 @@
 namespace Quorvel {
 
 class MicroEventsManager;
+class OffersManager;
 
 // Turns moments of the game into quests and offers: who comes back to the map, opens the shop or lacks gold
 // may get one, and sees those that remind him of themselves. Their popups come one after another; while they
@@ -21,6 +22,12 @@ class TriggerManager : public Component, public IAddressesRegister {
   T& MicroEventsManager() {
     Prepare();
     return *microEvents_;
+  }
+
+  template <class T = ::Quorvel::OffersManager>
+  T& Offers() {
+    Prepare();
+    return *offers_;
   }
 
   // What has become available now, offers first. See ITriggeredItems.
@@ -62,6 +69,7 @@ class TriggerManager : public Component, public IAddressesRegister {
   int maxOffers_ = 0, maxMicroEvents_ = 0;
   std::vector<std::unique_ptr<ITriggeredItems>> managers_;  // in the order in which their popups come
   ::Quorvel::MicroEventsManager* microEvents_ = nullptr;
+  ::Quorvel::OffersManager* offers_ = nullptr;
   BusyFlag isShowingPopups_;
   TriggerItems activatedAdItems_;
   bool hasAdShownOnUnfocus_ = false;

@@ -7,6 +7,7 @@
 #include "engine/platform/Device.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
+#include "meta/economy/offers/OfferSales.h"
 #include "meta/economy/piggy/Piggy.h"
 #include "meta/economy/purchase/PurchasesSetting.h"
 #include "meta/economy/purchase/StoreInProcess.h"
@@ -166,7 +167,11 @@ std::shared_ptr<AnalyticsItemReceivedData> IAPHandler::ProvideVirtualGoods(Bundl
     record->SetPurchaseFlowUUID(purchase.flowId);
   }
   // What its popup would have noted.
-  if (isRestored && purchase.isPiggy) Piggy::Sell(Placements::None, purchase.offerId);
+  if (isRestored && purchase.isPiggy) {
+    Piggy::Sell(Placements::None, purchase.offerId);
+  } else if (isRestored && purchase.offerId >= 0) {
+    OfferSales::NoteRestored(purchase.offerId, purchase.offerVariantId, bundle);
+  }
   return Lookups::Wallet().UpdateVirtualGoods(record, bundle, {}, {}, false);
 }
 

@@ -1,0 +1,43 @@
+#include "meta/economy/offers/OfferSales.h"
+
+#include "framework/config/GameConfiguration.h"
+#include "framework/configurable/ConfiguredItems.h"
+#include "meta/economy/offers/OfferReports.h"
+#include "player/Grant.h"
+#include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserSettings.h"
+
+namespace Quorvel {
+
+std::shared_ptr<const Bundle> OfferSales::CompletionBundle(const QuorvelOffer& offer) {
+  const bool isStairs = offer.IsLadder() || offer.type == OfferType::SnakeLadder;
+  return isStairs ? Lookups::Configuration()->GetBundleById(offer.completionBundleId) : nullptr;
+}
+
+void OfferSales::Note(const QuorvelOffer& offer, OfferSetting& setting, const Bundle& bought,
+                      Placements placement) {
+  setting.PurchaseBundle(bought);
+  FireOfferBought(offer, setting, bought, placement);
+  const bool isSoldOut = setting.IsSoldOut();
+  if (const auto reward = CompletionBundle(offer); reward && isSoldOut)
+    Grant(*reward, "LadderOfferComplete", "LadderOffer");
+  if (offer.oneTimeOffer) {
+    setting.DeactivateIfPossible(offer, true, placement, ItemEndReason::OneTimePurchase);
+  } else if (isSoldOut) {
+    setting.DeactivateIfPossible(offer, true, placement, ItemEndReason::SoldOut);
+  }
+}
+
+void OfferSales::NoteRestored(int numericId, int variantId, const Bundle& bought) {
+  OfferSetting* setting = Lookups::UserData().Settings().Offers->TryRecoverFromNumeric(numericId, variantId);
+  if (!setting || !setting->Find(bought.id)) return;
+  for (const auto& offer :
+       ConfiguredItems<QuorvelOffer>(*Lookups::Configuration(), &GameConfigData::offers)) {
+    if (offer->numericId == numericId && offer->variantId == variantId)
+      return Note(*offer, *setting, bought, Placements::None);
+  }
+  setting->PurchaseBundle(bought);  // nobody offers it any more
+}
+
+}  // namespace Quorvel

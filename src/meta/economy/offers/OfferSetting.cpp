@@ -1,0 +1,116 @@
+#include "meta/economy/offers/OfferSetting.h"
+
+#include "core/Assert.h"
+#include "framework/settings/SettingPart.h"
+#include "meta/economy/offers/OfferReports.h"
+#include "player/FeatureGates.h"
+#include "player/UserSettings.h"
+
+namespace Quorvel {
+
+SETTING_PART(OffersSetting)
+
+void StockedBundleSetting::Assign(const StockedBundle& bundle, int index) {
+  TierOffset.SetValue(bundle.tierOffset);
+  TotalStock.SetValue(bundle.stock);
+  Stock.SetValue(bundle.stock);
+  Index.SetValue(index);
+  IsUnlocked.SetValue(index == 0);
+  IsCovered.SetValue(bundle.isCovered);
+  FrameType.SetValue(static_cast<int>(bundle.frame));
+}
+
+void OfferSetting::Activate(const ConfigurableItem& item, Placements placement, const std::string& reason) {
+  TriggerItemSetting::Activate(item, placement, reason);
+  const auto& offer = dynamic_cast<const QuorvelOffer&>(item);
+  TimesPurchased.Reset();
+  GoldFactor.SetValue(Service<FeatureGates>::Get()->Settings().CalculateGoldFactor());
+  GenerateImpressionId();
+  Bundles.Reset();
+  const std::vector<StockedBundle> stocked = offer.GetUserStockedBundles();
+  ShowStock.SetValue(std::ranges::any_of(stocked, [](const auto& one) { return one.stock > 1; }));
+  int index = 0;
+  for (const StockedBundle& one : stocked) {
+    Bundles[one.bundle->id].Assign(one, index++);
+    FireOfferBundleConfiguration(offer, *this, *one.bundle, placement);
+  }
+  FireOfferStarted(offer, *this, placement);
+}
+
+void OfferSetting::PurchaseBundle(const Bundle& bundle) {
+  SegmentationSetting& player = Service<FeatureGates>::Get()->Settings().Segmentation;
+  player.UpdateBoughtOffer(Id.Value());
+  player.UpdateBoughtOffer(NumericId.Value());
+  TimesPurchased.SetValue(TimesPurchased.Value() + 1);
+  StockedBundleSetting& bought = Bundles[bundle.id];
+  bought.Stock.SetValue(bought.Stock.Value() - 1);
+  if (bought.Stock.Value() != 0) return;
+  const int next = bought.Index.Value() + 1;
+  Bundles.ForEach([next](const std::string&, StockedBundleSetting& one) {
+    if (one.Index.Value() != next) return;
+    one.IsCovered.SetValue(false);
+    one.IsUnlocked.SetValue(true);
+  });
+}
+
+bool OfferSetting::IsSoldOut() const {
+  return std::ranges::none_of(InOrder(), [](const auto& one) { return one.second->Stock.Value() > 0; });
+}
+
+std::vector<std::pair<std::string, const StockedBundleSetting*>> OfferSetting::InOrder() const {
+  std::vector<std::pair<std::string, const StockedBundleSetting*>> bundles;
+  Bundles.ForEach(
+      [&](const std::string& id, const StockedBundleSetting& one) { bundles.emplace_back(id, &one); });
+  std::ranges::stable_sort(bundles, {}, [](const auto& one) { return one.second->Index.Value(); });
+  return bundles;
+}
+
+void OfferSetting::DeactivateIfPossible(const QuorvelOffer& offer, bool force,
+                                        std::optional<Placements> shownReason, ItemEndReason endReason) {
+  Assert::IsTrue(IsAssigned(), "IsAssigned");
+  if (!isRunning_.Value() || (endReason == ItemEndReason::SoldOut && offer.keepWhenBought)) return;
+  const bool isEmpty = InOrder().empty();
+  if (!force && !isEmpty && !MustEnd(offer)) return;
+  Assert::IsFalse(isEmpty, "The offer is not having any stocked bundles assigned. So it will end now.");
+  End(offer, shownReason, endReason);
+  AssignedSkin.Reset();
+}
+
+void OfferSetting::ReportEnd(const TriggerConfigurable& item, std::optional<Placements> shownReason,
+                             ItemEndReason endReason) const {
+  FireOfferEnded(dynamic_cast<const QuorvelOffer&>(item), *this, shownReason, endReason);
+}
+
+void OfferSetting::ConvertOldBundles() {
+  StockedBundles.ForEach(
+      [this](const std::string& id, Setting<int>& stock) { Bundles[id].Stock.SetValue(stock.Value()); });
+  TierOffsets.ForEach([this](const std::string& id, Setting<int>& offset) {
+    Bundles[id].TierOffset.SetValue(offset.Value());
+  });
+  StockedBundles.Reset();
+  TierOffsets.Reset();
+}
+
+OfferSetting* OffersSetting::TryRecoverFromNumeric(int numericId, int variantId) {
+  if (!Offers.Has(ConfigurableItem::GetKey(numericId, variantId))) return nullptr;
+  OfferSetting& offer = GetBy(numericId, variantId);
+  return offer.IsAssigned() ? &offer : nullptr;
+}
+
+void OffersSetting::ConvertFromLegacy(const QuorvelOffer& offer) {
+  const std::string numeric = fmt::format("{}", offer.numericId);
+  const auto take = [&](const std::string& from, OfferSetting& to) {
+    if (!Offers.Has(from)) return false;
+    OfferSetting& old = Offers[from];
+    if (old.NumericId.Value() != offer.numericId || &old == &to) return false;
+    const Json data = old.GetJsonData();
+    to.SetFromJsonData(&data);
+    old.Reset();
+    return true;
+  };
+  if (Offers.Has(offer.id)) take(offer.id, Offers[numeric]);
+  if (Offers.Has(numeric) && Offers[numeric].VariantId.Value() == offer.variantId) take(numeric, Item(offer));
+  if (Has(offer)) Item(offer).ConvertOldBundles();
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "meta/economy/offers/PopupBaseOffer.h"
+
+namespace Quorvel {
+
+// Steps that are bought one after another: what was bought glows, the next one is open, and those behind it
+// wait. After a purchase the goods fly first, then the lock opens and the path moves on.
+class PopupLadderOffer : public PopupBaseOffer {
+  COMPONENT_BODY(PopupLadderOffer)
+ protected:
+  void RebuildView() override;
+  Routine AfterPurchase() override;
+
+ private:
+  float PlaceOf(std::size_t row) const;  // where the list must stand to show it
+  std::optional<std::size_t> NextStep() const;
+};
+
+// The same in a path that winds: no more steps than can be seen at once, and bought ones fall away.
+class PopupSnakeLadderOffer : public PopupLadderOffer {
+  COMPONENT_BODY(PopupSnakeLadderOffer)
+ public:
+  static constexpr std::size_t VisibleSteps = 6;
+
+ private:
+  std::vector<std::string> ShownBundles() const override;
+};
+
+}  // namespace Quorvel
