@@ -22,7 +22,9 @@ struct ShopTest : testing::Test, MenuScene {
 TEST_F(ShopTest, WithoutMoneyTheShopStillSells) {
   Open(8);
   Lookups::Wallet()[GoodTypes::Diamond].SetValue(100);
-  Show<PopupShop>();
+  auto data = std::make_shared<ShopPopupData>();
+  data->allowAdGoldProduct = true;
+  Show<PopupShop>(data);
   Picture("shop");
   Show<PopupGemShop>();
   Picture("gemshop");

@@ -7,6 +7,7 @@
 #include "framework/config/GameConfiguration.h"
 #include "meta/economy/purchase/Price.h"
 #include "meta/economy/shop/BaseShopItem.h"
+#include "meta/economy/shop/ShopSales.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "player/Lookups.h"
 #include "presentation/popups/PopupManager.h"
@@ -17,14 +18,6 @@ ENUM(ShopPlacement, InGameShop, MenuShop)
 COMPONENT(PopupBaseShop, PopupPurchaseBase, FIELDS(list_, noShopText_))
 
 namespace {
-
-std::shared_ptr<const Bundle> BonusFor(const ActiveMicroEvents& sales, const std::string& productId) {
-  for (const auto& [effect, sale] : sales) {
-    if (const std::string* bonus = sale.first.BonusBundle(*sale.second).Find(productId))
-      return Lookups::Configuration()->GetBundleById(*bonus);
-  }
-  return nullptr;
-}
 
 // A product that can't be sold here has no row: nothing asks for money where nobody takes any.
 std::optional<ShopEntry> Find(const UserInterface::GemProduct& product) {
@@ -49,6 +42,9 @@ void PopupBaseShop::SetData(const PopupData& popupData) {
   PopupPurchaseBase::SetData(popupData);
   IStorePrices* prices = Service<IStorePrices>::Get();
   const bool isReady = prices && prices->IsInitialized();
+  salesChanged_ = MicroEventsManager::Instance().MicroEventUpdated.Subscribe([this] {
+    if (MayClose()) Rebuild();
+  });
   noShopText_->Object().SetActive(!isReady);
   if (isReady) return Rebuild();
   noShopText_->SetText(ComposedErrorCode(ErrorCodes::iapHandlerNotInitialized).Localize(true));
@@ -60,25 +56,22 @@ void PopupBaseShop::SetData(const PopupData& popupData) {
   });
 }
 
-void PopupBaseShop::OnFadedOut() { storeReady_.End(); }
+void PopupBaseShop::OnFadedOut() {
+  storeReady_.End();
+  salesChanged_.End();
+}
 
 void PopupBaseShop::ShowProducts(const std::vector<UserInterface::GemProduct>& products) {
-  constexpr std::array shopEffects{MicroEvent::Effect::ShopSale, MicroEvent::Effect::ShopSaleLimited};
-  const ActiveMicroEvents sales = MicroEventsManager::Instance().GetActiveMicroEvents(shopEffects);
   entries_.clear();
   for (const auto& product : products) {
     if (auto entry = Find(product)) {
-      entry->bonus = BonusFor(sales, entry->product->id);
+      entry->bonus = ShopSales::BonusFor(entry->product->id);
       entries_.push_back(*std::move(entry));
     }
   }
   list_->Show(entries_, [this](const ShopEntry& entry, SceneObject& row) {
     row.Get<BaseShopItem>()->SetProduct(*this, entry);
   });
-}
-
-void PopupBaseShop::UpdateProducts() {
-  for (std::size_t i = 0; i < list_->Count(); ++i) (*list_)[i].Get<BaseShopItem>()->UpdateShopItem();
 }
 
 void PopupBaseShop::Buy(const ShopEntry& entry) {
@@ -88,6 +81,7 @@ void PopupBaseShop::Buy(const ShopEntry& entry) {
 void PopupBaseShop::CompleteOrder(PurchaseOrder& order) const {
   if (const auto* data = DataAs<BaseShopPopupData>())
     order.context.placement = std::string(NameOf(data->shopPlacement));
+  order.mark = [](const Bundle& bought) { ShopSales::Use(bought.productId); };
 }
 
 void PopupBaseShop::HandlePurchaseSuccess(const Bundle& bought) {
@@ -99,7 +93,7 @@ void PopupBaseShop::HandlePurchaseSuccess(const Bundle& bought) {
 void PopupBaseShop::ShowBundlePopups(const ShopEntry&, const Bundle& bundle, const std::string& header) {
   const auto goOn = [self = Handle<PopupBaseShop>(this), show = ShowNumber()] {
     if (!self || self->ShowNumber() != show || !self->IsOpen()) return;
-    self->UpdateProducts();
+    self->Rebuild();  // a sale may be over
     if (self->PurchaseData()->closeOnPurchase) self->OnCloseButtonClicked();
   };
   PopupManager::Instance().ShowBundlePopups(

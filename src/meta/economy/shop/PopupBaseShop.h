@@ -31,7 +31,6 @@ class PopupBaseShop : public PopupPurchaseBase {
 
  protected:
   void ShowProducts(const std::vector<UserInterface::GemProduct>& products);
-  void UpdateProducts();  // prices and amounts, in place
   const std::vector<ShopEntry>& Entries() const { return entries_; }
   RowList& List() const { return *list_; }
 
@@ -45,7 +44,7 @@ class PopupBaseShop : public PopupPurchaseBase {
   Handle<RowList> list_;
   Handle<Label> noShopText_;
   std::vector<ShopEntry> entries_;
-  Subscription storeReady_;
+  Subscription storeReady_, salesChanged_;
 };
 
 }  // namespace Quorvel

@@ -1,21 +1,31 @@
 #pragma once
 
 #include "meta/economy/shop/PopupBaseShop.h"
+#include "ui/widgets/YieldButton.h"
 
 namespace Quorvel {
 
-// The gold shop: packs of gold, and the way to the gift boxes.
+// The gold shop: packs of gold, some for free after an ad, and the way to the gift boxes.
 class PopupShop : public PopupBaseShop {
   COMPONENT_BODY(PopupShop)
  public:
   void SetData(const PopupData& popupData) override;
   void Rebuild() override;
   void OnGemShopButtonClicked();
+  void OnFadedOut() override;
+
+ protected:
+  void OnWake() override;
 
  private:
+  void ShowFreeGold();
+  static bool HasFreeGold();
   static bool UnlocksGemShop();
 
-  Handle<SceneObject> gemShopItem_;
+  Handle<SceneObject> gemShopItem_, adGoldItem_;
+  Handle<YieldButton> adGoldButton_;
+  Handle<Label> adGoldText_;
+  Subscription adLoaded_;
 };
 
 }  // namespace Quorvel
