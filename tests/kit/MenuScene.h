@@ -39,10 +39,9 @@ struct MenuScene : GameServices {
     Lookups::Configuration()->events = {};  // tests that want some begin them; quests, too
     Lookups::Configuration()->microEvents = {};
     Lookups::Configuration()->tournaments = {};
-    Lookups::Configuration()->PrepareData();
-    DataFramework::Instance()->EventManager().ParseEvents();
     Lookups::Configuration()->offers = {};
     Lookups::Configuration()->PrepareData();
+    DataFramework::Instance()->EventManager().ParseEvents();
     UIRoot& root = *Instantiate("scenes/Menu")->Get<UIRoot>();
     root.SetLevel(root.Object().Add<QuickLevel>());
     Wait(0.5);

@@ -22,7 +22,9 @@ struct PiggyTest : testing::Test, MenuScene {
   void Begin() {
     Open(10);
     EventManager& events = DataFramework::Instance()->EventManager();
-    Lookups::Configuration()->events = (*Encryption::GetCheckedJsonData("gameConfiguration"))["events"];
+    Json::List piggies = (*Encryption::GetCheckedJsonData("gameConfiguration"))["events"].Items();
+    std::erase_if(piggies, [](const Json& event) { return event["type"].Text() != "PiggyBank"; });
+    Lookups::Configuration()->events = Json(std::move(piggies));
     Lookups::Configuration()->isBuiltIn = false;
     events.ParseEvents();
     events.StartRoutine(events.TryActivateEvents(Placements::Foreground));
