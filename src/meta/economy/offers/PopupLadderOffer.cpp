@@ -1,5 +1,6 @@
 #include "meta/economy/offers/PopupLadderOffer.h"
 
+#include "base/Clock.h"
 #include "commands/TransformTweens.h"
 #include "core/services/Localization.h"
 #include "core/types/Sounds.h"
@@ -24,6 +25,29 @@ constexpr double scrollSeconds = 0.6;
 ScrollArea& AreaOf(RowList& list) { return *list.Object().AllBelow<ScrollArea>().front(); }
 
 }  // namespace
+
+void PopupLadderOffer::SetData(const PopupData& popupData) {
+  PopupBaseOffer::SetData(popupData);
+  if (DataAs<OfferData>() && Data().offer) RemindOfTheEnd();
+}
+
+void PopupLadderOffer::RemindOfTheEnd() {
+  Setting<std::int64_t>& last = Data().offerSetting->LastScrollReminder;
+  const auto& cooldown = Data().offer->scrollReminderCooldown;
+  const std::int64_t now = Clock::UtcNow();
+  if (List().Count() == 0 || (last.Value() >= 0 && (!cooldown || now < last.Value() + *cooldown))) return;
+  last.SetValue(now);
+  constexpr double seconds = 1.2;
+  const float place = AreaOf(List()).Content()->AnchoredPosition().y;
+  StartRoutine(ScrollTo(PlaceOf(List().Count() - 1), place, seconds));
+}
+
+Routine PopupLadderOffer::ScrollTo(float from, float to, double seconds) {
+  const auto scroll = [area = Handle<UiRect>(AreaOf(List()).Content()), from, to](double t) {
+    if (area) area->SetAnchoredPosition({0, std::lerp(from, to, static_cast<float>(t))});
+  };
+  co_yield Commands::Duration(scroll, seconds, Ease::InOutSin());
+}
 
 std::optional<std::size_t> PopupLadderOffer::NextStep() const {
   for (std::size_t i = 0; i < List().Count(); ++i) {
@@ -52,12 +76,8 @@ Routine PopupLadderOffer::AfterPurchase() {
   const bool isOver = !Data().offerSetting->IsActive(*Data().offer);
   if (!isOver) {
     RebuildView();
-    const float after = content.AnchoredPosition().y;
-    const auto scroll = [area = Handle<UiRect>(content), before, after](double t) {
-      if (area) area->SetAnchoredPosition({0, std::lerp(before, after, static_cast<float>(t))});
-    };
     PlayAudio(SoundEffectType::PiggyPoke);
-    co_yield Commands::Duration(scroll, scrollSeconds, Ease::InOutSin());
+    co_yield ScrollTo(before, content.AnchoredPosition().y, scrollSeconds);
     if (const auto next = NextStep()) co_yield Commands::PlayScaleHighlight(List()[*next]);
     co_return;
   }

@@ -8,11 +8,17 @@ namespace Quorvel {
 // wait. After a purchase the goods fly first, then the lock opens and the path moves on.
 class PopupLadderOffer : public PopupBaseOffer {
   COMPONENT_BODY(PopupLadderOffer)
+ public:
+  void SetData(const PopupData& popupData) override;
+
  protected:
   void RebuildView() override;
   Routine AfterPurchase() override;
 
  private:
+  // The path runs down from its end, so that a player sees what is worth climbing for. Not each time.
+  void RemindOfTheEnd();
+  Routine ScrollTo(float from, float to, double seconds);
   float PlaceOf(std::size_t row) const;  // where the list must stand to show it
   std::optional<std::size_t> NextStep() const;
 };

@@ -7,6 +7,7 @@
 #include "meta/economy/piggy/PopupPiggyBankEntry.h"
 #include "meta/economy/piggy/PopupPiggyBankStatus.h"
 #include "meta/events/EventManager.h"
+#include "meta/microevents/MicroEventSetting.h"
 #include "player/FeatureGates.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
@@ -57,6 +58,7 @@ void Piggy::Sell(Placements placement, int numericId) {
   Setting<std::string>& last = Service<FeatureGates>::Get()->Settings().Segmentation.LastBoughtPiggyId;
   last.SetValue(fmt::format("{}", piggy.NumericId.Value()));
   piggy.IsSold.SetValue(true);
+  MicroEventSetting::ProgressFor(MicroEvent::Goal::OpenPiggyBank);
   const auto event = Service<ParsedQuorvelEvents>::Get()->GetCurrentEvent<PiggyBank>(piggy);
   DataFramework::Instance()->EventManager().DisableEvent(placement, "Bought", piggy, event.get());
 }

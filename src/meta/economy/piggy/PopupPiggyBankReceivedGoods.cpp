@@ -4,6 +4,8 @@
 #include "core/extension/Extensions.h"
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
+#include "meta/microevents/MicroEventsManager.h"
+#include "meta/triggers/TriggerManager.h"
 #include "presentation/flow/WaitFor.h"
 #include "presentation/popups/PopupManager.h"
 #include "ui/topbar/TopBar.h"
@@ -124,6 +126,8 @@ Routine PopupPiggyBankReceivedGoods::Collect() {
   if (bar) bar->HidePlayerBar(collectButton_.Get());
   co_yield Manager()->PurchaseCompletionGoods(bundle_);
   PopupBase::OnCloseButtonClicked();
+  TriggerManager::Execute(
+      MicroEventsManager::Instance().ShowPossibleCompleteGoals({MicroEvent::Goal::OpenPiggyBank}));
 }
 
 }  // namespace Quorvel
