@@ -4,9 +4,9 @@
 #include "core/extension/Extensions.h"
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
+#include "meta/economy/rewards/CollectGifts.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "meta/triggers/TriggerManager.h"
-#include "presentation/flow/WaitFor.h"
 #include "presentation/popups/PopupManager.h"
 #include "ui/topbar/TopBar.h"
 
@@ -116,14 +116,7 @@ void PopupPiggyBankReceivedGoods::OnCollectButtonClicked() {
 }
 
 Routine PopupPiggyBankReceivedGoods::Collect() {
-  const Handle<TopBar> bar = TopBar::Instance();
-  if (bar) bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()), collectButton_.Get());
-  if (gifts_) {
-    co_yield gifts_->PlayCollect(animProvider_->StarChestGiftEffectValues());
-    constexpr double longestFlight = 5;
-    co_yield WaitFor([gifts = gifts_] { return !gifts || gifts->HasFinished(); }, longestFlight);
-  }
-  if (bar) bar->HidePlayerBar(collectButton_.Get());
+  co_yield CollectGifts(this, gifts_, animProvider_->StarChestGiftEffectValues(), {}, collectButton_.Get());
   co_yield Manager()->PurchaseCompletionGoods(bundle_);
   PopupBase::OnCloseButtonClicked();
   TriggerManager::Execute(

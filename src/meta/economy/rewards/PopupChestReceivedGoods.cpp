@@ -7,11 +7,11 @@
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/ads/AdHandler.h"
+#include "meta/economy/rewards/CollectGifts.h"
 #include "meta/economy/rewards/GoldPreview.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
-#include "presentation/flow/WaitFor.h"
 #include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
@@ -187,18 +187,9 @@ void PopupChestReceivedGoods::OnCollectButtonClicked() {
 }
 
 Routine PopupChestReceivedGoods::PlayCollecGifts() {
-  const Handle<TopBar> bar = TopBar::Instance();
-  if (bar) {
-    bar->GetGoldRefAndUpdateAmount(areGoodsHeld_ ? 0 : goldAmount_);
-    bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()), collectButton_.Get());
-  }
-  if (giftEffectInstance_) {
-    co_yield giftEffectInstance_->PlayCollect(animProvider_->StarChestGiftEffectValues(),
-                                              {.areGoodsHeld = areGoodsHeld_});
-    constexpr double longestFlight = 5;
-    co_yield WaitFor([gifts = giftEffectInstance_] { return !gifts || gifts->HasFinished(); }, longestFlight);
-  }
-  if (bar) bar->HidePlayerBar(collectButton_.Get());
+  if (TopBar* bar = TopBar::Instance()) bar->GetGoldRefAndUpdateAmount(areGoodsHeld_ ? 0 : goldAmount_);
+  co_yield CollectGifts(this, giftEffectInstance_, animProvider_->StarChestGiftEffectValues(),
+                        {.areGoodsHeld = areGoodsHeld_}, collectButton_.Get());
   const double delay = animProvider_->PopUpCloseDelay();
   co_yield Commands::WaitForSecondsSafe(delay * 0.9);
   if (currentChest_) currentChest_->Motion().SetTrigger(HideAnimTrigger);
