@@ -16,6 +16,11 @@ namespace Quorvel {
 struct QuestDays : EventDays {
   using Goal = MicroEvent::Goal;
 
+  QuestDays() {
+    Lookups::Configuration()->offers = {};  // they have popups, too
+    Lookups::Configuration()->PrepareData();
+  }
+
   void OfferQuests(const char* quests) {
     Lookups::Configuration()->microEvents = *Json::Parse(quests);
     Lookups::Configuration()->PrepareData();

@@ -67,7 +67,7 @@ std::vector<std::pair<std::string, const StockedBundleSetting*>> OfferSetting::I
 
 void OfferSetting::DeactivateIfPossible(const QuorvelOffer& offer, bool force,
                                         std::optional<Placements> shownReason, ItemEndReason endReason) {
-  Assert::IsTrue(IsAssigned(), "IsAssigned");
+  // Under an open popup the save of another device may come, which knows nothing of the offer.
   if (!isRunning_.Value() || (endReason == ItemEndReason::SoldOut && offer.keepWhenBought)) return;
   const bool isEmpty = InOrder().empty();
   if (!force && !isEmpty && !MustEnd(offer)) return;
