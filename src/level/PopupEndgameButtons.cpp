@@ -13,6 +13,7 @@
 #include "meta/ads/AdHandler.h"
 #include "meta/ads/IAdProvider.h"
 #include "meta/ads/PayerPredictionSetting.h"
+#include "meta/battlepass/BattlePassPromotionItem.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "meta/missions/MissionsSetting.h"
 #include "meta/triggers/TriggerManager.h"
@@ -103,7 +104,8 @@ CommandDelegate PopupEndgameNew::ShowConsolation(int lostGold, int amount) {
                             Commands::Do([this, hasGold] {
                               ShowButtons(hasGold, false);
                               DoLockButtons(false);
-                              if (!hasGold) OnCollectButtonClicked();
+                              if (!hasGold) return OnCollectButtonClicked();
+                              battlePassPromotionItem_->Refresh();
                             }));
 }
 
@@ -146,6 +148,7 @@ void PopupEndgameNew::ShowAdGold(int amount) {
 
 void PopupEndgameNew::OnCollectButtonClicked() {
   if (isLocked_ || isCollecting_) return;
+  battlePassPromotionItem_->Object().SetActive(false);
   DoLockButtons(true);
   isCollecting_ = true;
   if (adButton_->IsYielding()) AdHandler::SetAdUnresponsive(adButton_.Get(), rewardedPlacement_);

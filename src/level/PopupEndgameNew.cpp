@@ -7,6 +7,7 @@
 #include "framework/config/GameConfiguration.h"
 #include "level/GameController.h"
 #include "level/LevelChest.h"
+#include "meta/battlepass/BattlePassPromotionItem.h"
 #include "meta/ads/AdHandler.h"
 #include "meta/economy/piggy/Piggy.h"
 #include "player/Lookups.h"
@@ -205,7 +206,8 @@ COMPONENT(ChestPart, Component, FIELDS(tiers_))
 COMPONENT(PopupEndgameNew, PopupBase,
           FIELDS(wonHeaderGO_, lostHeaderGO_, consolationHeaderGO_, collectButtonsGO_, lostButtonsGO_,
                  collectButton_, exitButton_, continueButton_, adButton_, adButtonText_, endGameRewardItem_,
-                 shortReward_, itemsPanel_, topTargetsPanel_, topPanelParticles_, hurry_, confetti_),
+                 shortReward_, itemsPanel_, topTargetsPanel_, topPanelParticles_, hurry_, confetti_,
+                 battlePassPromotionItem_),
           METHODS(OnCollectButtonClicked, OnExitButtonClicked, OnContinueButtonClicked, OnHurried))
 
 }  // namespace Quorvel

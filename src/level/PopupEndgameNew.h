@@ -13,6 +13,7 @@
 namespace Quorvel {
 
 class BaseVisualProgress;
+class BattlePassPromotionItem;
 class FTUE_LevelTwo;
 class FreezableContainer;
 class GameController;
@@ -114,6 +115,7 @@ class PopupEndgameNew : public PopupOf<EndgameData> {
   TemplateRef endGameRewardItem_, shortReward_;
   Handle<SceneObject> itemsPanel_, topTargetsPanel_, hurry_, confetti_;
   Handle<ParticleSystem> topPanelParticles_;
+  Handle<BattlePassPromotionItem> battlePassPromotionItem_;  // once a lost level is given up
 
   Handle<GameController> gameController_;
   std::shared_ptr<LevelEndgame> result_;

@@ -3,6 +3,7 @@
 #include "base/Types.h"
 #include "core/Assert.h"
 #include "framework/config/GameConfiguration.h"
+#include "meta/battlepass/BattlePassPopups.h"
 #include "player/Bundles.h"
 #include "player/FeatureGates.h"
 #include "player/UserProgress.h"
@@ -39,6 +40,8 @@ std::optional<Bundle> BattlePass::GetBattlePassActivationBundle() const {
   if (!bundle) return std::nullopt;
   return GetGoldValue(*bundle, 0) > 0 ? UpdatedGoldCopy(*bundle, 0) : *bundle;
 }
+
+const ClassInfo* BattlePass::GetEntryPopupType() const { return &PopupBattlePassEntry::StaticClass(); }
 
 void BattlePass::OnParsed(const GameConfigurationWrapper& configuration) const {
   const auto bundle = goldenPassBundleId.empty() ? nullptr : configuration.GetBundleById(goldenPassBundleId);

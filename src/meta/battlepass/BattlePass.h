@@ -31,6 +31,7 @@ class BattlePass : public QuorvelEvent {
   // Sells the golden pass, and switches it on when it is granted.
   std::optional<Bundle> GetBattlePassActivationBundle() const;
 
+  const ClassInfo* GetEntryPopupType() const override;
   void OnParsed(const GameConfigurationWrapper& configuration) const override;
   bool IsValid() const override;
   bool HasValidBundles(double goldFactor) const override;

@@ -76,7 +76,9 @@ std::shared_ptr<BattlePassAddressable> BattlePassAddressable::Get(const BattlePa
   return pass.skin.empty() ? nullptr : std::make_shared<BattlePassAddressable>(pass.skin);
 }
 
-std::string BattlePassAddressable::LocalizedName() const { return Translate("battlePass_" + EventSkin()); }
+std::string BattlePassAddressable::LocalizedName() const {
+  return Translate(fmt::format("battlePass_{}", EventSkin()));
+}
 
 std::string BattlePassAddressable::PathOf(Group group) const {
   return AddAddress(groups[static_cast<std::size_t>(group)]);

@@ -75,7 +75,8 @@ void BattlePassManager::AddCollectedPoints(int amount) {
 }
 
 bool BattlePassManager::IsRewardOpen(int level, bool paid) const {
-  return level >= 1 && level <= MaxLevel() && IsLevelUnlocked(level) && !state_.Finished.Value() &&
+  const bool isReached = IsLevelUnlocked(level) || (level == MaxLevel() && IsLastLevelUnlocked());
+  return level >= 1 && level <= MaxLevel() && isReached && !state_.Finished.Value() &&
          (!paid || state_.IsGolden.Value()) && !state_.HasClaimed(level, paid);
 }
 

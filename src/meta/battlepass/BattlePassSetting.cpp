@@ -4,6 +4,7 @@
 #include "core/services/Store.h"
 #include "framework/settings/SettingPart.h"
 #include "meta/battlepass/BattlePass.h"
+#include "meta/battlepass/BattlePassPopups.h"
 #include "meta/events/ParsedQuorvelEvents.h"
 #include "player/Bundles.h"
 #include "player/Grant.h"
@@ -115,7 +116,11 @@ Routine BattlePassSetting::ShowEndPopupAndWaitForClose() {
   if (GetTotalGoods(left, 0) < 1) co_return;
   const auto paid = GrantOnce([this] { return !Finished.Value(); }, [this] { Finished.SetValue(true); }, left,
                               "BattlePassEnd", "BattlePass");
-  if (paid) co_yield PopupManager::Instance().ShowBundlePopupsAndWaitForClose(*paid, {});
+  if (!paid) co_return;
+  auto data = std::make_shared<BattlePassEndData>();
+  data->endReward = *paid;
+  data->addressable = BattlePassAddressable::Get(*CurrentConfig());
+  co_yield PopupManager::Instance().ShowPopupAndWaitForClose<PopUpBattlePassEnd>(data);
 }
 
 // --- reports

@@ -4,6 +4,7 @@
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
+#include "meta/battlepass/BattlePassManager.h"
 #include "meta/collectables/AlbumSwitch.h"
 #include "meta/collectables/CollectablesSetting.h"
 #include "meta/collectables/PopupNewEventStarted.h"
@@ -20,6 +21,7 @@
 #include "presentation/popups/PopupRateMe.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/MenuFTUEBehaviour.h"
+#include "ui/map/BattlePassContainer.h"
 #include "ui/map/MapsPage.h"
 #include "ui/map/StarChestContainer.h"
 #include "ui/map/WinStreakContainer.h"
@@ -124,6 +126,18 @@ CommandDelegate Teach(std::string_view lesson) {
 CommandDelegate TeachAlbum(Moment) { return Teach("FTUE_ExplainCollectables"); }
 CommandDelegate TeachMissions(Moment) { return Teach("FTUE_ExplainMissions"); }
 
+CommandDelegate TeachPass(Moment) {
+  return Lookups::UserData().IsBattlePassActive() ? Teach("FTUE_BattlePass") : Commands::None();
+}
+
+// New levels of the pass are seen where they light up.
+CommandDelegate ShowBattlePass(Moment) {
+  if (!Lookups::UserData().IsBattlePassActive() || !BattlePassManager::Current().RequiresToShowPassPage())
+    return Commands::None();
+  auto* button = MapsPage::Instance() ? MapsPage::Instance()->GetContainer<BattlePassContainer>() : nullptr;
+  return button ? Commands::Coroutine([button] { return button->ShowPassPagePopup(); }) : Commands::None();
+}
+
 // --- the lists, each in the order in which its popups come
 
 constexpr PopupRow sceneTransition[] = {
@@ -131,13 +145,14 @@ constexpr PopupRow sceneTransition[] = {
     {"new name of the crown run", TellNewName},
 };
 constexpr PopupRow launch[] = {
-    {"reached goals", PayGoals},
+    {"reached goals", PayGoals},  // what is due comes first, lessons last
     {"star chest", ClaimStarChest},
     {"quests and offers", Offer},
     {"album", ChangeAlbum},
     {"configured popups", ShowAutoPopups},
     {"live events", StartEvents},
     {"tournament", StartTournament},
+    {"lesson of the battle pass", TeachPass},
     {"lesson of the album", TeachAlbum},
     {"lesson of the missions", TeachMissions},
 };
@@ -167,6 +182,9 @@ constexpr PopupRow afterLevel[] = {
     {"tournament", StartTournament},
     {"album", ChangeAlbum},
 };
+constexpr PopupRow afterContainers[] = {
+    {"battle pass", ShowBattlePass},
+};
 constexpr PopupRow newWorld[] = {
     {"configured popups", ShowAutoPopups},
 };
@@ -185,6 +203,8 @@ std::span<const PopupRow> RowsOf(PopupGroup group) {
       return menuFocus;
     case PopupGroup::AfterLevel:
       return afterLevel;
+    case PopupGroup::AfterContainers:
+      return afterContainers;
     case PopupGroup::NewWorld:
       return newWorld;
     default:

@@ -1,0 +1,33 @@
+#include "meta/battlepass/BattlePassOnMap.h"
+
+#include "core/extension/DateTimeExtension.h"
+#include "meta/battlepass/BattlePass.h"
+#include "meta/battlepass/BattlePassAddressable.h"
+#include "meta/battlepass/BattlePassManager.h"
+#include "meta/battlepass/BattlePassSetting.h"
+#include "meta/battlepass/PopupBattlePassPage.h"
+#include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
+
+namespace Quorvel {
+
+COMPONENT(BattlePassAnswers, Component)
+
+std::optional<BattlePassOnMap> BattlePassAnswers::Now() const {
+  if (!Lookups::UserData().IsBattlePassActive()) return std::nullopt;
+  const BattlePassManager manager = BattlePassManager::Current();
+  const BattlePassSetting& state = manager.State();
+  const BattlePass& pass = *manager.BattlePassConfig();
+  const int unseen = manager.UnSeenLevel();
+  return BattlePassOnMap{.End = Extension::ToValidDateTime(state.GetEndTimestamp(pass, false)),
+                         .Icon = pass.skin.empty() ? "" : BattlePassAddressable(pass.skin).Address(),
+                         .Points = state.CollectedPoints.Value(),
+                         .Required = manager.PointsRrquireForLevel(
+                             (unseen > 0 ? state.LastSeenLevel : state.CurrentLevel).Value()),
+                         .UnseenLevels = unseen,
+                         .AreAllLevelsSeen = manager.HasSeenAllLevlUnlocked()};
+}
+
+MapPopup BattlePassAnswers::Popup() { return MapPopup::Of<PopupBattlePassPage>(); }
+
+}  // namespace Quorvel

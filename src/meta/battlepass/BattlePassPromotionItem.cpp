@@ -1,0 +1,62 @@
+#include "meta/battlepass/BattlePassPromotionItem.h"
+
+#include "commands/extension/SceneObjectExtension.h"
+#include "core/extension/Extensions.h"
+#include "core/services/Localization.h"
+#include "core/services/Store.h"
+#include "meta/battlepass/BattlePass.h"
+#include "meta/battlepass/BattlePassAddressable.h"
+#include "meta/battlepass/BattlePassManager.h"
+#include "meta/battlepass/PopUpBattlePassPurchase.h"
+#include "meta/economy/rewards/RewardItem.h"
+#include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
+#include "presentation/popups/PopupManager.h"
+
+namespace Quorvel {
+
+COMPONENT(BattlePassPromotionItem, Component,
+          FIELDS(panelBG_, chestBox_, description_, rewardItemsParent_, rewardItemTemplate_),
+          METHODS(OnActivateButtonClicked))
+
+void ShowRewardItems(const Bundle& bundle, const TemplateRef& item, SceneObject& parent) {
+  Extension::DestroyChildren(parent);
+  for (const auto& [good, amount] : bundle.goods)
+    item->Instantiate(&parent).Get<RewardItem>()->Set(good, amount);
+  for (const auto& [pack, count] : bundle.cardPacks)
+    item->Instantiate(&parent).Get<RewardItem>()->Set(pack, count, std::string(NameOf(pack)));
+}
+
+void BattlePassPromotionItem::Refresh() {
+  const UserDataBehaviour& player = Lookups::UserData();
+  const IStorePrices* store = Service<IStorePrices>::Get();
+  const auto pass = BattlePassManager::Current().BattlePassConfig();
+  const bool isForSale = pass && player.CanGrantBattlePassOrbs() && !player.IsBattlePassPurchased() &&
+                         store && store->IsInitialized();
+  const auto skin = isForSale ? BattlePassAddressable::Get(*pass) : nullptr;
+  const std::optional<Bundle> bundle = isForSale ? pass->GetBattlePassActivationBundle() : std::nullopt;
+  Object().SetActive(skin && bundle);
+  if (!skin || !bundle) return;
+  using enum BattlePassAddressable::Picture;
+  skin->LoadOnImage(PromotionPanelBG, panelBG_);
+  skin->LoadOnImage(FinalRewardChestBox, chestBox_);
+  description_->SetText(
+      pass->promotionTag.empty() ? "" : Extension::AsTextWithHighlights(Translate(pass->promotionTag)));
+  ShowRewardItems(*bundle, rewardItemTemplate_, *rewardItemsParent_);
+}
+
+void BattlePassPromotionItem::OnActivateButtonClicked() {
+  const IStorePrices* store = Service<IStorePrices>::Get();
+  if (!store || !store->IsInitialized()) {
+    PopupManager::Instance().ShowPurchaseUnavailabilityPU();
+    return;
+  }
+  auto data = std::make_shared<BattlePassData>();
+  data->reason = BattlePassData::Placement::EndGamePromotion;
+  data->AfterAction = WhileAlive(*this, [this] {
+    if (Lookups::UserData().IsBattlePassPurchased()) Object().SetActive(false);
+  });
+  PopupManager::Instance().ShowPopup<PopUpBattlePassPurchase>(data);
+}
+
+}  // namespace Quorvel
