@@ -12,6 +12,7 @@
 #include "player/UserProgress.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/PlayedFTUEs.h"
+#include "tutorial/StartGold.h"
 
 namespace Quorvel {
 namespace {
@@ -116,6 +117,8 @@ std::expected<void, std::string> Obey(Program& program, const std::string& line,
     return PlayLevel(program, words ? moves : 1000);
   } else if (line == "skip lessons") {
     DataFramework::Instance();
+    StartGold::Credit();  // which the first of them brings
+    StartGold::Release();
     HaveAllFTUEs(Lookups::Progress());
   } else if (order == "back") {
     engine.System<InputSystem>().PressBack();
