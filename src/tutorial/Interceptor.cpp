@@ -115,7 +115,7 @@ void Interceptor::OnFrame() {
 void Interceptor::Place() {
   const SceneObject* what = target_ ? &target_->Object() : pointed_ ? &pointed_->Object() : nullptr;
   const auto box = what ? WorldBox::Of(*what) : std::nullopt;
-  if (!box) return;
+  if (!box || Object().IsDestroyed()) return;
   const float unit = Object().Parent()->Scale().x;
   UiRect::Of(Object())->SetSize(box->Size / unit);
   Object().SetPosition({box->Middle.x, box->Middle.y, Object().Parent()->Position().z});

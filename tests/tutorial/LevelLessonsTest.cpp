@@ -37,8 +37,8 @@ struct LevelLessons : testing::Test, LevelOnScreen {
     WaitForLevel(index);
     Screen->StartCurrentLevel([](const auto&) {});
   }
-  // Does what the lesson wants, and plays on while it wants nothing. With `abortAt` it is aborted at that tap;
-  // false when it never got there.
+  // Does what the lesson wants, and plays on while it wants nothing. With `abortAt` it is aborted at that
+  // tap; false when it never got there.
   bool Play(const GameFTUEBehaviour& lesson, std::optional<int> abortAt = {}) {
     FTUEManager& manager = FTUEManager::Instance();
     int taps = 0;
@@ -105,7 +105,9 @@ TEST_F(LevelLessons, EachRunsToItsEndOnItsLevel) {
   }
   std::string all;
   for (const auto& [level, name] : levels) all += fmt::format("{} ", level);
-  EXPECT_EQ(all, "1 2 3 5 10 15 20 25 30 34 40 50 54 57 60 64 68 72 76 80 85 90 94 98 102 106 110 120 124 128 133 ");
+  EXPECT_EQ(
+      all,
+      "1 2 3 5 10 15 20 25 30 34 40 50 54 57 60 64 68 72 76 80 85 90 94 98 102 106 110 120 124 128 133 ");
 }
 
 TEST_F(LevelLessons, AnAbortAtAnyStepLeavesTheTableAsItWas) {
