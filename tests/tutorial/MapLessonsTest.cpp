@@ -92,6 +92,14 @@ TEST_F(MapLessons, ALessonWhosePopupNeverAnswersGivesTheMapBack) {
   ExpectFreeMap();
 }
 
+TEST_F(MapLessons, TheWayLeadsToTheListOfClubs) {
+  Open(21);
+  Wait(2);  // the servers answer
+  Start("FTUE_ExplainClub");
+  EXPECT_EQ(Follow(), 3);
+  EXPECT_TRUE(WasPlayed("FTUE_ExplainClub"));
+}
+
 TEST_F(MapLessons, AGuestGivesHimselfAName) {
   Open(21);
   Start("FTUE_ExplainProfile");

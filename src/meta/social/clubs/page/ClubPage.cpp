@@ -13,12 +13,12 @@
 #include "player/UserSettings.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/MenuFTUEBehaviour.h"
+#include "ui/map/MapsPage.h"
 
 namespace Quorvel {
 
 COMPONENT(Tab, Component)
-COMPONENT(ClubPage, Component,
-          FIELDS(tabButtons_, tabs_, clubEmblemOnTabImage_, (profileFTUE_, MayBeUnbound)))
+COMPONENT(ClubPage, Component, FIELDS(tabButtons_, tabs_, clubEmblemOnTabImage_))
 
 namespace {
 
@@ -110,7 +110,9 @@ void ClubPage::OnClubInfoUpdated() {
 }
 
 void ClubPage::ExplainProfile() {
-  if (profileFTUE_) FTUEManager::Instance().TryStartFTUE(profileFTUE_.Get());
+  MenuFTUEBehaviour* lesson =
+      MapsPage::Instance() ? MapsPage::Instance()->GetFTUE("FTUE_ExplainProfile") : nullptr;
+  if (lesson) FTUEManager::Instance().TryStartFTUE(lesson);
 }
 
 void ClubPage::SwitchTab(TabType tabType) {

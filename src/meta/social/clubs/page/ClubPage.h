@@ -5,8 +5,6 @@
 
 namespace Quorvel {
 
-class MenuFTUEBehaviour;
-
 // All that players do in clubs, on tabs: who is in none finds or founds one, members talk and help.
 class ClubPage : public Component {
   COMPONENT_BODY(ClubPage)
@@ -32,7 +30,6 @@ class ClubPage : public Component {
   std::vector<Handle<UiButton>> tabButtons_;
   std::vector<Handle<Tab>> tabs_;
   Handle<UiImage> clubEmblemOnTabImage_;  // the player's own badge stands for his club
-  Handle<MenuFTUEBehaviour> profileFTUE_;
 
   TabType currentTabType_ = TabType::Friends;
   bool isOpen_ = false;

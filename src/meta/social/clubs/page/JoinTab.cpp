@@ -5,6 +5,8 @@
 #include "meta/social/clubs/ClubRows.h"
 #include "meta/social/clubs/popups/PopupClubSearchFilter.h"
 #include "presentation/popups/PopupManager.h"
+#include "tutorial/FTUE_ExplainClub.h"
+#include "tutorial/FTUEManager.h"
 
 namespace Quorvel {
 
@@ -59,6 +61,8 @@ void JoinTab::RebuildView(std::vector<BasicClubProfile> clubs, bool isSearchResu
         item.SetClubProfile(club);
       },
       false);
+  auto* lesson = dynamic_cast<FTUE_ExplainClub*>(FTUEManager::Running());
+  if (lesson && !clubs.empty()) lesson->SetJoinClubsLoaded();
 }
 
 void JoinTab::SetCanJoin(bool canJoin) {
