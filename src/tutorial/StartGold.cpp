@@ -21,6 +21,7 @@ void Credit() {
   const auto isNew = [&] {
     return progress.StoredLevelIndex() == 0 && !progress.PlayedFTUEs().contains(firstLesson);
   };
+  if (!isNew()) return;
   const auto mark = [&] {
     auto played = progress.PlayedFTUEs();
     played.insert(firstLesson);
@@ -28,11 +29,10 @@ void Credit() {
   };
   const int amount = Lookups::Config().StartGold();
   Busy hold([=] { Lookups::Wallet().HoldRewardGoods(GoodTypes::Gold, amount); },
-            [=] {
-              if (DataFramework::IsNull()) return;
+            WhileAlive(*DataFramework::Instance(), [=] {
               Lookups::Wallet().ReleaseRewardGoods(GoodTypes::Gold, amount);
               Lookups::Wallet().RaiseHeldGoodsChanged();
-            });
+            }));
   if (GrantOnce(isNew, mark, Bundle{.goods = {{GoodTypes::Gold, amount}}}, "initial_resources",
                 "InitialReward"))
     held = std::move(hold);

@@ -5,6 +5,7 @@
 #include "meta/collectables/AlbumSwitch.h"
 #include "meta/collectables/CollectablesSetting.h"
 #include "tests/player/TestPlayer.h"
+#include "tutorial/PlayedFTUEs.h"
 
 namespace Quorvel {
 
@@ -16,6 +17,7 @@ struct AlbumPlayer : TestPlayer {
 
   AlbumPlayer() {
     Clock::Replace([this] { return Now; });
+    HaveAllFTUEs(Progress());  // the album comes with a lesson
     SetPaths({{500, 1500}});
     SetCost({.levelEntry = 100});
     Values.missionsStartLevelIndex = 0;
