@@ -24,6 +24,7 @@
 #include "presentation/popups/MessagePopups.h"
 #include "tutorial/FTUE_FeatureDrawNewCards.h"
 #include "tutorial/FTUE_FeatureUndo.h"
+#include "tutorial/FTUE_LevelOne.h"
 #include "tutorial/FTUEManager.h"
 
 // What the player's taps do.
@@ -169,6 +170,8 @@ bool GameController::HasAdditionalItemsInChest() const {
 }
 
 void GameController::OnQuitButtonClicked() {
+  // The first level leads on, not back. Without its lesson somebody may be stuck there.
+  if (dynamic_cast<FTUE_LevelOne*>(FTUEManager::Running())) return;
   if (isQuitting_ || !CanPlay() || model_->Board().IsFinished() || !gameUICG_->Interactable()) return;
   isQuitting_ = true;
   gameView_->Stock().OpenSettingsPanel();

@@ -38,4 +38,16 @@ class FTUE_ExplainCollectables : public MissionsFTUE {
   Tutorial::PopupData pack1_, pack2_, album1_, album2_, album3_, shop_;
 };
 
+// Spare stickers become free plays. The album starts it when there are some.
+class FTUE_ExplainRecycle : public MenuFTUEBehaviour {
+  COMPONENT_BODY(FTUE_ExplainRecycle)
+ public:
+  bool IsRunnable() const override;
+  bool CanStartAfter(LevelEndgame::EndgameState) const override { return false; }
+  Routine Run() override;
+
+ private:
+  Tutorial::PopupData recycle1_, recycle2_, recycle3_;
+};
+
 }  // namespace Quorvel

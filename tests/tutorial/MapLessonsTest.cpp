@@ -1,6 +1,7 @@
 #include "engine/ui/UiControl.h"
 #include "meta/collectables/Album.h"
 #include "meta/collectables/AlbumSwitch.h"
+#include "meta/collectables/CollectablesSetting.h"
 #include "meta/collectables/PopupCollectables.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
@@ -112,6 +113,23 @@ TEST_F(MapLessons, TheAlbumComesWithAPackAndItsMissions) {
   EXPECT_EQ(Follow(), 4);
   EXPECT_TRUE(Album::CanShowCollectablesEvent());
   ExpectFreeMap();
+}
+
+TEST_F(MapLessons, SpareStickersAreTradedWhenTheAlbumOpens) {
+  Open(13);
+  Wait(3);
+  AlbumSwitch::AdoptConfigured();
+  AlbumSwitch::Begin();
+  Album::Saved().Sets["0"].Cards["0"].Amount.SetValue(12);
+  Forget("FTUE_ExplainRecycle");
+  const auto firstPage = std::make_shared<CollectablesPopupData>();
+  firstPage->setId = -1;
+  PopupManager::Instance().ShowPopup<PopupCollectables>(firstPage);
+  Wait(2);
+  ASSERT_TRUE(FTUEManager::Running());
+  EXPECT_EQ(Follow(), 3);
+  EXPECT_TRUE(WasPlayed("FTUE_ExplainRecycle"));
+  EXPECT_TRUE(Album::GetDuplicateCardsCountByRarity().empty());
 }
 
 TEST_F(MapLessons, TheWayLeadsToTheListOfClubs) {

@@ -19,6 +19,9 @@
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/ShowAndWait.h"
+#include "tutorial/FTUEManager.h"
+#include "tutorial/MenuFTUEBehaviour.h"
+#include "ui/map/MapsPage.h"
 #include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
@@ -86,6 +89,14 @@ void PopupCollectables::Fill(const CollectablesPopupData& data) {
   const bool hasPage = data.setId >= 0 && data.setId < std::min(FrontPage(), album.Sets.Count());
   OpenTab(hasPage ? data.setId : FrontPage());
   PayIfDue(data.rewardsOnlyMode);
+}
+
+// Spare stickers are explained when there are some for the first time.
+void PopupCollectables::OnFadedIn() {
+  PopupBase::OnFadedIn();
+  MenuFTUEBehaviour* lesson =
+      MapsPage::Instance() ? MapsPage::Instance()->GetFTUE("FTUE_ExplainRecycle") : nullptr;
+  if (lesson && !isRewarding_ && currentTab_ == FrontPage()) FTUEManager::Instance().TryStartFTUE(lesson);
 }
 
 void PopupCollectables::Refresh() {

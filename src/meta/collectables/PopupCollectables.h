@@ -22,6 +22,7 @@ class PopupCollectables : public PopupOf<CollectablesPopupData> {
   void SetInnerTab(int tab);  // the last one is the first page
   int CurrentTab() const { return currentTab_; }
   bool IsRewarding() const { return isRewarding_; }
+  UiButton& RecycleButton() const { return *recycleButton_; }
 
   void OnInfo();
   void OnGetStickers();
@@ -30,6 +31,7 @@ class PopupCollectables : public PopupOf<CollectablesPopupData> {
   void PrewarmAssets(const PopupData& popupData, std::function<void()> onComplete) override;
   void ReleaseAssets() override;
   void Restore() override;
+  void OnFadedIn() override;
 
  protected:
   void OnWake() override;

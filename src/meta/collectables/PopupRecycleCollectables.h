@@ -16,6 +16,7 @@ class PopupRecycleCollectables : public PopupOf<RecycleData> {
   COMPONENT_BODY(PopupRecycleCollectables)
  public:
   void OnRecycle();
+  UiButton& RecycleButton() const { return *recycleButton_; }
   void Restore() override { show_.Clear(); }
 
  protected:
