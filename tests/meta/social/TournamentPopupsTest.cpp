@@ -139,8 +139,12 @@ TEST_F(TournamentPopups, AWeekRunsByItself) {
 
   const int points = 5000;
   Mine().AddTournamentScore(*Lookups::Configuration()->Tournament()->tournamentInfo, points);
+  Wait(1);  // the map has asked before the servers knew of them
   Lookups::UserData().SyncWithServer();
   Wait(1);
+  Now += 6'000;
+  Wait(1);
+  EXPECT_EQ(DataFramework::Instance()->AwsLambda().CachedTournamentRanking->ownEntry.score, points);
   Now += 7 * Day;
   Lookups::Config().ConfigLoader().TryToGetConfiguration();
   Wait(1);

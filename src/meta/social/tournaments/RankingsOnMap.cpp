@@ -31,9 +31,16 @@ std::optional<int> RankIn(const std::shared_ptr<LeagueRankingResult>& ranking) {
   return ranking && ranking->ownEntry.rank >= 0 ? std::optional(ranking->ownEntry.rank) : std::nullopt;
 }
 
+// In the weekly tournament that runs.
+int PointsNow() {
+  const auto configuration = Lookups::Configuration();
+  return configuration->IsInTournament(true) ? Mine().GetTournamentScore(configuration->Tournament()) : 0;
+}
+
 }  // namespace
 
-void RankingFetch::Update(const Ask& ask, const std::function<void(const Result&)>& onResult) {
+void RankingFetch::Update(const Ask& ask, int points, const std::function<bool(const Result&)>& onResult) {
+  if (points != std::exchange(points_, points)) AskAgain();
   const std::int64_t now = Clock::UtcNow();
   // A moment further away was noted by a clock that ran ahead.
   if (isAsking_ || (now < next_ && next_ <= now + longestPause)) return;
@@ -48,11 +55,10 @@ void RankingFetch::Update(const Ask& ask, const std::function<void(const Result&
   ask(
       [this, alive, fail, onResult](const Result& result) {
         if (alive.expired()) return;
-        if (!result) return fail();
+        if (!result || !onResult(result)) return fail();
         isAsking_ = false;
         pause_ = firstPause;
         next_ = Clock::UtcNow() + interval;
-        onResult(result);
       },
       fail);
 }
@@ -90,28 +96,31 @@ void TournamentRankingOnMap::WhileSeen() {
                                       Handlers(onResult, onFailure));
     };
   };
-  current_.Update(ask(sharedId), [this, sharedId](const auto& ranking) { OnRanking(ranking, sharedId); });
+  current_.Update(ask(sharedId), PointsNow(),
+                  [this, sharedId](const auto& ranking) { return OnRanking(ranking, sharedId); });
 
   const int lastId = sharedId - 1;
   auto& last = Servers().CachedLastLeagueTournamentRanking;
   if (lastId < 0) last = nullptr;
   if (lastId < 0 || lastId == handledLastId_) return;
-  last_.Update(ask(lastId), [this, lastId](const auto& ranking) {
+  last_.Update(ask(lastId), 0, [this, lastId](const auto& ranking) {
     handledLastId_ = ranking->SharedId = lastId;
     Servers().CachedLastLeagueTournamentRanking = ranking;
+    return true;
   });
 }
 
-void TournamentRankingOnMap::OnRanking(const std::shared_ptr<LeagueRankingResult>& ranking, int sharedId) {
+bool TournamentRankingOnMap::OnRanking(const std::shared_ptr<LeagueRankingResult>& ranking, int sharedId) {
   ranking->SharedId = sharedId;
   Servers().CachedTournamentRanking = ranking;
-  if (ranking->ownEntry.rank < 0) return;
+  if (ranking->ownEntry.rank < 0) return PointsNow() == 0;
   auto& frames = Lookups::UserData().Settings().Profile.SharedLeaguesFrames;
   auto leagues = frames.ParsedValue();
   leagues[SharedLeagues::UserLeagues] = ranking->leagueDefinition.leagueId;
   if (leagues != frames.ParsedValue()) frames.SetParsedValue(std::move(leagues));
   CurrentTournament& weekly = Mine().CurrentWeekly;
   if (weekly.TournamentType() == ranking->tournamentType) weekly.HasParticipated.SetValue(true);
+  return ranking->ownEntry.score >= PointsNow();
 }
 
 // --- the crown run
@@ -135,6 +144,7 @@ void CrownRunRankingOnMap::WhileSeen() {
   const std::string ended = Lookups::Configuration()->IsInCrownCooldown()
                                 ? Mine().PastTournaments(TournamentTypes::UserCrownRun).LeaderboardId.Value()
                                 : "";
+  const int points = ended.empty() ? Mine().GetCrownRunScore() : 0;
   fetch_.Update(
       [&](auto onResult, auto onFailure) {
         const auto handlers = Handlers(onResult, onFailure);
@@ -144,9 +154,11 @@ void CrownRunRankingOnMap::WhileSeen() {
           Servers().GetLeagueRankingAsync(ended, mostListed, handlers);
         }
       },
-      [](const auto& ranking) {
+      points,
+      [points](const auto& ranking) {
         Servers().CachedCrownRunRanking = ranking;
         if (ranking->ownEntry.rank >= 0) Mine().CurrentCrownRun.HasParticipated.SetValue(true);
+        return ranking->ownEntry.score >= points;
       });
 }
 

@@ -10,15 +10,17 @@ namespace Quorvel {
 // after 5 seconds, and then more and more rarely.
 class RankingFetch {
  public:
-  // `ask` gets the handlers of one call.
+  // `ask` gets the handlers of one call. `onResult` says whether the answer knows all that the player has
+  // reached: the servers may hear of his last level a moment later.
   using Result = std::shared_ptr<LeagueRankingResult>;
   using Ask =
       std::function<void(std::function<void(const Result&)> onResult, std::function<void()> onFailure)>;
-  void Update(const Ask& ask, const std::function<void(const Result&)>& onResult);
+  void Update(const Ask& ask, int points, const std::function<bool(const Result&)>& onResult);
   void AskAgain() { next_ = 0; }
 
  private:
   std::int64_t next_ = 0;  // UTC milliseconds
+  int points_ = 0;
   std::int64_t pause_ = firstPause;
   bool isAsking_ = false;
   std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
@@ -34,7 +36,7 @@ class TournamentRankingOnMap : public IOnMap<TournamentOnMap> {
   void WhileSeen() override;
 
  private:
-  void OnRanking(const std::shared_ptr<LeagueRankingResult>& ranking, int sharedId);
+  bool OnRanking(const std::shared_ptr<LeagueRankingResult>& ranking, int sharedId);
 
   RankingFetch current_, last_;
   int sharedId_ = -1;
