@@ -2,6 +2,7 @@
 #include "core/services/Localization.h"
 #include "framework/DataFramework.h"
 #include "meta/microevents/PopupMicroEvent.h"
+#include "meta/social/clubs/popups/PopupClubs.h"
 #include "meta/triggers/TriggerManager.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
@@ -29,6 +30,10 @@ bool PopupMicroEvent::GoToLink(PopupLink link, std::function<void()> afterAction
   if (link == PopupLink::Shop) {
     DataFramework::Instance()->TriggerManager().ShowShopPopup(PopupShopReason::MenuButton,
                                                               std::move(afterAction), {});
+    return true;
+  }
+  if (link == PopupLink::Club) {
+    PopupClubs::TryShow(afterAction, afterAction);  // who can't enter reads why, and comes back, too
     return true;
   }
   if (link == PopupLink::Test) {
