@@ -35,6 +35,16 @@ ActiveMicroEvents MicroEventsManager::GetActiveMicroEvents(
   return found;
 }
 
+bool MicroEventsManager::WantsPiggyBank() const {
+  return std::ranges::any_of(GetActive(), [](const Item& item) {
+    const auto& [me, setting] = item;
+    return (me->IsFor(MicroEvent::Goal::OpenPiggyBank) && !setting->ReachedTarget()) ||
+           std::ranges::any_of(me->effects, [](const EffectConfig& effect) {
+             return effect.effect == MicroEvent::Effect::PiggySwapBundle;
+           });
+  });
+}
+
 float MicroEventsManager::GetDiscount(const ActiveMicroEvents& events, MicroEvent::Effect effect) {
   const auto* found = events.Find(effect);
   if (!found || !GetLevelFilter(found->first)) return 1;

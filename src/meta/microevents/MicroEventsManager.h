@@ -45,6 +45,9 @@ class MicroEventsManager : public BaseEventsManager<MicroEvent, MicroEventSettin
   // Whether an effect holds on a level; without a number on the player's current one.
   static bool GetLevelFilter(const ActiveMicroEventData& event, std::optional<int> levelNumber = {});
 
+  // Whether a quest asks for an opened piggy bank, or sells a better one.
+  bool WantsPiggyBank() const;
+
   // Pay and show, one after another, what the player has reached.
   CommandDelegate ShowPossibleCompleteGoals(std::vector<MicroEvent::Goal> goals = {});
   CommandDelegate ShowPossibleCompleteGoalsExcept(std::vector<MicroEvent::Goal> skipGoals);
@@ -68,7 +71,7 @@ class MicroEventsManager : public BaseEventsManager<MicroEvent, MicroEventSettin
   using Goals = std::vector<MicroEvent::Goal>;
   bool IsCached(const std::string& skin);
   bool IsSaved(const Item& item) const;  // not after another save was loaded
-  Busy KeepPictures(const Item& item);  // also when the quest ends meanwhile
+  Busy KeepPictures(const Item& item);   // also when the quest ends meanwhile
   Routine ShowWhenDue(Item item, PopupData data);
   Routine CheckCompletedGoals(Goals goals, Goals skipGoals);
   std::optional<Bundle> ClaimGoal(const Item& me, bool& restartsChain);

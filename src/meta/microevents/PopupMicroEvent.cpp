@@ -6,6 +6,7 @@
 #include "core/services/Localization.h"
 #include "framework/DataFramework.h"
 #include "meta/economy/bundles/BundleGroup.h"
+#include "meta/economy/piggy/Piggy.h"
 #include "meta/microevents/MicroEventAddressable.h"
 #include "meta/microevents/MicroEventReports.h"
 #include "meta/microevents/MicroEventsManager.h"
@@ -32,6 +33,7 @@ void PopupMicroEvent::OnWake() {
 void PopupMicroEvent::Fill(const MicroEventPopupData& data) {
   config_ = data.config;
   setting_ = data.setting;
+  hasStarted_ = false;
   if (!setting_->IsActive(*config_)) Start(data);
   ShowPicture(MicroEventAddressable::Get(*config_));
   setting_->UpdatePopupCooldown(*config_, data.reason);
@@ -52,6 +54,7 @@ void PopupMicroEvent::Fill(const MicroEventPopupData& data) {
 void PopupMicroEvent::Start(const MicroEventPopupData& data) {
   Assert::IsTrue(setting_->IsAvailable(), "setting.IsAvailable");
   setting_->Activate(*config_, data.reason, "NewMicroEvent");
+  hasStarted_ = true;
   SegmentationSetting& segmentation = Lookups::UserData().Settings().Segmentation;
   segmentation.UpdateActivatedME(config_->id);
   segmentation.UpdateActivatedME(config_->numericId);
@@ -144,6 +147,7 @@ void PopupMicroEvent::OnOkButtonClicked() {
   setting_->PopupOncePerSession = true;
   OnCloseButtonClicked();
   GoToLink(config_->popupLink, {});
+  if (hasStarted_) Piggy::ActivatePiggyBankEvent();
 }
 
 }  // namespace Quorvel

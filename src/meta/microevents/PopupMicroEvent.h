@@ -44,7 +44,8 @@ class PopupMicroEvent : public PopupOf<MicroEventPopupData> {
 
   std::shared_ptr<const MicroEvent> config_;
   MicroEventSetting* setting_ = nullptr;
-  int target_ = 0;  // as it is shown
+  int target_ = 0;           // as it is shown
+  bool hasStarted_ = false;  // by this show
   Subscription timeOver_;
 };
 

@@ -5,6 +5,8 @@
 #include "framework/MainThreadDispatcher.h"
 #include "meta/ads/IAdProvider.h"
 #include "meta/economy/offers/OffersManager.h"
+#include "meta/economy/piggy/Piggy.h"
+#include "meta/economy/piggy/PopupPiggyBankStatus.h"
 #include "meta/economy/shop/PopupShop.h"
 #include "meta/economy/shop/ShopVisit.h"
 #include "meta/microevents/MicroEventsManager.h"
@@ -13,6 +15,7 @@
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
+#include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUEManager.h"
 #include "ui/map/MapsPage.h"
@@ -169,7 +172,14 @@ Routine TriggerManager::ShowShopWithTriggerAfter(ShopVisit visit) {
   };
   const TriggerItems activated = UpdateAvailableItems(
       InShop(hasPaid ? &ShopTriggerData::closeShopBuy : &ShopTriggerData::closeShopNoBuy), {});
-  if (!TryShowItemPopup(activated, visit.Moment, showAutoPopups, visit.ActivatedBefore)) showAutoPopups();
+  if (TryShowItemPopup(activated, visit.Moment, showAutoPopups, visit.ActivatedBefore)) co_return;
+  if (!hasPaid && Piggy::CanBeOpened()) {  // there is gold to be had after all
+    const auto piggy = std::make_shared<PiggyData>();
+    piggy->reason = Placements::CloseShopNoBuy;
+    piggy->gameState = visit.Moment.GameState;
+    co_yield ShowAndWait<PopupPiggyBankStatus>(piggy);
+  }
+  showAutoPopups();
 }
 
 // --- the map

@@ -1,4 +1,8 @@
+#include "base/Files.h"
+#include "meta/economy/piggy/Piggy.h"
+#include "meta/economy/piggy/PiggyBankSetting.h"
 #include "meta/economy/shop/PopupShop.h"
+#include "meta/microevents/PopupMicroEvent.h"
 #include "tests/meta/microevents/QuestDays.h"
 
 using namespace Quorvel;
@@ -62,4 +66,36 @@ TEST_F(MomentsTest, WhatAnAdBringsWaitsForTheNextLevelThatWasPlayedToItsEnd) {
   EXPECT_EQ(comeBack(EndgameState::Abort), Ids{});
   EXPECT_EQ(comeBack(EndgameState::Lost), (Ids{"ad", "lost"}));
   EXPECT_EQ(comeBack(EndgameState::Won), (Ids{"ad", "won", "lost"}));
+}
+
+TEST_F(MomentsTest, AQuestThatNeedsAPiggyBankBringsOneAndTheShopRemindsOfIt) {
+  Json events = Json::MakeList();
+  events.Add((*Files::ReadJson("assets/config/gameConfiguration/piggy.json"))["events"].Items().front());
+  events.Items().front().Set("start", Json());
+  events.Items().front().Set("end", Json());
+  Offer(events.Write().c_str());
+  Lookups::Progress().SetOldLevelIndex(30);
+  OfferQuests(
+      R"([ { "id": "open", "numericId": 1, "triggers": { "onMenu": true }, "showPopup": true, "skin": "lanternwalk",
+                     "goal": { "goal": "OpenPiggyBank", "target": 1 } } ])");
+  ComeToMap();
+  Game.Wait(0.2);
+  EXPECT_FALSE(Piggy::IsActive());
+  TriggerManager::Execute(Triggers().QueueForegroundTrigger(true));
+  Game.Wait(0.5);
+  auto* quest = dynamic_cast<PopupMicroEvent*>(PopupManager::Instance().GetCurrentPopup());
+  ASSERT_TRUE(quest);
+  quest->OnOkButtonClicked();
+  Play(Commands::WaitForSeconds(8));  // the piggy is introduced
+  EXPECT_TRUE(Piggy::IsActive());
+
+  std::vector<std::string_view> shown;
+  const Subscription ear = PopupManager::Instance().PopupShown.Subscribe(
+      [&](PopupManager*, const ClassInfo* popup) { shown.push_back(popup->Name); });
+  Lookups::Progress().PiggyBank->CurrentAmountOfGold.SetValue(1);
+  VisitShop(PopupShopReason::MenuButton);
+  Lookups::Progress().PiggyBank->CurrentAmountOfGold.SetValue(
+      Lookups::Progress().PiggyBank->FullGold.Value());
+  VisitShop(PopupShopReason::MenuButton);
+  EXPECT_EQ(shown, (std::vector<std::string_view>{"PopupShop", "PopupShop", "PopupPiggyBankStatus"}));
 }

@@ -7,6 +7,9 @@ namespace Quorvel::Piggy {
 
 bool IsActive();  // it runs and was not opened yet
 bool IsFull();
+bool CanBeOpened();  // its gold suffices for a purchase
+// For a quest that needs one: begins the next, when the player has none.
+void ActivatePiggyBankEvent();
 // What a level puts into it, whatever was bet. Winning also does so.
 int CurrentReward(int boost);
 int Win(int boost);
