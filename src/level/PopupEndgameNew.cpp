@@ -7,8 +7,8 @@
 #include "framework/config/GameConfiguration.h"
 #include "level/GameController.h"
 #include "level/LevelChest.h"
-#include "meta/battlepass/BattlePassPromotionItem.h"
 #include "meta/ads/AdHandler.h"
+#include "meta/battlepass/BattlePassPromotionItem.h"
 #include "meta/economy/piggy/Piggy.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
@@ -185,8 +185,7 @@ void PopupEndgameNew::CreateItems() {
     gold->row->AddBonus(chest_->BonusGold(), chest_->BonusShare(), bundle ? &*bundle : nullptr);
   }
   if (Piggy::IsActive()) {
-    AddItem(isWon ? chest_->PiggyCoins() : Piggy::CurrentReward(result_->Booster),
-            SpriteAsset::PiggyCoin);
+    AddItem(isWon ? chest_->PiggyCoins() : Piggy::CurrentReward(result_->Booster), SpriteAsset::PiggyCoin);
   }
   if (configuration->IsInTournament(true)) {
     const TournamentData* tournament = configuration->Tournament();

@@ -5,6 +5,7 @@
 #include "framework/config/GameConfiguration.h"
 #include "meta/battlepass/BattlePass.h"
 #include "meta/battlepass/BattlePassSetting.h"
+#include "meta/boardgame/BoardGameSetting.h"
 #include "meta/collectables/Album.h"
 #include "meta/events/ParsedQuorvelEvents.h"
 #include "meta/events/PlayApartSetting.h"
@@ -18,7 +19,6 @@
 #include "player/Grant.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
-#include "standins/LiveEvents.h"
 #include "tutorial/PlayedFTUEs.h"
 
 namespace Quorvel {
@@ -102,9 +102,16 @@ bool FeatureGates::CanCacheCollectablesEvent() const { return Album::CanCacheCol
 bool FeatureGates::CanShowMissions() const { return MissionRules::CanShowMissions(); }
 bool FeatureGates::CanGrantStickerPacks() const { return Album::CanGrantStickerPacks(); }
 
-bool FeatureGates::IsBoardGameActive() const { return LiveEvents::IsActive(LiveEvents::Kind::BoardGame); }
-bool FeatureGates::CanGrantDice() const { return IsBoardGameActive(); }
-bool FeatureGates::IsAllBoardGameFTUECompleted() const { return false; }
+bool FeatureGates::IsBoardGameActive() const { return IsEventActive(*Progress().BoardGame); }
+bool FeatureGates::CanGrantDice() const {
+  const auto wasHad = [this](std::string_view lesson) { return WasFTUEHad(Progress(), lesson); };
+  return IsBoardGameActive() && wasHad("FTUE_BoardGame_Step1_1") && wasHad("FTUE_BoardGame_Step1_2");
+}
+bool FeatureGates::IsAllBoardGameFTUECompleted() const {
+  return std::ranges::all_of(std::array{"FTUE_BoardGame_Step1_1", "FTUE_BoardGame_Step1_2",
+                                        "FTUE_BoardGame_Step2", "FTUE_BoardGame_Step3"},
+                             [this](std::string_view lesson) { return WasFTUEHad(Progress(), lesson); });
+}
 
 bool FeatureGates::IsBattlePassActive() const {
   const auto pass = GetActiveEvent<BattlePass>(*Progress().BattlePass);

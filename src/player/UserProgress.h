@@ -13,9 +13,11 @@
 namespace Quorvel {
 
 class BattlePassSetting;
+class BoardGameSetting;
 class GameConfigurationWrapper;
 struct CollectablesSetting;
 struct DailyLoginSetting;
+struct LastBoardGameSetting;
 class EventSetting;
 struct LevelEndgame;
 class PiggyBankSetting;
@@ -84,7 +86,7 @@ class UserProgress : public Setting<> {
   SettingPart<CollectablesSetting> Collectables{this, Sync::Yes, "collectables"};
   SettingPart<WinStreakSetting> WinStreak{this, Sync::Yes, "winStreak"};
   SettingPart<PlayApartSetting> PlayApart{this, Sync::Yes, "playApartTogether"};
-  RawSetting BoardGame{this, Sync::Yes, "boardGame"};
+  SettingPart<BoardGameSetting> BoardGame{this, Sync::Yes, "boardGame"};
   SettingPart<BattlePassSetting> BattlePass{this, Sync::Yes, "battlePass"};
   SettingPart<PiggyBankSetting> PiggyBank{this, Sync::Yes, "piggyBank"};
   SettingPart<ThemeSetting> Theme{this, Sync::Yes, "theme"};
@@ -98,7 +100,7 @@ class UserProgress : public Setting<> {
   Setting<int> LastRewardedStep{this, Sync::No, "lastRewardedStep", -1};
   // While a level is played. Found true at the start, the program was closed inside one.
   Setting<bool> MustBeWithinLevel{this, Sync::No, "mustBeWithinLevel"};
-  RawSetting LastBoardGame{this, Sync::Yes, "lastBoardGame"};
+  SettingPart<LastBoardGameSetting> LastBoardGame{this, Sync::Yes, "lastBoardGame"};
   Setting<bool> ReadyForBoardMessages{this, Sync::Yes, "isReadyForMessage"};
   RawSetting LuckyWheels{this, Sync::Yes, "luckyWheels"};
   Setting<bool> WinStreakActivatedOnce{this, Sync::Yes, "WinStreakActivatedOnce"};

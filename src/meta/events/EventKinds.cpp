@@ -3,6 +3,8 @@
 #include "framework/configurable/ConfiguredItems.h"
 #include "meta/battlepass/BattlePass.h"
 #include "meta/battlepass/BattlePassSetting.h"
+#include "meta/boardgame/BoardGame.h"
+#include "meta/boardgame/BoardGameSetting.h"
 #include "meta/economy/piggy/PiggyBank.h"
 #include "meta/economy/piggy/PiggyBankSetting.h"
 #include "meta/events/PlayApartSetting.h"
@@ -34,6 +36,7 @@ constexpr EventKind kinds[] = {
     Kind<Theme, &UserProgress::Theme>(EventTypes::Theme, true),
     Kind<BattlePass, &UserProgress::BattlePass>(EventTypes::BattlePass, true),
     Kind<PiggyBank, &UserProgress::PiggyBank>(EventTypes::PiggyBank, true),
+    Kind<BoardGame, &UserProgress::BoardGame>(EventTypes::BoardGame, false),
 };
 
 }  // namespace

@@ -1,0 +1,110 @@
+#include "meta/boardgame/BoardGameSetting.h"
+
+#include "analytics/records/LiveEventRecords.h"
+#include "base/Clock.h"
+#include "core/Assert.h"
+#include "core/services/Store.h"
+#include "framework/settings/SettingPart.h"
+#include "meta/boardgame/BoardGame.h"
+#include "meta/events/ParsedQuorvelEvents.h"
+#include "meta/social/clubs/ClubSettings.h"
+#include "player/FeatureGates.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+#include "player/UserSettings.h"
+
+namespace Quorvel {
+
+SETTING_PART(BoardGameSetting)
+SETTING_PART(LastBoardGameSetting)
+
+void BoardGameSetting::Activate(const ConfigurableItem& event, Placements placement,
+                                const std::string& reason) {
+  for (Setting<>* setting : std::initializer_list<Setting<>*>{
+           &RolledDicesOnSubChapter, &RolledDicesOnChapter, &TotalRolledDices, &CurrentChapter,
+           &CurrentSubChapter, &CurrentSubChapterTry, &CurrentTileIndex, &ShardsAmount, &ReminderIsDue,
+           &LastChapterComplete, &PlacedRewards})
+    setting->Reset();
+  NeedToPlaceMoreRewards.SetValue(true);
+  const auto* board = dynamic_cast<const BoardGame*>(&event);
+  Assert::IsNotNull(board, "a board game");
+  if (!board) return;
+  UserProgress& progress = Service<FeatureGates>::Get()->Progress();
+  progress.ReadyForBoardMessages.SetValue(true);
+  progress.LastBoardGame->Reset();
+  progress.LastBoardGame->BoardGameSkin.SetValue(board->skin);
+  progress.LastBoardGame->PayoutFor100Dice.SetValue(board->payoutPer100Dice);
+  EventSetting::Activate(event, placement, reason);
+}
+
+// An unfinished board still has its end to tell.
+void BoardGameSetting::Deactivate(const ConfigurableItem& event, Placements placement,
+                                  const std::string& reason) {
+  if (!LastChapterComplete.Value() && IsConfigurableActive.Value())
+    Service<FeatureGates>::Get()->Progress().LastBoardGame->ShowBoardGameEndPopup.SetValue(true);
+  EventSetting::Deactivate(event, placement, reason);
+}
+
+bool BoardGameSetting::CanShowConfigurable(const ConfigurableItem& event) {
+  const IStorePrices* store = Service<IStorePrices>::Get();
+  return store && store->IsInitialized() && EventSetting::CanShowConfigurable(event);
+}
+
+void BoardGameSetting::StepOnPath(int steps) {
+  CurrentTileIndex.SetValue(CurrentTileIndex.Value() + steps);
+  for (Setting<int>* rolled : {&RolledDicesOnSubChapter, &RolledDicesOnChapter, &TotalRolledDices})
+    rolled->SetValue(rolled->Value() + 1);
+}
+
+void BoardGameSetting::RestartPath() {
+  CurrentTileIndex.SetValue(0);
+  CurrentSubChapterTry.SetValue(CurrentSubChapterTry.Value() + 1);
+  NeedToPlaceMoreRewards.SetValue(true);
+}
+
+void BoardGameSetting::CompleteSubChapter() {
+  CurrentSubChapter.SetValue(CurrentSubChapter.Value() + 1);
+  CurrentSubChapterTry.SetValue(0);
+  PlacedRewards.Reset();
+  NeedToPlaceMoreRewards.SetValue(true);
+  RolledDicesOnSubChapter.Reset();
+}
+
+void BoardGameSetting::TellClub(const std::string& message, ClubSystemChatMessageType type, int chapter) {
+  if (auto* player = dynamic_cast<UserDataBehaviour*>(Service<FeatureGates>::Get()))
+    player->Settings().Club->SaveBoardGameMessageData(message, type, Id.Value(), chapter);
+}
+
+void BoardGameSetting::CompleteChapter() {
+  TellClub("ChapterCompleted", ClubSystemChatMessageType::completeChapter, CurrentChapter.Value());
+  CurrentChapter.SetValue(CurrentChapter.Value() + 1);
+  CurrentSubChapter.SetValue(0);
+  UpdateEventState({}, "CompleteChapter");
+  RolledDicesOnChapter.Reset();
+}
+
+void BoardGameSetting::CompleteEvent() {
+  LastChapterComplete.SetValue(true);
+  TellClub("EventCompleted", ClubSystemChatMessageType::completeEvent, 0);
+  UpdateEventState({}, "CompleteEvent");
+}
+
+bool BoardGameSetting::ShowReminderPopup() const {
+  const auto event = GetActiveEvent<BoardGame>(*this);
+  if (!event || !ReminderIsDue.Value()) return false;
+  const std::int64_t left = GetEndTimestamp(*event, false) - Clock::UtcNow();
+  return left < std::int64_t{1000} * event->reminderTimeSeconds;
+}
+
+double BoardGameSetting::DaysTotal() const {
+  constexpr double day = 24 * 3'600'000;
+  return static_cast<double>(Clock::UtcNow() - StartedTimestamp.Value()) / day;
+}
+
+void BoardGameSetting::FillReport(AnalyticsQuorvelEventData& report) const {
+  report.SetBoardGameRolledDicesOnChapter(RolledDicesOnChapter.Value());
+  report.SetBoardGameTotalRolledDices(TotalRolledDices.Value());
+  report.SetBoardGameDaysOfCompletion(static_cast<float>(DaysTotal()));
+}
+
+}  // namespace Quorvel
