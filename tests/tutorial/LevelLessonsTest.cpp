@@ -51,7 +51,8 @@ struct LevelLessons : testing::Test, LevelOnScreen {
           manager.AbortCurrentFTUE();
           return true;
         }
-        if (!abortAt) Look(fmt::format("{:03}-{}-{}", lesson.RunOnLevelNumber().value_or(0), lesson.Name(), taps));
+        if (!abortAt)
+          Look(fmt::format("{:03}-{}-{}", lesson.RunOnLevelNumber().value_or(0), lesson.Name(), taps));
         Tap(*wanted);
       } else if (!manager.IsSpeaking() && Screen->IsAtRest() && Screen->ViewInitPlaybackDone() &&
                  !Screen->IsEnding()) {
