@@ -5,6 +5,7 @@
 #include "base/Log.h"
 #include "base/Types.h"
 #include "core/Assert.h"
+#include "core/Logger.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/battlepass/BattlePassSetting.h"
 #include "meta/collectables/PackOpening.h"
@@ -78,8 +79,12 @@ UserConsumables::Record UserConsumables::UpdateVirtualGoods(Record trackingData,
   for (const ImmediateGoodTypes good : bundle.immediateGoods) {
     record.Set<bool>(KeyOf(NameOf(good)), true);
     isChanged = true;
-    if (good == ImmediateGoodTypes::BattlePassGoldenActivation && player && player->IsBattlePassActive())
+    if (good != ImmediateGoodTypes::BattlePassGoldenActivation || !player) continue;
+    if (player->IsBattlePassActive()) {
       player->Progress().BattlePass->EnableGoldenPass();
+    } else {
+      Logger::Log(LogCode::PendingPurchaseError, "a golden pass came when no pass ran", bundle.id);
+    }
   }
   isChanged |= Credit(record, bundle.goods);
   isChanged |= Debit(record, debits);

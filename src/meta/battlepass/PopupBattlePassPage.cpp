@@ -53,6 +53,7 @@ void PopupBattlePassPage::ReleaseAssets() { addressable_->Release(pageGroups); }
 
 void PopupBattlePassPage::OnWake() {
   ended_ = timer_->Ended.Subscribe([this] { OnCloseButtonClicked(); });
+  dragged_ = scrollArea_->DragBegan.Subscribe([this](const PointerEvent&) { ResetUI(); });
 }
 
 void PopupBattlePassPage::SetData(const PopupData& popupData) {

@@ -81,7 +81,7 @@ class PopupBattlePassPage : public PopupBase {
   BusyFlag playing_;
   bool isBroken_ = false;  // a show that broke isn't begun again
   Random random_;
-  Subscription ended_;
+  Subscription ended_, dragged_;
 };
 
 }  // namespace Quorvel
