@@ -1,5 +1,7 @@
 #include "player/PlayerData.h"
 
+#include "meta/social/clubs/chest/ClubChestSettings.h"
+#include "meta/social/clubs/ClubSettings.h"
 #include "meta/social/tournaments/TournamentsSetting.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
@@ -65,6 +67,7 @@ void PlayerData::SetFromSyncedJson(const Json& state) {
 void PlayerData::TransitionSettings() {
   settings_->Segmentation.TransitionSettings(*settings_, *progress_);
   progress_->Tournaments->TransitionSettings(*progress_);
+  settings_->Club->ClubChests->TransitionSettings(*settings_->Club);
 }
 
 void PlayerData::ResetAll() {

@@ -11,8 +11,9 @@ using namespace LocalWorld;
 
 RECORD(LocalClubState::Message, id, text, time, type, eventId, chapterIndex)
 RECORD(LocalClubState::Box, id, bundleId, time, spriteId)
+RECORD(LocalClubState::Chest, week, levelsBefore, levels, tiers, reached)
 RECORD(LocalClubState, club, joined, role, data, pinned, messages, boxes, gone, roles, accepted, done, asked,
-       wishes, week, levelsBefore, levelsLastWeek)
+       wishes, chest, week, levelsBefore, levelsLastWeek)
 
 namespace {
 
@@ -197,6 +198,7 @@ std::shared_ptr<PrivateClubProfile> LocalClubs::Own() {
   AddApplicants(*club);
   AddBoxes(*club);
   AddWeeklyStats(*club);
+  AddChest(*club);
   std::ranges::stable_sort(club->chatMessages, {}, &ClubChatMessage::timestamp);
   if (std::ssize(club->chatMessages) > MostMessages)
     club->chatMessages.erase(club->chatMessages.begin(), club->chatMessages.end() - MostMessages);

@@ -20,6 +20,11 @@ struct LocalClubState {
     std::int64_t time = 0;
     int spriteId = 0;
   };
+  struct Chest {  // that the club fills in a week
+    int week = 0, levelsBefore = 0, levels = 0;
+    std::vector<int> tiers;
+    std::vector<std::int64_t> reached;  // when
+  };
   std::optional<int> club;  // a club of the world, or his own
   std::int64_t joined = 0;
   ClubMemberState role{};
@@ -34,6 +39,7 @@ struct LocalClubState {
   OrderedMap<std::string, std::int64_t> done;
   std::vector<std::int64_t> asked;               // when he asked for free plays
   OrderedMap<std::string, std::int64_t> wishes;  // clubs that he asked to join, and when
+  Chest chest;
   // Levels that he had won when this week began, and in the one before.
   int week = 0, levelsBefore = 0, levelsLastWeek = 0;
 };
@@ -92,6 +98,8 @@ class LocalClubs {
   void AddApplicants(PrivateClubProfile& club) const;
   void AddBoxes(PrivateClubProfile& club) const;
   void AddWeeklyStats(PrivateClubProfile& club) const;
+  void AddChest(PrivateClubProfile& club);
+  void AddChestMessages(PrivateClubProfile& club) const;
   // Nothing from somebody who isn't there, or for what is still to come.
   void Say(PrivateClubProfile& club, std::int64_t time, int seat, std::string text) const;
   UserClubProfile Myself() const;

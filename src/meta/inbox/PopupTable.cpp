@@ -12,6 +12,7 @@
 #include "meta/events/WinStreakSetting.h"
 #include "meta/inbox/InboxHelper.h"
 #include "meta/microevents/MicroEventsManager.h"
+#include "meta/social/clubs/chest/PopupClubChest.h"
 #include "meta/social/tournaments/TournamentMoments.h"
 #include "meta/triggers/TriggerManager.h"
 #include "player/Lookups.h"
@@ -112,6 +113,7 @@ CommandDelegate ShowStreak(Moment) {
 }
 
 CommandDelegate StartTournament(Moment) { return ActivateTournaments(false); }
+CommandDelegate TellOfChest(Moment) { return TellOfClubChest(); }
 CommandDelegate TellNewName(Moment) { return ShowPossibleChampionsLeagueToCrownRunTransition(); }
 CommandDelegate TellNewLeader(Moment) { return ShowPossibleCrownRunChange(); }
 
@@ -151,6 +153,7 @@ constexpr PopupRow launch[] = {
     {"album", ChangeAlbum},
     {"configured popups", ShowAutoPopups},
     {"live events", StartEvents},
+    {"club chest", TellOfChest},
     {"tournament", StartTournament},
     {"lesson of the battle pass", TeachPass},
     {"lesson of the album", TeachAlbum},
@@ -167,6 +170,7 @@ constexpr PopupRow menuFocus[] = {
     {"new name of the crown run", TellNewName},
     {"configured popups", ShowAutoPopups},
     {"live events", StartEvents},
+    {"club chest", TellOfChest},
     {"tournament", StartTournament},
     {"album", ChangeAlbum},
 };
@@ -179,6 +183,7 @@ constexpr PopupRow afterLevel[] = {
     {"star chest", ClaimStarChest},
     {"live events", StartEvents},
     {"win streak", ShowStreak},
+    {"club chest", TellOfChest},
     {"tournament", StartTournament},
     {"album", ChangeAlbum},
 };

@@ -5,9 +5,12 @@
 #include <unordered_set>
 
 #include "framework/settings/SettingCollections.h"
+#include "framework/settings/SettingPart.h"
 #include "meta/social/clubs/ClubRecords.h"
 
 namespace Quorvel {
+
+struct ClubChestsSetting;
 
 // The one door to the player's club. The club itself comes from the servers and isn't saved: it stands in the
 // configuration, and changes only through HandleNewUsersClub.
@@ -32,7 +35,7 @@ struct ClubSettings : Setting<> {
 
   Setting<std::int64_t> LastMessageSeenTimestamp{this, Sync::No, "lastMessageSeenTimestamp"};
   Setting<bool> WasInClub{this, Sync::No, "wasInClub"};  // before the latest change of the club
-  RawSetting ClubChests{this, Sync::Yes, "clubChests"};
+  SettingPart<ClubChestsSetting> ClubChests{this, Sync::Yes, "clubChests"};
   // Older records of the club chest.
   Setting<std::string> LastClubChestId{this, Sync::Yes, "lastClubChestId"},
       LastClaimedChestId{this, Sync::Yes, "lastClaimedChestId"};

@@ -99,6 +99,8 @@ std::string ChatTemplateOf(const ChatRecord& record) {
                                    {Type::tournamentEntry, {}, "social/chat/SystemMessage"},
                                    {Type::tournamentEnd, {}, "social/chat/CrownRunEnd"},
                                    {Type::tournamentWin, {}, "social/chat/SystemMessage"},
+                                   {Type::chest, Chest::topMembers, "chests/ChatTopMembers"},
+                                   {Type::chest, {}, "chests/ChatMessage"},
                                    {Type::completeChapter, {}, "social/chat/SystemMessage"},
                                    {Type::completeEvent, {}, "social/chat/SystemMessage"}};
   if (std::holds_alternative<ClubDonationRequest>(record)) return "social/chat/DonationRequest";

@@ -7,6 +7,7 @@
 #include "core/extension/Extensions.h"
 #include "core/services/Localization.h"
 #include "framework/DataFramework.h"
+#include "meta/social/clubs/chest/ClubChestSettings.h"
 #include "meta/social/clubs/ClubCalls.h"
 #include "meta/social/clubs/ClubRows.h"
 #include "meta/social/clubs/ClubSettings.h"
@@ -110,6 +111,7 @@ Routine PopupClubInfo::Leave() {
 }
 
 void PopupClubInfo::LeaveClub() {
+  if (ClubChestSetting* chest = Club().ClubChests->CurrentChestSetting()) chest->IsAbandoned.SetValue(true);
   const auto record = ClubRecord();
   const auto onLeft = [record] {
     DataFramework::Instance()->AnalyticsDataDispatcher().FireClubLeft(record, AnalyticsFireMode::Instant);

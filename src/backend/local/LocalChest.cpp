@@ -1,0 +1,128 @@
+#include <ranges>
+
+#include "backend/local/LocalBackend.h"
+#include "backend/local/LocalClub.h"
+#include "base/Types.h"
+
+// Each week from Thursday noon to Sunday evening the player's club fills a chest.
+namespace Quorvel {
+
+using namespace LocalWorld;
+
+namespace {
+
+constexpr std::int64_t begin = 3 * Day + 12 * Hour, length = 3 * Day + 8 * Hour, timeToClaim = 2 * Day;
+constexpr int recapHours = 12;
+
+Bundle RewardOf(int size) {
+  using Kind = CollectablesModel::CardPack::Kind;
+  static constexpr int gold[] = {300, 700, 1200};
+  static constexpr Kind packs[] = {Kind::Basic, Kind::Normal, Kind::Rare};
+  Bundle reward;
+  reward.id = fmt::format("clubChest{}", size + 1);
+  reward.goods[GoodTypes::Gold] = gold[size];
+  reward.goods[GoodTypes::FreePlay] = size + 1;
+  if (size > 0) reward.goods[GoodTypes::Wildcard] = size;
+  reward.cardPacks[packs[size]] = 1;
+  return reward;
+}
+
+// What a club of these levels a day can do: the largest size needs all of them, and the player.
+std::vector<int> TiersFor(double levelsADay) {
+  const double whole = levelsADay * double{length} / double{Day};
+  const auto tier = [whole](double share, int least) {
+    return std::max(least, 5 * static_cast<int>(std::lround(whole * share / 5)));
+  };
+  return {tier(0.35, 10), tier(0.7, 25), tier(1.05, 50)};
+}
+
+}  // namespace
+
+void LocalClubs::AddChest(PrivateClubProfile& club) {
+  const int week = WeekOf(Now - begin);
+  const std::int64_t start = StartOfWeek(week) + begin, end = start + length;
+  club.allowClubChest = true;
+  if (Now > end + timeToClaim || State.joined >= end) return;
+  ClubChestData& chest = club.singleChestData.emplace();
+  chest.id = "localClubChest";
+  chest.chestId = fmt::format("{}-chest-{}", club.clubId, week);
+  chest.startTimestamp = start;
+  chest.endTimestamp = end;
+  chest.latestClaimTimestamp = end + timeToClaim;
+  chest.recapHours = recapHours;
+  double levelsADay = 0;
+  for (int seat = 0; seat < Seats(*State.club); ++seat) {
+    const Person person = At(*State.club, seat);
+    if (std::ranges::count(State.gone, person.Id) > 0) continue;
+    levelsADay += person.LevelsADay;
+    const int levels = person.Levels(start, std::min(Now, end));
+    if (levels > 0) chest.contributions[person.Id] = levels;
+  }
+  LocalClubState::Chest& mine = State.chest;
+  const LocalClubState::Chest before = mine;
+  if (mine.week != week)
+    mine = {.week = week,
+            .levelsBefore = PlayerLevelIndex,
+            .levels = 0,
+            .tiers = TiersFor(levelsADay),
+            .reached = {}};
+  if (Now < end) mine.levels = std::max(0, PlayerLevelIndex - mine.levelsBefore);
+  if (mine.levels > 0) chest.contributions[player_.Identity] = mine.levels;
+  for (int size = 0; std::cmp_less(size, mine.tiers.size()); ++size) {
+    const int tier = mine.tiers[static_cast<std::size_t>(size)];
+    chest.rewardTiersPerPlayer[tier] = RewardOf(size);
+    if (chest.FinishedLevels() >= tier && std::cmp_equal(mine.reached.size(), size))
+      mine.reached.push_back(std::min(Now, end));
+  }
+  if (mine.week != before.week || mine.levels != before.levels || mine.reached != before.reached) Save();
+  AddChestMessages(club);
+}
+
+void LocalClubs::AddChestMessages(PrivateClubProfile& club) const {
+  const ClubChestData& chest = *club.singleChestData;
+  const int sizes = static_cast<int>(State.chest.tiers.size());
+  const int reached = static_cast<int>(State.chest.reached.size());
+  const auto say = [&](std::int64_t time, ClubChestMessageType type, int tier) -> ClubChatMessage* {
+    if (time > Now) return nullptr;
+    ClubChatMessage& message = club.chatMessages.emplace_back();
+    message.messageId = fmt::format("{}-{}-{}", chest.chestId, NameOf(type), tier);
+    message.timestamp = time;
+    message.type = ClubSystemChatMessageType::chest;
+    message.clubChestData = ChestMessageData{.type = type,
+                                             .chestId = chest.chestId,
+                                             .tier = tier,
+                                             .totalTiers = sizes,
+                                             .isMaxTierCompleted = tier == sizes};
+    return &message;
+  };
+  const auto tierAt = [&](std::int64_t time) {
+    return static_cast<int>(
+        std::ranges::count_if(State.chest.reached, [=](auto when) { return when <= time; }));
+  };
+  constexpr std::int64_t warning = 3 * Hour;
+  using enum ClubChestMessageType;
+  say(chest.startTimestamp, start, 0);
+  for (int size = 0; size < reached; ++size)
+    say(State.chest.reached[static_cast<std::size_t>(size)], newTier, size + 1);
+  const std::int64_t reminder = chest.endTimestamp - warning;
+  if (ClubChatMessage* message = say(reminder, endReminder, tierAt(reminder)))
+    message->clubChestData->msBeforeEnd = warning;
+  say(chest.endTimestamp, end, reached);
+  ClubChatMessage* best = reached > 0 ? say(chest.endTimestamp + 1, topMembers, reached) : nullptr;
+  if (!best) return;
+  std::vector<ClubMemberProfile> members = club.clubMembers;
+  const auto levels = [&](const ClubMemberProfile& member) {
+    const int* given = chest.contributions.Find(member.userId);
+    return given ? *given : 0;
+  };
+  std::ranges::stable_sort(members, std::ranges::greater(), levels);
+  for (const ClubMemberProfile& member : members | std::views::take(3)) {
+    UserChatMessageProfile& user = best->users.emplace_back();
+    user.id = member.userId;
+    user.name = member.GetEscapedName();
+    user.memberState = member.state;
+    user.data.emplace().score = levels(member);
+  }
+}
+
+}  // namespace Quorvel
