@@ -5,9 +5,11 @@
 #include "analytics/records/CommerceRecords.h"
 #include "backend/local/LocalCollector.h"
 #include "backend/Network.h"
+#include "meta/collectables/CollectablesSetting.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
 #include "sdk/analytics/AnalyticsService.h"
 #include "sdk/analytics/AvroReader.h"
 #include "sdk/analytics/records/GameEvents.h"
@@ -74,6 +76,8 @@ TEST_F(Collector, IsToldEachEventOnceWithThePlayerAsHeIs) {
   goods->Action = event::Action::Use;
   goods->Set<std::int32_t>("goldDebit", 30);
   goods->Set<bool>("undoImmediate", true);
+  Lookups::Progress().Collectables->Sets[0].Cards[0].Amount.SetValue(4);
+  goods->Set<std::int32_t>("collectable0_0Credit", 1);
   Analytics().FireItemReceived(goods);
   level->SetEndTimestamp("2026-01-01 10:01:00.5");
   level->SetStars(3);
@@ -90,11 +94,13 @@ TEST_F(Collector, IsToldEachEventOnceWithThePlayerAsHeIs) {
   EXPECT_EQ((*Last<event::GameCustom>("custom LevelWon").customData)["eventId"], std::to_string(id + 2));
 
   const auto change = Last<event::ItemAction>("ItemAction");
-  ASSERT_EQ(change.itemDeltas->size(), 2u);
+  ASSERT_EQ(change.itemDeltas->size(), 3u);
   EXPECT_EQ((*change.itemDeltas)[0].resource.resourceId, "Gold");
   EXPECT_EQ((*change.itemDeltas)[0].debits, 30);
   EXPECT_EQ((*change.itemDeltas)[0].finalBalance, 70);
-  EXPECT_EQ((*change.itemDeltas)[1].resource.resourceId, "UndoImmediate");
+  EXPECT_EQ((*change.itemDeltas)[1].resource.resourceId, "collectable0_0");
+  EXPECT_EQ((*change.itemDeltas)[1].finalBalance, 4);
+  EXPECT_EQ((*change.itemDeltas)[2].resource.resourceId, "UndoImmediate");
   const auto end = Last<event::RoundEnd>("RoundEnd");
   EXPECT_EQ(end.roundDurationMs, 55'500);
   EXPECT_EQ(end.roundUUID, level->RoundUUID);
