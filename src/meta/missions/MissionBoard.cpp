@@ -96,8 +96,9 @@ MissionsTurn MissionBoard::Look(Random& random) {
   AlignTarget(thresholds);
 
   std::set<int> recent;
-  for (int i = saved.ActiveMissions.Count(); i < MissionsSetting::ActiveCount; ++i)
-    Deal(i, recent, false, random);
+  for (int i = 0; i < MissionsSetting::ActiveCount; ++i) {
+    if (saved.ActiveMissions[i].Target.Value() < 0) Deal(i, recent, false, random);  // never dealt
+  }
   bool areAllDone = true;
   for (int i = 0; i < MissionsSetting::ActiveCount; ++i) {
     turn.Cards.push_back(See(saved.ActiveMissions[i], thresholds));

@@ -83,14 +83,20 @@ void MissionBoard::Deal(int slot, std::set<int>& recent, bool isChangedManually,
     recent.insert(mission.MissionType.Value());
     seen.insert(mission.MissionType.Value());
   });
-  std::set<int> excluded = recent;
-  excluded.insert(static_cast<int>(MissionType::MakeComboGold));
+  std::set<int> impossible{static_cast<int>(MissionType::MakeComboGold)};
   if (!Player().Settings().Club->IsInClub())
-    excluded.insert(
+    impossible.insert(
         {static_cast<int>(MissionType::GetDonation), static_cast<int>(MissionType::MakeDonation)});
+  std::set<int> excluded = recent;
+  excluded.insert(impossible.begin(), impossible.end());
 
-  const bool isGolden = CanBeGolden() && random.NextDouble() > 1.0 - configured->goldProbability;
-  const std::vector<Candidate> allowed = CandidatesOf(*configured, isGolden, excluded);
+  // Rather a plain one, or one that was there a moment ago, than none.
+  bool isGolden = CanBeGolden() && random.NextDouble() > 1.0 - configured->goldProbability;
+  std::vector<Candidate> allowed;
+  if (isGolden) allowed = CandidatesOf(*configured, true, excluded);
+  isGolden = !allowed.empty();
+  if (allowed.empty()) allowed = CandidatesOf(*configured, false, excluded);
+  if (allowed.empty()) allowed = CandidatesOf(*configured, false, impossible);
   std::vector<Candidate> fresh = allowed;
   std::erase_if(fresh, [&](const Candidate& one) { return seen.contains(static_cast<int>(one.Type)); });
   if (fresh.empty()) {

@@ -1,4 +1,6 @@
 #include "analytics/records/GameRecords.h"
+#include "base/Random.h"
+#include "meta/collectables/AlbumPayouts.h"
 #include "meta/collectables/AlbumRewards.h"
 #include "meta/missions/MissionsSetting.h"
 #include "player/Grant.h"
@@ -105,6 +107,52 @@ TEST_F(AlbumTest, ANewConfigurationKeepsTheStickers) {
   EXPECT_EQ(Saved.EventMotivesId, 9);
   EXPECT_EQ(Saved.EndTimestamp.Value(), 5);
   EXPECT_EQ(Saved.Sets[0].Rewards.ParsedValue(), (Goods{{GoodTypes::Gold, 100}}));
+}
+
+// In any order, with the game closed in between: each page and the album pay once, at the latest at the end.
+TEST_F(AlbumTest, AnAlbumPaysTheSameWhateverThePlayerDoesWithIt) {
+  const Complaints complaints;
+  Random random(7);
+  for (int id = 2; id < 200; ++id) {
+    Now += 1001 * Hour;
+    AlbumSwitch::End();
+    Configure(id);
+    AlbumSwitch::AdoptConfigured();
+    AlbumSwitch::Begin();
+    ASSERT_EQ(Saved.Id.Value(), id);
+    const int gold = Count(GoodTypes::Gold);
+    for (int step = random.Next(40); step > 0; --step) {
+      const int set = random.Next(2), plays = Count(GoodTypes::FreePlay);
+      switch (random.Next(8)) {
+        case 0:
+          Hold(set, 1, Saved.AmountOf(set, 1) + 1);  // no pack has these
+          break;
+        case 1:
+          static_cast<void>(AlbumPayouts::ClaimSet(set));
+          break;
+        case 2:
+          static_cast<void>(AlbumPayouts::ClaimFullBook());
+          break;
+        case 3:
+          EXPECT_EQ(AlbumPayouts::Recycle().FreePlays, Count(GoodTypes::FreePlay) - plays);
+          EXPECT_TRUE(Album::GetDuplicateCardsCountByRarity().empty());
+          break;
+        case 4:
+          Restart();
+          break;
+        case 5:
+          AlbumSwitch::CheckCollectables();
+          break;
+        default:
+          Grant({.cardPacks = {{CollectablesModel::CardPack::Kind::Basic, 1}}}, "", "");
+      }
+    }
+    const bool first = Saved.Sets[0].IsComplete(), second = Saved.Sets[1].IsComplete();
+    Now += 1001 * Hour;
+    AlbumSwitch::End();
+    EXPECT_EQ(Count(GoodTypes::Gold) - gold,
+              (first ? 200 : 0) + (second ? 300 : 0) + (first && second ? 1500 : 0));
+  }
 }
 
 }  // namespace

@@ -1,4 +1,10 @@
+#include <set>
+
+#include "base/Files.h"
+#include "base/Random.h"
+#include "base/Records.h"
 #include "meta/economy/DailyLoginSetting.h"
+#include "meta/missions/MissionBoard.h"
 #include "meta/missions/MissionRules.h"
 #include "meta/missions/MissionsSetting.h"
 #include "tests/kit/Complaints.h"
@@ -56,6 +62,46 @@ TEST_F(MissionsTest, APoolHoldsInItsRoundsElseTheEntrysOwnMissionsDo) {
       .pool = {{.activeRounds = {{{.min = 2}}}, .weight = 5, .missions = {{EarnStars, 4}}}}};
   EXPECT_EQ(MissionRules::GetMissions(missions, 1, Config).at(0).missions, missions.missions);
   EXPECT_EQ(MissionRules::GetMissions(missions, 2, Config).at(0).missions, missions.pool[0].missions);
+}
+
+// Two months with the game's own missions, closed and opened at any time.
+TEST_F(MissionsTest, EachDayPaysEachOfItsPacksOnceAndNeverAsksForTheSameTwice) {
+  const auto document = Files::ReadJson("assets/config/gameConfiguration/missions.json");
+  ASSERT_TRUE(document);
+  Config.core.missions = FromJson<std::vector<Missions>>((*document)["core"]["missions"]);
+  Config.PrepareData();
+  const auto levels = MissionRules::RewardMissionLevels(*Config.GetCurrentMissions());
+  Random random(3);
+  int fullDays = 0;
+  for (int day = 0; day < 60; ++day) {
+    MissionBoard::NextDayHasCome();
+    Consumables()[GoodTypes::Gold].SetValue(10'000);
+    int packs = 0;
+    for (int step = random.Next(60); step > 0; --step) {
+      const int slot = random.Next(MissionsSetting::ActiveCount);
+      const SingleMissionSetting& mission = Saved.ActiveMissions[slot];
+      const int action = random.Next(8);
+      if (action == 0) Restart();
+      if (action == 1) MissionsSetting::UpdateOnLevelLost();
+      if (action == 2 && MissionBoard::CanChange()) MissionBoard::Change(slot, random);
+      if (action > 2 && mission.Target.Value() > 0)
+        MissionsSetting::Update(static_cast<MissionType>(mission.MissionType.Value()),
+                                mission.Target.Value());
+      std::set<MissionType> categories;
+      const MissionsTurn turn = MissionBoard::Look(random);
+      for (const MissionCard& card : turn.Cards) {
+        packs += card.Reward ? 1 : 0;
+        EXPECT_GT(card.Target, 0) << NameOf(card.Type);
+        if (!card.IsCompleted())
+          EXPECT_TRUE(categories.insert(MissionRules::CategoryOf(card.Type)).second) << NameOf(card.Type);
+      }
+    }
+    const int completed = Saved.CurrentlyCompleted.Value();
+    EXPECT_EQ(packs,
+              std::ranges::count_if(levels, [=](const auto& level) { return level.first <= completed; }));
+    fullDays += Saved.GotAllRewardsToday.Value() ? 1 : 0;
+  }
+  EXPECT_GT(fullDays, 5);
 }
 
 }  // namespace
