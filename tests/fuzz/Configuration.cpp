@@ -1,8 +1,11 @@
+#include "base/Random.h"
+#include "base/Records.h"
 #include "core/Logger.h"
 #include "framework/config/AdsConfiguration.h"
 #include "framework/config/ExperimentConfiguration.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/config/LocalNotificationConfiguration.h"
+#include "model/album/PackDraw.h"
 #include "presentation/notifications/ConfiguredNotifications.h"
 #include "tests/fuzz/Fuzz.h"
 
@@ -69,5 +72,18 @@ FUZZ(configuration, IsJson::Yes) {
   for (const Experiment& experiment : experiments.Experiments()) {
     const auto& delta = experiment.configurationDelta;
     if (delta && delta->wheelConfig) delta->wheelConfig->LevelsWithFeature(-3, 50, 7);
+  }
+}
+
+FUZZ(album, IsJson::Yes) {
+  const auto json = Json::Parse(text);
+  if (!json) return;
+  const auto album = FromJson<Collectables>(*json, {.FromServer = true});
+  HeldStickers held = NoStickers(album);
+  Random random(SeedOf(text));
+  for (const auto& pack : album.overallRewardPacks) {
+    for (const int wanted : {0, 1})
+      GetCardsFromPack(pack, album, held, random, {.SetOverride = wanted, .HasNew = 2});
+    GetCardsFromPack(pack, album, held, random);
   }
 }

@@ -62,7 +62,8 @@ std::vector<DefinedCollectablesPack> Draw(const Bundle& bundle, const Collectabl
     for (std::size_t i = 0; live && i < live->stickerPacks.size() && !wishes.Live; ++i) {
       if (live->stickerPacks[i].pack == kind) wishes.Live = &live->stickerPacks[i];
     }
-    for (int i = 0; i < count; ++i) {
+    constexpr int most = 100;
+    for (int i = 0; i < std::min(count, most); ++i) {
       HeldStickers seen = held;
       packs.push_back({GetCardsFromPack(*pack, configured, seen, random, wishes), kind});
     }

@@ -15,10 +15,10 @@ using Sticker = DefinedCollectablesPack::Collectable;
 class RarityLadder {
  public:
   explicit RarityLadder(const Collectables::Weights& weights) {
-    int total = 0;
-    for (const auto& [rarity, weight] : weights) total += weight;
+    float total = 0;
+    for (const auto& [rarity, weight] : weights) total += static_cast<float>(std::max(weight, 0));
     for (const auto& [rarity, weight] : weights) {
-      const float share = total > 0 ? static_cast<float>(weight) / static_cast<float>(total) : 0;
+      const float share = total > 0 ? static_cast<float>(std::max(weight, 0)) / total : 0;
       steps_.emplace_back(rarity, 1 - share);
     }
     std::ranges::stable_sort(steps_, std::ranges::greater(), &std::pair<Rarity, float>::second);
@@ -142,7 +142,8 @@ std::vector<Sticker> GetCardsFromPack(const CollectablesModel::CardPack& pack, c
 
   PackDraw draw(album, held, random);
   std::vector<Sticker> drawn;
-  for (int i = 0; i < pack.cardsCount; ++i) {
+  constexpr int most = 50;
+  for (int i = 0; i < std::min(pack.cardsCount, most); ++i) {
     const bool isAssured = std::cmp_less(i, assurances.size());
     const auto assurance =
         isAssured ? assurances[static_cast<std::size_t>(i)] : CollectablesModel::CardPack::Assurance();
