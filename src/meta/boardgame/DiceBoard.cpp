@@ -2,6 +2,7 @@
 
 #include "analytics/records/GameRecords.h"
 #include "base/Text.h"
+#include "core/extension/Extensions.h"
 #include "core/Logger.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/boardgame/BoardGameSetting.h"
@@ -119,6 +120,23 @@ DiceBoard::LapEnd DiceBoard::EndLap() {
   state_.CompleteEvent();
   end.EventReward = Pay(event_->fullCompletionBundleId, "BoardEventReward");
   return end;
+}
+
+DicePayout PayLeftoverDice(FeatureGates& player) {
+  DicePayout payout{.Dice = player.Consumables().CountOf(GoodTypes::Dice)};
+  if (payout.Dice <= 0) return {};
+  const float per100 = static_cast<float>(player.Configuration()->GetAdjustedGoldByMultiplier(
+      player.Progress().LastBoardGame->PayoutFor100Dice.Value()));
+  payout.Gold =
+      Extension::RoundToFinalAmount(static_cast<int>(per100 / 100 * static_cast<float>(payout.Dice)));
+  auto record = std::make_shared<AnalyticsItemReceivedData>();
+  record->Action = GrantAction::Deactivate;
+  record->SetReason("PayoutForLeftDice");
+  record->SetReasonGroup("BoardGame");
+  player.Consumables().UpdateVirtualGoods(record,
+                                          payout.Gold > 0 ? Goods{{GoodTypes::Gold, payout.Gold}} : Goods{},
+                                          {}, Goods{{GoodTypes::Dice, payout.Dice}});
+  return payout;
 }
 
 // A bundle that the configuration lost stops nobody: what it held can't be known.

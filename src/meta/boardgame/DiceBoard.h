@@ -60,4 +60,10 @@ class DiceBoard {
   BoardPath path_;
 };
 
+// What the dice brought that were left when a board was over. They go also when they are worth nothing.
+struct DicePayout {
+  int Dice = 0, Gold = 0;
+};
+DicePayout PayLeftoverDice(FeatureGates& player);
+
 }  // namespace Quorvel

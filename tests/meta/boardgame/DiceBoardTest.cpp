@@ -147,6 +147,17 @@ TEST_F(BoardTest, GoesOnWhenTheConfigurationHasChanged) {
   EXPECT_FALSE(DiceBoard::Current().EndLap().HasRestarted);
 }
 
+TEST_F(BoardTest, MakesGoldOfTheDiceThatAreLeft) {
+  Dice().SetValue(50);
+  const int gold = Gold();
+  const DicePayout paid = PayLeftoverDice(Lookups::UserData());
+  EXPECT_EQ(paid.Dice, 50);
+  EXPECT_NEAR(paid.Gold, 50 * 24, 50 * 2) << "some 24 gold a die";
+  EXPECT_EQ(Gold(), gold + paid.Gold);
+  EXPECT_EQ(Dice().Value(), 0);
+  EXPECT_EQ(PayLeftoverDice(Lookups::UserData()).Gold, 0);
+}
+
 // The lesson needs rewards on certain stones of the first board.
 TEST_F(BoardTest, LaysOutWhatItsLessonTells) {
   Random random(3);
