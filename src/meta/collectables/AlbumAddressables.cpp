@@ -27,7 +27,7 @@ std::string CollectableThemeAddressable::GetCardSpriteAddress(CollectablesModel:
 }
 
 std::vector<std::string> AlbumSprites::GetCollectableAddresses(const CollectablesSetting& album) {
-  const EventAddressable event(album.EventMotivesId);
+  const EventAddressable event(album.EventMotivesId.Value());
   std::vector<std::string> addresses;
   std::vector<int> motives;
   for (int i = 0; i < album.Sets.Count(); ++i) {
@@ -53,7 +53,7 @@ void AlbumSprites::PrewarmSpritesForCollectables(std::function<void()> onComplet
   if (shown.Sets.Count() == 0) return onComplete();
   AddressableManager& assets = DataFramework::Instance()->Addressable();
   assets.PreWarmAssets<AtlasRef>(
-      {EventAddressable(shown.EventMotivesId).AtlasName()},
+      {EventAddressable(shown.EventMotivesId.Value()).AtlasName()},
       [&assets, sprites = GetCollectableAddresses(shown), onComplete = std::move(onComplete)](bool) {
         assets.PreWarmAssets<SpriteRef>(sprites, [onComplete](bool) { onComplete(); });
       });
@@ -63,7 +63,7 @@ void AlbumSprites::ReleaseCollectablesSprites(const CollectablesSetting* album) 
   const CollectablesSetting& shown = album ? *album : Album::Saved();
   if (shown.Sets.Count() == 0) return;
   std::vector<std::string> addresses = GetCollectableAddresses(shown);
-  addresses.push_back(EventAddressable(shown.EventMotivesId).AtlasName());
+  addresses.push_back(EventAddressable(shown.EventMotivesId.Value()).AtlasName());
   DataFramework::Instance()->Addressable().ReleaseAssets(addresses);
 }
 

@@ -21,7 +21,7 @@ void AlbumFrontPage::OnWake() {
 
 void AlbumFrontPage::Refresh() {
   const CollectablesSetting& album = Album::Saved();
-  const EventAddressable event(album.EventMotivesId);
+  const EventAddressable event(album.EventMotivesId.Value());
   int found = 0, all = 0;
   for (int i = 0; std::cmp_less(i, themesFrontPage_.size()); ++i) {
     ThemeCounter& theme = *themesFrontPage_[static_cast<std::size_t>(i)];

@@ -29,7 +29,7 @@ void AlbumSetPage::Show(int set) {
   PutCardBack();
   set_ = set;
   CollectablesSetting& album = Album::Saved();
-  const CollectableThemeAddressable theme(EventAddressable(album.EventMotivesId), set);
+  const CollectableThemeAddressable theme(EventAddressable(album.EventMotivesId.Value()), set);
   const auto isStillOpen = [this, set](const std::string&, const SpriteRef&) { return set == set_; };
   auto& assets = DataFramework::Instance()->Addressable();
   assets.LoadOnImage(theme.PageSpriteAddress(), themeOverlay_, WhileAlive(*this, isStillOpen));

@@ -54,7 +54,10 @@ std::shared_ptr<CollectablesSetting> CopyOf(const CollectablesSetting& album) {
   auto copy = std::make_shared<CollectablesSetting>(album.Name());
   const Json data = album.GetJsonDataLocally();
   copy->SetFromJsonDataLocally(&data);
-  copy->EventMotivesId = album.EventMotivesId;
+  // On a device that never showed it: the pictures of the next one.
+  const Collectables* configured = Album::Configured();
+  if (copy->EventMotivesId.Value() == 0 && configured)
+    copy->EventMotivesId.SetValue(configured->eventMotivesId);
   return copy;
 }
 
@@ -93,7 +96,7 @@ void AlbumSwitch::CheckCollectables() {
   if (album.Id.Value() == -1 || !configured || album.Id.Value() != configured->id ||
       album.HasSeenLastEventEnd.Value())
     return;
-  album.EventMotivesId = configured->eventMotivesId;
+  album.EventMotivesId.SetValue(configured->eventMotivesId);
   const int count = static_cast<int>(configured->sets.size());
   Assert::IsTrue(album.Sets.Count() <= count,
                  [&] { return fmt::format("{} sets, {} are configured", album.Sets.Count(), count); });
@@ -142,7 +145,7 @@ void AlbumSwitch::AdoptConfigured() {
       configured->id == album.LastSeenEventEndId.Value() || Now() >= configured->endDate)
     return;
   album.Id.SetValue(configured->id);
-  album.EventMotivesId = configured->eventMotivesId;
+  album.EventMotivesId.SetValue(configured->eventMotivesId);
   album.StartTimestamp.SetValue(configured->startDate);
   album.EndTimestamp.SetValue(configured->endDate);
   album.HasSeenStart.SetValue(false);

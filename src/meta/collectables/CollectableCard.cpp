@@ -29,7 +29,7 @@ void CollectableCard::SetCard(const CollectablesSetting& album, int set, int car
   isHeld_ = true;
   isNew_ = isNew;
   const auto rarity = static_cast<CollectablesModel::Rarity>(saved->Rarity.Value());
-  const EventAddressable event(album.EventMotivesId);
+  const EventAddressable event(album.EventMotivesId.Value());
   const CollectableThemeAddressable theme(event, set);
   Load(event.GetMotiveSpriteAddress(saved->Motive.Value()), mainImage_);
   Load(theme.GetCardSpriteAddress(rarity), frame_);

@@ -51,8 +51,8 @@ struct CollectablesSetting : Setting<> {
  public:
   SettingsDict<SetSetting> Sets{this, Sync::Yes, "sets"};
 
-  // Of this run alone. Copies that are made through JSON lack them, and Reset leaves them alone.
-  int EventMotivesId = 0;
+  Setting<int> EventMotivesId{this, Sync::No, "eventMotivesId"};  // which pictures it has
+  // Of this run alone. Copies lack it, and Reset leaves it alone.
   bool IsUnlockedFromFTUE = false;  // its lesson has just come to it
 
   int NextPackId();

@@ -77,7 +77,7 @@ Routine PopUpCollectablesEventEnd::Play() {
 
 Routine PopUpCollectablesEventEnd::ShowSet(int set) {
   const Answer<bool> logo;
-  const CollectableThemeAddressable theme(EventAddressable(album_->EventMotivesId), set);
+  const CollectableThemeAddressable theme(EventAddressable(album_->EventMotivesId.Value()), set);
   DataFramework::Instance()->Addressable().LoadAddressableAsset<SpriteRef>(
       theme.LogoSpriteAddress(),
       WhileAlive(*this,

@@ -80,7 +80,7 @@ void PopupCollectables::OnFrame() {
 void PopupCollectables::Fill(const CollectablesPopupData& data) {
   Restore();
   const CollectablesSetting& album = Album::Saved();
-  const EventAddressable event(album.EventMotivesId);
+  const EventAddressable event(album.EventMotivesId.Value());
   for (int i = 0; i < std::min(FrontPage(), album.Sets.Count()); ++i)
     tabs_[static_cast<std::size_t>(i)]->SetLogo(CollectableThemeAddressable(event, i).IconSpriteAddress());
   timeLeft_->SetEnd(Extension::ToValidDateTime(album.EndTimestamp.Value()), Translate("collect_book_EndsIn"));

@@ -50,7 +50,6 @@ struct AlbumPlayer : TestPlayer {
     const Json state = ToLocalJson();
     ResetAll();
     SetFromLocalJson(state);
-    Album::Saved().EventMotivesId = 0;
   }
   int Count(GoodTypes good) const { return Consumables().CountOf(good); }
 };

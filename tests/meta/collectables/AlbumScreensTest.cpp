@@ -121,7 +121,7 @@ TEST_F(AlbumScreens, TheFarewellShowsEachPageAndEndsByItself) {
   const auto copy = std::make_shared<CollectablesSetting>("album");
   const Json data = Saved.GetJsonDataLocally();
   copy->SetFromJsonDataLocally(&data);
-  copy->EventMotivesId = Saved.EventMotivesId;
+  copy->EventMotivesId.SetValue(Saved.EventMotivesId.Value());
   const auto shown = std::make_shared<PopupCollectablesEventEndData>();
   shown->cachedCollectables = copy;
   auto* popup = PopupManager::Instance().ShowPopup<PopUpCollectablesEventEnd>(shown);

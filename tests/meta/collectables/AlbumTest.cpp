@@ -69,12 +69,13 @@ TEST_F(AlbumTest, TheEndPaysWhatNobodyTookAndClearsTheAlbum) {
   Progress().Missions->CurrentlyCompleted.SetValue(2);
   EXPECT_FALSE(AlbumSwitch::End());
   Now += 1001 * Hour;
+  Restart();
   const auto ended = AlbumSwitch::End();
   ASSERT_TRUE(ended);
   EXPECT_EQ(ended->CompletedSets, 2);
   EXPECT_EQ(ended->MissedGoods, (Goods{{GoodTypes::Gold, 300 + 2000}}));
   EXPECT_EQ(ended->EndRewards, (Goods{{GoodTypes::Gold, 200}}));  // two commons, each worth a dollar
-  EXPECT_EQ(ended->Album->EventMotivesId, 4);
+  EXPECT_EQ(ended->Album->EventMotivesId.Value(), 4);
   EXPECT_EQ(Count(GoodTypes::Gold), 2500);
   EXPECT_EQ(Progress().Missions->CurrentlyCompleted.Value(), 0);
 
@@ -104,7 +105,7 @@ TEST_F(AlbumTest, ANewConfigurationKeepsTheStickers) {
   EXPECT_EQ(Saved.AmountOf(0, 1), 2);
   EXPECT_EQ(Saved.FindCard(0, 1)->Rarity.Value(), 3);
   EXPECT_EQ(Saved.Sets[1].Cards.Count(), 0);
-  EXPECT_EQ(Saved.EventMotivesId, 9);
+  EXPECT_EQ(Saved.EventMotivesId.Value(), 9);
   EXPECT_EQ(Saved.EndTimestamp.Value(), 5);
   EXPECT_EQ(Saved.Sets[0].Rewards.ParsedValue(), (Goods{{GoodTypes::Gold, 100}}));
 }
