@@ -15,6 +15,9 @@
 #include "engine/render/DrawSystem.h"
 #include "engine/template/Template.h"
 #include "framework/DataFramework.h"
+#include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
+#include "tutorial/PlayedFTUEs.h"
 #include "ui/map/MapsPage.h"
 #include "ui/title/TitleScreen.h"
 
@@ -92,6 +95,10 @@ class Watcher : public Component {
  protected:
   void OnFrame() override {
     const double now = SecondsSinceStart();
+    if (!isNoBeginner_ && DataFramework::IsNotNull() && Lookups::UserData().IsInitialized()) {
+      isNoBeginner_ = true;  // whom the title leads into the first level
+      HaveAllFTUEs(Lookups::Progress());
+    }
     if (!hasLeft_ && !title_) title_ = GetEngine().FindFirst<TitleScreen>();
     if (!hasLeft_ && title_ && title_->IsReady()) {
       hasLeft_ = true;
@@ -120,7 +127,7 @@ class Watcher : public Component {
 
   Handle<TitleScreen> title_;
   int picturesBefore_ = -1;
-  bool hasLeft_ = false;
+  bool hasLeft_ = false, isNoBeginner_ = false;
   double restsSince_ = 0, busyBefore_ = -1;
 };
 COMPONENT(Watcher, Component, FIELDS())
