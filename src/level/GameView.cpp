@@ -13,6 +13,7 @@
 #include "model/results/LevelEndgame.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
+#include "ui/map/OfferContainer.h"
 #include "view/AssetProvider.h"
 #include "view/children/GoldCardView.h"
 #include "view/RecordGuard.h"

@@ -4,13 +4,13 @@
 #include "level/StockView.h"
 #include "level/UndoView.h"
 #include "level/WasteView.h"
-#include "standins/OfferContainer.h"
 #include "view/board/BoardView.h"
 
 namespace Quorvel {
 
 class ChestViewNew;
 class ComboViewNew;
+class OfferContainer;
 class ShardBarView;
 
 // The top view of the level's screen: wires the views to each other, hands every record to the view of its

@@ -1,7 +1,0 @@
-#include "standins/OfferContainer.h"
-
-namespace Quorvel {
-
-COMPONENT(OfferContainer, Component)
-
-}  // namespace Quorvel
