@@ -12,7 +12,9 @@ namespace Quorvel {
 
 std::shared_ptr<const Bundle> OfferSales::CompletionBundle(const QuorvelOffer& offer) {
   const bool isStairs = offer.IsLadder() || offer.type == OfferType::SnakeLadder;
-  return isStairs ? Lookups::Configuration()->GetBundleById(offer.completionBundleId) : nullptr;
+  return isStairs && !offer.completionBundleId.empty()
+             ? Lookups::Configuration()->GetBundleById(offer.completionBundleId)
+             : nullptr;
 }
 
 void OfferSales::Note(const QuorvelOffer& offer, OfferSetting& setting, const Bundle& bought,
