@@ -107,6 +107,7 @@ void InboxHelper::SceneChanged(const std::string& oldScene, const std::string& n
   }
   if (IsOnMap() && !nextIdleTime_) nextIdleTime_ = GetEngine().UnscaledTime() + SecondsUntilIdle;
   Lookups::UserData().UpdateDailyLogin();
+  if (IsOnMap() && !inbox_.UnclaimedRequests().empty()) FetchInbox();  // some wait for the map
   const bool isLaunch = oldScene == "Title";
   if (Lookups::Progress().LevelIndex() <= 0 || !IsOnMap() || !(isLaunch || oldScene == "Game")) return;
   arrivalEnd_ = GetEngine().UnscaledTime() + SecondsOfArrival;

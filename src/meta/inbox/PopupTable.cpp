@@ -107,7 +107,8 @@ CommandDelegate ShowStreak(Moment) {
   const MapPopup popup = IOnMap<WinStreakOnMap>::AskPopup();
   if (!popup.Class || !streak.ShowNextRank()) return Commands::None();
   return Commands::Parallel(ShowAndWait(*popup.Class), Commands::DelayedAction(0.5, [] {
-                              auto* button = MapsPage::Instance()->GetContainer<WinStreakContainer>();
+                              const MapsPage* map = MapsPage::Instance();
+                              auto* button = map ? map->GetContainer<WinStreakContainer>() : nullptr;
                               if (button) button->TryActivateAndUpdate(false);
                             }));
 }
