@@ -11,6 +11,7 @@
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
 #include "meta/ads/PayerPredictionSetting.h"
+#include "meta/events/EventManager.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "meta/social/clubs/ClubSettings.h"
 #include "meta/social/tournaments/TournamentsSetting.h"
@@ -169,6 +170,7 @@ std::shared_ptr<const AnalyticsPlayerProgressData> Progress() {
     if (current && current->tournamentInfo)
       AddTournament(record, *current->tournamentInfo, *progress.Tournaments,
                     game.AwsLambda().CachedTournamentRanking.get());
+    EventManager::FillEventPlayerProgressAnalytics(record);
   });
 }
 

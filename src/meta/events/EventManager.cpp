@@ -1,5 +1,6 @@
 #include "meta/events/EventManager.h"
 
+#include "analytics/records/PlayerSnapshots.h"
 #include "base/Clock.h"
 #include "commands/Commands.h"
 #include "framework/config/GameConfiguration.h"
@@ -127,6 +128,19 @@ void EventManager::DisableEvent(Placements placement, const std::string& reason,
   if (!event) return;
   setting.UpdateConfigurable(*event);
   if (!setting.IsInCooldown()) setting.Reset();
+}
+
+void EventManager::FillEventPlayerProgressAnalytics(AnalyticsPlayerProgressData& progress) {
+  for (const EventSetting* setting : Lookups::Progress().Events()) {
+    if (!setting->IsConfigurableActive.Value()) continue;
+    const std::string key = fmt::format("player.progress.events.{}", NameOf(setting->EventType()));
+    progress.DataDict[key + ".name"] = setting->Id.Value();
+    progress.DataDict[key + ".id"] = setting->NumericId.Value();
+    progress.DataDict[key + ".impressionId"] = setting->ImpressionId.Value();
+    progress.DataDict[key] = setting->CurrentConfigurableSubId.Value();
+    for (const auto& [name, value] : setting->GetPlayerProgressAdditionalData())
+      progress.DataDict[key + "." + name] = value;
+  }
 }
 
 // Saves from before events had ids know the kind of the streak alone.

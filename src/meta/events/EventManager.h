@@ -7,6 +7,7 @@
 namespace Quorvel {
 
 class EventSetting;
+struct AnalyticsPlayerProgressData;
 
 // Leads each kind's event through its life: announces and starts the next one when the player has none, and
 // ends it when its time is over or nobody offers it any more. Whoever reaches a moment at which events may
@@ -44,6 +45,9 @@ class EventManager : public Component {
   // Leaves nothing but its cooldown. The event may be gone.
   void DisableEvent(Placements placement, const std::string& reason, EventSetting& setting,
                     const QuorvelEvent* event);
+
+  // What runs, for the snapshot of the player in every report.
+  static void FillEventPlayerProgressAnalytics(AnalyticsPlayerProgressData& progress);
 
  protected:
   void OnWake() override { ParseEvents(); }

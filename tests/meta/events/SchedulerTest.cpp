@@ -1,4 +1,5 @@
 #include "analytics/records/LiveEventRecords.h"
+#include "analytics/records/PlayerSnapshots.h"
 #include "meta/events/EventKinds.h"
 #include "meta/events/PlayApartSetting.h"
 #include "meta/events/WinStreak.h"
@@ -53,6 +54,9 @@ TEST_F(SchedulerTest, AnEventStartsRunsEndsAndRests) {
   EXPECT_TRUE(IsEventActive(Streak()));
   EXPECT_EQ(Streak().MaxWinStreak.Value(), 3);
   EXPECT_TRUE(Lookups::Progress().WinStreakActivatedOnce.Value());
+  const auto snapshot = PlayerSnapshots::Progress();
+  EXPECT_EQ(snapshot->GetValueOrDefault<std::string>("player.progress.events.WinStreak"), "A");
+  EXPECT_EQ(snapshot->GetValueOrDefault<std::int32_t>("player.progress.events.WinStreak.id"), 2);
 
   Now += 2 * Hour;
   Pass();
