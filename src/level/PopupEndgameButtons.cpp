@@ -147,7 +147,7 @@ void PopupEndgameNew::ShowAdGold(int amount) {
 // --- collecting
 
 void PopupEndgameNew::OnCollectButtonClicked() {
-  if (isLocked_ || isCollecting_) return;
+  if (isLocked_ || isCollecting_ || lostButtonsGO_->ActiveSelf()) return;  // a loss is accepted first
   battlePassPromotionItem_->Object().SetActive(false);
   DoLockButtons(true);
   isCollecting_ = true;

@@ -9,9 +9,11 @@
 #include "framework/config/GameConfiguration.h"
 #include "level/PopupEndgameNew.h"
 #include "meta/economy/offers/PopupBaseOffer.h"
+#include "meta/events/streak/WinStreakQuitPopups.h"
 #include "meta/inbox/InboxHelper.h"
 #include "meta/social/tournaments/TournamentsSetting.h"
 #include "player/Lookups.h"
+#include "player/UserConsumables.h"
 #include "player/UserProgress.h"
 #include "presentation/levels/DynamicContentManager.h"
 #include "presentation/levels/RuntimeLevelsFile.h"
@@ -212,6 +214,8 @@ class GameRun : GameServices {
   }
   static void Answer(PopupBase& popup) {
     if (dynamic_cast<PopupWorldOverview*>(&popup)) return;  // closes by itself
+    if (auto* question = dynamic_cast<PopupWinStreakReallyQuitBase*>(&popup))
+      return question->OnQuitButtonClicked();
     auto* end = dynamic_cast<PopupEndgameNew*>(&popup);
     if (!end) return popup.OnCloseButtonClicked();
     end->OnCollectButtonClicked();

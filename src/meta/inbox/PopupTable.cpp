@@ -22,6 +22,7 @@
 #include "presentation/popups/PopupRateMe.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/MenuFTUEBehaviour.h"
+#include "tutorial/PlayedFTUEs.h"
 #include "ui/map/BattlePassContainer.h"
 #include "ui/map/MapsPage.h"
 #include "ui/map/StarChestContainer.h"
@@ -141,8 +142,28 @@ CommandDelegate ShowBattlePass(Moment) {
   return button ? Commands::Coroutine([button] { return button->ShowPassPagePopup(); }) : Commands::None();
 }
 
+// Who hasn't begun finds the board itself.
+CommandDelegate TeachBoardGame(Moment) {
+  const MapsPage* map = MapsPage::Instance();
+  constexpr std::string_view onTheMap = "FTUE_BoardGame_Step1_3", next = "FTUE_BoardGame_Step2";
+  if (!map || !map->GetFTUE(onTheMap) || !map->GetFTUE(next) || !Lookups::UserData().IsBoardGameActive() ||
+      FTUEManager::Running())
+    return Commands::None();
+  if (!WasFTUEHad(Lookups::Progress(), "FTUE_BoardGame_Step1_1")) {
+    const ClassInfo* board = Types::FindClass("PopupBoardGameBoard", typeid(PopupBase));
+    return board ? ShowAndWait(*board) : Commands::None();
+  }
+  const auto isRunning = [onTheMap] {
+    const FTUEBehaviour* current = FTUEManager::Running();
+    return current && current->Class().Name == onTheMap;
+  };
+  return Commands::Sequence(Teach(onTheMap), Commands::WaitWhile(isRunning),
+                            Commands::Defer([next] { return Teach(next); }));
+}
+
 // --- the lists, each in the order in which its popups come
 
+// clang-format off: a line for each row
 constexpr PopupRow sceneTransition[] = {
     {"daily reward", PayDay},
     {"new name of the crown run", TellNewName},
@@ -156,7 +177,8 @@ constexpr PopupRow launch[] = {
     {"live events", StartEvents},
     {"club chest", TellOfChest},
     {"tournament", StartTournament},
-    {"lesson of the battle pass", TeachPass},
+    {"lesson of the pass", TeachPass},
+    {"lessons of the dice board", TeachBoardGame},
     {"lesson of the album", TeachAlbum},
     {"lesson of the missions", TeachMissions},
 };
@@ -183,10 +205,10 @@ constexpr PopupRow afterLevel[] = {
     {"reached goals", PayGoalsOfLevels},
     {"star chest", ClaimStarChest},
     {"live events", StartEvents},
-    {"win streak", ShowStreak},
     {"club chest", TellOfChest},
     {"tournament", StartTournament},
     {"album", ChangeAlbum},
+    {"win streak", ShowStreak},
 };
 constexpr PopupRow afterContainers[] = {
     {"battle pass", ShowBattlePass},
@@ -194,6 +216,7 @@ constexpr PopupRow afterContainers[] = {
 constexpr PopupRow newWorld[] = {
     {"configured popups", ShowAutoPopups},
 };
+// clang-format on
 
 }  // namespace
 

@@ -124,7 +124,9 @@ Routine MapsPage::ShowUpdates(std::shared_ptr<const LevelEndgame> result,
                               std::shared_ptr<CommandQueue> commandQueue) {
   using enum LevelEndgame::EndgameState;
   const LevelEndgame::EndgameState state = result->State;
-  InboxHelper& inbox = DataFramework::Instance()->InboxHelper();
+  const Busy inTurn([] {  // whatever fails in here: others wait for the end
+    if (DataFramework::IsNotNull()) DataFramework::Instance()->InboxHelper().ReturnToMainMenuAfterGame();
+  });
   co_yield PopupManager::Instance().WaitTillSafe();
   PlayMenuSong();
   if (auto* map = GetContainer<MenuProgressMapUI>(); map && state != Abort) {
@@ -157,7 +159,6 @@ Routine MapsPage::ShowUpdates(std::shared_ptr<const LevelEndgame> result,
     FTUEManager::Instance().IsWithinMapContainersRun = false;
     ComeToRest();
   }
-  inbox.ReturnToMainMenuAfterGame();
 }
 
 void MapsPage::ComeToRest() {
