@@ -5,6 +5,7 @@
 #include "meta/events/WinStreakSetting.h"
 #include "player/UserDataBehaviour.h"
 #include "presentation/popups/PopupManager.h"
+#include "presentation/texts/LocalizationManager.h"
 #include "tests/kit/Easel.h"
 #include "tests/meta/events/EventDays.h"
 
@@ -128,4 +129,34 @@ TEST_F(StreakPopups, FreePlaysAreExplained) {
   Look("play-apart");
   Close();
   EXPECT_TRUE(Lookups::UserData().IsPlayApartActive());
+}
+
+TEST_F(StreakPopups, SayWhatFitsInEveryLanguage) {
+  auto& texts = Game.World.System<LocalizationManager>();
+  const auto check = [&](const std::string& language) {
+    const PopupBase* popup = PopupManager::Instance().GetCurrentPopup();
+    ASSERT_TRUE(popup);
+    for (const Label* label : popup->Object().AllBelow<Label>()) {
+      if (!label->IsActiveAndEnabled() || label->Text().empty()) continue;
+      EXPECT_TRUE(label->Fits()) << language << ": " << label->Object().Path() << ": " << label->Text();
+    }
+  };
+  for (const std::string& language : texts.EnabledLanguages()) {
+    texts.SetCurrentLanguage(language);
+    for (const int type : {0, 1}) {
+      Begin(type);
+      Lookups::UserData().UpdateWinStreak(true);
+      type == 0 ? static_cast<void>(Open<PopupWinStreakJugglingStatus>())
+                : static_cast<void>(Open<PopupWinStreakFlyHighStatus>());
+      check(language);
+      Look(fmt::format("streak-{}-{}", type, language.substr(0, 2)));
+      Close();
+      ASSERT_TRUE(AskBeforeQuit({}, {}));
+      Game.Wait(1);
+      check(language);
+      Close();
+      Offer("[]");
+      Pass();
+    }
+  }
 }
