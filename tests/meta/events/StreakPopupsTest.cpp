@@ -113,7 +113,8 @@ TEST_F(StreakPopups, AskBeforeALevelIsLeft) {
     Game.Wait(1);
     EXPECT_EQ(leaves, 0);
     Look(fmt::format("streak-{}-leaves", type));
-    Game.Wait(5);
+    if (type == 1) popup->OnHurried();
+    Game.Wait(type == 1 ? 0.5 : 5);
     EXPECT_EQ(leaves, 1);
     EXPECT_EQ(stays, 1);
     Offer("[]");

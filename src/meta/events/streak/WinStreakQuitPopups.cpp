@@ -14,8 +14,9 @@
 
 namespace Quorvel {
 
-COMPONENT(PopupWinStreakReallyQuitBase, PopupBase, FIELDS(characterAnimator_, continueButton_, quitButton_),
-          METHODS(OnContinueButtonClicked, OnQuitButtonClicked))
+COMPONENT(PopupWinStreakReallyQuitBase, PopupBase,
+          FIELDS(characterAnimator_, continueButton_, quitButton_, hurry_),
+          METHODS(OnContinueButtonClicked, OnQuitButtonClicked, OnHurried))
 COMPONENT(PopupWinStreakJugglingReallyQuit, PopupWinStreakReallyQuitBase, FIELDS(orbs_))
 COMPONENT(PopupWinStreakFlyHighReallyQuit, PopupWinStreakReallyQuitBase, FIELDS(cloudsBackText_))
 
@@ -53,6 +54,7 @@ bool AskBeforeQuit(std::function<void()> continueAction, std::function<void()> q
 void PopupWinStreakReallyQuitBase::Fill(const WinStreakReallyQuitPopupData& data) {
   continueAction_ = data.continueAction;
   quitAction_ = data.quitAction;
+  hurry_->SetActive(false);
   ToggleButtons(true);
 }
 
@@ -74,12 +76,17 @@ void PopupWinStreakReallyQuitBase::OnQuitButtonClicked() {
   if (!MayClose() || !quitButton_->Interactable()) return;
   ToggleButtons(false);
   characterAnimator_->SetTrigger(QuitTrigger);
-  Commands::RunOn(Commands::DelayedAction(dropAnimTime_,
-                                          [this] {
-                                            if (const auto action = std::exchange(quitAction_, {})) action();
-                                            PopupBase::OnCloseButtonClicked();
-                                          }),
-                  *this);
+  hurry_->SetActive(true);
+  Commands::RunOn(Commands::DelayedAction(dropAnimTime_, [this] { Leave(); }), *this);
+}
+
+void PopupWinStreakReallyQuitBase::OnHurried() { Leave(); }
+
+void PopupWinStreakReallyQuitBase::Leave() {
+  if (!hurry_->ActiveSelf()) return;
+  hurry_->SetActive(false);
+  if (const auto action = std::exchange(quitAction_, {})) action();
+  PopupBase::OnCloseButtonClicked();
 }
 
 void PopupWinStreakJugglingReallyQuit::Fill(const WinStreakReallyQuitPopupData& data) {

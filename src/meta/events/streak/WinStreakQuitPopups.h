@@ -19,6 +19,7 @@ class PopupWinStreakReallyQuitBase : public PopupOf<WinStreakReallyQuitPopupData
   void OnContinueButtonClicked();
   virtual void OnQuitButtonClicked();
   void OnCloseButtonClicked() override;  // stays in the level
+  void OnHurried();                      // who leaves needn't watch all of it
 
  protected:
   void Fill(const WinStreakReallyQuitPopupData& data) override;
@@ -27,9 +28,11 @@ class PopupWinStreakReallyQuitBase : public PopupOf<WinStreakReallyQuitPopupData
 
  private:
   void ToggleButtons(bool areOn);
+  void Leave();
 
   Handle<Animator> characterAnimator_;
   Handle<UiButton> continueButton_, quitButton_;
+  Handle<SceneObject> hurry_;  // takes taps while the figure shows it
   std::function<void()> continueAction_, quitAction_;
 };
 
