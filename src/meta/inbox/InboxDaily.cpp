@@ -47,7 +47,11 @@ Routine InboxHelper::ConfirmServerDaily() {
   const FeatureGates& player = Lookups::UserData();
   Lookups::UserData().UpdateDailyLogin();
   if (player.Progress().DailyLogin->Claimed.Value()) {
-    if (!player.ShouldHaveDaily() || GetEngine().System<Device>().Reach() == Reachability::None) co_return;
+    const double now = GetEngine().UnscaledTime();
+    if (!player.ShouldHaveDaily() || now < nextDailyQuestion_ ||
+        GetEngine().System<Device>().Reach() == Reachability::None)
+      co_return;
+    nextDailyQuestion_ = now + 600;  // a clock that runs ahead must not stop the player after every level
     const Busy spinner = ShowSpinner();
     co_yield WaitFor([&player] { return player.ServerConfirmedDaily(); }, 3);
   }

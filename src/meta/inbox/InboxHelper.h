@@ -61,6 +61,7 @@ class InboxHelper : public Component {
   bool canProcessFocusEvents_ = false;
   bool enqueuedPopups_ = false, isShowingIdlePopups_ = false;
   BusyFlag dailyComeback_;  // while it shows
+  double nextDailyQuestion_ = 0;
   // Of the engine: nobody sets that clock back.
   std::optional<double> nextIdleTime_;
   double arrivalEnd_ = 0;
