@@ -142,7 +142,9 @@ TEST_F(Month, PaysEverythingOnceAndLosesNoEvent) {
       Visit(0);
       const auto streak = Streak;
       Visit(1, Servers::Gone);
-      EXPECT_NE(Log.Take().find("503"), std::string::npos);
+      const auto isRefusal = [](const std::string& line) { return line.find("503") != line.npos; };
+      EXPECT_TRUE(std::ranges::any_of(Log.Lines, isRefusal));
+      Log.Take();
       EXPECT_EQ(Streak.first, streak.first) << "it rests until somebody says what runs";
       Visit(0);
       EXPECT_EQ(Streak, streak);
