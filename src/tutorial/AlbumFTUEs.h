@@ -28,7 +28,6 @@ class FTUE_ExplainCollectables : public MissionsFTUE {
   COMPONENT_BODY(FTUE_ExplainCollectables)
  public:
   bool IsRunnable() const override;
-  bool CanStartAfter(LevelEndgame::EndgameState) const override { return false; }  // the inbox starts it
   Routine Run() override;
 
  private:

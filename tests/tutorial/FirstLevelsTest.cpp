@@ -55,15 +55,16 @@ struct NewPlayer : GameServices {
 TEST(FirstLevels, LeadANewPlayerFromTheTitleOnWithoutAQuestion) {
   Log::SetEcho(false);
   NewPlayer player;
-  constexpr int levels = 6;
-  for (int frame = 0; frame < 60 * 60 * 20 && Lookups::Progress().LevelIndex() < levels; ++frame) {
+  constexpr int levels = 14;  // with the first of the pass and of the album
+  for (int frame = 0; frame < 60 * 60 * 40 && Lookups::Progress().LevelIndex() < levels; ++frame) {
     player.Step(1);
     if (frame < 60 * 20)
       std::this_thread::sleep_for(std::chrono::microseconds(300));  // files take their own time
     if (frame % 10 == 0) player.Act();
   }
   EXPECT_EQ(Lookups::Progress().LevelIndex(), levels);
-  for (const char* lesson : {"FTUE_LevelOne", "FTUE_ExplainGold", "FTUE_LevelTwo", "FTUE_LevelThree"})
+  for (const char* lesson : {"FTUE_LevelOne", "FTUE_ExplainGold", "FTUE_LevelTwo", "FTUE_LevelThree",
+                             "FTUE_ExplainGarden", "FTUE_BattlePass", "FTUE_ExplainCollectables"})
     EXPECT_TRUE(Lookups::Progress().PlayedFTUEs().contains(lesson)) << lesson;
   EXPECT_GT(Lookups::Wallet().CountOf(GoodTypes::Gold), 0);
   Log::SetEcho(true);
