@@ -58,7 +58,7 @@ TEST(FirstLevels, LeadANewPlayerFromTheTitleOnWithoutAQuestion) {
   constexpr int levels = 14;  // with the first of the pass and of the album
   for (int frame = 0; frame < 60 * 60 * 40 && Lookups::Progress().LevelIndex() < levels; ++frame) {
     player.Step(1);
-    if (frame < 60 * 20)
+    if (Lookups::Progress().LevelIndex() == 0)
       std::this_thread::sleep_for(std::chrono::microseconds(300));  // files take their own time
     if (frame % 10 == 0) player.Act();
   }
