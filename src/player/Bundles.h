@@ -6,7 +6,7 @@
 #include "base/Decimal.h"
 #include "core/types/Bundle.h"
 #include "core/types/SolitaireProduct.h"
-#include "standins/LuckyWheels.h"
+#include "core/types/WheelAssets.h"
 
 // What bundles are worth and what they show, by the current configuration. A gold factor from 0 to 1 chooses
 // within the bundle's range of gold.

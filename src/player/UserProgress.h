@@ -20,6 +20,7 @@ struct DailyLoginSetting;
 struct LastBoardGameSetting;
 class EventSetting;
 struct LevelEndgame;
+class LuckyWheelsSetting;
 class PiggyBankSetting;
 class PlayApartSetting;
 struct MissionsSetting;
@@ -102,7 +103,7 @@ class UserProgress : public Setting<> {
   Setting<bool> MustBeWithinLevel{this, Sync::No, "mustBeWithinLevel"};
   SettingPart<LastBoardGameSetting> LastBoardGame{this, Sync::Yes, "lastBoardGame"};
   Setting<bool> ReadyForBoardMessages{this, Sync::Yes, "isReadyForMessage"};
-  RawSetting LuckyWheels{this, Sync::Yes, "luckyWheels"};
+  SettingPart<LuckyWheelsSetting> LuckyWheels{this, Sync::Yes, "luckyWheels"};
   Setting<bool> WinStreakActivatedOnce{this, Sync::Yes, "WinStreakActivatedOnce"};
   Setting<bool> AwaitingAccountDeletionConfirmation{this, Sync::Yes, "awaitingAccountDeletionConfirmation"};
   SettingsDict<Setting<int>> MEQuestRepeatCount{this, Sync::Yes, "meQuestRepeatCount"};

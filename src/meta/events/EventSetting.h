@@ -19,6 +19,7 @@ class EventSetting : public ConfigurableSetting {
 
   EventSetting(EventTypes type, Setting<>* owner, Sync sync, std::string_view name)
       : ConfigurableSetting(owner, sync, name), type_(type) {}
+  explicit EventSetting(EventTypes type) : type_(type) {}  // one of many, in a collection
   EventTypes EventType() const { return type_; }
 
   void Activate(const ConfigurableItem& event, Placements placement, const std::string& reason) override;

@@ -3,10 +3,10 @@
 #include "core/types/CardPack.h"
 #include "core/types/GoodTypes.h"
 #include "core/types/RewardTypes.h"
+#include "core/types/WheelAssets.h"
 #include "engine/render/Sprite.h"
 #include "engine/template/Template.h"
 #include "model/GameTypes.h"
-#include "standins/LuckyWheels.h"
 
 namespace Quorvel {
 

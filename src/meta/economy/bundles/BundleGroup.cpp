@@ -2,6 +2,7 @@
 
 #include "core/Assert.h"
 #include "core/extension/Extensions.h"
+#include "meta/economy/spin/LuckyWheels.h"
 #include "player/Bundles.h"
 #include "ui/topbar/TopBar.h"
 

@@ -9,6 +9,7 @@
 #include "meta/ads/AdHandler.h"
 #include "meta/economy/rewards/CollectGifts.h"
 #include "meta/economy/rewards/GoldPreview.h"
+#include "meta/economy/spin/LuckyWheels.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"

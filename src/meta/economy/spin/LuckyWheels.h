@@ -1,0 +1,16 @@
+#pragma once
+
+#include <string>
+
+#include "core/types/WheelAssets.h"
+
+// What others ask of the wheels, by their numbers.
+namespace Quorvel::LuckyWheels {
+
+bool IsActive(int wheelId);
+WheelAssets AssetOf(int wheelId);
+// Tell an active wheel how many spins came or went, and how many there are now.
+void GiveSpin(int wheelId, int count, int total);
+void ClaimSpin(int wheelId, const std::string& bundleId, int total);
+
+}  // namespace Quorvel::LuckyWheels
