@@ -70,12 +70,16 @@ bool FTUEManager::CanStartFTUE(const FTUEBehaviour* step, bool forced, bool with
 bool FTUEManager::TryStartFTUE(FTUEBehaviour* step, bool forced, std::function<void()> postFtueAction) {
   Assert::IsNotNull(step, "ftue != null");
   if (!CanStartFTUE(step, forced)) return false;
-  currentFTUE_ = step;
   postFtueAction_ = std::move(postFtueAction);
+  StartFTUE(*step);
+  return true;
+}
+
+void FTUEManager::StartFTUE(FTUEBehaviour& step) {
+  currentFTUE_ = step;
   OnFTUEStarted.Raise();
   ftueQueue_ = std::make_shared<CommandQueue>();
-  ftueQueue_->Enqueue(RunFTUE(*step), Commands::Do([this] { EndCurrentFTUE(); }));
-  return true;
+  ftueQueue_->Enqueue(RunFTUE(step), Commands::Do([this] { EndCurrentFTUE(); }));
 }
 
 void FTUEManager::EndCurrentFTUE() {

@@ -40,6 +40,7 @@ class FTUEManager : public Component {
   bool CanStartFTUE(const FTUEBehaviour* step, bool forced = false, bool withinCurrentFTUE = false) const;
   // Whether it was started. What shall follow doesn't after an abort.
   bool TryStartFTUE(FTUEBehaviour* step, bool forced = false, std::function<void()> postFtueAction = {});
+  void StartFTUE(FTUEBehaviour& step);  // without asking whether it may; none may run
   // The same for steps that need nothing from a scene: they live beside the manager.
   template <std::derived_from<FTUEBehaviour> T>
   bool CanStartFTUE(bool forced = false) {

@@ -14,6 +14,7 @@
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
 #include "presentation/popups/PopupManager.h"
+#include "tutorial/FTUE_LuckyWheel.h"
 
 namespace Quorvel {
 
@@ -85,7 +86,9 @@ void PopupDailySpin::CreateSpinWedges() {
 }
 
 void PopupDailySpin::OnFadedIn() {
-  if (config_) stage_ = SpinStages::ReadyToSpin;
+  if (!config_) return;
+  stage_ = SpinStages::ReadyToSpin;
+  FTUE_LuckyWheel::Teach(*spinButton_);
 }
 
 void PopupDailySpin::OnSpinButtonClicked() {

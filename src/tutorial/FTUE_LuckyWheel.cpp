@@ -1,0 +1,28 @@
+#include "tutorial/FTUE_LuckyWheel.h"
+
+#include "player/Lookups.h"
+#include "player/UserProgress.h"
+#include "tutorial/FTUEManager.h"
+#include "tutorial/PlayedFTUEs.h"
+#include "ui/map/MapsPage.h"
+
+namespace Quorvel {
+
+COMPONENT(FTUE_LuckyWheel, MenuFTUEBehaviour, FIELDS(spin_))
+
+void FTUE_LuckyWheel::Teach(UiButton& spinButton) {
+  constexpr std::string_view name = "FTUE_LuckyWheel";
+  if (!MapsPage::Instance() || WasFTUEHad(Lookups::Progress(), name) || Manager().IsWithinFTUE()) return;
+  auto* lesson = dynamic_cast<FTUE_LuckyWheel*>(MapsPage::Instance()->GetFTUE(name));
+  if (!lesson) return;
+  lesson->spinButton_ = spinButton;
+  Manager().StartFTUE(*lesson);
+}
+
+Routine FTUE_LuckyWheel::Run() {
+  co_yield WaitForEventSystem();
+  const Busy blocked = Manager().BlockGame();
+  co_yield ShowPopupAndWaitForInterception(spin_, {spinButton_.Get()});
+}
+
+}  // namespace Quorvel
