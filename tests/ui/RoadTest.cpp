@@ -51,8 +51,9 @@ TEST(Road, GoesOnAsACrownRunBehindTheLastLevel) {
   MapsPage::Instance()->GetContainer<MenuProgressMapUI>()->RebuildPath();
   run.Win();
   EXPECT_TRUE(Lookups::Configuration()->IsInCrownRun());
-  run.Win();
-  EXPECT_GT(Lookups::Progress().Tournaments->GetCrownRunScore(), 0);
+  const auto score = [] { return Lookups::Progress().Tournaments->GetCrownRunScore(); };
+  for (int level = 0; level < 5 && score() == 0; ++level) run.Win();  // seldom one brings no star
+  EXPECT_GT(score(), 0);
   run.Lose();
 }
 
