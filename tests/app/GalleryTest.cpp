@@ -3,6 +3,8 @@
 #include "app/gallery/Gallery.h"
 #include "app/Program.h"
 #include "engine/template/Template.h"
+#include "engine/ui/UiDropdown.h"
+#include "engine/ui/UiSlider.h"
 #include "tests/kit/Pointer.h"
 
 using namespace Quorvel;
@@ -51,6 +53,58 @@ TEST_F(GalleryTest, APopupComesAndGoesByItsClips) {
   EXPECT_TRUE(popup->Object().IsActive());
   Wait(0.5);
   EXPECT_FALSE(popup->Object().IsActive());
+}
+
+TEST_F(GalleryTest, ASliderFollowsTheFingerToItsEnds) {
+  Wait(0.2);
+  ShowPage("controls");
+  SceneObject& object = *gallery_.Find("safe/pages/controlsPage/choices/slider");
+  UiSlider& slider = *object.Get<UiSlider>();
+  int changes = 0;
+  slider.Changed.SubscribeForever([&](float) { ++changes; });
+  Tap(object);
+  EXPECT_NEAR(slider.Value(), 0.5f, 0.01f);
+  EXPECT_EQ(changes, 1);
+  Drag(engine_, PixelOf(object), PixelOf(object) + glm::vec2(900, 0));
+  EXPECT_EQ(slider.Value(), 1);
+  slider.SetRange(-10, 10);
+  EXPECT_EQ(slider.Value(), 1);
+  slider.SetValueQuietly(50);
+  slider.SetValueQuietly(std::nanf(""));
+  EXPECT_EQ(slider.Value(), 10);
+}
+
+TEST_F(GalleryTest, ADropdownOpensAboveEverythingAndClosesWithAChoiceOrWithout) {
+  Wait(0.2);
+  ShowPage("controls");
+  SceneObject& object = *gallery_.Find("safe/pages/controlsPage/choices/dropdown");
+  UiDropdown& dropdown = *object.Get<UiDropdown>();
+  std::vector<int> chosen;
+  dropdown.Changed.SubscribeForever([&](int value) { chosen.push_back(value); });
+  const auto open = [&]() -> SceneObject& {
+    Tap(object);
+    Wait(0.1);
+    return dropdown.List()->Object();
+  };
+  Tap(open().Find("sheet/scrollArea/content")->Child(3));
+  EXPECT_FALSE(dropdown.IsOpen());
+  EXPECT_EQ(dropdown.ValueText(), "Winter");
+  Tap(open().Find("sheet/scrollArea/content")->Child(3));  // the same again
+  EXPECT_EQ(chosen, std::vector{3});
+  open();
+  PressKey(engine_, "Back");
+  EXPECT_FALSE(dropdown.IsOpen());
+  open();
+  TapAt(engine_, {20, 20});
+  EXPECT_FALSE(dropdown.IsOpen());
+  open();
+  object.SetActive(false);  // its list goes with it
+  EXPECT_FALSE(dropdown.IsOpen());
+  dropdown.SetOptions({"Now"});
+  EXPECT_EQ(dropdown.ValueText(), "Now");
+  dropdown.SetOptions({});
+  EXPECT_EQ(dropdown.Value(), -1);
+  EXPECT_EQ(chosen, std::vector{3});
 }
 
 TEST_F(GalleryTest, CardsFlyIntoTheCounterWhereTheyAreTapped) {
