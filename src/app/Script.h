@@ -11,6 +11,8 @@ namespace Quorvel {
 //   open gallery/Gallery    makes that template the screen
 //   scene Title         begins the game there
 //   call Gallery OnTabChanged 2     calls a method that templates may call, with a JSON value or none
+//   call DebugLayer/canvas/safe/debugPanel/tabs/main/scrollArea/content/progress UnlockLevelsUntil 101
+//                       goes to that level, with the developers' tools (src/debug)
 //   play 5              so many moves of a level; without a number all of them
 //   back                the back key
 //   skip lessons        the player has had all of them

@@ -4,6 +4,7 @@
 #include "analytics/records/AccountRecords.h"
 #include "base/Text.h"
 #include "core/extension/StringExtensions.h"
+#include "core/services/DeveloperTools.h"
 #include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/social/tournaments/TournamentsSetting.h"
@@ -48,7 +49,8 @@ void ProgressSync::Start(Callback callback, bool force, bool isThirdPartyLogin) 
   const auto run = std::make_shared<Run>();
   run->OnEnd = std::move(callback);
   run->IsThirdPartyLogin = isThirdPartyLogin;
-  if (!CanSync) return Finish(run, Result::Error);
+  const auto* tools = Service<IDeveloperTools>::Get();
+  if (!CanSync || (!force && tools && tools->SkipsAutoSync())) return Finish(run, Result::Error);
   if (resolver_ || (slot_ && !force)) return Finish(run, Result::AlreadySyncing);
   run->Local = player_.ToSyncedJson();
   if (!slot_) {

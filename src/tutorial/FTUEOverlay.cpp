@@ -42,6 +42,7 @@ void FTUEManager::OnWake() {
 
 // Costs nothing while no lesson speaks.
 void FTUEManager::RefreshOverlay() {
+  if (!cameras_) return;  // the lesson ends with the program
   EraseLost(currentInterceptors_);
   const float wanted = dims_ > 0 ? DefaultMaskAlpha : 0, alpha = maskImage_->Tint().A;
   const float step = DefaultMaskAlpha / maskFade * static_cast<float>(GetEngine().UnscaledDeltaTime());

@@ -4,6 +4,7 @@
 #include "analytics/records/CommerceRecords.h"
 #include "backend/privacy/ComplianceHelper.h"
 #include "core/AppVersion.h"
+#include "core/services/DeveloperTools.h"
 #include "core/services/MainThreadDispatcher.h"
 #include "engine/Engine.h"
 #include "engine/platform/Device.h"
@@ -175,6 +176,9 @@ void AdIntegration<Interface>::OnAdOpening(const AdPtr& ad, const Data& data) {
   if (shown && shown->OpensBy) {  // the first time
     shown->OpensBy.reset();
     shown->OverlayAt = this->Now() + this->ClosedTimeOut;
+  }
+  if constexpr (IsBanner) {  // it would cover what developers read there
+    if (auto* tools = Service<IDeveloperTools>::Get()) tools->SetConsoleVisible(!tools->IsConsoleVisible());
   }
   Report(&AnalyticsEvents::FireAdOpening<AnalyticsAdData>, data);
 }

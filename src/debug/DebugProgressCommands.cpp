@@ -1,0 +1,131 @@
+#include "debug/DebugProgressCommands.h"
+
+#include "backend/CloudFrontRequest.h"
+#include "base/Text.h"
+#include "debug/DebugMenu.h"
+#include "engine/platform/Device.h"
+#include "framework/config/GameConfiguration.h"
+#include "framework/DataFramework.h"
+#include "meta/ads/PayerPredictionSetting.h"
+#include "meta/economy/DailyLoginSetting.h"
+#include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+#include "player/UserSettings.h"
+#include "tutorial/FTUEManager.h"
+
+namespace Quorvel {
+namespace {
+
+PayerPredictionSetting& Prediction() { return *Lookups::UserData().Settings().PayerPrediction; }
+
+}  // namespace
+
+void DebugProgressCommands::OnEnabled() {
+  autoSyncToggle_->SetOnQuietly(DebugMenu::SkipAutoSync());
+  levelToolsToggle_->SetOnQuietly(DebugMenu::AdvancedZandrelSceneTools);
+}
+
+std::optional<int> DebugProgressCommands::LevelNumber(std::optional<int> given) const {
+  const std::optional<int> number = given ? given : ToNumber<int>(levelText_->Text());
+  return number.value_or(0) < 1 ? std::nullopt : number;
+}
+
+void DebugProgressCommands::MoveTo(int levelNumber, int stars) {
+  UserProgress& progress = Lookups::Progress();
+  progress.SetProgress(levelNumber - 1, stars);
+  // Else the map would pay for a step that nobody has won.
+  progress.LastRewardedStep.SetValue(progress.LevelIndex());
+  Lookups::UserData().ServerProgressApplied.Raise();
+}
+
+void DebugProgressCommands::FastStart() {
+  auto* menu = Object().GetAbove<DebugMenu>();
+  if (!menu) return;
+  UnlockLevelsUntil({});
+  WinLevel();
+  for (const Handle<DebugMenuTab>& tab : menu->Tabs()) tab->FastStart();
+}
+
+void DebugProgressCommands::UnlockLevelsUntil(std::optional<int> level) {
+  const std::optional<int> number = LevelNumber(level);
+  if (!number) return;
+  MoveTo(*number, *number - 1);
+  ClearRewardsTillCurrentLevel();
+}
+
+void DebugProgressCommands::SetStarsUntil(std::optional<int> level) {
+  if (const std::optional<int> number = LevelNumber(level)) MoveTo(*number, 3 * (*number - 1));
+}
+
+void DebugProgressCommands::GetToLastLevel() {
+  const int count = Lookups::Configuration()->GetReleasedLevelsCount();
+  if (count < 1) return;
+  MoveTo(count, count - 1);
+  ClearRewardsTillCurrentLevel();
+  if (auto* menu = Object().GetAbove<DebugMenu>()) menu->CloseDebugMenu();
+}
+
+void DebugProgressCommands::ClearRewardsTillCurrentLevel() {
+  UserProgress& progress = Lookups::Progress();
+  const int level = progress.CurrentLevelNumber();
+  int first = 1, index = 0;
+  for (const ProgressMap::Path& path : Lookups::Configuration()->progressMap.paths) {
+    const bool isReached = level >= first;
+    InitialStepSetting& step = progress.ProgressMap.Paths[index++].InitialStep;
+    step.ShowedUnlockAnimation.SetValue(isReached);
+    step.SilverRewards.ForEach([&](RewardSetting& reward) {
+      if (reward.Claimed.Value()) reward.Claimed.SetValue(isReached);
+    });
+    first += path.levelCount;
+  }
+}
+
+void DebugProgressCommands::WinLevel() {
+  if (FTUEBehaviour* lesson = FTUEManager::Running()) lesson->SetFTUEFinished("End");
+  auto* menu = Object().GetAbove<DebugMenu>();
+  if (!menu) return;
+  menu->OnWinLevel.Raise();
+  menu->CloseDebugMenu();
+}
+
+void DebugProgressCommands::ResetSpending() { Lookups::Progress().LevelSpendings.SetValue(0); }
+
+void DebugProgressCommands::ResetDaily() {
+  Lookups::Progress().DailyLogin->Timestamp.SetValue(ToTicks(UtcNow() - std::chrono::days(2)));
+  CloudFrontRequest::LastRequestDate = UtcNow();
+  Lookups::UserData().UpdateDailyLogin();
+}
+
+void DebugProgressCommands::SkipFTUE() {
+  if (FTUEManager::IsNotNull()) FTUEManager::Instance().AbortCurrentFTUE(false);
+}
+
+void DebugProgressCommands::ClearIdentity() { Lookups::UserData().ClearIdentity(); }
+
+void DebugProgressCommands::SetAutoSync(bool isOn) {
+  PreferenceFile& preferences = GetEngine().System<Device>().Prefs();
+  preferences.Set(DebugMenu::AutoSyncKey, isOn ? "1" : "0");
+  static_cast<void>(preferences.Flush());
+}
+
+void DebugProgressCommands::SetAdvancedZandrelSceneTools(bool isOn) {
+  DebugMenu::AdvancedZandrelSceneTools = isOn;
+  if (auto* menu = Object().GetAbove<DebugMenu>()) menu->OnZandrelToolsMenuToggle.Raise();
+}
+
+void DebugProgressCommands::ResetPrediction() { Prediction().Reset(); }
+void DebugProgressCommands::UpdateFirebasePrediction(std::optional<double> prediction) {
+  const std::optional<double> value = prediction ? prediction : ToNumber<double>(predictionText_->Text());
+  if (value) Prediction().UpdateFirebasePercentile(std::clamp(*value, 0.0, 1.0));
+}
+void DebugProgressCommands::TriggerPredictionDropdown() { Prediction().DropClientPercentileDown(); }
+
+COMPONENT(DebugProgressCommands, Component,
+          FIELDS(levelText_, predictionText_, autoSyncToggle_, levelToolsToggle_),
+          METHODS(FastStart, UnlockLevelsUntil, SetStarsUntil, GetToLastLevel, ClearRewardsTillCurrentLevel,
+                  WinLevel, ResetSpending, ResetDaily, SkipFTUE, ClearIdentity, SetAutoSync,
+                  SetAdvancedZandrelSceneTools, ResetPrediction, UpdateFirebasePrediction,
+                  TriggerPredictionDropdown))
+
+}  // namespace Quorvel

@@ -1,0 +1,71 @@
+#include <gtest/gtest.h>
+
+#include "core/services/DeveloperTools.h"
+#include "debug/DebugMenuToggler.h"
+#include "debug/DebugProgressCommands.h"
+#include "player/UserDataBehaviour.h"
+#include "tests/kit/MenuScene.h"
+
+using namespace Quorvel;
+
+namespace {
+
+struct DebugMenuTest : testing::Test, MenuScene {
+  DebugMenuTest() : Layer(*Instantiate("debug/DebugLayer")->Get<DebugMenuToggler>()) {}
+  DebugMenu& Menu() { return *Layer.Object().GetBelow<DebugMenu>(true); }
+  template <class T>
+  T& Commands() {
+    return *Menu().Object().GetBelow<T>(true);
+  }
+  DebugMenuToggler& Layer;
+};
+
+}  // namespace
+
+TEST_F(DebugMenuTest, OpensAboveTheGameAndClosesWithTheBackKey) {
+  Open(6);
+  Layer.ToggleDebugMenu();
+  Wait(0.1);
+  EXPECT_TRUE(Menu().IsActiveAndEnabled());
+  Picture("debug-menu");
+  World.System<InputSystem>().PressBack();
+  EXPECT_FALSE(Menu().IsActiveAndEnabled());
+  Layer.ToggleDebugMenu();
+  Layer.ToggleDebugMenu();
+  EXPECT_FALSE(Menu().IsActiveAndEnabled());
+}
+
+// The field holds the number that players read, the save counts from 0. What a typing error would store is
+// refused.
+TEST_F(DebugMenuTest, MovesThePlayerWithoutPayingForTheWay) {
+  Open(6);
+  auto& commands = Commands<DebugProgressCommands>();
+  const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
+  commands.UnlockLevelsUntil(8);
+  Wait(2);
+  EXPECT_EQ(Lookups::Progress().LevelIndex(), 7);
+  EXPECT_EQ(Lookups::Progress().Stars.Value(), 7);
+  commands.SetStarsUntil(10);
+  EXPECT_EQ(Lookups::Progress().Stars.Value(), 27);
+  for (const int wrong : {0, -3}) {
+    commands.UnlockLevelsUntil(wrong);
+    commands.SetStarsUntil(wrong);
+  }
+  Wait(2);
+  EXPECT_EQ(Lookups::Progress().LevelIndex(), 9);
+  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), gold);
+}
+
+TEST_F(DebugMenuTest, TellsOthersThroughItsServiceWhileItIsThere) {
+  auto* tools = Service<IDeveloperTools>::Get();
+  ASSERT_TRUE(tools);
+  tools->SetConsoleVisible(true);
+  Log::Message("a line <b>with</b> signs");
+  Wait(0.1);
+  EXPECT_TRUE(DebugConsoleHelper::IsVisible());
+  Look("debug-console");
+  Layer.Object().Destroy();
+  Wait(0.1);
+  EXPECT_FALSE(Service<IDeveloperTools>::Get());
+  EXPECT_FALSE(DebugConsoleHelper::IsVisible());
+}
