@@ -156,10 +156,9 @@ Routine PopupGoldenGarden::UpdateGardenStatus() {
 // --- the ad ---
 
 void PopupGoldenGarden::OfferAd(bool hasFailed) {
-  const bool hasAd = AdHandler::BindRewardedAdToYieldLoading(
+  AdHandler::BindRewardedAdToYieldLoading(
       adGoldButton_.Get(), place, [this](bool isLoaded) { CenterCollectButton(!isLoaded); },
       {.isActiveByDefault = hasFailed, .fromFailedState = hasFailed});
-  CenterCollectButton(!hasAd);
 }
 
 Routine PopupGoldenGarden::OnFreeGoldButton() {

@@ -66,9 +66,16 @@ TEST_F(GardenTest, IsHarvestedOnceAndThenGrowsAnew) {
 
 TEST_F(GardenTest, AnAdAddsToTheHarvestAndHoldsTheGardenOpen) {
   ReadyAds ads;
+  ads.Rewarded().HasAd = false;
   Open(9, 1000);
   PopupGoldenGarden& garden = OpenGarden();
   Wait(1);
+  const UiRect& collect = *UiRect::Of(garden.CollectButton()->Object());
+  EXPECT_EQ(collect.AnchoredPosition().x, 0) << "nothing stands beside it while the ad loads";
+  ads.Rewarded().HasAd = true;
+  ads.Rewarded().AdLoaded.Raise();
+  EXPECT_NE(collect.AnchoredPosition().x, 0);
+  Wait(0.1);
   Look("garden-ad");
   SceneObject& button = *garden.Object().Find("panel/content/adGoldButton");
   Tap(button);

@@ -100,6 +100,9 @@ void PopupDailyReward::SetCanCollect(bool canCollect) {
   canCollect_ = canCollect;
   show_.Hurry(false);
   collectButton_->SetInteractable(canCollect);
+  // An ad that loads from now on would push the button from under the player's finger.
+  if (canCollect && !adGoldButton_->Object().ActiveSelf())
+    AdHandler::SetAdUnresponsive(adGoldButton_.Get(), RewardedPlacement::DailyReward);
 }
 
 // Alone, the button stands in the middle.
