@@ -201,7 +201,8 @@ bool PopupEndgameNew::IsInterstitialAllowed() const {
   return (!rule(&InterstitialRules::onlyOnLevelWon).value_or(false) || IsWon()) &&
          (!rule(&InterstitialRules::notWithRewarded).value_or(false) || !watchedRewardedAd_) &&
          (!most || interstitalAdCount_ < *most) && !player.Segmentation.BoughtNoAds() &&
-         (!daysAfterPurchase || player.Segmentation.DaysSinceLastPurchase() >= *daysAfterPurchase) &&
+         (!daysAfterPurchase || player.Segmentation.LastPurchaseTimestamp.Value() == 0 ||
+          player.Segmentation.DaysSinceLastPurchase() >= *daysAfterPurchase) &&
          player.PayerPrediction->IsInterstialDelayOver() &&
          player.PayerPrediction->IsInterstitialCooldownOver();
 }

@@ -207,9 +207,10 @@ void AdIntegration<Interface>::OnAdClosed(const AdPtr& ad, const Data& data) {
 template <class Interface>
 void AdIntegration<Interface>::OnAdFailedToShow(const AdPtr& ad, const Data& data) {
   if constexpr (requires { Result::NotShown; }) {
-    if (!this->FindShown(ad)) return;
-    this->DestroyAd(ad, Result::NotShown);
-    LoadAd();
+    if (this->FindShown(ad)) {
+      this->DestroyAd(ad, Result::NotShown);
+      LoadAd();
+    }
     Report(&AnalyticsEvents::FireAdFailedToShow<AnalyticsAdData>, data);
   }
 }
