@@ -34,7 +34,8 @@ Json GetConfiguration(const Json& parameters, const LocalPlayer& player) {
   game.Set("refillReward", GardenOf(player));
   LocalTournaments(parameters, player).Schedule(game);
   if (const auto club = LocalClubs(parameters, player).Own()) game.Set("clubProfile", ToJson(*club));
-  if (Json* referral = game.Find("referral")) referral->Set("data", ToJson(LocalReferralData(player)));
+  if (Json* referral = game.Find("referral"); referral && MayInvite(parameters, player))
+    referral->Set("data", ToJson(LocalReferralData(player)));
   ServeAlbum(game);
   return LocalBackend::Answer(std::move(result));
 }

@@ -17,6 +17,7 @@ namespace {
 constexpr std::string_view gardener = "GARDENER";
 constexpr const char *referrerKey = "referrer", *firstAskedKey = "referralSince";
 constexpr int mostFriends = 12;
+constexpr int firstLevelNumber = 10;  // which an invited friend must pass, too
 
 std::string CodeOf(const std::string& identity) {
   constexpr std::string_view letters = "ABCDEFGHJKLMNPQRSTUVWXYZ";  // those that nobody mistakes
@@ -48,6 +49,11 @@ Json UpdateReferrer(const Json& parameters, const LocalPlayer& player) {
 Json UpdateReferralState(const Json&, const LocalPlayer&) { return LocalBackend::Answer(Json::MakeObject()); }
 
 }  // namespace
+
+// Whoever still learns the game isn't asked to bring friends. An invited player sees what he gets for it.
+bool MayInvite(const Json& parameters, const LocalPlayer& player) {
+  return parameters["progressLevelNumber"].Int() > firstLevelNumber || player.Data.Find(referrerKey);
+}
 
 // Who has opened the invitations once has probably shared his code: then a friend comes every few days, and
 // needs some more to get through the first levels.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Json.h"
 #include "meta/social/referral/ReferralRecords.h"
 
 namespace Quorvel {
@@ -9,6 +10,7 @@ struct LocalPlayer;
 
 // Friends whom the player invites, and who invited him.
 void OfferReferralFunctions(LocalBackend& backend);
+bool MayInvite(const Json& parameters, const LocalPlayer& player);  // else he has no code yet
 ReferralData LocalReferralData(const LocalPlayer& player);
 
 }  // namespace Quorvel

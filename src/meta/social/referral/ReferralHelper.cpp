@@ -109,6 +109,7 @@ void ReferralHelper::CreateReferralLink(ShareType shareType, std::function<void(
 }
 
 void ReferralHelper::ShareReferralLink(ShareType shareType) {
+  InitShareLinks();  // the player may have got his code since
   const Setting<std::string>* kept = Claims().SharingLinks.Find(NameOf(shareType));
   if (kept && kept->Value().starts_with("https://")) return ShareLink(shareType, kept->Value());
   CreateReferralLink(shareType, [shareType](const std::string& link) { ShareLink(shareType, link); });
