@@ -122,10 +122,17 @@ TEST_F(ClubPopups, MembersTalkHelpAndLook) {
   Picture("club-chat");
 
   auto* chat = World.FindFirst<ChatTab>();
+  const auto before = std::make_shared<PrivateClubProfile>(*Club().ClubProfile());
   chat->PushChatMessage("Good evening! <size=300%>Hello</size>");
   Wait(2);
-  EXPECT_FALSE(chat->Object().AllBelow<UserChatMessageItem>().empty());
+  const auto count = [&] { return chat->Object().AllBelow<UserChatMessageItem>().size(); };
+  const std::size_t written = count();
+  EXPECT_GT(written, 0u);
   Picture("club-chat-own");
+  Club().HandleNewUsersClub(before);  // an answer that was on its way when he wrote
+  for (const bool isEnabled : {false, true}) Lookups::UserData().Settings().ChatEnabled.SetValue(isEnabled);
+  Wait(0.1);
+  EXPECT_EQ(count(), written);
   for (const auto& [tab, picture] : {std::pair{TabType::MyClub, "club-members"},
                                      {TabType::Ranking, "club-ranking"},
                                      {TabType::Friends, "club-friends"}}) {

@@ -87,6 +87,7 @@ void ChatTab::OnOpen() {
 
 void ChatTab::Show() {
   areNewMessagesMarked_ = false;
+  written_.clear();
   RebuildView(true, false);
   nextFetchTime_ = Clock::UtcNow() + PollInterval;
   RefreshOwnClub(WhileAlive(*this, [this](bool succeeded) {
@@ -117,9 +118,11 @@ void ChatTab::OnFrame() {
 
 void ChatTab::Poll() {
   nextFetchTime_ = Clock::UtcNow() + PollInterval;
+  const std::ptrdiff_t known = std::ssize(written_);  // to the servers by now
   // Without a word when it fails: the first question has said it.
-  Club().GetUpdatedClubInformation(WhileAlive(*this, [this](const OwnClub&, bool succeeded) {
+  Club().GetUpdatedClubInformation(WhileAlive(*this, [this, known](const OwnClub&, bool succeeded) {
     if (!succeeded || !Object().IsActive()) return;
+    written_.erase(written_.begin(), written_.begin() + std::min(known, std::ssize(written_)));
     // Whoever reads the newest keeps up with the talk; whoever has scrolled back isn't disturbed.
     const SceneObject* last = records_.empty() ? nullptr : rows_[IdOf(records_.back())].Item.Get();
     const bool isAtEnd =
@@ -141,15 +144,19 @@ ChatReader ChatTab::Reader() const {
 }
 
 bool ChatTab::RebuildView(bool scrollToEnd, bool isFirstTime) {
+  spinnerGO_->SetActive(false);
   const auto club = Club().ClubProfile();
   if (!club) return false;
-  spinnerGO_->SetActive(false);
   myClubItem_->SetClubProfile(*club, ClubInfoItem::Line::Online, true);
   ShowPinnedMessage(*club);
 
   const ChatReader reader = Reader();
   std::vector<ChatRecord> records = FilterChat(*club, reader);
   requests_.Recall(*club, records);
+  // An answer that was on its way when he wrote doesn't know it.
+  for (const ChatRecord& own : written_) {
+    if (std::ranges::find(records, IdOf(own), IdOf) == records.end()) records.push_back(own);
+  }
   order_.Sort(records, reader.Id);
 
   std::set<std::string> ids;
@@ -232,6 +239,7 @@ void ChatTab::ScrollToNewMessages() {
 void ChatTab::AddOwn(const ChatRecord& record) {
   if (rows_.contains(IdOf(record))) return;
   UpdateFetchable(record);
+  written_.push_back(record);
   records_.push_back(record);
   PlaceRows(records_, false);
   if (const auto& item = rows_[IdOf(record)].Item)

@@ -65,6 +65,7 @@ class ChatTab : public Tab {
   std::vector<ChatRecord> records_;  // as they are shown
   ChatOrder order_;
   RequestMemory requests_;
+  std::vector<ChatRecord> written_;    // by the player, since he last asked for the others' news
   Handle<SceneObject> newMessagesGO_;  // the line above the first new one
   std::string lastNewMessageFetchableId_;
   bool areNewMessagesMarked_ = false;  // with the first answer of this look
