@@ -9,6 +9,7 @@
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "framework/MainThreadDispatcher.h"
+#include "meta/collectables/CollectablesSetting.h"
 #include "meta/microevents/MicroEventSetting.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "meta/missions/MissionsSetting.h"
@@ -20,6 +21,7 @@
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
 
@@ -97,6 +99,7 @@ void ClubDeeds::OpenGift(const GiftBox& box, const OnEnd& onEnd) {
                                                            .value = gift.gifter.id});
       record->SetReason("GiftBoxReceive");
       record->SetReasonGroup("Purchase");
+      record->SetCollectablesEventId(Lookups::Progress().Collectables->Id.Value());
       record->SetGiftBoxId(gift.id);
       Bundle paid = UpdatedGoldCopy(*gift.bundle, 0);
       Lookups::Wallet().UpdateVirtualGoods(std::move(record), paid);

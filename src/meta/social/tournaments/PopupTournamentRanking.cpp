@@ -101,13 +101,15 @@ void PopupTournamentRanking::ShowPastButton() {
 
 // In this popup: a second one would have to wait for its end.
 void PopupTournamentRanking::OnLastTournamentClicked() {
-  TournamentRankingData other;
-  other.isPastResult = !IsPastResult();
-  other.leagueRanking =
-      other.isPastResult ? Servers().CachedLastLeagueTournamentRanking : Servers().CachedTournamentRanking;
-  if (!other.isPastResult && !MyTournament().IsModified()) return OnCloseButtonClicked();
+  const auto other = std::make_shared<TournamentRankingData>();
+  other->isPastResult = !IsPastResult();
+  other->leagueRanking =
+      other->isPastResult ? Servers().CachedLastLeagueTournamentRanking : Servers().CachedTournamentRanking;
+  if (!other->isPastResult && !MyTournament().IsModified()) return OnCloseButtonClicked();
   rankingScrollView_->Clear(leagueMemberItems_);
-  Fill(other);
+  ReleaseAssets();
+  PrewarmAssets(other, [] {});  // the other tournament has a banner of its own
+  Fill(*other);
 }
 
 void PopupTournamentRanking::CallInfo() {

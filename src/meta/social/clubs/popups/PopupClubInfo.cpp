@@ -111,9 +111,9 @@ Routine PopupClubInfo::Leave() {
 }
 
 void PopupClubInfo::LeaveClub() {
-  if (ClubChestSetting* chest = Club().ClubChests->CurrentChestSetting()) chest->IsAbandoned.SetValue(true);
   const auto record = ClubRecord();
   const auto onLeft = [record] {
+    if (ClubChestSetting* chest = Club().ClubChests->CurrentChestSetting()) chest->IsAbandoned.SetValue(true);
     DataFramework::Instance()->AnalyticsDataDispatcher().FireClubLeft(record, AnalyticsFireMode::Instant);
     Club().HandleNewUsersClub(nullptr);
   };
