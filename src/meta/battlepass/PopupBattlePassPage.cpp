@@ -15,6 +15,7 @@
 #include "meta/battlepass/BattlePassSetting.h"
 #include "meta/battlepass/PopUpBattlePassPurchase.h"
 #include "meta/economy/rewards/ShortRewardTransition.h"
+#include "player/FeatureGates.h"
 #include "presentation/popups/PopupManager.h"
 #include "ui/topbar/TopBar.h"
 
@@ -157,7 +158,9 @@ Routine PopupBattlePassPage::UpdateAnimations() {
   const Busy playing = playing_.Hold();
   const Busy blocked(WhileAlive(*this, [this] { inputBlocker_->SetActive(true); }),
                      WhileAlive(*this, [this] { inputBlocker_->SetActive(false); }));
-  const Busy settled(WhileAlive(*this, [this] { ShowAll(Look()); }));
+  const Busy settled(WhileAlive(*this, [this] {
+    if (Service<FeatureGates>::Get()) ShowAll(Look());  // not when the game ends meanwhile
+  }));
   const BattlePassManager pass = BattlePassManager::Current();
   const int level = Look().CurrentLevel;
   co_yield Commands::WaitForFrames(1);  // the rows take their places
