@@ -35,14 +35,17 @@ ActiveMicroEvents MicroEventsManager::GetActiveMicroEvents(
   return found;
 }
 
-bool MicroEventsManager::WantsPiggyBank() const {
-  return std::ranges::any_of(GetActive(), [](const Item& item) {
+MicroEventsManager::Items MicroEventsManager::GetActiveOpenPiggyEvents() const {
+  Items quests = GetActive();
+  std::erase_if(quests, [](const Item& item) {
     const auto& [me, setting] = item;
-    return (me->IsFor(MicroEvent::Goal::OpenPiggyBank) && !setting->ReachedTarget()) ||
-           std::ranges::any_of(me->effects, [](const EffectConfig& effect) {
-             return effect.effect == MicroEvent::Effect::PiggySwapBundle;
-           });
+    const auto swapsIt = [](const EffectConfig& effect) {
+      return effect.effect == MicroEvent::Effect::PiggySwapBundle;
+    };
+    const bool asksForIt = me->IsFor(MicroEvent::Goal::OpenPiggyBank) && !setting->ReachedTarget();
+    return !asksForIt && std::ranges::none_of(me->effects, swapsIt);
   });
+  return quests;
 }
 
 float MicroEventsManager::GetDiscount(const ActiveMicroEvents& events, MicroEvent::Effect effect) {

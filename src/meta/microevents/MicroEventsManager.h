@@ -45,8 +45,8 @@ class MicroEventsManager : public BaseEventsManager<MicroEvent, MicroEventSettin
   // Whether an effect holds on a level; without a number on the player's current one.
   static bool GetLevelFilter(const ActiveMicroEventData& event, std::optional<int> levelNumber = {});
 
-  // Whether a quest asks for an opened piggy bank, or sells a better one.
-  bool WantsPiggyBank() const;
+  // The quests that ask for an opened piggy bank, or sell a better one.
+  Items GetActiveOpenPiggyEvents() const;
 
   // Pay and show, one after another, what the player has reached.
   CommandDelegate ShowPossibleCompleteGoals(std::vector<MicroEvent::Goal> goals = {});

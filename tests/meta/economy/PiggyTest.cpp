@@ -3,11 +3,13 @@
 #include "core/Encryption.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/economy/piggy/Piggy.h"
+#include "meta/economy/piggy/PiggyBank.h"
 #include "meta/economy/piggy/PiggyBankSetting.h"
 #include "meta/economy/piggy/PopupPiggyBankEntry.h"
 #include "meta/economy/piggy/PopupPiggyBankReceivedGoods.h"
 #include "meta/economy/piggy/PopupPiggyBankStatus.h"
 #include "meta/events/EventManager.h"
+#include "meta/microevents/MicroEventsManager.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
@@ -85,6 +87,34 @@ TEST_F(PiggyTest, FillsWithWinsAndGivesWhatItHoldsForItsPrice) {
   opened->OnCloseButtonClicked();
   Wait(6);
   EXPECT_FALSE(popups.GetCurrentPopup());
+}
+
+// A quest that sells a better piggy keeps it for as long as it runs itself, and wakes the next one at once.
+TEST_F(PiggyTest, StaysForAQuestThatSellsABetterOne) {
+  Begin();
+  const auto piggy = GetActiveEvent<PiggyBank>(Piggy());
+  ASSERT_TRUE(piggy);
+  const std::int64_t end = Piggy().GetEndTimestamp(*piggy, false);
+  Lookups::Configuration()->microEvents = *Json::Parse(R"([ { "id": "betterPiggy", "numericId": 77,
+    "end": { "durationInMs": 2592000000 },
+    "effects": [ { "effect": "PiggySwapBundle", "bonusBundles": { "piggyBank": "giftBox3" } } ] } ])");
+  Lookups::Configuration()->PrepareData();
+  MicroEventsManager& quests = MicroEventsManager::Instance();
+  ASSERT_EQ(quests.ItemsSource().size(), 1U);
+  const MicroEvent& quest = *quests.ItemsSource().front();
+  quests.GetSetting(quest).Activate(quest, Placements::None, "Test");
+  ASSERT_EQ(quests.GetActiveOpenPiggyEvents().size(), 1U);
+  EXPECT_GT(Piggy().GetEndTimestamp(*piggy, false), end);
+
+  while (Piggy::Win(1) > 0) continue;
+  Lookups::Wallet()[GoodTypes::Diamond].SetValue(70);
+  auto* status = PopupManager::Instance().ShowPopup<PopupPiggyBankStatus>(std::make_shared<PiggyData>());
+  Wait(1);
+  Picture("piggy-better");
+  status->OnBuyButtonClicked();
+  Wait(3);
+  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Diamond), 10) << "the price of the better one";
+  EXPECT_FALSE(Piggy().IsInCooldown()) << "the next one may come at once";
 }
 
 }  // namespace

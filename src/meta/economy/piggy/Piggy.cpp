@@ -54,7 +54,8 @@ bool Piggy::CanBeOpened() { return IsActive() && Mine().CanBeOpened(); }
 
 void Piggy::ActivatePiggyBankEvent() {
   EventManager& events = DataFramework::Instance()->EventManager();
-  if (!MicroEventsManager::Instance().WantsPiggyBank() || events.GetCurrentEvent<PiggyBank>(Mine())) return;
+  const bool isWanted = !MicroEventsManager::Instance().GetActiveOpenPiggyEvents().empty();
+  if (!isWanted || events.GetCurrentEvent<PiggyBank>(Mine())) return;
   DataFramework::Instance()->MainThreadDispatcher().StartRoutine(
       events.TryActivateEvent(Mine(), Placements::MenuButton));
 }

@@ -5,9 +5,11 @@
 #include "core/extension/Extensions.h"
 #include "core/services/Store.h"
 #include "framework/config/GameConfiguration.h"
+#include "framework/DataFramework.h"
 #include "framework/settings/SettingPart.h"
 #include "meta/economy/piggy/PiggyBank.h"
 #include "meta/events/ParsedQuorvelEvents.h"
+#include "meta/microevents/MicroEventsManager.h"
 #include "player/Bundles.h"
 #include "player/FeatureGates.h"
 #include "player/UserSettings.h"
@@ -38,7 +40,24 @@ int ShareOf(int fullGold, float share) {
                   Extension::RoundToFinalAmount(static_cast<int>(share * static_cast<float>(fullGold))));
 }
 
+MicroEventsManager::Items OpenPiggyQuests() {
+  if (!DataFramework::Instance()) return {};
+  return MicroEventsManager::Instance().GetActiveOpenPiggyEvents();
+}
+
 }  // namespace
+
+bool PiggyBankSetting::IsInCooldown() const {
+  return EventSetting::IsInCooldown() && OpenPiggyQuests().empty();
+}
+
+std::int64_t PiggyBankSetting::GetEndTimestamp(const ConfigurableItem& event, bool) const {
+  const std::int64_t end = EventSetting::GetEndTimestamp(event, false);
+  const auto quests = OpenPiggyQuests();
+  if (quests.empty()) return end;
+  const auto& [quest, setting] = quests.front();
+  return std::max(end, setting->GetEndTimestamp(*quest));
+}
 
 void PiggyBankSetting::Assign(const ConfigurableItem& event) {
   EventSetting::Assign(event);

@@ -30,6 +30,10 @@ class PiggyBankSetting : public EventSetting {
   int CurrentReward(int boost) const;
   int Win(int boost);
 
+  // For quests that ask for an opened piggy, or sell a better one, it never rests, and stays as long as they
+  // do.
+  bool IsInCooldown() const override;
+  std::int64_t GetEndTimestamp(const ConfigurableItem& event, bool previewActivation) const override;
   void Assign(const ConfigurableItem& event) override;
   void Deactivate(const ConfigurableItem& event, Placements placement, const std::string& reason) override;
   bool CanShowConfigurable(const ConfigurableItem& event) override;

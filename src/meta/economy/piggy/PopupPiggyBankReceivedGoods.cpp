@@ -4,6 +4,7 @@
 #include "core/extension/Extensions.h"
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
+#include "meta/economy/piggy/Piggy.h"
 #include "meta/economy/rewards/CollectGifts.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "meta/triggers/TriggerManager.h"
@@ -119,8 +120,9 @@ Routine PopupPiggyBankReceivedGoods::Collect() {
   co_yield CollectGifts(this, gifts_, animProvider_->StarChestGiftEffectValues(), {}, collectButton_.Get());
   co_yield Manager()->PurchaseCompletionGoods(bundle_);
   PopupBase::OnCloseButtonClicked();
-  TriggerManager::Execute(
-      MicroEventsManager::Instance().ShowPossibleCompleteGoals({MicroEvent::Goal::OpenPiggyBank}));
+  const auto showGoals =
+      MicroEventsManager::Instance().ShowPossibleCompleteGoals({MicroEvent::Goal::OpenPiggyBank});
+  TriggerManager::Execute(Commands::Sequence(showGoals, Commands::Do(&Piggy::ActivatePiggyBankEvent)));
 }
 
 }  // namespace Quorvel

@@ -15,6 +15,7 @@
 #include "meta/economy/piggy/PopupPiggyBankReceivedGoods.h"
 #include "meta/economy/purchase/Price.h"
 #include "meta/events/ParsedQuorvelEvents.h"
+#include "meta/microevents/MicroEventsManager.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
 #include "presentation/popups/MessagePopups.h"
@@ -31,6 +32,13 @@ namespace {
 
 PiggyBankSetting& Mine() { return *Lookups::Progress().PiggyBank; }
 
+// A quest may sell a better one in its place.
+const std::string& BundleOf(const PiggyBank& piggy, const ActiveMicroEvents& quests) {
+  const auto* quest = quests.Find(MicroEvent::Effect::PiggySwapBundle);
+  const std::string* better = quest ? quest->first.bonusBundles.Find(piggy.bundleId) : nullptr;
+  return better ? *better : piggy.bundleId;
+}
+
 }  // namespace
 
 bool PopupPiggyBankStatus::CanBeOpened(const PopupData&, PopupSkipResponse& skipResponse) {
@@ -45,7 +53,9 @@ void PopupPiggyBankStatus::SetData(const PopupData& popupData) {
   if (!piggy) return;
   endPurchaseTime_ = Extension::ToDateTime(Mine().GetEndTimestamp(*piggy, false));
   timeLeft_->SetEnd(endPurchaseTime_, Translate("events_timeLeft"));
-  bundle_ = Lookups::Configuration()->GetBundleById(piggy->bundleId);
+  constexpr std::array swaps{MicroEvent::Effect::PiggySwapBundle};
+  const auto quests = MicroEventsManager::Instance().GetActiveMicroEvents(swaps);
+  bundle_ = Lookups::Configuration()->GetBundleById(BundleOf(*piggy, quests));
   shownGold_ = Mine().CurrentAmountOfGold.Value();
   minGold_ = Mine().MinPurchaseGold.Value();
   fullGold_ = Mine().FullGold.Value();
