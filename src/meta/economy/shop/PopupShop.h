@@ -1,11 +1,13 @@
 #pragma once
 
+#include "meta/economy/shop/CustomShopItem.h"
 #include "meta/economy/shop/PopupBaseShop.h"
 #include "ui/widgets/YieldButton.h"
 
 namespace Quorvel {
 
-// The gold shop: packs of gold, some for free after an ad, and the way to the gift boxes.
+// The gold shop: packs of gold, some for free after an ad, the golden battle pass, and the way to the gift
+// boxes.
 class PopupShop : public PopupBaseShop {
   COMPONENT_BODY(PopupShop)
  public:
@@ -18,11 +20,13 @@ class PopupShop : public PopupBaseShop {
   void OnWake() override;
 
  private:
+  void HandlePurchaseSuccess(const Bundle& bought) override;
   void ShowFreeGold();
   static bool HasFreeGold();
   static bool UnlocksGemShop();
 
   Handle<SceneObject> gemShopItem_, adGoldItem_;
+  Handle<CustomShopItem> battlePassShopItem_;
   Handle<YieldButton> adGoldButton_;
   Handle<Label> adGoldText_;
   Subscription adLoaded_;

@@ -1,21 +1,28 @@
 #pragma once
 
+#include "meta/economy/bundles/BundlePreview.h"
 #include "meta/economy/shop/BaseShopItem.h"
 
 namespace Quorvel {
 
-// A pack of gold.
+// A pack of gold, and what comes with it.
 class ShopItem : public BaseShopItem {
   COMPONENT_BODY(ShopItem)
  public:
+  static constexpr float TallHeight = 300, ShortHeight = 236;
+
   void UpdateShopItem() override;
+  void ShowPackInfo();
 
  private:
   void ShowGold();
+  void ShowPacks();
+  Bundle Extras() const;  // its sticker packs and dice, with those of a sale
 
   std::vector<SpriteRef> iapProductSprites_;
   Handle<Label> goldAmountText_, strikeAmountText_, offerPercentText_, flagText_;
-  Handle<SceneObject> offer_, flagGO_;
+  Handle<SceneObject> offer_, flagGO_, packsHolder_;
+  Handle<BundlePreview> packs_;
 };
 
 }  // namespace Quorvel
