@@ -29,6 +29,7 @@ struct PiggyTest : testing::Test, MenuScene {
     Lookups::Configuration()->events = Json(std::move(piggies));
     Lookups::Configuration()->isBuiltIn = false;
     events.ParseEvents();
+    Piggy().PopupCooldown.Begin(0);  // the player has been here for a while
     events.StartRoutine(events.TryActivateEvents(Placements::Foreground));
     Wait(2);
     auto* entry = dynamic_cast<PopupPiggyBankEntry*>(PopupManager::Instance().GetCurrentPopup());

@@ -17,6 +17,7 @@ TEST(GameDay, BringsItsEventsBetweenTheLevels) {
   });
   GameRun run;
   Lookups::Progress().SetOldLevelIndex(10);
+  Lookups::Progress().PlayApart->PopupCooldown.Begin(0);  // the player has been here for a while
   MapsPage::Instance()->GetContainer<MenuProgressMapUI>()->RebuildPath();
   run.Win();
   run.Win();

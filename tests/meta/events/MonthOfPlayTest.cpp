@@ -11,6 +11,7 @@
 #include "meta/inbox/InboxHelper.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
+#include "player/UserSettings.h"
 #include "tests/meta/events/EventDays.h"
 
 using namespace Quorvel;
@@ -36,6 +37,7 @@ struct Month : testing::Test {
     }
     game.Start();
     game.Wait(1);
+    if (!hasPlayed_) Lookups::Progress().SetOldLevelIndex(FirstLevel);
     Listen(game);
     if (hasPlayed_) EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), gold_) << "as it was left";
     gold_ = Lookups::Wallet().CountOf(GoodTypes::Gold);
@@ -44,19 +46,23 @@ struct Month : testing::Test {
     ScreenObserver& screen = DataFramework::Instance()->ScreenObserver();
     screen.SetCurrentSceneName("Title");
     screen.SetCurrentSceneName("Menu");
-    Settle(game);
+    mostPopups_ = Settle(game);
     for (int level = 0; level < levels; ++level) {
       screen.SetCurrentSceneName("Game");
       Now += 4 * 60'000;
       const bool isWon = random_.Next(0, 10) < 7;
       UserProgress& progress = Lookups::Progress();
       Lookups::UserData().UpdateWinStreak(isWon);
-      if (isWon) progress.SetOldLevelIndex(progress.OldLevelIndex() + 1);
+      if (isWon) {
+        progress.SetOldLevelIndex(progress.OldLevelIndex() + 1);
+        Lookups::UserData().Settings().Segmentation.CountWonLevel();
+      }
       screen.SetCurrentSceneName("Menu");
       const auto state = isWon ? LevelEndgame::EndgameState::Won : LevelEndgame::EndgameState::Lost;
       DataFramework::Instance()->MainThreadDispatcher().StartRoutine(
           Once(ShowPopups({PopupGroup::AfterLevel, state})));
       const int popups = Settle(game);
+      mostPopups_ = std::max(mostPopups_, popups);
       ++(popups > 2 ? busyLevels_ : calmLevels_);
       DataFramework::Instance()->InboxHelper().ReturnToMainMenuAfterGame();
       Settle(game);
@@ -72,7 +78,13 @@ struct Month : testing::Test {
     game.World.Quit();
   }
 
+  void NewPlayer() {
+    folder_ = GameServices::NewFolder();
+    hasPlayed_ = false;
+  }
+
   Complaints Log;
+  int FirstLevel = 0;
   bool IsUpdated = false;              // the next visit is that of another version
   std::pair<std::string, int> Streak;  // at the end of the last visit
   // What was paid, by its reason, and how often.
@@ -81,6 +93,7 @@ struct Month : testing::Test {
   std::map<std::string, int> Popups;
   std::int64_t Now = EventDays::At("2024-03-04 09:00:00");  // a Monday
   int busyLevels_ = 0, calmLevels_ = 0;
+  int mostPopups_ = 0;  // at one moment of the last visit
 
  private:
   static Routine Once(CommandDelegate command) { co_yield command; }
@@ -118,7 +131,7 @@ struct Month : testing::Test {
     return count;
   }
 
-  const std::filesystem::path folder_ = GameServices::NewFolder();
+  std::filesystem::path folder_ = GameServices::NewFolder();
   Random random_{20240304};
   int gold_ = 0;
   bool hasPlayed_ = false;
@@ -162,4 +175,16 @@ TEST_F(Month, PaysEverythingOnceAndLosesNoEvent) {
   EXPECT_EQ(Events["NoWinStreak"], 0);
   // A reached goal, an offer and the streak may meet.
   EXPECT_LT(busyLevels_ * 5, calmLevels_) << "rarely more than two popups after a level";
+}
+
+// Everything could begin at once for somebody who comes to this version with many levels behind him.
+TEST_F(Month, BuriesNobodyWhoComesFarAlong) {
+  FirstLevel = 60;
+  for (int weekday = 0; weekday < 7; ++weekday) {
+    SCOPED_TRACE(weekday);
+    NewPlayer();
+    Visit(6);
+    EXPECT_LE(mostPopups_, 3);
+    Now += Day;
+  }
 }
