@@ -1,0 +1,16 @@
+#include "debug/values/DebugExpandableEntry.h"
+
+namespace Quorvel {
+
+void DebugExpandableEntry::ToggleExpand() {
+  isExpanded_ = !isExpanded_;
+  expandButtonText_->SetText(isExpanded_ ? "-" : "+");
+  extraInfo_->SetActive(isExpanded_);
+}
+
+void DebugExpandableEntry::SetExpandable(bool expandable) { expandButton_->Object().SetActive(expandable); }
+
+COMPONENT(DebugExpandableEntry, Component, FIELDS(expandButton_, expandButtonText_, extraInfo_),
+          METHODS(ToggleExpand))
+
+}  // namespace Quorvel
