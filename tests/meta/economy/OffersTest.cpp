@@ -89,6 +89,26 @@ TEST_F(OffersTest, ALadderOpensStepByStepAndItsEndIsPaidWithTheLastOne) {
   Picture("ladder-complete");
 }
 
+TEST_F(OffersTest, AWindingPathMovesOnWhenAStepIsBought) {
+  Show("windingPath");
+  const auto offer = Offer("windingPath");
+  const auto steps = [] {
+    std::vector<std::string> ids;
+    for (const OfferGroup* step : Popup().Object().AllBelow<OfferGroup>()) {
+      if (step->Object().IsActive()) ids.push_back(step->BundleId());
+    }
+    return ids;
+  };
+  EXPECT_EQ(steps(), (std::vector<std::string>{"path1", "path2", "path3", "path4", "path5", "path6"}));
+  Popup().Buy("path1");
+  Wait(2.2);
+  Look("path-moves");
+  Wait(4);
+  Picture("path-second");
+  EXPECT_EQ(steps(), (std::vector<std::string>{"path2", "path3", "path4", "path5", "path6", "path7"}));
+  EXPECT_EQ(State(*offer).AssignedSkin.Value(), "ladder");
+}
+
 TEST_F(OffersTest, WhoeverLeavesAnOfferThatEndsByThatIsAskedOnce) {
   Show("goldInNeed");
   const auto offer = Offer("goldInNeed");

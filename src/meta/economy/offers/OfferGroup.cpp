@@ -14,7 +14,7 @@ namespace Quorvel {
 
 COMPONENT(OfferGroup, Component,
           FIELDS(bundle_, buyButton_, badge_, oldPrice_, lock_, soldOut_, badgeText_, oldPriceText_,
-                 stockText_, content_),
+                 stockText_, content_, (openPanel_, MayBeUnbound)),
           METHODS(OnBuyButtonClicked))
 
 void OfferGroup::SetContent(PopupBaseOffer& popup, const OfferData& data, const std::string& bundleId) {
@@ -31,8 +31,10 @@ void OfferGroup::SetContent(PopupBaseOffer& popup, const OfferData& data, const 
 
 void OfferGroup::ShowBenefit(const OfferData& data) {
   const auto bundle = Lookups::Configuration()->GetBundleById(bundleId_);
-  const auto type =
-      data.offer->appearance ? data.offer->appearance->ParsedBenefitLabel() : BenefitLabelType::None;
+  const StockedBundleSetting* stocked = data.offerSetting->Find(bundleId_);
+  const auto type = data.offer->appearance && stocked
+                        ? data.offer->appearance->ParsedBenefitLabel(stocked->Index.Value())
+                        : BenefitLabelType::None;
   const auto label = GetBenefitLabel(*bundle, data.offerSetting->GoldFactor.Value(), type);
   badge_->SetActive(label && !label->IsOldPrice);
   oldPrice_->SetActive(label && label->IsOldPrice);
@@ -49,11 +51,19 @@ void OfferGroup::ShowState(const OfferData& data) {
   buyButton_->Object().SetActive(state_ == State::Open);
   lock_->SetActive(state_ == State::Locked);
   soldOut_->SetActive(state_ == State::SoldOut);
+  if (openPanel_) {
+    openPanel_->SetActive(state_ == State::Open);
+    openPanel_->SetSiblingIndex(0);  // below what it lights
+  }
   constexpr float dusk = 0.55f;  // it shows through, so that a player sees what is worth climbing for
   content_->SetAlpha(state_ == State::Open ? 1 : dusk);
   const bool showsStock = state_ == State::Open && data.offerSetting->ShowStock.Value();
   stockText_->Object().SetActive(showsStock);
-  if (showsStock) stockText_->SetText(Extension::FormatWith(Translate("genericOffers_StockAmount"), stock));
+  if (!showsStock) return;
+  const int total = stocked->TotalStock.Value();
+  stockText_->SetText(data.offer->type == OfferType::SnakeLadder
+                          ? Extension::FormatWith(Translate("offers_new_stockOneLine"), total - stock, total)
+                          : Extension::FormatWith(Translate("genericOffers_StockAmount"), stock));
 }
 
 CommandDelegate OfferGroup::Collect(UiRect& safeAreaParent) {

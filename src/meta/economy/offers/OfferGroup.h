@@ -35,6 +35,7 @@ class OfferGroup : public Component {
   Handle<SceneObject> badge_, oldPrice_, lock_, soldOut_;
   Handle<Label> badgeText_, oldPriceText_, stockText_;
   Handle<CanvasGroup> content_;
+  Handle<SceneObject> openPanel_;  // lies below it while it is open
 
   Handle<PopupBaseOffer> popup_;
   std::string bundleId_;

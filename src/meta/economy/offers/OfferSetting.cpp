@@ -1,5 +1,6 @@
 #include "meta/economy/offers/OfferSetting.h"
 
+#include "base/Random.h"
 #include "core/Assert.h"
 #include "framework/settings/SettingPart.h"
 #include "meta/economy/offers/OfferReports.h"
@@ -26,6 +27,7 @@ void OfferSetting::Activate(const ConfigurableItem& item, Placements placement, 
   TimesPurchased.Reset();
   GoldFactor.SetValue(Service<FeatureGates>::Get()->Settings().CalculateGoldFactor());
   GenerateImpressionId();
+  AssignSkin(offer);
   Bundles.Reset();
   const std::vector<StockedBundle> stocked = offer.GetUserStockedBundles();
   ShowStock.SetValue(std::ranges::any_of(stocked, [](const auto& one) { return one.stock > 1; }));
@@ -35,6 +37,22 @@ void OfferSetting::Activate(const ConfigurableItem& item, Placements placement, 
     FireOfferBundleConfiguration(offer, *this, *one.bundle, placement);
   }
   FireOfferStarted(offer, *this, placement);
+}
+
+void OfferSetting::AssignSkin(const QuorvelOffer& offer) {
+  if (!offer.appearance || offer.appearance->skins.empty()) return;
+  auto& saved = Service<FeatureGates>::Get()->Settings().Offers->LastUsedOfferSkins;
+  std::vector<std::string> history = saved.ParsedValue(), pool = offer.appearance->skins;
+  std::erase_if(pool,
+                [&](const std::string& skin) { return std::ranges::find(history, skin) != history.end(); });
+  if (pool.empty()) pool = offer.appearance->skins;
+  const std::string skin =
+      pool[static_cast<std::size_t>(Random::Shared().Next(static_cast<int>(pool.size())))];
+  AssignedSkin.SetValue(skin);
+  std::erase(history, skin);
+  history.push_back(skin);
+  if (history.size() > OffersSetting::MaxSkinsHistory) history.erase(history.begin());
+  saved.SetParsedValue(std::move(history));
 }
 
 void OfferSetting::PurchaseBundle(const Bundle& bundle) {

@@ -20,7 +20,6 @@ class StockedBundleSetting : public Setting<> {
 // What is saved of one offer: its run, and what of its bundles is left.
 class OfferSetting : public TriggerItemSetting {
  public:
-  static constexpr std::size_t MaxSkinsHistory = 4;
   using TriggerItemSetting::TriggerItemSetting;
 
   Setting<double> GoldFactor{this, Sync::Yes, "goldFactor"};  // of all its bundles, fixed at the start
@@ -34,6 +33,8 @@ class OfferSetting : public TriggerItemSetting {
       TierOffsets{this, Sync::Yes, "tierOffsets"};
 
   void Activate(const ConfigurableItem& item, Placements placement, const std::string& reason) override;
+  // One that the player hasn't seen for a while. Only reports name it.
+  void AssignSkin(const QuorvelOffer& offer);
   // The next one opens when this one is sold out.
   void PurchaseBundle(const Bundle& bundle);
   bool IsSoldOut() const;
@@ -54,6 +55,7 @@ class OfferSetting : public TriggerItemSetting {
 class OffersSetting : public Setting<> {
  public:
   using Setting::Setting;
+  static constexpr std::size_t MaxSkinsHistory = 4;
   SettingsDict<OfferSetting> Offers{this, Sync::Yes, "offers"};
   JsonSetting<std::vector<std::string>> LastUsedOfferSkins{this, Sync::Yes, "lastUsedOfferSkins"};
 

@@ -16,7 +16,7 @@
 namespace Quorvel {
 
 COMPONENT(PopupLadderOffer, PopupBaseOffer)
-COMPONENT(PopupSnakeLadderOffer, PopupLadderOffer)
+COMPONENT(PopupSnakeLadderOffer, PopupLadderOffer, FIELDS(places_, arrows_))
 
 namespace {
 
@@ -81,7 +81,11 @@ Routine PopupLadderOffer::AfterPurchase() {
     if (const auto next = NextStep()) co_yield Commands::PlayScaleHighlight(List()[*next]);
     co_return;
   }
-  // The wallet holds it already.
+  co_yield ShowCompletion();
+}
+
+// The wallet holds it already.
+Routine PopupLadderOffer::ShowCompletion() {
   const auto reward = OfferSales::CompletionBundle(*Data().offer);
   if (!reward) co_return;
   auto complete = std::make_shared<PopupBundleData>();
@@ -91,17 +95,57 @@ Routine PopupLadderOffer::AfterPurchase() {
   co_yield ShowAndWait<PopupBundle>(complete);
 }
 
+// --- the winding path
+
 std::vector<std::string> PopupSnakeLadderOffer::ShownBundles() const {
   std::vector<std::string> ids = PopupBaseOffer::ShownBundles();
-  const auto isSold = [this](const std::string& id) {
-    return Data().offerSetting->Find(id)->Stock.Value() < 1;
-  };
-  const auto open = std::ranges::find_if_not(ids, isSold) - ids.begin();
-  const auto last = std::max<std::ptrdiff_t>(0, std::ssize(ids) - static_cast<std::ptrdiff_t>(VisibleSteps));
-  const auto first = std::min(open, last);
-  ids.erase(ids.begin(), ids.begin() + first);
-  if (ids.size() > VisibleSteps) ids.resize(VisibleSteps);
+  std::erase_if(ids,
+                [this](const std::string& id) { return Data().offerSetting->Find(id)->Stock.Value() < 1; });
+  if (ids.size() > places_.size()) ids.resize(places_.size());
   return ids;
+}
+
+void PopupSnakeLadderOffer::RebuildView() {
+  PopupBaseOffer::RebuildView();
+  for (std::size_t i = 0; i < List().Count(); ++i) {
+    UiRect::Of(List()[i])->SetAnchoredPosition(places_[i]);
+    List()[i].SetLocalScale(glm::vec3(1));
+  }
+  for (std::size_t i = 0; i < arrows_.size(); ++i) arrows_[i]->SetActive(i + 1 < List().Count());
+}
+
+// The one behind the last place was hidden: it grows.
+CommandDelegate PopupSnakeLadderOffer::MoveTo(std::size_t place) const {
+  SceneObject& step = List()[place];
+  if (place + 1 == places_.size()) {
+    step.SetLocalScale(glm::vec3(0));
+    return Commands::Delayed(MoveDelay * static_cast<double>(place), Commands::ScaleTo(step, 1, 0.4));
+  }
+  const glm::vec2 from = places_[place + 1], to = places_[place];
+  const Handle<UiRect> rect = UiRect::Of(step);
+  rect->SetAnchoredPosition(from);
+  const auto move = [rect, from, to](double t) {
+    if (rect) rect->SetAnchoredPosition(glm::mix(from, to, static_cast<float>(t)));
+  };
+  return Commands::Delayed(MoveDelay * static_cast<double>(place),
+                           Commands::Duration(move, 0.3, Ease::InOutSin()));
+}
+
+Routine PopupSnakeLadderOffer::AfterPurchase() {
+  const bool isOver = !Data().offerSetting->IsActive(*Data().offer);
+  const std::string& first = List()[0].Get<OfferGroup>()->BundleId();
+  const bool isSoldOut = Data().offerSetting->Find(first)->Stock.Value() < 1;
+  if (isOver) {
+    co_yield ShowCompletion();
+    co_return;
+  }
+  if (isSoldOut) co_yield Commands::ScaleTo(List()[0], 0, 0.4);
+  RebuildView();
+  if (!isSoldOut) co_return;
+  PlayAudio(SoundEffectType::PiggyPoke);
+  CommandList moves;
+  for (std::size_t i = 0; i < List().Count(); ++i) moves.push_back(MoveTo(i));
+  co_yield Commands::Parallel(std::move(moves));
 }
 
 }  // namespace Quorvel

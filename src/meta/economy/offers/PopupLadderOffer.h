@@ -14,6 +14,7 @@ class PopupLadderOffer : public PopupBaseOffer {
  protected:
   void RebuildView() override;
   Routine AfterPurchase() override;
+  Routine ShowCompletion();  // what the end of the whole ladder brings
 
  private:
   // The path runs down from its end, so that a player sees what is worth climbing for. Not each time.
@@ -23,14 +24,21 @@ class PopupLadderOffer : public PopupBaseOffer {
   std::optional<std::size_t> NextStep() const;
 };
 
-// The same in a path that winds: no more steps than can be seen at once, and bought ones fall away.
+// The same in a path that winds: no more steps than it has places. A bought one falls away, and the others
+// move on.
 class PopupSnakeLadderOffer : public PopupLadderOffer {
   COMPONENT_BODY(PopupSnakeLadderOffer)
  public:
-  static constexpr std::size_t VisibleSteps = 6;
+  static constexpr double MoveDelay = 0.15;
 
  private:
   std::vector<std::string> ShownBundles() const override;
+  void RebuildView() override;
+  Routine AfterPurchase() override;
+  CommandDelegate MoveTo(std::size_t place) const;  // from the one behind it
+
+  std::vector<glm::vec2> places_;  // the open step's first
+  std::vector<Handle<SceneObject>> arrows_;
 };
 
 }  // namespace Quorvel

@@ -35,8 +35,10 @@ int TierOf(const std::shared_ptr<Bundle>& bundle) {
 
 }  // namespace
 
-BenefitLabelType OfferAppearance::ParsedBenefitLabel() const {
-  return EnumFrom<BenefitLabelType>(benefitLabel).value_or(BenefitLabelType::None);
+BenefitLabelType OfferAppearance::ParsedBenefitLabel(int bundle) const {
+  const bool hasOwn = bundle >= 0 && bundle < std::ssize(benefitLabels);
+  const std::string& label = hasOwn ? benefitLabels[static_cast<std::size_t>(bundle)] : benefitLabel;
+  return EnumFrom<BenefitLabelType>(label).value_or(BenefitLabelType::None);
 }
 
 // Beside what it names, each bundle needs what its kind of offer asks of it, and a name of its own: the state

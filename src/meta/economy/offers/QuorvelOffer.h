@@ -56,10 +56,10 @@ enum class SpecialOfferType {
 struct OfferAppearance {
   std::vector<std::string> skins;  // the first one is worn
   std::string benefitLabel;
-  std::vector<std::string> benefitLabels;
+  std::vector<std::string> benefitLabels;  // for single bundles, by their place
 
   std::string Skin() const { return skins.empty() ? "" : skins.front(); }
-  BenefitLabelType ParsedBenefitLabel() const;
+  BenefitLabelType ParsedBenefitLabel(int bundle) const;
 };
 
 struct BundleConfiguration {  // of a ladder's tier
