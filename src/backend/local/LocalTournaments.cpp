@@ -11,7 +11,7 @@ namespace Quorvel {
 using namespace LocalWorld;
 
 RECORD(LocalTournamentState::Result, leaderboardId, bundleId, rank, score)
-RECORD(LocalTournamentState, league, week, run, results, won, titles)
+RECORD(LocalTournamentState, league, leagueBefore, week, run, results, won, titles)
 
 namespace {
 
@@ -53,7 +53,7 @@ TournamentInfo LocalTournaments::InfoOf(TournamentTypes type, int number) const 
   return {.sharedLeague = IsRun(type) ? SharedLeagues::UserEOC : SharedLeagues::UserLeagues,
           .type = type,
           .tournament = number,
-          .league = IsRun(type) ? 0 : State.league,
+          .league = IsRun(type) ? 0 : LeagueIn(number),
           .sharedTournament = number};
 }
 
@@ -68,6 +68,7 @@ int LocalTournaments::OwnScore(TournamentTypes type, int number) const {
 void LocalTournaments::Settle() {
   const int week = WeekOf(now_), run = week / WeeksOfRun;
   if (State.week == week && State.run == run) return;
+  if (State.week < week) State.leagueBefore = State.league;
   if (State.week != 0 && State.week < week) {
     const LeagueDefinition definition = DefinitionOf(TypeOf(State.week));
     if (const auto rank = End(TypeOf(State.week), State.week)) {

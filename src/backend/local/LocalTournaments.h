@@ -15,8 +15,8 @@ struct LocalTournamentState {
     std::string leaderboardId, bundleId;
     int rank = 0, score = 0;
   };
-  int league = 0;
-  int week = 0, run = 0;  // that go on; everything before is settled
+  int league = 0, leagueBefore = 0;  // this week and the one before
+  int week = 0, run = 0;             // that go on; everything before is settled
   std::vector<Result> results;
   std::vector<std::string> won;                // crown runs
   OrderedMap<std::string, RoyalTitle> titles;  // that he chose as their winner
@@ -40,6 +40,7 @@ class LocalTournaments {
 
   int Week() const { return State.week; }
   int Run() const { return State.run; }
+  int LeagueIn(int week) const { return week < State.week ? State.leagueBefore : State.league; }
   static TournamentTypes TypeOf(int week) {
     return week % 2 == 0 ? TournamentTypes::UserWeeklyReachForTheStars
                          : TournamentTypes::UserWeeklyFlowerFestival;

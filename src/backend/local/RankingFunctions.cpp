@@ -34,7 +34,7 @@ Json GetLeagueRanking(const Json& parameters, const LocalPlayer& player) {
   const LocalTournaments mine(parameters, player);
   const auto [type, number] = AskedFor(mine, parameters);
   const std::string& id = parameters["leaderboardOrRootId"].Text();
-  const int league = ReadLeaderboardPart(id, LeaderboardParts::League).value_or(mine.State.league);
+  const int league = ReadLeaderboardPart(id, LeaderboardParts::League).value_or(mine.LeagueIn(number));
   LeagueRankingResult ranking =
       mine.Ranking(type, number, type == TournamentTypes::UserCrownRun ? 0 : league);
   const auto limit = static_cast<std::size_t>(std::max<std::int64_t>(0, parameters["limit"].Int(100)));

@@ -30,7 +30,7 @@ struct ReferralPopups : testing::Test, MenuScene {
 };
 
 TEST_F(ReferralPopups, FriendsArePaidForWhereTheyAreShown) {
-  ReferralData data = Helper().Config().data.value_or(ReferralData());
+  ReferralData data{.id = "FRIENDLY"};
   data.referees.resize(2, {.state = ReferralState::installedOrCompletedLevel});
   auto* popup = Show<PopupReferralSystem>();
   Helper().SetData(data);

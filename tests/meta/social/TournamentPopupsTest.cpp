@@ -166,6 +166,12 @@ TEST_F(TournamentPopups, AWeekRunsByItself) {
   tapOnMap();
   Wait(1);
   Look("week-second");
+  PopupManager::Instance().GetPopup<PopupTournamentRanking>()->OnLastTournamentClicked();
+  Wait(1);
+  Look("week-past");
+  EXPECT_EQ(
+      DataFramework::Instance()->AwsLambda().CachedLastLeagueTournamentRanking->leagueDefinition.leagueId, 0)
+      << "he has moved up since";
 }
 
 struct CrownRunPopups : TournamentPopups {
