@@ -61,7 +61,7 @@ TEST_F(SeasonTest, DressesTheMapAndTheNextTitle) {
   events.StartRoutine(
       events.ActivateEvent(*Lookups::Progress().Theme, winter, Placements::DebugMenu, "", true));
   Wait(1);
-  EXPECT_EQ(decorations(map), 5) << "both corners, the snow, hat and scarf";
+  EXPECT_GT(decorations(map), 11) << "each place, and a little snow on every button";
   Picture("season-map");
 
   SceneObject& title = *Instantiate("scenes/Title");

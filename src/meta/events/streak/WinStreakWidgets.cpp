@@ -3,7 +3,7 @@
 namespace Quorvel {
 
 COMPONENT(WinStreakCards, Component, FIELDS(cards_, goodAssetProvider_))
-COMPONENT(WinStreakCloud, Component, FIELDS(cloudAnimator_, cloud_, cards_))
+COMPONENT(WinStreakCloud, Component, FIELDS(cloudAnimator_, cloud_, cards_, cloudTypes_))
 COMPONENT(WinStreakProgressMarker, Component,
           FIELDS(knob_, active_, inactive_, (castle_, MayBeUnbound), (smallCloud_, MayBeUnbound),
                  (cards_, MayBeUnbound), inactiveColor_))
@@ -29,7 +29,9 @@ int WinStreakCloud::GetCardSetFromCloudNumber(int cloudNumber, const std::vector
 void WinStreakCloud::SetRewards(int cloudNumber, const std::vector<RankedReward>& rungs) {
   const int cards = GetCardSetFromCloudNumber(cloudNumber, rungs);
   const float share = std::clamp(static_cast<float>(cards) / static_cast<float>(rungs.size()), 0.0f, 1.0f);
-  cloud_->SetLocalScale(glm::vec3(0.7f + 0.5f * share));
+  cloud_->Object().SetLocalScale(glm::vec3(0.7f + 0.5f * share));
+  if (!cloudTypes_.empty())
+    cloud_->SetSprite(cloudTypes_[static_cast<std::size_t>(cards) % cloudTypes_.size()]);
   cards_->Show(rungs, static_cast<std::size_t>(cards) + 1);
 }
 

@@ -30,8 +30,9 @@ class WinStreakCloud : public Component {
 
  private:
   Handle<Animator> cloudAnimator_;
-  Handle<SceneObject> cloud_;
+  Handle<UiImage> cloud_;
   Handle<WinStreakCards> cards_;
+  std::vector<SpriteRef> cloudTypes_;  // looks, by the rung
 };
 
 // A win on the bar below: a rung shows its cards over a small cloud, the top one over the house.
