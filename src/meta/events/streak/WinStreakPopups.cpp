@@ -15,11 +15,11 @@
 namespace Quorvel {
 
 COMPONENT(PopupWinStreakBase, PopupBase, FIELDS(characterAnimator_))
-COMPONENT(PopupWinStreakJuggling, PopupWinStreakBase)
+COMPONENT(PopupWinStreakJuggling, PopupWinStreakBase, FIELDS(particlesToHide_))
 COMPONENT(PopupWinStreakFlyHigh, PopupWinStreakBase)
 COMPONENT(PopupWinStreakStatusBase, PopupBase, FIELDS(timeLeftText_))
 COMPONENT(PopupWinStreakJugglingStatus, PopupWinStreakStatusBase,
-          FIELDS(catAnimator_, orbsAnimators_, cards_, lockColor_, goodAssetProvider_))
+          FIELDS(catAnimator_, orbsAnimators_, catItemsParticles_, cards_, lockColor_, goodAssetProvider_))
 
 namespace {
 
@@ -52,6 +52,7 @@ void PopupWinStreakJuggling::SetData(const PopupData& popupData) {
 }
 void PopupWinStreakJuggling::OnCloseButtonClicked() {
   if (!MayClose()) return;
+  for (const auto& sparks : particlesToHide_) sparks->StopAndClear();  // they would outlast the fade
   Audio().StopLoopedAudio(SoundEffectType::WinStreakJuggleMusic);
   PopupWinStreakBase::OnCloseButtonClicked();
 }
@@ -128,9 +129,16 @@ void PopupWinStreakJugglingStatus::ShowRungs(const WinStreak& event, std::size_t
     orb.Object().Parent()->SetActive(i < count);
     orb.SetFloat("Delay", static_cast<float>(i));
     orb.Play("Dark");
-    if (i < reached && !isNew) orb.SetTrigger("Idle");
+    if (i < reached && !isNew) {
+      orb.SetTrigger("Idle");
+      catItemsParticles_[i]->Play();
+    }
     if (isNew) {
-      Commands::RunOn(Commands::DelayedAction(1, [orb = orbsAnimators_[i]] { orb->SetTrigger("Collect"); }),
+      Commands::RunOn(Commands::DelayedAction(1,
+                                              [orb = orbsAnimators_[i], sparks = catItemsParticles_[i]] {
+                                                orb->SetTrigger("Collect");
+                                                sparks->Play();
+                                              }),
                       *this);
     }
   }
@@ -145,6 +153,7 @@ void PopupWinStreakJugglingStatus::ShowRungs(const WinStreak& event, std::size_t
 void PopupWinStreakJugglingStatus::OnCloseButtonClicked() {
   if (!MayClose()) return;
   PopupWinStreakStatusBase::OnCloseButtonClicked();
+  for (const auto& sparks : catItemsParticles_) sparks->StopAndClear();
   Audio().StopLoopedAudio(SoundEffectType::WinStreakJuggleMusic);
   if (auto* skip = Service<TimeSkipManager>::Get()) skip->RestoreDefaultSpeed(false);
 }

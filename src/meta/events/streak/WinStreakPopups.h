@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/particles/ParticleSystem.h"
 #include "engine/ui/UiImage.h"
 #include "presentation/goods/GoodAssetProvider.h"
 #include "presentation/popups/PopupBase.h"
@@ -29,6 +30,9 @@ class PopupWinStreakJuggling : public PopupWinStreakBase {
  public:
   void SetData(const PopupData& popupData) override;
   void OnCloseButtonClicked() override;
+
+ private:
+  std::vector<Handle<ParticleSystem>> particlesToHide_;
 };
 
 class PopupWinStreakFlyHigh : public PopupWinStreakBase {
@@ -71,7 +75,8 @@ class PopupWinStreakJugglingStatus : public PopupWinStreakStatusBase {
 
   Handle<Animator> catAnimator_;
   std::vector<Handle<Animator>> orbsAnimators_;
-  std::vector<Handle<UiImage>> cards_;  // what each rung brings
+  std::vector<Handle<ParticleSystem>> catItemsParticles_;  // of each orb that burns
+  std::vector<Handle<UiImage>> cards_;                     // what each rung brings
   Color lockColor_;
   std::shared_ptr<const GoodAssetProvider> goodAssetProvider_;
 };
