@@ -2,8 +2,10 @@
 
 #include "analytics/records/PlayerSnapshots.h"
 #include "base/Clock.h"
+#include "base/Text.h"
 #include "commands/Commands.h"
 #include "framework/config/GameConfiguration.h"
+#include "meta/economy/spin/LuckyWheelSetting.h"
 #include "meta/events/EventSetting.h"
 #include "meta/events/WinStreak.h"
 #include "meta/events/WinStreakSetting.h"
@@ -36,7 +38,21 @@ void EventManager::ParseEvents() { events_.Parse(*Lookups::Configuration()); }
 Routine EventManager::TryActivateEvents(Placements placement) {
   for (EventSetting* setting : Lookups::Progress().Events())
     co_yield Commands::MayFail(NameOf(setting->EventType()), TryActivateEvent(*setting, placement));
+  co_yield Commands::MayFail("LuckyWheel", TryActivateWheels(placement));
   QuorvelEventsUpdated.Raise();
+}
+
+Routine EventManager::TryActivateWheels(Placements placement) {
+  LuckyWheelsSetting& wheels = *Lookups::Progress().LuckyWheels;
+  for (const QuorvelEventPointer& event : std::vector(events_.All())) {
+    if (event->type == EventTypes::LuckyWheel)
+      co_yield TryActivateEvent(wheels[event->numericId], placement, {}, {}, event);
+  }
+  wheels.ForEach([&](const std::string& key, LuckyWheelSetting& wheel) {
+    const auto number = ToNumber<int>(key);
+    if (number && std::ranges::find(events_.All(), *number, &QuorvelEvent::numericId) == events_.All().end())
+      TryDisableEvent(wheel, placement);
+  });
 }
 
 Routine EventManager::TryActivateEvent(EventSetting& setting, Placements placement,

@@ -56,6 +56,8 @@ class EventManager : public Component {
   enum class State { Free, Resting, Running, Unknown, Missing, Expired, Disabled, NeverStarted };
   State StateOf(const EventSetting& setting) const;
   void CheckAndConvertOldWinStreaks(EventSetting& setting, Placements placement);
+  // A player may have several; each has its number.
+  Routine TryActivateWheels(Placements placement);
 
   ::Quorvel::ParsedQuorvelEvents events_;
   WinStreakAnswers winStreakOnMap_;

@@ -1,0 +1,61 @@
+#include "core/extension/DateTimeExtension.h"
+#include "engine/scene/Component.h"
+#include "meta/economy/spin/LuckyWheel.h"
+#include "meta/economy/spin/LuckyWheelSetting.h"
+#include "meta/economy/spin/PopupDailySpin.h"
+#include "player/Lookups.h"
+#include "player/UserConsumables.h"
+#include "player/UserProgress.h"
+#include "ui/map/IOnMap.h"
+#include "ui/map/MapRecords.h"
+
+namespace Quorvel {
+namespace {
+
+LuckyWheelSetting* FindTurnable(std::string_view wheelId) {
+  const Setting<int>* spins = Lookups::Wallet().LeftLuckySpins.Find(wheelId);
+  LuckyWheelSetting* wheel = Lookups::Progress().LuckyWheels->Find(wheelId);
+  return spins && spins->Value() > 0 && wheel && wheel->CurrentConfig() ? wheel : nullptr;
+}
+
+// Shows a wheel for as long as it has spins, then the next one.
+class LuckyWheelButton : public Component, public IOnMap<LuckyWheelOnMap> {
+  COMPONENT_BODY(LuckyWheelButton)
+ public:
+  std::optional<LuckyWheelOnMap> Now() const override {
+    const LuckyWheelSetting* wheel = Choose();
+    if (!wheel) return std::nullopt;
+    const std::int64_t end = wheel->GetEndTimestamp(*wheel->CurrentConfig(), false);
+    return LuckyWheelOnMap{
+        .Id = wheel->NumericId.Value(),
+        .End = end < Extension::MaxEpochMs ? Extension::ToValidDateTime(end) : std::nullopt,
+        .Icon = {}};
+  }
+  MapPopup Popup() override {
+    LuckyWheelSetting* wheel = Choose();
+    if (!wheel) return {};
+    wheel->UpdateEventState(Placements::None, "SpinWheelSpinOpen");
+    const auto data = std::make_shared<PopupLuckyWheelData>();
+    data->wheelId = wheel->NumericId.Value();
+    return MapPopup::Of<PopupDailySpin>(data);
+  }
+
+ private:
+  LuckyWheelSetting* Choose() const {
+    if (LuckyWheelSetting* wheel = FindTurnable(lastId_)) return wheel;
+    LuckyWheelSetting* next = nullptr;
+    Lookups::Wallet().LeftLuckySpins.ForEach([&](const std::string& id, const Setting<int>&) {
+      if (next) return;
+      next = FindTurnable(id);
+      if (next) lastId_ = id;
+    });
+    return next;
+  }
+
+  mutable std::string lastId_;
+  Service<IOnMap<LuckyWheelOnMap>> onMap_{*this};
+};
+COMPONENT(LuckyWheelButton, Component)
+
+}  // namespace
+}  // namespace Quorvel
