@@ -110,6 +110,7 @@ std::string ChatTemplateOf(const ChatRecord& record) {
   const auto& message = std::get<ClubChatMessage>(record);
   if (message.ownerType == ClubChatMessageOwnerType::user) return "social/chat/Message";
   if (message.ownerType != ClubChatMessageOwnerType::system) return "";
+  if (message.type == Type::chest && !message.clubChestData) return "";
   const auto chest = message.clubChestData ? std::optional(message.clubChestData->type) : std::nullopt;
   const auto* kind = std::ranges::find_if(kinds, [&](const Kind& one) {
     return one.Message == message.type && (!one.ChestMessage || one.ChestMessage == chest);
