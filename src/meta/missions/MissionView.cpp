@@ -61,7 +61,6 @@ Routine MissionView::ShowComplete(bool isGolden) {
   completedFrame_->SetActive(true);
   missionAnimator_->SetTrigger("Complete");
   co_yield Commands::WaitForSeconds(isGolden ? 1.4 : 0.9);
-  bonusReward_->SetActive(false);
 }
 
 CommandDelegate MissionView::Leave() {

@@ -15,10 +15,11 @@ class MissionView : public Component {
   void Show(const MissionCard& card);  // as the player left it
   void UpdateChangePrice();
   UiButton& ChangeButton() const { return *changeButton_; }
+  SceneObject& BonusReward() const { return *bonusReward_; }  // of a golden one
 
   Routine ShowReveal(MissionCard card, int index);  // turns over to a new one
   Routine ShowProgress(MissionCard card);           // up to where it is now
-  Routine ShowComplete(bool isGolden);              // a stamp, and the bonus of a golden one
+  Routine ShowComplete(bool isGolden);              // a stamp
   CommandDelegate Leave();
 
  private:

@@ -43,8 +43,10 @@ class PopupMissions : public PopupOf<MissionsPopupData> {
   void ShowTimeLeft();
   void ShowReturnTomorrow(bool isOver);
   void ChangeMission(int slot);
+  Routine ShowChange(int slot, MissionCard card);
   Routine Play(MissionsTurn turn);
   Routine PlayCompleted(int slot, MissionCard card);
+  Routine FlyBonus(Handle<SceneObject> bonus);
 
   std::vector<Handle<MissionView>> missions_;
   Handle<UiImage> mainCounterFillBar_;
@@ -52,6 +54,7 @@ class PopupMissions : public PopupOf<MissionsPopupData> {
   Handle<SceneObject> mainMeterWithReward_, returnTomorrow_;
   std::vector<Handle<MissionRewardView>> rewards_;
   std::shared_ptr<const GoodAssetProvider> goodAssetProvider_;
+  TemplateRef flyingBonus_;
 
   ShowQueue show_;
   std::vector<Subscription> taps_;

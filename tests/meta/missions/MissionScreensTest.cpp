@@ -38,7 +38,10 @@ TEST_F(MissionScreens, AWholeDayOfMissionsBringsItsThreePacks) {
     popup->OnCloseButtonClicked();
     Wait(0.6);
     Finish();
+    for (int i = 0; i < 3; ++i) Saved.ActiveMissions[i].IsGolden.SetValue(round == 2 && i == 0);
+    const int freePlays = Lookups::Wallet().CountOf(GoodTypes::FreePlay);
     popup = Show();
+    EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::FreePlay), freePlays + (round == 2 ? 1 : 0));
     EXPECT_EQ(Saved.CurrentlyCompleted.Value(), 3 * round);  // counted before anything moves
     Wait(2);
     if (round == 1) Look("missions-done");
