@@ -26,8 +26,8 @@ RECORD(ChestState::Look, chests, base, lid, open)
 COMPONENT(ChestState, Component, FIELDS(animator_, base_, lid_, (open_, MayBeUnbound), looks_))
 COMPONENT(PopupChestReceivedGoods, PopupBase,
           FIELDS(headerTextField_, collectButton_, adGoldButton_, goldPreview_, giftEffect_, giftPositions_,
-                 animProvider_, chestStates_, giftEffectsHolder_, worldEndHeader_, background_, horizon_,
-                 fadedColor_, spotlight_, giftsOffset_),
+                 animProvider_, chestStates_, giftEffectsHolder_, worldEndHeader_, clubChestTiers_,
+                 background_, horizon_, fadedColor_, spotlight_, giftsOffset_),
           METHODS(OnCollectButtonClicked, OnHurried))
 
 bool ChestState::Show(ChestType chest) {
@@ -113,6 +113,9 @@ void PopupChestReceivedGoods::ShowChest(const ChestRecievedGoodsData& data) {
     state->Object().SetLocalScale(glm::vec3(data.chestScale.value_or(1)));
   }
   Assert::IsNotNull(currentChest_, [&] { return fmt::format("no drawing of {}", NameOf(chest_)); });
+  for (int i = 0; std::cmp_less(i, clubChestTiers_.size()); ++i)
+    clubChestTiers_[static_cast<std::size_t>(i)]->SetActive(chest_ == ChestType::ClubTiers &&
+                                                            i <= data.clubChestTier);
   const bool isWorldEnd = chest_ == ChestType::WorldEnd;
   background_->SetSprite(data.showFadedBackground ? nullptr : horizon_);
   background_->SetEnabled(!data.fastCollect);  // which comes over the screen that it belongs to
