@@ -1,12 +1,11 @@
 #include "tutorial/StartGold.h"
 
 #include "framework/config/GameConfigBehaviour.h"
-#include "framework/DataFramework.h"
+#include "meta/economy/rewards/HeldGoods.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
-#include "presentation/flow/Busy.h"
 
 namespace Quorvel::StartGold {
 namespace {
@@ -28,11 +27,7 @@ void Credit() {
     progress.SetPlayedFTUEs(played);
   };
   const int amount = Lookups::Config().StartGold();
-  Busy hold([=] { Lookups::Wallet().HoldRewardGoods(GoodTypes::Gold, amount); },
-            WhileAlive(*DataFramework::Instance(), [=] {
-              Lookups::Wallet().ReleaseRewardGoods(GoodTypes::Gold, amount);
-              Lookups::Wallet().RaiseHeldGoodsChanged();
-            }));
+  Busy hold = HoldBack({{GoodTypes::Gold, amount}});
   if (GrantOnce(isNew, mark, Bundle{.goods = {{GoodTypes::Gold, amount}}}, "initial_resources",
                 "InitialReward"))
     held = std::move(hold);

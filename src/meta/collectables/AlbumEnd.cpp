@@ -4,10 +4,12 @@
 #include "meta/collectables/AlbumSwitch.h"
 #include "meta/collectables/CollectablesSetting.h"
 #include "meta/collectables/PopUpCollectablesEventEnd.h"
+#include "meta/economy/rewards/HeldGoods.h"
 #include "meta/economy/rewards/PopupChestReceivedGoods.h"
 #include "meta/economy/rewards/PopupGoodsReceived.h"
 #include "meta/economy/rewards/RewardPopupData.h"
 #include "presentation/flow/ShowAndWait.h"
+#include "ui/topbar/TopBar.h"
 
 // What the player sees of an album that is over.
 namespace Quorvel {
@@ -23,6 +25,7 @@ CommandDelegate ShowEndRewards(const EndedAlbum& ended) {
   if (ended.EndRewards.empty()) return Commands::None();
   const auto data = std::make_shared<ChestRecievedGoodsData>();
   data->goods = ended.EndRewards;
+  data->heldGoods = true;
   return ShowAndWait<PopupChestReceivedGoods>(data);
 }
 
@@ -57,7 +60,16 @@ CommandDelegate AlbumSwitch::ShowCollectablesEndAndTrySwitchToNewEventConfig() {
   Begin();
   if (!ended) return Commands::None();
   Report(*ended);
-  return Commands::Sequence(ShowFarewell(*ended), ShowEndRewards(*ended), ShowMissedGoods(*ended));
+  // Who sees the top bar during the farewell isn't told its end.
+  const auto endRewards = std::make_shared<Busy>(HoldBack(ended->EndRewards));
+  const auto missedGoods = std::make_shared<Busy>(HoldBack(ended->MissedGoods));
+  if (TopBar* bar = TopBar::Instance()) bar->UpdateGoldWithHeldAmount();
+  return Commands::Sequence(ShowFarewell(*ended), ShowEndRewards(*ended),
+                            Commands::Do([endRewards, missedGoods] {
+                              endRewards->End();
+                              missedGoods->End();  // their popup takes the counter back by itself
+                            }),
+                            ShowMissedGoods(*ended));
 }
 
 }  // namespace Quorvel

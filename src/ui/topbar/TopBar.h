@@ -49,6 +49,7 @@ class TopBar : public Component {
   // Shows the gold without `amount`, and gives the number that is shown, for counting.
   Ref<int> GetGoldRefAndUpdateAmount(int amount);
   void UpdateGoldWithHeldAmount();
+  int ShownGold() const;  // without what still flies
 
   CommandDelegate GoldImpact();
   CommandDelegate UpdateGold(int amount, double duration = 1, double delay = 0, bool isAlreadyHeld = false);
@@ -97,7 +98,6 @@ class TopBar : public Component {
   void GoHome();
   void SetButtonsInteractable(bool areOn);
   void ShowGold(int amount);
-  int ShownGold() const;  // without what still flies
 
   Handle<UiRect> topPlayerBar_;
   std::vector<Handle<UiControl>> topPlayerBarButtons_;

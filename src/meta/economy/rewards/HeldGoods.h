@@ -1,0 +1,13 @@
+#pragma once
+
+#include "base/OrderedMap.h"
+#include "core/types/GoodTypes.h"
+#include "presentation/flow/Busy.h"
+
+namespace Quorvel {
+
+// Goods that are paid but still have to fly: the top bar counts them when this ends. Hold them before they
+// are granted.
+Busy HoldBack(const OrderedMap<GoodTypes, int>& goods);
+
+}  // namespace Quorvel
