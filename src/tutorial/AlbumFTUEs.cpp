@@ -111,6 +111,7 @@ Routine FTUE_ExplainCollectables::Run() {
   Album::Saved().EventFTUELevelIndex.SetValue(Lookups::Progress().LevelIndex());
   {
     const Busy blocked = Manager().BlockGame();
+    co_yield ShowCollectablesShowcase();
     co_yield OpenPack();
     co_yield OpenAlbum();
   }
@@ -119,6 +120,17 @@ Routine FTUE_ExplainCollectables::Run() {
   if (!isSeparate) co_yield ShowMissions();
   co_yield Commands::WaitForSeconds(2.0 / 3);
   co_yield Manager().ShowPopupAndWaitForAnyTouch(shop_, {});
+}
+
+Routine FTUE_ExplainCollectables::ShowCollectablesShowcase() {
+  PopupManager::Instance().ShowPopup<PopupCollectablesShowcase>();
+  co_yield WaitOrAbort([] { return Open<PopupCollectablesShowcase>() != nullptr; }, "showcase of the album");
+  co_yield Commands::WaitForSeconds(5.0 / 3);
+  if (const auto* showcase = Open<PopupCollectablesShowcase>()) {
+    co_yield Manager().WaitForInterceptionAny({CloseButtonOf(*showcase)},
+                                              {.WithMask = false, .WithArrow = false}, {});
+  }
+  co_yield WaitOrAbort(IsNoneOpen, "end of the showcase");
 }
 
 // It is the player's, and the lesson counts as played, before anything is seen.

@@ -31,6 +31,7 @@ class FTUE_ExplainCollectables : public MissionsFTUE {
   Routine Run() override;
 
  private:
+  Routine ShowCollectablesShowcase();
   Routine OpenPack();
   Routine OpenAlbum();
 

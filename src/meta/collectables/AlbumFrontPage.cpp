@@ -34,9 +34,7 @@ void AlbumFrontPage::Refresh() {
     all += set->Cards.Count();
   }
   ThemeCounter::SetCounter(*totalCounter_, static_cast<float>(found), all, totalMeterFill_.Get(), true);
-  const auto reward = AlbumRewards::GetStickerAlbumCompletionOverallRewards(album);
-  const int* gold = reward.Find(GoodTypes::Gold);
-  mainReward_->SetText(Extension::AsGoldCoinString(gold ? *gold : 0));
+  mainReward_->SetText(Extension::AsGoldCoinString(AlbumRewards::GoldOfWholeAlbum(album)));
   ShowReward(album.Claimed.Value());
 }
 

@@ -61,9 +61,7 @@ std::optional<OrderedMap<GoodTypes, int>> AlbumPayouts::ClaimSet(int set) {
 std::optional<int> AlbumPayouts::ClaimFullBook() {
   if (!CanRewardFullBook()) return {};
   CollectablesSetting& album = Album::Saved();
-  const auto goods = AlbumRewards::GetStickerAlbumCompletionOverallRewards(album);
-  const int* found = goods.Find(GoodTypes::Gold);
-  const int gold = found ? *found : 0;
+  const int gold = AlbumRewards::GoldOfWholeAlbum(album);
   const auto credit = [&] {
     Wallet().UpdateVirtualGoods(AlbumReports::RecordOf(album.Id.Value(), "CollectablesFullCompletetion"),
                                 Goods{{GoodTypes::Gold, gold}});

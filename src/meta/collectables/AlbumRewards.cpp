@@ -92,6 +92,12 @@ AlbumRewards::Goods AlbumRewards::GetStickerAlbumCompletionOverallRewards(const 
   return live ? *std::move(live) : album.OverallReward.ParsedValue();
 }
 
+int AlbumRewards::GoldOfWholeAlbum(const CollectablesSetting& album) {
+  const Goods goods = GetStickerAlbumCompletionOverallRewards(album);
+  const int* gold = goods.Find(GoodTypes::Gold);
+  return gold ? *gold : 0;
+}
+
 std::optional<Bundle> AlbumRewards::GetMESetFinishReward(int set) {
   if (!DataFramework::IsNotNull()) return {};
   constexpr std::array swap{MicroEvent::Effect::StickerSetRewardSwap};

@@ -27,6 +27,7 @@ std::optional<Goods> GetOverallCompletionEndRewards(const CollectablesSetting& a
 // album, then what was saved with it.
 Goods RewardOfSet(const CollectablesSetting& album, int set);
 Goods GetStickerAlbumCompletionOverallRewards(const CollectablesSetting& album);
+int GoldOfWholeAlbum(const CollectablesSetting& album);  // among these
 std::optional<Bundle> GetMESetFinishReward(int set);
 
 }  // namespace AlbumRewards

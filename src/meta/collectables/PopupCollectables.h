@@ -62,6 +62,19 @@ class PopupCollectables : public PopupOf<CollectablesPopupData> {
   double dragBegan_ = 0;
 };
 
+// The gold for the whole album, which was paid.
+CommandDelegate ShowFullBook(int gold);
+
+// The album as it is shown to whoever never had one.
+class PopupCollectablesShowcase : public PopupBase {
+  COMPONENT_BODY(PopupCollectablesShowcase)
+ public:
+  void SetData(const PopupData& popupData) override;
+
+ private:
+  Handle<Label> rewardText_;
+};
+
 // How the album works, in pictures.
 class PopupCollectablesInfo : public PopupBase {
   COMPONENT_BODY(PopupCollectablesInfo)

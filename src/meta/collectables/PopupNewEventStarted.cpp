@@ -17,9 +17,7 @@ void PopupNewEventStarted::SetData(const PopupData& popupData) {
   PopupBase::SetData(popupData);
   const auto pack = AlbumPayouts::ClaimFirstPack();
   packs_ = pack ? pack->definedCollectablesPacks : std::vector<DefinedCollectablesPack>();
-  const auto reward = AlbumRewards::GetStickerAlbumCompletionOverallRewards(Album::Saved());
-  const int* gold = reward.Find(GoodTypes::Gold);
-  rewardText_->SetText(Extension::AsGoldCoinString(gold ? *gold : 0));
+  rewardText_->SetText(Extension::AsGoldCoinString(AlbumRewards::GoldOfWholeAlbum(Album::Saved())));
   grantStickerPackButton_->SetInteractable(true);
 }
 
