@@ -128,7 +128,9 @@ TEST_F(Start, RemindsWhoeverHasWonALevelToComeBack) {
     game.World.ReportFocus(false);
     const auto& service = dynamic_cast<const LocalNotificationServiceDesktop&>(handler.Service());
     return std::ranges::count_if(service.Scheduled(), [](const LocalNotification& notification) {
-      return notification.Title == Translate("notification_comeback_header");
+      // By then the garden is ripe, too, which the icon counts.
+      return notification.Title == Translate("notification_comeback_header") &&
+             notification.ApplicationIconBadgeNumber == 1;
     });
   };
   EXPECT_EQ(scheduled(), 0);
