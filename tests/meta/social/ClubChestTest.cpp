@@ -8,6 +8,7 @@
 #include "meta/social/clubs/chest/PopupClubChest.h"
 #include "meta/social/clubs/ClubSettings.h"
 #include "meta/social/clubs/popups/PopupClubs.h"
+#include "meta/social/players/ClubBadge.h"
 #include "meta/triggers/TriggerManager.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
@@ -157,6 +158,17 @@ TEST_F(ClubChests, WhoLeavesHisClubLosesTheChest) {
   EXPECT_FALSE(Chests().HasChest());
   EXPECT_TRUE(Chests().HasChestEnded());
   EXPECT_EQ(Chests().CurrentChestSetting(), nullptr);
+}
+
+TEST_F(ClubChests, GiftBoxFromTheShopTellsThatTheClubGetsOneToo) {
+  const auto data = std::make_shared<ChestRecievedGoodsData>();
+  data->chest = ChestType::ClubGiftBoxBig;
+  data->goods = {{GoodTypes::Undo, 2}};
+  data->wasBoughtInShop = true;
+  auto* popup = PopupManager::Instance().ShowPopup<PopupChestReceivedGoods>(data);
+  Wait(3);
+  EXPECT_TRUE(popup->Object().GetBelow<ClubBadge>()->Object().IsActive());
+  Look("clubchest-gift");
 }
 
 TEST_F(ClubChests, ClubTalksOfItsChest) {
