@@ -32,6 +32,13 @@ constexpr auto place = RewardedPlacement::GardenReward;
 bool IsOnline() {
   return DataFramework::Instance()->NetworkReachabilityChecker().IsNetworkReachableAndConfigurationReceived();
 }
+ComposedErrorCode FindObstacle() {
+  const NetworkReachabilityChecker& network = DataFramework::Instance()->NetworkReachabilityChecker();
+  const ComposedErrorCode last = Lookups::Config().ConfigLoader().ServerConfigurationErrorCode();
+  return network.IsNetworkReachable() && last.errorType != LambdaErrorType::Unknown
+             ? last
+             : ComposedErrorCode(ErrorCodes::internetIsUnreachable);
+}
 // Its lesson needs no network, and shows neither ad nor club.
 bool IsLesson() { return dynamic_cast<FTUE_ExplainGarden*>(FTUEManager::Running()) != nullptr; }
 bool IsInClub() { return Lookups::UserData().Settings().Club->IsInClub(); }
@@ -86,8 +93,7 @@ void PopupGoldenGarden::ShowButtons(bool isOnline) {
   collectButton_->Object().SetActive(canCollect);
   UpdateCollectButtonText();
   noConnectionText_->Object().SetActive(!canCollect);
-  if (!canCollect)
-    noConnectionText_->SetText(ComposedErrorCode(ErrorCodes::internetIsUnreachable).Localize(false));
+  if (!canCollect) noConnectionText_->SetText(FindObstacle().Localize(false));
 }
 
 void PopupGoldenGarden::ShowClub(bool isInClub) {
@@ -156,9 +162,9 @@ Routine PopupGoldenGarden::UpdateGardenStatus() {
 // --- the ad ---
 
 void PopupGoldenGarden::OfferAd(bool hasFailed) {
-  AdHandler::BindRewardedAdToYieldLoading(
-      adGoldButton_.Get(), place, [this](bool isLoaded) { CenterCollectButton(!isLoaded); },
-      {.isActiveByDefault = hasFailed, .fromFailedState = hasFailed});
+  AdHandler::BindRewardedAdToYieldLoading(adGoldButton_.Get(), place,
+                                          [this](bool isLoaded) { CenterCollectButton(!isLoaded); },
+                                          {.isActiveByDefault = hasFailed, .fromFailedState = hasFailed});
 }
 
 Routine PopupGoldenGarden::OnFreeGoldButton() {
