@@ -133,13 +133,15 @@ void PopupClubChest::ShowState() {
   claimButton_->Object().SetActive(canClaim && !isGrowing_);
   timeTillClaim_->Object().SetActive(!wasOver_);
   timeTillClaim_->SetEnd(Extension::ToValidDateTime(chest->endTimestamp), Translate("events_timeLeft"));
-  const ClubChestMeter meter = MeterAt(chest->Tiers(), chest->FinishedLevels());
-  const char* term = isSettled && isClaimed  ? "clubChest_claimed"
-                     : isSettled && canClaim ? "clubChest_full"
-                     : isSettled && isLost   ? "clubChest_lost"
-                     : isSettled             ? "clubChest_notHelped"
-                     : meter.Reached == 0    ? "pu_clubChest_unlockMore"
-                                             : "pu_clubChest_upgradeMore";
+  const std::vector<int> tiers = chest->Tiers();
+  const ClubChestMeter meter = MeterAt(tiers, chest->FinishedLevels());
+  const char* term = isSettled && isClaimed                            ? "clubChest_claimed"
+                     : isSettled && canClaim                           ? "clubChest_full"
+                     : isSettled && isLost                             ? "clubChest_lost"
+                     : isSettled                                       ? "clubChest_notHelped"
+                     : meter.Reached == 0                              ? "pu_clubChest_unlockMore"
+                     : std::cmp_equal(meter.Reached + 1, tiers.size()) ? "pu_clubChest_completeMore"
+                                                                       : "pu_clubChest_upgradeMore";
   message_->SetText(Extension::FormatWith(Translate(term), Levels()));
   if (!isSettled || !isLost) return;
   ClubChestSetting& saved = *chests.CurrentChestSetting();
@@ -182,6 +184,7 @@ Routine PopupClubChest::OnClaimReward(Handle<PopupClubChest> self) {
   data->headerText = Translate("pu_clubchest_header");
   data->goods = reward->Paid.goods;
   data->clubChestTier = reward->Tier - 1;
+  data->chestScale = 0.9f + 0.1f * static_cast<float>(std::min(reward->Tier, 3));
   data->rewardedPlacement = RewardedPlacement::ClubChest;
   co_yield ShowAndWait<PopupChestReceivedGoods>(data);
   co_yield PopupManager::Instance().GiftPacks(reward->Paid.definedCollectablesPacks);
