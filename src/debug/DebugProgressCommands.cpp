@@ -2,6 +2,7 @@
 
 #include "backend/CloudFrontRequest.h"
 #include "base/Text.h"
+#include "debug/DebugGoodsEditor.h"
 #include "debug/DebugMenu.h"
 #include "engine/platform/Device.h"
 #include "framework/config/GameConfiguration.h"
@@ -42,6 +43,10 @@ void DebugProgressCommands::MoveTo(int levelNumber, int stars) {
 void DebugProgressCommands::FastStart() {
   auto* menu = Object().GetAbove<DebugMenu>();
   if (!menu) return;
+  if (auto* goods = menu->Object().GetBelow<DebugGoodsEditor>(true)) {
+    goods->Choose(GoodTypes::Gold);
+    goods->SetGoldTo({});
+  }
   UnlockLevelsUntil({});
   WinLevel();
   for (const Handle<DebugMenuTab>& tab : menu->Tabs()) tab->FastStart();

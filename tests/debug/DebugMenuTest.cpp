@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "core/services/DeveloperTools.h"
+#include "debug/DebugGoodsEditor.h"
 #include "debug/DebugMenuToggler.h"
 #include "debug/DebugProgressCommands.h"
+#include "debug/SegmentReport.h"
 #include "player/UserDataBehaviour.h"
 #include "tests/kit/MenuScene.h"
 
@@ -68,4 +70,34 @@ TEST_F(DebugMenuTest, TellsOthersThroughItsServiceWhileItIsThere) {
   Wait(0.1);
   EXPECT_FALSE(Service<IDeveloperTools>::Get());
   EXPECT_FALSE(DebugConsoleHelper::IsVisible());
+}
+
+TEST_F(DebugMenuTest, SetsAnyGoodToWhatWasTyped) {
+  Open(6, 1200);
+  Layer.ToggleDebugMenu();
+  auto& goods = Commands<DebugGoodsEditor>();
+  goods.SetGoldTo(1000);
+  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), 1000);
+  goods.OnChosen(static_cast<int>(GoodTypes::Undo));
+  goods.SetGoldTo(7);
+  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Undo), 7);
+  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), 1000);
+}
+
+TEST_F(DebugMenuTest, ReportsWhyThePlayerFitsAGroup) {
+  Open(10);
+  const auto configuration = Lookups::Configuration();
+  SegmentationData& group = configuration->core.segmentations.emplace_back();
+  group.id = "tested";
+  group.level = {{{1, 5}}, {{10, {}}}};
+  group.countries = IdRange{{"XX", "YY"}, true};
+  const std::string report = FillSegmentations("tested");
+  EXPECT_TRUE(report.starts_with("Segmentations:\n- level [1-5,10-null]: True\n- levelsLast1d []: Not set\n"))
+      << report;
+  EXPECT_TRUE(report.contains("- countries [XX,YY]: True\n")) << report;
+  Lookups::Progress().SetOldLevelIndex(9);
+  EXPECT_TRUE(FillSegmentations("tested").contains("- level [1-5,10-null]: False\n"));
+  const std::string none = FillSegmentations("unknown");
+  EXPECT_EQ(std::ranges::count(none, '\n'), 30);
+  EXPECT_FALSE(none.contains("True") || none.contains("False"));
 }

@@ -27,6 +27,7 @@ class GameConfigurationWrapper : public GameConfigData {
 
   // For whom the answers are. Without it they are for a new player.
   void SetPlayer(PlayerFacts& player) { player_ = &player; }
+  const PlayerFacts& Player() const;
 
   // Once after each load, and whenever lists were changed by hand.
   void PrepareData();
@@ -133,7 +134,6 @@ class GameConfigurationWrapper : public GameConfigData {
                                    const PurchasedGold& gold) const;
 
  private:
-  const PlayerFacts& Player() const;
   bool FitsConfiguration(const SegmentationData& segment) const;
   bool FitsAlbum(const SegmentationData& segment) const;
   bool FitsTournaments(const SegmentationData& segment) const;

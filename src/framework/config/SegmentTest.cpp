@@ -1,5 +1,6 @@
 #include "core/Assert.h"
 #include "framework/config/GameConfiguration.h"
+#include "framework/config/SegmentCriteria.h"
 #include "meta/social/clubs/ClubRecords.h"
 #include "model/board/Board.h"
 
@@ -7,72 +8,7 @@
 namespace Quorvel {
 namespace {
 
-using Segment = SegmentationData;
-using Ids = PlayerFacts::Ids;
-using NumericIds = PlayerFacts::NumericIds;
-
-struct NumberCriterion {
-  Segment::Ranges Segment::* Ranges;
-  int (*Value)(const PlayerFacts&);
-};
-int Whole(double days) { return static_cast<int>(std::clamp(days, -1e9, 1e9)); }
-constexpr NumberCriterion numbers[] = {
-    {&Segment::level, [](const PlayerFacts& p) { return p.LevelIndex(); }},
-    {&Segment::totalTier, [](const PlayerFacts& p) { return p.TotalTier(); }},
-    {&Segment::maxTier, [](const PlayerFacts& p) { return p.MaxTier(); }},
-    {&Segment::lastTier, [](const PlayerFacts& p) { return p.LastTier(); }},
-    {&Segment::age, [](const PlayerFacts& p) { return Whole(p.DaysSinceAccountCreation()); }},
-    {&Segment::daysSinceLastPurchase, [](const PlayerFacts& p) { return Whole(p.DaysSinceLastPurchase()); }},
-    {&Segment::totalPaymentCount, [](const PlayerFacts& p) { return p.TotalPaymentCount(); }},
-    {&Segment::levelsLast1d, [](const PlayerFacts& p) { return p.LevelsWonInLastDays(1); }},
-    {&Segment::levelsLast3d, [](const PlayerFacts& p) { return p.LevelsWonInLastDays(3); }},
-    {&Segment::levelsLast7d, [](const PlayerFacts& p) { return p.LevelsWonInLastDays(7); }},
-    {&Segment::avgTier3, [](const PlayerFacts& p) { return p.RoundedAverageTier(3); }},
-    {&Segment::avgTier5, [](const PlayerFacts& p) { return p.RoundedAverageTier(5); }},
-    {&Segment::avgTier10, [](const PlayerFacts& p) { return p.RoundedAverageTier(10); }},
-    {&Segment::percentile70Last5, [](const PlayerFacts& p) { return p.Percentile70Last5Tier(); }},
-    {&Segment::fillsSinceLastBoughtPiggy,
-     [](const PlayerFacts& p) { return p.FillsSinceLastPurchasePiggy(); }},
-    {&Segment::levelsWonRow, [](const PlayerFacts& p) { return p.WonLevelsWithoutLosing(); }},
-    {&Segment::inventoryFreeplays, [](const PlayerFacts& p) { return p.CountOf(GoodTypes::FreePlay); }},
-    {&Segment::inventoryWildcards, [](const PlayerFacts& p) { return p.CountOf(GoodTypes::Wildcard); }},
-    {&Segment::inventoryDrawCards, [](const PlayerFacts& p) { return p.CountOf(GoodTypes::CardDraw); }},
-    {&Segment::inventoryUndos, [](const PlayerFacts& p) { return p.CountOf(GoodTypes::Undo); }},
-    {&Segment::battlePassProgressLevel, [](const PlayerFacts& p) { return p.BattlePassLevel(); }},
-};
-
-struct IdCriterion {
-  std::optional<IdRange> Segment::* Range;
-  Ids Of;
-  bool MustMatch = true;
-  bool IsCaseSensitive = true;
-};
-constexpr IdCriterion ids[] = {
-    {&Segment::lastBoughtBundleId, Ids::LastBoughtBundle},
-    {&Segment::boughtBundleId, Ids::BoughtBundles},
-    {&Segment::boughtOfferId, Ids::BoughtOffers},
-    {&Segment::unboughtOfferId, Ids::BoughtOffers, false},
-    {&Segment::seenOfferId, Ids::SeenOffers},
-    {&Segment::seenMEId, Ids::SeenMicroEvents},
-    {&Segment::finishedMEId, Ids::FinishedMicroEvents},
-    {&Segment::lastBoughtPiggyId, Ids::LastBoughtPiggy},
-    {&Segment::lastBoughtPiggyBundleId, Ids::LastBoughtPiggyBundle},
-    {&Segment::boughtPiggyBundleId, Ids::BoughtPiggyBundles},
-    {&Segment::ruvexs, Ids::Device, true, false},
-};
-
-struct NumericIdCriterion {
-  Segment::Ranges Segment::* Ranges;
-  NumericIds Of;
-  bool MustMatch = true;
-};
-constexpr NumericIdCriterion numericIds[] = {
-    {&Segment::boughtOfferNumericId, NumericIds::BoughtOffers},
-    {&Segment::unboughtOfferNumericId, NumericIds::BoughtOffers, false},
-    {&Segment::seenOfferNumericId, NumericIds::SeenOffers},
-    {&Segment::seenMEnumericId, NumericIds::SeenMicroEvents},
-    {&Segment::finishedMEnumericId, NumericIds::FinishedMicroEvents},
-};
+using namespace SegmentCriteria;
 
 template <class R, class T>
 bool Any(const std::vector<R>& ranges, const T& value) {

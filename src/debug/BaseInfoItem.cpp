@@ -1,0 +1,46 @@
+#include "debug/BaseInfoItem.h"
+
+#include "core/extension/DateTimeExtension.h"
+#include "engine/ui/LayoutSystem.h"
+
+namespace Quorvel {
+
+std::string DateText(std::int64_t timestamp) {
+  const auto date = Extension::ToValidDateTime(timestamp);
+  return date ? Extension::ToAnalyticsDateString(*date) : "none";
+}
+
+void BaseInfoItem::OnWake() {
+  activateButton_->BindClick("Activate");
+  deactivateButton_->BindClick("Deactivate");
+  expandButton_->BindClick("ToggleExpand");
+}
+
+void BaseInfoItem::ToggleExpand() {
+  isExpanded_ = !isExpanded_;
+  expandButtonText_->SetText(isExpanded_ ? "-" : "+");
+  extraInfoGO_->SetActive(isExpanded_);
+  FitHeight();
+  GetEngine().System<LayoutSystem>().Settle();
+}
+
+void BaseInfoItem::FitHeight() {
+  const float width = UiRect::Of(infoText_->Object())->Size().x;
+  infoRectTransform_->SetSize(
+      1, isExpanded_ ? infoText_->PreferredSize(width).y + ContractedHeight : ContractedHeight);
+}
+
+void BaseInfoItem::ShowState(bool fits, bool isActive, std::string info) {
+  backgroundImage_->SetTint(fits ? Color{0, 1, 0, 0.1f} : Color{1, 0, 0, 0.1f});
+  activateButton_->SetInteractable(!isActive);
+  deactivateButton_->SetInteractable(isActive);
+  infoText_->SetText(std::move(info));
+  if (isExpanded_) FitHeight();
+}
+
+COMPONENT(BaseInfoItem, Component,
+          FIELDS(nameText_, activateButton_, deactivateButton_, expandButton_, expandButtonText_, infoText_,
+                 extraInfoGO_, infoRectTransform_, backgroundImage_),
+          METHODS(Activate, Deactivate, ToggleExpand))
+
+}  // namespace Quorvel

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/scene/Component.h"
+
+namespace Quorvel {
+
+class Random;
+
+// Fills and empties the sticker album, and lets it end.
+class DebugAlbumCommands : public Component {
+  COMPONENT_BODY(DebugAlbumCommands)
+ public:
+  void Finish3Sets();  // every second one
+  void FinishAllSets();
+  void PutRandomCollectables();
+  void ClearCollectablesSets();
+  void ShowCollectablesEndPU();              // no album follows
+  void ShowCollectablesEndPUOverlapEvent();  // the next one runs already
+
+ private:
+  static void CompleteDebugSet(int index, Random* random);
+};
+
+}  // namespace Quorvel
