@@ -16,6 +16,9 @@ COMPONENT(JoinTab, Tab,
 
 std::vector<BasicClubProfile> ClubOrder::Sort(std::vector<BasicClubProfile> clubs) {
   clubs = Extension::ToShuffledArray(clubs);
+  std::erase_if(places_, [&](const auto& place) {
+    return std::ranges::find(clubs, place.first, &BasicClubProfile::clubId) == clubs.end();
+  });
   int next = 0;
   for (const auto& [id, place] : places_) next = std::max(next, place + 1);
   for (const BasicClubProfile& club : clubs) {

@@ -9,8 +9,8 @@ namespace Quorvel {
 
 class JoinClubItem;
 
-// In which order proposals are shown: a random one, which holds for one visit. Clubs that come later stand
-// below those the player knows, and full ones at the end.
+// In which order proposals are shown: a random one, which holds for one visit. Clubs that come later, or
+// come back, stand below those the player knows, and full ones at the end.
 class ClubOrder {
  public:
   void Forget() { places_.clear(); }

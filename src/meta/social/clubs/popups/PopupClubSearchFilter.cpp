@@ -23,6 +23,19 @@ namespace {
 
 constexpr std::string_view category = "Countries/";
 
+// A name as it is looked up in a list: "Ägypten" stands among the A's.
+std::string WithoutAccents(std::string_view name) {
+  constexpr char32_t first = 0xC0;  // À
+  constexpr std::string_view plain = "AAAAAAACEEEEIIIIDNOOOOO*OUUUUYTsaaaaaaaceeeeiiiidnooooo*ouuuuyty";
+  std::string result;
+  for (std::size_t at = 0; at < name.size();) {
+    const char32_t letter = Utf8::Next(name, at);
+    const bool isAccented = letter >= first && letter - first < plain.size();
+    Utf8::Append(result, isAccented ? static_cast<char32_t>(plain[letter - first]) : letter);
+  }
+  return result;
+}
+
 }  // namespace
 
 std::string NameOfCountry(const std::string& code) {
@@ -79,8 +92,9 @@ std::vector<PopupCountrySelection::Country> PopupCountrySelection::GetCountries(
   for (const std::string& term : Engine::Current().System<LocalizationManager>().Terms()) {
     if (term.starts_with(category)) countries.push_back({term.substr(category.size()), Translate(term)});
   }
-  std::ranges::sort(countries, {},
-                    [&](const Country& country) { return std::pair(country.Code != own, country.Name); });
+  std::ranges::sort(countries, {}, [&](const Country& country) {
+    return std::pair(country.Code != own, WithoutAccents(country.Name));
+  });
   const std::string all = PopupClubSearchFilter::AllCountriesCode;
   countries.insert(countries.begin(), {all, Translate(all)});
   return countries;
