@@ -113,6 +113,14 @@ TEST(Proposals, KeepTheirOrderForAVisitAndShowFullClubsLast) {
   std::string grown = first;
   grown.insert(5, "7");
   EXPECT_EQ(ids(order.Sort(clubs)), grown);
+  // One that went and comes back is new again.
+  const std::string gone = grown.substr(0, 1);
+  const auto left = std::ranges::find(clubs, gone, &BasicClubProfile::clubId);
+  const BasicClubProfile back = *left;
+  clubs.erase(left);
+  EXPECT_EQ(ids(order.Sort(clubs)), grown.substr(1));
+  clubs.push_back(back);
+  EXPECT_EQ(ids(order.Sort(clubs)), grown.substr(1, 5) + gone + "0");
 }
 
 TEST(Members, MayDoToOthersWhatTheirRoleAllows) {
