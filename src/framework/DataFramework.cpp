@@ -2,6 +2,7 @@
 
 #include "commands/Commands.h"
 #include "core/Assert.h"
+#include "core/services/DeveloperTools.h"
 #include "core/services/InitializationReports.h"
 #include "engine/platform/Device.h"
 #include "engine/template/Template.h"
@@ -38,6 +39,8 @@ DataFramework* DataFramework::Instance() {
 bool DataFramework::IsNull() { return !Engine::Exists() || Current().IsQuitting || !Current().Instance; }
 bool DataFramework::IsQuitting() { return Engine::Exists() && Current().IsQuitting; }
 void DataFramework::SetIsQuitting(bool isQuitting) { Current().IsQuitting = isQuitting; }
+
+bool DataFramework::AllowFakeAds() { return Service<IDeveloperTools>::Get() != nullptr; }
 
 bool DataFramework::ShowSpinner() const { return spinnerGO_->ActiveSelf(); }
 void DataFramework::SetShowSpinner(bool isShown) { spinnerGO_->SetActive(isShown); }
@@ -86,7 +89,6 @@ void DataFramework::OnDestroyed() {
 
 #define FIELD(Type, Name, node) QV_FIELD((node##_, MayBeUnbound))
 COMPONENT(DataFramework, Component,
-          FieldList{{FRAMEWORK_SERVICES(FIELD)
-                         FOR_EACH(QV_FIELD, (debugTools_, MayBeUnbound), spinnerGO_, allowFakeAds_)}})
+          FieldList{{FRAMEWORK_SERVICES(FIELD) FOR_EACH(QV_FIELD, (debugTools_, MayBeUnbound), spinnerGO_)}})
 
 }  // namespace Quorvel

@@ -71,8 +71,8 @@ class DataFramework : public Component {
   FRAMEWORK_SERVICES(ACCESS)
 #undef ACCESS
 
-  bool AllowFakeAds() const { return allowFakeAds_; }  // lets the integrations for tests load
-  static bool IsStandalone() { return false; }         // the game always has its services beside it
+  static bool AllowFakeAds();                   // to developers only
+  static bool IsStandalone() { return false; }  // the game always has its services beside it
 
   // The spinner above everything, while the player has to wait for a server. It takes all taps.
   bool ShowSpinner() const;
@@ -98,7 +98,6 @@ class DataFramework : public Component {
   FRAMEWORK_SERVICES(NODE)
 #undef NODE
   Handle<SceneObject> debugTools_, spinnerGO_;
-  bool allowFakeAds_ = false;
   bool isStarted_ = false;
 };
 

@@ -14,6 +14,7 @@
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/MenuScene.h"
 #include "tests/kit/TestAds.h"
+#include "tests/kit/TestTools.h"
 
 using namespace Quorvel;
 
@@ -156,6 +157,9 @@ TEST_F(AdButtonsTest, AChestsAdPaysOnceAlsoWhenItsPopupHasGoneMeanwhile) {
 
 TEST_F(AdButtonsTest, DevelopersChooseWhatBecomesOfAnAdAndItAlwaysEnds) {
   Ads::Fake::AdProvider ads(Lookups::Config().AdsConfiguration());
+  ads.Rewarded().LoadAd();
+  EXPECT_FALSE(ads.Rewarded().IsLoaded()) << "players never see them";
+  const TestTools tools;
   std::vector<RewardedResult> results;
   const auto show = [&] {
     ads.Rewarded().LoadAd();

@@ -11,6 +11,7 @@
 #include "player/UserSettings.h"
 #include "tests/kit/PopupScene.h"
 #include "tests/kit/ScriptedAdNetwork.h"
+#include "tests/kit/TestTools.h"
 #include "tests/player/TestPlayer.h"
 
 using namespace Quorvel;
@@ -253,9 +254,11 @@ TEST_F(AdNetworkTest, ABannerIsKeptForAPlaceAndSeenWhenItIsAskedFor) {
   EXPECT_EQ(Ads.Banner().Rect().x, 2);
   EXPECT_EQ(Ads.Banner().Rect().y, 4);
   EXPECT_EQ(Ads.Banner().Rect().width, 320);
-  banner.Tell(Step::Opening);  // somebody tapped it
+  const TestTools tools;
+  banner.Tell(Step::Opening);  // somebody tapped it, which shows developers their console
   banner.Tell(Step::Closed);
   Wait(10);
+  EXPECT_TRUE(tools.IsVisible);
   EXPECT_FALSE(banner.HasGone);
   Ads.Banner().Hide();
   Ads.Banner().Destroy();

@@ -39,7 +39,7 @@ class BannerView : public INetworkAd {
 
 template <class Interface>
 bool AdIntegration<Interface>::CanLoad() const {
-  return DataFramework::IsNotNull() && DataFramework::Instance()->AllowFakeAds() && !this->IsLoaded();
+  return DataFramework::AllowFakeAds() && !this->IsLoaded();
 }
 
 template <class Interface>
