@@ -1,0 +1,55 @@
+#include <gtest/gtest.h>
+
+#include "debug/DebugMenuToggler.h"
+#include "debug/tabs/DebugClubTab.h"
+#include "debug/tabs/DebugFTUETab.h"
+#include "tests/kit/MenuScene.h"
+
+using namespace Quorvel;
+
+namespace {
+
+struct DebugTabsTest : testing::Test, MenuScene {
+  template <class T>
+  T& Show(DebugMenuTab::Type type) {
+    Open(6);
+    SceneObject& layer = *Instantiate("debug/DebugLayer");
+    layer.Get<DebugMenuToggler>()->ToggleDebugMenu();
+    auto& menu = *layer.GetBelow<DebugMenu>(true);
+    menu.SwitchTab(type);
+    Wait(0.1);
+    return *menu.Object().GetBelow<T>(true);
+  }
+};
+
+}  // namespace
+
+TEST_F(DebugTabsTest, EachLessonHasASwitch) {
+  Lookups::Progress().SetPlayedFTUEs({"FTUE_LevelOne"});
+  auto& tab = Show<DebugFTUETab>(DebugMenuTab::Type::FTUE);
+  Lookups::Progress().SetPlayedFTUEs({"FTUE_LevelOne"});
+  tab.Refresh();
+  std::vector<UiToggle*> toggles = tab.Object().AllBelow<UiToggle>(true);
+  const auto on = [](const UiToggle* toggle) { return toggle->IsOn(); };
+  EXPECT_GT(toggles.size(), 20u);
+  ASSERT_EQ(std::ranges::count_if(toggles, on), 1);
+  (*std::ranges::find_if(toggles, on))->SetOn(false);
+  EXPECT_TRUE(Lookups::Progress().PlayedFTUEs().empty());
+  tab.FinishAllAFTUE();
+  EXPECT_EQ(Lookups::Progress().PlayedFTUEs().size(), toggles.size());
+  EXPECT_TRUE(std::ranges::all_of(toggles, on));
+  Picture("debug-lessons");
+}
+
+TEST_F(DebugTabsTest, TheClubPageStandsWithoutAClub) {
+  auto& tab = Show<DebugClubTab>(DebugMenuTab::Type::Club);
+  const SceneObject& content = *tab.Object().Find("scrollArea/content");
+  EXPECT_EQ(content.Find("clubId")->Get<Label>()->Text(),
+            fmt::format("ClubId: {}", DebugClubTab::DummyClubId));
+  EXPECT_EQ(content.Find("currentChestInfo")->Get<Label>()->Text(), "No club chest");
+  EXPECT_FALSE(content.Find("club/content/copyClubIdButton")->Get<UiButton>()->IsInteractable());
+  tab.ResetCurrentChestSettings();
+  tab.ShowClubChestAuto();
+  EXPECT_TRUE(tab.IsActiveAndEnabled());
+  Picture("debug-club");
+}
