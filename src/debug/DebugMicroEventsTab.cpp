@@ -1,8 +1,8 @@
 #include "debug/DebugMicroEventsTab.h"
 
-#include "core/extension/DateTimeExtension.h"
 #include "debug/DebugMenu.h"
 #include "debug/SegmentReport.h"
+#include "debug/TriggerItemReport.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
@@ -51,14 +51,9 @@ void DebugMicroEventsTab::Close() {
 void DebugMicroEventInfo::Init(std::shared_ptr<const MicroEvent> me, DebugMicroEventsTab& tab) {
   tab_ = &tab;
   me_ = std::move(me);
-  bool hasVariants = false;
-  for (const auto& other : Configured()) {
-    if (other->numericId != me_->numericId || other->variantId == me_->variantId) continue;
-    hasVariants = true;
-    isInactiveVariant_ =
-        isInactiveVariant_ || (Saved().Has(*other) && Saved().Item(*other).ActivatedBefore());
-  }
-  const bool isChosen = hasVariants && Saved().Has(*me_) && Saved().Item(*me_).ActivatedBefore();
+  const Variants variants = VariantsOf(Configured(), *me_, Saved());
+  isInactiveVariant_ = variants.HadOther;
+  const bool isChosen = variants.HasOthers && Saved().Has(*me_) && Saved().Item(*me_).ActivatedBefore();
   ShowName(fmt::format("{} {}{}", me_->Key(), me_->id, isChosen ? "\tActivated" : ""));
 }
 
@@ -82,15 +77,7 @@ std::string DebugMicroEventInfo::ExtraInfo(const MicroEventSetting& setting) con
   add("isActive", setting.IsActive(*me_));
   add("isAssigned", setting.IsAssigned());
   add("isAvailable", setting.IsAvailable());
-  add("startTimestamp", DateText(me_->GetStartTimestamp()));
-  add("endTimestamp", DateText(me_->GetEndTimestamp()));
-  const std::int64_t started = setting.StartedTimestamp.Value();
-  const auto cooldown = setting.CooldownUntilDateTime();
-  add("startedTimestamp", started > 0 ? DateText(started) : "Not started");
-  add("expectedEndTimestamp", DateText(setting.GetEndTimestamp(*me_)));
-  add("cooldownUntil", cooldown ? Extension::ToAnalyticsDateString(*cooldown) : "Not on cooldown");
-  info += fmt::format("- onlyOnce?: {}, alreadyShown?: {}\n",
-                      me_->cooldown && me_->cooldown->onlyOnce == true, setting.ActivatedBefore());
+  info += RunReport(*me_, setting);
   add("goal", me_->goal && me_->goal->goal ? fmt::format("{}: {} {}", NameOf(*me_->goal->goal),
                                                          me_->goal->target, me_->GoalRewardBundleId(setting))
                                            : "None");
@@ -108,23 +95,9 @@ std::string DebugMicroEventInfo::ExtraInfo(const MicroEventSetting& setting) con
 // Two quests have a button there: of those that run the second one goes.
 void DebugMicroEventInfo::MakeRoomOnMap() {
   if (!me_->showIcon) return;
-  std::vector<std::shared_ptr<const MicroEvent>> others;
-  for (const auto& other : Configured()) {
-    if (other->showIcon && other->Key() != me_->Key() && Saved().Has(*other) &&
-        Saved().Item(*other).IsActive(*other))
-      others.push_back(other);
-  }
-  if (others.size() > 1) tab_->Deactivate(*others[1]);
-}
-
-// Written into the loaded configuration, where everybody reads the end of its run.
-void DebugMicroEventInfo::SetDuration() {
-  auto& end = const_cast<MicroEvent&>(*me_).end;
-  if (end && end->durationInMs) return;
-  constexpr std::int64_t fiveMinutes = 300'000;
-  const auto window = me_->GetTimestamps();
-  if (!end) end.emplace();
-  end->durationInMs = Extension::IsValidEpochMs(window.End) ? window.End - window.Start : fiveMinutes;
+  std::vector<std::shared_ptr<const MicroEvent>> onMap = Configured();
+  std::erase_if(onMap, [](const auto& me) { return !me->showIcon; });
+  if (const auto other = SecondThatRuns(onMap, *me_, Saved())) tab_->Deactivate(*other);
 }
 
 void DebugMicroEventInfo::Deactivate() { tab_->Deactivate(*me_); }
@@ -135,7 +108,7 @@ void DebugMicroEventInfo::Activate() {
   MicroEventSetting& setting = Saved().Item(*me_);
   if (!setting.IsAssigned()) setting.Assign(*me_);
   if (!setting.IsAvailable()) setting.MakeAvailable(*me_);
-  SetDuration();
+  GiveDuration(*me_);
   setting.Activate(*me_, Placements::DebugMenu, "Forced");
   setting.UpdateConfigurable(*me_);
   if (me_->showPopup) MicroEventsManager::Instance().ShowMicroEvent({me_, &setting}, Placements::DebugMenu);

@@ -43,7 +43,6 @@ class DebugMicroEventInfo : public BaseInfoItem {
  private:
   std::string ExtraInfo(const MicroEventSetting& setting) const;
   void MakeRoomOnMap();
-  void SetDuration();
 
   Handle<DebugMicroEventsTab> tab_;
   std::shared_ptr<const MicroEvent> me_;

@@ -1,8 +1,13 @@
 #include <gtest/gtest.h>
 
+#include "core/Encryption.h"
 #include "debug/DebugMenuToggler.h"
+#include "debug/DebugOffersTab.h"
 #include "debug/tabs/DebugClubTab.h"
 #include "debug/tabs/DebugFTUETab.h"
+#include "meta/economy/offers/OffersManager.h"
+#include "meta/triggers/TriggerManager.h"
+#include "presentation/popups/PopupManager.h"
 #include "tests/kit/MenuScene.h"
 
 using namespace Quorvel;
@@ -52,4 +57,27 @@ TEST_F(DebugTabsTest, TheClubPageStandsWithoutAClub) {
   tab.ShowClubChestAuto();
   EXPECT_TRUE(tab.IsActiveAndEnabled());
   Picture("debug-club");
+}
+
+TEST_F(DebugTabsTest, AnOfferIsForcedOnAPlayerAndForgotten) {
+  auto& tab = Show<DebugOffersTab>(DebugMenuTab::Type::Offers);
+  EXPECT_TRUE(tab.Object().AllBelow<DebugOfferInfo>(true).empty());  // as this scene begins
+  Lookups::Configuration()->offers = (*Encryption::GetCheckedJsonData("gameConfiguration"))["offers"];
+  Lookups::Configuration()->PrepareData();
+  tab.MakeRows();
+  tab.Refresh();
+  const std::vector<DebugOfferInfo*> rows = tab.Object().AllBelow<DebugOfferInfo>(true);
+  ASSERT_FALSE(rows.empty());
+  rows.front()->ToggleExpand();
+  Wait(0.1);
+  Picture("debug-offers");
+  OffersManager& offers = DataFramework::Instance()->TriggerManager().Offers();
+  rows.front()->Activate();
+  EXPECT_FALSE(tab.IsActiveAndEnabled());  // the popup needs the room
+  ASSERT_EQ(offers.GetActive().size(), 1u);
+  EXPECT_EQ(offers.GetActive().front().first->id, offers.ItemsSource().front()->id);
+  for (int i = 0; i < 120 && !PopupManager::Instance().GetCurrentPopup(); ++i) Step(1);
+  EXPECT_TRUE(PopupManager::Instance().GetCurrentPopup());
+  rows.front()->Deactivate();
+  EXPECT_TRUE(offers.GetActive().empty());
 }
