@@ -1,0 +1,46 @@
+#pragma once
+
+#include "engine/text/Label.h"
+#include "engine/ui/UiDropdown.h"
+#include "meta/ads/IAdIntegration.h"
+
+namespace Quorvel {
+
+// What the device shows while the game is closed.
+class DebugNotificationCommands : public Component {
+  COMPONENT_BODY(DebugNotificationCommands)
+ public:
+  void ScheduleAllNotificationsIn3s();  // on and off
+  void ScheduleGardenLocalNotification();
+
+ protected:
+  void OnDestroyed() override;
+};
+
+// Ads of one source only, with what their network says meanwhile.
+class DebugAdCommands : public Component {
+  COMPONENT_BODY(DebugAdCommands)
+ public:
+  void OnAdTestGroupChanged(int index);
+  void OnPlayCurrentTestAdGroup();
+  void ClearLogs();
+
+ protected:
+  void OnEnabled() override { UpdateAdTestGroups(); }
+  void OnDisabled() override;
+
+ private:
+  void UpdateAdTestGroups();
+  void ClearCurrentAdTestGroup();
+  void LogListener(const std::string& message);
+  template <class Result>
+  void Play(IAdIntegration<Result>& ads, std::optional<Result> loadsNoOtherAfter);
+
+  Handle<UiDropdown> adTestGroupsDropdown_;
+  Handle<UiButton> adTestGroupPlayButton_;
+  Handle<Label> adTestGroupMessageEventLogTextField_;
+  Subscription listening_;
+  bool isPlaying_ = false;  // the menu gives way to the ad, and keeps its choice
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,182 @@
+#include "debug/previews/DebugPopupPreviews.h"
+
+#include "core/extension/DateTimeExtension.h"
+#include "core/services/Localization.h"
+#include "debug/DebugMenu.h"
+#include "framework/config/GameConfiguration.h"
+#include "framework/DataFramework.h"
+#include "framework/MainThreadDispatcher.h"
+#include "meta/economy/daily/PopupDailyReward.h"
+#include "meta/economy/piggy/PopupPiggyBankReceivedGoods.h"
+#include "meta/economy/rewards/PopupGoodsReceived.h"
+#include "meta/social/referral/ReferralHelper.h"
+#include "meta/social/tournaments/CrownRunPopups.h"
+#include "meta/social/tournaments/PopupCrownRunEnd.h"
+#include "meta/social/tournaments/PopupHallOfFame.h"
+#include "meta/social/tournaments/PopupTournamentEnd.h"
+#include "meta/social/tournaments/PopupTournamentInfo.h"
+#include "meta/social/tournaments/PopupTournamentLeagueChange.h"
+#include "player/Lookups.h"
+#include "presentation/flow/ShowAndWait.h"
+#include "presentation/popups/PopupSurveyCI.h"
+#include "presentation/popups/PopupVersionUpdate.h"
+#include "ui/map/PopupWorldOverview.h"
+
+namespace Quorvel {
+namespace {
+
+// The game's own services run it: the menu is closed by then.
+void RunBeside(CommandDelegate command) {
+  Commands::RunOn(std::move(command), DataFramework::Instance()->MainThreadDispatcher());
+}
+
+TournamentTypes TypeOfTournament() {
+  const TournamentData* tournament = Lookups::Configuration()->Tournament();
+  return tournament && tournament->tournamentInfo ? tournament->tournamentInfo->type
+                                                  : TournamentTypes::UserWeeklyFlowerFestival;
+}
+
+LeagueUserProfile Somebody(std::string name, int avatar, int score) {
+  LeagueUserProfile profile;
+  profile.name = std::move(name);
+  profile.avatarId = avatar;
+  profile.score = score;
+  return profile;
+}
+
+std::shared_ptr<GoodsReceivedData> TwoThousandGold(std::string_view header) {
+  auto data = std::make_shared<GoodsReceivedData>();
+  data->headerText = Translate(header);
+  data->goods = {{GoodTypes::Gold, 2000}};
+  return data;
+}
+
+}  // namespace
+
+// Below the open menu nobody would see the popup.
+template <class T>
+void DebugPopupPreviews::Show(PopupData data) const {
+  if (auto* menu = Object().GetAbove<DebugMenu>()) menu->CloseDebugMenu();
+  RunBeside(ShowAndWait<T>(std::move(data)));
+}
+
+void DebugPopupPreviews::ShowTournamentEntryPopup() { Show<PopupTournamentEntry>(); }
+
+void DebugPopupPreviews::TournamentEnd(Form isFirst) {
+  const bool first = IsFirst(isFirst);
+  auto data = std::make_shared<PopupTournamentEndPromotionData>();
+  data->endData.tournamentRank = first ? 0 : 15;
+  data->endData.tournamentScore = 318;
+  data->endData.tournamentType = TypeOfTournament();
+  data->bundle.goods = {
+      {GoodTypes::FreePlay, first}, {GoodTypes::Gold, first ? 1000 : 10}, {GoodTypes::Wildcard, first}};
+  data->showCongratulations = first;
+  data->AfterAction = [self = Handle<DebugPopupPreviews>(this), first] {
+    if (self) self->ChangeLeaguePopup(first);
+  };
+  Show<PopupTournamentEnd>(data);
+}
+
+void DebugPopupPreviews::ChangeLeaguePopup(Form up) {
+  auto data = std::make_shared<LeagueChangeData>();
+  data->lastLeague = static_cast<LeagueType>(currentLeague_);
+  currentLeague_ = std::clamp(currentLeague_ + (IsFirst(up) ? 1 : -1), 0, 4);
+  data->newLeague = static_cast<LeagueType>(currentLeague_);
+  data->tournament = TypeOfTournament();
+  Show<PopupTournamentLeagueChange>(data);
+}
+
+void DebugPopupPreviews::ShowCrownRunEnd(Form isFirst) {
+  const bool first = IsFirst(isFirst);
+  auto data = std::make_shared<PopupTournamentEndData>();
+  data->endData.tournamentRank = first ? 0 : 5;
+  data->endData.tournamentScore = 318;
+  data->endData.hallOfFameEntry.emplace();
+  data->endData.hallOfFameEntry->profile = Somebody("The Champion", 10, 100500);
+  data->endData.hallOfFameEntry->royalTitle = RoyalTitle::Queen;
+  data->bundle.goods = {{GoodTypes::Diamond, first ? 100 : 20},
+                        {GoodTypes::FreePlay, first},
+                        {GoodTypes::Gold, first ? 1000 : 0},
+                        {GoodTypes::Wildcard, first}};
+  data->AfterAction = [] {
+    auto overview = std::make_shared<WorldOverviewData>();
+    overview->transition = WorldOverviewData::TransitionSource::CrownRunEnd;
+    RunBeside(ShowAndWait<PopupWorldOverview>(overview));
+  };
+  Show<PopupCrownRunEnd>(data);
+}
+
+void DebugPopupPreviews::ShowHallOfFamePopup() {
+  constexpr const char* leaderboard = "0_1_5036_0_0";
+  auto data = std::make_shared<PopupHallOfFameData>();
+  data->showTitleChoice = true;
+  data->crownEndData = {.tournamentGiftRank = 0,
+                        .tournamentRank = 0,
+                        .tournamentScore = 0,
+                        .leaderboardId = leaderboard,
+                        .tournamentType = TournamentTypes::UserCrownRun};
+  data->crownEndData.hallOfFameEntry = HallOfFameEntry{.profile = LeagueUserProfile::GetMyLeagueUserProfile(),
+                                                       .entryTimestamp = Extension::ToUnixMS(UtcNow()),
+                                                       .leaderboardId = leaderboard};
+  Show<PopupHallOfFame>(data);
+}
+
+void DebugPopupPreviews::ShowOvertakePopup() {
+  auto data = std::make_shared<LeaderChangeData>();
+  data->newLeader = Somebody("New Leader 1000", 1, 1000);
+  data->oldLeader = Somebody("Old Leader 999", 3, 999);
+  Show<PopupCrownRunLeaderChange>(data);
+}
+
+void DebugPopupPreviews::PiggyReceivedGoods(Form full) {
+  auto data = std::make_shared<BoughtPiggyData>();
+  data->minGold = 10000;
+  data->fullGold = 50000;
+  data->currentGold = IsFirst(full) ? data->fullGold : data->minGold;
+  data->boughtBundle.goods = {{GoodTypes::FreePlay, 1},
+                              {GoodTypes::Gold, data->currentGold},
+                              {GoodTypes::Wildcard, 1},
+                              {GoodTypes::Undo, 1}};
+  Show<PopupPiggyBankReceivedGoods>(data);
+}
+
+void DebugPopupPreviews::ShowOutdatedVersionUpdatePopup() {
+  Show<PopupVersionUpdate>(std::make_shared<VersionUpdateData>(VersionStatus::RunningButNewVersionAvailable));
+}
+void DebugPopupPreviews::ShowDeprecatedVersionUpdatePopup() {
+  Show<PopupVersionUpdate>(std::make_shared<VersionUpdateData>(VersionStatus::Deprecated));
+}
+
+void DebugPopupPreviews::ShowSurveyPopup() {
+  DataFramework::Instance()->ReferralHelper().ShareReferralLink(ShareType::Other);
+  auto data = std::make_shared<SurveyCIData>();
+  data->id = "id";
+  data->link = "link";
+  Show<PopupSurveyCI>(data);
+}
+
+void DebugPopupPreviews::ShowPreRegisterPopup() {
+  Show<PopupGoodsReceived>(TwoThousandGold("pu_gift_prereg_header"));
+}
+
+void DebugPopupPreviews::ShowDailyRewardsPopup() {
+  auto data = std::make_shared<DailyRewardData>();
+  data->headerText = Translate("inbox_daily_login");
+  data->receivedBundle.emplace().goods = {{GoodTypes::Gold, 2000}};
+  Show<PopupDailyReward>(data);
+}
+
+void DebugPopupPreviews::ShowGenericPushNotification() {
+  auto data = std::make_shared<GoodsReceivedPushData>();
+  data->pushText = "Generic push notification";
+  data->pushGood = {GoodTypes::Gold, 1};
+  Show<PushGoodsReceived>(data);
+}
+
+COMPONENT(DebugPopupPreviews, Component, FIELDS((formToggle_, MayBeUnbound)),
+          METHODS(ShowTournamentEntryPopup, TournamentEnd, ChangeLeaguePopup, ShowCrownRunEnd,
+                  ShowHallOfFamePopup, ShowOvertakePopup, PiggyReceivedGoods, ShowOutdatedVersionUpdatePopup,
+                  ShowDeprecatedVersionUpdatePopup, ShowSurveyPopup, ShowPreRegisterPopup,
+                  ShowDailyRewardsPopup, ShowGenericPushNotification))
+
+}  // namespace Quorvel

@@ -1,0 +1,84 @@
+#include <gtest/gtest.h>
+
+#include "debug/previews/DebugOutsideCommands.h"
+#include "debug/previews/DebugPopupPreviews.h"
+#include "engine/input/PointerRelay.h"
+#include "framework/config/GameConfigBehaviour.h"
+#include "presentation/notifications/LocalNotificationHandler.h"
+#include "presentation/popups/PopupManager.h"
+#include "tests/kit/MenuScene.h"
+#include "tests/kit/TestAds.h"
+
+using namespace Quorvel;
+
+namespace {
+
+struct DebugPreviewsTest : testing::Test, MenuScene {
+  DebugPreviewsTest() { Open(30, 100000); }  // the top bar holds back what flies to it
+  PopupBase* WaitForPopup() {
+    for (int i = 0; i < 180 && !PopupManager::Instance().GetCurrentPopup(); ++i) Step(1);
+    Wait(1);
+    return PopupManager::Instance().GetCurrentPopup();
+  }
+};
+
+}  // namespace
+
+TEST_F(DebugPreviewsTest, EveryPreviewOpensItsPopupAndGivesNothing) {
+  auto& previews = *Instantiate("debug/PopupPreviews")->Get<DebugPopupPreviews>();
+  const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
+  for (const char* command :
+       {"TournamentEnd", "ChangeLeaguePopup", "ShowCrownRunEnd", "ShowHallOfFamePopup", "ShowOvertakePopup",
+        "PiggyReceivedGoods", "ShowOutdatedVersionUpdatePopup", "ShowDeprecatedVersionUpdatePopup",
+        "ShowPreRegisterPopup", "ShowDailyRewardsPopup"}) {
+    SCOPED_TRACE(command);
+    CallMethodAbove(previews.Object(), command);
+    PopupBase* popup = WaitForPopup();
+    ASSERT_TRUE(popup);
+    Look(std::string("preview-") + command);
+    while (PopupBase* open = PopupManager::Instance().GetCurrentPopup()) {
+      PopupManager::Instance().Hide(open);
+      Wait(1);
+    }
+  }
+  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), gold);
+}
+
+TEST_F(DebugPreviewsTest, ATestedAdStaysChosenWhileItPlaysAndGoesWithTheMenu) {
+  ReadyAds ads;
+  AdsConfiguration& configuration = Lookups::Config().AdsConfiguration();
+  const auto shown = [](SceneObject& group) { return group.GetBelow<UiDropdown>()->ValueText(); };
+  SceneObject& none = *Instantiate("debug/AdCommands");
+  EXPECT_EQ(shown(none), "No Groups available");
+  EXPECT_FALSE(none.GetBelow<UiDropdown>()->Interactable());
+  none.SetActive(false);
+  configuration.LoadFromJson(*Json::Parse(
+      R"({"testAdGroups": [{"networkType": "AdMob", "type": "RewardedVideo", "provider": "Leaf", "adUnitId": "x"}]})"));
+  none.SetActive(true);
+  EXPECT_EQ(shown(none), "RewardedVideo - Leaf");
+  ASSERT_TRUE(configuration.CurrentTestAdGroup);
+  none.Get<DebugAdCommands>()->OnPlayCurrentTestAdGroup();
+  none.SetActive(false);  // makes way for the ad
+  EXPECT_TRUE(configuration.CurrentTestAdGroup);
+  ads.Rewarded().MessageLogged.Raise("shown");
+  none.SetActive(true);
+  EXPECT_EQ(none.Find("content/adTestGroupMessageEventLogTextField")->Get<Label>()->Text(), "shown");
+  none.SetActive(false);
+  EXPECT_FALSE(configuration.CurrentTestAdGroup);
+}
+
+TEST_F(DebugPreviewsTest, AMessageComesOnceHoweverOftenItIsAskedFor) {
+  SceneObject& commands = *Instantiate("debug/NotificationCommands");
+  auto& handler = DataFramework::Instance()->LocalNotificationHandler();
+  const auto count = [&] {
+    handler.ScheduleAllNotifications();
+    const auto scheduled = dynamic_cast<LocalNotificationServiceDesktop&>(handler.Service()).Scheduled();
+    handler.CancelAllNotifications();
+    return std::ranges::count(scheduled, "testKey", &LocalNotification::RewardKey);
+  };
+  for (int i = 0; i < 3; ++i) commands.Get<DebugNotificationCommands>()->ScheduleGardenLocalNotification();
+  EXPECT_EQ(count(), 1);
+  commands.Destroy();
+  Wait(0.1);
+  EXPECT_EQ(count(), 0);
+}
