@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/Encryption.h"
+#include "debug/DebugConfigurationInfo.h"
 #include "debug/DebugMenuToggler.h"
 #include "debug/DebugOffersTab.h"
 #include "debug/tabs/DebugClubTab.h"
@@ -80,4 +81,15 @@ TEST_F(DebugTabsTest, AnOfferIsForcedOnAPlayerAndForgotten) {
   EXPECT_TRUE(PopupManager::Instance().GetCurrentPopup());
   rows.front()->Deactivate();
   EXPECT_TRUE(offers.GetActive().empty());
+}
+
+TEST_F(DebugTabsTest, FlamesWanderWhenDevelopersSayIt) {
+  auto& info = Show<DebugConfigurationInfo>(DebugMenuTab::Type::Main);
+  UiSlider& slider = *info.Object().GetBelow<UiSlider>();
+  for (const auto& [value, count] : {std::pair(2.5f, 2), {3.5f, 4}, {99.0f, 10}}) {
+    slider.SetValue(value);
+    EXPECT_EQ(Lookups::Configuration()->ActionCountToFlameMove(), count);
+  }
+  UiRect::Of(info.Object())->ParentRect()->SetAnchoredPosition({0, 2600});
+  Picture("debug-configuration");
 }
