@@ -74,15 +74,15 @@ class WaitingAdButtons : public EngineSystem {
     forget(later_);
   }
   void Step(double) override {
-    for (auto next = later_.begin(); next != later_.end();) {
-      if (engine_.UnscaledTime() < next->second.Begin) {
-        ++next;
-        continue;
-      }
-      const auto [placement, later] = *next;
-      next = later_.erase(next);
-      if (!later.Button.HasGone())
-        AdHandler::BindRewardedAdToYieldLoading(later.Button.Get(), placement, later.OnLoaded, later.Options);
+    std::vector<RewardedPlacement> due;  // whoever is told may bind or forget others
+    for (const auto& [placement, later] : later_) {
+      if (engine_.UnscaledTime() >= later.Begin) due.push_back(placement);
+    }
+    for (const RewardedPlacement placement : due) {
+      const auto found = later_.extract(placement);
+      if (found.empty() || found.mapped().Button.HasGone()) continue;
+      const Later& later = found.mapped();
+      AdHandler::BindRewardedAdToYieldLoading(later.Button.Get(), placement, later.OnLoaded, later.Options);
     }
   }
 
