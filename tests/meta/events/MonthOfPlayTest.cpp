@@ -188,3 +188,8 @@ TEST_F(Month, BuriesNobodyWhoComesFarAlong) {
     Now += Day;
   }
 }
+
+TEST_F(Month, LeavesBeginnersInPeace) {
+  Visit(7);
+  EXPECT_EQ(Popups, (std::map<std::string, int>{{"PopupDailyReward", 1}}));
+}
