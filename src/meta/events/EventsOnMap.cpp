@@ -19,6 +19,7 @@ std::optional<WinStreakOnMap> WinStreakAnswers::Now() const {
   if (!event || !event->streakType) return std::nullopt;
   WinStreakOnMap now{.Type = *event->streakType,
                      .End = Extension::ToValidDateTime(streak.GetEndTimestamp(*event, false))};
+  if (now.End && *now.End < UtcNow()) return std::nullopt;  // the next level ends it
   for (const RankedReward& rung : event->rankedRewards) {
     if (rung.booster) now.Rungs.push_back(*rung.booster);
   }

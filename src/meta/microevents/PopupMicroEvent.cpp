@@ -34,6 +34,7 @@ void PopupMicroEvent::Fill(const MicroEventPopupData& data) {
   config_ = data.config;
   setting_ = data.setting;
   hasStarted_ = false;
+  target_ = 0;
   if (!setting_->IsActive(*config_)) Start(data);
   ShowPicture(MicroEventAddressable::Get(*config_));
   setting_->UpdatePopupCooldown(*config_, data.reason);

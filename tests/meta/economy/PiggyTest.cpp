@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/Clock.h"
 #include "core/Encryption.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/economy/piggy/Piggy.h"
@@ -40,6 +41,15 @@ struct PiggyTest : testing::Test, MenuScene {
     Wait(4);
   }
 };
+
+TEST_F(PiggyTest, LeavesTheMapWhenItsTimeIsOver) {
+  Begin();
+  ASSERT_TRUE(Piggy::IsActive());
+  constexpr std::int64_t eightDays = 8 * 24 * 3'600'000ll;
+  Piggy().StartedTimestamp.SetValue(Clock::UtcNow() - eightDays);
+  Wait(0.2);
+  EXPECT_FALSE(Piggy::IsActive());
+}
 
 TEST_F(PiggyTest, FillsWithWinsAndGivesWhatItHoldsForItsPrice) {
   Begin();

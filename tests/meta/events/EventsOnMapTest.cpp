@@ -30,4 +30,7 @@ TEST_F(EventsOnMapTest, TellTheMapWhatIsWonAndWhatComesNext) {
   EXPECT_EQ(plays->Next, Extension::ToDateTime(Now + 300'000));
   Lookups::Wallet()[GoodTypes::FreePlay].SetValue(3);
   EXPECT_EQ(IOnMap<PlayApartOnMap>::Ask(), PlayApartOnMap{}) << "he holds as many as he can";
+
+  Now += 2 * Hour;
+  EXPECT_FALSE(IOnMap<WinStreakOnMap>::Ask()) << "its time is over";
 }
