@@ -30,7 +30,7 @@ struct PiggyTest : testing::Test, MenuScene {
     Lookups::Configuration()->events = Json(std::move(piggies));
     Lookups::Configuration()->isBuiltIn = false;
     events.ParseEvents();
-    Piggy().PopupCooldown.Begin(0);  // the player has been here for a while
+    for (int i = 0; i < 13; ++i) Lookups::UserData().Settings().Segmentation.CountWonLevel();
     events.StartRoutine(events.TryActivateEvents(Placements::Foreground));
     Wait(2);
     auto* entry = dynamic_cast<PopupPiggyBankEntry*>(PopupManager::Instance().GetCurrentPopup());

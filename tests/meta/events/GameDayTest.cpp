@@ -3,6 +3,8 @@
 #include "meta/events/PlayApartSetting.h"
 #include "meta/events/theme/ThemeSetting.h"
 #include "meta/events/WinStreakSetting.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserSettings.h"
 #include "tests/kit/GameRun.h"
 #include "tests/meta/events/EventDays.h"
 
@@ -17,7 +19,7 @@ TEST(GameDay, BringsItsEventsBetweenTheLevels) {
   });
   GameRun run;
   Lookups::Progress().SetOldLevelIndex(10);
-  Lookups::Progress().PlayApart->PopupCooldown.Begin(0);  // the player has been here for a while
+  for (int i = 0; i < 6; ++i) Lookups::UserData().Settings().Segmentation.CountWonLevel();
   MapsPage::Instance()->GetContainer<MenuProgressMapUI>()->RebuildPath();
   run.Win();
   run.Win();

@@ -73,7 +73,7 @@ TEST_F(MomentsTest, AQuestThatNeedsAPiggyBankBringsOneAndTheShopRemindsOfIt) {
   events.Add((*Files::ReadJson("assets/config/gameConfiguration/piggy.json"))["events"].Items().front());
   events.Items().front().Set("start", Json());
   events.Items().front().Set("end", Json());
-  events.Items().front().Set("cooldown", Json());
+  events.Items().front().Set("segmentationId", Json());
   Offer(events.Write().c_str());
   Lookups::Progress().SetOldLevelIndex(30);
   OfferQuests(
