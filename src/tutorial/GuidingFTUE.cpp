@@ -2,6 +2,7 @@
 
 #include "engine/Engine.h"
 #include "level/GameController.h"
+#include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUE_FeatureDrawNewCards.h"
 #include "tutorial/FTUEManager.h"
 
@@ -31,6 +32,11 @@ bool GuidingFTUE::IsHelpDue() {
 }
 
 Routine GuidingFTUE::GuideOnce() {
+  if (PopupManager::Instance().GetCurrentPopup()) {  // an offer: the table isn't his now
+    nextHintAt_ = GetEngine().UnscaledTime() + secondsUntilHelp_;
+    co_yield Commands::WaitForSeconds(0.1);
+    co_return;
+  }
   auto* drawNewCards = Object().Get<FTUE_FeatureDrawNewCards>();
   if (Manager().CanStartFTUE(drawNewCards, false, true)) co_yield Manager().RunFTUE(*drawNewCards);
   if (!IsHelpDue()) {
