@@ -43,6 +43,14 @@ UiButton* CloseButtonOf(const PopupBase& popup) {
   return nullptr;
 }
 
+// The album's themes are graphics; its last prize, and the meter of the missions, are plain objects.
+template <class Light>
+Highlightables LightsIn(const PopupBase* popup) {
+  if (!popup) return {};
+  const std::vector<Light*> lights = popup->Object().AllBelow<Light>();
+  return {lights.begin(), lights.end()};
+}
+
 // The feature has just come to the player.
 template <class T>
 void ShowOnMap() {
@@ -91,7 +99,8 @@ Routine MissionsFTUE::ShowMissions() {
   co_yield ShowPopupAndWaitForInterception(missions1_, {button});
   co_yield WaitOrAbort([] { return Open<PopupMissions>() != nullptr; }, "missions");
   co_yield Commands::WaitForSeconds(1);
-  co_yield Manager().ShowPopupAndWaitForAnyTouch(missions2_, {});
+  co_yield Manager().ShowPopupAndWaitForAnyTouch(
+      missions2_, LightsIn<View::HighlightableSceneObject>(Open<PopupMissions>()));
   if (const PopupMissions* popup = Open<PopupMissions>())
     co_yield ShowPopupAndWaitForInterception(missions3_, {CloseButtonOf(*popup)});
   co_yield WaitOrAbort(IsNoneOpen, "end of the missions");
@@ -119,7 +128,10 @@ Routine FTUE_ExplainCollectables::Run() {
   const Busy blocked = Manager().BlockGame();
   if (!isSeparate) co_yield ShowMissions();
   co_yield Commands::WaitForSeconds(2.0 / 3);
-  co_yield Manager().ShowPopupAndWaitForAnyTouch(shop_, {});
+  const auto* shop =
+      MapsPage::Instance() ? MapsPage::Instance()->Object().GetBelow<ShopMenuButton>() : nullptr;
+  View::Highlightable* light = shop ? shop->Object().Get<View::Highlightable>() : nullptr;
+  co_yield Manager().ShowPopupAndWaitForAnyTouch(shop_, {light});
 }
 
 Routine FTUE_ExplainCollectables::ShowCollectablesShowcase() {
@@ -144,8 +156,14 @@ Routine FTUE_ExplainCollectables::OpenPack() {
                                 "CollectablesFTUE");
   const auto pack = std::make_shared<CollectablesReceivedData>();
   pack->packs = paid->definedCollectablesPacks;
+  pack->opensWithTap = true;
   PopupManager::Instance().ShowPopup<PopUpCollectablesOpen>(pack);
-  co_yield Manager().ShowPopupAndWaitForAnimateIn(pack1_);
+  const auto isClosed = [] {
+    return Open<PopUpCollectablesOpen>() && Open<PopUpCollectablesOpen>()->OpenButton().Object().IsActive();
+  };
+  co_yield WaitOrAbort(isClosed, "pack", 20);
+  co_yield ShowPopupAndWaitForInterception(pack1_, {&Open<PopUpCollectablesOpen>()->OpenButton()},
+                                           {.WithMask = false});
   const auto isReady = [] {
     return Open<PopUpCollectablesOpen>() && Open<PopUpCollectablesOpen>()->IsReadyToCollect();
   };
@@ -161,8 +179,10 @@ Routine FTUE_ExplainCollectables::OpenAlbum() {
   co_yield ShowPopupAndWaitForInterception(album1_, {ButtonOf<CollectablesMenuButton>()});
   co_yield WaitOrAbort([] { return Open<PopupCollectables>() != nullptr; }, "album", 30);
   co_yield Commands::WaitForSeconds(1);
-  co_yield Manager().ShowPopupAndWaitForAnyTouch(album2_, {});
-  co_yield Manager().ShowPopupAndWaitForAnyTouch(album3_, {});
+  co_yield Manager().ShowPopupAndWaitForAnyTouch(
+      album2_, LightsIn<View::HighlightableGraphic>(Open<PopupCollectables>()));
+  co_yield Manager().ShowPopupAndWaitForAnyTouch(
+      album3_, LightsIn<View::HighlightableSceneObject>(Open<PopupCollectables>()));
 }
 
 }  // namespace Quorvel

@@ -129,7 +129,7 @@ TEST_F(MapLessons, TheAlbumComesWithAPackAndItsMissions) {
   Forget("FTUE_ExplainCollectables");
   ASSERT_FALSE(Album::CanShowCollectablesEvent());
   Start("FTUE_ExplainCollectables");
-  EXPECT_EQ(Follow(5), 5);
+  EXPECT_EQ(Follow(6), 6);
   EXPECT_TRUE(WasPlayed("FTUE_ExplainCollectables")) << "from the moment in which it has paid";
   Wait(1);
   ASSERT_TRUE(PopupManager::Instance().IsPopupOpen<PopupCollectables>());

@@ -19,6 +19,7 @@ struct CollectablesPopupData : PopupBaseData {
 // Packs whose stickers are in the album already.
 struct CollectablesReceivedData : PopupBaseData {
   std::vector<DefinedCollectablesPack> packs;
+  bool opensWithTap = false;  // the first one waits for the player
 };
 
 struct PopupCollectablesEventEndData : PopupBaseData {

@@ -15,9 +15,9 @@ namespace Quorvel {
 
 RECORD(PopUpCollectablesOpen::PackReference, kind, packUpper, packLower)
 COMPONENT(PopUpCollectablesOpen, PopupBase,
-          FIELDS(collectButton_, pivot_, cardPackTransform_, stage_, packLower_, packUpper_, cardEffect_,
-                 positionProvider_, animProvider_, packReferences_, collectCardsEndPosition_),
-          METHODS(OnCollectButtonClicked, ShowCardsFromPackage, OnHurried))
+          FIELDS(openButton_, collectButton_, pivot_, cardPackTransform_, stage_, packLower_, packUpper_,
+                 cardEffect_, positionProvider_, animProvider_, packReferences_, collectCardsEndPosition_),
+          METHODS(OnOpenButtonClicked, OnCollectButtonClicked, ShowCardsFromPackage, OnHurried))
 
 namespace {
 
@@ -29,6 +29,7 @@ void FadeMusicTo(MusicType music, bool startOnLastPosition) {
 
 void PopUpCollectablesOpen::Fill(const CollectablesReceivedData& data) {
   Restore();
+  opensWithTap_ = data.opensWithTap;
   FadeMusicTo(MusicType::Collectables, false);
   show_.Play([this, packs = data.packs] { return OpenPacks(packs); });
 }
@@ -37,6 +38,7 @@ void PopUpCollectablesOpen::Restore() {
   show_.Clear();
   ClearCards();
   SetReadyToCollect(false);
+  OnOpenButtonClicked();
   stage_->Object().SetActive(false);
 }
 
@@ -54,6 +56,11 @@ void PopUpCollectablesOpen::SetReadyToCollect(bool isReady) {
   isReadyToCollect_ = isReady;
   collectButton_->Object().SetActive(isReady);
   show_.Hurry(false);
+}
+
+void PopUpCollectablesOpen::OnOpenButtonClicked() {
+  openButton_->Object().SetActive(false);
+  stage_->SetEnabled(true);
 }
 void PopUpCollectablesOpen::OnCollectButtonClicked() {
   if (isReadyToCollect_ && MayClose()) SetReadyToCollect(false);
@@ -86,6 +93,7 @@ Routine PopUpCollectablesOpen::OpenPack(DefinedCollectablesPack pack) {
   stage_->Object().SetActive(false);  // the clip starts anew, with the pack that lands
   stage_->Object().SetActive(true);
   PlayAudio(SoundEffectType::CollectablesPackAppear);
+  if (std::exchange(opensWithTap_, false)) co_yield WaitForOpening();
   constexpr double longestClip = 4;
   co_yield WaitFor([this] { return isTorn_; }, longestClip);
   PlayAudio(SoundEffectType::CollectablesPackOpen);
@@ -113,6 +121,14 @@ Routine PopUpCollectablesOpen::OpenPack(DefinedCollectablesPack pack) {
   SetReadyToCollect(true);
   co_yield Commands::WaitWhile([this] { return isReadyToCollect_; });  // for the player
   co_yield CollectCards();
+}
+
+// It has landed, and its clip stands still.
+Routine PopUpCollectablesOpen::WaitForOpening() {
+  co_yield Commands::WaitForSeconds(0.6);
+  stage_->SetEnabled(false);
+  openButton_->Object().SetActive(true);
+  co_yield Commands::WaitWhile([this] { return openButton_->Object().ActiveSelf(); });
 }
 
 Routine PopUpCollectablesOpen::CollectCards() {

@@ -19,10 +19,12 @@ class PopUpCollectablesOpen : public PopupOf<CollectablesReceivedData> {
   };
 
   void OnCloseButtonClicked() override { OnCollectButtonClicked(); }
-  void OnCollectButtonClicked();                   // only when they lie there
+  void OnCollectButtonClicked();  // only when they lie there
+  void OnOpenButtonClicked();
   void ShowCardsFromPackage() { isTorn_ = true; }  // the clip tears the pack
   void OnHurried() { show_.Hurry(); }
   bool IsReadyToCollect() const { return isReadyToCollect_; }
+  UiButton& OpenButton() const { return *openButton_; }  // active while a pack waits for its tap
   void Restore() override;
 
  protected:
@@ -35,9 +37,10 @@ class PopUpCollectablesOpen : public PopupOf<CollectablesReceivedData> {
   void Finish();
   Routine OpenPacks(std::vector<DefinedCollectablesPack> packs);
   Routine OpenPack(DefinedCollectablesPack pack);
+  Routine WaitForOpening();
   Routine CollectCards();
 
-  Handle<UiButton> collectButton_;
+  Handle<UiButton> openButton_, collectButton_;
   Handle<SceneObject> pivot_, cardPackTransform_;
   Handle<Animator> stage_;
   Handle<UiImage> packLower_, packUpper_;
@@ -49,7 +52,7 @@ class PopUpCollectablesOpen : public PopupOf<CollectablesReceivedData> {
 
   ShowQueue show_;
   std::vector<Handle<CollectableCardEffect>> collectableEffects_;
-  bool isReadyToCollect_ = false, isTorn_ = false;
+  bool isReadyToCollect_ = false, isTorn_ = false, opensWithTap_ = false;
 };
 
 }  // namespace Quorvel
