@@ -17,7 +17,8 @@
 
 namespace Quorvel {
 
-COMPONENT(PopupBaseOffer, PopupPurchaseBase, FIELDS(headerText_, subHeadline_, picture_, timeLeft_, list_))
+COMPONENT(PopupBaseOffer, PopupPurchaseBase,
+          FIELDS(headerText_, subHeadline_, picture_, timeLeft_, list_, places_))
 COMPONENT(PopupStandardOffer, PopupBaseOffer)
 COMPONENT(PopupSingleOffer, PopupBaseOffer)
 COMPONENT(PopupDoubleOffer, PopupBaseOffer)
@@ -92,6 +93,8 @@ void PopupBaseOffer::RebuildView() {
   list_->Show(ShownBundles(), [this](const std::string& id, SceneObject& row) {
     row.Get<OfferGroup>()->SetContent(*this, Data(), id);
   });
+  for (std::size_t i = 0; i < std::min(places_.size(), list_->Count()); ++i)
+    UiRect::Of((*list_)[i])->SetAnchoredPosition(places_[i]);
 }
 
 OfferGroup* PopupBaseOffer::Group(const std::string& bundleId) const {

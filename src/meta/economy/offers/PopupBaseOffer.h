@@ -29,6 +29,7 @@ class PopupBaseOffer : public PopupPurchaseBase {
   virtual void RebuildView();
   OfferGroup* Group(const std::string& bundleId) const;
   RowList& List() const { return *list_; }
+  const std::vector<glm::vec2>& Places() const { return places_; }
   // What follows when the goods have flown.
   virtual Routine AfterPurchase();
 
@@ -45,6 +46,7 @@ class PopupBaseOffer : public PopupPurchaseBase {
   Handle<UiImage> picture_;
   Handle<Countdown> timeLeft_;
   Handle<RowList> list_;
+  std::vector<glm::vec2> places_;  // of the bundles; without any they stand below each other
   bool wasPurchased_ = false;
 };
 

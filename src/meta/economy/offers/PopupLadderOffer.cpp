@@ -16,7 +16,7 @@
 namespace Quorvel {
 
 COMPONENT(PopupLadderOffer, PopupBaseOffer)
-COMPONENT(PopupSnakeLadderOffer, PopupLadderOffer, FIELDS(places_, arrows_))
+COMPONENT(PopupSnakeLadderOffer, PopupLadderOffer, FIELDS(arrows_))
 
 namespace {
 
@@ -101,27 +101,24 @@ std::vector<std::string> PopupSnakeLadderOffer::ShownBundles() const {
   std::vector<std::string> ids = PopupBaseOffer::ShownBundles();
   std::erase_if(ids,
                 [this](const std::string& id) { return Data().offerSetting->Find(id)->Stock.Value() < 1; });
-  if (ids.size() > places_.size()) ids.resize(places_.size());
+  if (ids.size() > Places().size()) ids.resize(Places().size());
   return ids;
 }
 
 void PopupSnakeLadderOffer::RebuildView() {
   PopupBaseOffer::RebuildView();
-  for (std::size_t i = 0; i < List().Count(); ++i) {
-    UiRect::Of(List()[i])->SetAnchoredPosition(places_[i]);
-    List()[i].SetLocalScale(glm::vec3(1));
-  }
+  for (std::size_t i = 0; i < List().Count(); ++i) List()[i].SetLocalScale(glm::vec3(1));
   for (std::size_t i = 0; i < arrows_.size(); ++i) arrows_[i]->SetActive(i + 1 < List().Count());
 }
 
 // The one behind the last place was hidden: it grows.
 CommandDelegate PopupSnakeLadderOffer::MoveTo(std::size_t place) const {
   SceneObject& step = List()[place];
-  if (place + 1 == places_.size()) {
+  if (place + 1 == Places().size()) {
     step.SetLocalScale(glm::vec3(0));
     return Commands::Delayed(MoveDelay * static_cast<double>(place), Commands::ScaleTo(step, 1, 0.4));
   }
-  const glm::vec2 from = places_[place + 1], to = places_[place];
+  const glm::vec2 from = Places()[place + 1], to = Places()[place];
   const Handle<UiRect> rect = UiRect::Of(step);
   rect->SetAnchoredPosition(from);
   const auto move = [rect, from, to](double t) {

@@ -37,7 +37,6 @@ class PopupSnakeLadderOffer : public PopupLadderOffer {
   Routine AfterPurchase() override;
   CommandDelegate MoveTo(std::size_t place) const;  // from the one behind it
 
-  std::vector<glm::vec2> places_;  // the open step's first
   std::vector<Handle<SceneObject>> arrows_;
 };
 
