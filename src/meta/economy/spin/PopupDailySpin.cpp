@@ -19,7 +19,8 @@
 namespace Quorvel {
 
 ENUM(PopupDailySpin::SpinStages, None, ReadyToSpin, Spinning, Stopped, Reward)
-COMPONENT(PopupDailySpin, PopupBase, FIELDS(wheel_, pointer_, bottomText_, spinButton_, wedge_, wedgeRadius_),
+COMPONENT(PopupDailySpin, PopupBase,
+          FIELDS(wheel_, pointer_, lamps_, bottomText_, spinButton_, wedge_, wedgeRadius_),
           METHODS(OnSpinButtonClicked))
 
 namespace {
@@ -40,7 +41,9 @@ bool PopupDailySpin::CanBeOpened(const PopupData& popupData, PopupSkipResponse& 
   const auto* data = dynamic_cast<const PopupLuckyWheelData*>(popupData.get());
   const LuckyWheelSetting* wheel = data ? FindWheel(data->wheelId) : nullptr;
   const auto config = wheel ? wheel->CurrentConfig() : nullptr;
-  return config && !config->rewards.empty() && std::ranges::all_of(config->rewards, [](const auto& reward) { return BundleOf(reward).has_value(); });
+  return config && !config->rewards.empty() && std::ranges::all_of(config->rewards, [](const auto& reward) {
+           return BundleOf(reward).has_value();
+         });
 }
 
 void PopupDailySpin::Fill(const PopupLuckyWheelData& data) {
@@ -88,6 +91,7 @@ void PopupDailySpin::CreateSpinWedges() {
 void PopupDailySpin::OnFadedIn() {
   if (!config_) return;
   stage_ = SpinStages::ReadyToSpin;
+  lamps_->ShowIdleAnimation();
   FTUE_LuckyWheel::Teach(*spinButton_);
 }
 
@@ -102,6 +106,7 @@ void PopupDailySpin::Turn(float degrees) {
   angle_ = std::fmod(angle_ - degrees + 3600, 360.0f);
   wheel_->SetLocalEulerAngles({0, 0, angle_});
   const float step = 360 / static_cast<float>(wedges_.size());
+  lamps_->Pass(static_cast<float>(draw_.JackpotIndex) * step - angle_);
   const int wedge = static_cast<int>((angle_ + step / 2) / step);
   if (std::exchange(lastWedge_, wedge) == wedge) return;
   PlayRandomAudio(SoundEffectType::SpinWheelHit);
@@ -110,6 +115,7 @@ void PopupDailySpin::Turn(float degrees) {
 
 void PopupDailySpin::StartSpin() {
   stage_ = SpinStages::Spinning;
+  lamps_->ShowSpinAnimation();
   setting_->OnSpinButton(true);
   StartRoutine(SpinUp());
 }
@@ -163,6 +169,7 @@ Routine PopupDailySpin::Pay() {
   record->SetReason("LuckyWheelSpin");
   record->SetReasonGroup("LuckyWheel");
   Lookups::Wallet().UpdateVirtualGoods(record, bundle, {}, SpinDebit(config_->numericId, 1));
+  isJackpot ? lamps_->ShowJackpotAnimation() : lamps_->ShowRewardAnimation();
   co_yield Commands::PlayScaleHighlight(wedges_[static_cast<std::size_t>(draw_.WinIndex)]->Object(), 0.6f);
   co_yield Manager()->ShowBundlePopupsAndWaitForClose(
       bundle, {.headerText = Translate(isJackpot ? config_->locaWinJackpot : config_->locaWinRegular)});

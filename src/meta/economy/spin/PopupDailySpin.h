@@ -4,6 +4,7 @@
 #include "engine/text/Label.h"
 #include "engine/ui/UiControl.h"
 #include "meta/economy/spin/SpinDraw.h"
+#include "meta/economy/spin/SpinWheelLampsControl.h"
 #include "presentation/goods/GoodItem.h"
 #include "presentation/popups/PopupOf.h"
 
@@ -43,6 +44,7 @@ class PopupDailySpin : public PopupOf<PopupLuckyWheelData> {
   Routine Pay();
 
   Handle<SceneObject> wheel_, pointer_;
+  Handle<SpinWheelLampsControl> lamps_;
   Handle<Label> bottomText_;
   Handle<UiButton> spinButton_;
   TemplateRef wedge_;
