@@ -3,6 +3,8 @@
 #include "core/Encryption.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/configurable/ConfiguredItems.h"
+#include "meta/collectables/AlbumSwitch.h"
+#include "meta/economy/bundles/PopupStickerPackInfo.h"
 #include "meta/economy/offers/OfferGroup.h"
 #include "meta/economy/offers/OfferSales.h"
 #include "meta/economy/offers/OffersManager.h"
@@ -87,6 +89,16 @@ TEST_F(OffersTest, ALadderOpensStepByStepAndItsEndIsPaidWithTheLastOne) {
   EXPECT_FALSE(State(*offer).CanActivate(*offer)) << "it rests";
   Wait(6);
   Picture("ladder-complete");
+}
+
+TEST_F(OffersTest, StickerPacksInThemExplainThemselves) {
+  AlbumSwitch::AdoptConfigured();
+  AlbumSwitch::Begin();
+  Show("three");
+  Picture("offer-packs");
+  for (OfferGroup* group : Popup().Object().AllBelow<OfferGroup>()) group->ShowPackInfo();  // one has some
+  Wait(1);
+  EXPECT_TRUE(dynamic_cast<PopupStickerPackInfo*>(PopupManager::Instance().GetCurrentPopup()));
 }
 
 TEST_F(OffersTest, AWindingPathMovesOnWhenAStepIsBought) {

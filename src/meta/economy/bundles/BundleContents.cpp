@@ -1,12 +1,16 @@
 #include "meta/economy/bundles/BundleContents.h"
 
 #include "meta/economy/bundles/GenericBundleItem.h"
+#include "meta/economy/bundles/PopupStickerPackInfo.h"
 
 namespace Quorvel {
 
-COMPONENT(BundleContents, Component, FIELDS(goodItem_, positions_, scale_))
+COMPONENT(BundleContents, Component, FIELDS(goodItem_, positions_, scale_), METHODS(ShowPackInfo))
+
+void BundleContents::ShowPackInfo() { ShowStickerPackInfo(bundle_); }
 
 void BundleContents::Show(const Bundle& bundle) {
+  bundle_ = bundle;
   std::vector<std::function<void(GoodItem&)>> tiles;
   for (const auto& [good, amount] : bundle.goods) {
     if (good != GoodTypes::Gold && amount > 0)

@@ -11,11 +11,13 @@ class BundleContents : public Component {
   COMPONENT_BODY(BundleContents)
  public:
   void Show(const Bundle& bundle);
+  void ShowPackInfo();  // what its sticker packs hold, if there are any
 
  private:
   TemplateRef goodItem_;
   std::shared_ptr<const PositionProvider> positions_;
   float scale_ = 1;
+  Bundle bundle_;
   std::vector<Handle<GoodItem>> items_;
 };
 

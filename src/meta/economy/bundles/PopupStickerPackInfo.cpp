@@ -4,6 +4,7 @@
 #include "core/services/Localization.h"
 #include "core/types/SpriteAsset.h"
 #include "meta/collectables/Album.h"
+#include "player/Bundles.h"
 #include "presentation/popups/PopupManager.h"
 
 namespace Quorvel {
@@ -38,7 +39,7 @@ void PopupStickerPackInfo::Fill(const StickerPackInfoData& data) {
 }
 
 void ShowStickerPackInfo(const Bundle& bundle) {
-  if (bundle.cardPacks.empty()) return;
+  if (bundle.cardPacks.empty() || HasInvalidCardPackItem(bundle)) return;
   const auto data = std::make_shared<StickerPackInfoData>();
   data->packs = bundle.cardPacks;
   PopupManager::Instance().ShowPopup<PopupStickerPackInfo>(data);

@@ -36,7 +36,7 @@ class PopupStickerPackInfo : public PopupOf<StickerPackInfoData> {
   Handle<RowList> list_;
 };
 
-// Nothing for a bundle without any.
+// Nothing for a bundle without any, or while the player gets none.
 void ShowStickerPackInfo(const Bundle& bundle);
 
 }  // namespace Quorvel

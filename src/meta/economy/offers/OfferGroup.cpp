@@ -4,6 +4,7 @@
 #include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/economy/bundles/BundleGroup.h"
+#include "meta/economy/bundles/PopupStickerPackInfo.h"
 #include "meta/economy/offers/BenefitLabel.h"
 #include "meta/economy/offers/OfferSetting.h"
 #include "meta/economy/offers/PopupBaseOffer.h"
@@ -15,7 +16,7 @@ namespace Quorvel {
 COMPONENT(OfferGroup, Component,
           FIELDS(bundle_, buyButton_, badge_, oldPrice_, lock_, soldOut_, badgeText_, oldPriceText_,
                  stockText_, content_, (openPanel_, MayBeUnbound)),
-          METHODS(OnBuyButtonClicked))
+          METHODS(OnBuyButtonClicked, ShowPackInfo))
 
 void OfferGroup::SetContent(PopupBaseOffer& popup, const OfferData& data, const std::string& bundleId) {
   popup_ = &popup;
@@ -69,6 +70,10 @@ void OfferGroup::ShowState(const OfferData& data) {
 CommandDelegate OfferGroup::Collect(UiRect& safeAreaParent) {
   buyButton_->Object().SetActive(false);
   return bundle_->ShowAnimations(safeAreaParent);
+}
+
+void OfferGroup::ShowPackInfo() {
+  if (const auto bundle = Lookups::Configuration()->GetBundleById(bundleId_)) ShowStickerPackInfo(*bundle);
 }
 
 void OfferGroup::OnBuyButtonClicked() {

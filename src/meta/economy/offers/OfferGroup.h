@@ -25,6 +25,7 @@ class OfferGroup : public Component {
   // Its goods fly into the top bar.
   CommandDelegate Collect(UiRect& safeAreaParent);
   void OnBuyButtonClicked();
+  void ShowPackInfo();  // what its sticker packs hold, if there are any
 
  private:
   void ShowState(const OfferData& data);
