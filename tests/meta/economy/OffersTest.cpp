@@ -119,6 +119,12 @@ TEST_F(OffersTest, AWindingPathMovesOnWhenAStepIsBought) {
   Picture("path-second");
   EXPECT_EQ(steps(), (std::vector<std::string>{"path2", "path3", "path4", "path5", "path6", "path7"}));
   EXPECT_EQ(State(*offer).AssignedSkin.Value(), "ladder");
+  for (int step = 2; step <= 8; ++step) {
+    Popup().Buy(fmt::format("path{}", step));
+    Wait(7);
+  }
+  EXPECT_FALSE(State(*offer).IsActive(*offer));
+  EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup()) << "it ends with its last step";
 }
 
 TEST_F(OffersTest, WhoeverLeavesAnOfferThatEndsByThatIsAskedOnce) {

@@ -24,6 +24,12 @@ constexpr double scrollSeconds = 0.6;
 
 ScrollArea& AreaOf(RowList& list) { return *list.Object().AllBelow<ScrollArea>().front(); }
 
+SoundEffectType ScrollSound(std::size_t tiers) {
+  return tiers < 4    ? SoundEffectType::LadderOfferScrollTiersLow
+         : tiers <= 7 ? SoundEffectType::LadderOfferScrollTiersMedium
+                      : SoundEffectType::LadderOfferScrollTiersHigh;
+}
+
 }  // namespace
 
 void PopupLadderOffer::SetData(const PopupData& popupData) {
@@ -37,6 +43,7 @@ void PopupLadderOffer::RemindOfTheEnd() {
   const std::int64_t now = Clock::UtcNow();
   if (List().Count() == 0 || (last.Value() >= 0 && (!cooldown || now < last.Value() + *cooldown))) return;
   last.SetValue(now);
+  PlayAudio(ScrollSound(List().Count()));
   constexpr double seconds = 1.2;
   const float place = AreaOf(List()).Content()->AnchoredPosition().y;
   StartRoutine(ScrollTo(PlaceOf(List().Count() - 1), place, seconds));
@@ -76,7 +83,7 @@ Routine PopupLadderOffer::AfterPurchase() {
   const bool isOver = !Data().offerSetting->IsActive(*Data().offer);
   if (!isOver) {
     RebuildView();
-    PlayAudio(SoundEffectType::PiggyPoke);
+    PlayAudio(SoundEffectType::LadderOfferLockOpen);
     co_yield ScrollTo(before, content.AnchoredPosition().y, scrollSeconds);
     if (const auto next = NextStep()) co_yield Commands::PlayScaleHighlight(List()[*next]);
     co_return;
@@ -129,17 +136,16 @@ CommandDelegate PopupSnakeLadderOffer::MoveTo(std::size_t place) const {
 }
 
 Routine PopupSnakeLadderOffer::AfterPurchase() {
-  const bool isOver = !Data().offerSetting->IsActive(*Data().offer);
-  const std::string& first = List()[0].Get<OfferGroup>()->BundleId();
-  const bool isSoldOut = Data().offerSetting->Find(first)->Stock.Value() < 1;
-  if (isOver) {
+  if (!Data().offerSetting->IsActive(*Data().offer)) {
     co_yield ShowCompletion();
     co_return;
   }
+  const StockedBundleSetting* first = Data().offerSetting->Find(List()[0].Get<OfferGroup>()->BundleId());
+  const bool isSoldOut = first && first->Stock.Value() < 1;
   if (isSoldOut) co_yield Commands::ScaleTo(List()[0], 0, 0.4);
   RebuildView();
   if (!isSoldOut) co_return;
-  PlayAudio(SoundEffectType::PiggyPoke);
+  PlayAudio(SoundEffectType::LadderOfferLockOpen);
   CommandList moves;
   for (std::size_t i = 0; i < List().Count(); ++i) moves.push_back(MoveTo(i));
   co_yield Commands::Parallel(std::move(moves));
