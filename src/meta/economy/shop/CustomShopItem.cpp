@@ -20,12 +20,19 @@ COMPONENT(CustomShopItem, Component,
                  rewardItemTemplate_),
           METHODS(OnBuyButtonClicked))
 
+namespace {
+
+bool IsForSale() {
+  const UserDataBehaviour& player = Lookups::UserData();
+  return player.IsBattlePassActive() && !player.IsBattlePassPurchased();
+}
+
+}  // namespace
+
 void CustomShopItem::Refresh(PopupShop& shop) {
   baseShop_ = &shop;
   bundle_ = nullptr;
-  const UserDataBehaviour& player = Lookups::UserData();
-  const bool isForSale = player.IsBattlePassActive() && !player.IsBattlePassPurchased();
-  const auto pass = isForSale ? BattlePassManager::Current().BattlePassConfig() : nullptr;
+  const auto pass = IsForSale() ? BattlePassManager::Current().BattlePassConfig() : nullptr;
   const std::optional<Bundle> bundle = pass ? pass->GetBattlePassActivationBundle() : std::nullopt;
   const auto product = bundle ? Lookups::Configuration()->GetProductById(bundle->productId) : nullptr;
   const std::optional<std::string> price = GetPriceText(product.get());
@@ -44,7 +51,9 @@ void CustomShopItem::Refresh(PopupShop& shop) {
 }
 
 void CustomShopItem::OnBuyButtonClicked() {
-  if (baseShop_ && bundle_) baseShop_->BuyBundle(bundle_);
+  if (!baseShop_ || !bundle_) return;
+  if (!IsForSale()) return Refresh(*baseShop_);  // it has ended since the shop was opened
+  baseShop_->BuyBundle(bundle_);
 }
 
 void ShowBattlePassAfterPurchase() {
