@@ -2,15 +2,13 @@
 
 #include <sstream>
 
-#include "app/NextMove.h"
 #include "commands/Commands.h"
 #include "engine/input/InputSystem.h"
 #include "engine/render/DrawSystem.h"
-#include "engine/ui/UiRect.h"
 #include "framework/DataFramework.h"
+#include "level/NextMove.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
-#include "tutorial/FTUEManager.h"
 #include "tutorial/PlayedFTUEs.h"
 #include "tutorial/StartGold.h"
 
@@ -22,15 +20,6 @@ SceneObject* FindByPath(Engine& engine, const std::string& path) {
     if (SceneObject* found = scene->Find(path)) return found;
   }
   return nullptr;
-}
-
-glm::vec2 MiddleOf(SceneObject& object) {
-  glm::vec3 middle = object.Position();
-  if (const UiRect* rect = UiRect::Of(object)) {
-    const auto corners = rect->WorldCorners();
-    middle = (corners[0] + corners[2]) * 0.5f;
-  }
-  return Camera::Main(object.GetEngine())->WorldToScreen(middle);
 }
 
 void Tap(Engine& engine, const glm::vec2& pixel) {
@@ -45,12 +34,8 @@ void Tap(Engine& engine, const glm::vec2& pixel) {
 std::expected<void, std::string> PlayLevel(Program& program, int moves) {
   auto* level = program.World().FindFirst<GameController>();
   if (!level) return std::unexpected("there is no level");
-  const auto isReady = [&] {
-    const bool isTold = FTUEManager::IsNotNull() && FTUEManager::Instance().IsSpeaking();
-    return level->IsAtRest() && level->ViewInitPlaybackDone() && !isTold;
-  };
   for (int move = 1; move <= moves && !level->IsEnding(); ++move) {
-    for (int frame = 0; frame < 60 * 60 && !isReady(); ++frame) program.World().Step(1.0 / 60);
+    for (int frame = 0; frame < 60 * 60 && !IsReadyForMove(*level); ++frame) program.World().Step(1.0 / 60);
     if (!level->IsAtRest()) {
       return std::unexpected(fmt::format("level {} does not come to rest", level->LevelIndex() + 1));
     }

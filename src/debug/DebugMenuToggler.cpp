@@ -1,14 +1,10 @@
 #include "debug/DebugMenuToggler.h"
 
 #include "tutorial/FTUEManager.h"
-#include "ui/UIRoot.h"
 
 namespace Quorvel {
 
-void DebugMenuToggler::OnWake() {
-  Scaler::SetScaleMatchTo(canvasScaler_.Get());
-  service_.emplace(static_cast<IDeveloperTools&>(*this));
-}
+void DebugMenuToggler::OnWake() { service_.emplace(static_cast<IDeveloperTools&>(*this)); }
 
 void DebugMenuToggler::ToggleDebugMenu() {
   debugPanelGO_->Object().SetActive(!debugPanelGO_->Object().IsActive());
@@ -39,7 +35,7 @@ void DebugMenuToggler::OnFrame() {
   structure_ = GetEngine().StructureVersion();
 }
 
-COMPONENT(DebugMenuToggler, Component, FIELDS(debugPanelGO_, skipFTUE_, console_, canvasScaler_),
+COMPONENT(DebugMenuToggler, Component, FIELDS(debugPanelGO_, skipFTUE_, console_),
           METHODS(ToggleDebugMenu, OnSkipFTUEClicked))
 
 }  // namespace Quorvel

@@ -4,7 +4,6 @@
 #include "debug/DebugConsole.h"
 #include "debug/DebugMenu.h"
 #include "debug/LogMemory.h"
-#include "engine/ui/Canvas.h"
 
 namespace Quorvel {
 
@@ -30,7 +29,6 @@ class DebugMenuToggler : public Component, private IDeveloperTools {
   Handle<DebugMenu> debugPanelGO_;
   Handle<SceneObject> skipFTUE_;
   Handle<DebugConsole> console_;
-  Handle<CanvasScaler> canvasScaler_;
   LogMemory log_;
   std::uint32_t structure_ = 0;
   std::vector<Subscription> lessons_;

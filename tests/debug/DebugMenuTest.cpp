@@ -26,6 +26,7 @@ struct DebugMenuTest : testing::Test, MenuScene {
 
 TEST_F(DebugMenuTest, OpensAboveTheGameAndClosesWithTheBackKey) {
   Open(6);
+  Picture("debug-button");
   Layer.ToggleDebugMenu();
   Wait(0.1);
   EXPECT_TRUE(Menu().IsActiveAndEnabled());

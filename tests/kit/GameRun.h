@@ -2,11 +2,11 @@
 
 #include <thread>
 
-#include "app/NextMove.h"
 #include "base/Random.h"
 #include "engine/template/Template.h"
 #include "engine/ui/UiControl.h"
 #include "framework/config/GameConfiguration.h"
+#include "level/NextMove.h"
 #include "level/PopupEndgameNew.h"
 #include "meta/economy/offers/PopupBaseOffer.h"
 #include "meta/events/streak/WinStreakQuitPopups.h"

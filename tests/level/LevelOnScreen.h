@@ -1,9 +1,9 @@
 #pragma once
 
-#include "app/NextMove.h"
 #include "engine/template/Template.h"
 #include "level/ChestViewNew.h"
 #include "level/ComboViewNew.h"
+#include "level/NextMove.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
 #include "player/SaveFile.h"

@@ -1,7 +1,7 @@
 #include <thread>
 
-#include "app/NextMove.h"
 #include "engine/template/Template.h"
+#include "level/NextMove.h"
 #include "level/PopupEndgameNew.h"
 #include "player/UserConsumables.h"
 #include "presentation/levels/DynamicContentManager.h"

@@ -1,8 +1,15 @@
-#include "app/NextMove.h"
+#include "level/NextMove.h"
 
+#include "engine/render/Camera.h"
+#include "engine/ui/UiRect.h"
 #include "tutorial/FTUEManager.h"
 
 namespace Quorvel {
+
+bool IsReadyForMove(const GameController& game) {
+  const bool isTold = FTUEManager::IsNotNull() && FTUEManager::Instance().IsSpeaking();
+  return game.IsAtRest() && game.ViewInitPlaybackDone() && !isTold;
+}
 
 SceneObject* NextMove(const GameController& game) {
   if (SceneObject* wanted = FTUEManager::IsNull() ? nullptr : FTUEManager::Instance().AwaitedTap())
@@ -15,6 +22,15 @@ SceneObject* NextMove(const GameController& game) {
   }
   const StockView& stock = game.View().Stock();
   return stock.CardIds().empty() ? nullptr : &stock.GetCard(stock.CardIds().back())->Object();
+}
+
+glm::vec2 MiddleOf(const SceneObject& object) {
+  glm::vec3 middle = object.Position();
+  if (const UiRect* rect = UiRect::Of(object)) {
+    const auto corners = rect->WorldCorners();
+    middle = (corners[0] + corners[2]) * 0.5f;
+  }
+  return Camera::Main(object.GetEngine())->WorldToScreen(middle);
 }
 
 }  // namespace Quorvel

@@ -1,0 +1,70 @@
+#include "debug/DebugBoardCommands.h"
+
+#include "framework/DataFramework.h"
+#include "meta/boardgame/BoardGame.h"
+#include "meta/boardgame/BoardGameSetting.h"
+#include "meta/boardgame/DiceBoard.h"
+#include "meta/events/ParsedQuorvelEvents.h"
+#include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+
+namespace Quorvel {
+namespace {
+
+BoardGameSetting& Board() { return *Lookups::Progress().BoardGame; }
+// None while none runs.
+std::shared_ptr<const BoardGame> BoardEvent() {
+  return Lookups::UserData().IsBoardGameActive() ? GetActiveEvent<BoardGame>(Board()) : nullptr;
+}
+
+// The neighbour of a place among so many; none at the end.
+std::optional<int> NextPlace(int from, bool up, std::size_t count) {
+  const int next = std::clamp(from + (up ? 1 : -1), 0, std::max(0, static_cast<int>(count) - 1));
+  return next == from ? std::nullopt : std::optional(next);
+}
+
+// Begins the board anew and goes there.
+void GoTo(const BoardGame& event, int chapter, int subChapter) {
+  Board().Activate(event, Placements::DebugMenu, "");
+  for (int i = 0; i < chapter; ++i) Board().CompleteChapter();
+  for (int i = 0; i < subChapter; ++i) Board().CompleteSubChapter();
+}
+
+}  // namespace
+
+void DebugBoardCommands::UpdateBoardGame() {
+  boardGameText_->SetText(BoardEvent()
+                              ? fmt::format("chapter {}, board {}", Board().CurrentChapter.Value() + 1,
+                                            Board().CurrentSubChapter.Value() + 1)
+                              : "chapter -, board -");
+}
+
+void DebugBoardCommands::ChangeChapter(bool up) {
+  const auto event = BoardEvent();
+  if (!event) return;
+  const auto chapter = NextPlace(Board().CurrentChapter.Value(), up, event->chapterIds.size());
+  if (!chapter) return;
+  GoTo(*event, *chapter, 0);
+  UpdateBoardGame();
+}
+
+void DebugBoardCommands::ChangeSubChapter(bool up) {
+  const auto event = BoardEvent();
+  const DiceBoard board = DiceBoard::Current();
+  const BoardGame::Chapter* chapter = event ? board.Chapter() : nullptr;
+  if (!chapter) return;
+  const auto subChapter = NextPlace(Board().CurrentSubChapter.Value(), up, chapter->subChapters.size());
+  if (!subChapter) return;
+  GoTo(*event, Board().CurrentChapter.Value(), *subChapter);
+  UpdateBoardGame();
+}
+
+void DebugBoardCommands::JumpToWin() {
+  if (BoardEvent()) Board().StepOnPath(100);
+}
+
+COMPONENT(DebugBoardCommands, Component, FIELDS(boardGameText_),
+          METHODS(ChapterUp, ChapterDown, SubChapterUp, SubChapterDown, JumpToWin))
+
+}  // namespace Quorvel

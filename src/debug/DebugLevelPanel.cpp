@@ -1,0 +1,98 @@
+#include "debug/DebugLevelPanel.h"
+
+#include "base/Text.h"
+#include "commands/time/TimeHelper.h"
+#include "debug/DebugMenu.h"
+#include "engine/input/InputSystem.h"
+#include "framework/DataFramework.h"
+#include "level/NextMove.h"
+#include "player/Lookups.h"
+#include "player/UserConsumables.h"
+#include "presentation/levels/DynamicContentManager.h"
+#include "tutorial/FTUEManager.h"
+
+namespace Quorvel {
+namespace {
+
+constexpr double secondsBetweenMoves = 0.2;
+constexpr double winningSpeed = 6;
+
+void AbortLesson() {
+  if (FTUEManager::IsNotNull()) FTUEManager::Instance().AbortCurrentFTUE();
+}
+
+}  // namespace
+
+void DebugLevelPanel::OnStart() {
+  if (auto* menu = GetEngine().FindFirst<DebugMenu>(true))
+    wishes_ = menu->OnWinLevel.Subscribe([this] { WinLevel(); });
+}
+
+// None while no level is played.
+GameController* DebugLevelPanel::FindLevel() {
+  if (!level_) level_ = GetEngine().FindFirst<GameController>();
+  return level_ && level_->IsActiveAndEnabled() && level_->Model() ? level_.Get() : nullptr;
+}
+
+void DebugLevelPanel::StartLevel(std::optional<int> level) {
+  const std::optional<int> number = level ? level : ToNumber<int>(levelText_->Text());
+  GameController* game = FindLevel();
+  RuntimeLevelsFile& levels = DataFramework::Instance()->DynamicContentManager().Levels();
+  if (!game || !number || *number < 1 || *number > levels.Count()) return;
+  const auto definition = levels.GetLevel(*number - 1);
+  if (!definition) return;
+  AbortLesson();
+  EndWinning();
+  game->StartLevel(definition, {.forceFTUEs = testFTUEsToggle_->IsOn(),
+                                .levelIndex = *number - 1,
+                                .boostValue = game->Model()->ScoreBooster()});
+}
+
+void DebugLevelPanel::WinLevel() {
+  if (!FindLevel()) return;
+  AbortLesson();
+  isWinning_ = true;
+  GetEngine().SetTimeScale(TimeHelper::BaseScale() * winningSpeed);
+}
+
+void DebugLevelPanel::EndWinning() {
+  if (std::exchange(isWinning_, false)) GetEngine().SetTimeScale(TimeHelper::BaseScale());
+}
+
+void DebugLevelPanel::OnFrame() {
+  if (!DebugMenu::AdvancedZandrelSceneTools && !isWinning_) return panel_->SetActive(false);
+  GameController* level = FindLevel();
+  panel_->SetActive(level && DebugMenu::AdvancedZandrelSceneTools);
+  if (!level || level->IsEnding()) EndWinning();
+  if (level && (isWinning_ || visualizeSamplingToggle_->IsOn())) Play(*level);
+}
+
+void DebugLevelPanel::Play(GameController& level) {
+  InputSystem& input = GetEngine().System<InputSystem>();
+  if (finger_) {
+    input.Push({.What = InputEvent::Kind::PointerUp, .Position = *std::exchange(finger_, std::nullopt)});
+    nextMoveAt_ = GetEngine().Time() + secondsBetweenMoves;
+  } else if (!level.IsEnding() && IsReadyForMove(level) && GetEngine().Time() >= nextMoveAt_) {
+    if (const SceneObject* target = NextMove(level)) {
+      finger_ = MiddleOf(*target);
+      input.Push({.What = InputEvent::Kind::PointerDown, .Position = *finger_});
+    } else {
+      BuyCards(level);
+    }
+  }
+}
+
+void DebugLevelPanel::BuyCards(GameController& level) {
+  constexpr double untilTheyCanBeBought = 1.5;
+  nextMoveAt_ = GetEngine().Time() + untilTheyCanBeBought;
+  if (!isWinning_ && !useGoldToggle_->IsOn()) return visualizeSamplingToggle_->SetOn(false);
+  if (isWinning_ && Lookups::Wallet().CountOf(GoodTypes::CardDraw) < 1)
+    Lookups::Wallet()[GoodTypes::CardDraw].SetValue(1);
+  level.OnDrawNewCardsButtonClicked();
+}
+
+COMPONENT(DebugLevelPanel, Component,
+          FIELDS(panel_, levelText_, testFTUEsToggle_, visualizeSamplingToggle_, useGoldToggle_),
+          METHODS(StartLevel, WinLevel))
+
+}  // namespace Quorvel

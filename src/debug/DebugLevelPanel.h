@@ -1,0 +1,39 @@
+#pragma once
+
+#include "engine/ui/UiControl.h"
+#include "engine/ui/UiInputField.h"
+
+namespace Quorvel {
+
+class GameController;
+
+// A strip of tools while a level is on the screen: starts any level, and plays it.
+class DebugLevelPanel : public Component {
+  COMPONENT_BODY(DebugLevelPanel)
+ public:
+  void StartLevel(std::optional<int> level);  // by its number; else the typed one
+  // Plays on by the rules, quickly and without costs, until the level is won.
+  void WinLevel();
+
+ protected:
+  void OnStart() override;
+  void OnFrame() override;
+  void OnDisabled() override { EndWinning(); }
+
+ private:
+  GameController* FindLevel();
+  void Play(GameController& level);
+  void BuyCards(GameController& level);
+  void EndWinning();
+
+  Handle<SceneObject> panel_;
+  Handle<UiInputField> levelText_;
+  Handle<UiToggle> testFTUEsToggle_, visualizeSamplingToggle_, useGoldToggle_;
+  Handle<GameController> level_;
+  std::optional<glm::vec2> finger_;  // lies on the screen there
+  double nextMoveAt_ = 0;
+  bool isWinning_ = false;
+  Subscription wishes_;
+};
+
+}  // namespace Quorvel
