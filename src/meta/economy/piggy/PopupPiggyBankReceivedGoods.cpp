@@ -9,20 +9,28 @@
 #include "meta/microevents/MicroEventsManager.h"
 #include "meta/triggers/TriggerManager.h"
 #include "presentation/popups/PopupManager.h"
+#include "tutorial/FTUEManager.h"
 #include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
 
 COMPONENT(PopupPiggyBankReceivedGoods, PopupBase,
-          FIELDS(goldText_, goldPanel_, speechBubble_, tapArea_, giftEffectHolder_, piggyAnimator_,
-                 goldParticles_, collectButton_, cracks_, giftEffect_, giftPositions_, animProvider_,
-                 giftsOffset_),
+          FIELDS(goldText_, goldPanel_, speechBubble_, tapArea_, tapLocation_, giftEffectHolder_,
+                 piggyAnimator_, goldParticles_, collectButton_, cracks_, giftEffect_, giftPositions_,
+                 animProvider_, giftsOffset_),
           METHODS(Tap, OnCollectButtonClicked))
 
 void PopupPiggyBankReceivedGoods::Restore() {
   show_.Clear();
   if (gifts_) gifts_->Object().Destroy();
-  canTap_ = canCollect_ = false;
+  ChangeTap(false);
+  canCollect_ = false;
+}
+
+void PopupPiggyBankReceivedGoods::ChangeTap(bool canTap) {
+  if (std::exchange(canTap_, canTap) == canTap) return;
+  FTUEManager& pointing = FTUEManager::Instance();
+  canTap ? pointing.ShowPawPointer(tapLocation_->Position()) : pointing.HidePawPointer();
 }
 
 void PopupPiggyBankReceivedGoods::OnFrame() {
@@ -62,12 +70,13 @@ void PopupPiggyBankReceivedGoods::Fill(const BoughtPiggyData& data) {
 
 Routine PopupPiggyBankReceivedGoods::ShowSpeech() {
   co_yield Commands::SwitchState(*speechBubble_);
-  canTap_ = true;
+  ChangeTap(true);
 }
 
 // Taps wait for each other. The last one is the one before the last duration, which is the fountain's.
 void PopupPiggyBankReceivedGoods::Tap() {
-  if (!std::exchange(canTap_, false)) return;
+  if (!canTap_) return;
+  ChangeTap(false);
   constexpr std::array sounds{SoundEffectType::PiggySpitSingle, SoundEffectType::PiggySpitSeveral,
                               SoundEffectType::PiggySpitMore};
   const std::size_t tap = tapIndex_++;
@@ -81,7 +90,7 @@ void PopupPiggyBankReceivedGoods::Tap() {
 Routine PopupPiggyBankReceivedGoods::Crack(float seconds) {
   piggyAnimator_->SetTrigger(TriggerTap);
   co_yield Commands::WaitForSecondsSafe(seconds);
-  canTap_ = true;
+  ChangeTap(true);
   co_yield Commands::PlayScaleHighlight(*speechBubble_);
 }
 

@@ -37,6 +37,7 @@ class PopupPiggyBankReceivedGoods : public PopupOf<BoughtPiggyData> {
  private:
   void Fill(const BoughtPiggyData& data) override;
   const View::PiggyAnimValues::PiggyState& TimingsOf(const BoughtPiggyData& data) const;
+  void ChangeTap(bool canTap);  // with the paw that shows where
   Routine ShowSpeech();
   Routine Crack(float seconds);
   Routine Burst(float seconds);
@@ -44,7 +45,7 @@ class PopupPiggyBankReceivedGoods : public PopupOf<BoughtPiggyData> {
 
   Handle<Label> goldText_;
   Handle<CanvasGroup> goldPanel_;
-  Handle<SceneObject> speechBubble_, tapArea_, giftEffectHolder_;
+  Handle<SceneObject> speechBubble_, tapArea_, tapLocation_, giftEffectHolder_;
   Handle<Animator> piggyAnimator_;
   Handle<ParticleSystem> goldParticles_;
   Handle<UiButton> collectButton_;
