@@ -14,8 +14,8 @@ struct JsonRules {
   std::string_view TypePrefix;  // around the class name in "$type"
   std::string_view TypeSuffix;
   bool UnknownMembersAreProblems = false;  // and unknown enumeration names: for files that people write
-  // What a server sends that may be newer than this program: map keys without a name here are passed over, and
-  // so is null in the place of a record.
+  // What a server sends that may be newer than this program: map keys without a name here are passed over,
+  // and so is null in the place of a record.
   bool FromServer = false;
 };
 

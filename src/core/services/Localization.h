@@ -17,8 +17,8 @@ class ILocalization {
   // The form that the language uses for n, with n filled in.
   virtual std::string TranslatePlural(std::string_view term, int n) const = 0;
 
-  // Whoever shows a term asks for it again. The first texts come after the first screen, so this is here before
-  // the service.
+  // Whoever shows a term asks for it again. The first texts come after the first screen, so this is here
+  // before the service.
   inline static Event<> TextsChanged;
 };
 

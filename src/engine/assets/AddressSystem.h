@@ -14,8 +14,8 @@ struct AddressedAsset {
   enum class Kind { Sprite, Atlas, Texture, Sound, Template, Data };
   std::string Address;
   Kind What = Kind::Sprite;
-  std::string Source;     // the picture, folder of pictures, picture or its file, sound, template or data table
-  std::int64_t Size = 0;  // bytes to download
+  std::string Source;  // the picture, folder of pictures, picture or its file, sound, template or data table
+  std::int64_t Size = 0;            // bytes to download
   std::vector<std::string> Labels;  // further keys, which several assets may share
 };
 

@@ -6,6 +6,7 @@
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "framework/device/ScreenObserver.h"
+#include "meta/garden/GardenService.h"
 #include "meta/microevents/PopupMicroEvent.h"
 #include "meta/triggers/TriggerManager.h"
 #include "player/Grant.h"
@@ -14,7 +15,6 @@
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
-#include "meta/garden/GardenService.h"
 #include "tutorial/FTUEManager.h"
 #include "ui/map/MapsPage.h"
 
