@@ -8,7 +8,7 @@
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
-#include "standins/QuickLevel.h"
+#include "tests/kit/game/QuickLevel.h"
 #include "tests/kit/Easel.h"
 #include "tests/kit/GameServices.h"
 #include "tests/kit/Pointer.h"

@@ -1,4 +1,4 @@
-#include "standins/QuickLevel.h"
+#include "tests/kit/game/QuickLevel.h"
 
 #include "commands/Commands.h"
 #include "level/LevelChest.h"
