@@ -98,11 +98,7 @@ void AlbumSetPage::ShowReward() {
 // --- looking at one sticker
 
 void AlbumSetPage::OnCardClicked(CollectableCard& card) {
-  if (examined_) {
-    if (examined_ == &card && !std::exchange(isGoingBack_, true))
-      PlayAudio(SoundEffectType::CollectablesBookCloseCollectable);
-    return;
-  }
+  if (examined_) return LowerCard();
   if (!card.IsHeld()) return;
   PlayAudio(SoundEffectType::CollectablesBookShowCollectable);
   examined_ = card;
@@ -114,6 +110,11 @@ void AlbumSetPage::OnCardClicked(CollectableCard& card) {
   card.Object().SetAsLastSibling();
   isGoingBack_ = false;
   lift_ = stand_ = 0;
+}
+
+void AlbumSetPage::LowerCard() {
+  if (examined_ && !std::exchange(isGoingBack_, true))
+    PlayAudio(SoundEffectType::CollectablesBookCloseCollectable);
 }
 
 void AlbumSetPage::OnFrame() {

@@ -7,7 +7,7 @@
 namespace Quorvel {
 
 // A theme's page: its stickers and empty places, how many there are, and what a full page brings. A tap lifts
-// a sticker to look at it; another one puts it back.
+// a sticker to look at it; the next one puts it back.
 class AlbumSetPage : public Component {
   COMPONENT_BODY(AlbumSetPage)
  public:
@@ -15,6 +15,7 @@ class AlbumSetPage : public Component {
   void Show(int set);
   void ShowReward();
   bool IsExaminingCard() const { return examined_ != nullptr; }
+  void LowerCard();    // in its own time
   void PutCardBack();  // at once
 
   std::function<Busy()> HoldPopup;  // while a sticker is lifted

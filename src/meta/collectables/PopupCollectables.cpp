@@ -238,6 +238,7 @@ void PopupCollectables::OnRecycle() {
 }
 
 void PopupCollectables::OnCloseButtonClicked() {
+  if (themePage_->IsExaminingCard()) return themePage_->LowerCard();
   if (!MayClose()) return;
   FadeMusicTo(MusicType::Menu, true);
   NoteOpening();

@@ -3,6 +3,7 @@
 #include "meta/collectables/Album.h"
 #include "meta/collectables/AlbumPayouts.h"
 #include "meta/collectables/AlbumSwitch.h"
+#include "meta/collectables/CollectableCard.h"
 #include "meta/collectables/CollectablesPage.h"
 #include "meta/collectables/CollectablesSetting.h"
 #include "meta/collectables/PopupCollectables.h"
@@ -82,6 +83,14 @@ TEST_F(AlbumScreens, FullPagesPayOnceWhenTheAlbumOpens) {
   album->SetInnerTab(2);
   Wait(0.5);
   Picture("album-page");
+  const auto cards = album->Object().AllBelow<CollectableCard>();
+  const auto held = std::ranges::find_if(cards, &CollectableCard::IsHeld);
+  ASSERT_NE(held, cards.end());
+  (*held)->ExamineButton().Click();
+  Wait(1);
+  album->OnCloseButtonClicked();  // puts the sticker back
+  Wait(1);
+  EXPECT_TRUE(album->IsOpen());
   album->SetInnerTab(4);
   Wait(0.5);
   Picture("album-empty");
