@@ -13,6 +13,7 @@
 #include "core/services/PlayerFacts.h"
 #include "core/services/SkipSettings.h"
 #include "engine/Engine.h"
+#include "tests/kit/TestTools.h"
 
 using namespace Quorvel;
 
@@ -157,7 +158,9 @@ TEST(TimeHelper, NamesOneUnit) {
 }
 
 TEST(StopwatchLogger, IndentsWhatLiesBetweenStartAndEnd) {
-  if (!StopwatchLogger::IsLoggingAllowed()) GTEST_SKIP() << "only development builds keep time";
+  StopwatchLogger::StartLogging();
+  EXPECT_FALSE(StopwatchLogger::IsLogging()) << "players have no tools";
+  const TestTools tools;
   std::vector<std::string> lines;
   const Subscription listener = Log::Listen([&](const LogLine& line) {
     lines.push_back(std::regex_replace(line.Text, std::regex("[0-9]+"), "n"));

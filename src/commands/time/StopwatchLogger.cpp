@@ -4,6 +4,7 @@
 
 #include "base/Clock.h"
 #include "base/Log.h"
+#include "core/services/DeveloperTools.h"
 
 namespace Quorvel::StopwatchLogger {
 namespace {
@@ -18,13 +19,7 @@ std::optional<Stopwatch> running;
 
 }  // namespace
 
-bool IsLoggingAllowed() {
-#ifdef NDEBUG
-  return false;
-#else
-  return true;
-#endif
-}
+bool IsLoggingAllowed() { return Service<IDeveloperTools>::Get() != nullptr; }
 
 bool IsLogging() { return running.has_value(); }
 

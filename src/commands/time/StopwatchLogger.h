@@ -3,7 +3,8 @@
 #include <string>
 #include <string_view>
 
-// Notes when the steps of a long process were reached, for development builds; others ignore every call.
+// Notes when the steps of a long process were reached, for the program with the developers' tools; the other
+// ignores every call.
 //
 //   StopwatchLogger::StartLogging();
 //   StopwatchLogger::AddEntry("Start atlas");  // what follows is indented up to "End atlas"
