@@ -24,6 +24,7 @@ class DebugMenuToggler : public Component, private IDeveloperTools {
   bool IsConsoleVisible() const override { return console_->Object().IsActive(); }
   void SetConsoleVisible(bool isVisible) override { console_->Object().SetActive(isVisible); }
   bool SkipsAutoSync() const override { return DebugMenu::SkipAutoSync(); }
+  bool AreLevelToolsOn() const override { return DebugMenu::AdvancedZandrelSceneTools; }
   void ShowSkip(bool isShown);
 
   Handle<DebugMenu> debugPanelGO_;

@@ -1,10 +1,12 @@
 #include "level/GameView.h"
 
+#include "base/Log.h"
 #include "commands/ColorTweens.h"
 #include "commands/CommandBehaviour.h"
 #include "commands/ObjectRefs.h"
 #include "commands/TransformTweens.h"
 #include "core/extension/Extensions.h"
+#include "core/services/DeveloperTools.h"
 #include "core/types/Sounds.h"
 #include "level/ChestViewNew.h"
 #include "level/ComboViewNew.h"
@@ -104,6 +106,8 @@ Routine GameView::PlayResult(ResultPointer result) {
     if (const auto record = Cast<Result::ShardBarResult>(result)) return barView_->Show(record);
     return View::SkipRecord(result.get(), *this);
   };
+  const auto* tools = Service<IDeveloperTools>::Get();
+  if (tools && tools->AreLevelToolsOn()) Log::Message("Playing {}", NameOf(result->Kind));
   return View::GuardRecord(route(), result->Kind);
 }
 

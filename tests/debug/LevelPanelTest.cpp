@@ -7,6 +7,22 @@
 using namespace Quorvel;
 using namespace Quorvel::Testing;
 
+TEST(LevelPanel, LogsWhatTheLevelPlaysWhileItsToolsAreOn) {
+  LevelOnScreen level;
+  Instantiate("debug/DebugLayer");
+  int plays = 0;
+  const Subscription listener =
+      Log::Listen([&](const LogLine& line) { plays += line.Text == "Playing InitBoard"; });
+  level.OpenLevel(4);
+  level.Wait(1);
+  EXPECT_EQ(plays, 0);
+  DebugMenu::AdvancedZandrelSceneTools = true;
+  level.OpenLevel(4);
+  level.Wait(1);
+  DebugMenu::AdvancedZandrelSceneTools = false;
+  EXPECT_EQ(plays, 1);
+}
+
 // A level that a tap wins is won by the rules, and costs nothing.
 TEST(LevelPanel, WinsTheLevelWithoutSpendingGold) {
   LevelOnScreen level;

@@ -9,6 +9,7 @@ struct TestTools : IDeveloperTools {
   bool IsConsoleVisible() const override { return IsVisible; }
   void SetConsoleVisible(bool isVisible) override { IsVisible = isVisible; }
   bool SkipsAutoSync() const override { return false; }
+  bool AreLevelToolsOn() const override { return false; }
 
   bool IsVisible = false;
   Service<IDeveloperTools> Provided{*this};

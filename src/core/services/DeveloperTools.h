@@ -12,6 +12,7 @@ class IDeveloperTools {
   virtual bool IsConsoleVisible() const = 0;
   virtual void SetConsoleVisible(bool isVisible) = 0;
   virtual bool SkipsAutoSync() const = 0;  // the player's data stay on this device
+  virtual bool AreLevelToolsOn() const = 0;
 };
 
 }  // namespace Quorvel
