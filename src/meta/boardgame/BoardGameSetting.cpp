@@ -6,6 +6,7 @@
 #include "core/services/Store.h"
 #include "framework/settings/SettingPart.h"
 #include "meta/boardgame/BoardGame.h"
+#include "meta/boardgame/BoardGameAddressable.h"
 #include "meta/events/ParsedQuorvelEvents.h"
 #include "meta/social/clubs/ClubSettings.h"
 #include "player/FeatureGates.h"
@@ -34,6 +35,7 @@ void BoardGameSetting::Activate(const ConfigurableItem& event, Placements placem
   progress.LastBoardGame->Reset();
   progress.LastBoardGame->BoardGameSkin.SetValue(board->skin);
   progress.LastBoardGame->PayoutFor100Dice.SetValue(board->payoutPer100Dice);
+  if (const auto skin = BoardGameAddressable::Get(*board)) skin->CacheBundle(true, false);
   EventSetting::Activate(event, placement, reason);
 }
 
@@ -45,9 +47,13 @@ void BoardGameSetting::Deactivate(const ConfigurableItem& event, Placements plac
   EventSetting::Deactivate(event, placement, reason);
 }
 
+// Only once its pictures are on the device; it fetches them.
 bool BoardGameSetting::CanShowConfigurable(const ConfigurableItem& event) {
   const IStorePrices* store = Service<IStorePrices>::Get();
-  return store && store->IsInitialized() && EventSetting::CanShowConfigurable(event);
+  if (!store || !store->IsInitialized() || !EventSetting::CanShowConfigurable(event)) return false;
+  const auto* board = dynamic_cast<const BoardGame*>(&event);
+  const auto skin = board ? BoardGameAddressable::Get(*board) : nullptr;
+  return skin && skin->CacheBundle(true, false);
 }
 
 void BoardGameSetting::StepOnPath(int steps) {
