@@ -100,8 +100,11 @@ void BoardTile::UpdateImage(bool isReward) {
 
 // --- what lies on it
 
-void BoardTile::ShowRewardSprite(const SpriteRef& sprite) {
-  for (const Handle<UiImage>& image : {reward_, rewardHolder_}) image->SetSprite(sprite);
+void BoardTile::ShowRewardSprite(const SpriteRef& sprite, float scale) {
+  for (const Handle<UiImage>& image : {reward_, rewardHolder_}) {
+    image->SetSprite(sprite);
+    image->Object().SetLocalScale(glm::vec3(scale));
+  }
   reward_->SetEnabled(true);
 }
 void BoardTile::SetRewardAlpha(float alpha) {
@@ -135,17 +138,16 @@ bool BoardTile::PlaceReward(const Bundle& bundle, RewardColor color, bool isNew)
     singleAsset_ = goodAssetProvider_->GetBoardGameAssets(good, 1).first;
   }
   showAsParticleItems_ = sprites.first != singleAsset_;
-  ShowRewardSprite(sprites.first);
+  ShowRewardSprite(sprites.first, sprites.second ? 1.0f : 0.6f);
   rewardShadow_->SetSprite(sprites.second);
   rewardShadow_->SetEnabled(sprites.second != nullptr);
-  reward_->Object().SetLocalScale(glm::vec3(sprites.second ? 1.0f : 0.6f));
   SetRewardAlpha(overlay_->Tint().A);
   return true;
 }
 
 void BoardTile::PlaceFinishCup(bool isNew) {
   Assets().LoadOnImage(skin_->TileEndCup(chapter_), reward_, [self = Handle(*this)](const SpriteRef& sprite) {
-    if (self) self->ShowRewardSprite(sprite);
+    if (self) self->ShowRewardSprite(sprite, 1);
   });
   Assets().LoadOnImage(skin_->TileEndCupShadow(chapter_), rewardShadow_);
   SetRewardAlpha(isNew ? 0.0f : 1.0f);
@@ -169,7 +171,6 @@ CommandDelegate BoardTile::TakeReward(Handle<BoardProgressionItemUI> cupTarget,
   dollarValue_ = 0;
   reward_->SetEnabled(false);
   rewardShadow_->SetEnabled(false);
-  rewardHolder_->SetAlpha(0);
   color_ = RewardColor::None;
   SceneObject& object = goodAssetProvider_->GetShortRewardTransitionPrefab()->Instantiate(&Object());
   object.SetPosition(reward_->Object().Position());

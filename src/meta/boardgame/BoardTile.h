@@ -50,10 +50,11 @@ class BoardTile : public Component {
  private:
   std::string TileKey() const;
   bool IsMirrored() const;
-  void ShowRewardSprite(const SpriteRef& sprite);
+  void ShowRewardSprite(const SpriteRef& sprite, float scale);
   void SetRewardAlpha(float alpha);
 
-  Handle<UiImage> tile_, tileShadow_, overlay_, reward_, rewardShadow_, rewardHolder_;
+  Handle<UiImage> tile_, tileShadow_, overlay_, reward_, rewardShadow_;
+  Handle<UiImage> rewardHolder_;  // the reward's echo, while it leaves
   Handle<Animator> animator_;
   Handle<ParticleSystem> coins_;
   Handle<SceneObject> cupParticles_;
