@@ -24,8 +24,8 @@ void AbortLesson() {
 }  // namespace
 
 void DebugLevelPanel::OnStart() {
-  if (auto* menu = GetEngine().FindFirst<DebugMenu>(true))
-    wishes_ = menu->OnWinLevel.Subscribe([this] { WinLevel(); });
+  menu_ = GetEngine().FindFirst<DebugMenu>(true);
+  if (menu_) wishes_ = menu_->OnWinLevel.Subscribe([this] { WinLevel(); });
 }
 
 // None while no level is played.
@@ -43,7 +43,9 @@ void DebugLevelPanel::StartLevel(std::optional<int> level) {
   if (!definition) return;
   AbortLesson();
   EndWinning();
-  game->StartLevel(definition, {.forceFTUEs = testFTUEsToggle_->IsOn(),
+  const double luck = menu_ ? menu_->ArtTargetValue() : -1;
+  game->StartLevel(definition, {.targetClearance = luck >= 0 ? std::optional(luck) : std::nullopt,
+                                .forceFTUEs = testFTUEsToggle_->IsOn(),
                                 .levelIndex = *number - 1,
                                 .boostValue = game->Model()->ScoreBooster()});
 }
@@ -63,6 +65,9 @@ void DebugLevelPanel::OnFrame() {
   if (!DebugMenu::AdvancedZandrelSceneTools && !isWinning_) return panel_->SetActive(false);
   GameController* level = FindLevel();
   panel_->SetActive(level && DebugMenu::AdvancedZandrelSceneTools);
+  const bool showsLuck = level && !level->IsEnding() && artIndicatorToggle_->IsOn();
+  artIndicator_->SetArtSystem(showsLuck ? &level->Model()->DrawLuck() : nullptr);
+  artIndicator_->Object().SetActive(showsLuck);
   if (!level || level->IsEnding()) EndWinning();
   if (level && (isWinning_ || visualizeSamplingToggle_->IsOn())) Play(*level);
 }
@@ -92,7 +97,8 @@ void DebugLevelPanel::BuyCards(GameController& level) {
 }
 
 COMPONENT(DebugLevelPanel, Component,
-          FIELDS(panel_, levelText_, testFTUEsToggle_, visualizeSamplingToggle_, useGoldToggle_),
+          FIELDS(panel_, levelText_, testFTUEsToggle_, visualizeSamplingToggle_, useGoldToggle_,
+                 artIndicatorToggle_, artIndicator_),
           METHODS(StartLevel, WinLevel))
 
 }  // namespace Quorvel

@@ -2,9 +2,11 @@
 
 #include "engine/ui/UiControl.h"
 #include "engine/ui/UiInputField.h"
+#include "view/ArtIndicator.h"
 
 namespace Quorvel {
 
+class DebugMenu;
 class GameController;
 
 // A strip of tools while a level is on the screen: starts any level, and plays it.
@@ -29,6 +31,9 @@ class DebugLevelPanel : public Component {
   Handle<SceneObject> panel_;
   Handle<UiInputField> levelText_;
   Handle<UiToggle> testFTUEsToggle_, visualizeSamplingToggle_, useGoldToggle_;
+  Handle<UiToggle> artIndicatorToggle_;
+  Handle<View::ArtIndicator> artIndicator_;  // shown only when wanted, as it changes what is dealt
+  Handle<DebugMenu> menu_;
   Handle<GameController> level_;
   std::optional<glm::vec2> finger_;  // lies on the screen there
   double nextMoveAt_ = 0;

@@ -9,6 +9,12 @@ bool DebugMenu::SkipAutoSync() {
   return Engine::Current().System<Device>().Prefs().Get(AutoSyncKey, "0") != "0";
 }
 
+void DebugMenu::OnWake() {
+  artTargetValueChange_ =
+      ArtTargetValueChanged.Subscribe([this](double value) { OnArtTargetValueChange(value); });
+  slider_ = artTargetValueSlider_->Changed.Subscribe([this](float value) { SetTargetValue(value); });
+}
+
 void DebugMenu::ToogleDebugMenu(bool active) {
   if (!active) {
     backKey_ = {};
@@ -25,6 +31,7 @@ void DebugMenu::ToogleDebugMenu(bool active) {
     hasBeenInitialized_ = true;
   }
   for (const Handle<DebugMenuTab>& tab : tabs_) tab->Refresh();
+  if (artTargetValue_ >= 0) OnArtTargetValueChange(artTargetValue_);
 }
 
 void DebugMenu::SwitchTab(DebugMenuTab::Type tabToActivateType) {
@@ -35,8 +42,19 @@ void DebugMenu::SwitchTab(DebugMenuTab::Type tabToActivateType) {
   }
 }
 
+void DebugMenu::SetTargetValue(double value) {
+  artTargetValue_ = value;
+  ArtTargetValueChanged.Raise(value);
+}
+
+void DebugMenu::OnArtTargetValueChange(double value) {
+  artTargetValueText_->SetText(value >= 0 ? fmt::format("{:.2f}", value) : "  ---");
+  artTargetValueSlider_->SetValueQuietly(static_cast<float>(value));
+}
+
 void DebugMenu::CloseDebugMenu() { Object().SetActive(false); }
 
-COMPONENT(DebugMenu, Component, FIELDS(tabs_), METHODS(SwitchTab, CloseDebugMenu))
+COMPONENT(DebugMenu, Component, FIELDS(tabs_, artTargetValueText_, artTargetValueSlider_),
+          METHODS(SwitchTab, CloseDebugMenu, SetTargetValue))
 
 }  // namespace Quorvel

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "debug/DebugMenuTab.h"
+#include "engine/text/Label.h"
+#include "engine/ui/UiSlider.h"
 
 namespace Quorvel {
 
@@ -19,19 +21,30 @@ class DebugMenu : public Component {
   void CloseDebugMenu();
   const std::vector<Handle<DebugMenuTab>>& Tabs() const { return tabs_; }
 
+  // The share of the board at which the draw luck aims in levels that the panel starts. Below 0 the level
+  // decides.
+  double ArtTargetValue() const { return artTargetValue_; }
+  void SetTargetValue(double value);
+  Event<double> ArtTargetValueChanged;
+
   Event<> OnDebugMenuClose, OnZandrelToolsMenuToggle;
   Event<> OnWinLevel;  // the level on the screen is to be won
 
  protected:
+  void OnWake() override;
   void OnEnabled() override { ToogleDebugMenu(true); }
   void OnDisabled() override { ToogleDebugMenu(false); }
 
  private:
   void ToogleDebugMenu(bool active);
+  void OnArtTargetValueChange(double value);
 
   std::vector<Handle<DebugMenuTab>> tabs_;
+  Handle<Label> artTargetValueText_;
+  Handle<UiSlider> artTargetValueSlider_;
+  double artTargetValue_ = -1;
   bool hasBeenInitialized_ = false;
-  Subscription backKey_;
+  Subscription backKey_, artTargetValueChange_, slider_;
 };
 
 }  // namespace Quorvel

@@ -72,6 +72,7 @@ class Game {
   ::Quorvel::Chest& Chest() { return *chest_; }
   ::Quorvel::ShardBar& ShardBar() { return *shardBar_; }
   const ::Quorvel::Combo& Combo() const { return *combo_; }
+  ::Quorvel::ArtSystem& DrawLuck() { return *artSystem_; }
   GameState State() const { return state_; }
   bool CanShowUndo() const;
   int CardsTillNextCombo() const { return combo_->StepsTillCombo(); }

@@ -19,7 +19,7 @@ class ArtIndicator : public Component, public IArtIndicator {
   void Place(const Handle<UiRect>& marker, std::optional<double> value) const;  // hidden without a value
 
   Handle<UiRect> fullHeight_;  // as high as the value 1
-  Handle<UiRect> force_;       // an arrow that points to the right
+  Handle<UiRect> force_;       // an arrow that points to the left: it turns up to climb
   Handle<UiRect> target_, input_, output_, lowerBound_, upperBound_;
   std::weak_ptr<ArtSystem> artSystem_;
 };

@@ -38,3 +38,23 @@ TEST(LevelPanel, WinsTheLevelWithoutSpendingGold) {
   level.Wait(0.1);
   EXPECT_EQ(level.World.TimeScale(), 1);
 }
+
+TEST(LevelPanel, StartsLevelsWithTheChosenLuckAndShowsTheGaugeOnRequest) {
+  LevelOnScreen level;
+  SceneObject& layer = *Instantiate("debug/DebugLayer");
+  level.OpenLevel(4);
+  level.Wait(1);
+  auto& panel = *layer.GetBelow<DebugLevelPanel>(true);
+  layer.GetBelow<DebugMenu>(true)->SetTargetValue(0.25);
+  panel.StartLevel(5);
+  EXPECT_EQ(level.Rules().DrawLuck().TargetValue, 0.25);
+
+  DebugMenu::AdvancedZandrelSceneTools = true;
+  SceneObject& gauge = layer.GetBelow<View::ArtIndicator>(true)->Object();
+  level.Wait(0.1);
+  EXPECT_FALSE(gauge.IsActive()) << "it changes what is dealt";
+  panel.Object().Find("panel/artIndicatorToggle")->Get<UiToggle>()->SetOn(true);
+  level.Wait(0.1);
+  EXPECT_TRUE(gauge.IsActive());
+  DebugMenu::AdvancedZandrelSceneTools = false;
+}
