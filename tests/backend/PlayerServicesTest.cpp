@@ -14,6 +14,7 @@
 #include "sdk/services/AppleAdNetworkService.h"
 #include "sdk/services/ComplianceService.h"
 #include "tests/backend/LoginFakes.h"
+#include "tests/kit/Complaints.h"
 #include "tests/kit/GameServices.h"
 #include "tests/kit/PreferencesInMemory.h"
 
@@ -109,12 +110,14 @@ TEST(PlayerServicesStart, TellsWhetherThePlayerHearsMusicAsHeLeftTheSwitch) {
 TEST(PlayerServicesStart, ADamagedSettingCostsOnlyItsService) {
   const auto folder = std::filesystem::path(testing::TempDir()) / fmt::format("servers-{}", getpid());
   ASSERT_TRUE(Files::Write(folder / "age-map.json", R"({"regions":[{},{}]})"));
-  Log::SetEcho(false);
+  Complaints heard;
   ::setenv("GAME_SERVERS", folder.c_str(), 1);
   GameServices game;
   game.Start();
   ::unsetenv("GAME_SERVERS");
-  Log::SetEcho(true);
+  EXPECT_EQ(heard.TakeAll(),
+            (std::vector<std::string>{"start of the compliance service: More than one default section "
+                                      "detected (no countries specified) in age-mapper.json!"}));
   std::filesystem::remove_all(folder);
   EXPECT_FALSE(ComplianceHelper::Service());
   EXPECT_TRUE(Kelvora::CommonServices::Current().Find<Kelvora::AppleAdNetworkService>()) << "starts later";

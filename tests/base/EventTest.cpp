@@ -2,6 +2,7 @@
 
 #include "base/Event.h"
 #include "base/Log.h"
+#include "tests/kit/Complaints.h"
 
 using namespace Quorvel;
 
@@ -24,16 +25,13 @@ TEST(Event, HandlersMaySubscribeEndAndRaiseInsideACall) {
 TEST(Event, GoesOnAfterAThrowAndSurvivesItsOwnEnd) {
   auto event = std::make_unique<Event<>>();
   int calls = 0;
-  std::string logged;
-  Log::SetEcho(false);
-  const Subscription listener = Log::Listen([&](const LogLine& line) { logged = line.Text; });
+  Complaints heard;
   event->SubscribeForever([] { throw std::runtime_error("broken"); });
   event->SubscribeForever([&] { event.reset(); });
   event->SubscribeForever([&] { ++calls; });
   event->Raise();
-  Log::SetEcho(true);
   EXPECT_EQ(calls, 1);
-  EXPECT_EQ(logged, "event handler: broken");
+  EXPECT_EQ(heard.TakeAll(), (std::vector<std::string>{"event handler: broken"}));
 }
 
 TEST(Event, KeepsNothingOfHandlersThatEndedBeforeItIsRaised) {

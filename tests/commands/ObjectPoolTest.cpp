@@ -4,6 +4,7 @@
 #include "commands/pool/ObjectPool.h"
 #include "commands/pool/OneFrameData.h"
 #include "core/services/InitializationReports.h"
+#include "tests/kit/Complaints.h"
 #include "tests/kit/TemplateFolder.h"
 
 using namespace Quorvel;
@@ -97,7 +98,7 @@ TEST_F(ObjectPoolTest, HandsOutWhatCameBackAndTakesItBackOnlyOnce) {
   EXPECT_TRUE(popup->Object().IsActive());
   EXPECT_EQ(popup->Object().Parent(), &screen);
 
-  Log::SetEcho(false);
+  Complaints heard;
   pool.ReturnPoolObject(popup);
   EXPECT_FALSE(popup->Object().ActiveSelf());
   EXPECT_EQ(popup->Restored, 1);
@@ -108,7 +109,10 @@ TEST_F(ObjectPoolTest, HandsOutWhatCameBackAndTakesItBackOnlyOnce) {
   EXPECT_EQ(pool.GetPoolObject<PooledPopup>(&screen, false), popup) << "a popup that fails isn't lost";
   EXPECT_FALSE(
       pool.GetPoolObject<PooledHint>(engine_.System<TemplateSystem>().Load("Popup"), &screen, false));
-  Log::SetEcho(true);
+  EXPECT_EQ(heard.TakeAll(),
+            (std::vector<std::string>{"Popup was given back twice", "Popup was given back twice",
+                                      "PooledPopup: cannot be restored", "Popup was given back twice",
+                                      "PooledHint"}));
 }
 
 TEST_F(ObjectPoolTest, ComputesAnAnswerOnceAFrame) {

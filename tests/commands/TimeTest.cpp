@@ -13,6 +13,7 @@
 #include "core/services/PlayerFacts.h"
 #include "core/services/SkipSettings.h"
 #include "engine/Engine.h"
+#include "tests/kit/Complaints.h"
 #include "tests/kit/TestTools.h"
 
 using namespace Quorvel;
@@ -84,9 +85,9 @@ TEST(TimeSkipManager, SpeedsUpByItselfOnceThePlayerHasAskedForIt) {
   skip.TrySpeedUp(SkipType::Mission);
   EXPECT_EQ(scene.World.TimeScale(), 1);
 
-  Log::SetEcho(false);
+  Complaints heard;
   skip.UpdateTimeScale(-1);
-  Log::SetEcho(true);
+  EXPECT_EQ(heard.TakeAll(), (std::vector<std::string>{"upScaleFactor >= 0"}));
   EXPECT_EQ(scene.World.TimeScale(), 1) << "a wrong setting must not stop the game";
 }
 

@@ -4,6 +4,7 @@
 #include "base/OrderedMap.h"
 #include "core/extension/GenericEnumerableExtension.h"
 #include "core/types/Sounds.h"
+#include "tests/kit/Complaints.h"
 
 namespace Quorvel {
 namespace {
@@ -51,13 +52,11 @@ TEST(Collections, TakingAtRandomRemovesTheFirstEqualItem) {
   EXPECT_EQ(Extension::TakeRandom(list, last), 8);
   EXPECT_EQ(list, (List{9, 8}));
 
-  int reports = 0;
-  const Subscription listening = Log::Listen([&](const LogLine&) { ++reports; });
-  Log::SetEcho(false);
+  Complaints heard;
   List empty;
   EXPECT_THROW(Extension::TakeRandom(empty), std::out_of_range);
-  Log::SetEcho(true);
-  EXPECT_EQ(reports, 2);
+  EXPECT_EQ(heard.TakeAll(),
+            (std::vector<std::string>{"list.IsNullOrEmpty()", "list.IsNullOrEmpty_NewImplementation()"}));
 }
 
 TEST(Collections, FindsTheNearestValueWithAnOptionalSide) {

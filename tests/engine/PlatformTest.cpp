@@ -4,6 +4,7 @@
 #include "base/Files.h"
 #include "base/Log.h"
 #include "engine/platform/Window.h"
+#include "tests/kit/Complaints.h"
 
 using namespace Quorvel;
 
@@ -81,9 +82,10 @@ TEST(PreferenceFile, OutliveTheProgramAndSurviveADamagedFile) {
   EXPECT_FALSE(PreferenceFile(file).Has("gone"));
 
   ASSERT_TRUE(Files::Write(file, "{\"name\":"));
-  Log::SetEcho(false);
+  Complaints heard;
   PreferenceFile damaged(file);
-  Log::SetEcho(true);
+  EXPECT_EQ(heard.Lines.size(), 1u);
+  EXPECT_TRUE(heard.Take().starts_with("preferences cannot be read"));
   EXPECT_FALSE(damaged.Has("name"));
   damaged.Set("new", "1");
   ASSERT_TRUE(damaged.Flush());
@@ -101,12 +103,14 @@ TEST(Device, OpensOnlyWebAndMailAddresses) {
   }});
   EXPECT_TRUE(device.OpenAddress("HTTPS://example.com/a?b=1&c='d'"));
   EXPECT_TRUE(device.OpenAddress("mailto:help@example.com"));
-  Log::SetEcho(false);
+  Complaints heard;
   for (const char* refused :
        {"", "file:///etc/passwd", "/usr/bin/true", "javascript:alert(1)", "--help", "https://"}) {
     EXPECT_FALSE(device.OpenAddress(refused)) << refused;
+    EXPECT_EQ(
+        heard.TakeAll(),
+        std::vector{fmt::format("refused to open \"{}\": only web and mail addresses are opened", refused)});
   }
-  Log::SetEcho(true);
   EXPECT_EQ(opened.size(), 2u);
 }
 

@@ -4,6 +4,7 @@
 #include "base/Files.h"
 #include "base/Log.h"
 #include "engine/audio/MusicPlayer.h"
+#include "tests/kit/Complaints.h"
 
 using namespace Quorvel;
 
@@ -133,9 +134,7 @@ TEST_F(SoundTest, CrossFadesMusicAndGoesOnWhereItStopped) {
 
 TEST_F(SoundTest, AMissingOrBrokenSoundIsAShortSilenceReportedOnce) {
   ASSERT_TRUE(Files::Write(folder_ / "sounds" / "broken.wav", "RIFF, but no more"));
-  int warnings = 0;
-  const Subscription log = Log::Listen([&](const LogLine&) { ++warnings; });
-  Log::SetEcho(false);
+  Complaints heard;
   for (const char* name : {"missing", "broken", "missing", "broken"}) {
     SoundSource& source = Source(name);
     source.Play();
@@ -144,6 +143,6 @@ TEST_F(SoundTest, AMissingOrBrokenSoundIsAShortSilenceReportedOnce) {
     engine_->Step(0.06);
     EXPECT_FALSE(source.IsPlaying());
   }
-  Log::SetEcho(true);
-  EXPECT_EQ(warnings, 2);
+  EXPECT_EQ(heard.TakeAll(), (std::vector<std::string>{"there is no sound \"missing\": it stays silent",
+                                                       "sound broken cannot be read and stays silent"}));
 }

@@ -23,6 +23,11 @@ struct Complaints {
     Lines.clear();
     return first.substr(0, first.find('\n'));
   }
+  std::vector<std::string> TakeAll() {  // the first line of each
+    const std::lock_guard guard(Lock);
+    for (std::string& line : Lines) line = line.substr(0, line.find('\n'));
+    return std::exchange(Lines, {});
+  }
   ~Complaints() {
     Log::SetEcho(true);
     if (!Lines.empty()) ADD_FAILURE() << Lines.size() << " complaints, first: " << Lines.front();

@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "model/dealing/ArtSystem.h"
 #include "model/dealing/CardAssigner.h"
+#include "tests/kit/Complaints.h"
 
 using namespace Quorvel;
 
@@ -121,13 +122,11 @@ TEST(DrawLuck, TargetOfANewLevelStaysInItsRange) {
 }
 
 TEST(Dealing, NamesTheKindOfCardThatIsNotDealt) {
-  std::string line;
-  const Subscription ear = Log::Listen([&](const LogLine& written) { line = written.Text; });
-  Log::SetEcho(false);
+  Complaints heard;
   CardArena arena;
   CardAssigner assigner(arena, {}, {}, GameConstraints::None);
   HoneyCard honey(std::make_shared<HoneyCardDefinition>());
   EXPECT_EQ(assigner.AssignBoardCard(&honey), &honey);
-  Log::SetEcho(true);
-  EXPECT_EQ(line, "The type HoneyCard is not yet supported for AssignBoardCard");
+  EXPECT_EQ(heard.TakeAll(),
+            (std::vector<std::string>{"The type HoneyCard is not yet supported for AssignBoardCard"}));
 }

@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "model/cards/SpecialCards.h"
+#include "tests/kit/Complaints.h"
 #include "tests/view/LevelScene.h"
 
 using namespace Quorvel;
@@ -54,13 +55,13 @@ TEST_F(Containers, KeepAnOrderOfTheirOwnAndSurviveWrongIds) {
   EXPECT_EQ(Stock.CardIds(), (Ids{5, 3}));
   EXPECT_TRUE(Logged.empty());
 
-  Log::SetEcho(false);
+  Complaints heard;
   EXPECT_FALSE(Stock.GetCard(9));
   EXPECT_FALSE(Stock.RemoveCard(9));
   EXPECT_FALSE(Stock.GetCardByIndex(2));
   Stock.AddCard(*Stock.GetCard(5));
-  Log::SetEcho(true);
-  EXPECT_EQ(Logged.size(), 4u);
+  EXPECT_EQ(heard.TakeAll(), (std::vector<std::string>{"HasCard(9)", "HasCard(9)",
+                                                       "cardIndex < cardIds.Count", "!HasCard(5)"}));
   EXPECT_EQ(Stock.CardIds(), (Ids{5, 3}));
 
   const Handle<CardView> kept = taken, gone = Stock.GetCard(5);

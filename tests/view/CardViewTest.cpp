@@ -2,6 +2,7 @@
 
 #include "commands/Curves.h"
 #include "engine/render/Camera.h"
+#include "tests/kit/Complaints.h"
 #include "tests/view/LevelScene.h"
 
 using namespace Quorvel;
@@ -123,11 +124,11 @@ TEST_F(Cards, QueuesFinishEvenRightAfterACommandCame) {
 
 TEST_F(Cards, ABrokenAnimationIsDroppedAndTheCardGoesOn) {
   CardView& card = Add(1, 0, 0);
-  Log::SetEcho(false);
+  Complaints heard;
   card.DoCommand(Commands::Do([] { throw std::runtime_error("broken"); }));
   card.ShowShowCard(false);
   Wait(0.1);
-  Log::SetEcho(true);
+  EXPECT_EQ(heard.TakeAll(), (std::vector<std::string>{"card animation: broken"}));
   EXPECT_FALSE(card.InputBlocked());
   card.ShowShowCard(false);
   Wait(1);

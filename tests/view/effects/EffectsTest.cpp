@@ -2,6 +2,7 @@
 
 #include "commands/CommandBehaviour.h"
 #include "engine/template/Template.h"
+#include "tests/kit/Complaints.h"
 #include "view/effects/ConnectedCardsRopeView.h"
 #include "view/effects/RemainingCardsEffect.h"
 #include "view/effects/RopeBridge.h"
@@ -158,9 +159,9 @@ TEST_F(Effects, TheRopeOfACardThatFliesOffFallsAndHangsFromTheNextOne) {
 // The caller goes on before a long chain is connected, and may play it at once.
 TEST_F(Effects, PlayingALongChainEarlyCompletesItsConnection) {
   ConnectedCardsRopeView& rope = Chain(6);
-  Log::SetEcho(false);
+  Complaints heard;
   rope.DeactivateHolder(0);  // harmless before there is a chain
-  Log::SetEcho(true);
+  EXPECT_EQ(heard.TakeAll(), (std::vector<std::string>{"a knob of a connected chain"}));
   Wait(rope.Connect(Cards) * 0.75);
   rope.DeactivateHolder(5);
   EXPECT_LT(Bridges(rope).size(), 6u);
