@@ -21,7 +21,7 @@ SHARED = [
     "framework/IStartable.h", "framework/settings/*", "framework/configurable/*", "framework/config/*",
     "meta/events/QuorvelEvent.h", "meta/events/SkinnedEventAddressable.h", "meta/inbox/UnclaimedRequest.h", "presentation/flow/*", "presentation/assets/*", "presentation/goods/*", "presentation/popups/PopupBase.h", "presentation/popups/PopupOf.h",
     "presentation/popups/MessagePopups.h", "presentation/popups/AutoPopup.h", "presentation/notifications/LocalNotification.h",
-    "player/Profiles.h", "level/GameState.h", "backend/ComposedErrorCode.h", "backend/AWSCognitoLambda.h", "ui/widgets/*",
+    "player/Bundles.h", "player/Profiles.h", "level/GameState.h", "backend/ComposedErrorCode.h", "backend/AWSCognitoLambda.h", "ui/widgets/*",
     "meta/triggers/*", "meta/economy/purchase/PopupPurchaseBase.h", "ui/map/FreezableContainer.h", "ui/map/SkinnedContainer.h", "ui/map/BaseImpactContainer.h", "ui/map/VisualProgress.h",
 ]
 

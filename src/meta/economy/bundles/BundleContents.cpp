@@ -1,6 +1,6 @@
 #include "meta/economy/bundles/BundleContents.h"
 
-#include "meta/economy/bundles/GenericBundleItem.h"
+#include "meta/economy/bundles/BundleArrangement.h"
 #include "meta/economy/bundles/PopupStickerPackInfo.h"
 
 namespace Quorvel {

@@ -1,74 +1,41 @@
 #include "meta/economy/bundles/BundleGroup.h"
 
-#include "core/Assert.h"
 #include "core/extension/Extensions.h"
-#include "meta/economy/spin/LuckyWheels.h"
-#include "player/Bundles.h"
 #include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
 
-ENUM(GenericBundleLayoutType, OnlyGold, GoldAndGoods, OnlyGoods)
-RECORD(GenericBundleLayout, layoutType, goldPosition, goldScale, goods, goodsPosition, goodsScale)
 COMPONENT(BundleGroup, Component, FIELDS(itemsAnchor_, layouts_, goldItem_, goodItem_, iconProvider_))
 
-bool GenericBundleLayout::IsValid(int gold, int totalGoods) const {
-  switch (layoutType) {
-    case GenericBundleLayoutType::OnlyGold:
-      return gold > 0 && totalGoods == 0;
-    case GenericBundleLayoutType::GoldAndGoods:
-      return gold > 0 && totalGoods > 0;
-    case GenericBundleLayoutType::OnlyGoods:
-      return gold <= 0 && totalGoods > 0;
-  }
-  return false;
-}
-
-GenericBundleItem& BundleGroup::CreateItem(const TemplateRef& blueprint, const glm::vec2& place,
-                                           float scale) {
-  SceneObject& object = blueprint->Instantiate(itemsAnchor_.Get());
-  UiRect::Of(object)->SetAnchoredPosition(place);
-  object.SetLocalScale(glm::vec3(scale));
+GenericBundleItem& BundleGroup::CreateItem(const ArrangedItem& content) {
+  const bool isGold = content.item == FocusedItem::Kind(GoodTypes::Gold);
+  SceneObject& object = (isGold ? goldItem_ : goodItem_)->Instantiate(itemsAnchor_.Get());
+  UiRect::Of(object)->SetAnchoredPosition(content.position);
+  object.SetLocalScale(glm::vec3(content.scale));
   auto* item = object.Get<GenericBundleItem>();
+  const auto icon = [this]<class T>(T kind) -> SpriteRef {
+    if constexpr (std::is_same_v<T, std::monostate>) {
+      return nullptr;
+    } else {
+      return iconProvider_->GetOfferSprite(kind);
+    }
+  };
+  item->UpdateItem(std::visit(icon, content.item),
+                   isGold ? Extension::AsGoldString(content.amount) : fmt::format("x{}", content.amount),
+                   content.amount);
+  item->ShowEmphasis(content.hasRay, content.hasPlus);
   generatedBundleItems_.emplace_back(item);
   return *item;
 }
 
-void BundleGroup::SetContent(const Bundle& bundle, double goldFactor) {
+void BundleGroup::SetContent(const Bundle& bundle, double goldFactor, BundleFocus focus) {
   for (const auto& item : std::exchange(generatedBundleItems_, {})) {
     if (item) item->Object().Destroy();
   }
-  const int gold = GetGoldValue(bundle, goldFactor);
-  std::vector<std::pair<SpriteRef, int>> goods;
-  for (const auto& [good, amount] : bundle.goods) {
-    if (good != GoodTypes::Gold && amount > 0)
-      goods.emplace_back(iconProvider_->GetOfferSprite(good), amount);
-  }
-  const auto pack = ShownCardPack(bundle);
-  if (pack && gold <= 0) goods.emplace_back(iconProvider_->GetOfferSprite(pack->first), pack->second);
-  for (const auto& [wheel, count] : bundle.spins) {
-    if (LuckyWheels::IsActive(wheel))
-      goods.emplace_back(iconProvider_->GetOfferSprite(LuckyWheels::AssetOf(wheel)), count);
-  }
-
-  const int count = static_cast<int>(goods.size());
-  const auto layout =
-      std::ranges::find_if(layouts_, [&](const auto& one) { return one.IsValid(gold, count); });
-  Assert::IsTrue(layout != layouts_.end(), [&] { return "no layout for the bundle " + bundle.id; });
-  if (layout == layouts_.end()) return;
-  if (gold > 0) {
-    auto& item =
-        static_cast<GenericBundleGoldItem&>(CreateItem(goldItem_, layout->goldPosition, layout->goldScale));
-    item.UpdateItem(iconProvider_->GetOfferSprite(GoodTypes::Gold), Extension::AsGoldString(gold), gold);
-    item.UpdateCardPacks(bundle);
-  }
-  if (count == 0) return;
-  const PositionProvider::Positions places = layout->goods->PositionsFor(count);
-  for (int i = 0; i < count; ++i) {
-    const auto& [icon, amount] = goods[static_cast<std::size_t>(i)];
-    CreateItem(goodItem_, layout->goodsPosition + places.Item(i) * layout->goodsScale,
-               places.Scale().x * layout->goodsScale)
-        .UpdateItem(icon, fmt::format("x{}", amount), amount);
+  for (const ArrangedItem& content :
+       ArrangeBundle(bundle, GetGoldValue(bundle, goldFactor), focus, layouts_)) {
+    auto* gold = dynamic_cast<GenericBundleGoldItem*>(&CreateItem(content));
+    if (gold) gold->UpdateCardPacks(focus == BundleFocus::None ? bundle : Bundle());
   }
 }
 

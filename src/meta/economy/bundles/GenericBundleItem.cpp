@@ -2,8 +2,8 @@
 
 #include "commands/TransformTweens.h"
 #include "core/services/Localization.h"
+#include "meta/economy/bundles/BundleArrangement.h"
 #include "meta/economy/rewards/ShortRewardTransition.h"
-#include "player/Bundles.h"
 #include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
@@ -13,16 +13,8 @@ constexpr double betweenItems = 0.4;  // seconds
 
 }  // namespace
 
-COMPONENT(GenericBundleItem, Component, FIELDS(iconImage_, amountTextField_, goodAssetProvider_))
+COMPONENT(GenericBundleItem, Component, FIELDS(iconImage_, amountTextField_, ray_, plus_, goodAssetProvider_))
 COMPONENT(GenericBundleGoldItem, GenericBundleItem, FIELDS(giftStickerPack_))
-
-std::optional<std::pair<GoodAssetProvider::Pack, int>> ShownCardPack(const Bundle& bundle) {
-  if (HasInvalidCardPackItem(bundle) || bundle.cardPacks.empty()) return {};
-  const auto most =
-      std::ranges::max_element(bundle.cardPacks, {}, [](const auto& pack) { return pack.second; });
-  if (most->second <= 0) return {};
-  return std::pair(most->first, most->second);
-}
 
 void GenericBundleItem::UpdateItem(const SpriteRef& icon, const std::string& amountText, int amount) {
   iconImage_->SetSprite(icon);
@@ -30,6 +22,11 @@ void GenericBundleItem::UpdateItem(const SpriteRef& icon, const std::string& amo
   amountTextField_->SetText(amountText);
   amountTextField_->Object().SetLocalScale(glm::vec3(1));
   amount_ = amount;
+}
+
+void GenericBundleItem::ShowEmphasis(bool hasRay, bool hasPlus) {
+  ray_->SetActive(hasRay);
+  plus_->SetActive(hasPlus);
 }
 
 Handle<ShortRewardTransition> GenericBundleItem::CreateReward() {

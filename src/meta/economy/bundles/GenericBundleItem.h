@@ -15,6 +15,7 @@ class GenericBundleItem : public Component {
   COMPONENT_BODY(GenericBundleItem)
  public:
   void UpdateItem(const SpriteRef& icon, const std::string& amountText, int amount);
+  void ShowEmphasis(bool hasRay, bool hasPlus);
   // Into the top bar; the first one, with index 0, goes at once.
   virtual CommandDelegate Collect(int index);
   int Amount() const { return amount_; }
@@ -24,6 +25,7 @@ class GenericBundleItem : public Component {
 
   Handle<UiImage> iconImage_;
   Handle<Label> amountTextField_;
+  Handle<SceneObject> ray_, plus_;
   std::shared_ptr<const GoodAssetProvider> goodAssetProvider_;
   int amount_ = 0;
 };
@@ -39,9 +41,5 @@ class GenericBundleGoldItem : public GenericBundleItem {
  private:
   Handle<GenericBundleItem> giftStickerPack_;
 };
-
-// Of a bundle's sticker packs a screen shows one kind: the first of which there are most. None without any,
-// or while the player can't get them.
-std::optional<std::pair<GoodAssetProvider::Pack, int>> ShownCardPack(const Bundle& bundle);
 
 }  // namespace Quorvel
