@@ -76,6 +76,7 @@ TEST_F(DebugMenuTest, TellsOthersThroughItsServiceWhileItIsThere) {
 TEST_F(DebugMenuTest, SetsAnyGoodToWhatWasTyped) {
   Open(6, 1200);
   Layer.ToggleDebugMenu();
+  Menu().SwitchTab(DebugMenuTab::Type::Consumables);
   auto& goods = Commands<DebugGoodsEditor>();
   goods.SetGoldTo(1000);
   EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), 1000);

@@ -20,6 +20,7 @@
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/PopupSurveyCI.h"
 #include "presentation/popups/PopupVersionUpdate.h"
+#include "presentation/texts/PopupLanguages.h"
 #include "ui/map/PopupWorldOverview.h"
 
 namespace Quorvel {
@@ -60,6 +61,7 @@ void DebugPopupPreviews::Show(PopupData data) const {
   RunBeside(ShowAndWait<T>(std::move(data)));
 }
 
+void DebugPopupPreviews::ShowLanguages() { Show<PopupLanguages>(); }
 void DebugPopupPreviews::ShowTournamentEntryPopup() { Show<PopupTournamentEntry>(); }
 
 void DebugPopupPreviews::TournamentEnd(Form isFirst) {
@@ -177,6 +179,6 @@ COMPONENT(DebugPopupPreviews, Component, FIELDS((formToggle_, MayBeUnbound)),
           METHODS(ShowTournamentEntryPopup, TournamentEnd, ChangeLeaguePopup, ShowCrownRunEnd,
                   ShowHallOfFamePopup, ShowOvertakePopup, PiggyReceivedGoods, ShowOutdatedVersionUpdatePopup,
                   ShowDeprecatedVersionUpdatePopup, ShowSurveyPopup, ShowPreRegisterPopup,
-                  ShowDailyRewardsPopup, ShowGenericPushNotification))
+                  ShowDailyRewardsPopup, ShowGenericPushNotification, ShowLanguages))
 
 }  // namespace Quorvel

@@ -27,6 +27,7 @@ class DebugPopupPreviews : public Component {
   void ShowPreRegisterPopup();
   void ShowDailyRewardsPopup();
   void ShowGenericPushNotification();
+  void ShowLanguages();
 
  private:
   bool IsFirst(Form given) const { return given.value_or(formToggle_ && formToggle_->IsOn()); }
