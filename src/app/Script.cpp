@@ -3,6 +3,7 @@
 #include <sstream>
 
 #include "commands/Commands.h"
+#include "core/services/DeveloperTools.h"
 #include "engine/input/InputSystem.h"
 #include "engine/render/DrawSystem.h"
 #include "framework/DataFramework.h"
@@ -88,6 +89,7 @@ std::expected<void, std::string> Obey(Program& program, const std::string& line,
     if (!program.OpenScene(name)) return std::unexpected(fmt::format("there is no scene {}", name));
     program.Advance(0.05);
   } else if (order == "call") {
+    if (!Service<IDeveloperTools>::Get()) return std::unexpected("only ./play --tools calls methods");
     std::string path, method, argument;
     words >> path >> method;
     std::getline(words >> std::ws, argument);

@@ -10,9 +10,10 @@ namespace Quorvel {
 //   tap Canvas/Page/playButton    the object with that path
 //   open gallery/Gallery    makes that template the screen
 //   scene Title         begins the game there
-//   call Gallery OnTabChanged 2     calls a method that templates may call, with a JSON value or none
+//   call Gallery OnTabChanged true  calls a method that templates may call, with a JSON value or none; needs
+//                       the developers' tools
 //   call DebugLayer/canvas/safe/debugPanel/tabs/main/scrollArea/content/progress UnlockLevelsUntil 101
-//                       goes to that level, with the developers' tools (src/debug)
+//                       goes to that level (src/debug)
 //   play 5              so many moves of a level; without a number all of them
 //   back                the back key
 //   skip lessons        the player has had all of them

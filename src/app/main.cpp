@@ -16,7 +16,7 @@ namespace {
 constexpr std::string_view usage =
     "game                  plays\n"
     "game https://...      plays, and follows the link of a friend\n"
-    "game --gallery        shows what the engine can do\n"
+    "game-tools --gallery  shows what the engine can do\n"
     "game --pictures DIR   writes pictures of every screen\n"
     "game --script FILE    plays the orders of a file (src/app/Script.h), pictures go beside it\n";
 
@@ -61,9 +61,12 @@ bool ClaimPlayer() {
   return file < 0 || ::flock(file, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
 }
 
-// Only the program with the developers' tools has their class. What is pictured doesn't show their button.
+// Only the program with the developers' tools has their class.
+bool HasTools() { return Types::FindClass("DebugMenuToggler", typeid(Component)) != nullptr; }
+
+// Pictures and the gallery don't show their button.
 void AddTools(Engine& engine, bool showsButton) {
-  if (!Types::FindClass("DebugMenuToggler", typeid(Component))) return;
+  if (!HasTools()) return;
   SceneObject* layer = Instantiate("debug/DebugLayer");
   if (!layer) return;
   engine.KeepAcrossScenes(*layer);
@@ -77,7 +80,7 @@ int main(int argc, char** argv) {
   const bool isLink = !arguments.empty() && arguments[0].starts_with("https://");
   const std::string mode = arguments.empty() || isLink ? "" : arguments[0];
   const bool takesPath = mode == "--pictures" || mode == "--script";
-  const bool isKnown = mode.empty() || takesPath || mode == "--gallery";
+  const bool isKnown = mode.empty() || takesPath || (mode == "--gallery" && HasTools());
   const std::size_t count = takesPath ? 2 : isLink || !mode.empty() ? 1 : 0;
   if (!isKnown || arguments.size() != count) return Fail(usage);
   if (isLink) ReferralHelper::OpenedLink = arguments[0];
@@ -91,7 +94,7 @@ int main(int argc, char** argv) {
     return Fail("No display answers here. Try --pictures DIR or --script FILE.");
   }
   if (mode.empty() && !ClaimPlayer()) return FailInBox("The game is running already.");
-  AddTools((*program)->World(), !takesPath);
+  AddTools((*program)->World(), mode.empty());
   if (mode == "--gallery") {
     (*program)->Open("gallery/Gallery");
   } else if (!takesPath && !(*program)->OpenScene("Title")) {
