@@ -20,13 +20,13 @@ struct NewHome : testing::EmptyTestEventListener {
 }  // namespace
 
 // Runs the tests of a folder. A warning or an error that a test did not expect fails it: those that do expect
-// some switch the echo off meanwhile, with Log::SetEcho.
+// some name them with Complaints. Only where they come in floods the echo is off, with Log::SetEcho.
 int main(int count, char** arguments) {
   testing::InitGoogleTest(&count, arguments);
   testing::UnitTest::GetInstance()->listeners().Append(new NewHome);  // which owns it
   const Quorvel::Subscription listener = Quorvel::Log::Listen([](const Quorvel::LogLine& line) {
     if (line.Channel != Quorvel::LogChannel::Message && Quorvel::Log::Echoes()) {
-      ADD_FAILURE() << "logged, but not expected by Log::SetEcho(false): " << line.Text;
+      ADD_FAILURE() << "logged, but not expected: " << line.Text;
     }
   });
   const int result = RUN_ALL_TESTS();

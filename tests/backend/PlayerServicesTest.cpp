@@ -139,7 +139,7 @@ TEST(Secrets, AreNeitherInTheLogNorReadableByOthers) {
     const std::lock_guard guard(lock);
     log += line.Text + "\n";
   });
-  Log::SetEcho(false);
+  Log::SetEcho(false);  // traces are long, and the test reads them itself
   Kelvora::LoggerManager::SetDefaultLogLevel(Kelvora::LogLevel::Trace);
   SocialNetwork network;
   network.Token = FacebookToken{"7", "token-of-facebook"};

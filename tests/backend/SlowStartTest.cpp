@@ -114,7 +114,7 @@ void Disturb(Outside& way) {
 }  // namespace
 
 TEST(SlowStart, LeadsToAPlayButtonWhateverTheServicesOutsideDo) {
-  Log::SetEcho(false);
+  Log::SetEcho(false);  // each service that fails is a warning
   for (const Manner manner :
        {Manner::Silent, Manner::Slow, Manner::Refusing, Manner::Twice, Manner::OnAnotherThread}) {
     SCOPED_TRACE(static_cast<int>(manner));

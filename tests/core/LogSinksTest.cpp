@@ -57,7 +57,7 @@ TEST(LogSinks, SendEachKindOfRecordToWhereItBelongs) {
 }
 
 TEST(LogSinks, WriteAFileThatReplacesTheLastOne) {
-  Log::SetEcho(false);
+  Log::SetEcho(false);  // whether a main thread is missed depends on the tests before
   Files::SetPersistentFolder(testing::TempDir());
   for (const char* text : {"first run", "second run"}) {
     LoggerFile file("log.txt", true);

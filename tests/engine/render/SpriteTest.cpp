@@ -7,6 +7,7 @@
 #include "engine/render/LineRenderer.h"
 #include "engine/render/SpriteLibrary.h"
 #include "engine/render/SpriteRenderer.h"
+#include "tests/kit/Complaints.h"
 
 using namespace Quorvel;
 
@@ -33,13 +34,6 @@ std::pair<float, float> Areas(const DrawList& list) {
   }
   return {covered, seen};
 }
-
-struct QuietLog {
-  std::vector<std::string> Lines;
-  Subscription Listener = Log::Listen([this](const LogLine& line) { Lines.push_back(line.Text); });
-  QuietLog() { Log::SetEcho(false); }
-  ~QuietLog() { Log::SetEcho(true); }
-};
 
 }  // namespace
 
@@ -152,11 +146,11 @@ TEST(Lines, RepeatTheirPictureAndSurviveAnyPoints) {
 TEST(SpriteLibrary, ShowsAPlaceholderAndReportsItOnce) {
   Engine engine;
   auto& library = engine.System<SpriteLibrary>();
-  QuietLog log;
+  Complaints heard;
   const SpriteRef missing = library.Get("cards/nothing");
   EXPECT_TRUE(missing->IsPlaceholder);
   EXPECT_EQ(library.Get("cards/nothing"), missing);
-  EXPECT_EQ(log.Lines, std::vector<std::string>{"there is no picture \"cards/nothing\""});
+  EXPECT_EQ(heard.TakeAll(), std::vector<std::string>{"there is no picture \"cards/nothing\""});
 }
 
 TEST(SpriteLibrary, FillsPicturesOfAtlasesThatComeLate) {
@@ -176,10 +170,10 @@ TEST(SpriteLibrary, FillsPicturesOfAtlasesThatComeLate) {
   EXPECT_EQ(badge.Size().x, 0);
   auto atlas = std::make_shared<SpriteAtlas>();
   atlas->Sprites["badge"] = MakeSprite("badge", Picture(50, 50));
-  QuietLog log;
+  Complaints heard;
   deliver(atlas);
   EXPECT_EQ(badge.Size().x, 0.5f);
-  EXPECT_EQ(log.Lines.size(), 1u);  // "other" is missing
+  EXPECT_EQ(heard.TakeAll(), (std::vector<std::string>{"there is no picture \"PU_Clubs[other]\""}));
 }
 
 TEST(SpriteLibrary, RefusesDamagedManifests) {

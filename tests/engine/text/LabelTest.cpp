@@ -6,6 +6,7 @@
 #include "engine/render/DrawSystem.h"
 #include "engine/text/Label.h"
 #include "engine/ui/LayoutGroup.h"
+#include "tests/kit/Complaints.h"
 #include "tests/kit/UiScene.h"
 
 using namespace Quorvel;
@@ -219,21 +220,22 @@ TEST(Styles, FaultyFilesAreReportedAndTheRestHolds) {
     "odd": { "like": "big", "colour": "red", "weight": 0.01 },
     "lost": { "like": "none" } },
     "aliases": { "Old Name": "big", "Other": "absent" } })"));
-  Log::SetEcho(false);
-  std::vector<std::string> logged;
-  const Subscription listener = Log::Listen([&](const LogLine& line) { logged.push_back(line.Text); });
+  const std::string file = (assets / "styles/text.json").string();
+  Complaints heard;
   {
     Engine engine({.Assets = assets});
     StyleBook& styles = engine.System<StyleBook>();
     EXPECT_EQ(styles.Find("odd")->Outline.Width, 0.1f);
     EXPECT_EQ(styles.Find("odd")->Weight, 0.01f);
     EXPECT_EQ(styles.Find("Old Name")->Size, 80);
-    EXPECT_EQ(logged.size(), 3u);  // colour, none, absent
+    EXPECT_EQ(heard.TakeAll(),
+              (std::vector<std::string>{file + ": odd: colour: TextStyle has no such field",
+                                        file + ": \"lost\" is like \"none\", which does not stand above it",
+                                        file + ": \"Other\" names the missing style \"absent\""}));
     EXPECT_EQ(styles.Find("unknown")->Name, "plain");
     styles.Find("unknown");
-    EXPECT_EQ(logged.size(), 4u);
+    EXPECT_EQ(heard.TakeAll(), (std::vector<std::string>{"there is no text style \"unknown\""}));
   }
-  Log::SetEcho(true);
   std::filesystem::remove_all(assets);
 }
 

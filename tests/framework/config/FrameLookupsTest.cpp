@@ -73,7 +73,6 @@ TEST(FrameLookups, OfStoredValuesAllocateNothing) {
 
 TEST(FrameLookups, ServicesAtRestAllocateNothing) {
   Logger::Start();
-  Log::SetEcho(false);
   Engine engine({.Assets = "assets", .Packed = GAME_PACKED_FOLDER});
   DataFramework::Instance();
   int quietFrames = 0;  // in a row; now and then a service has something to do
@@ -83,7 +82,6 @@ TEST(FrameLookups, ServicesAtRestAllocateNothing) {
     quietFrames = allocations == before && DataFramework::Instance()->IsStarted() ? quietFrames + 1 : 0;
   }
   EXPECT_EQ(quietFrames, 30);
-  Log::SetEcho(true);
 }
 
 }  // namespace

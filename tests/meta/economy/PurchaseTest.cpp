@@ -12,6 +12,7 @@
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
+#include "tests/kit/Complaints.h"
 #include "tests/kit/MenuScene.h"
 
 using namespace Quorvel;
@@ -121,9 +122,13 @@ TEST_F(PurchaseTest, EveryWayOutLeavesWalletButtonsAndNextPopupRight) {
     if (one.How == TooLate) Offer::End(shop, UtcNow() - std::chrono::seconds(1));
     shop.BuyBundle(Lookups::Configuration()->GetBundleById(one.Price));
     shop.OnCloseButtonClicked();  // not while it buys
-    Log::SetEcho(!Refuses);       // the log tells of it
-    WaitForEnd(shop);
-    Log::SetEcho(true);
+    {
+      Complaints heard;
+      WaitForEnd(shop);
+      const bool isLogged = Refuses && one.Price == std::string("Diamonds");  // by the server's side
+      EXPECT_EQ(heard.Lines.size(), isLogged ? 1u : 0u);
+      EXPECT_EQ(heard.Take().starts_with("[logCode:LambdaHandledError]"), isLogged);
+    }
     EXPECT_EQ(OnTop(), one.Next);
     if (one.How == TooPoor && isGold) {  // coming back with enough gold buys it, else nothing is said
       PopupManager::Instance().GetCurrentPopup()->OnCloseButtonClicked();

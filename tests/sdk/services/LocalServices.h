@@ -14,7 +14,7 @@ namespace Kelvora {
 // /v1/auth/guest/login".
 struct LocalServices : testing::Test {
   LocalServices() {
-    Quorvel::Log::SetEcho(false);
+    Quorvel::Log::SetEcho(false);  // servers that fail are warnings, and many tests have some
     Quorvel::Clock::Replace([this] { return Now; });
     Web.Serve("*.local", [this](const Quorvel::WebRequest& request, const Quorvel::WebAddress& address,
                                 const auto& reply) {
