@@ -24,6 +24,8 @@ class OfferGroup : public Component {
   State Now() const { return state_; }
   // Its goods fly into the top bar.
   CommandDelegate Collect(UiRect& safeAreaParent);
+  CommandDelegate Complete();  // sold out, it gets its tick
+  CommandDelegate Unlock();    // its lock shakes and falls away
   void OnBuyButtonClicked();
   void ShowPackInfo();  // what its sticker packs hold, if there are any
 

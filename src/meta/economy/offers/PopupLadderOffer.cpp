@@ -77,13 +77,26 @@ void PopupLadderOffer::RebuildView() {
   if (const auto next = NextStep()) AreaOf(List()).Content()->SetAnchoredPosition({0, PlaceOf(*next)});
 }
 
+// The rows still show how it was before the purchase.
+Routine PopupLadderOffer::OpenNextStep() {
+  const auto bought = NextStep();
+  if (!bought) co_return;
+  auto& step = *List()[*bought].Get<OfferGroup>();
+  const StockedBundleSetting* stocked = Data().offerSetting->Find(step.BundleId());
+  if (!stocked || stocked->Stock.Value() > 0) co_return;
+  co_yield step.Complete();
+  if (*bought + 1 == List().Count()) co_return;
+  PlayAudio(SoundEffectType::LadderOfferLockOpen);
+  co_yield List()[*bought + 1].Get<OfferGroup>()->Unlock();
+}
+
 Routine PopupLadderOffer::AfterPurchase() {
-  UiRect& content = *AreaOf(List()).Content();
-  const float before = content.AnchoredPosition().y;
   const bool isOver = !Data().offerSetting->IsActive(*Data().offer);
   if (!isOver) {
+    co_yield OpenNextStep();
+    UiRect& content = *AreaOf(List()).Content();
+    const float before = content.AnchoredPosition().y;
     RebuildView();
-    PlayAudio(SoundEffectType::LadderOfferLockOpen);
     co_yield ScrollTo(before, content.AnchoredPosition().y, scrollSeconds);
     if (const auto next = NextStep()) co_yield Commands::PlayScaleHighlight(List()[*next]);
     co_return;

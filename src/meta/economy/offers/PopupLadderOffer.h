@@ -19,6 +19,7 @@ class PopupLadderOffer : public PopupBaseOffer {
  private:
   // The path runs down from its end, so that a player sees what is worth climbing for. Not each time.
   void RemindOfTheEnd();
+  Routine OpenNextStep();
   Routine ScrollTo(float from, float to, double seconds);
   float PlaceOf(std::size_t row) const;  // where the list must stand to show it
   std::optional<std::size_t> NextStep() const;
