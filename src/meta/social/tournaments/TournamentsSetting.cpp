@@ -5,6 +5,7 @@
 #include "core/extension/DateTimeExtension.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/settings/SettingPart.h"
+#include "framework/settings/TakeOver.h"
 #include "player/FeatureGates.h"
 #include "player/UserProgress.h"
 
@@ -117,22 +118,13 @@ void TournamentsSetting::ShowTournament(const TournamentData& tournament) {
 
 void TournamentsSetting::TransitionSettings(const UserProgress& progress) {
   if (areSettingsTransitioned_.Value()) return;
-  // Whoever never had them has nothing there, and a copy from the server may just have brought the rest.
-  const auto take = [](auto& now, const auto& older) {
-    if (older.IsModified()) now.SetValue(older.Value());
-  };
-  const auto takeAll = [](Setting<>& now, const Setting<>& older) {
-    if (!older.IsModified()) return;
-    const Json entries = older.GetJsonData();
-    now.SetFromJsonData(&entries);
-  };
-  take(LastCrownRunRank, progress.LastCrownRunRank);
-  takeAll(TournamentScores, progress.TournamentScores);
-  takeAll(pastTournaments_, progress.PastTournaments);
-  take(CrownRunLevelIndex, progress.CrownRunLevelIndex);
-  take(analyticsCrownRunLevelIndex_, progress.AnalyticsCrownRunLevelIndex);
-  take(LastSeenCrownRunEntryPU, progress.LastSeenCrownRunEntryPU);
-  take(LeagueToCrownNameTransitioned, progress.LeagueToCrownNameTransitioned);
+  TakeOver(LastCrownRunRank, progress.LastCrownRunRank);
+  TakeOverAll(TournamentScores, progress.TournamentScores);
+  TakeOverAll(pastTournaments_, progress.PastTournaments);
+  TakeOver(CrownRunLevelIndex, progress.CrownRunLevelIndex);
+  TakeOver(analyticsCrownRunLevelIndex_, progress.AnalyticsCrownRunLevelIndex);
+  TakeOver(LastSeenCrownRunEntryPU, progress.LastSeenCrownRunEntryPU);
+  TakeOver(LeagueToCrownNameTransitioned, progress.LeagueToCrownNameTransitioned);
   areSettingsTransitioned_.SetValue(true);
 }
 
