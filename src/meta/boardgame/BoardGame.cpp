@@ -13,7 +13,6 @@ RECORD(BoardGame::Chapter, id, subChapters, completionBundleId)
 RECORD(BoardGame::RewardConfig, fill, dollarValue, bundles)
 RECORD(BoardGame::Rewards, ruleId, tryIndex, segmentationId, rewards)
 RECORD(BoardGame::ConfigValues, chapters, rewards)
-RECORD(BoardGame::InfoValues, title, steps, connectionsAfter)
 RECORD_OF(BoardGame, QuorvelEvent, skin, reminderTimeSeconds, chapterIds, fullCompletionBundleId,
           payoutPer100Dice, infoPages)
 

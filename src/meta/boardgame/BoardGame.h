@@ -4,6 +4,7 @@
 
 #include "base/OrderedMap.h"
 #include "meta/events/QuorvelEvent.h"
+#include "presentation/popups/PageInfoPopupData.h"
 
 namespace Quorvel {
 
@@ -51,11 +52,6 @@ class BoardGame : public QuorvelEvent {
     std::vector<Chapter> chapters;
     std::vector<Rewards> rewards;
     static const ConfigValues& Of(const GameConfigurationWrapper& configuration);
-  };
-  struct InfoValues {
-    std::string title;
-    std::vector<std::string> steps;
-    std::vector<int> connectionsAfter;  // the steps, counted from 1, behind which an arrow leads on
   };
 
   std::string skin;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "meta/events/SkinnedEventAddressable.h"
+#include "presentation/popups/PageInfoPopupData.h"
 
 namespace Quorvel {
 
@@ -8,7 +9,7 @@ class BoardGame;
 
 // The pictures of one skin of the dice board. They come in groups, one for each screen, which are loaded
 // ahead of it. Chapters count from 0 here and from 1 in the pictures' names.
-class BoardGameAddressable : public SkinnedEventAddressable {
+class BoardGameAddressable : public SkinnedEventAddressable, public InfoAddressable {
  public:
   // The chapters' backgrounds, the one behind their overview and the picture on the map are groups with one
   // picture.
@@ -69,7 +70,6 @@ class BoardGameAddressable : public SkinnedEventAddressable {
   std::string GetChapterBackPreview(int chapter) const;
   std::string GetChapterPreviewGlow(int chapter) const;
   std::string GetChapterTitle(int chapter) const;
-  std::string GetInfoStep(int page, int step) const;  // both from 1
   std::string TileEmpty(int chapter) const;
   std::string TileStartDown(int chapter) const;
   std::string TileStartLeft(int chapter) const;
@@ -88,6 +88,10 @@ class BoardGameAddressable : public SkinnedEventAddressable {
   std::string Address() const override { return PathOf(Group::Rest); }
   std::vector<std::string> AssetAddresses() const override;
   std::vector<std::string> AdditionalAddresses() const override;
+
+  std::string InfoBackgroundAddress() const override { return KeyOf(Picture::InfoBackground); }
+  std::string InfoNextArrowAddress() const override { return KeyOf(Picture::InfoNextArrow); }
+  std::string GetInfoStep(int page, int step) const override;
 };
 
 }  // namespace Quorvel
