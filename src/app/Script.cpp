@@ -2,7 +2,6 @@
 
 #include <sstream>
 
-#include "commands/Commands.h"
 #include "core/services/DeveloperTools.h"
 #include "engine/input/InputSystem.h"
 #include "engine/render/DrawSystem.h"
@@ -52,6 +51,21 @@ std::expected<void, std::string> PlayLevel(Program& program, int moves) {
   return {};
 }
 
+std::expected<void, std::string> Call(SceneObject& object, const std::string& name, const Json& value) {
+  for (const auto& component : object.Components()) {
+    void* part = component->Self();
+    const MethodInfo* method = component->Class().FindMethod(name, part);
+    if (!method) continue;
+    try {
+      method->Call(part, value);
+      return {};
+    } catch (const std::exception& error) {  // also a value of another type
+      return std::unexpected(fmt::format("{} {}: {}", name, value.Write(), error.what()));
+    }
+  }
+  return std::unexpected(fmt::format("{} has no method {}", object.Path(), name));
+}
+
 std::expected<void, std::string> Obey(Program& program, const std::string& line,
                                       const std::filesystem::path& pictures) {
   Engine& engine = program.World();
@@ -96,8 +110,7 @@ std::expected<void, std::string> Obey(Program& program, const std::string& line,
     SceneObject* object = FindByPath(engine, path);
     const auto value = Json::Parse(argument.empty() ? "null" : argument);
     if (!object || !value) return std::unexpected("which object, method and value?");
-    double time = 0;
-    Commands::SendMessage(object, method, *value, true)(time);
+    return Call(*object, method, *value);
   } else if (order == "play") {
     int moves = 1000;
     words >> moves;
