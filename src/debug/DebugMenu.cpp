@@ -54,6 +54,10 @@ void DebugMenu::OnArtTargetValueChange(double value) {
 
 void DebugMenu::CloseDebugMenu() { Object().SetActive(false); }
 
+void DebugMenu::CloseAbove(const Component& part) {
+  if (auto* menu = part.Object().GetAbove<DebugMenu>()) menu->CloseDebugMenu();
+}
+
 COMPONENT(DebugMenu, Component, FIELDS(tabs_, artTargetValueText_, artTargetValueSlider_),
           METHODS(SwitchTab, CloseDebugMenu, SetTargetValue))
 

@@ -19,6 +19,7 @@ class DebugMenu : public Component {
 
   void SwitchTab(DebugMenuTab::Type tabToActivateType);
   void CloseDebugMenu();
+  static void CloseAbove(const Component& part);  // the menu that it stands in, if it does
   const std::vector<Handle<DebugMenuTab>>& Tabs() const { return tabs_; }
 
   // The share of the board at which the draw luck aims in levels that the panel starts. Below 0 the level

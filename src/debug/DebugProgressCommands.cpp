@@ -68,7 +68,7 @@ void DebugProgressCommands::GetToLastLevel() {
   if (count < 1) return;
   MoveTo(count, count - 1);
   ClearRewardsTillCurrentLevel();
-  if (auto* menu = Object().GetAbove<DebugMenu>()) menu->CloseDebugMenu();
+  DebugMenu::CloseAbove(*this);
 }
 
 void DebugProgressCommands::ClearRewardsTillCurrentLevel() {

@@ -19,33 +19,16 @@ EventManager& Manager() { return DataFramework::Instance()->EventManager(); }
 
 }  // namespace
 
-void DebugQuorvelEventsTab::Refresh() {
-  if (events_ != Manager().ParsedQuorvelEvents().All()) MakeRows();
-  for (const auto& row : generatedEvents_) row->Refresh();
-}
-
-void DebugQuorvelEventsTab::MakeRows() {
-  for (const auto& row : generatedEvents_) row->Object().Destroy();
-  generatedEvents_.clear();
-  events_ = Manager().ParsedQuorvelEvents().All();
-  for (const QuorvelEventPointer& event : events_) {
-    auto* row = debugEventInfoTemplate_->Instantiate(eventInfoParent_.Get()).Get<DebugQuorvelEventInfo>();
-    row->Init(event, *this);
-    generatedEvents_.emplace_back(row);
-  }
+const DebugQuorvelEventsTab::Items& DebugQuorvelEventsTab::Configured() const {
+  return Manager().ParsedQuorvelEvents().All();
 }
 
 void DebugQuorvelEventsTab::DeactivateAll() {
-  for (const auto& row : generatedEvents_) row->Deactivate();
+  for (const auto& row : Rows()) row->Deactivate();
   Refresh();
 }
 
-void DebugQuorvelEventsTab::Close() {
-  if (Menu()) Menu()->CloseDebugMenu();
-}
-
-void DebugQuorvelEventInfo::Init(QuorvelEventPointer event, DebugQuorvelEventsTab& tab) {
-  tab_ = &tab;
+void DebugQuorvelEventInfo::Init(QuorvelEventPointer event) {
   event_ = std::move(event);
   ShowName(event_->id);
 }
@@ -118,10 +101,10 @@ void DebugQuorvelEventInfo::Activate() {
   PopupManager::Instance().StartRoutine(
       Manager().ActivateEvent(*eventSetting_, event_, Placements::DebugMenu, "DebugMenu", true));
   Refresh();
-  tab_->Close();
+  DebugMenu::CloseAbove(*this);
 }
 
-COMPONENT(DebugQuorvelEventsTab, DebugMenuTab, FIELDS(debugEventInfoTemplate_, eventInfoParent_),
+COMPONENT(DebugQuorvelEventsTab, DebugMenuTab, FIELDS(infoTemplate_, infoParent_),
           METHODS(DeactivateAll, OnDoNotFilterOffersChanged))
 COMPONENT(DebugQuorvelEventInfo, BaseInfoItem)
 

@@ -35,7 +35,7 @@ void DebugSystemCommands::FloodMemory() {
 void DebugSystemCommands::ForceOnLowMemory() {
   Log::Message("Low memory callback");
   GetEngine().System<Device>().OnLowMemory.Raise();
-  if (auto* menu = Object().GetAbove<DebugMenu>()) menu->CloseDebugMenu();
+  DebugMenu::CloseAbove(*this);
 }
 
 void DebugSystemCommands::UnloadUnusedAssets() {

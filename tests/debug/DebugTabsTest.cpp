@@ -65,7 +65,6 @@ TEST_F(DebugTabsTest, AnOfferIsForcedOnAPlayerAndForgotten) {
   EXPECT_TRUE(tab.Object().AllBelow<DebugOfferInfo>(true).empty());  // as this scene begins
   Lookups::Configuration()->offers = (*Encryption::GetCheckedJsonData("gameConfiguration"))["offers"];
   Lookups::Configuration()->PrepareData();
-  tab.MakeRows();
   tab.Refresh();
   const std::vector<DebugOfferInfo*> rows = tab.Object().AllBelow<DebugOfferInfo>(true);
   ASSERT_FALSE(rows.empty());

@@ -84,7 +84,7 @@ void DebugAdCommands::OnPlayCurrentTestAdGroup() {
   if (!group) return Log::Warning("No TestAdGroup available!");
   ClearLogs();
   isPlaying_ = true;
-  if (auto* menu = Object().GetAbove<DebugMenu>()) menu->CloseDebugMenu();
+  DebugMenu::CloseAbove(*this);
   auto* provider = Service<IAdProvider>::Get();
   if (provider && group->type == AdType::Interstitial) Play<InterstitialResult>(provider->Interstitial(), {});
   if (provider && group->type == AdType::RewardedVideo)

@@ -57,7 +57,7 @@ std::shared_ptr<GoodsReceivedData> TwoThousandGold(std::string_view header) {
 // Below the open menu nobody would see the popup.
 template <class T>
 void DebugPopupPreviews::Show(PopupData data) const {
-  if (auto* menu = Object().GetAbove<DebugMenu>()) menu->CloseDebugMenu();
+  DebugMenu::CloseAbove(*this);
   RunBeside(ShowAndWait<T>(std::move(data)));
 }
 

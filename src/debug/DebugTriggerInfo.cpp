@@ -1,7 +1,6 @@
-#include "debug/TriggerItemReport.h"
+#include "debug/DebugTriggerInfo.h"
 
 #include "core/extension/DateTimeExtension.h"
-#include "debug/BaseInfoItem.h"
 
 namespace Quorvel {
 
