@@ -9,8 +9,12 @@
 #include "meta/events/EventSetting.h"
 #include "meta/events/WinStreak.h"
 #include "meta/events/WinStreakSetting.h"
+#include "meta/social/clubs/chest/ClubChestSettings.h"
+#include "meta/social/clubs/ClubSettings.h"
 #include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
+#include "player/UserSettings.h"
 #include "presentation/flow/WaitFor.h"
 #include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUEManager.h"
@@ -147,16 +151,30 @@ void EventManager::DisableEvent(Placements placement, const std::string& reason,
 }
 
 void EventManager::FillEventPlayerProgressAnalytics(AnalyticsPlayerProgressData& progress) {
-  for (const EventSetting* setting : Lookups::Progress().Events()) {
-    if (!setting->IsConfigurableActive.Value()) continue;
-    const std::string key = fmt::format("player.progress.events.{}", NameOf(setting->EventType()));
-    progress.DataDict[key + ".name"] = setting->Id.Value();
-    progress.DataDict[key + ".id"] = setting->NumericId.Value();
-    progress.DataDict[key + ".impressionId"] = setting->ImpressionId.Value();
-    progress.DataDict[key] = setting->CurrentConfigurableSubId.Value();
-    for (const auto& [name, value] : setting->GetPlayerProgressAdditionalData())
+  const auto add = [&](std::string_view event, const std::string& name, int id,
+                       const std::string& impressionId, const std::string& subId) {
+    std::string key = fmt::format("player.progress.events.{}", event);
+    progress.DataDict[key + ".name"] = name;
+    progress.DataDict[key + ".id"] = id;
+    progress.DataDict[key + ".impressionId"] = impressionId;
+    progress.DataDict[key] = subId;
+    return key;
+  };
+  const auto addEvent = [&](std::string_view event, const EventSetting& setting) {
+    if (!setting.IsConfigurableActive.Value()) return;
+    const std::string key = add(event, setting.Id.Value(), setting.NumericId.Value(),
+                                setting.ImpressionId.Value(), setting.CurrentConfigurableSubId.Value());
+    for (const auto& [name, value] : setting.GetPlayerProgressAdditionalData())
       progress.DataDict[key + "." + name] = value;
-  }
+  };
+  for (const EventSetting* setting : Lookups::Progress().Events())
+    addEvent(NameOf(setting->EventType()), *setting);
+  Lookups::Progress().LuckyWheels->ForEach([&](const std::string&, const LuckyWheelSetting& wheel) {
+    addEvent(fmt::format("LuckyWheel_{}", wheel.NumericId.Value()), wheel);
+  });
+  const ClubChestsSetting& chests = *Lookups::UserData().Settings().Club->ClubChests;
+  if (const ClubChestData* chest = chests.CurrentChest(); chest && chests.IsChestActive())
+    add("ClubChest", chest->id, chest->numericId, chest->chestId, chest->GetSubId());
 }
 
 // Saves from before events had ids know the kind of the streak alone.

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "analytics/records/PlayerSnapshots.h"
 #include "backend/AWSCognitoLambda.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
@@ -89,6 +90,8 @@ TEST_F(ClubChests, BeginGrowAndPayOnce) {
   EXPECT_EQ(Chests().TakeUpCurrentChest(), ClubChestsSetting::News::None);
   EXPECT_TRUE(Chests().IsChestActive());
   EXPECT_FALSE(Chests().IsChestComplete());
+  EXPECT_EQ(PlayerSnapshots::Progress()->GetValueOrDefault<std::string>("player.progress.events.ClubChest"),
+            Chest().GetSubId());
   Picture("clubchest-map");
   PopupManager::Instance().ShowPopup<PopupClubChest>();
   Wait(1);
