@@ -6,6 +6,7 @@
 #include "meta/collectables/AlbumPayouts.h"
 #include "meta/collectables/CollectablesSetting.h"
 #include "meta/collectables/PopupCollectables.h"
+#include "meta/microevents/MicroEventsManager.h"
 #include "meta/missions/MissionsSetting.h"
 #include "meta/missions/PopupMissions.h"
 #include "player/Lookups.h"
@@ -51,7 +52,10 @@ bool AlbumAnswers::IsSomethingDue() { return IsMissionDone() || IsPageFull(); }
 Routine AlbumAnswers::AfterLevel(const LevelEndgame&, TapGate& taps) {
   if (!IsSomethingDue()) co_return;
   const Busy open = taps.OpenMeanwhile();
-  if (IsMissionDone()) co_yield ShowAndWait<PopupMissions>(std::make_shared<MissionsPopupData>());
+  if (IsMissionDone()) {
+    co_yield ShowAndWait<PopupMissions>(std::make_shared<MissionsPopupData>());
+    co_yield MicroEventsManager::Instance().ShowPossibleCompleteGoals({MicroEvent::Goal::FinishMissions});
+  }
   if (!IsPageFull()) co_return;
   const auto data = std::make_shared<CollectablesPopupData>();
   data->rewardsOnlyMode = true;
