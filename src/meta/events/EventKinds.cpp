@@ -33,9 +33,9 @@ constexpr EventKind Kind(EventTypes type, bool isForPlayers) {
 constexpr EventKind kinds[] = {
     Kind<WinStreak, &UserProgress::WinStreak>(EventTypes::WinStreak, true),
     Kind<PlayApartTogether, &UserProgress::PlayApart>(EventTypes::PlayApartTogether, true),
+    Kind<PiggyBank, &UserProgress::PiggyBank>(EventTypes::PiggyBank, true),
     Kind<Theme, &UserProgress::Theme>(EventTypes::Theme, true),
     Kind<BattlePass, &UserProgress::BattlePass>(EventTypes::BattlePass, true),
-    Kind<PiggyBank, &UserProgress::PiggyBank>(EventTypes::PiggyBank, true),
     Kind<BoardGame, &UserProgress::BoardGame>(EventTypes::BoardGame, false),
 };
 

@@ -184,8 +184,8 @@ constexpr PopupRow launch[] = {
 };
 constexpr PopupRow idle[] = {
     {"quests and offers", OfferWithoutReminder},
-    {"album", ChangeAlbum},
     {"leader of the crown run", TellNewLeader},
+    {"album", ChangeAlbum},
 };
 constexpr PopupRow menuFocus[] = {
     {"reached goals", PayGoals},
