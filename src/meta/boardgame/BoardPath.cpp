@@ -54,10 +54,14 @@ int BoardPath::FirstFinishStep() const {
   return LastStep() + 1;
 }
 
-glm::vec2 BoardPath::Middle() const {
-  glm::vec2 sum{0};
-  for (const Place& place : places_) sum += place.Position;
-  return places_.empty() ? sum : sum / static_cast<float>(places_.size());
+Rect BoardPath::Bounds() const {
+  if (places_.empty()) return {};
+  glm::vec2 low = places_.front().Position, high = low;
+  for (const Place& place : places_) {
+    low = glm::min(low, place.Position);
+    high = glm::max(high, place.Position);
+  }
+  return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
 }  // namespace Quorvel

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Rect.h"
 #include "meta/boardgame/BoardGame.h"
 
 namespace Quorvel {
@@ -34,7 +35,7 @@ class BoardPath {
   const Place& AtStep(int step) const { return places_[steps_[static_cast<std::size_t>(step)]]; }
   int LastStep() const { return static_cast<int>(steps_.size()) - 1; }  // below 0 without a path
   int FirstFinishStep() const;  // behind the last one where there is no finish zone
-  glm::vec2 Middle() const;
+  Rect Bounds() const;          // of the places' middles
 
  private:
   enum class Kind { Start, FinishLine, Regular, End };

@@ -155,13 +155,12 @@ void BoardTile::PlaceFinishCup(bool isNew) {
   cupParticles_->SetActive(true);
 }
 
-bool BoardTile::ShouldShowReward() const {
-  return (isFinishCup_ || color_ != RewardColor::None) && reward_->Tint().A <= 0;
-}
+bool BoardTile::ShouldShowReward() const { return HasPrize() && reward_->Tint().A <= 0; }
 
+void BoardTile::ShowColor() { overlay_->SetAlpha(color_ == RewardColor::None ? 0.0f : 1.0f); }
 void BoardTile::ShowReward() {
   if (!ShouldShowReward()) return;
-  overlay_->SetAlpha(1);
+  ShowColor();
   SetRewardAlpha(1);
   animator_->SetTrigger(isFinishCup_ ? "BeamTrophy" : "BeamReward");
 }
@@ -197,7 +196,7 @@ CommandDelegate BoardTile::TakeReward(Handle<BoardProgressionItemUI> cupTarget,
 
 void BoardTile::Jump() {
   const bool isHidden = ShouldShowReward();
-  if (isHidden) overlay_->SetAlpha(1);
+  if (isHidden) ShowColor();
   animator_->SetTrigger(!isHidden ? "Jump" : isFinishCup_ ? "TileFlipRound" : "TileFlip");
 }
 void BoardTile::Bounce(bool start, bool high) {

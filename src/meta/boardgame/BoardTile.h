@@ -42,6 +42,7 @@ class BoardTile : public Component {
   RewardColor Color() const { return color_; }
   bool IsFinish() const { return isFinish_; }
   bool IsFinishCup() const { return isFinishCup_; }
+  bool HasPrize() const { return isFinishCup_ || color_ != RewardColor::None; }
   float DollarValue() const { return dollarValue_; }
 
  protected:
@@ -52,6 +53,7 @@ class BoardTile : public Component {
   bool IsMirrored() const;
   void ShowRewardSprite(const SpriteRef& sprite, float scale);
   void SetRewardAlpha(float alpha);
+  void ShowColor();  // of the stone, if a reward gave it one
 
   Handle<UiImage> tile_, tileShadow_, overlay_, reward_, rewardShadow_;
   Handle<UiImage> rewardHolder_;  // the reward's echo, while it leaves

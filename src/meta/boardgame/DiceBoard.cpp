@@ -122,21 +122,14 @@ DiceBoard::LapEnd DiceBoard::EndLap() {
   return end;
 }
 
-DicePayout PayLeftoverDice(FeatureGates& player) {
-  DicePayout payout{.Dice = player.Consumables().CountOf(GoodTypes::Dice)};
-  if (payout.Dice <= 0) return {};
-  const float per100 = static_cast<float>(player.Configuration()->GetAdjustedGoldByMultiplier(
-      player.Progress().LastBoardGame->PayoutFor100Dice.Value()));
-  payout.Gold =
-      Extension::RoundToFinalAmount(static_cast<int>(per100 / 100 * static_cast<float>(payout.Dice)));
-  auto record = std::make_shared<AnalyticsItemReceivedData>();
-  record->Action = GrantAction::Deactivate;
-  record->SetReason("PayoutForLeftDice");
-  record->SetReasonGroup("BoardGame");
-  player.Consumables().UpdateVirtualGoods(record,
-                                          payout.Gold > 0 ? Goods{{GoodTypes::Gold, payout.Gold}} : Goods{},
-                                          {}, Goods{{GoodTypes::Dice, payout.Dice}});
-  return payout;
+void DiceBoard::EndEvent() {
+  if (event_ && state_.LastChapterComplete.Value())
+    state_.Deactivate(*event_, Placements::BoardGame, "Complete");
+}
+
+void DiceBoard::GiveDice(int count) {
+  player_.Consumables().UpdateVirtualGoods(RecordOf(*event_, "FTUE_Min_Dice"),
+                                           Goods{{GoodTypes::Dice, count}});
 }
 
 // A bundle that the configuration lost stops nobody: what it held can't be known.

@@ -39,6 +39,7 @@ class DiceBoard {
 
   // Takes a die and moves on by what it shows. None without a die.
   [[nodiscard]] std::optional<int> Roll(Rolls& rolls, std::optional<int> taught = {});
+  void GiveDice(int count);  // so that the first lesson can begin
   // Pays what lies on the player's tile. None when nothing does.
   std::optional<Bundle> Land();
 
@@ -48,6 +49,7 @@ class DiceBoard {
     std::optional<Bundle> ChapterReward, EventReward;  // paid
   };
   LapEnd EndLap();
+  void EndEvent();  // once all of it is complete
 
  private:
   std::optional<Bundle> Pay(const std::string& bundleId, const std::string& reason) const;
@@ -59,11 +61,5 @@ class DiceBoard {
   const BoardGame::SubChapter* subChapter_ = nullptr;
   BoardPath path_;
 };
-
-// What the dice brought that were left when a board was over. They go also when they are worth nothing.
-struct DicePayout {
-  int Dice = 0, Gold = 0;
-};
-DicePayout PayLeftoverDice(FeatureGates& player);
 
 }  // namespace Quorvel

@@ -50,7 +50,7 @@ TEST_F(BoardTiles, LieAsThePathLeadsWithTheirRewards) {
   std::vector<BoardPath::Place> places = path.Places();
   std::ranges::stable_sort(places, std::greater(), [](const auto& place) { return place.Position.y; });
   for (const BoardPath::Place& place : places) {
-    BoardTile& tile = Lay(place.Style, place.Position - path.Middle(), place.IsFinish);
+    BoardTile& tile = Lay(place.Style, place.Position - path.Bounds().Center(), place.IsFinish);
     if (place.Style == BoardPath::Style::End) tile.PlaceFinishCup(false);
     const int step = place.Step.value_or(0);
     if (step == 2) EXPECT_TRUE(tile.PlaceReward(Of(GoodTypes::Gold, 30), RewardColor::Regular, false));

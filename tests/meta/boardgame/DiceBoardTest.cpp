@@ -1,6 +1,7 @@
 #include "framework/config/GameConfiguration.h"
 #include "meta/boardgame/BoardGameSetting.h"
 #include "meta/boardgame/DiceBoard.h"
+#include "meta/boardgame/LeftoverDice.h"
 #include "meta/events/EventKinds.h"
 #include "meta/events/EventManager.h"
 #include "player/Bundles.h"

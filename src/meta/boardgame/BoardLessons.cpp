@@ -1,0 +1,87 @@
+#include "meta/boardgame/BoardGameFTUEData.h"
+#include "meta/boardgame/BoardGameSetting.h"
+#include "meta/boardgame/PopupBoardGameBoard.h"
+#include "player/Lookups.h"
+#include "player/UserConsumables.h"
+#include "player/UserDataBehaviour.h"
+#include "tutorial/FTUEManager.h"
+#include "tutorial/MenuFTUEBehaviour.h"
+#include "tutorial/PlayedFTUEs.h"
+#include "ui/map/MapsPage.h"
+
+// What the board does for its lessons.
+namespace Quorvel {
+namespace {
+
+constexpr std::string_view firstLesson = "FTUE_BoardGame_Step1_1", rewardLesson = "FTUE_BoardGame_Step2",
+                           chapterLesson = "FTUE_BoardGame_Step3";
+
+bool IsRunning(std::string_view lesson) {
+  const FTUEBehaviour* running = FTUEManager::Running();
+  return running && running->Name() == lesson;
+}
+bool IsDue(std::string_view lesson) { return !WasFTUEHad(Lookups::Progress(), lesson); }
+
+bool TryStart(std::string_view lesson, std::function<void()> after = {}) {
+  const MapsPage* map = MapsPage::Instance();
+  return map && FTUEManager::Instance().TryStartFTUE(map->GetFTUE(lesson), false, std::move(after));
+}
+
+}  // namespace
+
+bool PopupBoardGameBoard::IsInFTUE() const {
+  const BoardGameSetting& state = DiceBoard::Current().State();
+  return !Lookups::UserData().IsAllBoardGameFTUECompleted() && state.CurrentChapter.Value() == 0 &&
+         state.CurrentSubChapter.Value() == 0 && state.CurrentSubChapterTry.Value() <= 1;
+}
+
+std::span<const FTUE_Step> PopupBoardGameBoard::LessonSteps() const {
+  if (!IsInFTUE()) return {};
+  return BoardGameFTUEData::StepsOf(DiceBoard::Current().State().CurrentSubChapterTry.Value());
+}
+
+bool PopupBoardGameBoard::IsBeforeStep(std::size_t step) const {
+  const auto steps = BoardGameFTUEData::StepsOf(0);
+  return step < steps.size() && steps[step].prevTileIndex == DiceBoard::Current().CurrentTileIndex();
+}
+
+void PopupBoardGameBoard::EnablePossibleFTUE() {
+  const BoardGameSetting& state = DiceBoard::Current().State();
+  if (state.CurrentChapter.Value() != 0 || state.CurrentSubChapter.Value() != 0) return;
+  const int attempt = state.CurrentSubChapterTry.Value();
+  if (attempt == 0 && IsDue(firstLesson)) StartFTUE1();
+  if (attempt == 1 && IsDue(chapterLesson)) StartFTUE3();
+}
+
+void PopupBoardGameBoard::StartFTUE1() {
+  if (!TryStart(firstLesson)) return;
+  DiceBoard board = DiceBoard::Current();
+  const int dice = Lookups::Wallet().CountOf(GoodTypes::Dice);
+  if (dice >= BoardGameFTUEData::DefaultDiceAmount || board.CurrentTileIndex() != 0) return;
+  board.GiveDice(BoardGameFTUEData::DefaultDiceAmount - dice);
+  UpdateDiceAmount();
+  UpdateDiceButtons();
+}
+
+void PopupBoardGameBoard::StartFTUE3() {
+  TryStart(chapterLesson, WhileAlive(*this, [this] { StartRoutine(ShowOverviewLater()); }));
+}
+Routine PopupBoardGameBoard::ShowOverviewLater() {
+  while (IsShowingAnimation()) co_yield {};
+  co_yield {};
+  co_yield Trip();
+}
+
+void PopupBoardGameBoard::AbortChapterLesson() {
+  if (IsRunning(chapterLesson)) FTUEManager::Instance().AbortCurrentFTUE();
+}
+
+// They speak of what lies on the stone before the board goes on.
+CommandDelegate PopupBoardGameBoard::WaitForLessons() const {
+  return Commands::WaitWhile([this] {
+    return (IsRunning(chapterLesson) && IsDue(chapterLesson) && IsInFinshedLine()) ||
+           (IsRunning(rewardLesson) && IsDue(rewardLesson));
+  });
+}
+
+}  // namespace Quorvel

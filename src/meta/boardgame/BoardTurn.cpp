@@ -1,0 +1,185 @@
+#include "commands/CommandBehaviour.h"
+#include "commands/RectTweens.h"
+#include "core/types/Sounds.h"
+#include "framework/DataFramework.h"
+#include "framework/MainThreadDispatcher.h"
+#include "meta/boardgame/BoardGameSetting.h"
+#include "meta/boardgame/BoardProgressionItemUI.h"
+#include "meta/boardgame/LeftoverDice.h"
+#include "meta/boardgame/PopupBoardGameBoard.h"
+#include "meta/economy/rewards/HeldGoods.h"
+#include "player/Lookups.h"
+#include "player/UserConsumables.h"
+#include "presentation/popups/PopupManager.h"
+#include "ui/topbar/TopBar.h"
+
+// A turn: the roll, the landing, and what a lap's end brings. Each of them is settled before it is shown, and
+// a show that breaks costs only itself.
+namespace Quorvel {
+namespace {
+
+using Commands::Coroutine, Commands::MayFail, Commands::Parallel, Commands::WaitForSeconds;
+
+int AmountOf(const Bundle& bundle, GoodTypes good) {
+  const int* amount = bundle.goods.Find(good);
+  return amount ? *amount : 0;
+}
+
+SoundEffectType SoundOf(RewardColor color) {
+  return color == RewardColor::Regular  ? SoundEffectType::BGRewardCatOne
+         : color == RewardColor::Medium ? SoundEffectType::BGRewardCatTwo
+                                        : SoundEffectType::BGRewardCatThree;
+}
+
+}  // namespace
+
+CommandDelegate PopupBoardGameBoard::LiftDie(float height, float scale, double seconds,
+                                             const CommandEase& ease) {
+  return Parallel(Commands::ChangeBy(ToAnchorRef(dicePlacement_), glm::vec2(0, height), seconds, ease),
+                  Commands::ScaleTo(dicePlacement_->Object(), scale, seconds, ease));
+}
+
+Routine PopupBoardGameBoard::RollDice() {
+  DiceBoard board = DiceBoard::Current();
+  const int from = board.CurrentTileIndex();
+  std::optional<int> taught;
+  if (IsInFTUE()) taught = BoardGameFTUEData::RollFrom(from, board.State().CurrentSubChapterTry.Value());
+  const auto roll = IsShowingAnimation() ? std::nullopt : board.Roll(rolls_, taught);
+  if (!roll) {
+    UpdateDiceButtons();
+    co_return;
+  }
+  const Busy showing = ShowAnimation(), rolling = rolling_.Hold();
+  Busy stepping = stepping_.Hold();
+  UpdateDiceAmount();
+  diceAnimator_->SetTrigger(fmt::format("Play{}", *roll));
+  co_yield Parallel(LiftDie(100, 2, 1.0 / 3, Ease::InSin()), WaitForSeconds(83.0 / 30));
+  co_yield Parallel(LiftDie(-100, 1, 1.0 / 6, Ease::OutQuad()),
+                    Commands::Delayed(0.2, Commands::PlayAudio(SoundEffectType::BGPlayerStartMove)),
+                    WaitForSeconds(0.4));
+  co_yield MoveOn(from, std::move(stepping));
+}
+
+Routine PopupBoardGameBoard::MoveOn(int steppingFrom, Busy stepping) {
+  const Busy showing = ShowAnimation();
+  const int tile = DiceBoard::Current().CurrentTileIndex();
+  co_yield MayFail("the figure's way", pathBoard_->MovePlayer(steppingFrom, tile));
+  co_yield TakeReward(tile);
+  stepping.End();
+  co_yield WaitForLessons();
+
+  DiceBoard board = DiceBoard::Current();
+  const DiceBoard::LapEnd end = board.EndLap();
+  if (end.IsEventComplete) {
+    const auto rewards = std::make_shared<Busy>(HoldBack(end.EventReward ? end.EventReward->goods : Goods{}));
+    const CommandDelegate farewell =
+        Commands::Sequence(MayFail("the end of the event", ShowOverview(end)), Commands::Do([rewards] {
+                             rewards->End();
+                             DiceBoard::Current().EndEvent();
+                           }));
+    Commands::RunOn(Coroutine([farewell] { return ShowBoardGameLeftoverDice(farewell); }),
+                    DataFramework::Instance()->MainThreadDispatcher());
+    isOver_ = true;
+    co_return;
+  }
+  if (end.IsBoardComplete) {
+    co_yield MayFail("a finished board", Coroutine([this, tile, end] { return CompleteBoard(tile, end); }));
+  } else if (end.HasRestarted) {
+    co_yield MayFail("a new lap", Coroutine([this, tile] { return RestartLap(tile); }));
+  }
+  co_yield WaitForSeconds(0.2);
+  UpdateDiceButtons();
+  pathBoard_->UpdatePlayer(DiceBoard::Current().CurrentTileIndex());
+}
+
+// --- what lies on the stone
+
+Routine PopupBoardGameBoard::TakeReward(int step) {
+  const std::optional<Bundle> reward = DiceBoard::Current().Land();
+  BoardTile& tile = pathBoard_->AtStep(step);
+  if (reward && tile.Color() != RewardColor::None) {
+    PlayAudio(SoundOf(tile.Color()));
+    co_yield MayFail("a reward of the board", Coroutine([this, tile = Handle(tile), reward = *reward] {
+                       return ShowReward(tile, reward);
+                     }));
+    if (!reward->definedCollectablesPacks.empty())
+      co_yield Manager()->GiftPacks(reward->definedCollectablesPacks);
+  } else if (tile.IsFinishCup()) {
+    PlayAudio(SoundEffectType::BGRewardsCatTrophy);
+    const auto mark =
+        std::ranges::find_if(boardProgressionItems_, [](const auto& item) { return !item->IsFilled(); });
+    if (mark != boardProgressionItems_.end())
+      co_yield MayFail("the board's trophy", tile.TakeReward(*mark, {}));
+  }
+}
+
+Routine PopupBoardGameBoard::ShowReward(Handle<BoardTile> tile, Bundle reward) {
+  if (AmountOf(reward, GoodTypes::Dice) > 0) {
+    const auto impact =
+        WhileAlive(*this, [this] { StartRoutine(Commands::PlayScaleHighlight(diceTransform_)); });
+    co_yield Parallel(Commands::DelayedAction(1.0 / 3,
+                                              [this] {
+                                                UpdateDiceAmount();
+                                                UpdateDiceButtons();
+                                              }),
+                      tile->TakeReward({}, diceTarget_, impact));
+    co_return;
+  }
+  const Busy bar = BorrowPlayerBar();
+  // The wallet has it already; the counter takes a step back, so that it can fly in.
+  const int gold = AmountOf(reward, GoodTypes::Gold);
+  if (TopBar* top = TopBar::Instance(); top && gold > 0) top->GetGoldRefAndUpdateAmount(gold);
+  co_yield tile->TakeReward({}, {});
+}
+
+Busy PopupBoardGameBoard::BorrowPlayerBar() {
+  const Handle<TopBar> bar = TopBar::Instance();
+  if (!bar) return {};
+  bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()));
+  return Busy([bar] {
+    if (bar) bar->HidePlayerBar();
+  });
+}
+
+// --- the end of a lap
+
+Routine PopupBoardGameBoard::RestartLap(int from) {
+  co_yield WaitForSeconds(0.5);
+  co_yield LeaveBoard(from);
+  co_yield RevealBoard(false);
+  if (IsInFTUE()) co_yield WaitForSeconds(1);
+}
+
+CommandDelegate PopupBoardGameBoard::LeaveBoard(int from) {
+  pathBoard_->AtStep(from).FinishGlow();
+  PlayAudio(SoundEffectType::BGPlayerDespawns);
+  return pathBoard_->Player().Despawn();
+}
+
+Routine PopupBoardGameBoard::CompleteBoard(int from, DiceBoard::LapEnd end) {
+  if (end.IsChapterComplete) {
+    co_yield Parallel(ShowOverview(end), Commands::DelayedAction(0.5, [this] {
+                        pathBoard_->Clear();
+                        pathBoard_->Player().SetVisible(false);
+                        ShowChapter();
+                      }));
+  } else {
+    co_yield WaitForSeconds(0.5);
+    co_yield LeaveBoard(from);
+    co_yield pathBoard_->DespawnTiles();
+  }
+  co_yield WaitForSeconds(0.5);
+  co_yield RevealBoard(BuildBoard());
+}
+
+// Until the player has closed it.
+CommandDelegate PopupBoardGameBoard::ShowOverview(const DiceBoard::LapEnd& end) {
+  static_cast<void>(end);
+  return Commands::None();
+}
+
+Routine PopupBoardGameBoard::Trip() {
+  if (!IsShowingAnimation()) co_yield ShowOverview({});
+}
+
+}  // namespace Quorvel

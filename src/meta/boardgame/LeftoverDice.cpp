@@ -1,0 +1,48 @@
+#include "meta/boardgame/LeftoverDice.h"
+
+#include "analytics/records/GameRecords.h"
+#include "core/extension/Extensions.h"
+#include "core/extension/StringExtensions.h"
+#include "core/services/Localization.h"
+#include "framework/config/GameConfiguration.h"
+#include "meta/boardgame/BoardGameSetting.h"
+#include "meta/economy/rewards/HeldGoods.h"
+#include "player/FeatureGates.h"
+#include "player/Grant.h"
+#include "player/UserConsumables.h"
+#include "player/UserProgress.h"
+#include "presentation/popups/PopupManager.h"
+
+namespace Quorvel {
+
+DicePayout PayLeftoverDice(FeatureGates& player) {
+  DicePayout payout{.Dice = player.Consumables().CountOf(GoodTypes::Dice)};
+  if (payout.Dice <= 0) return {};
+  const float per100 = static_cast<float>(player.Configuration()->GetAdjustedGoldByMultiplier(
+      player.Progress().LastBoardGame->PayoutFor100Dice.Value()));
+  payout.Gold =
+      Extension::RoundToFinalAmount(static_cast<int>(per100 / 100 * static_cast<float>(payout.Dice)));
+  auto record = std::make_shared<AnalyticsItemReceivedData>();
+  record->Action = GrantAction::Deactivate;
+  record->SetReason("PayoutForLeftDice");
+  record->SetReasonGroup("BoardGame");
+  player.Consumables().UpdateVirtualGoods(record,
+                                          payout.Gold > 0 ? Goods{{GoodTypes::Gold, payout.Gold}} : Goods{},
+                                          {}, Goods{{GoodTypes::Dice, payout.Dice}});
+  return payout;
+}
+
+Routine ShowBoardGameLeftoverDice(CommandDelegate popupBefore) {
+  const DicePayout payout = PayLeftoverDice(*Service<FeatureGates>::Get());
+  Bundle gold;
+  if (payout.Gold > 0) gold.goods[GoodTypes::Gold] = payout.Gold;
+  Busy held = HoldBack(gold.goods);
+  if (popupBefore) co_yield Commands::MayFail("the end of the dice board", popupBefore);
+  held.End();
+  if (payout.Gold <= 0) co_return;
+  const std::string dice = Extension::AsAssetString(payout.Dice, SpriteAsset::Dice);
+  co_yield PopupManager::Instance().ShowBundlePopupsAndWaitForClose(
+      gold, {.headerText = Extension::FormatWith(Translate("bG_payout"), dice)});
+}
+
+}  // namespace Quorvel
