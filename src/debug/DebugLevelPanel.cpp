@@ -1,6 +1,5 @@
 #include "debug/DebugLevelPanel.h"
 
-#include "base/Text.h"
 #include "commands/time/TimeHelper.h"
 #include "debug/DebugMenu.h"
 #include "engine/input/InputSystem.h"
@@ -16,6 +15,8 @@ namespace {
 
 constexpr double secondsBetweenMoves = 0.2;
 constexpr double winningSpeed = 6;
+
+RuntimeLevelsFile& Levels() { return DataFramework::Instance()->DynamicContentManager().Levels(); }
 
 void AbortLesson() {
   if (FTUEManager::IsNotNull()) FTUEManager::Instance().AbortCurrentFTUE();
@@ -34,19 +35,26 @@ GameController* DebugLevelPanel::FindLevel() {
   return level_ && level_->IsActiveAndEnabled() && level_->Model() ? level_.Get() : nullptr;
 }
 
+void DebugLevelPanel::ListLevels(const GameController& level) {
+  std::vector<std::string> numbers;
+  for (int number = 1; number <= Levels().Count(); ++number) numbers.push_back(fmt::format("{}", number));
+  selectLevelDropdown_->SetOptions(std::move(numbers));
+  selectLevelDropdown_->SetValueQuietly(level.LevelIndex());
+}
+
 void DebugLevelPanel::StartLevel(std::optional<int> level) {
-  const std::optional<int> number = level ? level : ToNumber<int>(levelText_->Text());
+  const int index = level ? *level - 1 : selectLevelDropdown_->Value();
   GameController* game = FindLevel();
-  RuntimeLevelsFile& levels = DataFramework::Instance()->DynamicContentManager().Levels();
-  if (!game || !number || *number < 1 || *number > levels.Count()) return;
-  const auto definition = levels.GetLevel(*number - 1);
+  if (!game || index < 0 || index >= Levels().Count()) return;
+  const auto definition = Levels().GetLevel(index);
   if (!definition) return;
+  selectLevelDropdown_->SetValueQuietly(index);
   AbortLesson();
   EndWinning();
   const double luck = menu_ ? menu_->ArtTargetValue() : -1;
   game->StartLevel(definition, {.targetClearance = luck >= 0 ? std::optional(luck) : std::nullopt,
                                 .forceFTUEs = testFTUEsToggle_->IsOn(),
-                                .levelIndex = *number - 1,
+                                .levelIndex = index,
                                 .boostValue = game->Model()->ScoreBooster()});
 }
 
@@ -64,7 +72,9 @@ void DebugLevelPanel::EndWinning() {
 void DebugLevelPanel::OnFrame() {
   if (!DebugMenu::AdvancedZandrelSceneTools && !isWinning_) return panel_->SetActive(false);
   GameController* level = FindLevel();
-  panel_->SetActive(level && DebugMenu::AdvancedZandrelSceneTools);
+  const bool isShown = level && DebugMenu::AdvancedZandrelSceneTools;
+  if (isShown && !panel_->ActiveSelf()) ListLevels(*level);
+  panel_->SetActive(isShown);
   const bool showsLuck = level && !level->IsEnding() && artIndicatorToggle_->IsOn();
   artIndicator_->SetArtSystem(showsLuck ? &level->Model()->DrawLuck() : nullptr);
   artIndicator_->Object().SetActive(showsLuck);
@@ -97,7 +107,7 @@ void DebugLevelPanel::BuyCards(GameController& level) {
 }
 
 COMPONENT(DebugLevelPanel, Component,
-          FIELDS(panel_, levelText_, testFTUEsToggle_, visualizeSamplingToggle_, useGoldToggle_,
+          FIELDS(panel_, selectLevelDropdown_, testFTUEsToggle_, visualizeSamplingToggle_, useGoldToggle_,
                  artIndicatorToggle_, artIndicator_),
           METHODS(StartLevel, WinLevel))
 

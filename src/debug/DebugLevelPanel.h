@@ -1,7 +1,6 @@
 #pragma once
 
-#include "engine/ui/UiControl.h"
-#include "engine/ui/UiInputField.h"
+#include "engine/ui/UiDropdown.h"
 #include "view/ArtIndicator.h"
 
 namespace Quorvel {
@@ -13,7 +12,7 @@ class GameController;
 class DebugLevelPanel : public Component {
   COMPONENT_BODY(DebugLevelPanel)
  public:
-  void StartLevel(std::optional<int> level);  // by its number; else the typed one
+  void StartLevel(std::optional<int> level);  // by its number; else the chosen one
   // Plays on by the rules, quickly and without costs, until the level is won.
   void WinLevel();
 
@@ -24,12 +23,13 @@ class DebugLevelPanel : public Component {
 
  private:
   GameController* FindLevel();
+  void ListLevels(const GameController& level);
   void Play(GameController& level);
   void BuyCards(GameController& level);
   void EndWinning();
 
   Handle<SceneObject> panel_;
-  Handle<UiInputField> levelText_;
+  Handle<UiDropdown> selectLevelDropdown_;
   Handle<UiToggle> testFTUEsToggle_, visualizeSamplingToggle_, useGoldToggle_;
   Handle<UiToggle> artIndicatorToggle_;
   Handle<View::ArtIndicator> artIndicator_;  // shown only when wanted, as it changes what is dealt

@@ -4,6 +4,8 @@
 #include "engine/input/InputSystem.h"
 #include "engine/input/PointerRelay.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/LayoutSystem.h"
+#include "engine/ui/ScrollArea.h"
 
 namespace Quorvel {
 
@@ -81,6 +83,11 @@ void UiDropdownList::Show(const UiRect& control, const std::vector<std::string>&
     height += UiRect::Of(row)->Size().y;
   }
   Place(control, height);
+  GetEngine().System<LayoutSystem>().Settle();
+  if (auto* area = Object().GetBelow<ScrollArea>()) {  // the choice is in sight
+    area->SetFraction(
+        {0, 1 - static_cast<float>(value) / static_cast<float>(std::max(std::ssize(options) - 1, 1L))});
+  }
   backKey_ = GetEngine().System<InputSystem>().ListenToBack(std::numeric_limits<int>::max(), [this] {
     Closed.Raise();
     return true;
