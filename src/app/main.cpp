@@ -107,8 +107,14 @@ int main(int argc, char** argv) {
 
   const std::filesystem::path path = arguments[1];
   const bool isScript = mode == "--script";
-  const auto script = Files::Read(isScript ? path : AssetFolders().Assets / "scripts" / "pictures.txt");
-  if (!script) return Fail(script.error());
-  const auto played = PlayScript(**program, *script, isScript ? path.parent_path() : path);
-  return played ? 0 : Fail(played.error());
+  const std::filesystem::path own = AssetFolders().Assets / "scripts";
+  std::vector<std::filesystem::path> files{isScript ? path : own / "pictures.txt"};
+  if (!isScript && HasTools()) files.insert(files.begin(), own / "gallery.txt");
+  for (const std::filesystem::path& file : files) {
+    const auto script = Files::Read(file);
+    if (!script) return Fail(script.error());
+    const auto played = PlayScript(**program, *script, isScript ? path.parent_path() : path);
+    if (!played) return Fail(played.error());
+  }
+  return 0;
 }

@@ -1,5 +1,5 @@
-#include "app/gallery/Gallery.h"
 #include "commands/Commands.h"
+#include "debug/gallery/Gallery.h"
 #include "engine/animation/Animator.h"
 #include "engine/Engine.h"
 #include "engine/particles/ParticleSystem.h"

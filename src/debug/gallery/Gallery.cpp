@@ -1,4 +1,4 @@
-#include "app/gallery/Gallery.h"
+#include "debug/gallery/Gallery.h"
 
 #include "engine/animation/Animator.h"
 #include "engine/Engine.h"

@@ -1,6 +1,6 @@
-#include "app/gallery/Gallery.h"
 #include "commands/Commands.h"
 #include "commands/time/ClockManager.h"
+#include "debug/gallery/Gallery.h"
 #include "engine/Engine.h"
 #include "engine/render/Camera.h"
 

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "app/gallery/Gallery.h"
 #include "app/Program.h"
+#include "debug/gallery/Gallery.h"
 #include "engine/template/Template.h"
 #include "engine/ui/UiDropdown.h"
 #include "engine/ui/UiSlider.h"
