@@ -22,6 +22,7 @@ void BoardPlayer::Dress(const BoardGameAddressable& skin) {
   SolitaireAddressableManager& assets = DataFramework::Instance()->Addressable();
   assets.LoadOnImage(skin.KeyOf(Player), playerImage_);
   assets.LoadOnImage(skin.KeyOf(PlayerShadow), playerShadow_);
+  playerAnimator_->Play("Rest");
 }
 
 void BoardPlayer::StandOn(const BoardTile& tile) {

@@ -14,7 +14,7 @@ class BoardTile;
 class BoardPlayer : public Component {
   COMPONENT_BODY(BoardPlayer)
  public:
-  void Dress(const BoardGameAddressable& skin);
+  void Dress(const BoardGameAddressable& skin);  // and put an end to what it was doing
   void SetVisible(bool isVisible) { playerSprites_->SetActive(isVisible); }
   // Over its stone, and behind what lies nearer.
   void StandOn(const BoardTile& tile);

@@ -35,7 +35,7 @@ SoundEffectType SoundOf(RewardColor color) {
 
 CommandDelegate PopupBoardGameBoard::LiftDie(float height, float scale, double seconds,
                                              const CommandEase& ease) {
-  return Parallel(Commands::ChangeBy(ToAnchorRef(dicePlacement_), glm::vec2(0, height), seconds, ease),
+  return Parallel(Commands::ChangeTo(ToAnchorRef(dicePlacement_), glm::vec2(0, height), seconds, ease),
                   Commands::ScaleTo(dicePlacement_->Object(), scale, seconds, ease));
 }
 
@@ -54,7 +54,7 @@ Routine PopupBoardGameBoard::RollDice() {
   UpdateDiceAmount();
   diceAnimator_->SetTrigger(fmt::format("Play{}", *roll));
   co_yield Parallel(LiftDie(100, 2, 1.0 / 3, Ease::InSin()), WaitForSeconds(83.0 / 30));
-  co_yield Parallel(LiftDie(-100, 1, 1.0 / 6, Ease::OutQuad()),
+  co_yield Parallel(LiftDie(0, 1, 1.0 / 6, Ease::OutQuad()),
                     Commands::Delayed(0.2, Commands::PlayAudio(SoundEffectType::BGPlayerStartMove)),
                     WaitForSeconds(0.4));
   co_yield MoveOn(from, std::move(stepping));
@@ -132,12 +132,20 @@ Routine PopupBoardGameBoard::ShowReward(Handle<BoardTile> tile, Bundle reward) {
   co_yield tile->TakeReward({}, {});
 }
 
+// It takes the place of the chapter's sign.
 Busy PopupBoardGameBoard::BorrowPlayerBar() {
   const Handle<TopBar> bar = TopBar::Instance();
   if (!bar) return {};
+  const auto slide = [this](float y) {
+    if (!Object().IsActive()) return;
+    Commands::RunOn(Commands::ChangeTo(ToAnchorRef(slideTop_), glm::vec2(0, y), 0.3, Ease::InOutSin()),
+                    *this);
+  };
+  slide(slideTop_->Size().y + 100);
   bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()));
-  return Busy([bar] {
+  return Busy([bar, slideBack = WhileAlive(*this, [slide] { slide(0); })] {
     if (bar) bar->HidePlayerBar();
+    slideBack();
   });
 }
 

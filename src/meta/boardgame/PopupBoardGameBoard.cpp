@@ -96,6 +96,9 @@ void PopupBoardGameBoard::SetData(const PopupData& popupData) {
   UpdateDiceButtons();
   infoButton_->Object().SetActive(!event_->infoPages.empty());
   isOver_ = false;
+  diceAnimator_->Play("Rest");  // which the last turn may not have come to
+  dicePlacement_->SetAnchoredPosition({0, 0});
+  dicePlacement_->Object().SetLocalScale(glm::vec3(1));
   timeLeft_->SetEnd(Extension::ToValidDateTime(board.State().GetEndTimestamp(*event_, false)));
   StartRoutine(Open(IsFresh(board.State()) && board.State().CurrentSubChapter.Value() == 0));
 }

@@ -1,4 +1,5 @@
 #include "meta/boardgame/BoardGameSetting.h"
+#include "meta/boardgame/DieFaces.h"
 #include "meta/boardgame/PopupBoardGameBoard.h"
 #include "meta/events/EventKinds.h"
 #include "presentation/popups/PopupManager.h"
@@ -33,20 +34,82 @@ struct BoardPopup : testing::Test, MenuScene {
     EXPECT_FALSE(board.IsShowingAnimation());
   }
 
+  void CloseAll() {
+    for (int i = 0; i < 100; ++i) {
+      Wait(0.5);
+      if (PopupBase* popup = PopupManager::Instance().GetCurrentPopup()) popup->OnCloseButtonClicked();
+    }
+  }
+  static int FaceUp(const PopupBoardGameBoard& board) {
+    const std::vector<UiImage*> faces = board.Object().GetBelow<DieFaces>()->Object().AllBelow<UiImage>();
+    const auto height = [](const UiImage* face) { return face->Object().Position().y; };
+    return static_cast<int>(std::ranges::max_element(faces, {}, height) - faces.begin()) + 1;
+  }
+
   std::shared_ptr<const BoardGame> Event;
   Complaints Heard;
 };
 
 }  // namespace
 
-TEST_F(BoardPopup, OpensWithItsStonesAndWaitsForTheDie) {
+TEST_F(BoardPopup, OpensAndThrowsTheDieThatThePlayerSees) {
   PopupBoardGameBoard* board = Show();
   Look("opening");
   WaitForRest(*board);
   Picture("board");
-  Tap(board->RollDiceButton().Object());
-  for (int i = 0; i < 14; ++i) {
-    Wait(0.4);
-    Look(fmt::format("roll{:02}", i));
+
+  for (int turn = 0; turn < 3; ++turn) {
+    const int from = State().TotalRolledDices.Value() == 0 ? 0 : State().CurrentTileIndex.Value();
+    const int dice = Lookups::Wallet().CountOf(GoodTypes::Dice);
+    Tap(board->RollDiceButton().Object());
+    EXPECT_LT(Lookups::Wallet().CountOf(GoodTypes::Dice), dice);
+    const int roll = State().CurrentTileIndex.Value() - from;
+    Tap(board->RollDiceButton().Object());  // a second finger throws nothing
+    EXPECT_EQ(State().TotalRolledDices.Value(), turn + 1);
+    Wait(3);
+    EXPECT_EQ(FaceUp(*board), roll);
+    WaitForRest(*board);
   }
+}
+
+// The popup goes at any moment of a turn, as when the player is called away. The next opening ends what was
+// begun, once.
+TEST_F(BoardPopup, GoesOnWhereItWasLeft) {
+  Random random(3);
+  for (int turn = 0; turn < 25; ++turn) {
+    Lookups::Wallet()[GoodTypes::Dice].SetValue(20);
+    PopupBoardGameBoard* board = Show();
+    WaitForRest(*board);
+    const DiceBoard now = DiceBoard::Current();
+    EXPECT_FALSE(now.IsInFinshedLine());
+    EXPECT_FALSE(now.Rewards().contains(now.CurrentTileIndex())) << "paid by now";
+    EXPECT_FALSE(State().NeedToPlaceMoreRewards.Value());
+    ASSERT_TRUE(board->RollDiceButton().IsInteractable());
+    Tap(board->RollDiceButton().Object());
+    Wait(random.Range(0, 9));
+    PopupManager::Instance().Hide(board);
+    Wait(1);
+    ASSERT_FALSE(PopupManager::Instance().IsPopupOpen<PopupBoardGameBoard>());
+    EXPECT_EQ(Lookups::Wallet().GetGoodOnHold(GoodTypes::Gold), 0);
+  }
+}
+
+// The player lands on the last stone of all: chapter, event and the dice that are left are paid at once, and
+// one popup after another tells of them.
+TEST_F(BoardPopup, ClosesBehindTheLastBoardOfAll) {
+  State().CurrentChapter.SetValue(2);
+  State().CurrentSubChapter.SetValue(1);
+  State().CurrentTileIndex.SetValue(DiceBoard::Current().Path().LastStep());
+  State().NeedToPlaceMoreRewards.SetValue(false);
+  State().RolledDicesOnSubChapter.SetValue(9);
+  const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
+  Show();
+  Wait(6);
+  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Dice), 0);
+  EXPECT_GT(Lookups::Wallet().CountOf(GoodTypes::Gold), gold + 7000) << "chapter, event and dice";
+  CloseAll();
+  EXPECT_FALSE(State().IsConfigurableActive.Value());
+  EXPECT_FALSE(Lookups::Progress().LastBoardGame->ShowBoardGameEndPopup.Value()) << "nothing is left to tell";
+  EXPECT_EQ(Lookups::Wallet().GetGoodOnHold(GoodTypes::Gold), 0);
+  EXPECT_FALSE(PopupManager::Instance().ShowPopup<PopupBoardGameBoard>()->IsOpen());
 }
