@@ -8,6 +8,7 @@
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
+#include "presentation/texts/LocalizationManager.h"
 #include "tests/kit/Easel.h"
 #include "tests/kit/game/QuickLevel.h"
 #include "tests/kit/GameServices.h"
@@ -42,6 +43,8 @@ struct MenuScene : GameServices {
     Lookups::Configuration()->offers = {};
     Lookups::Configuration()->PrepareData();
     DataFramework::Instance()->EventManager().ParseEvents();
+    if (const char* language = std::getenv("GAME_LANGUAGE"))
+      World.System<LocalizationManager>().SetCurrentLanguage(language);
     UIRoot& root = *Instantiate("scenes/Menu")->Get<UIRoot>();
     root.SetLevel(root.Object().Add<QuickLevel>());
     Wait(0.5);

@@ -10,6 +10,7 @@
 #include "player/UserProgress.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/MessagePopups.h"
+#include "ui/widgets/Resizers.h"
 
 namespace Quorvel {
 
@@ -176,10 +177,11 @@ void SolitaireAddressableManager::LoadAtlasImage(const std::string& address, Han
 
 void SolitaireAddressableManager::LoadOnTexturee(const std::string& address, Handle<UiRawImage> rawImage) {
   Assert::IsNotNull(rawImage, "rawImage");
-  LoadAddressableAsset<SpriteRef>(address, [rawImage](const SpriteRef& sprite) {
+  LoadAddressableAsset<TextureRef>(address, [rawImage](TextureRef texture) {
     if (!rawImage) return;
-    rawImage->SetTexture(sprite->Source);
+    rawImage->SetTexture(std::move(texture));
     rawImage->SetEnabled(true);
+    if (auto* resizer = rawImage->Object().Get<RawImageResizer>()) resizer->Resize();
   });
 }
 

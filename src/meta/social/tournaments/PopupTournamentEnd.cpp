@@ -4,7 +4,7 @@
 #include "framework/DataFramework.h"
 #include "meta/economy/bundles/BundleGroup.h"
 #include "meta/social/tournaments/Ranking.h"
-#include "meta/social/tournaments/Silence.h"
+#include "presentation/audio/Silence.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/flow/WaitFor.h"
 #include "presentation/popups/PopupManager.h"

@@ -4,7 +4,7 @@
 #include "commands/RectTweens.h"
 #include "core/services/Localization.h"
 #include "engine/Engine.h"
-#include "meta/social/tournaments/Silence.h"
+#include "presentation/audio/Silence.h"
 
 namespace Quorvel {
 

@@ -12,7 +12,7 @@
 #include "meta/social/tournaments/PopupTournamentEnd.h"
 #include "meta/social/tournaments/PopupTournamentInfo.h"
 #include "meta/social/tournaments/PopupTournamentLeagueChange.h"
-#include "meta/social/tournaments/Silence.h"
+#include "presentation/audio/Silence.h"
 #include "meta/social/tournaments/TournamentsSetting.h"
 #include "player/Bundles.h"
 #include "player/Lookups.h"

@@ -1,4 +1,4 @@
-#include "meta/social/tournaments/Silence.h"
+#include "presentation/audio/Silence.h"
 
 #include "presentation/audio/AudioController.h"
 

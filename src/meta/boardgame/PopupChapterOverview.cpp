@@ -1,0 +1,158 @@
+#include "meta/boardgame/PopupChapterOverview.h"
+
+#include "commands/TransformTweens.h"
+#include "core/extension/DateTimeExtension.h"
+#include "core/extension/StringExtensions.h"
+#include "core/services/Localization.h"
+#include "framework/config/GameConfiguration.h"
+#include "framework/DataFramework.h"
+#include "meta/boardgame/BoardGame.h"
+#include "meta/boardgame/BoardGameSetting.h"
+#include "meta/boardgame/ChapterPreview.h"
+#include "meta/economy/rewards/GoldPreview.h"
+#include "meta/events/ParsedQuorvelEvents.h"
+#include "player/Bundles.h"
+#include "player/Lookups.h"
+#include "player/UserProgress.h"
+#include "presentation/assets/SolitaireAddressableManager.h"
+#include "presentation/audio/Silence.h"
+#include "ui/topbar/TopBar.h"
+
+namespace Quorvel {
+
+COMPONENT(PopupChapterOverview, PopupBase,
+          FIELDS(chapters_, congratulation_, closeButton_, timer_, background_, timeLeftText_, rewardHeader_,
+                 goldPreview_, overviewAnimator_, chapter_),
+          METHODS(OnHurried))
+
+namespace {
+
+using Group = BoardGameAddressable::Group;
+
+SolitaireAddressableManager& Assets() { return DataFramework::Instance()->Addressable(); }
+
+int GoldOf(const std::string& bundleId) {
+  const auto bundle = Lookups::Configuration()->GetBundleById(bundleId);
+  return bundle ? GetGoldValue(*bundle, 0) : 0;
+}
+
+}  // namespace
+
+bool PopupChapterOverview::CanBeOpened(const PopupData&, PopupSkipResponse& skipResponse) {
+  skipResponse = PopupSkipResponse::None;
+  // Kept for the whole show: an event that is complete ends meanwhile.
+  event_ = Service<ParsedQuorvelEvents>::Get()->GetCurrentEvent<BoardGame>(*Lookups::Progress().BoardGame);
+  addressable_ = event_ ? BoardGameAddressable::Get(*event_) : nullptr;
+  return addressable_ != nullptr;
+}
+
+void PopupChapterOverview::PrewarmAssets(const PopupData&, std::function<void()> onComplete) {
+  Assets().PreWarmAssets<AtlasRef>(
+      {addressable_->PathOf(Group::ChaptersPreview)},
+      [back = addressable_->PathOf(Group::ChapterPreviewBack), onComplete = std::move(onComplete)](bool) {
+        Assets().PreWarmAssets<TextureRef>({back}, [onComplete](bool) { onComplete(); });
+      });
+}
+void PopupChapterOverview::ReleaseAssets() {
+  Assets().ReleaseAssets({addressable_->PathOf(Group::ChapterPreviewBack)});
+  Assets().ReleaseAtlasAssets({addressable_->PathOf(Group::ChaptersPreview)});
+}
+
+void PopupChapterOverview::Fill(const ChapterOverviewData& data) {
+  silence_ = HoldSilence();
+  overviewAnimator_->WriteDefaultValues();
+  overviewAnimator_->SetEnabled(false);
+  congratulation_->SetActive(false);
+  closeButton_->SetActive(true);
+  timer_->SetActive(true);
+  rewardHeader_->Object().SetActive(true);
+  goldPreview_->Object().SetActive(true);
+  goldPreview_->SetGold(GoldOf(event_->fullCompletionBundleId));
+
+  rewardHeader_->SetText(Extension::FormatWith(Translate("bG_conditionRewards"), event_->chapterIds.size()));
+  timeLeftText_->SetEnd(
+      Extension::ToValidDateTime(Lookups::Progress().BoardGame->GetEndTimestamp(*event_, false)),
+      Translate("events_timeLeft"));
+  Assets().LoadOnTexturee(addressable_->PathOf(Group::ChapterPreviewBack), background_);
+  ShowChapters(data.isChapterCompleted);
+  if (data.isChapterCompleted) show_.Play(Complete(data.heldReward));
+}
+
+// The event's chapters in their order; the catalogue has those of other events, too.
+void PopupChapterOverview::ShowChapters(bool isChapterCompleted) {
+  const auto& catalogue = BoardGame::ConfigValues::Of(*Lookups::Configuration()).chapters;
+  const BoardGameSetting& state = *Lookups::Progress().BoardGame;
+  while (previews_.size() > event_->chapterIds.size()) {
+    previews_.back()->Object().Destroy();
+    previews_.pop_back();
+  }
+  while (previews_.size() < event_->chapterIds.size())
+    previews_.push_back(chapter_->Instantiate(chapters_.Get()).Get<ChapterPreview>());
+
+  const int current = state.CurrentChapter.Value() - isChapterCompleted;
+  for (int index = 0; const std::string& id : event_->chapterIds) {
+    const auto chapter = std::ranges::find(catalogue, id, &BoardGame::Chapter::id);
+    const int boards = chapter == catalogue.end() ? 0 : static_cast<int>(chapter->subChapters.size());
+    const int done = index != current ? 0 : isChapterCompleted ? boards - 1 : state.CurrentSubChapter.Value();
+    previews_[static_cast<std::size_t>(index)]->UpdateContent(
+        *addressable_, index, current, done, boards,
+        chapter == catalogue.end() ? 0 : GoldOf(chapter->completionBundleId));
+    ++index;
+  }
+}
+
+void PopupChapterOverview::OnFrame() {
+  if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
+  // A show that breaks closes the popup itself.
+  static_cast<void>(show_.Update(GetEngine().DeltaTime(), "PopupChapterOverview"));
+}
+
+void PopupChapterOverview::OnCloseButtonClicked() {
+  if (!MayClose()) return;
+  silence_.End();
+  PopupBase::OnCloseButtonClicked();
+}
+
+void PopupChapterOverview::Restore() {
+  show_.Clear();
+  silence_.End();
+}
+
+Routine PopupChapterOverview::Complete(std::shared_ptr<Busy> heldReward) {
+  const Busy closes(WhileAlive(*this, [this] { OnCloseButtonClicked(); }));
+  const Busy playing = HoldOpen();
+  const auto next = static_cast<std::size_t>(Lookups::Progress().BoardGame->CurrentChapter.Value());
+  const bool isEventComplete = next >= previews_.size();
+  closeButton_->SetActive(false);
+  timer_->SetActive(!isEventComplete);
+  rewardHeader_->Object().SetActive(!isEventComplete);
+  const auto release = [heldReward] {
+    if (heldReward) heldReward->End();
+  };
+  if (next > 0 && next <= previews_.size()) co_yield previews_[next - 1]->ChapterComplete(release, Object());
+  release();
+  if (isEventComplete) {
+    co_yield CompleteEvent();
+  } else {
+    co_yield previews_[next]->ChapterOpen();
+  }
+}
+
+Routine PopupChapterOverview::CompleteEvent() {
+  using namespace Commands;
+  PlayAudio(SoundEffectType::BGLastChapterShine);
+  co_yield WaitForSeconds(10.0 / 60);
+  co_yield ForEachSequence(previews_, [](const auto& preview) { return preview->Shine(); });
+  co_yield WaitForSeconds(0.5);
+  overviewAnimator_->SetEnabled(true);
+  overviewAnimator_->SetTrigger("Disappear");
+  co_yield WaitForSeconds(50.0 / 60);
+  co_yield goldPreview_->PlayAnim("GoldRewardEvent", 80);
+  congratulation_->SetActive(true);
+  overviewAnimator_->SetTrigger("Complete");
+  co_yield WaitForSeconds(1);
+  co_yield goldPreview_->MoveGoldParticlesToTarget(Object(), *UiRect::Of(*Object().Parent()), 3, true, true);
+  co_yield WaitForSeconds(0.5);
+}
+
+}  // namespace Quorvel
