@@ -15,11 +15,23 @@
 namespace Quorvel {
 namespace {
 
-SceneObject* FindByPath(Engine& engine, const std::string& path) {
-  for (const auto& scene : engine.Scenes()) {
-    if (SceneObject* found = scene->Find(path)) return found;
+// What is seen last lies on top.
+SceneObject* FindSeen(const SceneObject& above, const std::string& path) {
+  for (std::size_t i = above.ChildCount(); i-- > 0;) {
+    if (SceneObject* found = above.Child(i).IsActive() ? FindSeen(above.Child(i), path) : nullptr)
+      return found;
   }
-  return nullptr;
+  SceneObject* found = above.Find(path);
+  return found && found->IsActive() ? found : nullptr;
+}
+
+SceneObject* FindByPath(Engine& engine, const std::string& path) {
+  const bool isAnywhere = path.starts_with("*/");
+  SceneObject* found = nullptr;
+  for (const auto& scene : engine.Scenes()) {
+    if (!found) found = isAnywhere ? FindSeen(*scene, path.substr(2)) : scene->Find(path);
+  }
+  return found;
 }
 
 void Tap(Engine& engine, const glm::vec2& pixel) {
@@ -120,6 +132,16 @@ std::expected<void, std::string> Obey(Program& program, const std::string& line,
     StartGold::Credit();  // which the first of them brings
     StartGold::Release();
     HaveAllFTUEs(Lookups::Progress());
+  } else if (order == "type") {
+    std::string text;
+    std::getline(words >> std::ws, text);
+    engine.System<InputSystem>().Push({.What = InputEvent::Kind::Text, .Text = text});
+    engine.Step(1.0 / 60);
+  } else if (order == "key") {
+    std::string name;
+    words >> name;
+    engine.System<InputSystem>().Push({.What = InputEvent::Kind::Key, .Text = name});
+    engine.Step(1.0 / 60);
   } else if (order == "back") {
     engine.System<InputSystem>().PressBack();
   } else if (order == "size") {

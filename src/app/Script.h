@@ -8,6 +8,7 @@ namespace Quorvel {
 //   wait 1.5            seconds of the game
 //   tap 0.5 0.25        a place, in parts of the screen from its lower left
 //   tap Canvas/Page/playButton    the object with that path
+//   tap */header/closeButton  begins anywhere, with what is seen
 //   open gallery/Gallery    makes that template the screen
 //   scene Title         begins the game there
 //   call Gallery OnTabChanged true  calls a method that templates may call, with a JSON value or none; needs
@@ -15,6 +16,8 @@ namespace Quorvel {
 //   call DebugLayer/canvas/safe/debugPanel/tabs/main/scrollArea/content/progress UnlockLevelsUntil 101
 //                       goes to that level (src/debug)
 //   play 5              so many moves of a level; without a number all of them
+//   type some words     into the field that was tapped
+//   key Return          also "Backspace"
 //   back                the back key
 //   skip lessons        the player has had all of them
 //   size 1242 2208      of the pictures that follow
