@@ -182,10 +182,15 @@ std::array<glm::vec2, 2> Label::CaretAt(std::size_t byte) const {
   const TextLayout& layout = Layout();
   const float size = layout.Size > 0 ? layout.Size : Size();
   const glm::vec4 box = Box();
+  constexpr float hanging = 0.2f;  // room for letters that hang down, in em
+  // An empty text has no height: the first letter will make room for itself.
+  const float lift = verticalAlign_ == VerticalAlign::Top      ? 0
+                     : verticalAlign_ == VerticalAlign::Middle ? 0.5f
+                                                               : 1;
   glm::vec2 foot(align_ == TextAlign::Left    ? box.x
                  : align_ == TextAlign::Right ? box.z
                                               : (box.x + box.z) / 2,
-                 TopLeft(layout).y - size);
+                 TopLeft(layout).y + (lift + hanging - 1) * size);
   for (const TextLine& line : layout.Lines) {
     const bool isEmpty = line.First >= shaped_.Pieces.size();
     if (&line != &layout.Lines.front() &&
@@ -196,7 +201,7 @@ std::array<glm::vec2, 2> Label::CaretAt(std::size_t byte) const {
       foot.x += shaped_.Pieces[i].Advance * size;
     }
   }
-  const float below = 0.2f * size;  // room for letters that hang down
+  const float below = hanging * size;
   return {(foot - glm::vec2(0, below)) * UnitScale(), (foot + glm::vec2(0, size - below)) * UnitScale()};
 }
 

@@ -232,6 +232,10 @@ TEST_F(ControlTest, AnInputFieldTakesWhatIsTyped) {
   EXPECT_EQ(std::exchange(notes, {}), "[ a,aé,axyé,axé,ax,");
   EXPECT_EQ(label.Text(), "ax");
   EXPECT_GT(label.CaretAt(2)[0].x, label.CaretAt(1)[0].x + 5);
+  const float foot = label.CaretAt(0)[0].y;
+  label.SetText("");
+  EXPECT_NEAR(label.CaretAt(0)[0].y, foot, 6) << "it stands in the line before the first letter comes";
+  label.SetText("ax");
   PressKey(scene_.World, "Return");
   EXPECT_EQ(std::exchange(notes, {}), "] !ax[ ");
   TapAt(scene_.World, {10, 10});
