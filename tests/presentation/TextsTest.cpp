@@ -97,9 +97,9 @@ TEST(Fonts, FollowTheLanguage) {
     return fmt::format("{}", fmt::join(fonts->GameFonts(language), ", "));
   };
   EXPECT_EQ(names("Japanese"),
-            "Japanese, Rounded Korean, Korean, Chinese Traditional, Chinese Simplified, Rounded");
+            "Japanese, Rounded Korean, Korean, Chinese Traditional, Chinese Simplified, Rounded, Emoji");
   EXPECT_EQ(names("German"),
-            "Rounded, Rounded Korean, Korean, Japanese, Chinese Traditional, Chinese Simplified");
+            "Rounded, Rounded Korean, Korean, Japanese, Chinese Traditional, Chinese Simplified, Emoji");
   EXPECT_EQ(fonts->GetFallbackOsFont({"/f/Arial.ttf", "/f/Roboto-Medium.ttf", "/f/Roboto-Regular.ttf",
                                       "/f/NotoSans.ttf", "/f/Curlz.ttf"}),
             (std::vector<std::string>{"/f/Roboto-Regular.ttf", "/f/NotoSans.ttf", "/f/Arial.ttf", "Wide"}));

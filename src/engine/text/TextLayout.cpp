@@ -12,6 +12,12 @@ constexpr float PictureHeight = 1.25f;   // of inline pictures, in em
 constexpr float LargestSize = 4000;      // tags may ask for more
 constexpr std::string_view ObjectCharacter = "\xef\xbf\xbc";
 
+// Emoji and what joins or colours them. There are new ones each year.
+bool IsEmoji(char32_t character) {
+  return (character >= 0x1F000 && character < 0x1FB00) || character == 0x200D ||
+         (character >= 0xFE00 && character <= 0xFE0F) || (character >= 0xE0000 && character < 0xE0200);
+}
+
 std::string_view Cut(std::string_view text) {
   if (text.size() <= MaxBytes) return text;
   std::size_t end = MaxBytes;
@@ -71,7 +77,7 @@ class Shaper {
     }
   }
   void AddAlone(char32_t character, std::size_t place, std::uint32_t look) {
-    if (character < ' ' && character != '\n') return;
+    if ((character < ' ' && character != '\n') || IsEmoji(character)) return;  // rather nothing than a box
     const bool endsLine = character == '\n';
     text_.Pieces.push_back({.Font = endsLine ? nullptr : &fonts_.Main(),
                             .Glyph = MissingGlyph,

@@ -87,7 +87,8 @@ TEST(TextLayout, ShrinksOrCutsWhatDoesNotFit) {
 
 TEST(TextLayout, MissingGlyphsFallThroughToABox) {
   Writing writing;
-  const ShapedText text = writing.Shape("aж漢\U00100000b");
+  const ShapedText text =
+      writing.Shape("aж漢\U00100000\U0001FAF6b");  // an emoji that the fonts don't know takes no room
   ASSERT_EQ(text.Pieces.size(), 5u);
   EXPECT_EQ(text.Pieces[0].Font, &writing.Fonts.Main());
   EXPECT_EQ(text.Pieces[1].Font->Name(), "Rounded Korean");
