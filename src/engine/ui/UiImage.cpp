@@ -109,10 +109,19 @@ void UiRawImage::Draw(DrawList& list) {
              DrawVertex{corners[2], {uv.z, uv.w}, color}, DrawVertex{corners[3], {uv.z, uv.y}, color}});
 }
 
+void UiRectMask::SetMargins(float lower, float upper) {
+  if (lower == lower_ && upper == upper_) return;
+  lower_ = lower;
+  upper_ = upper;
+  GetEngine().MarkChanged();
+}
+
 bool UiRectMask::Clip(ClipArea& area) const {
   const UiRect* rect = UiRect::Of(Object());
   if (!rect) return false;
-  const Rect local = rect->LocalRect();
+  Rect local = rect->LocalRect();
+  local.Y += lower_;
+  local.Height -= lower_ + upper_;
   const glm::vec2 half = glm::max(local.Size() / 2.0f, glm::vec2(1e-4f));
   glm::mat4 unit = glm::translate(Object().WorldMatrix(), glm::vec3(local.Center(), 0));
   unit = glm::scale(unit, glm::vec3(half, 1));

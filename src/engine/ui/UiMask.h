@@ -10,7 +10,12 @@ namespace Quorvel {
 class UiRectMask : public DrawScope {
   COMPONENT_BODY(UiRectMask)
  public:
+  // Cuts so much more at its lower and its upper edge.
+  void SetMargins(float lower, float upper);
   bool Clip(ClipArea& area) const override;
+
+ private:
+  float lower_ = 0, upper_ = 0;
 };
 
 // The same by the alpha of a picture: round photos, ribbons.

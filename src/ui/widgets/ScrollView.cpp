@@ -10,7 +10,7 @@
 namespace Quorvel {
 
 COMPONENT(ScrollView, Component,
-          FIELDS(itemAnchor_, lockingRectTransform_, (scrollArea_, MayBeUnbound), baseOffsetY_,
+          FIELDS(itemAnchor_, window_, lockingRectTransform_, (scrollArea_, MayBeUnbound), baseOffsetY_,
                  additionalOffsetY_, finalOffsetY_, perItemAddtionalOffsetY_))
 
 void ScrollView::OnWake() {
@@ -64,6 +64,7 @@ void ScrollView::ClearLockedItem() {
   lockedObjectInList_ = nullptr;
   if (lockedItem_) lockedItem_->Destroy();
   lockedItem_ = nullptr;
+  window_->SetMargins(0, 0);
 }
 
 void ScrollView::Clear(Rows& currentItems) {
@@ -140,12 +141,13 @@ void ScrollView::ShowLockedItem() {
   const UiRect* real = lockedObjectInList_ ? UiRect::Of(*lockedObjectInList_) : nullptr;
   const bool isHidden = real && !lockingRectTransform_->Overlaps(*real);
   if (lockedItem_->ActiveSelf() != isHidden) lockedItem_->SetActive(isHidden);
-  if (!isHidden) return;
+  if (!isHidden) return window_->SetMargins(0, 0);
   const bool isAbove = real->Object().Position().y > lockingRectTransform_->Object().Position().y;
   const float edge = isAbove ? 1 : 0;
   UiRect& copy = *UiRect::Of(*lockedItem_);
+  const float height = copy.Size().y, room = height + perItemAddtionalOffsetY_;
+  window_->SetMargins(isAbove ? 0 : room, isAbove ? room : 0);  // the others end before it
   if (copy.Pivot().y == edge && copy.AnchorMin() == glm::vec2(0, edge)) return;
-  const float height = copy.Size().y;
   copy.SetAnchors({{0, edge}, {1, edge}});
   copy.SetPivot({0.5f, edge});
   copy.SetAnchoredPosition({0, 0});

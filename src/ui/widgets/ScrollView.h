@@ -5,6 +5,7 @@
 #include "commands/CommandQueue.h"
 #include "engine/template/Template.h"
 #include "engine/ui/ScrollArea.h"
+#include "engine/ui/UiMask.h"
 
 namespace Quorvel {
 
@@ -68,6 +69,7 @@ class ScrollView : public Component {
   void Scroll(float y);
 
   Handle<UiRect> itemAnchor_;            // the content
+  Handle<UiRectMask> window_;            // through which it is seen
   Handle<UiRect> lockingRectTransform_;  // where the own row counts as seen
   Handle<ScrollArea> scrollArea_;
   float baseOffsetY_ = 0;              // above the first row
