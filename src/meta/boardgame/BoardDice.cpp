@@ -46,6 +46,8 @@ void PopupBoardGameBoard::UpdateDiceButtons() {
   rollDiceButton_->SetIgnoreDisabledSprite(hasDice);
   rollDiceButton_->SetInteractable(hasDice);
   buyDiceButton_->Object().SetActive(buys);
+  diceTransform_->SetActive(hasDice);
+  noDice_->SetActive(!hasDice && !buys);
 }
 
 Routine PopupBoardGameBoard::BuyDice() {

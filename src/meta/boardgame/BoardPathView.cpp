@@ -70,12 +70,14 @@ void BoardPathView::PlaceRewards(const PlacedRewards& rewards, bool areNew) {
 }
 
 Routine BoardPathView::SpawnTiles() {
+  PlayAudio(SoundEffectType::BGSpawningBoard);
   for (const Handle<BoardTile>& tile : tiles_) {
     tile->SpawnTile(true);
     co_yield Commands::WaitForSeconds(betweenTiles);
   }
 }
 Routine BoardPathView::DespawnTiles() {
+  PlayAudio(SoundEffectType::BGRemoveTiles);
   for (const Handle<BoardTile>& tile : std::views::reverse(tiles_)) {
     tile->SpawnTile(false);
     co_yield Commands::WaitForSeconds(betweenTiles);
@@ -100,6 +102,7 @@ Routine BoardPathView::JumpStrip(bool isNewTry) {
   if (isNewTry) {
     boardUpgraded_->SetActive(false);
     boardUpgraded_->SetActive(true);
+    PlayAudio(SoundEffectType::BGUpgradeBoard);
     co_yield Commands::WaitForSeconds(1);
   }
   co_yield Commands::WaitForSeconds(4.0 / 3);

@@ -51,6 +51,7 @@ CommandDelegate BoardPlayer::JumpTo(const Jump& jump) {
       Commands::Do([this, jump, isHigh] {
         playerAnimator_->SetTrigger(isHigh ? "JumpHigh" : "Jump");
         jump.From->Bounce(jump.Number == 1, isHigh);
+        if (isHigh) PlayAudio(SoundEffectType::BGPlayerJumpReward);
       }),
       Commands::WaitForSeconds(all),
       Commands::Delayed(

@@ -21,7 +21,7 @@ namespace Quorvel {
 
 COMPONENT(PopupBoardGameBoard, PopupBase,
           FIELDS(tripButton_, rollDiceButton_, buyDiceButton_, closeButton_, infoButton_,
-                 diceAmountIndicator_, progressionLayout_, diceTarget_, diceTransform_, titleImage_,
+                 diceAmountIndicator_, progressionLayout_, diceTarget_, diceTransform_, noDice_, titleImage_,
                  itemsBackImage_, background_, backgroundResizer_, pathBoard_, diceAnimator_, dicePlacement_,
                  slideTop_, slideLeft_, slideRight_, slideBottom_, chapterPanel_, goldReward_, timeLeft_,
                  progressionItem_),

@@ -94,7 +94,7 @@ class PopupBoardGameBoard : public PopupBase {
   Handle<YieldButton> tripButton_, rollDiceButton_, buyDiceButton_;
   Handle<UiButton> closeButton_, infoButton_;
   Handle<Indicator> diceAmountIndicator_;
-  Handle<SceneObject> progressionLayout_, diceTarget_, diceTransform_;
+  Handle<SceneObject> progressionLayout_, diceTarget_, diceTransform_, noDice_;
   Handle<UiImage> titleImage_, itemsBackImage_;
   Handle<UiRawImage> background_;
   Handle<RawImageResizer> backgroundResizer_;
