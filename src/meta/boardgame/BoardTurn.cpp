@@ -49,10 +49,15 @@ Routine PopupBoardGameBoard::RollDice() {
     UpdateDiceButtons();
     co_return;
   }
+  co_yield PlayTurn(from, *roll);
+  EnablePossibleFTUE();
+}
+
+Routine PopupBoardGameBoard::PlayTurn(int from, int roll) {
   const Busy showing = ShowAnimation(), rolling = rolling_.Hold();
   Busy stepping = stepping_.Hold();
   UpdateDiceAmount();
-  diceAnimator_->SetTrigger(fmt::format("Play{}", *roll));
+  diceAnimator_->SetTrigger(fmt::format("Play{}", roll));
   co_yield Parallel(LiftDie(100, 2, 1.0 / 3, Ease::InSin()), WaitForSeconds(83.0 / 30));
   co_yield Parallel(LiftDie(0, 1, 1.0 / 6, Ease::OutQuad()),
                     Commands::Delayed(0.2, Commands::PlayAudio(SoundEffectType::BGPlayerStartMove)),
@@ -136,14 +141,14 @@ Routine PopupBoardGameBoard::ShowReward(Handle<BoardTile> tile, Bundle reward) {
 Busy PopupBoardGameBoard::BorrowPlayerBar() {
   const Handle<TopBar> bar = TopBar::Instance();
   if (!bar) return {};
-  const auto slide = [this](float y) {
+  const auto slide = [this](float y, double delay) {
     if (!Object().IsActive()) return;
-    Commands::RunOn(Commands::ChangeTo(ToAnchorRef(slideTop_), glm::vec2(0, y), 0.3, Ease::InOutSin()),
-                    *this);
+    const auto move = Commands::ChangeTo(ToAnchorRef(slideTop_), glm::vec2(0, y), 0.3, Ease::InOutSin());
+    Commands::RunOn(Commands::Sequence(Commands::WaitForSecondsSafe(delay), move), *this);
   };
-  slide(slideTop_->Size().y + 100);
+  slide(slideTop_->Size().y + 100, 0);
   bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()));
-  return Busy([bar, slideBack = WhileAlive(*this, [slide] { slide(0); })] {
+  return Busy([bar, slideBack = WhileAlive(*this, [slide] { slide(0, 0.25); })] {
     if (bar) bar->HidePlayerBar();
     slideBack();
   });

@@ -64,6 +64,7 @@ class PopupBoardGameBoard : public PopupBase {
 
   // --- a turn (BoardTurn.cpp)
   Routine RollDice();
+  Routine PlayTurn(int from, int roll);
   Routine MoveOn(int steppingFrom, Busy stepping = {});
   Routine TakeReward(int step);
   Routine ShowReward(Handle<BoardTile> tile, Bundle reward);
