@@ -7,9 +7,11 @@
 #include "meta/boardgame/BoardProgressionItemUI.h"
 #include "meta/boardgame/LeftoverDice.h"
 #include "meta/boardgame/PopupBoardGameBoard.h"
+#include "meta/boardgame/PopupChapterOverview.h"
 #include "meta/economy/rewards/HeldGoods.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
+#include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/PopupManager.h"
 #include "ui/topbar/TopBar.h"
 
@@ -185,10 +187,11 @@ Routine PopupBoardGameBoard::CompleteBoard(int from, DiceBoard::LapEnd end) {
   co_yield RevealBoard(BuildBoard());
 }
 
-// Until the player has closed it.
 CommandDelegate PopupBoardGameBoard::ShowOverview(const DiceBoard::LapEnd& end) {
-  static_cast<void>(end);
-  return Commands::None();
+  auto data = std::make_shared<ChapterOverviewData>();
+  data->isChapterCompleted = end.IsChapterComplete;
+  if (end.ChapterReward) data->heldReward = std::make_shared<Busy>(HoldBack(end.ChapterReward->goods));
+  return ShowAndWait<PopupChapterOverview>(data);
 }
 
 Routine PopupBoardGameBoard::Trip() {

@@ -73,6 +73,7 @@ class PopupBoardGameBoard : public PopupBase {
   CommandDelegate LeaveBoard(int from);
   CommandDelegate LiftDie(float height, float scale, double seconds, const CommandEase& ease);
   Busy BorrowPlayerBar();
+  // Holds the chapter's gold back at once, and shows it when it runs.
   static CommandDelegate ShowOverview(const DiceBoard::LapEnd& end);
   Routine Trip();
 

@@ -1,29 +1,14 @@
-#include "meta/boardgame/BoardGameSetting.h"
 #include "meta/boardgame/DieFaces.h"
 #include "meta/boardgame/PopupBoardGameBoard.h"
-#include "meta/events/EventKinds.h"
 #include "presentation/popups/PopupManager.h"
-#include "tests/kit/Complaints.h"
-#include "tests/kit/MenuScene.h"
+#include "tests/meta/boardgame/RunningBoard.h"
 
 using namespace Quorvel;
 
 namespace {
 
-// The map with the board that the game comes with, begun by hand.
-struct BoardPopup : testing::Test, MenuScene {
-  BoardPopup() {
-    for (const Json& entry : Lookups::Configuration()->events.Items()) {
-      if (entry["type"] == "BoardGame")
-        Event = std::dynamic_pointer_cast<const BoardGame>(FindEventKind(EventTypes::BoardGame)->Read(entry));
-    }
-    Open(10);
-    DataFramework::Instance()->EventManager().AddEvent(Event);
-    State().Assign(*Event);
-    State().Activate(*Event, Placements::None, "Test");
-    Lookups::Wallet()[GoodTypes::Dice].SetValue(20);
-  }
-  static BoardGameSetting& State() { return *Lookups::Progress().BoardGame; }
+struct BoardPopup : RunningBoard {
+  BoardPopup() { Lookups::Wallet()[GoodTypes::Dice].SetValue(20); }
   PopupBoardGameBoard* Show() {
     auto* board = PopupManager::Instance().ShowPopup<PopupBoardGameBoard>();
     Wait(1);
@@ -45,9 +30,6 @@ struct BoardPopup : testing::Test, MenuScene {
     const auto height = [](const UiImage* face) { return face->Object().Position().y; };
     return static_cast<int>(std::ranges::max_element(faces, {}, height) - faces.begin()) + 1;
   }
-
-  std::shared_ptr<const BoardGame> Event;
-  Complaints Heard;
 };
 
 }  // namespace
@@ -89,7 +71,9 @@ TEST_F(BoardPopup, GoesOnWhereItWasLeft) {
     Wait(random.Range(0, 9));
     PopupManager::Instance().Hide(board);
     Wait(1);
-    ASSERT_FALSE(PopupManager::Instance().IsPopupOpen<PopupBoardGameBoard>());
+    // The overview of a finished chapter stays until it has shown it.
+    for (int i = 0; i < 100 && PopupManager::Instance().GetCurrentPopup(); ++i) Wait(0.2);
+    ASSERT_FALSE(PopupManager::Instance().GetCurrentPopup());
     EXPECT_EQ(Lookups::Wallet().GetGoodOnHold(GoodTypes::Gold), 0);
   }
 }
