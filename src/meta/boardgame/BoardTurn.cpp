@@ -94,6 +94,7 @@ Routine PopupBoardGameBoard::MoveOn(int steppingFrom, Busy stepping) {
   } else if (end.HasRestarted) {
     co_yield MayFail("a new lap", Coroutine([this, tile] { return RestartLap(tile); }));
   }
+  if (CloseWithoutBoard()) co_return;
   co_yield WaitForSeconds(0.2);
   UpdateDiceButtons();
   pathBoard_->UpdatePlayer(DiceBoard::Current().CurrentTileIndex());
@@ -176,7 +177,7 @@ Routine PopupBoardGameBoard::CompleteBoard(int from, DiceBoard::LapEnd end) {
     co_yield Parallel(ShowOverview(end), Commands::DelayedAction(0.5, [this] {
                         pathBoard_->Clear();
                         pathBoard_->Player().SetVisible(false);
-                        ShowChapter();
+                        if (!CloseWithoutBoard()) ShowChapter();
                       }));
   } else {
     co_yield WaitForSeconds(0.5);
@@ -184,7 +185,7 @@ Routine PopupBoardGameBoard::CompleteBoard(int from, DiceBoard::LapEnd end) {
     co_yield pathBoard_->DespawnTiles();
   }
   co_yield WaitForSeconds(0.5);
-  co_yield RevealBoard(BuildBoard());
+  if (!CloseWithoutBoard()) co_yield RevealBoard(BuildBoard());
 }
 
 CommandDelegate PopupBoardGameBoard::ShowOverview(const DiceBoard::LapEnd& end) {

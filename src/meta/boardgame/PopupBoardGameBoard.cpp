@@ -133,6 +133,7 @@ void PopupBoardGameBoard::PlaceSlides(float share) {
 }
 
 Routine PopupBoardGameBoard::Open(bool slidesIn) {
+  if (CloseWithoutBoard()) co_return;
   {
     const Busy showing = ShowAnimation();
     PlaceSlides(slidesIn ? 1 : 0);
@@ -152,6 +153,12 @@ Routine PopupBoardGameBoard::Open(bool slidesIn) {
     co_yield Commands::WaitForSeconds(1.0 / 3);
   }
   EnablePossibleFTUE();
+}
+
+// Another configuration may have come meanwhile.
+bool PopupBoardGameBoard::CloseWithoutBoard() {
+  isOver_ |= !DiceBoard::Current().IsPlayable();
+  return isOver_;
 }
 
 // --- the chapter and its board

@@ -52,6 +52,7 @@ class PopupBoardGameBoard : public PopupBase {
  private:
   // --- the board (PopupBoardGameBoard.cpp)
   std::string BackgroundAddress(int chapter) const;
+  bool CloseWithoutBoard();
   void LoadBackground();
   void ShowChapter();
   void UpdateProgression();

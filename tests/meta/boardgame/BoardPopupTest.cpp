@@ -78,6 +78,17 @@ TEST_F(BoardPopup, GoesOnWhereItWasLeft) {
   }
 }
 
+TEST_F(BoardPopup, ClosesWhenItsEventGoes) {
+  PopupBoardGameBoard* board = Show();
+  WaitForRest(*board);
+  Tap(board->RollDiceButton().Object());
+  Wait(1);
+  State().Deactivate(*Event, Placements::None, "Test");
+  Wait(15);
+  EXPECT_FALSE(board->IsOpen());
+  EXPECT_TRUE(Lookups::Progress().LastBoardGame->ShowBoardGameEndPopup.Value()) << "the map tells of it";
+}
+
 // The player lands on the last stone of all: chapter, event and the dice that are left are paid at once, and
 // one popup after another tells of them.
 TEST_F(BoardPopup, ClosesBehindTheLastBoardOfAll) {
