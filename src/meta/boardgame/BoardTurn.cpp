@@ -70,7 +70,9 @@ Routine PopupBoardGameBoard::PlayTurn(int from, int roll) {
 Routine PopupBoardGameBoard::MoveOn(int steppingFrom, Busy stepping) {
   const Busy showing = ShowAnimation();
   const int tile = DiceBoard::Current().CurrentTileIndex();
-  co_yield MayFail("the figure's way", pathBoard_->MovePlayer(steppingFrom, tile));
+  co_yield MayFail("the figure's way", Commands::Defer([this, steppingFrom, tile] {
+                     return pathBoard_->MovePlayer(steppingFrom, tile);
+                   }));
   co_yield TakeReward(tile);
   stepping.End();
   co_yield WaitForLessons();
@@ -117,7 +119,9 @@ Routine PopupBoardGameBoard::TakeReward(int step) {
     const auto mark =
         std::ranges::find_if(boardProgressionItems_, [](const auto& item) { return !item->IsFilled(); });
     if (mark != boardProgressionItems_.end())
-      co_yield MayFail("the board's trophy", tile.TakeReward(*mark, {}));
+      co_yield MayFail("the board's trophy", Commands::Defer([tile = Handle(tile), mark = *mark] {
+                         return tile->TakeReward(mark, {});
+                       }));
   }
 }
 

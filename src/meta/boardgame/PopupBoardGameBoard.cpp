@@ -143,7 +143,7 @@ Routine PopupBoardGameBoard::Open(bool slidesIn) {
       co_yield Commands::Duration([this](double t) { PlaceSlides(static_cast<float>(1 - t)); }, 0.5,
                                   Ease::InOutSin());
     }
-    co_yield RevealBoard(isFresh);
+    if (isFresh || DiceBoard::Current().State().NeedToPlaceMoreRewards.Value()) co_yield RevealBoard(isFresh);
     // What an earlier opening has left: a reward, or the end of a lap.
     const int tile = DiceBoard::Current().CurrentTileIndex();
     if (IsInFinshedLine() || pathBoard_->AtStep(tile).HasPrize()) {
@@ -215,9 +215,7 @@ bool PopupBoardGameBoard::BuildBoard() {
 Routine PopupBoardGameBoard::RevealBoard(bool isFresh) {
   if (isFresh) co_yield pathBoard_->SpawnTiles();
   DiceBoard board = DiceBoard::Current();
-  const PlacedRewards rewards = board.PlaceRewards(random_, LessonSteps());
-  if (!isFresh && rewards.empty()) co_return;
-  pathBoard_->PlaceRewards(rewards, true);
+  pathBoard_->PlaceRewards(board.PlaceRewards(random_, LessonSteps()), true);
   co_yield Commands::WaitForSeconds(0.4);
   co_yield pathBoard_->JumpStrip(board.State().CurrentSubChapterTry.Value() > 0);
   SpawnPlayer(board.CurrentTileIndex());

@@ -78,6 +78,21 @@ TEST_F(BoardPopup, GoesOnWhereItWasLeft) {
   }
 }
 
+// The figure is back on the first stone, also when no new reward finds a place.
+TEST_F(BoardPopup, BeginsAnewFromWithinTheFinish) {
+  PopupBoardGameBoard* board = Show();
+  WaitForRest(*board);
+  board->OnCloseButtonClicked();
+  Wait(1);
+  State().CurrentTileIndex.SetValue(12);
+  WaitForRest(*Show());
+  Wait(1);
+  EXPECT_EQ(State().CurrentSubChapterTry.Value(), 1);
+  const SceneObject& figure = *board->Object().Find("safe/pathBoard/player/playerSprites/figure");
+  EXPECT_TRUE(figure.IsActive());
+  EXPECT_FLOAT_EQ(figure.Get<CanvasGroup>()->Alpha(), 1);
+}
+
 TEST_F(BoardPopup, ClosesWhenItsEventGoes) {
   PopupBoardGameBoard* board = Show();
   WaitForRest(*board);
