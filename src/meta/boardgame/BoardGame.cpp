@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "base/Types.h"
 #include "framework/config/ConfigSection.h"
+#include "meta/boardgame/BoardGamePopups.h"
 
 namespace Quorvel {
 
@@ -58,6 +59,13 @@ std::expected<std::vector<BoardGame::TileStretch>, std::string> BoardGame::SubCh
     if (end == rest.size()) return path;
     rest.remove_prefix(end + 1);
   }
+}
+
+const ClassInfo* BoardGame::GetEntryPopupType() const { return &PopupBoardGameEvent::StaticClass(); }
+PopupData BoardGame::GetEntryPopupData() const {
+  auto data = std::make_shared<BoardGamePopupData>();
+  data->config = std::make_shared<BoardGame>(*this);
+  return data;
 }
 
 const BoardGame::ConfigValues& BoardGame::ConfigValues::Of(const GameConfigurationWrapper& configuration) {

@@ -54,6 +54,9 @@ class BoardGame : public QuorvelEvent {
     static const ConfigValues& Of(const GameConfigurationWrapper& configuration);
   };
 
+  const ClassInfo* GetEntryPopupType() const override;
+  PopupData GetEntryPopupData() const override;
+
   std::string skin;
   int reminderTimeSeconds = 0;  // before its end
   std::vector<std::string> chapterIds;

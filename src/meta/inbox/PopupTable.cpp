@@ -5,6 +5,8 @@
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "meta/battlepass/BattlePassManager.h"
+#include "meta/boardgame/BoardGamePopups.h"
+#include "meta/boardgame/PopupBoardGameBoard.h"
 #include "meta/collectables/AlbumSwitch.h"
 #include "meta/collectables/CollectablesSetting.h"
 #include "meta/collectables/PopupNewEventStarted.h"
@@ -98,6 +100,7 @@ CommandDelegate ChangeAlbum(Moment) {
 CommandDelegate ShowAutoPopups(Moment moment) {
   return PopupManager::Instance().ShowAutoPopups(PlacementOf(moment.Group), moment.LevelEnd == Won);
 }
+CommandDelegate RemindOfEvents(Moment) { return ShowReminderEvents(); }
 CommandDelegate StartEvents(Moment moment) {
   return DataFramework::Instance()->EventManager().TryActivateEvents(PlacementOf(moment.Group));
 }
@@ -149,10 +152,7 @@ CommandDelegate TeachBoardGame(Moment) {
   if (!map || !map->GetFTUE(onTheMap) || !map->GetFTUE(next) || !Lookups::UserData().IsBoardGameActive() ||
       FTUEManager::Running())
     return Commands::None();
-  if (!WasFTUEHad(Lookups::Progress(), "FTUE_BoardGame_Step1_1")) {
-    const ClassInfo* board = Types::FindClass("PopupBoardGameBoard", typeid(PopupBase));
-    return board ? ShowAndWait(*board) : Commands::None();
-  }
+  if (!WasFTUEHad(Lookups::Progress(), "FTUE_BoardGame_Step1_1")) return ShowAndWait<PopupBoardGameBoard>();
   const auto isRunning = [onTheMap] {
     const FTUEBehaviour* current = FTUEManager::Running();
     return current && current->Class().Name == onTheMap;
@@ -173,6 +173,7 @@ constexpr PopupRow launch[] = {
     {"star chest", ClaimStarChest},
     {"quests and offers", Offer},
     {"album", ChangeAlbum},
+    {"end of the dice board", RemindOfEvents},
     {"configured popups", ShowAutoPopups},
     {"live events", StartEvents},
     {"club chest", TellOfChest},
@@ -191,6 +192,7 @@ constexpr PopupRow menuFocus[] = {
     {"reached goals", PayGoals},
     {"daily reward", PayDay},
     {"new name of the crown run", TellNewName},
+    {"end of the dice board", RemindOfEvents},
     {"configured popups", ShowAutoPopups},
     {"live events", StartEvents},
     {"club chest", TellOfChest},

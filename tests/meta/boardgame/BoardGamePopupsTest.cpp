@@ -1,9 +1,12 @@
 #include "meta/boardgame/BoardGameAddressable.h"
+#include "meta/boardgame/BoardGamePopups.h"
+#include "meta/boardgame/PopupBoardGameBoard.h"
 #include "meta/boardgame/PopupBoardGameInfo.h"
 #include "meta/boardgame/PopupChapterOverview.h"
 #include "meta/economy/rewards/HeldGoods.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/meta/boardgame/RunningBoard.h"
+#include "ui/map/BoardGameContainer.h"
 
 using namespace Quorvel;
 
@@ -93,4 +96,53 @@ TEST_F(BoardGamePopups, CelebrateTheLastChapter) {
   auto* overview = Show<PopupChapterOverview>(data);
   LetPlay(*overview, "event");
   EXPECT_FALSE(overview->IsOpen());
+}
+
+TEST_F(BoardGamePopups, AnnounceTheBoardAndLeadOntoItTheFirstTime) {
+  auto* event = Show<PopupBoardGameEvent>(Event->GetEntryPopupData());
+  ASSERT_TRUE(event);
+  Picture("start");
+  event->OnCloseButtonClicked();
+  Wait(2);
+  EXPECT_FALSE(PopupManager::Instance().GetPopup<PopupBoardGameBoard>());
+}
+
+TEST_F(BoardGamePopups, RemindOfTheBoardOnceAndTurnItsDiceToGoldWhenItIsOver) {
+  State().ReminderIsDue.SetValue(true);
+  State().StartedTimestamp.SetValue(Clock::UtcNow() - 13 * 86'400'000LL - 43'200'000LL);
+  Lookups::Wallet()[GoodTypes::Dice].SetValue(7);
+  Commands::RunOn(ShowReminderEvents(), *MapsPage::Instance());
+  Wait(1);
+  auto* reminder = PopupManager::Instance().GetPopup<PopupBoardGameEvent>();
+  ASSERT_TRUE(reminder);
+  Picture("reminder");
+  reminder->OnCloseButtonClicked();
+  Wait(1);
+  EXPECT_FALSE(State().ShowReminderPopup());
+
+  State().Deactivate(*Event, Placements::None, "Test");
+  const int gold = Gold();
+  Commands::RunOn(ShowReminderEvents(), *MapsPage::Instance());
+  Wait(1);
+  EXPECT_GT(Gold(), gold) << "paid before it is told";
+  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Dice), 0);
+  auto* end = PopupManager::Instance().GetPopup<PopupBoardGameEndEvent>();
+  ASSERT_TRUE(end);
+  Picture("end");
+  end->OnCloseButtonClicked();
+  Wait(2);
+  Look("payout");
+  EXPECT_TRUE(PopupManager::Instance().GetCurrentPopup());
+  EXPECT_FALSE(Lookups::Progress().LastBoardGame->ShowBoardGameEndPopup.Value());
+}
+
+TEST_F(BoardGamePopups, OpenFromTheMap) {
+  Lookups::Wallet()[GoodTypes::Dice].SetValue(3);
+  Container<BoardGameContainer>().TryActivateAndUpdate(false);
+  Wait(0.5);
+  Picture("map");
+  Container<BoardGameContainer>().OnClick({});
+  Wait(5);
+  EXPECT_TRUE(PopupManager::Instance().GetPopup<PopupBoardGameBoard>());
+  Picture("board");
 }

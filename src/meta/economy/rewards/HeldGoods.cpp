@@ -8,6 +8,7 @@ namespace Quorvel {
 
 Busy HoldBack(const OrderedMap<GoodTypes, int>& goods) {
   Lookups::Wallet().HoldRewardGoods(goods);
+  Lookups::Wallet().RaiseHeldGoodsChanged();
   return Busy(WhileAlive(*DataFramework::Instance(), [goods] {
     if (DataFramework::IsNull()) return;  // the game is closing
     Lookups::Wallet().ReleaseRewardGoods(goods);

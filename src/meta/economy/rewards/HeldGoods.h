@@ -6,8 +6,8 @@
 
 namespace Quorvel {
 
-// Goods that are paid but still have to fly: the top bar counts them when this ends. Hold them before they
-// are granted.
+// Goods that are paid but still have to fly: the top bar counts them when this ends. Hold them in the
+// frame in which they are granted.
 Busy HoldBack(const OrderedMap<GoodTypes, int>& goods);
 
 }  // namespace Quorvel
