@@ -31,21 +31,23 @@ class ShardBarView : public View::ShardBarView {
   Routine ShowInitBar(std::shared_ptr<const Result::InitShardBar> result);
   Routine ShowAddShard(std::shared_ptr<const Result::AddShard> result);
   Routine ShowReverseAddShard(std::shared_ptr<const Result::ReverseAddShard> result);
+  void RefreshAssets();  // those of the event's skin; until they come the bar is a plain one
   CommandDelegate RollOut();
   CommandDelegate RollIn();
-  CommandDelegate CountIn();
+  Routine CountIn();  // from the arrival of shards until the bar is tucked away again
   CommandDelegate PayDie();
-  CommandDelegate FillTo(float amount, bool glows);
+  void FillTo(float amount, bool glows);
   void MakeStrokes(int count);
   Handle<SceneObject> ShardTarget() const;  // the stroke up to which the next shard fills
   void Finish();
   float Fill() const;
 
-  Handle<SceneObject> mainContent_, diceContent_, strokeParent_;
-  Handle<UiImage> shardBar_, shardBarGlow_;
+  Handle<SceneObject> mainContent_, diceContent_, diceRewardParticle_, strokeParent_;
+  Handle<UiImage> shardBar_, shardBarGlow_, shardBarBG_, shardBarOverlay_, shardBarDecoration_,
+      shardBarBGPanel_, dicePanel_;
   Handle<Animator> animator_;
   TemplateRef shardBarStrokeView_;
-  SpriteRef dieSprite_;
+  SpriteRef dieSprite_, strokeLongSprite_, strokeShortSprite_;
 
   Handle<ChestViewNew> chest_;
   Subscription runToEnd_;

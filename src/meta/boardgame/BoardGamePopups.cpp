@@ -85,6 +85,10 @@ void PopupBoardGameEvent::OnCloseButtonClicked() {
 
 // --- its end
 
+bool PopupBoardGameEndEvent::CanBeOpened(const PopupData&, PopupSkipResponse& skipResponse) {
+  skipResponse = PopupSkipResponse::None;
+  return !Lookups::Progress().LastBoardGame->BoardGameSkin.Value().empty();
+}
 void PopupBoardGameEndEvent::PrewarmAssets(const PopupData&, std::function<void()> onComplete) {
   const std::string& skin = Lookups::Progress().LastBoardGame->BoardGameSkin.Value();
   picture_ = BoardGameAddressable(skin).KeyOf(TimerOverPopup);

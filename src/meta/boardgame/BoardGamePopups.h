@@ -42,6 +42,7 @@ class PopupBoardGameEvent : public PopupOf<BoardGamePopupData> {
 class PopupBoardGameEndEvent : public PopupBase {
   COMPONENT_BODY(PopupBoardGameEndEvent)
  public:
+  bool CanBeOpened(const PopupData& popupData, PopupSkipResponse& skipResponse) override;
   void PrewarmAssets(const PopupData& popupData, std::function<void()> onComplete) override;
   void ReleaseAssets() override;
   void SetData(const PopupData& popupData) override;
