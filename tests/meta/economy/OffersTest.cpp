@@ -91,6 +91,17 @@ TEST_F(OffersTest, ALadderOpensStepByStepAndItsEndIsPaidWithTheLastOne) {
   Picture("ladder-complete");
 }
 
+TEST_F(OffersTest, WhatThereIsMoreOfComesBackAfterItHasFlown) {
+  Show("onlyForYou");
+  Popup().Buy("onlyForYou");
+  Wait(4.1);
+  Look("offer-refills");
+  Wait(4);
+  ASSERT_TRUE(PopupManager::Instance().GetCurrentPopup());
+  EXPECT_EQ(Has(GoodTypes::Wildcard), 2);
+  Look("offer-refilled");
+}
+
 TEST_F(OffersTest, StickerPacksInThemExplainThemselves) {
   AlbumSwitch::AdoptConfigured();
   AlbumSwitch::Begin();

@@ -89,7 +89,7 @@ TEST_F(QuestScreensTest, AWonLevelBringsItsRewardAndTheNextQuestOneAfterAnother)
     popups.emplace_back(popup->Class().Name);
     Look(fmt::format("after-level-{}", popups.size()));
     popup->OnCloseButtonClicked();
-    Wait(2);
+    Wait(4);
   }
   EXPECT_EQ(popups, std::vector<std::string>{"PopupBundle"});
   EXPECT_FALSE(MapsPage::Instance()->ContainersFrozen());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/types/OfferType.h"
 #include "player/Bundles.h"
 #include "presentation/goods/GoodItem.h"
 
@@ -7,10 +8,14 @@ namespace Quorvel {
 
 enum class GenericBundleLayoutType { OnlyGold, GoldAndGoods, OnlyGoods };
 
+// Whose bundles a layout is for. Those of offers may set the gold among the goods.
+enum class OfferLayout { None, SingleOfferLayout, DoubleOfferLayout, TrippleOfferLayout, SnakeOfferLayout };
+
 // Where the items of a bundle stand, from the middle of their group. What a bundle is about takes the place
 // of the gold.
 struct GenericBundleLayout {
   GenericBundleLayoutType layoutType = GenericBundleLayoutType::OnlyGold;
+  OfferLayout offer = OfferLayout::None;
   glm::vec2 goldPosition{0};
   float goldScale = 1;
   std::optional<glm::vec2> mediumPosition;  // of the second item that stands out; only for bundles with one
@@ -23,25 +28,28 @@ struct GenericBundleLayout {
   bool IsValid(int gold, int totalGoods, bool mediumLayout) const;
 };
 
-// What stands out of a bundle.
-enum class BundleFocus {
-  None,          // its gold
-  Large,         // its main item
-  LargeShines,   // that one before rays, and the second one beside it
-  MediumShines,  // the second one before rays, with a plus
-  Rising         // its main item leads a row in which each stands higher than the one before
+// What is shown of a bundle.
+struct BundleView {
+  const Bundle& bundle;
+  int gold = 0;
+  SpecialOfferType specialOfferType = SpecialOfferType::None;
+  bool activeBonus = false;   // a horizontal offer stands level then; else its items rise
+  bool isMiddleCard = false;  // of a horizontal offer, whose many items may rise in pairs
+  int extraGoods = 0;         // beside what it holds
 };
 
 struct ArrangedItem {
-  FocusedItem::Kind item;
+  FocusedItem::Kind item;  // none for an extra one
   int amount = 0;
+  std::optional<int> extraGood;
   glm::vec2 position{0};
   float scale = 1;
   bool hasRay = false, hasPlus = false;
 };
 
-// By the first layout that fits. Without one there are no items, and that is reported.
-std::vector<ArrangedItem> ArrangeBundle(const Bundle& bundle, int gold, BundleFocus focus,
+// By the first layout that fits, in the order in which the items set out. Without one there are no items,
+// and that is reported.
+std::vector<ArrangedItem> ArrangeBundle(const BundleView& view,
                                         const std::vector<GenericBundleLayout>& layouts);
 
 // Of a bundle's sticker packs a screen shows one kind: the first of which there are most. None without any,

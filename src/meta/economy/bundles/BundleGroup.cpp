@@ -7,35 +7,48 @@ namespace Quorvel {
 
 COMPONENT(BundleGroup, Component, FIELDS(itemsAnchor_, layouts_, goldItem_, goodItem_, iconProvider_))
 
-GenericBundleItem& BundleGroup::CreateItem(const ArrangedItem& content) {
+GenericBundleItem& BundleGroup::CreateItem(const ArrangedItem& content,
+                                           const std::vector<ExtraGood>& extraGoods) {
   const bool isGold = content.item == FocusedItem::Kind(GoodTypes::Gold);
-  SceneObject& object = (isGold ? goldItem_ : goodItem_)->Instantiate(itemsAnchor_.Get());
+  const ExtraGood* extra =
+      content.extraGood ? &extraGoods[static_cast<std::size_t>(*content.extraGood)] : nullptr;
+  const TemplateRef& look = extra && extra->itemTemplate ? extra->itemTemplate
+                            : isGold                     ? goldItem_
+                                                         : goodItem_;
+  SceneObject& object = look->Instantiate(itemsAnchor_.Get());
   UiRect::Of(object)->SetAnchoredPosition(content.position);
   object.SetLocalScale(glm::vec3(content.scale));
   auto* item = object.Get<GenericBundleItem>();
-  const auto icon = [this]<class T>(T kind) -> SpriteRef {
+  const auto icon = [&]<class T>(T kind) -> SpriteRef {
     if constexpr (std::is_same_v<T, std::monostate>) {
-      return nullptr;
+      return extra ? extra->iconSprite : nullptr;
     } else {
       return iconProvider_->GetOfferSprite(kind);
     }
   };
+  const int amount = extra ? extra->amount : content.amount;
   item->UpdateItem(std::visit(icon, content.item),
-                   isGold ? Extension::AsGoldString(content.amount) : fmt::format("x{}", content.amount),
-                   content.amount);
+                   isGold ? Extension::AsGoldString(amount) : fmt::format("x{}", amount), amount);
   item->ShowEmphasis(content.hasRay, content.hasPlus);
   generatedBundleItems_.emplace_back(item);
+  if (extra && extra->onCreated) extra->onCreated(*item);
   return *item;
 }
 
-void BundleGroup::SetContent(const Bundle& bundle, double goldFactor, BundleFocus focus) {
+void BundleGroup::SetContent(const Bundle& bundle, double goldFactor, BundleStyle style) {
   for (const auto& item : std::exchange(generatedBundleItems_, {})) {
     if (item) item->Object().Destroy();
   }
-  for (const ArrangedItem& content :
-       ArrangeBundle(bundle, GetGoldValue(bundle, goldFactor), focus, layouts_)) {
-    auto* gold = dynamic_cast<GenericBundleGoldItem*>(&CreateItem(content));
-    if (gold) gold->UpdateCardPacks(focus == BundleFocus::None ? bundle : Bundle());
+  const BundleView view{.bundle = bundle,
+                        .gold = GetGoldValue(bundle, goldFactor),
+                        .specialOfferType = style.specialOfferType,
+                        .activeBonus = style.activeBonus,
+                        .isMiddleCard = style.isMiddleCard,
+                        .extraGoods = static_cast<int>(style.extraGoods.size())};
+  const bool carriesPacks = style.specialOfferType == SpecialOfferType::None;
+  for (const ArrangedItem& content : ArrangeBundle(view, layouts_)) {
+    auto* gold = dynamic_cast<GenericBundleGoldItem*>(&CreateItem(content, style.extraGoods));
+    if (gold) gold->UpdateCardPacks(carriesPacks ? bundle : Bundle());
   }
 }
 
@@ -43,7 +56,7 @@ void BundleGroup::OnFrame() {
   if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
 }
 
-CommandDelegate BundleGroup::ShowAnimations(UiRect& safeAreaParent) {
+CommandDelegate BundleGroup::ShowAnimations(UiRect& safeAreaParent, bool resetItems) {
   std::vector<Handle<GenericBundleItem>> items = generatedBundleItems_;
   for (const auto& item : generatedBundleItems_) {
     auto* gold = dynamic_cast<GenericBundleGoldItem*>(item.Get());
@@ -51,12 +64,17 @@ CommandDelegate BundleGroup::ShowAnimations(UiRect& safeAreaParent) {
   }
   const Handle<TopBar> bar = TopBar::Instance();
   if (bar) bar->ShowPlayerBar(Object(), safeAreaParent, nullptr, true);
-  CommandList flights;
-  for (std::size_t i = 0; i < items.size(); ++i) flights.push_back(items[i]->Collect(static_cast<int>(i)));
+  CommandList flights, returns;
+  for (int i = 0; i < std::ssize(items); ++i) {
+    const auto& item = items[static_cast<std::size_t>(i)];
+    flights.push_back(item->Collect(i));
+    if (resetItems) returns.push_back(Commands::Defer([item, i] { return item ? item->Reset(i) : nullptr; }));
+  }
   return Commands::Sequence(Commands::Parallel(std::move(flights)), Commands::WaitForSeconds(1.0 / 12),
                             Commands::Do([bar] {
                               if (bar) bar->HidePlayerBar(nullptr, true);
-                            }));
+                            }),
+                            Commands::Parallel(std::move(returns)));
 }
 
 }  // namespace Quorvel

@@ -2,6 +2,7 @@
 
 #include "commands/Commands.h"
 #include "core/types/Bundle.h"
+#include "engine/particles/ParticleSystem.h"
 #include "engine/text/Label.h"
 #include "engine/ui/UiImage.h"
 #include "presentation/goods/GoodAssetProvider.h"
@@ -18,14 +19,18 @@ class GenericBundleItem : public Component {
   void ShowEmphasis(bool hasRay, bool hasPlus);
   // Into the top bar; the first one, with index 0, goes at once.
   virtual CommandDelegate Collect(int index);
+  // There again after it has flown.
+  virtual CommandDelegate Reset(int index);
   int Amount() const { return amount_; }
 
  protected:
   Handle<ShortRewardTransition> CreateReward();  // in the picture's place
+  virtual CommandDelegate MoveToTopBar(ShortRewardTransition& reward);
 
   Handle<UiImage> iconImage_;
   Handle<Label> amountTextField_;
   Handle<SceneObject> ray_, plus_;
+  Handle<ParticleSystem> refillBurstParticles_;
   std::shared_ptr<const GoodAssetProvider> goodAssetProvider_;
   int amount_ = 0;
 };
@@ -36,6 +41,7 @@ class GenericBundleGoldItem : public GenericBundleItem {
  public:
   void UpdateCardPacks(const Bundle& bundle);
   CommandDelegate Collect(int index) override;
+  CommandDelegate Reset(int index) override;
   GenericBundleItem* GiftStickerPack() const;  // none while it is hidden
 
  private:

@@ -22,8 +22,8 @@ class OfferGroup : public Component {
   void SetContent(PopupBaseOffer& popup, const OfferData& data, const std::string& bundleId);
   const std::string& BundleId() const { return bundleId_; }
   State Now() const { return state_; }
-  // Its goods fly into the top bar.
-  CommandDelegate Collect(UiRect& safeAreaParent);
+  // Its goods fly into the top bar, and others take their place while there are more of them.
+  CommandDelegate Collect(UiRect& safeAreaParent, bool hasMore);
   CommandDelegate Complete();  // sold out, it gets its tick
   CommandDelegate Unlock();    // its lock shakes and falls away
   void OnBuyButtonClicked();

@@ -130,7 +130,10 @@ void PopupBaseOffer::HandlePurchaseSuccess(const Bundle& bought) {
 // The goods fly from the row that was bought. An offer that has ended by that goes.
 Routine PopupBaseOffer::Celebrate(Bundle bought) {
   Busy playing = HoldOpen();
-  if (OfferGroup* group = Group(bought.id)) co_yield group->Collect(*UiRect::Of(*Object().Parent()));
+  if (OfferGroup* group = Group(bought.id)) {
+    const StockedBundleSetting* stocked = Data().offerSetting->Find(bought.id);
+    co_yield group->Collect(*UiRect::Of(*Object().Parent()), stocked && stocked->Stock.Value() > 0);
+  }
   co_yield Manager()->PurchaseCompletionGoods(bought);
   co_yield AfterPurchase();
   playing.End();

@@ -41,17 +41,6 @@ enum class BenefitLabelType {
   FocusBonus = 2,
   FocusPrice = 1
 };
-enum class SpecialOfferType {
-  Pack,
-  Bundle,
-  Sale,
-  Centralized,
-  Cone,
-  Horizontal,
-  SnakeLadder,
-  NewLadder,
-  None
-};
 
 struct OfferAppearance {
   std::vector<std::string> skins;  // the first one is worn
