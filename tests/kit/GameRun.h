@@ -8,7 +8,7 @@
 #include "framework/config/GameConfiguration.h"
 #include "level/NextMove.h"
 #include "level/PopupEndgameNew.h"
-#include "meta/economy/offers/PopupBaseOffer.h"
+#include "meta/economy/offers/PopupSpecialOffer.h"
 #include "meta/events/streak/WinStreakQuitPopups.h"
 #include "meta/inbox/InboxHelper.h"
 #include "meta/social/tournaments/TournamentsSetting.h"

@@ -191,7 +191,6 @@ void SolitaireAddressableManager::LoadFontTexture(FontTexture place, const std::
   if (!text) return;
   const auto paint = [place, text](const SpriteRef& picture, float outlineWidth) {
     TextStyle style = text->Style();
-    style.Shadow = {};
     if (place == FontTexture::Face) {
       style.FacePicture = picture;
     } else {
@@ -200,6 +199,9 @@ void SolitaireAddressableManager::LoadFontTexture(FontTexture place, const std::
     }
     text->SetOwnStyle(std::move(style));
   };
+  TextStyle flat = text->Style();
+  flat.Shadow = {};
+  text->SetOwnStyle(std::move(flat));
   paint(nullptr, 0);
   if (!HasAtlasLabelForKey(address)) return;
   LoadAddressableAsset<SpriteRef>(address, [text, paint, width](const SpriteRef& sprite) {

@@ -35,7 +35,7 @@ std::shared_ptr<const BaseAddressable> OfferContainer::GetAddressable(const Quor
   return OfferAddressable::Get(offer);
 }
 std::string OfferContainer::IconAddress(const BaseAddressable& addressable) const {
-  return dynamic_cast<const OfferAddressable&>(addressable).OfferMenuIconSpriteAddress();
+  return dynamic_cast<const OfferAddressable&>(addressable).KeyOf(OfferPicture::OfferMenuIcon);
 }
 
 }  // namespace Quorvel

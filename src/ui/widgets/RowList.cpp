@@ -19,6 +19,14 @@ SceneObject* RowList::Row(std::size_t index) {
   return rows_[index].Get();
 }
 
+void RowList::SetRow(TemplateRef row) {
+  row_ = std::move(row);
+  for (const auto& old : std::exchange(rows_, {})) {
+    if (old) old->Destroy();
+  }
+  count_ = 0;
+}
+
 void RowList::Finish(std::size_t count) {
   count_ = count;
   for (std::size_t i = count; i < rows_.size(); ++i) {

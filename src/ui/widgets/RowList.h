@@ -22,6 +22,8 @@ class RowList : public Component {
     }
     Finish(index);
   }
+  const TemplateRef& RowTemplate() const { return row_; }
+  void SetRow(TemplateRef row);  // from now on all rows are made anew, from this one
   std::size_t Count() const { return count_; }
   SceneObject& operator[](std::size_t index) const { return *rows_.at(index); }
 

@@ -14,8 +14,8 @@ constexpr double betweenItems = 7.0 / 6, betweenReturns = 1.0 / 3;  // seconds
 }  // namespace
 
 COMPONENT(GenericBundleItem, Component,
-          FIELDS(iconImage_, amountTextField_, ray_, plus_, (refillBurstParticles_, MayBeUnbound),
-                 goodAssetProvider_))
+          FIELDS(iconImage_, amountTextField_, ray_, background_, plus_,
+                 (refillBurstParticles_, MayBeUnbound), goodAssetProvider_))
 COMPONENT(GenericBundleGoldItem, GenericBundleItem, FIELDS(giftStickerPack_))
 
 void GenericBundleItem::UpdateItem(const SpriteRef& icon, const std::string& amountText, int amount) {
@@ -27,7 +27,8 @@ void GenericBundleItem::UpdateItem(const SpriteRef& icon, const std::string& amo
 }
 
 void GenericBundleItem::ShowEmphasis(bool hasRay, bool hasPlus) {
-  ray_->SetActive(hasRay);
+  ray_->Object().SetActive(hasRay);
+  background_->Object().SetActive(!hasRay);
   plus_->SetActive(hasPlus);
 }
 

@@ -17,6 +17,10 @@ class GenericBundleItem : public Component {
  public:
   void UpdateItem(const SpriteRef& icon, const std::string& amountText, int amount);
   void ShowEmphasis(bool hasRay, bool hasPlus);
+  // For skins of offers: what lies behind the picture, with a ray and without.
+  const Handle<UiImage>& Ray() const { return ray_; }
+  const Handle<UiImage>& Background() const { return background_; }
+  const Handle<Label>& AmountText() const { return amountTextField_; }
   // Into the top bar; the first one, with index 0, goes at once.
   virtual CommandDelegate Collect(int index);
   // There again after it has flown.
@@ -29,7 +33,8 @@ class GenericBundleItem : public Component {
 
   Handle<UiImage> iconImage_;
   Handle<Label> amountTextField_;
-  Handle<SceneObject> ray_, plus_;
+  Handle<UiImage> ray_, background_;
+  Handle<SceneObject> plus_;
   Handle<ParticleSystem> refillBurstParticles_;
   std::shared_ptr<const GoodAssetProvider> goodAssetProvider_;
   int amount_ = 0;

@@ -1,21 +1,91 @@
 #pragma once
 
+#include "engine/ui/UiImage.h"
 #include "meta/economy/offers/QuorvelOffer.h"
 #include "presentation/assets/BaseAddressable.h"
 
 namespace Quorvel {
 
-// The pictures of an offer: the kind of offer names the folder, its skin the rest.
+class AddressableManager;
+class Label;
+class SolitaireAddressableManager;
+
+// What screens show of a skin. No kind of offer has all of them.
+enum class OfferPicture {
+  OfferMenuIcon,
+  OfferWarning,
+  OfferPopup,
+  OfferPanel,
+  LadderOfferBackground,
+  LadderOfferScrollViewMask,
+  LadderOfferForeground,
+  LadderOfferCelebration,
+  LadderOfferKeyFull,
+  LadderOfferTitle,
+  LadderOfferHeaderMask,
+  OfferForeground,
+  OfferTitle,
+  StockBadge,
+  DiscountBadge,
+  DiscountBadgeTop,
+  DiscountBadgeMiddle,
+  DiscountBadgeBottom,
+  TimerBG,
+  TimerClock,
+  ProductBackground,
+  ProductFrame,
+  PanelBG,
+  AmountPanel,
+  Ray,
+  GoldTag,
+  PurpleTag,
+  LockTop,
+  LockBottom,
+  Panel,
+  PanelGold,
+  Arrow,
+  CheckMark
+};
+
+// Texts whose letters a skin may paint.
+enum class OfferFont { Header, SubHeadline, Price, Bonus, ItemAmount, Timer };
+
+// The skin of an offer: the kind of offer names its folder. Single, double, triple and snake offers keep most
+// of their pictures in an atlas.
 class OfferAddressable : public BaseAddressable {
  public:
   OfferAddressable(OfferType type, const std::string& skin);
-  static std::shared_ptr<OfferAddressable> Get(const QuorvelOffer& offer);  // none for one without a skin
+  // The skin that the player got for it, else its first one. None for an offer without a skin.
+  static std::shared_ptr<OfferAddressable> Get(const QuorvelOffer& offer);
 
-  std::string OfferMenuIconSpriteAddress() const { return AddAddress("OfferMenuIcon.png"); }
-  std::string OfferPopupSpriteAddress() const { return AddAddress("OfferPopup.png"); }
-  std::vector<std::string> AssetAddresses() const override {
-    return {OfferMenuIconSpriteAddress(), OfferPopupSpriteAddress()};
-  }
+  const std::string& OfferName() const { return offerName_; }
+  std::string KeyOf(OfferPicture picture) const;
+  std::optional<OfferPicture> GetDiscountBadge(int bundle) const;  // by its place; none behind the third
+  std::string OfferCustomSkinCompositionTemplateAddress() const;   // rows of its own for the bundles
+
+  // Without that picture in the skin the image stays hidden. Popups that serve for several offers say whether
+  // it is still wanted when it arrives.
+  void LoadOnImage(OfferPicture picture, const Handle<UiImage>& image,
+                   std::function<bool()> isWanted = {}) const;
+  // Without that picture in the skin the image keeps its own.
+  void Replace(OfferPicture picture, const Handle<UiImage>& image) const;
+  // Letters that the skin doesn't paint keep their style.
+  void LoadFont(OfferFont font, Handle<Label> text) const;
+
+  std::vector<std::string> MandatoryAddresses() const;
+  std::vector<std::string> OptionalAddresses() const;
+  std::vector<std::string> AssetAddresses() const override;
+  std::vector<std::string> AdditionalAddresses() const override;
+  // What only its popup shows; the button on the map keeps its picture.
+  void ReleasePopupAssets(AddressableManager& manager) const;
+
+ private:
+  bool HasAtlas() const;
+  bool Has(OfferPicture picture) const;
+  static SolitaireAddressableManager& Assets();
+
+  OfferType type_;
+  std::string offerName_;
 };
 
 }  // namespace Quorvel

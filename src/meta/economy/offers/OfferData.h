@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/types/Placements.h"
+#include "engine/template/Template.h"
 #include "meta/economy/purchase/PopupPurchaseBase.h"
 
 namespace Quorvel {
@@ -13,6 +14,7 @@ struct OfferData : PurchaseBasePopupData {
   std::shared_ptr<const QuorvelOffer> offer;
   OfferSetting* offerSetting = nullptr;
   std::function<void()> onBought;
+  TemplateRef customSkinComposition;  // the skin's own row for a bundle
   std::string OfferId() const override;
 };
 

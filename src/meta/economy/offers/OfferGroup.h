@@ -3,13 +3,16 @@
 #include "commands/Commands.h"
 #include "engine/text/Label.h"
 #include "engine/ui/Canvas.h"
-#include "engine/ui/UiRect.h"
+#include "engine/ui/UiImage.h"
+#include "meta/economy/bundles/BundleGroup.h"
+#include "meta/economy/offers/BenefitLabel.h"
 
 namespace Quorvel {
 
-class BundleGroup;
+class OfferAddressable;
 class PopupBaseOffer;
 class PriceButton;
+class StockedBundleSetting;
 struct OfferData;
 
 // A bundle of an offer: what it holds, what it saves, how many are left, and the button that buys it. On a
@@ -19,7 +22,8 @@ class OfferGroup : public Component {
  public:
   enum class State { Open, Locked, SoldOut };
 
-  void SetContent(PopupBaseOffer& popup, const OfferData& data, const std::string& bundleId);
+  void SetContent(PopupBaseOffer& popup, const OfferData& data, const std::string& bundleId,
+                  const OfferAddressable* skin);
   const std::string& BundleId() const { return bundleId_; }
   State Now() const { return state_; }
   // Its goods fly into the top bar, and others take their place while there are more of them.
@@ -29,19 +33,32 @@ class OfferGroup : public Component {
   void OnBuyButtonClicked();
   void ShowPackInfo();  // what its sticker packs hold, if there are any
 
- private:
-  void ShowState(const OfferData& data);
-  void ShowBenefit(const OfferData& data);
+ protected:
+  // Called in this order when it is filled; overrides add to what these do.
+  virtual BundleStyle StyleOf(const OfferData& data) const;
+  virtual void UpdateBuyButton(const OfferData& data, const SolitaireProduct* product);
+  virtual void SetBonusTags(const OfferData& data, const std::optional<BenefitLabel>& label);
+  virtual void UpdateStockView(const OfferData& data);
+  virtual void UpdateAddressableAssets(const OfferAddressable& skin);
 
+  PriceButton& BuyButton() const { return *buyButton_; }
+  BundleGroup& Items() const { return *bundle_; }
+  const StockedBundleSetting& Stocked() const { return *stocked_; }
+
+  Handle<UiImage> badge_;
+  Handle<Label> badgeText_, oldPriceText_, stockText_;
+
+ private:
   Handle<BundleGroup> bundle_;
   Handle<PriceButton> buyButton_;
-  Handle<SceneObject> badge_, oldPrice_, lock_, soldOut_;
-  Handle<Label> badgeText_, oldPriceText_, stockText_;
+  Handle<SceneObject> oldPrice_, lock_, soldOut_;
   Handle<CanvasGroup> content_;
   Handle<SceneObject> openPanel_;  // lies below it while it is open
+  SpriteRef benefitBadgeWide_, benefitBadgeRound_;
 
   Handle<PopupBaseOffer> popup_;
   std::string bundleId_;
+  const StockedBundleSetting* stocked_ = nullptr;  // while it is filled
   State state_ = State::Open;
 };
 

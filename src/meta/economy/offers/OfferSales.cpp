@@ -9,6 +9,17 @@
 #include "player/UserSettings.h"
 
 namespace Quorvel {
+namespace {
+
+// Of the cards of some offers a player may take so many in all.
+bool IsAllowanceUsed(const QuorvelOffer& offer, const OfferSetting& setting) {
+  const bool hasCards =
+      offer.type == OfferType::Single || offer.type == OfferType::Double || offer.type == OfferType::Tripple;
+  return hasCards && !offer.offeredProducts.empty() &&
+         setting.CountSold() >= offer.offeredProducts.front().count;
+}
+
+}  // namespace
 
 std::shared_ptr<const Bundle> OfferSales::CompletionBundle(const QuorvelOffer& offer) {
   const bool isStairs = offer.IsLadder() || offer.type == OfferType::SnakeLadder;
@@ -29,6 +40,8 @@ void OfferSales::Note(const QuorvelOffer& offer, OfferSetting& setting, const Bu
   } else if (isSoldOut) {
     setting.DeactivateIfPossible(offer, true, placement, ItemEndReason::SoldOut);
   }
+  if (IsAllowanceUsed(offer, setting))
+    setting.DeactivateIfPossible(offer, true, Placements::MenuOnetime, ItemEndReason::OneTimeClosed);
 }
 
 void OfferSales::NoteRestored(int numericId, int variantId, const Bundle& bought) {

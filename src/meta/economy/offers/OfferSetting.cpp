@@ -27,7 +27,7 @@ void OfferSetting::Activate(const ConfigurableItem& item, Placements placement, 
   TimesPurchased.Reset();
   GoldFactor.SetValue(Service<FeatureGates>::Get()->Settings().CalculateGoldFactor());
   GenerateImpressionId();
-  AssignSkin(offer);
+  if (AssignedSkin.Value().empty()) AssignSkin(offer);
   Bundles.Reset();
   const std::vector<StockedBundle> stocked = offer.GetUserStockedBundles();
   ShowStock.SetValue(std::ranges::any_of(stocked, [](const auto& one) { return one.stock > 1; }));
@@ -75,6 +75,12 @@ bool OfferSetting::IsSoldOut() const {
   return std::ranges::none_of(InOrder(), [](const auto& one) { return one.second->Stock.Value() > 0; });
 }
 
+int OfferSetting::CountSold() const {
+  int sold = 0;
+  for (const auto& [id, bundle] : InOrder()) sold += bundle->TotalStock.Value() - bundle->Stock.Value();
+  return sold;
+}
+
 std::vector<std::pair<std::string, const StockedBundleSetting*>> OfferSetting::InOrder() const {
   std::vector<std::pair<std::string, const StockedBundleSetting*>> bundles;
   Bundles.ForEach(
@@ -107,6 +113,14 @@ void OfferSetting::ConvertOldBundles() {
   });
   StockedBundles.Reset();
   TierOffsets.Reset();
+}
+
+std::string OffersSetting::SkinOf(const QuorvelOffer& offer) const {
+  const OfferSetting* setting = Offers.Find(offer.Key());
+  if (!setting || !offer.appearance) return "";
+  const std::string& skin = setting->AssignedSkin.Value();
+  return std::ranges::count(offer.appearance->skins, skin) > 0 ? skin
+                                                               : "";  // today's configuration may lack it
 }
 
 OfferSetting* OffersSetting::TryRecoverFromNumeric(int numericId, int variantId) {

@@ -33,11 +33,12 @@ class OfferSetting : public TriggerItemSetting {
       TierOffsets{this, Sync::Yes, "tierOffsets"};
 
   void Activate(const ConfigurableItem& item, Placements placement, const std::string& reason) override;
-  // One that the player hasn't seen for a while. Only reports name it.
+  // One that the player hasn't seen for a while: it wears it until it ends.
   void AssignSkin(const QuorvelOffer& offer);
   // The next one opens when this one is sold out.
   void PurchaseBundle(const Bundle& bundle);
   bool IsSoldOut() const;
+  int CountSold() const;  // of all its bundles
   void DeactivateIfPossible(const QuorvelOffer& offer, bool force, std::optional<Placements> shownReason,
                             ItemEndReason endReason);
   // The bundles in their order, by id.
@@ -64,6 +65,8 @@ class OffersSetting : public Setting<> {
   OfferSetting& GetBy(int numericId, int variantId) {
     return Offers[ConfigurableItem::GetKey(numericId, variantId)];
   }
+  // Empty while it has none of its own.
+  std::string SkinOf(const QuorvelOffer& offer) const;
   // None when the player never had it.
   OfferSetting* TryRecoverFromNumeric(int numericId, int variantId);
   // Older versions kept it by its id, or by its number alone.

@@ -1,16 +1,19 @@
 #include "meta/economy/offers/OffersManager.h"
 
+#include "base/Text.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/configurable/ConfiguredItems.h"
 #include "meta/economy/offers/OfferAddressable.h"
 #include "meta/economy/offers/PopupBaseOffer.h"
 #include "meta/economy/offers/PopupLadderOffer.h"
+#include "meta/economy/offers/PopupSpecialOffer.h"
 #include "meta/economy/purchase/Price.h"
 #include "meta/triggers/TriggerManager.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/ShowAndWait.h"
+#include "presentation/flow/WaitFor.h"
 
 namespace Quorvel {
 namespace {
@@ -55,6 +58,14 @@ bool IsForcedAt(const QuorvelOffer& offer, Placements placement) {
 AddressableRef OffersCache::GetAddressable(const QuorvelOffer& offer) const {
   return OfferAddressable::Get(offer);
 }
+AddressableRefs OffersCache::GetAllAddressable(const QuorvelOffer& offer) const {
+  AddressableRefs skins;
+  if (!offer.appearance) return skins;
+  for (const std::string& skin : offer.appearance->skins) {
+    if (!IsBlank(skin)) skins.push_back(std::make_shared<OfferAddressable>(offer.Type(), skin));
+  }
+  return skins;
+}
 
 const std::vector<OffersManager::Config>& OffersManager::ItemsSource() const {
   static const std::vector<Config> none;
@@ -88,6 +99,9 @@ bool OffersManager::CanMakeAvailable(const QuorvelOffer& offer, const OfferSetti
            GetSettingInternal(*other).ActivatedBefore();
   });
   if (hadAnother || !setting.CanActivate(offer) || !HasPrices(offer)) return false;
+  // It keeps this skin until it has ended.
+  OfferSetting& state = GetSettingInternal(offer);
+  if (state.AssignedSkin.Value().empty()) state.AssignSkin(offer);
   // Its pictures. A first question may find none, and the offer waits for the next moment.
   const AddressableRef skin = GetAddressable(offer);
   return skin && (cache_.IsCached(*skin) || cache_.Cache(skin));
@@ -98,6 +112,7 @@ bool OffersManager::CanShowItemAdditionalCheck(const QuorvelOffer& offer) { retu
 // --- showing
 
 std::shared_ptr<OfferData> OffersManager::DataOf(const Item& item, Placements placement) {
+  if (item.second->AssignedSkin.Value().empty()) item.second->AssignSkin(*item.first);
   auto data = std::make_shared<OfferData>();
   data->offer = item.first;
   data->offerSetting = item.second;
@@ -117,6 +132,22 @@ bool OffersManager::ProcessActivation(const Item& item, ShowPass& pass) {
   data->gameState = pass.Moment.GameState;
   pass.Commands.push_back(ShowPopup(item, data, IsForcedAt(*offer, pass.Moment.Placement)));
   return true;
+}
+
+// A skin may bring rows of its own for the bundles.
+CommandDelegate OffersManager::OnPreShowing(const AddressableRef& addressable, const PopupData& data) {
+  const std::string address =
+      dynamic_cast<const OfferAddressable&>(*addressable).OfferCustomSkinCompositionTemplateAddress();
+  if (!Assets().HasKey(address)) return Commands::None();
+  const Answer<bool> isLoaded;
+  Assets().LoadAddressableAsset<TemplateRef>(
+      address,
+      [data = std::dynamic_pointer_cast<OfferData>(data), isLoaded](const TemplateRef& row) {
+        data->customSkinComposition = row;
+        isLoaded.Give(true);
+      },
+      [isLoaded] { isLoaded.Give(false); });
+  return WaitFor(isLoaded, AddressableManager::DefaultTimeout);
 }
 
 CommandDelegate OffersManager::ShowItemPopup(const Item& item, const PopupData& data, bool forceShow) {
@@ -145,21 +176,25 @@ void OffersManager::ShowOffer(const Item& item, Placements placement, std::funct
                          Commands::Do([showing] { showing->End(); })));
 }
 
+// Of a skin that an offer still wears only the button on the map is needed.
 void OffersManager::ReleaseUnusedItemsAssets() {
-  AddressableRefs unused;
+  std::set<std::string> worn;
+  AddressableRefs all;
   for (const Config& offer : ItemsSource()) {
-    const AddressableRef skin = GetAddressable(*offer);
+    std::ranges::move(cache_.GetAllAddressable(*offer), std::back_inserter(all));
     const bool isKept = HasSetting(*offer) && GetSettingInternal(*offer).IsAvailable();
-    if (skin && !isKept && shownSkins_[skin->Address()] == 0) unused.push_back(skin);
+    if (const AddressableRef skin = isKept ? GetAddressable(*offer) : nullptr) worn.insert(skin->Address());
   }
-  // One that another offer still needs stays.
-  std::erase_if(unused, [this](const AddressableRef& skin) {
-    return std::ranges::any_of(ItemsSource(), [&](const Config& offer) {
-      const AddressableRef own = GetAddressable(*offer);
-      return own && *own == *skin && HasSetting(*offer) && GetSettingInternal(*offer).IsAvailable();
-    });
-  });
-  if (const AddressableRefs skins = WithoutDoubles(unused); !skins.empty()) Assets().ReleaseAssets(skins);
+  AddressableRefs unused;
+  for (const AddressableRef& skin : WithoutDoubles(all)) {
+    if (shownSkins_[skin->Address()] > 0) continue;
+    if (worn.contains(skin->Address())) {
+      dynamic_cast<const OfferAddressable&>(*skin).ReleasePopupAssets(Assets());
+    } else {
+      unused.push_back(skin);
+    }
+  }
+  if (!unused.empty()) Assets().ReleaseAssets(unused);
 }
 
 }  // namespace Quorvel

@@ -9,6 +9,8 @@ namespace Quorvel {
 struct OffersCache : AddressableCache<QuorvelOffer> {
   using AddressableCache::AddressableCache;
   AddressableRef GetAddressable(const QuorvelOffer& offer) const override;
+  AddressableRefs GetAllAddressable(
+      const QuorvelOffer& offer) const override;  // the next one may wear another
 };
 
 // Which offers a player may get, and the popup of each. One that starts needs a free place; the highest
@@ -36,6 +38,7 @@ class OffersManager : public BaseEventsManager<QuorvelOffer, OfferSetting, Offer
                         int limit) override;
   bool CanShowItemAdditionalCheck(const QuorvelOffer& offer) override;
   bool ProcessActivation(const Item& item, ShowPass& pass) override;
+  CommandDelegate OnPreShowing(const AddressableRef& addressable, const PopupData& data) override;
   CommandDelegate ShowItemPopup(const Item& item, const PopupData& data, bool forceShow) override;
 
  private:

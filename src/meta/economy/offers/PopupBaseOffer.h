@@ -3,11 +3,13 @@
 #include "engine/text/Label.h"
 #include "engine/ui/UiImage.h"
 #include "meta/economy/offers/OfferData.h"
+#include "meta/economy/offers/QuorvelOffer.h"
 #include "ui/widgets/Countdown.h"
 #include "ui/widgets/RowList.h"
 
 namespace Quorvel {
 
+class OfferAddressable;
 class OfferGroup;
 
 // An offer: its picture, how long it is there, and a row for each bundle with what it holds and costs.
@@ -27,40 +29,46 @@ class PopupBaseOffer : public PopupPurchaseBase {
   // The bundles to show, by their ids.
   virtual std::vector<std::string> ShownBundles() const;
   virtual void RebuildView();
+  virtual void ShowTexts(const SpecialOffer& texts);
+  virtual void ShowSkin(const OfferAddressable& skin);
+  // Whether the rows of the skin take the place of the popup's own.
+  virtual bool UsesCustomSkinComposition() const { return true; }
+
   OfferGroup* Group(const std::string& bundleId) const;
   RowList& List() const { return *list_; }
   const std::vector<glm::vec2>& Places() const { return places_; }
+  SceneObject& TimeLeft() const { return *timer_; }
+  std::function<bool()> WhileShown();  // true until the popup shows something else
   // What follows when the goods have flown.
   virtual Routine AfterPurchase();
+  // Whether the popup closes although the offer goes on.
+  virtual bool ClosesAfter(const Bundle& /*bought*/) const { return false; }
 
  private:
   std::string PurchaseReason() const override { return "OfferPurchase"; }
   void CompleteOrder(PurchaseOrder& order) const override;
   void HandlePurchaseSuccess(const Bundle& bought) override;
   Routine Celebrate(Bundle bought);
-  void ShowTexts();
-  void ShowPicture();
+  void Activate();
+  void WearSkin();
   void AskWhetherToLeave();
 
   Handle<Label> headerText_, subHeadline_;
-  Handle<UiImage> picture_;
+  Handle<UiImage> picture_, timerBackground_, timerClock_;
+  SpriteRef timerBackgroundSprite_, timerClockSprite_;  // for skins without
+  Handle<SceneObject> timer_;
   Handle<Countdown> timeLeft_;
   Handle<RowList> list_;
   std::vector<glm::vec2> places_;  // of the bundles; without any they stand below each other
+  TemplateRef group_;              // a row, unless the skin brings one
+  std::shared_ptr<OfferAddressable> skin_;
   bool wasPurchased_ = false;
 };
 
+// Closes when something was paid: who wants more finds its button on the map.
 class PopupStandardOffer : public PopupBaseOffer {
   COMPONENT_BODY(PopupStandardOffer)
-};
-class PopupSingleOffer : public PopupBaseOffer {
-  COMPONENT_BODY(PopupSingleOffer)
-};
-class PopupDoubleOffer : public PopupBaseOffer {
-  COMPONENT_BODY(PopupDoubleOffer)
-};
-class PopupTrippleOffer : public PopupBaseOffer {
-  COMPONENT_BODY(PopupTrippleOffer)
+  bool ClosesAfter(const Bundle& bought) const override;
 };
 
 }  // namespace Quorvel

@@ -3,6 +3,7 @@
 #include "base/Types.h"
 #include "core/Assert.h"
 #include "core/extension/GenericEnumerableExtension.h"
+#include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
 #include "player/Bundles.h"
 #include "player/FeatureGates.h"
@@ -34,6 +35,8 @@ int TierOf(const std::shared_ptr<Bundle>& bundle) {
 }
 
 }  // namespace
+
+std::string OfferText(const std::string& text) { return text.starts_with("loc_") ? Translate(text) : text; }
 
 BenefitLabelType OfferAppearance::ParsedBenefitLabel(int bundle) const {
   const bool hasOwn = bundle >= 0 && bundle < std::ssize(benefitLabels);

@@ -69,6 +69,9 @@ struct SpecialOffer {
   SpecialOfferType type = SpecialOfferType::None;
 };
 
+// Texts of the configuration: terms begin with "loc_", anything else is shown as it is.
+std::string OfferText(const std::string& text);
+
 // One bundle of an offer as a player gets it.
 struct StockedBundle {
   std::shared_ptr<Bundle> bundle;

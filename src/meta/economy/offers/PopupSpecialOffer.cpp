@@ -1,0 +1,43 @@
+#include "meta/economy/offers/PopupSpecialOffer.h"
+
+#include "meta/economy/offers/OfferAddressable.h"
+#include "meta/economy/offers/OfferSetting.h"
+
+namespace Quorvel {
+
+COMPONENT(PopupSpecialOffer, PopupBaseOffer,
+          FIELDS(offerForeground_, subHeadline2_, closeGO_, noThanksGO_, mostBundles_))
+COMPONENT(PopupSingleOffer, PopupSpecialOffer)
+COMPONENT(PopupDoubleOffer, PopupSpecialOffer)
+COMPONENT(PopupTrippleOffer, PopupSpecialOffer)
+
+bool PopupSpecialOffer::CanBeOpened(const PopupData& popupData, PopupSkipResponse& skipResponse) {
+  if (!PopupBaseOffer::CanBeOpened(popupData, skipResponse)) return false;
+  const auto& data = dynamic_cast<const OfferData&>(*popupData);
+  const auto bundles = data.offerSetting->IsActive(*data.offer) ? data.offerSetting->InOrder().size()
+                                                                : data.offer->GetUserStockedBundles().size();
+  return static_cast<int>(bundles) <= mostBundles_;
+}
+
+void PopupSpecialOffer::ShowTexts(const SpecialOffer& texts) {
+  PopupBaseOffer::ShowTexts(texts);
+  TimeLeft().SetActive(texts.showTimer);
+  const bool isSale = texts.type == SpecialOfferType::Sale && !texts.subHeadline2.empty();
+  subHeadline2_->Object().SetActive(isSale);
+  if (isSale) subHeadline2_->SetText(OfferText(texts.subHeadline2));
+  closeGO_->SetActive(!texts.noThanks);
+  noThanksGO_->SetActive(texts.noThanks);
+}
+
+void PopupSpecialOffer::ShowSkin(const OfferAddressable& skin) {
+  PopupBaseOffer::ShowSkin(skin);
+  skin.LoadOnImage(OfferPicture::OfferForeground, offerForeground_, WhileShown());
+  skin.LoadFont(OfferFont::SubHeadline, subHeadline2_);
+}
+
+// What stands out of a bundle needs the places of this popup.
+bool PopupSingleOffer::UsesCustomSkinComposition() const {
+  return !Data().offer->specialOffer || Data().offer->specialOffer->type != SpecialOfferType::Bundle;
+}
+
+}  // namespace Quorvel

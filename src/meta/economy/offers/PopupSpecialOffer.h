@@ -1,0 +1,37 @@
+#pragma once
+
+#include "meta/economy/offers/PopupBaseOffer.h"
+
+namespace Quorvel {
+
+// An offer of up to three bundles on cards, dressed in its skin. It says by itself how many a player may take
+// of them, whether it counts down, and which words lead out of it.
+class PopupSpecialOffer : public PopupBaseOffer {
+  COMPONENT_BODY(PopupSpecialOffer)
+ public:
+  bool CanBeOpened(const PopupData& popupData, PopupSkipResponse& skipResponse) override;
+
+ protected:
+  void ShowTexts(const SpecialOffer& texts) override;
+  void ShowSkin(const OfferAddressable& skin) override;
+  bool UsesCustomSkinComposition() const override { return false; }
+
+ private:
+  Handle<UiImage> offerForeground_;  // over the picture
+  Handle<Label> subHeadline2_;
+  Handle<SceneObject> closeGO_, noThanksGO_;  // one of them leads out
+  int mostBundles_ = 1;
+};
+
+class PopupSingleOffer : public PopupSpecialOffer {
+  COMPONENT_BODY(PopupSingleOffer)
+  bool UsesCustomSkinComposition() const override;
+};
+class PopupDoubleOffer : public PopupSpecialOffer {
+  COMPONENT_BODY(PopupDoubleOffer)
+};
+class PopupTrippleOffer : public PopupSpecialOffer {
+  COMPONENT_BODY(PopupTrippleOffer)
+};
+
+}  // namespace Quorvel
