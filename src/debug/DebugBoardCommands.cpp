@@ -1,5 +1,7 @@
 #include "debug/DebugBoardCommands.h"
 
+#include "debug/DebugMenu.h"
+#include "debug/ForcedEvents.h"
 #include "framework/DataFramework.h"
 #include "meta/boardgame/BoardGame.h"
 #include "meta/boardgame/BoardGameSetting.h"
@@ -64,7 +66,12 @@ void DebugBoardCommands::JumpToWin() {
   if (BoardEvent()) Board().StepOnPath(100);
 }
 
+void DebugBoardCommands::StartBoardGame() {
+  ForcedEvents::StartHidden(EventTypes::BoardGame);
+  DebugMenu::CloseAbove(*this);
+}
+
 COMPONENT(DebugBoardCommands, Component, FIELDS(boardGameText_),
-          METHODS(ChapterUp, ChapterDown, SubChapterUp, SubChapterDown, JumpToWin))
+          METHODS(ChapterUp, ChapterDown, SubChapterUp, SubChapterDown, JumpToWin, StartBoardGame))
 
 }  // namespace Quorvel

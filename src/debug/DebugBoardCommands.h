@@ -13,6 +13,7 @@ class DebugBoardCommands : public Component {
   void SubChapterUp() { ChangeSubChapter(true); }
   void SubChapterDown() { ChangeSubChapter(false); }
   void JumpToWin();
+  void StartBoardGame();  // players don't get it
 
  protected:
   void OnEnabled() override { UpdateBoardGame(); }

@@ -2,15 +2,11 @@
 
 #include "core/extension/DateTimeExtension.h"
 #include "debug/DebugMenu.h"
+#include "debug/ForcedEvents.h"
 #include "debug/SegmentReport.h"
 #include "framework/DataFramework.h"
-#include "meta/battlepass/BattlePassSetting.h"
-#include "meta/boardgame/BoardGameSetting.h"
-#include "meta/economy/spin/LuckyWheelSetting.h"
 #include "meta/events/EventManager.h"
-#include "player/Lookups.h"
-#include "player/UserProgress.h"
-#include "presentation/popups/PopupManager.h"
+#include "meta/events/EventSetting.h"
 
 namespace Quorvel {
 namespace {
@@ -33,24 +29,7 @@ void DebugQuorvelEventInfo::Init(QuorvelEventPointer event) {
   ShowName(event_->id);
 }
 
-void DebugQuorvelEventInfo::ReassignSetting() {
-  UserProgress& progress = Lookups::Progress();
-  eventSetting_ = nullptr;
-  if (event_->type == EventTypes::LuckyWheel) {
-    eventSetting_ = &(*progress.LuckyWheels)[event_->numericId];
-  } else if (event_->type == EventTypes::BattlePass) {
-    eventSetting_ = &*progress.BattlePass;
-  } else if (event_->type == EventTypes::BoardGame) {
-    eventSetting_ = &*progress.BoardGame;
-  } else {
-    std::vector<EventSetting*> settings = progress.Events();
-    std::erase_if(settings, [&](const EventSetting* one) { return event_->type != one->EventType(); });
-    const auto own = std::ranges::find_if(settings, [&](auto* one) { return one->Id.Value() == event_->id; });
-    const auto free = std::ranges::find_if(settings, [](auto* one) { return !one->IsAssigned(); });
-    if (!settings.empty())
-      eventSetting_ = own != settings.end() ? *own : free != settings.end() ? *free : settings.front();
-  }
-}
+void DebugQuorvelEventInfo::ReassignSetting() { eventSetting_ = ForcedEvents::SettingOf(*event_); }
 
 bool DebugQuorvelEventInfo::IsThisEvent() const {
   const auto current = Manager().GetCurrentEvent<QuorvelEvent>(*eventSetting_);
@@ -88,18 +67,12 @@ std::string DebugQuorvelEventInfo::ExtraInfo() const {
 }
 
 void DebugQuorvelEventInfo::Deactivate() {
-  ReassignSetting();
-  if (eventSetting_) Manager().DisableEvent(Placements::DebugMenu, "DebugMenu", *eventSetting_, event_.get());
+  ForcedEvents::End(*event_);
   Refresh();
 }
 
 void DebugQuorvelEventInfo::Activate() {
-  if (!event_->IsValid()) return Log::Error("Event {} is not valid", event_->id);
-  if (!event_->HasValidBundles(0)) return Log::Error("Event {} has not valid bundle goods", event_->id);
-  Deactivate();
-  if (!eventSetting_) return;
-  PopupManager::Instance().StartRoutine(
-      Manager().ActivateEvent(*eventSetting_, event_, Placements::DebugMenu, "DebugMenu", true));
+  if (!ForcedEvents::Start(event_)) return;
   Refresh();
   DebugMenu::CloseAbove(*this);
 }
