@@ -14,7 +14,7 @@ using namespace Quorvel;
 namespace {
 
 struct DebugPreviewsTest : testing::Test, MenuScene {
-  DebugPreviewsTest() { Open(30, 100000); }  // the top bar holds back what flies to it
+  DebugPreviewsTest() { Open(30, 500); }  // less than what is shown to fly
   PopupBase* WaitForPopup() {
     for (int i = 0; i < 180 && !PopupManager::Instance().GetCurrentPopup(); ++i) Step(1);
     Wait(1);

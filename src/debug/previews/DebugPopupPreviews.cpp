@@ -17,6 +17,8 @@
 #include "meta/social/tournaments/PopupTournamentInfo.h"
 #include "meta/social/tournaments/PopupTournamentLeagueChange.h"
 #include "player/Lookups.h"
+#include "player/UserConsumables.h"
+#include "presentation/flow/Busy.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/PopupSurveyCI.h"
 #include "presentation/popups/PopupVersionUpdate.h"
@@ -45,20 +47,26 @@ LeagueUserProfile Somebody(std::string name, int avatar, int score) {
   return profile;
 }
 
-std::shared_ptr<GoodsReceivedData> TwoThousandGold(std::string_view header) {
-  auto data = std::make_shared<GoodsReceivedData>();
-  data->headerText = Translate(header);
-  data->goods = {{GoodTypes::Gold, 2000}};
-  return data;
+void ChangeWallet(const Goods& goods, int sign) {
+  if (DataFramework::IsNull()) return;
+  for (const auto& [good, amount] : goods) {
+    Setting<int>& counter = Lookups::Wallet()[good];
+    counter.SetValue(counter.Value() + sign * amount);
+  }
+}
+Routine Lending(CommandDelegate popup, Goods goods) {
+  const Busy lent([&] { ChangeWallet(goods, 1); }, [goods] { ChangeWallet(goods, -1); });
+  co_yield std::move(popup);
 }
 
 }  // namespace
 
-// Below the open menu nobody would see the popup.
+// Below the open menu nobody would see the popup. What it shows the player has meanwhile: the counters to
+// which it flies take it off what he owns.
 template <class T>
-void DebugPopupPreviews::Show(PopupData data) const {
+void DebugPopupPreviews::Show(PopupData data, Goods lent) const {
   DebugMenu::CloseAbove(*this);
-  RunBeside(ShowAndWait<T>(std::move(data)));
+  RunBeside(Commands::Await(Lending(ShowAndWait<T>(std::move(data)), std::move(lent))));
 }
 
 void DebugPopupPreviews::ShowLanguages() { Show<PopupLanguages>(); }
@@ -76,7 +84,7 @@ void DebugPopupPreviews::TournamentEnd(Form isFirst) {
   data->AfterAction = [self = Handle<DebugPopupPreviews>(this), first] {
     if (self) self->ChangeLeaguePopup(first);
   };
-  Show<PopupTournamentEnd>(data);
+  Show<PopupTournamentEnd>(data, data->bundle.goods);
 }
 
 void DebugPopupPreviews::ChangeLeaguePopup(Form up) {
@@ -105,7 +113,7 @@ void DebugPopupPreviews::ShowCrownRunEnd(Form isFirst) {
     overview->transition = WorldOverviewData::TransitionSource::CrownRunEnd;
     RunBeside(ShowAndWait<PopupWorldOverview>(overview));
   };
-  Show<PopupCrownRunEnd>(data);
+  Show<PopupCrownRunEnd>(data, data->bundle.goods);
 }
 
 void DebugPopupPreviews::ShowHallOfFamePopup() {
@@ -139,7 +147,7 @@ void DebugPopupPreviews::PiggyReceivedGoods(Form full) {
                               {GoodTypes::Gold, data->currentGold},
                               {GoodTypes::Wildcard, 1},
                               {GoodTypes::Undo, 1}};
-  Show<PopupPiggyBankReceivedGoods>(data);
+  Show<PopupPiggyBankReceivedGoods>(data, data->boughtBundle.goods);
 }
 
 void DebugPopupPreviews::ShowOutdatedVersionUpdatePopup() {
@@ -158,21 +166,24 @@ void DebugPopupPreviews::ShowSurveyPopup() {
 }
 
 void DebugPopupPreviews::ShowPreRegisterPopup() {
-  Show<PopupGoodsReceived>(TwoThousandGold("pu_gift_prereg_header"));
+  const auto data = std::make_shared<GoodsReceivedData>();
+  data->headerText = Translate("pu_gift_prereg_header");
+  data->goods = {{GoodTypes::Gold, 2000}};
+  Show<PopupGoodsReceived>(data, data->goods);
 }
 
 void DebugPopupPreviews::ShowDailyRewardsPopup() {
   auto data = std::make_shared<DailyRewardData>();
   data->headerText = Translate("inbox_daily_login");
   data->receivedBundle.emplace().goods = {{GoodTypes::Gold, 2000}};
-  Show<PopupDailyReward>(data);
+  Show<PopupDailyReward>(data, data->receivedBundle->goods);
 }
 
 void DebugPopupPreviews::ShowGenericPushNotification() {
   auto data = std::make_shared<GoodsReceivedPushData>();
   data->pushText = "Generic push notification";
   data->pushGood = {GoodTypes::Gold, 1};
-  Show<PushGoodsReceived>(data);
+  Show<PushGoodsReceived>(data, {data->pushGood});
 }
 
 COMPONENT(DebugPopupPreviews, Component, FIELDS((formToggle_, MayBeUnbound)),

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "base/OrderedMap.h"
+#include "core/types/GoodTypes.h"
 #include "engine/ui/UiControl.h"
 #include "presentation/popups/PopupBaseData.h"
 
@@ -32,7 +34,7 @@ class DebugPopupPreviews : public Component {
  private:
   bool IsFirst(Form given) const { return given.value_or(formToggle_ && formToggle_->IsOn()); }
   template <class T>
-  void Show(PopupData data = {}) const;
+  void Show(PopupData data = {}, OrderedMap<GoodTypes, int> lent = {}) const;
 
   Handle<UiToggle> formToggle_;
   int currentLeague_ = 0;
