@@ -78,6 +78,25 @@ TEST_F(BoardPopup, GoesOnWhereItWasLeft) {
   }
 }
 
+TEST_F(BoardPopup, LetsItselfBePlayedByHastyFingers) {
+  Random random(11);
+  for (int tap = 0; tap < 120; ++tap) {
+    Lookups::Wallet()[GoodTypes::Dice].SetValue(random.Next(1, 5));
+    PopupManager& popups = PopupManager::Instance();
+    PopupBase* top = popups.GetCurrentPopup();
+    if (!top && !popups.IsShowPending()) top = popups.ShowPopup<PopupBoardGameBoard>();
+    std::vector<UiButton*> buttons = top ? top->Object().AllBelow<UiButton>() : std::vector<UiButton*>();
+    if (!buttons.empty())
+      TapAnyway(buttons[static_cast<std::size_t>(random.Next(static_cast<int>(buttons.size())))]->Object());
+    Wait(random.Next(3) == 0 ? random.Range(1, 12) : random.Range(0, 0.4f));
+  }
+  CloseAll();
+  PopupBoardGameBoard* board = Show();
+  if (!DiceBoard::Current().IsPlayable()) return;  // they came to the end
+  WaitForRest(*board);
+  EXPECT_TRUE(board->RollDiceButton().IsInteractable());
+}
+
 // The figure is back on the first stone, also when no new reward finds a place.
 TEST_F(BoardPopup, BeginsAnewFromWithinTheFinish) {
   PopupBoardGameBoard* board = Show();
