@@ -19,12 +19,16 @@ COMPONENT(BattlePassPromotionItem, Component,
           FIELDS(panelBG_, chestBox_, description_, rewardItemsParent_, rewardItemTemplate_),
           METHODS(OnActivateButtonClicked))
 
-void ShowRewardItems(const Bundle& bundle, const TemplateRef& item, SceneObject& parent) {
+void ShowRewardItems(const Bundle& bundle, const TemplateRef& item, SceneObject& parent,
+                     std::optional<int> tileSize) {
   Extension::DestroyChildren(parent);
-  for (const auto& [good, amount] : bundle.goods)
-    item->Instantiate(&parent).Get<RewardItem>()->Set(good, amount);
-  for (const auto& [pack, count] : bundle.cardPacks)
-    item->Instantiate(&parent).Get<RewardItem>()->Set(pack, count, std::string(NameOf(pack)));
+  const auto add = [&](const auto& kind, int amount, const std::string& info) {
+    auto* tile = item->Instantiate(&parent).Get<RewardItem>();
+    tile->Set(kind, amount, info);
+    if (tileSize) tile->SetSize(RewardItem::WidthFor(amount, *tileSize), tileSize);
+  };
+  for (const auto& [good, amount] : bundle.goods) add(good, amount, "");
+  for (const auto& [pack, count] : bundle.cardPacks) add(pack, count, std::string(NameOf(pack)));
 }
 
 void BattlePassPromotionItem::Refresh() {

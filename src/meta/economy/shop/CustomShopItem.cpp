@@ -8,6 +8,7 @@
 #include "meta/battlepass/PopupBattlePassPage.h"
 #include "meta/economy/purchase/Price.h"
 #include "meta/economy/shop/PopupShop.h"
+#include "player/Bundles.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "presentation/popups/PopupManager.h"
@@ -47,7 +48,10 @@ void CustomShopItem::Refresh(PopupShop& shop) {
     titleText_->SetText(skin->LocalizedName());
   }
   priceTagText_->SetText(*price);
-  ShowRewardItems(*bundle_, rewardItemTemplate_, *rewardItemParent_);
+  constexpr std::array itemSizes{200, 180, 160, 140};  // of one tile, two, three and more
+  const int kinds = std::clamp<int>(GetTotalGoods(*bundle_, 0), 1, itemSizes.size());
+  ShowRewardItems(*bundle_, rewardItemTemplate_, *rewardItemParent_,
+                  itemSizes[static_cast<std::size_t>(kinds - 1)]);
 }
 
 void CustomShopItem::OnBuyButtonClicked() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "meta/economy/bundles/GenericBundlePacks.h"
 #include "meta/economy/shop/CustomShopItem.h"
 #include "meta/economy/shop/PopupBaseShop.h"
 #include "ui/widgets/YieldButton.h"
@@ -26,6 +27,8 @@ class PopupShop : public PopupBaseShop {
   static bool UnlocksGemShop();
 
   Handle<SceneObject> gemShopItem_, adGoldItem_;
+  Handle<SceneObject> stickersEventGO_;  // while the player collects them
+  Handle<GenericBundleGiftStickerPack> adPacks_;
   Handle<CustomShopItem> battlePassShopItem_;
   Handle<YieldButton> adGoldButton_;
   Handle<Label> adGoldText_;

@@ -4,12 +4,14 @@
 #include "core/services/Localization.h"
 #include "meta/economy/bundles/PopupStickerPackInfo.h"
 #include "player/Bundles.h"
+#include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
 
 namespace Quorvel {
 
 COMPONENT(ShopItem, BaseShopItem,
           FIELDS(iapProductSprites_, goldAmountText_, strikeAmountText_, offerPercentText_, flagText_, offer_,
-                 flagGO_, packsHolder_, packs_),
+                 flagGO_, packsHolder_, pack_, dicePack_),
           METHODS(ShowPackInfo))
 
 void ShopItem::UpdateShopItem() {
@@ -21,26 +23,19 @@ void ShopItem::UpdateShopItem() {
   ShowPacks();
 }
 
-Bundle ShopItem::Extras() const {
-  Bundle extras;
-  for (const auto& bundle : {Entry().bundle, Entry().bonus}) {
-    if (!bundle) continue;
-    if (const int* dice = bundle->goods.Find(GoodTypes::Dice)) extras.goods[GoodTypes::Dice] += *dice;
-    for (const auto& [pack, count] : bundle->cardPacks) extras.cardPacks[pack] += count;
-  }
-  if (HasInvalidCardPackItem(extras)) extras.cardPacks = {};
-  return extras;
-}
-
 void ShopItem::ShowPacks() {
-  const Bundle extras = Extras();
-  const bool hasAny = HasAnyGoods(extras, 0);
-  packsHolder_->SetActive(hasAny);
-  UiRect::Of(Object())->SetSize(1, hasAny ? TallHeight : ShortHeight);
-  if (hasAny) packs_->SetFor(extras);
+  pack_->UpdateItem(*Entry().bundle, Entry().bonus.get());
+  dicePack_->UpdateItem(*Entry().bundle, Entry().bonus.get());
+  packsHolder_->SetActive(pack_->Object().ActiveSelf() || dicePack_->Object().ActiveSelf());
+  const bool leavesRoom = Lookups::UserData().CanGrantStickerPacks();  // so that all rows are alike
+  UiRect::Of(Object())->SetSize(1, leavesRoom ? TallHeight : ShortHeight);
 }
 
-void ShopItem::ShowPackInfo() { ShowStickerPackInfo(Extras()); }
+void ShopItem::ShowPackInfo() {
+  Bundle all = *Entry().bundle;
+  if (Entry().bonus) Add(all, *Entry().bonus);
+  ShowStickerPackInfo(all);
+}
 
 // What it brings, as it will be granted. During a sale the amount before it stands beside, struck out.
 void ShopItem::ShowGold() {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "meta/economy/bundles/BundlePreview.h"
+#include "meta/economy/bundles/GenericBundlePacks.h"
 #include "meta/economy/shop/BaseShopItem.h"
 
 namespace Quorvel {
@@ -9,7 +9,7 @@ namespace Quorvel {
 class ShopItem : public BaseShopItem {
   COMPONENT_BODY(ShopItem)
  public:
-  static constexpr float TallHeight = 300, ShortHeight = 236;
+  static constexpr float TallHeight = 300, ShortHeight = 255;
 
   void UpdateShopItem() override;
   void ShowPackInfo();
@@ -17,12 +17,12 @@ class ShopItem : public BaseShopItem {
  private:
   void ShowGold();
   void ShowPacks();
-  Bundle Extras() const;  // its sticker packs and dice, with those of a sale
 
   std::vector<SpriteRef> iapProductSprites_;
   Handle<Label> goldAmountText_, strikeAmountText_, offerPercentText_, flagText_;
   Handle<SceneObject> offer_, flagGO_, packsHolder_;
-  Handle<BundlePreview> packs_;
+  Handle<GenericBundleGiftStickerPack> pack_;
+  Handle<GenericBundleDicePack> dicePack_;
 };
 
 }  // namespace Quorvel
