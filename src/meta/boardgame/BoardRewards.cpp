@@ -12,14 +12,19 @@ Decimal WorthOf(const Bundle& bundle) { return CalculateOldPrice(bundle, 0, true
 
 bool HasDice(const Bundle& bundle) { return bundle.goods.Contains(GoodTypes::Dice); }
 
-std::string MainItemOf(const Bundle& bundle) {
-  for (const auto& [pack, count] : bundle.cardPacks) {
-    if (count > 0) return fmt::format("pack {}", static_cast<int>(pack));
-  }
-  for (const auto& [good, amount] : UpdatedGoldCopy(bundle, 0).goods) {
-    if (amount > 0) return fmt::format("good {}", static_cast<int>(good));
-  }
-  return {};
+// Its first pack and its first good: the pack is what players see of it.
+std::vector<std::string> ItemsOf(const Bundle& bundle) {
+  std::vector<std::string> items;
+  const auto addFirst = [&](std::string_view kind, const auto& amounts) {
+    for (const auto& [item, amount] : amounts) {
+      if (amount <= 0) continue;
+      items.push_back(fmt::format("{} {}", kind, static_cast<int>(item)));
+      return;
+    }
+  };
+  addFirst("pack", bundle.cardPacks);
+  addFirst("good", UpdatedGoldCopy(bundle, 0).goods);
+  return items;
 }
 
 }  // namespace
@@ -74,7 +79,7 @@ BoardRewards::Candidates BoardRewards::CandidatesOf(const BoardGame::RewardConfi
     if (!bundle || (HasPacksOnly(*bundle) && !player_.CanGrantStickerPacks()) ||
         (HasDice(*bundle) && !player_.CanGrantDice()))
       continue;
-    candidates.push_back({bundle, WorthOf(*bundle), MainItemOf(*bundle)});
+    candidates.push_back({bundle, WorthOf(*bundle), ItemsOf(*bundle)});
   }
   return candidates;
 }
@@ -111,7 +116,7 @@ void BoardRewards::FillColor(Zone& zone, const BoardGame::RewardConfig& rule, Re
   const Filter filters[] = {// rather something new
                             [&](const Candidate& one) {
                               return isUnused(one) &&
-                                     (one.mainItem.empty() || !zone.usedItems.contains(one.mainItem));
+                                     (one.items.empty() || !zone.usedItems.contains(one.items.front()));
                             },
                             isUnused, [](const Candidate&) { return true; }};
   for (int attempt = 0; attempt < target && !free.empty(); ++attempt) {
@@ -139,7 +144,7 @@ void BoardRewards::FillColor(Zone& zone, const BoardGame::RewardConfig& rule, Re
     placed_[*tile] = {chosen->bundle->id, color};
     free.erase(tile);
     zone.usedBundles.insert(chosen->bundle->id);
-    zone.usedItems.insert(chosen->mainItem);
+    zone.usedItems.insert(chosen->items.begin(), chosen->items.end());
   }
 }
 

@@ -37,7 +37,7 @@ class BoardRewards {
   struct Candidate {
     std::shared_ptr<const Bundle> bundle;
     Decimal worth;
-    std::string mainItem;  // what players see of it
+    std::vector<std::string> items;  // the first one is what players see of it
   };
   using Candidates = std::vector<Candidate>;
   using Filter = std::function<bool(const Candidate&)>;
