@@ -21,7 +21,9 @@ class BoardPathView : public Component {
   BoardPlayer& Player() const { return *player_; }
   int LastStep() const { return static_cast<int>(steps_.size()) - 1; }
   BoardTile& AtStep(int step) const;
-  void UpdatePlayer(int step) { player_->StandOn(AtStep(step)); }
+  void UpdatePlayer(int step) {
+    if (!steps_.empty()) player_->StandOn(AtStep(step));
+  }
 
   Routine SpawnTiles();
   Routine DespawnTiles();

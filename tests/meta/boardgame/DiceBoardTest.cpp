@@ -1,16 +1,11 @@
-#include "framework/config/GameConfiguration.h"
-#include "meta/boardgame/BoardGameSetting.h"
 #include "meta/boardgame/DiceBoard.h"
 #include "meta/boardgame/LeftoverDice.h"
-#include "meta/events/EventKinds.h"
-#include "meta/events/EventManager.h"
 #include "player/Bundles.h"
-#include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
-#include "player/UserProgress.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/GameServices.h"
+#include "tests/kit/RunningBoardGame.h"
 
 using namespace Quorvel;
 
@@ -21,12 +16,7 @@ struct BoardTest : testing::Test {
   BoardTest() {
     Game.Start();
     Game.Wait(1);
-    for (const Json& entry : Lookups::Configuration()->events.Items()) {
-      if (entry["type"] != "BoardGame") continue;
-      Event = std::dynamic_pointer_cast<const BoardGame>(FindEventKind(EventTypes::BoardGame)->Read(entry));
-    }
-    DataFramework::Instance()->EventManager().AddEvent(Event);
-    Begin();
+    Event = BeginBoardGame();
   }
   void Begin() {
     State().Reset();
