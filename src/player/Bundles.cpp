@@ -76,7 +76,7 @@ FocusedItem FindFocusedItem(const Bundle& bundle, const std::string& item, const
     for (const auto& [wheel, count] : bundle.spins) {
       const WheelAssets asset = LuckyWheels::AssetOf(wheel);
       if (LuckyWheels::IsActive(wheel) && asset == WheelAssets::Golden && except != FocusedItem::Kind(asset))
-        return {static_cast<WheelAssets>(wheel), count};
+        return {asset, count};
     }
     return {WheelAssets::Regular, 0};
   }

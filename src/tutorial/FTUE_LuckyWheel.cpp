@@ -10,13 +10,15 @@ namespace Quorvel {
 
 COMPONENT(FTUE_LuckyWheel, MenuFTUEBehaviour, FIELDS(spin_))
 
-void FTUE_LuckyWheel::Teach(UiButton& spinButton) {
+bool FTUE_LuckyWheel::Teach(UiButton& spinButton) {
   constexpr std::string_view name = "FTUE_LuckyWheel";
-  if (!MapsPage::Instance() || WasFTUEHad(Lookups::Progress(), name) || Manager().IsWithinFTUE()) return;
+  if (!MapsPage::Instance() || WasFTUEHad(Lookups::Progress(), name) || Manager().IsWithinFTUE())
+    return false;
   auto* lesson = dynamic_cast<FTUE_LuckyWheel*>(MapsPage::Instance()->GetFTUE(name));
-  if (!lesson) return;
+  if (!lesson) return false;
   lesson->spinButton_ = spinButton;
   Manager().StartFTUE(*lesson);
+  return true;
 }
 
 Routine FTUE_LuckyWheel::Run() {

@@ -9,8 +9,8 @@ namespace Quorvel {
 class FTUE_LuckyWheel : public MenuFTUEBehaviour {
   COMPONENT_BODY(FTUE_LuckyWheel)
  public:
-  // For whoever hasn't had it yet. It breaks off when the button goes.
-  static void Teach(UiButton& spinButton);
+  // For whoever hasn't had it yet: whether it has begun. It breaks off when the button goes.
+  static bool Teach(UiButton& spinButton);
 
   bool IsRunnable() const override { return false; }
   Routine Run() override;

@@ -1,9 +1,11 @@
 #pragma once
 
-#include "base/Json.h"
 #include "meta/events/QuorvelEvent.h"
+#include "presentation/popups/PageInfoPopupData.h"
 
 namespace Quorvel {
+
+class GameConfigurationWrapper;
 
 // A ring of wedges, each a bundle with its chance. The player turns it as often as he has spins.
 class LuckyWheel : public QuorvelEvent {
@@ -17,9 +19,14 @@ class LuckyWheel : public QuorvelEvent {
 
   std::vector<Reward> rewards;  // clockwise
   std::string skin;
-  Json infoPages;
+  std::vector<InfoValues> infoPages;  // its help
   bool jackpotReminder = false;
   std::string locaWinRegular, locaWinJackpot;  // terms
 };
+
+// Those that the configuration has. Players don't get events of this kind: whoever wants to turn one starts
+// it by hand (EventManager::AddEvent).
+std::vector<std::shared_ptr<const LuckyWheel>> ConfiguredWheels(
+    const GameConfigurationWrapper& configuration);
 
 }  // namespace Quorvel

@@ -1,6 +1,7 @@
 #include "core/extension/DateTimeExtension.h"
 #include "engine/scene/Component.h"
 #include "meta/economy/spin/LuckyWheel.h"
+#include "meta/economy/spin/LuckyWheelAddressable.h"
 #include "meta/economy/spin/LuckyWheelSetting.h"
 #include "meta/economy/spin/PopupDailySpin.h"
 #include "player/Lookups.h"
@@ -12,10 +13,13 @@
 namespace Quorvel {
 namespace {
 
+// One that runs, with a spin left and its pictures on the device.
 LuckyWheelSetting* FindTurnable(std::string_view wheelId) {
   const Setting<int>* spins = Lookups::Wallet().LeftLuckySpins.Find(wheelId);
   LuckyWheelSetting* wheel = Lookups::Progress().LuckyWheels->Find(wheelId);
-  return spins && spins->Value() > 0 && wheel && wheel->CurrentConfig() ? wheel : nullptr;
+  const auto config = spins && spins->Value() > 0 && wheel ? wheel->CurrentConfig() : nullptr;
+  const auto skin = config ? LuckyWheelAddressable::Get(*config) : nullptr;
+  return skin && skin->CacheBundle(true, false) ? wheel : nullptr;
 }
 
 // Shows a wheel for as long as it has spins, then the next one.
@@ -29,7 +33,7 @@ class LuckyWheelButton : public Component, public IOnMap<LuckyWheelOnMap> {
     return LuckyWheelOnMap{
         .Id = wheel->NumericId.Value(),
         .End = end < Extension::MaxEpochMs ? Extension::ToValidDateTime(end) : std::nullopt,
-        .Icon = {}};
+        .Icon = LuckyWheelAddressable::Get(*wheel->CurrentConfig())->MenuIcon()};
   }
   MapPopup Popup() override {
     LuckyWheelSetting* wheel = Choose();

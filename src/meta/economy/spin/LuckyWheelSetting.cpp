@@ -2,12 +2,17 @@
 
 #include "base/Clock.h"
 #include "base/Random.h"
+#include "core/services/Store.h"
+#include "framework/configurable/ConfiguredItems.h"
 #include "framework/settings/SettingPart.h"
 #include "meta/economy/spin/LuckyWheel.h"
+#include "meta/economy/spin/LuckyWheelAddressable.h"
 #include "meta/economy/spin/LuckyWheels.h"
 #include "meta/events/ParsedQuorvelEvents.h"
 #include "player/FeatureGates.h"
 #include "player/UserProgress.h"
+#include "ui/map/MapsPage.h"
+#include "ui/map/MenuProgressMapUI.h"
 
 namespace Quorvel {
 
@@ -15,6 +20,27 @@ SETTING_PART(LuckyWheelsSetting)
 ENUM(LuckyWheel::WedgeType, Normal, White, Multiplier)
 RECORD(LuckyWheel::Reward, bundleId, possibility, wedgeType)
 RECORD_OF(LuckyWheel, QuorvelEvent, rewards, skin, infoPages, jackpotReminder, locaWinRegular, locaWinJackpot)
+
+std::vector<std::shared_ptr<const LuckyWheel>> ConfiguredWheels(
+    const GameConfigurationWrapper& configuration) {
+  std::vector<std::shared_ptr<const LuckyWheel>> wheels;
+  for (const Json& entry : configuration.events.Items()) {
+    if (FromJson<std::optional<EventTypes>>(entry["type"]) != EventTypes::LuckyWheel) continue;
+    const auto wheel = std::make_shared<LuckyWheel>();
+    if (ReadConfiguredItem(ValueTypeOf<LuckyWheel>(), wheel.get(), entry)) wheels.push_back(wheel);
+  }
+  return wheels;
+}
+
+namespace {
+
+// The steps of the map show the spins that wait there.
+void RebuildPath() {
+  MapsPage* maps = MapsPage::Instance();
+  if (auto* way = maps ? maps->GetContainer<MenuProgressMapUI>() : nullptr) way->RebuildPath();
+}
+
+}  // namespace
 
 std::shared_ptr<const LuckyWheel> LuckyWheelSetting::CurrentConfig() const {
   return GetActiveEvent<LuckyWheel>(*this);
@@ -42,6 +68,22 @@ void LuckyWheelSetting::Activate(const ConfigurableItem& event, Placements place
       wheel && wheel->jackpotReminder ? LuckyWheels::WheelAssets::Golden : LuckyWheels::WheelAssets::Regular;
   WheelAsset.SetValue(static_cast<int>(asset));
   ResetReward();
+  if (const auto skin = wheel ? LuckyWheelAddressable::Get(*wheel) : nullptr) skin->CacheBundle(true, false);
+  RebuildPath();
+}
+
+void LuckyWheelSetting::Deactivate(const ConfigurableItem& event, Placements placement,
+                                   const std::string& reason) {
+  EventSetting::Deactivate(event, placement, reason);
+  RebuildPath();
+}
+
+bool LuckyWheelSetting::CanShowConfigurable(const ConfigurableItem& event) {
+  const IStorePrices* store = Service<IStorePrices>::Get();
+  if (!store || !store->IsInitialized() || !EventSetting::CanShowConfigurable(event)) return false;
+  const auto* wheel = dynamic_cast<const LuckyWheel*>(&event);
+  const auto skin = wheel ? LuckyWheelAddressable::Get(*wheel) : nullptr;
+  return skin && skin->CacheBundle(true, false);
 }
 
 void LuckyWheelSetting::RecordRewards(const std::string& rewardsRecord, const std::string& winBundle,

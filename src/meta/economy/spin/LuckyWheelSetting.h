@@ -21,6 +21,9 @@ class LuckyWheelSetting : public EventSetting {
   void ResetReward();  // after each spin
 
   void Activate(const ConfigurableItem& event, Placements placement, const std::string& reason) override;
+  void Deactivate(const ConfigurableItem& event, Placements placement, const std::string& reason) override;
+  // Only once its pictures are on the device; it fetches them.
+  bool CanShowConfigurable(const ConfigurableItem& event) override;
   void OnSpinButton(bool start) { Report(start ? "SpinWheelButtonSpin" : "SpinWheelButtonStop"); }
   void RecordRewards(const std::string& rewardsRecord, const std::string& winBundle, float randomValue);
   void ClaimSpin(const std::string& bundleId, int newAmount);

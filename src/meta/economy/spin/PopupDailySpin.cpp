@@ -1,18 +1,22 @@
 #include "meta/economy/spin/PopupDailySpin.h"
 
-#include "analytics/records/GameRecords.h"
-#include "commands/TransformTweens.h"
+#include "core/Assert.h"
 #include "core/extension/Extensions.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
-#include "core/types/Sounds.h"
-#include "engine/Engine.h"
 #include "framework/config/GameConfiguration.h"
+#include "framework/DataFramework.h"
+#include "meta/boardgame/PopupBoardGameInfo.h"
+#include "meta/economy/spin/LuckyWheelAddressable.h"
 #include "meta/economy/spin/LuckyWheelSetting.h"
+#include "meta/economy/spin/SpinWheelLampsControl.h"
+#include "meta/economy/spin/SpinWheelPointer.h"
+#include "meta/economy/spin/SpinWheelRewardCollection.h"
+#include "meta/economy/spin/SpinWheelWedgeBG.h"
 #include "player/Bundles.h"
 #include "player/Lookups.h"
-#include "player/UserConsumables.h"
 #include "player/UserProgress.h"
+#include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUE_LuckyWheel.h"
 
@@ -20,13 +24,20 @@ namespace Quorvel {
 
 ENUM(PopupDailySpin::SpinStages, None, ReadyToSpin, Spinning, Stopped, Reward)
 COMPONENT(PopupDailySpin, PopupBase,
-          FIELDS(wheel_, pointer_, lamps_, bottomText_, spinButton_, wedge_, wedgeRadius_),
-          METHODS(OnSpinButtonClicked))
+          FIELDS(rewardHolder_, wheelTransform_, mascotHolder_, stoppers_, lampController_, pointer_,
+                 spinWheelWedgeFake_, spinWheelRewardCollection_, spinButtonActive_, spinHelpButton_,
+                 bottomText_, celebration_, header_, background_, wheelBack_, frame_, frameCentre_,
+                 pointerImage_, explosionGlow_, wheelBackGlow_, wheelGlow_, rewardsTemplate_, firstSlotPos_,
+                 useGiftBox_, stopSpinCurve_, stopPointerCurve_),
+          METHODS(OnCloseButtonClicked, StartSpin, OnClickHelpButton))
 
 namespace {
 
-LuckyWheelSetting* FindWheel(int wheelId) {
-  return Lookups::Progress().LuckyWheels->Find(fmt::format("{}", wheelId));
+SolitaireAddressableManager& Assets() { return DataFramework::Instance()->Addressable(); }
+
+LuckyWheelSetting* FindWheel(const PopupData& popupData) {
+  const auto* data = dynamic_cast<const PopupLuckyWheelData*>(popupData.get());
+  return data ? Lookups::Progress().LuckyWheels->Find(fmt::format("{}", data->wheelId)) : nullptr;
 }
 
 std::optional<Bundle> BundleOf(const LuckyWheel::Reward& reward) {
@@ -36,143 +47,188 @@ std::optional<Bundle> BundleOf(const LuckyWheel::Reward& reward) {
 
 }  // namespace
 
+// Only a wheel that runs, and whose every wedge can be paid.
 bool PopupDailySpin::CanBeOpened(const PopupData& popupData, PopupSkipResponse& skipResponse) {
   skipResponse = PopupSkipResponse::None;
-  const auto* data = dynamic_cast<const PopupLuckyWheelData*>(popupData.get());
-  const LuckyWheelSetting* wheel = data ? FindWheel(data->wheelId) : nullptr;
+  const LuckyWheelSetting* wheel = FindWheel(popupData);
   const auto config = wheel ? wheel->CurrentConfig() : nullptr;
   return config && !config->rewards.empty() && std::ranges::all_of(config->rewards, [](const auto& reward) {
            return BundleOf(reward).has_value();
          });
 }
 
+void PopupDailySpin::PrewarmAssets(const PopupData& popupData, std::function<void()> onComplete) {
+  const LuckyWheelSetting* wheel = FindWheel(popupData);
+  const auto config = wheel ? wheel->CurrentConfig() : nullptr;
+  const auto skin = config ? LuckyWheelAddressable::Get(*config) : nullptr;
+  if (!skin) return PopupBase::PrewarmAssets(popupData, std::move(onComplete));
+  Assets().PreWarmAssets(AddressableRefs{skin}, [onComplete = std::move(onComplete)](bool) { onComplete(); });
+}
+
+void PopupDailySpin::ReleaseAssets() {
+  if (mascot_) mascot_->Object().Destroy();
+  if (luckyAddr_) Assets().ReleaseAtlasAssets({luckyAddr_->WheelPath(), luckyAddr_->MascotPath()});
+}
+
+// --- filling
+
 void PopupDailySpin::Fill(const PopupLuckyWheelData& data) {
-  stage_ = SpinStages::None;
-  angle_ = speed_ = 0;
-  lastWedge_ = 0;
-  setting_ = FindWheel(data.wheelId);
-  config_ = setting_ ? setting_->CurrentConfig() : nullptr;
-  if (!config_) return;
-  draw_ = SpinDraw::Of(config_->rewards, setting_->GetSeed(config_->numericId));
-  setting_->RecordRewards(draw_.Record, config_->rewards[static_cast<std::size_t>(draw_.WinIndex)].bundleId,
-                          static_cast<float>(draw_.RandomValue));
+  spinStage_ = SpinStages::None;
+  isSpinning_ = false;
+  wheelSpeed_ = 0;
+  luckyWheelSettings_ = Lookups::Progress().LuckyWheels->Find(fmt::format("{}", data.wheelId));
+  luckyWheelConfig_ = luckyWheelSettings_ ? luckyWheelSettings_->CurrentConfig() : nullptr;
+  if (!luckyWheelConfig_) return;  // a template that is only looked at
+  luckyAddr_ = LuckyWheelAddressable::Get(*luckyWheelConfig_);
+  LoadSkin();
+  draw_ =
+      SpinDraw::Of(luckyWheelConfig_->rewards, luckyWheelSettings_->GetSeed(luckyWheelConfig_->numericId));
+  luckyWheelSettings_->RecordRewards(draw_.Record, WinReward().bundleId,
+                                     static_cast<float>(draw_.RandomValue));
+  prize_ = BundleOf(WinReward()).value_or(Bundle());
   CreateSpinWedges();
-  spinButton_->Object().SetActive(true);
-  bottomText_->Object().SetActive(config_->jackpotReminder);
+  SetBottomtext();
+  SetWheelAngle(0);
+  lastWedgeIndex_ = 0;
+  spinWheelWedgeFake_->Object().SetActive(false);
+  spinWheelRewardCollection_->Object().SetActive(false);
+  celebration_->WriteDefaultValues();
+  ShowControls(true);
+}
+
+const LuckyWheel::Reward& PopupDailySpin::WinReward() const {
+  return luckyWheelConfig_->rewards[static_cast<std::size_t>(draw_.WinIndex)];
+}
+
+void PopupDailySpin::ShowControls(bool areShown) {
+  spinButtonActive_->Object().SetActive(areShown);
+  spinHelpButton_->Object().SetActive(areShown && luckyAddr_ && !luckyWheelConfig_->infoPages.empty());
+}
+
+void PopupDailySpin::LoadSkin() {
+  if (!luckyAddr_) return;
+  using enum LuckyWheelAddressable::Picture;
+  const std::pair<LuckyWheelAddressable::Picture, Handle<UiImage>> images[] = {
+      {Background, background_},       {Header, header_},          {Frame, frame_},
+      {Center, frameCentre_},          {WheelBack, wheelBack_},    {Pointer, pointerImage_},
+      {ExplosionGlow, explosionGlow_}, {BackGlow, wheelBackGlow_}, {WheelGlow, wheelGlow_}};
+  for (const auto& [picture, image] : images) Assets().LoadOnImage(luckyAddr_->KeyOf(picture), image);
+  for (const auto& peg : stoppers_) Assets().LoadOnImage(luckyAddr_->KeyOf(Stoppers), peg);
+  lampController_->LoadSkin(luckyAddr_->KeyOf(LampOn), luckyAddr_->KeyOf(LampOff));
+  LoadMascot();
+}
+
+void PopupDailySpin::LoadMascot() {
+  if (mascot_) mascot_->Object().Destroy();
+  if (!Assets().HasKey(luckyAddr_->MascotPath())) return;
+  Assets().LoadAddressableAsset<TemplateRef>(
+      luckyAddr_->MascotPath(),
+      [self = Handle<PopupDailySpin>(this), show = ShowNumber()](const TemplateRef& figure) {
+        if (self && self->ShowNumber() == show)
+          self->mascot_ = figure->Instantiate(self->mascotHolder_.Get()).Get<Animator>();
+      });
+}
+
+void PopupDailySpin::MoveMascot(const std::string& trigger) {
+  if (!mascot_) return;
+  mascot_->Object().SetActive(true);
+  mascot_->SetTrigger(trigger);
+}
+
+// The skin paints as many grounds as it likes; they take turns.
+void PopupDailySpin::CreateSpinWedges() {
+  for (const auto& wedge : std::exchange(wedges_, {})) wedge->Object().Destroy();
+  int groundCount = 0;
+  while (luckyAddr_ && Assets().HasAtlasLabelForKey(luckyAddr_->Wedge(groundCount + 1))) ++groundCount;
+  for (std::size_t i = 0; i < luckyWheelConfig_->rewards.size(); ++i) CreateSpinWedge(i, groundCount);
+  for (std::size_t i = 0; i < stoppers_.size(); ++i) {
+    SceneObject& peg = stoppers_[i]->Object();
+    const float turn = glm::radians(WedgeAngle() * (static_cast<float>(i) + 0.5f));
+    const float radius = UiRect::Of(*peg.Parent())->Size().x / 2;
+    UiRect::Of(peg)->SetAnchoredPosition(radius * glm::vec2(std::sin(turn), std::cos(turn)));
+    peg.SetActive(i < wedges_.size());
+  }
+}
+
+void PopupDailySpin::CreateSpinWedge(std::size_t index, int groundCount) {
+  const LuckyWheel::Reward& reward = luckyWheelConfig_->rewards[index];
+  auto& wedge = *rewardsTemplate_->Instantiate(rewardHolder_.Get()).Get<SpinWheelWedgeBG>();
+  wedges_.emplace_back(wedge);
+  wedge.SetWedge(reward.wedgeType, BundleOf(reward).value_or(Bundle()), luckyAddr_.get());
+  const int count = static_cast<int>(luckyWheelConfig_->rewards.size());
+  constexpr float painted = 45;  // degrees
+  constexpr float widest = 2.5f;
+  const float half = glm::radians(WedgeAngle() / 2), paintedHalf = glm::radians(painted / 2);
+  wedge.SetWidth(count > 3 ? std::tan(half) / std::tan(paintedHalf) : widest);
+
+  const float turn = -static_cast<float>(360 / count) * static_cast<float>(index);
+  wedge.Object().SetLocalEulerAngles({0, 0, turn});
+  const glm::quat rotation = glm::angleAxis(glm::radians(turn), glm::vec3(0, 0, 1));
+  UiRect::Of(wedge.Object())->SetAnchoredPosition(glm::vec2(rotation * glm::vec3(firstSlotPos_, 0)));
+
+  if (!luckyAddr_) return;
+  const bool isWhite = reward.wedgeType == LuckyWheel::WedgeType::White;
+  const int ground = groundCount == 0 ? 1 : (static_cast<int>(index) + groundCount - 1) % groundCount + 1;
+  const std::string key =
+      isWhite ? luckyAddr_->KeyOf(LuckyWheelAddressable::Picture::WedgeJackpot) : luckyAddr_->Wedge(ground);
+  Assets().LoadAddressableAsset<SpriteRef>(key, [view = wedges_.back()](const SpriteRef& sprite) {
+    if (view) view->SetWedge(sprite);
+  });
+}
+
+void PopupDailySpin::SetBottomtext() {
+  bottomText_->Object().SetActive(luckyWheelConfig_->jackpotReminder);
   const auto jackpot = Lookups::Configuration()->GetBundleById(
-      config_->rewards[static_cast<std::size_t>(draw_.JackpotIndex)].bundleId);
+      luckyWheelConfig_->rewards[static_cast<std::size_t>(draw_.JackpotIndex)].bundleId);
   if (jackpot)
     bottomText_->SetText(Extension::FormatWith(Translate("pu_spin_jackpot"),
                                                Extension::AsGoldCoinString(GetGoldValue(*jackpot, 1))));
 }
 
-void PopupDailySpin::CreateSpinWedges() {
-  for (const auto& wedge : std::exchange(wedges_, {})) {
-    if (wedge) wedge->Object().Destroy();
-  }
-  const float step = 360 / static_cast<float>(config_->rewards.size());
-  for (std::size_t i = 0; i < config_->rewards.size(); ++i) {
-    auto& item = *wedge_->Instantiate(wheel_.Get()).Get<GoodItem>();
-    const float degrees = -step * static_cast<float>(i), radians = glm::radians(degrees + 90);
-    UiRect::Of(item.Object())
-        ->SetAnchoredPosition(wedgeRadius_ * glm::vec2(std::cos(radians), std::sin(radians)));
-    item.Object().SetLocalEulerAngles({0, 0, degrees});
-    const Bundle bundle = BundleOf(config_->rewards[i]).value_or(Bundle());
-    for (const auto& [good, amount] : bundle.goods) {
-      if (amount <= 0) continue;
-      item.UpdateContent(good, amount);
-      break;
-    }
-    wedges_.emplace_back(item);
-  }
-  wheel_->SetLocalEulerAngles(glm::vec3(0));
-}
+// --- what the player does
 
 void PopupDailySpin::OnFadedIn() {
-  if (!config_) return;
-  stage_ = SpinStages::ReadyToSpin;
-  lamps_->ShowIdleAnimation();
-  FTUE_LuckyWheel::Teach(*spinButton_);
+  if (!luckyWheelConfig_) return;
+  lampController_->ShowIdleAnimation();
+  pointer_->EnablePhysic();
+  // While the lesson runs only its button starts the wheel.
+  if (!FTUE_LuckyWheel::Teach(*spinButtonActive_)) spinStage_ = SpinStages::ReadyToSpin;
 }
 
-void PopupDailySpin::OnSpinButtonClicked() {
-  if (stage_ == SpinStages::ReadyToSpin) return StartSpin();
-  if (stage_ == SpinStages::Spinning) StopSpin();
+void PopupDailySpin::OnCloseButtonClicked() {
+  if (spinStage_ == SpinStages::ReadyToSpin) return StartSpin();
+  if (spinStage_ == SpinStages::Spinning) StopSpin();
 }
 
-// --- turning
-
-void PopupDailySpin::Turn(float degrees) {
-  angle_ = std::fmod(angle_ - degrees + 3600, 360.0f);
-  wheel_->SetLocalEulerAngles({0, 0, angle_});
-  const float step = 360 / static_cast<float>(wedges_.size());
-  lamps_->Pass(static_cast<float>(draw_.JackpotIndex) * step - angle_);
-  const int wedge = static_cast<int>((angle_ + step / 2) / step);
-  if (std::exchange(lastWedge_, wedge) == wedge) return;
-  PlayRandomAudio(SoundEffectType::SpinWheelHit);
-  pointer_->SetLocalEulerAngles({0, 0, 18});
+void PopupDailySpin::OnClickHelpButton() {
+  if (isSpinning_ || !luckyAddr_) return;
+  const auto data = std::make_shared<PageInfoPopupData>();
+  data->infoAddressable = luckyAddr_;
+  data->pages = luckyWheelConfig_->infoPages;
+  Manager()->ShowPopup<PopupBoardGameInfo>(data);
 }
 
 void PopupDailySpin::StartSpin() {
-  stage_ = SpinStages::Spinning;
-  lamps_->ShowSpinAnimation();
-  setting_->OnSpinButton(true);
+  const bool mayStart = spinStage_ == SpinStages::None || spinStage_ == SpinStages::ReadyToSpin;
+  if (isSpinning_ || !mayStart || !luckyWheelConfig_) return;
+  spinStage_ = SpinStages::Spinning;
+  isSpinning_ = true;
+  lampController_->ShowSpinAnimation();
+  ShowControls(false);
+  luckyWheelSettings_->OnSpinButton(true);
   StartRoutine(SpinUp());
 }
 
-Routine PopupDailySpin::SpinUp() {
-  double time = 0;
-  while (stage_ == SpinStages::Spinning) {
-    const double frame = GetEngine().DeltaTime();
-    time += frame;
-    speed_ = TargetSpeed * static_cast<float>(std::min(1.0, time / SpeedUpDuration));
-    Turn(speed_ * static_cast<float>(frame));
-    pointer_->SetLocalEulerAngles(pointer_->LocalEulerAngles() * 0.8f);
-    if (time > SpeedUpDuration + StopTime) StopSpin();
-    co_yield nullptr;
-  }
-}
-
 void PopupDailySpin::StopSpin() {
-  stage_ = SpinStages::Stopped;
-  setting_->OnSpinButton(false);
-  setting_->ResetReward();  // for the next spin: this one is settled
-  spinButton_->Object().SetActive(false);
+  if (spinStage_ != SpinStages::Spinning) return;
+  spinStage_ = SpinStages::Stopped;
   StartRoutine(ComeToRest());
+  luckyWheelSettings_->OnSpinButton(false);
+  luckyWheelSettings_->ResetReward();  // for the next spin: this one is settled
 }
 
-// It loses its speed evenly, over as many whole turns as end on the wedge that was drawn.
-Routine PopupDailySpin::ComeToRest() {
-  const float start = angle_;
-  const float left = std::fmod(start - draw_.TargetAngle + 720, 360.0f);
-  const float wanted = std::max(speed_, TargetSpeed / 2) * static_cast<float>(SlowDownDuration) / 2;
-  const float way = left + 360 * std::max(1.0f, std::round((wanted - left) / 360));
-  float done = 0;
-  const auto turn = [this, way, &done](double t) {
-    const float now = way * static_cast<float>(1 - (1 - t) * (1 - t));
-    Turn(now - std::exchange(done, now));
-    pointer_->SetLocalEulerAngles(pointer_->LocalEulerAngles() * 0.8f);
-  };
-  co_yield Commands::Duration(turn, SlowDownDuration);
-  angle_ = draw_.TargetAngle;
-  wheel_->SetLocalEulerAngles({0, 0, angle_});
-  co_yield Pay();
-}
-
-Routine PopupDailySpin::Pay() {
-  stage_ = SpinStages::Reward;
-  const LuckyWheel::Reward& reward = config_->rewards[static_cast<std::size_t>(draw_.WinIndex)];
-  const bool isJackpot = reward.wedgeType == LuckyWheel::WedgeType::White;
-  Bundle bundle = BundleOf(reward).value_or(Bundle());
-  auto record = std::make_shared<AnalyticsItemReceivedData>();
-  record->Action = kl::analytics::event::Action::Bonus;
-  record->SetReason("LuckyWheelSpin");
-  record->SetReasonGroup("LuckyWheel");
-  Lookups::Wallet().UpdateVirtualGoods(record, bundle, {}, SpinDebit(config_->numericId, 1));
-  isJackpot ? lamps_->ShowJackpotAnimation() : lamps_->ShowRewardAnimation();
-  co_yield Commands::PlayScaleHighlight(wedges_[static_cast<std::size_t>(draw_.WinIndex)]->Object(), 0.6f);
-  co_yield Manager()->ShowBundlePopupsAndWaitForClose(
-      bundle, {.headerText = Translate(isJackpot ? config_->locaWinJackpot : config_->locaWinRegular)});
+void PopupDailySpin::OnRewardCollected() {
+  MoveMascot("Disappear");
   PopupBase::OnCloseButtonClicked();
 }
 

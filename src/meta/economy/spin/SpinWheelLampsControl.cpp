@@ -2,11 +2,19 @@
 
 #include "commands/Commands.h"
 #include "engine/Engine.h"
+#include "framework/DataFramework.h"
+#include "presentation/assets/SolitaireAddressableManager.h"
 
 namespace Quorvel {
 
-COMPONENT(SpinWheelLamp, Component, FIELDS(onImg_))
+COMPONENT(SpinWheelLamp, Component, FIELDS(onImg_, offImg_))
 COMPONENT(SpinWheelLampsControl, Component, FIELDS(lamp_, count_, radius_))
+
+void SpinWheelLamp::LoadSkin(const std::string& lampOn, const std::string& lampOff) {
+  auto& assets = DataFramework::Instance()->Addressable<SolitaireAddressableManager>();
+  assets.LoadOnImage(lampOn, onImg_);
+  assets.LoadOnImage(lampOff, offImg_);
+}
 
 void SpinWheelLamp::StartAnimation(double duration, float brightness) {
   deltaTime_ = 0;
@@ -29,6 +37,10 @@ void SpinWheelLampsControl::OnWake() {
     UiRect::Of(lamp->Object())->SetAnchoredPosition(radius_ * glm::vec2(std::sin(turn), std::cos(turn)));
     lamps_.emplace_back(lamp);
   }
+}
+
+void SpinWheelLampsControl::LoadSkin(const std::string& lampOn, const std::string& lampOff) {
+  for (const auto& lamp : lamps_) lamp->LoadSkin(lampOn, lampOff);
 }
 
 void SpinWheelLampsControl::All(double duration, float brightness) {

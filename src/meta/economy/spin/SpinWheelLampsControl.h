@@ -9,6 +9,7 @@ namespace Quorvel {
 class SpinWheelLamp : public Component {
   COMPONENT_BODY(SpinWheelLamp)
  public:
+  void LoadSkin(const std::string& lampOn, const std::string& lampOff);  // addresses
   void StartAnimation(double duration, float brightness);
   void Flash(double duration) {
     alpha_ = 1;
@@ -19,7 +20,7 @@ class SpinWheelLamp : public Component {
   void OnFrame() override;
 
  private:
-  Handle<UiImage> onImg_;
+  Handle<UiImage> onImg_, offImg_;
   float alpha_ = 0, brightness_ = 0;
   double deltaTime_ = 0, duration_ = 0.01;
 };
@@ -31,6 +32,7 @@ class SpinWheelLampsControl : public Component {
   static constexpr double IdleLampInterval = 0.3, IdleNextTime = 0.2, SpinLampDuration = 1.68,
                           RewardBlinkInterval = 0.5, JackpotLampInterval = 0.07, JackpotBlinkInterval = 0.6;
 
+  void LoadSkin(const std::string& lampOn, const std::string& lampOff);
   void ShowIdleAnimation();    // pairs run down both sides, and back
   void ShowSpinAnimation();    // dark, but for what passes
   void Pass(float angle);      // lights the lamp at that angle, clockwise from the top in degrees
