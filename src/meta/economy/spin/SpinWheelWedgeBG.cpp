@@ -31,6 +31,8 @@ void SpinWheelWedgeBG::OnEnabled() { highlight_->Object().SetActive(false); }
 void SpinWheelWedgeBG::SetWedge(LuckyWheel::WedgeType wedgeType, const Bundle& bundle,
                                 const LuckyWheelAddressable* skin) {
   std::tie(goodType_, amount_) = ShownGood(bundle);
+  rewardCanvas_->SetSorting({});
+  rewardCanvas_->SetFree(false);
   if (skin) {
     using enum LuckyWheelAddressable::Picture;
     auto& assets = DataFramework::Instance()->Addressable<SolitaireAddressableManager>();
@@ -74,9 +76,8 @@ void SpinWheelWedgeBG::ShowHighlight(bool withRays) {
 }
 
 void SpinWheelWedgeBG::FlyAwayReward() {
-  constexpr int aboveAll = 30100;
+  rewardCanvas_->SetSorting({.SortingLayer = "Top", .Order = 30100});
   rewardCanvas_->SetFree(true);
-  rewardCanvas_->SetOrder(aboveAll);
   animator_->Play(SWRewardFlyTrigger);
 }
 

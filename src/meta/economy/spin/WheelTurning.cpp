@@ -121,6 +121,7 @@ Routine PopupDailySpin::Celebrate() {
                   *this);
   co_yield Commands::WaitForSeconds(isJackpot ? JackpotAnimTime : NormalAnimTime);
 
+  bottomText_->Object().SetActive(false);
   spinWheelWedgeFake_->Object().SetActive(true);
   spinWheelWedgeFake_->SetWedge(reward.wedgeType, prize_, luckyAddr_.get());
   spinWheelWedgeFake_->SetWedge(wedge.Ground());
