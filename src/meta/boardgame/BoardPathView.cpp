@@ -7,6 +7,7 @@
 #include "engine/ui/UiRect.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/boardgame/BoardGameSetting.h"
+#include "meta/boardgame/BoardStepIndicator.h"
 #include "meta/boardgame/DiceBoard.h"
 #include "player/Bundles.h"
 #include "player/Lookups.h"
@@ -28,6 +29,9 @@ void BoardPathView::Clear() {
   }
   tiles_.clear();
   steps_.clear();
+  // What a player who left in the middle of a move didn't see any more.
+  for (BoardStepIndicator* number : Object().AllBelow<BoardStepIndicator>(true)) number->Object().Destroy();
+  boardUpgraded_->SetActive(false);
 }
 
 void BoardPathView::Build(const DiceBoard& board, std::shared_ptr<const BoardGameAddressable> skin,

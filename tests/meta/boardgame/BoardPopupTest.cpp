@@ -1,3 +1,4 @@
+#include "meta/boardgame/BoardStepIndicator.h"
 #include "meta/boardgame/DieFaces.h"
 #include "meta/boardgame/PopupBoardGameBoard.h"
 #include "presentation/popups/PopupManager.h"
@@ -63,6 +64,8 @@ TEST_F(BoardPopup, GoesOnWhereItWasLeft) {
     PopupBoardGameBoard* board = Show();
     WaitForRest(*board);
     const DiceBoard now = DiceBoard::Current();
+    EXPECT_TRUE(board->Object().AllBelow<BoardStepIndicator>(true).empty())
+        << "a number that was left behind";
     EXPECT_FALSE(now.IsInFinshedLine());
     EXPECT_FALSE(now.Rewards().contains(now.CurrentTileIndex())) << "paid by now";
     EXPECT_FALSE(State().NeedToPlaceMoreRewards.Value());
