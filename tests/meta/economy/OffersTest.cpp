@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "analytics/records/CommerceRecords.h"
 #include "core/Encryption.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/configurable/ConfiguredItems.h"
@@ -10,6 +11,9 @@
 #include "meta/economy/offers/OffersManager.h"
 #include "meta/economy/offers/PopupLadderOffer.h"
 #include "meta/economy/offers/PopupOfferWarning.h"
+#include "meta/economy/purchase/IAPHandler.h"
+#include "meta/economy/purchase/PurchasesSetting.h"
+#include "meta/economy/purchase/StoreInProcess.h"
 #include "meta/triggers/TriggerManager.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
@@ -100,6 +104,35 @@ TEST_F(OffersTest, WhatThereIsMoreOfComesBackAfterItHasFlown) {
   ASSERT_TRUE(PopupManager::Instance().GetCurrentPopup());
   EXPECT_EQ(Has(GoodTypes::Wildcard), 2);
   Look("offer-refilled");
+}
+
+TEST_F(OffersTest, ReportsTieAPaymentToTheShowThatBroughtIt) {
+  Show("onlyForYou");
+  const auto offer = Offer("onlyForYou");
+  std::string paid, impression, bought;
+  Analytics().PurchaseCurrencySucceeded.Subscribe(nullptr, "ear", [&](auto& report, const auto&) {
+    paid = report.TransactionId().value_or("");
+    impression = report.OfferImpressionId().value_or("");
+  });
+  Analytics().OfferBought.Subscribe(
+      nullptr, "ear", [&](auto& report, const auto&) { bought = report.TransactionId().value_or(""); });
+  const PurchaseContext purchase{.flowId = "tap",
+                                 .productId = "gold1",
+                                 .bundleId = "onlyForYou",
+                                 .offerId = offer->numericId,
+                                 .offerVariantId = offer->variantId};
+  const auto mark = [&](const Bundle& bundle, const std::string& transactionId) {
+    OfferSales::Note(*offer, State(*offer), bundle, Placements::MenuButton, transactionId);
+  };
+  const std::string shown = State(*offer).ImpressionId.Value();
+  IAPHandler& store = DataFramework::Instance()->IAPHandler();
+  store.LocalStore()->ListProducts(*Lookups::Configuration());
+  store.BuyProductID(purchase, mark, [](const Bundle*) { return true; });
+  Wait(3);
+  EXPECT_FALSE(paid.empty());
+  EXPECT_EQ(bought, paid);
+  EXPECT_FALSE(shown.empty());
+  EXPECT_EQ(impression, shown);
 }
 
 TEST_F(OffersTest, StickerPacksInThemExplainThemselves) {

@@ -4,6 +4,7 @@
 #include "analytics/records/CommerceRecords.h"
 #include "core/Assert.h"
 #include "core/extension/Extensions.h"
+#include "core/services/Store.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/triggers/TriggerReports.h"
 #include "player/Bundles.h"
@@ -81,14 +82,17 @@ void FireOfferBundleConfiguration(const QuorvelOffer& offer, const OfferSetting&
   const auto record = std::make_shared<AnalyticsOfferBundleConfigurationData>();
   DescribeOffer(*record, offer, setting, placement);
   DescribeBundle(*record, offer, bundle, *stocked);
+  if (IsStairs(offer)) record->SetLadderTier(stocked->Index.Value() + 2);  // here the collectors count so
   const double factor = setting.GoldFactor.Value();
   record->SetGoldValue(GetGoldValue(bundle, factor));
   const auto product = Config().GetProductById(bundle.productId);
   if (product && GetPurchaseType(bundle) == PurchaseType::IAP) {
     const Decimal oldPrice = CalculateOldPrice(bundle, factor), price = LocalizedPrice(*product);
+    const IStorePrices* store = Service<IStorePrices>::Get();
+    const bool isKnown = store && store->IsInitialized();
     record->SetOldPrice(oldPrice);
-    record->SetLocalizedPrice(price);
-    if (price > 0)
+    if (isKnown) record->SetLocalizedPrice(price);
+    if (isKnown && price > 0)
       record->SetDisplayedBonus(Extension::RoundPercentage((oldPrice / price - 1).ToDouble() * 100));
   } else if (product && GetPurchaseType(bundle) == PurchaseType::InGameCurrency) {
     record->SetGoldPrice(Config().GetAdjustedGoldByMultiplier(product->price.goldMultiplier));
@@ -106,12 +110,13 @@ void FireOfferSeen(const QuorvelOffer& offer, const OfferSetting& setting, Place
 }
 
 void FireOfferBought(const QuorvelOffer& offer, const OfferSetting& setting, const Bundle& bundle,
-                     Placements placement) {
+                     Placements placement, const std::string& transactionId) {
   const StockedBundleSetting* stocked = setting.Find(bundle.id);
   if (!Analytics() || !stocked) return;
   const auto record = std::make_shared<AnalyticsOfferPurchasedData>();
   DescribeOffer(*record, offer, setting, placement, stocked->Index.Value());
   DescribeBundle(*record, offer, bundle, *stocked);
+  record->SetTransactionId(transactionId.empty() ? std::nullopt : std::optional(transactionId));
   record->SetPurchaseOrder(setting.TimesPurchased.Value());
   Analytics()->FireOfferBought(record);
 }

@@ -10,7 +10,7 @@ void FireOfferBundleConfiguration(const QuorvelOffer& offer, const OfferSetting&
                                   const Bundle& bundle, Placements placement);
 void FireOfferSeen(const QuorvelOffer& offer, const OfferSetting& setting, Placements placement);
 void FireOfferBought(const QuorvelOffer& offer, const OfferSetting& setting, const Bundle& bundle,
-                     Placements placement);
+                     Placements placement, const std::string& transactionId);
 void FireOfferEnded(const QuorvelOffer& offer, const OfferSetting& setting,
                     std::optional<Placements> placement, ItemEndReason endReason);
 

@@ -29,9 +29,9 @@ std::shared_ptr<const Bundle> OfferSales::CompletionBundle(const QuorvelOffer& o
 }
 
 void OfferSales::Note(const QuorvelOffer& offer, OfferSetting& setting, const Bundle& bought,
-                      Placements placement) {
+                      Placements placement, const std::string& transactionId) {
   setting.PurchaseBundle(bought);
-  FireOfferBought(offer, setting, bought, placement);
+  FireOfferBought(offer, setting, bought, placement, transactionId);
   const bool isSoldOut = setting.IsSoldOut();
   if (const auto reward = CompletionBundle(offer); reward && isSoldOut)
     Grant(*reward, "LadderOfferComplete", "LadderOffer");
@@ -44,13 +44,14 @@ void OfferSales::Note(const QuorvelOffer& offer, OfferSetting& setting, const Bu
     setting.DeactivateIfPossible(offer, true, Placements::MenuOnetime, ItemEndReason::OneTimeClosed);
 }
 
-void OfferSales::NoteRestored(int numericId, int variantId, const Bundle& bought) {
+void OfferSales::NoteRestored(int numericId, int variantId, const Bundle& bought,
+                              const std::string& transactionId) {
   OfferSetting* setting = Lookups::UserData().Settings().Offers->TryRecoverFromNumeric(numericId, variantId);
   if (!setting || !setting->Find(bought.id)) return;
   for (const auto& offer :
        ConfiguredItems<QuorvelOffer>(*Lookups::Configuration(), &GameConfigData::offers)) {
     if (offer->numericId == numericId && offer->variantId == variantId)
-      return Note(*offer, *setting, bought, Placements::None);
+      return Note(*offer, *setting, bought, Placements::None, transactionId);
   }
   setting->PurchaseBundle(bought);  // nobody offers it any more
 }

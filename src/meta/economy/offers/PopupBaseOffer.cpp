@@ -126,7 +126,9 @@ void PopupBaseOffer::CompleteOrder(PurchaseOrder& order) const {
   order.context.offerVariantId = offer.variantId;
   order.context.offerType = offer.Type();
   order.mark = [offer = Data().offer, setting = Data().offerSetting, placement = Data().reason](
-                   const Bundle& bought) { OfferSales::Note(*offer, *setting, bought, placement); };
+                   const Bundle& bought, const std::string& transactionId) {
+    OfferSales::Note(*offer, *setting, bought, placement, transactionId);
+  };
 }
 
 void PopupBaseOffer::HandlePurchaseSuccess(const Bundle& bought) {

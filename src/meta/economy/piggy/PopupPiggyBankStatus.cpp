@@ -113,7 +113,9 @@ void PopupPiggyBankStatus::CompleteOrder(PurchaseOrder& order) const {
   order.context.offerType = OfferType::Standard;
   order.context.goldFactor = Mine().GoldFactor.Value();
   order.context.goldValue = shownGold_;
-  order.mark = [placement, id = order.context.offerId](const Bundle&) { Piggy::Sell(placement, id); };
+  order.mark = [placement, id = order.context.offerId](const Bundle&, const std::string&) {
+    Piggy::Sell(placement, id);
+  };
 }
 
 void PopupPiggyBankStatus::HandlePurchaseSuccess(const Bundle& bought) {

@@ -7,13 +7,16 @@
 #include "engine/platform/Device.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
+#include "meta/collectables/CollectablesSetting.h"
 #include "meta/economy/offers/OfferSales.h"
 #include "meta/economy/piggy/Piggy.h"
+#include "meta/economy/piggy/PiggyBankSetting.h"
 #include "meta/economy/purchase/PurchasesSetting.h"
 #include "meta/economy/purchase/StoreInProcess.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
 
@@ -24,6 +27,14 @@ COMPONENT(IAPHandler, Component)
 namespace {
 
 PurchasesSetting& Purchases() { return *Lookups::UserData().Settings().Purchases; }
+
+// Under which the player saw the offer.
+std::optional<std::string> ImpressionOf(const PurchaseContext& purchase) {
+  if (purchase.isPiggy) return Lookups::Progress().PiggyBank->ImpressionId.Value();
+  const OfferSetting* offer =
+      Lookups::UserData().Settings().Offers->TryRecoverFromNumeric(purchase.offerId, purchase.offerVariantId);
+  return offer ? std::optional(offer->ImpressionId.Value()) : std::nullopt;
+}
 
 std::shared_ptr<AnalyticsIAPData> RecordOf(const PurchaseContext& purchase) {
   auto record = std::make_shared<AnalyticsIAPData>();
@@ -50,6 +61,7 @@ std::shared_ptr<AnalyticsIAPData> RecordOf(const PurchaseContext& purchase) {
   if (purchase.offerId < 0) return record;
   record->SetOfferId(purchase.offerId);
   record->SetOfferVariantId(purchase.offerVariantId);
+  record->SetOfferImpressionId(ImpressionOf(purchase));
   record->SetOfferType(purchase.offerType);
   return record;
 }
@@ -121,8 +133,7 @@ const StoreProduct* IAPHandler::GetProductMeta(std::string_view productId, bool 
   return store->Find(configured);
 }
 
-void IAPHandler::BuyProductID(PurchaseContext purchase, std::function<void(const Bundle&)> mark,
-                              OnEnd onEnd) {
+void IAPHandler::BuyProductID(PurchaseContext purchase, Mark mark, OnEnd onEnd) {
   const StoreProduct* sold = GetProductMeta(purchase.productId, true);
   AnalyticsEvents& analytics = DataFramework::Instance()->AnalyticsDataDispatcher();
   if (!sold) {
@@ -160,9 +171,11 @@ std::shared_ptr<AnalyticsItemReceivedData> IAPHandler::ProvideVirtualGoods(Bundl
   record->SetReason(isOffline ? "PurchaseOffline" : "Purchase");
   record->SetReasonGroup("Purchase");
   record->SetIsOfflineRecovery(isOffline);
+  record->SetCollectablesEventId(Lookups::Progress().Collectables->Id.Value());
   if (purchase.offerId >= 0) {
     record->SetOfferId(purchase.offerId);
     record->SetOfferVariantId(purchase.offerVariantId);
+    record->SetOfferImpressionId(ImpressionOf(purchase));
     record->SetOfferType(purchase.offerType);
     record->SetPurchaseFlowUUID(purchase.flowId);
   }
@@ -170,15 +183,15 @@ std::shared_ptr<AnalyticsItemReceivedData> IAPHandler::ProvideVirtualGoods(Bundl
   if (isRestored && purchase.isPiggy) {
     Piggy::Sell(Placements::None, purchase.offerId);
   } else if (isRestored && purchase.offerId >= 0) {
-    OfferSales::NoteRestored(purchase.offerId, purchase.offerVariantId, bundle);
+    OfferSales::NoteRestored(purchase.offerId, purchase.offerVariantId, bundle, transactionId);
   }
   return Lookups::Wallet().UpdateVirtualGoods(record, bundle, {}, {}, false);
 }
 
 // Id, goods and what belongs to them lie in the same save. Only when that is on the disk the store may forget
 // the payment; one that it still knows afterwards is found again, and granted no second time.
-Bundle IAPHandler::Provide(const StorePayment& payment, const PurchaseContext& purchase,
-                           const std::function<void(const Bundle&)>& mark, bool isLate) {
+Bundle IAPHandler::Provide(const StorePayment& payment, const PurchaseContext& purchase, const Mark& mark,
+                           bool isLate) {
   IStore& store = *Service<IStore>::Get();
   AnalyticsEvents& analytics = DataFramework::Instance()->AnalyticsDataDispatcher();
   const auto finish = [&] {
@@ -201,7 +214,7 @@ Bundle IAPHandler::Provide(const StorePayment& payment, const PurchaseContext& p
   }
   Purchases().MarkGranted(payment.transactionId);
   const auto goods = ProvideVirtualGoods(*bought, payment.transactionId, purchase, isLate, isLate);
-  if (mark) mark(*bought);
+  if (mark) mark(*bought, payment.transactionId);
   record->SetItemReceivedData(goods);
   if (isLate) analytics.FirePurchaseCurrencyOfflineHandled(record);
   analytics.FirePurchaseCurrencySucceeded(record);

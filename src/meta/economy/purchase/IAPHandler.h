@@ -29,8 +29,9 @@ class IAPHandler : public Component, public IStorePrices {
   // Asks the store for money. The goods are in the wallet, and `mark` has noted what belongs to them, before
   // `onEnd` hears of them; it hears of no bundle when nothing was paid. It may come late or never: the goods
   // don't depend on anybody who waits. When it answers that nobody does, they are shown on the map.
+  using Mark = std::function<void(const Bundle& bought, const std::string& transactionId)>;
   using OnEnd = std::function<bool(const Bundle* bought)>;
-  void BuyProductID(PurchaseContext purchase, std::function<void(const Bundle&)> mark, OnEnd onEnd);
+  void BuyProductID(PurchaseContext purchase, Mark mark, OnEnd onEnd);
 
   // Credits what was paid. The record is for the caller to fire.
   std::shared_ptr<AnalyticsItemReceivedData> ProvideVirtualGoods(Bundle& bundle,
@@ -49,8 +50,7 @@ class IAPHandler : public Component, public IStorePrices {
   Routine ProvideWhatIsUnfinished();
   void ProvideLate(const StorePayment& payment);
   static void ShowOnMap(const Bundle& bought);
-  Bundle Provide(const StorePayment& payment, const PurchaseContext& purchase,
-                 const std::function<void(const Bundle&)>& mark, bool isLate);
+  Bundle Provide(const StorePayment& payment, const PurchaseContext& purchase, const Mark& mark, bool isLate);
 
   std::unique_ptr<StoreInProcess> localStore_;
   std::optional<Service<IStore>> localService_;

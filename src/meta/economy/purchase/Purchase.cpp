@@ -5,11 +5,13 @@
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "framework/device/NetworkReachabilityChecker.h"
+#include "meta/collectables/CollectablesSetting.h"
 #include "meta/economy/purchase/IAPHandler.h"
 #include "meta/economy/purchase/Price.h"
 #include "meta/economy/shop/PopupShop.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
+#include "player/UserProgress.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/flow/WaitFor.h"
 
@@ -49,12 +51,13 @@ PurchaseOutcome Book(const PurchaseOrder& order, const SolitaireProduct& product
   record->SetProductId(product.id);
   record->SetReason(order.reason);
   record->SetReasonGroup("Purchase");
+  record->SetCollectablesEventId(Lookups::Progress().Collectables->Id.Value());
   if (giftBox) {
     record->SetGiftBoxId(giftBox->id);
     record->SetGiftBoxRecipients(RecipientsOf(*giftBox));
   }
   Lookups::Wallet().UpdateVirtualGoods(record, outcome.bought, price);
-  if (order.mark) order.mark(outcome.bought);
+  if (order.mark) order.mark(outcome.bought, {});
   return outcome;
 }
 

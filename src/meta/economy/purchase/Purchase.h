@@ -22,8 +22,9 @@ struct PurchaseOrder {
   std::string reason;  // of the goods, when they cost no money
   PurchaseContext context;
   std::optional<DateTime> endTime;  // of the offer
-  // Notes what belongs to the goods, in the same call that credits them: a save holds both or neither.
-  std::function<void(const Bundle& bought)> mark;
+  // Notes what belongs to the goods, in the same call that credits them: a save holds both or neither. The
+  // transaction is the store's; empty for what cost no money.
+  std::function<void(const Bundle& bought, const std::string& transactionId)> mark;
 };
 
 struct PurchaseOutcome {

@@ -81,7 +81,7 @@ void PopupBaseShop::Buy(const ShopEntry& entry) {
 void PopupBaseShop::CompleteOrder(PurchaseOrder& order) const {
   if (const auto* data = DataAs<BaseShopPopupData>())
     order.context.placement = std::string(NameOf(data->shopPlacement));
-  order.mark = [](const Bundle& bought) { ShopSales::Use(bought.productId); };
+  order.mark = [](const Bundle& bought, const std::string&) { ShopSales::Use(bought.productId); };
 }
 
 void PopupBaseShop::HandlePurchaseSuccess(const Bundle& bought) {
