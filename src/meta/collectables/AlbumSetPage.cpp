@@ -82,15 +82,15 @@ void AlbumSetPage::ShowReward() {
   for (const auto& [good, amount] : AlbumRewards::RewardOfSet(album, set_)) {
     if (amount > 0) goods.emplace_back(good, amount);
   }
-  constexpr float distance = 190;
+  constexpr float distance = 200, size = 0.7f;
   for (std::size_t i = 0; i < goods.size(); ++i) {
     const auto [good, amount] = goods[i];
     GoodItem& item = *goodItem_->Instantiate(&goodItemAnchor_->Object()).Get<GoodItem>();
     const float place = static_cast<float>(i) - static_cast<float>(goods.size() - 1) / 2;
     UiRect::Of(item.Object())->SetAnchoredPosition({place * distance, 0});
-    item.Object().SetLocalScale(glm::vec3(0.68f));
+    item.Object().SetLocalScale(glm::vec3(size));
     const bool hasBottomIndicator = good == GoodTypes::Gold || good == GoodTypes::RefillRewardUpgrade;
-    item.UpdateContent(item.Assets().GetGoodSprite(good), amount, hasBottomIndicator);
+    item.UpdateContent(item.Assets().GetGoodSprite(good), amount, hasBottomIndicator, 1 / size);
     goodItems_.emplace_back(item);
   }
 }
