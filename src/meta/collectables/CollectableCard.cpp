@@ -12,6 +12,8 @@ COMPONENT(CollectableCard, Component,
                  counter_, cardAnimator_, group_, examineButton_),
           METHODS(ShowFront))
 
+void CollectableCard::OnWake() { shine_->SetKeepsStateWhileDisabled(true); }
+
 void CollectableCard::Load(const std::string& address, const Handle<UiImage>& image) {
   image->SetEnabled(false);
   DataFramework::Instance()->Addressable().LoadAddressableAsset<SpriteRef>(
@@ -28,14 +30,13 @@ void CollectableCard::SetCard(const CollectablesSetting& album, int set, int car
   ++dressing_;
   isHeld_ = true;
   isNew_ = isNew;
-  const auto rarity = static_cast<CollectablesModel::Rarity>(saved->Rarity.Value());
+  rarity_ = static_cast<CollectablesModel::Rarity>(saved->Rarity.Value());
   const EventAddressable event(album.EventMotivesId.Value());
   const CollectableThemeAddressable theme(event, set);
   Load(event.GetMotiveSpriteAddress(saved->Motive.Value()), mainImage_);
-  Load(theme.GetCardSpriteAddress(rarity), frame_);
+  Load(theme.GetCardSpriteAddress(rarity_), frame_);
   Load(theme.CardBackAddress(), cardBack_);
   noCard_->SetEnabled(false);
-  shine_->SetActive(rarity > CollectablesModel::Rarity::Rare);
   counter_->SetAmount(count >= 2 ? count : 0, true);
   ShowFront();
 }
@@ -62,6 +63,10 @@ void CollectableCard::ShowFront() {
   front_->SetActive(true);
   cardBack_->Object().SetActive(false);
   newIndicatorGO_->SetActive(isNew_);
+  const bool shines = rarity_ > CollectablesModel::Rarity::Rare;
+  shine_->Object().SetActive(shines);
+  if (shines)
+    shine_->SetTrigger(rarity_ == CollectablesModel::Rarity::Epic ? FxEpicTrigger : FxLegendaryTrigger);
 }
 
 void CollectableCard::FlipCard(bool isNew) {

@@ -13,6 +13,7 @@ COMPONENT(CollectableCardEffect, Component, FIELDS(card_, showCurve_, collectCur
 namespace {
 
 constexpr float absentAlpha = 0.55f;
+constexpr float degreesPerUnit = -0.012f;  // they lie like a fan
 
 CommandDelegate Fade(const Handle<CollectableCard>& card, float from, float to, double duration) {
   return Commands::Duration(
@@ -47,8 +48,11 @@ Routine CollectableCardEffect::MoveTo(glm::vec2 end, BezierValues curve, bool is
 Routine CollectableCardEffect::PlayShow(glm::vec2 place, float scale, int totalCount, int index) {
   PlayAudio(SoundEffectType::CollectableFlyToCenter, {.Index = index});
   const float duration = animProvider_->CollectablesOpenEffectValues().ShowMovementTime();
-  co_yield Commands::Parallel(MoveTo(place, showCurve_, false, duration),
-                              Commands::ScaleTo(Object(), scale, duration, Ease::OutSin()));
+  const float lean = place.x * degreesPerUnit;
+  co_yield Commands::Parallel(
+      MoveTo(place, showCurve_, false, duration),
+      Commands::RotateTo(Object(), glm::angleAxis(glm::radians(lean), glm::vec3(0, 0, 1)), duration),
+      Commands::ScaleTo(Object(), scale, duration, Ease::OutSin()));
   co_yield Commands::WaitForSecondsSafe(totalCount * 0.4 / 5);
   card_->FlipCard(isNew_);
   if (isNew_) {
@@ -73,10 +77,9 @@ Routine CollectableCardEffect::HideAbsentCard() {
   co_yield isAbsent_ ? Fade(card_, absentAlpha, 0, duration) : Commands::WaitForSeconds(duration);
 }
 
-Routine CollectableCardEffect::PlayCollect(glm::vec2 target, int index, float durationScale) {
+Routine CollectableCardEffect::PlayCollect(glm::vec2 target, float durationScale) {
   const float duration =
       animProvider_->CollectablesOpenEffectValues().CollectMovementTime() * std::max(durationScale, 0.1f);
-  PlayAudio(SoundEffectType::StickersOverStickerCollected, {.Index = index});
   co_yield Commands::Parallel(
       MoveTo(target, collectCurve_, true, duration),
       Commands::RotateBy(Object(), glm::angleAxis(glm::radians(-25.0f), glm::vec3(0, 0, 1)), duration),

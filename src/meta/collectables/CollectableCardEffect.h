@@ -24,7 +24,7 @@ class CollectableCardEffect : public Component {
   Routine PlayShow(glm::vec2 place, float scale, int totalCount, int index);
   // Out of the book with its front up; pale when it was never found.
   Routine PlayReveal(glm::vec2 place, float scale);
-  Routine PlayCollect(glm::vec2 target, int index, float durationScale);
+  Routine PlayCollect(glm::vec2 target, float durationScale);
   Routine HideAbsentCard();
 
  private:

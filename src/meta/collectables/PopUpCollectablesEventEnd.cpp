@@ -1,6 +1,7 @@
 #include "meta/collectables/PopUpCollectablesEventEnd.h"
 
 #include "commands/RectTweens.h"
+#include "commands/Shakes.h"
 #include "core/services/Music.h"
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
@@ -13,9 +14,9 @@
 namespace Quorvel {
 
 COMPONENT(PopUpCollectablesEventEnd, PopupBase,
-          FIELDS(getRewardsButton_, logo_, pivot_, book_, chest_, stage_, cardEffect_, positionProvider_,
-                 animProvider_),
-          METHODS(OnGetRewardsButtonClicked, OnHurried))
+          FIELDS(getRewardsButton_, logo_, header_, pivot_, book_, chest_, stage_, fireworks_, cardEffect_,
+                 positionProvider_, animProvider_),
+          METHODS(OnGetRewardsButtonClicked, OnHurried, OnBookVanished))
 
 namespace {
 
@@ -45,6 +46,7 @@ void PopUpCollectablesEventEnd::Restore() {
   show_.Clear();
   ClearCards();
   logo_->Object().SetActive(false);
+  header_->SetLocalScale(glm::vec3(1));
 }
 void PopUpCollectablesEventEnd::ClearCards() {
   for (const Handle<CollectableCardEffect>& effect : std::exchange(collectableEffects_, {})) {
@@ -66,11 +68,12 @@ Routine PopUpCollectablesEventEnd::Play() {
   FadeMusicTo(MusicType::CollectablesOverProcess, false);
   PlayAudio(SoundEffectType::StickersOverBookFly);
   stage_->SetTrigger("Begin");
-  co_yield Commands::WaitForSeconds(0.6);
+  co_yield Commands::ScaleTo(header_, 0, 0.15, Ease::InOutSin());
+  co_yield Commands::WaitForSeconds(0.45);
   for (int i = 0; album_ && i < album_->Sets.Count(); ++i) co_yield ShowSet(i);
   PlayAudio(SoundEffectType::StickersOverBookFly);
   stage_->SetTrigger("End");
-  co_yield Commands::WaitForSeconds(1);
+  co_yield Commands::WaitForSeconds(1.4);
   FadeMusicTo(MusicType::Menu, true);
   PopupBase::OnCloseButtonClicked();
 }
@@ -87,14 +90,17 @@ Routine PopUpCollectablesEventEnd::ShowSet(int set) {
                  }),
       [logo] { logo.Give(false); });
   co_yield WaitFor(logo, 5);
-  logo_->Object().SetActive(logo.Get() && *logo.Get());
   PlayAudio(SoundEffectType::StickersOverShowSet);
+  logo_->Object().SetActive(logo.Get() && *logo.Get());
+  logo_->Object().SetLocalScale(glm::vec3(0));
+  const auto logoScale = ToScaleRef(logo_->Object());
 
   const auto* saved = album_->Sets.Find(fmt::format("{}", set));
   const int count = saved ? saved->Cards.Count() : 0;
   const PositionProvider::Positions places = positionProvider_->PositionsFor(count);
   const auto& timings = animProvider_->CollectablesOpenEffectValues();
-  CommandList reveals{Commands::SwitchState(logo_->Object(), false, 0.4f)}, flights;
+  CommandList reveals{
+      Commands::Delayed(1.0 / 6, Commands::ScaleSquashAndStretchTo(logoScale, glm::vec3(1), 1.2f, 1))};
   for (int i = 0; i < count; ++i) {
     auto& effect = *cardEffect_->Instantiate(pivot_.Get()).Get<CollectableCardEffect>();
     effect.Object().SetPosition(book_->Position());
@@ -108,16 +114,28 @@ Routine PopUpCollectablesEventEnd::ShowSet(int set) {
   co_yield Commands::WaitForSeconds(0.7);
 
   const glm::vec2 target(pivot_->InverseTransformPoint(chest_->Position()));
+  CommandList flights{Commands::Delayed(0.6, Commands::ScaleTo(logo_->Object(), 0, 0.3, Ease::InBack()))};
   for (int i = 0; i < count; ++i) {
-    CollectableCardEffect& effect = *collectableEffects_[static_cast<std::size_t>(i)];
-    flights.push_back(Commands::Sequence(
-        Commands::WaitForSecondsSafe(timings.DelayBetweenCollect() * i),
-        effect.IsAbsent() ? CommandDelegate(effect.HideAbsentCard()) : effect.PlayCollect(target, i, 0.8f)));
+    flights.push_back(Commands::Sequence(Commands::WaitForSecondsSafe(timings.DelayBetweenCollect() * i),
+                                         PutIntoChest(i, target)));
   }
-  flights.push_back(Commands::SwitchState(logo_->Object(), true, 0.4f, 0.3f));
   co_yield Commands::Parallel(std::move(flights));
-  PlayAudio(SoundEffectType::StickersOverIntoChest);
   ClearCards();
+}
+
+Routine PopUpCollectablesEventEnd::PutIntoChest(int index, glm::vec2 place) {
+  CollectableCardEffect& effect = *collectableEffects_[static_cast<std::size_t>(index)];
+  constexpr float durationScale = 0.8f;
+  const float duration = animProvider_->CollectablesOpenEffectValues().CollectMovementTime() * durationScale;
+  if (effect.IsAbsent()) {
+    co_yield effect.HideAbsentCard();
+    co_return;
+  }
+  PlayAudio(SoundEffectType::StickersOverStickerCollected, {.Index = index});
+  co_yield Commands::Parallel(effect.PlayCollect(place, durationScale),
+                              Commands::Sequence(Commands::WaitForSeconds(duration * 0.8),
+                                                 Commands::PlayAudio(SoundEffectType::StickersOverIntoChest),
+                                                 Commands::PlayScaleHighlight(chest_, duration * 0.4f)));
 }
 
 }  // namespace Quorvel

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/particles/ParticleSystem.h"
 #include "meta/collectables/AlbumPopupData.h"
 #include "meta/collectables/CollectableCardEffect.h"
 #include "presentation/flow/ShowQueue.h"
@@ -16,6 +17,7 @@ class PopUpCollectablesEventEnd : public PopupOf<PopupCollectablesEventEndData> 
   bool IsClosable() const override { return false; }
   void OnGetRewardsButtonClicked();
   void OnHurried() { show_.Hurry(); }
+  void OnBookVanished() { fireworks_->Play(); }  // the clip calls it
   void PrewarmAssets(const PopupData& popupData, std::function<void()> onComplete) override;
   void ReleaseAssets() override;
   void Restore() override;
@@ -28,11 +30,13 @@ class PopUpCollectablesEventEnd : public PopupOf<PopupCollectablesEventEndData> 
   void ClearCards();
   Routine Play();
   Routine ShowSet(int set);
+  Routine PutIntoChest(int index, glm::vec2 place);  // the sticker of the page that is shown
 
   Handle<UiButton> getRewardsButton_;
   Handle<UiImage> logo_;
-  Handle<SceneObject> pivot_, book_, chest_;
+  Handle<SceneObject> header_, pivot_, book_, chest_;
   Handle<Animator> stage_;
+  Handle<ParticleSystem> fireworks_;
   TemplateRef cardEffect_;
   std::shared_ptr<const PositionProvider> positionProvider_;
   std::shared_ptr<const View::AnimationValuesProvider> animProvider_;

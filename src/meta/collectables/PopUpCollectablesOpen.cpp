@@ -139,9 +139,8 @@ Routine PopUpCollectablesOpen::CollectCards() {
   const double delay = animProvider_->CollectablesOpenEffectValues().DelayBetweenCollect();
   CommandList flights;
   for (std::size_t i = 0; i < collectableEffects_.size(); ++i) {
-    flights.push_back(Commands::Sequence(
-        Commands::WaitForSecondsSafe(delay * static_cast<double>(i)),
-        collectableEffects_[i]->PlayCollect(collectCardsEndPosition_, static_cast<int>(i), 1)));
+    flights.push_back(Commands::Sequence(Commands::WaitForSecondsSafe(delay * static_cast<double>(i)),
+                                         collectableEffects_[i]->PlayCollect(collectCardsEndPosition_, 1)));
   }
   co_yield Commands::Parallel(std::move(flights));
   stage_->SetTrigger("Collect");

@@ -96,9 +96,13 @@ void PopupCollectables::Fill(const CollectablesPopupData& data) {
   PayIfDue(data.rewardsOnlyMode);
 }
 
-// Spare stickers are explained when there are some for the first time.
 void PopupCollectables::OnFadedIn() {
   PopupBase::OnFadedIn();
+  ExplainSpares();
+}
+
+// When there are some for the first time.
+void PopupCollectables::ExplainSpares() {
   MenuFTUEBehaviour* lesson =
       MapsPage::Instance() ? MapsPage::Instance()->GetFTUE("FTUE_ExplainRecycle") : nullptr;
   if (lesson && !isRewarding_ && currentTab_ == FrontPage()) FTUEManager::Instance().TryStartFTUE(lesson);
@@ -169,6 +173,7 @@ Routine PopupCollectables::Pay(bool closesAfterwards) {
                        if (group) group->SetInteractable(true);
                      });
     co_yield Commands::WaitForSeconds(0.5);
+    const int opened = currentTab_;
     for (int i = 0; i < FrontPage(); ++i) {
       if (!AlbumPayouts::SetCanBeRewarded(i)) continue;
       if (currentTab_ != i) OpenTab(i);
@@ -189,10 +194,11 @@ Routine PopupCollectables::Pay(bool closesAfterwards) {
         co_yield ShowFullBook(*gold);
       }
     }
+    if (!closesAfterwards && currentTab_ != opened) OpenTab(opened);
   }
   isRewarding_ = false;
   Refresh();
-  if (closesAfterwards) OnCloseButtonClicked();
+  closesAfterwards ? OnCloseButtonClicked() : ExplainSpares();
 }
 
 CommandDelegate ShowFullBook(int gold) {

@@ -43,6 +43,7 @@ class PopupCollectables : public PopupOf<CollectablesPopupData> {
   void OpenTab(int tab);
   void Refresh();  // tabs, counters and the button to recycle
   void PayIfDue(bool closesAfterwards);
+  void ExplainSpares();
   void OnEndDrag(const PointerEvent& event);
   Routine Pay(bool closesAfterwards);
 

@@ -10,7 +10,7 @@
 
 namespace Quorvel {
 
-COMPONENT(PopupNewEventStarted, PopupBase, FIELDS(grantStickerPackButton_, rewardText_),
+COMPONENT(PopupNewEventStarted, PopupBase, FIELDS(panel_, grantStickerPackButton_, rewardText_),
           METHODS(OnOpenPackButtonClick))
 
 void PopupNewEventStarted::SetData(const PopupData& popupData) {
@@ -19,6 +19,7 @@ void PopupNewEventStarted::SetData(const PopupData& popupData) {
   packs_ = pack ? pack->definedCollectablesPacks : std::vector<DefinedCollectablesPack>();
   rewardText_->SetText(Extension::AsGoldCoinString(AlbumRewards::GoldOfWholeAlbum(Album::Saved())));
   grantStickerPackButton_->SetInteractable(true);
+  panel_->SetActive(true);
 }
 
 void PopupNewEventStarted::OnOpenPackButtonClick() {
@@ -29,6 +30,7 @@ void PopupNewEventStarted::OnOpenPackButtonClick() {
 
 Routine PopupNewEventStarted::OpenPack() {
   const Busy closes(WhileAlive(*this, [this] { PopupBase::OnCloseButtonClicked(); }));
+  panel_->SetActive(false);  // it has been said, and only the pack counts now
   const auto data = std::make_shared<CollectablesReceivedData>();
   data->packs = packs_;
   if (!packs_.empty()) co_yield ShowAndWait<PopUpCollectablesOpen>(data);

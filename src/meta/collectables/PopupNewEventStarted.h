@@ -19,6 +19,7 @@ class PopupNewEventStarted : public PopupBase {
  private:
   Routine OpenPack();
 
+  Handle<SceneObject> panel_;
   Handle<UiButton> grantStickerPackButton_;
   Handle<Label> rewardText_;
   std::vector<DefinedCollectablesPack> packs_;

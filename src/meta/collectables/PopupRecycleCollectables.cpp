@@ -57,8 +57,7 @@ void PopupRecycleCollectables::OnRecycle() {
 
 // What the meter takes leaves the sum of the spare ones.
 CommandDelegate PopupRecycleCollectables::FillMeter(float from, float to, AlbumPayouts::Recycling recycling,
-                                                    double duration) {
-  if (duration <= 0) return Commands::None();
+                                                    double duration, CommandEase ease) {
   const auto shown = std::make_shared<float>(from);
   return Commands::Duration(
       [=, this](double t) {
@@ -67,31 +66,41 @@ CommandDelegate PopupRecycleCollectables::FillMeter(float from, float to, AlbumP
         recycleTotalStarsCounter_->SetText(fmt::format("{}", std::lround(std::max(shownTotal_, 0.0f))));
         ShowMeter(stars, recycling.Target);
       },
-      duration, Ease::InCubic());
+      duration, std::move(ease));
+}
+
+CommandDelegate PopupRecycleCollectables::CountDownSpares(
+    const OrderedMap<CollectablesModel::Rarity, int>& spares) {
+  CommandList counts;
+  for (const auto& [rarity, count] : spares) {
+    const Handle<Indicator>& badge = recycleByStarsCounter_[static_cast<std::size_t>(rarity)];
+    counts.push_back(Commands::Count(count, 0, 0.2, [badge](int left) {
+      if (badge) badge->SetAmount(left, true);
+    }));
+  }
+  return Commands::Parallel(std::move(counts));
 }
 
 Routine PopupRecycleCollectables::Play(AlbumPayouts::Recycling recycling) {
   Busy playing = HoldOpen();
-  for (const auto& [rarity, count] : recycling.Spares)
-    recycleByStarsCounter_[static_cast<std::size_t>(rarity)]->SetAmount(0);
-  co_yield Commands::WaitForSeconds(0.2);
+  co_yield CountDownSpares(recycling.Spares);
   auto current = static_cast<float>(recycling.Before);
   const auto target = static_cast<float>(recycling.Target);
   const Handle<TopBar> bar = TopBar::Instance();
   if (bar && recycling.FreePlays > 0) bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()));
   for (int i = 0; i < recycling.FreePlays; ++i) {
     PlayAudio(SoundEffectType::CollectablesRecycleLoop, {.LoopDuration = 1});
-    co_yield FillMeter(current, target, recycling, 1);
+    co_yield FillMeter(current, target, recycling, 1, Ease::InCubic());
     co_yield FlyFreePlay();
     current = 0;
     ShowMeter(0, recycling.Target);
   }
   if (bar && recycling.FreePlays > 0) bar->HidePlayerBar();
   const auto left = static_cast<float>(recycling.After);
-  const double duration = recycling.Target > 0 ? (left - current) / target : 0;
-  if (duration > 0)
-    PlayAudio(SoundEffectType::CollectablesRecycleLoop, {.LoopDuration = static_cast<float>(duration)});
-  co_yield FillMeter(current, left, recycling, duration);
+  if (const float duration = target > 0 ? left / target : 0; duration > 0 && left != current) {
+    PlayAudio(SoundEffectType::CollectablesRecycleLoop, {.LoopDuration = duration});
+    co_yield FillMeter(current, left, recycling, duration, Ease::InOutCubic());
+  }
   SetRecycleCounters();
   co_yield Commands::WaitForSeconds(1);
   playing.End();

@@ -27,7 +27,9 @@ class PopupRecycleCollectables : public PopupOf<RecycleData> {
   void SetRecycleCounters();
   void ShowMeter(float stars, int target);
   Routine Play(AlbumPayouts::Recycling recycling);
-  CommandDelegate FillMeter(float from, float to, AlbumPayouts::Recycling recycling, double duration);
+  CommandDelegate CountDownSpares(const OrderedMap<CollectablesModel::Rarity, int>& spares);
+  CommandDelegate FillMeter(float from, float to, AlbumPayouts::Recycling recycling, double duration,
+                            CommandEase ease);
   Routine FlyFreePlay();
 
   std::vector<Handle<Indicator>> recycleByStarsCounter_;  // by rarity

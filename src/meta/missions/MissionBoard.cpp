@@ -96,12 +96,15 @@ MissionsTurn MissionBoard::Look(Random& random) {
   AlignTarget(thresholds);
 
   std::set<int> recent;
+  std::array<bool, MissionsSetting::ActiveCount> isNew{};
   for (int i = 0; i < MissionsSetting::ActiveCount; ++i) {
-    if (saved.ActiveMissions[i].Target.Value() < 0) Deal(i, recent, false, random);  // never dealt
+    isNew[static_cast<std::size_t>(i)] = saved.ActiveMissions[i].Target.Value() < 0;  // never dealt
+    if (isNew[static_cast<std::size_t>(i)]) Deal(i, recent, false, random);
   }
   bool areAllDone = true;
   for (int i = 0; i < MissionsSetting::ActiveCount; ++i) {
     turn.Cards.push_back(See(saved.ActiveMissions[i], thresholds));
+    turn.Cards.back().IsNew = isNew[static_cast<std::size_t>(i)];
     areAllDone &= turn.Cards.back().IsCompleted() || turn.Cards.back().Target == 0;
   }
   if (!areAllDone) return turn;

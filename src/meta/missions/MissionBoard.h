@@ -17,6 +17,7 @@ struct MissionCard {
   MissionType Type{};
   int Target = 0;  // 0 when none could be dealt
   bool IsGolden = false;
+  bool IsNew = false;    // dealt in this turn
   int From = 0, To = 0;  // the progress that the player sees now
   // Only with the one that was completed by being seen now.
   bool IsCompletedNow = false;

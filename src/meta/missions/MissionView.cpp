@@ -43,7 +43,9 @@ Routine MissionView::ShowReveal(MissionCard card, int index) {
   PlayAudio(SoundEffectType::MissionDistribute, {.Index = index});
   Show(card);
   missionAnimator_->SetTrigger("Reveal");
-  co_yield Commands::WaitForSeconds(0.6);
+  co_yield Commands::WaitForSeconds(0.2);
+  PlayAudio(SoundEffectType::MissionFlipCard);
+  co_yield Commands::WaitForSeconds(0.4);
 }
 
 Routine MissionView::ShowProgress(MissionCard card) {

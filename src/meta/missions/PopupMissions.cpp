@@ -1,6 +1,9 @@
 #include "meta/missions/PopupMissions.h"
 
 #include "base/Random.h"
+#include "commands/Curves.h"
+#include "commands/extension/RectTransformExtensions.h"
+#include "commands/TransformTweens.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
 #include "core/types/Sounds.h"
@@ -25,7 +28,7 @@ namespace Quorvel {
 COMPONENT(MissionRewardView, Component, FIELDS(packSprite_, count_, mark_, animator_))
 COMPONENT(PopupMissions, PopupBase,
           FIELDS(missions_, mainCounterFillBar_, mainCounter_, timeLeftMessage_, mainMeterWithReward_,
-                 returnTomorrow_, rewards_, goodAssetProvider_, flyingBonus_),
+                 returnTomorrow_, finished_, sparks_, rewards_, goodAssetProvider_, flyingBonus_),
           METHODS(OnHurried))
 
 void MissionRewardView::Show(const SpriteRef& pack, int count, bool isReached) {
@@ -44,7 +47,10 @@ void PopupMissions::OnWake() {
         [this, i] { ChangeMission(i); }));
   }
 }
-void PopupMissions::Restore() { show_.Clear(); }
+void PopupMissions::Restore() {
+  show_.Clear();
+  finished_->SetActive(false);
+}
 void PopupMissions::OnFrame() {
   if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
   if (!show_.Update(GetEngine().DeltaTime(), "PopupMissions")) show_.Clear();
@@ -57,7 +63,7 @@ void PopupMissions::Fill(const MissionsPopupData& data) {
   mainMeterWithReward_->SetActive(!data.isWithinDailyPopup);
   ShowTimeLeft();
   for (std::size_t i = 0; i < missions_.size(); ++i) {
-    if (i < turn.Cards.size()) {
+    if (i < turn.Cards.size() && !turn.Cards[i].IsNew) {
       missions_[i]->Show(turn.Cards[i]);
     } else {
       missions_[i]->Object().SetActive(false);
@@ -98,8 +104,9 @@ void PopupMissions::ShowTimeLeft() {
   const TimeSpan left(Lookups::Progress().DailyLogin->Timestamp.Value() - ToTicks(LocalNow()));
   const auto minutes = std::max<std::int64_t>(std::chrono::floor<std::chrono::minutes>(left).count(), 0);
   timeLeftMessage_->SetText(
-      minutes > 60 ? TranslatePlural("pu_missions_rewardsResetInHours", static_cast<int>(minutes / 60))
-                   : TranslatePlural("pu_missions_rewardsResetInMinutes", static_cast<int>(minutes)));
+      left > std::chrono::hours(1)
+          ? TranslatePlural("pu_missions_rewardsResetInHours", static_cast<int>(minutes / 60))
+          : TranslatePlural("pu_missions_rewardsResetInMinutes", static_cast<int>(minutes)));
 }
 
 void PopupMissions::ShowReturnTomorrow(bool isOver) { returnTomorrow_->SetActive(isOver); }
@@ -109,18 +116,16 @@ void PopupMissions::ShowReturnTomorrow(bool isOver) { returnTomorrow_->SetActive
 Routine PopupMissions::Play(MissionsTurn turn) {
   Busy playing = HoldOpen();
   co_yield Commands::WaitForSeconds(0.75);
+  std::vector<std::optional<MissionCard>> dealt;
+  for (const MissionCard& card : turn.Cards) dealt.push_back(card.IsNew ? std::optional(card) : std::nullopt);
+  co_yield Reveal(std::move(dealt));
   for (int i = 0; std::cmp_less(i, turn.Cards.size()); ++i) {
     const MissionCard& card = turn.Cards[static_cast<std::size_t>(i)];
     co_yield missions_[static_cast<std::size_t>(i)]->ShowProgress(card);
     if (card.IsCompletedNow) co_yield PlayCompleted(i, card);
   }
   if (!turn.Next.empty()) {
-    CommandList reveals;
-    for (int i = 0; std::cmp_less(i, turn.Next.size()); ++i) {
-      const auto slot = static_cast<std::size_t>(i);
-      reveals.push_back(missions_[slot]->ShowReveal(turn.Next[slot], i));
-    }
-    co_yield Commands::Parallel(std::move(reveals));
+    co_yield Reveal({turn.Next.begin(), turn.Next.end()});
   } else if (!turn.Cards.empty() && Lookups::Progress().Missions->FinishedAllMissionsToday.Value()) {
     PlayAudio(SoundEffectType::MissionDisappear);
     co_yield Commands::ForEachParallel(missions_,
@@ -130,10 +135,21 @@ Routine PopupMissions::Play(MissionsTurn turn) {
   show_.Hurry(false);
 }
 
+// One after another, by slot; the others stay.
+CommandDelegate PopupMissions::Reveal(std::vector<std::optional<MissionCard>> cards) {
+  CommandList reveals;
+  for (std::size_t slot = 0; slot < std::min(cards.size(), missions_.size()); ++slot) {
+    if (cards[slot])
+      reveals.push_back(missions_[slot]->ShowReveal(*cards[slot], static_cast<int>(reveals.size())));
+  }
+  return Commands::Parallel(std::move(reveals));
+}
+
 Routine PopupMissions::PlayCompleted(int slot, MissionCard card) {
   MissionView& mission = *missions_[static_cast<std::size_t>(slot)];
   co_yield mission.ShowComplete(card.IsGolden);
   if (card.IsGolden) co_yield FlyBonus(mission.BonusReward());
+  co_yield FlyIntoMeter(mission.Object());
   PlayAudio(SoundEffectType::MissionsOverallProgressBar);
   const auto before = static_cast<float>(card.CompletedToday - 1);
   co_yield Commands::Duration([=, this](double t) { ShowMeter(before + static_cast<float>(t)); }, 20.0 / 60,
@@ -147,6 +163,17 @@ Routine PopupMissions::PlayCompleted(int slot, MissionCard card) {
   const auto data = std::make_shared<CollectablesReceivedData>();
   data->packs = card.Reward->definedCollectablesPacks;
   co_yield ShowAndWait<PopUpCollectablesOpen>(data);
+}
+
+Routine PopupMissions::FlyIntoMeter(Handle<SceneObject> mission) {
+  finished_->SetActive(true);
+  finished_->SetPosition(mission->Position());
+  const glm::vec3 edge = Extension::GetMeterBarEdgePosition(*mainCounterFillBar_);
+  co_yield Commands::Parallel(Commands::ScaleFrom(finished_, 0, 0.2, Ease::OutBack()),
+                              Commands::MoveByRewardArc(finished_, edge - mission->Position()));
+  finished_->SetActive(false);
+  sparks_->Object().SetPosition(edge);
+  sparks_->Play();
 }
 
 // The free play of a golden mission, which is paid.

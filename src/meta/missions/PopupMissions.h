@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/particles/ParticleSystem.h"
 #include "meta/missions/MissionView.h"
 #include "presentation/flow/ShowQueue.h"
 #include "presentation/goods/GoodAssetProvider.h"
@@ -46,12 +47,15 @@ class PopupMissions : public PopupOf<MissionsPopupData> {
   Routine ShowChange(int slot, MissionCard card);
   Routine Play(MissionsTurn turn);
   Routine PlayCompleted(int slot, MissionCard card);
+  CommandDelegate Reveal(std::vector<std::optional<MissionCard>> cards);
+  Routine FlyIntoMeter(Handle<SceneObject> mission);
   Routine FlyBonus(Handle<SceneObject> bonus);
 
   std::vector<Handle<MissionView>> missions_;
   Handle<UiImage> mainCounterFillBar_;
   Handle<Label> mainCounter_, timeLeftMessage_;
-  Handle<SceneObject> mainMeterWithReward_, returnTomorrow_;
+  Handle<SceneObject> mainMeterWithReward_, returnTomorrow_, finished_;
+  Handle<ParticleSystem> sparks_;
   std::vector<Handle<MissionRewardView>> rewards_;
   std::shared_ptr<const GoodAssetProvider> goodAssetProvider_;
   TemplateRef flyingBonus_;
