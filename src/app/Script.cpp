@@ -9,6 +9,7 @@
 #include "level/NextMove.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
+#include "presentation/popups/PopupManager.h"
 #include "tutorial/PlayedFTUEs.h"
 #include "tutorial/StartGold.h"
 
@@ -78,6 +79,19 @@ std::expected<void, std::string> Call(SceneObject& object, const std::string& na
   return std::unexpected(fmt::format("{} has no method {}", object.Path(), name));
 }
 
+// Popups follow one another on the map, each a moment after the last.
+std::expected<void, std::string> CloseAll(Program& program) {
+  constexpr int mostPopups = 40;
+  for (int round = 0, calm = 0; round < mostPopups; ++round) {
+    PopupBase* popup = PopupManager::Instance().GetCurrentPopup();
+    if (popup) popup->OnCloseButtonClicked();
+    program.Advance(1.5);
+    calm = popup ? 0 : calm + 1;
+    if (calm == 3) return {};
+  }
+  return std::unexpected("there is no end of popups");
+}
+
 std::expected<void, std::string> Obey(Program& program, const std::string& line,
                                       const std::filesystem::path& pictures) {
   Engine& engine = program.World();
@@ -142,6 +156,8 @@ std::expected<void, std::string> Obey(Program& program, const std::string& line,
     words >> name;
     engine.System<InputSystem>().Push({.What = InputEvent::Kind::Key, .Text = name});
     engine.Step(1.0 / 60);
+  } else if (order == "close") {
+    return CloseAll(program);
   } else if (order == "back") {
     engine.System<InputSystem>().PressBack();
   } else if (order == "size") {

@@ -19,6 +19,7 @@ namespace Quorvel {
 //   type some words     into the field that was tapped
 //   key Return          also "Backspace"
 //   back                the back key
+//   close all           whatever popups come, until none does any more
 //   skip lessons        the player has had all of them
 //   size 1242 2208      of the pictures that follow
 //   picture name        writes name.png into the folder of pictures
