@@ -1,0 +1,21 @@
+#include "debug/DebugStoreCommands.h"
+
+#include "framework/config/GameConfiguration.h"
+#include "framework/DataFramework.h"
+#include "meta/economy/purchase/IAPHandler.h"
+#include "meta/economy/purchase/StoreInProcess.h"
+#include "player/Lookups.h"
+
+namespace Quorvel {
+
+void DebugStoreCommands::OnStoreChosen(int option) {
+  StoreInProcess* store = DataFramework::Instance()->IAPHandler().LocalStore();
+  if (!store) return Log::Warning("A real store is connected");
+  const GameConfigurationWrapper nothing;
+  store->ListProducts(option > 0 ? *Lookups::Configuration() : nothing);
+  store->Next = static_cast<StoreInProcess::Behaviour>(std::max(option - 1, 0));
+}
+
+COMPONENT(DebugStoreCommands, Component, METHODS(OnStoreChosen))
+
+}  // namespace Quorvel
