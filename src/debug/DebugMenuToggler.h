@@ -4,6 +4,7 @@
 #include "debug/DebugConsole.h"
 #include "debug/DebugMenu.h"
 #include "debug/LogMemory.h"
+#include "debug/previews/DebugOutsideCommands.h"
 
 namespace Quorvel {
 
@@ -25,6 +26,7 @@ class DebugMenuToggler : public Component, private IDeveloperTools {
   void SetConsoleVisible(bool isVisible) override { console_->Object().SetActive(isVisible); }
   bool SkipsAutoSync() const override { return DebugMenu::SkipAutoSync(); }
   bool AreLevelToolsOn() const override { return DebugMenu::AdvancedZandrelSceneTools; }
+  std::optional<AdNetworkType> ChosenAds() const override { return DebugAdCommands::ChosenAds(); }
   void ShowSkip(bool isShown);
 
   Handle<DebugMenu> debugPanelGO_;

@@ -47,15 +47,15 @@ TEST_F(DebugPreviewsTest, EveryPreviewOpensItsPopupAndGivesNothing) {
 TEST_F(DebugPreviewsTest, ATestedAdStaysChosenWhileItPlaysAndGoesWithTheMenu) {
   ReadyAds ads;
   AdsConfiguration& configuration = Lookups::Config().AdsConfiguration();
-  const auto shown = [](SceneObject& group) { return group.GetBelow<UiDropdown>()->ValueText(); };
   SceneObject& none = *Instantiate("debug/AdCommands");
-  EXPECT_EQ(shown(none), "No Groups available");
-  EXPECT_FALSE(none.GetBelow<UiDropdown>()->Interactable());
+  const UiDropdown& groups = *none.Find("content/adTestGroupsDropdown")->Get<UiDropdown>();
+  EXPECT_EQ(groups.ValueText(), "No Groups available");
+  EXPECT_FALSE(groups.Interactable());
   none.SetActive(false);
   configuration.LoadFromJson(*Json::Parse(
       R"({"testAdGroups": [{"networkType": "AdMob", "type": "RewardedVideo", "provider": "Leaf", "adUnitId": "x"}]})"));
   none.SetActive(true);
-  EXPECT_EQ(shown(none), "RewardedVideo - Leaf");
+  EXPECT_EQ(groups.ValueText(), "RewardedVideo - Leaf");
   ASSERT_TRUE(configuration.CurrentTestAdGroup);
   none.Get<DebugAdCommands>()->OnPlayCurrentTestAdGroup();
   none.SetActive(false);  // makes way for the ad

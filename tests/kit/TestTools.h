@@ -10,6 +10,7 @@ struct TestTools : IDeveloperTools {
   void SetConsoleVisible(bool isVisible) override { IsVisible = isVisible; }
   bool SkipsAutoSync() const override { return false; }
   bool AreLevelToolsOn() const override { return false; }
+  std::optional<AdNetworkType> ChosenAds() const override { return {}; }
 
   bool IsVisible = false;
   Service<IDeveloperTools> Provided{*this};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/services/Service.h"
+#include "core/types/AdTypes.h"
 
 namespace Quorvel {
 
@@ -13,6 +14,7 @@ class IDeveloperTools {
   virtual void SetConsoleVisible(bool isVisible) = 0;
   virtual bool SkipsAutoSync() const = 0;  // the player's data stay on this device
   virtual bool AreLevelToolsOn() const = 0;
+  virtual std::optional<AdNetworkType> ChosenAds() const = 0;  // in place of the game's own, from its start on
 };
 
 }  // namespace Quorvel

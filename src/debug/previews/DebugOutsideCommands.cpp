@@ -1,7 +1,9 @@
 #include "debug/previews/DebugOutsideCommands.h"
 
+#include "base/Text.h"
 #include "core/services/Localization.h"
 #include "debug/DebugMenu.h"
+#include "engine/platform/Device.h"
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
 #include "meta/ads/IAdProvider.h"
@@ -14,6 +16,11 @@ namespace {
 LocalNotificationHandler& Notifications() { return DataFramework::Instance()->LocalNotificationHandler(); }
 AdsConfiguration& Ads() { return Lookups::Config().AdsConfiguration(); }
 std::vector<TestAdGroup> Groups() { return Ads().GetTestAdGroups(AdNetworkType::AdMob); }
+
+constexpr const char* chosenAds = "DeveloperAds";
+int ChosenOption() {
+  return ToNumber<int>(Engine::Current().System<Device>().Prefs().Get(chosenAds, "0")).value_or(0);
+}
 
 // Calls it with the ads of that kind. Banners and others have no test here.
 template <class F>
@@ -44,6 +51,27 @@ void DebugNotificationCommands::ScheduleGardenLocalNotification() {
 
 void DebugNotificationCommands::OnDestroyed() {
   if (DataFramework::IsNotNull()) Notifications().DeregisterAllNotificationForObject(this);
+}
+
+void DebugAdCommands::OnAdsChosen(int option) {
+  PreferenceFile& preferences = GetEngine().System<Device>().Prefs();
+  preferences.Set(chosenAds, fmt::format("{}", option));
+  static_cast<void>(preferences.Flush());
+}
+std::optional<AdNetworkType> DebugAdCommands::ChosenAds() {
+  switch (ChosenOption()) {
+    case 1:
+      return AdNetworkType::Fake;
+    case 2:
+      return AdNetworkType::None;
+    default:
+      return std::nullopt;
+  }
+}
+
+void DebugAdCommands::OnEnabled() {
+  adsDropdown_->SetValueQuietly(ChosenOption());
+  UpdateAdTestGroups();
 }
 
 void DebugAdCommands::UpdateAdTestGroups() {
@@ -113,7 +141,8 @@ void DebugAdCommands::LogListener(const std::string& message) {
 COMPONENT(DebugNotificationCommands, Component,
           METHODS(ScheduleAllNotificationsIn3s, ScheduleGardenLocalNotification))
 COMPONENT(DebugAdCommands, Component,
-          FIELDS(adTestGroupsDropdown_, adTestGroupPlayButton_, adTestGroupMessageEventLogTextField_),
-          METHODS(OnAdTestGroupChanged, OnPlayCurrentTestAdGroup))
+          FIELDS(adsDropdown_, adTestGroupsDropdown_, adTestGroupPlayButton_,
+                 adTestGroupMessageEventLogTextField_),
+          METHODS(OnAdsChosen, OnAdTestGroupChanged, OnPlayCurrentTestAdGroup))
 
 }  // namespace Quorvel

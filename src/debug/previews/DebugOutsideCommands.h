@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/types/AdTypes.h"
 #include "engine/text/Label.h"
 #include "engine/ui/UiDropdown.h"
 #include "meta/ads/IAdIntegration.h"
@@ -21,12 +22,15 @@ class DebugNotificationCommands : public Component {
 class DebugAdCommands : public Component {
   COMPONENT_BODY(DebugAdCommands)
  public:
+  // Which ads the game has after its next start: its own, those in which you choose what happens, or none.
+  void OnAdsChosen(int option);
+  static std::optional<AdNetworkType> ChosenAds();
   void OnAdTestGroupChanged(int index);
   void OnPlayCurrentTestAdGroup();
   void ClearLogs();
 
  protected:
-  void OnEnabled() override { UpdateAdTestGroups(); }
+  void OnEnabled() override;
   void OnDisabled() override;
 
  private:
@@ -36,7 +40,7 @@ class DebugAdCommands : public Component {
   template <class Result>
   void Play(IAdIntegration<Result>& ads, std::optional<Result> loadsNoOtherAfter);
 
-  Handle<UiDropdown> adTestGroupsDropdown_;
+  Handle<UiDropdown> adsDropdown_, adTestGroupsDropdown_;
   Handle<UiButton> adTestGroupPlayButton_;
   Handle<Label> adTestGroupMessageEventLogTextField_;
   Subscription listening_;

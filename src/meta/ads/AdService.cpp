@@ -1,5 +1,6 @@
 #include "meta/ads/AdService.h"
 
+#include "core/services/DeveloperTools.h"
 #include "engine/Engine.h"
 #include "framework/config/GameConfigBehaviour.h"
 #include "meta/ads/admob/AdMobProvider.h"
@@ -16,6 +17,8 @@ COMPONENT(AdService, Component, FIELDS(networkType_))
 
 void AdService::OnWake() {
   AdsConfiguration& configuration = Lookups::Config().AdsConfiguration();
+  if (const auto* tools = Service<IDeveloperTools>::Get())
+    networkType_ = tools->ChosenAds().value_or(networkType_);
   if (networkType_ == AdNetworkType::AdMob) {
     network_ = std::make_unique<Ads::PictureNetwork>();
     provider_ = std::make_unique<Ads::AdMob::AdProvider>(configuration, *network_);
