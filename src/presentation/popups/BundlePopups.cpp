@@ -8,6 +8,7 @@
 #include "meta/economy/rewards/PopupChestReceivedGoods.h"
 #include "meta/economy/rewards/PopupGold.h"
 #include "meta/economy/rewards/PopupGoodsReceived.h"
+#include "meta/economy/spin/LuckyWheels.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/PopupManager.h"
@@ -61,11 +62,14 @@ Routine PopupManager::ShowBundlePopupsAndWaitForClose(Bundle bundle, BundlePrese
   if (presentation.afterAction) presentation.afterAction();
 }
 
-// Lucky wheels have no popup yet: their spins wait in the wallet.
+// Each spin opens its wheel. Those of a wheel that doesn't run are passed over: the wallet didn't take them.
 Routine PopupManager::PurchaseCompletionGoods(Bundle bundle) {
   if (DataFramework::IsNull()) co_return;
   if (!bundle.definedCollectablesPacks.empty())
     co_yield GiftPacks(std::move(bundle.definedCollectablesPacks));
+  for (const auto& [wheel, spins] : bundle.spins) {
+    for (int i = 0; i < spins && LuckyWheels::IsActive(wheel); ++i) co_yield LuckyWheels::ShowWheel(wheel);
+  }
   co_yield MicroEventsManager::Instance().ShowPossibleCompleteGoals({MicroEvent::Goal::MakePurchases});
 }
 

@@ -3,6 +3,7 @@
 #include <functional>
 #include <map>
 
+#include "framework/config/ConfigurationDelta.h"
 #include "ui/map/MenuProgressStepUI.h"
 
 namespace Quorvel {
@@ -20,6 +21,12 @@ struct LevelData {
 };
 using LevelMarks = std::map<int, LevelData>;
 
+// The lucky wheel that runs, and the levels that bring a spin of it.
+struct WheelMarks {
+  int WheelId = 0;
+  BaseIntervalConfig Levels;
+};
+
 // Gold is configured as a factor of what the level costs; it is rounded up to multiples of `roundedTo`.
 int GetGoldReward(const GameConfigurationWrapper& configuration, GoodTypes good, double amount,
                   int levelIndex, int roundedTo);
@@ -28,10 +35,12 @@ int GetGoldReward(const GameConfigurationWrapper& configuration, GoodTypes good,
 StepRewards GetCompletionReward(const GameConfigurationWrapper& configuration, int world);
 
 // Of all worlds.
-LevelMarks GetLevelsStat(const GameConfigurationWrapper& configuration);
+LevelMarks GetLevelsStat(const GameConfigurationWrapper& configuration,
+                         const std::optional<WheelMarks>& wheel = {});
 // Of the hundred levels of the crown run around the given one. The same ones for as long as the block lasts.
 // `levelBehind` says which level of the worlds one of the crown run is.
 LevelMarks GetCrownRunLevelsStat(const GameConfigurationWrapper& configuration, int crownRunLevelIndex,
-                                 int levelIndex, const std::function<int(int)>& levelBehind);
+                                 int levelIndex, const std::function<int(int)>& levelBehind,
+                                 const std::optional<WheelMarks>& wheel = {});
 
 }  // namespace Quorvel

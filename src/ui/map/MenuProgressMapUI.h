@@ -63,11 +63,13 @@ class MenuProgressMapUI : public FreezableContainer, public IVisualProgressConta
   struct Paid {
     StepRewards Goods;
     std::shared_ptr<Busy> Held;  // not shown until this ends, when they have flown
+    std::optional<WheelRewards> Spins;
   };
 
   // --- the strip ---
   void PlaceFigure();
   LevelMarks FindMarks(bool isInCrownRun) const;
+  static std::optional<WheelMarks> FindWheelMarks();
   void ShowWorldTitle();
   void BuildStep(int levelIndex, int start);
   void LoadPictures(int start, int end);
@@ -83,6 +85,7 @@ class MenuProgressMapUI : public FreezableContainer, public IVisualProgressConta
 
   // --- worlds completed with stars (LevellessProgress.cpp) ---
   void ShowMode(bool fromWorldTransition);
+  Routine ShowWheelReward(int oldLevel, TapGate& taps);
   Routine ShowNewStars(int stars, TapGate& taps);
   bool IsWorldFull() const;
   Paid PayFullWorld();
@@ -93,13 +96,14 @@ class MenuProgressMapUI : public FreezableContainer, public IVisualProgressConta
   Routine BunnyJump(Jump jump);
   Routine WorldTransition(TapGate* taps);
   CommandDelegate MoveToStep(Handle<MenuProgressStepUI> step, double seconds);
-  Routine GetChestRewardCommand(StepRewards rewards, TapGate* taps);
+  Routine GetChestRewardCommand(Paid rewards, TapGate* taps);
   bool ShouldRunWorldTransition() const;
   void ActivatePlayButton(TapGate& taps);
   void FinishAtOnce();
   // The steps that the player reached are paid once each, whatever becomes of the animation.
   std::optional<Paid> PayReachedStep();
   static std::shared_ptr<Busy> GiveGoods(const StepRewards& goods);
+  static void AddWheel(const WheelRewards& spins);
   void FollowProgress();
   static Setting<int>& LastPaidStep();  // of the worlds, or of the crown run while the player is in it
 

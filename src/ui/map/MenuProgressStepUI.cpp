@@ -5,6 +5,7 @@
 #include "core/types/Sounds.h"
 #include "engine/ui/Canvas.h"
 #include "framework/config/GameConfiguration.h"
+#include "meta/economy/spin/LuckyWheels.h"
 #include "player/Lookups.h"
 #include "ui/map/FlyingReward.h"
 #include "ui/map/TapGate.h"
@@ -73,8 +74,11 @@ void MenuProgressStepUI::SetData(int lvlIndex, StepTypes stepType, bool isLevelE
     if (rewards_->size() == 1 && good != GoodTypes::Gold)
       ShowBadge(*amountIndicator_, amount, BadgePlaceOf(good));
   }
-  if (!isChest && wheelRewards_ && !wheelRewards_->empty())
-    ShowBadge(*wheelIndicator_, wheelRewards_->begin()->second, wheelBadgePlace);
+  if (!isChest && wheelRewards_ && !wheelRewards_->empty()) {
+    const auto& [wheelId, spins] = *wheelRewards_->begin();
+    wheelImage_->SetSprite(goodAssetProvider_->GetMenuGoodSprite(LuckyWheels::AssetOf(wheelId)));
+    ShowBadge(*wheelIndicator_, spins, wheelBadgePlace);
+  }
 
   levelNumber_->SetEnabled(!isChest);
   if (!isChest) levelNumber_->SetText(fmt::format("{}", lvlIndex + 1));
@@ -111,9 +115,33 @@ SpriteRef MenuProgressStepUI::GetRewardSprite(const StepRewards& rewards) const 
   return size < goldSprites_.size() ? goldSprites_[size] : nullptr;
 }
 
-Routine MenuProgressStepUI::ShowReward(std::optional<WheelRewards>, TapGate*) {
+Routine MenuProgressStepUI::ShowSpins(int wheelId, int spins, TapGate* taps) {
+  if (TopBar* bar = TopBar::Instance()) {
+    PlayAudio(SoundEffectType::ProgressMapRewardAppear);
+    SceneObject& object = rewardPrefab_->Instantiate(&Object());
+    object.SetPosition(wheelImage_->Object().Position());
+    auto& flying = *object.Get<FlyingReward>();
+    flying.SetPicture(wheelImage_->GetSprite());
+    flying.SetAmount(spins);
+    SetWheelGo(false);
+    wheelIndicator_->Object().SetActive(false);
+    co_yield Commands::Parallel(bar->MoveRewardAndDestroy(flying.Motion(), {}),
+                                Commands::DelayedAction(1.1833333, [view = Handle<FlyingReward>(flying)] {
+                                  if (view) view->HideAmount();
+                                }));
+  }
+  const Busy open = taps ? taps->OpenMeanwhile() : Busy();
+  co_yield LuckyWheels::ShowWheel(wheelId);
+}
+
+Routine MenuProgressStepUI::ShowReward(std::optional<WheelRewards> wheelRewards, TapGate* taps) {
+  if (wheelRewards && !wheelRewards->empty()) {
+    const auto [wheelId, spins] = *wheelRewards->begin();
+    co_yield ShowSpins(wheelId, spins, taps);
+    co_return;
+  }
   TopBar* bar = TopBar::Instance();
-  if (!bar || !rewards_ || rewards_->empty()) co_return;  // spins come with the wheel
+  if (!bar || !rewards_ || rewards_->empty()) co_return;
   PlayAudio(SoundEffectType::ProgressMapRewardAppear);
   const SpriteRef picture = reward_->GetSprite();
   amountIndicator_->Object().SetActive(false);

@@ -16,7 +16,7 @@ namespace Quorvel {
 class TapGate;
 
 using StepRewards = OrderedMap<GoodTypes, int>;
-using WheelRewards = OrderedMap<int, int>;  // spins by kind of wheel
+using WheelRewards = OrderedMap<int, int>;  // spins by wheel
 
 // One step of the way through a world: its number, or a chest, and what waits there.
 class MenuProgressStepUI : public Component {
@@ -35,7 +35,7 @@ class MenuProgressStepUI : public Component {
   void OpenChest();
   void PlayStepAnimation();
   void SetWheelGo(bool isShown) { wheelImage_->Object().SetActive(isShown); }
-  // Flies the reward to where it is counted, when the figure has landed.
+  // Flies the reward to where it is counted, when the figure has landed. Spins open their wheel.
   Routine ShowReward(std::optional<WheelRewards> wheelRewards, TapGate* taps);
 
   bool HasRewards() const { return rewards_.has_value(); }
@@ -50,6 +50,7 @@ class MenuProgressStepUI : public Component {
  private:
   SpriteRef GetStepSprite(StepTypes levelType, bool hasRewards) const;
   SpriteRef GetRewardSprite(const StepRewards& rewards) const;
+  Routine ShowSpins(int wheelId, int spins, TapGate* taps);
   void ShowBadge(Indicator& badge, int amount, const glm::vec2& position);
 
   Handle<Animator> stepAnimator_;

@@ -120,6 +120,15 @@ LuckyWheels::WheelAssets LuckyWheels::AssetOf(int wheelId) {
   const LuckyWheelSetting* wheel = Find(wheelId);
   return wheel ? static_cast<WheelAssets>(wheel->WheelAsset.Value()) : WheelAssets::Regular;
 }
+std::optional<int> LuckyWheels::FirstActive() {
+  std::optional<int> first;
+  FeatureGates* player = Service<FeatureGates>::Get();
+  if (!player) return first;
+  player->Progress().LuckyWheels->ForEach([&](const std::string&, const LuckyWheelSetting& wheel) {
+    if (!first && wheel.CurrentConfig()) first = wheel.NumericId.Value();
+  });
+  return first;
+}
 void LuckyWheels::GiveSpin(int wheelId, int count, int total) {
   if (LuckyWheelSetting* wheel = Find(wheelId)) wheel->GiveSpin(count, total);
 }

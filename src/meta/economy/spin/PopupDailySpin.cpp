@@ -8,6 +8,7 @@
 #include "framework/DataFramework.h"
 #include "meta/boardgame/PopupBoardGameInfo.h"
 #include "meta/economy/spin/LuckyWheelAddressable.h"
+#include "meta/economy/spin/LuckyWheels.h"
 #include "meta/economy/spin/LuckyWheelSetting.h"
 #include "meta/economy/spin/SpinWheelLampsControl.h"
 #include "meta/economy/spin/SpinWheelPointer.h"
@@ -68,6 +69,12 @@ void PopupDailySpin::PrewarmAssets(const PopupData& popupData, std::function<voi
 void PopupDailySpin::ReleaseAssets() {
   if (mascot_) mascot_->Object().Destroy();
   if (luckyAddr_) Assets().ReleaseAtlasAssets({luckyAddr_->WheelPath(), luckyAddr_->MascotPath()});
+}
+
+Routine LuckyWheels::ShowWheel(int wheelId) {
+  const auto data = std::make_shared<PopupLuckyWheelData>();
+  data->wheelId = wheelId;
+  co_yield PopupManager::Instance().ShowPopupAndWaitForClose<PopupDailySpin>(data, {.enforceShow = true});
 }
 
 // --- filling
