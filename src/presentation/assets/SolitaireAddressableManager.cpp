@@ -40,9 +40,10 @@ bool SolitaireAddressableManager::PreDownloadRequirementsFulfilled() {
 
 // Live events, tutorials and badges are asked for again at once: they stay.
 bool SolitaireAddressableManager::IsLowMemoryReleasableKey(const std::string& address) {
-  static constexpr std::array<std::string_view, 9> kept{
-      OffersPrefix,      BoardGamesPrefix,  BattlePassPrefix, LadderOffersPrefix, MicroEventsPrefix,
-      TournamentsPrefix, LuckyWheelsPrefix, FTUEsAtlasLabel,  BadgesAtlasLabel};
+  constexpr std::string_view kept[] = {
+      OffersPrefix,        LadderOffersPrefix, "singleoffers",   "doubleoffers",    "trippleoffers",
+      "snakeladderoffers", BoardGamesPrefix,   BattlePassPrefix, MicroEventsPrefix, TournamentsPrefix,
+      LuckyWheelsPrefix,   "luckywheel/",      FTUEsAtlasLabel,  BadgesAtlasLabel};
   return std::ranges::none_of(kept, [&](std::string_view prefix) { return address.starts_with(prefix); });
 }
 
