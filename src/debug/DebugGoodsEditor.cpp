@@ -3,6 +3,7 @@
 #include "analytics/records/GameRecords.h"
 #include "base/Text.h"
 #include "core/types/Bundle.h"
+#include "debug/ForcedEvents.h"
 #include "framework/DataFramework.h"
 #include "meta/economy/spin/LuckyWheel.h"
 #include "meta/economy/spin/LuckyWheels.h"
@@ -77,6 +78,12 @@ void DebugGoodsEditor::SetGoldTo(std::optional<int> amount) {
   Lookups::Wallet().UpdateVirtualGoods(std::move(record), credits, {}, debits);
 }
 
-COMPONENT(DebugGoodsEditor, Component, FIELDS(goodTypesDropdown_, goldText_), METHODS(OnChosen, SetGoldTo))
+void DebugGoodsEditor::StartLuckyWheel() {
+  ForcedEvents::StartHidden(EventTypes::LuckyWheel);
+  UpdateConsumablesDropDown();
+}
+
+COMPONENT(DebugGoodsEditor, Component, FIELDS(goodTypesDropdown_, goldText_),
+          METHODS(OnChosen, SetGoldTo, StartLuckyWheel))
 
 }  // namespace Quorvel

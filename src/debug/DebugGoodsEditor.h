@@ -20,6 +20,7 @@ class DebugGoodsEditor : public Component {
   void Choose(Choice choice);
   void OnChosen(int option);
   void SetGoldTo(std::optional<int> amount);
+  void StartLuckyWheel();  // players don't get it
 
  protected:
   void OnEnabled() override { UpdateConsumablesDropDown(); }

@@ -4,6 +4,7 @@
 #include "framework/DataFramework.h"
 #include "meta/battlepass/BattlePassSetting.h"
 #include "meta/boardgame/BoardGameSetting.h"
+#include "meta/economy/spin/LuckyWheel.h"
 #include "meta/economy/spin/LuckyWheelSetting.h"
 #include "meta/events/EventKinds.h"
 #include "meta/events/EventManager.h"
@@ -17,6 +18,10 @@ namespace {
 EventManager& Manager() { return DataFramework::Instance()->EventManager(); }
 
 QuorvelEventPointer ReadConfigured(EventTypes type) {
+  if (type == EventTypes::LuckyWheel) {
+    const auto wheels = ConfiguredWheels(*Lookups::Configuration());
+    return wheels.empty() ? nullptr : wheels.front();
+  }
   const EventKind* kind = FindEventKind(type);
   for (const Json& entry : Lookups::Configuration()->events.Items()) {
     if (kind && entry["type"] == NameOf(type)) return kind->Read(entry);
