@@ -10,6 +10,7 @@
 namespace Quorvel {
 
 COMPONENT(ButtonSoundProvider, Component, FIELDS(buttonSound_))
+COMPONENT(TapEffect, Component, FIELDS(effect_))
 COMPONENT(ButtonScaleAspect, Component,
           FIELDS(button_, safeAreaChild_, defaultScale_, maxScale_, defaultAnchorValue_, maxAnchorValue_))
 COMPONENT(CopyTextBehaviour, Component, FIELDS(textField_, copyButton_))
@@ -19,6 +20,15 @@ COMPONENT(LayoutGroupSizeController, Component, FIELDS(elements_))
 
 void ButtonSoundProvider::OnWake() { Assert::IsNotNull(Object().Get<UiControl>(), "selectable != null"); }
 void ButtonSoundProvider::OnPointerClick(const PointerEvent&) { PlayButtonSound(buttonSound_); }
+
+void TapEffect::OnPointerDown(const PointerEvent& event) {
+  const auto place = event.PointOn(Object());
+  if (!place) return;
+  constexpr float worldUnit = 100;
+  SceneObject& effect = effect_->Instantiate(&Object());
+  effect.SetLocalPosition(glm::vec3(*place, 0));
+  effect.SetLocalScale(glm::vec3(worldUnit));
+}
 
 void ButtonScaleAspect::Rescale() {
   const SceneObject* parent = safeAreaChild_ ? safeAreaChild_->Parent() : nullptr;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/types/Sounds.h"
+#include "engine/template/Template.h"
 #include "engine/text/Label.h"
 #include "engine/ui/UiControl.h"
 
@@ -17,6 +18,16 @@ class ButtonSoundProvider : public Component, public PointerClickHandler {
 
  private:
   SoundEffectType buttonSound_{};
+};
+
+// Shows an effect where its object is pressed. It has to destroy itself.
+class TapEffect : public Component, public PointerDownHandler {
+  COMPONENT_BODY(TapEffect)
+ public:
+  void OnPointerDown(const PointerEvent& event) override;
+
+ private:
+  TemplateRef effect_;
 };
 
 // Lets a button grow and move up on tall screens: not at all at 9:16, fully at 6:13 and beyond.

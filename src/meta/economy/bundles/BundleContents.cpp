@@ -1,29 +1,37 @@
 #include "meta/economy/bundles/BundleContents.h"
 
+#include "core/services/Localization.h"
 #include "meta/economy/bundles/BundleArrangement.h"
 #include "meta/economy/bundles/PopupStickerPackInfo.h"
 
 namespace Quorvel {
 
-COMPONENT(BundleContents, Component, FIELDS(goodItem_, positions_, scale_), METHODS(ShowPackInfo))
+COMPONENT(BundleContents, Component, FIELDS(goodItem_, (more_, MayBeUnbound), positions_, scale_),
+          METHODS(ShowPackInfo))
 
 void BundleContents::ShowPackInfo() { ShowStickerPackInfo(bundle_); }
 
 void BundleContents::Show(const Bundle& bundle) {
   bundle_ = bundle;
   std::vector<std::function<void(GoodItem&)>> tiles;
-  for (const auto& [good, amount] : bundle.goods) {
-    if (good != GoodTypes::Gold && amount > 0)
-      tiles.emplace_back([=](GoodItem& item) { item.UpdateContent(good, amount); });
-  }
   if (const auto pack = ShownCardPack(bundle)) {
     tiles.emplace_back([pack](GoodItem& item) {
       item.UpdateContent(item.Assets().GetPackSprite(pack->first), pack->second, false);
     });
   }
-  const int count = static_cast<int>(tiles.size());
+  for (const auto& [good, amount] : bundle.goods) {
+    if (good != GoodTypes::Gold && amount > 0)
+      tiles.emplace_back([=](GoodItem& item) { item.UpdateContent(good, amount); });
+  }
+  constexpr std::size_t beside = 2, most = 3;
+  const std::size_t hidden = more_ && tiles.size() > most ? tiles.size() - beside : 0;
+  if (more_) more_->Object().SetActive(hidden > 0);
+  if (hidden > 0) more_->SetText(TranslatePlural("piggyBank_extraItems", static_cast<int>(hidden)));
+  tiles.resize(tiles.size() - hidden);
+  const int count = static_cast<int>(tiles.size()) + (hidden > 0 ? 1 : 0);
   const PositionProvider::Positions places = positions_->PositionsFor(count);
-  for (int i = 0; i < count; ++i) {
+  if (hidden > 0) UiRect::Of(more_->Object())->SetAnchoredPosition(places.Item(count - 1) * scale_);
+  for (int i = 0; i < static_cast<int>(tiles.size()); ++i) {
     const auto index = static_cast<std::size_t>(i);
     if (index >= items_.size()) items_.push_back(goodItem_->Instantiate(&Object()).Get<GoodItem>());
     GoodItem& item = *items_[index];

@@ -10,11 +10,13 @@ namespace Quorvel {
 class BundleContents : public Component {
   COMPONENT_BODY(BundleContents)
  public:
+  // Where there is a sign for more, it stands for all but the first two when they don't fit.
   void Show(const Bundle& bundle);
   void ShowPackInfo();  // what its sticker packs hold, if there are any
 
  private:
   TemplateRef goodItem_;
+  Handle<Label> more_;
   std::shared_ptr<const PositionProvider> positions_;
   float scale_ = 1;
   Bundle bundle_;

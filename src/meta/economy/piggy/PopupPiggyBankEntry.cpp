@@ -15,7 +15,8 @@ COMPONENT(PopupPiggyBankEntry, PopupBase,
 
 namespace {
 
-constexpr double untilButton = 1, countingSeconds = 1.1666666, untilClosing = 2;
+constexpr double untilButton = 1.6666666, untilCounter = 0.75, countingSeconds = 1.1666666,
+                 untilClosing = 2.6666667;
 
 }  // namespace
 
@@ -45,10 +46,10 @@ Routine PopupPiggyBankEntry::Fill(int gold) {
   const auto show = [this](int amount) { goldText_->SetText(Extension::AsGoldCoinString(amount)); };
   show(0);
   co_yield Commands::Parallel(Commands::SwitchState(fillButton_->Object(), true),
-                              Commands::SwitchState(*infoText_),
-                              Commands::Delayed(0.75, Commands::SwitchState(*goldCounter_)));
+                              Commands::SwitchState(*infoText_), Commands::WaitForSeconds(untilCounter));
   PlayAudio(SoundEffectType::TopBarGoldCounter, {.LoopDuration = static_cast<float>(countingSeconds)});
-  co_yield Commands::Count(0, gold, countingSeconds, show, Ease::InOutSin());
+  co_yield Commands::Parallel(Commands::SwitchState(*goldCounter_),
+                              Commands::Count(0, gold, countingSeconds, show, Ease::InOutSin()));
   co_yield Commands::WaitForSeconds(untilClosing);
 }
 

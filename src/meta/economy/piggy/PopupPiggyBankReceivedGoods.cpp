@@ -1,6 +1,6 @@
 #include "meta/economy/piggy/PopupPiggyBankReceivedGoods.h"
 
-#include "commands/TransformTweens.h"
+#include "commands/Curves.h"
 #include "core/extension/Extensions.h"
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
@@ -13,6 +13,11 @@
 #include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
+namespace {
+
+constexpr float worldUnit = 100;  // UI units
+
+}  // namespace
 
 COMPONENT(PopupPiggyBankReceivedGoods, PopupBase,
           FIELDS(goldText_, goldPanel_, speechBubble_, tapArea_, tapLocation_, giftEffectHolder_,
@@ -55,9 +60,11 @@ void PopupPiggyBankReceivedGoods::Fill(const BoughtPiggyData& data) {
   goldFlight_ = timings.GoldFlyDurations();
   tapIndex_ = 0;
   goldText_->SetText(Extension::AsGoldCoinString(gold_));
+  goldText_->SetStyle(&timings == &animProvider_->Piggy().Full() ? "gold full" : "gold");
   goldPanel_->SetAlpha(1);
   for (const auto& crack : cracks_) crack->SetActive(false);
   goldParticles_->Object().SetActive(false);
+  goldParticles_->Object().SetLocalPosition(timings.GoldParticlesStartPosition() * worldUnit);
   for (SceneObject* later : {speechBubble_.Get(), &collectButton_->Object()})
     later->SetLocalScale(glm::vec3(0));
   tapArea_->SetActive(true);
@@ -102,21 +109,37 @@ Routine PopupPiggyBankReceivedGoods::Burst(float seconds) {
                               Commands::WaitForSecondsSafe(delay));
   goldParticles_->Object().SetActive(true);
   PlayAudio(SoundEffectType::PiggyFountainLoop, {.LoopDuration = duration});
-  const auto show = [this](int left) { goldText_->SetText(Extension::AsGoldCoinString(left)); };
+  // What leaves the piggy arrives in the gift of gold.
+  const auto show = [this](int left) {
+    goldText_->SetText(Extension::AsGoldCoinString(left));
+    if (GiftEffect* gold = gifts_ ? gifts_->GetGoldGiftItem() : nullptr) gold->SetAmount(gold_ - left, true);
+  };
   const auto fade = [this](double share) { goldPanel_->SetAlpha(static_cast<float>(1 - share)); };
   gifts_ = giftEffect_->Instantiate(giftEffectHolder_.Get()).Get<GiftEffectBasic>();
   GiftList gifts;
   for (const auto& [good, amount] : bundle_.goods) gifts.emplace_back(good, amount);
   const View::GiftEffectAnimValues& values = animProvider_->StarChestGiftEffectValues();
-  co_yield Commands::Parallel(Commands::Sequence(Commands::Count(gold_, 0, duration, show, Ease::InOutSin()),
-                                                 Commands::Duration(fade, 0.5)),
-                              Commands::WaitForSecondsSafe(seconds),
-                              Commands::Delayed(untilGifts_, gifts_->PlayShow(values, gifts, *giftPositions_,
-                                                                              {.offset = giftsOffset_})));
+  co_yield Commands::Parallel(
+      Commands::Sequence(Commands::Count(gold_, 0, duration, show, Ease::InOutSin()),
+                         Commands::Duration(fade, 0.5)),
+      Commands::WaitForSecondsSafe(seconds),
+      Commands::Delayed(untilGifts_,
+                        gifts_->PlayShow(values, gifts, *giftPositions_, {.offset = giftsOffset_})),
+      Commands::Delayed(untilGifts_, Commands::Coroutine([this] { return FlyGold(); })));
   goldParticles_->Object().SetActive(false);
   co_yield Commands::WaitForSecondsSafe(values.DelayForCollecting());
   co_yield Commands::SwitchState(collectButton_->Object());
   canCollect_ = true;
+}
+
+Routine PopupPiggyBankReceivedGoods::FlyGold() {
+  constexpr float seconds = 0.6f;
+  const GiftEffect* gold = gifts_ ? gifts_->GetGoldGiftItem() : nullptr;
+  if (!gold) co_return;
+  SceneObject& particles = goldParticles_->Object();
+  const glm::vec3 from = particles.Position(), to = gold->GiftTransform().Position();
+  co_yield Commands::MoveAlongBezier(particles, from + glm::vec3(0, 10, 0), to + glm::vec3(-5, 5, 0), to,
+                                     seconds, Ease::InOutSin());
 }
 
 void PopupPiggyBankReceivedGoods::OnCollectButtonClicked() {

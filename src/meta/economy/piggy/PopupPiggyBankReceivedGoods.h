@@ -41,6 +41,7 @@ class PopupPiggyBankReceivedGoods : public PopupOf<BoughtPiggyData> {
   Routine ShowSpeech();
   Routine Crack(float seconds);
   Routine Burst(float seconds);
+  Routine FlyGold();  // to the gift that it fills
   Routine Collect();
 
   Handle<Label> goldText_;

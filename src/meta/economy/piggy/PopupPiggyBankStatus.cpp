@@ -16,6 +16,7 @@
 #include "meta/economy/purchase/Price.h"
 #include "meta/events/ParsedQuorvelEvents.h"
 #include "meta/microevents/MicroEventsManager.h"
+#include "player/Bundles.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
 #include "presentation/popups/MessagePopups.h"
@@ -25,8 +26,9 @@ namespace Quorvel {
 
 COMPONENT(PopupPiggyBankStatus, PopupPurchaseBase,
           FIELDS(goldText_, speechText_, preBuyInfoText_, speechBubble_, preBuyInfo_, fill_, minMark_,
-                 piggyAnimator_, buyButton_, items_, timeLeft_),
-          METHODS(Tap, ShowInfoPanel))
+                 piggyAnimator_, buyButton_, items_, timeLeft_, tapArea_, background_, animProvider_),
+          METHODS(Tap, ShowInfoPanel, ShowMoreItems))
+COMPONENT(PopupPiggyItemsInfo, PopupBase, FIELDS(items_))
 
 namespace {
 
@@ -38,6 +40,8 @@ const std::string& BundleOf(const PiggyBank& piggy, const ActiveMicroEvents& que
   const std::string* better = quest ? quest->first.bonusBundles.Find(piggy.bundleId) : nullptr;
   return better ? *better : piggy.bundleId;
 }
+
+Bundle WithoutGold(const Bundle& bundle) { return {.goods = bundle.goods, .cardPacks = bundle.cardPacks}; }
 
 }  // namespace
 
@@ -60,12 +64,15 @@ void PopupPiggyBankStatus::SetData(const PopupData& popupData) {
   minGold_ = Mine().MinPurchaseGold.Value();
   fullGold_ = Mine().FullGold.Value();
   if (bundle_) items_->Show(*bundle_);
+  const Bundle beside = bundle_ ? WithoutGold(*bundle_) : Bundle();
+  background_->SetSize(1, HasAnyGoods(beside, 0) ? PopupHeightWithItems : PopupHeightWithoutItems);
   ShowState();
 }
 
 void PopupPiggyBankStatus::ShowState() {
   const bool isFull = Mine().IsFull(), canBuy = Mine().CanBeOpened();
   goldText_->SetText(Extension::AsGoldCoinString(shownGold_));
+  goldText_->SetStyle(isFull ? "gold full" : "gold");
   piggyAnimator_->WriteDefaultValues();
   piggyAnimator_->SetTrigger(isFull ? TriggerBig : canBuy ? TriggerMedium : TriggerSmall);
   const auto shareOf = [&](int gold) {
@@ -85,12 +92,16 @@ void PopupPiggyBankStatus::ShowState() {
   speechBubble_->SetActive(canBuy);
   speechText_->SetText(Translate(isFull ? "piggyBank_SpeechFull" : "piggyBank_SpeechOpen"));
   preBuyInfo_->SetActive(!canBuy);
+  tapArea_->SetActive(!canBuy);
   preBuyInfoText_->SetText(
       Extension::FormatWith(Translate("piggyBank_minAmount"), Extension::AsGoldCoinString(minGold_)));
 }
 
-// It is friendly, whether it may be opened or not.
+// While it can't be opened yet it has a friendly answer.
 void PopupPiggyBankStatus::Tap() {
+  const double now = GetEngine().Time();
+  if (now < nextTap_) return;
+  nextTap_ = now + animProvider_->Piggy().Small().TapSequenceDuration().front();
   piggyAnimator_->SetTrigger(TriggerTap);
   PlayAudio(SoundEffectType::PiggyPoke);
 }
@@ -102,6 +113,15 @@ void PopupPiggyBankStatus::ShowInfoPanel() {
       Extension::FormatWith(Translate("piggyBankInfo_Explanation"), Extension::AsGoldCoinString(minGold_));
   PopupManager::Instance().ShowPopup<PopupPanelInfo>(info);
 }
+
+void PopupPiggyBankStatus::ShowMoreItems() {
+  if (!bundle_) return;
+  auto all = std::make_shared<PiggyItemsInfoData>();
+  all->bundle = *bundle_;
+  PopupManager::Instance().ShowPopup<PopupPiggyItemsInfo>(all);
+}
+
+void PopupPiggyItemsInfo::Fill(const PiggyItemsInfoData& data) { items_->Show(data.bundle); }
 
 void PopupPiggyBankStatus::CompleteOrder(PurchaseOrder& order) const {
   const auto* data = DataAs<PiggyData>();
