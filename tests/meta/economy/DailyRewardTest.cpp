@@ -44,4 +44,23 @@ TEST_F(DailyRewardTest, ShowsTheGiftAmongItsDaysAndLetsGoWhenItIsCollected) {
   }
 }
 
+TEST_F(DailyRewardTest, GoldForAnAdJoinsTheGoldOfTheDay) {
+  Open(12, 5000);
+  auto data = std::make_shared<DailyRewardData>();
+  data->streakId = 1;
+  data->streakClaims = 2;
+  data->receivedBundle = Bundle{.goods = {{GoodTypes::Gold, 300}, {GoodTypes::Undo, 1}}};
+  auto* popup = PopupManager::Instance().ShowPopup<PopupDailyReward>(data);
+  Wait(6);
+  Tap(popup->Object().AllBelow<YieldButton>().at(0)->Object());
+  Wait(8);
+  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), 5150);
+  Look("daily-ad-hops");
+  Wait(3);
+  EXPECT_EQ(popup->Object().AllBelow<GiftEffectBasic>().at(0)->GetGoldGiftItem()->Amount(), 450);
+  popup->OnCollectButtonClicked();
+  Wait(8);
+  EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
+}
+
 }  // namespace

@@ -38,7 +38,8 @@ void HatStreakItem::ShowPanel(bool isCompleted) {
   panel_->SetTint(isCompleted ? completedPanel_ : activePanel_);
 }
 
-Routine HatStreakItem::RunComplete() {
+Routine HatStreakItem::RunComplete(double delay) {
+  co_yield Commands::WaitForSeconds(delay);
   completedSign_->SetActive(true);
   PlayAudio(SoundEffectType::DailyComeBackGreenTick);
   co_yield Commands::Parallel(Commands::SwitchState(*completedSign_), Commands::SwitchState(*key_, true),

@@ -13,7 +13,7 @@ class HatStreakItem : public Component {
   COMPONENT_BODY(HatStreakItem)
  public:
   void SetContent(int day, const Bundle* reward, bool isCompleted, bool hasKey);
-  Routine RunComplete();
+  Routine RunComplete(double delay);
 
  private:
   void ShowPanel(bool isCompleted);

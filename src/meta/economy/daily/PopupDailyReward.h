@@ -18,7 +18,8 @@ class PopupDailyReward : public PopupOf<DailyRewardData> {
   COMPONENT_BODY(PopupDailyReward)
  public:
   static constexpr const char *ClaimHatAnimTrigger = "Claim", *DisappearHatAnimTrigger = "Disappear";
-  static constexpr std::string_view ChestRewardLocTag = "daily_chestReward";
+  static constexpr std::string_view ChestRewardLocTag = "daily_chestReward",
+                                    NewMissionsLocTag = "pu_missions_new";
 
   bool IsClosable() const override { return canCollect_; }
   void OnCloseButtonClicked() override { OnCollectButtonClicked(); }
@@ -38,7 +39,10 @@ class PopupDailyReward : public PopupOf<DailyRewardData> {
   void PlayAdGold();
   Routine ShowGifts();
   Routine FlyAdGold();
+  Routine FlyAdGoldOnto(GiftEffect& gift);
+  void CountKey();  // it has arrived at the chest
   Routine Collect();
+  Routine MakeWayForMissions();
 
   Handle<Label> headerText_, keysText_;
   Handle<Animator> hatAnimator_;
@@ -49,7 +53,7 @@ class PopupDailyReward : public PopupOf<DailyRewardData> {
   Handle<UiButton> collectButton_;
   Handle<YieldButton> adGoldButton_;
   Handle<GoldPreview> goldPreview_;
-  TemplateRef giftEffect_;
+  TemplateRef giftEffect_, adGoldEffect_;
   std::shared_ptr<const PositionProvider> giftPositions_;
   std::shared_ptr<const View::AnimationValuesProvider> animProvider_;
   glm::vec2 giftsOffset_{0};
@@ -60,6 +64,7 @@ class PopupDailyReward : public PopupOf<DailyRewardData> {
   std::optional<Bundle> finalReward_;
   int today_ = -1;  // of the streak; none without one
   int adGold_ = 0;
+  int keys_ = 0, keysToCollect_ = 0;
   float defaultCollectAnchorX_ = 0;
   bool canCollect_ = false;
 };
