@@ -14,14 +14,15 @@ void BundleContents::ShowPackInfo() { ShowStickerPackInfo(bundle_); }
 void BundleContents::Show(const Bundle& bundle) {
   bundle_ = bundle;
   std::vector<std::function<void(GoodItem&)>> tiles;
-  if (const auto pack = ShownCardPack(bundle)) {
-    tiles.emplace_back([pack](GoodItem& item) {
-      item.UpdateContent(item.Assets().GetPackSprite(pack->first), pack->second, false);
-    });
-  }
   for (const auto& [good, amount] : bundle.goods) {
     if (good != GoodTypes::Gold && amount > 0)
       tiles.emplace_back([=](GoodItem& item) { item.UpdateContent(good, amount); });
+  }
+  if (const auto pack = ShownCardPack(bundle)) {
+    const auto show = [pack](GoodItem& item) {
+      item.UpdateContent(item.Assets().GetPackSprite(pack->first), pack->second, false);
+    };
+    tiles.insert(more_ ? tiles.begin() : tiles.end(), show);  // not among those that are left out
   }
   constexpr std::size_t beside = 2, most = 3;
   const std::size_t hidden = more_ && tiles.size() > most ? tiles.size() - beside : 0;
