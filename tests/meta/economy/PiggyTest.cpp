@@ -32,13 +32,12 @@ struct PiggyTest : testing::Test, MenuScene {
     events.ParseEvents();
     for (int i = 0; i < 13; ++i) Lookups::UserData().Settings().Segmentation.CountWonLevel();
     events.StartRoutine(events.TryActivateEvents(Placements::Foreground));
-    Wait(2);
+    Wait(3);
     auto* entry = dynamic_cast<PopupPiggyBankEntry*>(PopupManager::Instance().GetCurrentPopup());
     ASSERT_TRUE(entry);
     Picture("piggy-entry");
     entry->FeedPiggy();
-    Wait(3);
-    Wait(4);
+    Wait(8);
   }
 };
 
