@@ -1,6 +1,7 @@
 #include "debug/BaseInfoItem.h"
 
 #include "core/extension/DateTimeExtension.h"
+#include "engine/text/RichText.h"
 #include "engine/ui/LayoutSystem.h"
 
 namespace Quorvel {
@@ -30,11 +31,30 @@ void BaseInfoItem::FitHeight() {
       1, isExpanded_ ? infoText_->PreferredSize(width).y + ContractedHeight : ContractedHeight);
 }
 
+namespace {
+
+// The verdicts of the segment's criteria, with which the report ends, are told apart at a glance.
+std::string WithColours(const std::string& info) {
+  std::string text = WithoutTags(info);
+  const auto colour = [&](std::string_view verdict, std::string_view with) {
+    std::size_t at = text.find("Segmentations:");
+    while ((at = text.find(verdict, at)) != std::string::npos) {
+      text.replace(at, verdict.size(), with);
+      at += with.size();
+    }
+  };
+  colour(": True\n", ": <color=sprout>True</color>\n");
+  colour(": False\n", ": <color=rose>False</color>\n");
+  return text;
+}
+
+}  // namespace
+
 void BaseInfoItem::ShowState(bool fits, bool isActive, std::string info) {
   backgroundImage_->SetTint(fits ? Color{0, 1, 0, 0.1f} : Color{1, 0, 0, 0.1f});
   activateButton_->SetInteractable(!isActive);
   deactivateButton_->SetInteractable(isActive);
-  infoText_->SetText(std::move(info));
+  infoText_->SetText(WithColours(info));
   if (isExpanded_) FitHeight();
 }
 

@@ -31,7 +31,13 @@ class BaseInfoItem : public Component {
   bool isExpanded_ = false;
 };
 
-// How the reports write a moment in UTC milliseconds, and lines of a report.
+// How the reports write a moment in UTC milliseconds, a flag, and a line.
 std::string DateText(std::int64_t timestamp);
+constexpr const char* FlagText(bool value) { return value ? "True" : "False"; }
+template <class T>
+void AddLine(std::string& report, std::string_view name, const T& value) {
+  if constexpr (std::is_same_v<T, bool>) return AddLine(report, name, FlagText(value));
+  report += fmt::format("- {}: {}\n", name, value);
+}
 
 }  // namespace Quorvel

@@ -23,9 +23,7 @@ void DebugMicroEventsTab::DeactivateAll() {
 std::string DebugMicroEventInfo::ExtraInfo(const MicroEventSetting& setting) const {
   const MicroEvent& me = *item_;
   std::string info = "Config:\n";
-  const auto add = [&](std::string_view name, const auto& value) {
-    info += fmt::format("- {}: {}\n", name, value);
-  };
+  const auto add = [&](std::string_view name, const auto& value) { AddLine(info, name, value); };
   if (isInactiveVariant_) info += "- Has other variant activated\n";
   add("id", me.numericId);
   add("variant id", me.variantId);
@@ -48,7 +46,7 @@ std::string DebugMicroEventInfo::ExtraInfo(const MicroEventSetting& setting) con
                         effect.GetEffectValue(setting), ToJson(effect.bonusBundles).Write(),
                         NameOf(effect.levelFilter));
   }
-  return info + FillSegmentations(me.segmentationId);
+  return info + PlayerReport(me.segmentationId) + FillSegmentations(me.segmentationId);
 }
 
 bool DebugMicroEventInfo::TakesRoomOnMap(const MicroEvent& me) const { return me.showIcon; }

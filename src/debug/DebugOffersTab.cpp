@@ -31,9 +31,10 @@ std::string DebugOfferInfo::ExtraInfo(const OfferSetting& setting) const {
   info += fmt::format("- bundleIds: {}\n- offerGroups: {}\n", ToJson(offer.bundleIds).Write(),
                       ToJson(offer.offerGroups).Write());
   info += fmt::format("Settings:\n- isActive: {}\n- isAssigned: {}\n- isAvailable: {}\n- goldFactor: {}\n",
-                      setting.IsActive(offer), setting.IsAssigned(), setting.IsAvailable(),
-                      setting.GoldFactor.Value());
-  return info + RunReport(offer, setting) + FillSegmentations(offer.segmentationId);
+                      FlagText(setting.IsActive(offer)), FlagText(setting.IsAssigned()),
+                      FlagText(setting.IsAvailable()), setting.GoldFactor.Value());
+  return info + RunReport(offer, setting) + PlayerReport(offer.segmentationId) +
+         FillSegmentations(offer.segmentationId);
 }
 
 void DebugOfferInfo::ShowPopup(OfferSetting& setting) const {

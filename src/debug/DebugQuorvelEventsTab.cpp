@@ -47,9 +47,7 @@ std::string DebugQuorvelEventInfo::ExtraInfo() const {
   const std::int64_t started = setting ? setting->StartedTimestamp.Value() : 0;
   const auto cooldown = setting ? setting->CooldownUntilDateTime() : std::nullopt;
   std::string info = "Config:\n";
-  const auto add = [&](std::string_view name, const auto& value) {
-    info += fmt::format("- {}: {}\n", name, value);
-  };
+  const auto add = [&](std::string_view name, const auto& value) { AddLine(info, name, value); };
   add("id", event_->numericId);
   add("name", event_->id);
   add("type", event_->type ? NameOf(*event_->type) : "");
@@ -63,7 +61,7 @@ std::string DebugQuorvelEventInfo::ExtraInfo() const {
   add("startedTimestamp", started > 0 ? DateText(started) : "Not started");
   add("expectedEndTimestamp", setting ? DateText(setting->GetEndTimestamp(*event_, false)) : "");
   add("cooldownUntil", cooldown ? Extension::ToAnalyticsDateString(*cooldown) : "Not on cooldown");
-  return info + FillSegmentations(event_->segmentationId);
+  return info + PlayerReport(event_->segmentationId) + FillSegmentations(event_->segmentationId);
 }
 
 void DebugQuorvelEventInfo::Deactivate() {

@@ -13,7 +13,7 @@ std::string RunReport(const TriggerConfigurable& item, const TriggerItemSetting&
       DateText(item.GetStartTimestamp()), DateText(item.GetEndTimestamp()),
       started > 0 ? DateText(started) : "Not started", DateText(setting.GetEndTimestamp(item)),
       cooldown ? Extension::ToAnalyticsDateString(*cooldown) : "Not on cooldown",
-      item.cooldown && item.cooldown->onlyOnce == true, setting.ActivatedBefore());
+      FlagText(item.cooldown && item.cooldown->onlyOnce == true), FlagText(setting.ActivatedBefore()));
 }
 
 void GiveDuration(const TriggerConfigurable& item) {

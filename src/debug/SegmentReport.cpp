@@ -1,5 +1,6 @@
 #include "debug/SegmentReport.h"
 
+#include "debug/BaseInfoItem.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/config/SegmentCriteria.h"
 #include "meta/social/clubs/ClubRecords.h"
@@ -45,8 +46,8 @@ constexpr std::string_view reported[] = {"level",
 struct Line {
   std::string Ranges = "[]";
   std::string_view Verdict = "Not set";
+  std::string Has = {};  // the player, where it is asked for
 };
-std::string_view VerdictOf(bool fits) { return fits ? "True" : "False"; }
 
 std::string Bound(const std::string& version) { return version.empty() ? "null" : version; }
 template <class T>
@@ -55,17 +56,18 @@ std::string Bound(const std::optional<T>& bound) {
 }
 
 template <class R, class Fits>
-Line Measure(const std::optional<std::vector<R>>& ranges, Fits&& fits) {
+Line Measure(const std::optional<std::vector<R>>& ranges, std::string has, Fits&& fits) {
   if (!ranges || ranges->empty()) return {};
   std::string text;
   for (const R& range : *ranges)
     text += fmt::format("{}{}-{}", text.empty() ? "" : ",", Bound(range.min), Bound(range.max));
-  return {fmt::format("[{}]", text), VerdictOf(std::ranges::any_of(*ranges, fits))};
+  return {fmt::format("[{}]", text), FlagText(std::ranges::any_of(*ranges, fits)), std::move(has)};
 }
 
 Line Measure(const std::optional<IdRange>& range, bool isCaseSensitive, std::span<const std::string> ids) {
   if (!range || range->ids.empty()) return {};
-  return {fmt::format("[{}]", fmt::join(range->ids, ",")), VerdictOf(range->Matches(isCaseSensitive, ids))};
+  return {fmt::format("[{}]", fmt::join(range->ids, ",")), FlagText(range->Matches(isCaseSensitive, ids)),
+          fmt::format("{}", fmt::join(ids, ","))};
 }
 Line Measure(const std::optional<IdRange>& range, bool isCaseSensitive, const std::string& id) {
   return Measure(range, isCaseSensitive, id.empty() ? std::span<const std::string>() : std::span(&id, 1));
@@ -75,20 +77,22 @@ Line Measure(const std::optional<IdRange>& range, bool isCaseSensitive, const st
 // decided without the case, and by the number of entry fees that the gold pays.
 Line MeasureOther(std::string_view name, const Segment& segment,
                   const GameConfigurationWrapper& configuration) {
-  if (name == "dynamicTier")
-    return Measure(segment.currentTier, [&](const Range& range) {
-      return range.IsInRange(configuration.userInterface.shop.tier);
-    });
+  if (name == "dynamicTier") {
+    const int tier = configuration.userInterface.shop.tier;
+    return Measure(segment.currentTier, fmt::format("{}", tier),
+                   [tier](const Range& range) { return range.IsInRange(tier); });
+  }
   if (name == "countries") return Measure(segment.countries, true, configuration.country);
-  if (name == "versions")
-    return Measure(segment.versions, [&](const VersionsRange& range) {
-      return range.IsInRange(configuration.Player().AppVersion());
-    });
+  if (name == "versions") {
+    const PlayerFacts& player = configuration.Player();
+    return Measure(segment.versions, std::string(player.AppVersionText()),
+                   [&](const VersionsRange& range) { return range.IsInRange(player.AppVersion()); });
+  }
   if (name == "clubs")
     return Measure(segment.clubs, false, configuration.clubProfile ? configuration.clubProfile->clubId : "");
-  return Measure(segment.belowEntryCoins, [](const EntryFeesRange& range) {
-    return range.IsInRange(static_cast<float>(Lookups::Wallet().CountOf(GoodTypes::Gold)));
-  });
+  const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
+  return Measure(segment.belowEntryCoins, fmt::format("{}", gold),
+                 [gold](const EntryFeesRange& range) { return range.IsInRange(static_cast<float>(gold)); });
 }
 
 template <class Table>
@@ -101,29 +105,49 @@ const auto* Find(const Table& table, std::string_view name) {
 Line MeasureCriterion(std::string_view name, const Segment& segment,
                       const GameConfigurationWrapper& configuration) {
   const PlayerFacts& player = configuration.Player();
-  if (const auto* number = Find(numbers, name))
-    return Measure(segment.*number->Ranges,
-                   [value = number->Value(player)](const Range& range) { return range.IsInRange(value); });
+  if (const auto* number = Find(numbers, name)) {
+    const int value = number->Value(player);
+    return Measure(segment.*number->Ranges, fmt::format("{}", value),
+                   [value](const Range& range) { return range.IsInRange(value); });
+  }
   if (const auto* id = Find(ids, name))
     return Measure(segment.*id->Range, id->IsCaseSensitive, player.IdsOf(id->Of));
-  if (const auto* numeric = Find(numericIds, name))
-    return Measure(segment.*numeric->Ranges, [owned = player.IdsOf(numeric->Of)](const Range& range) {
-      return std::ranges::any_of(owned, [&](int one) { return range.IsInRange(one); });
-    });
+  if (const auto* numeric = Find(numericIds, name)) {
+    const auto owned = player.IdsOf(numeric->Of);
+    return Measure(segment.*numeric->Ranges, fmt::format("{}", fmt::join(owned, ",")),
+                   [&](const Range& range) {
+                     return std::ranges::any_of(owned, [&](int one) { return range.IsInRange(one); });
+                   });
+  }
   return MeasureOther(name, segment, configuration);
+}
+
+std::vector<Line> MeasureAll(const std::string& segmentationId) {
+  const auto configuration = Lookups::Configuration();
+  const auto& segments = configuration->core.segmentations;
+  const auto found = std::ranges::find(segments, segmentationId, &SegmentationData::id);
+  const Segment none, &segment = segmentationId.empty() || found == segments.end() ? none : *found;
+  std::vector<Line> lines;
+  for (const std::string_view name : reported)
+    lines.push_back(MeasureCriterion(name, segment, *configuration));
+  return lines;
 }
 
 }  // namespace
 
 std::string FillSegmentations(const std::string& segmentationId) {
-  const auto configuration = Lookups::Configuration();
-  const auto& segments = configuration->core.segmentations;
-  const auto found = std::ranges::find(segments, segmentationId, &SegmentationData::id);
-  const Segment none, &segment = segmentationId.empty() || found == segments.end() ? none : *found;
   std::string report = "Segmentations:\n";
-  for (const std::string_view name : reported) {
-    const Line line = MeasureCriterion(name, segment, *configuration);
-    report += fmt::format("- {} {}: {}\n", name, line.Ranges, line.Verdict);
+  const std::vector<Line> lines = MeasureAll(segmentationId);
+  for (std::size_t i = 0; i < lines.size(); ++i)
+    report += fmt::format("- {} {}: {}\n", reported[i], lines[i].Ranges, lines[i].Verdict);
+  return report;
+}
+
+std::string PlayerReport(const std::string& segmentationId) {
+  std::string report = "Player:\n";
+  const std::vector<Line> lines = MeasureAll(segmentationId);
+  for (std::size_t i = 0; i < lines.size(); ++i) {
+    if (lines[i].Verdict != Line().Verdict) report += fmt::format("- {}: {}\n", reported[i], lines[i].Has);
   }
   return report;
 }

@@ -23,6 +23,8 @@
 #include "presentation/popups/PopupSurveyCI.h"
 #include "presentation/popups/PopupVersionUpdate.h"
 #include "presentation/texts/PopupLanguages.h"
+#include "ui/map/CrownRunContainer.h"
+#include "ui/map/MapsPage.h"
 #include "ui/map/PopupWorldOverview.h"
 
 namespace Quorvel {
@@ -111,6 +113,11 @@ void DebugPopupPreviews::ShowCrownRunEnd(Form isFirst) {
   data->AfterAction = [] {
     auto overview = std::make_shared<WorldOverviewData>();
     overview->transition = WorldOverviewData::TransitionSource::CrownRunEnd;
+    overview->onAnimationEndedCallback = [] {
+      const MapsPage* map = MapsPage::Instance();
+      if (auto* button = map ? map->GetContainer<CrownRunContainer>() : nullptr)
+        button->TryActivateAndUpdate(false);
+    };
     RunBeside(ShowAndWait<PopupWorldOverview>(overview));
   };
   Show<PopupCrownRunEnd>(data, data->bundle.goods);

@@ -3,6 +3,7 @@
 #include "base/Records.h"
 #include "base/Text.h"
 #include "core/extension/DateTimeExtension.h"
+#include "debug/BaseInfoItem.h"
 #include "debug/DebugMenu.h"
 #include "engine/platform/Device.h"
 #include "meta/social/clubs/chest/ClubChestSettings.h"
@@ -31,7 +32,6 @@ std::string DateOf(std::int64_t timestamp) {
 std::string Moment(std::string_view name, std::int64_t timestamp) {
   return fmt::format("- {}: {} ({})\n", name, timestamp, DateOf(timestamp));
 }
-const char* Word(const Setting<bool>& value) { return value.Value() ? "True" : "False"; }
 
 std::string SettingInfo(const ClubChestSetting& chest) {
   std::string info = "\nSettings:\n";
@@ -41,8 +41,8 @@ std::string SettingInfo(const ClubChestSetting& chest) {
                       chest.StartTimestamp.Value(), chest.EndTimestamp.Value(),
                       chest.LastestClaimTimestamp.Value());
   info += fmt::format("- Target: {}\n- Claimed: {}\n- EntryPopupShown: {}\n- IsAbandoned: {}\n",
-                      chest.Target.Value(), Word(chest.Claimed), Word(chest.EntryPopupShown),
-                      Word(chest.IsAbandoned));
+                      chest.Target.Value(), FlagText(chest.Claimed.Value()),
+                      FlagText(chest.EntryPopupShown.Value()), FlagText(chest.IsAbandoned.Value()));
   return info + Moment("ShowUntilTimestamp", chest.ShowUntilTimestamp.Value());
 }
 
