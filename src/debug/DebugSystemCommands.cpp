@@ -15,7 +15,7 @@ namespace Quorvel {
 
 void DebugSystemCommands::SetTimeScale(std::optional<int> speed) {
   const std::optional<int> wanted = speed ? speed : ToNumber<int>(timeScaleText_->Text());
-  TimeHelper::SetBaseScale(wanted.value_or(1));
+  TimeHelper::SetBaseScale(std::max(0, wanted.value_or(1)));
 }
 
 // The next world that isn't released yet. Holds until the server answers again.

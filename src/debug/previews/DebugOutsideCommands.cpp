@@ -32,8 +32,12 @@ void WithAdsOf(AdType type, F&& use) {
 
 }  // namespace
 
-void DebugNotificationCommands::ScheduleAllNotificationsIn3s() {
-  Notifications().SetScheduleDebugNotifications(!Notifications().ScheduleDebugNotifications());
+void DebugNotificationCommands::OnEnabled() {
+  if (DataFramework::IsNotNull()) allIn3sToggle_->SetOnQuietly(Notifications().ScheduleDebugNotifications());
+}
+
+void DebugNotificationCommands::ScheduleAllNotificationsIn3s(std::optional<bool> isOn) {
+  Notifications().SetScheduleDebugNotifications(isOn.value_or(!Notifications().ScheduleDebugNotifications()));
 }
 
 void DebugNotificationCommands::ScheduleGardenLocalNotification() {
@@ -88,6 +92,12 @@ void DebugAdCommands::UpdateAdTestGroups() {
   ClearLogs();
 }
 
+void DebugAdCommands::ShowGoogleTestSuite() {
+  if (auto* provider = Service<IAdProvider>::Get())
+    provider->OpenInspector(
+        [](const std::string& error) { Log::Message("The ad inspector ended: {}", error); });
+}
+
 void DebugAdCommands::OnAdTestGroupChanged(int index) {
   const std::vector<TestAdGroup> groups = Groups();
   if (index < 0 || index >= std::ssize(groups)) return ClearCurrentAdTestGroup();
@@ -138,11 +148,11 @@ void DebugAdCommands::LogListener(const std::string& message) {
   adTestGroupMessageEventLogTextField_->SetText(before.empty() ? message : before + "\n" + message);
 }
 
-COMPONENT(DebugNotificationCommands, Component,
+COMPONENT(DebugNotificationCommands, Component, FIELDS(allIn3sToggle_),
           METHODS(ScheduleAllNotificationsIn3s, ScheduleGardenLocalNotification))
 COMPONENT(DebugAdCommands, Component,
           FIELDS(adsDropdown_, adTestGroupsDropdown_, adTestGroupPlayButton_,
                  adTestGroupMessageEventLogTextField_),
-          METHODS(OnAdsChosen, OnAdTestGroupChanged, OnPlayCurrentTestAdGroup))
+          METHODS(OnAdsChosen, ShowGoogleTestSuite, OnAdTestGroupChanged, OnPlayCurrentTestAdGroup))
 
 }  // namespace Quorvel

@@ -11,11 +11,15 @@ namespace Quorvel {
 class DebugNotificationCommands : public Component {
   COMPONENT_BODY(DebugNotificationCommands)
  public:
-  void ScheduleAllNotificationsIn3s();  // on and off
+  void ScheduleAllNotificationsIn3s(std::optional<bool> isOn);  // the other way round without a value
   void ScheduleGardenLocalNotification();
 
  protected:
+  void OnEnabled() override;
   void OnDestroyed() override;
+
+ private:
+  Handle<UiToggle> allIn3sToggle_;
 };
 
 // Ads of one source only, with what their network says meanwhile.
@@ -25,6 +29,7 @@ class DebugAdCommands : public Component {
   // Which ads the game has after its next start: its own, those in which you choose what happens, or none.
   void OnAdsChosen(int option);
   static std::optional<AdNetworkType> ChosenAds();
+  void ShowGoogleTestSuite();  // the network's own window; the log tells how that ended
   void OnAdTestGroupChanged(int index);
   void OnPlayCurrentTestAdGroup();
   void ClearLogs();

@@ -42,9 +42,10 @@ std::optional<std::int64_t> DayOf(const std::string& key) {
   for (const auto part : key | std::views::split('-')) {
     parts.push_back(ToNumber<unsigned>(std::string_view(part.begin(), part.end())));
   }
-  if (parts.size() >= 2 && parts[0] && parts[1]) {
+  if (parts.size() >= 2) {
+    if (std::ranges::any_of(parts, [](const auto& part) { return !part; })) return std::nullopt;
     const month_day typed{month(*parts[1]), day(*parts[0])};
-    if (parts.size() >= 3 && parts[2] && *parts[2] >= 1000)
+    if (parts.size() >= 3 && *parts[2] >= 1000)
       return *parts[2] <= 9999 ? MidnightOf(year(static_cast<int>(*parts[2])) / typed) : std::nullopt;
     const bool isAhead = typed > month_day{today.month(), today.day()};
     return MidnightOf((today.year() - years(isAhead ? 1 : 0)) / typed);

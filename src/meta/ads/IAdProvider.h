@@ -23,6 +23,10 @@ class IAdProvider {
   virtual void Initialize() = 0;  // once it is known what the player agreed to; a second call does nothing
   virtual bool Initialized() const = 0;
   virtual void SetConsent(bool consent) = 0;
+
+  // The window in which developers look into the network. It tells how it ended: with an error, or none.
+  using OnInspected = std::function<void(const std::string& error)>;
+  virtual void OpenInspector(const OnInspected& onClosed) { onClosed("this network has none"); }
 };
 
 }  // namespace Quorvel

@@ -22,6 +22,7 @@ class AdProvider : public AdProviderOf<AdNetworkType::AdMob, BannerAdIntegration
       : AdProviderOf(configuration, network), network_(network) {}
 
   void SetConsent(bool consent) override;
+  void OpenInspector(const OnInspected& onClosed) override { network_.OpenInspector(onClosed); }
 
  protected:
   void InitializeInternally(std::function<void()> callback) override;

@@ -56,6 +56,11 @@ class IAdNetwork {
   virtual std::unique_ptr<INetworkAd> Load(const AdRequest& request,
                                            std::function<void(const AdNotice&)> listener) = 0;
 
+  // See IAdProvider.
+  virtual void OpenInspector(const std::function<void(const std::string& error)>& onClosed) {
+    onClosed("this network has none");
+  }
+
   // Header bidding, for networks that have it.
   virtual void InitializeHeaderBidding(const std::string& /*appId*/, bool /*isTest*/) {}
   virtual bool IsHeaderBiddingInitialized() const { return false; }
