@@ -51,7 +51,7 @@ std::string WithColours(const std::string& info) {
 }  // namespace
 
 void BaseInfoItem::ShowState(bool fits, bool isActive, std::string info) {
-  backgroundImage_->SetTint(fits ? Color{0, 1, 0, 0.1f} : Color{1, 0, 0, 0.1f});
+  backgroundImage_->SetTint(fits ? ValidSegmentationColor : InvalidSegmentationColor);
   activateButton_->SetInteractable(!isActive);
   deactivateButton_->SetInteractable(isActive);
   infoText_->SetText(WithColours(info));

@@ -9,6 +9,8 @@ namespace Quorvel {
 class BaseInfoItem : public Component {
   COMPONENT_BODY(BaseInfoItem)
  public:
+  static constexpr Color ValidSegmentationColor{0, 1, 0, 0.1f}, InvalidSegmentationColor{1, 0, 0, 0.1f};
+
   virtual void Activate() = 0;
   virtual void Deactivate() = 0;
   void ToggleExpand();

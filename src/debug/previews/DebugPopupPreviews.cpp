@@ -18,6 +18,8 @@
 #include "meta/social/tournaments/PopupTournamentLeagueChange.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserSettings.h"
 #include "presentation/flow/Busy.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/PopupSurveyCI.h"
@@ -169,6 +171,10 @@ void DebugPopupPreviews::ShowSurveyPopup() {
   auto data = std::make_shared<SurveyCIData>();
   data->id = "id";
   data->link = "link";
+  auto& seenOnes = Lookups::UserData().Settings().SeenSurveys;  // players see each survey once
+  std::vector<std::string> seen = seenOnes.ParsedValue();
+  std::erase(seen, data->id);
+  seenOnes.SetParsedValue(std::move(seen));
   Show<PopupSurveyCI>(data);
 }
 
