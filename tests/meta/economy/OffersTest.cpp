@@ -6,6 +6,7 @@
 #include "framework/configurable/ConfiguredItems.h"
 #include "meta/collectables/AlbumSwitch.h"
 #include "meta/economy/bundles/PopupStickerPackInfo.h"
+#include "meta/economy/offers/OfferAddressable.h"
 #include "meta/economy/offers/OfferGroup.h"
 #include "meta/economy/offers/OfferSales.h"
 #include "meta/economy/offers/OffersManager.h"
@@ -133,6 +134,54 @@ TEST_F(OffersTest, ReportsTieAPaymentToTheShowThatBroughtIt) {
   EXPECT_EQ(bought, paid);
   EXPECT_FALSE(shown.empty());
   EXPECT_EQ(impression, shown);
+}
+
+TEST_F(OffersTest, EachRunWearsAnotherLookUntilItEnds) {
+  const auto offer = Offer("helpingHands");
+  std::set<std::string> looks;
+  for (int run = 0; run < 3; ++run) {
+    Show("helpingHands");
+    const std::string look = State(*offer).AssignedSkin.Value();
+    EXPECT_EQ(OfferAddressable::Get(*offer)->OfferName(), look) << "and its popup shows it";
+    looks.insert(look);
+    Look("offer-look-" + look);
+    State(*offer).DeactivateIfPossible(*offer, true, {}, ItemEndReason::Expired);
+    Popup().OnCloseButtonClicked();
+    Wait(1);
+  }
+  EXPECT_EQ(looks.size(), 3u);
+}
+
+TEST_F(OffersTest, OfThreeBundlesAPlayerMayTakeTwo) {
+  Show("three");
+  const auto offer = Offer("three");
+  Popup().Buy("threeA");
+  Wait(6);
+  ASSERT_TRUE(State(*offer).IsActive(*offer));
+  Popup().Buy("threeB");
+  Wait(8);
+  EXPECT_FALSE(State(*offer).IsActive(*offer));
+  EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
+  EXPECT_EQ(Has(GoodTypes::Gold), 5000 - 150 - 300);
+}
+
+TEST(OfferAddresses, SkinsNameTheirPicturesByTheKindOfOffer) {
+  const OfferAddressable single(OfferType::Single, "Spring"), standard(OfferType::Conditional, "Spring"),
+      ladder(OfferType::NewLadder, "GenericLadder"), path(OfferType::SnakeLadder, "Spring");
+  EXPECT_EQ(single.OfferName(), "Spring");
+  EXPECT_EQ(
+      single.AssetAddresses(),
+      (std::vector<std::string>{"singleoffers/spring/offermenuicon", "singleoffers/spring/common[OfferPopup]",
+                                "singleoffers/spring/OfferCustomSkinComposition.json",
+                                "singleoffers/spring/OfferWarning.png"}));
+  EXPECT_EQ(single.AdditionalAddresses(),
+            (std::vector<std::string>{"singleoffers/spring/offermenuicon", "singleoffers/spring/font",
+                                      "singleoffers/spring/common"}));
+  EXPECT_EQ(standard.KeyOf(OfferPicture::OfferPopup), "standardoffers/spring/OfferPopup.png");
+  EXPECT_TRUE(standard.AdditionalAddresses().empty());
+  EXPECT_EQ(path.AssetAddresses().size(), 11u);
+  EXPECT_TRUE(ladder.IsStreamingAssetsAddress());
+  EXPECT_FALSE(standard.IsStreamingAssetsAddress());
 }
 
 TEST_F(OffersTest, StickerPacksInThemExplainThemselves) {

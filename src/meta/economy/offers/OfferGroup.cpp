@@ -26,8 +26,6 @@ SpecialOfferType TypeOf(const QuorvelOffer& offer) {
   return offer.specialOffer ? offer.specialOffer->type : SpecialOfferType::None;
 }
 
-bool IsStairs(const QuorvelOffer& offer) { return offer.IsLadder() || offer.type == OfferType::SnakeLadder; }
-
 }  // namespace
 
 void OfferGroup::SetContent(PopupBaseOffer& popup, const OfferData& data, const std::string& bundleId,
@@ -73,9 +71,9 @@ void OfferGroup::UpdateStockView(const OfferData& data) {
   const QuorvelOffer& offer = *data.offer;
   const bool hasStock = stocked_->Stock.Value() > 0,
              showsSoldOut = data.offerSetting->InOrder().size() > 1 || offer.keepWhenBought;
-  state_ = !hasStock                                          ? State::SoldOut
-           : IsStairs(offer) && !stocked_->IsUnlocked.Value() ? State::Locked
-                                                              : State::Open;
+  state_ = !hasStock                                           ? State::SoldOut
+           : offer.IsStairs() && !stocked_->IsUnlocked.Value() ? State::Locked
+                                                               : State::Open;
   buyButton_->Object().SetActive(state_ == State::Open || (!hasStock && !showsSoldOut));
   if (!hasStock) buyButton_->SetInteractable(false);
   lock_->SetActive(state_ == State::Locked);

@@ -16,8 +16,6 @@ namespace {
 AnalyticsEvents* Analytics() { return Service<FeatureGates>::Get()->Analytics(); }
 const GameConfigurationWrapper& Config() { return *Service<FeatureGates>::Get()->Configuration(); }
 
-bool IsStairs(const QuorvelOffer& offer) { return offer.IsLadder() || offer.type == OfferType::SnakeLadder; }
-
 void DescribeBundle(AnalyticsOfferData& record, int position, const std::string& id,
                     const StockedBundleSetting& bundle) {
   const std::string key = fmt::format("bundle.[{}].", position);
@@ -41,9 +39,9 @@ void DescribeOffer(AnalyticsOfferData& record, const QuorvelOffer& offer, const 
     const bool isNext =
         boughtIndex ? bundle->Index.Value() == *boughtIndex
                     : bundle->Stock.Value() >= 1 && !bundle->IsCovered.Value() && bundle->IsUnlocked.Value();
-    if (IsStairs(offer) && !isNext) continue;
+    if (offer.IsStairs() && !isNext) continue;
     DescribeBundle(record, position++, id, *bundle);
-    if (IsStairs(offer)) return;
+    if (offer.IsStairs()) return;
   }
 }
 
@@ -53,7 +51,7 @@ void DescribeBundle(AnalyticsOfferBundleData& record, const QuorvelOffer& offer,
   record.SetBundlePurchaseType(static_cast<Type>(GetPurchaseType(bundle)));
   record.SetBundleId(bundle.id);
   if (const auto product = Config().GetProductById(bundle.productId)) record.SetTier(product->price.tier);
-  if (IsStairs(offer)) {
+  if (offer.IsStairs()) {
     record.SetLadderTier(stocked.Index.Value() + 1);
     record.SetLadderKey(stocked.TotalStock.Value() - stocked.Stock.Value() + 1);
   } else {
@@ -82,7 +80,7 @@ void FireOfferBundleConfiguration(const QuorvelOffer& offer, const OfferSetting&
   const auto record = std::make_shared<AnalyticsOfferBundleConfigurationData>();
   DescribeOffer(*record, offer, setting, placement);
   DescribeBundle(*record, offer, bundle, *stocked);
-  if (IsStairs(offer)) record->SetLadderTier(stocked->Index.Value() + 2);  // here the collectors count so
+  if (offer.IsStairs()) record->SetLadderTier(stocked->Index.Value() + 2);  // here the collectors count so
   const double factor = setting.GoldFactor.Value();
   record->SetGoldValue(GetGoldValue(bundle, factor));
   const auto product = Config().GetProductById(bundle.productId);

@@ -22,8 +22,7 @@ bool IsAllowanceUsed(const QuorvelOffer& offer, const OfferSetting& setting) {
 }  // namespace
 
 std::shared_ptr<const Bundle> OfferSales::CompletionBundle(const QuorvelOffer& offer) {
-  const bool isStairs = offer.IsLadder() || offer.type == OfferType::SnakeLadder;
-  return isStairs && !offer.completionBundleId.empty()
+  return offer.IsStairs() && !offer.completionBundleId.empty()
              ? Lookups::Configuration()->GetBundleById(offer.completionBundleId)
              : nullptr;
 }

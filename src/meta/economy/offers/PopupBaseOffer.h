@@ -4,6 +4,7 @@
 #include "engine/ui/UiImage.h"
 #include "meta/economy/offers/OfferData.h"
 #include "meta/economy/offers/QuorvelOffer.h"
+#include "presentation/flow/ShowQueue.h"
 #include "ui/widgets/Countdown.h"
 #include "ui/widgets/RowList.h"
 
@@ -23,8 +24,11 @@ class PopupBaseOffer : public PopupPurchaseBase {
   // An offer that ends by this asks before.
   void OnCloseButtonClicked() override;
   void Buy(const std::string& bundleId);
+  void OnHurried() { show_.Hurry(); }  // by a tap while goods fly
+  void Restore() override { show_.Clear(); }
 
  protected:
+  void OnFrame() override;
   const OfferData& Data() const { return *DataAs<OfferData>(); }
   // The bundles to show, by their ids.
   virtual std::vector<std::string> ShownBundles() const;
@@ -62,6 +66,7 @@ class PopupBaseOffer : public PopupPurchaseBase {
   std::vector<glm::vec2> places_;  // of the bundles; without any they stand below each other
   TemplateRef group_;              // a row, unless the skin brings one
   std::shared_ptr<OfferAddressable> skin_;
+  ShowQueue show_;
   bool wasPurchased_ = false;
 };
 

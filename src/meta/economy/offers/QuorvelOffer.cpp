@@ -55,7 +55,7 @@ bool QuorvelOffer::IsValid() const {
   };
   const bool isValid = type && bundleIds && std::ranges::all_of(*bundleIds, isBundle) && hasParts() &&
                        std::set(bundleIds->begin(), bundleIds->end()).size() == bundleIds->size() &&
-                       (completionBundleId.empty() || isBundle(completionBundleId));
+                       (!IsStairs() || completionBundleId.empty() || isBundle(completionBundleId));
   Assert::IsTrue(isValid, [&] { return "Offer " + id + " is not valid"; });
   return isValid;
 }

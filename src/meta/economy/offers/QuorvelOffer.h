@@ -100,6 +100,7 @@ class QuorvelOffer : public TriggerConfigurable {
 
   OfferType Type() const { return type.value_or(OfferType::Standard); }
   bool IsLadder() const { return type == OfferType::Ladder || type == OfferType::NewLadder; }
+  bool IsStairs() const { return IsLadder() || type == OfferType::SnakeLadder; }
   bool IsTiered() const { return type == OfferType::Standard || type == OfferType::Single; }
   bool IsValid() const override;
   bool HasValidBundles(double goldFactor) const override;
