@@ -4,6 +4,7 @@
 #include "debug/DebugMenuToggler.h"
 #include "engine/platform/Device.h"
 #include "engine/text/Label.h"
+#include "engine/ui/LayoutSystem.h"
 #include "ui/widgets/RowList.h"
 
 namespace Quorvel {
@@ -27,6 +28,7 @@ void DebugConsole::OnFrame() {
                isWarning = line.Channel == LogChannel::Warning;
     label.SetTint(Color::From(isMessage ? "haze" : isWarning ? "gold" : "coral").value());
   });
+  GetEngine().System<LayoutSystem>().Settle();  // so that the end of the new lines is known
   if (auto* area = list_->Object().GetBelow<ScrollArea>()) area->SetFraction({0, 0});
 }
 
