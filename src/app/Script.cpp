@@ -52,6 +52,7 @@ std::expected<void, std::string> PlayLevel(Program& program, int moves) {
     if (!level->IsAtRest()) {
       return std::unexpected(fmt::format("level {} does not come to rest", level->LevelIndex() + 1));
     }
+    if (DeclineAdForCards()) program.Advance(1);
     if (SceneObject* target = NextMove(*level)) {
       Tap(program.World(), MiddleOf(*target));
     } else if (!level->IsEnding()) {

@@ -83,6 +83,7 @@ void DebugLevelPanel::OnFrame() {
 }
 
 void DebugLevelPanel::Play(GameController& level) {
+  if (DeclineAdForCards()) return;
   InputSystem& input = GetEngine().System<InputSystem>();
   if (finger_) {
     input.Push({.What = InputEvent::Kind::PointerUp, .Position = *std::exchange(finger_, std::nullopt)});

@@ -2,6 +2,8 @@
 
 #include "engine/render/Camera.h"
 #include "engine/ui/UiRect.h"
+#include "meta/ads/PopUpCardDrawAd.h"
+#include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUEManager.h"
 
 namespace Quorvel {
@@ -22,6 +24,12 @@ SceneObject* NextMove(const GameController& game) {
   }
   const StockView& stock = game.View().Stock();
   return stock.CardIds().empty() ? nullptr : &stock.GetCard(stock.CardIds().back())->Object();
+}
+
+bool DeclineAdForCards() {
+  auto* offer = dynamic_cast<PopUpCardDrawAd*>(PopupManager::Instance().GetCurrentPopup());
+  if (offer) offer->OnCloseButtonClicked();
+  return offer != nullptr;
 }
 
 glm::vec2 MiddleOf(const SceneObject& object) {

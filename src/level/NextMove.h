@@ -12,6 +12,9 @@ bool IsReadyForMove(const GameController& game);
 // stock. None when there is nothing.
 SceneObject* NextMove(const GameController& game);
 
+// Closes the offer of new cards for an ad, where one is open: who plays by itself buys them.
+bool DeclineAdForCards();
+
 // Where it taps, in pixels of the window.
 glm::vec2 MiddleOf(const SceneObject& object);
 

@@ -2,6 +2,8 @@
 
 #include "debug/DebugLevelPanel.h"
 #include "debug/DebugMenu.h"
+#include "meta/ads/PopUpCardDrawAd.h"
+#include "presentation/popups/PopupManager.h"
 #include "tests/level/LevelOnScreen.h"
 
 using namespace Quorvel;
@@ -37,6 +39,20 @@ TEST(LevelPanel, WinsTheLevelWithoutSpendingGold) {
   EXPECT_GE(Lookups::Wallet().CountOf(GoodTypes::Gold), gold);
   level.Wait(0.1);
   EXPECT_EQ(level.World.TimeScale(), 1);
+}
+
+// Else it would wait for ever before the offer of cards for an ad.
+TEST(LevelPanel, PlaysOnWhenAnAdIsOfferedForNewCards) {
+  LevelOnScreen level;
+  SceneObject& layer = *Instantiate("debug/DebugLayer");
+  level.OpenLevel(4);
+  level.Wait(3);
+  PopupManager::Instance().ShowPopup<PopUpCardDrawAd>(std::make_shared<PopUpCardDrawAdData>());
+  layer.GetBelow<DebugLevelPanel>(true)->WinLevel();
+  level.Wait(1);
+  EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
+  for (int second = 0; second < 120 && !level.Screen->IsEnding(); ++second) level.Wait(1);
+  EXPECT_TRUE(level.Screen->IsEnding());
 }
 
 TEST(LevelPanel, StartsLevelsWithTheChosenLuckAndShowsTheGaugeOnRequest) {
