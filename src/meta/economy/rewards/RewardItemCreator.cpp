@@ -17,7 +17,7 @@ namespace {
 
 constexpr glm::vec2 finalRewardSize{400}, finalRewardIconPlace{38, 0}, finalRewardIconSize{467, 400};
 constexpr float previewX = 200, previewBelow = -207, previewAbove = 336;
-constexpr float aboveBottomPadding = 45;  // as the bubble stands on its head
+constexpr float tipHeight = 45;  // of the bubble, on the side of the reward
 constexpr int smallestItem = 150;
 
 }  // namespace
@@ -80,7 +80,7 @@ void RewardItemCreator::ShowRewardPreview(bool show, bool showAbove, bool isRigh
   rewardRect_->SetPivot({isCenteredReward ? 0.5f : isGoldenButton_ ? 1.0f : 0.0f, 0.5f});
   rewardRect_->SetAnchoredPosition(
       {isCenteredReward ? 0 : side * previewX, showAbove ? previewAbove : previewBelow});
-  boxItemRewardParent_->SetAnchoredPosition({0, showAbove ? aboveBottomPadding / 2 : 0});
+  boxItemRewardParent_->SetAnchoredPosition({0, (showAbove ? tipHeight : -tipHeight) / 2});
   ShowBoxGoods();
   rewardRectBG_->Object().SetLocalScale({isRight ? -1 : 1, showAbove ? -1 : 1, 1});
   oneSidedPreviewBG_->SetActive(!isCenteredReward);
