@@ -19,7 +19,7 @@ BattlePassManager BattlePassManager::Current() {
 
 int BattlePassManager::CurrentLevel() const { return state_.CurrentLevel.Value(); }
 int BattlePassManager::MaxLevel() const { return pass_ ? pass_->MaxLevel() : 0; }
-bool BattlePassManager::IsLastLevelUnlocked() const { return pass_ && CurrentLevel() == MaxLevel(); }
+bool BattlePassManager::IsLastLevelUnlocked() const { return pass_ && CurrentLevel() >= MaxLevel(); }
 bool BattlePassManager::IsLevelUnlocked(int level) const {
   return pass_ && (level < CurrentLevel() || state_.UnlockedFinalLevel.Value());
 }

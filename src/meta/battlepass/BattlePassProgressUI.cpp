@@ -8,7 +8,7 @@
 namespace Quorvel {
 
 COMPONENT(BattlePassProgressUI, Component,
-          FIELDS(progressImg_, levelText_, progressText_, content_, animator_))
+          FIELDS(progressImg_, levelText_, progressText_, content_, doneText_, animator_))
 
 namespace {
 
@@ -31,7 +31,9 @@ void BattlePassProgressUI::SetProgressBar(int currentPoint, int requiredPoints, 
   progressImg_->SetFillAmount(Share(currentPoint, requiredPoints));
   levelText_->SetText(fmt::format("{}", level));
   progressText_->SetText(fmt::format("{}/{}", currentPoint, requiredPoints));
-  content_->SetActive(level != BattlePassManager::Current().MaxLevel());
+  const bool isDone = level == BattlePassManager::Current().MaxLevel();
+  content_->SetActive(!isDone);
+  doneText_->SetActive(isDone);
 }
 
 CommandDelegate BattlePassProgressUI::UpdateProgressBar(int currentPoint, int requiredPoints,

@@ -26,7 +26,7 @@ class BattlePassProgressUI : public Component {
 
   Handle<UiImage> progressImg_;
   Handle<Label> levelText_, progressText_;
-  Handle<SceneObject> content_;  // hidden behind the last level, where nothing is left to fill
+  Handle<SceneObject> content_, doneText_;  // behind the last level nothing is left to fill
   Handle<Animator> animator_;
 };
 

@@ -86,13 +86,17 @@ void BattlePassRewardButtonUI::Show(const BattlePassLook& look, bool showAnimati
                      : !look.IsReached(level_)         ? None
                      : isClaimed                       ? Claimed
                                                        : UnClaimed;
+  rewardAnimator_->ResetTriggers();
   rewardAnimator_->Play("Rest");
   rewardButtonState_->SetState(state, showAnimation && state == Claimed);
   rewardItemCreator_->SetClaimed(isClaimed);
   rewardItemCreator_->UpdateUI();
 }
 
-void BattlePassRewardButtonUI::PlayUnlockNewStage() { rewardAnimator_->SetTrigger(UnlockNewStageTrigger); }
+void BattlePassRewardButtonUI::PlayUnlockNewStage(const BattlePassLook& look) {
+  Show(look);
+  rewardAnimator_->SetTrigger(UnlockNewStageTrigger);
+}
 void BattlePassRewardButtonUI::PlayTicketUnlock() { rewardAnimator_->SetTrigger(VIPTicketUnlockTrigger); }
 
 // --- the bubble

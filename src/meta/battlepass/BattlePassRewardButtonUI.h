@@ -38,9 +38,9 @@ class BattlePassRewardButtonUI : public Component {
 
   void InitUI(int level, bool isGoldenButton, PopupBattlePassPage& page);
   void Show(const BattlePassLook& look, bool showAnimation = false);
-  void PlayUnlockNewStage();  // it can be taken from now on
-  void PlayTicketUnlock();    // its lock opens
-  void ResetUI();             // closes the bubble
+  void PlayUnlockNewStage(const BattlePassLook& look);  // it can be taken from now on
+  void PlayTicketUnlock();                              // its lock opens
+  void ResetUI();                                       // closes the bubble
 
   void OnClickReceive();
   void OnRewardPreviewClick();

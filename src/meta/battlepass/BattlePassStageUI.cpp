@@ -1,5 +1,6 @@
 #include "meta/battlepass/BattlePassStageUI.h"
 
+#include "engine/ui/LayoutGroup.h"
 #include "meta/battlepass/BattlePass.h"
 #include "meta/battlepass/PopupBattlePassPage.h"
 
@@ -11,6 +12,13 @@ COMPONENT(BattlePassStageUI, Component,
                  curtainRightSprite_, spotlightSprite_, rope1Sprite_, rope2Sprite_, ropeEndSprite_,
                  levelIconText_, stageAnimator_))
 
+namespace {
+
+constexpr float rowHeight = 326, finalRowHeight = 450;  // for the largest chests
+constexpr float borders = 36;
+
+}  // namespace
+
 void BattlePassStageUI::InitUI(int level, PopupBattlePassPage& page) {
   level_ = level;
   const BattlePass& pass = page.Pass();
@@ -18,6 +26,10 @@ void BattlePassStageUI::InitUI(int level, PopupBattlePassPage& page) {
   const bool hasFree = !isFinal || !pass.FinalRewardId(false).empty();
   const bool hasPaid = !isFinal || !pass.FinalRewardId(true).empty();
   Object().SetActive(hasFree || hasPaid);
+  auto& layout = *Object().Get<LayoutElement>();
+  layout.SetPreferred({layout.Preferred().x, isFinal ? finalRowHeight : rowHeight});
+  for (const auto& button : {freeButtonUI_, paidButtonUI_})
+    UiRect::Of(button->Object())->SetSize(1, layout.Preferred().y - borders);
   levelIconText_->SetText(fmt::format("{}", level));
   levelIconRoot_->SetActive(!isFinal);
   freeButtonUI_->Object().SetActive(hasFree);
@@ -43,6 +55,7 @@ void BattlePassStageUI::LoadAssets(const BattlePassAddressable& skin) {
 void BattlePassStageUI::Show(const BattlePassLook& look) {
   const bool isFinal = level_ == look.MaxLevel, isNext = level_ == look.CurrentLevel;
   const bool isReached = look.IsReached(level_);
+  stageAnimator_->ResetTriggers();
   stageAnimator_->Play("Rest");
   activeLevelIcon_->Object().SetActive(isReached);
   inActiveLevelIcon_->Object().SetActive(!isReached);
@@ -55,11 +68,11 @@ void BattlePassStageUI::Show(const BattlePassLook& look) {
   paidButtonUI_->Show(look);
 }
 
-void BattlePassStageUI::PlayUnlock() {
-  for (const auto& image : {activeLevelIcon_, rope2Sprite_}) image->Object().SetActive(true);
+void BattlePassStageUI::PlayUnlock(const BattlePassLook& look) {
+  for (const auto& image : {activeLevelIcon_, rope1Sprite_, rope2Sprite_}) image->Object().SetActive(true);
   stageAnimator_->SetTrigger(TriggerUnlockStage);
-  freeButtonUI_->PlayUnlockNewStage();
-  paidButtonUI_->PlayUnlockNewStage();
+  freeButtonUI_->PlayUnlockNewStage(look);
+  paidButtonUI_->PlayUnlockNewStage(look);
 }
 
 void BattlePassStageUI::PlayRope() {

@@ -15,10 +15,10 @@ class BattlePassStageUI : public Component {
 
   void InitUI(int level, PopupBattlePassPage& page);
   void Show(const BattlePassLook& look);
-  void PlayUnlock();        // this level is reached
-  void PlayRope();          // the garland grows down to it
-  void PlayTicketUnlock();  // the golden pass begins
-  void ResetUI();           // closes the bubbles
+  void PlayUnlock(const BattlePassLook& look);  // this level is reached
+  void PlayRope();                              // the garland grows down to it
+  void PlayTicketUnlock();                      // the golden pass begins
+  void ResetUI();                               // closes the bubbles
   int Level() const { return level_; }
 
  private:

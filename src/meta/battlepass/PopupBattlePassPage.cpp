@@ -35,7 +35,8 @@ constexpr std::array pageGroups{BattlePassAddressable::Group::PassPage,
                                 BattlePassAddressable::Group::PromotionPU,
                                 BattlePassAddressable::Group::Promotion, BattlePassAddressable::Group::Common,
                                 BattlePassAddressable::Group::FTUE};
-constexpr double scrollSeconds = 0.3, unlockSeconds = 271.0 / 60, ticketSeconds = 411.0 / 60;
+constexpr double scrollSeconds = 0.3, unlockSeconds = 4.5;
+constexpr double ticketSeconds = 5, restSeconds = 1.85;  // until golden rewards can be taken, and to see them
 
 }  // namespace
 
@@ -53,7 +54,7 @@ void PopupBattlePassPage::PrewarmAssets(const PopupData&, std::function<void()> 
 void PopupBattlePassPage::ReleaseAssets() { addressable_->Release(pageGroups); }
 
 void PopupBattlePassPage::OnWake() {
-  ended_ = timer_->Ended.Subscribe([this] { OnCloseButtonClicked(); });
+  ended_ = timer_->Ended.Subscribe([this] { isOver_ = true; });
   dragged_ = scrollArea_->DragBegan.Subscribe([this](const PointerEvent&) { ResetUI(); });
 }
 
@@ -63,7 +64,7 @@ void PopupBattlePassPage::SetData(const PopupData& popupData) {
   state.IsFirstTime.SetValue(false);
   timer_->SetEnd(Extension::ToValidDateTime(state.GetEndTimestamp(*pass_, false)));
   titleText_->SetText(addressable_->LocalizedName());
-  isBroken_ = false;
+  isBroken_ = isOver_ = false;
   LoadAssets();
   list_->Show(std::views::iota(1, pass_->MaxLevel() + 1),
               [this](int level, SceneObject& row) { row.Get<BattlePassStageUI>()->InitUI(level, *this); });
@@ -99,7 +100,23 @@ void PopupBattlePassPage::LoadAssets() {
 
 BattlePassLook PopupBattlePassPage::Look() const {
   const BattlePassSetting& state = BattlePassManager::Current().State();
-  return {state.CurrentLevel.Value(), pass_->MaxLevel(), state.IsGolden.Value()};
+  const int last = pass_->MaxLevel();  // another configuration may have fewer levels
+  return {std::min(state.CurrentLevel.Value(), last), last, state.IsGolden.Value()};
+}
+
+// The golden side stays locked until its show has played.
+BattlePassLook PopupBattlePassPage::LookBeforeGold() const {
+  BattlePassLook look = Look();
+  look.IsGolden &= BattlePassManager::Current().State().HasPlayedPassActivateAnimation.Value();
+  return look;
+}
+
+// The lowest level that still has to light up; the current one when none has.
+int PopupBattlePassPage::FirstNewLevel() const {
+  const BattlePassManager pass = BattlePassManager::Current();
+  const int current = Look().CurrentLevel;
+  if (!pass.CanPlayAnyUnlockAnimation()) return current;
+  return std::clamp(pass.State().LastSeenLevel.Value(), 1, current - 1);
 }
 
 BattlePassStageUI& PopupBattlePassPage::Stage(int level) const {
@@ -111,19 +128,16 @@ void PopupBattlePassPage::ShowAll(const BattlePassLook& look) {
   activateButton_->Object().SetActive(!look.IsGolden);
   magicPassSectionIconActive_->Object().SetActive(look.IsGolden);
   magicPassSectionIconInActive_->Object().SetActive(!look.IsGolden);
+  if (!look.IsGolden) return;
+  topAnimator_->ResetTriggers();  // a hurried show leaves it in the middle
+  topAnimator_->Play("Rest");
 }
 
 // Levels that still have to light up wait in the dark.
 void PopupBattlePassPage::ShowBefore() {
-  const BattlePassManager pass = BattlePassManager::Current();
-  BattlePassLook look = Look();
-  look.IsGolden = look.IsGolden && pass.State().HasPlayedPassActivateAnimation.Value();
-  const int current = look.CurrentLevel;
-  if (pass.CanPlayAnyUnlockAnimation()) --look.CurrentLevel;
+  BattlePassLook look = LookBeforeGold();
+  look.CurrentLevel = FirstNewLevel();
   ShowAll(look);
-  for (int level = 1; level < current; ++level) {
-    if (pass.CanPlayUnlockAnimation(level)) Stage(level).Show({level, look.MaxLevel, look.IsGolden});
-  }
 }
 
 bool PopupBattlePassPage::HasNews() const {
@@ -147,6 +161,7 @@ bool PopupBattlePassPage::IsLow(const SceneObject& object) const {
 void PopupBattlePassPage::OnFrame() {
   if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
   if (!show_.Update(GetEngine().DeltaTime(), "PopupBattlePassPage")) isBroken_ = true;
+  if (isOver_ && MayClose()) return OnCloseButtonClicked();
   const bool isSeen = IsOpen() && Manager()->GetCurrentPopup() == this;
   if (isSeen && !isBroken_ && !playing_.IsHeld() && HasNews()) {
     ShowBefore();
@@ -165,11 +180,11 @@ Routine PopupBattlePassPage::UpdateAnimations() {
   const int level = Look().CurrentLevel;
   co_yield Commands::WaitForFrames(1);  // the rows take their places
   const int orbs = std::min(pass.State().UnSeenCollectdPoints.Value(), MaxPointsToShow);
-  const bool unlocks = pass.CanPlayAnyUnlockAnimation();
-  co_yield ScrollTolevel(unlocks ? level - 1 : level);
+  const int firstNew = FirstNewLevel();
+  co_yield ScrollTolevel(firstNew);
   if (orbs > 0 && !pass.HasSeenAllLevlUnlocked()) co_yield CollectOrbs(orbs);
   co_yield battlePassProgressUI_->UpdateUI();
-  if (unlocks) co_yield UnlockStages();
+  if (firstNew < level) co_yield UnlockStages(firstNew);
   if (pass.State().IsGolden.Value() && !pass.State().HasPlayedPassActivateAnimation.Value()) {
     co_yield ActivateGoldenPass();
   }
@@ -206,22 +221,18 @@ CommandDelegate PopupBattlePassPage::CollectOrb(int index, int count) {
       WhileAlive(*battlePassProgressUI_, [meter = battlePassProgressUI_] { meter->OnHit(); }));
 }
 
-Routine PopupBattlePassPage::UnlockStages() {
-  const BattlePassManager pass = BattlePassManager::Current();
-  const int last = pass_->MaxLevel(), current = Look().CurrentLevel;
-  std::vector<int> reached;
-  for (int level = 1; level < current; ++level) {
-    if (pass.CanPlayUnlockAnimation(level)) reached.push_back(level);
-  }
-  for (const int level : reached) Stage(level).PlayUnlock();
-  Stage(current).PlayRope();
+Routine PopupBattlePassPage::UnlockStages(int first) {
+  const BattlePassLook look = LookBeforeGold();
+  for (int level = first; level < look.CurrentLevel; ++level) Stage(level).PlayUnlock(look);
+  Stage(look.CurrentLevel).PlayRope();
   co_yield Commands::Parallel(
       Commands::Delayed(2.0 / 3, Commands::PlayAudio(SoundEffectType::BattlePassStageUnlock)),
       Commands::Delayed(2.35, Commands::PlayAudio(SoundEffectType::BattlePassClaimUnlock)),
       Commands::WaitForSeconds(unlockSeconds));
-  auto& played = pass.State().PlayedStageActivateAnimations;
-  for (const int level : reached) played[level].SetValue(true);
-  if (current == last) played[last].SetValue(true);
+  ShowAll(look);
+  auto& played = BattlePassManager::Current().State().PlayedStageActivateAnimations;
+  for (int level = 1; level < look.CurrentLevel; ++level) played[level].SetValue(true);
+  if (look.CurrentLevel == look.MaxLevel) played[look.MaxLevel].SetValue(true);
 }
 
 Routine PopupBattlePassPage::ActivateGoldenPass() {
@@ -231,13 +242,13 @@ Routine PopupBattlePassPage::ActivateGoldenPass() {
   magicPassSectionIconActive_->Object().SetActive(true);
   for (int level = 1; level <= pass_->MaxLevel(); ++level) Stage(level).PlayTicketUnlock();
   topAnimator_->SetTrigger(TicketUnlockTrigger);
-  const bool canClaim = state.CurrentLevel.Value() > 1;
   co_yield Commands::Parallel(
       Commands::Delayed(0.25, Commands::PlayAudio(SoundEffectType::BattlePassUnlockVIPTicket)),
       Commands::Delayed(17.0 / 6, Commands::PlayAudio(SoundEffectType::BattlePassOpenLock)),
-      canClaim ? Commands::Delayed(5, Commands::PlayAudio(SoundEffectType::BattlePassClaimUnlock))
-               : Commands::None(),
       Commands::WaitForSeconds(ticketSeconds));
+  ShowAll(Look());
+  if (state.CurrentLevel.Value() > 1) PlayAudio(SoundEffectType::BattlePassClaimUnlock);
+  co_yield Commands::WaitForSeconds(restSeconds);
 }
 
 // The level before it stays in view: its reward may wait there.

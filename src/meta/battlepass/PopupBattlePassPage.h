@@ -20,8 +20,7 @@ class PopupBattlePassPage : public PopupBase {
  public:
   static constexpr int MaxPointsToShow = 15;
   static constexpr const char *ActivateButtonTrigger = "ActivateButtonIdle",
-                              *TicketUnlockTrigger = "VIPTicketUnlock",
-                              *BattlePassUnlockIconTrigger = "BattlePassUnlockIcon";
+                              *TicketUnlockTrigger = "VIPTicketUnlock";
 
   bool CanBeOpened(const PopupData& popupData, PopupSkipResponse& skipResponse) override;
   void PrewarmAssets(const PopupData& popupData, std::function<void()> onComplete) override;
@@ -52,12 +51,14 @@ class PopupBattlePassPage : public PopupBase {
   void LoadAssets();
   void ShowAll(const BattlePassLook& look);
   void ShowBefore();
+  BattlePassLook LookBeforeGold() const;
+  int FirstNewLevel() const;
   bool HasNews() const;
 
   Routine UpdateAnimations();
   CommandDelegate CollectOrbs(int count);
   CommandDelegate CollectOrb(int index, int count);
-  Routine UnlockStages();
+  Routine UnlockStages(int first);
   Routine ActivateGoldenPass();
   CommandDelegate ScrollTolevel(int level);
   int RestingLevel() const;
@@ -80,6 +81,7 @@ class PopupBattlePassPage : public PopupBase {
   ShowQueue show_;
   BusyFlag playing_;
   bool isBroken_ = false;  // a show that broke isn't begun again
+  bool isOver_ = false;    // the pass has ended; the page closes when nothing flies
   Random random_;
   Subscription ended_, dragged_;
 };
