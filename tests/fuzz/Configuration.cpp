@@ -5,7 +5,10 @@
 #include "framework/config/ExperimentConfiguration.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/config/LocalNotificationConfiguration.h"
+#include "meta/garden/RefillReward.h"
+#include "meta/missions/MissionRules.h"
 #include "model/album/PackDraw.h"
+#include "model/sampling/CollectablesSampler.h"
 #include "presentation/notifications/ConfiguredNotifications.h"
 #include "tests/fuzz/Fuzz.h"
 
@@ -36,7 +39,10 @@ void Ask(GameConfigurationWrapper& config) {
   config.GetProgressMapGoldCostsForLevelIndex(3);
   config.GetCurrentStarChest();
   config.IncreaseStarChest();
-  config.GetCurrentMissions();
+  if (const Missions* missions = config.GetCurrentMissions()) {
+    MissionRules::RewardMissionLevels(*missions);
+    for (const int round : {1, 4}) MissionRules::GetMissions(*missions, round, config);
+  }
   config.GetReleasedLevelsCount();
   config.GetLastReleasedLevelIndex();
   config.GetNextPathReleaseDateString();
@@ -63,6 +69,10 @@ FUZZ(configuration, IsJson::Yes) {
     for (const int level : {0, 1, 30, 100'000}) {
       player.Level = level;
       Ask(*game.Configuration());
+      RefillReward garden(game.Configuration());
+      garden.CurrentGardenState();
+      garden.GetRefillRewardAmount(level);
+      garden.UpdateRefillRewardTimestamps(1000);
     }
   }
   AdsConfiguration().LoadFromJson(text);
@@ -86,4 +96,5 @@ FUZZ(album, IsJson::Yes) {
       GetCardsFromPack(pack, album, held, random, {.SetOverride = wanted, .HasNew = 2});
     GetCardsFromPack(pack, album, held, random);
   }
+  CollectablesSampler::GetFreePlays(held, album);
 }

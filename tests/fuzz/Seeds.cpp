@@ -130,7 +130,9 @@ void Fuzz::WriteSeeds(const std::string& path) {
   addFolder("json", GAME_ASSETS_FOLDER "/styles");
   add("tuning", *Files::Read(GAME_ASSETS_FOLDER "/config/levelTuning.json"));
   const BuiltInTexts builtIn(GAME_PACKED_FOLDER);
-  add("configuration", Encryption::GetJsonData("gameConfiguration").value().Write());
+  const Json game = Encryption::GetJsonData("gameConfiguration").value();
+  add("configuration", game.Write());
+  add("album", game["collectables"].Write());
   add("configuration",
       R"({"core":{"economy":[{"cost":{"levelEntry":50}}],"starChests":[{"segmentationId":"a","requiredStars":2}],)"
       R"("segmentations":[{"id":"a","level":[{"min":1}],"versions":[{"min":"1.2"}],"boughtOfferId":{"ids":["x"]},)"

@@ -29,8 +29,8 @@
 namespace Quorvel {
 
 COMPONENT(PopupCollectables, PopupBase,
-          FIELDS(mainPage_, themePage_, bookPage_, tabs_, pageFlip_, recycleButton_, recycleButtonIndicator_,
-                 timeLeft_),
+          FIELDS(mainPage_, themePage_, bookPage_, tabs_, pageFlip_, recycleButton_, shopButton_,
+                 recycleButtonIndicator_, timeLeft_),
           METHODS(OnInfo, OnGetStickers, OnRecycle))
 COMPONENT(PopupCollectablesShowcase, PopupBase, FIELDS(rewardText_))
 COMPONENT(PopupCollectablesInfo, PopupBase)
@@ -47,6 +47,7 @@ void NoteOpening() {
 }  // namespace
 
 void PopupCollectables::OnWake() {
+  besideRecycling_ = shopButton_->AnchoredPosition().x;
   for (int i = 0; std::cmp_less(i, tabs_.size()); ++i) {
     taps_.push_back(
         tabs_[static_cast<std::size_t>(i)]->Button().Clicked.Subscribe([this, i] { SetInnerTab(i); }));
@@ -119,6 +120,7 @@ void PopupCollectables::Refresh() {
   for (const auto& [rarity, count] : Album::GetDuplicateCardsCountByRarity()) spares += count;
   recycleButton_->Object().SetActive(spares > 0);
   recycleButtonIndicator_->SetAmount(spares);
+  shopButton_->SetAnchoredPosition({spares > 0 ? besideRecycling_ : 0, shopButton_->AnchoredPosition().y});
 }
 
 // --- leafing

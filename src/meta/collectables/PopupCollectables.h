@@ -53,6 +53,7 @@ class PopupCollectables : public PopupOf<CollectablesPopupData> {
   std::vector<Handle<ThemeTab>> tabs_;
   Handle<Animator> pageFlip_;
   Handle<UiButton> recycleButton_;
+  Handle<UiRect> shopButton_;  // in the middle while nothing can be recycled
   Handle<Indicator> recycleButtonIndicator_;
   Handle<Countdown> timeLeft_;
 
@@ -61,6 +62,7 @@ class PopupCollectables : public PopupOf<CollectablesPopupData> {
   int currentTab_ = -1;
   bool isRewarding_ = false;
   double dragBegan_ = 0;
+  float besideRecycling_ = 0;
 };
 
 // The gold for the whole album, which was paid.
