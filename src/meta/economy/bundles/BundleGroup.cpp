@@ -64,9 +64,12 @@ CommandDelegate BundleGroup::ShowAnimations(UiRect& safeAreaParent, bool resetIt
   }
   const Handle<TopBar> bar = TopBar::Instance();
   if (bar) bar->ShowPlayerBar(Object(), safeAreaParent, nullptr, true);
+  SceneObject* popup = &Object();
+  while (popup->Parent() && popup->Parent() != &safeAreaParent.Object()) popup = popup->Parent();
   CommandList flights, returns;
   for (int i = 0; i < std::ssize(items); ++i) {
     const auto& item = items[static_cast<std::size_t>(i)];
+    item->FlyOver(*popup);
     flights.push_back(item->Collect(i));
     if (resetItems) returns.push_back(Commands::Defer([item, i] { return item ? item->Reset(i) : nullptr; }));
   }

@@ -35,6 +35,7 @@ void GenericBundleItem::ShowEmphasis(bool hasRay, bool hasPlus) {
 Handle<ShortRewardTransition> GenericBundleItem::CreateReward() {
   SceneObject& object = goodAssetProvider_->GetShortRewardTransitionPrefab()->Instantiate(Object().Parent());
   object.SetPosition(iconImage_->Object().Position());
+  if (screen_) object.SetParent(screen_.Get());
   auto* reward = object.Get<ShortRewardTransition>();
   reward->SetRewardSprite(iconImage_->GetSprite());
   iconImage_->Object().SetActive(false);

@@ -21,6 +21,8 @@ class GenericBundleItem : public Component {
   const Handle<UiImage>& Ray() const { return ray_; }
   const Handle<UiImage>& Background() const { return background_; }
   const Handle<Label>& AmountText() const { return amountTextField_; }
+  // Above which object it flies; else above its own group, which a list may cut off.
+  void FlyOver(SceneObject& screen) { screen_ = &screen; }
   // Into the top bar; the first one, with index 0, goes at once.
   virtual CommandDelegate Collect(int index);
   // There again after it has flown.
@@ -34,7 +36,7 @@ class GenericBundleItem : public Component {
   Handle<UiImage> iconImage_;
   Handle<Label> amountTextField_;
   Handle<UiImage> ray_, background_;
-  Handle<SceneObject> plus_;
+  Handle<SceneObject> plus_, screen_;
   Handle<ParticleSystem> refillBurstParticles_;
   std::shared_ptr<const GoodAssetProvider> goodAssetProvider_;
   int amount_ = 0;
