@@ -43,6 +43,7 @@ void PopupPiggyBankEntry::FeedPiggy() {
 Routine PopupPiggyBankEntry::Fill(int gold) {
   const Busy closes(WhileAlive(*this, [this] { PopupBase::OnCloseButtonClicked(); }));
   piggyAnimator_->SetTrigger(FillUpTrigger);
+  PlayAudio(SoundEffectType::PiggyCoinsMedium);
   const auto show = [this](int amount) { goldText_->SetText(Extension::AsGoldCoinString(amount)); };
   show(0);
   co_yield Commands::Parallel(Commands::SwitchState(fillButton_->Object(), true),
