@@ -3,9 +3,7 @@
 #include "commands/Curves.h"
 #include "core/extension/Extensions.h"
 #include "core/types/Sounds.h"
-#include "engine/Engine.h"
 #include "meta/economy/piggy/Piggy.h"
-#include "meta/economy/rewards/CollectGifts.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "meta/triggers/TriggerManager.h"
 #include "presentation/popups/PopupManager.h"
@@ -20,14 +18,12 @@ constexpr float worldUnit = 100;  // UI units
 }  // namespace
 
 COMPONENT(PopupPiggyBankReceivedGoods, PopupBase,
-          FIELDS(goldText_, goldPanel_, speechBubble_, tapArea_, tapLocation_, giftEffectHolder_,
-                 piggyAnimator_, goldParticles_, collectButton_, cracks_, giftEffect_, giftPositions_,
-                 animProvider_, giftsOffset_),
+          FIELDS(goldText_, goldPanel_, speechBubble_, tapArea_, tapLocation_, piggyAnimator_, goldParticles_,
+                 collectButton_, cracks_, gifts_, animProvider_),
           METHODS(Tap, OnCollectButtonClicked))
 
 void PopupPiggyBankReceivedGoods::Restore() {
-  show_.Clear();
-  if (gifts_) gifts_->Object().Destroy();
+  gifts_->Clear();
   ChangeTap(false);
   canCollect_ = false;
 }
@@ -39,9 +35,7 @@ void PopupPiggyBankReceivedGoods::ChangeTap(bool canTap) {
 }
 
 void PopupPiggyBankReceivedGoods::OnFrame() {
-  if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
-  if (!show_.Update(GetEngine().DeltaTime(), "PopupPiggyBankReceivedGoods"))
-    PopupBase::OnCloseButtonClicked();
+  if (!gifts_->Update(*this)) PopupBase::OnCloseButtonClicked();
 }
 
 const View::PiggyAnimValues::PiggyState& PopupPiggyBankReceivedGoods::TimingsOf(
@@ -72,7 +66,7 @@ void PopupPiggyBankReceivedGoods::Fill(const BoughtPiggyData& data) {
   piggyAnimator_->SetTrigger(&timings == &animProvider_->Piggy().Full() ? TriggerBig : TriggerMedium);
   // The wallet has the gold already; the counter takes a step back, so that it can fly in.
   if (TopBar* bar = TopBar::Instance()) bar->GetGoldRefAndUpdateAmount(gold_);
-  show_.Play([this] { return ShowSpeech(); });
+  gifts_->Play([this] { return ShowSpeech(); });
 }
 
 Routine PopupPiggyBankReceivedGoods::ShowSpeech() {
@@ -91,7 +85,7 @@ void PopupPiggyBankReceivedGoods::Tap() {
   if (tap < cracks_.size()) cracks_[tap]->SetActive(true);
   const bool isLast = tapIndex_ + 1 >= taps_.size();
   const float seconds = tap < taps_.size() ? taps_[tap] : 0;
-  show_.Play([this, isLast, seconds] { return isLast ? Burst(taps_.back()) : Crack(seconds); });
+  gifts_->Play([this, isLast, seconds] { return isLast ? Burst(taps_.back()) : Crack(seconds); });
 }
 
 Routine PopupPiggyBankReceivedGoods::Crack(float seconds) {
@@ -112,19 +106,16 @@ Routine PopupPiggyBankReceivedGoods::Burst(float seconds) {
   // What leaves the piggy arrives in the gift of gold.
   const auto show = [this](int left) {
     goldText_->SetText(Extension::AsGoldCoinString(left));
-    if (GiftEffect* gold = gifts_ ? gifts_->GetGoldGiftItem() : nullptr) gold->SetAmount(gold_ - left, true);
+    if (GiftEffect* gold = gifts_->Gold()) gold->SetAmount(gold_ - left, true);
   };
   const auto fade = [this](double share) { goldPanel_->SetAlpha(static_cast<float>(1 - share)); };
-  gifts_ = giftEffect_->Instantiate(giftEffectHolder_.Get()).Get<GiftEffectBasic>();
   GiftList gifts;
   for (const auto& [good, amount] : bundle_.goods) gifts.emplace_back(good, amount);
   const View::GiftEffectAnimValues& values = animProvider_->StarChestGiftEffectValues();
   co_yield Commands::Parallel(
       Commands::Sequence(Commands::Count(gold_, 0, duration, show, Ease::InOutSin()),
                          Commands::Duration(fade, 0.5)),
-      Commands::WaitForSecondsSafe(seconds),
-      Commands::Delayed(untilGifts_,
-                        gifts_->PlayShow(values, gifts, *giftPositions_, {.offset = giftsOffset_})),
+      Commands::WaitForSecondsSafe(seconds), Commands::Delayed(untilGifts_, gifts_->Land(values, gifts)),
       Commands::Delayed(untilGifts_, Commands::Coroutine([this] { return FlyGold(); })));
   goldParticles_->Object().SetActive(false);
   co_yield Commands::WaitForSecondsSafe(values.DelayForCollecting());
@@ -134,7 +125,7 @@ Routine PopupPiggyBankReceivedGoods::Burst(float seconds) {
 
 Routine PopupPiggyBankReceivedGoods::FlyGold() {
   constexpr float seconds = 0.6f;
-  const GiftEffect* gold = gifts_ ? gifts_->GetGoldGiftItem() : nullptr;
+  const GiftEffect* gold = gifts_->Gold();
   if (!gold) co_return;
   SceneObject& particles = goldParticles_->Object();
   const glm::vec3 from = particles.Position(), to = gold->GiftTransform().Position();
@@ -145,11 +136,11 @@ Routine PopupPiggyBankReceivedGoods::FlyGold() {
 void PopupPiggyBankReceivedGoods::OnCollectButtonClicked() {
   if (!MayClose() || !std::exchange(canCollect_, false)) return;
   collectButton_->Object().SetLocalScale(glm::vec3(0));
-  show_.Play([this] { return Collect(); });
+  gifts_->Play([this] { return Collect(); });
 }
 
 Routine PopupPiggyBankReceivedGoods::Collect() {
-  co_yield CollectGifts(this, gifts_, animProvider_->StarChestGiftEffectValues(), {}, collectButton_.Get());
+  co_yield gifts_->Collect(this, collectButton_.Get());
   co_yield Manager()->PurchaseCompletionGoods(bundle_);
   PopupBase::OnCloseButtonClicked();
   const auto showGoals =

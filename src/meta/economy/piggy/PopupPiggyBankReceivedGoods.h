@@ -5,8 +5,7 @@
 #include "engine/particles/ParticleSystem.h"
 #include "engine/text/Label.h"
 #include "engine/ui/UiControl.h"
-#include "meta/economy/rewards/GiftEffectBasic.h"
-#include "presentation/flow/ShowQueue.h"
+#include "meta/economy/rewards/GiftStage.h"
 #include "presentation/popups/PopupOf.h"
 #include "view/AnimationValuesProvider.h"
 
@@ -46,18 +45,14 @@ class PopupPiggyBankReceivedGoods : public PopupOf<BoughtPiggyData> {
 
   Handle<Label> goldText_;
   Handle<CanvasGroup> goldPanel_;
-  Handle<SceneObject> speechBubble_, tapArea_, tapLocation_, giftEffectHolder_;
+  Handle<SceneObject> speechBubble_, tapArea_, tapLocation_;
   Handle<Animator> piggyAnimator_;
   Handle<ParticleSystem> goldParticles_;
   Handle<UiButton> collectButton_;
   std::vector<Handle<SceneObject>> cracks_;
-  TemplateRef giftEffect_;
-  std::shared_ptr<const PositionProvider> giftPositions_;
+  Handle<GiftStage> gifts_;
   std::shared_ptr<const View::AnimationValuesProvider> animProvider_;
-  glm::vec2 giftsOffset_{0};
 
-  ShowQueue show_;
-  Handle<GiftEffectBasic> gifts_;
   std::vector<float> taps_;  // how long each of them takes
   float untilGifts_ = 0;
   std::tuple<float, float, float> goldFlight_;
