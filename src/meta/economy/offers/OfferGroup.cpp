@@ -1,6 +1,5 @@
 #include "meta/economy/offers/OfferGroup.h"
 
-#include "commands/TransformTweens.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
@@ -101,22 +100,6 @@ void OfferGroup::UpdateAddressableAssets(const OfferAddressable& skin) {
 CommandDelegate OfferGroup::Collect(UiRect& safeAreaParent, bool hasMore) {
   buyButton_->Object().SetActive(false);
   return bundle_->ShowAnimations(safeAreaParent, hasMore);
-}
-
-CommandDelegate OfferGroup::Complete() {
-  soldOut_->SetActive(true);
-  soldOut_->SetLocalScale(glm::vec3(0));
-  return Commands::ScaleTo(*soldOut_, 1, 0.3, Ease::OutBack());
-}
-
-CommandDelegate OfferGroup::Unlock() {
-  CommandList steps;
-  for (const float degrees : {14.0f, -14.0f, 10.0f, 0.0f}) {
-    const auto turn = glm::angleAxis(glm::radians(degrees), glm::vec3(0, 0, 1));
-    steps.push_back(Commands::RotateTo(*lock_, turn, 0.07, {}, true));
-  }
-  steps.push_back(Commands::ScaleTo(*lock_, 0, 0.2, Ease::InBack()));
-  return Commands::Sequence(std::move(steps));
 }
 
 void OfferGroup::ShowPackInfo() {

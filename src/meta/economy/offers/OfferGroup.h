@@ -28,8 +28,6 @@ class OfferGroup : public Component {
   State Now() const { return state_; }
   // Its goods fly into the top bar, and others take their place while there are more of them.
   CommandDelegate Collect(UiRect& safeAreaParent, bool hasMore);
-  CommandDelegate Complete();  // sold out, it gets its tick
-  CommandDelegate Unlock();    // its lock shakes and falls away
   void OnBuyButtonClicked();
   void ShowPackInfo();  // what its sticker packs hold, if there are any
 

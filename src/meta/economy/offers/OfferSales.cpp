@@ -22,7 +22,7 @@ bool IsAllowanceUsed(const QuorvelOffer& offer, const OfferSetting& setting) {
 }  // namespace
 
 std::shared_ptr<const Bundle> OfferSales::CompletionBundle(const QuorvelOffer& offer) {
-  return offer.IsStairs() && !offer.completionBundleId.empty()
+  return offer.IsLadder() && !offer.completionBundleId.empty()
              ? Lookups::Configuration()->GetBundleById(offer.completionBundleId)
              : nullptr;
 }

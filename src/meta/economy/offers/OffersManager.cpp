@@ -6,6 +6,7 @@
 #include "meta/economy/offers/OfferAddressable.h"
 #include "meta/economy/offers/PopupBaseOffer.h"
 #include "meta/economy/offers/PopupLadderOffer.h"
+#include "meta/economy/offers/PopupSnakeLadderOffer.h"
 #include "meta/economy/offers/PopupSpecialOffer.h"
 #include "meta/economy/purchase/Price.h"
 #include "meta/triggers/TriggerManager.h"

@@ -118,6 +118,7 @@ OfferGroup* PopupBaseOffer::Group(const std::string& bundleId) const {
 // --- buying
 
 void PopupBaseOffer::Buy(const std::string& bundleId) {
+  if (!MayClose()) return;  // the last purchase is still shown
   BuyBundle(Lookups::Configuration()->GetBundleById(bundleId), Data().offerSetting->GoldFactor.Value());
 }
 
@@ -149,6 +150,7 @@ void PopupBaseOffer::OnFrame() {
 Routine PopupBaseOffer::Celebrate(Bundle bought) {
   Busy playing = HoldOpen();
   if (OfferGroup* group = Group(bought.id)) {
+    co_yield TurnTo(*group);
     const StockedBundleSetting* stocked = Data().offerSetting->Find(bought.id);
     co_yield group->Collect(*UiRect::Of(*Object().Parent()), stocked && stocked->Stock.Value() > 0);
   }

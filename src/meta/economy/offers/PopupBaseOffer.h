@@ -1,5 +1,6 @@
 #pragma once
 
+#include "commands/Commands.h"
 #include "engine/text/Label.h"
 #include "engine/ui/UiImage.h"
 #include "meta/economy/offers/OfferData.h"
@@ -43,6 +44,8 @@ class PopupBaseOffer : public PopupPurchaseBase {
   const std::vector<glm::vec2>& Places() const { return places_; }
   SceneObject& TimeLeft() const { return *timer_; }
   std::function<bool()> WhileShown();  // true until the popup shows something else
+  // Brings a bundle into sight whose goods will fly.
+  virtual CommandDelegate TurnTo(OfferGroup& /*group*/) { return Commands::None(); }
   // What follows when the goods have flown.
   virtual Routine AfterPurchase();
   // Whether the popup closes although the offer goes on.

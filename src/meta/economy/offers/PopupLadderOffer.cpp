@@ -1,167 +1,191 @@
 #include "meta/economy/offers/PopupLadderOffer.h"
 
 #include "base/Clock.h"
-#include "commands/TransformTweens.h"
-#include "core/services/Localization.h"
+#include "commands/ObjectRefs.h"
+#include "commands/ValueTweens.h"
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
-#include "engine/render/SpriteLibrary.h"
 #include "engine/ui/LayoutSystem.h"
-#include "engine/ui/ScrollArea.h"
-#include "meta/economy/offers/OfferGroup.h"
-#include "meta/economy/offers/OfferSales.h"
-#include "meta/economy/rewards/PopupBundle.h"
+#include "meta/economy/offers/LadderOfferGroup.h"
+#include "meta/economy/offers/OfferAddressable.h"
+#include "meta/economy/offers/OfferSetting.h"
+#include "meta/economy/offers/PopupLadderOfferComplete.h"
 #include "presentation/flow/ShowAndWait.h"
 
 namespace Quorvel {
 
-COMPONENT(PopupLadderOffer, PopupBaseOffer)
-COMPONENT(PopupSnakeLadderOffer, PopupLadderOffer, FIELDS(arrows_))
+COMPONENT(PopupLadderOffer, PopupBaseOffer,
+          FIELDS(scrollView_, scrollViewContentLayout_, backgroundImage_, nonStretchedBackground_,
+                 scrollViewMaskImage_, foregroundImage_, keyFullImage_, headerImage_, headerMask_,
+                 oldBannerGO_, hurryArea_),
+          METHODS(Hurry))
 
 namespace {
 
-constexpr double scrollSeconds = 0.6;
-
-ScrollArea& AreaOf(RowList& list) { return *list.Object().AllBelow<ScrollArea>().front(); }
+constexpr double scrollSeconds = 0.6666667;
 
 SoundEffectType ScrollSound(std::size_t tiers) {
-  return tiers < 4    ? SoundEffectType::LadderOfferScrollTiersLow
-         : tiers <= 7 ? SoundEffectType::LadderOfferScrollTiersMedium
-                      : SoundEffectType::LadderOfferScrollTiersHigh;
+  return tiers < PopupLadderOffer::ScrollTiersMed     ? SoundEffectType::LadderOfferScrollTiersLow
+         : tiers <= PopupLadderOffer::ScrollTiersHigh ? SoundEffectType::LadderOfferScrollTiersMedium
+                                                      : SoundEffectType::LadderOfferScrollTiersHigh;
 }
 
 }  // namespace
 
+void PopupLadderOffer::OnWake() {
+  for (const auto& back : {nonStretchedBackground_, backgroundImage_}) back->Object().SetAsFirstSibling();
+}
+
 void PopupLadderOffer::SetData(const PopupData& popupData) {
   PopupBaseOffer::SetData(popupData);
-  if (DataAs<OfferData>() && Data().offer) RemindOfTheEnd();
+  hurryArea_->SetActive(false);
+  scrollView_->SetVertical(true);
+  if (!DataAs<OfferData>() || !Data().offer) return;
+  ShowStyle();
+  StartRoutine(RemindOfTheEnd());
 }
 
-void PopupLadderOffer::RemindOfTheEnd() {
-  Setting<std::int64_t>& last = Data().offerSetting->LastScrollReminder;
-  const auto& cooldown = Data().offer->scrollReminderCooldown;
-  const std::int64_t now = Clock::UtcNow();
-  if (List().Count() == 0 || (last.Value() >= 0 && (!cooldown || now < last.Value() + *cooldown))) return;
-  last.SetValue(now);
-  PlayAudio(ScrollSound(List().Count()));
-  constexpr double seconds = 1.2;
-  const float place = AreaOf(List()).Content()->AnchoredPosition().y;
-  StartRoutine(ScrollTo(PlaceOf(List().Count() - 1), place, seconds));
+void PopupLadderOffer::ShowStyle() {
+  const bool isNew = Data().offer->type == OfferType::NewLadder;
+  constexpr float topPadding = 75, topPaddingNew = 220, bottomOffsetNew = -80;
+  glm::vec4 padding = scrollViewContentLayout_->Padding();
+  padding.w = isNew ? topPaddingNew : topPadding;
+  scrollViewContentLayout_->SetPadding(padding);
+  UiRect& viewport = *UiRect::Of(scrollView_->Object());
+  viewport.SetOffsetMin({viewport.OffsetMin().x, isNew ? bottomOffsetNew : 0});
+  foregroundImage_->Object().SetActive(!isNew);
+  oldBannerGO_->SetActive(!isNew);
+  for (const auto& image : {headerImage_, headerMask_}) image->Object().SetActive(isNew);
 }
 
-Routine PopupLadderOffer::ScrollTo(float from, float to, double seconds) {
-  const auto scroll = [area = Handle<UiRect>(AreaOf(List()).Content()), from, to](double t) {
-    if (area) area->SetAnchoredPosition({0, std::lerp(from, to, static_cast<float>(t))});
-  };
-  co_yield Commands::Duration(scroll, seconds, Ease::InOutSin());
+void PopupLadderOffer::ShowSkin(const OfferAddressable& skin) {
+  PopupBaseOffer::ShowSkin(skin);
+  using enum OfferPicture;
+  const bool isNew = Data().offer->type == OfferType::NewLadder;
+  backgroundImage_->SetEnabled(false);
+  nonStretchedBackground_->SetEnabled(false);
+  skin.LoadOnImage(LadderOfferBackground, isNew ? nonStretchedBackground_ : backgroundImage_, WhileShown());
+  skin.LoadOnImage(LadderOfferScrollViewMask, scrollViewMaskImage_, WhileShown());
+  skin.LoadOnImage(LadderOfferForeground, foregroundImage_, WhileShown());
+  skin.LoadOnImage(LadderOfferKeyFull, keyFullImage_, WhileShown());
+  if (!isNew) return;
+  skin.LoadOnImage(LadderOfferTitle, headerImage_, WhileShown());
+  skin.LoadOnImage(LadderOfferHeaderMask, headerMask_, WhileShown());
 }
 
-std::optional<std::size_t> PopupLadderOffer::NextStep() const {
-  for (std::size_t i = 0; i < List().Count(); ++i) {
-    if (List()[i].Get<OfferGroup>()->Now() == OfferGroup::State::Open) return i;
-  }
-  return std::nullopt;
-}
-
-// One bought step stays in sight above the open one.
-float PopupLadderOffer::PlaceOf(std::size_t row) const {
-  const ScrollArea& area = AreaOf(List());
-  const float least = 0, most = std::max(0.0f, area.Content()->Size().y - area.Viewport()->Size().y);
-  const float top = -UiRect::Of(List()[row])->AnchoredPosition().y;
-  return std::clamp(top - UiRect::Of(List()[row])->Size().y, least, most);
-}
+// --- scrolling
 
 void PopupLadderOffer::RebuildView() {
+  UiRect& content = *scrollView_->Content();
+  const glm::vec2 place = content.AnchoredPosition();
   PopupBaseOffer::RebuildView();
   GetEngine().System<LayoutSystem>().Settle();
-  if (const auto next = NextStep()) AreaOf(List()).Content()->SetAnchoredPosition({0, PlaceOf(*next)});
+  content.SetAnchoredPosition(place);
 }
 
-// The rows still show how it was before the purchase.
-Routine PopupLadderOffer::OpenNextStep() {
-  const auto bought = NextStep();
-  if (!bought) co_return;
-  auto& step = *List()[*bought].Get<OfferGroup>();
-  const StockedBundleSetting* stocked = Data().offerSetting->Find(step.BundleId());
-  if (!stocked || stocked->Stock.Value() > 0) co_return;
-  co_yield step.Complete();
-  if (*bought + 1 == List().Count()) co_return;
-  PlayAudio(SoundEffectType::LadderOfferLockOpen);
-  co_yield List()[*bought + 1].Get<OfferGroup>()->Unlock();
+LadderOfferGroup* PopupLadderOffer::Tier(std::size_t index) const {
+  return index < List().Count() ? List()[index].Get<LadderOfferGroup>() : nullptr;
+}
+
+LadderOfferGroup* PopupLadderOffer::CurrentTier() const {
+  LadderOfferGroup* current = nullptr;
+  for (std::size_t i = 0; i < List().Count(); ++i) {
+    if (Tier(i)->Now() != OfferGroup::State::Locked) current = Tier(i);
+  }
+  return current;
+}
+
+CommandDelegate PopupLadderOffer::ScrollToGroup(double seconds, const LadderOfferGroup* offerGroup) {
+  if (!offerGroup) return Commands::None();
+  const UiRect& content = *scrollView_->Content();
+  const float top = -UiRect::Of(offerGroup->Object())->AnchoredPosition().y -
+                    UiRect::Of(offerGroup->Object())->Size().y / 2;
+  const float place = top - scrollViewContentLayout_->Padding().w,
+              last = std::max(0.0f, content.Size().y - scrollView_->Viewport()->Size().y);
+  return Commands::ChangeTo(ToAnchorRef(scrollView_->Content()), glm::vec2(0, std::min(place, last)), seconds,
+                            Ease::InOutSin());
+}
+
+bool PopupLadderOffer::IsReminderDue() const {
+  const std::int64_t last = Data().offerSetting->LastScrollReminder.Value();
+  const auto& cooldown = Data().offer->scrollReminderCooldown;
+  return last < 0 || (cooldown && Clock::UtcNow() > last + *cooldown);
+}
+
+Routine PopupLadderOffer::RemindOfTheEnd() {
+  GetEngine().System<LayoutSystem>().Settle();
+  const std::size_t tiers = List().Count();
+  constexpr double atOnce = 1.0 / 60;
+  if (tiers == 0 || !IsReminderDue()) {
+    co_yield ScrollToGroup(atOnce, CurrentTier());
+    co_return;
+  }
+  Data().offerSetting->LastScrollReminder.SetValue(Clock::UtcNow());
+  co_yield ScrollToGroup(atOnce, Tier(tiers - 1));
+  PlayAudio(ScrollSound(tiers));
+  co_yield Commands::WaitForSeconds(0.8333333);
+  std::size_t locked = 0;
+  for (std::size_t i = 0; i < tiers; ++i) locked += Tier(i)->Now() == OfferGroup::State::Locked;
+  co_yield ScrollToGroup((80 + 80 * std::min(1.0, static_cast<double>(locked) / 20)) / 60, CurrentTier());
+}
+
+// --- after a purchase
+
+CommandDelegate PopupLadderOffer::TurnTo(OfferGroup& group) {
+  scrollView_->SetVertical(false);
+  return ScrollToGroup(scrollSeconds, dynamic_cast<LadderOfferGroup*>(&group));
+}
+
+void PopupLadderOffer::OnFrame() {
+  PopupBaseOffer::OnFrame();
+  if (!show_.Update(GetEngine().DeltaTime(), "PopupLadderOffer")) isClimbing_ = false;
+}
+
+void PopupLadderOffer::Hurry() {
+  constexpr float hurry = 3;
+  show_.Hurry();
+  for (std::size_t i = 0; i < List().Count(); ++i) Tier(i)->SetPace(hurry);
 }
 
 Routine PopupLadderOffer::AfterPurchase() {
-  const bool isOver = !Data().offerSetting->IsActive(*Data().offer);
-  if (!isOver) {
-    co_yield OpenNextStep();
-    UiRect& content = *AreaOf(List()).Content();
-    const float before = content.AnchoredPosition().y;
+  isClimbing_ = true;
+  hurryArea_->SetActive(true);
+  show_.Play([this] { return Climb(); });
+  while (isClimbing_) co_yield nullptr;
+  show_.Hurry(false);
+  for (std::size_t i = 0; i < List().Count(); ++i) Tier(i)->SetPace(1);
+  hurryArea_->SetActive(false);
+  scrollView_->SetVertical(true);
+  if (Data().offerSetting->IsActive(*Data().offer)) {
     RebuildView();
-    co_yield ScrollTo(before, content.AnchoredPosition().y, scrollSeconds);
-    if (const auto next = NextStep()) co_yield Commands::PlayScaleHighlight(List()[*next]);
-    co_return;
-  }
-  co_yield ShowCompletion();
-}
-
-// The wallet holds it already.
-Routine PopupLadderOffer::ShowCompletion() {
-  const auto reward = OfferSales::CompletionBundle(*Data().offer);
-  if (!reward) co_return;
-  auto complete = std::make_shared<PopupBundleData>();
-  complete->bundle = *reward;
-  complete->backgroundReward = GetEngine().System<SpriteLibrary>().Get("skins/ladder/complete");
-  complete->rewardText = Translate("ladderOffer_complete");
-  co_yield ShowAndWait<PopupBundle>(complete);
-}
-
-// --- the winding path
-
-std::vector<std::string> PopupSnakeLadderOffer::ShownBundles() const {
-  std::vector<std::string> ids = PopupBaseOffer::ShownBundles();
-  std::erase_if(ids,
-                [this](const std::string& id) { return Data().offerSetting->Find(id)->Stock.Value() < 1; });
-  if (ids.size() > Places().size()) ids.resize(Places().size());
-  return ids;
-}
-
-void PopupSnakeLadderOffer::RebuildView() {
-  PopupBaseOffer::RebuildView();
-  for (std::size_t i = 0; i < List().Count(); ++i) List()[i].SetLocalScale(glm::vec3(1));
-  for (std::size_t i = 0; i < arrows_.size(); ++i) arrows_[i]->SetActive(i + 1 < List().Count());
-}
-
-// The one behind the last place was hidden: it grows.
-CommandDelegate PopupSnakeLadderOffer::MoveTo(std::size_t place) const {
-  SceneObject& step = List()[place];
-  if (place + 1 == Places().size()) {
-    step.SetLocalScale(glm::vec3(0));
-    return Commands::Delayed(MoveDelay * static_cast<double>(place), Commands::ScaleTo(step, 1, 0.4));
-  }
-  const glm::vec2 from = Places()[place + 1], to = Places()[place];
-  const Handle<UiRect> rect = UiRect::Of(step);
-  rect->SetAnchoredPosition(from);
-  const auto move = [rect, from, to](double t) {
-    if (rect) rect->SetAnchoredPosition(glm::mix(from, to, static_cast<float>(t)));
-  };
-  return Commands::Delayed(MoveDelay * static_cast<double>(place),
-                           Commands::Duration(move, 0.3, Ease::InOutSin()));
-}
-
-Routine PopupSnakeLadderOffer::AfterPurchase() {
-  if (!Data().offerSetting->IsActive(*Data().offer)) {
+  } else {
     co_yield ShowCompletion();
-    co_return;
   }
-  const StockedBundleSetting* first = Data().offerSetting->Find(List()[0].Get<OfferGroup>()->BundleId());
-  const bool isSoldOut = first && first->Stock.Value() < 1;
-  if (isSoldOut) co_yield Commands::ScaleTo(List()[0], 0, 0.4);
-  RebuildView();
-  if (!isSoldOut) co_return;
-  PlayAudio(SoundEffectType::LadderOfferLockOpen);
-  CommandList moves;
-  for (std::size_t i = 0; i < List().Count(); ++i) moves.push_back(MoveTo(i));
-  co_yield Commands::Parallel(std::move(moves));
+}
+
+// The steps still show how it was before the purchase.
+Routine PopupLadderOffer::Climb() {
+  const bool isOver = !Data().offerSetting->IsActive(*Data().offer);
+  for (std::size_t i = 0; i < List().Count(); ++i) {
+    LadderOfferGroup* tier = Tier(i);
+    if (tier->Now() != OfferGroup::State::Open) continue;
+    const StockedBundleSetting* stocked = Data().offerSetting->Find(tier->BundleId());
+    if (!isOver && stocked && stocked->Stock.Value() > 0) break;
+    co_yield tier->Complete();
+    LadderOfferGroup* next = isOver ? nullptr : Tier(i + 1);
+    if (!next) break;
+    PlayAudio(SoundEffectType::LadderOfferLockOpen);
+    co_yield next->Unlock(ScrollToGroup(scrollSeconds, next));
+    break;
+  }
+  isClimbing_ = false;
+}
+
+Routine PopupLadderOffer::ShowCompletion() {
+  const auto complete = std::make_shared<PopupLadderOfferCompleteData>();
+  complete->offer = Data().offer;
+  complete->offerAddressable = OfferAddressable::Get(*Data().offer);
+  co_yield ShowAndWait<PopupLadderOfferComplete>(complete);
 }
 
 }  // namespace Quorvel

@@ -1,44 +1,49 @@
 #pragma once
 
+#include "engine/ui/LayoutGroup.h"
 #include "meta/economy/offers/PopupBaseOffer.h"
+#include "presentation/flow/ShowQueue.h"
 
 namespace Quorvel {
 
+class LadderOfferGroup;
+
 // Steps that are bought one after another: what was bought glows, the next one is open, and those behind it
-// wait. After a purchase the goods fly first, then the lock opens and the path moves on.
+// wait. After a purchase the goods fly first, then the lock opens and the path moves on; a tap hurries it.
 class PopupLadderOffer : public PopupBaseOffer {
   COMPONENT_BODY(PopupLadderOffer)
  public:
+  static constexpr std::size_t ScrollTiersMed = 4, ScrollTiersHigh = 7;
   void SetData(const PopupData& popupData) override;
+  void Restore() override { show_.Clear(); }
+  void Hurry();
 
  protected:
+  void OnFrame() override;
+  void OnWake() override;
+  void ShowSkin(const OfferAddressable& skin) override;
   void RebuildView() override;
+  CommandDelegate TurnTo(OfferGroup& group) override;
   Routine AfterPurchase() override;
-  Routine ShowCompletion();  // what the end of the whole ladder brings
 
  private:
   // The path runs down from its end, so that a player sees what is worth climbing for. Not each time.
-  void RemindOfTheEnd();
-  Routine OpenNextStep();
-  Routine ScrollTo(float from, float to, double seconds);
-  float PlaceOf(std::size_t row) const;  // where the list must stand to show it
-  std::optional<std::size_t> NextStep() const;
-};
+  Routine RemindOfTheEnd();
+  bool IsReminderDue() const;
+  Routine Climb();
+  Routine ShowCompletion();  // what the end of the whole ladder brings
+  CommandDelegate ScrollToGroup(double seconds, const LadderOfferGroup* offerGroup);
+  LadderOfferGroup* Tier(std::size_t index) const;
+  LadderOfferGroup* CurrentTier() const;  // the last one that is open
+  void ShowStyle();
 
-// The same in a path that winds: no more steps than it has places. A bought one falls away, and the others
-// move on.
-class PopupSnakeLadderOffer : public PopupLadderOffer {
-  COMPONENT_BODY(PopupSnakeLadderOffer)
- public:
-  static constexpr double MoveDelay = 0.15;
-
- private:
-  std::vector<std::string> ShownBundles() const override;
-  void RebuildView() override;
-  Routine AfterPurchase() override;
-  CommandDelegate MoveTo(std::size_t place) const;  // from the one behind it
-
-  std::vector<Handle<SceneObject>> arrows_;
+  Handle<ScrollArea> scrollView_;
+  Handle<LayoutGroup> scrollViewContentLayout_;
+  Handle<UiImage> backgroundImage_, nonStretchedBackground_, scrollViewMaskImage_, foregroundImage_,
+      keyFullImage_, headerImage_, headerMask_;
+  Handle<SceneObject> oldBannerGO_, hurryArea_;
+  ShowQueue show_;
+  bool isClimbing_ = false;
 };
 
 }  // namespace Quorvel
