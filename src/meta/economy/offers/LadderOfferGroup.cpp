@@ -118,6 +118,10 @@ void LadderOfferGroup::ShowStyle() {
   chainedArrow_->SetActive(isNewLadder_);
   keysParent_->SetActive(!isNewLadder_);
   lockNewGO_->SetActive(isNewLadder_ && Now() == State::Locked);
+  curtainIconBackImage_->Object().SetActive(!isNewLadder_);  // the lock hangs there
+  constexpr float besidePrice = 92;
+  UiRect& lock = *UiRect::Of(*lockNewGO_);
+  lock.SetAnchoredPosition({covered_ ? 0 : besidePrice, lock.AnchoredPosition().y});
   constexpr Color faded(0.7f, 0.7f, 0.7f, 1);
   contentPanel_->SetTint(isNewLadder_ && Now() == State::SoldOut ? faded : Color());
 }
