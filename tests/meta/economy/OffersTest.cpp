@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "analytics/records/CommerceRecords.h"
+#include "base/Random.h"
 #include "core/Encryption.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/configurable/ConfiguredItems.h"
@@ -298,6 +299,40 @@ TEST_F(OffersTest, ThePlayersTierChoosesTheBundles) {
     for (const StockedBundle& bundle : offer.GetUserStockedBundles()) chosen.push_back(bundle.bundle->id);
     EXPECT_EQ(chosen, one.Bundles);
   }
+}
+
+// Buys, leaves, asks and comes back at any moment, also with too little gold.
+TEST_F(OffersTest, HastyFingersGetWhatTheyPayForAndAlwaysOut) {
+  Random random(7);
+  PopupManager& popups = PopupManager::Instance();
+  const auto offers = ConfiguredItems<QuorvelOffer>(*Lookups::Configuration(), &GameConfigData::offers);
+  for (int tap = 0; tap < 260; ++tap) {
+    PopupBase* top = popups.GetCurrentPopup();
+    if (!top && !popups.IsShowPending()) {
+      const auto& offer = offers[static_cast<std::size_t>(random.Next(static_cast<int>(offers.size())))];
+      Lookups::Wallet()[GoodTypes::Gold].SetValue(random.Next(1200));
+      Lookups::Wallet()[GoodTypes::Diamond].SetValue(random.Next(40));
+      State(*offer).MakeAvailable(*offer);
+      DataFramework::Instance()->TriggerManager().Offers().ShowOffer({offer, &State(*offer)},
+                                                                     Placements::MenuButton);
+    }
+    std::vector<UiButton*> buttons = top ? top->Object().AllBelow<UiButton>() : std::vector<UiButton*>();
+    if (!buttons.empty())
+      TapAnyway(buttons[static_cast<std::size_t>(random.Next(static_cast<int>(buttons.size())))]->Object());
+    Wait(random.Next(4) == 0 ? random.Range(1, 6) : random.Range(0, 0.5f));
+    ASSERT_GE(Has(GoodTypes::Gold), 0);
+    ASSERT_GE(Has(GoodTypes::Diamond), 0);
+  }
+  for (int i = 0; i < 40 && popups.GetCurrentPopup(); ++i) {
+    if (auto* question = dynamic_cast<PopupOfferWarning*>(popups.GetCurrentPopup())) {
+      question->CloseOffer();
+    } else {
+      popups.GetCurrentPopup()->OnCloseButtonClicked();
+    }
+    Wait(1);
+  }
+  EXPECT_FALSE(popups.GetCurrentPopup());
+  EXPECT_FALSE(MapsPage::Instance()->ContainersFrozen());
 }
 
 }  // namespace
