@@ -1,7 +1,5 @@
 #include "core/Logger.h"
 
-#include <thread>
-
 #include "base/Log.h"
 #include "core/Assert.h"
 #include "core/services/MainThreadDispatcher.h"
@@ -102,7 +100,7 @@ void Logger::Log(LogCode code, std::string_view message, std::string_view detail
                                                             Assertions::TextOf(code), message, details));
 }
 
-void Logger::Start() { GetState().MainThread = std::this_thread::get_id(); }
+void Logger::Start(std::thread::id mainThread) { GetState().MainThread = mainThread; }
 
 bool Logger::IsMainThread() {
   const std::thread::id mainThread = GetState().MainThread;

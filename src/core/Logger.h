@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <thread>
 #include <vector>
 
 #include "core/LogCode.h"
@@ -29,8 +30,9 @@ namespace Logger {
 void Log(LogCode code, std::string_view message, std::string_view details = {});
 std::optional<LogSeverity> SeverityOf(LogCode code);  // none for codes that are plain errors
 
-// Call once on the main thread, early: lines from before count as written on another thread.
-void Start();
+// Call once on the main thread, early: lines from before count as written on another thread. Tests may have
+// none.
+void Start(std::thread::id mainThread = std::this_thread::get_id());
 bool IsMainThread();
 
 // The sink first gets the last records, oldest first. Sinks stay for the rest of the process.

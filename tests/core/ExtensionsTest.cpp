@@ -3,7 +3,9 @@
 #include "base/Log.h"
 #include "core/extension/Extensions.h"
 #include "core/extension/JsonExtension.h"
+#include "core/Logger.h"
 #include "core/services/PictureDownloads.h"
+#include "tests/kit/Complaints.h"
 
 namespace Quorvel {
 
@@ -25,14 +27,11 @@ TEST(RichText, ReplacesHighlightsOnlyWhenTheyPair) {
   EXPECT_EQ(Extension::AsTextWithHighlights("a <h>b</h> <h>c</h>", "M"),
             "a <material=\"M\">b</material> <material=\"M\">c</material>");
   EXPECT_EQ(Extension::AsTextWithHighlights("plain"), "plain");
-  Log::SetEcho(false);
-  std::vector<std::string> lines;
-  const Subscription listening = Log::Listen([&](const LogLine& line) {
-    if (line.Text.starts_with("[logCode")) lines.push_back(line.Text);
-  });
+  Logger::Start();
+  Complaints heard;
   EXPECT_EQ(Extension::AsTextWithHighlights("a <h>b"), "a b");
   EXPECT_EQ(Extension::AsTextWithHighlights("a </h>b<h>"), "a b");
-  Log::SetEcho(true);
+  const std::vector<std::string> lines = heard.TakeAll();
   ASSERT_EQ(lines.size(), 2u);
   EXPECT_TRUE(lines[0].starts_with("[logCode:FTUEFormattingError]"));
 }
@@ -106,9 +105,9 @@ TEST(LoadPicture, WaitsForTheAnswer) {
     double time = 0.1;
     EXPECT_FALSE(loading.Tick(time = 0.1));
     *downloads.Running = {true, error, std::make_shared<Sprite>()};
-    Log::SetEcho(false);
+    Complaints heard;
     EXPECT_TRUE(loading.Tick(time = 0.1));
-    Log::SetEcho(true);
+    EXPECT_EQ(heard.TakeAll().size(), *error ? 1u : 0u);
     EXPECT_EQ(calls, *error ? 0 : 1);
   }
 }

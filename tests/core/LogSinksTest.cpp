@@ -57,7 +57,7 @@ TEST(LogSinks, SendEachKindOfRecordToWhereItBelongs) {
 }
 
 TEST(LogSinks, WriteAFileThatReplacesTheLastOne) {
-  Log::SetEcho(false);  // whether a main thread is missed depends on the tests before
+  Logger::Start();
   Files::SetPersistentFolder(testing::TempDir());
   for (const char* text : {"first run", "second run"}) {
     LoggerFile file("log.txt", true);
@@ -69,7 +69,6 @@ TEST(LogSinks, WriteAFileThatReplacesTheLastOne) {
   std::filesystem::remove(Files::PersistentFolder() / "log.txt");
   EXPECT_THROW(LoggerFile("missing/folder/log.txt", false), std::runtime_error);
   Files::SetPersistentFolder(".");
-  Log::SetEcho(true);
 }
 
 }  // namespace

@@ -110,6 +110,7 @@ struct Dispatcher : IMainThreadDispatcher {
 // The logger lives as long as the process, so one test tells its whole story.
 TEST(Logger, KeepsAHistoryAndDeliversOnTheMainThread) {
   Log::SetEcho(false);
+  Logger::Start({});
   // Without a main thread a line is dropped, and the report about that does not report itself.
   int lines = 0;
   const Subscription listening = Log::Listen([&](const LogLine&) { ++lines; });

@@ -5,20 +5,20 @@
 #include "core/PlayerPrefsExtension.h"
 #include "core/services/PlayerFacts.h"
 #include "core/services/PreferenceStore.h"
+#include "tests/kit/Complaints.h"
 
 namespace Quorvel {
 namespace {
 
 struct PreferenceBackup : testing::Test, IPreferenceStore, IPlayerFacts {
+  Complaints Heard;
   PreferenceBackup() {
     Files::SetPersistentFolder(testing::TempDir() + "preferences");
     std::filesystem::remove_all(Files::PersistentFolder());
-    Log::SetEcho(false);
   }
   ~PreferenceBackup() override {
     std::filesystem::remove_all(Files::PersistentFolder());
     Files::SetPersistentFolder(".");
-    Log::SetEcho(true);
   }
   std::optional<std::string> GetString(std::string_view key) const override {
     const std::string* value = Content.Find(std::string(key));
@@ -67,6 +67,7 @@ TEST_F(PreferenceBackup, RefusesDamagedFiles) {
   for (const char* text : {"null", "{", R"({"a":["b"]})"}) {
     ASSERT_TRUE(Files::Write(PlayerPrefsExtension::BackupPath(), text));
     EXPECT_FALSE(PlayerPrefsExtension::LoadBackupIntoPrefs()) << text;
+    EXPECT_TRUE(Heard.Take().starts_with("[logCode:BackupException]"));
   }
   EXPECT_TRUE(Content.empty());
 }

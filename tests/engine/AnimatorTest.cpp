@@ -6,6 +6,7 @@
 #include "engine/animation/SkeletalAnimation.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/UiRect.h"
+#include "tests/kit/Complaints.h"
 
 using namespace Quorvel;
 
@@ -34,12 +35,9 @@ class Puppet : public Component {
 };
 
 std::vector<std::string> TakeErrors(const std::function<void()>& run) {
-  std::vector<std::string> errors;
-  Log::SetEcho(false);
-  const Subscription listener = Log::Listen([&](const LogLine& line) { errors.push_back(line.Text); });
+  Complaints heard;
   run();
-  Log::SetEcho(true);
-  return errors;
+  return heard.TakeAll();
 }
 
 struct AnimatorTest : testing::Test {

@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "engine/Engine.h"
+#include "tests/kit/Complaints.h"
 
 using namespace Quorvel;
 
@@ -160,14 +161,11 @@ TEST(Scene, GoesOnAfterAComponentThrew) {
   engine.CreateObject("bad").Add<Thrower>();
   engine.CreateObject("lost").Add<Lost>();
   engine.CreateObject("good").Add<Recorder>();
-  Log::SetEcho(false);
-  std::vector<std::string> logged;
-  const Subscription listener = Log::Listen([&](const LogLine& line) { logged.push_back(line.Text); });
+  Complaints heard;
   Take();
   engine.Step(0.1);
-  Log::SetEcho(true);
   EXPECT_EQ(Take(), "sgood fgood ");
-  EXPECT_EQ(logged,
+  EXPECT_EQ(heard.TakeAll(),
             (std::vector<std::string>{"frame of Thrower: broken",
                                       "frame of Lost: uses an object that is missing or was destroyed"}));
 }

@@ -2,6 +2,7 @@
 
 #include "base/Files.h"
 #include "engine/template/Template.h"
+#include "tests/kit/Complaints.h"
 
 using namespace Quorvel;
 
@@ -34,21 +35,16 @@ class ShopPanel : public Panel {
   void OnWake() override { seenOnWake = price->Text; }
 };
 
-// Writes templates into a folder of its own and keeps what was logged.
+// Writes templates into a folder of its own.
 class TemplateTest : public testing::Test {
  protected:
-  TemplateTest() { Log::SetEcho(false); }
-  ~TemplateTest() override {
-    Log::SetEcho(true);
-    std::filesystem::remove_all(folder_);
-  }
+  ~TemplateTest() override { std::filesystem::remove_all(folder_); }
   void Write(const std::string& path, std::string_view json) {
     ASSERT_TRUE(Files::Write(folder_ / "templates" / (path + ".json"), json));
   }
 
   std::filesystem::path folder_ = testing::TempDir() + "templates-of-test";
-  std::vector<std::string> logged_;
-  Subscription listener_ = Log::Listen([this](const LogLine& line) { logged_.push_back(line.Text); });
+  Complaints heard_;
   Engine engine_{{.Assets = folder_}};
 };
 
@@ -80,7 +76,6 @@ TEST_F(TemplateTest, BuildsOnAFrameAndBindsByName) {
   EXPECT_EQ(shop.seenOnWake, "5");
   EXPECT_EQ(shop.Size, glm::vec2(3, 4));
   EXPECT_EQ(shop.width_, 5);  // documents leave out the underscore
-  EXPECT_TRUE(logged_.empty()) << logged_.front();
 
   const ShopPanel& copy = *Clone(*made).Get<ShopPanel>();
   EXPECT_EQ(copy.price->Object().Path(), "shop(Clone)/box/content/deep/price");
@@ -102,9 +97,9 @@ TEST_F(TemplateTest, TellsFileAndPlaceOfEveryMistake) {
   EXPECT_EQ(Instantiate("broken"), nullptr);
   EXPECT_EQ(Instantiate("../secret"), nullptr);
   EXPECT_TRUE(Instantiate("circle"));
-  logged_.clear();
+  EXPECT_EQ(heard_.TakeAll().size(), 4u);
   EXPECT_TRUE(Instantiate("bad"));
-  EXPECT_EQ(logged_,
+  EXPECT_EQ(heard_.TakeAll(),
             (std::vector<std::string>{
                 "template bad: a node has no \"colour\"",
                 "template bad: no component of \"bad\" has a field \"Height\"",

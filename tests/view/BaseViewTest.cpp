@@ -2,6 +2,7 @@
 
 #include "commands/CommandBehaviour.h"
 #include "engine/Engine.h"
+#include "tests/kit/Complaints.h"
 #include "view/LevelViews.h"
 #include "view/RecordGuard.h"
 
@@ -77,16 +78,13 @@ TEST_F(Locks, BlocksThatOverlapAreCounted) {
 }
 
 TEST_F(Locks, ARecordThatBreaksLetsTheNextOneFollow) {
-  std::vector<std::string> lines;
-  const Subscription listener = Log::Listen([&](const LogLine& line) { lines.push_back(line.Text); });
-  Log::SetEcho(false);
+  Complaints heard;
   View.StartRoutine(View.BlockForLongSingleQueuedProcess(GuardRecord(Broken(), ResultKind::Bomb)));
   View.StartRoutine(View.BlockForLongSingleQueuedProcess(LongProcess(&Played, 'a')));
   View.StartRoutine(SkipRecord(nullptr, View));
   Wait(10);
-  Log::SetEcho(true);
   EXPECT_EQ(Played, "aA");
   EXPECT_FALSE(View.IsLockedForCriticalLongProcess());
-  EXPECT_EQ(lines, (std::vector<std::string>{"No suitable method found for '' in 'LockHolder'",
-                                             "Bomb is not shown to its end: there is no card 3"}));
+  EXPECT_EQ(heard.TakeAll(), (std::vector<std::string>{"No suitable method found for '' in 'LockHolder'",
+                                                       "Bomb is not shown to its end: there is no card 3"}));
 }

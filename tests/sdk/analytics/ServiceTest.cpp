@@ -8,6 +8,7 @@
 #include "sdk/analytics/records/GameEvents.h"
 #include "sdk/analytics/records/PurchaseEvents.h"
 #include "sdk/analytics/records/SocialEvents.h"
+#include "tests/kit/Complaints.h"
 #include "tests/sdk/Nowhere.h"
 
 using namespace Kelvora;
@@ -291,13 +292,7 @@ TEST_F(Analytics, ADamagedStoredIdentifierIsIgnored) {
 }
 
 TEST_F(Analytics, TheValidatorReportsItsFindingsAndOneFailure) {
-  struct Lines : LogWriter {
-    std::string All;
-    void Write(const LogInfo& info) override { All += info.MessageText + "\n"; }
-  };
-  Quorvel::Log::SetEcho(false);
-  const auto lines = std::make_shared<Lines>();
-  LoggerManager::AddWriter("test", lines);
+  Quorvel::Complaints heard;
   Web.Serve(
       "analytics-sdk.local", [](const Quorvel::WebRequest& request, const auto& address, const auto& reply) {
         EXPECT_EQ(address.Path, "/event/validate");
@@ -308,11 +303,10 @@ TEST_F(Analytics, TheValidatorReportsItsFindingsAndOneFailure) {
   const EventValidator validator(run.Service, Web, Settings.SdkEndpointUri);
   run.Service.Send(event::RoundStart());
   Taken();
-  EXPECT_TRUE(lines->All.starts_with("Event Validation Warn: RoundStart\n{\"severity\":\"Warn\""))
-      << lines->All;
   LoggerManager::RemoveCategory(AnalyticsPrefs::ValidationLogCategory);
-  LoggerManager::RemoveWriter("test");
-  Quorvel::Log::SetEcho(true);
+  ASSERT_EQ(heard.Lines.size(), 1u);
+  EXPECT_TRUE(heard.Lines[0].contains("Event Validation Warn: RoundStart\n{\"severity\":\"Warn\""));
+  heard.TakeAll();
 }
 
 TEST(GeoDistance, ComparesPlacesWithoutNamingThem) {

@@ -7,6 +7,7 @@
 #include "sdk/common/FutureCollector.h"
 #include "sdk/common/Log.h"
 #include "sdk/common/MainThread.h"
+#include "tests/kit/Complaints.h"
 
 using namespace Kelvora;
 
@@ -232,7 +233,6 @@ TEST(MainThread, GoesOnAfterWhatThrows) {
   EXPECT_EQ(lines->Texts, (std::vector<std::string>{"Failed executing Finally action for a future: three",
                                                     "Error executing an asynchronous action: one",
                                                     "Error executing a EngineTimerTask: two"}));
-  LoggerManager::RemoveWriter("Engine");
 }
 
 TEST(Loggers, GoByTheLongestCategoryThatFits) {
@@ -248,9 +248,6 @@ TEST(Loggers, GoByTheLongestCategoryThatFits) {
   auth.Error("{} is wrong", "this");
   EXPECT_EQ(lines->Texts, (std::vector<std::string>{"try 2", "this is wrong"}));
   EXPECT_EQ(LineOf({0, LogLevel::Warn, "A.B", "text", "Go", 7}), "1970-01-01T00:00:00Z   WARN A.B.Go:7 text");
-  LoggerManager::SetDefaultLogLevel(LogLevel::Info);
-  LoggerManager::ClearCategories();
-  LoggerManager::RemoveWriter("Engine");
 }
 
 TEST(Loggers, HaveWritersOfTheirOwnMinds) {
@@ -261,7 +258,7 @@ TEST(Loggers, HaveWritersOfTheirOwnMinds) {
       throw std::runtime_error("full");
     }
   };
-  Quorvel::Log::SetEcho(false);  // the broken one is reported there
+  Quorvel::Complaints heard;
   const auto all = std::make_shared<Lines>(), curious = std::make_shared<Lines>();
   LoggerManager::AddWriter("Broken", std::make_shared<Broken>());
   LoggerManager::AddWriter("all", all);
@@ -280,10 +277,7 @@ TEST(Loggers, HaveWritersOfTheirOwnMinds) {
   const std::string nobody = "No ILogWriter with id 'nobody' exists!";
   EXPECT_EQ(all->Texts, (std::vector<std::string>{"by method", "for all", nobody}));
   EXPECT_EQ(curious->Texts, (std::vector<std::string>{"by method", "for one", "for all", nobody}));
-  Quorvel::Log::SetEcho(true);
-  LoggerManager::SetLogFilter({});
-  LoggerManager::ClearCategories();
-  for (const char* id : {"Broken", "all", "curious"}) LoggerManager::RemoveWriter(id);
+  EXPECT_EQ(heard.TakeAll().size(), 4u) << "three of the broken one, and nobody's id";
 }
 
 TEST(Loggers, TellWhatALineIsAbout) {
@@ -304,8 +298,6 @@ TEST(Loggers, TellWhatALineIsAbout) {
   });
   log.Debug("urgent");
   log.Debug("not so");
-  LoggerManager::SetLogFilter({});
-  LoggerManager::RemoveWriter("Engine");
   ASSERT_EQ(infos->All.size(), 3u);
   EXPECT_EQ(infos->All[0].LogContext, "order 7");
   EXPECT_TRUE(LineOf(infos->All[0]).ends_with(" It waits\nstd::runtime_error: full"));

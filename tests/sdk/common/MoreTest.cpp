@@ -23,6 +23,7 @@
 #include "sdk/common/more/StorageStatistics.h"
 #include "sdk/common/more/StringCase.h"
 #include "sdk/common/more/WebClientHttpService.h"
+#include "tests/kit/Complaints.h"
 
 using namespace Kelvora;
 
@@ -455,12 +456,12 @@ TEST_F(More, LogServiceHearsWhatElseTheProgramWrites) {
   LoggerManager::AddWriter(ServiceLoggerWriter::WriterId,
                            std::make_shared<ServiceLoggerWriter>(settings, http, Main, context));
   LoggerManager::AddCategory("Engine", LogLevel::Warn);
-  Quorvel::Log::SetEcho(false);
+  Quorvel::Complaints heard;
   Quorvel::Log::Write(Quorvel::LogChannel::Message, "nobody wants this");
   Quorvel::Log::Write(Quorvel::LogChannel::Exception, "broken", "Board:Play");
   const Error error = std::make_exception_ptr(std::runtime_error("full"));
   Logger("Kelvora.Test").Log(LogLevel::Error, {.Exception = error, .Context = "order 7"}, "own");
-  Quorvel::Log::SetEcho(true);
+  EXPECT_EQ(heard.TakeAll(), std::vector<std::string>{"broken"});
   Advance(1), Advance(101);
   LoggerManager::ClearCategories();
   ASSERT_EQ(lines.size(), 2u);

@@ -138,6 +138,7 @@ TEST_F(Auth, ResultsOfLinksAndRefusals) {
   EXPECT_EQ(Bodies.back(), R"({"accessToken":"t","facebookId":"1","force":false})");
   body = R"({"result":"NEW"})";
   EXPECT_TRUE(Done(common, auth.Link(AppleCredentials("t"), true)).Exception());
+  EXPECT_TRUE(Heard.Take().contains("an unknown result of a link"));
   status = 409;
   EXPECT_EQ(Done(common, auth.Unlink(GuestCredentials())).Value().Status, UnlinkResultStatus::LastAccount);
   EXPECT_TRUE(Done(common, auth.UnlinkId({{"apple"}, "1"})).Exception());
@@ -182,5 +183,6 @@ TEST_F(Auth, DamagedFilesNameNobodyElse) {
   ASSERT_TRUE(Quorvel::Files::Write(folder / "token", "a.b.c"));
   EXPECT_EQ(GuestId(folder).size(), 36u);
   EXPECT_FALSE(JwtPayloadPersister(folder).Load());
+  EXPECT_TRUE(Heard.Take().contains("The token cannot be read"));
   EXPECT_FALSE(std::filesystem::exists(folder / "token"));
 }

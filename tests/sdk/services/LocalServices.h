@@ -6,6 +6,7 @@
 #include "base/Clock.h"
 #include "base/Log.h"
 #include "sdk/common/Services.h"
+#include "tests/kit/Complaints.h"
 #include "tests/sdk/Nowhere.h"
 
 namespace Kelvora {
@@ -14,7 +15,6 @@ namespace Kelvora {
 // /v1/auth/guest/login".
 struct LocalServices : testing::Test {
   LocalServices() {
-    Quorvel::Log::SetEcho(false);  // servers that fail are warnings, and many tests have some
     Quorvel::Clock::Replace([this] { return Now; });
     Web.Serve("*.local", [this](const Quorvel::WebRequest& request, const Quorvel::WebAddress& address,
                                 const auto& reply) {
@@ -29,7 +29,6 @@ struct LocalServices : testing::Test {
   }
   ~LocalServices() override {
     Quorvel::Clock::Replace(nullptr);
-    Quorvel::Log::SetEcho(true);
     std::filesystem::remove_all(Folder);
   }
 
@@ -56,6 +55,7 @@ struct LocalServices : testing::Test {
     return {.Status = status, .Body = std::move(body)};
   }
 
+  Quorvel::Complaints Heard;
   const std::filesystem::path Folder =
       std::filesystem::temp_directory_path() / fmt::format("accounts-{}", getpid());
   std::int64_t Now = 1'800'000'000'000;

@@ -7,6 +7,7 @@
 #include "sdk/common/more/Data.h"
 #include "sdk/common/more/DataDelta.h"
 #include "sdk/common/more/DataJson.h"
+#include "tests/kit/Complaints.h"
 
 using namespace Kelvora::Data;
 
@@ -37,9 +38,9 @@ TEST(DataDelta, TurnsOneTreeIntoAnother) {
 TEST(DataDelta, LeavesOutWhatIsEqualOrNoNumber) {
   EXPECT_TRUE(GetDelta(Obj("a", 1, "gone", nullptr), Obj("a", 1.0, "new", nullptr))->empty());
   EXPECT_TRUE(GetDelta(Obj("a", 1), Obj("a", std::nan("")))->empty());
-  Quorvel::Log::SetEcho(false);
+  Quorvel::Complaints heard;
   EXPECT_EQ(JSON::Stringify(GetDelta(Obj("a", std::nan("")), Obj("a", 1))), R"([["a",1]])");
-  Quorvel::Log::SetEcho(true);
+  EXPECT_TRUE(heard.Take().ends_with("Detected invalid number in delta: a"));
 }
 
 TEST(DataDelta, AppendsToLists) {
