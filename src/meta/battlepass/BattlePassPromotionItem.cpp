@@ -16,7 +16,8 @@
 namespace Quorvel {
 
 COMPONENT(BattlePassPromotionItem, Component,
-          FIELDS(panelBG_, chestBox_, description_, rewardItemsParent_, rewardItemTemplate_),
+          FIELDS(panelBG_, chestBox_, title_, titleText_, description_, plusIcon_, rewardItemsParent_,
+                 rewardItemTemplate_),
           METHODS(OnActivateButtonClicked))
 
 void ShowRewardItems(const Bundle& bundle, const TemplateRef& item, SceneObject& parent,
@@ -44,9 +45,16 @@ void BattlePassPromotionItem::Refresh() {
   using enum BattlePassAddressable::Picture;
   skin->LoadOnImage(PromotionPanelBG, panelBG_);
   skin->LoadOnImage(FinalRewardChestBox, chestBox_);
+  skin->LoadOnImage(TitleStraight, title_);
+  titleText_->SetText(skin->LocalizedName());
   description_->SetText(
       pass->promotionTag.empty() ? "" : Extension::AsTextWithHighlights(Translate(pass->promotionTag)));
   ShowRewardItems(*bundle, rewardItemTemplate_, *rewardItemsParent_);
+  const auto count = bundle->goods.size() + bundle->cardPacks.size();
+  plusIcon_->SetActive(count > 0);
+  // Two in a row, and all rows in the place of one.
+  const auto rows = static_cast<float>((count + 1) / 2);
+  rewardItemsParent_->SetLocalScale(glm::vec3(count < 2 ? 0.8f : 0.9f / std::max(rows, 2.0f)));
 }
 
 void BattlePassPromotionItem::OnActivateButtonClicked() {

@@ -20,9 +20,9 @@ class BattlePassPromotionItem : public Component {
   void OnActivateButtonClicked();
 
  private:
-  Handle<UiImage> panelBG_, chestBox_;
-  Handle<Label> description_;
-  Handle<SceneObject> rewardItemsParent_;
+  Handle<UiImage> panelBG_, chestBox_, title_;
+  Handle<Label> titleText_, description_;
+  Handle<SceneObject> plusIcon_, rewardItemsParent_;
   TemplateRef rewardItemTemplate_;
 };
 
