@@ -11,13 +11,13 @@ LOWER = {
     "view": {"base", "engine", "core", "model", "commands"},
     "sdk": {"base"},
 }
-UPPER = {"framework", "presentation", "player", "level", "backend", "analytics", "ui", "tutorial", "debug", "meta", "standins"}
+UPPER = {"framework", "presentation", "player", "level", "backend", "analytics", "ui", "tutorial", "debug", "meta"}
 
 # What headers of one upper folder may say of another: small interfaces, records, and what all of them build on.
 # Everything else they declare, and the .cpp includes it.
 SHARED = [
     "tutorial/*FTUEBehaviour.h", "ui/map/MapsPage.h", "ui/map/BasePage.h",
-    "*/I[A-Z]*.h", "*/Lookups.h", "*Setting.h", "*Records.h", "*Data.h", "standins/*", "sdk/*",
+    "*/I[A-Z]*.h", "*/Lookups.h", "*Setting.h", "*Records.h", "*Data.h", "sdk/*",
     "framework/IStartable.h", "framework/settings/*", "framework/configurable/*", "framework/config/*",
     "meta/events/QuorvelEvent.h", "meta/events/SkinnedEventAddressable.h", "meta/inbox/UnclaimedRequest.h", "presentation/flow/*", "presentation/assets/*", "presentation/goods/*", "presentation/popups/PopupBase.h", "presentation/popups/PopupOf.h",
     "presentation/popups/MessagePopups.h", "presentation/popups/AutoPopup.h", "presentation/notifications/LocalNotification.h",

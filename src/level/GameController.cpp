@@ -13,7 +13,7 @@
 #include "player/PathAddressable.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/popups/PopupManager.h"
-#include "standins/Tutorials.h"
+#include "tutorial/BoardGameFTUEs.h"
 #include "tutorial/FTUE_FeatureDrawNewCards.h"
 #include "tutorial/FTUE_FeatureUndo.h"
 #include "ui/widgets/Resizers.h"
@@ -143,7 +143,7 @@ void GameController::EndExpiredMicroEvents() {
 COMPONENT(GameController, Component,
           FIELDS(gameView_, table_, gameBackgroundRawImage_, gameUICanvas_, gameUICG_, goldPanel_,
                  ftueContainerGO_, undoFeatureFTUE_, drawNewCardsFeatureFTUE_,
-                 (boardGameFTUEStep1_2_, MayBeUnbound), hurry_, endLevelAnimation_, endLevelAnimator_,
+                 boardGameFTUEStep1_2_, hurry_, endLevelAnimation_, endLevelAnimator_,
                  endLevelText_),
           METHODS(OnHurried))
 

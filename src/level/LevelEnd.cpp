@@ -21,7 +21,7 @@
 #include "player/UserSettings.h"
 #include "presentation/audio/AudioController.h"
 #include "presentation/flow/ShowAndWait.h"
-#include "standins/Tutorials.h"
+#include "tutorial/BoardGameFTUEs.h"
 #include "tutorial/StartGold.h"
 
 // From the last card to the outcome.
@@ -114,7 +114,7 @@ void GameController::EndWon(std::shared_ptr<EndgameData> data) {
   DataFramework::Instance()->ReferralHelper().UpdateReferralState();
   ShowEndPopup(std::move(data));
   endLevelAnimation_->SetActive(false);
-  if (boardGameFTUEStep1_2_ && boardGameFTUEStep1_2_->IsFinished) boardGameFTUEStep1_2_->ForceFinishFTUE();
+  if (boardGameFTUEStep1_2_->IsFinished) boardGameFTUEStep1_2_->ForceFinishFTUE();
 }
 
 void GameController::ShowEndPopup(std::shared_ptr<EndgameData> data) {

@@ -7,8 +7,7 @@
 namespace Quorvel {
 
 bool WasFTUEHad(const UserProgress& player, std::string_view name) {
-  const std::string_view onlyStandsIn = "FTUE_BoardGame_Step1_2";
-  return name == onlyStandsIn || !Types::FindClass(name, typeid(FTUEBehaviour)) ||
+  return !Types::FindClass(name, typeid(FTUEBehaviour)) ||
          player.PlayedFTUEs().contains(std::string(name));
 }
 

@@ -69,8 +69,13 @@ const TextStyleRef& StyleBook::Find(const std::string& name, const SceneObject* 
 
 SpriteRef StyleBook::Picture(const std::string& name, int index) const {
   const std::string whole = index == 0 ? name : fmt::format("{} {}", name, index);
+  if (const auto given = givenPictures_.find(whole); given != givenPictures_.end()) return given->second;
   const auto known = pictures_.find(whole);
   return engine_.System<SpriteLibrary>().Get(known == pictures_.end() ? "inline/" + whole : known->second);
+}
+
+void StyleBook::SetPicture(const std::string& name, SpriteRef picture) {
+  givenPictures_[name] = std::move(picture);
 }
 
 void StyleBook::Add(TextStyleRef style) {

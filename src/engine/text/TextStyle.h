@@ -47,6 +47,7 @@ class StyleBook final : public EngineSystem {
   void Add(TextStyleRef style);  // replaces one of the same name
   // The picture that texts name in <sprite="GoldCoin" index=0>; never none.
   SpriteRef Picture(const std::string& name, int index) const;
+  void SetPicture(const std::string& name, SpriteRef picture);      // of texts that are written from now on
   const std::vector<std::string>& Names() const { return names_; }  // in the file's order, aliases last
 
  private:
@@ -54,6 +55,7 @@ class StyleBook final : public EngineSystem {
   Engine& engine_;
   std::unordered_map<std::string, TextStyleRef> styles_;
   std::unordered_map<std::string, std::string> pictures_;
+  std::unordered_map<std::string, SpriteRef> givenPictures_;
   std::vector<std::string> names_;
   TextStyleRef plain_;
 };

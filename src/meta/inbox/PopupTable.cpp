@@ -22,6 +22,7 @@
 #include "player/UserProgress.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/PopupRateMe.h"
+#include "tutorial/BoardGameFTUEs.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/MenuFTUEBehaviour.h"
 #include "tutorial/PlayedFTUEs.h"
@@ -147,18 +148,10 @@ CommandDelegate ShowBattlePass(Moment) {
 
 // Who hasn't begun finds the board itself.
 CommandDelegate TeachBoardGame(Moment) {
-  const MapsPage* map = MapsPage::Instance();
-  constexpr std::string_view onTheMap = "FTUE_BoardGame_Step1_3", next = "FTUE_BoardGame_Step2";
-  if (!map || !map->GetFTUE(onTheMap) || !map->GetFTUE(next) || !Lookups::UserData().IsBoardGameActive() ||
-      FTUEManager::Running())
-    return Commands::None();
+  if (!Lookups::UserData().IsBoardGameActive() || FTUEManager::Running()) return Commands::None();
   if (!WasFTUEHad(Lookups::Progress(), "FTUE_BoardGame_Step1_1")) return ShowAndWait<PopupBoardGameBoard>();
-  const auto isRunning = [onTheMap] {
-    const FTUEBehaviour* current = FTUEManager::Running();
-    return current && current->Class().Name == onTheMap;
-  };
-  return Commands::Sequence(Teach(onTheMap), Commands::WaitWhile(isRunning),
-                            Commands::Defer([next] { return Teach(next); }));
+  const CommandDelegate lessons = TeachBoardGameOnMap();
+  return lessons ? lessons : Commands::None();
 }
 
 // --- the lists, each in the order in which its popups come

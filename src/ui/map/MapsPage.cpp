@@ -23,6 +23,7 @@
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/flow/WaitFor.h"
 #include "presentation/popups/PopupManager.h"
+#include "tutorial/BoardGameFTUEs.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/MenuFTUEBehaviour.h"
 #include "tutorial/StartGold.h"
@@ -182,7 +183,11 @@ MenuFTUEBehaviour* MapsPage::GetStartableFTUE(LevelEndgame::EndgameState state) 
 Routine MapsPage::StartFTUEOrPopup(Handle<MenuFTUEBehaviour> ftue, LevelEndgame::EndgameState state) {
   if (ftue) {
     Lookups::Progress().WinStreak->ShowedNextRank();
-    FTUEManager::Instance().TryStartFTUE(ftue.Get());
+    if (const CommandDelegate board = TeachBoardGameOnMap()) {
+      Commands::RunOn(board, FTUEManager::Instance());
+    } else {
+      FTUEManager::Instance().TryStartFTUE(ftue.Get());
+    }
   } else {
     co_yield ShowPopups({PopupGroup::AfterLevel, state});
   }

@@ -15,6 +15,7 @@ namespace {
 struct BoardTest : testing::Test {
   BoardTest() {
     Game.Start();
+    GameServices::HaveLessonsBehind();
     Game.Wait(1);
     Event = BeginBoardGame();
   }
