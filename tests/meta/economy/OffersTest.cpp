@@ -105,6 +105,23 @@ TEST_F(OffersTest, ALadderOpensStepByStepAndItsEndIsPaidWithTheLastOne) {
   EXPECT_EQ(Has(GoodTypes::Diamond), 13) << "once";
 }
 
+// Those of the new style, one of them behind a curtain; a player in a hurry taps meanwhile.
+TEST_F(OffersTest, ATapHurriesTheStepsOfALadder) {
+  Show("moonSteps");
+  auto& ladder = dynamic_cast<PopupLadderOffer&>(Popup());
+  double seconds[2]{};
+  for (int step = 1; step <= 2; ++step) {
+    ladder.Buy(fmt::format("moon{}", step));
+    Wait(4.5);  // its goods fly
+    if (step == 2) ladder.Hurry();
+    for (; !ladder.MayClose() && seconds[step - 1] < 20; seconds[step - 1] += 0.1) Wait(0.1);
+    EXPECT_TRUE(State(*Offer("moonSteps")).Find(fmt::format("moon{}", step + 1))->IsUnlocked.Value());
+  }
+  EXPECT_GT(seconds[0], 2);
+  EXPECT_LT(seconds[1], seconds[0]) << "although a curtain rises";
+  Look("ladder-new");
+}
+
 TEST_F(OffersTest, WhatThereIsMoreOfComesBackAfterItHasFlown) {
   Show("onlyForYou");
   Popup().Buy("onlyForYou");

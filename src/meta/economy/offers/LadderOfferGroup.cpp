@@ -53,7 +53,7 @@ BundleStyle LadderOfferGroup::StyleOf(const OfferData& data) const {
 }
 
 void LadderOfferGroup::UpdateBuyButton(const OfferData& data, const SolitaireProduct* product) {
-  constexpr float wide = 400, usual = 311;
+  constexpr float wide = 480, usual = 311;
   buyButtonRect_->SetSize(0, data.offer->useWideActiveButton ? wide : usual);
   OfferGroup::UpdateBuyButton(data, product);
   lockedPriceText_->SetText(GetPriceText(product).value_or("…"));
@@ -122,6 +122,7 @@ void LadderOfferGroup::ShowStyle() {
   constexpr float besidePrice = 92;
   UiRect& lock = *UiRect::Of(*lockNewGO_);
   lock.SetAnchoredPosition({covered_ ? 0 : besidePrice, lock.AnchoredPosition().y});
+  if (isNewLadder_ && Now() == State::Locked) contentPanel_->SetEnabled(false);  // it hangs in the dark
   constexpr Color faded(0.7f, 0.7f, 0.7f, 1);
   contentPanel_->SetTint(isNewLadder_ && Now() == State::SoldOut ? faded : Color());
 }
@@ -168,6 +169,7 @@ CommandDelegate LadderOfferGroup::Unlock(CommandDelegate scrollCommands) {
   };
   return Sequence(
       Do([this] {
+        contentPanel_->SetEnabled(true);
         Play(isNewLadder_ ? UnlockNewTrigger : covered_ ? UncoverTrigger : UnlockTrigger);
       }),
       isNewLadder_ ? Delayed(1.8333333, Do([this] { Reveal(); })) : None(),

@@ -141,10 +141,19 @@ void PopupLadderOffer::OnFrame() {
   if (!show_.Update(GetEngine().DeltaTime(), "PopupLadderOffer")) isClimbing_ = false;
 }
 
+void PopupLadderOffer::Restore() {
+  show_.Clear();
+  SetPace(1);
+}
+
+void PopupLadderOffer::SetPace(float pace) {
+  for (std::size_t i = 0; i < List().Count(); ++i) Tier(i)->SetPace(pace);
+}
+
 void PopupLadderOffer::Hurry() {
   constexpr float hurry = 3;
   show_.Hurry();
-  for (std::size_t i = 0; i < List().Count(); ++i) Tier(i)->SetPace(hurry);
+  SetPace(hurry);
 }
 
 Routine PopupLadderOffer::AfterPurchase() {
@@ -153,7 +162,7 @@ Routine PopupLadderOffer::AfterPurchase() {
   show_.Play([this] { return Climb(); });
   while (isClimbing_) co_yield nullptr;
   show_.Hurry(false);
-  for (std::size_t i = 0; i < List().Count(); ++i) Tier(i)->SetPace(1);
+  SetPace(1);
   hurryArea_->SetActive(false);
   scrollView_->SetVertical(true);
   if (Data().offerSetting->IsActive(*Data().offer)) {

@@ -15,7 +15,7 @@ class PopupLadderOffer : public PopupBaseOffer {
  public:
   static constexpr std::size_t ScrollTiersMed = 4, ScrollTiersHigh = 7;
   void SetData(const PopupData& popupData) override;
-  void Restore() override { show_.Clear(); }
+  void Restore() override;
   void Hurry();
 
  protected:
@@ -36,6 +36,7 @@ class PopupLadderOffer : public PopupBaseOffer {
   LadderOfferGroup* Tier(std::size_t index) const;
   LadderOfferGroup* CurrentTier() const;  // the last one that is open
   void ShowStyle();
+  void SetPace(float pace);
 
   Handle<ScrollArea> scrollView_;
   Handle<LayoutGroup> scrollViewContentLayout_;

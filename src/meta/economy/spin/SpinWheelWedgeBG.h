@@ -20,8 +20,7 @@ class SpinWheelWedgeBG : public Component {
   COMPONENT_BODY(SpinWheelWedgeBG)
  public:
   static constexpr float NormalRewardHighlightAlpha = 0.8f;
-  static constexpr const char *SWRewardDispearTrigger = "SWRewardDispear",
-                              *SWRewardFlyTrigger = "SWRewardFly";
+  static constexpr const char* SWRewardFlyTrigger = "SWRewardFly";
 
   // One without a skin keeps its pictures.
   void SetWedge(LuckyWheel::WedgeType wedgeType, const Bundle& bundle, const LuckyWheelAddressable* skin);
@@ -29,8 +28,7 @@ class SpinWheelWedgeBG : public Component {
   void SetWidth(float factor);  // of the ground: the pictures show an eighth of a wheel
 
   void ShowHighlight(bool withRays);  // in front of its neighbours
-  void FadeOutReward() { animator_->Play(SWRewardDispearTrigger); }
-  void FlyAwayReward();  // above everything
+  void FlyAwayReward();               // above everything
 
   bool IsGold() const { return goodType_ == WheelGood(GoodTypes::Gold); }
   bool IsJackpot() const { return jackpotText_->Object().ActiveSelf(); }  // a white one with gold
