@@ -64,8 +64,10 @@ std::string TextOfChestMessage(const ChestMessageData& message) {
                               : Extension::FormatWith(Translate("clubChest_messageTierUp"), stars());
     case ClubChestMessageType::endReminder: {
       const TimeSpan left = std::chrono::milliseconds(message.msBeforeEnd);
-      return Extension::FormatWith(Translate("clubChest_messageReminder"),
-                                   Extension::AsRemainingTimeString(left, {.SimplifyIfPossible = true}));
+      return Extension::AsAssetString(
+          Extension::FormatWith(Translate("clubChest_messageReminder"),
+                                Extension::AsRemainingTimeString(left, {.SimplifyIfPossible = true})),
+          SpriteAsset::AlarmClock, true);
     }
     case ClubChestMessageType::end:
       if (message.isMaxTierCompleted) return Translate("clubChest_messageTierMax");

@@ -37,11 +37,12 @@ class PopupClubChest : public PopupBase {
   void ShowMeter(const ClubChestMeter& meter, float levels);
   void ShowState();
   void ShowMembers();
+  Routine FlyStar();
   Routine Grow(std::vector<int> tiers, int seen, int levels);
   static Routine OnClaimReward(Handle<PopupClubChest> self);
 
   Handle<ClubChestView> chest_;
-  Handle<SceneObject> meterGO_;
+  Handle<SceneObject> meterGO_, star_;
   Handle<UiImage> counterFillbar_;
   Handle<Label> mainCounter_, message_;
   Handle<Countdown> timeTillClaim_;
