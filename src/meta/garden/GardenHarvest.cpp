@@ -1,6 +1,7 @@
 // How the garden is harvested: the servers agree, the wallet gets the gold, then the plants hop out.
 #include "backend/AWSCognitoLambda.h"
 #include "backend/ComposedErrorCode.h"
+#include "base/Log.h"
 #include "base/Random.h"
 #include "commands/TransformTweens.h"
 #include "core/Logger.h"
@@ -188,6 +189,7 @@ Routine PopupGoldenGarden::ShowHarvest(int reward) {
     if (bar) bar->HidePlayerBar();
     constexpr double longestSlide = 3;
     co_yield WaitFor([] { return TopBar::IsNotMoving(); }, longestSlide);
+    if (!TopBar::IsNotMoving()) Log::Warning("PopupGoldenGarden: TopBar.Instance.HidePlayerBar timed out!");
   }
   gardenState_ = GardenState::Fresh;
   CommandList shoots;
