@@ -33,7 +33,8 @@ class GalleryTest : public testing::Test {
 
 TEST_F(GalleryTest, ShowsEveryPageWithoutAComplaint) {
   Wait(0.2);
-  for (const char* tab : {"controls", "pictures", "motion", "clips", "effects", "time", "album", "texts"}) {
+  for (const char* tab :
+       {"controls", "pictures", "motion", "clips", "effects", "time", "album", "pieces", "texts"}) {
     ShowPage(tab);
     EXPECT_TRUE(gallery_.Find(fmt::format("safe/pages/{}Page", tab))->IsActive()) << tab;
     Wait(3);

@@ -51,8 +51,8 @@ TEST(LevelDetails, CountsItsCardsByKind) {
 
 TEST(LevelPieces, FollowEachOtherAndReportToAllListeners) {
   PopupScene scene;
-  SceneObject& samples = *Instantiate("debug/pieces/Samples");
-  const SceneObject& column = *samples.Find("column");
+  SceneObject& samples = *Instantiate("frames/backdrop");
+  const SceneObject& column = *Instantiate("debug/pieces/Column", &samples);
   scene.Wait(0.1);
   std::string said;
   std::vector<Subscription> listeners;
