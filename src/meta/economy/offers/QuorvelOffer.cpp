@@ -1,5 +1,6 @@
 #include "meta/economy/offers/QuorvelOffer.h"
 
+#include "base/Text.h"
 #include "base/Types.h"
 #include "core/Assert.h"
 #include "core/extension/GenericEnumerableExtension.h"
@@ -41,6 +42,7 @@ std::string OfferText(const std::string& text) { return text.starts_with("loc_")
 BenefitLabelType OfferAppearance::ParsedBenefitLabel(int bundle) const {
   const bool hasOwn = bundle >= 0 && bundle < std::ssize(benefitLabels);
   const std::string& label = hasOwn ? benefitLabels[static_cast<std::size_t>(bundle)] : benefitLabel;
+  if (const auto number = ToNumber<int>(label)) return static_cast<BenefitLabelType>(*number);
   return EnumFrom<BenefitLabelType>(label).value_or(BenefitLabelType::None);
 }
 
