@@ -25,7 +25,8 @@ void ChapterPreview::OnWake() { animator_->SetEnabled(false); }
 
 void ChapterPreview::UpdateContent(const BoardGameAddressable& skin, int index, int userCurrentChapter,
                                    int userCurrentSubChapter, int totalSubChapter, int gold) {
-  const bool isDone = index<userCurrentChapter, isAsleep = index> userCurrentChapter;
+  const bool isDone = index < userCurrentChapter;
+  const bool isAsleep = index > userCurrentChapter;
   animator_->WriteDefaultValues();
   chapterGlow_->Object().SetActive(!isAsleep);
   darkOverlay_->SetActive(isAsleep);
