@@ -72,6 +72,7 @@ void PopupDailyReward::Fill(const DailyRewardData& data) {
   AdHandler::BindRewardedAdToYieldLoading(adGoldButton_.Get(), RewardedPlacement::DailyReward,
                                           [this](bool isLoaded) { OnAdLoaded(isLoaded); });
   hatAnimator_->WriteDefaultValues();
+  isHatThere_ = true;
   gifts_->Play([this] { return ShowGifts(); });
 }
 
@@ -175,7 +176,11 @@ Routine PopupDailyReward::FlyAdGoldOnto(GiftEffect& gift) {
           animProvider_->AdGoldEffectValues(), gold->Object().LocalPosition(),
           animProvider_->DailyRewardGiftEffectValues().TimeToAchieveHorizontalFinalPosition()),
       Commands::Delayed(timings.DelayUntilHatDisappear(), gold->UpdateAmount(adGold_, 0.5)));
-  hatAnimator_->SetTrigger(DisappearHatAnimTrigger);
+  TakeHatAway();
+}
+
+void PopupDailyReward::TakeHatAway() {
+  if (std::exchange(isHatThere_, false)) hatAnimator_->SetTrigger(DisappearHatAnimTrigger);
 }
 
 void PopupDailyReward::CountKey() {
@@ -205,7 +210,7 @@ Routine PopupDailyReward::Collect() {
     if (gift == GiftKind(GoodTypes::LoginStreakKey)) CountKey();
   });
   co_yield gifts_->Collect(this, collectButton_.Get(), {.onImpactAction = onImpact, .customTarget = toChest});
-  hatAnimator_->SetTrigger(DisappearHatAnimTrigger);
+  TakeHatAway();
   co_yield Commands::WaitForSecondsSafe(animProvider_->DailyRewardValues().ClosingPopUpDelay());
   co_yield Manager()->PurchaseCompletionGoods(bundle_);
   if (finalReward_)

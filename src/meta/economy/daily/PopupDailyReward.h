@@ -39,6 +39,7 @@ class PopupDailyReward : public PopupOf<DailyRewardData> {
   Routine ShowGifts();
   Routine FlyAdGold();
   Routine FlyAdGoldOnto(GiftEffect& gift);
+  void TakeHatAway();  // once
   void CountKey();  // it has arrived at the chest
   Routine Collect();
   Routine MakeWayForMissions();
@@ -62,7 +63,7 @@ class PopupDailyReward : public PopupOf<DailyRewardData> {
   int adGold_ = 0;
   int keys_ = 0, keysToCollect_ = 0;
   float defaultCollectAnchorX_ = 0;
-  bool canCollect_ = false;
+  bool canCollect_ = false, isHatThere_ = false;
 };
 
 }  // namespace Quorvel
