@@ -15,18 +15,24 @@
 namespace Quorvel {
 namespace {
 
-CommandDelegate ShowFarewell(const EndedAlbum& ended) {
-  const auto data = std::make_shared<PopupCollectablesEventEndData>();
-  data->cachedCollectables = ended.Album;
-  return ShowAndWait<PopUpCollectablesEventEnd>(data);
-}
-
 CommandDelegate ShowEndRewards(const EndedAlbum& ended) {
   if (ended.EndRewards.empty()) return Commands::None();
   const auto data = std::make_shared<ChestRecievedGoodsData>();
   data->goods = ended.EndRewards;
   data->heldGoods = true;
   return ShowAndWait<PopupChestReceivedGoods>(data);
+}
+
+// With the gold for its stickers, also where nothing else can be shown.
+CommandDelegate ShowFarewell(const EndedAlbum& ended) {
+  const auto areRewardsShown = std::make_shared<bool>(false);
+  const CommandFactory showRewards = [ended, areRewardsShown] {
+    return std::exchange(*areRewardsShown, true) ? Commands::None() : ShowEndRewards(ended);
+  };
+  const auto data = std::make_shared<PopupCollectablesEventEndData>();
+  data->cachedCollectables = ended.Album;
+  data->showRewards = showRewards;
+  return Commands::Sequence(ShowAndWait<PopUpCollectablesEventEnd>(data), Commands::Defer(showRewards));
 }
 
 CommandDelegate ShowMissedGoods(const EndedAlbum& ended) {
@@ -64,8 +70,7 @@ CommandDelegate AlbumSwitch::ShowCollectablesEndAndTrySwitchToNewEventConfig() {
   const auto endRewards = std::make_shared<Busy>(HoldBack(ended->EndRewards));
   const auto missedGoods = std::make_shared<Busy>(HoldBack(ended->MissedGoods));
   if (TopBar* bar = TopBar::Instance()) bar->UpdateGoldWithHeldAmount();
-  return Commands::Sequence(ShowFarewell(*ended), ShowEndRewards(*ended),
-                            Commands::Do([endRewards, missedGoods] {
+  return Commands::Sequence(ShowFarewell(*ended), Commands::Do([endRewards, missedGoods] {
                               endRewards->End();
                               missedGoods->End();  // their popup takes the counter back by itself
                             }),

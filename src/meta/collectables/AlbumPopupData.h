@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "commands/Commands.h"
 #include "core/types/Bundle.h"
 #include "presentation/popups/PopupBaseData.h"
 
@@ -24,6 +25,7 @@ struct CollectablesReceivedData : PopupBaseData {
 
 struct PopupCollectablesEventEndData : PopupBaseData {
   std::shared_ptr<const CollectablesSetting> cachedCollectables;  // as it was when it ended
+  CommandFactory showRewards;                                     // above its last picture
 };
 
 }  // namespace Quorvel

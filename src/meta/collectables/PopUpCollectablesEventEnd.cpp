@@ -38,6 +38,7 @@ void PopUpCollectablesEventEnd::ReleaseAssets() {
 void PopUpCollectablesEventEnd::Fill(const PopupCollectablesEventEndData& data) {
   Restore();
   album_ = data.cachedCollectables;
+  showRewards_ = data.showRewards;
   getRewardsButton_->Object().SetActive(true);
   FadeMusicTo(MusicType::CollectablesOverStart, false);
 }
@@ -74,6 +75,7 @@ Routine PopUpCollectablesEventEnd::Play() {
   PlayAudio(SoundEffectType::StickersOverBookFly);
   stage_->SetTrigger("End");
   co_yield Commands::WaitForSeconds(1.4);
+  if (showRewards_) co_yield showRewards_();
   FadeMusicTo(MusicType::Menu, true);
   PopupBase::OnCloseButtonClicked();
 }

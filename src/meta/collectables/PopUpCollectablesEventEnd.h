@@ -10,7 +10,7 @@
 namespace Quorvel {
 
 // The farewell to an album: each theme shows once more what was found, and the stickers fly into a chest.
-// What they bring is in the wallet; whoever opened this shows it afterwards. A tap hurries it.
+// What they bring is in the wallet; whoever opened this says how it is shown. A tap hurries it.
 class PopUpCollectablesEventEnd : public PopupOf<PopupCollectablesEventEndData> {
   COMPONENT_BODY(PopUpCollectablesEventEnd)
  public:
@@ -43,6 +43,7 @@ class PopUpCollectablesEventEnd : public PopupOf<PopupCollectablesEventEndData> 
 
   ShowQueue show_;
   std::shared_ptr<const CollectablesSetting> album_;
+  CommandFactory showRewards_;
   std::vector<Handle<CollectableCardEffect>> collectableEffects_;
 };
 
