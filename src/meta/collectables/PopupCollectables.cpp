@@ -29,7 +29,7 @@
 namespace Quorvel {
 
 COMPONENT(PopupCollectables, PopupBase,
-          FIELDS(mainPage_, themePage_, bookPage_, tabs_, pageFlip_, recycleButton_, shopButton_,
+          FIELDS(mainPage_, themePage_, bookPage_, tabs_, bookmarks_, pageFlip_, recycleButton_, shopButton_,
                  recycleButtonIndicator_, timeLeft_),
           METHODS(OnInfo, OnGetStickers, OnRecycle))
 COMPONENT(PopupCollectablesShowcase, PopupBase, FIELDS(rewardText_))
@@ -80,6 +80,7 @@ void PopupCollectables::Restore() {
 
 void PopupCollectables::OnFrame() {
   if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
+  bookmarks_->SetAlpha(1 - 0.6f * themePage_->Lift());  // they don't react meanwhile
   if (!show_.Update(GetEngine().DeltaTime(), "PopupCollectables")) isRewarding_ = false;
 }
 
