@@ -5,8 +5,8 @@
 #include "commands/ObjectRefs.h"
 #include "commands/TransformTweens.h"
 #include "engine/Engine.h"
+#include "meta/account/PopupSettings.h"
 #include "presentation/popups/PopupManager.h"
-#include "presentation/popups/PopupSettings.h"
 #include "tutorial/FTUEManager.h"
 
 namespace Quorvel {

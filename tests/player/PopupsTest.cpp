@@ -2,9 +2,9 @@
 
 #include "engine/render/Camera.h"
 #include "engine/render/SpriteLibrary.h"
+#include "meta/account/PopupDeleteAccount.h"
+#include "meta/account/ProfilePopups.h"
 #include "meta/social/clubs/ClubRecords.h"
-#include "player/PopupDeleteAccount.h"
-#include "player/ProfilePopups.h"
 #include "player/SyncPopups.h"
 #include "player/UserSettings.h"
 #include "tests/kit/PopupScene.h"

@@ -13,7 +13,7 @@
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
 #include "framework/device/ScreenObserver.h"
-#include "player/ProfilePopups.h"
+#include "meta/account/ProfilePopups.h"
 #include "player/SyncPopups.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"

@@ -3,7 +3,6 @@
 #include <thread>
 
 #include "backend/AWSCognitoLambda.h"
-#include "backend/logins/PopupSignInPanel.h"
 #include "commands/CommandBehaviour.h"
 #include "engine/assets/AddressSystem.h"
 #include "engine/input/InputSystem.h"
@@ -15,6 +14,7 @@
 #include "framework/DataFramework.h"
 #include "framework/device/ScreenObserver.h"
 #include "level/GameController.h"
+#include "meta/account/PopupSignInPanel.h"
 #include "meta/economy/rewards/PopupBundle.h"
 #include "meta/economy/rewards/PopupChestReceivedGoods.h"
 #include "meta/economy/shop/PopupShop.h"

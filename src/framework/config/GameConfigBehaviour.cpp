@@ -9,12 +9,12 @@
 #include "core/services/PreferenceStore.h"
 #include "engine/platform/Device.h"
 #include "framework/config/ConfigurationPlayer.h"
+#include "meta/account/PopupSurveyCI.h"
 #include "meta/collectables/AlbumSwitch.h"
 #include "meta/events/ParsedQuorvelEvents.h"
 #include "player/Bundles.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
-#include "presentation/popups/PopupSurveyCI.h"
 
 namespace Quorvel {
 

@@ -2,9 +2,9 @@
 
 #include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
+#include "meta/account/ProfilePopups.h"
 #include "player/FeatureGates.h"
 #include "player/Lookups.h"
-#include "player/ProfilePopups.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
 

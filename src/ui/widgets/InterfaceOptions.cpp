@@ -1,9 +1,9 @@
 #include "ui/widgets/InterfaceOptions.h"
 
 #include "core/Assert.h"
+#include "meta/account/PopupSettings.h"
 #include "presentation/audio/AudioController.h"
 #include "presentation/popups/PopupManager.h"
-#include "presentation/popups/PopupSettings.h"
 
 namespace Quorvel {
 

@@ -6,6 +6,7 @@
 #include "engine/ui/Canvas.h"
 #include "engine/ui/ScrollArea.h"
 #include "framework/DataFramework.h"
+#include "meta/account/PopupSettings.h"
 #include "meta/social/clubs/ClubSettings.h"
 #include "meta/social/clubs/popups/PopupClubs.h"
 #include "player/Lookups.h"
@@ -13,7 +14,6 @@
 #include "player/UserSettings.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
-#include "presentation/popups/PopupSettings.h"
 
 using namespace Quorvel;
 

@@ -1,4 +1,4 @@
-#include "level/ComboView.h"
+#include "level/othermeters/ComboView.h"
 
 #include "commands/CommandBehaviour.h"
 #include "commands/TransformTweens.h"

@@ -1,4 +1,4 @@
-#include "presentation/popups/PopupSurveyCI.h"
+#include "meta/account/PopupSurveyCI.h"
 
 #include "core/Assert.h"
 #include "engine/platform/Device.h"

@@ -1,4 +1,4 @@
-#include "level/ChestView.h"
+#include "level/othermeters/ChestView.h"
 
 #include "commands/ColorTweens.h"
 #include "commands/CommandBehaviour.h"

@@ -1,4 +1,4 @@
-#include "player/HelpshiftBehaviour.h"
+#include "meta/account/HelpshiftBehaviour.h"
 
 #include "backend/CredentialsObject.h"
 #include "base/Text.h"

@@ -1,4 +1,4 @@
-#include "presentation/texts/PopupLanguages.h"
+#include "meta/account/PopupLanguages.h"
 
 #include "core/Assert.h"
 #include "presentation/popups/MessagePopups.h"

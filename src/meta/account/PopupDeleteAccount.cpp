@@ -1,4 +1,4 @@
-#include "player/PopupDeleteAccount.h"
+#include "meta/account/PopupDeleteAccount.h"
 
 #include "core/services/Localization.h"
 

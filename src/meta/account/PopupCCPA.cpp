@@ -1,4 +1,4 @@
-#include "backend/privacy/PopupCCPA.h"
+#include "meta/account/PopupCCPA.h"
 
 #include "backend/DeploymentSettings.h"
 #include "engine/Engine.h"

@@ -1,4 +1,4 @@
-#include "level/ScoreView.h"
+#include "level/othermeters/ScoreView.h"
 
 #include "commands/ColorTweens.h"
 #include "commands/TransformTweens.h"

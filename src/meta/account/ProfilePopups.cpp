@@ -1,4 +1,4 @@
-#include "player/ProfilePopups.h"
+#include "meta/account/ProfilePopups.h"
 
 #include "backend/logins/FBHandler.h"
 #include "backend/TextFilter.h"

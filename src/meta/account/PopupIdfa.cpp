@@ -1,4 +1,4 @@
-#include "backend/privacy/PopupIdfa.h"
+#include "meta/account/PopupIdfa.h"
 
 #include "backend/privacy/ATTHelper.h"
 #include "base/Records.h"

@@ -1,4 +1,4 @@
-#include "backend/privacy/PopupPolicy.h"
+#include "meta/account/PopupPolicy.h"
 
 #include "engine/Engine.h"
 #include "engine/platform/Device.h"

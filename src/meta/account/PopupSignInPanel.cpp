@@ -1,4 +1,4 @@
-#include "backend/logins/PopupSignInPanel.h"
+#include "meta/account/PopupSignInPanel.h"
 
 #include "backend/logins/AppleSignInHelper.h"
 #include "backend/logins/FBHandler.h"

@@ -1,4 +1,4 @@
-#include "presentation/popups/PopupRateMe.h"
+#include "meta/account/PopupRateMe.h"
 
 #include "analytics/AnalyticsDataDispatcher.h"
 #include "analytics/records/GameRecords.h"
