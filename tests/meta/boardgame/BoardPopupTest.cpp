@@ -94,6 +94,7 @@ TEST_F(BoardPopup, LetsItselfBePlayedByHastyFingers) {
     Wait(random.Next(3) == 0 ? random.Range(1, 12) : random.Range(0, 0.4f));
   }
   CloseAll();
+  Lookups::Wallet()[GoodTypes::Dice].SetValue(3);
   PopupBoardGameBoard* board = Show();
   if (!DiceBoard::Current().IsPlayable()) return;  // they came to the end
   WaitForRest(*board);
