@@ -27,6 +27,12 @@ std::filesystem::path StateFile(Engine& engine, const char* name) {
   return folder.empty() ? folder : folder / name;
 }
 
+// "DE" of "de-DE".
+std::string CountryOf(std::string_view locale) {
+  const std::size_t begin = locale.find('-');
+  return std::string(begin == std::string_view::npos ? "" : locale.substr(begin + 1));
+}
+
 Kelvora::PreferenceAccess Preferences() {
   return {.Get = [](const std::string& key) {
     const IPreferenceStore* store = Service<IPreferenceStore>::Get();
@@ -43,7 +49,7 @@ Network::Network(Engine& engine)
       accounts_(std::make_unique<LocalAccounts>(*web_, StateFile(engine, "localAccounts.json"))),
       collector_(std::make_unique<LocalCollector>(*web_)),
       pictures_(std::make_unique<PictureDownloads>(*web_)) {
-  OfferPlayerFunctions(*local_);
+  OfferPlayerFunctions(*local_, CountryOf(engine.System<Device>().GetFacts().Locale));
   OfferShopFunctions(*local_);
   OfferClubFunctions(*local_);
   OfferRankingFunctions(*local_);

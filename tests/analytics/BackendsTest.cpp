@@ -8,6 +8,8 @@
 #include "analytics/records/AccountRecords.h"
 #include "analytics/records/CommerceRecords.h"
 #include "backend/CredentialsObject.h"
+#include "framework/config/GameConfiguration.h"
+#include "player/Lookups.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/GameServices.h"
 
@@ -183,6 +185,7 @@ TEST_F(Backends, AttributionHearsOfMilestonesThatHaveAToken) {
 }
 
 TEST_F(Backends, OnlyPurchasesForMoneyAreToldAsSuch) {
+  Lookups::Configuration()->country = "";  // the servers don't know it
   Facebook facebook;
   Pricing pricing;
   AnalyticsDataDispatcherFacebook first(events);

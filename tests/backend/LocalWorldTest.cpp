@@ -101,6 +101,13 @@ TEST_F(OtherPlayers, ClubsRefuseWhomTheyCannotTake) {
                              static_cast<int>(ErrorCodes::cantJoinFullClub),
                              static_cast<int>(ErrorCodes::cantJoinInviteOnlyClub)}));
   EXPECT_EQ(CodeOf(Join("nowhere")), static_cast<int>(ErrorCodes::clubNotFound));
+
+  const auto near = Ask<std::vector<BasicClubProfile>>(
+      [&](auto handlers) { Servers().SearchClubs({.showFullClubs = true, .countryCode = "DE"}, handlers); });
+  EXPECT_LT(near->size(), clubs->size());
+  EXPECT_TRUE(std::ranges::all_of(*near, [](const BasicClubProfile& club) {
+    return club.clubData.clubRegion == ClubRegion::WesternEurope;
+  }));
 }
 
 TEST_F(OtherPlayers, HelpComesWithinTwoHoursAndEachOnce) {

@@ -51,12 +51,13 @@ std::string InLowerCase(std::string_view text) {
 
 Json SearchClubs(LocalClubs& clubs, const Json& parameters) {
   const SearchFilter filter = FromJson<SearchFilter>(parameters["searchFilter"]);
+  const std::optional<ClubRegion> region = RegionOf(filter.countryCode);
   std::vector<BasicClubProfile> found;
   for (int club = 0; club < LocalClubs::Count(); ++club) {
     BasicClubProfile profile = clubs.Basic(club);
     const bool isFull = profile.clubMembersCount >= profile.clubMaxMembers;
     if (!InLowerCase(profile.clubData.clubName).contains(InLowerCase(filter.clubName)) ||
-        (isFull && !filter.showFullClubs) ||
+        (isFull && !filter.showFullClubs) || (region && profile.clubData.clubRegion != *region) ||
         (filter.levelRequired > 0 && profile.clubData.clubMinLevelIndex >= filter.levelRequired))
       continue;
     found.push_back(std::move(profile));

@@ -1,7 +1,9 @@
 #include "backend/local/LocalClub.h"
 
 #include "backend/local/LocalBackend.h"
+#include "backend/local/LocalTournaments.h"
 #include "base/Clock.h"
+#include "base/Crypto.h"
 #include "base/Records.h"
 #include "player/ProfileSettings.h"
 
@@ -163,14 +165,38 @@ BasicClubProfile LocalClubs::Basic(int club) const {
                         .clubMinLevelIndex = 20 * (club % 8 / 2),
                         .clubRegion = static_cast<ClubRegion>(Draws({club, 3}).Next(7))};
   }
+  const int run = LocalTournaments::RunOf(Now) - 1;
+  if (ChampionsOf(run) == club) profile.wonLeaderboardIds.push_back(LocalTournaments::IdOfRun(run));
   for (const ClubMemberProfile& member : Members(club)) {
     ++profile.clubMembersCount;
-    profile.clubScore += member.levelIndex;
+    profile.clubScore += member.levelIndex + 1;
     profile.clubWeeklyDonations += member.weeklyDonations;
     profile.clubWeeklyLevels += member.weeklyLevels;
     profile.clubWeeklyTrophies += member.weeklyTrophies;
   }
   return profile;
+}
+
+int LocalClubs::ChampionsOf(int run) const {
+  const Json& won = std::as_const(player_.Data)["tournaments"]["won"];
+  const bool hasWon = std::ranges::any_of(
+      won.Items(), [&](const Json& id) { return id.Text() == LocalTournaments::IdOfRun(run); });
+  return hasWon ? State.club.value_or(-1) : Draws({run, 14}).Next(Count());
+}
+
+void LocalClubs::SendToClubs(std::span<FacebookUserProfile* const> players) const {
+  std::vector<BasicClubProfile> all;
+  for (int club = 0; club < Count(); ++club) all.push_back(Basic(club));
+  for (FacebookUserProfile* player : players) {
+    if (player->userId == player_.Identity) {
+      if (IsInClub()) player->clubProfile = Basic(*State.club);
+      continue;
+    }
+    // Two of three are in a club, and stay there.
+    const std::string digest = Crypto::Md5("club " + player->userId);
+    const std::size_t club = static_cast<unsigned char>(digest[0]) % (all.size() + all.size() / 2);
+    if (club < all.size()) player->clubProfile = all[club];
+  }
 }
 
 PublicClubProfile LocalClubs::Public(int club) const {

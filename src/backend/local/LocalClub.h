@@ -63,6 +63,8 @@ class LocalClubs {
   void Do(const std::string& id) { State.done[id] = Now; }
 
   BasicClubProfile Basic(int club) const;
+  int ChampionsOf(int run) const;  // the club whose member won that crown run; the player's own if he did
+  void SendToClubs(std::span<FacebookUserProfile* const> players) const;  // those that rankings list
   // The player's own; null when he is in none.
   std::shared_ptr<PrivateClubProfile> Own();
   PublicClubProfile Public(int club) const;

@@ -57,6 +57,12 @@ TournamentInfo LocalTournaments::InfoOf(TournamentTypes type, int number) const 
           .sharedTournament = number};
 }
 
+std::string LocalTournaments::IdOfRun(int run) {
+  return TournamentInfo{
+      .sharedLeague = SharedLeagues::UserEOC, .type = TournamentTypes::UserCrownRun, .tournament = run}
+      .LeaderboardId();
+}
+
 int LocalTournaments::OwnScore(TournamentTypes type, int number) const {
   const std::string key = TournamentsSetting::ConvertToTournamentScoreKey(type, number);
   return static_cast<int>(
@@ -66,7 +72,7 @@ int LocalTournaments::OwnScore(TournamentTypes type, int number) const {
 // --- what ended while nobody looked
 
 void LocalTournaments::Settle() {
-  const int week = WeekOf(now_), run = week / WeeksOfRun;
+  const int week = WeekOf(now_), run = RunOf(now_);
   if (State.week == week && State.run == run) return;
   if (State.week < week) State.leagueBefore = State.league;
   if (State.week != 0 && State.week < week) {
@@ -133,11 +139,10 @@ LeagueRankingResult LocalTournaments::Ranking(TournamentTypes type, int number, 
 std::vector<HallOfFameEntry> LocalTournaments::HallOfFame() const {
   std::vector<HallOfFameEntry> entries;
   for (int run = State.run - 1; run > State.run - 13; --run) {
-    const std::string id = InfoOf(TournamentTypes::UserCrownRun, run).LeaderboardId();
+    const std::string id = IdOfRun(run);
     HallOfFameEntry& entry = entries.emplace_back();
     entry.leaderboardId = id;
     entry.entryTimestamp = TimeOf(TournamentTypes::UserCrownRun, run).End;
-    entry.royalTitle = Draws({run, 12}).Next(2) == 0 ? RoyalTitle::King : RoyalTitle::Queen;
     const bool isMine = std::ranges::find(State.won, id) != State.won.end();
     if (isMine) {
       const RoyalTitle* title = State.titles.Find(id);
@@ -147,6 +152,11 @@ std::vector<HallOfFameEntry> LocalTournaments::HallOfFame() const {
     }
     const auto ranking = Ranking(TournamentTypes::UserCrownRun, run, 0).topRanks;
     entry.profile = *std::ranges::find_if(ranking, [](const auto& player) { return !player.isOwn; });
+    const std::string name = entry.profile->GetEscapedName();
+    const bool isQueen = std::ranges::any_of(Document()["queens"].Items(), [&](const Json& queen) {
+      return name.substr(0, name.find(' ')) == queen.Text();
+    });
+    entry.royalTitle = isQueen ? RoyalTitle::Queen : RoyalTitle::King;
   }
   return entries;
 }

@@ -38,6 +38,9 @@ class LocalTournaments {
   std::vector<HallOfFameEntry> HallOfFame() const;
   void AddResults(Json& inbox) const;
 
+  static int RunOf(std::int64_t time) { return LocalWorld::WeekOf(time) / WeeksOfRun; }
+  static std::string IdOfRun(int run);  // of its leaderboard, which has all players
+
   int Week() const { return State.week; }
   int Run() const { return State.run; }
   int LeagueIn(int week) const { return week < State.week ? State.leagueBefore : State.league; }

@@ -49,6 +49,13 @@ const Json& Document() {
   return document;
 }
 
+std::optional<ClubRegion> RegionOf(const std::string& country) {
+  for (const auto& region : Document()["regions"].Members()) {
+    if (country.size() == 2 && region.Value.Text().contains(country)) return FromJson<ClubRegion>(region.Key);
+  }
+  return std::nullopt;
+}
+
 Texts::Texts(const Json& parameters) : language_(parameters["gameLanguage"].Text()) {
   if (!Document()["talk"].Find(language_)) language_ = "English";
 }

@@ -29,7 +29,8 @@ struct Texts {
  private:
   std::string language_;
 };
-const Json& Document();  // names, clubs and what people say
+const Json& Document();                                          // names, clubs and what people say
+std::optional<ClubRegion> RegionOf(const std::string& country);  // none for the poles
 
 struct Person {
   std::string Id, Name;

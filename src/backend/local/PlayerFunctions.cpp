@@ -22,7 +22,7 @@ Json Document(std::string_view name, std::string_view otherwise) {
   return document && document->IsObject() ? *std::move(document) : *Json::Parse(otherwise);
 }
 
-Json GetConfiguration(const Json& parameters, const LocalPlayer& player) {
+Json GetConfiguration(const std::string& country, const Json& parameters, const LocalPlayer& player) {
   Json result;
   result.Set("adsConfiguration", Document("adsConfiguration", "{}"));
   result.Set("experimentConfiguration", Document("experimentConfiguration", R"({"experiments":[]})"));
@@ -32,6 +32,7 @@ Json GetConfiguration(const Json& parameters, const LocalPlayer& player) {
   Json& game = result.Set("gameConfiguration", Document("gameConfiguration", "{}"));
   game.Set("myLinkedCognitoId", player.Identity);  // tells the player's own entries in rankings and clubs
   game.Set("refillReward", GardenOf(player));
+  game.Set("country", country);
   LocalTournaments(parameters, player).Schedule(game);
   if (const auto club = LocalClubs(parameters, player).Own()) game.Set("clubProfile", ToJson(*club));
   if (Json* referral = game.Find("referral"); referral && MayInvite(parameters, player))
@@ -69,11 +70,11 @@ Json ThirdPartyLogin(const Json& parameters, const LocalPlayer& player) {
 
 }  // namespace
 
-void OfferPlayerFunctions(LocalBackend& backend) {
+void OfferPlayerFunctions(LocalBackend& backend, std::string country) {
   const auto gives = [](Json result) {
     return [result](const Json&, const LocalPlayer&) { return LocalBackend::Answer(result); };
   };
-  backend.Offer("GetConfiguration", GetConfiguration);
+  backend.Offer("GetConfiguration", std::bind_front(GetConfiguration, std::move(country)));
   backend.Offer("SyncUser", SyncUser);
   backend.Offer("ThirdPartyLogin", ThirdPartyLogin);
   backend.Offer("SendSNSToken", gives(Json::MakeObject()));

@@ -30,6 +30,14 @@ std::pair<TournamentTypes, int> AskedFor(const LocalTournaments& mine, const Jso
   return {type, LocalTournaments::TypeOf(mine.Week()) == type ? mine.Week() : mine.Week() - 1};
 }
 
+// With the clubs of all who are listed.
+template <class Players>
+void SendToClubs(const LocalClubs& clubs, Players& players) {
+  std::vector<FacebookUserProfile*> all;
+  for (auto& player : players) all.push_back(&player);
+  clubs.SendToClubs(all);
+}
+
 Json GetLeagueRanking(const Json& parameters, const LocalPlayer& player) {
   const LocalTournaments mine(parameters, player);
   const auto [type, number] = AskedFor(mine, parameters);
@@ -39,11 +47,18 @@ Json GetLeagueRanking(const Json& parameters, const LocalPlayer& player) {
       mine.Ranking(type, number, type == TournamentTypes::UserCrownRun ? 0 : league);
   const auto limit = static_cast<std::size_t>(std::max<std::int64_t>(0, parameters["limit"].Int(100)));
   if (ranking.topRanks.size() > limit) ranking.topRanks.resize(limit);
+  SendToClubs(LocalClubs(parameters, player), ranking.topRanks);
   return LocalBackend::Answer(ToJson(ranking));
 }
 
 Json GetHallOfFame(const Json& parameters, const LocalPlayer& player) {
-  return LocalBackend::Answer(ToJson(LocalTournaments(parameters, player).HallOfFame()));
+  auto winners = LocalTournaments(parameters, player).HallOfFame();
+  const LocalClubs clubs(parameters, player);
+  for (HallOfFameEntry& entry : winners) {
+    const int run = ReadLeaderboardPart(entry.leaderboardId, LeaderboardParts::Tournament).value_or(0);
+    if (const int club = clubs.ChampionsOf(run); club >= 0) entry.profile->clubProfile = clubs.Basic(club);
+  }
+  return LocalBackend::Answer(ToJson(winners));
 }
 
 Json ChooseHallOfFameTitle(const Json& parameters, const LocalPlayer& player) {
@@ -86,6 +101,7 @@ Json GetRanking(const Json& parameters, const LocalPlayer& player) {
         std::ranges::count_if(all, [&](const auto& one) { return one.levelIndex > clubs.PlayerLevelIndex; });
     ownRank =
         better < MostListed ? static_cast<int>(better) : MostListed + 900 / (1 + clubs.PlayerLevelIndex);
+    SendToClubs(clubs, all);
     items = ToJson(all);
   }
   Json result;
