@@ -30,20 +30,21 @@ void UserItem::SetUserProfile(const FacebookUserProfile& profile) {
 }
 
 void UserItem::RefreshUserProfile() {
-  const UserSettings& settings = Service<FeatureGates>::Get()->Settings();
   if (isMine_) FillMyBaseProfile(userProfile_);
   if (backgroundGO_) backgroundGO_->SetActive(isMine_);
   playerImage_->SetProfile(userProfile_, true);
-  // A member of the player's club may have another name by now.
-  nameText_->SetText(
-      WithoutTags(settings.Club->GetUserName(userProfile_.userId, userProfile_.GetEscapedName())));
+  nameText_->SetText(NameText());
   if (levelText_)
     levelText_->SetText(Extension::FormatWith(Translate(LevelLocTag), userProfile_.levelIndex + 1));
-  if (trophiesText_) {
-    trophiesText_->SetText(userProfile_.trophies < 1
-                               ? ""
-                               : Extension::AsAssetString(userProfile_.trophies, SpriteAsset::Crown, true));
-  }
+  if (trophiesText_) trophiesText_->SetText(PointsText());
+}
+
+std::string UserItem::NameText() const { return NameOfPlayer(userProfile_); }
+
+std::string UserItem::PointsText() const {
+  return userProfile_.trophies < 1
+             ? ""
+             : Extension::AsAssetString(userProfile_.trophies, SpriteAsset::Crown, true);
 }
 
 void RankedUserItem::SetUserProfile(const FacebookUserProfile& profile, int rankIndex) {
@@ -67,11 +68,19 @@ void RankingUserItem::SetFacebookUserProfile(const FacebookUserProfile& profile,
 }
 
 void CrownRunnerUserItem::SetLeagueUserProfile(const LeagueUserProfile& crownRunProfile, bool showSeparator) {
+  score_ = crownRunProfile.score;
   SetUserProfile(crownRunProfile);
   separator_->SetActive(showSeparator);
   rankText_->SetText(fmt::format("{}", crownRunProfile.rank + 1));
-  trophiesText_->SetText(
-      Extension::AsAssetString(Extension::AsGoldString(crownRunProfile.score), SpriteAsset::Crown, true));
+}
+
+std::string CrownRunnerUserItem::PointsText() const {
+  return Extension::AsAssetString(score_, SpriteAsset::Crown, true);
+}
+
+std::string NameOfPlayer(const FacebookUserProfile& profile) {
+  const UserSettings& settings = Service<FeatureGates>::Get()->Settings();
+  return WithoutTags(settings.Club->GetUserName(profile.userId, profile.GetEscapedName()));
 }
 
 void PlaceName(Label& name, bool hasLineBelow) {

@@ -21,6 +21,8 @@ class UserItem : public Component {
 
  protected:
   virtual void RefreshUserProfile();
+  virtual std::string NameText() const;
+  virtual std::string PointsText() const;  // his crowns; rankings count something else
   virtual void OnInfoButtonTriggered() {}  // a tap on the row
 
   FacebookUserProfile userProfile_;
@@ -67,11 +69,17 @@ class CrownRunnerUserItem : public UserItem {
  public:
   void SetLeagueUserProfile(const LeagueUserProfile& crownRunProfile, bool showSeparator);
 
+ protected:
+  std::string PointsText() const override;
+
  private:
+  int score_ = 0;
   Handle<Label> rankText_;
   Handle<SceneObject> separator_;
 };
 
+// As labels may show it. The player and the members of his club may have another name by now.
+std::string NameOfPlayer(const FacebookUserProfile& profile);
 // A name stands in the middle of its row, unless something is written below it.
 void PlaceName(Label& name, bool hasLineBelow);
 // Hides both when there is no club.

@@ -20,7 +20,7 @@ namespace Quorvel {
 
 COMPONENT(PopupCrownRunEntry, PopupBase)
 COMPONENT(PopupChampionsLeagueToCrownRunNameChange, PopupBase)
-COMPONENT(PopupCrownRunRankInfo, PopupBase, FIELDS(prizes_, infoText_))
+COMPONENT(PopupCrownRunRankInfo, PopupBase, FIELDS(tableHeader_, prizes_, infoText_))
 COMPONENT(CrownRunPrizeItem, Component, FIELDS(goodAssetProvider_, rank_, gemsCount_, chest_, gemsGO_))
 COMPONENT(PopupCrownRunLeaderChange, PopupBase,
           FIELDS(oldLeaderImage_, newLeaderImage_, headerText_, oldLeaderName_, newLeaderName_, trophyText_,
@@ -63,6 +63,9 @@ std::string TextOfRanks(const Range& ranks) {
 void PopupCrownRunRankInfo::SetData(const PopupData& popupData) {
   PopupBase::SetData(popupData);
   const auto& ranking = DataFramework::Instance()->AwsLambda().CachedCrownRunRanking;
+  const bool hasPrizes = ranking && !ranking->leagueDefinition.ranks.empty();
+  tableHeader_->SetActive(hasPrizes);
+  prizes_->Object().SetActive(hasPrizes);
   prizes_->Show(ranking ? ranking->leagueDefinition.ranks : std::vector<RankData>(),
                 [](const RankData& band, SceneObject& row) { row.Get<CrownRunPrizeItem>()->Set(band); });
   infoText_->SetText(Extension::AsTextWithHighlights(
@@ -72,8 +75,7 @@ void PopupCrownRunRankInfo::SetData(const PopupData& popupData) {
 void CrownRunPrizeItem::Set(const RankData& band) {
   const Range ranks = band.rank.empty() ? Range() : band.rank.front();
   rank_->SetText(TextOfRanks(ranks));
-  const auto bundle =
-      band.bundleId.empty() ? nullptr : Lookups::Configuration()->GetBundleById(band.bundleId);
+  const auto bundle = PrizeOf(*Lookups::Configuration(), band);
   const SingleGood diamonds = bundle ? GoodWithoutChest(*bundle, CrownRunGoodsWithoutChest) : std::nullopt;
   const bool hasChest = bundle && !diamonds;
   chest_->Object().SetActive(hasChest);
@@ -89,8 +91,8 @@ void PopupCrownRunLeaderChange::Fill(const LeaderChangeData& data) {
   headerText_->SetText(Translate(data.newLeader.IsMine() ? YouLeaderLocTag : NewLeaderLocTag));
   oldLeaderImage_->SetProfile(data.oldLeader);
   newLeaderImage_->SetProfile(data.newLeader);
-  oldLeaderName_->SetText(WithoutTags(data.oldLeader.GetEscapedName()));
-  newLeaderName_->SetText(WithoutTags(data.newLeader.GetEscapedName()));
+  oldLeaderName_->SetText(NameOfPlayer(data.oldLeader));
+  newLeaderName_->SetText(NameOfPlayer(data.newLeader));
   trophyText_->SetText(Extension::AsGoldString(data.oldLeader.score));
   particles_->SetActive(false);
   oldLeaderImage_->Object().SetLocalScale(glm::vec3(1));

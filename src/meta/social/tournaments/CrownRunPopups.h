@@ -33,6 +33,7 @@ class PopupCrownRunRankInfo : public PopupBase {
   void SetData(const PopupData& popupData) override;
 
  private:
+  Handle<SceneObject> tableHeader_;
   Handle<RowList> prizes_;
   Handle<Label> infoText_;
 };

@@ -5,8 +5,8 @@
 #include "engine/Engine.h"
 #include "meta/economy/bundles/BundleGroup.h"
 #include "meta/social/tournaments/PopupHallOfFame.h"
-#include "presentation/audio/Silence.h"
 #include "presentation/audio/AudioController.h"
+#include "presentation/audio/Silence.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/flow/WaitFor.h"
 

@@ -21,7 +21,7 @@ COMPONENT(PopupCrownRunRanking, BaseTournamentRanking, FIELDS(thronePlayers_),
 void ThronePlayer::Set(const LeagueUserProfile& profile) {
   Object().SetActive(true);
   image_->SetProfile(profile);
-  name_->SetText(profile.GetEscapedName());
+  name_->SetText(NameOfPlayer(profile));
   ShowClub(*clubBadge_, *clubName_, profile.clubProfile);
 }
 
@@ -54,6 +54,19 @@ void PopupCrownRunRanking::FillRow(SceneObject& row, const LeagueUserProfile& pr
                                                   RewardOfRank(*Lookups::Configuration(), league, rank));
   if (rank >= 0 && rank < std::ssize(thronePlayers_))
     thronePlayers_[static_cast<std::size_t>(rank)]->Set(profile);
+}
+
+void PopupCrownRunRanking::OnFrame() {
+  BaseTournamentRanking::OnFrame();
+  constexpr float topMargin = 30, rowMargin = 50;
+  const auto show = [](SceneObject& row, bool isSeen) {
+    row.Get<CrownRunUserMember>()->SetAnimationState(isSeen);
+  };
+  for (const auto& [id, row] : leagueMemberItems_) {
+    if (row) show(*row, rankingScrollView_->IsItemVisible(*UiRect::Of(*row), topMargin, rowMargin));
+  }
+  if (SceneObject* pinned = rankingScrollView_->LockedItem())
+    show(*pinned, rankingScrollView_->IsLockedObjectActive());
 }
 
 void PopupCrownRunRanking::CallHallOfFame() {

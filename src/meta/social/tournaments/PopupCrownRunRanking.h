@@ -34,6 +34,7 @@ class PopupCrownRunRanking : public BaseTournamentRanking {
   std::shared_ptr<const LeagueRankingResult> CachedRankingResult() const override;
   void FillRow(SceneObject& row, const LeagueUserProfile& profile, const LeagueDefinition& league) override;
   void Fill(const TournamentRankingData& data) override;
+  void OnFrame() override;
 
  private:
   std::vector<Handle<ThronePlayer>> thronePlayers_;  // for the first places

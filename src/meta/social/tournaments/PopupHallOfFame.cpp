@@ -55,10 +55,15 @@ void HallOfFameUserItem::SetTitle(RoyalTitle title) {
 
 void HallOfFameUserItem::RefreshUserProfile() {
   UserItem::RefreshUserProfile();
-  nameText_->SetText(WithTitle(UserProfile().GetEscapedName(), hallOfFameEntry_.royalTitle));
   dateText_->SetText(DateText(hallOfFameEntry_.entryTimestamp));
+}
+
+std::string HallOfFameUserItem::NameText() const {
+  return WithTitle(UserItem::NameText(), hallOfFameEntry_.royalTitle);
+}
+std::string HallOfFameUserItem::PointsText() const {
   const int score = hallOfFameEntry_.profile ? hallOfFameEntry_.profile->score : 0;
-  trophiesText_->SetText(score < 1 ? "" : Extension::AsAssetString(score, SpriteAsset::Crown));
+  return score < 1 ? "" : Extension::AsAssetString(score, SpriteAsset::Crown);
 }
 
 // --- all of them

@@ -18,6 +18,8 @@ class HallOfFameUserItem : public UserItem {
 
  protected:
   void RefreshUserProfile() override;
+  std::string NameText() const override;
+  std::string PointsText() const override;
 
  private:
   Handle<Label> dateText_, clubName_;

@@ -4,8 +4,8 @@
 #include "framework/DataFramework.h"
 #include "meta/economy/bundles/BundleGroup.h"
 #include "meta/social/tournaments/Ranking.h"
-#include "presentation/audio/Silence.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
+#include "presentation/audio/Silence.h"
 #include "presentation/flow/WaitFor.h"
 #include "presentation/popups/PopupManager.h"
 

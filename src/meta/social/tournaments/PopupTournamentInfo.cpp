@@ -11,7 +11,8 @@
 namespace Quorvel {
 
 COMPONENT(PopupTournamentEntry, PopupBase, FIELDS(headerText_, messageText_, header_, entryArt_))
-COMPONENT(PopupTournamentInfo, PopupBase, FIELDS(leaguesAssetProvider_, scoreInfo_, scores_))
+COMPONENT(PopupTournamentInfo, PopupBase,
+          FIELDS(leaguesAssetProvider_, header_, scoreInfo_, progressionInfo_, scores_))
 
 std::string NameOfTournament(TournamentTypes type) {
   return Translate(fmt::format("tournament_{}", NameOf(type)));
@@ -56,9 +57,14 @@ void PopupTournamentInfo::Fill(const TournamentPopupData& data) {
                                                               : TournamentTypes::UserWeeklyReachForTheStars;
   const bool countsAttempts = type == TournamentTypes::UserWeeklyFlowerFestival;
   scoreInfo_->SetText(Translate(countsAttempts ? FlowerScoreinfoLocTag : StarsScoreLevellessinfoLocTag));
+  const auto& looks = leaguesAssetProvider_->GetTournamentAsset(type);
+  scoreInfo_->SetTint(looks.accentTextColor);
+  progressionInfo_->SetTint(looks.accentTextColor);
+  if (TournamentAddressable::HasSkin(type))
+    DataFramework::Instance()->Addressable().LoadOnImage(TournamentAddressable(type).HeaderAddress(),
+                                                         header_);
   for (const auto& line : scores_) line->SetActive(false);
   if (!data.tournament.scoreInfo) return;
-  const SpriteAsset sign = leaguesAssetProvider_->GetTournamentAsset(type).scoreAsset;
   std::size_t index = 0;
   for (const auto& [value, points] : data.tournament.scoreInfo->scoreByValue) {
     if (index == scores_.size()) break;
@@ -68,7 +74,7 @@ void PopupTournamentInfo::Fill(const TournamentPopupData& data) {
     label("value")->SetText(countsAttempts
                                 ? Extension::FormatWith(Translate("pu_tournament_flower_attempt"), value)
                                 : GetGoldenStarSprite(value));
-    label("points")->SetText(Extension::AsAssetString(points, sign));
+    label("points")->SetText(Extension::AsAssetString(points, looks.scoreAsset));
   }
 }
 

@@ -36,7 +36,8 @@ class PopupTournamentInfo : public PopupOf<TournamentPopupData> {
 
  private:
   std::shared_ptr<const LeaguesAssetProvider> leaguesAssetProvider_;
-  Handle<Label> scoreInfo_;
+  Handle<UiImage> header_;
+  Handle<Label> scoreInfo_, progressionInfo_;
   std::vector<Handle<SceneObject>> scores_;  // a line for each entry of the table, as far as there are lines
 };
 

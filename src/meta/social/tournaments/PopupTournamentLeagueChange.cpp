@@ -12,9 +12,9 @@ using namespace Commands;
 
 COMPONENT(PopupTournamentLeagueChange, PopupBase,
           FIELDS(leaguesAssetsProvider_, leaguesText_, nextLeaguesText_, flowText_, congratulationsText_,
-                 leaguesPanel_, playerImagePanel_, allBadges_, playerImage_, playerImageHighlight_,
-                 mainHighlight_, mainHighlight2_, panelItemsSpace_, outOfPopupSpace_, smallBadgeScale_,
-                 darkenLeagueColor_))
+                 leaguesPanel_, playerImagePanel_, allBadges_, shine_, shineBand_, playerImage_,
+                 playerImageHighlight_, mainHighlight_, mainHighlight2_, panelItemsSpace_, outOfPopupSpace_,
+                 smallBadgeScale_, darkenLeagueColor_))
 
 namespace {
 
@@ -55,6 +55,9 @@ void PopupTournamentLeagueChange::Arrange(const LeagueChangeData& data, float si
   flowText_->SetText(Translate(isPromotion ? PromotedLocTag : DemotedLocTag));
   congratulationsText_->SetText(
       Translate(isPromotion ? "pu_tournament_congratulations" : "pu_tournament_keepTrying"));
+  const Color accent = leaguesAssetsProvider_->GetTournamentAsset(data.tournament).accentTextColor;
+  flowText_->SetTint(accent);
+  congratulationsText_->SetTint(accent);
   const auto name = [&](Label& label, LeagueType league, float x) {
     label.SetText(Translate(fmt::format("league_{}", NameOf(league))));
     label.SetTint(leaguesAssetsProvider_->GetLeagueAsset(league).headerColor);
@@ -75,6 +78,7 @@ void PopupTournamentLeagueChange::Arrange(const LeagueChangeData& data, float si
   playerImage_->SetMyFrameAndAvatar({}, {}, static_cast<int>(data.lastLeague));
   playerImagePanel_->SetAnchoredPosition({side * outOfPopupSpace_, 0});
   playerImagePanel_->Object().SetLocalScale(glm::vec3(1));
+  shineBand_->SetAnchoredPosition({-outOfPopupSpace_, 0});
   for (const auto& light : {playerImageHighlight_, mainHighlight_, mainHighlight2_}) light->SetTint(unseen);
 }
 
@@ -92,7 +96,17 @@ CommandDelegate PopupTournamentLeagueChange::ChangeBadge(LeagueType from, League
                   Parallel(Sequence(ScaleTo(now->Object(), 1.1f, 0.2, Ease::OutSin()), WaitForSeconds(0.2),
                                     ScaleTo(now->Object(), 1, 0.2)),
                            Flash(45, 0.6)),
-                  WaitForSeconds(1.5));
+                  Shine(now), WaitForSeconds(0.5));
+}
+
+// A band of light runs over the badge.
+CommandDelegate PopupTournamentLeagueChange::Shine(const Handle<UiImage>& badge) {
+  constexpr float outside = 330;
+  return Sequence(Do([this, badge] {
+                    shine_->SetSprite(badge->GetSprite());
+                    shineBand_->SetAnchoredPosition({-outside, 0});
+                  }),
+                  SlideTo(shineBand_, outside, 1, Ease::InOutSin()));
 }
 
 // The player takes its place, in the frame of his new league.

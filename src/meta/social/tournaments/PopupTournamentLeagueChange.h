@@ -3,6 +3,7 @@
 #include "commands/CommandQueue.h"
 #include "engine/text/Label.h"
 #include "engine/ui/UiImage.h"
+#include "engine/ui/UiMask.h"
 #include "meta/social/tournaments/TournamentAssets.h"
 #include "meta/social/tournaments/TournamentPopupData.h"
 #include "presentation/popups/PopupOf.h"
@@ -29,12 +30,15 @@ class PopupTournamentLeagueChange : public PopupOf<LeagueChangeData> {
   CommandDelegate ChangeBadge(LeagueType from, LeagueType to, float side);
   CommandDelegate ShowPlayer(LeagueType league, float side);
   CommandDelegate Flash(float angle, double turning);
+  CommandDelegate Shine(const Handle<UiImage>& badge);
   float StripAt(LeagueType league) const;
 
   std::shared_ptr<const LeaguesAssetProvider> leaguesAssetsProvider_;
   Handle<Label> leaguesText_, nextLeaguesText_, flowText_, congratulationsText_;
   Handle<UiRect> leaguesPanel_, playerImagePanel_;
   std::vector<Handle<UiImage>> allBadges_;  // by league
+  Handle<UiMask> shine_;                    // a badge's shape, inside of which the band is seen
+  Handle<UiRect> shineBand_;
   Handle<PlayerImage> playerImage_;
   Handle<UiImage> playerImageHighlight_, mainHighlight_, mainHighlight2_;
   float panelItemsSpace_ = 380;   // from one badge to the next

@@ -15,7 +15,7 @@
 namespace Quorvel {
 
 COMPONENT(PopupTournamentRanking, BaseTournamentRanking,
-          FIELDS(leaguesAssetProvider_, leagueNameText_, leagueIcon_, banner_, unrankedText_,
+          FIELDS(leaguesAssetProvider_, leagueNameText_, leagueIcon_, banner_, decoration_, unrankedText_,
                  lastTournamentButton_),
           METHODS(CallInfo, OnLastTournamentClicked))
 
@@ -61,7 +61,10 @@ void PopupTournamentRanking::Fill(const TournamentRankingData& data) {
   BaseTournamentRanking::Fill(data);
   lastTournamentButton_->SetText(Translate(IsPastResult() ? BackLocTag : PastTournamentLocTag));
   ShowPastButton();
-  if (pictures_) DataFramework::Instance()->Addressable().LoadOnImage(pictures_->BannerAddress(), banner_);
+  if (!pictures_) return;
+  SolitaireAddressableManager& remote = DataFramework::Instance()->Addressable();
+  remote.LoadOnImage(pictures_->BannerAddress(), banner_);
+  remote.LoadOnImage(pictures_->RankingDecoAddress(), decoration_);
 }
 
 void PopupTournamentRanking::ShowLeague(const LeagueRankingResult* leaderboard) {

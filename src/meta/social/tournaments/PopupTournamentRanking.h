@@ -36,7 +36,7 @@ class PopupTournamentRanking : public BaseTournamentRanking {
 
   std::shared_ptr<const LeaguesAssetProvider> leaguesAssetProvider_;
   Handle<Label> leagueNameText_;
-  Handle<UiImage> leagueIcon_, banner_;
+  Handle<UiImage> leagueIcon_, banner_, decoration_;
   Handle<SceneObject> unrankedText_;
   Handle<UiButton> lastTournamentButton_;
   std::optional<TournamentAddressable> pictures_;

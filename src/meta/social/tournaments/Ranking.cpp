@@ -32,8 +32,11 @@ std::vector<LeagueUserProfile> RankPlayers(const LeagueRankingResult& leaderboar
 std::optional<Bundle> RewardOfRank(const GameConfigurationWrapper& configuration,
                                    const LeagueDefinition& league, int rank) {
   const RankData* band = league.GetRankData(rank);
-  if (!band || !band->isRewardVisibleInRankings || band->bundleId.empty()) return std::nullopt;
-  const auto bundle = configuration.GetBundleById(band->bundleId);
+  return band && band->isRewardVisibleInRankings ? PrizeOf(configuration, *band) : std::nullopt;
+}
+
+std::optional<Bundle> PrizeOf(const GameConfigurationWrapper& configuration, const RankData& band) {
+  const auto bundle = band.bundleId.empty() ? nullptr : configuration.GetBundleById(band.bundleId);
   if (!bundle) return std::nullopt;
   const int* gold = bundle->goods.Find(GoodTypes::Gold);
   return gold && *gold != 0 ? CopyOf(*bundle) : UpdatedGoldCopy(*bundle, 1);

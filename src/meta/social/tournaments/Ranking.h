@@ -17,6 +17,8 @@ std::vector<LeagueUserProfile> RankPlayers(const LeagueRankingResult& leaderboar
 // What rankings show for a rank; none where there is nothing, or nothing to show.
 std::optional<Bundle> RewardOfRank(const GameConfigurationWrapper& configuration,
                                    const LeagueDefinition& league, int rank);
+// What a band of ranks brings, with its gold counted out.
+std::optional<Bundle> PrizeOf(const GameConfigurationWrapper& configuration, const RankData& band);
 
 // A reward of one good that needs no chest is shown as that good. None: it is a chest.
 using SingleGood = std::optional<std::pair<GoodTypes, int>>;

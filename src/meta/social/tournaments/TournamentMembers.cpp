@@ -1,5 +1,7 @@
 #include "meta/social/tournaments/TournamentMembers.h"
 
+#include "commands/CommandBehaviour.h"
+#include "commands/TransformTweens.h"
 #include "core/extension/Extensions.h"
 
 namespace Quorvel {
@@ -26,12 +28,14 @@ ChestType CrownChestOf(int rank) { return ChestFrom(ChestType::Crown1, rank); }
 void BaseTournamentMember::SetMemberProfile(const LeagueUserProfile& profile, int rankIndex,
                                             const std::optional<Bundle>& reward,
                                             std::span<const GoodTypes> nonChestGoods) {
+  score_ = profile.score;
   SetFacebookUserProfile(profile, rankIndex);
   nonChestGood_ = reward ? GoodWithoutChest(*reward, nonChestGoods) : std::nullopt;
   hasChest_ = reward && !nonChestGood_;
   SetReward(nonChestGood_);
-  trophiesText_->SetText(Extension::AsGoldString(profile.score));
 }
+
+std::string BaseTournamentMember::PointsText() const { return Extension::AsGoldString(score_); }
 
 void BaseTournamentMember::SetReward(const SingleGood&) { chestReward_->Object().SetActive(hasChest_); }
 
@@ -72,8 +76,20 @@ void TournamentUserMember::SetReward(const SingleGood& nonChestGood) {
 
 void CrownRunUserMember::SetMemberProfile(const LeagueUserProfile& profile, int rankIndex,
                                           const std::optional<Bundle>& reward, RoyalTitle title) {
+  title_ = title;
   BaseTournamentMember::SetMemberProfile(profile, rankIndex, reward, CrownRunGoodsWithoutChest);
-  if (title != RoyalTitle::None) nameText_->SetText(WithTitle(profile.GetEscapedName(), title));
+}
+
+std::string CrownRunUserMember::NameText() const {
+  const std::string name = BaseTournamentMember::NameText();
+  return title_ == RoyalTitle::None ? name : WithTitle(name, title_);
+}
+
+void CrownRunUserMember::SetAnimationState(bool isSeen) {
+  if (std::exchange(isSeen_, isSeen) == isSeen || !isSeen || !HasChest()) return;
+  const Handle<SceneObject> chest = chestReward_->Object();
+  chest->SetLocalScale(glm::vec3(1));
+  Commands::RunOn(Commands::Delayed(0.2, Commands::PulsateScale(ToScaleRef(chest), 0.2f, 0.35)), *this);
 }
 
 void CrownRunUserMember::SetReward(const SingleGood& nonChestGood) {

@@ -21,10 +21,12 @@ class BaseTournamentMember : public RankingUserItem {
   void SetMemberProfile(const LeagueUserProfile& profile, int rankIndex, const std::optional<Bundle>& reward,
                         std::span<const GoodTypes> nonChestGoods);
   virtual void SetReward(const SingleGood& nonChestGood);
+  std::string PointsText() const override;  // of the tournament
 
   Handle<UiImage> chestReward_;
 
  private:
+  int score_ = 0;
   bool hasChest_ = false;
   SingleGood nonChestGood_;
 };
@@ -55,11 +57,16 @@ class CrownRunUserMember : public BaseTournamentMember {
   void SetMemberProfile(const LeagueUserProfile& profile, int rankIndex, const std::optional<Bundle>& reward,
                         RoyalTitle title = RoyalTitle::None);
   std::string DiamondsReward() const { return gemsText_->Text(); }
+  // The chest hops when the row comes into sight.
+  void SetAnimationState(bool isSeen);
 
  protected:
   void SetReward(const SingleGood& nonChestGood) override;
+  std::string NameText() const override;
 
  private:
+  RoyalTitle title_{};
+  bool isSeen_ = false;
   std::shared_ptr<const GoodAssetProvider> goodAssetProvider_;
   Handle<SceneObject> gemsReward_;
   Handle<Label> gemsText_;

@@ -74,9 +74,8 @@ Routine FriendsTab::Connect(Handle<FriendsTab> self) {
   if (self) self->RebuildView();
 }
 
-void FacebookFriendItem::RefreshUserProfile() {
-  RankingUserItem::RefreshUserProfile();
-  if (!IsMine()) nameText_->SetText(WithoutTags(userProfile_.GetFacebookName()));
+std::string FacebookFriendItem::NameText() const {
+  return IsMine() ? RankingUserItem::NameText() : WithoutTags(userProfile_.GetFacebookName());
 }
 
 }  // namespace Quorvel

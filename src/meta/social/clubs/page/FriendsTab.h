@@ -36,7 +36,7 @@ class FriendsTab : public Tab {
 // Friends are shown under the names that they have there.
 class FacebookFriendItem : public RankingUserItem {
   COMPONENT_BODY(FacebookFriendItem)
-  void RefreshUserProfile() override;
+  std::string NameText() const override;
 };
 
 }  // namespace Quorvel
