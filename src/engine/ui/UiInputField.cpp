@@ -28,7 +28,7 @@ void UiInputField::OnWake() {
   UiControl::OnWake();
   if (!label_) return;
   label_->SetHasTags(false);
-  label_->SetWraps(kind_ == InputKind::Lines);
+  label_->SetWraps(kind_ == InputKind::Lines || wraps_);
   SceneObject& bar = GetEngine().CreateObject("caret", &label_->Object());
   bar.SetActive(false);
   bar.Add<UiRect>().SetPivot({0, 0});
@@ -178,6 +178,7 @@ Routine UiInputField::Blink() {
 ENUM(InputKind, Line, Lines, Digits)
 COMPONENT(UiInputField, UiControl,
           FIELDS((text_, As("text")), (label_, As("label")), (placeholder_, As("placeholder"), MayBeUnbound),
-                 (kind_, As("kind")), (limit_, As("limit")), (caretColor_, As("caretColor"))))
+                 (kind_, As("kind")), (limit_, As("limit")), (wraps_, As("wraps")),
+                 (caretColor_, As("caretColor"))))
 
 }  // namespace Quorvel

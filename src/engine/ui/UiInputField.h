@@ -53,6 +53,7 @@ class UiInputField : public UiControl, public PointerClickHandler, public KeyRec
   Handle<Label> label_;
   Handle<SceneObject> placeholder_;
   InputKind kind_ = InputKind::Line;
+  bool wraps_ = false;  // a long line goes on below
   int limit_ = 0;
   Color caretColor_{0.2f, 0.25f, 0.3f, 1};
 

@@ -1,5 +1,6 @@
 #include "meta/social/clubs/chat/ChatRows.h"
 
+#include "commands/ColorTweens.h"
 #include "commands/CommandBehaviour.h"
 #include "commands/TransformTweens.h"
 #include "core/extension/DateTimeExtension.h"
@@ -17,7 +18,7 @@ namespace Quorvel {
 COMPONENT(FetchableItem, Component,
           FIELDS((playerImage_, MayBeUnbound), (bubble_, MayBeUnbound), (bubbleImage_, MayBeUnbound),
                  myColor_, friendColor_))
-COMPONENT(UserChatMessageItem, FetchableItem, FIELDS(nameText_, messageText_, dateText_))
+COMPONENT(UserChatMessageItem, FetchableItem, FIELDS(anchoredContent_, nameText_, messageText_, dateText_))
 COMPONENT(SystemChatMessageItem, FetchableItem, FIELDS(messageText_))
 COMPONENT(CrownRunEndChatMessageItem, FetchableItem, FIELDS(crownRunnerUserTemplate_, crownRunnersParent_))
 
@@ -56,7 +57,11 @@ void UserChatMessageItem::Fill(const ClubChatMessage& message) {
 
 CommandDelegate UserChatMessageItem::ShowItemAdded() {
   bubble_->Object().SetLocalRotation(glm::angleAxis(glm::radians(20.0f), glm::vec3(0, 0, 1)));
-  return Commands::RotateTo(bubble_->Object(), glm::quat(1, 0, 0, 0), 0.7, Ease::OutElastic(), true);
+  anchoredContent_->SetAlpha(0);
+  return Commands::Parallel(
+      Commands::AlphaTo(anchoredContent_, 1, 0.2),
+      Commands::Delayed(
+          0.1, Commands::RotateTo(bubble_->Object(), glm::quat(1, 0, 0, 0), 0.7, Ease::OutElastic(), true)));
 }
 
 // --- the club

@@ -3,6 +3,7 @@
 #include "commands/Commands.h"
 #include "engine/template/Template.h"
 #include "engine/text/Label.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/UiImage.h"
 #include "meta/social/clubs/chat/ChatRecords.h"
 #include "ui/widgets/PlayerImage.h"
@@ -55,6 +56,7 @@ class UserChatMessageItem : public ChatRowOf<ClubChatMessage> {
   void Fill(const ClubChatMessage& message) override;
 
  private:
+  Handle<CanvasGroup> anchoredContent_;
   Handle<Label> nameText_, messageText_, dateText_;
 };
 

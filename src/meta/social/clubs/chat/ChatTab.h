@@ -46,6 +46,7 @@ class ChatTab : public Tab {
   ChatReader Reader() const;
 
   void Poll();
+  void ShowNews(std::ptrdiff_t known);
   void PushBoardGameMessages();
   void UpdateFreePlayRequestButton();
   static Routine RequestFreePlays(Handle<ChatTab> self);
@@ -54,6 +55,7 @@ class ChatTab : public Tab {
   Handle<ScrollView> scrollView_;
   Handle<UiRect> listArea_;  // makes room for the pinned message
   Handle<UiInputField> chatInputField_, pinnedMessageInputField_;
+  Handle<UiRect> pinnedMessageTextArea_;  // ends before the pencil
   Handle<SceneObject> pinnedMessageGO_, editPinMessageGO_, spinnerGO_, newMessagesTagGO_;
   Handle<YieldButton> requestFreePlayButton_;
   Handle<Label> newMessagesTagLabel_;

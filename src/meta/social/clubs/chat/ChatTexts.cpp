@@ -53,7 +53,7 @@ std::string TextOfSystemMessage(const ClubChatMessage& message) {
   using enum ClubSystemChatMessageType;
   if (message.type == info || message.users.empty()) return Generic(message);
   const UserChatMessageProfile& user = message.users.front();
-  const std::string name = DarkName(user);
+  const std::string name = Extension::WithSize(DarkName(user));
   switch (message.type) {
     case tournamentEntry:
       return Extension::FormatWith(Translate("club_msg_enterCrownRun"), name);

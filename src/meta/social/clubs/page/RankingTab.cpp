@@ -49,6 +49,7 @@ void RankingTab::OnWake() {
 
 void RankingTab::OnOpen() {
   const std::string& country = Lookups::Configuration()->country;
+  localToggle_->Object().SetActive(!country.empty());  // servers may not know where he is
   localRankingText_->SetText(country.empty() ? "" : NameOfCountry(country));
 }
 

@@ -106,11 +106,11 @@ Routine PopupClubInfo::Leave() {
   question->invitesNo = true;
   co_yield ShowAndWait<PopupYesNo>(question);
   if (!wantsIt.HasCome()) co_return;
-  LeaveClub();
+  co_yield LeaveClub();
   if (self) self->Close(show);
 }
 
-void PopupClubInfo::LeaveClub() {
+CommandDelegate PopupClubInfo::LeaveClub() {
   const auto record = ClubRecord();
   const auto onLeft = [record] {
     if (ClubChestSetting* chest = Club().ClubChests->CurrentChestSetting()) chest->IsAbandoned.SetValue(true);
@@ -123,7 +123,8 @@ void PopupClubInfo::LeaveClub() {
     DataFramework::Instance()->AwsLambda().GetPrivateClubProfile(
         ClubInformation::all, {.OnResult = [](const OwnClub& club) { Club().HandleNewUsersClub(club); }});
   };
-  DataFramework::Instance()->AwsLambda().LeaveClub(ClubHandlers<>(onLeft, onFailure));
+  return CloudFrountRequestExtension::Wait(
+      DataFramework::Instance()->AwsLambda().LeaveClub(ClubHandlers<>(onLeft, onFailure)));
 }
 
 }  // namespace Quorvel

@@ -29,7 +29,7 @@ class PopupClubInfo : public PopupOf<ClubInfoPopupData> {
  private:
   void Show(const BasicClubProfile& clubProfile);
   Routine Leave();
-  static void LeaveClub();
+  static CommandDelegate LeaveClub();
   void Close(int showNumber);
 
   Handle<ClubInfoItem> clubInfoItem_;
