@@ -132,6 +132,10 @@ std::optional<Items> Arrange(const BundleView& view, const GenericBundleLayout& 
     medium->hasRay = medium->hasPlus = type != SpecialOfferType::Bundle;
     arranged.push_back(*medium);
   }
+  if (count == 0 && medium) {  // without others the two stand in the middle
+    const float middle = (arranged[0].position.x + arranged[1].position.x) / 2;
+    for (ArrangedItem& item : arranged) item.position.x -= middle;
+  }
   if (count == 0) return arranged;
   const PositionProvider::Positions places = layout.goods->PositionsFor(count);
   for (int i = 0; i < count; ++i) {

@@ -28,7 +28,7 @@ void SpecialOfferGroup::SetBonusTags(const OfferData& data, const std::optional<
   const auto place =
       data.offer->type == OfferType::Single ? 0 : static_cast<std::size_t>(Stocked().Index.Value());
   const std::string tag = place < tags.size() ? tags[place] : "";
-  badge_->Object().SetActive(true);
+  badge_->Object().SetActive(!tag.empty() || label->Type != BenefitLabelType::CrossedOut);
   badgeText_->SetText(tag.empty() ? label->Text
                                   : Extension::FormatWith(OfferText(tag), label->PercentageBonus));
 }
