@@ -127,4 +127,22 @@ TEST_F(PiggyTest, StaysForAQuestThatSellsABetterOne) {
   EXPECT_FALSE(Piggy().IsInCooldown()) << "the next one may come at once";
 }
 
+TEST_F(PiggyTest, WhatDoesntFitBesideItStandsOnASheetOfItsOwn) {
+  Begin();
+  for (const auto& bundle : Lookups::Configuration()->bundles) {
+    if (bundle->id == "piggyBank")
+      bundle->goods = {
+          {GoodTypes::Wildcard, 1}, {GoodTypes::Undo, 3}, {GoodTypes::CardDraw, 2}, {GoodTypes::Diamond, 4}};
+  }
+  auto* status = PopupManager::Instance().ShowPopup<PopupPiggyBankStatus>(std::make_shared<PiggyData>());
+  Wait(1);
+  const auto labels = status->Object().AllBelow<Label>();
+  const auto more = std::ranges::find(labels, "+2 more", &Label::Text);
+  ASSERT_NE(more, labels.end());
+  Tap((*more)->Object());
+  Wait(1);
+  EXPECT_TRUE(dynamic_cast<PopupPiggyItemsInfo*>(PopupManager::Instance().GetCurrentPopup()));
+  Picture("piggy-items");
+}
+
 }  // namespace
