@@ -1,3 +1,4 @@
+#include "meta/boardgame/BoardGamePopups.h"
 #include "meta/boardgame/DiceBoard.h"
 #include "meta/boardgame/PopupBoardGameBoard.h"
 #include "meta/boardgame/PopupChapterOverview.h"
@@ -71,6 +72,24 @@ TEST_F(BoardGameLessons, LeadFromTheFirstThrowToTheChapters) {
   EXPECT_TRUE(Lookups::UserData().IsAllBoardGameFTUECompleted());
   Wait(2);
   EXPECT_TRUE(PopupManager::Instance().GetPopup<PopupChapterOverview>());
+}
+
+TEST_F(BoardGameLessons, BeginBehindTheAnnouncementAndNothingComesBetween) {
+  Forget("FTUE_BoardGame_Step1_1");
+  State().Reset();
+  EventManager& events = DataFramework::Instance()->EventManager();
+  const RoutineHandle start =
+      events.StartRoutine(events.ActivateEvent(State(), Event, Placements::Foreground, "Test", true));
+  Wait(2);
+  auto* announcement = PopupManager::Instance().GetPopup<PopupBoardGameEvent>();
+  ASSERT_TRUE(announcement);
+  announcement->OnCloseButtonClicked();
+  for (int i = 0; i < 150 && Running().empty(); ++i) Wait(0.1);
+  EXPECT_TRUE(start.IsRunning());
+  EXPECT_EQ(Follow(), 4);
+  EXPECT_TRUE(WasPlayed("FTUE_BoardGame_Step1_1"));
+  Wait(1);
+  EXPECT_FALSE(start.IsRunning());
 }
 
 TEST_F(BoardGameLessons, BeginOnTheMapWithTheBetWhereStarsCount) {

@@ -90,7 +90,9 @@ Routine EventManager::ActivateEvent(EventSetting& setting, QuorvelEventPointer e
   setting.Activate(*event, placement, reason);
   if (force) QuorvelEventsUpdated.Raise();
   if (!entryPopup || !ShouldWaitForFtue(*entryPopup)) co_return;
-  const auto isTaught = [] { return FTUEManager::Running(); };
+  const auto isTaught = [] {  // its screen opens first
+    return FTUEManager::Running() || PopupManager::Instance().GetCurrentPopup();
+  };
   co_yield WaitFor(isTaught, 2);
   co_yield Commands::WaitWhile(isTaught);
 }
