@@ -40,6 +40,7 @@ class ShardBarView : public View::ShardBarView {
   void MakeStrokes(int count);
   Handle<SceneObject> ShardTarget() const;  // the stroke up to which the next shard fills
   void Finish();
+  void ShowAtRest();
   float Fill() const;
 
   Handle<SceneObject> mainContent_, diceContent_, diceRewardParticle_, strokeParent_;
