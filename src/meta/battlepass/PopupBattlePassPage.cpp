@@ -161,6 +161,7 @@ bool PopupBattlePassPage::IsLow(const SceneObject& object) const {
 void PopupBattlePassPage::OnFrame() {
   if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
   if (!show_.Update(GetEngine().DeltaTime(), "PopupBattlePassPage")) isBroken_ = true;
+  isOver_ |= IsOpen() && !BattlePassManager::Current().BattlePassConfig();
   if (isOver_ && MayClose()) return OnCloseButtonClicked();
   const bool isSeen = IsOpen() && Manager()->GetCurrentPopup() == this;
   if (isSeen && !isBroken_ && !playing_.IsHeld() && HasNews()) {

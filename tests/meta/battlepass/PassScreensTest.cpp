@@ -172,6 +172,21 @@ TEST_F(PassScreens, CloseWhenThePassIsOverAndNothingFliesAnyMore) {
   EXPECT_FALSE(page->IsOpen());
 }
 
+// Another device or another configuration has ended it.
+TEST_F(PassScreens, CloseWhenThePassGoesInTheMiddleOfAShow) {
+  State().Assign(*Pass);
+  for (const double moment : {0.2, 1.5, 4.0, 9.0}) {
+    State().Activate(*Pass, Placements::None, "Test");
+    Rules().AddCollectedPoints(75);
+    State().EnableGoldenPass();
+    auto* page = PopupManager::Instance().ShowPopup<PopupBattlePassPage>();
+    Wait(moment);
+    State().Deactivate(*Pass, Placements::None, "Test");
+    Wait(1.5);
+    EXPECT_FALSE(page->IsOpen()) << moment;
+  }
+}
+
 TEST_F(PassScreens, GiveWhatWasLeftWhenThePassEnds) {
   Begin();
   Rules().AddCollectedPoints(31);  // 100 gold and 2 undos wait
