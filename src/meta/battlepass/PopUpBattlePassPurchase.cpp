@@ -52,6 +52,12 @@ void PopUpBattlePassPurchase::SetData(const PopupData& popupData) {
   if (bundle) ShowRewardItems(*bundle, boxItemReward_, *boxItemRewardParent_);
 }
 
+// Nobody pays for a pass that has gone meanwhile.
+void PopUpBattlePassPurchase::OnFrame() {
+  PopupPurchaseBase::OnFrame();
+  if (MayClose() && !BattlePassManager::Current().BattlePassConfig()) OnCloseButtonClicked();
+}
+
 std::string PopUpBattlePassPurchase::PurchaseReason() const {
   const auto* data = DataAs<BattlePassData>();
   return std::string(NameOf(data ? data->reason : BattlePassData::Placement::GoldenTicketClicked));

@@ -23,6 +23,9 @@ class PopUpBattlePassPurchase : public PopupPurchaseBase {
   void SetData(const PopupData& popupData) override;
   PopupData NewData() const override { return std::make_shared<BattlePassData>(); }
 
+ protected:
+  void OnFrame() override;
+
  private:
   std::string PurchaseReason() const override;
   void HandlePurchaseSuccess(const Bundle& bought) override;

@@ -185,6 +185,14 @@ TEST_F(PassScreens, CloseWhenThePassGoesInTheMiddleOfAShow) {
     Wait(1.5);
     EXPECT_FALSE(page->IsOpen()) << moment;
   }
+  State().Activate(*Pass, Placements::None, "Test");
+  auto* shop =
+      PopupManager::Instance().ShowPopup<PopUpBattlePassPurchase>(std::make_shared<BattlePassData>());
+  Wait(1);
+  EXPECT_TRUE(shop->IsOpen());
+  State().Deactivate(*Pass, Placements::None, "Test");
+  Wait(0.1);
+  EXPECT_FALSE(shop->IsOpen()) << "nobody pays for a pass that has gone";
 }
 
 TEST_F(PassScreens, GiveWhatWasLeftWhenThePassEnds) {
