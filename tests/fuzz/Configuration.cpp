@@ -5,6 +5,8 @@
 #include "framework/config/ExperimentConfiguration.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/config/LocalNotificationConfiguration.h"
+#include "meta/boardgame/BoardPath.h"
+#include "meta/boardgame/Rolls.h"
 #include "meta/garden/RefillReward.h"
 #include "meta/missions/MissionRules.h"
 #include "model/album/PackDraw.h"
@@ -97,4 +99,22 @@ FUZZ(album, IsJson::Yes) {
     GetCardsFromPack(pack, album, held, random);
   }
   CollectablesSampler::GetFreePlays(held, album);
+}
+
+// The way of a dice board, which is played to its end.
+FUZZ(board, IsJson::No) {
+  const auto stretches = BoardGame::SubChapter{.pathWay = std::string(text)}.GetPathway();
+  if (!stretches) return;
+  const BoardPath path(*stretches);
+  Rolls rolls{Random(SeedOf(text))};
+  for (int tile = 0, rolled = 0; tile < path.LastStep(); ++rolled) {
+    const int roll = rolls.GetNextRolls({.Last = path.LastStep(),
+                                         .FirstFinish = path.FirstFinishStep(),
+                                         .MinRolls = 6,
+                                         .MaxRolls = 9,
+                                         .Rolled = rolled},
+                                        tile);
+    Check(roll >= 1 && roll <= 6, "a die shows 1 to 6");
+    tile += roll;
+  }
 }

@@ -133,6 +133,7 @@ void Fuzz::WriteSeeds(const std::string& path) {
   const Json game = Encryption::GetJsonData("gameConfiguration").value();
   add("configuration", game.Write());
   add("album", game["collectables"].Write());
+  for (const char* way : {"R4,U3,L3,U3F", "U4,L3,D6,R4F", "R40,U2F,D9", "L0F"}) add("board", way);
   add("configuration",
       R"({"core":{"economy":[{"cost":{"levelEntry":50}}],"starChests":[{"segmentationId":"a","requiredStars":2}],)"
       R"("segmentations":[{"id":"a","level":[{"min":1}],"versions":[{"min":"1.2"}],"boughtOfferId":{"ids":["x"]},)"

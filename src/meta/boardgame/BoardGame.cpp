@@ -36,12 +36,13 @@ std::optional<BoardGame::Direction> DirectionOf(char letter) {
 }
 
 // A path comes from a server: no board that fits a screen is longer.
-constexpr int longestStretch = 100;
+constexpr int longestPath = 100;
 
 }  // namespace
 
 std::expected<std::vector<BoardGame::TileStretch>, std::string> BoardGame::SubChapter::GetPathway() const {
   std::vector<TileStretch> path;
+  int tiles = 0;
   std::string_view rest = pathWay;
   while (true) {
     const std::size_t end = std::min(rest.find(','), rest.size());
@@ -54,7 +55,8 @@ std::expected<std::vector<BoardGame::TileStretch>, std::string> BoardGame::SubCh
     const bool isFinish = word.ends_with('F');
     word = word.substr(1, word.size() - (isFinish ? 2 : 1));
     const auto length = ToNumber<int>(word);
-    if (!length || *length < 0 || *length > longestStretch) return refuse();
+    if (!length || *length < 0 || *length > longestPath - tiles) return refuse();
+    tiles += *length;
     path.push_back({*direction, *length, isFinish});
     if (end == rest.size()) return path;
     rest.remove_prefix(end + 1);

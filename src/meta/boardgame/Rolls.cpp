@@ -71,8 +71,12 @@ void Rolls::Lap::Rebalnce() {
 }
 
 int Rolls::GetNextRolls(const Board& board, int currentTileIndex) {
-  std::vector<int> counts(static_cast<std::size_t>(std::max(board.MaxRolls - board.MinRolls + 1, 0)));
-  std::iota(counts.begin(), counts.end(), board.MinRolls - board.Rolled);
+  constexpr int most = 100;  // whatever a server asks for
+  const int rolled = std::max(board.Rolled, 0);
+  const int first = std::max(std::clamp(board.MinRolls, 0, most) - rolled, 1);
+  const int last = std::clamp(board.MaxRolls, 0, most) - rolled;
+  std::vector<int> counts(static_cast<std::size_t>(std::max(last - first + 1, 0)));
+  std::iota(counts.begin(), counts.end(), first);
   Extension::Shuffle(counts, random_);
   for (int count = 1; count <= 20; ++count) counts.push_back(count);  // whatever can still be done
   for (const int count : counts) {

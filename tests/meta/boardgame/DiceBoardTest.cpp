@@ -48,7 +48,7 @@ TEST(BoardPath, ReadsItsStretchesOrRefusesAllOfThem) {
   EXPECT_EQ(PathOf("R3,U2,L4F"), "23 32 14F ");
   EXPECT_EQ(PathOf("D10F"), "010F ");
   for (const char* wrong :
-       {"", "R3,", ",R3", "r3", " R3", "R", "RF", "R-1", "R3x", "R99999999999", "R1000000"})
+       {"", "R3,", ",R3", "r3", " R3", "R", "RF", "R-1", "R3x", "R99999999999", "R1000000", "R60,U60"})
     EXPECT_EQ(PathOf(wrong), "refused") << wrong;
 }
 
@@ -83,6 +83,17 @@ TEST(Rolls, AreAsDifferentAsTheyCanBe) {
 
 // Whatever the dice show, and with the game closed at any moment: each board ends within its rolls, and each
 // reward is paid once.
+TEST(Rolls, ComeAlsoFromAnImpossiblePlan) {
+  Rolls rolls{Random(1)};
+  const int most = std::numeric_limits<int>::max();
+  for (const auto& [least, highest, rolled] :
+       {std::tuple(0, most, 0), {-most, most, most}, {most, most, -5}, {9, 3, 2}}) {
+    const int roll = rolls.GetNextRolls(
+        {.Last = 14, .FirstFinish = 11, .MinRolls = least, .MaxRolls = highest, .Rolled = rolled}, 3);
+    EXPECT_TRUE(roll >= 1 && roll <= 6) << least;
+  }
+}
+
 TEST_F(BoardTest, IsPlayedToItsEndWithEveryRewardPaidOnce) {
   Random random(7);
   for (int game = 0; game < 40; ++game) {
