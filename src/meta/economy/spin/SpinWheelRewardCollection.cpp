@@ -20,7 +20,7 @@ namespace Quorvel {
 
 COMPONENT(SpinWheelRewardCollection, Component,
           FIELDS(transitionTemplate_, rewardCollectAnimator_, titleWon_, rewardImage_, rewardGoldImage_,
-                 puGlow_, puRays_, titleJackpot_, rewardText_, goldParticle_, collectButton_,
+                 jackpotGold_, puGlow_, puRays_, titleJackpot_, rewardText_, goldParticle_, collectButton_,
                  goodAssetProvider_),
           METHODS(OnCollectRewardClick))
 
@@ -53,6 +53,7 @@ void SpinWheelRewardCollection::ShowRewardanel(const Bundle& bundle, std::shared
       [this](auto good) { return goodAssetProvider_->GetSeparatedGoodSprites(good).first; }, good_));
   rewardImage_->SetAlpha(isGold_ ? 0 : 1);
   rewardGoldImage_->SetAlpha(isGold_ ? 1 : 0);
+  rewardGoldImage_->SetSprite(isJackpot ? jackpotGold_ : currentWedge.Picture());
   rewardText_->Object().SetLocalScale(glm::vec3(1));
   ShowAmount(amount_);
   collectButton_->Object().SetLocalScale(glm::vec3(1));

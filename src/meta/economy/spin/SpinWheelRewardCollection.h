@@ -40,6 +40,7 @@ class SpinWheelRewardCollection : public Component {
   Handle<Animator> rewardCollectAnimator_;
   Handle<UiImage> titleWon_, rewardImage_, rewardGoldImage_, puGlow_, puRays_;
   Handle<Label> titleJackpot_, rewardText_;
+  SpriteRef jackpotGold_;  // of any other win the wedge's own picture is shown
   Handle<ParticleSystem> goldParticle_;
   Handle<UiControl> collectButton_;
   std::shared_ptr<const GoodAssetProvider> goodAssetProvider_;

@@ -34,6 +34,7 @@ class SpinWheelWedgeBG : public Component {
   bool IsJackpot() const { return jackpotText_->Object().ActiveSelf(); }  // a white one with gold
   const WheelGood& GoodType() const { return goodType_; }
   int Amount() const { return amount_; }
+  const SpriteRef& Picture() const { return rewardImage_->GetSprite(); }
   const SpriteRef& Ground() const { return background_->GetSprite(); }
 
  protected:
