@@ -8,8 +8,9 @@ namespace Quorvel {
 class IDailyMissions {
  public:
   virtual ~IDailyMissions() = default;
-  virtual void NextDayHasCome() = 0;           // reports the old ones and begins anew
-  virtual CommandDelegate ShowMissions() = 0;  // done when their popup has ended
+  virtual void NextDayHasCome() = 0;  // reports the old ones and begins anew
+  // Done when their popup has ended. Within the daily gift they hang in its light, without a popup's frame.
+  virtual CommandDelegate ShowMissions(bool isWithinDailyPopup = false) = 0;
 };
 
 }  // namespace Quorvel

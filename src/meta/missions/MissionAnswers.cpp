@@ -31,8 +31,10 @@ MapPopup MissionAnswers::Popup() {
   return MapPopup::Of<PopupMissions>(std::make_shared<MissionsPopupData>());
 }
 void MissionAnswers::NextDayHasCome() { MissionBoard::NextDayHasCome(); }
-CommandDelegate MissionAnswers::ShowMissions() {
-  return ShowAndWait<PopupMissions>(std::make_shared<MissionsPopupData>());
+CommandDelegate MissionAnswers::ShowMissions(bool isWithinDailyPopup) {
+  const auto data = std::make_shared<MissionsPopupData>();
+  data->isWithinDailyPopup = isWithinDailyPopup;
+  return ShowAndWait<PopupMissions>(data);
 }
 
 }  // namespace Quorvel

@@ -13,7 +13,7 @@ class MissionAnswers : public Component, public IOnMap<MissionsOnMap>, public ID
   std::optional<MissionsOnMap> Now() const override;
   MapPopup Popup() override;
   void NextDayHasCome() override;
-  CommandDelegate ShowMissions() override;
+  CommandDelegate ShowMissions(bool isWithinDailyPopup) override;
 
  private:
   Service<IOnMap> onMap_{*this};

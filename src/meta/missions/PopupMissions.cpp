@@ -28,7 +28,8 @@ namespace Quorvel {
 COMPONENT(MissionRewardView, Component, FIELDS(packSprite_, count_, mark_, animator_))
 COMPONENT(PopupMissions, PopupBase,
           FIELDS(missions_, mainCounterFillBar_, mainCounter_, timeLeftMessage_, mainMeterWithReward_,
-                 returnTomorrow_, finished_, sparks_, rewards_, goodAssetProvider_, flyingBonus_),
+                 returnTomorrow_, finished_, sparks_, frame_, shade_, rewards_, goodAssetProvider_,
+                 flyingBonus_),
           METHODS(OnHurried))
 
 void MissionRewardView::Show(const SpriteRef& pack, int count, bool isReached) {
@@ -60,7 +61,7 @@ void PopupMissions::Fill(const MissionsPopupData& data) {
   Restore();
   const MissionsTurn turn = MissionBoard::Look(Random::Shared());
   SetUpTheMainMeter(turn.CompletedBefore);
-  mainMeterWithReward_->SetActive(!data.isWithinDailyPopup);
+  ShowFrame(!data.isWithinDailyPopup);
   ShowTimeLeft();
   for (std::size_t i = 0; i < missions_.size(); ++i) {
     if (i < turn.Cards.size() && !turn.Cards[i].IsNew) {
@@ -71,6 +72,13 @@ void PopupMissions::Fill(const MissionsPopupData& data) {
   }
   ShowReturnTomorrow(turn.Cards.empty());
   show_.Play([this, turn] { return Play(turn); });
+}
+
+void PopupMissions::ShowFrame(bool isShown) {
+  for (const Handle<SceneObject>& part : frame_) part->SetActive(isShown);
+  shade_->SetEnabled(isShown);
+  mainMeterWithReward_->SetActive(isShown);
+  timeLeftMessage_->SetStyle(isShown ? "note" : "plain");  // on paper, or in the dark
 }
 
 void PopupMissions::SetUpTheMainMeter(int completed) {

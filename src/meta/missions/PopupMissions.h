@@ -39,6 +39,7 @@ class PopupMissions : public PopupOf<MissionsPopupData> {
 
  private:
   void Fill(const MissionsPopupData& data) override;
+  void ShowFrame(bool isShown);
   void SetUpTheMainMeter(int completed);
   void ShowMeter(float completed);
   void ShowTimeLeft();
@@ -56,6 +57,8 @@ class PopupMissions : public PopupOf<MissionsPopupData> {
   Handle<Label> mainCounter_, timeLeftMessage_;
   Handle<SceneObject> mainMeterWithReward_, returnTomorrow_, finished_;
   Handle<ParticleSystem> sparks_;
+  std::vector<Handle<SceneObject>> frame_;
+  Handle<UiImage> shade_;
   std::vector<Handle<MissionRewardView>> rewards_;
   std::shared_ptr<const GoodAssetProvider> goodAssetProvider_;
   TemplateRef flyingBonus_;

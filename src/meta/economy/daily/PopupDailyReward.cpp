@@ -219,7 +219,7 @@ Routine PopupDailyReward::Collect() {
   auto* missions = Lookups::UserData().CanShowMissions() ? Service<IDailyMissions>::Get() : nullptr;
   if (missions) {
     co_yield MakeWayForMissions();
-    co_yield missions->ShowMissions();
+    co_yield missions->ShowMissions(true);
   }
   PopupBase::OnCloseButtonClicked();
 }
