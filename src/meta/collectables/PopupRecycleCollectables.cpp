@@ -13,8 +13,8 @@
 namespace Quorvel {
 
 COMPONENT(PopupRecycleCollectables, PopupBase,
-          FIELDS(recycleByStarsCounter_, recycleTotalStarsCounter_, recycleCounter_, recycleFillBar_,
-                 recycleRewardRoot_, recycleReward_, recycleButton_, goodAssetProvider_),
+          FIELDS(recycleByStarsCounter_, pictures_, recycleTotalStarsCounter_, recycleCounter_,
+                 recycleFillBar_, recycleRewardRoot_, recycleReward_, recycleButton_, goodAssetProvider_),
           METHODS(OnRecycle))
 
 void PopupRecycleCollectables::Fill(const RecycleData& data) {
@@ -34,13 +34,18 @@ void PopupRecycleCollectables::SetRecycleCounters() {
   const auto spares = Album::GetDuplicateCardsCountByRarity();
   for (std::size_t i = 0; i < recycleByStarsCounter_.size(); ++i) {
     const int* count = spares.Find(static_cast<CollectablesModel::Rarity>(i));
-    recycleByStarsCounter_[i]->SetAmount(count ? *count : 0);
+    ShowSpares(i, count ? *count : 0, false);
   }
   shownTotal_ = static_cast<float>(Album::StarsOf(spares));
   recycleTotalStarsCounter_->SetText(fmt::format("{}", static_cast<int>(shownTotal_)));
   const Collectables* album = Album::Configured();
   ShowMeter(static_cast<float>(Album::Saved().CurrentStarsAmount.Value()),
             album ? album->recycleTargetStars : 0);
+}
+
+void PopupRecycleCollectables::ShowSpares(std::size_t rarity, int count, bool isForced) {
+  recycleByStarsCounter_[rarity]->SetAmount(count, isForced);
+  pictures_[rarity]->SetAlpha(count > 0 ? 1 : 0.3f);
 }
 
 void PopupRecycleCollectables::ShowMeter(float stars, int target) {
@@ -73,10 +78,10 @@ CommandDelegate PopupRecycleCollectables::CountDownSpares(
     const OrderedMap<CollectablesModel::Rarity, int>& spares) {
   CommandList counts;
   for (const auto& [rarity, count] : spares) {
-    const Handle<Indicator>& badge = recycleByStarsCounter_[static_cast<std::size_t>(rarity)];
-    counts.push_back(Commands::Count(count, 0, 0.2, [badge](int left) {
-      if (badge) badge->SetAmount(left, true);
-    }));
+    const auto show = [this, place = static_cast<std::size_t>(rarity)](int left) {
+      ShowSpares(place, left, true);
+    };
+    counts.push_back(Commands::Count(count, 0, 0.2, show));
   }
   return Commands::Parallel(std::move(counts));
 }

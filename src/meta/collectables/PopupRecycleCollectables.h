@@ -25,6 +25,7 @@ class PopupRecycleCollectables : public PopupOf<RecycleData> {
  private:
   void Fill(const RecycleData& data) override;
   void SetRecycleCounters();
+  void ShowSpares(std::size_t rarity, int count, bool isForced);
   void ShowMeter(float stars, int target);
   Routine Play(AlbumPayouts::Recycling recycling);
   CommandDelegate CountDownSpares(const OrderedMap<CollectablesModel::Rarity, int>& spares);
@@ -33,6 +34,7 @@ class PopupRecycleCollectables : public PopupOf<RecycleData> {
   Routine FlyFreePlay();
 
   std::vector<Handle<Indicator>> recycleByStarsCounter_;  // by rarity
+  std::vector<Handle<UiImage>> pictures_;                 // the piles; pale without any
   Handle<Label> recycleTotalStarsCounter_, recycleCounter_;
   Handle<UiImage> recycleFillBar_;
   Handle<UiRect> recycleRewardRoot_;
