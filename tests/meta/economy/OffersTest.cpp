@@ -259,10 +259,14 @@ TEST_F(OffersTest, WhoeverLeavesAnOfferThatEndsByThatIsAskedOnce) {
   EXPECT_TRUE(State(*offer).IsActive(*offer));
   Popup().OnCloseButtonClicked();
   Wait(1);
+  EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup()) << "he knows";
+  EXPECT_FALSE(State(*offer).IsActive(*offer));
+  Show("goldInNeed");
+  Popup().OnCloseButtonClicked();
+  Wait(1);
   dynamic_cast<PopupOfferWarning&>(*PopupManager::Instance().GetCurrentPopup()).CloseOffer();
   Wait(1);
   EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
-  EXPECT_FALSE(State(*offer).IsActive(*offer));
 }
 
 TEST_F(OffersTest, RunningOffersHaveButtonsOnTheMapThatOpenThem) {

@@ -36,7 +36,7 @@ bool PopupBaseOffer::CanBeOpened(const PopupData& popupData, PopupSkipResponse& 
 
 void PopupBaseOffer::SetData(const PopupData& popupData) {
   PopupPurchaseBase::SetData(popupData);
-  wasPurchased_ = false;
+  wasPurchased_ = wasAsked_ = false;
   if (!DataAs<OfferData>() || !Data().offer) return;  // a template that is only looked at
   const QuorvelOffer& offer = *Data().offer;
   OfferSetting& setting = *Data().offerSetting;
@@ -177,7 +177,8 @@ void PopupBaseOffer::OnCloseButtonClicked() {
   if (!MayClose()) return;
   const auto* data = DataAs<OfferData>();
   const bool isOpen = data && data->offer && data->offerSetting->IsActive(*data->offer);
-  if (isOpen && data->offer->oneTimeOffer && !wasPurchased_) return AskWhetherToLeave();
+  if (isOpen && data->offer->oneTimeOffer && !wasPurchased_)
+    return std::exchange(wasAsked_, true) ? LeaveForGood() : AskWhetherToLeave();
   if (data && data->offer && !isOpen)
     data->offerSetting->DeactivateIfPossible(*data->offer, false, data->reason, ItemEndReason::Expired);
   PopupPurchaseBase::OnCloseButtonClicked();
@@ -187,12 +188,15 @@ void PopupBaseOffer::AskWhetherToLeave() {
   auto question = std::make_shared<OfferWarningData>();
   question->offerAddressable = skin_;
   question->closeWarning = [self = Handle<PopupBaseOffer>(this), show = ShowNumber()] {
-    if (!self || self->ShowNumber() != show || !self->IsOpen()) return;
-    self->Data().offerSetting->DeactivateIfPossible(*self->Data().offer, true, Placements::MenuOnetime,
-                                                    ItemEndReason::OneTimeClosed);
-    self->PopupPurchaseBase::OnCloseButtonClicked();
+    if (self && self->ShowNumber() == show && self->IsOpen()) self->LeaveForGood();
   };
   PopupManager::Instance().ShowPopupSafe<PopupOfferWarning>(question, {.enforceShow = true});
+}
+
+void PopupBaseOffer::LeaveForGood() {
+  Data().offerSetting->DeactivateIfPossible(*Data().offer, true, Placements::MenuOnetime,
+                                            ItemEndReason::OneTimeClosed);
+  PopupPurchaseBase::OnCloseButtonClicked();
 }
 
 }  // namespace Quorvel
