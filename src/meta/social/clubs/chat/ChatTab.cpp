@@ -333,12 +333,19 @@ void ChatTab::PushBoardGameMessages() {
 
 // --- asking for free plays
 
+namespace {
+
+// In ms until he may ask again. A clock that ran ahead once must not lock the button for longer.
+std::int64_t CooldownLeft() {
+  return std::min(Lookups::Wallet().ClubFreePlayCooldownEndTimestamp.Value() - Clock::UtcNow(),
+                  ClubDonationRequest::RequestCooldown);
+}
+
+}  // namespace
+
 void ChatTab::UpdateFreePlayRequestButton() {
   if (requestFreePlayButton_->IsYielding()) return;
-  // A clock that ran ahead once must not lock the button for longer.
-  const std::int64_t left =
-      std::min(Lookups::Wallet().ClubFreePlayCooldownEndTimestamp.Value() - Clock::UtcNow(),
-               ClubDonationRequest::RequestCooldown);
+  const std::int64_t left = CooldownLeft();
   if (requestFreePlayButton_->Interactable() != (left <= 0))
     requestFreePlayButton_->SetInteractable(left <= 0);
   const std::int64_t seconds = (left + 999) / 1000, minutes = seconds / 60, hours = minutes / 60;
@@ -349,6 +356,7 @@ void ChatTab::UpdateFreePlayRequestButton() {
 }
 
 Routine ChatTab::RequestFreePlays(Handle<ChatTab> self) {
+  if (CooldownLeft() > 0) co_return;  // a second tap, right behind the first one's answer
   const int most = Lookups::Configuration()->userInterface.club.requestFreePlaysMaximum;
   if (Lookups::Wallet().CountOf(GoodTypes::FreePlay) >= most) {
     auto limit = std::make_shared<ErrorData>();
