@@ -21,8 +21,8 @@
 namespace Quorvel {
 namespace {
 
-constexpr double toLanding = 0.72;      // seconds from the start of a flight
-constexpr float betweenCounters = 350;  // units of the canvas
+constexpr double toLanding = 0.72;               // seconds from the start of a flight
+constexpr glm::vec2 betweenCounters{350, -116};  // units of the canvas
 
 RewardParticlesType ParticlesOf(SpriteAsset asset) {
   switch (asset) {
@@ -93,7 +93,7 @@ PopupEndgameNew::Target PopupEndgameNew::TargetOf(SpriteAsset asset) const {
   }
 }
 
-// The first stands in the middle, as the gold does on the map, the others beside it.
+// The first stands in the middle, as the gold does on the map, the others beside it, three in a row.
 Handle<BaseVisualProgress> PopupEndgameNew::ShowCounter(const Target& target, int index, int amount) {
   if (!target.progress) return {};
   if (const TopBar* bar = TopBar::Instance()) {
@@ -106,8 +106,8 @@ Handle<BaseVisualProgress> PopupEndgameNew::ShowCounter(const Target& target, in
   rect.SetAnchors({glm::vec2(0.5f), glm::vec2(0.5f)});
   rect.SetPivot({0.5f, 0.5f});
   rect.SetSize(UiRect::Of(target.progress->Object())->Size());
-  const float side = index % 2 == 1 ? -1.0f : 1.0f;
-  rect.SetAnchoredPosition({side * betweenCounters * static_cast<float>((index + 1) / 2), 0});
+  constexpr float columns[] = {0, -1, 1};
+  rect.SetAnchoredPosition(betweenCounters * glm::vec2(columns[index % 3], index / 3));
   copy.SetActive(true);
   copy.SetLocalScale(glm::vec3(0));
   auto* counter = copy.Get<BaseVisualProgress>();
