@@ -66,10 +66,14 @@ void PopupChapterOverview::Fill(const ChapterOverviewData& data) {
   closeButton_->SetActive(true);
   timer_->SetActive(true);
   rewardHeader_->Object().SetActive(true);
-  goldPreview_->Object().SetActive(true);
+  const bool isAllPaid =
+      Lookups::Progress().BoardGame->LastChapterComplete.Value() && !data.isChapterCompleted;
+  goldPreview_->Object().SetActive(!isAllPaid);
   goldPreview_->SetGold(GoldOf(event_->fullCompletionBundleId));
 
-  rewardHeader_->SetText(Extension::FormatWith(Translate("bG_conditionRewards"), event_->chapterIds.size()));
+  rewardHeader_->SetText(
+      isAllPaid ? Translate("bG_complete")
+                : Extension::FormatWith(Translate("bG_conditionRewards"), event_->chapterIds.size()));
   timeLeftText_->SetEnd(
       Extension::ToValidDateTime(Lookups::Progress().BoardGame->GetEndTimestamp(*event_, false)),
       Translate("events_timeLeft"));

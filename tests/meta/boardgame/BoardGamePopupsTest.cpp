@@ -146,3 +146,21 @@ TEST_F(BoardGamePopups, OpenFromTheMap) {
   EXPECT_TRUE(PopupManager::Instance().GetPopup<PopupBoardGameBoard>());
   Picture("board");
 }
+
+TEST_F(BoardGamePopups, EndTheBoardOnTheMapWhenAllOfItIsDone) {
+  State().CurrentChapter.SetValue(3);
+  State().LastChapterComplete.SetValue(true);
+  auto& button = Container<BoardGameContainer>();
+  button.TryActivateAndUpdate(false);
+  ASSERT_TRUE(button.Object().IsActive());
+  button.OnClick({});
+  Wait(2);
+  auto* overview = PopupManager::Instance().GetPopup<PopupChapterOverview>();
+  ASSERT_TRUE(overview);
+  Look("all-done");
+  overview->OnCloseButtonClicked();
+  Wait(1);
+  EXPECT_FALSE(Lookups::UserData().IsBoardGameActive());
+  EXPECT_FALSE(button.Object().IsActive());
+  EXPECT_FALSE(Lookups::Progress().LastBoardGame->ShowBoardGameEndPopup.Value()) << "it was finished";
+}
