@@ -69,7 +69,8 @@ const TextStyleRef& StyleBook::Find(const std::string& name, const SceneObject* 
 
 SpriteRef StyleBook::Picture(const std::string& name, int index) const {
   const std::string whole = index == 0 ? name : fmt::format("{} {}", name, index);
-  if (const auto given = givenPictures_.find(whole); given != givenPictures_.end()) return given->second;
+  if (const auto given = givenPictures_.find(whole); given != givenPictures_.end() && given->second)
+    return given->second;
   const auto known = pictures_.find(whole);
   return engine_.System<SpriteLibrary>().Get(known == pictures_.end() ? "inline/" + whole : known->second);
 }
