@@ -16,7 +16,7 @@ class BoardGameFTUE : public MenuFTUEBehaviour {
   static PopupBoardGameBoard* Board();
   // A board that goes meanwhile takes the lesson with it.
   static Routine WaitOnBoard(std::function<bool(const PopupBoardGameBoard& board)> isDone);
-  static Routine WaitForDie();  // until it can be thrown
+  static Routine WaitForRest();  // until nothing moves on it
   Routine LetThrow(Tutorial::PopupData data);
 };
 

@@ -74,6 +74,15 @@ TEST_F(BoardGameLessons, LeadFromTheFirstThrowToTheChapters) {
   EXPECT_TRUE(PopupManager::Instance().GetPopup<PopupChapterOverview>());
 }
 
+TEST_F(BoardGameLessons, EndAlsoForWhoLeftInTheMiddleWithoutADie) {
+  Forget("FTUE_BoardGame_Step1_1");
+  State().CurrentTileIndex.SetValue(9);
+  Dice().SetValue(0);
+  OpenBoard();
+  EXPECT_EQ(Follow(), 2);
+  EXPECT_TRUE(WasPlayed("FTUE_BoardGame_Step1_1")) << "else he never gets dice again";
+}
+
 TEST_F(BoardGameLessons, BeginBehindTheAnnouncementAndNothingComesBetween) {
   Forget("FTUE_BoardGame_Step1_1");
   State().Reset();
