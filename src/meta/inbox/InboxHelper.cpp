@@ -77,8 +77,10 @@ void InboxHelper::Enqueue(std::string_view place, CommandDelegate command) {
 void InboxHelper::Enqueue(PopupGroup group) { Enqueue(NameOf(group), ShowPopups({group})); }
 
 void InboxHelper::OnFrame() {
-  // After a level the map has its own turn.
-  if (!IsOnMap() || canProcessFocusEvents_) queue_.Update(GetEngine().DeltaTime());
+  // What is left when the player goes on comes after the level, when the map has had its own turn.
+  const MapsPage* map = MapsPage::Instance();
+  if (IsOnMap() && canProcessFocusEvents_ && !(map && map->IsPlayerAway()))
+    queue_.Update(GetEngine().DeltaTime());
   inbox_.FetchWhenDue();
   if (nextIdleTime_ && GetEngine().UnscaledTime() > *nextIdleTime_ && !isShowingIdlePopups_ &&
       CanShowPopups())

@@ -238,7 +238,11 @@ std::span<const PopupRow> RowsOf(PopupGroup group) {
 
 CommandDelegate ShowPopups(const PopupMoment& moment) {
   return Commands::ForEachSequence(RowsOf(moment.Group), [&](const PopupRow& row) {
-    return Commands::MayFail(row.Name, Commands::Defer([show = row.Show, moment] { return show(moment); }));
+    return Commands::MayFail(row.Name, Commands::Defer([show = row.Show, moment] {
+                               const MapsPage* map = MapsPage::Instance();
+                               // Who doesn't wait for it goes on to his level. It is still due after that.
+                               return map && map->IsPlayerAway() ? Commands::None() : show(moment);
+                             }));
   });
 }
 

@@ -113,7 +113,10 @@ void MapsPage::SetContainersFrozen(bool areFrozen) {
   for (const auto& container : containers_) container->Frozen = areFrozen;
 }
 
-void MapsPage::StartLevel(int boost) { uiRoot_->SwitchToSolitaire(boost); }
+void MapsPage::StartLevel(int boost) {
+  isPlayerAway_ = true;
+  uiRoot_->SwitchToSolitaire(boost);
+}
 
 void MapsPage::ClearQueue() {
   if (const auto queue = commandQueue_; queue && !queue->Updating()) queue->RunToEnd();
@@ -125,6 +128,7 @@ Routine MapsPage::ShowUpdates(std::shared_ptr<const LevelEndgame> result,
                               std::shared_ptr<CommandQueue> commandQueue) {
   using enum LevelEndgame::EndgameState;
   const LevelEndgame::EndgameState state = result->State;
+  isPlayerAway_ = false;
   const Busy inTurn([] {  // whatever fails in here: others wait for the end
     if (DataFramework::IsNotNull()) DataFramework::Instance()->InboxHelper().ReturnToMainMenuAfterGame();
   });
@@ -167,6 +171,7 @@ Routine MapsPage::ShowUpdates(std::shared_ptr<const LevelEndgame> result,
 
 void MapsPage::ComeToRest() {
   DataFramework::Instance()->TimeSkip().RestoreDefaultSpeed(true);
+  if (isPlayerAway_) return;  // he goes on before the end: the page stays as it is until he is back
   SetContainersFrozen(false);
   UpdateContent();
 }

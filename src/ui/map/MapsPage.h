@@ -27,6 +27,8 @@ class MapsPage : public BasePage {
   void SetDidWorldTransition() { didWorldTransition_ = true; }
 
   void StartLevel(int boost);
+  // From the tap on Play until the level's end: nothing of the map may open meanwhile.
+  bool IsPlayerAway() const { return isPlayerAway_; }
   // Everything that follows a level, in the queue that is given. Ends with the page as it rests.
   Routine ShowUpdates(std::shared_ptr<const LevelEndgame> result, std::shared_ptr<CommandQueue> commandQueue);
   void ClearQueue();  // runs what is left of it at once
@@ -70,7 +72,7 @@ class MapsPage : public BasePage {
   Handle<SceneObject> ftueContainerGO_;  // holds the tutorials of the map
   Handle<PlayerImageVisualProgress> playerVisualProgress_;
   bool containersFrozen_ = false, didWorldTransition_ = false, nextWorldAddressableAssertFired_ = false,
-       isShowingCrownRunEntry_ = false;
+       isShowingCrownRunEntry_ = false, isPlayerAway_ = false;
   std::shared_ptr<CommandQueue> commandQueue_;
   std::optional<TapGate> taps_;
   Subscription sceneChanged_, progressApplied_, popupHidden_, eventsUpdated_;
