@@ -15,7 +15,7 @@ void DebugFTUETab::Init(DebugMenu& debugMenu) {
 }
 
 void DebugFTUETab::SetupFTUECheckbox(const ClassInfo& type) {
-  const bool isOnMap = *type.Base == typeid(MenuFTUEBehaviour);
+  const bool isOnMap = type.IsA(typeid(MenuFTUEBehaviour));
   SceneObject& row = checkbox_->Instantiate((isOnMap ? ftueMenuContent_ : ftueGameplayContent_).Get());
   const std::string name(type.Name);
   row.Find("text")->Get<Label>()->SetText(name);
