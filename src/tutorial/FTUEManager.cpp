@@ -77,6 +77,7 @@ bool FTUEManager::TryStartFTUE(FTUEBehaviour* step, bool forced, std::function<v
 
 void FTUEManager::StartFTUE(FTUEBehaviour& step) {
   currentFTUE_ = step;
+  isAbortDue_ = false;  // it was meant for another one
   OnFTUEStarted.Raise();
   ftueQueue_ = std::make_shared<CommandQueue>();
   ftueQueue_->Enqueue(RunFTUE(step), Commands::Do([this] { EndCurrentFTUE(); }));

@@ -32,8 +32,8 @@ Routine FTUE_LevelTwo::Run() {
   }
   co_yield WaitUntilWithGuidance([] { return true; });
   // The popup comes when all that the level brings has flown; the player may hurry that.
-  co_yield Commands::WaitWhile([this] { return !collectButton_; });
-  if (collectButton_->Object().IsActive())  // else he was quicker
+  co_yield Commands::WaitWhile([this] { return !collectButton_ && Level().Object().IsActive(); });
+  if (collectButton_ && collectButton_->Object().IsActive())  // else he was quicker
     co_yield ShowPopupAndWaitForInterception(collect_, {collectButton_.Get()});
 }
 

@@ -55,7 +55,6 @@ struct NewPlayer : StoppedClock, GameServices {
 }  // namespace
 
 TEST(FirstLevels, LeadANewPlayerFromTheTitleOnWithoutAQuestion) {
-  Log::SetEcho(false);
   NewPlayer player;
   constexpr int levels = 14;  // with the first of the pass and of the album
   for (int frame = 0; frame < 60 * 60 * 40 && Lookups::Progress().LevelIndex() < levels; ++frame) {
@@ -69,5 +68,4 @@ TEST(FirstLevels, LeadANewPlayerFromTheTitleOnWithoutAQuestion) {
                              "FTUE_ExplainGarden", "FTUE_BattlePass", "FTUE_ExplainCollectables"})
     EXPECT_TRUE(Lookups::Progress().PlayedFTUEs().contains(lesson)) << lesson;
   EXPECT_GT(Lookups::Wallet().CountOf(GoodTypes::Gold), 0);
-  Log::SetEcho(true);
 }

@@ -1,5 +1,12 @@
 #pragma once
 
+#include "meta/battlepass/BattlePass.h"
+#include "meta/battlepass/BattlePassSetting.h"
+#include "meta/collectables/Album.h"
+#include "meta/collectables/AlbumSwitch.h"
+#include "meta/collectables/PopupCollectables.h"
+#include "meta/economy/spin/LuckyWheelSetting.h"
+#include "meta/economy/spin/PopupDailySpin.h"
 #include "player/UserDataBehaviour.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/Complaints.h"
@@ -37,12 +44,13 @@ struct MapLessons : testing::Test, MenuScene {
       const Handle<SceneObject> wanted = FTUEManager::Instance().AwaitedTap();
       if (!wanted) continue;
       Wait(0.4);
-      Look(fmt::format("{}-{}", FTUEManager::Running()->Name(), done));
+      Look(fmt::format("{}-{}", FTUEManager::Running()->Name(), looks_++));
       Tap(*wanted);
       ++done;
     }
     return done;
   }
+  int looks_ = 0;
   void ExpectFreeMap() {
     Wait(0.5);
     EXPECT_FALSE(FTUEManager::Running() || FTUEManager::Instance().IsGameBlocked());
@@ -52,6 +60,59 @@ struct MapLessons : testing::Test, MenuScene {
   static bool WasPlayed(const std::string& lesson) {
     return Lookups::Progress().PlayedFTUEs().contains(lesson);
   }
+
+  // --- the map with what some lessons are about
+  void OpenWithPass() {  // the one that the game comes with
+    const Json offered = Lookups::Configuration()->events;
+    Open(10);
+    Json events = Json::MakeList();
+    for (const Json& event : offered.Items()) {
+      if (event["type"] == "BattlePass") events.Add(event);
+    }
+    Lookups::Configuration()->events = events;
+    Lookups::Configuration()->PrepareData();
+    EventManager& manager = DataFramework::Instance()->EventManager();
+    manager.ParseEvents();
+    const auto pass =
+        manager.ParsedQuorvelEvents().GetEvent<BattlePass>([](const BattlePass&) { return true; });
+    ASSERT_TRUE(pass);
+    BattlePassSetting& state = *Lookups::Progress().BattlePass;
+    state.Assign(*pass);
+    state.Activate(*pass, Placements::None, "Test");
+  }
+  void OpenWithAlbum() {
+    Open(13);
+    Wait(3);  // the servers tell of it
+    AlbumSwitch::AdoptConfigured();
+    AlbumSwitch::Begin();
+  }
+  void OpenAlbumWithSpares() {
+    Album::Saved().Sets["0"].Cards["0"].Amount.SetValue(12);
+    const auto firstPage = std::make_shared<CollectablesPopupData>();
+    firstPage->setId = -1;
+    PopupManager::Instance().ShowPopup<PopupCollectables>(firstPage);
+    Wait(2);
+  }
+  void OpenWithWheel() {
+    Open(12);
+    const auto wheel = std::make_shared<LuckyWheel>();
+    wheel->type = EventTypes::LuckyWheel;
+    wheel->id = "wheel";
+    wheel->numericId = wheelId;
+    wheel->rewards = {{"daily1", "50"}, {"daily2", "50"}};
+    DataFramework::Instance()->EventManager().AddEvent(wheel);
+    LuckyWheelSetting& state = (*Lookups::Progress().LuckyWheels)[wheelId];
+    state.Assign(*wheel);
+    state.Activate(*wheel, Placements::DebugMenu, "Test");
+  }
+  PopupDailySpin* ShowWheel() {
+    const auto data = std::make_shared<PopupLuckyWheelData>();
+    data->wheelId = wheelId;
+    auto* popup = PopupManager::Instance().ShowPopup<PopupDailySpin>(data);
+    Wait(1);
+    return popup;
+  }
+  static constexpr int wheelId = 7;
 };
 
 }  // namespace Quorvel
