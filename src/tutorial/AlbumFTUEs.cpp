@@ -152,8 +152,8 @@ Routine FTUE_ExplainCollectables::OpenPack() {
   const auto paid =
       GrantOnce(isNew, [this] { SetFTUEFinished("Rewarded"); }, gift, "CollectablesFTUE", "Collectables");
   if (!paid || paid->definedCollectablesPacks.empty()) co_return;
-  AlbumReports::FireProgression(kl::analytics::event::GameTaskTimeline::Start, Album::Saved().Id.Value(), 0,
-                                "CollectablesFTUE");
+  AlbumReports::FireProgression(kl::analytics::event::GameTaskTimeline::Start, Album::Saved().Id.Value(),
+                                Album::Saved().GetCompletedSets(), "CollectablesFTUE");
   const auto pack = std::make_shared<CollectablesReceivedData>();
   pack->packs = paid->definedCollectablesPacks;
   pack->opensWithTap = true;
@@ -168,6 +168,9 @@ Routine FTUE_ExplainCollectables::OpenPack() {
     return Open<PopUpCollectablesOpen>() && Open<PopUpCollectablesOpen>()->IsReadyToCollect();
   };
   co_yield WaitOrAbort(isReady, "stickers", 30);
+  co_yield Commands::WaitForSeconds(1.0 / 6);
+  if (isReady()) co_yield Open<PopUpCollectablesOpen>()->PlayShowBook();
+  co_yield Commands::WaitForSeconds(0.5);
   co_yield Manager().ShowPopupAndWaitForAnyTouch(pack2_, {});
   if (isReady()) Open<PopUpCollectablesOpen>()->OnCollectButtonClicked();
   co_yield WaitOrAbort(IsNoneOpen, "end of the pack", 20);

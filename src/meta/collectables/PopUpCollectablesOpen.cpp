@@ -38,6 +38,7 @@ void PopUpCollectablesOpen::Restore() {
   show_.Clear();
   ClearCards();
   SetReadyToCollect(false);
+  isBookShown_ = false;
   OnOpenButtonClicked();
   stage_->Object().SetActive(false);
 }
@@ -131,10 +132,18 @@ Routine PopUpCollectablesOpen::WaitForOpening() {
   co_yield Commands::WaitWhile([this] { return openButton_->Object().ActiveSelf(); });
 }
 
+CommandDelegate PopUpCollectablesOpen::PlayShowBook() {
+  return Commands::Sequence(Commands::Do([this] {
+                              isBookShown_ = true;
+                              stage_->SetTrigger("ShowBook");
+                              PlayAudio(SoundEffectType::CollectablesPackBookFlyIn);
+                            }),
+                            Commands::WaitForSeconds(0.35));
+}
+
 Routine PopUpCollectablesOpen::CollectCards() {
-  stage_->SetTrigger("ShowBook");
-  PlayAudio(SoundEffectType::CollectablesPackBookFlyIn);
-  co_yield Commands::WaitForSeconds(0.35);
+  if (!isBookShown_) co_yield PlayShowBook();
+  isBookShown_ = false;
   PlayAudio(SoundEffectType::CollectableFlyIntoBook);
   const double delay = animProvider_->CollectablesOpenEffectValues().DelayBetweenCollect();
   CommandList flights;

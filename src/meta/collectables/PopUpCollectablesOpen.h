@@ -20,6 +20,8 @@ class PopUpCollectablesOpen : public PopupOf<CollectablesReceivedData> {
 
   void OnCloseButtonClicked() override { OnCollectButtonClicked(); }
   void OnCollectButtonClicked();  // only when they lie there
+  // Brings the album in, which comes by itself with the collecting. For the lesson that speaks of it.
+  CommandDelegate PlayShowBook();
   void OnOpenButtonClicked();
   void ShowCardsFromPackage() { isTorn_ = true; }  // the clip tears the pack
   void OnHurried() { show_.Hurry(); }
@@ -52,7 +54,7 @@ class PopUpCollectablesOpen : public PopupOf<CollectablesReceivedData> {
 
   ShowQueue show_;
   std::vector<Handle<CollectableCardEffect>> collectableEffects_;
-  bool isReadyToCollect_ = false, isTorn_ = false, opensWithTap_ = false;
+  bool isReadyToCollect_ = false, isTorn_ = false, opensWithTap_ = false, isBookShown_ = false;
 };
 
 }  // namespace Quorvel
