@@ -9,8 +9,12 @@
 namespace Quorvel {
 
 bool IsReadyForMove(const GameController& game) {
-  const bool isTold = FTUEManager::IsNotNull() && FTUEManager::Instance().IsSpeaking();
-  return game.IsAtRest() && game.ViewInitPlaybackDone() && !isTold;
+  if (FTUEManager::IsNotNull()) {
+    const FTUEManager& lessons = FTUEManager::Instance();
+    if (lessons.AwaitedTap()) return true;  // it may hold back what a combo brings
+    if (lessons.IsSpeaking()) return false;
+  }
+  return game.IsAtRest() && game.ViewInitPlaybackDone();
 }
 
 SceneObject* NextMove(const GameController& game) {

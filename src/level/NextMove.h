@@ -5,7 +5,7 @@
 // A level that plays itself, as a calm finger does: for scripts, tests and developers.
 namespace Quorvel {
 
-// Everything has come to rest, and no lesson is speaking.
+// Everything has come to rest and no lesson is speaking; or one waits for a tap.
 bool IsReadyForMove(const GameController& game);
 
 // What a finger taps next in a level: what a lesson waits for, else a card that can be played, else the
