@@ -61,7 +61,7 @@ Highlightables CardFeatureFTUE::LightsOf(const CardViews& cards) {
 Routine CardFeatureFTUE::Run() {
   co_yield WaitUntilLevelShows();
   co_yield Commands::WaitForSeconds(0.1);
-  while (!IsLevelOver() && FindCards().empty()) co_yield Commands::WaitForSeconds(0.1);
+  co_yield WaitForMoment([this] { return !FindCards().empty(); });
   if (IsLevelOver()) co_yield Manager().Stop("the level is over");
   const Busy blocked = Manager().BlockGame();
   const CardViews cards = FindCards();
@@ -83,18 +83,20 @@ Routine CardFeatureFTUE::Show(CardViews cards) {
 }
 
 Routine IceFTUE::Show(CardViews cards) {
-  std::vector<Busy> dressed;
+  std::vector<Busy> held;
   for (const auto& light : LightsOf(cards)) {
-    dressed.emplace_back([&] { light->ChangeHighlightSprite(highlightableSprite_); },
-                         [light, sprite = light->HighlightSprite()] {
-                           if (light) light->ChangeHighlightSprite(sprite);
-                         });
+    held.emplace_back([&] { light->ChangeHighlightSprite(highlightableSprite_); },
+                      [light, sprite = light->HighlightSprite()] {
+                        if (light) light->ChangeHighlightSprite(sprite);
+                      });
   }
   Highlightables hammers;
   if (CardFeature() == CardFeatures::Ice) {
     for (const Card* card : Model().Board().AllCards()) {
-      const View::CardView* view = Is<DefreezeCard>(*card) ? ViewOf(*card) : nullptr;
-      if (view) hammers.push_back(view->GetHighlightable());
+      View::CardView* view = Is<DefreezeCard>(*card) ? ViewOf(*card) : nullptr;
+      if (!view) continue;
+      hammers.push_back(view->GetHighlightable());
+      held.push_back(Manager().Lift(view->Object()));
     }
   }
   Manager().AddHighlighting(hammers, limeGreen);

@@ -8,9 +8,6 @@
 namespace Quorvel {
 
 class FTUEManager;
-namespace Tutorial {
-class Interceptor;
-}
 
 using Highlightables = std::vector<Handle<View::Highlightable>>;
 // Relays, buttons, toggles or cards.
@@ -26,8 +23,7 @@ struct HighlightGroup {
 struct InterceptionLook {
   std::optional<Color> Tint;
   bool WithMask = true, WithArrow = true, HighlightTarget = true;
-  // Once all catchers lie in their places.
-  std::function<void(const std::vector<Handle<Tutorial::Interceptor>>&)> PostSetup;
+  bool PointsUp = false;  // the arrows lie below, where those above would hide something
 };
 
 // A lesson, or a step of one. The name of its class is saved with the player and reported: it never changes.

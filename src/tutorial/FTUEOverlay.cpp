@@ -141,22 +141,21 @@ Routine FTUEManager::ShowPopupAndWaitForAnyTouch(Tutorial::PopupData data, Highl
 float FTUEManager::FindPlaceForPopup(float wanted, float height) const {
   const UiRect& screen = FTUECanvasRectTransform();
   const float unit = canvas_->Scale().x, middle = canvas_->Position().y;
-  constexpr float edge = 30, gap = 26, arrow = 150;
+  constexpr float edge = 30, gap = 26;
   const float limit = screen.Size().y / 2 - height / 2 - edge;
 
   std::vector<std::pair<float, float>> taken;  // for the middle of the bubble
-  const auto keepFree = [&](const SceneObject& object, float above) {
+  const auto keepFree = [&](const SceneObject& object, glm::vec2 arrow) {
     const auto box = object.IsActive() ? Tutorial::WorldBox::Of(object) : std::nullopt;
     if (!box) return;
     const float y = (box->Middle.y - middle) / unit, reach = box->Reach() / unit + gap + height / 2;
-    taken.emplace_back(y - reach, y + reach + above);
+    taken.emplace_back(y - reach - arrow.x, y + reach + arrow.y);
   };
   for (const auto& target : currentHighlightables_) {
-    if (target && target->BaseTransform()) keepFree(*target->BaseTransform(), 0);
+    if (target && target->BaseTransform()) keepFree(*target->BaseTransform(), {0, 0});
   }
   for (const auto& catcher : currentInterceptors_) {
-    if (catcher && catcher->Target())
-      keepFree(catcher->Target()->Object(), catcher->PointerAnchor()->ActiveSelf() ? arrow : 0);
+    if (catcher && catcher->Target()) keepFree(catcher->Target()->Object(), catcher->RoomForArrow());
   }
   const auto isFree = [&](float y) {
     return std::abs(y) <= limit &&
@@ -194,6 +193,7 @@ void FTUEManager::SetFTUEInterceptionTarget(Component& target, const Interceptio
   if (View::Highlightable* highlight = catcher.Pointed(); highlight && look.HighlightTarget)
     AddHighlighting({highlight}, look.Tint);
   catcher.ShowArrow(look.WithArrow);
+  if (look.PointsUp) catcher.MoveToCardBottom();
   if (look.WithArrow) PlayAudio(SoundEffectType::FTUEArrow);
   catcher.AnimateIn();
 }
@@ -221,7 +221,6 @@ Routine FTUEManager::WaitForInterceptionAny(InterceptionTargets targets, Interce
     }
   }
   if (look.WithMask) lifted.push_back(Dim());
-  if (look.PostSetup) look.PostSetup(currentInterceptors_);
   RefreshOverlay();
 
   while (isWaitingForInterception_) {

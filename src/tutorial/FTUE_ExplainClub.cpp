@@ -34,7 +34,8 @@ Routine FTUE_ExplainClub::Run() {
   co_yield WaitOrAbort([door] { return door() != nullptr; }, "way into the clubs");
   co_yield Commands::WaitForSeconds(0.5);
   if (!door()) co_yield Manager().Stop("the player went back");
-  co_yield Manager().WaitForInterceptionAny({&door()->GoToClubsButton()}, {.WithMask = false}, {});
+  co_yield Manager().WaitForInterceptionAny({&door()->GoToClubsButton()},
+                                            {.WithMask = false, .PointsUp = true}, {});
   co_yield WaitOrAbort([this] { return hasClubs_; }, "list of clubs");
   co_yield Commands::WaitForSeconds(0.5);
   co_yield Manager().ShowPopupAndWaitForAnyTouch(club2_, {});

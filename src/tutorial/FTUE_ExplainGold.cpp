@@ -1,6 +1,7 @@
 #include "tutorial/FTUE_ExplainGold.h"
 
 #include "commands/CommandBehaviour.h"
+#include "core/extension/Extensions.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
 #include "framework/config/GameConfigBehaviour.h"
@@ -34,7 +35,8 @@ Routine FTUE_ExplainGold::Run() {
   co_yield Commands::WaitForSeconds(0.5);
   Tutorial::PopupData gold = gold1_;
   gold.localizeMessage = false;
-  gold.message = Extension::FormatWith(Translate(gold1_.message), Lookups::Wallet().CountOf(GoodTypes::Gold),
+  gold.message = Extension::FormatWith(Translate(gold1_.message),
+                                       Extension::AsGoldString(Lookups::Wallet().CountOf(GoodTypes::Gold)),
                                        AsSpriteTag(SpriteAsset::GoldCoin));
   gold.rewardCallback = ShowGoldReward;
   const TopBar* bar = TopBar::Instance();

@@ -3,7 +3,6 @@
 #include "framework/config/GameConfigBehaviour.h"
 #include "level/GameController.h"
 #include "player/Lookups.h"
-#include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUEManager.h"
 
 namespace Quorvel {
@@ -17,8 +16,7 @@ std::optional<int> FTUE_LevelFive::RunOnLevelNumber() const {
 Routine FTUE_LevelFive::Run() {
   co_yield WaitUntilLevelShows();
   co_yield Commands::WaitForSeconds(0.1);
-  while (!IsLevelOver() && (Model().Board().HasPlayableMatch() || PopupManager::Instance().GetCurrentPopup()))
-    co_yield Commands::WaitForSeconds(0.1);
+  co_yield WaitForMoment([this] { return !Model().Board().HasPlayableMatch(); });
   if (IsLevelOver()) co_yield Manager().Stop("a card always fitted");
 
   const Busy blocked = Manager().BlockGame();

@@ -28,7 +28,7 @@ Highlightables FTUE_LevelThree::OpenCardsWithGold() const {
 Routine FTUE_LevelThree::Run() {
   co_yield WaitUntilLevelShows();
   co_yield Commands::WaitForSeconds(0.1);
-  while (!IsLevelOver() && OpenCardsWithGold().empty()) co_yield Commands::WaitForSeconds(0.1);
+  co_yield WaitForMoment([this] { return !OpenCardsWithGold().empty(); });
   if (!IsLevelOver()) {
     const Busy blocked = Manager().BlockGame();
     Manager().AddHighlighting(OpenCardsWithGold(), limeGreen);

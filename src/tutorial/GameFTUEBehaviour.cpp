@@ -4,6 +4,7 @@
 #include "level/GameController.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
+#include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUEManager.h"
 
 namespace Quorvel {
@@ -32,6 +33,11 @@ bool GameFTUEBehaviour::IsLevelOver() const {
 Routine GameFTUEBehaviour::WaitUntilLevelShows() {
   co_yield {};
   co_yield Commands::WaitWhile([this] { return !Level().ViewInitPlaybackDone(); });
+}
+
+Routine GameFTUEBehaviour::WaitForMoment(std::function<bool()> hasCome) {
+  while (!IsLevelOver() && (!hasCome() || PopupManager::Instance().GetCurrentPopup()))
+    co_yield Commands::WaitForSeconds(0.1);
 }
 
 View::CardView* GameFTUEBehaviour::ViewOf(const Card& card) const {

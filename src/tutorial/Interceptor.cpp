@@ -90,10 +90,15 @@ void Interceptor::PointAt(View::Highlightable& target) {
 
 void Interceptor::ShowArrow(bool isShown) { pointerAnchor_->SetActive(isShown); }
 
-void Interceptor::MoveToCardBottom(bool centered) {
+void Interceptor::MoveToCardBottom() {
   isBelow_ = true;
-  isCentered_ = centered;
   Place();
+}
+
+glm::vec2 Interceptor::RoomForArrow() const {
+  constexpr float length = 150;
+  if (!pointerAnchor_->ActiveSelf()) return {0, 0};
+  return isBelow_ ? glm::vec2(length, 0) : glm::vec2(0, length);
 }
 
 void Interceptor::SetState(bool enabled) {
@@ -128,7 +133,7 @@ void Interceptor::PlaceArrow(const WorldBox& box) {
   const float unit = Object().Parent()->Scale().x;
   if (isBelow_) {
     const float y = box.Middle.y - box.Reach() - belowCard * unit;
-    pointerAnchor_->SetPosition({isCentered_ ? 0 : box.Middle.x, y, z});
+    pointerAnchor_->SetPosition({box.Middle.x, y, z});
     pointerAnchor_->SetEulerAngles({0, 0, 180});
   } else if (const SceneObject* anchor = pointed_ ? pointed_->PointerAnchor().Get() : nullptr) {
     const glm::vec3 place = anchor->Position(), up = anchor->Up();

@@ -27,14 +27,14 @@ class Interceptor : public Animatable {
   // Only shows its arrow there.
   void PointAt(View::Highlightable& target);
   void ShowArrow(bool isShown);
-  void MoveToCardBottom(bool centered);  // the arrow, which points up then
-  void SetState(bool enabled);           // whether it takes taps
+  void MoveToCardBottom();      // the arrow, which points up then
+  void SetState(bool enabled);  // whether it takes taps
 
   Component* Target() const { return target_.Get(); }
   bool HasTarget() const { return target_ && target_->Object().IsActive(); }
   View::Highlightable* Pointed() const { return pointed_.Get(); }
-  const Handle<SceneObject>& PointerAnchor() const { return pointerAnchor_; }  // the arrow
-  void Tap();                                                                  // what a finger does
+  glm::vec2 RoomForArrow() const;  // below and above the target, in units
+  void Tap();                      // what a finger does
 
  protected:
   void OnFrame() override;
@@ -45,13 +45,13 @@ class Interceptor : public Animatable {
   void Place();
   void PlaceArrow(const WorldBox& box);
 
-  Handle<SceneObject> pointerAnchor_;
-  Handle<UiImage> interceptionText_;  // takes the taps
+  Handle<SceneObject> pointerAnchor_;  // the arrow
+  Handle<UiImage> interceptionText_;   // takes the taps
   Handle<PointerRelay> eventTrigger_;
 
   Handle<Component> target_;
   Handle<View::Highlightable> pointed_;
-  bool isBelow_ = false, isCentered_ = false;
+  bool isBelow_ = false;
 };
 
 }  // namespace Quorvel::Tutorial

@@ -3,7 +3,6 @@
 #include "level/GameController.h"
 #include "model/cards/SpecialCards.h"
 #include "tutorial/FTUEManager.h"
-#include "tutorial/Interceptor.h"
 
 namespace Quorvel {
 
@@ -53,20 +52,16 @@ Highlightables VaseFTUE::VaseFor(const Card& flower) const {
 // What is to be tapped glows magenta here, and what is explained green.
 Routine VaseFTUE::Run() {
   co_yield WaitUntilLevelShows();
-  while (!IsLevelOver() && FindCoveredSeeds().Covers.empty()) co_yield Commands::WaitForSeconds(0.1);
+  co_yield WaitForMoment([this] { return !FindCoveredSeeds().Covers.empty(); });
   if (IsLevelOver()) co_yield Manager().Stop("the level is over");
   {
     const Busy blocked = Manager().BlockGame();
     const Covered found = FindCoveredSeeds();
-    const auto pointBelow = [](const std::vector<Handle<Tutorial::Interceptor>>& catchers) {
-      catchers.front()->MoveToCardBottom(catchers.size() > 1);
-      for (std::size_t i = 1; i < catchers.size(); ++i) catchers[i]->ShowArrow(false);
-    };
-    co_yield ShowPopupAndWaitForInterception(first_, found.Covers, {.Tint = magenta, .PostSetup = pointBelow},
+    co_yield ShowPopupAndWaitForInterception(first_, found.Covers, {.Tint = magenta, .PointsUp = true},
                                              {{.Tint = limeGreen, .What = found.Seeds}});
     co_yield Commands::WaitForSeconds(secondsToGrow_);
   }
-  while (!IsLevelOver() && !FindFlower()) co_yield Commands::WaitForSeconds(0.1);
+  co_yield WaitForMoment([this] { return FindFlower() != nullptr; });
   if (IsLevelOver()) co_return;  // the seeds have been seen
   const Busy blocked = Manager().BlockGame();
   co_yield Commands::WaitForSeconds(1);
