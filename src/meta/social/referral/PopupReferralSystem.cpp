@@ -168,9 +168,10 @@ void PopupReferralSystem::ShowReferred(const ReferralConfig& config) {
   panel_->SetSizeDelta({panel_->SizeDelta().x, mayEnterCode || pending ? wholeHeight : heightWithoutFoot});
   if (!pending) return;
   const bool canClaim = config.CanClaim(*pending, Claims());
+  const std::string condition = canClaim ? config.GetConditionFulfilledString(pending->first)
+                                         : config.GetConditionString(pending->first);
   referredRewardItem_->Show(
-      {.Text = canClaim ? config.GetConditionFulfilledString(pending->first)
-                        : config.GetConditionString(pending->first),
+      {.Text = condition.empty() ? Translate("referral_gift") : condition,
        .Gold = GoldOf(pending->second.reward),
        .CanClaim = canClaim},
       [this, reward = *pending] { OnClaimed(Helper().Config().Claim(reward, Claims()), referredHeader); });
