@@ -1,6 +1,7 @@
 #include "ui/widgets/SmallWidgets.h"
 
 #include "base/Text.h"
+#include "commands/Commands.h"
 #include "core/Assert.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Audio.h"
@@ -13,7 +14,7 @@ COMPONENT(ButtonSoundProvider, Component, FIELDS(buttonSound_))
 COMPONENT(TapEffect, Component, FIELDS(effect_))
 COMPONENT(ButtonScaleAspect, Component,
           FIELDS(button_, safeAreaChild_, defaultScale_, maxScale_, defaultAnchorValue_, maxAnchorValue_))
-COMPONENT(CopyTextBehaviour, Component, FIELDS(textField_, copyButton_))
+COMPONENT(CopyTextBehaviour, Component, FIELDS(textField_, copyButton_, copiedMark_))
 using ResizableLayoutElement = LayoutGroupSizeController::ResizableLayoutElement;
 RECORD(ResizableLayoutElement, resizableTransform, resizeReferenceGO)
 COMPONENT(LayoutGroupSizeController, Component, FIELDS(elements_))
@@ -44,9 +45,19 @@ void ButtonScaleAspect::Rescale() {
 }
 
 void CopyTextBehaviour::OnWake() {
-  if (copyButton_) {
-    click_ = copyButton_->Clicked.Subscribe([this] { GetEngine().System<Device>().SetClipboard(text_); });
-  }
+  if (copyButton_) click_ = copyButton_->Clicked.Subscribe([this] { Copy(); });
+}
+
+void CopyTextBehaviour::Copy() {
+  GetEngine().System<Device>().SetClipboard(text_);
+  marking_.Stop();
+  if (copiedMark_) marking_ = StartRoutine(Mark());
+}
+
+Routine CopyTextBehaviour::Mark() {
+  copiedMark_->SetActive(true);
+  co_yield Commands::WaitForSeconds(1.5);
+  copiedMark_->SetActive(false);
 }
 
 void CopyTextBehaviour::UpdateText(const std::string& text, std::string_view format) {

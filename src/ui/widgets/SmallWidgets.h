@@ -56,8 +56,13 @@ class CopyTextBehaviour : public Component {
  private:
   Handle<Label> textField_;
   Handle<UiButton> copyButton_;
+  Handle<SceneObject> copiedMark_;  // seen for a moment
   std::string text_;
   Subscription click_;
+  RoutineHandle marking_;
+
+  void Copy();
+  Routine Mark();
 };
 
 // Keeps room in a layout only for those elements whose reference object is active.
