@@ -14,7 +14,7 @@ constexpr double betweenItems = 7.0 / 6, betweenReturns = 1.0 / 3;  // seconds
 }  // namespace
 
 COMPONENT(GenericBundleItem, Component,
-          FIELDS(iconImage_, amountTextField_, ray_, background_, plus_,
+          FIELDS(iconImage_, amountTextField_, ray_, background_, frame_, plus_,
                  (refillBurstParticles_, MayBeUnbound), goodAssetProvider_))
 COMPONENT(GenericBundleGoldItem, GenericBundleItem, FIELDS(giftStickerPack_))
 
@@ -28,7 +28,7 @@ void GenericBundleItem::UpdateItem(const SpriteRef& icon, const std::string& amo
 
 void GenericBundleItem::ShowEmphasis(bool hasRay, bool hasPlus) {
   ray_->Object().SetActive(hasRay);
-  background_->Object().SetActive(!hasRay);
+  for (const auto& image : {background_, frame_}) image->Object().SetActive(!hasRay);
   plus_->SetActive(hasPlus);
 }
 

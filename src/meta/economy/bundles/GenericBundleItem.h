@@ -20,6 +20,7 @@ class GenericBundleItem : public Component {
   // For skins of offers: what lies behind the picture, with a ray and without.
   const Handle<UiImage>& Ray() const { return ray_; }
   const Handle<UiImage>& Background() const { return background_; }
+  const Handle<UiImage>& Frame() const { return frame_; }
   const Handle<Label>& AmountText() const { return amountTextField_; }
   // Above which object it flies; else above its own group, which a list may cut off.
   void FlyOver(SceneObject& screen) { screen_ = &screen; }
@@ -35,7 +36,7 @@ class GenericBundleItem : public Component {
 
   Handle<UiImage> iconImage_;
   Handle<Label> amountTextField_;
-  Handle<UiImage> ray_, background_;
+  Handle<UiImage> ray_, background_, frame_;
   Handle<SceneObject> plus_, screen_;
   Handle<ParticleSystem> refillBurstParticles_;
   std::shared_ptr<const GoodAssetProvider> goodAssetProvider_;

@@ -29,17 +29,20 @@ std::shared_ptr<const Bundle> OfferSales::CompletionBundle(const QuorvelOffer& o
 
 void OfferSales::Note(const QuorvelOffer& offer, OfferSetting& setting, const Bundle& bought,
                       Placements placement, const std::string& transactionId) {
+  const bool hadMore = !setting.IsSoldOut();
   setting.PurchaseBundle(bought);
   FireOfferBought(offer, setting, bought, placement, transactionId);
   const bool isSoldOut = setting.IsSoldOut();
-  if (const auto reward = CompletionBundle(offer); reward && isSoldOut)
+  // Once: a payment may still come for a step that was bought twice.
+  if (const auto reward = CompletionBundle(offer); reward && hadMore && isSoldOut)
     Grant(*reward, "LadderOfferComplete", "LadderOffer");
   if (offer.oneTimeOffer) {
     setting.DeactivateIfPossible(offer, true, placement, ItemEndReason::OneTimePurchase);
   } else if (isSoldOut) {
     setting.DeactivateIfPossible(offer, true, placement, ItemEndReason::SoldOut);
   }
-  if (IsAllowanceUsed(offer, setting))
+  const bool isPathOver = offer.type == OfferType::SnakeLadder && isSoldOut;  // nothing of it is left to show
+  if (isPathOver || IsAllowanceUsed(offer, setting))
     setting.DeactivateIfPossible(offer, true, Placements::MenuOnetime, ItemEndReason::OneTimeClosed);
 }
 

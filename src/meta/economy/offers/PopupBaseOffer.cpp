@@ -19,8 +19,8 @@
 namespace Quorvel {
 
 COMPONENT(PopupBaseOffer, PopupPurchaseBase,
-          FIELDS(headerText_, subHeadline_, picture_, timerBackground_, timerClock_, timerBackgroundSprite_,
-                 timerClockSprite_, timer_, timeLeft_, list_, places_, group_),
+          FIELDS(headerText_, subHeadline_, picture_, titleImage_, timerBackground_, timerClock_,
+                 timerBackgroundSprite_, timerClockSprite_, timer_, timeLeft_, list_, places_, group_),
           METHODS(OnHurried))
 COMPONENT(PopupStandardOffer, PopupBaseOffer)
 
@@ -79,6 +79,8 @@ void PopupBaseOffer::WearSkin() {
 
 void PopupBaseOffer::ShowSkin(const OfferAddressable& skin) {
   skin.LoadOnImage(OfferPicture::OfferPopup, picture_, WhileShown());
+  titleImage_->Object().SetAsFirstSibling();  // below the words
+  skin.LoadOnImage(OfferPicture::OfferTitle, titleImage_, WhileShown());
   timerBackground_->SetSprite(timerBackgroundSprite_);
   timerClock_->SetSprite(timerClockSprite_);
   skin.Replace(OfferPicture::TimerBG, timerBackground_);

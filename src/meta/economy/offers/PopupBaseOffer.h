@@ -62,7 +62,7 @@ class PopupBaseOffer : public PopupPurchaseBase {
   void LeaveForGood();
 
   Handle<Label> headerText_, subHeadline_;
-  Handle<UiImage> picture_, timerBackground_, timerClock_;
+  Handle<UiImage> picture_, titleImage_, timerBackground_, timerClock_;
   SpriteRef timerBackgroundSprite_, timerClockSprite_;  // for skins without
   Handle<SceneObject> timer_;
   Handle<Countdown> timeLeft_;

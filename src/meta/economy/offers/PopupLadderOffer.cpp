@@ -165,12 +165,15 @@ Routine PopupLadderOffer::AfterPurchase() {
   SetPace(1);
   hurryArea_->SetActive(false);
   scrollView_->SetVertical(true);
-  if (Data().offerSetting->IsActive(*Data().offer)) {
-    RebuildView();
-  } else {
+  if (Data().offerSetting->IsSoldOut()) {
     co_yield ShowCompletion();
+  } else if (Data().offerSetting->IsActive(*Data().offer)) {
+    RebuildView();
   }
 }
+
+// Also when the offer stays until its time is over.
+bool PopupLadderOffer::ClosesAfter(const Bundle&) const { return Data().offerSetting->IsSoldOut(); }
 
 // The steps still show how it was before the purchase.
 Routine PopupLadderOffer::Climb() {

@@ -25,6 +25,7 @@ class PopupLadderOffer : public PopupBaseOffer {
   void RebuildView() override;
   CommandDelegate TurnTo(OfferGroup& group) override;
   Routine AfterPurchase() override;
+  bool ClosesAfter(const Bundle& bought) const override;
 
  private:
   // The path runs down from its end, so that a player sees what is worth climbing for. Not each time.

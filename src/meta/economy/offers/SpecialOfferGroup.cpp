@@ -55,6 +55,7 @@ void SpecialOfferGroup::UpdateAddressableAssets(const OfferAddressable& skin) {
   skin.Replace(OfferPicture::PanelBG, Object().Get<UiImage>());
   if (const auto badge = skin.GetDiscountBadge(Stocked().Index.Value())) skin.Replace(*badge, badge_);
   skin.Replace(OfferPicture::StockBadge, stockImage_);
+  if (counter_->Object().Parent()->ActiveSelf()) skin.Replace(OfferPicture::AmountPanel, stockImage_);
   skin.LoadFont(OfferFont::Bonus, badgeText_);
   skin.LoadFont(OfferFont::Price, oldPriceText_);
   skin.LoadFont(OfferFont::Price, priceOverButtonText_);
@@ -62,6 +63,7 @@ void SpecialOfferGroup::UpdateAddressableAssets(const OfferAddressable& skin) {
   for (const auto& item : Items().Items()) {
     skin.Replace(OfferPicture::Ray, item->Ray());
     skin.Replace(OfferPicture::ProductBackground, item->Background());
+    skin.Replace(OfferPicture::ProductFrame, item->Frame());
     skin.LoadFont(OfferFont::ItemAmount, item->AmountText());
   }
 }
