@@ -49,7 +49,7 @@ std::expected<void, std::string> PlayLevel(Program& program, int moves) {
   if (!level) return std::unexpected("there is no level");
   for (int move = 1; move <= moves && !level->IsEnding(); ++move) {
     for (int frame = 0; frame < 60 * 60 && !IsReadyForMove(*level); ++frame) program.World().Step(1.0 / 60);
-    if (!level->IsAtRest()) {
+    if (!IsReadyForMove(*level)) {
       return std::unexpected(fmt::format("level {} does not come to rest", level->LevelIndex() + 1));
     }
     if (DeclineAdForCards()) program.Advance(1);

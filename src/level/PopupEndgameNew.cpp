@@ -111,7 +111,8 @@ void PopupEndgameNew::OnFadedIn() {
 
 // The second level's lesson ends here.
 void PopupEndgameNew::SetupFtue() {
-  if (FTUE_LevelTwo* tutorial = CurrentTutorial()) tutorial->SetCollectButton(*collectButton_);
+  if (FTUE_LevelTwo* tutorial = CurrentTutorial())
+    tutorial->SetCollectButton(*collectButton_, {chestGO_, itemsPanel_});
 }
 
 FTUE_LevelTwo* PopupEndgameNew::CurrentTutorial() {
@@ -205,7 +206,7 @@ COMPONENT(ChestPart, Component, FIELDS(tiers_))
 COMPONENT(PopupEndgameNew, PopupBase,
           FIELDS(wonHeaderGO_, lostHeaderGO_, consolationHeaderGO_, collectButtonsGO_, lostButtonsGO_,
                  collectButton_, exitButton_, continueButton_, adButton_, adButtonText_, endGameRewardItem_,
-                 shortReward_, itemsPanel_, topTargetsPanel_, topPanelParticles_, hurry_, confetti_,
+                 shortReward_, chestGO_, itemsPanel_, topTargetsPanel_, topPanelParticles_, hurry_, confetti_,
                  battlePassPromotionItem_),
           METHODS(OnCollectButtonClicked, OnExitButtonClicked, OnContinueButtonClicked, OnHurried))
 

@@ -113,7 +113,7 @@ class PopupEndgameNew : public PopupOf<EndgameData> {
   Handle<YieldButton> adButton_;
   Handle<Label> adButtonText_;
   TemplateRef endGameRewardItem_, shortReward_;
-  Handle<SceneObject> itemsPanel_, topTargetsPanel_, hurry_, confetti_;
+  Handle<SceneObject> chestGO_, itemsPanel_, topTargetsPanel_, hurry_, confetti_;
   Handle<ParticleSystem> topPanelParticles_;
   Handle<BattlePassPromotionItem> battlePassPromotionItem_;  // once a lost level is given up
 

@@ -13,14 +13,18 @@ class FTUE_LevelTwo : public GuidingFTUE {
   GameConstraints Constraints() const override;
   Routine Run() override;
 
-  // Of the popup at the level's end, which hands it over.
-  void SetCollectButton(UiButton& button) { collectButton_ = button; }
+  // Of the popup at the level's end, which hands it over with what there is to collect.
+  void SetCollectButton(UiButton& button, std::vector<Handle<SceneObject>> rewards) {
+    collectButton_ = button;
+    rewards_ = std::move(rewards);
+  }
 
  private:
   Routine ShowComboMessage(Tutorial::PopupData data, double delay = 0);
   Busy HoldComboRewards() const;
 
   Handle<UiButton> collectButton_;
+  std::vector<Handle<SceneObject>> rewards_;
   Tutorial::PopupData start_, complete_, break_, collect_;
 };
 

@@ -2,6 +2,7 @@
 #include "player/UserSettings.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
+#include "presentation/texts/LocalizationManager.h"
 #include "tests/kit/Easel.h"
 #include "tests/kit/RunningBoardGame.h"
 #include "tests/level/LevelOnScreen.h"
@@ -19,6 +20,10 @@ namespace {
 
 // Plays the lessons of levels, each on its own level, by somebody who has had all others.
 struct LevelLessons : testing::Test, LevelOnScreen {
+  LevelLessons() {
+    if (const char* language = std::getenv("GAME_LANGUAGE"))
+      World.System<LocalizationManager>().SetCurrentLanguage(language);
+  }
   std::vector<GameFTUEBehaviour*> LessonsWithLevel() const {
     std::vector<GameFTUEBehaviour*> lessons;
     for (auto* lesson : Screen->Object().AllBelow<GameFTUEBehaviour>(true)) {
