@@ -94,9 +94,10 @@ std::vector<std::string> BattlePassAddressable::PathsOf(std::span<const Group> g
   return paths;
 }
 
-void BattlePassAddressable::Prewarm(std::span<const Group> groups, std::function<void()> onComplete) const {
+void BattlePassAddressable::Prewarm(std::span<const Group> groups, std::function<void()> onComplete,
+                                    int timeout) const {
   DataFramework::Instance()->Addressable().PreWarmAssets<AtlasRef>(
-      PathsOf(groups), [onComplete = std::move(onComplete)](bool) { onComplete(); });
+      PathsOf(groups), [onComplete = std::move(onComplete)](bool) { onComplete(); }, timeout);
 }
 void BattlePassAddressable::Release(std::span<const Group> groups) const {
   DataFramework::Instance()->Addressable().ReleaseAtlasAssets(PathsOf(groups));

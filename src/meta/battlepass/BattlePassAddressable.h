@@ -71,7 +71,8 @@ class BattlePassAddressable : public SkinnedEventAddressable {
   std::string PathOf(Group group) const;
   std::string KeyOf(Picture picture) const;
   // Loads groups ahead of a screen, and gives them back. Then comes the callback, whatever could be loaded.
-  void Prewarm(std::span<const Group> groups, std::function<void()> onComplete) const;
+  // After `timeout` seconds it goes on without what is missing.
+  void Prewarm(std::span<const Group> groups, std::function<void()> onComplete, int timeout = 30) const;
   void Release(std::span<const Group> groups) const;
   void LoadOnImage(Picture picture, Handle<UiImage> image) const;  // which is hidden until then
 

@@ -7,6 +7,9 @@
 #include "framework/config/GameConfiguration.h"
 #include "meta/ads/AdHandler.h"
 #include "meta/ads/IAdProvider.h"
+#include "meta/battlepass/BattlePass.h"
+#include "meta/battlepass/BattlePassAddressable.h"
+#include "meta/battlepass/BattlePassManager.h"
 #include "meta/economy/shop/PopupGemShop.h"
 #include "player/Bundles.h"
 #include "player/Lookups.h"
@@ -27,6 +30,21 @@ COMPONENT(PopupShop, PopupBaseShop,
 void PopupShop::OnWake() {
   adGoldButton_->SetYieldListener(
       [this] { return AdHandler::ShowFreeGoldAd("Shop", WhileAlive(*this, [this] { ShowFreeGold(); })); });
+}
+
+// The row of the battle pass is there at once, in its colours.
+void PopupShop::PrewarmAssets(const PopupData& popupData, std::function<void()> onComplete) {
+  const auto pass =
+      Lookups::UserData().IsBattlePassActive() ? BattlePassManager::Current().BattlePassConfig() : nullptr;
+  battlePassAddressable_ = pass ? BattlePassAddressable::Get(*pass) : nullptr;
+  if (!battlePassAddressable_) return PopupBaseShop::PrewarmAssets(popupData, std::move(onComplete));
+  using enum BattlePassAddressable::Group;
+  constexpr int longest = 5;  // seconds: the shop opens also without them
+  battlePassAddressable_->Prewarm(std::array{Shop, Common}, std::move(onComplete), longest);
+}
+
+void PopupShop::ReleaseAssets() {
+  if (battlePassAddressable_) battlePassAddressable_->Release(std::array{BattlePassAddressable::Group::Shop});
 }
 
 void PopupShop::SetData(const PopupData& popupData) {

@@ -7,11 +7,15 @@
 
 namespace Quorvel {
 
+class BattlePassAddressable;
+
 // The gold shop: packs of gold, some for free after an ad, the golden battle pass, and the way to the gift
 // boxes.
 class PopupShop : public PopupBaseShop {
   COMPONENT_BODY(PopupShop)
  public:
+  void PrewarmAssets(const PopupData& popupData, std::function<void()> onComplete) override;
+  void ReleaseAssets() override;
   void SetData(const PopupData& popupData) override;
   void Rebuild() override;
   void OnGemShopButtonClicked();
@@ -30,6 +34,7 @@ class PopupShop : public PopupBaseShop {
   Handle<SceneObject> stickersEventGO_;  // while the player collects them
   Handle<GenericBundleGiftStickerPack> adPacks_;
   Handle<CustomShopItem> battlePassShopItem_;
+  std::shared_ptr<BattlePassAddressable> battlePassAddressable_;  // while a pass runs
   Handle<YieldButton> adGoldButton_;
   Handle<Label> adGoldText_;
   Subscription adLoaded_;
