@@ -69,9 +69,14 @@ Routine BattlePassProgressUI::UpdateUI() {
   if (points > 0 && progressImg_->FillAmount() != Share(points, required))
     co_yield UpdateProgressBar(points, required, now);
   SetProgressBar(points, required, now);
+  MarkSeen(now, points);
+}
+
+void BattlePassProgressUI::MarkSeen(int level, int points) {
+  BattlePassSetting& state = BattlePassManager::Current().State();
   state.LastSeenCollectedPoints.SetValue(points);
   state.UnSeenCollectdPoints.SetValue(0);
-  state.LastSeenLevel.SetValue(now);
+  state.LastSeenLevel.SetValue(level);
 }
 
 void BattlePassProgressUI::OnHit() {

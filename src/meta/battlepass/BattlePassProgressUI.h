@@ -19,7 +19,8 @@ class BattlePassProgressUI : public Component {
   // Fills and empties for each level that was completed, then rests at the points of the current one. Then
   // the player has seen them.
   Routine UpdateUI();
-  void OnHit();  // something landed in it
+  void MarkSeen(int level, int points);  // at once
+  void OnHit();                          // something landed in it
 
  private:
   CommandDelegate UpdateProgressBar(int currentPoint, int requiredPoints, int currentLevel);

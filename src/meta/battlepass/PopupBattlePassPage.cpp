@@ -74,6 +74,14 @@ void PopupBattlePassPage::SetData(const PopupData& popupData) {
   show_.Play([this] { return UpdateAnimations(); });
 }
 
+// Who doesn't wait for the show has seen enough: else the page would come back after every level.
+void PopupBattlePassPage::OnCloseButtonClicked() {
+  const BattlePassManager pass = BattlePassManager::Current();
+  if (MayClose() && pass.BattlePassConfig() == pass_)
+    battlePassProgressUI_->MarkSeen(pass.State().CurrentLevel.Value(), pass.State().CollectedPoints.Value());
+  PopupBase::OnCloseButtonClicked();
+}
+
 void PopupBattlePassPage::Restore() {
   show_.Clear();
   timer_->SetEnd({});

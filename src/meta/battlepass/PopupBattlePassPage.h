@@ -27,6 +27,7 @@ class PopupBattlePassPage : public PopupBase {
   void ReleaseAssets() override;
   void SetData(const PopupData& popupData) override;
   void Restore() override;
+  void OnCloseButtonClicked() override;
 
   // The pass of this show, and its pictures.
   const BattlePass& Pass() const { return *pass_; }

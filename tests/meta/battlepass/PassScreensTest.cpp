@@ -80,6 +80,17 @@ TEST_F(PassScreens, LeadFromTheAnnouncementToTheFirstLanterns) {
   Picture("pass-info");
 }
 
+TEST_F(PassScreens, DontComeBackToWhoeverClosesThemAtOnce) {
+  Begin();
+  Rules().AddCollectedPoints(75);
+  auto* page = PopupManager::Instance().ShowPopup<PopupBattlePassPage>();
+  Wait(1);
+  PressKey(World, "Back");
+  Wait(1);
+  EXPECT_NE(Top(), page);
+  EXPECT_FALSE(Rules().RequiresToShowPassPage());
+}
+
 TEST_F(PassScreens, PayEachRewardForOneTap) {
   Begin();
   Rules().AddCollectedPoints(75);
