@@ -18,7 +18,7 @@ TEST(GameDay, BringsItsEventsBetweenTheLevels) {
     return morning + std::chrono::duration_cast<std::chrono::milliseconds>(passed).count();
   });
   GameRun run;
-  Lookups::Progress().SetOldLevelIndex(10);
+  Lookups::Progress().SetOldLevelIndex(16);
   for (int i = 0; i < 6; ++i) Lookups::UserData().Settings().Segmentation.CountWonLevel();
   MapsPage::Instance()->GetContainer<MenuProgressMapUI>()->RebuildPath();
   run.Win();
