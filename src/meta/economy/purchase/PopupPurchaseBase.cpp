@@ -91,7 +91,8 @@ void PopupPurchaseBase::HandlePurchaseFail(PurchaseEnd end) {
             .Localize(true);
   } else {
     error->headerText = Translate(PurchaseFailLocTag);
-    error->messageText = Translate(PurchaseFailMessageLocTag);
+    error->messageText =
+        Translate(end == PurchaseEnd::TooPoor ? TooFewDiamondsLocTag : PurchaseFailMessageLocTag);
   }
   PopupManager::Instance().ShowPopupSafe<PopupError>(error, {.enforceShow = true});
   if (end == PurchaseEnd::TooLate) OnCloseButtonClicked();

@@ -26,6 +26,7 @@ class PopupPurchaseBase : public PopupBase {
   static constexpr std::string_view ServerUnreachableTitleLocTag = "generic_server_unreachable_title",
                                     PurchaseFailLocTag = "shop_purchase_fail_header",
                                     PurchaseFailMessageLocTag = "shop_purchase_fail_message",
+                                    TooFewDiamondsLocTag = "shop_purchase_tooFewDiamonds",
                                     OfferExpiredLocTag = "pu_offer_expired";
   using Bundles = std::vector<std::shared_ptr<const Bundle>>;
 

@@ -94,7 +94,7 @@ Routine PayGold(PurchaseOrder order, std::shared_ptr<const SolitaireProduct> pro
 Routine PayDiamonds(PurchaseOrder order, std::shared_ptr<const SolitaireProduct> product,
                     Answer<PurchaseOutcome> outcome) {
   if (Lookups::Wallet().CountOf(GoodTypes::Diamond) < product->price.diamonds) {
-    outcome.Give({});
+    outcome.Give({PurchaseEnd::TooPoor, {}});
     co_return;
   }
   const Busy spinner = ShowSpinner();

@@ -10,7 +10,8 @@ namespace Quorvel {
 
 enum class PurchaseEnd {
   Bought,
-  Failed,     // refused or cancelled by the store, too few diamonds, no answer, or nobody sells it
+  Failed,     // refused or cancelled by the store, no answer, or nobody sells it
+  TooPoor,    // in diamonds
   Cancelled,  // the player came back from the shop with too little gold
   TooLate,
   Offline
