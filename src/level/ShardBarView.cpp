@@ -96,6 +96,7 @@ void ShardBarView::Finish() {
   shards_ = total_ > 0 ? (shards_ + std::exchange(flying_, 0)) % total_ : 0;
   callsToShow_ = 0;
   ShowAtRest();
+  if (isInFTUE_) return StayOut();
   animator_->ResetTriggers();
   animator_->SetTrigger("RollIn");
 }
@@ -154,7 +155,13 @@ Routine ShardBarView::ShowInitBar(std::shared_ptr<const Result::InitShardBar> re
   ShowAtRest();
   if (!result->isActive) co_return;
   mainContent_->SetActive(true);
+  StayOut();
+}
+
+// For a moment, and as long as a lesson speaks of it.
+void ShardBarView::StayOut() {
   callsToShow_ = 1;
+  animator_->ResetTriggers();
   animator_->SetTrigger("Default");
   Commands::RunOn(
       Commands::Sequence(Commands::WaitWhile([this] { return isInFTUE_; }), Commands::WaitForSeconds(TimeOut),

@@ -32,6 +32,7 @@ class ShardBarView : public View::ShardBarView {
   Routine ShowAddShard(std::shared_ptr<const Result::AddShard> result);
   Routine ShowReverseAddShard(std::shared_ptr<const Result::ReverseAddShard> result);
   void RefreshAssets();  // those of the event's skin; until they come the bar is a plain one
+  void StayOut();
   CommandDelegate RollOut();
   CommandDelegate RollIn();
   Routine CountIn();  // from the arrival of shards until the bar is tucked away again

@@ -110,10 +110,10 @@ Routine FTUE_BoardGame_Step1_2::Run() {
   const Answer<bool> isReady;
   const Busy drop = ShowOwnPicture(*this, SpriteAsset::ShardPlaceHolder,
                                    Service<IBoardGameFacts>::Get()->ShardSpriteAddress(), isReady);
-  co_yield WaitUntilLevelShows();
-  const Busy blocked = Manager().BlockGame();
   ShardBarView& bar = *Level().Object().GetBelow<ShardBarView>();
   const Busy out([&bar] { bar.SetInFTUE(true); }, WhileAlive(bar, [&bar] { bar.SetInFTUE(false); }));
+  co_yield WaitUntilLevelShows();
+  const Busy blocked = Manager().BlockGame();
   co_yield WaitFor(isReady, 10);
   co_yield Manager().ShowPopupAndWaitForAnyTouch(meter_, {bar.Object().Get<View::Highlightable>()});
 }
