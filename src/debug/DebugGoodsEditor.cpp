@@ -59,7 +59,7 @@ void DebugGoodsEditor::OnChosen(int option) {
 
 void DebugGoodsEditor::SetGoldTo(std::optional<int> amount) {
   const std::optional<int> target = amount ? amount : ToNumber<int>(goldText_->Text());
-  if (!target) return;
+  if (target.value_or(-1) < 0) return;  // nobody owes goods
   auto record = std::make_shared<AnalyticsItemReceivedData>();
   record->Action = GrantAction::Bonus;
   record->SetReason("DebugSet" + NameOfChoice());

@@ -72,10 +72,10 @@ void DebugLevelPanel::EndWinning() {
 void DebugLevelPanel::OnFrame() {
   if (!DebugMenu::AdvancedZandrelSceneTools && !isWinning_) return panel_->SetActive(false);
   GameController* level = FindLevel();
-  const bool isShown = level && DebugMenu::AdvancedZandrelSceneTools;
+  const bool isShown = level && !level->IsEnding() && DebugMenu::AdvancedZandrelSceneTools;
   if (isShown && !panel_->ActiveSelf()) ListLevels(*level);
   panel_->SetActive(isShown);
-  const bool showsLuck = level && !level->IsEnding() && artIndicatorToggle_->IsOn();
+  const bool showsLuck = isShown && artIndicatorToggle_->IsOn();
   artIndicator_->SetArtSystem(showsLuck ? &level->Model()->DrawLuck() : nullptr);
   artIndicator_->Object().SetActive(showsLuck);
   if (!level || level->IsEnding()) EndWinning();

@@ -29,7 +29,8 @@ void DebugProgressCommands::OnEnabled() {
 
 std::optional<int> DebugProgressCommands::LevelNumber(std::optional<int> given) const {
   const std::optional<int> number = given ? given : ToNumber<int>(levelText_->Text());
-  return number.value_or(0) < 1 ? std::nullopt : number;
+  constexpr int most = 100'000;  // so that its stars can be counted, too
+  return number.value_or(0) < 1 || *number > most ? std::nullopt : number;
 }
 
 void DebugProgressCommands::MoveTo(int levelNumber, int stars) {

@@ -16,10 +16,8 @@ namespace {
 SegmentationSetting& Player() { return Lookups::UserData().Settings().Segmentation; }
 int& DynamicTier() { return Lookups::Configuration()->userInterface.shop.tier; }
 
-template <class T>
-std::string Text(T number) {
-  return fmt::format("{}", number);
-}
+std::string Text(int number) { return fmt::format("{}", number); }
+std::string Text(double number) { return fmt::format("{:.6g}", number); }
 
 // What is no number changes nothing.
 template <class F>
