@@ -47,6 +47,11 @@ class IStore {
 class IStorePrices {
  public:
   virtual ~IStorePrices() = default;
+  // Whether anybody provides them, and can be asked.
+  static bool AreReady() {
+    const IStorePrices* prices = Service<IStorePrices>::Get();
+    return prices && prices->IsInitialized();
+  }
   // Whether the store can be asked. Also true where there is none: then it lists nothing.
   virtual bool IsInitialized() const = 0;
   Event<> Initialized;  // once

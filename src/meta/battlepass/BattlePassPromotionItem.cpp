@@ -34,10 +34,9 @@ void ShowRewardItems(const Bundle& bundle, const TemplateRef& item, SceneObject&
 
 void BattlePassPromotionItem::Refresh() {
   const UserDataBehaviour& player = Lookups::UserData();
-  const IStorePrices* store = Service<IStorePrices>::Get();
   const auto pass = BattlePassManager::Current().BattlePassConfig();
   const bool isForSale = pass && player.CanGrantBattlePassOrbs() && !player.IsBattlePassPurchased() &&
-                         store && store->IsInitialized();
+                         IStorePrices::AreReady();
   const auto skin = isForSale ? BattlePassAddressable::Get(*pass) : nullptr;
   const std::optional<Bundle> bundle = isForSale ? pass->GetBattlePassActivationBundle() : std::nullopt;
   Object().SetActive(skin && bundle);
@@ -58,8 +57,7 @@ void BattlePassPromotionItem::Refresh() {
 }
 
 void BattlePassPromotionItem::OnActivateButtonClicked() {
-  const IStorePrices* store = Service<IStorePrices>::Get();
-  if (!store || !store->IsInitialized()) {
+  if (!IStorePrices::AreReady()) {
     PopupManager::Instance().ShowPurchaseUnavailabilityPU();
     return;
   }

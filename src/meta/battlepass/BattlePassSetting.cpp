@@ -21,8 +21,8 @@ std::shared_ptr<const BattlePass> BattlePassSetting::CurrentConfig() const {
 }
 
 bool BattlePassSetting::CanShowConfigurable(const ConfigurableItem& event) {
-  const IStorePrices* store = Service<IStorePrices>::Get();  // the golden pass is for sale from the first day
-  return store && store->IsInitialized() && EventSetting::CanShowConfigurable(event);
+  // The golden pass is for sale from the first day.
+  return IStorePrices::AreReady() && EventSetting::CanShowConfigurable(event);
 }
 
 void BattlePassSetting::Activate(const ConfigurableItem& event, Placements placement,

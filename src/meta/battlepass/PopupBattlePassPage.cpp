@@ -295,8 +295,7 @@ Busy PopupBattlePassPage::BorrowPlayerBar() {
 void PopupBattlePassPage::OnClickGoldenTicket() {
   if (!MayClose() || BattlePassManager::Current().State().IsGolden.Value()) return;
   ResetUI();
-  const IStorePrices* store = Service<IStorePrices>::Get();
-  if (!store || !store->IsInitialized()) {
+  if (!IStorePrices::AreReady()) {
     Manager()->ShowPurchaseUnavailabilityPU();
     return;
   }

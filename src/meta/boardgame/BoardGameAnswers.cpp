@@ -32,8 +32,7 @@ std::shared_ptr<const BoardGameAddressable> Skin() {
 }  // namespace
 
 std::optional<BoardGameOnMap> BoardGameAnswers::Now() const {
-  const IStorePrices* store = Service<IStorePrices>::Get();
-  if (!store || !store->IsInitialized() || !IsBoardGameActive()) return std::nullopt;
+  if (!IStorePrices::AreReady() || !IsBoardGameActive()) return std::nullopt;
   const auto event = CurrentBoardGame();
   const auto skin = BoardGameAddressable::Get(*event);
   return BoardGameOnMap{.End = Extension::ToValidDateTime(State().GetEndTimestamp(*event, false)),

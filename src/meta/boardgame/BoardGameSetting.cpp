@@ -49,8 +49,7 @@ void BoardGameSetting::Deactivate(const ConfigurableItem& event, Placements plac
 
 // Only once its pictures are on the device; it fetches them.
 bool BoardGameSetting::CanShowConfigurable(const ConfigurableItem& event) {
-  const IStorePrices* store = Service<IStorePrices>::Get();
-  if (!store || !store->IsInitialized() || !EventSetting::CanShowConfigurable(event)) return false;
+  if (!IStorePrices::AreReady() || !EventSetting::CanShowConfigurable(event)) return false;
   const auto* board = dynamic_cast<const BoardGame*>(&event);
   const auto skin = board ? BoardGameAddressable::Get(*board) : nullptr;
   return skin && skin->CacheBundle(true, false);

@@ -86,8 +86,7 @@ void FireOfferBundleConfiguration(const QuorvelOffer& offer, const OfferSetting&
   const auto product = Config().GetProductById(bundle.productId);
   if (product && GetPurchaseType(bundle) == PurchaseType::IAP) {
     const Decimal oldPrice = CalculateOldPrice(bundle, factor), price = LocalizedPrice(*product);
-    const IStorePrices* store = Service<IStorePrices>::Get();
-    const bool isKnown = store && store->IsInitialized();
+    const bool isKnown = IStorePrices::AreReady();
     record->SetOldPrice(oldPrice);
     if (isKnown) record->SetLocalizedPrice(price);
     if (isKnown && price > 0)

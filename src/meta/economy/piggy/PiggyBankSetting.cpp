@@ -98,8 +98,7 @@ void PiggyBankSetting::Deactivate(const ConfigurableItem& event, Placements plac
 }
 
 bool PiggyBankSetting::CanShowConfigurable(const ConfigurableItem& event) {
-  const IStorePrices* store = Service<IStorePrices>::Get();
-  return EventSetting::CanShowConfigurable(event) && store && store->IsInitialized() && IsValidEvent(event);
+  return EventSetting::CanShowConfigurable(event) && IStorePrices::AreReady() && IsValidEvent(event);
 }
 
 bool PiggyBankSetting::IsValidEvent(const ConfigurableItem& event) {

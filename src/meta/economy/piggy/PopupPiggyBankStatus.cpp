@@ -47,8 +47,7 @@ Bundle WithoutGold(const Bundle& bundle) { return {.goods = bundle.goods, .cardP
 
 bool PopupPiggyBankStatus::CanBeOpened(const PopupData&, PopupSkipResponse& skipResponse) {
   skipResponse = PopupSkipResponse::None;
-  const IStorePrices* store = Service<IStorePrices>::Get();
-  return Piggy::IsActive() && store && store->IsInitialized();
+  return Piggy::IsActive() && IStorePrices::AreReady();
 }
 
 void PopupPiggyBankStatus::SetData(const PopupData& popupData) {

@@ -79,8 +79,7 @@ void LuckyWheelSetting::Deactivate(const ConfigurableItem& event, Placements pla
 }
 
 bool LuckyWheelSetting::CanShowConfigurable(const ConfigurableItem& event) {
-  const IStorePrices* store = Service<IStorePrices>::Get();
-  if (!store || !store->IsInitialized() || !EventSetting::CanShowConfigurable(event)) return false;
+  if (!IStorePrices::AreReady() || !EventSetting::CanShowConfigurable(event)) return false;
   const auto* wheel = dynamic_cast<const LuckyWheel*>(&event);
   const auto skin = wheel ? LuckyWheelAddressable::Get(*wheel) : nullptr;
   return skin && skin->CacheBundle(true, false);
