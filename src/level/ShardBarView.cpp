@@ -147,8 +147,7 @@ Handle<SceneObject> ShardBarView::ShardTarget() const {
 
 Routine ShardBarView::ShowInitBar(std::shared_ptr<const Result::InitShardBar> result) {
   RefreshAssets();
-  const FTUEBehaviour* lesson = FTUEManager::Running();
-  isInFTUE_ = lesson && lesson->Name() == "FTUE_BoardGame_Step1_2";
+  isInFTUE_ = FTUEManager::IsRunning("FTUE_BoardGame_Step1_2");
   shards_ = result->currentShard;
   total_ = result->totalShard;
   MakeStrokes(total_);

@@ -29,6 +29,7 @@ class FTUEManager : public Component {
   static bool IsNotNull() { return !IsNull(); }
   // The step that runs, or none. For everybody who only asks: it makes no manager.
   static FTUEBehaviour* Running() { return IsNull() ? nullptr : Instance().CurrentFTUE(); }
+  static bool IsRunning(std::string_view className);
 
   Event<> OnFTUEStarted, OnFTUEEnded;  // the latter also after an abort
 

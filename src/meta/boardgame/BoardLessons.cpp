@@ -16,10 +16,6 @@ namespace {
 constexpr std::string_view firstLesson = "FTUE_BoardGame_Step1_1", rewardLesson = "FTUE_BoardGame_Step2",
                            chapterLesson = "FTUE_BoardGame_Step3";
 
-bool IsRunning(std::string_view lesson) {
-  const FTUEBehaviour* running = FTUEManager::Running();
-  return running && running->Name() == lesson;
-}
 bool IsDue(std::string_view lesson) { return !WasFTUEHad(Lookups::Progress(), lesson); }
 
 bool TryStart(std::string_view lesson, std::function<void()> after = {}) {
@@ -73,14 +69,14 @@ Routine PopupBoardGameBoard::ShowOverviewLater() {
 }
 
 void PopupBoardGameBoard::AbortChapterLesson() {
-  if (IsRunning(chapterLesson)) FTUEManager::Instance().AbortCurrentFTUE();
+  if (FTUEManager::IsRunning(chapterLesson)) FTUEManager::Instance().AbortCurrentFTUE();
 }
 
 // They speak of what lies on the stone before the board goes on.
 CommandDelegate PopupBoardGameBoard::WaitForLessons() const {
   return Commands::WaitWhile([this] {
-    return (IsRunning(chapterLesson) && IsDue(chapterLesson) && IsInFinshedLine()) ||
-           (IsRunning(rewardLesson) && IsDue(rewardLesson));
+    return (FTUEManager::IsRunning(chapterLesson) && IsDue(chapterLesson) && IsInFinshedLine()) ||
+           (FTUEManager::IsRunning(rewardLesson) && IsDue(rewardLesson));
   });
 }
 

@@ -24,10 +24,7 @@ const T* Section(Json GameConfigData::* section) {
 
 constexpr std::string_view lesson = "FTUE_ExplainCollectables";
 
-bool IsExplaining() {
-  const FTUEBehaviour* current = FTUEManager::Running();
-  return current && current->Class().Name == lesson;
-}
+bool IsExplaining() { return FTUEManager::IsRunning(lesson); }
 
 }  // namespace
 

@@ -72,8 +72,7 @@ bool MissionRules::CanCacheSeparateMissions() {
 }
 
 bool MissionRules::CanShowSeparatedMissionEvent() {
-  const FTUEBehaviour* current = FTUEManager::Running();
-  return ((current && current->Class().Name == lesson) || WasFTUEHad(Player().Progress(), lesson)) &&
+  return (FTUEManager::IsRunning(lesson) || WasFTUEHad(Player().Progress(), lesson)) &&
          CanCacheSeparateMissions();
 }
 

@@ -7,7 +7,6 @@
 #include "player/UserProgress.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/flow/ShowAndWait.h"
-#include "tutorial/FTUEManager.h"
 #include "ui/map/MapsPage.h"
 
 namespace Quorvel {
@@ -47,11 +46,6 @@ CommandDelegate FreezableContainer::MakeVisible() {
 
 void FreezableContainer::LoadIcon(const std::string& address, Handle<UiImage> image) {
   if (!address.empty()) DataFramework::Instance()->Addressable().LoadOnImage(address, image);
-}
-
-bool FreezableContainer::IsLessonRunning(std::string_view className) {
-  const FTUEBehaviour* lesson = FTUEManager::Running();
-  return lesson && lesson->Class().Name == className;
 }
 
 void FreezableContainer::ListenTo(UiButton& button) {

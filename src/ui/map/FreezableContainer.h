@@ -55,7 +55,6 @@ class FreezableContainer : public Component {
   void ListenTo(UiButton& button);  // a tap is OnClick without an action
   // From its address; without one the image keeps what it shows.
   static void LoadIcon(const std::string& address, Handle<UiImage> image);
-  static bool IsLessonRunning(std::string_view className);
 
  private:
   static Routine Show(Handle<FreezableContainer> container, MapPopup popup,

@@ -5,6 +5,7 @@
 #include "engine/Engine.h"
 #include "framework/DataFramework.h"
 #include "framework/device/NetworkReachabilityChecker.h"
+#include "tutorial/FTUEManager.h"
 #include "ui/widgets/Indicator.h"
 
 namespace Quorvel {
@@ -36,7 +37,7 @@ void GoldenGardenContainer::Fill(const GardenOnMap& garden) {
     FadeInNewIcon(icon);
   }
   gardenState_ = garden.Growth;
-  const bool isKnown = IsOnline() || IsLessonRunning("FTUE_ExplainGarden");
+  const bool isKnown = IsOnline() || FTUEManager::IsRunning("FTUE_ExplainGarden");
   const bool isFull = garden.IsFull && IsOnline();
   buttonText_->SetEnd(isKnown && !garden.IsFull ? std::optional(garden.Full) : std::nullopt);
   if (!isKnown || garden.IsFull)
