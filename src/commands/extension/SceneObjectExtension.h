@@ -26,6 +26,17 @@ T& InstantiateNew(T& source, const glm::vec3& pos = glm::vec3(0),
   return static_cast<T&>(*made.Components()[static_cast<std::size_t>(place - components.begin())]);
 }
 
+// Adds copies of the template to the parent, or destroys the last ones, until there are as many as wanted.
+template <std::derived_from<Component> T>
+void MatchCount(std::vector<Handle<T>>& copies, std::size_t wanted, const TemplateRef& source,
+                SceneObject& parent) {
+  while (copies.size() > wanted) {
+    copies.back()->Object().Destroy();
+    copies.pop_back();
+  }
+  while (copies.size() < wanted) copies.emplace_back(source->Instantiate(&parent).template Get<T>());
+}
+
 void SetActiveState(SceneObject& go, bool condition);  // does nothing when it is so already
 void ToggleActive(SceneObject& go);
 

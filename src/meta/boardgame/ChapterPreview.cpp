@@ -1,5 +1,6 @@
 #include "meta/boardgame/ChapterPreview.h"
 
+#include "commands/extension/SceneObjectExtension.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Audio.h"
 #include "core/services/Localization.h"
@@ -46,12 +47,7 @@ void ChapterPreview::UpdateContent(const BoardGameAddressable& skin, int index, 
                                        {overlay, whiteOverlay_}})
     assets.LoadOnImage(address, image);
 
-  while (std::ssize(items_) > totalSubChapter) {
-    items_.back()->Object().Destroy();
-    items_.pop_back();
-  }
-  while (std::ssize(items_) < totalSubChapter)
-    items_.push_back(mark_->Instantiate(marks_.Get()).Get<BoardProgressionItemUI>());
+  Extension::MatchCount(items_, static_cast<std::size_t>(totalSubChapter), mark_, *marks_);
   for (int board = 0; const auto& item : items_)
     item->SetActive(isDone || board++ < userCurrentSubChapter, skin.TrophyFilled(index),
                     skin.TrophyEmpty(index), skin.TrophyGlow(index));

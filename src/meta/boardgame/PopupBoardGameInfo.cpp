@@ -1,6 +1,7 @@
 #include "meta/boardgame/PopupBoardGameInfo.h"
 
 #include "commands/CommandBehaviour.h"
+#include "commands/extension/SceneObjectExtension.h"
 #include "commands/ObjectRefs.h"
 #include "commands/ValueTweens.h"
 #include "core/services/Localization.h"
@@ -23,17 +24,6 @@ constexpr double screenTransitionTime = 0.2;
 
 SolitaireAddressableManager& Assets() { return DataFramework::Instance()->Addressable(); }
 
-// As many copies as there is something to show.
-template <class T>
-void Match(std::vector<Handle<T>>& copies, std::size_t count, const TemplateRef& source,
-           SceneObject& parent) {
-  while (copies.size() > count) {
-    copies.back()->Object().Destroy();
-    copies.pop_back();
-  }
-  while (copies.size() < count) copies.push_back(source->Instantiate(&parent).template Get<T>());
-}
-
 }  // namespace
 
 void BoardGameInstructionValue::SetStepValue(const InfoAddressable& infoAddressable, int stepNo,
@@ -49,7 +39,7 @@ void BoardGameInstructionValue::ShowConnection(bool isShown) { arrow_->Object().
 void BoardGameInstructionScreen::UpdateSteps(const InfoAddressable& infoAddressable,
                                              const std::vector<std::string>& stepValues, int screenNo,
                                              const std::vector<int>& connectionsAfter) {
-  Match(steps_, stepValues.size(), step_, Object());
+  Extension::MatchCount(steps_, stepValues.size(), step_, Object());
   for (int step = 1; const std::string& value : stepValues) {
     BoardGameInstructionValue& view = *steps_[static_cast<std::size_t>(step - 1)];
     view.SetStepValue(infoAddressable, step, value, screenNo);
@@ -77,8 +67,8 @@ void PopupBoardGameInfo::ReleaseAssets() { Assets().ReleaseAssets(std::exchange(
 
 void PopupBoardGameInfo::Fill(const PageInfoPopupData& data) {
   const std::size_t count = data.pages.size();
-  Match(screens_, count, page_, pages_->Object());
-  Match(marks_, count, indicator_, *indicators_);
+  Extension::MatchCount(screens_, count, page_, pages_->Object());
+  Extension::MatchCount(marks_, count, indicator_, *indicators_);
   indicators_->SetActive(count > 1);
   UiRect::Of(background_->Object())->SetOffsetMin({0, count > 1 ? UiRect::Of(*indicators_)->Size().y : 0});
   previousButton_->Object().Parent()->SetAsFirstSibling();

@@ -1,5 +1,6 @@
 #include "meta/boardgame/PopupChapterOverview.h"
 
+#include "commands/extension/SceneObjectExtension.h"
 #include "commands/TransformTweens.h"
 #include "core/extension/DateTimeExtension.h"
 #include "core/extension/StringExtensions.h"
@@ -86,12 +87,7 @@ void PopupChapterOverview::Fill(const ChapterOverviewData& data) {
 void PopupChapterOverview::ShowChapters(bool isChapterCompleted) {
   const auto& catalogue = BoardGame::ConfigValues::Of(*Lookups::Configuration()).chapters;
   const BoardGameSetting& state = *Lookups::Progress().BoardGame;
-  while (previews_.size() > event_->chapterIds.size()) {
-    previews_.back()->Object().Destroy();
-    previews_.pop_back();
-  }
-  while (previews_.size() < event_->chapterIds.size())
-    previews_.push_back(chapter_->Instantiate(chapters_.Get()).Get<ChapterPreview>());
+  Extension::MatchCount(previews_, event_->chapterIds.size(), chapter_, *chapters_);
 
   const int current = state.CurrentChapter.Value() - isChapterCompleted;
   for (int index = 0; const std::string& id : event_->chapterIds) {
