@@ -58,6 +58,7 @@ class ShardBarView : public View::ShardBarView {
   int flying_ = 0;  // that have not arrived
   int callsToShow_ = 0;
   bool isInFTUE_ = false;
+  bool isFull_ = false;  // is shown so, until its die flies
 };
 
 }  // namespace Quorvel
