@@ -217,6 +217,21 @@ class Page:
                 steps.append([start, left + length - start, depth])
         self.steps = sorted(steps + [[x, width, y + height]])
 
+    def put(self, picture):
+        """False when there is no room."""
+        width, height = picture["width"] + 2 * MARGIN, picture["height"] + 2 * MARGIN
+        spot = self.find(width, height)
+        if spot:
+            y, x = spot
+            self.take(x, y, width, height)
+            picture.update(x=x + MARGIN, y=y + MARGIN)
+        return spot is not None
+
+
+def is_soft(picture):
+    """Large with few pixels: small screens need their page whole (SpriteLibrary), and all others at half its size."""
+    return picture["width"] > 300 and picture["width"] / picture["size"][0] * picture["pixelsPerUnit"] < 90
+
 
 def group(picture):
     """Pictures of one group share pages, so that a screen loads no pages of others: levels, all screens, one event,
@@ -225,30 +240,45 @@ def group(picture):
     if folders and folders[0] in LEVEL:
         return (0,)
     if folders and folders[0] in OWN and folders[1:]:
-        return (2, *folders[:2])
-    return (1,) if folders and folders[0] in EVERYWHERE and not folders[1:] else (3,)
+        return (2, *folders[:2], is_soft(picture))
+    return (1,) if folders and folders[0] in EVERYWHERE and not folders[1:] else (3, is_soft(picture))
 
 
 def place(pictures):
     """Gives each picture its page, x and y; large ones have pages of their own. Returns the pages' sizes."""
-    pages = []
+    pages = []  # their groups and pictures, and how full they are
     for picture in sorted(pictures, key=lambda picture: (group(picture), -picture["height"], -picture["width"], picture["name"])):
         width, height = picture["width"] + 2 * MARGIN, picture["height"] + 2 * MARGIN
-        alone = max(width, height) > PAGE // 2
-        page = None
-        if not alone:
-            page = next((page for page in pages if page.group == group(picture) and page.find(width, height)), None)
-        if not page:
-            page = Page(width, height) if alone else Page(PAGE, PAGE)
-            page.group = None if alone else group(picture)
-            pages.append(page)
-        y, x = page.find(width, height)
-        page.take(x, y, width, height)
-        picture.update(page=pages.index(page), x=x + MARGIN, y=y + MARGIN)
-    for page in pages:  # a power of two, so that the device can make smaller versions
-        if page.height == PAGE:
-            page.height = 1 << (max(step[2] for step in page.steps) - 1).bit_length()
-    return [{"width": page.width, "height": page.height} for page in pages]
+        if max(width, height) > PAGE // 2:
+            pages.append((None, [picture], Page(width, height)))
+            pages[-1][2].put(picture)
+            continue
+        for known, inside, page in pages:
+            if known == group(picture) and page.put(picture):
+                inside.append(picture)
+                break
+        else:
+            pages.append((group(picture), [picture], Page(PAGE, PAGE)))
+            pages[-1][2].put(picture)
+    sizes = []
+    for i, (known, inside, page) in enumerate(pages):
+        width, height = smallest(inside) if known else (page.width, page.height)
+        page = Page(width, height)
+        for picture in inside:
+            page.put(picture)
+            picture["page"] = i
+        sizes.append({"width": width, "height": height})
+    return sizes
+
+
+def smallest(pictures):
+    """The page that holds them all. Its sides are powers of two, so that the device can make smaller versions."""
+    sizes = []
+    for width in (PAGE, PAGE // 2, PAGE // 4, PAGE // 8):
+        page = Page(width, PAGE)
+        if all(page.put(picture) for picture in pictures):
+            sizes.append((width, 1 << (max(step[2] for step in page.steps) - 1).bit_length()))
+    return min(sizes, key=lambda size: size[0] * size[1])
 
 
 def compose(job):

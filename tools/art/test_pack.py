@@ -53,6 +53,16 @@ class Pack(unittest.TestCase):
         self.assertEqual([alpha("card-r-thin", *at) for at in ((1, 1), (6, 1), (6, 6))], [0, 128, 127])
         self.assertEqual([alpha("card-l-full", *at) for at in ((1, 6), (6, 6))], [255, 0])
 
+    def test_small_screens_may_halve_all_but_large_soft_pictures(self):
+        svg = '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 {} 100" data-density="{}"/>'
+        done, out = self.pack(soft=svg.format(700, 0.5), sharp=svg.format(350, 1), small=svg.format(100, 0.5))
+        self.assertEqual(done.stderr, "")
+        manifest = json.loads((out / "manifest.json").read_text())
+        page = {sprite["name"]: sprite["atlas"] for sprite in manifest["sprites"]}
+        self.assertEqual(page["sharp"], page["small"])
+        self.assertNotEqual(page["sharp"], page["soft"])
+        self.assertEqual([(atlas["width"], atlas["height"]) for atlas in manifest["atlases"]], [(512, 128), (512, 64)])
+
     def test_refuses_what_it_cannot_draw(self):
         head = '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8">'
         for svg, reason in ((head + '\n<rect fill="#00ff00"/></svg>', 'x.svg:2: "#00ff00" is no colour'),
