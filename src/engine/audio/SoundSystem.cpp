@@ -46,12 +46,22 @@ unsigned MakeBuffer(const SoundRef& sound) {
   return id;
 }
 
+// As long as the sound, with nothing in it.
+unsigned MakeEmptyBuffer(const Sound& sound) {
+  unsigned id = 0;
+  alGenBuffers(1, &id);
+  alBufferData(id, AL_FORMAT_MONO8, nullptr, sound.SampleCount(), sound.SampleRate());
+  return id;
+}
+
 }  // namespace
 
 SoundBuffer::SoundBuffer(SoundSystem& system, SoundRef sound, bool aside)
     : system_(system), sound_(std::move(sound)) {
   system_.MakeCurrent();
-  if (aside) {
+  if (!system_.IsHeard() && sound_->Length() > LongSound) {
+    id_ = MakeEmptyBuffer(*sound_);
+  } else if (aside) {
     pending_ = std::async(std::launch::async, &MakeBuffer, sound_);
   } else {
     id_ = MakeBuffer(sound_);
@@ -222,6 +232,10 @@ void SoundSystem::Duck(double deltaTime) {
 void SoundSystem::Step(double deltaTime) {
   if (!context_ || (playing_.empty() && musicLevel_ == 1 && !(OnRendered && isSilent_))) return;
   MakeCurrent();
+  if (OnRendered && !IsHeard()) {
+    hasListener_ = true;
+    MoveTo([this] { return OpenSilent(); });  // now with all that they have in them
+  }
   if (!isSilent_) {
     ALCint isConnected = ALC_TRUE;
     alcGetIntegerv(static_cast<ALCdevice*>(device_), ALC_CONNECTED, 1, &isConnected);

@@ -62,6 +62,8 @@ class SoundSystem final : public EngineSystem {
   friend class SoundSource;
   friend class SoundBuffer;
 
+  // Music that nobody hears isn't decoded: only its length counts.
+  bool IsHeard() const { return !isSilent_ || hasListener_; }
   float GroupGain(SoundGroup group) const;
   std::shared_ptr<SoundBuffer> Buffer(const SoundRef& sound);
   void MakeCurrent() const;
@@ -76,6 +78,7 @@ class SoundSystem final : public EngineSystem {
   void* device_ = nullptr;
   void* context_ = nullptr;
   bool isSilent_ = true;
+  bool hasListener_ = false;        // OnRendered was there once
   bool decodesAside_ = false;       // long sounds on another thread
   double unrendered_ = 0;           // parts of a sample
   std::array<float, 3> volumes_{};  // in the order of their names in the .cpp
