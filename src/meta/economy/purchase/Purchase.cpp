@@ -2,6 +2,7 @@
 
 #include "analytics/records/GameRecords.h"
 #include "backend/AWSCognitoLambda.h"
+#include "core/Assert.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "framework/device/NetworkReachabilityChecker.h"
@@ -45,6 +46,8 @@ std::string RecipientsOf(const PurchaseResult::GiftBox& box) {
 // Goods and price go in one call.
 PurchaseOutcome Book(const PurchaseOrder& order, const SolitaireProduct& product, const Goods& price,
                      const GiftBox& giftBox = {}) {
+  Assert::IsFalse(product.price.goldMultiplier > 0 && product.price.diamonds > 0,
+                  "Price can't be both goldMultiplier and diamonds");
   PurchaseOutcome outcome{PurchaseEnd::Bought, GrantedBundle(order)};
   auto record = std::make_shared<AnalyticsItemReceivedData>();
   record->Action = product.price.goldMultiplier > 0 ? Action::BuyWithGameCurrency : Action::Bonus;
