@@ -25,7 +25,8 @@ namespace Quorvel {
 COMPONENT(PopupBattlePassEntry, PopupBase, FIELDS(eventBG_, eventHeader_, titleText_, timeLeftText_),
           METHODS(OnShowBattlePassClicked))
 COMPONENT(PopUpBattlePassInfo, PopupBase,
-          FIELDS(cards_, progressBar_, rewardChest_, magicPass_, arrow1_, arrow2_, arrow3_))
+          FIELDS(cards_, progressBar_, rewardChest_, magicPass_, arrow1_, arrow2_, arrow3_,
+                 continueButtonPanel_, closeButtonPanel_))
 COMPONENT(PopUpBattlePassEnd, PopupBase, FIELDS(eventBG_, eventHeader_, rewardImage_, titleText_))
 
 namespace {
@@ -108,6 +109,9 @@ void PopupBattlePassEntry::OnShowBattlePassClicked() {
 // --- how it works
 
 void PopUpBattlePassInfo::Fill(const BattlePassInfoData& data) {
+  const bool isTaught = FTUEManager::Running() && FTUEManager::Running()->Name() == lesson;
+  continueButtonPanel_->SetActive(isTaught);
+  closeButtonPanel_->SetActive(!isTaught);
   if (!data.addressable) return;
   for (const auto& [picture, image] : {std::pair(FTUECards, cards_),
                                        {FTUEProgressBar, progressBar_},

@@ -38,6 +38,7 @@ class PopUpBattlePassInfo : public PopupOf<BattlePassInfoData> {
   void Fill(const BattlePassInfoData& data) override;
 
   Handle<UiImage> cards_, progressBar_, rewardChest_, magicPass_, arrow1_, arrow2_, arrow3_;
+  Handle<SceneObject> continueButtonPanel_, closeButtonPanel_;  // the first one leads back to the lesson
 };
 
 struct BattlePassEndData : PopupBaseData {

@@ -112,7 +112,8 @@ void Stock::DrawCard(int missedCardPunishmentLevel) {
 // --- Refills
 
 void Stock::DrawNewCards(bool isBonusDrawCard, bool fromAd) {
-  Assert::IsTrue(IsEmpty(), "New Cards drawn, but there are still cards in the queue!");
+  // An ad may end only after the player has bought some.
+  Assert::IsTrue(fromAd || IsEmpty(), "New Cards drawn, but there are still cards in the queue!");
   const auto& chances = hitOnCardDraw_;
   const double chance =
       chances.empty() ? -1 : chances[std::min<std::size_t>(drawCardsCount_, chances.size() - 1)];
