@@ -16,7 +16,7 @@ namespace Quorvel {
 COMPONENT(FTUE_ExplainProfile, MenuFTUEBehaviour, FIELDS(club1_, club2_, club3_))
 
 bool FTUE_ExplainProfile::IsRunnable() const {
-  return Lookups::UserData().Settings().Profile.UserName.Value() == BaseProfile::GetGuestString();
+  return Lookups::UserData().Settings().Profile.UrlReadyProfileName() == BaseProfile::GetGuestString();
 }
 
 Routine FTUE_ExplainProfile::Run() {

@@ -49,7 +49,11 @@ const MapLesson mapLessons[] = {
     {"FTUE_ExplainStarProgress", OpenWithStars<2, 0>},
     {"FTUE_ExplainBoost", OpenWithStars<12, 2>},
     {"FTUE_ExplainClub", [](MapLessons& map) { map.Open(21), map.Wait(2); }},
-    {"FTUE_ExplainProfile", OpenAt<21>},
+    {"FTUE_ExplainProfile",
+     [](MapLessons& map) {  // guests have another name in each language
+       map.Open(21);
+       map.World.System<LocalizationManager>().SetCurrentLanguage("German");
+     }},
     {"FTUE_ExplainCollectables", [](MapLessons& map) { map.OpenWithAlbum(); }},
     {"FTUE_ExplainMissions",
      [](MapLessons& map) {
