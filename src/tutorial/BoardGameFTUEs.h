@@ -1,5 +1,6 @@
 #pragma once
 
+#include "tutorial/FTUE_ExplainBoost.h"
 #include "tutorial/GameFTUEBehaviour.h"
 #include "tutorial/MenuFTUEBehaviour.h"
 
@@ -47,15 +48,11 @@ class FTUE_BoardGame_Step1_2 : public GameFTUEBehaviour {
   Tutorial::PopupData meter_;
 };
 
-// Only where worlds are completed with stars.
-class FTUE_BoardGame_Step1_3 : public MenuFTUEBehaviour {
+// The bet again, as it also brings more drops.
+class FTUE_BoardGame_Step1_3 : public BoostFTUE {
   COMPONENT_BODY(FTUE_BoardGame_Step1_3)
  public:
   bool IsRunnable() const override;
-  Routine Run() override;
-
- private:
-  Tutorial::PopupData bet_;
 };
 
 class FTUE_BoardGame_Step2 : public BoardGameFTUE {

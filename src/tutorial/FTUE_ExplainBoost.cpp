@@ -10,15 +10,16 @@
 
 namespace Quorvel {
 
-COMPONENT(FTUE_ExplainBoost, MenuFTUEBehaviour, FIELDS(boost_))
+COMPONENT(BoostFTUE, MenuFTUEBehaviour, FIELDS(boost_))
+COMPONENT(FTUE_ExplainBoost, BoostFTUE)
 
-bool FTUE_ExplainBoost::IsRunnable() const {
+bool BoostFTUE::IsRunnable() const {
   const int world = Lookups::Progress().LevellessPathIndex.Value();
   return Lookups::UserData().UseLevellessProgress() && world >= 1 &&
          world >= Lookups::Configuration()->CurrentConfig().level.boost2MinWorld - 1;
 }
 
-Routine FTUE_ExplainBoost::Run() {
+Routine BoostFTUE::Run() {
   co_yield WaitForEventSystem();
   const Busy blocked = Manager().BlockGame();
   PlayContainer& play = *MapsPage::Instance()->GetContainer<PlayContainer>();
