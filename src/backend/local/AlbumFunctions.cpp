@@ -1,11 +1,12 @@
 #include "backend/local/AlbumFunctions.h"
 
+#include "backend/local/LocalWorld.h"
 #include "base/Clock.h"
 
 namespace Quorvel {
 
 void ServeAlbum(Json& gameConfiguration) {
-  constexpr std::int64_t duration = std::int64_t{28} * 24 * 3600 * 1000;
+  constexpr std::int64_t duration = 4 * LocalWorld::Week;
   if (!gameConfiguration.Find("collectables")) return;
   Json album = std::as_const(gameConfiguration)["collectables"];
   const std::int64_t number = Clock::UtcNow() / duration;

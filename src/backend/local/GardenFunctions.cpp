@@ -1,12 +1,13 @@
 #include "backend/local/GardenFunctions.h"
 
 #include "backend/local/LocalBackend.h"
+#include "backend/local/LocalWorld.h"
 #include "base/Clock.h"
 
 namespace Quorvel {
 namespace {
 
-constexpr std::int64_t cooldown = 4 * 3'600'000;  // as the game's configuration has it
+constexpr std::int64_t cooldown = 4 * LocalWorld::Hour;  // as the game's configuration has it
 
 Json ClaimRefillReward(const Json&, const LocalPlayer& player) {
   Json* known = player.Data.Find("garden");

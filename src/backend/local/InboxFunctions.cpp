@@ -9,7 +9,6 @@ namespace Quorvel {
 namespace {
 
 constexpr std::string_view tournamentCode = "tournament-";
-constexpr std::int64_t day = 24 * 3'600'000;
 
 bool Contains(const Json& codes, const Json& gift) {
   return std::ranges::find(codes.Items(), gift["redeemCode"]) != codes.Items().end();
@@ -17,7 +16,7 @@ bool Contains(const Json& codes, const Json& gift) {
 
 void Welcome(Json& inbox) {
   if (!inbox.Find("began")) inbox.Set("began", Clock::UtcNow());
-  if (inbox.Find("welcomed") || Clock::UtcNow() - inbox["began"].Int() < day) return;
+  if (inbox.Find("welcomed") || Clock::UtcNow() - inbox["began"].Int() < LocalWorld::Day) return;
   inbox.Set("welcomed", true);
   Json gift;
   gift.Set("type", "Support");

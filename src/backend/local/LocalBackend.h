@@ -40,8 +40,7 @@ class LocalBackend {
   // Comes between a function's answer and the game, to change it, keep it back or drop it. So tests make
   // every fault that servers and networks have.
   //
-  //   backend.Disturb("SyncUser", [](WebAnswer answer, const auto& reply) { answer.Status = 503,
-  //   reply(answer); });
+  //   backend.Disturb("SyncUser", [](WebAnswer, const auto& reply) { reply({.Status = 503}); });
   using Disturbance = std::function<void(WebAnswer answer, const WebInProcess::Reply& reply)>;
   void Disturb(const std::string& function, Disturbance disturbance, int calls = 1);
 
