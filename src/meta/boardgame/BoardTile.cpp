@@ -26,8 +26,8 @@ std::size_t beamSound = 0;
 
 SolitaireAddressableManager& Assets() { return DataFramework::Instance()->Addressable(); }
 
-// By its worth, as the amount of gold differs between players: one coin, a few, or a heap, which begins at 4.
-int GoldPictureOf(float dollars) { return dollars < 0.025f ? 1 : dollars < 0.55f ? 2 : 4; }
+// The amounts from which on gold has its three pictures.
+constexpr int goldPictures[] = {1, 2, 4};
 
 }  // namespace
 
@@ -134,7 +134,8 @@ bool BoardTile::PlaceReward(const Bundle& bundle, RewardColor color, bool isNew)
     const auto& [good, amount] = *bundle.goods.begin();
     realAmount_ = amount;
     isGold_ = good == GoodTypes::Gold;
-    sprites = goodAssetProvider_->GetBoardGameAssets(good, isGold_ ? GoldPictureOf(dollarValue_) : amount);
+    sprites = goodAssetProvider_->GetBoardGameAssets(
+        good, isGold_ ? goldPictures[GoodAssetProvider::GoldSizeOf(dollarValue_)] : amount);
     singleAsset_ = goodAssetProvider_->GetBoardGameAssets(good, 1).first;
   }
   showAsParticleItems_ = sprites.first != singleAsset_;

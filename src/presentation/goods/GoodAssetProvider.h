@@ -63,6 +63,11 @@ class GoodAssetProvider : public DataAsset {
   SpriteRef GetOfferSprite(T value) const {
     return Checked(Find(value).offerAsset, "offerAsset");
   }
+  // Gold is pictured by its worth in dollars, as its amount differs between players: a coin (0), a few (1) or
+  // a heap (2).
+  static constexpr std::size_t GoldSizeOf(double dollars) {
+    return dollars < 0.025 ? 0 : dollars < 0.55 ? 1 : 2;
+  }
   template <class T>
   const std::vector<SpriteRef>& GetLuckyWheelSprites(T value) const {
     return Find(value).luckyWheelAsset;

@@ -58,8 +58,7 @@ SpriteRef SpinWheelWedgeBG::PictureOf(const Bundle& bundle) const {
       goodType_);
   if (sprites.empty()) return nullptr;
   if (!IsGold()) return sprites.front();
-  const double worth = CalculateOldPrice(bundle, 0, true, true).ToDouble();  // in dollars
-  const std::size_t size = worth < 0.025 ? 0 : worth < 0.55 ? 1 : 2;
+  const std::size_t size = GoodAssetProvider::GoldSizeOf(CalculateOldPrice(bundle, 0, true, true).ToDouble());
   return sprites[std::min(size, sprites.size() - 1)];
 }
 
