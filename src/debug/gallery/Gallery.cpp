@@ -56,7 +56,7 @@ void PictureSamples::OnWake() {
 
 void ControlSamples::OnWake() {
   for (const char* icon :
-       {"gold", "wildcard", "undo", "star", "heart", "gift", "dice", "key", "crown", "clock"}) {
+       {"gold", "wildcard", "undo", "star", "chest", "gift", "dice", "key", "crown", "book"}) {
     SceneObject* button = Instantiate("ui/IconButton", &row_->Content()->Object());
     button->Find("face/icon")
         ->Get<UiImage>()
