@@ -82,11 +82,6 @@ int UndoView::GetFinalCost() const {
   return DiscountEffectView::GetFinalCost(microEventData_, GetCost(), MicroEventEffect(), isUndoFtueRunning_);
 }
 
-void UndoView::SetUndoCount(int count) {
-  undoCount_ = count;
-  Refresh();
-}
-
 void UndoView::SetIsUndoFtueRunning(bool isRunning) {
   isUndoFtueRunning_ = isRunning;
   Refresh();

@@ -23,7 +23,6 @@ class UndoView : public View::UndoView, public IEffectView {
 
   UiButton* UndoButton() const { return undoButton_.Get(); }
   int UndoCount() const { return undoCount_; }
-  void SetUndoCount(int count);
   void SetIsUndoFtueRunning(bool isRunning);
   void SetSpendFactor(float factor) { spendFactor_ = factor; }
   void SetMicroEventData(ActiveMicroEvents events) { microEventData_ = std::move(events); }

@@ -56,10 +56,6 @@ void StoreInProcess::ListProducts(const GameConfigurationWrapper& configuration)
   }
 }
 
-void StoreInProcess::SetReady(bool isReady) {
-  if (std::exchange(isReady_, isReady) != isReady && isReady) Ready.Raise();
-}
-
 const StoreProduct* StoreInProcess::Find(std::string_view storeId) const {
   const auto found = std::ranges::find(products_, storeId, &StoreProduct::StoreId);
   return found == products_.end() ? nullptr : &*found;

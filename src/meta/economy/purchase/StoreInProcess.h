@@ -25,10 +25,9 @@ class StoreInProcess : public IStore {
   explicit StoreInProcess(std::filesystem::path file);
 
   void ListProducts(const GameConfigurationWrapper& configuration);  // everything that has a store id
-  void SetReady(bool isReady);
   Behaviour Next = Behaviour::Sells;
 
-  bool IsReady() const override { return isReady_; }
+  bool IsReady() const override { return true; }
   const StoreProduct* Find(std::string_view storeId) const override;
   void Buy(const std::string& storeId, OnPaid onEnd) override;
   std::vector<StorePayment> Unfinished() const override { return payments_; }
@@ -41,7 +40,6 @@ class StoreInProcess : public IStore {
   std::filesystem::path file_;
   std::vector<StoreProduct> products_;
   std::vector<StorePayment> payments_;
-  bool isReady_ = true;
 };
 
 }  // namespace Quorvel

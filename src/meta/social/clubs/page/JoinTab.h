@@ -27,7 +27,6 @@ class JoinTab : public Tab {
   void Show() override;
   void OnOpen() override { order_.Forget(); }
   void OnSearchButtonClicked();
-  bool HasClubs() const { return !rows_.empty(); }
 
  protected:
   void OnWake() override;
