@@ -76,6 +76,7 @@ class PlayContainer : public FreezableContainer {
   Routine WaitForNewWorlds();
   void PayAndStart();
   void Pay(int freePlays, int gold, int costs);
+  void TryLoadCardBack();
 
   Handle<Animator> playButtonAnimator_;
   Handle<UiButton> playButton_;
@@ -93,8 +94,6 @@ class PlayContainer : public FreezableContainer {
   Handle<UiImage> boostButtonImage_;
   std::vector<Handle<UiButton>> boostButtons_;  // of the toast, one for each bet
   std::vector<SpriteRef> boostButtonSprites_;
-
-  void TryLoadCardBack();
 
   // One way into a level at a time: a second tap must not pay again.
   bool isEntering_ = false;
