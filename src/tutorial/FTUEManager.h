@@ -99,6 +99,7 @@ class FTUEManager : public Component {
  protected:
   void OnWake() override;
   void OnFrame() override;
+  void OnDestroyed() override { ftueQueue_.reset(); }  // what the lesson holds needs all of the manager
 
  private:
   Routine Play(Handle<FTUEBehaviour> step);

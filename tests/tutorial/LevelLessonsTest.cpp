@@ -135,6 +135,15 @@ TEST_F(LevelLessons, AnAbortAtAnyStepLeavesTheTableAsItWas) {
   }
 }
 
+TEST_F(LevelLessons, TheProgramMayEndWhileOneWaits) {
+  StartLevelOf(*LessonsWithLevel().front());
+  FTUEManager& manager = FTUEManager::Instance();
+  for (int frame = 0; frame < 60 * 60 && !manager.AwaitedTap(); ++frame) Step(1);
+  ASSERT_TRUE(manager.IsGameBlocked());
+  manager.Object().Destroy();
+  Step(1);
+}
+
 // An offer, for instance, when no card fits any more.
 TEST_F(LevelLessons, NobodyIsGuidedBehindAnOpenPopup) {
   FTUEManager& manager = FTUEManager::Instance();
