@@ -82,7 +82,7 @@ void OfferGroup::UpdateStockView(const OfferData& data) {
     openPanel_->SetActive(state_ == State::Open);
     openPanel_->SetSiblingIndex(0);  // below what it lights
   }
-  constexpr float dusk = 0.55f;  // it shows through, so that a player sees what is worth climbing for
+  constexpr float dusk = 0.7f;  // it shows through, so that a player sees what is worth climbing for
   content_->SetAlpha(state_ == State::Open ? 1 : dusk);
   stockText_->Object().SetActive(state_ == State::Open && data.offerSetting->ShowStock.Value());
   const int total = stocked_->TotalStock.Value(), left = stocked_->Stock.Value();

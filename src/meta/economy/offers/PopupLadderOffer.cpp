@@ -42,7 +42,7 @@ void PopupLadderOffer::SetData(const PopupData& popupData) {
   scrollView_->SetVertical(true);
   if (!DataAs<OfferData>() || !Data().offer) return;
   ShowStyle();
-  StartRoutine(RemindOfTheEnd());
+  reminder_ = StartRoutine(RemindOfTheEnd());
 }
 
 void PopupLadderOffer::ShowStyle() {
@@ -132,12 +132,14 @@ Routine PopupLadderOffer::RemindOfTheEnd() {
 // --- after a purchase
 
 CommandDelegate PopupLadderOffer::TurnTo(OfferGroup& group) {
+  reminder_.Stop();
   scrollView_->SetVertical(false);
   return ScrollToGroup(scrollSeconds, dynamic_cast<LadderOfferGroup*>(&group));
 }
 
 void PopupLadderOffer::OnFrame() {
   PopupBaseOffer::OnFrame();
+  if (scrollView_->IsDragging()) reminder_.Stop();
   if (!show_.Update(GetEngine().DeltaTime(), "PopupLadderOffer")) isClimbing_ = false;
 }
 

@@ -28,7 +28,8 @@ class PopupLadderOffer : public PopupBaseOffer {
   bool ClosesAfter(const Bundle& bought) const override;
 
  private:
-  // The path runs down from its end, so that a player sees what is worth climbing for. Not each time.
+  // The path runs down from its end, so that a player sees what is worth climbing for. Not each time,
+  // and no further when he scrolls or buys.
   Routine RemindOfTheEnd();
   bool IsReminderDue() const;
   Routine Climb();
@@ -45,6 +46,7 @@ class PopupLadderOffer : public PopupBaseOffer {
       keyFullImage_, headerImage_, headerMask_;
   Handle<SceneObject> oldBannerGO_, hurryArea_;
   ShowQueue show_;
+  RoutineHandle reminder_;
   bool isClimbing_ = false;
 };
 

@@ -86,7 +86,10 @@ void PopupSnakeLadderOffer::RebuildView() {
     List()[i].SetLocalScale(glm::vec3(1));
     if (i >= Places().size()) List()[i].SetActive(false);
   }
-  for (std::size_t i = 0; i < arrows_.size(); ++i) arrows_[i]->Object().SetActive(i + 1 < List().Count());
+  for (std::size_t i = 0; i < arrows_.size(); ++i) {
+    arrows_[i]->Object().SetActive(i + 1 < List().Count());
+    arrows_[i]->Object().SetLocalScale(glm::vec3(1));
+  }
 }
 
 void PopupSnakeLadderOffer::ShowSkin(const OfferAddressable& skin) {
@@ -99,7 +102,10 @@ Routine PopupSnakeLadderOffer::AfterPurchase() {
   const bool isOver = !Data().offerSetting->IsActive(*Data().offer);
   const StockedBundleSetting* first = isOver ? nullptr : Data().offerSetting->Find(Step(0).BundleId());
   if (isOver || !first || first->Stock.Value() < 1) {
-    co_yield Step(0).Complete();
+    CommandList goes{Step(0).Complete()};
+    for (const auto& arrow : arrows_)  // the steps come through there
+      goes.push_back(Commands::Delayed(0.6, Commands::ScaleTo(arrow->Object(), 0, 0.2, Ease::InBack())));
+    co_yield Commands::Parallel(std::move(goes));
     if (List().Count() > 1) PlayAudio(SoundEffectType::LadderOfferLockOpen);
     CommandList moves;
     for (std::size_t place = 0; place + 1 < List().Count(); ++place) {
