@@ -48,7 +48,7 @@ TEST_F(DebugPreviewsTest, ATestedAdStaysChosenWhileItPlaysAndGoesWithTheMenu) {
   ReadyAds ads;
   AdsConfiguration& configuration = Lookups::Config().AdsConfiguration();
   SceneObject& none = *Instantiate("debug/AdCommands");
-  const UiDropdown& groups = *none.Find("content/adTestGroupsDropdown")->Get<UiDropdown>();
+  const UiDropdown& groups = *none.Find("commands/content/adTestGroupsDropdown")->Get<UiDropdown>();
   EXPECT_EQ(groups.ValueText(), "No Groups available");
   EXPECT_FALSE(groups.Interactable());
   none.SetActive(false);
@@ -62,7 +62,7 @@ TEST_F(DebugPreviewsTest, ATestedAdStaysChosenWhileItPlaysAndGoesWithTheMenu) {
   EXPECT_TRUE(configuration.CurrentTestAdGroup);
   ads.Rewarded().MessageLogged.Raise("shown");
   none.SetActive(true);
-  EXPECT_EQ(none.Find("content/adTestGroupMessageEventLogTextField")->Get<Label>()->Text(), "shown");
+  EXPECT_EQ(none.Find("adTestGroupMessageEventLogTextField")->Get<Label>()->Text(), "shown");
   none.SetActive(false);
   EXPECT_FALSE(configuration.CurrentTestAdGroup);
 }
