@@ -1,10 +1,10 @@
 #pragma once
 
 #include "core/services/DeveloperTools.h"
+#include "debug/commands/DebugOutsideCommands.h"
 #include "debug/DebugConsole.h"
 #include "debug/DebugMenu.h"
 #include "debug/LogMemory.h"
-#include "debug/previews/DebugOutsideCommands.h"
 
 namespace Quorvel {
 

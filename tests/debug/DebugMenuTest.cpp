@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "core/services/DeveloperTools.h"
-#include "debug/DebugGoodsEditor.h"
+#include "debug/commands/DebugGoodsEditor.h"
+#include "debug/commands/DebugProgressCommands.h"
 #include "debug/DebugMenuToggler.h"
-#include "debug/DebugProgressCommands.h"
-#include "debug/SegmentReport.h"
+#include "debug/segments/SegmentReport.h"
 #include "player/UserDataBehaviour.h"
 #include "tests/kit/MenuScene.h"
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "debug/previews/DebugOutsideCommands.h"
+#include "debug/commands/DebugOutsideCommands.h"
 #include "debug/previews/DebugPopupPreviews.h"
 #include "engine/input/PointerRelay.h"
 #include "framework/config/GameConfigBehaviour.h"

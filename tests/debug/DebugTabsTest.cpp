@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "core/Encryption.h"
-#include "debug/DebugConfigurationInfo.h"
+#include "debug/commands/DebugConfigurationInfo.h"
 #include "debug/DebugMenuToggler.h"
-#include "debug/DebugOffersTab.h"
 #include "debug/tabs/DebugClubTab.h"
 #include "debug/tabs/DebugFTUETab.h"
+#include "debug/tabs/DebugOffersTab.h"
 #include "meta/economy/offers/OffersManager.h"
 #include "meta/triggers/TriggerManager.h"
 #include "presentation/popups/PopupManager.h"

@@ -1,4 +1,4 @@
-#include "debug/DebugEventCommands.h"
+#include "debug/commands/DebugEventCommands.h"
 
 #include "framework/DataFramework.h"
 #include "meta/battlepass/BattlePassManager.h"

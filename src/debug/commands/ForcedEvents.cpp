@@ -1,4 +1,4 @@
-#include "debug/ForcedEvents.h"
+#include "debug/commands/ForcedEvents.h"
 
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"

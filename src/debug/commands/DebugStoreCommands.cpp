@@ -1,4 +1,4 @@
-#include "debug/DebugStoreCommands.h"
+#include "debug/commands/DebugStoreCommands.h"
 
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"

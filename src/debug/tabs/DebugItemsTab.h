@@ -1,7 +1,7 @@
 #pragma once
 
-#include "debug/BaseInfoItem.h"
 #include "debug/DebugMenuTab.h"
+#include "debug/tabs/BaseInfoItem.h"
 #include "engine/template/Template.h"
 
 namespace Quorvel {

@@ -1,4 +1,4 @@
-#include "debug/DebugTriggerInfo.h"
+#include "debug/tabs/DebugTriggerInfo.h"
 
 #include "core/extension/DateTimeExtension.h"
 

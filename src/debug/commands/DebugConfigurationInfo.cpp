@@ -1,4 +1,4 @@
-#include "debug/DebugConfigurationInfo.h"
+#include "debug/commands/DebugConfigurationInfo.h"
 
 #include <cmath>
 

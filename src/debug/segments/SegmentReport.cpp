@@ -1,6 +1,6 @@
-#include "debug/SegmentReport.h"
+#include "debug/segments/SegmentReport.h"
 
-#include "debug/BaseInfoItem.h"
+#include "debug/tabs/BaseInfoItem.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/config/SegmentCriteria.h"
 #include "meta/social/clubs/ClubRecords.h"

@@ -1,4 +1,4 @@
-#include "debug/previews/DebugOutsideCommands.h"
+#include "debug/commands/DebugOutsideCommands.h"
 
 #include "base/Text.h"
 #include "core/services/Localization.h"

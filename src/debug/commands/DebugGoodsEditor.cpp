@@ -1,9 +1,9 @@
-#include "debug/DebugGoodsEditor.h"
+#include "debug/commands/DebugGoodsEditor.h"
 
 #include "analytics/records/GameRecords.h"
 #include "base/Text.h"
 #include "core/types/Bundle.h"
-#include "debug/ForcedEvents.h"
+#include "debug/commands/ForcedEvents.h"
 #include "framework/DataFramework.h"
 #include "meta/economy/spin/LuckyWheel.h"
 #include "meta/economy/spin/LuckyWheels.h"

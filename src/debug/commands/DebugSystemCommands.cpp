@@ -1,4 +1,4 @@
-#include "debug/DebugSystemCommands.h"
+#include "debug/commands/DebugSystemCommands.h"
 
 #include "base/Text.h"
 #include "commands/time/TimeHelper.h"

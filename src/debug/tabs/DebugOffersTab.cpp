@@ -1,6 +1,6 @@
-#include "debug/DebugOffersTab.h"
+#include "debug/tabs/DebugOffersTab.h"
 
-#include "debug/SegmentReport.h"
+#include "debug/segments/SegmentReport.h"
 #include "framework/DataFramework.h"
 #include "meta/economy/offers/OffersManager.h"
 #include "meta/triggers/TriggerManager.h"

@@ -1,4 +1,4 @@
-#include "debug/DebugNeeds.h"
+#include "debug/commands/DebugNeeds.h"
 
 #include "core/extension/DateTimeExtension.h"
 #include "debug/sampling/DebugSamplingCommands.h"

@@ -1,8 +1,8 @@
-#include "debug/DebugProgressCommands.h"
+#include "debug/commands/DebugProgressCommands.h"
 
 #include "backend/CloudFrontRequest.h"
 #include "base/Text.h"
-#include "debug/DebugGoodsEditor.h"
+#include "debug/commands/DebugGoodsEditor.h"
 #include "debug/DebugMenu.h"
 #include "engine/platform/Device.h"
 #include "framework/config/GameConfiguration.h"

@@ -1,9 +1,9 @@
-#include "debug/DebugQuorvelEventsTab.h"
+#include "debug/tabs/DebugQuorvelEventsTab.h"
 
 #include "core/extension/DateTimeExtension.h"
+#include "debug/commands/ForcedEvents.h"
 #include "debug/DebugMenu.h"
-#include "debug/ForcedEvents.h"
-#include "debug/SegmentReport.h"
+#include "debug/segments/SegmentReport.h"
 #include "framework/DataFramework.h"
 #include "meta/events/EventManager.h"
 #include "meta/events/EventSetting.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "debug/DebugItemsTab.h"
+#include "debug/tabs/DebugItemsTab.h"
 #include "meta/events/QuorvelEvent.h"
 
 namespace Quorvel {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "debug/DebugItemsTab.h"
-#include "debug/DebugTriggerInfo.h"
+#include "debug/tabs/DebugItemsTab.h"
+#include "debug/tabs/DebugTriggerInfo.h"
 
 namespace Quorvel {
 

@@ -1,4 +1,4 @@
-#include "debug/BaseInfoItem.h"
+#include "debug/tabs/BaseInfoItem.h"
 
 #include "core/extension/DateTimeExtension.h"
 #include "engine/text/RichText.h"

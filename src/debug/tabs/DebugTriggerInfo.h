@@ -1,7 +1,7 @@
 #pragma once
 
-#include "debug/BaseInfoItem.h"
 #include "debug/DebugMenu.h"
+#include "debug/tabs/BaseInfoItem.h"
 #include "meta/triggers/TriggerItemSetting.h"
 
 namespace Quorvel {

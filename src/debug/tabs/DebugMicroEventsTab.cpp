@@ -1,6 +1,6 @@
-#include "debug/DebugMicroEventsTab.h"
+#include "debug/tabs/DebugMicroEventsTab.h"
 
-#include "debug/SegmentReport.h"
+#include "debug/segments/SegmentReport.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"

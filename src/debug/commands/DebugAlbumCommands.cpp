@@ -1,4 +1,4 @@
-#include "debug/DebugAlbumCommands.h"
+#include "debug/commands/DebugAlbumCommands.h"
 
 #include "base/Random.h"
 #include "core/extension/DateTimeExtension.h"

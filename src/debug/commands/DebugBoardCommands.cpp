@@ -1,7 +1,7 @@
-#include "debug/DebugBoardCommands.h"
+#include "debug/commands/DebugBoardCommands.h"
 
+#include "debug/commands/ForcedEvents.h"
 #include "debug/DebugMenu.h"
-#include "debug/ForcedEvents.h"
 #include "framework/DataFramework.h"
 #include "meta/boardgame/BoardGame.h"
 #include "meta/boardgame/BoardGameSetting.h"
