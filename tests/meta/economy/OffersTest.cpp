@@ -3,6 +3,7 @@
 #include "analytics/records/CommerceRecords.h"
 #include "base/Random.h"
 #include "core/Encryption.h"
+#include "engine/ui/ScrollArea.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/configurable/ConfiguredItems.h"
 #include "meta/collectables/AlbumSwitch.h"
@@ -129,6 +130,17 @@ TEST_F(OffersTest, TheTopOfALadderIsReachedOnceAlsoWhenItStays) {
     EXPECT_EQ(Has(GoodTypes::Diamond), 10);
   }
   EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
+}
+
+TEST_F(OffersTest, ALadderShowsItsTopButStaysUnderTheFinger) {
+  Show("stepsOfLight");
+  auto& steps = *Popup().Object().AllBelow<ScrollArea>().front();
+  const auto place = [&] { return steps.Content()->AnchoredPosition().y; };
+  EXPECT_GT(place(), 500) << "it shows what waits there, and goes back to the first step";
+  const glm::vec2 middle = PixelOf(steps.Object());
+  Drag(World, middle, middle + glm::vec2(0, 30));
+  Wait(4);
+  EXPECT_GT(place(), 100) << "unless the player scrolls";
 }
 
 // Those of the new style, one of them behind a curtain; a player in a hurry taps meanwhile.

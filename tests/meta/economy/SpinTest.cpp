@@ -92,7 +92,8 @@ TEST_F(SpinTest, RestsOnTheWedgeThatWasDrawnAndBooksPrizeAndSpinTogether) {
     if (wedge == 0) Picture("spin");
     popup.OnCloseButtonClicked();
     Wait(0.2 * wedge);
-    if (wedge % 2 == 0) popup.OnCloseButtonClicked();  // else it stops by itself
+    if (wedge % 2 == 0) TapAt(World, {20, 20});  // anywhere; else it stops by itself
+    EXPECT_EQ(popup.Stage(), wedge % 2 == 0 ? Stages::Stopped : Stages::Spinning);
     ASSERT_TRUE(WaitFor(popup, Stages::Reward)) << wedge;
     EXPECT_NEAR(popup.WheelAngle(), static_cast<float>(45 * wedge), 1) << wedge;
     EXPECT_EQ(Spins().Value(), 8 - wedge);
