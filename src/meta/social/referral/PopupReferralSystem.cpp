@@ -39,11 +39,6 @@ constexpr const char *referrerHeader = "referral_rewardHeader_referrer",
 ReferralHelper& Helper() { return DataFramework::Instance()->ReferralHelper(); }
 ReferralSetting& Claims() { return *Lookups::Progress().Referral; }
 
-int GoldOf(const ReferralReward& reward) {
-  const int* gold = reward.Find(GoodTypes::Gold);
-  return gold ? *gold : 0;
-}
-
 void ReportFriends(const ReferralConfig& config) {
   const auto record = std::make_shared<AnalyticsData>();
   using enum ReferralState;

@@ -25,11 +25,6 @@ SETTING_PART(ReferralSetting)
 
 namespace {
 
-int GoldOf(const ReferralReward& reward) {
-  const int* gold = reward.Find(GoodTypes::Gold);
-  return gold ? *gold : 0;
-}
-
 std::string KeyOf(const ReferralSystem::ReferrerReward& tier) {
   return fmt::format("{}_{}", NameOf(tier.requiredState), tier.requiredAmount);
 }

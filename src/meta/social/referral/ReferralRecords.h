@@ -27,6 +27,10 @@ constexpr bool Includes(ReferralState state, ReferralState wanted) {
 }
 
 using ReferralReward = OrderedMap<GoodTypes, int>;
+inline int GoldOf(const ReferralReward& reward) {
+  const int* gold = reward.Find(GoodTypes::Gold);
+  return gold ? *gold : 0;
+}
 
 struct ReferralSystem {
   // For the one who was invited.
