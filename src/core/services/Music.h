@@ -14,4 +14,9 @@ class IMusic {
   virtual void CrossFadeMusicTo(MusicType type, bool startOnLastPosition, double duration) = 0;
 };
 
+// Nothing changes where nobody plays music.
+inline void FadeMusicTo(MusicType type, bool startOnLastPosition, double duration = 0.5) {
+  if (IMusic* music = Service<IMusic>::Get()) music->CrossFadeMusicTo(type, startOnLastPosition, duration);
+}
+
 }  // namespace Quorvel

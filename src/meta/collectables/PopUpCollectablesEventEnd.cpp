@@ -18,13 +18,7 @@ COMPONENT(PopUpCollectablesEventEnd, PopupBase,
                  positionProvider_, animProvider_),
           METHODS(OnGetRewardsButtonClicked, OnHurried, OnBookVanished))
 
-namespace {
-
-void FadeMusicTo(MusicType music, bool startOnLastPosition) {
-  if (auto* player = Service<IMusic>::Get()) player->CrossFadeMusicTo(music, startOnLastPosition, 0.5);
-}
-
-}  // namespace
+namespace {}  // namespace
 
 void PopUpCollectablesEventEnd::PrewarmAssets(const PopupData& popupData, std::function<void()> onComplete) {
   const auto* data = dynamic_cast<const PopupCollectablesEventEndData*>(popupData.get());

@@ -19,13 +19,7 @@ COMPONENT(PopUpCollectablesOpen, PopupBase,
                  cardEffect_, positionProvider_, animProvider_, packReferences_, collectCardsEndPosition_),
           METHODS(OnOpenButtonClicked, OnCollectButtonClicked, ShowCardsFromPackage, OnHurried))
 
-namespace {
-
-void FadeMusicTo(MusicType music, bool startOnLastPosition) {
-  if (auto* player = Service<IMusic>::Get()) player->CrossFadeMusicTo(music, startOnLastPosition, 0.5);
-}
-
-}  // namespace
+namespace {}  // namespace
 
 void PopUpCollectablesOpen::Fill(const CollectablesReceivedData& data) {
   Restore();

@@ -37,9 +37,6 @@ COMPONENT(PopupCollectablesInfo, PopupBase)
 
 namespace {
 
-void FadeMusicTo(MusicType music, bool startOnLastPosition) {
-  if (auto* player = Service<IMusic>::Get()) player->CrossFadeMusicTo(music, startOnLastPosition, 0.5);
-}
 void NoteOpening() {
   Lookups::UserData().Settings().Segmentation.LastAlbumOpenTimestamp.SetValue(Extension::ToUnixMS(UtcNow()));
 }

@@ -137,7 +137,7 @@ Routine TitleScreen::Load() {
     co_return;
   }
   services.Addressable().GetPreDownloadContentHandle();
-  if (auto* music = Service<IMusic>::Get()) music->CrossFadeMusicTo(MusicType::StartScreenJingle, false, 0);
+  FadeMusicTo(MusicType::StartScreenJingle, false, 0);
   co_yield FadeInButtons();
   analytics.FireInitialLoadCompleted(load());
 }

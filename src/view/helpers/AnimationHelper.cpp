@@ -44,9 +44,7 @@ void AnimationHelper::PlayLoopedSoundEffect(const std::string& nameAndFrames) {
   PlayAudio(sound, {.LoopDuration = static_cast<float>(*frames) / 60});
 }
 
-void AnimationHelper::SwitchMusic(MusicType type) {
-  if (IMusic* music = Service<IMusic>::Get()) music->CrossFadeMusicTo(type, false, 0.5);
-}
+void AnimationHelper::SwitchMusic(MusicType type) { FadeMusicTo(type, false); }
 
 void AnimationHelper::EmitParticles(int amount) {
   if (amount > 0 && particleSystem_) particleSystem_->Emit(amount);
