@@ -259,7 +259,7 @@ void AddressableManager::SweepTimeouts() {
     if (handles_.contains(operation) && operation.Progress() > deadline.Progress) {
       deadline = {now + deadline.Timeout, deadline.Timeout, operation.Progress()};
     }
-    if (deadline.At > now) {
+    if (deadline.At > now && !operation.IsDone()) {
       ++entry;
       continue;
     }

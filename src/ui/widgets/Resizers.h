@@ -49,6 +49,7 @@ class RawImageResizer : public ResizableBehaviour {
 
  private:
   void ResizeFor(std::string_view pathName);
+  Handle<UiRect> canvas_;  // for which it was resized
   glm::vec2 canvasSize_{0};
 };
 
