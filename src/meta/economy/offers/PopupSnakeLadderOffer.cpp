@@ -11,7 +11,8 @@ namespace Quorvel {
 
 COMPONENT(SnakeLadderOfferGroup, OfferGroup,
           FIELDS(animator_, lockGO_, checkMark_, panelBackground_, stockPanelImage_, lockTop_, lockBottom_,
-                 checkMarkImage_))
+                 checkMarkImage_),
+          METHODS(AfterUnlock))
 COMPONENT(PopupSnakeLadderOffer, PopupBaseOffer, FIELDS(arrows_))
 
 // --- a step
@@ -31,11 +32,20 @@ void SnakeLadderOfferGroup::UpdateStockView(const OfferData& data) {
   stockText_->Object().SetActive(showsStock);
 }
 
-void SnakeLadderOfferGroup::UpdateAddressableAssets(const OfferAddressable& skin) {
+void SnakeLadderOfferGroup::ShowLight(bool isUnlocked) {
   using enum OfferPicture;
-  const bool isUnlocked = Now() != State::Locked;
-  skin.Replace(isUnlocked ? PanelGold : Panel, panelBackground_);
-  skin.Replace(isUnlocked ? GoldTag : PurpleTag, stockPanelImage_);
+  skin_->Replace(isUnlocked ? PanelGold : Panel, panelBackground_);
+  skin_->Replace(isUnlocked ? GoldTag : PurpleTag, stockPanelImage_);
+}
+
+void SnakeLadderOfferGroup::AfterUnlock() {
+  BuyButton().SetInteractable(true);
+  if (skin_) ShowLight(true);
+}
+
+void SnakeLadderOfferGroup::UpdateAddressableAssets(const OfferAddressable& skin) {
+  skin_ = &skin;
+  ShowLight(Now() != State::Locked);
   skin.Replace(OfferPicture::LockTop, lockTop_);
   skin.Replace(OfferPicture::LockBottom, lockBottom_);
   skin.Replace(OfferPicture::CheckMark, checkMarkImage_);

@@ -15,11 +15,14 @@ class SnakeLadderOfferGroup : public OfferGroup {
   CommandDelegate Complete();  // sold out: it gets its tick and goes
   CommandDelegate Move(const glm::vec2& finalPosition, bool unLock);
   CommandDelegate MoveToFront(const glm::vec2& finalPosition);  // one that was hidden grows there
+  void AfterUnlock();  // called by its clip: it looks open, until it is filled again and can be bought
 
  private:
   void UpdateStockView(const OfferData& data) override;
   void UpdateAddressableAssets(const OfferAddressable& skin) override;
+  void ShowLight(bool isUnlocked);
 
+  const OfferAddressable* skin_ = nullptr;  // the popup's
   Handle<Animator> animator_;
   Handle<SceneObject> lockGO_, checkMark_;
   Handle<UiImage> panelBackground_, stockPanelImage_, lockTop_, lockBottom_, checkMarkImage_;
