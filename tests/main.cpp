@@ -3,16 +3,19 @@
 
 #include "base/Files.h"
 #include "base/Log.h"
+#include "base/Random.h"
 
 namespace {
 
 const std::filesystem::path home =
     std::filesystem::temp_directory_path() / fmt::format("tests-{}", ::getpid());
 
-// Where a test says nothing about it, what the game keeps goes into a new folder.
-struct NewHome : testing::EmptyTestEventListener {
+// Where a test says nothing about it, what the game keeps goes into a new folder, and chance is the same in
+// every run.
+struct FreshStart : testing::EmptyTestEventListener {
   void OnTestStart(const testing::TestInfo&) override {
     Quorvel::Files::SetPersistentFolder(home / std::to_string(++number_));
+    Quorvel::Random::Repeat(1);
   }
   int number_ = 0;
 };
@@ -23,7 +26,7 @@ struct NewHome : testing::EmptyTestEventListener {
 // some name them with Complaints. Only where they come in floods the echo is off, with Log::SetEcho.
 int main(int count, char** arguments) {
   testing::InitGoogleTest(&count, arguments);
-  testing::UnitTest::GetInstance()->listeners().Append(new NewHome);  // which owns it
+  testing::UnitTest::GetInstance()->listeners().Append(new FreshStart);  // which owns it
   const Quorvel::Subscription listener = Quorvel::Log::Listen([](const Quorvel::LogLine& line) {
     if (line.Channel != Quorvel::LogChannel::Message && Quorvel::Log::Echoes()) {
       ADD_FAILURE() << "logged, but not expected: " << line.Text;

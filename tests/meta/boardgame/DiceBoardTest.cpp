@@ -139,7 +139,6 @@ TEST_F(BoardTest, IsPlayedToItsEndWithEveryRewardPaidOnce) {
 
 TEST_F(BoardTest, GoesOnWhenTheConfigurationHasChanged) {
   Rolls rolls;
-  Random random;
   Dice().SetValue(0);
   EXPECT_FALSE(DiceBoard::Current().Roll(rolls)) << "no die, no roll";
   State().PlacedRewards[3].BundleId.SetValue(std::string("gone"));
