@@ -43,7 +43,7 @@ void GenericBundleGiftStickerPack::UpdateItem(const Bundle& bundle, const Bundle
 void GenericBundleDicePack::UpdateItem(const Bundle& bundle, const Bundle* bonusBundle) {
   const int dice = DiceOf(&bundle) + DiceOf(bonusBundle);
   Object().SetActive(dice > 0);
-  amountTextField_->SetText("+" + Extension::FormatWith(Translate("dicePackAmount"), dice));
+  amountTextField_->SetText("+" + TranslatePlural("dicePackAmount", dice));
 }
 
 }  // namespace Quorvel
