@@ -30,7 +30,7 @@ namespace Quorvel {
 
 COMPONENT(PopupCollectables, PopupBase,
           FIELDS(mainPage_, themePage_, bookPage_, tabs_, bookmarks_, pageFlip_, recycleButton_, shopButton_,
-                 recycleButtonIndicator_, timeLeft_),
+                 recycleButtonIndicator_, timeLeft_, scaleAspectButton_),
           METHODS(OnInfo, OnGetStickers, OnRecycle))
 COMPONENT(PopupCollectablesShowcase, PopupBase, FIELDS(rewardText_))
 COMPONENT(PopupCollectablesInfo, PopupBase)
@@ -83,6 +83,7 @@ void PopupCollectables::OnFrame() {
 
 void PopupCollectables::Fill(const CollectablesPopupData& data) {
   Restore();
+  scaleAspectButton_->Rescale();
   const CollectablesSetting& album = Album::Saved();
   const EventAddressable event(album.EventMotivesId.Value());
   for (int i = 0; i < std::min(FrontPage(), album.Sets.Count()); ++i)
