@@ -12,10 +12,12 @@
 #include "meta/boardgame/BoardGame.h"
 #include "meta/boardgame/BoardGameAddressable.h"
 #include "meta/boardgame/BoardGameSetting.h"
+#include "meta/economy/rewards/RewardEffect.h"
 #include "meta/events/ParsedQuorvelEvents.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
+#include "presentation/flow/Busy.h"
 #include "tutorial/FTUEManager.h"
 #include "view/EffectsRoot.h"
 #include "view/RecordGuard.h"
@@ -262,32 +264,53 @@ CommandDelegate ShardBarView::RollIn() {
   return Commands::WaitForSeconds(0.5);
 }
 
-void ShardBarView::ShowShardTransition(const glm::vec3& position, const glm::quat&, SpriteRef shard,
+void ShardBarView::ShowShardTransition(const glm::vec3& position, const glm::quat& rotation, SpriteRef shard,
                                        SpriteRef glow, int count) {
+  std::vector<Handle<RewardEffect>> shards;
+  for (int i = 0; i < count; ++i) {
+    SceneObject& object = shardReward_->Instantiate(&View::EffectsRoot(GetEngine()));
+    object.SetName(Flying);
+    object.SetPosition(position);
+    object.SetRotation(rotation);
+    shards.emplace_back(object.Get<RewardEffect>())->Set(shard, glow, i, count);
+  }
+  StartRoutine(FlyShards(std::move(shards)));
+}
+
+// They hop out of their card side by side, and then fly one after another.
+Routine ShardBarView::FlyShards(std::vector<Handle<RewardEffect>> shards) {
   constexpr SoundEffectType fly[] = {SoundEffectType::BGShardCollectFly, SoundEffectType::BGTwoShardsFly,
                                      SoundEffectType::BGThreeShardsFly};
   constexpr SoundEffectType arrive[] = {SoundEffectType::BGCollectingItemsintoBar,
                                         SoundEffectType::BGTwoShardsArrive,
                                         SoundEffectType::BGThreeShardsArrive};
-  const int kind = std::clamp(count, 1, 3) - 1;
-  CommandList flights{Commands::PlayAudio(fly[kind]), Commands::Delayed(kind == 0 ? 0.5 : 8.0 / 60 * count,
-                                                                        Commands::PlayAudio(arrive[kind]))};
+  const Busy flying([shards] {
+    for (const auto& shard : shards) {
+      if (shard) shard->Object().Destroy();
+    }
+  });
+  const int count = static_cast<int>(shards.size()), kind = std::clamp(count, 1, 3) - 1;
+  CommandList hops,
+      flights{Commands::PlayAudio(fly[kind]),
+              Commands::Delayed(kind == 0 ? 0.5 : BetweenImpacts * count, Commands::PlayAudio(arrive[kind]))};
   for (int i = 0; i < count; ++i) {
+    const Handle<RewardEffect> shard = shards[static_cast<std::size_t>(i)];
+    hops.push_back(Commands::Delayed(
+        i / 30.0, Commands::Defer([shard] { return shard ? shard->ShowSpawnEffect() : Commands::None(); })));
     flights.push_back(Commands::Delayed(
-        BetweenImpacts * i,
-        Level::Fly(GetEngine(), {.picture = shard,
-                                 .glow = glow,
-                                 .from = position + glm::vec3(0.3f * static_cast<float>(i), 0, 0),
-                                 .target = ShardTarget(),
-                                 .seconds = FirstImpact - 0.1,
-                                 .name = Flying})));
+        BetweenImpacts * i, Commands::Defer([shard, target = ShardTarget()] {
+          return shard && target ? shard->ShowTransitionEffect(target->Position(), false, Ease::InQuad())
+                                 : Commands::None();
+        })));
   }
-  Commands::RunOn(Commands::Parallel(std::move(flights)), *this);
+  co_yield Commands::Parallel(std::move(hops));
+  co_yield Commands::Parallel(std::move(flights));
+  co_yield Commands::WaitForSeconds(0.5);
 }
 
 COMPONENT(ShardBarView, ViewCore,
           FIELDS(mainContent_, diceContent_, diceRewardParticle_, strokeParent_, shardBar_, shardBarGlow_,
                  shardBarBG_, shardBarOverlay_, shardBarDecoration_, shardBarBGPanel_, dicePanel_, animator_,
-                 shardBarStrokeView_, dieSprite_))
+                 shardBarStrokeView_, shardReward_, dieSprite_))
 
 }  // namespace Quorvel

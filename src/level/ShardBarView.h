@@ -7,6 +7,7 @@
 namespace Quorvel {
 
 class ChestViewNew;
+class RewardEffect;
 
 // The bar that shards of the board game fill; a full one pays a die. It rolls out while shards arrive, and as
 // long as one of several gains still wants to be seen.
@@ -37,6 +38,7 @@ class ShardBarView : public View::ShardBarView {
   CommandDelegate RollIn();
   Routine CountIn();  // from the arrival of shards until the bar is tucked away again
   CommandDelegate PayDie();
+  Routine FlyShards(std::vector<Handle<RewardEffect>> shards);
   void FillTo(float amount, bool glows);
   void MakeStrokes(int count);
   Handle<SceneObject> ShardTarget() const;  // the stroke up to which the next shard fills
@@ -48,7 +50,7 @@ class ShardBarView : public View::ShardBarView {
   Handle<UiImage> shardBar_, shardBarGlow_, shardBarBG_, shardBarOverlay_, shardBarDecoration_,
       shardBarBGPanel_, dicePanel_;
   Handle<Animator> animator_;
-  TemplateRef shardBarStrokeView_;
+  TemplateRef shardBarStrokeView_, shardReward_;
   SpriteRef dieSprite_, strokeLongSprite_, strokeShortSprite_;
 
   Handle<ChestViewNew> chest_;
