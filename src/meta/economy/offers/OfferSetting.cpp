@@ -27,7 +27,7 @@ void OfferSetting::Activate(const ConfigurableItem& item, Placements placement, 
   TimesPurchased.Reset();
   GoldFactor.SetValue(Service<FeatureGates>::Get()->Settings().CalculateGoldFactor());
   GenerateImpressionId();
-  if (AssignedSkin.Value().empty()) AssignSkin(offer);
+  AssignSkin(offer);
   Bundles.Reset();
   const std::vector<StockedBundle> stocked = offer.GetUserStockedBundles();
   ShowStock.SetValue(std::ranges::any_of(stocked, [](const auto& one) { return one.stock > 1; }));
@@ -40,7 +40,7 @@ void OfferSetting::Activate(const ConfigurableItem& item, Placements placement, 
 }
 
 void OfferSetting::AssignSkin(const QuorvelOffer& offer) {
-  if (!offer.appearance || offer.appearance->skins.empty()) return;
+  if (!AssignedSkin.Value().empty() || !offer.appearance || offer.appearance->skins.empty()) return;
   auto& saved = Service<FeatureGates>::Get()->Settings().Offers->LastUsedOfferSkins;
   std::vector<std::string> history = saved.ParsedValue(), pool = offer.appearance->skins;
   std::erase_if(pool,

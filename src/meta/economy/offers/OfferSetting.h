@@ -33,7 +33,7 @@ class OfferSetting : public TriggerItemSetting {
       TierOffsets{this, Sync::Yes, "tierOffsets"};
 
   void Activate(const ConfigurableItem& item, Placements placement, const std::string& reason) override;
-  // One that the player hasn't seen for a while: it wears it until it ends.
+  // One that the player hasn't seen for a while. Once it wears one, that stays until it ends.
   void AssignSkin(const QuorvelOffer& offer);
   // The next one opens when this one is sold out.
   void PurchaseBundle(const Bundle& bundle);

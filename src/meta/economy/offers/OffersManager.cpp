@@ -101,8 +101,7 @@ bool OffersManager::CanMakeAvailable(const QuorvelOffer& offer, const OfferSetti
   });
   if (hadAnother || !setting.CanActivate(offer) || !HasPrices(offer)) return false;
   // It keeps this skin until it has ended.
-  OfferSetting& state = GetSettingInternal(offer);
-  if (state.AssignedSkin.Value().empty()) state.AssignSkin(offer);
+  GetSettingInternal(offer).AssignSkin(offer);
   // Its pictures. A first question may find none, and the offer waits for the next moment.
   const AddressableRef skin = GetAddressable(offer);
   return skin && (cache_.IsCached(*skin) || cache_.Cache(skin));
@@ -113,7 +112,7 @@ bool OffersManager::CanShowItemAdditionalCheck(const QuorvelOffer& offer) { retu
 // --- showing
 
 std::shared_ptr<OfferData> OffersManager::DataOf(const Item& item, Placements placement) {
-  if (item.second->AssignedSkin.Value().empty()) item.second->AssignSkin(*item.first);
+  item.second->AssignSkin(*item.first);
   auto data = std::make_shared<OfferData>();
   data->offer = item.first;
   data->offerSetting = item.second;
