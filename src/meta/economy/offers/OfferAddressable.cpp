@@ -7,6 +7,7 @@
 #include "player/FeatureGates.h"
 #include "player/UserSettings.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
+#include "presentation/popups/PopupBase.h"
 
 namespace Quorvel {
 
@@ -152,14 +153,15 @@ bool OfferAddressable::Has(OfferPicture picture) const {
 }
 
 void OfferAddressable::LoadOnImage(OfferPicture picture, const Handle<UiImage>& image,
-                                   std::function<bool()> isWanted) const {
+                                   const PopupBase& popup) const {
   image->SetSprite(nullptr);
   image->SetEnabled(false);
   if (!Has(picture)) return;
-  Assets().LoadOnImage(KeyOf(picture), image,
-                       [isWanted = std::move(isWanted)](const std::string&, const SpriteRef&) {
-                         return !isWanted || isWanted();
-                       });
+  const auto isWanted = [self = Handle<const PopupBase>(popup), show = popup.ShowNumber()](const std::string&,
+                                                                                           const SpriteRef&) {
+    return self && self->ShowNumber() == show;
+  };
+  Assets().LoadOnImage(KeyOf(picture), image, isWanted);
 }
 
 void OfferAddressable::Replace(OfferPicture picture, const Handle<UiImage>& image) const {

@@ -8,6 +8,7 @@ namespace Quorvel {
 
 class AddressableManager;
 class Label;
+class PopupBase;
 class SolitaireAddressableManager;
 
 // What screens show of a skin. No kind of offer has all of them.
@@ -63,10 +64,9 @@ class OfferAddressable : public BaseAddressable {
   std::optional<OfferPicture> GetDiscountBadge(int bundle) const;  // by its place; none behind the third
   std::string OfferCustomSkinCompositionTemplateAddress() const;   // rows of its own for the bundles
 
-  // Without that picture in the skin the image stays hidden. Popups that serve for several offers say whether
-  // it is still wanted when it arrives.
-  void LoadOnImage(OfferPicture picture, const Handle<UiImage>& image,
-                   std::function<bool()> isWanted = {}) const;
+  // Without that picture in the skin the image stays hidden, and also when it arrives after this show of the
+  // popup: the next one may be of another offer.
+  void LoadOnImage(OfferPicture picture, const Handle<UiImage>& image, const PopupBase& popup) const;
   // Without that picture in the skin the image keeps its own.
   void Replace(OfferPicture picture, const Handle<UiImage>& image) const;
   // Letters that the skin doesn't paint keep their style.

@@ -78,21 +78,15 @@ void PopupBaseOffer::WearSkin() {
 }
 
 void PopupBaseOffer::ShowSkin(const OfferAddressable& skin) {
-  skin.LoadOnImage(OfferPicture::OfferPopup, picture_, WhileShown());
+  skin.LoadOnImage(OfferPicture::OfferPopup, picture_, *this);
   titleImage_->Object().SetAsFirstSibling();  // below the words
-  skin.LoadOnImage(OfferPicture::OfferTitle, titleImage_, WhileShown());
+  skin.LoadOnImage(OfferPicture::OfferTitle, titleImage_, *this);
   timerBackground_->SetSprite(timerBackgroundSprite_);
   timerClock_->SetSprite(timerClockSprite_);
   skin.Replace(OfferPicture::TimerBG, timerBackground_);
   skin.Replace(OfferPicture::TimerClock, timerClock_);
   skin.LoadFont(OfferFont::Header, headerText_);
   skin.LoadFont(OfferFont::SubHeadline, subHeadline_);
-}
-
-std::function<bool()> PopupBaseOffer::WhileShown() {
-  return [self = Handle<PopupBaseOffer>(this), show = ShowNumber()] {
-    return self && self->ShowNumber() == show;
-  };
 }
 
 std::vector<std::string> PopupBaseOffer::ShownBundles() const {

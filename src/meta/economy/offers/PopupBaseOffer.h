@@ -43,7 +43,6 @@ class PopupBaseOffer : public PopupPurchaseBase {
   RowList& List() const { return *list_; }
   const std::vector<glm::vec2>& Places() const { return places_; }
   SceneObject& TimeLeft() const { return *timer_; }
-  std::function<bool()> WhileShown();  // true until the popup shows something else
   // Brings a bundle into sight whose goods will fly.
   virtual CommandDelegate TurnTo(OfferGroup& /*group*/) { return Commands::None(); }
   // What follows when the goods have flown.

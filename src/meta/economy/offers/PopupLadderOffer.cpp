@@ -64,13 +64,13 @@ void PopupLadderOffer::ShowSkin(const OfferAddressable& skin) {
   const bool isNew = Data().offer->type == OfferType::NewLadder;
   backgroundImage_->SetEnabled(false);
   nonStretchedBackground_->SetEnabled(false);
-  skin.LoadOnImage(LadderOfferBackground, isNew ? nonStretchedBackground_ : backgroundImage_, WhileShown());
-  skin.LoadOnImage(LadderOfferScrollViewMask, scrollViewMaskImage_, WhileShown());
-  skin.LoadOnImage(LadderOfferForeground, foregroundImage_, WhileShown());
-  skin.LoadOnImage(LadderOfferKeyFull, keyFullImage_, WhileShown());
+  skin.LoadOnImage(LadderOfferBackground, isNew ? nonStretchedBackground_ : backgroundImage_, *this);
+  skin.LoadOnImage(LadderOfferScrollViewMask, scrollViewMaskImage_, *this);
+  skin.LoadOnImage(LadderOfferForeground, foregroundImage_, *this);
+  skin.LoadOnImage(LadderOfferKeyFull, keyFullImage_, *this);
   if (!isNew) return;
-  skin.LoadOnImage(LadderOfferTitle, headerImage_, WhileShown());
-  skin.LoadOnImage(LadderOfferHeaderMask, headerMask_, WhileShown());
+  skin.LoadOnImage(LadderOfferTitle, headerImage_, *this);
+  skin.LoadOnImage(LadderOfferHeaderMask, headerMask_, *this);
 }
 
 // --- scrolling

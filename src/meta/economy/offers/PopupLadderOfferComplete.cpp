@@ -21,13 +21,10 @@ void PopupLadderOfferComplete::Fill(const PopupLadderOfferCompleteData& data) {
   collectButton_->SetInteractable(true);
   if (rewardBundle_) bundleGroup_->SetContent(*rewardBundle_, 0);
   if (!data.offerAddressable) return;
-  const auto isWanted = [self = Handle<PopupLadderOfferComplete>(this), show = ShowNumber()] {
-    return self && self->ShowNumber() == show;
-  };
   using enum OfferPicture;
-  data.offerAddressable->LoadOnImage(LadderOfferBackground, backgroundImage_, isWanted);
-  data.offerAddressable->LoadOnImage(LadderOfferForeground, foregroundImage_, isWanted);
-  data.offerAddressable->LoadOnImage(LadderOfferCelebration, celebrationImage_, isWanted);
+  data.offerAddressable->LoadOnImage(LadderOfferBackground, backgroundImage_, *this);
+  data.offerAddressable->LoadOnImage(LadderOfferForeground, foregroundImage_, *this);
+  data.offerAddressable->LoadOnImage(LadderOfferCelebration, celebrationImage_, *this);
 }
 
 void PopupLadderOfferComplete::OnCloseButtonClicked() {

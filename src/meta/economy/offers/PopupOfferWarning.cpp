@@ -10,10 +10,7 @@ void PopupOfferWarning::Fill(const OfferWarningData& data) {
   offerWarningImage_->SetSprite(nullptr);
   offerWarningImage_->SetEnabled(false);
   if (!data.offerAddressable) return;
-  data.offerAddressable->LoadOnImage(OfferPicture::OfferWarning, offerWarningImage_,
-                                     [self = Handle<PopupOfferWarning>(this), show = ShowNumber()] {
-                                       return self && self->ShowNumber() == show;
-                                     });
+  data.offerAddressable->LoadOnImage(OfferPicture::OfferWarning, offerWarningImage_, *this);
 }
 
 void PopupOfferWarning::CloseOffer() {

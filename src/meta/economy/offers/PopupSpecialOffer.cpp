@@ -31,7 +31,7 @@ void PopupSpecialOffer::ShowTexts(const SpecialOffer& texts) {
 
 void PopupSpecialOffer::ShowSkin(const OfferAddressable& skin) {
   PopupBaseOffer::ShowSkin(skin);
-  skin.LoadOnImage(OfferPicture::OfferForeground, offerForeground_, WhileShown());
+  skin.LoadOnImage(OfferPicture::OfferForeground, offerForeground_, *this);
   skin.LoadFont(OfferFont::SubHeadline, subHeadline2_);
 }
 
