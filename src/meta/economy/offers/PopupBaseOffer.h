@@ -45,6 +45,7 @@ class PopupBaseOffer : public PopupPurchaseBase {
   SceneObject& TimeLeft() const { return *timer_; }
   // Brings a bundle into sight whose goods will fly.
   virtual CommandDelegate TurnTo(OfferGroup& /*group*/) { return Commands::None(); }
+  void TakeTime() { show_.Hurry(false); }  // until the next tap
   // What follows when the goods have flown.
   virtual Routine AfterPurchase();
   // Whether the popup closes although the offer goes on.

@@ -140,11 +140,10 @@ CommandDelegate PopupLadderOffer::TurnTo(OfferGroup& group) {
 void PopupLadderOffer::OnFrame() {
   PopupBaseOffer::OnFrame();
   if (scrollView_->IsDragging()) reminder_.Stop();
-  if (!show_.Update(GetEngine().DeltaTime(), "PopupLadderOffer")) isClimbing_ = false;
 }
 
 void PopupLadderOffer::Restore() {
-  show_.Clear();
+  PopupBaseOffer::Restore();
   SetPace(1);
 }
 
@@ -154,16 +153,14 @@ void PopupLadderOffer::SetPace(float pace) {
 
 void PopupLadderOffer::Hurry() {
   constexpr float hurry = 3;
-  show_.Hurry();
+  OnHurried();
   SetPace(hurry);
 }
 
 Routine PopupLadderOffer::AfterPurchase() {
-  isClimbing_ = true;
+  TakeTime();
   hurryArea_->SetActive(true);
-  show_.Play([this] { return Climb(); });
-  while (isClimbing_) co_yield nullptr;
-  show_.Hurry(false);
+  co_yield Commands::MayFail("PopupLadderOffer", Climb());
   SetPace(1);
   hurryArea_->SetActive(false);
   scrollView_->SetVertical(true);
@@ -192,7 +189,6 @@ Routine PopupLadderOffer::Climb() {
     co_yield next->Unlock(ScrollToGroup(scrollSeconds, next));
     break;
   }
-  isClimbing_ = false;
 }
 
 Routine PopupLadderOffer::ShowCompletion() {

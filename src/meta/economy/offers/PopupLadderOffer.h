@@ -2,7 +2,6 @@
 
 #include "engine/ui/LayoutGroup.h"
 #include "meta/economy/offers/PopupBaseOffer.h"
-#include "presentation/flow/ShowQueue.h"
 
 namespace Quorvel {
 
@@ -45,9 +44,7 @@ class PopupLadderOffer : public PopupBaseOffer {
   Handle<UiImage> backgroundImage_, nonStretchedBackground_, scrollViewMaskImage_, foregroundImage_,
       keyFullImage_, headerImage_, headerMask_;
   Handle<SceneObject> oldBannerGO_, hurryArea_;
-  ShowQueue show_;
   RoutineHandle reminder_;
-  bool isClimbing_ = false;
 };
 
 }  // namespace Quorvel
