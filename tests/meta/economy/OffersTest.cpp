@@ -160,6 +160,15 @@ TEST_F(OffersTest, ATapHurriesTheStepsOfALadder) {
   Look("ladder-new");
 }
 
+TEST_F(OffersTest, ALadderThatGoesBackToThePoolEndsItsShow) {
+  Show("moonSteps");
+  Popup().Buy("moon1");
+  Wait(1);
+  ASSERT_FALSE(Popup().MayClose()) << "its goods fly";
+  Popup().Restore();
+  EXPECT_TRUE(Popup().MayClose());
+}
+
 TEST_F(OffersTest, WhatThereIsMoreOfComesBackAfterItHasFlown) {
   Show("onlyForYou");
   Popup().Buy("onlyForYou");
