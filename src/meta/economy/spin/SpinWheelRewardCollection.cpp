@@ -28,29 +28,29 @@ void SpinWheelRewardCollection::OnFrame() {
   if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
 }
 
-void SpinWheelRewardCollection::ShowRewardanel(const Bundle& bundle, std::shared_ptr<const LuckyWheel> wheel,
+void SpinWheelRewardCollection::ShowRewardanel(const Bundle& bundle, const LuckyWheel& wheel,
                                                const SpinWheelWedgeBG& currentWedge, bool useGiftBox,
                                                std::function<void()> onClose) {
   bundle_ = bundle;
   onClose_ = std::move(onClose);
   useGiftBox_ = useGiftBox;
-  good_ = currentWedge.GoodType();
   isGold_ = currentWedge.IsGold();
   amount_ = currentWedge.Amount();
   collectingReward_ = false;
-  Book(*wheel);
+  Book(wheel);
 
   Object().SetActive(true);
-  if (const auto skin = LuckyWheelAddressable::Get(*wheel)) {
+  if (const auto skin = LuckyWheelAddressable::Get(wheel)) {
     auto& assets = DataFramework::Instance()->Addressable<SolitaireAddressableManager>();
     assets.LoadOnImage(skin->KeyOf(LuckyWheelAddressable::Picture::PuRays), puRays_);
     assets.LoadOnImage(skin->KeyOf(LuckyWheelAddressable::Picture::PuGlow), puGlow_);
   }
   const bool isJackpot = currentWedge.IsJackpot();
-  titleJackpot_->SetText(Translate(isJackpot ? wheel->locaWinJackpot : wheel->locaWinRegular));
+  titleJackpot_->SetText(Translate(isJackpot ? wheel.locaWinJackpot : wheel.locaWinRegular));
   titleWon_->SetEnabled(!isJackpot);
-  rewardImage_->SetSprite(std::visit(
-      [this](auto good) { return goodAssetProvider_->GetSeparatedGoodSprites(good).first; }, good_));
+  rewardImage_->SetSprite(
+      std::visit([this](auto good) { return goodAssetProvider_->GetSeparatedGoodSprites(good).first; },
+                 currentWedge.GoodType()));
   rewardImage_->SetAlpha(isGold_ ? 0 : 1);
   rewardGoldImage_->SetAlpha(isGold_ ? 1 : 0);
   rewardGoldImage_->SetSprite(isJackpot ? jackpotGold_ : currentWedge.Picture());

@@ -11,8 +11,6 @@
 
 namespace Quorvel {
 
-class LuckyWheelAddressable;
-
 // What the wheel has brought, large and in the light. Prize and spin are booked when it appears; the player
 // only lets the prize fly into the top bar.
 class SpinWheelRewardCollection : public Component {
@@ -22,8 +20,8 @@ class SpinWheelRewardCollection : public Component {
                               *TriggerCollectItemGold = "CollectItemJackpot";
 
   // `onClose` is called once, when the prize has been collected.
-  void ShowRewardanel(const Bundle& bundle, std::shared_ptr<const LuckyWheel> luckyWheelConfig,
-                      const SpinWheelWedgeBG& currentWedge, bool useGiftBox, std::function<void()> onClose);
+  void ShowRewardanel(const Bundle& bundle, const LuckyWheel& wheel, const SpinWheelWedgeBG& currentWedge,
+                      bool useGiftBox, std::function<void()> onClose);
   void OnCollectRewardClick();
 
  protected:
@@ -46,7 +44,6 @@ class SpinWheelRewardCollection : public Component {
   std::shared_ptr<const GoodAssetProvider> goodAssetProvider_;
 
   Bundle bundle_;
-  WheelGood good_;
   int amount_ = 0;
   bool isGold_ = false, useGiftBox_ = false, collectingReward_ = false;
   std::function<void()> onClose_;

@@ -126,7 +126,7 @@ Routine PopupDailySpin::Celebrate() {
   spinWheelWedgeFake_->SetWedge(reward.wedgeType, prize_, luckyAddr_.get());
   spinWheelWedgeFake_->SetWedge(wedge.Ground());
   spinWheelWedgeFake_->FlyAwayReward();
-  spinWheelRewardCollection_->ShowRewardanel(prize_, luckyWheelConfig_, wedge, useGiftBox_,
+  spinWheelRewardCollection_->ShowRewardanel(prize_, *luckyWheelConfig_, wedge, useGiftBox_,
                                              WhileAlive(*this, [this] { OnRewardCollected(); }));
 }
 
