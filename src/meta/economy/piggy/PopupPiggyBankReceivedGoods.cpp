@@ -38,32 +38,24 @@ void PopupPiggyBankReceivedGoods::OnFrame() {
   if (!gifts_->Update(*this)) PopupBase::OnCloseButtonClicked();
 }
 
-const View::PiggyAnimValues::PiggyState& PopupPiggyBankReceivedGoods::TimingsOf(
-    const BoughtPiggyData& data) const {
-  const View::PiggyAnimValues& piggy = animProvider_->Piggy();
-  return data.currentGold > 0 && data.currentGold == data.fullGold ? piggy.Full() : piggy.Normal();
-}
-
 void PopupPiggyBankReceivedGoods::Fill(const BoughtPiggyData& data) {
   Restore();
   bundle_ = data.boughtBundle;
   gold_ = data.currentGold;
-  const auto& timings = TimingsOf(data);
-  taps_ = timings.TapSequenceDuration();
-  untilGifts_ = timings.RewardedGiftsPoint();
-  goldFlight_ = timings.GoldFlyDurations();
+  const bool isFull = data.currentGold > 0 && data.currentGold == data.fullGold;
+  timings_ = isFull ? &animProvider_->Piggy().Full() : &animProvider_->Piggy().Normal();
   tapIndex_ = 0;
   goldText_->SetText(Extension::AsGoldCoinString(gold_));
-  goldText_->SetStyle(&timings == &animProvider_->Piggy().Full() ? "gold full" : "gold");
+  goldText_->SetStyle(isFull ? "gold full" : "gold");
   goldPanel_->SetAlpha(1);
   for (const auto& crack : cracks_) crack->SetActive(false);
   goldParticles_->Object().SetActive(false);
-  goldParticles_->Object().SetLocalPosition(timings.GoldParticlesStartPosition() * worldUnit);
+  goldParticles_->Object().SetLocalPosition(timings_->GoldParticlesStartPosition() * worldUnit);
   for (SceneObject* later : {speechBubble_.Get(), &collectButton_->Object()})
     later->SetLocalScale(glm::vec3(0));
   tapArea_->SetActive(true);
   piggyAnimator_->WriteDefaultValues();
-  piggyAnimator_->SetTrigger(&timings == &animProvider_->Piggy().Full() ? TriggerBig : TriggerMedium);
+  piggyAnimator_->SetTrigger(isFull ? TriggerBig : TriggerMedium);
   // The wallet has the gold already; the counter takes a step back, so that it can fly in.
   if (TopBar* bar = TopBar::Instance()) bar->GetGoldRefAndUpdateAmount(gold_);
   gifts_->Play([this] { return ShowSpeech(); });
@@ -83,9 +75,10 @@ void PopupPiggyBankReceivedGoods::Tap() {
   const std::size_t tap = tapIndex_++;
   PlayAudio(sounds[std::min(tap, sounds.size() - 1)]);
   if (tap < cracks_.size()) cracks_[tap]->SetActive(true);
-  const bool isLast = tapIndex_ + 1 >= taps_.size();
-  const float seconds = tap < taps_.size() ? taps_[tap] : 0;
-  gifts_->Play([this, isLast, seconds] { return isLast ? Burst(taps_.back()) : Crack(seconds); });
+  const std::vector<float> taps = timings_->TapSequenceDuration();
+  const bool isLast = tapIndex_ + 1 >= taps.size();
+  const float seconds = isLast ? taps.back() : taps[tap];
+  gifts_->Play([this, isLast, seconds] { return isLast ? Burst(seconds) : Crack(seconds); });
 }
 
 Routine PopupPiggyBankReceivedGoods::Crack(float seconds) {
@@ -96,7 +89,7 @@ Routine PopupPiggyBankReceivedGoods::Crack(float seconds) {
 }
 
 Routine PopupPiggyBankReceivedGoods::Burst(float seconds) {
-  const auto [tap, duration, delay] = goldFlight_;
+  const auto [tap, duration, delay] = timings_->GoldFlyDurations();
   tapArea_->SetActive(false);
   piggyAnimator_->SetTrigger(TriggerBreak);
   co_yield Commands::Parallel(Commands::SwitchState(*speechBubble_, true),
@@ -112,11 +105,12 @@ Routine PopupPiggyBankReceivedGoods::Burst(float seconds) {
   GiftList gifts;
   for (const auto& [good, amount] : bundle_.goods) gifts.emplace_back(good, amount);
   const View::GiftEffectAnimValues& values = animProvider_->StarChestGiftEffectValues();
+  const float untilGifts = timings_->RewardedGiftsPoint();
   co_yield Commands::Parallel(
       Commands::Sequence(Commands::Count(gold_, 0, duration, show, Ease::InOutSin()),
                          Commands::Duration(fade, 0.5)),
-      Commands::WaitForSecondsSafe(seconds), Commands::Delayed(untilGifts_, gifts_->Land(values, gifts)),
-      Commands::Delayed(untilGifts_, Commands::Coroutine([this] { return FlyGold(); })));
+      Commands::WaitForSecondsSafe(seconds), Commands::Delayed(untilGifts, gifts_->Land(values, gifts)),
+      Commands::Delayed(untilGifts, Commands::Coroutine([this] { return FlyGold(); })));
   goldParticles_->Object().SetActive(false);
   co_yield Commands::WaitForSecondsSafe(values.DelayForCollecting());
   co_yield Commands::SwitchState(collectButton_->Object());

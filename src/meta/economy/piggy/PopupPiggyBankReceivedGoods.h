@@ -35,7 +35,6 @@ class PopupPiggyBankReceivedGoods : public PopupOf<BoughtPiggyData> {
 
  private:
   void Fill(const BoughtPiggyData& data) override;
-  const View::PiggyAnimValues::PiggyState& TimingsOf(const BoughtPiggyData& data) const;
   void ChangeTap(bool canTap);  // with the paw that shows where
   Routine ShowSpeech();
   Routine Crack(float seconds);
@@ -53,9 +52,7 @@ class PopupPiggyBankReceivedGoods : public PopupOf<BoughtPiggyData> {
   Handle<GiftStage> gifts_;
   std::shared_ptr<const View::AnimationValuesProvider> animProvider_;
 
-  std::vector<float> taps_;  // how long each of them takes
-  float untilGifts_ = 0;
-  std::tuple<float, float, float> goldFlight_;
+  const View::PiggyAnimValues::PiggyState* timings_ = nullptr;  // a full piggy has its own
   std::size_t tapIndex_ = 0;
   int gold_ = 0;
   Bundle bundle_;
