@@ -17,8 +17,8 @@ COMPONENT(PopupPurchaseBase, PopupBase, FIELDS(), METHODS(OnBuyButtonClicked))
 
 namespace {
 
-constexpr double doubleTap =
-    0.3;  // what costs gold or nothing is bought at once, and not twice by one finger
+// What costs gold or nothing is bought at once, and not twice by one finger.
+constexpr double doubleTap = 0.3;
 
 }  // namespace
 
