@@ -29,11 +29,12 @@ class LuckyWheelButton : public Component, public IOnMap<LuckyWheelOnMap> {
   std::optional<LuckyWheelOnMap> Now() const override {
     const LuckyWheelSetting* wheel = Choose();
     if (!wheel) return std::nullopt;
-    const std::int64_t end = wheel->GetEndTimestamp(*wheel->CurrentConfig(), false);
+    const auto config = wheel->CurrentConfig();
+    const std::int64_t end = wheel->GetEndTimestamp(*config, false);
     return LuckyWheelOnMap{
         .Id = wheel->NumericId.Value(),
         .End = end < Extension::MaxEpochMs ? Extension::ToValidDateTime(end) : std::nullopt,
-        .Icon = LuckyWheelAddressable::Get(*wheel->CurrentConfig())->MenuIcon()};
+        .Icon = LuckyWheelAddressable::Get(*config)->MenuIcon()};
   }
   MapPopup Popup() override {
     LuckyWheelSetting* wheel = Choose();
