@@ -17,8 +17,7 @@ namespace {
 const ReferralConfig& Config() { return DataFramework::Instance()->ReferralHelper().Config(); }
 
 std::string RewardText(const ReferralReward& reward) {
-  const int* gold = reward.Find(GoodTypes::Gold);
-  return Extension::FormatWith(Translate("referral_get"), (gold ? *gold : 0) / 1000);
+  return Extension::FormatWith(Translate("referral_get"), GoldOf(reward) / 1000);
 }
 
 }  // namespace
