@@ -111,10 +111,7 @@ void LocalClubs::AddChestMessages(PrivateClubProfile& club) const {
   ClubChatMessage* best = reached > 0 ? say(chest.endTimestamp + 1, topMembers, reached) : nullptr;
   if (!best) return;
   std::vector<ClubMemberProfile> members = club.clubMembers;
-  const auto levels = [&](const ClubMemberProfile& member) {
-    const int* given = chest.contributions.Find(member.userId);
-    return given ? *given : 0;
-  };
+  const auto levels = [&](const ClubMemberProfile& member) { return chest.LevelsOf(member.userId); };
   std::ranges::stable_sort(members, std::ranges::greater(), levels);
   for (const ClubMemberProfile& member : members | std::views::take(3)) {
     UserChatMessageProfile& user = best->users.emplace_back();

@@ -36,4 +36,9 @@ int ClubChestData::FinishedLevels() const {
   return sum;
 }
 
+int ClubChestData::LevelsOf(const std::string& userId) const {
+  const int* levels = contributions.Find(userId);
+  return levels ? *levels : 0;
+}
+
 }  // namespace Quorvel

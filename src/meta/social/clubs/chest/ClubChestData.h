@@ -21,6 +21,7 @@ struct ClubChestData {
   std::vector<int> Tiers() const;
   std::string GetSubId() const;
   int FinishedLevels() const;
+  int LevelsOf(const std::string& userId) const;  // his part of them
 };
 
 }  // namespace Quorvel

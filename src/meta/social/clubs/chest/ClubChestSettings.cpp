@@ -141,8 +141,7 @@ bool ClubChestsSetting::CanClaimChestReward() const {
 
 int ClubChestsSetting::GetChestContributionsFor(const std::string& userId) const {
   const ClubChestData* chest = CurrentChest();
-  const int* levels = chest ? chest->contributions.Find(userId) : nullptr;
-  return levels ? *levels : 0;
+  return chest ? chest->LevelsOf(userId) : 0;
 }
 
 // --- its life
