@@ -45,7 +45,7 @@ bool Rolls::Lap::Split(Random& random) {
   std::vector<int> larger;
   std::ranges::copy_if(rolls, std::back_inserter(larger), [](int roll) { return roll > 1; });
   if (larger.empty()) return false;
-  const int whole = larger[static_cast<std::size_t>(random.Next(static_cast<int>(larger.size())))];
+  const int whole = Extension::RandomElement(larger, random);
   const int part = random.Next(1, whole);
   rolls.erase(std::ranges::find(rolls, whole));
   rolls.insert(rolls.end(), {part, whole - part});
@@ -127,8 +127,7 @@ int Rolls::NextRoll(const Lap& lap) {
   }
   std::vector<int> others;
   std::ranges::copy_if(lap.rolls, std::back_inserter(others), [this](int roll) { return roll != lastRoll_; });
-  const std::vector<int>& choice = others.empty() ? lap.rolls : others;
-  lastRoll_ = choice[static_cast<std::size_t>(random_.Next(static_cast<int>(choice.size())))];
+  lastRoll_ = Extension::RandomElement(others.empty() ? lap.rolls : others, random_);
   return *lastRoll_;
 }
 
