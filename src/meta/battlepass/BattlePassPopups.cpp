@@ -109,7 +109,7 @@ void PopupBattlePassEntry::OnShowBattlePassClicked() {
 // --- how it works
 
 void PopUpBattlePassInfo::Fill(const BattlePassInfoData& data) {
-  const bool isTaught = FTUEManager::Running() && FTUEManager::Running()->Name() == lesson;
+  const bool isTaught = FTUEManager::IsRunning(lesson);
   continueButtonPanel_->SetActive(isTaught);
   closeButtonPanel_->SetActive(!isTaught);
   if (!data.addressable) return;
