@@ -7,10 +7,10 @@
 namespace Quorvel {
 
 COMPONENT(BattlePassStageUI, Component,
-          FIELDS(freeButtonUI_, paidButtonUI_, levelIconRoot_, ropeRoot_, curtainParent_, mainContent_,
-                 activeLevelIcon_, inActiveLevelIcon_, backgroundSprite_, curtainLeftSprite_,
-                 curtainRightSprite_, spotlightSprite_, rope1Sprite_, rope2Sprite_, ropeEndSprite_,
-                 levelIconText_, stageAnimator_))
+          FIELDS(freeButtonUI_, paidButtonUI_, levelIconRoot_, curtainParent_, activeLevelIcon_,
+                 inActiveLevelIcon_, backgroundSprite_, curtainLeftSprite_, curtainRightSprite_,
+                 spotlightSprite_, rope1Sprite_, rope2Sprite_, ropeEndSprite_, levelIconText_,
+                 stageAnimator_))
 
 namespace {
 

@@ -25,7 +25,7 @@ class BattlePassStageUI : public Component {
   void LoadAssets(const BattlePassAddressable& skin);
 
   Handle<BattlePassRewardButtonUI> freeButtonUI_, paidButtonUI_;
-  Handle<SceneObject> levelIconRoot_, ropeRoot_, curtainParent_, mainContent_;
+  Handle<SceneObject> levelIconRoot_, curtainParent_;
   Handle<UiImage> activeLevelIcon_, inActiveLevelIcon_, backgroundSprite_, curtainLeftSprite_,
       curtainRightSprite_, spotlightSprite_, rope1Sprite_, rope2Sprite_, ropeEndSprite_;
   Handle<Label> levelIconText_;
