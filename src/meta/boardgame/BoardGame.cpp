@@ -3,7 +3,10 @@
 #include "base/Text.h"
 #include "base/Types.h"
 #include "framework/config/ConfigSection.h"
+#include "framework/config/GameConfiguration.h"
 #include "meta/boardgame/BoardGamePopups.h"
+#include "player/Bundles.h"
+#include "player/Lookups.h"
 
 namespace Quorvel {
 
@@ -72,6 +75,11 @@ PopupData BoardGame::GetEntryPopupData() const {
 
 const BoardGame::ConfigValues& BoardGame::ConfigValues::Of(const GameConfigurationWrapper& configuration) {
   return ConfigSection<ConfigValues>(configuration, &GameConfigData::boardGameConfigurationValues);
+}
+
+int BoardGame::GoldOf(const std::string& bundleId) {
+  const auto bundle = Lookups::Configuration()->GetBundleById(bundleId);
+  return bundle ? GetGoldValue(*bundle, 0) : 0;
 }
 
 }  // namespace Quorvel

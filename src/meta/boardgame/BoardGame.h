@@ -53,6 +53,7 @@ class BoardGame : public QuorvelEvent {
     std::vector<Rewards> rewards;
     static const ConfigValues& Of(const GameConfigurationWrapper& configuration);
   };
+  static int GoldOf(const std::string& bundleId);  // none for one that the configuration lost
 
   const ClassInfo* GetEntryPopupType() const override;
   PopupData GetEntryPopupData() const override;

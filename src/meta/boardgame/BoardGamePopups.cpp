@@ -2,7 +2,6 @@
 
 #include "core/extension/DateTimeExtension.h"
 #include "core/services/Localization.h"
-#include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "meta/boardgame/BoardGame.h"
 #include "meta/boardgame/BoardGameSetting.h"
@@ -10,7 +9,6 @@
 #include "meta/boardgame/PopupBoardGameBoard.h"
 #include "meta/economy/rewards/GoldPreview.h"
 #include "meta/events/ParsedQuorvelEvents.h"
-#include "player/Bundles.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
@@ -67,8 +65,7 @@ void PopupBoardGameEvent::Fill(const BoardGamePopupData& data) {
   BoardGameSetting& state = *Lookups::Progress().BoardGame;
   const bool isReminder = data.boardGamePopupType == BoardGamePopupType::Reminder;
   if (isReminder) state.ReminderIsDue.SetValue(false);
-  const auto prize = Lookups::Configuration()->GetBundleById(data.config->fullCompletionBundleId);
-  goldPreview_->SetGold(prize ? GetGoldValue(*prize, 0) : 0);
+  goldPreview_->SetGold(BoardGame::GoldOf(data.config->fullCompletionBundleId));
   Assets().LoadOnImage(picture_, eventBG_);
   titleText_->SetText(NameOf(data.config->skin));
   infoText_->SetText(Translate(isReminder ? "bG_reminder_info" : "bG_start_info"));

@@ -6,13 +6,10 @@
 #include "core/services/Localization.h"
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
-#include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "meta/boardgame/BoardGameSetting.h"
 #include "meta/boardgame/BoardProgressionItemUI.h"
 #include "meta/boardgame/PopupBoardGameInfo.h"
-#include "player/Bundles.h"
-#include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/popups/PopupManager.h"
 #include "ui/topbar/TopBar.h"
@@ -185,8 +182,8 @@ void PopupBoardGameBoard::ShowChapter() {
   LoadBackground();
   Assets().LoadOnImage(addressable_->GetChapterTitle(board.State().CurrentChapter.Value()), titleImage_);
   Assets().LoadOnImage(addressable_->KeyOf(BoardGameAddressable::Picture::ItemsBack), itemsBackImage_);
-  const auto reward = Lookups::Configuration()->GetBundleById(board.Chapter()->completionBundleId);
-  const std::string gold = Extension::AsGoldCoinString(reward ? GetGoldValue(*reward, 0) : 0);
+  const std::string gold =
+      Extension::AsGoldCoinString(BoardGame::GoldOf(board.Chapter()->completionBundleId));
   goldReward_->SetText(
       fmt::format("{} <size=120%><material=\"gold\">{}</material></size>", Translate("winPreview"), gold));
 }

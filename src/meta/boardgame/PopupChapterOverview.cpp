@@ -12,7 +12,6 @@
 #include "meta/boardgame/ChapterPreview.h"
 #include "meta/economy/rewards/GoldPreview.h"
 #include "meta/events/ParsedQuorvelEvents.h"
-#include "player/Bundles.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
@@ -31,11 +30,6 @@ namespace {
 using Group = BoardGameAddressable::Group;
 
 SolitaireAddressableManager& Assets() { return DataFramework::Instance()->Addressable(); }
-
-int GoldOf(const std::string& bundleId) {
-  const auto bundle = Lookups::Configuration()->GetBundleById(bundleId);
-  return bundle ? GetGoldValue(*bundle, 0) : 0;
-}
 
 }  // namespace
 
@@ -70,7 +64,7 @@ void PopupChapterOverview::Fill(const ChapterOverviewData& data) {
   const bool isAllPaid =
       Lookups::Progress().BoardGame->LastChapterComplete.Value() && !data.isChapterCompleted;
   goldPreview_->Object().SetActive(!isAllPaid);
-  goldPreview_->SetGold(GoldOf(event_->fullCompletionBundleId));
+  goldPreview_->SetGold(BoardGame::GoldOf(event_->fullCompletionBundleId));
 
   rewardHeader_->SetText(
       isAllPaid ? Translate("bG_complete")
@@ -96,7 +90,7 @@ void PopupChapterOverview::ShowChapters(bool isChapterCompleted) {
     const int done = index != current ? 0 : isChapterCompleted ? boards - 1 : state.CurrentSubChapter.Value();
     previews_[static_cast<std::size_t>(index)]->UpdateContent(
         *addressable_, index, current, done, boards,
-        chapter == catalogue.end() ? 0 : GoldOf(chapter->completionBundleId));
+        chapter == catalogue.end() ? 0 : BoardGame::GoldOf(chapter->completionBundleId));
     ++index;
   }
 }
