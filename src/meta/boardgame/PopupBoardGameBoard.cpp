@@ -1,5 +1,6 @@
 #include "meta/boardgame/PopupBoardGameBoard.h"
 
+#include "commands/extension/SceneObjectExtension.h"
 #include "commands/RectTweens.h"
 #include "core/extension/DateTimeExtension.h"
 #include "core/extension/Extensions.h"
@@ -173,28 +174,18 @@ void PopupBoardGameBoard::LoadBackground() {
 
 void PopupBoardGameBoard::ShowChapter() {
   const DiceBoard board = DiceBoard::Current();
-  for (const auto& item : boardProgressionItems_) item->Object().Destroy();
-  boardProgressionItems_.clear();
-  for (std::size_t i = 0; i < board.Chapter()->subChapters.size(); ++i)
-    boardProgressionItems_.emplace_back(
-        progressionItem_->Instantiate(progressionLayout_.Get()).Get<BoardProgressionItemUI>());
-  UpdateProgression();
+  const int chapter = board.State().CurrentChapter.Value(), done = board.State().CurrentSubChapter.Value();
+  Extension::MatchCount(boardProgressionItems_, board.Chapter()->subChapters.size(), progressionItem_,
+                        *progressionLayout_);
+  for (int i = 0; const auto& item : boardProgressionItems_)
+    item->SetActive(i++ < done, addressable_->ItemFilled(chapter), addressable_->ItemEmpty(chapter), "");
   LoadBackground();
-  Assets().LoadOnImage(addressable_->GetChapterTitle(board.State().CurrentChapter.Value()), titleImage_);
+  Assets().LoadOnImage(addressable_->GetChapterTitle(chapter), titleImage_);
   Assets().LoadOnImage(addressable_->KeyOf(BoardGameAddressable::Picture::ItemsBack), itemsBackImage_);
   const std::string gold =
       Extension::AsGoldCoinString(BoardGame::GoldOf(board.Chapter()->completionBundleId));
   goldReward_->SetText(
       fmt::format("{} <size=120%><material=\"gold\">{}</material></size>", Translate("winPreview"), gold));
-}
-
-void PopupBoardGameBoard::UpdateProgression() {
-  const BoardGameSetting& state = DiceBoard::Current().State();
-  const int chapter = state.CurrentChapter.Value();
-  for (std::size_t i = 0; i < boardProgressionItems_.size(); ++i)
-    boardProgressionItems_[i]->SetActive(static_cast<int>(i) < state.CurrentSubChapter.Value(),
-                                         addressable_->ItemFilled(chapter), addressable_->ItemEmpty(chapter),
-                                         "");
 }
 
 bool PopupBoardGameBoard::BuildBoard() {

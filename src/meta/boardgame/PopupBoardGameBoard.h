@@ -16,7 +16,6 @@
 namespace Quorvel {
 
 class BoardProgressionItemUI;
-class FTUEBehaviour;
 
 // The dice board: the player throws dice, and the figure hops over the stones to whatever lies there. What it
 // plays has been decided and paid before (DiceBoard), so it may end at any moment; the next opening goes on
@@ -55,7 +54,6 @@ class PopupBoardGameBoard : public PopupBase {
   bool CloseWithoutBoard();
   void LoadBackground();
   void ShowChapter();
-  void UpdateProgression();
   void PlaceSlides(float share);
   Routine Open(bool slidesIn);
   bool BuildBoard();  // as it is saved; true when its stones still have to rise
