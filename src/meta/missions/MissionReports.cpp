@@ -52,23 +52,18 @@ void MissionReports::FireDay(const MissionsSetting& missions) {
   if (!missions.GotAllRewardsToday.Value()) {
     record->SetCurrentCompletedCount(missions.CurrentlyCompleted.Value());
     record->SetCurrentTarget(missions.CurrentTarget.Value());
-    const auto progressOf = [](const SingleMissionSetting& mission) -> std::optional<float> {
-      if (mission.Target.Value() < 1) return {};
-      return static_cast<float>(mission.CurrentValue.Value()) / static_cast<float>(mission.Target.Value());
+    const auto report = [&](const char* slot, auto setType, auto setProgress) {
+      const SingleMissionSetting* mission = missions.ActiveMissions.Find(slot);
+      if (!mission) return;
+      std::invoke(setType, *record, TypeOf(*mission));
+      const auto target = static_cast<float>(mission->Target.Value());
+      if (target >= 1)
+        std::invoke(setProgress, *record, static_cast<float>(mission->CurrentValue.Value()) / target);
     };
-    const auto find = [&](const char* slot) { return missions.ActiveMissions.Find(slot); };
-    if (const auto* first = find("0")) {
-      record->SetMissionType1(TypeOf(*first));
-      if (const auto progress = progressOf(*first)) record->SetCompletionPercent1(*progress);
-    }
-    if (const auto* second = find("1")) {
-      record->SetMissionType2(TypeOf(*second));
-      if (const auto progress = progressOf(*second)) record->SetCompletionPercent2(*progress);
-    }
-    if (const auto* third = find("2")) {
-      record->SetMissionType3(TypeOf(*third));
-      if (const auto progress = progressOf(*third)) record->SetCompletionPercent3(*progress);
-    }
+    using Record = AnalyticsDailyMissionsStatData;
+    report("0", &Record::SetMissionType1, &Record::SetCompletionPercent1);
+    report("1", &Record::SetMissionType2, &Record::SetCompletionPercent2);
+    report("2", &Record::SetMissionType3, &Record::SetCompletionPercent3);
     record->SetResetTime(MissionsSetting::ResetTime());
   }
   analytics->FireDailyMissionsStat(record);
