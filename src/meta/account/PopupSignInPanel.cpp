@@ -34,6 +34,15 @@ bool IsOffered() {
 
 }  // namespace
 
+std::shared_ptr<YesNoData> PopupSignInConfirmation::QuestionFor(std::string_view providerTerm) {
+  auto question = std::make_shared<YesNoData>();
+  question->headerText = Translate("title_progressServices_title");
+  question->messageText = Extension::FormatWith(Translate("pu_sync_provider"), Translate(providerTerm));
+  question->yesButtonText = Translate("button_continue");
+  question->noButtonText = Translate("button_cancel");
+  return question;
+}
+
 void PopupSignInPanel::SetData(const PopupData& popupData) {
   PopupBase::SetData(popupData);
   Assert::IsNotNull(DataAs<SignInPanelData>(), "data != null");
@@ -52,11 +61,7 @@ void PopupSignInPanel::SetInteractive(bool isInteractive) {
 
 void PopupSignInPanel::GetConfirmation(Action onSuccess, std::string_view providerTerm) {
   const auto isConfirmed = std::make_shared<bool>(false);
-  auto question = std::make_shared<YesNoData>();
-  question->headerText = Translate("title_progressServices_title");
-  question->messageText = Extension::FormatWith(Translate("pu_sync_provider"), Translate(providerTerm));
-  question->yesButtonText = Translate("button_continue");
-  question->noButtonText = Translate("button_cancel");
+  const auto question = PopupSignInConfirmation::QuestionFor(providerTerm);
   question->yesButtonAction = [isConfirmed] { *isConfirmed = true; };
   SetInteractive(false);
   const auto decide = InThisShow([this, isConfirmed, onSuccess = std::move(onSuccess)] {

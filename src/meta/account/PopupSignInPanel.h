@@ -10,6 +10,9 @@ struct SignInPanelData : PopupBaseData {
 
 class PopupSignInConfirmation : public PopupYesNo {
   COMPONENT_BODY(PopupSignInConfirmation)
+ public:
+  // Whoever asks it adds what yes does.
+  static std::shared_ptr<YesNoData> QuestionFor(std::string_view providerTerm);
 };
 
 // Lets the player link the progress to an account elsewhere. The panel takes no taps from the choice of an
