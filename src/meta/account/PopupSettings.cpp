@@ -47,17 +47,16 @@ UserSettings* Choices() {
 }
 
 // None when the device doesn't offer this account.
+template <class T>
+AccountLogin* FindOffered() {
+  T* login = Find<T>();
+  return login && login->IsSupported() ? login : nullptr;
+}
 AccountLogin* LoginOf(Index index) {
-  if (index == Index::SignInWithApple) {
-    AppleSignInHelper* apple = Find<AppleSignInHelper>();
-    return apple && apple->IsSupported() ? apple : nullptr;
-  }
-  if (index == Index::SignInWithGoogle) {
-    GoogleSignInHelper* google = Find<GoogleSignInHelper>();
-    return google && google->IsSupported() ? google : nullptr;
-  }
-  FBHandler* facebook = index == Index::SignInWithFacebook ? Find<FBHandler>() : nullptr;
-  return facebook && facebook->IsSupported() ? facebook : nullptr;
+  return index == Index::SignInWithApple      ? FindOffered<AppleSignInHelper>()
+         : index == Index::SignInWithGoogle   ? FindOffered<GoogleSignInHelper>()
+         : index == Index::SignInWithFacebook ? FindOffered<FBHandler>()
+                                              : nullptr;
 }
 
 std::string_view ProviderOf(Index index) {
