@@ -9,8 +9,6 @@
 
 namespace Quorvel {
 
-class SettingsItem;
-
 // The player's choices as a list of buttons that say how things stand. It follows every change, also one that
 // is made elsewhere.
 class PopupSettings : public PopupBase {

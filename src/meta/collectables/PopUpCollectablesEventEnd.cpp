@@ -18,8 +18,6 @@ COMPONENT(PopUpCollectablesEventEnd, PopupBase,
                  positionProvider_, animProvider_),
           METHODS(OnGetRewardsButtonClicked, OnHurried, OnBookVanished))
 
-namespace {}  // namespace
-
 void PopUpCollectablesEventEnd::PrewarmAssets(const PopupData& popupData, std::function<void()> onComplete) {
   const auto* data = dynamic_cast<const PopupCollectablesEventEndData*>(popupData.get());
   if (!data || !data->cachedCollectables) return onComplete();

@@ -19,8 +19,6 @@ COMPONENT(PopUpCollectablesOpen, PopupBase,
                  cardEffect_, positionProvider_, animProvider_, packReferences_, collectCardsEndPosition_),
           METHODS(OnOpenButtonClicked, OnCollectButtonClicked, ShowCardsFromPackage, OnHurried))
 
-namespace {}  // namespace
-
 void PopUpCollectablesOpen::Fill(const CollectablesReceivedData& data) {
   Restore();
   opensWithTap_ = data.opensWithTap;
