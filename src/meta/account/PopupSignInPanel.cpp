@@ -10,6 +10,7 @@
 #include "engine/Engine.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/flow/WaitFor.h"
+#include "presentation/popups/InThisShow.h"
 
 namespace Quorvel {
 
@@ -64,7 +65,7 @@ void PopupSignInPanel::GetConfirmation(Action onSuccess, std::string_view provid
   const auto question = PopupSignInConfirmation::QuestionFor(providerTerm);
   question->yesButtonAction = [isConfirmed] { *isConfirmed = true; };
   SetInteractive(false);
-  const auto decide = InThisShow([this, isConfirmed, onSuccess = std::move(onSuccess)] {
+  const auto decide = InThisShow(*this, [this, isConfirmed, onSuccess = std::move(onSuccess)] {
     if (!*isConfirmed) return SetInteractive(true);  // also when the question could not be shown
     StartRoutine(EndSilence());
     onSuccess();
@@ -107,8 +108,9 @@ void PopupSignInPanel::OnFacebookButtonClicked() {
         FBHandler* login = Find<FBHandler>();
         if (!login || !login->IsSupported()) return ShowError(Translate("sync_notOffered"));
         if (login->IsLoggedIn()) return OnSuccessfulSignIn();
-        login->Login(InThisShow([this] { OnSuccessfulSignIn(); }), InThisShow([this] { ShowNoNetwork(); }),
-                     InThisShow([this] { SetInteractive(true); }));
+        login->Login(InThisShow(*this, [this] { OnSuccessfulSignIn(); }),
+                     InThisShow(*this, [this] { ShowNoNetwork(); }),
+                     InThisShow(*this, [this] { SetInteractive(true); }));
       },
       "sync_facebook");
 }
@@ -131,7 +133,7 @@ void PopupSignInPanel::OnGoogleButtonClicked() {
               return SetInteractive(true);
           }
         };
-        login->SignIn(InThisShow(end), false);
+        login->SignIn(InThisShow(*this, end), false);
       },
       "sync_google");
 }
@@ -142,8 +144,8 @@ void PopupSignInPanel::OnSignInWithAppleButtonClicked() {
         AppleSignInHelper* login = Find<AppleSignInHelper>();
         if (!login) return SetInteractive(true);
         if (login->SignedIn()) return OnSuccessfulSignIn();
-        login->SignIn(InThisShow([this] { OnSuccessfulSignIn(); }),
-                      InThisShow([this](const std::string& error) { ShowError(error); }),
+        login->SignIn(InThisShow(*this, [this] { OnSuccessfulSignIn(); }),
+                      InThisShow(*this, [this](const std::string& error) { ShowError(error); }),
                       AppleLoginOptions::All);
       },
       "sync_apple");

@@ -36,13 +36,6 @@ class PopupSignInPanel : public PopupBase {
   void SetInteractive(bool isInteractive);
   // A provider that keeps silent doesn't keep the panel; its late answer still counts.
   Routine EndSilence();
-  // For answers from outside, which may come when this show is over.
-  template <class F>
-  auto InThisShow(F answer) {
-    return [self = Handle<PopupSignInPanel>(this), show = ShowNumber(), answer](const auto&... arguments) {
-      if (self && self->IsOpen() && self->ShowNumber() == show) answer(arguments...);
-    };
-  }
   void OnSuccessfulSignIn();
   void ShowError(std::string message);
   void ShowNoNetwork();

@@ -12,6 +12,7 @@
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/WaitFor.h"
+#include "presentation/popups/InThisShow.h"
 #include "presentation/popups/PopupManager.h"
 
 namespace Quorvel {
@@ -153,11 +154,10 @@ void PopupPlayerAvatarSelection::Fill(const PlayerAvatarSelectionData& data) {
 void PopupPlayerAvatarSelection::AskForFacebookPicture() {
   const std::string id = Player().LoginIdOf(ThirdPartyLoginTypes::Facebook).value_or("");
   if (id.empty() || DataFramework::IsNull()) return;
-  DataFramework::Instance()->FBHandler().GetPicture(
-      id, [self = Handle<PopupPlayerAvatarSelection>(this), show = ShowNumber()](SpriteRef picture) {
-        if (self && self->IsOpen() && self->ShowNumber() == show)
-          self->AddItem(AvatarsProvider::FacebookPlayerAvatarId, std::move(picture));
-      });
+  const auto add = [this](const SpriteRef& picture) {
+    AddItem(AvatarsProvider::FacebookPlayerAvatarId, picture);
+  };
+  DataFramework::Instance()->FBHandler().GetPicture(id, InThisShow(*this, add));
 }
 
 void PopupPlayerAvatarSelection::AddItem(int avatarId, SpriteRef fbAvatar) {

@@ -21,6 +21,7 @@
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/ShowAndWait.h"
+#include "presentation/popups/InThisShow.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/MenuFTUEBehaviour.h"
 #include "ui/map/MapsPage.h"
@@ -220,8 +221,7 @@ void PopupCollectables::OnInfo() { PopupManager::Instance().ShowPopup<PopupColle
 
 void PopupCollectables::OnGetStickers() {
   IsInBooksShop = true;
-  const auto back = WhileAlive(*this, [this, show = ShowNumber()] {
-    if (show != ShowNumber() || !IsOpen()) return;
+  const auto back = InThisShow(*this, [this] {
     OpenTab(currentTab_);
     PayIfDue(false);
   });
@@ -238,9 +238,7 @@ void PopupCollectables::OnRecycle() {
   data->OnRecycle = [button = recycleButton_] {
     if (button) button->Object().SetActive(false);
   };
-  data->AfterAction = WhileAlive(*this, [this, show = ShowNumber()] {
-    if (show == ShowNumber() && IsOpen()) OpenTab(currentTab_);
-  });
+  data->AfterAction = InThisShow(*this, [this] { OpenTab(currentTab_); });
   PopupManager::Instance().ShowPopup<PopupRecycleCollectables>(data);
 }
 

@@ -21,6 +21,7 @@
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
 #include "presentation/flow/ShowAndWait.h"
+#include "presentation/popups/InThisShow.h"
 #include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
@@ -202,9 +203,8 @@ Routine PopupMissions::FlyBonus(Handle<SceneObject> bonus) {
 void PopupMissions::ChangeMission(int slot) {
   if (!MayClose() || !MissionBoard::CanChange()) return;
   if (Lookups::Wallet().CountOf(GoodTypes::Gold) < MissionBoard::ChangePrice()) {
-    const auto again = WhileAlive(*this, [this, slot, show = ShowNumber()] {
-      if (show == ShowNumber() && Lookups::Wallet().CountOf(GoodTypes::Gold) >= MissionBoard::ChangePrice())
-        ChangeMission(slot);
+    const auto again = InThisShow(*this, [this, slot] {
+      if (Lookups::Wallet().CountOf(GoodTypes::Gold) >= MissionBoard::ChangePrice()) ChangeMission(slot);
     });
     DataFramework::Instance()->TriggerManager().ShowShopPopup(PopupShopReason::MissionChange, again, {});
     return;
