@@ -22,6 +22,17 @@ void ForEachSet(F&& visit) {
     visit(i, album.Sets[i], static_cast<int>(configured->sets[static_cast<std::size_t>(i)].cards.size()));
 }
 
+// In one set, the one whose place is the card's, the player gets that card twice.
+void CompleteDebugSet(int index, CollectablesSetting::SetSetting& set, int cards, Random* random) {
+  for (int j = 0; j < cards; ++j) {
+    CollectablesSetting::CardSetting& card = set.Cards[j];
+    card.Amount.SetValue(!random || random->Next(100) < 51 ? 1 : 0);
+    if (j != index || card.Amount.Value() != 1) continue;
+    card.IsNew.SetValue(true);
+    card.Amount.SetValue(2);
+  }
+}
+
 void EndYesterday() {
   Album::Saved().EndTimestamp.SetValue(Extension::ToUnixMS(UtcNow() - std::chrono::days(1)));
   AlbumSwitch::CheckCollectables();
@@ -29,35 +40,26 @@ void EndYesterday() {
 
 }  // namespace
 
-// In one set, the one whose place is the card's, the player gets that card twice.
-void DebugAlbumCommands::CompleteDebugSet(int index, Random* random) {
-  ForEachSet([&](int i, CollectablesSetting::SetSetting& set, int cards) {
-    for (int j = 0; i == index && j < cards; ++j) {
-      CollectablesSetting::CardSetting& card = set.Cards[j];
-      card.Amount.SetValue(!random || random->Next(100) < 51 ? 1 : 0);
-      if (j != index || card.Amount.Value() != 1) continue;
-      card.IsNew.SetValue(true);
-      card.Amount.SetValue(2);
-    }
-  });
-}
-
 void DebugAlbumCommands::Finish3Sets() {
-  ForEachSet([](int, CollectablesSetting::SetSetting& set, int) { set.Claimed.SetValue(false); });
-  for (int i = 0; i < Album::Saved().Sets.Count(); i += 2) CompleteDebugSet(i, nullptr);
+  ForEachSet([](int i, CollectablesSetting::SetSetting& set, int cards) {
+    set.Claimed.SetValue(false);
+    if (i % 2 == 0) CompleteDebugSet(i, set, cards, nullptr);
+  });
   Album::Saved().Claimed.SetValue(false);
 }
 
 void DebugAlbumCommands::FinishAllSets() {
-  ForEachSet([](int i, CollectablesSetting::SetSetting& set, int) {
-    if (!set.Claimed.Value()) CompleteDebugSet(i, nullptr);
+  ForEachSet([](int i, CollectablesSetting::SetSetting& set, int cards) {
+    if (!set.Claimed.Value()) CompleteDebugSet(i, set, cards, nullptr);
   });
   Album::Saved().Claimed.SetValue(false);
 }
 
 void DebugAlbumCommands::PutRandomCollectables() {
   Random random;
-  for (int i = 0; i < Album::Saved().Sets.Count(); ++i) CompleteDebugSet(i, &random);
+  ForEachSet([&](int i, CollectablesSetting::SetSetting& set, int cards) {
+    CompleteDebugSet(i, set, cards, &random);
+  });
   Album::Saved().Claimed.SetValue(false);
 }
 

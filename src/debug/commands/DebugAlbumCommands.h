@@ -4,8 +4,6 @@
 
 namespace Quorvel {
 
-class Random;
-
 // Fills and empties the sticker album, and lets it end.
 class DebugAlbumCommands : public Component {
   COMPONENT_BODY(DebugAlbumCommands)
@@ -16,9 +14,6 @@ class DebugAlbumCommands : public Component {
   void ClearCollectablesSets();
   void ShowCollectablesEndPU();              // no album follows
   void ShowCollectablesEndPUOverlapEvent();  // the next one runs already
-
- private:
-  static void CompleteDebugSet(int index, Random* random);
 };
 
 }  // namespace Quorvel
