@@ -2,28 +2,28 @@
 
 namespace Quorvel {
 
-void DebugListEntry::SetData(const std::string& entry, std::function<void()> onRemoveEntryClicked) {
-  entryText_->SetText(entry);
+void DebugRemovableEntry::SetRemoval(std::function<void()> onRemoveEntryClicked) {
   onRemoveEntryClicked_ = std::move(onRemoveEntryClicked);
   removeEntryButton_->Object().SetActive(onRemoveEntryClicked_ != nullptr);
 }
-void DebugListEntry::OnRemoveEntryClicked() {
+void DebugRemovableEntry::OnRemoveEntryClicked() {
   if (onRemoveEntryClicked_) onRemoveEntryClicked_();
+}
+
+void DebugListEntry::SetData(const std::string& entry, std::function<void()> onRemoveEntryClicked) {
+  entryText_->SetText(entry);
+  SetRemoval(std::move(onRemoveEntryClicked));
 }
 
 void DebugDictionaryEntry::SetData(const std::string& key, const std::string& value,
                                    std::function<void()> onRemoveEntryClicked) {
   entryKeyText_->SetText(key);
   entryValueText_->SetText(value);
-  onRemoveEntryClicked_ = std::move(onRemoveEntryClicked);
-  removeEntryButton_->Object().SetActive(onRemoveEntryClicked_ != nullptr);
-}
-void DebugDictionaryEntry::OnRemoveEntryClicked() {
-  if (onRemoveEntryClicked_) onRemoveEntryClicked_();
+  SetRemoval(std::move(onRemoveEntryClicked));
 }
 
-COMPONENT(DebugListEntry, Component, FIELDS(entryText_, removeEntryButton_), METHODS(OnRemoveEntryClicked))
-COMPONENT(DebugDictionaryEntry, Component, FIELDS(entryKeyText_, entryValueText_, removeEntryButton_),
-          METHODS(OnRemoveEntryClicked))
+COMPONENT(DebugRemovableEntry, Component, FIELDS(removeEntryButton_), METHODS(OnRemoveEntryClicked))
+COMPONENT(DebugListEntry, DebugRemovableEntry, FIELDS(entryText_))
+COMPONENT(DebugDictionaryEntry, DebugRemovableEntry, FIELDS(entryKeyText_, entryValueText_))
 
 }  // namespace Quorvel
