@@ -28,11 +28,10 @@ SceneObject* FindSeen(const SceneObject& above, const std::string& path) {
 
 SceneObject* FindByPath(Engine& engine, const std::string& path) {
   const bool isAnywhere = path.starts_with("*/");
-  SceneObject* found = nullptr;
   for (const auto& scene : engine.Scenes()) {
-    if (!found) found = isAnywhere ? FindSeen(*scene, path.substr(2)) : scene->Find(path);
+    if (SceneObject* found = isAnywhere ? FindSeen(*scene, path.substr(2)) : scene->Find(path)) return found;
   }
-  return found;
+  return nullptr;
 }
 
 void Tap(Engine& engine, const glm::vec2& pixel) {
