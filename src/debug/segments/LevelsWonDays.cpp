@@ -14,7 +14,7 @@ using namespace std::chrono;
 
 constexpr std::int64_t dayInMs = milliseconds(days(1)).count();
 
-std::int64_t Today() { return Extension::ToUnixMS(UtcNow()) / dayInMs * dayInMs; }
+std::int64_t Today() { return Extension::ToUnixMS(Extension::FloorTo(UtcNow(), days(1))); }
 
 std::optional<std::int64_t> MidnightOf(year_month_day date) {
   const bool isReadable = date.ok() && date.year() >= year(1) && date.year() <= year(9999);
