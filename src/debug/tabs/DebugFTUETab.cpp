@@ -4,6 +4,7 @@
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
 #include "tutorial/MenuFTUEBehaviour.h"
+#include "tutorial/PlayedFTUEs.h"
 
 namespace Quorvel {
 
@@ -41,9 +42,7 @@ void DebugFTUETab::Refresh() {
 }
 
 void DebugFTUETab::FinishAllAFTUE() {
-  std::set<std::string> played = Lookups::Progress().PlayedFTUEs();
-  for (const auto& [toggle, name] : ftueToggles_) played.insert(name);
-  Lookups::Progress().SetPlayedFTUEs(played);
+  HaveAllFTUEs(Lookups::Progress());
   Refresh();
 }
 
