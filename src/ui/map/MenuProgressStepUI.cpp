@@ -27,6 +27,17 @@ glm::vec2 BadgePlaceOf(GoodTypes good) {
 }
 constexpr glm::vec2 wheelBadgePlace{40, 38};
 
+// To where it is counted; there its number goes.
+CommandDelegate Fly(TopBar& bar, FlyingReward& reward, int amount, TransitionTarget target) {
+  reward.SetAmount(amount);
+  TopBar::RewardFlight flight;
+  flight.Target = target;
+  return Commands::Parallel(bar.MoveRewardAndDestroy(reward.Motion(), flight),
+                            Commands::DelayedAction(1.1833333, [view = Handle<FlyingReward>(reward)] {
+                              if (view) view->HideAmount();
+                            }));
+}
+
 }  // namespace
 
 COMPONENT(MenuProgressStepUI, Component,
@@ -115,21 +126,20 @@ SpriteRef MenuProgressStepUI::GetRewardSprite(const StepRewards& rewards) const 
   return size < goldSprites_.size() ? goldSprites_[size] : nullptr;
 }
 
+FlyingReward& MenuProgressStepUI::TakeOff(UiImage& reward, Indicator& badge) {
+  PlayAudio(SoundEffectType::ProgressMapRewardAppear);
+  SceneObject& object = rewardPrefab_->Instantiate(&Object());
+  object.SetPosition(reward.Object().Position());
+  auto& flying = *object.Get<FlyingReward>();
+  flying.SetPicture(reward.GetSprite());
+  reward.Object().SetActive(false);
+  badge.Object().SetActive(false);
+  return flying;
+}
+
 Routine MenuProgressStepUI::ShowSpins(int wheelId, int spins, TapGate* taps) {
-  if (TopBar* bar = TopBar::Instance()) {
-    PlayAudio(SoundEffectType::ProgressMapRewardAppear);
-    SceneObject& object = rewardPrefab_->Instantiate(&Object());
-    object.SetPosition(wheelImage_->Object().Position());
-    auto& flying = *object.Get<FlyingReward>();
-    flying.SetPicture(wheelImage_->GetSprite());
-    flying.SetAmount(spins);
-    SetWheelGo(false);
-    wheelIndicator_->Object().SetActive(false);
-    co_yield Commands::Parallel(bar->MoveRewardAndDestroy(flying.Motion(), {}),
-                                Commands::DelayedAction(1.1833333, [view = Handle<FlyingReward>(flying)] {
-                                  if (view) view->HideAmount();
-                                }));
-  }
+  if (TopBar* bar = TopBar::Instance())
+    co_yield Fly(*bar, TakeOff(*wheelImage_, *wheelIndicator_), spins, TransitionTarget::TopGold);
   const Busy open = taps ? taps->OpenMeanwhile() : Busy();
   co_yield LuckyWheels::ShowWheel(wheelId);
 }
@@ -142,35 +152,21 @@ Routine MenuProgressStepUI::ShowReward(std::optional<WheelRewards> wheelRewards,
   }
   TopBar* bar = TopBar::Instance();
   if (!bar || !rewards_ || rewards_->empty()) co_return;
-  PlayAudio(SoundEffectType::ProgressMapRewardAppear);
-  const SpriteRef picture = reward_->GetSprite();
-  amountIndicator_->Object().SetActive(false);
   const auto& [good, amount] = *rewards_->begin();
-
-  SceneObject& object = rewardPrefab_->Instantiate(&Object());
-  object.SetPosition(reward_->Object().Position());
-  reward_->Object().SetActive(false);
-  auto& flying = *object.Get<FlyingReward>();
-  flying.SetPicture(picture);
-
+  FlyingReward& flying = TakeOff(*reward_, *amountIndicator_);
   if (rewards_->Contains(GoodTypes::Gold)) {
     bar->UpdateGoldWithHeldAmount();
     flying.Motion().SetTrigger(TopBar::claimAnimTrigger);
     co_yield Commands::WaitForSeconds(0.8);
     flying.Gold().Play();
     co_yield bar->ShowParticlesAndUpdateGold(flying.Gold(), *rewards_->Find(GoodTypes::Gold), {}, {}, true);
-    co_yield Commands::Destroy(object);
+    co_yield Commands::Destroy(flying.Object());
     co_return;
   }
-  flying.SetAmount(amount);
-  TopBar::RewardFlight flight;
-  flight.Target = good == GoodTypes::RefillRewardUpgrade ? TransitionTarget::GoldenGarden
-                  : good == GoodTypes::FreePlay          ? TransitionTarget::PlayButton
-                                                         : TransitionTarget::TopGold;
-  co_yield Commands::Parallel(bar->MoveRewardAndDestroy(flying.Motion(), flight),
-                              Commands::DelayedAction(1.1833333, [view = Handle<FlyingReward>(flying)] {
-                                if (view) view->HideAmount();
-                              }));
+  co_yield Fly(*bar, flying, amount,
+               good == GoodTypes::RefillRewardUpgrade ? TransitionTarget::GoldenGarden
+               : good == GoodTypes::FreePlay          ? TransitionTarget::PlayButton
+                                                      : TransitionTarget::TopGold);
 }
 
 }  // namespace Quorvel

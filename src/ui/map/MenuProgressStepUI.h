@@ -13,6 +13,7 @@
 
 namespace Quorvel {
 
+class FlyingReward;
 class TapGate;
 
 using StepRewards = OrderedMap<GoodTypes, int>;
@@ -50,6 +51,7 @@ class MenuProgressStepUI : public Component {
  private:
   SpriteRef GetStepSprite(StepTypes levelType, bool hasRewards) const;
   SpriteRef GetRewardSprite(const StepRewards& rewards) const;
+  FlyingReward& TakeOff(UiImage& reward, Indicator& badge);  // a flying one in place of both
   Routine ShowSpins(int wheelId, int spins, TapGate* taps);
   void ShowBadge(Indicator& badge, int amount, const glm::vec2& position);
 
