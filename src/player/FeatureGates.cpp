@@ -28,6 +28,10 @@ double SecondsSince(std::int64_t timestamp) {
   return static_cast<double>(Clock::UtcNow() - timestamp) / 1000;
 }
 
+bool WereHad(const UserProgress& player, std::initializer_list<std::string_view> lessons) {
+  return std::ranges::all_of(lessons, [&](std::string_view lesson) { return WasFTUEHad(player, lesson); });
+}
+
 }  // namespace
 
 bool FeatureGates::HasExperimentFlag(std::optional<bool> ConfigurationDelta::* flag) const {
@@ -104,13 +108,11 @@ bool FeatureGates::CanGrantStickerPacks() const { return Album::CanGrantStickerP
 
 bool FeatureGates::IsBoardGameActive() const { return IsEventActive(*Progress().BoardGame); }
 bool FeatureGates::CanGrantDice() const {
-  const auto wasHad = [this](std::string_view lesson) { return WasFTUEHad(Progress(), lesson); };
-  return IsBoardGameActive() && wasHad("FTUE_BoardGame_Step1_1") && wasHad("FTUE_BoardGame_Step1_2");
+  return IsBoardGameActive() && WereHad(Progress(), {"FTUE_BoardGame_Step1_1", "FTUE_BoardGame_Step1_2"});
 }
 bool FeatureGates::IsAllBoardGameFTUECompleted() const {
-  return std::ranges::all_of(std::array{"FTUE_BoardGame_Step1_1", "FTUE_BoardGame_Step1_2",
-                                        "FTUE_BoardGame_Step2", "FTUE_BoardGame_Step3"},
-                             [this](std::string_view lesson) { return WasFTUEHad(Progress(), lesson); });
+  return WereHad(Progress(), {"FTUE_BoardGame_Step1_1", "FTUE_BoardGame_Step1_2", "FTUE_BoardGame_Step2",
+                              "FTUE_BoardGame_Step3"});
 }
 
 bool FeatureGates::IsBattlePassActive() const {
