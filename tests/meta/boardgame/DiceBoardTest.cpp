@@ -81,8 +81,6 @@ TEST(Rolls, AreAsDifferentAsTheyCanBe) {
   }
 }
 
-// Whatever the dice show, and with the game closed at any moment: each board ends within its rolls, and each
-// reward is paid once.
 TEST(Rolls, ComeAlsoFromAnImpossiblePlan) {
   Rolls rolls{Random(1)};
   const int most = std::numeric_limits<int>::max();
@@ -94,6 +92,8 @@ TEST(Rolls, ComeAlsoFromAnImpossiblePlan) {
   }
 }
 
+// Whatever the dice show, and with the game closed at any moment: each board ends within its rolls, and each
+// reward is paid once.
 TEST_F(BoardTest, IsPlayedToItsEndWithEveryRewardPaidOnce) {
   Random random(7);
   for (int game = 0; game < 40; ++game) {
