@@ -2,6 +2,7 @@
 #include "meta/boardgame/DieFaces.h"
 #include "meta/boardgame/PopupBoardGameBoard.h"
 #include "presentation/popups/PopupManager.h"
+#include "tests/kit/HastyFinger.h"
 #include "tests/meta/boardgame/RunningBoard.h"
 
 using namespace Quorvel;
@@ -88,9 +89,7 @@ TEST_F(BoardPopup, LetsItselfBePlayedByHastyFingers) {
     PopupManager& popups = PopupManager::Instance();
     PopupBase* top = popups.GetCurrentPopup();
     if (!top && !popups.IsShowPending()) top = popups.ShowPopup<PopupBoardGameBoard>();
-    std::vector<UiButton*> buttons = top ? top->Object().AllBelow<UiButton>() : std::vector<UiButton*>();
-    if (!buttons.empty())
-      TapAnyway(buttons[static_cast<std::size_t>(random.Next(static_cast<int>(buttons.size())))]->Object());
+    if (top) TapAnyButton(top->Object(), random);
     Wait(random.Next(3) == 0 ? random.Range(1, 12) : random.Range(0, 0.4f));
   }
   CloseAll();
