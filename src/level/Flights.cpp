@@ -17,18 +17,12 @@ constexpr float Depth = -5;  // nearer than any card
 constexpr int AboveScreen = 110;
 constexpr double BurstLength = 1.3;  // seconds
 
-void Show(SceneObject& object, const SpriteRef& sprite, float size, int order) {
-  auto& picture = object.Add<SpriteRenderer>();
-  picture.SetSprite(sprite);
-  picture.SetSize(glm::vec2(size));
-  picture.SetSorting({.SortingLayer = "Top", .Order = order});
-}
-
 Handle<SceneObject> Make(Engine& engine, const Flight& flight) {
   SceneObject& object = engine.CreateObject(flight.name, &View::EffectsRoot(engine));
-  Show(object, flight.picture, flight.size, AboveScreen);
-  if (flight.glow)
-    Show(engine.CreateObject("glow", &object), flight.glow, 1.5f * flight.size, AboveScreen - 1);
+  auto& picture = object.Add<SpriteRenderer>();
+  picture.SetSprite(flight.picture);
+  picture.SetSize(glm::vec2(flight.size));
+  picture.SetSorting({.SortingLayer = "Top", .Order = AboveScreen});
   object.SetPosition({glm::vec2(flight.from), Depth});
   object.SetLocalScale(glm::vec3(0));
   return object;

@@ -10,7 +10,7 @@ namespace Quorvel::Level {
 // A picture that flies from anywhere in the world to a place of the screen, above everything, and is gone
 // there.
 struct Flight {
-  SpriteRef picture, glow;  // the glow lies behind it, half as large again
+  SpriteRef picture;
   glm::vec3 from{0};
   std::optional<glm::vec3> over;  // where it stops for a moment, grown: it deserves a look
   Handle<SceneObject> target;
