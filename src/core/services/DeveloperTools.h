@@ -14,7 +14,8 @@ class IDeveloperTools {
   virtual void SetConsoleVisible(bool isVisible) = 0;
   virtual bool SkipsAutoSync() const = 0;  // the player's data stay on this device
   virtual bool AreLevelToolsOn() const = 0;
-  virtual std::optional<AdNetworkType> ChosenAds() const = 0;  // in place of the game's own, from its start on
+  virtual std::optional<AdNetworkType> ChosenAds()
+      const = 0;  // in place of the game's own, from its start on
 };
 
 }  // namespace Quorvel

@@ -35,8 +35,8 @@ void ShowRewardItems(const Bundle& bundle, const TemplateRef& item, SceneObject&
 void BattlePassPromotionItem::Refresh() {
   const UserDataBehaviour& player = Lookups::UserData();
   const auto pass = BattlePassManager::Current().BattlePassConfig();
-  const bool isForSale = pass && player.CanGrantBattlePassOrbs() && !player.IsBattlePassPurchased() &&
-                         IStorePrices::AreReady();
+  const bool isForSale =
+      pass && player.CanGrantBattlePassOrbs() && !player.IsBattlePassPurchased() && IStorePrices::AreReady();
   const auto skin = isForSale ? BattlePassAddressable::Get(*pass) : nullptr;
   const std::optional<Bundle> bundle = isForSale ? pass->GetBattlePassActivationBundle() : std::nullopt;
   Object().SetActive(skin && bundle);

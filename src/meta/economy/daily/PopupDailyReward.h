@@ -40,7 +40,7 @@ class PopupDailyReward : public PopupOf<DailyRewardData> {
   Routine FlyAdGold();
   Routine FlyAdGoldOnto(GiftEffect& gift);
   void TakeHatAway();  // once
-  void CountKey();  // it has arrived at the chest
+  void CountKey();     // it has arrived at the chest
   Routine Collect();
   Routine MakeWayForMissions();
 
