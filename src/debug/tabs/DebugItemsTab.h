@@ -31,6 +31,7 @@ class DebugItemsTab : public DebugMenuTab {
     items_ = Configured();
     for (const std::shared_ptr<const Item>& item : items_) {
       rows_.emplace_back(infoTemplate_->Instantiate(infoParent_.Get()).template Get<Row>());
+      rows_.back()->Object().SetName(item->id);  // scripts find it there
       rows_.back()->Init(item);
     }
   }
