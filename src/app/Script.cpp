@@ -10,6 +10,7 @@
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
 #include "presentation/popups/PopupManager.h"
+#include "tutorial/FTUEManager.h"
 #include "tutorial/PlayedFTUEs.h"
 #include "tutorial/StartGold.h"
 
@@ -61,6 +62,27 @@ std::expected<void, std::string> PlayLevel(Program& program, int moves) {
       break;
     }
   }
+  return {};
+}
+
+// Waits for a lesson that is about to come, and ends when it leaves the player alone.
+std::expected<void, std::string> FollowLesson(Program& program, const std::filesystem::path& pictures,
+                                              const std::string& name) {
+  constexpr double pause = 0.1, untilAlone = 8, untilAllIsSeen = 1.2;
+  int taps = 0;
+  for (double alone = 0; alone < untilAlone; alone += pause) {
+    program.Advance(pause);
+    const bool isThere = FTUEManager::Running() != nullptr;
+    if (isThere && FTUEManager::Instance().IsSpeaking()) alone = 0;
+    if (!isThere || !FTUEManager::Instance().AwaitedTap()) continue;
+    program.Advance(untilAllIsSeen);
+    const auto done = program.SavePicture(pictures / fmt::format("{}-{}.png", name, ++taps));
+    if (!done) return done;
+    if (const SceneObject* wanted = FTUEManager::Instance().AwaitedTap())
+      Tap(program.World(), MiddleOf(*wanted));
+    alone = 0;
+  }
+  if (taps == 0) return std::unexpected("no lesson wants a tap");
   return {};
 }
 
@@ -146,6 +168,11 @@ std::expected<void, std::string> Obey(Program& program, const std::string& line,
     StartGold::Credit();  // which the first of them brings
     StartGold::Release();
     HaveAllFTUEs(Lookups::Progress());
+  } else if (order == "lesson") {
+    std::string name;
+    words >> name;
+    if (name.empty() || name.find('/') != std::string::npos) return std::unexpected("which name?");
+    return FollowLesson(program, pictures, name);
   } else if (order == "type") {
     std::string text;
     std::getline(words >> std::ws, text);
