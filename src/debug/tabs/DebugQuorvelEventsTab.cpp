@@ -26,6 +26,7 @@ void DebugQuorvelEventsTab::DeactivateAll() {
 
 void DebugQuorvelEventInfo::Init(QuorvelEventPointer event) {
   event_ = std::move(event);
+  Object().SetName(event_->id);  // by which scripts find it
   ShowName(event_->id);
 }
 

@@ -30,6 +30,7 @@ class DebugTriggerInfo : public BaseInfoItem {
       hasVariants = true;
       isInactiveVariant_ = isInactiveVariant_ || WasHad(*other);
     }
+    Object().SetName(item_->id);  // by which scripts find it
     ShowName(
         fmt::format("{} {}{}", item_->Key(), item_->id, hasVariants && WasHad(*item_) ? "\tActivated" : ""));
   }
