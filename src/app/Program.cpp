@@ -50,7 +50,9 @@ std::expected<std::unique_ptr<Program>, std::string> Program::Start(const Progra
   Files::SetPersistentFolder(engine.System<Device>().DataFolder());
   Logger::Start();
   DrawSystem& drawing = engine.System<DrawSystem>();
-  drawing.SetBackEnd(std::make_unique<GlBackEnd>([view = program->window_.get()] { view->Show(); }));
+  std::function<void()> show;
+  if (program->window_->HasDisplay()) show = [view = program->window_.get()] { view->Show(); };
+  drawing.SetBackEnd(std::make_unique<GlBackEnd>(std::move(show)));
   drawing.SetViewSize(program->window_->PixelSize());
   program->hasSound_ = options.HasSound;
   if (!options.HasSound) AudioController::Instance();

@@ -395,6 +395,7 @@ void GlBackEnd::CopyToWindow(unsigned frame, glm::ivec2 size) {
 }
 
 void GlBackEnd::Draw(const DrawList& list, glm::ivec2 viewSize) {
+  if (!show_) return;
   Prepare(viewSize);
   if (*oneTextureAtATime_) {
     DrawChanged(list, viewSize);
@@ -405,7 +406,7 @@ void GlBackEnd::Draw(const DrawList& list, glm::ivec2 viewSize) {
   Trim(MostTextureBytes);
   // Without a display nothing waits for a software rasteriser, and pictures pile up with all their memory.
   if (*oneTextureAtATime_) glFinish();
-  if (show_) show_();
+  show_();
 }
 
 std::expected<Picture, std::string> GlBackEnd::Render(const DrawList& list, glm::ivec2 size) {
@@ -426,6 +427,7 @@ std::expected<Picture, std::string> GlBackEnd::Render(const DrawList& list, glm:
   glReadPixels(0, 0, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, picture.Pixels.data());
   for (std::size_t i = 3; i < picture.Pixels.size(); i += 4) picture.Pixels[i] = 255;  // as a screen shows it
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  Trim(MostTextureBytes);
   return picture;
 }
 

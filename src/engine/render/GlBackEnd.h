@@ -11,7 +11,8 @@ namespace Quorvel {
 // another one is current, everything is made anew.
 class GlBackEnd final : public RenderBackEnd {
  public:
-  // `show` brings the finished picture to the screen (Window::Show).
+  // `show` brings the finished picture to the screen (Window::Show). Without it nobody looks: then only what
+  // is asked for with Render is drawn.
   explicit GlBackEnd(std::function<void()> show = {});
   ~GlBackEnd() override;
 

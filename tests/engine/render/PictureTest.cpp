@@ -196,6 +196,7 @@ TEST(Pictures, InTheWindowLookAsIfDrawnAnew) {
   Stage stage;
   constexpr int side = 64;  // of the window, too
   stage.View.Resize({side, side});
+  stage.Drawing.SetBackEnd(std::make_unique<GlBackEnd>([] {}));
   Random random(3);
   const auto any = [&](float least, float most) {
     return least + (most - least) * static_cast<float>(random.Next(0, 1000)) / 1000;
