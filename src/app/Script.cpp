@@ -65,10 +65,10 @@ std::expected<void, std::string> PlayLevel(Program& program, int moves) {
   return {};
 }
 
-// Waits for a lesson that is about to come, and ends when it leaves the player alone.
+// Also lessons that are about to come. Ends when they leave the player alone.
 std::expected<void, std::string> FollowLesson(Program& program, const std::filesystem::path& pictures,
                                               const std::string& name) {
-  constexpr double pause = 0.1, untilAlone = 8, untilAllIsSeen = 1.2;
+  constexpr double pause = 0.1, untilAlone = 5, untilAllIsSeen = 1.2;
   int taps = 0;
   for (double alone = 0; alone < untilAlone; alone += pause) {
     program.Advance(pause);
@@ -82,7 +82,6 @@ std::expected<void, std::string> FollowLesson(Program& program, const std::files
       Tap(program.World(), MiddleOf(*wanted));
     alone = 0;
   }
-  if (taps == 0) return std::unexpected("no lesson wants a tap");
   return {};
 }
 

@@ -16,7 +16,8 @@ namespace Quorvel {
 //   call DebugLayer/canvas/safe/debugPanel/tabs/main/scrollArea/content/progress UnlockLevelsUntil 101
 //                       goes to that level (src/debug)
 //   play 5              so many moves of a level; without a number all of them
-//   lesson name         taps through what a lesson says; pictures before each tap are name-1.png and so on
+//   lesson name         taps through whatever lessons say, until none does any more; name-1.png and so on
+//                       show what is to be tapped
 //   type some words     into the field that was tapped
 //   key Return          also "Backspace"
 //   back                the back key
