@@ -74,7 +74,10 @@ void YieldButton::SetText(const std::string& text) {
 }
 
 void YieldButton::SetIsYielding(bool isYielding) {
-  if (yieldIndicatorGO_) yieldIndicatorGO_->SetActive(isYielding);
+  if (yieldIndicatorGO_) {
+    yieldIndicatorGO_->SetActive(isYielding);
+    if (buttonText_) buttonText_->SetEnabled(!isYielding);  // the spinner turns in its place
+  }
   isYielding_ = isYielding;
   SetInteractable(!isYielding && CanBeUnlockedAfterYield);
 }

@@ -93,7 +93,8 @@ void ClubInfoItem::SetClubProfile(const BasicClubProfile& clubProfile, Line line
   Show(clubProfile);
   if (infoButton_) infoButton_->SetActive(showInfoButton);
   PlaceName(*nameText_, line != Line::None);
-  lineText_->SetText(line == Line::Score ? WithTerm("club_score", clubProfile.clubScore) : "");
+  lineText_->SetText(
+      line == Line::Score ? WithTerm("club_score", Extension::AsGoldString(clubProfile.clubScore)) : "");
 }
 
 void ClubInfoItem::SetClubProfile(const PublicClubProfile& clubProfile, Line line, bool showInfoButton) {
