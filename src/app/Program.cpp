@@ -54,7 +54,6 @@ std::expected<std::unique_ptr<Program>, std::string> Program::Start(const Progra
   if (program->window_->HasDisplay()) show = [view = program->window_.get()] { view->Show(); };
   drawing.SetBackEnd(std::make_unique<GlBackEnd>(std::move(show)));
   drawing.SetViewSize(program->window_->PixelSize());
-  drawing.SetIsWatched(options.IsWatched);
   program->hasSound_ = options.HasSound;
   if (!options.HasSound) AudioController::Instance();
   MakeCamera(engine);

@@ -10,7 +10,6 @@ namespace Quorvel {
 struct ProgramOptions {
   glm::ivec2 Size{621, 1104};
   bool HasSound = true;
-  bool IsWatched = true;  // else only the pictures that are taken get drawn
 };
 
 // Where the assets and what the build made of them lie: GAME_ASSETS and GAME_PACKED, else the build's own

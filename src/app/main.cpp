@@ -88,7 +88,7 @@ int main(int argc, char** argv) {
   if (const auto part = MissingPart())
     return takesPath ? Fail(AskToInstall(*part)) : FailInBox(AskToInstall(*part));
   if (takesPath && !std::getenv("SDL_VIDEODRIVER")) setenv("SDL_VIDEODRIVER", "offscreen", 1);
-  const auto program = Program::Start({.HasSound = !takesPath, .IsWatched = !takesPath});
+  const auto program = Program::Start({.HasSound = !takesPath});
   if (!program) return Fail(program.error());
   if (!takesPath && !(*program)->View().HasDisplay()) {
     return Fail("No display answers here. Try --pictures DIR or --script FILE.");

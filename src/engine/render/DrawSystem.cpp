@@ -31,7 +31,7 @@ void DrawSystem::SetSortingLayers(std::vector<std::string> layers) {
 void DrawSystem::Step(double) {
   if (!engine_.TakeChanged()) return;
   Build();
-  if (isWatched_) backEnd_->Draw(list_, viewSize_);
+  backEnd_->Draw(list_, viewSize_);
 }
 
 std::expected<Picture, std::string> DrawSystem::TakePicture() {

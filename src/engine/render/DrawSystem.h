@@ -30,9 +30,6 @@ class DrawSystem final : public EngineSystem {
   glm::ivec2 ViewSize() const { return viewSize_; }  // of the window, in pixels
   void SetViewSize(glm::ivec2 pixels);
 
-  // When nobody sees the window, steps draw nothing; pictures can be taken all the same.
-  void SetIsWatched(bool watched) { isWatched_ = watched; }
-
   // The names of the sorting layers, back to front. Others count as the first one and are reported once.
   void SetSortingLayers(std::vector<std::string> layers);
 
@@ -84,7 +81,6 @@ class DrawSystem final : public EngineSystem {
   std::unique_ptr<RenderBackEnd> backEnd_;
   Subscription lowMemory_;
   glm::ivec2 viewSize_{1242, 2208};
-  bool isWatched_ = true;
   DrawList list_;
   std::uint32_t collectedVersion_ = 0;
   std::vector<std::string> sortingLayers_{"Default", "Top"};
