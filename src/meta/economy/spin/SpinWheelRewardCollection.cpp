@@ -105,6 +105,7 @@ Routine SpinWheelRewardCollection::Collect() {
   const Handle<TopBar> bar = TopBar::Instance();
   if (bar) bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()));
   const auto show = [this](int left) { ShowAmount(left); };
+  const double gone = amount_ == 1 ? 0.6 : 1.7;  // a single thing is not counted down
   // Gold is heard in the counter of the bar.
   const auto counting =
       isGold_ || amount_ == 1 ? SoundEffectType::None : SoundEffectType::SpinWheelPriceCount;
@@ -112,7 +113,7 @@ Routine SpinWheelRewardCollection::Collect() {
       ClaimReward(), Commands::ScaleTo(collectButton_->Object(), 0, 0.2, Ease::InBack()),
       Commands::Delayed(0.7, Commands::Count(amount_, 0, 1, show, Ease::InOutSin())),
       Commands::Delayed(0.7, Commands::PlayAudio(counting, {.LoopDuration = 1})),
-      Commands::Delayed(1.7, Commands::ScaleTo(rewardText_->Object(), 0, 7.0 / 60, Ease::OutSin())));
+      Commands::Delayed(gone, Commands::ScaleTo(rewardText_->Object(), 0, 7.0 / 60, Ease::OutSin())));
   if (bar) co_yield Commands::WaitForSeconds(bar->HidePlayerBar());
   if (HasPacksOnly(bundle_)) co_yield popups.GiftPacks(bundle_.definedCollectablesPacks);
 }
