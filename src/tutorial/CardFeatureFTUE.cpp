@@ -58,6 +58,22 @@ Highlightables CardFeatureFTUE::LightsOf(const CardViews& cards) {
   return lights;
 }
 
+std::vector<Busy> CardFeatureFTUE::Lift(const CardViews& cards) const {
+  std::vector<int> ids;
+  for (const auto& card : cards) ids.push_back(card->CardId());
+  std::vector<Busy> lifted;
+  for (std::size_t i = 0; i < ids.size(); ++i) {
+    const Card* card = Model().Board().FindCard(ids[i]);
+    const View::CardView* view = card ? ViewOf(*card) : nullptr;
+    if (!view) continue;
+    lifted.push_back(Manager().Lift(view->Object()));
+    for (const int above : card->BlockingMyselfCardIds) {
+      if (std::ranges::find(ids, above) == ids.end()) ids.push_back(above);
+    }
+  }
+  return lifted;
+}
+
 Routine CardFeatureFTUE::Run() {
   co_yield WaitUntilLevelShows();
   co_yield Commands::WaitForSeconds(0.1);
@@ -75,8 +91,7 @@ Routine CardFeatureFTUE::Show(CardViews cards) {
     co_yield ShowPopupAndWaitForInterception(popup_, {cards.begin(), cards.end()}, {.Tint = limeGreen},
                                              {TopOfWaste()});
   } else {
-    std::vector<Busy> lifted;  // also those that others cover: they are what it is about
-    for (const auto& card : cards) lifted.push_back(Manager().Lift(card->Object()));
+    const std::vector<Busy> lifted = Lift(cards);
     Manager().AddHighlighting(LightsOf(cards), limeGreen);
     co_yield Manager().ShowPopupAndWaitForAnyTouch(popup_, {});
   }
@@ -90,16 +105,15 @@ Routine IceFTUE::Show(CardViews cards) {
                         if (light) light->ChangeHighlightSprite(sprite);
                       });
   }
-  Highlightables hammers;
+  CardViews hammers;
   if (CardFeature() == CardFeatures::Ice) {
     for (const Card* card : Model().Board().AllCards()) {
-      View::CardView* view = Is<DefreezeCard>(*card) ? ViewOf(*card) : nullptr;
-      if (!view) continue;
-      hammers.push_back(view->GetHighlightable());
-      held.push_back(Manager().Lift(view->Object()));
+      if (View::CardView* view = Is<DefreezeCard>(*card) ? ViewOf(*card) : nullptr)
+        hammers.emplace_back(view);
     }
   }
-  Manager().AddHighlighting(hammers, limeGreen);
+  const std::vector<Busy> lifted = Lift(hammers);
+  Manager().AddHighlighting(LightsOf(hammers), limeGreen);
   co_yield Manager().ShowPopupAndWaitForAnyTouch(popup_, LightsOf(cards));
 }
 

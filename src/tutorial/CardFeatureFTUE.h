@@ -23,6 +23,8 @@ class CardFeatureFTUE : public GameFTUEBehaviour {
   virtual Routine Show(CardViews cards);
   CardViews FindCards() const;
   static Highlightables LightsOf(const CardViews& cards);
+  // Together with all that lies on them: else they would seem to lie open.
+  std::vector<Busy> Lift(const CardViews& cards) const;
 
   Tutorial::PopupData popup_;
 

@@ -71,6 +71,8 @@ Busy FTUEManager::Dim() {
 }
 
 Busy FTUEManager::Lift(SceneObject& object) {
+  std::erase_if(lifted_, [](const auto& other) { return !other || other->Layer() != liftedLayer; });
+  lifted_.emplace_back(object);
   auto former = Extension::SetLayer(object, liftedLayer, true);
   std::erase_if(former, [](const auto& place) { return place.second == liftedLayer; });  // somebody else's
   return Busy([former = std::move(former)] {
@@ -137,14 +139,16 @@ Routine FTUEManager::ShowPopupAndWaitForAnyTouch(Tutorial::PopupData data, Highl
   ClearHighlightables();
 }
 
-// Beside everything that is lit or waits for a tap: the nearest free place, if there is one.
+// The nearest place beside everything that stands in full light; else at least beside what glows or waits for
+// a tap.
 float FTUEManager::FindPlaceForPopup(float wanted, float height) const {
   const UiRect& screen = FTUECanvasRectTransform();
   const float unit = canvas_->Scale().x, middle = canvas_->Position().y;
   constexpr float edge = 30, gap = 26;
   const float limit = screen.Size().y / 2 - height / 2 - edge;
 
-  std::vector<std::pair<float, float>> taken;  // for the middle of the bubble
+  using Spans = std::vector<std::pair<float, float>>;  // that are taken for the middle of the bubble
+  Spans taken;
   const auto keepFree = [&](const SceneObject& object, glm::vec2 arrow) {
     const auto box = object.IsActive() ? Tutorial::WorldBox::Of(object) : std::nullopt;
     if (!box) return;
@@ -157,19 +161,27 @@ float FTUEManager::FindPlaceForPopup(float wanted, float height) const {
   for (const auto& catcher : currentInterceptors_) {
     if (catcher && catcher->Target()) keepFree(catcher->Target()->Object(), catcher->RoomForArrow());
   }
-  const auto isFree = [&](float y) {
-    return std::abs(y) <= limit &&
-           std::ranges::none_of(taken, [y](const auto& one) { return one.first < y && y < one.second; });
-  };
-  float best = std::clamp(wanted, -limit, limit);
-  if (isFree(best)) return best;
-  std::optional<float> found;
-  for (const auto& [low, high] : taken) {
-    for (const float y : {low, high}) {
-      if (isFree(y) && (!found || std::abs(y - wanted) < std::abs(*found - wanted))) found = y;
-    }
+  const Spans meant = taken;
+  for (const auto& object : lifted_) {
+    if (object && object->Layer() == liftedLayer) keepFree(*object, {0, 0});
   }
-  return found.value_or(best);
+  const float best = std::clamp(wanted, -limit, limit);
+  const auto findBeside = [&](const Spans& spans) {
+    const auto isFree = [&](float y) {
+      return std::abs(y) <= limit &&
+             std::ranges::none_of(spans, [y](const auto& one) { return one.first < y && y < one.second; });
+    };
+    std::optional<float> found;
+    if (isFree(best)) found = best;
+    for (const auto& [low, high] : spans) {
+      for (const float y : {low, high}) {
+        if (isFree(y) && (!found || std::abs(y - best) < std::abs(*found - best))) found = y;
+      }
+    }
+    return found;
+  };
+  const auto free = findBeside(taken);
+  return free ? *free : findBeside(meant).value_or(best);
 }
 
 // --- taps

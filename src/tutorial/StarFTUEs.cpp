@@ -37,6 +37,7 @@ void FTUE_ExplainStarChest::Prepare() {
 }
 
 Routine FTUE_ExplainStarChest::Run() {
+  co_yield WaitForEventSystem();  // else the first tap would be lost
   {
     const Busy blocked = Manager().BlockGame();
     co_yield Commands::WaitForSeconds(0.5);

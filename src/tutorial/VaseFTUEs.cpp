@@ -64,10 +64,13 @@ Routine VaseFTUE::Run() {
   co_yield WaitForMoment([this] { return FindFlower() != nullptr; });
   if (IsLevelOver()) co_return;  // the seeds have been seen
   const Busy blocked = Manager().BlockGame();
+  co_yield Commands::WaitWhile([this] { return !Level().IsMainQueueDone(); });
   co_yield Commands::WaitForSeconds(1);
-  co_yield Manager().ShowPopupAndWaitForAnyTouch(second_, {});
   const Card* flower = FindFlower();
   if (!flower) co_return;
+  Highlightables meant = VaseFor(*flower);
+  meant.push_back(ViewOf(*flower)->GetHighlightable());
+  co_yield Manager().ShowPopupAndWaitForAnyTouch(second_, meant);
   co_yield Manager().WaitForInterceptionAny({ViewOf(*flower)}, {.Tint = magenta},
                                             {{.Tint = limeGreen, .What = VaseFor(*flower)}, TopOfWaste()});
 }
