@@ -119,10 +119,9 @@ void LadderOfferGroup::ShowStyle() {
   keysParent_->SetActive(!isNewLadder_);
   lockNewGO_->SetActive(isNewLadder_ && Now() == State::Locked);
   curtainIconBackImage_->Object().SetActive(!isNewLadder_);  // the lock hangs there
-  constexpr float besidePrice = 92;
-  UiRect& lock = *UiRect::Of(*lockNewGO_);
-  lock.SetAnchoredPosition({covered_ ? 0 : besidePrice, lock.AnchoredPosition().y});
-  if (isNewLadder_ && Now() == State::Locked) contentPanel_->SetEnabled(false);  // it hangs in the dark
+  constexpr glm::vec2 onCurtain(0, -10), onPrice(398, -62);
+  UiRect::Of(*lockNewGO_)->SetAnchoredPosition(covered_ ? onCurtain : onPrice);
+  if (isNewLadder_ && Now() == State::Locked) contentPanel_->SetEnabled(false);  // dark
   constexpr Color faded(0.7f, 0.7f, 0.7f, 1);
   contentPanel_->SetTint(isNewLadder_ && Now() == State::SoldOut ? faded : Color());
 }
