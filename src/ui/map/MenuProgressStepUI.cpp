@@ -8,6 +8,7 @@
 #include "meta/economy/spin/LuckyWheels.h"
 #include "player/Lookups.h"
 #include "ui/map/FlyingReward.h"
+#include "ui/map/MenuProgressMapUI.h"
 #include "ui/map/TapGate.h"
 #include "ui/topbar/TopBar.h"
 
@@ -126,9 +127,16 @@ SpriteRef MenuProgressStepUI::GetRewardSprite(const StepRewards& rewards) const 
   return size < goldSprites_.size() ? goldSprites_[size] : nullptr;
 }
 
+// The map's routines end when it is left: then nobody lands it any more.
+void MenuProgressStepUI::OnDisabled() {
+  if (flying_) flying_->Destroy();
+}
+
 FlyingReward& MenuProgressStepUI::TakeOff(UiImage& reward, Indicator& badge) {
   PlayAudio(SoundEffectType::ProgressMapRewardAppear);
-  SceneObject& object = rewardPrefab_->Instantiate(&Object());
+  auto* map = Object().GetAbove<MenuProgressMapUI>();  // whose window cuts what lies in it
+  SceneObject& object = rewardPrefab_->Instantiate(map ? &map->Object() : &Object());
+  flying_ = object;
   object.SetPosition(reward.Object().Position());
   auto& flying = *object.Get<FlyingReward>();
   flying.SetPicture(reward.GetSprite());

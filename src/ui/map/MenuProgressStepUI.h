@@ -47,6 +47,7 @@ class MenuProgressStepUI : public Component {
 
  protected:
   void OnWake() override;
+  void OnDisabled() override;
 
  private:
   SpriteRef GetStepSprite(StepTypes levelType, bool hasRewards) const;
@@ -57,7 +58,7 @@ class MenuProgressStepUI : public Component {
 
   Handle<Animator> stepAnimator_;
   Handle<UiImage> waypoint_, reward_, spotlight_, chestClosed_, chestOpen_, wheelImage_;
-  Handle<SceneObject> chestWaypoint_;
+  Handle<SceneObject> chestWaypoint_, flying_;
   TemplateRef rewardPrefab_;
   Handle<Label> levelNumber_;
   Handle<Indicator> amountIndicator_, wheelIndicator_;
