@@ -16,11 +16,12 @@ namespace Quorvel {
 
 COMPONENT(AlbumSetPage, Component,
           FIELDS(themeOverlay_, logo_, meterFillBar_, veil_, mainCounter_, completionBar_, rewardedSet_,
-                 cards_, goodItemAnchor_, card_, goodItem_, positionProvider_))
+                 cards_, goodItemAnchor_, card_, goodItem_, positionProvider_),
+          METHODS(LowerCard))
 
 namespace {
 
-constexpr float examinedScale = 2.6f;
+constexpr float examinedScale = 3.2f;
 constexpr double liftDuration = 0.35, bounceDuration = 3;
 
 }  // namespace
@@ -106,6 +107,7 @@ void AlbumSetPage::OnCardClicked(CollectableCard& card) {
   place_ = UiRect::Of(card.Object())->AnchoredPosition();
   scale_ = card.Object().LocalScale().x;
   order_ = card.Object().SiblingIndex();
+  veil_->Object().SetActive(true);
   veil_->Object().SetAsLastSibling();
   card.Object().SetAsLastSibling();
   isGoingBack_ = false;
@@ -129,12 +131,12 @@ void AlbumSetPage::StepLift(double deltaTime) {
   const auto sway = static_cast<float>(15 * std::sin(stand_ * 2 * std::numbers::pi / bounceDuration));
   UiRect::Of(examined_->Object())->SetAnchoredPosition(glm::mix(place_, glm::vec2(0, sway), way));
   examined_->Object().SetLocalScale(glm::vec3(glm::mix(scale_, examinedScale, way)));
-  veil_->SetAlpha(0.6f * way);
+  veil_->SetAlpha(0.8f * way);
 }
 
 void AlbumSetPage::PutCardBack() {
   if (veil_) {
-    veil_->SetAlpha(0);
+    veil_->Object().SetActive(false);
     veil_->Object().SetAsFirstSibling();
   }
   if (examined_) {

@@ -15,9 +15,8 @@ class AlbumSetPage : public Component {
   void Show(int set);
   void ShowReward();
   bool IsExaminingCard() const { return examined_ != nullptr; }
-  float Lift() const { return examined_ ? static_cast<float>(lift_) : 0; }  // how far up it is, from 0 to 1
-  void LowerCard();                                                         // in its own time
-  void PutCardBack();                                                       // at once
+  void LowerCard();    // in its own time
+  void PutCardBack();  // at once
 
   std::function<Busy()> HoldPopup;  // while a sticker is lifted
 

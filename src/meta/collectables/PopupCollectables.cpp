@@ -30,7 +30,7 @@
 namespace Quorvel {
 
 COMPONENT(PopupCollectables, PopupBase,
-          FIELDS(mainPage_, themePage_, bookPage_, tabs_, bookmarks_, pageFlip_, recycleButton_, shopButton_,
+          FIELDS(mainPage_, themePage_, bookPage_, tabs_, pageFlip_, recycleButton_, shopButton_,
                  recycleButtonIndicator_, timeLeft_, scaleAspectButton_),
           METHODS(OnInfo, OnGetStickers, OnRecycle))
 COMPONENT(PopupCollectablesShowcase, PopupBase, FIELDS(rewardText_))
@@ -78,7 +78,6 @@ void PopupCollectables::Restore() {
 
 void PopupCollectables::OnFrame() {
   if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
-  bookmarks_->SetAlpha(1 - 0.6f * themePage_->Lift());  // they don't react meanwhile
   if (!show_.Update(GetEngine().DeltaTime(), "PopupCollectables")) isRewarding_ = false;
 }
 

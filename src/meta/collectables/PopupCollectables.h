@@ -52,7 +52,6 @@ class PopupCollectables : public PopupOf<CollectablesPopupData> {
   Handle<AlbumSetPage> themePage_;
   Handle<SceneObject> bookPage_;
   std::vector<Handle<ThemeTab>> tabs_;
-  Handle<CanvasGroup> bookmarks_;
   Handle<Animator> pageFlip_;
   Handle<UiButton> recycleButton_;
   Handle<UiRect> shopButton_;  // in the middle while nothing can be recycled
