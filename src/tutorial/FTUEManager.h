@@ -127,7 +127,7 @@ class FTUEManager : public Component {
   std::function<void()> postFtueAction_;
   Highlightables currentHighlightables_;
   std::vector<Handle<Tutorial::Interceptor>> currentInterceptors_;
-  std::vector<Handle<SceneObject>> lifted_;  // also some that have gone back since
+  std::vector<Handle<SceneObject>> liftedCards_;  // also some that have gone back since
   int blocks_ = 0, dims_ = 0, runs_ = 0;
   bool isWaitingForInterception_ = false, isPaused_ = false, isAbortDue_ = false;
 };

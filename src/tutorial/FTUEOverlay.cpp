@@ -71,8 +71,8 @@ Busy FTUEManager::Dim() {
 }
 
 Busy FTUEManager::Lift(SceneObject& object) {
-  std::erase_if(lifted_, [](const auto& other) { return !other || other->Layer() != liftedLayer; });
-  lifted_.emplace_back(object);
+  std::erase_if(liftedCards_, [](const auto& other) { return !other || other->Layer() != liftedLayer; });
+  if (object.Get<TapArea>()) liftedCards_.emplace_back(object);
   auto former = Extension::SetLayer(object, liftedLayer, true);
   std::erase_if(former, [](const auto& place) { return place.second == liftedLayer; });  // somebody else's
   return Busy([former = std::move(former)] {
@@ -162,7 +162,7 @@ float FTUEManager::FindPlaceForPopup(float wanted, float height) const {
     if (catcher && catcher->Target()) keepFree(catcher->Target()->Object(), catcher->RoomForArrow());
   }
   const Spans meant = taken;
-  for (const auto& object : lifted_) {
+  for (const auto& object : liftedCards_) {
     if (object && object->Layer() == liftedLayer) keepFree(*object, {0, 0});
   }
   const float best = std::clamp(wanted, -limit, limit);

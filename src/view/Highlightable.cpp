@@ -62,7 +62,7 @@ void HighlightableGraphic::SetHighlightColor(Component& host, std::optional<Colo
     AlphaOf(graphic).SetValue(color ? 0 : 1);
     fades.push_back(Commands::AlphaTo(graphic, color ? 1 : 0, fade, Ease::InOutSin()));
   }
-  if (!IsActiveAndEnabled()) return;
+  if (!IsActiveAndEnabled() || !host.IsActiveAndEnabled()) return;
   const auto enable = [graphics](bool isEnabled) {
     return Commands::Do([=] {
       for (const auto& graphic : graphics) {
