@@ -102,15 +102,13 @@ Routine PopUpCollectablesOpen::OpenPack(DefinedCollectablesPack pack) {
     effect.Object().SetPosition(cardPackTransform_->Position());
     effect.Object().SetLocalScale(glm::vec3(0));
     effect.SetData(Album::Saved(), set, card, false);
+    // The same sticker once more isn't new, in this pack or a later one.
+    if (auto* saved = Album::Saved().FindCard(set, card)) saved->IsNewAtThePackOpenStage = false;
     collectableEffects_.emplace_back(effect);
     flights.push_back(Commands::Sequence(Commands::WaitForSecondsSafe(delay * i),
                                          effect.PlayShow(places.Item(i), places.Scale().x, count, i)));
   }
   co_yield Commands::Parallel(std::move(flights));
-  // A sticker that comes again in a later pack isn't new any more.
-  for (const auto& [set, card] : cards) {
-    if (auto* saved = Album::Saved().FindCard(set, card)) saved->IsNewAtThePackOpenStage = false;
-  }
   SetReadyToCollect(true);
   co_yield Commands::WaitWhile([this] { return isReadyToCollect_; });  // for the player
   co_yield CollectCards();
