@@ -18,6 +18,7 @@ namespace {
 CommandDelegate ShowEndRewards(const EndedAlbum& ended) {
   if (ended.EndRewards.empty()) return Commands::None();
   const auto data = std::make_shared<ChestRecievedGoodsData>();
+  data->headerText = Translate("collect_forStickers");
   data->goods = ended.EndRewards;
   data->heldGoods = true;
   return ShowAndWait<PopupChestReceivedGoods>(data);
