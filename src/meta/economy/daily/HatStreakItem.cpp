@@ -36,6 +36,7 @@ void HatStreakItem::SetContent(int day, const Bundle* reward, bool isCompleted, 
 
 void HatStreakItem::ShowPanel(bool isCompleted) {
   panel_->SetTint(isCompleted ? completedPanel_ : activePanel_);
+  icon_->SetTint(Color().WithAlpha(isCompleted ? 0.3f : 1));  // behind its tick
 }
 
 Routine HatStreakItem::RunComplete(double delay) {
