@@ -1,5 +1,7 @@
 #include "meta/economy/rewards/RewardItem.h"
 
+#include "core/extension/Extensions.h"
+
 namespace Quorvel {
 
 COMPONENT(RewardItem, Component,
@@ -7,16 +9,17 @@ COMPONENT(RewardItem, Component,
                  (itemRect_, MayBeUnbound), goodAssetProvider_))
 
 void RewardItem::Set(GoodTypes good, int amount, const std::string& info) {
-  Show(goodAssetProvider_->GetBattlePassRewardPreviewAssets(good), amount, info);
+  Show(goodAssetProvider_->GetBattlePassRewardPreviewAssets(good),
+       good == GoodTypes::Gold ? Extension::AsGoldString(amount) : fmt::format("x{}", amount), info);
 }
 
 void RewardItem::Set(GoodAssetProvider::Pack pack, int amount, const std::string& info) {
-  Show(goodAssetProvider_->GetPackSprite(pack), amount, info);
+  Show(goodAssetProvider_->GetPackSprite(pack), fmt::format("x{}", amount), info);
 }
 
-void RewardItem::Show(const SpriteRef& sprite, int amount, const std::string& info) {
+void RewardItem::Show(const SpriteRef& sprite, const std::string& amount, const std::string& info) {
   rewardIcon_->SetSprite(sprite);
-  if (rewardAmount_) rewardAmount_->SetText(fmt::format("x{}", amount));
+  if (rewardAmount_) rewardAmount_->SetText(amount);
   if (infoText_) infoText_->SetText(info);
   Object().SetActive(true);
 }

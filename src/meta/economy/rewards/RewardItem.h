@@ -20,7 +20,7 @@ class RewardItem : public Component {
   static int WidthFor(int amount, int least);
 
  private:
-  void Show(const SpriteRef& sprite, int amount, const std::string& info);
+  void Show(const SpriteRef& sprite, const std::string& amount, const std::string& info);
 
   Handle<UiImage> rewardIcon_;
   Handle<Label> rewardAmount_, infoText_;
