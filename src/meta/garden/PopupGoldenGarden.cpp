@@ -130,7 +130,9 @@ void PopupGoldenGarden::UpdateCollectButtonText() {
   const bool isRipe = gardenState_ == GardenState::Ripe || isCollecting_;
   collectButtonText_->SetText(
       isRipe ? Translate(HarvestLocTag)
-             : Extension::AsRemainingTimeString(RefillReward::Current().RefillRewardEndDateTime()));
+             : Extension::AsAssetString(
+                   Extension::AsRemainingTimeString(RefillReward::Current().RefillRewardEndDateTime()),
+                   SpriteAsset::AlarmClock, true));
 }
 
 void PopupGoldenGarden::OnFrame() {
