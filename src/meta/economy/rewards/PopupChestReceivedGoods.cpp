@@ -22,7 +22,7 @@ constexpr float usualLight = 87.0f / 255;  // under the chest; the end of a worl
 
 }  // namespace
 
-RECORD(ChestState::Look, chests, base, lid, open)
+RECORD(ChestState::Look, chests, clubTier, base, lid, open)
 COMPONENT(ChestState, Component, FIELDS(animator_, base_, lid_, (open_, MayBeUnbound), looks_))
 COMPONENT(PopupChestReceivedGoods, PopupBase,
           FIELDS(headerTextField_, collectButton_, adGoldButton_, goldPreview_, gifts_, animProvider_,
@@ -30,9 +30,10 @@ COMPONENT(PopupChestReceivedGoods, PopupBase,
                  horizon_, fadedColor_, spotlight_),
           METHODS(OnCollectButtonClicked, OnHurried))
 
-bool ChestState::Show(ChestType chest) {
-  const auto look = std::ranges::find_if(
-      looks_, [&](const Look& one) { return std::ranges::count(one.chests, chest) > 0; });
+bool ChestState::Show(ChestType chest, int clubTier) {
+  const auto look = std::ranges::find_if(looks_, [&](const Look& one) {
+    return std::ranges::count(one.chests, chest) > 0 && one.clubTier.value_or(clubTier) == clubTier;
+  });
   Object().SetActive(false);  // the clip starts anew
   if (look == looks_.end()) return false;
   base_->SetSprite(look->base);
@@ -104,7 +105,7 @@ void PopupChestReceivedGoods::ShowChest(const ChestRecievedGoodsData& data) {
   chest_ = data.chest;
   currentChest_ = nullptr;
   for (const Handle<ChestState>& state : chestStates_) {
-    if (!state->Show(chest_)) continue;
+    if (!state->Show(chest_, data.clubChestTier)) continue;
     currentChest_ = state;
     state->Object().SetLocalScale(glm::vec3(data.chestScale.value_or(1)));
   }

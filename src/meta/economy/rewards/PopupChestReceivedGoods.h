@@ -16,9 +16,10 @@ class ChestState : public Component {
  public:
   struct Look {
     std::vector<ChestType> chests;
+    std::optional<int> clubTier;  // of a club's chest that has grown; others have none
     SpriteRef base, lid, open;
   };
-  bool Show(ChestType chest);  // whether it draws this kind; else it hides
+  bool Show(ChestType chest, int clubTier);  // whether it draws this kind; else it hides
   Animator& Motion() const { return *animator_; }
 
  private:

@@ -99,7 +99,7 @@ void PopupClubChest::RefreshView() {
 void PopupClubChest::ShowMeter(const ClubChestMeter& meter, float levels) {
   counterFillbar_->SetFillAmount(meter.ShareOf(levels));
   mainCounter_->SetText(fmt::format("{} / {}", Extension::AsGoldString(static_cast<int>(std::lround(levels))),
-                                    Extension::AsScoreString(meter.To)));
+                                    Extension::AsGoldString(meter.To)));
 }
 
 Routine PopupClubChest::Grow(std::vector<int> tiers, int seen, int levels) {
