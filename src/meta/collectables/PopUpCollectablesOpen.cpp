@@ -59,6 +59,11 @@ void PopUpCollectablesOpen::OnCollectButtonClicked() {
   if (isReadyToCollect_ && MayClose()) SetReadyToCollect(false);
 }
 
+void PopUpCollectablesOpen::OnHurried() {
+  if (isBookShown_) OnCollectButtonClicked();  // for who ended the lesson
+  show_.Hurry();
+}
+
 Routine PopUpCollectablesOpen::OpenPacks(std::vector<DefinedCollectablesPack> packs) {
   const Answer<bool> pictures;
   AlbumSprites::PrewarmSpritesForCollectables([pictures] { pictures.Give(true); });
@@ -125,6 +130,7 @@ Routine PopUpCollectablesOpen::WaitForOpening() {
 CommandDelegate PopUpCollectablesOpen::PlayShowBook() {
   return Commands::Sequence(Commands::Do([this] {
                               isBookShown_ = true;
+                              collectButton_->Object().SetActive(false);  // it would lie on the book
                               stage_->SetTrigger("ShowBook");
                               PlayAudio(SoundEffectType::CollectablesPackBookFlyIn);
                             }),

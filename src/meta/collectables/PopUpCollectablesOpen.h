@@ -24,7 +24,7 @@ class PopUpCollectablesOpen : public PopupOf<CollectablesReceivedData> {
   CommandDelegate PlayShowBook();
   void OnOpenButtonClicked();
   void ShowCardsFromPackage() { isTorn_ = true; }  // the clip tears the pack
-  void OnHurried() { show_.Hurry(); }
+  void OnHurried();
   bool IsReadyToCollect() const { return isReadyToCollect_; }
   UiButton& OpenButton() const { return *openButton_; }  // active while a pack waits for its tap
   void Restore() override;
