@@ -139,6 +139,15 @@ std::expected<void, std::string> Obey(Program& program, const std::string& line,
     SceneObject* object = FindByPath(engine, path);
     if (!object) return std::unexpected(fmt::format("there is no object {}", path));
     Tap(engine, MiddleOf(*object));
+  } else if (order == "scroll") {
+    glm::vec2 part;
+    float turns = 0;
+    if (!(words >> part.x >> part.y >> turns)) return std::unexpected("where, and how far?");
+    const glm::vec2 size = engine.System<DrawSystem>().ViewSize();
+    engine.System<InputSystem>().Push({.What = InputEvent::Kind::Wheel,
+                                       .Position = {part.x * size.x, (1 - part.y) * size.y},
+                                       .Amount = {0, turns}});
+    engine.Step(1.0 / 60);
   } else if (order == "open") {
     std::string path;
     words >> path;

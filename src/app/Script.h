@@ -9,6 +9,7 @@ namespace Quorvel {
 //   tap 0.5 0.25        a place, in parts of the screen from its lower left
 //   tap Canvas/Page/playButton    the object with that path
 //   tap */header/closeButton  begins anywhere, with what is seen
+//   scroll 0.5 0.5 20  turns the wheel of the mouse there, upwards
 //   open gallery/Gallery    makes that template the screen
 //   scene Title         begins the game there
 //   call Gallery OnTabChanged true  calls a method that templates may call, with a JSON value or none; needs
