@@ -21,7 +21,10 @@ void GemShopItem::UpdateShopItem() {
 
 bool GemShopItem::CheckAndAllowOnBuying() {
   if (!Entry().IsClubItem() || Lookups::UserData().Settings().Club->IsInClub()) return true;
-  ShowError(Translate("pu_gemShop_clubMessage"));
+  const auto message = std::make_shared<MessageData>();
+  message->headerText = Translate("pu_gemShop_friendshipSection");
+  message->messageText = Translate("pu_gemShop_clubMessage");
+  PopupManager::Instance().ShowPopup<PopupMessage>(message);
   return false;
 }
 
