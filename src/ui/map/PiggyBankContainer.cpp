@@ -114,9 +114,9 @@ void PiggyBankContainer::ShowMessage(const std::string& text, double time) {
 }
 
 void PiggyBankContainer::WriteSpeech(const std::string& text) {
-  constexpr float widest = 400, margins = 54;
+  constexpr float widest = 350, margins = 54, rounding = 0.05f;
   speechText_->SetText(text);
-  const float width = std::min(speechText_->PreferredSize().x, widest);
+  const float width = speechText_->PreferredSize(widest).x + rounding;  // of its longest line
   UiRect::Of(speechText_->Object())->SetSize(0, width);
   speechPanel_->SetSize(0, width + margins);
 }
