@@ -56,7 +56,11 @@ std::optional<glm::vec4> UiImage::DrawBox() {
   if (!shown || (!keepsAspect_ && !covers_) || shown->Size.x <= 0 || shown->Size.y <= 0) return box;
   const glm::vec2 size(box.z - box.x, box.w - box.y), middle(box.x + size.x / 2, box.y + size.y / 2);
   const auto [less, more] = std::minmax({size.x / shown->Size.x, size.y / shown->Size.y});
-  const glm::vec2 half = shown->Size * (covers_ ? more : less) / 2.0f;
+  if (covers_) {
+    const glm::vec2 whole = shown->Size * more, low = -whole * rect->Pivot();
+    return glm::vec4(low, low + whole);
+  }
+  const glm::vec2 half = shown->Size * less / 2.0f;
   return glm::vec4(middle - half, middle + half);
 }
 

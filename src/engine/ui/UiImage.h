@@ -23,7 +23,8 @@ class UiImage : public UiGraphic {
   void SetFillAmount(float amount);
   // The largest box of the sprite's proportions in the middle of the rectangle.
   void SetKeepsAspect(bool keeps);
-  // The smallest such box that covers all of it: backdrops, which the window cuts.
+  // The smallest such box that covers all of it: backdrops, which the window cuts. It stays in sight around
+  // the pivot.
   void SetCovers(bool covers);
   // 0 grey, 1 as it is.
   void SetSaturation(float saturation);
