@@ -9,7 +9,12 @@
 
 namespace Quorvel {
 
-COMPONENT(SpecialOfferGroup, OfferGroup, FIELDS(priceOverButtonText_, stockImage_, counter_))
+COMPONENT(SpecialOfferGroup, OfferGroup, FIELDS(priceOverButtonText_, stockImage_, counter_, roomForStock_))
+
+void SpecialOfferGroup::OnWake() {
+  buttonPlace_ = UiRect::Of(BuyButton().Object())->AnchoredPosition();
+  goodsPlace_ = UiRect::Of(Items().Object())->AnchoredPosition();
+}
 
 void SpecialOfferGroup::UpdateBuyButton(const OfferData& data, const SolitaireProduct* product) {
   OfferGroup::UpdateBuyButton(data, product);
@@ -45,6 +50,9 @@ void SpecialOfferGroup::UpdateStockView(const OfferData& data) {
             left = isSingle ? Stocked().Stock.Value() : total - data.offerSetting->CountSold();
   const bool showsStock = total > 0 && Now() == State::Open && data.offerSetting->ShowStock.Value();
   stockImage_->Object().SetActive(showsStock);
+  const glm::vec2 lower(0, showsStock ? 0 : roomForStock_ / 2);
+  UiRect::Of(Items().Object())->SetAnchoredPosition(goodsPlace_ - lower * 0.7f);
+  UiRect::Of(BuyButton().Object())->SetAnchoredPosition(buttonPlace_ - lower);
   counter_->Object().Parent()->SetActive(isSingle && !special.noThanks);
   if (total > 0) counter_->SetFillAmount(static_cast<float>(left) / static_cast<float>(total));
   if (!special.stockLine.empty())

@@ -12,12 +12,15 @@ class SpecialOfferGroup : public OfferGroup {
   void UpdateBuyButton(const OfferData& data, const SolitaireProduct* product) override;
   void SetBonusTags(const OfferData& data, const std::optional<BenefitLabel>& label) override;
   void UpdateStockView(const OfferData& data) override;
+  void OnWake() override;
   void UpdateAddressableAssets(const OfferAddressable& skin) override;
 
  private:
   Handle<Label> priceOverButtonText_;
   Handle<UiImage> stockImage_;
   Handle<UiImage> counter_;  // a gauge of what is left
+  float roomForStock_ = 0;   // below the button: without stock to tell, goods and button share it
+  glm::vec2 buttonPlace_{}, goodsPlace_{};
 };
 
 }  // namespace Quorvel
