@@ -110,9 +110,9 @@ void PopupChestReceivedGoods::ShowChest(const ChestRecievedGoodsData& data) {
     state->Object().SetLocalScale(glm::vec3(data.chestScale.value_or(1)));
   }
   Assert::IsNotNull(currentChest_, [&] { return fmt::format("no drawing of {}", NameOf(chest_)); });
+  const int stars = chest_ == ChestType::ClubTiers ? data.clubChestTier + 1 : chest_ == ChestType::Star;
   for (int i = 0; std::cmp_less(i, clubChestTiers_.size()); ++i)
-    clubChestTiers_[static_cast<std::size_t>(i)]->SetActive(chest_ == ChestType::ClubTiers &&
-                                                            i <= data.clubChestTier);
+    clubChestTiers_[static_cast<std::size_t>(i)]->SetActive(i < stars);
   const bool isForClub =
       data.wasBoughtInShop && chest_ >= ChestType::ClubGiftBox && chest_ <= ChestType::ClubGiftBoxHuge;
   const auto club = isForClub ? Lookups::Configuration()->clubProfile : nullptr;
