@@ -123,7 +123,10 @@ void LadderOfferGroup::ShowStyle() {
   UiRect::Of(*lockNewGO_)->SetAnchoredPosition(covered_ ? onCurtain : onPrice);
   if (isNewLadder_ && Now() == State::Locked) contentPanel_->SetEnabled(false);  // dark
   constexpr Color faded(0.7f, 0.7f, 0.7f, 1);
-  contentPanel_->SetTint(isNewLadder_ && Now() == State::SoldOut ? faded : Color());
+  constexpr Color inTheDusk(0.36f, 0.56f, 0.66f, 1);
+  contentPanel_->SetTint(isNewLadder_ && Now() == State::SoldOut   ? faded
+                         : !isNewLadder_ && Now() == State::Locked ? inTheDusk
+                                                                   : Color());
 }
 
 // --- playing
@@ -169,6 +172,7 @@ CommandDelegate LadderOfferGroup::Unlock(CommandDelegate scrollCommands) {
   return Sequence(
       Do([this] {
         contentPanel_->SetEnabled(true);
+        contentPanel_->SetTint({});  // its light goes on
         Play(isNewLadder_ ? UnlockNewTrigger : covered_ ? UncoverTrigger : UnlockTrigger);
       }),
       isNewLadder_ ? Delayed(1.8333333, Do([this] { Reveal(); })) : None(),
