@@ -37,7 +37,8 @@ Json GetReferralData(const Json&, const LocalPlayer& player) {
 }
 
 Json UpdateReferrer(const Json& parameters, const LocalPlayer& player) {
-  const std::string& code = parameters["referrerId"].Text();
+  std::string code = parameters["referrerId"].Text();
+  std::ranges::transform(code, code.begin(), [](unsigned char letter) { return std::toupper(letter); });
   if (player.Data.Find(referrerKey)) return Refuse(ErrorCodes::userAlreadyReferred, "He was invited before.");
   if (code == CodeOf(player.Identity))
     return Refuse(ErrorCodes::userCannotReferHimself, "It is his own code.");

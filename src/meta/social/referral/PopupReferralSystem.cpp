@@ -31,7 +31,7 @@ COMPONENT(PopupShareSelection, PopupBase, FIELDS(referralCodeCopyBehaviour_), ME
 
 namespace {
 
-constexpr float wholeHeight = 1700, heightWithoutFoot = 1310;
+constexpr float wholeHeight = 1700, heightOfFoot = 390, heightSavedByLine = 140;
 constexpr auto endlessState = ReferralState::completedLevel;
 constexpr const char *referrerHeader = "referral_rewardHeader_referrer",
                      *referredHeader = "referral_rewardHeader_referred";
@@ -160,7 +160,8 @@ void PopupReferralSystem::ShowReferred(const ReferralConfig& config) {
       !config.GetIsReferred() && Lookups::Progress().LevelIndex() <= config.GetMaxLevelToBeReferred();
   possibleReferredSectionGO_->SetActive(mayEnterCode);
   referredRewardItem_->Object().SetActive(pending.has_value());
-  panel_->SetSizeDelta({panel_->SizeDelta().x, mayEnterCode || pending ? wholeHeight : heightWithoutFoot});
+  panel_->SetSizeDelta({panel_->SizeDelta().x, wholeHeight - (mayEnterCode || pending ? 0 : heightOfFoot) -
+                                                   (tiers_->ActiveSelf() ? 0 : heightSavedByLine)});
   if (!pending) return;
   const bool canClaim = config.CanClaim(*pending, Claims());
   const std::string condition = canClaim ? config.GetConditionFulfilledString(pending->first)

@@ -27,6 +27,7 @@ void PopupReferred::Fill(const ReferredData& data) {
   reward_->SetActive(gold != nullptr);
   rewardText_->SetText(gold ? Extension::AsGoldCoinString(*gold) : "");
   conditionText_->SetText(data.condition);
+  conditionText_->Object().SetActive(!data.condition.empty());
 }
 
 }  // namespace Quorvel

@@ -89,7 +89,10 @@ MapPopup TournamentRankingOnMap::Popup() {
 
 void TournamentRankingOnMap::WhileSeen() {
   const int sharedId = Mine().CurrentWeekly.SharedTournamentId.Value();
-  if (sharedId != std::exchange(sharedId_, sharedId)) current_.AskAgain();
+  if (sharedId != std::exchange(sharedId_, sharedId)) {
+    current_.AskAgain();
+    last_.AskAgain();
+  }
   const auto ask = [](int id) {
     return [id](auto onResult, auto onFailure) {
       Servers().GetLeagueRankingAsync(SharedLeagues::UserLeagues, id, mostListed,
