@@ -20,6 +20,7 @@ void DrawSystem::SetViewSize(glm::ivec2 pixels) {
   if (viewSize_ == pixels) return;
   viewSize_ = pixels;
   engine_.MarkChanged();
+  ViewChanged.Raise();
 }
 
 void DrawSystem::SetSortingLayers(std::vector<std::string> layers) {

@@ -29,6 +29,7 @@ class DrawSystem final : public EngineSystem {
   RenderBackEnd& BackEnd() { return *backEnd_; }
   glm::ivec2 ViewSize() const { return viewSize_; }  // of the window, in pixels
   void SetViewSize(glm::ivec2 pixels);
+  Event<> ViewChanged;  // the window has another size, or another part of it is free
 
   // The names of the sorting layers, back to front. Others count as the first one and are reported once.
   void SetSortingLayers(std::vector<std::string> layers);

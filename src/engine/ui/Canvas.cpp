@@ -52,12 +52,17 @@ void CanvasScaler::Fit() {
   Object().SetLocalScale(restScale_ * zoom);
 }
 
+void WindowFitter::OnEnabled() {
+  Fit();
+  viewChanged_ = GetEngine().System<DrawSystem>().ViewChanged.Subscribe([this] { Fit(); });
+}
+
 void CanvasCamera::OnEnabled() {
   GetEngine().System<LayoutSystem>().Eye = this;
   view_ = {};
-  OnFrame();
+  WindowFitter::OnEnabled();
 }
-void CanvasCamera::OnFrame() {
+void CanvasCamera::Fit() {
   const glm::ivec2 view = GetEngine().System<DrawSystem>().ViewSize();
   if (std::exchange(view_, view) == view) return;
   const float height = static_cast<float>(view.y) / UnitScale(view, reference_, std::nullopt);

@@ -53,16 +53,29 @@ class CanvasScaler : public Component {
   glm::vec3 restScale_{1};  // the object's own, without the zoom
 };
 
-// Makes the camera beside it show just the height of a canvas that fills the window. Renewed when the window
-// changes its size; in between code may zoom the camera.
-class CanvasCamera : public Component {
-  COMPONENT_BODY(CanvasCamera)
+// Fits itself into the window when it is switched on, and again when the window changes.
+class WindowFitter : public Component {
  public:
-  float Zoom() const;  // how much more it shows than the canvas's height, 1 at rest
+  virtual void Fit() = 0;
 
  protected:
   void OnEnabled() override;
-  void OnFrame() override;
+  void OnDisabled() override { viewChanged_.End(); }
+
+ private:
+  Subscription viewChanged_;
+};
+
+// Makes the camera beside it show just the height of a canvas that fills the window. In between code may zoom
+// the camera.
+class CanvasCamera : public WindowFitter {
+  COMPONENT_BODY(CanvasCamera)
+ public:
+  float Zoom() const;  // how much more it shows than the canvas's height, 1 at rest
+  void Fit() override;
+
+ protected:
+  void OnEnabled() override;
 
  private:
   glm::vec2 reference_{1242, 2208};  // the canvas's
@@ -99,14 +112,10 @@ class CanvasGroup : public DrawScope {
 
 // Keeps its rectangle inside the part of the window that notches and rounded corners leave free. Its parent
 // fills the window.
-class SafeAreaFitter : public Component {
+class SafeAreaFitter : public WindowFitter {
   COMPONENT_BODY(SafeAreaFitter)
  public:
-  void Fit();
-
- protected:
-  void OnEnabled() override { Fit(); }
-  void OnFrame() override { Fit(); }
+  void Fit() override;
 };
 
 }  // namespace Quorvel

@@ -69,6 +69,16 @@ Rect LayoutSystem::SafeArea() const {
   return correctSafeArea_ ? correctSafeArea_(area, view) : area;
 }
 
+void LayoutSystem::SetSafeArea(std::optional<Rect> pixels) {
+  safeArea_ = pixels;
+  engine_.System<DrawSystem>().ViewChanged.Raise();
+}
+
+void LayoutSystem::CorrectSafeArea(std::function<Rect(const Rect&, glm::vec2)> correct) {
+  correctSafeArea_ = std::move(correct);
+  engine_.System<DrawSystem>().ViewChanged.Raise();
+}
+
 void LayoutChanged(SceneObject& object) {
   object.GetEngine().MarkChanged();
   if (UiRect* rect = UiRect::Of(object)) object.GetEngine().System<LayoutSystem>().MarkOld(*rect);

@@ -21,15 +21,9 @@ class LayoutSystem : public EngineSystem {
 
   // The part of the window without notches and rounded corners: pixels, from the lower left. None: all of it.
   Rect SafeArea() const;
-  void SetSafeArea(std::optional<Rect> pixels) {
-    safeArea_ = pixels;
-    engine_.MarkChanged();
-  }
+  void SetSafeArea(std::optional<Rect> pixels);
   // For screens about which the system is wrong: gets what it says and the size of the window.
-  void CorrectSafeArea(std::function<Rect(const Rect&, glm::vec2)> correct) {
-    correctSafeArea_ = std::move(correct);
-    engine_.MarkChanged();
-  }
+  void CorrectSafeArea(std::function<Rect(const Rect&, glm::vec2)> correct);
 
   // Of the camera that shows the canvases: how much more of the world it shows now than at rest.
   float Zoom() const;

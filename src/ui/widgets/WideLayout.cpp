@@ -1,16 +1,15 @@
 #include "ui/widgets/WideLayout.h"
 
-#include "engine/ui/Canvas.h"
+#include "engine/Engine.h"
+#include "engine/render/DrawSystem.h"
 
 namespace Quorvel {
 
 RECORD(WideLayout::Place, rect, anchor, pos, size, scale)
 COMPONENT(WideLayout, Component, FIELDS(places_))
 
-void WideLayout::OnFrame() {
-  const Canvas* canvas = Canvas::Above(Object());
-  if (!canvas) return;
-  const glm::vec2 window = UiRect::Of(canvas->Object())->Size();
+void WideLayout::Fit() {
+  const glm::ivec2 window = GetEngine().System<DrawSystem>().ViewSize();
   const bool isWide = window.x > window.y;
   if (isWide == !rest_.empty()) return;
   isWide ? Spread() : GoBack();

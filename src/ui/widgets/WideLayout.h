@@ -1,12 +1,12 @@
 #pragma once
 
-#include "engine/ui/UiRect.h"
+#include "engine/ui/Canvas.h"
 
 namespace Quorvel {
 
 // The game is made for upright screens. In a window that is wider than high some of its rectangles get
 // another place and size, and go back when it changes again.
-class WideLayout : public Component {
+class WideLayout : public WindowFitter {
   COMPONENT_BODY(WideLayout)
  public:
   struct Place {
@@ -16,9 +16,7 @@ class WideLayout : public Component {
     std::optional<glm::vec2> size;
     float scale = 1;  // times its own
   };
-
- protected:
-  void OnFrame() override;
+  void Fit() override;
 
  private:
   struct Rest {
