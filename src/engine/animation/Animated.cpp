@@ -5,6 +5,7 @@ namespace Quorvel {
 COMPONENT(Animated, Component, FIELDS(controller_, speed_))
 
 ClipPlayer& Animated::Player() {
+  Unsettle();
   if (!player_.IsBound()) player_.Bind(controller_, Object(), Tracks());
   return player_;
 }

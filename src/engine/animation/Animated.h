@@ -17,11 +17,15 @@ class Animated : public Component {
   static constexpr float MaxSpeed = 1e6f;  // 1 / duration is endless when nothing is to be seen
   // Moves on at once, as if that time had passed.
   void Advance(double deltaTime);
+  bool IsSettled() const { return isSettled_; }
 
  protected:
   void OnEnabled() override;
   void OnDisabled() override;
-  ClipPlayer& Player();                     // bound to the controller
+  ClipPlayer& Player();  // bound to the controller
+  // It stands still, and will until somebody tells it something: frames pass it by. Unsettle comes with that.
+  void Settle() { isSettled_ = true; }
+  void Unsettle() { isSettled_ = false; }
   virtual int Tracks() const { return 0; }  // as ClipPlayer::Bind takes them
   virtual void MoveOn(double deltaTime, std::vector<ClipMethod>& calls) = 0;
 
@@ -29,6 +33,7 @@ class Animated : public Component {
 
  private:
   float speed_ = 1;
+  bool isSettled_ = false;
   ClipPlayer player_;
 };
 
@@ -37,7 +42,9 @@ class AnimationSystem : public EngineSystem {
   static constexpr Phase RunsIn = Phase::Animation;
   explicit AnimationSystem(Engine&) {}
   void Step(double deltaTime) override {
-    Active.Walk([deltaTime](Animated& one) { Guarded("animation", [&] { one.Advance(deltaTime); }); });
+    Active.Walk([deltaTime](Animated& one) {
+      if (!one.IsSettled()) Guarded("animation", [&] { one.Advance(deltaTime); });
+    });
   }
   ActiveList<Animated> Active;
 };

@@ -9,6 +9,7 @@ constexpr int maxStatesInAStep = 32;  // clips without length may follow each ot
 }
 
 std::vector<float>& Animator::Parameters() {
+  Unsettle();
   if (controller_ && parameters_.size() != controller_->Parameters.size()) {
     parameters_.clear();
     for (const Controller::Parameter& parameter : controller_->Parameters) {
@@ -153,9 +154,11 @@ bool Animator::Change(int layer) {
 void Animator::MoveOn(double deltaTime, std::vector<ClipMethod>& calls) {
   usedTriggers_.clear();
   const int layers = static_cast<int>(controller_->Layers.size());
-  for (int layer = 0; layer < layers; ++layer) Change(layer);
+  bool hasChanged = false;
+  for (int layer = 0; layer < layers; ++layer) hasChanged = Change(layer) || hasChanged;
   for (const int trigger : usedTriggers_) Parameters()[static_cast<std::size_t>(trigger)] = 0;
-  if (Player().IsResting() || deltaTime <= 0) return;  // while it stands, its properties are free
+  if (Player().IsResting() && !hasChanged) return Settle();  // while it stands, its properties are free
+  if (Player().IsResting() || deltaTime <= 0) return;
   for (int layer = 0; layer < layers; ++layer) {
     double left = deltaTime;
     for (int i = 0; i < maxStatesInAStep && Player().State(layer) >= 0; ++i) {

@@ -38,7 +38,8 @@ std::string SkeletalAnimation::Current(int track) {
 }
 
 void SkeletalAnimation::MoveOn(double deltaTime, std::vector<ClipMethod>& calls) {
-  if (Player().IsResting() || deltaTime <= 0) return;
+  if (Player().IsResting()) return Settle();
+  if (deltaTime <= 0) return;
   for (int track = 0; track < TrackCount; ++track) {
     if (Player().Advance(track, deltaTime, calls) >= 0 && track > 0) Player().Stop(track);
   }

@@ -20,7 +20,7 @@ void SoundSource::Play() {
   Stop();
   if (!clip_ || !IsActiveAndEnabled()) return;
   SoundSystem& system = System();
-  system.MakeCurrent();
+  system.CatchUp();
   alGetError();
   alGenSources(1, &voice_);
   if (alGetError() != AL_NO_ERROR) {  // a few hundred at once are possible
@@ -34,6 +34,10 @@ void SoundSource::Play() {
   Refresh();
 }
 
+bool SoundSource::IsSteady() const {
+  return hasBegun_ && soundsInLoop_ && loops_ && soundingPitch_ == pitch_ && IsActiveAndEnabled();
+}
+
 bool SoundSource::Refresh() {
   if (!IsActiveAndEnabled()) return false;  // went before it was ever switched on
   if (!hasBegun_) {
@@ -45,6 +49,8 @@ bool SoundSource::Refresh() {
   alSourcef(voice_, AL_GAIN, std::clamp(volume_, 0.0f, 1.0f) * System().GroupGain(group_));
   alSourcef(voice_, AL_PITCH, std::clamp(pitch_, 0.01f, 10.0f));
   alSourcei(voice_, AL_LOOPING, loops_);
+  soundingPitch_ = pitch_;
+  soundsInLoop_ = loops_;
   if (!hasBegun_) {
     hasBegun_ = true;
     start_ = 0;
@@ -74,7 +80,7 @@ void SoundSource::Release() {
 
 int SoundSource::Position() const {
   if (!hasBegun_) return start_;
-  System().MakeCurrent();
+  System().CatchUp();
   ALint position = 0;
   alGetSourcei(voice_, AL_SAMPLE_OFFSET, &position);
   return position;
@@ -83,7 +89,7 @@ int SoundSource::Position() const {
 void SoundSource::SetPosition(int sample) {
   start_ = clip_ ? std::clamp(sample, 0, clip_->SampleCount() - 1) : 0;
   if (!hasBegun_) return;
-  System().MakeCurrent();
+  System().CatchUp();
   alSourcei(voice_, AL_SAMPLE_OFFSET, start_);
 }
 

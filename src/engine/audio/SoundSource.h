@@ -38,7 +38,8 @@ class SoundSource : public Component {
  private:
   friend class SoundSystem;
   SoundSystem& System() const { return GetEngine().System<SoundSystem>(); }
-  bool Refresh();  // false when it has ended
+  bool Refresh();         // false when it has ended
+  bool IsSteady() const;  // goes on as it is until somebody changes it
   void Release();
 
   SoundRef clip_;
@@ -51,6 +52,8 @@ class SoundSource : public Component {
   bool hasBegun_ = false;  // false while its samples are still on their way
   std::shared_ptr<SoundBuffer> buffer_;
   int start_ = 0;
+  float soundingPitch_ = 1;  // what the device knows
+  bool soundsInLoop_ = false;
 };
 
 }  // namespace Quorvel

@@ -231,33 +231,44 @@ void SoundSystem::Duck(double deltaTime) {
 
 void SoundSystem::Step(double deltaTime) {
   if (!context_ || (playing_.empty() && musicLevel_ == 1 && !(OnRendered && isSilent_))) return;
-  MakeCurrent();
   if (OnRendered && !IsHeard()) {
+    CatchUp();
     hasListener_ = true;
     MoveTo([this] { return OpenSilent(); });  // now with all that they have in them
   }
   if (!isSilent_) {
+    MakeCurrent();
     ALCint isConnected = ALC_TRUE;
     alcGetIntegerv(static_cast<ALCdevice*>(device_), ALC_CONNECTED, 1, &isConnected);
     if (!isConnected && !OpenSpeakers()) MoveTo([this] { return OpenSilent(); });
   }
   Duck(deltaTime);
-  if (isSilent_) Render(deltaTime);
+  if (isSilent_) {
+    unrendered_ += std::min(deltaTime, LongestRendering) * SampleRate;
+    if (MayWait()) return;
+    CatchUp();
+  }
   const std::vector<SoundSource*> playing = playing_;
   for (SoundSource* source : playing) {
     if (!source->Refresh()) source->Stop();
   }
 }
 
-void SoundSystem::Render(double deltaTime) {
+// Music that nobody hears goes on once a second, and whenever somebody wants to know where it is.
+bool SoundSystem::MayWait() const {
+  return !IsHeard() && unrendered_ < SampleRate && std::ranges::all_of(playing_, &SoundSource::IsSteady);
+}
+
+void SoundSystem::CatchUp() {
+  MakeCurrent();
+  if (!isSilent_) return;
   static const auto render = Function<LPALCRENDERSAMPLESSOFT>(nullptr, "alcRenderSamplesSOFT");
-  unrendered_ += std::min(deltaTime, LongestRendering) * SampleRate;
   std::array<float, 2048> block;
   while (unrendered_ >= 1) {
     const int count = static_cast<int>(std::min<double>(unrendered_, block.size() / 2));
     render(static_cast<ALCdevice*>(device_), block.data(), count);
     unrendered_ -= count;
-    if (OnRendered) OnRendered(std::span(block).first(static_cast<std::size_t>(count) * 2));
+    if (hasListener_ && OnRendered) OnRendered(std::span(block).first(static_cast<std::size_t>(count) * 2));
   }
 }
 

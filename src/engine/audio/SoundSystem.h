@@ -72,7 +72,8 @@ class SoundSystem final : public EngineSystem {
   template <class Open>
   bool MoveTo(Open&& open);
   void Duck(double deltaTime);
-  void Render(double deltaTime);
+  bool MayWait() const;
+  void CatchUp();  // the silent device renders what is due
 
   Engine& engine_;
   void* device_ = nullptr;
@@ -80,7 +81,7 @@ class SoundSystem final : public EngineSystem {
   bool isSilent_ = true;
   bool hasListener_ = false;        // OnRendered was there once
   bool decodesAside_ = false;       // long sounds on another thread
-  double unrendered_ = 0;           // parts of a sample
+  double unrendered_ = 0;           // samples that are due on the silent device
   std::array<float, 3> volumes_{};  // in the order of their names in the .cpp
   float musicLevel_ = 1;            // below 1 while it is ducked
   std::unordered_map<std::string, SoundRef> sounds_;
