@@ -94,7 +94,7 @@ TEST_F(MapButtonsTest, TheStreakShowsWhatIsWonAndGoesWithItsEvent) {
   EXPECT_TRUE(isOver);
 
   streak.State.reset();
-  Wait(0.1);
+  Wait(0.3);
   EXPECT_FALSE(IsShown(button));
 }
 
@@ -169,7 +169,7 @@ TEST_F(MapButtonsTest, TheShopMakesRoomForThePiggyBank) {
   Picture("piggy");
 
   piggy.State.reset();
-  Wait(0.1);
+  Wait(0.3);
   EXPECT_FALSE(IsShown(bank));
   EXPECT_EQ(shop.Size().x, 592);
 }

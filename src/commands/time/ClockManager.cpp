@@ -43,6 +43,7 @@ void ClockManager::Register(Handle<SceneObject> hand) {
 void ClockManager::Deregister(Handle<SceneObject> hand) { std::erase(rotationReferences_, hand); }
 
 void ClockManager::OnFrame() {
+  if (rotationReferences_.empty()) return;  // nobody sees a clock
   queue_.Update(GetEngine().DeltaTime());
   const int second = CurrentSecond();
   if (second == lastUpdateSecond_) return;

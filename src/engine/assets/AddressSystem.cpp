@@ -70,6 +70,7 @@ void AddressSystem::Release(const AssetOperation& operation) {
   if (!operation.IsValid()) return;
   State& state = *operation.state_;
   state.IsReleased = true;
+  ++releaseCount_;
   state.Finish = nullptr;
   std::erase(instances_, operation);
   if (const auto* made = std::any_cast<Handle<SceneObject>>(&state.Result); made && *made) (*made)->Destroy();

@@ -44,6 +44,9 @@ class AddressSystem final : public EngineSystem {
   AssetOperation LoadScene(const std::string& name);
   // Lets go of the result. Objects that use it keep it alive.
   void Release(const AssetOperation& operation);
+  int ReleaseCount() const {
+    return releaseCount_;
+  }  // so far: whoever keeps operations looks again with each
 
   // Several keys count as one set: what they share counts once. Unknown ones fail the operation.
   AssetOperation DownloadSize(const std::vector<std::string>& keys);  // std::int64_t, 0 when all is cached
@@ -85,6 +88,7 @@ class AddressSystem final : public EngineSystem {
   std::set<std::string> cleared_;  // addresses that would have to be downloaded again
   const std::shared_ptr<AssetOperation::States> running_ = std::make_shared<AssetOperation::States>();
   std::vector<AssetOperation> instances_;
+  int releaseCount_ = 0;
 };
 
 }  // namespace Quorvel

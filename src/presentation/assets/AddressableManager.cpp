@@ -279,6 +279,8 @@ void AddressableManager::OnFrame() {
   for (const auto& [operation, action] : ended) {
     Guarded("the end of a load", [&] { action(operation); });
   }
+  const int releases = Remote().ReleaseCount();
+  if (std::exchange(seenReleases_, releases) == releases) return;
   std::erase_if(handles_, [](const AssetOperation& operation) { return !operation.IsValid(); });
   std::erase_if(assetsHandles_, [](const auto& entry) { return !entry.second.IsValid(); });
   std::erase_if(prewarmHandles_, [](const auto& entry) { return !entry.second.Handle.IsValid(); });

@@ -185,6 +185,7 @@ class AddressableManager : public Component, public IStartable, public IPopupAtl
   std::map<std::string, AssetOperation> assetsHandles_;
   std::map<std::string, PrewarmEntry> prewarmHandles_;
   std::set<AssetOperation> handles_;  // of bundles
+  int seenReleases_ = 0;
   std::map<AssetOperation, Deadline> handleTimeouts_;
   std::vector<std::pair<AssetOperation, std::function<void(const AssetOperation&)>>> awaited_;
   std::set<IAddressesRegister*> addressesRegisters_;

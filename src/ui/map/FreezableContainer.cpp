@@ -1,6 +1,7 @@
 #include "ui/map/FreezableContainer.h"
 
 #include "commands/TransformTweens.h"
+#include "engine/Engine.h"
 #include "framework/DataFramework.h"
 #include "framework/MainThreadDispatcher.h"
 #include "player/Lookups.h"
@@ -47,6 +48,13 @@ CommandDelegate FreezableContainer::MakeVisible() {
 
 void FreezableContainer::LoadIcon(const std::string& address, Handle<UiImage> image) {
   if (!address.empty()) DataFramework::Instance()->Addressable().LoadOnImage(address, image);
+}
+
+bool FreezableContainer::IsTimeToLook() {
+  const double now = GetEngine().UnscaledTime();
+  if (now < nextLook_) return false;
+  nextLook_ = now + 1.0 / 6;
+  return true;
 }
 
 void FreezableContainer::ListenTo(UiButton& button) {

@@ -53,6 +53,8 @@ class FreezableContainer : public Component {
   // Shows the popup. When it has ended, in whatever way, the container looks again and the action follows.
   void Open(MapPopup popup, std::function<void()> afterAction = {});
   void ListenTo(UiButton& button);  // a tap is OnClick without an action
+  // Six times a second: answers of features look up a lot, and nobody sees a change sooner.
+  bool IsTimeToLook();
   // From its address; without one the image keeps what it shows.
   static void LoadIcon(const std::string& address, Handle<UiImage> image);
 
@@ -62,11 +64,12 @@ class FreezableContainer : public Component {
 
   Handle<MapsPage> maps_;
   RoutineHandle open_;
+  double nextLook_ = 0;
   Subscription tap_;
 };
 
 // The button of a feature that answers through IOnMap. While it is seen it follows the feature, and hides
-// itself as soon as that has ended; to appear again it needs a refresh of the page.
+// itself when that has ended; to appear again it needs a refresh of the page.
 template <class Record, std::derived_from<FreezableContainer> Base = FreezableContainer>
 class FeatureContainer : public Base {
  public:
@@ -86,6 +89,7 @@ class FeatureContainer : public Base {
  protected:
   virtual void Fill(const Record& now) = 0;
   void OnFrame() override {
+    if (!this->IsTimeToLook()) return;
     if (auto* feature = Service<IOnMap<Record>>::Get()) feature->WhileSeen();
     const std::optional<Record> now = IOnMap<Record>::Ask();
     if (!now) {

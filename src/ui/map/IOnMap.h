@@ -22,7 +22,7 @@ struct MapPopup {
 };
 
 // A feature's answers for its button on the map. Without a feature that provides them, and while it says
-// "none", the button is hidden. Asked in every frame: an answer must cost nothing.
+// "none", the button is hidden. Asked several times a second: an answer must cost little.
 //
 //   class WinStreak : IOnMap<WinStreakOnMap> { ... Service<IOnMap<WinStreakOnMap>> onMap_{*this}; };
 //
@@ -33,7 +33,7 @@ class IOnMap {
   virtual ~IOnMap() = default;
   virtual std::optional<Record> Now() const = 0;
   virtual MapPopup Popup() { return {}; }  // for each tap
-  // In each frame in which the button can be seen: for what only then has to be up to date.
+  // Before each answer while the button can be seen: for what only then has to be up to date.
   virtual void WhileSeen() {}
   // After a won level, before the button shows what has changed. Whoever opens something opens the gate.
   virtual Routine AfterLevel(const LevelEndgame&, TapGate&) { co_return; }

@@ -220,10 +220,27 @@ void MenuProgressMapUI::StopAutoScrolling() {
 void MenuProgressMapUI::OnFrame() {
   if (isRebuildWanted_ && !isBunnyMoving_) RebuildPath();
   if (steps_.empty() || !currentStep_) return;
-  ShowVisibleSteps();
-  SetScrollableBackgrounds();
-  SetCharacterGoingOutOfBounds();
+  if (!IsAtRest()) {
+    ShowVisibleSteps();
+    SetScrollableBackgrounds();
+    SetCharacterGoingOutOfBounds();
+  } else if (isFigureInPlace_) {
+    return;
+  }
   ScrollBackTimeout();
+}
+
+// Nothing has changed since the frame before. Under a popup the figure may still have to come to a halt.
+bool MenuProgressMapUI::IsAtRest() {
+  const bool isCovered = PopupManager::Instance().GetCurrentPopup();
+  const Moment now{scrollableRect_->AnchoredPosition().x,
+                   stepsContainer_->Size().x,
+                   steps_.front()->RectTransform().AnchoredPosition().x,
+                   character_->AnchoredPosition().x,
+                   isCovered,
+                   isBunnyMoving_};
+  const bool isSame = std::exchange(lastMoment_, now) == now;
+  return isSame && !isBunnyMoving_ && !(isCovered && characterAnimator_->Speed() != 0);
 }
 
 void MenuProgressMapUI::ShowVisibleSteps() {
@@ -285,7 +302,8 @@ void MenuProgressMapUI::ScrollBackTimeout() {
   const float target = std::max(low, std::min(GetScrollValueForStep(*currentStep_), scrollAreaWidth_ * 0.5f));
   const float way = target - scrollRef_.Value(), distance = std::abs(way);
   const bool isTouched = scrollRect_->IsDragging() || GetEngine().UnscaledTime() - lastTouch_ <= patience;
-  autoBackScroll_ = !isTouched && !isBunnyMoving_ && distance > 1;
+  isFigureInPlace_ = distance <= 1;
+  autoBackScroll_ = !isTouched && !isBunnyMoving_ && !isFigureInPlace_;
   if (!autoBackScroll_) return;
   const float step = static_cast<float>(GetEngine().DeltaTime()) * 3200 * std::max(1.0f, distance / 500) *
                      std::min(200.0f, distance) / 200;

@@ -55,11 +55,17 @@ class MenuProgressMapUI : public FreezableContainer, public IVisualProgressConta
 
  protected:
   void OnWake() override;
+  void OnEnabled() override { lastMoment_.reset(); }
   void OnStart() override { PlaceFigure(); }
   void OnFrame() override;
 
  private:
   struct Jump;
+  struct Moment {  // all that the strip's looks go by
+    float Strip, Steps, FirstStep, Figure;
+    bool IsCovered, IsMoving;
+    bool operator==(const Moment&) const = default;
+  };
   struct Paid {
     StepRewards Goods;
     std::shared_ptr<Busy> Held;  // not shown until this ends, when they have flown
@@ -74,6 +80,7 @@ class MenuProgressMapUI : public FreezableContainer, public IVisualProgressConta
   void BuildStep(int levelIndex, int start);
   void LoadPictures(int start, int end);
   void LoadPicture(Handle<UiImage> image, std::string address);
+  bool IsAtRest();
   void ShowVisibleSteps();
   void SetScrollableBackgrounds();
   void SetCharacterGoingOutOfBounds();
@@ -124,10 +131,11 @@ class MenuProgressMapUI : public FreezableContainer, public IVisualProgressConta
   LevelMarks allLevelsData_;
   Ref<float> scrollRef_;
   double lastTouch_ = 0;  // in the engine's unscaled time
-  bool autoBackScroll_ = false, isBunnyMoving_ = false, isRebuildWanted_ = false;
+  bool isFigureInPlace_ = false, autoBackScroll_ = false, isBunnyMoving_ = false, isRebuildWanted_ = false;
   float lastFirstStepPosX_ = 0, scrollAreaWidth_ = 0;
   int lastBuildLevel_ = -1, startWorldLevelIndex_ = 0;
   std::optional<int> lastIndexA_, lastIndexB_;
+  std::optional<Moment> lastMoment_;
   bool lastBuiltPathIsLeague_ = false;
   Subscription dragBegan_;
 };

@@ -28,6 +28,7 @@ Routine SkinnedContainer::Run(std::shared_ptr<const LevelEndgame>, TapGate&) {
 }
 
 void SkinnedContainer::OnFrame() {
+  if (!IsTimeToLook()) return;
   UpdateText();
   if (!IsOnGameView() && !IsActivated()) Object().SetActive(false);  // makes room for the others
 }
