@@ -83,11 +83,11 @@ void PopupGoldenGarden::OnCollectButtonClicked() {
       {.OnResult = onAnswer,
        .OnError =
            [self](const Json& error) {
-             if (self) self->OnUnreachable(ComposedErrorCode(error).Localize(false));
+             if (self) self->OnUnreachable(ComposedErrorCode(error).Localize(true));
            },
        .OnException =
            [self](const CloudFrontException& exception) {
-             if (self) self->OnUnreachable(ComposedErrorCode(exception).Localize(false));
+             if (self) self->OnUnreachable(ComposedErrorCode(exception).Localize(true));
            }});
 }
 

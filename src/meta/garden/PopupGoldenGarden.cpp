@@ -93,7 +93,7 @@ void PopupGoldenGarden::ShowButtons(bool isOnline) {
   collectButton_->Object().SetActive(canCollect);
   UpdateCollectButtonText();
   noConnectionText_->Object().SetActive(!canCollect);
-  if (!canCollect) noConnectionText_->SetText(FindObstacle().Localize(false));
+  if (!canCollect) noConnectionText_->SetText(FindObstacle().Localize(true));
 }
 
 void PopupGoldenGarden::ShowClub(bool isInClub) {
