@@ -61,7 +61,9 @@ Texts::Texts(const Json& parameters) : language_(parameters["gameLanguage"].Text
 }
 std::string Texts::Of(const Json& text) const { return text[language_].Text(); }
 std::string Texts::Line(const char* list, Random& draws, const std::string& name) const {
-  return Extension::FormatWith(OneOf(Document()[list][language_], draws).Text(), name);
+  const bool isUnnamed = name == "Guest";  // which the game shows in the player's language
+  return Extension::FormatWith(OneOf(Document()[list][language_], draws).Text(),
+                               isUnnamed ? BaseProfile::GetGuestString() : name);
 }
 
 int Person::Levels(std::int64_t from, std::int64_t to) const {
