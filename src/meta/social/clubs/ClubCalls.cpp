@@ -32,7 +32,7 @@ bool IsErrorOpen() { return PopupManager::Instance().IsPopupOpen<PopupError>(); 
 std::shared_ptr<ErrorData> Error(std::string message, const std::string& title) {
   auto data = std::make_shared<ErrorData>();
   data->messageText = std::move(message);
-  data->headerText = title;
+  if (!title.empty()) data->headerText = title;  // else the usual one
   return data;
 }
 
