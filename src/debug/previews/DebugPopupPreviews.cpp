@@ -147,6 +147,8 @@ void DebugPopupPreviews::ShowOvertakePopup() {
   Show<PopupCrownRunLeaderChange>(data);
 }
 
+void DebugPopupPreviews::ShowNameChangePopup() { Show<PopupChampionsLeagueToCrownRunNameChange>(); }
+
 void DebugPopupPreviews::PiggyReceivedGoods(Form full) {
   auto data = std::make_shared<BoughtPiggyData>();
   data->minGold = 10000;
@@ -201,8 +203,8 @@ void DebugPopupPreviews::ShowGenericPushNotification() {
 
 COMPONENT(DebugPopupPreviews, Component, FIELDS((formToggle_, MayBeUnbound)),
           METHODS(ShowTournamentEntryPopup, TournamentEnd, ChangeLeaguePopup, ShowCrownRunEnd,
-                  ShowHallOfFamePopup, ShowOvertakePopup, PiggyReceivedGoods, ShowOutdatedVersionUpdatePopup,
-                  ShowDeprecatedVersionUpdatePopup, ShowSurveyPopup, ShowPreRegisterPopup,
-                  ShowDailyRewardsPopup, ShowGenericPushNotification, ShowLanguages))
+                  ShowHallOfFamePopup, ShowOvertakePopup, ShowNameChangePopup, PiggyReceivedGoods,
+                  ShowOutdatedVersionUpdatePopup, ShowDeprecatedVersionUpdatePopup, ShowSurveyPopup,
+                  ShowPreRegisterPopup, ShowDailyRewardsPopup, ShowGenericPushNotification, ShowLanguages))
 
 }  // namespace Quorvel

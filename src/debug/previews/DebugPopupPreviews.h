@@ -22,6 +22,7 @@ class DebugPopupPreviews : public Component {
   void ShowCrownRunEnd(Form isFirst);
   void ShowHallOfFamePopup();
   void ShowOvertakePopup();
+  void ShowNameChangePopup();
   void PiggyReceivedGoods(Form full);
   void ShowOutdatedVersionUpdatePopup();
   void ShowDeprecatedVersionUpdatePopup();
