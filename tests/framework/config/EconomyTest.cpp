@@ -11,22 +11,28 @@
 #include "model/sampling/GameExtension.h"
 #include "tests/framework/config/Facts.h"
 
-// Players of several skills play through all levels with the real rules, prices and rewards, on what levels,
-// worlds and star chests pay alone: no daily reward, no ad, no purchase. `test_framework
-// --gtest_filter=Economy.*` prints the gold they hold at the end of each world.
+// Players of several skills play through all levels with the real rules, prices and rewards, ten levels a
+// day. Gold may become scarce, so that a help is a choice; but whoever takes the day's free gifts can go on.
+// `test_framework --gtest_filter=Economy.*` prints the gold they usually hold at each tenth level.
 namespace Quorvel {
 namespace {
 
 struct Kind {
   const char* Name;
-  bool LooksAhead;
-  bool BuysHelp;  // new stock cards, when the board is nearly clear
+  int LooksAhead;  // in so many of a hundred plays
+  bool BuysHelp;   // new stock cards: when the board is nearly clear, and whenever he is rich
+  int MostGold;    // that he usually has
 };
+constexpr Kind kinds[] = {{"good", 100, true, 18'000},
+                          {"good, never buys", 100, false, 24'000},
+                          {"average", 50, true, 12'000},
+                          {"weak", 0, true, 12'000},
+                          {"weak, never buys", 0, false, 14'000}};
+constexpr int levelsADay = 10;
 
 struct Life {
-  std::vector<int> AtWorlds;  // gold at the end of each world
-  int Least = std::numeric_limits<int>::max();
-  int UnpaidPlays = 0;
+  std::vector<int> AtTens;  // gold before each tenth level
+  int ShortLevels = 0;      // before which he had to wait for the next gifts
   int Attempts = 0;
 };
 
@@ -39,12 +45,14 @@ class Player {
     Extension::SeedRandom(seed);
   }
 
-  Life Live() {
-    const int count = Config().GetReleasedLevelsCount();
-    while (facts_.Level < count) {
+  Life Live(int levels, bool takesGifts) {
+    for (int number = 1; number <= levels; ++number) {
+      if (number % 10 == 0) life_.AtTens.push_back(facts_.Gold);
+      if (takesGifts && number % levelsADay == 0) {
+        facts_.Gold += DailyGift(number / levelsADay);
+        TakeGifts();
+      }
       WinLevel();
-      if (Config().GetPathIndex(facts_.Level + 1) != Config().GetPathIndex(facts_.Level))
-        life_.AtWorlds.push_back(facts_.Gold);
     }
     return life_;
   }
@@ -52,24 +60,29 @@ class Player {
  private:
   const GameConfigurationWrapper& Config() const { return *document_.Configuration(); }
 
-  void Pay(int gold) {
-    facts_.Gold -= gold;
-    life_.Least = std::min(life_.Least, facts_.Gold);
+  int DailyGift(int day) const {
+    return Config().GetBundleById(fmt::format("daily{}", (day - 1) % 7 + 1))->goods[GoodTypes::Gold];
+  }
+  // What waits for him every four hours: the garden's harvest and the gold for an ad.
+  void TakeGifts() {
+    const auto& garden = Config().CurrentConfig().refillReward;
+    facts_.Gold += *garden.factor * (*garden.baseAmount + plants_) + *Config().GetCurrentReward().freeGold.ad;
   }
 
   void WinLevel() {
     const auto level = levels_.GetLevel(facts_.Level);
     double spent = 0;
+    bool isShort = false;
     for (bool isWon = false; !isWon;) {
-      const int entry = Config().GetCurrentGoldCosts();
-      life_.UnpaidPlays += facts_.Gold < entry;
+      for (; facts_.Gold < Config().GetCurrentGoldCosts(); isShort = true) TakeGifts();
       ++life_.Attempts;
       const double before = spent;
       const auto played = Play(**level, spent);
       isWon = played.won;
-      Pay(static_cast<int>(spent - before));
+      facts_.Gold -= static_cast<int>(spent - before);
       if (isWon) facts_.Gold += static_cast<int>(played.gold);
     }
+    life_.ShortLevels += isShort;
     GetStepRewards();
     ++facts_.Level;
   }
@@ -88,10 +101,11 @@ class Player {
         [&spent] { return spent; }, target,
         ArtSystem::GetTargetValue(spent / target,
                                   game.levelTuning.HighestTarget(definition.Board->Cards.size())));
-    const Sampling::SampleParameter policy{.PlayType = kind_.BuysHelp && facts_.Gold > 2000
-                                                           ? Sampling::PlayType::OnlyBuyDrawCardsOnceWhenClose
-                                                           : Sampling::PlayType::DontBuy,
-                                           .LooksAhead = kind_.LooksAhead};
+    using enum Sampling::PlayType;
+    const Sampling::SampleParameter policy{.PlayType = !kind_.BuysHelp || facts_.Gold <= 2'000 ? DontBuy
+                                                       : facts_.Gold <= 10'000 ? OnlyBuyDrawCardsOnceWhenClose
+                                                                               : BuyDrawCardsUntilWon,
+                                           .LooksAhead = dice_.Next(100) < kind_.LooksAhead};
     Game level(game);
     return Sampling::PlayWithParameters(level, policy, cost, spent).value();
   }
@@ -103,6 +117,8 @@ class Player {
     const auto get = [&](const OrderedMap<GoodTypes, double>& reward) {
       if (const double* factor = reward.Find(GoodTypes::Gold))
         facts_.Gold += static_cast<int>(*factor * entry);
+      if (const double* plants = reward.Find(GoodTypes::RefillRewardUpgrade))
+        plants_ += static_cast<int>(*plants);
     };
     if (const auto* step = path.rewards.Find(facts_.Level)) get(*step);
     if (facts_.Level == path.startLevelIndex + path.levelCount - 1) get(path.completionReward);
@@ -122,47 +138,63 @@ class Player {
   Facts facts_;
   GameConfiguration document_{facts_};
   Life life_;
+  int plants_ = 0;  // more than the garden has at first
 };
 
-TEST(Economy, GoldNeitherRunsDryNorPilesUp) {
-  const BuiltInTexts texts(GAME_PACKED_FOLDER);
-  const auto levels = ValidationLevelsFile::Open(*Files::Read(GAME_PACKED_FOLDER "/levels/levels.txt"));
-  ASSERT_TRUE(levels);
-  Facts nobody;
-  GameConfiguration document(nobody);
-  document.LoadBaseConfig();
-  const GlobalConfigValues& global = *document.Configuration()->core.globalConfig;
-  LevelTuningFile{.boardCombos = {global.normal, global.helping, global.stopping}}.UseBoardCombos();
-  constexpr Kind kinds[] = {{"taps anything", false, false},
-                            {"taps anything and buys", false, true},
-                            {"looks ahead", true, false},
-                            {"looks ahead and buys", true, true}};
-  constexpr int lives = 16;
-  for (const Kind& kind : kinds) {
+struct Economy : testing::Test {
+  static constexpr int lives = 16;
+  Economy() {
+    Facts nobody;
+    GameConfiguration document(nobody);
+    document.LoadBaseConfig();
+    const GlobalConfigValues& global = *document.Configuration()->core.globalConfig;
+    LevelTuningFile{.boardCombos = {global.normal, global.helping, global.stopping}}.UseBoardCombos();
+  }
+  std::vector<Life> Live(const Kind& kind, int levelCount, bool takesGifts) {
     std::vector<Life> all(lives);
-    {
-      std::vector<std::jthread> workers;
-      for (int i = 0; i < lives; ++i)
-        workers.emplace_back([&, i] {
-          all[static_cast<std::size_t>(i)] = Player(kind, *levels, static_cast<std::uint64_t>(i)).Live();
-        });
+    std::vector<std::jthread> workers;
+    for (int i = 0; i < lives; ++i)
+      workers.emplace_back([&, i] {
+        all[static_cast<std::size_t>(i)] =
+            Player(kind, *levels_, static_cast<std::uint64_t>(i)).Live(levelCount, takesGifts);
+      });
+    workers.clear();
+    return all;
+  }
+
+ private:
+  const BuiltInTexts texts_{GAME_PACKED_FOLDER};
+  const std::expected<ValidationLevelsFile, std::string> levels_ =
+      ValidationLevelsFile::Open(*Files::Read(GAME_PACKED_FOLDER "/levels/levels.txt"));
+};
+
+TEST_F(Economy, BeginnersAreNeverShortOfGold) {
+  for (const Kind& kind : kinds) {
+    for (const Life& life : Live(kind, 20, false)) EXPECT_EQ(life.ShortLevels, 0) << kind.Name;
+  }
+}
+
+TEST_F(Economy, WhoTakesHisGiftsHasEnoughGoldAndNeverTooMuch) {
+  constexpr int levelCount = 150;
+  for (const Kind& kind : kinds) {
+    std::vector<Life> all = Live(kind, levelCount, true);
+    std::string line = fmt::format("{:<18}", kind.Name);
+    for (std::size_t ten = 0; ten < levelCount / 10; ++ten) {
+      std::ranges::sort(all, {}, [&](const Life& life) { return life.AtTens[ten]; });
+      const int usual = all[lives / 2].AtTens[ten];
+      line += fmt::format("{:>6}", usual);
+      EXPECT_GT(usual, 2'000) << kind.Name << " before level " << (ten + 1) * 10;
+      EXPECT_LT(usual, kind.MostGold) << kind.Name << " before level " << (ten + 1) * 10;
     }
-    std::string line = fmt::format("{:<24}", kind.Name);
-    for (std::size_t world = 0; world < all.front().AtWorlds.size(); ++world) {
-      std::ranges::sort(all, {}, [&](const Life& life) { return life.AtWorlds[world]; });
-      const int usual = all[lives / 2].AtWorlds[world];
-      line += fmt::format("{:>7}", usual);
-      EXPECT_GT(usual, 3'000) << kind.Name << " at the end of world " << world + 1;
-      // Whoever never buys anything saves up more.
-      EXPECT_LT(usual, kind.BuysHelp ? 25'000 : 32'000) << kind.Name << " at the end of world " << world + 1;
-    }
-    int least = std::numeric_limits<int>::max(), attempts = 0;
+    double shortLevels = 0, attempts = 0;
     for (const Life& life : all) {
-      least = std::min(least, life.Least);
+      shortLevels += life.ShortLevels;
       attempts += life.Attempts;
-      EXPECT_EQ(life.UnpaidPlays, 0) << kind.Name << " stands before a Play button that can't be paid";
     }
-    fmt::print("{}   least {:>6}, {:.2f} plays a level\n", line, least, attempts / 150.0 / lives);
+    const double count = levelCount * lives;
+    EXPECT_LT(shortLevels / count, 0.02) << kind.Name << " waits for gold too often";
+    fmt::print("{}   short before {:.1f} % of levels, {:.2f} plays a level\n", line,
+               shortLevels / count * 100, attempts / count);
   }
 }
 
