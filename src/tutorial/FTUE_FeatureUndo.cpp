@@ -57,10 +57,8 @@ Routine FTUE_FeatureUndo::ShowAndForceUndo() {
     for (const auto& card : MissedCards()) missed.What.push_back(card->GetHighlightable());
     Tutorial::PopupData popup = popup_;
     popup.y = GetBestPosition();
-    co_yield Manager().ShowPopupAndWaitForAnimateIn(popup);
     Model().Board().LastMissedCards.clear();
-    co_yield Manager().WaitForInterceptionAny({undo.UndoButton()}, {}, {missed});
-    Manager().HidePopup();
+    co_yield ShowPopupAndWaitForInterception(popup, {undo.UndoButton()}, {}, {missed});
     co_yield WaitForHelpPlayed();
   }
   if (Level().Model()) Model().LastInteractionAt = std::nullopt;

@@ -1,5 +1,6 @@
 #include "tutorial/FTUE_LuckyWheel.h"
 
+#include "engine/input/InputSystem.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
 #include "tutorial/FTUEManager.h"
@@ -22,7 +23,8 @@ bool FTUE_LuckyWheel::Teach(UiButton& spinButton) {
 }
 
 Routine FTUE_LuckyWheel::Run() {
-  co_yield WaitForEventSystem();
+  // The map shows the wheel in the middle of what follows a level, and goes on after it.
+  co_yield Commands::WaitWhile([&input = GetEngine().System<InputSystem>()] { return !input.Enabled(); });
   const Busy blocked = Manager().BlockGame();
   co_yield ShowPopupAndWaitForInterception(spin_, {spinButton_.Get()});
 }

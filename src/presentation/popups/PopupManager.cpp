@@ -220,9 +220,9 @@ CommandDelegate PopupManager::WaitForCurrentPopupClose(const ClassInfo& popupCla
                           popup = Handle<PopupBase>(popup)] {
     if (!self) return Commands::None();
     PopupBase* awaited = isGiven ? popup.Get() : self->GetCurrentPopup();
-    self->isWaitingForCurrentPopupClose_ = awaited && awaited->Class().IsA(*popupClass.Type);
-    const ShowPointer show = awaited ? self->FindShow(awaited) : nullptr;
-    if (!self->isWaitingForCurrentPopupClose_ || !show) return Commands::None();
+    const bool isMeant = awaited && awaited->Class().IsA(*popupClass.Type);
+    const ShowPointer show = isMeant ? self->FindShow(awaited) : nullptr;
+    if (!show) return Commands::None();
     return Commands::While([show] { return show->At != Stage::Ended; }, {Commands::WaitForSeconds(poll)});
   });
 }

@@ -176,7 +176,6 @@ class PopupManager : public Component {
   std::vector<ShowPointer> shows_;  // that have not ended, silent ones too
   View::IInputHandler* inputHandler_ = nullptr;
   Subscription backKey_;
-  bool isWaitingForCurrentPopupClose_ = false;
   bool isWaitingForPopupShow_ = false;
 };
 

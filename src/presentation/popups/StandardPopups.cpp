@@ -85,7 +85,7 @@ bool PopupManager::OnGoogleBackButtonPressed() {
       tutorials.PassPopupWaitByBackButton();
     } else if (!isInGame && tutorials.IsWaitingOnSingleInterceptor()) {
       tutorials.PassSingleInterceptor();
-    } else if (isWaitingForCurrentPopupClose_ && !tutorials.IsGameBlocked() && GetCurrentPopup()) {
+    } else if (!tutorials.IsGameBlocked() && GetCurrentPopup()) {
       CloseCurrentPopup();
     } else if (isInGame && inputHandler_ && !tutorials.IsWaitingForInterception()) {
       inputHandler_->OnQuitButtonClicked();
