@@ -167,10 +167,10 @@ void MicroEventsManager::ShowMicroEvent(const Item& item, Placements placement,
 Busy MicroEventsManager::KeepPictures(const Item& item) {
   const std::string skin = item.first->Skin(*item.second);
   shownSkins_.insert(skin);
-  return Busy([this, skin] {
+  return Busy(WhileAlive(Triggers(), [this, skin] {  // who closes the game leaves the popup open
     shownSkins_.erase(shownSkins_.find(skin));
     if (DataFramework::IsNotNull()) ReleaseUnusedItemsAssets();
-  });
+  }));
 }
 
 void MicroEventsManager::ReleaseUnusedItemsAssets() {
