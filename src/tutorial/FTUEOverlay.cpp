@@ -124,6 +124,7 @@ Routine FTUEManager::ShowPopupAndWaitForAnyTouch(Tutorial::PopupData data, Highl
   }
   popup_->EndBounce();
   if (callback) {
+    rewardPosition_->SetPosition(popup_->HelpImage().Position());
     const Handle<SceneObject> reward = shortRewardTemplate_->Instantiate(rewardPosition_.Get());
     reward->SetLayer(wordsLayer, true);
     const Busy shown([reward] { Extension::Destroy(reward); });

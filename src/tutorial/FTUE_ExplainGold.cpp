@@ -55,6 +55,8 @@ Routine FTUE_ExplainGold::ShowGoldReward(Handle<Animator> reward) {
   const std::vector<ParticleSystem*> particles = reward->Object().AllBelow<ParticleSystem>(true);
   TopBar* bar = TopBar::Instance();
   if (bar && particles.size() > flyingGold) {
+    co_yield Commands::WaitForSeconds(0.2);  // the pile is about to burst
+    particles[flyingGold]->Play();
     co_yield bar->ShowParticlesAndUpdateGold(particles[flyingGold], Lookups::Config().StartGold(), {}, {},
                                              StartGold::IsHeld());
   }

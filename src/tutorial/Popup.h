@@ -19,6 +19,7 @@ class Popup : public Animatable {
   void Show(PopupData data, bool showTapToContinue, FindPlace findPlace);
   void Hide() { AnimateOut(); }
   void Drop();  // at once, whatever plays
+  const SceneObject& HelpImage() const { return helpImage_->Object(); }
   void HideHelpImage() { helpImage_->SetAlpha(0); }
 
   bool IsShown() const { return contentObject_->ActiveSelf(); }
