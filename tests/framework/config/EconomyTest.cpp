@@ -12,8 +12,8 @@
 #include "tests/framework/config/Facts.h"
 
 // Players of several skills play through all levels with the real rules, prices and rewards, ten levels a
-// day. Gold may become scarce, so that a help is a choice; but whoever takes the day's free gifts can go on.
-// `test_framework --gtest_filter=Economy.*` prints the gold they usually hold at each tenth level.
+// day. Gold may become scarce, so that a help is a choice; but whoever takes the day's free gifts can pay for
+// levels. `test_framework --gtest_filter=Economy.*` prints the gold they usually hold at each tenth level.
 namespace Quorvel {
 namespace {
 
@@ -32,7 +32,7 @@ constexpr int levelsADay = 10;
 
 struct Life {
   std::vector<int> AtTens;  // gold before each tenth level
-  int ShortLevels = 0;      // before which he had to wait for the next gifts
+  int ShortLevels = 0;      // that he couldn't pay for
   int Attempts = 0;
 };
 
@@ -48,10 +48,7 @@ class Player {
   Life Live(int levels, bool takesGifts) {
     for (int number = 1; number <= levels; ++number) {
       if (number % 10 == 0) life_.AtTens.push_back(facts_.Gold);
-      if (takesGifts && number % levelsADay == 0) {
-        facts_.Gold += DailyGift(number / levelsADay);
-        TakeGifts();
-      }
+      if (takesGifts && number % levelsADay == 0) facts_.Gold += GiftsOf(number / levelsADay);
       WinLevel();
     }
     return life_;
@@ -60,13 +57,12 @@ class Player {
  private:
   const GameConfigurationWrapper& Config() const { return *document_.Configuration(); }
 
-  int DailyGift(int day) const {
-    return Config().GetBundleById(fmt::format("daily{}", (day - 1) % 7 + 1))->goods[GoodTypes::Gold];
-  }
-  // What waits for him every four hours: the garden's harvest and the gold for an ad.
-  void TakeGifts() {
+  // The gift of the day, and once the garden's harvest and the gold for an ad.
+  int GiftsOf(int day) const {
+    const auto gift = Config().GetBundleById(fmt::format("daily{}", (day - 1) % 7 + 1));
     const auto& garden = Config().CurrentConfig().refillReward;
-    facts_.Gold += *garden.factor * (*garden.baseAmount + plants_) + *Config().GetCurrentReward().freeGold.ad;
+    return gift->goods[GoodTypes::Gold] + *garden.factor * (*garden.baseAmount + plants_) +
+           *Config().GetCurrentReward().freeGold.ad;
   }
 
   void WinLevel() {
@@ -74,7 +70,9 @@ class Player {
     double spent = 0;
     bool isShort = false;
     for (bool isWon = false; !isWon;) {
-      for (; facts_.Gold < Config().GetCurrentGoldCosts(); isShort = true) TakeGifts();
+      const int entry = Config().GetCurrentGoldCosts();
+      isShort = isShort || facts_.Gold < entry;
+      facts_.Gold = std::max(facts_.Gold, entry);  // whoever buys nothing is given what is missing
       ++life_.Attempts;
       const double before = spent;
       const auto played = Play(**level, spent);
@@ -192,7 +190,7 @@ TEST_F(Economy, WhoTakesHisGiftsHasEnoughGoldAndNeverTooMuch) {
       attempts += life.Attempts;
     }
     const double count = levelCount * lives;
-    EXPECT_LT(shortLevels / count, 0.02) << kind.Name << " waits for gold too often";
+    EXPECT_LT(shortLevels / count, 0.02) << kind.Name << " can't pay too often";
     fmt::print("{}   short before {:.1f} % of levels, {:.2f} plays a level\n", line,
                shortLevels / count * 100, attempts / count);
   }
