@@ -28,6 +28,14 @@ TEST_F(ThemeTest, KeepsTheTitlesPicturesOnTheDeviceForAsLongAsItRuns) {
   ASSERT_TRUE(logo);
   EXPECT_GT(logo->Size.x, logo->Size.y);
 
+  // The program was killed before they were kept: the next start makes up for it.
+  std::filesystem::remove_all(ThemeAddressable::SavedPictures());
+  Service<IPreferenceStore>::Get()->DeleteKey("Theme");
+  Themes().GetEngine().CreateObject("the next start").Add<ThemeManager>();
+  Game.Wait(1);
+  EXPECT_EQ(Service<IPreferenceStore>::Get()->GetString("Theme"), "Winter");
+  EXPECT_TRUE(ThemeManager::LoadDecoration("Winter", ThemeDecorationType::TitleScreenLogo));
+
   DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Game");
   std::vector<ThemeDecorationType> cleared;
   const auto ear =

@@ -3,6 +3,7 @@
 #include "base/Files.h"
 #include "base/Log.h"
 #include "commands/Commands.h"
+#include "core/services/PreferenceStore.h"
 #include "framework/DataFramework.h"
 #include "framework/device/ScreenObserver.h"
 #include "meta/events/EventManager.h"
@@ -64,7 +65,10 @@ void ThemeManager::OnDisabled() {
   if (DataFramework::IsNotNull()) Assets().RemoveAddressesRegister(this);
 }
 
-void ThemeManager::OnStart() { StartRoutine(TryActivate(Placements::None)); }
+void ThemeManager::OnStart() {
+  StartRoutine(TryActivate(Placements::None));
+  StartRoutine(KeepForTitle());
+}
 void ThemeManager::OnFocus(bool hasFocus) {
   if (hasFocus) StartRoutine(TryActivate(Placements::Foreground));
 }
@@ -72,6 +76,17 @@ void ThemeManager::OnFocus(bool hasFocus) {
 Routine ThemeManager::TryActivate(Placements placement) {
   co_yield Commands::WaitWhile([] { return !Lookups::UserData().IsInitialized(); });
   co_yield DataFramework::Instance()->EventManager().TryActivateEvent(Season(), placement);
+}
+
+// What the title needs is missing when the program was killed as the season began.
+Routine ThemeManager::KeepForTitle() {
+  co_yield Commands::WaitWhile(
+      [] { return !Lookups::UserData().IsInitialized() || !Assets().IsInitialized(); });
+  const auto theme = Current();
+  if (!theme) co_return;
+  if (auto* store = Service<IPreferenceStore>::Get())
+    store->SetString(ThemeSetting::ThemePrefKey, theme->addressableName);
+  if (!std::filesystem::exists(ThemeAddressable::SavedPictures())) SavePictures();
 }
 
 void ThemeManager::SavePictures() {

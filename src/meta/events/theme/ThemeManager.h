@@ -30,6 +30,7 @@ class ThemeManager : public Component, public IAddressesRegister {
 
  private:
   static Routine TryActivate(Placements placement);
+  Routine KeepForTitle();
   void SavePictures();
 
   Subscription themeChanged_, catalogUpdated_;
