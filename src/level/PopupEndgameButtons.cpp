@@ -140,6 +140,7 @@ void PopupEndgameNew::ShowAdGold(int amount) {
       Commands::Do([this] {
         adButton_->Object().SetActive(false);
         adButton_->Object().SetLocalScale(glm::vec3(1));
+        ShowButtons(true, false);
         DoLockButtons(false);
       })));
 }

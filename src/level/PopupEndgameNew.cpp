@@ -1,6 +1,7 @@
 #include "level/PopupEndgameNew.h"
 
 #include "commands/CommandBehaviour.h"
+#include "core/services/Localization.h"
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
 #include "engine/ui/UiImage.h"
@@ -160,6 +161,13 @@ void PopupEndgameNew::ShowHeader(bool isWon, bool isLost, bool isConsolation) {
 void PopupEndgameNew::ShowButtons(bool canCollect, bool canLeave) {
   collectButtonsGO_->SetActive(canCollect);
   lostButtonsGO_->SetActive(canLeave);
+  // Where nothing consoles, it is a way out beside the ad that would.
+  const Item* gold = FindItem(SpriteAsset::GoldCoin);
+  const bool hasAny = IsWon() || (gold && gold->value > 0);
+  collectButton_->Object()
+      .Find("face/text")
+      ->Get<Label>()
+      ->SetText(Translate(hasAny ? "endgame_collect" : "endgame_exit"));
 }
 
 // --- the rows
