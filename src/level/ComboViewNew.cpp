@@ -9,7 +9,6 @@
 #include "engine/Engine.h"
 #include "engine/template/Template.h"
 #include "framework/config/GameConfiguration.h"
-#include "framework/DataFramework.h"
 #include "level/ChestViewNew.h"
 #include "level/Flights.h"
 #include "level/StockView.h"
@@ -216,7 +215,7 @@ void ReportCombo(const Result::RewardCombo& result) {
   combo->SetWildcardsUsed(result.UsedWildcards);
   combo->SetSteps(result.ComboLength);
   combo->SetIndex(result.ComboIndex);
-  DataFramework::Instance()->AnalyticsDataDispatcher().FireComboCompleted(combo, AnalyticsFireMode::Instant);
+  Lookups::Analytics().FireComboCompleted(combo, AnalyticsFireMode::Instant);
 }
 
 void PlayCardsReward(bool isWildcard, bool isDouble) {

@@ -34,7 +34,7 @@ double CurrencyFactor(const std::vector<Tuning::CurrencyFactor>& factors, int go
 
 // What the player's rank in the last ranking makes of a level; 1 without one.
 double CrownRunRankFactor() {
-  const auto& ranking = DataFramework::Instance()->AwsLambda().CachedCrownRunRanking;
+  const auto& ranking = Lookups::Servers().CachedCrownRunRanking;
   const RankData* band = ranking ? ranking->leagueDefinition.GetRankData(ranking->ownEntry.rank) : nullptr;
   return band && ranking->ownEntry.rank >= 0 && band->difficultyFactor > 0 ? band->difficultyFactor : 1;
 }

@@ -4,7 +4,6 @@
 #include "analytics/records/MissionRecords.h"
 #include "core/extension/Extensions.h"
 #include "framework/config/GameConfiguration.h"
-#include "framework/DataFramework.h"
 #include "meta/boardgame/BoardGameSetting.h"
 #include "meta/boardgame/DiceBoard.h"
 #include "meta/economy/piggy/Piggy.h"
@@ -90,8 +89,7 @@ void LevelChest::CreditAd(int gold) {
 
 void LevelChest::ReportMissions() {
   if (!statistics_) return;
-  DataFramework::Instance()->AnalyticsDataDispatcher().FireLevelMissionsStat(
-      std::exchange(statistics_, nullptr), AnalyticsFireMode::Instant);
+  Lookups::Analytics().FireLevelMissionsStat(std::exchange(statistics_, nullptr), AnalyticsFireMode::Instant);
 }
 
 // --- what events add to a win

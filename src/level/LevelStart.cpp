@@ -224,8 +224,7 @@ void GameController::StartLevel(std::shared_ptr<const GameDefinition> definition
   AnnounceTournamentScore(options.boostValue);
   if (!isTutorialRunning_) ShowDueBoosters();
   mainQueue_->Enqueue(Commands::Do([this] { viewInitPlaybackDone_ = true; }));
-  DataFramework::Instance()->AnalyticsDataDispatcher().FireLevelStarted(analyticsLevelData_,
-                                                                        AnalyticsFireMode::Instant);
+  Lookups::Analytics().FireLevelStarted(analyticsLevelData_, AnalyticsFireMode::Instant);
   BindCardDrawAd(false);
 }
 
@@ -397,7 +396,7 @@ void GameController::ShowBoosters(const std::vector<RankedReward>& rewards, WinS
     record->SetValue<bool>(fmt::format("itemReceived.booster{}", NameOf(*reward.booster)), true);
   }
   model_->UseBoosters(std::move(boosters), streakType);
-  DataFramework::Instance()->AnalyticsDataDispatcher().FireItemReceived(record, AnalyticsFireMode::Instant);
+  Lookups::Analytics().FireItemReceived(record, AnalyticsFireMode::Instant);
   PlayResults(BoostersOrder);
 }
 

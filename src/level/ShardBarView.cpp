@@ -6,7 +6,6 @@
 #include "core/services/BoardGameFacts.h"
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
-#include "framework/DataFramework.h"
 #include "level/ChestViewNew.h"
 #include "level/Flights.h"
 #include "meta/boardgame/BoardGame.h"
@@ -56,7 +55,7 @@ void ShardBarView::RefreshAssets() {
   const auto skin = event ? BoardGameAddressable::Get(*event) : nullptr;
   if (!skin) return;
   using enum BoardGameAddressable::Picture;
-  SolitaireAddressableManager& assets = DataFramework::Instance()->Addressable();
+  SolitaireAddressableManager& assets = Lookups::Assets();
   for (const auto& [picture, image] : {std::pair(ShardBar, shardBar_),
                                        {ShardBarGlow, shardBarGlow_},
                                        {ShardBarBG, shardBarBG_},

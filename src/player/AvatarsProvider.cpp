@@ -2,6 +2,7 @@
 
 #include "framework/DataFramework.h"
 #include "player/FeatureGates.h"
+#include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 
 namespace Quorvel {
@@ -29,8 +30,7 @@ typename List::value_type Nearest(const List& pictures, int id) {
 
 std::shared_ptr<const AvatarsProvider> AvatarsProvider::Current() {
   if (DataFramework::IsNotNull()) {
-    if (auto asset = DataFramework::Instance()->Addressable().GetFallbackAsset<AvatarsProviderAddressable>())
-      return asset;
+    if (auto asset = Lookups::Assets().GetFallbackAsset<AvatarsProviderAddressable>()) return asset;
   }
   return Engine::Current().System<TemplateSystem>().LoadData<AvatarsProvider>("AvatarsProvider");
 }

@@ -26,7 +26,7 @@ void Report(ReportFTUE fire, const FTUEBehaviour& step, const std::string& stepI
   auto data = std::make_shared<AnalyticsFTUEData>();
   data->SetName(step.Name());
   data->SetStepId(stepId);
-  (DataFramework::Instance()->AnalyticsDataDispatcher().*fire)(data, AnalyticsFireMode::Instant);
+  (Lookups::Analytics().*fire)(data, AnalyticsFireMode::Instant);
 }
 
 Routine ReleaseLater(Busy pictures) {
@@ -107,11 +107,11 @@ Routine FTUEManager::Play(Handle<FTUEBehaviour> step) {
   const Busy running([this] { ++runs_; }, WhileAlive(*this, [this] { --runs_; }));
   {
     const Busy blocked = BlockGame();
-    AddressableManager& assets = DataFramework::Instance()->Addressable();
+    AddressableManager& assets = Lookups::Assets();
     const Answer<bool> areThere;
     assets.PrepareFTUEs([areThere](const AtlasRef&) { areThere.Give(true); });
     pictures = Busy([] {
-      if (DataFramework::IsNotNull()) DataFramework::Instance()->Addressable().CompleteFTUEs();
+      if (DataFramework::IsNotNull()) Lookups::Assets().CompleteFTUEs();
     });
     co_yield WaitFor(areThere, longestForPictures);
   }

@@ -21,7 +21,7 @@ COMPONENT(FTUE_ExplainClub, MenuFTUEBehaviour, FIELDS(club1_, club2_))
 bool FTUE_ExplainClub::IsRunnable() const {
   constexpr int levelsLong = 10;
   const int first = Lookups::Config().ClubMinLevelIndex();
-  return !Lookups::UserData().Settings().Club->IsInClub() && Lookups::Progress().LevelIndex() >= first &&
+  return !Lookups::Club().IsInClub() && Lookups::Progress().LevelIndex() >= first &&
          Lookups::Progress().CurrentLevelNumber() <= first + levelsLong && ButtonOf<ClubsMenuButton>() &&
          DataFramework::Instance()->NetworkReachabilityChecker().IsNetworkReachableAndConfigurationReceived();
 }

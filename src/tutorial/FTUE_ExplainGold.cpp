@@ -5,7 +5,6 @@
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
 #include "framework/config/GameConfigBehaviour.h"
-#include "framework/DataFramework.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
@@ -26,7 +25,7 @@ bool FTUE_ExplainGold::IsRunnable() const { return Lookups::Progress().CurrentLe
 
 void FTUE_ExplainGold::CleanUp(bool finished) {
   StartGold::Release();  // however it ended, the bar shows all from here on
-  if (finished) DataFramework::Instance()->Addressable().GetPreDownloadContentHandle();
+  if (finished) Lookups::Assets().GetPreDownloadContentHandle();
 }
 
 Routine FTUE_ExplainGold::Run() {

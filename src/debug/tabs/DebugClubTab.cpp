@@ -19,8 +19,7 @@
 namespace Quorvel {
 namespace {
 
-ClubSettings& Club() { return *Lookups::UserData().Settings().Club; }
-ClubChestsSetting& ClubChests() { return *Club().ClubChests; }
+ClubChestsSetting& ClubChests() { return *Lookups::Club().ClubChests; }
 
 // "14-11-2023 22:13:20.5"
 std::string DateOf(std::int64_t timestamp) {
@@ -49,14 +48,15 @@ std::string SettingInfo(const ClubChestSetting& chest) {
 }  // namespace
 
 void DebugClubTab::Refresh() {
-  const auto club = Club().ClubProfile();
+  const auto club = Lookups::Club().ClubProfile();
   copyClubIdButton_->SetInteractable(club != nullptr);
   clubId_->SetText(fmt::format("ClubId: {}", club ? club->clubId : DummyClubId));
   currentChestInfo_->SetText(ClubChests().HasChest() ? GetClubChestInfo() : "No club chest");
 }
 
 void DebugClubTab::CopyClubId() {
-  if (const auto club = Club().ClubProfile()) GetEngine().System<Device>().SetClipboard(club->clubId);
+  if (const auto club = Lookups::Club().ClubProfile())
+    GetEngine().System<Device>().SetClipboard(club->clubId);
 }
 
 void DebugClubTab::ChangeFreePlayRequestCooldown(std::int64_t msToAdd) {

@@ -9,6 +9,7 @@
 #include "meta/collectables/CollectablesSetting.h"
 #include "meta/social/tournaments/TournamentRecords.h"
 #include "meta/social/tournaments/TournamentsSetting.h"
+#include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
@@ -20,7 +21,7 @@ namespace {
 
 std::optional<int> OwnRankIn(std::shared_ptr<LeagueRankingResult> AWSCognitoLambda::* ranking) {
   if (DataFramework::IsNull()) return std::nullopt;
-  const auto& last = DataFramework::Instance()->AwsLambda().*ranking;
+  const auto& last = Lookups::Servers().*ranking;
   return last ? std::optional(last->ownEntry.rank) : std::nullopt;
 }
 

@@ -3,8 +3,8 @@
 #include "base/Text.h"
 #include "core/Assert.h"
 #include "core/services/Localization.h"
-#include "framework/DataFramework.h"
 #include "meta/battlepass/BattlePass.h"
+#include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 
 namespace Quorvel {
@@ -96,15 +96,15 @@ std::vector<std::string> BattlePassAddressable::PathsOf(std::span<const Group> g
 
 void BattlePassAddressable::Prewarm(std::span<const Group> groups, std::function<void()> onComplete,
                                     int timeout) const {
-  DataFramework::Instance()->Addressable().PreWarmAssets<AtlasRef>(
+  Lookups::Assets().PreWarmAssets<AtlasRef>(
       PathsOf(groups), [onComplete = std::move(onComplete)](bool) { onComplete(); }, timeout);
 }
 void BattlePassAddressable::Release(std::span<const Group> groups) const {
-  DataFramework::Instance()->Addressable().ReleaseAtlasAssets(PathsOf(groups));
+  Lookups::Assets().ReleaseAtlasAssets(PathsOf(groups));
 }
 
 void BattlePassAddressable::LoadOnImage(Picture picture, Handle<UiImage> image) const {
-  DataFramework::Instance()->Addressable().LoadOnImage(KeyOf(picture), std::move(image));
+  Lookups::Assets().LoadOnImage(KeyOf(picture), std::move(image));
 }
 
 std::vector<std::string> BattlePassAddressable::AssetAddresses() const {

@@ -4,7 +4,6 @@
 #include "commands/TransformTweens.h"
 #include "core/services/Localization.h"
 #include "core/types/Sounds.h"
-#include "framework/DataFramework.h"
 #include "meta/battlepass/BattlePass.h"
 #include "meta/battlepass/BattlePassManager.h"
 #include "meta/battlepass/BattlePassSetting.h"
@@ -12,6 +11,7 @@
 #include "meta/economy/rewards/RewardItemCreator.h"
 #include "meta/economy/rewards/ShortRewardTransition.h"
 #include "player/Bundles.h"
+#include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
@@ -71,7 +71,7 @@ void BattlePassRewardButtonUI::LoadAssets(const BattlePassAddressable& skin) {
                                        {PassChestBoxOpen, Chest::ChestOpen},
                                        {FinalRewardChestBox, Chest::FinalChest},
                                        {FinalRewardChestBoxOpen, Chest::FinalChestOpen}}) {
-    DataFramework::Instance()->Addressable().LoadAddressableAsset<SpriteRef>(
+    Lookups::Assets().LoadAddressableAsset<SpriteRef>(
         skin.KeyOf(picture),
         [item = rewardItemCreator_, chest, final = FinalRewardsOf(pass)](SpriteRef sprite) {
           if (item) item->ApplyImage(sprite, chest, final);

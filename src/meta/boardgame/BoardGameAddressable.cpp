@@ -2,8 +2,8 @@
 
 #include "base/Text.h"
 #include "core/Assert.h"
-#include "framework/DataFramework.h"
 #include "meta/boardgame/BoardGame.h"
+#include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 
 namespace Quorvel {
@@ -98,7 +98,7 @@ std::string BoardGameAddressable::GetValidKey(int chapter, std::string_view key,
   const auto keyOf = [this](int number, std::string_view name) {
     return fmt::format("{}[Chapter{}{}]", PathOf(Rest), number, name);
   };
-  const AddressableManager& assets = DataFramework::Instance()->Addressable();
+  const AddressableManager& assets = Lookups::Assets();
   for (const std::string& own : {keyOf(chapter + 1, key), keyOf(chapter + 1, fallBackKey)}) {
     if (assets.HasAtlasLabelForKey(own)) return own;
   }

@@ -68,7 +68,7 @@ void BoardGameAnswers::OnStart() {
 }
 
 void BoardGameAnswers::ActiveSceneChanged(const std::string& from, const std::string& to) {
-  AddressableManager& assets = DataFramework::Instance()->Addressable();
+  AddressableManager& assets = Lookups::Assets();
   if (from == "Game" && !levelPictures_.empty())
     assets.ReleaseAtlasAssets({std::exchange(levelPictures_, {})});
   const auto skin = to == "Game" ? Skin() : nullptr;

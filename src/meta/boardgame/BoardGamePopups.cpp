@@ -2,7 +2,6 @@
 
 #include "core/extension/DateTimeExtension.h"
 #include "core/services/Localization.h"
-#include "framework/DataFramework.h"
 #include "meta/boardgame/BoardGame.h"
 #include "meta/boardgame/BoardGameSetting.h"
 #include "meta/boardgame/LeftoverDice.h"
@@ -28,10 +27,9 @@ namespace {
 
 using enum BoardGameAddressable::Picture;
 
-SolitaireAddressableManager& Assets() { return DataFramework::Instance()->Addressable(); }
-
 void Prewarm(const std::string& picture, std::function<void()> onComplete) {
-  Assets().PreWarmAssets<SpriteRef>({picture}, [onComplete = std::move(onComplete)](bool) { onComplete(); });
+  Lookups::Assets().PreWarmAssets<SpriteRef>({picture},
+                                             [onComplete = std::move(onComplete)](bool) { onComplete(); });
 }
 
 std::string NameOf(const std::string& skin) { return Translate(fmt::format("boardGame_{}", skin)); }
@@ -58,7 +56,7 @@ void PopupBoardGameEvent::PrewarmAssets(const PopupData& popupData, std::functio
   picture_ = skin->KeyOf(data->boardGamePopupType == BoardGamePopupType::Start ? StartPopup : ReminderPopup);
   Prewarm(picture_, std::move(onComplete));
 }
-void PopupBoardGameEvent::ReleaseAssets() { Assets().ReleaseAssets({picture_}); }
+void PopupBoardGameEvent::ReleaseAssets() { Lookups::Assets().ReleaseAssets({picture_}); }
 
 void PopupBoardGameEvent::Fill(const BoardGamePopupData& data) {
   if (!data.config) return;
@@ -66,7 +64,7 @@ void PopupBoardGameEvent::Fill(const BoardGamePopupData& data) {
   const bool isReminder = data.boardGamePopupType == BoardGamePopupType::Reminder;
   if (isReminder) state.ReminderIsDue.SetValue(false);
   goldPreview_->SetGold(BoardGame::GoldOf(data.config->fullCompletionBundleId));
-  Assets().LoadOnImage(picture_, eventBG_);
+  Lookups::Assets().LoadOnImage(picture_, eventBG_);
   titleText_->SetText(NameOf(data.config->skin));
   infoText_->SetText(Translate(isReminder ? "bG_reminder_info" : "bG_start_info"));
   timeLeftText_->SetEnd(Extension::ToValidDateTime(state.GetEndTimestamp(*data.config, true)),
@@ -91,14 +89,14 @@ void PopupBoardGameEndEvent::PrewarmAssets(const PopupData&, std::function<void(
   picture_ = BoardGameAddressable(skin).KeyOf(TimerOverPopup);
   Prewarm(picture_, std::move(onComplete));
 }
-void PopupBoardGameEndEvent::ReleaseAssets() { Assets().ReleaseAssets({picture_}); }
+void PopupBoardGameEndEvent::ReleaseAssets() { Lookups::Assets().ReleaseAssets({picture_}); }
 
 void PopupBoardGameEndEvent::SetData(const PopupData& popupData) {
   PopupBase::SetData(popupData);
   LastBoardGameSetting& last = *Lookups::Progress().LastBoardGame;
   last.ShowBoardGameEndPopup.SetValue(false);
   titleText_->SetText(NameOf(last.BoardGameSkin.Value()));
-  Assets().LoadOnImage(picture_, eventBG_);
+  Lookups::Assets().LoadOnImage(picture_, eventBG_);
 }
 
 Routine ShowReminderEvents() {

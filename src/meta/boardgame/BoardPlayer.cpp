@@ -3,9 +3,9 @@
 #include "commands/CommandBehaviour.h"
 #include "commands/Curves.h"
 #include "core/types/Sounds.h"
-#include "framework/DataFramework.h"
 #include "meta/boardgame/BoardStepIndicator.h"
 #include "meta/boardgame/BoardTile.h"
+#include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 
 namespace Quorvel {
@@ -19,7 +19,7 @@ void BoardPlayer::OnWake() { playerAnimator_->SetKeepsStateWhileDisabled(true); 
 
 void BoardPlayer::Dress(const BoardGameAddressable& skin) {
   using enum BoardGameAddressable::Picture;
-  SolitaireAddressableManager& assets = DataFramework::Instance()->Addressable();
+  SolitaireAddressableManager& assets = Lookups::Assets();
   assets.LoadOnImage(skin.KeyOf(Player), playerImage_);
   assets.LoadOnImage(skin.KeyOf(PlayerShadow), playerShadow_);
   playerAnimator_->Play("Rest");

@@ -1,6 +1,6 @@
 #include "meta/boardgame/BoardProgressionItemUI.h"
 
-#include "framework/DataFramework.h"
+#include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 
 namespace Quorvel {
@@ -23,8 +23,7 @@ void BoardProgressionItemUI::SetActive(bool active, bool showParticle) {
   active_->Object().SetActive(active);
   inactive_->Object().SetActive(!active);
   if (showParticle) EnableCollectParticle(true);
-  DataFramework::Instance()->Addressable().LoadOnImage(active ? activeAddress_ : inactiveAddress_,
-                                                       active ? active_ : inactive_);
+  Lookups::Assets().LoadOnImage(active ? activeAddress_ : inactiveAddress_, active ? active_ : inactive_);
 }
 
 void BoardProgressionItemUI::EnableCollectParticle(bool active) { collectParticles_->SetActive(active); }
@@ -32,8 +31,7 @@ void BoardProgressionItemUI::EnableCollectParticle(bool active) { collectParticl
 CommandDelegate BoardProgressionItemUI::Glow() {
   return Commands::Sequence(Commands::Do([self = Handle(*this)] {
                               if (!self) return;
-                              DataFramework::Instance()->Addressable().LoadOnImage(self->glowAddress_,
-                                                                                   self->glow_);
+                              Lookups::Assets().LoadOnImage(self->glowAddress_, self->glow_);
                             }),
                             Play("Glow", 83));
 }

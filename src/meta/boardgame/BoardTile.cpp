@@ -2,10 +2,10 @@
 
 #include "core/services/Audio.h"
 #include "core/types/Sounds.h"
-#include "framework/DataFramework.h"
 #include "meta/boardgame/BoardProgressionItemUI.h"
 #include "meta/economy/rewards/ShortRewardTransition.h"
 #include "player/Bundles.h"
+#include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 
 namespace Quorvel {
@@ -23,8 +23,6 @@ using SkinPicture = BoardGameAddressable::Picture;
 // The stones that are passed sound as a melody, which begins anew with each figure.
 constexpr int rewardsBeamSoundSequence[] = {1, 2, 3, 4, 2, 1, 3};
 std::size_t beamSound = 0;
-
-SolitaireAddressableManager& Assets() { return DataFramework::Instance()->Addressable(); }
 
 // The amounts from which on gold has its three pictures.
 constexpr int goldPictures[] = {1, 2, 4};
@@ -79,7 +77,7 @@ void BoardTile::UpdateImage(bool isReward) {
   const Handle<UiImage> image = isReward ? overlay_ : tile_;
   image->Object().SetLocalScale({IsMirrored() ? -1 : 1, 1, 1});
   if (isReward) usedAddress_ = key;
-  Assets().LoadOnImage(
+  Lookups::Assets().LoadOnImage(
       key, image,
       [self = Handle(*this), image, isReward](const std::string& address, const SpriteRef& sprite) {
         if (!self || (isReward && address != self->usedAddress_)) return false;
@@ -91,11 +89,12 @@ void BoardTile::UpdateImage(bool isReward) {
   if (style_ == FinishLineVertical || style_ == FinishLineHorizontal) return tileShadow_->SetEnabled(false);
   const bool isBig = style_ == StartUp || style_ == StartLeft || style_ == StartDown ||
                      style_ == StartRight || style_ == End;
-  Assets().LoadOnImage(skin_->KeyOf(isBig ? SkinPicture::TileBigShadow : SkinPicture::TileShadow),
-                       tileShadow_, [shadow = tileShadow_](const SpriteRef& sprite) {
-                         shadow->SetSprite(sprite);
-                         shadow->SetNativeSize();
-                       });
+  const auto show = [shadow = tileShadow_](const SpriteRef& sprite) {
+    shadow->SetSprite(sprite);
+    shadow->SetNativeSize();
+  };
+  const SkinPicture picture = isBig ? SkinPicture::TileBigShadow : SkinPicture::TileShadow;
+  Lookups::Assets().LoadOnImage(skin_->KeyOf(picture), tileShadow_, show);
 }
 
 // --- what lies on it
@@ -147,10 +146,11 @@ bool BoardTile::PlaceReward(const Bundle& bundle, RewardColor color, bool isNew)
 }
 
 void BoardTile::PlaceFinishCup(bool isNew) {
-  Assets().LoadOnImage(skin_->TileEndCup(chapter_), reward_, [self = Handle(*this)](const SpriteRef& sprite) {
+  const auto show = [self = Handle(*this)](const SpriteRef& sprite) {
     if (self) self->ShowRewardSprite(sprite, 1);
-  });
-  Assets().LoadOnImage(skin_->TileEndCupShadow(chapter_), rewardShadow_);
+  };
+  Lookups::Assets().LoadOnImage(skin_->TileEndCup(chapter_), reward_, show);
+  Lookups::Assets().LoadOnImage(skin_->TileEndCupShadow(chapter_), rewardShadow_);
   SetRewardAlpha(isNew ? 0.0f : 1.0f);
   isFinishCup_ = true;
   cupParticles_->SetActive(true);

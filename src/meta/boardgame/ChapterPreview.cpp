@@ -5,9 +5,9 @@
 #include "core/services/Audio.h"
 #include "core/services/Localization.h"
 #include "core/types/Sounds.h"
-#include "framework/DataFramework.h"
 #include "meta/boardgame/BoardProgressionItemUI.h"
 #include "meta/economy/rewards/GoldPreview.h"
+#include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 
 namespace Quorvel {
@@ -38,7 +38,7 @@ void ChapterPreview::UpdateContent(const BoardGameAddressable& skin, int index, 
   goldPreview_->SetGold(gold);
   titleText_->SetText(Extension::FormatWith(Translate("bG_chapterHeader"), index + 1));
 
-  SolitaireAddressableManager& assets = DataFramework::Instance()->Addressable();
+  SolitaireAddressableManager& assets = Lookups::Assets();
   const std::string overlay = skin.KeyOf(BoardGameAddressable::Picture::ChapterWhite);
   for (const auto& [address, image] : {std::pair(skin.GetChapterBackPreview(index), chapterImage_),
                                        {skin.KeyOf(BoardGameAddressable::Picture::ItemsBack), itemsBack_},

@@ -7,10 +7,10 @@
 #include "core/services/Localization.h"
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
-#include "framework/DataFramework.h"
 #include "meta/boardgame/BoardGameSetting.h"
 #include "meta/boardgame/BoardProgressionItemUI.h"
 #include "meta/boardgame/PopupBoardGameInfo.h"
+#include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/popups/PopupManager.h"
 #include "ui/topbar/TopBar.h"
@@ -26,8 +26,6 @@ COMPONENT(PopupBoardGameBoard, PopupBase,
           METHODS(OnInfoButtonClicked))
 
 namespace {
-
-SolitaireAddressableManager& Assets() { return DataFramework::Instance()->Addressable(); }
 
 // Nothing has happened on it yet, so it comes as a surprise.
 bool IsFresh(const BoardGameSetting& state) {
@@ -50,7 +48,7 @@ bool PopupBoardGameBoard::CanBeOpened(const PopupData&, PopupSkipResponse& skipR
 }
 
 std::string PopupBoardGameBoard::BackgroundAddress(int chapter) const {
-  while (chapter > 0 && !Assets().HasKey(addressable_->GetChapterBack(chapter))) --chapter;
+  while (chapter > 0 && !Lookups::Assets().HasKey(addressable_->GetChapterBack(chapter))) --chapter;
   return addressable_->GetChapterBack(std::max(chapter, 0));
 }
 
@@ -58,10 +56,10 @@ void PopupBoardGameBoard::PrewarmAssets(const PopupData&, std::function<void()> 
   const DiceBoard board = DiceBoard::Current();
   event_ = board.Event();
   addressable_ = BoardGameAddressable::Get(*event_);
-  Assets().PreWarmAssets<AtlasRef>(
+  Lookups::Assets().PreWarmAssets<AtlasRef>(
       {addressable_->PathOf(BoardGameAddressable::Group::Rest)},
       [background = BackgroundAddress(board.State().CurrentChapter.Value()), onComplete](bool) {
-        Assets().PreWarmAssets<TextureRef>({background}, [onComplete](bool) { onComplete(); });
+        Lookups::Assets().PreWarmAssets<TextureRef>({background}, [onComplete](bool) { onComplete(); });
       });
 }
 
@@ -70,8 +68,8 @@ void PopupBoardGameBoard::ReleaseAssets() {
   std::vector<std::string> backgrounds;
   for (const auto chapter : {Chapter1, Chapter2, Chapter3})
     backgrounds.push_back(addressable_->PathOf(chapter));
-  Assets().ReleaseAssets(backgrounds);
-  Assets().ReleaseAtlasAssets({addressable_->PathOf(Rest)});
+  Lookups::Assets().ReleaseAssets(backgrounds);
+  Lookups::Assets().ReleaseAtlasAssets({addressable_->PathOf(Rest)});
 }
 
 void PopupBoardGameBoard::OnWake() {
@@ -164,12 +162,13 @@ bool PopupBoardGameBoard::CloseWithoutBoard() {
 void PopupBoardGameBoard::LoadBackground() {
   background_->SetEnabled(false);
   const std::string address = BackgroundAddress(DiceBoard::Current().State().CurrentChapter.Value());
-  Assets().LoadAddressableAsset<TextureRef>(address, [self = Handle(*this)](const TextureRef& texture) {
+  const auto show = [self = Handle(*this)](const TextureRef& texture) {
     if (!self || !self->IsOpen()) return;
     self->background_->SetTexture(texture);
     self->backgroundResizer_->Resize();
     self->background_->SetEnabled(true);
-  });
+  };
+  Lookups::Assets().LoadAddressableAsset<TextureRef>(address, show);
 }
 
 void PopupBoardGameBoard::ShowChapter() {
@@ -180,8 +179,9 @@ void PopupBoardGameBoard::ShowChapter() {
   for (int i = 0; const auto& item : boardProgressionItems_)
     item->SetActive(i++ < done, addressable_->ItemFilled(chapter), addressable_->ItemEmpty(chapter), "");
   LoadBackground();
-  Assets().LoadOnImage(addressable_->GetChapterTitle(chapter), titleImage_);
-  Assets().LoadOnImage(addressable_->KeyOf(BoardGameAddressable::Picture::ItemsBack), itemsBackImage_);
+  Lookups::Assets().LoadOnImage(addressable_->GetChapterTitle(chapter), titleImage_);
+  Lookups::Assets().LoadOnImage(addressable_->KeyOf(BoardGameAddressable::Picture::ItemsBack),
+                                itemsBackImage_);
   const std::string gold =
       Extension::AsGoldCoinString(BoardGame::GoldOf(board.Chapter()->completionBundleId));
   goldReward_->SetText(

@@ -5,7 +5,7 @@
 #include "commands/ObjectRefs.h"
 #include "commands/ValueTweens.h"
 #include "core/services/Localization.h"
-#include "framework/DataFramework.h"
+#include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 
 namespace Quorvel {
@@ -22,8 +22,6 @@ namespace {
 constexpr float screenPositionOffsetX = 350;  // between two pages
 constexpr double screenTransitionTime = 0.2;
 
-SolitaireAddressableManager& Assets() { return DataFramework::Instance()->Addressable(); }
-
 }  // namespace
 
 void BoardGameInstructionValue::SetStepValue(const InfoAddressable& infoAddressable, int stepNo,
@@ -31,7 +29,7 @@ void BoardGameInstructionValue::SetStepValue(const InfoAddressable& infoAddressa
   stepText_->SetText(Translate(stepValue));
   const std::string picture = infoAddressable.GetInfoStep(screenNo, stepNo);
   stepImage_->SetEnabled(stepImage_->GetSprite() != nullptr);
-  if (Assets().HasAtlasLabelForKey(picture)) Assets().LoadOnImage(picture, stepImage_);
+  if (Lookups::Assets().HasAtlasLabelForKey(picture)) Lookups::Assets().LoadOnImage(picture, stepImage_);
 }
 
 void BoardGameInstructionValue::ShowConnection(bool isShown) { arrow_->Object().SetActive(isShown); }
@@ -57,13 +55,14 @@ void PopupBoardGameInfo::PrewarmAssets(const PopupData& popupData, std::function
   for (int page = 1; const InfoValues& values : data->pages) {
     for (int step = 1; step <= static_cast<int>(values.steps.size()); ++step) {
       std::string picture = data->infoAddressable->GetInfoStep(page, step);
-      if (Assets().HasAtlasLabelForKey(picture)) prewarmed_.push_back(std::move(picture));
+      if (Lookups::Assets().HasAtlasLabelForKey(picture)) prewarmed_.push_back(std::move(picture));
     }
     ++page;
   }
-  Assets().PreWarmAssets<SpriteRef>(prewarmed_, [onComplete = std::move(onComplete)](bool) { onComplete(); });
+  Lookups::Assets().PreWarmAssets<SpriteRef>(prewarmed_,
+                                             [onComplete = std::move(onComplete)](bool) { onComplete(); });
 }
-void PopupBoardGameInfo::ReleaseAssets() { Assets().ReleaseAssets(std::exchange(prewarmed_, {})); }
+void PopupBoardGameInfo::ReleaseAssets() { Lookups::Assets().ReleaseAssets(std::exchange(prewarmed_, {})); }
 
 void PopupBoardGameInfo::Fill(const PageInfoPopupData& data) {
   const std::size_t count = data.pages.size();
@@ -80,9 +79,9 @@ void PopupBoardGameInfo::Fill(const PageInfoPopupData& data) {
     for (std::size_t page = 0; page < count; ++page)
       screens_[page]->UpdateSteps(*data.infoAddressable, data.pages[page].steps, static_cast<int>(page) + 1,
                                   data.pages[page].connectionsAfter);
-    Assets().LoadOnImage(data.infoAddressable->InfoBackgroundAddress(), background_);
+    Lookups::Assets().LoadOnImage(data.infoAddressable->InfoBackgroundAddress(), background_);
     for (const auto& arrow : {nextArrow_, previousArrow_})
-      Assets().LoadOnImage(data.infoAddressable->InfoNextArrowAddress(), arrow);
+      Lookups::Assets().LoadOnImage(data.infoAddressable->InfoNextArrowAddress(), arrow);
   }
   moveDistance_ = pages_->Size().x + screenPositionOffsetX;
   for (std::size_t page = 0; page < count; ++page)

@@ -6,7 +6,6 @@
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
-#include "framework/DataFramework.h"
 #include "meta/boardgame/BoardGame.h"
 #include "meta/boardgame/BoardGameSetting.h"
 #include "meta/boardgame/ChapterPreview.h"
@@ -29,8 +28,6 @@ namespace {
 
 using Group = BoardGameAddressable::Group;
 
-SolitaireAddressableManager& Assets() { return DataFramework::Instance()->Addressable(); }
-
 }  // namespace
 
 bool PopupChapterOverview::CanBeOpened(const PopupData&, PopupSkipResponse& skipResponse) {
@@ -42,15 +39,15 @@ bool PopupChapterOverview::CanBeOpened(const PopupData&, PopupSkipResponse& skip
 }
 
 void PopupChapterOverview::PrewarmAssets(const PopupData&, std::function<void()> onComplete) {
-  Assets().PreWarmAssets<AtlasRef>(
+  Lookups::Assets().PreWarmAssets<AtlasRef>(
       {addressable_->PathOf(Group::ChaptersPreview)},
       [back = addressable_->PathOf(Group::ChapterPreviewBack), onComplete = std::move(onComplete)](bool) {
-        Assets().PreWarmAssets<TextureRef>({back}, [onComplete](bool) { onComplete(); });
+        Lookups::Assets().PreWarmAssets<TextureRef>({back}, [onComplete](bool) { onComplete(); });
       });
 }
 void PopupChapterOverview::ReleaseAssets() {
-  Assets().ReleaseAssets({addressable_->PathOf(Group::ChapterPreviewBack)});
-  Assets().ReleaseAtlasAssets({addressable_->PathOf(Group::ChaptersPreview)});
+  Lookups::Assets().ReleaseAssets({addressable_->PathOf(Group::ChapterPreviewBack)});
+  Lookups::Assets().ReleaseAtlasAssets({addressable_->PathOf(Group::ChaptersPreview)});
 }
 
 void PopupChapterOverview::Fill(const ChapterOverviewData& data) {
@@ -72,7 +69,7 @@ void PopupChapterOverview::Fill(const ChapterOverviewData& data) {
   timeLeftText_->SetEnd(
       Extension::ToValidDateTime(Lookups::Progress().BoardGame->GetEndTimestamp(*event_, false)),
       Translate("events_timeLeft"));
-  Assets().LoadOnTexturee(addressable_->PathOf(Group::ChapterPreviewBack), background_);
+  Lookups::Assets().LoadOnTexturee(addressable_->PathOf(Group::ChapterPreviewBack), background_);
   ShowChapters(data.isChapterCompleted);
   if (data.isChapterCompleted) show_.Play(Complete(data.heldReward));
 }

@@ -1,8 +1,8 @@
 #include "meta/collectables/AlbumAddressables.h"
 
-#include "framework/DataFramework.h"
 #include "meta/collectables/Album.h"
 #include "meta/collectables/CollectablesSetting.h"
+#include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 
 namespace Quorvel {
@@ -51,7 +51,7 @@ void AlbumSprites::PrewarmSpritesForCollectables(std::function<void()> onComplet
                                                  const CollectablesSetting* album) {
   const CollectablesSetting& shown = album ? *album : Album::Saved();
   if (shown.Sets.Count() == 0) return onComplete();
-  AddressableManager& assets = DataFramework::Instance()->Addressable();
+  AddressableManager& assets = Lookups::Assets();
   assets.PreWarmAssets<AtlasRef>(
       {EventAddressable(shown.EventMotivesId.Value()).AtlasName()},
       [&assets, sprites = GetCollectableAddresses(shown), onComplete = std::move(onComplete)](bool) {
@@ -64,7 +64,7 @@ void AlbumSprites::ReleaseCollectablesSprites(const CollectablesSetting* album) 
   if (shown.Sets.Count() == 0) return;
   std::vector<std::string> addresses = GetCollectableAddresses(shown);
   addresses.push_back(EventAddressable(shown.EventMotivesId.Value()).AtlasName());
-  DataFramework::Instance()->Addressable().ReleaseAssets(addresses);
+  Lookups::Assets().ReleaseAssets(addresses);
 }
 
 }  // namespace Quorvel

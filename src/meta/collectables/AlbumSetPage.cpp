@@ -4,12 +4,12 @@
 #include "core/services/Audio.h"
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
-#include "framework/DataFramework.h"
 #include "meta/collectables/Album.h"
 #include "meta/collectables/AlbumAddressables.h"
 #include "meta/collectables/AlbumRewards.h"
 #include "meta/collectables/CollectablesSetting.h"
 #include "meta/collectables/ThemeTab.h"
+#include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 
 namespace Quorvel {
@@ -32,7 +32,7 @@ void AlbumSetPage::Show(int set) {
   CollectablesSetting& album = Album::Saved();
   const CollectableThemeAddressable theme(EventAddressable(album.EventMotivesId.Value()), set);
   const auto isStillOpen = [this, set](const std::string&, const SpriteRef&) { return set == set_; };
-  auto& assets = DataFramework::Instance()->Addressable();
+  auto& assets = Lookups::Assets();
   assets.LoadOnImage(theme.PageSpriteAddress(), themeOverlay_, WhileAlive(*this, isStillOpen));
   assets.LoadOnImage(theme.LogoSpriteAddress(), logo_, WhileAlive(*this, isStillOpen));
 

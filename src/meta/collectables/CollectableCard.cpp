@@ -1,8 +1,8 @@
 #include "meta/collectables/CollectableCard.h"
 
-#include "framework/DataFramework.h"
 #include "meta/collectables/AlbumAddressables.h"
 #include "meta/collectables/CollectablesSetting.h"
+#include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 
 namespace Quorvel {
@@ -16,7 +16,7 @@ void CollectableCard::OnWake() { shine_->SetKeepsStateWhileDisabled(true); }
 
 void CollectableCard::Load(const std::string& address, const Handle<UiImage>& image) {
   image->SetEnabled(false);
-  DataFramework::Instance()->Addressable().LoadAddressableAsset<SpriteRef>(
+  Lookups::Assets().LoadAddressableAsset<SpriteRef>(
       address, WhileAlive(*this, [this, image, dressing = dressing_](const SpriteRef& sprite) {
         if (dressing != dressing_) return;
         image->SetSprite(sprite);

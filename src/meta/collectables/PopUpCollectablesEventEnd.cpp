@@ -5,9 +5,9 @@
 #include "core/services/Music.h"
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
-#include "framework/DataFramework.h"
 #include "meta/collectables/AlbumAddressables.h"
 #include "meta/collectables/CollectablesSetting.h"
+#include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/flow/WaitFor.h"
 
@@ -75,14 +75,12 @@ Routine PopUpCollectablesEventEnd::Play() {
 Routine PopUpCollectablesEventEnd::ShowSet(int set) {
   const Answer<bool> logo;
   const CollectableThemeAddressable theme(EventAddressable(album_->EventMotivesId.Value()), set);
-  DataFramework::Instance()->Addressable().LoadAddressableAsset<SpriteRef>(
-      theme.LogoSpriteAddress(),
-      WhileAlive(*this,
-                 [this, logo](const SpriteRef& sprite) {
-                   if (sprite) logo_->SetSprite(sprite);
-                   logo.Give(true);
-                 }),
-      [logo] { logo.Give(false); });
+  const auto show = WhileAlive(*this, [this, logo](const SpriteRef& sprite) {
+    if (sprite) logo_->SetSprite(sprite);
+    logo.Give(true);
+  });
+  Lookups::Assets().LoadAddressableAsset<SpriteRef>(theme.LogoSpriteAddress(), show,
+                                                    [logo] { logo.Give(false); });
   co_yield WaitFor(logo, 5);
   PlayAudio(SoundEffectType::StickersOverShowSet);
   logo_->Object().SetActive(logo.Get() && *logo.Get());

@@ -2,7 +2,7 @@
 
 #include "commands/CommandBehaviour.h"
 #include "commands/RectTweens.h"
-#include "framework/DataFramework.h"
+#include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 
 namespace Quorvel {
@@ -10,9 +10,7 @@ namespace Quorvel {
 COMPONENT(ThemeTab, Component, FIELDS((logo_, MayBeUnbound), face_, newIndicator_, button_))
 COMPONENT(ThemeCounter, Component, FIELDS(logo_, meterFill_, counter_, completeMark_, button_))
 
-void ThemeTab::SetLogo(const std::string& address) {
-  DataFramework::Instance()->Addressable().LoadOnImage(address, logo_);
-}
+void ThemeTab::SetLogo(const std::string& address) { Lookups::Assets().LoadOnImage(address, logo_); }
 
 void ThemeTab::Move(bool hide) {
   constexpr double duration = 0.1;
@@ -24,9 +22,7 @@ void ThemeTab::Move(bool hide) {
                       *this);
 }
 
-void ThemeCounter::SetLogo(const std::string& address) {
-  DataFramework::Instance()->Addressable().LoadOnImage(address, logo_);
-}
+void ThemeCounter::SetLogo(const std::string& address) { Lookups::Assets().LoadOnImage(address, logo_); }
 void ThemeCounter::SetCounter(int count, int total) {
   SetCounter(*counter_, static_cast<float>(count), total, meterFill_.Get());
   completeMark_->SetActive(total > 0 && count == total);

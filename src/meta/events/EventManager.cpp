@@ -174,7 +174,7 @@ void EventManager::FillEventPlayerProgressAnalytics(AnalyticsPlayerProgressData&
   Lookups::Progress().LuckyWheels->ForEach([&](const std::string&, const LuckyWheelSetting& wheel) {
     addEvent(fmt::format("LuckyWheel_{}", wheel.NumericId.Value()), wheel);
   });
-  const ClubChestsSetting& chests = *Lookups::UserData().Settings().Club->ClubChests;
+  const ClubChestsSetting& chests = *Lookups::Club().ClubChests;
   if (const ClubChestData* chest = chests.CurrentChest(); chest && chests.IsChestActive())
     add("ClubChest", chest->id, chest->numericId, chest->chestId, chest->GetSubId());
 }

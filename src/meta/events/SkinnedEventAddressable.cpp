@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "framework/DataFramework.h"
+#include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 
 namespace Quorvel {
@@ -11,11 +11,9 @@ namespace {
 // By address: skins of different kinds may share their name.
 std::set<std::string> cached, prewarmed;
 
-AddressableManager& Assets() { return DataFramework::Instance()->Addressable(); }
-
 void Load(const std::string& address, const std::vector<std::string>& sprites) {
   if (prewarmed.contains(address)) return;
-  Assets().PreWarmAssets<SpriteRef>(sprites, [address](bool isLoaded) {
+  Lookups::Assets().PreWarmAssets<SpriteRef>(sprites, [address](bool isLoaded) {
     if (isLoaded) prewarmed.insert(address);
   });
 }
@@ -28,9 +26,9 @@ bool SkinnedEventAddressable::CacheBundle(bool cacheOtherwise, bool autoPrewarmW
   for (const std::string& address : AdditionalAddresses())
     groups.push_back(std::make_shared<BaseAddressable>(address, IsStreamingAssetsAddress()));
   groups.push_back(std::make_shared<BaseAddressable>(Address(), IsStreamingAssetsAddress()));
-  if (cacheOtherwise) Assets().CacheBundles(groups, AddressableManager::DefaultTimeout, true);
-  Assets().AreAllBundlesCached(groups, [address = Address(), sprites = AssetAddresses(),
-                                        autoPrewarmWhenCached](std::optional<bool> areCached) {
+  if (cacheOtherwise) Lookups::Assets().CacheBundles(groups, AddressableManager::DefaultTimeout, true);
+  Lookups::Assets().AreAllBundlesCached(groups, [address = Address(), sprites = AssetAddresses(),
+                                                 autoPrewarmWhenCached](std::optional<bool> areCached) {
     if (!areCached.value_or(false)) return;
     cached.insert(address);
     if (autoPrewarmWhenCached) Load(address, sprites);
@@ -41,7 +39,7 @@ bool SkinnedEventAddressable::CacheBundle(bool cacheOtherwise, bool autoPrewarmW
 void SkinnedEventAddressable::Prewarm() const { Load(Address(), AssetAddresses()); }
 
 void SkinnedEventAddressable::Release() const {
-  if (prewarmed.erase(Address()) > 0) Assets().ReleaseAssets(AssetAddresses());
+  if (prewarmed.erase(Address()) > 0) Lookups::Assets().ReleaseAssets(AssetAddresses());
 }
 void SkinnedEventAddressable::OnAssetsReleased() { prewarmed.erase(Address()); }
 

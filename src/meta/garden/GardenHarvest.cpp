@@ -8,7 +8,6 @@
 #include "core/services/Localization.h"
 #include "core/types/Sounds.h"
 #include "framework/config/GameConfiguration.h"
-#include "framework/DataFramework.h"
 #include "meta/ads/AdHandler.h"
 #include "meta/garden/GardenItems.h"
 #include "meta/garden/PopupGoldenGarden.h"
@@ -41,8 +40,7 @@ int PayHarvest(bool hasWatchedAd) {
   };
   pay(RefillReward::Current().GetRefillRewardAmount(Lookups::Progress().LevelIndex()), "RefillRewardBase",
       GrantAction::Bonus);
-  if (Lookups::UserData().Settings().Club->IsInClub())
-    pay(extra.club.value_or(0), "RefillRewardClub", GrantAction::Bonus);
+  if (Lookups::Club().IsInClub()) pay(extra.club.value_or(0), "RefillRewardClub", GrantAction::Bonus);
   if (hasWatchedAd) pay(extra.ad.value_or(0), "RefillRewardAd", GrantAction::AdsBonus);
   Lookups::UserData().Settings().ResetPlacementState(RewardedPlacement::GardenReward);
   return sum;
@@ -79,7 +77,7 @@ void PopupGoldenGarden::OnCollectButtonClicked() {
     if (!self || self->ShowNumber() != show) return;
     isAccepted ? self->Harvest(reward) : self->OnRefused();
   };
-  DataFramework::Instance()->AwsLambda().ClaimRefillRewardAsync(
+  Lookups::Servers().ClaimRefillRewardAsync(
       {.OnResult = onAnswer,
        .OnError =
            [self](const Json& error) {
@@ -95,7 +93,7 @@ void PopupGoldenGarden::OnCollectButtonClicked() {
 void PopupGoldenGarden::HarvestInLesson() {
   RefillReward garden = RefillReward::Current();
   garden.UpdateRefillRewardTimestamps(garden.Cooldown());
-  DataFramework::Instance()->AwsLambda().ClaimRefillRewardAsync(
+  Lookups::Servers().ClaimRefillRewardAsync(
       {.OnResult = [](const RefillRewardTimeInformation& answer) { IsAccepted(answer); }});
   Harvest(PayHarvest(false));
 }
@@ -153,7 +151,7 @@ Routine PopupGoldenGarden::ShowHarvest(int reward) {
   for (UiButton* button :
        {closeButton_.Get(), collectButton_.Get(), static_cast<UiButton*>(adGoldButton_.Get())})
     button->Object().SetActive(false);
-  const bool isInClub = Lookups::UserData().Settings().Club->IsInClub();
+  const bool isInClub = Lookups::Club().IsInClub();
   const Handle<TopBar> bar = TopBar::Instance();
   if (bar) {
     bar->GetGoldRefAndUpdateAmount(reward);

@@ -41,7 +41,7 @@ ComposedErrorCode FindObstacle() {
 }
 // Its lesson needs no network, and shows neither ad nor club.
 bool IsLesson() { return dynamic_cast<FTUE_ExplainGarden*>(FTUEManager::Running()) != nullptr; }
-bool IsInClub() { return Lookups::UserData().Settings().Club->IsInClub(); }
+bool IsInClub() { return Lookups::Club().IsInClub(); }
 
 }  // namespace
 

@@ -34,7 +34,6 @@ constexpr Terms weeklyStatTerms{"pu_weeklyStatReceived_header", "pu_weeklyStatRe
 JsonSetting<std::vector<std::string>>& UnverifiedCodes() {
   return Lookups::UserData().Settings().UnverifiedGiftCodes;
 }
-AWSCognitoLambda& Server() { return DataFramework::Instance()->AwsLambda(); }
 
 // Behind the title, on a map that has settled.
 CommandDelegate ShowOnMap(std::shared_ptr<GoodsReceivedData> data) {
@@ -59,7 +58,7 @@ void Inbox::Fetch() {
                     std::vector<std::string> excluded = UnverifiedCodes().ParsedValue();
                     for (const auto& [code, request] : requests_) excluded.push_back(code);
                     const auto receive = WhileAlive(helper_, [this](const Json& answer) { Receive(answer); });
-                    Server().GetInboxAsync(excluded, {.OnResult = receive});
+                    Lookups::Servers().GetInboxAsync(excluded, {.OnResult = receive});
                   }));
 }
 
@@ -117,13 +116,12 @@ bool Inbox::TryClaimRequest(const UnclaimedRequestPointer& request) {
 void Inbox::RedeemUnverifiedGiftCodes() {
   const std::vector<std::string> sent = UnverifiedCodes().ParsedValue();
   if (sent.empty()) return;
-  Server().RedeemGiftCodesAsync(sent, {.OnResult = [sent] {
-                                  std::vector<std::string> left = UnverifiedCodes().ParsedValue();
-                                  std::erase_if(left, [&](const std::string& code) {
-                                    return std::ranges::find(sent, code) != sent.end();
-                                  });
-                                  UnverifiedCodes().SetParsedValue(left);
-                                }});
+  const auto onResult = [sent] {
+    std::vector<std::string> left = UnverifiedCodes().ParsedValue();
+    std::erase_if(left, [&](const std::string& code) { return std::ranges::find(sent, code) != sent.end(); });
+    UnverifiedCodes().SetParsedValue(left);
+  };
+  Lookups::Servers().RedeemGiftCodesAsync(sent, {.OnResult = onResult});
 }
 
 // --- gifts of other players ---

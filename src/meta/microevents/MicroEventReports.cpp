@@ -1,14 +1,12 @@
 #include "meta/microevents/MicroEventReports.h"
 
 #include "analytics/AnalyticsDataDispatcher.h"
-#include "framework/DataFramework.h"
 #include "meta/microevents/MicroEventSetting.h"
 #include "meta/triggers/TriggerReports.h"
+#include "player/Lookups.h"
 
 namespace Quorvel {
 namespace {
-
-AnalyticsDataDispatcher& Analytics() { return DataFramework::Instance()->AnalyticsDataDispatcher(); }
 
 void DescribeGoal(AnalyticsTriggerConfigurableData& record, const MicroEvent& me,
                   const MicroEventSetting& setting) {
@@ -60,14 +58,14 @@ void FireMicroEventStarted(const MicroEvent& me, const MicroEventSetting& settin
   if (me.isChained) record->SetIsChained(true);
   DescribeGoal(*record, me, setting);
   DescribeEffects(*record, me, setting);
-  Analytics().FireTriggerConfigurableStarted(record);
+  Lookups::Analytics().FireTriggerConfigurableStarted(record);
 }
 
 void FireMicroEventSeen(const MicroEvent& me, const MicroEventSetting& setting, Placements placement) {
-  Analytics().FireTriggerConfigurableSeen(RecordOf(me, setting, placement));
+  Lookups::Analytics().FireTriggerConfigurableSeen(RecordOf(me, setting, placement));
 }
 void FireMicroEventGoalCompleted(const MicroEvent& me, const MicroEventSetting& setting) {
-  Analytics().FireMicroEventGoalCompleted(RecordOf(me, setting, Placements::None));
+  Lookups::Analytics().FireMicroEventGoalCompleted(RecordOf(me, setting, Placements::None));
 }
 
 void FireMicroEventEnded(const MicroEvent& me, const MicroEventSetting& setting,
@@ -75,7 +73,7 @@ void FireMicroEventEnded(const MicroEvent& me, const MicroEventSetting& setting,
   const auto record = std::make_shared<AnalyticsMicroEventEndData>();
   DescribeEnd(*record, me, setting, shownReason, endReason);
   DescribeGoal(*record, me, setting);
-  Analytics().FireTriggerConfigurableEnded(record);
+  Lookups::Analytics().FireTriggerConfigurableEnded(record);
 }
 
 }  // namespace Quorvel

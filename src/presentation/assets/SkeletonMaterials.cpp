@@ -1,6 +1,7 @@
 #include "presentation/assets/SkeletonMaterials.h"
 
 #include "framework/DataFramework.h"
+#include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 
 namespace Quorvel {
@@ -25,7 +26,7 @@ void SkeletonMaterials::OnEnabled() {
   if (isCached_ || DataFramework::IsNull()) return;
   for (const UsedMaterial& material : usedMaterials_) {
     const std::string address = MaterialName(material);
-    DataFramework::Instance()->Addressable().LoadAddressableAsset<SpriteRef>(
+    Lookups::Assets().LoadAddressableAsset<SpriteRef>(
         address, [renderer = material.renderer](const SpriteRef& sprite) {
           if (renderer) renderer->SetSprite(sprite);
         });
@@ -50,7 +51,7 @@ void SkeletonMaterials::OnDisabled() {
     if (material.renderer) material.renderer->SetSprite(nullptr);
     unused.push_back(address);
   }
-  if (!GetEngine().IsQuitting()) DataFramework::Instance()->Addressable().ReleaseAssets(unused);
+  if (!GetEngine().IsQuitting()) Lookups::Assets().ReleaseAssets(unused);
 }
 
 }  // namespace Quorvel

@@ -209,7 +209,7 @@ void AudioController::ReportSwitches() const {
   auto data = std::make_shared<AnalyticsAudioData>();
   data->SetMusicEnabled(MusicEnabled());
   data->SetSFXEnabled(SoundEnabled());
-  DataFramework::Instance()->AnalyticsDataDispatcher().FireAudioEnabled(data);
+  Lookups::Analytics().FireAudioEnabled(data);
 }
 
 // --- effects ---

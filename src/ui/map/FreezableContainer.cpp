@@ -47,7 +47,7 @@ CommandDelegate FreezableContainer::MakeVisible() {
 }
 
 void FreezableContainer::LoadIcon(const std::string& address, Handle<UiImage> image) {
-  if (!address.empty()) DataFramework::Instance()->Addressable().LoadOnImage(address, image);
+  if (!address.empty()) Lookups::Assets().LoadOnImage(address, image);
 }
 
 bool FreezableContainer::IsTimeToLook() {

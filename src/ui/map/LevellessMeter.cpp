@@ -76,10 +76,10 @@ void LevellessMeter::SetLevellessWorlds(bool isInCrownRun) {
 }
 
 void LevellessMeter::LoadPicture(Handle<UiImage> image, std::string_view world) {
-  DataFramework::Instance()->Addressable().LoadAddressableAsset<SpriteRef>(
-      PathAddressable(world).MenuPathASpriteAddress(), [image](SpriteRef sprite) {
-        if (image) image->SetSprite(std::move(sprite));
-      });
+  const auto show = [image](SpriteRef sprite) {
+    if (image) image->SetSprite(std::move(sprite));
+  };
+  Lookups::Assets().LoadAddressableAsset<SpriteRef>(PathAddressable(world).MenuPathASpriteAddress(), show);
 }
 
 // --- what moves ---

@@ -8,7 +8,6 @@
 #include "engine/ui/LayoutSystem.h"
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/config/GameConfiguration.h"
-#include "framework/DataFramework.h"
 #include "meta/economy/spin/LuckyWheels.h"
 #include "meta/social/tournaments/TournamentsSetting.h"
 #include "player/Lookups.h"
@@ -174,10 +173,9 @@ void MenuProgressMapUI::BuildStep(int levelIndex, int start) {
 }
 
 void MenuProgressMapUI::LoadPicture(Handle<UiImage> image, std::string address) {
-  DataFramework::Instance()->Addressable().LoadAddressableAsset<SpriteRef>(
-      address, [image](SpriteRef sprite) {
-        if (image) image->SetSprite(std::move(sprite));
-      });
+  Lookups::Assets().LoadAddressableAsset<SpriteRef>(address, [image](SpriteRef sprite) {
+    if (image) image->SetSprite(std::move(sprite));
+  });
 }
 
 void MenuProgressMapUI::LoadPictures(int start, int end) {

@@ -6,6 +6,7 @@
 #include "engine/Engine.h"
 #include "engine/template/Template.h"
 #include "framework/DataFramework.h"
+#include "player/Lookups.h"
 #include "player/PathAddressable.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 
@@ -38,7 +39,7 @@ void WorldThumbnail::UpdateContent(int world, const WorldState& player, bool isL
   headerText_->SetText(title);
   const PathPreviewAddressable pictures(isLast ? PathAddressable::CrownRunAddressable
                                                : std::string_view(addressableName));
-  if (DataFramework::Instance()->Addressable().HasKey(pictures.GamePreviewBackgroundSpriteAddress())) {
+  if (Lookups::Assets().HasKey(pictures.GamePreviewBackgroundSpriteAddress())) {
     lockedArt_ = pictures.GamePreviewBackgroundSpriteAddress();
     unlockedArt_ = pictures.MenuPreviewBackgroundSpriteAddress();
   }
@@ -77,13 +78,13 @@ void WorldThumbnail::ShowPicture(const std::string& address) {
   const std::string other = std::exchange(currentArt_, address);
   LoadAsset();
   if (other != address && !other.empty() && DataFramework::IsNotNull())
-    DataFramework::Instance()->Addressable().ReleaseAssets(std::vector{other});
+    Lookups::Assets().ReleaseAssets(std::vector{other});
 }
 
 void WorldThumbnail::LoadAsset() {
   if (currentArt_.empty() || DataFramework::IsNull()) return;
   spinner_->SetActive(!thumbnailImage_->Object().ActiveSelf());
-  DataFramework::Instance()->Addressable().LoadAddressableAsset<SpriteRef>(
+  Lookups::Assets().LoadAddressableAsset<SpriteRef>(
       currentArt_, [self = Handle<WorldThumbnail>(this), address = currentArt_](SpriteRef sprite) {
         if (!self || self->currentArt_ != address) return;
         self->thumbnailImage_->SetSprite(std::move(sprite));
@@ -94,7 +95,7 @@ void WorldThumbnail::LoadAsset() {
 
 void WorldThumbnail::UnloadAsset() {
   if (currentArt_.empty() || DataFramework::IsNull()) return;
-  DataFramework::Instance()->Addressable().ReleaseAssets(std::vector{currentArt_});
+  Lookups::Assets().ReleaseAssets(std::vector{currentArt_});
   thumbnailImage_->Object().SetActive(false);
 }
 

@@ -143,7 +143,7 @@ Routine TitleScreen::Load() {
 }
 
 Routine TitleScreen::WaitForContent(AssetOperation content) {
-  const Busy released([content] { DataFramework::Instance()->Addressable().ReleaseCompleted(content); });
+  const Busy released([content] { Lookups::Assets().ReleaseCompleted(content); });
   co_yield WaitFor(
       [=, this] {
         Fill(0.8 + 0.2 * content.Progress());
@@ -181,7 +181,7 @@ Routine TitleScreen::StartFirstLevel(std::shared_ptr<AnalyticsInitialLoadData> l
 
 // The menu wakes beside the title, which covers it.
 Routine TitleScreen::LoadMenu() {
-  auto& analytics = DataFramework::Instance()->AnalyticsDataDispatcher();
+  auto& analytics = Lookups::Analytics();
   auto started = std::make_shared<AnalyticsSceneLoadingData>();
   started->SetSceneName("Menu");
   analytics.FireSceneLoadingStarted(started);

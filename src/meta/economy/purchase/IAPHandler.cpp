@@ -135,7 +135,7 @@ const StoreProduct* IAPHandler::GetProductMeta(std::string_view productId, bool 
 
 void IAPHandler::BuyProductID(PurchaseContext purchase, Mark mark, OnEnd onEnd) {
   const StoreProduct* sold = GetProductMeta(purchase.productId, true);
-  AnalyticsEvents& analytics = DataFramework::Instance()->AnalyticsDataDispatcher();
+  AnalyticsEvents& analytics = Lookups::Analytics();
   if (!sold) {
     analytics.FirePurchaseCurrencyFailed(RecordOf(purchase));
     onEnd(nullptr);
@@ -154,7 +154,7 @@ void IAPHandler::BuyProductID(PurchaseContext purchase, Mark mark, OnEnd onEnd) 
       return;
     }
     Purchases().Drop(purchase.flowId);
-    DataFramework::Instance()->AnalyticsDataDispatcher().FirePurchaseCurrencyFailed(RecordOf(purchase));
+    Lookups::Analytics().FirePurchaseCurrencyFailed(RecordOf(purchase));
     onEnd(nullptr);
   };
   Service<IStore>::Get()->Buy(purchase.storeId, onAnswer);
@@ -193,7 +193,7 @@ std::shared_ptr<AnalyticsItemReceivedData> IAPHandler::ProvideVirtualGoods(Bundl
 Bundle IAPHandler::Provide(const StorePayment& payment, const PurchaseContext& purchase, const Mark& mark,
                            bool isLate) {
   IStore& store = *Service<IStore>::Get();
-  AnalyticsEvents& analytics = DataFramework::Instance()->AnalyticsDataDispatcher();
+  AnalyticsEvents& analytics = Lookups::Analytics();
   const auto finish = [&] {
     if (!Lookups::UserData().SaveNow()) return;
     store.Finish(payment.transactionId);

@@ -106,7 +106,7 @@ Routine PayDiamonds(PurchaseOrder order, std::shared_ptr<const SolitaireProduct>
     const Goods price{{GoodTypes::Diamond, product->price.diamonds}};
     outcome.Give(result.error.empty() ? Book(order, *product, price, result.giftBox) : PurchaseOutcome{});
   };
-  DataFramework::Instance()->AwsLambda().BuyWithVCAsync(
+  Lookups::Servers().BuyWithVCAsync(
       product->id, {},
       {.OnResult = onResult,
        .OnError = [outcome](const Json&) { outcome.Give({}); },

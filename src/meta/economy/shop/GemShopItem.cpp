@@ -20,7 +20,7 @@ void GemShopItem::UpdateShopItem() {
 }
 
 bool GemShopItem::CheckAndAllowOnBuying() {
-  if (!Entry().IsClubItem() || Lookups::UserData().Settings().Club->IsInClub()) return true;
+  if (!Entry().IsClubItem() || Lookups::Club().IsInClub()) return true;
   const auto message = std::make_shared<MessageData>();
   message->headerText = Translate("pu_gemShop_friendshipSection");
   message->messageText = Translate("pu_gemShop_clubMessage");

@@ -5,7 +5,6 @@
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
-#include "framework/DataFramework.h"
 #include "meta/boardgame/PopupBoardGameInfo.h"
 #include "meta/economy/spin/LuckyWheelAddressable.h"
 #include "meta/economy/spin/LuckyWheels.h"
@@ -34,8 +33,6 @@ COMPONENT(PopupDailySpin, PopupBase,
 
 namespace {
 
-SolitaireAddressableManager& Assets() { return DataFramework::Instance()->Addressable(); }
-
 LuckyWheelSetting* FindWheel(const PopupData& popupData) {
   const auto* data = dynamic_cast<const PopupLuckyWheelData*>(popupData.get());
   return data ? Lookups::Progress().LuckyWheels->Find(fmt::format("{}", data->wheelId)) : nullptr;
@@ -63,12 +60,13 @@ void PopupDailySpin::PrewarmAssets(const PopupData& popupData, std::function<voi
   const auto config = wheel ? wheel->CurrentConfig() : nullptr;
   const auto skin = config ? LuckyWheelAddressable::Get(*config) : nullptr;
   if (!skin) return PopupBase::PrewarmAssets(popupData, std::move(onComplete));
-  Assets().PreWarmAssets(AddressableRefs{skin}, [onComplete = std::move(onComplete)](bool) { onComplete(); });
+  Lookups::Assets().PreWarmAssets(AddressableRefs{skin},
+                                  [onComplete = std::move(onComplete)](bool) { onComplete(); });
 }
 
 void PopupDailySpin::ReleaseAssets() {
   if (mascot_) mascot_->Object().Destroy();
-  if (luckyAddr_) Assets().ReleaseAtlasAssets({luckyAddr_->WheelPath(), luckyAddr_->MascotPath()});
+  if (luckyAddr_) Lookups::Assets().ReleaseAtlasAssets({luckyAddr_->WheelPath(), luckyAddr_->MascotPath()});
 }
 
 Routine LuckyWheels::ShowWheel(int wheelId) {
@@ -119,16 +117,17 @@ void PopupDailySpin::LoadSkin() {
       {Background, background_},       {Header, header_},          {Frame, frame_},
       {Center, frameCentre_},          {WheelBack, wheelBack_},    {Pointer, pointerImage_},
       {ExplosionGlow, explosionGlow_}, {BackGlow, wheelBackGlow_}, {WheelGlow, wheelGlow_}};
-  for (const auto& [picture, image] : images) Assets().LoadOnImage(luckyAddr_->KeyOf(picture), image);
-  for (const auto& peg : stoppers_) Assets().LoadOnImage(luckyAddr_->KeyOf(Stoppers), peg);
+  for (const auto& [picture, image] : images)
+    Lookups::Assets().LoadOnImage(luckyAddr_->KeyOf(picture), image);
+  for (const auto& peg : stoppers_) Lookups::Assets().LoadOnImage(luckyAddr_->KeyOf(Stoppers), peg);
   lampController_->LoadSkin(luckyAddr_->KeyOf(LampOn), luckyAddr_->KeyOf(LampOff));
   LoadMascot();
 }
 
 void PopupDailySpin::LoadMascot() {
   if (mascot_) mascot_->Object().Destroy();
-  if (!Assets().HasKey(luckyAddr_->MascotPath())) return;
-  Assets().LoadAddressableAsset<TemplateRef>(
+  if (!Lookups::Assets().HasKey(luckyAddr_->MascotPath())) return;
+  Lookups::Assets().LoadAddressableAsset<TemplateRef>(
       luckyAddr_->MascotPath(),
       [self = Handle<PopupDailySpin>(this), show = ShowNumber()](const TemplateRef& figure) {
         if (self && self->ShowNumber() == show)
@@ -146,7 +145,8 @@ void PopupDailySpin::MoveMascot(const std::string& trigger) {
 void PopupDailySpin::CreateSpinWedges() {
   for (const auto& wedge : std::exchange(wedges_, {})) wedge->Object().Destroy();
   int groundCount = 0;
-  while (luckyAddr_ && Assets().HasAtlasLabelForKey(luckyAddr_->Wedge(groundCount + 1))) ++groundCount;
+  while (luckyAddr_ && Lookups::Assets().HasAtlasLabelForKey(luckyAddr_->Wedge(groundCount + 1)))
+    ++groundCount;
   for (std::size_t i = 0; i < luckyWheelConfig_->rewards.size(); ++i) CreateSpinWedge(i, groundCount);
   for (std::size_t i = 0; i < stoppers_.size(); ++i) {
     SceneObject& peg = stoppers_[i]->Object();
@@ -178,7 +178,7 @@ void PopupDailySpin::CreateSpinWedge(std::size_t index, int groundCount) {
   const int ground = groundCount == 0 ? 1 : (static_cast<int>(index) + groundCount - 1) % groundCount + 1;
   const std::string key =
       isWhite ? luckyAddr_->KeyOf(LuckyWheelAddressable::Picture::WedgeJackpot) : luckyAddr_->Wedge(ground);
-  Assets().LoadAddressableAsset<SpriteRef>(key, [view = wedges_.back()](const SpriteRef& sprite) {
+  Lookups::Assets().LoadAddressableAsset<SpriteRef>(key, [view = wedges_.back()](const SpriteRef& sprite) {
     if (view) view->SetWedge(sprite);
   });
 }

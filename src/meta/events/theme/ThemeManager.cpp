@@ -22,7 +22,6 @@ namespace {
 constexpr int typeCount = static_cast<int>(ThemeDecorationType::CardBack) + 1;
 
 ThemeSetting& Season() { return *Lookups::Progress().Theme; }
-SolitaireAddressableManager& Assets() { return DataFramework::Instance()->Addressable(); }
 
 // The part of the texture that the sprite shows.
 std::string EncodePng(const Sprite& sprite) {
@@ -50,19 +49,19 @@ std::string EncodePng(const Sprite& sprite) {
 std::shared_ptr<const Theme> ThemeManager::Current() { return GetActiveEvent<Theme>(Season()); }
 
 void ThemeManager::OnEnabled() {
-  Assets().AddAddressesRegister(this);
+  Lookups::Assets().AddAddressesRegister(this);
   themeChanged_ = Season().ThemeChanged.Subscribe([this](bool hasBegun) {
     if (hasBegun) return SavePictures();
     std::error_code ignored;  // the next end tries again
     std::filesystem::remove_all(ThemeAddressable::SavedPictures(), ignored);
   });
-  catalogUpdated_ = Assets().CatalogUpdated.Subscribe([this] { SavePictures(); });
+  catalogUpdated_ = Lookups::Assets().CatalogUpdated.Subscribe([this] { SavePictures(); });
 }
 
 void ThemeManager::OnDisabled() {
   themeChanged_.End();
   catalogUpdated_.End();
-  if (DataFramework::IsNotNull()) Assets().RemoveAddressesRegister(this);
+  if (DataFramework::IsNotNull()) Lookups::Assets().RemoveAddressesRegister(this);
 }
 
 void ThemeManager::OnStart() {
@@ -108,10 +107,11 @@ void ThemeManager::LoadDecorationAsync(ThemeDecorationType type,
   const auto theme = Current();
   if (!theme) return;
   const std::string address = ThemeAddressable(theme->addressableName).GetSpriteAddress(type);
-  if (!Assets().HasKey(address)) return;
-  Assets().LoadAddressableAsset<SpriteRef>(address, [callback = std::move(callback)](SpriteRef sprite) {
+  if (!Lookups::Assets().HasKey(address)) return;
+  const auto show = [callback = std::move(callback)](SpriteRef sprite) {
     if (sprite) callback(std::move(sprite));
-  });
+  };
+  Lookups::Assets().LoadAddressableAsset<SpriteRef>(address, show);
 }
 
 SpriteRef ThemeManager::LoadDecoration(const std::string& addressableName, ThemeDecorationType type) {

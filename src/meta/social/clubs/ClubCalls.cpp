@@ -11,7 +11,6 @@
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
 #include "framework/config/GameConfigBehaviour.h"
-#include "framework/DataFramework.h"
 #include "meta/social/clubs/ClubSettings.h"
 #include "meta/social/clubs/popups/PopupClubJoinRequest.h"
 #include "meta/social/clubs/popups/PopupClubs.h"
@@ -25,8 +24,6 @@
 namespace Quorvel {
 namespace {
 
-AWSCognitoLambda& Servers() { return DataFramework::Instance()->AwsLambda(); }
-ClubSettings& Club() { return *Lookups::UserData().Settings().Club; }
 bool IsErrorOpen() { return PopupManager::Instance().IsPopupOpen<PopupError>(); }
 
 std::shared_ptr<ErrorData> Error(std::string message, const std::string& title) {
@@ -39,11 +36,11 @@ std::shared_ptr<ErrorData> Error(std::string message, const std::string& title) 
 // Why the player can't join; "" when he can.
 std::string FindRefusal(const BasicClubProfile& club) {
   const int firstLevel = Lookups::Config().ClubMinLevelIndex();
-  if (!Club().HasClubsAccess())
+  if (!Lookups::Club().HasClubsAccess())
     return Extension::FormatWith(Translate(ClubSettings::MinUnlockLevelTag), firstLevel + 1);
   if (Lookups::Progress().LevelIndex() < club.clubData.clubMinLevelIndex)
     return Translate(ClubSettings::MinLvlNotReachedLocTag);
-  return Club().IsInClub() ? Translate(ClubSettings::ClubJoinAlreadyOnClub) : "";
+  return Lookups::Club().IsInClub() ? Translate(ClubSettings::ClubJoinAlreadyOnClub) : "";
 }
 
 }  // namespace
@@ -51,7 +48,7 @@ std::string FindRefusal(const BasicClubProfile& club) {
 // --- errors
 
 std::string ClubErrors::MaintenanceText() {
-  const auto until = Servers().ClubsMaintenanceUntil;
+  const auto until = Lookups::Servers().ClubsMaintenanceUntil;
   const auto end = until && *until > Clock::UtcNow() ? Extension::ToValidDateTime(*until) : std::nullopt;
   if (!end) return Translate(PopupClubs::UndefinedMainteanceLocTag);
   const auto minutes = std::chrono::floor<std::chrono::minutes>(*end);
@@ -60,7 +57,7 @@ std::string ClubErrors::MaintenanceText() {
 }
 
 void ClubErrors::HandleClubsApiError(const Json& error) {
-  if (Servers().ClubsMaintenance) {
+  if (Lookups::Servers().ClubsMaintenance) {
     if (auto* clubs = PopupManager::Instance().GetPopup<PopupClubs>()) PopupManager::Instance().Hide(clubs);
     return ShowError(MaintenanceText(), Translate(PopupClubs::InfoLocTag));
   }
@@ -93,52 +90,49 @@ void RefreshOwnClub(const std::function<void(bool)>& afterAction) {
   const auto end = [afterAction](bool succeeded) {
     if (afterAction) afterAction(succeeded);
   };
-  Servers().GetPrivateClubProfile(ClubInformation::all,
-                                  {.OnResult =
-                                       [end](const OwnClub& club) {
-                                         Club().HandleNewUsersClub(club);
-                                         end(true);
-                                       },
-                                   .OnError =
-                                       [end](const Json& error) {
-                                         if (Extension::GetErrorCode(error) == ErrorCodes::permissionDenied) {
-                                           Club().HandleNewUsersClub(nullptr);  // he is no member any more
-                                         } else {
-                                           ClubErrors::HandleClubsApiError(error);
-                                         }
-                                         end(false);
-                                       },
-                                   .OnException =
-                                       [end](const CloudFrontException& exception) {
-                                         ClubErrors::HandleClubsApiException(exception);
-                                         end(false);
-                                       }});
+  const auto onResult = [end](const OwnClub& club) {
+    Lookups::Club().HandleNewUsersClub(club);
+    end(true);
+  };
+  const auto onError = [end](const Json& error) {
+    if (Extension::GetErrorCode(error) == ErrorCodes::permissionDenied) {
+      Lookups::Club().HandleNewUsersClub(nullptr);  // he is no member any more
+    } else {
+      ClubErrors::HandleClubsApiError(error);
+    }
+    end(false);
+  };
+  const auto onException = [end](const CloudFrontException& exception) {
+    ClubErrors::HandleClubsApiException(exception);
+    end(false);
+  };
+  Lookups::Servers().GetPrivateClubProfile(
+      ClubInformation::all, {.OnResult = onResult, .OnError = onError, .OnException = onException});
 }
 
 Routine TryToJoinClub(BasicClubProfile club, std::function<void(bool)> onEnd) {
   if (const std::string refusal = FindRefusal(club); !refusal.empty()) {
     co_yield ShowAndWait<PopupError>(Error(refusal, {}));
   } else if (club.clubData.clubIsPublic) {
-    co_yield CloudFrountRequestExtension::Wait(
-        Servers().JoinClub(club.clubId, ClubHandlers<const OwnClub&>([](const OwnClub& joined) {
-                             if (!joined) return;
-                             DataFramework::Instance()->AnalyticsDataDispatcher().FireClubJoined(
-                                 ClubRecord(joined->clubId), AnalyticsFireMode::Instant);
-                             Club().HandleNewUsersClub(joined);
-                           })));
+    co_yield CloudFrountRequestExtension::Wait(Lookups::Servers().JoinClub(
+        club.clubId, ClubHandlers<const OwnClub&>([](const OwnClub& joined) {
+          if (!joined) return;
+          Lookups::Analytics().FireClubJoined(ClubRecord(joined->clubId), AnalyticsFireMode::Instant);
+          Lookups::Club().HandleNewUsersClub(joined);
+        })));
   } else {
     auto request = std::make_shared<ClubJoinRequestPopupData>();
     request->clubProfile = club;
     co_yield ShowAndWait<PopupClubJoinRequest>(request);
   }
-  const bool isMember = Club().IsInClub() && Club().ClubProfile()->clubId == club.clubId;
-  Club().OnJoinProcessEndedEvent.Raise(isMember);
+  const bool isMember = Lookups::Club().IsInClub() && Lookups::Club().ClubProfile()->clubId == club.clubId;
+  Lookups::Club().OnJoinProcessEndedEvent.Raise(isMember);
   if (onEnd) onEnd(isMember);
 }
 
 std::shared_ptr<AnalyticsClubData> ClubRecord(std::string clubId, const std::string& targetUserId) {
   auto record = std::make_shared<AnalyticsClubData>();
-  if (clubId.empty() && Club().IsInClub()) clubId = Club().ClubProfile()->clubId;
+  if (clubId.empty() && Lookups::Club().IsInClub()) clubId = Lookups::Club().ClubProfile()->clubId;
   record->SetClubId(std::move(clubId));
   if (!targetUserId.empty()) record->SetTargetUserId(targetUserId);
   return record;

@@ -28,10 +28,6 @@
 namespace Quorvel {
 namespace {
 
-AWSCognitoLambda& Servers() { return DataFramework::Instance()->AwsLambda(); }
-ClubSettings& Club() { return *Lookups::UserData().Settings().Club; }
-AnalyticsDataDispatcher& Analytics() { return DataFramework::Instance()->AnalyticsDataDispatcher(); }
-
 // Refusals that mean "too late" count as done.
 LambdaHandlers<> Handlers(ErrorCodes tooLate, const std::function<void(bool inTime)>& onDone,
                           const std::function<void()>& onFailure) {
@@ -68,26 +64,26 @@ void ClubDeeds::Help(const ClubDonationRequest& request, const OnEnd& onEnd) {
           "DonationRequestSend", "DonationRequest");
     MissionsSetting::Update(MissionType::MakeDonation, 1);
     MicroEventSetting::ProgressFor(MicroEvent::Goal::MakeClubDonations);
-    Club().AlreadyDonatedItems.insert(request.requestId);
+    Lookups::Club().AlreadyDonatedItems.insert(request.requestId);
     auto record = std::make_shared<AnalyticsDonationRequestData>();
-    if (Club().IsInClub()) record->SetClubId(Club().ClubProfile()->clubId);
+    if (Lookups::Club().IsInClub()) record->SetClubId(Lookups::Club().ClubProfile()->clubId);
     record->SetTargetUserId(request.cognitoId);
     record->SetSuccessful(inTime);
-    Analytics().FireDonationSent(std::move(record), AnalyticsFireMode::Instant);
+    Lookups::Analytics().FireDonationSent(std::move(record), AnalyticsFireMode::Instant);
     EndHelp(request.requestId, true);
     if (!inTime) return;
     MicroEventsManager& quests = DataFramework::Instance()->TriggerManager().MicroEventsManager();
     Commands::RunOn(quests.ShowPossibleCompleteGoals({MicroEvent::Goal::MakeClubDonations}),
                     DataFramework::Instance()->MainThreadDispatcher());
   };
-  Servers().HandleDonationRequest(
+  Lookups::Servers().HandleDonationRequest(
       request.requestId,
       Handlers(ErrorCodes::donationCompleted, onDone, [id = request.requestId] { EndHelp(id, false); }));
 }
 
 void ClubDeeds::OpenGift(const GiftBox& box, const OnEnd& onEnd) {
   const auto onResult = [onEnd](const GiftBox& gift) {
-    if (const auto club = Club().ClubProfile()) {
+    if (const auto club = Lookups::Club().ClubProfile()) {
       for (GiftBox& known : club->giftBoxes) {
         if (known.id == gift.id) known.allowedClaimers[Lookups::Configuration()->myLinkedCognitoId] = true;
       }
@@ -110,7 +106,7 @@ void ClubDeeds::OpenGift(const GiftBox& box, const OnEnd& onEnd) {
     }
     onEnd(true);
   };
-  Servers().ClaimGiftBox(box.id, ClubHandlers<const GiftBox&>(onResult, [onEnd] { onEnd(false); }));
+  Lookups::Servers().ClaimGiftBox(box.id, ClubHandlers<const GiftBox&>(onResult, [onEnd] { onEnd(false); }));
 }
 
 void ClubDeeds::Thank(const ClubWeeklyStats& stats, ClubWeeklyStatsUserType whom, const OnEnd& onEnd) {
@@ -118,7 +114,7 @@ void ClubDeeds::Thank(const ClubWeeklyStats& stats, ClubWeeklyStatsUserType whom
     const std::string name = whom == ClubWeeklyStatsUserType::topDonator ? "TopDonator" : "TopPlayer";
     Grant(Goods{{GoodTypes::Gold, Lookups::Configuration()->userInterface.club.contributeToWeeklyStat}},
           "WeeklyStatContribute" + name, "WeeklyStats");
-    if (const auto club = Club().ClubProfile()) {
+    if (const auto club = Lookups::Club().ClubProfile()) {
       for (ClubWeeklyStats& known : club->weeklyStats) {
         auto& user = whom == ClubWeeklyStatsUserType::topDonator ? known.topDonator : known.topPlayer;
         if (known.messageId == id && user)
@@ -127,7 +123,7 @@ void ClubDeeds::Thank(const ClubWeeklyStats& stats, ClubWeeklyStatsUserType whom
     }
     onEnd(true);
   };
-  Servers().HandleWeeklyContribution(
+  Lookups::Servers().HandleWeeklyContribution(
       stats.messageId, whom,
       Handlers(ErrorCodes::weeklyStatRequesterLeft, onDone, [onEnd] { onEnd(false); }));
 }

@@ -64,7 +64,7 @@ void JoinClubItem::SetClubProfile(const BasicClubProfile& clubProfile) {
 }
 
 void JoinClubItem::SetCanJoinClub(bool canJoinClub) {
-  const ClubSettings& club = *Lookups::UserData().Settings().Club;
+  const ClubSettings& club = Lookups::Club();
   infoButton_->SetInteractable(canJoinClub);
   joinButton_->SetInteractable(canJoinClub && !club.IsInClub() && club.HasClubsAccess() &&
                                Lookups::Progress().LevelIndex() >= clubProfile_.clubData.clubMinLevelIndex);

@@ -6,7 +6,6 @@
 #include "core/services/Localization.h"
 #include "framework/config/GameConfigBehaviour.h"
 #include "framework/config/GameConfiguration.h"
-#include "framework/DataFramework.h"
 #include "framework/settings/SettingPart.h"
 #include "player/FeatureGates.h"
 #include "player/Lookups.h"
@@ -84,7 +83,7 @@ void ClubSettings::GetUpdatedClubInformation(Refreshed afterAction) {
     isWaitingForResponse_ = false;
     afterAction(nullptr, false);
   };
-  DataFramework::Instance()->AwsLambda().GetPrivateClubProfile(
+  Lookups::Servers().GetPrivateClubProfile(
       ClubInformation::all, {.OnResult =
                                  [this, afterAction](const std::shared_ptr<PrivateClubProfile>& club) {
                                    isWaitingForResponse_ = false;

@@ -13,20 +13,18 @@
 namespace Quorvel {
 namespace {
 
-ClubSettings& Club() { return *Lookups::UserData().Settings().Club; }
-
 // What members wrote, and whom the player can help.
 int CountNews(const PrivateClubProfile& club) {
   const std::string& me = Lookups::Configuration()->myLinkedCognitoId;
   const auto isNew = [](const ClubChatMessage& message) {
-    return message.ownerType != ClubChatMessageOwnerType::system && Club().IsNewMessage(message);
+    return message.ownerType != ClubChatMessageOwnerType::system && Lookups::Club().IsNewMessage(message);
   };
   const auto canHelp = [&](const ClubDonationRequest& request) {
     return !request.expired && request.cognitoId != me &&
-           !Club().AlreadyDonatedItems.contains(request.requestId) &&
+           !Lookups::Club().AlreadyDonatedItems.contains(request.requestId) &&
            std::ranges::find(request.contributions, me) == request.contributions.end() &&
            std::ssize(request.contributions) < request.maxContributions &&
-           Club().FindMember(request.cognitoId);
+           Lookups::Club().FindMember(request.cognitoId);
   };
   return static_cast<int>(std::ranges::count_if(club.chatMessages, isNew) +
                           std::ranges::count_if(club.donationRequests, canHelp));
@@ -41,9 +39,10 @@ Routine ShowClubs() {
 }  // namespace
 
 std::optional<ClubsOnMap> ClubNewsOnMap::Now() const {
-  if (!Club().HasClubsAccess()) return std::nullopt;
-  const auto club = Club().ClubProfile();
-  const Source source{club.get(), Club().LastMessageSeenTimestamp.Value(), Club().AlreadyDonatedItems.size()};
+  if (!Lookups::Club().HasClubsAccess()) return std::nullopt;
+  const auto club = Lookups::Club().ClubProfile();
+  const Source source{club.get(), Lookups::Club().LastMessageSeenTimestamp.Value(),
+                      Lookups::Club().AlreadyDonatedItems.size()};
   if (source != source_) news_ = club ? CountNews(*club) : 0;
   source_ = source;
   return ClubsOnMap{.News = news_};
@@ -57,7 +56,7 @@ void ClubNewsOnMap::WhileSeen() {
   // A moment further away was noted by a clock that ran ahead.
   if (now < nextUpdate_ && nextUpdate_ <= now + pause) return;
   nextUpdate_ = now + pause;
-  Club().GetUpdatedClubInformation([](const auto&, bool) {});
+  Lookups::Club().GetUpdatedClubInformation([](const auto&, bool) {});
 }
 
 }  // namespace Quorvel

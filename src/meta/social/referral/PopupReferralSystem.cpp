@@ -46,8 +46,7 @@ void ReportFriends(const ReferralConfig& config) {
     if (const int count = config.GetReferredCount(state))
       record->SetValue<std::int32_t>(fmt::format("referred.{}Count", NameOf(state)), count);
   }
-  DataFramework::Instance()->AnalyticsDataDispatcher().FireReferralStateUpdated(record,
-                                                                                AnalyticsFireMode::Instant);
+  Lookups::Analytics().FireReferralStateUpdated(record, AnalyticsFireMode::Instant);
 }
 
 }  // namespace
@@ -96,8 +95,7 @@ void PopupReferralSystem::SetData(const PopupData& popupData) {
   });
   referredIdInputField_->SetTextQuietly("");
   UpdateContent();
-  DataFramework::Instance()->AwsLambda().GetReferralData(
-      {.OnResult = [](const ReferralData& data) { Helper().SetData(data); }});
+  Lookups::Servers().GetReferralData({.OnResult = [](const ReferralData& data) { Helper().SetData(data); }});
 }
 
 void PopupReferralSystem::UpdateContent() {
@@ -191,7 +189,7 @@ Routine PopupReferralSystem::Submit(Handle<PopupReferralSystem> popup, std::stri
     end.Give(false);
     PopupManager::Instance().ShowServerUnreachablePU(error);
   };
-  DataFramework::Instance()->AwsLambda().UpdateReferrer(
+  Lookups::Servers().UpdateReferrer(
       code,
       {.OnResult =
            [end, code](const ReferralData& data) {
@@ -202,8 +200,7 @@ Routine PopupReferralSystem::Submit(Handle<PopupReferralSystem> popup, std::stri
              record->SetReferrerId(code);
              if (data.referrer) record->SetReferrerCognitoId(data.referrer->cognitoId);
              record->SetUsedShareType("ManualActivation");
-             DataFramework::Instance()->AnalyticsDataDispatcher().FireReferredInstalled(
-                 record, AnalyticsFireMode::Instant);
+             Lookups::Analytics().FireReferredInstalled(record, AnalyticsFireMode::Instant);
            },
        .OnError = [refuse](const Json& error) { refuse(ComposedErrorCode(error)); },
        .OnException = [refuse](const CloudFrontException& error) { refuse(ComposedErrorCode(error)); }});

@@ -28,8 +28,6 @@ COMPONENT(ReferralHelper, Component)
 namespace {
 
 ReferralSetting& Claims() { return *Lookups::Progress().Referral; }
-AnalyticsEvents& Analytics() { return DataFramework::Instance()->AnalyticsDataDispatcher(); }
-AWSCognitoLambda& Servers() { return DataFramework::Instance()->AwsLambda(); }
 
 }  // namespace
 
@@ -43,7 +41,7 @@ Routine ReferralHelper::Start() {
 
 bool ReferralHelper::IsPlayerKnown() {
   return DataFramework::IsNotNull() && Lookups::UserData().IsInitialized() &&
-         Servers().HasFinishedGetConfiguration;
+         Lookups::Servers().HasFinishedGetConfiguration;
 }
 
 void ReferralHelper::OnFrame() {
@@ -73,12 +71,13 @@ void ReferralHelper::UpdateReferralState() {
   if (!Config().GetIsReferred()) return;
   const ReferralState state = Config().CalculateCurrentReferralState();
   if (static_cast<int>(state) == Claims().LastSyncedState.Value()) return;
-  Servers().UpdateReferralState(state, {.OnResult = [state] {
-                                  Claims().LastSyncedState.SetValue(static_cast<int>(state));
-                                  const auto record = std::make_shared<AnalyticsReferredData>();
-                                  record->SetState(static_cast<int>(state));
-                                  Analytics().FireReferralStateUpdated(record, AnalyticsFireMode::Instant);
-                                }});
+  const auto onResult = [state] {
+    Claims().LastSyncedState.SetValue(static_cast<int>(state));
+    const auto record = std::make_shared<AnalyticsReferredData>();
+    record->SetState(static_cast<int>(state));
+    Lookups::Analytics().FireReferralStateUpdated(record, AnalyticsFireMode::Instant);
+  };
+  Lookups::Servers().UpdateReferralState(state, {.OnResult = onResult});
 }
 
 // --- links that the player shares
@@ -126,7 +125,7 @@ void ReferralHelper::ShareLink(ShareType shareType, const std::string& link) {
   if (!isOpen) return;
   const auto record = std::make_shared<AnalyticsShareData>();
   record->SetShareType(std::string(NameOf(shareType)));
-  Analytics().FireReferralLinkShared(record, AnalyticsFireMode::Instant);
+  Lookups::Analytics().FireReferralLinkShared(record, AnalyticsFireMode::Instant);
 }
 
 // --- links that he opens
@@ -151,7 +150,7 @@ void ReferralHelper::Follow(const std::string& link) {
 }
 
 void ReferralHelper::BecomeReferee(const std::string& code, const std::string& shareType) {
-  Servers().UpdateReferrer(
+  Lookups::Servers().UpdateReferrer(
       code, {.OnResult = [self = Handle<ReferralHelper>(this), code, shareType](const ReferralData& data) {
         if (!self) return;
         self->SetData(data);
@@ -160,7 +159,7 @@ void ReferralHelper::BecomeReferee(const std::string& code, const std::string& s
         record->SetReferrerId(code);
         if (data.referrer) record->SetReferrerCognitoId(data.referrer->cognitoId);
         record->SetUsedShareType(shareType.empty() ? "UnknownDeeplinking" : shareType);
-        Analytics().FireReferredInstalled(record, AnalyticsFireMode::Instant);
+        Lookups::Analytics().FireReferredInstalled(record, AnalyticsFireMode::Instant);
       }});
 }
 

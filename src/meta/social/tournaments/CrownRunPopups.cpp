@@ -8,7 +8,6 @@
 #include "core/services/Localization.h"
 #include "engine/text/RichText.h"
 #include "framework/config/GameConfiguration.h"
-#include "framework/DataFramework.h"
 #include "meta/social/tournaments/Ranking.h"
 #include "meta/social/tournaments/TournamentMembers.h"
 #include "meta/social/tournaments/TournamentsSetting.h"
@@ -62,7 +61,7 @@ std::string TextOfRanks(const Range& ranks) {
 
 void PopupCrownRunRankInfo::SetData(const PopupData& popupData) {
   PopupBase::SetData(popupData);
-  const auto& ranking = DataFramework::Instance()->AwsLambda().CachedCrownRunRanking;
+  const auto& ranking = Lookups::Servers().CachedCrownRunRanking;
   const bool hasPrizes = ranking && !ranking->leagueDefinition.ranks.empty();
   tableHeader_->SetActive(hasPrizes);
   prizes_->Object().SetActive(hasPrizes);

@@ -2,7 +2,6 @@
 
 #include "backend/AWSCognitoLambda.h"
 #include "framework/config/GameConfiguration.h"
-#include "framework/DataFramework.h"
 #include "meta/social/players/UserItem.h"
 #include "meta/social/tournaments/CrownRunPopups.h"
 #include "meta/social/tournaments/PopupHallOfFame.h"
@@ -39,7 +38,7 @@ CurrentTournament& PopupCrownRunRanking::MyTournament() const {
   return Lookups::Progress().Tournaments->CurrentCrownRun;
 }
 std::shared_ptr<const LeagueRankingResult> PopupCrownRunRanking::CachedRankingResult() const {
-  return DataFramework::Instance()->AwsLambda().CachedCrownRunRanking;
+  return Lookups::Servers().CachedCrownRunRanking;
 }
 
 void PopupCrownRunRanking::Fill(const TournamentRankingData& data) {

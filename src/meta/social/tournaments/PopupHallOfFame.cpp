@@ -5,7 +5,7 @@
 #include "core/extension/Extensions.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
-#include "framework/DataFramework.h"
+#include "player/Lookups.h"
 #include "presentation/audio/AudioController.h"
 #include "presentation/flow/WaitFor.h"
 
@@ -111,7 +111,7 @@ void PopupHallOfFame::SetBusy(bool isBusy) {
 // Without an answer the rows of the last time stay.
 void PopupHallOfFame::Fetch() {
   const auto stop = WhileAlive(*this, [this] { SetBusy(false); });
-  DataFramework::Instance()->AwsLambda().GetHallOfFameAsync(
+  Lookups::Servers().GetHallOfFameAsync(
       {.OnResult =
            [self = Handle<PopupHallOfFame>(this)](const std::vector<HallOfFameEntry>& entries) {
              if (self) self->RebuildHallOfFame(entries);
@@ -148,7 +148,7 @@ void PopupHallOfFame::ChooseRoyalTitle() {
     choosing_.End();
     closeButton_->SetActive(true);
   });
-  DataFramework::Instance()->AwsLambda().ChooseHallOfFameTitleAsync(
+  Lookups::Servers().ChooseHallOfFameTitleAsync(
       availableRoyalTitles[titleInput_->CurrentIndex()], leaderboardId_,
       {.OnResult =
            [fail, self = Handle<PopupHallOfFame>(this)](const HallOfFameEntry& entry) {

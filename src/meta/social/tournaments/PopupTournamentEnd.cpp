@@ -1,9 +1,9 @@
 #include "meta/social/tournaments/PopupTournamentEnd.h"
 
 #include "core/services/Localization.h"
-#include "framework/DataFramework.h"
 #include "meta/economy/bundles/BundleGroup.h"
 #include "meta/social/tournaments/Ranking.h"
+#include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/audio/Silence.h"
 #include "presentation/flow/WaitFor.h"
@@ -47,7 +47,7 @@ void PopupTournamentEnd::Fill(const PopupTournamentEndPromotionData& data) {
   if (good) bundleGroup_->SetContent(bundle_, 1);
   collectButton_->SetText(Translate(good ? CollectLocTag : OpenLocTag));
   if (!pictures_) return;
-  SolitaireAddressableManager& remote = DataFramework::Instance()->Addressable();
+  SolitaireAddressableManager& remote = Lookups::Assets();
   remote.LoadOnImage(pictures_->HeaderAddress(), header_);
   remote.LoadOnImage(pictures_->EndPanelAddress(), rankPanel_);
   remote.LoadOnImage(pictures_->EndFloorAddress(), floorPanel_);

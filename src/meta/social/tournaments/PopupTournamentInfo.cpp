@@ -4,7 +4,6 @@
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
-#include "framework/DataFramework.h"
 #include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 
@@ -45,7 +44,7 @@ void PopupTournamentEntry::SetData(const PopupData& popupData) {
   const TournamentTypes type = tournament->tournamentInfo->type;
   headerText_->SetText(NameOfTournament(type));
   messageText_->SetText(Translate(fmt::format("pu_tournament_entry_{}", NameOf(type))));
-  SolitaireAddressableManager& assets = DataFramework::Instance()->Addressable();
+  SolitaireAddressableManager& assets = Lookups::Assets();
   assets.LoadOnImage(tournamentAddr_->HeaderAddress(), header_);
   assets.LoadOnImage(tournamentAddr_->EntryArtAddress(), entryArt_);
 }
@@ -61,8 +60,7 @@ void PopupTournamentInfo::Fill(const TournamentPopupData& data) {
   scoreInfo_->SetTint(looks.accentTextColor);
   progressionInfo_->SetTint(looks.accentTextColor);
   if (TournamentAddressable::HasSkin(type))
-    DataFramework::Instance()->Addressable().LoadOnImage(TournamentAddressable(type).HeaderAddress(),
-                                                         header_);
+    Lookups::Assets().LoadOnImage(TournamentAddressable(type).HeaderAddress(), header_);
   for (const auto& line : scores_) line->SetActive(false);
   if (!data.tournament.scoreInfo) return;
   std::size_t index = 0;

@@ -3,7 +3,6 @@
 #include "backend/AWSCognitoLambda.h"
 #include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
-#include "framework/DataFramework.h"
 #include "meta/social/tournaments/PopupTournamentInfo.h"
 #include "meta/social/tournaments/TournamentMembers.h"
 #include "meta/social/tournaments/TournamentsSetting.h"
@@ -19,12 +18,6 @@ COMPONENT(PopupTournamentRanking, BaseTournamentRanking,
                  lastTournamentButton_),
           METHODS(CallInfo, OnLastTournamentClicked))
 
-namespace {
-
-AWSCognitoLambda& Servers() { return DataFramework::Instance()->AwsLambda(); }
-
-}  // namespace
-
 bool PopupTournamentRanking::IsInTournamentEvent() const {
   return !IsPastResult() && Lookups::Configuration()->IsInTournament(false);
 }
@@ -35,7 +28,8 @@ CurrentTournament& PopupTournamentRanking::MyTournament() const {
   return Lookups::Progress().Tournaments->CurrentWeekly;
 }
 std::shared_ptr<const LeagueRankingResult> PopupTournamentRanking::CachedRankingResult() const {
-  return IsPastResult() ? Servers().CachedLastLeagueTournamentRanking : Servers().CachedTournamentRanking;
+  return IsPastResult() ? Lookups::Servers().CachedLastLeagueTournamentRanking
+                        : Lookups::Servers().CachedTournamentRanking;
 }
 
 // --- pictures
@@ -62,7 +56,7 @@ void PopupTournamentRanking::Fill(const TournamentRankingData& data) {
   lastTournamentButton_->SetText(Translate(IsPastResult() ? BackLocTag : PastTournamentLocTag));
   ShowPastButton();
   if (!pictures_) return;
-  SolitaireAddressableManager& remote = DataFramework::Instance()->Addressable();
+  SolitaireAddressableManager& remote = Lookups::Assets();
   remote.LoadOnImage(pictures_->BannerAddress(), banner_);
   remote.LoadOnImage(pictures_->RankingDecoAddress(), decoration_);
 }
@@ -85,7 +79,7 @@ void PopupTournamentRanking::FillRow(SceneObject& row, const LeagueUserProfile& 
 // --- the tournament before
 
 bool PopupTournamentRanking::CanShowPast() const {
-  const auto& past = Servers().CachedLastLeagueTournamentRanking;
+  const auto& past = Lookups::Servers().CachedLastLeagueTournamentRanking;
   return IsPastResult() || (past && past->ownEntry.rank >= 0);
 }
 
@@ -106,8 +100,8 @@ void PopupTournamentRanking::ShowPastButton() {
 void PopupTournamentRanking::OnLastTournamentClicked() {
   const auto other = std::make_shared<TournamentRankingData>();
   other->isPastResult = !IsPastResult();
-  other->leagueRanking =
-      other->isPastResult ? Servers().CachedLastLeagueTournamentRanking : Servers().CachedTournamentRanking;
+  other->leagueRanking = other->isPastResult ? Lookups::Servers().CachedLastLeagueTournamentRanking
+                                             : Lookups::Servers().CachedTournamentRanking;
   if (!other->isPastResult && !MyTournament().IsModified()) return OnCloseButtonClicked();
   rankingScrollView_->Clear(leagueMemberItems_);
   ReleaseAssets();

@@ -3,7 +3,6 @@
 #include "backend/AWSCognitoLambda.h"
 #include "base/Clock.h"
 #include "framework/config/GameConfiguration.h"
-#include "framework/DataFramework.h"
 #include "meta/social/tournaments/PopupCrownRunRanking.h"
 #include "meta/social/tournaments/PopupTournamentRanking.h"
 #include "meta/social/tournaments/TournamentsSetting.h"
@@ -17,7 +16,6 @@ namespace {
 
 constexpr int mostListed = 100;
 
-AWSCognitoLambda& Servers() { return DataFramework::Instance()->AwsLambda(); }
 TournamentsSetting& Mine() { return *Lookups::Progress().Tournaments; }
 
 AWSCognitoLambda::RankingHandlers Handlers(std::function<void(const RankingFetch::Result&)> onResult,
@@ -72,7 +70,7 @@ std::optional<TournamentOnMap> TournamentRankingOnMap::Now() const {
   const bool isWaiting = configuration->IsWaitingForTournamentEnd() && weekly.HasParticipated.Value();
   if (!weekly.IsModified() || !(isRunning || isWaiting || weekly.IsRecaping())) return std::nullopt;
   const TournamentTypes type = weekly.TournamentType();
-  const auto& ranking = Servers().CachedTournamentRanking;
+  const auto& ranking = Lookups::Servers().CachedTournamentRanking;
   TournamentOnMap shown{.Type = type,
                         .LeagueIcon = TournamentAddressable(type).GetLeagueAddress(
                             static_cast<LeagueType>(std::max(0, weekly.LeagueId())))};
@@ -83,7 +81,7 @@ std::optional<TournamentOnMap> TournamentRankingOnMap::Now() const {
 
 MapPopup TournamentRankingOnMap::Popup() {
   const auto data = std::make_shared<TournamentRankingData>();
-  data->leagueRanking = Servers().CachedTournamentRanking;
+  data->leagueRanking = Lookups::Servers().CachedTournamentRanking;
   return MapPopup::Of<PopupTournamentRanking>(data);
 }
 
@@ -95,27 +93,27 @@ void TournamentRankingOnMap::WhileSeen() {
   }
   const auto ask = [](int id) {
     return [id](auto onResult, auto onFailure) {
-      Servers().GetLeagueRankingAsync(SharedLeagues::UserLeagues, id, mostListed,
-                                      Handlers(onResult, onFailure));
+      Lookups::Servers().GetLeagueRankingAsync(SharedLeagues::UserLeagues, id, mostListed,
+                                               Handlers(onResult, onFailure));
     };
   };
   current_.Update(ask(sharedId), PointsNow(),
                   [this, sharedId](const auto& ranking) { return OnRanking(ranking, sharedId); });
 
   const int lastId = sharedId - 1;
-  auto& last = Servers().CachedLastLeagueTournamentRanking;
+  auto& last = Lookups::Servers().CachedLastLeagueTournamentRanking;
   if (lastId < 0) last = nullptr;
   if (lastId < 0 || lastId == handledLastId_) return;
   last_.Update(ask(lastId), 0, [this, lastId](const auto& ranking) {
     handledLastId_ = ranking->SharedId = lastId;
-    Servers().CachedLastLeagueTournamentRanking = ranking;
+    Lookups::Servers().CachedLastLeagueTournamentRanking = ranking;
     return true;
   });
 }
 
 bool TournamentRankingOnMap::OnRanking(const std::shared_ptr<LeagueRankingResult>& ranking, int sharedId) {
   ranking->SharedId = sharedId;
-  Servers().CachedTournamentRanking = ranking;
+  Lookups::Servers().CachedTournamentRanking = ranking;
   if (ranking->ownEntry.rank < 0) return PointsNow() == 0;
   auto& frames = Lookups::UserData().Settings().Profile.SharedLeaguesFrames;
   auto leagues = frames.ParsedValue();
@@ -132,14 +130,15 @@ std::optional<CrownRunOnMap> CrownRunRankingOnMap::Now() const {
   const auto configuration = Lookups::Configuration();
   const bool isRunning = configuration->IsInCrownRun();
   if (!isRunning && !configuration->IsInCrownCooldown()) return std::nullopt;
-  CrownRunOnMap shown{.Rank = RankIn(Servers().CachedCrownRunRanking), .Score = Mine().GetCrownRunScore()};
+  CrownRunOnMap shown{.Rank = RankIn(Lookups::Servers().CachedCrownRunRanking),
+                      .Score = Mine().GetCrownRunScore()};
   if (isRunning) shown.End = configuration->CrownRun()->EndDate();
   return shown;
 }
 
 MapPopup CrownRunRankingOnMap::Popup() {
   const auto data = std::make_shared<TournamentRankingData>();
-  data->leagueRanking = Servers().CachedCrownRunRanking;
+  data->leagueRanking = Lookups::Servers().CachedCrownRunRanking;
   return MapPopup::Of<PopupCrownRunRanking>(data);
 }
 
@@ -152,14 +151,14 @@ void CrownRunRankingOnMap::WhileSeen() {
       [&](auto onResult, auto onFailure) {
         const auto handlers = Handlers(onResult, onFailure);
         if (ended.empty()) {
-          Servers().GetLeagueRankingAsync(TournamentTypes::UserCrownRun, mostListed, handlers);
+          Lookups::Servers().GetLeagueRankingAsync(TournamentTypes::UserCrownRun, mostListed, handlers);
         } else {
-          Servers().GetLeagueRankingAsync(ended, mostListed, handlers);
+          Lookups::Servers().GetLeagueRankingAsync(ended, mostListed, handlers);
         }
       },
       points,
       [points](const auto& ranking) {
-        Servers().CachedCrownRunRanking = ranking;
+        Lookups::Servers().CachedCrownRunRanking = ranking;
         if (ranking->ownEntry.rank >= 0) Mine().CurrentCrownRun.HasParticipated.SetValue(true);
         return ranking->ownEntry.score >= points;
       });

@@ -68,11 +68,10 @@ std::vector<std::string> TournamentAddressable::GetAssetsFor(Popups popup) const
 
 void TournamentAddressable::Prewarm(Popups popup, std::function<void()> callback) const {
   if (DataFramework::IsNull()) return callback();
-  SolitaireAddressableManager& assets = DataFramework::Instance()->Addressable();
+  SolitaireAddressableManager& assets = Lookups::Assets();
   assets.PreWarmAssets<AtlasRef>({AtlasAddress()}, [sprites = GetAssetsFor(popup), callback](bool isThere) {
     if (!isThere || DataFramework::IsNull()) return callback();
-    DataFramework::Instance()->Addressable().PreWarmAssets<SpriteRef>(sprites,
-                                                                      [callback](bool) { callback(); });
+    Lookups::Assets().PreWarmAssets<SpriteRef>(sprites, [callback](bool) { callback(); });
   });
 }
 
@@ -80,7 +79,7 @@ void TournamentAddressable::Release(Popups popup) const {
   if (DataFramework::IsNull()) return;
   std::vector<std::string> addresses = GetAssetsFor(popup);
   addresses.push_back(AtlasAddress());
-  DataFramework::Instance()->Addressable().ReleaseAssets(addresses);
+  Lookups::Assets().ReleaseAssets(addresses);
 }
 
 const LeaguesAssetProvider::TournamentAssets& LeaguesAssetProvider::GetTournamentAsset(

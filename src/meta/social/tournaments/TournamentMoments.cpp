@@ -149,7 +149,7 @@ CommandDelegate ActivateTournaments(bool ignoreRewardedStatus) {
 }
 
 CommandDelegate ShowPossibleCrownRunChange() {
-  const auto ranking = DataFramework::Instance()->AwsLambda().CachedCrownRunRanking;
+  const auto ranking = Lookups::Servers().CachedCrownRunRanking;
   if (!ranking || !Lookups::Configuration()->IsInCrownRun() || ranking->topRanks.size() < 2)
     return Commands::None();
   const int rank = ranking->ownEntry.rank, last = Mine().LastCrownRunRank.Value();

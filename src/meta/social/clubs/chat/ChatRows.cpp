@@ -50,7 +50,7 @@ void FetchableItem::FitTo(const Label& text, float more) {
 void UserChatMessageItem::Fill(const ClubChatMessage& message) {
   SetOwner(message.ownerId);
   dateText_->SetText(Extension::AsTimeAgo(message.timestamp));
-  nameText_->SetText(Lookups::UserData().Settings().Club->GetUserName(message.ownerId, ""));
+  nameText_->SetText(Lookups::Club().GetUserName(message.ownerId, ""));
   messageText_->SetText(message.message);
   FitTo(*messageText_, 104);
 }

@@ -41,8 +41,6 @@ COMPONENT(ChatTab, Tab,
 
 namespace {
 
-AnalyticsDataDispatcher& Analytics() { return DataFramework::Instance()->AnalyticsDataDispatcher(); }
-
 // Everything that a row shows, also what changes by itself: how long ago, and what its owner is called.
 std::string Appearance(const ChatRecord& record, const ClubSettings& club) {
   return std::visit(
@@ -271,7 +269,7 @@ void ChatTab::PushChatMessage(const std::string& text) {
         ClubHandlers<const ClubChatMessage&>(WhileAlive(*this, [this](const ClubChatMessage& written) {
           AddOwn(written);
           PlayAudio(SoundEffectType::ClubsChatMessageSend);
-          Analytics().FireChatMessageSent(ClubRecord(), AnalyticsFireMode::Instant);
+          Lookups::Analytics().FireChatMessageSent(ClubRecord(), AnalyticsFireMode::Instant);
         })));
   };
   TextFilter::Check(TextFilter::Kind::ChatMessage, message,
@@ -317,7 +315,7 @@ void ChatTab::PushBoardGameMessages() {
       AddOwn(written);
       const auto record = ClubRecord();
       record->SetMessageType(fmt::format("{}", static_cast<int>(type)));
-      Analytics().FireChatMessageSent(record, AnalyticsFireMode::Instant);
+      Lookups::Analytics().FireChatMessageSent(record, AnalyticsFireMode::Instant);
     });
     const LambdaHandlers<const ClubChatMessage&> handlers{
         .OnResult = onResult,
@@ -365,14 +363,14 @@ Routine ChatTab::RequestFreePlays(Handle<ChatTab> self) {
     co_yield ShowAndWait<PopupError>(limit);
     co_return;
   }
-  co_yield CloudFrountRequestExtension::Wait(DataFramework::Instance()->AwsLambda().RequestDonation(
+  co_yield CloudFrountRequestExtension::Wait(Lookups::Servers().RequestDonation(
       ClubHandlers<const ClubDonationRequestResponse&>([self](const ClubDonationRequestResponse& response) {
         Lookups::Wallet().ClubFreePlayCooldownEndTimestamp.SetValue(Clock::UtcNow() +
                                                                     response.timeUntilRequestAvailable);
         if (response.error.IsObject()) return ClubErrors::HandleClubsApiError(response.error);
         if (!response.donationRequest) return;
         PlayAudio(SoundEffectType::ClubsChatMessageSend);
-        Analytics().FireDonationRequested(ClubRecord(), AnalyticsFireMode::Instant);
+        Lookups::Analytics().FireDonationRequested(ClubRecord(), AnalyticsFireMode::Instant);
         if (self) self->AddOwn(*response.donationRequest);
       })));
 }

@@ -27,7 +27,6 @@ namespace {
 
 constexpr int mostCoins = 30;  // that fly at once
 
-ClubSettings& Club() { return *Lookups::UserData().Settings().Club; }
 const std::string& Me() { return Lookups::Configuration()->myLinkedCognitoId; }
 bool Contains(const std::vector<std::string>& ids, const std::string& id) {
   return std::ranges::find(ids, id) != ids.end();
@@ -74,12 +73,12 @@ void DonationRequestItem::Fill(const ClubDonationRequest& request) {
 void DonationRequestItem::Refresh() {
   const ClubDonationRequest& request = donationRequest_;
   SetOwner(request.cognitoId);
-  nameText_->SetText(Club().GetUserName(request.cognitoId, ""));
+  nameText_->SetText(Lookups::Club().GetUserName(request.cognitoId, ""));
   objectInfoText_->SetText(Translate(IsMine() ? "donationrequest_item_your" : "donationrequest_item_other"));
 
   // The servers may not have counted the player's help yet.
   const bool isListed = Contains(request.contributions, Me());
-  const bool hasHelped = isListed || Club().AlreadyDonatedItems.contains(request.requestId);
+  const bool hasHelped = isListed || Lookups::Club().AlreadyDonatedItems.contains(request.requestId);
   const int most = std::max(1, request.maxContributions);
   const int count = std::min(static_cast<int>(request.contributions.size()) + (hasHelped && !isListed), most);
   donationBar_->SetFillAmount(static_cast<float>(count) / static_cast<float>(most));
@@ -110,8 +109,8 @@ void GiftBoxItem::Fill(const GiftBox& giftBox) {
   if (!giftBoxes_.empty())
     giftImage_->SetSprite(
         giftBoxes_[std::min(giftBoxes_.size() - 1, static_cast<std::size_t>(std::max(0, giftBox.spriteId)))]);
-  const std::string name = Extension::WithTextMaterial(WithoutTags(Club().GetUserName(giftBox.gifter)),
-                                                       "AmsiProCond-Ultra SDF - ChatDark");
+  const std::string name = Extension::WithTextMaterial(
+      WithoutTags(Lookups::Club().GetUserName(giftBox.gifter)), "AmsiProCond-Ultra SDF - ChatDark");
   bodyText_->SetText(IsMine() ? Translate("club_giftBoxSent_you_message")
                               : Extension::FormatWith(Translate("club_giftBoxSent_message"), name));
 }
@@ -142,13 +141,13 @@ std::optional<WeeklyTopUser>& TopWeeklyUserItem::TopUser() {
 void TopWeeklyUserItem::Init(const ClubWeeklyStats& weeklyStats) {
   weeklyStats_ = weeklyStats;
   const auto& user = TopUser();
-  const bool isMember = user && Club().FindMember(user->id);
+  const bool isMember = user && Lookups::Club().FindMember(user->id);
   Object().SetActive(isMember);
   if (!isMember) return;
   titleText_->SetText(Translate(userType_ == ClubWeeklyStatsUserType::topDonator
                                     ? "chat_weeklyStats_topDonator"
                                     : "chat_weeklyStats_topPlayer"));
-  nameText_->SetText(Club().GetUserName(*user));
+  nameText_->SetText(Lookups::Club().GetUserName(*user));
   playerImage_->SetProfile(user->id, true);
   rewardTopUserButton_->Object().SetActive(user->id != Me());
   rewardTopUserButton_->SetInteractable(!weeklyStats.expired && !Contains(user->contributors, Me()));

@@ -93,7 +93,7 @@ void ChestMessageItem::Fill(const ClubChatMessage& message) {
 void ChestTopMembersMessageItem::Fill(const ClubChatMessage& message) {
   for (const auto& item : std::exchange(userItems_, {})) item->Destroy();
   constexpr float title = 120, rowHeight = 166;
-  const ClubSettings& club = *Lookups::UserData().Settings().Club;
+  const ClubSettings& club = Lookups::Club();
   float top = 0;
   for (const UserChatMessageProfile& user : message.users) {
     FacebookUserProfile gone;  // since then

@@ -32,8 +32,7 @@ COMPONENT(ClubChestAnswers, Component)
 
 namespace {
 
-ClubSettings& Club() { return *Lookups::UserData().Settings().Club; }
-ClubChestsSetting& Chests() { return *Club().ClubChests; }
+ClubChestsSetting& Chests() { return *Lookups::Club().ClubChests; }
 std::string Levels() { return AsSpriteTag(SpriteAsset::Score); }
 
 }  // namespace
@@ -44,7 +43,7 @@ bool PopupClubChest::CanBeOpened(const PopupData& popupData, PopupSkipResponse& 
 
 void PopupClubChest::OnWake() {
   claimButton_->SetYieldListener([this] { return OnClaimReward(this); });
-  clubChanged_ = Club().ClubInfoUpdated.Subscribe([this] {
+  clubChanged_ = Lookups::Club().ClubInfoUpdated.Subscribe([this] {
     if (IsOpen()) RefreshView();
   });
 }
@@ -61,7 +60,7 @@ void PopupClubChest::OnFrame() {
   // A moment further away was noted by a clock that ran ahead.
   if (now >= nextUpdateTimestamp_ || nextUpdateTimestamp_ > now + pause) {
     nextUpdateTimestamp_ = now + pause;
-    Club().GetUpdatedClubInformation([](const auto&, bool) {});
+    Lookups::Club().GetUpdatedClubInformation([](const auto&, bool) {});
   }
   if (Chests().HasChestEnded() != wasOver_) RefreshView();
 }
@@ -167,7 +166,7 @@ void PopupClubChest::ShowState() {
 }
 
 void PopupClubChest::ShowMembers() {
-  const auto club = Club().ClubProfile();
+  const auto club = Lookups::Club().ClubProfile();
   std::vector<ClubMemberProfile> members = club->clubMembers;
   const auto levels = [](const ClubMemberProfile& member) {
     return Chests().GetChestContributionsFor(member.userId);

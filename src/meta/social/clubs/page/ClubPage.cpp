@@ -38,12 +38,10 @@ bool IsOffered(TabType type, bool isInClub) {
   }
 }
 
-ClubSettings& Mine() { return *Lookups::UserData().Settings().Club; }
-
 }  // namespace
 
-ClubSettings& Tab::Club() { return Mine(); }
-AWSCognitoLambda& Tab::Lambda() { return DataFramework::Instance()->AwsLambda(); }
+ClubSettings& Tab::Club() { return Lookups::Club(); }
+AWSCognitoLambda& Tab::Lambda() { return Lookups::Servers(); }
 
 void ClubPage::OnWake() {
   Assert::IsTrue(tabButtons_.size() == tabTypes.size() && tabs_.size() == tabTypes.size(),
@@ -55,8 +53,8 @@ void ClubPage::OnWake() {
   }
   subscriptions_.push_back(
       Lookups::UserData().Settings().Profile.Changed.Subscribe([this](Setting<>&) { RebuildView(); }));
-  subscriptions_.push_back(Mine().ClubInfoUpdated.Subscribe([this] { OnClubInfoUpdated(); }));
-  subscriptions_.push_back(Mine().OnJoinProcessEndedEvent.Subscribe([this](bool isMember) {
+  subscriptions_.push_back(Lookups::Club().ClubInfoUpdated.Subscribe([this] { OnClubInfoUpdated(); }));
+  subscriptions_.push_back(Lookups::Club().OnJoinProcessEndedEvent.Subscribe([this](bool isMember) {
     if (isMember) ExplainProfile();
   }));
   // The page may have opened before the servers answered for the first time.
@@ -69,7 +67,7 @@ bool ClubPage::CanUseClubs() const {
   return DataFramework::Instance()
              ->NetworkReachabilityChecker()
              .IsNetworkReachableAndConfigurationReceived() &&
-         Mine().HasClubsAccess();
+         Lookups::Club().HasClubsAccess();
 }
 
 void ClubPage::Open() {
@@ -90,11 +88,11 @@ void ClubPage::RebuildView() {
 }
 
 void ClubPage::FetchUpdatedData() {
-  if (Mine().IsInClub()) RefreshOwnClub();
+  if (Lookups::Club().IsInClub()) RefreshOwnClub();
 }
 
 void ClubPage::UnlockClubs(bool shouldShowFirstPage) {
-  const auto club = Mine().ClubProfile();
+  const auto club = Lookups::Club().ClubProfile();
   for (const TabType type : tabTypes)
     tabButtons_.at(static_cast<std::size_t>(type))->Object().SetActive(IsOffered(type, club != nullptr));
   const auto avatars = AvatarsProvider::Current();
@@ -104,7 +102,7 @@ void ClubPage::UnlockClubs(bool shouldShowFirstPage) {
 
 void ClubPage::OnClubInfoUpdated() {
   if (!isOpen_) return;
-  const bool wasInClub = Mine().WasInClub.Value(), isInClub = Mine().IsInClub();
+  const bool wasInClub = Lookups::Club().WasInClub.Value(), isInClub = Lookups::Club().IsInClub();
   if (!wasInClub && isInClub) ExplainProfile();
   UnlockClubs(wasInClub != isInClub);
 }

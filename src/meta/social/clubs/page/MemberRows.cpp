@@ -7,7 +7,6 @@
 #include "core/extension/DateTimeExtension.h"
 #include "core/services/Localization.h"
 #include "engine/text/RichText.h"
-#include "framework/DataFramework.h"
 #include "meta/social/clubs/ClubCalls.h"
 #include "meta/social/clubs/ClubRows.h"
 #include "meta/social/clubs/ClubSettings.h"
@@ -24,10 +23,6 @@ COMPONENT(ClubMemberItem, RankedUserItem,
 COMPONENT(InviteRequestItem, UserItem, FIELDS(inviteMessageText_, acceptButton_, rejectButton_))
 
 namespace {
-
-ClubSettings& Club() { return *Lookups::UserData().Settings().Club; }
-AWSCognitoLambda& Servers() { return DataFramework::Instance()->AwsLambda(); }
-AnalyticsDataDispatcher& Analytics() { return DataFramework::Instance()->AnalyticsDataDispatcher(); }
 
 std::int64_t Score(const ClubMemberProfile& member) { return member.levelIndex + member.trophies + 1; }
 std::int64_t WeeklyScore(const ClubMemberProfile& member) {
@@ -82,7 +77,7 @@ void ClubMemberItem::SetMemberProfile(const ClubMemberProfile& memberProfile, in
   userRankText_->SetText(memberProfile.state == ClubMemberState::leader     ? Translate("club_leader")
                          : memberProfile.state == ClubMemberState::coleader ? Translate("club_coleader")
                                                                             : "");
-  rights_ = RightsOver(memberProfile, Club().GetMyUserRole());
+  rights_ = RightsOver(memberProfile, Lookups::Club().GetMyUserRole());
   kickButton_->Object().SetActive(rights_.CanKick);
   promoteButton_->Object().SetActive(rights_.CanPromote);
   demoteButton_->Object().SetActive(rights_.CanDemote);
@@ -101,26 +96,25 @@ Routine ClubMemberItem::Kick(std::string userId, std::string name) {
   question->invitesNo = true;
   co_yield ShowAndWait<PopupYesNo>(question);
   if (!wantsIt.HasCome()) co_return;
-  co_yield CloudFrountRequestExtension::Wait(
-      Servers().KickUser(userId, ClubHandlers<const OwnClub&>([userId](const OwnClub& club) {
-                           Analytics().FireClubLeft(ClubRecord({}, userId), AnalyticsFireMode::Instant);
-                           if (club) Club().HandleNewUsersClub(club);
-                         })));
+  co_yield CloudFrountRequestExtension::Wait(Lookups::Servers().KickUser(
+      userId, ClubHandlers<const OwnClub&>([userId](const OwnClub& club) {
+        Lookups::Analytics().FireClubLeft(ClubRecord({}, userId), AnalyticsFireMode::Instant);
+        if (club) Lookups::Club().HandleNewUsersClub(club);
+      })));
 }
 
 Routine ClubMemberItem::PromoteTo(Handle<ClubMemberItem> self, std::string userId, ClubMemberState newState) {
-  co_yield CloudFrountRequestExtension::Wait(
-      Servers().PromoteUser(userId, newState, ClubHandlers<const OwnClub&>([=](const OwnClub&) {
-                              const auto club = Club().ClubProfile();
-                              auto record = std::make_shared<AnalyticsClubPromotionData>();
-                              if (club) record->SetClubId(club->clubId);
-                              record->SetTargetUserId(userId);
-                              record->SetNewMemberState(std::string(NameOf(newState)));
-                              Analytics().FireClubPromoted(std::move(record), AnalyticsFireMode::Instant);
-                              if (ClubMemberProfile* member = Club().FindMember(userId))
-                                member->state = newState;
-                              Club().HandleNewUsersClub(club);
-                            })));
+  co_yield CloudFrountRequestExtension::Wait(Lookups::Servers().PromoteUser(
+      userId, newState, ClubHandlers<const OwnClub&>([=](const OwnClub&) {
+        const auto club = Lookups::Club().ClubProfile();
+        auto record = std::make_shared<AnalyticsClubPromotionData>();
+        if (club) record->SetClubId(club->clubId);
+        record->SetTargetUserId(userId);
+        record->SetNewMemberState(std::string(NameOf(newState)));
+        Lookups::Analytics().FireClubPromoted(std::move(record), AnalyticsFireMode::Instant);
+        if (ClubMemberProfile* member = Lookups::Club().FindMember(userId)) member->state = newState;
+        Lookups::Club().HandleNewUsersClub(club);
+      })));
   // Its tools have done their work.
   if (self && self->userProfile_.userId == userId && self->adminPanelGO_->ActiveSelf())
     self->AdminButtonSelected(userId);
@@ -144,7 +138,7 @@ namespace {
 
 // What the next answer of the servers will say, too.
 void TakeOver(const ClubInviteRequest& request, ClubInviteRequestAction action) {
-  const auto club = Club().ClubProfile();
+  const auto club = Lookups::Club().ClubProfile();
   if (!club) return;
   const auto changed = std::make_shared<PrivateClubProfile>(*club);
   std::erase_if(changed->inviteRequests,
@@ -157,9 +151,10 @@ void TakeOver(const ClubInviteRequest& request, ClubInviteRequestAction action) 
     member.lastUpdateAt = Clock::UtcNow();
     changed->clubMembers.push_back(std::move(member));
     ++changed->clubMembersCount;
-    Analytics().FireClubJoined(ClubRecord(club->clubId, request.cognitoId), AnalyticsFireMode::Instant);
+    Lookups::Analytics().FireClubJoined(ClubRecord(club->clubId, request.cognitoId),
+                                        AnalyticsFireMode::Instant);
   }
-  Club().HandleNewUsersClub(changed);
+  Lookups::Club().HandleNewUsersClub(changed);
 }
 
 }  // namespace
@@ -170,7 +165,7 @@ Routine InviteRequestItem::Answer(Handle<InviteRequestItem> self, ClubInviteRequ
   const Handle<YieldButton> other =
       action == ClubInviteRequestAction::accept ? self->rejectButton_ : self->acceptButton_;
   other->SetInteractable(false);
-  co_yield CloudFrountRequestExtension::Wait(Servers().HandleInviteRequest(
+  co_yield CloudFrountRequestExtension::Wait(Lookups::Servers().HandleInviteRequest(
       request.requestId, action, ClubHandlers<>([=] { TakeOver(request, action); })));
   if (other) other->SetInteractable(true);
 }

@@ -6,7 +6,6 @@
 #include "analytics/records/AccountRecords.h"
 #include "core/extension/Extensions.h"
 #include "core/services/Localization.h"
-#include "framework/DataFramework.h"
 #include "meta/social/clubs/chest/ClubChestSettings.h"
 #include "meta/social/clubs/ClubCalls.h"
 #include "meta/social/clubs/ClubRows.h"
@@ -27,12 +26,6 @@ COMPONENT(PopupClubInfo, PopupBase,
           FIELDS(clubInfoItem_, clubMottoText_, scoreInfo_, membersInfo_, countryInfo_, levelRequiredInfo_,
                  statusInfo_, weeklyDonationsInfo_, editButton_, leaveButton_, joinButton_),
           METHODS(OnEditButtonPressed))
-
-namespace {
-
-ClubSettings& Club() { return *Lookups::UserData().Settings().Club; }
-
-}  // namespace
 
 std::vector<std::string> RegionNames() {
   std::vector<std::string> names;
@@ -71,14 +64,14 @@ void PopupClubInfo::Show(const BasicClubProfile& clubProfile) {
   statusInfo_->SetText(Translate(club.clubIsPublic ? PublicClubLocTag : PrivateClubLocTag));
   weeklyDonationsInfo_->SetText(fmt::format("{}", clubProfile.clubWeeklyDonations));
 
-  const bool isMine = Club().IsInClub() && clubProfile.IsMine();
-  const ClubMemberState role = Club().GetMyUserRole();
+  const bool isMine = Lookups::Club().IsInClub() && clubProfile.IsMine();
+  const ClubMemberState role = Lookups::Club().GetMyUserRole();
   editButton_->Object().SetActive(isMine &&
                                   (role == ClubMemberState::leader || role == ClubMemberState::coleader));
   leaveButton_->Object().SetActive(isMine);
   joinButton_->Object().SetActive(!isMine);
   joinButton_->SetText(JoinText(club));
-  joinButton_->SetInteractable(Club().HasClubsAccess() &&
+  joinButton_->SetInteractable(Lookups::Club().HasClubsAccess() &&
                                Lookups::Progress().LevelIndex() >= club.clubMinLevelIndex);
 }
 
@@ -113,18 +106,18 @@ Routine PopupClubInfo::Leave() {
 CommandDelegate PopupClubInfo::LeaveClub() {
   const auto record = ClubRecord();
   const auto onLeft = [record] {
-    if (ClubChestSetting* chest = Club().ClubChests->CurrentChestSetting()) chest->IsAbandoned.SetValue(true);
-    DataFramework::Instance()->AnalyticsDataDispatcher().FireClubLeft(record, AnalyticsFireMode::Instant);
-    Club().HandleNewUsersClub(nullptr);
+    if (ClubChestSetting* chest = Lookups::Club().ClubChests->CurrentChestSetting())
+      chest->IsAbandoned.SetValue(true);
+    Lookups::Analytics().FireClubLeft(record, AnalyticsFireMode::Instant);
+    Lookups::Club().HandleNewUsersClub(nullptr);
   };
   // He is gone at once, and back if the servers still know him as a member.
   const auto onFailure = [] {
-    Club().HandleNewUsersClub(nullptr);
-    DataFramework::Instance()->AwsLambda().GetPrivateClubProfile(
-        ClubInformation::all, {.OnResult = [](const OwnClub& club) { Club().HandleNewUsersClub(club); }});
+    Lookups::Club().HandleNewUsersClub(nullptr);
+    const auto onResult = [](const OwnClub& club) { Lookups::Club().HandleNewUsersClub(club); };
+    Lookups::Servers().GetPrivateClubProfile(ClubInformation::all, {.OnResult = onResult});
   };
-  return CloudFrountRequestExtension::Wait(
-      DataFramework::Instance()->AwsLambda().LeaveClub(ClubHandlers<>(onLeft, onFailure)));
+  return CloudFrountRequestExtension::Wait(Lookups::Servers().LeaveClub(ClubHandlers<>(onLeft, onFailure)));
 }
 
 }  // namespace Quorvel

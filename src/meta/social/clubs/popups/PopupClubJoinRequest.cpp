@@ -6,10 +6,10 @@
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
 #include "engine/ui/UiInputField.h"
-#include "framework/DataFramework.h"
 #include "meta/social/clubs/ClubCalls.h"
 #include "meta/social/clubs/ClubFields.h"
 #include "meta/social/clubs/ClubRows.h"
+#include "player/Lookups.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/MessagePopups.h"
 
@@ -34,12 +34,11 @@ Routine PopupClubJoinRequest::Send(Handle<PopupClubJoinRequest> self, std::strin
   const bool isDefault = message == Translate(DefaultMessageLocTag);
   if (IsBlank(message)) message.clear();
   const Answer<bool> isSent;
-  co_yield CloudFrountRequestExtension::Wait(DataFramework::Instance()->AwsLambda().RequestInvite(
+  co_yield CloudFrountRequestExtension::Wait(Lookups::Servers().RequestInvite(
       clubId, message, isDefault,
       ClubHandlers<const ClubInviteRequest&>([isSent](const ClubInviteRequest&) { isSent.Give(true); })));
   if (!isSent.HasCome()) co_return;
-  DataFramework::Instance()->AnalyticsDataDispatcher().FireClubJoinRequestSent(ClubRecord(clubId),
-                                                                               AnalyticsFireMode::Instant);
+  Lookups::Analytics().FireClubJoinRequestSent(ClubRecord(clubId), AnalyticsFireMode::Instant);
   auto sent = std::make_shared<MessageData>();
   sent->messageText = Translate(InviteSentLocTag);
   co_yield ShowAndWait<PopupMessage>(sent);

@@ -40,7 +40,7 @@ bool PopupClubs::TryShow(std::function<void()> successfulAfterAction, std::funct
     popups.ShowServerUnreachablePU(obstacle, std::move(failAfterAction));
     return false;
   }
-  if (DataFramework::Instance()->AwsLambda().ClubsMaintenance) {
+  if (Lookups::Servers().ClubsMaintenance) {
     auto data = std::make_shared<ErrorData>();
     data->headerText = Translate(InfoLocTag);
     data->messageText = ClubErrors::MaintenanceText();
@@ -50,7 +50,7 @@ bool PopupClubs::TryShow(std::function<void()> successfulAfterAction, std::funct
   }
   auto data = std::make_shared<PopupBaseData>();
   data->AfterAction = std::move(successfulAfterAction);
-  const bool isInClub = Lookups::UserData().Settings().Club->IsInClub();
+  const bool isInClub = Lookups::Club().IsInClub();
   popups.ShowPopup(isInClub ? PopupClubs::StaticClass() : PopupJoinClub::StaticClass(), data);
   return true;
 }
@@ -67,7 +67,7 @@ void PopupClubs::OnFadedOut() {
 
 void PopupJoinClub::SetData(const PopupData& popupData) {
   PopupBase::SetData(popupData);
-  const bool isUnlocked = Lookups::UserData().Settings().Club->HasClubsAccess();
+  const bool isUnlocked = Lookups::Club().HasClubsAccess();
   const int first = Lookups::Config().ClubMinLevelIndex();
   goToClubsButton_->SetInteractable(isUnlocked);
   minLevelText_->Object().SetActive(!isUnlocked);

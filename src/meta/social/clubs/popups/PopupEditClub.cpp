@@ -134,13 +134,12 @@ Routine UpdateClubBehaviour::Accept(ClubData club, bool isCreate, int costs, OnS
     Pay(isCreate, costs);
     if (!updated) return;
     if (isCreate) {
-      DataFramework::Instance()->AnalyticsDataDispatcher().FireClubCreated(ClubRecord(updated->clubId),
-                                                                           AnalyticsFireMode::Instant);
+      Lookups::Analytics().FireClubCreated(ClubRecord(updated->clubId), AnalyticsFireMode::Instant);
     }
-    Lookups::UserData().Settings().Club->HandleNewUsersClub(updated);
+    Lookups::Club().HandleNewUsersClub(updated);
     if (onSuccess) onSuccess(*updated);
   };
-  AWSCognitoLambda& servers = DataFramework::Instance()->AwsLambda();
+  AWSCognitoLambda& servers = Lookups::Servers();
   const auto handlers = ClubHandlers<const OwnClub&>(onResult);
   co_yield CloudFrountRequestExtension::Wait(isCreate ? servers.CreateClub(club, handlers)
                                                       : servers.UpdateClub(club, handlers));
