@@ -50,16 +50,8 @@ void Animator::ResetTriggers() {
 void Animator::SetBool(std::string_view name, bool value) {
   if (float* parameter = FindParameter(name, Controller::ParameterKind::Bool)) *parameter = value;
 }
-bool Animator::GetBool(std::string_view name) {
-  const float* parameter = FindParameter(name, Controller::ParameterKind::Bool);
-  return parameter && *parameter != 0;
-}
 void Animator::SetFloat(std::string_view name, float value) {
   if (float* parameter = FindParameter(name, Controller::ParameterKind::Float)) *parameter = value;
-}
-float Animator::GetFloat(std::string_view name) {
-  const float* parameter = FindParameter(name, Controller::ParameterKind::Float);
-  return parameter ? *parameter : 0;
 }
 
 bool Animator::HasState(std::string_view state, int layer) const {

@@ -25,9 +25,7 @@ class Animator : public Animated {
   void ResetTrigger(const std::string& name);
   void ResetTriggers();
   void SetBool(std::string_view name, bool value);
-  bool GetBool(std::string_view name);
   void SetFloat(std::string_view name, float value);
-  float GetFloat(std::string_view name);
 
   // From that share of the clip's length on; calls before it are not made. Layer -1 is whichever has the
   // state.

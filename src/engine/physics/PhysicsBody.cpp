@@ -81,7 +81,6 @@ glm::vec2 PhysicsBody::Velocity() const {
 void PhysicsBody::SetVelocity(const glm::vec2& velocity) {
   if (body_) body_->SetLinearVelocity({velocity.x, velocity.y});
 }
-float PhysicsBody::TurnSpeed() const { return body_ ? glm::degrees(body_->GetAngularVelocity()) : 0; }
 void PhysicsBody::SetTurnSpeed(float degreesPerSecond) {
   if (body_) body_->SetAngularVelocity(glm::radians(degreesPerSecond));
 }

@@ -26,7 +26,6 @@ class PhysicsBody : public Component {
   void SetPosition(const glm::vec2& position);  // at once; the velocity stays
   glm::vec2 Velocity() const;
   void SetVelocity(const glm::vec2& velocity);
-  float TurnSpeed() const;
   void SetTurnSpeed(float degreesPerSecond);
   void AddForce(const glm::vec2& force);  // at the centre of mass, for one physics step
   void AddImpulse(const glm::vec2& impulse);
@@ -59,7 +58,6 @@ class PhysicsShape : public Component {
   COMPONENT_BODY(PhysicsShape)
  public:
   Event<PhysicsShape&> OnTouched;  // once for each beginning contact, after the physics step
-  bool IsTrigger() const { return isTrigger_; }
 
  protected:
   void OnEnabled() override;

@@ -66,10 +66,6 @@ void LineRenderer::SetPoint(std::size_t index, const glm::vec3& point) {
   points_[index] = point;
   GetEngine().MarkChanged();
 }
-void LineRenderer::SetWorldSpace(bool isWorldSpace) {
-  isWorldSpace_ = isWorldSpace;
-  GetEngine().MarkChanged();
-}
 void LineRenderer::SetWidth(float start, float end) {
   startWidth_ = start;
   endWidth_ = end;

@@ -15,11 +15,8 @@ class LineRenderer : public Renderer {
   void SetPoints(std::vector<glm::vec3> points);
   void SetPointCount(std::size_t count);  // new ones lie on the last one
   void SetPoint(std::size_t index, const glm::vec3& point);
-  // Points are in the object's own space, unless this is set.
-  void SetWorldSpace(bool isWorldSpace);
 
   float StartWidth() const { return startWidth_; }
-  float EndWidth() const { return endWidth_; }
   void SetWidth(float start, float end);
   void SetColors(const Color& start, const Color& end);
   void SetGradient(Gradient gradient);
@@ -30,7 +27,7 @@ class LineRenderer : public Renderer {
 
  private:
   std::vector<glm::vec3> points_;
-  bool isWorldSpace_ = false;
+  bool isWorldSpace_ = false;  // else points are in the object's own space
   float startWidth_ = 0.1f, endWidth_ = 0.1f;
   Gradient gradient_;
   Color color_;

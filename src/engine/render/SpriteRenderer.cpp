@@ -30,11 +30,6 @@ void SpriteRenderer::SetSize(const glm::vec2& size) {
   size_ = size;
   GetEngine().MarkChanged();
 }
-void SpriteRenderer::SetFlip(bool x, bool y) {
-  flipX_ = x;
-  flipY_ = y;
-  GetEngine().MarkChanged();
-}
 
 glm::vec2 SpriteRenderer::Size() const {
   const glm::vec2 own = sprite_ ? sprite_->WorldSize() : glm::vec2(0);

@@ -19,7 +19,6 @@ class SpriteRenderer : public Renderer {
   // In local units; 0 takes the sprite's own size.
   glm::vec2 Size() const;
   void SetSize(const glm::vec2& size);
-  void SetFlip(bool x, bool y);
 
   // Left, bottom, right, top in the object's own space.
   glm::vec4 LocalBox() const;

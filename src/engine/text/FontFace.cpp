@@ -48,15 +48,10 @@ struct OutlineWalk {
 }  // namespace
 
 FontFace::FontFace(std::unique_ptr<Parts> parts) : parts_(std::move(parts)) {
-  const auto em = [this](hb_ot_metrics_tag_t tag, float fallback) {
-    hb_position_t value = 0;
-    if (!hb_ot_metrics_get_position(parts_->Font, tag, &value)) return fallback;
-    const float share = std::abs(static_cast<float>(value)) / parts_->UnitsPerEm;
-    return share > 0.1f && share < 3 ? share : fallback;
-  };
-  ascent_ = em(HB_OT_METRICS_TAG_HORIZONTAL_ASCENDER, ascent_);
-  descent_ = em(HB_OT_METRICS_TAG_HORIZONTAL_DESCENDER, descent_);
-  capHeight_ = em(HB_OT_METRICS_TAG_CAP_HEIGHT, capHeight_);
+  hb_position_t height = 0;
+  if (!hb_ot_metrics_get_position(parts_->Font, HB_OT_METRICS_TAG_CAP_HEIGHT, &height)) return;
+  const float share = std::abs(static_cast<float>(height)) / parts_->UnitsPerEm;
+  if (share > 0.1f && share < 3) capHeight_ = share;
 }
 
 FontFace::~FontFace() = default;

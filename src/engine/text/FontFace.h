@@ -30,10 +30,7 @@ class FontFace {
   ~FontFace();
   FontFace(const FontFace&) = delete;
 
-  // In em. Descent is above 0.
-  float Ascent() const { return ascent_; }
-  float Descent() const { return descent_; }
-  float CapHeight() const { return capHeight_; }
+  float CapHeight() const { return capHeight_; }  // in em
 
   std::uint32_t GlyphOf(char32_t character) const;  // 0 when the font lacks it
   bool Has(char32_t character) const { return GlyphOf(character) != 0; }
@@ -48,7 +45,7 @@ class FontFace {
   struct Parts;
   explicit FontFace(std::unique_ptr<Parts> parts);
   std::unique_ptr<Parts> parts_;
-  float ascent_ = 0.9f, descent_ = 0.25f, capHeight_ = 0.7f;
+  float capHeight_ = 0.7f;
 };
 
 }  // namespace Quorvel

@@ -72,9 +72,6 @@ void Label::SetWraps(bool wraps) {
 void Label::SetHasTags(bool hasTags) {
   if (std::exchange(hasTags_, hasTags) != hasTags) Changed();
 }
-void Label::SetLineSpacing(float percent) {
-  if (std::exchange(lineSpacing_, percent) != percent) Changed();
-}
 void Label::SetBox(const glm::vec2& size) {
   if (std::exchange(box_, size) != size) Changed();
 }

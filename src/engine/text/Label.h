@@ -37,7 +37,6 @@ class Label : public UiGraphic, public LayoutSource {
   void SetAlign(TextAlign align, VerticalAlign vertical);
   void SetWraps(bool wraps);           // else only line ends break lines
   void SetHasTags(bool hasTags);       // off for what players typed
-  void SetLineSpacing(float percent);  // of the size, added to the usual distance
   void SetBox(const glm::vec2& size);  // for labels without a UI rectangle; 0 is unlimited
 
   // What the text needs when its lines may be `width` wide; 0 is unlimited.
@@ -91,7 +90,7 @@ class Label : public UiGraphic, public LayoutSource {
   TextOverflow overflow_ = TextOverflow::Show;
   bool wraps_ = true;
   bool hasTags_ = true;
-  float lineSpacing_ = 0;
+  float lineSpacing_ = 0;  // percent of the size, added to the usual distance
   glm::vec2 box_{0};
   TextStyleRef ownStyle_;
 

@@ -33,7 +33,6 @@ class CanvasScaler : public Component {
   COMPONENT_BODY(CanvasScaler)
  public:
   const glm::vec2& Reference() const { return reference_; }
-  void SetReference(const glm::vec2& size) { reference_ = size; }
   // 0 keeps the reference's width, 1 its height, between them both weigh in. None chooses by the shape.
   std::optional<float> Match() const { return match_; }
   void SetMatch(std::optional<float> match) { match_ = match; }
@@ -92,8 +91,7 @@ class CanvasGroup : public DrawScope {
   void SetAlpha(float alpha);
   bool Interactable() const { return interactable_; }
   void SetInteractable(bool interactable) { interactable_ = interactable; }
-  bool BlocksTaps() const { return blocksTaps_; }  // off: taps go through to what lies below
-  void SetBlocksTaps(bool blocks) { blocksTaps_ = blocks; }
+  void SetBlocksTaps(bool blocks) { blocksTaps_ = blocks; }  // off: taps go through to what lies below
   void SetIgnoresOuterGroups(bool ignores);
 
   Color Tint() const override { return {1, 1, 1, alpha_}; }

@@ -98,11 +98,6 @@ void LinearLayout::SetSpacing(float spacing) {
   now_.Spacing = spacing;
   Changed();
 }
-void LinearLayout::SetControls(bool width, bool height) {
-  now_.ControlsWidth = width;
-  now_.ControlsHeight = height;
-  Changed();
-}
 void LinearLayout::SetExpands(bool width, bool height) {
   now_.ExpandsWidth = width;
   now_.ExpandsHeight = height;
@@ -187,10 +182,6 @@ void GridLayout::SetCell(const glm::vec2& size) {
 }
 void GridLayout::SetSpacing(const glm::vec2& spacing) {
   now_.Spacing = spacing;
-  Changed();
-}
-void GridLayout::SetColumns(int columns) {
-  now_.Columns = columns;
   Changed();
 }
 bool GridLayout::TakeChange() {

@@ -81,7 +81,6 @@ class LayoutGroup : public LayoutComponent, public LayoutSource {
  public:
   const glm::vec4& Padding() const { return padding_; }  // left, bottom, right, top
   void SetPadding(const glm::vec4& padding);
-  LayoutAlignment Alignment() const { return alignment_; }
   void SetAlignment(LayoutAlignment alignment);
 
   // --- for the layout ---
@@ -115,7 +114,6 @@ class LinearLayout : public LayoutGroup {
   float Spacing() const { return now_.Spacing; }
   void SetSpacing(float spacing);
   // Whether the group sets the children's sizes or only their places.
-  void SetControls(bool width, bool height);
   void SetExpands(bool width, bool height);
 
   LayoutWish WidthWish() const override { return WishAlong(0); }
@@ -160,7 +158,6 @@ class GridLayout : public LayoutGroup {
   const glm::vec2& Spacing() const { return now_.Spacing; }
   void SetSpacing(const glm::vec2& spacing);
   int Columns() const { return now_.Columns; }  // 0: as many as fit
-  void SetColumns(int columns);
 
   LayoutWish WidthWish() const override;
   LayoutWish HeightWish(float width) const override;

@@ -127,7 +127,6 @@ class UiToggleGroup : public Component {
   COMPONENT_BODY(UiToggleGroup)
  public:
   bool MayBeEmpty() const { return mayBeEmpty_; }
-  void SetMayBeEmpty(bool mayBeEmpty) { mayBeEmpty_ = mayBeEmpty; }
   UiToggle* Current() const;  // the one that is on, or none
 
  private:

@@ -36,10 +36,6 @@ void UiImage::SetFillAmount(float amount) {
   amount = std::clamp(amount, 0.0f, 1.0f);
   if (std::exchange(shape_.Amount, amount) != amount) GetEngine().MarkChanged();
 }
-void UiImage::SetKeepsAspect(bool keeps) {
-  keepsAspect_ = keeps;
-  GetEngine().MarkChanged();
-}
 void UiImage::SetCovers(bool covers) {
   covers_ = covers;
   GetEngine().MarkChanged();

@@ -21,10 +21,8 @@ class UiImage : public UiGraphic {
   void SetShape(const SpriteShape& shape);
   float FillAmount() const { return shape_.Amount; }  // used when the shape's mode is Filled
   void SetFillAmount(float amount);
-  // The largest box of the sprite's proportions in the middle of the rectangle.
-  void SetKeepsAspect(bool keeps);
-  // The smallest such box that covers all of it: backdrops, which the window cuts. It stays in sight around
-  // the pivot.
+  // The smallest box of the sprite's proportions that covers all of the rectangle: for backdrops, which the
+  // window cuts. It stays in sight around the pivot.
   void SetCovers(bool covers);
   // 0 grey, 1 as it is.
   void SetSaturation(float saturation);
@@ -45,7 +43,6 @@ class UiRawImage : public UiGraphic {
  public:
   const TextureRef& GetTexture() const { return texture_; }
   void SetTexture(TextureRef texture);
-  const Rect& UvRect() const { return uv_; }  // from the lower left; 0, 0, 1, 1 is all of it
   void SetUvRect(const Rect& uv);
   void SetNativeSize();
   void Draw(DrawList& list) override;
@@ -54,7 +51,7 @@ class UiRawImage : public UiGraphic {
  private:
   SpriteRef picture_;  // what a template names, until code sets a texture
   TextureRef texture_;
-  Rect uv_{0, 0, 1, 1};
+  Rect uv_{0, 0, 1, 1};  // of the texture, from the lower left
 };
 
 }  // namespace Quorvel
