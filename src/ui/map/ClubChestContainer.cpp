@@ -1,6 +1,7 @@
 #include "ui/map/ClubChestContainer.h"
 
 #include "core/services/Localization.h"
+#include "meta/social/clubs/chest/ClubChestMeter.h"
 #include "ui/map/MapsPage.h"
 
 namespace Quorvel {
@@ -37,20 +38,11 @@ void ClubChestContainer::Fill(const ClubChestOnMap& chest) {
 }
 
 void ClubChestContainer::FillTier(const ClubChestOnMap& chest) {
-  const int levels = chest.FinishedLevels;
-  const auto next = std::ranges::find_if(chest.Tiers, [&](int tier) { return tier > levels; });
-  const auto reached = static_cast<int>(next - chest.Tiers.begin());
-  float share = 1;
-  int size = reached - 2;  // the first tier has no picture
-  if (next != chest.Tiers.end()) {
-    const int lower = reached > 0 ? *std::prev(next) : 0;
-    share = static_cast<float>(levels - lower) / static_cast<float>(*next - lower);
-  }
-  fillbarBar_->SetFillAmount(share);
-  for (std::size_t i = 0; i < chestTiers_.size(); ++i) {
-    chestTiers_[i]->SetActive(static_cast<int>(i) == size);
-  }
-  locked_->SetActive(!chest.Tiers.empty() && levels < chest.Tiers.front());
+  const ClubChestMeter meter = MeterAt(chest.Tiers, chest.FinishedLevels);
+  fillbarBar_->SetFillAmount(meter.ShareOf(static_cast<float>(chest.FinishedLevels)));
+  for (int i = 0; const Handle<SceneObject>& picture : chestTiers_)
+    picture->SetActive(i++ == meter.Reached - 2);  // the first size has none
+  locked_->SetActive(meter.Reached == 0);
 }
 
 }  // namespace Quorvel
