@@ -226,6 +226,26 @@ TEST_F(OffersTest, EachRunWearsAnotherLookUntilItEnds) {
   EXPECT_EQ(looks.size(), 3u);
 }
 
+// They kept an offer by its id or its number, and its bundles in two lists.
+TEST_F(OffersTest, RunningOffersOfOlderVersionsGoOn) {
+  const auto offer = Offer("stepsOfLight");
+  OffersSetting& offers = *Lookups::UserData().Settings().Offers;
+  for (const std::string& key : {offer->id, fmt::format("{}", offer->numericId)}) {
+    SCOPED_TRACE(key);
+    OfferSetting old;
+    old.Assign(*offer);
+    old.MakeAvailable(*offer);
+    old.StockedBundles["ladder1"].SetValue(3);
+    Json entries = Json::MakeObject(), save = Json::MakeObject();
+    entries.Set(key, old.GetJsonData());
+    save.Set("offers", std::move(entries));
+    offers.SetFromJsonData(&save);
+    EXPECT_TRUE(State(*offer).IsAvailable());
+    EXPECT_EQ(State(*offer).Find("ladder1")->Stock.Value(), 3);
+    EXPECT_FALSE(offers.Offers[key].IsAvailable()) << "only once";
+  }
+}
+
 TEST_F(OffersTest, OfThreeBundlesAPlayerMayTakeTwo) {
   Show("three");
   const auto offer = Offer("three");

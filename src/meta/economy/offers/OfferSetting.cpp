@@ -129,20 +129,31 @@ OfferSetting* OffersSetting::TryRecoverFromNumeric(int numericId, int variantId)
   return offer.IsAssigned() ? &offer : nullptr;
 }
 
-void OffersSetting::ConvertFromLegacy(const QuorvelOffer& offer) {
-  const std::string numeric = fmt::format("{}", offer.numericId);
-  const auto take = [&](const std::string& from, OfferSetting& to) {
-    if (!Offers.Has(from)) return false;
-    OfferSetting& old = Offers[from];
-    if (old.NumericId.Value() != offer.numericId || &old == &to) return false;
-    const Json data = old.GetJsonData();
-    to.SetFromJsonData(&data);
-    old.Reset();
-    return true;
-  };
-  if (Offers.Has(offer.id)) take(offer.id, Offers[numeric]);
-  if (Offers.Has(numeric) && Offers[numeric].VariantId.Value() == offer.variantId) take(numeric, Item(offer));
-  if (Has(offer)) Item(offer).ConvertOldBundles();
+void OffersSetting::SetFromJsonDataLocally(const Json* data) {
+  Setting::SetFromJsonDataLocally(data);
+  ConvertOldOffers();
+}
+void OffersSetting::SetFromJsonData(const Json* data) {
+  Setting::SetFromJsonData(data);
+  ConvertOldOffers();
+}
+void OffersSetting::LoadFromDictionary(const Preferences& dict) {
+  Setting::LoadFromDictionary(dict);
+  ConvertOldOffers();
+}
+
+// Older versions kept an offer by its id, or by its number alone.
+void OffersSetting::ConvertOldOffers() {
+  Offers.ForEach([this](const std::string&, OfferSetting& saved) {
+    if (!saved.IsAssigned()) return;
+    OfferSetting& current = GetBy(saved.NumericId.Value(), saved.VariantId.Value());
+    if (&current != &saved) {
+      const Json data = saved.GetJsonData();
+      current.SetFromJsonData(&data);
+      saved.Reset();
+    }
+    current.ConvertOldBundles();
+  });
 }
 
 }  // namespace Quorvel

@@ -69,8 +69,13 @@ class OffersSetting : public Setting<> {
   std::string SkinOf(const QuorvelOffer& offer) const;
   // None when the player never had it.
   OfferSetting* TryRecoverFromNumeric(int numericId, int variantId);
-  // Older versions kept it by its id, or by its number alone.
-  void ConvertFromLegacy(const QuorvelOffer& offer);
+
+  void SetFromJsonDataLocally(const Json* data) override;
+  void SetFromJsonData(const Json* data) override;
+  void LoadFromDictionary(const Preferences& dict) override;
+
+ private:
+  void ConvertOldOffers();
 };
 
 }  // namespace Quorvel

@@ -78,10 +78,7 @@ const std::vector<OffersManager::Config>& OffersManager::ItemsSource() const {
 OfferSetting& OffersManager::GetSettingInternal(const QuorvelOffer& offer) const {
   return Saved().Item(offer);
 }
-bool OffersManager::HasSetting(const QuorvelOffer& offer) const {
-  Saved().ConvertFromLegacy(offer);
-  return Saved().Has(offer);
-}
+bool OffersManager::HasSetting(const QuorvelOffer& offer) const { return Saved().Has(offer); }
 
 // --- what may begin
 
