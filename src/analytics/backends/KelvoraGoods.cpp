@@ -159,7 +159,7 @@ void KelvoraBalances::ForEachSticker(const std::function<void(const std::string&
   if (!game) return;
   const CollectablesSetting& album = *game->UserData().Progress().Collectables;
   for (int set = 0; set < album.Sets.Count(); ++set) {
-    const auto* cards = album.Sets.Find(fmt::format("{}", set));
+    const auto* cards = album.Sets.Find(set);
     for (int card = 0; cards && card < cards->Cards.Count(); ++card)
       visit(fmt::format("collectable{}_{}", card, set), album.AmountOf(set, card));
   }

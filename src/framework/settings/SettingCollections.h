@@ -98,6 +98,7 @@ class SettingsDict : public SettingsDictCore {
   }
   T& operator[](int key) { return (*this)[fmt::format("{}", key)]; }
   T* Find(std::string_view key) const { return static_cast<T*>(FindEntry(key)); }  // makes none
+  T* Find(int key) const { return Find(fmt::format("{}", key)); }
   void InitializeDict(const std::vector<std::string>& keys) {
     for (const std::string& key : keys) EntryFor(key);
   }

@@ -42,7 +42,7 @@ bool BattlePassManager::RequiresToShowPassPage() const {
 bool BattlePassManager::CanPlayUnlockAnimation(int level) const {
   const bool isNewest = IsLevelUnlocked(level) && CurrentLevel() - level == 1;
   if (!isNewest && !IsLastLevelUnlocked()) return false;
-  const Setting<bool>* played = state_.PlayedStageActivateAnimations.Find(fmt::format("{}", level));
+  const Setting<bool>* played = state_.PlayedStageActivateAnimations.Find(level);
   return !played || !played->Value();
 }
 

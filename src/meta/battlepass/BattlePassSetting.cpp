@@ -76,8 +76,7 @@ bool BattlePassSetting::IsFinal(int level) const {
 
 bool BattlePassSetting::HasClaimed(int level, bool paid) const {
   if (IsFinal(level)) return (paid ? CollectedFinalReward : CollectedFinalRewardFree).Value();
-  const Setting<bool>* claimed =
-      (paid ? ClaimedPaidRewards : ClaimedFreeRewards).Find(fmt::format("{}", level));
+  const Setting<bool>* claimed = (paid ? ClaimedPaidRewards : ClaimedFreeRewards).Find(level);
   return claimed && claimed->Value();
 }
 

@@ -73,7 +73,7 @@ bool Album::AreCollectablesComplete() {
   if (!configured || configured->id != saved.Id.Value() || configured->sets.empty()) return false;
   for (std::size_t i = 0; i < configured->sets.size(); ++i) {
     const std::size_t count = configured->sets[i].cards.size();
-    const auto* set = saved.Sets.Find(fmt::format("{}", i));
+    const auto* set = saved.Sets.Find(i);
     if (count == 0 || !set || std::cmp_not_equal(set->CountOfUniqueCards(), count)) return false;
   }
   return true;

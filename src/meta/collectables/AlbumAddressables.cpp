@@ -37,7 +37,7 @@ std::vector<std::string> AlbumSprites::GetCollectableAddresses(const Collectable
     for (int rarity = 0; rarity <= static_cast<int>(CollectablesModel::Rarity::Legendary); ++rarity)
       addresses.push_back(theme.GetCardSpriteAddress(static_cast<CollectablesModel::Rarity>(rarity)));
     addresses.push_back(theme.CardBackAddress());
-    const auto* set = album.Sets.Find(fmt::format("{}", i));
+    const auto* set = album.Sets.Find(i);
     for (int j = 0; set && j < set->Cards.Count(); ++j) {
       const int motive = album.FindCard(i, j)->Motive.Value();
       if (std::ranges::find(motives, motive) == motives.end()) motives.push_back(motive);

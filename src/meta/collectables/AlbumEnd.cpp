@@ -51,7 +51,7 @@ void Report(const EndedAlbum& ended) {
                                 ended.CompletedSets, reason);
   const auto record = AlbumReports::RecordOf(album.Id.Value(), reason, kl::analytics::event::Action::Update);
   for (int i = 0; i < album.Sets.Count(); ++i) {
-    const auto* set = album.Sets.Find(fmt::format("{}", i));
+    const auto* set = album.Sets.Find(i);
     for (int j = 0; set && j < set->Cards.Count(); ++j) {
       if (const int held = album.AmountOf(i, j); held > 0) AlbumReports::AddDebit(*record, i, j, held);
     }

@@ -25,7 +25,7 @@ void AlbumFrontPage::Refresh() {
   int found = 0, all = 0;
   for (int i = 0; std::cmp_less(i, themesFrontPage_.size()); ++i) {
     ThemeCounter& theme = *themesFrontPage_[static_cast<std::size_t>(i)];
-    const auto* set = album.Sets.Find(fmt::format("{}", i));
+    const auto* set = album.Sets.Find(i);
     theme.Object().SetActive(set != nullptr);
     if (!set) continue;
     theme.SetLogo(CollectableThemeAddressable(event, i).LogoSpriteAddress());

@@ -26,7 +26,7 @@ bool AlbumPayouts::SetCanBeRewarded(int set) {
       std::cmp_greater_equal(set, configured->sets.size()))
     return false;
   const std::size_t count = configured->sets[static_cast<std::size_t>(set)].cards.size();
-  const auto* saved = album.Sets.Find(fmt::format("{}", set));
+  const auto* saved = album.Sets.Find(set);
   return count > 0 && saved && !saved->Claimed.Value() && std::cmp_equal(saved->CountOfUniqueCards(), count);
 }
 

@@ -83,7 +83,7 @@ AlbumRewards::Goods AlbumRewards::RewardOfSet(const CollectablesSetting& album, 
   const auto exchanged = GetMESetFinishReward(set);
   if (exchanged && !exchanged->goods.empty()) return exchanged->goods;
   if (auto live = GetSetCompletionReward(album, set)) return *std::move(live);
-  const auto* saved = album.Sets.Find(fmt::format("{}", set));
+  const auto* saved = album.Sets.Find(set);
   return saved ? saved->Rewards.ParsedValue() : Goods();
 }
 

@@ -28,7 +28,7 @@ UserConsumables& Wallet() { return Service<FeatureGates>::Get()->Consumables(); 
 void LayOut(SetSetting& saved, const Collectables::Set& configured) {
   const int count = static_cast<int>(configured.cards.size());
   const auto isLaidOut = [&](int card) {
-    const CardSetting* found = saved.Cards.Find(fmt::format("{}", card));
+    const CardSetting* found = saved.Cards.Find(card);
     return found && found->Motive.Value() != -1;
   };
   bool isWhole = saved.Cards.Count() <= count;
@@ -36,7 +36,7 @@ void LayOut(SetSetting& saved, const Collectables::Set& configured) {
   if (isWhole) return;
   std::vector<std::pair<int, bool>> held;
   for (int i = 0; i < count; ++i) {
-    const CardSetting* card = saved.Cards.Find(fmt::format("{}", i));
+    const CardSetting* card = saved.Cards.Find(i);
     held.emplace_back(card ? card->Amount.Value() : 0, card && card->IsNew.Value());
   }
   saved.Cards.Reset();

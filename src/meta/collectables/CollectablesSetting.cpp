@@ -40,15 +40,15 @@ int CollectablesSetting::GetCompletedSets() const {
 
 CollectablesSetting::SetSetting* CollectablesSetting::GetSetById(int setId) const {
   for (int i = 0; i < Sets.Count(); ++i) {
-    SetSetting* set = Sets.Find(fmt::format("{}", i));
+    SetSetting* set = Sets.Find(i);
     if (set && set->Id.Value() == setId) return set;
   }
   return nullptr;
 }
 
 CollectablesSetting::CardSetting* CollectablesSetting::FindCard(int set, int card) const {
-  const SetSetting* owner = Sets.Find(fmt::format("{}", set));
-  return owner ? owner->Cards.Find(fmt::format("{}", card)) : nullptr;
+  const SetSetting* owner = Sets.Find(set);
+  return owner ? owner->Cards.Find(card) : nullptr;
 }
 int CollectablesSetting::AmountOf(int set, int card) const {
   const CardSetting* found = FindCard(set, card);

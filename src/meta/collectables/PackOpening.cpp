@@ -41,7 +41,7 @@ HeldStickers HeldOf(const Collectables& configured, const CollectablesSetting& a
 std::vector<SetData> CountSets(const CollectablesSetting& album) {
   std::vector<SetData> sets;
   for (int i = 0; i < album.Sets.Count(); ++i) {
-    const auto* set = album.Sets.Find(fmt::format("{}", i));
+    const auto* set = album.Sets.Find(i);
     sets.push_back({.set_id = i, .was = set ? set->CountOfUniqueCards() : 0});
   }
   return sets;

@@ -87,7 +87,7 @@ Routine PopUpCollectablesEventEnd::ShowSet(int set) {
   logo_->Object().SetLocalScale(glm::vec3(0));
   const auto logoScale = ToScaleRef(logo_->Object());
 
-  const auto* saved = album_->Sets.Find(fmt::format("{}", set));
+  const auto* saved = album_->Sets.Find(set);
   const int count = saved ? saved->Cards.Count() : 0;
   const PositionProvider::Positions places = positionProvider_->PositionsFor(count);
   const auto& timings = animProvider_->CollectablesOpenEffectValues();

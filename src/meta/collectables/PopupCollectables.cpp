@@ -112,7 +112,7 @@ void PopupCollectables::Refresh() {
   const CollectablesSetting& album = Album::Saved();
   mainPage_->Refresh();
   for (int i = 0; i < FrontPage(); ++i) {
-    const auto* set = album.Sets.Find(fmt::format("{}", i));
+    const auto* set = album.Sets.Find(i);
     tabs_[static_cast<std::size_t>(i)]->SetNewCounter(set ? set->CountOfNewCards() : 0);
   }
   int spares = 0;

@@ -106,7 +106,7 @@ namespace {
 
 LuckyWheelSetting* Find(int wheelId) {
   FeatureGates* player = Service<FeatureGates>::Get();
-  return player ? player->Progress().LuckyWheels->Find(fmt::format("{}", wheelId)) : nullptr;
+  return player ? player->Progress().LuckyWheels->Find(wheelId) : nullptr;
 }
 
 }  // namespace
