@@ -4,6 +4,7 @@
 #include "framework/config/GameConfiguration.h"
 #include "meta/ads/AdHandler.h"
 #include "player/Lookups.h"
+#include "presentation/popups/InThisShow.h"
 
 namespace Quorvel {
 
@@ -31,10 +32,10 @@ Routine PopUpCardDrawAd::OnCardDrawAd() {
   const Busy locked([group = Handle<CanvasGroup>(PopupCanvasGroup())] {
     if (group) group->SetInteractable(true);
   });
-  const auto onRewarded = [self = Handle<PopUpCardDrawAd>(this), show = ShowNumber(),
-                           deal = DataAs<PopUpCardDrawAdData>()->AdResultCallback] {
+  const auto onRewarded = [deal = DataAs<PopUpCardDrawAdData>()->AdResultCallback,
+                           close = InThisShow(*this, [this] { OnCloseButtonClicked(); })] {
     if (deal) deal();
-    if (self && self->ShowNumber() == show) self->OnCloseButtonClicked();
+    close();
   };
   co_yield AdHandler::OnAdButton(continueButton_.Get(), RewardedPlacement::CardDraw, onRewarded);
 }

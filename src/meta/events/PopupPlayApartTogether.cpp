@@ -10,6 +10,7 @@
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
+#include "presentation/popups/InThisShow.h"
 
 namespace Quorvel {
 
@@ -17,11 +18,8 @@ COMPONENT(PopupPlayApartTogether, PopupBase, FIELDS(timeLeftText_, explanationTe
 
 void PopupPlayApartTogether::OnWake() {
   ended_ = timeLeftText_->Ended.Subscribe([this] {
-    Commands::RunOn(Commands::DelayedAction(10,
-                                            [this, show = ShowNumber()] {
-                                              if (ShowNumber() == show) OnCloseButtonClicked();
-                                            }),
-                    *this);
+    const auto close = InThisShow(*this, [this] { OnCloseButtonClicked(); });
+    Commands::RunOn(Commands::DelayedAction(10, close), *this);
   });
 }
 

@@ -20,6 +20,7 @@
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/WaitFor.h"
+#include "presentation/popups/InThisShow.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUEManager.h"
@@ -69,24 +70,15 @@ void PopupGoldenGarden::OnCollectButtonClicked() {
   if (dynamic_cast<FTUE_ExplainGarden*>(FTUEManager::Running())) return HarvestInLesson();
   spinner_ = ShowSpinner();
   // The answer pays also when this popup is gone by then.
-  const Handle<PopupGoldenGarden> self(this);
-  const auto onAnswer = [self, show = ShowNumber(),
+  const auto onAnswer = [harvest = InThisShow(*this, [this](int reward) { Harvest(reward); }),
+                         refuse = InThisShow(*this, [this] { OnRefused(); }),
                          hasAd = hasWatchedRewardedAd_](const RefillRewardTimeInformation& answer) {
-    const bool isAccepted = IsAccepted(answer);
-    const int reward = isAccepted ? PayHarvest(hasAd) : 0;
-    if (!self || self->ShowNumber() != show) return;
-    isAccepted ? self->Harvest(reward) : self->OnRefused();
+    IsAccepted(answer) ? harvest(PayHarvest(hasAd)) : refuse();
   };
+  const auto onFailure = WhileAlive(
+      *this, [this](const auto& failure) { OnUnreachable(ComposedErrorCode(failure).Localize(true)); });
   Lookups::Servers().ClaimRefillRewardAsync(
-      {.OnResult = onAnswer,
-       .OnError =
-           [self](const Json& error) {
-             if (self) self->OnUnreachable(ComposedErrorCode(error).Localize(true));
-           },
-       .OnException =
-           [self](const CloudFrontException& exception) {
-             if (self) self->OnUnreachable(ComposedErrorCode(exception).Localize(true));
-           }});
+      {.OnResult = onAnswer, .OnError = onFailure, .OnException = onFailure});
 }
 
 // Waits for no server.

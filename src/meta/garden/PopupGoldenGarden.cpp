@@ -20,6 +20,7 @@
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/ShowAndWait.h"
+#include "presentation/popups/InThisShow.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/GardenFTUEs.h"
 #include "ui/topbar/TopBar.h"
@@ -170,15 +171,14 @@ void PopupGoldenGarden::OfferAd(bool hasFailed) {
 }
 
 Routine PopupGoldenGarden::OnFreeGoldButton() {
-  const auto onRewarded = [this, show = ShowNumber()] {
-    if (show != ShowNumber()) return;
+  const auto onRewarded = InThisShow(*this, [this] {
     hasWatchedRewardedAd_ = true;  // the harvest pays it
     adGoldButton_->Object().SetActive(false);
     closeButton_->Object().SetActive(false);
     CenterCollectButton(true);
     wheelbarrowAnimator_->SetBool("Fill", true);
-  };
-  return AdHandler::OnAdButton(adGoldButton_.Get(), place, WhileAlive(*this, onRewarded),
+  });
+  return AdHandler::OnAdButton(adGoldButton_.Get(), place, onRewarded,
                                WhileAlive(*this, [this] { OfferAd(true); }));
 }
 

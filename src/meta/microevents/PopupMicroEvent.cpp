@@ -15,6 +15,7 @@
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
+#include "presentation/popups/InThisShow.h"
 #include "presentation/popups/PopupManager.h"
 #include "ui/map/MicroEventContainer.h"
 
@@ -122,9 +123,7 @@ void PopupMicroEvent::Collect() {
     Busy Closes, Open;
   };
   const auto held = std::make_shared<Held>();
-  held->Closes = Busy([self = Handle<PopupMicroEvent>(this), show = ShowNumber()] {
-    if (self && self->ShowNumber() == show) self->OnCloseButtonClicked();
-  });
+  held->Closes = Busy(InThisShow(*this, [this] { OnCloseButtonClicked(); }));
   held->Open = HoldOpen();
   const auto close = [held] {
     held->Open.End();

@@ -2,6 +2,7 @@
 
 #include "core/Assert.h"
 #include "engine/Engine.h"
+#include "presentation/popups/InThisShow.h"
 #include "presentation/popups/PopupManager.h"
 #include "ui/widgets/Resizers.h"
 
@@ -72,9 +73,7 @@ void PushBase::OnFadedIn() {
     OnCloseButtonClicked();
     return;
   }
-  const auto close = [self = Handle<PushBase>(this), show = ShowNumber()] {
-    if (self && self->ShowNumber() == show) self->OnCloseButtonClicked();
-  };
+  const auto close = InThisShow(*this, [this] { OnCloseButtonClicked(); });
   Commands::RunOn(Commands::DelayedAction(showDuration_, close), *Manager());
 }
 

@@ -13,6 +13,7 @@
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
+#include "presentation/popups/InThisShow.h"
 #include "presentation/popups/PopupManager.h"
 #include "ui/map/SkinnedContainer.h"
 
@@ -183,9 +184,7 @@ void PopupBaseOffer::OnCloseButtonClicked() {
 void PopupBaseOffer::AskWhetherToLeave() {
   auto question = std::make_shared<OfferWarningData>();
   question->offerAddressable = skin_;
-  question->closeWarning = [self = Handle<PopupBaseOffer>(this), show = ShowNumber()] {
-    if (self && self->ShowNumber() == show && self->IsOpen()) self->LeaveForGood();
-  };
+  question->closeWarning = InThisShow(*this, [this] { LeaveForGood(); });
   PopupManager::Instance().ShowPopupSafe<PopupOfferWarning>(question, {.enforceShow = true});
 }
 

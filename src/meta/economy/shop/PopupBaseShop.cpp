@@ -10,6 +10,7 @@
 #include "meta/economy/shop/ShopSales.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "player/Lookups.h"
+#include "presentation/popups/InThisShow.h"
 #include "presentation/popups/PopupManager.h"
 
 namespace Quorvel {
@@ -91,11 +92,10 @@ void PopupBaseShop::HandlePurchaseSuccess(const Bundle& bought) {
 }
 
 void PopupBaseShop::ShowBundlePopups(const ShopEntry&, const Bundle& bundle, const std::string& header) {
-  const auto goOn = [self = Handle<PopupBaseShop>(this), show = ShowNumber()] {
-    if (!self || self->ShowNumber() != show || !self->IsOpen()) return;
-    self->Rebuild();  // a sale may be over
-    if (self->PurchaseData()->closeOnPurchase) self->OnCloseButtonClicked();
-  };
+  const auto goOn = InThisShow(*this, [this] {
+    Rebuild();  // a sale may be over
+    if (PurchaseData()->closeOnPurchase) OnCloseButtonClicked();
+  });
   PopupManager::Instance().ShowBundlePopups(
       bundle, {.headerText = header, .wasBoughtInShop = true, .afterAction = goOn});
 }

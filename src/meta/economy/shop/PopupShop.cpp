@@ -17,6 +17,7 @@
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
+#include "presentation/popups/InThisShow.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
 
@@ -107,11 +108,10 @@ void PopupShop::Rebuild() {
 void PopupShop::HandlePurchaseSuccess(const Bundle& bought) {
   if (!battlePassShopItem_->Sells(bought)) return PopupBaseShop::HandlePurchaseSuccess(bought);
   Rebuild();
-  const auto goOn = [self = Handle<PopupShop>(this), show = ShowNumber()] {
-    if (!self || self->ShowNumber() != show || !self->IsOpen()) return;
-    self->OnCloseButtonClicked();
+  const auto goOn = InThisShow(*this, [this] {
+    OnCloseButtonClicked();
     ShowBattlePassAfterPurchase();
-  };
+  });
   PopupManager::Instance().ShowBundlePopups(
       bought, {.headerText = Translate(PurchaseLocTag), .wasBoughtInShop = true, .afterAction = goOn});
 }

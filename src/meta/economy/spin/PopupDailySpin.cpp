@@ -17,6 +17,7 @@
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
+#include "presentation/popups/InThisShow.h"
 #include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUE_LuckyWheel.h"
 
@@ -35,7 +36,7 @@ namespace {
 
 LuckyWheelSetting* FindWheel(const PopupData& popupData) {
   const auto* data = dynamic_cast<const PopupLuckyWheelData*>(popupData.get());
-  return data ? Lookups::Progress().LuckyWheels->Find(fmt::format("{}", data->wheelId)) : nullptr;
+  return data ? Lookups::Progress().LuckyWheels->Find(data->wheelId) : nullptr;
 }
 
 std::optional<Bundle> BundleOf(const LuckyWheel::Reward& reward) {
@@ -81,7 +82,7 @@ void PopupDailySpin::Fill(const PopupLuckyWheelData& data) {
   spinStage_ = SpinStages::None;
   isSpinning_ = false;
   wheelSpeed_ = 0;
-  luckyWheelSettings_ = Lookups::Progress().LuckyWheels->Find(fmt::format("{}", data.wheelId));
+  luckyWheelSettings_ = Lookups::Progress().LuckyWheels->Find(data.wheelId);
   luckyWheelConfig_ = luckyWheelSettings_ ? luckyWheelSettings_->CurrentConfig() : nullptr;
   if (!luckyWheelConfig_) return;  // a template that is only looked at
   luckyAddr_ = LuckyWheelAddressable::Get(*luckyWheelConfig_);
@@ -127,12 +128,10 @@ void PopupDailySpin::LoadSkin() {
 void PopupDailySpin::LoadMascot() {
   if (mascot_) mascot_->Object().Destroy();
   if (!Lookups::Assets().HasKey(luckyAddr_->MascotPath())) return;
-  Lookups::Assets().LoadAddressableAsset<TemplateRef>(
-      luckyAddr_->MascotPath(),
-      [self = Handle<PopupDailySpin>(this), show = ShowNumber()](const TemplateRef& figure) {
-        if (self && self->ShowNumber() == show)
-          self->mascot_ = figure->Instantiate(self->mascotHolder_.Get()).Get<Animator>();
-      });
+  const auto show = InThisShow(*this, [this](const TemplateRef& figure) {
+    mascot_ = figure->Instantiate(mascotHolder_.Get()).Get<Animator>();
+  });
+  Lookups::Assets().LoadAddressableAsset<TemplateRef>(luckyAddr_->MascotPath(), show);
 }
 
 void PopupDailySpin::MoveMascot(const std::string& trigger) {

@@ -11,6 +11,7 @@
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
 #include "presentation/audio/AudioController.h"
+#include "presentation/popups/InThisShow.h"
 
 namespace Quorvel {
 
@@ -39,11 +40,7 @@ void PopupWinStreakBase::SetData(const PopupData& popupData) {
 }
 
 void PopupWinStreakBase::After(double seconds, std::function<void()> action) {
-  Commands::RunOn(Commands::DelayedAction(seconds,
-                                          [this, show = ShowNumber(), action = std::move(action)] {
-                                            if (IsOpen() && ShowNumber() == show) action();
-                                          }),
-                  *this);
+  Commands::RunOn(Commands::DelayedAction(seconds, InThisShow(*this, std::move(action))), *this);
 }
 
 void PopupWinStreakJuggling::SetData(const PopupData& popupData) {
@@ -75,11 +72,8 @@ void PopupWinStreakFlyHigh::OnCloseButtonClicked() {
 
 void PopupWinStreakStatusBase::OnWake() {
   ended_ = timeLeftText_->Ended.Subscribe([this] {
-    Commands::RunOn(Commands::DelayedAction(SecondsOpenAfterEnd,
-                                            [this, show = ShowNumber()] {
-                                              if (ShowNumber() == show) OnCloseButtonClicked();
-                                            }),
-                    *this);
+    const auto close = InThisShow(*this, [this] { OnCloseButtonClicked(); });
+    Commands::RunOn(Commands::DelayedAction(SecondsOpenAfterEnd, close), *this);
   });
 }
 

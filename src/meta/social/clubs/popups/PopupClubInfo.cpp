@@ -18,6 +18,7 @@
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/ShowAndWait.h"
+#include "presentation/popups/InThisShow.h"
 #include "presentation/popups/MessagePopups.h"
 
 namespace Quorvel {
@@ -37,15 +38,10 @@ std::vector<std::string> RegionNames() {
 void PopupClubInfo::OnWake() {
   leaveButton_->SetYieldListener([this] { return Leave(); });
   joinButton_->SetYieldListener([this] {
-    return TryToJoinClub(clubProfile_,
-                         [self = Handle<PopupClubInfo>(this), show = ShowNumber()](bool isMember) {
-                           if (self && isMember) self->Close(show);
-                         });
+    return TryToJoinClub(clubProfile_, InThisShow(*this, [this](bool isMember) {
+                           if (isMember) OnCloseButtonClicked();
+                         }));
   });
-}
-
-void PopupClubInfo::Close(int showNumber) {
-  if (ShowNumber() == showNumber) OnCloseButtonClicked();
 }
 
 void PopupClubInfo::Fill(const ClubInfoPopupData& data) { Show(data.clubProfile); }
@@ -78,9 +74,9 @@ void PopupClubInfo::Show(const BasicClubProfile& clubProfile) {
 void PopupClubInfo::OnEditButtonPressed() {
   auto data = std::make_shared<EditClubPopupData>();
   data->clubData = clubProfile_.clubData;
-  data->updateClubPU = [self = Handle<PopupClubInfo>(this),
-                        show = ShowNumber()](const BasicClubProfile& updated) {
-    if (self && self->ShowNumber() == show) self->Show(updated);
+  const auto show = InThisShow(*this, [this](const BasicClubProfile& updated) { Show(updated); });
+  data->updateClubPU = [show](const BasicClubProfile& updated) {
+    show(updated);
     if (const auto* clubs = PopupManager::Instance().GetPopup<PopupClubs>()) clubs->Page().RebuildView();
   };
   Manager()->ShowPopup<PopupEditClub>(data);
@@ -89,8 +85,7 @@ void PopupClubInfo::OnEditButtonPressed() {
 // --- leaving
 
 Routine PopupClubInfo::Leave() {
-  const Handle<PopupClubInfo> self(this);
-  const int show = ShowNumber();
+  const auto close = InThisShow(*this, [this] { OnCloseButtonClicked(); });
   const Answer<bool> wantsIt;
   auto question = std::make_shared<YesNoData>();
   question->headerText = Translate(LeavingClubHeaderLocTag);
@@ -100,7 +95,7 @@ Routine PopupClubInfo::Leave() {
   co_yield ShowAndWait<PopupYesNo>(question);
   if (!wantsIt.HasCome()) co_return;
   co_yield LeaveClub();
-  if (self) self->Close(show);
+  close();
 }
 
 CommandDelegate PopupClubInfo::LeaveClub() {

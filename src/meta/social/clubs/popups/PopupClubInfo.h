@@ -30,7 +30,6 @@ class PopupClubInfo : public PopupOf<ClubInfoPopupData> {
   void Show(const BasicClubProfile& clubProfile);
   Routine Leave();
   static CommandDelegate LeaveClub();
-  void Close(int showNumber);
 
   Handle<ClubInfoItem> clubInfoItem_;
   Handle<Label> clubMottoText_, scoreInfo_, membersInfo_, countryInfo_, levelRequiredInfo_, statusInfo_,

@@ -24,6 +24,7 @@
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/WaitFor.h"
+#include "presentation/popups/InThisShow.h"
 #include "presentation/popups/PopupManager.h"
 
 namespace Quorvel {
@@ -146,12 +147,12 @@ Routine UpdateClubBehaviour::Accept(ClubData club, bool isCreate, int costs, OnS
 }
 
 void PopupEditClub::Fill(const EditClubPopupData& data) {
-  updateClubBehaviour_->UpdateContent(data.clubData,
-                                      [self = Handle<PopupEditClub>(this), show = ShowNumber(),
-                                       onSuccess = data.updateClubPU](const BasicClubProfile& updated) {
-                                        if (onSuccess) onSuccess(updated);
-                                        if (self && self->ShowNumber() == show) self->OnCloseButtonClicked();
-                                      });
+  const auto close = InThisShow(*this, [this] { OnCloseButtonClicked(); });
+  updateClubBehaviour_->UpdateContent(
+      data.clubData, [close, onSuccess = data.updateClubPU](const BasicClubProfile& updated) {
+        if (onSuccess) onSuccess(updated);
+        close();
+      });
 }
 
 }  // namespace Quorvel
