@@ -78,11 +78,12 @@ Routine CollectableCardEffect::HideAbsentCard() {
 }
 
 Routine CollectableCardEffect::PlayCollect(glm::vec2 target, float durationScale) {
-  const float duration =
-      animProvider_->CollectablesOpenEffectValues().CollectMovementTime() * std::max(durationScale, 0.1f);
+  const auto& timings = animProvider_->CollectablesOpenEffectValues();
+  const float duration = timings.CollectMovementTime() * std::max(durationScale, 0.1f);
   co_yield Commands::Parallel(
       MoveTo(target, collectCurve_, true, duration),
-      Commands::RotateBy(Object(), glm::angleAxis(glm::radians(-25.0f), glm::vec3(0, 0, 1)), duration),
+      Commands::RotateBy(Object(), glm::angleAxis(glm::radians(-25.0f), glm::vec3(0, 0, 1)),
+                         duration * timings.RotationRelativeTime()),
       Commands::Delayed(duration * 0.7, Commands::ScaleTo(Object(), 0.0f, duration * 0.3)));
 }
 
