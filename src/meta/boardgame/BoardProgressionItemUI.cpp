@@ -37,10 +37,8 @@ CommandDelegate BoardProgressionItemUI::Glow() {
 }
 CommandDelegate BoardProgressionItemUI::Shine() { return Play("Shine", 10); }
 
-CommandDelegate BoardProgressionItemUI::Play(const char* trigger, int frames) {
-  return Commands::Sequence(Commands::Do([animator = animator_, trigger] {
-                              if (animator) animator->SetTrigger(trigger);
-                            }),
+CommandDelegate BoardProgressionItemUI::Play(const std::string& trigger, int frames) {
+  return Commands::Sequence(Commands::Call(animator_, &Animator::SetTrigger, trigger),
                             Commands::WaitForSeconds(frames / 60.0));
 }
 

@@ -24,7 +24,7 @@ class BoardProgressionItemUI : public Component {
   void OnWake() override;
 
  private:
-  CommandDelegate Play(const char* trigger, int frames);
+  CommandDelegate Play(const std::string& trigger, int frames);
 
   Handle<UiImage> active_, inactive_, glow_;
   Handle<Animator> animator_;

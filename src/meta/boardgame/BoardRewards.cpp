@@ -93,6 +93,19 @@ const BoardRewards::Candidate* BoardRewards::Choose(const Candidates& candidates
   return choice.empty() ? nullptr : Extension::RandomElement(choice, random_);
 }
 
+const BoardRewards::Candidate* BoardRewards::ChooseFor(const Zone& zone, const Candidates& candidates,
+                                                       Decimal budget) {
+  const auto isUnused = [&](const Candidate& one) { return !zone.usedBundles.contains(one.bundle->id); };
+  const auto isNew = [&](const Candidate& one) {
+    return isUnused(one) && (one.items.empty() || !zone.usedItems.contains(one.items.front()));
+  };
+  for (const Filter& filter :
+       {Filter(isNew), Filter(isUnused), Filter([](const Candidate&) { return true; })}) {
+    if (const Candidate* chosen = Choose(candidates, budget, filter)) return chosen;
+  }
+  return nullptr;
+}
+
 void BoardRewards::FillColor(Zone& zone, const BoardGame::RewardConfig& rule, RewardColor color) {
   int lying = 0;
   Decimal budget = Decimal::FromDouble(rule.dollarValue);
@@ -112,18 +125,8 @@ void BoardRewards::FillColor(Zone& zone, const BoardGame::RewardConfig& rule, Re
                        [this](int tile) { return !placed_.contains(tile); });
   Extension::Shuffle(free, random_);
   const Candidates candidates = CandidatesOf(rule);
-  const auto isUnused = [&](const Candidate& one) { return !zone.usedBundles.contains(one.bundle->id); };
-  const Filter filters[] = {// rather something new
-                            [&](const Candidate& one) {
-                              return isUnused(one) &&
-                                     (one.items.empty() || !zone.usedItems.contains(one.items.front()));
-                            },
-                            isUnused, [](const Candidate&) { return true; }};
   for (int attempt = 0; attempt < target && !free.empty(); ++attempt) {
-    const Candidate* chosen = nullptr;
-    for (const Filter& filter : filters) {
-      if (!chosen) chosen = Choose(candidates, budget, filter);
-    }
+    const Candidate* chosen = ChooseFor(zone, candidates, budget);
     if (!chosen) continue;
     auto tile = std::prev(free.end());
     if (!zone.forced.empty()) {

@@ -53,6 +53,8 @@ class BoardRewards {
   void FillColor(Zone& zone, const BoardGame::RewardConfig& rule, RewardColor color);
   Candidates CandidatesOf(const BoardGame::RewardConfig& rule) const;
   const Candidate* Choose(const Candidates& candidates, Decimal budget, const Filter& fits);
+  // Rather something new.
+  const Candidate* ChooseFor(const Zone& zone, const Candidates& candidates, Decimal budget);
 
   const FeatureGates& player_;
   const BoardPath& path_;

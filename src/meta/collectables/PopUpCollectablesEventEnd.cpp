@@ -72,7 +72,7 @@ Routine PopUpCollectablesEventEnd::Play() {
   PopupBase::OnCloseButtonClicked();
 }
 
-Routine PopUpCollectablesEventEnd::ShowSet(int set) {
+Routine PopUpCollectablesEventEnd::LoadLogo(int set) {
   const Answer<bool> logo;
   const CollectableThemeAddressable theme(EventAddressable(album_->EventMotivesId.Value()), set);
   const auto show = WhileAlive(*this, [this, logo](const SpriteRef& sprite) {
@@ -82,9 +82,13 @@ Routine PopUpCollectablesEventEnd::ShowSet(int set) {
   Lookups::Assets().LoadAddressableAsset<SpriteRef>(theme.LogoSpriteAddress(), show,
                                                     [logo] { logo.Give(false); });
   co_yield WaitFor(logo, 5);
-  PlayAudio(SoundEffectType::StickersOverShowSet);
   logo_->Object().SetActive(logo.Get() && *logo.Get());
   logo_->Object().SetLocalScale(glm::vec3(0));
+}
+
+Routine PopUpCollectablesEventEnd::ShowSet(int set) {
+  co_yield LoadLogo(set);
+  PlayAudio(SoundEffectType::StickersOverShowSet);
   const auto logoScale = ToScaleRef(logo_->Object());
 
   const auto* saved = album_->Sets.Find(set);

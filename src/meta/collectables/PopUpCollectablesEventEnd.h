@@ -29,6 +29,7 @@ class PopUpCollectablesEventEnd : public PopupOf<PopupCollectablesEventEndData> 
   void Fill(const PopupCollectablesEventEndData& data) override;
   void ClearCards();
   Routine Play();
+  Routine LoadLogo(int set);
   Routine ShowSet(int set);
   Routine PutIntoChest(int index, glm::vec2 place);  // the sticker of the page that is shown
 

@@ -126,11 +126,48 @@ CommandDelegate PopupGoldenGarden::HopOut(SceneObject& object, double delay) {
   Random& random = Random::Shared();
   const glm::vec3 place =
       gardenCenter_->Position() + glm::vec3(random.Range(-0.75f, 0.75f), random.Range(-0.5f, 0.5f), 0);
-  return Commands::Sequence(Commands::WaitForSecondsSafe(delay), Commands::Do([hopping = Handle(&object)] {
-                              if (hopping) hopping->SetAsLastSibling();
-                            }),
+  return Commands::Sequence(Commands::WaitForSecondsSafe(delay),
+                            Commands::Call(Handle(&object), &SceneObject::SetAsLastSibling),
                             Commands::MoveTo(object, place, 2.0 / 3, Ease::InOutBack(0.2)),
                             Commands::ScaleTo(object, 0, 1.0 / 3, Ease::InBack(0.2)));
+}
+
+// One after the other, each from its own place.
+CommandDelegate PopupGoldenGarden::PullOut(bool withFish) {
+  std::vector<Handle<CarrotItem>> planted = Planted();
+  std::ranges::shuffle(planted, Random::Shared());
+  CommandList hops{Commands::PlayAudio(SoundEffectType::GardenHarvestCarrots)};
+  const auto later = [&] { return static_cast<double>(hops.size() - 1) / 15; };
+  for (const auto& carrot : planted) hops.push_back(HopOut(carrot->Floating(), later()));
+  if (hasWatchedRewardedAd_) {
+    wheelbarrowAnimator_->SetBool("Fill", false);
+    for (const auto& carrot : adCarrotsGO_) {
+      carrot->SetActive(true);
+      carrot->SetLocalPosition(glm::vec3(0));
+      carrot->SetLocalScale(glm::vec3(1));
+      hops.push_back(HopOut(*carrot, later()));
+    }
+  }
+  if (!withFish) return Commands::Parallel(std::move(hops));
+  hops.push_back(Commands::Delayed(later(), Commands::PlayAudio(SoundEffectType::GardenHarvestFish)));
+  for (const auto& fish : fishes_) {
+    hops.push_back(Commands::Parallel(HopOut(fish->Object(), later()),
+                                      Commands::Delayed(later() + 0.2, fish->ShowFishOutOfWater())));
+  }
+  return Commands::Parallel(std::move(hops));
+}
+
+CommandDelegate PopupGoldenGarden::Replant() {
+  CommandList shoots;
+  for (const auto& carrot : Planted()) {
+    const auto place = static_cast<double>(shoots.size());
+    const float pitch = 1 + 0.05f * static_cast<float>(place);
+    shoots.push_back(Commands::Sequence(
+        Commands::WaitForSecondsSafe(place / 12),
+        Commands::PlayAudio(SoundEffectType::GardenCarrotsGrow, {.Pitch = pitch}),
+        Commands::Call(carrot, &CarrotItem::ResetCarrot), carrot->UpdateStatus(GardenState::Fresh)));
+  }
+  return Commands::Parallel(std::move(shoots));
 }
 
 Routine PopupGoldenGarden::ShowHarvest(int reward) {
@@ -150,29 +187,7 @@ Routine PopupGoldenGarden::ShowHarvest(int reward) {
     bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()));
   }
   shineParticles_->Play();
-
-  std::vector<Handle<CarrotItem>> planted = Planted();
-  std::ranges::shuffle(planted, Random::Shared());
-  CommandList hops{Commands::PlayAudio(SoundEffectType::GardenHarvestCarrots)};
-  const auto later = [&] { return static_cast<double>(hops.size() - 1) / 15; };
-  for (const auto& carrot : planted) hops.push_back(HopOut(carrot->Floating(), later()));
-  if (hasWatchedRewardedAd_) {
-    wheelbarrowAnimator_->SetBool("Fill", false);
-    for (const auto& carrot : adCarrotsGO_) {
-      carrot->SetActive(true);
-      carrot->SetLocalPosition(glm::vec3(0));
-      carrot->SetLocalScale(glm::vec3(1));
-      hops.push_back(HopOut(*carrot, later()));
-    }
-  }
-  if (isInClub) {
-    hops.push_back(Commands::Delayed(later(), Commands::PlayAudio(SoundEffectType::GardenHarvestFish)));
-    for (const auto& fish : fishes_) {
-      hops.push_back(Commands::Parallel(HopOut(fish->Object(), later()),
-                                        Commands::Delayed(later() + 0.2, fish->ShowFishOutOfWater())));
-    }
-  }
-  co_yield Commands::Parallel(std::move(hops));
+  co_yield PullOut(isInClub);
 
   goldParticles_->Object().SetActive(true);
   if (bar) {
@@ -184,18 +199,7 @@ Routine PopupGoldenGarden::ShowHarvest(int reward) {
     if (!TopBar::IsNotMoving()) Log::Warning("PopupGoldenGarden: TopBar.Instance.HidePlayerBar timed out!");
   }
   gardenState_ = GardenState::Fresh;
-  CommandList shoots;
-  for (const auto& carrot : Planted()) {
-    const auto place = static_cast<double>(shoots.size());
-    const float pitch = 1 + 0.05f * static_cast<float>(place);
-    shoots.push_back(Commands::Sequence(
-        Commands::WaitForSecondsSafe(place / 12),
-        Commands::PlayAudio(SoundEffectType::GardenCarrotsGrow, {.Pitch = pitch}), Commands::Do([carrot] {
-          if (carrot) carrot->ResetCarrot();
-        }),
-        carrot->UpdateStatus(GardenState::Fresh)));
-  }
-  co_yield Commands::Parallel(std::move(shoots));
+  co_yield Replant();
   if (isInClub) {
     pondRefillParticles_->Play();
     CommandList fish;

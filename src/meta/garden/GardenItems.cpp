@@ -82,9 +82,7 @@ CommandDelegate FishItem::Refill() {
 }
 
 CommandDelegate FishItem::ShowFishOutOfWater() {
-  return Commands::Sequence(Commands::Do([out = fishOutOfWaterImage_] {
-                              if (out) out->Object().SetActive(true);
-                            }),
+  return Commands::Sequence(Commands::SetActive(fishOutOfWaterImage_->Object(), true),
                             Commands::Duration(
                                 [fish = fishImage_](double t) {
                                   if (fish) fish->SetAlpha(static_cast<float>(1 - t));

@@ -50,6 +50,8 @@ class PopupGoldenGarden : public PopupBase {
   void OnUnreachable(const std::string& reason);
   void Harvest(int reward);
   Routine ShowHarvest(int reward);
+  CommandDelegate PullOut(bool withFish);
+  CommandDelegate Replant();
   CommandDelegate HopOut(SceneObject& object, double delay);
   std::vector<Handle<CarrotItem>> Planted() const;
 

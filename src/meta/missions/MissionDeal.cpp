@@ -71,6 +71,14 @@ Candidate Pick(const std::vector<Candidate>& candidates, Random& random) {
   return {};
 }
 
+std::set<int> ImpossibleTypes() {
+  std::set<int> impossible{static_cast<int>(MissionType::MakeComboGold)};
+  if (!Player().Settings().Club->IsInClub())
+    impossible.insert(
+        {static_cast<int>(MissionType::GetDonation), static_cast<int>(MissionType::MakeDonation)});
+  return impossible;
+}
+
 }  // namespace
 
 void MissionBoard::Deal(int slot, std::set<int>& recent, bool isChangedManually, Random& random) {
@@ -83,10 +91,7 @@ void MissionBoard::Deal(int slot, std::set<int>& recent, bool isChangedManually,
     recent.insert(mission.MissionType.Value());
     seen.insert(mission.MissionType.Value());
   });
-  std::set<int> impossible{static_cast<int>(MissionType::MakeComboGold)};
-  if (!Player().Settings().Club->IsInClub())
-    impossible.insert(
-        {static_cast<int>(MissionType::GetDonation), static_cast<int>(MissionType::MakeDonation)});
+  const std::set<int> impossible = ImpossibleTypes();
   std::set<int> excluded = recent;
   excluded.insert(impossible.begin(), impossible.end());
 

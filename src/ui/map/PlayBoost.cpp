@@ -103,9 +103,7 @@ void PlayContainer::SwitchToast(bool isShown) {
   }
   const CommandDelegate scale =
       Commands::ScaleTo(toast, isShown ? 1.0f : 0.0f, isShown ? 0.15 : 0.1, Ease::InOutSin());
-  toastMotion_ = Commands::RunOn(Commands::Sequence(scale, Commands::Do([toast = boostToast_, isShown] {
-                                                      if (toast) toast->SetActive(isShown);
-                                                    })),
+  toastMotion_ = Commands::RunOn(Commands::Sequence(scale, Commands::SetActive(boostToast_, isShown)),
                                  DataFramework::Instance()->MainThreadDispatcher());
 }
 

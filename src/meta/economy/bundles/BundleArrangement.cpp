@@ -102,10 +102,33 @@ void Rise(Items& row, const BundleView& view, OfferLayout layout) {
   }
 }
 
+// What stands out of a bundle, beside each other in the middle when there is nothing else.
+Items ArrangeFocus(std::optional<ArrangedItem> large, std::optional<ArrangedItem> medium,
+                   SpecialOfferType type, const GenericBundleLayout& layout, bool isAlone) {
+  Items arranged;
+  if (large) {
+    large->position = layout.goldPosition;
+    large->scale = layout.goldScale;
+    large->hasRay = type == SpecialOfferType::Bundle;
+    arranged.push_back(*large);
+  }
+  if (medium) {
+    medium->position = *layout.mediumPosition;
+    medium->scale = layout.mediumScale;
+    medium->hasRay = medium->hasPlus = type != SpecialOfferType::Bundle;
+    arranged.push_back(*medium);
+  }
+  if (isAlone && medium) {
+    const float middle = (arranged[0].position.x + arranged[1].position.x) / 2;
+    for (ArrangedItem& item : arranged) item.position.x -= middle;
+  }
+  return arranged;
+}
+
 // The items with what stands out of them first; none when the layout is for other bundles.
 std::optional<Items> Arrange(const BundleView& view, const GenericBundleLayout& layout) {
   const SpecialOfferType type = view.specialOfferType;
-  Items goods = Contents(view), arranged;
+  Items goods = Contents(view);
   auto large = TakeLarge(goods, view, layout.offer);
   std::optional<ArrangedItem> medium;
   if (large && HasFocus(type, layout.offer) && type != SpecialOfferType::NewLadder)
@@ -120,22 +143,7 @@ std::optional<Items> Arrange(const BundleView& view, const GenericBundleLayout& 
   const int count = static_cast<int>(goods.size());
   if (!layout.IsValid(large ? large->amount : 0, count + (medium ? 1 : 0), medium.has_value()))
     return std::nullopt;
-  if (large) {
-    large->position = layout.goldPosition;
-    large->scale = layout.goldScale;
-    large->hasRay = type == SpecialOfferType::Bundle;
-    arranged.push_back(*large);
-  }
-  if (medium) {
-    medium->position = *layout.mediumPosition;
-    medium->scale = layout.mediumScale;
-    medium->hasRay = medium->hasPlus = type != SpecialOfferType::Bundle;
-    arranged.push_back(*medium);
-  }
-  if (count == 0 && medium) {  // without others the two stand in the middle
-    const float middle = (arranged[0].position.x + arranged[1].position.x) / 2;
-    for (ArrangedItem& item : arranged) item.position.x -= middle;
-  }
+  Items arranged = ArrangeFocus(large, medium, type, layout, count == 0);
   if (count == 0) return arranged;
   const PositionProvider::Positions places = layout.goods->PositionsFor(count);
   for (int i = 0; i < count; ++i) {

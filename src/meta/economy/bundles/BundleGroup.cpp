@@ -74,9 +74,7 @@ CommandDelegate BundleGroup::ShowAnimations(UiRect& safeAreaParent, bool resetIt
     if (resetItems) returns.push_back(Commands::Defer([item, i] { return item ? item->Reset(i) : nullptr; }));
   }
   return Commands::Sequence(Commands::Parallel(std::move(flights)), Commands::WaitForSeconds(1.0 / 12),
-                            Commands::Do([bar] {
-                              if (bar) bar->HidePlayerBar(nullptr, true);
-                            }),
+                            Commands::Call(bar, &TopBar::HidePlayerBar, nullptr, true),
                             Commands::Parallel(std::move(returns)));
 }
 

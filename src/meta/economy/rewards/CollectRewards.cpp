@@ -41,6 +41,26 @@ std::vector<double> Delays(std::size_t count, int amount, double lastStep) {
   return delays;  // the last one is the time of all
 }
 
+// The reward and its copies, too small to be seen and in any order.
+std::vector<Handle<ShortRewardTransition>> Multiply(ShortRewardTransition& first, int amount,
+                                                    const SpriteRef& sprite, const glm::vec3& place,
+                                                    Random& random) {
+  std::vector<Handle<ShortRewardTransition>> rewards;
+  const auto prepare = [&](ShortRewardTransition& reward) {
+    reward.SetRewardSprite(sprite);
+    reward.SetHighlight(false);
+    reward.InitScale(0);
+    reward.Object().SetPosition(place);
+    rewards.emplace_back(reward);
+  };
+  prepare(first);
+  SceneObject& object = first.Object();
+  for (int i = 1; i < amount; ++i) prepare(*Clone(object, object.Parent()).Get<ShortRewardTransition>());
+  for (std::size_t i = rewards.size(); i > 1; --i)
+    std::swap(rewards[i - 1], rewards[static_cast<std::size_t>(random.Next(static_cast<int>(i)))]);
+  return rewards;
+}
+
 }  // namespace
 
 CommandDelegate ShortRewardTransition::CollectGoldReward(int amount, std::optional<float> textOffsetY,
@@ -88,20 +108,7 @@ CommandDelegate ShortRewardTransition::CollectRewardsCloud(int amount, const Spr
                                                            std::function<void()> onHit, float endScale) {
   const glm::vec3 middle = pos.value_or(Object().Position());
   const float scale = Object().LocalScale().x;
-  std::vector<Handle<ShortRewardTransition>> rewards;
-  const auto prepare = [&](ShortRewardTransition& reward) {
-    reward.SetRewardSprite(singleAsset);
-    reward.SetHighlight(false);
-    reward.InitScale(0);
-    reward.Object().SetPosition(middle);
-    rewards.emplace_back(reward);
-  };
-  prepare(*this);
-  for (int i = 1; i < amount; ++i) prepare(*Clone(Object(), Object().Parent()).Get<ShortRewardTransition>());
-  for (std::size_t i = rewards.size(); i > 1; --i) {
-    std::swap(rewards[i - 1], rewards[static_cast<std::size_t>(delaysRandom_.Next(static_cast<int>(i)))]);
-  }
-
+  const auto rewards = Multiply(*this, amount, singleAsset, middle, delaysRandom_);
   const std::vector<double> starts = Delays(rewards.size(), amount, 0.1),
                             ends = Delays(rewards.size(), amount, 0.01);
   const double total = starts.back();
