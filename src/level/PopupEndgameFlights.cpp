@@ -63,8 +63,7 @@ struct PopupEndgameNew::Flight {
 
 template <class Container>
 PopupEndgameNew::Target PopupEndgameNew::OnTheMap() {
-  const MapsPage* map = MapsPage::Instance();
-  auto* container = map ? map->GetContainer<Container>() : nullptr;
+  auto* container = MapsPage::Find<Container>();
   return {container ? container->VisualProgress() : nullptr, container};
 }
 

@@ -54,7 +54,7 @@ Highlightables LightsIn(const PopupBase* popup) {
 // The feature has just come to the player.
 template <class T>
 void ShowOnMap() {
-  if (T* container = MapsPage::Instance()->GetContainer<T>()) container->TryActivateAndUpdate(true);
+  if (T* container = MapsPage::Find<T>()) container->TryActivateAndUpdate(true);
 }
 
 }  // namespace
@@ -177,7 +177,7 @@ Routine FTUE_ExplainCollectables::OpenPack() {
 }
 
 Routine FTUE_ExplainCollectables::OpenAlbum() {
-  if (auto* button = MapsPage::Instance()->GetContainer<CollectablesMenuButton>()) button->UnlockFromFTUE();
+  if (auto* button = MapsPage::Find<CollectablesMenuButton>()) button->UnlockFromFTUE();
   ShowOnMap<CollectablesMenuButton>();
   co_yield ShowPopupAndWaitForInterception(album1_, {ButtonOf<CollectablesMenuButton>()});
   co_yield WaitOrAbort([] { return Open<PopupCollectables>() != nullptr; }, "album", 30);

@@ -22,7 +22,7 @@ bool BoostFTUE::IsRunnable() const {
 Routine BoostFTUE::Run() {
   co_yield WaitForEventSystem();
   const Busy blocked = Manager().BlockGame();
-  PlayContainer& play = *MapsPage::Instance()->GetContainer<PlayContainer>();
+  PlayContainer& play = *MapsPage::Find<PlayContainer>();
   play.ActivateBoostButton();
   co_yield Manager().ShowPopupAndWaitForAnyTouch(boost_,
                                                  {play.BoostButton().Object().Get<View::Highlightable>()});

@@ -43,7 +43,7 @@ Routine FTUE_ExplainGold::Run() {
       gold, {bar ? bar->Object().GetBelow<View::Highlightable>() : nullptr});
   if (Lookups::UserData().UseLevellessProgress())
     co_yield Manager().ShowPopupAndWaitForAnyTouch(stars_, {LightOf<MenuProgressMapUI>()});
-  PlayContainer& play = *MapsPage::Instance()->GetContainer<PlayContainer>();
+  PlayContainer& play = *MapsPage::Find<PlayContainer>();
   const Busy isMeant([&] { play.SetFtueState(true); },
                      WhileAlive(play, [&play] { play.SetFtueState(false); }));
   co_yield ShowPopupAndWaitForInterception(gold2_, {&play.PlayButton()});

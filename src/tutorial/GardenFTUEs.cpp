@@ -31,8 +31,7 @@ void FTUE_ExplainGarden::Prepare() {
 Routine FTUE_ExplainGarden::Run() {
   co_yield WaitForEventSystem();
   const Busy blocked = Manager().BlockGame();
-  if (auto* garden = MapsPage::Instance()->GetContainer<GoldenGardenContainer>())
-    garden->TryActivateAndUpdate(true);
+  if (auto* garden = MapsPage::Find<GoldenGardenContainer>()) garden->TryActivateAndUpdate(true);
   co_yield ShowPopupAndWaitForInterception(garden1_, {ButtonOf<GoldenGardenContainer>()});
   co_yield WaitOrAbort([this] { return collectButton_ != nullptr; }, "garden");
   co_yield ShowPopupAndWaitForInterception(garden2_, {collectButton_.Get()});
@@ -42,8 +41,7 @@ Routine FTUE_ExplainGarden::Run() {
 }
 
 bool FTUE_FullGarden::IsRunnable() const {
-  const auto* garden =
-      MapsPage::Instance() ? MapsPage::Instance()->GetContainer<GoldenGardenContainer>() : nullptr;
+  const auto* garden = MapsPage::Find<GoldenGardenContainer>();
   return garden && garden->ShouldBeActive() && RefillReward::Current().IsRefillRewardFull() &&
          Lookups::Progress().LevelIndex() > garden->UnlocksAtLevelIndex();
 }

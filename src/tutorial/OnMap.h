@@ -9,7 +9,7 @@ namespace Quorvel {
 
 template <class T, class Part>
 Part* PartOfMap() {
-  const auto* container = MapsPage::Instance() ? MapsPage::Instance()->GetContainer<T>() : nullptr;
+  const auto* container = MapsPage::Find<T>();
   return container ? container->Object().template Get<Part>() : nullptr;
 }
 template <class T>

@@ -30,7 +30,7 @@ bool FTUE_ExplainStarChest::IsRunnable() const {
 }
 
 void FTUE_ExplainStarChest::Prepare() {
-  auto* chest = MapsPage::Instance()->GetContainer<StarChestContainer>();
+  auto* chest = MapsPage::Find<StarChestContainer>();
   if (!chest) return;
   chest->Object().SetActive(true);
   chest->RefreshContent(true);
@@ -44,7 +44,7 @@ Routine FTUE_ExplainStarChest::Run() {
     co_yield Manager().ShowPopupAndWaitForAnyTouch(starChest_, {LightOf<StarChestContainer>()});
   }
   // The map stays usable, and other popups are left alone.
-  PlayContainer& play = *MapsPage::Instance()->GetContainer<PlayContainer>();
+  PlayContainer& play = *MapsPage::Find<PlayContainer>();
   const Handle<View::Highlightable> light = play.PlayButton().Object().Get<View::Highlightable>();
   if (!light) co_return;
   const Answer<bool> tapped;
@@ -64,8 +64,7 @@ Routine FTUE_ExplainStarChest::Run() {
 
 bool FTUE_FullStarChest::IsRunnable() const {
   constexpr int lastLevel = 25;
-  const auto* chest =
-      MapsPage::Instance() ? MapsPage::Instance()->GetContainer<StarChestContainer>() : nullptr;
+  const auto* chest = MapsPage::Find<StarChestContainer>();
   const bool isNewFunnel =
       Lookups::UserData().GetConfigValue(&ConfigurationDelta::useNewFunnel).value_or(false);
   return chest && !isNewFunnel && StarChestContainer::CanClaimStarChest() &&

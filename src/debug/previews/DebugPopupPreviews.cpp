@@ -116,9 +116,7 @@ void DebugPopupPreviews::ShowCrownRunEnd(Form isFirst) {
     auto overview = std::make_shared<WorldOverviewData>();
     overview->transition = WorldOverviewData::TransitionSource::CrownRunEnd;
     overview->onAnimationEndedCallback = [] {
-      const MapsPage* map = MapsPage::Instance();
-      if (auto* button = map ? map->GetContainer<CrownRunContainer>() : nullptr)
-        button->TryActivateAndUpdate(false);
+      if (auto* button = MapsPage::Find<CrownRunContainer>()) button->TryActivateAndUpdate(false);
     };
     RunBeside(ShowAndWait<PopupWorldOverview>(overview));
   };

@@ -55,8 +55,7 @@ Routine ShowBattlePass(bool isTaught) {
     co_yield ShowAndWait<PopupBattlePassPage>();
     co_return;
   }
-  if (auto* button = MapsPage::Instance()->GetContainer<BattlePassContainer>())
-    button->TryActivateAndUpdate(false);
+  if (auto* button = MapsPage::Find<BattlePassContainer>()) button->TryActivateAndUpdate(false);
   step->Prepare();
   FTUEManager::Instance().TryStartFTUE(step);
 }

@@ -79,7 +79,7 @@ CommandDelegate PayGoalsOfLevels(Moment) {  // a world has its own moment
 CommandDelegate PayDay(Moment) { return DataFramework::Instance()->InboxHelper().ConfirmServerDaily(); }
 
 CommandDelegate ClaimStarChest(Moment) {
-  auto* chest = MapsPage::Instance() ? MapsPage::Instance()->GetContainer<StarChestContainer>() : nullptr;
+  auto* chest = MapsPage::Find<StarChestContainer>();
   const bool opensItself =
       Lookups::Config().GetConfigValue(&ConfigurationDelta::useNewFunnel).value_or(false);
   if (!chest || !opensItself || !chest->CanClaimStarChest()) return Commands::None();
@@ -112,8 +112,7 @@ CommandDelegate ShowStreak(Moment) {
   const MapPopup popup = IOnMap<WinStreakOnMap>::AskPopup();
   if (!popup.Class || !streak.ShowNextRank()) return Commands::None();
   return Commands::Parallel(ShowAndWait(*popup.Class), Commands::DelayedAction(0.5, [] {
-                              const MapsPage* map = MapsPage::Instance();
-                              auto* button = map ? map->GetContainer<WinStreakContainer>() : nullptr;
+                              auto* button = MapsPage::Find<WinStreakContainer>();
                               if (button) button->TryActivateAndUpdate(false);
                             }));
 }
@@ -142,7 +141,7 @@ CommandDelegate TeachPass(Moment) {
 CommandDelegate ShowBattlePass(Moment) {
   if (!Lookups::UserData().IsBattlePassActive() || !BattlePassManager::Current().RequiresToShowPassPage())
     return Commands::None();
-  auto* button = MapsPage::Instance() ? MapsPage::Instance()->GetContainer<BattlePassContainer>() : nullptr;
+  auto* button = MapsPage::Find<BattlePassContainer>();
   return button ? Commands::Coroutine([button] { return button->ShowPassPagePopup(); }) : Commands::None();
 }
 

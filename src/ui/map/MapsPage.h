@@ -42,6 +42,12 @@ class MapsPage : public BasePage {
     }
     return nullptr;
   }
+  // Also while there is no map.
+  template <class T>
+  static T* Find() {
+    const MapsPage* map = Instance();
+    return map ? map->GetContainer<T>() : nullptr;
+  }
   FreezableContainer* GetContainer(std::string_view className) const;  // of a feature that may not be there
   MenuFTUEBehaviour* GetFTUE(std::string_view className) const;        // a lesson that the map has
   PlayerImageVisualProgress* PlayerVisualProgress() const { return playerVisualProgress_.Get(); }

@@ -36,8 +36,7 @@ namespace {
 
 // The steps of the map show the spins that wait there.
 void RebuildPath() {
-  MapsPage* maps = MapsPage::Instance();
-  if (auto* way = maps ? maps->GetContainer<MenuProgressMapUI>() : nullptr) way->RebuildPath();
+  if (auto* way = MapsPage::Find<MenuProgressMapUI>()) way->RebuildPath();
 }
 
 }  // namespace

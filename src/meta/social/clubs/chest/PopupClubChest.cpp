@@ -222,8 +222,7 @@ void PopupClubChestEvent::SetData(const PopupData& popupData) {
 CommandDelegate TellOfClubChest() {
   if (Chests().TakeUpCurrentChest() != ClubChestsSetting::News::Begins) return Commands::None();
   return Commands::Sequence(ShowAndWait<PopupClubChestEvent>(), Commands::Defer([] {
-                              MapsPage* map = MapsPage::Instance();
-                              auto* button = map ? map->GetContainer<ClubChestContainer>() : nullptr;
+                              auto* button = MapsPage::Find<ClubChestContainer>();
                               return button ? button->MakeVisible() : Commands::None();
                             }));
 }
