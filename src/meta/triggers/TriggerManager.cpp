@@ -71,7 +71,7 @@ struct TriggerManager::ShopVisit {
 
 void TriggerManager::Prepare() {
   if (microEvents_) return;
-  AddressableManager& assets = DataFramework::Instance()->Addressable<SolitaireAddressableManager>();
+  AddressableManager& assets = Lookups::Assets();
   auto offers = std::make_unique<::Quorvel::OffersManager>(maxOffers_, *this, assets);
   offers_ = offers.get();
   managers_.push_back(std::move(offers));
@@ -80,12 +80,9 @@ void TriggerManager::Prepare() {
   managers_.push_back(std::move(microEvents));
 }
 
-void TriggerManager::OnEnabled() {
-  DataFramework::Instance()->Addressable<SolitaireAddressableManager>().AddAddressesRegister(this);
-}
+void TriggerManager::OnEnabled() { Lookups::Assets().AddAddressesRegister(this); }
 void TriggerManager::OnDisabled() {
-  if (DataFramework::IsNotNull())
-    DataFramework::Instance()->Addressable<SolitaireAddressableManager>().RemoveAddressesRegister(this);
+  if (DataFramework::IsNotNull()) Lookups::Assets().RemoveAddressesRegister(this);
 }
 void TriggerManager::OnStart() { StartRoutine(StartItems()); }
 

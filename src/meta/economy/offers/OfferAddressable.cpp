@@ -2,9 +2,9 @@
 
 #include "base/Text.h"
 #include "engine/text/Label.h"
-#include "framework/DataFramework.h"
 #include "meta/economy/offers/OfferSetting.h"
 #include "player/FeatureGates.h"
+#include "player/Lookups.h"
 #include "player/UserSettings.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/popups/PopupBase.h"
@@ -89,10 +89,6 @@ std::shared_ptr<OfferAddressable> OfferAddressable::Get(const QuorvelOffer& offe
                                             assigned.empty() ? offer.appearance->Skin() : assigned);
 }
 
-SolitaireAddressableManager& OfferAddressable::Assets() {
-  return DataFramework::Instance()->Addressable<SolitaireAddressableManager>();
-}
-
 // --- addresses
 
 bool OfferAddressable::HasAtlas() const {
@@ -149,7 +145,7 @@ void OfferAddressable::ReleasePopupAssets(AddressableManager& manager) const {
 
 bool OfferAddressable::Has(OfferPicture picture) const {
   const std::string key = KeyOf(picture);
-  return Assets().HasKey(key) || Assets().HasAtlasLabelForKey(key);
+  return Lookups::Assets().HasKey(key) || Lookups::Assets().HasAtlasLabelForKey(key);
 }
 
 void OfferAddressable::LoadOnImage(OfferPicture picture, const Handle<UiImage>& image,
@@ -161,12 +157,12 @@ void OfferAddressable::LoadOnImage(OfferPicture picture, const Handle<UiImage>& 
                                                                                            const SpriteRef&) {
     return self && self->ShowNumber() == show;
   };
-  Assets().LoadOnImage(KeyOf(picture), image, isWanted);
+  Lookups::Assets().LoadOnImage(KeyOf(picture), image, isWanted);
 }
 
 void OfferAddressable::Replace(OfferPicture picture, const Handle<UiImage>& image) const {
   if (!Has(picture)) return;
-  Assets().LoadOnImage(KeyOf(picture), image, [image](const SpriteRef&) { image->SetTint({}); });
+  Lookups::Assets().LoadOnImage(KeyOf(picture), image, [image](const SpriteRef&) { image->SetTint({}); });
 }
 
 void OfferAddressable::LoadFont(OfferFont font, Handle<Label> text) const {
@@ -176,9 +172,10 @@ void OfferAddressable::LoadFont(OfferFont font, Handle<Label> text) const {
   };
   text->SetStyle(text->StyleName());  // of an earlier skin nothing stays
   const TextShadow shadow = text->Style().Shadow;
-  if (Assets().HasKey(key("Face"))) Assets().LoadFontTexture(Texture::Face, key("Face"), text);
-  if (Assets().HasKey(key("Outline")))
-    Assets().LoadFontTexture(Texture::Outline, key("Outline"), text, OutlineOf(font));
+  if (Lookups::Assets().HasKey(key("Face")))
+    Lookups::Assets().LoadFontTexture(Texture::Face, key("Face"), text);
+  if (Lookups::Assets().HasKey(key("Outline")))
+    Lookups::Assets().LoadFontTexture(Texture::Outline, key("Outline"), text, OutlineOf(font));
   if (font != OfferFont::Header && font != OfferFont::SubHeadline) return;
   TextStyle style = text->Style();  // headlines keep their shadow
   style.Shadow = shadow;

@@ -9,7 +9,6 @@ namespace Quorvel {
 class AddressableManager;
 class Label;
 class PopupBase;
-class SolitaireAddressableManager;
 
 // What screens show of a skin. No kind of offer has all of them.
 enum class OfferPicture {
@@ -82,7 +81,6 @@ class OfferAddressable : public BaseAddressable {
  private:
   bool HasAtlas() const;
   bool Has(OfferPicture picture) const;
-  static SolitaireAddressableManager& Assets();
 
   OfferType type_;
   std::string offerName_;

@@ -2,7 +2,7 @@
 
 #include "commands/Commands.h"
 #include "engine/Engine.h"
-#include "framework/DataFramework.h"
+#include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 
 namespace Quorvel {
@@ -11,7 +11,7 @@ COMPONENT(SpinWheelLamp, Component, FIELDS(onImg_, offImg_))
 COMPONENT(SpinWheelLampsControl, Component, FIELDS(lamp_, count_, radius_))
 
 void SpinWheelLamp::LoadSkin(const std::string& lampOn, const std::string& lampOff) {
-  auto& assets = DataFramework::Instance()->Addressable<SolitaireAddressableManager>();
+  auto& assets = Lookups::Assets();
   assets.LoadOnImage(lampOn, onImg_);
   assets.LoadOnImage(lampOff, offImg_);
 }

@@ -5,7 +5,6 @@
 #include "core/extension/Extensions.h"
 #include "core/services/Localization.h"
 #include "core/types/Sounds.h"
-#include "framework/DataFramework.h"
 #include "meta/economy/rewards/ShortRewardTransition.h"
 #include "meta/economy/spin/LuckyWheelAddressable.h"
 #include "player/Bundles.h"
@@ -41,7 +40,7 @@ void SpinWheelRewardCollection::ShowRewardanel(const Bundle& bundle, const Lucky
 
   Object().SetActive(true);
   if (const auto skin = LuckyWheelAddressable::Get(wheel)) {
-    auto& assets = DataFramework::Instance()->Addressable<SolitaireAddressableManager>();
+    auto& assets = Lookups::Assets();
     assets.LoadOnImage(skin->KeyOf(LuckyWheelAddressable::Picture::PuRays), puRays_);
     assets.LoadOnImage(skin->KeyOf(LuckyWheelAddressable::Picture::PuGlow), puGlow_);
   }

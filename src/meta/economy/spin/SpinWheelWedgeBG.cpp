@@ -1,9 +1,9 @@
 #include "meta/economy/spin/SpinWheelWedgeBG.h"
 
 #include "core/extension/Extensions.h"
-#include "framework/DataFramework.h"
 #include "meta/economy/spin/LuckyWheelAddressable.h"
 #include "player/Bundles.h"
+#include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 
 namespace Quorvel {
@@ -35,7 +35,7 @@ void SpinWheelWedgeBG::SetWedge(LuckyWheel::WedgeType wedgeType, const Bundle& b
   rewardCanvas_->SetFree(false);
   if (skin) {
     using enum LuckyWheelAddressable::Picture;
-    auto& assets = DataFramework::Instance()->Addressable<SolitaireAddressableManager>();
+    auto& assets = Lookups::Assets();
     assets.LoadOnImage(skin->KeyOf(Rays_Back), raysBack_);
     assets.LoadOnImage(skin->KeyOf(LuckyWheelAddressable::Picture::WedgeJackpot), wedgeJackpot_);
     assets.LoadOnImage(skin->KeyOf(WedgeGlow), glow_);
