@@ -33,7 +33,8 @@ class UiImage : public UiGraphic {
  private:
   SpriteRef sprite_, overrideSprite_;
   SpriteShape shape_;
-  bool keepsAspect_ = false, covers_ = false;
+  bool keepsAspect_ = false;  // the largest such box in the middle of the rectangle
+  bool covers_ = false;
   float saturation_ = 1;
 };
 
