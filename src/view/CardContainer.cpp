@@ -1,5 +1,6 @@
 #include "view/CardContainer.h"
 
+#include "commands/extension/SceneObjectExtension.h"
 #include "core/Assert.h"
 #include "model/Cast.h"
 #include "view/AssetProvider.h"
@@ -25,9 +26,7 @@ void CardContainerCore::Reset() {
   }
   cards_.clear();
   cardIds_.clear();
-  for (const Handle<SceneObject>& object : std::exchange(loose_, {})) {
-    if (object) object->Destroy();
-  }
+  Extension::DestroyAll(loose_);
 }
 
 CardView* CardContainerCore::CreateCard(const Card& cardData, std::optional<int> cardIndex) {

@@ -71,6 +71,18 @@ SceneObject& GetOrAddParent(SceneObject& child, const std::string& name);
 SceneObject& CreateOrClearChild(SceneObject& parent, const std::string& objectName);
 
 void DestroyChildren(SceneObject& go);
+// Those of them that are left, and empties the list. Components go with their objects.
+template <class T>
+void DestroyAll(std::vector<Handle<T>>& list) {
+  for (const Handle<T>& one : std::exchange(list, {})) {
+    if (!one) continue;
+    if constexpr (std::is_same_v<T, SceneObject>) {
+      one->Destroy();
+    } else {
+      one->Object().Destroy();
+    }
+  }
+}
 // Destroys the active objects below this one that the predicate accepts, the last one first.
 void ClearChildren(SceneObject& go, const std::function<bool(SceneObject&)>& predicate = {});
 // The same with components. What places the object stays.

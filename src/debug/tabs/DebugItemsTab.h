@@ -1,5 +1,6 @@
 #pragma once
 
+#include "commands/extension/SceneObjectExtension.h"
 #include "debug/DebugMenuTab.h"
 #include "debug/tabs/BaseInfoItem.h"
 #include "engine/template/Template.h"
@@ -27,7 +28,7 @@ class DebugItemsTab : public DebugMenuTab {
 
  private:
   void MakeRows() {
-    for (const Handle<Row>& row : std::exchange(rows_, {})) row->Object().Destroy();
+    Extension::DestroyAll(rows_);
     items_ = Configured();
     for (const std::shared_ptr<const Item>& item : items_) {
       rows_.emplace_back(infoTemplate_->Instantiate(infoParent_.Get()).template Get<Row>());

@@ -1,18 +1,10 @@
 #include "debug/values/DebugValueRows.h"
 
+#include "commands/extension/SceneObjectExtension.h"
 #include "debug/values/DebugEntries.h"
 #include "debug/values/TypedWords.h"
 
 namespace Quorvel {
-namespace {
-
-void Clear(std::vector<Handle<SceneObject>>& entries) {
-  for (const Handle<SceneObject>& entry : std::exchange(entries, {})) {
-    if (entry) entry->Destroy();
-  }
-}
-
-}  // namespace
 
 void DebugSingleSegmentationInfo::SetData(const std::string& type, const std::string& name, Actions actions) {
   DebugBaseSegmentationInfo::SetData(type, name, std::move(actions));
@@ -36,7 +28,7 @@ void DebugListSegmentationInfo::SetData(const std::string& type, const std::stri
   addEntryButton_->Object().SetActive(actions_.Set != nullptr);
 }
 void DebugListSegmentationInfo::Refresh() {
-  Clear(entries_);
+  Extension::DestroyAll(entries_);
   if (!actions_.Refresh) return fieldValueText_->SetText("Count: ");
   const std::vector<std::string> values = actions_.Refresh();
   fieldValueText_->SetText(fmt::format("Count: {}", values.size()));
@@ -73,7 +65,7 @@ void DebugDictionarySegmentationInfo::SetData(const std::string& keyType, const 
   valueTooltipText_->SetText(fmt::format("Value ({}):", valueType));
 }
 void DebugDictionarySegmentationInfo::Refresh() {
-  Clear(entries_);
+  Extension::DestroyAll(entries_);
   if (!actions_.Refresh) return fieldValueText_->SetText("Count: ");
   const OrderedMap<std::string, std::string> values = actions_.Refresh();
   fieldValueText_->SetText(fmt::format("Count: {}", values.size()));

@@ -1,5 +1,6 @@
 #include "meta/account/PopupLanguages.h"
 
+#include "commands/extension/SceneObjectExtension.h"
 #include "core/Assert.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
@@ -29,12 +30,7 @@ void PopupLanguages::RebuildList() {
   CreateItems();
 }
 
-void PopupLanguages::ClearItems() {
-  for (const Handle<SceneObject>& item : languageItems_) {
-    if (item) item->Destroy();
-  }
-  languageItems_.clear();
-}
+void PopupLanguages::ClearItems() { Extension::DestroyAll(languageItems_); }
 
 std::string PopupLanguages::NameToShow(const std::string& language) const {
   std::string term(LocaPrefix);

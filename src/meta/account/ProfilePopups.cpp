@@ -3,6 +3,7 @@
 #include "backend/logins/FBHandler.h"
 #include "backend/TextFilter.h"
 #include "base/Text.h"
+#include "commands/extension/SceneObjectExtension.h"
 #include "core/Assert.h"
 #include "core/extension/StringExtensions.h"
 #include "framework/DataFramework.h"
@@ -184,10 +185,7 @@ void PopupPlayerAvatarSelection::OnChangeButtonClicked() {
 }
 
 void PopupPlayerAvatarSelection::OnFadedOut() {
-  for (const Handle<SceneObject>& item : generatedAvatars_) {
-    if (item) item->Destroy();
-  }
-  generatedAvatars_.clear();
+  Extension::DestroyAll(generatedAvatars_);
   PopupBase::OnFadedOut();
 }
 

@@ -3,6 +3,7 @@
 #include <numeric>
 #include <ranges>
 
+#include "commands/extension/SceneObjectExtension.h"
 #include "core/types/Sounds.h"
 #include "engine/ui/UiRect.h"
 #include "framework/config/GameConfiguration.h"
@@ -24,10 +25,7 @@ constexpr glm::vec2 tileSize{250, 300};  // with its shadow, and what stands on 
 }  // namespace
 
 void BoardPathView::Clear() {
-  for (const Handle<BoardTile>& tile : tiles_) {
-    if (tile) tile->Object().Destroy();
-  }
-  tiles_.clear();
+  Extension::DestroyAll(tiles_);
   steps_.clear();
   // What a player who left in the middle of a move didn't see any more.
   for (BoardStepIndicator* number : Object().AllBelow<BoardStepIndicator>(true)) number->Object().Destroy();

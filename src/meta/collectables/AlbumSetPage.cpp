@@ -1,6 +1,7 @@
 #include "meta/collectables/AlbumSetPage.h"
 
 #include "commands/Ease.h"
+#include "commands/extension/SceneObjectExtension.h"
 #include "core/services/Audio.h"
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
@@ -71,9 +72,7 @@ void AlbumSetPage::LayOutCards(int count) {
 }
 
 void AlbumSetPage::ShowReward() {
-  for (const Handle<GoodItem>& item : std::exchange(goodItems_, {})) {
-    if (item) item->Object().Destroy();
-  }
+  Extension::DestroyAll(goodItems_);
   CollectablesSetting& album = Album::Saved();
   const bool isClaimed = album.Sets[set_].Claimed.Value();
   completionBar_->SetActive(!isClaimed);

@@ -1,5 +1,6 @@
 #include "meta/collectables/PopUpCollectablesEventEnd.h"
 
+#include "commands/extension/SceneObjectExtension.h"
 #include "commands/RectTweens.h"
 #include "commands/Shakes.h"
 #include "core/services/Music.h"
@@ -41,11 +42,7 @@ void PopUpCollectablesEventEnd::Restore() {
   logo_->Object().SetActive(false);
   header_->SetLocalScale(glm::vec3(1));
 }
-void PopUpCollectablesEventEnd::ClearCards() {
-  for (const Handle<CollectableCardEffect>& effect : std::exchange(collectableEffects_, {})) {
-    if (effect) effect->Object().Destroy();
-  }
-}
+void PopUpCollectablesEventEnd::ClearCards() { Extension::DestroyAll(collectableEffects_); }
 
 void PopUpCollectablesEventEnd::OnFrame() {
   if (!show_.Update(GetEngine().DeltaTime(), "PopUpCollectablesEventEnd")) PopupBase::OnCloseButtonClicked();

@@ -1,5 +1,6 @@
 #include "meta/collectables/PopUpCollectablesOpen.h"
 
+#include "commands/extension/SceneObjectExtension.h"
 #include "core/extension/GenericEnumerableExtension.h"
 #include "core/services/Music.h"
 #include "core/types/Sounds.h"
@@ -39,11 +40,7 @@ void PopUpCollectablesOpen::OnFrame() {
   if (!show_.Update(GetEngine().DeltaTime(), "PopUpCollectablesOpen")) Finish();
 }
 
-void PopUpCollectablesOpen::ClearCards() {
-  for (const Handle<CollectableCardEffect>& effect : std::exchange(collectableEffects_, {})) {
-    if (effect) effect->Object().Destroy();
-  }
-}
+void PopUpCollectablesOpen::ClearCards() { Extension::DestroyAll(collectableEffects_); }
 
 void PopUpCollectablesOpen::SetReadyToCollect(bool isReady) {
   isReadyToCollect_ = isReady;

@@ -1,5 +1,6 @@
 #include "ui/widgets/RowList.h"
 
+#include "commands/extension/SceneObjectExtension.h"
 #include "core/Assert.h"
 
 namespace Quorvel {
@@ -21,9 +22,7 @@ SceneObject* RowList::Row(std::size_t index) {
 
 void RowList::SetRow(TemplateRef row) {
   row_ = std::move(row);
-  for (const auto& old : std::exchange(rows_, {})) {
-    if (old) old->Destroy();
-  }
+  Extension::DestroyAll(rows_);
   count_ = 0;
 }
 

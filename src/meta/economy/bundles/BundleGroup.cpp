@@ -1,5 +1,6 @@
 #include "meta/economy/bundles/BundleGroup.h"
 
+#include "commands/extension/SceneObjectExtension.h"
 #include "core/extension/Extensions.h"
 #include "ui/topbar/TopBar.h"
 
@@ -36,9 +37,7 @@ GenericBundleItem& BundleGroup::CreateItem(const ArrangedItem& content,
 }
 
 void BundleGroup::SetContent(const Bundle& bundle, double goldFactor, BundleStyle style) {
-  for (const auto& item : std::exchange(generatedBundleItems_, {})) {
-    if (item) item->Object().Destroy();
-  }
+  Extension::DestroyAll(generatedBundleItems_);
   const BundleView view{.bundle = bundle,
                         .gold = GetGoldValue(bundle, goldFactor),
                         .specialOfferType = style.specialOfferType,

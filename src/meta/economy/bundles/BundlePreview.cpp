@@ -1,5 +1,6 @@
 #include "meta/economy/bundles/BundlePreview.h"
 
+#include "commands/extension/SceneObjectExtension.h"
 #include "core/extension/Extensions.h"
 #include "engine/ui/LayoutSystem.h"
 #include "meta/economy/spin/LuckyWheels.h"
@@ -23,7 +24,7 @@ void BundlePreviewItem::SetAs(const SpriteRef& sprite, int count, int index, boo
 }
 
 void BundlePreview::SetFor(const Bundle& bundle, std::optional<ChestType> chestType) {
-  for (const auto& item : std::exchange(items_, {})) item->Object().Destroy();
+  Extension::DestroyAll(items_);
   goldGO_->SetActive(false);
   chestRewardPanel_->SetActive(chestType.has_value());
   if (chestType) {

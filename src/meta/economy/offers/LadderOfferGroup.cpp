@@ -1,6 +1,7 @@
 #include "meta/economy/offers/LadderOfferGroup.h"
 
 #include "base/Random.h"
+#include "commands/extension/SceneObjectExtension.h"
 #include "commands/TransformTweens.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
@@ -85,7 +86,7 @@ void LadderOfferGroup::UpdateStockView(const OfferData& data) {
 }
 
 void LadderOfferGroup::ShowKeys() {
-  for (const auto& key : std::exchange(offerKeys_, {})) key->Object().Destroy();
+  Extension::DestroyAll(offerKeys_);
   const int total = Stocked().TotalStock.Value(), sold = total - Stocked().Stock.Value();
   for (int i = 0; i < total; ++i) {
     offerKeys_.emplace_back(*keyTemplate_->Instantiate(keysParent_.Get()).Get<LadderOfferKey>());

@@ -1,5 +1,6 @@
 #include "meta/economy/rewards/RewardItemCreator.h"
 
+#include "commands/extension/SceneObjectExtension.h"
 #include "core/services/Audio.h"
 #include "core/types/Sounds.h"
 #include "player/Bundles.h"
@@ -108,9 +109,7 @@ void RewardItemCreator::ShowBoxGoods() {
 
 void RewardItemCreator::ResetGoods() {
   if (rewardItems_.empty()) return;
-  for (const auto& item : std::exchange(rewardItems_, {})) {
-    if (item) item->Object().Destroy();
-  }
+  Extension::DestroyAll(rewardItems_);
   ShowRewardPreview(false, false, false, false);
 }
 

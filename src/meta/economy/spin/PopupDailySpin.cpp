@@ -1,5 +1,6 @@
 #include "meta/economy/spin/PopupDailySpin.h"
 
+#include "commands/extension/SceneObjectExtension.h"
 #include "core/Assert.h"
 #include "core/extension/Extensions.h"
 #include "core/extension/StringExtensions.h"
@@ -142,7 +143,7 @@ void PopupDailySpin::MoveMascot(const std::string& trigger) {
 
 // The skin paints as many grounds as it likes; they take turns.
 void PopupDailySpin::CreateSpinWedges() {
-  for (const auto& wedge : std::exchange(wedges_, {})) wedge->Object().Destroy();
+  Extension::DestroyAll(wedges_);
   int groundCount = 0;
   while (luckyAddr_ && Lookups::Assets().HasAtlasLabelForKey(luckyAddr_->Wedge(groundCount + 1)))
     ++groundCount;

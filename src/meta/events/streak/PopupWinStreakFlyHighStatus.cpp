@@ -1,6 +1,7 @@
 #include "meta/events/streak/PopupWinStreakFlyHighStatus.h"
 
 #include "commands/CommandBehaviour.h"
+#include "commands/extension/SceneObjectExtension.h"
 #include "commands/time/TimeSkipManager.h"
 #include "core/services/Music.h"
 #include "engine/template/Template.h"
@@ -74,8 +75,7 @@ void PopupWinStreakFlyHighStatus::UpdatePosition(const WinStreak& event) {
 }
 
 void PopupWinStreakFlyHighStatus::ShowMarkers(const WinStreak& event, int streak) {
-  for (const auto& point : progressPoints_) point->Destroy();
-  progressPoints_.clear();
+  Extension::DestroyAll(progressPoints_);
   const int top = event.TopOfLadder();
   const float width = UiRect::Of(progress_->Object())->Size().x;
   for (int win = 1; win <= top; ++win) {

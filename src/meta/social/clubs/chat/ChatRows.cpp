@@ -2,6 +2,7 @@
 
 #include "commands/ColorTweens.h"
 #include "commands/CommandBehaviour.h"
+#include "commands/extension/SceneObjectExtension.h"
 #include "commands/TransformTweens.h"
 #include "core/extension/DateTimeExtension.h"
 #include "engine/text/RichText.h"
@@ -76,7 +77,7 @@ void SystemChatMessageItem::Fill(const ClubChatMessage& message) {
 }
 
 void CrownRunEndChatMessageItem::Fill(const ClubChatMessage& message) {
-  for (const auto& item : std::exchange(userItems_, {})) item->Destroy();
+  Extension::DestroyAll(userItems_);
   float top = 0;
   for (const UserChatMessageProfile& user : message.users) {
     if (!user.data || !user.data->leagueUserProfile) continue;
