@@ -144,9 +144,8 @@ Routine FTUE_BoardGame_Step2::Run() {
 }
 
 CommandDelegate TeachBoardGameOnMap() {
-  const MapsPage* map = MapsPage::Instance();
-  MenuFTUEBehaviour* const bet = map ? map->GetFTUE("FTUE_BoardGame_Step1_3") : nullptr;
-  MenuFTUEBehaviour* const next = map ? map->GetFTUE("FTUE_BoardGame_Step2") : nullptr;
+  MenuFTUEBehaviour* const bet = MapsPage::FindFTUE("FTUE_BoardGame_Step1_3");
+  MenuFTUEBehaviour* const next = MapsPage::FindFTUE("FTUE_BoardGame_Step2");
   FTUEManager& manager = FTUEManager::Instance();
   if (!manager.CanStartFTUE(bet) && !manager.CanStartFTUE(next)) return {};
   const auto start = [&manager](Handle<MenuFTUEBehaviour> step) {

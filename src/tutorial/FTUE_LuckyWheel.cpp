@@ -15,7 +15,7 @@ bool FTUE_LuckyWheel::Teach(UiButton& spinButton) {
   constexpr std::string_view name = "FTUE_LuckyWheel";
   if (!MapsPage::Instance() || WasFTUEHad(Lookups::Progress(), name) || Manager().IsWithinFTUE())
     return false;
-  auto* lesson = dynamic_cast<FTUE_LuckyWheel*>(MapsPage::Instance()->GetFTUE(name));
+  auto* lesson = dynamic_cast<FTUE_LuckyWheel*>(MapsPage::FindFTUE(name));
   if (!lesson) return false;
   lesson->spinButton_ = spinButton;
   Manager().StartFTUE(*lesson);

@@ -50,7 +50,7 @@ Routine ShowBattlePass(bool isTaught) {
   const auto isActive = [] { return Lookups::UserData().IsBattlePassActive(); };
   co_yield WaitFor(isActive, 10);
   if (!isActive()) co_return;
-  MenuFTUEBehaviour* step = MapsPage::Instance() ? MapsPage::Instance()->GetFTUE(lesson) : nullptr;
+  MenuFTUEBehaviour* step = MapsPage::FindFTUE(lesson);
   if (!step || isTaught) {
     co_yield ShowAndWait<PopupBattlePassPage>();
     co_return;

@@ -19,8 +19,8 @@ constexpr std::string_view firstLesson = "FTUE_BoardGame_Step1_1", rewardLesson 
 bool IsDue(std::string_view lesson) { return !WasFTUEHad(Lookups::Progress(), lesson); }
 
 bool TryStart(std::string_view lesson, std::function<void()> after = {}) {
-  const MapsPage* map = MapsPage::Instance();
-  return map && FTUEManager::Instance().TryStartFTUE(map->GetFTUE(lesson), false, std::move(after));
+  MenuFTUEBehaviour* step = MapsPage::FindFTUE(lesson);
+  return step && FTUEManager::Instance().TryStartFTUE(step, false, std::move(after));
 }
 
 }  // namespace

@@ -103,8 +103,7 @@ void PopupCollectables::OnFadedIn() {
 
 // When there are some for the first time.
 void PopupCollectables::ExplainSpares() {
-  MenuFTUEBehaviour* lesson =
-      MapsPage::Instance() ? MapsPage::Instance()->GetFTUE("FTUE_ExplainRecycle") : nullptr;
+  MenuFTUEBehaviour* lesson = MapsPage::FindFTUE("FTUE_ExplainRecycle");
   if (lesson && !isRewarding_ && currentTab_ == FrontPage()) FTUEManager::Instance().TryStartFTUE(lesson);
 }
 

@@ -126,7 +126,7 @@ CommandDelegate TellNewLeader(Moment) { return ShowPossibleCrownRunChange(); }
 // it is skipped.
 CommandDelegate Teach(std::string_view lesson) {
   FTUEManager& manager = FTUEManager::Instance();
-  MenuFTUEBehaviour* step = MapsPage::Instance() ? MapsPage::Instance()->GetFTUE(lesson) : nullptr;
+  MenuFTUEBehaviour* step = MapsPage::FindFTUE(lesson);
   if (step && !manager.CurrentFTUE()) manager.TryStartFTUE(step);
   return Commands::None();
 }

@@ -199,11 +199,12 @@ Routine MapsPage::StartFTUEOrPopup(Handle<MenuFTUEBehaviour> ftue, LevelEndgame:
   }
 }
 
-MenuFTUEBehaviour* MapsPage::GetFTUE(std::string_view className) const {
-  for (MenuFTUEBehaviour* step : ftueContainerGO_->AllBelow<MenuFTUEBehaviour>()) {
-    if (step->Class().Name == className) return step;
-  }
-  return nullptr;
+MenuFTUEBehaviour* MapsPage::FindFTUE(std::string_view className) {
+  const MapsPage* map = Instance();
+  if (!map) return nullptr;
+  const auto steps = map->ftueContainerGO_->AllBelow<MenuFTUEBehaviour>();
+  const auto step = std::ranges::find(steps, className, [](const auto* one) { return one->Class().Name; });
+  return step == steps.end() ? nullptr : *step;
 }
 
 Routine MapsPage::RunContainers(std::shared_ptr<const LevelEndgame> result) {

@@ -49,7 +49,7 @@ class MapsPage : public BasePage {
     return map ? map->GetContainer<T>() : nullptr;
   }
   FreezableContainer* GetContainer(std::string_view className) const;  // of a feature that may not be there
-  MenuFTUEBehaviour* GetFTUE(std::string_view className) const;        // a lesson that the map has
+  static MenuFTUEBehaviour* FindFTUE(std::string_view className);      // a lesson that the map has, if any
   PlayerImageVisualProgress* PlayerVisualProgress() const { return playerVisualProgress_.Get(); }
   UiRawImage& MapBackground() const { return *mapBackgroundRawImage_; }
 

@@ -108,8 +108,7 @@ void ClubPage::OnClubInfoUpdated() {
 }
 
 void ClubPage::ExplainProfile() {
-  MenuFTUEBehaviour* lesson =
-      MapsPage::Instance() ? MapsPage::Instance()->GetFTUE("FTUE_ExplainProfile") : nullptr;
+  MenuFTUEBehaviour* lesson = MapsPage::FindFTUE("FTUE_ExplainProfile");
   if (lesson) FTUEManager::Instance().TryStartFTUE(lesson);
 }
 
