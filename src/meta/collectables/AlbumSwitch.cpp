@@ -50,6 +50,20 @@ void LayOut(SetSetting& saved, const Collectables::Set& configured) {
   }
 }
 
+void Write(SetSetting& saved, const Collectables::Set& configured) {
+  LayOut(saved, configured);
+  saved.Rewards.SetParsedValue(AlbumRewards::CompletionOf(configured));
+  saved.Id.SetValue(configured.id);
+}
+
+// Without its sets.
+void Write(CollectablesSetting& album, const Collectables& configured) {
+  album.EventMotivesId.SetValue(configured.eventMotivesId);
+  album.EndTimestamp.SetValue(configured.endDate);
+  album.OverallReward.SetParsedValue(AlbumRewards::CompletionOf(configured));
+  album.EndReward.SetParsedValue(configured.eventEndReward);
+}
+
 std::shared_ptr<CollectablesSetting> CopyOf(const CollectablesSetting& album) {
   auto copy = std::make_shared<CollectablesSetting>(album.Name());
   const Json data = album.GetJsonDataLocally();
@@ -96,24 +110,17 @@ void AlbumSwitch::CheckCollectables() {
   if (album.Id.Value() == -1 || !configured || album.Id.Value() != configured->id ||
       album.HasSeenLastEventEnd.Value())
     return;
-  album.EventMotivesId.SetValue(configured->eventMotivesId);
+  Write(album, *configured);
   const int count = static_cast<int>(configured->sets.size());
   Assert::IsTrue(album.Sets.Count() <= count,
                  [&] { return fmt::format("{} sets, {} are configured", album.Sets.Count(), count); });
   for (int i = 0; i < album.Sets.Count(); ++i) {
-    SetSetting& saved = album.Sets[i];
-    if (i >= count) {
-      saved.Reset();
-      continue;
+    if (i < count) {
+      Write(album.Sets[i], configured->sets[static_cast<std::size_t>(i)]);
+    } else {
+      album.Sets[i].Reset();
     }
-    const Collectables::Set& set = configured->sets[static_cast<std::size_t>(i)];
-    LayOut(saved, set);
-    saved.Rewards.SetParsedValue(AlbumRewards::CompletionOf(set));
-    saved.Id.SetValue(set.id);
   }
-  album.OverallReward.SetParsedValue(AlbumRewards::CompletionOf(*configured));
-  album.EndReward.SetParsedValue(configured->eventEndReward);
-  album.EndTimestamp.SetValue(configured->endDate);
 }
 
 std::optional<EndedAlbum> AlbumSwitch::End() {
@@ -145,21 +152,13 @@ void AlbumSwitch::AdoptConfigured() {
       configured->id == album.LastSeenEventEndId.Value() || Now() >= configured->endDate)
     return;
   album.Id.SetValue(configured->id);
-  album.EventMotivesId.SetValue(configured->eventMotivesId);
   album.StartTimestamp.SetValue(configured->startDate);
-  album.EndTimestamp.SetValue(configured->endDate);
   album.HasSeenStart.SetValue(false);
   album.Claimed.SetValue(false);
-  album.OverallReward.SetParsedValue(AlbumRewards::CompletionOf(*configured));
-  album.EndReward.SetParsedValue(configured->eventEndReward);
+  Write(album, *configured);
   album.Sets.Reset();
-  for (int i = 0; std::cmp_less(i, configured->sets.size()); ++i) {
-    const Collectables::Set& set = configured->sets[static_cast<std::size_t>(i)];
-    SetSetting& saved = album.Sets[i];
-    saved.Id.SetValue(set.id);
-    saved.Rewards.SetParsedValue(AlbumRewards::CompletionOf(set));
-    LayOut(saved, set);
-  }
+  for (int i = 0; std::cmp_less(i, configured->sets.size()); ++i)
+    Write(album.Sets[i], configured->sets[static_cast<std::size_t>(i)]);
 }
 
 void AlbumSwitch::Begin() {
