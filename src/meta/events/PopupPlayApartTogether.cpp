@@ -30,10 +30,9 @@ void PopupPlayApartTogether::SetData(const PopupData& popupData) {
   const ParsedQuorvelEvents* events = Service<ParsedQuorvelEvents>::Get();
   const auto event = events ? events->GetCurrentEvent<PlayApartTogether>(setting) : nullptr;
   if (!event) return OnCloseButtonClicked();
-  const std::int64_t end = setting.GetEndTimestamp(*event, true);
-  const bool ends = end < Extension::MaxEpochMs;
-  timeLeftText_->Object().SetActive(ends);
-  timeLeftText_->SetEnd(ends ? Extension::ToValidDateTime(end) : std::nullopt, Translate("events_timeLeft"));
+  const auto end = Extension::ToValidDateTime(setting.GetEndTimestamp(*event, true));
+  timeLeftText_->Object().SetActive(end.has_value());
+  timeLeftText_->SetEnd(end, Translate("events_timeLeft"));
   explanationText_->SetText(Extension::FormatWith(Translate("playApartTogether_explanation"),
                                                   event->freeplayTimeoutInSeconds / 60));
   statusText_->SetText(

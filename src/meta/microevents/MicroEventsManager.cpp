@@ -38,11 +38,6 @@ bool CanReachGoal(const MicroEvent& me) {
   return HasTarget(me);
 }
 
-bool IsForcedAt(const MicroEvent& me, Placements placement) {
-  return (placement == Placements::OpenShop || placement == Placements::CloseShopNoBuy) &&
-         me.IsValidPlacement(placement);
-}
-
 }  // namespace
 
 AddressableRef MicroEventsCache::GetAddressable(const MicroEvent& me) const {
@@ -93,12 +88,7 @@ MicroEventsManager::Items MicroEventsManager::MakeItemsAvailable(const TriggerTe
 
 bool MicroEventsManager::CanMakeAvailable(const MicroEvent& me, const MicroEventSetting& setting, int, int) {
   if (!CanReachGoal(me)) return false;
-  // A player keeps the variant that he had first.
-  const bool hadAnother = std::ranges::any_of(ItemsSource(), [&](const Config& other) {
-    return other->numericId == me.numericId && other->variantId != me.variantId && HasSetting(*other) &&
-           GetSettingInternal(*other).IsAssigned() && GetSettingInternal(*other).ActivatedBefore();
-  });
-  if (hadAnother || !setting.CanActivate(me)) return false;
+  if (HadAnotherVariant(me) || !setting.CanActivate(me)) return false;
   if (std::ranges::any_of(GetActive(), [&](const Item& item) { return item.first->SharesEffectWith(me); }))
     return false;
   const auto& unlocked = Lookups::UserData().Settings().Segmentation.ChainedMEId.ParsedValue();

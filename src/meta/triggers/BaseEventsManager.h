@@ -188,6 +188,14 @@ class BaseEventsManager : public ITriggeredItems {
     return made;
   }
 
+  // A player keeps the variant that he had first.
+  bool HadAnotherVariant(const TConfig& item) const {
+    return std::ranges::any_of(ItemsSource(), [&](const Config& other) {
+      return other->numericId == item.numericId && other->variantId != item.variantId && HasSetting(*other) &&
+             GetSettingInternal(*other).ActivatedBefore();
+    });
+  }
+
   AddressableManager& Assets() const { return assets_; }
   TriggerManager& Triggers() const { return triggersManager_; }
   int MaxItems() const { return maxItems_; }

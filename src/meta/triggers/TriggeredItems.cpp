@@ -22,6 +22,11 @@ bool ITriggeredItems::AllowsPlacement(const TriggerConfigurable& item, const Sho
   return item.IsValidPlacement(moment.Placement, moment.Outcome == EndgameState::Won);
 }
 
+bool ITriggeredItems::IsForcedAt(const TriggerConfigurable& item, Placements placement) {
+  return (placement == Placements::OpenShop || placement == Placements::CloseShopNoBuy) &&
+         item.IsValidPlacement(placement);
+}
+
 bool ITriggeredItems::IsPayer() { return Lookups::UserData().Settings().IsPayer.Value(); }
 
 }  // namespace Quorvel

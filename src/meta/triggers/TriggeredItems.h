@@ -43,6 +43,8 @@ class ITriggeredItems {
   static bool AllowsReminder(const TriggerConfigurable& item, const TriggerItemSetting& setting,
                              const ShowMoment& moment);
   static bool AllowsPlacement(const TriggerConfigurable& item, const ShowMoment& moment);
+  // Some show themselves over the shop, or over whatever is open when it closes.
+  static bool IsForcedAt(const TriggerConfigurable& item, Placements placement);
   static bool IsPayer();
 };
 

@@ -48,12 +48,6 @@ const ClassInfo& PopupOf(const QuorvelOffer& offer) {
   }
 }
 
-// Some show themselves over the shop, or over whatever is open when it closes.
-bool IsForcedAt(const QuorvelOffer& offer, Placements placement) {
-  return (placement == Placements::OpenShop || placement == Placements::CloseShopNoBuy) &&
-         offer.IsValidPlacement(placement);
-}
-
 }  // namespace
 
 AddressableRef OffersCache::GetAddressable(const QuorvelOffer& offer) const {
@@ -92,11 +86,7 @@ OffersManager::Items OffersManager::MakeItemsAvailable(const TriggerTest& predic
 bool OffersManager::CanMakeAvailable(const QuorvelOffer& offer, const OfferSetting& setting,
                                      int itemsActivated, int limit) {
   if (offer.notShowWithAnyOther && (itemsActivated >= 1 || limit != MaxItems())) return false;
-  const bool hadAnother = std::ranges::any_of(ItemsSource(), [&](const Config& other) {
-    return other->numericId == offer.numericId && other->variantId != offer.variantId && HasSetting(*other) &&
-           GetSettingInternal(*other).ActivatedBefore();
-  });
-  if (hadAnother || !setting.CanActivate(offer) || !HasPrices(offer)) return false;
+  if (HadAnotherVariant(offer) || !setting.CanActivate(offer) || !HasPrices(offer)) return false;
   // It keeps this skin until it has ended.
   GetSettingInternal(offer).AssignSkin(offer);
   // Its pictures. A first question may find none, and the offer waits for the next moment.

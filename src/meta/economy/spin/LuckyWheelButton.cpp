@@ -30,11 +30,9 @@ class LuckyWheelButton : public Component, public IOnMap<LuckyWheelOnMap> {
     const LuckyWheelSetting* wheel = Choose();
     if (!wheel) return std::nullopt;
     const auto config = wheel->CurrentConfig();
-    const std::int64_t end = wheel->GetEndTimestamp(*config, false);
-    return LuckyWheelOnMap{
-        .Id = wheel->NumericId.Value(),
-        .End = end < Extension::MaxEpochMs ? Extension::ToValidDateTime(end) : std::nullopt,
-        .Icon = LuckyWheelAddressable::Get(*config)->MenuIcon()};
+    return LuckyWheelOnMap{.Id = wheel->NumericId.Value(),
+                           .End = Extension::ToValidDateTime(wheel->GetEndTimestamp(*config, false)),
+                           .Icon = LuckyWheelAddressable::Get(*config)->MenuIcon()};
   }
   MapPopup Popup() override {
     LuckyWheelSetting* wheel = Choose();

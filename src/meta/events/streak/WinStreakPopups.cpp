@@ -80,10 +80,9 @@ void PopupWinStreakStatusBase::OnWake() {
 std::shared_ptr<const WinStreak> PopupWinStreakStatusBase::Begin() {
   const WinStreakSetting& streak = *Lookups::Progress().WinStreak;
   const auto event = GetActiveEvent<WinStreak>(streak);
-  const std::int64_t end = event ? streak.GetEndTimestamp(*event, false) : Extension::MaxEpochMs;
-  const bool ends = end < Extension::MaxEpochMs;
-  timeLeftText_->Object().SetActive(ends);
-  timeLeftText_->SetEnd(ends ? Extension::ToValidDateTime(end) : std::nullopt, Translate(TimeLeftLocTag));
+  const auto end = event ? Extension::ToValidDateTime(streak.GetEndTimestamp(*event, false)) : std::nullopt;
+  timeLeftText_->Object().SetActive(end.has_value());
+  timeLeftText_->SetEnd(end, Translate(TimeLeftLocTag));
   if (!event) OnCloseButtonClicked();
   return event;
 }
