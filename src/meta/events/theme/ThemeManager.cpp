@@ -80,7 +80,7 @@ Routine ThemeManager::TryActivate(Placements placement) {
 // What the title needs is missing when the program was killed as the season began.
 Routine ThemeManager::KeepForTitle() {
   co_yield Commands::WaitWhile(
-      [] { return !Lookups::UserData().IsInitialized() || !Assets().IsInitialized(); });
+      [] { return !Lookups::UserData().IsInitialized() || !Lookups::Assets().IsInitialized(); });
   const auto theme = Current();
   if (!theme) co_return;
   if (auto* store = Service<IPreferenceStore>::Get())
