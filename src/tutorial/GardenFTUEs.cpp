@@ -5,6 +5,7 @@
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
+#include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/OnMap.h"
 #include "ui/map/GoldenGardenContainer.h"
@@ -35,8 +36,7 @@ Routine FTUE_ExplainGarden::Run() {
   co_yield ShowPopupAndWaitForInterception(garden1_, {ButtonOf<GoldenGardenContainer>()});
   co_yield WaitOrAbort([this] { return collectButton_ != nullptr; }, "garden");
   co_yield ShowPopupAndWaitForInterception(garden2_, {collectButton_.Get()});
-  co_yield WaitOrAbort([this] { return !collectButton_ || !collectButton_->Object().IsActive(); },
-                       "end of the harvest", 30);
+  co_yield WaitOrAbort([] { return !PopupManager::Instance().GetCurrentPopup(); }, "end of the harvest", 30);
   co_yield Manager().ShowPopupAndWaitForAnyTouch(garden3_, {LightOf<GoldenGardenContainer>()});
 }
 
