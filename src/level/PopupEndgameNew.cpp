@@ -164,10 +164,7 @@ void PopupEndgameNew::ShowButtons(bool canCollect, bool canLeave) {
   // Where nothing consoles, it is a way out beside the ad that would.
   const Item* gold = FindItem(SpriteAsset::GoldCoin);
   const bool hasAny = IsWon() || (gold && gold->value > 0);
-  collectButton_->Object()
-      .Find("face/text")
-      ->Get<Label>()
-      ->SetText(Translate(hasAny ? "endgame_collect" : "endgame_exit"));
+  collectButtonText_->SetText(Translate(hasAny ? "endgame_collect" : "endgame_exit"));
 }
 
 // --- the rows
@@ -213,9 +210,9 @@ void PopupEndgameNew::CreateItems() {
 COMPONENT(ChestPart, Component, FIELDS(tiers_))
 COMPONENT(PopupEndgameNew, PopupBase,
           FIELDS(wonHeaderGO_, lostHeaderGO_, consolationHeaderGO_, collectButtonsGO_, lostButtonsGO_,
-                 collectButton_, exitButton_, continueButton_, adButton_, adButtonText_, endGameRewardItem_,
-                 shortReward_, chestGO_, itemsPanel_, topTargetsPanel_, topPanelParticles_, hurry_, confetti_,
-                 battlePassPromotionItem_),
+                 collectButton_, exitButton_, continueButton_, adButton_, adButtonText_, collectButtonText_,
+                 endGameRewardItem_, shortReward_, chestGO_, itemsPanel_, topTargetsPanel_,
+                 topPanelParticles_, hurry_, confetti_, battlePassPromotionItem_),
           METHODS(OnCollectButtonClicked, OnExitButtonClicked, OnContinueButtonClicked, OnHurried))
 
 }  // namespace Quorvel

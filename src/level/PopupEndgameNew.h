@@ -111,7 +111,7 @@ class PopupEndgameNew : public PopupOf<EndgameData> {
   Handle<SceneObject> wonHeaderGO_, lostHeaderGO_, consolationHeaderGO_, collectButtonsGO_, lostButtonsGO_;
   Handle<UiButton> collectButton_, exitButton_, continueButton_;
   Handle<YieldButton> adButton_;
-  Handle<Label> adButtonText_;
+  Handle<Label> adButtonText_, collectButtonText_;
   TemplateRef endGameRewardItem_, shortReward_;
   Handle<SceneObject> chestGO_, itemsPanel_, topTargetsPanel_, hurry_, confetti_;
   Handle<ParticleSystem> topPanelParticles_;

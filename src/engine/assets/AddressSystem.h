@@ -44,9 +44,8 @@ class AddressSystem final : public EngineSystem {
   AssetOperation LoadScene(const std::string& name);
   // Lets go of the result. Objects that use it keep it alive.
   void Release(const AssetOperation& operation);
-  int ReleaseCount() const {
-    return releaseCount_;
-  }  // so far: whoever keeps operations looks again with each
+  // So far. Whoever keeps operations looks through them again after each.
+  int ReleaseCount() const { return releaseCount_; }
 
   // Several keys count as one set: what they share counts once. Unknown ones fail the operation.
   AssetOperation DownloadSize(const std::vector<std::string>& keys);  // std::int64_t, 0 when all is cached
