@@ -128,7 +128,7 @@ Routine FTUEManager::ShowPopupAndWaitForAnyTouch(Tutorial::PopupData data, Highl
     const Handle<SceneObject> reward = shortRewardTemplate_->Instantiate(rewardPosition_.Get());
     reward->SetLayer(wordsLayer, true);
     const Busy shown([reward] { Extension::Destroy(reward); });
-    popup_->HideHelpImage();
+    popup_->HandOverHelpImage();
     const Handle<Animator> animator = reward->Get<Animator>();
     constexpr double flight = 1.62;
     if (animator) {

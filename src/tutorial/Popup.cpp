@@ -59,6 +59,13 @@ void Popup::SetData() {
   textContentVLG_->SetPadding(padding);
   messageText_->SetText(data_.GetFormattedMessage());
   tapToContinueObject_->SetActive(showTapToContinue_);
+  tapToContinueText_->SetAlpha(1);
+}
+
+void Popup::HandOverHelpImage() {
+  helpImage_->SetAlpha(0);
+  RepeatForever({});
+  tapToContinueText_->SetAlpha(0);
 }
 
 void Popup::Place() {

@@ -20,7 +20,7 @@ class Popup : public Animatable {
   void Hide() { AnimateOut(); }
   void Drop();  // at once, whatever plays
   const SceneObject& HelpImage() const { return helpImage_->Object(); }
-  void HideHelpImage() { helpImage_->SetAlpha(0); }
+  void HandOverHelpImage();  // it flies away now, and there is nothing to tap
 
   bool IsShown() const { return contentObject_->ActiveSelf(); }
   bool IsReadable() const { return isReadable_; }  // though it may still bounce
