@@ -12,7 +12,10 @@ ClubChestMeter MeterAt(const std::vector<int>& tiers, int levels) {
   const auto next = std::ranges::find_if(tiers, [levels](int tier) { return tier > levels; });
   const auto reached = static_cast<std::size_t>(next - tiers.begin());
   const std::size_t shown = std::min(reached, tiers.size() - 1);
-  return {.Reached = static_cast<int>(reached), .From = shown > 0 ? tiers[shown - 1] : 0, .To = tiers[shown]};
+  return {.Reached = static_cast<int>(reached),
+          .Next = static_cast<int>(shown) + 1,
+          .From = shown > 0 ? tiers[shown - 1] : 0,
+          .To = tiers[shown]};
 }
 
 std::vector<int> StopsBetween(const std::vector<int>& tiers, int seen, int levels) {

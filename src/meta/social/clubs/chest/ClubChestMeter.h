@@ -6,8 +6,8 @@ namespace Quorvel {
 
 // How far a club is from one size of its chest to the next. Behind the largest size it stays full.
 struct ClubChestMeter {
-  int Reached = 0;       // sizes
-  int From = 0, To = 0;  // the levels that the last one and the next one want
+  int Reached = 0, Next = 0;  // sizes
+  int From = 0, To = 0;       // the levels that the last one and the next one want
   float ShareOf(float levels) const;
 };
 ClubChestMeter MeterAt(const std::vector<int>& tiers, int levels);

@@ -24,8 +24,8 @@
 namespace Quorvel {
 
 COMPONENT(PopupClubChest, PopupBase,
-          FIELDS(chest_, meterGO_, star_, counterFillbar_, mainCounter_, message_, timeTillClaim_,
-                 claimButton_, scrollView_, clubMemberItemTemplate_),
+          FIELDS(chest_, chestCurrent_, chestNext_, meterGO_, sign_, star_, counterFillbar_, mainCounter_,
+                 fromText_, message_, timeTillClaim_, claimButton_, scrollView_, clubMemberItemTemplate_),
           METHODS(OnInfoButton, OnHurried))
 COMPONENT(PopupClubChestEvent, PopupBase, FIELDS(descriptionText_, timeLeftText_))
 COMPONENT(ClubChestAnswers, Component)
@@ -95,7 +95,14 @@ void PopupClubChest::RefreshView() {
   ShowState();
 }
 
+// The bar runs from one size to the next, so both stand at its ends, and the first with its levels.
 void PopupClubChest::ShowMeter(const ClubChestMeter& meter, float levels) {
+  const bool hasSize = meter.From > 0;
+  sign_->SetActive(!hasSize);
+  chestCurrent_->Object().SetActive(hasSize);
+  if (hasSize) chestCurrent_->Show(meter.Next - 1);
+  chestNext_->Show(meter.Next);
+  fromText_->SetText(hasSize ? Extension::AsGoldString(meter.From) : "");
   counterFillbar_->SetFillAmount(meter.ShareOf(levels));
   mainCounter_->SetText(fmt::format("{} / {}", Extension::AsGoldString(static_cast<int>(std::lround(levels))),
                                     Extension::AsGoldString(meter.To)));

@@ -42,9 +42,10 @@ class PopupClubChest : public PopupBase {
   static Routine OnClaimReward(Handle<PopupClubChest> self);
 
   Handle<ClubChestView> chest_;
-  Handle<SceneObject> meterGO_, star_;
+  Handle<ClubChestView> chestCurrent_, chestNext_;  // at the meter's ends
+  Handle<SceneObject> meterGO_, sign_, star_;
   Handle<UiImage> counterFillbar_;
-  Handle<Label> mainCounter_, message_;
+  Handle<Label> mainCounter_, fromText_, message_;
   Handle<Countdown> timeTillClaim_;
   Handle<YieldButton> claimButton_;
   Handle<ScrollView> scrollView_;
