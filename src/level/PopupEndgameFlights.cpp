@@ -48,7 +48,7 @@ RewardParticlesType ParticlesOf(SpriteAsset asset) {
 // Worlds completed with stars have a whole panel for them.
 float FittingScale(const SceneObject& counter) {
   const glm::vec2 size = UiRect::Of(counter)->Size();
-  return std::min({1.0f, 430 / size.x, 190 / size.y});
+  return std::min({1.0f, betweenCounters.x / size.x, 190 / size.y});
 }
 
 }  // namespace
