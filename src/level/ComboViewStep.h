@@ -12,7 +12,6 @@ class ComboViewStep : public Component {
  public:
   // Restored colours don't flash.
   void SetColor(ComboColor color, bool fromReverse);
-  ComboColor CurrentColor() const { return currentColor_; }
   // The light leaves the lantern and melts into a place in the world.
   CommandDelegate MeltInto(const glm::vec3& place);
 

@@ -57,7 +57,6 @@ class CardView : public Component, public PointerDownHandler, public IHighlighta
   int CardId() const { return cardId_; }
   void SetCardId(int cardId) { cardId_ = cardId; }
   bool IsBoosterCard() const { return isBoosterCard_; }
-  bool IsAlwaysOneSide() const { return isAlwaysOneSide_; }
   bool ShowsBack() const;
   bool LiesOpen() const { return liesOpen_ || isAlwaysOneSide_; }  // or is being turned up
 

@@ -19,7 +19,6 @@ class Gallery : public Component {
  public:
   void OnTabChanged(bool isOn);
   void ShowPage(std::size_t index);
-  std::size_t PageCount() const { return pages_.size(); }
 
  private:
   std::vector<Handle<UiToggle>> tabs_;

@@ -23,12 +23,6 @@ void DrawSystem::SetViewSize(glm::ivec2 pixels) {
   ViewChanged.Raise();
 }
 
-void DrawSystem::SetSortingLayers(std::vector<std::string> layers) {
-  if (layers.empty()) layers.emplace_back("Default");
-  sortingLayers_ = std::move(layers);
-  engine_.MarkChanged();
-}
-
 void DrawSystem::Step(double) {
   if (!engine_.TakeChanged()) return;
   Build();

@@ -31,9 +31,6 @@ class DrawSystem final : public EngineSystem {
   void SetViewSize(glm::ivec2 pixels);
   Event<> ViewChanged;  // the window has another size, or another part of it is free
 
-  // The names of the sorting layers, back to front. Others count as the first one and are reported once.
-  void SetSortingLayers(std::vector<std::string> layers);
-
   // What the last picture showed, back to front; hit tests walk it backwards. Items that have gone since are
   // left out.
   const std::vector<DrawnItem>& Order();
@@ -84,6 +81,7 @@ class DrawSystem final : public EngineSystem {
   glm::ivec2 viewSize_{1242, 2208};
   DrawList list_;
   std::uint32_t collectedVersion_ = 0;
+  // Back to front. Other names count as the first one and are reported once.
   std::vector<std::string> sortingLayers_{"Default", "Top"};
   std::set<std::string> unknownLayers_;
   std::vector<std::string> layers_;  // object layers in use

@@ -66,7 +66,6 @@ class GameConfigLoader {
   void TryToGetConfiguration(std::function<void(bool)> onFinishedHandler = {});
   bool GettingConfiguration() const { return gettingConfiguration_; }
   bool ServerConfigurationsReceived() const { return serverConfigurationsReceived_; }
-  const ConfigurationOutcome& LastOutcome() const { return lastOutcome_; }
   ComposedErrorCode ServerConfigurationErrorCode() const;  // for the player; of type Unknown after an answer
 
   double SecondsSinceLastUpdate = 0;  // since the last request ended; counted by the holder
