@@ -8,6 +8,7 @@
 #include "core/services/Localization.h"
 #include "meta/social/clubs/ClubSettings.h"
 #include "player/Lookups.h"
+#include "player/Profiles.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 
@@ -97,13 +98,10 @@ void ChestTopMembersMessageItem::Fill(const ClubChatMessage& message) {
   const ClubSettings& club = Lookups::Club();
   float top = 0;
   for (const UserChatMessageProfile& user : message.users) {
-    FacebookUserProfile gone;  // since then
-    gone.userId = user.id;
-    gone.name = user.name;
     const FacebookUserProfile* member = club.FindMember(user.id);
+    const auto profile = member ? *member : UserFactory<FacebookUserProfile>::GetAbsentUserProfile(user);
     SceneObject& item = clubChestUserTemplate_->Instantiate(&clubChestUsersParent_->Object());
-    item.Get<ClubChestUserItem>()->SetChestRankingUserProfile(member ? *member : gone,
-                                                              static_cast<int>(userItems_.size()),
+    item.Get<ClubChestUserItem>()->SetChestRankingUserProfile(profile, static_cast<int>(userItems_.size()),
                                                               user.data ? user.data->score.value_or(0) : 0);
     UiRect::Of(item)->SetInset(Edge::Top, top, rowHeight - 16);
     top += rowHeight;
