@@ -38,12 +38,10 @@ void PopUpCollectablesEventEnd::Fill(const PopupCollectablesEventEndData& data) 
 
 void PopUpCollectablesEventEnd::Restore() {
   show_.Clear();
-  ClearCards();
+  Extension::DestroyAll(collectableEffects_);
   logo_->Object().SetActive(false);
   header_->SetLocalScale(glm::vec3(1));
 }
-void PopUpCollectablesEventEnd::ClearCards() { Extension::DestroyAll(collectableEffects_); }
-
 void PopUpCollectablesEventEnd::OnFrame() {
   if (!show_.Update(GetEngine().DeltaTime(), "PopUpCollectablesEventEnd")) PopupBase::OnCloseButtonClicked();
 }
@@ -113,7 +111,7 @@ Routine PopUpCollectablesEventEnd::ShowSet(int set) {
                                          PutIntoChest(i, target)));
   }
   co_yield Commands::Parallel(std::move(flights));
-  ClearCards();
+  Extension::DestroyAll(collectableEffects_);
 }
 
 Routine PopUpCollectablesEventEnd::PutIntoChest(int index, glm::vec2 place) {

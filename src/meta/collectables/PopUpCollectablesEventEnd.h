@@ -27,7 +27,6 @@ class PopUpCollectablesEventEnd : public PopupOf<PopupCollectablesEventEndData> 
 
  private:
   void Fill(const PopupCollectablesEventEndData& data) override;
-  void ClearCards();
   Routine Play();
   Routine LoadLogo(int set);
   Routine ShowSet(int set);

@@ -29,7 +29,7 @@ void PopUpCollectablesOpen::Fill(const CollectablesReceivedData& data) {
 
 void PopUpCollectablesOpen::Restore() {
   show_.Clear();
-  ClearCards();
+  Extension::DestroyAll(collectableEffects_);
   SetReadyToCollect(false);
   isBookShown_ = false;
   OnOpenButtonClicked();
@@ -39,8 +39,6 @@ void PopUpCollectablesOpen::Restore() {
 void PopUpCollectablesOpen::OnFrame() {
   if (!show_.Update(GetEngine().DeltaTime(), "PopUpCollectablesOpen")) Finish();
 }
-
-void PopUpCollectablesOpen::ClearCards() { Extension::DestroyAll(collectableEffects_); }
 
 void PopUpCollectablesOpen::SetReadyToCollect(bool isReady) {
   isReadyToCollect_ = isReady;
@@ -147,7 +145,7 @@ Routine PopUpCollectablesOpen::CollectCards() {
   co_yield Commands::Parallel(std::move(flights));
   stage_->SetTrigger("Collect");
   PlayAudio(SoundEffectType::CollectablesOpeningBookClose);
-  ClearCards();
+  Extension::DestroyAll(collectableEffects_);
   co_yield Commands::WaitForSeconds(0.5);
 }
 

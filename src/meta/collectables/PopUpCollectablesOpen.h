@@ -35,7 +35,6 @@ class PopUpCollectablesOpen : public PopupOf<CollectablesReceivedData> {
  private:
   void Fill(const CollectablesReceivedData& data) override;
   void SetReadyToCollect(bool isReady);
-  void ClearCards();
   void Finish();
   Routine OpenPacks(std::vector<DefinedCollectablesPack> packs);
   Routine OpenPack(DefinedCollectablesPack pack);
