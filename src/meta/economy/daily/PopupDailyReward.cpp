@@ -48,6 +48,7 @@ void PopupDailyReward::Fill(const DailyRewardData& data) {
   headerText_->SetText(data.headerText);
   bundle_ = data.receivedBundle.value_or(Bundle());
   finalReward_ = data.finalReward;
+  HoldBackGold();
   adGold_ = Lookups::Configuration()->GetCurrentReward().comeback.ad.value_or(0);
   SetupLoginStreak(data);
   collectButton_->Object().SetActive(true);
@@ -162,9 +163,14 @@ void PopupDailyReward::OnCollectButtonClicked() {
   gifts_->Play([this] { return Collect(); });
 }
 
-Routine PopupDailyReward::Collect() {
+// The wallet has the gold already; the counter shows it when it has flown there.
+void PopupDailyReward::HoldBackGold() {
   const int* gold = bundle_.goods.Find(GoodTypes::Gold);
   if (TopBar* bar = TopBar::Instance()) bar->GetGoldRefAndUpdateAmount(gold ? *gold : 0);
+}
+
+Routine PopupDailyReward::Collect() {
+  HoldBackGold();
   const auto toChest = [this](const GiftKind& gift) {
     return gift == GiftKind(GoodTypes::LoginStreakKey) ? Handle<SceneObject>(keysText_->Object())
                                                        : Handle<SceneObject>();

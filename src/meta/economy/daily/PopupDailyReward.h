@@ -39,6 +39,7 @@ class PopupDailyReward : public PopupOf<DailyRewardData> {
   Routine FlyAdGoldOnto(GiftEffect& gift);
   void TakeHatAway();  // once
   void CountKey();     // it has arrived at the chest
+  void HoldBackGold();
   Routine Collect();
   Routine MakeWayForMissions();
 
