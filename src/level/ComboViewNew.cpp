@@ -22,6 +22,8 @@ namespace {
 
 using RewardKind = Result::ComboRewardKind;
 
+constexpr float panelMargins = 36;  // units of the canvas, both sides together
+
 }  // namespace
 
 ComboViewNew::RowPointer ComboViewNew::MakeRow(int length, const std::vector<RewardKind>& additionalRewards) {
@@ -104,8 +106,14 @@ void ComboViewNew::OnFrame() {
 // Beside the lanterns stand the star and, from five of them on, what comes with it.
 float ComboViewNew::WidthBeside(int length) { return length > 4 ? 184.f : 96.f; }
 
+// Long rows stand closer together: the chest's list begins beside them.
+float ComboViewNew::StepWidth(int length) const {
+  const float room = UiRect::Of(Object())->Size().x - WidthBeside(length) - panelMargins;
+  return std::min(stepWidth_, room / static_cast<float>(std::max(length, 1)));
+}
+
 float ComboViewNew::StepX(int index, int length) const {
-  return (static_cast<float>(index) - 0.5f * static_cast<float>(length - 1)) * stepWidth_ -
+  return (static_cast<float>(index) - 0.5f * static_cast<float>(length - 1)) * StepWidth(length) -
          0.5f * WidthBeside(length);
 }
 
@@ -131,8 +139,9 @@ void ComboViewNew::UpdateView(bool fromReverse) {
     step.Object().SetLocalPosition({StepX(i, length), 0, 0});
     step.SetColor(row.colors[static_cast<std::size_t>(i)], fromReverse);
   }
-  const float end = StepX(length - 1, length) + 0.5f * stepWidth_;  // of the lanterns
-  backgroundPanel_->SetSize(0, static_cast<float>(length) * stepWidth_ + WidthBeside(length) + 36);
+  const float end = StepX(length - 1, length) + 0.5f * StepWidth(length);  // of the lanterns
+  backgroundPanel_->SetSize(
+      0, static_cast<float>(length) * StepWidth(length) + WidthBeside(length) + panelMargins);
   reward_->SetLocalPosition({end + 48, 2, 0});
   const auto lit =
       std::ranges::count_if(row.colors, [](ComboColor color) { return color != ComboColor::Unassigned; });

@@ -72,6 +72,7 @@ class ComboViewNew : public View::BaseComboView {
   CommandDelegate DropStar();
   CommandDelegate Shake() const;
   static float WidthBeside(int length);
+  float StepWidth(int length) const;
   float StepX(int index, int length) const;
 
   std::vector<Handle<ComboViewStep>> steps_;
