@@ -8,6 +8,9 @@ namespace Quorvel {
 
 enum class ClubRegion { NorthAmerica, SouthAmerica, WesternEurope, EasternEurope, Africa, Asia, Oceanic };
 enum class ClubMemberState { unknown = -1, leader, member, coleader };
+constexpr bool IsLeading(ClubMemberState state) {
+  return state == ClubMemberState::leader || state == ClubMemberState::coleader;
+}
 
 // What a leader may change.
 struct ClubData {

@@ -283,8 +283,7 @@ void ChatTab::PushChatMessage(const std::string& text) {
 }
 
 void ChatTab::ShowPinnedMessage(const PrivateClubProfile& club) {
-  const ClubMemberState role = Club().GetMyUserRole();
-  const bool canEdit = role == ClubMemberState::leader || role == ClubMemberState::coleader;
+  const bool canEdit = IsLeading(Club().GetMyUserRole());
   const bool isShown = canEdit || !IsBlank(club.pinnedMessage);
   pinnedMessageGO_->SetActive(isShown);
   editPinMessageGO_->SetActive(canEdit);

@@ -53,8 +53,8 @@ void Sort(std::vector<ClubMemberProfile>& members, const MemberOrder& order) {
 
 MemberRights RightsOver(const ClubMemberProfile& other, ClubMemberState role) {
   using enum ClubMemberState;
-  if (other.IsMine() || (role != leader && role != coleader)) return {};
-  const bool isPlain = other.state != leader && other.state != coleader, isLeader = role == leader;
+  if (other.IsMine() || !IsLeading(role)) return {};
+  const bool isPlain = !IsLeading(other.state), isLeader = role == leader;
   return {.CanKick = isLeader || isPlain,
           .CanPromote = isPlain,
           .CanDemote = isLeader && other.state == coleader};

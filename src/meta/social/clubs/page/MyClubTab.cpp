@@ -69,8 +69,7 @@ void MyClubTab::RebuildView() {
   myClubItem_->SetClubProfile(*club, ClubInfoItem::Line::Score, true);
   sortByText_->SetText(Translate(MemberOrders()[currentSelectedSortOption_].Term));
 
-  const ClubMemberState role = Club().GetMyUserRole();
-  const bool canSeeRequests = role == ClubMemberState::leader || role == ClubMemberState::coleader;
+  const bool canSeeRequests = IsLeading(Club().GetMyUserRole());
   if (!canSeeRequests && showInviteRequestsToggle_->IsOn()) SetView(false);
   showInviteRequestsToggle_->Object().SetActive(canSeeRequests);
   const int waiting = canSeeRequests ? static_cast<int>(PendingInviteRequests(*club).size()) : 0;

@@ -61,9 +61,7 @@ void PopupClubInfo::Show(const BasicClubProfile& clubProfile) {
   weeklyDonationsInfo_->SetText(fmt::format("{}", clubProfile.clubWeeklyDonations));
 
   const bool isMine = Lookups::Club().IsInClub() && clubProfile.IsMine();
-  const ClubMemberState role = Lookups::Club().GetMyUserRole();
-  editButton_->Object().SetActive(isMine &&
-                                  (role == ClubMemberState::leader || role == ClubMemberState::coleader));
+  editButton_->Object().SetActive(isMine && IsLeading(Lookups::Club().GetMyUserRole()));
   leaveButton_->Object().SetActive(isMine);
   joinButton_->Object().SetActive(!isMine);
   joinButton_->SetText(JoinText(club));
