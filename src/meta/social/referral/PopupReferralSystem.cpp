@@ -194,13 +194,8 @@ Routine PopupReferralSystem::Submit(Handle<PopupReferralSystem> popup, std::stri
       {.OnResult =
            [end, code](const ReferralData& data) {
              end.Give(true);
-             Helper().SetData(data);
+             Helper().HandleReferred(data, code, "ManualActivation");
              PopupManager::Instance().ShowPopup<PopupReferred>(ReferredData::From(Helper().Config(), code));
-             const auto record = std::make_shared<AnalyticsReferredInstallData>();
-             record->SetReferrerId(code);
-             if (data.referrer) record->SetReferrerCognitoId(data.referrer->cognitoId);
-             record->SetUsedShareType("ManualActivation");
-             Lookups::Analytics().FireReferredInstalled(record, AnalyticsFireMode::Instant);
            },
        .OnError = [refuse](const Json& error) { refuse(ComposedErrorCode(error)); },
        .OnException = [refuse](const CloudFrontException& error) { refuse(ComposedErrorCode(error)); }});

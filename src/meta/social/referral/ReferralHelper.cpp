@@ -67,6 +67,16 @@ void ReferralHelper::SetData(const ReferralData& data) {
   DataChanged.Raise();
 }
 
+void ReferralHelper::HandleReferred(const ReferralData& data, const std::string& code,
+                                    const std::string& shareType) {
+  SetData(data);
+  const auto record = std::make_shared<AnalyticsReferredInstallData>();
+  record->SetReferrerId(code);
+  if (data.referrer) record->SetReferrerCognitoId(data.referrer->cognitoId);
+  record->SetUsedShareType(shareType);
+  Lookups::Analytics().FireReferredInstalled(record, AnalyticsFireMode::Instant);
+}
+
 void ReferralHelper::UpdateReferralState() {
   if (!Config().GetIsReferred()) return;
   const ReferralState state = Config().CalculateCurrentReferralState();
@@ -153,13 +163,8 @@ void ReferralHelper::BecomeReferee(const std::string& code, const std::string& s
   Lookups::Servers().UpdateReferrer(
       code, {.OnResult = [self = Handle<ReferralHelper>(this), code, shareType](const ReferralData& data) {
         if (!self) return;
-        self->SetData(data);
+        self->HandleReferred(data, code, shareType.empty() ? "UnknownDeeplinking" : shareType);
         PopupManager::Instance().ShowPopupSafe<PopupReferred>(ReferredData::From(self->Config(), code));
-        const auto record = std::make_shared<AnalyticsReferredInstallData>();
-        record->SetReferrerId(code);
-        if (data.referrer) record->SetReferrerCognitoId(data.referrer->cognitoId);
-        record->SetUsedShareType(shareType.empty() ? "UnknownDeeplinking" : shareType);
-        Lookups::Analytics().FireReferredInstalled(record, AnalyticsFireMode::Instant);
       }});
 }
 

@@ -26,6 +26,8 @@ class ReferralHelper : public Component, public IStartable {
   const ReferralConfig& Config() const;
   void SetData(const ReferralData& data);
   Event<> DataChanged;
+  // The player has just said who invited him, and the servers agreed.
+  void HandleReferred(const ReferralData& data, const std::string& code, const std::string& shareType);
 
   // Makes the link if there is none yet, and hands it to the channel.
   void ShareReferralLink(ShareType shareType);
