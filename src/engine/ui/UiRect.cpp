@@ -149,6 +149,8 @@ void UiRect::RefreshBelow(SceneObject& root) {
 
 void UiRect::OnEnabled() {
   Refresh();
+  // The parent may have changed its size while the object lay in a pool.
+  if (realSize_ != ParentSize() * (anchors_.Max - anchors_.Min) + size_) Apply();
   GetEngine().System<LayoutSystem>().Rects.Add(*this);
 }
 void UiRect::OnDisabled() { GetEngine().System<LayoutSystem>().Rects.Remove(*this); }

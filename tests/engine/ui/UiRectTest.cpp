@@ -67,6 +67,20 @@ TEST_F(RectTest, FollowsItsParentAndWhoeverMovesItsObject) {
   EXPECT_EQ(rect.Object().LocalPosition(), glm::vec3(450, 350, -5));
 }
 
+TEST_F(RectTest, FillsAParentThatWasResizedWhileItLayInAPool) {
+  SceneObject& pool = Make(R"({"size": [100, 100]})", nullptr).Object();
+  UiRect& rect = Make(R"({"anchor": "fill"})", &parent_.Object());
+  engine_.Step(0.1);
+  rect.Object().SetActive(false);
+  rect.Object().SetParent(&pool);
+  parent_.SetSize({1600, 900});
+  engine_.Step(0.1);
+  rect.Object().SetParent(&parent_.Object());
+  rect.Object().SetActive(true);
+  engine_.Step(0.1);
+  EXPECT_EQ(rect.Size(), glm::vec2(1600, 900));
+}
+
 TEST_F(RectTest, OffsetsInsetsAndSizesAgree) {
   UiRect& rect = Make(R"({"anchor": "fill", "pivot": [0.25, 0.5]})", &parent_.Object());
   rect.SetOffsetMin({10, 20});
