@@ -85,16 +85,20 @@ CommandDelegate ShortRewardTransition::CollectGoldReward(int amount, std::option
     label->Object().SetActive(true);
     return ScaleTo(label->Object(), 1, 0.4, Ease::OutBounce());
   };
-  return Sequence(Do([=] {
-                    if (!self) return;
-                    self->SwitchTo(RewardParticlesType::Gold);
-                    self->Claim();
-                  }),
-                  Parallel(Delayed(1.0 / 30, Defer(appear)), Delayed(0.8, Duration(count, 1)),
-                           Delayed(0.8, Defer(intoTopBar))),
-                  WaitForSeconds(17.0 / 60), Do([=] {
-                    if (self) self->Object().Destroy();
-                  }));
+  const auto leave = [=]() -> CommandDelegate {
+    return label ? ScaleTo(label->Object(), 0, 0.2, Ease::InSin()) : None();
+  };
+  return Sequence(
+      Do([=] {
+        if (!self) return;
+        self->SwitchTo(RewardParticlesType::Gold);
+        self->Claim();
+      }),
+      Parallel(Delayed(1.0 / 30, Defer(appear)), Delayed(0.8, Sequence(Duration(count, 1), Defer(leave))),
+               Delayed(0.8, Defer(intoTopBar))),
+      WaitForSeconds(17.0 / 60), Do([=] {
+        if (self) self->Object().Destroy();
+      }));
 }
 
 CommandDelegate ShortRewardTransition::CollectReward(bool lift, Handle<SceneObject> customTarget,
