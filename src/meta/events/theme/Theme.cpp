@@ -45,8 +45,10 @@ void ThemeSetting::Assign(const ConfigurableItem& event) {
   EventSetting::Assign(event);
   const auto* theme = dynamic_cast<const Theme*>(&event);
   Assert::IsNotNull(theme, "a theme");
-  if (auto* store = Service<IPreferenceStore>::Get(); store && theme)
+  if (auto* store = Service<IPreferenceStore>::Get(); store && theme) {
     store->SetString(ThemePrefKey, theme->addressableName);
+    store->Save();
+  }
 }
 
 void ThemeSetting::Activate(const ConfigurableItem& event, Placements placement, const std::string& reason) {

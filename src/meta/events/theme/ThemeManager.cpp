@@ -83,8 +83,10 @@ Routine ThemeManager::KeepForTitle() {
       [] { return !Lookups::UserData().IsInitialized() || !Lookups::Assets().IsInitialized(); });
   const auto theme = Current();
   if (!theme) co_return;
-  if (auto* store = Service<IPreferenceStore>::Get())
+  if (auto* store = Service<IPreferenceStore>::Get()) {
     store->SetString(ThemeSetting::ThemePrefKey, theme->addressableName);
+    store->Save();
+  }
   if (!std::filesystem::exists(ThemeAddressable::SavedPictures())) SavePictures();
 }
 
