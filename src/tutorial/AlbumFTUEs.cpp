@@ -139,7 +139,8 @@ Routine FTUE_ExplainCollectables::ShowCollectablesShowcase() {
   co_yield WaitOrAbort([] { return Open<PopupCollectablesShowcase>() != nullptr; }, "showcase of the album");
   co_yield Commands::WaitForSeconds(5.0 / 3);
   if (const auto* showcase = Open<PopupCollectablesShowcase>()) {
-    co_yield Manager().WaitForInterceptionAny({CloseButtonOf(*showcase)},
+    const std::vector<UiButton*> waysOn = showcase->Object().AllBelow<UiButton>();
+    co_yield Manager().WaitForInterceptionAny({waysOn.begin(), waysOn.end()},
                                               {.WithMask = false, .WithArrow = false}, {});
   }
   co_yield WaitOrAbort(IsNoneOpen, "end of the showcase");
