@@ -53,7 +53,8 @@ std::optional<glm::vec4> UiImage::DrawBox() {
   const glm::vec2 size(box.z - box.x, box.w - box.y), middle(box.x + size.x / 2, box.y + size.y / 2);
   const auto [less, more] = std::minmax({size.x / shown->Size.x, size.y / shown->Size.y});
   if (covers_) {
-    const glm::vec2 whole = shown->Size * more, low = -whole * rect->Pivot();
+    constexpr float soft = 1.01f;  // its outermost pixels, which what lies behind would shine through
+    const glm::vec2 whole = shown->Size * more * soft, low = -whole * rect->Pivot();
     return glm::vec4(low, low + whole);
   }
   const glm::vec2 half = shown->Size * less / 2.0f;

@@ -26,7 +26,7 @@ void FreezableContainer::OnClick(std::function<void()> afterAction) {
 }
 
 void FreezableContainer::RefreshContent(bool forced) {
-  if (Object().IsActive() && (!Frozen || forced)) UpdateContent();
+  if (forced ? Object().ActiveSelf() : Object().IsActive() && !Frozen) UpdateContent();
 }
 
 void FreezableContainer::TryActivateAndUpdate(bool forceRefreshContent) {

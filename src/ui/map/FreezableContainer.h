@@ -43,7 +43,7 @@ class FreezableContainer : public Component {
   virtual void OnClick(std::function<void()> afterAction);
   virtual void UpdateContent() = 0;
 
-  void RefreshContent(bool forced);
+  void RefreshContent(bool forced);  // a forced one also while it is frozen, or the page behind a level
   void TryActivateAndUpdate(bool forceRefreshContent);
   // Pops in, when it is not there yet.
   CommandDelegate MakeVisible();
