@@ -11,7 +11,7 @@
 #include "meta/economy/offers/OfferSales.h"
 #include "meta/economy/piggy/Piggy.h"
 #include "meta/economy/piggy/PiggyBankSetting.h"
-#include "meta/economy/purchase/PurchasesSetting.h"
+#include "meta/economy/purchase/Purchase.h"
 #include "meta/economy/purchase/StoreInProcess.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
@@ -71,12 +71,7 @@ std::optional<Bundle> BoughtBundle(const PurchaseContext& purchase) {
   const auto config = Lookups::Configuration();
   auto sold = config->GetBundleById(purchase.bundleId);
   if (!sold) sold = config->GetBundleByProductId(purchase.productId);
-  if (!sold) return std::nullopt;
-  std::vector<Bundle> bonuses;
-  for (const std::string& id : purchase.bonusBundleIds) {
-    if (const auto bonus = config->GetBundleById(id)) bonuses.push_back(*bonus);
-  }
-  return config->GetLocalBundleWithBonuses(*sold, bonuses, {purchase.goldFactor, purchase.goldValue});
+  return sold ? std::optional(GrantedBundle(*sold, purchase)) : std::nullopt;
 }
 
 // What a store tells of a payment that this installation knows nothing about.

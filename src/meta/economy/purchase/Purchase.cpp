@@ -27,16 +27,6 @@ constexpr double longestForStore = 120, longestForServer = 15;
 
 bool IsTooLate(const PurchaseOrder& order) { return order.endTime && UtcNow() > *order.endTime; }
 
-Bundle GrantedBundle(const PurchaseOrder& order) {
-  const auto config = Lookups::Configuration();
-  std::vector<Bundle> bonuses;
-  for (const std::string& id : order.context.bonusBundleIds) {
-    if (const auto bonus = config->GetBundleById(id)) bonuses.push_back(*bonus);
-  }
-  return config->GetLocalBundleWithBonuses(*order.bundle, bonuses,
-                                           {order.context.goldFactor, order.context.goldValue});
-}
-
 std::string RecipientsOf(const PurchaseResult::GiftBox& box) {
   std::vector<std::string> players;
   for (const auto& [player, _] : box.allowedClaimers) players.push_back(player);
@@ -48,7 +38,7 @@ PurchaseOutcome Book(const PurchaseOrder& order, const SolitaireProduct& product
                      const GiftBox& giftBox = {}) {
   Assert::IsFalse(product.price.goldMultiplier > 0 && product.price.diamonds > 0,
                   "Price can't be both goldMultiplier and diamonds");
-  PurchaseOutcome outcome{PurchaseEnd::Bought, GrantedBundle(order)};
+  PurchaseOutcome outcome{PurchaseEnd::Bought, GrantedBundle(*order.bundle, order.context)};
   auto record = std::make_shared<AnalyticsItemReceivedData>();
   record->Action = product.price.goldMultiplier > 0 ? Action::BuyWithGameCurrency : Action::Bonus;
   record->SetProductId(product.id);
@@ -115,6 +105,15 @@ Routine PayDiamonds(PurchaseOrder order, std::shared_ptr<const SolitaireProduct>
 }
 
 }  // namespace
+
+Bundle GrantedBundle(const Bundle& sold, const PurchaseContext& purchase) {
+  const auto config = Lookups::Configuration();
+  std::vector<Bundle> bonuses;
+  for (const std::string& id : purchase.bonusBundleIds) {
+    if (const auto bonus = config->GetBundleById(id)) bonuses.push_back(*bonus);
+  }
+  return config->GetLocalBundleWithBonuses(sold, bonuses, {purchase.goldFactor, purchase.goldValue});
+}
 
 Routine Buy(PurchaseOrder order, Answer<PurchaseOutcome> outcome) {
   const auto product = Lookups::Configuration()->GetProductById(order.bundle->productId);

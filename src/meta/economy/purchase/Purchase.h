@@ -28,6 +28,9 @@ struct PurchaseOrder {
   std::function<void(const Bundle& bought, const std::string& transactionId)> mark;
 };
 
+// What the player gets for a purchase: all that was sold, with its bonuses.
+Bundle GrantedBundle(const Bundle& sold, const PurchaseContext& purchase);
+
 struct PurchaseOutcome {
   PurchaseEnd end = PurchaseEnd::Failed;
   Bundle bought;
