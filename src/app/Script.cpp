@@ -43,6 +43,19 @@ void Tap(Engine& engine, const glm::vec2& pixel) {
   engine.Step(1.0 / 60);
 }
 
+void Drag(Engine& engine, const glm::vec2& from, const glm::vec2& to) {
+  constexpr int frames = 12;
+  InputSystem& input = engine.System<InputSystem>();
+  input.Push({.What = InputEvent::Kind::PointerDown, .Position = from});
+  for (int frame = 1; frame <= frames; ++frame) {
+    engine.Step(1.0 / 60);
+    const glm::vec2 position = glm::mix(from, to, static_cast<float>(frame) / frames);
+    input.Push({.What = InputEvent::Kind::PointerMove, .Position = position});
+  }
+  input.Push({.What = InputEvent::Kind::PointerUp, .Position = to});
+  engine.Step(1.0 / 60);
+}
+
 // Before each move the level comes to rest; what the last one sets off is left to the orders that follow.
 std::expected<void, std::string> PlayLevel(Program& program, int moves) {
   auto* level = program.World().FindFirst<GameController>();
@@ -139,6 +152,11 @@ std::expected<void, std::string> Obey(Program& program, const std::string& line,
     SceneObject* object = FindByPath(engine, path);
     if (!object) return std::unexpected(fmt::format("there is no object {}", path));
     Tap(engine, MiddleOf(*object));
+  } else if (order == "drag") {
+    glm::vec2 from, to;
+    if (!(words >> from.x >> from.y >> to.x >> to.y)) return std::unexpected("from where to where?");
+    const glm::vec2 size = engine.System<DrawSystem>().ViewSize();
+    Drag(engine, {from.x * size.x, (1 - from.y) * size.y}, {to.x * size.x, (1 - to.y) * size.y});
   } else if (order == "scroll") {
     glm::vec2 part;
     float turns = 0;

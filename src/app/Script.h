@@ -9,6 +9,7 @@ namespace Quorvel {
 //   tap 0.5 0.25        a place, in parts of the screen from its lower left
 //   tap Canvas/Page/playButton    the object with that path
 //   tap */header/closeButton  begins anywhere, with what is seen
+//   drag 0.8 0.5 0.2 0.5    from there to there, within a fifth of a second
 //   scroll 0.5 0.5 20  turns the wheel of the mouse there, upwards
 //   open gallery/Gallery    makes that template the screen
 //   scene Title         begins the game there

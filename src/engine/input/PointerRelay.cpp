@@ -16,7 +16,12 @@ PointerRelay::Entry* PointerRelay::FindEntry(PointerEventType on) const {
 }
 
 bool PointerRelay::Takes(PointerEventType type) const {
-  return FindEntry(type) || std::ranges::find(calls_, type, &MethodCall::On) != calls_.end();
+  using enum PointerEventType;
+  const auto hears = [this](PointerEventType one) {
+    return FindEntry(one) || std::ranges::find(calls_, one, &MethodCall::On) != calls_.end();
+  };
+  // Only who is dragged hears how a drag begins and ends.
+  return hears(type) || (type == Drag && (hears(BeginDrag) || hears(EndDrag)));
 }
 
 void PointerRelay::Relay(PointerEventType type, const PointerEvent& event) {
