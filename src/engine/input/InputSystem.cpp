@@ -99,7 +99,8 @@ void InputSystem::Push(InputEvent event) {
   queue_.push_back(std::move(event));
 }
 
-void InputSystem::Step(double) {
+void InputSystem::Step(double deltaTime) {
+  sinceClick_ += deltaTime;
   for (const InputEvent& event : std::exchange(queue_, {})) {
     Guarded("input", [&] { Take(event); });
   }
@@ -141,10 +142,17 @@ void InputSystem::Take(const InputEvent& event) {
   }
 }
 
+InputSystem::Hit InputSystem::FindPressed() {
+  constexpr double longestDoubleTap = 0.3;
+  const Hit hit = FindHit(pointer_.Position);
+  const bool isSecondTap = sinceClick_ < longestDoubleTap;
+  return isSecondTap && hit.What && shielded_ && hit.What->Object().IsBelow(*shielded_) ? Hit() : hit;
+}
+
 void InputSystem::Press() {
   if (isDown_) Release(true);  // the end of the last one was lost
   isDown_ = true;
-  const Hit hit = FindHit(pointer_.Position);
+  const Hit hit = FindPressed();
   SceneObject* object = hit.What ? &hit.What->Object() : nullptr;
   pointer_.Hit = object;
   pointer_.Through = hit.Through;
@@ -194,6 +202,10 @@ void InputSystem::Release(bool isCancel) {
       clickTarget_ && FindHandler(object, PointerEventType::Click) == clickTarget_.Get() ? clickTarget_
                                                                                          : nullptr;
   Send(pointer_.Pressed.Get(), PointerEventType::Up);
+  if (clicked) {
+    sinceClick_ = 0;
+    shielded_ = nullptr;
+  }
   Send(clicked.Get(), PointerEventType::Click);
   if (pointer_.IsDragging) Send(pointer_.Dragged.Get(), PointerEventType::EndDrag);
   pointer_.IsDragging = false;

@@ -35,6 +35,9 @@ class InputSystem : public EngineSystem {
   bool Enabled() const { return isEnabled_; }
   void SetEnabled(bool enabled);
 
+  // For what a tap brings up below the finger: the second tap of a double tap meant what was there before.
+  void ShieldFromDoubleTap(SceneObject& shown) { shielded_ = shown; }
+
   // How far the pointer moves before a press becomes a drag, in pixels.
   int DragThreshold() const { return dragThreshold_; }
   void SetDragThreshold(int pixels) { dragThreshold_ = pixels; }
@@ -67,6 +70,7 @@ class InputSystem : public EngineSystem {
     std::shared_ptr<std::atomic<bool>> Alive;
   };
   void Take(const InputEvent& event);
+  Hit FindPressed();
   void Press();
   void Move();
   void Release(bool isCancel);
@@ -80,6 +84,8 @@ class InputSystem : public EngineSystem {
   PointerEvent pointer_;
   std::vector<Handle<SceneObject>> hovered_;  // from the hit object up
   Handle<SceneObject> clickTarget_;
+  Handle<SceneObject> shielded_;  // until the next click
+  double sinceClick_ = 0;
   std::vector<BackEntry> backEntries_;
   Handle<Component> focusOwner_;
   KeyReceiver* focus_ = nullptr;

@@ -4,6 +4,7 @@
 #include "analytics/records/AccountRecords.h"
 #include "commands/pool/ObjectPool.h"
 #include "core/services/InitializationReports.h"
+#include "engine/input/InputSystem.h"
 #include "presentation/flow/WaitFor.h"
 #include "presentation/popups/PopupAtlases.h"
 
@@ -126,6 +127,7 @@ void PopupManager::ShowNow(const ShowPointer& show) {
   object.SetLocalPosition(glm::vec3(0));
   if (UiRect* rect = UiRect::Of(object)) rect->Fill();
   object.SetActive(true);
+  GetEngine().System<InputSystem>().ShieldFromDoubleTap(object);
   Report(&AnalyticsEvents::FirePopupViewed<AnalyticsNavigationData>, *show->Type,
          show->Data ? show->Data->OfferId() : "");
   PopupShown.Raise(this, show->Type);

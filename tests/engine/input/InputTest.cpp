@@ -58,6 +58,26 @@ TEST_F(InputTest, ATapGoesToTheTopmostAndFromThereUpToAHandler) {
   EXPECT_EQ(Take(), "");
 }
 
+TEST_F(InputTest, WhatATapBringsUpDoesNotTakeTheSecondTapOfADoubleTap) {
+  SceneObject& button = Box("button", {0, 0}, {200, 100}, "c");
+  SceneObject& popup = Box("popup", {0, 0}, {600, 600}, "");
+  Box("inside", {0, 0}, {600, 600}, "c", &popup);
+  popup.SetActive(false);
+  button.Get<Finger>()->AddEntry(PointerEventType::Click).Handlers.SubscribeForever([&](const PointerEvent&) {
+    popup.SetActive(true);
+    scene_.World.System<InputSystem>().ShieldFromDoubleTap(popup);
+  });
+  scene_.Wait(1);
+  TapAnyway(button);
+  scene_.Wait(5);
+  TapAnyway(button);
+  EXPECT_EQ(Take(), "c-button ");
+  scene_.Wait(15);
+  TapAnyway(button);
+  TapAnyway(button);  // from now on it takes them as fast as they come
+  EXPECT_EQ(Take(), "c-inside c-inside ");
+}
+
 TEST_F(InputTest, DraggingAListLetsItsButtonGo) {
   SceneObject& list = Box("list", {0, 0}, {600, 600}, "PBDE");
   SceneObject& button = Box("button", {0, 0}, {200, 100}, "duc", &list);
