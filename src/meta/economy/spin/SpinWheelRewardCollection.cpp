@@ -18,9 +18,9 @@
 namespace Quorvel {
 
 COMPONENT(SpinWheelRewardCollection, Component,
-          FIELDS(transitionTemplate_, rewardCollectAnimator_, titleWon_, rewardImage_, rewardGoldImage_,
-                 jackpotGold_, puGlow_, puRays_, titleJackpot_, rewardText_, goldParticle_, collectButton_,
-                 goodAssetProvider_),
+          FIELDS(transitionTemplate_, rewardCollectAnimator_, titleWon_, jackpotRibbon_, rewardImage_,
+                 rewardGoldImage_, jackpotGold_, puGlow_, puRays_, titleJackpot_, rewardText_, goldParticle_,
+                 collectButton_, goodAssetProvider_),
           METHODS(OnCollectRewardClick))
 
 void SpinWheelRewardCollection::OnFrame() {
@@ -47,6 +47,7 @@ void SpinWheelRewardCollection::ShowRewardanel(const Bundle& bundle, const Lucky
   const bool isJackpot = currentWedge.IsJackpot();
   titleJackpot_->SetText(Translate(isJackpot ? wheel.locaWinJackpot : wheel.locaWinRegular));
   titleWon_->SetEnabled(!isJackpot);
+  jackpotRibbon_->SetEnabled(isJackpot);
   rewardImage_->SetSprite(
       std::visit([this](auto good) { return goodAssetProvider_->GetSeparatedGoodSprites(good).first; },
                  currentWedge.GoodType()));

@@ -36,7 +36,7 @@ class SpinWheelRewardCollection : public Component {
 
   TemplateRef transitionTemplate_;
   Handle<Animator> rewardCollectAnimator_;
-  Handle<UiImage> titleWon_, rewardImage_, rewardGoldImage_, puGlow_, puRays_;
+  Handle<UiImage> titleWon_, jackpotRibbon_, rewardImage_, rewardGoldImage_, puGlow_, puRays_;
   Handle<Label> titleJackpot_, rewardText_;
   SpriteRef jackpotGold_;  // of any other win the wedge's own picture is shown
   Handle<ParticleSystem> goldParticle_;
