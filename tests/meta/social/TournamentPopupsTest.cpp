@@ -152,6 +152,8 @@ TEST_F(TournamentPopups, AWeekRunsByItself) {
   DataFramework::Instance()->InboxHelper().FetchInbox();
   Wait(3);
   Close();  // the welcome gift
+  Commands::RunOn(ActivateTournaments(false),
+                  *MapsPage::Instance());  // the map asks, too, but the prize comes first
   Wait(2);
   ASSERT_TRUE(PopupManager::Instance().IsPopupOpen<PopupTournamentEnd>());
   EXPECT_GT(Lookups::Wallet().CountOf(GoodTypes::Gold), gold) << "paid before it is shown";

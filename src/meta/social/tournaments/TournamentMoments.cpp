@@ -38,6 +38,12 @@ const TournamentData* Next(TournamentTypes type) {
   return tournaments.Find(type);
 }
 
+// While the end of a week waits to be told, nobody is invited to the next one.
+BusyFlag& UntoldEnds() {
+  static BusyFlag ends;
+  return ends;
+}
+
 // The goods were credited: everything here is only shown.
 Routine ShowCrownRunEnd(TournamentRequest ended, Bundle paid) {
   auto data = std::make_shared<PopupTournamentEndData>();
@@ -49,14 +55,14 @@ Routine ShowCrownRunEnd(TournamentRequest ended, Bundle paid) {
   co_yield ShowAndWait<PopupWorldOverview>(overview);
 }
 
-Routine ShowWeeklyEnd(TournamentRequest ended, Bundle paid) {
+Routine ShowWeeklyEnd(TournamentRequest ended, Bundle paid, Busy untold) {
   const TournamentTypes type = ended.tournamentType;
   const auto configuration = Lookups::Configuration();  // it holds what comes next
   const TournamentData* next = Next(type);
   const auto newLeague =
       next && next->leagueDefinition ? std::optional(next->leagueDefinition->leagueId) : std::nullopt;
   const int lastLeague = ended.LastLeagueId();
-  const Busy silence = HoldSilence();
+  Busy silence = HoldSilence();
   auto data = std::make_shared<PopupTournamentEndPromotionData>();
   data->endData = ended;
   data->bundle = std::move(paid);
@@ -71,6 +77,9 @@ Routine ShowWeeklyEnd(TournamentRequest ended, Bundle paid) {
   }
   Mine().LastSeenTournamentEndPU.SetValue(ended.RootId());
   if (next) Mine().CurrentWeekly.StartRecap(next);
+  silence.End();
+  untold.End();
+  co_yield ActivateTournaments(true);
 }
 
 CommandDelegate ShowEntry(const TournamentData& tournament) {
@@ -129,7 +138,8 @@ void TournamentGift::Show(Inbox& inbox, const std::optional<Bundle>& paid) const
   if (current.RootId.Value() == RootId()) current.HasBeenRewarded.SetValue(true);
   if (!paid) return;
   const TournamentRequest& ended = *this;
-  inbox.Enqueue(Commands::Await(isCrownRun ? ShowCrownRunEnd(ended, *paid) : ShowWeeklyEnd(ended, *paid)));
+  inbox.Enqueue(Commands::Await(isCrownRun ? ShowCrownRunEnd(ended, *paid)
+                                           : ShowWeeklyEnd(ended, *paid, UntoldEnds().Hold())));
 }
 
 // --- news
@@ -140,7 +150,7 @@ CommandDelegate ActivateTournaments(bool ignoreRewardedStatus) {
     const TournamentData* tournament = configuration->Tournament();
     const CurrentTournament& weekly = Mine().CurrentWeekly;
     const bool waitsForPrize = weekly.HasParticipated.Value() && !weekly.HasBeenRewarded.Value();
-    if (!tournament || !tournament->tournamentInfo || tournament->isHidden ||
+    if (!tournament || !tournament->tournamentInfo || tournament->isHidden || UntoldEnds().IsHeld() ||
         (waitsForPrize && !ignoreRewardedStatus) ||
         tournament->tournamentInfo->RootId() == Mine().LastSeenTournamentEntryPU.Value())
       return Commands::None();
