@@ -131,9 +131,10 @@ void PopupGoldenGarden::UpdateCollectButtonText() {
   const bool isRipe = gardenState_ == GardenState::Ripe || isCollecting_;
   collectButtonText_->SetText(
       isRipe ? Translate(HarvestLocTag)
-             : Extension::AsAssetString(
-                   Extension::AsRemainingTimeString(RefillReward::Current().RefillRewardEndDateTime()),
-                   SpriteAsset::AlarmClock, true));
+             : Extension::AsAssetString(Extension::AsRemainingTimeString(
+                                            RefillReward::Current().RefillRewardEndDateTime() - UtcNow(),
+                                            {.IncludeSeconds = true}),
+                                        SpriteAsset::AlarmClock, true));
 }
 
 void PopupGoldenGarden::OnFrame() {
