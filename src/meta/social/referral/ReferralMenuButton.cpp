@@ -1,5 +1,6 @@
 #include "meta/social/referral/ReferralMenuButton.h"
 
+#include "core/extension/Extensions.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
 #include "framework/DataFramework.h"
@@ -17,7 +18,8 @@ namespace {
 const ReferralConfig& Config() { return DataFramework::Instance()->ReferralHelper().Config(); }
 
 std::string RewardText(const ReferralReward& reward) {
-  return Extension::FormatWith(Translate("referral_get"), GoldOf(reward) / 1000);
+  return Extension::AsAssetString(Extension::FormatWith(Translate("referral_get"), GoldOf(reward) / 1000),
+                                  SpriteAsset::GoldCoin);
 }
 
 }  // namespace
