@@ -79,6 +79,7 @@ class PopupEndgameNew : public PopupOf<EndgameData> {
   void Play(CommandDelegate show);  // on the popup's own queue, where a tap ends it
 
   void CreateItems();
+  void FitItems();
   Item* AddItem(int value, SpriteAsset asset);
   Item* FindItem(SpriteAsset asset);
 
