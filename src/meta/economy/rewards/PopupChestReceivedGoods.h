@@ -69,8 +69,8 @@ class PopupChestReceivedGoods : public PopupOf<ChestRecievedGoodsData> {
   Handle<SceneObject> worldEndHeader_;
   Handle<SceneObject> clubInfoPanel_;  // what was bought is a gift to the whole club
   Handle<ClubBadge> clubBadge_;
-  std::vector<Handle<SceneObject>>
-      clubChestTiers_;  // a star for each size behind the first; the star chest has one
+  // A star for each size behind the first. The star chest has one.
+  std::vector<Handle<SceneObject>> clubChestTiers_;
   Handle<UiImage> background_, spotlight_;
   SpriteRef horizon_;  // behind chests that don't lie over another screen
   Color fadedColor_;   // over those that do

@@ -45,10 +45,14 @@ void ThemeSetting::Assign(const ConfigurableItem& event) {
   EventSetting::Assign(event);
   const auto* theme = dynamic_cast<const Theme*>(&event);
   Assert::IsNotNull(theme, "a theme");
-  if (auto* store = Service<IPreferenceStore>::Get(); store && theme) {
-    store->SetString(ThemePrefKey, theme->addressableName);
-    store->Save();
-  }
+  if (theme) KeepForTitle(*theme);
+}
+
+void ThemeSetting::KeepForTitle(const Theme& theme) {
+  auto* store = Service<IPreferenceStore>::Get();
+  if (!store) return;
+  store->SetString(ThemePrefKey, theme.addressableName);
+  store->Save();
 }
 
 void ThemeSetting::Activate(const ConfigurableItem& event, Placements placement, const std::string& reason) {

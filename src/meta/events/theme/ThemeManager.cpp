@@ -3,7 +3,6 @@
 #include "base/Files.h"
 #include "base/Log.h"
 #include "commands/Commands.h"
-#include "core/services/PreferenceStore.h"
 #include "framework/DataFramework.h"
 #include "framework/device/ScreenObserver.h"
 #include "meta/events/EventManager.h"
@@ -83,10 +82,7 @@ Routine ThemeManager::KeepForTitle() {
       [] { return !Lookups::UserData().IsInitialized() || !Lookups::Assets().IsInitialized(); });
   const auto theme = Current();
   if (!theme) co_return;
-  if (auto* store = Service<IPreferenceStore>::Get()) {
-    store->SetString(ThemeSetting::ThemePrefKey, theme->addressableName);
-    store->Save();
-  }
+  ThemeSetting::KeepForTitle(*theme);
   if (!std::filesystem::exists(ThemeAddressable::SavedPictures())) SavePictures();
 }
 

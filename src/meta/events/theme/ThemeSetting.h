@@ -4,6 +4,8 @@
 
 namespace Quorvel {
 
+class Theme;
+
 // The season that dresses the game. Its name is also kept where the title finds it, before any service.
 class ThemeSetting : public EventSetting {
  public:
@@ -17,6 +19,8 @@ class ThemeSetting : public EventSetting {
   void Assign(const ConfigurableItem& event) override;
   void Activate(const ConfigurableItem& event, Placements placement, const std::string& reason) override;
   void Deactivate(const ConfigurableItem& event, Placements placement, const std::string& reason) override;
+  // At once, so that the next title knows it even if the program is killed.
+  static void KeepForTitle(const Theme& theme);
 };
 
 }  // namespace Quorvel
