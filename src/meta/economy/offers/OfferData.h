@@ -13,7 +13,6 @@ struct OfferData : PurchaseBasePopupData {
   Placements reason = Placements::None;
   std::shared_ptr<const QuorvelOffer> offer;
   OfferSetting* offerSetting = nullptr;
-  std::function<void()> onBought;
   TemplateRef customSkinComposition;  // the skin's own row for a bundle
   std::string OfferId() const override;
 };

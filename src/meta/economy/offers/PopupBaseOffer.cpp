@@ -133,7 +133,6 @@ void PopupBaseOffer::CompleteOrder(PurchaseOrder& order) const {
 
 void PopupBaseOffer::HandlePurchaseSuccess(const Bundle& bought) {
   wasPurchased_ = true;
-  if (Data().onBought) Data().onBought();
   show_.Hurry(false);
   show_.Play([this, bought] { return Celebrate(bought); });
 }
