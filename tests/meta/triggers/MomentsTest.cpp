@@ -2,6 +2,7 @@
 #include "meta/economy/piggy/Piggy.h"
 #include "meta/economy/piggy/PiggyBankSetting.h"
 #include "meta/economy/shop/PopupShop.h"
+#include "meta/inbox/InboxHelper.h"
 #include "meta/microevents/PopupMicroEvent.h"
 #include "tests/meta/microevents/QuestDays.h"
 
@@ -86,6 +87,8 @@ TEST_F(MomentsTest, AQuestThatNeedsAPiggyBankBringsOneAndTheShopRemindsOfIt) {
   Game.Wait(0.5);
   auto* quest = dynamic_cast<PopupMicroEvent*>(PopupManager::Instance().GetCurrentPopup());
   ASSERT_TRUE(quest);
+  DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Menu");
+  DataFramework::Instance()->InboxHelper().ReturnToMainMenuAfterGame();
   quest->OnOkButtonClicked();
   Play(Commands::WaitForSeconds(8));  // the piggy is introduced
   EXPECT_TRUE(Piggy::IsActive());
