@@ -112,7 +112,6 @@ class MenuProgressMapUI : public FreezableContainer, public IVisualProgressConta
   static std::shared_ptr<Busy> GiveGoods(const StepRewards& goods);
   static void AddWheel(const WheelRewards& spins);
   void FollowProgress();
-  static Setting<int>& LastPaidStep();  // of the worlds, or of the crown run while the player is in it
 
   Handle<UiImage> pathA_, pathB_, nextWorld_, prevWorld_;
   Handle<UiRect> character_, stepsContainer_, scrollableRect_, leftSide_, rightSide_;
