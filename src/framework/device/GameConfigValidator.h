@@ -16,6 +16,7 @@ class GameConfigValidator : public Component {
   void CheckUpdate();
 
   Subscription versionSubscription_;
+  bool hasOffered_ = false;
 };
 
 }  // namespace Quorvel
