@@ -132,8 +132,8 @@ Routine UpdateClubBehaviour::Accept(ClubData club, bool isCreate, int costs, OnS
     }
   }
   const auto onResult = [=](const OwnClub& updated) {
-    Pay(isCreate, costs);
     if (!updated) return;
+    Pay(isCreate, costs);
     if (isCreate) {
       Lookups::Analytics().FireClubCreated(ClubRecord(updated->clubId), AnalyticsFireMode::Instant);
     }
