@@ -9,7 +9,6 @@ COMPONENT(Skip, Component, FIELDS(skipButton_))
 void Skip::OnWake() {
   ShowButton(false);
   if (skipButton_) clicks_ = skipButton_->Clicked.Subscribe([this] { OnClicked(); });
-  Init();
 }
 
 void Skip::OnClicked() {

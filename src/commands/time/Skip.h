@@ -14,7 +14,6 @@ class Skip : public Component {
 
  protected:
   void OnWake() override;
-  virtual void Init() {}
   virtual void OnClicked();  // runs the action, then hides the button
   void ShowButton(bool isShown);
 
