@@ -71,6 +71,7 @@ class CanvasCamera : public WindowFitter {
   COMPONENT_BODY(CanvasCamera)
  public:
   float Zoom() const;  // how much more it shows than the canvas's height, 1 at rest
+  void SetZoom(float zoom);
   void Fit() override;
 
  protected:
