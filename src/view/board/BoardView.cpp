@@ -66,6 +66,7 @@ void BoardView::Reset() {
   destroyAll(suitClearerViews_);
   leftClosed_.clear();
   dealsBegun_ = dealsEnded_ = 0;
+  EndBoosterShow();
 }
 
 CardView* BoardView::RemoveCard(int cardId) {

@@ -124,6 +124,7 @@ class BoardView : public BoardLayout {
                                                       float distance) const;
   void OpenBoosterShow(const Result::ShowBooster& result);
   void SkipBoosterShow();
+  static void EndBoosterShow();
   Handle<SceneObject> ShowBoosterAt(const Result::ShowBooster& result, const glm::vec3& position);
   // --- special cards
   CardView& SpecialCardAt(SpecialLocation location, const Card& card);
