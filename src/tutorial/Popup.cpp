@@ -42,7 +42,6 @@ void Popup::Show(PopupData data, bool showTapToContinue, FindPlace findPlace) {
     self->findPlace_ = std::move(place);
     co_yield Routine(self->AnimateInRoutine());
   };
-  isReadable_ = false;
   Play(show(this, std::move(data), showTapToContinue, std::move(findPlace)));
 }
 
@@ -91,7 +90,6 @@ Routine Popup::AnimateInRoutine() {
   co_yield Commands::WaitForFrames(framesForLayout);
   GetEngine().System<LayoutSystem>().Settle();
   Place();
-  isReadable_ = true;
   if (showTapToContinue_) {
     RepeatForever(Commands::Sequence(Commands::AlphaTo(tapToContinueText_, 0.7f, 0.5, Ease::InOutSin()),
                                      Commands::AlphaTo(tapToContinueText_, 1, 0.5, Ease::InOutSin())));
@@ -116,15 +114,8 @@ void Popup::Drop() {
 }
 
 void Popup::HideContent() {
-  isReadable_ = false;
   RepeatForever({});
   contentObject_->SetActive(false);
-}
-
-void Popup::EndBounce() {
-  targetCanvasGroup_->SetAlpha(1);
-  targetTransform_->SetLocalScale(glm::vec3(1));
-  Play({});
 }
 
 }  // namespace Quorvel::Tutorial
