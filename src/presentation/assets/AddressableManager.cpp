@@ -6,7 +6,6 @@
 #include "presentation/assets/RuntimeMaterials.h"
 
 namespace Quorvel {
-namespace {}  // namespace
 
 COMPONENT(AddressableManager, Component, FIELDS(streamingAssetMaterialsHolder_))
 
