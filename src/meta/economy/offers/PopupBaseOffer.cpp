@@ -37,7 +37,7 @@ bool PopupBaseOffer::CanBeOpened(const PopupData& popupData, PopupSkipResponse& 
 
 void PopupBaseOffer::SetData(const PopupData& popupData) {
   PopupPurchaseBase::SetData(popupData);
-  wasPurchased_ = wasAsked_ = false;
+  wasPurchased_ = false;
   if (!DataAs<OfferData>() || !Data().offer) return;  // a template that is only looked at
   const QuorvelOffer& offer = *Data().offer;
   OfferSetting& setting = *Data().offerSetting;
@@ -173,8 +173,7 @@ void PopupBaseOffer::OnCloseButtonClicked() {
   if (!MayClose()) return;
   const auto* data = DataAs<OfferData>();
   const bool isOpen = data && data->offer && data->offerSetting->IsActive(*data->offer);
-  if (isOpen && data->offer->oneTimeOffer && !wasPurchased_)
-    return std::exchange(wasAsked_, true) ? LeaveForGood() : AskWhetherToLeave();
+  if (isOpen && data->offer->oneTimeOffer && !wasPurchased_) return AskWhetherToLeave();
   if (data && data->offer && !isOpen)
     data->offerSetting->DeactivateIfPossible(*data->offer, false, data->reason, ItemEndReason::Expired);
   PopupPurchaseBase::OnCloseButtonClicked();

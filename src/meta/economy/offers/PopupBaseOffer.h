@@ -22,7 +22,7 @@ class PopupBaseOffer : public PopupPurchaseBase {
   bool CanBeOpened(const PopupData& popupData, PopupSkipResponse& skipResponse) override;
   void SetData(const PopupData& popupData) override;
   PopupData NewData() const override { return std::make_shared<OfferData>(); }
-  // An offer that ends by this asks before, once.
+  // An offer that ends by this asks before.
   void OnCloseButtonClicked() override;
   void Buy(const std::string& bundleId);
   void OnHurried() { show_.Hurry(); }  // by a tap while goods fly
@@ -71,7 +71,7 @@ class PopupBaseOffer : public PopupPurchaseBase {
   TemplateRef group_;              // a row, unless the skin brings one
   std::shared_ptr<OfferAddressable> skin_;
   ShowQueue show_;
-  bool wasPurchased_ = false, wasAsked_ = false;
+  bool wasPurchased_ = false;
 };
 
 // Closes when something was paid: who wants more finds its button on the map.
