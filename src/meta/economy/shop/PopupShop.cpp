@@ -107,7 +107,7 @@ void PopupShop::Rebuild() {
 // The golden pass is on already: its row goes, and the pass shows what it has opened.
 void PopupShop::HandlePurchaseSuccess(const Bundle& bought) {
   if (!battlePassShopItem_->Sells(bought)) return PopupBaseShop::HandlePurchaseSuccess(bought);
-  Rebuild();
+  Refresh();
   const auto goOn = InThisShow(*this, [this] {
     OnCloseButtonClicked();
     ShowBattlePassAfterPurchase();
