@@ -82,6 +82,7 @@ class PopupEndgameNew : public PopupOf<EndgameData> {
   void FitItems();
   Item* AddItem(int value, SpriteAsset asset);
   Item* FindItem(SpriteAsset asset);
+  Item& GoldItem(int shown);
 
   // --- What the player does (PopupEndgameButtons.cpp)
   void GiveUp();
