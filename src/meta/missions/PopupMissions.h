@@ -32,7 +32,6 @@ class PopupMissions : public PopupOf<MissionsPopupData> {
  public:
   void OnHurried() { show_.Hurry(); }
   void Restore() override;
-  void OnCloseButtonClicked() override;
 
  protected:
   void OnWake() override;
