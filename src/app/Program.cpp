@@ -5,6 +5,7 @@
 #include "engine/audio/SoundSystem.h"
 #include "engine/input/InputSystem.h"
 #include "engine/platform/Device.h"
+#include "engine/platform/Memory.h"
 #include "engine/render/DrawSystem.h"
 #include "engine/render/GlBackEnd.h"
 #include "engine/template/Template.h"
@@ -41,6 +42,7 @@ Program::Program() : engine_(AssetFolders()) {}
 Program::~Program() = default;
 
 std::expected<std::unique_ptr<Program>, std::string> Program::Start(const ProgramOptions& options) {
+  ReturnLargeBlocksAtOnce();
   std::unique_ptr<Program> program(new Program());
   auto window = Window::Open("Dusk Garden Solitaire", options.Size);
   if (!window) return std::unexpected(window.error());
