@@ -9,20 +9,29 @@ LOWER = {
     "model": {"base", "core"},
     "commands": {"base", "engine", "core"},
     "view": {"base", "engine", "core", "model", "commands"},
+    "framework": {"base", "engine", "core", "model", "commands"},
     "sdk": {"base"},
 }
-UPPER = {"framework", "presentation", "player", "level", "backend", "analytics", "ui", "tutorial", "debug", "meta"}
+UPPER = {"presentation", "player", "level", "backend", "analytics", "ui", "tutorial", "debug", "meta"}
+
+# The player's club comes with the configuration.
+EXCEPTIONS = {("framework/config/GameConfigData.cpp", "backend/records/ClubRecords.h")}
 
 # What headers of one upper folder may say of another: small interfaces, records, and what all of them build on.
 # Everything else they declare, and the .cpp includes it.
 SHARED = [
-    "tutorial/*FTUEBehaviour.h", "ui/map/MapsPage.h", "ui/map/BasePage.h",
-    "*/I[A-Z]*.h", "*/Lookups.h", "*Setting.h", "*Records.h", "*Data.h", "sdk/*",
-    "framework/IStartable.h", "framework/settings/*", "framework/configurable/*", "framework/config/*",
-    "meta/events/QuorvelEvent.h", "meta/events/SkinnedEventAddressable.h", "meta/inbox/UnclaimedRequest.h", "presentation/flow/*", "presentation/assets/*", "presentation/goods/*", "presentation/popups/PopupBase.h", "presentation/popups/PopupOf.h",
-    "presentation/popups/MessagePopups.h", "presentation/popups/AutoPopup.h", "presentation/notifications/LocalNotification.h",
-    "player/Bundles.h", "player/Profiles.h", "level/GameState.h", "backend/ComposedErrorCode.h", "backend/AWSCognitoLambda.h", "ui/widgets/*",
-    "meta/triggers/*", "meta/economy/purchase/PopupPurchaseBase.h", "ui/map/FreezableContainer.h", "ui/map/SkinnedContainer.h", "ui/map/BaseImpactContainer.h", "ui/map/VisualProgress.h",
+    "*/I[A-Z]*.h", "*/Lookups.h", "*Data.h", "*Records.h", "*Setting.h", "sdk/*",
+    "backend/AWSCognitoLambda.h", "backend/ComposedErrorCode.h",
+    "level/GameState.h",
+    "meta/events/QuorvelEvent.h", "meta/events/SkinnedEventAddressable.h", "meta/inbox/UnclaimedRequest.h",
+    "meta/players/*", "meta/rewards/*", "meta/shop/purchase/PopupPurchaseBase.h", "meta/triggers/*",
+    "player/Bundles.h", "player/Profiles.h", "player/configuration/*",
+    "presentation/assets/*", "presentation/flow/*", "presentation/goods/*",
+    "presentation/notifications/LocalNotification.h", "presentation/popups/AutoPopup.h",
+    "presentation/popups/MessagePopups.h", "presentation/popups/PopupBase.h", "presentation/popups/PopupOf.h",
+    "tutorial/*FTUEBehaviour.h",
+    "ui/map/BaseImpactContainer.h", "ui/map/BasePage.h", "ui/map/FreezableContainer.h", "ui/map/MapsPage.h",
+    "ui/map/SkinnedContainer.h", "ui/map/VisualProgress.h", "ui/widgets/*",
 ]
 
 
@@ -53,6 +62,8 @@ for file in sorted(root.rglob("*")):
     for number, line in enumerate(file.read_text().splitlines(), 1):
         included = re.match(r'\s*#include "(([^/"]+)/[^"]+)"', line)
         if not included or included[2] not in folders:
+            continue
+        if (name, included[1]) in EXCEPTIONS:
             continue
         if included[2] not in allowed:
             faults.append(f"src/{name}:{number}: {folder} must not include {included[2]}")

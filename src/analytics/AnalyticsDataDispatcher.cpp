@@ -16,10 +16,10 @@
 #include "core/DateTime.h"
 #include "core/extension/DateTimeExtension.h"
 #include "core/LogSinks.h"
-#include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
-#include "framework/device/NetworkReachabilityChecker.h"
 #include "meta/ads/IAdProvider.h"
+#include "player/configuration/GameConfigBehaviour.h"
+#include "player/device/NetworkReachabilityChecker.h"
 #include "presentation/flow/WaitFor.h"
 #include "presentation/texts/LocalizationInitializer.h"
 

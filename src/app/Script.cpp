@@ -7,7 +7,7 @@
 #include "engine/render/DrawSystem.h"
 #include "framework/DataFramework.h"
 #include "level/NextMove.h"
-#include "meta/economy/offers/PopupOfferWarning.h"
+#include "meta/offers/PopupOfferWarning.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
 #include "presentation/levels/DynamicContentManager.h"

@@ -7,7 +7,7 @@
 #include "app/Script.h"
 #include "base/Files.h"
 #include "engine/template/Template.h"
-#include "meta/social/referral/ReferralHelper.h"
+#include "meta/referral/ReferralHelper.h"
 
 using namespace Quorvel;
 

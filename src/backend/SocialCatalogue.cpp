@@ -1,8 +1,8 @@
 // What the servers offer for clubs, rankings and invitations.
 #include "backend/LambdaReading.h"
-#include "meta/social/clubs/ClubRecords.h"
-#include "meta/social/referral/ReferralRecords.h"
-#include "meta/social/tournaments/TournamentRecords.h"
+#include "backend/records/ClubRecords.h"
+#include "backend/records/ReferralRecords.h"
+#include "backend/records/TournamentRecords.h"
 
 namespace Quorvel {
 

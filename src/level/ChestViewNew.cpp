@@ -10,7 +10,7 @@
 #include "framework/config/GameConfiguration.h"
 #include "level/Flights.h"
 #include "meta/battlepass/BattlePassManager.h"
-#include "meta/economy/piggy/Piggy.h"
+#include "meta/piggy/Piggy.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"

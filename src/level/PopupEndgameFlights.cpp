@@ -4,7 +4,7 @@
 #include "engine/ui/UiRect.h"
 #include "level/GameController.h"
 #include "level/PopupEndgameNew.h"
-#include "meta/economy/rewards/ShortRewardTransition.h"
+#include "meta/rewards/ShortRewardTransition.h"
 #include "ui/map/BattlePassContainer.h"
 #include "ui/map/BoardGameContainer.h"
 #include "ui/map/CrownRunContainer.h"

@@ -10,7 +10,7 @@
 #include "level/LevelChest.h"
 #include "meta/ads/AdHandler.h"
 #include "meta/battlepass/BattlePassPromotionItem.h"
-#include "meta/economy/piggy/Piggy.h"
+#include "meta/piggy/Piggy.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"

@@ -4,7 +4,7 @@
 #include "core/extension/Extensions.h"
 #include "core/services/Store.h"
 #include "framework/config/GameConfiguration.h"
-#include "meta/economy/spin/LuckyWheels.h"
+#include "meta/wheel/LuckyWheels.h"
 #include "player/FeatureGates.h"
 #include "player/UserConsumables.h"
 

@@ -15,7 +15,7 @@
 #include "meta/microevents/MicroEventSetting.h"
 #include "meta/missions/MissionRules.h"
 #include "meta/missions/MissionsSetting.h"
-#include "meta/social/tournaments/TournamentsSetting.h"
+#include "meta/tournaments/TournamentsSetting.h"
 #include "player/Grant.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"

@@ -2,9 +2,9 @@
 
 #include "analytics/AnalyticsDataDispatcher.h"
 #include "backend/AWSCognitoLambda.h"
-#include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
-#include "meta/social/clubs/ClubSettings.h"
+#include "meta/clubs/ClubSettings.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/assets/SolitaireAddressableManager.h"

@@ -1,8 +1,8 @@
 #include "player/PlayerData.h"
 
-#include "meta/social/clubs/chest/ClubChestSettings.h"
-#include "meta/social/clubs/ClubSettings.h"
-#include "meta/social/tournaments/TournamentsSetting.h"
+#include "meta/clubs/chest/ClubChestSettings.h"
+#include "meta/clubs/ClubSettings.h"
+#include "meta/tournaments/TournamentsSetting.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"

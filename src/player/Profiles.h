@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "backend/records/BasicClubRecords.h"
 #include "core/types/Tournaments.h"
-#include "meta/social/clubs/BasicClubRecords.h"
 
 // How players are shown to one another and travel to and from the server.
 namespace Quorvel {

@@ -7,7 +7,7 @@
 #include "core/services/DeveloperTools.h"
 #include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
-#include "meta/social/tournaments/TournamentsSetting.h"
+#include "meta/tournaments/TournamentsSetting.h"
 #include "player/EncryptedJsonFileStorage.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"

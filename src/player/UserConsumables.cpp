@@ -9,7 +9,7 @@
 #include "framework/config/GameConfiguration.h"
 #include "meta/battlepass/BattlePassSetting.h"
 #include "meta/collectables/PackOpening.h"
-#include "meta/economy/spin/LuckyWheels.h"
+#include "meta/wheel/LuckyWheels.h"
 #include "player/Bundles.h"
 #include "player/FeatureGates.h"
 #include "player/UserProgress.h"

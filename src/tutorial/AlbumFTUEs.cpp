@@ -1,6 +1,5 @@
 #include "tutorial/AlbumFTUEs.h"
 
-#include "framework/config/GameConfigBehaviour.h"
 #include "meta/collectables/Album.h"
 #include "meta/collectables/AlbumReports.h"
 #include "meta/collectables/CollectablesSetting.h"
@@ -9,6 +8,7 @@
 #include "meta/collectables/PopupRecycleCollectables.h"
 #include "meta/missions/MissionRules.h"
 #include "meta/missions/PopupMissions.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"

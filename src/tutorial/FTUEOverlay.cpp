@@ -2,6 +2,7 @@
 #include "commands/extension/SceneObjectExtension.h"
 #include "core/Assert.h"
 #include "core/services/Audio.h"
+#include "core/types/Sounds.h"
 #include "engine/animation/Animator.h"
 #include "engine/render/Camera.h"
 #include "engine/render/DrawSystem.h"

@@ -1,7 +1,7 @@
 #include "tutorial/FTUE_LevelFive.h"
 
-#include "framework/config/GameConfigBehaviour.h"
 #include "level/GameController.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
 #include "tutorial/FTUEManager.h"
 

@@ -1,7 +1,7 @@
 #include "tutorial/GardenFTUEs.h"
 
-#include "framework/config/GameConfigBehaviour.h"
 #include "meta/garden/RefillReward.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"

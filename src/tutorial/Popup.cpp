@@ -6,6 +6,7 @@
 #include "core/extension/Extensions.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
+#include "core/types/Sounds.h"
 #include "engine/render/DrawSystem.h"
 #include "engine/ui/LayoutSystem.h"
 

@@ -1,7 +1,7 @@
 #include "tutorial/StartGold.h"
 
-#include "framework/config/GameConfigBehaviour.h"
-#include "meta/economy/rewards/HeldGoods.h"
+#include "meta/rewards/HeldGoods.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"

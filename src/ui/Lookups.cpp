@@ -2,8 +2,8 @@
 
 #include "core/services/Localization.h"
 #include "framework/DataFramework.h"
-#include "framework/device/ScreenObserver.h"
 #include "meta/triggers/TriggerManager.h"
+#include "player/device/ScreenObserver.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
 

@@ -2,10 +2,10 @@
 
 #include "backend/AWSCognitoLambda.h"
 #include "backend/local/LocalWorld.h"
+#include "backend/records/ReferralRecords.h"
 #include "base/Clock.h"
-#include "framework/config/GameConfigBehaviour.h"
-#include "meta/social/clubs/ClubSettings.h"
-#include "meta/social/referral/ReferralRecords.h"
+#include "meta/clubs/ClubSettings.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"

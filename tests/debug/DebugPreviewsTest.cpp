@@ -3,7 +3,7 @@
 #include "debug/commands/DebugOutsideCommands.h"
 #include "debug/previews/DebugPopupPreviews.h"
 #include "engine/input/PointerRelay.h"
-#include "framework/config/GameConfigBehaviour.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "presentation/notifications/LocalNotificationHandler.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/MenuScene.h"

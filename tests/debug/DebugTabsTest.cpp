@@ -6,7 +6,7 @@
 #include "debug/tabs/DebugClubTab.h"
 #include "debug/tabs/DebugFTUETab.h"
 #include "debug/tabs/DebugOffersTab.h"
-#include "meta/economy/offers/OffersManager.h"
+#include "meta/offers/OffersManager.h"
 #include "meta/triggers/TriggerManager.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/MenuScene.h"

@@ -1,7 +1,6 @@
 #include "base/Random.h"
 #include "base/Records.h"
 #include "core/Logger.h"
-#include "framework/config/AdsConfiguration.h"
 #include "framework/config/ExperimentConfiguration.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/config/LocalNotificationConfiguration.h"
@@ -11,6 +10,7 @@
 #include "meta/missions/MissionRules.h"
 #include "model/album/PackDraw.h"
 #include "model/sampling/CollectablesSampler.h"
+#include "player/configuration/AdsConfiguration.h"
 #include "presentation/notifications/ConfiguredNotifications.h"
 #include "tests/fuzz/Fuzz.h"
 

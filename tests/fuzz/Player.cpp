@@ -4,7 +4,7 @@
 #include "player/Reminders.h"
 #include "player/UserSettings.h"
 #include "tests/fuzz/Fuzz.h"
-#include "tests/player/TestPlayer.h"
+#include "tests/kit/game/TestPlayer.h"
 
 using namespace Quorvel;
 using namespace Quorvel::Fuzz;

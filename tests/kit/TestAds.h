@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/config/GameConfigBehaviour.h"
 #include "meta/ads/none/NoAds.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
 
 namespace Quorvel {

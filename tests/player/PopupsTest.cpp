@@ -1,14 +1,14 @@
 #include <gtest/gtest.h>
 
+#include "backend/records/ClubRecords.h"
 #include "engine/render/Camera.h"
 #include "engine/render/SpriteLibrary.h"
 #include "meta/account/PopupDeleteAccount.h"
 #include "meta/account/ProfilePopups.h"
-#include "meta/social/clubs/ClubRecords.h"
 #include "player/SyncPopups.h"
 #include "player/UserSettings.h"
+#include "tests/kit/game/TestPlayer.h"
 #include "tests/kit/PopupScene.h"
-#include "tests/player/TestPlayer.h"
 
 using namespace Quorvel;
 

@@ -4,7 +4,7 @@
 #include "framework/config/GameConfigData.h"
 #include "player/UserSettings.h"
 #include "tests/kit/Complaints.h"
-#include "tests/player/TestPlayer.h"
+#include "tests/kit/game/TestPlayer.h"
 
 using namespace Quorvel;
 

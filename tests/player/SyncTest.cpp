@@ -4,10 +4,10 @@
 #include "base/Random.h"
 #include "core/AESUtility.h"
 #include "core/Logger.h"
-#include "meta/social/tournaments/TournamentsSetting.h"
+#include "meta/tournaments/TournamentsSetting.h"
 #include "player/LinkedAccounts.h"
 #include "player/UserSettings.h"
-#include "tests/player/TestPlayer.h"
+#include "tests/kit/game/TestPlayer.h"
 
 using namespace Quorvel;
 using Result = ProgressSync::Result;

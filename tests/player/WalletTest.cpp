@@ -4,7 +4,7 @@
 #include "player/Bundles.h"
 #include "player/Grant.h"
 #include "tests/kit/Complaints.h"
-#include "tests/player/TestPlayer.h"
+#include "tests/kit/game/TestPlayer.h"
 
 using namespace Quorvel;
 

@@ -1,6 +1,6 @@
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
-#include "framework/config/GameConfigBehaviour.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"

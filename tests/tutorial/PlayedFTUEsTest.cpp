@@ -1,4 +1,4 @@
-#include "tests/player/TestPlayer.h"
+#include "tests/kit/game/TestPlayer.h"
 #include "tutorial/PlayedFTUEs.h"
 
 using namespace Quorvel;

@@ -2,7 +2,7 @@
 
 #include "backend/Network.h"
 #include "base/WebInProcess.h"
-#include "framework/config/GameConfigBehaviour.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/SaveFile.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"

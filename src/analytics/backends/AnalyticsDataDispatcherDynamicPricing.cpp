@@ -6,8 +6,8 @@
 #include "backend/OutsideAnswer.h"
 #include "core/services/InitializationReports.h"
 #include "core/services/Store.h"
-#include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "presentation/texts/LocalizationInitializer.h"
 #include "sdk/services/RuvexService.h"
 

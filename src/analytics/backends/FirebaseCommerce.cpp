@@ -3,7 +3,7 @@
 #include "analytics/records/CommerceRecords.h"
 #include "base/Text.h"
 #include "core/services/Store.h"
-#include "framework/config/GameConfigBehaviour.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"

@@ -4,7 +4,7 @@
 #include "base/Clock.h"
 #include "base/Records.h"
 #include "core/Encryption.h"
-#include "meta/social/tournaments/TournamentsSetting.h"
+#include "meta/tournaments/TournamentsSetting.h"
 
 namespace Quorvel {
 

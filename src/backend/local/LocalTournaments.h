@@ -1,7 +1,7 @@
 #pragma once
 
 #include "backend/local/LocalWorld.h"
-#include "meta/social/tournaments/TournamentRecords.h"
+#include "backend/records/TournamentRecords.h"
 
 namespace Quorvel {
 

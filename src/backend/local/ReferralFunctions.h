@@ -1,7 +1,7 @@
 #pragma once
 
+#include "backend/records/ReferralRecords.h"
 #include "base/Json.h"
-#include "meta/social/referral/ReferralRecords.h"
 
 namespace Quorvel {
 

@@ -2,11 +2,11 @@
 
 #include "base/Random.h"
 #include "core/extension/DateTimeExtension.h"
-#include "framework/config/GameConfigBehaviour.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/collectables/Album.h"
 #include "meta/collectables/AlbumSwitch.h"
 #include "meta/collectables/CollectablesSetting.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
 
 namespace Quorvel {

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "framework/config/GameConfigBehaviour.h"
 #include "framework/config/GameConfiguration.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
 
 namespace Quorvel {

@@ -4,9 +4,9 @@
 #include "core/services/Localization.h"
 #include "debug/DebugMenu.h"
 #include "engine/platform/Device.h"
-#include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
 #include "meta/ads/IAdProvider.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
 #include "presentation/notifications/LocalNotificationHandler.h"
 

@@ -8,7 +8,7 @@
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "meta/ads/PayerPredictionSetting.h"
-#include "meta/economy/DailyLoginSetting.h"
+#include "meta/daily/DailyLoginSetting.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"

@@ -2,8 +2,8 @@
 
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
-#include "meta/economy/purchase/IAPHandler.h"
-#include "meta/economy/purchase/StoreInProcess.h"
+#include "meta/shop/purchase/IAPHandler.h"
+#include "meta/shop/purchase/StoreInProcess.h"
 #include "player/Lookups.h"
 
 namespace Quorvel {

@@ -1,9 +1,9 @@
 #include "debug/segments/SegmentReport.h"
 
+#include "backend/records/ClubRecords.h"
 #include "debug/tabs/BaseInfoItem.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/config/SegmentCriteria.h"
-#include "meta/social/clubs/ClubRecords.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 
@@ -88,8 +88,7 @@ Line MeasureOther(std::string_view name, const Segment& segment,
     return Measure(segment.versions, std::string(player.AppVersionText()),
                    [&](const VersionsRange& range) { return range.IsInRange(player.AppVersion()); });
   }
-  if (name == "clubs")
-    return Measure(segment.clubs, false, configuration.clubProfile ? configuration.clubProfile->clubId : "");
+  if (name == "clubs") return Measure(segment.clubs, false, configuration.ClubId());
   const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
   return Measure(segment.belowEntryCoins, fmt::format("{}", gold),
                  [gold](const EntryFeesRange& range) { return range.IsInRange(static_cast<float>(gold)); });

@@ -2,7 +2,7 @@
 
 #include "debug/segments/SegmentReport.h"
 #include "framework/DataFramework.h"
-#include "meta/economy/offers/OffersManager.h"
+#include "meta/offers/OffersManager.h"
 #include "meta/triggers/TriggerManager.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"

@@ -1,7 +1,7 @@
 #include "framework/config/GameConfigData.h"
 
+#include "backend/records/ClubRecords.h"
 #include "base/Types.h"
-#include "meta/social/clubs/ClubRecords.h"
 
 namespace Quorvel {
 

@@ -59,6 +59,7 @@ class GameConfigurationWrapper : public GameConfigData {
   std::shared_ptr<SolitaireProduct> GetProductByStoreId(std::string_view storeId) const;
   std::shared_ptr<SolitaireProduct> GetProductByBundleId(std::string_view id) const;
   std::vector<std::shared_ptr<SolitaireProduct>> GetProductsByIds(const std::vector<std::string>& ids) const;
+  std::string ClubId() const;  // of the player's club; empty: he is in none
   const ContentFeatures* GetContentFeatures(int contentVersion) const;
   const ContentFeatures* GetCurrrentContentFeatures() const;
   const std::string& ValidLevelsFileName() const { return levelsFileName; }

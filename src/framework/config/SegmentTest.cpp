@@ -1,7 +1,6 @@
 #include "core/Assert.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/config/SegmentCriteria.h"
-#include "meta/social/clubs/ClubRecords.h"
 #include "model/board/Board.h"
 
 // Who belongs to a group of players. An absent criterion holds for everybody; a list means any of its ranges.
@@ -57,8 +56,7 @@ bool GameConfigurationWrapper::IsInVersionRange(const SegmentationData& segment)
 // What is measured against the configuration's own values.
 bool GameConfigurationWrapper::FitsConfiguration(const SegmentationData& segment) const {
   if (segment.currentTier && !Any(*segment.currentTier, userInterface.shop.tier)) return false;
-  if (!IsOneId(segment.countries, country) || !IsOneId(segment.clubs, clubProfile ? clubProfile->clubId : ""))
-    return false;
+  if (!IsOneId(segment.countries, country) || !IsOneId(segment.clubs, ClubId())) return false;
   const auto gold = static_cast<float>(Player().CountOf(GoodTypes::Gold));
   if (segment.belowEntryCoins) {
     const int entry = GetCurrentGoldCosts();

@@ -1,12 +1,12 @@
 #include "meta/account/HelpshiftBehaviour.h"
 
 #include "backend/CredentialsObject.h"
+#include "backend/records/ClubRecords.h"
 #include "base/Text.h"
 #include "core/services/InitializationReports.h"
 #include "core/services/Localization.h"
 #include "engine/platform/Device.h"
 #include "framework/config/GameConfiguration.h"
-#include "meta/social/clubs/ClubRecords.h"
 #include "player/FeatureGates.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
@@ -44,7 +44,7 @@ class HelpshiftRuntime : public IHelpshift {
     const std::string linkedId = config ? config->myLinkedCognitoId : "";
     Json extra, fields, configuration;
     extra.Set("backendId", IsBlank(linkedId) ? device : linkedId);
-    extra.Set("clubId", config && config->clubProfile ? config->clubProfile->clubId : "");
+    extra.Set("clubId", config ? config->ClubId() : "");
     extra.Set("totalPaymentTier",
               fmt::format("{}", Player() ? Player()->Settings().Segmentation.TotalTier.Value() : 0));
     SetField(fields, "game", line, HelpshiftBehaviour::GameName);

@@ -2,7 +2,7 @@
 
 #include "engine/Engine.h"
 #include "engine/platform/Device.h"
-#include "framework/config/GameConfigBehaviour.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/ShowAndWait.h"

@@ -4,7 +4,7 @@
 #include "commands/TransformTweens.h"
 #include "core/Assert.h"
 #include "meta/ads/AdHandler.h"
-#include "meta/economy/rewards/GiftEffect.h"
+#include "meta/rewards/GiftEffect.h"
 #include "presentation/popups/PopupManager.h"
 
 namespace Quorvel {

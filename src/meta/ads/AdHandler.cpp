@@ -3,10 +3,10 @@
 #include <map>
 
 #include "engine/Engine.h"
-#include "framework/config/GameConfigBehaviour.h"
 #include "meta/ads/IAdProvider.h"
 #include "meta/ads/PayerPredictionSetting.h"
 #include "meta/ads/ShowAdAndWait.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"

@@ -4,9 +4,9 @@
 #include "analytics/records/CommerceRecords.h"
 #include "base/Text.h"
 #include "engine/Engine.h"
-#include "framework/config/AdsConfiguration.h"
 #include "meta/ads/AdReports.h"
 #include "meta/ads/AdTimeOutHelper.h"
+#include "player/configuration/AdsConfiguration.h"
 #include "player/FeatureGates.h"
 #include "player/UserSettings.h"
 

@@ -2,11 +2,11 @@
 
 #include "core/services/DeveloperTools.h"
 #include "engine/Engine.h"
-#include "framework/config/GameConfigBehaviour.h"
 #include "meta/ads/admob/AdMobProvider.h"
 #include "meta/ads/fake/FakeAds.h"
 #include "meta/ads/none/NoAds.h"
 #include "meta/ads/picture/PictureNetwork.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"

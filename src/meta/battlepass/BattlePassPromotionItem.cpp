@@ -8,7 +8,7 @@
 #include "meta/battlepass/BattlePassAddressable.h"
 #include "meta/battlepass/BattlePassManager.h"
 #include "meta/battlepass/PopUpBattlePassPurchase.h"
-#include "meta/economy/rewards/RewardItem.h"
+#include "meta/rewards/RewardItem.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "presentation/popups/PopupManager.h"

@@ -9,7 +9,7 @@
 #include "meta/battlepass/BattlePassManager.h"
 #include "meta/battlepass/BattlePassPromotionItem.h"
 #include "meta/battlepass/BattlePassSetting.h"
-#include "meta/economy/purchase/Price.h"
+#include "meta/shop/purchase/Price.h"
 #include "player/Bundles.h"
 #include "player/Lookups.h"
 #include "presentation/flow/ShowAndWait.h"

@@ -3,7 +3,7 @@
 #include "engine/template/Template.h"
 #include "engine/text/Label.h"
 #include "engine/ui/UiImage.h"
-#include "meta/economy/purchase/PopupPurchaseBase.h"
+#include "meta/shop/purchase/PopupPurchaseBase.h"
 #include "ui/widgets/Countdown.h"
 
 namespace Quorvel {

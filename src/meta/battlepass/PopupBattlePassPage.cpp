@@ -14,7 +14,7 @@
 #include "meta/battlepass/BattlePassPopups.h"
 #include "meta/battlepass/BattlePassSetting.h"
 #include "meta/battlepass/PopUpBattlePassPurchase.h"
-#include "meta/economy/rewards/ShortRewardTransition.h"
+#include "meta/rewards/ShortRewardTransition.h"
 #include "player/FeatureGates.h"
 #include "presentation/popups/PopupManager.h"
 #include "ui/topbar/TopBar.h"

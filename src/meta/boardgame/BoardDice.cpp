@@ -1,7 +1,7 @@
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "meta/boardgame/PopupBoardGameBoard.h"
-#include "meta/economy/offers/OffersManager.h"
+#include "meta/offers/OffersManager.h"
 #include "meta/triggers/TriggerManager.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"

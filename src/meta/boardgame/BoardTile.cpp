@@ -3,7 +3,7 @@
 #include "core/services/Audio.h"
 #include "core/types/Sounds.h"
 #include "meta/boardgame/BoardProgressionItemUI.h"
-#include "meta/economy/rewards/ShortRewardTransition.h"
+#include "meta/rewards/ShortRewardTransition.h"
 #include "player/Bundles.h"
 #include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"

@@ -8,7 +8,7 @@
 #include "meta/boardgame/LeftoverDice.h"
 #include "meta/boardgame/PopupBoardGameBoard.h"
 #include "meta/boardgame/PopupChapterOverview.h"
-#include "meta/economy/rewards/HeldGoods.h"
+#include "meta/rewards/HeldGoods.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "presentation/flow/ShowAndWait.h"

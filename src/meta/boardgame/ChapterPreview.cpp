@@ -6,7 +6,7 @@
 #include "core/services/Localization.h"
 #include "core/types/Sounds.h"
 #include "meta/boardgame/BoardProgressionItemUI.h"
-#include "meta/economy/rewards/GoldPreview.h"
+#include "meta/rewards/GoldPreview.h"
 #include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 

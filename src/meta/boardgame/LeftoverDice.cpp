@@ -6,7 +6,7 @@
 #include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/boardgame/BoardGameSetting.h"
-#include "meta/economy/rewards/HeldGoods.h"
+#include "meta/rewards/HeldGoods.h"
 #include "player/FeatureGates.h"
 #include "player/Grant.h"
 #include "player/UserConsumables.h"

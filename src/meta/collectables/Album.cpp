@@ -2,8 +2,8 @@
 
 #include "core/extension/DateTimeExtension.h"
 #include "framework/config/ConfigSection.h"
-#include "framework/config/GameConfigBehaviour.h"
 #include "meta/collectables/CollectablesSetting.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/FeatureGates.h"
 #include "player/UserProgress.h"
 #include "tutorial/FTUEManager.h"

@@ -7,10 +7,10 @@
 #include "engine/Engine.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
-#include "framework/device/ScreenObserver.h"
 #include "meta/collectables/Album.h"
 #include "meta/collectables/AlbumAddressables.h"
 #include "meta/collectables/CollectablesSetting.h"
+#include "player/device/ScreenObserver.h"
 #include "player/Lookups.h"
 #include "presentation/flow/WaitFor.h"
 

@@ -6,7 +6,7 @@
 #include "meta/collectables/Album.h"
 #include "meta/collectables/CollectablesSetting.h"
 #include "meta/collectables/ThemeTab.h"
-#include "meta/economy/rewards/ShortRewardTransition.h"
+#include "meta/rewards/ShortRewardTransition.h"
 #include "presentation/goods/GoodAssetProvider.h"
 #include "ui/topbar/TopBar.h"
 

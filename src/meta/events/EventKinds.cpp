@@ -5,14 +5,14 @@
 #include "meta/battlepass/BattlePassSetting.h"
 #include "meta/boardgame/BoardGame.h"
 #include "meta/boardgame/BoardGameSetting.h"
-#include "meta/economy/piggy/PiggyBank.h"
-#include "meta/economy/piggy/PiggyBankSetting.h"
 #include "meta/events/PlayApartSetting.h"
 #include "meta/events/PlayApartTogether.h"
 #include "meta/events/theme/Theme.h"
 #include "meta/events/theme/ThemeSetting.h"
 #include "meta/events/WinStreak.h"
 #include "meta/events/WinStreakSetting.h"
+#include "meta/piggy/PiggyBank.h"
+#include "meta/piggy/PiggyBankSetting.h"
 #include "player/UserProgress.h"
 
 namespace Quorvel {

@@ -3,7 +3,7 @@
 #include "analytics/payload/AnalyticsData.h"
 #include "base/Routine.h"
 #include "core/types/EventTypes.h"
-#include "framework/configurable/ConfigurableSetting.h"
+#include "player/configuration/ConfigurableSetting.h"
 #include "sdk/analytics/records/GameTask.h"
 
 namespace Quorvel {

@@ -1,9 +1,9 @@
 // Where the links of quests and messages lead.
 #include "core/services/Localization.h"
 #include "framework/DataFramework.h"
+#include "meta/clubs/popups/PopupClubs.h"
 #include "meta/collectables/Album.h"
 #include "meta/microevents/PopupMicroEvent.h"
-#include "meta/social/clubs/popups/PopupClubs.h"
 #include "meta/triggers/TriggerManager.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "meta/inbox/IDailyMissions.h"
+#include "meta/missions/IDailyMissions.h"
 #include "ui/map/IOnMap.h"
 #include "ui/map/MapRecords.h"
 

@@ -2,8 +2,8 @@
 
 #include "base/Types.h"
 #include "core/services/Localization.h"
-#include "framework/config/GameConfigBehaviour.h"
 #include "framework/config/GameConfiguration.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/FeatureGates.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"

@@ -4,7 +4,7 @@
 #include "core/extension/DateTimeExtension.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/settings/SettingPart.h"
-#include "meta/economy/DailyLoginSetting.h"
+#include "meta/daily/DailyLoginSetting.h"
 #include "meta/microevents/MicroEventSetting.h"
 #include "player/FeatureGates.h"
 #include "player/UserProgress.h"

@@ -1,7 +1,7 @@
 #include "meta/triggers/BaseEventsManager.h"
 
 #include "framework/DataFramework.h"
-#include "framework/device/ScreenObserver.h"
+#include "player/device/ScreenObserver.h"
 #include "presentation/flow/WaitFor.h"
 #include "presentation/popups/PopupManager.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/configurable/QuorvelConfigurable.h"
 #include "framework/configurable/StartConditionData.h"
+#include "player/configuration/QuorvelConfigurable.h"
 
 namespace Quorvel {
 

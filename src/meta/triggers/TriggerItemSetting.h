@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/configurable/ConfigurableSetting.h"
 #include "meta/triggers/TriggerConfigurable.h"
+#include "player/configuration/ConfigurableSetting.h"
 
 namespace Quorvel {
 

@@ -8,6 +8,7 @@
 #include "core/Assert.h"
 #include "core/Logger.h"
 #include "core/services/InitializationReports.h"
+#include "core/types/Sounds.h"
 #include "engine/template/Template.h"
 #include "framework/DataFramework.h"
 #include "meta/ads/IAdProvider.h"

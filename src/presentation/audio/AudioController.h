@@ -3,6 +3,7 @@
 #include "commands/CommandBehaviour.h"
 #include "core/services/Audio.h"
 #include "core/services/Music.h"
+#include "core/types/Sounds.h"
 #include "engine/audio/SoundSource.h"
 #include "framework/settings/Setting.h"
 #include "presentation/audio/AudioObjects.h"

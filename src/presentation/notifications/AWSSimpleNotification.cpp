@@ -6,7 +6,7 @@
 #include "core/Logger.h"
 #include "engine/platform/Device.h"
 #include "framework/DataFramework.h"
-#include "framework/device/ScreenObserver.h"
+#include "player/device/ScreenObserver.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"

@@ -2,8 +2,8 @@
 
 #include "base/Text.h"
 #include "core/Logger.h"
-#include "framework/config/GameConfigBehaviour.h"
 #include "meta/garden/RefillReward.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/configurable/ConfigurableSetting.h"
+#include "player/configuration/ConfigurableSetting.h"
 #include "presentation/popups/PopupBaseData.h"
 
 namespace Quorvel {

@@ -2,7 +2,7 @@
 #include "core/services/Localization.h"
 #include "engine/input/InputSystem.h"
 #include "framework/DataFramework.h"
-#include "framework/device/ScreenObserver.h"
+#include "player/device/ScreenObserver.h"
 #include "presentation/levels/DynamicContentManager.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"

@@ -2,7 +2,7 @@
 
 #include "core/Assert.h"
 #include "engine/platform/Device.h"
-#include "framework/config/GameConfigBehaviour.h"
+#include "player/configuration/GameConfigBehaviour.h"
 
 namespace Quorvel {
 

@@ -1,7 +1,7 @@
 #include "ui/map/BaseImpactContainer.h"
 
 #include "commands/TransformTweens.h"
-#include "meta/economy/rewards/ShortRewardTransition.h"
+#include "meta/rewards/ShortRewardTransition.h"
 #include "ui/topbar/TopBar.h"
 
 namespace Quorvel {

@@ -1,7 +1,7 @@
 #include "ui/map/ClubChestContainer.h"
 
 #include "core/services/Localization.h"
-#include "meta/social/clubs/chest/ClubChestMeter.h"
+#include "meta/clubs/chest/ClubChestMeter.h"
 #include "ui/map/MapsPage.h"
 
 namespace Quorvel {

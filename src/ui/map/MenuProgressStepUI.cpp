@@ -5,7 +5,7 @@
 #include "core/types/Sounds.h"
 #include "engine/ui/Canvas.h"
 #include "framework/config/GameConfiguration.h"
-#include "meta/economy/spin/LuckyWheels.h"
+#include "meta/wheel/LuckyWheels.h"
 #include "player/Lookups.h"
 #include "ui/map/FlyingReward.h"
 #include "ui/map/MenuProgressMapUI.h"

@@ -1,10 +1,10 @@
 #include "ui/map/MissionsContainer.h"
 
 #include "core/extension/DateTimeExtension.h"
-#include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
-#include "meta/economy/DailyLoginSetting.h"
+#include "meta/daily/DailyLoginSetting.h"
 #include "meta/inbox/InboxHelper.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"

@@ -1,9 +1,9 @@
 #include "ui/map/OfferContainer.h"
 
 #include "framework/DataFramework.h"
-#include "meta/economy/offers/OfferAddressable.h"
-#include "meta/economy/offers/OffersManager.h"
-#include "meta/economy/purchase/IAPHandler.h"
+#include "meta/offers/OfferAddressable.h"
+#include "meta/offers/OffersManager.h"
+#include "meta/shop/purchase/IAPHandler.h"
 #include "meta/triggers/TriggerManager.h"
 
 namespace Quorvel {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "meta/economy/offers/OfferSetting.h"
+#include "meta/offers/OfferSetting.h"
 #include "ui/map/SkinnedContainer.h"
 
 namespace Quorvel {

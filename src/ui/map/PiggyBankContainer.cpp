@@ -11,7 +11,7 @@
 #include "engine/Engine.h"
 #include "engine/ui/UiRect.h"
 #include "framework/DataFramework.h"
-#include "framework/device/ScreenObserver.h"
+#include "player/device/ScreenObserver.h"
 #include "ui/map/ShopMenuButton.h"
 
 namespace Quorvel {

@@ -10,7 +10,7 @@
 #include "engine/Engine.h"
 #include "engine/ui/LayoutSystem.h"
 #include "framework/config/GameConfiguration.h"
-#include "meta/social/tournaments/TournamentsSetting.h"
+#include "meta/tournaments/TournamentsSetting.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"

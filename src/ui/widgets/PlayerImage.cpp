@@ -5,7 +5,7 @@
 #include "commands/Commands.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
-#include "meta/social/clubs/ClubSettings.h"
+#include "meta/clubs/ClubSettings.h"
 #include "player/AvatarsProvider.h"
 #include "player/FeatureGates.h"
 #include "player/ProfileSettings.h"

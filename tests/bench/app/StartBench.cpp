@@ -2,8 +2,8 @@
 
 #include "app/Program.h"
 #include "core/Logger.h"
-#include "framework/config/GameConfigBehaviour.h"
 #include "framework/DataFramework.h"
+#include "player/configuration/GameConfigBehaviour.h"
 
 using namespace Quorvel;
 

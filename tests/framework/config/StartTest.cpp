@@ -7,7 +7,7 @@
 #include "core/Logger.h"
 #include "core/services/PlayerFacts.h"
 #include "engine/Engine.h"
-#include "framework/config/GameConfigBehaviour.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"

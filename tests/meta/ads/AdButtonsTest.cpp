@@ -9,7 +9,7 @@
 #include "meta/ads/fake/PopupFakeAd.h"
 #include "meta/ads/picture/AdPicture.h"
 #include "meta/ads/PopUpCardDrawAd.h"
-#include "meta/economy/rewards/PopupChestReceivedGoods.h"
+#include "meta/rewards/PopupChestReceivedGoods.h"
 #include "presentation/audio/AudioController.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/MenuScene.h"

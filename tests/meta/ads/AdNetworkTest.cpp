@@ -4,15 +4,15 @@
 
 #include "analytics/records/CommerceRecords.h"
 #include "base/Clock.h"
-#include "framework/config/AdsConfiguration.h"
 #include "framework/MainThreadDispatcher.h"
 #include "meta/ads/admob/AdMobProvider.h"
 #include "meta/ads/AdTimeOutHelper.h"
+#include "player/configuration/AdsConfiguration.h"
 #include "player/UserSettings.h"
+#include "tests/kit/game/TestPlayer.h"
 #include "tests/kit/PopupScene.h"
 #include "tests/kit/ScriptedAdNetwork.h"
 #include "tests/kit/TestTools.h"
-#include "tests/player/TestPlayer.h"
 
 using namespace Quorvel;
 

@@ -2,11 +2,11 @@
 
 #include "analytics/records/CommerceRecords.h"
 #include "base/Clock.h"
-#include "framework/config/AdsConfiguration.h"
 #include "meta/ads/PayerPredictionSetting.h"
+#include "player/configuration/AdsConfiguration.h"
 #include "player/UserSettings.h"
 #include "tests/kit/Complaints.h"
-#include "tests/player/TestPlayer.h"
+#include "tests/kit/game/TestPlayer.h"
 
 using namespace Quorvel;
 

@@ -6,7 +6,7 @@
 #include "meta/battlepass/BattlePassSetting.h"
 #include "meta/events/ParsedQuorvelEvents.h"
 #include "player/Grant.h"
-#include "tests/player/TestPlayer.h"
+#include "tests/kit/game/TestPlayer.h"
 
 using namespace Quorvel;
 

@@ -3,7 +3,7 @@
 #include "meta/boardgame/PopupBoardGameBoard.h"
 #include "meta/boardgame/PopupBoardGameInfo.h"
 #include "meta/boardgame/PopupChapterOverview.h"
-#include "meta/economy/rewards/HeldGoods.h"
+#include "meta/rewards/HeldGoods.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/meta/boardgame/RunningBoard.h"
 #include "ui/map/BoardGameContainer.h"

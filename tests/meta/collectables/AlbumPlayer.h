@@ -4,7 +4,7 @@
 #include "meta/collectables/Album.h"
 #include "meta/collectables/AlbumSwitch.h"
 #include "meta/collectables/CollectablesSetting.h"
-#include "tests/player/TestPlayer.h"
+#include "tests/kit/game/TestPlayer.h"
 #include "tutorial/PlayedFTUEs.h"
 
 namespace Quorvel {

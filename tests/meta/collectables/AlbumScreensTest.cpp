@@ -1,7 +1,6 @@
-#include "framework/config/GameConfigBehaviour.h"
+#include "core/types/Sounds.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
-#include "framework/device/ScreenObserver.h"
 #include "meta/collectables/Album.h"
 #include "meta/collectables/AlbumAddressables.h"
 #include "meta/collectables/AlbumPayouts.h"
@@ -14,6 +13,8 @@
 #include "meta/collectables/PopUpCollectablesOpen.h"
 #include "meta/collectables/PopupNewEventStarted.h"
 #include "meta/collectables/PopupRecycleCollectables.h"
+#include "player/configuration/GameConfigBehaviour.h"
+#include "player/device/ScreenObserver.h"
 #include "player/Grant.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/audio/AudioController.h"
@@ -206,7 +207,7 @@ TEST_F(AlbumScreens, EveryPictureOfTheAlbumIsThere) {
 TEST_F(AlbumScreens, ThePageOfTheMenuOpensTheBook) {
   Hold(1, 3);
   auto* page =
-      Instantiate("album/CollectablesPage", &MapsPage::Instance()->Object())->Get<CollectablesPage>();
+      Instantiate("collectables/CollectablesPage", &MapsPage::Instance()->Object())->Get<CollectablesPage>();
   MapsPage::Instance()->Object().Find("safe")->SetActive(false);  // it lies elsewhere
   Wait(0.5);
   Look("album-menu-page");

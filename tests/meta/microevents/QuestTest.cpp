@@ -1,6 +1,6 @@
 #include "analytics/records/GameRecords.h"
 #include "analytics/records/TriggerRecords.h"
-#include "framework/device/ScreenObserver.h"
+#include "player/device/ScreenObserver.h"
 #include "presentation/popups/MessagePopups.h"
 #include "tests/meta/microevents/QuestDays.h"
 

@@ -3,7 +3,7 @@
 #include "base/Files.h"
 #include "base/Random.h"
 #include "base/Records.h"
-#include "meta/economy/DailyLoginSetting.h"
+#include "meta/daily/DailyLoginSetting.h"
 #include "meta/missions/MissionBoard.h"
 #include "meta/missions/MissionRules.h"
 #include "meta/missions/MissionsSetting.h"

@@ -1,9 +1,9 @@
 #include "base/Files.h"
-#include "meta/economy/piggy/Piggy.h"
-#include "meta/economy/piggy/PiggyBankSetting.h"
-#include "meta/economy/shop/PopupShop.h"
 #include "meta/inbox/InboxHelper.h"
 #include "meta/microevents/PopupMicroEvent.h"
+#include "meta/piggy/Piggy.h"
+#include "meta/piggy/PiggyBankSetting.h"
+#include "meta/shop/PopupShop.h"
 #include "tests/meta/microevents/QuestDays.h"
 
 using namespace Quorvel;

@@ -2,7 +2,7 @@
 
 #include "level/LevelChest.h"
 #include "level/PopupEndgameNew.h"
-#include "meta/economy/rewards/RewardPopupData.h"
+#include "meta/rewards/RewardPopupData.h"
 #include "tests/presentation/ServicesTest.h"
 
 namespace Quorvel {

@@ -9,9 +9,9 @@
 #include "meta/account/PopupSignInPanel.h"
 #include "meta/account/PopupSurveyCI.h"
 #include "meta/account/ProfilePopups.h"
-#include "meta/economy/rewards/PopupChestReceivedGoods.h"
-#include "meta/economy/rewards/PopupGold.h"
-#include "meta/economy/rewards/PopupGoodsReceived.h"
+#include "meta/rewards/PopupChestReceivedGoods.h"
+#include "meta/rewards/PopupGold.h"
+#include "meta/rewards/PopupGoodsReceived.h"
 #include "player/Lookups.h"
 #include "player/SyncPopups.h"
 #include "player/UserDataBehaviour.h"
@@ -153,7 +153,7 @@ TEST_F(PopupPictures, EveryPopupInEveryLanguage) {
 
     // No device that the game runs on asks, so this one never opens by itself.
     const Handle<SceneObject> tracking =
-        Instantiate("accounts/PopupIdfa", &PopupManager::Instance().PopupAnchor());
+        Instantiate("account/PopupIdfa", &PopupManager::Instance().PopupAnchor());
     for (const auto& [part, term] :
          {std::pair("bullet1", "bullet_1"), {"bullet2", "bullet_2"}, {"banner/content", "banner"}}) {
       const std::string text = Translate(fmt::format("incentivized_{}", term));

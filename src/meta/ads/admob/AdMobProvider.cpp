@@ -3,7 +3,7 @@
 #include "analytics/AnalyticsDataDispatcher.h"
 #include "backend/privacy/ComplianceHelper.h"
 #include "core/services/MainThreadDispatcher.h"
-#include "framework/config/AdsConfiguration.h"
+#include "player/configuration/AdsConfiguration.h"
 #include "player/FeatureGates.h"
 #include "player/UserProgress.h"
 

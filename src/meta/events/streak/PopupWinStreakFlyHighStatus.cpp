@@ -3,6 +3,7 @@
 #include "commands/CommandBehaviour.h"
 #include "commands/extension/SceneObjectExtension.h"
 #include "core/services/Music.h"
+#include "core/types/Sounds.h"
 #include "engine/template/Template.h"
 #include "engine/ui/Canvas.h"
 #include "meta/events/streak/WinStreakWidgets.h"

@@ -5,6 +5,7 @@
 #include "core/extension/DateTimeExtension.h"
 #include "core/services/Localization.h"
 #include "core/services/Music.h"
+#include "core/types/Sounds.h"
 #include "meta/events/ParsedQuorvelEvents.h"
 #include "meta/events/WinStreak.h"
 #include "meta/events/WinStreakSetting.h"

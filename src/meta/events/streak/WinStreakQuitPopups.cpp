@@ -3,6 +3,7 @@
 #include "commands/CommandBehaviour.h"
 #include "core/services/Localization.h"
 #include "core/services/Music.h"
+#include "core/types/Sounds.h"
 #include "meta/events/ParsedQuorvelEvents.h"
 #include "meta/events/streak/WinStreakPopups.h"
 #include "meta/events/WinStreak.h"

@@ -1,0 +1,123 @@
+#include "meta/clubs/ClubSettings.h"
+
+#include "backend/AWSCognitoLambda.h"
+#include "base/Clock.h"
+#include "core/Logger.h"
+#include "core/services/Localization.h"
+#include "framework/config/GameConfiguration.h"
+#include "framework/settings/SettingPart.h"
+#include "player/configuration/GameConfigBehaviour.h"
+#include "player/FeatureGates.h"
+#include "player/Lookups.h"
+#include "player/UserProgress.h"
+#include "player/UserSettings.h"
+
+namespace Quorvel {
+
+SETTING_PART(ClubSettings)
+
+namespace {
+
+const GameConfigurationWrapper* Config() {
+  const FeatureGates* player = Service<FeatureGates>::Get();
+  return player ? player->Configuration() : nullptr;
+}
+
+std::string MyId() { return Config() ? Config()->myLinkedCognitoId : ""; }
+
+}  // namespace
+
+bool ClubSettings::IsOverMinClubLevel() const {
+  return Lookups::Progress().LevelIndex() >= Lookups::Config().ClubMinLevelIndex();
+}
+
+std::shared_ptr<PrivateClubProfile> ClubSettings::ClubProfile() const {
+  return Config() ? Config()->clubProfile : nullptr;
+}
+
+// An answer of the configuration brings another club, so the index belongs to the record it was made from.
+const std::unordered_map<std::string, ClubMemberProfile*>& ClubSettings::ClubMembers() const {
+  const auto club = ClubProfile();
+  if (club != membersOf_) {
+    clubMembers_.clear();
+    if (club) {
+      for (ClubMemberProfile& member : club->clubMembers) clubMembers_[member.userId] = &member;
+    }
+    membersOf_ = club;
+  }
+  return clubMembers_;
+}
+
+ClubMemberProfile* ClubSettings::FindMember(const std::string& userId) const {
+  const auto& members = ClubMembers();
+  const auto found = members.find(userId);
+  return found == members.end() ? nullptr : found->second;
+}
+
+ClubMemberState ClubSettings::GetMyUserRole() const {
+  const ClubMemberProfile* me = FindMember(MyId());
+  return me ? me->state : ClubMemberState::unknown;
+}
+
+std::string ClubSettings::GetUserName(const std::string& cognitoId, const std::string& fallbackName) const {
+  if (cognitoId == MyId() && !cognitoId.empty())
+    return Service<FeatureGates>::Get()->Settings().Profile.UrlReadyProfileName();
+  if (const ClubMemberProfile* member = FindMember(cognitoId)) return member->GetEscapedName();
+  return fallbackName.empty() ? Translate(UnknownNameLocTag) : fallbackName;
+}
+
+bool ClubSettings::IsNewMessage(const ClubChatMessage& message) const {
+  return message.timestamp > LastMessageSeenTimestamp.Value() && message.ownerId != MyId();
+}
+
+void ClubSettings::GetUpdatedClubInformation(Refreshed afterAction) {
+  const std::int64_t now = Clock::UtcNow();
+  constexpr std::int64_t pause = CooldownSecondsUntilNextRequest * 1000;
+  // A moment further away was noted by a clock that ran ahead.
+  const bool isTooEarly =
+      now <= nextAvailableUpdateTimestamp_ && nextAvailableUpdateTimestamp_ <= now + pause;
+  if (isTooEarly || isWaitingForResponse_) return afterAction(nullptr, false);
+  nextAvailableUpdateTimestamp_ = now + pause;
+  isWaitingForResponse_ = true;
+  const auto fail = [this, afterAction] {
+    isWaitingForResponse_ = false;
+    afterAction(nullptr, false);
+  };
+  Lookups::Servers().GetPrivateClubProfile(
+      ClubInformation::all, {.OnResult =
+                                 [this, afterAction](const std::shared_ptr<PrivateClubProfile>& club) {
+                                   isWaitingForResponse_ = false;
+                                   HandleNewUsersClub(club);
+                                   afterAction(club, true);
+                                 },
+                             .OnError = [fail](const Json&) { fail(); },
+                             .OnException = [fail](const CloudFrontException&) { fail(); }});
+}
+
+void ClubSettings::HandleNewUsersClub(std::shared_ptr<PrivateClubProfile> usersClub) {
+  const auto configuration = Lookups::Configuration();
+  WasInClub.SetValue(configuration->clubProfile != nullptr);
+  if (usersClub && std::ranges::none_of(usersClub->clubMembers,
+                                        [](const auto& member) { return member.userId == MyId(); })) {
+    Logger::Log(LogCode::GotClubWithoutUserAsMember, "Got club profile without you as a member",
+                fmt::format("ClubId {} CognitoId {}", usersClub->clubId, MyId()));
+    usersClub = nullptr;
+  }
+  configuration->clubProfile = std::move(usersClub);
+  if (IsInClub() && !WasInClub.Value()) LastMessageSeenTimestamp.SetValue(0);  // all of it is news
+  ClubInfoUpdated.Raise();
+}
+
+void ClubSettings::SaveBoardGameMessageData(const std::string& message, ClubSystemChatMessageType messageType,
+                                            const std::string& eventId, int completedChapter) {
+  std::string key = fmt::format("{}_{}", eventId, NameOf(messageType));
+  if (messageType == ClubSystemChatMessageType::completeChapter) key += fmt::format("_{}", completedChapter);
+  BoardGameMessageSettings& record = BoardGameMessages[key];
+  record.EventId.SetValue(eventId);
+  record.MessageType.SetValue(static_cast<int>(messageType));
+  record.CompletedChapter.SetValue(completedChapter);
+  record.TimeStamp.SetValue(Clock::UtcNow());
+  record.Message.SetValue(message);
+}
+
+}  // namespace Quorvel

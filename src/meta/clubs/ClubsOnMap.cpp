@@ -1,0 +1,65 @@
+#include "meta/clubs/ClubsOnMap.h"
+
+#include "base/Clock.h"
+#include "commands/Commands.h"
+#include "framework/config/GameConfiguration.h"
+#include "meta/clubs/ClubSettings.h"
+#include "meta/clubs/popups/PopupClubs.h"
+#include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserSettings.h"
+#include "presentation/flow/Answer.h"
+
+namespace Quorvel {
+
+COMPONENT(ClubNewsOnMap, Component)
+
+namespace {
+
+// What members wrote, and whom the player can help.
+int CountNews(const PrivateClubProfile& club) {
+  const std::string& me = Lookups::Configuration()->myLinkedCognitoId;
+  const auto isNew = [](const ClubChatMessage& message) {
+    return message.ownerType != ClubChatMessageOwnerType::system && Lookups::Club().IsNewMessage(message);
+  };
+  const auto canHelp = [&](const ClubDonationRequest& request) {
+    return !request.expired && request.cognitoId != me &&
+           !Lookups::Club().AlreadyDonatedItems.contains(request.requestId) &&
+           std::ranges::find(request.contributions, me) == request.contributions.end() &&
+           std::ssize(request.contributions) < request.maxContributions &&
+           Lookups::Club().FindMember(request.cognitoId);
+  };
+  return static_cast<int>(std::ranges::count_if(club.chatMessages, isNew) +
+                          std::ranges::count_if(club.donationRequests, canHelp));
+}
+
+Routine ShowClubs() {
+  const Answer<bool> isBack;
+  PopupClubs::TryShow([isBack] { isBack.Give(true); }, [isBack] { isBack.Give(false); });
+  co_yield Commands::WaitWhile([isBack] { return !isBack.HasCome(); });  // the player talks
+}
+
+}  // namespace
+
+std::optional<ClubsOnMap> ClubNewsOnMap::Now() const {
+  if (!Lookups::Club().HasClubsAccess()) return std::nullopt;
+  const auto club = Lookups::Club().ClubProfile();
+  const Source source{club.get(), Lookups::Club().LastMessageSeenTimestamp.Value(),
+                      Lookups::Club().AlreadyDonatedItems.size()};
+  if (source != source_) news_ = club ? CountNews(*club) : 0;
+  source_ = source;
+  return ClubsOnMap{.News = news_};
+}
+
+MapPopup ClubNewsOnMap::Popup() { return {.Begin = ShowClubs}; }
+
+void ClubNewsOnMap::WhileSeen() {
+  constexpr std::int64_t pause = SecondsUntilNextRequest * 1000;
+  const std::int64_t now = Clock::UtcNow();
+  // A moment further away was noted by a clock that ran ahead.
+  if (now < nextUpdate_ && nextUpdate_ <= now + pause) return;
+  nextUpdate_ = now + pause;
+  Lookups::Club().GetUpdatedClubInformation([](const auto&, bool) {});
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,119 @@
+#include "meta/clubs/chat/ChatRecords.h"
+
+namespace Quorvel {
+namespace {
+
+using enum ClubSystemChatMessageType;
+
+bool Contains(const std::vector<std::string>& ids, const std::string& id) {
+  return std::ranges::find(ids, id) != ids.end();
+}
+
+// Some can still help, or claim.
+int PriorityOf(const ChatRecord& record, const std::string& readerId) {
+  if (const auto* request = std::get_if<ClubDonationRequest>(&record)) {
+    const bool isOpen = std::ssize(request->contributions) < request->maxContributions;
+    return isOpen && !Contains(request->contributions, readerId) ? 1 : 0;
+  }
+  if (const auto* box = std::get_if<GiftBox>(&record)) {
+    const bool* isClaimed = box->allowedClaimers.Find(readerId);
+    return isClaimed && !*isClaimed ? 2 : 0;
+  }
+  return 0;
+}
+
+struct IsShown {
+  const ChatReader& Reader;
+  const ClubMemberProfile* Member(const std::string& id) const { return Reader.FindMember(id); }
+  template <class T>
+  bool IsMember(const std::optional<T>& user) const {
+    return user && Member(user->id);
+  }
+
+  bool operator()(const ClubDonationRequest& request) const {
+    return !request.expired && std::ssize(request.contributions) < request.maxContributions &&
+           Member(request.cognitoId);
+  }
+  bool operator()(const ClubWeeklyStats& stats) const {
+    return IsMember(stats.topDonator) || IsMember(stats.topPlayer);
+  }
+  bool operator()(const GiftBox& box) const {
+    return box.availableUntilTimestamp >= Reader.Now &&
+           (box.allowedClaimers.Contains(Reader.Id) || box.gifter.id == Reader.Id);
+  }
+  bool operator()(const ClubChatMessage& message) const {
+    if (message.ownerType == ClubChatMessageOwnerType::user) {
+      if (!Reader.IsChatEnabled || message.flaggers.size() > 1 || Contains(message.flaggers, Reader.Id))
+        return false;
+      const ClubMemberProfile* owner = Member(message.ownerId);
+      return !owner || owner->chatFlagCount <= 2;
+    }
+    if (message.type == completeChapter || message.type == completeEvent)
+      return Reader.IsReadyForBoardMessages;
+    const auto& chest = message.clubChestData;
+    if (message.type != ClubSystemChatMessageType::chest || !chest ||
+        chest->type != ClubChestMessageType::topMembers)
+      return true;
+    return (chest->tier != 0 || chest->totalTiers == 0) && !message.users.empty();
+  }
+};
+
+}  // namespace
+
+const std::string& IdOf(const ChatRecord& record) {
+  return std::visit([](const auto& one) -> const std::string& { return one.Id(); }, record);
+}
+std::int64_t TimeOf(const ChatRecord& record) {
+  return std::visit([](const auto& one) { return one.Timestamp(); }, record);
+}
+
+std::vector<ChatRecord> FilterChat(const PrivateClubProfile& club, const ChatReader& reader) {
+  std::vector<ChatRecord> shown;
+  const auto add = [&](const auto& records) {
+    std::ranges::copy_if(records, std::back_inserter(shown), IsShown{reader});
+  };
+  add(club.donationRequests);
+  add(club.weeklyStats);
+  add(club.chatMessages);
+  add(club.giftBoxes);
+  return shown;
+}
+
+void ChatOrder::Sort(std::vector<ChatRecord>& records, const std::string& readerId) {
+  if (places_.empty()) {
+    std::ranges::stable_sort(records, {}, [&](const ChatRecord& record) {
+      return std::pair(PriorityOf(record, readerId), TimeOf(record));
+    });
+    for (const ChatRecord& record : records) places_.emplace(IdOf(record), std::ssize(places_));
+    return;
+  }
+  // Places are small numbers and times large ones, so those that came later stand below.
+  std::ranges::stable_sort(records, {}, [&](const ChatRecord& record) {
+    const auto place = places_.find(IdOf(record));
+    return place == places_.end() ? TimeOf(record) : place->second;
+  });
+}
+
+void RequestMemory::Recall(const PrivateClubProfile& club, std::vector<ChatRecord>& records) {
+  if (std::exchange(clubId_, club.clubId) != club.clubId) requests_.clear();
+  std::set<std::string> shown;
+  for (const ChatRecord& record : records) {
+    if (const auto* request = std::get_if<ClubDonationRequest>(&record)) {
+      requests_[request->requestId] = *request;
+      shown.insert(request->requestId);
+    }
+  }
+  for (auto& [id, request] : requests_) {
+    if (shown.contains(id)) continue;
+    // The club's own record knows who has helped since.
+    const auto known = std::ranges::find(club.donationRequests, id, &ClubDonationRequest::requestId);
+    if (known != club.donationRequests.end()) request = *known;
+    request.expired =
+        request.expired || std::ranges::any_of(club.donationRequests, [&](const auto& other) {
+          return other.cognitoId == request.cognitoId && other.requestId != id && !other.expired;
+        });
+    records.push_back(request);
+  }
+}
+
+}  // namespace Quorvel

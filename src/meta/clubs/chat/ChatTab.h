@@ -1,0 +1,79 @@
+#pragma once
+
+#include "engine/text/Label.h"
+#include "meta/clubs/chat/ChatRecords.h"
+#include "meta/clubs/page/Tab.h"
+#include "ui/widgets/ScrollView.h"
+#include "ui/widgets/YieldButton.h"
+
+namespace Quorvel {
+
+class ClubInfoItem;
+class EmojiSequencesProvider;
+class FetchableItem;
+class UiInputField;
+
+// The club's board: what members write, ask for, give and reach. Asks for news every few seconds, and draws
+// only rows whose record has changed.
+class ChatTab : public Tab {
+  COMPONENT_BODY(ChatTab)
+ public:
+  static constexpr std::int64_t PollInterval = 5000;  // ms
+
+  void Show() override;
+  void Hide() override;
+  void OnOpen() override;
+  void PushChatMessage(const std::string& message);
+  void PushPinnedMessage(const std::string& message);
+  void ScrollToNewMessages();
+
+ protected:
+  void OnWake() override;
+  void OnFrame() override;
+
+ private:
+  struct Row {
+    Handle<SceneObject> Item;
+    std::string Shown;  // what it was drawn from
+  };
+  bool RebuildView(bool scrollToEnd, bool isFirstTime);
+  void ShowPinnedMessage(const PrivateClubProfile& club);
+  bool UpdateFetchable(const ChatRecord& record);
+  void AddOwn(const ChatRecord& record);
+  void PlaceRows(const std::vector<ChatRecord>& records, bool isFirstTime);
+  void MarkNewMessages(const std::vector<ChatRecord>& records);
+  void UpdateLastSeenMessageTimeStamp();
+  ChatReader Reader() const;
+
+  void Poll();
+  void ShowNews(std::ptrdiff_t known);
+  void PushBoardGameMessages();
+  void UpdateFreePlayRequestButton();
+  static Routine RequestFreePlays(Handle<ChatTab> self);
+
+  Handle<ClubInfoItem> myClubItem_;
+  Handle<ScrollView> scrollView_;
+  Handle<UiRect> listArea_;  // makes room for the pinned message
+  Handle<UiInputField> chatInputField_, pinnedMessageInputField_;
+  Handle<UiRect> pinnedMessageTextArea_;  // ends before the pencil
+  Handle<SceneObject> pinnedMessageGO_, editPinMessageGO_, spinnerGO_, newMessagesTagGO_;
+  Handle<YieldButton> requestFreePlayButton_;
+  Handle<Label> newMessagesTagLabel_;
+  TemplateRef newMessagesTemplate_;
+  std::shared_ptr<const EmojiSequencesProvider> emojiSequencesProvider_;
+  float pinnedHeight_ = 0;
+
+  std::map<std::string, Row> rows_;
+  std::vector<ChatRecord> records_;  // as they are shown
+  ChatOrder order_;
+  RequestMemory requests_;
+  std::vector<ChatRecord> written_;    // by the player, since he last asked for the others' news
+  Handle<SceneObject> newMessagesGO_;  // the line above the first new one
+  std::string lastNewMessageFetchableId_;
+  bool areNewMessagesMarked_ = false;  // with the first answer of this look
+  std::int64_t nextFetchTime_ = 0;
+  std::set<std::string> postsUnderWay_;
+  Subscription chatEnabled_;
+};
+
+}  // namespace Quorvel

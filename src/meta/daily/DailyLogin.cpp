@@ -1,0 +1,76 @@
+#include "backend/CloudFrontRequest.h"
+#include "core/extension/DateTimeExtension.h"
+#include "framework/config/ConfigSection.h"
+#include "meta/daily/DailyLoginSetting.h"
+#include "meta/daily/LoginStreakData.h"
+#include "player/FeatureGates.h"
+#include "player/UserConsumables.h"
+#include "player/UserProgress.h"
+
+// The daily reward, as FeatureGates answers for it.
+namespace Quorvel {
+namespace {
+
+// None before the first answer.
+std::optional<LocalDateTime> ServerTime() {
+  const DateTime last = CloudFrontRequest::LastRequestDate;
+  return ToTicks(last) > 0 ? std::optional(ToLocalTime(last)) : std::nullopt;
+}
+
+LocalDateTime NextReset(LocalDateTime now) {
+  const LocalDateTime today = Extension::FloorTo(now, std::chrono::days(1));
+  const auto resetHour = std::chrono::hours(3);
+  return today + (now - today < resetHour ? resetHour : resetHour + std::chrono::days(1));
+}
+
+}  // namespace
+
+void FeatureGates::UpdateDailyLogin() {
+  DailyLoginSetting& login = *Progress().DailyLogin;
+  if (const auto now = ServerTime()) {
+    const LocalDateTime next = NextReset(*now);
+    if (ServerConfirmedDaily()) {
+      const bool isFirst = login.Timestamp.Value() == 0;
+      login.Timestamp.SetValue(ToTicks(next));
+      login.Claimed.SetValue(isFirst);
+    } else if (login.Timestamp.Value() > ToTicks(next + std::chrono::days(2))) {
+      // Some clock ran ahead, by more than time zones explain. There would be no reward until it is that day.
+      login.Timestamp.SetValue(ToTicks(next));
+    }
+  }
+  if (login.NeverClaimedBefore() && CanShowDaily() && !FirstDailyNewSessionOnly())
+    login.Claimed.SetValue(false);
+}
+
+bool FeatureGates::ShouldHaveDaily() const {
+  return Progress().DailyLogin->Timestamp.Value() < ToTicks(LocalNow());
+}
+
+bool FeatureGates::ServerConfirmedDaily() const {
+  const auto now = ServerTime();
+  return now && Progress().DailyLogin->Timestamp.Value() < ToTicks(*now);
+}
+
+bool FeatureGates::CanShowDaily() const {
+  if (!Progress().DailyLogin->NeverClaimedBefore()) return true;
+  const int ofStreak =
+      Configuration() ? ConfigSection<LoginStreakBonus>(*Configuration(), &GameConfigData::loginStreakBonus)
+                            .firstSessionLevel.value_or(1)
+                      : 1;
+  const int level = GetConfigValue(&ConfigurationDelta::minLevelComeback).value_or(ofStreak);
+  const int gold =
+      GetConfigValue(&ConfigurationDelta::maxGoldBalanceComeback).value_or(std::numeric_limits<int>::max());
+  return Progress().CurrentLevelNumber() >= level && Consumables().CountOf(GoodTypes::Gold) < gold;
+}
+
+bool FeatureGates::FirstDailyNewSessionOnly() const {
+  return GetConfigValue(&ConfigurationDelta::newSessionComeback).value_or(false);
+}
+
+bool FeatureGates::IsDailyBlocked() const {
+  const DailyLoginSetting& login = *Progress().DailyLogin;
+  if (!login.NeverClaimedBefore()) return false;
+  return !CanShowDaily() || (FirstDailyNewSessionOnly() && login.Claimed.Value());
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,184 @@
+#include "meta/referral/ReferralHelper.h"
+
+#include "analytics/AnalyticsDataDispatcher.h"
+#include "analytics/records/AccountRecords.h"
+#include "backend/AWSCognitoLambda.h"
+#include "base/Text.h"
+#include "core/extension/StringExtensions.h"
+#include "core/services/InitializationReports.h"
+#include "core/services/Localization.h"
+#include "engine/platform/Device.h"
+#include "framework/config/ConfigSection.h"
+#include "framework/DataFramework.h"
+#include "meta/inbox/InboxHelper.h"
+#include "meta/referral/PopupReferred.h"
+#include "meta/referral/ReferralSetting.h"
+#include "player/configuration/GameConfigBehaviour.h"
+#include "player/Grant.h"
+#include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+#include "player/UserSettings.h"
+#include "presentation/popups/PopupManager.h"
+
+namespace Quorvel {
+
+COMPONENT(ReferralHelper, Component)
+
+namespace {
+
+ReferralSetting& Claims() { return *Lookups::Progress().Referral; }
+
+}  // namespace
+
+void ReferralHelper::OnStart() {
+  FireStateChanged("ReferralHelper", InitializationState::Starting);
+  if (!OpenedLink.empty()) OnDynamicLinkReceived(std::exchange(OpenedLink, ""));
+  FireStateChanged("ReferralHelper", InitializationState::Started);
+}
+
+bool ReferralHelper::IsPlayerKnown() {
+  return DataFramework::IsNotNull() && Lookups::UserData().IsInitialized() &&
+         Lookups::Servers().HasFinishedGetConfiguration;
+}
+
+void ReferralHelper::OnFrame() {
+  if ((hasLinks_ && receivedLinks_.empty()) || !IsPlayerKnown()) return;
+  if (!std::exchange(hasLinks_, true)) InitShareLinks();
+  for (const std::string& link : std::exchange(receivedLinks_, {})) Follow(link);
+}
+
+// --- rules and data
+
+const ReferralConfig& ReferralHelper::Config() const {
+  const auto configuration = Lookups::Configuration();
+  if (configOf_.lock() != configuration) {
+    config_ = ConfigSection<ReferralConfig>(*configuration, &GameConfigData::referral);
+    configOf_ = configuration;
+  }
+  return config_;
+}
+
+void ReferralHelper::SetData(const ReferralData& data) {
+  Config();  // the next answer of the configuration counts again
+  config_.data = data;
+  DataChanged.Raise();
+}
+
+void ReferralHelper::HandleReferred(const ReferralData& data, const std::string& code,
+                                    const std::string& shareType) {
+  SetData(data);
+  const auto record = std::make_shared<AnalyticsReferredInstallData>();
+  record->SetReferrerId(code);
+  if (data.referrer) record->SetReferrerCognitoId(data.referrer->cognitoId);
+  record->SetUsedShareType(shareType);
+  Lookups::Analytics().FireReferredInstalled(record, AnalyticsFireMode::Instant);
+}
+
+void ReferralHelper::UpdateReferralState() {
+  if (!Config().GetIsReferred()) return;
+  const ReferralState state = Config().CalculateCurrentReferralState();
+  if (static_cast<int>(state) == Claims().LastSyncedState.Value()) return;
+  const auto onResult = [state] {
+    Claims().LastSyncedState.SetValue(static_cast<int>(state));
+    const auto record = std::make_shared<AnalyticsReferredData>();
+    record->SetState(static_cast<int>(state));
+    Lookups::Analytics().FireReferralStateUpdated(record, AnalyticsFireMode::Instant);
+  };
+  Lookups::Servers().UpdateReferralState(state, {.OnResult = onResult});
+}
+
+// --- links that the player shares
+
+void ReferralHelper::InitShareLinks() {
+  ReferralSetting& kept = Claims();
+  const std::string code = Config().GetReferralId().value_or("");
+  if (kept.SharingVersion.Value() != SharingVersion || kept.SharingId.Value() != code) {
+    kept.SharingVersion.SetValue(SharingVersion);
+    kept.SharingId.SetValue(code);
+    kept.SharingLinks.Reset();
+  }
+  using enum ShareType;
+  for (const ShareType type : {Facebook, WhatsApp, Email, SMS, Other}) {
+    if (!IsBlank(kept.SharingLinks[NameOf(type)].Value())) continue;
+    CreateReferralLink(type, [type](const std::string& link) {
+      if (DataFramework::IsNotNull()) Claims().SharingLinks[NameOf(type)].SetValue(link);
+    });
+  }
+}
+
+void ReferralHelper::CreateReferralLink(ShareType shareType, std::function<void(const std::string&)> onEnd) {
+  const std::string link = ReferralLinks::LongLink(Config().GetReferralId().value_or(""), shareType);
+  ILinkShortener* shortener = Service<ILinkShortener>::Get();
+  if (!shortener) return onEnd(link);
+  shortener->Shorten(link,
+                     [link, onEnd](const std::string& shorter) { onEnd(shorter.empty() ? link : shorter); });
+}
+
+void ReferralHelper::ShareReferralLink(ShareType shareType) {
+  InitShareLinks();  // the player may have got his code since
+  const Setting<std::string>* kept = Claims().SharingLinks.Find(NameOf(shareType));
+  if (kept && kept->Value().starts_with("https://")) return ShareLink(shareType, kept->Value());
+  CreateReferralLink(shareType, [shareType](const std::string& link) { ShareLink(shareType, link); });
+}
+
+bool ReferralHelper::CanShare(ShareType shareType) { return shareType == ShareType::Email; }
+
+void ReferralHelper::ShareLink(ShareType shareType, const std::string& link) {
+  if (!CanShare(shareType) || DataFramework::IsNull()) return;
+  const std::string subject = Translate("referral_subject"),
+                    body = Extension::FormatWith(Translate("referral_body"), link);
+  const bool isOpen = DataFramework::Instance()->GetEngine().System<Device>().OpenAddress(fmt::format(
+      "mailto:?subject={}&body={}", ReferralLinks::EscapeText(subject), ReferralLinks::EscapeText(body)));
+  if (!isOpen) return;
+  const auto record = std::make_shared<AnalyticsShareData>();
+  record->SetShareType(std::string(NameOf(shareType)));
+  Lookups::Analytics().FireReferralLinkShared(record, AnalyticsFireMode::Instant);
+}
+
+// --- links that he opens
+
+void ReferralHelper::OnDynamicLinkReceived(const std::string& link) { receivedLinks_.push_back(link); }
+
+void ReferralHelper::Follow(const std::string& link) {
+  const auto parts = ReferralLinks::Read(link);
+  const auto part = [&](const char* name) {
+    const auto found = parts.find(name);
+    return found == parts.end() || IsBlank(found->second) ? std::string() : found->second;
+  };
+  if (const std::string code = part("referrer");
+      !code.empty() && Lookups::Progress().LevelIndex() <= Config().GetMaxLevelToBeReferred())
+    BecomeReferee(code, part("share_type"));
+  const std::string location = part("location");
+  const auto number = ToNumber<int>(location);
+  if (const auto popup =
+          number ? std::optional(static_cast<PopupLink>(*number)) : EnumFrom<PopupLink>(location, true))
+    DataFramework::Instance()->InboxHelper().SetLink(*popup);
+  if (const std::string key = part("rwb"); !key.empty()) GrantLinkReward(key);
+}
+
+void ReferralHelper::BecomeReferee(const std::string& code, const std::string& shareType) {
+  Lookups::Servers().UpdateReferrer(
+      code, {.OnResult = [self = Handle<ReferralHelper>(this), code, shareType](const ReferralData& data) {
+        if (!self) return;
+        self->HandleReferred(data, code, shareType.empty() ? "UnknownDeeplinking" : shareType);
+        PopupManager::Instance().ShowPopupSafe<PopupReferred>(ReferredData::From(self->Config(), code));
+      }});
+}
+
+// Once for each key, also when its bundle is missing.
+void ReferralHelper::GrantLinkReward(const std::string& key) {
+  const auto configuration = Lookups::Configuration();
+  const std::string* bundleId = configuration->notificationRewards.Find(key);
+  auto& claimed = Lookups::UserData().Settings().ClaimedDeeplinkRewards;
+  std::vector<std::string> keys = claimed.ParsedValue();
+  if (!bundleId || std::ranges::find(keys, key) != keys.end()) return;
+  const auto bundle = configuration->GetBundleById(*bundleId);
+  keys.push_back(key);
+  claimed.SetParsedValue(std::move(keys));
+  if (!bundle) return;
+  const Bundle paid = Grant(*bundle, "Notification", "Notification");
+  PopupManager::Instance().ShowBundlePopups(paid, {.waitForMenu = true});
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,44 @@
+#include "meta/referral/ReferralLinks.h"
+
+#include "base/Types.h"
+#include "player/ProfileSettings.h"
+
+namespace Quorvel {
+
+ENUM(ShareType, Facebook, WhatsApp, Email, SMS, Other)
+
+// The "&" is escaped: services that make links short would take what follows for themselves.
+std::string ReferralLinks::LongLink(std::string_view referralCode, ShareType shareType) {
+  return fmt::format("{}?referrer={}%26share_type={}", BaseDynamicLinkUrl, EscapeText(referralCode),
+                     static_cast<int>(shareType));
+}
+
+std::map<std::string, std::string> ReferralLinks::Read(std::string_view link) {
+  std::map<std::string, std::string> parts;
+  const std::size_t begin = link.find('?');
+  if (!link.starts_with(BaseDynamicLinkUrl) || begin == std::string_view::npos) return parts;
+  const std::string query = UnescapeName(link.substr(begin + 1));  // as a whole: see above
+  for (std::size_t at = 0; at < query.size();) {
+    const std::size_t end = std::min(query.find('&', at), query.size());
+    const std::string_view part = std::string_view(query).substr(at, end - at);
+    if (const std::size_t sign = part.find('='); sign != 0 && sign != std::string_view::npos)
+      parts[std::string(part.substr(0, sign))] = UnescapeName(part.substr(sign + 1));
+    at = end + 1;
+  }
+  return parts;
+}
+
+std::string ReferralLinks::EscapeText(std::string_view text) {
+  std::string escaped;
+  for (const char c : text) {
+    const bool isPlain = std::isalnum(static_cast<unsigned char>(c)) || std::string_view("-_.~").contains(c);
+    if (isPlain) {
+      escaped += c;
+    } else {
+      escaped += fmt::format("%{:02X}", static_cast<unsigned char>(c));
+    }
+  }
+  return escaped;
+}
+
+}  // namespace Quorvel

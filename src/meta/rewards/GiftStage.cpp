@@ -1,0 +1,43 @@
+#include "meta/rewards/GiftStage.h"
+
+#include "engine/Engine.h"
+#include "engine/ui/UiRect.h"
+#include "presentation/flow/WaitFor.h"
+#include "ui/topbar/TopBar.h"
+
+namespace Quorvel {
+
+COMPONENT(GiftStage, Component, FIELDS(giftEffect_, places_, middle_))
+
+void GiftStage::Clear() {
+  show_.Clear();
+  if (gifts_) gifts_->Object().Destroy();
+}
+
+bool GiftStage::Update(const PopupBase& popup) {
+  if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(popup.Object());
+  return show_.Update(GetEngine().DeltaTime(), popup.Class().Name);
+}
+
+CommandDelegate GiftStage::Land(const View::GiftEffectAnimValues& timings, const GiftList& gifts,
+                                GiftShowOptions options) {
+  gifts_ = giftEffect_->Instantiate(&Object()).Get<GiftEffectBasic>();
+  timings_ = timings;
+  options.offset += middle_;
+  return gifts_ ? gifts_->PlayShow(timings, gifts, *places_, options) : Commands::None();
+}
+
+Routine GiftStage::Collect(Handle<PopupBase> popup, Handle<UiControl> button, GiftCollectOptions options) {
+  const Handle<TopBar> bar = TopBar::Instance();
+  SceneObject& owner = popup->Object();
+  if (bar) bar->ShowPlayerBar(owner, *UiRect::Of(*owner.Parent()), button.Get());
+  if (const Handle<GiftEffectBasic> gifts = gifts_) {
+    co_yield gifts->PlayCollect(timings_, std::move(options));
+    constexpr double longestFlight = 5;
+    co_yield WaitFor([gifts] { return !gifts || gifts->HasFinished(); }, longestFlight);
+  }
+  // Only an open popup moves the bar in a level, where its own object sleeps.
+  if (bar) co_yield Commands::WaitForSecondsSafe(bar->HidePlayerBar(button.Get()));
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,19 @@
+#include "meta/rewards/HeldGoods.h"
+
+#include "framework/DataFramework.h"
+#include "player/Lookups.h"
+#include "player/UserConsumables.h"
+
+namespace Quorvel {
+
+Busy HoldBack(const OrderedMap<GoodTypes, int>& goods) {
+  Lookups::Wallet().HoldRewardGoods(goods);
+  Lookups::Wallet().RaiseHeldGoodsChanged();
+  return Busy(WhileAlive(*DataFramework::Instance(), [goods] {
+    if (DataFramework::IsNull()) return;  // the game is closing
+    Lookups::Wallet().ReleaseRewardGoods(goods);
+    Lookups::Wallet().RaiseHeldGoodsChanged();
+  }));
+}
+
+}  // namespace Quorvel

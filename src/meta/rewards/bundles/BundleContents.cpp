@@ -1,0 +1,47 @@
+#include "meta/rewards/bundles/BundleContents.h"
+
+#include "core/services/Localization.h"
+#include "meta/rewards/bundles/BundleArrangement.h"
+#include "meta/rewards/bundles/PopupStickerPackInfo.h"
+
+namespace Quorvel {
+
+COMPONENT(BundleContents, Component, FIELDS(goodItem_, (more_, MayBeUnbound), positions_, scale_),
+          METHODS(ShowPackInfo))
+
+void BundleContents::ShowPackInfo() { ShowStickerPackInfo(bundle_); }
+
+void BundleContents::Show(const Bundle& bundle) {
+  bundle_ = bundle;
+  std::vector<std::function<void(GoodItem&)>> tiles;
+  for (const auto& [good, amount] : bundle.goods) {
+    if (good != GoodTypes::Gold && amount > 0)
+      tiles.emplace_back([=](GoodItem& item) { item.UpdateContent(good, amount); });
+  }
+  if (const auto pack = ShownCardPack(bundle)) {
+    const auto show = [pack](GoodItem& item) {
+      item.UpdateContent(item.Assets().GetPackSprite(pack->first), pack->second, false);
+    };
+    tiles.insert(more_ ? tiles.begin() : tiles.end(), show);  // not among those that are left out
+  }
+  constexpr std::size_t beside = 2, most = 3;
+  const std::size_t hidden = more_ && tiles.size() > most ? tiles.size() - beside : 0;
+  if (more_) more_->Object().SetActive(hidden > 0);
+  if (hidden > 0) more_->SetText(TranslatePlural("piggyBank_extraItems", static_cast<int>(hidden)));
+  tiles.resize(tiles.size() - hidden);
+  const int count = static_cast<int>(tiles.size()) + (hidden > 0 ? 1 : 0);
+  const PositionProvider::Positions places = positions_->PositionsFor(count);
+  if (hidden > 0) UiRect::Of(more_->Object())->SetAnchoredPosition(places.Item(count - 1) * scale_);
+  for (int i = 0; i < static_cast<int>(tiles.size()); ++i) {
+    const auto index = static_cast<std::size_t>(i);
+    if (index >= items_.size()) items_.push_back(goodItem_->Instantiate(&Object()).Get<GoodItem>());
+    GoodItem& item = *items_[index];
+    item.Object().SetActive(true);
+    UiRect::Of(item.Object())->SetAnchoredPosition(places.Item(i) * scale_);
+    item.Object().SetLocalScale(glm::vec3(places.Scale() * scale_, 1));
+    tiles[index](item);
+  }
+  for (std::size_t i = tiles.size(); i < items_.size(); ++i) items_[i]->Object().SetActive(false);
+}
+
+}  // namespace Quorvel

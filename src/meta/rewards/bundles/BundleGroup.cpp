@@ -1,0 +1,80 @@
+#include "meta/rewards/bundles/BundleGroup.h"
+
+#include "commands/extension/SceneObjectExtension.h"
+#include "core/extension/Extensions.h"
+#include "ui/topbar/TopBar.h"
+
+namespace Quorvel {
+
+COMPONENT(BundleGroup, Component, FIELDS(itemsAnchor_, layouts_, goldItem_, goodItem_, iconProvider_))
+
+GenericBundleItem& BundleGroup::CreateItem(const ArrangedItem& content,
+                                           const std::vector<ExtraGood>& extraGoods) {
+  const bool isGold = content.item == FocusedItem::Kind(GoodTypes::Gold);
+  const ExtraGood* extra =
+      content.extraGood ? &extraGoods[static_cast<std::size_t>(*content.extraGood)] : nullptr;
+  const TemplateRef& look = extra && extra->itemTemplate ? extra->itemTemplate
+                            : isGold                     ? goldItem_
+                                                         : goodItem_;
+  SceneObject& object = look->Instantiate(itemsAnchor_.Get());
+  UiRect::Of(object)->SetAnchoredPosition(content.position);
+  object.SetLocalScale(glm::vec3(content.scale));
+  auto* item = object.Get<GenericBundleItem>();
+  const auto icon = [&]<class T>(T kind) -> SpriteRef {
+    if constexpr (std::is_same_v<T, std::monostate>) {
+      return extra ? extra->iconSprite : nullptr;
+    } else {
+      return iconProvider_->GetOfferSprite(kind);
+    }
+  };
+  const int amount = extra ? extra->amount : content.amount;
+  item->UpdateItem(std::visit(icon, content.item),
+                   isGold ? Extension::AsGoldString(amount) : fmt::format("x{}", amount), amount);
+  item->ShowEmphasis(content.hasRay, content.hasPlus);
+  generatedBundleItems_.emplace_back(item);
+  if (extra && extra->onCreated) extra->onCreated(*item);
+  return *item;
+}
+
+void BundleGroup::SetContent(const Bundle& bundle, double goldFactor, BundleStyle style) {
+  Extension::DestroyAll(generatedBundleItems_);
+  const BundleView view{.bundle = bundle,
+                        .gold = GetGoldValue(bundle, goldFactor),
+                        .specialOfferType = style.specialOfferType,
+                        .activeBonus = style.activeBonus,
+                        .isMiddleCard = style.isMiddleCard,
+                        .extraGoods = static_cast<int>(style.extraGoods.size())};
+  const bool carriesPacks = style.specialOfferType == SpecialOfferType::None;
+  for (const ArrangedItem& content : ArrangeBundle(view, layouts_)) {
+    auto* gold = dynamic_cast<GenericBundleGoldItem*>(&CreateItem(content, style.extraGoods));
+    if (gold) gold->UpdateCardPacks(carriesPacks ? bundle : Bundle());
+  }
+}
+
+void BundleGroup::OnFrame() {
+  if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
+}
+
+CommandDelegate BundleGroup::ShowAnimations(UiRect& safeAreaParent, bool resetItems) {
+  std::vector<Handle<GenericBundleItem>> items = generatedBundleItems_;
+  for (const auto& item : generatedBundleItems_) {
+    auto* gold = dynamic_cast<GenericBundleGoldItem*>(item.Get());
+    if (gold && gold->GiftStickerPack()) items.emplace_back(gold->GiftStickerPack());
+  }
+  const Handle<TopBar> bar = TopBar::Instance();
+  if (bar) bar->ShowPlayerBar(Object(), safeAreaParent, nullptr, true);
+  SceneObject* popup = &Object();
+  while (popup->Parent() && popup->Parent() != &safeAreaParent.Object()) popup = popup->Parent();
+  CommandList flights, returns;
+  for (int i = 0; i < std::ssize(items); ++i) {
+    const auto& item = items[static_cast<std::size_t>(i)];
+    item->FlyOver(*popup);
+    flights.push_back(item->Collect(i));
+    if (resetItems) returns.push_back(Commands::Defer([item, i] { return item ? item->Reset(i) : nullptr; }));
+  }
+  return Commands::Sequence(Commands::Parallel(std::move(flights)), Commands::WaitForSeconds(1.0 / 12),
+                            Commands::Call(bar, &TopBar::HidePlayerBar, nullptr, true),
+                            Commands::Parallel(std::move(returns)));
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "meta/rewards/bundles/BundleArrangement.h"
+#include "meta/rewards/bundles/GenericBundleItem.h"
+
+namespace Quorvel {
+
+// An item beside those of the bundle, as the key on a ladder's step.
+struct ExtraGood {
+  TemplateRef itemTemplate;  // none for that of goods
+  SpriteRef iconSprite;
+  int amount = 1;
+  std::function<void(GenericBundleItem&)> onCreated;
+};
+
+// How an offer wants its bundle shown.
+struct BundleStyle {
+  SpecialOfferType specialOfferType = SpecialOfferType::None;
+  bool activeBonus = false, isMiddleCard = false;  // see BundleView
+  std::vector<ExtraGood> extraGoods;
+};
+
+// What a bundle holds: its gold or what it is about large, and an item for each good, sticker pack and spin
+// that the player can get.
+class BundleGroup : public Component {
+  COMPONENT_BODY(BundleGroup)
+ public:
+  void SetContent(const Bundle& bundle, double goldFactor, BundleStyle style = {});
+  // All fly into the top bar, which comes to `safeAreaParent` meanwhile. `resetItems` brings them back after
+  // that: there is more of them.
+  CommandDelegate ShowAnimations(UiRect& safeAreaParent, bool resetItems = false);
+  const std::vector<Handle<GenericBundleItem>>& Items() const { return generatedBundleItems_; }
+
+ protected:
+  void OnFrame() override;
+
+ private:
+  GenericBundleItem& CreateItem(const ArrangedItem& content, const std::vector<ExtraGood>& extraGoods);
+
+  Handle<SceneObject> itemsAnchor_;
+  std::vector<GenericBundleLayout> layouts_;  // the first that fits is taken
+  TemplateRef goldItem_, goodItem_;
+  std::shared_ptr<const GoodAssetProvider> iconProvider_;
+  std::vector<Handle<GenericBundleItem>> generatedBundleItems_;
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,70 @@
+#include "meta/shop/CustomShopItem.h"
+
+#include "framework/config/GameConfiguration.h"
+#include "meta/battlepass/BattlePass.h"
+#include "meta/battlepass/BattlePassAddressable.h"
+#include "meta/battlepass/BattlePassManager.h"
+#include "meta/battlepass/BattlePassPromotionItem.h"
+#include "meta/battlepass/PopupBattlePassPage.h"
+#include "meta/shop/PopupShop.h"
+#include "meta/shop/purchase/Price.h"
+#include "player/Bundles.h"
+#include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
+#include "presentation/popups/PopupManager.h"
+#include "ui/map/MapsPage.h"
+
+namespace Quorvel {
+
+COMPONENT(CustomShopItem, Component,
+          FIELDS(title_, pricetag_, shopPanelBg_, titleText_, priceTagText_, rewardItemParent_,
+                 rewardItemTemplate_),
+          METHODS(OnBuyButtonClicked))
+
+namespace {
+
+bool IsForSale() {
+  const UserDataBehaviour& player = Lookups::UserData();
+  return player.IsBattlePassActive() && !player.IsBattlePassPurchased();
+}
+
+}  // namespace
+
+void CustomShopItem::Refresh(PopupShop& shop) {
+  baseShop_ = &shop;
+  bundle_ = nullptr;
+  const auto pass = IsForSale() ? BattlePassManager::Current().BattlePassConfig() : nullptr;
+  const std::optional<Bundle> bundle = pass ? pass->GetBattlePassActivationBundle() : std::nullopt;
+  const auto product = bundle ? Lookups::Configuration()->GetProductById(bundle->productId) : nullptr;
+  const std::optional<std::string> price = GetPriceText(product.get());
+  Object().SetActive(price.has_value());
+  if (!price) return;
+  bundle_ = std::make_shared<Bundle>(*bundle);
+  if (const auto skin = BattlePassAddressable::Get(*pass)) {
+    using enum BattlePassAddressable::Picture;
+    skin->LoadOnImage(ShopPanelBG, shopPanelBg_);
+    skin->LoadOnImage(PriceTag, pricetag_);
+    skin->LoadOnImage(TitleStraight, title_);
+    titleText_->SetText(skin->LocalizedName());
+  }
+  priceTagText_->SetText(*price);
+  constexpr std::array itemSizes{200, 180, 160, 140};  // of one tile, two, three and more
+  const int kinds = std::clamp<int>(GetTotalGoods(*bundle_, 0), 1, itemSizes.size());
+  ShowRewardItems(*bundle_, rewardItemTemplate_, *rewardItemParent_,
+                  itemSizes[static_cast<std::size_t>(kinds - 1)]);
+}
+
+void CustomShopItem::OnBuyButtonClicked() {
+  if (!baseShop_ || !bundle_) return;
+  if (!IsForSale()) return Refresh(*baseShop_);  // it has ended since the shop was opened
+  baseShop_->BuyBundle(bundle_);
+}
+
+void ShowBattlePassAfterPurchase() {
+  const MapsPage* map = MapsPage::Instance();
+  if (!map || !map->Object().IsActive() || !Lookups::UserData().IsBattlePassActive()) return;
+  if (BattlePassManager::Current().RequiresToShowPassPage())
+    PopupManager::Instance().ShowPopup<PopupBattlePassPage>();
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,239 @@
+#include "meta/shop/purchase/IAPHandler.h"
+
+#include "analytics/AnalyticsDataDispatcher.h"
+#include "analytics/records/CommerceRecords.h"
+#include "core/Logger.h"
+#include "engine/Engine.h"
+#include "engine/platform/Device.h"
+#include "framework/config/GameConfiguration.h"
+#include "framework/DataFramework.h"
+#include "meta/collectables/CollectablesSetting.h"
+#include "meta/offers/OfferSales.h"
+#include "meta/piggy/Piggy.h"
+#include "meta/piggy/PiggyBankSetting.h"
+#include "meta/shop/purchase/Purchase.h"
+#include "meta/shop/purchase/StoreInProcess.h"
+#include "player/Lookups.h"
+#include "player/UserConsumables.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+#include "player/UserSettings.h"
+#include "presentation/popups/PopupManager.h"
+
+namespace Quorvel {
+
+COMPONENT(IAPHandler, Component)
+
+namespace {
+
+PurchasesSetting& Purchases() { return *Lookups::UserData().Settings().Purchases; }
+
+// Under which the player saw the offer.
+std::optional<std::string> ImpressionOf(const PurchaseContext& purchase) {
+  if (purchase.isPiggy) return Lookups::Progress().PiggyBank->ImpressionId.Value();
+  const OfferSetting* offer =
+      Lookups::UserData().Settings().Offers->TryRecoverFromNumeric(purchase.offerId, purchase.offerVariantId);
+  return offer ? std::optional(offer->ImpressionId.Value()) : std::nullopt;
+}
+
+std::shared_ptr<AnalyticsIAPData> RecordOf(const PurchaseContext& purchase) {
+  auto record = std::make_shared<AnalyticsIAPData>();
+  const auto product = Lookups::Configuration()->GetProductById(purchase.productId);
+  const IStore* store = Service<IStore>::Get();
+  const StoreProduct* sold = store ? store->Find(purchase.storeId) : nullptr;
+  const int tier = product ? product->price.tier : 0;
+  record->SetItemPrice(sold ? sold->Price : PriceOfTier(tier));
+  record->SetCurrency(sold ? sold->Currency : "USD");
+  if (sold) record->SetItemPriceFormatted(sold->PriceText);
+  record->SetQuantity(1);
+  record->SetTier(tier);
+  record->SetProductId(purchase.productId);
+  record->SetBundleId(purchase.bundleId);
+  if (!purchase.bonusBundleIds.empty())
+    record->SetBonusBundleIds(fmt::format("{}", fmt::join(purchase.bonusBundleIds, ",")));
+  record->SetStoreSpecificId(purchase.storeId);
+  if (product) record->SetOriginalStoreSpecificId(product->price.storeId);
+  record->SetProductType(std::string(NameOf(StoreType::Consumable)));
+  record->SetPlacement(purchase.placement);
+  record->SetPurchaseFlowUUID(purchase.flowId);
+  record->SetBoardCards(purchase.boardCards);
+  record->SetStockCards(purchase.stockCards);
+  if (purchase.offerId < 0) return record;
+  record->SetOfferId(purchase.offerId);
+  record->SetOfferVariantId(purchase.offerVariantId);
+  record->SetOfferImpressionId(ImpressionOf(purchase));
+  record->SetOfferType(purchase.offerType);
+  return record;
+}
+
+// The configuration may have changed since the purchase: then the product's own bundle serves.
+std::optional<Bundle> BoughtBundle(const PurchaseContext& purchase) {
+  const auto config = Lookups::Configuration();
+  auto sold = config->GetBundleById(purchase.bundleId);
+  if (!sold) sold = config->GetBundleByProductId(purchase.productId);
+  return sold ? std::optional(GrantedBundle(*sold, purchase)) : std::nullopt;
+}
+
+// What a store tells of a payment that this installation knows nothing about.
+PurchaseContext Unknown(const StorePayment& payment) {
+  PurchaseContext purchase{.storeId = payment.storeId};
+  if (const auto product = Lookups::Configuration()->GetProductByStoreId(payment.storeId))
+    purchase.productId = product->id;
+  return purchase;
+}
+
+}  // namespace
+
+void IAPHandler::OnWake() {
+  if (Service<IStore>::Get()) return;
+  const std::filesystem::path& folder = GetEngine().System<Device>().DataFolder();
+  localStore_ = std::make_unique<StoreInProcess>(folder.empty() ? folder : folder / "payments.json");
+  localService_.emplace(*localStore_);
+}
+
+IAPHandler::IAPHandler() = default;
+IAPHandler::~IAPHandler() = default;
+
+void IAPHandler::OnStart() {
+  IStore& store = *Service<IStore>::Get();
+  subscriptions_.push_back(store.Ready.Subscribe([this] { Initialized.Raise(); }));
+  subscriptions_.push_back(
+      store.PaidElsewhere.Subscribe([this](const StorePayment& payment) { ProvideLate(payment); }));
+  StartRoutine(ProvideWhatIsUnfinished());
+}
+
+bool IAPHandler::IsInitialized() const {
+  const IStore* store = Service<IStore>::Get();
+  return store && store->IsReady();
+}
+
+const StoreProduct* IAPHandler::GetProductMeta(std::string_view productId, bool useCache) const {
+  const IStore* store = Service<IStore>::Get();
+  if (!store || !store->IsReady()) return nullptr;
+  const auto config = Lookups::Configuration();
+  const auto product = config->GetProductById(productId);
+  if (!product) return nullptr;
+  const std::string& configured = product->price.storeId;
+  if (config->useDynamicPricingPrices && !DynamicSKUs.empty()) {
+    const auto cached = cachedSKUs_.find(configured);
+    const auto mapped = DynamicSKUs.find(configured);
+    std::string id;
+    if (useCache && cached != cachedSKUs_.end()) {
+      id = cached->second;
+    } else if (mapped != DynamicSKUs.end()) {
+      id = cachedSKUs_[configured] = mapped->second;
+    }
+    if (const StoreProduct* sold = id.empty() ? nullptr : store->Find(id)) return sold;
+  }
+  return store->Find(configured);
+}
+
+void IAPHandler::BuyProductID(PurchaseContext purchase, Mark mark, OnEnd onEnd) {
+  const StoreProduct* sold = GetProductMeta(purchase.productId, true);
+  AnalyticsEvents& analytics = Lookups::Analytics();
+  if (!sold) {
+    analytics.FirePurchaseCurrencyFailed(RecordOf(purchase));
+    onEnd(nullptr);
+    return;
+  }
+  purchase.storeId = sold->StoreId;
+  Purchases().Start(purchase);
+  Lookups::UserData().SaveNow();
+  analytics.FirePurchaseCurrencyAttempting(RecordOf(purchase));
+  const auto onAnswer = [self = Handle<IAPHandler>(this), purchase, mark = std::move(mark),
+                         onEnd = std::move(onEnd)](const std::optional<StorePayment>& payment) {
+    if (!self) return;  // the next start finds what was paid
+    if (payment) {
+      const Bundle bought = self->Provide(*payment, purchase, mark, false);
+      if (!onEnd(&bought)) ShowOnMap(bought);
+      return;
+    }
+    Purchases().Drop(purchase.flowId);
+    Lookups::Analytics().FirePurchaseCurrencyFailed(RecordOf(purchase));
+    onEnd(nullptr);
+  };
+  Service<IStore>::Get()->Buy(purchase.storeId, onAnswer);
+}
+
+std::shared_ptr<AnalyticsItemReceivedData> IAPHandler::ProvideVirtualGoods(Bundle& bundle,
+                                                                           const std::string& transactionId,
+                                                                           const PurchaseContext& purchase,
+                                                                           bool isOffline, bool isRestored) {
+  auto record = std::make_shared<AnalyticsItemReceivedData>();
+  record->Action = kl::analytics::event::Action::BuyWithIAP;
+  record->SetProductId(purchase.productId);
+  record->SetTransactionId(transactionId);
+  record->SetReason(isOffline ? "PurchaseOffline" : "Purchase");
+  record->SetReasonGroup("Purchase");
+  record->SetIsOfflineRecovery(isOffline);
+  record->SetCollectablesEventId(Lookups::Progress().Collectables->Id.Value());
+  if (purchase.offerId >= 0) {
+    record->SetOfferId(purchase.offerId);
+    record->SetOfferVariantId(purchase.offerVariantId);
+    record->SetOfferImpressionId(ImpressionOf(purchase));
+    record->SetOfferType(purchase.offerType);
+    record->SetPurchaseFlowUUID(purchase.flowId);
+  }
+  // What its popup would have noted.
+  if (isRestored && purchase.isPiggy) {
+    Piggy::Sell(Placements::None, purchase.offerId);
+  } else if (isRestored && purchase.offerId >= 0) {
+    OfferSales::NoteRestored(purchase.offerId, purchase.offerVariantId, bundle, transactionId);
+  }
+  return Lookups::Wallet().UpdateVirtualGoods(record, bundle, {}, {}, false);
+}
+
+// Id, goods and what belongs to them lie in the same save. Only when that is on the disk the store may forget
+// the payment; one that it still knows afterwards is found again, and granted no second time.
+Bundle IAPHandler::Provide(const StorePayment& payment, const PurchaseContext& purchase, const Mark& mark,
+                           bool isLate) {
+  IStore& store = *Service<IStore>::Get();
+  AnalyticsEvents& analytics = Lookups::Analytics();
+  const auto finish = [&] {
+    if (!Lookups::UserData().SaveNow()) return;
+    store.Finish(payment.transactionId);
+    Purchases().Drop(purchase.flowId);
+  };
+  const auto record = RecordOf(purchase);
+  record->SetTransactionId(payment.transactionId);
+  record->SetPayload(payment.receipt);
+  if (Purchases().IsGranted(payment.transactionId)) {
+    analytics.FirePurchaseCurrencyDuplicated(record);
+    finish();
+    return {};
+  }
+  auto bought = BoughtBundle(purchase);
+  if (!bought) {
+    Logger::Log(LogCode::ServerBundleComparison, "Nothing to grant for the payment of " + payment.storeId);
+    return {};
+  }
+  Purchases().MarkGranted(payment.transactionId);
+  const auto goods = ProvideVirtualGoods(*bought, payment.transactionId, purchase, isLate, isLate);
+  if (mark) mark(*bought, payment.transactionId);
+  record->SetItemReceivedData(goods);
+  if (isLate) analytics.FirePurchaseCurrencyOfflineHandled(record);
+  analytics.FirePurchaseCurrencySucceeded(record);
+  analytics.FireItemReceived(goods);
+  Lookups::UserData().Settings().UpdatePayerState(record->Tier().value_or(0), purchase.bundleId,
+                                                  purchase.productId, purchase.isPiggy);
+  finish();
+  return *std::move(bought);
+}
+
+Routine IAPHandler::ProvideWhatIsUnfinished() {
+  while (!IsInitialized() || !Lookups::UserData().IsInitialized() || !DataFramework::Instance()->IsStarted())
+    co_yield nullptr;
+  for (const StorePayment& payment : Service<IStore>::Get()->Unfinished()) ProvideLate(payment);
+}
+
+void IAPHandler::ProvideLate(const StorePayment& payment) {
+  const PurchaseContext purchase = Purchases().Find(payment.storeId).value_or(Unknown(payment));
+  ShowOnMap(Provide(payment, purchase, {}, true));
+}
+
+void IAPHandler::ShowOnMap(const Bundle& bought) {
+  if (!bought.goods.empty())
+    PopupManager::Instance().ShowBundlePopups(bought, {.waitForMenu = true, .wasBoughtInShop = true});
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,71 @@
+#include "meta/shop/purchase/Price.h"
+
+#include "core/extension/Extensions.h"
+#include "core/services/Localization.h"
+#include "core/services/Store.h"
+#include "framework/config/GameConfiguration.h"
+#include "player/Lookups.h"
+
+namespace Quorvel {
+
+COMPONENT(PriceButton, YieldButton,
+          FIELDS(moneySprite_, goldSprite_, diamondSprite_, freeSprite_, moneyStyle_, goldStyle_,
+                 diamondStyle_, freeStyle_, priceText_))
+
+PriceKind GetPriceKind(const SolitaireProduct* product) {
+  if (!product) return PriceKind::Unsold;
+  if (!product->price.storeId.empty()) return PriceKind::Money;
+  if (product->price.goldMultiplier > 0) return PriceKind::Gold;
+  return product->price.diamonds > 0 ? PriceKind::Diamonds : PriceKind::Free;
+}
+
+int GetGoldPrice(const SolitaireProduct& product) {
+  return Lookups::Configuration()->GetAdjustedGoldByMultiplier(product.price.goldMultiplier);
+}
+
+std::optional<std::string> GetPriceText(const SolitaireProduct* product) {
+  switch (GetPriceKind(product)) {
+    case PriceKind::Unsold:
+      return std::nullopt;
+    case PriceKind::Money: {
+      const IStorePrices* prices = Service<IStorePrices>::Get();
+      const StoreProduct* sold = prices ? prices->GetProductMeta(product->id, false) : nullptr;
+      return sold ? std::optional(sold->PriceText) : std::nullopt;
+    }
+    case PriceKind::Gold:
+      return Extension::AsGoldCoinString(GetGoldPrice(*product));
+    case PriceKind::Diamonds:
+      return Extension::AsDiamondString(product->price.diamonds);
+    case PriceKind::Free:
+      return Translate("free_cost");
+  }
+  return std::nullopt;
+}
+
+void PriceButton::ShowPrice(const SolitaireProduct* product) {
+  const auto text = GetPriceText(product);
+  isKnown_ = text.has_value();
+  const auto wear = [this](const SpriteRef& sprite, const std::string& style) {
+    SetButtonEnabledSprite(sprite);
+    priceText_->SetStyle(style);
+  };
+  switch (GetPriceKind(product)) {
+    case PriceKind::Unsold:
+    case PriceKind::Money:
+      wear(moneySprite_, moneyStyle_);
+      break;
+    case PriceKind::Gold:
+      wear(goldSprite_, goldStyle_);
+      break;
+    case PriceKind::Diamonds:
+      wear(diamondSprite_, diamondStyle_);
+      break;
+    case PriceKind::Free:
+      wear(freeSprite_, freeStyle_);
+      break;
+  }
+  SetText(text.value_or("…"));
+  SetInteractable(isKnown_);
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,143 @@
+#include "meta/shop/purchase/Purchase.h"
+
+#include "analytics/records/GameRecords.h"
+#include "backend/AWSCognitoLambda.h"
+#include "core/Assert.h"
+#include "framework/config/GameConfiguration.h"
+#include "framework/DataFramework.h"
+#include "meta/collectables/CollectablesSetting.h"
+#include "meta/shop/PopupShop.h"
+#include "meta/shop/purchase/IAPHandler.h"
+#include "meta/shop/purchase/Price.h"
+#include "player/device/NetworkReachabilityChecker.h"
+#include "player/Lookups.h"
+#include "player/UserConsumables.h"
+#include "player/UserProgress.h"
+#include "presentation/flow/ShowAndWait.h"
+#include "presentation/flow/WaitFor.h"
+
+namespace Quorvel {
+namespace {
+
+using kl::analytics::event::Action;
+using GiftBox = std::optional<PurchaseResult::GiftBox>;
+
+// What is paid later comes with the next start, or when the store tells of it.
+constexpr double longestForStore = 120, longestForServer = 15;
+
+bool IsTooLate(const PurchaseOrder& order) { return order.endTime && UtcNow() > *order.endTime; }
+
+std::string RecipientsOf(const PurchaseResult::GiftBox& box) {
+  std::vector<std::string> players;
+  for (const auto& [player, _] : box.allowedClaimers) players.push_back(player);
+  return fmt::format("{}", fmt::join(players, ", "));
+}
+
+// Goods and price go in one call.
+PurchaseOutcome Book(const PurchaseOrder& order, const SolitaireProduct& product, const Goods& price,
+                     const GiftBox& giftBox = {}) {
+  Assert::IsFalse(product.price.goldMultiplier > 0 && product.price.diamonds > 0,
+                  "Price can't be both goldMultiplier and diamonds");
+  PurchaseOutcome outcome{PurchaseEnd::Bought, GrantedBundle(*order.bundle, order.context)};
+  auto record = std::make_shared<AnalyticsItemReceivedData>();
+  record->Action = product.price.goldMultiplier > 0 ? Action::BuyWithGameCurrency : Action::Bonus;
+  record->SetProductId(product.id);
+  record->SetReason(order.reason);
+  record->SetReasonGroup("Purchase");
+  record->SetCollectablesEventId(Lookups::Progress().Collectables->Id.Value());
+  if (giftBox) {
+    record->SetGiftBoxId(giftBox->id);
+    record->SetGiftBoxRecipients(RecipientsOf(*giftBox));
+  }
+  Lookups::Wallet().UpdateVirtualGoods(record, outcome.bought, price);
+  if (order.mark) order.mark(outcome.bought, {});
+  return outcome;
+}
+
+Routine PayMoney(PurchaseOrder order, Answer<PurchaseOutcome> outcome) {
+  DataFramework& services = *DataFramework::Instance();
+  if (!services.NetworkReachabilityChecker().IsNetworkReachable()) {
+    outcome.Give({PurchaseEnd::Offline, {}});
+    co_return;
+  }
+  const Busy spinner = ShowSpinner();
+  services.IAPHandler().BuyProductID(order.context, order.mark, [outcome](const Bundle* bought) {
+    outcome.Give(bought ? PurchaseOutcome{PurchaseEnd::Bought, *bought} : PurchaseOutcome{});
+    return outcome.HasCome();
+  });
+  co_yield WaitFor(outcome, longestForStore);
+}
+
+Routine PayGold(PurchaseOrder order, std::shared_ptr<const SolitaireProduct> product,
+                Answer<PurchaseOutcome> outcome) {
+  const auto isTooPoor = [product] {
+    return Lookups::Wallet().CountOf(GoodTypes::Gold) < GetGoldPrice(*product);
+  };
+  if (isTooPoor()) {
+    co_yield ShowAndWait<PopupShop>(std::make_shared<ShopPopupData>());
+    if (isTooPoor() || IsTooLate(order)) {
+      outcome.Give({isTooPoor() ? PurchaseEnd::Cancelled : PurchaseEnd::TooLate, {}});
+      co_return;
+    }
+  }
+  outcome.Give(Book(order, *product, {{GoodTypes::Gold, GetGoldPrice(*product)}}));
+}
+
+// The wallet changes only with the server's answer. One that comes late is booked all the same.
+Routine PayDiamonds(PurchaseOrder order, std::shared_ptr<const SolitaireProduct> product,
+                    Answer<PurchaseOutcome> outcome) {
+  if (Lookups::Wallet().CountOf(GoodTypes::Diamond) < product->price.diamonds) {
+    outcome.Give({PurchaseEnd::TooPoor, {}});
+    co_return;
+  }
+  const Busy spinner = ShowSpinner();
+  const auto onResult = [order, product, outcome](const PurchaseResult& result) {
+    if (result.protectedGoods) Lookups::Wallet().SyncProtectedGoods(*result.protectedGoods);
+    const Goods price{{GoodTypes::Diamond, product->price.diamonds}};
+    outcome.Give(result.error.empty() ? Book(order, *product, price, result.giftBox) : PurchaseOutcome{});
+  };
+  Lookups::Servers().BuyWithVCAsync(
+      product->id, {},
+      {.OnResult = onResult,
+       .OnError = [outcome](const Json&) { outcome.Give({}); },
+       .OnException = [outcome](const CloudFrontException&) { outcome.Give({}); }});
+  co_yield WaitFor(outcome, longestForServer);
+}
+
+}  // namespace
+
+Bundle GrantedBundle(const Bundle& sold, const PurchaseContext& purchase) {
+  const auto config = Lookups::Configuration();
+  std::vector<Bundle> bonuses;
+  for (const std::string& id : purchase.bonusBundleIds) {
+    if (const auto bonus = config->GetBundleById(id)) bonuses.push_back(*bonus);
+  }
+  return config->GetLocalBundleWithBonuses(sold, bonuses, {purchase.goldFactor, purchase.goldValue});
+}
+
+Routine Buy(PurchaseOrder order, Answer<PurchaseOutcome> outcome) {
+  const auto product = Lookups::Configuration()->GetProductById(order.bundle->productId);
+  if (IsTooLate(order)) {
+    outcome.Give({PurchaseEnd::TooLate, {}});
+    co_return;
+  }
+  switch (GetPriceKind(product.get())) {
+    case PriceKind::Unsold:
+      outcome.Give({});
+      break;
+    case PriceKind::Money:
+      co_yield PayMoney(order, outcome);
+      break;
+    case PriceKind::Gold:
+      co_yield PayGold(order, product, outcome);
+      break;
+    case PriceKind::Diamonds:
+      co_yield PayDiamonds(order, product, outcome);
+      break;
+    case PriceKind::Free:
+      outcome.Give(Book(order, *product, {}));
+      break;
+  }
+}
+
+}  // namespace Quorvel

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "backend/records/TournamentRecords.h"
+#include "engine/scene/Component.h"
+#include "ui/map/IOnMap.h"
+#include "ui/map/MapRecords.h"
+
+namespace Quorvel {
+
+// A ranking that is asked for anew from time to time while its button is seen. After a failure it asks again
+// after 5 seconds, and then more and more rarely.
+class RankingFetch {
+ public:
+  // `ask` gets the handlers of one call. `onResult` says whether the answer knows all that the player has
+  // reached: the servers may hear of his last level a moment later.
+  using Result = std::shared_ptr<LeagueRankingResult>;
+  using Ask =
+      std::function<void(std::function<void(const Result&)> onResult, std::function<void()> onFailure)>;
+  void Update(const Ask& ask, int points, const std::function<bool(const Result&)>& onResult);
+  void AskAgain() { next_ = 0; }
+
+ private:
+  std::int64_t next_ = 0;  // UTC milliseconds
+  int points_ = 0;
+  std::int64_t pause_ = firstPause;
+  bool isAsking_ = false;
+  std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
+
+  static constexpr std::int64_t firstPause = 5'000, longestPause = 5 * 60'000, interval = 60'000;
+};
+
+// The player's weekly tournament, for its button on the map: it also keeps its rankings up to date.
+class TournamentRankingOnMap : public Component, public IOnMap<TournamentOnMap> {
+  COMPONENT_BODY(TournamentRankingOnMap)
+ public:
+  std::optional<TournamentOnMap> Now() const override;
+  MapPopup Popup() override;
+  void WhileSeen() override;
+
+ private:
+  bool OnRanking(const std::shared_ptr<LeagueRankingResult>& ranking, int sharedId);
+
+  RankingFetch current_, last_;
+  int sharedId_ = -1;
+  int handledLastId_ = 0;
+  Service<IOnMap<TournamentOnMap>> onMap_{*this};
+};
+
+class CrownRunRankingOnMap : public Component, public IOnMap<CrownRunOnMap> {
+  COMPONENT_BODY(CrownRunRankingOnMap)
+ public:
+  std::optional<CrownRunOnMap> Now() const override;
+  MapPopup Popup() override;
+  void WhileSeen() override;
+
+ private:
+  RankingFetch fetch_;
+  Service<IOnMap<CrownRunOnMap>> onMap_{*this};
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "backend/records/TournamentRecords.h"
+#include "base/CommandDelegate.h"
+#include "meta/inbox/UnclaimedRequest.h"
+
+// When the map speaks of tournaments by itself.
+namespace Quorvel {
+
+// The prize of one that has ended.
+struct TournamentGift : UnclaimedRequest, TournamentRequest {
+  bool CanBeClaimedNow() const override;  // its ceremony wants the map
+  bool MayGiveGoods() override;
+  void Describe(AnalyticsItemReceivedData& record) const override;
+  void Show(Inbox& inbox, const std::optional<Bundle>& paid) const override;
+};
+
+// Invites the player to the tournament that has begun. Whoever still waits for a prize gets that first,
+// unless there is none for him.
+CommandDelegate ActivateTournaments(bool ignoreRewardedStatus);
+// Somebody else leads the crown run now.
+CommandDelegate ShowPossibleCrownRunChange();
+// The crown run had another name once.
+CommandDelegate ShowPossibleChampionsLeagueToCrownRunTransition();
+
+}  // namespace Quorvel

@@ -1,0 +1,137 @@
+#include "meta/wheel/LuckyWheelSetting.h"
+
+#include "base/Clock.h"
+#include "base/Random.h"
+#include "core/services/Store.h"
+#include "framework/configurable/ConfiguredItems.h"
+#include "framework/settings/SettingPart.h"
+#include "meta/events/ParsedQuorvelEvents.h"
+#include "meta/wheel/LuckyWheel.h"
+#include "meta/wheel/LuckyWheelAddressable.h"
+#include "meta/wheel/LuckyWheels.h"
+#include "player/FeatureGates.h"
+#include "player/UserProgress.h"
+#include "ui/map/MapsPage.h"
+#include "ui/map/MenuProgressMapUI.h"
+
+namespace Quorvel {
+
+SETTING_PART(LuckyWheelsSetting)
+ENUM(LuckyWheel::WedgeType, Normal, White, Multiplier)
+RECORD(LuckyWheel::Reward, bundleId, possibility, wedgeType)
+RECORD_OF(LuckyWheel, QuorvelEvent, rewards, skin, infoPages, jackpotReminder, locaWinRegular, locaWinJackpot)
+
+std::vector<std::shared_ptr<const LuckyWheel>> ConfiguredWheels(
+    const GameConfigurationWrapper& configuration) {
+  std::vector<std::shared_ptr<const LuckyWheel>> wheels;
+  for (const Json& entry : configuration.events.Items()) {
+    if (FromJson<std::optional<EventTypes>>(entry["type"]) != EventTypes::LuckyWheel) continue;
+    const auto wheel = std::make_shared<LuckyWheel>();
+    if (ReadConfiguredItem(ValueTypeOf<LuckyWheel>(), wheel.get(), entry)) wheels.push_back(wheel);
+  }
+  return wheels;
+}
+
+namespace {
+
+// The steps of the map show the spins that wait there.
+void RebuildPath() {
+  if (auto* way = MapsPage::Find<MenuProgressMapUI>()) way->RebuildPath();
+}
+
+}  // namespace
+
+std::shared_ptr<const LuckyWheel> LuckyWheelSetting::CurrentConfig() const {
+  return GetActiveEvent<LuckyWheel>(*this);
+}
+
+// Numbers beyond 32 bits wrap.
+std::int32_t LuckyWheelSetting::GetSeed(int index) const {
+  return static_cast<std::int32_t>(static_cast<std::uint32_t>(index) +
+                                   static_cast<std::uint32_t>(CurrentSeed.Value()) * 100u);
+}
+
+void LuckyWheelSetting::ResetReward() {
+  constexpr int seeds = 10'000;
+  CurrentSeed.SetValue(Random::Shared().Next(0, seeds));
+  Report("SpinWheelRewardReset",
+         {{"spinWheel.baseSeed", CurrentSeed.Value()}, {"spinWheel.localTimeStamp", Clock::UtcNow()}});
+}
+
+void LuckyWheelSetting::Activate(const ConfigurableItem& event, Placements placement,
+                                 const std::string& reason) {
+  EventSetting::Activate(event, placement, reason);
+  Report("LuckyWheelActive");
+  const auto* wheel = dynamic_cast<const LuckyWheel*>(&event);
+  const auto asset =
+      wheel && wheel->jackpotReminder ? LuckyWheels::WheelAssets::Golden : LuckyWheels::WheelAssets::Regular;
+  WheelAsset.SetValue(static_cast<int>(asset));
+  ResetReward();
+  if (const auto skin = wheel ? LuckyWheelAddressable::Get(*wheel) : nullptr) skin->CacheBundle(true, false);
+  RebuildPath();
+}
+
+void LuckyWheelSetting::Deactivate(const ConfigurableItem& event, Placements placement,
+                                   const std::string& reason) {
+  EventSetting::Deactivate(event, placement, reason);
+  RebuildPath();
+}
+
+bool LuckyWheelSetting::CanShowConfigurable(const ConfigurableItem& event) {
+  if (!IStorePrices::AreReady() || !EventSetting::CanShowConfigurable(event)) return false;
+  const auto* wheel = dynamic_cast<const LuckyWheel*>(&event);
+  const auto skin = wheel ? LuckyWheelAddressable::Get(*wheel) : nullptr;
+  return skin && skin->CacheBundle(true, false);
+}
+
+void LuckyWheelSetting::RecordRewards(const std::string& rewardsRecord, const std::string& winBundle,
+                                      float randomValue) {
+  Report("SpinWheelSpinScreenView", {{"spinWheel.rewards", rewardsRecord},
+                                     {"spinWheel.winBundle", winBundle},
+                                     {"spinWheel.randomValue", randomValue}});
+}
+void LuckyWheelSetting::ClaimSpin(const std::string& bundleId, int newAmount) {
+  Report("SpinWheelClaimed", {{"spinWheel.claimBundleId", bundleId},
+                              {"spinWheel.claimed", std::int32_t{1}},
+                              {"spinWheel.leftNow", newAmount}});
+}
+void LuckyWheelSetting::GiveSpin(int value, int newAmount) {
+  Report("SpinWheelGiven", {{"spinWheel.added", value}, {"spinWheel.leftNow", newAmount}});
+}
+
+// --- for others
+
+namespace {
+
+LuckyWheelSetting* Find(int wheelId) {
+  FeatureGates* player = Service<FeatureGates>::Get();
+  return player ? player->Progress().LuckyWheels->Find(wheelId) : nullptr;
+}
+
+}  // namespace
+
+bool LuckyWheels::IsActive(int wheelId) {
+  const LuckyWheelSetting* wheel = Find(wheelId);
+  return wheel && wheel->CurrentConfig();
+}
+LuckyWheels::WheelAssets LuckyWheels::AssetOf(int wheelId) {
+  const LuckyWheelSetting* wheel = Find(wheelId);
+  return wheel ? static_cast<WheelAssets>(wheel->WheelAsset.Value()) : WheelAssets::Regular;
+}
+std::optional<int> LuckyWheels::FirstActive() {
+  std::optional<int> first;
+  FeatureGates* player = Service<FeatureGates>::Get();
+  if (!player) return first;
+  player->Progress().LuckyWheels->ForEach([&](const std::string&, const LuckyWheelSetting& wheel) {
+    if (!first && wheel.CurrentConfig()) first = wheel.NumericId.Value();
+  });
+  return first;
+}
+void LuckyWheels::GiveSpin(int wheelId, int count, int total) {
+  if (LuckyWheelSetting* wheel = Find(wheelId)) wheel->GiveSpin(count, total);
+}
+void LuckyWheels::ClaimSpin(int wheelId, const std::string& bundleId, int total) {
+  if (LuckyWheelSetting* wheel = Find(wheelId)) wheel->ClaimSpin(bundleId, total);
+}
+
+}  // namespace Quorvel

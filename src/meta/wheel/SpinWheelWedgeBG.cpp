@@ -1,0 +1,83 @@
+#include "meta/wheel/SpinWheelWedgeBG.h"
+
+#include "core/extension/Extensions.h"
+#include "meta/wheel/LuckyWheelAddressable.h"
+#include "player/Bundles.h"
+#include "player/Lookups.h"
+#include "presentation/assets/SolitaireAddressableManager.h"
+
+namespace Quorvel {
+
+COMPONENT(SpinWheelWedgeBG, Component,
+          FIELDS(rewardCanvas_, highlight_, rays_, background_, glow_, rewardImage_, raysBack_, wedgeJackpot_,
+                 rewardText_, jackpotText_, animator_, goodAssetProvider_))
+
+namespace {
+
+// Its first good, or its first packs when it holds nothing else.
+std::pair<WheelGood, int> ShownGood(const Bundle& bundle) {
+  const auto isThere = [](const auto& entry) { return entry.second > 0; };
+  const auto good = std::ranges::find_if(bundle.goods, isThere);
+  if (good != bundle.goods.end()) return {good->first, good->second};
+  const auto pack = std::ranges::find_if(bundle.cardPacks, isThere);
+  if (pack != bundle.cardPacks.end()) return {pack->first, pack->second};
+  return {GoodTypes::Gold, 0};
+}
+
+}  // namespace
+
+void SpinWheelWedgeBG::OnEnabled() { highlight_->Object().SetActive(false); }
+
+void SpinWheelWedgeBG::SetWedge(LuckyWheel::WedgeType wedgeType, const Bundle& bundle,
+                                const LuckyWheelAddressable* skin) {
+  std::tie(goodType_, amount_) = ShownGood(bundle);
+  rewardCanvas_->SetSorting({});
+  rewardCanvas_->SetFree(false);
+  if (skin) {
+    using enum LuckyWheelAddressable::Picture;
+    auto& assets = Lookups::Assets();
+    assets.LoadOnImage(skin->KeyOf(Rays_Back), raysBack_);
+    assets.LoadOnImage(skin->KeyOf(LuckyWheelAddressable::Picture::WedgeJackpot), wedgeJackpot_);
+    assets.LoadOnImage(skin->KeyOf(WedgeGlow), glow_);
+  }
+  const bool isWhite = wedgeType == LuckyWheel::WedgeType::White;
+  rewardImage_->SetSprite(PictureOf(bundle));
+  rewardImage_->Object().SetActive(!isWhite);
+  jackpotText_->Object().SetActive(isWhite && IsGold());
+  rewardText_->Object().SetActive(!IsJackpot());
+  const std::string amount = Extension::AsGoldString(amount_);
+  jackpotText_->SetText(amount);
+  rewardText_->SetText(IsGold() ? amount : amount + "x");
+}
+
+SpriteRef SpinWheelWedgeBG::PictureOf(const Bundle& bundle) const {
+  const std::vector<SpriteRef>& sprites = std::visit(
+      [this](auto good) -> const std::vector<SpriteRef>& {
+        return goodAssetProvider_->GetLuckyWheelSprites(good);
+      },
+      goodType_);
+  if (sprites.empty()) return nullptr;
+  if (!IsGold()) return sprites.front();
+  const std::size_t size = GoodAssetProvider::GoldSizeOf(CalculateOldPrice(bundle, 0, true, true).ToDouble());
+  return sprites[std::min(size, sprites.size() - 1)];
+}
+
+void SpinWheelWedgeBG::SetWidth(float factor) {
+  for (SceneObject* ground : {&background_->Object(), &highlight_->Object()})
+    ground->SetLocalScale({factor, 1, 1});
+}
+
+void SpinWheelWedgeBG::ShowHighlight(bool withRays) {
+  Object().SetAsLastSibling();
+  highlight_->Object().SetActive(true);
+  rays_->SetActive(withRays);
+  highlight_->SetAlpha(withRays ? 1 : NormalRewardHighlightAlpha);
+}
+
+void SpinWheelWedgeBG::FlyAwayReward() {
+  rewardCanvas_->SetSorting({.SortingLayer = "Top", .Order = 30100});
+  rewardCanvas_->SetFree(true);
+  animator_->Play(SWRewardFlyTrigger);
+}
+
+}  // namespace Quorvel

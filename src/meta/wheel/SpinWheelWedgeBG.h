@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/animation/Animator.h"
+#include "engine/text/Label.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/UiImage.h"
+#include "meta/wheel/LuckyWheel.h"
+#include "presentation/goods/GoodAssetProvider.h"
+
+namespace Quorvel {
+
+struct Bundle;
+class LuckyWheelAddressable;
+
+// What a wedge shows of its bundle.
+using WheelGood = std::variant<GoodTypes, GoodAssetProvider::Pack>;
+
+// A wedge of the wheel: what it brings, on a ground that the skin paints, and the light in which it wins.
+class SpinWheelWedgeBG : public Component {
+  COMPONENT_BODY(SpinWheelWedgeBG)
+ public:
+  static constexpr float NormalRewardHighlightAlpha = 0.8f;
+  static constexpr const char* SWRewardFlyTrigger = "SWRewardFly";
+
+  // One without a skin keeps its pictures.
+  void SetWedge(LuckyWheel::WedgeType wedgeType, const Bundle& bundle, const LuckyWheelAddressable* skin);
+  void SetWedge(const SpriteRef& ground) { background_->SetSprite(ground); }
+  void SetWidth(float factor);  // of the ground: the pictures show an eighth of a wheel
+
+  void ShowHighlight(bool withRays);  // in front of its neighbours
+  void FlyAwayReward();               // above everything
+
+  bool IsGold() const { return goodType_ == WheelGood(GoodTypes::Gold); }
+  bool IsJackpot() const { return jackpotText_->Object().ActiveSelf(); }  // a white one with gold
+  const WheelGood& GoodType() const { return goodType_; }
+  int Amount() const { return amount_; }
+  const SpriteRef& Picture() const { return rewardImage_->GetSprite(); }
+  const SpriteRef& Ground() const { return background_->GetSprite(); }
+
+ protected:
+  void OnEnabled() override;
+
+ private:
+  SpriteRef PictureOf(const Bundle& bundle) const;
+
+  Handle<Canvas> rewardCanvas_;
+  Handle<CanvasGroup> highlight_;
+  Handle<SceneObject> rays_;
+  Handle<UiImage> background_, glow_, rewardImage_, raysBack_, wedgeJackpot_;
+  Handle<Label> rewardText_, jackpotText_;
+  Handle<Animator> animator_;
+  std::shared_ptr<const GoodAssetProvider> goodAssetProvider_;
+
+  WheelGood goodType_ = GoodTypes::Gold;
+  int amount_ = 0;
+};
+
+}  // namespace Quorvel

@@ -1,0 +1,69 @@
+#include <gtest/gtest.h>
+
+#include "framework/config/GameConfiguration.h"
+#include "meta/daily/PopupDailyReward.h"
+#include "presentation/popups/PopupManager.h"
+#include "tests/kit/MenuScene.h"
+#include "ui/topbar/TopBar.h"
+
+using namespace Quorvel;
+
+namespace {
+
+struct DailyRewardTest : testing::Test, MenuScene {};
+
+TEST_F(DailyRewardTest, ShowsTheGiftAmongItsDaysAndLetsGoWhenItIsCollected) {
+  Open(12, 5000);
+  PopupManager& popups = PopupManager::Instance();
+  for (const int day : {2, 6}) {
+    auto data = std::make_shared<DailyRewardData>();
+    data->headerText = "Daily gift";
+    data->streakId = 1;
+    data->streakClaims = day;
+    data->streakKeysToCollect = 4;
+    data->keysAcquired = day == 6 ? 4 : 3;
+    data->receivedBundle = *Lookups::Configuration()->GetBundleById(fmt::format("daily{}", day + 1));
+    if (day == 6) {
+      data->receivedBundle->goods[GoodTypes::LoginStreakKey] = 1;
+      data->finalReward = *Lookups::Configuration()->GetBundleById("dailyChest");
+    }
+    auto* popup = popups.ShowPopup<PopupDailyReward>(data);
+    Wait(0.5);
+    popup->OnCloseButtonClicked();  // not before it was seen
+    Wait(6);
+    ASSERT_TRUE(popup->IsOpen());
+    Picture(fmt::format("daily-{}", day + 1));
+    EXPECT_EQ(TopBar::Instance()->ShownGold(), day == 6 ? 3000 : 5000) << "the chest is still closed";
+    popup->OnCollectButtonClicked();
+    Wait(day == 6 ? 4 : 6);
+    if (day == 6) {
+      EXPECT_NE(popups.GetCurrentPopup(), popup) << "the chest of the streak";
+      EXPECT_EQ(TopBar::Instance()->ShownGold(), 5000);
+      Wait(5);
+      popups.GetCurrentPopup()->OnCloseButtonClicked();
+      Wait(8);
+    }
+    EXPECT_FALSE(popups.GetCurrentPopup());
+  }
+}
+
+TEST_F(DailyRewardTest, GoldForAnAdJoinsTheGoldOfTheDay) {
+  Open(12, 5000);
+  auto data = std::make_shared<DailyRewardData>();
+  data->streakId = 1;
+  data->streakClaims = 2;
+  data->receivedBundle = Bundle{.goods = {{GoodTypes::Gold, 300}, {GoodTypes::Undo, 1}}};
+  auto* popup = PopupManager::Instance().ShowPopup<PopupDailyReward>(data);
+  Wait(6);
+  Tap(popup->Object().AllBelow<YieldButton>().at(0)->Object());
+  Wait(8);
+  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), 5150);
+  Look("daily-ad-hops");
+  Wait(3);
+  EXPECT_EQ(popup->Object().AllBelow<GiftEffectBasic>().at(0)->GetGoldGiftItem()->Amount(), 450);
+  popup->OnCollectButtonClicked();
+  Wait(8);
+  EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
+}
+
+}  // namespace

@@ -1,0 +1,57 @@
+#include <gtest/gtest.h>
+
+#include "meta/referral/PopupReferralSystem.h"
+#include "meta/referral/PopupReferred.h"
+#include "presentation/popups/PopupManager.h"
+#include "tests/kit/MenuScene.h"
+
+using namespace Quorvel;
+
+namespace {
+
+TEST(ReferralLinks, ALinkSaysWhoInvitesAndHowItWasSent) {
+  const auto parts = ReferralLinks::Read(ReferralLinks::LongLink("A&B C", ShareType::WhatsApp));
+  EXPECT_EQ(parts.at("share_type"), "1");
+  EXPECT_TRUE(parts.contains("referrer"));
+  EXPECT_TRUE(ReferralLinks::Read("https://elsewhere.example/?referrer=ABC").empty());
+  EXPECT_TRUE(ReferralLinks::Read("https://dusk-garden.example/").empty());
+  EXPECT_EQ(ReferralLinks::EscapeText("a&b#c\nd"), "a%26b%23c%0Ad");
+}
+
+struct ReferralPopups : testing::Test, MenuScene {
+  ReferralPopups() { Open(12); }
+  template <class T>
+  T* Show(PopupData data = {}) {
+    T* popup = PopupManager::Instance().ShowPopup<T>(std::move(data));
+    Wait(1);
+    return popup;
+  }
+  ReferralHelper& Helper() { return DataFramework::Instance()->ReferralHelper(); }
+};
+
+TEST_F(ReferralPopups, FriendsArePaidForWhereTheyAreShown) {
+  ReferralData data{.id = "FRIENDLY"};
+  data.referees.resize(2, {.state = ReferralState::installedOrCompletedLevel});
+  auto* popup = Show<PopupReferralSystem>();
+  Helper().SetData(data);
+  Wait(0.2);
+  Picture("referral");
+  const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
+  auto* tier = popup->Object().GetBelow<ReferralRewardItem>();
+  ASSERT_TRUE(tier);
+  tier->OnClaimButtonPressed();
+  tier->OnClaimButtonPressed();
+  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), gold + 2000);
+}
+
+TEST(ReferralLinks, TheOneThatOpensTheGameMakesOneAFriendOfWhoeverSentIt) {
+  ReferralHelper::OpenedLink = ReferralLinks::LongLink("GARDENER", ShareType::Email);
+  MenuScene map;
+  map.Open(12);
+  map.Wait(2);
+  EXPECT_TRUE(DataFramework::Instance()->ReferralHelper().Config().GetIsReferred());
+  EXPECT_TRUE(PopupManager::Instance().IsPopupOpen<PopupReferred>());
+  map.Picture("referred");
+}
+
+}  // namespace

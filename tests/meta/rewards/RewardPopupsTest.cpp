@@ -1,0 +1,102 @@
+#include <gtest/gtest.h>
+
+#include "meta/rewards/PopupBundle.h"
+#include "meta/rewards/PopupChestReceivedGoods.h"
+#include "meta/rewards/PopupGold.h"
+#include "meta/rewards/PopupGoodsReceived.h"
+#include "tests/kit/PopupScene.h"
+
+using namespace Quorvel;
+
+TEST(RewardPopups, ShowEveryGoodThatTheBundleBrought) {
+  PopupScene scene;
+  Bundle bundle;
+  bundle.goods = {
+      {GoodTypes::Gold, 1500}, {GoodTypes::Diamond, 5}, {GoodTypes::Undo, 0}, {GoodTypes::Wildcard, 2}};
+  bool isOver = false;
+  Commands::RunOn(PopupManager::Instance().ShowBundlePopupsAndWaitForClose(
+                      bundle, {.afterAction = [&] { isOver = true; }}),
+                  PopupManager::Instance());
+  scene.Wait(0.8);
+  auto* popup = PopupManager::Instance().GetPopup<PopupGoodsReceived>();
+  ASSERT_TRUE(popup);
+  std::vector<int> amounts;
+  for (const GoodItem* item : popup->Object().AllBelow<GoodItem>()) amounts.push_back(item->GoodAmount());
+  EXPECT_EQ(amounts, (std::vector{5, 1500, 2}));
+  scene.Picture("goods");
+  scene.Close();
+  scene.Wait(0.2);
+  EXPECT_TRUE(isOver);
+}
+
+TEST(RewardPopups, GoldIsCollectedOnceThoughNoTopBarIsThere) {
+  PopupScene scene;
+  int closed = 0;
+  auto gold = std::make_shared<GoldData>();
+  gold->amount = 2500;
+  gold->AfterAction = [&] { ++closed; };
+  auto* popup = scene.Open<PopupGold>(gold);
+  scene.Picture("gold");
+  popup->OnCloseButtonClicked();
+  popup->OnCloseButtonClicked();
+  scene.Wait(1);
+  EXPECT_EQ(closed, 1);
+  EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
+}
+
+TEST(RewardPopups, HaveAPlaceForEveryNumberOfGifts) {
+  PopupScene scene;
+  const auto layouts = scene.World.System<TemplateSystem>().LoadData<PositionProvider>("GiftPositions");
+  for (int count = 0; count <= 24; ++count) EXPECT_EQ(layouts->PositionsFor(count).Count(), count);
+}
+
+TEST(RewardPopups, ABundleIsCollectedOnceOrClaimedAsAChest) {
+  PopupScene scene;
+  int closed = 0;
+  const auto data = std::make_shared<PopupBundleData>();
+  data->backgroundReward = scene.World.System<SpriteLibrary>().Get("backdrops/garden");
+  data->rewardText = "Well done!";
+  data->AfterAction = [&] { ++closed; };
+  struct Case {
+    const char* name;
+    OrderedMap<GoodTypes, int> goods;
+    std::vector<int> shown;
+  };
+  for (const Case& one :
+       {Case{"gold", {{GoodTypes::Gold, 500}}, {500}},
+        {"goods", {{GoodTypes::Undo, 3}, {GoodTypes::Wildcard, 0}}, {3}},
+        {"both",
+         {{GoodTypes::Wildcard, 2}, {GoodTypes::Gold, 500}, {GoodTypes::Undo, 3}, {GoodTypes::Dice, 1}},
+         {500, 2, 3, 1}}}) {
+    SCOPED_TRACE(one.name);
+    data->bundle = Bundle{.goods = one.goods};
+    auto* popup = scene.Open<PopupBundle>(data);
+    std::vector<int> amounts;
+    for (const auto& item : popup->Object().AllBelow<BundleGroup>().front()->Items())
+      amounts.push_back(item->Amount());
+    EXPECT_EQ(amounts, one.shown);
+    scene.Picture(fmt::format("bundle-{}", one.name));
+    closed = 0;
+    popup->OnCloseButtonClicked();
+    popup->OnHurried();
+    popup->OnCloseButtonClicked();
+    scene.Wait(6);
+    EXPECT_EQ(closed, 1);
+  }
+
+  data->chestType = ChestType::Star;
+  scene.Open<PopupBundle>(data);
+  auto* chest = PopupManager::Instance().GetPopup<PopupChestReceivedGoods>();
+  ASSERT_TRUE(chest);
+  scene.Picture("bundle-chest");
+  chest->OnCollectButtonClicked();
+  scene.Wait(8);
+  EXPECT_EQ(closed, 2);
+
+  data->bundle = Bundle{.cardPacks = {{CollectablesModel::CardPack::Kind::Basic, 1}}};  // nobody can open it
+  scene.Open<PopupBundle>(data);
+  scene.Picture("bundle-nothing");
+  scene.Close();
+  EXPECT_EQ(closed, 3);
+  EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
+}

@@ -1,0 +1,221 @@
+#include <gtest/gtest.h>
+
+#include "backend/local/LocalBackend.h"
+#include "backend/Network.h"
+#include "base/Random.h"
+#include "framework/config/GameConfiguration.h"
+#include "framework/MainThreadDispatcher.h"
+#include "meta/shop/PopupShop.h"
+#include "meta/shop/purchase/IAPHandler.h"
+#include "meta/shop/purchase/PurchasesSetting.h"
+#include "meta/shop/purchase/StoreInProcess.h"
+#include "player/UserDataBehaviour.h"
+#include "player/UserSettings.h"
+#include "presentation/popups/PopupManager.h"
+#include "tests/kit/Complaints.h"
+#include "tests/kit/MenuScene.h"
+
+using namespace Quorvel;
+
+namespace {
+
+using enum GoodTypes;
+using Behaviour = StoreInProcess::Behaviour;
+
+// A shop that sells a wildcard for each kind of price: 4.99, 500 gold, 10 diamonds, nothing.
+struct PurchaseTest : testing::Test, MenuScene {
+  explicit PurchaseTest() {
+    Open(8);
+    const auto config = Lookups::Configuration();
+    const auto sell = [&](const std::string& id, SolitaireProduct::Price price) {
+      config->products.push_back(std::make_shared<SolitaireProduct>(id, std::move(price)));
+      config->bundles.push_back(
+          std::make_shared<Bundle>(Bundle{.id = id, .productId = id, .goods = {{Wildcard, 1}}}));
+      config->userInterface.shop.products.push_back({.bundleId = id});
+    };
+    config->userInterface.shop.products.clear();
+    sell("Money", {.storeId = "wildcard", .tier = 5});
+    sell("Gold", {.goldMultiplier = 0.1659});
+    sell("Diamonds", {.diamonds = 10});
+    sell("Free", {});
+    config->PrepareData();
+    Store().ListProducts(*config);
+    Network::Current().Local().Offer("BuyWithVC", [this](const Json& parameters, const LocalPlayer&) {
+      ++ServerCalls;
+      if (Refuses) return LocalBackend::Refuse(ErrorCodes::genericPurchaseError, "Refused", "no");
+      Json result;
+      result.Set("error", "");
+      result.Set("sku", parameters["productId"]);
+      return LocalBackend::Answer(result);
+    });
+  }
+  ~PurchaseTest() override { World.System<Device>().Connect({}); }
+
+  static StoreInProcess& Store() { return *DataFramework::Instance()->IAPHandler().LocalStore(); }
+  static int Has(GoodTypes good) { return Lookups::Wallet().CountOf(good); }
+  static void Give(int gold, int diamonds) {
+    Lookups::Wallet()[Gold].SetValue(gold);
+    Lookups::Wallet()[Diamond].SetValue(diamonds);
+    Lookups::Wallet()[Wildcard].SetValue(0);
+  }
+  static std::string OnTop() {
+    const PopupBase* popup = PopupManager::Instance().GetCurrentPopup();
+    return popup ? std::string(popup->Class().Name) : "";
+  }
+  PopupShop& OpenShop() {
+    auto* shop = PopupManager::Instance().ShowPopup<PopupShop>(std::make_shared<ShopPopupData>());
+    Wait(1);
+    return *shop;
+  }
+  // The store and the server answer in their own time.
+  void WaitForEnd(const PopupShop& shop) {
+    for (int i = 0; i < 1200 && shop.IsBuying(); ++i) Step(1);
+    Wait(1);
+  }
+
+  bool Refuses = false;
+  int ServerCalls = 0;
+};
+
+// The end of an offer, which the shop itself doesn't have.
+struct Offer : PopupShop {
+  static void End(PopupShop& shop, std::optional<DateTime> when) {
+    static_cast<PopupPurchaseBase&>(shop).*(&Offer::endPurchaseTime_) = when;
+  }
+};
+
+TEST_F(PurchaseTest, EveryWayOutLeavesWalletButtonsAndNextPopupRight) {
+  enum Outcome { Bought, Refused, TooPoor, Offline, TooLate };
+  struct Case {
+    const char* Price;
+    Outcome How;
+    int Gold, Diamonds, Wildcards;  // afterwards, of 500, 10 and 0
+    const char* Next;
+  };
+  const Case cases[] = {
+      {"Money", Bought, 500, 10, 1, "PopupGoodsReceived"},
+      {"Money", Refused, 500, 10, 0, "PopupError"},
+      {"Money", Offline, 500, 10, 0, "PopupError"},
+      {"Money", TooLate, 500, 10, 0, "PopupError"},
+      {"Gold", Bought, 0, 10, 1, "PopupGoodsReceived"},
+      {"Gold", TooPoor, 499, 10, 0, "PopupShop"},
+      {"Gold", Offline, 0, 10, 1, "PopupGoodsReceived"},
+      {"Gold", TooLate, 500, 10, 0, "PopupError"},
+      {"Diamonds", Bought, 500, 0, 1, "PopupGoodsReceived"},
+      {"Diamonds", Refused, 500, 10, 0, "PopupError"},
+      {"Diamonds", TooPoor, 500, 9, 0, "PopupError"},
+      {"Diamonds", Offline, 500, 0, 1, "PopupGoodsReceived"},  // the server is a part of the program
+      {"Diamonds", TooLate, 500, 10, 0, "PopupError"},
+      {"Free", Bought, 500, 10, 1, "PopupGoodsReceived"},
+      {"Free", Offline, 500, 10, 1, "PopupGoodsReceived"},
+      {"Free", TooLate, 500, 10, 0, "PopupError"},
+  };
+  for (const Case& one : cases) {
+    SCOPED_TRACE(fmt::format("{}, outcome {}", one.Price, static_cast<int>(one.How)));
+    const bool isGold = one.Price == std::string("Gold");
+    Give(one.How == TooPoor && isGold ? 499 : 500, one.How == TooPoor && !isGold ? 9 : 10);
+    Refuses = one.How == Refused;
+    Store().Next = Refuses ? Behaviour::Refuses : Behaviour::Sells;
+    World.System<Device>().Connect(
+        {.Reach = [&] { return one.How == Offline ? Reachability::None : Reachability::LocalNetwork; }});
+    PopupShop& shop = OpenShop();
+    if (one.How == TooLate) Offer::End(shop, UtcNow() - std::chrono::seconds(1));
+    shop.BuyBundle(Lookups::Configuration()->GetBundleById(one.Price));
+    shop.OnCloseButtonClicked();  // not while it buys
+    {
+      Complaints heard;
+      WaitForEnd(shop);
+      const bool isLogged = Refuses && one.Price == std::string("Diamonds");  // by the server's side
+      EXPECT_EQ(heard.Lines.size(), isLogged ? 1u : 0u);
+      EXPECT_EQ(heard.Take().starts_with("[logCode:LambdaHandledError]"), isLogged);
+    }
+    EXPECT_EQ(OnTop(), one.Next);
+    if (one.How == TooPoor && isGold) {  // coming back with enough gold buys it, else nothing is said
+      PopupManager::Instance().GetCurrentPopup()->OnCloseButtonClicked();
+      WaitForEnd(shop);
+    }
+    EXPECT_EQ(Has(Gold), one.Gold);
+    EXPECT_EQ(Has(Diamond), one.Diamonds);
+    EXPECT_EQ(Has(Wildcard), one.Wildcards);
+    EXPECT_FALSE(DataFramework::Instance()->ShowSpinner());
+    ASSERT_NE(OnTop(), "");
+    if (OnTop() != "PopupShop") PopupManager::Instance().GetCurrentPopup()->OnCloseButtonClicked();
+    Wait(1);
+    EXPECT_EQ(shop.IsOpen(), one.How != TooLate);
+    EXPECT_TRUE(shop.PopupCanvasGroup()->Interactable());
+    Offer::End(shop, std::nullopt);
+    shop.OnCloseButtonClicked();
+    Wait(1);
+    EXPECT_EQ(OnTop(), "");
+  }
+  EXPECT_EQ(ServerCalls, 3) << "nobody asks a server for what he can't pay";
+}
+
+TEST_F(PurchaseTest, GoldFromTheShopBuysWhatWasWanted) {
+  Give(100, 0);
+  PopupShop& shop = OpenShop();
+  shop.BuyBundle(Lookups::Configuration()->GetBundleById("Gold"));
+  Wait(1);
+  Lookups::Wallet()[Gold].SetValue(600);
+  PopupManager::Instance().GetCurrentPopup()->OnCloseButtonClicked();
+  WaitForEnd(shop);
+  EXPECT_EQ(Has(Gold), 100);
+  EXPECT_EQ(Has(Wildcard), 1);
+}
+
+TEST_F(PurchaseTest, AThousandPurchasesAddUp) {
+  Random random(7);
+  int gold = 400'000, diamonds = 2'000, wildcards = 0;
+  Give(gold, diamonds);
+  Log::SetEcho(false);  // servers that refuse are logged
+  for (int i = 0; i < 1000; ++i) {
+    const int kind = random.Next(0, 4);
+    Refuses = random.Next(0, 3) == 0;
+    Store().Next = Refuses ? Behaviour::Refuses : Behaviour::Sells;
+    const char* price = std::array{"Money", "Gold", "Diamonds", "Free"}[static_cast<std::size_t>(kind)];
+    const Answer<PurchaseOutcome> outcome;
+    PurchaseOrder order{.bundle = Lookups::Configuration()->GetBundleById(price)};
+    order.context.productId = order.context.bundleId = price;
+    DataFramework::Instance()->MainThreadDispatcher().StartRoutine(Buy(order, outcome));
+    for (int frame = 0; frame < 600 && !outcome.HasCome(); ++frame) World.Step(0.1);
+    const bool isMoney = kind == 0, isGold = kind == 1, isDiamonds = kind == 2;
+    const bool isBought = !(Refuses && (isMoney || isDiamonds)) && !(isDiamonds && diamonds < 10);
+    if (isBought) wildcards += 1, gold -= isGold ? 500 : 0, diamonds -= isDiamonds ? 10 : 0;
+    ASSERT_EQ(std::tuple(Has(Gold), Has(Diamond), Has(Wildcard)), std::tuple(gold, diamonds, wildcards)) << i;
+  }
+  Log::SetEcho(true);
+}
+
+// The store takes the money, and the program ends before it hears of it.
+TEST(PurchaseAndEnd, WhoeverPaidGetsTheGoodsOnceWheneverTheProgramEnded) {
+  const std::filesystem::path folder = GameServices::NewFolder();
+  const auto run = [&](const std::function<void(GameServices&, StoreInProcess&)>& play) {
+    GameServices game(folder);
+    game.Start();
+    StoreInProcess& store = *DataFramework::Instance()->IAPHandler().LocalStore();
+    store.ListProducts(*Lookups::Configuration());
+    play(game, store);
+  };
+  const auto gold = [] { return Lookups::Wallet().CountOf(Gold); };
+  int before = 0;
+  run([&](GameServices& game, StoreInProcess& store) {
+    game.Wait(1);
+    before = gold();
+    store.Next = Behaviour::PaidUnheard;
+    PurchaseContext purchase{.flowId = "1", .productId = "gold2", .bundleId = "goldPack2", .goldValue = 9000};
+    DataFramework::Instance()->IAPHandler().BuyProductID(purchase, {}, [](const Bundle*) { return true; });
+    game.Wait(1);
+    EXPECT_EQ(gold(), before);
+    EXPECT_EQ(store.Unfinished().size(), 1);
+  });
+  for (int start = 0; start < 2; ++start) {
+    run([&](GameServices& game, StoreInProcess& store) {
+      game.Wait(1);
+      EXPECT_EQ(gold(), before + 9000) << "what the player was shown, in start " << start;
+      EXPECT_TRUE(store.Unfinished().empty());
+      EXPECT_TRUE(Lookups::UserData().Settings().IsPayer.Value());
+    });
+  }
+}
+
+}  // namespace

@@ -1,0 +1,145 @@
+#include <gtest/gtest.h>
+
+#include "meta/battlepass/PopupBattlePassPage.h"
+#include "meta/collectables/AlbumSwitch.h"
+#include "meta/microevents/MicroEventsManager.h"
+#include "meta/rewards/bundles/PopupStickerPackInfo.h"
+#include "meta/shop/PopupGemShop.h"
+#include "meta/shop/PopupGemShopItemsInfo.h"
+#include "meta/shop/PopupShop.h"
+#include "meta/shop/purchase/IAPHandler.h"
+#include "meta/shop/purchase/StoreInProcess.h"
+#include "meta/shop/ShopItem.h"
+#include "presentation/popups/PopupManager.h"
+#include "tests/kit/MenuScene.h"
+#include "tests/kit/RunningPass.h"
+
+using namespace Quorvel;
+
+namespace {
+
+struct ShopTest : testing::Test, MenuScene {
+  template <class T>
+  T* Show(std::shared_ptr<ShopPopupData> data = std::make_shared<ShopPopupData>()) {
+    T* popup = PopupManager::Instance().ShowPopup<T>(data);
+    Wait(1);
+    return popup;
+  }
+};
+
+TEST_F(ShopTest, WithoutMoneyTheShopStillSells) {
+  Open(8);
+  Lookups::Wallet()[GoodTypes::Diamond].SetValue(100);
+  auto data = std::make_shared<ShopPopupData>();
+  data->allowAdGoldProduct = true;
+  Show<PopupShop>(data);
+  Picture("shop");
+  Show<PopupGemShop>();
+  Picture("gemshop");
+}
+
+// The golden pass costs diamonds, and so does a pack of gold with stickers.
+TEST_F(ShopTest, SellsTheGoldenPassAndLeadsToIt) {
+  const Json events = Lookups::Configuration()->events;
+  Open(20);
+  const auto pass = OfferPass(events);
+  ASSERT_TRUE(pass);
+  BeginPass(*pass);
+  BattlePassSetting& state = *Lookups::Progress().BattlePass;
+  Lookups::Wallet()[GoodTypes::Diamond].SetValue(100);
+
+  PopupShop* shop = Show<PopupShop>();
+  Picture("shop-pass");
+  auto* row = shop->Object().AllBelow<CustomShopItem>().at(0);
+  ASSERT_TRUE(row->Object().IsActive());
+  state.IsConfigurableActive.SetValue(false);
+  row->OnBuyButtonClicked();
+  EXPECT_FALSE(row->Object().IsActive()) << "nobody pays for a pass that has just ended";
+  state.IsConfigurableActive.SetValue(true);
+  shop->Rebuild();
+  for (int tap = 0; tap < 2; ++tap) row->OnBuyButtonClicked();
+  Wait(3);
+  EXPECT_TRUE(state.IsGolden.Value());
+  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Diamond), 60);
+  EXPECT_FALSE(row->Object().IsActive());
+  PopupBase* thanks = PopupManager::Instance().GetCurrentPopup();
+  ASSERT_TRUE(thanks && thanks != shop);
+  thanks->OnCloseButtonClicked();
+  Wait(6);
+  EXPECT_TRUE(dynamic_cast<PopupBattlePassPage*>(PopupManager::Instance().GetCurrentPopup()));
+}
+
+TEST_F(ShopTest, ExplainsTheStickerPacksThatItSells) {
+  Open(20);
+  AlbumSwitch::AdoptConfigured();
+  AlbumSwitch::Begin();
+  const auto config = Lookups::Configuration();
+  for (auto& entry : config->core.config)
+    entry.freeGold.cardPacks = {{CollectablesModel::CardPack::Kind::Normal, 1}};
+  auto data = std::make_shared<ShopPopupData>();
+  data->allowAdGoldProduct = true;
+  PopupShop* shop = Show<PopupShop>(data);
+  Picture("shop-packs");
+  for (ShopItem* row : shop->Object().AllBelow<ShopItem>()) row->ShowPackInfo();  // one has some
+  Wait(1);
+  auto* info = dynamic_cast<PopupStickerPackInfo*>(PopupManager::Instance().GetCurrentPopup());
+  ASSERT_TRUE(info);
+  info->OnCloseButtonClicked();
+  Wait(1);
+  ShowStickerPackInfo({.cardPacks = {{CollectablesModel::CardPack::Kind::Rare, 3},
+                                     {CollectablesModel::CardPack::Kind::Legendary, 1}}});
+  Wait(1);
+  Picture("pack-info");
+  EXPECT_EQ(info->Object().AllBelow<StickerPreview>().size(), 2U);
+}
+
+TEST_F(ShopTest, ASaleAddsWhatItsRowsShow) {
+  Open(20);
+  AlbumSwitch::AdoptConfigured();
+  AlbumSwitch::Begin();
+  const auto config = Lookups::Configuration();
+  config->bundles.push_back(std::make_shared<Bundle>(Bundle{
+      .id = "bonus",
+      .goods = {{GoodTypes::Gold, 2000}},
+      .cardPacks = {{CollectablesModel::CardPack::Kind::Normal, 2}},
+  }));
+  config->microEvents =
+      *Json::Parse(R"([ { "id": "sale", "numericId": 78, "end": { "durationInMs": 2592000000 },
+    "effects": [ { "effect": "ShopSale", "bonusBundles": { "goldForDiamonds1": "bonus", "goldForDiamonds2": "bonus" } } ] } ])");
+  config->PrepareData();
+  MicroEventsManager& quests = MicroEventsManager::Instance();
+  const MicroEvent& sale = *quests.ItemsSource().front();
+  quests.GetSetting(sale).Activate(sale, Placements::None, "Test");
+  Lookups::Wallet()[GoodTypes::Diamond].SetValue(30);
+  PopupShop* shop = Show<PopupShop>();
+  for (auto* dice : shop->Object().AllBelow<GenericBundleDicePack>(true))
+    dice->UpdateItem({.goods = {{GoodTypes::Dice, 5}}});
+  Wait(0.1);
+  Picture("shop-sale");
+  const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
+  const ShopEntry entry = shop->Object().AllBelow<ShopItem>().at(0)->Entry();
+  shop->Buy(entry);
+  Wait(2);
+  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), gold + 5000 + 2000);
+}
+
+TEST_F(ShopTest, StaysAfterAPurchaseWhereThePlayerHasScrolledTo) {
+  Open(8);
+  DataFramework::Instance()->IAPHandler().LocalStore()->ListProducts(*Lookups::Configuration());
+  PopupShop* shop = Show<PopupShop>();
+  const UiRect& rows = *shop->Object().AllBelow<ScrollArea>().at(0)->Content();
+  Drag(World, PixelOf(shop->Object()), PixelOf(shop->Object()) - glm::vec2(0, 100));
+  Wait(2);
+  const float place = rows.AnchoredPosition().y;
+  EXPECT_GT(place, 10);
+  shop->Buy(shop->Object().AllBelow<ShopItem>().at(0)->Entry());
+  Wait(3);
+  PopupBase* thanks = PopupManager::Instance().GetCurrentPopup();
+  ASSERT_TRUE(thanks && thanks != shop);
+  thanks->OnCloseButtonClicked();
+  Wait(6);
+  EXPECT_EQ(PopupManager::Instance().GetCurrentPopup(), shop);
+  EXPECT_EQ(rows.AnchoredPosition().y, place);
+}
+
+}  // namespace
