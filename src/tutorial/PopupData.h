@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "base/Routine.h"
-#include "core/types/Sounds.h"
+#include "core/services/Audio.h"
 #include "core/types/SpriteAsset.h"
 #include "engine/render/Sprite.h"
 

@@ -6,6 +6,7 @@ namespace Quorvel {
 
 enum class SoundEffectType;  // core/types/Sounds.h, for those who name one
 enum class FireSoundEffectType;
+inline constexpr SoundEffectType NoSound{-1};
 
 // How a sound effect is played. Effects may have several clips; `Index` chooses one.
 struct AudioOptions {

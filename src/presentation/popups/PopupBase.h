@@ -2,7 +2,6 @@
 
 #include "commands/pool/PoolableEngineBehaviour.h"
 #include "core/services/Audio.h"
-#include "core/types/Sounds.h"
 #include "engine/animation/Animator.h"
 #include "engine/ui/Canvas.h"
 #include "presentation/flow/Busy.h"
@@ -76,8 +75,8 @@ class PopupBase : public PoolableEngineBehaviour {
   Handle<Animator> popupAnimator_;
   Handle<CanvasGroup> popupCanvasGroup_;
   Handle<RawImageResizer> backgroundImageResizer_;  // of popups that fill the screen with a picture
-  SoundEffectType onOpenSoundEffect_ = SoundEffectType::None;
-  SoundEffectType onCloseSoundEffect_ = SoundEffectType::None;
+  SoundEffectType onOpenSoundEffect_ = NoSound;
+  SoundEffectType onCloseSoundEffect_ = NoSound;
   PoolableEventGroupTags group_ = PoolableEventGroupTags::ObjectPool;  // whose pictures it needs
   bool barsMakeWay_ = false;
   PopupManager* popupManager_ = nullptr;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/types/Sounds.h"
+#include "core/services/Audio.h"
 #include "engine/template/Template.h"
 #include "engine/text/Label.h"
 #include "engine/ui/UiControl.h"

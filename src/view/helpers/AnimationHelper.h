@@ -1,6 +1,7 @@
 #pragma once
 
-#include "core/types/Sounds.h"
+#include "core/services/Audio.h"
+#include "core/services/Music.h"
 #include "engine/animation/SkeletalAnimation.h"
 #include "engine/particles/ParticleSystem.h"
 
