@@ -24,6 +24,9 @@
 #include "presentation/texts/LocalizationInitializer.h"
 
 namespace Quorvel {
+
+COMPONENT(AnalyticsDataDispatcher, Component, FIELDS())
+
 namespace {
 
 // Log sinks stay for good, dispatchers don't.
@@ -41,8 +44,6 @@ void ListenToTheLog() {
 }
 
 }  // namespace
-
-COMPONENT(AnalyticsDataDispatcher, Component, FIELDS())
 
 AnalyticsDataDispatcher::AnalyticsDataDispatcher() = default;
 AnalyticsDataDispatcher::~AnalyticsDataDispatcher() = default;

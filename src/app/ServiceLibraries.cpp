@@ -16,6 +16,9 @@
 #include "sdk/services/RuvexService.h"
 
 namespace Quorvel {
+
+COMPONENT(ServiceLibraries, Component)
+
 namespace {
 
 Kelvora::DeviceFacts FactsOf(Device& device) {
@@ -35,8 +38,6 @@ Kelvora::DeviceFacts FactsOf(Device& device) {
 }
 
 }  // namespace
-
-COMPONENT(ServiceLibraries, Component)
 
 ServiceLibraries::ServiceLibraries() = default;
 ServiceLibraries::~ServiceLibraries() {

@@ -3,6 +3,9 @@
 #include "engine/Engine.h"
 
 namespace Quorvel {
+
+COMPONENT(CommandBehaviour, Component)
+
 namespace {
 
 CommandBehaviour& HostOf(Handle<SceneObject> sceneObject) {
@@ -89,7 +92,5 @@ Routine Commands::WaitTillFinished(CommandDelegate command, Engine& engine) {
   return Quorvel::WaitTillFinished(QueueOf(std::move(command)), engine);
 }
 CommandDelegate Commands::Await(Routine commands) { return std::move(commands); }
-
-COMPONENT(CommandBehaviour, Component)
 
 }  // namespace Quorvel

@@ -9,6 +9,9 @@
 
 namespace Quorvel {
 
+COMPONENT(DebugConsole, Component, FIELDS(list_), METHODS(CopyAll, CloseConsole))
+COMPONENT(DebugConsoleButton, Component, METHODS(OnDebugConsoleButtonTriggered))
+
 void DebugConsole::CopyAll() {
   std::string text;
   if (const auto* tools = Object().GetAbove<DebugMenuToggler>()) {
@@ -39,8 +42,5 @@ bool DebugConsoleHelper::IsVisible() {
 void DebugConsoleHelper::SetVisible(bool isVisible) {
   if (auto* tools = Service<IDeveloperTools>::Get()) tools->SetConsoleVisible(isVisible);
 }
-
-COMPONENT(DebugConsole, Component, FIELDS(list_), METHODS(CopyAll, CloseConsole))
-COMPONENT(DebugConsoleButton, Component, METHODS(OnDebugConsoleButtonTriggered))
 
 }  // namespace Quorvel

@@ -11,6 +11,12 @@
 #include "tutorial/FTUEManager.h"
 
 namespace Quorvel {
+
+COMPONENT(DebugLevelPanel, Component,
+          FIELDS(panel_, selectLevelDropdown_, testFTUEsToggle_, visualizeSamplingToggle_, useGoldToggle_,
+                 artIndicatorToggle_, artIndicator_),
+          METHODS(StartLevel, WinLevel))
+
 namespace {
 
 constexpr double secondsBetweenMoves = 0.2;
@@ -106,10 +112,5 @@ void DebugLevelPanel::BuyCards(GameController& level) {
     Lookups::Wallet()[GoodTypes::CardDraw].SetValue(1);
   level.OnDrawNewCardsButtonClicked();
 }
-
-COMPONENT(DebugLevelPanel, Component,
-          FIELDS(panel_, selectLevelDropdown_, testFTUEsToggle_, visualizeSamplingToggle_, useGoldToggle_,
-                 artIndicatorToggle_, artIndicator_),
-          METHODS(StartLevel, WinLevel))
 
 }  // namespace Quorvel

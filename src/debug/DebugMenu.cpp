@@ -5,6 +5,9 @@
 
 namespace Quorvel {
 
+COMPONENT(DebugMenu, Component, FIELDS(tabs_, artTargetValueText_, artTargetValueSlider_),
+          METHODS(SwitchTab, CloseDebugMenu, SetTargetValue))
+
 bool DebugMenu::SkipAutoSync() {
   return Engine::Current().System<Device>().Prefs().Get(AutoSyncKey, "0") != "0";
 }
@@ -57,8 +60,5 @@ void DebugMenu::CloseDebugMenu() { Object().SetActive(false); }
 void DebugMenu::CloseAbove(const Component& part) {
   if (auto* menu = part.Object().GetAbove<DebugMenu>()) menu->CloseDebugMenu();
 }
-
-COMPONENT(DebugMenu, Component, FIELDS(tabs_, artTargetValueText_, artTargetValueSlider_),
-          METHODS(SwitchTab, CloseDebugMenu, SetTargetValue))
 
 }  // namespace Quorvel

@@ -5,6 +5,11 @@
 
 namespace Quorvel {
 
+ENUM(DebugMenuTab::Type, Main, Consumables, Localization, FTUE, Offers, Segmentation, QuorvelEvents, Club,
+     Experiments, MicroEvents)
+// A page that stands alone, as when it is looked at, has no button.
+COMPONENT(DebugMenuTab, Component, FIELDS(type_, (tabButton_, MayBeUnbound)))
+
 void DebugMenuTab::Init(DebugMenu& debugMenu) {
   debugMenu_ = &debugMenu;
   Assert::IsNotNull(tabButton_);
@@ -18,10 +23,5 @@ void DebugMenuTab::SetChosen(bool isChosen) {
   Object().SetActive(isChosen);
   if (tabButton_) tabButton_->SetOnQuietly(isChosen);
 }
-
-ENUM(DebugMenuTab::Type, Main, Consumables, Localization, FTUE, Offers, Segmentation, QuorvelEvents, Club,
-     Experiments, MicroEvents)
-// A page that stands alone, as when it is looked at, has no button.
-COMPONENT(DebugMenuTab, Component, FIELDS(type_, (tabButton_, MayBeUnbound)))
 
 }  // namespace Quorvel

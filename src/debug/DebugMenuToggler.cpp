@@ -4,6 +4,9 @@
 
 namespace Quorvel {
 
+COMPONENT(DebugMenuToggler, Component, FIELDS(debugPanelGO_, skipFTUE_, console_),
+          METHODS(ToggleDebugMenu, OnSkipFTUEClicked))
+
 void DebugMenuToggler::OnWake() { service_.emplace(static_cast<IDeveloperTools&>(*this)); }
 
 void DebugMenuToggler::ToggleDebugMenu() {
@@ -34,8 +37,5 @@ void DebugMenuToggler::OnFrame() {
   });
   structure_ = GetEngine().StructureVersion();
 }
-
-COMPONENT(DebugMenuToggler, Component, FIELDS(debugPanelGO_, skipFTUE_, console_),
-          METHODS(ToggleDebugMenu, OnSkipFTUEClicked))
 
 }  // namespace Quorvel

@@ -9,6 +9,12 @@
 #include "framework/IStartable.h"
 
 namespace Quorvel {
+
+#define FIELD(Type, Name, node) QV_FIELD((node##_, MayBeUnbound))
+COMPONENT(DataFramework, Component,
+          FieldList{{FRAMEWORK_SERVICES(FIELD) FOR_EACH(QV_FIELD, (debugTools_, MayBeUnbound), spinnerGO_)}})
+#undef FIELD
+
 namespace {
 
 // Belongs to the engine, so that a later one begins anew.
@@ -86,9 +92,5 @@ void DataFramework::OnQuit() { SetIsQuitting(true); }
 void DataFramework::OnDestroyed() {
   if (GetEngine().IsQuitting()) SetIsQuitting(true);  // what is destroyed after it must not make another one
 }
-
-#define FIELD(Type, Name, node) QV_FIELD((node##_, MayBeUnbound))
-COMPONENT(DataFramework, Component,
-          FieldList{{FRAMEWORK_SERVICES(FIELD) FOR_EACH(QV_FIELD, (debugTools_, MayBeUnbound), spinnerGO_)}})
 
 }  // namespace Quorvel

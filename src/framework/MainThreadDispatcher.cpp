@@ -2,6 +2,8 @@
 
 namespace Quorvel {
 
+COMPONENT(MainThreadDispatcher, Component)
+
 void MainThreadDispatcher::Enqueue(std::function<void()> action) {
   const std::lock_guard guard(lock_);
   queue_.push_back(std::move(action));
@@ -43,7 +45,5 @@ void MainThreadDispatcher::RunHooks() {
   }
   hooksNow_.clear();
 }
-
-COMPONENT(MainThreadDispatcher, Component)
 
 }  // namespace Quorvel

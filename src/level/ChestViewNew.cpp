@@ -18,6 +18,14 @@
 #include "view/RecordGuard.h"
 
 namespace Quorvel {
+
+COMPONENT(ChestViewNew, ViewCore,
+          FIELDS(goldChestGO_, goldChestOutAnchor_, rewardsPanelCG_, goldTextField_, scoreTextField_,
+                 piggyTextField_, diceTextField_, tournamentScoreTextField_, battlePassTextField_,
+                 goldLineGO_, piggyLineGO_, diceLineGO_, tournamentscoreLineGO_, battlePassLineGO_,
+                 goldTarget_, scoreTarget_, diceTarget_, additionalRewardsHolder_, additionalRewardText_,
+                 addScoreFeedbackAnimator_, chests_, baseChest_, coinSprite_, starSprite_))
+
 namespace {
 
 constexpr float Volume = 0.5f;
@@ -310,12 +318,5 @@ CommandDelegate ChestViewNew::CollectAdditionalReward() {
                                   .target = tournamentScoreTextField_->Object(),
                                   .name = "star"});
 }
-
-COMPONENT(ChestViewNew, ViewCore,
-          FIELDS(goldChestGO_, goldChestOutAnchor_, rewardsPanelCG_, goldTextField_, scoreTextField_,
-                 piggyTextField_, diceTextField_, tournamentScoreTextField_, battlePassTextField_,
-                 goldLineGO_, piggyLineGO_, diceLineGO_, tournamentscoreLineGO_, battlePassLineGO_,
-                 goldTarget_, scoreTarget_, diceTarget_, additionalRewardsHolder_, additionalRewardText_,
-                 addScoreFeedbackAnimator_, chests_, baseChest_, coinSprite_, starSprite_))
 
 }  // namespace Quorvel

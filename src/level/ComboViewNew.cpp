@@ -18,6 +18,13 @@
 #include "view/RecordGuard.h"
 
 namespace Quorvel {
+
+COMPONENT(ComboViewNew, ViewCore,
+          FIELDS(steps_, backgroundPanel_, reward_, rewardImageBack_, rewardImage_,
+                 additionalCardRewardHolder_, additionalCardReward_, comboBoostText_, rewardBurst_,
+                 starSprite_, starBackSprite_, crownSprite_, crownBackSprite_, cardSprite_, wildcardSprite_,
+                 stepWidth_))
+
 namespace {
 
 using RewardKind = Result::ComboRewardKind;
@@ -291,11 +298,5 @@ Routine ComboViewNew::ShowReverseRewardCombo(Record<Result::ReverseRewardCombo> 
     if (cards) co_yield Commands::Await(stock_->ShowReverseAddComboCards(cards));
   }
 }
-
-COMPONENT(ComboViewNew, ViewCore,
-          FIELDS(steps_, backgroundPanel_, reward_, rewardImageBack_, rewardImage_,
-                 additionalCardRewardHolder_, additionalCardReward_, comboBoostText_, rewardBurst_,
-                 starSprite_, starBackSprite_, crownSprite_, crownBackSprite_, cardSprite_, wildcardSprite_,
-                 stepWidth_))
 
 }  // namespace Quorvel

@@ -6,6 +6,9 @@
 
 namespace Quorvel {
 
+COMPONENT(ComboViewStep, Component,
+          FIELDS(overlayImage_, chip_, flash_, redSprite_, blackSprite_, wildSprite_))
+
 void ComboViewStep::SetColor(ComboColor color, bool fromReverse) {
   if (std::exchange(currentColor_, color) == color) return;
   motion_.Stop();
@@ -49,8 +52,5 @@ CommandDelegate ComboViewStep::MeltInto(const glm::vec3& place) {
                                                Commands::ScaleTo(light, 0.35f, 0.22, Ease::InCubic())),
                             Commands::Call(Handle<ComboViewStep>(this), &ComboViewStep::GoOut));
 }
-
-COMPONENT(ComboViewStep, Component,
-          FIELDS(overlayImage_, chip_, flash_, redSprite_, blackSprite_, wildSprite_))
 
 }  // namespace Quorvel

@@ -7,6 +7,11 @@
 #include "player/UserConsumables.h"
 
 namespace Quorvel {
+
+COMPONENT(BuyBarTextBehaviour, Component, FIELDS(textField_, rectTransform_, textFiledBackground_))
+COMPONENT(StockBarTextBehaviour, Component, FIELDS(textField_))
+COMPONENT(DiscountEffectView, Component, FIELDS(strikeCostText_, discountImage_, discountBackground_))
+
 namespace {
 
 constexpr float PriceWidth = 160, FreeWidth = 210;
@@ -70,9 +75,5 @@ void DiscountEffectView::UpdateEffectView(const IEffectView& view) {
   view.ButtonText()->Object().SetActive(showsPrice());
   stock.Object().SetActive(!view.IsFTUERunning() && owned > 0);
 }
-
-COMPONENT(BuyBarTextBehaviour, Component, FIELDS(textField_, rectTransform_, textFiledBackground_))
-COMPONENT(StockBarTextBehaviour, Component, FIELDS(textField_))
-COMPONENT(DiscountEffectView, Component, FIELDS(strikeCostText_, discountImage_, discountBackground_))
 
 }  // namespace Quorvel

@@ -5,6 +5,11 @@
 #include "player/Bundles.h"
 
 namespace Quorvel {
+
+COMPONENT(EndGameRewardItem, Component,
+          FIELDS(rewardText_, bonusGo_, bonusRewardPercentText_, bonusRewardImage_, bonusRewardText_,
+                 goodAssetsProviders_, bonusBundleGo_))
+
 namespace {
 
 template <class Map>
@@ -13,10 +18,6 @@ bool HasAny(const Map& map) {
 }
 
 }  // namespace
-
-COMPONENT(EndGameRewardItem, Component,
-          FIELDS(rewardText_, bonusGo_, bonusRewardPercentText_, bonusRewardImage_, bonusRewardText_,
-                 goodAssetsProviders_, bonusBundleGo_))
 
 void EndGameRewardItem::Set(int rewardValue, SpriteAsset asset) {
   asset_ = asset;

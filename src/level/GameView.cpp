@@ -23,6 +23,12 @@
 namespace Quorvel {
 
 using View::CardView;
+COMPONENT(GameView, ViewCore,
+          FIELDS(undo_, board_, stock_, waste_, comboNew_, chestNew_, barView_, wildcardButtonImage_,
+                 goldTextNew_, gameTopPanelCanvas_, (cardBacksToUpdate_, MayBeUnbound),
+                 (cardBacksImagesToUpdate_, MayBeUnbound), (offerContainer_, MayBeUnbound),
+                 (offerHolder_, MayBeUnbound), (offscreenOfferPlacement_, MayBeUnbound)),
+          METHODS(OnSettingsQuitButtonClicked, OnBuyGoldButtonClicked))
 
 // --- wiring
 
@@ -208,12 +214,5 @@ Routine GameView::HideOffer() {
   if (offerHolder_->AnchoredPosition() == hidden) co_return;
   co_yield Commands::ChangeTo(ToAnchorRef(offerHolder_), hidden, 0.25, Ease::InOutSin());
 }
-
-COMPONENT(GameView, ViewCore,
-          FIELDS(undo_, board_, stock_, waste_, comboNew_, chestNew_, barView_, wildcardButtonImage_,
-                 goldTextNew_, gameTopPanelCanvas_, (cardBacksToUpdate_, MayBeUnbound),
-                 (cardBacksImagesToUpdate_, MayBeUnbound), (offerContainer_, MayBeUnbound),
-                 (offerHolder_, MayBeUnbound), (offscreenOfferPlacement_, MayBeUnbound)),
-          METHODS(OnSettingsQuitButtonClicked, OnBuyGoldButtonClicked))
 
 }  // namespace Quorvel

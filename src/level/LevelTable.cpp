@@ -4,6 +4,9 @@
 #include "view/EffectsRoot.h"
 
 namespace Quorvel {
+
+COMPONENT(LevelTable, Component, FIELDS(board_, stockPlace_, wastePlace_, boardArea_, stockRow_, maxScale_))
+
 namespace {
 
 constexpr glm::vec2 CardSize{1.53f, 2.125f};
@@ -65,7 +68,5 @@ void LevelTable::OnFrame() {
   const float zoom = std::min(change.x, change.y);
   Place(room.Center() + (position_ - room_.Center()) * zoom, scale_ * zoom);
 }
-
-COMPONENT(LevelTable, Component, FIELDS(board_, stockPlace_, wastePlace_, boardArea_, stockRow_, maxScale_))
 
 }  // namespace Quorvel

@@ -23,6 +23,14 @@
 // PopupEndgameFlights.cpp.
 namespace Quorvel {
 
+COMPONENT(ChestPart, Component, FIELDS(tiers_))
+COMPONENT(PopupEndgameNew, PopupBase,
+          FIELDS(wonHeaderGO_, lostHeaderGO_, consolationHeaderGO_, collectButtonsGO_, lostButtonsGO_,
+                 collectButton_, exitButton_, continueButton_, adButton_, adButtonText_, collectButtonText_,
+                 endGameRewardItem_, shortReward_, chestGO_, itemsPanel_, topTargetsPanel_,
+                 topPanelParticles_, hurry_, confetti_, battlePassPromotionItem_),
+          METHODS(OnCollectButtonClicked, OnExitButtonClicked, OnContinueButtonClicked, OnHurried))
+
 void ChestPart::SetTier(int tier) {
   const auto last = static_cast<int>(tiers_.size());
   Object().Get<UiImage>()->SetSprite(tiers_.at(static_cast<std::size_t>(std::clamp(tier, 1, last)) - 1));
@@ -228,13 +236,5 @@ void PopupEndgameNew::FitItems() {
   rect.SetOffsetMin({0, usualBottom - std::clamp(wanted - rect.Size().y, 0.0f, mostBelow)});
   itemsPanel_->SetLocalScale(glm::vec3(wanted > 0 ? std::min(1.0f, rect.Size().y / wanted) : 1));
 }
-
-COMPONENT(ChestPart, Component, FIELDS(tiers_))
-COMPONENT(PopupEndgameNew, PopupBase,
-          FIELDS(wonHeaderGO_, lostHeaderGO_, consolationHeaderGO_, collectButtonsGO_, lostButtonsGO_,
-                 collectButton_, exitButton_, continueButton_, adButton_, adButtonText_, collectButtonText_,
-                 endGameRewardItem_, shortReward_, chestGO_, itemsPanel_, topTargetsPanel_,
-                 topPanelParticles_, hurry_, confetti_, battlePassPromotionItem_),
-          METHODS(OnCollectButtonClicked, OnExitButtonClicked, OnContinueButtonClicked, OnHurried))
 
 }  // namespace Quorvel

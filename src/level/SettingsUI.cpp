@@ -11,6 +11,12 @@
 
 namespace Quorvel {
 
+COMPONENT(SettingsUI, Component,
+          FIELDS(canvasPanel_, buttonsContainer_, settingsButton_, screenFadingObject_, fadeEffect_,
+                 uiBlockingScreenButton_, uiBlockingScreenCG_, scaleTime_, scaleDelay_, fadeTime_),
+          METHODS(OnSettingsButtonClicked, OnBackgroundClicked))
+COMPONENT(SettingsButton, Component, FIELDS(), METHODS(OnClick))
+
 const std::vector<Handle<UiButton>>& SettingsUI::Buttons() {
   if (buttons_.empty()) {
     for (UiButton* button : buttonsContainer_->AllBelow<UiButton>(true)) {
@@ -76,11 +82,5 @@ void SettingsUI::OnFrame() {
 }
 
 void SettingsButton::OnClick() { PopupManager::Instance().ShowPopup<PopupSettings>(); }
-
-COMPONENT(SettingsUI, Component,
-          FIELDS(canvasPanel_, buttonsContainer_, settingsButton_, screenFadingObject_, fadeEffect_,
-                 uiBlockingScreenButton_, uiBlockingScreenCG_, scaleTime_, scaleDelay_, fadeTime_),
-          METHODS(OnSettingsButtonClicked, OnBackgroundClicked))
-COMPONENT(SettingsButton, Component, FIELDS(), METHODS(OnClick))
 
 }  // namespace Quorvel

@@ -22,6 +22,12 @@
 #include "view/RecordGuard.h"
 
 namespace Quorvel {
+
+COMPONENT(ShardBarView, ViewCore,
+          FIELDS(mainContent_, diceContent_, diceRewardParticle_, strokeParent_, shardBar_, shardBarGlow_,
+                 shardBarBG_, shardBarOverlay_, shardBarDecoration_, shardBarBGPanel_, dicePanel_, animator_,
+                 shardBarStrokeView_, shardReward_, dieSprite_))
+
 namespace {
 
 constexpr double TimeOut = 3;  // that the bar stays out after a gain
@@ -306,10 +312,5 @@ Routine ShardBarView::FlyShards(std::vector<Handle<RewardEffect>> shards) {
   co_yield Commands::Parallel(std::move(flights));
   co_yield Commands::WaitForSeconds(0.5);
 }
-
-COMPONENT(ShardBarView, ViewCore,
-          FIELDS(mainContent_, diceContent_, diceRewardParticle_, strokeParent_, shardBar_, shardBarGlow_,
-                 shardBarBG_, shardBarOverlay_, shardBarDecoration_, shardBarBGPanel_, dicePanel_, animator_,
-                 shardBarStrokeView_, shardReward_, dieSprite_))
 
 }  // namespace Quorvel

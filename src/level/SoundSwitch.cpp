@@ -4,6 +4,8 @@
 
 namespace Quorvel {
 
+COMPONENT(SoundSwitch, Component, FIELDS((isMusic_, As("isMusic")), icon_), METHODS(OnClicked))
+
 void SoundSwitch::OnClicked() {
   AudioController& audio = AudioController::Instance();
   isMusic_ ? audio.SetMusicEnabled(!audio.MusicEnabled()) : audio.SetSoundEnabled(!audio.SoundEnabled());
@@ -14,7 +16,5 @@ void SoundSwitch::ShowState() {
   const AudioController& audio = AudioController::Instance();
   icon_->SetAlpha((isMusic_ ? audio.MusicEnabled() : audio.SoundEnabled()) ? 1 : 0.35f);
 }
-
-COMPONENT(SoundSwitch, Component, FIELDS((isMusic_, As("isMusic")), icon_), METHODS(OnClicked))
 
 }  // namespace Quorvel

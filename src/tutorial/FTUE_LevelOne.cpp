@@ -14,13 +14,14 @@
 #include "ui/UIRoot.h"
 
 namespace Quorvel {
+
+COMPONENT(FTUE_LevelOne, GuidingFTUE, FIELDS(welcome_, rule_, more_, draw_, clear_))
+
 namespace {
 
 Handle<FTUE_LevelOne> instance;
 
 }  // namespace
-
-COMPONENT(FTUE_LevelOne, GuidingFTUE, FIELDS(welcome_, rule_, more_, draw_, clear_))
 
 FTUE_LevelOne::FTUE_LevelOne() { instance = this; }
 FTUE_LevelOne* FTUE_LevelOne::Instance() { return instance.Get(); }

@@ -2,6 +2,9 @@
 
 namespace Quorvel::View {
 
+COMPONENT(ArtIndicator, Component,
+          FIELDS(fullHeight_, force_, target_, input_, output_, lowerBound_, upperBound_))
+
 void ArtIndicator::SetArtSystem(ArtSystem* artSystem) {
   artSystem_ = artSystem ? artSystem->Watch() : std::weak_ptr<ArtSystem>();
 }
@@ -29,8 +32,5 @@ void ArtIndicator::Place(const Handle<UiRect>& marker, std::optional<double> val
     marker->SetAnchoredPosition(
         {marker->AnchoredPosition().x, static_cast<float>(*value) * fullHeight_->Size().y});
 }
-
-COMPONENT(ArtIndicator, Component,
-          FIELDS(fullHeight_, force_, target_, input_, output_, lowerBound_, upperBound_))
 
 }  // namespace Quorvel::View

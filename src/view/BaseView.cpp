@@ -5,6 +5,8 @@
 
 namespace Quorvel::View {
 
+COMPONENT(ViewCore, Component)
+
 // Counts, so that the first of two overlapping processes does not end the block of the other.
 class LongProcessBlock {
  public:
@@ -48,7 +50,5 @@ Routine ViewCore::HoldWhile(std::shared_ptr<Locks> locks, const void* key, Comma
   const std::shared_ptr<void> held(nullptr, [locks, key](void*) { locks->erase(key); });
   co_yield commands;
 }
-
-COMPONENT(ViewCore, Component)
 
 }  // namespace Quorvel::View

@@ -2,6 +2,8 @@
 
 namespace Quorvel::View {
 
+COMPONENT(BoardLayout, CardContainerCore, FIELDS(scaleFactor_))
+
 CardView* BoardLayout::CreateCard(const Card& cardData, std::optional<int> cardIndex) {
   CardView* view = CardContainerCore::CreateCard(cardData, cardIndex);
   if (!view) return nullptr;
@@ -17,7 +19,5 @@ glm::vec3 BoardLayout::GetViewDataPosition(const CardDefinition::ViewData& viewD
           scaleFactor_.y * static_cast<float>(viewData.PosY) + anchor.y,
           static_cast<float>(viewData.DrawingOrder) * -0.01f};
 }
-
-COMPONENT(BoardLayout, CardContainerCore, FIELDS(scaleFactor_))
 
 }  // namespace Quorvel::View

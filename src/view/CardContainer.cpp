@@ -9,6 +9,8 @@
 
 namespace Quorvel::View {
 
+COMPONENT(CardContainerCore, ViewCore, FIELDS(assetProvider_, anchor_))
+
 void CardContainerCore::OnWake() {
   Assert::IsNotNull(assetProvider_, "assetProvider");
   if (assetProvider_) assetProvider_->Check();
@@ -143,7 +145,5 @@ CommandDelegate ShowReverseSpecial(std::shared_ptr<const Result::ReverseSpecial>
     }
   });
 }
-
-COMPONENT(CardContainerCore, ViewCore, FIELDS(assetProvider_, anchor_))
 
 }  // namespace Quorvel::View

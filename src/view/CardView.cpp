@@ -8,6 +8,16 @@
 #include "view/children/ShardOnCardView.h"
 
 namespace Quorvel::View {
+
+COMPONENT(CardView, Component,
+          FIELDS(sortingGroup_, box2D_, contentAnchor_, backRenderer_, backOutline_, thickness_,
+                 thicknessOutline_, shadow_, shadowRoot_, comboSpark_, comboSparkAnimator_, highlightable_,
+                 dimmingEffect_, connectionPointAnchor_, goldOnCard_, goldOnCardSprite_, shardOnCardView_,
+                 grassOnBack_, wildcardAddedToWaste_v0_, wildcardAddedToWaste_g_, drawCard_v0_, drawCard_g_,
+                 reverseDrawCard_v0_, reverseDrawCard_g_, showCard_v0_, showCard_g_, reverseShowCard_v0_,
+                 reverseShowCard_g_, matchCard_v0_, matchCard_g_, reverseMatchCard_v0_, reverseMatchCard_g_,
+                 distanceForMaxConstraintTime_, maxConstraintTime_))
+
 namespace {
 
 constexpr float DimmedAlpha = 37.f / 255;
@@ -151,14 +161,5 @@ void CardView::OverwriteHighlightable(Handle<Highlightable> newHighlightable) {
   highlightable_ = newHighlightable;
   isHighlightableOverwritten_ = true;
 }
-
-COMPONENT(CardView, Component,
-          FIELDS(sortingGroup_, box2D_, contentAnchor_, backRenderer_, backOutline_, thickness_,
-                 thicknessOutline_, shadow_, shadowRoot_, comboSpark_, comboSparkAnimator_, highlightable_,
-                 dimmingEffect_, connectionPointAnchor_, goldOnCard_, goldOnCardSprite_, shardOnCardView_,
-                 grassOnBack_, wildcardAddedToWaste_v0_, wildcardAddedToWaste_g_, drawCard_v0_, drawCard_g_,
-                 reverseDrawCard_v0_, reverseDrawCard_g_, showCard_v0_, showCard_g_, reverseShowCard_v0_,
-                 reverseShowCard_g_, matchCard_v0_, matchCard_g_, reverseMatchCard_v0_, reverseMatchCard_g_,
-                 distanceForMaxConstraintTime_, maxConstraintTime_))
 
 }  // namespace Quorvel::View

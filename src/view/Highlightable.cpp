@@ -7,16 +7,17 @@
 #include "engine/ui/UiImage.h"
 
 namespace Quorvel::View {
-namespace {
-
-constexpr double fade = 0.3;
-
-}  // namespace
 
 COMPONENT(Highlightable, Component, FIELDS(baseTransform_, pointerAnchor_))
 COMPONENT(HighlightableGraphic, Highlightable, FIELDS(graphic_, (additionalGraphic_, MayBeUnbound)))
 COMPONENT(HighlightableSpriteRenderer, Highlightable, FIELDS(spriteRenderer_))
 COMPONENT(HighlightableSceneObject, Highlightable)
+
+namespace {
+
+constexpr double fade = 0.3;
+
+}  // namespace
 
 void Highlightable::OnWake() { Assert::IsNotNull(pointerAnchor_.Get(), "pointerAnchor != null"); }
 

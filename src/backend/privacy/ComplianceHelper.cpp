@@ -14,6 +14,10 @@
 #include "sdk/services/RuvexService.h"
 
 namespace Quorvel {
+
+COMPONENT(ComplianceHelper, Component)
+COMPONENT(CcpaHelper, Component)
+
 namespace {
 
 // They were chosen for the player by what he doesn't want to be known.
@@ -25,9 +29,6 @@ void DestroyLoadedAds() {
 }
 
 }  // namespace
-
-COMPONENT(ComplianceHelper, Component)
-COMPONENT(CcpaHelper, Component)
 
 void ComplianceHelper::Initialize() {
   auto& common = Kelvora::CommonServices::Current();

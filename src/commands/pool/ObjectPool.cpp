@@ -3,6 +3,14 @@
 #include "core/services/InitializationReports.h"
 
 namespace Quorvel {
+
+ENUM(PoolableEventGroupTags, ObjectPool, PlayApartTogether, ClubChest, WinStreakJuggling, WinStreakFlyHigh,
+     PiggyBank, CollectablesStart, ComebackDaily, CrownRun, Clubs, GoldenGarden, Missions, Collectables,
+     ChestReward, JoinClub, SyncPopup)
+RECORD(ObjectPool::ObjectPoolData, objectTemplate, preloadAmount, groupTag)
+COMPONENT(PoolableEngineBehaviour, Component)
+COMPONENT(ObjectPool, Component, FIELDS(objectPoolData_))
+
 namespace {
 
 constexpr std::string_view CloneEnding = "(Clone)";
@@ -15,13 +23,6 @@ std::string_view KeyOf(std::string_view name) {
 Handle<ObjectPool> instance;
 
 }  // namespace
-
-ENUM(PoolableEventGroupTags, ObjectPool, PlayApartTogether, ClubChest, WinStreakJuggling, WinStreakFlyHigh,
-     PiggyBank, CollectablesStart, ComebackDaily, CrownRun, Clubs, GoldenGarden, Missions, Collectables,
-     ChestReward, JoinClub, SyncPopup)
-RECORD(ObjectPool::ObjectPoolData, objectTemplate, preloadAmount, groupTag)
-COMPONENT(PoolableEngineBehaviour, Component)
-COMPONENT(ObjectPool, Component, FIELDS(objectPoolData_))
 
 ObjectPool& ObjectPool::Instance() {
   if (instance) return *instance;

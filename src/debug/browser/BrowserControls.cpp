@@ -4,6 +4,15 @@
 
 namespace Quorvel::Solitaire::LevelManager {
 
+COMPONENT(HeaderDragHandler, Component)
+COMPONENT(Header, Component, FIELDS(headerName_, dragHandler_))
+COMPONENT(ToggleButton, Component, FIELDS(toggleType_), METHODS(OnToggleButtonClick))
+COMPONENT(GroupLevelsSlider, Component, FIELDS(slider_), METHODS(OnValueChanged))
+COMPONENT(SliderInputTextField, Component, FIELDS(inputField_))
+COMPONENT(LevelsMissingData, Component, FIELDS(missingImages_, missingMetaData_, incompleteMetaData_),
+          METHODS(OnCreateMissingMetaDataClicked, OnCreateMissingImagesClicked))
+COMPONENT(PoolableScrollViewEntry, Component, FIELDS(backgroundImage_))
+
 void HeaderDragHandler::OnDrag(const PointerEvent& event) {
   if (header_) header_->OnHandleDrag(event);
 }
@@ -49,14 +58,5 @@ void SliderInputTextField::OnTextChange() {
   sliderValue_ = ToNumber<int>(inputField_->Text()).value_or(sliderValue_);
   if (sliderValue_ >= 0 && sliderValue_ <= 100) TextChangeDelegate.Raise(sliderValue_);
 }
-
-COMPONENT(HeaderDragHandler, Component)
-COMPONENT(Header, Component, FIELDS(headerName_, dragHandler_))
-COMPONENT(ToggleButton, Component, FIELDS(toggleType_), METHODS(OnToggleButtonClick))
-COMPONENT(GroupLevelsSlider, Component, FIELDS(slider_), METHODS(OnValueChanged))
-COMPONENT(SliderInputTextField, Component, FIELDS(inputField_))
-COMPONENT(LevelsMissingData, Component, FIELDS(missingImages_, missingMetaData_, incompleteMetaData_),
-          METHODS(OnCreateMissingMetaDataClicked, OnCreateMissingImagesClicked))
-COMPONENT(PoolableScrollViewEntry, Component, FIELDS(backgroundImage_))
 
 }  // namespace Quorvel::Solitaire::LevelManager

@@ -10,6 +10,11 @@
 #include "player/Lookups.h"
 
 namespace Quorvel {
+
+COMPONENT(DebugAlbumCommands, Component,
+          METHODS(Finish3Sets, FinishAllSets, PutRandomCollectables, ClearCollectablesSets,
+                  ShowCollectablesEndPU, ShowCollectablesEndPUOverlapEvent))
+
 namespace {
 
 // Each set of the player, by its place, and how many cards the configured one there has.
@@ -85,9 +90,5 @@ void DebugAlbumCommands::ShowCollectablesEndPUOverlapEvent() {
   Album::Saved().Id.SetValue(0);
   EndYesterday();
 }
-
-COMPONENT(DebugAlbumCommands, Component,
-          METHODS(Finish3Sets, FinishAllSets, PutRandomCollectables, ClearCollectablesSets,
-                  ShowCollectablesEndPU, ShowCollectablesEndPUOverlapEvent))
 
 }  // namespace Quorvel

@@ -12,6 +12,10 @@
 #include "player/UserProgress.h"
 
 namespace Quorvel {
+
+COMPONENT(DebugBoardCommands, Component, FIELDS(boardGameText_),
+          METHODS(ChapterUp, ChapterDown, SubChapterUp, SubChapterDown, JumpToWin, StartBoardGame))
+
 namespace {
 
 BoardGameSetting& Board() { return *Lookups::Progress().BoardGame; }
@@ -70,8 +74,5 @@ void DebugBoardCommands::StartBoardGame() {
   ForcedEvents::StartHidden(EventTypes::BoardGame);
   DebugMenu::CloseAbove(*this);
 }
-
-COMPONENT(DebugBoardCommands, Component, FIELDS(boardGameText_),
-          METHODS(ChapterUp, ChapterDown, SubChapterUp, SubChapterDown, JumpToWin, StartBoardGame))
 
 }  // namespace Quorvel

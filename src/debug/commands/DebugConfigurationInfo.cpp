@@ -8,6 +8,10 @@
 
 namespace Quorvel {
 
+COMPONENT(DebugConfigurationInfo, Component,
+          FIELDS(experimentsText_, actionCountToFlameMoveText_, actionCountToFlameMoveSlider_),
+          METHODS(SetActionCountToFlameMove, UpdateExperimentsInfo))
+
 void DebugConfigurationInfo::OnEnabled() {
   UpdateExperimentsInfo();
   const int count = Lookups::Configuration()->ActionCountToFlameMove();
@@ -32,9 +36,5 @@ void DebugConfigurationInfo::SetActionCountToFlameMove(double value) {
   }
   actionCountToFlameMoveText_->SetText(fmt::format("{}", count));
 }
-
-COMPONENT(DebugConfigurationInfo, Component,
-          FIELDS(experimentsText_, actionCountToFlameMoveText_, actionCountToFlameMoveSlider_),
-          METHODS(SetActionCountToFlameMove, UpdateExperimentsInfo))
 
 }  // namespace Quorvel

@@ -14,6 +14,13 @@
 #include "player/UserProgress.h"
 
 namespace Quorvel {
+
+COMPONENT(DebugEventCommands, Component, FIELDS(streakText_),
+          METHODS(ResetActiveMissions, FinishActiveMissions, FinishActiveMissionsTillReward, FinishActiveME,
+                  SetShortGoldenGarden, IncreaseWinStreakRank, DecreaseWinStreakRank, ResetWinStreakRank,
+                  SetPiggyToBeBuyable, FillPiggy, FillPiggyToMinimum, BattlePassCollectPoints,
+                  BattlePassFinishStage))
+
 namespace {
 
 WinStreakSetting& Streak() { return *Lookups::Progress().WinStreak; }
@@ -100,11 +107,5 @@ void DebugEventCommands::BattlePassCollectPoints() {
 void DebugEventCommands::BattlePassFinishStage() {
   if (Lookups::UserData().IsBattlePassActive()) BattlePassManager::Current().FinishCurrentStage();
 }
-
-COMPONENT(DebugEventCommands, Component, FIELDS(streakText_),
-          METHODS(ResetActiveMissions, FinishActiveMissions, FinishActiveMissionsTillReward, FinishActiveME,
-                  SetShortGoldenGarden, IncreaseWinStreakRank, DecreaseWinStreakRank, ResetWinStreakRank,
-                  SetPiggyToBeBuyable, FillPiggy, FillPiggyToMinimum, BattlePassCollectPoints,
-                  BattlePassFinishStage))
 
 }  // namespace Quorvel

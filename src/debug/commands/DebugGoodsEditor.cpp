@@ -16,6 +16,9 @@
 
 namespace Quorvel {
 
+COMPONENT(DebugGoodsEditor, Component, FIELDS(goodTypesDropdown_, goldText_),
+          METHODS(OnChosen, SetGoldTo, StartLuckyWheel))
+
 void DebugGoodsEditor::UpdateConsumablesDropDown() {
   choices_.clear();
   for (const auto& member : Types::FindEnum(typeid(GoodTypes))->Members)
@@ -82,8 +85,5 @@ void DebugGoodsEditor::StartLuckyWheel() {
   ForcedEvents::StartHidden(EventTypes::LuckyWheel);
   UpdateConsumablesDropDown();
 }
-
-COMPONENT(DebugGoodsEditor, Component, FIELDS(goodTypesDropdown_, goldText_),
-          METHODS(OnChosen, SetGoldTo, StartLuckyWheel))
 
 }  // namespace Quorvel

@@ -19,6 +19,11 @@
 #include "tutorial/FTUEManager.h"
 
 namespace Quorvel {
+
+ENUM(DebugNeeds::Thing, Streak, PiggyBank, BattlePass, DiceBoard, Missions, Quest, Album, ClubChest, Lesson,
+     Level, EditedLevel, NewWorld)
+COMPONENT(DebugNeeds, Component, FIELDS(thing_, text_))
+
 namespace {
 
 using Thing = DebugNeeds::Thing;
@@ -69,9 +74,5 @@ void DebugNeeds::Look() {
   text_->SetText(isThere_ ? command_ : fmt::format("{}\n<size=70%>{}</size>", command_, need.Lack));
   Object().Get<UiButton>()->SetInteractable(isThere_);
 }
-
-ENUM(DebugNeeds::Thing, Streak, PiggyBank, BattlePass, DiceBoard, Missions, Quest, Album, ClubChest, Lesson,
-     Level, EditedLevel, NewWorld)
-COMPONENT(DebugNeeds, Component, FIELDS(thing_, text_))
 
 }  // namespace Quorvel

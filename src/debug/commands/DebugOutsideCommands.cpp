@@ -11,6 +11,14 @@
 #include "presentation/notifications/LocalNotificationHandler.h"
 
 namespace Quorvel {
+
+COMPONENT(DebugNotificationCommands, Component, FIELDS(allIn3sToggle_),
+          METHODS(ScheduleAllNotificationsIn3s, ScheduleGardenLocalNotification))
+COMPONENT(DebugAdCommands, Component,
+          FIELDS(adsDropdown_, adTestGroupsDropdown_, adTestGroupPlayButton_,
+                 adTestGroupMessageEventLogTextField_),
+          METHODS(OnAdsChosen, ShowGoogleTestSuite, OnAdTestGroupChanged, OnPlayCurrentTestAdGroup))
+
 namespace {
 
 LocalNotificationHandler& Notifications() { return DataFramework::Instance()->LocalNotificationHandler(); }
@@ -147,12 +155,5 @@ void DebugAdCommands::LogListener(const std::string& message) {
   const std::string before = adTestGroupMessageEventLogTextField_->Text();
   adTestGroupMessageEventLogTextField_->SetText(before.empty() ? message : before + "\n" + message);
 }
-
-COMPONENT(DebugNotificationCommands, Component, FIELDS(allIn3sToggle_),
-          METHODS(ScheduleAllNotificationsIn3s, ScheduleGardenLocalNotification))
-COMPONENT(DebugAdCommands, Component,
-          FIELDS(adsDropdown_, adTestGroupsDropdown_, adTestGroupPlayButton_,
-                 adTestGroupMessageEventLogTextField_),
-          METHODS(OnAdsChosen, ShowGoogleTestSuite, OnAdTestGroupChanged, OnPlayCurrentTestAdGroup))
 
 }  // namespace Quorvel

@@ -16,6 +16,14 @@
 #include "tutorial/FTUEManager.h"
 
 namespace Quorvel {
+
+COMPONENT(DebugProgressCommands, Component,
+          FIELDS(levelText_, predictionText_, autoSyncToggle_, levelToolsToggle_),
+          METHODS(FastStart, UnlockLevelsUntil, SetStarsUntil, GetToLastLevel, ClearRewardsTillCurrentLevel,
+                  WinLevel, ResetSpending, ResetDaily, SkipFTUE, ClearIdentity, SetAutoSync,
+                  SetAdvancedZandrelSceneTools, ResetPrediction, UpdateFirebasePrediction,
+                  TriggerPredictionDropdown))
+
 namespace {
 
 PayerPredictionSetting& Prediction() { return *Lookups::UserData().Settings().PayerPrediction; }
@@ -126,12 +134,5 @@ void DebugProgressCommands::UpdateFirebasePrediction(std::optional<double> predi
   if (value) Prediction().UpdateFirebasePercentile(std::clamp(*value, 0.0, 1.0));
 }
 void DebugProgressCommands::TriggerPredictionDropdown() { Prediction().DropClientPercentileDown(); }
-
-COMPONENT(DebugProgressCommands, Component,
-          FIELDS(levelText_, predictionText_, autoSyncToggle_, levelToolsToggle_),
-          METHODS(FastStart, UnlockLevelsUntil, SetStarsUntil, GetToLastLevel, ClearRewardsTillCurrentLevel,
-                  WinLevel, ResetSpending, ResetDaily, SkipFTUE, ClearIdentity, SetAutoSync,
-                  SetAdvancedZandrelSceneTools, ResetPrediction, UpdateFirebasePrediction,
-                  TriggerPredictionDropdown))
 
 }  // namespace Quorvel

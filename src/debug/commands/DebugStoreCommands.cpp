@@ -8,6 +8,8 @@
 
 namespace Quorvel {
 
+COMPONENT(DebugStoreCommands, Component, METHODS(OnStoreChosen))
+
 void DebugStoreCommands::OnStoreChosen(int option) {
   StoreInProcess* store = DataFramework::Instance()->IAPHandler().LocalStore();
   if (!store) return Log::Warning("A real store is connected");
@@ -15,7 +17,5 @@ void DebugStoreCommands::OnStoreChosen(int option) {
   store->ListProducts(option > 0 ? *Lookups::Configuration() : nothing);
   store->Next = static_cast<StoreInProcess::Behaviour>(std::max(option - 1, 0));
 }
-
-COMPONENT(DebugStoreCommands, Component, METHODS(OnStoreChosen))
 
 }  // namespace Quorvel

@@ -13,6 +13,11 @@
 
 namespace Quorvel {
 
+COMPONENT(DebugSystemCommands, Component, FIELDS(timeScaleText_),
+          METHODS(SetTimeScale, ChangeComingSoonDateTo2Days, ChangeComingSoonDateTo2Hours,
+                  ChangeComingSoonDateTo30Minutes, FloodMemory, ForceOnLowMemory, UnloadUnusedAssets,
+                  ResetAllLevels, ShowDebugConsole))
+
 void DebugSystemCommands::SetTimeScale(std::optional<int> speed) {
   const std::optional<int> wanted = speed ? speed : ToNumber<int>(timeScaleText_->Text());
   TimeHelper::SetBaseScale(std::max(0, wanted.value_or(1)));
@@ -53,10 +58,5 @@ void DebugSystemCommands::ResetAllLevels() {
 }
 
 void DebugSystemCommands::ShowDebugConsole() { DebugConsoleHelper::SetVisible(true); }
-
-COMPONENT(DebugSystemCommands, Component, FIELDS(timeScaleText_),
-          METHODS(SetTimeScale, ChangeComingSoonDateTo2Days, ChangeComingSoonDateTo2Hours,
-                  ChangeComingSoonDateTo30Minutes, FloodMemory, ForceOnLowMemory, UnloadUnusedAssets,
-                  ResetAllLevels, ShowDebugConsole))
 
 }  // namespace Quorvel

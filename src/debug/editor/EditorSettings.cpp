@@ -7,6 +7,11 @@
 
 namespace Quorvel {
 
+COMPONENT(GameViewExtractor, Component,
+          FIELDS(takeOnlineLevels_, inputPath_, outputPath_, (gameController_, MayBeUnbound),
+                 (uiObject_, MayBeUnbound), uiEnabled_, shouldResize_, resizeFactor_))
+COMPONENT(RuntimeEditorDebugHandler, Component)
+
 RuntimeLevelsFile& GameViewExtractor::Levels() {
   return DataFramework::Instance()->DynamicContentManager().Levels();
 }
@@ -25,9 +30,5 @@ DATA_ASSET(StandaloneEditorColors,
                   selectedCardTooClose, cloudAreaBack, shapeMarker, cardMouseHover, gameEditorSelectColor,
                   gameEditorDeSelectColor, stockEditorSelectColor, stockEditorDeSelectColor,
                   blockedCardsByCardDeckCard))
-COMPONENT(GameViewExtractor, Component,
-          FIELDS(takeOnlineLevels_, inputPath_, outputPath_, (gameController_, MayBeUnbound),
-                 (uiObject_, MayBeUnbound), uiEnabled_, shouldResize_, resizeFactor_))
-COMPONENT(RuntimeEditorDebugHandler, Component)
 
 }  // namespace Quorvel

@@ -9,6 +9,9 @@
 
 namespace Quorvel {
 
+COMPONENT(StencilPreview, Component, FIELDS(previewImage_, backgroundImage_, fileName_),
+          METHODS(OnPreviewButtonClick))
+
 void StencilPreview::SetStendilData(int index, const std::string& path) {
   index_ = index;
   if (path.empty()) return;
@@ -49,8 +52,5 @@ void StencilPreview::OnEndDrag(const PointerEvent& event) {
   ButtonDragEndDelegate.Raise(index_, event);
   SetMousePointer(nullptr);
 }
-
-COMPONENT(StencilPreview, Component, FIELDS(previewImage_, backgroundImage_, fileName_),
-          METHODS(OnPreviewButtonClick))
 
 }  // namespace Quorvel

@@ -10,6 +10,12 @@
 
 namespace Quorvel {
 
+COMPONENT(Gallery, Component, FIELDS((tabs_, MayBeUnbound), (pages_, MayBeUnbound)), METHODS(OnTabChanged))
+COMPONENT(StyleSamples, ScrollArea)
+COMPONENT(PictureSamples, Component, FIELDS(content_))
+COMPONENT(ControlSamples, Component, FIELDS(count_, fill_, dial_, row_), METHODS(OnCounted, OnPopup))
+COMPONENT(GalleryPopup, PopupBase)
+
 void Gallery::OnTabChanged(bool isOn) {
   if (!isOn) return;
   for (std::size_t i = 0; i < std::min(tabs_.size(), pages_.size()); ++i)
@@ -73,11 +79,5 @@ void ControlSamples::OnFrame() {
 
 void ControlSamples::OnCounted() { count_->SetText(fmt::format("{} taps", ++taps_)); }
 void ControlSamples::OnPopup() { PopupManager::Instance().ShowPopup<GalleryPopup>(); }
-
-COMPONENT(Gallery, Component, FIELDS((tabs_, MayBeUnbound), (pages_, MayBeUnbound)), METHODS(OnTabChanged))
-COMPONENT(StyleSamples, ScrollArea)
-COMPONENT(PictureSamples, Component, FIELDS(content_))
-COMPONENT(ControlSamples, Component, FIELDS(count_, fill_, dial_, row_), METHODS(OnCounted, OnPopup))
-COMPONENT(GalleryPopup, PopupBase)
 
 }  // namespace Quorvel

@@ -10,6 +10,10 @@
 #include "engine/template/Template.h"
 
 namespace Quorvel {
+
+COMPONENT(MotionSamples, Component, FIELDS(board_, counter_, curves_, amount_))
+COMPONENT(SampleCard, Component, FIELDS(back_, front_, rank_, suit_))
+
 namespace {
 
 struct NamedEase {
@@ -146,8 +150,5 @@ CommandDelegate SampleCard::Turn(bool toFront) {
                                 back_->SetActive(!toFront);
                               })));
 }
-
-COMPONENT(MotionSamples, Component, FIELDS(board_, counter_, curves_, amount_))
-COMPONENT(SampleCard, Component, FIELDS(back_, front_, rank_, suit_))
 
 }  // namespace Quorvel

@@ -6,6 +6,11 @@
 #include "engine/template/Template.h"
 
 namespace Quorvel {
+
+COMPONENT(StageSamples, Component, FIELDS(content_))
+COMPONENT(EffectSamples, StageSamples)
+COMPONENT(ClipSamples, StageSamples)
+
 namespace {
 
 bool HasClips(const TemplateNode& node) {
@@ -83,9 +88,5 @@ Routine ClipSamples::PlayAll(Cell cell) {
     if (made) made->Destroy();
   }
 }
-
-COMPONENT(StageSamples, Component, FIELDS(content_))
-COMPONENT(EffectSamples, StageSamples)
-COMPONENT(ClipSamples, StageSamples)
 
 }  // namespace Quorvel

@@ -6,6 +6,8 @@
 
 namespace Quorvel {
 
+COMPONENT(TimeSamples, Component, FIELDS(clocks_, pond_, path_, caption_, timeSkip_, animationSkip_))
+
 void TimeSamples::OnWake() { clocks_->SetLayer("Mirrored", true); }
 
 void TimeSamples::OnEnabled() {
@@ -52,7 +54,5 @@ Routine TimeSamples::Walk() {
     co_yield Commands::WaitForSeconds(1);
   }
 }
-
-COMPONENT(TimeSamples, Component, FIELDS(clocks_, pond_, path_, caption_, timeSkip_, animationSkip_))
 
 }  // namespace Quorvel

@@ -30,6 +30,13 @@
 #include "ui/map/PopupWorldOverview.h"
 
 namespace Quorvel {
+
+COMPONENT(DebugPopupPreviews, Component, FIELDS((formToggle_, MayBeUnbound)),
+          METHODS(ShowTournamentEntryPopup, TournamentEnd, ChangeLeaguePopup, ShowCrownRunEnd,
+                  ShowHallOfFamePopup, ShowOvertakePopup, ShowNameChangePopup, PiggyReceivedGoods,
+                  ShowOutdatedVersionUpdatePopup, ShowDeprecatedVersionUpdatePopup, ShowSurveyPopup,
+                  ShowPreRegisterPopup, ShowDailyRewardsPopup, ShowGenericPushNotification, ShowLanguages))
+
 namespace {
 
 // The game's own services run it: the menu is closed by then.
@@ -198,11 +205,5 @@ void DebugPopupPreviews::ShowGenericPushNotification() {
   data->pushGood = {GoodTypes::Gold, 1};
   Show<PushGoodsReceived>(data, {data->pushGood});
 }
-
-COMPONENT(DebugPopupPreviews, Component, FIELDS((formToggle_, MayBeUnbound)),
-          METHODS(ShowTournamentEntryPopup, TournamentEnd, ChangeLeaguePopup, ShowCrownRunEnd,
-                  ShowHallOfFamePopup, ShowOvertakePopup, ShowNameChangePopup, PiggyReceivedGoods,
-                  ShowOutdatedVersionUpdatePopup, ShowDeprecatedVersionUpdatePopup, ShowSurveyPopup,
-                  ShowPreRegisterPopup, ShowDailyRewardsPopup, ShowGenericPushNotification, ShowLanguages))
 
 }  // namespace Quorvel

@@ -13,6 +13,11 @@
 #include "presentation/levels/DynamicContentManager.h"
 
 namespace Quorvel {
+
+COMPONENT(DebugSamplingCommands, Component,
+          FIELDS(sampleInitSpent_, sampleClearansStartCount_, sampleLvlStart_, sampleLvlEnd_),
+          METHODS(SampleForDraws, SampleAllLevelsForDraws))
+
 namespace {
 
 using Sampling::GameSampler;
@@ -124,9 +129,5 @@ void DebugSamplingCommands::SampleAllLevelsForDraws() {
   const auto [low, high] = std::minmax(*start, *end);
   Run(SampleRange(std::max(low, 1) - 1, std::max(high, 1) - 1, *parameter));
 }
-
-COMPONENT(DebugSamplingCommands, Component,
-          FIELDS(sampleInitSpent_, sampleClearansStartCount_, sampleLvlStart_, sampleLvlEnd_),
-          METHODS(SampleForDraws, SampleAllLevelsForDraws))
 
 }  // namespace Quorvel

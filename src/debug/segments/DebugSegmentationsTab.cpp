@@ -11,6 +11,10 @@
 #include "player/UserSettings.h"
 
 namespace Quorvel {
+
+COMPONENT(DebugSegmentationsTab, DebugMenuTab, FIELDS(single_, list_, dictionary_, segmentationInfoParent_),
+          METHODS(Refresh, Reset))
+
 namespace {
 
 SegmentationSetting& Player() { return Lookups::UserData().Settings().Segmentation; }
@@ -199,8 +203,5 @@ void DebugSegmentationsTab::AddTiers() {
             if (position < std::ssize(places)) RemoveAt(Player().LastTiers, places[position]);
           });
 }
-
-COMPONENT(DebugSegmentationsTab, DebugMenuTab, FIELDS(single_, list_, dictionary_, segmentationInfoParent_),
-          METHODS(Refresh, Reset))
 
 }  // namespace Quorvel

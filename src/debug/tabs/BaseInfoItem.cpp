@@ -6,6 +6,11 @@
 
 namespace Quorvel {
 
+COMPONENT(BaseInfoItem, Component,
+          FIELDS(nameText_, activateButton_, deactivateButton_, expandButton_, expandButtonText_, infoText_,
+                 extraInfoGO_, infoRectTransform_, backgroundImage_),
+          METHODS(Activate, Deactivate, ToggleExpand))
+
 std::string DateText(std::int64_t timestamp) {
   const auto date = Extension::ToValidDateTime(timestamp);
   return date ? Extension::ToAnalyticsDateString(*date) : "none";
@@ -57,10 +62,5 @@ void BaseInfoItem::ShowState(bool fits, bool isActive, std::string info) {
   infoText_->SetText(WithColours(info));
   if (isExpanded_) FitHeight();
 }
-
-COMPONENT(BaseInfoItem, Component,
-          FIELDS(nameText_, activateButton_, deactivateButton_, expandButton_, expandButtonText_, infoText_,
-                 extraInfoGO_, infoRectTransform_, backgroundImage_),
-          METHODS(Activate, Deactivate, ToggleExpand))
 
 }  // namespace Quorvel

@@ -17,6 +17,11 @@
 #include "presentation/popups/PopupManager.h"
 
 namespace Quorvel {
+
+COMPONENT(DebugClubTab, DebugMenuTab, FIELDS(clubId_, currentChestInfo_, copyClubIdButton_),
+          METHODS(CopyClubId, OnFreePlay2hClicked, OnFreePlay30mClicked, ShowJoinClubPU, ShowClubChestAuto,
+                  ResetCurrentChestSettings))
+
 namespace {
 
 ClubChestsSetting& ClubChests() { return *Lookups::Club().ClubChests; }
@@ -94,9 +99,5 @@ std::string DebugClubTab::GetClubChestInfo() {
   if (const ClubChestSetting* saved = ClubChests().CurrentChestSetting()) info += SettingInfo(*saved);
   return info;
 }
-
-COMPONENT(DebugClubTab, DebugMenuTab, FIELDS(clubId_, currentChestInfo_, copyClubIdButton_),
-          METHODS(CopyClubId, OnFreePlay2hClicked, OnFreePlay30mClicked, ShowJoinClubPU, ShowClubChestAuto,
-                  ResetCurrentChestSettings))
 
 }  // namespace Quorvel

@@ -8,6 +8,9 @@
 
 namespace Quorvel {
 
+COMPONENT(DebugFTUETab, DebugMenuTab, FIELDS(ftueMenuContent_, ftueGameplayContent_, checkbox_),
+          METHODS(FinishAllAFTUE, RestoreAllFTUE))
+
 void DebugFTUETab::Init(DebugMenu& debugMenu) {
   DebugMenuTab::Init(debugMenu);
   for (const ClassInfo* type : Types::ClassesBelow(typeid(FTUEBehaviour))) {
@@ -50,8 +53,5 @@ void DebugFTUETab::RestoreAllFTUE() {
   Lookups::Progress().SetPlayedFTUEs({});
   Refresh();
 }
-
-COMPONENT(DebugFTUETab, DebugMenuTab, FIELDS(ftueMenuContent_, ftueGameplayContent_, checkbox_),
-          METHODS(FinishAllAFTUE, RestoreAllFTUE))
 
 }  // namespace Quorvel

@@ -8,6 +8,10 @@
 
 namespace Quorvel {
 
+COMPONENT(DebugMicroEventsTab, DebugMenuTab, FIELDS(infoTemplate_, infoParent_),
+          METHODS(DeactivateAll, OnDoNotFilterMEChanged))
+COMPONENT(DebugMicroEventInfo, BaseInfoItem)
+
 MicroEventsManager& DebugQuests::Manager() { return MicroEventsManager::Instance(); }
 MicroEventsSetting& DebugQuests::Saved() { return *Lookups::UserData().Settings().MicroEvents; }
 
@@ -54,9 +58,5 @@ bool DebugMicroEventInfo::TakesRoomOnMap(const MicroEvent& me) const { return me
 void DebugMicroEventInfo::ShowPopup(MicroEventSetting& setting) const {
   if (item_->showPopup) DebugQuests::Manager().ShowMicroEvent({item_, &setting}, Placements::DebugMenu);
 }
-
-COMPONENT(DebugMicroEventsTab, DebugMenuTab, FIELDS(infoTemplate_, infoParent_),
-          METHODS(DeactivateAll, OnDoNotFilterMEChanged))
-COMPONENT(DebugMicroEventInfo, BaseInfoItem)
 
 }  // namespace Quorvel

@@ -10,6 +10,10 @@
 
 namespace Quorvel {
 
+COMPONENT(DebugOffersTab, DebugMenuTab, FIELDS(infoTemplate_, infoParent_),
+          METHODS(DeactivateAll, OnDoNotFilterOffersChanged))
+COMPONENT(DebugOfferInfo, BaseInfoItem)
+
 OffersManager& DebugOffers::Manager() { return DataFramework::Instance()->TriggerManager().Offers(); }
 OffersSetting& DebugOffers::Saved() { return *Lookups::UserData().Settings().Offers; }
 
@@ -40,9 +44,5 @@ std::string DebugOfferInfo::ExtraInfo(const OfferSetting& setting) const {
 void DebugOfferInfo::ShowPopup(OfferSetting& setting) const {
   DebugOffers::Manager().ShowOffer({item_, &setting}, Placements::DebugMenu);
 }
-
-COMPONENT(DebugOffersTab, DebugMenuTab, FIELDS(infoTemplate_, infoParent_),
-          METHODS(DeactivateAll, OnDoNotFilterOffersChanged))
-COMPONENT(DebugOfferInfo, BaseInfoItem)
 
 }  // namespace Quorvel

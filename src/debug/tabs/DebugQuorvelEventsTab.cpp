@@ -9,6 +9,11 @@
 #include "meta/events/EventSetting.h"
 
 namespace Quorvel {
+
+COMPONENT(DebugQuorvelEventsTab, DebugMenuTab, FIELDS(infoTemplate_, infoParent_),
+          METHODS(DeactivateAll, OnDoNotFilterOffersChanged))
+COMPONENT(DebugQuorvelEventInfo, BaseInfoItem)
+
 namespace {
 
 EventManager& Manager() { return DataFramework::Instance()->EventManager(); }
@@ -75,9 +80,5 @@ void DebugQuorvelEventInfo::Activate() {
   Refresh();
   DebugMenu::CloseAbove(*this);
 }
-
-COMPONENT(DebugQuorvelEventsTab, DebugMenuTab, FIELDS(infoTemplate_, infoParent_),
-          METHODS(DeactivateAll, OnDoNotFilterOffersChanged))
-COMPONENT(DebugQuorvelEventInfo, BaseInfoItem)
 
 }  // namespace Quorvel

@@ -2,6 +2,10 @@
 
 namespace Quorvel {
 
+COMPONENT(DebugRemovableEntry, Component, FIELDS(removeEntryButton_), METHODS(OnRemoveEntryClicked))
+COMPONENT(DebugListEntry, DebugRemovableEntry, FIELDS(entryText_))
+COMPONENT(DebugDictionaryEntry, DebugRemovableEntry, FIELDS(entryKeyText_, entryValueText_))
+
 void DebugRemovableEntry::SetRemoval(std::function<void()> onRemoveEntryClicked) {
   onRemoveEntryClicked_ = std::move(onRemoveEntryClicked);
   removeEntryButton_->Object().SetActive(onRemoveEntryClicked_ != nullptr);
@@ -21,9 +25,5 @@ void DebugDictionaryEntry::SetData(const std::string& key, const std::string& va
   entryValueText_->SetText(value);
   SetRemoval(std::move(onRemoveEntryClicked));
 }
-
-COMPONENT(DebugRemovableEntry, Component, FIELDS(removeEntryButton_), METHODS(OnRemoveEntryClicked))
-COMPONENT(DebugListEntry, DebugRemovableEntry, FIELDS(entryText_))
-COMPONENT(DebugDictionaryEntry, DebugRemovableEntry, FIELDS(entryKeyText_, entryValueText_))
 
 }  // namespace Quorvel

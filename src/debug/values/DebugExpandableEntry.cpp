@@ -2,6 +2,9 @@
 
 namespace Quorvel {
 
+COMPONENT(DebugExpandableEntry, Component, FIELDS(expandButton_, expandButtonText_, extraInfo_),
+          METHODS(ToggleExpand))
+
 void DebugExpandableEntry::ToggleExpand() {
   isExpanded_ = !isExpanded_;
   expandButtonText_->SetText(isExpanded_ ? "-" : "+");
@@ -9,8 +12,5 @@ void DebugExpandableEntry::ToggleExpand() {
 }
 
 void DebugExpandableEntry::SetExpandable(bool expandable) { expandButton_->Object().SetActive(expandable); }
-
-COMPONENT(DebugExpandableEntry, Component, FIELDS(expandButton_, expandButtonText_, extraInfo_),
-          METHODS(ToggleExpand))
 
 }  // namespace Quorvel

@@ -6,6 +6,19 @@
 
 namespace Quorvel {
 
+COMPONENT(DebugSingleSegmentationInfo, DebugExpandableEntry,
+          FIELDS(fieldNameText_, fieldValueText_, refreshButton_, resetButton_, setButton_, setInputField_),
+          METHODS(Refresh, Set, OnResetClicked))
+COMPONENT(DebugListSegmentationInfo, DebugExpandableEntry,
+          FIELDS(fieldNameText_, fieldValueText_, refreshButton_, resetButton_, contentParent_, entry_,
+                 addEntryInputField_, addEntryButton_),
+          METHODS(Refresh, AddEntry, OnResetClicked))
+COMPONENT(DebugDictionarySegmentationInfo, DebugExpandableEntry,
+          FIELDS(fieldNameText_, fieldValueText_, refreshButton_, resetButton_, contentParent_, entry_,
+                 addEntryKeyInputField_, addEntryValueInputField_, addEntryButton_, keyTooltipText_,
+                 valueTooltipText_),
+          METHODS(Refresh, AddEntry, OnResetClicked))
+
 void DebugSingleSegmentationInfo::SetData(const std::string& type, const std::string& name, Actions actions) {
   DebugBaseSegmentationInfo::SetData(type, name, std::move(actions));
   setButton_->Object().SetActive(actions_.Set != nullptr);
@@ -87,18 +100,5 @@ void DebugDictionarySegmentationInfo::AddEntry() {
   if (change_.Add) change_.Add(addEntryKeyInputField_->Text(), addEntryValueInputField_->Text());
   Refresh();
 }
-
-COMPONENT(DebugSingleSegmentationInfo, DebugExpandableEntry,
-          FIELDS(fieldNameText_, fieldValueText_, refreshButton_, resetButton_, setButton_, setInputField_),
-          METHODS(Refresh, Set, OnResetClicked))
-COMPONENT(DebugListSegmentationInfo, DebugExpandableEntry,
-          FIELDS(fieldNameText_, fieldValueText_, refreshButton_, resetButton_, contentParent_, entry_,
-                 addEntryInputField_, addEntryButton_),
-          METHODS(Refresh, AddEntry, OnResetClicked))
-COMPONENT(DebugDictionarySegmentationInfo, DebugExpandableEntry,
-          FIELDS(fieldNameText_, fieldValueText_, refreshButton_, resetButton_, contentParent_, entry_,
-                 addEntryKeyInputField_, addEntryValueInputField_, addEntryButton_, keyTooltipText_,
-                 valueTooltipText_),
-          METHODS(Refresh, AddEntry, OnResetClicked))
 
 }  // namespace Quorvel

@@ -4,6 +4,10 @@
 
 namespace Quorvel {
 
+ENUM(PointerEventType, Down, Up, Click, Enter, Exit, PotentialDrag, BeginDrag, Drag, EndDrag, Wheel)
+RECORD(PointerRelay::MethodCall, (On, As("on")), (Method, As("method")))
+COMPONENT(PointerRelay, Component, FIELDS((calls_, As("calls"))))
+
 PointerRelay::Entry& PointerRelay::AddEntry(PointerEventType on) {
   entries_.push_back(std::make_unique<Entry>());
   entries_.back()->On = on;
@@ -47,9 +51,5 @@ void CallMethodAbove(SceneObject& from, const std::string& method, const Json& a
   }
   Log::Error("{}: no object above has a method \"{}\"", from.Path(), method);
 }
-
-ENUM(PointerEventType, Down, Up, Click, Enter, Exit, PotentialDrag, BeginDrag, Drag, EndDrag, Wheel)
-RECORD(PointerRelay::MethodCall, (On, As("on")), (Method, As("method")))
-COMPONENT(PointerRelay, Component, FIELDS((calls_, As("calls"))))
 
 }  // namespace Quorvel

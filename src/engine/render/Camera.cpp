@@ -5,6 +5,11 @@
 
 namespace Quorvel {
 
+COMPONENT(Camera, Component,
+          FIELDS((size_, As("size")), (isPerspective_, As("perspective")), (fieldOfView_, As("fieldOfView")),
+                 (order_, As("order")), (layers_, As("layers")), (background_, As("background")),
+                 (viewport_, As("viewport"))))
+
 Camera* Camera::Main(const Engine& engine) {
   for (const auto& scene : engine.Scenes()) {
     for (Camera* camera : scene->AllBelow<Camera>()) {
@@ -119,10 +124,5 @@ std::optional<glm::vec3> Camera::PointOn(const SceneObject& object, const glm::v
   if (std::abs(slope) < 1e-4f) return std::nullopt;
   return start + direction * (glm::dot(object.Position() - start, normal) / slope);
 }
-
-COMPONENT(Camera, Component,
-          FIELDS((size_, As("size")), (isPerspective_, As("perspective")), (fieldOfView_, As("fieldOfView")),
-                 (order_, As("order")), (layers_, As("layers")), (background_, As("background")),
-                 (viewport_, As("viewport"))))
 
 }  // namespace Quorvel

@@ -4,6 +4,9 @@
 
 namespace Quorvel {
 
+RECORD(SortPlace, (SortingLayer, As("layer")), (Order, As("order")))
+COMPONENT(Drawable, Component, FIELDS((sorting_, As("sorting"))))
+
 std::uint32_t PackColor(const Color& color) {
   const auto byte = [](float part) {
     return static_cast<std::uint32_t>(std::min(1.0f, std::max(0.0f, part)) * 255 + 0.5f);  // 0 for no number
@@ -45,8 +48,5 @@ void Drawable::SetSortingLayer(std::string layer) {
 
 void Drawable::OnEnabled() { GetEngine().MarkChanged(); }
 void Drawable::OnDisabled() { GetEngine().MarkChanged(); }
-
-RECORD(SortPlace, (SortingLayer, As("layer")), (Order, As("order")))
-COMPONENT(Drawable, Component, FIELDS((sorting_, As("sorting"))))
 
 }  // namespace Quorvel

@@ -4,6 +4,12 @@
 #include "engine/render/DrawList.h"
 
 namespace Quorvel {
+
+COMPONENT(LineRenderer, Renderer,
+          FIELDS((points_, As("points")), (isWorldSpace_, As("worldSpace")), (startWidth_, As("startWidth")),
+                 (endWidth_, As("endWidth")), (gradient_, As("gradient")), (color_, As("color")),
+                 (sprite_, As("sprite")), (tileLength_, As("tileLength"))))
+
 namespace {
 
 struct Joint {
@@ -125,10 +131,5 @@ void LineRenderer::Draw(DrawList& list) {
     }
   }
 }
-
-COMPONENT(LineRenderer, Renderer,
-          FIELDS((points_, As("points")), (isWorldSpace_, As("worldSpace")), (startWidth_, As("startWidth")),
-                 (endWidth_, As("endWidth")), (gradient_, As("gradient")), (color_, As("color")),
-                 (sprite_, As("sprite")), (tileLength_, As("tileLength"))))
 
 }  // namespace Quorvel

@@ -4,6 +4,9 @@
 
 namespace Quorvel {
 
+COMPONENT(SortingGroup, Component, FIELDS((sorting_, As("sorting")), (isFree_, As("free"))))
+COMPONENT(DrawScope, Component)
+
 void SortingGroup::SetSorting(SortPlace sorting) {
   sorting_ = std::move(sorting);
   GetEngine().MarkChanged();
@@ -20,8 +23,5 @@ void SortingGroup::SetFree(bool isFree) {
   isFree_ = isFree;
   GetEngine().MarkChanged();
 }
-
-COMPONENT(SortingGroup, Component, FIELDS((sorting_, As("sorting")), (isFree_, As("free"))))
-COMPONENT(DrawScope, Component)
 
 }  // namespace Quorvel

@@ -4,6 +4,14 @@
 
 namespace Quorvel {
 
+RECORD(SpriteShape, (Mode, As("mode")), (Method, As("method")), (Origin, As("origin")),
+       (Amount, As("amount")), (Clockwise, As("clockwise")), (ShowsMiddle, As("middle")))
+COMPONENT(Renderer, Drawable, FIELDS((material_, As("material"))))
+COMPONENT(SpriteRenderer, Renderer,
+          FIELDS((sprite_, As("sprite")), (color_, As("color")), (shape_, As("shape")), (size_, As("size")),
+                 (flipX_, As("flipX")), (flipY_, As("flipY"))))
+COMPONENT(TapArea, Drawable, FIELDS((centre_, As("centre")), (size_, As("size"))))
+
 const std::shared_ptr<Material>& Renderer::OwnMaterial() {
   if (!material_) {
     material_ = std::make_shared<Material>();
@@ -84,13 +92,5 @@ std::pair<glm::vec3, glm::vec3> TapArea::WorldBounds() const {
   const glm::vec3 y = Object().TransformVector({0, size_.y / 2, 0});
   return {Object().TransformPoint({centre_, 0}), glm::abs(x) + glm::abs(y)};
 }
-
-RECORD(SpriteShape, (Mode, As("mode")), (Method, As("method")), (Origin, As("origin")),
-       (Amount, As("amount")), (Clockwise, As("clockwise")), (ShowsMiddle, As("middle")))
-COMPONENT(Renderer, Drawable, FIELDS((material_, As("material"))))
-COMPONENT(SpriteRenderer, Renderer,
-          FIELDS((sprite_, As("sprite")), (color_, As("color")), (shape_, As("shape")), (size_, As("size")),
-                 (flipX_, As("flipX")), (flipY_, As("flipY"))))
-COMPONENT(TapArea, Drawable, FIELDS((centre_, As("centre")), (size_, As("size"))))
 
 }  // namespace Quorvel

@@ -1,6 +1,16 @@
 #include "engine/text/Label.h"
 
 namespace Quorvel {
+
+ENUM(VerticalAlign, Top, Middle, Bottom)
+COMPONENT(Label, UiGraphic,
+          FIELDS((text_, As("text")), (style_, As("style")), (font_, As("font")), (size_, As("size")),
+                 (smallestSize_, As("smallestSize")), (top_, As("top")), (foot_, As("foot")),
+                 (align_, As("align")), (verticalAlign_, As("verticalAlign")), (overflow_, As("overflow")),
+                 (wraps_, As("wraps")), (hasTags_, As("hasTags")), (hasTags_, As("tags")),
+                 (lineSpacing_, As("lineSpacing")), (box_, As("box"))),
+          METHODS(SetText, SetStyle))
+
 namespace {
 
 constexpr float DefaultSize = 40;
@@ -261,14 +271,5 @@ void Label::Draw(DrawList& list) {
   }
   if (isTinted) list.PopTint();
 }
-
-ENUM(VerticalAlign, Top, Middle, Bottom)
-COMPONENT(Label, UiGraphic,
-          FIELDS((text_, As("text")), (style_, As("style")), (font_, As("font")), (size_, As("size")),
-                 (smallestSize_, As("smallestSize")), (top_, As("top")), (foot_, As("foot")),
-                 (align_, As("align")), (verticalAlign_, As("verticalAlign")), (overflow_, As("overflow")),
-                 (wraps_, As("wraps")), (hasTags_, As("hasTags")), (hasTags_, As("tags")),
-                 (lineSpacing_, As("lineSpacing")), (box_, As("box"))),
-          METHODS(SetText, SetStyle))
 
 }  // namespace Quorvel

@@ -5,6 +5,14 @@
 
 namespace Quorvel {
 
+COMPONENT(Canvas, SortingGroup, FIELDS((takesTaps_, As("takesTaps"))))
+COMPONENT(CanvasScaler, Component, FIELDS((reference_, As("reference")), (match_, As("match"))))
+COMPONENT(CanvasCamera, Component, FIELDS((reference_, As("reference"))))
+COMPONENT(CanvasGroup, DrawScope,
+          FIELDS((alpha_, As("alpha")), (interactable_, As("interactable")), (blocksTaps_, As("blocksTaps")),
+                 (ignoresOuterGroups_, As("ignoresOuterGroups"))))
+COMPONENT(SafeAreaFitter, Component)
+
 namespace {
 
 constexpr float worldUnitsPerUiUnit = 0.01f;
@@ -111,13 +119,5 @@ void SafeAreaFitter::Fit() {
   const Rect safe = GetEngine().System<LayoutSystem>().SafeArea();
   rect->SetAnchors({safe.Min() / view, safe.Max() / view});
 }
-
-COMPONENT(Canvas, SortingGroup, FIELDS((takesTaps_, As("takesTaps"))))
-COMPONENT(CanvasScaler, Component, FIELDS((reference_, As("reference")), (match_, As("match"))))
-COMPONENT(CanvasCamera, Component, FIELDS((reference_, As("reference"))))
-COMPONENT(CanvasGroup, DrawScope,
-          FIELDS((alpha_, As("alpha")), (interactable_, As("interactable")), (blocksTaps_, As("blocksTaps")),
-                 (ignoresOuterGroups_, As("ignoresOuterGroups"))))
-COMPONENT(SafeAreaFitter, Component)
 
 }  // namespace Quorvel

@@ -5,6 +5,25 @@
 
 namespace Quorvel {
 
+ENUM(FitMode, Free, Minimum, Preferred)
+ENUM(LayoutAlignment, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight)
+COMPONENT(LayoutComponent, Component)
+COMPONENT(LayoutElement, LayoutComponent,
+          FIELDS((now_.Minimum, As("minimum")), (now_.Preferred, As("preferred")),
+                 (now_.Flexible, As("flexible")), (now_.Ignores, As("ignoresLayout"))))
+COMPONENT(LayoutFitter, LayoutComponent,
+          FIELDS((now_.Width, As("width")), (now_.Height, As("height")), (now_.Smallest, As("smallest")),
+                 (now_.Largest, As("largest"))))
+COMPONENT(LayoutGroup, LayoutComponent, FIELDS((padding_, As("padding")), (alignment_, As("alignment"))))
+COMPONENT(LinearLayout, LayoutGroup,
+          FIELDS((now_.Spacing, As("spacing")), (now_.ControlsWidth, As("controlsWidth")),
+                 (now_.ControlsHeight, As("controlsHeight")), (now_.ExpandsWidth, As("expandsWidth")),
+                 (now_.ExpandsHeight, As("expandsHeight")), (now_.IsReversed, As("reversed"))))
+COMPONENT(RowLayout, LinearLayout)
+COMPONENT(ColumnLayout, LinearLayout)
+COMPONENT(GridLayout, LayoutGroup,
+          FIELDS((now_.Cell, As("cell")), (now_.Spacing, As("spacing")), (now_.Columns, As("columns"))))
+
 void LayoutComponent::OnEnabled() {
   TakeChange();
   GetEngine().System<LayoutSystem>().Components.Add(*this);
@@ -229,24 +248,5 @@ void GridLayout::Arrange(int axis) {
                                                        now_.Cell[axis]);
   }
 }
-
-ENUM(FitMode, Free, Minimum, Preferred)
-ENUM(LayoutAlignment, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight)
-COMPONENT(LayoutComponent, Component)
-COMPONENT(LayoutElement, LayoutComponent,
-          FIELDS((now_.Minimum, As("minimum")), (now_.Preferred, As("preferred")),
-                 (now_.Flexible, As("flexible")), (now_.Ignores, As("ignoresLayout"))))
-COMPONENT(LayoutFitter, LayoutComponent,
-          FIELDS((now_.Width, As("width")), (now_.Height, As("height")), (now_.Smallest, As("smallest")),
-                 (now_.Largest, As("largest"))))
-COMPONENT(LayoutGroup, LayoutComponent, FIELDS((padding_, As("padding")), (alignment_, As("alignment"))))
-COMPONENT(LinearLayout, LayoutGroup,
-          FIELDS((now_.Spacing, As("spacing")), (now_.ControlsWidth, As("controlsWidth")),
-                 (now_.ControlsHeight, As("controlsHeight")), (now_.ExpandsWidth, As("expandsWidth")),
-                 (now_.ExpandsHeight, As("expandsHeight")), (now_.IsReversed, As("reversed"))))
-COMPONENT(RowLayout, LinearLayout)
-COMPONENT(ColumnLayout, LinearLayout)
-COMPONENT(GridLayout, LayoutGroup,
-          FIELDS((now_.Cell, As("cell")), (now_.Spacing, As("spacing")), (now_.Columns, As("columns"))))
 
 }  // namespace Quorvel

@@ -4,6 +4,14 @@
 #include "engine/ui/LayoutNode.h"
 
 namespace Quorvel {
+
+ENUM(ScrollEnds, Elastic, Firm, Open)
+COMPONENT(ScrollArea, Component,
+          FIELDS((content_, As("content")), (viewport_, As("viewport"), MayBeUnbound),
+                 (horizontal_, As("horizontal")), (vertical_, As("vertical")),
+                 (handsOnDrags_, As("handsOnDrags")), (fitsContent_, As("fitsContent")), (ends_, As("ends")),
+                 (inertia_, As("inertia")), (wheelStep_, As("wheelStep"))))
+
 namespace {
 
 constexpr float springSeconds = 0.1f;
@@ -176,12 +184,5 @@ void ScrollArea::OnFrame() {
   position = content_->AnchoredPosition();
   if (std::exchange(last_, position) != position) Scrolled.Raise(Fraction());
 }
-
-ENUM(ScrollEnds, Elastic, Firm, Open)
-COMPONENT(ScrollArea, Component,
-          FIELDS((content_, As("content")), (viewport_, As("viewport"), MayBeUnbound),
-                 (horizontal_, As("horizontal")), (vertical_, As("vertical")),
-                 (handsOnDrags_, As("handsOnDrags")), (fitsContent_, As("fitsContent")), (ends_, As("ends")),
-                 (inertia_, As("inertia")), (wheelStep_, As("wheelStep"))))
 
 }  // namespace Quorvel

@@ -5,6 +5,22 @@
 #include "engine/ui/Canvas.h"
 
 namespace Quorvel {
+
+ENUM(ControlState, Normal, Pressed, Disabled)
+COMPONENT(UiControl, Component,
+          FIELDS((interactable_, As("interactable")), (face_, As("face"), MayBeUnbound),
+                 (graphic_, As("graphic"), MayBeUnbound), (pressedScale_, As("pressedScale")),
+                 (pressedTint_, As("pressedTint")), (disabledTint_, As("disabledTint"))))
+COMPONENT(UiButton, UiControl,
+          FIELDS((methods_, As("methods")), (text_, MayBeUnbound), (back_, MayBeUnbound), disabledSprite_,
+                 disabledStyle_),
+          METHODS(BindClick, Click))
+COMPONENT(UiToggle, UiControl,
+          FIELDS((isOn_, As("on")), (mark_, As("mark"), MayBeUnbound),
+                 (offMark_, As("offMark"), MayBeUnbound), (methods_, As("methods"))),
+          METHODS(BindClick))
+COMPONENT(UiToggleGroup, Component, FIELDS((mayBeEmpty_, As("mayBeEmpty"))))
+
 namespace {
 
 constexpr float pressSeconds = 0.07f, releaseSeconds = 0.22f;
@@ -159,20 +175,5 @@ UiToggle* UiToggleGroup::Current() const {
   }
   return nullptr;
 }
-
-ENUM(ControlState, Normal, Pressed, Disabled)
-COMPONENT(UiControl, Component,
-          FIELDS((interactable_, As("interactable")), (face_, As("face"), MayBeUnbound),
-                 (graphic_, As("graphic"), MayBeUnbound), (pressedScale_, As("pressedScale")),
-                 (pressedTint_, As("pressedTint")), (disabledTint_, As("disabledTint"))))
-COMPONENT(UiButton, UiControl,
-          FIELDS((methods_, As("methods")), (text_, MayBeUnbound), (back_, MayBeUnbound), disabledSprite_,
-                 disabledStyle_),
-          METHODS(BindClick, Click))
-COMPONENT(UiToggle, UiControl,
-          FIELDS((isOn_, As("on")), (mark_, As("mark"), MayBeUnbound),
-                 (offMark_, As("offMark"), MayBeUnbound), (methods_, As("methods"))),
-          METHODS(BindClick))
-COMPONENT(UiToggleGroup, Component, FIELDS((mayBeEmpty_, As("mayBeEmpty"))))
 
 }  // namespace Quorvel

@@ -9,6 +9,14 @@
 
 namespace Quorvel {
 
+COMPONENT(UiDropdown, UiControl,
+          FIELDS((options_, As("options")), (value_, As("value")), (text_, As("text")), (list_, As("list")),
+                 (methods_, As("methods"))),
+          METHODS(BindClick, Open, Close))
+COMPONENT(UiDropdownList, Component,
+          FIELDS((sheet_, As("sheet")), (content_, As("content")), (option_, As("option"))),
+          METHODS(OnShadeClicked))
+
 void UiDropdown::OnEnabled() {
   UiControl::OnEnabled();
   SetValueQuietly(value_);
@@ -106,13 +114,5 @@ void UiDropdownList::Place(const UiRect& control, float wanted) {
   sheet_->SetSize({high.x - low.x, std::min(wanted, hangs ? below : above)});
   sheet_->SetAnchoredPosition(glm::vec2(low.x, hangs ? low.y - gap : high.y + gap) - screen.Center());
 }
-
-COMPONENT(UiDropdown, UiControl,
-          FIELDS((options_, As("options")), (value_, As("value")), (text_, As("text")), (list_, As("list")),
-                 (methods_, As("methods"))),
-          METHODS(BindClick, Open, Close))
-COMPONENT(UiDropdownList, Component,
-          FIELDS((sheet_, As("sheet")), (content_, As("content")), (option_, As("option"))),
-          METHODS(OnShadeClicked))
 
 }  // namespace Quorvel

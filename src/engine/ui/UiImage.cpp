@@ -5,6 +5,16 @@
 
 namespace Quorvel {
 
+COMPONENT(UiGraphic, Drawable, FIELDS((color_, As("color")), (takesTaps_, As("takesTaps"))))
+COMPONENT(UiImage, UiGraphic,
+          FIELDS((sprite_, As("sprite")), (shape_.Mode, As("mode")), (shape_.Method, As("method")),
+                 (shape_.Origin, As("origin")), (shape_.Amount, As("amount")),
+                 (shape_.Clockwise, As("clockwise")), (shape_.ShowsMiddle, As("middle")),
+                 (keepsAspect_, As("keepsAspect")), (covers_, As("covers")), (saturation_, As("saturation"))))
+COMPONENT(UiRawImage, UiGraphic, FIELDS((picture_, As("picture")), (uv_, As("uv"))))
+COMPONENT(UiRectMask, DrawScope)
+COMPONENT(UiMask, UiRectMask, FIELDS((sprite_, As("sprite"))))
+
 void UiGraphic::SetTint(const Color& color) {
   if (std::exchange(color_, color) != color) GetEngine().MarkChanged();
 }
@@ -146,15 +156,5 @@ bool UiMask::Clip(ClipArea& area) const {
   }
   return true;
 }
-
-COMPONENT(UiGraphic, Drawable, FIELDS((color_, As("color")), (takesTaps_, As("takesTaps"))))
-COMPONENT(UiImage, UiGraphic,
-          FIELDS((sprite_, As("sprite")), (shape_.Mode, As("mode")), (shape_.Method, As("method")),
-                 (shape_.Origin, As("origin")), (shape_.Amount, As("amount")),
-                 (shape_.Clockwise, As("clockwise")), (shape_.ShowsMiddle, As("middle")),
-                 (keepsAspect_, As("keepsAspect")), (covers_, As("covers")), (saturation_, As("saturation"))))
-COMPONENT(UiRawImage, UiGraphic, FIELDS((picture_, As("picture")), (uv_, As("uv"))))
-COMPONENT(UiRectMask, DrawScope)
-COMPONENT(UiMask, UiRectMask, FIELDS((sprite_, As("sprite"))))
 
 }  // namespace Quorvel

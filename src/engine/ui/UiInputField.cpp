@@ -7,6 +7,13 @@
 #include "engine/ui/UiImage.h"
 
 namespace Quorvel {
+
+ENUM(InputKind, Line, Lines, Digits)
+COMPONENT(UiInputField, UiControl,
+          FIELDS((text_, As("text")), (label_, As("label")), (placeholder_, As("placeholder"), MayBeUnbound),
+                 (kind_, As("kind")), (limit_, As("limit")), (wraps_, As("wraps")),
+                 (caretColor_, As("caretColor"))))
+
 namespace {
 
 constexpr double blinkSeconds = 0.5;
@@ -174,11 +181,5 @@ Routine UiInputField::Blink() {
     if (caretBar_) caretBar_->SetActive(!caretBar_->ActiveSelf());
   }
 }
-
-ENUM(InputKind, Line, Lines, Digits)
-COMPONENT(UiInputField, UiControl,
-          FIELDS((text_, As("text")), (label_, As("label")), (placeholder_, As("placeholder"), MayBeUnbound),
-                 (kind_, As("kind")), (limit_, As("limit")), (wraps_, As("wraps")),
-                 (caretColor_, As("caretColor"))))
 
 }  // namespace Quorvel

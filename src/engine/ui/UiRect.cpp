@@ -4,6 +4,12 @@
 #include "engine/ui/LayoutSystem.h"
 
 namespace Quorvel {
+
+ENUM(Edge, Left, Right, Top, Bottom)
+COMPONENT(UiRect, Component,
+          FIELDS((anchors_, As("anchor")), (pivot_, As("pivot")), (position_, As("pos")), (size_, As("size")),
+                 (inset_, As("inset"))))
+
 namespace {
 
 struct NamedAnchors {
@@ -261,10 +267,5 @@ bool UiRect::Contains(const glm::vec3& worldPoint) const {
   const float alongX = glm::dot(away, x), alongY = glm::dot(away, y);
   return LocalRect().Contains({(alongX * yy - alongY * xy) / area, (alongY * xx - alongX * xy) / area});
 }
-
-ENUM(Edge, Left, Right, Top, Bottom)
-COMPONENT(UiRect, Component,
-          FIELDS((anchors_, As("anchor")), (pivot_, As("pivot")), (position_, As("pos")), (size_, As("size")),
-                 (inset_, As("inset"))))
 
 }  // namespace Quorvel

@@ -6,6 +6,12 @@
 
 namespace Quorvel {
 
+COMPONENT(UiSlider, UiControl,
+          FIELDS((value_, As("value")), (least_, As("least")), (most_, As("most")), (isWhole_, As("whole")),
+                 (track_, As("track")), (knob_, As("knob"), MayBeUnbound), (fill_, As("fill"), MayBeUnbound),
+                 (methods_, As("methods"))),
+          METHODS(BindClick))
+
 void UiSlider::OnEnabled() {
   UiControl::OnEnabled();
   value_ = Allowed(value_);
@@ -72,11 +78,5 @@ void UiSlider::OnDrag(const PointerEvent& event) {
 void UiSlider::OnEndDrag(const PointerEvent& event) {
   if (ScrollArea* list = std::exchange(drags_, nullptr).Get()) list->OnEndDrag(event);
 }
-
-COMPONENT(UiSlider, UiControl,
-          FIELDS((value_, As("value")), (least_, As("least")), (most_, As("most")), (isWhole_, As("whole")),
-                 (track_, As("track")), (knob_, As("knob"), MayBeUnbound), (fill_, As("fill"), MayBeUnbound),
-                 (methods_, As("methods"))),
-          METHODS(BindClick))
 
 }  // namespace Quorvel

@@ -12,11 +12,6 @@
 #include "view/RecordGuard.h"
 
 namespace Quorvel {
-namespace {
-
-using RewardKind = Result::ComboRewardKind;
-
-}  // namespace
 
 RECORD(ComboView::ChangableSprite, normalSprite, onFireSprite)
 RECORD(ComboView::RewardAsset, reward, sprites)
@@ -24,6 +19,12 @@ RECORD(ComboView::BarAsset, barLength, xPos)
 COMPONENT(ComboView, ViewCore,
           FIELDS(steps_, emptySprite_, redSprite_, blackSprite_, wildSprite_, rewardAssets_, barAssets_,
                  comboBar_, currentReward_, fire_, assetProvider_))
+
+namespace {
+
+using RewardKind = Result::ComboRewardKind;
+
+}  // namespace
 
 void ComboView::Init(Handle<StockView> stock, Handle<UndoView> undo) {
   stock_ = stock;

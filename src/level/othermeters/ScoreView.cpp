@@ -11,6 +11,9 @@
 
 namespace Quorvel {
 
+COMPONENT(ScoreViewStar, Component, FIELDS(noStarImage_, starImage_, starShadowImage_))
+COMPONENT(ScoreView, ViewCore, FIELDS(starBar_, starViews_))
+
 void ScoreViewStar::Reset() {
   queue_.RunToEnd();
   currentStarred_ = false;
@@ -97,8 +100,5 @@ void ScoreView::ShowScore(float score) {
 void ScoreView::OnFrame() {
   if (scoreQueue_) scoreQueue_->Update(GetEngine().DeltaTime());
 }
-
-COMPONENT(ScoreViewStar, Component, FIELDS(noStarImage_, starImage_, starShadowImage_))
-COMPONENT(ScoreView, ViewCore, FIELDS(starBar_, starViews_))
 
 }  // namespace Quorvel

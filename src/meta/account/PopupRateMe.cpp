@@ -11,6 +11,10 @@
 #include "player/UserProgress.h"
 
 namespace Quorvel {
+
+COMPONENT(PopupRateMe, PopupBase, FIELDS(), METHODS(OnFiveStarsPressed, OnNotFiveStarsPressed))
+COMPONENT(PopupRateMeLite, PopupRateMe)
+
 namespace {
 
 IReviewManager::ReviewInfo reviewInfo;
@@ -21,9 +25,6 @@ void LogFailure(IReviewManager::ErrorCode code) {
 }
 
 }  // namespace
-
-COMPONENT(PopupRateMe, PopupBase, FIELDS(), METHODS(OnFiveStarsPressed, OnNotFiveStarsPressed))
-COMPONENT(PopupRateMeLite, PopupRateMe)
 
 bool GoogleReviewManager::CanLaunchReviewFlow() {
   return reviewInfo && Service<IReviewManager>::Get() != nullptr;

@@ -27,6 +27,11 @@
 #include "sdk/services/RuvexService.h"
 
 namespace Quorvel {
+
+COMPONENT(PopupSettings, PopupBase,
+          FIELDS(settingsItemAnchor_, settingsItemTemplate_, idText_, versionText_, copyText_, scrollRect_),
+          METHODS(OnCopyButtonPressed, HandleDeleteAccount, HandleGDPR))
+
 namespace {
 
 using Index = PopupSettings::SettingIndex;
@@ -76,10 +81,6 @@ std::string StageLetter() {
 }
 
 }  // namespace
-
-COMPONENT(PopupSettings, PopupBase,
-          FIELDS(settingsItemAnchor_, settingsItemTemplate_, idText_, versionText_, copyText_, scrollRect_),
-          METHODS(OnCopyButtonPressed, HandleDeleteAccount, HandleGDPR))
 
 void PopupSettings::SetData(const PopupData& popupData) {
   PopupBase::SetData(popupData);

@@ -12,6 +12,9 @@
 #include "sdk/services/RuvexService.h"
 
 namespace Quorvel {
+
+COMPONENT(PopupSurveyCI, PopupBase, FIELDS(), METHODS(OnSurveyButtonClicked))
+
 namespace {
 
 std::set<std::string> activeSurveys;  // asked for, and not closed yet
@@ -29,8 +32,6 @@ Routine ShowOutsideOfLevels(std::shared_ptr<SurveyCIData> data) {
 }
 
 }  // namespace
-
-COMPONENT(PopupSurveyCI, PopupBase, FIELDS(), METHODS(OnSurveyButtonClicked))
 
 void PopupSurveyCI::ShowIfPossible(const std::string& id, const std::string& link) {
   if (IsSeen(id) || activeSurveys.contains(id)) return;

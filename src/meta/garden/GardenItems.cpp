@@ -5,6 +5,13 @@
 #include "engine/Engine.h"
 
 namespace Quorvel {
+
+RECORD(CarrotItem::CarrotSprites, freshSprite, growingSprite, ripeSprite)
+COMPONENT(CarrotItem, Component,
+          FIELDS(holeImage_, floatingCarrotImage_, floatingCarrotHolderGO_, replantParticles_, carrotSprites_,
+                 emptyHoleSprite_, holeSprite_))
+COMPONENT(FishItem, Component, FIELDS(fishGO_, fishImage_, fishOutOfWaterImage_, fishWaiting_, fishReady_))
+
 namespace {
 
 // Goes on to another place nearby whenever it has arrived.
@@ -17,12 +24,6 @@ void Drift(CommandQueue& queue, SceneObject& object, float reach, double seconds
 }
 
 }  // namespace
-
-RECORD(CarrotItem::CarrotSprites, freshSprite, growingSprite, ripeSprite)
-COMPONENT(CarrotItem, Component,
-          FIELDS(holeImage_, floatingCarrotImage_, floatingCarrotHolderGO_, replantParticles_, carrotSprites_,
-                 emptyHoleSprite_, holeSprite_))
-COMPONENT(FishItem, Component, FIELDS(fishGO_, fishImage_, fishOutOfWaterImage_, fishWaiting_, fishReady_))
 
 void CarrotItem::ResetCarrot() {
   Object().SetActive(true);

@@ -26,6 +26,14 @@
 #include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
+
+COMPONENT(PopupGoldenGarden, PopupBase,
+          FIELDS(closeButton_, collectButton_, joinClubButton_, collectButtonText_, adGoldText_,
+                 noConnectionText_, gardenRewardText_, pondRewardText_, adGoldButton_, carrots_, adCarrotsGO_,
+                 fishes_, gardenCenter_, fullPond_, goldParticles_, shineParticles_, pondRefillParticles_,
+                 wheelbarrowAnimator_),
+          METHODS(OnCollectButtonClicked, OnJoinClubButtonClicked))
+
 namespace {
 
 constexpr auto place = RewardedPlacement::GardenReward;
@@ -45,13 +53,6 @@ bool IsLesson() { return dynamic_cast<FTUE_ExplainGarden*>(FTUEManager::Running(
 bool IsInClub() { return Lookups::Club().IsInClub(); }
 
 }  // namespace
-
-COMPONENT(PopupGoldenGarden, PopupBase,
-          FIELDS(closeButton_, collectButton_, joinClubButton_, collectButtonText_, adGoldText_,
-                 noConnectionText_, gardenRewardText_, pondRewardText_, adGoldButton_, carrots_, adCarrotsGO_,
-                 fishes_, gardenCenter_, fullPond_, goldParticles_, shineParticles_, pondRefillParticles_,
-                 wheelbarrowAnimator_),
-          METHODS(OnCollectButtonClicked, OnJoinClubButtonClicked))
 
 void PopupGoldenGarden::OnWake() {
   adGoldButton_->SetYieldListener([this] { return OnFreeGoldButton(); });

@@ -11,16 +11,17 @@
 #include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
-namespace {
-
-constexpr float worldUnit = 100;  // UI units
-
-}  // namespace
 
 COMPONENT(PopupPiggyBankReceivedGoods, PopupBase,
           FIELDS(goldText_, goldPanel_, speechBubble_, tapArea_, tapLocation_, piggyAnimator_, goldParticles_,
                  collectButton_, cracks_, gifts_, animProvider_),
           METHODS(Tap, OnCollectButtonClicked))
+
+namespace {
+
+constexpr float worldUnit = 100;  // UI units
+
+}  // namespace
 
 void PopupPiggyBankReceivedGoods::Restore() {
   gifts_->Clear();

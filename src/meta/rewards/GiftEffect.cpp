@@ -9,6 +9,14 @@
 #include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
+
+RECORD(GiftEffect::ScoreMaterial, type, material)
+COMPONENT(GiftEffect, Component,
+          FIELDS(animator_, giftRenderer_, reflectionRenderer_, amountIndicator_, goldText_,
+                 rewardTransitionIndicator_, rewardAnimator_, rewardRenderer_, rewardHighlightRenderer_,
+                 goldenParticles_, diamondParticles_, scoreMaterials_, giftSpriteHolder_,
+                 giftReflectionSpriteHolder_, castShadowRenderer_))
+
 namespace {
 
 constexpr double secondsToHit = 1.1833333;  // until the top bar's burst
@@ -23,13 +31,6 @@ void ShowPicture(SpriteRenderer& renderer, const SpriteRef& picture) {
 }
 
 }  // namespace
-
-RECORD(GiftEffect::ScoreMaterial, type, material)
-COMPONENT(GiftEffect, Component,
-          FIELDS(animator_, giftRenderer_, reflectionRenderer_, amountIndicator_, goldText_,
-                 rewardTransitionIndicator_, rewardAnimator_, rewardRenderer_, rewardHighlightRenderer_,
-                 goldenParticles_, diamondParticles_, scoreMaterials_, giftSpriteHolder_,
-                 giftReflectionSpriteHolder_, castShadowRenderer_))
 
 // --- what it holds
 

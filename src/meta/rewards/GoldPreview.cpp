@@ -8,6 +8,12 @@
 #include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
+
+COMPONENT(GoldPreview, Component,
+          FIELDS(goldText_, goldRewardTemplate_, goldSprite_, rewardRect_, contentSizeFitter_,
+                 horizontalLayout_, goldAnimator_))
+COMPONENT(DiamondsItem, Component, FIELDS(diamondsText_))
+
 namespace {
 
 constexpr double shrinkingTime = 1.0 / 3;
@@ -22,11 +28,6 @@ void Replay(ParticleSystem* particles, double duration) {
 }
 
 }  // namespace
-
-COMPONENT(GoldPreview, Component,
-          FIELDS(goldText_, goldRewardTemplate_, goldSprite_, rewardRect_, contentSizeFitter_,
-                 horizontalLayout_, goldAnimator_))
-COMPONENT(DiamondsItem, Component, FIELDS(diamondsText_))
 
 void GoldPreview::SetGold(int goldValue) {
   goldText_->Object().SetLocalScale(glm::vec3(1));

@@ -14,11 +14,6 @@
 #include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
-namespace {
-
-constexpr float usualLight = 87.0f / 255;  // under the chest; the end of a world is brighter
-
-}  // namespace
 
 RECORD(ChestState::Look, chests, clubTier, base, lid, open)
 COMPONENT(ChestState, Component, FIELDS(animator_, base_, lid_, (open_, MayBeUnbound), looks_))
@@ -27,6 +22,12 @@ COMPONENT(PopupChestReceivedGoods, PopupBase,
                  chestStates_, worldEndHeader_, clubChestTiers_, clubInfoPanel_, clubBadge_, background_,
                  horizon_, fadedColor_, spotlight_),
           METHODS(OnCollectButtonClicked, OnHurried))
+
+namespace {
+
+constexpr float usualLight = 87.0f / 255;  // under the chest; the end of a world is brighter
+
+}  // namespace
 
 bool ChestState::Show(ChestType chest, int clubTier) {
   const auto look = std::ranges::find_if(looks_, [&](const Look& one) {

@@ -7,6 +7,11 @@
 #include "core/Assert.h"
 
 namespace Quorvel {
+
+COMPONENT(RewardEffect, Component,
+          FIELDS(rewardSpriteRenderer_, glowSpriteRenderer_, (impactParticleSystem_, MayBeUnbound), duration_,
+                 curveScalers_, scaleRange_, alphaRange_))
+
 namespace {
 
 using namespace Commands;
@@ -29,10 +34,6 @@ glm::vec3 BezierPoint(const std::array<glm::vec3, 4>& points, float t) {
 }
 
 }  // namespace
-
-COMPONENT(RewardEffect, Component,
-          FIELDS(rewardSpriteRenderer_, glowSpriteRenderer_, (impactParticleSystem_, MayBeUnbound), duration_,
-                 curveScalers_, scaleRange_, alphaRange_))
 
 void RewardEffect::OnWake() { Assert::IsTrue(!curveScalers_.empty(), "curveScalers.Length > 0"); }
 

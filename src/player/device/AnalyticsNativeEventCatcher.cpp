@@ -9,6 +9,9 @@
 #include "presentation/notifications/LocalNotificationHandler.h"
 
 namespace Quorvel {
+
+COMPONENT(AnalyticsNativeEventCatcher, Component)
+
 namespace {
 
 void ReportUncaught() {
@@ -24,8 +27,6 @@ void ReportUncaught() {
 }
 
 }  // namespace
-
-COMPONENT(AnalyticsNativeEventCatcher, Component)
 
 void AnalyticsNativeEventCatcher::OnWake() {
   ReportUncaught();

@@ -5,8 +5,9 @@ namespace Quorvel {
 RECORD(MaterialReference, name, material)
 RECORD(RuntimeMaterialReference, renderer, name)
 RECORD(RuntimeMaterialsReference, renderer, names)
-DATA_ASSET(StreamingAssetMaterialsHolder, FIELDS(materialReferences_))
 COMPONENT(AddressableRuntimeFixer, Component, FIELDS(runtimeMaterialsReferences_, runtimeMaterialReferences_))
+
+DATA_ASSET(StreamingAssetMaterialsHolder, FIELDS(materialReferences_))
 
 const Material* StreamingAssetMaterialsHolder::GetMaterial(std::string_view name) const {
   const auto found = std::ranges::find(materialReferences_, name, &MaterialReference::name);

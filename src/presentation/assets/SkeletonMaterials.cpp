@@ -5,6 +5,12 @@
 #include "presentation/assets/SolitaireAddressableManager.h"
 
 namespace Quorvel {
+
+using UsedMaterial = SkeletonMaterials::UsedMaterial;
+
+RECORD(UsedMaterial, name, renderer)
+COMPONENT(SkeletonMaterials, Component, FIELDS(usedMaterials_))
+
 namespace {
 
 std::map<std::string, int>& UsedMaterialsDict() {  // by address, for all figures
@@ -13,10 +19,6 @@ std::map<std::string, int>& UsedMaterialsDict() {  // by address, for all figure
 }
 
 }  // namespace
-
-using UsedMaterial = SkeletonMaterials::UsedMaterial;
-RECORD(UsedMaterial, name, renderer)
-COMPONENT(SkeletonMaterials, Component, FIELDS(usedMaterials_))
 
 std::string SkeletonMaterials::MaterialName(const UsedMaterial& material) const {
   return LowerCase(fmt::format("skeletontex.{}_{}", Object().Name(), material.name));

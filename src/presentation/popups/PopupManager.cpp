@@ -10,6 +10,9 @@
 #include "presentation/popups/PopupAtlases.h"
 
 namespace Quorvel {
+
+COMPONENT(PopupManager, Component, FIELDS(popupCanvas_, popupCanvasScaler_, popupAnchor_, zPlanePosition_))
+
 namespace {
 
 constexpr std::string_view fadeIn = "MoveIn", fadeOut = "MoveOut";
@@ -35,8 +38,6 @@ void Report(ReportPopup fire, const ClassInfo& popup, const std::string& offerId
 }
 
 }  // namespace
-
-COMPONENT(PopupManager, Component, FIELDS(popupCanvas_, popupCanvasScaler_, popupAnchor_, zPlanePosition_))
 
 PopupManager& PopupManager::Instance() {
   if (instance) return *instance;

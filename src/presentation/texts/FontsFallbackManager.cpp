@@ -4,6 +4,11 @@
 #include "engine/text/FontBook.h"
 
 namespace Quorvel {
+
+ENUM(SpecialGlyphs, Fallback, Unicode, SimplifiedChinese, TraditionalChinese, Japanese, Korean, Russian)
+RECORD(FontFallbackSolution, glyphs, fontPath, dynamicFontPath)
+COMPONENT(FontsFallbackManager, Component, FIELDS(fallbackSolutions_, mainFont_, fallbackFont_))
+
 namespace {
 
 // Files that the systems bring along, the best first: Android, its older releases, iOS, Windows, Linux.
@@ -24,10 +29,6 @@ std::string InOneWord(std::string_view name) {
 }
 
 }  // namespace
-
-ENUM(SpecialGlyphs, Fallback, Unicode, SimplifiedChinese, TraditionalChinese, Japanese, Korean, Russian)
-RECORD(FontFallbackSolution, glyphs, fontPath, dynamicFontPath)
-COMPONENT(FontsFallbackManager, Component, FIELDS(fallbackSolutions_, mainFont_, fallbackFont_))
 
 void FontsFallbackManager::OnWake() {
   Assert::IsFalse(mainFont_.empty(), "mainFont");

@@ -3,13 +3,14 @@
 #include "engine/ui/UiRect.h"
 
 namespace Quorvel {
+
+COMPONENT(ButtonColumn, LayoutGroup, FIELDS(smallest_, largest_, unfoldedStep_, opensLeft_), METHODS(Unfold))
+
 namespace {
 
 constexpr float outside = 1e5f;  // where nobody sees or taps it, though it lives on
 
 }  // namespace
-
-COMPONENT(ButtonColumn, LayoutGroup, FIELDS(smallest_, largest_, unfoldedStep_, opensLeft_), METHODS(Unfold))
 
 void ButtonColumn::Unfold() {
   isUnfolded_ = !isUnfolded_;

@@ -6,6 +6,10 @@
 #include "ui/map/RankFace.h"
 
 namespace Quorvel {
+
+COMPONENT(CrownRunVisualProgress, BaseVisualProgress, FIELDS(scoreText_))
+COMPONENT(CrownRunContainer, BaseImpactContainer, FIELDS(crownRunButton_, rank_, visualProgress_))
+
 namespace {
 
 int Score() {
@@ -14,9 +18,6 @@ int Score() {
 }
 
 }  // namespace
-
-COMPONENT(CrownRunVisualProgress, BaseVisualProgress, FIELDS(scoreText_))
-COMPONENT(CrownRunContainer, BaseImpactContainer, FIELDS(crownRunButton_, rank_, visualProgress_))
 
 void CrownRunVisualProgress::Refresh(int amount) {
   scoreText_->SetText(Extension::AsAssetString(Score() - amount, SpriteAsset::Crown));

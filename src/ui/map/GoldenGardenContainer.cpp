@@ -7,6 +7,11 @@
 #include "ui/widgets/Indicator.h"
 
 namespace Quorvel {
+
+COMPONENT(GoldenGardenContainer, FreezableContainer,
+          FIELDS(gardenButton_, buttonText_, gardenIcon_, fadingIcon_, gardenAnimator_, fullIndicator_,
+                 stageSprites_))
+
 namespace {
 
 CommandDelegate Fade(Handle<UiImage> image, float from, float to, double seconds) {
@@ -18,10 +23,6 @@ CommandDelegate Fade(Handle<UiImage> image, float from, float to, double seconds
 }
 
 }  // namespace
-
-COMPONENT(GoldenGardenContainer, FreezableContainer,
-          FIELDS(gardenButton_, buttonText_, gardenIcon_, fadingIcon_, gardenAnimator_, fullIndicator_,
-                 stageSprites_))
 
 void GoldenGardenContainer::Fill(const GardenOnMap& garden) {
   const SpriteRef& icon = stageSprites_[static_cast<std::size_t>(garden.Growth)];

@@ -32,15 +32,16 @@
 #include "ui/UIRoot.h"
 
 namespace Quorvel {
+
+COMPONENT(MapsPage, BasePage,
+          FIELDS(containers_, mapBackgroundRawImage_, previousMenuBackground_, goldenWorldBanner_,
+                 ftueContainerGO_, playerVisualProgress_))
+
 namespace {
 
 Handle<MapsPage> instance;
 
 }  // namespace
-
-COMPONENT(MapsPage, BasePage,
-          FIELDS(containers_, mapBackgroundRawImage_, previousMenuBackground_, goldenWorldBanner_,
-                 ftueContainerGO_, playerVisualProgress_))
 
 MapsPage* MapsPage::Instance() { return instance.Get(); }
 

@@ -7,13 +7,14 @@
 #include "meta/triggers/TriggerManager.h"
 
 namespace Quorvel {
+
+COMPONENT(OfferContainer, SkinnedContainer)
+
 namespace {
 
 OffersManager& Offers() { return DataFramework::Instance()->TriggerManager().Offers(); }
 
 }  // namespace
-
-COMPONENT(OfferContainer, SkinnedContainer)
 
 bool OfferContainer::ShouldRunWhileDisabled() const { return !Offers().GetActiveOrAvailable().empty(); }
 bool OfferContainer::CanShowItem() const { return DataFramework::Instance()->IAPHandler().IsInitialized(); }

@@ -28,11 +28,6 @@
 #include "view/AssetProvider.h"
 
 namespace Quorvel {
-namespace {
-
-constexpr auto EntryDiscount = MicroEvent::Effect::DiscountEntryFee;
-
-}  // namespace
 
 COMPONENT(PlayContainer, FreezableContainer,
           FIELDS(playButtonAnimator_, playButton_, levelText_, costText_, playButtonImage_, glowImage_,
@@ -42,6 +37,12 @@ COMPONENT(PlayContainer, FreezableContainer,
                  levellessCostOfferedText_, levellessCostText_, boostText_, boost_, boostToast_, boostButton_,
                  boostButtonImage_, boostButtons_, boostButtonSprites_),
           METHODS(UpdateLevel))
+
+namespace {
+
+constexpr auto EntryDiscount = MicroEvent::Effect::DiscountEntryFee;
+
+}  // namespace
 
 void PlayContainer::OnWake() {
   Assert::IsFalse(boostButtonSprites_.empty(), "boostButtonSprites.Length > 0");

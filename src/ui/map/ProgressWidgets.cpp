@@ -10,6 +10,12 @@
 #include "ui/widgets/PlayerImage.h"
 
 namespace Quorvel {
+
+COMPONENT(ProgressMapVisualProgress, BaseVisualProgress, FIELDS(fillMeter_, fillMeterNew_, starsCounter_))
+COMPONENT(GameGoldBarVisualProgress, BaseVisualProgress, FIELDS(goldText_, useCoinString_))
+COMPONENT(PlayerImageVisualProgress, BaseVisualProgress, FIELDS(playerImage_))
+COMPONENT(ProgressMapAnimator, Component, FIELDS(animator_))
+
 namespace {
 
 void SetWidth(UiImage& image, float width) { UiRect::Of(image.Object())->SetSize(0, width); }
@@ -22,11 +28,6 @@ int StarsToComplete() {
 float ShareOf(float stars, int all) { return all > 0 ? stars / static_cast<float>(all) : 1; }
 
 }  // namespace
-
-COMPONENT(ProgressMapVisualProgress, BaseVisualProgress, FIELDS(fillMeter_, fillMeterNew_, starsCounter_))
-COMPONENT(GameGoldBarVisualProgress, BaseVisualProgress, FIELDS(goldText_, useCoinString_))
-COMPONENT(PlayerImageVisualProgress, BaseVisualProgress, FIELDS(playerImage_))
-COMPONENT(ProgressMapAnimator, Component, FIELDS(animator_))
 
 float ProgressMapVisualProgress::WidthFor(float share) {
   return glm::mix(MinProgress, FullProgress, std::clamp(share, 0.0f, 1.0f));

@@ -4,6 +4,11 @@
 #include "meta/triggers/TriggerManager.h"
 
 namespace Quorvel {
+
+COMPONENT(ShopMenuButton, Component,
+          FIELDS(shopButton_, (shopFromGoldButton_, MayBeUnbound), shopButtonRect_, shopButtonImage_,
+                 longButtonSprite_, shortButtonSprite_, textGO_))
+
 namespace {
 
 void OpenShop() {
@@ -12,10 +17,6 @@ void OpenShop() {
 }
 
 }  // namespace
-
-COMPONENT(ShopMenuButton, Component,
-          FIELDS(shopButton_, (shopFromGoldButton_, MayBeUnbound), shopButtonRect_, shopButtonImage_,
-                 longButtonSprite_, shortButtonSprite_, textGO_))
 
 void ShopMenuButton::OnWake() {
   for (const auto& button : {shopButton_, shopFromGoldButton_}) {

@@ -7,6 +7,11 @@
 #include "presentation/assets/SolitaireAddressableManager.h"
 
 namespace Quorvel {
+
+COMPONENT(SkinnedContainer, FreezableContainer,
+          FIELDS(button_, highlight_, buttonGO_, themeDecorations_, buttonImage_, timeText_, index_,
+                 isOnGameView_))
+
 namespace {
 
 constexpr std::int64_t lastInstant = 253402300799998;  // that a date can hold
@@ -14,10 +19,6 @@ constexpr std::int64_t lastInstant = 253402300799998;  // that a date can hold
 std::int64_t NowInMilliseconds() { return Extension::ToUnixMS(UtcNow()); }
 
 }  // namespace
-
-COMPONENT(SkinnedContainer, FreezableContainer,
-          FIELDS(button_, highlight_, buttonGO_, themeDecorations_, buttonImage_, timeText_, index_,
-                 isOnGameView_))
 
 void SkinnedContainer::OnWake() {
   click_ = button_->Clicked.Subscribe([this] { OnButtonClicked({}); });

@@ -19,6 +19,13 @@
 #include "tutorial/PlayedFTUEs.h"
 
 namespace Quorvel {
+
+COMPONENT(StarChestVisualProgress, MeterVisualProgress)
+COMPONENT(StarChestContainer, BaseImpactContainer,
+          FIELDS(chestButton_, meter_, icon_, darkenColor_, animator_, starsAnimator_, visualProgress_))
+COMPONENT(StarChestStarsAnimator, Component, FIELDS(container_, animator_), METHODS(TriggerImpact))
+COMPONENT(StarChestAnimator, Component, FIELDS(container_), METHODS(OnImpact, OnFullState))
+
 namespace {
 
 int Stars() { return Lookups::Progress().StarChest->Stars.Value(); }
@@ -40,12 +47,6 @@ std::shared_ptr<const Bundle> DrawReward() {
 }
 
 }  // namespace
-
-COMPONENT(StarChestVisualProgress, MeterVisualProgress)
-COMPONENT(StarChestContainer, BaseImpactContainer,
-          FIELDS(chestButton_, meter_, icon_, darkenColor_, animator_, starsAnimator_, visualProgress_))
-COMPONENT(StarChestStarsAnimator, Component, FIELDS(container_, animator_), METHODS(TriggerImpact))
-COMPONENT(StarChestAnimator, Component, FIELDS(container_), METHODS(OnImpact, OnFullState))
 
 MeterVisualProgress::Amount StarChestVisualProgress::Now() const { return {Stars(), RequiredStars()}; }
 

@@ -11,6 +11,11 @@
 #include "presentation/assets/SolitaireAddressableManager.h"
 
 namespace Quorvel {
+
+COMPONENT(WorldThumbnail, Component,
+          FIELDS(thumbnailImage_, goldenBorder_, fillBar_, content_, lock_, tick_, progress_, crown_,
+                 spinner_, headerText_, worldNumberText_, progressText_, crownText_, transitionsAnimator_))
+
 namespace {
 
 constexpr double toCenter = 0.667, back = 0.333;
@@ -24,10 +29,6 @@ CommandDelegate Fly(SceneObject& copy, const glm::vec3& place, float scale, doub
 }
 
 }  // namespace
-
-COMPONENT(WorldThumbnail, Component,
-          FIELDS(thumbnailImage_, goldenBorder_, fillBar_, content_, lock_, tick_, progress_, crown_,
-                 spinner_, headerText_, worldNumberText_, progressText_, crownText_, transitionsAnimator_))
 
 void WorldThumbnail::OnWake() { transitionsAnimator_->SetKeepsStateWhileDisabled(true); }
 

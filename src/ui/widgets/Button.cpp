@@ -4,6 +4,11 @@
 #include "analytics/records/AccountRecords.h"
 
 namespace Quorvel {
+
+ENUM(ButtonTag, Default, MenuBar, None)
+COMPONENT(Button, UiButton, FIELDS(tag_))
+COMPONENT(Toggle, UiToggle, FIELDS())
+
 namespace {
 
 void ReportTap(const SceneObject& object, const PointerEvent& event) {
@@ -17,10 +22,6 @@ void ReportTap(const SceneObject& object, const PointerEvent& event) {
 }
 
 }  // namespace
-
-ENUM(ButtonTag, Default, MenuBar, None)
-COMPONENT(Button, UiButton, FIELDS(tag_))
-COMPONENT(Toggle, UiToggle, FIELDS())
 
 void Button::OnPointerClick(const PointerEvent& event) {
   ReportTap(Object(), event);

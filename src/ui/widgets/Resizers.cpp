@@ -8,6 +8,12 @@
 #include "player/PathAddressable.h"
 
 namespace Quorvel {
+
+COMPONENT(ResizableBehaviour, Component, FIELDS(resizeOnAwake_, resizeOnStart_, resizeOnDelayedStart_))
+COMPONENT(RectTransformResizer, ResizableBehaviour, FIELDS(referenceRectTransform_))
+COMPONENT(RawImageResizer, ResizableBehaviour, FIELDS())
+COMPONENT(ExtendedRawImageResizer, RawImageResizer, FIELDS(referenceRectTransform_))
+
 namespace {
 
 // Worlds whose pictures are drawn upright, 3 to 4, and may be stored as squares.
@@ -56,11 +62,6 @@ glm::vec2 StretchOf(std::string_view texture, std::string_view pathName) {
 }
 
 }  // namespace
-
-COMPONENT(ResizableBehaviour, Component, FIELDS(resizeOnAwake_, resizeOnStart_, resizeOnDelayedStart_))
-COMPONENT(RectTransformResizer, ResizableBehaviour, FIELDS(referenceRectTransform_))
-COMPONENT(RawImageResizer, ResizableBehaviour, FIELDS())
-COMPONENT(ExtendedRawImageResizer, RawImageResizer, FIELDS(referenceRectTransform_))
 
 void ResizableBehaviour::OnWake() {
   if (resizeOnAwake_) Resize();

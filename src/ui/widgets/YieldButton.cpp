@@ -4,6 +4,11 @@
 #include "engine/Engine.h"
 
 namespace Quorvel {
+
+COMPONENT(YieldButton, Button,
+          FIELDS((buttonDisabledSprite_, MayBeUnbound), (buttonEnabledSprite_, MayBeUnbound),
+                 ignoreDisabledSprite_, yieldIndicatorGO_, buttonImage_, (buttonText_, MayBeUnbound)))
+
 namespace {
 
 // Carries a routine that must outlive the screen that began it.
@@ -39,9 +44,6 @@ struct Yielding {
 }  // namespace
 
 COMPONENT(RoutineCarrier, Component, FIELDS())
-COMPONENT(YieldButton, Button,
-          FIELDS((buttonDisabledSprite_, MayBeUnbound), (buttonEnabledSprite_, MayBeUnbound),
-                 ignoreDisabledSprite_, yieldIndicatorGO_, buttonImage_, (buttonText_, MayBeUnbound)))
 
 void YieldButton::OnWake() {
   Button::OnWake();

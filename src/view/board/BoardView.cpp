@@ -6,6 +6,11 @@
 #include "view/RecordGuard.h"
 
 namespace Quorvel::View {
+
+COMPONENT(BoardView, BoardLayout,
+          FIELDS((coinEffect_, MayBeUnbound), (mainCamera_, MayBeUnbound), (rewardsArea_, MayBeUnbound),
+                 (magicBurst_, MayBeUnbound)))
+
 namespace {
 
 // What plays alone while undo waits.
@@ -121,9 +126,5 @@ CardView& BoardView::CardAt(int cardId) const {
     throw MissingView(fmt::format("the board has no card {}", cardId));
   return *found->second;
 }
-
-COMPONENT(BoardView, BoardLayout,
-          FIELDS((coinEffect_, MayBeUnbound), (mainCamera_, MayBeUnbound), (rewardsArea_, MayBeUnbound),
-                 (magicBurst_, MayBeUnbound)))
 
 }  // namespace Quorvel::View

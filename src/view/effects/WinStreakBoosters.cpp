@@ -5,6 +5,11 @@
 #include "core/Assert.h"
 
 namespace Quorvel::View {
+
+RECORD(WinstreakBoosterView::BoostersAsset, booster, item, reward)
+COMPONENT(WinStreakRewardsAreaView, Component, FIELDS(animatorJuggle_, animatorClouds_, rewardsPositions_))
+COMPONENT(WinstreakBoosterView, Component, FIELDS(items_, boosterCards_, boosters_))
+
 namespace {
 
 // The places by number, from the middle outwards.
@@ -64,9 +69,5 @@ void WinstreakBoosterView::SetContent(const std::vector<Booster>& boostersToAppl
     if (i < boosterCards_.size()) boosterCards_[i]->SetSprite(asset->reward);
   }
 }
-
-RECORD(WinstreakBoosterView::BoostersAsset, booster, item, reward)
-COMPONENT(WinStreakRewardsAreaView, Component, FIELDS(animatorJuggle_, animatorClouds_, rewardsPositions_))
-COMPONENT(WinstreakBoosterView, Component, FIELDS(items_, boosterCards_, boosters_))
 
 }  // namespace Quorvel::View

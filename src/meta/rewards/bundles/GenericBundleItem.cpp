@@ -7,16 +7,17 @@
 #include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
-namespace {
-
-constexpr double betweenItems = 7.0 / 6, betweenReturns = 1.0 / 3;  // seconds
-
-}  // namespace
 
 COMPONENT(GenericBundleItem, Component,
           FIELDS(iconImage_, amountTextField_, ray_, background_, frame_, plus_,
                  (refillBurstParticles_, MayBeUnbound), goodAssetProvider_))
 COMPONENT(GenericBundleGoldItem, GenericBundleItem, FIELDS(giftStickerPack_))
+
+namespace {
+
+constexpr double betweenItems = 7.0 / 6, betweenReturns = 1.0 / 3;  // seconds
+
+}  // namespace
 
 void GenericBundleItem::UpdateItem(const SpriteRef& icon, const std::string& amountText, int amount) {
   iconImage_->SetSprite(icon);
