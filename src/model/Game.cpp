@@ -43,10 +43,13 @@ Game::Game(GameParameters parameters)
   const GameDefinition* definition = parameters.gameDefinition;
   cardAssigner_ = std::make_unique<CardAssigner>(*arena_, missCardPunishmentChances_,
                                                  stockSameRejectionChance_, constraints_);
-  // The undo queue comes first: it sees every record before the view does.
+  // The undo queue comes first: it sees every record before the view does. Without a screen nobody steps
+  // back.
   const auto undoQueue = std::make_shared<ResultQueue>();
-  queue_.AddQueue(undoQueue);
-  if (parameters.viewQueue) queue_.AddQueue(parameters.viewQueue);
+  if (parameters.viewQueue) {
+    queue_.AddQueue(undoQueue);
+    queue_.AddQueue(parameters.viewQueue);
+  }
 
   const auto fixedStockValues = FixedStockValues(definition);
   board_ = std::make_unique<::Quorvel::Board>(queue_, *this, *cardAssigner_, *arena_, constraints_,
@@ -203,6 +206,7 @@ bool Game::CanShowUndo() const { return undo_->CanUndo(); }
 
 void Game::ReportInteraction(bool justUsedMoreCards) {
   LastInteractionAt = Clock::UtcNow();
+  if (!queue_.IsRead()) return;
   auto record = std::make_shared<Result::Interaction>();
   record->hasTopGoldWildcard = HasTopGoldWildcard(*waste_);
   record->justUsedMoreCards = justUsedMoreCards;

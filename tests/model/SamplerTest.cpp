@@ -136,6 +136,29 @@ TEST(Sampler, ResultsDontDependOnThreads) {
   complaints.Lines.clear();  // boards this crowded can use up all red cards of the deck
 }
 
+// Without a screen much is left out that only players see.
+TEST(Sampler, LevelsGoOnAsTheyDoOnScreen) {
+  Complaints complaints;
+  for (std::uint64_t seed = 1; seed <= 100; ++seed) {
+    Random random(seed);
+    TestGame test(RandomBoard(random).Make(seed % 2 == 0));
+    const auto play = [&] {
+      Extension::SeedRandom(seed);
+      test.StockSize = Random(seed);
+      Game& game = test.Start();
+      double spending = 0;
+      const auto played = PlayWithParameters(game, {.PlayType = PlayType::OnlyBuyDrawCardsOnce},
+                                             {.levelEntry = 1, .cardDraw = {1}}, spending);
+      return std::tuple(played->won, played->clearance, played->score, played->gold,
+                        Extension::Rand().Next(1'000'000));  // as much chance was used up
+    };
+    const auto onScreen = play();
+    test.Parameters.viewQueue = nullptr;
+    EXPECT_EQ(play(), onScreen) << "seed " << seed;
+  }
+  complaints.Lines.clear();  // boards this crowded can use up all red cards of the deck
+}
+
 TEST(Sampler, SaysWhenALevelIsWronglyMarkedAsWinnable) {
   Complaints complaints;
   Sampled never, easy;

@@ -60,6 +60,10 @@ class Board final : public CardContainer {
   double BoardClearance() const;  // cleared share of all cards so far; no number before the first card
 
   const CardList& AllCards() const { return Cards(); }
+  Card* FindCard(int cardId) const override {
+    return static_cast<std::size_t>(cardId) < byId_.size() ? byId_[static_cast<std::size_t>(cardId)]
+                                                           : nullptr;
+  }
   CardList UnblockedCards() const;
   CardList PlayableCards() const { return Playable(); }
   CardList PlayableCardsAndFrontAlways() const;
@@ -121,6 +125,7 @@ class Board final : public CardContainer {
   };
 
   const CardList& Playable() const;
+  bool CanBeginPlay(const Card& card) const;
   const Rope* FindRope(int cardId) const;
   static CardList Without(const CardList& cards, const CardList& others);  // by id
   template <class Test>
@@ -132,7 +137,7 @@ class Board final : public CardContainer {
     return found;
   }
   VaseCard* FindOpenVase(SeedColors color) const;
-  void Count(const Card& card, int change);
+  void Register(Card& card, bool isHere);
 
   void AssignNumberedCards(const BoardDefinition& definition);
   void InitBoard(BoardDefinition& definition);
@@ -208,10 +213,11 @@ class Board final : public CardContainer {
   std::vector<Rope> connectedChains_;  // of all boards so far, in the order they were tied
   std::vector<Cloud> clouds_;
   std::vector<CardDeckCard*> cardDeckCards_;
+  CardList byId_;  // the board's cards, each at the place of its id; none between them
   std::unordered_set<int> allVaseBlockers_;  // whatever covers a vase, directly or through other cards
 
   mutable CardList playable_;
-  mutable std::optional<unsigned> playableRevision_;  // of the board they were found on; none: find them anew
+  mutable bool isPlayableKnown_ = false;  // else the cards above are found anew
 };
 
 }  // namespace Quorvel

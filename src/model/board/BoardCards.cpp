@@ -96,7 +96,7 @@ void Board::AddCard(Card& card) {
   Assert::IsTrue(isNew, [&] { return fmt::format("card {} is on the board already", card.Id); });
   if (!isNew) return;
   Insert(CardCount(), card);
-  Count(card, 1);
+  Register(card, true);
   if (auto* deck = Cast<CardDeckCard>(&card)) cardDeckCards_.push_back(deck);
 }
 
@@ -104,15 +104,20 @@ void Board::RemoveCardAndUpdateCardLists(Card& card) {
   const int index = IndexOf(card);
   Assert::IsTrue(index >= 0, [&] { return fmt::format("card {} is not on the board", card.Id); });
   if (index < 0) return;
-  const Card* removed = TakeAt(index);
-  Count(*removed, -1);
+  Card* removed = TakeAt(index);
+  Register(*removed, false);
   if (Is<CardDeckCard>(removed))
     std::erase_if(cardDeckCards_, [&](const auto* deck) { return deck == removed; });
 }
 
-void Board::Count(const Card& card, int change) {
+void Board::Register(Card& card, bool isHere) {
+  const auto id = static_cast<std::size_t>(card.Id);
+  byId_.resize(std::max(byId_.size(), id + 1));
+  byId_[id] = isHere ? &card : nullptr;
+  const int change = isHere ? 1 : -1;
   if (card.IsMovingCard) movingCardCount_ += change;
   if (Is<DefreezeGroupCard>(card)) defreezeGroupCount_ += change;
+  isPlayableKnown_ = false;
 }
 
 void Board::RemoveCard(Card& card) {
@@ -126,7 +131,9 @@ Card* Board::AssignCard(Card& card) {
   Assert::IsNotNull(dealt, "AssignBoardCard(card)");
   Assert::IsTrue(index >= 0, "cards.Contains(card)");
   if (!dealt || index < 0) return &card;
-  if (dealt != Cards()[static_cast<std::size_t>(index)]) ReplaceAt(index, *dealt);
+  ReplaceAt(index, *dealt);
+  std::ranges::replace(playable_, FindCard(card.Id), dealt);  // covered as before
+  byId_[static_cast<std::size_t>(card.Id)] = dealt;
   return dealt;
 }
 

@@ -75,7 +75,7 @@ void Board::UpdateMovingCards() {
     record->PreviousIndex = card->CurrentMovingCardData.movingCardIndex;
     record->PreviousViewData = card->BaseDefinition->View;
     card->OnDraw(Cards());
-    playableRevision_.reset();
+    isPlayableKnown_ = false;
     record->CardId = card->Id;
     record->NewViewData = card->BaseDefinition->View;
     record->MovingFeatureData = card->CurrentMovingCardData;

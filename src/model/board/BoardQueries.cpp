@@ -95,9 +95,10 @@ bool Board::IsInTheConnectionChain(const Card& card, bool& playable) const {
 
 // Asked for many times between two changes of the board.
 const CardList& Board::Playable() const {
-  if (playableRevision_ != Revision()) {
-    playable_ = Where(Cards(), [this](const Card& card) { return !IsCardUnplayable(card); });
-    playableRevision_ = Revision();
+  if (!isPlayableKnown_) {
+    playable_ = Cards();
+    std::erase_if(playable_, [this](const Card* card) { return IsCardUnplayable(*card); });
+    isPlayableKnown_ = true;
   }
   return playable_;
 }
@@ -109,17 +110,16 @@ CardList Board::PlayableCardsAndFrontAlways() const {
   return Where(Cards(),
                [this](const Card& card) { return card.IsFrontSideAlways || !IsCardUnplayable(card); });
 }
+// Not in the middle of a rope, nor at the end of one that is still blocked.
+bool Board::CanBeginPlay(const Card& card) const {
+  bool playable = false;
+  return !IsInTheConnectionChain(card, playable) || playable;
+}
 CardList Board::PlayableCardsEvenIfConnected() const {
-  if (connectedChains_.empty()) return Playable();
-  return Where(Playable(), [this](const Card& card) {
-    bool playable = false;
-    return !IsInTheConnectionChain(card, playable) || playable;
-  });
+  return Where(Playable(), [this](const Card& card) { return CanBeginPlay(card); });
 }
 CardList Board::SamplerPlayableCards() const {
-  CardList cards = PlayableCardsEvenIfConnected();
-  std::erase_if(cards, [this](const Card* card) { return IsBlockedFlower(*card); });
-  return cards;
+  return Where(Playable(), [this](const Card& card) { return CanBeginPlay(card) && !IsBlockedFlower(card); });
 }
 CardList Board::ArtPlayableCards() const {
   CardList cards = SamplerPlayableCards();
@@ -160,8 +160,8 @@ CardList Board::PlayableChangingValueCards() const {
   return cards;
 }
 CardList Board::PlayableValueCardsForSeeds() const {
-  return Where(PlayableCardsEvenIfConnected(), [this](const Card& card) {
-    return HasSuit(card) && !Is<SwappingValueCard>(card) && !IsCardRestricted(card) &&
+  return Where(Playable(), [this](const Card& card) {
+    return CanBeginPlay(card) && HasSuit(card) && !Is<SwappingValueCard>(card) && !IsCardRestricted(card) &&
            card.FlameStrength() == 0;
   });
 }
@@ -186,9 +186,9 @@ CardList Board::PlayableFlamedCards() const {
 CardList Board::Matches() const {
   const Card* top = waste_->Top();
   if (!top) return {};
-  return Where(PlayableCardsEvenIfConnected(), [&](const Card& card) {
+  return Where(Playable(), [&](const Card& card) {
     const bool waits = (Is<BearCard>(card) || Is<HoneyCard>(card)) && !card.HasUncompletedConstraint();
-    return !waits && top->CanBePlayedWith(card) && !IsBlockedFlower(card);
+    return !waits && CanBeginPlay(card) && top->CanBePlayedWith(card) && !IsBlockedFlower(card);
   });
 }
 

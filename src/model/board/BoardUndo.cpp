@@ -170,7 +170,7 @@ void Board::ReverseMoveCard(const Result::MoveCard& record) {
   Assert::IsNotNull(card, [&] { return fmt::format("card {} is not on the board", record.CardId); });
   if (!card) return;
   card->UndoDraw(record.PreviousIndex, record.PreviousViewData);
-  playableRevision_.reset();
+  isPlayableKnown_ = false;
   auto reverse = std::make_shared<Result::ReverseMoveCard>();
   reverse->CardId = record.CardId;
   reverse->OldMovingFeatureData = card->CurrentMovingCardData;

@@ -227,6 +227,7 @@ void Board::ShowCard(Card& card) {
 }
 
 void Board::RevealNonPlayableCards() {
+  if (!queue_.IsRead()) return;
   auto faceUp = std::make_shared<Result::RevealPlayables>();
   for (Card* card : Cards()) {
     if (card->IsFrontSideAlways) faceUp->CardsPlayability.push_back({card, !IsCardUnplayable(*card)});

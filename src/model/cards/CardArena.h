@@ -2,6 +2,7 @@
 
 #include <concepts>
 #include <memory>
+#include <memory_resource>
 #include <vector>
 
 #include "model/cards/SpecialCards.h"
@@ -17,14 +18,17 @@ class CardArena {
 
   template <std::derived_from<Card> T, class... A>
   T* Make(A&&... arguments) {
-    auto card = std::make_unique<T>(std::forward<A>(arguments)...);
-    T* made = card.get();
-    cards_.push_back(std::move(card));
-    return made;
+    T* card = new (memory_.allocate(sizeof(T), alignof(T))) T(std::forward<A>(arguments)...);
+    cards_.emplace_back(card);
+    return card;
   }
 
  private:
-  std::vector<std::unique_ptr<Card>> cards_;
+  struct End {
+    void operator()(Card* card) const { std::destroy_at(card); }
+  };
+  std::pmr::monotonic_buffer_resource memory_{32 << 10};  // room for the cards of most levels
+  std::vector<std::unique_ptr<Card, End>> cards_;
 };
 
 }  // namespace Quorvel

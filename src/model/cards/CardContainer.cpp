@@ -5,13 +5,9 @@
 
 namespace Quorvel {
 
-std::vector<CardContainer::Entry>::iterator CardContainer::Place(int cardId) {
-  return std::ranges::lower_bound(byId_, cardId, {}, &Entry::Id);
-}
-
 Card* CardContainer::FindCard(int cardId) const {
-  const auto place = std::ranges::lower_bound(byId_, cardId, {}, &Entry::Id);
-  return place != byId_.end() && place->Id == cardId ? place->Object : nullptr;
+  const auto place = std::ranges::find(cards_, cardId, &Card::Id);
+  return place == cards_.end() ? nullptr : *place;
 }
 bool CardContainer::HasMovingCard(int cardId) const {
   const Card* card = FindCard(cardId);
@@ -27,25 +23,15 @@ int CardContainer::IndexOf(const Card& card) const {
   return place == cards_.end() ? -1 : static_cast<int>(place - cards_.begin());
 }
 
-void CardContainer::Insert(int index, Card& card) {
-  ++revision_;
-  cards_.insert(cards_.begin() + index, &card);
-  byId_.insert(Place(card.Id), {card.Id, &card});
-}
+void CardContainer::Insert(int index, Card& card) { cards_.insert(cards_.begin() + index, &card); }
 
 Card* CardContainer::TakeAt(int index) {
-  ++revision_;
   Card* card = cards_[static_cast<std::size_t>(index)];
   cards_.erase(cards_.begin() + index);
-  byId_.erase(Place(card->Id));
   return card;
 }
 
-void CardContainer::ReplaceAt(int index, Card& card) {
-  ++revision_;
-  cards_[static_cast<std::size_t>(index)] = &card;
-  Place(card.Id)->Object = &card;
-}
+void CardContainer::ReplaceAt(int index, Card& card) { cards_[static_cast<std::size_t>(index)] = &card; }
 
 Card* StackedCardContainer::TakeCardFromTop() {
   Assert::IsFalse(IsEmpty(), "IsEmpty");

@@ -19,7 +19,7 @@ class CardContainer {
   bool HasCardExceptMovingCard(int cardId) const;
   bool IsEmpty() const { return cards_.empty(); }
   int CardCount() const { return static_cast<int>(cards_.size()); }
-  Card* FindCard(int cardId) const;  // or none
+  virtual Card* FindCard(int cardId) const;  // or none
   const std::vector<Card*>& Cards() const { return cards_; }
 
  protected:
@@ -28,19 +28,10 @@ class CardContainer {
   int IndexOf(const Card& card) const;  // -1 when it is not here
   void Insert(int index, Card& card);   // at most once for each id
   Card* TakeAt(int index);
-  void ReplaceAt(int index, Card& card);           // by one with the same id
-  unsigned Revision() const { return revision_; }  // changes with every change of the list
+  void ReplaceAt(int index, Card& card);  // by one with the same id
 
  private:
-  struct Entry {
-    int Id;
-    Card* Object;
-  };
-  std::vector<Entry>::iterator Place(int cardId);
-
   std::vector<Card*> cards_;
-  std::vector<Entry> byId_;  // sorted
-  unsigned revision_ = 0;
 };
 
 struct PositionedCard {

@@ -26,6 +26,7 @@ class ResultQueueManager {
  public:
   explicit ResultQueueManager(std::shared_ptr<const CardArena> cards) : cards_(std::move(cards)) {}
   void AddQueue(std::shared_ptr<ResultQueue> queue);
+  bool IsRead() const { return !queues_.empty(); }  // else a record that costs work needn't be made
   void Add(ResultPointer record);
   void Add(std::span<const ResultPointer> records);  // all to one queue, then all to the next
 

@@ -18,6 +18,7 @@ void ResultQueueManager::AddQueue(std::shared_ptr<ResultQueue> queue) {
 }
 
 void ResultQueueManager::Add(ResultPointer record) {
+  if (!IsRead()) return;
   record->Arena = cards_;
   for (const auto& queue : queues_) queue->Enqueue(record);
 }
