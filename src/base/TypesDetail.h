@@ -167,7 +167,7 @@ struct Entry {  // one per translation unit and type, made before main()
   ::Quorvel::MakeField<decltype(Self::field)>(#field, offsetof(Self, field), __VA_ARGS__),
 
 #define RECORD_OF(Type, BaseType, ...)                                           \
-  static const ::Quorvel::Entry<Type> QV_JOIN(entry, __LINE__){[] {              \
+  static const ::Quorvel::Entry<Type> QV_JOIN(entry, __COUNTER__){[] {           \
     using namespace ::Quorvel;                                                   \
     using Self [[maybe_unused]] = Type;                                          \
     ::Quorvel::ClassInfo info = ::Quorvel::DescribeClass<Type, BaseType>(#Type); \
@@ -178,7 +178,7 @@ struct Entry {  // one per translation unit and type, made before main()
 
 #define QV_ENUM_MEMBER(member) {#member, static_cast<std::int64_t>(Self::member)},
 #define ENUM(Type, ...)                                                                       \
-  static const ::Quorvel::Entry<Type> QV_JOIN(entry, __LINE__){[] {                           \
+  static const ::Quorvel::Entry<Type> QV_JOIN(entry, __COUNTER__){[] {                        \
     using Self = Type;                                                                        \
     std::string_view name = #Type;                                                            \
     name = name.substr(name.rfind(':') + 1);                                                  \

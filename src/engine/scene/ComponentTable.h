@@ -115,4 +115,4 @@ ClassInfo DescribeComponent(std::string_view name, Lists... lists) {
         ::Quorvel::DescribeComponent<Type, BaseType>(#Type __VA_OPT__(, ) __VA_ARGS__)); \
     return info;                                                                         \
   }                                                                                      \
-  [[maybe_unused]] static const ::Quorvel::ClassInfo& QV_JOIN(entry, __LINE__) = Type::StaticClass();
+  [[maybe_unused]] static const ::Quorvel::ClassInfo& QV_JOIN(entry, __COUNTER__) = Type::StaticClass();

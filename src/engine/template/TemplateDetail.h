@@ -37,4 +37,4 @@ ValueType ValueTraits<std::shared_ptr<const T>>::Describe() {
     }();                                                                                       \
     return info;                                                                               \
   }                                                                                            \
-  [[maybe_unused]] static const ::Quorvel::ClassInfo& QV_JOIN(entry, __LINE__) = Type::StaticClass();
+  [[maybe_unused]] static const ::Quorvel::ClassInfo& QV_JOIN(entry, __COUNTER__) = Type::StaticClass();
