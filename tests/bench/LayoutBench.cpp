@@ -32,7 +32,7 @@ struct List {
     }
     Area = &window.Add<ScrollArea>();
     Area->SetContent(&rect);
-    Scene.Wait(3);
+    Scene.StepFrames(3);
   }
   UiScene Scene;
   std::vector<LayoutElement*> Rows;
@@ -41,7 +41,7 @@ struct List {
 
 void IdleList(benchmark::State& state) {
   List list;
-  for (auto _ : state) list.Scene.Wait(1);
+  for (auto _ : state) list.Scene.StepFrames(1);
 }
 void OneRowGrows(benchmark::State& state) {
   List list;
@@ -49,7 +49,7 @@ void OneRowGrows(benchmark::State& state) {
   for (auto _ : state) {
     height = height > 200 ? 120 : height + 1;
     list.Rows[100]->SetPreferred({-1, height});
-    list.Scene.Wait(1);
+    list.Scene.StepFrames(1);
   }
 }
 void ScrollingList(benchmark::State& state) {
@@ -57,7 +57,7 @@ void ScrollingList(benchmark::State& state) {
   for (auto _ : state) {
     if (list.Area->Fraction().y <= 0.01f) list.Area->SetFraction({0, 1});
     list.Area->SetVelocity({0, 3000});
-    list.Scene.Wait(1);
+    list.Scene.StepFrames(1);
   }
 }
 void TapOnList(benchmark::State& state) {

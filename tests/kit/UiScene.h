@@ -28,7 +28,7 @@ struct UiScene {
     object.Add<UiImage>();
     return object;
   }
-  void Wait(int frames) {
+  void StepFrames(int frames) {
     for (int i = 0; i < frames; ++i) World.Step(1.0 / 60);
   }
 

@@ -53,7 +53,7 @@ class HastyPlayer {
     story_ = fmt::format("seed {}:", seed);
     level_.Open(definition_);
     for (int action = 0; action < 120 && !screen_.IsEnding(); ++action) {
-      Wait(random_.Next(4) > 0 ? random_.Next(40) : 1);
+      StepFrames(random_.Next(4) > 0 ? random_.Next(40) : 1);
       Act();
       if (random_.Next(6) > 0) continue;
       const std::string difference = Rest();
@@ -78,7 +78,7 @@ class HastyPlayer {
     }
   }
   Game& Level() { return *screen_.Model(); }
-  void Wait(int frames) {
+  void StepFrames(int frames) {
     for (; frames > 0; --frames) engine_.Step(random_.Next(16, 80) / 1000.0);
   }
 

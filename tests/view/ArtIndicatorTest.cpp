@@ -35,7 +35,7 @@ TEST(ArtIndicator, ShowsTheCorridorAndOutlivesTheLevel) {
                       .IsUpperBoundActive = true,
                       .UpperBoundDeactivationScore = 100,
                       .ArtIndicator = &indicator});
-    scene.Wait(1);
+    scene.StepFrames(1);
     EXPECT_FLOAT_EQ(height("target"), 320);
     EXPECT_FLOAT_EQ(height("output"), 160);
     EXPECT_FLOAT_EQ(height("lowerBound"), 40);
@@ -44,11 +44,11 @@ TEST(ArtIndicator, ShowsTheCorridorAndOutlivesTheLevel) {
     EXPECT_FLOAT_EQ(gauge.Find("force")->LocalEulerAngles().z, 270);  // helping
     cleared = 0.4;
     spent = 100;
-    scene.Wait(1);
+    scene.StepFrames(1);
     EXPECT_FALSE(gauge.Find("force")->ActiveSelf());
     EXPECT_FALSE(gauge.Find("upperBound")->ActiveSelf());
   }
   cleared = 0.7;
-  scene.Wait(1);
+  scene.StepFrames(1);
   EXPECT_FLOAT_EQ(height("input"), 160);  // as the level left it
 }

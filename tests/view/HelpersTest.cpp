@@ -74,7 +74,7 @@ TEST(AnimProxy, BendsAMotionBetweenOtherPoints) {
 TEST(DragAdjustment, MakesTheThresholdAPartOfTheScreensWidth) {
   UiScene scene;
   scene.Screen.Add<DragAdjustment>();
-  scene.Wait(4);
+  scene.StepFrames(4);
   EXPECT_EQ(scene.World.System<InputSystem>().DragThreshold(), 24);  // 2 % of 1242
 }
 

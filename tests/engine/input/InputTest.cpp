@@ -44,7 +44,7 @@ TEST_F(InputTest, ATapGoesToTheTopmostAndFromThereUpToAHandler) {
   SceneObject& panel = Box("panel", {0, 0}, {600, 600}, "duc");
   SceneObject& label = Box("label", {0, 100}, {200, 200}, "", &panel);
   Box("other", {0, -400}, {600, 300}, "duc");  // covers the panel's lower part
-  scene_.Wait(1);
+  scene_.StepFrames(1);
   TapAnyway(label);
   EXPECT_EQ(Take(), "d-panel u-panel c-panel ");
   TapAt(scene_.World, {621, 1104 + 280});
@@ -67,12 +67,12 @@ TEST_F(InputTest, WhatATapBringsUpDoesNotTakeTheSecondTapOfADoubleTap) {
     popup.SetActive(true);
     scene_.World.System<InputSystem>().ShieldFromDoubleTap(popup);
   });
-  scene_.Wait(1);
+  scene_.StepFrames(1);
   TapAnyway(button);
-  scene_.Wait(5);
+  scene_.StepFrames(5);
   TapAnyway(button);
   EXPECT_EQ(Take(), "c-button ");
-  scene_.Wait(15);
+  scene_.StepFrames(15);
   TapAnyway(button);
   TapAnyway(button);  // from now on it takes them as fast as they come
   EXPECT_EQ(Take(), "c-inside c-inside ");
@@ -81,7 +81,7 @@ TEST_F(InputTest, WhatATapBringsUpDoesNotTakeTheSecondTapOfADoubleTap) {
 TEST_F(InputTest, DraggingAListLetsItsButtonGo) {
   SceneObject& list = Box("list", {0, 0}, {600, 600}, "PBDE");
   SceneObject& button = Box("button", {0, 0}, {200, 100}, "duc", &list);
-  scene_.Wait(1);
+  scene_.StepFrames(1);
   const glm::vec2 at = PixelOf(button);
   Drag(scene_.World, at, at + glm::vec2(10, 0), 1);  // within the threshold
   EXPECT_EQ(Take(), "d-button P-list u-button c-button ");
@@ -92,7 +92,7 @@ TEST_F(InputTest, DraggingAListLetsItsButtonGo) {
 TEST_F(InputTest, EnterAndExitFollowThePointerThroughTheHierarchy) {
   SceneObject& panel = Box("panel", {0, 0}, {600, 600}, "ex");
   SceneObject& inner = Box("inner", {0, 0}, {100, 100}, "ex", &panel);
-  scene_.Wait(1);
+  scene_.StepFrames(1);
   MoveTo(scene_.World, PixelOf(inner) + glm::vec2(200, 0));
   MoveTo(scene_.World, PixelOf(inner));
   EXPECT_EQ(Take(), "e-panel e-inner ");
@@ -107,7 +107,7 @@ TEST_F(InputTest, GatesHoldTapsBack) {
   CanvasGroup& group = popup.Add<CanvasGroup>();
   Box("above", {0, 0}, {600, 600}, "c", &popup);
   InputSystem& input = scene_.World.System<InputSystem>();
-  scene_.Wait(1);
+  scene_.StepFrames(1);
   TapAnyway(below);
   EXPECT_EQ(Take(), "c-above ");
   group.SetBlocksTaps(false);
@@ -138,7 +138,7 @@ TEST_F(InputTest, CardsAreHitWhereTheyAreSeenTurnedOrLifted) {
   SceneObject& far = card("far", {0, 0, 0});
   SceneObject& near = card("near", {1, 0, -0.01f});
   near.SetLocalEulerAngles({0, 180, 0});
-  scene_.Wait(1);
+  scene_.StepFrames(1);
   TapAt(scene_.World, {621 + 50, 1104});
   EXPECT_EQ(Take(), "d-near ");
   TapAt(scene_.World, {621 - 50, 1104});
@@ -147,11 +147,11 @@ TEST_F(InputTest, CardsAreHitWhereTheyAreSeenTurnedOrLifted) {
   // A dimming overlay takes its tap, until it is lifted above.
   scene_.Screen.Get<Canvas>()->SetOrder(10);
   Box("overlay", {0, 0}, {1242, 2208}, "d");
-  scene_.Wait(1);
+  scene_.StepFrames(1);
   TapAt(scene_.World, {621 - 50, 1104});
   EXPECT_EQ(Take(), "d-overlay ");
   far.Get<TapArea>()->SetSorting({"Top", 0});
-  scene_.Wait(1);
+  scene_.StepFrames(1);
   TapAt(scene_.World, {621 - 50, 1104});
   EXPECT_EQ(Take(), "d-far ");
   near.Destroy();

@@ -249,18 +249,18 @@ TEST(Label, FitsIntoAndFillsRectangles) {
   label.SetSize(50);
   label.SetText("a speech of a few words that needs several lines");
   bubble.Add<LayoutFitter>().SetHeight(FitMode::Preferred);
-  scene.Wait(2);
+  scene.StepFrames(2);
   EXPECT_GT(label.LineCount(), 2);
   EXPECT_NEAR(rect.Size().y, 60 * label.LineCount(), 0.5f);
   EXPECT_TRUE(label.Fits());
   label.SetText("short");
-  scene.Wait(2);
+  scene.StepFrames(2);
   EXPECT_NEAR(rect.Size().y, 60, 0.5f);
   label.SetEnabled(false);
-  scene.Wait(1);
+  scene.StepFrames(1);
   EXPECT_EQ(rect.Size().y, 0);
   label.SetEnabled(true);
-  scene.Wait(1);
+  scene.StepFrames(1);
   EXPECT_NEAR(rect.Size().y, 60, 0.5f);
   // One UI unit is a hundredth of the world's.
   const auto [low, high] = label.LastCharacterCorners();

@@ -42,7 +42,7 @@ TEST_F(ControlTest, AButtonCallsItsMethodThenItsListeners) {
   button.BindClick("OnYesButtonClicked");
   Subscription first = button.Clicked.Subscribe([] { Page::Notes += "first "; });
   button.Clicked.SubscribeForever([] { Page::Notes += "second "; });
-  scene_.Wait(1);
+  scene_.StepFrames(1);
   Tap(button.Object());
   EXPECT_EQ(std::exchange(Page::Notes, {}), "yes first second ");
   first.End();
@@ -64,12 +64,12 @@ TEST_F(ControlTest, AButtonCallsItsMethodThenItsListeners) {
 TEST_F(ControlTest, AButtonShowsThatItIsPressedAndComesBack) {
   UiButton& button = Make<UiButton>("button", 0);
   UiImage& image = *button.Object().Get<UiImage>();
-  scene_.Wait(1);
+  scene_.StepFrames(1);
   PressAt(scene_.World, PixelOf(button.Object()));
-  scene_.Wait(10);
+  scene_.StepFrames(10);
   EXPECT_LT(image.WholeTint().R, 0.9f);
   Release(scene_.World, PixelOf(button.Object()));
-  scene_.Wait(30);
+  scene_.StepFrames(30);
   EXPECT_EQ(image.WholeTint(), Color());
   button.SetInteractable(false);
   button.Object().SetActive(false);  // midway
@@ -84,7 +84,7 @@ TEST_F(ControlTest, TogglesInAGroupSwitchEachOtherOff) {
   page.Add<UiToggleGroup>();
   UiToggle &music = Make<UiToggle>("music", -200, &page), &sound = Make<UiToggle>("sound", 200, &page);
   music.BindClick("OnMusicChanged");
-  scene_.Wait(1);
+  scene_.StepFrames(1);
   Tap(music.Object());
   Tap(music.Object());  // stays on
   EXPECT_EQ(std::exchange(Page::Notes, {}), "on ");
@@ -122,7 +122,7 @@ struct ScrollTest : ControlTest {
     for (int i = 0; i < rows; ++i) scene_.Box(fmt::format("row{}", i), {0, 0}, {10, 100}, &content);
     ScrollArea& area = window.Add<ScrollArea>();
     area.SetContent(&rect);
-    scene_.Wait(2);
+    scene_.StepFrames(2);
     return area;
   }
   const glm::vec2 middle_{621, 1104};
@@ -137,7 +137,7 @@ TEST_F(ScrollTest, FollowsTheFingerRunsOnAndSpringsBack) {
   Drag(scene_.World, middle_, middle_ - glm::vec2(0, 200), 10, true);
   EXPECT_NEAR(content.AnchoredPosition().y, 180, 1);  // 200 less the threshold's step
   Release(scene_.World, middle_ - glm::vec2(0, 200));
-  scene_.Wait(20);
+  scene_.StepFrames(20);
   EXPECT_GT(content.AnchoredPosition().y, 250);
   // Pulled far beyond the top it resists, and then returns.
   list.Stop();
@@ -147,7 +147,7 @@ TEST_F(ScrollTest, FollowsTheFingerRunsOnAndSpringsBack) {
   EXPECT_LT(content.AnchoredPosition().y, -50);
   EXPECT_GT(content.AnchoredPosition().y, -300);
   Release(scene_.World, middle_ + glm::vec2(0, 500));
-  scene_.Wait(90);
+  scene_.StepFrames(90);
   EXPECT_NEAR(content.AnchoredPosition().y, 0, 0.01f);
   TurnWheel(scene_.World, middle_, {0, -1});
   EXPECT_NEAR(content.AnchoredPosition().y, 120, 0.01f);
@@ -165,7 +165,7 @@ TEST_F(ScrollTest, HandsDragsAcrossItsAxisToTheOuterOne) {
   outer.SetContent(UiRect::Of(strip));
   ScrollArea& inner = MakeList(&strip);
   UiRect::Of(inner.Object())->SetAnchoredPosition({-300, 0});
-  scene_.Wait(1);
+  scene_.StepFrames(1);
   Drag(scene_.World, middle_, middle_ - glm::vec2(200, 20), 10, true);
   EXPECT_LT(UiRect::Of(strip)->AnchoredPosition().x, 150);
   EXPECT_EQ(inner.Content()->AnchoredPosition().y, 0);
@@ -180,7 +180,7 @@ TEST_F(ScrollTest, DrawsOnlyWhatReachesIntoItsWindow) {
   Label& text = scene_.World.CreateObject("text", &list.Content()->Object().Child(8)).Add<Label>();
   text.Object().Add<UiRect>();
   text.SetText("a\nb\nc\nd\ne\nf\ng\nh\ni\nj");
-  scene_.Wait(3);
+  scene_.StepFrames(3);
   EXPECT_GT(corners(), 4 * 12u);
 }
 
@@ -190,11 +190,11 @@ TEST_F(ScrollTest, RowsOutsideItsWindowTakeNoTaps) {
   UiButton& button = last.Add<UiButton>();
   int clicks = 0;
   button.Clicked.SubscribeForever([&] { ++clicks; });
-  scene_.Wait(1);
+  scene_.StepFrames(1);
   TapAnyway(last);
   EXPECT_EQ(clicks, 0);
   list.Content()->SetAnchoredPosition({0, 500});
-  scene_.Wait(1);
+  scene_.StepFrames(1);
   TapAnyway(last);
   EXPECT_EQ(clicks, 1);
 }
@@ -219,7 +219,7 @@ TEST_F(ControlTest, AnInputFieldTakesWhatIsTyped) {
   field.Selected.SubscribeForever([&] { notes += "[ "; });
   field.Deselected.SubscribeForever([&] { notes += "] "; });
   field.SetLimit(4);
-  scene_.Wait(1);
+  scene_.StepFrames(1);
   Type(scene_.World, "lost");
   EXPECT_EQ(notes, "");
   Tap(box);
