@@ -65,7 +65,7 @@ CommonSettings CommonSettings::Create(std::string qzGameId, const DeviceFacts& f
   return settings;
 }
 
-std::string CommonSettings::ToText() const { return Quorvel::ToJson(*this, {.EnumsAsNames = true}).Write(2); }
+std::string CommonSettings::ToText() const { return Quorvel::ToJson(*this, {.EnumsAsNames = true}).Write(); }
 
 void LoadPrefs(const DeviceFacts& facts, const std::string& key,
                const std::function<void(const Quorvel::Json&, Quorvel::Reading&)>& fill) {

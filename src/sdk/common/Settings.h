@@ -48,7 +48,7 @@ struct CommonSettings : CommonSdkPrefs {
 
   // Throws std::invalid_argument without an id.
   static CommonSettings Create(std::string qzGameId, const DeviceFacts& facts);
-  std::string ToText() const;  // for the log: without the player's identifier and the folders
+  std::string ToText() const;  // one line for the log, without the player's identifier and the folders
 };
 
 // What can't be read keeps its default, which is logged.
