@@ -163,11 +163,11 @@ bool Game::DrawStockCard() {
     --missedCardPunishmentLevel_;
   }
   stock_->DrawCard(missedCardPunishmentLevel_);
-  const CardList playable = board_->PlayableCards();
+  CardList playable = board_->PlayableCards();
   board_->TriggerValueChanges(nullptr, nullptr);
   board_->OnDrawNewStockCard();
   combo_->Reset();
-  board_->UpdateBoard(playable, {}, true);
+  board_->UpdateBoard(std::move(playable), {}, true);
   return CheckForWin();
 }
 

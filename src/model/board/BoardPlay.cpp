@@ -51,7 +51,7 @@ Card* Board::TryPlayCard(int cardId) {
 }
 
 void Board::PlayOntoWaste(Card& card, const Card& top, const CardList& destroyers) {
-  const CardList playable = PlayableCards();
+  CardList playable = PlayableCards();
   const CardList changing = PlayableChangingValueCards();
   if (const Rope* rope = FindRope(card.Id)) {
     PlayRope(card, *rope, top);
@@ -59,7 +59,7 @@ void Board::PlayOntoWaste(Card& card, const Card& top, const CardList& destroyer
     InnerMatchCard(card, top, nullptr);
   }
   TriggerValueChanges(&changing, &destroyers);
-  UpdateBoard(playable, {}, false);
+  UpdateBoard(std::move(playable), {}, false);
 }
 
 // The whole rope goes, from the tapped end on: the far end comes to lie on top.
@@ -142,9 +142,9 @@ void Board::PlayIntoConstraint(Card& card, Constraint& constraint, const CardLis
     update->Completed = record->Completed;
     queue_.Add(update);
     if (record->Completed) {
-      const CardList playable = PlayableCards();
+      CardList playable = PlayableCards();
       RemoveCard(card);
-      UpdateBoard(playable, {}, false);
+      UpdateBoard(std::move(playable), {}, false);
     }
   }
   if (Is<DefreezeCard>(card) || (vase && vase->IsFull())) UpdateBoard(PlayableCards(), {}, false);

@@ -188,7 +188,7 @@ CardList Board::Matches() const {
   if (!top) return {};
   return Where(Playable(), [&](const Card& card) {
     const bool waits = (Is<BearCard>(card) || Is<HoneyCard>(card)) && !card.HasUncompletedConstraint();
-    return !waits && CanBeginPlay(card) && top->CanBePlayedWith(card) && !IsBlockedFlower(card);
+    return !waits && top->CanBePlayedWith(card) && CanBeginPlay(card) && !IsBlockedFlower(card);
   });
 }
 

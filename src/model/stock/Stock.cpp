@@ -100,11 +100,11 @@ void Stock::DrawCard(int missedCardPunishmentLevel) {
   queue_.Add(record);
   if (auto* special = Cast<SpecialCard>(card)) {
     waste_->TakeCardFromTop();
-    const CardList playable = board_->PlayableCards();
+    CardList playable = board_->PlayableCards();
     game_.PlaySpecial(special, SpecialLocation::Waste);
     std::vector<ClearCardsCard*> clearers;
     if (auto* clearer = Cast<ClearCardsCard>(special)) clearers.push_back(clearer);
-    board_->UpdateBoard(playable, clearers, false);
+    board_->UpdateBoard(std::move(playable), clearers, false);
   }
   ReportIfEmpty();
 }

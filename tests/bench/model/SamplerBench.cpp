@@ -26,7 +26,7 @@ GameDefinition ThirtyCards() {
   return level;
 }
 
-// Items are levels. The aim is 5,000 a second on one core, and near-linear growth with the threads.
+// Items are levels. The aim is 20,000 a second on one core, and near-linear growth with the threads.
 void AutoPlayedLevels(benchmark::State& state) {
   const GameDefinition level = ThirtyCards();
   const GameSampler sampler{.CurrentCost = {.levelEntry = 100}, .Seed = 1};
