@@ -1,5 +1,6 @@
-// Starts the game as a player does, in real time, goes to the map and rests there. Says when the first
-// picture and Play were there, how much memory that takes, and how busy the resting map keeps a core.
+// Starts the game as a player does, in real time, goes to the place that is named (title, lesson, map or
+// level) and rests there. Says when the first picture and Play were there, how much memory that takes, and
+// how busy the game keeps a core while nobody touches it; of a level also the longest frame while it opens.
 
 #include <sys/resource.h>
 #include <unistd.h>
@@ -11,12 +12,14 @@
 
 #include "app/Program.h"
 #include "base/Files.h"
+#include "commands/Commands.h"
 #include "core/Logger.h"
 #include "engine/render/DrawSystem.h"
 #include "engine/template/Template.h"
 #include "framework/DataFramework.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
+#include "tutorial/FTUEManager.h"
 #include "tutorial/PlayedFTUEs.h"
 #include "ui/map/MapsPage.h"
 #include "ui/title/TitleScreen.h"
@@ -46,12 +49,21 @@ double SecondsSinceStart() {
   return SecondsSinceBoot() - start;
 }
 
-int Megabytes(std::string_view name) {
-  std::ifstream file("/proc/self/status");
+// Without the files of the libraries, most of which is the software that draws.
+int OwnMegabytes() {
+  const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+  std::ifstream file("/proc/self/smaps");
+  bool isOwn = false;
+  int kilobytes = 0;
   for (std::string line; std::getline(file, line);) {
-    if (line.starts_with(name)) return std::stoi(line.substr(name.size() + 1)) / 1024;
+    if (line.contains('-') && line.find('-') < line.find(' ')) {  // a new mapping, with its file at the end
+      const std::size_t name = line.find('/');
+      isOwn = name == std::string::npos || line.substr(name) == program;
+    } else if (isOwn && line.starts_with("Rss:")) {
+      kilobytes += std::stoi(line.substr(4));
+    }
   }
-  return 0;
+  return kilobytes / 1024;
 }
 
 double ProcessorSeconds() {
@@ -67,100 +79,131 @@ void Say(std::string_view what, double value, std::string_view unit) {
   std::cout << fmt::format("{:<32}{:>8.2f} {}\n", what, value, unit) << std::flush;
 }
 
-// By the clock, and what this thread worked for it: that stays the same on a busy machine.
-void SayTime(std::string_view what) {
+double ThreadSeconds() {
   timespec worked{};
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &worked);
-  std::cout << fmt::format("{:<32}{:>8.2f} s, {:.2f} s of work\n", what, SecondsSinceStart(),
-                           static_cast<double>(worked.tv_sec) + static_cast<double>(worked.tv_nsec) * 1e-9)
+  return static_cast<double>(worked.tv_sec) + static_cast<double>(worked.tv_nsec) * 1e-9;
+}
+
+// By the clock, and what this thread worked for it: that stays the same on a busy machine.
+void SayTime(std::string_view what) {
+  std::cout << fmt::format("{:<32}{:>8.2f} s, {:.2f} s of work\n", what, SecondsSinceStart(), ThreadSeconds())
             << std::flush;
 }
 
-// Comes after the draw system, which is older.
-class FirstPicture final : public EngineSystem {
+// The first system of a frame and, after the draw system, its last one.
+class FrameBegin final : public EngineSystem {
+ public:
+  static constexpr Phase RunsIn = Phase::Input;
+  explicit FrameBegin(Engine&) {}
+  void Step(double) override { Time = SecondsSinceBoot(), Work = ThreadSeconds(); }
+
+  double Time = 0, Work = 0;
+};
+class FrameEnd final : public EngineSystem {
  public:
   static constexpr Phase RunsIn = Phase::Draw;
-  explicit FirstPicture(Engine&) {}
+  explicit FrameEnd(Engine& engine) : begin_(engine.System<FrameBegin>()) {}
   void Step(double) override {
-    if (!std::exchange(isThere_, true)) SayTime("first picture");
+    if (!std::exchange(hasPicture_, true)) SayTime("first picture");
+    Longest = std::max(Longest, SecondsSinceBoot() - begin_.Time);
+    MostWork = std::max(MostWork, ThreadSeconds() - begin_.Work);
   }
 
+  double Longest = 0, MostWork = 0;
+
  private:
-  bool isThere_ = false;
+  const FrameBegin& begin_;
+  bool hasPicture_ = false;
 };
 
 // Goes along with the game's own frames.
 class Watcher : public Component {
   COMPONENT_BODY(Watcher)
- protected:
-  void OnFrame() override {
-    const double now = SecondsSinceStart();
-    if (!isNoBeginner_ && DataFramework::IsNotNull() && Lookups::UserData().IsInitialized()) {
-      isNoBeginner_ = true;  // whom the title leads into the first level
-      HaveAllFTUEs(Lookups::Progress());
-    }
-    if (!hasLeft_ && !title_) title_ = GetEngine().FindFirst<TitleScreen>();
-    if (!hasLeft_ && title_ && title_->IsReady()) {
-      hasLeft_ = true;
-      SayTime("Play takes taps");
-      title_->OnPlayButtonClicked();
-    } else if (hasLeft_ && !title_ && restsSince_ == 0) {
-      restsSince_ = now + 8;  // music, pictures and the last answers have come by then
-    } else if (restsSince_ != 0 && now > restsSince_ && busyBefore_ < 0) {
-      busyBefore_ = ProcessorSeconds();
-      picturesBefore_ = Pictures();
-      Say("memory on the map", Megabytes("VmRSS:"), "MB");
-      Say("most memory so far", Megabytes("VmHWM:"), "MB");
-    } else if (busyBefore_ >= 0 && now > restsSince_ + 40) {  // a whole round of the figure
-      Say("a core while the map rests", (ProcessorSeconds() - busyBefore_) / (now - restsSince_) * 100, "%");
-      if (picturesBefore_ >= 0) Say("pictures drawn meanwhile", Pictures() - picturesBefore_, "");
-      GetEngine().Quit();
-    }
-  }
+ public:
+  void GoTo(std::string place) { StartRoutine(Go(std::move(place)), true); }
 
  private:
+  Routine Go(std::string place) {
+    co_yield Commands::WaitWhile(
+        [] { return DataFramework::IsNull() || !Lookups::UserData().IsInitialized(); });
+    if (place == "lesson") {  // the title leads a beginner into it
+      co_yield Commands::WaitWhile(
+          [] { return FTUEManager::IsNull() || !FTUEManager::Instance().AwaitedTap(); });
+    } else {
+      HaveAllFTUEs(Lookups::Progress());
+      co_yield Commands::WaitWhile([this] { return !Title() || !Title()->IsReady(); });
+      SayTime("Play takes taps");
+    }
+    if (place == "map" || place == "level") {
+      Title()->OnPlayButtonClicked();
+      co_yield Commands::WaitWhile([this] { return Title() != nullptr; });
+    }
+    co_yield Commands::WaitForSeconds(8);  // music, pictures and the last answers have come by then
+    if (place == "level") co_yield OpenLevel();
+    co_yield Rest();
+    GetEngine().Quit();
+  }
+
+  Routine OpenLevel() {
+    FrameEnd& frames = GetEngine().System<FrameEnd>();
+    frames.Longest = frames.MostWork = 0;
+    MapsPage::Instance()->StartLevel(1);
+    co_yield Commands::WaitForSeconds(8);
+    std::cout << fmt::format("{:<32}{:>8.1f} ms, {:.1f} ms of work\n", "longest frame of its opening",
+                             frames.Longest * 1000, frames.MostWork * 1000);
+  }
+
+  Routine Rest() {
+    Say("memory", OwnMegabytes(), "MB");
+    const double start = SecondsSinceBoot(), busyBefore = ProcessorSeconds();
+    const auto stepsBefore = static_cast<double>(GetEngine().FrameCount());
+    const int picturesBefore = Pictures();
+    co_yield Commands::WaitForSeconds(40);  // a whole round of the figure on the map
+    const double seconds = SecondsSinceBoot() - start;
+    Say("a core at rest", (ProcessorSeconds() - busyBefore) / seconds * 100, "%");
+    Say("steps", (static_cast<double>(GetEngine().FrameCount()) - stepsBefore) / seconds, "a second");
+    if (picturesBefore >= 0) Say("pictures drawn meanwhile", Pictures() - picturesBefore, "");
+  }
+
+  TitleScreen* Title() const { return GetEngine().FindFirst<TitleScreen>(); }
   // Counted by the silent back end only.
   int Pictures() const {
     auto* silent = dynamic_cast<SilentBackEnd*>(&GetEngine().System<DrawSystem>().BackEnd());
     return silent ? silent->Pictures : -1;
   }
-
-  Handle<TitleScreen> title_;
-  int picturesBefore_ = -1;
-  bool hasLeft_ = false, isNoBeginner_ = false;
-  double restsSince_ = 0, busyBefore_ = -1;
 };
 COMPONENT(Watcher, Component, FIELDS())
 
-void Watch(Engine& engine) {
+void Watch(Engine& engine, const std::string& place) {
   SceneObject& watcher = engine.CreateObject("watcher");
   engine.KeepAcrossScenes(watcher);
-  watcher.Add<Watcher>();
-  engine.System<FirstPicture>();
+  watcher.Add<Watcher>().GoTo(place);
+  engine.System<FrameEnd>();
 }
 
-int RunInWindow() {
-  if (!std::getenv("SDL_VIDEODRIVER")) setenv("SDL_VIDEODRIVER", "offscreen", 1);
+int RunInWindow(const std::string& place) {
   const auto program = Program::Start({});
   if (!program) {
     std::cerr << program.error() << '\n';
     return 1;
   }
-  Watch((*program)->World());
+  if (!(*program)->View().HasDisplay()) std::cout << "There is no display: nothing is drawn.\n";
+  Watch((*program)->World(), place);
   (*program)->OpenScene("Title");
   (*program)->Run();
   return 0;
 }
 
 // Without window and drawing library.
-int RunSilently() {
+int RunSilently(const std::string& place) {
   Engine engine{AssetFolders()};
   const BuiltInTexts texts{engine.Options().Packed};
   Files::SetPersistentFolder(std::filesystem::temp_directory_path() / fmt::format("measured-{}", getpid()));
   Logger::Start();
   MakeCamera(engine);
   engine.System<DrawSystem>().SetViewSize({1242, 2208});
-  Watch(engine);
+  Watch(engine, place);
   SceneObject& scene = engine.LoadScene("Title");
   engine.SetActiveScene("Title");
   Instantiate("scenes/Title", &scene);
@@ -176,5 +219,13 @@ int RunSilently() {
 
 int main(int argc, char** argv) {
   SecondsSinceStart();
-  return argc > 1 && std::string_view(argv[1]) == "silent" ? RunSilently() : RunInWindow();
+  const std::vector<std::string> arguments(argv + 1, argv + argc);
+  const std::string place = arguments.empty() ? "map" : arguments[0];
+  const bool isSilent = arguments.size() == 2 && arguments[1] == "silent";
+  const bool isKnown = place == "title" || place == "lesson" || place == "map" || place == "level";
+  if (!isKnown || arguments.size() > (isSilent ? 2 : 1)) {
+    std::cerr << "bench_road [title | lesson | map | level] [silent]\n";
+    return 1;
+  }
+  return isSilent ? RunSilently(place) : RunInWindow(place);
 }
