@@ -35,14 +35,19 @@ void LadderOfferGroup::OnWake() { heightWithArrows_ = UiRect::Of(Object())->Size
 
 // --- filling
 
-bool LadderOfferGroup::IsLast(const OfferData& data) const {
-  return Stocked().Index.Value() + 1 == std::ssize(data.offerSetting->InOrder());
+void LadderOfferGroup::SetContent(PopupBaseOffer& popup, const OfferData& data, const std::string& bundleId,
+                                  const OfferAddressable* skin) {
+  isNewLadder_ = data.offer->type == OfferType::NewLadder;
+  if (const StockedBundleSetting* tier = data.offerSetting->Find(bundleId)) {
+    isLast_ = tier->Index.Value() + 1 == std::ssize(data.offerSetting->InOrder());
+    covered_ = tier->IsCovered.Value() && tier->Index.Value() > 0;
+  }
+  OfferGroup::SetContent(popup, data, bundleId, skin);
 }
 
 BundleStyle LadderOfferGroup::StyleOf(const OfferData& data) const {
   BundleStyle style = OfferGroup::StyleOf(data);
-  if (IsLast(data) || Stocked().TotalStock.Value() < 1 || data.offer->type == OfferType::NewLadder)
-    return style;
+  if (isLast_ || Stocked().TotalStock.Value() < 1 || isNewLadder_) return style;
   style.extraGoods.push_back(
       {.itemTemplate = bundleKeyItemTemplate_, .iconSprite = keyItemSprite_, .onCreated = [this](auto& item) {
          if (auto* key = dynamic_cast<GenericBundleKeyItem*>(&item))
@@ -63,7 +68,6 @@ void LadderOfferGroup::UpdateBuyButton(const OfferData& data, const SolitairePro
 }
 
 void LadderOfferGroup::SetBonusTags(const OfferData& data, const std::optional<BenefitLabel>& label) {
-  covered_ = Stocked().IsCovered.Value() && Stocked().Index.Value() > 0;
   OfferGroup::SetBonusTags(data, Stocked().Stock.Value() > 0 ? label : std::nullopt);
   if (label_ && covered_) label_->SetActive(false);
 }
@@ -71,8 +75,6 @@ void LadderOfferGroup::SetBonusTags(const OfferData& data, const std::optional<B
 void LadderOfferGroup::UpdateStockView(const OfferData& data) {
   animator_->Play("Rest");  // gives back what the last show has moved
   OfferGroup::UpdateStockView(data);
-  isNewLadder_ = data.offer->type == OfferType::NewLadder;
-  isLast_ = IsLast(data);
   const bool isSoldOut = Now() == State::SoldOut;
   coveredGO_->SetActive(covered_);
   uncoveredGO_->SetActive(!covered_);
@@ -124,6 +126,7 @@ void LadderOfferGroup::ShowStyle() {
   constexpr glm::vec2 onCurtain(0, -10), onPrice(398, -62);
   UiRect::Of(*lockNewGO_)->SetAnchoredPosition(covered_ ? onCurtain : onPrice);
   if (isNewLadder_ && Now() == State::Locked) contentPanel_->SetEnabled(false);  // dark
+  oldPriceText_->SetStyle(Now() == State::Locked ? "muted" : "price old");       // on a dark panel
   constexpr Color faded(0.7f, 0.7f, 0.7f, 1);
   constexpr Color inTheDusk(0.36f, 0.56f, 0.66f, 1);
   contentPanel_->SetTint(isNewLadder_ && Now() == State::SoldOut   ? faded

@@ -24,6 +24,8 @@ class LadderOfferGroup : public OfferGroup {
     SpriteRef panel, frame, completion, curtain, curtainIconBack, curtainIcon;
   };
 
+  void SetContent(PopupBaseOffer& popup, const OfferData& data, const std::string& bundleId,
+                  const OfferAddressable* skin) override;
   CommandDelegate Complete();  // sold out: it gets its seal, and its lock falls
   // The way to it is free. `scrollCommands` bring it into sight meanwhile.
   CommandDelegate Unlock(CommandDelegate scrollCommands);
@@ -41,7 +43,6 @@ class LadderOfferGroup : public OfferGroup {
   void UpdateTierArt();
   void ShowStyle();
   void ShowKeys();
-  bool IsLast(const OfferData& data) const;
   void Reveal();
   void Play(const char* trigger);
   CommandDelegate End();
