@@ -12,7 +12,8 @@ namespace Quorvel {
 
 #define FIELD(Type, Name, node) QV_FIELD((node##_, MayBeUnbound))
 COMPONENT(DataFramework, Component,
-          FieldList{{FRAMEWORK_SERVICES(FIELD) FOR_EACH(QV_FIELD, (debugTools_, MayBeUnbound), spinnerGO_)}})
+          FieldList{{FRAMEWORK_SERVICES(FIELD) FOR_EACH(QV_FIELD, (debugTools_, MayBeUnbound), spinnerGO_,
+                                                        (offerBundleLayoutProvider_, MayBeUnbound))}})
 #undef FIELD
 
 namespace {

@@ -30,7 +30,6 @@ namespace Quorvel {
   X(TimeSkipManager, TimeSkip, timeSkip)                                                                     \
   X(AnimationSkip, AnimationSkip, animationSkip)                                                             \
   X(FontStylesFallbackManager, AddressablesFontStylesFallbackManager, addressablesFontStylesFallbackManager) \
-  X(OfferBundleLayoutProvider, OfferBundleLayoutProvider, offerBundleLayoutProvider)                         \
   X(SafeAreaAsset, SafeAreaAsset, safeAreaAsset)                                                             \
   X(InboxHelper, InboxHelper, inboxHelper)                                                                   \
   X(DynamicContentManager, DynamicContentManager, dynamicContentManager)                                     \
@@ -42,6 +41,8 @@ namespace Quorvel {
 #define DECLARE(Type, Name, node) class Type;
 FRAMEWORK_SERVICES(DECLARE)
 #undef DECLARE
+class DataAsset;
+class OfferBundleLayoutProvider;
 
 // Every long-lived service of the game, made with the template "Core/DataFramework" at the first access and
 // kept until the program ends. It starts them in a fixed order. Main thread only; other threads reach the
@@ -71,6 +72,13 @@ class DataFramework : public Component {
   FRAMEWORK_SERVICES(ACCESS)
 #undef ACCESS
 
+  // What all offers look like: a data asset, unlike the services.
+  template <class T = ::Quorvel::OfferBundleLayoutProvider>
+  const T& OfferBundleLayoutProvider() const {
+    if (const auto* look = dynamic_cast<const T*>(offerBundleLayoutProvider_.get())) return *look;
+    throw std::logic_error("the template has no OfferBundleLayoutProvider");
+  }
+
   static bool AllowFakeAds();                   // to developers only
   static bool IsStandalone() { return false; }  // the game always has its services beside it
 
@@ -98,6 +106,7 @@ class DataFramework : public Component {
   FRAMEWORK_SERVICES(NODE)
 #undef NODE
   Handle<SceneObject> debugTools_, spinnerGO_;
+  std::shared_ptr<const DataAsset> offerBundleLayoutProvider_;
   bool isStarted_ = false;
 };
 

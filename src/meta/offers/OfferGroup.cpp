@@ -3,7 +3,9 @@
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
+#include "framework/DataFramework.h"
 #include "meta/offers/OfferAddressable.h"
+#include "meta/offers/OfferBundleLayoutProvider.h"
 #include "meta/offers/OfferSetting.h"
 #include "meta/offers/PopupBaseOffer.h"
 #include "meta/rewards/bundles/PopupStickerPackInfo.h"
@@ -14,7 +16,7 @@ namespace Quorvel {
 
 COMPONENT(OfferGroup, Component,
           FIELDS(bundle_, buyButton_, badge_, oldPrice_, lock_, soldOut_, badgeText_, oldPriceText_,
-                 stockText_, content_, (openPanel_, MayBeUnbound), benefitBadgeWide_, benefitBadgeRound_),
+                 strikeOutLine_, stockText_, content_, (openPanel_, MayBeUnbound)),
           METHODS(OnBuyButtonClicked, ShowPackInfo))
 
 namespace {
@@ -26,6 +28,10 @@ SpecialOfferType TypeOf(const QuorvelOffer& offer) {
 }
 
 }  // namespace
+
+const OfferBundleLayoutProvider& OfferGroup::SharedLook() {
+  return DataFramework::Instance()->OfferBundleLayoutProvider();
+}
 
 void OfferGroup::SetContent(PopupBaseOffer& popup, const OfferData& data, const std::string& bundleId,
                             const OfferAddressable* skin) {
@@ -50,11 +56,19 @@ BundleStyle OfferGroup::StyleOf(const OfferData& data) const {
       .specialOfferType = TypeOf(*data.offer),
       .activeBonus = HasActiveBonus(*Lookups::Configuration()->GetBundleById(bundleId_),
                                     data.offerSetting->GoldFactor.Value(), LabelTypeOf(*data.offer, index)),
-      .isMiddleCard = index == 1};
+      .isMiddleCard = index == 1,
+      .layouts = &SharedLook().BasicLayouts(),
+      .goodsSeparator = SharedLook().GoodsSeparator()};
 }
 
 void OfferGroup::UpdateBuyButton(const OfferData&, const SolitaireProduct* product) {
   buyButton_->ShowPrice(product);
+  const PriceKind kind = GetPriceKind(product);
+  if (kind == PriceKind::Gold) {
+    buyButton_->SetLook(SharedLook().ButtonYellow(), SharedLook().YellowButtonFontMaterial());
+  } else if (kind != PriceKind::Diamonds) {  // they have a colour of their own everywhere
+    buyButton_->SetLook(SharedLook().ButtonGreen(), SharedLook().GreenButtonFontMaterial());
+  }
 }
 
 void OfferGroup::SetBonusTags(const OfferData&, const std::optional<BenefitLabel>& label) {
@@ -66,7 +80,9 @@ void OfferGroup::SetBonusTags(const OfferData&, const std::optional<BenefitLabel
   }
   if (!label) return;
   (isOldPrice ? oldPriceText_ : badgeText_)->SetText(label->Text);
-  badge_->SetSprite(label->Type == BenefitLabelType::BonusValue ? benefitBadgeRound_ : benefitBadgeWide_);
+  strikeOutLine_->SetSprite(SharedLook().StrikeOutLine());
+  badge_->SetSprite(label->Type == BenefitLabelType::BonusValue ? SharedLook().BenefitBadgeRound()
+                                                                : SharedLook().BenefitBadgeWide());
 }
 
 void OfferGroup::UpdateStockView(const OfferData& data) {

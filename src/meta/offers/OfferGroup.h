@@ -10,6 +10,7 @@
 namespace Quorvel {
 
 class OfferAddressable;
+class OfferBundleLayoutProvider;
 class PopupBaseOffer;
 class PriceButton;
 class StockedBundleSetting;
@@ -22,8 +23,8 @@ class OfferGroup : public Component {
  public:
   enum class State { Open, Locked, SoldOut };
 
-  void SetContent(PopupBaseOffer& popup, const OfferData& data, const std::string& bundleId,
-                  const OfferAddressable* skin);
+  virtual void SetContent(PopupBaseOffer& popup, const OfferData& data, const std::string& bundleId,
+                          const OfferAddressable* skin);
   const std::string& BundleId() const { return bundleId_; }
   State Now() const { return state_; }
   // Its goods fly into the top bar, and others take their place while there are more of them.
@@ -39,6 +40,7 @@ class OfferGroup : public Component {
   virtual void UpdateStockView(const OfferData& data);
   virtual void UpdateAddressableAssets(const OfferAddressable& skin);
 
+  static const OfferBundleLayoutProvider& SharedLook();
   PriceButton& BuyButton() const { return *buyButton_; }
   BundleGroup& Items() const { return *bundle_; }
   const StockedBundleSetting& Stocked() const { return *stocked_; }
@@ -53,7 +55,7 @@ class OfferGroup : public Component {
   Handle<SceneObject> oldPrice_, lock_, soldOut_;
   Handle<CanvasGroup> content_;
   Handle<SceneObject> openPanel_;  // lies below it while it is open
-  SpriteRef benefitBadgeWide_, benefitBadgeRound_;
+  Handle<UiImage> strikeOutLine_;
 
   Handle<PopupBaseOffer> popup_;
   std::string bundleId_;

@@ -4,6 +4,7 @@
 #include "commands/TransformTweens.h"
 #include "core/types/Sounds.h"
 #include "meta/offers/OfferAddressable.h"
+#include "meta/offers/OfferBundleLayoutProvider.h"
 #include "meta/offers/OfferSetting.h"
 #include "meta/shop/purchase/Price.h"
 
@@ -26,10 +27,18 @@ void SnakeLadderOfferGroup::UpdateStockView(const OfferData& data) {
   checkMark_->SetActive(false);
   BuyButton().Object().SetActive(true);
   BuyButton().Object().SetLocalScale(glm::vec3(1));
+  SetBuyButtonSprite(isUnlocked);
   if (!isUnlocked) BuyButton().SetInteractable(false);
   const bool showsStock = data.offerSetting->ShowStock.Value() && Stocked().TotalStock.Value() > 0;
   stockPanelImage_->Object().SetActive(showsStock);
   stockText_->Object().SetActive(showsStock);
+}
+
+void SnakeLadderOfferGroup::SetBuyButtonSprite(bool isUnlocked) {
+  const OfferBundleLayoutProvider& look = SharedLook();
+  BuyButton().SetIgnoreDisabledSprite(true);
+  BuyButton().SetLook(isUnlocked ? look.BuyButtonGreenUnlock() : look.BuyButtonGreenlock(),
+                      look.GreenButtonNewFontMaterial());
 }
 
 void SnakeLadderOfferGroup::ShowLight(bool isUnlocked) {
@@ -39,6 +48,7 @@ void SnakeLadderOfferGroup::ShowLight(bool isUnlocked) {
 }
 
 void SnakeLadderOfferGroup::AfterUnlock() {
+  SetBuyButtonSprite(true);
   BuyButton().SetInteractable(true);
   if (skin_) ShowLight(true);
 }

@@ -21,6 +21,7 @@ class SnakeLadderOfferGroup : public OfferGroup {
   void UpdateStockView(const OfferData& data) override;
   void UpdateAddressableAssets(const OfferAddressable& skin) override;
   void ShowLight(bool isUnlocked);
+  void SetBuyButtonSprite(bool isUnlocked);
 
   const OfferAddressable* skin_ = nullptr;  // the popup's
   Handle<Animator> animator_;

@@ -3,21 +3,26 @@
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
 #include "meta/offers/OfferAddressable.h"
+#include "meta/offers/OfferBundleLayoutProvider.h"
 #include "meta/offers/OfferData.h"
 #include "meta/offers/OfferSetting.h"
 #include "meta/shop/purchase/Price.h"
 
 namespace Quorvel {
 
-COMPONENT(SpecialOfferGroup, OfferGroup, FIELDS(priceOverButtonText_, stockImage_, counter_, roomForStock_))
+COMPONENT(SpecialOfferGroup, OfferGroup,
+          FIELDS(priceOverButtonText_, stockImage_, counter_, roomForStock_, roomForPrices_))
 
 void SpecialOfferGroup::OnWake() {
   buttonPlace_ = UiRect::Of(BuyButton().Object())->AnchoredPosition();
   goodsPlace_ = UiRect::Of(Items().Object())->AnchoredPosition();
+  badgePlace_ = UiRect::Of(badge_->Object())->AnchoredPosition();
 }
 
+// It is green whatever it costs.
 void SpecialOfferGroup::UpdateBuyButton(const OfferData& data, const SolitaireProduct* product) {
   OfferGroup::UpdateBuyButton(data, product);
+  BuyButton().SetLook(SharedLook().ButtonGreen(), SharedLook().GreenButtonNewFontMaterial());
   const auto price = GetPriceText(product);
   const bool isOnTop = price && data.offer->specialOffer && data.offer->specialOffer->priceOnTop;
   priceOverButtonText_->Object().SetActive(isOnTop);
@@ -28,6 +33,10 @@ void SpecialOfferGroup::UpdateBuyButton(const OfferData& data, const SolitairePr
 
 void SpecialOfferGroup::SetBonusTags(const OfferData& data, const std::optional<BenefitLabel>& label) {
   OfferGroup::SetBonusTags(data, label);
+  const bool showsPrices =
+      priceOverButtonText_->Object().ActiveSelf() || (label && label->Type == BenefitLabelType::CrossedOut);
+  UiRect::Of(badge_->Object())
+      ->SetAnchoredPosition(badgePlace_ - glm::vec2(showsPrices ? roomForPrices_ : 0, 0));
   if (!label || !data.offer->specialOffer) return;
   const std::vector<std::string>& tags = data.offer->specialOffer->discountBadges;
   const auto place =

@@ -20,7 +20,8 @@ class SpecialOfferGroup : public OfferGroup {
   Handle<UiImage> stockImage_;
   Handle<UiImage> counter_;  // a gauge of what is left
   float roomForStock_ = 0;   // below the button: without stock to tell, goods and button share it
-  glm::vec2 buttonPlace_{}, goodsPlace_{};
+  float roomForPrices_ = 0;  // above the button, where the badge hangs unless they are there
+  glm::vec2 buttonPlace_{}, goodsPlace_{}, badgePlace_{};
 };
 
 }  // namespace Quorvel

@@ -46,7 +46,7 @@ class PositionProvider : public DataAsset {
   // That layout, or rows of three that hold them all.
   Positions PositionsFor(int giftCount) const;
 
- private:
+ protected:
   std::vector<Positions> giftPositionsByGiftAmount_;
 };
 

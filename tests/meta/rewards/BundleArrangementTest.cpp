@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "meta/rewards/bundles/BundleArrangement.h"
+#include "meta/offers/OfferBundleLayoutProvider.h"
+#include "tests/kit/PopupScene.h"
 
 using namespace Quorvel;
 
@@ -84,6 +85,27 @@ TEST(BundleArrangement, GoldStandsAmongTheGoodsOfAPathAndExtraItemsComeLast) {
   ASSERT_EQ(items.size(), 3u) << "what there is none of isn't shown";
   EXPECT_EQ(items[0].amount, 500);
   EXPECT_EQ(items[2].extraGood, 0);
+}
+
+TEST(BundleArrangement, AnOfferHasRoomForWhateverItHolds) {
+  PopupScene scene;
+  const auto look =
+      scene.World.System<TemplateSystem>().LoadData<OfferBundleLayoutProvider>("OfferBundleLayoutProvider");
+  for (const int gold : {0, 5000}) {
+    for (int goods = 1; goods <= (gold > 0 ? 6 : 8); ++goods) {
+      SCOPED_TRACE(fmt::format("{} gold, {} goods", gold, goods));
+      const Bundle bundle;
+      const auto items =
+          ArrangeBundle({.bundle = bundle, .gold = gold, .extraGoods = goods}, look->BasicLayouts());
+      ASSERT_EQ(std::ssize(items), goods + (gold > 0 ? 1 : 0));
+      std::vector<Rect> icons;
+      for (const ArrangedItem& item : items) {
+        icons.push_back(Rect::Around(item.position, glm::vec2(200, 240) * item.scale));
+        EXPECT_TRUE(icons.back().X > -300 && icons.back().Right() < 320);
+        for (std::size_t i = 0; i + 1 < icons.size(); ++i) EXPECT_FALSE(icons[i].Overlaps(icons.back()));
+      }
+    }
+  }
 }
 
 }  // namespace

@@ -8,7 +8,8 @@ namespace Quorvel {
 ENUM(GenericBundleLayoutType, OnlyGold, GoldAndGoods, OnlyGoods)
 ENUM(OfferLayout, None, SingleOfferLayout, DoubleOfferLayout, TrippleOfferLayout, SnakeOfferLayout)
 RECORD(GenericBundleLayout, layoutType, offer, goldPosition, goldScale, mediumPosition, mediumScale, goods,
-       goodsPosition, goodsScale)
+       items, goodsPosition, goodsScale)
+DATA_ASSET(OfferItemsPositionProvider, FIELDS(giftPositionsByGiftAmount_, giftPositionsByGiftAmountWithGold_))
 
 namespace {
 
@@ -145,7 +146,11 @@ std::optional<Items> Arrange(const BundleView& view, const GenericBundleLayout& 
     return std::nullopt;
   Items arranged = ArrangeFocus(large, medium, type, layout, count == 0);
   if (count == 0) return arranged;
-  const PositionProvider::Positions places = layout.goods->PositionsFor(count);
+  PositionProvider::Positions places = layout.PlacesFor(count);
+  if (places.Count() > count) {
+    arranged.front().position = places.Item(0) * layout.goodsScale;
+    places.positions.erase(places.positions.begin());
+  }
   for (int i = 0; i < count; ++i) {
     ArrangedItem& item = goods[static_cast<std::size_t>(i)];
     item.position = layout.goodsPosition + places.Item(i) * layout.goodsScale;
@@ -170,6 +175,20 @@ bool GenericBundleLayout::IsValid(int gold, int totalGoods, bool mediumLayout) c
   if (layoutType == GenericBundleLayoutType::OnlyGold) return gold > 0 && totalGoods == 0;
   const bool wantsGold = layoutType == GenericBundleLayoutType::GoldAndGoods;
   return totalGoods > 0 && wantsGold == (gold > 0) && mediumPosition.has_value() == mediumLayout;
+}
+
+PositionProvider::Positions GenericBundleLayout::PlacesFor(int goodsCount) const {
+  if (!items) return goods->PositionsFor(goodsCount);
+  const bool withGold = layoutType == GenericBundleLayoutType::GoldAndGoods && !mediumPosition;
+  const auto* known = items->GetPositions(goodsCount, withGold);
+  return known ? *known : items->PositionsFor(goodsCount + (withGold ? 1 : 0));
+}
+
+const PositionProvider::Positions* OfferItemsPositionProvider::GetPositions(int giftCount,
+                                                                            bool withGold) const {
+  if (!withGold) return GetPositions(giftCount);
+  const auto found = std::ranges::find(giftPositionsByGiftAmountWithGold_, giftCount + 1, &Positions::Count);
+  return found == giftPositionsByGiftAmountWithGold_.end() ? nullptr : &*found;
 }
 
 std::vector<ArrangedItem> ArrangeBundle(const BundleView& view,

@@ -11,6 +11,17 @@ enum class GenericBundleLayoutType { OnlyGold, GoldAndGoods, OnlyGoods };
 // Whose bundles a layout is for. Those of offers may set the gold among the goods.
 enum class OfferLayout { None, SingleOfferLayout, DoubleOfferLayout, TrippleOfferLayout, SnakeOfferLayout };
 
+// Where the things of an offer stand: beside each other, or around the gold, whose place is the first.
+class OfferItemsPositionProvider : public PositionProvider {
+  COMPONENT_BODY(OfferItemsPositionProvider)
+ public:
+  using PositionProvider::GetPositions;
+  const Positions* GetPositions(int giftCount, bool withGold) const;  // none when no layout has that many
+
+ private:
+  std::vector<Positions> giftPositionsByGiftAmountWithGold_;
+};
+
 // Where the items of a bundle stand, from the middle of their group. What a bundle is about takes the place
 // of the gold.
 struct GenericBundleLayout {
@@ -20,12 +31,15 @@ struct GenericBundleLayout {
   float goldScale = 1;
   std::optional<glm::vec2> mediumPosition;  // of the second item that stands out; only for bundles with one
   float mediumScale = 1;
-  std::shared_ptr<const PositionProvider> goods;  // has a place for every number of them
-  glm::vec2 goodsPosition{0};                     // of their middle
+  std::shared_ptr<const PositionProvider> goods;            // has a place for every number of them
+  std::shared_ptr<const OfferItemsPositionProvider> items;  // instead, also for the gold beside them
+  glm::vec2 goodsPosition{0};                               // of their middle
   float goodsScale = 1;
 
   // The goods with the medium one among them.
   bool IsValid(int gold, int totalGoods, bool mediumLayout) const;
+  // Of so many goods; one more, the first, when it is that of the gold.
+  PositionProvider::Positions PlacesFor(int goodsCount) const;
 };
 
 // What is shown of a bundle.

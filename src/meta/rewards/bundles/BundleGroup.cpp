@@ -6,7 +6,8 @@
 
 namespace Quorvel {
 
-COMPONENT(BundleGroup, Component, FIELDS(itemsAnchor_, layouts_, goldItem_, goodItem_, iconProvider_))
+COMPONENT(BundleGroup, Component,
+          FIELDS(itemsAnchor_, goodsSeparatorImage_, layouts_, goldItem_, goodItem_, iconProvider_))
 
 GenericBundleItem& BundleGroup::CreateItem(const ArrangedItem& content,
                                            const std::vector<ExtraGood>& extraGoods) {
@@ -45,7 +46,9 @@ void BundleGroup::SetContent(const Bundle& bundle, double goldFactor, BundleStyl
                         .isMiddleCard = style.isMiddleCard,
                         .extraGoods = static_cast<int>(style.extraGoods.size())};
   const bool carriesPacks = style.specialOfferType == SpecialOfferType::None;
-  for (const ArrangedItem& content : ArrangeBundle(view, layouts_)) {
+  goodsSeparatorImage_->SetSprite(style.goodsSeparator);
+  const auto& layouts = layouts_.empty() && style.layouts ? *style.layouts : layouts_;
+  for (const ArrangedItem& content : ArrangeBundle(view, layouts)) {
     auto* gold = dynamic_cast<GenericBundleGoldItem*>(&CreateItem(content, style.extraGoods));
     if (gold) gold->UpdateCardPacks(carriesPacks ? bundle : Bundle());
   }

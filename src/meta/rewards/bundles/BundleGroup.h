@@ -16,7 +16,9 @@ struct ExtraGood {
 // How an offer wants its bundle shown.
 struct BundleStyle {
   SpecialOfferType specialOfferType = SpecialOfferType::None;
-  bool activeBonus = false, isMiddleCard = false;  // see BundleView
+  bool activeBonus = false, isMiddleCard = false;             // see BundleView
+  const std::vector<GenericBundleLayout>* layouts = nullptr;  // for a group without any of its own
+  SpriteRef goodsSeparator;
   std::vector<ExtraGood> extraGoods;
 };
 
@@ -38,6 +40,7 @@ class BundleGroup : public Component {
   GenericBundleItem& CreateItem(const ArrangedItem& content, const std::vector<ExtraGood>& extraGoods);
 
   Handle<SceneObject> itemsAnchor_;
+  Handle<UiImage> goodsSeparatorImage_;  // between gold and goods, for layouts that want one: none does today
   std::vector<GenericBundleLayout> layouts_;  // the first that fits is taken
   TemplateRef goldItem_, goodItem_;
   std::shared_ptr<const GoodAssetProvider> iconProvider_;

@@ -42,26 +42,27 @@ std::optional<std::string> GetPriceText(const SolitaireProduct* product) {
   return std::nullopt;
 }
 
+void PriceButton::SetLook(const SpriteRef& sprite, const std::string& textStyle) {
+  SetButtonEnabledSprite(sprite);
+  priceText_->SetStyle(textStyle);
+}
+
 void PriceButton::ShowPrice(const SolitaireProduct* product) {
   const auto text = GetPriceText(product);
   isKnown_ = text.has_value();
-  const auto wear = [this](const SpriteRef& sprite, const std::string& style) {
-    SetButtonEnabledSprite(sprite);
-    priceText_->SetStyle(style);
-  };
   switch (GetPriceKind(product)) {
     case PriceKind::Unsold:
     case PriceKind::Money:
-      wear(moneySprite_, moneyStyle_);
+      SetLook(moneySprite_, moneyStyle_);
       break;
     case PriceKind::Gold:
-      wear(goldSprite_, goldStyle_);
+      SetLook(goldSprite_, goldStyle_);
       break;
     case PriceKind::Diamonds:
-      wear(diamondSprite_, diamondStyle_);
+      SetLook(diamondSprite_, diamondStyle_);
       break;
     case PriceKind::Free:
-      wear(freeSprite_, freeStyle_);
+      SetLook(freeSprite_, freeStyle_);
       break;
   }
   SetText(text.value_or("…"));

@@ -19,6 +19,7 @@ class PriceButton : public YieldButton {
   COMPONENT_BODY(PriceButton)
  public:
   void ShowPrice(const SolitaireProduct* product);
+  void SetLook(const SpriteRef& sprite, const std::string& textStyle);  // another one, until the next price
   bool IsKnown() const { return isKnown_; }
 
  private:
