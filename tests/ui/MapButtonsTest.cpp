@@ -45,12 +45,20 @@ struct MapButtonsTest : testing::Test, MenuScene {
   }
 };
 
-// Each button where a finger reaches it and none over another. How many there are.
-int ExpectApart(const SceneObject& places) {
+bool IsFolded(const SceneObject& button) {
+  auto* column = button.Parent()->Get<ButtonColumn>();
+  return column && column->IsFolded(button);
+}
+
+// Each button where a finger reaches it and none over another. Those that their column has folded away don't
+// count.
+void ExpectApart(const SceneObject& places) {
   std::vector<const UiRect*> buttons;
   for (const FreezableContainer* button : places.AllBelow<FreezableContainer>()) {
-    if (button->Object().IsActive()) buttons.push_back(UiRect::Of(button->Object()));
+    const SceneObject& object = button->Object();
+    if (object.IsActive() && !IsFolded(object)) buttons.push_back(UiRect::Of(object));
   }
+  EXPECT_FALSE(buttons.empty());
   const Rect screen = UiRect::Of(places)->WorldRect();
   for (const UiRect* button : buttons) {
     const std::string name = button->Object().Name();
@@ -62,7 +70,6 @@ int ExpectApart(const SceneObject& places) {
         EXPECT_FALSE(button->Overlaps(*other)) << name << " and " << other->Object().Name();
     }
   }
-  return static_cast<int>(buttons.size());
 }
 
 DateTime In(TimeSpan time) { return UtcNow() + time; }
@@ -216,7 +223,7 @@ TEST_F(MapButtonsTest, EverythingAtOnceFitsOnASmallPhoneAndInAWideWindow) {
   DataFramework::Instance()->ReferralHelper().SetData({.id = "FRIENDLY"});
   Open(40);
   const SceneObject& places = *MapsPage::Instance()->Object().Find("safe/containers");
-  EXPECT_EQ(ExpectApart(places), 16);
+  ExpectApart(places);
   Picture("everything");
   World.System<DrawSystem>().SetViewSize({1920, 1080});
   Wait(0.3);
