@@ -3,7 +3,6 @@
 #include "backend/AWSCognitoLambda.h"
 #include "backend/local/LocalWorld.h"
 #include "backend/records/ReferralRecords.h"
-#include "base/Clock.h"
 #include "meta/clubs/ClubSettings.h"
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
@@ -12,6 +11,7 @@
 #include "player/UserSettings.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/GameServices.h"
+#include "tests/kit/StoppedClock.h"
 
 using namespace Quorvel;
 using namespace Quorvel::LocalWorld;
@@ -25,13 +25,11 @@ int CodeOf(const std::expected<T, int>& answer) {
 }
 
 // The game with its local servers, on a Tuesday.
-struct OtherPlayers : testing::Test, GameServices {
-  OtherPlayers() {
-    Clock::Replace([this] { return Now; });
+struct OtherPlayers : testing::Test, StoppedClock, GameServices {
+  OtherPlayers() : StoppedClock(StartOfWeek(2900) + Day + 12 * Hour) {
     Start();
     Lookups::Progress().SetOldLevelIndex(40);
   }
-  ~OtherPlayers() override { Clock::Replace({}); }
 
   AWSCognitoLambda& Servers() { return DataFramework::Instance()->AwsLambda(); }
   ClubSettings& Club() { return *Lookups::UserData().Settings().Club; }
@@ -62,7 +60,6 @@ struct OtherPlayers : testing::Test, GameServices {
   }
 
   Complaints Heard;
-  std::int64_t Now = StartOfWeek(2900) + Day + 12 * Hour;
 };
 
 TEST_F(OtherPlayers, AClubTakesThePlayerInAndTalksToHim) {

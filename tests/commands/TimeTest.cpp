@@ -2,7 +2,6 @@
 
 #include <regex>
 
-#include "base/Clock.h"
 #include "base/Log.h"
 #include "commands/time/AnimationSkip.h"
 #include "commands/time/ClockManager.h"
@@ -14,6 +13,7 @@
 #include "core/services/SkipSettings.h"
 #include "engine/Engine.h"
 #include "tests/kit/Complaints.h"
+#include "tests/kit/StoppedClock.h"
 #include "tests/kit/TestTools.h"
 
 using namespace Quorvel;
@@ -115,8 +115,7 @@ TEST(AnimationSkip, IsOfferedFromALevelOn) {
 }
 
 TEST(ClockManager, TicksOnceASecondAndCatchesUpWhenASecondComesEarly) {
-  std::int64_t now = 5000;
-  Clock::Replace([&] { return now; });
+  StoppedClock clock(5000);
   Engine engine;
   engine.CreateObject("clocks").Add<ClockManager>();
   SceneObject& hand = engine.CreateObject("hand");
@@ -128,12 +127,11 @@ TEST(ClockManager, TicksOnceASecondAndCatchesUpWhenASecondComesEarly) {
   };
   EXPECT_EQ(wait(20), 270);
   EXPECT_EQ(wait(20), 270) << "the same second";
-  now += 1000;
+  clock.Now += 1000;
   EXPECT_GT(wait(3), 180) << "on its way";
-  now += 1000;
+  clock.Now += 1000;
   wait(1);
   EXPECT_EQ(wait(20), 90);
-  Clock::Replace({});
 }
 
 TEST(TimeHelper, NamesOneUnit) {

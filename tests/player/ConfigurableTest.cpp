@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "base/Clock.h"
 #include "core/extension/DateTimeExtension.h"
 #include "core/Logger.h"
 #include "framework/configurable/ConfiguredItems.h"
 #include "player/configuration/ConfigurableSetting.h"
 #include "tests/kit/Complaints.h"
+#include "tests/kit/StoppedClock.h"
 
 using namespace Quorvel;
 
@@ -21,16 +21,13 @@ RECORD_OF(Fair, ConfigurableItem, stalls)
 
 std::int64_t At(const char* date) { return Extension::ToUnixMS(Extension::FromAnalyticsDateString(date)); }
 
-struct Configurable : testing::Test {
-  std::int64_t Now = At("2024-03-05 12:00:00");  // a Tuesday
+struct Configurable : testing::Test, StoppedClock {
   Complaints Log;
   QuorvelConfigurable<ReachedLevel> Item;
-  Configurable() {
+  Configurable() : StoppedClock(At("2024-03-05 12:00:00")) {  // a Tuesday
     Logger::Start();
-    Clock::Replace([this] { return Now; });
     Item.id = "fest";
   }
-  ~Configurable() override { Clock::Replace({}); }
 };
 
 }  // namespace

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "base/Clock.h"
 #include "framework/config/GameConfigData.h"
 #include "player/UserSettings.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/game/TestPlayer.h"
+#include "tests/kit/StoppedClock.h"
 
 using namespace Quorvel;
 
@@ -12,16 +12,12 @@ namespace {
 
 constexpr std::int64_t hour = 3'600'000, day = 24 * hour;
 
-struct Segmentation : testing::Test {
-  std::int64_t Now = 20'000 * day + 12 * hour;
+struct Segmentation : testing::Test, StoppedClock {
   Complaints Log;
   UserSettings Settings;
   SegmentationSetting& Player = Settings.Segmentation;
 
-  Segmentation() {
-    Clock::Replace([this] { return Now; });
-  }
-  ~Segmentation() override { Clock::Replace({}); }
+  Segmentation() : StoppedClock(20'000 * Day + 12 * Hour) {}
   void Buy(int tier, const std::string& bundle = "pack", const std::string& product = "gold") {
     Now += 1000;
     Player.UpdatePayerState({tier, bundle, product, product.starts_with("piggy")}, tier, true);

@@ -5,6 +5,7 @@
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/texts/LocalizationAddressable.h"
 #include "tests/kit/Complaints.h"
+#include "tests/kit/StoppedClock.h"
 #include "tests/kit/TemplateFolder.h"
 
 using namespace Quorvel;
@@ -226,7 +227,7 @@ TEST_F(AssetsTest, PopupsGoOnOnceWithOrWithoutTheirPictures) {
 
 TEST_F(AssetsTest, OffersHaveTheirPicturesFromADayBeforeToADayAfter) {
   constexpr std::int64_t day = 86'400'000, now = 1'700'000'000'000;
-  Clock::Replace([] { return now; });
+  const StoppedClock clock(now);
   const std::tuple<std::int64_t, std::int64_t, bool> cases[] = {
       {0, 0, true},                          // always
       {now + day - 1, 0, true},              // opens soon
@@ -247,5 +248,4 @@ TEST_F(AssetsTest, OffersHaveTheirPicturesFromADayBeforeToADayAfter) {
   Step();
   EXPECT_FALSE(cache.Cache(pond));
   EXPECT_TRUE(cache.Cache(reed));
-  Clock::Replace(nullptr);
 }

@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "base/Clock.h"
 #include "framework/config/GameConfiguration.h"
 #include "tests/framework/config/Facts.h"
 #include "tests/kit/Complaints.h"
+#include "tests/kit/StoppedClock.h"
 
 namespace Quorvel {
 namespace {
@@ -60,7 +60,7 @@ TEST_F(Lookups, TheCrownRunCostsMoreByTheGroupOfThePlayer) {
 }
 
 TEST_F(Lookups, LevelsLieInTheReleasedWorlds) {
-  Clock::Replace([] { return std::int64_t{1000}; });
+  const StoppedClock clock(1000);
   auto& config = Load(R"({"progressMap": {"paths": [
       {"releaseTimestamp": 1000, "startLevelIndex": 0, "levelCount": 10, "addressableName": "A", "hardLevels": [10]},
       {"releaseTimestamp": 1001, "startLevelIndex": 10, "levelCount": 20, "addressableName": "B"},
@@ -78,7 +78,6 @@ TEST_F(Lookups, LevelsLieInTheReleasedWorlds) {
   player.Level = 10;
   EXPECT_TRUE(config.IsHardLevel());
   EXPECT_TRUE(config.IsAtEndOfContent());
-  Clock::Replace({});
 }
 
 TEST_F(Lookups, BundlesComeWithoutDiceForWhoCannotUseThem) {
@@ -160,7 +159,7 @@ TEST_F(Lookups, MissionsAreThoseOfTheNextStart) {
 }
 
 TEST_F(Lookups, HiddenTournamentsTakeThePlayerInAtOnce) {
-  Clock::Replace([] { return std::int64_t{1000}; });
+  const StoppedClock clock(1000);
   auto& config = Load(R"({"tournaments": {
       "UserCrownRun": {"tournamentInfo": {"type": 1}, "startTimestamp": 1},
       "2": {"tournamentInfo": {"type": 2}, "startTimestamp": 1, "endTimestamp": 999},
@@ -174,7 +173,6 @@ TEST_F(Lookups, HiddenTournamentsTakeThePlayerInAtOnce) {
   EXPECT_EQ(player.TournamentSeen, "1_0_57");
   EXPECT_TRUE(config.IsInTournament(false));
   EXPECT_FALSE(config.IsInTournament(true));
-  Clock::Replace({});
 }
 
 TEST(FeatureLevels, ComeInIntervals) {

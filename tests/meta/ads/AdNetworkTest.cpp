@@ -3,7 +3,6 @@
 #include <thread>
 
 #include "analytics/records/CommerceRecords.h"
-#include "base/Clock.h"
 #include "framework/MainThreadDispatcher.h"
 #include "meta/ads/admob/AdMobProvider.h"
 #include "meta/ads/AdTimeOutHelper.h"
@@ -12,6 +11,7 @@
 #include "tests/kit/game/TestPlayer.h"
 #include "tests/kit/PopupScene.h"
 #include "tests/kit/ScriptedAdNetwork.h"
+#include "tests/kit/StoppedClock.h"
 #include "tests/kit/TestTools.h"
 
 using namespace Quorvel;
@@ -168,9 +168,10 @@ TEST_F(AdNetworkTest, AnAdWhoseNetworkFallsSilentEndsAndPays) {
   SceneObject& overlay = *TimeOut.Object().Find("timeOutCanvas");
   Wait(1.8);
   EXPECT_FALSE(overlay.IsActive());
-  Clock::Replace([] { return std::int64_t{0}; });  // the device's clock is of no account
-  Wait(60);
-  Clock::Replace(nullptr);
+  {
+    const StoppedClock clock(0);  // the device's clock is of no account
+    Wait(60);
+  }
   EXPECT_TRUE(overlay.IsActive());
   Picture("time-out");
   EXPECT_TRUE(Results.empty()) << "the player decides";

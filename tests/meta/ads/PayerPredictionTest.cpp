@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "analytics/records/CommerceRecords.h"
-#include "base/Clock.h"
 #include "meta/ads/PayerPredictionSetting.h"
 #include "player/configuration/AdsConfiguration.h"
 #include "player/UserSettings.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/game/TestPlayer.h"
+#include "tests/kit/StoppedClock.h"
 
 using namespace Quorvel;
 
@@ -29,9 +29,8 @@ constexpr const char* fullConfiguration = R"({
       { "segmentationId": "all", "rewarded": { "cooldownMinutes": 5 } },
       { "segmentationId": "all", "rewarded": { "startDelayMinutes": 10, "cooldownMinutes": 30 } } ] } })";
 
-struct PayerPredictionTest : testing::Test, TestPlayer {
-  PayerPredictionTest() {
-    Clock::Replace([this] { return Now; });
+struct PayerPredictionTest : testing::Test, StoppedClock, TestPlayer {
+  PayerPredictionTest() : StoppedClock(20'000 * Day + 8 * Hour) {  // eight in the morning
     Config.core.segmentations = {{.id = "all"}};
     Config.PrepareData();
     Config.payerPredictionConfig = *Json::Parse(fullConfiguration);
@@ -40,12 +39,9 @@ struct PayerPredictionTest : testing::Test, TestPlayer {
                                               Told.push_back(*data.UpdateAction());
                                             });
   }
-  ~PayerPredictionTest() override { Clock::Replace(nullptr); }
   std::vector<Change> TakeTold() { return std::exchange(Told, {}); }
   void Wait(double minutes) { Now += static_cast<std::int64_t>(minutes * 60'000); }
 
-  static constexpr std::int64_t Day = 24 * 60 * 60'000;
-  std::int64_t Now = 20'000 * Day + 8 * 60 * 60'000;  // eight in the morning
   std::vector<Change> Told;
   PayerPredictionSetting& Player = *Settings().PayerPrediction;
 };

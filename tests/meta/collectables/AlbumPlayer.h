@@ -1,22 +1,17 @@
 #pragma once
 
-#include "base/Clock.h"
 #include "meta/collectables/Album.h"
 #include "meta/collectables/AlbumSwitch.h"
 #include "meta/collectables/CollectablesSetting.h"
 #include "tests/kit/game/TestPlayer.h"
+#include "tests/kit/StoppedClock.h"
 #include "tutorial/PlayedFTUEs.h"
 
 namespace Quorvel {
 
 // A player with an album of two sets that runs for a thousand hours from now on. Levels cost 100 gold.
-struct AlbumPlayer : TestPlayer {
-  static constexpr std::int64_t Hour = 3'600'000;
-
-  std::int64_t Now = 1'800'000'000'000;
-
-  AlbumPlayer() {
-    Clock::Replace([this] { return Now; });
+struct AlbumPlayer : StoppedClock, TestPlayer {
+  AlbumPlayer() : StoppedClock(1'800'000'000'000) {
     HaveAllFTUEs(Progress());  // the album comes with a lesson
     SetPaths({{500, 1500}});
     SetCost({.levelEntry = 100});
@@ -25,8 +20,6 @@ struct AlbumPlayer : TestPlayer {
     Config.bundles.push_back(std::make_shared<Bundle>());
     Configure(1);
   }
-
-  ~AlbumPlayer() { Clock::Replace({}); }
 
   void Configure(int id, std::string_view more = "") {
     const std::string text = fmt::format(

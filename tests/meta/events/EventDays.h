@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/Clock.h"
 #include "core/extension/DateTimeExtension.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/MainThreadDispatcher.h"
@@ -11,20 +10,17 @@
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/GameServices.h"
+#include "tests/kit/StoppedClock.h"
 
 namespace Quorvel {
 
 // The game's services with a clock of their own and events that the test writes.
-struct EventDays : testing::Test {
-  static constexpr std::int64_t Hour = 3'600'000, Day = 24 * Hour;
-
-  EventDays() {
-    Clock::Replace([this] { return Now; });
+struct EventDays : testing::Test, StoppedClock {
+  EventDays() : StoppedClock(At("2024-03-05 12:00:00")) {  // a Tuesday
     Game.Start();
     Game.Wait(1);  // the configuration comes
     Offer("[]");
   }
-  ~EventDays() override { Clock::Replace({}); }
 
   static std::int64_t At(const char* date) {
     return Extension::ToUnixMS(Extension::FromAnalyticsDateString(date));
@@ -50,7 +46,6 @@ struct EventDays : testing::Test {
   EventManager& Events() { return DataFramework::Instance()->EventManager(); }
 
   Complaints Log;
-  std::int64_t Now = At("2024-03-05 12:00:00");  // a Tuesday
   GameServices Game;
 
  private:

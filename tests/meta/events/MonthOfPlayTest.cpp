@@ -12,20 +12,17 @@
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
+#include "tests/kit/StoppedClock.h"
 #include "tests/meta/events/EventDays.h"
 
 using namespace Quorvel;
 
 namespace {
 
-struct Month : testing::Test {
-  static constexpr std::int64_t Hour = 3'600'000, Day = 24 * Hour;
+struct Month : testing::Test, StoppedClock {
   enum class Servers { There, Gone };
 
-  Month() {
-    Clock::Replace([this] { return Now; });
-  }
-  ~Month() override { Clock::Replace({}); }
+  Month() : StoppedClock(EventDays::At("2024-03-04 09:00:00")) {}  // a Monday
 
   void Visit(int levels, Servers servers = Servers::There) {
     GameServices game(folder_);
@@ -91,7 +88,6 @@ struct Month : testing::Test {
   std::map<std::string, int> Paid;
   std::map<std::string, int> Events;
   std::map<std::string, int> Popups;
-  std::int64_t Now = EventDays::At("2024-03-04 09:00:00");  // a Monday
   int busyLevels_ = 0, calmLevels_ = 0;
   int mostPopups_ = 0;  // at one moment of the last visit
 

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "base/Clock.h"
 #include "base/Files.h"
 #include "sdk/common/MainThread.h"
 #include "sdk/common/more/AppBehavior.h"
@@ -24,6 +23,7 @@
 #include "sdk/common/more/StringCase.h"
 #include "sdk/common/more/WebClientHttpService.h"
 #include "tests/kit/Complaints.h"
+#include "tests/kit/StoppedClock.h"
 
 using namespace Kelvora;
 
@@ -35,22 +35,19 @@ struct Lines : LogWriter {
 };
 
 // Time stands still unless it is told to go on, and what is logged is kept.
-struct More : testing::Test {
-  More() {
-    Quorvel::Clock::Replace([this] { return Now; });
+struct More : testing::Test, Quorvel::StoppedClock {
+  More() : StoppedClock(1'000'000) {
     LoggerManager::SetDefaultLogLevel(LogLevel::Info);
     LoggerManager::AddWriter("Engine", Log);
   }
   ~More() override {
     LoggerManager::RemoveWriter("Engine");
     LoggerManager::RemoveWriter("Service");  // also when a test gave up
-    Quorvel::Clock::Replace({});
   }
   void Advance(std::int64_t milliseconds) {
     Now += milliseconds;
     Main.Frame();
   }
-  std::int64_t Now = 1'000'000;
   std::shared_ptr<Lines> Log = std::make_shared<Lines>();
   MainThread Main{[this] { return Now; }};
 };

@@ -5,6 +5,7 @@
 #include "sdk/common/LibraryBuildInfo.h"
 #include "sdk/common/more/ServiceLoggerWriter.h"
 #include "sdk/common/Services.h"
+#include "tests/kit/StoppedClock.h"
 
 using namespace Kelvora;
 
@@ -37,10 +38,8 @@ struct Greeter {
   std::string Name;
 };
 
-struct Common : testing::Test {
-  ~Common() override { Quorvel::Clock::Replace(nullptr); }
-  Common() {
-    Quorvel::Clock::Replace([this] { return Now; });
+struct Common : testing::Test, Quorvel::StoppedClock {
+  Common() : StoppedClock(1'800'000'000'000) {
     LoggerManager::RemoveWriter("Engine");  // some of them run into trouble on purpose
   }
   HttpResponse Get(CommonServices& common, const std::string& uri) {
@@ -50,7 +49,6 @@ struct Common : testing::Test {
     return answer.Value();
   }
   Folder Files;
-  std::int64_t Now = 1'800'000'000'000;
   Server Web;
   DeviceFacts Facts{.DataFolder = Files.Path / "data", .CacheFolder = Files.Path / "cache"};
   CommonSettings Settings = CommonSettings::Create("G", Facts);

@@ -3,19 +3,18 @@
 #include <gtest/gtest.h>
 
 #include "base/Base64.h"
-#include "base/Clock.h"
 #include "base/Log.h"
 #include "sdk/common/Services.h"
 #include "tests/kit/Complaints.h"
+#include "tests/kit/StoppedClock.h"
 #include "tests/sdk/Nowhere.h"
 
 namespace Kelvora {
 
 // All runs of a program on one device, and the servers that it asks: `Answer` is given "POST
 // /v1/auth/guest/login".
-struct LocalServices : testing::Test {
-  LocalServices() {
-    Quorvel::Clock::Replace([this] { return Now; });
+struct LocalServices : testing::Test, Quorvel::StoppedClock {
+  LocalServices() : StoppedClock(1'800'000'000'000) {
     Web.Serve("*.local", [this](const Quorvel::WebRequest& request, const Quorvel::WebAddress& address,
                                 const auto& reply) {
       const std::string line =
@@ -27,10 +26,7 @@ struct LocalServices : testing::Test {
     Settings.RuntimeEnvironment = RuntimeEnvironment::Staging;
     Settings.AnalyticsGameName = "Garden";
   }
-  ~LocalServices() override {
-    Quorvel::Clock::Replace(nullptr);
-    std::filesystem::remove_all(Folder);
-  }
+  ~LocalServices() override { std::filesystem::remove_all(Folder); }
 
   // Runs everything until it is so; retries need some time.
   template <class F>
@@ -58,7 +54,6 @@ struct LocalServices : testing::Test {
   Quorvel::Complaints Heard;
   const std::filesystem::path Folder =
       std::filesystem::temp_directory_path() / fmt::format("accounts-{}", getpid());
-  std::int64_t Now = 1'800'000'000'000;
   Quorvel::WebInProcess Web{std::make_unique<Nowhere>()};
   DeviceFacts Facts{.Country = "AA", .DataFolder = Folder, .CacheFolder = Folder / "cache"};
   CommonSettings Settings = CommonSettings::Create("G", Facts);
