@@ -1,10 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "commands/extension/ParticleSystemExtension.h"
 #include "commands/extension/RectTransformExtensions.h"
 #include "commands/extension/SceneObjectExtension.h"
-#include "commands/extension/SpriteRendererExtension.h"
-#include "commands/extension/TransformExtension.h"
+#include "commands/more/ParticleSystemExtension.h"
+#include "commands/more/SceneTree.h"
+#include "commands/more/SpriteRendererExtension.h"
+#include "commands/more/TransformExtension.h"
 
 using namespace Quorvel;
 

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "base/Log.h"
+#include "commands/more/OneFrameData.h"
 #include "commands/pool/ObjectPool.h"
-#include "commands/pool/OneFrameData.h"
 #include "core/services/InitializationReports.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/TemplateFolder.h"

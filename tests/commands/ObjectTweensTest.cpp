@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "commands/ColorTweens.h"
+#include "commands/more/PropertyRefs.h"
 #include "commands/RectTweens.h"
 #include "engine/Engine.h"
 

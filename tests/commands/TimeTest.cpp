@@ -3,9 +3,9 @@
 #include <regex>
 
 #include "base/Log.h"
+#include "commands/more/StopwatchLogger.h"
 #include "commands/time/AnimationSkip.h"
 #include "commands/time/ClockManager.h"
-#include "commands/time/StopwatchLogger.h"
 #include "commands/time/TimeHelper.h"
 #include "commands/time/TimeSkipManager.h"
 #include "core/services/Localization.h"

@@ -1,4 +1,4 @@
-#include "commands/extension/SpriteRendererExtension.h"
+#include "commands/more/SpriteRendererExtension.h"
 
 #include "core/Assert.h"
 

@@ -1,4 +1,4 @@
-#include "commands/extension/TransformExtension.h"
+#include "commands/more/TransformExtension.h"
 
 namespace Quorvel::Extension {
 

@@ -1,4 +1,4 @@
-#include "commands/extension/ParticleSystemExtension.h"
+#include "commands/more/ParticleSystemExtension.h"
 
 #include "core/Assert.h"
 #include "core/extension/Extensions.h"

@@ -1,4 +1,4 @@
-#include "commands/time/StopwatchLogger.h"
+#include "commands/more/StopwatchLogger.h"
 
 #include <ranges>
 
