@@ -55,7 +55,6 @@ class CardView : public Component, public PointerDownHandler, public IHighlighta
   const glm::vec3& DefaultPosition() const { return defaultPosition_; }  // where it rests
   const glm::vec3& DefaultRotation() const { return defaultRotation_; }
   int CardId() const { return cardId_; }
-  void SetCardId(int cardId) { cardId_ = cardId; }
   bool IsBoosterCard() const { return isBoosterCard_; }
   bool ShowsBack() const;
   bool LiesOpen() const { return liesOpen_ || isAlwaysOneSide_; }  // or is being turned up
@@ -143,9 +142,7 @@ class CardView : public Component, public PointerDownHandler, public IHighlighta
   void SetShardOnCardView();
   CommandDelegate SetCurrencyOnCard(bool isActive);
   IInputHandler* InputHandler() const { return inputHandler_; }  // gets the card's taps
-  void SetInputHandler(IInputHandler* inputHandler) { inputHandler_ = inputHandler; }
   bool InputBlocked() const { return inputBlocked_; }
-  void SetInputBlocked(bool isBlocked) { inputBlocked_ = isBlocked; }
   void OnPointerDown(const PointerEvent& event) override;
   void OverwriteHighlightable(const CardView& card);
   void OverwriteHighlightable(Handle<Highlightable> newHighlightable);

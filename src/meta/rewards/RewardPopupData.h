@@ -25,7 +25,6 @@ struct GoodsReceivedData : PopupBaseData {
 
 struct ChestRecievedGoodsData : GoodsReceivedData {
   ChestType chest = ChestType::Generic;
-  bool showClubChestInfoPanel = false;
   bool heldGoods = false;
   int clubChestTier = 0;
   std::optional<float> chestScale;

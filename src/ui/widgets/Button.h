@@ -11,7 +11,6 @@ class Button : public UiButton {
   COMPONENT_BODY(Button)
  public:
   ButtonTag Tag() const { return tag_; }
-  void SetTag(ButtonTag tag) { tag_ = tag; }
   void OnPointerClick(const PointerEvent& event) override;
 
  private:

@@ -54,7 +54,7 @@ constexpr std::string_view panel = R"({
     {"name": "clock", "rect": {"anchor": "top", "pos": [0, -120], "size": [130, 130]},
      "with": {"UiImage": {"sprite": "ui/circle", "mode": "Filled", "method": "Radial360", "origin": "Top", "amount": 0.7, "color": "#e8b84b"}}},
     {"name": "closeButton", "class": "UiButton", "click": "OnCloseButtonClicked",
-     "rect": {"anchor": "topRight", "pos": [-110, -120], "size": [120, 120]}, "with": {"UiImage": {"sprite": "icons/close"}}},
+     "rect": {"anchor": "topRight", "pos": [-110, -120], "size": [120, 120]}, "with": {"UiImage": {"sprite": "ui/close"}}},
     {"name": "list", "class": "ScrollArea", "rect": {"anchor": "fill", "inset": [50, 50, 50, 230]},
      "with": {"UiImage": {"color": "#00000000"}, "UiRectMask": {}},
      "children": [{"name": "content", "rect": {"anchor": "fillTop", "pivot": [0.5, 1], "pos": [0, 0]},
@@ -88,7 +88,7 @@ TEST(UiTemplate, APanelIsBuiltTappedAndScrolled) {
   } else {
     for (const char* name :
          {"ui/button-green", "ui/toggle", "ui/toggle-on", "ui/panel-cream", "ui/shadow", "ui/inset", "ui/bar",
-          "ui/bar-fill", "ui/circle", "icons/play", "icons/gift", "icons/close"}) {
+          "ui/bar-fill", "ui/circle", "icons/play", "icons/gift", "ui/close"}) {
       engine.System<SpriteLibrary>().Add(MakeSprite(name, Picture(64, 64)));
     }
   }
