@@ -8,33 +8,14 @@
 namespace Quorvel {
 
 COMPONENT(CardFeatureFTUE, GameFTUEBehaviour, FIELDS(popup_))
-COMPONENT(FTUE_FeatureAdd, CardFeatureFTUE)
-COMPONENT(FTUE_FeatureBomb, CardFeatureFTUE)
-COMPONENT(FTUE_FeatureCloud, CardFeatureFTUE)
-COMPONENT(FTUE_FeatureColor, CardFeatureFTUE)
-COMPONENT(FTUE_FeatureWildcard, CardFeatureFTUE)
-COMPONENT(FTUE_FeatureColorWildcard, CardFeatureFTUE)
-COMPONENT(FTUE_FeatureConnected, CardFeatureFTUE)
-COMPONENT(FTUE_FeatureTwoConnected, CardFeatureFTUE)
-COMPONENT(FTUE_FeatureGoldCard, CardFeatureFTUE)
-COMPONENT(FTUE_FeatureSuitArrow, CardFeatureFTUE)
-COMPONENT(FTUE_FeatureWand, CardFeatureFTUE)
-COMPONENT(FTUE_FeatureSwap, CardFeatureFTUE)
-COMPONENT(FTUE_FeatureRope, CardFeatureFTUE)
-COMPONENT(FTUE_FeatureRopeTwo, CardFeatureFTUE)
-COMPONENT(FTUE_FeatureCurtain, CardFeatureFTUE)
-COMPONENT(FTUE_FeatureSuitCurtain, CardFeatureFTUE)
-COMPONENT(FTUE_FeatureTwoColorCurtain, CardFeatureFTUE)
-COMPONENT(FTUE_FeatureUpDown, CardFeatureFTUE)
-COMPONENT(FTUE_FeatureCoupleCard, CardFeatureFTUE)
-COMPONENT(FTUE_FeatureMovingCard, CardFeatureFTUE)
-COMPONENT(FTUE_FeatureDestroyer, CardFeatureFTUE)
+#define ENTER(Type, Feature) COMPONENT(Type, CardFeatureFTUE)
+CARD_FTUES(ENTER)
+#undef ENTER
 COMPONENT(FTUE_FeatureSuitOnly, CardFeatureFTUE)
 COMPONENT(IceFTUE, CardFeatureFTUE, FIELDS(highlightableSprite_))
 COMPONENT(FTUE_FeatureIce, IceFTUE)
 COMPONENT(FTUE_FeatureIceTwo, IceFTUE)
 COMPONENT(FTUE_FeatureCardDeck, CardFeatureFTUE)
-COMPONENT(FTUE_FeatureMovingBlocker, CardFeatureFTUE)
 
 CardFeatureFTUE::CardFeatureFTUE(CardFeatures feature) : lesson_(CardLesson::Of(feature)) {}
 
