@@ -119,7 +119,10 @@ ANALYTICS_EVENTS(EVENT)
 //   data->SetStatus("NotReachable");
 //   analytics.FireNetworkChanged(data);
 //
-// Receivers subscribe to the event by name: analytics.NetworkChanged.Subscribe(...).
+// Receivers subscribe to the event by name, with themselves and a name for the handler. Who is no adapter
+// gives none:
+//
+//   analytics.NetworkChanged.Subscribe(nullptr, "MyFeature", [](AnalyticsNetworkData& data, const auto&) {});
 class AnalyticsEvents : public AnalyticsHub {
  public:
 #define EVENT(Name)                       \
