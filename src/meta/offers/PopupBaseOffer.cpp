@@ -46,6 +46,8 @@ void PopupBaseOffer::SetData(const PopupData& popupData) {
   endPurchaseTime_ =
       Extension::IsValidEpochMs(end) ? std::optional(Extension::ToDateTime(end)) : std::nullopt;
   timeLeft_->SetEnd(endPurchaseTime_, Translate("offers_new_timer"));
+  timeIsOver_ = timeLeft_->Ended.Subscribe(
+      [this] { timeLeft_->Object().Get<Label>()->SetText(Translate("clubchest_eventEnded")); });
   setting.UpdatePopupCooldown(offer, Data().reason);
   BaseSkinnedMultiContainer<QuorvelOffer, OfferSetting>::RefreshAll();
   FireOfferSeen(offer, setting, Data().reason);

@@ -66,6 +66,7 @@ class PopupBaseOffer : public PopupPurchaseBase {
   SpriteRef timerBackgroundSprite_, timerClockSprite_;  // for skins without
   Handle<SceneObject> timer_;
   Handle<Countdown> timeLeft_;
+  Subscription timeIsOver_;
   Handle<RowList> list_;
   std::vector<glm::vec2> places_;  // of the bundles; without any they stand below each other
   TemplateRef group_;              // a row, unless the skin brings one

@@ -13,7 +13,8 @@ COMPONENT(PopupTrippleOffer, PopupSpecialOffer)
 void PopupSpecialOffer::ShowTexts(const SpecialOffer& texts) {
   PopupBaseOffer::ShowTexts(texts);
   TimeLeft().SetActive(texts.showTimer);
-  const bool isSale = texts.type == SpecialOfferType::Sale && !texts.subHeadline2.empty();
+  const bool isSale = Data().offer->type == OfferType::Single && texts.type == SpecialOfferType::Sale &&
+                      !texts.subHeadline2.empty();
   subHeadline2_->Object().SetActive(isSale);
   if (isSale) subHeadline2_->SetText(OfferText(texts.subHeadline2));
   closeGO_->SetActive(!texts.noThanks);
