@@ -38,7 +38,9 @@ bool HasFixedBonus(const Bundle& bundle) {
 // How much more it holds than it costs.
 int PercentageBonusOf(const Bundle& bundle, const Prices& prices) {
   constexpr int most = 999;
-  if (HasFixedBonus(bundle)) return static_cast<int>(std::clamp(*bundle.minGoldBonus, 0.0, 1e6));
+  if (HasFixedBonus(bundle))
+    return std::isfinite(*bundle.minGoldBonus) ? static_cast<int>(std::clamp(*bundle.minGoldBonus, 0.0, 1e6))
+                                               : 0;
   if (prices.Now <= 0) return most;
   return Extension::RoundPercentage(((prices.Old / prices.Now).ToDouble() - 1) * 100);
 }
@@ -56,8 +58,11 @@ std::optional<BenefitLabel> GetBenefitLabel(const Bundle& bundle, double goldFac
   const int bonus = prices ? PercentageBonusOf(bundle, *prices) : 0;
   if (type == BenefitLabelType::None || bonus < least) return std::nullopt;
   if (type == BenefitLabelType::CrossedOut) return BenefitLabel{prices->OldText, type, bonus};
-  if (type == BenefitLabelType::BonusValue)
-    return BenefitLabel{fmt::format("{}x", static_cast<int>(std::nearbyint(bonus / 100.0))), type, bonus};
+  if (type == BenefitLabelType::BonusValue) {
+    const int times = static_cast<int>(std::nearbyint(bonus / 100.0));
+    if (times == 0) return std::nullopt;  // "0x" would say that there is nothing
+    return BenefitLabel{fmt::format("{}x", times), type, bonus};
+  }
   return BenefitLabel{fmt::format("+{}%", bonus), type, bonus};
 }
 

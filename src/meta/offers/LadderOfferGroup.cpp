@@ -31,7 +31,10 @@ void Show(UiImage& image, const SpriteRef& sprite) {
 
 }  // namespace
 
-void LadderOfferGroup::OnWake() { heightWithArrows_ = UiRect::Of(Object())->Size().y; }
+void LadderOfferGroup::OnWake() {
+  OfferGroup::OnWake();
+  heightWithArrows_ = UiRect::Of(Object())->Size().y;
+}
 
 // --- filling
 

@@ -29,6 +29,8 @@ SpecialOfferType TypeOf(const QuorvelOffer& offer) {
 
 }  // namespace
 
+void OfferGroup::OnWake() { wideBadge_ = UiRect::Of(badge_->Object())->Size(); }
+
 const OfferBundleLayoutProvider& OfferGroup::SharedLook() {
   return DataFramework::Instance()->OfferBundleLayoutProvider();
 }
@@ -81,8 +83,13 @@ void OfferGroup::SetBonusTags(const OfferData&, const std::optional<BenefitLabel
   if (!label) return;
   (isOldPrice ? oldPriceText_ : badgeText_)->SetText(label->Text);
   strikeOutLine_->SetSprite(SharedLook().StrikeOutLine());
-  badge_->SetSprite(label->Type == BenefitLabelType::BonusValue ? SharedLook().BenefitBadgeRound()
-                                                                : SharedLook().BenefitBadgeWide());
+  ShapeBadge(label->Type == BenefitLabelType::BonusValue);
+}
+
+void OfferGroup::ShapeBadge(bool isRound) {
+  constexpr float round = 1.5f;  // as high as a wide one is, and half again
+  badge_->SetSprite(isRound ? SharedLook().BenefitBadgeRound() : SharedLook().BenefitBadgeWide());
+  UiRect::Of(badge_->Object())->SetSize(isRound ? glm::vec2(wideBadge_.y * round) : wideBadge_);
 }
 
 void OfferGroup::UpdateStockView(const OfferData& data) {

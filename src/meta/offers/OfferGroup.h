@@ -33,6 +33,7 @@ class OfferGroup : public Component {
   void ShowPackInfo();  // what its sticker packs hold, if there are any
 
  protected:
+  void OnWake() override;
   // Called in this order when it is filled; overrides add to what these do.
   virtual BundleStyle StyleOf(const OfferData& data) const;
   virtual void UpdateBuyButton(const OfferData& data, const SolitaireProduct* product);
@@ -41,6 +42,7 @@ class OfferGroup : public Component {
   virtual void UpdateAddressableAssets(const OfferAddressable& skin);
 
   static const OfferBundleLayoutProvider& SharedLook();
+  void ShapeBadge(bool isRound);
   PriceButton& BuyButton() const { return *buyButton_; }
   BundleGroup& Items() const { return *bundle_; }
   const StockedBundleSetting& Stocked() const { return *stocked_; }
@@ -56,6 +58,7 @@ class OfferGroup : public Component {
   Handle<CanvasGroup> content_;
   Handle<SceneObject> openPanel_;  // lies below it while it is open
   Handle<UiImage> strikeOutLine_;
+  glm::vec2 wideBadge_{};
 
   Handle<PopupBaseOffer> popup_;
   std::string bundleId_;

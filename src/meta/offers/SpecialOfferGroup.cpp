@@ -14,6 +14,7 @@ COMPONENT(SpecialOfferGroup, OfferGroup,
           FIELDS(priceOverButtonText_, stockImage_, counter_, roomForStock_, roomForPrices_))
 
 void SpecialOfferGroup::OnWake() {
+  OfferGroup::OnWake();
   buttonPlace_ = UiRect::Of(BuyButton().Object())->AnchoredPosition();
   goodsPlace_ = UiRect::Of(Items().Object())->AnchoredPosition();
   badgePlace_ = UiRect::Of(badge_->Object())->AnchoredPosition();
@@ -37,6 +38,7 @@ void SpecialOfferGroup::SetBonusTags(const OfferData& data, const std::optional<
       priceOverButtonText_->Object().ActiveSelf() || (label && label->Type == BenefitLabelType::CrossedOut);
   UiRect::Of(badge_->Object())
       ->SetAnchoredPosition(badgePlace_ - glm::vec2(showsPrices ? roomForPrices_ : 0, 0));
+  ShapeBadge(false);  // its skin brings one
   if (!label || !data.offer->specialOffer) return;
   const std::vector<std::string>& tags = data.offer->specialOffer->discountBadges;
   const auto place =

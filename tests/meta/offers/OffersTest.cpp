@@ -7,6 +7,7 @@
 #include "framework/config/GameConfiguration.h"
 #include "framework/configurable/ConfiguredItems.h"
 #include "meta/collectables/AlbumSwitch.h"
+#include "meta/offers/BenefitLabel.h"
 #include "meta/offers/LadderOfferGroup.h"
 #include "meta/offers/OfferAddressable.h"
 #include "meta/offers/OfferGroup.h"
@@ -434,6 +435,24 @@ TEST_F(OffersTest, RunningOffersHaveButtonsOnTheMapThatOpenThem) {
   Tap(buttons[1]->Object());
   Wait(1);
   EXPECT_TRUE(dynamic_cast<PopupBaseOffer*>(PopupManager::Instance().GetCurrentPopup()));
+}
+
+TEST_F(OffersTest, WhatAnOfferSavesIsToldInItsOwnWords) {
+  using enum BenefitLabelType;
+  struct Case {
+    double Bonus;
+    BenefitLabelType Type;
+    std::string Text;  // none when it says nothing
+  };
+  const Case cases[] = {{10, BonusPercentage, "+10%"},    {9, BonusPercentage, ""},
+                        {250, BonusValue, "2x"},                                 // halves to even
+                        {350, BonusValue, "4x"},          {50, BonusValue, ""},  // not "0x"
+                        {250, BenefitLabelType::None, ""}};
+  Bundle bundle = *Lookups::Configuration()->GetBundleById("helpsSmall");
+  for (const Case& one : cases) {
+    bundle.minGoldBonus = bundle.maxGoldBonus = one.Bonus;
+    EXPECT_EQ(GetBenefitLabel(bundle, 0, one.Type).value_or(BenefitLabel()).Text, one.Text) << one.Bonus;
+  }
 }
 
 TEST_F(OffersTest, ThePlayersTierChoosesTheBundles) {
