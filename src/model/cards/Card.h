@@ -117,7 +117,8 @@ class ValueCard : public DestroyerCard {
   ValueCardData ValueData;
   MatchingRestriction MatchingRestrictions = MatchingRestriction::None;
 
-  virtual ValueCardData CurrentValueData() const { return ValueData; }
+  // What it shows now.
+  ValueCardData CurrentValueData() const { return Kind == CardKind::Value ? ValueData : ChangedValueData(); }
   ::Quorvel::Number Number() const { return CurrentValueData().CardNumber; }
   ::Quorvel::Suit Suit() const { return CurrentValueData().CardSuit; }
   CardColor Color() const { return CurrentValueData().CardColor(); }
@@ -128,6 +129,7 @@ class ValueCard : public DestroyerCard {
 
  protected:
   ValueCard(CardKind kind, std::shared_ptr<ValueCardDefinition> definition);
+  virtual ValueCardData ChangedValueData() const { return ValueData; }  // only asked of changing cards
 };
 
 class ChangingValueCard : public ValueCard {
@@ -147,11 +149,11 @@ class SteppingValueCard final : public ChangingValueCard {
   explicit SteppingValueCard(std::shared_ptr<SteppingValueCardDefinition> definition);
   std::map<SteppingType, int> StepDefinitions;
 
-  ValueCardData CurrentValueData() const override { return currentValueData_; }
   void ChangeValue() override;
   void UndoChangeValue() override;
 
  private:
+  ValueCardData ChangedValueData() const override { return currentValueData_; }
   int Step(SteppingType type) const;
   ValueCardData currentValueData_;
 };
@@ -163,13 +165,13 @@ class UpDownCard final : public ChangingValueCard {
   explicit UpDownCard(std::shared_ptr<UpDownValueCardDefination> definition);
   ChangeType changeType;
 
-  ValueCardData CurrentValueData() const override { return currentValueData_; }
   void ChangeValue() override;
   void UndoChangeValue() override;
   // A trial card with the value after the next change. Lasts until the next call.
   ValueCard& CardValueOnNextTurn();
 
  private:
+  ValueCardData ChangedValueData() const override { return currentValueData_; }
   ValueCardData currentValueData_;
   ValueCard next_{ValueCardData()};
 };
@@ -183,7 +185,6 @@ class SwappingValueCard final : public ChangingValueCard {
   bool SuitOnly = false;
   ValueCardData OtherValueData;
 
-  ValueCardData CurrentValueData() const override { return useOther_ ? OtherValueData : ValueData; }
   void ChangeValue() override;
   void UndoChangeValue() override { ChangeValue(); }
   // A trial card with the value after the next change, which ice, a flame or the lock may keep. Lasts until
@@ -194,6 +195,7 @@ class SwappingValueCard final : public ChangingValueCard {
   }
 
  private:
+  ValueCardData ChangedValueData() const override { return useOther_ ? OtherValueData : ValueData; }
   bool useOther_ = false;
   ValueCard next_{ValueCardData()};
 };
