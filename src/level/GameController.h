@@ -16,6 +16,7 @@ class FTUE_FeatureDrawNewCards;
 class FTUE_FeatureUndo;
 class GameFTUEBehaviour;
 class LevelTable;
+class UiImage;
 class UiRawImage;
 struct AnalyticsLevelData;
 struct EndgameData;
@@ -143,6 +144,7 @@ class GameController : public Component, public View::IInputHandler, public ILev
 
   Handle<GameView> gameView_;
   Handle<LevelTable> table_;
+  Handle<UiImage> backdrop_;  // of every level, in place of a world's picture that is missing
   Handle<UiRawImage> gameBackgroundRawImage_;
   Handle<Canvas> gameUICanvas_;
   Handle<CanvasGroup> gameUICG_;
