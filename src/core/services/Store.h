@@ -1,7 +1,7 @@
 #pragma once
 
+#include <expected>
 #include <functional>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -24,6 +24,7 @@ struct StoreProduct {
 struct StorePayment {
   std::string storeId, transactionId;
   std::string receipt;
+  bool isTest = false, isPromo = false, isRestored = false;  // nobody earned anything with such a one now
 };
 
 // The store of the platform. Everything happens on the main thread.
@@ -34,8 +35,8 @@ class IStore {
   Event<> Ready;  // once
 
   virtual const StoreProduct* Find(std::string_view storeId) const = 0;  // none that it doesn't list
-  // Answers once, in its own time, or never. Without a payment the purchase was refused or cancelled.
-  using OnPaid = std::function<void(const std::optional<StorePayment>& payment)>;
+  // Answers once, in its own time, or never. Without a payment it says why, in a word of its own for reports.
+  using OnPaid = std::function<void(const std::expected<StorePayment, std::string>& payment)>;
   virtual void Buy(const std::string& storeId, OnPaid onEnd) = 0;
 
   virtual std::vector<StorePayment> Unfinished() const = 0;

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "analytics/AnalyticsDataDispatcher.h"
+#include "analytics/records/CommerceRecords.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
 #include "base/Random.h"
@@ -184,6 +186,35 @@ TEST_F(PurchaseTest, AThousandPurchasesAddUp) {
     ASSERT_EQ(std::tuple(Has(Gold), Has(Diamond), Has(Wildcard)), std::tuple(gold, diamonds, wildcards)) << i;
   }
   Log::SetEcho(true);
+}
+
+// Revenue is counted only for payments that are none of these kinds.
+TEST_F(PurchaseTest, ReportsSayWhyNothingWasBoughtAndWhatKindOfPaymentItWas) {
+  std::string heard;
+  const auto hear = [&](const AnalyticsIAPData& report, const auto&) {
+    heard = report.ErrorCode().value_or("");
+    if (report.IsTestPurchase() == true) heard += "test ";
+    if (report.IsPromo() == true) heard += "promo ";
+    if (report.IsPurchaseRestoration() == true) heard += "restored ";
+    if (report.TransactionId() && report.IsForMoney()) heard += "money";
+  };
+  Lookups::Analytics().PurchaseCurrencySucceeded.Subscribe(nullptr, "ear", hear);
+  Lookups::Analytics().PurchaseCurrencyFailed.Subscribe(nullptr, "ear", hear);
+  const auto buy = [&](const char* product) {
+    heard.clear();
+    DataFramework::Instance()->IAPHandler().BuyProductID({.productId = product, .bundleId = product}, {},
+                                                         [](const Bundle*) { return true; });
+    Wait(1);
+    return heard;
+  };
+  EXPECT_EQ(buy("Money"), "money");
+  Store().NextKind.isTest = true;
+  EXPECT_EQ(buy("Money"), "test ");
+  Store().NextKind = {.isPromo = true, .isRestored = true};
+  EXPECT_EQ(buy("Money"), "promo restored ");
+  Store().Next = Behaviour::Refuses;
+  EXPECT_EQ(buy("Money"), "UserCancelled");
+  EXPECT_EQ(buy("Gold"), "ProductUnavailable");
 }
 
 // The store takes the money, and the program ends before it hears of it.

@@ -66,6 +66,12 @@ std::shared_ptr<AnalyticsIAPData> RecordOf(const PurchaseContext& purchase) {
   return record;
 }
 
+void ReportFailure(const PurchaseContext& purchase, const std::string& why) {
+  const auto record = RecordOf(purchase);
+  record->SetErrorCode(why);
+  Lookups::Analytics().FirePurchaseCurrencyFailed(record);
+}
+
 // The configuration may have changed since the purchase: then the product's own bundle serves.
 std::optional<Bundle> BoughtBundle(const PurchaseContext& purchase) {
   const auto config = Lookups::Configuration();
@@ -130,18 +136,17 @@ const StoreProduct* IAPHandler::GetProductMeta(std::string_view productId, bool 
 
 void IAPHandler::BuyProductID(PurchaseContext purchase, Mark mark, OnEnd onEnd) {
   const StoreProduct* sold = GetProductMeta(purchase.productId, true);
-  AnalyticsEvents& analytics = Lookups::Analytics();
   if (!sold) {
-    analytics.FirePurchaseCurrencyFailed(RecordOf(purchase));
+    ReportFailure(purchase, "ProductUnavailable");
     onEnd(nullptr);
     return;
   }
   purchase.storeId = sold->StoreId;
   Purchases().Start(purchase);
   Lookups::UserData().SaveNow();
-  analytics.FirePurchaseCurrencyAttempting(RecordOf(purchase));
+  Lookups::Analytics().FirePurchaseCurrencyAttempting(RecordOf(purchase));
   const auto onAnswer = [self = Handle<IAPHandler>(this), purchase, mark = std::move(mark),
-                         onEnd = std::move(onEnd)](const std::optional<StorePayment>& payment) {
+                         onEnd = std::move(onEnd)](const std::expected<StorePayment, std::string>& payment) {
     if (!self) return;  // the next start finds what was paid
     if (payment) {
       const Bundle bought = self->Provide(*payment, purchase, mark, false);
@@ -149,7 +154,7 @@ void IAPHandler::BuyProductID(PurchaseContext purchase, Mark mark, OnEnd onEnd) 
       return;
     }
     Purchases().Drop(purchase.flowId);
-    Lookups::Analytics().FirePurchaseCurrencyFailed(RecordOf(purchase));
+    ReportFailure(purchase, payment.error());
     onEnd(nullptr);
   };
   Service<IStore>::Get()->Buy(purchase.storeId, onAnswer);
@@ -197,6 +202,9 @@ Bundle IAPHandler::Provide(const StorePayment& payment, const PurchaseContext& p
   const auto record = RecordOf(purchase);
   record->SetTransactionId(payment.transactionId);
   record->SetPayload(payment.receipt);
+  record->SetIsTestPurchase(payment.isTest);
+  record->SetIsPromo(payment.isPromo);
+  record->SetIsPurchaseRestoration(payment.isRestored);
   if (Purchases().IsGranted(payment.transactionId)) {
     analytics.FirePurchaseCurrencyDuplicated(record);
     finish();

@@ -11,7 +11,7 @@
 
 namespace Quorvel {
 
-RECORD(StorePayment, storeId, transactionId, receipt)
+RECORD(StorePayment, storeId, transactionId, receipt, isTest, isPromo, isRestored)
 
 namespace {
 
@@ -62,11 +62,14 @@ const StoreProduct* StoreInProcess::Find(std::string_view storeId) const {
 }
 
 void StoreInProcess::Buy(const std::string& storeId, OnPaid onEnd) {
-  const bool sells = Find(storeId) && Next != Behaviour::Refuses;
-  if (sells && Next == Behaviour::NeverAnswers) return;
-  if (sells && Next == Behaviour::PaidUnheard) return static_cast<void>(Pay(storeId));
-  const auto answer = [this, storeId, sells, onEnd = std::move(onEnd)] {
-    onEnd(sells ? std::optional(Pay(storeId)) : std::nullopt);
+  const std::string refusal = !Find(storeId)               ? "ProductUnavailable"
+                              : Next == Behaviour::Refuses ? "UserCancelled"
+                                                           : "";
+  if (refusal.empty() && Next == Behaviour::NeverAnswers) return;
+  if (refusal.empty() && Next == Behaviour::PaidUnheard) return static_cast<void>(Pay(storeId));
+  const auto answer = [this, storeId, refusal, onEnd = std::move(onEnd)] {
+    using Answer = std::expected<StorePayment, std::string>;
+    onEnd(refusal.empty() ? Answer(Pay(storeId)) : std::unexpected(refusal));
   };
   Commands::RunOn(Commands::DelayedAction(Next == Behaviour::IsSlow ? SlowSeconds : usualSeconds, answer),
                   DataFramework::Instance()->MainThreadDispatcher());
@@ -75,7 +78,8 @@ void StoreInProcess::Buy(const std::string& storeId, OnPaid onEnd) {
 // It is on the disk before anybody hears of it.
 StorePayment StoreInProcess::Pay(const std::string& storeId) {
   const std::string transactionId = Kelvora::UUID::Create().ToString();
-  payments_.emplace_back(storeId, transactionId, ReceiptOf(storeId, transactionId));
+  payments_.emplace_back(storeId, transactionId, ReceiptOf(storeId, transactionId), NextKind.isTest,
+                         NextKind.isPromo, NextKind.isRestored);
   Keep();
   return payments_.back();
 }

@@ -14,7 +14,7 @@ class StoreInProcess : public IStore {
  public:
   enum class Behaviour {
     Sells,
-    Refuses,       // or the player cancels: a store tells both alike
+    Refuses,       // as when the player cancels
     IsSlow,        // sells after some seconds
     NeverAnswers,  // and takes nothing
     PaidUnheard    // takes the money, and the answer gets lost: as if the program had ended
@@ -26,6 +26,7 @@ class StoreInProcess : public IStore {
 
   void ListProducts(const GameConfigurationWrapper& configuration);  // everything that has a store id
   Behaviour Next = Behaviour::Sells;
+  StorePayment NextKind;  // test, promotional, restored: as this one
 
   bool IsReady() const override { return true; }
   const StoreProduct* Find(std::string_view storeId) const override;
