@@ -3,6 +3,7 @@
 #include "commands/extension/SceneObjectExtension.h"
 #include "commands/RectTweens.h"
 #include "commands/Shakes.h"
+#include "commands/time/TimeSkipManager.h"
 #include "core/services/Music.h"
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
@@ -53,10 +54,12 @@ void PopUpCollectablesEventEnd::OnGetRewardsButtonClicked() {
 }
 
 Routine PopUpCollectablesEventEnd::Play() {
+  const Busy speed = RestoreSpeed();
   FadeMusicTo(MusicType::CollectablesOverProcess, false);
   PlayAudio(SoundEffectType::StickersOverBookFly);
   stage_->SetTrigger("Begin");
   co_yield Commands::ScaleTo(header_, 0, 0.15, Ease::InOutSin());
+  if (auto* skip = Service<TimeSkipManager>::Get()) skip->AllowTimeSkip(SkipType::Stickers, false);
   co_yield Commands::WaitForSeconds(0.45);
   for (int i = 0; album_ && i < album_->Sets.Count(); ++i) co_yield ShowSet(i);
   PlayAudio(SoundEffectType::StickersOverBookFly);

@@ -35,6 +35,7 @@ class PopUpCollectablesOpen : public PopupOf<CollectablesReceivedData> {
  private:
   void Fill(const CollectablesReceivedData& data) override;
   void SetReadyToCollect(bool isReady);
+  void ActivateSkip();  // offers the button that speeds this up, until the player has pressed it
   void Finish();
   Routine OpenPacks(std::vector<DefinedCollectablesPack> packs);
   Routine OpenPack(DefinedCollectablesPack pack);
@@ -52,8 +53,10 @@ class PopUpCollectablesOpen : public PopupOf<CollectablesReceivedData> {
   glm::vec2 collectCardsEndPosition_{0};
 
   ShowQueue show_;
+  Busy speed_;
   std::vector<Handle<CollectableCardEffect>> collectableEffects_;
-  bool isReadyToCollect_ = false, isTorn_ = false, opensWithTap_ = false, isBookShown_ = false;
+  bool isReadyToCollect_ = false, isTorn_ = false, opensWithTap_ = false, isBookShown_ = false,
+       isAlreadySkipping_ = false;
 };
 
 }  // namespace Quorvel
