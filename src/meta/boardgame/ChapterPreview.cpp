@@ -53,9 +53,7 @@ void ChapterPreview::UpdateContent(const BoardGameAddressable& skin, int index, 
                     skin.TrophyEmpty(index), skin.TrophyGlow(index));
 }
 
-CommandDelegate ChapterPreview::Shine() {
-  return Commands::ForEachSequence(items_, [](const auto& item) { return item->Shine(); });
-}
+CommandDelegate ChapterPreview::Shine() { return Play("Shine", 22); }
 
 Routine ChapterPreview::ChapterComplete(std::function<void()> release, Handle<SceneObject> owner) {
   co_yield Commands::WaitForSeconds(frames10);
@@ -64,7 +62,7 @@ Routine ChapterPreview::ChapterComplete(std::function<void()> release, Handle<Sc
     co_yield items_.back()->Glow();
   }
   PlayAudio(SoundEffectType::BGThreeTophies);
-  co_yield Shine();
+  co_yield Commands::ForEachSequence(items_, [](const auto& item) { return item->Shine(); });
   release();
   co_yield Commands::WaitForSeconds(frames10);
   co_yield goldPreview_->PlayAnim("GoldReward", 80);

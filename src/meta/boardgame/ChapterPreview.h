@@ -25,7 +25,7 @@ class ChapterPreview : public Component {
   // `release` ends what held that gold back.
   Routine ChapterComplete(std::function<void()> release, Handle<SceneObject> owner);
   Routine ChapterOpen();
-  CommandDelegate Shine();
+  CommandDelegate Shine();  // when all of them are done
 
  protected:
   void OnWake() override;

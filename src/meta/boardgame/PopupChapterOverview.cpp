@@ -62,6 +62,7 @@ void PopupChapterOverview::Fill(const ChapterOverviewData& data) {
   const bool isAllPaid =
       Lookups::Progress().BoardGame->LastChapterComplete.Value() && !data.isChapterCompleted;
   goldPreview_->Object().SetActive(!isAllPaid);
+  goldPreview_->Object().SetLocalScale(glm::vec3(1.5f));
   goldPreview_->SetGold(BoardGame::GoldOf(event_->fullCompletionBundleId));
 
   rewardHeader_->SetText(
@@ -144,6 +145,7 @@ Routine PopupChapterOverview::CompleteEvent() {
   overviewAnimator_->SetTrigger("Complete");
   co_yield WaitForSeconds(1);
   co_yield goldPreview_->MoveGoldParticlesToTarget(Object(), *UiRect::Of(*Object().Parent()), 3, true, true);
+  co_yield Commands::ScaleTo(goldPreview_->Object(), 0, 1.0 / 3, Ease::OutSin());
   co_yield WaitForSeconds(0.5);
 }
 
