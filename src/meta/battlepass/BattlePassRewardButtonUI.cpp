@@ -82,10 +82,10 @@ void BattlePassRewardButtonUI::LoadAssets(const BattlePassAddressable& skin) {
 void BattlePassRewardButtonUI::Show(const BattlePassLook& look, bool showAnimation) {
   using enum BattlePassReardButtonState::ButtonState;
   const bool isClaimed = BattlePassManager::Current().State().HasClaimed(level_, isGoldenButton_);
-  const auto state = isGoldenButton_ && !look.IsGolden ? Locked
-                     : !look.IsReached(level_)         ? None
-                     : isClaimed                       ? Claimed
-                                                       : UnClaimed;
+  const auto state = isGoldenButton_ && level_ <= look.LockedLevels ? Locked
+                     : !look.IsReached(level_)                      ? None
+                     : isClaimed                                    ? Claimed
+                                                                    : UnClaimed;
   rewardAnimator_->ResetTriggers();
   rewardAnimator_->Play("Rest");
   rewardButtonState_->SetState(state, showAnimation && state == Claimed);

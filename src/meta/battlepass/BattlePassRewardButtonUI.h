@@ -15,6 +15,7 @@ class RewardItemCreator;
 struct BattlePassLook {
   int CurrentLevel = 0, MaxLevel = 0;
   bool IsGolden = false;
+  int LockedLevels = 0;  // whose golden rewards are under a lock, from the first one on
   bool IsReached(int level) const { return level < CurrentLevel || CurrentLevel == MaxLevel; }
 };
 

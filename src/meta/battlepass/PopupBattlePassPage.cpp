@@ -35,6 +35,7 @@ constexpr std::array pageGroups{BattlePassAddressable::Group::PassPage,
                                 BattlePassAddressable::Group::PromotionPU,
                                 BattlePassAddressable::Group::Promotion, BattlePassAddressable::Group::Common,
                                 BattlePassAddressable::Group::FTUE};
+constexpr int ticketLevels = 3;  // whose locks open before the player's eyes
 constexpr double scrollSeconds = 0.3, unlockSeconds = 4.5;
 constexpr double ticketSeconds = 5, restSeconds = 1.85;  // until golden rewards can be taken, and to see them
 
@@ -109,13 +110,17 @@ void PopupBattlePassPage::LoadAssets() {
 BattlePassLook PopupBattlePassPage::Look() const {
   const BattlePassSetting& state = BattlePassManager::Current().State();
   const int last = pass_->MaxLevel();  // another configuration may have fewer levels
-  return {std::min(state.CurrentLevel.Value(), last), last, state.IsGolden.Value()};
+  const bool isGolden = state.IsGolden.Value();
+  return {std::min(state.CurrentLevel.Value(), last), last, isGolden, isGolden ? 0 : last};
 }
 
-// The golden side stays locked until its show has played.
+// The show of the golden pass is still to come.
 BattlePassLook PopupBattlePassPage::LookBeforeGold() const {
   BattlePassLook look = Look();
-  look.IsGolden &= BattlePassManager::Current().State().HasPlayedPassActivateAnimation.Value();
+  if (look.IsGolden && !BattlePassManager::Current().State().HasPlayedPassActivateAnimation.Value()) {
+    look.IsGolden = false;
+    look.LockedLevels = std::min(ticketLevels, look.MaxLevel);
+  }
   return look;
 }
 
@@ -249,7 +254,8 @@ Routine PopupBattlePassPage::ActivateGoldenPass() {
   co_yield ScrollTolevel(1);
   state.HasPlayedPassActivateAnimation.SetValue(true);
   magicPassSectionIconActive_->Object().SetActive(true);
-  for (int level = 1; level <= pass_->MaxLevel(); ++level) Stage(level).PlayTicketUnlock();
+  for (int level = 1; level <= std::min(ticketLevels, pass_->MaxLevel()); ++level)
+    Stage(level).PlayTicketUnlock();
   topAnimator_->SetTrigger(TicketUnlockTrigger);
   co_yield Commands::Parallel(
       Commands::Delayed(0.25, Commands::PlayAudio(SoundEffectType::BattlePassUnlockVIPTicket)),
