@@ -221,6 +221,7 @@ Routine FTUEManager::WaitForInterceptionAny(InterceptionTargets targets, Interce
     });
     if (!target || isKnown) continue;
     SetFTUEInterceptionTarget(*target, look);
+    look.WithArrow &= !look.OneArrow;
     if (look.WithMask) lifted.push_back(Lift(target->Object()));
   }
   if (currentInterceptors_.empty()) {

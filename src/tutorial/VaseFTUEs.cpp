@@ -57,7 +57,8 @@ Routine VaseFTUE::Run() {
   {
     const Busy blocked = Manager().BlockGame();
     const Covered found = FindCoveredSeeds();
-    co_yield ShowPopupAndWaitForInterception(first_, found.Covers, {.Tint = magenta, .PointsUp = true},
+    co_yield ShowPopupAndWaitForInterception(first_, found.Covers,
+                                             {.Tint = magenta, .PointsUp = true, .OneArrow = true},
                                              {{.Tint = limeGreen, .What = found.Seeds}});
     co_yield Commands::WaitForSeconds(secondsToGrow_);
   }
@@ -66,11 +67,9 @@ Routine VaseFTUE::Run() {
   const Busy blocked = Manager().BlockGame();
   co_yield Commands::WaitWhile([this] { return !Level().IsMainQueueDone(); });
   co_yield Commands::WaitForSeconds(1);
+  co_yield Manager().ShowPopupAndWaitForAnyTouch(second_, {});
   const Card* flower = FindFlower();
   if (!flower) co_return;
-  Highlightables meant = VaseFor(*flower);
-  meant.push_back(ViewOf(*flower)->GetHighlightable());
-  co_yield Manager().ShowPopupAndWaitForAnyTouch(second_, meant);
   co_yield Manager().WaitForInterceptionAny({ViewOf(*flower)}, {.Tint = magenta},
                                             {{.Tint = limeGreen, .What = VaseFor(*flower)}, TopOfWaste()});
 }
