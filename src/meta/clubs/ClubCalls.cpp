@@ -53,7 +53,7 @@ std::string ClubErrors::MaintenanceText() {
   if (!end) return Translate(PopupClubs::UndefinedMainteanceLocTag);
   const auto minutes = std::chrono::floor<std::chrono::minutes>(*end);
   return Extension::FormatWith(Translate(PopupClubs::MaintenanceUntilLocTag),
-                               fmt::format("<u>{:%Y-%m-%d %H:%M} UTC</u>", minutes));
+                               "<u>" + Extension::FormatWith(Translate("time_moment"), minutes) + "</u>");
 }
 
 void ClubErrors::HandleClubsApiError(const Json& error) {
