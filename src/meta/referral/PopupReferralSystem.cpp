@@ -115,12 +115,11 @@ void PopupReferralSystem::ShowTiers(const ReferralConfig& config) {
     rewardItems_[i]->Object().SetActive(i < tiers.size());
     if (i >= tiers.size()) continue;
     const ReferralSystem::ReferrerReward tier = tiers[i];
-    rewardItems_[i]->Show(
-        {.Text = fmt::format("{}", tier.requiredAmount),
-         .Gold = GoldOf(tier.reward),
-         .CanClaim = config.CanClaim(tier, Claims()),
-         .IsClaimed = config.HasClaimed(tier, Claims())},
-        [this, tier] { OnClaimed(Helper().Config().Claim(tier, Claims()), referrerHeader); });
+    rewardItems_[i]->Show({.Text = fmt::format("{}", tier.requiredAmount),
+                           .Gold = GoldOf(tier.reward),
+                           .CanClaim = config.CanClaim(tier, Claims()),
+                           .IsClaimed = config.HasClaimed(tier, Claims())},
+                          [this, tier] { OnReferrerRewardClaimed(Helper().Config().Claim(tier, Claims())); });
   }
   const auto isOpen = [&](const auto& tier) {
     return config.GetReferredCount(tier.requiredState) < tier.requiredAmount;
@@ -145,7 +144,7 @@ void PopupReferralSystem::ShowEndless(const ReferralConfig& config) {
   const int count = config.CountEndlessClaims(endlessState, Claims());
   endlessRewardItem_->Show(
       {.Text = Translate("referral_endless"), .Gold = GoldOf(*reward), .Count = count, .CanClaim = count > 0},
-      [this] { OnClaimed(Helper().Config().ClaimEndless(endlessState, Claims()), referrerHeader); });
+      [this] { OnReferrerRewardClaimed(Helper().Config().ClaimEndless(endlessState, Claims())); });
 }
 
 // What the player gets for having been invited; or where he can still say by whom.
@@ -178,7 +177,11 @@ void PopupReferralSystem::OnClaimed(const std::optional<ReferralReward>& goods, 
   Bundle bundle;
   bundle.goods = *goods;
   PopupManager::Instance().ShowBundlePopups(bundle, {.headerText = Translate(header)});
-  ReportFriends(Helper().Config());
+}
+
+void PopupReferralSystem::OnReferrerRewardClaimed(const std::optional<ReferralReward>& goods) {
+  OnClaimed(goods, referrerHeader);
+  if (goods) ReportFriends(Helper().Config());
 }
 
 Routine PopupReferralSystem::Submit(Handle<PopupReferralSystem> popup, std::string code) {

@@ -47,6 +47,7 @@ class PopupReferralSystem : public PopupBase {
   void ShowEndless(const ReferralConfig& config);
   void ShowReferred(const ReferralConfig& config);
   void OnClaimed(const std::optional<ReferralReward>& goods, const char* header);
+  void OnReferrerRewardClaimed(const std::optional<ReferralReward>& goods);  // for friends
   // A friend's code goes to the servers; what comes back is shown whether the popup is still there or not.
   static Routine Submit(Handle<PopupReferralSystem> popup, std::string code);
 
