@@ -44,7 +44,9 @@ void PopupPiggyBankReceivedGoods::Fill(const BoughtPiggyData& data) {
   bundle_ = data.boughtBundle;
   gold_ = data.currentGold;
   const bool isFull = data.currentGold > 0 && data.currentGold == data.fullGold;
-  timings_ = isFull ? &animProvider_->Piggy().Full() : &animProvider_->Piggy().Normal();
+  const bool isSmall = !isFull && (data.currentGold == 0 || data.currentGold < data.minGold);
+  const View::PiggyAnimValues& values = animProvider_->Piggy();
+  timings_ = isFull ? &values.Full() : isSmall ? &values.Small() : &values.Normal();
   tapIndex_ = 0;
   goldText_->SetText(Extension::AsGoldCoinString(gold_));
   goldText_->SetStyle(isFull ? "gold full" : "gold");
@@ -56,7 +58,7 @@ void PopupPiggyBankReceivedGoods::Fill(const BoughtPiggyData& data) {
     later->SetLocalScale(glm::vec3(0));
   tapArea_->SetActive(true);
   piggyAnimator_->WriteDefaultValues();
-  piggyAnimator_->SetTrigger(isFull ? TriggerBig : TriggerMedium);
+  piggyAnimator_->SetTrigger(isFull ? TriggerBig : isSmall ? TriggerSmall : TriggerMedium);
   // The wallet has the gold already; the counter takes a step back, so that it can fly in.
   if (TopBar* bar = TopBar::Instance()) bar->GetGoldRefAndUpdateAmount(gold_);
   gifts_->Play([this] { return ShowSpeech(); });
@@ -64,6 +66,8 @@ void PopupPiggyBankReceivedGoods::Fill(const BoughtPiggyData& data) {
 
 Routine PopupPiggyBankReceivedGoods::ShowSpeech() {
   co_yield Commands::SwitchState(*speechBubble_);
+  co_yield Commands::WaitForSeconds(0.5);
+  co_yield Commands::PlayScaleHighlight(*speechBubble_);
   ChangeTap(true);
 }
 
@@ -93,10 +97,10 @@ Routine PopupPiggyBankReceivedGoods::Burst(float seconds) {
   const auto [tap, duration, delay] = timings_->GoldFlyDurations();
   tapArea_->SetActive(false);
   piggyAnimator_->SetTrigger(TriggerBreak);
-  co_yield Commands::Parallel(Commands::SwitchState(*speechBubble_, true),
-                              Commands::WaitForSecondsSafe(delay));
-  goldParticles_->Object().SetActive(true);
-  PlayAudio(SoundEffectType::PiggyFountainLoop, {.LoopDuration = duration});
+  const auto spring = [this, seconds = duration] {
+    goldParticles_->Object().SetActive(true);
+    PlayAudio(SoundEffectType::PiggyFountainLoop, {.LoopDuration = seconds});
+  };
   // What leaves the piggy arrives in the gift of gold.
   const auto show = [this](int left) {
     goldText_->SetText(Extension::AsGoldCoinString(left));
@@ -108,8 +112,10 @@ Routine PopupPiggyBankReceivedGoods::Burst(float seconds) {
   const View::GiftEffectAnimValues& values = animProvider_->StarChestGiftEffectValues();
   const float untilGifts = timings_->RewardedGiftsPoint();
   co_yield Commands::Parallel(
-      Commands::Sequence(Commands::Count(gold_, 0, duration, show, Ease::InOutSin()),
-                         Commands::Duration(fade, 0.5)),
+      Commands::SwitchState(*speechBubble_, true),
+      Commands::Sequence(Commands::WaitForSecondsSafe(delay), Commands::Do(spring),
+                         Commands::Count(gold_, 0, duration, show, Ease::InOutSin()),
+                         Commands::Duration(fade, 2.0 / 3)),
       Commands::WaitForSecondsSafe(seconds), Commands::Delayed(untilGifts, gifts_->Land(values, gifts)),
       Commands::Delayed(untilGifts, Commands::Coroutine([this] { return FlyGold(); })));
   goldParticles_->Object().SetActive(false);
