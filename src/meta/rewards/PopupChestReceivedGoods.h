@@ -80,6 +80,7 @@ class PopupChestReceivedGoods : public PopupOf<ChestRecievedGoodsData> {
   ChestType chest_ = ChestType::None;
   std::optional<RewardedPlacement> rewardedPlacement_;
   AdGoldOffer adGold_;
+  glm::vec2 buttonSize_{0};
   int goldAmount_ = 0;
   bool areGoodsHeld_ = false, isFast_ = false, canCollect_ = false;
 };
