@@ -159,7 +159,6 @@ CommandDelegate LadderOfferGroup::Complete() {
 
 void LadderOfferGroup::Reveal() {
   uncoveredGO_->SetActive(true);
-  if (!covered_) return;
   SceneObject& cloud = assetProvider_->MagicCloudDisappear()->Instantiate(&Object());
   cloud.SetPosition(coveredGO_->Position());
   cloud.SetLocalScale(glm::vec3(100));
