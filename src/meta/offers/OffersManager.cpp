@@ -1,6 +1,7 @@
 #include "meta/offers/OffersManager.h"
 
 #include "base/Text.h"
+#include "core/services/Store.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/configurable/ConfiguredItems.h"
 #include "meta/offers/OfferAddressable.h"
@@ -97,7 +98,9 @@ bool OffersManager::CanMakeAvailable(const QuorvelOffer& offer, const OfferSetti
   return skin && (cache_.IsCached(*skin) || cache_.Cache(skin));
 }
 
-bool OffersManager::CanShowItemAdditionalCheck(const QuorvelOffer& offer) { return HasPrices(offer); }
+bool OffersManager::CanShowItemAdditionalCheck(const QuorvelOffer& offer) {
+  return IStorePrices::AreReady() && HasPrices(offer);
+}
 
 // --- showing
 

@@ -30,6 +30,7 @@ class PopupBaseOffer : public PopupPurchaseBase {
 
  protected:
   void OnFrame() override;
+  void OnFadedOut() override { storeReady_.End(); }
   const OfferData& Data() const { return *DataAs<OfferData>(); }
   // The bundles to show, by their ids.
   virtual std::vector<std::string> ShownBundles() const;
@@ -66,7 +67,7 @@ class PopupBaseOffer : public PopupPurchaseBase {
   SpriteRef timerBackgroundSprite_, timerClockSprite_;  // for skins without
   Handle<SceneObject> timer_;
   Handle<Countdown> timeLeft_;
-  Subscription timeIsOver_;
+  Subscription timeIsOver_, storeReady_;
   Handle<RowList> list_;
   std::vector<glm::vec2> places_;  // of the bundles; without any they stand below each other
   TemplateRef group_;              // a row, unless the skin brings one
