@@ -13,6 +13,7 @@
 #include "meta/collectables/CollectablesSetting.h"
 #include "player/device/ScreenObserver.h"
 #include "player/Lookups.h"
+#include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/flow/WaitFor.h"
 
 namespace Quorvel {
@@ -25,10 +26,16 @@ COMPONENT(PopUpCollectablesOpen, PopupBase,
 
 void PopUpCollectablesOpen::Fill(const CollectablesReceivedData& data) {
   Restore();
+  const EventAddressable album(Album::Saved().EventMotivesId.Value());
+  shouldPrewarm_ = !Lookups::Assets().IsPreWarmed(album.AtlasName());
   opensWithTap_ = data.opensWithTap;
   speed_ = RestoreSpeed();
   FadeMusicTo(MusicType::Collectables, false);
   show_.Play([this, packs = data.packs] { return OpenPacks(packs); });
+}
+
+void PopUpCollectablesOpen::ReleaseAssets() {
+  if (std::exchange(shouldPrewarm_, false)) AlbumSprites::ReleaseCollectablesSprites();
 }
 
 void PopUpCollectablesOpen::Restore() {

@@ -27,6 +27,7 @@ class PopUpCollectablesOpen : public PopupOf<CollectablesReceivedData> {
   void OnHurried();
   bool IsReadyToCollect() const { return isReadyToCollect_; }
   UiButton& OpenButton() const { return *openButton_; }  // active while a pack waits for its tap
+  void ReleaseAssets() override;
   void Restore() override;
 
  protected:
@@ -57,6 +58,7 @@ class PopUpCollectablesOpen : public PopupOf<CollectablesReceivedData> {
   std::vector<Handle<CollectableCardEffect>> collectableEffects_;
   bool isReadyToCollect_ = false, isTorn_ = false, opensWithTap_ = false, isBookShown_ = false,
        isAlreadySkipping_ = false;
+  bool shouldPrewarm_ = false;  // nobody else needs the album's pictures
 };
 
 }  // namespace Quorvel
