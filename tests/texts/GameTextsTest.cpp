@@ -33,9 +33,9 @@ bool NamesTerms(const TemplateNode& node) {
          std::ranges::any_of(node.Children, &NamesTerms);
 }
 
-// {0}, {1} and <...> in their order.
+// {0}, {1} and <...> in their order. Each language writes moments in its own form: {0:%d.%m.%Y}.
 std::multiset<std::string> PlaceholdersOf(const std::string& text) {
-  static const std::regex placeholder("\\{[0-9]+[^}]*\\}|<[^>]+>");
+  static const std::regex placeholder("\\{[0-9]+:%|\\{[0-9]+[^}]*\\}|<[^>]+>");
   std::multiset<std::string> found;
   for (std::sregex_iterator match(text.begin(), text.end(), placeholder), end; match != end; ++match)
     found.insert(match->str());
