@@ -24,11 +24,14 @@
 #include "presentation/flow/PayOnce.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "tutorial/FTUEManager.h"
+#include "ui/map/CrownRunContainer.h"
 #include "ui/map/MapsPage.h"
 #include "ui/map/MenuProgressMapUI.h"
+#include "ui/map/PiggyBankContainer.h"
 #include "ui/map/PlayContainer.h"
 #include "ui/map/PopupWorldOverview.h"
 #include "ui/map/TapGate.h"
+#include "ui/map/TournamentContainer.h"
 #include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
@@ -53,7 +56,11 @@ Routine MenuProgressMapUI::Run(std::shared_ptr<const LevelEndgame> result, TapGa
 }
 
 Routine MenuProgressMapUI::RunNewRewards(std::shared_ptr<const LevelEndgame> result, TapGate& taps) {
+  // Whoever hurried the level's end has not seen everything fly there. The star chest counts up by itself.
+  if (auto* piggy = Maps()->GetContainer<PiggyBankContainer>()) piggy->RefreshContent(true);
   if (TopBar* bar = TopBar::Instance()) bar->UpdateGoldWithHeldAmount();
+  if (auto* tournament = Maps()->GetContainer<TournamentContainer>()) tournament->RefreshContent(true);
+  if (auto* crowns = Maps()->GetContainer<CrownRunContainer>()) crowns->RefreshContent(true);
   if (!UseLevellessMode()) co_return;
   if (result->State == LevelEndgame::EndgameState::Won) co_yield ShowWheelReward(result->OldLevel, taps);
   co_yield ShowNewStars(result->ChestStars, taps);
