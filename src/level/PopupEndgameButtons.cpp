@@ -158,6 +158,9 @@ void PopupEndgameNew::OnCollectButtonClicked() {
 
 Routine PopupEndgameNew::Collect() {
   ShowButtons(false, false);
+  auto* speed = Service<TimeSkipManager>::Get();
+  if (speed && !Lookups::Config().HasExperimentFlag(&ConfigurationDelta::useNewFunnel))
+    speed->AllowTimeSkip(SkipType::LevelEnd, true);
   PopupAnimator()->SetTrigger(IsWon() ? "Open Chest" : "Open Lost");
   PlayAudio(IsWon() ? SoundEffectType::WonChestOpen : SoundEffectType::LoseChestOpen);
   co_yield Commands::WaitForSeconds(0.15);
