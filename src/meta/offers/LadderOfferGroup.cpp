@@ -34,6 +34,8 @@ void Show(UiImage& image, const SpriteRef& sprite) {
 void LadderOfferGroup::OnWake() {
   OfferGroup::OnWake();
   heightWithArrows_ = UiRect::Of(Object())->Size().y;
+  goodsPlace_ = UiRect::Of(Items().Object())->AnchoredPosition();
+  goodsScale_ = Items().Object().LocalScale();
 }
 
 // --- filling
@@ -62,8 +64,12 @@ BundleStyle LadderOfferGroup::StyleOf(const OfferData& data) const {
 }
 
 void LadderOfferGroup::UpdateBuyButton(const OfferData& data, const SolitaireProduct* product) {
-  constexpr float wide = 480, usual = 311;
-  buyButtonRect_->SetSize(0, data.offer->useWideActiveButton ? wide : usual);
+  constexpr float wide = 480, usual = 311, narrowGoods = 0.8f;
+  const bool isWide = data.offer->useWideActiveButton;
+  buyButtonRect_->SetSize(0, isWide ? wide : usual);
+  UiRect::Of(Items().Object())
+      ->SetAnchoredPosition(goodsPlace_ - glm::vec2(isWide ? (wide - usual) / 2 : 0, 0));
+  Items().Object().SetLocalScale(goodsScale_ * (isWide ? narrowGoods : 1));
   OfferGroup::UpdateBuyButton(data, product);
   lockedPriceText_->SetText(GetPriceText(product).value_or("…"));
   const bool isFree = GetPriceKind(product) == PriceKind::Free;

@@ -63,6 +63,8 @@ class LadderOfferGroup : public OfferGroup {
   std::vector<Handle<LadderOfferKey>> offerKeys_;
   std::unique_ptr<CommandQueue> idleLockQueue_ = std::make_unique<CommandQueue>();
   float heightWithArrows_ = 0;
+  glm::vec2 goodsPlace_{};
+  glm::vec3 goodsScale_{1};
   bool isLast_ = false, covered_ = false, isNewLadder_ = false, isPlaying_ = false;
 };
 
