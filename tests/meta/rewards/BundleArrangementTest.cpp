@@ -91,13 +91,22 @@ TEST(BundleArrangement, AnOfferHasRoomForWhateverItHolds) {
   PopupScene scene;
   const auto look =
       scene.World.System<TemplateSystem>().LoadData<OfferBundleLayoutProvider>("OfferBundleLayoutProvider");
-  for (const int gold : {0, 5000}) {
-    for (int goods = 1; goods <= (gold > 0 ? 6 : 8); ++goods) {
-      SCOPED_TRACE(fmt::format("{} gold, {} goods", gold, goods));
-      const Bundle bundle;
-      const auto items =
-          ArrangeBundle({.bundle = bundle, .gold = gold, .extraGoods = goods}, look->BasicLayouts());
-      ASSERT_EQ(std::ssize(items), goods + (gold > 0 ? 1 : 0));
+  struct Case {
+    SpecialOfferType type;
+    int gold, mostGoods;
+  };
+  for (const Case& one : {Case{SpecialOfferType::None, 0, 8},
+                          {SpecialOfferType::None, 5000, 6},
+                          {SpecialOfferType::Cone, 5000, 6}}) {
+    const bool hasFocus = one.type == SpecialOfferType::Cone;
+    Bundle bundle;
+    if (hasFocus) bundle = {.goods = {{GoodTypes::Undo, 3}}, .mediumItem = "Undo"};
+    for (int goods = 1; goods <= one.mostGoods; ++goods) {
+      SCOPED_TRACE(fmt::format("{} gold, {} goods, {}", one.gold, goods, hasFocus));
+      const auto items = ArrangeBundle(
+          {.bundle = bundle, .gold = one.gold, .specialOfferType = one.type, .extraGoods = goods},
+          look->BasicLayouts());
+      ASSERT_EQ(std::ssize(items), goods + (one.gold > 0 ? 1 : 0) + (hasFocus ? 1 : 0));
       std::vector<Rect> icons;
       for (const ArrangedItem& item : items) {
         icons.push_back(Rect::Around(item.position, glm::vec2(200, 240) * item.scale));

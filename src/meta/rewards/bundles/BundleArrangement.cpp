@@ -7,8 +7,8 @@ namespace Quorvel {
 
 ENUM(GenericBundleLayoutType, OnlyGold, GoldAndGoods, OnlyGoods)
 ENUM(OfferLayout, None, SingleOfferLayout, DoubleOfferLayout, TrippleOfferLayout, SnakeOfferLayout)
-RECORD(GenericBundleLayout, layoutType, offer, goldPosition, goldScale, mediumPosition, mediumScale, goods,
-       items, goodsPosition, goodsScale)
+RECORD(GenericBundleLayout, layoutType, offer, goldPosition, goldScale, mediumPosition, mediumScale,
+       mostGoods, goods, items, goodsPosition, goodsScale)
 DATA_ASSET(OfferItemsPositionProvider, FIELDS(giftPositionsByGiftAmount_, giftPositionsByGiftAmountWithGold_))
 
 namespace {
@@ -174,6 +174,7 @@ std::optional<std::pair<GoodAssetProvider::Pack, int>> ShownCardPack(const Bundl
 bool GenericBundleLayout::IsValid(int gold, int totalGoods, bool mediumLayout) const {
   if (layoutType == GenericBundleLayoutType::OnlyGold) return gold > 0 && totalGoods == 0;
   const bool wantsGold = layoutType == GenericBundleLayoutType::GoldAndGoods;
+  if (mostGoods > 0 && totalGoods > mostGoods) return false;
   return totalGoods > 0 && wantsGold == (gold > 0) && mediumPosition.has_value() == mediumLayout;
 }
 

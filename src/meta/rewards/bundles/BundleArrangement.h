@@ -31,6 +31,7 @@ struct GenericBundleLayout {
   float goldScale = 1;
   std::optional<glm::vec2> mediumPosition;  // of the second item that stands out; only for bundles with one
   float mediumScale = 1;
+  int mostGoods = 0;  // fits no more than so many, the medium one among them; 0 is any number
   std::shared_ptr<const PositionProvider> goods;            // has a place for every number of them
   std::shared_ptr<const OfferItemsPositionProvider> items;  // instead, also for the gold beside them
   glm::vec2 goodsPosition{0};                               // of their middle
