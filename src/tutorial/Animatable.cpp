@@ -16,8 +16,13 @@ void Animatable::OnWake() {
 
 void Animatable::OnFrame() {
   double time = GetEngine().UnscaledDeltaTime();
+  repeatTime_ += time;
   if (const auto queue = queue_; queue && queue->Update(time) && queue_ == queue) queue_.reset();
-  if (const auto queue = repeatForeverQueue_) queue->Update(GetEngine().UnscaledDeltaTime());
+  // What beckons until somebody taps moves by a pixel or two: every third frame shows enough of that.
+  constexpr double step = 0.045;
+  if (repeatTime_ < step) return;
+  double passed = std::exchange(repeatTime_, 0);
+  if (const auto queue = repeatForeverQueue_) queue->Update(passed);
 }
 
 void Animatable::Play(Routine routine) {

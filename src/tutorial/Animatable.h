@@ -31,6 +31,7 @@ class Animatable : public Component {
 
  private:
   std::shared_ptr<CommandQueue> queue_, repeatForeverQueue_;
+  double repeatTime_ = 0;  // that the latter has not had yet
 };
 
 }  // namespace Quorvel::Tutorial
