@@ -3,6 +3,17 @@
 #include "base/Log.h"
 
 namespace Quorvel {
+namespace {
+
+constexpr int NewRows = 512;  // of a sheet for letters that were not ready
+
+// Where a glyph lies on its sheet, in pixels from the upper left.
+glm::vec4 UvOf(const Texture& sheet, int x, int y, int width, int height) {
+  const glm::vec2 size(sheet.Width(), sheet.Height());
+  return glm::vec4(x, y + height, x + width, y) / glm::vec4(size, size);
+}
+
+}  // namespace
 
 FontBook::FontBook(Engine& engine) : engine_(engine) {
   const std::filesystem::path file = engine.Options().Assets / "styles" / "fonts.json";
@@ -66,16 +77,14 @@ Font* FontBook::Open(const std::string& name, bool mayBeFile) {
   std::error_code error;
   if (packed && packed->Detail == font->entry_.Detail && packed->Weight == font->entry_.Weight &&
       packed->FileSize == static_cast<std::int64_t>(std::filesystem::file_size(file, error))) {
-    constexpr float side = PackedSheet::Side;
     for (const PackedGlyph& glyph : packed->Glyphs) {
       SheetGlyph& ready = font->glyphs_[glyph.Glyph];
       if (glyph.Width == 0) continue;
-      const auto x = static_cast<float>(glyph.X), y = static_cast<float>(glyph.Y);
-      const auto width = static_cast<float>(glyph.Width), height = static_cast<float>(glyph.Height);
-      ready = {sheets_.front().Pixels,
-               glm::vec4(x, y + height, x + width, y) / side,
-               {glyph.Left, glyph.Bottom, glyph.Left + width / packed->Detail,
-                glyph.Bottom + height / packed->Detail}};
+      const TextureRef& sheet = sheets_.front().Pixels;
+      ready = {sheet,
+               UvOf(*sheet, glyph.X, glyph.Y, glyph.Width, glyph.Height),
+               {glyph.Left, glyph.Bottom, glyph.Left + static_cast<float>(glyph.Width) / packed->Detail,
+                glyph.Bottom + static_cast<float>(glyph.Height) / packed->Detail}};
     }
   }
   place = std::move(font);
@@ -92,10 +101,9 @@ void FontBook::LoadPacked() {
     return;
   }
   constexpr int side = PackedSheet::Side;
-  sheet->Pixels.resize(static_cast<std::size_t>(side) * side);
-  sheets_.push_back(
-      {std::make_shared<Texture>("glyphs", Texture::Format::Distance, side, side, std::move(sheet->Pixels)),
-       SheetPlan(side, side, sheet->Rows)});
+  sheets_.push_back({std::make_shared<Texture>("glyphs", Texture::Format::Distance, side, sheet->Rows,
+                                               std::move(sheet->Pixels)),
+                     SheetPlan(side, sheet->Rows, sheet->Rows)});
   packed_ = std::move(*sheet);
 }
 
@@ -142,14 +150,13 @@ SheetGlyph FontBook::Measure(const Font& font, std::uint32_t glyph) {
   auto place = sheets_.empty() ? std::nullopt : sheets_.back().Plan.Place(field.Width, field.Height);
   if (!place) {
     sheets_.push_back({std::make_shared<Texture>(fmt::format("glyphs {}", sheets_.size() + 1),
-                                                 Texture::Format::Distance, side, side),
-                       SheetPlan(side, side)});
+                                                 Texture::Format::Distance, side, NewRows),
+                       SheetPlan(side, NewRows)});
     place = sheets_.back().Plan.Place(field.Width, field.Height);
   }
   Texture& pixels = *sheets_.back().Pixels;
   pixels.Write(place->x, place->y, field.Width, field.Height, field.Pixels.data());
-  const glm::vec4 corners(place->x, place->y + field.Height, place->x + field.Width, place->y);
-  return {sheets_.back().Pixels, corners / static_cast<float>(side), field.Box};
+  return {sheets_.back().Pixels, UvOf(pixels, place->x, place->y, field.Width, field.Height), field.Box};
 }
 
 std::vector<std::filesystem::path> FontBook::SystemFonts() {
