@@ -11,13 +11,14 @@
 namespace Quorvel {
 
 COMPONENT(SpecialOfferGroup, OfferGroup,
-          FIELDS(priceOverButtonText_, stockImage_, counter_, roomForStock_, roomForPrices_))
+          FIELDS(priceOverButtonText_, prices_, stockImage_, counter_, roomForStock_, roomForPrices_))
 
 void SpecialOfferGroup::OnWake() {
   OfferGroup::OnWake();
   buttonPlace_ = UiRect::Of(BuyButton().Object())->AnchoredPosition();
   goodsPlace_ = UiRect::Of(Items().Object())->AnchoredPosition();
   badgePlace_ = UiRect::Of(badge_->Object())->AnchoredPosition();
+  pricesPlace_ = prices_->AnchoredPosition();
 }
 
 // It is green whatever it costs.
@@ -64,6 +65,7 @@ void SpecialOfferGroup::UpdateStockView(const OfferData& data) {
   const glm::vec2 lower(0, showsStock ? 0 : roomForStock_ / 2);
   UiRect::Of(Items().Object())->SetAnchoredPosition(goodsPlace_ - lower * 0.7f);
   UiRect::Of(BuyButton().Object())->SetAnchoredPosition(buttonPlace_ - lower);
+  prices_->SetAnchoredPosition(pricesPlace_ - lower);
   counter_->Object().Parent()->SetActive(isSingle && !special.noThanks);
   if (total > 0) counter_->SetFillAmount(static_cast<float>(left) / static_cast<float>(total));
   if (!special.stockLine.empty())

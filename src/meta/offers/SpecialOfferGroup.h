@@ -17,11 +17,12 @@ class SpecialOfferGroup : public OfferGroup {
 
  private:
   Handle<Label> priceOverButtonText_;
+  Handle<UiRect> prices_;  // with the old one beside it
   Handle<UiImage> stockImage_;
   Handle<UiImage> counter_;  // a gauge of what is left
   float roomForStock_ = 0;   // below the button: without stock to tell, goods and button share it
   float roomForPrices_ = 0;  // above the button, where the badge hangs unless they are there
-  glm::vec2 buttonPlace_{}, goodsPlace_{}, badgePlace_{};
+  glm::vec2 buttonPlace_{}, goodsPlace_{}, badgePlace_{}, pricesPlace_{};
 };
 
 }  // namespace Quorvel
