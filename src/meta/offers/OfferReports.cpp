@@ -43,6 +43,7 @@ void DescribeOffer(AnalyticsOfferData& record, const QuorvelOffer& offer, const 
     DescribeBundle(record, position++, id, *bundle);
     if (offer.IsStairs()) return;
   }
+  Assert::IsTrue(!offer.IsStairs(), [&] { return "No tier of " + offer.id + " can be bought"; });
 }
 
 void DescribeBundle(AnalyticsOfferBundleData& record, const QuorvelOffer& offer, const Bundle& bundle,
@@ -54,7 +55,7 @@ void DescribeBundle(AnalyticsOfferBundleData& record, const QuorvelOffer& offer,
   if (offer.IsStairs()) {
     record.SetLadderTier(stocked.Index.Value() + 1);
     record.SetLadderKey(stocked.TotalStock.Value() - stocked.Stock.Value() + 1);
-  } else {
+  } else if (offer.type) {
     record.SetTierOffset(stocked.TierOffset.Value());
   }
 }
