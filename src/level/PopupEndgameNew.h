@@ -85,7 +85,7 @@ class PopupEndgameNew : public PopupOf<EndgameData> {
   Item& GoldItem(int shown);
 
   // --- What the player does (PopupEndgameButtons.cpp)
-  void GiveUp();
+  void GiveUp(double secondsUntilSeen);
   CommandDelegate ShowConsolation(int lostGold, int amount);
   int GetAdGold() const;
   void OfferAd(bool hasFailed);
