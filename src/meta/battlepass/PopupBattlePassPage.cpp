@@ -35,8 +35,9 @@ constexpr std::array pageGroups{BattlePassAddressable::Group::PassPage,
                                 BattlePassAddressable::Group::PromotionPU,
                                 BattlePassAddressable::Group::Promotion, BattlePassAddressable::Group::Common,
                                 BattlePassAddressable::Group::FTUE};
-constexpr int ticketLevels = 3;  // whose locks open before the player's eyes
-constexpr double scrollSeconds = 0.3, unlockSeconds = 4.5;
+constexpr int ticketLevels = 3;                           // whose locks open before the player's eyes
+constexpr double scrollSeconds = 0.3, lookSeconds = 0.3;  // the rows are seen before anything moves there
+constexpr double unlockSeconds = 4.5;
 constexpr double ticketSeconds = 5, restSeconds = 1.85;  // until golden rewards can be taken, and to see them
 
 }  // namespace
@@ -196,7 +197,10 @@ Routine PopupBattlePassPage::UpdateAnimations() {
   const int orbs = std::min(pass.State().UnSeenCollectdPoints.Value(), MaxPointsToShow);
   const int firstNew = FirstNewLevel();
   co_yield ScrollTolevel(firstNew);
-  if (orbs > 0 && !pass.HasSeenAllLevlUnlocked()) co_yield CollectOrbs(orbs);
+  if (orbs > 0 && !pass.HasSeenAllLevlUnlocked()) {
+    co_yield Commands::WaitForSeconds(lookSeconds);
+    co_yield CollectOrbs(orbs);
+  }
   co_yield battlePassProgressUI_->UpdateUI();
   if (firstNew < level) co_yield UnlockStages(firstNew);
   if (pass.State().IsGolden.Value() && !pass.State().HasPlayedPassActivateAnimation.Value()) {
@@ -252,6 +256,7 @@ Routine PopupBattlePassPage::UnlockStages(int first) {
 Routine PopupBattlePassPage::ActivateGoldenPass() {
   BattlePassSetting& state = BattlePassManager::Current().State();
   co_yield ScrollTolevel(1);
+  co_yield Commands::WaitForSeconds(lookSeconds);
   state.HasPlayedPassActivateAnimation.SetValue(true);
   magicPassSectionIconActive_->Object().SetActive(true);
   for (int level = 1; level <= std::min(ticketLevels, pass_->MaxLevel()); ++level)
