@@ -1,5 +1,6 @@
 #include "commands/CommandBehaviour.h"
 
+#include "base/Contains.h"
 #include "engine/Engine.h"
 
 namespace Quorvel {
@@ -37,7 +38,7 @@ std::shared_ptr<CommandQueue> CommandBehaviour::Queue(const CommandList& command
 
 void CommandBehaviour::AddQueue(std::shared_ptr<CommandQueue> queue) {
   if (!queue) throw ArgumentNullError("queue");
-  if (std::ranges::find(queues_, queue) == queues_.end()) queues_.push_back(std::move(queue));
+  if (!Contains(queues_, queue)) queues_.push_back(std::move(queue));
 }
 
 void CommandBehaviour::RemoveQueue(const std::shared_ptr<CommandQueue>& queue) {

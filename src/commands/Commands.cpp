@@ -1,5 +1,6 @@
 #include "commands/Commands.h"
 
+#include "base/Contains.h"
 #include "base/Log.h"
 
 namespace Quorvel {
@@ -56,7 +57,7 @@ struct Paralleler {
       Finished[i] = Children[i](left);
       deltaTime = std::min(deltaTime, left);
     }
-    if (std::ranges::find(Finished, 0) != Finished.end()) return false;
+    if (Contains(Finished, 0)) return false;
     std::ranges::fill(Finished, 0);
     return true;
   }

@@ -1,6 +1,7 @@
 #include "core/LogInfo.h"
 
 #include "base/CallStack.h"
+#include "base/Contains.h"
 #include "base/Text.h"
 #include "base/Types.h"
 #include "base/Utf8.h"
@@ -116,7 +117,7 @@ LogInfo::LogInfo(std::string_view message, std::string_view stackTrace, LogSever
   }
   const std::lock_guard lock(GetSeen().Lock);
   Classify();
-  if (std::ranges::count(oneTimeCodes, LogCode) > 0) IgnoreLog = !GetSeen().Codes.insert(LogCode).second;
+  if (Contains(oneTimeCodes, LogCode)) IgnoreLog = !GetSeen().Codes.insert(LogCode).second;
 }
 
 void LogInfo::Classify() {

@@ -1,5 +1,6 @@
 #include "core/Logger.h"
 
+#include "base/Contains.h"
 #include "base/Log.h"
 #include "core/Assert.h"
 #include "core/services/MainThreadDispatcher.h"
@@ -116,7 +117,7 @@ bool Logger::IsMainThread() {
 void Logger::AddLogger(std::shared_ptr<ILogger> logger) {
   State& state = GetState();
   const std::lock_guard lock(state.Lock);
-  Assert::IsFalse(std::ranges::count(state.Loggers, logger) > 0, "Loggers.Contains(logger)");
+  Assert::IsFalse(Contains(state.Loggers, logger), "Loggers.Contains(logger)");
   if (logger) {
     const Flagged adding(state.IsAddingLogger);  // lines that the sink writes now stay out of the history
     const auto history = state.MessageHistory;   // a sink may write lines or add another one meanwhile

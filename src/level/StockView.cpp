@@ -1,5 +1,6 @@
 #include "level/StockView.h"
 
+#include "base/Contains.h"
 #include "commands/CommandBehaviour.h"
 #include "commands/TransformTweens.h"
 #include "core/types/Sounds.h"
@@ -78,7 +79,7 @@ void StockView::UpdateCardOffsets() {
 void StockView::UpdateCardOffsetsSmooth(const Cards& alreadyIn) {
   for (int i = 0; std::cmp_less(i, cardIds_.size()); ++i) {
     CardView* card = GetCardByIndex(i);
-    if (card && std::ranges::count(alreadyIn, Handle<CardView>(card)) > 0) {
+    if (card && Contains(alreadyIn, Handle<CardView>(card))) {
       card->InitPositionAndRotation(GetCardPositionByIndex(i), glm::vec3(0));
     } else {
       MoveToPlace(i);
@@ -132,8 +133,7 @@ CommandDelegate StockView::WaitForCard(int cardId) {
 
 CommandDelegate StockView::WaitForTurn(const void* record) {
   return Commands::WaitWhile(
-      [=, this] { return std::ranges::count(insertions_, record) > 0 && insertions_.front() != record; },
-      600);
+      [=, this] { return Contains(insertions_, record) && insertions_.front() != record; }, 600);
 }
 
 // --- dealing and drawing

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "base/Contains.h"
 #include "framework/settings/JsonSetting.h"
 #include "framework/settings/SettingCollections.h"
 
@@ -112,7 +113,7 @@ class SegmentationSetting : public Setting<> {
   // One that is there keeps its place.
   template <class T>
   static void AppendOnce(JsonSetting<std::vector<T>>& list, const T& value, int maxValues) {
-    if (std::ranges::find(list.ParsedValue(), value) == list.ParsedValue().end()) {
+    if (!Contains(list.ParsedValue(), value)) {
       Append(list, value, maxValues);
     }
   }

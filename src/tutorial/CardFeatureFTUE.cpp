@@ -1,5 +1,6 @@
 #include "tutorial/CardFeatureFTUE.h"
 
+#include "base/Contains.h"
 #include "level/GameController.h"
 #include "model/cards/SpecialCards.h"
 #include "tutorial/CardLessons.h"
@@ -49,7 +50,7 @@ std::vector<Busy> CardFeatureFTUE::Lift(const CardViews& cards) const {
     if (!view) continue;
     lifted.push_back(Manager().Lift(view->Object()));
     for (const int above : card->BlockingMyselfCardIds) {
-      if (std::ranges::find(ids, above) == ids.end()) ids.push_back(above);
+      if (!Contains(ids, above)) ids.push_back(above);
     }
   }
   return lifted;

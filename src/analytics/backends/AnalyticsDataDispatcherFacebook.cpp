@@ -2,6 +2,7 @@
 
 #include "analytics/records/AccountRecords.h"
 #include "analytics/records/CommerceRecords.h"
+#include "base/Contains.h"
 #include "core/services/InitializationReports.h"
 
 namespace Quorvel {
@@ -39,7 +40,7 @@ void OnLevelWon(const AnalyticsLevelData& data, const Arguments& arguments) {
   }
   if (data.IsCrownRun() == true || !data.Index()) return;
   if (data.Index() == tutorialLevelIndex) LogEvent("fb_mobile_tutorial_completion");
-  if (std::ranges::count(specialLevelIndices, *data.Index()) > 0)
+  if (Contains(specialLevelIndices, *data.Index()))
     LogEvent(fmt::format("ReachedLevel_{}", *data.Index() + 1));
 }
 

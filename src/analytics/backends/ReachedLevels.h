@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "analytics/records/GameRecords.h"
+#include "base/Contains.h"
 
 namespace Quorvel {
 
@@ -14,8 +15,7 @@ inline std::optional<std::string> ReachedLevelOf(const AnalyticsLevelData& level
   constexpr std::array numbers{10, 20, 40, 60, 80, 100, 150, 200};
   if (level.IsCrownRun() == true || !level.Index()) return std::nullopt;
   const int number = *level.Index() + 1;
-  return std::ranges::count(numbers, number) > 0 ? std::optional(fmt::format("ReachedLevel_{}", number))
-                                                 : std::nullopt;
+  return Contains(numbers, number) ? std::optional(fmt::format("ReachedLevel_{}", number)) : std::nullopt;
 }
 
 }  // namespace Quorvel

@@ -2,6 +2,7 @@
 
 #include "backend/local/LocalBackend.h"
 #include "backend/local/LocalClub.h"
+#include "base/Contains.h"
 #include "base/Records.h"
 #include "base/Text.h"
 #include "base/Utf8.h"
@@ -191,7 +192,7 @@ Json HandleDonationRequest(LocalClubs& clubs, const Json& parameters) {
   if (request == requests.end()) return Refuse(ErrorCodes::invalidDonationId, "No such request.");
   if (request->expired) return Refuse(ErrorCodes::donationExpired, "It is too old.");
   if (clubs.HasDone(id)) return Refuse(ErrorCodes::alreadyContributedToDonation, "He has helped before.");
-  if (std::ranges::find(clubs.State.asked, request->requestTimestamp) != clubs.State.asked.end())
+  if (Contains(clubs.State.asked, request->requestTimestamp))
     return Refuse(ErrorCodes::cantContributeToOwnRequest, "It is his own.");
   if (std::ssize(request->contributions) >= request->maxContributions)
     return Refuse(ErrorCodes::donationCompleted, "Others were faster.");

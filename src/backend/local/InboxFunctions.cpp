@@ -4,15 +4,12 @@
 #include "backend/local/LocalClub.h"
 #include "backend/local/LocalTournaments.h"
 #include "base/Clock.h"
+#include "base/Contains.h"
 
 namespace Quorvel {
 namespace {
 
 constexpr std::string_view tournamentCode = "tournament-";
-
-bool Contains(const Json& codes, const Json& gift) {
-  return std::ranges::find(codes.Items(), gift["redeemCode"]) != codes.Items().end();
-}
 
 void Welcome(Json& inbox) {
   if (!inbox.Find("began")) inbox.Set("began", Clock::UtcNow());
@@ -35,7 +32,9 @@ Json GetInbox(const Json& parameters, const LocalPlayer& player) {
   LocalTournaments(parameters, player).AddResults(all);
   LocalClubs clubs(parameters, player);
   clubs.AddGifts(clubs.Own().get(), all);
-  std::erase_if(all.Items(), [&](const Json& gift) { return Contains(parameters["excludedCodes"], gift); });
+  std::erase_if(all.Items(), [&](const Json& gift) {
+    return Contains(parameters["excludedCodes"].Items(), gift["redeemCode"]);
+  });
   return LocalBackend::Answer(std::move(all));
 }
 
@@ -44,7 +43,8 @@ Json RedeemGiftCodes(const Json& parameters, const LocalPlayer& player) {
   const Json& codes = parameters["giftCodes"];
   Json* inbox = player.Data.Find("inbox");
   if (Json* gifts = inbox ? inbox->Find("gifts") : nullptr)
-    std::erase_if(gifts->Items(), [&](const Json& gift) { return Contains(codes, gift); });
+    std::erase_if(gifts->Items(),
+                  [&](const Json& gift) { return Contains(codes.Items(), gift["redeemCode"]); });
 
   LocalTournaments tournaments(parameters, player);
   LocalClubs clubs(parameters, player);

@@ -1,6 +1,7 @@
 // What happens in the player's club: talk, requests, gifts, and thanks.
 #include "backend/local/LocalBackend.h"
 #include "backend/local/LocalClub.h"
+#include "base/Contains.h"
 #include "player/ProfileSettings.h"
 
 namespace Quorvel {
@@ -108,8 +109,7 @@ void LocalClubs::AddRequests(PrivateClubProfile& club) const {
     const std::int64_t time = i * slot + draws.Next(static_cast<int>(slot));
     const int seat = draws.Next(seats);
     const Person from = At(*State.club, seat);
-    if (draws.NextDouble() > 0.7 || time > Now || std::ranges::find(State.gone, from.Id) != State.gone.end())
-      continue;
+    if (draws.NextDouble() > 0.7 || time > Now || Contains(State.gone, from.Id)) continue;
     ClubDonationRequest& request = add(time, from.Id);
     const std::int64_t pause = 6 * Minute + draws.Next(static_cast<int>(10 * Minute));
     const int helped = static_cast<int>(std::min<std::int64_t>((Now - time) / pause, HelpsForRequest));

@@ -2,6 +2,7 @@
 
 #include "backend/local/LocalBackend.h"
 #include "backend/local/LocalClub.h"
+#include "base/Contains.h"
 #include "base/Types.h"
 
 // Each week from Thursday noon to Sunday evening the player's club fills a chest.
@@ -53,7 +54,7 @@ void LocalClubs::AddChest(PrivateClubProfile& club) {
   double levelsADay = 0;
   for (int seat = 0; seat < Seats(*State.club); ++seat) {
     const Person person = At(*State.club, seat);
-    if (std::ranges::count(State.gone, person.Id) > 0) continue;
+    if (Contains(State.gone, person.Id)) continue;
     levelsADay += person.LevelsADay;
     const int levels = person.Levels(start, std::min(Now, end));
     if (levels > 0) chest.contributions[person.Id] = levels;

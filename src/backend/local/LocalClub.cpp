@@ -3,6 +3,7 @@
 #include "backend/local/LocalBackend.h"
 #include "backend/local/LocalTournaments.h"
 #include "base/Clock.h"
+#include "base/Contains.h"
 #include "base/Crypto.h"
 #include "base/Records.h"
 #include "player/ProfileSettings.h"
@@ -20,8 +21,6 @@ RECORD(LocalClubState, club, joined, role, data, pinned, messages, boxes, gone, 
 namespace {
 
 constexpr const char* stateKey = "club";
-
-bool Contains(const auto& list, const auto& item) { return std::ranges::find(list, item) != list.end(); }
 
 }  // namespace
 

@@ -2,6 +2,7 @@
 
 #include "backend/local/LocalBackend.h"
 #include "base/Clock.h"
+#include "base/Contains.h"
 #include "base/Records.h"
 #include "core/Encryption.h"
 #include "meta/tournaments/TournamentsSetting.h"
@@ -146,7 +147,7 @@ std::vector<HallOfFameEntry> LocalTournaments::HallOfFame() const {
     HallOfFameEntry& entry = entries.emplace_back();
     entry.leaderboardId = id;
     entry.entryTimestamp = TimeOf(TournamentTypes::UserCrownRun, run).End;
-    const bool isMine = std::ranges::find(State.won, id) != State.won.end();
+    const bool isMine = Contains(State.won, id);
     if (isMine) {
       const RoyalTitle* title = State.titles.Find(id);
       entry.royalTitle = title ? *title : RoyalTitle::None;

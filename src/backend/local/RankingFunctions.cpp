@@ -4,6 +4,7 @@
 #include "backend/local/LocalBackend.h"
 #include "backend/local/LocalClub.h"
 #include "backend/local/LocalTournaments.h"
+#include "base/Contains.h"
 #include "base/Records.h"
 
 namespace Quorvel {
@@ -64,7 +65,7 @@ Json GetHallOfFame(const Json& parameters, const LocalPlayer& player) {
 Json ChooseHallOfFameTitle(const Json& parameters, const LocalPlayer& player) {
   LocalTournaments mine(parameters, player);
   const std::string& id = parameters["leaderboardId"].Text();
-  if (std::ranges::find(mine.State.won, id) == mine.State.won.end())
+  if (!Contains(mine.State.won, id))
     return LocalBackend::Refuse(ErrorCodes::genericTournamentError, "TournamentError",
                                 "Somebody else has won.");
   mine.State.titles[id] = FromJson<RoyalTitle>(parameters["royalTitle"]);

@@ -1,5 +1,6 @@
 #include "commands/pool/ObjectPool.h"
 
+#include "base/Contains.h"
 #include "core/services/InitializationReports.h"
 
 namespace Quorvel {
@@ -72,7 +73,7 @@ void ObjectPool::ReturnPoolObject(Handle<PoolableEngineBehaviour> object) {
   if (!object || object->Object().IsDestroyed()) return;
   object->Object().SetActive(false);  // what it does then may include giving itself back
   PoolObjectList& available = GetPoolObjectList(object->Object().Name());
-  const bool isOut = std::ranges::find(available, object) == available.end();
+  const bool isOut = !Contains(available, object);
   Assert::IsTrue(isOut, [&] { return object->Object().Name() + " was given back twice"; });
   if (!isOut) return;
   object->Object().SetParent(&Object());

@@ -1,5 +1,6 @@
 #include "commands/time/ClockManager.h"
 
+#include "base/Contains.h"
 #include "commands/TransformTweens.h"
 #include "core/Assert.h"
 #include "core/DateTime.h"
@@ -34,7 +35,7 @@ void ClockManager::OnWake() {
 }
 
 void ClockManager::Register(Handle<SceneObject> hand) {
-  if (!hand || std::ranges::find(rotationReferences_, hand) != rotationReferences_.end()) return;
+  if (!hand || Contains(rotationReferences_, hand)) return;
   const double steps = std::fmod(GetEngine().UnscaledTime(), 4);
   hand->SetLocalRotation(AboutZ(stepDegree_ * static_cast<float>(steps)));
   rotationReferences_.push_back(hand);

@@ -1,5 +1,6 @@
 #include "engine/animation/ControllerReader.h"
 
+#include "base/Contains.h"
 #include "base/Curve.h"
 #include "base/Records.h"
 
@@ -59,7 +60,7 @@ void ControllerReader::Refuse(const std::string& place, std::string_view reason)
 void ControllerReader::CheckKeys(const Json& json, const std::string& place,
                                  std::initializer_list<std::string_view> known) {
   for (const JsonMember& member : json.Members()) {
-    if (std::ranges::find(known, member.Key) == known.end()) {
+    if (!Contains(known, member.Key)) {
       Refuse(Within(place, member.Key), "means nothing here");
     }
   }

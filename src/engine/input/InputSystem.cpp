@@ -1,5 +1,6 @@
 #include "engine/input/InputSystem.h"
 
+#include "base/Contains.h"
 #include "base/Log.h"
 #include "engine/input/PointerRelay.h"
 #include "engine/platform/Device.h"
@@ -219,10 +220,10 @@ void InputSystem::Hover(SceneObject* object) {
   for (SceneObject* at = object; at; at = at->Parent()) now.emplace_back(at);
   const std::vector<Handle<SceneObject>> before = std::exchange(hovered_, now);
   for (const Handle<SceneObject>& old : before) {
-    if (old && std::ranges::find(now, old) == now.end()) Send(old.Get(), PointerEventType::Exit);
+    if (old && !Contains(now, old)) Send(old.Get(), PointerEventType::Exit);
   }
   for (const Handle<SceneObject>& one : now) {
-    if (one && std::ranges::find(before, one) == before.end()) Send(one.Get(), PointerEventType::Enter);
+    if (one && !Contains(before, one)) Send(one.Get(), PointerEventType::Enter);
   }
 }
 

@@ -1,5 +1,6 @@
 #include "engine/input/PointerRelay.h"
 
+#include "base/Contains.h"
 #include "engine/Engine.h"
 
 namespace Quorvel {
@@ -22,7 +23,7 @@ PointerRelay::Entry* PointerRelay::FindEntry(PointerEventType on) const {
 bool PointerRelay::Takes(PointerEventType type) const {
   using enum PointerEventType;
   const auto hears = [this](PointerEventType one) {
-    return FindEntry(one) || std::ranges::find(calls_, one, &MethodCall::On) != calls_.end();
+    return FindEntry(one) || Contains(calls_, one, &MethodCall::On);
   };
   // Only who is dragged hears how a drag begins and ends.
   return hears(type) || (type == Drag && (hears(BeginDrag) || hears(EndDrag)));

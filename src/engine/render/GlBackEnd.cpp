@@ -6,6 +6,7 @@
 
 #include <glm/gtc/type_ptr.hpp>
 
+#include "base/Contains.h"
 #include "base/Log.h"
 #include "engine/render/Shaders.h"
 
@@ -411,7 +412,7 @@ void GlBackEnd::Execute(const DrawList& list, unsigned windowFrame, glm::ivec2 s
       flips = true;  // so that its first row is the top one, as in any texture
       glActiveTexture(GL_TEXTURE0);
       glBindFramebuffer(GL_FRAMEBUFFER, Upload(*through.Target).Frame);
-      if (std::ranges::find(begun, through.Target.get()) == begun.end()) {
+      if (!Contains(begun, through.Target.get())) {
         begun.push_back(through.Target.get());
         clear({0, 0, 0, 0});
       }

@@ -1,5 +1,6 @@
 #include "engine/template/Template.h"
 
+#include "base/Contains.h"
 #include "base/Files.h"
 #include "engine/template/TemplateBuilder.h"
 #include "engine/template/TemplateReader.h"
@@ -44,7 +45,7 @@ bool TemplateSystem::Exists(const std::string& path) const {
 
 TemplateRef TemplateSystem::Load(const std::string& path) {
   if (const auto known = templates_.find(path); known != templates_.end()) return known->second;
-  if (std::ranges::find(loading_, path) != loading_.end()) {
+  if (Contains(loading_, path)) {
     Log::Error("template {} uses itself, through {}", path, fmt::join(loading_, ", "));
     return nullptr;
   }

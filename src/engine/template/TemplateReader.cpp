@@ -1,5 +1,7 @@
 #include "engine/template/TemplateReader.h"
 
+#include "base/Contains.h"
+
 namespace Quorvel {
 namespace {
 
@@ -117,7 +119,7 @@ TemplateNode TemplateReader::Use(const std::string& path, bool isRoot) {
 
 void TemplateReader::Apply(const Json& json, const std::string& place, TemplateNode& node) {
   for (const JsonMember& member : json.Members()) {
-    if (std::ranges::find(nodeKeys, member.Key) == nodeKeys.end()) {
+    if (!Contains(nodeKeys, member.Key)) {
       Refuse(place, fmt::format("a node has no \"{}\"", member.Key));
     }
   }

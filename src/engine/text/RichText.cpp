@@ -1,5 +1,6 @@
 #include "engine/text/RichText.h"
 
+#include "base/Contains.h"
 #include "base/Text.h"
 
 namespace Quorvel {
@@ -183,7 +184,7 @@ class Parser {
   bool Close(std::string_view name) {
     static constexpr std::string_view names[] = {"b",    "i",       "u",     "size",     "color", "alpha",
                                                  "font", "voffset", "align", "material", "style", "sprite"};
-    if (std::ranges::find(names, name) == std::end(names)) return false;
+    if (!Contains(names, name)) return false;
     if (name == "style") name = "material";
     const auto found =
         std::find_if(open_.rbegin(), open_.rend(), [&](const auto& open) { return open.first == name; });

@@ -1,5 +1,6 @@
 #include "engine/ui/LayoutSystem.h"
 
+#include "base/Contains.h"
 #include "engine/render/DrawSystem.h"
 #include "engine/ui/Canvas.h"
 
@@ -33,7 +34,7 @@ void LayoutSystem::Settle() {
 void LayoutSystem::MarkOld(UiRect& rect) {
   const auto arrange = [&](UiRect* root) {
     if (!root->Node().Group() && !root->Node().Fitter()) return;
-    if (std::ranges::find(roots_, root, &Handle<UiRect>::Get) == roots_.end()) roots_.emplace_back(root);
+    if (!Contains(roots_, root, &Handle<UiRect>::Get)) roots_.emplace_back(root);
   };
   UiRect* at = &rect;
   for (;;) {

@@ -1,5 +1,6 @@
 #include "framework/config/ConfigurationDelta.h"
 
+#include "base/Contains.h"
 #include "base/Types.h"
 
 namespace Quorvel {
@@ -29,7 +30,7 @@ const std::pair<int, int>& BaseIntervalConfig::GetStartPoint(int value) const {
 }
 
 bool BaseIntervalConfig::IsFeatureLvl(int lvl, std::optional<int> crownRunStartLvl) const {
-  if (!crownRunStartLvl && std::ranges::find(fixedValues, lvl) != fixedValues.end()) return true;
+  if (!crownRunStartLvl && Contains(fixedValues, lvl)) return true;
   if (minLvlToInterval.empty()) return false;
   const auto [min, interval] = GetStartPoint(crownRunStartLvl.value_or(lvl));
   if (crownRunStartLvl) return lvl >= 1 && interval != 0 && lvl % interval == 0;

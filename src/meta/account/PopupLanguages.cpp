@@ -1,5 +1,6 @@
 #include "meta/account/PopupLanguages.h"
 
+#include "base/Contains.h"
 #include "commands/extension/SceneObjectExtension.h"
 #include "core/Assert.h"
 #include "presentation/popups/MessagePopups.h"
@@ -47,7 +48,7 @@ void PopupLanguages::CreateItems() {
   static constexpr std::array<std::string_view, 3> filteredLanguageNames{"Comment", "Notes",
                                                                          "Video reference"};
   for (const std::string& language : Texts().EnabledLanguages()) {
-    if (std::ranges::count(filteredLanguageNames, language) > 0) continue;
+    if (Contains(filteredLanguageNames, language)) continue;
     SceneObject& item = languageItem_->Instantiate(languageItemAnchor_.Get());
     languageItems_.push_back(item);
     auto* row = item.Get<LanguageItem>();

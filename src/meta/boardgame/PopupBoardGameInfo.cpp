@@ -1,5 +1,6 @@
 #include "meta/boardgame/PopupBoardGameInfo.h"
 
+#include "base/Contains.h"
 #include "commands/CommandBehaviour.h"
 #include "commands/extension/SceneObjectExtension.h"
 #include "commands/ObjectRefs.h"
@@ -42,7 +43,7 @@ void BoardGameInstructionScreen::UpdateSteps(const InfoAddressable& infoAddressa
     BoardGameInstructionValue& view = *steps_[static_cast<std::size_t>(step - 1)];
     view.SetStepValue(infoAddressable, step, value, screenNo);
     const bool isLast = step == static_cast<int>(stepValues.size());
-    view.ShowConnection(!isLast && std::ranges::count(connectionsAfter, step) > 0);
+    view.ShowConnection(!isLast && Contains(connectionsAfter, step));
     ++step;
   }
 }

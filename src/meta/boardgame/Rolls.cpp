@@ -2,6 +2,7 @@
 
 #include <numeric>
 
+#include "base/Contains.h"
 #include "core/extension/GenericEnumerableExtension.h"
 
 namespace Quorvel {
@@ -59,7 +60,7 @@ void Rolls::Lap::Rebalnce() {
     // The smallest one whose next value nobody has yet.
     auto best = rolls.end();
     for (auto roll = rolls.begin(); roll != rolls.end(); ++roll) {
-      const bool isNew = *roll < highest && std::ranges::find(rolls, *roll + 1) == rolls.end();
+      const bool isNew = *roll < highest && !Contains(rolls, *roll + 1);
       if (isNew && (best == rolls.end() || *roll < *best)) best = roll;
     }
     if (best == rolls.end()) {

@@ -1,6 +1,7 @@
 #include "meta/clubs/ClubsOnMap.h"
 
 #include "base/Clock.h"
+#include "base/Contains.h"
 #include "commands/Commands.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/clubs/ClubSettings.h"
@@ -25,7 +26,7 @@ int CountNews(const PrivateClubProfile& club) {
   const auto canHelp = [&](const ClubDonationRequest& request) {
     return !request.expired && request.cognitoId != me &&
            !Lookups::Club().AlreadyDonatedItems.contains(request.requestId) &&
-           std::ranges::find(request.contributions, me) == request.contributions.end() &&
+           !Contains(request.contributions, me) &&
            std::ssize(request.contributions) < request.maxContributions &&
            Lookups::Club().FindMember(request.cognitoId);
   };

@@ -1,5 +1,6 @@
 #include "meta/collectables/AlbumAddressables.h"
 
+#include "base/Contains.h"
 #include "meta/collectables/Album.h"
 #include "meta/collectables/CollectablesSetting.h"
 #include "player/Lookups.h"
@@ -40,7 +41,7 @@ std::vector<std::string> AlbumSprites::GetCollectableAddresses(const Collectable
     const auto* set = album.Sets.Find(i);
     for (int j = 0; set && j < set->Cards.Count(); ++j) {
       const int motive = album.FindCard(i, j)->Motive.Value();
-      if (std::ranges::find(motives, motive) == motives.end()) motives.push_back(motive);
+      if (!Contains(motives, motive)) motives.push_back(motive);
     }
   }
   for (const int motive : motives) addresses.push_back(event.GetMotiveSpriteAddress(motive));

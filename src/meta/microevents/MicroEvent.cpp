@@ -1,5 +1,6 @@
 #include "meta/microevents/MicroEvent.h"
 
+#include "base/Contains.h"
 #include "base/Types.h"
 #include "core/Assert.h"
 #include "framework/config/GameConfiguration.h"
@@ -72,7 +73,7 @@ std::shared_ptr<Bundle> MicroEvent::GoalReward(const MicroEventSetting& setting)
 
 bool MicroEvent::SharesEffectWith(const MicroEvent& other) const {
   return std::ranges::any_of(effects, [&](const EffectConfig& effect) {
-    return std::ranges::find(other.effects, effect.effect, &EffectConfig::effect) != other.effects.end();
+    return Contains(other.effects, effect.effect, &EffectConfig::effect);
   });
 }
 

@@ -1,5 +1,6 @@
 #include "meta/microevents/MicroEventSetting.h"
 
+#include "base/Contains.h"
 #include "core/Assert.h"
 #include "core/extension/Extensions.h"
 #include "framework/config/GameConfiguration.h"
@@ -96,8 +97,7 @@ void MicroEventSetting::Repeat() {
 
 void MicroEventSetting::ProgressFor(std::initializer_list<MicroEvent::Goal> goals) {
   for (const auto& [me, setting] : ActiveItems()) {
-    if (me->goal && me->goal->goal && std::ranges::find(goals, *me->goal->goal) != goals.end())
-      setting->ProgressFor(*me, 1);
+    if (me->goal && me->goal->goal && Contains(goals, *me->goal->goal)) setting->ProgressFor(*me, 1);
   }
 }
 void MicroEventSetting::ProgressFor(MicroEvent::Goal goal, int value) {

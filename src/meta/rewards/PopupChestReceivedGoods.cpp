@@ -1,6 +1,7 @@
 #include "meta/rewards/PopupChestReceivedGoods.h"
 
 #include "backend/records/ClubRecords.h"
+#include "base/Contains.h"
 #include "commands/CommandBehaviour.h"
 #include "core/Assert.h"
 #include "core/types/Sounds.h"
@@ -32,7 +33,7 @@ constexpr glm::vec2 fastCollectButtonSize{284, 120};
 
 bool ChestState::Show(ChestType chest, int clubTier) {
   const auto look = std::ranges::find_if(looks_, [&](const Look& one) {
-    return std::ranges::count(one.chests, chest) > 0 && one.clubTier.value_or(clubTier) == clubTier;
+    return Contains(one.chests, chest) && one.clubTier.value_or(clubTier) == clubTier;
   });
   Object().SetActive(false);  // the clip starts anew
   if (look == looks_.end()) return false;

@@ -1,5 +1,6 @@
 #include "meta/tournaments/Ranking.h"
 
+#include "base/Contains.h"
 #include "framework/config/GameConfiguration.h"
 #include "player/Bundles.h"
 
@@ -46,7 +47,7 @@ SingleGood GoodWithoutChest(const Bundle& reward, std::span<const GoodTypes> goo
   SingleGood single;
   for (const auto& [good, amount] : reward.goods) {
     if (amount <= 0) continue;
-    if (single || std::ranges::find(goodsWithoutChest, good) == goodsWithoutChest.end()) return std::nullopt;
+    if (single || !Contains(goodsWithoutChest, good)) return std::nullopt;
     single = {good, amount};
   }
   return single;

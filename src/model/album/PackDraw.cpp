@@ -1,5 +1,6 @@
 #include "model/album/PackDraw.h"
 
+#include "base/Contains.h"
 #include "base/Log.h"
 #include "base/Random.h"
 #include "base/Types.h"
@@ -75,8 +76,7 @@ class PackDraw {
 
   const Collectables::Set& Set(int i) const { return album_.sets[static_cast<std::size_t>(i)]; }
   bool Has(int i, Rarity rarity) const {
-    return std::ranges::find(Set(i).cards, rarity, &CollectablesModel::BaseSet::Card::rarity) !=
-           Set(i).cards.end();
+    return Contains(Set(i).cards, rarity, &CollectablesModel::BaseSet::Card::rarity);
   }
   template <class P>
   std::vector<int> SetsWhere(P predicate) const {

@@ -1,3 +1,4 @@
+#include "base/Contains.h"
 #include "core/Assert.h"
 #include "model/board/Board.h"
 #include "model/stock/Waste.h"
@@ -66,7 +67,7 @@ bool Board::IsBlockedFlower(const Card& card) const {
 
 const Board::Rope* Board::FindRope(int cardId) const {
   for (const Rope& rope : connectedChains_) {
-    if (std::ranges::find(rope.Cards, cardId) != rope.Cards.end()) return &rope;
+    if (Contains(rope.Cards, cardId)) return &rope;
   }
   return nullptr;
 }
@@ -203,9 +204,7 @@ bool Board::CheckMissedMatches() {
   return true;
 }
 
-bool Board::IsThisCardMissedMatches(const Card& card) const {
-  return std::ranges::find(CurrentMissedCards, card.Id) != CurrentMissedCards.end();
-}
+bool Board::IsThisCardMissedMatches(const Card& card) const { return Contains(CurrentMissedCards, card.Id); }
 
 bool Board::AllRequiredCardsCleared() const {
   return std::ranges::all_of(Cards(), [](const Card* card) { return card->IsOptional; });

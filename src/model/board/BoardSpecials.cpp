@@ -1,3 +1,4 @@
+#include "base/Contains.h"
 #include "core/Assert.h"
 #include "core/extension/GenericEnumerableExtension.h"
 #include "model/board/Board.h"
@@ -180,9 +181,7 @@ void Board::GetCardsBlockingVases(const std::vector<int>& newCardIds) {
 namespace {
 
 bool Covers(const Card& cover, const Card& card) {
-  const auto isNamed = [&covers = card.BlockingMyselfCardIds](int id) {
-    return std::ranges::find(covers, id) != covers.end();
-  };
+  const auto isNamed = [&covers = card.BlockingMyselfCardIds](int id) { return Contains(covers, id); };
   return isNamed(cover.Id) ||
          (cover.IsMovingCard && std::ranges::any_of(cover.CurrentMovingCardData.cardDefinations,
                                                     [&](const auto& mark) { return isNamed(mark->Id); }));
@@ -217,7 +216,7 @@ std::unordered_set<int> Board::Follow(CardList cards, bool whatGoesFirst) const 
     const Rope* rope = FindRope(card.Id);  // leaves as a whole
     for (Card* other : Cards()) {
       const bool follows = (whatGoesFirst ? GoesFirst(*other, card) : GoesFirst(card, *other)) ||
-                           (rope && std::ranges::find(rope->Cards, other->Id) != rope->Cards.end());
+                           (rope && Contains(rope->Cards, other->Id));
       if (follows && found.insert(other->Id).second) cards.push_back(other);
     }
   }
@@ -256,7 +255,7 @@ CardList Board::ChooseSeedTargets(const SeedCard& seedCard) const {
     // First what the seed card alone covers, then what it does not cover, then the least covered.
     std::ranges::stable_sort(more, {}, [&](const Card* card) {
       const auto& covers = card->BlockingMyselfCardIds;
-      if (std::ranges::find(covers, seedCard.Id) == covers.end()) return std::ptrdiff_t(0);
+      if (!Contains(covers, seedCard.Id)) return std::ptrdiff_t(0);
       const auto open = std::ranges::count_if(covers, [this](int id) { return HasCard(id); });
       return open == 1 ? std::ptrdiff_t(-1) : static_cast<std::ptrdiff_t>(open);
     });

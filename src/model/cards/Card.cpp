@@ -1,5 +1,6 @@
 #include "model/cards/Card.h"
 
+#include "base/Contains.h"
 #include "core/Assert.h"
 #include "model/cards/SpecialCards.h"
 
@@ -105,10 +106,8 @@ bool Card::IsValidMovingCard(const std::vector<Card*>& cards, int i) const {
   const CardDefinition& position = *CurrentMovingCardData.cardDefinations[i];
   const std::vector<int> covers = position.GetBlockingMyselfCardIds();
   return std::ranges::none_of(cards, [&](const Card* card) {
-    const bool coversPosition = std::ranges::find(covers, card->Id) != covers.end();
-    const bool burnsBelow =
-        card->FlameStrength() > 1 &&
-        std::ranges::find(card->BlockingMyselfCardIds, position.Id) != card->BlockingMyselfCardIds.end();
+    const bool coversPosition = Contains(covers, card->Id);
+    const bool burnsBelow = card->FlameStrength() > 1 && Contains(card->BlockingMyselfCardIds, position.Id);
     return coversPosition || burnsBelow;
   });
 }

@@ -1,5 +1,7 @@
 #include "model/definitions/CardDefinitions.h"
 
+#include "base/Contains.h"
+
 namespace Quorvel {
 
 ENUM(CardKind, Unassigned, Value, Stepping, UpDown, Swapping, Wild, Wind, Bomb, MagicDie, StockModifier,
@@ -55,7 +57,7 @@ std::vector<int> CardDefinition::GetBlockingMyselfCardIds() const {
   ids.reserve(BlockingMyselfCardIds.size() + SpecialCoveredIds.size());
   for (const auto* list : {&BlockingMyselfCardIds, &SpecialCoveredIds}) {
     for (const int id : *list) {
-      if (std::ranges::find(ids, id) == ids.end()) ids.push_back(id);
+      if (!Contains(ids, id)) ids.push_back(id);
     }
   }
   return ids;

@@ -1,5 +1,6 @@
 #include "model/sampling/GameExtension.h"
 
+#include "base/Contains.h"
 #include "core/extension/GenericEnumerableExtension.h"
 #include "model/Game.h"
 
@@ -78,7 +79,7 @@ class AutoPlayer {
     const Board& board = game_.Board();
     return static_cast<int>(std::ranges::count_if(board.AllCards(), [&](const Card* other) {
       const auto& covers = other->BlockingMyselfCardIds;
-      return std::ranges::count(covers, card.Id) > 0 &&
+      return Contains(covers, card.Id) &&
              std::ranges::none_of(covers, [&](int id) { return id != card.Id && board.HasCard(id); });
     }));
   }

@@ -1,5 +1,6 @@
 #include "presentation/assets/FontStylesFallbackManager.h"
 
+#include "base/Contains.h"
 #include "core/Assert.h"
 
 namespace Quorvel {
@@ -12,8 +13,7 @@ RECORD(FontStyleFallbackSolution, style, fontStyle)
 COMPONENT(FontStylesFallbackManager, Component, FIELDS(mainFont_, fallbackSolutions_))
 
 void FontStylesFallbackManager::OnWake() {
-  Assert::IsTrue(std::ranges::count(fallbackSolutions_, CustomFontStyles::Default,
-                                    &FontStyleFallbackSolution::style) > 0,
+  Assert::IsTrue(Contains(fallbackSolutions_, CustomFontStyles::Default, &FontStyleFallbackSolution::style),
                  "there is no default style");
   Assert::IsFalse(mainFont_.empty(), "mainFont");
 }

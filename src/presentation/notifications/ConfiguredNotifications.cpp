@@ -1,5 +1,6 @@
 #include "presentation/notifications/ConfiguredNotifications.h"
 
+#include "base/Contains.h"
 #include "base/Random.h"
 #include "base/Records.h"
 #include "core/services/Localization.h"
@@ -64,7 +65,7 @@ std::vector<LocalNotification> ConfiguredNotifications(const Json& document, int
   for (const TimerWrapper& timer : read.timers) {
     std::vector<const NotificationWrapper*> candidates;
     for (const NotificationWrapper& notification : read.notifications) {
-      const bool fits = std::ranges::count(notification.timerIDs, timer.id) > 0 &&
+      const bool fits = Contains(notification.timerIDs, timer.id) &&
                         (!notification.condition || notification.condition->Passes(levelNumber));
       if (!fits) continue;
       if (!candidates.empty() && notification.priority < candidates.front()->priority) candidates.clear();

@@ -1,5 +1,6 @@
 #include "presentation/texts/FontsFallbackManager.h"
 
+#include "base/Contains.h"
 #include "core/Assert.h"
 #include "engine/text/FontBook.h"
 
@@ -54,7 +55,7 @@ std::vector<std::string> FontsFallbackManager::GameFonts(std::string_view langua
   });
   std::vector<std::string> names;
   const auto take = [&](const std::string& name) {
-    if (!name.empty() && std::ranges::find(names, name) == names.end()) names.push_back(name);
+    if (!name.empty() && !Contains(names, name)) names.push_back(name);
   };
   for (const FontFallbackSolution* solution : ordered) {
     if (solution->glyphs == primary && primary != SpecialGlyphs::Unicode) take(solution->fontPath);

@@ -1,5 +1,6 @@
 #include "presentation/texts/LocalizationManager.h"
 
+#include "base/Contains.h"
 #include "core/Assert.h"
 #include "core/extension/StringExtensions.h"
 #include "engine/platform/Device.h"
@@ -42,7 +43,7 @@ std::vector<std::string> LocalizationManager::EnabledLanguages() const {
   std::vector<std::string> names;
   for (const Source& source : sources_) {
     for (const SourceLanguage& language : source.Languages) {
-      if (language.Enabled && std::ranges::find(names, language.Name) == names.end()) {
+      if (language.Enabled && !Contains(names, language.Name)) {
         names.push_back(language.Name);
       }
     }

@@ -1,13 +1,11 @@
 #include "meta/clubs/chat/ChatRecords.h"
 
+#include "base/Contains.h"
+
 namespace Quorvel {
 namespace {
 
 using enum ClubSystemChatMessageType;
-
-bool Contains(const std::vector<std::string>& ids, const std::string& id) {
-  return std::ranges::find(ids, id) != ids.end();
-}
 
 // Some can still help, or claim.
 int PriorityOf(const ChatRecord& record, const std::string& readerId) {

@@ -1,5 +1,6 @@
 #include "meta/clubs/chat/DeedRows.h"
 
+#include "base/Contains.h"
 #include "commands/Commands.h"
 #include "core/extension/Extensions.h"
 #include "core/extension/StringExtensions.h"
@@ -28,9 +29,6 @@ namespace {
 constexpr int mostCoins = 30;  // that fly at once
 
 const std::string& Me() { return Lookups::Configuration()->myLinkedCognitoId; }
-bool Contains(const std::vector<std::string>& ids, const std::string& id) {
-  return std::ranges::find(ids, id) != ids.end();
-}
 
 using Deed = std::function<void(const ClubDeeds::OnEnd&)>;
 using OnEnd = std::function<void(bool isDone)>;

@@ -1,5 +1,6 @@
 #include "meta/events/streak/PopupWinStreakFlyHighStatus.h"
 
+#include "base/Contains.h"
 #include "commands/CommandBehaviour.h"
 #include "commands/extension/SceneObjectExtension.h"
 #include "core/services/Music.h"
@@ -78,7 +79,7 @@ void PopupWinStreakFlyHighStatus::ShowMarkers(const WinStreak& event, int streak
   const float width = UiRect::Of(progress_->Object())->Size().x;
   for (int win = 1; win <= top; ++win) {
     const auto& rungs = event.rankedRewards;
-    const bool isRung = std::ranges::find(rungs, win, &RankedReward::winsCount) != rungs.end();
+    const bool isRung = Contains(rungs, win, &RankedReward::winsCount);
     SceneObject& point =
         (isRung ? progressRewardPoint_ : progressPoint_)->Instantiate(progress_->Object().Parent());
     UiRect::Of(point)->SetAnchoredPosition({width * static_cast<float>(win) / static_cast<float>(top), 0});

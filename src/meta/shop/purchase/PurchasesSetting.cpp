@@ -1,5 +1,6 @@
 #include "meta/shop/purchase/PurchasesSetting.h"
 
+#include "base/Contains.h"
 #include "framework/settings/SettingPart.h"
 
 namespace Quorvel {
@@ -30,7 +31,7 @@ void PurchasesSetting::Drop(std::string_view flowId) {
 
 bool PurchasesSetting::IsGranted(const std::string& transactionId) const {
   const auto& ids = GrantedIds.ParsedValue();
-  return std::ranges::find(ids, transactionId) != ids.end();
+  return Contains(ids, transactionId);
 }
 
 void PurchasesSetting::MarkGranted(const std::string& transactionId) {
