@@ -1,8 +1,8 @@
 #include "player/AvatarsProvider.h"
 
 #include "framework/DataFramework.h"
-#include "player/FeatureGates.h"
 #include "player/Lookups.h"
+#include "player/Player.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 
 namespace Quorvel {
@@ -43,8 +43,7 @@ SpriteRef AvatarsProvider::GetPlayerFrame(LeagueType league) const {
 
 bool AvatarsProvider::HasPlayerAvatar(int avatarId) const {
   if (avatarId != FacebookPlayerAvatarId) return Has(ordererAvatars_, avatarId);
-  const FeatureGates* player = Service<FeatureGates>::Get();
-  return player && player->IsLoggedInWith(ThirdPartyLoginTypes::Facebook);
+  return Lookups::Player().IsLoggedInWith(ThirdPartyLoginTypes::Facebook);
 }
 SpriteRef AvatarsProvider::GetPlayerAvatar(int avatarId) const {
   return avatarId == FacebookPlayerAvatarId ? playerFBAvatar_ : Nearest(ordererAvatars_, avatarId).sprite;

@@ -1,11 +1,13 @@
 #include "player/Bundles.h"
 
+#include "base/Contains.h"
 #include "core/Assert.h"
 #include "core/extension/Extensions.h"
 #include "core/services/Store.h"
 #include "framework/config/GameConfiguration.h"
+#include "meta/collectables/Album.h"
 #include "meta/wheel/LuckyWheels.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 #include "player/UserConsumables.h"
 
 namespace Quorvel {
@@ -16,15 +18,11 @@ using PackKind = CollectablesModel::CardPack::Kind;
 // Before the configuration is there nothing costs anything.
 const GameConfigurationWrapper& Config() {
   static const GameConfigurationWrapper none;
-  const FeatureGates* player = Service<FeatureGates>::Get();
-  const GameConfigurationWrapper* config = player ? player->Configuration() : nullptr;
+  const auto config = Lookups::Configuration();
   return config ? *config : none;
 }
 
-bool CanGrantStickerPacks() {
-  const FeatureGates* player = Service<FeatureGates>::Get();
-  return player && player->CanGrantStickerPacks();
-}
+bool CanGrantStickerPacks() { return Lookups::HasPlayer() && Album::CanGrantStickerPacks(); }
 
 double Within(double least, const std::optional<double>& most, double factor) {
   return std::lerp(least, most.value_or(least), std::clamp(factor, 0.0, 1.0));
@@ -41,11 +39,6 @@ int AmountOf(const Bundle& bundle, GoodTypes good) {
 
 bool HasPacks(const Bundle& bundle) {
   return std::ranges::any_of(bundle.cardPacks, [](const auto& pack) { return pack.second >= 1; });
-}
-
-template <class List, class T>
-bool Contains(const List& list, const T& item) {
-  return std::ranges::find(list, item) != list.end();
 }
 
 // What the product itself would buy in gold.

@@ -8,7 +8,8 @@
 #include "core/Logger.h"
 #include "core/services/Localization.h"
 #include "framework/DataFramework.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
+#include "player/PlayerData.h"
 #include "presentation/flow/Busy.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
@@ -74,11 +75,6 @@ bool Finish(const std::shared_ptr<SaveFile::Write>& write) {
   return write && EncryptedJsonFileStorage::Finish(*write);
 }
 
-AnalyticsEvents* Analytics() {
-  const FeatureGates* player = Service<FeatureGates>::Get();
-  return player ? player->Analytics() : nullptr;
-}
-
 std::shared_ptr<AnalyticsProgressCheckpointData> CheckpointRecord(std::string action, std::string_view id) {
   auto record = std::make_shared<AnalyticsProgressCheckpointData>();
   record->SetAction(std::move(action));
@@ -131,8 +127,7 @@ bool CreateCheckpoint(const PlayerData& player, std::string_view checkpointId) {
   }
   if (!Finish(WriteState(player, GetCheckpointPath(checkpointId), false))) return false;
   Log::Message("Created checkpoint with GUID {}", checkpointId);
-  if (auto* analytics = Analytics())
-    analytics->FireCheckpointCreated(CheckpointRecord("Create", checkpointId));
+  Lookups::Analytics().FireCheckpointCreated(CheckpointRecord("Create", checkpointId));
   return true;
 }
 
@@ -148,7 +143,7 @@ bool LoadCheckpoint(PlayerData& player, std::string_view checkpointId) {
     return false;
   }
   Log::Message("Loaded checkpoint with GUID {}", checkpointId);
-  if (auto* analytics = Analytics()) analytics->FireCheckpointLoaded(CheckpointRecord("Load", checkpointId));
+  Lookups::Analytics().FireCheckpointLoaded(CheckpointRecord("Load", checkpointId));
   return true;
 }
 

@@ -1,6 +1,6 @@
 #include "player/Lookups.h"
 
-#include "analytics/AnalyticsDataDispatcher.h"
+#include "analytics/AnalyticsEvents.h"
 #include "backend/AWSCognitoLambda.h"
 #include "framework/DataFramework.h"
 #include "meta/clubs/ClubSettings.h"
@@ -9,17 +9,28 @@
 #include "player/UserSettings.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 
-namespace Quorvel::Lookups {
+namespace Quorvel {
 
-UserDataBehaviour& UserData() { return DataFramework::Instance()->UserData(); }
-UserProgress& Progress() { return UserData().Progress(); }
-UserConsumables& Wallet() { return UserData().Consumables(); }
-ClubSettings& Club() { return *UserData().Settings().Club; }
-GameConfigBehaviour& Config() { return DataFramework::Instance()->GameConfig(); }
-std::shared_ptr<GameConfigurationWrapper> Configuration() { return Config().GameConfiguration(); }
+bool Lookups::HasPlayer() { return Service<::Quorvel::Player>::Get() != nullptr; }
 
-SolitaireAddressableManager& Assets() { return DataFramework::Instance()->Addressable(); }
-AWSCognitoLambda& Servers() { return DataFramework::Instance()->AwsLambda(); }
-AnalyticsDataDispatcher& Analytics() { return DataFramework::Instance()->AnalyticsDataDispatcher(); }
+// The first question of all starts the game's services.
+Player& Lookups::Player() { return HasPlayer() ? *Service<::Quorvel::Player>::Get() : UserData(); }
+UserProgress& Lookups::Progress() { return Player().Progress(); }
+UserConsumables& Lookups::Wallet() { return Player().Consumables(); }
+UserSettings& Lookups::Settings() { return Player().Settings(); }
+ClubSettings& Lookups::Club() { return *Settings().Club; }
+std::shared_ptr<GameConfigurationWrapper> Lookups::Configuration() {
+  return HasPlayer() ? Player().Configuration() : nullptr;
+}
+AnalyticsEvents& Lookups::Analytics() {
+  static AnalyticsEvents unheard;
+  AnalyticsEvents* analytics = HasPlayer() ? Player().Analytics() : nullptr;
+  return analytics ? *analytics : unheard;
+}
 
-}  // namespace Quorvel::Lookups
+UserDataBehaviour& Lookups::UserData() { return DataFramework::Instance()->UserData(); }
+GameConfigBehaviour& Lookups::Config() { return DataFramework::Instance()->GameConfig(); }
+SolitaireAddressableManager& Lookups::Assets() { return DataFramework::Instance()->Addressable(); }
+AWSCognitoLambda& Lookups::Servers() { return DataFramework::Instance()->AwsLambda(); }
+
+}  // namespace Quorvel

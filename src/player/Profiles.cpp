@@ -7,7 +7,8 @@
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "meta/tournaments/TournamentsSetting.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
+#include "player/Player.h"
 #include "player/ProfileSettings.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
@@ -19,12 +20,6 @@ RECORD(BaseProfile, name, frameId, sharedLeagues, avatarId, updateTimestamp)
 RECORD_OF(UserProfile, BaseProfile, userId, levelIndex, stars, trophies, wonLeaderboardIds)
 RECORD(FacebookUserProfile::FacebookUserInformation, id, name)
 RECORD_OF(FacebookUserProfile, UserProfile, facebook, clubProfile)
-
-namespace {
-
-const FeatureGates& Player() { return *Service<FeatureGates>::Get(); }
-
-}  // namespace
 
 std::string BaseProfile::GetGuestString() { return Translate(GuestLocTag); }
 
@@ -42,7 +37,7 @@ void UserProfile::FillAbsentProfile(const UserClubProfile& userClubProfile) {
 }
 
 bool UserProfile::IsMine() const {
-  const GameConfigurationWrapper* config = Player().Configuration();
+  const auto config = Lookups::Configuration();
   return config && userId == config->myLinkedCognitoId;
 }
 
@@ -51,7 +46,7 @@ std::string FacebookUserProfile::GetFacebookName() const {
 }
 
 void FillMyBaseProfile(BaseProfile& profile) {
-  const ProfileSettings& mine = Player().Settings().Profile;
+  const ProfileSettings& mine = Lookups::Settings().Profile;
   profile.name = mine.UserName.Value();
   profile.frameId = mine.BorderSpriteId.Value();
   profile.sharedLeagues = mine.SharedLeaguesFrames.ParsedValue();
@@ -60,10 +55,10 @@ void FillMyBaseProfile(BaseProfile& profile) {
 
 void FillMyUserProfile(UserProfile& profile) {
   FillMyBaseProfile(profile);
-  profile.levelIndex = Player().Progress().LevelIndex();
-  profile.stars = Player().Progress().Stars.Value();
-  profile.trophies = Player().Progress().Tournaments->GetCrownRunScore();
-  if (const GameConfigurationWrapper* config = Player().Configuration()) {
+  profile.levelIndex = Lookups::Progress().LevelIndex();
+  profile.stars = Lookups::Progress().Stars.Value();
+  profile.trophies = Lookups::Progress().Tournaments->GetCrownRunScore();
+  if (const auto config = Lookups::Configuration()) {
     profile.userId = config->myLinkedCognitoId;
     profile.wonLeaderboardIds = config->wonLeaderboardIds;
   }
@@ -72,11 +67,11 @@ void FillMyUserProfile(UserProfile& profile) {
 void FillMyFacebookUserProfile(FacebookUserProfile& profile) {
   FillMyUserProfile(profile);
   FacebookUserProfile::FacebookUserInformation me;
-  me.id = Player().LoginIdOf(ThirdPartyLoginTypes::Facebook).value_or("");
+  me.id = Lookups::Player().LoginIdOf(ThirdPartyLoginTypes::Facebook).value_or("");
   if (!me.id.empty() && DataFramework::IsNotNull())
     me.name = DataFramework::Instance()->FBHandler().Me().FirstName();
   profile.facebook = std::move(me);
-  const GameConfigurationWrapper* config = Player().Configuration();
+  const auto config = Lookups::Configuration();
   if (config && config->clubProfile) profile.clubProfile = *config->clubProfile;
 }
 

@@ -4,7 +4,7 @@
 
 #include "core/DateTime.h"
 #include "framework/config/GameConfiguration.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 #include "player/UserProgress.h"
 
 namespace Quorvel {
@@ -33,25 +33,23 @@ double CostSetting::GetCurrentFactor(const Tuning::PathCosts::Path& pathCost) {
 }
 
 double ProgressMapSetting::GetCurrentFactor(const std::optional<Tuning::PathCosts>& pathCosts) {
-  const FeatureGates* player = Service<FeatureGates>::Get();
-  const GameConfigurationWrapper* config = player ? player->Configuration() : nullptr;
+  const auto config = Lookups::Configuration();
   if (!pathCosts || !config) return 1;
   const int count = static_cast<int>(config->progressMap.paths.size());
-  const int index = config->GetPathIndex(player->Progress().CurrentLevelNumber(), true);
+  const int index = config->GetPathIndex(Lookups::Progress().CurrentLevelNumber(), true);
   if (index >= count || index < pathCosts->minimumPathIndex) return 1;
   const auto& pathCost = index == count - 1 ? pathCosts->lastPath : pathCosts->normalPath;
   return pathCost ? Paths[index].Cost.GetCurrentFactor(*pathCost) : 1;
 }
 
 void ProgressMapSetting::UpgradeToNewVersion() {
-  const FeatureGates* player = Service<FeatureGates>::Get();
-  const GameConfigurationWrapper* config = player ? player->Configuration() : nullptr;
+  const auto config = Lookups::Configuration();
   if (!config) return;
-  const int level = player->Progress().CurrentLevelNumber();
+  const int level = Lookups::Progress().CurrentLevelNumber();
   int firstLevel = 1, index = 0;
   for (const ProgressMap::Path& path : config->progressMap.paths) {
-    player->Progress().ProgressMap.Paths[index++].InitialStep.ShowedUnlockAnimation.SetValue(level >=
-                                                                                             firstLevel);
+    Lookups::Progress().ProgressMap.Paths[index++].InitialStep.ShowedUnlockAnimation.SetValue(level >=
+                                                                                              firstLevel);
     firstLevel += path.levelCount;
   }
 }

@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "backend/AWSCognitoLambda.h"
-#include "player/FeatureGates.h"
+#include "player/Player.h"
 
 namespace Quorvel {
 
@@ -54,7 +54,7 @@ class ProgressSync {
   };
   using Callback = std::function<void(Result)>;
 
-  ProgressSync(FeatureGates& player, SyncHost& host) : player_(player), host_(host) {}
+  ProgressSync(Player& player, SyncHost& host) : player_(player), host_(host) {}
 
   // The callback is called once.
   void Start(Callback callback, bool force, bool isThirdPartyLogin);
@@ -84,7 +84,7 @@ class ProgressSync {
 
   static constexpr double longestSlot = 10;  // seconds; the sync itself goes on
 
-  FeatureGates& player_;
+  Player& player_;
   SyncHost& host_;
   RunPointer slot_;
   double slotSeconds_ = 0;

@@ -7,11 +7,11 @@
 #include "core/Assert.h"
 #include "core/Logger.h"
 #include "framework/config/GameConfiguration.h"
-#include "meta/battlepass/BattlePassSetting.h"
+#include "meta/battlepass/BattlePassManager.h"
 #include "meta/collectables/PackOpening.h"
 #include "meta/wheel/LuckyWheels.h"
 #include "player/Bundles.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 #include "player/UserProgress.h"
 
 namespace Quorvel {
@@ -39,8 +39,7 @@ std::int64_t Note(AnalyticsItemReceivedData& record, GoodTypes good, int amount,
 }
 
 void LogOverflow() {
-  const FeatureGates* player = Service<FeatureGates>::Get();
-  const GameConfigurationWrapper* config = player ? player->Configuration() : nullptr;
+  const auto config = Lookups::Configuration();
   const auto product = config ? config->GetBaseProduct() : nullptr;
   Log::Error("Item overflow ppc:{:.1f} one:{} {}:{}", config ? config->GetAdjustedDollarValue() : 0.0,
              config ? config->GetAdjustedGoldByMultiplier(1) : 0, product ? product->id : "",
@@ -72,25 +71,18 @@ UserConsumables::Record UserConsumables::UpdateVirtualGoods(Record trackingData,
   Assert::IsNotNull(trackingData, "trackingData != null");
   if (!trackingData) return trackingData;
   AnalyticsItemReceivedData& record = *trackingData;
-  const FeatureGates* player = Service<FeatureGates>::Get();
-
-  bool isChanged = player && player->CanGrantStickerPacks() && Album::OpenPacks(bundle, record);
+  bool isChanged = Album::OpenPacks(bundle, record);
   isChanged |= UpdateSpins(record, bundle, spinDebit);
   if (!bundle.id.empty()) record.SetBundleId(bundle.id);
   for (const ImmediateGoodTypes good : bundle.immediateGoods) {
     record.Set<bool>(KeyOf(NameOf(good)), true);
     isChanged = true;
-    if (good != ImmediateGoodTypes::BattlePassGoldenActivation || !player) continue;
-    if (player->IsBattlePassActive()) {
-      player->Progress().BattlePass->EnableGoldenPass();
-    } else {
+    if (good == ImmediateGoodTypes::BattlePassGoldenActivation && !EnableGoldenPass())
       Logger::Log(LogCode::PendingPurchaseError, "a golden pass came when no pass ran", bundle.id);
-    }
   }
   isChanged |= Credit(record, bundle.goods);
   isChanged |= Debit(record, debits);
-  AnalyticsEvents* analytics = player ? player->Analytics() : nullptr;
-  if (fireDirectly && isChanged && analytics) analytics->FireItemReceived(trackingData);
+  if (fireDirectly && isChanged) Lookups::Analytics().FireItemReceived(trackingData);
   return trackingData;
 }
 
@@ -156,8 +148,7 @@ void UserConsumables::SyncProtectedGoods(const Goods& protectedGoods) {
 }
 
 std::int64_t UserConsumables::GoldCostOf(GoodTypes good, int amount) {
-  const FeatureGates* player = Service<FeatureGates>::Get();
-  const GameConfigurationWrapper* config = player ? player->Configuration() : nullptr;
+  const auto config = Lookups::Configuration();
   if (!config) return 0;
   const Cost& cost = config->GetCurrentCost();
   const auto first = [](const std::vector<int>& costs) { return costs.empty() ? 0 : costs.front(); };

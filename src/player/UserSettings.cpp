@@ -47,6 +47,7 @@ void UserSettings::ResetSession() {
   const DateTime now = UtcNow();
   if (now - FocusLostTime() > std::chrono::seconds(SessionTimeoutInSeconds)) RoundInSession.SetValue(0);
   SetFocusLostTime(now);
+  PayerPrediction->ResetAdDelay();
 }
 
 // --- ads

@@ -5,7 +5,6 @@
 #include "meta/battlepass/BattlePassSetting.h"
 #include "meta/battlepass/PopupBattlePassPage.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/OnMap.h"
@@ -32,7 +31,7 @@ Highlightables Rewards(std::initializer_list<std::size_t> places) {
 
 }  // namespace
 
-bool FTUE_BattlePass::IsRunnable() const { return Lookups::UserData().IsBattlePassActive(); }
+bool FTUE_BattlePass::IsRunnable() const { return IsBattlePassActive(); }
 
 Routine FTUE_BattlePass::Run() {
   co_yield PopupManager::Instance().WaitTillSafe();

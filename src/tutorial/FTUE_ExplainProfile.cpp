@@ -6,7 +6,6 @@
 #include "meta/account/ProfilePopups.h"
 #include "player/Lookups.h"
 #include "player/Profiles.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "tutorial/FTUEManager.h"
@@ -16,7 +15,7 @@ namespace Quorvel {
 COMPONENT(FTUE_ExplainProfile, MenuFTUEBehaviour, FIELDS(club1_, club2_, club3_))
 
 bool FTUE_ExplainProfile::IsRunnable() const {
-  return Lookups::UserData().Settings().Profile.UrlReadyProfileName() == BaseProfile::GetGuestString();
+  return Lookups::Settings().Profile.UrlReadyProfileName() == BaseProfile::GetGuestString();
 }
 
 Routine FTUE_ExplainProfile::Run() {
@@ -26,8 +25,8 @@ Routine FTUE_ExplainProfile::Run() {
   co_yield Commands::Parallel(Commands::Await(SpeakOverEditor()), ShowAndWait<PopupEditProfile>());
   Tutorial::PopupData greeting = club3_;
   greeting.localizeMessage = false;
-  greeting.message = Extension::FormatWith(Translate(club3_.message),
-                                           Lookups::UserData().Settings().Profile.UrlReadyProfileName());
+  greeting.message =
+      Extension::FormatWith(Translate(club3_.message), Lookups::Settings().Profile.UrlReadyProfileName());
   co_yield Manager().ShowPopupAndWaitForAnyTouch(greeting, {});
 }
 

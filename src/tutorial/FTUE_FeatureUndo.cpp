@@ -3,7 +3,6 @@
 #include "core/Assert.h"
 #include "level/GameController.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "tutorial/FTUEManager.h"
@@ -22,7 +21,7 @@ constexpr float MaxRecommendedYPosition = 830, MinRecommendedYPosition = -400, M
 }  // namespace
 
 bool FTUE_FeatureUndo::CanRunUndoFTUE() {
-  return Lookups::UserData().Settings().TriggeredUndoFTUECount.Value() < mostShows;
+  return Lookups::Settings().TriggeredUndoFTUECount.Value() < mostShows;
 }
 
 bool FTUE_FeatureUndo::IsRunnable() const {
@@ -61,7 +60,7 @@ Routine FTUE_FeatureUndo::ShowAndForceUndo() {
     co_yield WaitForHelpPlayed();
   }
   if (Level().Model()) Model().LastInteractionAt = std::nullopt;
-  Setting<int>& count = Lookups::UserData().Settings().TriggeredUndoFTUECount;
+  Setting<int>& count = Lookups::Settings().TriggeredUndoFTUECount;
   count.SetValue(count.Value() + 1);
   co_yield Manager().HidePopupAndWaitFor();
 }

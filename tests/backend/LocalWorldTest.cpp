@@ -6,7 +6,6 @@
 #include "meta/clubs/ClubSettings.h"
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "tests/kit/Complaints.h"
@@ -32,7 +31,7 @@ struct OtherPlayers : testing::Test, StoppedClock, GameServices {
   }
 
   AWSCognitoLambda& Servers() { return DataFramework::Instance()->AwsLambda(); }
-  ClubSettings& Club() { return *Lookups::UserData().Settings().Club; }
+  ClubSettings& Club() { return Lookups::Club(); }
   // The answer of a call, or the code of its refusal.
   template <class T, class Call>
   std::expected<T, int> Ask(Call call) {

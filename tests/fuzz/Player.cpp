@@ -1,5 +1,6 @@
 #include "backend/CloudFrontRequest.h"
 #include "core/DateTime.h"
+#include "meta/daily/DailyLogin.h"
 #include "model/results/LevelEndgame.h"
 #include "player/Reminders.h"
 #include "player/UserSettings.h"
@@ -27,7 +28,7 @@ FUZZ(save, IsJson::Yes) {
   progress.Lapsing.GetCurrentFactor({});
   progress.IsFreeAdCooldownTime();
   progress.ShowRewardedAd();
-  player.UpdateDailyLogin();
+  UpdateDailyLogin();
   ComebackNotificationGenerateFunc(player);
   player.Settings().ResetSession();
   LevelEndgame won;

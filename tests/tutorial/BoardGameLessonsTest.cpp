@@ -1,3 +1,4 @@
+#include "meta/boardgame/BoardGame.h"
 #include "meta/boardgame/BoardGamePopups.h"
 #include "meta/boardgame/DiceBoard.h"
 #include "meta/boardgame/PopupBoardGameBoard.h"
@@ -43,7 +44,7 @@ TEST_F(BoardGameLessons, LeadFromTheFirstThrowToTheChapters) {
   EXPECT_TRUE(WasPlayed("FTUE_BoardGame_Step1_1"));
   EXPECT_EQ(State().CurrentTileIndex.Value(), 9);
   ExpectFreeMap();
-  EXPECT_FALSE(Lookups::UserData().CanGrantDice()) << "the level's lesson comes first";
+  EXPECT_FALSE(CanGrantDice()) << "the level's lesson comes first";
 
   Dice().SetValue(1);
   HaveHad("FTUE_BoardGame_Step1_2");
@@ -69,7 +70,7 @@ TEST_F(BoardGameLessons, LeadFromTheFirstThrowToTheChapters) {
   for (int i = 0; i < 3; ++i) Throw();
   EXPECT_EQ(Follow(), 2);
   EXPECT_TRUE(WasPlayed("FTUE_BoardGame_Step3"));
-  EXPECT_TRUE(Lookups::UserData().IsAllBoardGameFTUECompleted());
+  EXPECT_TRUE(IsAllBoardGameFTUECompleted());
   Wait(2);
   EXPECT_TRUE(PopupManager::Instance().GetPopup<PopupChapterOverview>());
 }

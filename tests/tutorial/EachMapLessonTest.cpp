@@ -59,7 +59,7 @@ const MapLesson mapLessons[] = {
      [](MapLessons& map) {
        map.OpenWithAlbum();
        Lookups::Configuration()->core.globalConfig.emplace().separateMissionsLevelStart = 12;
-       Lookups::UserData().Settings().SeparatedCollectablesFTUE.SetValue(true);
+       Lookups::Settings().SeparatedCollectablesFTUE.SetValue(true);
      }},
     {"FTUE_ExplainRecycle", [](MapLessons& map) { map.OpenWithAlbum(); },
      [](MapLessons& map, const char*) { map.OpenAlbumWithSpares(); }},

@@ -1,4 +1,5 @@
 #include "framework/config/GameConfiguration.h"
+#include "meta/boardgame/BoardGame.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
@@ -237,7 +238,7 @@ TEST_F(LevelLessons, TheMeterOfTheDiceBoardIsKnownOnceItsLevelIsWon) {
   ExpectNothingLeft();
   EXPECT_TRUE(lesson->IsFinished);
   EXPECT_FALSE(WasFTUEHad(Lookups::Progress(), lesson->Name())) << "the level goes on";
-  EXPECT_FALSE(Lookups::UserData().CanGrantDice());
+  EXPECT_FALSE(CanGrantDice());
 
   start();
   FTUEManager::Instance().AbortCurrentFTUE();
@@ -255,5 +256,5 @@ TEST_F(LevelLessons, TheMeterOfTheDiceBoardIsKnownOnceItsLevelIsWon) {
     if (!Screen->IsEnding()) WaitForQuiet();
   }
   Wait(10);
-  EXPECT_TRUE(Lookups::UserData().CanGrantDice());
+  EXPECT_TRUE(CanGrantDice());
 }

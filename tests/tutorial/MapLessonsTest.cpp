@@ -1,3 +1,4 @@
+#include "meta/battlepass/BattlePassManager.h"
 #include "meta/battlepass/BattlePassPopups.h"
 #include "tests/tutorial/MapLessons.h"
 
@@ -98,7 +99,7 @@ TEST_F(MapLessonsTest, ThePassBeginsWithItsFirstLevel) {
   OpenWithPass();
   const BattlePassSetting& state = *Lookups::Progress().BattlePass;
   Start("FTUE_BattlePass");
-  EXPECT_FALSE(Lookups::UserData().CanGrantBattlePassOrbs());
+  EXPECT_FALSE(CanGrantBattlePassOrbs());
   EXPECT_EQ(Follow(3), 3);
   Wait(1.5);
   EXPECT_EQ(state.CurrentLevel.Value(), 2);
@@ -108,7 +109,7 @@ TEST_F(MapLessonsTest, ThePassBeginsWithItsFirstLevel) {
   info->OnCloseButtonClicked();
   EXPECT_EQ(Follow(), 1);
   EXPECT_TRUE(WasPlayed("FTUE_BattlePass"));
-  EXPECT_TRUE(Lookups::UserData().CanGrantBattlePassOrbs());
+  EXPECT_TRUE(CanGrantBattlePassOrbs());
   ExpectFreeMap();
 }
 

@@ -16,7 +16,6 @@
 #include "framework/DataFramework.h"
 #include "meta/ads/PayerPredictionSetting.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "sdk/services/RuvexService.h"
 
@@ -188,7 +187,7 @@ void AnalyticsDataDispatcherFirebase::TakeRemoteConfig() {
     LogEvent("event_" + key, {{"active", isActive ? "True" : "False"}});
   for (const auto& [name, percentile] : FirebaseRemoteConfig::Percentiles(*client, keys)) {
     remoteConfig_.Set("prediction_" + name, percentile ? Json(*percentile) : Json());
-    if (name == "spend") Lookups::UserData().Settings().PayerPrediction->UpdateFirebasePercentile(percentile);
+    if (name == "spend") Lookups::Settings().PayerPrediction->UpdateFirebasePercentile(percentile);
   }
   events_.FireFirebaseRemoteConfigChanged(
       std::make_shared<AnalyticsJsonData>(remoteConfig_, "firebaseRemoteConfig"));

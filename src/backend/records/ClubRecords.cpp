@@ -4,7 +4,7 @@
 #include "base/Utf8.h"
 #include "core/extension/StringExtensions.h"
 #include "framework/config/GameConfiguration.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 #include "player/ProfileSettings.h"
 
 namespace Quorvel {
@@ -48,8 +48,7 @@ RECORD_OF(PrivateClubProfile, PublicClubProfile, inviteRequests, donationRequest
 namespace {
 
 const PrivateClubProfile* MyClub() {
-  const FeatureGates* player = Service<FeatureGates>::Get();
-  const GameConfigurationWrapper* config = player ? player->Configuration() : nullptr;
+  const auto config = Lookups::Configuration();
   return config ? config->clubProfile.get() : nullptr;
 }
 

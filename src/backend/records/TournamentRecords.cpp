@@ -3,7 +3,7 @@
 #include "base/Types.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/tournaments/TournamentsSetting.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 #include "player/UserProgress.h"
 
 namespace Quorvel {
@@ -16,7 +16,7 @@ RECORD(TournamentRequest, tournamentId, tournamentGiftRank, tournamentRank, tour
 
 LeagueUserProfile LeagueUserProfile::GetMyLeagueUserProfile() {
   LeagueUserProfile me = GetMyFacebookUserProfile<LeagueUserProfile>();
-  me.score = Service<FeatureGates>::Get()->Progress().Tournaments->GetCrownRunScore();
+  me.score = Lookups::Progress().Tournaments->GetCrownRunScore();
   me.isOwn = true;
   return me;
 }

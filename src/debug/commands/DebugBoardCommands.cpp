@@ -8,7 +8,6 @@
 #include "meta/boardgame/DiceBoard.h"
 #include "meta/events/ParsedQuorvelEvents.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 
 namespace Quorvel {
@@ -20,9 +19,7 @@ namespace {
 
 BoardGameSetting& Board() { return *Lookups::Progress().BoardGame; }
 // None while none runs.
-std::shared_ptr<const BoardGame> BoardEvent() {
-  return Lookups::UserData().IsBoardGameActive() ? GetActiveEvent<BoardGame>(Board()) : nullptr;
-}
+std::shared_ptr<const BoardGame> BoardEvent() { return GetActiveEvent<BoardGame>(Board()); }
 
 // The neighbour of a place among so many; none at the end.
 std::optional<int> NextPlace(int from, bool up, std::size_t count) {

@@ -10,7 +10,6 @@
 #include "meta/missions/MissionsSetting.h"
 #include "meta/piggy/PiggyBankSetting.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 
 namespace Quorvel {
@@ -25,9 +24,7 @@ namespace {
 
 WinStreakSetting& Streak() { return *Lookups::Progress().WinStreak; }
 // None while none runs.
-std::shared_ptr<const WinStreak> StreakEvent() {
-  return Lookups::UserData().IsWinStreakActive() ? GetActiveEvent<WinStreak>(Streak()) : nullptr;
-}
+std::shared_ptr<const WinStreak> StreakEvent() { return GetActiveEvent<WinStreak>(Streak()); }
 std::shared_ptr<const WinStreak> StreakEventOrWarning() {
   auto event = StreakEvent();
   if (!event) Log::Warning("No Active Streak Event!");
@@ -62,7 +59,7 @@ void DebugEventCommands::SetShortGoldenGarden() {
 void DebugEventCommands::UpdateStreak() {
   const auto event = DataFramework::IsNotNull() ? StreakEvent() : nullptr;
   if (!event) return streakText_->SetText("rank #, wins #, boosts #, tier #");
-  const auto rewards = Lookups::UserData().IsWinStreakActiveForRewards();
+  const auto rewards = IsWinStreakActiveForRewards();
   const int wins = Streak().CurrentWinStreak.Value();
   streakText_->SetText(fmt::format("rank {}, wins {}, boosts {}, tier {}",
                                    event->GetRankByWinStreak(wins) + 1, wins, rewards ? rewards->size() : 0,
@@ -102,10 +99,10 @@ void DebugEventCommands::SetPiggyToBeBuyable(bool full) {
 }
 
 void DebugEventCommands::BattlePassCollectPoints() {
-  if (Lookups::UserData().IsBattlePassActive()) BattlePassManager::Current().AddCollectedPoints(1);
+  if (IsBattlePassActive()) BattlePassManager::Current().AddCollectedPoints(1);
 }
 void DebugEventCommands::BattlePassFinishStage() {
-  if (Lookups::UserData().IsBattlePassActive()) BattlePassManager::Current().FinishCurrentStage();
+  if (IsBattlePassActive()) BattlePassManager::Current().FinishCurrentStage();
 }
 
 }  // namespace Quorvel

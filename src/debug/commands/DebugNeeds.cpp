@@ -5,15 +5,17 @@
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "level/GameController.h"
+#include "meta/battlepass/BattlePassManager.h"
+#include "meta/boardgame/BoardGame.h"
 #include "meta/clubs/chest/ClubChestSettings.h"
 #include "meta/clubs/ClubSettings.h"
 #include "meta/collectables/Album.h"
 #include "meta/collectables/CollectablesSetting.h"
+#include "meta/events/WinStreak.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "meta/missions/MissionsSetting.h"
 #include "meta/piggy/PiggyBankSetting.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "tutorial/FTUEManager.h"
@@ -48,11 +50,11 @@ struct Need {
   bool (*IsThere)();
 };
 constexpr Need needs[] = {
-    {Thing::Streak, "no streak runs", [] { return Lookups::UserData().IsWinStreakActive(); }},
+    {Thing::Streak, "no streak runs", [] { return IsWinStreakActive(); }},
     {Thing::PiggyBank, "no piggy bank",
      [] { return Lookups::Progress().PiggyBank->IsConfigurableActive.Value(); }},
-    {Thing::BattlePass, "no pass runs", [] { return Lookups::UserData().IsBattlePassActive(); }},
-    {Thing::DiceBoard, "no dice board", [] { return Lookups::UserData().IsBoardGameActive(); }},
+    {Thing::BattlePass, "no pass runs", [] { return IsBattlePassActive(); }},
+    {Thing::DiceBoard, "no dice board", [] { return IsBoardGameActive(); }},
     {Thing::Missions, "no missions yet",
      [] { return Lookups::Progress().Missions->ActiveMissions.Count() > 0; }},
     {Thing::Quest, "no quest runs", &HasQuestWithGoal},

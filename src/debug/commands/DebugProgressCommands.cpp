@@ -8,6 +8,7 @@
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "meta/ads/PayerPredictionSetting.h"
+#include "meta/daily/DailyLogin.h"
 #include "meta/daily/DailyLoginSetting.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
@@ -26,7 +27,7 @@ COMPONENT(DebugProgressCommands, Component,
 
 namespace {
 
-PayerPredictionSetting& Prediction() { return *Lookups::UserData().Settings().PayerPrediction; }
+PayerPredictionSetting& Prediction() { return *Lookups::Settings().PayerPrediction; }
 
 }  // namespace
 
@@ -108,7 +109,7 @@ void DebugProgressCommands::ResetSpending() { Lookups::Progress().LevelSpendings
 void DebugProgressCommands::ResetDaily() {
   Lookups::Progress().DailyLogin->Timestamp.SetValue(ToTicks(UtcNow() - std::chrono::days(2)));
   CloudFrontRequest::LastRequestDate = UtcNow();
-  Lookups::UserData().UpdateDailyLogin();
+  UpdateDailyLogin();
 }
 
 void DebugProgressCommands::SkipFTUE() {

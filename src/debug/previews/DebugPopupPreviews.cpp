@@ -20,7 +20,6 @@
 #include "meta/tournaments/PopupTournamentLeagueChange.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/Busy.h"
 #include "presentation/flow/ShowAndWait.h"
@@ -178,7 +177,7 @@ void DebugPopupPreviews::ShowSurveyPopup() {
   auto data = std::make_shared<SurveyCIData>();
   data->id = "id";
   data->link = "link";
-  auto& seenOnes = Lookups::UserData().Settings().SeenSurveys;  // players see each survey once
+  auto& seenOnes = Lookups::Settings().SeenSurveys;  // players see each survey once
   std::vector<std::string> seen = seenOnes.ParsedValue();
   std::erase(seen, data->id);
   seenOnes.SetParsedValue(std::move(seen));

@@ -7,7 +7,6 @@
 #include "debug/segments/LevelsWonDays.h"
 #include "framework/config/GameConfiguration.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 
 namespace Quorvel {
@@ -17,7 +16,7 @@ COMPONENT(DebugSegmentationsTab, DebugMenuTab, FIELDS(single_, list_, dictionary
 
 namespace {
 
-SegmentationSetting& Player() { return Lookups::UserData().Settings().Segmentation; }
+SegmentationSetting& Mine() { return Lookups::Settings().Segmentation; }
 int& DynamicTier() { return Lookups::Configuration()->userInterface.shop.tier; }
 
 std::string Text(int number) { return fmt::format("{}", number); }
@@ -108,16 +107,16 @@ DebugSegmentationsTab::Row& DebugSegmentationsTab::Add(const char* name, const c
 
 void DebugSegmentationsTab::AddNumber(const char* name, Setting<int> Segments::* value) {
   Add(name, "int",
-      {.Refresh = [value] { return Text((Player().*value).Value()); },
-       .Set = WithNumber([value](int number) { (Player().*value).SetValue(number); }),
-       .Reset = [value] { (Player().*value).SetValue(0); }});
+      {.Refresh = [value] { return Text((Mine().*value).Value()); },
+       .Set = WithNumber([value](int number) { (Mine().*value).SetValue(number); }),
+       .Reset = [value] { (Mine().*value).SetValue(0); }});
 }
 
 void DebugSegmentationsTab::AddText(const char* name, Setting<std::string> Segments::* value) {
   Add(name, "string",
-      {.Refresh = [value] { return (Player().*value).Value(); },
-       .Set = [value](const std::string& text) { (Player().*value).SetValue(text); },
-       .Reset = [value] { (Player().*value).Reset(); }});
+      {.Refresh = [value] { return (Mine().*value).Value(); },
+       .Set = [value](const std::string& text) { (Mine().*value).SetValue(text); },
+       .Reset = [value] { (Mine().*value).Reset(); }});
 }
 
 void DebugSegmentationsTab::AddList(const char* name, const char* type,
@@ -130,48 +129,46 @@ void DebugSegmentationsTab::AddList(const char* name, const char* type,
 
 void DebugSegmentationsTab::AddTexts(const char* name, Segments::Texts Segments::* values) {
   AddList(name, "string",
-          {.Refresh = [values] { return (Player().*values).ParsedValue(); },
-           .Set = [values](const std::string& text) { Append(Player().*values, text); },
-           .Reset = [values] { (Player().*values).SetParsedValue({}); }},
-          [values](int position) { RemoveAt(Player().*values, position); });
+          {.Refresh = [values] { return (Mine().*values).ParsedValue(); },
+           .Set = [values](const std::string& text) { Append(Mine().*values, text); },
+           .Reset = [values] { (Mine().*values).SetParsedValue({}); }},
+          [values](int position) { RemoveAt(Mine().*values, position); });
 }
 
 void DebugSegmentationsTab::AddDays() {
   Add("DaysSinceAccountCreation", "double",
-      {.Refresh = [] { return Text(Player().DaysSinceAccountCreation()); },
-       .Set =
-           WithDaysAgo([](std::int64_t timestamp) { Player().ForceSetAccountCreationTimestamp(timestamp); }),
-       .Reset = [] { Player().ForceSetAccountCreationTimestamp(Extension::ToUnixMS(UtcNow())); }});
-  Row& goldFactor =
-      Add("GoldFactor", "double",
-          {.Refresh = [] { return Text(Lookups::UserData().Settings().CalculateGoldFactor()); }});
+      {.Refresh = [] { return Text(Mine().DaysSinceAccountCreation()); },
+       .Set = WithDaysAgo([](std::int64_t timestamp) { Mine().ForceSetAccountCreationTimestamp(timestamp); }),
+       .Reset = [] { Mine().ForceSetAccountCreationTimestamp(Extension::ToUnixMS(UtcNow())); }});
+  Row& goldFactor = Add("GoldFactor", "double",
+                        {.Refresh = [] { return Text(Lookups::Settings().CalculateGoldFactor()); }});
   Add("DaysSinceLastPurchase", "double",
       {.Refresh =
            [&goldFactor] {
              goldFactor.Refresh();
-             return Text(Player().DaysSinceLastPurchase());
+             return Text(Mine().DaysSinceLastPurchase());
            },
-       .Set = WithDaysAgo([](std::int64_t timestamp) { Player().LastPurchaseTimestamp.SetValue(timestamp); }),
-       .Reset = [] { Player().LastPurchaseTimestamp.SetValue(Extension::ToUnixMS(UtcNow())); }});
+       .Set = WithDaysAgo([](std::int64_t timestamp) { Mine().LastPurchaseTimestamp.SetValue(timestamp); }),
+       .Reset = [] { Mine().LastPurchaseTimestamp.SetValue(Extension::ToUnixMS(UtcNow())); }});
 }
 
 void DebugSegmentationsTab::AddLevelsWon() {
   std::vector<Row*> sums;
   for (const int days : {1, 3, 7}) {
     sums.push_back(&Add(fmt::format("LevelsLast{}d", days).c_str(), "int",
-                        {.Refresh = [days] { return Text(Player().GetLevelsWonInLastDays(days)); }}));
+                        {.Refresh = [days] { return Text(Mine().GetLevelsWonInLastDays(days)); }}));
   }
   auto& row = *dictionary_->Instantiate(segmentationInfoParent_.Get()).Get<DebugDictionarySegmentationInfo>();
   row.SetData("long", "int", "LevelsWonLastDays",
               {.Refresh =
                    [sums] {
                      for (Row* sum : sums) sum->Refresh();
-                     return LevelsWonDays::Shown(Player());
+                     return LevelsWonDays::Shown(Mine());
                    },
-               .Reset = [] { Player().LevelsWonLastDays.Reset(); }},
+               .Reset = [] { Mine().LevelsWonLastDays.Reset(); }},
               {.Add = [](const std::string& key,
-                         const std::string& value) { LevelsWonDays::Add(Player(), key, value); },
-               .Remove = [](const std::string& key) { LevelsWonDays::Remove(Player(), key); },
+                         const std::string& value) { LevelsWonDays::Add(Mine(), key, value); },
+               .Remove = [](const std::string& key) { LevelsWonDays::Remove(Mine(), key); },
                .Format = LevelsWonDays::NameOf});
   generatedDictsInfo_.push_back(&row);
 }
@@ -180,27 +177,27 @@ void DebugSegmentationsTab::AddTiers() {
   std::vector<Row*> averages;
   for (const int count : {3, 5, 10}) {
     averages.push_back(&Add(fmt::format("AvgTier{}", count).c_str(), "double",
-                            {.Refresh = [count] { return Text(Player().GetAverageTier(count)); }}));
+                            {.Refresh = [count] { return Text(Mine().GetAverageTier(count)); }}));
   }
   const auto show = [averages] {
     for (Row* average : averages) average->Refresh();
-    const std::vector<TierInfo>& tiers = Player().LastTiers.ParsedValue();
+    const std::vector<TierInfo>& tiers = Mine().LastTiers.ParsedValue();
     std::vector<std::string> shown;
     for (const int place : ShownTiers(tiers)) shown.push_back(Text(tiers[place].tier));
     return shown;
   };
   // Each on the day before the last typed one, so that they are read in the order of typing.
   const auto add = WithNumber([](int tier) {
-    const auto count = std::ssize(Player().LastTiers.ParsedValue());
+    const auto count = std::ssize(Mine().LastTiers.ParsedValue());
     const LocalDateTime midnight = Extension::FloorTo(LocalNow(), std::chrono::days(1));
     const DateTime day = ToUtc(midnight - std::chrono::days(count + 1));
-    Append(Player().LastTiers, {tier, Extension::ToUnixMS(day), "test", "test"});
+    Append(Mine().LastTiers, {tier, Extension::ToUnixMS(day), "test", "test"});
   });
   AddList("LastTiers", "TierInfo",
-          {.Refresh = show, .Set = add, .Reset = [] { Player().LastTiers.SetParsedValue({}); }},
+          {.Refresh = show, .Set = add, .Reset = [] { Mine().LastTiers.SetParsedValue({}); }},
           [](int position) {
-            const std::vector<int> places = ShownTiers(Player().LastTiers.ParsedValue());
-            if (position < std::ssize(places)) RemoveAt(Player().LastTiers, places[position]);
+            const std::vector<int> places = ShownTiers(Mine().LastTiers.ParsedValue());
+            if (position < std::ssize(places)) RemoveAt(Mine().LastTiers, places[position]);
           });
 }
 

@@ -3,7 +3,6 @@
 #include "debug/segments/SegmentReport.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 
 namespace Quorvel {
@@ -13,7 +12,7 @@ COMPONENT(DebugMicroEventsTab, DebugMenuTab, FIELDS(infoTemplate_, infoParent_),
 COMPONENT(DebugMicroEventInfo, BaseInfoItem)
 
 MicroEventsManager& DebugQuests::Manager() { return MicroEventsManager::Instance(); }
-MicroEventsSetting& DebugQuests::Saved() { return *Lookups::UserData().Settings().MicroEvents; }
+MicroEventsSetting& DebugQuests::Saved() { return *Lookups::Settings().MicroEvents; }
 
 const DebugMicroEventsTab::Items& DebugMicroEventsTab::Configured() const {
   return DebugQuests::Manager().ItemsSource();

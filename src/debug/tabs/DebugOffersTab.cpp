@@ -5,7 +5,6 @@
 #include "meta/offers/OffersManager.h"
 #include "meta/triggers/TriggerManager.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 
 namespace Quorvel {
@@ -15,7 +14,7 @@ COMPONENT(DebugOffersTab, DebugMenuTab, FIELDS(infoTemplate_, infoParent_),
 COMPONENT(DebugOfferInfo, BaseInfoItem)
 
 OffersManager& DebugOffers::Manager() { return DataFramework::Instance()->TriggerManager().Offers(); }
-OffersSetting& DebugOffers::Saved() { return *Lookups::UserData().Settings().Offers; }
+OffersSetting& DebugOffers::Saved() { return *Lookups::Settings().Offers; }
 
 const DebugOffersTab::Items& DebugOffersTab::Configured() const {
   return DebugOffers::Manager().ItemsSource();

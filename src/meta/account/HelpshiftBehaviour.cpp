@@ -7,7 +7,8 @@
 #include "core/services/Localization.h"
 #include "engine/platform/Device.h"
 #include "framework/config/GameConfiguration.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
+#include "player/Player.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "sdk/services/RuvexService.h"
@@ -26,8 +27,6 @@ void SetField(Json& fields, std::string_view name, const char* kind, const std::
   fields.Set(name, Json::List{kind, value});
 }
 
-FeatureGates* Player() { return Service<FeatureGates>::Get(); }
-
 // With a client library on the device.
 class HelpshiftRuntime : public IHelpshift {
  public:
@@ -40,21 +39,19 @@ class HelpshiftRuntime : public IHelpshift {
 
   bool ShowSupport() override {
     const std::string device = Kelvora::RuvexManager::GetRUVEX();
-    const GameConfigurationWrapper* config = Player() ? Player()->Configuration() : nullptr;
+    const auto config = Lookups::Configuration();
     const std::string linkedId = config ? config->myLinkedCognitoId : "";
     Json extra, fields, configuration;
     extra.Set("backendId", IsBlank(linkedId) ? device : linkedId);
     extra.Set("clubId", config ? config->ClubId() : "");
-    extra.Set("totalPaymentTier",
-              fmt::format("{}", Player() ? Player()->Settings().Segmentation.TotalTier.Value() : 0));
+    extra.Set("totalPaymentTier", fmt::format("{}", Lookups::Settings().Segmentation.TotalTier.Value()));
     SetField(fields, "game", line, HelpshiftBehaviour::GameName);
     SetField(fields, "client_id", number, device);
     SetField(fields, "extra_data", number, extra.Write());
     SetField(fields, "device_id", number, device);
     const std::optional<std::string> facebookId = FacebookId();
     SetField(fields, "facebook_connected", flag, facebookId ? "true" : "false");
-    SetField(fields, "game_level", number,
-             fmt::format("{}", Player() ? Player()->Progress().CurrentLevelNumber() : 1));
+    SetField(fields, "game_level", number, fmt::format("{}", Lookups::Progress().CurrentLevelNumber()));
     if (facebookId) SetField(fields, "facebook_id", number, *facebookId);
     configuration.Set(issueFieldsKey, std::move(fields));
     sdk_.ShowFAQs(configuration);
@@ -78,7 +75,7 @@ class HelpshiftRuntime : public IHelpshift {
 
  private:
   static std::optional<std::string> FacebookId() {
-    return Player() ? Player()->LoginIdOf(ThirdPartyLoginTypes::Facebook) : std::nullopt;
+    return Lookups::Player().LoginIdOf(ThirdPartyLoginTypes::Facebook);
   }
 
   ISupportSdk& sdk_;
@@ -128,10 +125,10 @@ void HelpshiftBehaviour::ShowDeleteAccountConversation(const std::string& siwaId
 
 // Kept with the progress: the answer may take days.
 bool HelpshiftBehaviour::AwaitingForDeletionConfirmation() const {
-  return Player() && Player()->Progress().AwaitingAccountDeletionConfirmation.Value();
+  return Lookups::Progress().AwaitingAccountDeletionConfirmation.Value();
 }
 void HelpshiftBehaviour::SetAwaiting(bool isAwaiting) {
-  if (Player()) Player()->Progress().AwaitingAccountDeletionConfirmation.SetValue(isAwaiting);
+  Lookups::Progress().AwaitingAccountDeletionConfirmation.SetValue(isAwaiting);
 }
 
 void HelpshiftBehaviour::newConversationStarted(const std::string&) {

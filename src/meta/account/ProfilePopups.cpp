@@ -8,6 +8,7 @@
 #include "core/extension/StringExtensions.h"
 #include "framework/DataFramework.h"
 #include "player/AvatarsProvider.h"
+#include "player/Lookups.h"
 #include "player/ProfileSettings.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
@@ -27,8 +28,7 @@ COMPONENT(PopupPlayerAvatarSelection, PopupBase,
 
 namespace {
 
-FeatureGates& Player() { return *Service<FeatureGates>::Get(); }
-ProfileSettings& Profile() { return Player().Settings().Profile; }
+ProfileSettings& Profile() { return Lookups::Settings().Profile; }
 
 std::string StoredName() {
   const std::string name = Profile().UrlReadyProfileName();
@@ -39,11 +39,11 @@ void Keep(const std::string& name, int frameId, int avatarId) {
   Profile().SetUrlReadyProfileName(name);
   Profile().BorderSpriteId.SetValue(frameId);
   Profile().PictureSpriteId.SetValue(avatarId);
-  if (auto* owner = dynamic_cast<UserDataBehaviour*>(&Player())) owner->SyncWithServer();
+  if (DataFramework::IsNotNull()) Lookups::UserData().SyncWithServer();
   if (Profile().UrlReadyProfileName() == BaseProfile::GetGuestString()) return;
-  auto played = Player().Progress().PlayedFTUEs();
+  auto played = Lookups::Progress().PlayedFTUEs();
   played.insert("FTUE_ExplainProfile");
-  Player().Progress().SetPlayedFTUEs(played);
+  Lookups::Progress().SetPlayedFTUEs(played);
 }
 
 }  // namespace
@@ -56,8 +56,6 @@ void PopupEditProfile::OnWake() {
 
 void PopupEditProfile::SetData(const PopupData& popupData) {
   PopupBase::SetData(popupData);
-  Assert::IsNotNull(Service<FeatureGates>::Get(), "player != null");
-  if (!Service<FeatureGates>::Get()) return;
   const auto avatars = AvatarsProvider::Current();
   const int frame = Profile().BorderSpriteId.Value(), avatar = Profile().PictureSpriteId.Value();
   frameId_ = avatars && avatars->HasPlayerFrame(frame) ? frame : PlayerImage::DefaultFrame;
@@ -108,10 +106,7 @@ Routine PopupEditProfile::Confirm(Handle<PopupEditProfile> popup, Choice choice)
   constexpr double limit = 10;
   static int choices = 0, lastKept = 0;  // a late answer doesn't take back what was chosen after it
   const int number = ++choices, show = popup->ShowNumber();
-  const auto isSyncing = [] {
-    const auto* owner = dynamic_cast<UserDataBehaviour*>(Service<FeatureGates>::Get());
-    return owner && owner->IsSyncing();
-  };
+  const auto isSyncing = [] { return DataFramework::IsNotNull() && Lookups::UserData().IsSyncing(); };
   if (choice.Name != popup->initialName_) co_yield WaitFor([isSyncing] { return !isSyncing(); }, limit);
   bool isAccepted = IsBlank(choice.Name);
   if (isAccepted) {
@@ -122,7 +117,7 @@ Routine PopupEditProfile::Confirm(Handle<PopupEditProfile> popup, Choice choice)
     co_yield WaitFor(answer, limit);
     isAccepted = answer.Get() && *answer.Get() == TextFilter::Result::Valid;
   }
-  if (isAccepted && number > lastKept && Service<FeatureGates>::Get()) {
+  if (isAccepted && number > lastKept && Lookups::HasPlayer()) {
     lastKept = number;
     Keep(choice.Name, choice.FrameId, choice.AvatarId);
   }
@@ -153,7 +148,7 @@ void PopupPlayerAvatarSelection::Fill(const PlayerAvatarSelectionData& data) {
 
 // One that is known already comes first, a late one last.
 void PopupPlayerAvatarSelection::AskForFacebookPicture() {
-  const std::string id = Player().LoginIdOf(ThirdPartyLoginTypes::Facebook).value_or("");
+  const std::string id = Lookups::Player().LoginIdOf(ThirdPartyLoginTypes::Facebook).value_or("");
   if (id.empty() || DataFramework::IsNull()) return;
   const auto add = [this](const SpriteRef& picture) {
     AddItem(AvatarsProvider::FacebookPlayerAvatarId, picture);

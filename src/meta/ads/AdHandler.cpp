@@ -9,7 +9,6 @@
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
@@ -122,7 +121,7 @@ class WaitingAdButtons : public EngineSystem {
 
 bool OffersAd(RewardedPlacement placement, bool forceRefresh) {
   IAdProvider* ads = Service<IAdProvider>::Get();
-  UserSettings& player = Lookups::UserData().Settings();
+  UserSettings& player = Lookups::Settings();
   return ads && player.GetPlacementState(placement, forceRefresh) == PlacementState::DoShow &&
          ads->Rewarded().AllowShow() && player.PayerPrediction->IsRewardedDelayOver() &&
          player.PayerPrediction->IsRewardedCooldownOver();
@@ -133,7 +132,7 @@ void PayFreeGold(const std::string& place, const std::function<void()>& onReward
   Bundle bundle{.cardPacks = configuration->CurrentConfig().freeGold.cardPacks};
   if (const auto gold = configuration->GetCurrentReward().freeGold.ad) bundle.goods[GoodTypes::Gold] = *gold;
   const Bundle paid = Grant(bundle, "FreeGoldAd" + place, "FreeGoldAd", GrantAction::AdsBonus);
-  Lookups::UserData().Settings().ResetPlacementState(RewardedPlacement::FreeGold);
+  Lookups::Settings().ResetPlacementState(RewardedPlacement::FreeGold);
   Lookups::Progress().UpdateFreeAdCooldown();
   if (onRewarded) onRewarded();
   PopupManager::Instance().ShowBundlePopups(paid);
@@ -186,7 +185,7 @@ void AdHandler::SetAdUnresponsive(YieldButton* button, RewardedPlacement placeme
 Routine AdHandler::OnAdButton(YieldButton* button, RewardedPlacement placement,
                               std::function<void()> onRewarded, std::function<void()> onNotRewarded) {
   const auto pay = [placement, onRewarded] {
-    Lookups::UserData().Settings().ResetPlacementState(placement);
+    Lookups::Settings().ResetPlacementState(placement);
     onRewarded();
   };
   const auto offerAgain = [shown = AdButton(button), placement, onNotRewarded] {

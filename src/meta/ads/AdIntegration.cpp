@@ -7,7 +7,7 @@
 #include "meta/ads/AdReports.h"
 #include "meta/ads/AdTimeOutHelper.h"
 #include "player/configuration/AdsConfiguration.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 #include "player/UserSettings.h"
 
 namespace Quorvel::Ads {
@@ -34,8 +34,7 @@ AdType AdIntegration<Interface>::Type() {
 template <class Interface>
 bool AdIntegration<Interface>::AllowShow() const {
   if constexpr (std::is_same_v<Result, RewardedResult>) return true;
-  const FeatureGates* player = Service<FeatureGates>::Get();
-  return !player || !player->Settings().IsPayer.Value();
+  return !Lookups::HasPlayer() || !Lookups::Settings().IsPayer.Value();
 }
 
 // --- loading

@@ -2,14 +2,12 @@
 
 #include "analytics/AnalyticsEvents.h"
 #include "analytics/records/CommerceRecords.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 
 namespace Quorvel {
 
 void Ads::Report(void (AnalyticsEvents::*fire)(const AdData&, AnalyticsFireMode), const AdData& data) {
-  const FeatureGates* game = Service<FeatureGates>::Get();
-  if (AnalyticsEvents* events = game ? game->Analytics() : nullptr)
-    (events->*fire)(data, AnalyticsFireMode::Instant);
+  (Lookups::Analytics().*fire)(data, AnalyticsFireMode::Instant);
 }
 
 }  // namespace Quorvel

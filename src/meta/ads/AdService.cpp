@@ -8,7 +8,6 @@
 #include "meta/ads/picture/PictureNetwork.h"
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 
 namespace Quorvel {
@@ -30,7 +29,7 @@ void AdService::OnWake() {
   service_.emplace(*provider_);
 
   // Whoever buys something sees no more ads that nobody asked for, from then on.
-  Setting<bool>& isPayer = Lookups::UserData().Settings().IsPayer;
+  Setting<bool>& isPayer = Lookups::Settings().IsPayer;
   payerChanged_ = isPayer.Changed.Subscribe([this, &isPayer](Setting<>&) {
     if (isPayer.Value()) provider_->Interstitial().DestroyLoadedAds();
   });

@@ -6,7 +6,8 @@
 #include "framework/config/ExperimentConfiguration.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/settings/SettingPart.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
+#include "player/Player.h"
 #include "player/UserProgress.h"
 
 namespace Quorvel {
@@ -20,14 +21,11 @@ using Change = AnalyticsPayerPredictionData::UpdateActionType;
 
 const Config& CurrentConfig() {
   static const Config none;
-  const FeatureGates* player = Service<FeatureGates>::Get();
-  return player && player->Configuration() ? Config::Of(*player->Configuration()) : none;
+  const auto config = Lookups::Configuration();
+  return config ? Config::Of(*config) : none;
 }
 
-int LevelNumber() {
-  const FeatureGates* player = Service<FeatureGates>::Get();
-  return player ? player->Progress().CurrentLevelNumber() : 1;
-}
+int LevelNumber() { return Lookups::HasPlayer() ? Lookups::Progress().CurrentLevelNumber() : 1; }
 
 const Config::Curves* CurvesOf(const Config::Ads& ads, InterstitialPlacement placement) {
   return ads.interstitialCurves.Find(placement);
@@ -59,10 +57,8 @@ std::optional<int> MinutesOf(const Config::AdsCooldown* cooldown,
 }
 
 void FireAnalyticsEvent(const PayerPredictionSetting& player, Change change) {
-  const FeatureGates* game = Service<FeatureGates>::Get();
-  AnalyticsEvents* events = game ? game->Analytics() : nullptr;
-  if (!events) return;
-  const ExperimentConfiguration* experiments = game->Experiments();
+  if (!Lookups::HasPlayer()) return;
+  const ExperimentConfiguration* experiments = Lookups::Player().Experiments();
   const bool hasAds = experiments && experiments->HasAdsByPayerPredictionExperiment();
   const bool hasDifficulty = experiments && experiments->HasGameDifficultyByPayerPredictionExperiment();
   const auto data = std::make_shared<AnalyticsPayerPredictionData>();
@@ -73,7 +69,7 @@ void FireAnalyticsEvent(const PayerPredictionSetting& player, Change change) {
   data->SetPayerState(player.IsPayer());
   data->SetClientPercentile(player.ClientPercentile());
   data->SetFirebasePercentile(player.FirebasePercentile());
-  events->FirePayerPredictionChanged(data);
+  Lookups::Analytics().FirePayerPredictionChanged(data);
 }
 
 template <class Placement>
@@ -107,7 +103,7 @@ void PayerPredictionSetting::ResetAdDelay() {
 const Config::AdsCooldown* PayerPredictionSetting::GetAdsCooldown() const {
   const Config::AdsCooldown* found = nullptr;
   for (const Config::AdsCooldown& cooldown : CurrentConfig().ads.adsCooldowns) {
-    const GameConfigurationWrapper& configuration = *Service<FeatureGates>::Get()->Configuration();
+    const GameConfigurationWrapper& configuration = *Lookups::Configuration();
     const SegmentationData* segment = configuration.GetSegmentationDataById(cooldown.segmentationId);
     if (segment && configuration.IsInRange(*segment)) found = &cooldown;
   }

@@ -2,7 +2,7 @@
 
 #include "meta/ads/IAdProvider.h"
 #include "meta/ads/PayerPredictionSetting.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/Answer.h"
 
@@ -18,8 +18,8 @@ struct Outcome {
     using enum RewardedResult;
     if (result == Rewarded) {
       IsRewarded = true;  // the end follows
-      if (const FeatureGates* player = Service<FeatureGates>::Get())
-        player->Settings().PayerPrediction->AdRewardedCooldown.SetValue(ToTicks(UtcNow()));
+      if (Lookups::HasPlayer())
+        Lookups::Settings().PayerPrediction->AdRewardedCooldown.SetValue(ToTicks(UtcNow()));
       return;
     }
     if (std::exchange(IsDone, true)) return;

@@ -4,18 +4,17 @@
 #include "meta/battlepass/BattlePassSetting.h"
 #include "meta/events/ParsedQuorvelEvents.h"
 #include "player/Bundles.h"
-#include "player/FeatureGates.h"
 #include "player/Grant.h"
+#include "player/Lookups.h"
 #include "player/UserProgress.h"
+#include "tutorial/PlayedFTUEs.h"
 
 namespace Quorvel {
 
 BattlePassManager::BattlePassManager(UserProgress& progress)
     : state_(*progress.BattlePass), pass_(GetActiveEvent<BattlePass>(state_)) {}
 
-BattlePassManager BattlePassManager::Current() {
-  return BattlePassManager(Service<FeatureGates>::Get()->Progress());
-}
+BattlePassManager BattlePassManager::Current() { return BattlePassManager(Lookups::Progress()); }
 
 int BattlePassManager::CurrentLevel() const { return state_.CurrentLevel.Value(); }
 int BattlePassManager::MaxLevel() const { return pass_ ? pass_->MaxLevel() : 0; }
@@ -90,6 +89,22 @@ std::optional<Bundle> BattlePassManager::Claim(int level, bool paid) {
                                [&] { state_.MarkClaimed(level, paid); }, *reward, reason, "BattlePass");
   if (given) state_.ReportClaimed(level, paid, reward->id);
   return given;
+}
+
+bool IsBattlePassActive() {
+  const auto pass = GetActiveEvent<BattlePass>(*Lookups::Progress().BattlePass);
+  return pass && Lookups::Progress().LevelIndex() >= pass->minLevel;
+}
+bool CanGrantBattlePassOrbs() {
+  return IsBattlePassActive() && WasFTUEHad(Lookups::Progress(), "FTUE_BattlePass");
+}
+bool IsBattlePassPurchased() {
+  return IsBattlePassActive() && Lookups::Progress().BattlePass->IsGolden.Value();
+}
+bool EnableGoldenPass() {
+  if (!IsBattlePassActive()) return false;
+  Lookups::Progress().BattlePass->EnableGoldenPass();
+  return true;
 }
 
 }  // namespace Quorvel

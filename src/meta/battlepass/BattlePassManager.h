@@ -46,4 +46,11 @@ class BattlePassManager {
   std::shared_ptr<const BattlePass> pass_;
 };
 
+// What others ask of the player's pass. He takes part from its first level on, and gets orbs once it was
+// explained.
+bool IsBattlePassActive();
+bool CanGrantBattlePassOrbs();
+bool IsBattlePassPurchased();
+[[nodiscard]] bool EnableGoldenPass();  // false when no pass runs
+
 }  // namespace Quorvel

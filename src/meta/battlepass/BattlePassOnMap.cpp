@@ -7,14 +7,13 @@
 #include "meta/battlepass/BattlePassSetting.h"
 #include "meta/battlepass/PopupBattlePassPage.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 
 namespace Quorvel {
 
 COMPONENT(BattlePassAnswers, Component)
 
 std::optional<BattlePassOnMap> BattlePassAnswers::Now() const {
-  if (!Lookups::UserData().IsBattlePassActive()) return std::nullopt;
+  if (!IsBattlePassActive()) return std::nullopt;
   const BattlePassManager manager = BattlePassManager::Current();
   const BattlePassSetting& state = manager.State();
   const BattlePass& pass = *manager.BattlePassConfig();

@@ -6,11 +6,11 @@
 #include "framework/DataFramework.h"
 #include "framework/MainThreadDispatcher.h"
 #include "meta/battlepass/BattlePass.h"
+#include "meta/battlepass/BattlePassManager.h"
 #include "meta/battlepass/BattlePassSetting.h"
 #include "meta/battlepass/PopupBattlePassPage.h"
 #include "meta/events/ParsedQuorvelEvents.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/flow/WaitFor.h"
@@ -47,7 +47,7 @@ bool IsFTUEFinished() { return WasFTUEHad(Lookups::Progress(), lesson); }
 
 // Once the pass has begun: its lesson, or its page.
 Routine ShowBattlePass(bool isTaught) {
-  const auto isActive = [] { return Lookups::UserData().IsBattlePassActive(); };
+  const auto isActive = [] { return IsBattlePassActive(); };
   co_yield WaitFor(isActive, 10);
   if (!isActive()) co_return;
   MenuFTUEBehaviour* step = MapsPage::FindFTUE(lesson);

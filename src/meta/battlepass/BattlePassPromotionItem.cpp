@@ -33,10 +33,9 @@ void ShowRewardItems(const Bundle& bundle, const TemplateRef& item, SceneObject&
 }
 
 void BattlePassPromotionItem::Refresh() {
-  const UserDataBehaviour& player = Lookups::UserData();
   const auto pass = BattlePassManager::Current().BattlePassConfig();
   const bool isForSale =
-      pass && player.CanGrantBattlePassOrbs() && !player.IsBattlePassPurchased() && IStorePrices::AreReady();
+      pass && CanGrantBattlePassOrbs() && !IsBattlePassPurchased() && IStorePrices::AreReady();
   const auto skin = isForSale ? BattlePassAddressable::Get(*pass) : nullptr;
   const std::optional<Bundle> bundle = isForSale ? pass->GetBattlePassActivationBundle() : std::nullopt;
   Object().SetActive(skin && bundle);
@@ -64,7 +63,7 @@ void BattlePassPromotionItem::OnActivateButtonClicked() {
   auto data = std::make_shared<BattlePassData>();
   data->reason = BattlePassData::Placement::EndGamePromotion;
   data->AfterAction = WhileAlive(*this, [this] {
-    if (Lookups::UserData().IsBattlePassPurchased()) Object().SetActive(false);
+    if (IsBattlePassPurchased()) Object().SetActive(false);
   });
   PopupManager::Instance().ShowPopup<PopUpBattlePassPurchase>(data);
 }

@@ -2,6 +2,7 @@
 
 #include "core/Assert.h"
 #include "core/services/Store.h"
+#include "framework/DataFramework.h"
 #include "framework/settings/SettingPart.h"
 #include "meta/battlepass/BattlePass.h"
 #include "meta/battlepass/BattlePassPopups.h"
@@ -87,8 +88,7 @@ void BattlePassSetting::MarkClaimed(int level, bool paid) {
 
 void BattlePassSetting::ReportClaimed(int level, bool paid, const std::string& bundleId) {
   if (IsFinal(level)) return EndEventState({}, "EndedBattlePass", GetUpdatedAnalyticsData());
-  if (UserDataBehaviour* player = dynamic_cast<UserDataBehaviour*>(Service<FeatureGates>::Get()))
-    player->SyncWithServer();
+  if (DataFramework::IsNotNull()) Lookups::UserData().SyncWithServer();
   UpdateEventState({}, paid ? "BattlePassPaidReward" : "BattlePassFreeReward",
                    GetUpdatedAnalyticsData({{"eventProgression.battlePass.claimedRewards", bundleId}}));
 }

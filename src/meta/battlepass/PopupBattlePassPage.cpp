@@ -15,7 +15,7 @@
 #include "meta/battlepass/BattlePassSetting.h"
 #include "meta/battlepass/PopUpBattlePassPurchase.h"
 #include "meta/rewards/ShortRewardTransition.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 #include "presentation/popups/PopupManager.h"
 #include "ui/topbar/TopBar.h"
 
@@ -189,7 +189,7 @@ Routine PopupBattlePassPage::UpdateAnimations() {
   const Busy blocked(WhileAlive(*this, [this] { inputBlocker_->SetActive(true); }),
                      WhileAlive(*this, [this] { inputBlocker_->SetActive(false); }));
   const Busy settled(WhileAlive(*this, [this] {
-    if (Service<FeatureGates>::Get()) ShowAll(Look());  // not when the game ends meanwhile
+    if (Lookups::HasPlayer()) ShowAll(Look());  // not when the game ends meanwhile
   }));
   const BattlePassManager pass = BattlePassManager::Current();
   const int level = Look().CurrentLevel;

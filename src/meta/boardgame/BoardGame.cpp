@@ -5,8 +5,12 @@
 #include "framework/config/ConfigSection.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/boardgame/BoardGamePopups.h"
+#include "meta/boardgame/BoardGameSetting.h"
+#include "meta/events/ParsedQuorvelEvents.h"
 #include "player/Bundles.h"
 #include "player/Lookups.h"
+#include "player/UserProgress.h"
+#include "tutorial/PlayedFTUEs.h"
 
 namespace Quorvel {
 
@@ -36,6 +40,11 @@ std::optional<BoardGame::Direction> DirectionOf(char letter) {
     default:
       return std::nullopt;
   }
+}
+
+bool WereFTUEsHad(std::initializer_list<std::string_view> lessons) {
+  return std::ranges::all_of(lessons,
+                             [](std::string_view lesson) { return WasFTUEHad(Lookups::Progress(), lesson); });
 }
 
 // A path comes from a server: no board that fits a screen is longer.
@@ -80,6 +89,15 @@ const BoardGame::ConfigValues& BoardGame::ConfigValues::Of(const GameConfigurati
 int BoardGame::GoldOf(const std::string& bundleId) {
   const auto bundle = Lookups::Configuration()->GetBundleById(bundleId);
   return bundle ? GetGoldValue(*bundle, 0) : 0;
+}
+
+bool IsBoardGameActive() { return IsEventActive(*Lookups::Progress().BoardGame); }
+bool CanGrantDice() {
+  return IsBoardGameActive() && WereFTUEsHad({"FTUE_BoardGame_Step1_1", "FTUE_BoardGame_Step1_2"});
+}
+bool IsAllBoardGameFTUECompleted() {
+  return WereFTUEsHad(
+      {"FTUE_BoardGame_Step1_1", "FTUE_BoardGame_Step1_2", "FTUE_BoardGame_Step2", "FTUE_BoardGame_Step3"});
 }
 
 }  // namespace Quorvel

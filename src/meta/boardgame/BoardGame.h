@@ -66,4 +66,9 @@ class BoardGame : public QuorvelEvent {
   std::vector<InfoValues> infoPages;
 };
 
+// What others ask of the player's board. The lessons before one give him no dice.
+bool IsBoardGameActive();
+bool CanGrantDice();
+bool IsAllBoardGameFTUECompleted();
+
 }  // namespace Quorvel

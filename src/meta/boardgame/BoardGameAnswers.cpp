@@ -12,7 +12,6 @@
 #include "player/device/ScreenObserver.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 
@@ -50,7 +49,7 @@ MapPopup BoardGameAnswers::Popup() {
   return MapPopup::Of<PopupChapterOverview>(data);
 }
 
-bool BoardGameAnswers::IsBoardGameActive() const { return Lookups::UserData().IsBoardGameActive(); }
+bool BoardGameAnswers::IsBoardGameActive() const { return ::Quorvel::IsBoardGameActive(); }
 std::string BoardGameAnswers::ShardSpriteAddress() const {
   const auto skin = Skin();
   return skin ? skin->KeyOf(BoardGameAddressable::Picture::Shard) : "";

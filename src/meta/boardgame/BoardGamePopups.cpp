@@ -9,7 +9,6 @@
 #include "meta/events/ParsedQuorvelEvents.h"
 #include "meta/rewards/GoldPreview.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/flow/ShowAndWait.h"
@@ -36,7 +35,7 @@ std::string NameOf(const std::string& skin) { return Translate(fmt::format("boar
 
 // Once the event has begun, which the closing of its announcement leads to.
 Routine ShowBoard() {
-  const auto isActive = [] { return Lookups::UserData().IsBoardGameActive(); };
+  const auto isActive = [] { return IsBoardGameActive(); };
   co_yield WaitFor(isActive, 10);
   if (isActive()) co_yield ShowAndWait<PopupBoardGameBoard>();
 }

@@ -9,7 +9,7 @@
 #include "meta/boardgame/BoardGameAddressable.h"
 #include "meta/clubs/ClubSettings.h"
 #include "meta/events/ParsedQuorvelEvents.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
@@ -30,7 +30,7 @@ void BoardGameSetting::Activate(const ConfigurableItem& event, Placements placem
   const auto* board = dynamic_cast<const BoardGame*>(&event);
   Assert::IsNotNull(board, "a board game");
   if (!board) return;
-  UserProgress& progress = Service<FeatureGates>::Get()->Progress();
+  UserProgress& progress = Lookups::Progress();
   progress.ReadyForBoardMessages.SetValue(true);
   progress.LastBoardGame->Reset();
   progress.LastBoardGame->BoardGameSkin.SetValue(board->skin);
@@ -43,7 +43,7 @@ void BoardGameSetting::Activate(const ConfigurableItem& event, Placements placem
 void BoardGameSetting::Deactivate(const ConfigurableItem& event, Placements placement,
                                   const std::string& reason) {
   if (!LastChapterComplete.Value() && IsConfigurableActive.Value())
-    Service<FeatureGates>::Get()->Progress().LastBoardGame->ShowBoardGameEndPopup.SetValue(true);
+    Lookups::Progress().LastBoardGame->ShowBoardGameEndPopup.SetValue(true);
   EventSetting::Deactivate(event, placement, reason);
 }
 
@@ -76,8 +76,7 @@ void BoardGameSetting::CompleteSubChapter() {
 }
 
 void BoardGameSetting::TellClub(const std::string& message, ClubSystemChatMessageType type, int chapter) {
-  if (auto* player = dynamic_cast<UserDataBehaviour*>(Service<FeatureGates>::Get()))
-    player->Settings().Club->SaveBoardGameMessageData(message, type, Id.Value(), chapter);
+  Lookups::Club().SaveBoardGameMessageData(message, type, Id.Value(), chapter);
 }
 
 void BoardGameSetting::CompleteChapter() {

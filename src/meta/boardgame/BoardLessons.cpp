@@ -1,9 +1,9 @@
+#include "meta/boardgame/BoardGame.h"
 #include "meta/boardgame/BoardGameFTUEData.h"
 #include "meta/boardgame/BoardGameSetting.h"
 #include "meta/boardgame/PopupBoardGameBoard.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
-#include "player/UserDataBehaviour.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/MenuFTUEBehaviour.h"
 #include "tutorial/PlayedFTUEs.h"
@@ -27,7 +27,7 @@ bool TryStart(std::string_view lesson, std::function<void()> after = {}) {
 
 bool PopupBoardGameBoard::IsInFTUE() const {
   const BoardGameSetting& state = DiceBoard::Current().State();
-  return !Lookups::UserData().IsAllBoardGameFTUECompleted() && state.CurrentChapter.Value() == 0 &&
+  return !IsAllBoardGameFTUECompleted() && state.CurrentChapter.Value() == 0 &&
          state.CurrentSubChapter.Value() == 0 && state.CurrentSubChapterTry.Value() <= 1;
 }
 

@@ -1,9 +1,12 @@
 #include "meta/boardgame/BoardRewards.h"
 
+#include "base/Contains.h"
 #include "core/extension/GenericEnumerableExtension.h"
 #include "framework/config/GameConfiguration.h"
+#include "meta/collectables/Album.h"
 #include "player/Bundles.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
+#include "player/Player.h"
 
 namespace Quorvel {
 namespace {
@@ -59,9 +62,7 @@ void BoardRewards::Fill(bool isFinish, const std::vector<std::string>& ruleIds, 
   const BoardGame::Rewards* rule = nullptr;
   const auto distance = [attempt](const BoardGame::Rewards& one) { return std::abs(attempt - one.tryIndex); };
   for (const BoardGame::Rewards& one : BoardGame::ConfigValues::Of(configuration).rewards) {
-    if (std::ranges::find(ruleIds, one.ruleId) == ruleIds.end() ||
-        !configuration.IsInSegment(one.segmentationId))
-      continue;
+    if (!Contains(ruleIds, one.ruleId) || !configuration.IsInSegment(one.segmentationId)) continue;
     if (!rule || distance(one) < distance(*rule)) rule = &one;
   }
   if (!rule || zone.count == 0) return;
@@ -76,8 +77,8 @@ BoardRewards::Candidates BoardRewards::CandidatesOf(const BoardGame::RewardConfi
   Candidates candidates;
   for (const std::string& id : rule.bundles) {
     const auto bundle = player_.Configuration()->GetBundleById(id, true);
-    if (!bundle || (HasPacksOnly(*bundle) && !player_.CanGrantStickerPacks()) ||
-        (HasDice(*bundle) && !player_.CanGrantDice()))
+    if (!bundle || (HasPacksOnly(*bundle) && !Album::CanGrantStickerPacks()) ||
+        (HasDice(*bundle) && !CanGrantDice()))
       continue;
     candidates.push_back({bundle, WorthOf(*bundle), ItemsOf(*bundle)});
   }

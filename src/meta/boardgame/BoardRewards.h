@@ -11,7 +11,7 @@
 
 namespace Quorvel {
 
-class FeatureGates;
+class Player;
 
 enum class RewardColor { None, Regular, Medium, Top };  // stored: add new ones at the end
 
@@ -26,7 +26,7 @@ using PlacedRewards = std::map<int, PlacedReward>;  // by tile
 // tiles and its budget. What lies there already counts and stays.
 class BoardRewards {
  public:
-  BoardRewards(const FeatureGates& player, const BoardPath& path, Random& random)
+  BoardRewards(const Player& player, const BoardPath& path, Random& random)
       : player_(player), path_(path), random_(random) {}
 
   // With the lesson's arrangement, if it runs.
@@ -56,7 +56,7 @@ class BoardRewards {
   // Rather something new.
   const Candidate* ChooseFor(const Zone& zone, const Candidates& candidates, Decimal budget);
 
-  const FeatureGates& player_;
+  const Player& player_;
   const BoardPath& path_;
   Random& random_;
   PlacedRewards placed_;

@@ -8,8 +8,9 @@
 #include "meta/boardgame/BoardGameSetting.h"
 #include "meta/events/ParsedQuorvelEvents.h"
 #include "player/Bundles.h"
-#include "player/FeatureGates.h"
 #include "player/Grant.h"
+#include "player/Lookups.h"
+#include "player/Player.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
 
@@ -27,7 +28,7 @@ UserConsumables::Record RecordOf(const BoardGame& event, const std::string& reas
 
 }  // namespace
 
-DiceBoard::DiceBoard(FeatureGates& player)
+DiceBoard::DiceBoard(Player& player)
     : player_(player), state_(*player.Progress().BoardGame), event_(GetActiveEvent<BoardGame>(state_)) {
   const auto chapter = static_cast<std::size_t>(std::max(state_.CurrentChapter.Value(), 0));
   if (!event_ || chapter >= event_->chapterIds.size()) return;
@@ -45,7 +46,7 @@ DiceBoard::DiceBoard(FeatureGates& player)
   }
 }
 
-DiceBoard DiceBoard::Current() { return DiceBoard(*Service<FeatureGates>::Get()); }
+DiceBoard DiceBoard::Current() { return DiceBoard(Lookups::Player()); }
 
 int DiceBoard::CurrentTileIndex() const {
   return std::clamp(state_.CurrentTileIndex.Value(), 0, std::max(path_.LastStep(), 0));

@@ -9,7 +9,7 @@
 namespace Quorvel {
 
 class BoardGameSetting;
-class FeatureGates;
+class Player;
 
 // The board that the player is on, and its rules. It stands for one moment: after each of its calls that
 // change something ask for a new one.
@@ -19,7 +19,7 @@ class FeatureGates;
 // with Land.
 class DiceBoard {
  public:
-  explicit DiceBoard(FeatureGates& player);
+  explicit DiceBoard(Player& player);
   static DiceBoard Current();  // of the player
 
   const std::shared_ptr<const BoardGame>& Event() const { return event_; }
@@ -54,7 +54,7 @@ class DiceBoard {
  private:
   std::optional<Bundle> Pay(const std::string& bundleId, const std::string& reason) const;
 
-  FeatureGates& player_;
+  Player& player_;
   BoardGameSetting& state_;
   std::shared_ptr<const BoardGame> event_;
   const BoardGame::Chapter* chapter_ = nullptr;

@@ -7,15 +7,16 @@
 #include "framework/config/GameConfiguration.h"
 #include "meta/boardgame/BoardGameSetting.h"
 #include "meta/rewards/HeldGoods.h"
-#include "player/FeatureGates.h"
 #include "player/Grant.h"
+#include "player/Lookups.h"
+#include "player/Player.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
 #include "presentation/popups/PopupManager.h"
 
 namespace Quorvel {
 
-DicePayout PayLeftoverDice(FeatureGates& player) {
+DicePayout PayLeftoverDice(Player& player) {
   DicePayout payout{.Dice = player.Consumables().CountOf(GoodTypes::Dice)};
   if (payout.Dice <= 0) return {};
   const float per100 = static_cast<float>(player.Configuration()->GetAdjustedGoldByMultiplier(
@@ -33,7 +34,7 @@ DicePayout PayLeftoverDice(FeatureGates& player) {
 }
 
 Routine ShowBoardGameLeftoverDice(CommandDelegate popupBefore) {
-  const DicePayout payout = PayLeftoverDice(*Service<FeatureGates>::Get());
+  const DicePayout payout = PayLeftoverDice(Lookups::Player());
   Bundle gold;
   if (payout.Gold > 0) gold.goods[GoodTypes::Gold] = payout.Gold;
   Busy held = HoldBack(gold.goods);

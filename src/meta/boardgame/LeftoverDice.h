@@ -4,13 +4,13 @@
 
 namespace Quorvel {
 
-class FeatureGates;
+class Player;
 
 // What the dice brought that were left when a board was over. They go also when they are worth nothing.
 struct DicePayout {
   int Dice = 0, Gold = 0;
 };
-DicePayout PayLeftoverDice(FeatureGates& player);
+DicePayout PayLeftoverDice(Player& player);
 
 // Pays them, then shows the popup that tells why, and what they brought.
 Routine ShowBoardGameLeftoverDice(CommandDelegate popupBefore);

@@ -7,7 +7,6 @@
 #include "framework/config/GameConfiguration.h"
 #include "framework/settings/SettingPart.h"
 #include "player/configuration/GameConfigBehaviour.h"
-#include "player/FeatureGates.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
@@ -18,12 +17,10 @@ SETTING_PART(ClubSettings)
 
 namespace {
 
-const GameConfigurationWrapper* Config() {
-  const FeatureGates* player = Service<FeatureGates>::Get();
-  return player ? player->Configuration() : nullptr;
+std::string MyId() {
+  const auto config = Lookups::Configuration();
+  return config ? config->myLinkedCognitoId : "";
 }
-
-std::string MyId() { return Config() ? Config()->myLinkedCognitoId : ""; }
 
 }  // namespace
 
@@ -32,7 +29,8 @@ bool ClubSettings::IsOverMinClubLevel() const {
 }
 
 std::shared_ptr<PrivateClubProfile> ClubSettings::ClubProfile() const {
-  return Config() ? Config()->clubProfile : nullptr;
+  const auto config = Lookups::Configuration();
+  return config ? config->clubProfile : nullptr;
 }
 
 // An answer of the configuration brings another club, so the index belongs to the record it was made from.
@@ -60,8 +58,7 @@ ClubMemberState ClubSettings::GetMyUserRole() const {
 }
 
 std::string ClubSettings::GetUserName(const std::string& cognitoId, const std::string& fallbackName) const {
-  if (cognitoId == MyId() && !cognitoId.empty())
-    return Service<FeatureGates>::Get()->Settings().Profile.UrlReadyProfileName();
+  if (cognitoId == MyId() && !cognitoId.empty()) return Lookups::Settings().Profile.UrlReadyProfileName();
   if (const ClubMemberProfile* member = FindMember(cognitoId)) return member->GetEscapedName();
   return fallbackName.empty() ? Translate(UnknownNameLocTag) : fallbackName;
 }

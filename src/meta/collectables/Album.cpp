@@ -4,7 +4,8 @@
 #include "framework/config/ConfigSection.h"
 #include "meta/collectables/CollectablesSetting.h"
 #include "player/configuration/GameConfigBehaviour.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
+#include "player/Player.h"
 #include "player/UserProgress.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/PlayedFTUEs.h"
@@ -13,12 +14,10 @@ namespace Quorvel {
 
 namespace {
 
-const FeatureGates& Player() { return *Service<FeatureGates>::Get(); }
-
 template <class T>
 const T* Section(Json GameConfigData::* section) {
-  const GameConfigurationWrapper* configuration = Player().Configuration();
-  if (!configuration || !(configuration->*section).IsObject()) return nullptr;
+  const auto configuration = Lookups::Configuration();
+  if (!configuration || !((*configuration).*section).IsObject()) return nullptr;
   return &ConfigSection<T>(*configuration, section);
 }
 
@@ -28,7 +27,7 @@ bool IsExplaining() { return FTUEManager::IsRunning(lesson); }
 
 }  // namespace
 
-CollectablesSetting& Album::Saved() { return *Player().Progress().Collectables; }
+CollectablesSetting& Album::Saved() { return *Lookups::Progress().Collectables; }
 const Collectables* Album::Configured() { return Section<Collectables>(&GameConfigData::collectables); }
 const CollectablesLive* Album::Live() { return Section<CollectablesLive>(&GameConfigData::collectablesLive); }
 
@@ -37,7 +36,7 @@ bool Album::HasCurrentCollectablesEvent() {
   const std::int64_t now = Extension::ToUnixMS(UtcNow());
   if (saved.Id.Value() == -1 || now < saved.StartTimestamp.Value() || now >= saved.EndTimestamp.Value())
     return false;
-  if (!Player().IsServerConfigurationReceived()) return true;
+  if (!Lookups::Player().IsServerConfigurationReceived()) return true;
   const Collectables* configured = Configured();
   return configured && configured->id == saved.Id.Value();
 }
@@ -47,7 +46,7 @@ bool Album::IsWithinCollectablesEvent() {
 }
 
 bool Album::CanCacheCollectablesEvent() {
-  const FeatureGates& player = Player();
+  const Player& player = Lookups::Player();
   if (!Configured() || !IsWithinCollectablesEvent()) return false;
   if (!player.Configuration()->GetCurrentMissions() &&
       !player.GetConfigValue(&ConfigurationDelta::separateMissionsLevelStart))
@@ -57,13 +56,13 @@ bool Album::CanCacheCollectablesEvent() {
 }
 
 bool Album::CanShowCollectablesEvent() {
-  return (Saved().IsUnlockedFromFTUE || IsExplaining() || WasFTUEHad(Player().Progress(), lesson)) &&
+  return (Saved().IsUnlockedFromFTUE || IsExplaining() || WasFTUEHad(Lookups::Progress(), lesson)) &&
          CanCacheCollectablesEvent();
 }
 bool Album::CanGrantStickerPacks() { return IsExplaining() || CanShowCollectablesEvent(); }
 
 bool Album::CanStartCollectablesFTUE() {
-  return CanCacheCollectablesEvent() && Player().HasLambdaConnectivity();
+  return CanCacheCollectablesEvent() && Lookups::Player().HasLambdaConnectivity();
 }
 void Album::UnlockCollectablesFromFTUE() { Saved().IsUnlockedFromFTUE = true; }
 
@@ -78,9 +77,7 @@ bool Album::AreCollectablesComplete() {
   }
   return true;
 }
-bool Album::ClaimConditionFulfilled() {
-  return Player().CanShowCollectablesEvent() && AreCollectablesComplete();
-}
+bool Album::ClaimConditionFulfilled() { return CanShowCollectablesEvent() && AreCollectablesComplete(); }
 
 OrderedMap<CollectablesModel::Rarity, int> Album::GetDuplicateCardsCountByRarity() {
   OrderedMap<CollectablesModel::Rarity, int> duplicates;

@@ -6,11 +6,11 @@
 #include "meta/collectables/CollectablesSetting.h"
 #include "meta/collectables/PopupCollectables.h"
 #include "meta/microevents/MicroEventsManager.h"
+#include "meta/missions/MissionRules.h"
 #include "meta/missions/MissionsSetting.h"
 #include "meta/missions/PopupMissions.h"
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "ui/map/TapGate.h"
@@ -24,7 +24,7 @@ std::optional<AlbumOnMap> AlbumAnswers::Now() const {
   if (!Album::Configured() ||
       Lookups::Progress().LevelIndex() < Lookups::Config().CollectiblesStartLevelIndex())
     return std::nullopt;
-  if (!Lookups::UserData().CanShowCollectablesEvent()) return AlbumOnMap{};
+  if (!Album::CanShowCollectablesEvent()) return AlbumOnMap{};
   AlbumOnMap now{.End = Extension::ToValidDateTime(album.EndTimestamp.Value())};
   album.Sets.ForEach([&now](const std::string&, const CollectablesSetting::SetSetting& set) {
     now.NewCards += set.CountOfNewCards();
@@ -41,7 +41,7 @@ MapPopup AlbumAnswers::Popup() {
 namespace {
 
 bool IsMissionDone() {
-  return Lookups::UserData().CanShowMissions() && Lookups::Progress().Missions->HasNewCompletedMission();
+  return MissionRules::CanShowMissions() && Lookups::Progress().Missions->HasNewCompletedMission();
 }
 bool IsPageFull() { return AlbumPayouts::CanRewardAnySet() || AlbumPayouts::CanRewardFullBook(); }
 

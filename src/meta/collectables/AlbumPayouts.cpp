@@ -6,7 +6,7 @@
 #include "meta/collectables/AlbumRewards.h"
 #include "meta/collectables/CollectablesSetting.h"
 #include "meta/microevents/MicroEventSetting.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "presentation/flow/PayOnce.h"
 
@@ -14,8 +14,6 @@ namespace Quorvel {
 namespace {
 
 using kl::analytics::event::GameTaskTimeline;
-
-UserConsumables& Wallet() { return Service<FeatureGates>::Get()->Consumables(); }
 
 }  // namespace
 
@@ -49,7 +47,7 @@ std::optional<OrderedMap<GoodTypes, int>> AlbumPayouts::ClaimSet(int set) {
     const auto record = AlbumReports::RecordOf(album.Id.Value(), "CollectablesSetCompletion");
     record->SetCollectablesSetId(album.Sets[set].Id.Value());
     record->SetCollectablesCompletedSets(album.GetCompletedSets());
-    Wallet().UpdateVirtualGoods(record, goods);
+    Lookups::Wallet().UpdateVirtualGoods(record, goods);
   };
   if (!PayOnce(album.Sets[set].Claimed, credit)) return {};
   MicroEventSetting::ProgressFor(MicroEvent::Goal::FinishSets);
@@ -63,8 +61,9 @@ std::optional<int> AlbumPayouts::ClaimFullBook() {
   CollectablesSetting& album = Album::Saved();
   const int gold = AlbumRewards::GoldOfWholeAlbum(album);
   const auto credit = [&] {
-    Wallet().UpdateVirtualGoods(AlbumReports::RecordOf(album.Id.Value(), "CollectablesFullCompletetion"),
-                                Goods{{GoodTypes::Gold, gold}});
+    Lookups::Wallet().UpdateVirtualGoods(
+        AlbumReports::RecordOf(album.Id.Value(), "CollectablesFullCompletetion"),
+        Goods{{GoodTypes::Gold, gold}});
   };
   return PayOnce(album.Claimed, credit) ? std::optional(gold) : std::nullopt;
 }
@@ -74,7 +73,7 @@ std::optional<Bundle> AlbumPayouts::ClaimFirstPack() {
   Bundle bundle{.cardPacks = {{CollectablesModel::CardPack::Kind::Normal, 1}}};
   constexpr const char* reason = "CollectablesEventStart";
   const auto credit = [&] {
-    Wallet().UpdateVirtualGoods(AlbumReports::RecordOf(album.Id.Value(), reason), bundle);
+    Lookups::Wallet().UpdateVirtualGoods(AlbumReports::RecordOf(album.Id.Value(), reason), bundle);
   };
   if (!PayOnce(album.HasSeenNewEventPopup, credit)) return {};
   AlbumReports::FireProgression(GameTaskTimeline::Start, album.Id.Value(), album.GetCompletedSets(), reason);
@@ -107,7 +106,7 @@ AlbumPayouts::Recycling AlbumPayouts::Recycle() {
   }
   album.CurrentStarsAmount.SetValue(recycling.After);
   const Goods goods{{GoodTypes::FreePlay, recycling.FreePlays}};
-  AlbumReports::Fire(Wallet().UpdateVirtualGoods(record, goods, {}, {}, {}, false));
+  AlbumReports::Fire(Lookups::Wallet().UpdateVirtualGoods(record, goods, {}, {}, {}, false));
   AlbumReports::FireProgression(GameTaskTimeline::Update, album.Id.Value(), album.GetCompletedSets(), reason);
   return recycling;
 }

@@ -3,7 +3,7 @@
 #include "analytics/AnalyticsEvents.h"
 #include "analytics/records/GameRecords.h"
 #include "analytics/records/LiveEventRecords.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 
 namespace Quorvel {
 
@@ -19,14 +19,12 @@ std::shared_ptr<AnalyticsItemReceivedData> AlbumReports::RecordOf(int albumId, s
 
 void AlbumReports::FireProgression(kl::analytics::event::GameTaskTimeline timeline, int albumId,
                                    int completedSets, std::string reason) {
-  AnalyticsEvents* analytics = Service<FeatureGates>::Get()->Analytics();
-  if (!analytics) return;
   const auto record = std::make_shared<AnalyticsCollectablesProgressionData>();
   record->SetTimeline(timeline);
   record->SetCollectablesEventId(albumId);
   record->SetCollectablesCompletedSets(completedSets);
   record->SetReason(std::move(reason));
-  analytics->FireCollectablesEventProgression(record);
+  Lookups::Analytics().FireCollectablesEventProgression(record);
 }
 
 void AlbumReports::AddDebit(AnalyticsItemReceivedData& record, int set, int card, int amount) {
@@ -34,8 +32,7 @@ void AlbumReports::AddDebit(AnalyticsItemReceivedData& record, int set, int card
 }
 
 void AlbumReports::Fire(const std::shared_ptr<AnalyticsItemReceivedData>& record) {
-  if (AnalyticsEvents* analytics = Service<FeatureGates>::Get()->Analytics())
-    analytics->FireItemReceived(record);
+  Lookups::Analytics().FireItemReceived(record);
 }
 
 }  // namespace Quorvel

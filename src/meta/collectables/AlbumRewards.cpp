@@ -7,7 +7,7 @@
 #include "meta/collectables/CollectablesSetting.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "player/Bundles.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 #include "player/UserProgress.h"
 
 namespace Quorvel {
@@ -16,11 +16,9 @@ namespace {
 // Nobody's set is worth less than this level makes it.
 constexpr int leastLevelForSets = 99, leastLevelForAlbums = 149;
 
-const GameConfigurationWrapper& Configuration() { return *Service<FeatureGates>::Get()->Configuration(); }
-
 int EntryCostFrom(int leastLevel) {
-  const int level = Service<FeatureGates>::Get()->Progress().LevelIndex();
-  return Configuration().GetCostForLevel(std::max(leastLevel, level)).levelEntry.value_or(0);
+  const int level = Lookups::Progress().LevelIndex();
+  return Lookups::Configuration()->GetCostForLevel(std::max(leastLevel, level)).levelEntry.value_or(0);
 }
 
 }  // namespace
@@ -59,8 +57,8 @@ std::optional<AlbumRewards::Goods> AlbumRewards::GetCollectablesLiveEndRewards(
       if (value) dollars += *value;
     });
   });
-  const int gold =
-      Extension::RoundToFinalAmount(dollars * static_cast<float>(Configuration().GetAdjustedDollarValue()));
+  const int gold = Extension::RoundToFinalAmount(
+      dollars * static_cast<float>(Lookups::Configuration()->GetAdjustedDollarValue()));
   return gold < 1 ? std::nullopt : std::optional(Goods{{GoodTypes::Gold, gold}});
 }
 
@@ -68,7 +66,8 @@ std::optional<AlbumRewards::Goods> AlbumRewards::GetSetCompletionReward(const Co
                                                                         int set) {
   const CollectablesLive::End* end = GetCollectablesLiveEnd(album.Id.Value());
   if (!end || set < 0 || std::cmp_greater_equal(set, end->setBundleRewards.size())) return {};
-  const auto bundle = Configuration().GetBundleById(end->setBundleRewards[static_cast<std::size_t>(set)]);
+  const auto bundle =
+      Lookups::Configuration()->GetBundleById(end->setBundleRewards[static_cast<std::size_t>(set)]);
   return bundle ? std::optional(UpdatedGoldCopy(*bundle, 0).goods) : std::nullopt;
 }
 
@@ -106,7 +105,7 @@ std::optional<Bundle> AlbumRewards::GetMESetFinishReward(int set) {
   const auto& [event, setting] = events.begin()->second;
   for (const auto& [key, id] : event.BonusBundle(*setting)) {
     if (key.find(fmt::format("{}", set + 1)) == std::string::npos) continue;
-    const auto bundle = Configuration().GetBundleById(id);
+    const auto bundle = Lookups::Configuration()->GetBundleById(id);
     return bundle ? std::optional(UpdatedGoldCopy(*bundle, 0)) : std::nullopt;
   }
   return {};

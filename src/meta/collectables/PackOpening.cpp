@@ -9,6 +9,7 @@
 #include "meta/collectables/CollectablesSetting.h"
 #include "meta/microevents/MicroEventSetting.h"
 #include "model/album/PackDraw.h"
+#include "player/Lookups.h"
 
 namespace Quorvel {
 namespace {
@@ -90,8 +91,9 @@ RECORD(PackAnalytics, pack_id, type_id, cards)
 RECORD(SetData, set_id, was, now)
 
 bool Album::OpenPacks(Bundle& bundle, AnalyticsItemReceivedData& record) {
+  if (bundle.cardPacks.empty() || !Lookups::HasPlayer() || !CanGrantStickerPacks()) return false;
   const Collectables* configured = Configured();
-  if (bundle.cardPacks.empty() || !configured) return false;
+  if (!configured) return false;
   CollectablesSetting& album = Saved();
   record.SetCollectablesEventId(album.Id.Value());
   const std::vector<DefinedCollectablesPack> packs = Draw(bundle, *configured, album);

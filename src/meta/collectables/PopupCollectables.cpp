@@ -18,7 +18,6 @@
 #include "meta/rewards/PopupGold.h"
 #include "meta/triggers/TriggerManager.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/InThisShow.h"
@@ -39,7 +38,7 @@ COMPONENT(PopupCollectablesInfo, PopupBase)
 namespace {
 
 void NoteOpening() {
-  Lookups::UserData().Settings().Segmentation.LastAlbumOpenTimestamp.SetValue(Extension::ToUnixMS(UtcNow()));
+  Lookups::Settings().Segmentation.LastAlbumOpenTimestamp.SetValue(Extension::ToUnixMS(UtcNow()));
 }
 
 }  // namespace

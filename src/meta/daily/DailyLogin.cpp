@@ -1,13 +1,15 @@
+#include "meta/daily/DailyLogin.h"
+
 #include "backend/CloudFrontRequest.h"
 #include "core/extension/DateTimeExtension.h"
 #include "framework/config/ConfigSection.h"
 #include "meta/daily/DailyLoginSetting.h"
 #include "meta/daily/LoginStreakData.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
+#include "player/Player.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
 
-// The daily reward, as FeatureGates answers for it.
 namespace Quorvel {
 namespace {
 
@@ -25,8 +27,8 @@ LocalDateTime NextReset(LocalDateTime now) {
 
 }  // namespace
 
-void FeatureGates::UpdateDailyLogin() {
-  DailyLoginSetting& login = *Progress().DailyLogin;
+void UpdateDailyLogin() {
+  DailyLoginSetting& login = *Lookups::Progress().DailyLogin;
   if (const auto now = ServerTime()) {
     const LocalDateTime next = NextReset(*now);
     if (ServerConfirmedDaily()) {
@@ -42,33 +44,34 @@ void FeatureGates::UpdateDailyLogin() {
     login.Claimed.SetValue(false);
 }
 
-bool FeatureGates::ShouldHaveDaily() const {
-  return Progress().DailyLogin->Timestamp.Value() < ToTicks(LocalNow());
-}
+bool ShouldHaveDaily() { return Lookups::Progress().DailyLogin->Timestamp.Value() < ToTicks(LocalNow()); }
 
-bool FeatureGates::ServerConfirmedDaily() const {
+bool ServerConfirmedDaily() {
   const auto now = ServerTime();
-  return now && Progress().DailyLogin->Timestamp.Value() < ToTicks(*now);
+  return now && Lookups::Progress().DailyLogin->Timestamp.Value() < ToTicks(*now);
 }
 
-bool FeatureGates::CanShowDaily() const {
-  if (!Progress().DailyLogin->NeverClaimedBefore()) return true;
-  const int ofStreak =
-      Configuration() ? ConfigSection<LoginStreakBonus>(*Configuration(), &GameConfigData::loginStreakBonus)
-                            .firstSessionLevel.value_or(1)
-                      : 1;
-  const int level = GetConfigValue(&ConfigurationDelta::minLevelComeback).value_or(ofStreak);
-  const int gold =
-      GetConfigValue(&ConfigurationDelta::maxGoldBalanceComeback).value_or(std::numeric_limits<int>::max());
-  return Progress().CurrentLevelNumber() >= level && Consumables().CountOf(GoodTypes::Gold) < gold;
+bool CanShowDaily() {
+  if (!Lookups::Progress().DailyLogin->NeverClaimedBefore()) return true;
+  const auto config = Lookups::Configuration();
+  const int ofStreak = config ? ConfigSection<LoginStreakBonus>(*config, &GameConfigData::loginStreakBonus)
+                                    .firstSessionLevel.value_or(1)
+                              : 1;
+  const int level =
+      Lookups::Player().GetConfigValue(&ConfigurationDelta::minLevelComeback).value_or(ofStreak);
+  const int gold = Lookups::Player()
+                       .GetConfigValue(&ConfigurationDelta::maxGoldBalanceComeback)
+                       .value_or(std::numeric_limits<int>::max());
+  return Lookups::Progress().CurrentLevelNumber() >= level &&
+         Lookups::Wallet().CountOf(GoodTypes::Gold) < gold;
 }
 
-bool FeatureGates::FirstDailyNewSessionOnly() const {
-  return GetConfigValue(&ConfigurationDelta::newSessionComeback).value_or(false);
+bool FirstDailyNewSessionOnly() {
+  return Lookups::Player().GetConfigValue(&ConfigurationDelta::newSessionComeback).value_or(false);
 }
 
-bool FeatureGates::IsDailyBlocked() const {
-  const DailyLoginSetting& login = *Progress().DailyLogin;
+bool IsDailyBlocked() {
+  const DailyLoginSetting& login = *Lookups::Progress().DailyLogin;
   if (!login.NeverClaimedBefore()) return false;
   return !CanShowDaily() || (FirstDailyNewSessionOnly() && login.Claimed.Value());
 }

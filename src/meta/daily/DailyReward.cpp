@@ -12,8 +12,8 @@
 #include "meta/daily/DailyLoginSetting.h"
 #include "meta/daily/LoginStreakData.h"
 #include "player/Bundles.h"
-#include "player/FeatureGates.h"
 #include "player/Grant.h"
+#include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
 
@@ -34,14 +34,12 @@ namespace {
 using Comeback = LoginStreakBonus::Comeback;
 constexpr int lastDay = DailyLoginSetting::LastStreakDay - 1;
 
-// One claim, for the player of the gates.
 struct Claim {
-  FeatureGates& Player = *Service<FeatureGates>::Get();
-  const GameConfigurationWrapper& Configuration = *Player.Configuration();
+  const GameConfigurationWrapper& Configuration = *Lookups::Configuration();
   const LoginStreakBonus& Streaks =
       ConfigSection<LoginStreakBonus>(Configuration, &GameConfigData::loginStreakBonus);
-  DailyLoginSetting& Login = *Player.Progress().DailyLogin;
-  UserConsumables& Wallet = Player.Consumables();
+  DailyLoginSetting& Login = *Lookups::Progress().DailyLogin;
+  UserConsumables& Wallet = Lookups::Wallet();
   const DateTime Today = CloudFrontRequest::LastRequestDate;
   const std::int64_t LastClaim = Login.LastClaimedTimestamp.Value();
   // Days since the last claim, as the player's calendar counts them; none for the first one.
@@ -56,15 +54,13 @@ struct Claim {
   void ReportComeback() {
     if (DaysAway) {
       const auto away = Today - FromTicks(LastClaim);
-      Player.Progress().Lapsing.SetOffDuration(
+      Lookups::Progress().Lapsing.SetOffDuration(
           std::chrono::duration_cast<std::chrono::milliseconds>(away).count());
     }
-    AnalyticsEvents* analytics = Player.Analytics();
-    if (!analytics) return;
     const auto report = std::make_shared<AnalyticsComebackData>();
     if (DaysAway) report->SetDaysInactive(static_cast<float>(*DaysAway));
     if (!Streaks.comebacks.empty()) report->SetStreakDays(Login.StreakClaims.Value());
-    analytics->FireComebackShown(report);
+    Lookups::Analytics().FireComebackShown(report);
   }
 
   std::shared_ptr<AnalyticsItemReceivedData> RecordOf(const char* reason) const {
@@ -90,9 +86,8 @@ struct Claim {
     const Comeback& streak = ChooseStreak();
     Login.StreakId.SetValue(streak.numericId);
     Login.StreakClaims.SetValue(0);
-    if (AnalyticsEvents* analytics = Player.Analytics())
-      analytics->FireComebackShown(
-          std::make_shared<AnalyticsComebackAssignedData>(ToJson(streak, {.OmitDefaults = true})));
+    Lookups::Analytics().FireComebackShown(
+        std::make_shared<AnalyticsComebackAssignedData>(ToJson(streak, {.OmitDefaults = true})));
     if (!takesKeys) return;
     Login.StreakKeysToCollect.SetValue(streak.keysNeeded);
     if (const int keys = Wallet.CountOf(GoodTypes::LoginStreakKey); keys > 0) {
@@ -170,8 +165,7 @@ struct Claim {
 }  // namespace
 
 bool CanPayDailyReward() {
-  return ToTicks(CloudFrontRequest::LastRequestDate) > 0 &&
-         Service<FeatureGates>::Get()->Progress().LevelIndex() > 0;
+  return ToTicks(CloudFrontRequest::LastRequestDate) > 0 && Lookups::Progress().LevelIndex() > 0;
 }
 
 std::shared_ptr<DailyRewardData> ClaimDailyReward() {

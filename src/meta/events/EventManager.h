@@ -51,6 +51,7 @@ class EventManager : public Component {
 
  protected:
   void OnWake() override { ParseEvents(); }
+  void OnFrame() override;
 
  private:
   enum class State { Free, Resting, Running, Unknown, Missing, Expired, Disabled, NeverStarted };
@@ -60,6 +61,7 @@ class EventManager : public Component {
   Routine TryActivateWheels(Placements placement);
 
   ::Quorvel::ParsedQuorvelEvents events_;
+  double nextPlayApartCheck_ = 0;
   WinStreakAnswers winStreakOnMap_;
   PlayApartAnswers playApartOnMap_;
 };

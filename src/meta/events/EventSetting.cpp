@@ -5,17 +5,12 @@
 #include "commands/Commands.h"
 #include "core/extension/JsonExtension.h"
 #include "framework/config/GameConfiguration.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 
 namespace Quorvel {
 namespace {
 
 using kl::analytics::event::GameTaskTimeline;
-
-AnalyticsEvents* Analytics() {
-  const FeatureGates* player = Service<FeatureGates>::Get();
-  return player ? player->Analytics() : nullptr;
-}
 
 void FillReport(AnalyticsQuorvelEventData& report, const EventSetting& setting,
                 std::optional<Placements> placement, const std::string& reason) {
@@ -49,7 +44,7 @@ std::shared_ptr<AnalyticsQuorvelEventConfigurationData> ReportConfiguration(cons
   report->SetDuration(event.end ? event.end->durationInMs : std::nullopt);
   setting.FillConfigurationReport(*report);
 
-  const GameConfigurationWrapper* configuration = Service<FeatureGates>::Get()->Configuration();
+  const auto configuration = Lookups::Configuration();
   const SegmentationData* segment = configuration && !event.segmentationId.empty()
                                         ? configuration->GetSegmentationDataById(event.segmentationId)
                                         : nullptr;
@@ -67,8 +62,8 @@ void EventSetting::Activate(const ConfigurableItem& event, Placements placement,
   GenerateImpressionId();
   ConfigurableSetting::Activate(event, placement, reason);
   CurrentConfigurableSubId.SetValue(event.GetSubId());
-  if (AnalyticsEvents* analytics = Analytics())
-    analytics->FireQuorvelEventConfigurationAssigned(ReportConfiguration(event, *this, placement, reason));
+  Lookups::Analytics().FireQuorvelEventConfigurationAssigned(
+      ReportConfiguration(event, *this, placement, reason));
   FireQuorvelEventProgression(GameTaskTimeline::Start, placement, reason, GetEventStartAdditionalData());
 }
 
@@ -89,14 +84,12 @@ void EventSetting::EndEventState(std::optional<Placements> placement, const std:
 
 void EventSetting::FireQuorvelEventProgression(GameTaskTimeline timeline, std::optional<Placements> placement,
                                                const std::string& reason, const Entries& additional) {
-  AnalyticsEvents* analytics = Analytics();
-  if (!analytics) return;
   auto report = std::make_shared<AnalyticsQuorvelEventProgressionData>();
   ::Quorvel::FillReport(*report, *this, placement, reason);
   report->SetTaskType(kl::analytics::event::TaskType::Other);
   report->SetTimeline(timeline);
   for (const auto& [key, value] : additional) report->DataDict[key] = value;
-  analytics->FireQuorvelEventProgression(report);
+  Lookups::Analytics().FireQuorvelEventProgression(report);
 }
 
 std::string EventSetting::GetEventCompleteType() const { return std::string(NameOf(type_)); }

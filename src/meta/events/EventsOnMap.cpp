@@ -9,7 +9,6 @@
 #include "meta/events/WinStreak.h"
 #include "meta/events/WinStreakSetting.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 
 namespace Quorvel {
@@ -35,8 +34,8 @@ MapPopup WinStreakAnswers::Popup() {
 }
 
 std::optional<PlayApartOnMap> PlayApartAnswers::Now() const {
-  if (!Lookups::UserData().IsPlayApartActive()) return std::nullopt;
-  const auto refill = Lookups::UserData().GetPlayApartRefill();
+  if (!IsPlayApartActive()) return std::nullopt;
+  const auto refill = GetPlayApartRefill();
   if (!refill) return PlayApartOnMap{};
   constexpr double steps = 50;  // a resting map isn't drawn anew for less
   const PlayApartSetting& setting = *Lookups::Progress().PlayApart;

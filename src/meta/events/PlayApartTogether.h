@@ -13,4 +13,13 @@ class PlayApartTogether : public QuorvelEvent {
   const ClassInfo* GetEntryPopupType() const override;
 };
 
+// What others ask of the player's free plays.
+bool IsPlayApartActive();
+// The way to the next one, from 0 to 1, and the seconds left; none while he holds as many as the event gives.
+struct PlayApartRefill {
+  double Progress = 0, SecondsLeft = 0;
+};
+std::optional<PlayApartRefill> GetPlayApartRefill();
+void CheckPlayApart();  // gives what is due; may be called all the time
+
 }  // namespace Quorvel

@@ -1,9 +1,19 @@
 #include "meta/events/WinStreak.h"
 
 #include "base/Types.h"
+#include "meta/events/ParsedQuorvelEvents.h"
 #include "meta/events/streak/WinStreakPopups.h"
+#include "meta/events/WinStreakSetting.h"
+#include "player/Lookups.h"
+#include "player/UserProgress.h"
 
 namespace Quorvel {
+
+namespace {
+
+WinStreakSetting& Mine() { return *Lookups::Progress().WinStreak; }
+
+}  // namespace
 
 RECORD(RankedReward, winsCount, booster)
 RECORD(WinChance, winsCount, normal, hard)
@@ -44,6 +54,39 @@ bool WinStreak::IsValid() const {
   return type && !rankedRewards.empty() && std::ranges::all_of(rankedRewards, [](const RankedReward& reward) {
            return reward.booster.has_value();
          });
+}
+
+// --- the player's
+
+bool IsWinStreakActive() { return IsEventActive(Mine()); }
+
+std::optional<WinChance> IsWinStreakActiveForWinChance() {
+  const auto event = GetActiveEvent<WinStreak>(Mine());
+  if (!event || event->GetRankByWinStreak(Mine().CurrentWinStreak.Value()) < 0) return std::nullopt;
+  const WinChance* chance = event->GetWinChanceByTier(Mine().CurrentWinChanceTier.Value());
+  return chance ? std::optional(*chance) : std::nullopt;
+}
+
+std::optional<std::vector<RankedReward>> IsWinStreakActiveForRewards() {
+  const auto event = GetActiveEvent<WinStreak>(Mine());
+  if (!event) return std::nullopt;
+  const int rank = event->GetRankByWinStreak(Mine().CurrentWinStreak.Value());
+  return std::vector(event->rankedRewards.begin(), event->rankedRewards.begin() + rank + 1);
+}
+
+bool UpdateWinStreak(bool isWon) {
+  const auto event = GetActiveEvent<WinStreak>(Mine());
+  if (!event) return false;
+  const int wins = Mine().CurrentWinStreak.Value();
+  if (isWon) {
+    const int next = event->GetRankByWinStreak(wins + 1);
+    const bool isTop = next == static_cast<int>(event->rankedRewards.size()) - 1;
+    Mine().Win(next > event->GetRankByWinStreak(wins) ||
+               (event->streakType == WinStreakType::FlyingHigh && !isTop));
+  } else {
+    Mine().Lost(event->stepsBackOnLose ? std::max(0, wins - *event->stepsBackOnLose) : 0, false);
+  }
+  return true;
 }
 
 }  // namespace Quorvel

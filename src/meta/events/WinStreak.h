@@ -23,4 +23,12 @@ class WinStreak : public QuorvelEvent {
   bool IsValid() const override;
 };
 
+// What others ask of the player's streak.
+bool IsWinStreakActive();
+// None when no streak runs. Without a rung reached: no chance, no rewards.
+std::optional<WinChance> IsWinStreakActiveForWinChance();
+std::optional<std::vector<RankedReward>> IsWinStreakActiveForRewards();
+// At the end of each level. Whether a streak runs and has been updated.
+bool UpdateWinStreak(bool isWon);
+
 }  // namespace Quorvel

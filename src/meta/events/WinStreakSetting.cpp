@@ -4,7 +4,7 @@
 #include "core/Assert.h"
 #include "framework/settings/SettingPart.h"
 #include "meta/events/WinStreak.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 #include "player/UserProgress.h"
 
 namespace Quorvel {
@@ -32,7 +32,7 @@ void WinStreakSetting::Activate(const ConfigurableItem& event, Placements placem
   CurrentConfigurableStreakType.SetValue(
       std::string(streak && streak->streakType ? NameOf(*streak->streakType) : ""));
   EventSetting::Activate(event, placement, reason);
-  Service<FeatureGates>::Get()->Progress().WinStreakActivatedOnce.SetValue(true);
+  Lookups::Progress().WinStreakActivatedOnce.SetValue(true);
 }
 
 void WinStreakSetting::Win(bool hasNewRank) {

@@ -43,7 +43,7 @@ int PayHarvest(bool hasWatchedAd) {
       GrantAction::Bonus);
   if (Lookups::Club().IsInClub()) pay(extra.club.value_or(0), "RefillRewardClub", GrantAction::Bonus);
   if (hasWatchedAd) pay(extra.ad.value_or(0), "RefillRewardAd", GrantAction::AdsBonus);
-  Lookups::UserData().Settings().ResetPlacementState(RewardedPlacement::GardenReward);
+  Lookups::Settings().ResetPlacementState(RewardedPlacement::GardenReward);
   return sum;
 }
 

@@ -5,6 +5,7 @@
 #include "core/Assert.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
+#include "meta/daily/DailyLogin.h"
 #include "meta/garden/GardenService.h"
 #include "meta/microevents/PopupMicroEvent.h"
 #include "meta/triggers/TriggerManager.h"
@@ -45,7 +46,7 @@ bool IsOpen(PopupLink link) {
 }
 
 Routine PayNotification(Bundle bundle, std::string key) {
-  auto& rewards = Lookups::UserData().Settings().LocalNotificationRewards;
+  auto& rewards = Lookups::Settings().LocalNotificationRewards;
   const auto isOpen = [&] { return rewards.Has(key) && rewards[key].IsModified(); };
   const auto paid = GrantOnce(isOpen, [&] { rewards[key].Reset(); }, bundle, "Notification", "Notification");
   if (!paid) co_return;
@@ -108,7 +109,7 @@ void InboxHelper::SceneChanged(const std::string& oldScene, const std::string& n
     canProcessFocusEvents_ = true;
   }
   if (IsOnMap() && !nextIdleTime_) nextIdleTime_ = GetEngine().UnscaledTime() + SecondsUntilIdle;
-  Lookups::UserData().UpdateDailyLogin();
+  UpdateDailyLogin();
   if (IsOnMap() && !inbox_.UnclaimedRequests().empty()) FetchInbox();  // some wait for the map
   const bool isLaunch = oldScene == "Title";
   if (Lookups::Progress().LevelIndex() <= 0 || !IsOnMap() || !(isLaunch || oldScene == "Game")) return;
@@ -126,7 +127,7 @@ void InboxHelper::OnFocus(bool hasFocus) {
   const bool isBackOnMap = isBack && IsOnMap();
   if (isBack) {
     if (UtcNow() - *defocusTime_ >= LongAbsence) arrivalEnd_ = GetEngine().UnscaledTime() + SecondsOfArrival;
-    Lookups::UserData().UpdateDailyLogin();
+    UpdateDailyLogin();
   }
   if (!hasFocus) defocusTime_ = UtcNow();
   const auto offers = std::make_shared<CommandQueue>();
@@ -145,7 +146,7 @@ void InboxHelper::OnFocus(bool hasFocus) {
 
 void InboxHelper::ShowPopupsOnIdle() {
   isShowingIdlePopups_ = true;
-  Lookups::UserData().UpdateDailyLogin();
+  UpdateDailyLogin();
   Enqueue(PopupGroup::Idle);
   queue_.Enqueue(Commands::Do([this] {
     nextIdleTime_ = GetEngine().UnscaledTime() + SecondsUntilIdle;
@@ -173,7 +174,7 @@ void InboxHelper::ProcessDeepLink() {
 
 void InboxHelper::ProcessLocalNotificationRewards() {
   const auto configuration = Lookups::Configuration();
-  Lookups::UserData().Settings().LocalNotificationRewards.ForEach(
+  Lookups::Settings().LocalNotificationRewards.ForEach(
       [&](const std::string& key, NotificationSetting& notification) {
         const DateTime due = notification.Claimtimestamp();
         if (due <= Extension::ToDateTime(0) || due > UtcNow()) return;

@@ -5,9 +5,11 @@
 #include "framework/DataFramework.h"
 #include "meta/account/PopupRateMe.h"
 #include "meta/battlepass/BattlePassManager.h"
+#include "meta/boardgame/BoardGame.h"
 #include "meta/boardgame/BoardGamePopups.h"
 #include "meta/boardgame/PopupBoardGameBoard.h"
 #include "meta/clubs/chest/PopupClubChest.h"
+#include "meta/collectables/Album.h"
 #include "meta/collectables/AlbumSwitch.h"
 #include "meta/collectables/CollectablesSetting.h"
 #include "meta/collectables/PopupNewEventStarted.h"
@@ -19,7 +21,6 @@
 #include "meta/triggers/TriggerManager.h"
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "tutorial/BoardGameFTUEs.h"
@@ -90,7 +91,7 @@ CommandDelegate ClaimStarChest(Moment) {
 CommandDelegate AnnounceAlbum() {
   const UserProgress& progress = Lookups::Progress();
   const bool isNew = !progress.Collectables->HasSeenNewEventPopup.Value() &&
-                     Lookups::UserData().CanShowCollectablesEvent() && !FTUEManager::Instance().CurrentFTUE();
+                     Album::CanShowCollectablesEvent() && !FTUEManager::Instance().CurrentFTUE();
   return isNew ? ShowAndWait<PopupNewEventStarted>() : Commands::None();
 }
 CommandDelegate ChangeAlbum(Moment) {
@@ -134,12 +135,12 @@ CommandDelegate TeachAlbum(Moment) { return Teach("FTUE_ExplainCollectables"); }
 CommandDelegate TeachMissions(Moment) { return Teach("FTUE_ExplainMissions"); }
 
 CommandDelegate TeachPass(Moment) {
-  return Lookups::UserData().IsBattlePassActive() ? Teach("FTUE_BattlePass") : Commands::None();
+  return IsBattlePassActive() ? Teach("FTUE_BattlePass") : Commands::None();
 }
 
 // New levels of the pass are seen where they light up.
 CommandDelegate ShowBattlePass(Moment) {
-  if (!Lookups::UserData().IsBattlePassActive() || !BattlePassManager::Current().RequiresToShowPassPage())
+  if (!IsBattlePassActive() || !BattlePassManager::Current().RequiresToShowPassPage())
     return Commands::None();
   auto* button = MapsPage::Find<BattlePassContainer>();
   return button ? Commands::Coroutine([button] { return button->ShowPassPagePopup(); }) : Commands::None();
@@ -147,7 +148,7 @@ CommandDelegate ShowBattlePass(Moment) {
 
 // Who hasn't begun finds the board itself.
 CommandDelegate TeachBoardGame(Moment) {
-  if (!Lookups::UserData().IsBoardGameActive() || FTUEManager::Running()) return Commands::None();
+  if (!IsBoardGameActive() || FTUEManager::Running()) return Commands::None();
   if (!WasFTUEHad(Lookups::Progress(), "FTUE_BoardGame_Step1_1")) return ShowAndWait<PopupBoardGameBoard>();
   const CommandDelegate lessons = TeachBoardGameOnMap();
   return lessons ? lessons : Commands::None();

@@ -1,5 +1,6 @@
 // What a reached goal brings: its reward, and the next quest of a chain.
 #include "analytics/records/GameRecords.h"
+#include "base/Contains.h"
 #include "core/services/Localization.h"
 #include "framework/DataFramework.h"
 #include "meta/microevents/MicroEventAddressable.h"
@@ -10,7 +11,6 @@
 #include "player/device/ScreenObserver.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/PayOnce.h"
@@ -23,11 +23,7 @@ namespace {
 
 constexpr double pictureLimit = 5;  // seconds
 
-SegmentationSetting& Segmentation() { return Lookups::UserData().Settings().Segmentation; }
-
-bool Contains(const std::vector<MicroEvent::Goal>& goals, MicroEvent::Goal goal) {
-  return std::ranges::find(goals, goal) != goals.end();
-}
+SegmentationSetting& Segmentation() { return Lookups::Settings().Segmentation; }
 
 bool CanRepeatGoal(const MicroEventSetting& setting) { return setting.RepeatCount.Value() != 0; }
 

@@ -1,5 +1,6 @@
 #include "meta/microevents/MicroEventsManager.h"
 
+#include "base/Contains.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/configurable/ConfiguredItems.h"
 #include "framework/DataFramework.h"
@@ -18,7 +19,7 @@ namespace {
 
 using Goal = MicroEvent::Goal;
 
-MicroEventsSetting& Saved() { return *Lookups::UserData().Settings().MicroEvents; }
+MicroEventsSetting& Saved() { return *Lookups::Settings().MicroEvents; }
 
 // A target that comes to nothing, as while the shop has no prices, would pay at once.
 bool HasTarget(const MicroEvent& me) {
@@ -91,8 +92,8 @@ bool MicroEventsManager::CanMakeAvailable(const MicroEvent& me, const MicroEvent
   if (HadAnotherVariant(me) || !setting.CanActivate(me)) return false;
   if (std::ranges::any_of(GetActive(), [&](const Item& item) { return item.first->SharesEffectWith(me); }))
     return false;
-  const auto& unlocked = Lookups::UserData().Settings().Segmentation.ChainedMEId.ParsedValue();
-  if (me.isChained && std::ranges::find(unlocked, me.id) == unlocked.end()) return false;
+  const auto& unlocked = Lookups::Settings().Segmentation.ChainedMEId.ParsedValue();
+  if (me.isChained && !Contains(unlocked, me.id)) return false;
   if (!me.showIcon && !me.showPopup) return true;
   return IsCached(me.skin) && (me.minTier <= 0 || IsCached(me.upgradeSkin));
 }

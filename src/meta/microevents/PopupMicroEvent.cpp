@@ -11,7 +11,6 @@
 #include "meta/rewards/bundles/BundleGroup.h"
 #include "meta/triggers/TriggerManager.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/popups/InThisShow.h"
@@ -56,7 +55,7 @@ void PopupMicroEvent::Start(const MicroEventPopupData& data) {
   Assert::IsTrue(setting_->IsAvailable(), "setting.IsAvailable");
   setting_->Activate(*config_, data.reason, "NewMicroEvent");
   hasStarted_ = true;
-  SegmentationSetting& segmentation = Lookups::UserData().Settings().Segmentation;
+  SegmentationSetting& segmentation = Lookups::Settings().Segmentation;
   segmentation.UpdateActivatedME(config_->id);
   segmentation.UpdateActivatedME(config_->numericId);
   if (config_->isChained) segmentation.RemoveChainedME(config_->id);

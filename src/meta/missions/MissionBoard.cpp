@@ -9,7 +9,7 @@
 #include "meta/missions/MissionReports.h"
 #include "meta/missions/MissionRules.h"
 #include "meta/missions/MissionsSetting.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
 
@@ -18,13 +18,11 @@ namespace {
 
 using Thresholds = OrderedMap<int, CollectablesModel::CardPack::Kind>;
 
-FeatureGates& Player() { return *Service<FeatureGates>::Get(); }
-MissionsSetting& Saved() { return *Player().Progress().Missions; }
-const Missions* Configured() { return Player().Configuration()->GetCurrentMissions(); }
+MissionsSetting& Saved() { return *Lookups::Progress().Missions; }
+const Missions* Configured() { return Lookups::Configuration()->GetCurrentMissions(); }
 
 void GrantFor(const char* reason, Bundle& bundle) {
-  Player().Consumables().UpdateVirtualGoods(AlbumReports::RecordOf(Album::Saved().Id.Value(), reason),
-                                            bundle);
+  Lookups::Wallet().UpdateVirtualGoods(AlbumReports::RecordOf(Album::Saved().Id.Value(), reason), bundle);
 }
 
 // The thresholds may have changed since the target was chosen.
@@ -128,7 +126,7 @@ int MissionBoard::ChangePrice() {
   const std::size_t last = configured->changePrices.size() - 1;
   const auto change = static_cast<std::size_t>(std::max(Saved().ManualChangesCount.Value(), 0));
   return static_cast<int>(configured->changePrices[std::min(last, change)] *
-                          static_cast<float>(Player().Configuration()->GetCurrentGoldCosts()));
+                          static_cast<float>(Lookups::Configuration()->GetCurrentGoldCosts()));
 }
 
 bool MissionBoard::CanChange() {
@@ -138,12 +136,12 @@ bool MissionBoard::CanChange() {
 
 std::optional<MissionCard> MissionBoard::Change(int slot, Random& random) {
   const int price = ChangePrice();
-  if (!CanChange() || Player().Consumables().CountOf(GoodTypes::Gold) < price) return {};
+  if (!CanChange() || Lookups::Wallet().CountOf(GoodTypes::Gold) < price) return {};
   const auto record = AlbumReports::RecordOf(Album::Saved().Id.Value(), "MissionChange",
                                              kl::analytics::event::Action::BuyWithGameCurrency);
   record->SetProductId("MissionChange");
-  Player().Consumables().UpdateVirtualGoods(record, Goods(), {ImmediateGoodTypes::MissionChange},
-                                            {{GoodTypes::Gold, price}});
+  Lookups::Wallet().UpdateVirtualGoods(record, Goods(), {ImmediateGoodTypes::MissionChange},
+                                       {{GoodTypes::Gold, price}});
   Saved().ManualChangesCount.SetValue(Saved().ManualChangesCount.Value() + 1);
   std::set<int> recent;
   Deal(slot, recent, true, random);
@@ -153,7 +151,7 @@ std::optional<MissionCard> MissionBoard::Change(int slot, Random& random) {
 void MissionBoard::NextDayHasCome() {
   if (Saved().ActiveMissions.Count() == MissionsSetting::ActiveCount) MissionReports::FireDay(Saved());
   Saved().NextDayHasCome();
-  if (const auto* configuration = Player().Configuration()) configuration->UpdateCurrentMissions();
+  if (const auto configuration = Lookups::Configuration()) configuration->UpdateCurrentMissions();
 }
 
 }  // namespace Quorvel

@@ -7,7 +7,7 @@
 #include "meta/missions/MissionReports.h"
 #include "meta/missions/MissionRules.h"
 #include "meta/missions/MissionsSetting.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 
@@ -23,17 +23,15 @@ struct Candidate {
   float Weight = 0;
 };
 
-const FeatureGates& Player() { return *Service<FeatureGates>::Get(); }
-
 template <class F>
 void ForEachActive(F visit) {
-  Player().Progress().Missions->ActiveMissions.ForEach(
+  Lookups::Progress().Missions->ActiveMissions.ForEach(
       [&](const std::string&, SingleMissionSetting& mission) { visit(mission); });
 }
 
 // Not soon after the lesson, and one at a time.
 bool CanBeGolden() {
-  bool can = Player().Progress().LevelIndex() >=
+  bool can = Lookups::Progress().LevelIndex() >=
              Album::Saved().EventFTUELevelIndex.Value() + levelsAfterFTUEWithoutGoldenMissions;
   ForEachActive([&](const SingleMissionSetting& mission) {
     can &= !mission.IsGolden.Value() || mission.IsSeenCompleted();
@@ -49,8 +47,8 @@ std::vector<Candidate> CandidatesOf(const Missions& configured, bool isGolden,
       categories.insert(MissionRules::CategoryOf(static_cast<MissionType>(mission.MissionType.Value())));
   });
   std::vector<Candidate> candidates;
-  for (const MissionsPool& pool : MissionRules::GetMissions(configured, Player().Progress().Missions->Round(),
-                                                            *Player().Configuration())) {
+  for (const MissionsPool& pool : MissionRules::GetMissions(configured, Lookups::Progress().Missions->Round(),
+                                                            *Lookups::Configuration())) {
     for (const auto& [type, target] : isGolden ? pool.goldenMissions : pool.missions) {
       if (target > 0 && !excluded.contains(static_cast<int>(type)) &&
           !categories.contains(MissionRules::CategoryOf(type)))
@@ -73,7 +71,7 @@ Candidate Pick(const std::vector<Candidate>& candidates, Random& random) {
 
 std::set<int> ImpossibleTypes() {
   std::set<int> impossible{static_cast<int>(MissionType::MakeComboGold)};
-  if (!Player().Settings().Club->IsInClub())
+  if (!Lookups::Settings().Club->IsInClub())
     impossible.insert(
         {static_cast<int>(MissionType::GetDonation), static_cast<int>(MissionType::MakeDonation)});
   return impossible;
@@ -82,8 +80,8 @@ std::set<int> ImpossibleTypes() {
 }  // namespace
 
 void MissionBoard::Deal(int slot, std::set<int>& recent, bool isChangedManually, Random& random) {
-  MissionsSetting& saved = *Player().Progress().Missions;
-  const Missions* configured = Player().Configuration()->GetCurrentMissions();
+  MissionsSetting& saved = *Lookups::Progress().Missions;
+  const Missions* configured = Lookups::Configuration()->GetCurrentMissions();
   if (!configured) return;
   const std::vector<int>& dealt = saved.ChangedMissions.ParsedValue();
   std::set<int> seen(dealt.begin(), dealt.end());
@@ -111,7 +109,7 @@ void MissionBoard::Deal(int slot, std::set<int>& recent, bool isChangedManually,
   saved.ChangedMissions.SetParsedValue({seen.begin(), seen.end()});
   Candidate next = Pick(fresh, random);
   if (next.Type == MissionType::EarnGold || next.Type == MissionType::EarnGoldNoLoose)
-    next.Target *= Player().Configuration()->GetCurrentGoldCosts();
+    next.Target *= Lookups::Configuration()->GetCurrentGoldCosts();
 
   SingleMissionSetting& mission = saved.ActiveMissions[slot];
   const MissionReports::Data replaced = isChangedManually ? MissionReports::DataOf(mission) : nullptr;

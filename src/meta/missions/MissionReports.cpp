@@ -4,7 +4,7 @@
 #include "analytics/records/MissionRecords.h"
 #include "base/Types.h"
 #include "meta/missions/MissionsSetting.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 
 namespace Quorvel {
 namespace {
@@ -15,14 +15,12 @@ std::string TypeOf(const SingleMissionSetting& mission) {
 
 void Fire(const char* action, const SingleMissionSetting& mission, const MissionReports::Data& replaced,
           std::optional<int> completedToday) {
-  AnalyticsEvents* analytics = Service<FeatureGates>::Get()->Analytics();
-  if (!analytics) return;
   const auto record = std::make_shared<AnalyticsMissionActionData>();
   record->SetActionType(action);
   if (completedToday) record->SetMissionCompletionIndex(*completedToday);
   if (replaced) record->AddAnalyticsData(*replaced, "missionAction.oldMission");
   record->AddAnalyticsData(*MissionReports::DataOf(mission), "missionAction.mission");
-  analytics->FireMissionAction(record);
+  Lookups::Analytics().FireMissionAction(record);
 }
 
 }  // namespace
@@ -44,8 +42,6 @@ void MissionReports::FireCompleted(const SingleMissionSetting& mission, int comp
 }
 
 void MissionReports::FireDay(const MissionsSetting& missions) {
-  AnalyticsEvents* analytics = Service<FeatureGates>::Get()->Analytics();
-  if (!analytics) return;
   const auto record = std::make_shared<AnalyticsDailyMissionsStatData>();
   record->SetAllCompleted(missions.GotAllRewardsToday.Value());
   record->SetMissionChanges(missions.ManualChangesCount.Value());
@@ -66,7 +62,7 @@ void MissionReports::FireDay(const MissionsSetting& missions) {
     report("2", &Record::SetMissionType3, &Record::SetCompletionPercent3);
     record->SetResetTime(MissionsSetting::ResetTime());
   }
-  analytics->FireDailyMissionsStat(record);
+  Lookups::Analytics().FireDailyMissionsStat(record);
 }
 
 }  // namespace Quorvel

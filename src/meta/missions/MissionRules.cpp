@@ -3,8 +3,10 @@
 #include "base/Types.h"
 #include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
+#include "meta/collectables/Album.h"
 #include "player/configuration/GameConfigBehaviour.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
+#include "player/Player.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "tutorial/FTUEManager.h"
@@ -15,9 +17,8 @@ namespace {
 
 constexpr std::string_view lesson = "FTUE_ExplainMissions", MissionPrefixLoca = "mission_";
 
-const FeatureGates& Player() { return *Service<FeatureGates>::Get(); }
 std::optional<int> OwnStartLevel() {
-  return Player().GetConfigValue(&ConfigurationDelta::separateMissionsLevelStart);
+  return Lookups::Player().GetConfigValue(&ConfigurationDelta::separateMissionsLevelStart);
 }
 
 }  // namespace
@@ -58,27 +59,27 @@ std::string MissionRules::MessageFor(MissionType type) {
 }
 
 bool MissionRules::CanShowMissions() {
-  if (!OwnStartLevel()) return Player().CanShowCollectablesEvent();
+  if (!OwnStartLevel()) return Album::CanShowCollectablesEvent();
   // Whoever learned of them together with the album keeps them.
-  const bool learnedWithAlbum = !Player().Settings().SeparatedCollectablesFTUE.Value() &&
-                                WasFTUEHad(Player().Progress(), "FTUE_ExplainCollectables");
+  const bool learnedWithAlbum = !Lookups::Settings().SeparatedCollectablesFTUE.Value() &&
+                                WasFTUEHad(Lookups::Progress(), "FTUE_ExplainCollectables");
   return learnedWithAlbum || CanShowSeparatedMissionEvent();
 }
 
 bool MissionRules::CanCacheSeparateMissions() {
   const auto level = OwnStartLevel();
-  return level && Player().Configuration() && Player().Configuration()->GetCurrentMissions() &&
-         Player().Progress().LevelIndex() >= *level;
+  return level && Lookups::Configuration() && Lookups::Configuration()->GetCurrentMissions() &&
+         Lookups::Progress().LevelIndex() >= *level;
 }
 
 bool MissionRules::CanShowSeparatedMissionEvent() {
-  return (FTUEManager::IsRunning(lesson) || WasFTUEHad(Player().Progress(), lesson)) &&
+  return (FTUEManager::IsRunning(lesson) || WasFTUEHad(Lookups::Progress(), lesson)) &&
          CanCacheSeparateMissions();
 }
 
 bool MissionRules::CanStartMissionFTUE() {
-  return Player().Settings().SeparatedCollectablesFTUE.Value() && CanCacheSeparateMissions() &&
-         Player().HasLambdaConnectivity();
+  return Lookups::Settings().SeparatedCollectablesFTUE.Value() && CanCacheSeparateMissions() &&
+         Lookups::Player().HasLambdaConnectivity();
 }
 
 }  // namespace Quorvel

@@ -6,7 +6,8 @@
 #include "framework/settings/SettingPart.h"
 #include "meta/daily/DailyLoginSetting.h"
 #include "meta/microevents/MicroEventSetting.h"
-#include "player/FeatureGates.h"
+#include "meta/missions/MissionRules.h"
+#include "player/Lookups.h"
 #include "player/UserProgress.h"
 
 namespace Quorvel {
@@ -17,13 +18,13 @@ namespace {
 
 // None when there are no missions, or none of that type.
 SingleMissionSetting* FindActive(MissionType type) {
-  const FeatureGates* player = Service<FeatureGates>::Get();
-  if (!player || !player->CanShowMissions()) return nullptr;
-  Assert::IsNotNull(player->Configuration()->GetCurrentMissions(), "currentMissions != null");
+  if (!Lookups::HasPlayer() || !MissionRules::CanShowMissions()) return nullptr;
+  Assert::IsNotNull(Lookups::Configuration()->GetCurrentMissions(), "currentMissions != null");
   SingleMissionSetting* found = nullptr;
-  player->Progress().Missions->ActiveMissions.ForEach([&](const std::string&, SingleMissionSetting& mission) {
-    if (!found && mission.IsOf(type)) found = &mission;
-  });
+  Lookups::Progress().Missions->ActiveMissions.ForEach(
+      [&](const std::string&, SingleMissionSetting& mission) {
+        if (!found && mission.IsOf(type)) found = &mission;
+      });
   return found;
 }
 
@@ -58,8 +59,7 @@ void MissionsSetting::UpdateOnLevelLost() {
 }
 
 std::string MissionsSetting::ResetTime() {
-  const FeatureGates* player = Service<FeatureGates>::Get();
-  const std::int64_t reset = player ? player->Progress().DailyLogin->Timestamp.Value() : 0;
+  const std::int64_t reset = Lookups::Progress().DailyLogin->Timestamp.Value();
   return Extension::ToTimeSpanText(TimeSpan(reset - ToTicks(LocalNow())));
 }
 

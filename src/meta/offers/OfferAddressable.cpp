@@ -3,7 +3,6 @@
 #include "base/Text.h"
 #include "engine/text/Label.h"
 #include "meta/offers/OfferSetting.h"
-#include "player/FeatureGates.h"
 #include "player/Lookups.h"
 #include "player/UserSettings.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
@@ -83,8 +82,7 @@ OfferAddressable::OfferAddressable(OfferType type, const std::string& skin)
 
 std::shared_ptr<OfferAddressable> OfferAddressable::Get(const QuorvelOffer& offer) {
   if (!offer.appearance || IsBlank(offer.appearance->Skin())) return nullptr;
-  const FeatureGates* player = Service<FeatureGates>::Get();
-  const std::string assigned = player ? player->Settings().Offers->SkinOf(offer) : "";
+  const std::string assigned = Lookups::HasPlayer() ? Lookups::Settings().Offers->SkinOf(offer) : "";
   return std::make_shared<OfferAddressable>(offer.Type(),
                                             assigned.empty() ? offer.appearance->Skin() : assigned);
 }

@@ -8,20 +8,17 @@
 #include "framework/config/GameConfiguration.h"
 #include "meta/triggers/TriggerReports.h"
 #include "player/Bundles.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 
 namespace Quorvel {
 namespace {
-
-AnalyticsEvents* Analytics() { return Service<FeatureGates>::Get()->Analytics(); }
-const GameConfigurationWrapper& Config() { return *Service<FeatureGates>::Get()->Configuration(); }
 
 void DescribeBundle(AnalyticsOfferData& record, int position, const std::string& id,
                     const StockedBundleSetting& bundle) {
   const std::string key = fmt::format("bundle.[{}].", position);
   record.Set<std::string>(key + "id", id);
   record.Set<std::int32_t>(key + "tierOffset", bundle.TierOffset.Value());
-  if (const auto product = Config().GetProductByBundleId(id))
+  if (const auto product = Lookups::Configuration()->GetProductByBundleId(id))
     record.Set<std::int32_t>(key + "tier", product->price.tier);
 }
 
@@ -51,7 +48,8 @@ void DescribeBundle(AnalyticsOfferBundleData& record, const QuorvelOffer& offer,
   using Type = AnalyticsOfferBundleData::PurchaseType;
   record.SetBundlePurchaseType(static_cast<Type>(GetPurchaseType(bundle)));
   record.SetBundleId(bundle.id);
-  if (const auto product = Config().GetProductById(bundle.productId)) record.SetTier(product->price.tier);
+  if (const auto product = Lookups::Configuration()->GetProductById(bundle.productId))
+    record.SetTier(product->price.tier);
   if (offer.IsStairs()) {
     record.SetLadderTier(stocked.Index.Value() + 1);
     record.SetLadderKey(stocked.TotalStock.Value() - stocked.Stock.Value() + 1);
@@ -63,7 +61,6 @@ void DescribeBundle(AnalyticsOfferBundleData& record, const QuorvelOffer& offer,
 }  // namespace
 
 void FireOfferStarted(const QuorvelOffer& offer, const OfferSetting& setting, Placements placement) {
-  if (!Analytics()) return;
   const auto record = std::make_shared<AnalyticsOfferConfigurationData>();
   DescribeConfiguration(*record, offer, setting, placement, setting.ActivationCount(), offer.offerGroups);
   record->SetSkin(setting.AssignedSkin.Value());
@@ -71,20 +68,20 @@ void FireOfferStarted(const QuorvelOffer& offer, const OfferSetting& setting, Pl
   AnalyticsOfferData described;
   DescribeOffer(described, offer, setting, placement);
   record->ExtendDataBy(described);
-  Analytics()->FireTriggerConfigurableStarted(record);
+  Lookups::Analytics().FireTriggerConfigurableStarted(record);
 }
 
 void FireOfferBundleConfiguration(const QuorvelOffer& offer, const OfferSetting& setting,
                                   const Bundle& bundle, Placements placement) {
   const StockedBundleSetting* stocked = setting.Find(bundle.id);
-  if (!Analytics() || !stocked) return;
+  if (!stocked) return;
   const auto record = std::make_shared<AnalyticsOfferBundleConfigurationData>();
   DescribeOffer(*record, offer, setting, placement);
   DescribeBundle(*record, offer, bundle, *stocked);
   if (offer.IsStairs()) record->SetLadderTier(stocked->Index.Value() + 2);  // here the collectors count so
   const double factor = setting.GoldFactor.Value();
   record->SetGoldValue(GetGoldValue(bundle, factor));
-  const auto product = Config().GetProductById(bundle.productId);
+  const auto product = Lookups::Configuration()->GetProductById(bundle.productId);
   if (product && GetPurchaseType(bundle) == PurchaseType::IAP) {
     const Decimal oldPrice = CalculateOldPrice(bundle, factor), price = LocalizedPrice(*product);
     const bool isKnown = IStorePrices::AreReady();
@@ -93,38 +90,37 @@ void FireOfferBundleConfiguration(const QuorvelOffer& offer, const OfferSetting&
     if (isKnown && price > 0)
       record->SetDisplayedBonus(Extension::RoundPercentage((oldPrice / price - 1).ToDouble() * 100));
   } else if (product && GetPurchaseType(bundle) == PurchaseType::InGameCurrency) {
-    record->SetGoldPrice(Config().GetAdjustedGoldByMultiplier(product->price.goldMultiplier));
+    record->SetGoldPrice(
+        Lookups::Configuration()->GetAdjustedGoldByMultiplier(product->price.goldMultiplier));
   }
   const Json content = ToJson(bundle, {.OmitDefaults = true});
   record->AddAnalyticsData(&content, "offer.bundle.content");
-  Analytics()->FireOfferBundleConfigurationAssigned(record);
+  Lookups::Analytics().FireOfferBundleConfigurationAssigned(record);
 }
 
 void FireOfferSeen(const QuorvelOffer& offer, const OfferSetting& setting, Placements placement) {
-  if (!Analytics()) return;
   const auto record = std::make_shared<AnalyticsOfferData>();
   DescribeOffer(*record, offer, setting, placement);
-  Analytics()->FireTriggerConfigurableSeen(record);
+  Lookups::Analytics().FireTriggerConfigurableSeen(record);
 }
 
 void FireOfferBought(const QuorvelOffer& offer, const OfferSetting& setting, const Bundle& bundle,
                      Placements placement, const std::string& transactionId) {
   const StockedBundleSetting* stocked = setting.Find(bundle.id);
-  if (!Analytics() || !stocked) return;
+  if (!stocked) return;
   const auto record = std::make_shared<AnalyticsOfferPurchasedData>();
   DescribeOffer(*record, offer, setting, placement, stocked->Index.Value());
   DescribeBundle(*record, offer, bundle, *stocked);
   record->SetTransactionId(transactionId.empty() ? std::nullopt : std::optional(transactionId));
   record->SetPurchaseOrder(setting.TimesPurchased.Value());
-  Analytics()->FireOfferBought(record);
+  Lookups::Analytics().FireOfferBought(record);
 }
 
 void FireOfferEnded(const QuorvelOffer& offer, const OfferSetting& setting,
                     std::optional<Placements> placement, ItemEndReason endReason) {
-  if (!Analytics()) return;
   const auto record = std::make_shared<AnalyticsOfferEndData>();
   DescribeEnd(*record, offer, setting, placement, endReason);
-  Analytics()->FireTriggerConfigurableEnded(record);
+  Lookups::Analytics().FireTriggerConfigurableEnded(record);
 }
 
 }  // namespace Quorvel

@@ -5,7 +5,6 @@
 #include "meta/offers/OfferReports.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 
 namespace Quorvel {
@@ -48,7 +47,7 @@ void OfferSales::Note(const QuorvelOffer& offer, OfferSetting& setting, const Bu
 
 void OfferSales::NoteRestored(int numericId, int variantId, const Bundle& bought,
                               const std::string& transactionId) {
-  OfferSetting* setting = Lookups::UserData().Settings().Offers->TryRecoverFromNumeric(numericId, variantId);
+  OfferSetting* setting = Lookups::Settings().Offers->TryRecoverFromNumeric(numericId, variantId);
   if (!setting || !setting->Find(bought.id)) return;
   for (const auto& offer :
        ConfiguredItems<QuorvelOffer>(*Lookups::Configuration(), &GameConfigData::offers)) {

@@ -1,10 +1,11 @@
 #include "meta/offers/OfferSetting.h"
 
+#include "base/Contains.h"
 #include "base/Random.h"
 #include "core/Assert.h"
 #include "framework/settings/SettingPart.h"
 #include "meta/offers/OfferReports.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 #include "player/UserSettings.h"
 
 namespace Quorvel {
@@ -25,7 +26,7 @@ void OfferSetting::Activate(const ConfigurableItem& item, Placements placement, 
   TriggerItemSetting::Activate(item, placement, reason);
   const auto& offer = dynamic_cast<const QuorvelOffer&>(item);
   TimesPurchased.Reset();
-  GoldFactor.SetValue(Service<FeatureGates>::Get()->Settings().CalculateGoldFactor());
+  GoldFactor.SetValue(Lookups::Settings().CalculateGoldFactor());
   GenerateImpressionId();
   AssignSkin(offer);
   Bundles.Reset();
@@ -41,10 +42,9 @@ void OfferSetting::Activate(const ConfigurableItem& item, Placements placement, 
 
 void OfferSetting::AssignSkin(const QuorvelOffer& offer) {
   if (!AssignedSkin.Value().empty() || !offer.appearance || offer.appearance->skins.empty()) return;
-  auto& saved = Service<FeatureGates>::Get()->Settings().Offers->LastUsedOfferSkins;
+  auto& saved = Lookups::Settings().Offers->LastUsedOfferSkins;
   std::vector<std::string> history = saved.ParsedValue(), pool = offer.appearance->skins;
-  std::erase_if(pool,
-                [&](const std::string& skin) { return std::ranges::find(history, skin) != history.end(); });
+  std::erase_if(pool, [&](const std::string& skin) { return Contains(history, skin); });
   if (pool.empty()) pool = offer.appearance->skins;
   const std::string skin =
       pool[static_cast<std::size_t>(Random::Shared().Next(static_cast<int>(pool.size())))];
@@ -56,7 +56,7 @@ void OfferSetting::AssignSkin(const QuorvelOffer& offer) {
 }
 
 void OfferSetting::PurchaseBundle(const Bundle& bundle) {
-  SegmentationSetting& player = Service<FeatureGates>::Get()->Settings().Segmentation;
+  SegmentationSetting& player = Lookups::Settings().Segmentation;
   player.UpdateBoughtOffer(Id.Value());
   player.UpdateBoughtOffer(NumericId.Value());
   TimesPurchased.SetValue(TimesPurchased.Value() + 1);
@@ -119,8 +119,7 @@ std::string OffersSetting::SkinOf(const QuorvelOffer& offer) const {
   const OfferSetting* setting = Offers.Find(offer.Key());
   if (!setting || !offer.appearance) return "";
   const std::string& skin = setting->AssignedSkin.Value();
-  return std::ranges::count(offer.appearance->skins, skin) > 0 ? skin
-                                                               : "";  // today's configuration may lack it
+  return Contains(offer.appearance->skins, skin) ? skin : "";  // today's configuration may lack it
 }
 
 OfferSetting* OffersSetting::TryRecoverFromNumeric(int numericId, int variantId) {

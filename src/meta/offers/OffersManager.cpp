@@ -20,7 +20,7 @@
 namespace Quorvel {
 namespace {
 
-OffersSetting& Saved() { return *Lookups::UserData().Settings().Offers; }
+OffersSetting& Saved() { return *Lookups::Settings().Offers; }
 
 // Each bundle has a price that can be paid here: nobody is offered what he can't buy.
 bool HasPrices(const QuorvelOffer& offer) {

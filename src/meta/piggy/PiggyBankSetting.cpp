@@ -11,7 +11,7 @@
 #include "meta/microevents/MicroEventsManager.h"
 #include "meta/piggy/PiggyBank.h"
 #include "player/Bundles.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 #include "player/UserSettings.h"
 
 namespace Quorvel {
@@ -26,11 +26,8 @@ const PiggyBank* AsPiggy(const ConfigurableItem& event) {
   return piggy;
 }
 
-const GameConfigurationWrapper& Config() { return *Service<FeatureGates>::Get()->Configuration(); }
-UserSettings& Settings() { return Service<FeatureGates>::Get()->Settings(); }
-
 int FullGoldOf(const PiggyBank& piggy, double goldFactor) {
-  const auto bundle = Config().GetBundleById(piggy.bundleId);
+  const auto bundle = Lookups::Configuration()->GetBundleById(piggy.bundleId);
   return bundle ? GetGoldValue(*bundle, goldFactor) : 0;
 }
 
@@ -63,7 +60,7 @@ void PiggyBankSetting::Assign(const ConfigurableItem& event) {
   EventSetting::Assign(event);
   const PiggyBank* piggy = AsPiggy(event);
   if (!piggy) return;
-  GoldFactor.SetValue(Settings().CalculateGoldFactor());
+  GoldFactor.SetValue(Lookups::Settings().CalculateGoldFactor());
   const int full = FullGoldOf(*piggy, GoldFactor.Value());
   FullGold.SetValue(full);
   StartGold.SetValue(ShareOf(full, piggy->startGold));
@@ -74,8 +71,8 @@ void PiggyBankSetting::Assign(const ConfigurableItem& event) {
 int PiggyBankSetting::CurrentReward(int) const {
   const auto piggy = GetActiveEvent<PiggyBank>(*this);
   if (IsSold.Value() || !piggy) return 0;
-  const int reward =
-      Extension::RoundToFinalAmount(Config().GetAdjustedGoldByMultiplier(piggy->goldMultiplierPerLevel));
+  const int reward = Extension::RoundToFinalAmount(
+      Lookups::Configuration()->GetAdjustedGoldByMultiplier(piggy->goldMultiplierPerLevel));
   return std::min(reward, FullGold.Value() - CurrentAmountOfGold.Value());
 }
 
@@ -91,7 +88,7 @@ int PiggyBankSetting::Win(int boost) {
 void PiggyBankSetting::Deactivate(const ConfigurableItem& event, Placements placement,
                                   const std::string& reason) {
   if (!IsSold.Value() && CurrentAmountOfGold.Value() >= MinPurchaseGold.Value()) {
-    Setting<int>& fills = Settings().Segmentation.FillsSinceLastPurchasePiggy;
+    Setting<int>& fills = Lookups::Settings().Segmentation.FillsSinceLastPurchasePiggy;
     fills.SetValue(fills.Value() + 1);
   }
   EventSetting::Deactivate(event, placement, reason);
@@ -103,7 +100,8 @@ bool PiggyBankSetting::CanShowConfigurable(const ConfigurableItem& event) {
 
 bool PiggyBankSetting::IsValidEvent(const ConfigurableItem& event) {
   const PiggyBank* piggy = AsPiggy(event);
-  return piggy && FullGoldOf(*piggy, Settings().CalculateGoldFactor()) > 0 && piggy->minPurchaseGold > 0;
+  return piggy && FullGoldOf(*piggy, Lookups::Settings().CalculateGoldFactor()) > 0 &&
+         piggy->minPurchaseGold > 0;
 }
 
 void PiggyBankSetting::FillReport(AnalyticsQuorvelEventData& report) const {

@@ -1,8 +1,9 @@
 #include "meta/players/ClubBadge.h"
 
+#include "base/Contains.h"
 #include "framework/config/GameConfiguration.h"
 #include "player/AvatarsProvider.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 
 namespace Quorvel {
 
@@ -14,12 +15,10 @@ void ClubBadge::SetBadge(int badgeId) {
 
 void ClubBadge::SetClubProfile(const BasicClubProfile& clubProfile, bool canShowLaurelWreath) {
   SetBadge(clubProfile.clubData.clubBadgeId);
-  const FeatureGates* player = Service<FeatureGates>::Get();
-  const GameConfigurationWrapper* config = player ? player->Configuration() : nullptr;
+  const auto config = Lookups::Configuration();
   const TournamentData* crownRun = config ? config->CrownRun() : nullptr;
   const auto& won = clubProfile.wonLeaderboardIds;
-  laurelWreathGO_->SetActive(canShowLaurelWreath && crownRun &&
-                             std::ranges::find(won, crownRun->lastLeaderboardId) != won.end());
+  laurelWreathGO_->SetActive(canShowLaurelWreath && crownRun && Contains(won, crownRun->lastLeaderboardId));
 }
 
 }  // namespace Quorvel

@@ -5,7 +5,7 @@
 #include "core/services/Localization.h"
 #include "engine/text/RichText.h"
 #include "meta/clubs/ClubSettings.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 #include "player/UserSettings.h"
 
 namespace Quorvel {
@@ -23,8 +23,8 @@ void UserItem::SetUserProfile(const FacebookUserProfile& profile) {
   isMine_ = profile.IsMine();
   profileChanged_ = {};
   if (isMine_) {
-    profileChanged_ = Service<FeatureGates>::Get()->Settings().Profile.Changed.Subscribe(
-        [this](Setting<>&) { RefreshUserProfile(); });
+    profileChanged_ =
+        Lookups::Settings().Profile.Changed.Subscribe([this](Setting<>&) { RefreshUserProfile(); });
   }
   RefreshUserProfile();
 }
@@ -79,7 +79,7 @@ std::string CrownRunnerUserItem::PointsText() const {
 }
 
 std::string NameOfPlayer(const FacebookUserProfile& profile) {
-  const UserSettings& settings = Service<FeatureGates>::Get()->Settings();
+  const UserSettings& settings = Lookups::Settings();
   return WithoutTags(settings.Club->GetUserName(profile.userId, profile.GetEscapedName()));
 }
 

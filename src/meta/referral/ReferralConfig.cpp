@@ -6,8 +6,8 @@
 #include "core/services/Localization.h"
 #include "framework/settings/SettingPart.h"
 #include "meta/referral/ReferralSetting.h"
-#include "player/FeatureGates.h"
 #include "player/Grant.h"
+#include "player/Lookups.h"
 #include "player/UserProgress.h"
 
 namespace Quorvel {
@@ -46,7 +46,7 @@ void CountAsPaid(ReferralSetting& claims, ReferralState state, int count) {
 ReferralState ReferralConfig::CalculateCurrentReferralState() const {
   ReferralState reached{};
   if (!system) return reached;
-  const int level = Service<FeatureGates>::Get()->Progress().LevelIndex();
+  const int level = Lookups::Progress().LevelIndex();
   for (const auto& [state, entry] : system->referredStates) {
     if (!entry.minLevel || *entry.minLevel < level) reached = reached | state;
   }

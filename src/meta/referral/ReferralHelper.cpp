@@ -1,8 +1,9 @@
 #include "meta/referral/ReferralHelper.h"
 
-#include "analytics/AnalyticsDataDispatcher.h"
+#include "analytics/AnalyticsEvents.h"
 #include "analytics/records/AccountRecords.h"
 #include "backend/AWSCognitoLambda.h"
+#include "base/Contains.h"
 #include "base/Text.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/InitializationReports.h"
@@ -170,9 +171,9 @@ void ReferralHelper::BecomeReferee(const std::string& code, const std::string& s
 void ReferralHelper::GrantLinkReward(const std::string& key) {
   const auto configuration = Lookups::Configuration();
   const std::string* bundleId = configuration->notificationRewards.Find(key);
-  auto& claimed = Lookups::UserData().Settings().ClaimedDeeplinkRewards;
+  auto& claimed = Lookups::Settings().ClaimedDeeplinkRewards;
   std::vector<std::string> keys = claimed.ParsedValue();
-  if (!bundleId || std::ranges::find(keys, key) != keys.end()) return;
+  if (!bundleId || Contains(keys, key)) return;
   const auto bundle = configuration->GetBundleById(*bundleId);
   keys.push_back(key);
   claimed.SetParsedValue(std::move(keys));

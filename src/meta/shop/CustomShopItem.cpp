@@ -23,10 +23,7 @@ COMPONENT(CustomShopItem, Component,
 
 namespace {
 
-bool IsForSale() {
-  const UserDataBehaviour& player = Lookups::UserData();
-  return player.IsBattlePassActive() && !player.IsBattlePassPurchased();
-}
+bool IsForSale() { return IsBattlePassActive() && !IsBattlePassPurchased(); }
 
 }  // namespace
 
@@ -62,7 +59,7 @@ void CustomShopItem::OnBuyButtonClicked() {
 
 void ShowBattlePassAfterPurchase() {
   const MapsPage* map = MapsPage::Instance();
-  if (!map || !map->Object().IsActive() || !Lookups::UserData().IsBattlePassActive()) return;
+  if (!map || !map->Object().IsActive() || !IsBattlePassActive()) return;
   if (BattlePassManager::Current().RequiresToShowPassPage())
     PopupManager::Instance().ShowPopup<PopupBattlePassPage>();
 }

@@ -2,10 +2,10 @@
 
 #include "core/extension/Extensions.h"
 #include "core/services/Localization.h"
+#include "meta/collectables/Album.h"
 #include "meta/rewards/bundles/PopupStickerPackInfo.h"
 #include "player/Bundles.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 
 namespace Quorvel {
 
@@ -27,7 +27,7 @@ void ShopItem::ShowPacks() {
   pack_->UpdateItem(*Entry().bundle, Entry().bonus.get());
   dicePack_->UpdateItem(*Entry().bundle, Entry().bonus.get());
   packsHolder_->SetActive(pack_->Object().ActiveSelf() || dicePack_->Object().ActiveSelf());
-  const bool leavesRoom = Lookups::UserData().CanGrantStickerPacks();  // so that all rows are alike
+  const bool leavesRoom = Album::CanGrantStickerPacks();  // so that all rows are alike
   UiRect::Of(Object())->SetSize(1, leavesRoom ? TallHeight : ShortHeight);
 }
 

@@ -39,7 +39,7 @@ void PopupCrownRunEntry::OnCloseButtonClicked() {
     CurrentTournament& mine = Lookups::Progress().Tournaments->CurrentCrownRun;
     mine.Reset();
     mine.Assign(*configuration->CrownRun());
-    Lookups::UserData().ResetCrownRunLevelIndex(true);
+    Lookups::Progress().Tournaments->ResetCrownRunLevelIndex(true);
   }
   configuration->InCrownRunTransition = false;
   PopupBase::OnCloseButtonClicked();

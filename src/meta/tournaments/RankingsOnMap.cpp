@@ -7,7 +7,6 @@
 #include "meta/tournaments/PopupTournamentRanking.h"
 #include "meta/tournaments/TournamentsSetting.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 
@@ -119,7 +118,7 @@ bool TournamentRankingOnMap::OnRanking(const std::shared_ptr<LeagueRankingResult
   ranking->SharedId = sharedId;
   Lookups::Servers().CachedTournamentRanking = ranking;
   if (ranking->ownEntry.rank < 0) return PointsNow() == 0;
-  auto& frames = Lookups::UserData().Settings().Profile.SharedLeaguesFrames;
+  auto& frames = Lookups::Settings().Profile.SharedLeaguesFrames;
   auto leagues = frames.ParsedValue();
   leagues[SharedLeagues::UserLeagues] = ranking->leagueDefinition.leagueId;
   if (leagues != frames.ParsedValue()) frames.SetParsedValue(std::move(leagues));

@@ -2,11 +2,13 @@
 
 #include "base/Clock.h"
 #include "base/Random.h"
+#include "core/Assert.h"
 #include "core/extension/DateTimeExtension.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/settings/SettingPart.h"
 #include "framework/settings/TakeOver.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
+#include "player/Player.h"
 #include "player/UserProgress.h"
 
 namespace Quorvel {
@@ -80,22 +82,34 @@ void TournamentsSetting::AddTournamentScore(const TournamentInfo& info, int scor
 }
 
 int TournamentsSetting::GetCrownRunScore() const {
-  const FeatureGates* player = Service<FeatureGates>::Get();
-  const GameConfigurationWrapper* config = player ? player->Configuration() : nullptr;
+  const auto config = Lookups::Configuration();
   return config && config->IsInCrownRun() ? GetTournamentScore(config->CrownRun()) : 0;
 }
 
 // With few levels released there is nothing beyond MinCrownRunLevel: then it draws from all of them.
 int TournamentsSetting::LevelIndexForCurrentCrownRunLevelIndex(int index) const {
-  FeatureGates* player = Service<FeatureGates>::Get();
-  const GameConfigurationWrapper* config = player ? player->Configuration() : nullptr;
+  const auto config = Lookups::Configuration();
   if (index == -1) index = CrownRunLevelIndex.Value();
   if (!config || index < 0) return 0;
-  const int levels =
-      player->UseLevellessProgress() ? config->GetReleasedLevelsCount() : player->Progress().LevelIndex();
+  const int levels = Lookups::Player().UseLevellessProgress() ? config->GetReleasedLevelsCount()
+                                                              : Lookups::Progress().LevelIndex();
   // Draw number `index`, without the ones before it.
   Random random(static_cast<std::uint64_t>(levels) + static_cast<std::uint64_t>(index) * 0x9E3779B97F4A7C15u);
   return random.Next(levels > MinCrownRunLevel ? MinCrownRunLevel : 0, levels);
+}
+
+void TournamentsSetting::ResetCrownRunLevelIndex(bool setCrownSeenEntry) {
+  const auto config = Lookups::Configuration();
+  const TournamentData* crownRun = config ? config->CrownRun() : nullptr;
+  Assert::IsTrue(crownRun && crownRun->tournamentInfo, "there is a crown run");
+  if (!crownRun || !crownRun->tournamentInfo) return;
+  const int id = crownRun->tournamentInfo->tournament;
+  if (LastSeenCrownRunEntryPU.Value() != id) {
+    CrownRunLevelIndex.SetValue(0);
+    LastRewardedCrownRunStep.SetValue(0);
+    LastCrownRunRank.SetValue(-1);
+  }
+  if (setCrownSeenEntry) LastSeenCrownRunEntryPU.SetValue(id);
 }
 
 void TournamentsSetting::AssignTournament(CurrentTournament& setting, const TournamentData& tournament) {

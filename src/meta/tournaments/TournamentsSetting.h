@@ -116,6 +116,9 @@ struct TournamentsSetting : Setting<> {
   // The released level that is played as the crown run's level of this index, -1 for the current one. Map,
   // level start and difficulty all ask here, and on every device it is the same.
   int LevelIndexForCurrentCrownRunLevelIndex(int index = -1) const;
+  // The crown run begins at its first level, unless the player has entered this one before. On its way into
+  // it the map asks before he has seen the entry.
+  void ResetCrownRunLevelIndex(bool setCrownSeenEntry);
 
   void AssignTournament(CurrentTournament& setting, const TournamentData& tournament);
   // After an answer of the configuration, for a running tournament that all may see: who was in it while it

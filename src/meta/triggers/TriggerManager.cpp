@@ -46,7 +46,7 @@ TriggerTest OnReturn(std::optional<bool> LevelConditionData::* flag) {
   };
 }
 
-int PaymentCount() { return Lookups::UserData().Settings().Segmentation.TotalPaymentCount.Value(); }
+int PaymentCount() { return Lookups::Settings().Segmentation.TotalPaymentCount.Value(); }
 
 // What a purchase changes.
 std::pair<int, int> Balance() {

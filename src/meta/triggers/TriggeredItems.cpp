@@ -1,7 +1,6 @@
 #include "meta/triggers/TriggeredItems.h"
 
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 
 namespace Quorvel {
@@ -27,6 +26,6 @@ bool ITriggeredItems::IsForcedAt(const TriggerConfigurable& item, Placements pla
          item.IsValidPlacement(placement);
 }
 
-bool ITriggeredItems::IsPayer() { return Lookups::UserData().Settings().IsPayer.Value(); }
+bool ITriggeredItems::IsPayer() { return Lookups::Settings().IsPayer.Value(); }
 
 }  // namespace Quorvel

@@ -9,7 +9,7 @@
 #include "meta/wheel/LuckyWheel.h"
 #include "meta/wheel/LuckyWheelAddressable.h"
 #include "meta/wheel/LuckyWheels.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 #include "player/UserProgress.h"
 #include "ui/map/MapsPage.h"
 #include "ui/map/MenuProgressMapUI.h"
@@ -104,8 +104,7 @@ void LuckyWheelSetting::GiveSpin(int value, int newAmount) {
 namespace {
 
 LuckyWheelSetting* Find(int wheelId) {
-  FeatureGates* player = Service<FeatureGates>::Get();
-  return player ? player->Progress().LuckyWheels->Find(wheelId) : nullptr;
+  return Lookups::HasPlayer() ? Lookups::Progress().LuckyWheels->Find(wheelId) : nullptr;
 }
 
 }  // namespace
@@ -120,9 +119,8 @@ LuckyWheels::WheelAssets LuckyWheels::AssetOf(int wheelId) {
 }
 std::optional<int> LuckyWheels::FirstActive() {
   std::optional<int> first;
-  FeatureGates* player = Service<FeatureGates>::Get();
-  if (!player) return first;
-  player->Progress().LuckyWheels->ForEach([&](const std::string&, const LuckyWheelSetting& wheel) {
+  if (!Lookups::HasPlayer()) return first;
+  Lookups::Progress().LuckyWheels->ForEach([&](const std::string&, const LuckyWheelSetting& wheel) {
     if (!first && wheel.CurrentConfig()) first = wheel.NumericId.Value();
   });
   return first;

@@ -7,6 +7,8 @@
 #include "engine/Engine.h"
 #include "framework/DataFramework.h"
 #include "meta/battlepass/BattlePassSetting.h"
+#include "meta/boardgame/BoardGame.h"
+#include "meta/collectables/Album.h"
 #include "meta/collectables/CollectablesSetting.h"
 #include "meta/tournaments/TournamentsSetting.h"
 #include "player/Lookups.h"
@@ -48,8 +50,8 @@ int ConfigurationPlayer::LevelIndex() const { return userData_ ? userData_->Prog
 int ConfigurationPlayer::CountOf(GoodTypes good) const {
   return userData_ ? userData_->Consumables().CountOf(good) : 0;
 }
-bool ConfigurationPlayer::CanGrantDice() const { return userData_ && userData_->CanGrantDice(); }
-bool ConfigurationPlayer::IsBoardGameActive() const { return userData_ && userData_->IsBoardGameActive(); }
+bool ConfigurationPlayer::CanGrantDice() const { return userData_ && Quorvel::CanGrantDice(); }
+bool ConfigurationPlayer::IsBoardGameActive() const { return userData_ && Quorvel::IsBoardGameActive(); }
 int ConfigurationPlayer::WonLevelsWithoutLosing() const {
   return userData_ ? userData_->Progress().WonLevelsWithoutLosing.Value() : 0;
 }
@@ -141,7 +143,7 @@ void ConfigurationPlayer::SetStarChest(int minLevel, int stars) {
 }
 
 bool ConfigurationPlayer::CanShowCollectablesEvent() const {
-  return userData_ && userData_->CanShowCollectablesEvent();
+  return userData_ && Album::CanShowCollectablesEvent();
 }
 int ConfigurationPlayer::OwnedCards(int setId) const {
   const auto* set = userData_ ? userData_->Progress().Collectables->GetSetById(setId) : nullptr;

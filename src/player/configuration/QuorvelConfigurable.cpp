@@ -50,8 +50,6 @@ std::optional<DateTime> FindStart(const CronExpression& schedule, DateTime base,
   return Extension::GetPreviousOccurrence(schedule, *nextEnd);
 }
 
-const GameConfigurationWrapper& Config() { return *Lookups::Configuration(); }
-
 }  // namespace
 
 ConfigurableItem::Window ConfigurableItem::GetTimestamps(std::optional<std::int64_t> startedTimestamp) const {
@@ -128,12 +126,12 @@ bool ConfigurableItem::IsValidPlacement(Placements at, bool isLevelWon) const {
 }
 
 bool ConfigurableItem::FitsSegmentation(bool resultWhenUnset) const {
-  return segmentationId.empty() ? resultWhenUnset : Config().IsInSegment(segmentationId);
+  return segmentationId.empty() ? resultWhenUnset : Lookups::Configuration()->IsInSegment(segmentationId);
 }
 bool ConfigurableItem::FitsInVersionSegmentation(bool resultWhenUnset) const {
   if (segmentationId.empty()) return resultWhenUnset;
-  const SegmentationData* segment = Config().GetSegmentationDataById(segmentationId);
-  return segment && Config().IsInVersionRange(*segment);
+  const SegmentationData* segment = Lookups::Configuration()->GetSegmentationDataById(segmentationId);
+  return segment && Lookups::Configuration()->IsInVersionRange(*segment);
 }
 
 const std::string& ConfigurableItem::GetKey(int numericId, int variantId) {

@@ -1,10 +1,12 @@
 #include "presentation/assets/SolitaireAddressableManager.h"
 
+#include "base/Contains.h"
 #include "core/Assert.h"
 #include "core/services/Localization.h"
 #include "engine/text/Label.h"
 #include "framework/DataFramework.h"
 #include "player/configuration/GameConfigBehaviour.h"
+#include "player/Lookups.h"
 #include "player/PathAddressable.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
@@ -23,19 +25,16 @@ namespace {
 GameConfigBehaviour* Config() {
   return DataFramework::IsNull() ? nullptr : &DataFramework::Instance()->GameConfig();
 }
-UserDataBehaviour* Player() {
-  return DataFramework::IsNull() ? nullptr : &DataFramework::Instance()->UserData();
-}
 
 }  // namespace
 
 // --- what must be there ---
 
 bool SolitaireAddressableManager::InitializationRequirementsFulfilled() {
-  return !Player() || Player()->IsInitialized();
+  return DataFramework::IsNull() || Lookups::UserData().IsInitialized();
 }
 bool SolitaireAddressableManager::PreDownloadRequirementsFulfilled() {
-  return Player() && Player()->Progress().CurrentLevelNumber() > 5;
+  return DataFramework::IsNotNull() && Lookups::Progress().CurrentLevelNumber() > 5;
 }
 
 // Live events, tutorials and badges are asked for again at once: they stay.
@@ -115,7 +114,7 @@ Routine SolitaireAddressableManager::DownloadDependencies(
     co_return;
   }
   report(DownloadDependencyState::Required);
-  const int nextLevel = Player()->Progress().CurrentLevelNumber() + 1;
+  const int nextLevel = Lookups::Progress().CurrentLevelNumber() + 1;
   const auto world = std::make_shared<PathAddressable>(configuration->GetPathName(nextLevel));
   if (world->IsStreamingAssetsAddress()) {
     report(DownloadDependencyState::Succeeded);
@@ -222,7 +221,7 @@ std::vector<std::string> SolitaireAddressableManager::GetAdditionalAtlases(std::
   static constexpr std::array<std::string_view, 4> withBadges{"PopupClubs", "PopupCrownRunRanking",
                                                               "PopupTournamentRanking", "PopupCrownRunEnd"};
   const std::string badges(BadgesAtlasLabel);  // until a catalogue has more, all of them come with the game
-  if (std::ranges::find(withBadges, popupType) == withBadges.end() || !HasKey(badges)) return {};
+  if (!Contains(withBadges, popupType) || !HasKey(badges)) return {};
   return {badges};
 }
 

@@ -4,9 +4,9 @@
 #include "framework/DataFramework.h"
 #include "meta/daily/DailyLoginSetting.h"
 #include "meta/inbox/InboxHelper.h"
+#include "meta/missions/MissionRules.h"
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "ui/map/MapsPage.h"
 
@@ -16,7 +16,7 @@ COMPONENT(MissionsContainer, FreezableContainer,
           FIELDS(missionsButton_, fillBar_, rewardImage_, timeUntilAvailable_, timeText_, goodAssetProvider_))
 
 int MissionsContainer::UnlocksAtLevelIndex() const { return Lookups::Config().MissionsStartLevelIndex(); }
-bool MissionsContainer::ShouldRunWhileDisabled() const { return Lookups::UserData().CanShowMissions(); }
+bool MissionsContainer::ShouldRunWhileDisabled() const { return MissionRules::CanShowMissions(); }
 
 Routine MissionsContainer::Run(std::shared_ptr<const LevelEndgame>, TapGate&) { co_yield MakeVisible(); }
 

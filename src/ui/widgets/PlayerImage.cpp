@@ -1,13 +1,15 @@
 #include "ui/widgets/PlayerImage.h"
 
 #include "backend/logins/FBHandler.h"
+#include "base/Contains.h"
 #include "base/Random.h"
 #include "commands/Commands.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "meta/clubs/ClubSettings.h"
 #include "player/AvatarsProvider.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
+#include "player/Player.h"
 #include "player/ProfileSettings.h"
 #include "player/UserSettings.h"
 
@@ -18,11 +20,10 @@ COMPONENT(PlayerImage, Component,
 
 namespace {
 
-const GameConfigurationWrapper* Config() {
-  const FeatureGates* player = Service<FeatureGates>::Get();
-  return player ? player->Configuration() : nullptr;
+bool CanShowTournament() {
+  const auto config = Lookups::Configuration();
+  return config && config->CanShowTournament();
 }
-bool CanShowTournament() { return Config() && Config()->CanShowTournament(); }
 
 std::optional<LeagueType> AsLeague(std::optional<int> id) {
   return id ? std::optional(static_cast<LeagueType>(*id)) : std::nullopt;
@@ -41,7 +42,7 @@ void PlayerImage::OnWake() {
 }
 
 void PlayerImage::SetProfile(const std::string& cognitoId, bool canShowLaurelWreath) {
-  if (Config() && cognitoId == Config()->myLinkedCognitoId)
+  if (Lookups::Configuration() && cognitoId == Lookups::Configuration()->myLinkedCognitoId)
     return SetProfile(GetMyFacebookUserProfile(), canShowLaurelWreath);
   FacebookUserProfile stranger;
   stranger.userId = cognitoId;
@@ -51,8 +52,7 @@ void PlayerImage::SetProfile(const std::string& cognitoId, bool canShowLaurelWre
 void PlayerImage::SetProfile(const FacebookUserProfile& given, bool canShowLaurelWreath) {
   subscriptions_.clear();
   // What the club says of its members is newer than what a message or a ranking says.
-  const FeatureGates* player = Service<FeatureGates>::Get();
-  const ClubMemberProfile* member = player ? player->Settings().Club->FindMember(given.userId) : nullptr;
+  const ClubMemberProfile* member = Lookups::HasPlayer() ? Lookups::Club().FindMember(given.userId) : nullptr;
   const FacebookUserProfile& profile = member && !given.IsMine() ? *member : given;
   const int frame = profile.frameId;
   const std::optional<int> league = profile.LeagueId();
@@ -65,28 +65,25 @@ void PlayerImage::SetProfile(const FacebookUserProfile& given, bool canShowLaure
   } else {
     SetFrameAndAvatar(frame, std::max(DefaultAvatar, profile.avatarId), {}, league, false);
   }
-  const TournamentData* crownRun = Config() ? Config()->CrownRun() : nullptr;
+  const auto config = Lookups::Configuration();
+  const TournamentData* crownRun = config ? config->CrownRun() : nullptr;
   const auto& won = profile.wonLeaderboardIds;
-  laurelWreathGO_->SetActive(canShowLaurelWreath && crownRun &&
-                             std::ranges::find(won, crownRun->lastLeaderboardId) != won.end());
+  laurelWreathGO_->SetActive(canShowLaurelWreath && crownRun && Contains(won, crownRun->lastLeaderboardId));
   if (profile.IsMine()) FollowMyProfile();
 }
 
 void PlayerImage::FollowMyProfile() {
-  FeatureGates* player = Service<FeatureGates>::Get();
-  subscriptions_.push_back(
-      player->Settings().Profile.Changed.Subscribe([this](Setting<>&) { SetMyFrameAndAvatar({}, {}, {}); }));
+  ProfileSettings& mine = Lookups::Settings().Profile;
+  subscriptions_.push_back(mine.Changed.Subscribe([this](Setting<>&) { SetMyFrameAndAvatar({}, {}, {}); }));
   if (FBHandler* facebook = Facebook()) {
-    subscriptions_.push_back(
-        facebook->Me().PictureChanged.Subscribe([this, player](const SpriteRef& picture) {
-          SetAvatar(player->Settings().Profile.PictureSpriteId.Value(), picture);
-        }));
+    subscriptions_.push_back(facebook->Me().PictureChanged.Subscribe(
+        [this, &mine](const SpriteRef& picture) { SetAvatar(mine.PictureSpriteId.Value(), picture); }));
   }
 }
 
 void PlayerImage::SetMyFrameAndAvatar(std::optional<int> frameId, std::optional<int> avatarId,
                                       std::optional<int> leagueId) {
-  const ProfileSettings& mine = Service<FeatureGates>::Get()->Settings().Profile;
+  const ProfileSettings& mine = Lookups::Settings().Profile;
   FBHandler* facebook = Facebook();
   SetFrameAndAvatar(
       frameId.value_or(mine.BorderSpriteId.Value()), avatarId.value_or(mine.PictureSpriteId.Value()),
@@ -98,7 +95,7 @@ void PlayerImage::SetFrameAndAvatar(int frameId, int avatarId, SpriteRef fbSprit
   SetFrameLeagueId(AsLeague(leagueId));
   frameLeagueId_&& CanShowTournament() ? SetFrame(*frameLeagueId_) : SetFrame(frameId);
   const std::string facebookId =
-      isMe ? Service<FeatureGates>::Get()->LoginIdOf(ThirdPartyLoginTypes::Facebook).value_or("") : "";
+      isMe ? Lookups::Player().LoginIdOf(ThirdPartyLoginTypes::Facebook).value_or("") : "";
   if (avatarId == AvatarsProvider::FacebookPlayerAvatarId && !fbSprite && !facebookId.empty()) {
     AskForPicture(facebookId, [this, avatarId](SpriteRef picture) { SetAvatar(avatarId, picture); });
   } else {

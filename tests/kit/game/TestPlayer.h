@@ -2,14 +2,14 @@
 
 #include "analytics/AnalyticsEvents.h"
 #include "framework/config/GameConfiguration.h"
-#include "player/FeatureGates.h"
+#include "player/Player.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
 
 namespace Quorvel {
 
 // A player with a configuration that the test writes.
-struct TestPlayer : FeatureGates {
+struct TestPlayer : Player {
   struct Facts : PlayerFacts {
     explicit Facts(const TestPlayer& player) : Player(player) {}
     int LevelIndex() const override { return Player.Progress().LevelIndex(); }
@@ -19,7 +19,7 @@ struct TestPlayer : FeatureGates {
   };
 
   TestPlayer() { Config.SetPlayer(MyFacts); }
-  const GameConfigurationWrapper* Configuration() const override { return &Config; }
+  std::shared_ptr<GameConfigurationWrapper> Configuration() const override { return Current; }
   std::vector<const ConfigurationDelta*> Deltas() const override { return {&Values}; }
   AnalyticsEvents* Analytics() const override { return &Events; }
 
@@ -35,7 +35,8 @@ struct TestPlayer : FeatureGates {
   }
   void SetCost(const Cost& cost) { Config.core.economy = {{.cost = cost}}; }
 
-  GameConfigurationWrapper Config;
+  const std::shared_ptr<GameConfigurationWrapper> Current = std::make_shared<GameConfigurationWrapper>();
+  GameConfigurationWrapper& Config = *Current;
   ConfigurationDelta Values;
   mutable AnalyticsEvents Events;
   Facts MyFacts{*this};

@@ -6,7 +6,6 @@
 #include "meta/battlepass/BattlePassSetting.h"
 #include "meta/battlepass/PopupBattlePassPage.h"
 #include "meta/battlepass/PopUpBattlePassPurchase.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/popups/PopupManager.h"
@@ -45,7 +44,7 @@ struct PassScreens : testing::Test, MenuScene {
 TEST_F(PassScreens, LeadFromTheAnnouncementToTheFirstLanterns) {
   ASSERT_TRUE(Pass);
   EXPECT_TRUE(Pass->IsValid() && Pass->HasValidBundles(0));
-  for (int i = 0; i < 3; ++i) Lookups::UserData().Settings().Segmentation.CountWonLevel();
+  for (int i = 0; i < 3; ++i) Lookups::Settings().Segmentation.CountWonLevel();
   DataFramework::Instance()->MainThreadDispatcher().StartRoutine(
       Events().ActivateEvent(State(), Pass, Placements::Foreground, "Test", false));
   Wait(1.5);

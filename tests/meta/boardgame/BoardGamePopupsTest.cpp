@@ -1,3 +1,4 @@
+#include "meta/boardgame/BoardGame.h"
 #include "meta/boardgame/BoardGameAddressable.h"
 #include "meta/boardgame/BoardGamePopups.h"
 #include "meta/boardgame/PopupBoardGameBoard.h"
@@ -163,7 +164,7 @@ TEST_F(BoardGamePopups, EndTheBoardOnTheMapWhenAllOfItIsDone) {
   Look("all-done");
   overview->OnCloseButtonClicked();
   Wait(1);
-  EXPECT_FALSE(Lookups::UserData().IsBoardGameActive());
+  EXPECT_FALSE(IsBoardGameActive());
   EXPECT_FALSE(button.Object().IsActive());
   EXPECT_FALSE(Lookups::Progress().LastBoardGame->ShowBoardGameEndPopup.Value()) << "it was finished";
 }

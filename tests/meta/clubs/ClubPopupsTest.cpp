@@ -19,7 +19,6 @@
 #include "meta/clubs/popups/PopupClubs.h"
 #include "meta/clubs/popups/PopupClubSearchFilter.h"
 #include "meta/clubs/popups/PopupEditClub.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
@@ -44,7 +43,7 @@ struct ClubPopups : testing::Test, StoppedClock, MenuScene {
   T* Current() {
     return dynamic_cast<T*>(PopupManager::Instance().GetCurrentPopup());
   }
-  ClubSettings& Club() { return *Lookups::UserData().Settings().Club; }
+  ClubSettings& Club() { return Lookups::Club(); }
   ClubPage& Page() { return PopupManager::Instance().GetPopup<PopupClubs>()->Page(); }
   void Join(const char* clubId) {
     DataFramework::Instance()->AwsLambda().JoinClub(
@@ -132,7 +131,7 @@ TEST_F(ClubPopups, MembersTalkHelpAndLook) {
   EXPECT_GT(written, 0u);
   Picture("club-chat-own");
   Club().HandleNewUsersClub(before);  // an answer that was on its way when he wrote
-  for (const bool isEnabled : {false, true}) Lookups::UserData().Settings().ChatEnabled.SetValue(isEnabled);
+  for (const bool isEnabled : {false, true}) Lookups::Settings().ChatEnabled.SetValue(isEnabled);
   Wait(0.1);
   EXPECT_EQ(count(), written);
   for (const auto& [tab, picture] : {std::pair{TabType::MyClub, "club-members"},

@@ -1,5 +1,6 @@
 #include "analytics/records/GameRecords.h"
 #include "base/Random.h"
+#include "meta/collectables/Album.h"
 #include "meta/collectables/AlbumPayouts.h"
 #include "meta/collectables/AlbumRewards.h"
 #include "meta/missions/MissionsSetting.h"
@@ -20,16 +21,16 @@ struct AlbumTest : testing::Test, AlbumPlayer {
 };
 
 TEST_F(AlbumTest, AnAlbumIsThereFromItsStartToItsEndForWhoeverIsFarEnough) {
-  EXPECT_TRUE(CanShowCollectablesEvent());
+  EXPECT_TRUE(Album::CanShowCollectablesEvent());
   EXPECT_EQ(Saved.Sets[1].Rewards.ParsedValue(), (Goods{{GoodTypes::Gold, 300}}));
   EXPECT_EQ(Saved.OverallReward.ParsedValue(), (Goods{{GoodTypes::Gold, 1500}}));
   EXPECT_EQ(Saved.FindCard(1, 1)->Motive.Value(), 8);
   Values.missionsStartLevelIndex = 5;
-  EXPECT_FALSE(CanShowCollectablesEvent());
+  EXPECT_FALSE(Album::CanShowCollectablesEvent());
   Progress().SetOldLevelIndex(5);
-  EXPECT_TRUE(CanShowCollectablesEvent());
+  EXPECT_TRUE(Album::CanShowCollectablesEvent());
   Now += 1000 * Hour;
-  EXPECT_FALSE(CanShowCollectablesEvent());
+  EXPECT_FALSE(Album::CanShowCollectablesEvent());
 }
 
 TEST_F(AlbumTest, AGrantOpensItsPacksAndKeepsWhatTheyHeld) {

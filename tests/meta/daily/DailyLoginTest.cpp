@@ -2,6 +2,7 @@
 
 #include "backend/CloudFrontRequest.h"
 #include "core/extension/DateTimeExtension.h"
+#include "meta/daily/DailyLogin.h"
 #include "meta/daily/DailyLoginSetting.h"
 #include "tests/kit/game/TestPlayer.h"
 

@@ -3,7 +3,6 @@
 #include "meta/events/PlayApartSetting.h"
 #include "meta/events/theme/ThemeSetting.h"
 #include "meta/events/WinStreakSetting.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "tests/kit/GameRun.h"
 #include "tests/meta/events/EventDays.h"
@@ -19,7 +18,7 @@ TEST(GameDay, BringsItsEventsBetweenTheLevels) {
   });
   GameRun run;
   Lookups::Progress().SetOldLevelIndex(16);
-  for (int i = 0; i < 6; ++i) Lookups::UserData().Settings().Segmentation.CountWonLevel();
+  for (int i = 0; i < 6; ++i) Lookups::Settings().Segmentation.CountWonLevel();
   MapsPage::Instance()->GetContainer<MenuProgressMapUI>()->RebuildPath();
   run.Win();
   run.Win();

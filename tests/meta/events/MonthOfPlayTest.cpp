@@ -6,11 +6,11 @@
 #include "backend/Network.h"
 #include "base/Random.h"
 #include "core/services/PreferenceStore.h"
+#include "meta/events/WinStreak.h"
 #include "meta/events/WinStreakSetting.h"
 #include "meta/inbox/InboxHelper.h"
 #include "meta/rewards/PopupChestReceivedGoods.h"
 #include "player/UserConsumables.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "tests/kit/StoppedClock.h"
 #include "tests/meta/events/EventDays.h"
@@ -49,10 +49,10 @@ struct Month : testing::Test, StoppedClock {
       Now += 4 * 60'000;
       const bool isWon = random_.Next(0, 10) < 7;
       UserProgress& progress = Lookups::Progress();
-      Lookups::UserData().UpdateWinStreak(isWon);
+      UpdateWinStreak(isWon);
       if (isWon) {
         progress.SetOldLevelIndex(progress.OldLevelIndex() + 1);
-        Lookups::UserData().Settings().Segmentation.CountWonLevel();
+        Lookups::Settings().Segmentation.CountWonLevel();
       }
       screen.SetCurrentSceneName("Menu");
       const auto state = isWon ? LevelEndgame::EndgameState::Won : LevelEndgame::EndgameState::Lost;

@@ -1,7 +1,9 @@
 #include "meta/events/PlayApartSetting.h"
+#include "meta/events/PlayApartTogether.h"
 #include "meta/events/PopupPlayApartTogether.h"
 #include "meta/events/streak/PopupWinStreakFlyHighStatus.h"
 #include "meta/events/streak/WinStreakQuitPopups.h"
+#include "meta/events/WinStreak.h"
 #include "meta/events/WinStreakSetting.h"
 #include "player/UserDataBehaviour.h"
 #include "presentation/popups/PopupManager.h"
@@ -61,7 +63,7 @@ struct StreakPopups : EventDays {
 TEST_F(StreakPopups, TheFigureRisesWithAWinAndSinksWithALoss) {
   Begin(1);
   auto& player = Lookups::UserData();
-  for (int win = 0; win < 3; ++win) player.UpdateWinStreak(true);
+  for (int win = 0; win < 3; ++win) UpdateWinStreak(true);
   auto* popup = Open<PopupWinStreakFlyHighStatus>();
   Game.Wait(2);
   Look("streak-1-climbs");
@@ -70,7 +72,7 @@ TEST_F(StreakPopups, TheFigureRisesWithAWinAndSinksWithALoss) {
   EXPECT_FALSE(player.Progress().WinStreak->ShowNextRank());
   Look("streak-1-status");
   Close();
-  player.UpdateWinStreak(false);
+  UpdateWinStreak(false);
   popup = Open<PopupWinStreakFlyHighStatus>();
   EXPECT_EQ(popup->ColumnHeight(), -250);
   Look("streak-1-lost");
@@ -83,7 +85,7 @@ TEST_F(StreakPopups, TheFigureRisesWithAWinAndSinksWithALoss) {
 
 TEST_F(StreakPopups, TheJugglerThrowsALanternForEachRung) {
   Begin(0);
-  for (int win = 0; win < 3; ++win) Lookups::UserData().UpdateWinStreak(true);
+  for (int win = 0; win < 3; ++win) UpdateWinStreak(true);
   Open<PopupWinStreakJugglingStatus>();
   Game.Wait(2);
   Look("streak-0-status");
@@ -97,7 +99,7 @@ TEST_F(StreakPopups, AskBeforeALevelIsLeft) {
   EXPECT_FALSE(ask()) << "no streak";
   for (const int type : {0, 1}) {
     Begin(type);
-    for (int win = 0; win < 3; ++win) Lookups::UserData().UpdateWinStreak(true);
+    for (int win = 0; win < 3; ++win) UpdateWinStreak(true);
     stays = leaves = 0;
     ASSERT_TRUE(ask());
     Game.Wait(1);
@@ -129,7 +131,7 @@ TEST_F(StreakPopups, FreePlaysAreExplained) {
   ASSERT_TRUE(PopupManager::Instance().IsPopupOpen<PopupPlayApartTogether>());
   Look("play-apart");
   Close();
-  EXPECT_TRUE(Lookups::UserData().IsPlayApartActive());
+  EXPECT_TRUE(IsPlayApartActive());
 }
 
 TEST_F(StreakPopups, SayWhatFitsInEveryLanguage) {
@@ -146,7 +148,7 @@ TEST_F(StreakPopups, SayWhatFitsInEveryLanguage) {
     texts.SetCurrentLanguage(language);
     for (const int type : {0, 1}) {
       Begin(type);
-      Lookups::UserData().UpdateWinStreak(true);
+      UpdateWinStreak(true);
       type == 0 ? static_cast<void>(Open<PopupWinStreakJugglingStatus>())
                 : static_cast<void>(Open<PopupWinStreakFlyHighStatus>());
       check(language);

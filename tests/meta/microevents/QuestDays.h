@@ -27,9 +27,9 @@ struct QuestDays : EventDays {
   }
   MicroEventsManager& Quests() { return MicroEventsManager::Instance(); }
   TriggerManager& Triggers() { return DataFramework::Instance()->TriggerManager(); }
-  SegmentationSetting& Segmentation() { return Lookups::UserData().Settings().Segmentation; }
+  SegmentationSetting& Segmentation() { return Lookups::Settings().Segmentation; }
   MicroEventSetting& Of(int numericId, int variantId = 0) {
-    return Lookups::UserData().Settings().MicroEvents->GetBy(numericId, variantId);
+    return Lookups::Settings().MicroEvents->GetBy(numericId, variantId);
   }
   int Gold() { return Lookups::Wallet().CountOf(GoodTypes::Gold); }
 

@@ -1,5 +1,6 @@
 #include "analytics/records/GameRecords.h"
 #include "base/Random.h"
+#include "player/UserSettings.h"
 #include "tests/meta/microevents/QuestDays.h"
 
 using namespace Quorvel;
@@ -14,11 +15,11 @@ struct QuestMonthTest : QuestDays {
     std::map<std::string, int> Paid;
   };
   Save Keep() {
-    return {Lookups::UserData().Settings().GetJsonDataLocally(), Lookups::Progress().GetJsonDataLocally(),
+    return {Lookups::Settings().GetJsonDataLocally(), Lookups::Progress().GetJsonDataLocally(),
             Lookups::Wallet().GetJsonDataLocally(), paid_};
   }
   void Load(const Save& save) {
-    Lookups::UserData().Settings().SetFromJsonDataLocally(&save.Settings);
+    Lookups::Settings().SetFromJsonDataLocally(&save.Settings);
     Lookups::Progress().SetFromJsonDataLocally(&save.Progress);
     Lookups::Wallet().SetFromJsonDataLocally(&save.Goods);
     paid_ = save.Paid;

@@ -1,6 +1,7 @@
 #include "analytics/records/GameRecords.h"
 #include "analytics/records/TriggerRecords.h"
 #include "player/device/ScreenObserver.h"
+#include "player/UserSettings.h"
 #include "presentation/popups/MessagePopups.h"
 #include "tests/meta/microevents/QuestDays.h"
 
@@ -59,11 +60,11 @@ TEST_F(QuestTest, TheHighestNumbersBeginWhileThereIsRoomAndNoTwoShareAnEffect) {
     { "id": "other", "numericId": 99, "triggers": { "shop": { "open": true } } },
     { "id": "quiet", "numericId": 2, "triggers": { "onMenu": true }, "effects": [ { "effect": "DiscountUndo", "effectValue": 0.25 } ] },
     { "id": "same", "numericId": 1, "triggers": { "onMenu": true }, "effects": [ { "effect": "DiscountUndo", "effectValue": 0.5 } ] } ])");
-  Lookups::UserData().Settings().IsPayer.SetValue(true);
+  Lookups::Settings().IsPayer.SetValue(true);
   ComeToMap();
   EXPECT_EQ(Running(), (Ids{"nine1", "seven", "quiet"}))
       << "two places on the map; quests without a button need none";
-  Lookups::UserData().Settings().IsPayer.SetValue(false);
+  Lookups::Settings().IsPayer.SetValue(false);
   Of(9, 1).DeactivateIfPossible(*Quests().ItemsSource()[1], true, {}, ItemEndReason::Expired);
   ComeToMap();
   EXPECT_EQ(Running(), (Ids{"nine1", "seven", "quiet"})) << "a player keeps his variant";
@@ -97,7 +98,7 @@ TEST_F(QuestTest, AGoalPaysAsOftenAsItSaysAndNeverWithoutEnd) {
   };
   for (const Case& test :
        {Case{"2", "0", 1}, {"2", "1", 1}, {"2", "3", 3}, {"2", "-1", 4}, {"0.5", "-1", 1}, {"0", "3", 3}}) {
-    Lookups::UserData().Settings().MicroEvents->Reset();
+    Lookups::Settings().MicroEvents->Reset();
     OfferQuests(
         fmt::format(
             R"([ {{ "id": "win", "numericId": 1, "triggers": {{ "onMenu": true }}, "cooldown": {{ "onlyOnce": true }},
@@ -134,9 +135,9 @@ TEST_F(QuestTest, LossesAndPurchasesCountAsTheyShould) {
 
   int updates = 0;
   const Subscription ear = Quests().MicroEventUpdated.Subscribe([&] { ++updates; });
-  Lookups::UserData().Settings().UpdatePayerState(4);
+  Lookups::Settings().UpdatePayerState(4);
   EXPECT_EQ(updates, 0);
-  Lookups::UserData().Settings().UpdatePayerState(5);
+  Lookups::Settings().UpdatePayerState(5);
   EXPECT_EQ(updates, 1);
   EXPECT_EQ(Of(3).ProgressToTarget.Value(), 1);
   EXPECT_EQ(Of(4).Target.Value(), 1000);

@@ -22,7 +22,6 @@
 #include "meta/shop/purchase/PurchasesSetting.h"
 #include "meta/shop/purchase/StoreInProcess.h"
 #include "meta/triggers/TriggerManager.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/HastyFinger.h"
@@ -47,7 +46,7 @@ struct OffersTest : testing::Test, MenuScene {
     throw std::runtime_error("no offer " + id);
   }
   static OfferSetting& State(const QuorvelOffer& offer) {
-    OfferSetting& state = Lookups::UserData().Settings().Offers->Item(offer);
+    OfferSetting& state = Lookups::Settings().Offers->Item(offer);
     if (!state.IsAssigned()) state.Assign(offer);
     return state;
   }
@@ -330,7 +329,7 @@ TEST_F(OffersTest, EachRunWearsAnotherLookUntilItEnds) {
 // They kept an offer by its id or its number, and its bundles in two lists.
 TEST_F(OffersTest, RunningOffersOfOlderVersionsGoOn) {
   const auto offer = Offer("stepsOfLight");
-  OffersSetting& offers = *Lookups::UserData().Settings().Offers;
+  OffersSetting& offers = *Lookups::Settings().Offers;
   for (const std::string& key : {offer->id, fmt::format("{}", offer->numericId)}) {
     SCOPED_TRACE(key);
     OfferSetting old;
@@ -484,7 +483,7 @@ TEST_F(OffersTest, ThePlayersTierChoosesTheBundles) {
         std::make_shared<Bundle>(Bundle{.id = id, .productId = id, .goods = {{GoodTypes::Undo, 1}}}));
   }
   config->PrepareData();
-  Lookups::UserData().Settings().Segmentation.LastTier.SetValue(10);
+  Lookups::Settings().Segmentation.LastTier.SetValue(10);
   struct Case {
     std::vector<OfferedProduct> Products;
     std::vector<std::string> Bundles;

@@ -13,7 +13,6 @@
 #include "meta/piggy/PopupPiggyBankReceivedGoods.h"
 #include "meta/piggy/PopupPiggyBankStatus.h"
 #include "player/device/ScreenObserver.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/Complaints.h"
@@ -35,7 +34,7 @@ struct PiggyTest : testing::Test, MenuScene {
     Lookups::Configuration()->events = Json(std::move(piggies));
     Lookups::Configuration()->isBuiltIn = false;
     events.ParseEvents();
-    for (int i = 0; i < 13; ++i) Lookups::UserData().Settings().Segmentation.CountWonLevel();
+    for (int i = 0; i < 13; ++i) Lookups::Settings().Segmentation.CountWonLevel();
   }
   void Begin() {
     Offer();
@@ -108,7 +107,7 @@ TEST_F(PiggyTest, FillsWithWinsAndGivesWhatItHoldsForItsPrice) {
   EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Diamond), 2);
   EXPECT_FALSE(Piggy::IsActive());
   EXPECT_TRUE(Piggy().IsInCooldown());
-  EXPECT_EQ(Lookups::UserData().Settings().Segmentation.LastBoughtPiggyId.Value(), "301");
+  EXPECT_EQ(Lookups::Settings().Segmentation.LastBoughtPiggyId.Value(), "301");
 
   auto* opened = dynamic_cast<PopupPiggyBankReceivedGoods*>(popups.GetCurrentPopup());
   ASSERT_TRUE(opened);

@@ -11,7 +11,6 @@
 #include "meta/shop/purchase/IAPHandler.h"
 #include "meta/shop/purchase/PurchasesSetting.h"
 #include "meta/shop/purchase/StoreInProcess.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/Complaints.h"
@@ -244,7 +243,7 @@ TEST(PurchaseAndEnd, WhoeverPaidGetsTheGoodsOnceWheneverTheProgramEnded) {
       game.Wait(1);
       EXPECT_EQ(gold(), before + 9000) << "what the player was shown, in start " << start;
       EXPECT_TRUE(store.Unfinished().empty());
-      EXPECT_TRUE(Lookups::UserData().Settings().IsPayer.Value());
+      EXPECT_TRUE(Lookups::Settings().IsPayer.Value());
     });
   }
 }

@@ -76,9 +76,9 @@ TEST_F(Tournaments, TheCrownRunCountsItsOwnLevels) {
   Run(TournamentTypes::UserCrownRun, 7);
   Progress().SetOldLevelIndex(100);
   Mine().CrownRunLevelIndex.SetValue(12);
-  ResetCrownRunLevelIndex(true);
+  Progress().Tournaments->ResetCrownRunLevelIndex(true);
   EXPECT_EQ(Mine().CrownRunLevelIndex.Value(), 0) << "this one is new";
-  ResetCrownRunLevelIndex(true);
+  Progress().Tournaments->ResetCrownRunLevelIndex(true);
   const int stars = Progress().Stars.Value();
   EXPECT_EQ(Win(4, 1, true).OldLevel, 0);
   EXPECT_EQ(Win(3, 1, true).OldLevel, 1);
@@ -86,7 +86,7 @@ TEST_F(Tournaments, TheCrownRunCountsItsOwnLevels) {
   EXPECT_EQ(Progress().LevelIndex(), 100);
   EXPECT_EQ(Progress().Stars.Value(), stars);
   EXPECT_EQ(Mine().GetCrownRunScore(), 7);
-  ResetCrownRunLevelIndex(false);
+  Progress().Tournaments->ResetCrownRunLevelIndex(false);
   EXPECT_EQ(Mine().CrownRunLevelIndex.Value(), 2) << "he has entered it before";
 }
 

@@ -10,7 +10,7 @@
 #include "engine/platform/Device.h"
 #include "meta/ads/AdReports.h"
 #include "player/configuration/AdsConfiguration.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 #include "player/UserProgress.h"
 #include "sdk/common/UUID.h"
 
@@ -55,11 +55,10 @@ void AdIntegration<Interface>::LoadAd() {
 template <class Interface>
 AdRequest AdIntegration<Interface>::MakeRequest(const std::string& unitId) const {
   AdRequest request{.Type = this->Type(), .UnitId = unitId};
-  const FeatureGates* player = Service<FeatureGates>::Get();
   request.Extras["appVersion"] = AppVersion();
   request.Extras["device"] = Engine::Current().System<Device>().GetFacts().Model;
   request.Extras["maxUnlockedLevel"] =
-      fmt::format("{}", player ? player->Progress().CurrentLevelNumber() : 1);
+      fmt::format("{}", Lookups::HasPlayer() ? Lookups::Progress().CurrentLevelNumber() : 1);
   if (!ComplianceHelper::DataSharingEnabled()) request.Extras["npa"] = "1";
   if (!IsAmazon()) return request;
   request.Bidding.emplace(this->provider_.Configuration().GetAmazonAdUUID(this->Type()));

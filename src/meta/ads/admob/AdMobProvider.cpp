@@ -4,15 +4,14 @@
 #include "backend/privacy/ComplianceHelper.h"
 #include "core/services/MainThreadDispatcher.h"
 #include "player/configuration/AdsConfiguration.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 #include "player/UserProgress.h"
 
 namespace Quorvel::Ads::AdMob {
 
 void AdProvider::SetConsent(bool consent) {
-  const FeatureGates* player = Service<FeatureGates>::Get();
   const auto text = [](bool isTrue) { return isTrue ? "True" : "False"; };
-  const char* isOptted = text(player && player->Progress().CCPAOptted.Value());
+  const char* isOptted = text(Lookups::HasPlayer() && Lookups::Progress().CCPAOptted.Value());
   network_.SetConsent({{1, "gdpr", text(consent)},
                        {1, "gdprConsentString", consent ? "1" : "0"},
                        {2, "consent", text(consent)},

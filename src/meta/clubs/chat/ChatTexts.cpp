@@ -9,16 +9,14 @@
 #include "engine/text/RichText.h"
 #include "meta/clubs/ClubSettings.h"
 #include "meta/players/UserItem.h"
-#include "player/FeatureGates.h"
+#include "player/Lookups.h"
 #include "player/UserSettings.h"
 #include "presentation/texts/LocalizationManager.h"
 
 namespace Quorvel {
 namespace {
 
-std::string GetName(const UserClubProfile& user) {
-  return Service<FeatureGates>::Get()->Settings().Club->GetUserName(user);
-}
+std::string GetName(const UserClubProfile& user) { return Lookups::Club().GetUserName(user); }
 std::string DarkName(const UserClubProfile& user) {
   return Extension::WithTextMaterial(WithoutTags(GetName(user)), "AmsiProCond-Ultra SDF - ChatDark");
 }

@@ -1,6 +1,6 @@
 #include "meta/clubs/chest/ClubChestSettings.h"
 
-#include "analytics/AnalyticsDataDispatcher.h"
+#include "analytics/AnalyticsEvents.h"
 #include "analytics/records/AccountRecords.h"
 #include "base/Clock.h"
 #include "base/Text.h"
@@ -10,22 +10,12 @@
 #include "framework/settings/TakeOver.h"
 #include "meta/clubs/chest/ClubChestMeter.h"
 #include "meta/clubs/ClubSettings.h"
-#include "player/FeatureGates.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
 
 namespace Quorvel {
 
 SETTING_PART(ClubChestsSetting)
-
-namespace {
-
-const GameConfigurationWrapper* Config() {
-  const FeatureGates* player = Service<FeatureGates>::Get();
-  return player ? player->Configuration() : nullptr;
-}
-
-}  // namespace
 
 // --- one chest
 
@@ -72,7 +62,8 @@ void ClubChestSetting::StartShowCountdown() {
 
 void ClubChestSetting::Report(const char* action, int stepsAnimated) const {
   auto record = std::make_shared<AnalyticsClubChestData>();
-  if (Config() && Config()->clubProfile) record->SetClubId(Config()->clubProfile->clubId);
+  if (Lookups::Configuration() && Lookups::Configuration()->clubProfile)
+    record->SetClubId(Lookups::Configuration()->clubProfile->clubId);
   record->SetId(Id.Value());
   record->SetNumericId(NumericId.Value());
   record->SetSubId(SubId.Value());
@@ -88,7 +79,8 @@ void ClubChestSetting::Report(const char* action, int stepsAnimated) const {
 // --- the present one
 
 const ClubChestData* ClubChestsSetting::CurrentChest() const {
-  const PrivateClubProfile* club = Config() ? Config()->clubProfile.get() : nullptr;
+  const auto config = Lookups::Configuration();
+  const PrivateClubProfile* club = config ? config->clubProfile.get() : nullptr;
   return club && club->singleChestData ? &*club->singleChestData : nullptr;
 }
 
@@ -131,7 +123,8 @@ bool ClubChestsSetting::IsCurrentChestClaimed() const {
 }
 
 bool ClubChestsSetting::IsEligibleForReward() const {
-  return IsChestComplete() && CurrentChest()->contributions.Contains(Config()->myLinkedCognitoId);
+  return IsChestComplete() &&
+         CurrentChest()->contributions.Contains(Lookups::Configuration()->myLinkedCognitoId);
 }
 
 bool ClubChestsSetting::CanClaimChestReward() const {
@@ -147,7 +140,8 @@ int ClubChestsSetting::GetChestContributionsFor(const std::string& userId) const
 
 ClubChestsSetting::News ClubChestsSetting::TakeUpCurrentChest() {
   const ClubChestData* chest = CurrentChest();
-  if (!chest || IsBlank(chest->chestId) || !Config()->clubProfile->allowClubChest) return News::None;
+  if (!chest || IsBlank(chest->chestId) || !Lookups::Configuration()->clubProfile->allowClubChest)
+    return News::None;
   if (LastClubChestId.Value() != chest->chestId) {
     if (ClubChestSetting* last = Chests.Find(LastClubChestId.Value())) last->End();
     LastClubChestId.SetValue(chest->chestId);

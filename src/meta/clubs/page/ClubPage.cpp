@@ -9,7 +9,6 @@
 #include "player/device/NetworkReachabilityChecker.h"
 #include "player/Lookups.h"
 #include "player/ProfileSettings.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/MenuFTUEBehaviour.h"
@@ -40,9 +39,6 @@ bool IsOffered(TabType type, bool isInClub) {
 
 }  // namespace
 
-ClubSettings& Tab::Club() { return Lookups::Club(); }
-AWSCognitoLambda& Tab::Lambda() { return Lookups::Servers(); }
-
 void ClubPage::OnWake() {
   Assert::IsTrue(tabButtons_.size() == tabTypes.size() && tabs_.size() == tabTypes.size(),
                  "a tab for each type");
@@ -52,7 +48,7 @@ void ClubPage::OnWake() {
     tabs_.at(index)->Object().SetActive(false);
   }
   subscriptions_.push_back(
-      Lookups::UserData().Settings().Profile.Changed.Subscribe([this](Setting<>&) { RebuildView(); }));
+      Lookups::Settings().Profile.Changed.Subscribe([this](Setting<>&) { RebuildView(); }));
   subscriptions_.push_back(Lookups::Club().ClubInfoUpdated.Subscribe([this] { OnClubInfoUpdated(); }));
   subscriptions_.push_back(Lookups::Club().OnJoinProcessEndedEvent.Subscribe([this](bool isMember) {
     if (isMember) ExplainProfile();

@@ -6,7 +6,6 @@
 #include "framework/DataFramework.h"
 #include "player/Lookups.h"
 #include "player/ProfileSettings.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/WaitFor.h"
 
@@ -47,7 +46,7 @@ void FriendsTab::OnFriendsUpdated(std::vector<FBUser*> changedFriends) {
 void FriendsTab::RebuildView() {
   const bool isLoggedIn = Facebook().IsLoggedIn();
   connectButton_->Object().SetActive(Facebook().IsSupported() && !isLoggedIn);
-  const bool wasConnected = Lookups::UserData().Settings().Profile.WasConnectedToFacebook.Value();
+  const bool wasConnected = Lookups::Settings().Profile.WasConnectedToFacebook.Value();
   connectButton_->SetText(Translate(wasConnected ? "club_friends_reconnect" : "club_friends_connect"));
   noFriendsGO_->SetActive(friends_.empty());
 

@@ -1,9 +1,11 @@
 #include "meta/clubs/page/JoinTab.h"
 
+#include "base/Contains.h"
 #include "core/extension/GenericEnumerableExtension.h"
 #include "meta/clubs/ClubCalls.h"
 #include "meta/clubs/ClubRows.h"
 #include "meta/clubs/popups/PopupClubSearchFilter.h"
+#include "player/Lookups.h"
 #include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUE_ExplainClub.h"
 #include "tutorial/FTUEManager.h"
@@ -16,9 +18,8 @@ COMPONENT(JoinTab, Tab,
 
 std::vector<BasicClubProfile> ClubOrder::Sort(std::vector<BasicClubProfile> clubs) {
   clubs = Extension::ToShuffledArray(clubs);
-  std::erase_if(places_, [&](const auto& place) {
-    return std::ranges::find(clubs, place.first, &BasicClubProfile::clubId) == clubs.end();
-  });
+  std::erase_if(places_,
+                [&](const auto& place) { return !Contains(clubs, place.first, &BasicClubProfile::clubId); });
   int next = 0;
   for (const auto& [id, place] : places_) next = std::max(next, place + 1);
   for (const BasicClubProfile& club : clubs) {
@@ -45,7 +46,7 @@ void JoinTab::SetLoading(bool isLoading) {
 
 void JoinTab::FetchClubs() {
   SetLoading(true);
-  Lambda().FetchSuitableClubs(ClubHandlers<const std::vector<BasicClubProfile>&>(
+  Lookups::Servers().FetchSuitableClubs(ClubHandlers<const std::vector<BasicClubProfile>&>(
       WhileAlive(*this, [this](const std::vector<BasicClubProfile>& clubs) { RebuildView(clubs, false); }),
       WhileAlive(*this, [this] { SetLoading(false); })));
 }
@@ -84,7 +85,7 @@ void JoinTab::Search(const SearchFilter& filter) {
   if (wasSearching || isSearching_) scrollView_->Clear(rows_);
   if (!isSearching_) return FetchClubs();
   SetLoading(true);
-  Lambda().SearchClubs(
+  Lookups::Servers().SearchClubs(
       filter,
       ClubHandlers<const std::vector<BasicClubProfile>&>(
           WhileAlive(*this, [this](const std::vector<BasicClubProfile>& clubs) { RebuildView(clubs, true); }),

@@ -5,6 +5,7 @@
 #include "meta/clubs/ClubRows.h"
 #include "meta/clubs/ClubSettings.h"
 #include "meta/clubs/page/MemberRows.h"
+#include "player/Lookups.h"
 
 namespace Quorvel {
 
@@ -35,7 +36,7 @@ void MyClubTab::OnWake() {
     RebuildView();
     GetUpdatedClubProfile();
   });
-  clubChanged_ = Club().ClubInfoUpdated.Subscribe([this] {
+  clubChanged_ = Lookups::Club().ClubInfoUpdated.Subscribe([this] {
     if (Object().IsActive()) RebuildView();
   });
 }
@@ -63,13 +64,13 @@ void MyClubTab::GetUpdatedClubProfile() {
 }
 
 void MyClubTab::RebuildView() {
-  const auto club = Club().ClubProfile();
+  const auto club = Lookups::Club().ClubProfile();
   loadingSpinner_->SetActive(!club);
   if (!club) return;
   myClubItem_->SetClubProfile(*club, ClubInfoItem::Line::Score, true);
   sortByText_->SetText(Translate(MemberOrders()[currentSelectedSortOption_].Term));
 
-  const bool canSeeRequests = IsLeading(Club().GetMyUserRole());
+  const bool canSeeRequests = IsLeading(Lookups::Club().GetMyUserRole());
   if (!canSeeRequests && showInviteRequestsToggle_->IsOn()) SetView(false);
   showInviteRequestsToggle_->Object().SetActive(canSeeRequests);
   const int waiting = canSeeRequests ? static_cast<int>(PendingInviteRequests(*club).size()) : 0;
@@ -84,7 +85,7 @@ void MyClubTab::RebuildView() {
 }
 
 void MyClubTab::ShowMembers() {
-  std::vector<ClubMemberProfile> members = Club().ClubProfile()->clubMembers;
+  std::vector<ClubMemberProfile> members = Lookups::Club().ClubProfile()->clubMembers;
   for (ClubMemberProfile& member : members) {
     if (member.IsMine()) member = ClubMemberProfile::GetMyClubMemberProfile();
   }
@@ -104,7 +105,7 @@ void MyClubTab::ShowMembers() {
 
 void MyClubTab::ShowInviteRequests() {
   joinRequestsScrollView_->GenerateItems(
-      PendingInviteRequests(*Club().ClubProfile()), requests_, inviteRequestItemTemplate_,
+      PendingInviteRequests(*Lookups::Club().ClubProfile()), requests_, inviteRequestItemTemplate_,
       [](SceneObject& row, const ClubInviteRequest& request, int) {
         row.Get<InviteRequestItem>()->SetInviteRequest(request);
       },

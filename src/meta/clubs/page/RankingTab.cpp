@@ -55,7 +55,8 @@ void RankingTab::OnOpen() {
 
 void RankingTab::Show() {
   isSearching_ = false;
-  ChangeRanking(Club().IsInClub() ? RankingTypes::Clubs : RankingTypes::Players, RankingZones::Global);
+  ChangeRanking(Lookups::Club().IsInClub() ? RankingTypes::Clubs : RankingTypes::Players,
+                RankingZones::Global);
 }
 
 RankingTab::List& RankingTab::Current() {
@@ -107,7 +108,7 @@ void RankingTab::GetAndRebuildRanking() {
   const auto onFailure = [this, isWanted] {
     if (isWanted()) SetLoading(false);
   };
-  Lambda().GetRankingAsync(
+  Lookups::Servers().GetRankingAsync(
       rankingZone_, rankingType_,
       ClubHandlers<const Json&>(WhileAlive(*this, onResult), WhileAlive(*this, onFailure)));
 }
@@ -133,7 +134,7 @@ void RankingTab::ShowPlayers(std::vector<FacebookUserProfile> players, int ownRa
 
 void RankingTab::ShowClubs(List& list, std::vector<BasicClubProfile> clubs, int ownRank) {
   if (clubs.empty()) return;
-  const auto mine = Club().ClubProfile();
+  const auto mine = Lookups::Club().ClubProfile();
   if (mine && std::ranges::none_of(clubs, &BasicClubProfile::IsMine)) clubs.push_back(*mine);
   std::ranges::sort(clubs, {}, [](const BasicClubProfile& club) {
     return std::tuple(-club.clubScore, club.clubData.clubName, club.clubId);
@@ -166,8 +167,8 @@ void RankingTab::Search(const SearchFilter& filter) {
     noItemsFoundGO_->SetActive(clubs.empty());
   };
   const auto onFailure = [this] { ChangeRanking({}, {}); };
-  Lambda().SearchClubs(filter, ClubHandlers<const std::vector<BasicClubProfile>&>(
-                                   WhileAlive(*this, onResult), WhileAlive(*this, onFailure)));
+  Lookups::Servers().SearchClubs(filter, ClubHandlers<const std::vector<BasicClubProfile>&>(
+                                             WhileAlive(*this, onResult), WhileAlive(*this, onFailure)));
 }
 
 }  // namespace Quorvel

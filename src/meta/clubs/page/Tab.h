@@ -4,9 +4,6 @@
 
 namespace Quorvel {
 
-class AWSCognitoLambda;
-struct ClubSettings;
-
 enum class TabType { Join, Create, Ranking, Friends, Chat, MyClub };
 
 // A part of the clubs' page. One is seen at a time; only that one gets frames.
@@ -19,10 +16,6 @@ class Tab : public Component {
   // With the page, seen or not.
   virtual void OnOpen() {}
   virtual void OnClose() {}
-
- protected:
-  static ClubSettings& Club();
-  static AWSCognitoLambda& Lambda();
 };
 
 }  // namespace Quorvel

@@ -1,6 +1,6 @@
 #include "meta/shop/purchase/IAPHandler.h"
 
-#include "analytics/AnalyticsDataDispatcher.h"
+#include "analytics/AnalyticsEvents.h"
 #include "analytics/records/CommerceRecords.h"
 #include "core/Logger.h"
 #include "engine/Engine.h"
@@ -26,13 +26,13 @@ COMPONENT(IAPHandler, Component)
 
 namespace {
 
-PurchasesSetting& Purchases() { return *Lookups::UserData().Settings().Purchases; }
+PurchasesSetting& Purchases() { return *Lookups::Settings().Purchases; }
 
 // Under which the player saw the offer.
 std::optional<std::string> ImpressionOf(const PurchaseContext& purchase) {
   if (purchase.isPiggy) return Lookups::Progress().PiggyBank->ImpressionId.Value();
   const OfferSetting* offer =
-      Lookups::UserData().Settings().Offers->TryRecoverFromNumeric(purchase.offerId, purchase.offerVariantId);
+      Lookups::Settings().Offers->TryRecoverFromNumeric(purchase.offerId, purchase.offerVariantId);
   return offer ? std::optional(offer->ImpressionId.Value()) : std::nullopt;
 }
 
@@ -222,8 +222,8 @@ Bundle IAPHandler::Provide(const StorePayment& payment, const PurchaseContext& p
   if (isLate) analytics.FirePurchaseCurrencyOfflineHandled(record);
   analytics.FirePurchaseCurrencySucceeded(record);
   analytics.FireItemReceived(goods);
-  Lookups::UserData().Settings().UpdatePayerState(record->Tier().value_or(0), purchase.bundleId,
-                                                  purchase.productId, purchase.isPiggy);
+  Lookups::Settings().UpdatePayerState(record->Tier().value_or(0), purchase.bundleId, purchase.productId,
+                                       purchase.isPiggy);
   finish();
   return *std::move(bought);
 }

@@ -1,0 +1,61 @@
+#include "player/Player.h"
+
+#include "framework/config/GameConfiguration.h"
+#include "player/UserProgress.h"
+
+namespace Quorvel {
+
+bool Player::HasExperimentFlag(std::optional<bool> ConfigurationDelta::* flag) const {
+  return std::ranges::any_of(Deltas(),
+                             [flag](const ConfigurationDelta* delta) { return delta->*flag == true; });
+}
+
+bool Player::UseNewEndPopupWithoutLostGoods() const {
+  return HasExperimentFlag(&ConfigurationDelta::useNewEndgameWithoutLostGoods);
+}
+bool Player::CrownRunBets() const { return HasExperimentFlag(&ConfigurationDelta::activateBetForEOC); }
+bool Player::CanSkipStreakAnimation() const {
+  return GetConfigValue(&ConfigurationDelta::useNewFunnel).value_or(false);
+}
+
+bool Player::IsLevelless() const {
+  if (HasExperimentFlag(&ConfigurationDelta::useLevellessProgress)) return true;
+  const auto config = Configuration();
+  return config && (config->WasInCrownRun() || config->InCrownRunTransition) && CrownRunBets();
+}
+
+bool Player::UseLevellessProgress() {
+  const bool useLevelless = IsLevelless();
+  if (!Configuration() || HasExperimentFlag(&ConfigurationDelta::useLevellessProgress)) return useLevelless;
+  // The last answer about the crown run may be older than this start or this configuration. The new one looks
+  // at the level and comes here again; meanwhile the player counts as he was saved.
+  if (!useLevelless && CrownRunBets() && Progress().LevellessConvertedIndex() != 0) {
+    if (std::exchange(isAskingForCrownRun_, true)) return true;
+    const bool isInCrownRun = Configuration()->IsInCrownRun();
+    isAskingForCrownRun_ = false;
+    if (isInCrownRun) return true;
+  }
+  ConvertProgressType(useLevelless);
+  return useLevelless;
+}
+
+void Player::CheckExperiments() {
+  if (Configuration()) ConvertProgressType(UseLevellessProgress());
+}
+
+// The stored progress counts in the way that is not in use any more.
+void Player::ConvertProgressType(bool useLevelless) {
+  UserProgress& progress = Progress();
+  const int converted = progress.LevellessConvertedIndex();
+  if (useLevelless) {
+    if (converted >= progress.OldLevelIndex()) return;
+    progress.SetLevellessProgress();
+  } else {
+    if (converted == 0) return;
+    progress.SetOldLevelIndex(std::min(converted, Configuration()->GetReleasedLevelsCount()));
+    progress.ClearLevellessState();
+  }
+  progress.SyncAnalyticsProgress();
+}
+
+}  // namespace Quorvel
