@@ -167,4 +167,11 @@ void CrownRunRankingOnMap::WhileSeen() {
       });
 }
 
+// A save can know that the player has entered the run, but nothing of the run itself.
+Routine CrownRunRankingOnMap::AfterLevel(const LevelEndgame&, TapGate&) {
+  const TournamentData* run = Lookups::Configuration()->CrownRun();
+  if (run && !Mine().CurrentCrownRun.IsModified()) Mine().CurrentCrownRun.Assign(*run);
+  co_return;
+}
+
 }  // namespace Quorvel

@@ -52,6 +52,7 @@ class CrownRunRankingOnMap : public Component, public IOnMap<CrownRunOnMap> {
   std::optional<CrownRunOnMap> Now() const override;
   MapPopup Popup() override;
   void WhileSeen() override;
+  Routine AfterLevel(const LevelEndgame& result, TapGate& taps) override;
 
  private:
   RankingFetch fetch_;
