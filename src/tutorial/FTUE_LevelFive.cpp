@@ -26,7 +26,7 @@ Routine FTUE_LevelFive::Run() {
   co_yield {};
   co_yield Commands::WaitWhile([this] { return !Level().IsMainQueueDone(); });
   co_yield Commands::WaitForSeconds(0.35);
-  co_yield Manager().ShowPopupAndWaitForAnyTouch(match_, TopOfWaste().What);
+  co_yield Manager().ShowPopupAndWaitForAnyTouch(match_, {});
   co_yield Manager().WaitForInterceptionAny(Matches(), {.Tint = limeGreen, .WithArrow = false},
                                             {TopOfWaste()});
 }
