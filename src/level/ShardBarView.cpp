@@ -17,6 +17,7 @@
 #include "player/UserProgress.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/flow/Busy.h"
+#include "tutorial/BoardGameFTUEs.h"
 #include "tutorial/FTUEManager.h"
 #include "view/EffectsRoot.h"
 #include "view/RecordGuard.h"
@@ -156,7 +157,7 @@ Handle<SceneObject> ShardBarView::ShardTarget() const {
 
 Routine ShardBarView::ShowInitBar(std::shared_ptr<const Result::InitShardBar> result) {
   RefreshAssets();
-  isInFTUE_ = FTUEManager::IsRunning("FTUE_BoardGame_Step1_2");
+  isInFTUE_ = FTUEManager::IsRunning<FTUE_BoardGame_Step1_2>();
   shards_ = result->currentShard;
   total_ = result->totalShard;
   MakeStrokes(total_);

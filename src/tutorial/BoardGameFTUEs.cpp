@@ -32,7 +32,10 @@ namespace {
 
 bool IsActive() { return IsBoardGameActive(); }
 bool HasDie() { return Lookups::Wallet().CountOf(GoodTypes::Dice) > 0; }
-bool WasHad(std::string_view lesson) { return WasFTUEHad(Lookups::Progress(), lesson); }
+template <class Lesson>
+bool WasHad() {
+  return WasFTUEHad<Lesson>(Lookups::Progress());
+}
 
 // While this is held, texts show what the skin has in that place; without it they show the usual picture.
 Busy ShowOwnPicture(const Component& lesson, SpriteAsset place, const std::string& address,
@@ -101,7 +104,7 @@ Routine FTUE_BoardGame_Step1_1::Run() {
 
 // --- drops in a level
 
-bool FTUE_BoardGame_Step1_2::IsRunnable() const { return IsActive() && WasHad("FTUE_BoardGame_Step1_1"); }
+bool FTUE_BoardGame_Step1_2::IsRunnable() const { return IsActive() && WasHad<FTUE_BoardGame_Step1_1>(); }
 
 Routine FTUE_BoardGame_Step1_2::Run() {
   const Answer<bool> isReady;
@@ -118,11 +121,11 @@ Routine FTUE_BoardGame_Step1_2::Run() {
 // --- on the map
 
 bool FTUE_BoardGame_Step1_3::IsRunnable() const {
-  return IsActive() && WasHad("FTUE_BoardGame_Step1_2") && BoostFTUE::IsRunnable();
+  return IsActive() && WasHad<FTUE_BoardGame_Step1_2>() && BoostFTUE::IsRunnable();
 }
 
 bool FTUE_BoardGame_Step2::IsRunnable() const {
-  return IsActive() && HasDie() && WasHad("FTUE_BoardGame_Step1_1") && WasHad("FTUE_BoardGame_Step1_2");
+  return IsActive() && HasDie() && WasHad<FTUE_BoardGame_Step1_1>() && WasHad<FTUE_BoardGame_Step1_2>();
 }
 
 Routine FTUE_BoardGame_Step2::Run() {
@@ -144,8 +147,8 @@ Routine FTUE_BoardGame_Step2::Run() {
 }
 
 CommandDelegate TeachBoardGameOnMap() {
-  MenuFTUEBehaviour* const bet = MapsPage::FindFTUE("FTUE_BoardGame_Step1_3");
-  MenuFTUEBehaviour* const next = MapsPage::FindFTUE("FTUE_BoardGame_Step2");
+  MenuFTUEBehaviour* const bet = MapsPage::FindFTUE<FTUE_BoardGame_Step1_3>();
+  MenuFTUEBehaviour* const next = MapsPage::FindFTUE<FTUE_BoardGame_Step2>();
   FTUEManager& manager = FTUEManager::Instance();
   if (!manager.CanStartFTUE(bet) && !manager.CanStartFTUE(next)) return {};
   const auto start = [&manager](Handle<MenuFTUEBehaviour> step) {
@@ -161,7 +164,7 @@ CommandDelegate TeachBoardGameOnMap() {
 
 bool FTUE_BoardGame_Step3::IsRunnable() const {
   return IsActive() && Board() && Board() == PopupManager::Instance().GetCurrentPopup() &&
-         WasHad("FTUE_BoardGame_Step2");
+         WasHad<FTUE_BoardGame_Step2>();
 }
 
 Routine FTUE_BoardGame_Step3::Run() {

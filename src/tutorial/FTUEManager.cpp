@@ -62,11 +62,6 @@ FTUEManager& FTUEManager::Instance() {
 
 bool FTUEManager::IsNull() { return !instance; }
 
-bool FTUEManager::IsRunning(std::string_view className) {
-  const FTUEBehaviour* step = Running();
-  return step && step->Class().Name == className;
-}
-
 bool FTUEManager::CanStartFTUE(const FTUEBehaviour* step, bool forced, bool withinCurrentFTUE) const {
   if ((IsWithinFTUE() && !withinCurrentFTUE) || !step || !step->IsRunnable()) return false;
   return forced || !Lookups::Progress().PlayedFTUEs().contains(step->Name());

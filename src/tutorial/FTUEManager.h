@@ -29,7 +29,10 @@ class FTUEManager : public Component {
   static bool IsNotNull() { return !IsNull(); }
   // The step that runs, or none. For everybody who only asks: it makes no manager.
   static FTUEBehaviour* Running() { return IsNull() ? nullptr : Instance().CurrentFTUE(); }
-  static bool IsRunning(std::string_view className);
+  template <std::derived_from<FTUEBehaviour> T>
+  static bool IsRunning() {
+    return dynamic_cast<T*>(Running()) != nullptr;
+  }
 
   Event<> OnFTUEStarted, OnFTUEEnded;  // the latter also after an abort
 

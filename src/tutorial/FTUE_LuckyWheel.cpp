@@ -12,10 +12,9 @@ namespace Quorvel {
 COMPONENT(FTUE_LuckyWheel, MenuFTUEBehaviour, FIELDS(spin_))
 
 bool FTUE_LuckyWheel::Teach(UiButton& spinButton) {
-  constexpr std::string_view name = "FTUE_LuckyWheel";
-  if (!MapsPage::Instance() || WasFTUEHad(Lookups::Progress(), name) || Manager().IsWithinFTUE())
+  if (!MapsPage::Instance() || WasFTUEHad<FTUE_LuckyWheel>(Lookups::Progress()) || Manager().IsWithinFTUE())
     return false;
-  auto* lesson = dynamic_cast<FTUE_LuckyWheel*>(MapsPage::FindFTUE(name));
+  auto* lesson = dynamic_cast<FTUE_LuckyWheel*>(MapsPage::FindFTUE<FTUE_LuckyWheel>());
   if (!lesson) return false;
   lesson->spinButton_ = spinButton;
   Manager().StartFTUE(*lesson);

@@ -6,8 +6,8 @@
 
 namespace Quorvel {
 
-bool WasFTUEHad(const UserProgress& player, std::string_view name) {
-  return !Types::FindClass(name, typeid(FTUEBehaviour)) || player.PlayedFTUEs().contains(std::string(name));
+bool WasFTUEHad(const UserProgress& player, const ClassInfo& lesson) {
+  return player.PlayedFTUEs().contains(std::string(lesson.Name));
 }
 
 void HaveAllFTUEs(UserProgress& player) {

@@ -6,6 +6,7 @@
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
+#include "tutorial/FTUE_LevelOne.h"
 
 namespace Quorvel::StartGold {
 namespace {
@@ -15,7 +16,8 @@ Busy held;
 }  // namespace
 
 void Credit() {
-  constexpr const char* firstLesson = "FTUE_LevelOne";  // counts as played with it: both come once
+  // It counts as played with the gold: both come once.
+  const std::string firstLesson(FTUE_LevelOne::StaticClass().Name);
   UserProgress& progress = Lookups::Progress();
   const auto isNew = [&] {
     return progress.StoredLevelIndex() == 0 && !progress.PlayedFTUEs().contains(firstLesson);

@@ -237,7 +237,7 @@ TEST_F(LevelLessons, TheMeterOfTheDiceBoardIsKnownOnceItsLevelIsWon) {
   EXPECT_TRUE(Play(*lesson));
   ExpectNothingLeft();
   EXPECT_TRUE(lesson->IsFinished);
-  EXPECT_FALSE(WasFTUEHad(Lookups::Progress(), lesson->Name())) << "the level goes on";
+  EXPECT_FALSE(WasFTUEHad(Lookups::Progress(), lesson->Class())) << "the level goes on";
   EXPECT_FALSE(CanGrantDice());
 
   start();

@@ -30,7 +30,7 @@ struct MapLessons : testing::Test, MenuScene {
   // As the map does it when it has chosen this one.
   void Start(const std::string& name) {
     Forget(name);
-    MenuFTUEBehaviour* lesson = MapsPage::FindFTUE(name);
+    MenuFTUEBehaviour* lesson = MapsPage::FindFTUE(*Types::FindClass(name, typeid(MenuFTUEBehaviour)));
     ASSERT_TRUE(lesson && FTUEManager::Instance().CanStartFTUE(lesson));
     lesson->Prepare();
     EXPECT_TRUE(FTUEManager::Instance().TryStartFTUE(lesson));

@@ -32,6 +32,7 @@ class BattlePass : public QuorvelEvent {
   std::optional<Bundle> GetBattlePassActivationBundle() const;
 
   const ClassInfo* GetEntryPopupType() const override;
+  const ClassInfo* GetEntryLesson() const override;
   void OnParsed(const GameConfigurationWrapper& configuration) const override;
   bool IsValid() const override;
   bool HasValidBundles(double goldFactor) const override;

@@ -7,6 +7,7 @@
 #include "player/Grant.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
+#include "tutorial/FTUE_BattlePass.h"
 #include "tutorial/PlayedFTUEs.h"
 
 namespace Quorvel {
@@ -96,7 +97,7 @@ bool IsBattlePassActive() {
   return pass && Lookups::Progress().LevelIndex() >= pass->minLevel;
 }
 bool CanGrantBattlePassOrbs() {
-  return IsBattlePassActive() && WasFTUEHad(Lookups::Progress(), "FTUE_BattlePass");
+  return IsBattlePassActive() && WasFTUEHad<FTUE_BattlePass>(Lookups::Progress());
 }
 bool IsBattlePassPurchased() {
   return IsBattlePassActive() && Lookups::Progress().BattlePass->IsGolden.Value();

@@ -14,6 +14,7 @@
 #include "player/UserProgress.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/flow/WaitFor.h"
+#include "tutorial/FTUE_BattlePass.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/MenuFTUEBehaviour.h"
 #include "tutorial/PlayedFTUEs.h"
@@ -36,21 +37,20 @@ using Group = BattlePassAddressable::Group;
 
 constexpr std::array entryGroups{Group::IntroPU, Group::Common};
 constexpr std::array endGroups{Group::PromotionPU, Group::Promotion, Group::Common};
-constexpr std::string_view lesson = "FTUE_BattlePass";
 
 // The pass that the player got, also before it begins.
 std::shared_ptr<const BattlePass> AssignedPass() {
   return Service<ParsedQuorvelEvents>::Get()->GetCurrentEvent<BattlePass>(*Lookups::Progress().BattlePass);
 }
 
-bool IsFTUEFinished() { return WasFTUEHad(Lookups::Progress(), lesson); }
+bool IsFTUEFinished() { return WasFTUEHad<FTUE_BattlePass>(Lookups::Progress()); }
 
 // Once the pass has begun: its lesson, or its page.
 Routine ShowBattlePass(bool isTaught) {
   const auto isActive = [] { return IsBattlePassActive(); };
   co_yield WaitFor(isActive, 10);
   if (!isActive()) co_return;
-  MenuFTUEBehaviour* step = MapsPage::FindFTUE(lesson);
+  MenuFTUEBehaviour* step = MapsPage::FindFTUE<FTUE_BattlePass>();
   if (!step || isTaught) {
     co_yield ShowAndWait<PopupBattlePassPage>();
     co_return;
@@ -108,7 +108,7 @@ void PopupBattlePassEntry::OnShowBattlePassClicked() {
 // --- how it works
 
 void PopUpBattlePassInfo::Fill(const BattlePassInfoData& data) {
-  const bool isTaught = FTUEManager::IsRunning(lesson);
+  const bool isTaught = FTUEManager::IsRunning<FTUE_BattlePass>();
   continueButtonPanel_->SetActive(isTaught);
   closeButtonPanel_->SetActive(!isTaught);
   if (!data.addressable) return;

@@ -10,6 +10,7 @@
 #include "player/Bundles.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
+#include "tutorial/BoardGameFTUEs.h"
 #include "tutorial/PlayedFTUEs.h"
 
 namespace Quorvel {
@@ -42,9 +43,9 @@ std::optional<BoardGame::Direction> DirectionOf(char letter) {
   }
 }
 
-bool WereFTUEsHad(std::initializer_list<std::string_view> lessons) {
-  return std::ranges::all_of(lessons,
-                             [](std::string_view lesson) { return WasFTUEHad(Lookups::Progress(), lesson); });
+template <class... Lessons>
+bool WereFTUEsHad() {
+  return (WasFTUEHad<Lessons>(Lookups::Progress()) && ...);
 }
 
 // A path comes from a server: no board that fits a screen is longer.
@@ -76,6 +77,7 @@ std::expected<std::vector<BoardGame::TileStretch>, std::string> BoardGame::SubCh
 }
 
 const ClassInfo* BoardGame::GetEntryPopupType() const { return &PopupBoardGameEvent::StaticClass(); }
+const ClassInfo* BoardGame::GetEntryLesson() const { return &FTUE_BoardGame_Step1_1::StaticClass(); }
 PopupData BoardGame::GetEntryPopupData() const {
   auto data = std::make_shared<BoardGamePopupData>();
   data->config = std::make_shared<BoardGame>(*this);
@@ -93,11 +95,11 @@ int BoardGame::GoldOf(const std::string& bundleId) {
 
 bool IsBoardGameActive() { return IsEventActive(*Lookups::Progress().BoardGame); }
 bool CanGrantDice() {
-  return IsBoardGameActive() && WereFTUEsHad({"FTUE_BoardGame_Step1_1", "FTUE_BoardGame_Step1_2"});
+  return IsBoardGameActive() && WereFTUEsHad<FTUE_BoardGame_Step1_1, FTUE_BoardGame_Step1_2>();
 }
 bool IsAllBoardGameFTUECompleted() {
-  return WereFTUEsHad(
-      {"FTUE_BoardGame_Step1_1", "FTUE_BoardGame_Step1_2", "FTUE_BoardGame_Step2", "FTUE_BoardGame_Step3"});
+  return WereFTUEsHad<FTUE_BoardGame_Step1_1, FTUE_BoardGame_Step1_2, FTUE_BoardGame_Step2,
+                      FTUE_BoardGame_Step3>();
 }
 
 }  // namespace Quorvel

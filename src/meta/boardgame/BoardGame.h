@@ -56,6 +56,7 @@ class BoardGame : public QuorvelEvent {
   static int GoldOf(const std::string& bundleId);  // none for one that the configuration lost
 
   const ClassInfo* GetEntryPopupType() const override;
+  const ClassInfo* GetEntryLesson() const override;
   PopupData GetEntryPopupData() const override;
 
   std::string skin;

@@ -13,6 +13,7 @@
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/flow/WaitFor.h"
+#include "tutorial/BoardGameFTUEs.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/PlayedFTUEs.h"
 
@@ -73,7 +74,7 @@ void PopupBoardGameEvent::Fill(const BoardGamePopupData& data) {
 void PopupBoardGameEvent::OnCloseButtonClicked() {
   if (!MayClose()) return;
   PopupBase::OnCloseButtonClicked();
-  if (!WasFTUEHad(Lookups::Progress(), "FTUE_BoardGame_Step1_1"))
+  if (!WasFTUEHad<FTUE_BoardGame_Step1_1>(Lookups::Progress()))
     FTUEManager::Instance().StartRoutine(ShowBoard());
 }
 

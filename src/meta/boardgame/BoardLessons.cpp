@@ -4,6 +4,7 @@
 #include "meta/boardgame/PopupBoardGameBoard.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
+#include "tutorial/BoardGameFTUEs.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/MenuFTUEBehaviour.h"
 #include "tutorial/PlayedFTUEs.h"
@@ -13,13 +14,18 @@
 namespace Quorvel {
 namespace {
 
-constexpr std::string_view firstLesson = "FTUE_BoardGame_Step1_1", rewardLesson = "FTUE_BoardGame_Step2",
-                           chapterLesson = "FTUE_BoardGame_Step3";
+using FirstLesson = FTUE_BoardGame_Step1_1;
+using RewardLesson = FTUE_BoardGame_Step2;
+using ChapterLesson = FTUE_BoardGame_Step3;
 
-bool IsDue(std::string_view lesson) { return !WasFTUEHad(Lookups::Progress(), lesson); }
+template <class Lesson>
+bool IsDue() {
+  return !WasFTUEHad<Lesson>(Lookups::Progress());
+}
 
-bool TryStart(std::string_view lesson, std::function<void()> after = {}) {
-  MenuFTUEBehaviour* step = MapsPage::FindFTUE(lesson);
+template <class Lesson>
+bool TryStart(std::function<void()> after = {}) {
+  MenuFTUEBehaviour* step = MapsPage::FindFTUE<Lesson>();
   return step && FTUEManager::Instance().TryStartFTUE(step, false, std::move(after));
 }
 
@@ -45,12 +51,12 @@ void PopupBoardGameBoard::EnablePossibleFTUE() {
   const BoardGameSetting& state = DiceBoard::Current().State();
   if (state.CurrentChapter.Value() != 0 || state.CurrentSubChapter.Value() != 0) return;
   const int attempt = state.CurrentSubChapterTry.Value();
-  if (attempt == 0 && IsDue(firstLesson)) StartFTUE1();
-  if (attempt == 1 && IsDue(chapterLesson)) StartFTUE3();
+  if (attempt == 0 && IsDue<FirstLesson>()) StartFTUE1();
+  if (attempt == 1 && IsDue<ChapterLesson>()) StartFTUE3();
 }
 
 void PopupBoardGameBoard::StartFTUE1() {
-  if (!TryStart(firstLesson)) return;
+  if (!TryStart<FirstLesson>()) return;
   DiceBoard board = DiceBoard::Current();
   const int dice = Lookups::Wallet().CountOf(GoodTypes::Dice);
   if (dice >= BoardGameFTUEData::DefaultDiceAmount || board.CurrentTileIndex() != 0) return;
@@ -60,7 +66,7 @@ void PopupBoardGameBoard::StartFTUE1() {
 }
 
 void PopupBoardGameBoard::StartFTUE3() {
-  TryStart(chapterLesson, WhileAlive(*this, [this] { StartRoutine(ShowOverviewLater()); }));
+  TryStart<ChapterLesson>(WhileAlive(*this, [this] { StartRoutine(ShowOverviewLater()); }));
 }
 Routine PopupBoardGameBoard::ShowOverviewLater() {
   while (IsShowingAnimation()) co_yield {};
@@ -69,14 +75,14 @@ Routine PopupBoardGameBoard::ShowOverviewLater() {
 }
 
 void PopupBoardGameBoard::AbortChapterLesson() {
-  if (FTUEManager::IsRunning(chapterLesson)) FTUEManager::Instance().AbortCurrentFTUE();
+  if (FTUEManager::IsRunning<ChapterLesson>()) FTUEManager::Instance().AbortCurrentFTUE();
 }
 
 // They speak of what lies on the stone before the board goes on.
 CommandDelegate PopupBoardGameBoard::WaitForLessons() const {
   return Commands::WaitWhile([this] {
-    return (FTUEManager::IsRunning(chapterLesson) && IsDue(chapterLesson) && IsInFinshedLine()) ||
-           (FTUEManager::IsRunning(rewardLesson) && IsDue(rewardLesson));
+    return (FTUEManager::IsRunning<ChapterLesson>() && IsDue<ChapterLesson>() && IsInFinshedLine()) ||
+           (FTUEManager::IsRunning<RewardLesson>() && IsDue<RewardLesson>());
   });
 }
 

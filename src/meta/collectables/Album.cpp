@@ -7,6 +7,7 @@
 #include "player/Lookups.h"
 #include "player/Player.h"
 #include "player/UserProgress.h"
+#include "tutorial/AlbumFTUEs.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/PlayedFTUEs.h"
 
@@ -21,9 +22,7 @@ const T* Section(Json GameConfigData::* section) {
   return &ConfigSection<T>(*configuration, section);
 }
 
-constexpr std::string_view lesson = "FTUE_ExplainCollectables";
-
-bool IsExplaining() { return FTUEManager::IsRunning(lesson); }
+bool IsExplaining() { return FTUEManager::IsRunning<FTUE_ExplainCollectables>(); }
 
 }  // namespace
 
@@ -56,7 +55,8 @@ bool Album::CanCacheCollectablesEvent() {
 }
 
 bool Album::CanShowCollectablesEvent() {
-  return (Saved().IsUnlockedFromFTUE || IsExplaining() || WasFTUEHad(Lookups::Progress(), lesson)) &&
+  return (Saved().IsUnlockedFromFTUE || IsExplaining() ||
+          WasFTUEHad<FTUE_ExplainCollectables>(Lookups::Progress())) &&
          CanCacheCollectablesEvent();
 }
 bool Album::CanGrantStickerPacks() { return IsExplaining() || CanShowCollectablesEvent(); }

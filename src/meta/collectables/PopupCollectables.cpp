@@ -21,6 +21,7 @@
 #include "player/UserSettings.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/InThisShow.h"
+#include "tutorial/AlbumFTUEs.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/MenuFTUEBehaviour.h"
 #include "ui/map/MapsPage.h"
@@ -102,7 +103,7 @@ void PopupCollectables::OnFadedIn() {
 
 // When there are some for the first time.
 void PopupCollectables::ExplainSpares() {
-  MenuFTUEBehaviour* lesson = MapsPage::FindFTUE("FTUE_ExplainRecycle");
+  MenuFTUEBehaviour* lesson = MapsPage::FindFTUE<FTUE_ExplainRecycle>();
   if (lesson && !isRewarding_ && currentTab_ == FrontPage()) FTUEManager::Instance().TryStartFTUE(lesson);
 }
 

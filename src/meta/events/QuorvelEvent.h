@@ -19,6 +19,7 @@ class QuorvelEvent : public QuorvelConfigurable<StartConditionData> {
   std::string GetConfigurableType() const override;
   // What announces it to the player; it starts when that has closed. Without one it starts at once.
   virtual const ClassInfo* GetEntryPopupType() const { return nullptr; }
+  virtual const ClassInfo* GetEntryLesson() const { return nullptr; }  // which begins when that has closed
   virtual PopupData GetEntryPopupData() const { return nullptr; }
   // Completes what it names in the configuration that it came with.
   virtual void OnParsed(const GameConfigurationWrapper& /*configuration*/) const {}

@@ -32,7 +32,7 @@ void GardenService::OnDestroyed() {
 
 std::optional<GardenOnMap> GardenService::Now() const {
   const bool isExplained = dynamic_cast<FTUE_ExplainGarden*>(FTUEManager::Running()) != nullptr;
-  if (!isExplained && !WasFTUEHad(Lookups::Progress(), "FTUE_ExplainGarden")) return std::nullopt;
+  if (!isExplained && !WasFTUEHad<FTUE_ExplainGarden>(Lookups::Progress())) return std::nullopt;
   RefillReward garden = RefillReward::Current();
   if (garden.IsRefillRewardTimeUndefined()) garden.UpdateRefillRewardTimestamps(0);
   return GardenOnMap{.Growth = garden.CurrentGardenState(),

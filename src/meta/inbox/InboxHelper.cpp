@@ -5,9 +5,18 @@
 #include "core/Assert.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
+#include "meta/battlepass/PopupBattlePassPage.h"
+#include "meta/clubs/chest/PopupClubChest.h"
+#include "meta/clubs/popups/PopupClubs.h"
+#include "meta/collectables/PopupCollectables.h"
 #include "meta/daily/DailyLogin.h"
+#include "meta/events/streak/PopupWinStreakFlyHighStatus.h"
+#include "meta/events/streak/WinStreakPopups.h"
 #include "meta/garden/GardenService.h"
 #include "meta/microevents/PopupMicroEvent.h"
+#include "meta/piggy/PopupPiggyBankStatus.h"
+#include "meta/shop/PopupShop.h"
+#include "meta/tournaments/PopupTournamentRanking.h"
 #include "meta/triggers/TriggerManager.h"
 #include "player/device/ScreenObserver.h"
 #include "player/Grant.h"
@@ -25,23 +34,22 @@ COMPONENT(InboxHelper, Component)
 
 namespace {
 
-constexpr std::pair<PopupLink, std::string_view> linkedPopups[] = {
-    {PopupLink::Shop, "PopupShop"},
-    {PopupLink::PiggyBank, "PopupPiggyBankStatus"},
-    {PopupLink::ClubChest, "PopupClubChest"},
-    {PopupLink::Collectables, "PopupCollectables"},
-    {PopupLink::Club, "PopupClubs"},
-    {PopupLink::Club, "PopupJoinClub"},
-    {PopupLink::WeeklyTournament, "PopupTournamentRanking"},
-    {PopupLink::WinStreak, "PopupWinStreakFlyHighStatus"},
-    {PopupLink::WinStreak, "PopupWinStreakJugglingStatus"},
-    {PopupLink::BattlePass, "PopupBattlePassPage"},
+constexpr std::pair<PopupLink, const ClassInfo& (*)()> linkedPopups[] = {
+    {PopupLink::Shop, &PopupShop::StaticClass},
+    {PopupLink::PiggyBank, &PopupPiggyBankStatus::StaticClass},
+    {PopupLink::ClubChest, &PopupClubChest::StaticClass},
+    {PopupLink::Collectables, &PopupCollectables::StaticClass},
+    {PopupLink::Club, &PopupClubs::StaticClass},
+    {PopupLink::Club, &PopupJoinClub::StaticClass},
+    {PopupLink::WeeklyTournament, &PopupTournamentRanking::StaticClass},
+    {PopupLink::WinStreak, &PopupWinStreakFlyHighStatus::StaticClass},
+    {PopupLink::WinStreak, &PopupWinStreakJugglingStatus::StaticClass},
+    {PopupLink::BattlePass, &PopupBattlePassPage::StaticClass},
 };
 
 bool IsOpen(PopupLink link) {
   return std::ranges::any_of(linkedPopups, [link](const auto& entry) {
-    const ClassInfo* popup = Types::FindClass(entry.second, typeid(PopupBase));
-    return entry.first == link && popup && PopupManager::Instance().GetPopup(*popup);
+    return entry.first == link && PopupManager::Instance().GetPopup(entry.second());
   });
 }
 

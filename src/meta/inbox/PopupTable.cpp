@@ -23,7 +23,9 @@
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
 #include "presentation/flow/ShowAndWait.h"
+#include "tutorial/AlbumFTUEs.h"
 #include "tutorial/BoardGameFTUEs.h"
+#include "tutorial/FTUE_BattlePass.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/MenuFTUEBehaviour.h"
 #include "tutorial/PlayedFTUEs.h"
@@ -125,17 +127,18 @@ CommandDelegate TellNewLeader(Moment) { return ShowPossibleCrownRunChange(); }
 
 // A lesson of the map that is there and still to come. Nobody waits for its end: while it runs, what asks for
 // it is skipped.
-CommandDelegate Teach(std::string_view lesson) {
+template <class Lesson>
+CommandDelegate Teach() {
   FTUEManager& manager = FTUEManager::Instance();
-  MenuFTUEBehaviour* step = MapsPage::FindFTUE(lesson);
+  MenuFTUEBehaviour* step = MapsPage::FindFTUE<Lesson>();
   if (step && !manager.CurrentFTUE()) manager.TryStartFTUE(step);
   return Commands::None();
 }
-CommandDelegate TeachAlbum(Moment) { return Teach("FTUE_ExplainCollectables"); }
-CommandDelegate TeachMissions(Moment) { return Teach("FTUE_ExplainMissions"); }
+CommandDelegate TeachAlbum(Moment) { return Teach<FTUE_ExplainCollectables>(); }
+CommandDelegate TeachMissions(Moment) { return Teach<FTUE_ExplainMissions>(); }
 
 CommandDelegate TeachPass(Moment) {
-  return IsBattlePassActive() ? Teach("FTUE_BattlePass") : Commands::None();
+  return IsBattlePassActive() ? Teach<FTUE_BattlePass>() : Commands::None();
 }
 
 // New levels of the pass are seen where they light up.
@@ -149,7 +152,7 @@ CommandDelegate ShowBattlePass(Moment) {
 // Who hasn't begun finds the board itself.
 CommandDelegate TeachBoardGame(Moment) {
   if (!IsBoardGameActive() || FTUEManager::Running()) return Commands::None();
-  if (!WasFTUEHad(Lookups::Progress(), "FTUE_BoardGame_Step1_1")) return ShowAndWait<PopupBoardGameBoard>();
+  if (!WasFTUEHad<FTUE_BoardGame_Step1_1>(Lookups::Progress())) return ShowAndWait<PopupBoardGameBoard>();
   const CommandDelegate lessons = TeachBoardGameOnMap();
   return lessons ? lessons : Commands::None();
 }

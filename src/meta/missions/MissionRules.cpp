@@ -9,13 +9,14 @@
 #include "player/Player.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
+#include "tutorial/AlbumFTUEs.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/PlayedFTUEs.h"
 
 namespace Quorvel {
 namespace {
 
-constexpr std::string_view lesson = "FTUE_ExplainMissions", MissionPrefixLoca = "mission_";
+constexpr std::string_view MissionPrefixLoca = "mission_";
 
 std::optional<int> OwnStartLevel() {
   return Lookups::Player().GetConfigValue(&ConfigurationDelta::separateMissionsLevelStart);
@@ -62,7 +63,7 @@ bool MissionRules::CanShowMissions() {
   if (!OwnStartLevel()) return Album::CanShowCollectablesEvent();
   // Whoever learned of them together with the album keeps them.
   const bool learnedWithAlbum = !Lookups::Settings().SeparatedCollectablesFTUE.Value() &&
-                                WasFTUEHad(Lookups::Progress(), "FTUE_ExplainCollectables");
+                                WasFTUEHad<FTUE_ExplainCollectables>(Lookups::Progress());
   return learnedWithAlbum || CanShowSeparatedMissionEvent();
 }
 
@@ -73,7 +74,8 @@ bool MissionRules::CanCacheSeparateMissions() {
 }
 
 bool MissionRules::CanShowSeparatedMissionEvent() {
-  return (FTUEManager::IsRunning(lesson) || WasFTUEHad(Lookups::Progress(), lesson)) &&
+  return (FTUEManager::IsRunning<FTUE_ExplainMissions>() ||
+          WasFTUEHad<FTUE_ExplainMissions>(Lookups::Progress())) &&
          CanCacheSeparateMissions();
 }
 

@@ -1,6 +1,7 @@
 #include "ui/map/BattlePassContainer.h"
 
 #include "presentation/flow/ShowAndWait.h"
+#include "tutorial/FTUE_BattlePass.h"
 #include "tutorial/FTUEManager.h"
 #include "ui/widgets/Indicator.h"
 
@@ -26,7 +27,7 @@ int BattlePassVisualProgress::Before(const Amount& now, int amount) const {
 
 void BattlePassContainer::Fill(const BattlePassOnMap& pass) {
   LoadIcon(pass.Icon, eventIcon_);
-  indicator_->SetAmount(FTUEManager::IsRunning("FTUE_BattlePass") ? 1 : std::max(pass.UnseenLevels, 0));
+  indicator_->SetAmount(FTUEManager::IsRunning<FTUE_BattlePass>() ? 1 : std::max(pass.UnseenLevels, 0));
   const int points = pass.UnseenLevels > 0 ? pass.Required : std::clamp(pass.Points, 0, pass.Required);
   meter_->Show(static_cast<float>(points), pass.Required);
   meter_->Object().SetActive(!pass.AreAllLevelsSeen);

@@ -203,11 +203,11 @@ Routine MapsPage::StartFTUEOrPopup(Handle<MenuFTUEBehaviour> ftue, LevelEndgame:
   }
 }
 
-MenuFTUEBehaviour* MapsPage::FindFTUE(std::string_view className) {
+MenuFTUEBehaviour* MapsPage::FindFTUE(const ClassInfo& lesson) {
   const MapsPage* map = Instance();
   if (!map) return nullptr;
   const auto steps = map->ftueContainerGO_->AllBelow<MenuFTUEBehaviour>();
-  const auto step = std::ranges::find(steps, className, [](const auto* one) { return one->Class().Name; });
+  const auto step = std::ranges::find(steps, &lesson, [](const auto* one) { return &one->Class(); });
   return step == steps.end() ? nullptr : *step;
 }
 

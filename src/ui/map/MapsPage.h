@@ -49,7 +49,12 @@ class MapsPage : public BasePage {
     return map ? map->GetContainer<T>() : nullptr;
   }
   FreezableContainer* GetContainer(std::string_view className) const;  // of a feature that may not be there
-  static MenuFTUEBehaviour* FindFTUE(std::string_view className);      // a lesson that the map has, if any
+  // A lesson that the map has, if any.
+  static MenuFTUEBehaviour* FindFTUE(const ClassInfo& lesson);
+  template <class T>
+  static MenuFTUEBehaviour* FindFTUE() {
+    return FindFTUE(T::StaticClass());
+  }
   PlayerImageVisualProgress* PlayerVisualProgress() const { return playerVisualProgress_.Get(); }
   UiRawImage& MapBackground() const { return *mapBackgroundRawImage_; }
 
