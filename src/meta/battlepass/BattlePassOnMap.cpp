@@ -1,6 +1,7 @@
 #include "meta/battlepass/BattlePassOnMap.h"
 
 #include "core/extension/DateTimeExtension.h"
+#include "core/services/Store.h"
 #include "meta/battlepass/BattlePass.h"
 #include "meta/battlepass/BattlePassAddressable.h"
 #include "meta/battlepass/BattlePassManager.h"
@@ -13,7 +14,7 @@ namespace Quorvel {
 COMPONENT(BattlePassAnswers, Component)
 
 std::optional<BattlePassOnMap> BattlePassAnswers::Now() const {
-  if (!IsBattlePassActive()) return std::nullopt;
+  if (!IStorePrices::AreReady() || !IsBattlePassActive()) return std::nullopt;
   const BattlePassManager manager = BattlePassManager::Current();
   const BattlePassSetting& state = manager.State();
   const BattlePass& pass = *manager.BattlePassConfig();
