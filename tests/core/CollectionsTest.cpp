@@ -2,7 +2,7 @@
 
 #include "base/Log.h"
 #include "base/OrderedMap.h"
-#include "core/extension/GenericEnumerableExtension.h"
+#include "core/more/ListChanges.h"
 #include "core/types/Sounds.h"
 #include "tests/kit/Complaints.h"
 
