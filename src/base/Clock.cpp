@@ -36,4 +36,9 @@ void Clock::Replace(std::function<std::int64_t()> clock) {
   isReplaced = replacement != nullptr;
 }
 
+std::int64_t NotBefore::Left() const {
+  const std::int64_t now = Clock::UtcNow();
+  return now < moment_ && moment_ - pause_ <= now ? moment_ - now : 0;
+}
+
 }  // namespace Quorvel

@@ -17,4 +17,19 @@ std::int64_t SinceBoot();
 void Replace(std::function<std::int64_t()> clock);
 }  // namespace Clock
 
+// What may be asked for again only after a pause, in milliseconds of that clock. A moment that lies further
+// away than the pause was noted by a clock that ran ahead, and doesn't count.
+class NotBefore {
+ public:
+  NotBefore() = default;                                                                  // due at once
+  NotBefore(std::int64_t moment, std::int64_t pause) : moment_(moment), pause_(pause) {}  // as it was stored
+
+  void Wait(std::int64_t pause) { *this = {Clock::UtcNow() + pause, pause}; }
+  std::int64_t Left() const;  // none when it is due
+  bool IsDue() const { return Left() == 0; }
+
+ private:
+  std::int64_t moment_ = 0, pause_ = 0;
+};
+
 }  // namespace Quorvel

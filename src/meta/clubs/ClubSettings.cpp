@@ -68,13 +68,8 @@ bool ClubSettings::IsNewMessage(const ClubChatMessage& message) const {
 }
 
 void ClubSettings::GetUpdatedClubInformation(Refreshed afterAction) {
-  const std::int64_t now = Clock::UtcNow();
-  constexpr std::int64_t pause = CooldownSecondsUntilNextRequest * 1000;
-  // A moment further away was noted by a clock that ran ahead.
-  const bool isTooEarly =
-      now <= nextAvailableUpdateTimestamp_ && nextAvailableUpdateTimestamp_ <= now + pause;
-  if (isTooEarly || isWaitingForResponse_) return afterAction(nullptr, false);
-  nextAvailableUpdateTimestamp_ = now + pause;
+  if (!nextAvailableUpdate_.IsDue() || isWaitingForResponse_) return afterAction(nullptr, false);
+  nextAvailableUpdate_.Wait(CooldownSecondsUntilNextRequest * 1000);
   isWaitingForResponse_ = true;
   const auto fail = [this, afterAction] {
     isWaitingForResponse_ = false;

@@ -5,6 +5,7 @@
 #include <unordered_set>
 
 #include "backend/records/ClubRecords.h"
+#include "base/Clock.h"
 #include "framework/settings/SettingCollections.h"
 #include "framework/settings/SettingPart.h"
 
@@ -75,7 +76,7 @@ struct ClubSettings : Setting<> {
  private:
   mutable std::unordered_map<std::string, ClubMemberProfile*> clubMembers_;
   mutable std::shared_ptr<PrivateClubProfile> membersOf_;  // whose members those are
-  std::int64_t nextAvailableUpdateTimestamp_ = 0;
+  NotBefore nextAvailableUpdate_;
   bool isWaitingForResponse_ = false;
 };
 

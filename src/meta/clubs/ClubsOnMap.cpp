@@ -1,6 +1,5 @@
 #include "meta/clubs/ClubsOnMap.h"
 
-#include "base/Clock.h"
 #include "base/Contains.h"
 #include "commands/Commands.h"
 #include "framework/config/GameConfiguration.h"
@@ -55,11 +54,8 @@ std::optional<ClubsOnMap> ClubNewsOnMap::Now() const {
 MapPopup ClubNewsOnMap::Popup() { return {.Begin = ShowClubs}; }
 
 void ClubNewsOnMap::WhileSeen() {
-  constexpr std::int64_t pause = SecondsUntilNextRequest * 1000;
-  const std::int64_t now = Clock::UtcNow();
-  // A moment further away was noted by a clock that ran ahead.
-  if (now < nextUpdate_ && nextUpdate_ <= now + pause) return;
-  nextUpdate_ = now + pause;
+  if (!nextUpdate_.IsDue()) return;
+  nextUpdate_.Wait(SecondsUntilNextRequest * 1000);
   Lookups::Club().GetUpdatedClubInformation([](const auto&, bool) {});
 }
 

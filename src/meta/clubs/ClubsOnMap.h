@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Clock.h"
 #include "engine/scene/Component.h"
 #include "ui/map/IOnMap.h"
 #include "ui/map/MapRecords.h"
@@ -26,7 +27,7 @@ class ClubNewsOnMap : public Component, public IOnMap<ClubsOnMap> {
   };
   mutable Source source_;
   mutable int news_ = 0;
-  std::int64_t nextUpdate_ = 0;
+  NotBefore nextUpdate_;
   Service<IOnMap<ClubsOnMap>> onMap_{*this};
 };
 

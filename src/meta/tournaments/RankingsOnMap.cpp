@@ -1,7 +1,6 @@
 #include "meta/tournaments/RankingsOnMap.h"
 
 #include "backend/AWSCognitoLambda.h"
-#include "base/Clock.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/tournaments/PopupCrownRunRanking.h"
 #include "meta/tournaments/PopupTournamentRanking.h"
@@ -42,15 +41,13 @@ int PointsNow() {
 
 void RankingFetch::Update(const Ask& ask, int points, const std::function<bool(const Result&)>& onResult) {
   if (points != std::exchange(points_, points)) AskAgain();
-  const std::int64_t now = Clock::UtcNow();
-  // A moment further away was noted by a clock that ran ahead.
-  if (isAsking_ || (now < next_ && next_ <= now + longestPause)) return;
+  if (isAsking_ || !next_.IsDue()) return;
   isAsking_ = true;
   const std::weak_ptr<bool> alive = alive_;
   const auto fail = [this, alive] {
     if (alive.expired()) return;
     isAsking_ = false;
-    next_ = Clock::UtcNow() + pause_;
+    next_.Wait(pause_);
     pause_ = std::min(pause_ * 2, longestPause);
   };
   ask(
@@ -59,7 +56,7 @@ void RankingFetch::Update(const Ask& ask, int points, const std::function<bool(c
         if (!result || !onResult(result)) return fail();
         isAsking_ = false;
         pause_ = firstPause;
-        next_ = Clock::UtcNow() + interval;
+        next_.Wait(interval);
       },
       fail);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "backend/records/TournamentRecords.h"
+#include "base/Clock.h"
 #include "engine/scene/Component.h"
 #include "ui/map/IOnMap.h"
 #include "ui/map/MapRecords.h"
@@ -17,10 +18,10 @@ class RankingFetch {
   using Ask =
       std::function<void(std::function<void(const Result&)> onResult, std::function<void()> onFailure)>;
   void Update(const Ask& ask, int points, const std::function<bool(const Result&)>& onResult);
-  void AskAgain() { next_ = 0; }
+  void AskAgain() { next_ = {}; }
 
  private:
-  std::int64_t next_ = 0;  // UTC milliseconds
+  NotBefore next_;
   int points_ = 0;
   std::int64_t pause_ = firstPause;
   bool isAsking_ = false;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Clock.h"
 #include "engine/text/Label.h"
 #include "meta/clubs/chat/ChatRecords.h"
 #include "meta/clubs/page/Tab.h"
@@ -71,7 +72,7 @@ class ChatTab : public Tab {
   Handle<SceneObject> newMessagesGO_;  // the line above the first new one
   std::string lastNewMessageFetchableId_;
   bool areNewMessagesMarked_ = false;  // with the first answer of this look
-  std::int64_t nextFetchTime_ = 0;
+  NotBefore nextFetch_;
   std::set<std::string> postsUnderWay_;
   Subscription chatEnabled_;
 };

@@ -1,6 +1,5 @@
 #include "meta/clubs/chest/PopupClubChest.h"
 
-#include "base/Clock.h"
 #include "commands/Curves.h"
 #include "commands/extension/RectTransformExtensions.h"
 #include "commands/TransformTweens.h"
@@ -56,11 +55,8 @@ void PopupClubChest::OnFrame() {
     ShowState();
   }
   if (!IsOpen()) return;
-  constexpr std::int64_t pause = SecondsUntilNextRequest * 1000;
-  const std::int64_t now = Clock::UtcNow();
-  // A moment further away was noted by a clock that ran ahead.
-  if (now >= nextUpdateTimestamp_ || nextUpdateTimestamp_ > now + pause) {
-    nextUpdateTimestamp_ = now + pause;
+  if (nextUpdate_.IsDue()) {
+    nextUpdate_.Wait(SecondsUntilNextRequest * 1000);
     Lookups::Club().GetUpdatedClubInformation([](const auto&, bool) {});
   }
   if (Chests().HasChestEnded() != wasOver_) RefreshView();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Clock.h"
 #include "meta/clubs/chest/ClubChestMeter.h"
 #include "meta/clubs/chest/ClubChestViews.h"
 #include "presentation/flow/ShowQueue.h"
@@ -54,7 +55,7 @@ class PopupClubChest : public PopupBase {
   ScrollView::Rows clubMemberItems_;
   ShowQueue show_;
   Subscription clubChanged_;
-  std::int64_t nextUpdateTimestamp_ = 0;
+  NotBefore nextUpdate_;
   bool isGrowing_ = false, wasOver_ = false;
 };
 
