@@ -32,11 +32,6 @@ int ToGold(std::int64_t amount) {
   return static_cast<int>(std::clamp<std::int64_t>(amount, 0, std::numeric_limits<int>::max()));
 }
 
-int AmountOf(const Bundle& bundle, GoodTypes good) {
-  const int* amount = bundle.goods.Find(good);
-  return amount ? *amount : 0;
-}
-
 bool HasPacks(const Bundle& bundle) {
   return std::ranges::any_of(bundle.cardPacks, [](const auto& pack) { return pack.second >= 1; });
 }
@@ -85,6 +80,11 @@ void AddTo(std::optional<double>& value, const std::optional<double>& other) {
 }
 
 }  // namespace
+
+int AmountOf(const Bundle& bundle, GoodTypes good) {
+  const int* amount = bundle.goods.Find(good);
+  return amount ? *amount : 0;
+}
 
 int GetGoldValue(const Bundle& bundle, double goldFactor) {
   const int gold = AmountOf(bundle, GoodTypes::Gold);

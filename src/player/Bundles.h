@@ -12,6 +12,7 @@
 // within the bundle's range of gold.
 namespace Quorvel {
 
+int AmountOf(const Bundle& bundle, GoodTypes good);
 int GetGoldValue(const Bundle& bundle, double goldFactor);
 double GetGoldMultiplier(const Bundle& bundle, double goldFactor);
 int GetItemsAmount(const Bundle& bundle);  // what its goods cost in gold, without the gold itself

@@ -415,5 +415,43 @@ TEST_F(MapTest, TheCrownRunInvitesOnTheMapAndNotOnTheTitle) {
   EXPECT_TRUE(popups.IsPopupOpen<PopupCrownRunEntry>());
 }
 
+// Popups give it back late, twice or never.
+TEST_F(MapTest, TheTopBarComesHomeHoweverItsBorrowersEnd) {
+  Open(3);
+  TopBar& top = *TopBar::Instance();
+  const SceneObject& bar = *top.Object().Find("safe/home/bar");
+  const SceneObject& home = *bar.Parent();
+  SceneObject& canvas = *top.Object().Parent();
+  const auto borrower = [&]() -> SceneObject& {
+    SceneObject& popup = World.CreateObject("popup", &canvas);
+    popup.Add<UiRect>();
+    return popup;
+  };
+  const auto lend = [&](SceneObject& popup) { return top.ShowPlayerBar(popup, *UiRect::Of(canvas)); };
+
+  SceneObject& first = borrower();
+  Busy shown = lend(first), shownAgain = lend(first);
+  Wait(1);
+  EXPECT_EQ(bar.Parent(), &canvas);
+  shown.End();
+  Wait(1);
+  EXPECT_EQ(bar.Parent(), &canvas) << "it still needs it";
+  shownAgain.End();
+  EXPECT_FALSE(TopBar::IsNotMoving());
+  Wait(1);
+  EXPECT_EQ(bar.Parent(), &home);
+
+  Busy forgotten = lend(first);
+  Wait(1);
+  first.Destroy();
+  Wait(0.1);
+  EXPECT_EQ(bar.Parent(), &home) << "nobody else would bring it back";
+  const Busy next = lend(borrower());
+  Wait(1);
+  forgotten.End();
+  Wait(1);
+  EXPECT_EQ(bar.Parent(), &canvas) << "another one has it now";
+}
+
 }  // namespace
 }  // namespace Quorvel

@@ -8,6 +8,7 @@
 #include "meta/battlepass/BattlePassManager.h"
 #include "meta/battlepass/BattlePassSetting.h"
 #include "meta/battlepass/PopupBattlePassPage.h"
+#include "meta/rewards/HeldGoods.h"
 #include "meta/rewards/RewardItemCreator.h"
 #include "meta/rewards/ShortRewardTransition.h"
 #include "player/Bundles.h"
@@ -15,7 +16,6 @@
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
-#include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
 
@@ -149,8 +149,7 @@ CommandDelegate BattlePassRewardButtonUI::ClaimReward(const Bundle& reward) {
   flying->InitScale(1.6f);  // as large as the picture that it takes the place of
   const int gold = GetGoldValue(reward, 0);
   if (gold < 1) return flying->CollectReward(true);
-  // The wallet has it already; the counter takes a step back, so that it can fly in.
-  if (TopBar* bar = TopBar::Instance()) bar->GetGoldRefAndUpdateAmount(gold);
+  StepBack(gold);
   return flying->CollectGoldReward(gold, {}, true);
 }
 

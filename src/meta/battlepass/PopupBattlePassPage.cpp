@@ -173,7 +173,6 @@ bool PopupBattlePassPage::IsLow(const SceneObject& object) const {
 // --- what came since
 
 void PopupBattlePassPage::OnFrame() {
-  if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
   if (!show_.Update(GetEngine().DeltaTime(), "PopupBattlePassPage")) isBroken_ = true;
   isOver_ |= IsOpen() && !BattlePassManager::Current().BattlePassConfig();
   if (isOver_ && MayClose()) return OnCloseButtonClicked();
@@ -295,10 +294,11 @@ int PopupBattlePassPage::RestingLevel() const {
 Busy PopupBattlePassPage::BorrowPlayerBar() {
   const Handle<TopBar> bar = TopBar::Instance();
   if (!bar) return {};
-  bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()), nullptr, true);
+  const auto shown = std::make_shared<Busy>(bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()),
+                                                               {.comesAtOnce = true, .goesAtOnce = true}));
   head_->SetActive(false);
-  return Busy([bar, head = head_] {
-    if (bar) bar->HidePlayerBar(nullptr, true);
+  return Busy([shown, head = head_] {
+    shown->End();
     if (head) head->SetActive(true);
   });
 }

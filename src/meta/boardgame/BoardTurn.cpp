@@ -9,6 +9,7 @@
 #include "meta/boardgame/PopupBoardGameBoard.h"
 #include "meta/boardgame/PopupChapterOverview.h"
 #include "meta/rewards/HeldGoods.h"
+#include "player/Bundles.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "presentation/flow/ShowAndWait.h"
@@ -21,11 +22,6 @@ namespace Quorvel {
 namespace {
 
 using Commands::Coroutine, Commands::MayFail, Commands::Parallel, Commands::WaitForSeconds;
-
-int AmountOf(const Bundle& bundle, GoodTypes good) {
-  const int* amount = bundle.goods.Find(good);
-  return amount ? *amount : 0;
-}
 
 SoundEffectType SoundOf(RewardColor color) {
   return color == RewardColor::Regular  ? SoundEffectType::BGRewardCatOne
@@ -138,9 +134,7 @@ Routine PopupBoardGameBoard::ShowReward(Handle<BoardTile> tile, Bundle reward) {
     co_return;
   }
   const Busy bar = BorrowPlayerBar();
-  // The wallet has it already; the counter takes a step back, so that it can fly in.
-  const int gold = AmountOf(reward, GoodTypes::Gold);
-  if (TopBar* top = TopBar::Instance(); top && gold > 0) top->GetGoldRefAndUpdateAmount(gold);
+  StepBack(AmountOf(reward, GoodTypes::Gold));
   co_yield tile->TakeReward({}, {});
 }
 
@@ -154,9 +148,9 @@ Busy PopupBoardGameBoard::BorrowPlayerBar() {
     Commands::RunOn(Commands::Sequence(Commands::WaitForSecondsSafe(delay), move), *this);
   };
   slide(slideTop_->Size().y + 100, 0);
-  bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()));
-  return Busy([bar, slideBack = WhileAlive(*this, [slide] { slide(0, 0.25); })] {
-    if (bar) bar->HidePlayerBar();
+  const auto shown = std::make_shared<Busy>(bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent())));
+  return Busy([shown, slideBack = WhileAlive(*this, [slide] { slide(0, 0.25); })] {
+    shown->End();
     slideBack();
   });
 }

@@ -13,7 +13,6 @@
 #include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/popups/PopupManager.h"
-#include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
 
@@ -105,7 +104,6 @@ void PopupBoardGameBoard::Restore() {
 }
 
 void PopupBoardGameBoard::OnFrame() {
-  if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
   if (isOver_ && MayClose()) OnCloseButtonClicked();
 }
 

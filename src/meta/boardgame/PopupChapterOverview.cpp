@@ -16,7 +16,6 @@
 #include "player/UserProgress.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/audio/Silence.h"
-#include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
 
@@ -95,7 +94,6 @@ void PopupChapterOverview::ShowChapters(bool isChapterCompleted) {
 }
 
 void PopupChapterOverview::OnFrame() {
-  if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
   // A show that breaks closes the popup itself.
   static_cast<void>(show_.Update(GetEngine().DeltaTime(), "PopupChapterOverview"));
 }

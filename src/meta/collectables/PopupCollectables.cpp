@@ -25,7 +25,6 @@
 #include "tutorial/FTUEManager.h"
 #include "tutorial/MenuFTUEBehaviour.h"
 #include "ui/map/MapsPage.h"
-#include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
 
@@ -77,7 +76,6 @@ void PopupCollectables::Restore() {
 }
 
 void PopupCollectables::OnFrame() {
-  if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
   if (!show_.Update(GetEngine().DeltaTime(), "PopupCollectables")) isRewarding_ = false;
 }
 

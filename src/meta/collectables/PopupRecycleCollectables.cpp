@@ -26,7 +26,6 @@ void PopupRecycleCollectables::Fill(const RecycleData& data) {
 }
 
 void PopupRecycleCollectables::OnFrame() {
-  if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
   if (!show_.Update(GetEngine().DeltaTime(), "PopupRecycleCollectables")) PopupBase::OnCloseButtonClicked();
 }
 
@@ -91,8 +90,9 @@ Routine PopupRecycleCollectables::Play(AlbumPayouts::Recycling recycling) {
   co_yield CountDownSpares(recycling.Spares);
   auto current = static_cast<float>(recycling.Before);
   const auto target = static_cast<float>(recycling.Target);
-  const Handle<TopBar> bar = TopBar::Instance();
-  if (bar && recycling.FreePlays > 0) bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()));
+  Busy shownBar;
+  if (TopBar* bar = TopBar::Instance(); bar && recycling.FreePlays > 0)
+    shownBar = bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()));
   for (int i = 0; i < recycling.FreePlays; ++i) {
     PlayAudio(SoundEffectType::CollectablesRecycleLoop, {.LoopDuration = 1});
     co_yield FillMeter(current, target, recycling, 1, Ease::InCubic());
@@ -100,7 +100,7 @@ Routine PopupRecycleCollectables::Play(AlbumPayouts::Recycling recycling) {
     current = 0;
     ShowMeter(0, recycling.Target);
   }
-  if (bar && recycling.FreePlays > 0) bar->HidePlayerBar();
+  shownBar.End();
   const auto left = static_cast<float>(recycling.After);
   if (const float duration = target > 0 ? left / target : 0; duration > 0 && left != current) {
     PlayAudio(SoundEffectType::CollectablesRecycleLoop, {.LoopDuration = duration});

@@ -39,7 +39,6 @@ class PopupDailyReward : public PopupOf<DailyRewardData> {
   Routine FlyAdGoldOnto(GiftEffect& gift);
   void TakeHatAway();  // once
   void CountKey();     // it has arrived at the chest
-  void HoldBackGold();
   Routine Collect();
   Routine MakeWayForMissions();
 

@@ -13,13 +13,13 @@
 #include "meta/garden/GardenItems.h"
 #include "meta/garden/PopupGoldenGarden.h"
 #include "meta/microevents/MicroEventsManager.h"
+#include "meta/rewards/HeldGoods.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
-#include "presentation/flow/WaitFor.h"
 #include "presentation/popups/InThisShow.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
@@ -185,10 +185,9 @@ Routine PopupGoldenGarden::ShowHarvest(int reward) {
     button->Object().SetActive(false);
   const bool isInClub = Lookups::Club().IsInClub();
   const Handle<TopBar> bar = TopBar::Instance();
-  if (bar) {
-    bar->GetGoldRefAndUpdateAmount(reward);
-    bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()));
-  }
+  Busy shown;
+  StepBack(reward);
+  if (bar) shown = bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()));
   shineParticles_->Play();
   co_yield PullOut(isInClub);
 
@@ -196,9 +195,7 @@ Routine PopupGoldenGarden::ShowHarvest(int reward) {
   if (bar) {
     co_yield bar->ShowParticlesAndUpdateGold(goldParticles_, reward);
     goldParticles_->Object().SetActive(false);
-    if (bar) bar->HidePlayerBar();
-    constexpr double longestSlide = 3;
-    co_yield WaitFor([] { return TopBar::IsNotMoving(); }, longestSlide);
+    co_yield TopBar::HidePlayerBar(std::move(shown));
     if (!TopBar::IsNotMoving()) Log::Warning("PopupGoldenGarden: TopBar.Instance.HidePlayerBar timed out!");
   }
   gardenState_ = GardenState::Fresh;

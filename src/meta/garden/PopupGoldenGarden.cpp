@@ -23,7 +23,6 @@
 #include "presentation/popups/InThisShow.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/GardenFTUEs.h"
-#include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
 
@@ -145,7 +144,6 @@ void PopupGoldenGarden::OnFrame() {
     if (now != GardenState::Ripe) collectButton_->SetInteractable(false);
   }
   UpdateCollectButtonText();
-  if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
 }
 
 // It grows while the player looks.

@@ -54,7 +54,6 @@ void PopupMissions::Restore() {
   finished_->SetActive(false);
 }
 void PopupMissions::OnFrame() {
-  if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
   if (!show_.Update(GetEngine().DeltaTime(), "PopupMissions")) show_.Clear();
 }
 
@@ -193,10 +192,7 @@ Routine PopupMissions::FlyBonus(Handle<SceneObject> bonus) {
   auto& flying = *flyingBonus_->Instantiate(bonus->Parent()).Get<ShortRewardTransition>();
   flying.Object().SetPosition(bonus->Position());
   flying.SetRewardSprite(goodAssetProvider_->GetGoodSprite(GoodTypes::FreePlay));
-  bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()));
-  const Busy isBorrowed([bar] {
-    if (bar) bar->HidePlayerBar();
-  });
+  const Busy shown = bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()));
   co_yield bar->MoveRewardAndDestroy(flying.TransitionAnimator(), {});
 }
 

@@ -5,10 +5,10 @@
 #include "core/types/Sounds.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "meta/piggy/Piggy.h"
+#include "meta/rewards/HeldGoods.h"
 #include "meta/triggers/TriggerManager.h"
 #include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUEManager.h"
-#include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
 
@@ -59,8 +59,7 @@ void PopupPiggyBankReceivedGoods::Fill(const BoughtPiggyData& data) {
   tapArea_->SetActive(true);
   piggyAnimator_->WriteDefaultValues();
   piggyAnimator_->SetTrigger(isFull ? TriggerBig : isSmall ? TriggerSmall : TriggerMedium);
-  // The wallet has the gold already; the counter takes a step back, so that it can fly in.
-  if (TopBar* bar = TopBar::Instance()) bar->GetGoldRefAndUpdateAmount(gold_);
+  StepBack(gold_);
   gifts_->Play([this] { return ShowSpeech(); });
 }
 

@@ -15,7 +15,6 @@ void GiftStage::Clear() {
 }
 
 bool GiftStage::Update(const PopupBase& popup) {
-  if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(popup.Object());
   return show_.Update(GetEngine().DeltaTime(), popup.Class().Name);
 }
 
@@ -28,16 +27,16 @@ CommandDelegate GiftStage::Land(const View::GiftEffectAnimValues& timings, const
 }
 
 Routine GiftStage::Collect(Handle<PopupBase> popup, Handle<UiControl> button, GiftCollectOptions options) {
-  const Handle<TopBar> bar = TopBar::Instance();
+  Busy shown;
   SceneObject& owner = popup->Object();
-  if (bar) bar->ShowPlayerBar(owner, *UiRect::Of(*owner.Parent()), button.Get());
+  if (TopBar* bar = TopBar::Instance())
+    shown = bar->ShowPlayerBar(owner, *UiRect::Of(*owner.Parent()), {button.Get()});
   if (const Handle<GiftEffectBasic> gifts = gifts_) {
     co_yield gifts->PlayCollect(timings_, std::move(options));
     constexpr double longestFlight = 5;
     co_yield WaitFor([gifts] { return !gifts || gifts->HasFinished(); }, longestFlight);
   }
-  // Only an open popup moves the bar in a level, where its own object sleeps.
-  if (bar) co_yield Commands::WaitForSecondsSafe(bar->HidePlayerBar(button.Get()));
+  co_yield TopBar::HidePlayerBar(std::move(shown));
 }
 
 }  // namespace Quorvel

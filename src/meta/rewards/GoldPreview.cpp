@@ -56,7 +56,7 @@ void GoldPreview::Begin(const Handle<SceneObject>& owner, const Handle<UiRect>& 
   contentSizeFitter_->SetEnabled(false);
   horizontalLayout_->SetEnabled(false);
   TopBar* bar = TopBar::Instance();
-  if (bar && owner && topPanel) bar->ShowPlayerBar(*owner, *topPanel, nullptr, true);
+  if (bar && owner && topPanel) shownBar_ = bar->ShowPlayerBar(*owner, *topPanel, {.comesAtOnce = true});
   SceneObject& object = goldRewardTemplate_->Instantiate(topPanel ? &topPanel->Object() : nullptr);
   goldReward_ = object.Get<ShortRewardTransition>();
   object.SetPosition({rewardRect_->WorldRect().Center(), object.Position().z});
@@ -99,10 +99,9 @@ CommandDelegate GoldPreview::MoveGoldParticlesToTarget(SceneObject& owner, UiRec
 
 void GoldPreview::End() {
   if (goldReward_) goldReward_->Object().Destroy();
-  if (TopBar* bar = TopBar::Instance()) {
-    bar->HidePlayerBar();
-    if (bar->GoldTarget()) bar->GoldTarget()->Duration = bar->ParticleEffectDuration();
-  }
+  shownBar_.End();
+  const TopBar* bar = TopBar::Instance();
+  if (bar && bar->GoldTarget()) bar->GoldTarget()->Duration = bar->ParticleEffectDuration();
   Object().SetActive(false);
   rewardRect_->Object().SetActive(true);
   contentSizeFitter_->SetEnabled(true);

@@ -5,6 +5,7 @@
 #include "engine/text/Label.h"
 #include "engine/ui/LayoutGroup.h"
 #include "meta/rewards/ShortRewardTransition.h"
+#include "presentation/flow/Busy.h"
 
 namespace Quorvel {
 
@@ -35,6 +36,7 @@ class GoldPreview : public Component {
   Handle<RowLayout> horizontalLayout_;
   Handle<Animator> goldAnimator_;
   Handle<ShortRewardTransition> goldReward_;
+  Busy shownBar_;
   int goldAmount_ = 0;
 };
 

@@ -3,6 +3,7 @@
 #include "framework/DataFramework.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
+#include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
 
@@ -14,6 +15,10 @@ Busy HoldBack(const OrderedMap<GoodTypes, int>& goods) {
     Lookups::Wallet().ReleaseRewardGoods(goods);
     Lookups::Wallet().RaiseHeldGoodsChanged();
   }));
+}
+
+void StepBack(int gold) {
+  if (TopBar* bar = TopBar::Instance()) bar->GetGoldRefAndUpdateAmount(gold);
 }
 
 }  // namespace Quorvel

@@ -10,4 +10,7 @@ namespace Quorvel {
 // frame in which they are granted.
 Busy HoldBack(const OrderedMap<GoodTypes, int>& goods);
 
+// Gold that the wallet has already and that flies in at once: the top bar's counter takes a step back by it.
+void StepBack(int gold);
+
 }  // namespace Quorvel

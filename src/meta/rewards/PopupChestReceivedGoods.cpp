@@ -8,11 +8,11 @@
 #include "framework/config/GameConfiguration.h"
 #include "meta/players/ClubBadge.h"
 #include "meta/rewards/GoldPreview.h"
+#include "meta/rewards/HeldGoods.h"
 #include "meta/wheel/LuckyWheels.h"
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
-#include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
 
@@ -177,7 +177,7 @@ void PopupChestReceivedGoods::OnCollectButtonClicked() {
 }
 
 Routine PopupChestReceivedGoods::PlayCollecGifts() {
-  if (TopBar* bar = TopBar::Instance()) bar->GetGoldRefAndUpdateAmount(areGoodsHeld_ ? 0 : goldAmount_);
+  StepBack(areGoodsHeld_ ? 0 : goldAmount_);
   co_yield gifts_->Collect(this, collectButton_.Get(), {.areGoodsHeld = areGoodsHeld_});
   const double delay = animProvider_->PopUpCloseDelay();
   co_yield Commands::WaitForSecondsSafe(delay * 0.9);

@@ -1,7 +1,7 @@
 #include "meta/rewards/PopupGoodsReceived.h"
 
 #include "commands/extension/SceneObjectExtension.h"
-#include "presentation/flow/WaitFor.h"
+#include "meta/rewards/HeldGoods.h"
 #include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
@@ -39,12 +39,7 @@ void PopupGoodsReceived::Fill(const GoodsReceivedData& data) {
     goodItems_.emplace_back(item);
     if (good == GoodTypes::Gold) gold_ = item;
   }
-  // The wallet has the gold already; the counter takes a step back, so that it can fly in.
-  if (TopBar* bar = TopBar::Instance(); bar && gold_) bar->GetGoldRefAndUpdateAmount(gold_->GoodAmount());
-}
-
-void PopupGoodsReceived::OnFrame() {
-  if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
+  if (gold_) StepBack(gold_->GoodAmount());
 }
 
 void PopupGoodsReceived::OnCloseButtonClicked() {
@@ -54,16 +49,14 @@ void PopupGoodsReceived::OnCloseButtonClicked() {
 }
 
 Routine PopupGoodsReceived::CollectGold() {
-  constexpr double longestSlide = 3;
   TopBar* bar = TopBar::Instance();
-  bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()), collectButton_.Get());
+  Busy shown = bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()), {collectButton_.Get()});
   goldenParticles_->Object().SetPosition(gold_->Picture().Position());
   goldenParticles_->Object().SetActive(true);
   gold_->Object().SetActive(false);
   co_yield bar->ShowParticlesAndUpdateGold(goldenParticles_, gold_->GoodAmount());
   goldenParticles_->Object().SetActive(false);
-  if (const Handle<TopBar> shown = TopBar::Instance()) shown->HidePlayerBar(collectButton_.Get());
-  co_yield WaitFor([this] { return collectButton_->Interactable(); }, longestSlide);
+  co_yield TopBar::HidePlayerBar(std::move(shown));
   PopupBase::OnCloseButtonClicked();
 }
 

@@ -5,6 +5,7 @@
 #include "core/extension/Extensions.h"
 #include "core/services/Localization.h"
 #include "core/types/Sounds.h"
+#include "meta/rewards/HeldGoods.h"
 #include "meta/rewards/ShortRewardTransition.h"
 #include "meta/wheel/LuckyWheelAddressable.h"
 #include "player/Bundles.h"
@@ -22,10 +23,6 @@ COMPONENT(SpinWheelRewardCollection, Component,
                  rewardGoldImage_, jackpotGold_, puGlow_, puRays_, titleJackpot_, rewardText_, goldParticle_,
                  collectButton_, goodAssetProvider_),
           METHODS(OnCollectRewardClick))
-
-void SpinWheelRewardCollection::OnFrame() {
-  if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
-}
 
 void SpinWheelRewardCollection::ShowRewardanel(const Bundle& bundle, const LuckyWheel& wheel,
                                                const SpinWheelWedgeBG& currentWedge, bool useGiftBox,
@@ -68,9 +65,7 @@ void SpinWheelRewardCollection::Book(const LuckyWheel& wheel) {
   record->SetReason("LuckyWheelSpin");
   record->SetReasonGroup("LuckyWheel");
   Lookups::Wallet().UpdateVirtualGoods(record, bundle_, {}, SpinDebit(wheel.numericId, 1));
-  // The counter takes a step back, so that the gold can fly in.
-  TopBar* bar = TopBar::Instance();
-  if (bar && isGold_) bar->GetGoldRefAndUpdateAmount(amount_);
+  if (isGold_) StepBack(amount_);
 }
 
 void SpinWheelRewardCollection::ShowAmount(int amount) {
@@ -102,8 +97,8 @@ Routine SpinWheelRewardCollection::Collect() {
     co_yield popups.ShowBundlePopupsAndWaitForClose(bundle_);
     co_return;
   }
-  const Handle<TopBar> bar = TopBar::Instance();
-  if (bar) bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()));
+  Busy shown;
+  if (TopBar* bar = TopBar::Instance()) shown = bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()));
   const auto show = [this](int left) { ShowAmount(left); };
   const double gone = amount_ == 1 ? 0.6 : 1.7;  // a single thing is not counted down
   // Gold is heard in the counter of the bar.
@@ -114,7 +109,7 @@ Routine SpinWheelRewardCollection::Collect() {
       Commands::Delayed(0.7, Commands::Count(amount_, 0, 1, show, Ease::InOutSin())),
       Commands::Delayed(0.7, Commands::PlayAudio(counting, {.LoopDuration = 1})),
       Commands::Delayed(gone, Commands::ScaleTo(rewardText_->Object(), 0, 7.0 / 60, Ease::OutSin())));
-  if (bar) co_yield Commands::WaitForSeconds(bar->HidePlayerBar());
+  co_yield TopBar::HidePlayerBar(std::move(shown));
   if (HasPacksOnly(bundle_)) co_yield popups.GiftPacks(bundle_.definedCollectablesPacks);
 }
 

@@ -24,9 +24,6 @@ class SpinWheelRewardCollection : public Component {
                       bool useGiftBox, std::function<void()> onClose);
   void OnCollectRewardClick();
 
- protected:
-  void OnFrame() override;
-
  private:
   void Book(const LuckyWheel& wheel);
   void ShowAmount(int amount);

@@ -10,6 +10,7 @@
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
+#include "presentation/flow/WaitFor.h"
 
 namespace Quorvel {
 
@@ -34,7 +35,7 @@ TopBar* TopBar::Instance() { return registered.Get(); }
 
 bool TopBar::IsNotMoving() {
   const TopBar* bar = Instance();
-  return !bar || !bar->topBarQueue_ || bar->topBarQueue_->IsDone();
+  return !bar || !bar->slide_.IsRunning();
 }
 
 void TopBar::OnWake() {
@@ -64,15 +65,16 @@ void TopBar::GoHome() {
   SetButtonsInteractable(true);
 }
 
-void TopBar::ShowPlayerBar(SceneObject& owner, UiRect& newSafeAreaParent, UiControl* closeButton,
-                           bool immediately) {
+Busy TopBar::ShowPlayerBar(SceneObject& owner, UiRect& newSafeAreaParent, TopBarLoan loan) {
   if (barInfo_.owner.Get() != &owner) {
     const UiRect* screen = newSafeAreaParent.ParentRect();
     barInfo_ = {
+        .number = barInfo_.number + 1,
         .owner = owner,
         .upAnchorY = (1 - newSafeAreaParent.AnchorMax().y) * (screen ? screen->SizeDelta().y : 0) + 160};
   }
-  barInfo_.closeButton = closeButton;
+  barInfo_.closeButton = loan.closeButton;
+  slide_.Stop();
   topBarQueue_ = std::make_shared<CommandQueue>();
   if (barInfo_.callsToShow == 0 && topPlayerBar_->Object().Parent() == home_.Get()) {
     topBarQueue_->Enqueue(Commands::Do([this, area = Handle<UiRect>(newSafeAreaParent)] {
@@ -92,14 +94,21 @@ void TopBar::ShowPlayerBar(SceneObject& owner, UiRect& newSafeAreaParent, UiCont
     if (share <= 0) return Commands::None();
     return Commands::ChangeTo(ToAnchorRef(topPlayerBar_), glm::vec2(0), share * secondsIn, Ease::InOutSin());
   }));
-  if (immediately) topBarQueue_->RunToEnd();
+  if (loan.comesAtOnce) topBarQueue_->RunToEnd();
+  Slide();
+  return Busy(WhileAlive(*this, [this, number = barInfo_.number, immediately = loan.goesAtOnce] {
+    if (barInfo_.number == number) EndLoan(immediately);
+  }));
 }
 
-double TopBar::HidePlayerBar(UiControl* closeButton, bool immediately) {
-  Assert::IsTrue(barInfo_.callsToShow > 0, "the bar was not shown");
-  if (barInfo_.callsToShow == 0 || --barInfo_.callsToShow > 0) return 0;
-  if (closeButton) barInfo_.closeButton = closeButton;
-  if (!topBarQueue_) topBarQueue_ = std::make_shared<CommandQueue>();
+CommandDelegate TopBar::HidePlayerBar(Busy shown) {
+  shown.End();
+  constexpr double longestSlide = 3;
+  return WaitFor(&TopBar::IsNotMoving, longestSlide);
+}
+
+void TopBar::EndLoan(bool immediately) {
+  if (barInfo_.callsToShow == 0 || --barInfo_.callsToShow > 0) return;
   const double way = barInfo_.upAnchorY - topPlayerBar_->AnchoredPosition().y;
   const double duration = std::max(0.0, way / barInfo_.upAnchorY * secondsOut);
   if (duration > 0) {
@@ -107,22 +116,27 @@ double TopBar::HidePlayerBar(UiControl* closeButton, bool immediately) {
                                              duration, Ease::InBack(0.2)));
   }
   topBarQueue_->Enqueue(Commands::Do([this] { GoHome(); }));
-  if (!immediately) return duration;
-  topBarQueue_->RunToEnd();
-  return 0;
+  if (immediately) topBarQueue_->RunToEnd();
+  Slide();
 }
 
-void TopBar::ManualUpdate(SceneObject& owner) {
-  if (!topBarQueue_ || barInfo_.owner.Get() != &owner) return;
-  if (topBarQueue_->Update(GetEngine().DeltaTime())) topBarQueue_.reset();
+// The borrower's object drives it, as the bar's own sleeps in a level.
+void TopBar::Slide() {
+  if (slide_.IsRunning() || !topBarQueue_->HasWork() || !barInfo_.owner || !barInfo_.owner->IsActive())
+    return;
+  slide_ = UiRect::Of(*barInfo_.owner)->StartRoutine(ManualUpdate(topBarQueue_, &GetEngine()));
+}
+
+Routine TopBar::ManualUpdate(std::shared_ptr<CommandQueue> slide, Engine* engine) {
+  while (!slide->Update(double(engine->DeltaTime()))) co_yield nullptr;
 }
 
 void TopBar::OnFrame() {
   // Nobody else finishes a slide whose borrower is gone or asleep.
   const bool isAway = topPlayerBar_ && topPlayerBar_->Object().Parent() != home_.Get();
   if (!isAway || (barInfo_.owner && barInfo_.owner->IsActive())) return;
-  topBarQueue_.reset();
-  barInfo_.callsToShow = 0;
+  slide_.Stop();
+  barInfo_ = {.number = barInfo_.number + 1};
   GoHome();
 }
 

@@ -54,18 +54,15 @@ void BundleGroup::SetContent(const Bundle& bundle, double goldFactor, BundleStyl
   }
 }
 
-void BundleGroup::OnFrame() {
-  if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
-}
-
 CommandDelegate BundleGroup::ShowAnimations(UiRect& safeAreaParent, bool resetItems) {
   std::vector<Handle<GenericBundleItem>> items = generatedBundleItems_;
   for (const auto& item : generatedBundleItems_) {
     auto* gold = dynamic_cast<GenericBundleGoldItem*>(item.Get());
     if (gold && gold->GiftStickerPack()) items.emplace_back(gold->GiftStickerPack());
   }
-  const Handle<TopBar> bar = TopBar::Instance();
-  if (bar) bar->ShowPlayerBar(Object(), safeAreaParent, nullptr, true);
+  const auto shown = std::make_shared<Busy>();
+  if (TopBar* bar = TopBar::Instance())
+    *shown = bar->ShowPlayerBar(Object(), safeAreaParent, {.comesAtOnce = true, .goesAtOnce = true});
   SceneObject* popup = &Object();
   while (popup->Parent() && popup->Parent() != &safeAreaParent.Object()) popup = popup->Parent();
   CommandList flights, returns;
@@ -76,8 +73,7 @@ CommandDelegate BundleGroup::ShowAnimations(UiRect& safeAreaParent, bool resetIt
     if (resetItems) returns.push_back(Commands::Defer([item, i] { return item ? item->Reset(i) : nullptr; }));
   }
   return Commands::Sequence(Commands::Parallel(std::move(flights)), Commands::WaitForSeconds(1.0 / 12),
-                            Commands::Call(bar, &TopBar::HidePlayerBar, nullptr, true),
-                            Commands::Parallel(std::move(returns)));
+                            Commands::Do([shown] { shown->End(); }), Commands::Parallel(std::move(returns)));
 }
 
 }  // namespace Quorvel

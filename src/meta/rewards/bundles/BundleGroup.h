@@ -33,9 +33,6 @@ class BundleGroup : public Component {
   CommandDelegate ShowAnimations(UiRect& safeAreaParent, bool resetItems = false);
   const std::vector<Handle<GenericBundleItem>>& Items() const { return generatedBundleItems_; }
 
- protected:
-  void OnFrame() override;
-
  private:
   GenericBundleItem& CreateItem(const ArrangedItem& content, const std::vector<ExtraGood>& extraGoods);
 

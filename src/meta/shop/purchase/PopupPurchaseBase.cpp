@@ -9,7 +9,6 @@
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
 #include "sdk/common/UUID.h"
-#include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
 
@@ -100,7 +99,6 @@ void PopupPurchaseBase::HandlePurchaseFail(PurchaseEnd end) {
 
 void PopupPurchaseBase::OnFrame() {
   if (endPurchaseTime_ && UtcNow() > *endPurchaseTime_ && MayClose()) OnCloseButtonClicked();
-  if (TopBar* bar = TopBar::Instance()) bar->ManualUpdate(Object());
 }
 
 }  // namespace Quorvel
