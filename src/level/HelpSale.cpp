@@ -1,6 +1,7 @@
 #include "level/HelpSale.h"
 
 #include "analytics/records/GameRecords.h"
+#include "player/Grant.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
@@ -16,23 +17,41 @@ bool Help::CanBePaid() const {
 
 bool HelpSale::Sell(const Help& help) {
   if (!help.CanBePaid()) return false;
-  if (help.Condition && !help.Condition()) {
-    if (help.OnFailure) help.OnFailure();
-    return true;
-  }
   const bool isOwned = Lookups::Wallet().CountOf(help.Good) > 0;
-  Pay(help, isOwned ? help.Good : GoodTypes::Gold, help.IsFree ? 0 : isOwned ? 1 : help.FinalCost);
-  help.OnSuccess();
+  if (Pay(help, isOwned ? help.Good : GoodTypes::Gold, help.IsFree ? 0 : isOwned ? 1 : help.FinalCost)) {
+    help.OnSuccess();
+  } else if (help.OnFailure) {
+    help.OnFailure();
+  }
   return true;
 }
 
-// What a help is worth counts for the draw luck, also when a discount or the wallet pays for it.
-void HelpSale::Pay(const Help& help, GoodTypes fee, int amount) {
+bool HelpSale::Pay(const Help& help, GoodTypes fee, int amount) {
   const bool isOwned = fee == help.Good;
   const std::string good(NameOf(help.Good));
   const std::string immediate(NameOf(help.Immediate));
+  const auto record = std::make_shared<AnalyticsItemReceivedData>();
+  record->Action = help.IsFree || amount == 0 ? Action::Bonus
+                   : isOwned                  ? Action::Use
+                                              : Action::BuyWithGameCurrency;
+  record->SetProductId(isOwned ? "" : immediate);
+  record->SetReason("LevelAction" + (isOwned ? good : immediate));
+  record->SetReasonGroup("LevelAction");
+  record->SetGameStockCards(model_.Stock().CardCount());
+  record->SetGameBoardCards(model_.Board().CardCount());
+  if (hasCombo_) record->SetGameTillNextCombo(model_.CardsTillNextCombo());
+
+  const auto isWanted = [&] { return !help.Condition || help.Condition(); };
+  const auto note = [&] { record->SetUseCountInRound(Note(help, isOwned, amount)); };
+  Bundle bought;
+  if (!isOwned) bought.immediateGoods.push_back(help.Immediate);
+  return GrantOnce(isWanted, note, bought, record, {{fee, amount}}).has_value();
+}
+
+// What a help is worth counts for the draw luck, also when a discount or the wallet pays for it.
+int HelpSale::Note(const Help& help, bool isOwned, int amount) {
   const auto count = [&](const char* format, int added) {
-    const std::string key = fmt::format(fmt::runtime(format), good);
+    const std::string key = fmt::format(fmt::runtime(format), NameOf(help.Good));
     const int sum = data_.GetValueOrDefault<std::int32_t>(key).value_or(0) + added;
     data_.SetValue<std::int32_t>(key, sum);
     return sum;
@@ -42,23 +61,9 @@ void HelpSale::Pay(const Help& help, GoodTypes fee, int amount) {
   if (!isOwned) count("level.spend{}", amount);
   const double worth = (isOwned ? 0.5 : 1) * help.Cost;
   data_.SetValue<double>("level.spend", data_.GetValueOrDefault<double>("level.spend").value_or(0) + worth);
-
-  const auto record = std::make_shared<AnalyticsItemReceivedData>();
-  record->Action = help.IsFree || amount == 0 ? Action::Bonus
-                   : isOwned                  ? Action::Use
-                                              : Action::BuyWithGameCurrency;
-  record->SetProductId(isOwned ? "" : immediate);
-  record->SetReason("LevelAction" + (isOwned ? good : immediate));
-  record->SetReasonGroup("LevelAction");
-  record->SetUseCountInRound(isOwned ? usedFromStock : used - usedFromStock);
-  record->SetGameStockCards(model_.Stock().CardCount());
-  record->SetGameBoardCards(model_.Board().CardCount());
-  if (hasCombo_) record->SetGameTillNextCombo(model_.CardsTillNextCombo());
-  std::vector<ImmediateGoodTypes> bought;
-  if (!isOwned) bought.push_back(help.Immediate);
-  Lookups::Wallet().UpdateVirtualGoods(record, Goods{}, bought, Goods{{fee, amount}});
   Setting<double>& spendings = Lookups::Progress().LevelSpendings;
   spendings.SetValue(spendings.Value() + worth);
+  return isOwned ? usedFromStock : used - usedFromStock;
 }
 
 }  // namespace Quorvel

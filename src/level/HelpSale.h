@@ -31,7 +31,8 @@ class HelpSale {
   [[nodiscard]] bool Sell(const Help& help);
 
  private:
-  void Pay(const Help& help, GoodTypes fee, int amount);
+  bool Pay(const Help& help, GoodTypes fee, int amount);
+  int Note(const Help& help, bool isOwned, int amount);  // how often the player has paid so in this level
 
   Game& model_;
   AnalyticsLevelData& data_;

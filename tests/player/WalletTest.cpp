@@ -120,6 +120,26 @@ TEST_F(WalletTest, GivesAnOpenRewardOnce) {
   EXPECT_EQ(Reports, 1);
 }
 
+TEST_F(WalletTest, SellsOnceAndOnlyToWhoCanPay) {
+  const Goods price{{GoodTypes::Gold, 30}, {GoodTypes::Dice, 1}};
+  int sold = 0;
+  const auto buy = [&] {
+    return GrantOnce([&] { return sold == 0; }, [&] { ++sold; }, Bundle{.goods = {{GoodTypes::Undo, 1}}},
+                     "Sale", "Sale", price)
+        .has_value();
+  };
+  Consumables()[GoodTypes::Gold].SetValue(100);
+  EXPECT_FALSE(buy()) << "gold alone isn't enough";
+  EXPECT_EQ(sold, 0) << "who is too poor may come back";
+  Consumables()[GoodTypes::Dice].SetValue(2);
+  EXPECT_TRUE(buy());
+  EXPECT_FALSE(buy()) << "a second tap";
+  EXPECT_EQ(Count(GoodTypes::Gold), 70);
+  EXPECT_EQ(Count(GoodTypes::Dice), 1);
+  EXPECT_EQ(Count(GoodTypes::Undo), 1);
+  EXPECT_EQ(Reports, 1);
+}
+
 TEST_F(WalletTest, TellsHowBundlesAreBought) {
   EXPECT_EQ(GetPurchaseType({.productId = "small"}), PurchaseType::IAP);
   EXPECT_EQ(GetPurchaseType({.productId = "forGold"}), PurchaseType::InGameCurrency);

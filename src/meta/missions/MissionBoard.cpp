@@ -9,6 +9,7 @@
 #include "meta/missions/MissionReports.h"
 #include "meta/missions/MissionRules.h"
 #include "meta/missions/MissionsSetting.h"
+#include "player/Grant.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
@@ -135,14 +136,13 @@ bool MissionBoard::CanChange() {
 }
 
 std::optional<MissionCard> MissionBoard::Change(int slot, Random& random) {
-  const int price = ChangePrice();
-  if (!CanChange() || Lookups::Wallet().CountOf(GoodTypes::Gold) < price) return {};
   const auto record = AlbumReports::RecordOf(Album::Saved().Id.Value(), "MissionChange",
                                              kl::analytics::event::Action::BuyWithGameCurrency);
   record->SetProductId("MissionChange");
-  Lookups::Wallet().UpdateVirtualGoods(record, Goods(), {ImmediateGoodTypes::MissionChange},
-                                       {{GoodTypes::Gold, price}});
-  Saved().ManualChangesCount.SetValue(Saved().ManualChangesCount.Value() + 1);
+  const auto count = [] { Saved().ManualChangesCount.SetValue(Saved().ManualChangesCount.Value() + 1); };
+  if (!GrantOnce(CanChange, count, {.immediateGoods = {ImmediateGoodTypes::MissionChange}}, record,
+                 {{GoodTypes::Gold, ChangePrice()}}))
+    return {};
   std::set<int> recent;
   Deal(slot, recent, true, random);
   return CardOf(Saved().ActiveMissions[slot]);
