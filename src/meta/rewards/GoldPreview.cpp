@@ -3,8 +3,6 @@
 #include "commands/ObjectRefs.h"
 #include "commands/TransformTweens.h"
 #include "core/extension/Extensions.h"
-#include "player/Lookups.h"
-#include "player/UserConsumables.h"
 #include "ui/topbar/TopBar.h"
 
 namespace Quorvel {
@@ -12,7 +10,6 @@ namespace Quorvel {
 COMPONENT(GoldPreview, Component,
           FIELDS(goldText_, goldRewardTemplate_, goldSprite_, rewardRect_, contentSizeFitter_,
                  horizontalLayout_, goldAnimator_))
-COMPONENT(DiamondsItem, Component, FIELDS(diamondsText_))
 
 namespace {
 
@@ -106,16 +103,6 @@ void GoldPreview::End() {
   rewardRect_->Object().SetActive(true);
   contentSizeFitter_->SetEnabled(true);
   horizontalLayout_->SetEnabled(true);
-}
-
-void DiamondsItem::OnStart() {
-  changes_ =
-      Lookups::Wallet()[GoodTypes::Diamond].Changed.Subscribe([this](auto&) { UpdateDiamondAmount(); });
-  UpdateDiamondAmount();
-}
-
-void DiamondsItem::UpdateDiamondAmount() {
-  diamondsText_->SetText(Extension::AsDiamondString(Lookups::Wallet().CountOf(GoodTypes::Diamond)));
 }
 
 }  // namespace Quorvel

@@ -9,8 +9,6 @@
 #include "meta/wheel/LuckyWheel.h"
 #include "meta/wheel/LuckyWheelAddressable.h"
 #include "meta/wheel/LuckyWheels.h"
-#include "player/Lookups.h"
-#include "player/UserProgress.h"
 #include "ui/map/MapsPage.h"
 #include "ui/map/MenuProgressMapUI.h"
 
@@ -97,39 +95,6 @@ void LuckyWheelSetting::ClaimSpin(const std::string& bundleId, int newAmount) {
 }
 void LuckyWheelSetting::GiveSpin(int value, int newAmount) {
   Report("SpinWheelGiven", {{"spinWheel.added", value}, {"spinWheel.leftNow", newAmount}});
-}
-
-// --- for others
-
-namespace {
-
-LuckyWheelSetting* Find(int wheelId) {
-  return Lookups::HasPlayer() ? Lookups::Progress().LuckyWheels->Find(wheelId) : nullptr;
-}
-
-}  // namespace
-
-bool LuckyWheels::IsActive(int wheelId) {
-  const LuckyWheelSetting* wheel = Find(wheelId);
-  return wheel && wheel->CurrentConfig();
-}
-LuckyWheels::WheelAssets LuckyWheels::AssetOf(int wheelId) {
-  const LuckyWheelSetting* wheel = Find(wheelId);
-  return wheel ? static_cast<WheelAssets>(wheel->WheelAsset.Value()) : WheelAssets::Regular;
-}
-std::optional<int> LuckyWheels::FirstActive() {
-  std::optional<int> first;
-  if (!Lookups::HasPlayer()) return first;
-  Lookups::Progress().LuckyWheels->ForEach([&](const std::string&, const LuckyWheelSetting& wheel) {
-    if (!first && wheel.CurrentConfig()) first = wheel.NumericId.Value();
-  });
-  return first;
-}
-void LuckyWheels::GiveSpin(int wheelId, int count, int total) {
-  if (LuckyWheelSetting* wheel = Find(wheelId)) wheel->GiveSpin(count, total);
-}
-void LuckyWheels::ClaimSpin(int wheelId, const std::string& bundleId, int total) {
-  if (LuckyWheelSetting* wheel = Find(wheelId)) wheel->ClaimSpin(bundleId, total);
 }
 
 }  // namespace Quorvel

@@ -71,12 +71,6 @@ void PopupDailySpin::ReleaseAssets() {
   if (luckyAddr_) Lookups::Assets().ReleaseAtlasAssets({luckyAddr_->WheelPath(), luckyAddr_->MascotPath()});
 }
 
-Routine LuckyWheels::ShowWheel(int wheelId) {
-  const auto data = std::make_shared<PopupLuckyWheelData>();
-  data->wheelId = wheelId;
-  co_yield PopupManager::Instance().ShowPopupAndWaitForClose<PopupDailySpin>(data, {.enforceShow = true});
-}
-
 // --- filling
 
 void PopupDailySpin::Fill(const PopupLuckyWheelData& data) {
