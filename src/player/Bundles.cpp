@@ -50,12 +50,12 @@ double PriceInGold(const Bundle& bundle) {
   return 0;
 }
 
-FocusedItem FindFocusedItem(const Bundle& bundle, const std::string& item, const FocusedItem::Kind& except) {
+FocusedItem FindFocusedItem(const Bundle& bundle, const std::string& item, const GoodKind& except) {
   if (item == "Stickers") {
     FocusedItem found;
     for (const auto& [kind, count] : bundle.cardPacks) {
       const auto* best = std::get_if<PackKind>(&found.Item);
-      if (except != FocusedItem::Kind(kind) && (!best || kind > *best)) found = {kind, count};
+      if (except != GoodKind(kind) && (!best || kind > *best)) found = {kind, count};
     }
     return found;
   }
@@ -63,7 +63,7 @@ FocusedItem FindFocusedItem(const Bundle& bundle, const std::string& item, const
     using LuckyWheels::WheelAssets;
     for (const auto& [wheel, count] : bundle.spins) {
       const WheelAssets asset = LuckyWheels::AssetOf(wheel);
-      if (LuckyWheels::IsActive(wheel) && asset == WheelAssets::Golden && except != FocusedItem::Kind(asset))
+      if (LuckyWheels::IsActive(wheel) && asset == WheelAssets::Golden && except != GoodKind(asset))
         return {asset, count};
     }
     return {WheelAssets::Regular, 0};
@@ -166,6 +166,30 @@ PurchaseType GetPurchaseType(const Bundle& bundle) {
   return product->price.goldMultiplier > 0 ? PurchaseType::InGameCurrency : PurchaseType::Free;
 }
 
+GoodList ShownGoods(const Bundle& bundle) {
+  GoodList shown;
+  const auto add = [&](const GoodKind& kind, int amount) {
+    if (amount > 0) shown.emplace_back(kind, amount);
+  };
+  for (const auto& [good, amount] : bundle.goods) add(good, amount);
+  if (CanGrantStickerPacks()) {
+    for (const auto& [pack, amount] : bundle.cardPacks) add(pack, amount);
+  }
+  for (const auto& [wheel, count] : bundle.spins) {
+    if (LuckyWheels::IsActive(wheel)) add(LuckyWheels::AssetOf(wheel), count);
+  }
+  return shown;
+}
+
+GoodList DiamondsFirst(GoodList goods) {
+  std::ranges::stable_sort(goods, {}, [](const auto& entry) {
+    const auto* good = std::get_if<GoodTypes>(&entry.first);
+    if (!good) return std::numeric_limits<int>::max();
+    return *good == GoodTypes::Diamond ? -1 : static_cast<int>(*good);
+  });
+  return goods;
+}
+
 int GetTotalGoods(const Bundle& bundle, double goldFactor) {
   const auto isShown = [](const auto& good) { return good.first != GoodTypes::Gold && good.second >= 1; };
   const auto spins =
@@ -191,7 +215,7 @@ bool IsEmpty(const Bundle& bundle) {
 FocusedItem GetBigFocusedItem(const Bundle& bundle) {
   return FindFocusedItem(bundle, bundle.mainFocusItem, {});
 }
-FocusedItem GetMediumFocusedItem(const Bundle& bundle, const FocusedItem::Kind& except) {
+FocusedItem GetMediumFocusedItem(const Bundle& bundle, const GoodKind& except) {
   return FindFocusedItem(bundle, bundle.mediumItem, except);
 }
 

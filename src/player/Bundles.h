@@ -1,12 +1,11 @@
 #pragma once
 
 #include <optional>
-#include <variant>
 
 #include "base/Decimal.h"
 #include "core/types/Bundle.h"
+#include "core/types/GoodKind.h"
 #include "core/types/SolitaireProduct.h"
-#include "core/types/WheelAssets.h"
 
 // What bundles are worth and what they show, by the current configuration. A gold factor from 0 to 1 chooses
 // within the bundle's range of gold.
@@ -27,6 +26,14 @@ Bundle& Add(Bundle& bundle, const Bundle& other);
 enum class PurchaseType { IAP, InGameCurrency, Free };
 PurchaseType GetPurchaseType(const Bundle& bundle);
 
+// What there is to show of a copy to grant: its goods, the packs that the player can get, and the spins of
+// wheels that run.
+GoodList ShownGoods(const Bundle& bundle);
+// In the order of popups: diamonds, the other goods by their kind, the rest as it is given.
+GoodList DiamondsFirst(GoodList goods);
+// How good the stickers of a pack are, as it is written on it.
+constexpr int StarsOf(CollectablesModel::CardPack::Kind pack) { return static_cast<int>(pack) + 1; }
+
 int GetTotalGoods(const Bundle& bundle, double goldFactor);  // how many kinds of things to show
 inline bool HasAnyGoods(const Bundle& bundle, double goldFactor) {
   return GetTotalGoods(bundle, goldFactor) > 0;
@@ -37,14 +44,12 @@ bool IsEmpty(const Bundle& bundle);
 
 // What an offer shows large, and how many of it.
 struct FocusedItem {
-  using Kind =
-      std::variant<std::monostate, GoodTypes, CollectablesModel::CardPack::Kind, LuckyWheels::WheelAssets>;
-  Kind Item;
+  GoodKind Item;
   int Count = 0;
 };
 FocusedItem GetBigFocusedItem(const Bundle& bundle);
 // The second one. A pack or wheel of the kind that is shown already is passed over.
-FocusedItem GetMediumFocusedItem(const Bundle& bundle, const FocusedItem::Kind& except = {});
+FocusedItem GetMediumFocusedItem(const Bundle& bundle, const GoodKind& except = {});
 
 // The crossed-out price: what the contents cost one by one. In the player's currency unless inDollars;
 // rounded to a price as shops have them unless precise.

@@ -9,6 +9,7 @@
 #include "meta/battlepass/BattlePassManager.h"
 #include "meta/battlepass/PopUpBattlePassPurchase.h"
 #include "meta/rewards/RewardItem.h"
+#include "player/Bundles.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "presentation/popups/PopupManager.h"
@@ -23,13 +24,11 @@ COMPONENT(BattlePassPromotionItem, Component,
 void ShowRewardItems(const Bundle& bundle, const TemplateRef& item, SceneObject& parent,
                      std::optional<int> tileSize) {
   Extension::DestroyChildren(parent);
-  const auto add = [&](const auto& kind, int amount, const std::string& info) {
+  for (const auto& [good, amount] : ShownGoods(bundle)) {
     auto* tile = item->Instantiate(&parent).Get<RewardItem>();
-    tile->Set(kind, amount, info);
+    tile->Set(good, amount);
     if (tileSize) tile->SetSize(RewardItem::WidthFor(amount, *tileSize), tileSize);
-  };
-  for (const auto& [good, amount] : bundle.goods) add(good, amount, "");
-  for (const auto& [pack, count] : bundle.cardPacks) add(pack, count, std::string(NameOf(pack)));
+  }
 }
 
 void BattlePassPromotionItem::Refresh() {
@@ -48,7 +47,7 @@ void BattlePassPromotionItem::Refresh() {
   description_->SetText(
       pass->promotionTag.empty() ? "" : Extension::AsTextWithHighlights(Translate(pass->promotionTag)));
   ShowRewardItems(*bundle, rewardItemTemplate_, *rewardItemsParent_);
-  const auto count = bundle->goods.size() + bundle->cardPacks.size();
+  const auto count = ShownGoods(*bundle).size();
   plusIcon_->SetActive(count > 0);
   // Two in a row, and all rows in the place of one.
   const auto rows = static_cast<float>((count + 1) / 2);

@@ -115,28 +115,19 @@ bool BoardTile::PlaceReward(const Bundle& bundle, RewardColor color, bool isNew)
   isGold_ = false;
   color_ = RewardColor::None;
   UpdateImage(false);
-  const bool hasPacksOnly = HasPacksOnly(bundle);
-  if (hasPacksOnly && HasInvalidCardPackItem(bundle)) return false;
-  if (!hasPacksOnly && bundle.goods.empty()) return false;
+  const GoodList goods = ShownGoods(bundle);
+  if (goods.empty()) return false;
 
   color_ = color;
   UpdateImage(true);
   overlay_->SetAlpha(color == RewardColor::None || isNew ? 0.0f : 1.0f);
   dollarValue_ = static_cast<float>(CalculateOldPrice(bundle, 0, true, true).ToDouble());
-  SpritePair sprites;
-  if (hasPacksOnly) {
-    const auto& [kind, amount] = *bundle.cardPacks.begin();
-    realAmount_ = amount;
-    sprites = goodAssetProvider_->GetBoardGameAssets(kind, amount);
-    singleAsset_ = goodAssetProvider_->GetBoardGameAssets(kind, 1).first;
-  } else {
-    const auto& [good, amount] = *bundle.goods.begin();
-    realAmount_ = amount;
-    isGold_ = good == GoodTypes::Gold;
-    sprites = goodAssetProvider_->GetBoardGameAssets(
-        good, isGold_ ? goldPictures[GoodAssetProvider::GoldSizeOf(dollarValue_)] : amount);
-    singleAsset_ = goodAssetProvider_->GetBoardGameAssets(good, 1).first;
-  }
+  const auto& [good, amount] = goods.front();
+  realAmount_ = amount;
+  isGold_ = good == GoodKind(GoodTypes::Gold);
+  const SpritePair sprites = goodAssetProvider_->GetBoardGameAssets(
+      good, isGold_ ? goldPictures[GoodAssetProvider::GoldSizeOf(dollarValue_)] : amount);
+  singleAsset_ = goodAssetProvider_->GetBoardGameAssets(good, 1).first;
   showAsParticleItems_ = sprites.first != singleAsset_;
   ShowRewardSprite(sprites.first, sprites.second ? 1.0f : 0.6f);
   rewardShadow_->SetSprite(sprites.second);

@@ -96,7 +96,7 @@ void PopupDailyReward::SetCanCollect(bool canCollect) {
 Routine PopupDailyReward::ShowGifts() {
   const View::DailyRewardAnimValues& timings = animProvider_->DailyRewardValues();
   co_yield Commands::WaitForSecondsSafe(timings.DurationOfHatAppear());
-  GiftList gifts;
+  GoodList gifts;
   for (const auto& [good, amount] : bundle_.goods) {
     if (amount > 0) gifts.emplace_back(good, amount);
   }
@@ -167,12 +167,12 @@ void PopupDailyReward::OnCollectButtonClicked() {
 
 Routine PopupDailyReward::Collect() {
   StepBack(AmountOf(bundle_, GoodTypes::Gold));
-  const auto toChest = [this](const GiftKind& gift) {
-    return gift == GiftKind(GoodTypes::LoginStreakKey) ? Handle<SceneObject>(keysText_->Object())
+  const auto toChest = [this](const GoodKind& gift) {
+    return gift == GoodKind(GoodTypes::LoginStreakKey) ? Handle<SceneObject>(keysText_->Object())
                                                        : Handle<SceneObject>();
   };
-  const auto onImpact = WhileAlive(*this, [this](const GiftKind& gift) {
-    if (gift == GiftKind(GoodTypes::LoginStreakKey)) CountKey();
+  const auto onImpact = WhileAlive(*this, [this](const GoodKind& gift) {
+    if (gift == GoodKind(GoodTypes::LoginStreakKey)) CountKey();
   });
   co_yield gifts_->Collect(this, collectButton_.Get(), {.onImpactAction = onImpact, .customTarget = toChest});
   TakeHatAway();

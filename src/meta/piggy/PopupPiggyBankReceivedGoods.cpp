@@ -106,7 +106,7 @@ Routine PopupPiggyBankReceivedGoods::Burst(float seconds) {
     if (GiftEffect* gold = gifts_->Gold()) gold->SetAmount(gold_ - left, true);
   };
   const auto fade = [this](double share) { goldPanel_->SetAlpha(static_cast<float>(1 - share)); };
-  GiftList gifts;
+  GoodList gifts;
   for (const auto& [good, amount] : bundle_.goods) gifts.emplace_back(good, amount);
   const View::GiftEffectAnimValues& values = animProvider_->StarChestGiftEffectValues();
   const float untilGifts = timings_->RewardedGiftsPoint();

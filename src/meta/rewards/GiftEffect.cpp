@@ -35,10 +35,10 @@ void ShowPicture(SpriteRenderer& renderer, const SpriteRef& picture) {
 // --- what it holds
 
 bool GiftEffect::IsParticle() const {
-  return std::holds_alternative<ScoreTypes>(type_) || IsGold() || type_ == GiftKind(GoodTypes::Diamond);
+  return std::holds_alternative<ScoreTypes>(type_) || IsGold() || type_ == GoodKind(GoodTypes::Diamond);
 }
 
-void GiftEffect::SetAmountAndType(const GiftKind& type, int amount, bool allowZero) {
+void GiftEffect::SetAmountAndType(const GoodKind& type, int amount, bool allowZero) {
   if (!allowZero) Assert::IsTrue(amount > 0, "a gift holds something");
   type_ = type;
   amount_ = amount;

@@ -12,9 +12,7 @@
 
 namespace Quorvel {
 
-// Whatever a gift can hold.
-using GiftKind = std::variant<GoodTypes, ScoreTypes, GoodAssetProvider::Pack, LuckyWheels::WheelAssets>;
-using OnGiftImpact = std::function<void(const GiftKind&)>;
+using OnGiftImpact = std::function<void(const GoodKind&)>;
 
 // One gift: it lands at its place with its amount, and flies into its counter when it is collected. Gold,
 // diamonds and scores fly as a cloud, everything else as itself.
@@ -26,7 +24,7 @@ class GiftEffect : public Component {
     SpriteRef material;
   };
 
-  void SetAmountAndType(const GiftKind& type, int amount, bool allowZero = false);
+  void SetAmountAndType(const GoodKind& type, int amount, bool allowZero = false);
   void SetAmount(int amount, bool allowZero = false) { SetAmountAndType(type_, amount, allowZero); }
   // Adds to what there is when the command is made.
   CommandDelegate UpdateAmount(int amount, double duration, double delay = 0);
@@ -43,15 +41,15 @@ class GiftEffect : public Component {
                               Handle<SceneObject> customTarget = {}, bool areGoodsHeld = false);
 
   bool HasFinished() const;
-  const GiftKind& GetGoodType() const { return type_; }
-  bool IsGold() const { return type_ == GiftKind(GoodTypes::Gold); }
+  const GoodKind& GetGoodType() const { return type_; }
+  bool IsGold() const { return type_ == GoodKind(GoodTypes::Gold); }
   int Amount() const { return amount_; }
   SceneObject& GiftTransform() const { return giftRenderer_->Object(); }
   SceneObject& GoldTextTransform() const { return goldText_->Object(); }
 
  private:
   bool IsParticle() const;
-  bool HasNoAmount() const { return type_ == GiftKind(GoodTypes::LoginStreakKey); }
+  bool HasNoAmount() const { return type_ == GoodKind(GoodTypes::LoginStreakKey); }
   CommandDelegate CollectAsParticles(const View::AnimationValuesProvider& timings, std::function<void()> hit,
                                      Handle<SceneObject> customTarget, bool areGoodsHeld);
   CommandDelegate CollectAsReward(std::function<void()> hit, Handle<SceneObject> customTarget);
@@ -64,7 +62,7 @@ class GiftEffect : public Component {
   Handle<Label> goldText_;
   Handle<ParticleSystem> goldenParticles_, diamondParticles_;
   std::vector<ScoreMaterial> scoreMaterials_;
-  GiftKind type_;
+  GoodKind type_ = GoodTypes::Gold;
   int amount_ = 0;
   bool isStatic_ = false;
 };

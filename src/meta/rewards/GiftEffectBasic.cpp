@@ -7,27 +7,22 @@ namespace Quorvel {
 
 COMPONENT(GiftEffectBasic, Component, FIELDS(giftTemplate_, goodAssetProvider_, animProvider_))
 
-GiftEffect* GiftEffectBasic::CreateGiftEffect(const GiftKind& good, int amount, SceneObject* parent,
+GiftEffect* GiftEffectBasic::CreateGiftEffect(const GoodKind& good, int amount, SceneObject* parent,
                                               bool active) {
   Assert::IsTrue(amount > 0, "a gift holds something");
   SceneObject& object = giftTemplate_->Instantiate(parent, !active);
   auto* gift = object.Get<GiftEffect>();
   if (!gift) return nullptr;
-  std::visit(
-      [&](auto kind) {
-        const auto [picture, reflection] = goodAssetProvider_->GetSeparatedGoodSprites(kind);
-        gift->SetSprites(picture, reflection);
-        gift->SetOffsets(goodAssetProvider_->GetGoodOffset(kind),
-                         goodAssetProvider_->GetReflectionOffset(kind));
-        gift->SetCastShadow(goodAssetProvider_->GetCastShadowSprite(kind));
-      },
-      good);
+  const auto [picture, reflection] = goodAssetProvider_->GetSeparatedGoodSprites(good);
+  gift->SetSprites(picture, reflection);
+  gift->SetOffsets(goodAssetProvider_->GetGoodOffset(good), goodAssetProvider_->GetReflectionOffset(good));
+  gift->SetCastShadow(goodAssetProvider_->GetCastShadowSprite(good));
   gift->SetAmountAndType(good, amount);
   giftItems_.emplace_back(gift);
   return gift;
 }
 
-GiftEffect* GiftEffectBasic::GetGiftItem(const GiftKind& gift) const {
+GiftEffect* GiftEffectBasic::GetGiftItem(const GoodKind& gift) const {
   const auto found = std::ranges::find_if(
       giftItems_, [&](const Handle<GiftEffect>& item) { return item && item->GetGoodType() == gift; });
   return found == giftItems_.end() ? nullptr : found->Get();
@@ -40,14 +35,14 @@ bool GiftEffectBasic::HasFinished() const { return finishedAnimFlow_ && HaveLand
 
 // --- coming
 
-CommandDelegate GiftEffectBasic::PlayShow(const View::GiftEffectAnimValues& timings, const GiftList& gifts,
+CommandDelegate GiftEffectBasic::PlayShow(const View::GiftEffectAnimValues& timings, const GoodList& gifts,
                                           const PositionProvider& places, const GiftShowOptions& options) {
-  GiftList shown;
+  GoodList shown;
   std::ranges::copy_if(gifts, std::back_inserter(shown), [](const auto& gift) { return gift.second > 0; });
   std::ranges::stable_sort(shown, {}, [&](const auto& gift) {
     const auto custom = options.customSort.find(gift.first);
     if (custom != options.customSort.end()) return custom->second;
-    return gift.first == GiftKind(GoodTypes::Gold) ? 0 : std::numeric_limits<int>::max();
+    return gift.first == GoodKind(GoodTypes::Gold) ? 0 : std::numeric_limits<int>::max();
   });
   const PositionProvider::Positions layout = places.PositionsFor(static_cast<int>(shown.size()));
 
@@ -108,7 +103,7 @@ CommandDelegate GiftEffectBasic::PlayCollect(const View::GiftEffectAnimValues& t
                             Commands::Do(WhileAlive(*this, [this] { finishedAnimFlow_ = true; })));
 }
 
-CommandDelegate GiftEffectBasic::Play(const View::GiftEffectAnimValues& timings, const GiftList& gifts,
+CommandDelegate GiftEffectBasic::Play(const View::GiftEffectAnimValues& timings, const GoodList& gifts,
                                       const PositionProvider& places, CommandFactory beginGiftJump,
                                       Handle<SceneObject> rewardTransitionTo) {
   return Commands::Sequence(PlayShow(timings, gifts, places, {.beginGiftJump = std::move(beginGiftJump)}),

@@ -6,17 +6,15 @@
 
 namespace Quorvel {
 
-using GiftList = std::vector<std::pair<GiftKind, int>>;  // in the order in which they are to be seen
-
 struct GiftShowOptions {
   CommandFactory beginGiftJump;  // played before each gift appears
   glm::vec2 offset{0};
-  std::map<GiftKind, int> customSort;  // without an entry gold comes first, the others as they are given
+  std::map<GoodKind, int> customSort;  // without an entry gold comes first, the others as they are given
 };
 struct GiftCollectOptions {
   Handle<SceneObject> transitionTo;  // the gifts hang there while they leave
   OnGiftImpact onImpactAction;
-  std::function<Handle<SceneObject>(const GiftKind&)> customTarget;  // in place of the top bar
+  std::function<Handle<SceneObject>(const GoodKind&)> customTarget;  // in place of the top bar
   bool areGoodsHeld = false;
 };
 
@@ -25,19 +23,19 @@ struct GiftCollectOptions {
 class GiftEffectBasic : public Component {
   COMPONENT_BODY(GiftEffectBasic)
  public:
-  CommandDelegate PlayShow(const View::GiftEffectAnimValues& timings, const GiftList& gifts,
+  CommandDelegate PlayShow(const View::GiftEffectAnimValues& timings, const GoodList& gifts,
                            const PositionProvider& places, const GiftShowOptions& options = {});
   CommandDelegate PlayCollect(const View::GiftEffectAnimValues& timings, GiftCollectOptions options = {});
   CommandDelegate PlayCollect(GiftEffect& gift, OnGiftImpact onImpactAction = {},
                               Handle<SceneObject> customTarget = {}, bool areGoodsHeld = false);
   // Both, with the pause that collecting needs.
-  CommandDelegate Play(const View::GiftEffectAnimValues& timings, const GiftList& gifts,
+  CommandDelegate Play(const View::GiftEffectAnimValues& timings, const GoodList& gifts,
                        const PositionProvider& places, CommandFactory beginGiftJump = {},
                        Handle<SceneObject> rewardTransitionTo = {});
 
-  GiftEffect* CreateGiftEffect(const GiftKind& good, int amount, SceneObject* parent, bool active = true);
+  GiftEffect* CreateGiftEffect(const GoodKind& good, int amount, SceneObject* parent, bool active = true);
   GiftEffect* GetGoldGiftItem() const { return GetGiftItem(GoodTypes::Gold); }
-  GiftEffect* GetGiftItem(const GiftKind& gift) const;
+  GiftEffect* GetGiftItem(const GoodKind& gift) const;
   bool Any() const { return !giftItems_.empty(); }
   bool HasFinished() const;  // collected, and no gift moves any more
 

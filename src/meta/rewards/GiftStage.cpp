@@ -18,7 +18,7 @@ bool GiftStage::Update(const PopupBase& popup) {
   return show_.Update(GetEngine().DeltaTime(), popup.Class().Name);
 }
 
-CommandDelegate GiftStage::Land(const View::GiftEffectAnimValues& timings, const GiftList& gifts,
+CommandDelegate GiftStage::Land(const View::GiftEffectAnimValues& timings, const GoodList& gifts,
                                 GiftShowOptions options) {
   gifts_ = giftEffect_->Instantiate(&Object()).Get<GiftEffectBasic>();
   timings_ = timings;

@@ -20,7 +20,7 @@ class GiftStage : public Component {
   [[nodiscard]] bool Update(const PopupBase& popup);
 
   // One after the other, until all lie there.
-  CommandDelegate Land(const View::GiftEffectAnimValues& timings, const GiftList& gifts,
+  CommandDelegate Land(const View::GiftEffectAnimValues& timings, const GoodList& gifts,
                        GiftShowOptions options = {});
   GiftEffect* Gold() const { return gifts_ ? gifts_->GetGoldGiftItem() : nullptr; }
   // The top bar comes to the popup, the gifts fly into it, and it goes.

@@ -4,12 +4,14 @@
 #include "base/Contains.h"
 #include "commands/CommandBehaviour.h"
 #include "core/Assert.h"
+#include "core/types/GiftBoxes.h"
 #include "core/types/Sounds.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/players/ClubBadge.h"
 #include "meta/rewards/GoldPreview.h"
 #include "meta/rewards/HeldGoods.h"
 #include "meta/wheel/LuckyWheels.h"
+#include "player/Bundles.h"
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
@@ -79,17 +81,13 @@ void PopupChestReceivedGoods::Fill(const ChestRecievedGoodsData& data) {
 }
 
 void PopupChestReceivedGoods::FillGifts(const ChestRecievedGoodsData& data) {
-  content_.clear();
-  for (const auto& [good, amount] : data.goods) content_.emplace_back(good, amount);
-  std::ranges::stable_sort(content_, {}, [](const auto& gift) {
-    const GoodTypes good = std::get<GoodTypes>(gift.first);
-    return good == GoodTypes::Diamond ? -1 : static_cast<int>(good);
-  });
+  const Bundle bundle{.goods = data.goods};
+  content_ = DiamondsFirst(ShownGoods(bundle));
+  goldAmount_ = AmountOf(bundle, GoodTypes::Gold);
+  // Whatever was given is shown, also when its event has just ended.
   for (const auto& [wheel, spins] : data.wheelReward)
     content_.emplace_back(LuckyWheels::AssetOf(wheel), spins);
   for (const auto& [pack, count] : data.cardPacks) content_.emplace_back(pack, count);
-  const int* gold = data.goods.Find(GoodTypes::Gold);
-  goldAmount_ = gold ? *gold : 0;
 }
 
 void PopupChestReceivedGoods::ShowChest(const ChestRecievedGoodsData& data) {
@@ -104,8 +102,7 @@ void PopupChestReceivedGoods::ShowChest(const ChestRecievedGoodsData& data) {
   const int stars = chest_ == ChestType::ClubTiers ? data.clubChestTier + 1 : chest_ == ChestType::Star;
   for (int i = 0; std::cmp_less(i, clubChestTiers_.size()); ++i)
     clubChestTiers_[static_cast<std::size_t>(i)]->SetActive(i < stars);
-  const bool isForClub =
-      data.wasBoughtInShop && chest_ >= ChestType::ClubGiftBox && chest_ <= ChestType::ClubGiftBoxHuge;
+  const bool isForClub = data.wasBoughtInShop && ::Quorvel::IsGiftBox(chest_, true);
   const auto club = isForClub ? Lookups::Configuration()->clubProfile : nullptr;
   clubInfoPanel_->SetActive(club != nullptr);
   if (club) clubBadge_->SetClubProfile(*club, false);
@@ -115,6 +112,10 @@ void PopupChestReceivedGoods::ShowChest(const ChestRecievedGoodsData& data) {
   background_->SetTint(data.showFadedBackground ? fadedColor_ : Color());
   worldEndHeader_->SetActive(isWorldEnd);
   spotlight_->SetAlpha(isWorldEnd ? 1 : usualLight);
+}
+
+bool PopupChestReceivedGoods::IsGiftBox() const {
+  return ::Quorvel::IsGiftBox(chest_, false) || ::Quorvel::IsGiftBox(chest_, true);
 }
 
 const View::ChestAnimValues& PopupChestReceivedGoods::GetGiftsTimings() const {

@@ -41,7 +41,7 @@ class PopupChestReceivedGoods : public PopupOf<ChestRecievedGoodsData> {
   void OnHurried() { gifts_->Hurry(); }
   void Restore() override { gifts_->Clear(); }
 
-  bool IsGiftBox() const { return chest_ >= ChestType::GiftBox && chest_ <= ChestType::ClubGiftBoxHuge; }
+  bool IsGiftBox() const;
   std::optional<int> GetRewardAmount() const;  // gold for watching an ad
   const View::ChestAnimValues& GetGiftsTimings() const;
 
@@ -76,7 +76,7 @@ class PopupChestReceivedGoods : public PopupOf<ChestRecievedGoodsData> {
   Color fadedColor_;   // over those that do
 
   Handle<ChestState> currentChest_;
-  GiftList content_;
+  GoodList content_;
   ChestType chest_ = ChestType::None;
   std::optional<RewardedPlacement> rewardedPlacement_;
   AdGoldOffer adGold_;

@@ -8,19 +8,14 @@ COMPONENT(RewardItem, Component,
           FIELDS(rewardIcon_, (rewardAmount_, MayBeUnbound), (infoText_, MayBeUnbound),
                  (itemRect_, MayBeUnbound), goodAssetProvider_))
 
-void RewardItem::Set(GoodTypes good, int amount, const std::string& info) {
-  Show(goodAssetProvider_->GetBattlePassRewardPreviewAssets(good),
-       good == GoodTypes::Gold ? Extension::AsGoldString(amount) : fmt::format("x{}", amount), info);
-}
-
-void RewardItem::Set(GoodAssetProvider::Pack pack, int amount, const std::string& info) {
-  Show(goodAssetProvider_->GetPackSprite(pack), fmt::format("x{}", amount), info);
-}
-
-void RewardItem::Show(const SpriteRef& sprite, const std::string& amount, const std::string& info) {
-  rewardIcon_->SetSprite(sprite);
-  if (rewardAmount_) rewardAmount_->SetText(amount);
-  if (infoText_) infoText_->SetText(info);
+void RewardItem::Set(const GoodKind& good, int amount) {
+  const auto* pack = std::get_if<GoodAssetProvider::Pack>(&good);
+  rewardIcon_->SetSprite(pack ? goodAssetProvider_->GetPackSprite(*pack)
+                              : goodAssetProvider_->GetBattlePassRewardPreviewAssets(good));
+  const bool isGold = good == GoodKind(GoodTypes::Gold);
+  if (rewardAmount_)
+    rewardAmount_->SetText(isGold ? Extension::AsGoldString(amount) : fmt::format("x{}", amount));
+  if (infoText_) infoText_->SetText(pack ? std::string(NameOf(*pack)) : "");
   Object().SetActive(true);
 }
 

@@ -7,21 +7,18 @@
 
 namespace Quorvel {
 
-// One reward in a row of them: its picture, "x3", and perhaps a word. Template: rewards/RewardItem.
+// One reward in a row of them: its picture, "x3", and what kind of pack it is. Template: rewards/RewardItem.
 class RewardItem : public Component {
   COMPONENT_BODY(RewardItem)
  public:
   static constexpr int ItemTextOffset = 40;  // the width that a digit of the amount needs
 
-  void Set(GoodTypes good, int amount, const std::string& info = {});
-  void Set(GoodAssetProvider::Pack pack, int amount, const std::string& info);
+  void Set(const GoodKind& good, int amount);
   void SetSize(std::optional<int> width, std::optional<int> height = {});
   // Wide enough for its amount.
   static int WidthFor(int amount, int least);
 
  private:
-  void Show(const SpriteRef& sprite, const std::string& amount, const std::string& info);
-
   Handle<UiImage> rewardIcon_;
   Handle<Label> rewardAmount_, infoText_;
   Handle<UiRect> itemRect_;

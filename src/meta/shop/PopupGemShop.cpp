@@ -2,6 +2,7 @@
 
 #include "core/extension/Extensions.h"
 #include "core/services/Localization.h"
+#include "core/types/GiftBoxes.h"
 #include "framework/config/GameConfiguration.h"
 #include "player/Lookups.h"
 #include "presentation/popups/PopupManager.h"
@@ -28,13 +29,10 @@ void PopupGemShop::Rebuild() {
 
 // The box opens over the map.
 void PopupGemShop::ShowBundlePopups(const ShopEntry& entry, const Bundle& bundle, const std::string& header) {
-  const ChestType smallest = entry.IsClubItem() ? ChestType::ClubGiftBox : ChestType::GiftBox;
-  const int size = std::clamp(entry.spriteId, 0, 2);
+  const ChestType box = GiftBoxOf(entry.spriteId, entry.IsClubItem());
   OnCloseButtonClicked();
   PopupManager::Instance().ShowBundlePopups(
-      bundle, {.headerText = header,
-               .chestType = static_cast<ChestType>(static_cast<int>(smallest) + size),
-               .wasBoughtInShop = true});
+      bundle, {.headerText = header, .chestType = box, .wasBoughtInShop = true});
 }
 
 }  // namespace Quorvel

@@ -45,9 +45,7 @@ void SpinWheelRewardCollection::ShowRewardanel(const Bundle& bundle, const Lucky
   titleJackpot_->SetText(Translate(isJackpot ? wheel.locaWinJackpot : wheel.locaWinRegular));
   titleWon_->SetEnabled(!isJackpot);
   jackpotRibbon_->SetEnabled(isJackpot);
-  rewardImage_->SetSprite(
-      std::visit([this](auto good) { return goodAssetProvider_->GetSeparatedGoodSprites(good).first; },
-                 currentWedge.GoodType()));
+  rewardImage_->SetSprite(goodAssetProvider_->GetSeparatedGoodSprites(currentWedge.GoodType()).first);
   rewardImage_->SetAlpha(isGold_ ? 0 : 1);
   rewardGoldImage_->SetAlpha(isGold_ ? 1 : 0);
   rewardGoldImage_->SetSprite(isJackpot ? jackpotGold_ : currentWedge.Picture());

@@ -12,25 +12,12 @@ COMPONENT(SpinWheelWedgeBG, Component,
           FIELDS(rewardCanvas_, highlight_, rays_, background_, glow_, rewardImage_, raysBack_, wedgeJackpot_,
                  rewardText_, jackpotText_, animator_, goodAssetProvider_))
 
-namespace {
-
-// Its first good, or its first packs when it holds nothing else.
-std::pair<WheelGood, int> ShownGood(const Bundle& bundle) {
-  const auto isThere = [](const auto& entry) { return entry.second > 0; };
-  const auto good = std::ranges::find_if(bundle.goods, isThere);
-  if (good != bundle.goods.end()) return {good->first, good->second};
-  const auto pack = std::ranges::find_if(bundle.cardPacks, isThere);
-  if (pack != bundle.cardPacks.end()) return {pack->first, pack->second};
-  return {GoodTypes::Gold, 0};
-}
-
-}  // namespace
-
 void SpinWheelWedgeBG::OnEnabled() { highlight_->Object().SetActive(false); }
 
 void SpinWheelWedgeBG::SetWedge(LuckyWheel::WedgeType wedgeType, const Bundle& bundle,
                                 const LuckyWheelAddressable* skin) {
-  std::tie(goodType_, amount_) = ShownGood(bundle);
+  const GoodList goods = ShownGoods(bundle);
+  std::tie(goodType_, amount_) = goods.empty() ? std::pair(GoodKind(GoodTypes::Gold), 0) : goods.front();
   rewardCanvas_->SetSorting({});
   rewardCanvas_->SetFree(false);
   if (skin) {
@@ -51,11 +38,7 @@ void SpinWheelWedgeBG::SetWedge(LuckyWheel::WedgeType wedgeType, const Bundle& b
 }
 
 SpriteRef SpinWheelWedgeBG::PictureOf(const Bundle& bundle) const {
-  const std::vector<SpriteRef>& sprites = std::visit(
-      [this](auto good) -> const std::vector<SpriteRef>& {
-        return goodAssetProvider_->GetLuckyWheelSprites(good);
-      },
-      goodType_);
+  const std::vector<SpriteRef>& sprites = goodAssetProvider_->GetLuckyWheelSprites(goodType_);
   if (sprites.empty()) return nullptr;
   if (!IsGold()) return sprites.front();
   const std::size_t size = GoodAssetProvider::GoldSizeOf(CalculateOldPrice(bundle, 0, true, true).ToDouble());

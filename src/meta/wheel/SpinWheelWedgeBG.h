@@ -12,9 +12,6 @@ namespace Quorvel {
 struct Bundle;
 class LuckyWheelAddressable;
 
-// What a wedge shows of its bundle.
-using WheelGood = std::variant<GoodTypes, GoodAssetProvider::Pack>;
-
 // A wedge of the wheel: what it brings, on a ground that the skin paints, and the light in which it wins.
 class SpinWheelWedgeBG : public Component {
   COMPONENT_BODY(SpinWheelWedgeBG)
@@ -30,9 +27,9 @@ class SpinWheelWedgeBG : public Component {
   void ShowHighlight(bool withRays);  // in front of its neighbours
   void FlyAwayReward();               // above everything
 
-  bool IsGold() const { return goodType_ == WheelGood(GoodTypes::Gold); }
+  bool IsGold() const { return goodType_ == GoodKind(GoodTypes::Gold); }
   bool IsJackpot() const { return jackpotText_->Object().ActiveSelf(); }  // a white one with gold
-  const WheelGood& GoodType() const { return goodType_; }
+  const GoodKind& GoodType() const { return goodType_; }
   int Amount() const { return amount_; }
   const SpriteRef& Picture() const { return rewardImage_->GetSprite(); }
   const SpriteRef& Ground() const { return background_->GetSprite(); }
@@ -51,7 +48,7 @@ class SpinWheelWedgeBG : public Component {
   Handle<Animator> animator_;
   std::shared_ptr<const GoodAssetProvider> goodAssetProvider_;
 
-  WheelGood goodType_ = GoodTypes::Gold;
+  GoodKind goodType_ = GoodTypes::Gold;  // the first of its bundle
   int amount_ = 0;
 };
 

@@ -5,9 +5,10 @@
 namespace Quorvel {
 namespace {
 
+const GoodAssetBase none;
+
 template <class T>
 const GoodAssetBase& FindIn(const std::vector<EnumAsset<T>>& assets, T value) {
-  static const GoodAssetBase none;
   const auto found = std::ranges::find(assets, value, &EnumAsset<T>::type);
   Assert::IsTrue(found != assets.end(), [&] { return fmt::format("no pictures of {}", NameOf(value)); });
   return found == assets.end() ? none : *found;
@@ -57,6 +58,17 @@ SpritePair GoodAssetBase::GetBoard(int amount) const {
   return pair.first ? pair : SpritePair{asset, nullptr};
 }
 
+const GoodAssetBase& GoodAssetProvider::Find(const GoodKind& value) const {
+  return std::visit(
+      [this]<class T>(T kind) -> const GoodAssetBase& {
+        if constexpr (std::is_same_v<T, std::monostate>) {
+          return none;
+        } else {
+          return Find(kind);
+        }
+      },
+      value);
+}
 const GoodAssetBase& GoodAssetProvider::Find(GoodTypes value) const { return FindIn(goodAssets_, value); }
 const GoodAssetBase& GoodAssetProvider::Find(ScoreTypes value) const { return FindIn(scoreAssets_, value); }
 const GoodAssetBase& GoodAssetProvider::Find(Pack value) const { return FindIn(cardPackAssets_, value); }

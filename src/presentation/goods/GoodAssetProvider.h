@@ -1,9 +1,6 @@
 #pragma once
 
-#include "core/types/CardPack.h"
-#include "core/types/GoodTypes.h"
-#include "core/types/RewardTypes.h"
-#include "core/types/WheelAssets.h"
+#include "core/types/GoodKind.h"
 #include "engine/render/Sprite.h"
 #include "engine/template/Template.h"
 #include "model/GameTypes.h"
@@ -50,7 +47,7 @@ class GoodAssetProvider : public DataAsset {
     SpriteRef sprite;
   };
 
-  // T is GoodTypes, ScoreTypes, Pack, Booster or LuckyWheels::WheelAssets. What lacks a picture is reported.
+  // T is GoodKind, one of its kinds, or Booster. What lacks a picture is reported.
   template <class T>
   SpriteRef GetGoodSprite(T value) const {
     return Checked(Find(value).asset, "asset");
@@ -114,6 +111,7 @@ class GoodAssetProvider : public DataAsset {
   const TemplateRef& GetShortRewardTransitionPrefab() const { return shortRewardTransitionPrefab_; }
 
  private:
+  const GoodAssetBase& Find(const GoodKind& value) const;
   const GoodAssetBase& Find(GoodTypes value) const;
   const GoodAssetBase& Find(ScoreTypes value) const;
   const GoodAssetBase& Find(Pack value) const;

@@ -1,7 +1,6 @@
 #include "meta/rewards/bundles/BundleArrangement.h"
 
 #include "core/Assert.h"
-#include "meta/wheel/LuckyWheels.h"
 
 namespace Quorvel {
 
@@ -18,29 +17,22 @@ using Items = std::vector<ArrangedItem>;
 // In the order in which they are shown, without a place yet. What there is none of isn't shown, also when an
 // offer is about it.
 Items Contents(const BundleView& view) {
-  const Bundle& bundle = view.bundle;
   Items items;
-  const auto add = [&](FocusedItem::Kind kind, int amount) {
-    if (amount > 0) items.push_back({.item = kind, .amount = amount});
-  };
-  add(GoodTypes::Gold, view.gold);
-  for (const auto& [good, amount] : bundle.goods) {
-    if (good != GoodTypes::Gold) add(good, amount);
-  }
-  const auto pack = ShownCardPack(bundle);
-  if (pack && view.specialOfferType != SpecialOfferType::None) {
-    for (const auto& [kind, amount] : bundle.cardPacks) add(kind, amount);
-  } else if (pack && view.gold <= 0) {
-    add(pack->first, pack->second);  // gold carries it
-  }
-  for (const auto& [wheel, count] : bundle.spins) {
-    if (LuckyWheels::IsActive(wheel)) add(LuckyWheels::AssetOf(wheel), count);
+  if (view.gold > 0) items.push_back({.item = GoodTypes::Gold, .amount = view.gold});
+  const auto mostPacks = ShownCardPack(view.bundle);
+  for (const auto& [kind, amount] : ShownGoods(view.bundle)) {
+    if (kind == GoodKind(GoodTypes::Gold)) continue;
+    // Only offers show all kinds of packs. Elsewhere it is one, and gold carries it.
+    const bool isPack = std::holds_alternative<GoodAssetProvider::Pack>(kind);
+    const bool isShown = view.specialOfferType != SpecialOfferType::None ||
+                         (view.gold <= 0 && mostPacks && kind == GoodKind(mostPacks->first));
+    if (!isPack || isShown) items.push_back({.item = kind, .amount = amount});
   }
   for (int i = 0; i < view.extraGoods; ++i) items.push_back({.amount = 1, .extraGood = i});
   return items;
 }
 
-std::optional<ArrangedItem> Take(Items& items, const FocusedItem::Kind& kind) {
+std::optional<ArrangedItem> Take(Items& items, const GoodKind& kind) {
   const auto found = std::ranges::find_if(
       items, [&](const ArrangedItem& one) { return !one.extraGood && one.item == kind; });
   if (found == items.end()) return std::nullopt;

@@ -54,7 +54,7 @@ struct BundleView {
 };
 
 struct ArrangedItem {
-  FocusedItem::Kind item;  // none for an extra one
+  GoodKind item;  // none for an extra one
   int amount = 0;
   std::optional<int> extraGood;
   glm::vec2 position{0};

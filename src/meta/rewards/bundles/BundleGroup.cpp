@@ -11,7 +11,7 @@ COMPONENT(BundleGroup, Component,
 
 GenericBundleItem& BundleGroup::CreateItem(const ArrangedItem& content,
                                            const std::vector<ExtraGood>& extraGoods) {
-  const bool isGold = content.item == FocusedItem::Kind(GoodTypes::Gold);
+  const bool isGold = content.item == GoodKind(GoodTypes::Gold);
   const ExtraGood* extra =
       content.extraGood ? &extraGoods[static_cast<std::size_t>(*content.extraGood)] : nullptr;
   const TemplateRef& look = extra && extra->itemTemplate ? extra->itemTemplate
@@ -21,15 +21,8 @@ GenericBundleItem& BundleGroup::CreateItem(const ArrangedItem& content,
   UiRect::Of(object)->SetAnchoredPosition(content.position);
   object.SetLocalScale(glm::vec3(content.scale));
   auto* item = object.Get<GenericBundleItem>();
-  const auto icon = [&]<class T>(T kind) -> SpriteRef {
-    if constexpr (std::is_same_v<T, std::monostate>) {
-      return extra ? extra->iconSprite : nullptr;
-    } else {
-      return iconProvider_->GetOfferSprite(kind);
-    }
-  };
   const int amount = extra ? extra->amount : content.amount;
-  item->UpdateItem(std::visit(icon, content.item),
+  item->UpdateItem(extra ? extra->iconSprite : iconProvider_->GetOfferSprite(content.item),
                    isGold ? Extension::AsGoldString(amount) : fmt::format("x{}", amount), amount);
   item->ShowEmphasis(content.hasRay, content.hasPlus);
   generatedBundleItems_.emplace_back(item);

@@ -3,7 +3,6 @@
 #include "commands/extension/SceneObjectExtension.h"
 #include "core/extension/Extensions.h"
 #include "engine/ui/LayoutSystem.h"
-#include "meta/wheel/LuckyWheels.h"
 #include "player/Bundles.h"
 
 namespace Quorvel {
@@ -36,26 +35,18 @@ void BundlePreview::SetFor(const Bundle& bundle, std::optional<ChestType> chestT
 }
 
 void BundlePreview::ShowItems(const Bundle& bundle) {
-  const int* gold = bundle.goods.Find(GoodTypes::Gold);
-  const bool hasGold = gold && *gold > 0;
+  const int gold = AmountOf(bundle, GoodTypes::Gold);
+  const bool hasGold = gold > 0;
   goldGO_->SetActive(hasGold);
-  if (hasGold) goldText_->SetText(Extension::AsGoldString(*gold));
-  const auto show = [&](const auto& kind, int count, bool isShort = false) {
+  if (hasGold) goldText_->SetText(Extension::AsGoldString(gold));
+  for (const auto& [kind, count] : ShownGoods(bundle)) {
+    if (kind == GoodKind(GoodTypes::Gold)) continue;
+    const bool isShort = kind == GoodKind(GoodTypes::Undo) || kind == GoodKind(GoodTypes::Diamond);
     auto* item = item_->Instantiate(&itemsParent_->Object()).Get<BundlePreviewItem>();
     const int index = static_cast<int>(items_.size()) + (hasGold ? 1 : 0);
     item->SetAs(goodAssetProvider_->GetSeparatedGoodSprites(kind).first, count, index,
                 hasGold && items_.empty(), isShort);
     items_.emplace_back(item);
-  };
-  for (const auto& [good, amount] : bundle.goods) {
-    if (good != GoodTypes::Gold && amount > 0)
-      show(good, amount, good == GoodTypes::Undo || good == GoodTypes::Diamond);
-  }
-  if (!HasInvalidCardPackItem(bundle)) {
-    for (const auto& [pack, count] : bundle.cardPacks) show(pack, count);
-  }
-  for (const auto& [wheel, count] : bundle.spins) {
-    if (LuckyWheels::IsActive(wheel)) show(LuckyWheels::AssetOf(wheel), count);
   }
 }
 

@@ -14,14 +14,9 @@ COMPONENT(GenericBundleDicePack, Component, FIELDS(amountTextField_))
 
 namespace {
 
-std::string AmountOf(int packs) {
-  return Extension::FormatWith(Translate("genericOffers_PackAmount"), packs);
-}
+std::string TextOf(int packs) { return Extension::FormatWith(Translate("genericOffers_PackAmount"), packs); }
 
-int DiceOf(const Bundle* bundle) {
-  const int* dice = bundle ? bundle->goods.Find(GoodTypes::Dice) : nullptr;
-  return dice ? *dice : 0;
-}
+int DiceOf(const Bundle* bundle) { return bundle ? AmountOf(*bundle, GoodTypes::Dice) : 0; }
 
 }  // namespace
 
@@ -32,12 +27,12 @@ void GenericBundleGiftStickerPack::UpdateItem(const Bundle& bundle, const Bundle
   if (!shown) return;
   const auto& [kind, amount] = *shown;
   iconImage_->SetSprite(goodAssetProvider_->GetPackIcon(kind));
-  amountTextField_->SetText((pack ? "" : "+") + AmountOf(amount));
-  stickerStars_->SetText(GetGoldenStarSprite(static_cast<int>(kind) + 1));
+  amountTextField_->SetText((pack ? "" : "+") + TextOf(amount));
+  stickerStars_->SetText(GetGoldenStarSprite(StarsOf(kind)));
   bonusPackObject_->SetActive(pack && bonus);
   if (!pack || !bonus) return;
   bonusCardIcon_->SetSprite(goodAssetProvider_->GetPackIcon(bonus->first));
-  bonusAmountText_->SetText("+" + AmountOf(bonus->second));
+  bonusAmountText_->SetText("+" + TextOf(bonus->second));
 }
 
 void GenericBundleDicePack::UpdateItem(const Bundle& bundle, const Bundle* bonusBundle) {

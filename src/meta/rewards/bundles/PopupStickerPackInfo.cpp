@@ -19,7 +19,7 @@ void StickerPreview::UpdateData(int packAmount, const CollectablesModel::CardPac
   titleText_->SetText((isBonusPack ? "+" : "") + title);
   stickerPackImage_->SetSprite(goodAssetProvider_->GetPackSprite(cardPack.type));
   explanationText_->SetText(Extension::FormatWith(Translate(PackExplanationLocTag), cardPack.cardsCount,
-                                                  GetGoldenStarSprite(static_cast<int>(cardPack.type) + 1)));
+                                                  GetGoldenStarSprite(StarsOf(cardPack.type))));
 }
 
 // A kind that the album doesn't know has nothing to tell.

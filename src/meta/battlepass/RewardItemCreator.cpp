@@ -1,4 +1,4 @@
-#include "meta/rewards/RewardItemCreator.h"
+#include "meta/battlepass/RewardItemCreator.h"
 
 #include "commands/extension/SceneObjectExtension.h"
 #include "core/services/Audio.h"
@@ -53,17 +53,11 @@ void RewardItemCreator::ShowChest() {
 }
 
 void RewardItemCreator::ShowSingleGood() {
-  SpriteRef sprite;
-  int amount = 0;
-  if (!rewardBundle_->goods.empty()) {
-    const auto& [good, count] = *rewardBundle_->goods.begin();
-    sprite = goodAssetProvider_->GetBattlePassRewardAssets(good);
-    amount = count;
-  } else if (!rewardBundle_->cardPacks.empty()) {
-    const auto& [pack, count] = *rewardBundle_->cardPacks.begin();
-    sprite = goodAssetProvider_->GetPackSprite(pack);
-    amount = count;
-  }
+  const GoodList goods = ShownGoods(*rewardBundle_);
+  const auto [good, amount] = goods.empty() ? std::pair(GoodKind(), 0) : goods.front();
+  const auto* pack = std::get_if<GoodAssetProvider::Pack>(&good);
+  const SpriteRef sprite =
+      pack ? goodAssetProvider_->GetPackSprite(*pack) : goodAssetProvider_->GetBattlePassRewardAssets(good);
   rewardIcon_->SetSprite(sprite);
   rewardIconReflaction_->SetSprite(sprite);
   rewardIconReflaction_->Object().SetActive(false);
@@ -91,20 +85,15 @@ void RewardItemCreator::ShowRewardPreview(bool show, bool showAbove, bool isRigh
   PlayAudio(SoundEffectType::BattlePassShowChestItems);
 }
 
-void RewardItemCreator::AddRow(int amount, const std::function<void(RewardItem&)>& fill) {
-  auto& item = *boxItemReward_->Instantiate(&boxItemRewardParent_->Object()).Get<RewardItem>();
-  fill(item);
-  item.SetSize(RewardItem::WidthFor(amount, smallestItem));
-  rewardItems_.emplace_back(item);
-}
-
 void RewardItemCreator::ShowBoxGoods() {
   ResetGoods();
   if (!rewardBundle_) return;
-  for (const auto& [good, amount] : rewardBundle_->goods)
-    AddRow(amount, [&](RewardItem& item) { item.Set(good, amount); });
-  for (const auto& [pack, amount] : rewardBundle_->cardPacks)
-    AddRow(amount, [&](RewardItem& item) { item.Set(pack, amount, std::string(NameOf(pack))); });
+  for (const auto& [good, amount] : ShownGoods(*rewardBundle_)) {
+    auto& item = *boxItemReward_->Instantiate(&boxItemRewardParent_->Object()).Get<RewardItem>();
+    item.Set(good, amount);
+    item.SetSize(RewardItem::WidthFor(amount, smallestItem));
+    rewardItems_.emplace_back(item);
+  }
 }
 
 void RewardItemCreator::ResetGoods() {

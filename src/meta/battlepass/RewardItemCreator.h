@@ -31,7 +31,6 @@ class RewardItemCreator : public Component {
   void ShowSingleGood();
   void ShowBoxGoods();
   void ResetGoods();
-  void AddRow(int amount, const std::function<void(RewardItem&)>& fill);
 
   Handle<UiImage> rewardIcon_, rewardIconReflaction_;
   Handle<UiImage> boxRewardIcon_, boxRewardIconReflaction_, boxRewardIconOpen_;
