@@ -269,6 +269,23 @@ TEST_F(ClientTest, GivesTheProfilesOfFriends) {
   EXPECT_EQ(names, (std::vector<std::string>{"Ada", "Bo", ".", "Ada", "Bo", "."}));
 }
 
+TEST_F(ClientTest, CleansWhatOtherPlayersWroteAlsoTheNamesOfTheirClubs) {
+  Client.HasFinishedGetConfiguration = true;
+  // A line break, and a sign that turns the rest of the line around.
+  Network::Current().Local().Disturb("GetFriendsProgress", [](WebAnswer answer, const auto& reply) {
+    answer.Body = R"({"result":[{"name":"A%0Ada","facebook":{"id":"1","name":"A\nda"},
+                                 "clubProfile":{"clubData":{"clubName":"The\n\u202eOwls"}}}]})";
+    reply(answer);
+  });
+  std::vector<FacebookUserProfile> read;
+  Client.GetFriendsProgressAsync("token", {.OnResult = [&](const auto& answer) { read = answer; }});
+  Frames(2);
+  ASSERT_EQ(read.size(), 1u);
+  EXPECT_EQ(read[0].GetEscapedName(), "A da");
+  EXPECT_EQ(read[0].GetFacebookName(), "A da");
+  EXPECT_EQ(read[0].clubProfile->clubData.clubName, "The Owls");
+}
+
 TEST_F(ClientTest, ReadsRecordsWholeOrNotAtAll) {
   Client.HasFinishedGetConfiguration = true;
   std::optional<SyncProgressResult> result;

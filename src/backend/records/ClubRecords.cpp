@@ -1,5 +1,6 @@
 #include "backend/records/ClubRecords.h"
 
+#include "backend/records/ReferralRecords.h"
 #include "base/Text.h"
 #include "base/Utf8.h"
 #include "core/extension/StringExtensions.h"
@@ -74,6 +75,11 @@ std::string Clean(std::string_view text, std::size_t longest, Lines lines) {
 }
 
 void CleanName(std::string& name) { name = Clean(name, mostInName, Lines::One); }
+// Names of players are escaped, and stay so.
+void CleanEscapedName(std::string& escaped) {
+  const std::string name = UnescapeName(escaped), clean = Clean(name, mostInName, Lines::One);
+  if (clean != name) escaped = EscapeName(clean);
+}
 void CleanText(std::string& text) { text = Clean(text, mostInText, Lines::Many); }
 
 }  // namespace
@@ -100,10 +106,16 @@ ClubMemberProfile ClubMemberProfile::GetMyClubMemberProfile() {
   return me;
 }
 
-// Names of players are escaped, and stay so.
-void CleanTexts(BaseProfile& player) {
-  const std::string name = UnescapeName(player.name), clean = Clean(name, mostInName, Lines::One);
-  if (clean != name) player.name = EscapeName(clean);
+void CleanTexts(BaseProfile& player) { CleanEscapedName(player.name); }
+
+void CleanTexts(FacebookUserProfile& player) {
+  CleanTexts(static_cast<BaseProfile&>(player));
+  if (player.facebook) CleanEscapedName(player.facebook->name);
+  if (player.clubProfile) CleanTexts(*player.clubProfile);
+}
+
+void CleanTexts(ReferralData& data) {
+  if (data.referrer) CleanEscapedName(data.referrer->userName);
 }
 
 void CleanTexts(BasicClubProfile& club) {

@@ -9,6 +9,8 @@
 // A club as its members see it. All times are UTC milliseconds.
 namespace Quorvel {
 
+struct ReferralData;
+
 enum class ClubMemberPower { publicOnly, regular, admin, superAdmin };
 enum class ClubSystemChatMessageType {
   info,
@@ -171,8 +173,10 @@ void CleanTexts(BasicClubProfile& club);
 void CleanTexts(PublicClubProfile& club);
 void CleanTexts(PrivateClubProfile& club);
 void CleanTexts(BaseProfile& player);
+void CleanTexts(FacebookUserProfile& player);  // his club's, too
 void CleanTexts(ClubChatMessage& message);
 void CleanTexts(LeagueRankingResult& ranking);
 void CleanTexts(HallOfFameEntry& entry);
+void CleanTexts(ReferralData& data);
 
 }  // namespace Quorvel
