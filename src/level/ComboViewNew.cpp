@@ -245,9 +245,9 @@ Routine ComboViewNew::ShowRewardCombo(Record<Result::RewardCombo> result) {
   const RowPointer full = rows_.back();
   rows_.push_back(MakeRow(result->NextComboLength, result->NextAdditionalRewards));
   if (!queue_) queue_ = std::make_unique<CommandQueue>();
-  queue_->Enqueue(
-      Commands::Coroutine([=, this] { return View::GuardRecord(PresentReward(result, full), result->Kind); }),
-      Commands::Do([=, this] { ShowNextRow(full); }));
+  queue_->Enqueue(undo_->BlockForLongProcess(Commands::Coroutine(
+                      [=, this] { return View::GuardRecord(PresentReward(result, full), result->Kind); })),
+                  Commands::Do([=, this] { ShowNextRow(full); }));
   co_return;
 }
 
