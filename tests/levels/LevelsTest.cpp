@@ -3,8 +3,7 @@
 #include "base/Files.h"
 #include "core/extension/GenericEnumerableExtension.h"
 #include "model/definitions/ValidationLevelsFile.h"
-#include "model/Game.h"
-#include "model/LevelTuningFile.h"
+#include "model/sampling/Person.h"
 #include "tests/model/Play.h"
 
 using namespace Quorvel;
@@ -12,14 +11,16 @@ using namespace Quorvel;
 namespace {
 
 // Taps any card that fits, draws when none does and buys more cards when there are none. Returns how often.
-int PurchasesToWin(const GameDefinition& level, const LevelTuning& tuning, std::uint64_t seed) {
+int PurchasesToWin(const GameDefinition& level, const Sampling::LevelValues& values, int position,
+                   std::uint64_t seed) {
   Extension::SeedRandom(seed);
   Random stockSize(seed);
   GameParameters parameters;
   parameters.gameDefinition = &level;
   parameters.stockCardCountRandom = &stockSize;
-  parameters.levelTuning = tuning;
+  parameters.levelTuning = values.Tuning.For(position);
   parameters.artParameter.TargetScore = parameters.artParameter.TargetValue = 1;
+  parameters.artParameter.ArtTuning = values.Luck;
   parameters.artParameter.IsLowerBoundActive = true;
   parameters.artParameter.GetCurrentScoreDelegate = [] { return 0.0; };
   Game game(std::move(parameters));
@@ -37,30 +38,61 @@ int PurchasesToWin(const GameDefinition& level, const LevelTuning& tuning, std::
   return purchases;
 }
 
+struct Levels : testing::Test {
+  const std::expected<Sampling::LevelValues, std::string> Values =
+      Sampling::LevelValues::Read(GAME_ASSETS_FOLDER "/config");
+  const std::expected<ValidationLevelsFile, std::string> File =
+      ValidationLevelsFile::Open(*Files::Read(GAME_PACKED_FOLDER "/levels/levels.txt"));
+  Complaints Said;
+
+  void SetUp() override {
+    ASSERT_TRUE(Values) << Values.error();
+    ASSERT_TRUE(File) << File.error();
+    Values->Tuning.UseBoardCombos();
+  }
+  // A level can use up all cards of one colour.
+  void TearDown() override {
+    std::erase_if(Said.Lines,
+                  [](const auto& line) { return line.starts_with("no card is left with number none"); });
+  }
+};
+
 }  // namespace
 
 // Luck is on the player's side here. A level that still fails more often than not is no fun, and one that can
 // get stuck for good is broken.
-TEST(Levels, EachIsWonWithoutPurchaseMoreOftenThanNotAndNeverGetsStuck) {
-  Complaints complaints;
-  const auto tuning = LevelTuningFile::Read(*Files::ReadJson(GAME_ASSETS_FOLDER "/config/levelTuning.json"));
-  ASSERT_TRUE(tuning) << tuning.error();
-  tuning->UseBoardCombos();
-  const auto levels = ValidationLevelsFile::Open(*Files::Read(GAME_PACKED_FOLDER "/levels/levels.txt"));
-  ASSERT_TRUE(levels) << levels.error();
-  EXPECT_EQ(levels->Count(), 150);
-  for (int position = 0; position < levels->Count(); ++position) {
-    const auto level = levels->GetLevel(position);
+TEST_F(Levels, AreWonWithoutPurchaseMoreOftenThanNotAndNeverGetStuck) {
+  EXPECT_EQ(File->Count(), 150);
+  for (int position = 0; position < File->Count(); ++position) {
+    const auto level = File->GetLevel(position);
     ASSERT_TRUE(level) << level.error();
     int won = 0;
     for (std::uint64_t seed = 1; seed <= 60; ++seed) {
-      const int purchases = PurchasesToWin(**level, tuning->For(position), seed);
+      const int purchases = PurchasesToWin(**level, *Values, position, seed);
       EXPECT_LT(purchases, 100) << "level " << position + 1 << ", " << (*level)->Name << ", seed " << seed;
       won += purchases == 0;
     }
     EXPECT_GT(won, 30) << "level " << position + 1 << ", " << (*level)->Name;
   }
-  // A level can use up all cards of one colour.
-  std::erase_if(complaints.Lines,
-                [](const auto& line) { return line.starts_with("no card is left with number none"); });
+}
+
+// What measure_levels tells of all levels together, with room for chance.
+TEST_F(Levels, KeepTheStockInRhythmAndAreLostNarrowly) {
+  double plays = 0, wins = 0, narrow = 0, draws = 0, fitting = 0, dry = 0;
+  for (int position = 0; position < File->Count(); ++position) {
+    const auto level = File->GetLevel(position);
+    for (int seed = 1; seed <= 20; ++seed) {
+      const auto play = Sampling::TryLevel(**level, position, *Values, Sampling::isAverage, seed);
+      ++plays;
+      wins += play.IsWon;
+      narrow += !play.IsWon && play.CardsLeft <= 3;
+      draws += play.Draws;
+      fitting += play.FittingDraws;
+      dry += play.LongestBlank >= 5;
+    }
+  }
+  EXPECT_NEAR(wins / plays, 0.55, 0.08);
+  EXPECT_GT(fitting / draws, 0.4) << "draws that bring something to play";
+  EXPECT_LT(dry / plays, 0.33) << "tries with five draws in a row that bring nothing";
+  EXPECT_GT(narrow / (plays - wins), 0.63) << "lost tries with three cards or fewer left";
 }

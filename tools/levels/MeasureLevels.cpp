@@ -1,20 +1,22 @@
-// Plays levels many times and says how hard and how costly they are.
+// Plays levels many times and says how they play (README.md tells what the figures should be).
 //
 //   measure_levels                       all levels, as a table
-//   measure_levels --levels 5-12         some of them
-//   measure_levels --only wins            no more than how often each level is won
-//   measure_levels --samples 1000        plays for each figure (400)
-//   measure_levels --write FILE          also what their documents get, by name (tools/levels/measure.py)
+//   measure_levels --levels 5-12,20      some of them
+//   measure_levels --samples 1000        plays of each kind of player (400)
+//   measure_levels --config FOLDER       with the values of a changed copy of assets/config
+//   measure_levels --write FILE          also what their documents get, by name (measure.py)
 #include <cstdio>
+#include <cstring>
 #include <thread>
+#include <unordered_set>
 
 #include "base/Files.h"
 #include "base/Random.h"
 #include "base/Types.h"
+#include "core/extension/GenericEnumerableExtension.h"
 #include "model/definitions/ValidationLevelsFile.h"
-#include "model/LevelTuningFile.h"
-#include "model/sampling/GameExtension.h"
 #include "model/sampling/GameSampler.h"
+#include "model/sampling/Person.h"
 
 using namespace Quorvel;
 using namespace Quorvel::Sampling;
@@ -22,10 +24,82 @@ using namespace Quorvel::Sampling;
 namespace {
 
 struct Options {
-  int First = 1, Last = std::numeric_limits<int>::max(), Samples = 400;
-  std::string Output;
-  bool OnlyWins = false;
+  std::vector<std::pair<int, int>> Levels;  // from and to; none are all
+  int Samples = 400;
+  std::string Output, Config = GAME_ASSETS_FOLDER "/config";
 };
+
+// A level of the game: its index decides how it is tuned and how many cards the stock gets, as for players.
+struct Level {
+  std::shared_ptr<const GameDefinition> Definition;
+  int Index;
+};
+
+// --- How it plays
+
+constexpr int dry = 5;        // draws in a row that bring nothing
+constexpr int nearly = 3;     // cards left of a level that was nearly won
+constexpr int hopeless = 10;  // the same where nobody would buy help
+
+struct Figures {
+  double Plays = 0, Wins = 0, Near = 0, Hopeless = 0, Dry = 0, Draws = 0, Fitting = 0, Choices = 0, Gold = 0;
+
+  void Add(const Attempt& attempt) {
+    ++Plays;
+    Wins += attempt.IsWon;
+    Near += !attempt.IsWon && attempt.CardsLeft <= nearly;
+    Hopeless += attempt.CardsLeft >= hopeless;
+    Dry += attempt.LongestBlank >= dry;
+    Draws += attempt.Draws;
+    Fitting += attempt.FittingDraws;
+    Choices += attempt.Choices;
+    if (attempt.IsWon) Gold += attempt.Gold;
+  }
+  void Add(const Figures& other) {
+    for (const auto member :
+         {&Figures::Plays, &Figures::Wins, &Figures::Near, &Figures::Hopeless, &Figures::Dry, &Figures::Draws,
+          &Figures::Fitting, &Figures::Choices, &Figures::Gold})
+      this->*member += other.*member;
+  }
+};
+
+struct Row {
+  Figures Anyhow, Average, Plans;
+  void Add(const Row& other) {
+    for (const auto player : {&Row::Anyhow, &Row::Average, &Row::Plans}) (this->*player).Add(other.*player);
+  }
+};
+
+Row Play(const LevelValues& values, const Level& level, int samples) {
+  Row row;
+  for (int seed = 1; seed <= samples; ++seed) {
+    row.Anyhow.Add(TryLevel(*level.Definition, level.Index, values, playsAnyhow, seed));
+    row.Average.Add(TryLevel(*level.Definition, level.Index, values, isAverage, seed));
+    row.Plans.Add(TryLevel(*level.Definition, level.Index, values, plansAhead, seed));
+  }
+  return row;
+}
+
+void PrintHead() {
+  fmt::print("{:>6} {:<16} {:>5} {:>5} {:>6} {:>5} {:>5}  {:>4} {:>4} {:>7}  {:>4} {:>8} {:>5}\n", "level",
+             "name", "cards", "stock", "anyhow", "won", "plans", "fits", "dry", "choices", "near", "hopeless",
+             "gold");
+}
+
+void Print(std::string_view label, std::string_view name, std::string_view size, const Row& row) {
+  const auto share = [](double part, double whole) { return whole > 0 ? 100 * part / whole : 0; };
+  const Figures& of = row.Average;
+  const double losses = of.Plays - of.Wins;
+  fmt::print(
+      "{:>6} {:<16} {:>11} {:>6.0f} {:>5.0f} {:>5.0f}  {:>4.0f} {:>4.0f} {:>7.1f}  {:>4.0f} {:>8.0f} "
+      "{:>5.0f}\n",
+      label, name, size, share(row.Anyhow.Wins, row.Anyhow.Plays), share(of.Wins, of.Plays),
+      share(row.Plans.Wins, row.Plans.Plays), share(of.Fitting, of.Draws), share(of.Dry, of.Plays),
+      of.Choices / of.Plays, share(of.Near, losses), share(of.Hopeless, losses),
+      of.Gold / std::max(of.Wins, 1.0));
+}
+
+// --- What the level's document gets
 
 // The keys of DataDict are target factors: how many entry costs a player may spend before the draw luck helps
 // fully. Its figures count what was spent in entry costs, too.
@@ -37,47 +111,37 @@ struct Measured {
 };
 RECORD(Measured, CanWin, TargetData, TargetDouble, DataDict, DoubleDict)
 
-constexpr std::array factors{1.0, 1.5, 2.5, 4.0, 6.0};
-constexpr double usualFactor = 1.5;
+constexpr std::array factors{1.0, UsualTargetFactor, 2.5, 4.0, 6.0};
 constexpr double threeStars = 25;  // the best quarter of the wins gets them
 
 double Rounded(double value) { return std::nearbyint(value * 100) / 100; }
 
-// A level of the game: its index decides how many cards the stock gets, here as for players.
-struct Level {
-  const GameDefinition& Definition;
-  int Index;
-};
-
-SampleResult Play(const GameSampler& sampler, const Level& level, int samples, PlayType play, double factor,
-                  bool looksAhead = false) {
-  return sampler.SampleGame({.SampleAmount = samples,
-                             .ThreadCount = static_cast<int>(std::thread::hardware_concurrency()),
-                             .SampleType = SampleType::EconomyVerification,
-                             .PlayType = play,
-                             .LooksAhead = looksAhead,
-                             .LevelFactor = factor,
-                             .StockCardCountSeed = level.Index},
-                            {.Name = level.Definition.Name}, level.Definition);
-}
-
-Measured Measure(const GameSampler& sampler, const Level& level, int samples) {
-  const double entry = *sampler.CurrentCost.levelEntry;
-  const SampleResult completion =
-      sampler.SampleLevelForCompletion({.SampleAmount = samples,
-                                        .PlayType = PlayType::BuyWildcardsUntilWon,
-                                        .StockCardCountSeed = level.Index},
-                                       {.Name = level.Definition.Name}, level.Definition);
-  Measured measured{.CanWin = completion.exceptions.empty(), .TargetDouble = threeStars};
+Measured Measure(const LevelValues& values, const Level& level, int samples) {
+  const GameSampler sampler{.CurrentCost = values.Tuning.cost,
+                            .CurrentLevelTuning = values.Tuning.For(level.Index),
+                            .CurrentArtTuning = values.Luck,
+                            .Seed = 1};
+  const double entry = *values.Tuning.cost.levelEntry;
+  SampleParameter parameter{.SampleAmount = samples,
+                            .ThreadCount = 1,
+                            .PlayType = PlayType::BuyWildcardsUntilWon,
+                            .StockCardCountSeed = level.Index};
+  const LevelParameter name{.Name = level.Definition->Name};
+  Measured measured{
+      .CanWin = sampler.SampleLevelForCompletion(parameter, name, *level.Definition).exceptions.empty(),
+      .TargetDouble = threeStars};
+  parameter.SampleType = SampleType::EconomyVerification;
+  parameter.PlayType = PlayType::OnlyBuyDrawCardsOnceWhenClose;
   double least = 0;
   for (const double factor : factors) {
-    SampleResult result = Play(sampler, level, samples, PlayType::OnlyBuyDrawCardsOnceWhenClose, factor);
+    parameter.LevelFactor = factor;
+    SampleResult result = sampler.SampleGame(parameter, name, *level.Definition);
     const ResultList& spent = result.CustomResults;
     // Whoever is helped later never spends less; where samples say so it is chance.
     least = std::max(least, spent.Average() / entry);
     measured.DataDict[factor] = {Rounded(spent.Min() / entry), Rounded(spent.Max() / entry), Rounded(least),
                                  Rounded(spent.StdDev() / entry)};
-    if (factor != usualFactor) continue;
+    if (factor != UsualTargetFactor) continue;
     measured.TargetData = measured.DataDict[factor].Average;
     for (const double percentile : {0.0, 10.0, 25.0, 50.0, 75.0, 90.0, 100.0}) {
       measured.DoubleDict[percentile] = std::nearbyint(result.ScoreResults.Percentile(percentile / 100));
@@ -86,11 +150,7 @@ Measured Measure(const GameSampler& sampler, const Level& level, int samples) {
   return measured;
 }
 
-// In percent, of levels played without buying anything.
-double ShareOfWins(const SampleResult& result, double entry) {
-  const std::vector<double>& spent = result.CustomResults.results;
-  return 100.0 * static_cast<double>(std::ranges::count(spent, entry)) / static_cast<double>(spent.size());
-}
+// --- The program
 
 std::expected<Options, std::string> ReadOptions(const std::vector<std::string>& arguments) {
   Options options;
@@ -100,14 +160,18 @@ std::expected<Options, std::string> ReadOptions(const std::vector<std::string>& 
     bool isGood = true;
     if (name == "--write") {
       options.Output = value;
-    } else if (name == "--only") {
-      isGood = options.OnlyWins = value == std::string_view("wins");
+    } else if (name == "--config") {
+      options.Config = value;
     } else if (name == "--samples") {
       isGood = std::sscanf(value, "%d", &options.Samples) == 1 && options.Samples > 0;
     } else if (name == "--levels") {
-      const int found = std::sscanf(value, "%d-%d", &options.First, &options.Last);
-      if (found == 1) options.Last = options.First;
-      isGood = found >= 1;
+      for (const char* rest = value; isGood && rest; rest = std::strchr(rest, ',')) {
+        if (*rest == ',') ++rest;
+        auto& [first, last] = options.Levels.emplace_back();
+        const int found = std::sscanf(rest, "%d-%d", &first, &last);
+        if (found == 1) last = first;
+        isGood = found >= 1;
+      }
     } else {
       isGood = false;
     }
@@ -117,52 +181,71 @@ std::expected<Options, std::string> ReadOptions(const std::vector<std::string>& 
   return options;
 }
 
-std::expected<void, std::string> Run(const Options& options) {
-  const auto document = Files::ReadJson(GAME_ASSETS_FOLDER "/config/levelTuning.json");
-  if (!document) return std::unexpected(document.error());
-  const auto tuning = LevelTuningFile::Read(*document);
-  if (!tuning) return std::unexpected("levelTuning.json: " + tuning.error());
-  const auto levelsText = Files::Read(GAME_PACKED_FOLDER "/levels/levels.txt");
-  if (!levelsText) return std::unexpected(levelsText.error());
-  const auto levels = ValidationLevelsFile::Open(*levelsText);
-  if (!levels) return std::unexpected(levels.error());
+std::expected<std::unordered_set<int>, std::string> ReadHardLevels() {
+  const auto map = Files::ReadJson(GAME_ASSETS_FOLDER "/config/gameConfiguration/map.json");
+  if (!map) return std::unexpected(map.error());
+  std::unordered_set<int> hard;
+  for (const Json& path : (*map)["progressMap"]["paths"].Items())
+    for (const Json& index : path["hardLevels"].Items()) hard.insert(static_cast<int>(index.Int()));
+  return hard;
+}
 
-  tuning->UseBoardCombos();
-  if (!tuning->cost.levelEntry) return std::unexpected("levelTuning.json gives no price for a level");
-  GameSampler sampler{.CurrentCost = tuning->cost, .Seed = 1};
-  if (!options.OnlyWins)
-    fmt::print("{:>5}  {:<22} {:>5} {:>5} {:>5} {:>5} {:>5} {:>6} {:>5} {:>5}\n", "level", "name", "cards",
-               "stock", "won %", "ahead", "plays", "spends", "gold", "stars");
-  OrderedMap<std::string, Measured> all;
-  for (int number = std::max(options.First, 1); number <= std::min(options.Last, levels->Count()); ++number) {
-    const auto read = levels->GetLevel(number - 1);
-    if (!read) return std::unexpected(fmt::format("level {}: {}", number, read.error()));
-    const Level level{**read, number - 1};
-    const std::string& name = level.Definition.Name;
-    sampler.CurrentLevelTuning = tuning->For(number - 1);
-    const SampleResult plain = Play(sampler, level, options.Samples, PlayType::DontBuy, usualFactor);
-    if (plain.CustomResults.results.empty()) {
-      return std::unexpected(fmt::format("level {} ({}) is never won", number, name));
-    }
-    const SampleResult ahead = Play(sampler, level, options.Samples, PlayType::DontBuy, usualFactor, true);
-    const double entry = *tuning->cost.levelEntry;
-    const double won = ShareOfWins(plain, entry), wonAhead = ShareOfWins(ahead, entry);
-    if (options.OnlyWins) {
-      fmt::print("{:>5}  {:<22} {:>5.0f} {:>5.0f}\n", number, name, won, wonAhead);
-      continue;
-    }
-    const Measured measured = Measure(sampler, level, options.Samples);
-    all[name] = measured;
-    Random stockSize(static_cast<std::uint64_t>(level.Index));
-    fmt::print("{:>5}  {:<22} {:>5} {:>5} {:>5.0f} {:>5.0f} {:>5.1f} {:>6.2f} {:>5.0f} {:>5.0f}{}\n", number,
-               name, level.Definition.Board->Cards.size(), GetStockCardCount(level.Definition, stockSize),
-               won, wonAhead, static_cast<double>(plain.plays) / plain.count, measured.TargetData,
-               plain.GoldResults.Average(), *measured.DoubleDict.Find(75.0),
-               measured.CanWin ? "" : "  can get stuck for good");
-    std::fflush(stdout);
+std::expected<void, std::string> Run(const Options& options) {
+  const auto values = LevelValues::Read(options.Config);
+  if (!values) return std::unexpected(values.error());
+  if (!values->Tuning.cost.levelEntry) return std::unexpected("levelTuning.json gives no price for a level");
+  values->Tuning.UseBoardCombos();
+  const auto text = Files::Read(GAME_PACKED_FOLDER "/levels/levels.txt");
+  if (!text) return std::unexpected(text.error());
+  const auto file = ValidationLevelsFile::Open(*text);
+  if (!file) return std::unexpected(file.error());
+  const auto hard = ReadHardLevels();
+  if (!hard) return std::unexpected(hard.error());
+
+  std::vector<Level> levels;
+  for (int index = 0; index < file->Count(); ++index) {
+    const auto has = [&](const auto& range) { return range.first <= index + 1 && index < range.second; };
+    if (!options.Levels.empty() && std::ranges::none_of(options.Levels, has)) continue;
+    const auto definition = file->GetLevel(index);
+    if (!definition) return std::unexpected(fmt::format("level {}: {}", index + 1, definition.error()));
+    levels.push_back({*definition, index});
+  }
+  std::vector<Row> rows(levels.size());
+  std::vector<Measured> measured(levels.size());
+  std::atomic<std::size_t> next = 0;
+  {
+    std::vector<std::jthread> workers;
+    for (unsigned i = 0; i < std::max(std::thread::hardware_concurrency(), 1U); ++i)
+      workers.emplace_back([&] {
+        for (std::size_t level = next++; level < levels.size(); level = next++) {
+          rows[level] = Play(*values, levels[level], options.Samples);
+          if (!options.Output.empty()) measured[level] = Measure(*values, levels[level], options.Samples);
+        }
+      });
+  }
+
+  PrintHead();
+  Row all, hardOnes;
+  OrderedMap<std::string, Measured> documents;
+  for (std::size_t i = 0; i < levels.size(); ++i) {
+    const auto& [definition, index] = levels[i];
+    const bool isHard = hard->contains(index);
+    all.Add(rows[i]);
+    if (isHard) hardOnes.Add(rows[i]);
+    Random stockSize(static_cast<std::uint64_t>(index));
+    const auto stock = Game::GetStockDefinition(definition.get(), values->Luck, stockSize);
+    Print(fmt::format("{}{}", isHard ? "hard " : "", index + 1), definition->Name,
+          fmt::format("{:>5} {:>5}", definition->Board->Cards.size(), stock ? stock->CardCount : 0), rows[i]);
+    if (options.Output.empty()) continue;
+    documents[definition->Name] = measured[i];
+    if (!measured[i].CanWin) fmt::print("       {} can get stuck for good\n", definition->Name);
+  }
+  if (levels.size() > 1) {
+    Print("", "all", "", all);
+    Print("", "hard", "", hardOnes);
   }
   if (options.Output.empty()) return {};
-  return Files::Write(options.Output, ToJson(all).Write(1) + "\n");
+  return Files::Write(options.Output, ToJson(documents).Write(1) + "\n");
 }
 
 }  // namespace

@@ -16,6 +16,7 @@ KINDS = {name: lambda rest, kind=kind: kind for name, kind in {
     "ice": lambda rest: "ice" if amounts(rest)[1] == "1" else "thick ice",
     "curtain": lambda rest: "double curtains" if rest == "any" else "curtains" if rest in COLOURS else "suit curtains",
 }
+ACTING = ("plus", "bomb", "wand", "gold", "arrow", "die", "seed", "thaw", "melt")  # as soon as they lie open
 MEMBERS = {"board", "cards", "ropes", "clouds", "next"}
 
 
@@ -190,6 +191,8 @@ class Board:
                 say("cannot be seen under another", card)
             if any(card.id < mover and abs(card.x - mark.x) < 0.4 and abs(card.y - mark.y) < 0.5 for mover, marks in self.moving.items() for mark in marks):
                 say("is hidden by a moving card", card)
+            if card.head in ACTING and not self.covers(card):
+                say("lies open, so it would act before the first tap", card)
             if card.head == "deck" and self.covers(card):
                 say("lies under others, which would not cover the cards it deals", card)
             if card.id in waits[card.id]:

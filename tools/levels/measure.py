@@ -26,15 +26,14 @@ def main(arguments):
     levels, complaints = documents(folder)
     if complaints:
         sys.exit("\n".join(complaints))
-    results = {TUNING: tuning}
-    for number, level in enumerate(levels, 1):
-        name = level["Name"]
-        plain = {key: value for key, value in level.items() if key not in MADE_BY_PACKING}
-        print_of = fingerprint(plain)
-        if old.get(name, {}).get("of") != print_of:
-            subprocess.run([ROOT / "build" / "measure_levels", "--levels", str(number), "--write", output], check=True)
-            old[name] = {"of": print_of} | json.loads(output.read_text())[name]
-        results[name] = old[name]
+    prints = {}
+    for level in levels:
+        prints[level["Name"]] = fingerprint({key: value for key, value in level.items() if key not in MADE_BY_PACKING})
+    changed = [str(number) for number, (name, of) in enumerate(prints.items(), 1) if old.get(name, {}).get("of") != of]
+    if changed:
+        subprocess.run([ROOT / "build" / "measure_levels", "--levels", ",".join(changed), "--write", output], check=True)
+        old |= json.loads(output.read_text())
+    results = {TUNING: tuning} | {name: {"of": of} | old[name] for name, of in prints.items()}
     lines = ",\n".join(f"{json.dumps(name)}: {json.dumps(figures)}" for name, figures in results.items())
     file.write_text("{\n" + lines + "\n}\n")
 

@@ -16,6 +16,7 @@ from level import read_world
 
 MEASURED = "measured.json"
 TUNING = "levelTuning.json"  # the levels are measured with it
+LUCK = "gameConfiguration/drawLuck.json"  # and with this
 
 
 def compact(value):
@@ -28,7 +29,7 @@ def fingerprint(document):
 
 def tuning_fingerprint(folder):
     """Of what the tuning says, whatever its comments and line breaks."""
-    lines = (folder.parent / "config" / TUNING).read_text().splitlines()
+    lines = [line for file in (TUNING, LUCK) for line in (folder.parent / "config" / file).read_text().splitlines()]
     return fingerprint("".join("".join(line.split("//")[0].split()) for line in lines))
 
 

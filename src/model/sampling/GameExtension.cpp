@@ -1,6 +1,5 @@
 #include "model/sampling/GameExtension.h"
 
-#include "base/Contains.h"
 #include "core/extension/GenericEnumerableExtension.h"
 #include "model/Game.h"
 
@@ -37,51 +36,10 @@ class AutoPlayer {
   bool PlayAnyMatch(bool& won) {
     const CardList matches = game_.Board().Matches();
     if (matches.empty()) return false;
-    const int cardId = (parameter_.LooksAhead ? ChooseAhead(matches) : Extension::Random(matches))->Id;
+    const int cardId = Extension::Random(matches)->Id;
     const Card* top = game_.Waste().Top();
     won = game_.PlayBoardCard(cardId);
     return won || game_.Waste().Top() != top || !game_.Board().HasCard(cardId);
-  }
-
-  // As a person does: the card that begins the longest run over the open ones, and of equal runs the one that
-  // frees most. Wildcards are kept for when nothing else fits.
-  Card* ChooseAhead(const CardList& matches) const {
-    Numbers open{};
-    for (const Card* card : game_.Board().PlayableCards()) {
-      if (const auto* value = Cast<const ValueCard>(card)) ++open[NumberOf(*value)];
-    }
-    Card* best = nullptr;
-    int most = -1;
-    for (Card* card : matches) {
-      const auto* value = Cast<const ValueCard>(card);
-      const int worth = value ? 10 * LongestRun(open, NumberOf(*value), 6) + CountFreedBy(*card) : 0;
-      if (worth > most || (worth == most && Extension::Random(CardList{best, card}) == card)) {
-        best = card;
-        most = worth;
-      }
-    }
-    return best;
-  }
-
-  using Numbers = std::array<int, 13>;
-  static std::size_t NumberOf(const ValueCard& card) {
-    return static_cast<std::size_t>(card.CurrentValueData().CardNumber) % 13;
-  }
-  static int LongestRun(Numbers& open, std::size_t number, int steps) {
-    if (open[number] == 0 || steps == 0) return 0;
-    --open[number];
-    const int further = std::max(LongestRun(open, (number + 1) % 13, steps - 1),
-                                 LongestRun(open, (number + 12) % 13, steps - 1));
-    ++open[number];
-    return 1 + further;
-  }
-  int CountFreedBy(const Card& card) const {
-    const Board& board = game_.Board();
-    return static_cast<int>(std::ranges::count_if(board.AllCards(), [&](const Card* other) {
-      const auto& covers = other->BlockingMyselfCardIds;
-      return Contains(covers, card.Id) &&
-             std::ranges::none_of(covers, [&](int id) { return id != card.Id && board.HasCard(id); });
-    }));
   }
 
   GoesOn TryPreventLose() {

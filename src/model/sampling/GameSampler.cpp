@@ -63,6 +63,7 @@ class Sample {
     game.artParameter = ArtParameter::ForLevel(
         [this] { return spending_; }, targetSpend,
         isOnePlay_ ? parameter_.TargetClearance : TargetClearance(spending_ / targetSpend));
+    game.artParameter.ArtTuning = sampler_.CurrentArtTuning;
     return game;
   }
 

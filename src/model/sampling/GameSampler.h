@@ -5,6 +5,7 @@
 #include <memory>
 #include <mutex>
 
+#include "model/dealing/ArtSystem.h"
 #include "model/definitions/GameDefinition.h"
 #include "model/sampling/SampleResult.h"
 #include "model/Tuning.h"
@@ -16,7 +17,8 @@ namespace Quorvel::Sampling {
 struct GameSampler {
   Cost CurrentCost;
   LevelTuning CurrentLevelTuning;
-  bool IsVerbosing = false;           // each run logs its result
+  std::optional<ArtTuning> CurrentArtTuning;  // the usual values without
+  bool IsVerbosing = false;                   // each run logs its result
   std::optional<std::uint64_t> Seed;  // the same seed and settings give the same result on any machine
 
   using Task = std::future<SampleResult>;  // waits for its run when it is dropped

@@ -9,9 +9,8 @@ namespace Quorvel::Sampling {
 ENUM(PlayType, DontBuy, OnlyBuyDrawCardsOnce, OnlyBuyDrawCardsOnceWhenClose, BuyDrawCardsUntilWon,
      OnlyBuyWildcardOnce, OnlyBuyWildcardOnceWhenClose, BuyWildcardsUntilWon)
 ENUM(SampleType, TargetClearanceVerification, EconomyVerification, RequiredDrawsClearance)
-RECORD(SampleParameter, SampleAmount, ThreadCount, SampleType, PlayType, LooksAhead, CloseClearance,
-       TargetClearance, LevelFactor, IsCrownRunLevel, StockCardCountSeed, CrownRunFactor,
-       StartDrawCountsClearance, StartSpend)
+RECORD(SampleParameter, SampleAmount, ThreadCount, SampleType, PlayType, CloseClearance, TargetClearance,
+       LevelFactor, IsCrownRunLevel, StockCardCountSeed, CrownRunFactor, StartDrawCountsClearance, StartSpend)
 RECORD(LevelParameter, Name, StockCardCount, Target)
 
 namespace {

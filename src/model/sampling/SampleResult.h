@@ -31,7 +31,6 @@ struct SampleParameter {
   int ThreadCount = 2;
   ::Quorvel::Sampling::SampleType SampleType = Sampling::SampleType::TargetClearanceVerification;
   ::Quorvel::Sampling::PlayType PlayType = Sampling::PlayType::DontBuy;
-  bool LooksAhead = false;  // else any card that fits is played
   double CloseClearance = 0.8;
   double TargetClearance = 0.8;  // of the draw luck, for TargetClearanceVerification
   double LevelFactor = 1.5;      // else: target spend as a multiple of the entry cost

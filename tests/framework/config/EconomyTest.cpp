@@ -7,8 +7,7 @@
 #include "framework/config/BuiltInTexts.h"
 #include "framework/config/GameConfiguration.h"
 #include "model/definitions/ValidationLevelsFile.h"
-#include "model/Game.h"
-#include "model/sampling/GameExtension.h"
+#include "model/sampling/Person.h"
 #include "tests/framework/config/Facts.h"
 
 // Players of several skills play through all levels with the real rules, prices and rewards, ten levels a
@@ -19,15 +18,15 @@ namespace {
 
 struct Kind {
   const char* Name;
-  int LooksAhead;  // in so many of a hundred plays
-  bool BuysHelp;   // new stock cards: when the board is nearly clear, and whenever he is rich
-  int MostGold;    // that he usually has
+  Sampling::Skill Skill;
+  bool BuysHelp;  // new stock cards: when few cards are left, and whenever he is rich
+  int MostGold;   // that he usually has
 };
-constexpr Kind kinds[] = {{"good", 100, true, 18'000},
-                          {"good, never buys", 100, false, 24'000},
-                          {"average", 50, true, 12'000},
-                          {"weak", 0, true, 12'000},
-                          {"weak, never buys", 0, false, 14'000}};
+constexpr Kind kinds[] = {{"good", Sampling::plansAhead, true, 18'000},
+                          {"good, never buys", Sampling::plansAhead, false, 24'000},
+                          {"average", Sampling::isAverage, true, 12'000},
+                          {"weak", Sampling::playsAnyhow, true, 12'000},
+                          {"weak, never buys", Sampling::playsAnyhow, false, 14'000}};
 constexpr int levelsADay = 10;
 
 struct Life {
@@ -75,17 +74,17 @@ class Player {
       facts_.Gold = std::max(facts_.Gold, entry);  // whoever buys nothing is given what is missing
       ++life_.Attempts;
       const double before = spent;
-      const auto played = Play(**level, spent);
-      isWon = played.won;
+      const Sampling::Attempt attempt = Play(**level, spent);
+      isWon = attempt.IsWon;
       facts_.Gold -= static_cast<int>(spent - before);
-      if (isWon) facts_.Gold += static_cast<int>(played.gold);
+      if (isWon) facts_.Gold += static_cast<int>(attempt.Gold);
     }
     life_.ShortLevels += isShort;
     GetStepRewards();
     ++facts_.Level;
   }
 
-  Sampling::PlayResult Play(const GameDefinition& definition, double& spent) {
+  Sampling::Attempt Play(const GameDefinition& definition, double& spent) {
     const Cost& cost = Config().GetCurrentCost();
     Random stockSize(static_cast<std::uint64_t>(facts_.Level));
     GameParameters game;
@@ -99,13 +98,18 @@ class Player {
         [&spent] { return spent; }, target,
         ArtSystem::GetTargetValue(spent / target,
                                   game.levelTuning.HighestTarget(definition.Board->Cards.size())));
-    using enum Sampling::PlayType;
-    const Sampling::SampleParameter policy{.PlayType = !kind_.BuysHelp || facts_.Gold <= 2'000 ? DontBuy
-                                                       : facts_.Gold <= 10'000 ? OnlyBuyDrawCardsOnceWhenClose
-                                                                               : BuyDrawCardsUntilWon,
-                                           .LooksAhead = dice_.Next(100) < kind_.LooksAhead};
+    game.artParameter.ArtTuning = Config().art.tuning;
     Game level(game);
-    return Sampling::PlayWithParameters(level, policy, cost, spent).value();
+    spent += *cost.levelEntry;
+    std::size_t bought = 0;
+    return Sampling::PlayLevel(level, kind_.Skill, [&] {
+      const bool isRich = facts_.Gold > 10'000, isClose = level.Board().CardCount() <= 4;
+      if (!kind_.BuysHelp || facts_.Gold <= 2'000 || bought >= (isRich ? 100 : 1) || !(isRich || isClose))
+        return false;
+      level.DrawNewCards(false, false);
+      spent += cost.cardDraw[std::min(bought++, cost.cardDraw.size() - 1)];
+      return true;
+    });
   }
 
   // What lies on the map behind the level, and the chest of its stars.
@@ -140,7 +144,7 @@ class Player {
 };
 
 struct Economy : testing::Test {
-  static constexpr int lives = 16;
+  static constexpr int lives = 48;  // each with random numbers of its own; the middle one is judged
   Economy() {
     Facts nobody;
     GameConfiguration document(nobody);
@@ -150,11 +154,12 @@ struct Economy : testing::Test {
   }
   std::vector<Life> Live(const Kind& kind, int levelCount, bool takesGifts) {
     std::vector<Life> all(lives);
+    std::atomic<std::size_t> next = 0;
     std::vector<std::jthread> workers;
-    for (int i = 0; i < lives; ++i)
-      workers.emplace_back([&, i] {
-        all[static_cast<std::size_t>(i)] =
-            Player(kind, *levels_, static_cast<std::uint64_t>(i)).Live(levelCount, takesGifts);
+    for (unsigned i = 0; i < std::max(std::thread::hardware_concurrency(), 1U); ++i)
+      workers.emplace_back([&] {
+        for (std::size_t life = next++; life < lives; life = next++)
+          all[life] = Player(kind, *levels_, life).Live(levelCount, takesGifts);
       });
     workers.clear();
     return all;
