@@ -86,6 +86,26 @@ TEST_F(SoundTest, PlaysToTheSampleWithoutASoundCard) {
   EXPECT_FALSE(source.IsPlaying());
 }
 
+TEST_F(SoundTest, PlaysLongSoundsWithoutAGapAlsoWhereTheyBeginAnew) {
+  SoundSource& music = Source("music");  // 6 s of the same loudness
+  music.SetLoops(true);
+  music.Play();
+  const float full = Level(0.1);
+  float least = 1;
+  sound_->OnRendered = [&](std::span<const float> samples) {
+    least = std::min(least, std::ranges::min(samples) * 4);
+  };
+  for (const double step : {5.5, 0.1, 0.7, 7.0}) engine_->Step(step);
+  EXPECT_NEAR(least, full, 0.01);
+  EXPECT_EQ(music.Position(), Rate * 14 / 10);  // 13.4 s are two rounds and 1.4 s
+  music.SetPosition(5 * Rate);
+  music.SetLoops(false);
+  engine_->Step(0.9);
+  EXPECT_TRUE(music.IsPlaying());
+  engine_->Step(0.2);
+  EXPECT_FALSE(music.IsPlaying());
+}
+
 TEST_F(SoundTest, MixesGroupsByTheirVolumesAndDucksTheMusic) {
   SoundSource& music = Source("music", SoundGroup::Music);
   music.SetLoops(true);

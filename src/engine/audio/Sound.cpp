@@ -33,13 +33,21 @@ const Sound::Facts& Sound::ReadFacts() const {
   return *facts_;
 }
 
-Sound::Samples Sound::Decode() const {
+SoundReader::SoundReader(const Sound& sound) {
   SF_INFO info;
-  const File file = Open(file_, info);
-  if (!file) return {.Values = std::vector<std::int16_t>(static_cast<std::size_t>(Silence.SampleCount))};
-  Samples samples{.ChannelCount = info.channels, .SampleRate = info.samplerate};
-  samples.Values.resize(static_cast<std::size_t>(info.frames * info.channels));
-  sf_readf_short(file.get(), samples.Values.data(), info.frames);  // what a cut file lacks stays silent
+  file_ = Open(sound.file_, info);
+  if (!file_) return;
+  channelCount_ = info.channels;
+  sampleRate_ = info.samplerate;
+}
+
+void SoundReader::Seek(int sample) {
+  if (file_) sf_seek(file_.get(), sample, SEEK_SET);
+}
+
+std::vector<std::int16_t> SoundReader::Read(int count, bool isHeard) {
+  std::vector<std::int16_t> samples(static_cast<std::size_t>(count) * channelCount_);
+  if (file_ && isHeard) sf_readf_short(file_.get(), samples.data(), count);
   return samples;
 }
 

@@ -8,6 +8,8 @@
 
 #include "base/Types.h"
 
+struct sf_private_tag;  // an open file of libsndfile
+
 namespace Quorvel {
 
 // One recorded sound or piece of music. Cheap to hold: its file is read when somebody plays it or asks for
@@ -23,13 +25,8 @@ class Sound {
   int SampleRate() const { return ReadFacts().SampleRate; }
   double Length() const { return static_cast<double>(SampleCount()) / SampleRate(); }  // seconds
 
-  struct Samples {
-    std::vector<std::int16_t> Values;  // the channels take turns
-    int ChannelCount = 1, SampleRate = 48000;
-  };
-  Samples Decode() const;  // on any thread
-
  private:
+  friend class SoundReader;
   struct Facts {
     int SampleCount, SampleRate;
   };
@@ -40,6 +37,22 @@ class Sound {
   std::filesystem::path file_;
   mutable std::optional<Facts> facts_;
 };
+
+// Decodes a sound, some of it at a time.
+class SoundReader {
+ public:
+  explicit SoundReader(const Sound& sound);
+  int ChannelCount() const { return channelCount_; }
+  int SampleRate() const { return sampleRate_; }
+  void Seek(int sample);
+  // The channels take turns. What a cut file lacks stays silent, and so does all that isn't `heard`.
+  std::vector<std::int16_t> Read(int count, bool isHeard = true);
+
+ private:
+  std::shared_ptr<sf_private_tag> file_;
+  int channelCount_ = 1, sampleRate_ = 48000;
+};
+
 // In documents the sound's name: "cards/flip". Null and "" are none.
 using SoundRef = std::shared_ptr<const Sound>;
 

@@ -5,6 +5,11 @@
 #include "base/Log.h"
 
 namespace Quorvel {
+namespace {
+
+constexpr double LongSound = 5;  // seconds
+
+}  // namespace
 
 ENUM(SoundGroup, Music, Effects, DuckingEffects)
 COMPONENT(SoundSource, Component, FIELDS(clip_, pitch_, volume_, loops_, group_), METHODS(Play, Stop))
@@ -28,38 +33,45 @@ void SoundSource::Play() {
     Log::Warning("too many sounds at once: {} is left out", clip_->Name());
     return;
   }
-  buffer_ = system.Buffer(clip_);
-  start_ = start;
+  if (clip_->Length() > LongSound) {
+    stream_.emplace(*clip_, voice_, start);
+  } else {
+    buffer_ = system.Buffer(clip_);
+    alSourcei(voice_, AL_BUFFER, static_cast<ALint>(buffer_->Id()));
+    alSourcei(voice_, AL_SAMPLE_OFFSET, start);
+  }
+  alSourcei(voice_, AL_SOURCE_RELATIVE, AL_TRUE);
   system.playing_.push_back(this);
-  Refresh();
+  Apply();
+  alSourcePlay(voice_);
 }
 
 bool SoundSource::IsSteady() const {
-  return hasBegun_ && soundsInLoop_ && loops_ && soundingPitch_ == pitch_ && IsActiveAndEnabled();
+  return soundsInLoop_ && loops_ && soundingPitch_ == pitch_ && IsActiveAndEnabled();
+}
+
+void SoundSource::Feed() {
+  if (stream_) stream_->Feed(loops_, System().IsHeard());
+}
+
+void SoundSource::Apply() {
+  Feed();
+  alSourcef(voice_, AL_GAIN, std::clamp(volume_, 0.0f, 1.0f) * System().GroupGain(group_));
+  alSourcef(voice_, AL_PITCH, std::clamp(pitch_, 0.01f, 10.0f));
+  alSourcei(voice_, AL_LOOPING, loops_ && !stream_);
+  soundingPitch_ = pitch_;
+  soundsInLoop_ = loops_;
 }
 
 bool SoundSource::Refresh() {
   if (!IsActiveAndEnabled()) return false;  // went before it was ever switched on
-  if (!hasBegun_) {
-    if (!buffer_->IsReady()) return true;
-    alSourcei(voice_, AL_BUFFER, static_cast<ALint>(buffer_->Id()));
-    alSourcei(voice_, AL_SOURCE_RELATIVE, AL_TRUE);
-    alSourcei(voice_, AL_SAMPLE_OFFSET, std::clamp(start_, 0, clip_->SampleCount() - 1));
-  }
-  alSourcef(voice_, AL_GAIN, std::clamp(volume_, 0.0f, 1.0f) * System().GroupGain(group_));
-  alSourcef(voice_, AL_PITCH, std::clamp(pitch_, 0.01f, 10.0f));
-  alSourcei(voice_, AL_LOOPING, loops_);
-  soundingPitch_ = pitch_;
-  soundsInLoop_ = loops_;
-  if (!hasBegun_) {
-    hasBegun_ = true;
-    start_ = 0;
-    alSourcePlay(voice_);
-    return true;
-  }
+  Apply();
   ALint state = 0;
   alGetSourcei(voice_, AL_SOURCE_STATE, &state);
-  return state == AL_PLAYING;
+  if (state == AL_PLAYING) return true;
+  if (!stream_ || stream_->HasEnded()) return false;
+  alSourcePlay(voice_);  // nobody fed it for a while, as when the program was paused
+  return true;
 }
 
 void SoundSource::Stop() {
@@ -74,13 +86,14 @@ void SoundSource::Stop() {
 void SoundSource::Release() {
   alDeleteSources(1, &voice_);
   voice_ = 0;
-  hasBegun_ = false;
   buffer_.reset();
+  stream_.reset();
 }
 
 int SoundSource::Position() const {
-  if (!hasBegun_) return start_;
+  if (!voice_) return start_;
   System().CatchUp();
+  if (stream_) return stream_->Position();
   ALint position = 0;
   alGetSourcei(voice_, AL_SAMPLE_OFFSET, &position);
   return position;
@@ -88,7 +101,8 @@ int SoundSource::Position() const {
 
 void SoundSource::SetPosition(int sample) {
   start_ = clip_ ? std::clamp(sample, 0, clip_->SampleCount() - 1) : 0;
-  if (!hasBegun_) return;
+  if (!voice_) return;
+  if (stream_) return Play();
   System().CatchUp();
   alSourcei(voice_, AL_SAMPLE_OFFSET, start_);
 }

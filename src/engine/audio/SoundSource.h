@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/audio/SoundStream.h"
 #include "engine/audio/SoundSystem.h"
 #include "engine/scene/Component.h"
 
@@ -38,6 +39,8 @@ class SoundSource : public Component {
  private:
   friend class SoundSystem;
   SoundSystem& System() const { return GetEngine().System<SoundSystem>(); }
+  void Feed();
+  void Apply();           // what was set
   bool Refresh();         // false when it has ended
   bool IsSteady() const;  // goes on as it is until somebody changes it
   void Release();
@@ -49,8 +52,8 @@ class SoundSource : public Component {
   SoundGroup group_ = SoundGroup::Effects;
 
   unsigned voice_ = 0;
-  bool hasBegun_ = false;  // false while its samples are still on their way
   std::shared_ptr<SoundBuffer> buffer_;
+  std::optional<SoundStream> stream_;  // in place of the buffer, when the clip is long
   int start_ = 0;
   float soundingPitch_ = 1;  // what the device knows
   bool soundsInLoop_ = false;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <future>
 #include <set>
 #include <span>
 
@@ -15,19 +14,16 @@ class SoundSystem;
 // What a source sounds through. While a ducking effect sounds, the music steps back.
 enum class SoundGroup { Music, Effects, DuckingEffects };
 
-// Samples in the sound device. Shared by the sources that play them.
+// A short sound in the device. Shared by the sources that play it.
 class SoundBuffer {
  public:
-  SoundBuffer(SoundSystem& system, SoundRef sound, bool aside);
+  SoundBuffer(SoundSystem& system, const Sound& sound);
   ~SoundBuffer();
   SoundBuffer(const SoundBuffer&) = delete;
-  bool IsReady();
   unsigned Id() const { return id_; }
 
  private:
   SoundSystem& system_;
-  SoundRef sound_;
-  std::future<unsigned> pending_;
   unsigned id_ = 0;
 };
 
@@ -80,13 +76,11 @@ class SoundSystem final : public EngineSystem {
   void* context_ = nullptr;
   bool isSilent_ = true;
   bool hasListener_ = false;        // OnRendered was there once
-  bool decodesAside_ = false;       // long sounds on another thread
   double unrendered_ = 0;           // samples that are due on the silent device
   std::array<float, 3> volumes_{};  // in the order of their names in the .cpp
   float musicLevel_ = 1;            // below 1 while it is ducked
   std::unordered_map<std::string, SoundRef> sounds_;
-  std::unordered_map<const Sound*, std::shared_ptr<SoundBuffer>> shortBuffers_;
-  std::unordered_map<const Sound*, std::weak_ptr<SoundBuffer>> longBuffers_;
+  std::unordered_map<const Sound*, std::shared_ptr<SoundBuffer>> buffers_;
   std::vector<SoundSource*> playing_;
 };
 

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <deque>
+
+#include "engine/audio/Sound.h"
+
+namespace Quorvel {
+
+// Feeds a voice of the sound device with a long sound, piece by piece: the memory holds four seconds
+// of it.
+class SoundStream {
+ public:
+  SoundStream(const Sound& sound, unsigned voice, int start);
+  ~SoundStream();  // after that of its voice
+  SoundStream(const SoundStream&) = delete;
+
+  // To be called at least once in four seconds. What nobody hears isn't decoded: only its length counts.
+  void Feed(bool loops, bool isHeard);
+  bool HasEnded() const { return next_ == count_; }  // nothing is left but what the voice has
+  int Position() const;
+
+ private:
+  struct Piece {
+    unsigned Buffer;
+    int Start;
+  };
+  void Drop();  // the first piece
+
+  SoundReader reader_;
+  unsigned voice_;
+  int count_, next_;
+  std::deque<Piece> pieces_;  // that the voice has
+};
+
+}  // namespace Quorvel
