@@ -55,7 +55,9 @@ class LocalTournaments {
   };
   static Span TimeOf(TournamentTypes type, int number);
   static LeagueDefinition DefinitionOf(TournamentTypes type);
+  const Json& OwnScores() const;  // by score key
   int OwnScore(TournamentTypes type, int number) const;
+  bool HasTakenPart() const;  // in any, ever
   TournamentInfo InfoOf(TournamentTypes type, int number) const;
   void Settle();
   std::optional<int> End(TournamentTypes type, int number);  // the rank that he reached
