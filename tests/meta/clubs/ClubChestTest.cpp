@@ -188,6 +188,14 @@ TEST_F(ClubChests, GiftBoxFromTheShopTellsThatTheClubGetsOneToo) {
   Look("clubchest-gift");
 }
 
+TEST_F(ClubChests, AChestOfOneSizeIsOpenOrNot) {
+  ChestMessageData message{.type = ClubChestMessageType::end};
+  EXPECT_EQ(ReachedIn(message), 0);
+  message.isMaxTierCompleted = true;
+  EXPECT_EQ(ReachedIn(message), 1);
+  EXPECT_EQ(TextOfChestMessage(message), "We've opened our chest!");
+}
+
 TEST_F(ClubChests, ClubTalksOfItsChest) {
   Now = Friday + 2 * Day + Minute;  // it is over
   Club().GetUpdatedClubInformation([](const auto&, bool) {});

@@ -53,7 +53,13 @@ void ClubChestUserItem::SetChestRankingUserProfile(const FacebookUserProfile& pr
 
 // --- messages
 
+// A chest of one size only says whether it is open.
+int ReachedIn(const ChestMessageData& message) {
+  return message.totalTiers > 0 ? message.tier : message.isMaxTierCompleted ? 1 : 0;
+}
+
 std::string TextOfChestMessage(const ChestMessageData& message) {
+  const char* full = message.totalTiers > 0 ? "clubChest_messageTierMax" : "clubChest_messageTierMaxOne";
   const auto stars = [&] {
     std::string tags;
     for (int i = 1; i < message.tier; ++i) tags += AsSpriteTag(SpriteAsset::RankingGoldStar);
@@ -63,6 +69,7 @@ std::string TextOfChestMessage(const ChestMessageData& message) {
     case ClubChestMessageType::start:
       return Translate("clubChest_messageStart");
     case ClubChestMessageType::newTier:
+      if (message.totalTiers == 0) return Translate(full);
       return message.tier < 2 ? Translate("clubChest_messageOpen")
                               : Extension::FormatWith(Translate("clubChest_messageTierUp"), stars());
     case ClubChestMessageType::endReminder: {
@@ -73,7 +80,7 @@ std::string TextOfChestMessage(const ChestMessageData& message) {
           SpriteAsset::AlarmClock, true);
     }
     case ClubChestMessageType::end:
-      if (message.isMaxTierCompleted) return Translate("clubChest_messageTierMax");
+      if (message.isMaxTierCompleted) return Translate(full);
       return fmt::format(
           "{}\n{}", Translate("clubChest_messageEnd"),
           message.tier < 2
@@ -86,7 +93,7 @@ std::string TextOfChestMessage(const ChestMessageData& message) {
 
 void ChestMessageItem::Fill(const ClubChatMessage& message) {
   if (!message.clubChestData) return;
-  chest_->Show(message.clubChestData->tier);
+  chest_->Show(ReachedIn(*message.clubChestData));
   messageText_->SetText(TextOfChestMessage(*message.clubChestData));
   FitTo(*messageText_, 64);
   UiRect& row = *UiRect::Of(Object());

@@ -42,6 +42,7 @@ class ChestMessageItem : public ChatRowOf<ClubChatMessage> {
   Handle<ClubChestView> chest_;
   Handle<Label> messageText_;
 };
+int ReachedIn(const ChestMessageData& message);  // how many of the chest's sizes
 std::string TextOfChestMessage(const ChestMessageData& message);
 
 // Who has helped most.
