@@ -2,6 +2,7 @@
 
 #include "core/types/Placements.h"
 #include "meta/microevents/MicroEventSetting.h"
+#include "presentation/flow/Busy.h"
 #include "presentation/popups/PopupBaseData.h"
 
 namespace Quorvel {
@@ -12,6 +13,7 @@ struct MicroEventPopupData : PopupBaseData {
   Placements reason;
   std::shared_ptr<const MicroEvent> config;
   MicroEventSetting* setting;
+  BusyFlag away;  // while the player is where the quest has led him; whoever showed it waits for him
 };
 
 }  // namespace Quorvel

@@ -138,7 +138,9 @@ CommandDelegate MicroEventsManager::ShowItemPopup(const Item& item, const PopupD
 Routine MicroEventsManager::ShowWhenDue(Item item, PopupData data) {
   if (!IsSaved(item) || !item.second->IsAvailable()) co_return;
   const Busy pictures = KeepPictures(item);
-  co_yield ShowAndWait<PopupMicroEvent>(std::move(data));
+  co_yield ShowAndWait<PopupMicroEvent>(data);
+  if (const auto quest = std::dynamic_pointer_cast<MicroEventPopupData>(data))
+    co_yield Commands::WaitWhile([quest] { return quest->away.IsHeld(); });
 }
 
 void MicroEventsManager::ShowMicroEvent(const Item& item, Placements placement,

@@ -143,8 +143,10 @@ std::string PopupMicroEvent::GetLocaText(const std::string& tag) const {
 void PopupMicroEvent::OnOkButtonClicked() {
   if (!MayClose()) return;
   setting_->PopupOncePerSession = true;
+  const auto* data = DataAs<MicroEventPopupData>();
+  BusyFlag away = data ? data->away : BusyFlag();
   OnCloseButtonClicked();
-  GoToLink(config_->popupLink, {});
+  GoToLink(config_->popupLink, [isAway = std::make_shared<Busy>(away.Hold())] { isAway->End(); });
   if (hasStarted_) Piggy::ActivatePiggyBankEvent();
 }
 

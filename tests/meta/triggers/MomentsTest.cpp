@@ -69,6 +69,26 @@ TEST_F(MomentsTest, WhatAnAdBringsWaitsForTheNextLevelThatWasPlayedToItsEnd) {
   EXPECT_EQ(comeBack(EndgameState::Won), (Ids{"ad", "won", "lost"}));
 }
 
+TEST_F(MomentsTest, WhoFollowsAQuestToTheShopIsLeftAloneThere) {
+  OfferQuests(R"([ { "id": "sale", "numericId": 1, "triggers": { "returnToMenu": { "onLevelWon": true } },
+                     "showPopup": true, "skin": "lanternwalk", "popupLink": "Shop" } ])");
+  bool isBack = false;
+  const auto comeBack = [&] {
+    Triggers().ShowAfterBackFromGame(EndgameState::Won, [&] { isBack = true; });
+    Game.Wait(0.5);
+    return dynamic_cast<PopupMicroEvent*>(PopupManager::Instance().GetCurrentPopup());
+  };
+  comeBack();  // its pictures come
+  PopupMicroEvent* quest = comeBack();
+  ASSERT_TRUE(quest);
+  isBack = false;
+  quest->OnOkButtonClicked();
+  Game.Wait(1);
+  ASSERT_TRUE(dynamic_cast<PopupShop*>(PopupManager::Instance().GetCurrentPopup()));
+  EXPECT_FALSE(isBack) << "the map's next popups would come above it";
+  Play(Commands::WaitWhile([&] { return !isBack; }));
+}
+
 TEST_F(MomentsTest, AQuestThatNeedsAPiggyBankBringsOneAndTheShopRemindsOfIt) {
   Json events = Json::MakeList();
   events.Add((*Files::ReadJson("assets/config/gameConfiguration/piggy.json"))["events"].Items().front());
