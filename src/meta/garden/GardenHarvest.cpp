@@ -153,7 +153,9 @@ CommandDelegate PopupGoldenGarden::PullOut(bool withFish) {
   }
   if (!withFish) return Commands::Parallel(std::move(hops));
   hops.push_back(Commands::Delayed(later(), Commands::PlayAudio(SoundEffectType::GardenHarvestFish)));
-  for (const auto& fish : fishes_) {
+  std::vector<Handle<FishItem>> fishes = fishes_;
+  std::ranges::shuffle(fishes, Random::Shared());
+  for (const auto& fish : fishes) {
     hops.push_back(Commands::Parallel(HopOut(fish->Object(), later()),
                                       Commands::Delayed(later() + 0.2, fish->ShowFishOutOfWater())));
   }
