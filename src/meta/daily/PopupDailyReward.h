@@ -46,7 +46,7 @@ class PopupDailyReward : public PopupOf<DailyRewardData> {
   Handle<Animator> hatAnimator_;
   Handle<UiImage> hat_;
   std::vector<SpriteRef> hatLevels_;
-  Handle<SceneObject> streak_;
+  Handle<SceneObject> header_, streak_;
   std::vector<Handle<HatStreakItem>> streakDays_;
   Handle<UiButton> collectButton_;
   Handle<YieldButton> adGoldButton_;
