@@ -15,6 +15,8 @@
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
+#include "ui/map/MapsPage.h"
+#include "ui/widgets/Resizers.h"
 
 namespace Quorvel {
 
@@ -22,8 +24,8 @@ RECORD(ChestState::Look, chests, clubTier, base, lid, open)
 COMPONENT(ChestState, Component, FIELDS(animator_, base_, lid_, (open_, MayBeUnbound), looks_))
 COMPONENT(PopupChestReceivedGoods, PopupBase,
           FIELDS(headerTextField_, collectButton_, adGoldButton_, goldPreview_, gifts_, animProvider_,
-                 chestStates_, worldEndHeader_, clubChestTiers_, clubInfoPanel_, clubBadge_, background_,
-                 horizon_, fadedColor_, spotlight_),
+                 chestStates_, worldEndBackground_, worldEndHeader_, clubChestTiers_, clubInfoPanel_,
+                 clubBadge_, background_, horizon_, fadedColor_, spotlight_),
           METHODS(OnCollectButtonClicked, OnHurried))
 
 namespace {
@@ -111,6 +113,12 @@ void PopupChestReceivedGoods::ShowChest(const ChestRecievedGoodsData& data) {
   background_->SetEnabled(!data.fastCollect);  // which comes over the screen that it belongs to
   background_->SetTint(data.showFadedBackground ? fadedColor_ : Color());
   worldEndHeader_->SetActive(isWorldEnd);
+  const MapsPage* map = isWorldEnd ? MapsPage::Instance() : nullptr;
+  worldEndBackground_->Object().SetActive(map);
+  if (map) {
+    worldEndBackground_->SetTexture(map->MapBackground().GetTexture());
+    worldEndBackground_->Object().Get<RawImageResizer>()->Resize();
+  }
   spotlight_->SetAlpha(isWorldEnd ? 1 : usualLight);
 }
 

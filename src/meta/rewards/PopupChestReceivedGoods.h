@@ -66,6 +66,7 @@ class PopupChestReceivedGoods : public PopupOf<ChestRecievedGoodsData> {
   Handle<GiftStage> gifts_;
   std::shared_ptr<const View::AnimationValuesProvider> animProvider_;
   std::vector<Handle<ChestState>> chestStates_;
+  Handle<UiRawImage> worldEndBackground_;  // the finished world, in the dusk
   Handle<SceneObject> worldEndHeader_;
   Handle<SceneObject> clubInfoPanel_;  // what was bought is a gift to the whole club
   Handle<ClubBadge> clubBadge_;
