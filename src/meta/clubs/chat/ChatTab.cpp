@@ -100,6 +100,7 @@ void ChatTab::Hide() {
   if (newMessagesGO_) newMessagesGO_->Destroy();
   newMessagesGO_ = nullptr;
   newMessagesTagGO_->SetActive(false);
+  areNewMessagesMarked_ = false;  // what he hasn't scrolled back to stays new
 }
 
 void ChatTab::OnFrame() {
