@@ -1,6 +1,7 @@
 #include "meta/inbox/UnclaimedRequest.h"
 
 #include "analytics/records/GameRecords.h"
+#include "backend/records/ClubRecords.h"
 #include "base/Records.h"
 #include "base/Text.h"
 #include "core/Assert.h"
@@ -14,7 +15,7 @@
 #include "player/Bundles.h"
 #include "player/device/ScreenObserver.h"
 #include "player/Lookups.h"
-#include "player/ProfileSettings.h"
+#include "player/Profiles.h"
 #include "presentation/popups/PopupManager.h"
 
 namespace Quorvel {
@@ -110,7 +111,12 @@ void SupportRequest::Show(Inbox& inbox, const std::optional<Bundle>& paid) const
       *paid, {.headerText = Translate("support_gift")}));
 }
 
-std::string ContributedRequest::EscapedContributorName() const { return UnescapeName(contributorName); }
+std::string ContributedRequest::EscapedContributorName() const {
+  BaseProfile contributor;
+  contributor.name = contributorName;
+  CleanTexts(contributor);
+  return contributor.GetEscapedName();
+}
 void DonationRequest::Show(Inbox& inbox, const std::optional<Bundle>& paid) const {
   MissionsSetting::Update(MissionType::GetDonation, 1);
   if (paid) inbox.AddContribution(Inbox::RequestType::Donation, EscapedContributorName(), *paid);
