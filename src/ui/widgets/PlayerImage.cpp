@@ -93,7 +93,11 @@ void PlayerImage::SetMyFrameAndAvatar(std::optional<int> frameId, std::optional<
 void PlayerImage::SetFrameAndAvatar(int frameId, int avatarId, SpriteRef fbSprite,
                                     std::optional<int> leagueId, bool isMe) {
   SetFrameLeagueId(AsLeague(leagueId));
-  frameLeagueId_&& CanShowTournament() ? SetFrame(*frameLeagueId_) : SetFrame(frameId);
+  if (frameLeagueId_ && CanShowTournament()) {
+    SetFrame(*frameLeagueId_);
+  } else {
+    SetFrame(frameId);
+  }
   const std::string facebookId =
       isMe ? Lookups::Player().LoginIdOf(ThirdPartyLoginTypes::Facebook).value_or("") : "";
   if (avatarId == AvatarsProvider::FacebookPlayerAvatarId && !fbSprite && !facebookId.empty()) {
