@@ -123,6 +123,16 @@ TEST_P(LevelPictures, FromTheFirstCardToTheReward) {
   }
 }
 
+// All boards, to see after a change of levels whether each card can be read that lies below others.
+TEST_P(LevelPictures, TheBoardOfEachLevel) {
+  LevelOnScreen::WaitForLevel(0);
+  for (int index = 0; index < LevelOnScreen::Levels().Count(); ++index) {
+    level_->OpenLevel(index);
+    level_->WaitForQuiet();
+    Take(fmt::format("level-{:03}", index + 1));
+  }
+}
+
 INSTANTIATE_TEST_SUITE_P(OnEachShape, LevelPictures,
                          testing::Values(glm::ivec2(621, 1104), glm::ivec2(375, 667), glm::ivec2(768, 1024)));
 
