@@ -23,7 +23,7 @@ struct Kind {
   int MostGold;   // that he usually has
 };
 constexpr Kind kinds[] = {{"good", Sampling::plansAhead, true, 18'000},
-                          {"good, never buys", Sampling::plansAhead, false, 24'000},
+                          {"good, never buys", Sampling::plansAhead, false, 25'000},
                           {"average", Sampling::isAverage, true, 12'000},
                           {"weak", Sampling::playsAnyhow, true, 12'000},
                           {"weak, never buys", Sampling::playsAnyhow, false, 14'000}};
