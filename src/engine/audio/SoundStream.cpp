@@ -6,7 +6,7 @@ namespace Quorvel {
 namespace {
 
 constexpr std::size_t MostPieces = 16;
-constexpr int PiecesASecond = 4, PiecesAtOnce = 2;  // so that no frame notices
+constexpr int PiecesASecond = 4;
 
 }  // namespace
 
@@ -32,19 +32,17 @@ void SoundStream::Feed(bool loops, bool isHeard) {
     alSourceUnqueueBuffers(voice_, 1, &buffer);
     Drop();
   }
-  for (int i = 0; i < PiecesAtOnce && pieces_.size() < MostPieces; ++i) {
-    if (loops && next_ == count_) reader_.Seek(next_ = 0);
-    if (next_ == count_) return;
-    const int length = std::min(reader_.SampleRate() / PiecesASecond, count_ - next_);
-    const std::vector<std::int16_t> samples = reader_.Read(length, isHeard);
-    Piece& piece = pieces_.emplace_back(0u, next_);
-    next_ += length;
-    alGenBuffers(1, &piece.Buffer);
-    alBufferData(piece.Buffer, reader_.ChannelCount() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16,
-                 samples.data(), static_cast<ALsizei>(samples.size() * sizeof(std::int16_t)),
-                 reader_.SampleRate());
-    alSourceQueueBuffers(voice_, 1, &piece.Buffer);
-  }
+  if (loops && next_ == count_) reader_.Seek(next_ = 0);
+  if (next_ == count_ || pieces_.size() == MostPieces) return;
+  const int length = std::min(reader_.SampleRate() / PiecesASecond, count_ - next_);
+  const std::vector<std::int16_t> samples = reader_.Read(length, isHeard);
+  Piece& piece = pieces_.emplace_back(0u, next_);
+  next_ += length;
+  alGenBuffers(1, &piece.Buffer);
+  alBufferData(piece.Buffer, reader_.ChannelCount() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16,
+               samples.data(), static_cast<ALsizei>(samples.size() * sizeof(std::int16_t)),
+               reader_.SampleRate());
+  alSourceQueueBuffers(voice_, 1, &piece.Buffer);
 }
 
 int SoundStream::Position() const {

@@ -14,7 +14,8 @@ class SoundStream {
   ~SoundStream();  // after that of its voice
   SoundStream(const SoundStream&) = delete;
 
-  // To be called at least once in four seconds. What nobody hears isn't decoded: only its length counts.
+  // Adds one piece of a quarter of a second, so that no frame notices. What nobody hears isn't decoded: only
+  // its length counts.
   void Feed(bool loops, bool isHeard);
   bool HasEnded() const { return next_ == count_; }  // nothing is left but what the voice has
   int Position() const;

@@ -360,23 +360,17 @@ void AudioController::CrossFadeMusicTo(MusicType type, bool startOnLastPosition,
   if (!entry || !musicSource_ || !crossFadeOutMusicSource_) return;
   crossFadeMusicRoutine_.Stop();
 
+  std::swap(musicSource_, crossFadeOutMusicSource_);  // what was still fading out ends here
   SoundSource& incoming = *musicSource_;
   SoundSource& outgoing = *crossFadeOutMusicSource_;
-  const bool wasPlaying = incoming.IsPlaying();
-  const int position = PositionWithin(incoming.Clip(), incoming.Position());
-  outgoing.Stop();
-  outgoing.SetClip(incoming.Clip());
-  outgoing.SetPitch(incoming.Pitch());
-  outgoing.SetVolume(incoming.Volume());
-  outgoing.SetLoops(incoming.Loops());
-  outgoing.SetGroup(incoming.Group());
-  outgoing.SetPosition(position);
-  if (wasPlaying) outgoing.Play();
+  const bool wasPlaying = outgoing.IsPlaying();
+  const int position = PositionWithin(outgoing.Clip(), outgoing.Position());
 
   const bool hasIntro = entry->intro && !startOnLastPosition;
   const SoundRef clip = hasIntro ? entry->intro : entry->music;
   incoming.Stop();
   incoming.SetClip(clip);
+  incoming.SetPitch(outgoing.Pitch());
   incoming.SetVolume(0);
   const bool goesOn = wasPlaying && clip == outgoing.Clip();  // the same piece under another type
   incoming.SetPosition(!startOnLastPosition ? 0
