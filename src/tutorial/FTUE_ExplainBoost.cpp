@@ -2,7 +2,7 @@
 
 #include "framework/config/GameConfiguration.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
+#include "player/Player.h"
 #include "player/UserProgress.h"
 #include "tutorial/FTUEManager.h"
 #include "ui/map/MapsPage.h"
@@ -15,7 +15,7 @@ COMPONENT(FTUE_ExplainBoost, BoostFTUE)
 
 bool BoostFTUE::IsRunnable() const {
   const int world = Lookups::Progress().LevellessPathIndex.Value();
-  return Lookups::UserData().UseLevellessProgress() && world >= 1 &&
+  return Lookups::Player().UseLevellessProgress() && world >= 1 &&
          world >= Lookups::Configuration()->CurrentConfig().level.boost2MinWorld - 1;
 }
 

@@ -6,7 +6,6 @@
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/device/NetworkReachabilityChecker.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"

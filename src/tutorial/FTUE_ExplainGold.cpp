@@ -6,8 +6,8 @@
 #include "core/services/Localization.h"
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
+#include "player/Player.h"
 #include "player/UserConsumables.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "tutorial/FTUEManager.h"
@@ -41,7 +41,7 @@ Routine FTUE_ExplainGold::Run() {
   const TopBar* bar = TopBar::Instance();
   co_yield Manager().ShowPopupAndWaitForAnyTouch(
       gold, {bar ? bar->Object().GetBelow<View::Highlightable>() : nullptr});
-  if (Lookups::UserData().UseLevellessProgress())
+  if (Lookups::Player().UseLevellessProgress())
     co_yield Manager().ShowPopupAndWaitForAnyTouch(stars_, {LightOf<MenuProgressMapUI>()});
   PlayContainer& play = *MapsPage::Find<PlayContainer>();
   const Busy isMeant([&] { play.SetFtueState(true); },

@@ -4,7 +4,7 @@
 #include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
+#include "player/Player.h"
 #include "player/UserProgress.h"
 #include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUEManager.h"
@@ -24,7 +24,7 @@ COMPONENT(FTUE_ExplainStarProgress, MenuFTUEBehaviour, FIELDS(progress_))
 
 bool FTUE_ExplainStarChest::IsRunnable() const {
   constexpr int enoughStars = 10;
-  return Lookups::UserData().UseLevellessProgress()
+  return Lookups::Player().UseLevellessProgress()
              ? Lookups::Progress().WorldProgressStars.Value() > enoughStars
              : Lookups::Progress().CurrentLevelNumber() == 3;
 }
@@ -66,7 +66,7 @@ bool FTUE_FullStarChest::IsRunnable() const {
   constexpr int lastLevel = 25;
   const auto* chest = MapsPage::Find<StarChestContainer>();
   const bool isNewFunnel =
-      Lookups::UserData().GetConfigValue(&ConfigurationDelta::useNewFunnel).value_or(false);
+      Lookups::Player().GetConfigValue(&ConfigurationDelta::useNewFunnel).value_or(false);
   return chest && !isNewFunnel && StarChestContainer::CanClaimStarChest() &&
          Lookups::Progress().LevelIndex() >= chest->UnlocksAtLevelIndex() &&
          Lookups::Progress().CurrentLevelNumber() <= lastLevel;
@@ -81,7 +81,7 @@ Routine FTUE_FullStarChest::Run() {
 // --- the world
 
 bool FTUE_ExplainStarProgress::IsRunnable() const {
-  return Lookups::UserData().UseLevellessProgress() && Lookups::Progress().CurrentLevelNumber() == 3;
+  return Lookups::Player().UseLevellessProgress() && Lookups::Progress().CurrentLevelNumber() == 3;
 }
 
 Routine FTUE_ExplainStarProgress::Run() {

@@ -10,7 +10,6 @@
 #include "core/services/InitializationReports.h"
 #include "framework/DataFramework.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "sdk/services/RuvexService.h"
 

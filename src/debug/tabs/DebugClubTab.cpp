@@ -12,7 +12,6 @@
 #include "meta/clubs/popups/PopupClubs.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
 

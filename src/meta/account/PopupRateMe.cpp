@@ -7,7 +7,6 @@
 #include "core/Assert.h"
 #include "engine/platform/Device.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 
 namespace Quorvel {

@@ -11,7 +11,6 @@
 #include "meta/rewards/RewardItem.h"
 #include "player/Bundles.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "presentation/popups/PopupManager.h"
 
 namespace Quorvel {

@@ -10,7 +10,6 @@
 #include "meta/clubs/ClubSettings.h"
 #include "meta/events/ParsedQuorvelEvents.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 

@@ -15,7 +15,6 @@
 #include "meta/clubs/popups/PopupClubs.h"
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/ShowAndWait.h"

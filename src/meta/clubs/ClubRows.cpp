@@ -9,7 +9,6 @@
 #include "meta/clubs/popups/PopupClubInfo.h"
 #include "meta/players/UserItem.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"

@@ -6,7 +6,6 @@
 #include "meta/clubs/ClubSettings.h"
 #include "meta/clubs/popups/PopupClubs.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/Answer.h"
 

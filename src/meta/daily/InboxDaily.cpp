@@ -11,7 +11,6 @@
 #include "meta/missions/IDailyMissions.h"
 #include "meta/missions/MissionRules.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/flow/WaitFor.h"

@@ -2,7 +2,7 @@
 #include "framework/config/GameConfiguration.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
+#include "player/Player.h"
 #include "player/UserProgress.h"
 
 namespace Quorvel {
@@ -56,9 +56,9 @@ float MicroEventsManager::GetDiscount(const ActiveMicroEvents& events, MicroEven
 
 bool MicroEventsManager::GetLevelFilter(const ActiveMicroEventData& event, std::optional<int> levelNumber) {
   using enum MicroEvent::LevelFilter;
-  const int level = levelNumber                                  ? *levelNumber
-                    : Lookups::UserData().UseLevellessProgress() ? Lookups::Progress().LevellessIndex.Value()
-                                                                 : Lookups::Progress().CurrentLevelNumber();
+  const int level = levelNumber                                ? *levelNumber
+                    : Lookups::Player().UseLevellessProgress() ? Lookups::Progress().LevellessIndex.Value()
+                                                               : Lookups::Progress().CurrentLevelNumber();
   switch (event.levelFilter) {
     case None:
       return true;

@@ -10,7 +10,6 @@
 #include "meta/shop/purchase/Price.h"
 #include "player/Bundles.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "presentation/popups/PopupManager.h"
 #include "ui/map/MapsPage.h"
 

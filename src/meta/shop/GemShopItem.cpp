@@ -4,7 +4,6 @@
 #include "meta/clubs/ClubSettings.h"
 #include "meta/shop/PopupGemShopItemsInfo.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"

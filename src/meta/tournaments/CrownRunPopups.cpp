@@ -12,7 +12,6 @@
 #include "meta/tournaments/TournamentMembers.h"
 #include "meta/tournaments/TournamentsSetting.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 
 namespace Quorvel {

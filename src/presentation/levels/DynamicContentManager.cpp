@@ -10,7 +10,6 @@
 #include "framework/DataFramework.h"
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 
 namespace Quorvel {

@@ -13,7 +13,7 @@
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
+#include "player/Player.h"
 #include "player/UserProgress.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "tutorial/PlayedFTUEs.h"
@@ -60,7 +60,7 @@ void StarChestContainer::OnWake() {
 }
 
 bool StarChestContainer::ShouldBeActive() const {
-  return !Lookups::UserData().UseLevellessProgress() || IsReadyToShow();
+  return !Lookups::Player().UseLevellessProgress() || IsReadyToShow();
 }
 
 bool StarChestContainer::IsReadyToShow() const {
@@ -88,7 +88,7 @@ void StarChestContainer::UpdateContent() {
   const auto& configuration = *Lookups::Configuration();
   currentStars_ = std::clamp(Stars(), 0, RequiredStars());
   const bool isNewFunnel =
-      Lookups::UserData().GetConfigValue(&ConfigurationDelta::useNewFunnel).value_or(false);
+      Lookups::Player().GetConfigValue(&ConfigurationDelta::useNewFunnel).value_or(false);
   if (!isNewFunnel) animator_->SetBool(IsFullTrigger, currentStars_ >= RequiredStars());
   ShowIcon(configuration.IsInCrownRun() && !(isNewFunnel && CanClaimStarChest()));
   UpdateFilling();

@@ -11,7 +11,6 @@
 #include "meta/clubs/ClubSettings.h"
 #include "meta/players/UserItem.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 
 namespace Quorvel {

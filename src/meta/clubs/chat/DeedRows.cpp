@@ -11,7 +11,6 @@
 #include "framework/config/GameConfiguration.h"
 #include "meta/clubs/ClubSettings.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/Answer.h"
 

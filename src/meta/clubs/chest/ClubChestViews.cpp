@@ -10,7 +10,6 @@
 #include "meta/clubs/ClubSettings.h"
 #include "player/Lookups.h"
 #include "player/Profiles.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 
 namespace Quorvel {

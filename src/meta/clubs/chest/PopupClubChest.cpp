@@ -14,7 +14,6 @@
 #include "meta/rewards/PopupChestReceivedGoods.h"
 #include "meta/rewards/RewardPopupData.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/MessagePopups.h"

@@ -11,7 +11,6 @@
 #include "meta/clubs/ClubRows.h"
 #include "meta/clubs/ClubSettings.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/MessagePopups.h"

@@ -14,7 +14,6 @@
 #include "meta/clubs/popups/PopupClubs.h"
 #include "meta/clubs/popups/PopupEditClub.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/ShowAndWait.h"

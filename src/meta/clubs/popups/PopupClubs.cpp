@@ -10,7 +10,7 @@
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/device/NetworkReachabilityChecker.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
+#include "player/Player.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
@@ -72,7 +72,7 @@ void PopupJoinClub::SetData(const PopupData& popupData) {
   goToClubsButton_->SetInteractable(isUnlocked);
   minLevelText_->Object().SetActive(!isUnlocked);
   if (isUnlocked) return;
-  const bool countsWorlds = Lookups::UserData().UseLevellessProgress();
+  const bool countsWorlds = Lookups::Player().UseLevellessProgress();
   const int number = (countsWorlds ? Lookups::Configuration()->GetPathIndex(first, true) : first) + 1;
   minLevelText_->SetText(
       Extension::FormatWith(Translate(countsWorlds ? MinUnlockWorldTag : MinUnlockLevelTag), number));

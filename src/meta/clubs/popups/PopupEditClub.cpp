@@ -21,7 +21,6 @@
 #include "meta/triggers/TriggerManager.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/WaitFor.h"
 #include "presentation/popups/InThisShow.h"
