@@ -52,6 +52,12 @@ struct PurchaseTest : testing::Test, MenuScene {
   }
   ~PurchaseTest() override { World.System<Device>().Connect({}); }
 
+  // What nobody waits for is shown there.
+  void ComeToMap() {
+    World.LoadScene("Menu");
+    World.SetActiveScene("Menu");
+  }
+
   static StoreInProcess& Store() { return *DataFramework::Instance()->IAPHandler().LocalStore(); }
   static int Has(GoodTypes good) { return Lookups::Wallet().CountOf(good); }
   static void Give(int gold, int diamonds) {
@@ -185,6 +191,82 @@ TEST_F(PurchaseTest, AThousandPurchasesAddUp) {
     ASSERT_EQ(std::tuple(Has(Gold), Has(Diamond), Has(Wildcard)), std::tuple(gold, diamonds, wildcards)) << i;
   }
   Log::SetEcho(true);
+}
+
+// A store that answers when the test wants it to, and as often.
+struct ModeratedStore : IStore {
+  explicit ModeratedStore(const IStore& real) : Real(real) {}
+  bool IsReady() const override { return true; }
+  const StoreProduct* Find(std::string_view storeId) const override { return Real.Find(storeId); }
+  void Buy(const std::string&, OnPaid onEnd) override { Answer = std::move(onEnd); }
+  std::vector<StorePayment> Unfinished() const override { return {}; }
+  void Finish(const std::string&) override { ++Finished; }
+
+  const IStore& Real;
+  OnPaid Answer;
+  int Finished = 0;
+  Service<IStore> Provided{*this};
+};
+
+TEST_F(PurchaseTest, WhoeverIsRefusedAndHasPaidAllTheSameGetsAndSeesItOnce) {
+  Give(0, 0);
+  ComeToMap();
+  ModeratedStore store(Store());
+  PopupShop& shop = OpenShop();
+  shop.BuyBundle(Lookups::Configuration()->GetBundleById("Money"));
+  Wait(1);
+  store.Answer(std::unexpected("Lost"));
+  WaitForEnd(shop);
+  ASSERT_EQ(OnTop(), "PopupError");
+  PopupManager::Instance().GetCurrentPopup()->OnCloseButtonClicked();
+  Wait(1);
+  for (const char* next : {"PopupGoodsReceived", "PopupShop"}) {
+    store.Answer(StorePayment{.storeId = "wildcard", .transactionId = "1", .receipt = "{}"});
+    Wait(2);
+    EXPECT_EQ(Has(Wildcard), 1);
+    ASSERT_EQ(OnTop(), next);
+    if (OnTop() == "PopupGoodsReceived") {
+      Wait(5);
+      PopupManager::Instance().GetCurrentPopup()->OnCloseButtonClicked();
+      Wait(5);
+    }
+  }
+  EXPECT_EQ(store.Finished, 2) << "a store that asks again wants to hear it again";
+}
+
+TEST_F(PurchaseTest, WhatWasPaidComesAlsoWhenTheAnswerGetsLost) {
+  Give(0, 0);
+  Store().Next = Behaviour::PaidUnheard;
+  PopupShop& shop = OpenShop();
+  shop.BuyBundle(Lookups::Configuration()->GetBundleById("Money"));
+  for (int i = 0; i < 1300 && shop.IsBuying(); ++i) World.Step(0.1);
+  Wait(1);
+  EXPECT_EQ(OnTop(), "PopupGoodsReceived");
+  EXPECT_EQ(Has(Wildcard), 1);
+  EXPECT_TRUE(Store().Unfinished().empty());
+}
+
+TEST_F(PurchaseTest, DiamondsThatTheServersTookLateAreWorthTheirGoods) {
+  Give(0, 10);
+  ComeToMap();
+  WebInProcess::Reply late;
+  WebAnswer answer;
+  Network::Current().Local().Disturb("BuyWithVC", [&](WebAnswer given, const auto& reply) {
+    answer = std::move(given);
+    late = reply;
+  });
+  PopupShop& shop = OpenShop();
+  shop.BuyBundle(Lookups::Configuration()->GetBundleById("Diamonds"));
+  for (int i = 0; i < 200 && shop.IsBuying(); ++i) World.Step(0.1);
+  Wait(1);
+  ASSERT_EQ(OnTop(), "PopupError");
+  PopupManager::Instance().GetCurrentPopup()->OnCloseButtonClicked();
+  Wait(1);
+  ASSERT_TRUE(late);
+  late(answer);
+  Wait(2);
+  EXPECT_EQ(Has(Wildcard), 1);
+  EXPECT_EQ(OnTop(), "PopupGoodsReceived");
 }
 
 // Revenue is counted only for payments that are none of these kinds.

@@ -13,6 +13,7 @@
 #include "meta/piggy/PiggyBankSetting.h"
 #include "meta/shop/purchase/Purchase.h"
 #include "meta/shop/purchase/StoreInProcess.h"
+#include "player/Bundles.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
@@ -134,12 +135,12 @@ const StoreProduct* IAPHandler::GetProductMeta(std::string_view productId, bool 
   return store->Find(configured);
 }
 
-void IAPHandler::BuyProductID(PurchaseContext purchase, Mark mark, OnEnd onEnd) {
+IAPHandler::LookAgain IAPHandler::BuyProductID(PurchaseContext purchase, Mark mark, OnEnd onEnd) {
   const StoreProduct* sold = GetProductMeta(purchase.productId, true);
   if (!sold) {
     ReportFailure(purchase, "ProductUnavailable");
     onEnd(nullptr);
-    return;
+    return [] {};
   }
   purchase.storeId = sold->StoreId;
   Purchases().Start(purchase);
@@ -158,6 +159,11 @@ void IAPHandler::BuyProductID(PurchaseContext purchase, Mark mark, OnEnd onEnd) 
     onEnd(nullptr);
   };
   Service<IStore>::Get()->Buy(purchase.storeId, onAnswer);
+  return [onAnswer, storeId = purchase.storeId] {
+    const std::vector<StorePayment> payments = Service<IStore>::Get()->Unfinished();
+    const auto paid = std::ranges::find(payments, storeId, &StorePayment::storeId);
+    if (paid != payments.end()) onAnswer(*paid);
+  };
 }
 
 std::shared_ptr<AnalyticsItemReceivedData> IAPHandler::ProvideVirtualGoods(Bundle& bundle,
@@ -240,7 +246,7 @@ void IAPHandler::ProvideLate(const StorePayment& payment) {
 }
 
 void IAPHandler::ShowOnMap(const Bundle& bought) {
-  if (!bought.goods.empty())
+  if (HasAnyGoods(bought, 0))
     PopupManager::Instance().ShowBundlePopups(bought, {.waitForMenu = true, .wasBoughtInShop = true});
 }
 

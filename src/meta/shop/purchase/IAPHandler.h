@@ -31,13 +31,19 @@ class IAPHandler : public Component, public IStorePrices {
   // don't depend on anybody who waits. When it answers that nobody does, they are shown on the map.
   using Mark = std::function<void(const Bundle& bought, const std::string& transactionId)>;
   using OnEnd = std::function<bool(const Bundle* bought)>;
-  void BuyProductID(PurchaseContext purchase, Mark mark, OnEnd onEnd);
+  // For whoever has waited long enough: an answer can get lost although the store was paid. Then `onEnd`
+  // hears of the goods now.
+  using LookAgain = std::function<void()>;
+  LookAgain BuyProductID(PurchaseContext purchase, Mark mark, OnEnd onEnd);
 
   // Credits what was paid. The record is for the caller to fire.
   std::shared_ptr<AnalyticsItemReceivedData> ProvideVirtualGoods(Bundle& bundle,
                                                                  const std::string& transactionId,
                                                                  const PurchaseContext& purchase,
                                                                  bool isOffline, bool isRestored);
+
+  // For goods that nobody waits for any more.
+  static void ShowOnMap(const Bundle& bought);
 
   // For tests and the developer menu. None where a real store is connected.
   StoreInProcess* LocalStore() const { return localStore_.get(); }
@@ -49,7 +55,6 @@ class IAPHandler : public Component, public IStorePrices {
  private:
   Routine ProvideWhatIsUnfinished();
   void ProvideLate(const StorePayment& payment);
-  static void ShowOnMap(const Bundle& bought);
   Bundle Provide(const StorePayment& payment, const PurchaseContext& purchase, const Mark& mark, bool isLate);
 
   std::unique_ptr<StoreInProcess> localStore_;

@@ -12,6 +12,7 @@
 #include "player/device/NetworkReachabilityChecker.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
+#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/flow/WaitFor.h"
@@ -61,11 +62,15 @@ Routine PayMoney(PurchaseOrder order, Answer<PurchaseOutcome> outcome) {
     co_return;
   }
   const Busy spinner = ShowSpinner();
-  services.IAPHandler().BuyProductID(order.context, order.mark, [outcome](const Bundle* bought) {
+  const auto onEnd = [outcome](const Bundle* bought) {
+    if (outcome.HasCome()) return false;  // who was refused may have paid all the same
     outcome.Give(bought ? PurchaseOutcome{PurchaseEnd::Bought, *bought} : PurchaseOutcome{});
     return outcome.HasCome();
-  });
-  co_yield WaitFor(outcome, longestForStore);
+  };
+  const auto lookAgain = services.IAPHandler().BuyProductID(order.context, order.mark, onEnd);
+  co_yield WaitFor([outcome] { return outcome.HasCome(); }, longestForStore);
+  if (!outcome.HasCome()) lookAgain();
+  outcome.Refuse();
 }
 
 Routine PayGold(PurchaseOrder order, std::shared_ptr<const SolitaireProduct> product,
@@ -93,8 +98,12 @@ Routine PayDiamonds(PurchaseOrder order, std::shared_ptr<const SolitaireProduct>
   const Busy spinner = ShowSpinner();
   const auto onResult = [order, product, outcome](const PurchaseResult& result) {
     if (result.protectedGoods) Lookups::Wallet().SyncProtectedGoods(*result.protectedGoods);
-    const Goods price{{GoodTypes::Diamond, product->price.diamonds}};
-    outcome.Give(result.error.empty() ? Book(order, *product, price, result.giftBox) : PurchaseOutcome{});
+    if (!result.error.empty()) return outcome.Give({});
+    const PurchaseOutcome booked =
+        Book(order, *product, {{GoodTypes::Diamond, product->price.diamonds}}, result.giftBox);
+    Lookups::UserData().SaveNow();  // the servers have taken the diamonds
+    outcome.Give(booked);
+    if (!outcome.HasCome()) IAPHandler::ShowOnMap(booked.bought);
   };
   Lookups::Servers().BuyWithVCAsync(
       product->id, {},
