@@ -7,10 +7,12 @@
 #include "base/Random.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/MainThreadDispatcher.h"
+#include "meta/microevents/MicroEventsManager.h"
 #include "meta/shop/PopupShop.h"
 #include "meta/shop/purchase/IAPHandler.h"
 #include "meta/shop/purchase/PurchasesSetting.h"
 #include "meta/shop/purchase/StoreInProcess.h"
+#include "meta/shop/ShopSales.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/Complaints.h"
@@ -267,6 +269,27 @@ TEST_F(PurchaseTest, DiamondsThatTheServersTookLateAreWorthTheirGoods) {
   Wait(2);
   EXPECT_EQ(Has(Wildcard), 1);
   EXPECT_EQ(OnTop(), "PopupGoodsReceived");
+}
+
+// The quest's sale is over with the last purchase, also with one that is paid while the game is gone.
+TEST_F(PurchaseTest, ASaleThatLastsForOnePurchaseCountsLatePaymentsToo) {
+  const auto config = Lookups::Configuration();
+  config->microEvents = *Json::Parse(
+      R"([ { "id": "sale", "numericId": 78, "end": { "durationInMs": 2592000000 },
+    "effects": [ { "effect": "ShopSaleLimited", "effectValue": 1, "bonusBundles": { "Money": "Free" } } ] } ])");
+  config->PrepareData();
+  MicroEventsManager& quests = MicroEventsManager::Instance();
+  const MicroEvent& sale = *quests.ItemsSource().front();
+  quests.GetSetting(sale).Activate(sale, Placements::None, "Test");
+  ASSERT_TRUE(ShopSales::BonusFor("Money"));
+  Give(0, 0);
+  Store().Next = Behaviour::PaidUnheard;
+  DataFramework::Instance()->IAPHandler().BuyProductID(
+      {.productId = "Money", .bundleId = "Money", .bonusBundleIds = {"Free"}}, {},
+      [](const Bundle*) { return true; });
+  Store().PaidElsewhere.Raise(Store().Unfinished().front());
+  EXPECT_EQ(Has(Wildcard), 2);
+  EXPECT_FALSE(ShopSales::BonusFor("Money"));
 }
 
 // Revenue is counted only for payments that are none of these kinds.

@@ -13,6 +13,7 @@
 #include "meta/piggy/PiggyBankSetting.h"
 #include "meta/shop/purchase/Purchase.h"
 #include "meta/shop/purchase/StoreInProcess.h"
+#include "meta/shop/ShopSales.h"
 #include "player/Bundles.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
@@ -190,6 +191,8 @@ std::shared_ptr<AnalyticsItemReceivedData> IAPHandler::ProvideVirtualGoods(Bundl
     Piggy::Sell(Placements::None, purchase.offerId);
   } else if (isRestored && purchase.offerId >= 0) {
     OfferSales::NoteRestored(purchase.offerId, purchase.offerVariantId, bundle, transactionId);
+  } else if (isRestored && !purchase.bonusBundleIds.empty()) {
+    ShopSales::Use(purchase.productId);
   }
   return Lookups::Wallet().UpdateVirtualGoods(record, bundle, {}, {}, false);
 }
