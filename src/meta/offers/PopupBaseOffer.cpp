@@ -123,6 +123,8 @@ OfferGroup* PopupBaseOffer::Group(const std::string& bundleId) const {
 
 void PopupBaseOffer::Buy(const std::string& bundleId) {
   if (!MayClose()) return;  // the last purchase is still shown
+  const StockedBundleSetting* stocked = Data().offerSetting->Find(bundleId);
+  if (!stocked || stocked->Stock.Value() < 1) return RebuildView();  // a late payment has taken it
   BuyBundle(Lookups::Configuration()->GetBundleById(bundleId), Data().offerSetting->GoldFactor.Value());
 }
 
