@@ -271,6 +271,18 @@ TEST_F(PurchaseTest, DiamondsThatTheServersTookLateAreWorthTheirGoods) {
   EXPECT_EQ(OnTop(), "PopupGoodsReceived");
 }
 
+TEST_F(PurchaseTest, WhoeverPaysLongAfterARefusalGetsWhatHeWasShown) {
+  Give(0, 0);
+  Store().Next = Behaviour::Refuses;
+  DataFramework::Instance()->IAPHandler().BuyProductID(
+      {.flowId = "1", .productId = "Money", .bundleId = "Money", .bonusBundleIds = {"Free"}}, {},
+      [](const Bundle*) { return true; });
+  Wait(1);
+  for (const char* payment : {"1", "1", "2"})  // told twice; the last was never asked for here
+    Store().PaidElsewhere.Raise({.storeId = "wildcard", .transactionId = payment, .receipt = "{}"});
+  EXPECT_EQ(Has(Wildcard), 2 + 1);
+}
+
 // The quest's sale is over with the last purchase, also with one that is paid while the game is gone.
 TEST_F(PurchaseTest, ASaleThatLastsForOnePurchaseCountsLatePaymentsToo) {
   const auto config = Lookups::Configuration();

@@ -77,7 +77,7 @@ void ReportFailure(const PurchaseContext& purchase, const std::string& why) {
 // The configuration may have changed since the purchase: then the product's own bundle serves.
 std::optional<Bundle> BoughtBundle(const PurchaseContext& purchase) {
   const auto config = Lookups::Configuration();
-  auto sold = config->GetBundleById(purchase.bundleId);
+  auto sold = purchase.bundleId.empty() ? nullptr : config->GetBundleById(purchase.bundleId);
   if (!sold) sold = config->GetBundleByProductId(purchase.productId);
   return sold ? std::optional(GrantedBundle(*sold, purchase)) : std::nullopt;
 }
@@ -155,7 +155,7 @@ IAPHandler::LookAgain IAPHandler::BuyProductID(PurchaseContext purchase, Mark ma
       if (!onEnd(&bought)) ShowOnMap(bought);
       return;
     }
-    Purchases().Drop(purchase.flowId);
+    // What was started stays known: a parent may agree, and pay, tomorrow.
     ReportFailure(purchase, payment.error());
     onEnd(nullptr);
   };
