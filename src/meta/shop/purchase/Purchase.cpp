@@ -28,6 +28,14 @@ constexpr double longestForStore = 120, longestForServer = 15;
 
 bool IsTooLate(const PurchaseOrder& order) { return order.endTime && UtcNow() > *order.endTime; }
 
+// Whether somebody still waits for it. Who was refused may have paid all the same, and hears no second
+// answer.
+bool Tell(const Answer<PurchaseOutcome>& waiting, PurchaseOutcome outcome) {
+  if (waiting.HasCome()) return false;
+  waiting.Give(std::move(outcome));
+  return waiting.HasCome();
+}
+
 std::string RecipientsOf(const PurchaseResult::GiftBox& box) {
   std::vector<std::string> players;
   for (const auto& [player, _] : box.allowedClaimers) players.push_back(player);
@@ -63,9 +71,7 @@ Routine PayMoney(PurchaseOrder order, Answer<PurchaseOutcome> outcome) {
   }
   const Busy spinner = ShowSpinner();
   const auto onEnd = [outcome](const Bundle* bought) {
-    if (outcome.HasCome()) return false;  // who was refused may have paid all the same
-    outcome.Give(bought ? PurchaseOutcome{PurchaseEnd::Bought, *bought} : PurchaseOutcome{});
-    return outcome.HasCome();
+    return Tell(outcome, bought ? PurchaseOutcome{PurchaseEnd::Bought, *bought} : PurchaseOutcome{});
   };
   const auto lookAgain = services.IAPHandler().BuyProductID(order.context, order.mark, onEnd);
   co_yield WaitFor([outcome] { return outcome.HasCome(); }, longestForStore);
@@ -102,8 +108,7 @@ Routine PayDiamonds(PurchaseOrder order, std::shared_ptr<const SolitaireProduct>
     const PurchaseOutcome booked =
         Book(order, *product, {{GoodTypes::Diamond, product->price.diamonds}}, result.giftBox);
     Lookups::UserData().SaveNow();  // the servers have taken the diamonds
-    outcome.Give(booked);
-    if (!outcome.HasCome()) IAPHandler::ShowOnMap(booked.bought);
+    if (!Tell(outcome, booked)) IAPHandler::ShowOnMap(booked.bought);
   };
   Lookups::Servers().BuyWithVCAsync(
       product->id, {},
