@@ -138,8 +138,8 @@ void PopupCollectables::OpenTab(int tab) {
     ThemeTab& one = *tabs_[static_cast<std::size_t>(i)];
     i == tab ? one.Show() : one.Hide();
   }
+  Refresh();  // the bookmark of this page counts its new stickers until the next page
   if (!isFront) themePage_->Show(tab);
-  Refresh();
 }
 
 // First page, themes in their order, and no way on behind the last one.

@@ -14,6 +14,7 @@
 #include "meta/collectables/PopUpCollectablesOpen.h"
 #include "meta/collectables/PopupNewEventStarted.h"
 #include "meta/collectables/PopupRecycleCollectables.h"
+#include "meta/collectables/ThemeTab.h"
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/device/ScreenObserver.h"
 #include "player/Grant.h"
@@ -24,6 +25,7 @@
 #include "tests/kit/Pointer.h"
 #include "ui/map/MapsPage.h"
 #include "ui/topbar/TopBar.h"
+#include "ui/widgets/Indicator.h"
 
 using namespace Quorvel;
 
@@ -113,9 +115,12 @@ TEST_F(AlbumScreens, FullPagesPayOnceWhenTheAlbumOpens) {
   }
   EXPECT_TRUE(album->IsOpen());
   Picture("album-full");
+  for (int i = 0; i < 4; ++i) Saved.Sets[2].Cards[i].IsNew.SetValue(true);
+  const auto& bookmark = *album->Object().AllBelow<ThemeTab>().at(2)->Object().GetBelow<Indicator>(true);
   album->SetInnerTab(2);
   Wait(0.5);
   Picture("album-page");
+  EXPECT_EQ(bookmark.CurrentAmount(), 4) << "as long as the player looks at what is new";
   const auto cards = album->Object().AllBelow<CollectableCard>();
   const auto held = std::ranges::find_if(cards, &CollectableCard::IsHeld);
   ASSERT_NE(held, cards.end());
@@ -126,6 +131,7 @@ TEST_F(AlbumScreens, FullPagesPayOnceWhenTheAlbumOpens) {
   EXPECT_TRUE(album->IsOpen());
   album->SetInnerTab(4);
   Wait(0.5);
+  EXPECT_EQ(bookmark.CurrentAmount(), 0);
   Picture("album-empty");
   album->OnCloseButtonClicked();
   Wait(1);
