@@ -121,6 +121,7 @@ class GameController : public Component, public View::IInputHandler, public ILev
   void CancelQuit();
   void BindCardDrawAd(bool fromFailedState);
   void OnOutOfMoves();
+  Routine OfferCardsForAd();
   void DrawCardsForAd();
 
   // --- LevelPlayback.cpp

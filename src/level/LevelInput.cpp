@@ -260,6 +260,15 @@ void GameController::OnOutOfMoves() {
   const int left = model_->Board().CardCount();
   if (!ad || ad->rewardedCards.value_or(0) < 1 || left < 1 || left > ad->maxCardsLeft.value_or(0)) return;
   if (!isCardDrawAdAvailable_) return BindCardDrawAd(true);
+  StartRoutine(OfferCardsForAd());
+}
+
+// The last card lands first. What it brings may go on, or the player helps himself meanwhile.
+Routine GameController::OfferCardsForAd() {
+  co_yield Commands::WaitWhile([this] { return !IsAtRest(); });
+  if (!model_ || isEnding_ || isQuitting_) co_return;
+  const bool isOutOfMoves = model_->Stock().IsEmpty() && !model_->Board().HasPlayableMatch();
+  if (!isOutOfMoves) co_return;
   const auto offer = std::make_shared<PopUpCardDrawAdData>();
   offer->AdResultCallback = WhileAlive(*this, [this] { DrawCardsForAd(); });
   PopupManager::Instance().ShowPopup<PopUpCardDrawAd>(offer);

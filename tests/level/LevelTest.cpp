@@ -3,6 +3,7 @@
 #include "level/ComboViewStep.h"
 #include "level/LevelTable.h"
 #include "level/PopupEndgameNew.h"
+#include "meta/ads/PopUpCardDrawAd.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
 #include "presentation/popups/MessagePopups.h"
@@ -346,6 +347,28 @@ TEST_F(LevelTest, AnEmptyStockSellsNewCards) {
   EXPECT_EQ(Stock().CardIds().size(), 5u);
   EXPECT_FALSE(Stock().SellsCards());
   ExpectSameAsRules();
+}
+
+TEST_F(LevelTest, CardsForAnAdAreOfferedWhenTheLastCardHasLanded) {
+  Offered.reset();
+  const ReadyAds ads;
+  SpecialBoard board;
+  board.Card(Number::K, Suit::Club, 0, 0).IceStrength = 1;  // and no hammer
+  board.Card(Number::A, Suit::Heart, 0, 0.4, {0});
+  Open(board.Level());
+  WaitForQuiet();
+  while (!Rules().Stock().IsEmpty()) {
+    WaitForQuiet();
+    Tap(*NextMove(*Screen));
+  }
+  const auto isOffered = [] { return PopupManager::Instance().IsPopupOpen<PopUpCardDrawAd>(); };
+  ASSERT_FALSE(Screen->IsAtRest());
+  for (int frame = 0; frame < 600 && !Screen->IsAtRest(); ++frame) {
+    EXPECT_FALSE(isOffered()) << frame;
+    World.Step(1.0 / 60);
+  }
+  Wait(0.5);
+  EXPECT_TRUE(isOffered());
 }
 
 // They come while the level is hidden, and it is cleared after that.
