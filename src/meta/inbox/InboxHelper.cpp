@@ -80,8 +80,10 @@ Routine InboxHelper::FetchFirst() {
   FetchInbox();
 }
 
+// A lesson needs the screen for itself: what opened above it would end it early.
 void InboxHelper::Enqueue(std::string_view place, CommandDelegate command) {
-  queue_.Enqueue(Commands::MayFail(place, std::move(command)));
+  queue_.Enqueue(Commands::WaitWhile([] { return FTUEManager::Running() != nullptr; }),
+                 Commands::MayFail(place, std::move(command)));
 }
 void InboxHelper::Enqueue(PopupGroup group) { Enqueue(NameOf(group), ShowPopups({group})); }
 
