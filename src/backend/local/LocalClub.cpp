@@ -20,12 +20,12 @@ RECORD(LocalClubState, club, joined, role, data, pinned, messages, boxes, gone, 
 
 namespace {
 
-constexpr const char* stateKey = "club";
+constexpr const char* clubKey = "club";
 
 }  // namespace
 
 LocalClubs::LocalClubs(const Json& parameters, const LocalPlayer& player)
-    : State(FromJson<LocalClubState>(std::as_const(player.Data)[stateKey])),
+    : State(FromJson<LocalClubState>(std::as_const(player.Data)[clubKey])),
       Now(Clock::UtcNow()),
       PlayerLevelIndex(std::max(0, static_cast<int>(parameters["progressLevelNumber"].Int()) - 1)),
       player_(player),
@@ -44,7 +44,7 @@ void LocalClubs::Save() {
   std::erase_if(State.asked, [&](std::int64_t time) { return time < oldest; });
   if (std::ssize(State.messages) > MostMessages)
     State.messages.erase(State.messages.begin(), State.messages.end() - MostMessages);
-  player_.Data.Set(stateKey, ToJson(State, {.OmitDefaults = true}));
+  player_.Data.Set(clubKey, ToJson(State, {.OmitDefaults = true}));
 }
 
 void LocalClubs::CountWeek() {

@@ -16,7 +16,7 @@ RECORD(LocalTournamentState, league, leagueBefore, week, run, results, won, titl
 
 namespace {
 
-constexpr const char* stateKey = "tournaments";
+constexpr const char* tournamentsKey = "tournaments";
 constexpr int People = 10'000;  // groups of people for divisions begin here
 
 const Json& Configured() {
@@ -32,14 +32,14 @@ bool IsRun(TournamentTypes type) { return type == TournamentTypes::UserCrownRun;
 }  // namespace
 
 LocalTournaments::LocalTournaments(const Json& parameters, const LocalPlayer& player)
-    : State(FromJson<LocalTournamentState>(std::as_const(player.Data)[stateKey])),
+    : State(FromJson<LocalTournamentState>(std::as_const(player.Data)[tournamentsKey])),
       player_(player),
       now_(Clock::UtcNow()),
       playerLevelIndex_(std::max(0, static_cast<int>(parameters["progressLevelNumber"].Int()) - 1)) {
   Settle();
 }
 
-void LocalTournaments::Save() { player_.Data.Set(stateKey, ToJson(State, {.OmitDefaults = true})); }
+void LocalTournaments::Save() { player_.Data.Set(tournamentsKey, ToJson(State, {.OmitDefaults = true})); }
 
 LocalTournaments::Span LocalTournaments::TimeOf(TournamentTypes type, int number) {
   const int weeks = IsRun(type) ? WeeksOfRun : 1;
