@@ -23,13 +23,13 @@ COMPONENT(PopupProgressReminderPanel, PopupSignInPanel)
 namespace {
 
 template <class T>
-T* Find() {
+T* Login() {
   return Engine::Current().FindFirst<T>(true);
 }
 
 template <class T>
 bool IsOffered() {
-  const T* login = Find<T>();
+  const T* login = Login<T>();
   return login && login->IsSupported();
 }
 
@@ -105,7 +105,7 @@ void PopupSignInPanel::ShowNoNetwork() {
 void PopupSignInPanel::OnFacebookButtonClicked() {
   GetConfirmation(
       [this] {
-        FBHandler* login = Find<FBHandler>();
+        FBHandler* login = Login<FBHandler>();
         if (!login || !login->IsSupported()) return ShowError(Translate("sync_notOffered"));
         if (login->IsLoggedIn()) return OnSuccessfulSignIn();
         login->Login(InThisShow(*this, [this] { OnSuccessfulSignIn(); }),
@@ -118,7 +118,7 @@ void PopupSignInPanel::OnFacebookButtonClicked() {
 void PopupSignInPanel::OnGoogleButtonClicked() {
   GetConfirmation(
       [this] {
-        GoogleSignInHelper* login = Find<GoogleSignInHelper>();
+        GoogleSignInHelper* login = Login<GoogleSignInHelper>();
         if (!login) return SetInteractive(true);
         if (login->SignedIn()) return OnSuccessfulSignIn();
         const auto end = [this](SignInResult result) {
@@ -141,7 +141,7 @@ void PopupSignInPanel::OnGoogleButtonClicked() {
 void PopupSignInPanel::OnSignInWithAppleButtonClicked() {
   GetConfirmation(
       [this] {
-        AppleSignInHelper* login = Find<AppleSignInHelper>();
+        AppleSignInHelper* login = Login<AppleSignInHelper>();
         if (!login) return SetInteractive(true);
         if (login->SignedIn()) return OnSuccessfulSignIn();
         login->SignIn(InThisShow(*this, [this] { OnSuccessfulSignIn(); }),

@@ -28,7 +28,7 @@ COMPONENT(ReferralHelper, Component)
 
 namespace {
 
-ReferralSetting& Claims() { return *Lookups::Progress().Referral; }
+ReferralSetting& Saved() { return *Lookups::Progress().Referral; }
 
 }  // namespace
 
@@ -79,9 +79,9 @@ void ReferralHelper::HandleReferred(const ReferralData& data, const std::string&
 void ReferralHelper::UpdateReferralState() {
   if (!Config().GetIsReferred()) return;
   const ReferralState state = Config().CalculateCurrentReferralState();
-  if (static_cast<int>(state) == Claims().LastSyncedState.Value()) return;
+  if (static_cast<int>(state) == Saved().LastSyncedState.Value()) return;
   const auto onResult = [state] {
-    Claims().LastSyncedState.SetValue(static_cast<int>(state));
+    Saved().LastSyncedState.SetValue(static_cast<int>(state));
     const auto record = std::make_shared<AnalyticsReferredData>();
     record->SetState(static_cast<int>(state));
     Lookups::Analytics().FireReferralStateUpdated(record, AnalyticsFireMode::Instant);
@@ -92,7 +92,7 @@ void ReferralHelper::UpdateReferralState() {
 // --- links that the player shares
 
 void ReferralHelper::InitShareLinks() {
-  ReferralSetting& kept = Claims();
+  ReferralSetting& kept = Saved();
   const std::string code = Config().GetReferralId().value_or("");
   if (kept.SharingVersion.Value() != SharingVersion || kept.SharingId.Value() != code) {
     kept.SharingVersion.SetValue(SharingVersion);
@@ -103,7 +103,7 @@ void ReferralHelper::InitShareLinks() {
   for (const ShareType type : {Facebook, WhatsApp, Email, SMS, Other}) {
     if (!IsBlank(kept.SharingLinks[NameOf(type)].Value())) continue;
     CreateReferralLink(type, [type](const std::string& link) {
-      if (DataFramework::IsNotNull()) Claims().SharingLinks[NameOf(type)].SetValue(link);
+      if (DataFramework::IsNotNull()) Saved().SharingLinks[NameOf(type)].SetValue(link);
     });
   }
 }
@@ -118,7 +118,7 @@ void ReferralHelper::CreateReferralLink(ShareType shareType, std::function<void(
 
 void ReferralHelper::ShareReferralLink(ShareType shareType) {
   InitShareLinks();  // the player may have got his code since
-  const Setting<std::string>* kept = Claims().SharingLinks.Find(NameOf(shareType));
+  const Setting<std::string>* kept = Saved().SharingLinks.Find(NameOf(shareType));
   if (kept && kept->Value().starts_with("https://")) return ShareLink(shareType, kept->Value());
   CreateReferralLink(shareType, [shareType](const std::string& link) { ShareLink(shareType, link); });
 }
