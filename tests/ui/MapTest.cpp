@@ -4,6 +4,7 @@
 
 #include "backend/AWSCognitoLambda.h"
 #include "commands/CommandBehaviour.h"
+#include "core/extension/Extensions.h"
 #include "engine/assets/AddressSystem.h"
 #include "engine/input/InputSystem.h"
 #include "engine/render/DrawSystem.h"
@@ -412,7 +413,18 @@ TEST_F(MapTest, TheCrownRunInvitesOnTheMapAndNotOnTheTitle) {
     if (PopupBase* other = popups.GetCurrentPopup(); other && !popups.IsPopupOpen<PopupCrownRunEntry>())
       other->OnCloseButtonClicked();
   }
-  EXPECT_TRUE(popups.IsPopupOpen<PopupCrownRunEntry>());
+  ASSERT_TRUE(popups.IsPopupOpen<PopupCrownRunEntry>());
+
+  // Its levels cost more, and the button says so at once, also while the map still has its turn.
+  MapsPage::Instance()->SetContainersFrozen(true);
+  for (int i = 0; i < 10 && popups.GetCurrentPopup(); ++i) {
+    popups.GetCurrentPopup()->OnCloseButtonClicked();
+    Wait(1);
+  }
+  ASSERT_TRUE(Lookups::Configuration()->IsInCrownRun());
+  const Label& cost = *Play().PlayButton().Object().Find("bounce/levelLook/costText")->Get<Label>();
+  EXPECT_EQ(cost.Text(), Extension::AsGoldCoinString(
+                             Extension::RoundToFinalAmount(Lookups::Configuration()->GetCurrentGoldCosts())));
 }
 
 // Popups give it back late, twice or never.

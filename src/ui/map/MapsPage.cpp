@@ -29,6 +29,7 @@
 #include "tutorial/StartGold.h"
 #include "ui/Lookups.h"
 #include "ui/map/MenuProgressMapUI.h"
+#include "ui/map/PlayContainer.h"
 #include "ui/UIRoot.h"
 
 namespace Quorvel {
@@ -97,6 +98,8 @@ Routine MapsPage::ShowCrownRunEntry() {
   const Busy showing(WhileAlive(*this, [this] { isShowingCrownRunEntry_ = false; }));
   co_yield ShowAndWait<PopupCrownRunEntry>();
   UpdateContent();
+  // Its levels cost more. After a level the containers are still frozen, but the button can be tapped.
+  if (auto* play = GetContainer<PlayContainer>()) play->RefreshContent(true);
 }
 
 void MapsPage::UpdateContent() {
