@@ -6,6 +6,7 @@
 #include "meta/collectables/PopupCollectables.h"
 #include "meta/collectables/PopUpCollectablesOpen.h"
 #include "meta/microevents/MicroEventsManager.h"
+#include "meta/rewards/HeldGoods.h"
 #include "meta/rewards/PopupChestReceivedGoods.h"
 #include "meta/rewards/PopupGold.h"
 #include "meta/rewards/PopupGoodsReceived.h"
@@ -47,7 +48,9 @@ Routine PopupManager::ShowBundlePopupsAndWaitForClose(Bundle bundle, BundlePrese
     auto data = std::make_shared<GoldData>();
     data->amount = bundle.goods.begin()->second;
     data->header = presentation.headerText;
+    data->held = std::make_shared<Busy>(HoldBack(bundle.goods));  // before the popup is there
     co_yield ShowPopupAndWaitForClose<PopupGold>(data, {.enforceShow = true});
+    data->held->End();
   } else if (presentation.chestType != ChestType::None && !bundle.goods.empty()) {
     auto chest = std::make_shared<ChestRecievedGoodsData>();
     Fill(*chest, bundle, presentation);

@@ -28,6 +28,7 @@ class PopupGold : public PopupOf<GoldData> {
   Handle<UiButton> collectButton_;
   bool isClosing_ = false;
   int amount_ = 0;
+  std::shared_ptr<Busy> held_;
 };
 
 }  // namespace Quorvel

@@ -4,6 +4,7 @@
 #include "core/types/Bundle.h"
 #include "core/types/RewardTypes.h"
 #include "engine/render/Sprite.h"
+#include "presentation/flow/Busy.h"
 #include "presentation/popups/PopupBaseData.h"
 
 // What the popups of received goods show. The wallet holds all of it already: they never credit anything.
@@ -11,7 +12,8 @@ namespace Quorvel {
 
 struct GoldData : PopupBaseData {
   int amount = 0;
-  std::string header;  // blank is the usual one
+  std::string header;          // blank is the usual one
+  std::shared_ptr<Busy> held;  // other counters show the gold when this ends: once it has landed
 };
 
 struct GoodsReceivedData : PopupBaseData {

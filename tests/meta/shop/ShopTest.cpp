@@ -13,6 +13,7 @@
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/MenuScene.h"
 #include "tests/kit/RunningPass.h"
+#include "ui/topbar/GoldBar.h"
 
 using namespace Quorvel;
 
@@ -132,14 +133,21 @@ TEST_F(ShopTest, StaysAfterAPurchaseWhereThePlayerHasScrolledTo) {
   Wait(2);
   const float place = rows.AnchoredPosition().y;
   EXPECT_GT(place, 10);
+  const Label& purse =
+      *shop->Object().AllBelow<GoldBar>().at(0)->Object().Find("goldTextField")->Get<Label>();
+  const std::string before = purse.Text();
   shop->Buy(shop->Object().AllBelow<ShopItem>().at(0)->Entry());
-  Wait(3);
+  for (int frame = 0; frame < 180; ++frame) {
+    Wait(1.0 / 60);
+    ASSERT_EQ(purse.Text(), before) << "the gold still has to fly, in frame " << frame;
+  }
   PopupBase* thanks = PopupManager::Instance().GetCurrentPopup();
   ASSERT_TRUE(thanks && thanks != shop);
   thanks->OnCloseButtonClicked();
   Wait(6);
   EXPECT_EQ(PopupManager::Instance().GetCurrentPopup(), shop);
   EXPECT_EQ(rows.AnchoredPosition().y, place);
+  EXPECT_NE(purse.Text(), before);
 }
 
 }  // namespace

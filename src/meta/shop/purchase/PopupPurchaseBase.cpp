@@ -4,6 +4,8 @@
 #include "core/services/Localization.h"
 #include "framework/DataFramework.h"
 #include "framework/MainThreadDispatcher.h"
+#include "meta/rewards/HeldGoods.h"
+#include "player/Bundles.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "presentation/popups/MessagePopups.h"
@@ -18,6 +20,15 @@ namespace {
 
 // What costs gold or nothing is bought at once, and not twice by one finger.
 constexpr double doubleTap = 0.3;
+
+// Gold that still has to fly shows in no counter, from the frame on in which it is credited.
+auto HoldGold(decltype(PurchaseOrder::mark) mark, const std::weak_ptr<Busy>& held) {
+  return [mark = std::move(mark), held](const Bundle& bought, const std::string& transactionId) {
+    if (mark) mark(bought, transactionId);
+    const int gold = AmountOf(bought, GoodTypes::Gold);
+    if (const auto show = held.lock(); show && gold > 0) *show = HoldBack({{GoodTypes::Gold, gold}});
+  };
+}
 
 }  // namespace
 
@@ -61,6 +72,8 @@ Busy PopupPurchaseBase::SwitchControlsOff() {
 Routine PopupPurchaseBase::Purchase(Handle<PopupPurchaseBase> self, PurchaseOrder order) {
   const int show = self->ShowNumber();
   const Answer<PurchaseOutcome> answer;
+  const auto held = std::make_shared<Busy>();
+  order.mark = HoldGold(std::move(order.mark), held);
   {
     const Busy open = self->HoldOpen(), buying = self->buying_.Hold(), controls = self->SwitchControlsOff();
     co_yield Commands::MayFail("a purchase",
@@ -70,6 +83,7 @@ Routine PopupPurchaseBase::Purchase(Handle<PopupPurchaseBase> self, PurchaseOrde
   const PurchaseOutcome outcome = answer.Get() ? *answer.Get() : PurchaseOutcome{};
   if (outcome.end == PurchaseEnd::Bought) Lookups::UserData().SyncWithServer();
   if (!self || self->ShowNumber() != show || !self->IsOpen()) co_return;
+  held->End();  // who shows the gold now holds it, too
   if (outcome.end == PurchaseEnd::Bought) {
     self->HandlePurchaseSuccess(outcome.bought);
   } else {
