@@ -50,6 +50,14 @@ struct LevelTest : testing::Test, LevelOnScreen {
 constexpr int PartOfLevels = 30;
 struct EveryLevel : LevelTest, testing::WithParamInterface<int> {};
 
+// Nothing is played there, so the stock runs out.
+std::shared_ptr<GameDefinition> FrozenLevel() {
+  SpecialBoard board;
+  board.Card(Number::K, Suit::Club, 0, 0).IceStrength = 1;  // and no hammer
+  board.Card(Number::A, Suit::Heart, 0, 0.4, {0});
+  return board.Level();
+}
+
 }  // namespace
 
 // With undo and buys, from Play to the player's counters and on to the next one.
@@ -318,10 +326,7 @@ TEST_F(LevelTest, TheWildcardButtonStaysInTheWindowWhenTheDeviceIsTurnedAfterAPu
 }
 
 TEST_F(LevelTest, AnEmptyStockSellsNewCards) {
-  SpecialBoard board;
-  board.Card(Number::K, Suit::Club, 0, 0).IceStrength = 1;  // and no hammer
-  board.Card(Number::A, Suit::Heart, 0, 0.4, {0});
-  Open(board.Level());
+  Open(FrozenLevel());
   WaitForQuiet();
   while (!Rules().Stock().IsEmpty()) {
     EXPECT_FALSE(Stock().SellsCards());
@@ -352,10 +357,7 @@ TEST_F(LevelTest, AnEmptyStockSellsNewCards) {
 TEST_F(LevelTest, CardsForAnAdAreOfferedWhenTheLastCardHasLanded) {
   Offered.reset();
   const ReadyAds ads;
-  SpecialBoard board;
-  board.Card(Number::K, Suit::Club, 0, 0).IceStrength = 1;  // and no hammer
-  board.Card(Number::A, Suit::Heart, 0, 0.4, {0});
-  Open(board.Level());
+  Open(FrozenLevel());
   WaitForQuiet();
   while (!Rules().Stock().IsEmpty()) {
     WaitForQuiet();
