@@ -20,8 +20,8 @@ void ParsedQuorvelEvents::Parse(const GameConfigurationWrapper& configuration) {
 }
 
 void ParsedQuorvelEvents::Add(QuorvelEventPointer event) {
-  added_.push_back(event);
-  events_.insert(events_.begin() + static_cast<std::ptrdiff_t>(added_.size()) - 1, std::move(event));
+  events_.insert(events_.begin() + std::ssize(added_), event);
+  added_.push_back(std::move(event));
 }
 
 bool ParsedQuorvelEvents::IsOf(const QuorvelEvent& event, const EventSetting& setting) {
