@@ -74,11 +74,14 @@ void Inbox::Receive(const Json& answer) {
   }
   ClaimRequests();
   RedeemUnverifiedGiftCodes();
-  // Without a prize on its way nobody waits for one.
-  const auto isPrize = [](const auto& entry) {
-    return dynamic_cast<const TournamentGift*>(entry.second.get());
-  };
-  if (std::ranges::none_of(requests_, isPrize)) Enqueue(ActivateTournaments(true));
+  Enqueue(ActivateTournaments(true));  // without a prize on its way nobody waits for one
+}
+
+bool Inbox::HasTournamentEnd() const {
+  return std::ranges::any_of(requests_, [](const auto& entry) {
+    const auto* prize = dynamic_cast<const TournamentGift*>(entry.second.get());
+    return prize && !prize->leaderboardId.empty();  // nobody can claim one without
+  });
 }
 
 void Inbox::ClaimRequests() {

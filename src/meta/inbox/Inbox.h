@@ -22,6 +22,7 @@ class Inbox {
   void Receive(const Json& answer);
 
   const OrderedMap<std::string, UnclaimedRequestPointer>& UnclaimedRequests() const { return requests_; }
+  bool HasTournamentEnd() const;  // the prize of one waits
 
   // --- for the gifts
   void Enqueue(CommandDelegate popup);

@@ -32,6 +32,8 @@ class InboxHelper : public Component {
   Routine ConfirmServerDaily();
   // Asks the server for gifts.
   void FetchInbox() { inbox_.Fetch(); }
+  // Its prize is told before the next tournament is announced.
+  bool HasTournamentEnd() const { return inbox_.HasTournamentEnd(); }
   // For half a minute: large popups are welcome.
   bool HasJustArrived() const;
 

@@ -5,7 +5,7 @@
 #include "base/Clock.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
-#include "meta/inbox/Inbox.h"
+#include "meta/inbox/InboxHelper.h"
 #include "meta/tournaments/CrownRunPopups.h"
 #include "meta/tournaments/PopupCrownRunEnd.h"
 #include "meta/tournaments/PopupTournamentEnd.h"
@@ -19,6 +19,7 @@
 #include "presentation/audio/Silence.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "tutorial/FTUEManager.h"
+#include "ui/map/CrownRunContainer.h"
 #include "ui/map/MapsPage.h"
 #include "ui/map/PopupWorldOverview.h"
 
@@ -38,20 +39,27 @@ const TournamentData* Next(TournamentTypes type) {
   return tournaments.Find(type);
 }
 
-// While the end of a week waits to be told, nobody is invited to the next one.
+// While the end of a tournament waits to be told, nobody is invited to the next one.
 BusyFlag& UntoldEnds() {
   static BusyFlag ends;
   return ends;
 }
+bool IsEndUntold() {
+  return UntoldEnds().IsHeld() || DataFramework::Instance()->InboxHelper().HasTournamentEnd();
+}
 
 // The goods were credited: everything here is only shown.
-Routine ShowCrownRunEnd(TournamentRequest ended, Bundle paid) {
+Routine ShowCrownRunEnd(TournamentRequest ended, Bundle paid, Busy untold) {
   auto data = std::make_shared<PopupTournamentEndData>();
   data->endData = std::move(ended);
   data->bundle = std::move(paid);
   co_yield ShowAndWait<PopupCrownRunEnd>(data);
+  untold.End();
   auto overview = std::make_shared<WorldOverviewData>();
   overview->transition = WorldOverviewData::TransitionSource::CrownRunEnd;
+  overview->onAnimationEndedCallback = [] {
+    if (auto* button = MapsPage::Find<CrownRunContainer>()) button->TryActivateAndUpdate(false);
+  };
   co_yield ShowAndWait<PopupWorldOverview>(overview);
 }
 
@@ -136,10 +144,9 @@ void TournamentGift::Show(Inbox& inbox, const std::optional<Bundle>& paid) const
   const bool isCrownRun = tournamentType == TournamentTypes::UserCrownRun;
   CurrentTournament& current = isCrownRun ? Mine().CurrentCrownRun : Mine().CurrentWeekly;
   if (current.RootId.Value() == RootId()) current.HasBeenRewarded.SetValue(true);
-  if (!paid) return;
-  const TournamentRequest& ended = *this;
-  inbox.Enqueue(Commands::Await(isCrownRun ? ShowCrownRunEnd(ended, *paid)
-                                           : ShowWeeklyEnd(ended, *paid, UntoldEnds().Hold())));
+  if (!paid || tournamentType == TournamentTypes::ClubWeekly) return;  // clubs have no ceremony
+  const auto show = isCrownRun ? ShowCrownRunEnd : ShowWeeklyEnd;
+  inbox.Enqueue(Commands::Await(show(*this, *paid, UntoldEnds().Hold())));
 }
 
 // --- news
@@ -150,7 +157,7 @@ CommandDelegate ActivateTournaments(bool ignoreRewardedStatus) {
     const TournamentData* tournament = configuration->Tournament();
     const CurrentTournament& weekly = Mine().CurrentWeekly;
     const bool waitsForPrize = weekly.HasParticipated.Value() && !weekly.HasBeenRewarded.Value();
-    if (!tournament || !tournament->tournamentInfo || tournament->isHidden || UntoldEnds().IsHeld() ||
+    if (!tournament || !tournament->tournamentInfo || tournament->isHidden || IsEndUntold() ||
         (waitsForPrize && !ignoreRewardedStatus) ||
         tournament->tournamentInfo->RootId() == Mine().LastSeenTournamentEntryPU.Value())
       return Commands::None();
