@@ -1,7 +1,6 @@
 #include "meta/events/streak/WinStreakPopups.h"
 
 #include "commands/CommandBehaviour.h"
-#include "commands/time/TimeSkipManager.h"
 #include "core/extension/DateTimeExtension.h"
 #include "core/services/Localization.h"
 #include "core/services/Music.h"
@@ -27,6 +26,11 @@ namespace {
 
 AudioController& Audio() { return AudioController::Instance(); }
 
+// Unless the popup was closed meanwhile.
+void After(PopupBase& popup, double seconds, std::function<void()> action) {
+  Commands::RunOn(Commands::DelayedAction(seconds, InThisShow(popup, std::move(action))), popup);
+}
+
 }  // namespace
 
 // --- the announcements ---
@@ -34,19 +38,15 @@ AudioController& Audio() { return AudioController::Instance(); }
 void PopupWinStreakBase::SetData(const PopupData& popupData) {
   PopupBase::SetData(popupData);
   characterAnimator_->Object().SetActive(false);
-  After(0.5, [this] {
+  After(*this, 0.5, [this] {
     characterAnimator_->Object().SetActive(true);
     characterAnimator_->SetTrigger(StartTrigger);
   });
 }
 
-void PopupWinStreakBase::After(double seconds, std::function<void()> action) {
-  Commands::RunOn(Commands::DelayedAction(seconds, InThisShow(*this, std::move(action))), *this);
-}
-
 void PopupWinStreakJuggling::SetData(const PopupData& popupData) {
   PopupWinStreakBase::SetData(popupData);
-  After(13.0 / 6, [] { Audio().PlayLoopedAudio(SoundEffectType::WinStreakJuggleMusic); });
+  After(*this, 13.0 / 6, [] { Audio().PlayLoopedAudio(SoundEffectType::WinStreakJuggleMusic); });
 }
 void PopupWinStreakJuggling::OnCloseButtonClicked() {
   if (!MayClose()) return;
@@ -57,7 +57,7 @@ void PopupWinStreakJuggling::OnCloseButtonClicked() {
 
 void PopupWinStreakFlyHigh::SetData(const PopupData& popupData) {
   PopupWinStreakBase::SetData(popupData);
-  After(0.5, [] {
+  After(*this, 0.5, [] {
     Audio().CrossFadeMusicTo(MusicType::WinStreakFlyingHighEntry, false, 0.5);
     Audio().PlayLoopedAudio(SoundEffectType::WinStreakFlyingHighWindLoop);
   });
@@ -72,10 +72,8 @@ void PopupWinStreakFlyHigh::OnCloseButtonClicked() {
 // --- how far it is ---
 
 void PopupWinStreakStatusBase::OnWake() {
-  ended_ = timeLeftText_->Ended.Subscribe([this] {
-    const auto close = InThisShow(*this, [this] { OnCloseButtonClicked(); });
-    Commands::RunOn(Commands::DelayedAction(SecondsOpenAfterEnd, close), *this);
-  });
+  ended_ = timeLeftText_->Ended.Subscribe(
+      [this] { After(*this, SecondsOpenAfterEnd, [this] { OnCloseButtonClicked(); }); });
 }
 
 std::shared_ptr<const WinStreak> PopupWinStreakStatusBase::Begin() {
@@ -101,7 +99,7 @@ glm::vec2 PlaceInArc(std::size_t i, std::size_t n) {
 
 void PopupWinStreakJugglingStatus::SetData(const PopupData& popupData) {
   PopupWinStreakStatusBase::SetData(popupData);
-  if (auto* skip = Service<TimeSkipManager>::Get()) skip->TrySpeedUp(SkipType::Streak);
+  faster_ = SpeedUp(SkipType::Streak);
   const auto event = Begin();
   if (!event) return;
   WinStreakSetting& streak = *Lookups::Progress().WinStreak;
@@ -127,14 +125,9 @@ void PopupWinStreakJugglingStatus::ShowRungs(const WinStreak& event, std::size_t
       orb.SetTrigger("Idle");
       catItemsParticles_[i]->Play();
     }
-    if (isNew) {
-      Commands::RunOn(Commands::DelayedAction(1,
-                                              [orb = orbsAnimators_[i], sparks = catItemsParticles_[i]] {
-                                                orb->SetTrigger("Collect");
-                                                sparks->Play();
-                                              }),
-                      *this);
-    }
+    if (!isNew) continue;
+    After(*this, 0.5, [sparks = catItemsParticles_[i]] { sparks->Play(); });
+    After(*this, 1, [lantern = orbsAnimators_[i]] { lantern->SetTrigger("Collect"); });
   }
   for (std::size_t i = 0; i < cards_.size(); ++i) {
     cards_[i]->Object().Parent()->SetActive(i < rungs.size());
@@ -149,7 +142,7 @@ void PopupWinStreakJugglingStatus::OnCloseButtonClicked() {
   PopupWinStreakStatusBase::OnCloseButtonClicked();
   for (const auto& sparks : catItemsParticles_) sparks->StopAndClear();
   Audio().StopLoopedAudio(SoundEffectType::WinStreakJuggleMusic);
-  if (auto* skip = Service<TimeSkipManager>::Get()) skip->RestoreDefaultSpeed(false);
+  faster_.End();
 }
 
 }  // namespace Quorvel

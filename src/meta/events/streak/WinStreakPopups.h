@@ -17,10 +17,6 @@ class PopupWinStreakBase : public PopupBase {
   static constexpr const char* StartTrigger = "EventStart";
   void SetData(const PopupData& popupData) override;
 
- protected:
-  // Unless the popup was closed meanwhile.
-  void After(double seconds, std::function<void()> action);
-
  private:
   Handle<Animator> characterAnimator_;
 };
@@ -73,6 +69,7 @@ class PopupWinStreakJugglingStatus : public PopupWinStreakStatusBase {
  private:
   void ShowRungs(const WinStreak& event, std::size_t reached, bool hasNewRank);
 
+  Busy faster_;
   Handle<Animator> catAnimator_;
   std::vector<Handle<Animator>> orbsAnimators_;
   std::vector<Handle<ParticleSystem>> catItemsParticles_;  // of each orb that burns

@@ -109,9 +109,9 @@ void PopupWinStreakFlyHighReallyQuit::Fill(const WinStreakReallyQuitPopupData& d
   Character().Play("Idle");
   dropAnimTime_ = 4.5;
   const auto event = GetActiveEvent<WinStreak>(Streak());
-  const int steps = event ? event->stepsBackOnLose.value_or(0) : 0;
-  cloudsBackText_->SetText(
-      TranslatePlural(CloudsBackLocTag, Streak().CurrentWinStreak.Value() < steps ? 1 : steps));
+  const int streak = Streak().CurrentWinStreak.Value();
+  const int steps = event ? event->stepsBackOnLose.value_or(streak) : 0;  // or he loses all of it
+  cloudsBackText_->SetText(TranslatePlural(CloudsBackLocTag, streak < steps ? 1 : steps));
   Audio().CrossFadeMusicTo(MusicType::WinStreakFlyingHigh, false, 0.5);
   Audio().PlayLoopedAudio(SoundEffectType::WinStreakFlyingHighWindLoop);
 }
