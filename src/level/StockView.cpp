@@ -33,7 +33,7 @@ void StockView::Reset() {
   View::StockView::Reset();
   settingsMenu_->Reset();
   insertions_.clear();
-  lastSum_ = nullptr;
+  lastEarned_ = nullptr;
   drawNewCardsButton_->SetInteractable(false);
   drawNewCardsButtonGO_->SetActive(false);
   drawNewCardsAnimator_->Object().SetActive(false);

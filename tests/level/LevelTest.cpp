@@ -11,6 +11,7 @@
 #include "tests/kit/Easel.h"
 #include "tests/level/LevelOnScreen.h"
 #include "tests/level/SpecialScenes.h"
+#include "view/effects/RemainingCardsEffect.h"
 #include "view/effects/WinStreakBoosters.h"
 #include "view/EffectsRoot.h"
 
@@ -230,6 +231,23 @@ TEST_F(LevelTest, TheGoldOfADieCountsOnlyWhenItHasLanded) {
   WaitForQuiet();
   Wait(2);
   EXPECT_EQ(std::stoi(amount.Text()), Rules().Chest().Gold());
+}
+
+TEST_F(LevelTest, EachCardThatIsLeftAfterAWinShowsWhatItEarns) {
+  SpecialBoard board;
+  board.Start();
+  Open(board.Level());
+  WaitForQuiet();
+  Tap(Board().GetCard(0)->Object());
+  std::set<std::string> wanted, earned;
+  for (std::size_t i = 0; i <= Stock().CardIds().size(); ++i) wanted.insert(fmt::format("+{}", 10 + 5 * i));
+  for (int frame = 0; frame < 60 * 8; ++frame) {
+    World.Step(1.0 / 60);
+    Watch(fmt::format("left-cards-{:03}", frame), frame);
+    for (const auto* effect : View::EffectsRoot(World).AllBelow<View::RemainingCardsEffect>())
+      earned.insert(effect->GoldText()->Text());
+  }
+  EXPECT_EQ(earned, wanted);
 }
 
 TEST_F(LevelTest, ALanternOfTheComboWhoseLightWasTakenIsLitAgainInAnyColour) {
