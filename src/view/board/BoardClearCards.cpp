@@ -17,8 +17,8 @@ using State = ClearCardsCard::State;
 // Until the wand has finished, also when its routine is dropped half way.
 class FastTime {
  public:
-  FastTime(Engine& engine, bool isFast) : engine_(engine), before_(engine.TimeScale()) {
-    if (isFast) engine_.SetTimeScale(1.6);
+  explicit FastTime(Engine& engine) : engine_(engine), before_(engine.TimeScale()) {
+    engine_.SetTimeScale(1.6);
   }
   ~FastTime() { engine_.SetTimeScale(before_); }
   FastTime(const FastTime&) = delete;
@@ -118,7 +118,8 @@ Routine BoardView::ShootCards(Record<Result::ClearCards> result, glm::vec3 origi
 // --- wands
 
 Routine BoardView::DissolveCards(Record<Result::ClearCards> result) {
-  const FastTime speed(GetEngine(), SkipStreakRewardsAnimation);
+  std::optional<FastTime> speed;
+  if (SkipStreakRewardsAnimation) speed.emplace(GetEngine());
   const int id = result->SpecialCard->Id;
   const Handle<ClearCardView> wand = clearCardViews_.at(id);
   const auto& removed = result->RemovedCardsWithRewards;
