@@ -63,18 +63,16 @@ void HighlightableGraphic::SetHighlightColor(Component& host, std::optional<Colo
     AlphaOf(graphic).SetValue(color ? 0 : 1);
     fades.push_back(Commands::AlphaTo(graphic, color ? 1 : 0, fade, Ease::InOutSin()));
   }
-  if (!IsActiveAndEnabled() || !host.IsActiveAndEnabled()) return;
   const auto enable = [graphics](bool isEnabled) {
-    return Commands::Do([=] {
-      for (const auto& graphic : graphics) {
-        if (graphic) graphic->SetEnabled(isEnabled);
-      }
-    });
+    for (const auto& graphic : graphics) {
+      if (graphic) graphic->SetEnabled(isEnabled);
+    }
   };
-  oldAnimation_ =
-      Commands::RunOnUnscaled(color ? Commands::Sequence(enable(true), Commands::Parallel(std::move(fades)))
-                                    : Commands::Sequence(Commands::Parallel(std::move(fades)), enable(false)),
-                              host);
+  if (!IsActiveAndEnabled() || !host.IsActiveAndEnabled()) return enable(false);  // it may come back
+  oldAnimation_ = Commands::RunOnUnscaled(
+      color ? Commands::Sequence(Commands::Do([=] { enable(true); }), Commands::Parallel(std::move(fades)))
+            : Commands::Sequence(Commands::Parallel(std::move(fades)), Commands::Do([=] { enable(false); })),
+      host);
 }
 
 // --- cards
@@ -94,7 +92,7 @@ void HighlightableSpriteRenderer::SetHighlightColor(Component&, std::optional<Co
   }
   glow->SetAlpha(color ? 0 : 1);
   object.SetLocalScale(glm::vec3(color ? 0 : 1));
-  if (!IsActiveAndEnabled()) return;
+  if (!IsActiveAndEnabled()) return glow->SetEnabled(false);
   const auto enable = [glow](bool isEnabled) { return Commands::Enable(glow, isEnabled); };
   oldAnimation_ = Commands::RunOnUnscaled(
       color ? Commands::Sequence(

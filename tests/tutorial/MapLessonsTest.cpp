@@ -3,6 +3,8 @@
 #include "meta/inbox/InboxHelper.h"
 #include "player/device/ScreenObserver.h"
 #include "tests/tutorial/MapLessons.h"
+#include "tutorial/OnMap.h"
+#include "ui/map/GoldenGardenContainer.h"
 
 using namespace Quorvel;
 
@@ -14,6 +16,20 @@ TEST_F(MapLessonsTest, TheGoldLeadsToPlay) {
   EXPECT_EQ(Follow(), 2);
   EXPECT_TRUE(WasPlayed("FTUE_ExplainGold"));
   ExpectFreeMap();
+}
+
+TEST_F(MapLessonsTest, AButtonThatWasHiddenAtTheEndOfItsLessonComesBackWithoutItsLight) {
+  Open(4);
+  FTUEManager& lessons = FTUEManager::Instance();
+  auto* light = LightOf<GoldenGardenContainer>();
+  const UiGraphic& glow = *dynamic_cast<View::HighlightableGraphic&>(*light).Graphic();
+  lessons.AddHighlighting({light});
+  Wait(0.5);
+  EXPECT_TRUE(glow.Enabled());
+  light->Object().SetActive(false);
+  lessons.ClearHighlightables();
+  light->Object().SetActive(true);
+  EXPECT_FALSE(glow.Enabled());
 }
 
 TEST_F(MapLessonsTest, TheStarChestIsExplainedAndTheMapStaysUsable) {
