@@ -97,6 +97,7 @@ class AudioController : public Component {
   RoutineHandle puSoundBlockRoutine_, crossFadeMusicRoutine_;
   MusicType currentMusic_ = MusicType::None;
   bool onFire_ = false;
+  bool isAway_ = false, isAdShown_ = false;  // the player may leave during an ad, and come back after it
   mutable Setting<bool> ownSoundEnabled_{"soundEnabled", true}, ownMusicEnabled_{"musicEnabled", true};
   Subscription settingsChanged_, adShown_;
   std::shared_ptr<Voice> voice_;

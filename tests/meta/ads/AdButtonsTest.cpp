@@ -72,6 +72,23 @@ TEST_F(AdButtonsTest, OurPictureStaysForFiveSecondsWhateverIsTappedAndPaysOnce) 
   Picture("free-gold");
 }
 
+TEST_F(AdButtonsTest, WhoIsElsewhereWhenTheAdEndsHearsTheGameOnlyWhenHeComesBack) {
+  AudioController::Instance();
+  WaitForAd();
+  const auto isSilent = [this] { return World.System<SoundSystem>().Volume("Master") < 0; };
+  Run(AdHandler::ShowFreeGoldAd("Menu"));
+  Wait(1);
+  World.ReportFocus(false);
+  World.ReportFocus(true);
+  EXPECT_TRUE(isSilent()) << "the ad still shows";
+  World.ReportFocus(false);
+  Wait(5);
+  EXPECT_FALSE(Ads().IsShowingFullscreenAd());
+  EXPECT_TRUE(isSilent());
+  World.ReportFocus(true);
+  EXPECT_FALSE(isSilent());
+}
+
 TEST_F(AdButtonsTest, TheGameMayEndWhileAnAdShows) {
   WaitForAd();
   Run(AdHandler::ShowFreeGoldAd("Menu"));
