@@ -1,52 +1,23 @@
 #include "model/sampling/GameExtension.h"
 
-#include "core/extension/GenericEnumerableExtension.h"
 #include "model/Game.h"
+#include "model/sampling/Person.h"
 
 namespace Quorvel::Sampling {
 namespace {
 
 constexpr int MaxPurchases = 100;  // more say that a level cannot be won
 
-class AutoPlayer {
+// What the player buys when nothing fits any more, by its policy.
+class Shopper {
  public:
-  AutoPlayer(Game& game, const SampleParameter& parameter, const Cost& cost, double& spending)
+  Shopper(Game& game, const SampleParameter& parameter, const Cost& cost, double& spending)
       : game_(game), parameter_(parameter), cost_(cost), spending_(spending) {}
 
-  std::expected<PlayResult, std::string> Play() {
-    const auto entry = GetCurrentGoldCosts(parameter_, cost_);
-    if (!entry) return std::unexpected("There is no price for a level");
-    spending_ += *entry;
-    bool won = false;
-    while (!won) {
-      if (PlayAnyMatch(won)) continue;
-      const auto goesOn = TryPreventLose();
-      if (!goesOn) return std::unexpected(goesOn.error());
-      if (!*goesOn) break;
-      won = game_.State() == GameState::Won;  // a drawn special card can clear the last cards
-    }
-    return PlayResult{won, game_.Board().BoardClearance(), static_cast<double>(game_.Score().CurrentScore),
-                      static_cast<double>(game_.Chest().Gold()), countedDraws_};
-  }
+  int CountedDraws() const { return countedDraws_; }
 
- private:
-  using GoesOn = std::expected<bool, std::string>;
-
-  // False when there was nothing to play, or when the tap moved nothing and would do so for ever.
-  bool PlayAnyMatch(bool& won) {
-    const CardList matches = game_.Board().Matches();
-    if (matches.empty()) return false;
-    const int cardId = Extension::Random(matches)->Id;
-    const Card* top = game_.Waste().Top();
-    won = game_.PlayBoardCard(cardId);
-    return won || game_.Waste().Top() != top || !game_.Board().HasCard(cardId);
-  }
-
-  GoesOn TryPreventLose() {
-    if (!game_.Stock().IsEmpty()) {
-      game_.DrawStockCard();
-      return true;
-    }
+  // Whether the play goes on.
+  std::expected<bool, std::string> Buy() {
     const bool isClose = !(game_.Board().BoardClearance() < parameter_.CloseClearance);
     switch (parameter_.PlayType) {
       case PlayType::DontBuy:
@@ -72,7 +43,8 @@ class AutoPlayer {
     return false;
   }
 
-  GoesOn BuyDrawCards() {
+ private:
+  std::expected<bool, std::string> BuyDrawCards() {
     if (cost_.cardDraw.empty()) return std::unexpected("There is no price for new stock cards");
     const auto last = cost_.cardDraw.size() - 1;
     game_.DrawNewCards(false, false);
@@ -82,7 +54,7 @@ class AutoPlayer {
     return true;
   }
 
-  GoesOn BuyWildcard() {
+  std::expected<bool, std::string> BuyWildcard() {
     if (!cost_.wildcard) return std::unexpected("There is no price for a wildcard");
     game_.AddWildcard();
     spending_ += *cost_.wildcard;
@@ -101,7 +73,19 @@ class AutoPlayer {
 
 std::expected<PlayResult, std::string> PlayWithParameters(Game& game, const SampleParameter& parameter,
                                                           const Cost& cost, double& spending) {
-  return AutoPlayer(game, parameter, cost, spending).Play();
+  const auto entry = GetCurrentGoldCosts(parameter, cost);
+  if (!entry) return std::unexpected("There is no price for a level");
+  spending += *entry;
+  Shopper shopper(game, parameter, cost, spending);
+  std::string fault;
+  const Attempt attempt = PlayLevel(game, playsAnyhow, [&] {
+    const auto goesOn = shopper.Buy();
+    if (!goesOn) fault = goesOn.error();
+    return goesOn.value_or(false);
+  });
+  if (!fault.empty()) return std::unexpected(fault);
+  return PlayResult{attempt.IsWon, game.Board().BoardClearance(),
+                    static_cast<double>(game.Score().CurrentScore), attempt.Gold, shopper.CountedDraws()};
 }
 
 std::optional<int> GetCurrentGoldCosts(const SampleParameter& parameter, const Cost& cost) {
