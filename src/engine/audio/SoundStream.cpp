@@ -10,6 +10,15 @@ constexpr int PiecesASecond = 4;
 
 }  // namespace
 
+unsigned MakeBuffer(SoundReader& sound, int count, bool isHeard) {
+  const std::vector<std::int16_t> samples = sound.Read(count, isHeard);
+  unsigned buffer = 0;
+  alGenBuffers(1, &buffer);
+  alBufferData(buffer, sound.ChannelCount() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
+               static_cast<ALsizei>(samples.size() * sizeof(std::int16_t)), sound.SampleRate());
+  return buffer;
+}
+
 SoundStream::SoundStream(const Sound& sound, unsigned voice, int start)
     : reader_(sound), voice_(voice), count_(sound.SampleCount()), next_(start) {
   reader_.Seek(start);
@@ -35,13 +44,8 @@ void SoundStream::Feed(bool loops, bool isHeard) {
   if (loops && next_ == count_) reader_.Seek(next_ = 0);
   if (next_ == count_ || pieces_.size() == MostPieces) return;
   const int length = std::min(reader_.SampleRate() / PiecesASecond, count_ - next_);
-  const std::vector<std::int16_t> samples = reader_.Read(length, isHeard);
-  Piece& piece = pieces_.emplace_back(0u, next_);
+  const Piece& piece = pieces_.emplace_back(MakeBuffer(reader_, length, isHeard), next_);
   next_ += length;
-  alGenBuffers(1, &piece.Buffer);
-  alBufferData(piece.Buffer, reader_.ChannelCount() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16,
-               samples.data(), static_cast<ALsizei>(samples.size() * sizeof(std::int16_t)),
-               reader_.SampleRate());
   alSourceQueueBuffers(voice_, 1, &piece.Buffer);
 }
 

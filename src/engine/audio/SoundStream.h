@@ -6,6 +6,9 @@
 
 namespace Quorvel {
 
+// The next samples in a buffer of the sound device, for whoever deletes it.
+unsigned MakeBuffer(SoundReader& sound, int count, bool isHeard = true);
+
 // Feeds a voice of the sound device with a long sound, piece by piece: the memory holds four seconds
 // of it.
 class SoundStream {

@@ -41,10 +41,7 @@ void SilenceLibraries() {
 SoundBuffer::SoundBuffer(SoundSystem& system, const Sound& sound) : system_(system) {
   system_.MakeCurrent();
   SoundReader reader(sound);
-  const std::vector<std::int16_t> samples = reader.Read(sound.SampleCount());
-  alGenBuffers(1, &id_);
-  alBufferData(id_, reader.ChannelCount() == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
-               static_cast<ALsizei>(samples.size() * sizeof(std::int16_t)), reader.SampleRate());
+  id_ = MakeBuffer(reader, sound.SampleCount());
 }
 
 SoundBuffer::~SoundBuffer() {

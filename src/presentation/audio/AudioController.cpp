@@ -376,7 +376,6 @@ void AudioController::CrossFadeMusicTo(MusicType type, bool startOnLastPosition,
   const SoundRef clip = hasIntro ? entry->intro : entry->music;
   incoming.Stop();
   incoming.SetClip(clip);
-  incoming.SetPitch(outgoing.Pitch());
   incoming.SetVolume(0);
   const bool goesOn = wasPlaying && clip == outgoing.Clip();  // the same piece under another type
   incoming.SetPosition(!startOnLastPosition ? 0
