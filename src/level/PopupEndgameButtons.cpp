@@ -1,11 +1,11 @@
 #include "commands/CommandBehaviour.h"
-#include "commands/time/TimeSkipManager.h"
 #include "commands/TransformTweens.h"
 #include "core/extension/Extensions.h"
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
+#include "level/EndSkip.h"
 #include "level/GameController.h"
 #include "level/LevelChest.h"
 #include "level/LostLevel.h"
@@ -155,9 +155,7 @@ void PopupEndgameNew::OnCollectButtonClicked() {
 
 Routine PopupEndgameNew::Collect() {
   ShowButtons(false, false);
-  auto* speed = Service<TimeSkipManager>::Get();
-  if (speed && !Lookups::Config().HasExperimentFlag(&ConfigurationDelta::useNewFunnel))
-    speed->AllowTimeSkip(SkipType::LevelEnd, true);
+  OfferEndSkip(WhileAlive(*this, [this] { OnHurried(); }));
   PopupAnimator()->SetTrigger(IsWon() ? "Open Chest" : "Open Lost");
   PlayAudio(IsWon() ? SoundEffectType::WonChestOpen : SoundEffectType::LoseChestOpen);
   co_yield Commands::WaitForSeconds(0.15);
@@ -184,7 +182,7 @@ void PopupEndgameNew::EndPopUp() {
   hurry_->SetActive(false);
   ShowInterstitial([this, result = result_, action = std::exchange(levelEndgameAction_, {})] {
     if (action) action(result);
-    if (auto* skip = Service<TimeSkipManager>::Get()) skip->DisableButton();
+    HideEndSkip();
     PopupBase::OnCloseButtonClicked();
   });
 }

@@ -1,3 +1,4 @@
+#include "commands/time/AnimationSkip.h"
 #include "framework/config/GameConfiguration.h"
 #include "level/PopupEndgameNew.h"
 #include "meta/battlepass/BattlePassPromotionItem.h"
@@ -159,6 +160,24 @@ TEST_F(LevelEndTest, ATapEndsWhateverCountsOrFlies) {
   Wait(0.5);
   EXPECT_FALSE(Popup());
   EXPECT_EQ(Gold(), gold);
+}
+
+TEST_F(LevelEndTest, WhereLevelsCanBeSkippedTheButtonAlsoEndsTheFlightsOfTheRewards) {
+  ASSERT_TRUE(Lookups::Config().ExperimentConfiguration().LoadFromJson(
+      std::string_view(R"({"experiments": [{"experimentName": "a", "configurationDelta": {
+          "useNewFunnel": true, "animationSkipMinLevel": 0}}]})")));
+  Win();
+  const UiButton& skip = *Service<AnimationSkip>::Get()->Object().GetBelow<UiButton>(true);
+  EXPECT_TRUE(skip.Object().IsActive());
+  WaitUntil([] { return Popup() && Popup()->PopupCanvasGroup()->Interactable(); });
+  EXPECT_FALSE(skip.Object().IsActive());
+  Popup()->OnCollectButtonClicked();
+  Wait(0.1);
+  Tap(skip.Object());
+  EXPECT_EQ(Outcomes.size(), 1u);
+  Wait(0.5);
+  EXPECT_FALSE(Popup());
+  EXPECT_FALSE(skip.Object().IsActive());
 }
 
 TEST_F(LevelEndTest, AnAdBetweenLevelsHoldsUpTheEndOfALevelAndEndsItOnce) {
