@@ -1,6 +1,7 @@
 #include "sdk/analytics/AnalyticsIdentifiers.h"
 
 #include "base/Base64.h"
+#include "base/Contains.h"
 #include "sdk/common/FutureCollector.h"
 #include "sdk/common/Log.h"
 
@@ -20,7 +21,7 @@ const Logger& IdLog() {
 
 // Kinds that don't identify what is asked for are left out.
 IdTypes Filtered(IdTypes configured, const IdTypes& valid) {
-  std::erase_if(configured, [&](auto type) { return std::ranges::count(valid, type) == 0; });
+  std::erase_if(configured, [&](auto type) { return !Quorvel::Contains(valid, type); });
   return configured;
 }
 

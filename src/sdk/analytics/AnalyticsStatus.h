@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/Contains.h"
 #include "base/Event.h"
 
 namespace Kelvora {
@@ -25,7 +26,7 @@ class AnalyticsStatus {
   [[nodiscard]] Quorvel::Subscription AddHandler(Handler handler, Types notifications = AllNotifications) {
     return changed_.Subscribe(
         [handler = std::move(handler), wanted = std::move(notifications), this](AnalyticsStatusType type) {
-          if (std::ranges::count(wanted, type) > 0) handler(*this);
+          if (Quorvel::Contains(wanted, type)) handler(*this);
         });
   }
 

@@ -1,3 +1,4 @@
+#include "base/Contains.h"
 #include "sdk/common/Http.h"
 #include "sdk/common/Log.h"
 
@@ -139,7 +140,7 @@ HttpService BackOffHttpService(Executor& executor, HttpService inner,
       return FailedFuture<HttpResponse>(executor, std::make_exception_ptr(HttpServiceOfflineException()));
     }
     return inner(std::move(request)).Then([clock, pause, codes](const HttpResponse& response) {
-      if (std::ranges::count(codes, response.StatusCode) > 0) {
+      if (Quorvel::Contains(codes, response.StatusCode)) {
         pause->Until = clock() + pause->Policy.NextBackOff();
         throw HttpServiceOfflineException();
       }

@@ -1,6 +1,7 @@
 #include "sdk/common/Services.h"
 
 #include "base/Clock.h"
+#include "base/Contains.h"
 #include "sdk/common/more/CommonContext.h"
 #include "sdk/common/more/ServiceLoggerWriter.h"
 
@@ -102,7 +103,7 @@ CommonServices::Scope::Scope(CommonServices& services) : before_(HasCurrent() ? 
   services.MakeCurrent();
 }
 CommonServices::Scope::~Scope() {
-  if (std::ranges::count(Living(), before_) > 0) before_->MakeCurrent();
+  if (Quorvel::Contains(Living(), before_)) before_->MakeCurrent();
 }
 bool CommonServices::HasCurrent() { return !Living().empty(); }
 

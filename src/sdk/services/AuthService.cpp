@@ -2,6 +2,7 @@
 
 #include "base/Base64.h"
 #include "base/Clock.h"
+#include "base/Contains.h"
 #include "base/Crypto.h"
 #include "sdk/common/more/CommonContext.h"
 #include "sdk/common/Uri.h"
@@ -363,7 +364,7 @@ void AuthService::Unblock() {
 // The servers know the player by his device, too.
 void AuthService::LinkRuvex(const PlayerInfo& player) {
   const std::string id = settings_.DeviceIdentity ? settings_.DeviceIdentity() : "";
-  if (id.empty() || (player.Ruvexs && std::ranges::count(*player.Ruvexs, id) > 0)) return;
+  if (id.empty() || (player.Ruvexs && Quorvel::Contains(*player.Ruvexs, id))) return;
   const auto report = [](const LinkResult& result) {
     AuthLog().Debug("RUVEX Link Result: {}", static_cast<int>(result.Status));
   };
