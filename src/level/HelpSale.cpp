@@ -8,8 +8,6 @@
 
 namespace Quorvel {
 
-using kl::analytics::event::Action;
-
 bool Help::CanBePaid() const {
   const UserConsumables& wallet = Lookups::Wallet();
   return wallet.CountOf(Good) > 0 || wallet.CountOf(GoodTypes::Gold) >= FinalCost;
@@ -30,13 +28,11 @@ bool HelpSale::Pay(const Help& help, GoodTypes fee, int amount) {
   const bool isOwned = fee == help.Good;
   const std::string good(NameOf(help.Good));
   const std::string immediate(NameOf(help.Immediate));
-  const auto record = std::make_shared<AnalyticsItemReceivedData>();
-  record->Action = help.IsFree || amount == 0 ? Action::Bonus
-                   : isOwned                  ? Action::Use
-                                              : Action::BuyWithGameCurrency;
+  const auto record = GrantRecord("LevelAction" + (isOwned ? good : immediate), "LevelAction",
+                                  help.IsFree || amount == 0 ? GrantAction::Bonus
+                                  : isOwned                  ? GrantAction::Use
+                                                             : GrantAction::BuyWithGameCurrency);
   record->SetProductId(isOwned ? "" : immediate);
-  record->SetReason("LevelAction" + (isOwned ? good : immediate));
-  record->SetReasonGroup("LevelAction");
   record->SetGameStockCards(model_.Stock().CardCount());
   record->SetGameBoardCards(model_.Board().CardCount());
   if (hasCombo_) record->SetGameTillNextCombo(model_.CardsTillNextCombo());

@@ -21,6 +21,7 @@
 #include "meta/tournaments/TournamentsSetting.h"
 #include "model/LevelTuningFile.h"
 #include "player/configuration/GameConfigBehaviour.h"
+#include "player/Grant.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
@@ -376,10 +377,8 @@ void GameController::FillAnalytics(const GameDefinition& definition, const Start
 void GameController::ShowBoosters(const std::vector<RankedReward>& rewards, WinStreakType streakType) {
   if (rewards.empty()) return;
   std::vector<Booster> boosters;
-  auto record = std::make_shared<AnalyticsItemReceivedData>();
-  record->Action = kl::analytics::event::Action::Bonus;
-  record->SetReason(fmt::format("WinStreak_Rank{}", Lookups::Progress().WinStreak->CurrentWinStreak.Value()));
-  record->SetReasonGroup("WinStreak");
+  const int wins = Lookups::Progress().WinStreak->CurrentWinStreak.Value();
+  const auto record = GrantRecord(fmt::format("WinStreak_Rank{}", wins), "WinStreak", GrantAction::Bonus);
   for (const RankedReward& reward : rewards) {
     if (!reward.booster) continue;
     boosters.push_back(*reward.booster);

@@ -63,10 +63,7 @@ void DebugGoodsEditor::OnChosen(int option) {
 void DebugGoodsEditor::SetGoldTo(std::optional<int> amount) {
   const std::optional<int> target = amount ? amount : ToNumber<int>(goldText_->Text());
   if (target.value_or(-1) < 0) return;  // nobody owes goods
-  auto record = std::make_shared<AnalyticsItemReceivedData>();
-  record->Action = GrantAction::Bonus;
-  record->SetReason("DebugSet" + NameOfChoice());
-  record->SetReasonGroup("Debug");
+  auto record = GrantRecord("DebugSet" + NameOfChoice(), "Debug", GrantAction::Bonus);
   const int change = *target - CurrentAmount();
   if (const auto* wheel = std::get_if<Wheel>(&currentSelectedGoodType_)) {
     Bundle spins;

@@ -18,10 +18,7 @@ namespace Quorvel {
 namespace {
 
 UserConsumables::Record RecordOf(const BoardGame& event, const std::string& reason) {
-  auto record = std::make_shared<AnalyticsItemReceivedData>();
-  record->Action = GrantAction::Bonus;
-  record->SetReason(reason);
-  record->SetReasonGroup("BoardGame");
+  auto record = GrantRecord(reason, "BoardGame", GrantAction::Bonus);
   record->SetBoardGameEventId(event.id);
   return record;
 }

@@ -23,13 +23,10 @@ DicePayout PayLeftoverDice(Player& player) {
       player.Progress().LastBoardGame->PayoutFor100Dice.Value()));
   payout.Gold =
       Extension::RoundToFinalAmount(static_cast<int>(per100 / 100 * static_cast<float>(payout.Dice)));
-  auto record = std::make_shared<AnalyticsItemReceivedData>();
-  record->Action = GrantAction::Deactivate;
-  record->SetReason("PayoutForLeftDice");
-  record->SetReasonGroup("BoardGame");
-  player.Consumables().UpdateVirtualGoods(record,
-                                          payout.Gold > 0 ? Goods{{GoodTypes::Gold, payout.Gold}} : Goods{},
-                                          {}, Goods{{GoodTypes::Dice, payout.Dice}});
+  player.Consumables().UpdateVirtualGoods(
+      GrantRecord("PayoutForLeftDice", "BoardGame", GrantAction::Deactivate),
+      payout.Gold > 0 ? Goods{{GoodTypes::Gold, payout.Gold}} : Goods{}, {},
+      Goods{{GoodTypes::Dice, payout.Dice}});
   return payout;
 }
 

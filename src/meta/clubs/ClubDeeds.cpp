@@ -90,12 +90,9 @@ void ClubDeeds::OpenGift(const GiftBox& box, const OnEnd& onEnd) {
       }
     }
     if (gift.bundle) {
-      auto record = std::make_shared<AnalyticsItemReceivedData>();
-      record->Action = GrantAction::SocialGift;
+      auto record = GrantRecord("GiftBoxReceive", "Purchase", GrantAction::SocialGift);
       record->SetSenderId(kl::analytics::event::Identifier{.type = kl::analytics::event::IdType::BackendId,
                                                            .value = gift.gifter.id});
-      record->SetReason("GiftBoxReceive");
-      record->SetReasonGroup("Purchase");
       record->SetCollectablesEventId(Lookups::Progress().Collectables->Id.Value());
       record->SetGiftBoxId(gift.id);
       Bundle paid = UpdatedGoldCopy(*gift.bundle, 0);

@@ -63,12 +63,8 @@ struct Claim {
     Lookups::Analytics().FireComebackShown(report);
   }
 
-  std::shared_ptr<AnalyticsItemReceivedData> RecordOf(const char* reason) const {
-    const auto record = std::make_shared<AnalyticsItemReceivedData>();
-    record->Action = GrantAction::Bonus;
-    record->SetReason(reason);
-    record->SetReasonGroup("DailyLogin");
-    return record;
+  static UserConsumables::Record RecordOf(const char* reason) {
+    return GrantRecord(reason, "DailyLogin", GrantAction::Bonus);
   }
 
   // The last one that fits the player, else the first.

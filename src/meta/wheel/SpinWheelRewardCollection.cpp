@@ -58,11 +58,8 @@ void SpinWheelRewardCollection::ShowRewardanel(const Bundle& bundle, const Lucky
 
 // One save holds the prize and one spin less, or neither.
 void SpinWheelRewardCollection::Book(const LuckyWheel& wheel) {
-  auto record = std::make_shared<AnalyticsItemReceivedData>();
-  record->Action = GrantAction::Bonus;
-  record->SetReason("LuckyWheelSpin");
-  record->SetReasonGroup("LuckyWheel");
-  Lookups::Wallet().UpdateVirtualGoods(record, bundle_, {}, SpinDebit(wheel.numericId, 1));
+  Lookups::Wallet().UpdateVirtualGoods(GrantRecord("LuckyWheelSpin", "LuckyWheel", GrantAction::Bonus),
+                                       bundle_, {}, SpinDebit(wheel.numericId, 1));
   if (isGold_) StepBack(amount_);
 }
 

@@ -275,12 +275,11 @@ void PlayContainer::Pay(int freePlays, int gold, int costs) {
   Maps()->SetContainersFrozen(true);
   lastEntry_ = {};
   const auto pay = [&](GoodTypes good, int amount, int Entry::* paid, double spending) {
-    using kl::analytics::event::Action;
     const bool isGold = good == GoodTypes::Gold;
-    auto record = std::make_shared<AnalyticsItemReceivedData>();
-    record->Action = amount == 0 ? Action::Bonus : isGold ? Action::BuyWithGameCurrency : Action::Use;
-    record->SetReason("LevelEntry");
-    record->SetReasonGroup("LevelEntry");
+    const auto record = GrantRecord("LevelEntry", "LevelEntry",
+                                    amount == 0 ? GrantAction::Bonus
+                                    : isGold    ? GrantAction::BuyWithGameCurrency
+                                                : GrantAction::Use);
     record->SetProductId(isGold ? "LevelEntry" : "");
     record->SetIsLevelRetry(false);
     const auto note = [&] {

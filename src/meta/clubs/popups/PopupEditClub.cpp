@@ -19,6 +19,7 @@
 #include "meta/clubs/popups/PopupClubInfo.h"
 #include "meta/players/ClubBadge.h"
 #include "meta/triggers/TriggerManager.h"
+#include "player/Grant.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserSettings.h"
@@ -37,11 +38,9 @@ COMPONENT(PopupEditClub, PopupBase, FIELDS(updateClubBehaviour_))
 namespace {
 
 void Pay(bool isCreate, int costs) {
-  auto record = std::make_shared<AnalyticsItemReceivedData>();
-  record->Action = kl::analytics::event::Action::BuyWithGameCurrency;
-  record->SetReason(isCreate ? "ClubCreate" : "ClubUpdate");
-  record->SetProductId(isCreate ? "ClubCreate" : "ClubUpdate");
-  record->SetReasonGroup("Clubs");
+  const char* product = isCreate ? "ClubCreate" : "ClubUpdate";
+  auto record = GrantRecord(product, "Clubs", GrantAction::BuyWithGameCurrency);
+  record->SetProductId(product);
   Lookups::Wallet().UpdateVirtualGoods(
       std::move(record), Goods(),
       {isCreate ? ImmediateGoodTypes::ClubCreate : ImmediateGoodTypes::ClubUpdate},

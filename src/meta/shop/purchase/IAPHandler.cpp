@@ -15,6 +15,7 @@
 #include "meta/shop/purchase/StoreInProcess.h"
 #include "meta/shop/ShopSales.h"
 #include "player/Bundles.h"
+#include "player/Grant.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
@@ -171,12 +172,9 @@ std::shared_ptr<AnalyticsItemReceivedData> IAPHandler::ProvideVirtualGoods(Bundl
                                                                            const std::string& transactionId,
                                                                            const PurchaseContext& purchase,
                                                                            bool isOffline, bool isRestored) {
-  auto record = std::make_shared<AnalyticsItemReceivedData>();
-  record->Action = kl::analytics::event::Action::BuyWithIAP;
+  auto record = GrantRecord(isOffline ? "PurchaseOffline" : "Purchase", "Purchase", GrantAction::BuyWithIAP);
   record->SetProductId(purchase.productId);
   record->SetTransactionId(transactionId);
-  record->SetReason(isOffline ? "PurchaseOffline" : "Purchase");
-  record->SetReasonGroup("Purchase");
   record->SetIsOfflineRecovery(isOffline);
   record->SetCollectablesEventId(Lookups::Progress().Collectables->Id.Value());
   if (purchase.offerId >= 0) {

@@ -10,6 +10,7 @@
 #include "meta/shop/purchase/IAPHandler.h"
 #include "meta/shop/purchase/Price.h"
 #include "player/device/NetworkReachabilityChecker.h"
+#include "player/Grant.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
@@ -20,7 +21,6 @@
 namespace Quorvel {
 namespace {
 
-using kl::analytics::event::Action;
 using GiftBox = std::optional<PurchaseResult::GiftBox>;
 
 // What is paid later comes with the next start, or when the store tells of it.
@@ -48,11 +48,10 @@ PurchaseOutcome Book(const PurchaseOrder& order, const SolitaireProduct& product
   Assert::IsFalse(product.price.goldMultiplier > 0 && product.price.diamonds > 0,
                   "Price can't be both goldMultiplier and diamonds");
   PurchaseOutcome outcome{PurchaseEnd::Bought, GrantedBundle(*order.bundle, order.context)};
-  auto record = std::make_shared<AnalyticsItemReceivedData>();
-  record->Action = product.price.goldMultiplier > 0 ? Action::BuyWithGameCurrency : Action::Bonus;
+  const auto record =
+      GrantRecord(order.reason, "Purchase",
+                  product.price.goldMultiplier > 0 ? GrantAction::BuyWithGameCurrency : GrantAction::Bonus);
   record->SetProductId(product.id);
-  record->SetReason(order.reason);
-  record->SetReasonGroup("Purchase");
   record->SetCollectablesEventId(Lookups::Progress().Collectables->Id.Value());
   if (giftBox) {
     record->SetGiftBoxId(giftBox->id);
