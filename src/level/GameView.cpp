@@ -23,6 +23,7 @@
 namespace Quorvel {
 
 using View::CardView;
+
 COMPONENT(GameView, ViewCore,
           FIELDS(undo_, board_, stock_, waste_, comboNew_, chestNew_, barView_, wildcardButtonImage_,
                  goldTextNew_, gameTopPanelCanvas_, (cardBacksToUpdate_, MayBeUnbound),

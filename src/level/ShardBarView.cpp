@@ -3,7 +3,6 @@
 #include "commands/ColorTweens.h"
 #include "commands/CommandBehaviour.h"
 #include "commands/ValueTweens.h"
-#include "core/services/BoardGameFacts.h"
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
 #include "level/ChestViewNew.h"
@@ -55,10 +54,7 @@ void ShardBarView::Init(Handle<ChestViewNew> chest) {
 }
 
 void ShardBarView::RefreshAssets() {
-  const IBoardGameFacts* facts = Service<IBoardGameFacts>::Get();
-  const auto event = facts && facts->IsBoardGameActive()
-                         ? GetActiveEvent<BoardGame>(*Lookups::Progress().BoardGame)
-                         : nullptr;
+  const auto event = GetActiveEvent<BoardGame>(*Lookups::Progress().BoardGame);
   const auto skin = event ? BoardGameAddressable::Get(*event) : nullptr;
   if (!skin) return;
   using enum BoardGameAddressable::Picture;

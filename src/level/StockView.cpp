@@ -16,6 +16,7 @@ namespace Quorvel {
 
 using View::BetweenCards;
 using View::CardView;
+
 COMPONENT(StockView, CardContainerCore,
           FIELDS(drawNewCardsButton_, quitButton_, drawNewCardsButtonGO_, drawNewCardsAnimator_,
                  drawNewCardsButtonText_, drawNewCardsButtonStockText_, settingsMenu_, bonusCard_,

@@ -16,6 +16,7 @@
 namespace Quorvel {
 
 using View::CardView;
+
 COMPONENT(WasteView, CardContainerCore,
           FIELDS(addWildcardButton_, addWildcardButtonText_, addWildcardButtonStockText_,
                  addWildcardHighlight_, luckyFindEffect_, effectView_, wildcardAnimation_, sliceAnimation_,
