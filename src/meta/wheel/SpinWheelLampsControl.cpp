@@ -33,7 +33,7 @@ void SpinWheelLamp::OnFrame() {
 void SpinWheelLampsControl::OnWake() {
   for (int i = 0; i < count_; ++i) {
     auto* lamp = lamp_->Instantiate(&Object()).Get<SpinWheelLamp>();
-    const float turn = glm::two_pi<float>() * static_cast<float>(i) / static_cast<float>(count_);
+    const float turn = glm::two_pi<float>() * (static_cast<float>(i) + 0.5f) / static_cast<float>(count_);
     UiRect::Of(lamp->Object())->SetAnchoredPosition(radius_ * glm::vec2(std::sin(turn), std::cos(turn)));
     lamps_.emplace_back(lamp);
   }

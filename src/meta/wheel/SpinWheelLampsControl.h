@@ -52,7 +52,7 @@ class SpinWheelLampsControl : public Component {
   TemplateRef lamp_;
   int count_ = 16;
   float radius_ = 514;
-  std::vector<Handle<SpinWheelLamp>> lamps_;  // clockwise from the top
+  std::vector<Handle<SpinWheelLamp>> lamps_;  // clockwise; the first and the last are beside the top
   std::size_t lastPassed_ = 0;
 };
 
