@@ -18,7 +18,7 @@ class LuckyWheelSetting : public EventSetting {
 
   std::shared_ptr<const LuckyWheel> CurrentConfig() const;  // none while it doesn't run
   std::int32_t GetSeed(int index) const;
-  void ResetReward();  // after each spin
+  void ResetReward();  // when a prize was booked
 
   void Activate(const ConfigurableItem& event, Placements placement, const std::string& reason) override;
   void Deactivate(const ConfigurableItem& event, Placements placement, const std::string& reason) override;

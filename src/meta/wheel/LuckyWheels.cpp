@@ -3,6 +3,7 @@
 #include "meta/wheel/LuckyWheelSetting.h"
 #include "meta/wheel/PopupDailySpin.h"
 #include "player/Lookups.h"
+#include "player/UserConsumables.h"
 #include "player/UserProgress.h"
 #include "presentation/popups/PopupManager.h"
 
@@ -39,6 +40,8 @@ void LuckyWheels::ClaimSpin(int wheelId, const std::string& bundleId, int total)
 }
 
 Routine LuckyWheels::ShowWheel(int wheelId) {
+  const Setting<int>* spins = Lookups::Wallet().LeftLuckySpins.Find(wheelId);
+  if (!spins || spins->Value() < 1) co_return;  // the player has used it meanwhile
   const auto data = std::make_shared<PopupLuckyWheelData>();
   data->wheelId = wheelId;
   co_yield PopupManager::Instance().ShowPopupAndWaitForClose<PopupDailySpin>(data, {.enforceShow = true});

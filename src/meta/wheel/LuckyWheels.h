@@ -12,7 +12,7 @@ namespace Quorvel::LuckyWheels {
 bool IsActive(int wheelId);
 WheelAssets AssetOf(int wheelId);
 std::optional<int> FirstActive();
-// One spin, and waits until the player has had it. Nothing for a wheel that doesn't run.
+// One spin, and waits until the player has had it. Nothing for a wheel that doesn't run, or without one.
 Routine ShowWheel(int wheelId);
 // Tell an active wheel how many spins came or went, and how many there are now.
 void GiveSpin(int wheelId, int count, int total);

@@ -225,7 +225,6 @@ void PopupDailySpin::StopSpin() {
   spinStage_ = SpinStages::Stopped;
   StartRoutine(ComeToRest());
   luckyWheelSettings_->OnSpinButton(false);
-  luckyWheelSettings_->ResetReward();  // for the next spin: this one is settled
 }
 
 void PopupDailySpin::OnRewardCollected() {

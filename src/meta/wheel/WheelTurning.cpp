@@ -6,6 +6,7 @@
 #include "core/services/Audio.h"
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
+#include "meta/wheel/LuckyWheelSetting.h"
 #include "meta/wheel/PopupDailySpin.h"
 #include "meta/wheel/SpinWheelLampsControl.h"
 #include "meta/wheel/SpinWheelPointer.h"
@@ -126,6 +127,7 @@ Routine PopupDailySpin::Celebrate() {
   spinWheelWedgeFake_->SetWedge(reward.wedgeType, prize_, luckyAddr_.get());
   spinWheelWedgeFake_->SetWedge(wedge.Ground());
   spinWheelWedgeFake_->FlyAwayReward();
+  luckyWheelSettings_->ResetReward();  // not before: who quits while it turns finds the same prize again
   spinWheelRewardCollection_->ShowRewardanel(prize_, *luckyWheelConfig_, wedge, useGiftBox_,
                                              WhileAlive(*this, [this] { OnRewardCollected(); }));
 }

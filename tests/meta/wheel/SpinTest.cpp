@@ -90,6 +90,7 @@ TEST_F(SpinTest, RestsOnTheWedgeThatWasDrawnAndBooksPrizeAndSpinTogether) {
     const auto [good, amount] = *bundle->goods.begin();
     const int before = Lookups::Wallet().CountOf(good);
     PopupDailySpin& popup = Show(wedge);
+    const int seed = Mine().CurrentSeed.Value();
     if (wedge == 0) Picture("spin");
     popup.OnCloseButtonClicked();
     Wait(0.2 * wedge);
@@ -98,6 +99,7 @@ TEST_F(SpinTest, RestsOnTheWedgeThatWasDrawnAndBooksPrizeAndSpinTogether) {
     ASSERT_TRUE(WaitFor(popup, Stages::Reward)) << wedge;
     EXPECT_NEAR(popup.WheelAngle(), static_cast<float>(45 * wedge), 1) << wedge;
     EXPECT_EQ(Spins().Value(), 8 - wedge);
+    EXPECT_EQ(Mine().CurrentSeed.Value(), seed) << "who quits now finds the same prize again";
     EXPECT_EQ(Lookups::Wallet().CountOf(good), before);
     if (wedge == 4) Look("spin-jackpot");
     Wait(6);
