@@ -138,7 +138,8 @@ Routine BattlePassRewardButtonUI::ClaimSingleReward(Bundle reward) {
     co_yield Commands::MayFail("a reward of the pass", ClaimReward(reward));
   }
   Show(page_->Look(), true);
-  if (HasPacksOnly(reward)) co_yield PopupManager::Instance().PurchaseCompletionGoods(reward);
+  if (HasPacksOnly(reward) || !reward.spins.empty())
+    co_yield PopupManager::Instance().PurchaseCompletionGoods(reward);
 }
 
 CommandDelegate BattlePassRewardButtonUI::ClaimReward(const Bundle& reward) {
