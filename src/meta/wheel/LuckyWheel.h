@@ -22,6 +22,9 @@ class LuckyWheel : public QuorvelEvent {
   std::vector<InfoValues> infoPages;  // its help
   bool jackpotReminder = false;
   std::string locaWinRegular, locaWinJackpot;  // terms
+
+  // Whether each wedge can be paid to this player: one with sticker packs alone needs an album.
+  bool HasValidBundles(double goldFactor) const override;
 };
 
 // Those that the configuration has. Players don't get events of this kind: whoever wants to turn one starts

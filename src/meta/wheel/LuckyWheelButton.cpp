@@ -13,12 +13,12 @@
 namespace Quorvel {
 namespace {
 
-// One that runs, with a spin left and its pictures on the device.
+// One that runs and can pay, with a spin left and its pictures on the device.
 LuckyWheelSetting* FindTurnable(std::string_view wheelId) {
   const Setting<int>* spins = Lookups::Wallet().LeftLuckySpins.Find(wheelId);
   LuckyWheelSetting* wheel = Lookups::Progress().LuckyWheels->Find(wheelId);
   const auto config = spins && spins->Value() > 0 && wheel ? wheel->CurrentConfig() : nullptr;
-  const auto skin = config ? LuckyWheelAddressable::Get(*config) : nullptr;
+  const auto skin = config && config->HasValidBundles(0) ? LuckyWheelAddressable::Get(*config) : nullptr;
   return skin && skin->CacheBundle(true, false) ? wheel : nullptr;
 }
 

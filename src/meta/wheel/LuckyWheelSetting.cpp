@@ -3,12 +3,15 @@
 #include "base/Clock.h"
 #include "base/Random.h"
 #include "core/services/Store.h"
+#include "framework/config/GameConfiguration.h"
 #include "framework/configurable/ConfiguredItems.h"
 #include "framework/settings/SettingPart.h"
 #include "meta/events/ParsedQuorvelEvents.h"
 #include "meta/wheel/LuckyWheel.h"
 #include "meta/wheel/LuckyWheelAddressable.h"
 #include "meta/wheel/LuckyWheels.h"
+#include "player/Bundles.h"
+#include "player/Lookups.h"
 #include "ui/map/MapsPage.h"
 #include "ui/map/MenuProgressMapUI.h"
 
@@ -18,6 +21,13 @@ SETTING_PART(LuckyWheelsSetting)
 ENUM(LuckyWheel::WedgeType, Normal, White, Multiplier)
 RECORD(LuckyWheel::Reward, bundleId, possibility, wedgeType)
 RECORD_OF(LuckyWheel, QuorvelEvent, rewards, skin, infoPages, jackpotReminder, locaWinRegular, locaWinJackpot)
+
+bool LuckyWheel::HasValidBundles(double) const {
+  return !rewards.empty() && std::ranges::all_of(rewards, [](const Reward& reward) {
+    const auto bundle = Lookups::Configuration()->GetBundleById(reward.bundleId);
+    return bundle && !(HasPacksOnly(*bundle) && HasInvalidCardPackItem(*bundle));
+  });
+}
 
 std::vector<std::shared_ptr<const LuckyWheel>> ConfiguredWheels(
     const GameConfigurationWrapper& configuration) {

@@ -52,9 +52,7 @@ bool PopupDailySpin::CanBeOpened(const PopupData& popupData, PopupSkipResponse& 
   skipResponse = PopupSkipResponse::None;
   const LuckyWheelSetting* wheel = FindWheel(popupData);
   const auto config = wheel ? wheel->CurrentConfig() : nullptr;
-  return config && !config->rewards.empty() && std::ranges::all_of(config->rewards, [](const auto& reward) {
-           return BundleOf(reward).has_value();
-         });
+  return config && config->HasValidBundles(0);
 }
 
 void PopupDailySpin::PrewarmAssets(const PopupData& popupData, std::function<void()> onComplete) {
