@@ -12,7 +12,7 @@ namespace Quorvel {
 class BuyBarTextBehaviour : public Component {
   COMPONENT_BODY(BuyBarTextBehaviour)
  public:
-  static constexpr Color GreenColor{0.65f, 0.87f, 0.49f, 1};  // of what is free
+  static constexpr Color GreenColor{0, 0.8f, 0, 1};  // of what is free
 
   // The background comes with the coin in front of the number.
   void SetCost(int cost, bool textBackgroundActive);
