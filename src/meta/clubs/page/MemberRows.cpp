@@ -135,7 +135,7 @@ void InviteRequestItem::SetInviteRequest(const ClubInviteRequest& inviteRequest)
 
 namespace {
 
-// What the next answer of the servers will say, too.
+// At once, as far as the game knows it; the servers tell the rest.
 void TakeOver(const ClubInviteRequest& request, ClubInviteRequestAction action) {
   const auto club = Lookups::Club().ClubProfile();
   if (!club) return;
@@ -154,6 +154,7 @@ void TakeOver(const ClubInviteRequest& request, ClubInviteRequestAction action) 
                                         AnalyticsFireMode::Instant);
   }
   Lookups::Club().HandleNewUsersClub(changed);
+  RefreshOwnClub();
 }
 
 }  // namespace
