@@ -160,8 +160,8 @@ void RankingTab::Search(const SearchFilter& filter) {
   ShowLists();
   if (!isSearching_) return GetAndRebuildRanking();
   SetLoading(true);
-  const auto onResult = [this](const std::vector<BasicClubProfile>& clubs) {
-    if (!isSearching_) return;
+  const auto onResult = [this, search = ++searches_](const std::vector<BasicClubProfile>& clubs) {
+    if (!isSearching_ || search != searches_) return;  // he has gone on, or looks for others now
     ShowClubs(found_, clubs, -1);
     SetLoading(false);
     noItemsFoundGO_->SetActive(clubs.empty());

@@ -46,6 +46,7 @@ class RankingTab : public Tab {
   RankingTypes rankingType_ = RankingTypes::Players;
   RankingZones rankingZone_ = RankingZones::Global;
   bool isSearching_ = false;
+  int searches_ = 0;
 };
 
 }  // namespace Quorvel
