@@ -1,6 +1,7 @@
 #include "meta/clubs/page/FriendsTab.h"
 
 #include "backend/logins/FBHandler.h"
+#include "commands/CommandBehaviour.h"
 #include "core/services/Localization.h"
 #include "engine/text/RichText.h"
 #include "framework/DataFramework.h"
@@ -17,6 +18,8 @@ COMPONENT(FacebookFriendItem, RankingUserItem)
 
 namespace {
 
+constexpr double longestLoading = 10;  // whoever has no friends here gets no answer
+
 FBHandler& Facebook() { return DataFramework::Instance()->FBHandler(); }
 
 }  // namespace
@@ -29,7 +32,12 @@ void FriendsTab::OnWake() {
 }
 
 void FriendsTab::Show() {
-  loadingIndicator_->SetActive(Facebook().IsLoggedIn() && rows_.empty());
+  const bool isLoading = Facebook().IsLoggedIn() && rows_.empty();
+  loadingIndicator_->SetActive(isLoading);
+  if (isLoading) {
+    const auto stop = [this] { OnFriendsUpdated(Facebook().Friends()); };
+    Commands::RunOnUnscaled(Commands::DelayedAction(longestLoading, stop), *this);
+  }
   if (Facebook().IsLoggedIn()) Facebook().UpdateMe();
   RebuildView();
 }
@@ -48,7 +56,7 @@ void FriendsTab::RebuildView() {
   connectButton_->Object().SetActive(Facebook().IsSupported() && !isLoggedIn);
   const bool wasConnected = Lookups::Settings().Profile.WasConnectedToFacebook.Value();
   connectButton_->SetText(Translate(wasConnected ? "club_friends_reconnect" : "club_friends_connect"));
-  noFriendsGO_->SetActive(friends_.empty());
+  noFriendsGO_->SetActive(friends_.empty() && !loadingIndicator_->ActiveSelf());
 
   std::vector<FacebookUserProfile> players = friends_;
   players.push_back(GetMyFacebookUserProfile());
@@ -74,7 +82,8 @@ Routine FriendsTab::Connect(Handle<FriendsTab> self) {
 }
 
 std::string FacebookFriendItem::NameText() const {
-  return IsMine() ? RankingUserItem::NameText() : WithoutTags(userProfile_.GetFacebookName());
+  const bool hasOne = userProfile_.facebook && !userProfile_.facebook->name.empty();
+  return hasOne ? WithoutTags(userProfile_.GetFacebookName()) : RankingUserItem::NameText();
 }
 
 }  // namespace Quorvel

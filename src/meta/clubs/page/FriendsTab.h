@@ -33,7 +33,7 @@ class FriendsTab : public Tab {
   Subscription friendsUpdated_;
 };
 
-// Friends are shown under the names that they have there.
+// Everybody is shown under the name that he has there.
 class FacebookFriendItem : public RankingUserItem {
   COMPONENT_BODY(FacebookFriendItem)
   std::string NameText() const override;
