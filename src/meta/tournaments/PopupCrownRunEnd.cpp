@@ -6,6 +6,7 @@
 #include "engine/Engine.h"
 #include "meta/rewards/bundles/BundleGroup.h"
 #include "meta/tournaments/PopupHallOfFame.h"
+#include "meta/tournaments/PopupTournamentEnd.h"
 #include "presentation/audio/AudioController.h"
 #include "presentation/audio/Silence.h"
 #include "presentation/flow/ShowAndWait.h"
@@ -83,10 +84,10 @@ void PopupCrownRunEnd::FillRows() {
 Routine PopupCrownRunEnd::ShowResults() {
   co_yield Parallel(Remove(crownGo_), Remove(showResultsButton_->Object()));
   FillRows();
-  silence_.End();
   headerText_->SetText(Translate(IsWinner() ? "pu_crownRunEnd_champion" : "pu_crownRunEnd_meetChampion"));
   const Handle<SceneObject> prize = hasChest_ ? chestImage_->Object() : bundleGroup_->Object();
   if (IsWinner()) {
+    silence_.End();
     throne_->SetLocalPosition(throneStartPos_->LocalPosition());
     co_yield Reveal(throne_);
     co_yield Parallel(ScaleTo(throne_, throneScale, 1, Ease::InOutSin()),
@@ -94,6 +95,7 @@ Routine PopupCrownRunEnd::ShowResults() {
     co_yield Reveal(prize);
   } else {
     throne_->SetLocalPosition(throneMoveTarget_->LocalPosition());
+    RunOn(DelayedAction(2, [this] { silence_.End(); }), *this);  // the music lets the fanfare end
     co_yield Parallel(Reveal(throne_, throneScale), Reveal(profileBasicGo_), Reveal(prize),
                       PlayAudio(SoundEffectType::CrownRunRank));
   }
@@ -119,9 +121,9 @@ Routine PopupCrownRunEnd::Claim() {
   const Busy playing = HoldOpen();
   if (hasChest_) {
     chestImage_->Object().SetActive(false);
-    co_yield Manager()->ShowBundlePopupsAndWaitForClose(bundle_,
-                                                        {.headerText = Translate("pu_tournament_reward"),
-                                                         .chestType = CrownChestOf(request_.tournamentRank)});
+    co_yield OpenChestInPlaceOf(*this, bundle_,
+                                {.headerText = Translate("pu_tournament_reward"),
+                                 .chestType = CrownChestOf(request_.tournamentRank)});
   } else {
     co_yield bundleGroup_->ShowAnimations(*UiRect::Of(*Object().Parent()));
   }

@@ -80,7 +80,7 @@ void PopupHallOfFame::Fill(const PopupHallOfFameData& data) {
   leaderboardId_ = data.crownEndData.leaderboardId;
   ShowChoice(data.showTitleChoice);
   choosing_ = data.showTitleChoice ? HoldOpen() : Busy();
-  SetBusy(currentHallOfFameUsers_.empty());
+  loadingSpinnerGO_->SetActive(currentHallOfFameUsers_.empty());
   Fetch();
   if (data.showTitleChoice) {
     HallOfFameEntry preview = data.crownEndData.hallOfFameEntry.value_or(HallOfFameEntry());
@@ -104,14 +104,9 @@ void PopupHallOfFame::ShowChoice(bool isShown) {
   closeButton_->SetActive(!isShown);
 }
 
-void PopupHallOfFame::SetBusy(bool isBusy) {
-  loadingSpinnerGO_->SetActive(isBusy);
-  selectRoyalTitleButton_->SetInteractable(!isBusy || currentHallOfFameUsers_.empty());
-}
-
 // Without an answer the rows of the last time stay.
 void PopupHallOfFame::Fetch() {
-  const auto stop = WhileAlive(*this, [this] { SetBusy(false); });
+  const auto stop = WhileAlive(*this, [this] { loadingSpinnerGO_->SetActive(false); });
   Lookups::Servers().GetHallOfFameAsync(
       {.OnResult =
            [self = Handle<PopupHallOfFame>(this)](const std::vector<HallOfFameEntry>& entries) {
@@ -130,7 +125,7 @@ void PopupHallOfFame::RebuildHallOfFame(std::vector<HallOfFameEntry> entries) {
         row.Get<HallOfFameUserItem>()->SetHallOfFameEntry(entry);
       },
       false);
-  SetBusy(false);
+  loadingSpinnerGO_->SetActive(false);
 }
 
 // --- the player's title

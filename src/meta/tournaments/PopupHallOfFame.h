@@ -45,7 +45,6 @@ class PopupHallOfFame : public PopupOf<PopupHallOfFameData> {
   void OnTitleChange();
   void OnTitleChosen(HallOfFameEntry entry);
   void ShowChoice(bool isShown);
-  void SetBusy(bool isBusy);
 
   Handle<ScrollView> hallOfFameScrollView_;
   TemplateRef hallOfFameItem_;

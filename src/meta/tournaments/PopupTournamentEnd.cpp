@@ -66,11 +66,21 @@ Routine PopupTournamentEnd::Collect() {
     co_return;
   }
   const bool isFlowers = tournament_ == TournamentTypes::UserWeeklyFlowerFestival;
-  co_yield Manager()->ShowBundlePopupsAndWaitForClose(
-      bundle_, {.headerText = Translate(ChestRewardLocTag),
-                .chestType = currentChest_,
-                .rewardedPlacement = isFlowers ? RewardedPlacement::TournamentFlowersChest
-                                               : RewardedPlacement::TournamentStarsChest});
+  co_yield OpenChestInPlaceOf(*this, bundle_,
+                              {.headerText = Translate(ChestRewardLocTag),
+                               .chestType = currentChest_,
+                               .rewardedPlacement = isFlowers ? RewardedPlacement::TournamentFlowersChest
+                                                              : RewardedPlacement::TournamentStarsChest});
+}
+
+CommandDelegate OpenChestInPlaceOf(PopupBase& popup, Bundle bundle, BundlePresentation presentation) {
+  constexpr double covered = 0.7;
+  const auto vanish = [stage = Handle<CanvasGroup>(popup.PopupCanvasGroup())] {
+    if (stage) stage->SetAlpha(0);
+  };
+  return Commands::Parallel(Commands::Await(PopupManager::Instance().ShowBundlePopupsAndWaitForClose(
+                                std::move(bundle), std::move(presentation))),
+                            Commands::DelayedAction(covered, vanish));
 }
 
 }  // namespace Quorvel
