@@ -73,7 +73,7 @@ void ChestViewNew::Reset() {
 
   diceLineGO_->SetActive(IsBoardGameActive());
   UpdateDiceReward();
-  const bool hasPass = CanGrantBattlePassOrbs() && !BattlePassManager::Current().IsLastLevelUnlocked();
+  const bool hasPass = DoLevelsBringOrbs();
   battlePassLineGO_->SetActive(hasPass);
   if (hasPass) {
     const int points = BattlePassManager::Current().CalculatePoints(attempts_, configuration->IsHardLevel());

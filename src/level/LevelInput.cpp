@@ -165,8 +165,7 @@ bool GameController::HasAdditionalItemsInChest() const {
       configuration->IsInTournament(true) ? configuration->Tournament() : nullptr;
   const bool isFestival = tournament && tournament->tournamentInfo &&
                           tournament->tournamentInfo->type == TournamentTypes::UserWeeklyFlowerFestival;
-  return (Piggy::IsActive() && !Piggy::IsFull()) || isFestival ||
-         (CanGrantBattlePassOrbs() && !BattlePassManager::Current().IsLastLevelUnlocked());
+  return (Piggy::IsActive() && !Piggy::IsFull()) || isFestival || DoLevelsBringOrbs();
 }
 
 void GameController::OnQuitButtonClicked() {

@@ -99,6 +99,9 @@ bool IsBattlePassActive() {
 bool CanGrantBattlePassOrbs() {
   return IsBattlePassActive() && WasFTUEHad<FTUE_BattlePass>(Lookups::Progress());
 }
+bool DoLevelsBringOrbs() {
+  return CanGrantBattlePassOrbs() && !BattlePassManager::Current().IsLastLevelUnlocked();
+}
 bool IsBattlePassPurchased() {
   return IsBattlePassActive() && Lookups::Progress().BattlePass->IsGolden.Value();
 }

@@ -50,6 +50,7 @@ class BattlePassManager {
 // explained.
 bool IsBattlePassActive();
 bool CanGrantBattlePassOrbs();
+bool DoLevelsBringOrbs();  // not behind the last level of the pass
 bool IsBattlePassPurchased();
 [[nodiscard]] bool EnableGoldenPass();  // false when no pass runs
 
