@@ -9,10 +9,11 @@
 #include "meta/missions/MissionRules.h"
 #include "meta/missions/PopupMissions.h"
 #include "player/configuration/GameConfigBehaviour.h"
-#include "player/Grant.h"
 #include "player/Lookups.h"
+#include "player/UserConsumables.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
+#include "presentation/flow/PayOnce.h"
 #include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/OnMap.h"
@@ -148,14 +149,21 @@ Routine FTUE_ExplainCollectables::ShowCollectablesShowcase() {
 // It is the player's, and the lesson counts as played, before anything is seen.
 Routine FTUE_ExplainCollectables::OpenPack() {
   const auto isNew = [this] { return !Lookups::Progress().PlayedFTUEs().contains(Name()); };
-  const Bundle gift{.cardPacks = {{CollectablesModel::CardPack::Kind::Normal, 1}}};
-  const auto paid =
-      GrantOnce(isNew, [this] { SetFTUEFinished("Rewarded"); }, gift, "CollectablesFTUE", "Collectables");
-  if (!paid || paid->definedCollectablesPacks.empty()) co_return;
-  AlbumReports::FireProgression(kl::analytics::event::GameTaskTimeline::Start, Album::Saved().Id.Value(),
-                                Album::Saved().GetCompletedSets(), "CollectablesFTUE");
+  constexpr const char* reason = "CollectablesFTUE";
+  constexpr int all = 50;  // the first pack of all holds no sticker twice
+  const int album = Album::Saved().Id.Value();
+  Bundle gift{.cardPacks = {{CollectablesModel::CardPack::Kind::Normal, 1}}, .hasNew = all};
+  const auto credit = [&] {
+    Lookups::Wallet().UpdateVirtualGoods(AlbumReports::RecordOf(album, reason), gift);
+  };
+  if (!PayOnce(
+          isNew, [this] { SetFTUEFinished("Rewarded"); }, credit) ||
+      gift.definedCollectablesPacks.empty())
+    co_return;
+  AlbumReports::FireProgression(kl::analytics::event::GameTaskTimeline::Start, album,
+                                Album::Saved().GetCompletedSets(), reason);
   const auto pack = std::make_shared<CollectablesReceivedData>();
-  pack->packs = paid->definedCollectablesPacks;
+  pack->packs = gift.definedCollectablesPacks;
   pack->opensWithTap = true;
   PopupManager::Instance().ShowPopup<PopUpCollectablesOpen>(pack);
   const auto isClosed = [] {

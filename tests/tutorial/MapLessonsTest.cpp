@@ -90,6 +90,7 @@ TEST_F(MapLessonsTest, TheAlbumComesWithAPackAndNoMissionsYet) {
   Start("FTUE_ExplainCollectables");
   EXPECT_EQ(Follow(6), 6);
   EXPECT_TRUE(WasPlayed("FTUE_ExplainCollectables")) << "from the moment in which it has paid";
+  EXPECT_TRUE(Album::GetDuplicateCardsCountByRarity().empty());
   Wait(1);
   ASSERT_TRUE(PopupManager::Instance().IsPopupOpen<PopupCollectables>());
   EXPECT_FALSE(FTUEManager::Instance().IsGameBlocked());  // the player leafs through it
