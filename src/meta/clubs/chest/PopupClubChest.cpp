@@ -9,10 +9,13 @@
 #include "core/services/Localization.h"
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
+#include "framework/DataFramework.h"
 #include "meta/clubs/chest/ClubChestSettings.h"
 #include "meta/clubs/ClubSettings.h"
+#include "meta/clubs/popups/PopupClubs.h"
 #include "meta/rewards/PopupChestReceivedGoods.h"
 #include "meta/rewards/RewardPopupData.h"
+#include "player/device/NetworkReachabilityChecker.h"
 #include "player/Lookups.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/ShowAndWait.h"
@@ -26,7 +29,8 @@ COMPONENT(PopupClubChest, PopupBase,
           FIELDS(chest_, chestCurrent_, chestNext_, meterGO_, sign_, star_, counterFillbar_, mainCounter_,
                  fromText_, message_, timeTillClaim_, claimButton_, scrollView_, clubMemberItemTemplate_),
           METHODS(OnInfoButton, OnHurried))
-COMPONENT(PopupClubChestEvent, PopupBase, FIELDS(descriptionText_, timeLeftText_))
+COMPONENT(PopupClubChestEvent, PopupBase, FIELDS(descriptionText_, okButtonText_, timeLeftText_),
+          METHODS(OnOkButtonClicked))
 COMPONENT(ClubChestAnswers, Component)
 
 namespace {
@@ -152,7 +156,7 @@ void PopupClubChest::ShowState() {
   const bool isSettled = !isGrowing_ && (isComplete || isClaimed || isLost);
   meterGO_->SetActive(!isSettled);
   claimButton_->Object().SetActive(canClaim && !isGrowing_);
-  timeTillClaim_->Object().SetActive(!wasOver_);
+  timeTillClaim_->Object().SetActive(!wasOver_ && !canClaim && !isClaimed);
   timeTillClaim_->SetEnd(Extension::ToValidDateTime(chest->endTimestamp), Translate("events_timeLeft"));
   const std::vector<int> tiers = chest->Tiers();
   const ClubChestMeter meter = MeterAt(tiers, chest->FinishedLevels());
@@ -213,8 +217,24 @@ Routine PopupClubChest::OnClaimReward(Handle<PopupClubChest> self) {
 
 // --- its beginning
 
+void PopupClubChestEvent::OnWake() {
+  clubChanged_ = Lookups::Club().ClubInfoUpdated.Subscribe([this] { ShowWayOn(); });
+}
+
+void PopupClubChestEvent::ShowWayOn() {
+  okButtonText_->SetText(Translate(Lookups::Club().IsInClub() ? "clubChest_begin" : "pu_joinClub_go"));
+}
+
+void PopupClubChestEvent::OnOkButtonClicked() {
+  const auto& network = DataFramework::Instance()->NetworkReachabilityChecker();
+  if (!Lookups::Club().IsInClub() && network.IsNetworkReachableAndConfigurationReceived())
+    PopupManager::Instance().ShowPopup<PopupJoinClub>();
+  OnCloseButtonClicked();
+}
+
 void PopupClubChestEvent::SetData(const PopupData& popupData) {
   PopupBase::SetData(popupData);
+  ShowWayOn();
   const ClubChestData* chest = Chests().CurrentChest();
   if (!chest) return;
   descriptionText_->SetText(

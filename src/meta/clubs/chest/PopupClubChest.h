@@ -59,15 +59,22 @@ class PopupClubChest : public PopupBase {
   bool isGrowing_ = false, wasOver_ = false;
 };
 
-// The club begins to fill a chest.
+// The club begins to fill a chest. Who is sent away while he reads it is led to another club.
 class PopupClubChestEvent : public PopupBase {
   COMPONENT_BODY(PopupClubChestEvent)
  public:
   void SetData(const PopupData& popupData) override;
+  void OnOkButtonClicked();
+
+ protected:
+  void OnWake() override;
 
  private:
-  Handle<Label> descriptionText_;
+  void ShowWayOn();
+
+  Handle<Label> descriptionText_, okButtonText_;
   Handle<Countdown> timeLeftText_;
+  Subscription clubChanged_;
 };
 
 // The chest's button on the map.
