@@ -93,6 +93,8 @@ MissionsTurn MissionBoard::Look(Random& random) {
   if (!configured || saved.FinishedAllMissionsToday.Value()) return turn;
   const Thresholds thresholds = MissionRules::RewardMissionLevels(*configured);
   AlignTarget(thresholds);
+  turn.CompletedBefore = saved.CurrentlyCompleted.Value();
+  turn.Owed = PayThreshold(thresholds);
 
   std::set<int> recent;
   std::array<bool, MissionsSetting::ActiveCount> isNew{};

@@ -32,6 +32,7 @@ struct MissionsTurn {
   std::vector<MissionCard> Cards;  // none when today's are over
   std::vector<MissionCard> Next;   // the new ones, once all of these are completed
   int CompletedBefore = 0;
+  std::optional<Bundle> Owed;  // the packs for those, when fewer bring them since the player looked last
 };
 
 // The rules of the daily missions. What is completed counts when the player sees it; all of it is stored and

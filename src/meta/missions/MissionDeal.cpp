@@ -23,10 +23,13 @@ struct Candidate {
   float Weight = 0;
 };
 
+// Without slots that are still empty.
 template <class F>
 void ForEachActive(F visit) {
   Lookups::Progress().Missions->ActiveMissions.ForEach(
-      [&](const std::string&, SingleMissionSetting& mission) { visit(mission); });
+      [&](const std::string&, SingleMissionSetting& mission) {
+        if (mission.MissionType.Value() >= 0) visit(mission);
+      });
 }
 
 // Not soon after the lesson, and one at a time.
@@ -71,7 +74,7 @@ Candidate Pick(const std::vector<Candidate>& candidates, Random& random) {
 
 std::set<int> ImpossibleTypes() {
   std::set<int> impossible{static_cast<int>(MissionType::MakeComboGold)};
-  if (!Lookups::Settings().Club->IsInClub())
+  if (!Lookups::Club().IsInClub() || !Lookups::Club().HasClubsAccess())
     impossible.insert(
         {static_cast<int>(MissionType::GetDonation), static_cast<int>(MissionType::MakeDonation)});
   return impossible;

@@ -64,6 +64,20 @@ TEST_F(MissionsTest, APoolHoldsInItsRoundsElseTheEntrysOwnMissionsDo) {
   EXPECT_EQ(MissionRules::GetMissions(missions, 2, Config).at(0).missions, missions.pool[0].missions);
 }
 
+TEST_F(MissionsTest, APackThatFewerMissionsBringThanBeforeIsPaidAtTheNextLook) {
+  Config.core.missions[0].missions = {{WinLevel, 3}, {PlayCard, 80}, {UseUndo, 3}};
+  Config.PrepareData();  // a pack for three
+  Random random(1);
+  Saved.CurrentTarget.SetValue(7);
+  Saved.CurrentlyCompleted.SetValue(5);
+  const MissionsTurn turn = MissionBoard::Look(random);
+  EXPECT_TRUE(turn.Owed);
+  EXPECT_EQ(turn.CompletedBefore, 3);
+  EXPECT_TRUE(Saved.GotAllRewardsToday.Value());
+  EXPECT_FALSE(MissionBoard::Look(random).Owed);
+  EXPECT_GE(Saved.ChangedMissions.ParsedValue().front(), 0);  // an empty slot is no mission
+}
+
 // Two months with the game's own missions, closed and opened at any time.
 TEST_F(MissionsTest, EachDayPaysEachOfItsPacksOnceAndNeverAsksForTheSameTwice) {
   const auto document = Files::ReadJson("assets/config/gameConfiguration/missions.json");
