@@ -20,7 +20,7 @@
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
-#include "presentation/popups/PopupManager.h"
+#include "presentation/flow/ShowAndWait.h"
 
 namespace Quorvel {
 
@@ -163,7 +163,14 @@ void ReferralHelper::BecomeReferee(const std::string& code, const std::string& s
       code, {.OnResult = [self = Handle<ReferralHelper>(this), code, shareType](const ReferralData& data) {
         if (!self) return;
         self->HandleReferred(data, code, shareType.empty() ? "UnknownDeeplinking" : shareType);
-        PopupManager::Instance().ShowPopupSafe<PopupReferred>(ReferredData::From(self->Config(), code));
+        // The title still stands there, without texts.
+        const auto welcome = [self, code]() -> CommandDelegate {
+          if (!self) return Commands::None();
+          return ShowAndWait<PopupReferred>(ReferredData::From(self->Config(), code));
+        };
+        DataFramework::Instance()->InboxHelper().Enqueue(
+            "welcome of a friend",
+            Commands::Sequence(PopupManager::Instance().WaitTillSafe(), Commands::Defer(welcome)));
       }});
 }
 

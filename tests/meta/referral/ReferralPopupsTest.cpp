@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "meta/inbox/InboxHelper.h"
 #include "meta/referral/PopupReferralSystem.h"
 #include "meta/referral/PopupReferred.h"
+#include "player/device/ScreenObserver.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/MenuScene.h"
 
@@ -50,7 +52,14 @@ TEST(ReferralLinks, TheOneThatOpensTheGameMakesOneAFriendOfWhoeverSentIt) {
   map.Open(12);
   map.Wait(2);
   EXPECT_TRUE(DataFramework::Instance()->ReferralHelper().Config().GetIsReferred());
-  EXPECT_TRUE(PopupManager::Instance().IsPopupOpen<PopupReferred>());
+  EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup()) << "the player is still on the title";
+  DataFramework::Instance()->InboxHelper().ReturnToMainMenuAfterGame();
+  DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Menu");
+  map.Wait(2);
+  const PopupBase* popup = PopupManager::Instance().GetPopup<PopupReferred>();
+  ASSERT_TRUE(popup);
+  const std::string text = popup->Object().Find("panel/content/referredByText")->Get<Label>()->Text();
+  EXPECT_TRUE(text.ends_with(" has invited you")) << text;
   map.Picture("referred");
 }
 
