@@ -27,7 +27,8 @@ namespace Quorvel {
 
 COMPONENT(PopupClubChest, PopupBase,
           FIELDS(chest_, chestCurrent_, chestNext_, meterGO_, sign_, star_, counterFillbar_, mainCounter_,
-                 fromText_, message_, timeTillClaim_, claimButton_, scrollView_, clubMemberItemTemplate_),
+                 fromText_, message_, bottomBarInfo_, timeTillClaim_, claimButton_, scrollView_,
+                 clubMemberItemTemplate_),
           METHODS(OnInfoButton, OnHurried))
 COMPONENT(PopupClubChestEvent, PopupBase, FIELDS(descriptionText_, okButtonText_, timeLeftText_),
           METHODS(OnOkButtonClicked))
@@ -155,6 +156,8 @@ void PopupClubChest::ShowState() {
   const bool isComplete = chests.IsChestComplete(), isLost = wasOver_ && !isComplete;
   const bool isSettled = !isGrowing_ && (isComplete || isClaimed || isLost);
   meterGO_->SetActive(!isSettled);
+  bottomBarInfo_->Object().SetActive(!isSettled);
+  bottomBarInfo_->SetText(Extension::FormatWith(Translate("clubChest_infoBar"), Levels()));
   claimButton_->Object().SetActive(canClaim && !isGrowing_);
   timeTillClaim_->Object().SetActive(!wasOver_ && !canClaim && !isClaimed);
   timeTillClaim_->SetEnd(Extension::ToValidDateTime(chest->endTimestamp), Translate("events_timeLeft"));

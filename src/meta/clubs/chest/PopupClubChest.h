@@ -46,7 +46,7 @@ class PopupClubChest : public PopupBase {
   Handle<ClubChestView> chestCurrent_, chestNext_;  // at the meter's ends
   Handle<SceneObject> meterGO_, sign_, star_;
   Handle<UiImage> counterFillbar_;
-  Handle<Label> mainCounter_, fromText_, message_;
+  Handle<Label> mainCounter_, fromText_, message_, bottomBarInfo_;
   Handle<Countdown> timeTillClaim_;
   Handle<YieldButton> claimButton_;
   Handle<ScrollView> scrollView_;
