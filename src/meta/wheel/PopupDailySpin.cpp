@@ -188,8 +188,9 @@ void PopupDailySpin::SetBottomtext() {
 
 void PopupDailySpin::OnFadedIn() {
   if (!luckyWheelConfig_) return;
-  lampController_->ShowIdleAnimation();
   pointer_->EnablePhysic();
+  if (spinStage_ != SpinStages::None) return;  // a quick finger has started it already
+  lampController_->ShowIdleAnimation();
   // While the lesson runs only its button starts the wheel.
   if (!FTUE_LuckyWheel::Teach(*spinButtonActive_)) spinStage_ = SpinStages::ReadyToSpin;
 }
