@@ -156,7 +156,7 @@ void PopupClubChest::ShowState() {
   const bool isComplete = chests.IsChestComplete(), isLost = wasOver_ && !isComplete;
   const bool isSettled = !isGrowing_ && (isComplete || isClaimed || isLost);
   meterGO_->SetActive(!isSettled);
-  bottomBarInfo_->Object().SetActive(!isSettled);
+  bottomBarInfo_->Object().SetActive(!isSettled && !wasOver_);
   bottomBarInfo_->SetText(Extension::FormatWith(Translate("clubChest_infoBar"), Levels()));
   claimButton_->Object().SetActive(canClaim && !isGrowing_);
   timeTillClaim_->Object().SetActive(!wasOver_ && !canClaim && !isClaimed);
@@ -167,6 +167,7 @@ void PopupClubChest::ShowState() {
                      : isSettled && canClaim                           ? "clubChest_full"
                      : isSettled && isLost                             ? "clubChest_lost"
                      : isSettled                                       ? "clubChest_notHelped"
+                     : wasOver_                                        ? "clubChest_messageEnd"
                      : meter.Reached == 0                              ? "pu_clubChest_unlockMore"
                      : std::cmp_equal(meter.Reached + 1, tiers.size()) ? "pu_clubChest_completeMore"
                                                                        : "pu_clubChest_upgradeMore";
