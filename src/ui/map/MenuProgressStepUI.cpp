@@ -87,7 +87,7 @@ void MenuProgressStepUI::SetData(int lvlIndex, StepTypes stepType, bool isLevelE
     if (rewards_->size() == 1 && good != GoodTypes::Gold)
       ShowBadge(*amountIndicator_, amount, BadgePlaceOf(good));
   }
-  if (!isChest && wheelRewards_ && !wheelRewards_->empty()) {
+  if (!isChest && !isLevelEnd && wheelRewards_ && !wheelRewards_->empty()) {
     const auto& [wheelId, spins] = *wheelRewards_->begin();
     wheelImage_->SetSprite(goodAssetProvider_->GetMenuGoodSprite(LuckyWheels::AssetOf(wheelId)));
     ShowBadge(*wheelIndicator_, spins, wheelBadgePlace);
@@ -101,6 +101,7 @@ void MenuProgressStepUI::SetRewardShown() {
   reward_->Object().SetActive(false);
   amountIndicator_->Object().SetActive(false);
   SetWheelGo(false);
+  wheelIndicator_->Object().SetActive(false);
 }
 
 void MenuProgressStepUI::OpenChest() {

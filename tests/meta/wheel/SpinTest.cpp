@@ -168,6 +168,10 @@ TEST_F(SpinTest, SpinsOnTheWayAndInBundlesOpenTheWheel) {
   EXPECT_EQ(map.CurrentLevelIndex(), 18);
   EXPECT_EQ(Spins().Value(), 0);
   EXPECT_FALSE(MapsPage::Instance()->ContainersFrozen());
+  map.RebuildPath();
+  const auto here = std::ranges::find(map.Steps(), 18, [](const auto& step) { return step->LevelIndex(); });
+  ASSERT_NE(here, map.Steps().end());
+  EXPECT_FALSE((*here)->Object().Find("wheelIndicator")->IsActive()) << "the spin of this step was had";
 
   Bundle bundle;
   bundle.spins = {{Wheel->numericId, 2}, {12345, 1}};  // one of them doesn't run
