@@ -66,7 +66,8 @@ CommandDelegate SnakeLadderOfferGroup::Complete() {
                     checkMark_->SetActive(true);
                     checkMark_->SetLocalScale(glm::vec3(0));
                   }),
-                  Parallel(ScaleTo(BuyButton().Object(), 0, 0.2), ScaleTo(*checkMark_, 1, 0.2)),
+                  Parallel(ScaleTo(BuyButton().Object(), 0, 0.2), ScaleTo(*checkMark_, 1, 0.2),
+                           label_ ? ScaleTo(*label_, 0, 0.2) : None()),
                   WaitForSeconds(0.3), ScaleTo(Object(), 0, 0.4));
 }
 
