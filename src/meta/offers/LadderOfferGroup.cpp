@@ -159,7 +159,8 @@ CommandDelegate LadderOfferGroup::Complete() {
   using namespace Commands;
   return Sequence(
       Do([this] { Play(isNewLadder_ ? CompleteNewTrigger : CompleteTrigger); }),
-      Parallel(WaitForSeconds(isNewLadder_ ? 2 : 3.3333333), label_ ? SwitchState(*label_, true) : None()),
+      Parallel(WaitForSeconds(isNewLadder_ ? 2 : 3.3333333), label_ ? SwitchState(*label_, true) : None(),
+               Delayed(0.5, Do([this] { Items().PutBack(); }))),  // they fade in, below the seal
       End());
 }
 

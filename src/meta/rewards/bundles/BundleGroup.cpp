@@ -47,12 +47,21 @@ void BundleGroup::SetContent(const Bundle& bundle, double goldFactor, BundleStyl
   }
 }
 
-CommandDelegate BundleGroup::ShowAnimations(UiRect& safeAreaParent, bool resetItems) {
+std::vector<Handle<GenericBundleItem>> BundleGroup::AllItems() const {
   std::vector<Handle<GenericBundleItem>> items = generatedBundleItems_;
   for (const auto& item : generatedBundleItems_) {
     auto* gold = dynamic_cast<GenericBundleGoldItem*>(item.Get());
     if (gold && gold->GiftStickerPack()) items.emplace_back(gold->GiftStickerPack());
   }
+  return items;
+}
+
+void BundleGroup::PutBack() {
+  for (const auto& item : AllItems()) item->PutBack();
+}
+
+CommandDelegate BundleGroup::ShowAnimations(UiRect& safeAreaParent, bool resetItems) {
+  const std::vector<Handle<GenericBundleItem>> items = AllItems();
   const auto shown = std::make_shared<Busy>();
   if (TopBar* bar = TopBar::Instance())
     *shown = bar->ShowPlayerBar(Object(), safeAreaParent, {.comesAtOnce = true, .goesAtOnce = true});

@@ -31,9 +31,11 @@ class BundleGroup : public Component {
   // All fly into the top bar, which comes to `safeAreaParent` meanwhile. `resetItems` brings them back after
   // that: there is more of them.
   CommandDelegate ShowAnimations(UiRect& safeAreaParent, bool resetItems = false);
+  void PutBack();  // what has flown, at once
   const std::vector<Handle<GenericBundleItem>>& Items() const { return generatedBundleItems_; }
 
  private:
+  std::vector<Handle<GenericBundleItem>> AllItems() const;  // with the sticker packs beside gold
   GenericBundleItem& CreateItem(const ArrangedItem& content, const std::vector<ExtraGood>& extraGoods);
 
   Handle<SceneObject> itemsAnchor_;

@@ -26,8 +26,9 @@ class GenericBundleItem : public Component {
   void FlyOver(SceneObject& screen) { screen_ = &screen; }
   // Into the top bar; the first one, with index 0, goes at once.
   virtual CommandDelegate Collect(int index);
-  // There again after it has flown.
+  // There again after it has flown, as something new to take.
   virtual CommandDelegate Reset(int index);
+  void PutBack();  // at once, as a memory of what was taken
   int Amount() const { return amount_; }
 
  protected:
