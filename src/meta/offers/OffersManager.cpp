@@ -7,6 +7,7 @@
 #include "meta/offers/OfferAddressable.h"
 #include "meta/offers/PopupBaseOffer.h"
 #include "meta/offers/PopupLadderOffer.h"
+#include "meta/offers/PopupLadderOfferComplete.h"
 #include "meta/offers/PopupSnakeLadderOffer.h"
 #include "meta/offers/PopupSpecialOffer.h"
 #include "meta/shop/purchase/Price.h"
@@ -154,6 +155,7 @@ Routine OffersManager::ShowWhenDue(Item item, PopupData data, bool forceShow) {
   const std::string address = GetAddressable(*item.first)->Address();
   ++shownSkins_[address];
   co_yield ShowAndWait(PopupFor(*item.first, *item.second), std::move(data));
+  co_yield PopupManager::Instance().WaitForCurrentPopupClose<PopupLadderOfferComplete>();
   --shownSkins_[address];
   ReleaseUnusedItemsAssets();
 }

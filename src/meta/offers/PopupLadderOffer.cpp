@@ -10,7 +10,7 @@
 #include "meta/offers/OfferAddressable.h"
 #include "meta/offers/OfferSetting.h"
 #include "meta/offers/PopupLadderOfferComplete.h"
-#include "presentation/flow/ShowAndWait.h"
+#include "presentation/popups/PopupManager.h"
 
 namespace Quorvel {
 
@@ -187,11 +187,17 @@ Routine PopupLadderOffer::Climb() {
   }
 }
 
+// Whoever waits for the offer goes on when that one has gone. This one goes when it is covered.
 Routine PopupLadderOffer::ShowCompletion() {
+  while (Manager()->IsShowPending()) co_yield nullptr;
   const auto complete = std::make_shared<PopupLadderOfferCompleteData>();
+  static_cast<PopupBaseData&>(*complete) = *HandOnActions();
   complete->offer = Data().offer;
   complete->offerAddressable = OfferAddressable::Get(*Data().offer);
-  co_yield ShowAndWait<PopupLadderOfferComplete>(complete);
+  Manager()->ShowPopup<PopupLadderOfferComplete>(complete);
+  while (Manager()->IsShowPending()) co_yield nullptr;
+  TakeTime();  // also for who was in a hurry
+  co_yield Commands::WaitForSeconds(0.5);
 }
 
 }  // namespace Quorvel

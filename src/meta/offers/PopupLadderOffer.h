@@ -32,7 +32,7 @@ class PopupLadderOffer : public PopupBaseOffer {
   Routine RemindOfTheEnd();
   bool IsReminderDue() const;
   Routine Climb();
-  Routine ShowCompletion();  // what the end of the whole ladder brings
+  Routine ShowCompletion();  // what the end of the whole ladder brings, in this popup's place
   CommandDelegate ScrollToGroup(double seconds, const LadderOfferGroup* offerGroup);
   LadderOfferGroup* Tier(std::size_t index) const;
   LadderOfferGroup* CurrentTier() const;  // the last one that is open
