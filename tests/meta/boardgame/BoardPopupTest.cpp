@@ -1,3 +1,4 @@
+#include "base/Text.h"
 #include "meta/boardgame/BoardStepIndicator.h"
 #include "meta/boardgame/DieFaces.h"
 #include "meta/boardgame/PopupBoardGameBoard.h"
@@ -27,6 +28,17 @@ struct BoardPopup : RunningBoard {
       if (PopupBase* popup = PopupManager::Instance().GetCurrentPopup()) popup->OnCloseButtonClicked();
     }
   }
+  static void ExpectNumbersAboveStones(const PopupBoardGameBoard& board, int from) {
+    const BoardPathView& path = *board.Object().GetBelow<BoardPathView>();
+    for (const BoardStepIndicator* number : path.Object().AllBelow<BoardStepIndicator>()) {
+      const auto step = ToNumber<int>(number->Object().GetBelow<Label>()->Text());
+      ASSERT_TRUE(step);
+      const glm::vec2 above =
+          number->Object().LocalPosition() - path.AtStep(from + *step).Object().LocalPosition();
+      EXPECT_NEAR(above.x, 0, 1);
+      EXPECT_NEAR(above.y, 230, 1);
+    }
+  }
   static int FaceUp(const PopupBoardGameBoard& board) {
     const std::vector<UiImage*> faces = board.Object().GetBelow<DieFaces>()->Object().AllBelow<UiImage>();
     const auto height = [](const UiImage* face) { return face->Object().Position().y; };
@@ -52,6 +64,10 @@ TEST_F(BoardPopup, OpensAndThrowsTheDieThatThePlayerSees) {
     EXPECT_EQ(State().TotalRolledDices.Value(), turn + 1);
     Wait(3);
     EXPECT_EQ(FaceUp(*board), roll);
+    for (int i = 0; i < 15; ++i) {
+      Wait(0.1);
+      ExpectNumbersAboveStones(*board, from);
+    }
     WaitForRest(*board);
   }
 }
