@@ -1,5 +1,6 @@
 #include "ui/topbar/TopBar.h"
 
+#include "commands/CommandBehaviour.h"
 #include "commands/Curves.h"
 #include "commands/RectTweens.h"
 #include "core/Assert.h"
@@ -74,7 +75,6 @@ Busy TopBar::ShowPlayerBar(SceneObject& owner, UiRect& newSafeAreaParent, TopBar
         .upAnchorY = (1 - newSafeAreaParent.AnchorMax().y) * (screen ? screen->SizeDelta().y : 0) + 160};
   }
   barInfo_.closeButton = loan.closeButton;
-  slide_.Stop();
   topBarQueue_ = std::make_shared<CommandQueue>();
   if (barInfo_.callsToShow == 0 && topPlayerBar_->Object().Parent() == home_.Get()) {
     topBarQueue_->Enqueue(Commands::Do([this, area = Handle<UiRect>(newSafeAreaParent)] {
@@ -95,7 +95,7 @@ Busy TopBar::ShowPlayerBar(SceneObject& owner, UiRect& newSafeAreaParent, TopBar
     return Commands::ChangeTo(ToAnchorRef(topPlayerBar_), glm::vec2(0), share * secondsIn, Ease::InOutSin());
   }));
   if (loan.comesAtOnce) topBarQueue_->RunToEnd();
-  Slide();
+  ManualUpdate();
   return Busy(WhileAlive(*this, [this, number = barInfo_.number, immediately = loan.goesAtOnce] {
     if (barInfo_.number == number) EndLoan(immediately);
   }));
@@ -117,18 +117,13 @@ void TopBar::EndLoan(bool immediately) {
   }
   topBarQueue_->Enqueue(Commands::Do([this] { GoHome(); }));
   if (immediately) topBarQueue_->RunToEnd();
-  Slide();
+  ManualUpdate();
 }
 
-// The borrower's object drives it, as the bar's own sleeps in a level.
-void TopBar::Slide() {
-  if (slide_.IsRunning() || !topBarQueue_->HasWork() || !barInfo_.owner || !barInfo_.owner->IsActive())
-    return;
-  slide_ = UiRect::Of(*barInfo_.owner)->StartRoutine(ManualUpdate(topBarQueue_, &GetEngine()));
-}
-
-Routine TopBar::ManualUpdate(std::shared_ptr<CommandQueue> slide, Engine* engine) {
-  while (!slide->Update(double(engine->DeltaTime()))) co_yield nullptr;
+void TopBar::ManualUpdate() {
+  slide_.Stop();
+  if (topBarQueue_->HasWork() && barInfo_.owner && barInfo_.owner->IsActive())
+    slide_ = RunOn(topBarQueue_, *UiRect::Of(*barInfo_.owner));
 }
 
 void TopBar::OnFrame() {

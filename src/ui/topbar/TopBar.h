@@ -102,8 +102,7 @@ class TopBar : public Component {
   CommandDelegate Burst(double delay, std::function<glm::vec3()> place);
   CommandDelegate Impact(double delay, Handle<SceneObject> customTarget, std::function<void()> action);
   void EndLoan(bool immediately);
-  void Slide();
-  static Routine ManualUpdate(std::shared_ptr<CommandQueue> slide, Engine* engine);
+  void ManualUpdate();  // slides on, driven by the borrower's object, as the bar's own sleeps in a level
   void GoHome();
   void SetButtonsInteractable(bool areOn);
   void ShowGold(int amount);
