@@ -62,8 +62,7 @@ void ClubChestSetting::StartShowCountdown() {
 
 void ClubChestSetting::Report(const char* action, int stepsAnimated) const {
   auto record = std::make_shared<AnalyticsClubChestData>();
-  if (Lookups::Configuration() && Lookups::Configuration()->clubProfile)
-    record->SetClubId(Lookups::Configuration()->clubProfile->clubId);
+  if (const auto club = Lookups::Club().ClubProfile()) record->SetClubId(club->clubId);
   record->SetId(Id.Value());
   record->SetNumericId(NumericId.Value());
   record->SetSubId(SubId.Value());
@@ -79,8 +78,7 @@ void ClubChestSetting::Report(const char* action, int stepsAnimated) const {
 // --- the present one
 
 const ClubChestData* ClubChestsSetting::CurrentChest() const {
-  const auto config = Lookups::Configuration();
-  const PrivateClubProfile* club = config ? config->clubProfile.get() : nullptr;
+  const auto club = Lookups::Club().ClubProfile();
   return club && club->singleChestData ? &*club->singleChestData : nullptr;
 }
 
@@ -140,8 +138,7 @@ int ClubChestsSetting::GetChestContributionsFor(const std::string& userId) const
 
 ClubChestsSetting::News ClubChestsSetting::TakeUpCurrentChest() {
   const ClubChestData* chest = CurrentChest();
-  if (!chest || IsBlank(chest->chestId) || !Lookups::Configuration()->clubProfile->allowClubChest)
-    return News::None;
+  if (!chest || IsBlank(chest->chestId) || !Lookups::Club().ClubProfile()->allowClubChest) return News::None;
   if (LastClubChestId.Value() != chest->chestId) {
     if (ClubChestSetting* last = Chests.Find(LastClubChestId.Value())) last->End();
     LastClubChestId.SetValue(chest->chestId);
