@@ -94,7 +94,7 @@ std::optional<Bundle> BattlePassManager::Claim(int level, bool paid) {
 
 bool IsBattlePassActive() {
   const auto pass = GetActiveEvent<BattlePass>(*Lookups::Progress().BattlePass);
-  return pass && Lookups::Progress().LevelIndex() >= pass->minLevel;
+  return pass && pass->HasValidLevel();
 }
 bool CanGrantBattlePassOrbs() {
   return IsBattlePassActive() && WasFTUEHad<FTUE_BattlePass>(Lookups::Progress());

@@ -14,8 +14,8 @@ class RewardItemCreator;
 // How far the pass is, as a screen shows it: behind the truth until everything new was played.
 struct BattlePassLook {
   int CurrentLevel = 0, MaxLevel = 0;
-  bool IsGolden = false;
   int LockedLevels = 0;  // whose golden rewards are under a lock, from the first one on
+  bool IsGolden() const { return LockedLevels == 0; }
   bool IsReached(int level) const { return level < CurrentLevel || CurrentLevel == MaxLevel; }
 };
 

@@ -111,17 +111,14 @@ void PopupBattlePassPage::LoadAssets() {
 BattlePassLook PopupBattlePassPage::Look() const {
   const BattlePassSetting& state = BattlePassManager::Current().State();
   const int last = pass_->MaxLevel();  // another configuration may have fewer levels
-  const bool isGolden = state.IsGolden.Value();
-  return {std::min(state.CurrentLevel.Value(), last), last, isGolden, isGolden ? 0 : last};
+  return {std::min(state.CurrentLevel.Value(), last), last, state.IsGolden.Value() ? 0 : last};
 }
 
 // The show of the golden pass is still to come.
 BattlePassLook PopupBattlePassPage::LookBeforeGold() const {
   BattlePassLook look = Look();
-  if (look.IsGolden && !BattlePassManager::Current().State().HasPlayedPassActivateAnimation.Value()) {
-    look.IsGolden = false;
+  if (look.IsGolden() && !BattlePassManager::Current().State().HasPlayedPassActivateAnimation.Value())
     look.LockedLevels = std::min(ticketLevels, look.MaxLevel);
-  }
   return look;
 }
 
@@ -139,10 +136,10 @@ BattlePassStageUI& PopupBattlePassPage::Stage(int level) const {
 
 void PopupBattlePassPage::ShowAll(const BattlePassLook& look) {
   for (int level = 1; level <= pass_->MaxLevel(); ++level) Stage(level).Show(look);
-  activateButton_->Object().SetActive(!look.IsGolden);
-  magicPassSectionIconActive_->Object().SetActive(look.IsGolden);
-  magicPassSectionIconInActive_->Object().SetActive(!look.IsGolden);
-  if (!look.IsGolden) return;
+  activateButton_->Object().SetActive(!look.IsGolden());
+  magicPassSectionIconActive_->Object().SetActive(look.IsGolden());
+  magicPassSectionIconInActive_->Object().SetActive(!look.IsGolden());
+  if (!look.IsGolden()) return;
   topAnimator_->ResetTriggers();  // a hurried show leaves it in the middle
   topAnimator_->Play("Rest");
 }
@@ -256,10 +253,10 @@ Routine PopupBattlePassPage::ActivateGoldenPass() {
   BattlePassSetting& state = BattlePassManager::Current().State();
   co_yield ScrollTolevel(1);
   co_yield Commands::WaitForSeconds(lookSeconds);
+  const int locked = LookBeforeGold().LockedLevels;
+  for (int level = 1; level <= locked; ++level) Stage(level).PlayTicketUnlock();
   state.HasPlayedPassActivateAnimation.SetValue(true);
   magicPassSectionIconActive_->Object().SetActive(true);
-  for (int level = 1; level <= std::min(ticketLevels, pass_->MaxLevel()); ++level)
-    Stage(level).PlayTicketUnlock();
   topAnimator_->SetTrigger(TicketUnlockTrigger);
   co_yield Commands::Parallel(
       Commands::Delayed(0.25, Commands::PlayAudio(SoundEffectType::BattlePassUnlockVIPTicket)),
