@@ -10,8 +10,6 @@ using namespace Quorvel;
 
 namespace {
 
-constexpr std::int64_t hour = 3'600'000, day = 24 * hour;
-
 struct Segmentation : testing::Test, StoppedClock {
   Complaints Log;
   UserSettings Settings;
@@ -27,7 +25,7 @@ struct Segmentation : testing::Test, StoppedClock {
 }  // namespace
 
 TEST_F(Segmentation, CountsWonLevelsByDay) {
-  Now += 11 * hour + 59 * 60'000;  // 23:59
+  Now += 11 * Hour + 59 * 60'000;  // 23:59
   Player.CountWonLevel();
   Now += 2 * 60'000;
   Player.CountWonLevel();
@@ -35,12 +33,12 @@ TEST_F(Segmentation, CountsWonLevelsByDay) {
   EXPECT_EQ(Player.GetLevelsWonInLastDays(1), 2);
   Player.LevelsWonLastDays["yesterday"].SetValue(5);
   EXPECT_EQ(Player.GetLevelsWonInLastDays(7), 2);
-  Now += 9 * day;
+  Now += 9 * Day;
   Player.CountWonLevel();
   EXPECT_EQ(Player.GetLevelsWonInLastDays(30), 1);
   EXPECT_NE(Log.Take(), "");
   Player.CountWonLevel();  // told once
-  Now -= 3650 * day;
+  Now -= 3650 * Day;
   Player.CountWonLevel();
   EXPECT_EQ(Player.GetLevelsWonInLastDays(30), 1) << "the clock had run ahead";
 }
