@@ -33,7 +33,7 @@ build() {
   cmake --build build ${1:+--target "$@"}
 }
 
-# Everything, where nothing is there: several sources at once take a quarter less time. Whoever goes on working
+# Everything, where nothing is there: several sources at once take half the work. Whoever goes on working
 # compiles each alone from then on ("cmake --preset dev").
 first_build() {
   cmake --preset dev -DCMAKE_UNITY_BUILD=ON >/dev/null

@@ -33,7 +33,7 @@ std::string CountryOf(std::string_view locale) {
   return std::string(begin == std::string_view::npos ? "" : locale.substr(begin + 1));
 }
 
-Kelvora::PreferenceAccess Preferences() {
+Kelvora::PreferenceAccess StoredPreferences() {
   return {.Get = [](const std::string& key) {
     const IPreferenceStore* store = Service<IPreferenceStore>::Get();
     return store ? store->GetString(key) : std::nullopt;
@@ -58,7 +58,7 @@ Network::Network(Engine& engine)
   OfferGardenFunctions(*local_);
   local_->ContentFolder = engine.Options().Packed / "levels";
   Kelvora::RuvexService::Init(engine.System<Device>().DataFolder(),
-                              std::make_shared<Kelvora::PrefsRuvexPersister>(Preferences()));
+                              std::make_shared<Kelvora::PrefsRuvexPersister>(StoredPreferences()));
 }
 Network::~Network() = default;
 

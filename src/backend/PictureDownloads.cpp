@@ -7,14 +7,14 @@ namespace Quorvel {
 namespace {
 
 constexpr std::size_t mostBytes = 4 << 20;
-constexpr int patience = 30;  // seconds
+constexpr int mostSeconds = 30;
 
 }  // namespace
 
 std::shared_ptr<const PictureDownload> PictureDownloads::Start(const std::string& url) {
   auto download = std::make_shared<PictureDownload>();
-  web_.Send({.Address = url, .TimeoutSeconds = patience, .LongestBody = mostBytes}, [this, download,
-                                                                                     url](WebAnswer answer) {
+  web_.Send({.Address = url, .TimeoutSeconds = mostSeconds, .LongestBody = mostBytes}, [this, download, url](
+                                                                                           WebAnswer answer) {
     if (answer.Status == 200) {
       unpacking_.push_back({download, url, std::async(std::launch::async, [bytes = std::move(answer.Body)] {
                               return Picture::Decode(bytes);

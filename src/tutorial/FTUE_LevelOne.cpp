@@ -19,12 +19,12 @@ COMPONENT(FTUE_LevelOne, GuidingFTUE, FIELDS(welcome_, rule_, more_, draw_, clea
 
 namespace {
 
-Handle<FTUE_LevelOne> instance;
+Handle<FTUE_LevelOne> running;
 
 }  // namespace
 
-FTUE_LevelOne::FTUE_LevelOne() { instance = this; }
-FTUE_LevelOne* FTUE_LevelOne::Instance() { return instance.Get(); }
+FTUE_LevelOne::FTUE_LevelOne() { running = this; }
+FTUE_LevelOne* FTUE_LevelOne::Instance() { return running.Get(); }
 
 GameConstraints FTUE_LevelOne::Constraints() const {
   using enum GameConstraints;

@@ -9,7 +9,7 @@
 namespace Quorvel {
 namespace {
 
-std::shared_ptr<AnalyticsLevelData> Level(int index) {
+std::shared_ptr<AnalyticsLevelData> LevelAt(int index) {
   auto data = std::make_shared<AnalyticsLevelData>();
   data->SetIndex(index);
   return data;
@@ -28,14 +28,14 @@ struct Adapter : AnalyticsDataDispatcherBase {
 
 TEST(AnalyticsHub, GivesLateAdaptersTheLastHundredEventsOnce) {
   AnalyticsEvents events;
-  for (int i = 0; i <= 100; ++i) events.FireLevelStarted(Level(i));
+  for (int i = 0; i <= 100; ++i) events.FireLevelStarted(LevelAt(i));
   Adapter first(events);
   ASSERT_EQ(first.Got.size(), 100u);
   EXPECT_EQ(first.Got.front(), 1);  // the oldest made room
 
   Adapter second(events);
   EXPECT_EQ(second.Got, first.Got);
-  events.FireLevelStarted(Level(7));
+  events.FireLevelStarted(LevelAt(7));
   EXPECT_EQ(first.Got.size(), 101u);
   EXPECT_EQ(second.Got.back(), 7);
 }
@@ -43,8 +43,8 @@ TEST(AnalyticsHub, GivesLateAdaptersTheLastHundredEventsOnce) {
 TEST(AnalyticsHub, KeepsCachedEventsUntilTheyAreReleased) {
   AnalyticsEvents events;
   Adapter adapter(events);
-  for (int i = 0; i <= 30; ++i) events.FireLevelStarted(Level(i), AnalyticsFireMode::GeneralCache);
-  events.FireLevelStarted(Level(50), AnalyticsFireMode::LevelCache);
+  for (int i = 0; i <= 30; ++i) events.FireLevelStarted(LevelAt(i), AnalyticsFireMode::GeneralCache);
+  events.FireLevelStarted(LevelAt(50), AnalyticsFireMode::LevelCache);
   EXPECT_TRUE(adapter.Got.empty());
   events.FireCachedLevelEvents();
   EXPECT_EQ(adapter.Got, std::vector{50});

@@ -9,7 +9,7 @@ using namespace Quorvel;
 
 namespace {
 
-struct Level {
+struct LevelFile {
   double Drawn = 0, Stock = 10, Spent = 0, Cleared = 0;
   ArtParameter Parameter() {
     return {.GetCurrentXDelegate = [this] { return Drawn; },
@@ -33,7 +33,7 @@ int Share(ArtSystem& system, ArtForceType type) {  // in percent
 }  // namespace
 
 TEST(DrawLuck, CorridorIsNarrowAtBothEndsAndWideInTheMiddle) {
-  Level level;
+  LevelFile level;
   level.Drawn = 5;
   ArtSystem system(level.Parameter());
   EXPECT_DOUBLE_EQ(*system.CurrentLowerBoundValue, 0.1);
@@ -46,7 +46,7 @@ TEST(DrawLuck, CorridorIsNarrowAtBothEndsAndWideInTheMiddle) {
 }
 
 TEST(DrawLuck, HoldsBackAboveTheCorridorUntilHalfwayBackToTheMiddle) {
-  Level level;
+  LevelFile level;
   level.Drawn = 5;
   ArtSystem system(level.Parameter());
   level.Cleared = 0.71;
@@ -65,7 +65,7 @@ TEST(DrawLuck, HoldsBackAboveTheCorridorUntilHalfwayBackToTheMiddle) {
 }
 
 TEST(DrawLuck, ForcesNothingWhileTheLevelIsStillEmpty) {
-  Level level;
+  LevelFile level;
   level.Stock = 0;
   level.Cleared = std::numeric_limits<double>::quiet_NaN();
   ArtSystem system(level.Parameter());
@@ -74,7 +74,7 @@ TEST(DrawLuck, ForcesNothingWhileTheLevelIsStillEmpty) {
 }
 
 TEST(DrawLuck, GrantsAtMostOneLuckyCard) {
-  Level level;
+  LevelFile level;
   level.Drawn = 9;
   level.Cleared = 0.1;
   ArtParameter parameter = level.Parameter();
@@ -89,7 +89,7 @@ TEST(DrawLuck, GrantsAtMostOneLuckyCard) {
 }
 
 TEST(DrawLuck, BuyingCardsRaisesTheTarget) {
-  Level level;
+  LevelFile level;
   level.Cleared = 0.6;
   ArtSystem system(level.Parameter());
   system.RecalculateTargetValue();

@@ -9,7 +9,7 @@ using enum Suit;
 namespace {
 
 using Names = std::vector<std::string>;
-constexpr ValueCardData five(Club, N5);
+constexpr ValueCardData fiveOfClubs(Club, N5);
 
 std::shared_ptr<BoardDefinition> Plain(std::initializer_list<Number> numbers) {
   BoardBuilder board;
@@ -60,7 +60,7 @@ TEST(Game, IgnoresEverythingAfterAWin) {
   BoardBuilder board;
   board.Value(N6);
   board.Value(N7).IsOptional = true;
-  TestGame test(board.Board, {five});
+  TestGame test(board.Board, {fiveOfClubs});
   Game& game = test.Start();
   game.HandleCard(0);
   EXPECT_EQ(game.State(), GameState::Won);
@@ -73,7 +73,7 @@ TEST(Game, IgnoresEverythingAfterAWin) {
 }
 
 TEST(Game, ReportsAPlayInTheOrderThatUndoRelyOn) {
-  TestGame test(Plain({N6, N7, K}), {five});
+  TestGame test(Plain({N6, N7, K}), {fiveOfClubs});
   Game& game = test.Start();
   game.HandleCard(0);
   EXPECT_EQ(test.Records(), (Names{"UpdateFlameCards", "AddGold", "MatchCard", "IncreaseCombo",
@@ -88,7 +88,7 @@ TEST(Game, ReportsAPlayInTheOrderThatUndoRelyOn) {
 }
 
 TEST(Game, RefusesDrawsUnderAGoldWildcardAndWhileAMatchMustBePlayed) {
-  TestGame test(Plain({N6, K}), {five});
+  TestGame test(Plain({N6, K}), {fiveOfClubs});
   Game& game = test.Start();
   const int stockCard = game.Stock().Top()->Id;
   game.AllowDrawWhilePlayableExists = false;
@@ -106,7 +106,7 @@ TEST(Game, RefusesDrawsUnderAGoldWildcardAndWhileAMatchMustBePlayed) {
 TEST(Game, BoostersCanClearABoard) {
   const auto board = Plain({K, Q});
   board->NextBoard = Plain({K, Q, J, N10});
-  TestGame test(board, {five});
+  TestGame test(board, {fiveOfClubs});
   Game& game = test.Start();
   game.UseBoosters({Booster::Wand}, WinStreakType::Juggling);
   EXPECT_EQ(game.Board().CardCount(), 4);  // the next one is there
@@ -116,7 +116,7 @@ TEST(Game, BoostersCanClearABoard) {
 
 TEST(Game, WildcardsEndTheUndoHistoryUnlessBothAreBarred) {
   for (const auto barred : {GameConstraints::None, GameConstraints::NoUndo | GameConstraints::NoWildCard}) {
-    TestGame test(Plain({N6, N7, K}), {five});
+    TestGame test(Plain({N6, N7, K}), {fiveOfClubs});
     test.Parameters.constraints = barred;
     Game& game = test.Start();
     game.HandleCard(0);
@@ -128,7 +128,7 @@ TEST(Game, WildcardsEndTheUndoHistoryUnlessBothAreBarred) {
 }
 
 TEST(Game, AQuitLevelCanGoOn) {
-  TestGame test(Plain({N6}), {five});
+  TestGame test(Plain({N6}), {fiveOfClubs});
   Game& game = test.Start();
   EXPECT_EQ(game.CurrentStateOnClose(false), LevelEndgame::EndgameState::Abort);  // nothing to lose
   game.AbortLevel(true);
@@ -143,7 +143,7 @@ TEST(Game, SpreadsGoldAndShardsOverItsCards) {
   const Complaints complaints;
   BoardBuilder board;
   for (int i = 0; i < 8; ++i) board.Value(K, Heart, i < 7 ? std::vector{i + 1} : std::vector<int>());
-  TestGame test(board.Board, {five});
+  TestGame test(board.Board, {fiveOfClubs});
   test.Parameters.comboReward.emplace().goldDistributionOnCardsPercentage = {{{.min = 0.25f, .max = 0.25f}}};
   test.Parameters.levelReward = LevelReward{.wonNewComboSystem = 101};
   test.Parameters.constraints = GameConstraints::ForcePlayableCardWithGold;
@@ -163,7 +163,7 @@ TEST(Game, SpreadsGoldAndShardsOverItsCards) {
 }
 
 TEST(Game, ThreeStarsCostWhatThatShareOfPlayersReaches) {
-  TestGame test(Plain({N6, K}), {five});
+  TestGame test(Plain({N6, K}), {fiveOfClubs});
   test.Definition.TargetDouble = 70;
   test.Definition.DoubleDict = {{10, 100}, {25, 200}, {35, 400}, {90, 800}};
   Game& game = test.Start();  // 25 and 35 are equally near to 30: the later one counts
@@ -176,7 +176,7 @@ TEST(Stock, IsCutButKeepsItsFixedCards) {
   const std::tuple<std::optional<int>, std::optional<int>, int> cases[] = {
       {std::nullopt, std::nullopt, 10}, {3, std::nullopt, 10}, {3, 2, 7}, {3, 9, 9}, {8, 0, 4}, {2, 15, 15}};
   for (const auto& [cut, left, count] : cases) {
-    TestGame test(Plain({K, K, K}), {five, {Club, N6}, {Club, N7}, {Club, N8}});
+    TestGame test(Plain({K, K, K}), {fiveOfClubs, {Club, N6}, {Club, N7}, {Club, N8}});
     test.Parameters.stockCut = cut;
     test.Parameters.minStockLeft = left;
     EXPECT_EQ(test.Start().Stock().TotalCardCount, count);
@@ -185,7 +185,7 @@ TEST(Stock, IsCutButKeepsItsFixedCards) {
 
 TEST(Stock, SurvivesThinTunings) {
   Complaints complaints;
-  TestGame test(Plain({K, K, K}), {five});
+  TestGame test(Plain({K, K, K}), {fiveOfClubs});
   test.Parameters.stockCut = 100;
   test.Parameters.minStockLeft = 2;
   test.Parameters.cardDraw = CardDraw{CardDraw::Ad{.rewardedCards = 1}};
@@ -215,7 +215,7 @@ TEST(Stock, DoesWhatTheDieShows) {
     board.Value(N6);
     board.Add<MagicDieCardDefinition>({0}).RollResult = result;
     board.Value(K);
-    TestGame test(board.Board, {five});
+    TestGame test(board.Board, {fiveOfClubs});
     Game& game = test.Start();
     const int stock = game.Stock().CardCount();
     game.HandleCard(0);
@@ -247,7 +247,7 @@ TEST(Stock, ARefillCanWinTheLevelAtOnce) {
 }
 
 TEST(Stock, PaysMoreForEachCardLeftAndDoubleForWildcards) {
-  TestGame test(Plain({N6}), {five});
+  TestGame test(Plain({N6}), {fiveOfClubs});
   test.Parameters.stockCut = 100;
   test.Parameters.minStockLeft = 4;
   Game& game = test.Start();
@@ -261,7 +261,7 @@ TEST(Stock, PaysMoreForEachCardLeftAndDoubleForWildcards) {
 }
 
 TEST(Stock, TakesBoostersAsFewLargeCardsAndWildcards) {
-  TestGame test(Plain({K, K, K}), {five});
+  TestGame test(Plain({K, K, K}), {fiveOfClubs});
   Game& game = test.Start();
   const int before = game.Stock().CardCount();
   game.UseBoosters({Booster::Plus2, Booster::WildRed, Booster::Plus2, Booster::Wildcard, Booster::Plus3},
@@ -280,7 +280,7 @@ TEST(Stock, TakesBoostersAsFewLargeCardsAndWildcards) {
 
 TEST(Combo, PaysAStarForAFullBucketAndTakesItBack) {
   const Complaints complaints;
-  TestGame test(Plain({N6, N7, N8, N9, N10, K}), {five});
+  TestGame test(Plain({N6, N7, N8, N9, N10, K}), {fiveOfClubs});
   test.Parameters.constraints = GameConstraints::ForcedFixedCombos;
   test.Parameters.scoreBooster = 2;
   Game& game = test.Start();
@@ -302,12 +302,12 @@ TEST(Combo, PaysAStarForAFullBucketAndTakesItBack) {
 TEST(Combo, LongerBucketsAlsoAddAStockCard) {
   const Complaints complaints;
   using Reward = Combo::Reward;
-  for (const auto& [four, five, reward, length] : {std::tuple(1.0f, 0.0f, Reward::Gold, 4),
-                                                   {0.0f, 1.0f, Reward::ExtraCard, 5},
-                                                   {0.0f, 0.0f, Reward::Wildcard, 6}}) {
+  for (const auto& [four, fiveOfClubs, reward, length] : {std::tuple(1.0f, 0.0f, Reward::Gold, 4),
+                                                          {0.0f, 1.0f, Reward::ExtraCard, 5},
+                                                          {0.0f, 0.0f, Reward::Wildcard, 6}}) {
     TestGame test(Plain({N6, N7, N8, N9, N10, J, K}), {{Heart, N3}, {Club, N5}});
     test.Parameters.comboReward =
-        ComboReward{.probabilitiesByIndex4 = {{four}}, .probabilitiesByIndex5 = {{five}}};
+        ComboReward{.probabilitiesByIndex4 = {{four}}, .probabilitiesByIndex5 = {{fiveOfClubs}}};
     Game& game = test.Start();
     game.AddWildcard();
     const int stock = game.Stock().CardCount();

@@ -15,12 +15,12 @@ std::string Level(std::string_view name) {
       R"(Quorvel.Solitaire.Model","View":{{}}}}]}}}})",
       name);
 }
-std::string Pack(const Json& json) { return Base64::Encode(Gzip::Compress(json.Write())); }
+std::string Packed(const Json& json) { return Base64::Encode(Gzip::Compress(json.Write())); }
 
 }  // namespace
 
 TEST(ValidationLevelsFile, ReadsLevelsInTheirOrderAndSaysWhatIsWrongWithOne) {
-  const auto file = ValidationLevelsFile::Open(Pack(Json::List{Level("pond"), "{}", Level("reed")}));
+  const auto file = ValidationLevelsFile::Open(Packed(Json::List{Level("pond"), "{}", Level("reed")}));
   ASSERT_TRUE(file) << file.error();
   EXPECT_EQ(file->Count(), 3);
   EXPECT_EQ((*file->GetLevel(0))->Name, "pond");
@@ -35,8 +35,8 @@ TEST(ValidationLevelsFile, RefusesWhatIsNoLevelsFile) {
       {"no Base64", "<html>"},
       {"no gzip", Base64::Encode("levels")},
       {"cut", Base64::Encode(whole.substr(0, whole.size() - 9))},
-      {"no list", Pack(Json::MakeObject())},
-      {"a level that is no text", Pack(Json::List{7})},
+      {"no list", Packed(Json::MakeObject())},
+      {"a level that is no text", Packed(Json::List{7})},
   };
   for (const auto& [what, content] : damaged) EXPECT_FALSE(ValidationLevelsFile::Open(content)) << what;
 }

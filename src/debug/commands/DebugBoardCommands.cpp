@@ -17,9 +17,9 @@ COMPONENT(DebugBoardCommands, Component, FIELDS(boardGameText_),
 
 namespace {
 
-BoardGameSetting& Board() { return *Lookups::Progress().BoardGame; }
+BoardGameSetting& Saved() { return *Lookups::Progress().BoardGame; }
 // None while none runs.
-std::shared_ptr<const BoardGame> BoardEvent() { return GetActiveEvent<BoardGame>(Board()); }
+std::shared_ptr<const BoardGame> BoardEvent() { return GetActiveEvent<BoardGame>(Saved()); }
 
 // The neighbour of a place among so many; none at the end.
 std::optional<int> NextPlace(int from, bool up, std::size_t count) {
@@ -29,24 +29,24 @@ std::optional<int> NextPlace(int from, bool up, std::size_t count) {
 
 // Begins the board anew and goes there.
 void GoTo(const BoardGame& event, int chapter, int subChapter) {
-  Board().Activate(event, Placements::DebugMenu, "");
-  for (int i = 0; i < chapter; ++i) Board().CompleteChapter();
-  for (int i = 0; i < subChapter; ++i) Board().CompleteSubChapter();
+  Saved().Activate(event, Placements::DebugMenu, "");
+  for (int i = 0; i < chapter; ++i) Saved().CompleteChapter();
+  for (int i = 0; i < subChapter; ++i) Saved().CompleteSubChapter();
 }
 
 }  // namespace
 
 void DebugBoardCommands::UpdateBoardGame() {
   boardGameText_->SetText(BoardEvent()
-                              ? fmt::format("chapter {}, board {}", Board().CurrentChapter.Value() + 1,
-                                            Board().CurrentSubChapter.Value() + 1)
+                              ? fmt::format("chapter {}, board {}", Saved().CurrentChapter.Value() + 1,
+                                            Saved().CurrentSubChapter.Value() + 1)
                               : "chapter -, board -");
 }
 
 void DebugBoardCommands::ChangeChapter(bool up) {
   const auto event = BoardEvent();
   if (!event) return;
-  const auto chapter = NextPlace(Board().CurrentChapter.Value(), up, event->chapterIds.size());
+  const auto chapter = NextPlace(Saved().CurrentChapter.Value(), up, event->chapterIds.size());
   if (!chapter) return;
   GoTo(*event, *chapter, 0);
   UpdateBoardGame();
@@ -57,14 +57,14 @@ void DebugBoardCommands::ChangeSubChapter(bool up) {
   const DiceBoard board = DiceBoard::Current();
   const BoardGame::Chapter* chapter = event ? board.Chapter() : nullptr;
   if (!chapter) return;
-  const auto subChapter = NextPlace(Board().CurrentSubChapter.Value(), up, chapter->subChapters.size());
+  const auto subChapter = NextPlace(Saved().CurrentSubChapter.Value(), up, chapter->subChapters.size());
   if (!subChapter) return;
-  GoTo(*event, Board().CurrentChapter.Value(), *subChapter);
+  GoTo(*event, Saved().CurrentChapter.Value(), *subChapter);
   UpdateBoardGame();
 }
 
 void DebugBoardCommands::JumpToWin() {
-  if (BoardEvent()) Board().StepOnPath(100);
+  if (BoardEvent()) Saved().StepOnPath(100);
 }
 
 void DebugBoardCommands::StartBoardGame() {

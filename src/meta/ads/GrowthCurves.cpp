@@ -5,7 +5,7 @@
 
 namespace Quorvel {
 
-using Curve = DoubleComparableConstrainedLogisticGrowthFunction;
+using Growth = DoubleComparableConstrainedLogisticGrowthFunction;
 
 RECORD(LogisticGrowthFunction, a, s, k)
 RECORD_OF(ConstrainedLogisticGrowthFunction, LogisticGrowthFunction, constraintValue, defaultValue)
@@ -20,18 +20,19 @@ double ConstrainedLogisticGrowthFunction::Evaluate(double t, double t0) const {
   return constraintValue > t ? defaultValue : LogisticGrowthFunction::Evaluate(t, t0);
 }
 
-double Curve::EvaluateMultiple(std::span<const Curve> functions, double t, double defaultValue, double key) {
+double Growth::EvaluateMultiple(std::span<const Growth> functions, double t, double defaultValue,
+                                double key) {
   if (functions.empty()) return defaultValue;
-  Curve nothing;
+  Growth nothing;
   nothing.defaultValue = defaultValue;
-  const Curve *lower = nullptr, *upper = nullptr;
-  for (const Curve& curve : functions) {
+  const Growth *lower = nullptr, *upper = nullptr;
+  for (const Growth& curve : functions) {
     const double own = curve.comparableValue;
     if (own <= key && (!lower || own >= lower->comparableValue)) lower = &curve;
     if (own >= key && (!upper || own < upper->comparableValue)) upper = &curve;
   }
-  const auto pointOf = [&](const Curve* found) {
-    const Curve& curve = found ? *found : nothing;
+  const auto pointOf = [&](const Growth* found) {
+    const Growth& curve = found ? *found : nothing;
     return DoubleTuple(curve.Evaluate(t, curve.constraintValue), curve.comparableValue);
   };
   const double value = Mathd::Lerp(std::array{pointOf(lower), pointOf(upper)}, key);

@@ -111,7 +111,7 @@ std::vector<std::string> BattlePassAddressable::AssetAddresses() const {
   return {KeyOf(Picture::Title), KeyOf(Picture::Banner)};
 }
 std::vector<std::string> BattlePassAddressable::AdditionalAddresses() const {
-  return PathsOf(std::array{Common, PassPage, Shop, MenuIcon, IntroPU, PromotionPU, Promotion, FTUE});
+  return PathsOf(std::array{Common, PassPage, Group::Shop, MenuIcon, IntroPU, PromotionPU, Promotion, FTUE});
 }
 
 }  // namespace Quorvel

@@ -38,7 +38,7 @@ constexpr std::array pageGroups{BattlePassAddressable::Group::PassPage,
 constexpr int ticketLevels = 3;                           // whose locks open before the player's eyes
 constexpr double scrollSeconds = 0.3, lookSeconds = 0.3;  // the rows are seen before anything moves there
 constexpr double unlockSeconds = 4.5;
-constexpr double ticketSeconds = 5, restSeconds = 1.85;  // until golden rewards can be taken, and to see them
+constexpr double ticketSeconds = 5, showSeconds = 1.85;  // until golden rewards can be taken, and to see them
 
 }  // namespace
 
@@ -264,7 +264,7 @@ Routine PopupBattlePassPage::ActivateGoldenPass() {
       Commands::WaitForSeconds(ticketSeconds));
   ShowAll(Look());
   if (state.CurrentLevel.Value() > 1) PlayAudio(SoundEffectType::BattlePassClaimUnlock);
-  co_yield Commands::WaitForSeconds(restSeconds);
+  co_yield Commands::WaitForSeconds(showSeconds);
 }
 
 // The level before it stays in view: its reward may wait there.

@@ -11,7 +11,7 @@ namespace Quorvel {
 
 namespace {
 
-WinStreakSetting& Mine() { return *Lookups::Progress().WinStreak; }
+WinStreakSetting& Streak() { return *Lookups::Progress().WinStreak; }
 
 }  // namespace
 
@@ -58,33 +58,33 @@ bool WinStreak::IsValid() const {
 
 // --- the player's
 
-bool IsWinStreakActive() { return IsEventActive(Mine()); }
+bool IsWinStreakActive() { return IsEventActive(Streak()); }
 
 std::optional<WinChance> IsWinStreakActiveForWinChance() {
-  const auto event = GetActiveEvent<WinStreak>(Mine());
-  if (!event || event->GetRankByWinStreak(Mine().CurrentWinStreak.Value()) < 0) return std::nullopt;
-  const WinChance* chance = event->GetWinChanceByTier(Mine().CurrentWinChanceTier.Value());
+  const auto event = GetActiveEvent<WinStreak>(Streak());
+  if (!event || event->GetRankByWinStreak(Streak().CurrentWinStreak.Value()) < 0) return std::nullopt;
+  const WinChance* chance = event->GetWinChanceByTier(Streak().CurrentWinChanceTier.Value());
   return chance ? std::optional(*chance) : std::nullopt;
 }
 
 std::optional<std::vector<RankedReward>> IsWinStreakActiveForRewards() {
-  const auto event = GetActiveEvent<WinStreak>(Mine());
+  const auto event = GetActiveEvent<WinStreak>(Streak());
   if (!event) return std::nullopt;
-  const int rank = event->GetRankByWinStreak(Mine().CurrentWinStreak.Value());
+  const int rank = event->GetRankByWinStreak(Streak().CurrentWinStreak.Value());
   return std::vector(event->rankedRewards.begin(), event->rankedRewards.begin() + rank + 1);
 }
 
 bool UpdateWinStreak(bool isWon) {
-  const auto event = GetActiveEvent<WinStreak>(Mine());
+  const auto event = GetActiveEvent<WinStreak>(Streak());
   if (!event) return false;
-  const int wins = Mine().CurrentWinStreak.Value();
+  const int wins = Streak().CurrentWinStreak.Value();
   if (isWon) {
     const int next = event->GetRankByWinStreak(wins + 1);
     const bool isTop = next == static_cast<int>(event->rankedRewards.size()) - 1;
-    Mine().Win(next > event->GetRankByWinStreak(wins) ||
-               (event->streakType == WinStreakType::FlyingHigh && !isTop));
+    Streak().Win(next > event->GetRankByWinStreak(wins) ||
+                 (event->streakType == WinStreakType::FlyingHigh && !isTop));
   } else {
-    Mine().Lost(event->stepsBackOnLose ? std::max(0, wins - *event->stepsBackOnLose) : 0, false);
+    Streak().Lost(event->stepsBackOnLose ? std::max(0, wins - *event->stepsBackOnLose) : 0, false);
   }
   return true;
 }

@@ -3,8 +3,13 @@
 #include "core/types/Placements.h"
 
 // What others ask of the piggy bank.
-namespace Quorvel::Piggy {
+namespace Quorvel {
 
+class PiggyBankSetting;
+
+namespace Piggy {
+
+PiggyBankSetting& Saved();
 bool IsActive();  // it runs and was not opened yet
 bool IsFull();
 bool CanBeOpened();  // its gold suffices for a purchase
@@ -17,4 +22,6 @@ int Win(int boost);
 // Notes that this one was paid for, and ends it: in the same call that credits its gold.
 void Sell(Placements placement, int numericId);
 
-}  // namespace Quorvel::Piggy
+}  // namespace Piggy
+
+}  // namespace Quorvel

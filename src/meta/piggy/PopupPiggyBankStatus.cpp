@@ -32,8 +32,6 @@ COMPONENT(PopupPiggyItemsInfo, PopupBase, FIELDS(items_))
 
 namespace {
 
-PiggyBankSetting& Mine() { return *Lookups::Progress().PiggyBank; }
-
 // A quest may sell a better one in its place.
 const std::string& BundleOf(const PiggyBank& piggy, const ActiveMicroEvents& quests) {
   const auto* quest = quests.Find(MicroEvent::Effect::PiggySwapBundle);
@@ -52,16 +50,16 @@ bool PopupPiggyBankStatus::CanBeOpened(const PopupData&, PopupSkipResponse& skip
 
 void PopupPiggyBankStatus::SetData(const PopupData& popupData) {
   PopupPurchaseBase::SetData(popupData);
-  const auto piggy = GetActiveEvent<PiggyBank>(Mine());
+  const auto piggy = GetActiveEvent<PiggyBank>(Piggy::Saved());
   if (!piggy) return;
-  endPurchaseTime_ = Extension::ToDateTime(Mine().GetEndTimestamp(*piggy, false));
+  endPurchaseTime_ = Extension::ToDateTime(Piggy::Saved().GetEndTimestamp(*piggy, false));
   timeLeft_->SetEnd(endPurchaseTime_, Translate("events_timeLeft"));
   constexpr std::array swaps{MicroEvent::Effect::PiggySwapBundle};
   const auto quests = MicroEventsManager::Instance().GetActiveMicroEvents(swaps);
   bundle_ = Lookups::Configuration()->GetBundleById(BundleOf(*piggy, quests));
-  shownGold_ = Mine().CurrentAmountOfGold.Value();
-  minGold_ = Mine().MinPurchaseGold.Value();
-  fullGold_ = Mine().FullGold.Value();
+  shownGold_ = Piggy::Saved().CurrentAmountOfGold.Value();
+  minGold_ = Piggy::Saved().MinPurchaseGold.Value();
+  fullGold_ = Piggy::Saved().FullGold.Value();
   if (bundle_) items_->Show(*bundle_);
   const Bundle beside = bundle_ ? WithoutGold(*bundle_) : Bundle();
   background_->SetSize(1, HasAnyGoods(beside, 0) ? PopupHeightWithItems : PopupHeightWithoutItems);
@@ -69,7 +67,7 @@ void PopupPiggyBankStatus::SetData(const PopupData& popupData) {
 }
 
 void PopupPiggyBankStatus::ShowState() {
-  const bool isFull = Mine().IsFull(), canBuy = Mine().CanBeOpened();
+  const bool isFull = Piggy::Saved().IsFull(), canBuy = Piggy::Saved().CanBeOpened();
   goldText_->SetText(Extension::AsGoldCoinString(shownGold_));
   goldText_->SetStyle(isFull ? "gold full" : "gold");
   piggyAnimator_->WriteDefaultValues();
@@ -127,10 +125,10 @@ void PopupPiggyBankStatus::CompleteOrder(PurchaseOrder& order) const {
   const Placements placement = data ? data->reason : Placements::None;
   order.context.placement = std::string(NameOf(placement));
   order.context.isPiggy = true;
-  order.context.offerId = Mine().NumericId.Value();
+  order.context.offerId = Piggy::Saved().NumericId.Value();
   order.context.offerVariantId = 1;
   order.context.offerType = OfferType::Standard;
-  order.context.goldFactor = Mine().GoldFactor.Value();
+  order.context.goldFactor = Piggy::Saved().GoldFactor.Value();
   order.context.goldValue = shownGold_;
   order.mark = [placement, id = order.context.offerId](const Bundle&, const std::string&) {
     Piggy::Sell(placement, id);

@@ -13,7 +13,7 @@ using namespace Quorvel;
 
 namespace {
 
-Sprite Panel() {  // 10 pixels wide borders around a middle of 20
+Sprite PanelSprite() {  // 10 pixels wide borders around a middle of 20
   Sprite sprite;
   sprite.Size = {40, 40};
   sprite.Border = glm::vec4(10);
@@ -63,7 +63,7 @@ TEST(SpriteShapes, CoverTheirBoxAndShowTheirPartOfThePicture) {
   };
   for (const Case& test : cases) {
     DrawList list;
-    DrawSprite(list, Panel(), glm::mat4(1), {0, 0, 100, 60}, 1, 0xffffffff, 0, test.Shape);
+    DrawSprite(list, PanelSprite(), glm::mat4(1), {0, 0, 100, 60}, 1, 0xffffffff, 0, test.Shape);
     const auto [covered, seen] = Areas(list);
     const std::string what = fmt::format("{} {}", NameOf(test.Shape.Mode), NameOf(test.Shape.Method));
     EXPECT_NEAR(covered, test.Covered, 1) << what;
@@ -74,7 +74,7 @@ TEST(SpriteShapes, CoverTheirBoxAndShowTheirPartOfThePicture) {
   }
   // A quarter from the top, clockwise, is the upper right one.
   DrawList list;
-  DrawSprite(list, Panel(), glm::mat4(1), {0, 0, 100, 60}, 1, 0xffffffff, 0,
+  DrawSprite(list, PanelSprite(), glm::mat4(1), {0, 0, 100, 60}, 1, 0xffffffff, 0,
              {.Mode = Filled, .Method = Radial360, .Origin = Top, .Amount = 0.25f});
   for (const DrawVertex& corner : list.Vertices()) {
     EXPECT_GE(corner.Position.x, 49.9f);

@@ -8,7 +8,7 @@
 namespace Quorvel {
 namespace {
 
-struct Lookups : testing::Test {
+struct ConfigLookups : testing::Test {
   Complaints complaints;
   Facts player;
   GameConfiguration document{player};
@@ -19,7 +19,7 @@ struct Lookups : testing::Test {
   }
 };
 
-TEST_F(Lookups, PricesComeFromTheHighestRowThatSaysThem) {
+TEST_F(ConfigLookups, PricesComeFromTheHighestRowThatSaysThem) {
   auto& config = Load(R"({"core": {"economy": [
       {"minLevel": 20, "cost": {"levelEntry": 150, "undo": []}, "reward": {"level": {"won": 7}}},
       {"minLevel": 0, "cost": {"levelEntry": 100, "wildcard": 50, "undo": [1, 2], "cardDraw": [3]},
@@ -46,7 +46,7 @@ constexpr std::string_view crownRunConfig = R"({
   "progressMap": {"paths": [{"releaseTimestamp": 1, "levelCount": 10}]},
   "tournaments": {"UserCrownRun": {"tournamentInfo": {"type": 1, "tournament": 4}, "startTimestamp": 1}}})";
 
-TEST_F(Lookups, TheCrownRunCostsMoreByTheGroupOfThePlayer) {
+TEST_F(ConfigLookups, TheCrownRunCostsMoreByTheGroupOfThePlayer) {
   auto& config = Load(crownRunConfig);
   player.Level = 10;
   EXPECT_EQ(config.GetCurrentGoldCosts(), 25);  // not entered yet
@@ -59,7 +59,7 @@ TEST_F(Lookups, TheCrownRunCostsMoreByTheGroupOfThePlayer) {
   EXPECT_EQ(config.GetCurrentGoldCosts(), 50);
 }
 
-TEST_F(Lookups, LevelsLieInTheReleasedWorlds) {
+TEST_F(ConfigLookups, LevelsLieInTheReleasedWorlds) {
   const StoppedClock clock(1000);
   auto& config = Load(R"({"progressMap": {"paths": [
       {"releaseTimestamp": 1000, "startLevelIndex": 0, "levelCount": 10, "addressableName": "A", "hardLevels": [10]},
@@ -80,7 +80,7 @@ TEST_F(Lookups, LevelsLieInTheReleasedWorlds) {
   EXPECT_TRUE(config.IsAtEndOfContent());
 }
 
-TEST_F(Lookups, BundlesComeWithoutDiceForWhoCannotUseThem) {
+TEST_F(ConfigLookups, BundlesComeWithoutDiceForWhoCannotUseThem) {
   auto& config = Load(R"({"products": [{"id": "p", "price": {"storeId": "s"}}], "bundles": [
       {"id": "b", "productId": "p", "goods": {"Gold": 1}}, null,
       {"id": "b", "productId": "p", "goods": {"Gold": 2, "Dice": 3, "Hats": 4}}]})");
@@ -95,7 +95,7 @@ TEST_F(Lookups, BundlesComeWithoutDiceForWhoCannotUseThem) {
             (std::vector<std::shared_ptr<SolitaireProduct>>{nullptr, config.GetProductById("p")}));
 }
 
-TEST_F(Lookups, GoldForMoneyFollowsTheCheapestPack) {
+TEST_F(ConfigLookups, GoldForMoneyFollowsTheCheapestPack) {
   auto& config = Load(R"({
       "core": {"economy": [{"minLevel": 0, "products": {"s5": 1000}}, {"minLevel": 3, "products": {"s5": 5000}}]},
       "products": [{"id": "p5", "price": {"storeId": "s5", "tier": 5}}, {"id": "p9", "price": {"tier": 9}}],
@@ -114,7 +114,7 @@ TEST_F(Lookups, GoldForMoneyFollowsTheCheapestPack) {
   EXPECT_TRUE(complaints.Take().starts_with("Negative adjustedGold"));
 }
 
-TEST_F(Lookups, APurchaseGrantsTheConfiguredBundle) {
+TEST_F(ConfigLookups, APurchaseGrantsTheConfiguredBundle) {
   auto& config = Load(
       R"({"bundles": [{"id": "b", "goods": {"Gold": 100, "Wildcard": 2, "Dice": 1}, "cardPacks": {"Rare": 1}},
                                       {"id": "bonus", "goods": {"Gold": 5}}]})");
@@ -130,7 +130,7 @@ TEST_F(Lookups, APurchaseGrantsTheConfiguredBundle) {
   EXPECT_TRUE(complaints.Take().contains("Missing: x"));
 }
 
-TEST_F(Lookups, AFullStarChestKeepsWhatIsTooMuch) {
+TEST_F(ConfigLookups, AFullStarChestKeepsWhatIsTooMuch) {
   auto& config =
       Load(R"({"core": {"segmentations": [{"id": "all"}, {"id": "payers", "totalTier": [{"min": 1}]}],
       "starChests": [{"numericId": 1, "segmentationId": "all", "requiredStars": 20, "possibleRewardBundleIds": ["b"]},
@@ -148,7 +148,7 @@ TEST_F(Lookups, AFullStarChestKeepsWhatIsTooMuch) {
   EXPECT_EQ(config.GetCurrentStarChest()->possibleRewardBundleIds, std::vector<std::string>{"b"});
 }
 
-TEST_F(Lookups, MissionsAreThoseOfTheNextStart) {
+TEST_F(ConfigLookups, MissionsAreThoseOfTheNextStart) {
   auto& config =
       Load(R"({"core": {"missions": [{"startLevel": 100}, {"startLevel": 0}, {"startLevel": 50}]}})");
   for (const auto [level, start] : {std::pair(0, 0), {60, 100}, {150, 100}, {50, 50}}) {
@@ -158,7 +158,7 @@ TEST_F(Lookups, MissionsAreThoseOfTheNextStart) {
   }
 }
 
-TEST_F(Lookups, HiddenTournamentsTakeThePlayerInAtOnce) {
+TEST_F(ConfigLookups, HiddenTournamentsTakeThePlayerInAtOnce) {
   const StoppedClock clock(1000);
   auto& config = Load(R"({"tournaments": {
       "UserCrownRun": {"tournamentInfo": {"type": 1}, "startTimestamp": 1},

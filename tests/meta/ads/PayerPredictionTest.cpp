@@ -12,7 +12,7 @@ using namespace Quorvel;
 
 namespace {
 
-using Curve = DoubleComparableConstrainedLogisticGrowthFunction;
+using Growth = DoubleComparableConstrainedLogisticGrowthFunction;
 using Change = AnalyticsPayerPredictionData::UpdateActionType;
 
 constexpr const char* fullConfiguration = R"({
@@ -53,20 +53,20 @@ TEST(GrowthCurvesTest, ChoosesBetweenTheCurvesAroundAKey) {
   EXPECT_NEAR(growth.Evaluate(10), 0.15483, 1e-5);
   EXPECT_NEAR(growth.Evaluate(110, 10), 0.94283, 1e-5);
 
-  Curve low, high;
+  Growth low, high;
   low.a = 0.1, low.s = 0.8, low.k = 0.05, low.constraintValue = 20, low.comparableValue = 0.2;
   high.a = 0.2, high.s = 0.9, high.k = 0.1, high.constraintValue = 20, high.comparableValue = 0.6;
   low.defaultValue = 0.3;
-  const std::vector<Curve> curves{high, low};
-  const auto at = [&](double t, double key) { return Curve::EvaluateMultiple(curves, t, 7, key); };
+  const std::vector<Growth> curves{high, low};
+  const auto at = [&](double t, double key) { return Growth::EvaluateMultiple(curves, t, 7, key); };
   EXPECT_NEAR(at(40, 0.3), 0.28728, 1e-5);
   EXPECT_DOUBLE_EQ(at(19, 0.2), 0.3) << "its own default before it begins";
   EXPECT_DOUBLE_EQ(at(40, 0.7), 0) << "nothing above the last key";
   EXPECT_NEAR(at(40, 0.1), 0.19299 / 2, 1e-5) << "half the way from nothing at key 0";
-  EXPECT_DOUBLE_EQ(Curve::EvaluateMultiple({}, 40, 7, 0.3), 7);
-  Curve broken;
+  EXPECT_DOUBLE_EQ(Growth::EvaluateMultiple({}, 40, 7, 0.3), 7);
+  Growth broken;
   broken.s = 0;
-  EXPECT_DOUBLE_EQ(Curve::EvaluateMultiple(std::array{broken}, 40, 7, 0), 7);
+  EXPECT_DOUBLE_EQ(Growth::EvaluateMultiple(std::array{broken}, 40, 7, 0), 7);
 }
 
 TEST_F(PayerPredictionTest, FollowsTheServiceUpwardsAndFallsWithWonLevels) {

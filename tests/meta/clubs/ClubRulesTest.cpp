@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::int64_t now = 1'700'000'000'000;
 
-std::vector<std::string> Ids(const std::vector<ChatRecord>& records) {
+std::vector<std::string> IdsOf(const std::vector<ChatRecord>& records) {
   std::vector<std::string> ids;
   for (const ChatRecord& record : records) ids.push_back(IdOf(record));
   return ids;
@@ -55,9 +55,9 @@ TEST_F(Board, HidesWhatNobodyShouldReadOrCanUse) {
                     {.id = "not for me", .availableUntilTimestamp = now + 1},
                     {.id = "gift", .availableUntilTimestamp = now + 1, .allowedClaimers = {{"me", false}}}};
   Club.weeklyStats.push_back({.messageId = "week of those who left"});
-  EXPECT_EQ(Ids(FilterChat(Club, Reader)), (Names{"open", "fine", "gift"}));
+  EXPECT_EQ(IdsOf(FilterChat(Club, Reader)), (Names{"open", "fine", "gift"}));
   Reader.IsChatEnabled = false;
-  EXPECT_EQ(Ids(FilterChat(Club, Reader)), (Names{"open", "gift"}));
+  EXPECT_EQ(IdsOf(FilterChat(Club, Reader)), (Names{"open", "gift"}));
 }
 
 TEST_F(Board, PutsWhatThePlayerCanDoLastAndKeepsItsOrderForTheVisit) {
@@ -67,13 +67,13 @@ TEST_F(Board, PutsWhatThePlayerCanDoLastAndKeepsItsOrderForTheVisit) {
   ChatOrder order;
   auto records = FilterChat(Club, Reader);
   order.Sort(records, "me");
-  EXPECT_EQ(Ids(records), (Names{"early", "late", "help"}));
+  EXPECT_EQ(IdsOf(records), (Names{"early", "late", "help"}));
 
   Club.donationRequests[0].contributions = {"me"};  // it needs no help any more, and stays where it is
   Say("new", "ben", now);
   records = FilterChat(Club, Reader);
   order.Sort(records, "me");
-  EXPECT_EQ(Ids(records), (Names{"early", "late", "help", "new"}));
+  EXPECT_EQ(IdsOf(records), (Names{"early", "late", "help", "new"}));
 }
 
 TEST_F(Board, RemembersARequestThatIsDoneUntilTheVisitEnds) {
@@ -85,14 +85,14 @@ TEST_F(Board, RemembersARequestThatIsDoneUntilTheVisitEnds) {
   Ask("second", "ann", 20);
   records = FilterChat(Club, Reader);
   memory.Recall(Club, records);
-  EXPECT_EQ(Ids(records), (Names{"second", "first"}));
+  EXPECT_EQ(IdsOf(records), (Names{"second", "first"}));
   const auto& first = std::get<ClubDonationRequest>(records[1]);
   EXPECT_EQ(first.contributions.size(), 2u);
   EXPECT_TRUE(first.expired) << "its owner asks again";
   memory.Forget();
   records = FilterChat(Club, Reader);
   memory.Recall(Club, records);
-  EXPECT_EQ(Ids(records), Names{"second"});
+  EXPECT_EQ(IdsOf(records), Names{"second"});
 }
 
 TEST(Proposals, KeepTheirOrderForAVisitAndShowFullClubsLast) {

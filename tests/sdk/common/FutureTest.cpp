@@ -8,6 +8,7 @@
 #include "sdk/common/Log.h"
 #include "sdk/common/MainThread.h"
 #include "tests/kit/Complaints.h"
+#include "tests/sdk/common/Kit.h"
 
 using namespace Kelvora;
 
@@ -20,11 +21,6 @@ struct Stepped {
     Now += milliseconds;
     Main.Frame();
   }
-};
-
-struct Lines : LogWriter {
-  std::vector<std::string> Texts;
-  void Write(const LogInfo& info) override { Texts.push_back(info.MessageText); }
 };
 
 Error Failure(const char* text) { return std::make_exception_ptr(std::runtime_error(text)); }

@@ -24,15 +24,11 @@
 #include "sdk/common/more/WebClientHttpService.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/StoppedClock.h"
+#include "tests/sdk/common/Kit.h"
 
 using namespace Kelvora;
 
 namespace {
-
-struct Lines : LogWriter {
-  std::vector<std::string> Texts;
-  void Write(const LogInfo& info) override { Texts.push_back(info.MessageText); }
-};
 
 // Time stands still unless it is told to go on, and what is logged is kept.
 struct More : testing::Test, Quorvel::StoppedClock {
@@ -50,14 +46,6 @@ struct More : testing::Test, Quorvel::StoppedClock {
   }
   std::shared_ptr<Lines> Log = std::make_shared<Lines>();
   MainThread Main{[this] { return Now; }};
-};
-
-// A folder of its own, gone with the test.
-struct Folder {
-  Folder() { std::filesystem::remove_all(Path); }
-  ~Folder() { std::filesystem::remove_all(Path); }
-  const std::filesystem::path Path =
-      std::filesystem::temp_directory_path() / ("sdk-more-" + std::to_string(getpid()));
 };
 
 using Facts = Quorvel::OrderedMap<std::string, std::string>;

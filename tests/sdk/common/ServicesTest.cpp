@@ -6,15 +6,11 @@
 #include "sdk/common/more/ServiceLoggerWriter.h"
 #include "sdk/common/Services.h"
 #include "tests/kit/StoppedClock.h"
+#include "tests/sdk/common/Kit.h"
 
 using namespace Kelvora;
 
 namespace {
-
-struct Folder {
-  std::filesystem::path Path = std::filesystem::temp_directory_path() / fmt::format("services-{}", getpid());
-  ~Folder() { std::filesystem::remove_all(Path); }
-};
 
 // Answers in the next frame.
 struct Server : Quorvel::IWeb {

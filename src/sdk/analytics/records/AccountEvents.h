@@ -15,18 +15,18 @@ CHOICES(AuthenticationResult, Success, Fail, FailAccountLinkedToOtherPlayer)
 CHOICES(KlidEventType, Viewed, Created, Connected, Updated, Disconnected)
 CHOICES(KlidPathway, Indeterminate, EntryPoint, Splash, Register, Login, Logout)
 NESTED(ComplianceOptionChoice, (ComplianceOption, option), (ComplianceChoice, choice))
-EVENT(Compliance, 1221, (List<ComplianceOptionChoice>, choices))
-EVENT(ConsentManagement, 1222, (ConsentManagementPlatform, consentManagementPlatform),
-      (std::string, cmpDeviceId), (std::string, tcConsentString))
-EVENT(AgeGateResult, 1207, (Maybe<AgeClass>, reportedAgeClass), (Maybe<AgeClass>, previousAgeClass))
-EVENT(PlayerAuthentication, 1240, (Maybe<std::string>, playerId), (IdentityProvider, identityProvider),
-      (AuthenticationOperation, authenticationOperation), (AuthenticationResult, authenticationResult))
+FULL_EVENT(Compliance, 1221, (List<ComplianceOptionChoice>, choices))
+FULL_EVENT(ConsentManagement, 1222, (ConsentManagementPlatform, consentManagementPlatform),
+           (std::string, cmpDeviceId), (std::string, tcConsentString))
+FULL_EVENT(AgeGateResult, 1207, (Maybe<AgeClass>, reportedAgeClass), (Maybe<AgeClass>, previousAgeClass))
+FULL_EVENT(PlayerAuthentication, 1240, (Maybe<std::string>, playerId), (IdentityProvider, identityProvider),
+           (AuthenticationOperation, authenticationOperation), (AuthenticationResult, authenticationResult))
 NESTED(KlidProperties, (Maybe<bool>, wantsNews), (Maybe<bool>, remembered), (std::int32_t, totalConnected))
-EVENT(KlidFlow, 1237, (KlidEventType, eventType), (std::string, klidPluginVersion),
-      (Maybe<std::string>, klid), (KlidPathway, pathway), (std::string, screenId),
-      (Maybe<std::string>, subScreenId), (Maybe<KlidProperties>, properties))
-EVENT(AbTestGroup, 1203, (Dictionary<Maybe<std::string>>, experimentTreatments))
+FULL_EVENT(KlidFlow, 1237, (KlidEventType, eventType), (std::string, klidPluginVersion),
+           (Maybe<std::string>, klid), (KlidPathway, pathway), (std::string, screenId),
+           (Maybe<std::string>, subScreenId), (Maybe<KlidProperties>, properties))
+FULL_EVENT(AbTestGroup, 1203, (Dictionary<Maybe<std::string>>, experimentTreatments))
 NESTED(Group, (std::string, groupId), (Maybe<std::string>, parentGroupId), (Maybe<std::string>, origin))
-EVENT(GroupsAssigned, 1234, (List<Group>, groups))
+FULL_EVENT(GroupsAssigned, 1234, (List<Group>, groups))
 
 }  // namespace kl::analytics::event

@@ -21,8 +21,8 @@ CHOICES(AdPlacement, PreGameBooster, OutOfLives, OutOfMoves, ExtraSpin, Intersti
 CHOICES(AppleSkAdNetworkCallMethod, RegisterAppForAdNetworkAttribution, UpdateConversionScore)
 CHOICES(AppleSkAdNetworkConversionScoreUpdateReason, InAppPurchase, CvService)
 CHOICES(AppleAdTrackingTransparencyStatus, NotDetermined, Restricted, Denied, Authorized)
-EVENT(AdClick, 1204, (std::string, adType), (std::string, campaignId), (Maybe<Game>, promotedGame))
-EVENT(AdImpression, 1205, (std::string, adType), (std::string, campaignId), (Game, promotedGame))
+FULL_EVENT(AdClick, 1204, (std::string, adType), (std::string, campaignId), (Maybe<Game>, promotedGame))
+FULL_EVENT(AdImpression, 1205, (std::string, adType), (std::string, campaignId), (Game, promotedGame))
 NESTED(AdProcessLoadStep, (AdProcessLoadResult, result), (Maybe<std::string>, failureCode),
        (Maybe<std::int64_t>, startEpochMs), (Maybe<std::int64_t>, endEpochMs))
 NESTED(AdProcessOpportunityStep, (Maybe<AdOpportunityActionResult>, userActionResult),
@@ -45,19 +45,20 @@ NESTED(AdProcessIntervalCap, (AdProcessTimeIntervalType, timeIntervalType),
 NESTED(AdProcessTrigger, (std::string, triggerId), (Maybe<std::string>, mediatorPlacementId),
        (std::int64_t, triggerEpochMs), (Maybe<AdProcessAdType>, adType),
        (Maybe<AdProcessIntervalCap>, intervalAdCap), (Maybe<std::int32_t>, allowedSkipAfterSeconds))
-EVENT(AdProcess, 1206, (AdProcessMediationLayer, adMediation), (Maybe<AdProcessTargetStep>, targetStep),
-      (AdProcessTrigger, trigger), (Maybe<AdProcessRequestStep>, requestStep),
-      (Maybe<AdProcessLoadStep>, loadStep), (Maybe<AdProcessOpportunityStep>, opportunityStep),
-      (Maybe<AdProcessShowStep>, showStep), (Maybe<AdProcessRewardStep>, rewardStep), (bool, suspectedCrash))
-EVENT(AppAd, 1209, (Maybe<AppAdTimeline>, timeline), (Maybe<PlayerState>, playerState),
-      (Maybe<UUID>, gameBonusEventUUID), (Maybe<AdPlacement>, placement),
-      (Maybe<std::string>, customPlacement), (Maybe<std::string>, adNetwork),
-      (Maybe<std::string>, adProvider))
-EVENT(AppleSkAdNetwork, 1217, (AppleSkAdNetworkCallMethod, callMethod),
-      (Maybe<std::int32_t>, conversionScoreUpdateValue),
-      (Maybe<AppleSkAdNetworkConversionScoreUpdateReason>, conversionScoreUpdateReason))
-EVENT(AppleAdTrackingTransparency, 1216, (AppleAdTrackingTransparencyStatus, adTrackingStatus),
-      (std::string, idfa))
+FULL_EVENT(AdProcess, 1206, (AdProcessMediationLayer, adMediation), (Maybe<AdProcessTargetStep>, targetStep),
+           (AdProcessTrigger, trigger), (Maybe<AdProcessRequestStep>, requestStep),
+           (Maybe<AdProcessLoadStep>, loadStep), (Maybe<AdProcessOpportunityStep>, opportunityStep),
+           (Maybe<AdProcessShowStep>, showStep), (Maybe<AdProcessRewardStep>, rewardStep),
+           (bool, suspectedCrash))
+FULL_EVENT(AppAd, 1209, (Maybe<AppAdTimeline>, timeline), (Maybe<PlayerState>, playerState),
+           (Maybe<UUID>, gameBonusEventUUID), (Maybe<AdPlacement>, placement),
+           (Maybe<std::string>, customPlacement), (Maybe<std::string>, adNetwork),
+           (Maybe<std::string>, adProvider))
+FULL_EVENT(AppleSkAdNetwork, 1217, (AppleSkAdNetworkCallMethod, callMethod),
+           (Maybe<std::int32_t>, conversionScoreUpdateValue),
+           (Maybe<AppleSkAdNetworkConversionScoreUpdateReason>, conversionScoreUpdateReason))
+FULL_EVENT(AppleAdTrackingTransparency, 1216, (AppleAdTrackingTransparencyStatus, adTrackingStatus),
+           (std::string, idfa))
 PLAIN_EVENT(AdjustEvent, 688, (std::int64_t, serverTimestamp), (std::string, collectorVersion),
             (std::string, collectorId), (std::string, collectorEnv), (std::string, actionKind),
             (std::string, gameId), (Dictionary<std::string>, parameters))

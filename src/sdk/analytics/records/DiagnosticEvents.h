@@ -15,10 +15,10 @@ NESTED(MetricSegments, (Maybe<MetricStats>, outbound), (Maybe<MetricStats>, inbo
 NESTED(Probe, (ProbeEventType, type), (std::int64_t, clientTimestamp), (std::int32_t, clientSeq),
        (Maybe<std::int64_t>, serverTimestamp), (Maybe<std::int32_t>, serverSeq),
        (Maybe<std::string>, probeId))
-EVENT(NetworkProbe, 1238, (ConnectionType, connection), (std::string, host),
-      (Maybe<std::string>, hostIpAddress), (std::string, probeProtocol), (Maybe<std::string>, region),
-      (Maybe<std::string>, provider), (Maybe<MetricSegments>, latency), (Maybe<MetricSegments>, jitter),
-      (Maybe<MetricSegments>, packetLost), (Given<List<Probe>>, probes))
+FULL_EVENT(NetworkProbe, 1238, (ConnectionType, connection), (std::string, host),
+           (Maybe<std::string>, hostIpAddress), (std::string, probeProtocol), (Maybe<std::string>, region),
+           (Maybe<std::string>, provider), (Maybe<MetricSegments>, latency), (Maybe<MetricSegments>, jitter),
+           (Maybe<MetricSegments>, packetLost), (Given<List<Probe>>, probes))
 NESTED(TestRecord, (Maybe<std::string>, location), (Maybe<std::string>, eventId),
        (Maybe<std::string>, subEventId), (Maybe<std::int32_t>, maxLevel), (Maybe<std::int32_t>, roomId),
        (Maybe<std::string>, roomVersion), (Maybe<std::int32_t>, currentMove), (Maybe<TestUUID>, testUUID),
@@ -30,6 +30,6 @@ PLAIN_EVENT(TestEvent, 604, (std::int32_t, testInt), (std::string, testString), 
             (TestRecord, testRecord2), (std::int32_t, amountToThousands))
 PLAIN_EVENT(Webhook, 611, (std::string, method), (std::string, path), (Maybe<std::string>, query),
             (std::string, protocol), (Dictionary<std::string>, headers), (Bytes, body))
-EVENT(UniversalDecoder, 1251)
+FULL_EVENT(UniversalDecoder, 1251)
 
 }  // namespace kl::analytics::event

@@ -21,15 +21,15 @@ NESTED(Npc, (std::string, npcType), (Maybe<std::string>, npcSubType), (Maybe<std
        (Maybe<List<UniquePlayerItemResource>>, npcResources), (Maybe<Dictionary<std::int32_t>>, npcStats),
        (Maybe<Dictionary<std::string>>, npcProperties))
 NESTED(NpcUsage, (NpcChangeType, npcChangeType), (Maybe<Npc>, initialState), (Maybe<Npc>, newState))
-EVENT(UpiInventory, 1253, (List<UniquePlayerItem>, inventory))
-EVENT(UpiManage, 1254, (List<UniquePlayerItemUsage>, involvedUniquePlayerItems),
-      (Maybe<UUID>, itemActionUUID), (Maybe<PlayerState>, playerState))
-EVENT(UpiGameplayEpisode, 1252, (List<UniquePlayerItemUsage>, usedUniquePlayerItems),
-      (Maybe<std::int32_t>, durationMs), (Maybe<UpiGameplayOutcomeType>, outcome),
-      (Maybe<UUID>, itemActionUUID), (Maybe<PlayerState>, playerState))
-EVENT(UpiPvpPlayer, 1255, (std::int64_t, requestEpochMs), (Maybe<UUID>, UpiPvpMatchUUID),
-      (Maybe<UpiPvpOutcome>, outcome), (List<UniquePlayerItemUsage>, usedUniquePlayerItems),
-      (Given<List<NpcUsage>>, usedNpcs), (Given<Dictionary<std::int32_t>>, gameplayStats),
-      (Maybe<UUID>, itemActionUUID), (Maybe<PlayerState>, playerState))
+FULL_EVENT(UpiInventory, 1253, (List<UniquePlayerItem>, inventory))
+FULL_EVENT(UpiManage, 1254, (List<UniquePlayerItemUsage>, involvedUniquePlayerItems),
+           (Maybe<UUID>, itemActionUUID), (Maybe<PlayerState>, playerState))
+FULL_EVENT(UpiGameplayEpisode, 1252, (List<UniquePlayerItemUsage>, usedUniquePlayerItems),
+           (Maybe<std::int32_t>, durationMs), (Maybe<UpiGameplayOutcomeType>, outcome),
+           (Maybe<UUID>, itemActionUUID), (Maybe<PlayerState>, playerState))
+FULL_EVENT(UpiPvpPlayer, 1255, (std::int64_t, requestEpochMs), (Maybe<UUID>, UpiPvpMatchUUID),
+           (Maybe<UpiPvpOutcome>, outcome), (List<UniquePlayerItemUsage>, usedUniquePlayerItems),
+           (Given<List<NpcUsage>>, usedNpcs), (Given<Dictionary<std::int32_t>>, gameplayStats),
+           (Maybe<UUID>, itemActionUUID), (Maybe<PlayerState>, playerState))
 
 }  // namespace kl::analytics::event

@@ -25,20 +25,21 @@ NESTED(FacebookReceipt, (std::string, signedRequest))
 NESTED(FlexionReceipt, (std::string, receipt), (std::string, signature), (Maybe<std::string>, submarket))
 NESTED(GoogleReceipt, (std::string, receipt), (std::string, signature))
 NESTED(SamsungReceipt, (std::string, purchaseId))
-EVENT(Transaction, 1250, (Maybe<std::string>, storeTransactionId), (Maybe<AppleReceipt>, appleReceipt),
-      (Maybe<GoogleReceipt>, googleReceipt), (Maybe<AmazonReceipt>, amazonReceipt),
-      (Maybe<FacebookReceipt>, facebookReceipt), (Maybe<SamsungReceipt>, samsungReceipt),
-      (Maybe<FlexionReceipt>, flexionReceipt), (Maybe<std::string>, productId),
-      (Maybe<std::int32_t>, extendedPriceThousandth), (Maybe<CurrencyType>, isoCurrencyCode),
-      (Maybe<std::string>, isoCountryCode), (Given<List<BalanceChange>>, productDetails),
-      (Maybe<GameBalances>, balances), (Maybe<PlayerState>, playerState), (Maybe<bool>, isValid),
-      (Maybe<std::int64_t>, validatedAt), (Maybe<ExecutionEnvironment>, environment),
-      (Maybe<std::string>, productBundleId), (Maybe<Identifier>, advertisingId))
+FULL_EVENT(Transaction, 1250, (Maybe<std::string>, storeTransactionId), (Maybe<AppleReceipt>, appleReceipt),
+           (Maybe<GoogleReceipt>, googleReceipt), (Maybe<AmazonReceipt>, amazonReceipt),
+           (Maybe<FacebookReceipt>, facebookReceipt), (Maybe<SamsungReceipt>, samsungReceipt),
+           (Maybe<FlexionReceipt>, flexionReceipt), (Maybe<std::string>, productId),
+           (Maybe<std::int32_t>, extendedPriceThousandth), (Maybe<CurrencyType>, isoCurrencyCode),
+           (Maybe<std::string>, isoCountryCode), (Given<List<BalanceChange>>, productDetails),
+           (Maybe<GameBalances>, balances), (Maybe<PlayerState>, playerState), (Maybe<bool>, isValid),
+           (Maybe<std::int64_t>, validatedAt), (Maybe<ExecutionEnvironment>, environment),
+           (Maybe<std::string>, productBundleId), (Maybe<Identifier>, advertisingId))
 NESTED(ExternalPurchaseServiceRecord, (ExternalPurchaseService, type), (UUID, purchaseUUID))
-EVENT(ItemAction, 1236, (Action, action), (Given<List<BalanceChange>>, itemDeltas),
-      (Maybe<PlayerState>, playerState), (Maybe<GameBalances>, balances), (Maybe<UUID>, transactionUUID),
-      (Maybe<Identifier>, senderId), (Maybe<std::string>, reasonForBonus),
-      (Maybe<std::string>, productBundleId), (Maybe<ExternalPurchaseServiceRecord>, externalPurchaseService))
+FULL_EVENT(ItemAction, 1236, (Action, action), (Given<List<BalanceChange>>, itemDeltas),
+           (Maybe<PlayerState>, playerState), (Maybe<GameBalances>, balances), (Maybe<UUID>, transactionUUID),
+           (Maybe<Identifier>, senderId), (Maybe<std::string>, reasonForBonus),
+           (Maybe<std::string>, productBundleId),
+           (Maybe<ExternalPurchaseServiceRecord>, externalPurchaseService))
 NESTED(AppleReceiptInfo, (std::int32_t, quantity), (std::string, transactionId),
        (std::string, originalTransactionId), (std::int64_t, purchaseDate),
        (std::int64_t, originalPurchaseDate), (Maybe<std::int64_t>, expiresDate),
