@@ -18,7 +18,8 @@ struct SpecialCards : testing::TestWithParam<SpecialScene>, LevelOnScreen {
   }
   void Play() {
     const StockView& stock = Stock();
-    Tap((GetParam().DrawsCard ? stock.GetCard(stock.CardIds().back()) : Board().GetCard(0))->Object());
+    Tap((GetParam().DrawsCard ? stock.GetCard(stock.CardIds().back()) : Board().GetCard(GetParam().PlayedId))
+            ->Object());
   }
   // Every visible card with its place and side.
   std::string Look() const {
@@ -67,6 +68,9 @@ TEST_P(SpecialCards, PlayAndAreTakenBackWithNothingLeftBehind) {
     EXPECT_TRUE(View::EffectsRoot(World).AllBelow<View::CardView>().empty());  // none still flies
     Wait(3);
     EXPECT_EQ(Look(), before);
+    for (const View::CardView* card : Board().GetAllCards()) {
+      EXPECT_FALSE(card->IsUpdating()) << card->CardId();  // a hidden one would go on when it comes again
+    }
     EXPECT_EQ(View::EffectsRoot(World).ChildCount(), 0u);
     if (objects > 0) {
       EXPECT_EQ(CountObjects(), objects);

@@ -147,16 +147,16 @@ const std::vector<SpecialScene>& SpecialScenes() {
        3},
       {"deck",
        [](SpecialBoard& board) {
-         board.Start();
+         board.Card(Number::Q, Suit::Heart, -1.5, 0);
          auto& deck = board.At(board.Add<CardDeckCardDefinition>(), 0, 1.5);
-         for (const Number number : {Number::N10, Number::J}) {
+         for (const Number number : {Number::N9, Number::N10, Number::J}) {
            auto card = std::make_shared<ValueCardDefinition>();
-           card->Id = 100 + static_cast<int>(number);
+           card->Id = 100 + static_cast<int>(deck.Cards.size());
            card->FixedValues = FixedCardValues(ValueCardData(Suit::Club, number));
            deck.Cards.push_back(card);
          }
        },
-       3},
+       3, false, 100},
       {"changing",
        [](SpecialBoard& board) {
          board.Start(0, -1);

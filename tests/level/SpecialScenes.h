@@ -2,15 +2,16 @@
 
 #include "tests/model/Play.h"
 
-// Small boards with one special card each, for tests and pictures. The 8 on the waste takes card 0, a 9, and
-// frees card 1, the special one.
+// Small boards with one special card each, for tests and pictures. The 8 on the waste takes a 9, mostly card
+// 0, which frees card 1, the special one.
 namespace Quorvel::Testing {
 
 struct SpecialScene {
   std::string Name;
   std::function<void(struct SpecialBoard&)> Lay;
   double Length = 4;       // seconds from the tap to the end
-  bool DrawsCard = false;  // from the stock, instead of playing card 0
+  bool DrawsCard = false;  // from the stock, instead of playing a card
+  int PlayedId = 0;
 };
 
 struct SpecialBoard : BoardBuilder {

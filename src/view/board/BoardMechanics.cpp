@@ -159,7 +159,9 @@ Routine BoardView::ReverseShowCardFromDeck(Record<Result::ReverseShowCardFromDec
   const Handle<CardView> dealt = CardAt(result->CardId);
   DeckAt(result->CardDeckCardId).SetCounterText(result->RemainingCards);
   co_yield Commands::WaitForSeconds(AfterDeck);
-  if (dealt) dealt->Object().SetActive(false);
+  if (!dealt) co_return;
+  dealt->FinishQueuesIfNeeded();  // else it would go on turning down when it is dealt again
+  dealt->Object().SetActive(false);
 }
 
 Routine BoardView::CardDeckComplete(Record<Result::CardDeckComplete> result) {
