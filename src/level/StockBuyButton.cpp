@@ -4,6 +4,7 @@
 #include "core/types/Sounds.h"
 #include "framework/config/GameConfiguration.h"
 #include "level/StockView.h"
+#include "level/WasteView.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 
@@ -122,7 +123,12 @@ Routine StockView::ShowDrawNewCards(Record<Result::DrawNewCards> result) {
       Commands::Sequence(Commands::WaitForSeconds(22.0 / 60),
                          Commands::MoveBy(thrown, {shift, 0, 0}, 8.0 / 60, Ease::InOutSin())));
   for (const Handle<CardView>& card : cards) {
-    if (card) card->ShowCardAddedOnPlace();
+    if (!card) continue;
+    if (HasCard(*card)) {
+      card->ShowCardAddedOnPlace();
+    } else {
+      waste_->HideExceptTop();  // it was empty, and this card has gone there
+    }
   }
   thrown.SetActive(false);
   drawNewCardsAnimator_->WriteDefaultValues();

@@ -120,3 +120,50 @@ TEST_P(SpecialCards, Pictures) {
 
 INSTANTIATE_TEST_SUITE_P(All, SpecialCards, testing::ValuesIn(SpecialScenes()),
                          [](const auto& scene) { return scene.param.Name; });
+
+namespace {
+
+// A gate that wants more cards than there are has emptied stock and waste. The first of the bought cards
+// takes the place on the waste.
+struct BoughtCards : testing::Test, LevelOnScreen {
+  void Buy() {
+    SpecialBoard board;
+    board.At(board.Add<ConstraintCardDefinition>(), 0, 0).Filters.resize(60);
+    board.Card(Number::K, Suit::Spade, 2, 0);
+    Open(board.Level());
+    WaitForQuiet();
+    while (Rules().Waste().Top()) {
+      Screen->OnCardClicked(0);
+      WaitForQuiet();
+    }
+    Wait(1);
+    Screen->OnDrawNewCardsButtonClicked();
+  }
+  void CheckWaste(double moment) {
+    WaitForQuiet();
+    ASSERT_TRUE(Rules().Waste().Top());
+    const View::CardView* card = Waste().GetCard(Rules().Waste().Top()->Id);
+    EXPECT_TRUE(card->Object().IsActive() && !card->ShowsBack()) << moment;
+  }
+};
+
+}  // namespace
+
+TEST_F(BoughtCards, LieOpenOnTheWasteAfterAnUndo) {
+  for (const double moment : {0.0, 0.3, 0.9, 1.2, 5.0}) {
+    Buy();
+    Wait(moment);
+    Screen->OnCardClicked(Rules().Stock().Cards().back()->Id);
+    Screen->OnUndoButtonClicked();  // which ends at once what still runs
+    CheckWaste(moment);
+  }
+}
+
+TEST_F(BoughtCards, GoIntoAGateBeforeTheyHaveLanded) {
+  for (const double moment : {0.0, 0.3, 0.9, 1.2, 1.3, 1.4, 1.5, 1.6, 1.7, 5.0}) {
+    Buy();
+    Wait(moment);
+    Screen->OnCardClicked(0);
+    CheckWaste(moment);
+  }
+}

@@ -26,7 +26,12 @@ Routine BoardView::ShowUpdateConstraint(Record<Result::UpdateConstraint> result)
   const int playedId = result->OtherCard->Id;
   Handle<CardView> played = waste_->GetCard(playedId);
   if (!played) throw MissingView(fmt::format("the waste has no card {}", playedId));
-  co_yield Commands::WaitWhile([played] { return played && played->IsUpdating(); });
+  // A card that was drawn meanwhile may cover it: then it sleeps with the end of its flight still before it.
+  co_yield Commands::WaitWhile(
+      [played] { return played && played->Object().IsActive() && played->IsUpdating(); });
+  if (!played) co_return;
+  played->FinishQueuesIfNeeded();
+  played->Object().SetActive(true);
 
   const CardView::CuttingTools tools = waste_->PrepareForCut(playedId);
   const Handle<CardView> owner = CardAt(result->Constraint->Owner->Id);
