@@ -211,9 +211,7 @@ Routine StockView::ShowAddComboCards(Record<Result::AddComboCards> result,
   const Cards made = Insert(result->PositionedCards);
   FinishInsertion(result.get());
   for (const Handle<CardView>& card : made) {
-    if (!card) continue;
-    const auto at = std::ranges::find(cardIds_, card->CardId()) - cardIds_.begin();
-    card->InitPositionAndRotation(GetCardPositionByIndex(static_cast<int>(at)), glm::vec3(0));
+    if (card) PutInPlace(static_cast<int>(std::ranges::find(cardIds_, card->CardId()) - cardIds_.begin()));
   }
   const Cards all = All();
   float beforeShift = 0;

@@ -69,19 +69,20 @@ glm::vec3 StockView::GetOffset(int index) const {
   return {step * (count - 1 - static_cast<float>(index)), 0, -0.01f * static_cast<float>(index)};
 }
 
+void StockView::PutInPlace(int index) {
+  CardView* card = GetCardByIndex(index);
+  if (card) card->InitPositionAndRotation(GetCardPositionByIndex(index), {0, card->LiesOpen() ? 180 : 0, 0});
+}
+
 void StockView::UpdateCardOffsets() {
-  for (std::size_t i = 0; i < cardIds_.size(); ++i) {
-    if (CardView* card = GetCard(cardIds_[i])) {
-      card->InitPositionAndRotation(GetCardPositionByIndex(static_cast<int>(i)), glm::vec3(0));
-    }
-  }
+  for (int i = 0; std::cmp_less(i, cardIds_.size()); ++i) PutInPlace(i);
 }
 
 void StockView::UpdateCardOffsetsSmooth(const Cards& alreadyIn) {
   for (int i = 0; std::cmp_less(i, cardIds_.size()); ++i) {
     CardView* card = GetCardByIndex(i);
     if (card && Contains(alreadyIn, Handle<CardView>(card))) {
-      card->InitPositionAndRotation(GetCardPositionByIndex(i), glm::vec3(0));
+      PutInPlace(i);
     } else {
       MoveToPlace(i);
     }
@@ -202,7 +203,7 @@ Routine StockView::ShowDestroyCard(Record<Result::RemoveCard> result) {
 }
 
 Routine StockView::ShowReverseDestroyCard(Record<Result::ReverseRemoveCard> result) {
-  if (CardView* card = CreateCard(*result->Card)) card->Object().SetActive(true);
+  if (CardView* card = CreateCard(*result->Card)) card->ShowCardAddedOnPlace();
   UpdateCardOffsets();
   co_return;
 }

@@ -112,6 +112,7 @@ class StockView : public View::StockView, public IEffectView {
   Cards PutBelow(const std::vector<Card*>& cards);         // the lowest first
   void PlaceAtOnce(const std::vector<PositionedCard>& added, const std::vector<Card*>& removed);
   Cards All() const;
+  void PutInPlace(int index);                                 // wildcards lie open
   void UpdateCardOffsets();                                   // at once
   void UpdateCardOffsetsSmooth(const Cards& alreadyIn = {});  // the others move
   void MoveToPlace(int index);
