@@ -2,7 +2,6 @@
 
 #include "commands/extension/SceneObjectExtension.h"
 #include "core/Assert.h"
-#include "model/Cast.h"
 #include "view/AssetProvider.h"
 #include "view/BoardLayout.h"
 #include "view/LevelViews.h"
@@ -46,11 +45,8 @@ CardView* CardContainerCore::CreateCard(const Card& cardData, std::optional<int>
   view->Init(inputHandler_, cardData.Id, cardData.IsFrontSideAlways, cardData.DistributedGold,
              cardData.DistributedShard);
   AddCard(*view, cardIndex);
-  if (Is<LockConstraint>(cardData.Constraint)) {  // the curtain hangs by the card's turn
-    glm::vec3 angles = object.LocalEulerAngles();
-    angles.z = static_cast<float>(cardData.View.Rotation);
-    object.SetLocalEulerAngles(angles);
-  }
+  const auto lean = static_cast<float>(cardData.View.Rotation);  // by which its curtain hangs
+  view->InitPositionAndRotation(object.LocalPosition(), {0, 0, cardData.IsFrontSideAlways ? -lean : lean});
   assetProvider_->SetCardData(*view, cardData, false);
   object.SetActive(false);
   return view;

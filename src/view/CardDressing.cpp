@@ -171,9 +171,8 @@ void AssetProvider::AssignConstraintCardAssets(CardView& cardView, const Constra
 
 void AssetProvider::AssignCurtain(CardView& cardView, const LockConstraint& constraint) const {
   using Orientation = HiddenCardViewContent::Orientation;
-  // A card that is still being dealt turns on its way.
-  const float rotationZ = cardView.IsMainUpdating() ? std::fmod(cardView.DefaultRotation().z + 360, 360.f)
-                                                    : cardView.Object().LocalEulerAngles().z;
+  const float lean = cardView.RestingLean();  // it may be on its way, and turn
+  const float rotationZ = std::fmod((cardView.ShowsBack() ? lean : -lean) + 360, 360.f);
   const Orientation orientation =
       HiddenCardView::IsCloseAngleTo(rotationZ, {90, 270})             ? Orientation::Horizontal
       : HiddenCardView::IsCloseAngleTo(rotationZ, {45, 135, 225, 315}) ? Orientation::Diagonal

@@ -64,6 +64,18 @@ void CardView::InitPositionAndRotation(const glm::vec3& position, const glm::vec
   Object().SetLocalEulerAngles(rotation);
 }
 
+Ref<float> CardView::LeanRef() {
+  const auto read = [](const SceneObject& card) {
+    const glm::vec3 up = card.LocalRotation() * glm::vec3(0, 1, 0);
+    return glm::degrees(std::atan2(-up.x, up.y));
+  };
+  return MakeTargetRef<float>(
+      Handle<SceneObject>(Object()), "card", read, [=](SceneObject& card, float lean) {
+        const float change = glm::radians(lean - read(card));
+        card.SetLocalRotation(glm::angleAxis(change, glm::vec3(0, 0, 1)) * card.LocalRotation());
+      });
+}
+
 // --- Layers, depth, playability
 
 void CardView::BringUpFront() {

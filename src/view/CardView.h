@@ -54,6 +54,9 @@ class CardView : public Component, public PointerDownHandler, public IHighlighta
   void InitPositionAndRotation(const glm::vec3& position, const glm::vec3& rotation);
   const glm::vec3& DefaultPosition() const { return defaultPosition_; }  // where it rests
   const glm::vec3& DefaultRotation() const { return defaultRotation_; }
+  // How it leans on the table, in degrees: the same for both sides, and while it turns over.
+  Ref<float> LeanRef();
+  float RestingLean() const { return isAlwaysOneSide_ ? -defaultRotation_.z : defaultRotation_.z; }
   int CardId() const { return cardId_; }
   bool IsBoosterCard() const { return isBoosterCard_; }
   bool ShowsBack() const;

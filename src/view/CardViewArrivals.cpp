@@ -86,16 +86,15 @@ void CardView::ShowCardAddedToStock(float delay) {
   const Ref<float> restX = MakeTargetRef<float>(  // further cards may shift the pile meanwhile
       Handle<CardView>(this), "card", [](const CardView& card) { return card.defaultPosition_.x; },
       [](CardView&, float) {});
-  DoSequence(
-      {Commands::Condition([=] { return delay > 0; }, Commands::WaitForSecondsSafe(delay + 0.001)),
-       Commands::Parallel(
-           Commands::Sequence(Commands::WaitForSeconds(0.4),
-                              Commands::ScaleTo(Object(), 1.1f, 0.6, Ease::OutSin()),
-                              Commands::ScaleTo(Object(), 1, 0.3, Settle())),
-           Commands::ChangeBy(ToEulerRef(Object(), &glm::vec3::z), -StartAngle, flight, Ease::OutSin()),
-           Commands::ChangeTo(ToPositionXRef(Object(), true), restX, flight),
-           Commands::PhysicsThrowY(ToPositionYRef(Object(), true), start, end.y, speed, StockThrowGravity)),
-       Commands::Call(Handle<CardView>(this), &CardView::BringDownToDefault)});
+  DoSequence({Commands::Condition([=] { return delay > 0; }, Commands::WaitForSecondsSafe(delay + 0.001)),
+              Commands::Parallel(Commands::Sequence(Commands::WaitForSeconds(0.4),
+                                                    Commands::ScaleTo(Object(), 1.1f, 0.6, Ease::OutSin()),
+                                                    Commands::ScaleTo(Object(), 1, 0.3, Settle())),
+                                 Commands::RotateTo(LeanRef(), 0, flight, Ease::OutSin()),
+                                 Commands::ChangeTo(ToPositionXRef(Object(), true), restX, flight),
+                                 Commands::PhysicsThrowY(ToPositionYRef(Object(), true), start, end.y, speed,
+                                                         StockThrowGravity)),
+              Commands::Call(Handle<CardView>(this), &CardView::BringDownToDefault)});
 }
 
 float CardView::ShowCardAddedFromCombo(std::vector<Handle<CardView>> stockCards,

@@ -89,9 +89,9 @@ CommandDelegate CardView::ShowCardBack(Ref<float> yRef, glm::quat rotateValue, f
 
 void CardView::AppearOpen() {
   liesOpen_ = true;
-  Object().SetLocalRotation(Object().LocalRotation() * FromEulerAngles({0, 180, 0}));
   Object().SetActive(true);
   ActivateContent(CardViewRenderMode::Front);
+  Object().SetLocalEulerAngles({0, 180, -RestingLean()});
   if (auto* ice = GetChildViewOrDefault<IceCardView>()) ice->TriggerIcing(true);
   if (auto* destroyer = GetChildViewOrDefault<DestroyerCardView>()) destroyer->SetYRotation();
   DoCommand(SetCurrencyOnCard(true));

@@ -48,7 +48,11 @@ class HastyPlayer {
     definition_->Name = "test";
     definition_->Board = RandomBoard(random_).Make(random_.Next(2) == 0);
     for (BoardDefinition* board = definition_->Board.get(); board; board = board->NextBoard.get()) {
-      for (const auto& card : board->Cards) Suit(*card);
+      for (const auto& card : board->Cards) {
+        Suit(*card);
+        if (random_.Next(2) == 0) card->View.Rotation = random_.Next(-80, 80);
+        for (const auto& place : card->markedCardDefinations) place->View.Rotation = card->View.Rotation;
+      }
     }
     story_ = fmt::format("seed {}:", seed);
     level_.Open(definition_);
@@ -117,7 +121,7 @@ class HastyPlayer {
   std::string Rest() {
     for (int frame = 0; frame < 60 * 60 && !level_.IsQuiet(); ++frame) engine_.Step(1.0 / 60);
     if (!level_.IsQuiet()) return "the level never comes to rest";
-    for (int frame = 0; frame < 60; ++frame) engine_.Step(1.0 / 60);  // fading shadows
+    for (int frame = 0; frame < 120; ++frame) engine_.Step(1.0 / 60);  // shadows fade, flowers grow
     story_ += " |";
     return screen_.IsEnding() ? "" : Compare();
   }
@@ -142,10 +146,12 @@ class HastyPlayer {
     std::string difference = CompareIds("stock", Level().Stock().Cards(), stock);
     for (int i = 0; difference.empty() && i < static_cast<int>(stock.CardIds().size()); ++i) {
       const Card& card = *Level().Stock().Cards()[static_cast<std::size_t>(i)];
-      const CardView& view = *stock.GetCardByIndex(i);
+      CardView& view = *stock.GetCardByIndex(i);
       if (view.CardId() != card.Id || view.ShowsBack() == card.IsFrontSideAlways ||
           !IsAt(view, stock.GetCardPositionByIndex(i))) {
         difference = fmt::format("card {} in the stock, place {}", view.CardId(), i);
+      } else {
+        difference = ComparePose(view, 0);
       }
     }
     if (!difference.empty() || !Level().Waste().Top()) return difference;
@@ -156,7 +162,7 @@ class HastyPlayer {
         (waste.GetCard(top)->ShowsBack() || !IsAt(*waste.GetCard(top), waste.GetCardPosition()))) {
       difference = fmt::format("card {} on the waste", top);
     }
-    return difference;
+    return difference.empty() ? ComparePose(*waste.GetCard(top), 0) : difference;
   }
 
   // How many lanterns are lit.
@@ -181,6 +187,17 @@ class HastyPlayer {
     return glm::distance(glm::vec2(card.Object().LocalPosition()), glm::vec2(place)) < 0.001f;
   }
 
+  // Neither askew nor mirrored.
+  static std::string ComparePose(CardView& card, double lean) {
+    const bool isBackSeen = (card.Object().Rotation() * glm::vec3(0, 0, 1)).z > 0.999f;
+    if (card.ShowsBack() != isBackSeen)
+      return fmt::format("card {} is seen from the wrong side", card.CardId());
+    const float shown = card.LeanRef().Value();
+    return std::abs(shown - lean) < 0.1
+               ? ""
+               : fmt::format("card {} leans by {} in place of {}", card.CardId(), shown, lean);
+  }
+
   static std::string CompareIds(const char* name, const Quorvel::CardList& cards,
                                 const View::CardContainerCore& place) {
     const std::set<int> ids = IdsOf(cards), shown = IdsShownBy(place);
@@ -190,7 +207,7 @@ class HastyPlayer {
   }
 
   std::string CompareCard(const Card& card, bool isOpen) {
-    const CardView& view = *level_.Board().GetCard(card.Id);
+    CardView& view = *level_.Board().GetCard(card.Id);
     const SceneObject& object = view.Object();
     const glm::vec3 place = level_.Board().GetViewDataPosition(card.CurrentView());
     if (!IsAt(view, place)) {
@@ -202,7 +219,7 @@ class HastyPlayer {
       return fmt::format("shows its {} at {}, is {}", view.BackRenderer()->Enabled() ? "back" : "front",
                          object.LocalEulerAngles().y, isOpen ? "open" : "closed");
     }
-    return "";
+    return ComparePose(view, card.View.Rotation);
   }
 
   // Cards that are made anew now look like those that went through everything.

@@ -225,7 +225,8 @@ TEST_F(Dressing, ShowsAllCards) {
       view.InitPositionAndRotation(
           {(static_cast<float>(place) - (Across - 1) / 2.0f) * Width,
            (static_cast<float>(lines - 1) / 2.0f - static_cast<float>(line)) * Height, 0},
-          {0, isFront ? 180 : 0, isFront ? 360 - cards[i].RotationZ : cards[i].RotationZ});
+          {0, 0, cards[i].RotationZ});
+      if (isFront) view.Object().SetLocalEulerAngles({0, 180, -cards[i].RotationZ});
       view.ActivateContent(side);
       if (cards[i].Data->Constraint) Assets->AssignConstraintCardAssets(view, *cards[i].Data->Constraint);
       view.Object().SetActive(true);

@@ -16,7 +16,7 @@ CommandDelegate ComeBack(CardView& card, CommandEase turnEase) {
   SceneObject& object = card.Object();
   return Parallel(
       MoveTo(object, card.DefaultPosition(), 0.5, Ease::OutSin(), true),
-      RotateTo(ToSignedEulerRef(object, &glm::vec3::z), card.DefaultRotation().z, 0.5, std::move(turnEase)),
+      RotateTo(card.LeanRef(), card.RestingLean(), 0.5, std::move(turnEase)),
       Sequence(ScaleTo(object, 1, 0.7, Ease::OutEase(Ease::Elastic(1, 0.3))), WaitForSeconds(0.3)));
 }
 

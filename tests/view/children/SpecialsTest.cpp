@@ -50,8 +50,9 @@ TEST_F(Specials, TheCoupleMeetsAndLeavesAndComesBack) {
   for (const CardView* card : {&bearCard, &honeyCard}) {
     EXPECT_LT(glm::distance(card->Object().LocalPosition(), card->DefaultPosition()), 1e-3);
     EXPECT_LT(glm::distance(card->Object().LocalScale(), glm::vec3(1)), 1e-3);
-    EXPECT_NEAR(std::remainder(card->Object().LocalEulerAngles().z - card->DefaultRotation().z, 360), 0,
-                0.01);
+    EXPECT_NEAR(card->Object().LocalEulerAngles().z, 360 * (card == &bearCard) - card->DefaultRotation().z,
+                0.01)
+        << "on its front";
   }
   EXPECT_TRUE(firefly.IsActive() && lantern.IsActive());
 }
