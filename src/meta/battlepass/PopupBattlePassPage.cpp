@@ -289,10 +289,9 @@ int PopupBattlePassPage::RestingLevel() const {
 // --- taps
 
 Busy PopupBattlePassPage::BorrowPlayerBar() {
-  const Handle<TopBar> bar = TopBar::Instance();
-  if (!bar) return {};
-  const auto shown = std::make_shared<Busy>(bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()),
-                                                               {.comesAtOnce = true, .goesAtOnce = true}));
+  if (!TopBar::Instance()) return {};
+  const auto shown =
+      std::make_shared<Busy>(TopBar::ShowPlayerBar(Object(), {.comesAtOnce = true, .goesAtOnce = true}));
   head_->SetActive(false);
   return Busy([shown, head = head_] {
     shown->End();

@@ -10,7 +10,6 @@
 #include "meta/boardgame/PopupChapterOverview.h"
 #include "meta/rewards/HeldGoods.h"
 #include "player/Bundles.h"
-#include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/PopupManager.h"
@@ -140,15 +139,14 @@ Routine PopupBoardGameBoard::ShowReward(Handle<BoardTile> tile, Bundle reward) {
 
 // It takes the place of the chapter's sign.
 Busy PopupBoardGameBoard::BorrowPlayerBar() {
-  const Handle<TopBar> bar = TopBar::Instance();
-  if (!bar) return {};
+  if (!TopBar::Instance()) return {};
   const auto slide = [this](float y, double delay) {
     if (!Object().IsActive()) return;
     const auto move = Commands::ChangeTo(ToAnchorRef(slideTop_), glm::vec2(0, y), 0.3, Ease::InOutSin());
     Commands::RunOn(Commands::Sequence(Commands::WaitForSecondsSafe(delay), move), *this);
   };
   slide(slideTop_->Size().y + 100, 0);
-  const auto shown = std::make_shared<Busy>(bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent())));
+  const auto shown = std::make_shared<Busy>(TopBar::ShowPlayerBar(Object()));
   return Busy([shown, slideBack = WhileAlive(*this, [slide] { slide(0, 0.25); })] {
     shown->End();
     slideBack();

@@ -90,9 +90,7 @@ Routine PopupRecycleCollectables::Play(AlbumPayouts::Recycling recycling) {
   co_yield CountDownSpares(recycling.Spares);
   auto current = static_cast<float>(recycling.Before);
   const auto target = static_cast<float>(recycling.Target);
-  Busy shownBar;
-  if (TopBar* bar = TopBar::Instance(); bar && recycling.FreePlays > 0)
-    shownBar = bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()));
+  Busy shownBar = recycling.FreePlays > 0 ? TopBar::ShowPlayerBar(Object()) : Busy();
   for (int i = 0; i < recycling.FreePlays; ++i) {
     PlayAudio(SoundEffectType::CollectablesRecycleLoop, {.LoopDuration = 1});
     co_yield FillMeter(current, target, recycling, 1, Ease::InCubic());

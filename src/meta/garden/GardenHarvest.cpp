@@ -187,9 +187,8 @@ Routine PopupGoldenGarden::ShowHarvest(int reward) {
     button->Object().SetActive(false);
   const bool isInClub = Lookups::Club().IsInClub();
   const Handle<TopBar> bar = TopBar::Instance();
-  Busy shown;
   StepBack(reward);
-  if (bar) shown = bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()));
+  Busy shown = TopBar::ShowPlayerBar(Object());
   shineParticles_->Play();
   co_yield PullOut(isInClub);
 

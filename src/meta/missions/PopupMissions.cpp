@@ -217,7 +217,7 @@ Routine PopupMissions::FlyBonus(Handle<SceneObject> bonus) {
   auto& flying = *flyingBonus_->Instantiate(bonus->Parent()).Get<ShortRewardTransition>();
   flying.Object().SetPosition(bonus->Position());
   flying.SetRewardSprite(goodAssetProvider_->GetGoodSprite(GoodTypes::FreePlay));
-  const Busy shown = bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()));
+  const Busy shown = TopBar::ShowPlayerBar(Object());
   co_yield bar->MoveRewardAndDestroy(flying.TransitionAnimator(), {});
 }
 

@@ -1,7 +1,6 @@
 #include "meta/rewards/GiftStage.h"
 
 #include "engine/Engine.h"
-#include "engine/ui/UiRect.h"
 #include "presentation/flow/WaitFor.h"
 #include "ui/topbar/TopBar.h"
 
@@ -27,10 +26,7 @@ CommandDelegate GiftStage::Land(const View::GiftEffectAnimValues& timings, const
 }
 
 Routine GiftStage::Collect(Handle<PopupBase> popup, Handle<UiControl> button, GiftCollectOptions options) {
-  Busy shown;
-  SceneObject& owner = popup->Object();
-  if (TopBar* bar = TopBar::Instance())
-    shown = bar->ShowPlayerBar(owner, *UiRect::Of(*owner.Parent()), {button.Get()});
+  Busy shown = TopBar::ShowPlayerBar(popup->Object(), {button.Get()});
   if (const Handle<GiftEffectBasic> gifts = gifts_) {
     co_yield gifts->PlayCollect(timings_, std::move(options));
     constexpr double longestFlight = 5;

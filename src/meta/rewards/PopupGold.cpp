@@ -39,7 +39,7 @@ Routine PopupGold::Collect() {
   using namespace Commands;
   const Handle<TopBar> bar = TopBar::Instance();
   if (bar) {
-    Busy shown = bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()), {collectButton_.Get()});
+    Busy shown = TopBar::ShowPlayerBar(Object(), {collectButton_.Get()});
     constexpr double longestAppearance = 5;
     co_yield WaitFor([this] { return !goldenParticlesAppear_->IsPlaying(); }, longestAppearance);
     co_yield WaitForSeconds(frames5);

@@ -44,12 +44,11 @@ void PopupGoodsReceived::OnCloseButtonClicked() {
 }
 
 Routine PopupGoodsReceived::CollectGold() {
-  TopBar* bar = TopBar::Instance();
-  Busy shown = bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()), {collectButton_.Get()});
+  Busy shown = TopBar::ShowPlayerBar(Object(), {collectButton_.Get()});
   goldenParticles_->Object().SetPosition(gold_->Picture().Position());
   goldenParticles_->Object().SetActive(true);
   gold_->Object().SetActive(false);
-  co_yield bar->ShowParticlesAndUpdateGold(goldenParticles_, gold_->GoodAmount());
+  co_yield TopBar::Instance()->ShowParticlesAndUpdateGold(goldenParticles_, gold_->GoodAmount());
   goldenParticles_->Object().SetActive(false);
   co_yield TopBar::HidePlayerBar(std::move(shown));
   PopupBase::OnCloseButtonClicked();

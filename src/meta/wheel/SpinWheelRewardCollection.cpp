@@ -92,8 +92,7 @@ Routine SpinWheelRewardCollection::Collect() {
     co_yield popups.ShowBundlePopupsAndWaitForClose(bundle_);
     co_return;
   }
-  Busy shown;
-  if (TopBar* bar = TopBar::Instance()) shown = bar->ShowPlayerBar(Object(), *UiRect::Of(*Object().Parent()));
+  Busy shown = TopBar::ShowPlayerBar(Object());
   const auto show = [this](int left) { ShowAmount(left); };
   const double gone = amount_ == 1 ? 0.6 : 1.7;  // a single thing is not counted down
   // Gold is heard in the counter of the bar.

@@ -101,6 +101,11 @@ Busy TopBar::ShowPlayerBar(SceneObject& owner, UiRect& newSafeAreaParent, TopBar
   }));
 }
 
+Busy TopBar::ShowPlayerBar(SceneObject& owner, TopBarLoan loan) {
+  TopBar* bar = Instance();
+  return bar ? bar->ShowPlayerBar(owner, *UiRect::Of(*owner.Parent()), loan) : Busy();
+}
+
 CommandDelegate TopBar::HidePlayerBar(Busy shown) {
   shown.End();
   constexpr double longestSlide = 3;

@@ -42,6 +42,8 @@ class TopBar : public Component {
   // For one borrower at a time: while it is lent, nobody else gets it. It goes home when he has ended all
   // that he got here, and when he sleeps or is destroyed.
   Busy ShowPlayerBar(SceneObject& owner, UiRect& newSafeAreaParent, TopBarLoan loan = {});
+  // Into the area in which he lies himself. Nothing while no menu is loaded.
+  static Busy ShowPlayerBar(SceneObject& owner, TopBarLoan loan = {});
   // Ends it, and waits until the bar is home.
   static CommandDelegate HidePlayerBar(Busy shown);
 
