@@ -3,16 +3,14 @@
 #include "analytics/AnalyticsEvents.h"
 #include "analytics/records/GameRecords.h"
 #include "analytics/records/LiveEventRecords.h"
+#include "player/Grant.h"
 #include "player/Lookups.h"
 
 namespace Quorvel {
 
 std::shared_ptr<AnalyticsItemReceivedData> AlbumReports::RecordOf(int albumId, std::string reason,
                                                                   kl::analytics::event::Action action) {
-  auto record = std::make_shared<AnalyticsItemReceivedData>();
-  record->Action = action;
-  record->SetReason(std::move(reason));
-  record->SetReasonGroup("Collectables");
+  auto record = GrantRecord(std::move(reason), "Collectables", action);
   record->SetCollectablesEventId(albumId);
   return record;
 }

@@ -97,10 +97,7 @@ void PopupDailyReward::SetCanCollect(bool canCollect) {
 Routine PopupDailyReward::ShowGifts() {
   const View::DailyRewardAnimValues& timings = animProvider_->DailyRewardValues();
   co_yield Commands::WaitForSecondsSafe(timings.DurationOfHatAppear());
-  GoodList gifts;
-  for (const auto& [good, amount] : bundle_.goods) {
-    if (amount > 0) gifts.emplace_back(good, amount);
-  }
+  const GoodList gifts = ShownGoods({.goods = bundle_.goods});
   // With the last gift the day gets its mark.
   const auto left = std::make_shared<std::size_t>(gifts.size());
   const auto jump = [this, left, delay = timings.DelayUntilGiftShow()] {

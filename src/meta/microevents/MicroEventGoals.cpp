@@ -9,6 +9,7 @@
 #include "meta/triggers/TriggerManager.h"
 #include "player/Bundles.h"
 #include "player/device/ScreenObserver.h"
+#include "player/Grant.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
@@ -123,10 +124,7 @@ std::shared_ptr<AnalyticsItemReceivedData> MicroEventsManager::RewardRecord(
     const Item& item, std::optional<int> questRun) const {
   const auto& [me, setting] = item;
   const int repeats = me->goal->repeatCount;
-  auto record = std::make_shared<AnalyticsItemReceivedData>();
-  record->Action = kl::analytics::event::Action::Bonus;
-  record->SetReason("EventGoalComplete");
-  record->SetReasonGroup("EventComplete");
+  auto record = GrantRecord("EventGoalComplete", "EventComplete", GrantAction::Bonus);
   record->SetMEId(me->numericId);
   record->SetMEVariantId(me->variantId);
   record->SetMEImpressionId(setting->ImpressionId.Value());

@@ -7,6 +7,7 @@
 #include "meta/piggy/Piggy.h"
 #include "meta/rewards/HeldGoods.h"
 #include "meta/triggers/TriggerManager.h"
+#include "player/Bundles.h"
 #include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUEManager.h"
 
@@ -106,8 +107,7 @@ Routine PopupPiggyBankReceivedGoods::Burst(float seconds) {
     if (GiftEffect* gold = gifts_->Gold()) gold->SetAmount(gold_ - left, true);
   };
   const auto fade = [this](double share) { goldPanel_->SetAlpha(static_cast<float>(1 - share)); };
-  GoodList gifts;
-  for (const auto& [good, amount] : bundle_.goods) gifts.emplace_back(good, amount);
+  const GoodList gifts = ShownGoods({.goods = bundle_.goods});
   const View::GiftEffectAnimValues& values = animProvider_->StarChestGiftEffectValues();
   const float untilGifts = timings_->RewardedGiftsPoint();
   co_yield Commands::Parallel(

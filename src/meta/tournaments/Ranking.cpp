@@ -39,8 +39,7 @@ std::optional<Bundle> RewardOfRank(const GameConfigurationWrapper& configuration
 std::optional<Bundle> PrizeOf(const GameConfigurationWrapper& configuration, const RankData& band) {
   const auto bundle = band.bundleId.empty() ? nullptr : configuration.GetBundleById(band.bundleId);
   if (!bundle) return std::nullopt;
-  const int* gold = bundle->goods.Find(GoodTypes::Gold);
-  return gold && *gold != 0 ? CopyOf(*bundle) : UpdatedGoldCopy(*bundle, 1);
+  return AmountOf(*bundle, GoodTypes::Gold) != 0 ? CopyOf(*bundle) : UpdatedGoldCopy(*bundle, 1);
 }
 
 SingleGood GoodWithoutChest(const Bundle& reward, std::span<const GoodTypes> goodsWithoutChest) {
