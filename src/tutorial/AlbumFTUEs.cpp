@@ -17,6 +17,7 @@
 #include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/OnMap.h"
+#include "tutorial/PlayedFTUEs.h"
 #include "ui/map/CollectablesMenuButton.h"
 #include "ui/map/MissionsContainer.h"
 #include "ui/map/ShopMenuButton.h"
@@ -148,7 +149,7 @@ Routine FTUE_ExplainCollectables::ShowCollectablesShowcase() {
 
 // It is the player's, and the lesson counts as played, before anything is seen.
 Routine FTUE_ExplainCollectables::OpenPack() {
-  const auto isNew = [this] { return !Lookups::Progress().PlayedFTUEs().contains(Name()); };
+  const auto isNew = [this] { return !WasFTUEHad(Lookups::Progress(), Class()); };
   constexpr const char* reason = "CollectablesFTUE";
   constexpr int all = 50;  // the first pack of all holds no sticker twice
   const int album = Album::Saved().Id.Value();

@@ -11,6 +11,7 @@ template <class Lesson>
 bool WasFTUEHad(const UserProgress& player) {
   return WasFTUEHad(player, Lesson::StaticClass());
 }
+void HaveFTUE(UserProgress& player, const ClassInfo& lesson);
 // As if the player had had all lessons: for scripts and tests that come to see something else.
 void HaveAllFTUEs(UserProgress& player);
 

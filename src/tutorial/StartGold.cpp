@@ -4,9 +4,9 @@
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
-#include "player/UserConsumables.h"
 #include "player/UserProgress.h"
 #include "tutorial/FTUE_LevelOne.h"
+#include "tutorial/PlayedFTUEs.h"
 
 namespace Quorvel::StartGold {
 namespace {
@@ -16,18 +16,11 @@ Busy held;
 }  // namespace
 
 void Credit() {
-  // It counts as played with the gold: both come once.
-  const std::string firstLesson(FTUE_LevelOne::StaticClass().Name);
   UserProgress& progress = Lookups::Progress();
-  const auto isNew = [&] {
-    return progress.StoredLevelIndex() == 0 && !progress.PlayedFTUEs().contains(firstLesson);
-  };
+  const auto isNew = [&] { return progress.StoredLevelIndex() == 0 && !WasFTUEHad<FTUE_LevelOne>(progress); };
   if (!isNew()) return;
-  const auto mark = [&] {
-    auto played = progress.PlayedFTUEs();
-    played.insert(firstLesson);
-    progress.SetPlayedFTUEs(played);
-  };
+  // The first lesson counts as played with the gold: both come once.
+  const auto mark = [&] { HaveFTUE(progress, FTUE_LevelOne::StaticClass()); };
   const int amount = Lookups::Config().StartGold();
   Busy hold = HoldBack({{GoodTypes::Gold, amount}});
   if (GrantOnce(isNew, mark, Bundle{.goods = {{GoodTypes::Gold, amount}}}, "initial_resources",
