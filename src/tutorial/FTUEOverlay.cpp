@@ -1,6 +1,5 @@
 #include "commands/CommandBehaviour.h"
 #include "commands/extension/SceneObjectExtension.h"
-#include "core/Assert.h"
 #include "core/services/Audio.h"
 #include "core/types/Sounds.h"
 #include "engine/animation/Animator.h"

@@ -4,7 +4,6 @@
 #include "meta/battlepass/BattlePassPopups.h"
 #include "meta/battlepass/BattlePassSetting.h"
 #include "meta/battlepass/PopupBattlePassPage.h"
-#include "player/Lookups.h"
 #include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/OnMap.h"

@@ -2,7 +2,6 @@
 
 #include "commands/ColorTweens.h"
 #include "commands/TransformTweens.h"
-#include "core/Assert.h"
 #include "core/extension/Extensions.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"

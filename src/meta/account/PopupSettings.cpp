@@ -22,8 +22,8 @@
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/audio/AudioController.h"
-#include "presentation/flow/ShowAndWait.h"
 #include "presentation/notifications/AWSSimpleNotification.h"
+#include "presentation/popups/PopupManager.h"
 #include "sdk/services/RuvexService.h"
 
 namespace Quorvel {

@@ -1,7 +1,6 @@
 #include "meta/ads/AdService.h"
 
 #include "core/services/DeveloperTools.h"
-#include "engine/Engine.h"
 #include "meta/ads/admob/AdMobProvider.h"
 #include "meta/ads/fake/FakeAds.h"
 #include "meta/ads/none/NoAds.h"

@@ -7,7 +7,6 @@
 #include "meta/battlepass/BattlePassManager.h"
 #include "meta/battlepass/BattlePassSetting.h"
 #include "meta/battlepass/PopupBattlePassPage.h"
-#include "player/Lookups.h"
 
 namespace Quorvel {
 

@@ -10,7 +10,6 @@
 #include "meta/battlepass/PopUpBattlePassPurchase.h"
 #include "meta/rewards/RewardItem.h"
 #include "player/Bundles.h"
-#include "player/Lookups.h"
 #include "presentation/popups/PopupManager.h"
 
 namespace Quorvel {

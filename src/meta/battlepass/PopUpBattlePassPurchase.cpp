@@ -12,7 +12,7 @@
 #include "meta/shop/purchase/Price.h"
 #include "player/Bundles.h"
 #include "player/Lookups.h"
-#include "presentation/flow/ShowAndWait.h"
+#include "presentation/popups/PopupManager.h"
 
 namespace Quorvel {
 

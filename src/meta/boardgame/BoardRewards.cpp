@@ -5,7 +5,6 @@
 #include "framework/config/GameConfiguration.h"
 #include "meta/collectables/Album.h"
 #include "player/Bundles.h"
-#include "player/Lookups.h"
 #include "player/Player.h"
 
 namespace Quorvel {

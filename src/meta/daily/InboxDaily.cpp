@@ -1,7 +1,6 @@
 // When the daily reward comes, and how it shows.
 #include "commands/Commands.h"
 #include "engine/platform/Device.h"
-#include "framework/DataFramework.h"
 #include "meta/collectables/Album.h"
 #include "meta/daily/DailyLogin.h"
 #include "meta/daily/DailyLoginSetting.h"
@@ -12,8 +11,8 @@
 #include "meta/missions/MissionRules.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
-#include "presentation/flow/ShowAndWait.h"
 #include "presentation/flow/WaitFor.h"
+#include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUEManager.h"
 
 namespace Quorvel {

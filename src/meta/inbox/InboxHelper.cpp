@@ -2,7 +2,6 @@
 
 #include "backend/AWSCognitoLambda.h"
 #include "commands/Commands.h"
-#include "core/Assert.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "meta/battlepass/PopupBattlePassPage.h"

@@ -4,7 +4,6 @@
 #include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/collectables/Album.h"
-#include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
 #include "player/Player.h"
 #include "player/UserProgress.h"

@@ -6,7 +6,6 @@
 #include "core/services/Localization.h"
 #include "core/services/Store.h"
 #include "core/types/Sounds.h"
-#include "engine/ui/UiRect.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/events/ParsedQuorvelEvents.h"
 #include "meta/microevents/MicroEventsManager.h"

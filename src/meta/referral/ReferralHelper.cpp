@@ -14,7 +14,6 @@
 #include "meta/inbox/InboxHelper.h"
 #include "meta/referral/PopupReferred.h"
 #include "meta/referral/ReferralSetting.h"
-#include "player/configuration/GameConfigBehaviour.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"

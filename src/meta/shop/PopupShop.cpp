@@ -12,7 +12,6 @@
 #include "meta/battlepass/BattlePassManager.h"
 #include "meta/collectables/Album.h"
 #include "meta/shop/PopupGemShop.h"
-#include "player/Bundles.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"

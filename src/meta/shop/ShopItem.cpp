@@ -5,7 +5,6 @@
 #include "meta/collectables/Album.h"
 #include "meta/rewards/bundles/PopupStickerPackInfo.h"
 #include "player/Bundles.h"
-#include "player/Lookups.h"
 
 namespace Quorvel {
 

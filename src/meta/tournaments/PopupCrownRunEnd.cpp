@@ -10,7 +10,6 @@
 #include "presentation/audio/AudioController.h"
 #include "presentation/audio/Silence.h"
 #include "presentation/flow/ShowAndWait.h"
-#include "presentation/flow/WaitFor.h"
 
 namespace Quorvel {
 

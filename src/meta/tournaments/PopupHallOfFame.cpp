@@ -8,7 +8,6 @@
 #include "core/types/Sounds.h"
 #include "player/Lookups.h"
 #include "presentation/audio/AudioController.h"
-#include "presentation/flow/WaitFor.h"
 
 namespace Quorvel {
 

@@ -1,7 +1,6 @@
 #include "meta/wheel/PopupDailySpin.h"
 
 #include "commands/extension/SceneObjectExtension.h"
-#include "core/Assert.h"
 #include "core/extension/Extensions.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"

@@ -1,7 +1,6 @@
 #include "ui/map/WorldThumbnail.h"
 
 #include "commands/TransformTweens.h"
-#include "core/Assert.h"
 #include "core/extension/Extensions.h"
 #include "engine/Engine.h"
 #include "engine/template/Template.h"

@@ -3,7 +3,6 @@
 #include "commands/CommandBehaviour.h"
 #include "commands/ObjectRefs.h"
 #include "commands/TransformTweens.h"
-#include "core/Assert.h"
 #include "core/extension/Extensions.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
