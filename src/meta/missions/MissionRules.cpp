@@ -66,6 +66,8 @@ bool MissionRules::CanShowMissions() {
   return learnedWithAlbum || CanShowSeparatedMissionEvent();
 }
 
+bool MissionRules::HasMissions() { return CanShowMissions() && Album::HasCurrentCollectablesEvent(); }
+
 bool MissionRules::CanCacheSeparateMissions() {
   const auto level = OwnStartLevel();
   return level && Lookups::Configuration() && Lookups::Configuration()->GetCurrentMissions() &&

@@ -31,6 +31,7 @@ std::string MessageFor(MissionType type);  // in the player's language
 
 // The missions come with the album, or from a level of their own on.
 bool CanShowMissions();
+bool HasMissions();  // and an album takes their packs
 bool CanCacheSeparateMissions();
 bool CanShowSeparatedMissionEvent();
 bool CanStartMissionFTUE();  // their lesson may begin
