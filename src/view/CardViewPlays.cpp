@@ -177,12 +177,14 @@ Routine CardView::ShowReverseMatchCard(CardDefinition::ViewData data, Handle<Boa
   LowerByOne();
   const Ref<float> angle = ToEulerRef(Object(), &glm::vec3::z);
   angle.SetValue(std::fmod(angle.Value(), 360.f));
+  const auto lean = static_cast<float>(data.Rotation);
   defaultPosition_ = board->GetViewDataPosition(data);
+  defaultRotation_ = {0, 0, isAlwaysOneSide_ ? -lean : lean};  // it may have been made anew on the waste
   SetCardViewHolderStat(CardViewHolderStat::Board);
   return WithBringingUpFront(
       Fly({.timing = CommandStruct::PhysicsTiming{true, reverseMatchCard_v0_, reverseMatchCard_g_},
            .move = CommandStruct::Move{true, defaultPosition_},
-           .rotate = CommandStruct::Rotate{true, {}, -static_cast<float>(data.Rotation)},
+           .rotate = CommandStruct::Rotate{true, {}, -lean},
            .scale = CommandStruct::Scale{1.15f},
            .endAction =
                [card = Handle<CardView>(this)] {

@@ -219,6 +219,7 @@ class HastyPlayer {
       return fmt::format("shows its {} at {}, is {}", view.BackRenderer()->Enabled() ? "back" : "front",
                          object.LocalEulerAngles().y, isOpen ? "open" : "closed");
     }
+    if (std::abs(view.RestingLean() - card.View.Rotation) > 0.1) return "forgets how it leans";
     return ComparePose(view, card.View.Rotation);
   }
 
