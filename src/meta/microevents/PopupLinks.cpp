@@ -7,7 +7,15 @@
 #include "meta/triggers/TriggerManager.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
+#include "ui/map/BattlePassContainer.h"
+#include "ui/map/ClubChestContainer.h"
+#include "ui/map/CollectablesMenuButton.h"
+#include "ui/map/GoldenGardenContainer.h"
 #include "ui/map/MapsPage.h"
+#include "ui/map/OfferContainer.h"
+#include "ui/map/PiggyBankContainer.h"
+#include "ui/map/TournamentContainer.h"
+#include "ui/map/WinStreakContainer.h"
 
 namespace Quorvel {
 namespace {
@@ -15,14 +23,17 @@ namespace {
 // The button on the map that opens it.
 struct LinkedButton {
   PopupLink Link;
-  std::string_view Container;
+  const ClassInfo& (*Container)();
 };
 constexpr LinkedButton buttons[] = {
-    {PopupLink::PiggyBank, "PiggyBankContainer"},   {PopupLink::WeeklyTournament, "TournamentContainer"},
-    {PopupLink::BattlePass, "BattlePassContainer"}, {PopupLink::Offer, "OfferContainer"},
-    {PopupLink::WinStreak, "WinStreakContainer"},   {PopupLink::Collectables, "CollectablesMenuButton"},
-    {PopupLink::Club, "ClubsMenuButton"},           {PopupLink::ClubChest, "ClubChestContainer"},
-    {PopupLink::Garden, "GoldenGardenContainer"},
+    {PopupLink::PiggyBank, &PiggyBankContainer::StaticClass},
+    {PopupLink::WeeklyTournament, &TournamentContainer::StaticClass},
+    {PopupLink::BattlePass, &BattlePassContainer::StaticClass},
+    {PopupLink::Offer, &OfferContainer::StaticClass},
+    {PopupLink::WinStreak, &WinStreakContainer::StaticClass},
+    {PopupLink::Collectables, &CollectablesMenuButton::StaticClass},
+    {PopupLink::ClubChest, &ClubChestContainer::StaticClass},
+    {PopupLink::Garden, &GoldenGardenContainer::StaticClass},
 };
 
 }  // namespace
@@ -50,7 +61,7 @@ bool PopupMicroEvent::GoToLink(PopupLink link, std::function<void()> afterAction
   const auto* button = std::ranges::find(buttons, link, &LinkedButton::Link);
   const MapsPage* maps = MapsPage::Instance();
   if (!maps || button == std::end(buttons)) return false;
-  FreezableContainer* container = maps->GetContainer(button->Container);
+  FreezableContainer* container = maps->GetContainer(button->Container());
   if (!container || !container->ShouldBeActive()) return false;
   container->OnClick(std::move(afterAction));
   return true;

@@ -228,9 +228,9 @@ Routine MapsPage::RunContainers(std::shared_ptr<const LevelEndgame> result) {
   }
 }
 
-FreezableContainer* MapsPage::GetContainer(std::string_view className) const {
+FreezableContainer* MapsPage::GetContainer(const ClassInfo& type) const {
   const auto found = std::ranges::find_if(containers_, [&](const Handle<FreezableContainer>& container) {
-    return container && container->Class().Name == className;
+    return container && &container->Class() == &type;
   });
   return found == containers_.end() ? nullptr : found->Get();
 }

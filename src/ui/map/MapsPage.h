@@ -48,7 +48,7 @@ class MapsPage : public BasePage {
     const MapsPage* map = Instance();
     return map ? map->GetContainer<T>() : nullptr;
   }
-  FreezableContainer* GetContainer(std::string_view className) const;  // of a feature that may not be there
+  FreezableContainer* GetContainer(const ClassInfo& type) const;
   // A lesson that the map has, if any.
   static MenuFTUEBehaviour* FindFTUE(const ClassInfo& lesson);
   template <class T>
