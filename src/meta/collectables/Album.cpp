@@ -1,6 +1,6 @@
 #include "meta/collectables/Album.h"
 
-#include "core/extension/DateTimeExtension.h"
+#include "base/Clock.h"
 #include "framework/config/ConfigSection.h"
 #include "meta/collectables/CollectablesSetting.h"
 #include "player/configuration/GameConfigBehaviour.h"
@@ -32,7 +32,7 @@ const CollectablesLive* Album::Live() { return Section<CollectablesLive>(&GameCo
 
 bool Album::HasCurrentCollectablesEvent() {
   const CollectablesSetting& saved = Saved();
-  const std::int64_t now = Extension::ToUnixMS(UtcNow());
+  const std::int64_t now = Clock::UtcNow();
   if (saved.Id.Value() == -1 || now < saved.StartTimestamp.Value() || now >= saved.EndTimestamp.Value())
     return false;
   if (!Lookups::Player().IsServerConfigurationReceived()) return true;

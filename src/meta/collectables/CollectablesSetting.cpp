@@ -1,6 +1,6 @@
 #include "meta/collectables/CollectablesSetting.h"
 
-#include "core/extension/DateTimeExtension.h"
+#include "base/Clock.h"
 #include "framework/settings/SettingPart.h"
 
 namespace Quorvel {
@@ -60,8 +60,7 @@ bool CollectablesSetting::HasAnySticker() const {
 
 TimeSpan CollectablesSetting::TimeTillCollectablesEventEnd() const {
   if (Id.Value() == -1) return {};
-  return std::chrono::milliseconds(EndTimestamp.Value()) -
-         std::chrono::milliseconds(Extension::ToUnixMS(UtcNow()));
+  return std::chrono::milliseconds(EndTimestamp.Value() - Clock::UtcNow());
 }
 
 }  // namespace Quorvel
