@@ -23,7 +23,8 @@ namespace Quorvel {
 //   type some words     into the field that was tapped
 //   key Return          also "Backspace"
 //   back                the back key
-//   close all           whatever popups come, until none does any more
+//   close all           whatever popups come, until none does any more or a lesson wants a tap
+//   close all name      the same; name-1.png and so on show them
 //   skip lessons        the player has had all of them
 //   size 1242 2208      of the pictures that follow
 //   picture name        writes name.png into the folder of pictures
