@@ -14,6 +14,7 @@
 #include "player/UserProgress.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/flow/WaitFor.h"
+#include "presentation/popups/FadeWhenCovered.h"
 #include "tutorial/FTUE_BattlePass.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/MenuFTUEBehaviour.h"
@@ -151,6 +152,7 @@ void PopUpBattlePassEnd::OnCloseButtonClicked() {
 Routine PopUpBattlePassEnd::ClaimChest(Bundle rewardBundle) {
   const Busy closes(WhileAlive(*this, [this] { PopupBase::OnCloseButtonClicked(); }));
   const Busy playing = HoldOpen();
+  FadeWhenCovered(*this);
   co_yield PopupManager::Instance().ShowBundlePopupsAndWaitForClose(
       std::move(rewardBundle), {.chestType = ChestType::BattlePassFinalRewardBox});
 }

@@ -12,6 +12,7 @@
 #include "meta/shop/purchase/Price.h"
 #include "player/Bundles.h"
 #include "player/Lookups.h"
+#include "presentation/popups/FadeWhenCovered.h"
 #include "presentation/popups/PopupManager.h"
 
 namespace Quorvel {
@@ -72,6 +73,7 @@ void PopUpBattlePassPurchase::HandlePurchaseSuccess(const Bundle& bought) {
 Routine PopUpBattlePassPurchase::ShowBought(Bundle bought) {
   const Busy closes(WhileAlive(*this, [this] { OnCloseButtonClicked(); }));
   const Busy playing = HoldOpen();
+  FadeWhenCovered(*this);
   co_yield Manager()->ShowBundlePopupsAndWaitForClose(std::move(bought),
                                                       {.headerText = Translate("shop_purchase")});
 }

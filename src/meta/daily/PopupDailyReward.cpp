@@ -15,6 +15,7 @@
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "presentation/flow/ShowAndWait.h"
+#include "presentation/popups/FadeWhenCovered.h"
 
 namespace Quorvel {
 
@@ -176,12 +177,14 @@ Routine PopupDailyReward::Collect() {
   co_yield gifts_->Collect(this, collectButton_.Get(), {.onImpactAction = onImpact, .customTarget = toChest});
   TakeHatAway();
   co_yield Commands::WaitForSecondsSafe(animProvider_->DailyRewardValues().ClosingPopUpDelay());
+  const bool isLast = !MissionRules::HasMissions();
+  if (isLast) FadeWhenCovered(*this);
   co_yield Manager()->PurchaseCompletionGoods(bundle_);
   heldChest_.End();
   if (finalReward_)
     co_yield Manager()->ShowBundlePopupsAndWaitForClose(
         *finalReward_, {.headerText = Translate(ChestRewardLocTag), .chestType = ChestType::LoginStreak});
-  if (MissionRules::HasMissions()) {
+  if (!isLast && MissionRules::HasMissions()) {
     co_yield MakeWayForMissions();
     const auto missions = std::make_shared<MissionsPopupData>();
     missions->isWithinDailyPopup = true;

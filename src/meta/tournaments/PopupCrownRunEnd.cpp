@@ -6,10 +6,10 @@
 #include "engine/Engine.h"
 #include "meta/rewards/bundles/BundleGroup.h"
 #include "meta/tournaments/PopupHallOfFame.h"
-#include "meta/tournaments/PopupTournamentEnd.h"
 #include "presentation/audio/AudioController.h"
 #include "presentation/audio/Silence.h"
 #include "presentation/flow/ShowAndWait.h"
+#include "presentation/popups/FadeWhenCovered.h"
 
 namespace Quorvel {
 
@@ -120,9 +120,10 @@ Routine PopupCrownRunEnd::Claim() {
   const Busy playing = HoldOpen();
   if (hasChest_) {
     chestImage_->Object().SetActive(false);
-    co_yield OpenChestInPlaceOf(*this, bundle_,
-                                {.headerText = Translate("pu_tournament_reward"),
-                                 .chestType = CrownChestOf(request_.tournamentRank)});
+    FadeWhenCovered(*this);
+    co_yield Manager()->ShowBundlePopupsAndWaitForClose(bundle_,
+                                                        {.headerText = Translate("pu_tournament_reward"),
+                                                         .chestType = CrownChestOf(request_.tournamentRank)});
   } else {
     co_yield bundleGroup_->ShowAnimations(*UiRect::Of(*Object().Parent()));
   }

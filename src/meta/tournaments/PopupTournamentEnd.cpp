@@ -7,6 +7,7 @@
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/audio/Silence.h"
 #include "presentation/flow/WaitFor.h"
+#include "presentation/popups/FadeWhenCovered.h"
 #include "presentation/popups/PopupManager.h"
 
 namespace Quorvel {
@@ -66,21 +67,12 @@ Routine PopupTournamentEnd::Collect() {
     co_return;
   }
   const bool isFlowers = tournament_ == TournamentTypes::UserWeeklyFlowerFestival;
-  co_yield OpenChestInPlaceOf(*this, bundle_,
-                              {.headerText = Translate(ChestRewardLocTag),
-                               .chestType = currentChest_,
-                               .rewardedPlacement = isFlowers ? RewardedPlacement::TournamentFlowersChest
-                                                              : RewardedPlacement::TournamentStarsChest});
-}
-
-CommandDelegate OpenChestInPlaceOf(PopupBase& popup, Bundle bundle, BundlePresentation presentation) {
-  constexpr double covered = 0.7;
-  const auto vanish = [stage = Handle<CanvasGroup>(popup.PopupCanvasGroup())] {
-    if (stage) stage->SetAlpha(0);
-  };
-  return Commands::Parallel(Commands::Await(PopupManager::Instance().ShowBundlePopupsAndWaitForClose(
-                                std::move(bundle), std::move(presentation))),
-                            Commands::DelayedAction(covered, vanish));
+  FadeWhenCovered(*this);
+  co_yield Manager()->ShowBundlePopupsAndWaitForClose(
+      bundle_, {.headerText = Translate(ChestRewardLocTag),
+                .chestType = currentChest_,
+                .rewardedPlacement = isFlowers ? RewardedPlacement::TournamentFlowersChest
+                                               : RewardedPlacement::TournamentStarsChest});
 }
 
 }  // namespace Quorvel

@@ -12,7 +12,6 @@
 namespace Quorvel {
 
 class BundleGroup;
-struct BundlePresentation;
 
 // The player's place in a weekly tournament that has ended, and what it brings: a chest that opens, or one
 // good that flies into the top bar.
@@ -47,9 +46,5 @@ class PopupTournamentEnd : public PopupOf<PopupTournamentEndPromotionData> {
   TournamentTypes tournament_{};
   Busy silence_;
 };
-
-// The popup vanishes below its chest, which fills the screen: whoever has emptied it doesn't find it closed
-// again.
-CommandDelegate OpenChestInPlaceOf(PopupBase& popup, Bundle bundle, BundlePresentation presentation);
 
 }  // namespace Quorvel

@@ -13,6 +13,7 @@
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
+#include "presentation/popups/FadeWhenCovered.h"
 #include "presentation/popups/PopupManager.h"
 #include "ui/topbar/TopBar.h"
 
@@ -88,6 +89,7 @@ Routine SpinWheelRewardCollection::Collect() {
     if (const auto onClose = std::exchange(onClose_, {})) onClose();
   }));
   PopupManager& popups = PopupManager::Instance();
+  if (auto* wheel = Object().GetAbove<PopupBase>()) FadeWhenCovered(*wheel);
   if (useGiftBox_ && !HasPacksOnly(bundle_)) {
     co_yield popups.ShowBundlePopupsAndWaitForClose(bundle_);
     co_return;

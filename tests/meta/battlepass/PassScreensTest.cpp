@@ -151,6 +151,8 @@ TEST_F(PassScreens, OpenTheGoldenSideForWhoeverPays) {
   Wait(2);
   EXPECT_TRUE(State().IsGolden.Value());
   EXPECT_EQ(Amount(GoodTypes::Diamond), 10);
+  EXPECT_EQ(shop->PopupCanvasGroup()->Alpha(), 0)
+      << "it doesn't come back below its goods, without its button";
   for (int i = 0; i < 10 && Top() != page; ++i) {
     Top()->OnCloseButtonClicked();
     Wait(1.5);
