@@ -64,13 +64,16 @@ bool ClaimPlayer() {
 // Only the program with the developers' tools has their class.
 bool HasTools() { return Types::FindClass("DebugMenuToggler", typeid(Component)) != nullptr; }
 
-// Pictures and the gallery don't show their button.
-void AddTools(Engine& engine, bool showsButton) {
+// Pictures and the gallery show none of their buttons.
+void AddTools(Engine& engine, bool showsButtons) {
   if (!HasTools()) return;
   SceneObject* layer = Instantiate("debug/DebugLayer");
   if (!layer) return;
   engine.KeepAcrossScenes(*layer);
-  if (SceneObject* button = layer->Find("canvas/safe/debugButton")) button->SetActive(showsButton);
+  if (showsButtons) return;
+  for (const char* path : {"canvas/safe/debugButton", "canvas/safe/skipFTUE"}) {
+    if (SceneObject* button = layer->Find(path)) button->Destroy();
+  }
 }
 
 }  // namespace
