@@ -27,18 +27,13 @@ install_packages() {
   "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing </dev/null
 }
 
-# build [TARGET...]: everything without a target. What is there already goes on as it was begun.
+# build [TARGET...]: everything without a target. A first build compiles several sources at once, which is half the
+# work; whoever goes on working compiles each alone from then on ("cmake --preset dev").
 build() {
-  if [ -e build/CMakeCache.txt ]; then cmake build >/dev/null; else cmake --preset dev >/dev/null; fi
-  cmake --build build ${1:+--target "$@"}
-}
-
-# Everything, where nothing is there: several sources at once take half the work. Whoever goes on working
-# compiles each alone from then on ("cmake --preset dev").
-first_build() {
-  cmake --preset dev -DCMAKE_UNITY_BUILD=ON >/dev/null
-  cmake --build build && return
+  if [ -e build/CMakeCache.txt ]; then cmake build >/dev/null; else cmake --preset dev -DCMAKE_UNITY_BUILD=ON >/dev/null; fi
+  cmake --build build ${1:+--target "$@"} && return
+  grep -q '^CMAKE_UNITY_BUILD:.*=ON' build/CMakeCache.txt || return 1
   echo "Once more, each source alone, as names of two may have met."
   cmake --preset dev >/dev/null
-  cmake --build build
+  cmake --build build ${1:+--target "$@"}
 }
