@@ -188,6 +188,17 @@ TEST_F(OtherPlayers, AWeekEndsWithAPrizeForWhoeverTookPart) {
   EXPECT_EQ(prize["leaderboardId"].Text(), "1_0_2900_0_0");
 }
 
+TEST_F(OtherPlayers, WhoeverRanForTheCrownHearsWhoHasWonIt) {
+  Json upload;
+  upload.Set("tournaments").Set("tournamentScores").Set("1_1450", 1);
+  Ask<SyncProgressResult>([&](auto handlers) { Servers().SyncUserAsync(upload, true, false, handlers); });
+  Now += 14 * Day;
+  const auto winner = FromJson<HallOfFameEntry>(Prize()["hallOfFameEntry"]);
+  ASSERT_TRUE(winner.profile);
+  EXPECT_GT(winner.profile->score, 1);
+  EXPECT_NE(winner.royalTitle, RoyalTitle::None);
+}
+
 // So it pays again for who sets it ahead again: else nobody got anything at the real end.
 TEST_F(OtherPlayers, AWeekPaysAtItsRealEndThoughTheClockRanAheadBefore) {
   TakePart();

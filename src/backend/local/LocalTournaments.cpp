@@ -147,28 +147,31 @@ LeagueRankingResult LocalTournaments::Ranking(TournamentTypes type, int number, 
   return result;
 }
 
+// Once it is over.
+HallOfFameEntry LocalTournaments::WinnerOf(int run) const {
+  const std::string id = IdOfRun(run);
+  HallOfFameEntry entry{.entryTimestamp = TimeOf(TournamentTypes::UserCrownRun, run).End,
+                        .leaderboardId = id};
+  const LeagueRankingResult ranking = Ranking(TournamentTypes::UserCrownRun, run, 0);
+  if (Contains(State.won, id)) {
+    const RoyalTitle* title = State.titles.Find(id);
+    entry.royalTitle = title ? *title : RoyalTitle::None;
+    entry.profile.emplace().userId = player_.Identity;
+    entry.profile->score = ranking.ownEntry.score;
+    return entry;
+  }
+  entry.profile = *std::ranges::find_if(ranking.topRanks, [](const auto& player) { return !player.isOwn; });
+  const std::string name = entry.profile->GetEscapedName();
+  const bool isQueen = std::ranges::any_of(Document()["queens"].Items(), [&](const Json& queen) {
+    return name.substr(0, name.find(' ')) == queen.Text();
+  });
+  entry.royalTitle = isQueen ? RoyalTitle::Queen : RoyalTitle::King;
+  return entry;
+}
+
 std::vector<HallOfFameEntry> LocalTournaments::HallOfFame() const {
   std::vector<HallOfFameEntry> entries;
-  for (int run = State.run - 1; run > State.run - 13; --run) {
-    const std::string id = IdOfRun(run);
-    HallOfFameEntry& entry = entries.emplace_back();
-    entry.leaderboardId = id;
-    entry.entryTimestamp = TimeOf(TournamentTypes::UserCrownRun, run).End;
-    const bool isMine = Contains(State.won, id);
-    if (isMine) {
-      const RoyalTitle* title = State.titles.Find(id);
-      entry.royalTitle = title ? *title : RoyalTitle::None;
-      entry.profile.emplace().userId = player_.Identity;
-      continue;
-    }
-    const auto ranking = Ranking(TournamentTypes::UserCrownRun, run, 0).topRanks;
-    entry.profile = *std::ranges::find_if(ranking, [](const auto& player) { return !player.isOwn; });
-    const std::string name = entry.profile->GetEscapedName();
-    const bool isQueen = std::ranges::any_of(Document()["queens"].Items(), [&](const Json& queen) {
-      return name.substr(0, name.find(' ')) == queen.Text();
-    });
-    entry.royalTitle = isQueen ? RoyalTitle::Queen : RoyalTitle::King;
-  }
+  for (int run = State.run - 1; run > State.run - 13; --run) entries.push_back(WinnerOf(run));
   return entries;
 }
 
@@ -210,13 +213,7 @@ void LocalTournaments::AddResults(Json& inbox) const {
     request.Set("tournamentScore", result.score);
     request.Set("leaderboardId", result.leaderboardId);
     request.Set("tournamentType", static_cast<int>(info->type));
-    if (IsRun(info->type) && result.rank == 0) {
-      HallOfFameEntry entry{.entryTimestamp = TimeOf(info->type, info->tournament).End,
-                            .leaderboardId = result.leaderboardId};
-      entry.profile.emplace().userId = player_.Identity;
-      entry.profile->score = result.score;
-      request.Set("hallOfFameEntry", ToJson(entry));
-    }
+    if (IsRun(info->type)) request.Set("hallOfFameEntry", ToJson(WinnerOf(info->tournament)));
     inbox.Add(std::move(request));
   }
 }

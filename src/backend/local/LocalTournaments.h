@@ -59,6 +59,7 @@ class LocalTournaments {
   int OwnScore(TournamentTypes type, int number) const;
   bool HasTakenPart() const;  // in any, ever
   TournamentInfo InfoOf(TournamentTypes type, int number) const;
+  HallOfFameEntry WinnerOf(int run) const;
   void Settle();
   std::optional<int> End(TournamentTypes type, int number);  // the rank that he reached
 
