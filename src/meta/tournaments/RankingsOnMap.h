@@ -57,6 +57,7 @@ class CrownRunRankingOnMap : public Component, public IOnMap<CrownRunOnMap> {
 
  private:
   RankingFetch fetch_;
+  std::string run_;  // whose ranking it is
   Service<IOnMap<CrownRunOnMap>> onMap_{*this};
 };
 

@@ -15,6 +15,9 @@ struct TournamentGift : UnclaimedRequest, TournamentRequest {
   void Show(Inbox& inbox, const std::optional<Bundle>& paid) const override;
 };
 
+// Whether the player still has to hear how one ended: nobody is invited to the next one before that.
+bool IsTournamentEndUntold();
+
 // Invites the player to the tournament that has begun. Whoever still waits for a prize gets that first,
 // unless there is none for him.
 CommandDelegate ActivateTournaments(bool ignoreRewardedStatus);

@@ -70,6 +70,7 @@ class MapsPage : public BasePage {
   Routine StartFTUEOrPopup(Handle<MenuFTUEBehaviour> ftue, LevelEndgame::EndgameState state);
   void ComeToRest();
   bool IsCrownRunWaiting() const;
+  Routine InviteToCrownRun();
   Routine ShowCrownRunEntry();
   void ActiveSceneChanged(const std::string& oldScene);
   Routine ShowAfterSceneChange();
