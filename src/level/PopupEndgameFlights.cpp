@@ -1,6 +1,8 @@
 #include "commands/CommandBehaviour.h"
 #include "commands/TransformTweens.h"
 #include "core/types/Sounds.h"
+#include "engine/Engine.h"
+#include "engine/render/SpriteLibrary.h"
 #include "engine/ui/UiRect.h"
 #include "level/GameController.h"
 #include "level/PopupEndgameNew.h"
@@ -45,6 +47,12 @@ RewardParticlesType ParticlesOf(SpriteAsset asset) {
   }
 }
 
+// None is the one of its particles.
+SpriteRef PictureOf(SpriteAsset asset) {
+  if (ParticlesOf(asset) != RewardParticlesType::Custom) return nullptr;
+  return Engine::Current().System<SpriteLibrary>().Get(fmt::format("inline/{}", NameOf(asset)));
+}
+
 // Worlds completed with stars have a whole panel for them.
 float FittingScale(const SceneObject& counter) {
   const glm::vec2 size = UiRect::Of(counter)->Size();
@@ -55,7 +63,7 @@ float FittingScale(const SceneObject& counter) {
 
 struct PopupEndgameNew::Flight {
   glm::vec3 from{0};
-  SpriteRef picture;  // none is the one of its particles
+  SpriteRef picture;
   RewardParticlesType particles{};
   int amount = 0, heldAmount = 0;  // the latter follows in a flight of its own
   Handle<BaseVisualProgress> counter;
@@ -150,6 +158,7 @@ CommandDelegate PopupEndgameNew::GetContainerAnimationFor(const Item& item, int 
     }
     const auto corners = row->RewardText()->LastCharacterCorners();
     const Flight flight{.from = (corners[0] + corners[1]) * 0.5f,
+                        .picture = PictureOf(item.asset),
                         .particles = ParticlesOf(item.asset),
                         .amount = item.value,
                         .counter = counter};

@@ -56,6 +56,7 @@ Routine EventManager::TryActivateEvents(Placements placement) {
   for (EventSetting* setting : Lookups::Progress().Events())
     co_yield Commands::MayFail(NameOf(setting->EventType()), TryActivateEvent(*setting, placement));
   co_yield Commands::MayFail("LuckyWheel", TryActivateWheels(placement));
+  CheckPlayApart();  // its time begins before the map shows it
   QuorvelEventsUpdated.Raise();
 }
 
