@@ -103,13 +103,16 @@ Routine EventManager::ActivateEvent(EventSetting& setting, QuorvelEventPointer e
   }
   setting.Activate(*event, placement, reason);
   if (force) QuorvelEventsUpdated.Raise();
+  if (!entryPopup) co_return;
+  // It may lead on: to a lesson, or to the event's own screen.
   const ClassInfo* lesson = event->GetEntryLesson();
-  if (!entryPopup || !lesson || WasFTUEHad(Lookups::Progress(), *lesson)) co_return;
-  const auto isTaught = [] {  // its screen opens first
-    return FTUEManager::Running() || PopupManager::Instance().GetCurrentPopup();
+  const bool isTaught = lesson && !WasFTUEHad(Lookups::Progress(), *lesson);
+  const auto leadsOn = [] {
+    const PopupManager& popups = PopupManager::Instance();
+    return FTUEManager::Running() || popups.GetCurrentPopup() || popups.IsShowPending();
   };
-  co_yield WaitFor(isTaught, 2);
-  co_yield Commands::WaitWhile(isTaught);
+  co_yield WaitFor(leadsOn, isTaught ? 2 : 0.2);
+  co_yield Commands::WaitWhile(leadsOn);
 }
 
 EventManager::State EventManager::StateOf(const EventSetting& setting) const {

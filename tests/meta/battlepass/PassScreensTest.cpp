@@ -45,7 +45,7 @@ TEST_F(PassScreens, LeadFromTheAnnouncementToTheFirstLanterns) {
   ASSERT_TRUE(Pass);
   EXPECT_TRUE(Pass->IsValid() && Pass->HasValidBundles(0));
   for (int i = 0; i < 3; ++i) Lookups::Settings().Segmentation.CountWonLevel();
-  DataFramework::Instance()->MainThreadDispatcher().StartRoutine(
+  const RoutineHandle begins = DataFramework::Instance()->MainThreadDispatcher().StartRoutine(
       Events().ActivateEvent(State(), Pass, Placements::Foreground, "Test", false));
   Wait(1.5);
   Picture("pass-entry");
@@ -55,6 +55,7 @@ TEST_F(PassScreens, LeadFromTheAnnouncementToTheFirstLanterns) {
   Wait(3);
   auto* page = dynamic_cast<PopupBattlePassPage*>(Top());
   ASSERT_TRUE(page) << "the button leads on as soon as the pass has begun";
+  EXPECT_TRUE(begins.IsRunning()) << "what comes next would open above it";
   Picture("pass-page-first");
 
   Rules().AddCollectedPoints(75);  // three levels and some more
