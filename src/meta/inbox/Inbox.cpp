@@ -11,6 +11,7 @@
 #include "engine/text/RichText.h"
 #include "framework/DataFramework.h"
 #include "meta/inbox/InboxHelper.h"
+#include "meta/rewards/HeldGoods.h"
 #include "meta/rewards/PopupGoodsReceived.h"
 #include "meta/tournaments/TournamentMoments.h"
 #include "meta/triggers/TriggerManager.h"
@@ -152,7 +153,7 @@ void Inbox::ShowContributions(RequestType type, const Contributions& contributio
     }
     data->headerText = Translate(terms.Header);
     data->messageText = Extension::FormatWith(Translate(terms.From), names);
-    return Enqueue(ShowOnMap(data));
+    return Enqueue(HoldGoldUntilShown(data->goods, ShowOnMap(data)));
   }
   if (scene != "Menu" && scene != "Game") return;
   CommandList notices;

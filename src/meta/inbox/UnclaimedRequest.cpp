@@ -11,6 +11,7 @@
 #include "framework/DataFramework.h"
 #include "meta/inbox/Inbox.h"
 #include "meta/missions/MissionsSetting.h"
+#include "meta/rewards/HeldGoods.h"
 #include "meta/tournaments/TournamentMoments.h"
 #include "player/Bundles.h"
 #include "player/device/ScreenObserver.h"
@@ -107,8 +108,8 @@ void WeeklyStatRewardRequest::Describe(AnalyticsItemReceivedData& record) const 
 
 void SupportRequest::Show(Inbox& inbox, const std::optional<Bundle>& paid) const {
   if (!paid) return;
-  inbox.Enqueue(PopupManager::Instance().ShowBundlePopupsAndWaitForClose(
-      *paid, {.headerText = Translate("support_gift")}));
+  inbox.Enqueue(HoldGoldUntilShown(paid->goods, PopupManager::Instance().ShowBundlePopupsAndWaitForClose(
+                                                    *paid, {.headerText = Translate("support_gift")})));
 }
 
 std::string ContributedRequest::EscapedContributorName() const {

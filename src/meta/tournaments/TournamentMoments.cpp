@@ -6,6 +6,7 @@
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "meta/inbox/InboxHelper.h"
+#include "meta/rewards/HeldGoods.h"
 #include "meta/tournaments/CrownRunPopups.h"
 #include "meta/tournaments/PopupCrownRunEnd.h"
 #include "meta/tournaments/PopupTournamentEnd.h"
@@ -150,7 +151,7 @@ void TournamentGift::Show(Inbox& inbox, const std::optional<Bundle>& paid) const
   if (current.RootId.Value() == RootId()) current.HasBeenRewarded.SetValue(true);
   if (!paid || tournamentType == TournamentTypes::ClubWeekly) return;  // clubs have no ceremony
   const auto show = isCrownRun ? ShowCrownRunEnd : ShowWeeklyEnd;
-  inbox.Enqueue(Commands::Await(show(*this, *paid, UntoldEnds().Hold())));
+  inbox.Enqueue(HoldGoldUntilShown(paid->goods, Commands::Await(show(*this, *paid, UntoldEnds().Hold()))));
 }
 
 // --- news

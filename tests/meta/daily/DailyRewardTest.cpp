@@ -33,7 +33,8 @@ TEST_F(DailyRewardTest, ShowsTheGiftAmongItsDaysAndLetsGoWhenItIsCollected) {
     Wait(6);
     ASSERT_TRUE(popup->IsOpen());
     Picture(fmt::format("daily-{}", day + 1));
-    EXPECT_EQ(TopBar::Instance()->ShownGold(), day == 6 ? 3000 : 5000) << "the chest is still closed";
+    EXPECT_EQ(TopBar::Instance()->ShownGold(), day == 6 ? 2200 : 4700)
+        << "the gift isn't collected yet, and the chest is still closed";
     popup->OnCollectButtonClicked();
     Wait(day == 6 ? 4 : 6);
     if (day == 6) {
