@@ -31,6 +31,7 @@ class PopupMissions : public PopupOf<MissionsPopupData> {
   COMPONENT_BODY(PopupMissions)
  public:
   void OnHurried() { show_.Hurry(); }
+  void OnCloseButtonClicked() override;
   void Restore() override;
 
  protected:
