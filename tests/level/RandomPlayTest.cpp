@@ -258,9 +258,13 @@ class HastyPlayer {
 
 }  // namespace
 
-TEST(RandomPlayOnScreen, EveryCardEndsWhereTheRulesHaveIt) {
+// Five games each, in five tests that run side by side.
+struct RandomPlayOnScreen : testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(From, RandomPlayOnScreen, testing::Range(1, 26, 5));
+
+TEST_P(RandomPlayOnScreen, EveryCardEndsWhereTheRulesHaveIt) {
   LevelOnScreen level;
-  for (std::uint64_t seed = 1; seed <= 25; ++seed) {
-    ASSERT_EQ(HastyPlayer(level).Play(seed), "");
+  for (int seed = GetParam(); seed < GetParam() + 5; ++seed) {
+    ASSERT_EQ(HastyPlayer(level).Play(static_cast<std::uint64_t>(seed)), "");
   }
 }
