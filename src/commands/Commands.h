@@ -116,11 +116,12 @@ CommandDelegate ForEachParallel(const C& collection, F&& factory) {
   return Parallel(std::move(commands));
 }
 
-// Sounds and scene objects. What a command asks for is looked up when it runs.
-CommandDelegate PlayAudio(SoundEffectType type, const AudioOptions& options = {});
-CommandDelegate PlayAudio(FireSoundEffectType type, const AudioOptions& options = {});
-CommandDelegate PlayRandomAudio(SoundEffectType type, float pitch = 1, float volume = 1);
-CommandDelegate PlayRandomAudio(FireSoundEffectType type, float pitch = 1, float volume = 1);
+// Sounds and scene objects. What a command asks for is looked up when it runs. Outside of this namespace the
+// sounds have functions of the same names, which play at once.
+[[nodiscard]] CommandDelegate PlayAudio(SoundEffectType type, const AudioOptions& options = {});
+[[nodiscard]] CommandDelegate PlayAudio(FireSoundEffectType type, const AudioOptions& options = {});
+[[nodiscard]] CommandDelegate PlayRandomAudio(SoundEffectType type, float pitch = 1, float volume = 1);
+[[nodiscard]] CommandDelegate PlayRandomAudio(FireSoundEffectType type, float pitch = 1, float volume = 1);
 CommandDelegate SetActive(Handle<SceneObject> sceneObject, bool isActive);
 CommandDelegate Enable(Handle<Component> behaviour, bool isEnabled = true);
 CommandDelegate Destroy(Handle<SceneObject> sceneObject);

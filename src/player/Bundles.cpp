@@ -16,7 +16,7 @@ namespace {
 using PackKind = CollectablesModel::CardPack::Kind;
 
 // Before the configuration is there nothing costs anything.
-const GameConfigurationWrapper& Config() {
+const GameConfigurationWrapper& ConfigOrNone() {
   static const GameConfigurationWrapper none;
   const auto config = Lookups::Configuration();
   return config ? *config : none;
@@ -38,11 +38,11 @@ bool HasPacks(const Bundle& bundle) {
 
 // What the product itself would buy in gold.
 double PriceInGold(const Bundle& bundle) {
-  const auto product = Config().GetProductById(bundle.productId);
+  const auto product = ConfigOrNone().GetProductById(bundle.productId);
   if (product && !product->price.storeId.empty())
-    return PriceOfTier(product->price.tier).ToDouble() * Config().GetAdjustedDollarValue();
+    return PriceOfTier(product->price.tier).ToDouble() * ConfigOrNone().GetAdjustedDollarValue();
   if (product && product->price.goldMultiplier > 0)
-    return Config().GetAdjustedGoldByMultiplier(product->price.goldMultiplier);
+    return ConfigOrNone().GetAdjustedGoldByMultiplier(product->price.goldMultiplier);
   Assert::IsTrue(false, [&] {
     return fmt::format("Bonus gold bundles can't be sold for free. BundleID: {}, ProductId: {}", bundle.id,
                        bundle.productId);
@@ -93,11 +93,12 @@ int GetGoldValue(const Bundle& bundle, double goldFactor) {
                  [&] { return "There must be one type of gold. BundleID: " + bundle.id; });
   if (hasMultiplier || hasBonus) {
     const double multiplier = GetGoldMultiplier(bundle, goldFactor);
-    return Extension::RoundToFinalAmount(Config().GetAdjustedGoldByMultiplier(multiplier));
+    return Extension::RoundToFinalAmount(ConfigOrNone().GetAdjustedGoldByMultiplier(multiplier));
   }
   if (gold <= 0) return 0;
-  const auto product = bundle.productId.empty() ? nullptr : Config().GetProductById(bundle.productId);
-  const int* ofShop = product ? Config().GetCurrentShop().products.Find(product->price.storeId) : nullptr;
+  const auto product = bundle.productId.empty() ? nullptr : ConfigOrNone().GetProductById(bundle.productId);
+  const int* ofShop =
+      product ? ConfigOrNone().GetCurrentShop().products.Find(product->price.storeId) : nullptr;
   return ofShop ? *ofShop : gold;
 }
 
@@ -109,7 +110,7 @@ double GetGoldMultiplier(const Bundle& bundle, double goldFactor) {
   if (!bundle.minGoldBonus) return 0;
   const double bonus = Within(*bundle.minGoldBonus, bundle.maxGoldBonus, goldFactor);
   const double total = (bonus / 100 + 1) * PriceInGold(bundle) - GetItemsAmount(bundle);
-  const int one = Config().GetAdjustedGoldByMultiplier(1);
+  const int one = ConfigOrNone().GetAdjustedGoldByMultiplier(1);
   return total <= 0 || one <= 0 ? 0 : total / one;
 }
 
@@ -160,7 +161,7 @@ Bundle& Add(Bundle& bundle, const Bundle& other) {
 
 PurchaseType GetPurchaseType(const Bundle& bundle) {
   Assert::IsFalse(bundle.productId.empty(), [&] { return "no product for the bundle " + bundle.id; });
-  const auto product = Config().GetProductById(bundle.productId);
+  const auto product = ConfigOrNone().GetProductById(bundle.productId);
   // One that nobody sells must not be had for free.
   if (!product || !product->price.storeId.empty()) return PurchaseType::IAP;
   return product->price.goldMultiplier > 0 ? PurchaseType::InGameCurrency : PurchaseType::Free;
@@ -224,9 +225,9 @@ Decimal CalculateOldPrice(const Bundle& bundle, double goldFactor, bool precise,
 }
 
 Decimal CalculateOldPrice(int amountInGold, bool precise, bool inDollars) {
-  const auto base = Config().GetBaseProduct();
-  const double goldPerDollar = Config().GetAdjustedDollarValue();
-  Assert::IsTrue(Config().GetAdjustedGoldByMultiplier(1) > 0, "gold");
+  const auto base = ConfigOrNone().GetBaseProduct();
+  const double goldPerDollar = ConfigOrNone().GetAdjustedDollarValue();
+  Assert::IsTrue(ConfigOrNone().GetAdjustedGoldByMultiplier(1) > 0, "gold");
   Assert::IsTrue(goldPerDollar > 0, "pricePerCurrency");
   Decimal amount = Decimal(amountInGold) / Decimal::FromDouble(goldPerDollar);
   if (!inDollars && base) amount = amount * LocalizedPrice(*base) / PriceOfTier(base->price.tier);

@@ -10,7 +10,7 @@
 #include "tests/kit/game/TestPlayer.h"
 
 using namespace Quorvel;
-using Result = ProgressSync::Result;
+using SyncEnd = ProgressSync::Result;
 
 namespace {
 
@@ -45,7 +45,7 @@ struct Device : TestPlayer, SyncHost, AccountHost {
   void OnLoginsInProgress(int) override {}
 
   void Start(bool force = false, bool isThirdPartyLogin = false) {
-    Sync.Start([this](Result result) { Heard.push_back(result); }, force, isThirdPartyLogin);
+    Sync.Start([this](SyncEnd result) { Heard.push_back(result); }, force, isThirdPartyLogin);
   }
   // The oldest one that waits for an answer.
   LambdaHandlers<const SyncProgressResult&> TakeUpload() {
@@ -56,12 +56,12 @@ struct Device : TestPlayer, SyncHost, AccountHost {
   void Answer(const SyncProgressResult& answer) { TakeUpload().OnResult(answer); }
   void Accept() { Answer({.success = true}); }
   void Refuse(std::string_view serverCopy) { Answer({.userData = *Json::Parse(serverCopy)}); }
-  std::vector<Result> Take() { return std::exchange(Heard, {}); }
+  std::vector<SyncEnd> Take() { return std::exchange(Heard, {}); }
 
   std::vector<Upload> Uploads;
   std::vector<LambdaHandlers<const SyncProgressResult&>> Waiting;
   std::vector<LambdaHandlers<const ThirdPartyLoginResult&>> Logins;
-  std::vector<Result> Heard;
+  std::vector<SyncEnd> Heard;
   std::function<void(std::optional<bool>)> Question;
   std::function<void(bool)> YesOrNo;
   std::string Asked, Name, Ended;
@@ -72,16 +72,16 @@ struct Device : TestPlayer, SyncHost, AccountHost {
 struct SyncTest : testing::Test, Device {
   SyncTest() { Logger::Start(); }
 };
-using Results = std::vector<Result>;
+using Results = std::vector<SyncEnd>;
 
 TEST_F(SyncTest, UploadsWhatIsSyncedOneAtATime) {
   Progress().MustBeWithinLevel.SetValue(true);
   Start();
   Start();
-  EXPECT_EQ(Take(), Results{Result::AlreadySyncing});
+  EXPECT_EQ(Take(), Results{SyncEnd::AlreadySyncing});
   EXPECT_EQ(Uploads.front().UserData.Write(), R"({"levelIndex":10})");
   Answer({.success = true, .filteredName = "Ann"});
-  EXPECT_EQ(Take(), Results{Result::Success});
+  EXPECT_EQ(Take(), Results{SyncEnd::Success});
   EXPECT_EQ(Name, "Ann");
   EXPECT_FALSE(Sync.IsSyncing());
 }
@@ -120,7 +120,7 @@ TEST_F(SyncTest, DecidesByItselfWhenOneSideIsFarAhead) {
     Refuse(fmt::format(R"({{"levelIndex":{}}})", c.Server));
     EXPECT_EQ(Question != nullptr, !c.TakesServer);
     if (!c.TakesServer) {
-      EXPECT_EQ(Take(), Results{Result::Pending});
+      EXPECT_EQ(Take(), Results{SyncEnd::Pending});
       std::exchange(Question, nullptr)(c.Server > c.Local);
     }
     const bool takesServer = c.TakesServer.value_or(true);
@@ -130,7 +130,7 @@ TEST_F(SyncTest, DecidesByItselfWhenOneSideIsFarAhead) {
     EXPECT_EQ(Progress().LevelIndex(), c.Local) << "until the server agrees";
     Accept();
     EXPECT_EQ(Progress().LevelIndex(), takesServer ? c.Server : c.Local);
-    EXPECT_EQ(Take(), c.TakesServer ? Results{Result::Success} : Results{});
+    EXPECT_EQ(Take(), c.TakesServer ? Results{SyncEnd::Success} : Results{});
     EXPECT_EQ(Spinners, 0);
   }
 }
@@ -172,7 +172,7 @@ TEST_F(SyncTest, ForgetsRunningSyncsWithThePlayer) {
     } else {
       Refuse(answer);
     }
-    EXPECT_EQ(Take(), Results{Result::Error});
+    EXPECT_EQ(Take(), Results{SyncEnd::Error});
     EXPECT_TRUE(Waiting.empty());
     EXPECT_EQ(ToLocalJson().Write(), "{}");
     EXPECT_EQ(Name, "");
@@ -185,7 +185,7 @@ TEST_F(SyncTest, RefusesOthersWhileThePlayerChoosesAndAsksAgainWhenHeCouldNot) {
   Refuse(R"({"levelIndex":12})");
   Take();
   Start(true);
-  EXPECT_EQ(Take(), Results{Result::AlreadySyncing});
+  EXPECT_EQ(Take(), Results{SyncEnd::AlreadySyncing});
   Sync.WaitForSyncs([&] { hasWaited = true; });
   Sync.Step(0.1);
   EXPECT_TRUE(hasWaited) << "nobody waits for the player";
@@ -194,7 +194,7 @@ TEST_F(SyncTest, RefusesOthersWhileThePlayerChoosesAndAsksAgainWhenHeCouldNot) {
   EXPECT_EQ(Uploads.size(), 1u);
   Start();
   Refuse(R"({"levelIndex":12})");
-  EXPECT_EQ(Take(), Results{Result::Pending});
+  EXPECT_EQ(Take(), Results{SyncEnd::Pending});
 }
 
 TEST_F(SyncTest, ObeysTheSupport) {
@@ -206,7 +206,7 @@ TEST_F(SyncTest, ObeysTheSupport) {
     Refuse(fmt::format(R"({{"levelIndex":2,"shouldForceGet":"True",{}}})", command));
     if (yes) std::exchange(YesOrNo, nullptr)(*yes);
     Accept();
-    EXPECT_EQ(Take(), Results{Result::Success});
+    EXPECT_EQ(Take(), Results{SyncEnd::Success});
     return std::exchange(Ended, "");
   };
   EXPECT_EQ(order(R"("createCheckpointGUID":"abc")", {}), "");
@@ -235,7 +235,7 @@ TEST_F(SyncTest, EndsWithAnErrorWhateverGoesWrong) {
   TakeUpload().OnException({});
   Start();
   Refuse("null");
-  EXPECT_EQ(Take(), (Results{Result::Error, Result::Error, Result::Error}));
+  EXPECT_EQ(Take(), (Results{SyncEnd::Error, SyncEnd::Error, SyncEnd::Error}));
   EXPECT_EQ(Progress().LevelIndex(), 10);
 
   // A silent server only holds the way for a while. Its late answer still counts.
@@ -243,10 +243,10 @@ TEST_F(SyncTest, EndsWithAnErrorWhateverGoesWrong) {
   Sync.Step(11);
   EXPECT_FALSE(Sync.IsSyncing());
   Accept();
-  EXPECT_EQ(Take(), Results{Result::Success});
+  EXPECT_EQ(Take(), Results{SyncEnd::Success});
   Sync.CanSync = false;
   Start();
-  EXPECT_EQ(Take(), Results{Result::Error});
+  EXPECT_EQ(Take(), Results{SyncEnd::Error});
   EXPECT_TRUE(Waiting.empty());
 }
 
@@ -317,7 +317,7 @@ TEST(TwoDevices, NeverMixTheirGamesAndEndInTheSameOne) {
     }
     for (auto& phone : world.Phones) {
       while (!phone.Waiting.empty()) world.AnswerOne(phone, random, true);
-      EXPECT_NE(phone.Take(), Results{Result::AlreadySyncing});
+      EXPECT_NE(phone.Take(), Results{SyncEnd::AlreadySyncing});
     }
     EXPECT_EQ(world.Phones[0].Progress().StoredLevelIndex(), world.Phones[1].Progress().StoredLevelIndex());
   }

@@ -18,16 +18,12 @@ namespace Quorvel {
 RECORD(AdjustAttribution, adid, network, adgroup, campaign, creative, clickLabel, trackerName, trackerToken,
        costType, costAmount, costCurrency, fbInstallReferrer)
 
-namespace {
-constexpr std::string_view className = "AnalyticsDataDispatcherAdjust";
-}
-
 AnalyticsDataDispatcherAdjust::AnalyticsDataDispatcherAdjust(AnalyticsEvents& analytics)
     : AnalyticsDataDispatcherBase(analytics), events_(analytics) {
-  FireStateChanged(className, InitializationState::Initializing);
+  FireStateChanged(ClassName, InitializationState::Initializing);
   if (Service<IAdjustClient>::Get())
     config_ = Configure(DataFramework::Instance()->CredentialsObject().Data());
-  FireStateChanged(className,
+  FireStateChanged(ClassName,
                    config_ ? InitializationState::Initialized : InitializationState::InitializationAborted);
 }
 
@@ -67,12 +63,12 @@ std::optional<AdjustConfiguration> AnalyticsDataDispatcherAdjust::Configure(
 void AnalyticsDataDispatcherAdjust::Start() {
   IAdjustClient* client = Service<IAdjustClient>::Get();
   if (!config_ || !client || std::exchange(started_, true)) return;
-  FireStateChanged(className, InitializationState::Starting);
+  FireStateChanged(ClassName, InitializationState::Starting);
   client->Start(*config_);
   RegisterOnEvents();
   InvokeMissingEvents();
   UpdateAttribution(client->Attribution(), false);
-  FireStateChanged(className, InitializationState::Started);
+  FireStateChanged(ClassName, InitializationState::Started);
 }
 
 void AnalyticsDataDispatcherAdjust::UpdateAttribution(const std::optional<AdjustAttribution>& attribution,

@@ -20,6 +20,7 @@ class AnalyticsDataDispatcherAdjust : public AnalyticsDataDispatcherBase {
   static const std::optional<Json>& AdjustAttributionJson() { return attribution_; }
 
  private:
+  static constexpr std::string_view ClassName = "AnalyticsDataDispatcherAdjust";
   // None, with a line in the log, when something is missing.
   std::optional<AdjustConfiguration> Configure(const JsonCredentials& credentials);
   void RegisterOnEvents();

@@ -14,8 +14,6 @@
 namespace Quorvel {
 namespace {
 
-constexpr std::string_view className = "AnalyticsDataDispatcherDynamicPricing";
-
 // The receipt is a document with another one in a text.
 std::string GoogleOrderId(const std::string& payload) {
   const auto parse = [](const std::string& text) {
@@ -26,7 +24,7 @@ std::string GoogleOrderId(const std::string& payload) {
   return parse(parse(payload)["json"].Text())["orderId"].Text();
 }
 
-void OnPurchaseCurrencySucceeded(const AnalyticsIAPData& data, const AnalyticsEventArgs&) {
+void TrackPurchase(const AnalyticsIAPData& data, const AnalyticsEventArgs&) {
   IPricingClient* client = Service<IPricingClient>::Get();
   if (!data.IsForMoney() || !client) return;
   TrackedPurchase purchase{.Revenue = data.ItemPrice().value().ToDouble(),
@@ -49,7 +47,7 @@ void OnPurchaseCurrencySucceeded(const AnalyticsIAPData& data, const AnalyticsEv
 
 AnalyticsDataDispatcherDynamicPricing::AnalyticsDataDispatcherDynamicPricing(AnalyticsEvents& analytics)
     : AnalyticsDataDispatcherBase(analytics), events_(analytics) {
-  FireStateChanged(className, InitializationState::Initializing);
+  FireStateChanged(ClassName, InitializationState::Initializing);
   isInitialized_ = false;
   IPricingClient* client = Service<IPricingClient>::Get();
   if (!client) {
@@ -70,11 +68,10 @@ void AnalyticsDataDispatcherDynamicPricing::OnSession(bool isStarted) {
   isInitialized_ = isStarted;
   if (isStarted) {
     if (IStorePrices* prices = Service<IStorePrices>::Get()) prices->UpdateDynamicSKUs();
-    events_.PurchaseCurrencySucceeded.Subscribe(this, "OnPurchaseCurrencySucceeded",
-                                                OnPurchaseCurrencySucceeded);
+    events_.PurchaseCurrencySucceeded.Subscribe(this, "OnPurchaseCurrencySucceeded", TrackPurchase);
     InvokeMissingEvents();
   }
-  FireStateChanged(className,
+  FireStateChanged(ClassName,
                    isStarted ? InitializationState::Initialized : InitializationState::InitializationAborted);
 }
 

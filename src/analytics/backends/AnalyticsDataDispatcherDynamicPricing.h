@@ -30,6 +30,7 @@ class AnalyticsDataDispatcherDynamicPricing : public AnalyticsDataDispatcherBase
   static bool IsInitialized() { return isInitialized_; }  // the session is open
 
  private:
+  static constexpr std::string_view ClassName = "AnalyticsDataDispatcherDynamicPricing";
   void OnSession(bool isStarted);
 
   inline static bool isInitialized_ = false;

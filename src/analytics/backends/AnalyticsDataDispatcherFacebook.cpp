@@ -9,7 +9,6 @@ namespace Quorvel {
 namespace {
 
 using Arguments = AnalyticsEventArgs;
-constexpr std::string_view className = "AnalyticsDataDispatcherFacebook";
 constexpr int tutorialLevelIndex = 18;  // whose win ends the tutorial
 constexpr std::array specialLevelIndices{9, 17, 20, 39, 40, 60};
 
@@ -24,8 +23,8 @@ FacebookParameters ProgressOf(const Arguments& arguments) {
   return parameters;
 }
 
-void LogEvent(const std::string& name, std::optional<float> valueToSum = {},
-              const FacebookParameters& parameters = {}) {
+void Send(const std::string& name, std::optional<float> valueToSum = {},
+          const FacebookParameters& parameters = {}) {
   if (IFacebookEvents* client = Service<IFacebookEvents>::Get())
     client->LogAppEvent(name, valueToSum, parameters);
 }
@@ -33,15 +32,14 @@ void LogEvent(const std::string& name, std::optional<float> valueToSum = {},
 void OnLevelWon(const AnalyticsLevelData& data, const Arguments& arguments) {
   const auto current = arguments.PlayerProgressData->LevelIndex();
   if (data.Index() == current) {
-    LogEvent("ProgressNextLevel", 1, ProgressOf(arguments));
+    Send("ProgressNextLevel", 1, ProgressOf(arguments));
     FacebookParameters level;
     if (current) level["fb_level"] = *current;
-    LogEvent("fb_mobile_level_achieved", {}, level);
+    Send("fb_mobile_level_achieved", {}, level);
   }
   if (data.IsCrownRun() == true || !data.Index()) return;
-  if (data.Index() == tutorialLevelIndex) LogEvent("fb_mobile_tutorial_completion");
-  if (Contains(specialLevelIndices, *data.Index()))
-    LogEvent(fmt::format("ReachedLevel_{}", *data.Index() + 1));
+  if (data.Index() == tutorialLevelIndex) Send("fb_mobile_tutorial_completion");
+  if (Contains(specialLevelIndices, *data.Index())) Send(fmt::format("ReachedLevel_{}", *data.Index() + 1));
 }
 
 void OnPurchaseSucceeded(const AnalyticsIAPData& data, const Arguments& arguments) {
@@ -55,30 +53,28 @@ void OnPurchaseSucceeded(const AnalyticsIAPData& data, const Arguments& argument
 
 void OnPushOpened(const AnalyticsNotificationData& data, const Arguments&) {
   const std::string campaign = data.Fb_push_campaign().value_or("");
-  if (!campaign.empty()) LogEvent("fb_mobile_push_opened", {}, {{"fb_push_campaign", campaign}});
+  if (!campaign.empty()) Send("fb_mobile_push_opened", {}, {{"fb_push_campaign", campaign}});
 }
 
 }  // namespace
 
 AnalyticsDataDispatcherFacebook::AnalyticsDataDispatcherFacebook(AnalyticsEvents& analytics)
     : AnalyticsDataDispatcherBase(analytics) {
-  FireStateChanged(className, InitializationState::Initializing);
+  FireStateChanged(ClassName, InitializationState::Initializing);
   if (!Service<IFacebookEvents>::Get()) {
-    FireStateChanged(className, InitializationState::InitializationAborted);
+    FireStateChanged(ClassName, InitializationState::InitializationAborted);
     return;
   }
   RegisterOnEvents(analytics);
   InvokeMissingEvents();
-  FireStateChanged(className, InitializationState::Initialized);
+  FireStateChanged(ClassName, InitializationState::Initialized);
 }
 
 void AnalyticsDataDispatcherFacebook::RegisterOnEvents(AnalyticsEvents& events) {
   const auto counted = [](const char* name) {
-    return [name](const auto&, const Arguments& arguments) { LogEvent(name, 1, ProgressOf(arguments)); };
+    return [name](const auto&, const Arguments& arguments) { Send(name, 1, ProgressOf(arguments)); };
   };
-  const auto plain = [](const char* name) {
-    return [name](const auto&, const Arguments&) { LogEvent(name); };
-  };
+  const auto plain = [](const char* name) { return [name](const auto&, const Arguments&) { Send(name); }; };
   events.LevelStarted.Subscribe(this, "OnLevelStarted", counted("LevelStarted"));
   events.LevelWon.Subscribe(this, "OnLevelWon", OnLevelWon);
   events.PurchaseCurrencySucceeded.Subscribe(this, "OnPurchaseSucceeded", OnPurchaseSucceeded);

@@ -23,6 +23,7 @@ class AnalyticsDataDispatcherFacebook : public AnalyticsDataDispatcherBase {
   explicit AnalyticsDataDispatcherFacebook(AnalyticsEvents& analytics);
 
  private:
+  static constexpr std::string_view ClassName = "AnalyticsDataDispatcherFacebook";
   void RegisterOnEvents(AnalyticsEvents& events);
 };
 

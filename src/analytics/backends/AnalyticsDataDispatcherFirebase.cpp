@@ -22,7 +22,6 @@
 namespace Quorvel {
 namespace {
 
-constexpr std::string_view className = "AnalyticsDataDispatcherFirebase";
 constexpr int cacheExpirationSeconds = 60;
 
 DeploymentStage Stage() { return DataFramework::Instance()->CredentialsObject().Data().Deployment(); }
@@ -40,7 +39,7 @@ class CurrentCrashReporter final : public ICrashReporter {
   }
 };
 
-void ListenToTheLog() {
+void TellCrashesOfTheLog() {
   static CurrentCrashReporter current;
   static std::once_flag once;
   std::call_once(once, [] { Logger::AddLogger(std::make_shared<LoggerCrashlytics>(current)); });
@@ -61,7 +60,7 @@ AnalyticsDataDispatcherFirebase::AnalyticsDataDispatcherFirebase(AnalyticsEvents
     : AnalyticsDataDispatcherBase(analytics),
       events_(analytics),
       deviceTokenCallback_(std::move(deviceTokenCallback)) {
-  FireStateChanged(className, ::Quorvel::InitializationState::Initializing);
+  FireStateChanged(ClassName, ::Quorvel::InitializationState::Initializing);
   initState_ = InitializationState::Unknown;
   IFirebaseClient* client = Service<IFirebaseClient>::Get();
   if (!client) {
@@ -77,13 +76,13 @@ AnalyticsDataDispatcherFirebase::AnalyticsDataDispatcherFirebase(AnalyticsEvents
 
 void AnalyticsDataDispatcherFirebase::Abort() {
   initState_ = InitializationState::NotReady;
-  FireStateChanged(className, ::Quorvel::InitializationState::InitializationAborted);
+  FireStateChanged(ClassName, ::Quorvel::InitializationState::InitializationAborted);
 }
 
 void AnalyticsDataDispatcherFirebase::Start(IFirebaseClient& client) {
   client.Start(Kelvora::RuvexManager::GetRUVEX(),
                Stage() == DeploymentStage::Production ? "Production" : "Develop");
-  ListenToTheLog();
+  TellCrashesOfTheLog();
   RegisterOnEvents();
   InvokeMissingEvents();
   FetchRemoteConfig();
@@ -92,7 +91,7 @@ void AnalyticsDataDispatcherFirebase::Start(IFirebaseClient& client) {
                             [this](const std::string& known) { OnMessagingToken(known); })(token);
   });
   initState_ = InitializationState::Ready;
-  FireStateChanged(className, ::Quorvel::InitializationState::Initialized);
+  FireStateChanged(ClassName, ::Quorvel::InitializationState::Initialized);
 }
 
 void AnalyticsDataDispatcherFirebase::LogEvent(const std::string& name, const Parameters& parameters) const {

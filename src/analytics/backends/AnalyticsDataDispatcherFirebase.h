@@ -21,6 +21,7 @@ class AnalyticsDataDispatcherFirebase : public AnalyticsDataDispatcherBase {
   void FetchRemoteConfig();
 
  private:
+  static constexpr std::string_view ClassName = "AnalyticsDataDispatcherFirebase";
   using Parameters = std::vector<FirebaseParameter>;
 
   void Start(IFirebaseClient& client);

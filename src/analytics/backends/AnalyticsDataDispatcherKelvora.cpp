@@ -26,7 +26,6 @@ namespace Quorvel {
 namespace {
 
 using namespace kl::analytics::event;
-constexpr std::string_view className = "AnalyticsDataDispatcherKelvora";
 Handle<DataFramework> services;
 
 Kelvora::AnalyticsSettings SettingsOf(const Kelvora::CommonServices& common) {
@@ -83,11 +82,11 @@ AnalyticsDataDispatcherKelvora::AnalyticsDataDispatcherKelvora(AnalyticsEvents& 
                                                                const std::function<void()>& onInitialize)
     : AnalyticsDataDispatcherBase(analytics), events_(analytics) {
   services = DataFramework::Instance();
-  FireStateChanged(className, InitializationState::Initializing);
+  FireStateChanged(ClassName, InitializationState::Initializing);
   auto& common = Kelvora::CommonServices::Current();
   if (!common.Settings.AnalyticsMarket) {
     Log::Warning("Avro is not supported on the current market: ");
-    FireStateChanged(className, InitializationState::InitializationAborted);
+    FireStateChanged(ClassName, InitializationState::InitializationAborted);
     return;
   }
   common.Init<Kelvora::AnalyticsService>(SettingsOf(common), CallbacksOf(advertisingId));
@@ -95,7 +94,7 @@ AnalyticsDataDispatcherKelvora::AnalyticsDataDispatcherKelvora(AnalyticsEvents& 
   common.Init<Kelvora::AppleAdNetworkService>().RegisterAppForAdNetworkAttribution();
   RegisterOnEvents();
   InvokeMissingEvents();
-  FireStateChanged(className, InitializationState::Initialized);
+  FireStateChanged(ClassName, InitializationState::Initialized);
 }
 
 Kelvora::AnalyticsService* AnalyticsDataDispatcherKelvora::Service() {

@@ -36,6 +36,7 @@ class AnalyticsDataDispatcherKelvora : public AnalyticsDataDispatcherBase {
   static DataFramework* Game();
 
  private:
+  static constexpr std::string_view ClassName = "AnalyticsDataDispatcherKelvora";
   void OnUnspecificEvent(std::string_view name, const AnalyticsEventArgs& arguments);
   void RegisterOnEvents();
   void RegisterTypedEvents();

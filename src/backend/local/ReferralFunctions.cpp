@@ -27,7 +27,7 @@ std::string CodeOf(const std::string& identity) {
   return code;
 }
 
-Json Refuse(ErrorCodes code, std::string_view message) {
+Json RefuseReferral(ErrorCodes code, std::string_view message) {
   return LocalBackend::Refuse(code, "ReferralError", message);
 }
 
@@ -39,10 +39,11 @@ Json GetReferralData(const Json&, const LocalPlayer& player) {
 Json UpdateReferrer(const Json& parameters, const LocalPlayer& player) {
   std::string code = parameters["referrerId"].Text();
   std::ranges::transform(code, code.begin(), [](unsigned char letter) { return std::toupper(letter); });
-  if (player.Data.Find(referrerKey)) return Refuse(ErrorCodes::userAlreadyReferred, "He was invited before.");
+  if (player.Data.Find(referrerKey))
+    return RefuseReferral(ErrorCodes::userAlreadyReferred, "He was invited before.");
   if (code == CodeOf(player.Identity))
-    return Refuse(ErrorCodes::userCannotReferHimself, "It is his own code.");
-  if (code != gardener) return Refuse(ErrorCodes::invalidReferrerId, "Nobody has this code.");
+    return RefuseReferral(ErrorCodes::userCannotReferHimself, "It is his own code.");
+  if (code != gardener) return RefuseReferral(ErrorCodes::invalidReferrerId, "Nobody has this code.");
   player.Data.Set(referrerKey, code);
   return LocalBackend::Answer(ToJson(LocalReferralData(player)));
 }

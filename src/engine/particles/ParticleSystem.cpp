@@ -21,7 +21,7 @@ COMPONENT(ParticleSystem, Renderer,
 
 namespace {
 constexpr float earthGravity = 9.81f;
-constexpr double almostNothing = 1e-7;
+constexpr double rounding = 1e-7;
 constexpr double shortestRound = 1e-3;
 constexpr int mostCycles = 10000;  // of a burst
 }  // namespace
@@ -150,7 +150,7 @@ void ParticleSystem::EmitBetween(double from, double to, double frameLeft, doubl
   for (const ParticleBurst& burst : Bursts) {
     for (int cycle = 0; cycle < std::min(burst.Cycles, mostCycles); ++cycle) {
       const double at = burst.Time + cycle * static_cast<double>(burst.Interval);
-      if (at <= burstsUpTo_ + almostNothing || at > to + almostNothing) continue;
+      if (at <= burstsUpTo_ + rounding || at > to + rounding) continue;
       const auto count = std::lround(burst.Count.Draw(random_));
       for (long i = 0; i < count && Count() < MaxCount; ++i) emitAt(std::min(at, to));
     }
@@ -170,7 +170,7 @@ void ParticleSystem::EmitBetween(double from, double to, double frameLeft, doubl
     at += (owed_ - MaxCount) * gap;
     owed_ = MaxCount;
   }
-  for (; owed_ >= 1 - almostNothing; owed_ -= 1, at += gap) emitAt(std::min(at, to));
+  for (; owed_ >= 1 - rounding; owed_ -= 1, at += gap) emitAt(std::min(at, to));
   owed_ = std::max(0.0, owed_);
 }
 
@@ -182,7 +182,7 @@ void ParticleSystem::EmitRound(double deltaTime) {
     left -= step;
     if (Emits) EmitBetween(time_, time_ + step, left, deltaTime);
     time_ += step;
-    if (time_ < round - almostNothing) break;
+    if (time_ < round - rounding) break;
     if (!Loops) {
       isPlaying_ = false;
     } else {

@@ -25,7 +25,7 @@ COMPONENT(PopupBoardGameEndEvent, PopupBase, FIELDS(eventBG_, titleText_))
 
 namespace {
 
-using enum BoardGameAddressable::Picture;
+using BoardPicture = BoardGameAddressable::Picture;
 
 void Prewarm(const std::string& picture, std::function<void()> onComplete) {
   Lookups::Assets().PreWarmAssets<SpriteRef>({picture},
@@ -53,7 +53,8 @@ void PopupBoardGameEvent::PrewarmAssets(const PopupData& popupData, std::functio
   const auto data = std::dynamic_pointer_cast<BoardGamePopupData>(popupData);
   const auto skin = data && data->config ? BoardGameAddressable::Get(*data->config) : nullptr;
   if (!skin) return PopupBase::PrewarmAssets(popupData, std::move(onComplete));
-  picture_ = skin->KeyOf(data->boardGamePopupType == BoardGamePopupType::Start ? StartPopup : ReminderPopup);
+  picture_ = skin->KeyOf(data->boardGamePopupType == BoardGamePopupType::Start ? BoardPicture::StartPopup
+                                                                               : BoardPicture::ReminderPopup);
   Prewarm(picture_, std::move(onComplete));
 }
 void PopupBoardGameEvent::ReleaseAssets() { Lookups::Assets().ReleaseAssets({picture_}); }
@@ -86,7 +87,7 @@ bool PopupBoardGameEndEvent::CanBeOpened(const PopupData&, PopupSkipResponse& sk
 }
 void PopupBoardGameEndEvent::PrewarmAssets(const PopupData&, std::function<void()> onComplete) {
   const std::string& skin = Lookups::Progress().LastBoardGame->BoardGameSkin.Value();
-  picture_ = BoardGameAddressable(skin).KeyOf(TimerOverPopup);
+  picture_ = BoardGameAddressable(skin).KeyOf(BoardPicture::TimerOverPopup);
   Prewarm(picture_, std::move(onComplete));
 }
 void PopupBoardGameEndEvent::ReleaseAssets() { Lookups::Assets().ReleaseAssets({picture_}); }

@@ -131,7 +131,7 @@ Routine PopupChapterOverview::Complete(std::shared_ptr<Busy> heldReward) {
 
 Routine PopupChapterOverview::CompleteEvent() {
   using namespace Commands;
-  PlayAudio(SoundEffectType::BGLastChapterShine);
+  Quorvel::PlayAudio(SoundEffectType::BGLastChapterShine);
   co_yield WaitForSeconds(10.0 / 60);
   co_yield ForEachSequence(previews_, [](const auto& preview) { return preview->Shine(); });
   co_yield WaitForSeconds(0.5);

@@ -14,8 +14,6 @@ COMPONENT(RewardEffect, Component,
 
 namespace {
 
-using namespace Commands;
-
 glm::vec3 OffsetOf(int index, int count) {
   constexpr float offset = RewardEffect::spawnOffset;
   constexpr std::array sides{glm::vec3(offset, 0, 0), glm::vec3(-offset, 0, 0), glm::vec3(0, offset, 0)};
@@ -50,13 +48,15 @@ void RewardEffect::Set(const SpriteRef& reward, const SpriteRef& glow, int index
 CommandDelegate RewardEffect::ShowSpawnEffect() {
   const float now = Object().LocalEulerAngles().z;
   const float turn = now > 180 ? 360 - now : -now;
-  return Parallel(MoveTo(Object(), Object().LocalPosition() + spawnPosOffset_, 1.0 / 6, Ease::OutQuad()),
-                  RotateBy(Object(), glm::angleAxis(glm::radians(turn), glm::vec3(0, 0, 1)), 1.0 / 6,
-                           Ease::OutQuad(), true));
+  return Commands::Parallel(
+      Commands::MoveTo(Object(), Object().LocalPosition() + spawnPosOffset_, 1.0 / 6, Ease::OutQuad()),
+      Commands::RotateBy(Object(), glm::angleAxis(glm::radians(turn), glm::vec3(0, 0, 1)), 1.0 / 6,
+                         Ease::OutQuad(), true));
 }
 
 CommandDelegate RewardEffect::ShowTransitionEffect(const glm::vec3& endPosition, bool flatEnd,
                                                    CommandEase ease, bool isLocalSpace) {
+  using namespace Commands;
   const glm::vec3 start = Object().Position(), end(endPosition.x, endPosition.y, start.z);
   const glm::vec3 movement = (end - start) / 2.0f;
   const float side = movement.x < 0 ? -1.0f : 1.0f;

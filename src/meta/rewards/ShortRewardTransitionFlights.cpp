@@ -9,12 +9,10 @@
 namespace Quorvel {
 namespace {
 
-using namespace Commands;
-
 // Without a top bar there is nowhere to fly to: the reward counts as landed.
 CommandDelegate Fly(Handle<Animator> reward, TopBar::RewardFlight flight) {
   if (TopBar* bar = TopBar::Instance()) return bar->MoveRewardAndDestroy(reward, std::move(flight));
-  return Do([reward, onHit = std::move(flight.OnHit)] {
+  return Commands::Do([reward, onHit = std::move(flight.OnHit)] {
     if (onHit) onHit();
     if (reward) reward->Object().Destroy();
   });
@@ -65,6 +63,7 @@ std::vector<Handle<ShortRewardTransition>> Multiply(ShortRewardTransition& first
 
 CommandDelegate ShortRewardTransition::CollectGoldReward(int amount, std::optional<float> textOffsetY,
                                                          bool hideAmount) {
+  using namespace Commands;
   SetGoldAmount(amount, true);
   SceneObject& text = goldText_->Object();
   if (textOffsetY) text.SetLocalPosition({text.LocalPosition().x, *textOffsetY, text.LocalPosition().z});
@@ -110,6 +109,7 @@ CommandDelegate ShortRewardTransition::CollectRewardsCloud(int amount, const Spr
                                                            std::optional<glm::vec3> pos,
                                                            Handle<SceneObject> customTarget,
                                                            std::function<void()> onHit, float endScale) {
+  using namespace Commands;
   const glm::vec3 middle = pos.value_or(Object().Position());
   const float scale = Object().LocalScale().x;
   const auto rewards = Multiply(*this, amount, singleAsset, middle, delaysRandom_);

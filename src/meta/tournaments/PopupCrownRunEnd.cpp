@@ -13,8 +13,6 @@
 
 namespace Quorvel {
 
-using namespace Commands;
-
 COMPONENT(PopupCrownRunEnd, PopupBase,
           FIELDS(headerText_, ownRankText_, crownGo_, profileBasicGo_, throne_, throneStartPos_,
                  throneMoveTarget_, profileBasic_, profileThrone_, throneImage_, chestImage_, bundleGroup_,
@@ -31,9 +29,10 @@ void Reset(SceneObject& object, bool isActive) {
 }
 
 CommandDelegate Reveal(Handle<SceneObject> object, float scale = 1) {
-  return Sequence(SetActive(object, true), SwitchState(object, false, 0.4f, 0.2f, scale));
+  return Commands::Sequence(Commands::SetActive(object, true),
+                            Commands::SwitchState(object, false, 0.4f, 0.2f, scale));
 }
-CommandDelegate Remove(Handle<SceneObject> object) { return SwitchState(object, true); }
+CommandDelegate Remove(Handle<SceneObject> object) { return Commands::SwitchState(object, true); }
 
 }  // namespace
 
@@ -81,6 +80,7 @@ void PopupCrownRunEnd::FillRows() {
 }
 
 Routine PopupCrownRunEnd::ShowResults() {
+  using namespace Commands;
   co_yield Parallel(Remove(crownGo_), Remove(showResultsButton_->Object()));
   FillRows();
   headerText_->SetText(Translate(IsWinner() ? "pu_crownRunEnd_champion" : "pu_crownRunEnd_meetChampion"));

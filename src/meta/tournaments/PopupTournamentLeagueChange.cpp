@@ -9,8 +9,6 @@
 
 namespace Quorvel {
 
-using namespace Commands;
-
 COMPONENT(PopupTournamentLeagueChange, PopupBase,
           FIELDS(leaguesAssetsProvider_, leaguesText_, nextLeaguesText_, flowText_, congratulationsText_,
                  leaguesPanel_, playerImagePanel_, allBadges_, shine_, shineBand_, playerImage_,
@@ -22,14 +20,15 @@ namespace {
 const Color unseen{1, 1, 1, 0}, bright{1, 1, 1, 1};
 
 CommandDelegate SlideTo(Handle<UiRect> rect, float x, double duration, CommandEase ease) {
-  return ChangeTo(ToAnchorRef(rect), glm::vec2(x, 0), duration, std::move(ease));
+  return Commands::ChangeTo(ToAnchorRef(rect), glm::vec2(x, 0), duration, std::move(ease));
 }
 CommandDelegate SlideLabelTo(Handle<Label> label, float x, double duration) {
   const Handle<UiRect> rect = UiRect::Of(label->Object());
-  return ChangeTo(ToAnchorRef(rect), glm::vec2(x, rect->AnchoredPosition().y), duration, Ease::InOutSin());
+  return Commands::ChangeTo(ToAnchorRef(rect), glm::vec2(x, rect->AnchoredPosition().y), duration,
+                            Ease::InOutSin());
 }
 CommandDelegate Turn(Handle<UiImage> image, float degrees, double duration) {
-  return ChangeBy(ToEulerRef(image->Object(), &glm::vec3::z), degrees, duration);
+  return Commands::ChangeBy(ToEulerRef(image->Object(), &glm::vec3::z), degrees, duration);
 }
 
 }  // namespace
@@ -45,10 +44,11 @@ void PopupTournamentLeagueChange::Fill(const LeagueChangeData& data) {
   Arrange(data, side);
   PlayAudio(isPromotion ? SoundEffectType::TournamentRankUp : SoundEffectType::TournamentRankDown);
   show_ = std::make_shared<CommandQueue>();
-  for (CommandDelegate step : {WaitForSeconds(1.2), ChangeBadge(data.lastLeague, data.newLeague, side),
-                               ShowPlayer(data.newLeague, side), WaitForSeconds(1.5)})
-    show_->Enqueue(MayFail("league change", std::move(step)));
-  show_->Enqueue(Do([this] { silence_.End(); }));
+  for (CommandDelegate step :
+       {Commands::WaitForSeconds(1.2), ChangeBadge(data.lastLeague, data.newLeague, side),
+        ShowPlayer(data.newLeague, side), Commands::WaitForSeconds(1.5)})
+    show_->Enqueue(Commands::MayFail("league change", std::move(step)));
+  show_->Enqueue(Commands::Do([this] { silence_.End(); }));
 }
 
 void PopupTournamentLeagueChange::Arrange(const LeagueChangeData& data, float side) {
@@ -85,6 +85,7 @@ void PopupTournamentLeagueChange::Arrange(const LeagueChangeData& data, float si
 
 // The old badge grows dark and small, the new one comes into the light.
 CommandDelegate PopupTournamentLeagueChange::ChangeBadge(LeagueType from, LeagueType to, float side) {
+  using namespace Commands;
   const Handle<UiImage> old = allBadges_.at(static_cast<std::size_t>(from)),
                         now = allBadges_.at(static_cast<std::size_t>(to));
   return Sequence(Parallel(ScaleTo(old->Object(), smallBadgeScale_, 0.3, Ease::InBounce()),
@@ -103,15 +104,16 @@ CommandDelegate PopupTournamentLeagueChange::ChangeBadge(LeagueType from, League
 // A band of light runs over the badge.
 CommandDelegate PopupTournamentLeagueChange::Shine(const Handle<UiImage>& badge) {
   constexpr float outside = 330;
-  return Sequence(Do([this, badge] {
-                    shine_->SetSprite(badge->GetSprite());
-                    shineBand_->SetAnchoredPosition({-outside, 0});
-                  }),
-                  SlideTo(shineBand_, outside, 1, Ease::InOutSin()));
+  return Commands::Sequence(Commands::Do([this, badge] {
+                              shine_->SetSprite(badge->GetSprite());
+                              shineBand_->SetAnchoredPosition({-outside, 0});
+                            }),
+                            SlideTo(shineBand_, outside, 1, Ease::InOutSin()));
 }
 
 // The player takes its place, in the frame of his new league.
 CommandDelegate PopupTournamentLeagueChange::ShowPlayer(LeagueType league, float side) {
+  using namespace Commands;
   const Handle<SceneObject> panel = playerImagePanel_->Object();
   return Sequence(
       PlayAudio(SoundEffectType::LeagueSwipePlayer),
@@ -126,6 +128,7 @@ CommandDelegate PopupTournamentLeagueChange::ShowPlayer(LeagueType league, float
 }
 
 CommandDelegate PopupTournamentLeagueChange::Flash(float angle, double turning) {
+  using namespace Commands;
   const auto shine = [&](const Handle<UiImage>& light, float degrees) {
     return Parallel(Turn(light, degrees, turning),
                     Sequence(TintTo(light, bright, turning / 3), WaitForSeconds(turning / 3),

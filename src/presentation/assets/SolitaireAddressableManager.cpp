@@ -22,7 +22,7 @@ COMPONENT(SolitaireAddressableManager, AddressableManager)
 namespace {
 
 // None where the game's other services don't run, as in tests of this one.
-GameConfigBehaviour* Config() {
+GameConfigBehaviour* FindConfig() {
   return DataFramework::IsNull() ? nullptr : &DataFramework::Instance()->GameConfig();
 }
 
@@ -56,8 +56,8 @@ void SolitaireAddressableManager::AddWorld(AddressableRefs& worlds, std::string_
 // Worlds from one on, and the crown run when the given number of further ones reaches the end.
 AddressableRefs SolitaireAddressableManager::WorldsToFetch(int offset, int crownRunBefore) const {
   AddressableRefs worlds;
-  if (!Config()) return worlds;
-  const auto configuration = Config()->GameConfiguration();
+  if (!FindConfig()) return worlds;
+  const auto configuration = FindConfig()->GameConfiguration();
   const auto& paths = configuration->progressMap.paths;
   const int current = configuration->GetCurrentPathIndex(), count = static_cast<int>(paths.size());
   const int wanted = current + offset;
@@ -71,8 +71,8 @@ AddressableRefs SolitaireAddressableManager::GetAddressablesToDownload() { retur
 AddressableRefs SolitaireAddressableManager::GetAddressablesToPreload() { return WorldsToFetch(1, 1); }
 
 std::set<std::string> SolitaireAddressableManager::GetAddressesToStay() {
-  if (!Config()) return {};
-  const auto configuration = Config()->GameConfiguration();
+  if (!FindConfig()) return {};
+  const auto configuration = FindConfig()->GameConfiguration();
   const PathAddressable world(configuration->GetCurrentPathName());
   std::set<std::string> stay{world.GameBackgroundSpriteAddress(), world.MenuBackgroundSpriteAddress(),
                              world.MenuPathASpriteAddress(), world.MenuPathBSpriteAddress()};
@@ -89,8 +89,8 @@ std::set<std::string> SolitaireAddressableManager::GetAddressesToStay() {
 
 Routine SolitaireAddressableManager::Initialize() {
   co_yield AddressableManager::Initialize();
-  if (!Config()) co_return;
-  configurationLoaded_ = Config()->ConfigLoader().ServerConfigurationsLoaded.Subscribe([this] {
+  if (!FindConfig()) co_return;
+  configurationLoaded_ = FindConfig()->ConfigLoader().ServerConfigurationsLoaded.Subscribe([this] {
     if (!Object().IsActive() || IsCheckingForUpdates()) return;
     SetIsCheckingForUpdates(true);
     StartRoutine(CheckForCatalogUpdates([this](OperationStatus) { SetIsCheckingForUpdates(false); }));
@@ -108,7 +108,7 @@ void SolitaireAddressableManager::DownloadDependenciesAsync(
 
 Routine SolitaireAddressableManager::DownloadDependencies(
     std::function<void(DownloadDependencyState)> report) {
-  const auto configuration = Config()->GameConfiguration();
+  const auto configuration = FindConfig()->GameConfiguration();
   if (configuration->GetCurrentPathIndex() == configuration->GetNextLevelsPathIndex()) {
     report(DownloadDependencyState::Skipped);
     co_return;

@@ -6,17 +6,12 @@
 #include "base/Random.h"
 #include "base/Utf8.h"
 #include "sdk/common/Log.h"
+#include "sdk/common/more/StringCase.h"
 
 namespace Kelvora {
 namespace {
 
 constexpr std::array names{"GET", "POST", "PUT", "PATCH", "DELETE", "HEAD"};
-
-std::string Lower(std::string_view text) {
-  std::string lower(text);
-  for (char& c : lower) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
-  return lower;
-}
 
 // As UTF-8; none for a character set that nobody knows. What is no text in it becomes a question mark.
 std::optional<std::string> Converted(const std::string& bytes, const std::string& charset) {
@@ -44,7 +39,7 @@ std::string_view NameOf(HttpRequestMethod method) { return names[static_cast<std
 
 std::string BodyAsString(const std::string& body, const HttpHeaders& headers) {
   const auto header = headers.find("Content-Type");
-  const std::string type = header == headers.end() ? "" : Lower(header->second);
+  const std::string type = header == headers.end() ? "" : Lowered(header->second);
   if (type.starts_with("application/octet-stream") || type.starts_with("x-"))
     return Quorvel::Base64::Encode(body);
   if (const std::size_t at = type.find("charset="); at != std::string::npos) {

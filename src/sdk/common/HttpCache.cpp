@@ -258,8 +258,8 @@ bool IsFresh(const HttpCache::Entry& entry) {
   return left >= 0 && left <= ParseCacheControl(entry.Response.Headers).MaxAge.value_or(0);
 }
 
-HttpResponse Store(HttpCache& cache, const std::string& uri, std::optional<HttpCache::Entry> entry,
-                   const HttpResponse& response) {
+HttpResponse Keep(HttpCache& cache, const std::string& uri, std::optional<HttpCache::Entry> entry,
+                  const HttpResponse& response) {
   const CacheControl control = ParseCacheControl(response.Headers);
   const std::int64_t expiration = control.MaxAge ? UtcNow() + *control.MaxAge : -1;
   if (response.StatusCode == 304 && entry) {
@@ -311,7 +311,7 @@ HttpService CachedHttpService(Executor& executor, HttpService inner, HttpCache& 
     }
     return inner(std::move(request))
         .Then([&cache, uri, entry = std::move(entry)](const HttpResponse& response) {
-          return Store(cache, uri, entry, response);
+          return Keep(cache, uri, entry, response);
         });
   };
 }

@@ -12,7 +12,7 @@ COMPONENT(CrownRunContainer, BaseImpactContainer, FIELDS(crownRunButton_, rank_,
 
 namespace {
 
-int Score() {
+int CrownRunScore() {
   const auto run = IOnMap<CrownRunOnMap>::Ask();
   return run ? run->Score : 0;
 }
@@ -20,14 +20,14 @@ int Score() {
 }  // namespace
 
 void CrownRunVisualProgress::Refresh(int amount) {
-  scoreText_->SetText(Extension::AsAssetString(Score() - amount, SpriteAsset::Crown));
+  scoreText_->SetText(Extension::AsAssetString(CrownRunScore() - amount, SpriteAsset::Crown));
 }
 
 void CrownRunVisualProgress::UpdateWith(int amount) {
   const auto show = [text = scoreText_](int score) {
     if (text) text->SetText(Extension::AsAssetString(score, SpriteAsset::Crown));
   };
-  Commands::RunOn(Commands::Count(Score() - amount, Score(), CountingTime, show), *this);
+  Commands::RunOn(Commands::Count(CrownRunScore() - amount, CrownRunScore(), CountingTime, show), *this);
 }
 
 void CrownRunContainer::Fill(const CrownRunOnMap& run) { rank_->Show(run.Rank, run.End); }

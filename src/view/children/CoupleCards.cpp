@@ -12,19 +12,18 @@ COMPONENT(HoneyCardView, ChildCardView<>,
 
 namespace {
 
-using namespace Commands;
-
 // Where they meet, side by side, and where they leave to, out of sight on a tablet, too.
 constexpr float halfCard = 0.765f;
 constexpr glm::vec3 away{-10, 8, 0};
 
 CommandDelegate GoTo(SceneObject& card, const glm::vec3& place) {
-  return Parallel(
-      RotateTo(ToSignedEulerRef(card, &glm::vec3::z), 0, 0.4, Ease::InSin()),
-      MoveOnCurve(card, place, 0.4f, false, Ease::InSin(), card.LocalPosition().y > 0 ? 1 : -1, true));
+  return Commands::Parallel(Commands::RotateTo(ToSignedEulerRef(card, &glm::vec3::z), 0, 0.4, Ease::InSin()),
+                            Commands::MoveOnCurve(card, place, 0.4f, false, Ease::InSin(),
+                                                  card.LocalPosition().y > 0 ? 1 : -1, true));
 }
 
 CommandDelegate Leave(SceneObject& card, const glm::vec3& place) {
+  using namespace Commands;
   return Sequence(Parallel(SwellTo(card, 0.1, 0.4, 1.6f, 1.2, 0.3),
                            RotateTo(ToSignedEulerRef(card, &glm::vec3::z), -360, 0.5, {}, RotationType::Left),
                            MoveTo(card, place, 0.8, Ease::OutSin(), true)),
@@ -34,23 +33,23 @@ CommandDelegate Leave(SceneObject& card, const glm::vec3& place) {
 template <class View>
 CommandDelegate ShowAgain(View& view, CardView& card) {
   card.BringDownToDefault();
-  return Sequence(SetActive(card.Object(), true),
-                  Do([view = Handle<View>(view), card = Handle<CardView>(card)] {
-                    // It may have been turned down meanwhile: what covered it comes back, too.
-                    if (view && !(card && card->ShowsBack())) view->ShowCard();
-                  }),
-                  ComeBack(card, Ease::InSin()));
+  return Commands::Sequence(Commands::SetActive(card.Object(), true),
+                            Commands::Do([view = Handle<View>(view), card = Handle<CardView>(card)] {
+                              // It may have been turned down meanwhile: what covered it comes back, too.
+                              if (view && !(card && card->ShowsBack())) view->ShowCard();
+                            }),
+                            ComeBack(card, Ease::InSin()));
 }
 
 CommandDelegate Play(Handle<SkeletalAnimation> figure, std::string name, double startTime = 0) {
-  return Do([=] {
+  return Commands::Do([=] {
     if (figure) figure->Set(0, name, false).SetStartTime(startTime);
   });
 }
 
 template <class View>
 CommandDelegate Hide(View& view) {
-  return Call(Handle<View>(view), &View::HideCard);
+  return Commands::Call(Handle<View>(view), &View::HideCard);
 }
 
 }  // namespace
@@ -88,7 +87,7 @@ Routine BearCardView::Blink(float interval, int chance) {
   while (true) {
     if (Random::Shared().Next(1, 101) < chance && skeletonAnimation_)
       skeletonAnimation_->Set(1, "Blink", false);
-    co_yield WaitForSeconds(interval);
+    co_yield Commands::WaitForSeconds(interval);
   }
 }
 
@@ -106,6 +105,7 @@ void BearCardView::ResetBunnyTransform() {
 
 CommandDelegate BearCardView::ShowCardMoveToCenter(CardView& card,
                                                    const SceneObject& honeyCardViewTransform) {
+  using namespace Commands;
   card.BringUpFront();
   StopRoutines();
   return Sequence(GoTo(card.Object(), {-halfCard, 0, honeyCardViewTransform.LocalPosition().z - 0.1f}),
@@ -142,6 +142,7 @@ void HoneyCardView::HideCard() {
 
 CommandDelegate HoneyCardView::ShowCardMoveToCenter(CardView& card,
                                                     const SceneObject& bearCardViewTransform) {
+  using namespace Commands;
   card.BringUpFront();
   if (hatGroup_) hatGroup_->SetFree(true);
   const auto emit = [](Handle<ParticleSystem> particles, int count) {

@@ -35,9 +35,9 @@ struct Life {
   int Attempts = 0;
 };
 
-class Player {
+class Regular {
  public:
-  Player(const Kind& kind, const ValidationLevelsFile& levels, std::uint64_t seed)
+  Regular(const Kind& kind, const ValidationLevelsFile& levels, std::uint64_t seed)
       : kind_(kind), levels_(levels), dice_(seed) {
     document_.LoadBaseConfig();
     facts_.Gold = Config().startGold;
@@ -159,7 +159,7 @@ struct Economy : testing::Test {
     for (unsigned i = 0; i < std::max(std::thread::hardware_concurrency(), 1U); ++i)
       workers.emplace_back([&] {
         for (std::size_t life = next++; life < lives; life = next++)
-          all[life] = Player(kind, *levels_, life).Live(levelCount, takesGifts);
+          all[life] = Regular(kind, *levels_, life).Live(levelCount, takesGifts);
       });
     workers.clear();
     return all;

@@ -23,8 +23,7 @@ COMPONENT(PopupWinStreakFlyHighReallyQuit, PopupWinStreakReallyQuitBase, FIELDS(
 
 namespace {
 
-AudioController& Audio() { return AudioController::Instance(); }
-WinStreakSetting& Streak() { return *Lookups::Progress().WinStreak; }
+WinStreakSetting& Saved() { return *Lookups::Progress().WinStreak; }
 
 // Something else may close the question: then the player stays.
 Routine Ask(const ClassInfo* popup, std::shared_ptr<WinStreakReallyQuitPopupData> data) {
@@ -40,7 +39,7 @@ Routine Ask(const ClassInfo* popup, std::shared_ptr<WinStreakReallyQuitPopupData
 }  // namespace
 
 bool AskBeforeQuit(std::function<void()> continueAction, std::function<void()> quitAction) {
-  const auto event = GetActiveEvent<WinStreak>(Streak());
+  const auto event = GetActiveEvent<WinStreak>(Saved());
   if (!event || !event->streakType) return false;
   const auto data = std::make_shared<WinStreakReallyQuitPopupData>();
   data->continueAction = std::move(continueAction);
@@ -94,9 +93,9 @@ void PopupWinStreakJugglingReallyQuit::Fill(const WinStreakReallyQuitPopupData& 
   PopupWinStreakReallyQuitBase::Fill(data);
   Character().Play("Idle");
   dropAnimTime_ = 2.5;
-  const auto event = GetActiveEvent<WinStreak>(Streak());
+  const auto event = GetActiveEvent<WinStreak>(Saved());
   const auto reached =
-      static_cast<std::size_t>(event ? event->GetRankByWinStreak(Streak().CurrentWinStreak.Value()) + 1 : 0);
+      static_cast<std::size_t>(event ? event->GetRankByWinStreak(Saved().CurrentWinStreak.Value()) + 1 : 0);
   for (std::size_t i = 0; i < orbs_.size(); ++i) {
     orbs_[i]->SetActive(i < reached);
     UiRect::Of(*orbs_[i])->SetAnchoredPosition(PlaceInArc(i, reached));
@@ -108,26 +107,27 @@ void PopupWinStreakFlyHighReallyQuit::Fill(const WinStreakReallyQuitPopupData& d
   PopupWinStreakReallyQuitBase::Fill(data);
   Character().Play("Idle");
   dropAnimTime_ = 4.5;
-  const auto event = GetActiveEvent<WinStreak>(Streak());
-  const int streak = Streak().CurrentWinStreak.Value();
+  const auto event = GetActiveEvent<WinStreak>(Saved());
+  const int streak = Saved().CurrentWinStreak.Value();
   const int steps = event ? event->stepsBackOnLose.value_or(streak) : 0;  // or he loses all of it
   cloudsBackText_->SetText(TranslatePlural(CloudsBackLocTag, streak < steps ? 1 : steps));
-  Audio().CrossFadeMusicTo(MusicType::WinStreakFlyingHigh, false, 0.5);
-  Audio().PlayLoopedAudio(SoundEffectType::WinStreakFlyingHighWindLoop);
+  AudioController::Instance().CrossFadeMusicTo(MusicType::WinStreakFlyingHigh, false, 0.5);
+  AudioController::Instance().PlayLoopedAudio(SoundEffectType::WinStreakFlyingHighWindLoop);
 }
 
 void PopupWinStreakFlyHighReallyQuit::OnQuitButtonClicked() {
   if (!MayClose()) return;
   PopupWinStreakReallyQuitBase::OnQuitButtonClicked();
-  Audio().CrossFadeMusicTo(MusicType::None, false, 0);
+  AudioController::Instance().CrossFadeMusicTo(MusicType::None, false, 0);
   Commands::RunOn(
-      Commands::DelayedAction(4.0 / 3,
-                              [] { Audio().CrossFadeMusicTo(MusicType::WinStreakFlyingHighLose, false, 0); }),
+      Commands::DelayedAction(
+          4.0 / 3,
+          [] { AudioController::Instance().CrossFadeMusicTo(MusicType::WinStreakFlyingHighLose, false, 0); }),
       *this);
 }
 
 void PopupWinStreakFlyHighReallyQuit::OnFadedOut() {
-  Audio().StopLoopedAudio(SoundEffectType::WinStreakFlyingHighWindLoop);
+  AudioController::Instance().StopLoopedAudio(SoundEffectType::WinStreakFlyingHighWindLoop);
 }
 
 }  // namespace Quorvel

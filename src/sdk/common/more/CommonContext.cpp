@@ -1,5 +1,7 @@
 #include "sdk/common/more/CommonContext.h"
 
+#include "sdk/common/more/StringCase.h"
+
 namespace Kelvora {
 namespace {
 
@@ -38,12 +40,6 @@ CommonContext::Accumulator::ValidationErrors MissingIn(const CommonContext::Valu
   return errors;
 }
 
-std::string Lower(std::string_view text) {
-  std::string lower(text);
-  for (char& c : lower) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
-  return lower;
-}
-
 }  // namespace
 
 std::string Externalize(CommonContextKey key) {
@@ -69,7 +65,7 @@ CommonContext::CommonContext(const CommonSettings& settings, const Kelvora::Devi
     set(CommonContextKey::AnalyticsMarket, name);
     set(Store, *market == Kelvora::AnalyticsMarket::Google  ? "android"
                : *market == Kelvora::AnalyticsMarket::Apple ? "ios"
-                                                            : Lower(name));
+                                                            : Lowered(name));
   }
   set(CommonContextKey::DeviceId, device.IsKnown() ? Json(device.Id) : Json());
   if (!settings.FacebookId.empty()) set(SocialId, "fb" + settings.FacebookId);

@@ -11,7 +11,7 @@ namespace fs = std::filesystem;
 using Quorvel::Json;
 
 constexpr const char* inFlightFile = ".inflight";
-constexpr std::array levelNames{"Trace", "Debug", "Info", "Warn", "Error", "None"};
+constexpr std::array sentLevels{"Trace", "Debug", "Info", "Warn", "Error", "None"};
 
 const Logger& WriterLog() {
   static const Logger log("Kelvora.CommonSdk.Logging.ServiceLoggerWriter");
@@ -54,7 +54,7 @@ Json ServiceLoggerWriter::ToJson(const Line& line) {
   Json json = Json::MakeObject();
   json.Set("guid", TextOrNull(line.Guid));
   json.Set("visits", line.Visits);
-  json.Set("level", levelNames[static_cast<std::size_t>(line.Level)]);
+  json.Set("level", sentLevels[static_cast<std::size_t>(line.Level)]);
   json.Set("category", line.Category);
   json.Set("message", line.Message);
   json.Set("logContext", TextOrNull(line.Context));
@@ -69,14 +69,14 @@ Json ServiceLoggerWriter::ToJson(const Line& line) {
 
 std::optional<ServiceLoggerWriter::Line> ServiceLoggerWriter::ReadLine(const fs::path& file) {
   const auto json = Quorvel::Files::ReadJson(file);
-  const auto level = json ? std::ranges::find(levelNames, (*json)["level"].Text()) : levelNames.end();
-  if (!json || level == levelNames.end() || !IsGuid((*json)["guid"].Text())) {
+  const auto level = json ? std::ranges::find(sentLevels, (*json)["level"].Text()) : sentLevels.end();
+  if (!json || level == sentLevels.end() || !IsGuid((*json)["guid"].Text())) {
     WriterLog().Error("Failed loading log entry from storage: {}", json ? "no log entry" : json.error());
     return std::nullopt;
   }
   return Line{.Guid = (*json)["guid"].Text(),
               .Visits = static_cast<int>((*json)["visits"].Int(1)),
-              .Level = static_cast<LogLevel>(level - levelNames.begin()),
+              .Level = static_cast<LogLevel>(level - sentLevels.begin()),
               .Category = (*json)["category"].Text(),
               .Message = (*json)["message"].Text(),
               .Context = (*json)["logContext"].Text(),

@@ -11,7 +11,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-const Logger& StorageLog() {
+const Logger& StatisticsLog() {
   static const Logger log("Kelvora.CommonSdk.Storage.Storage");
   return log;
 }
@@ -20,7 +20,7 @@ std::int64_t Bytes(const fs::path& folder, std::uintmax_t fs::space_info::* kind
   std::error_code error;
   const fs::space_info space = fs::space(folder, error);
   if (!error) return static_cast<std::int64_t>(space.*kind);
-  StorageLog().Error("Error fetching filesystem size");
+  StatisticsLog().Error("Error fetching filesystem size");
   return 0;
 }
 
@@ -40,7 +40,7 @@ Future<bool> StorageStatistics::AccessTimeSupport() {
   if (accessTimeSupport_ && !accessTimeSupport_->Exception()) return *accessTimeSupport_;
   const fs::path file = dataPath_ / (".access-" + UUID::Create().ToString());
   if (const auto written = Quorvel::Files::Write(file, "delete me"); !written) {
-    StorageLog().Error("Error creating directory {}: {}", dataPath_.string(), written.error());
+    StatisticsLog().Error("Error creating directory {}: {}", dataPath_.string(), written.error());
     accessTimeSupport_ = CompletedFuture(executor_, false);
     return *accessTimeSupport_;
   }

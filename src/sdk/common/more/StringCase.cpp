@@ -54,6 +54,12 @@ std::string ToCase(std::string_view text, StringCase style) {
   return result;
 }
 
+std::string Lowered(std::string_view text) {
+  std::string lowered(text);
+  std::ranges::transform(lowered, lowered.begin(), Lower);
+  return lowered;
+}
+
 std::optional<StringCase> StringCaseOf(std::string_view text) {
   using enum StringCase;
   if (text.empty() || !std::ranges::all_of(text, [](char c) { return IsLower(c) || IsUpper(c) || c == '_'; }))

@@ -20,6 +20,7 @@ enum class StringCase {
 // word: "myHTTPServer" is my, H, T, T, P, Server, but "HTTPServer" is one word.
 std::vector<std::string> WordBreaks(std::string_view text);
 std::string ToCase(std::string_view text, StringCase style);
+std::string Lowered(std::string_view text);  // what is no letter of ASCII stays
 // None where several fit, as for a single word in small letters.
 std::optional<StringCase> StringCaseOf(std::string_view text);
 
