@@ -10,7 +10,7 @@ namespace Quorvel {
 void LogException(std::string_view place) noexcept;
 
 // Ends the subscription when it is destroyed or assigned. Harmless when the event is gone first.
-class Subscription {
+class [[nodiscard]] Subscription {
  public:
   Subscription() = default;
   explicit Subscription(std::shared_ptr<std::atomic<bool>> alive) : alive_(std::move(alive)) {}

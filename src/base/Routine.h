@@ -18,7 +18,7 @@ namespace Quorvel {
 //
 // Nothing runs before the first tick. Pass arguments by value: a reference would outlive its object. A lambda
 // with captures must not be a coroutine itself, as the captures die with the lambda.
-class Routine {
+class [[nodiscard]] Routine {
  public:
   struct promise_type;
   using Coroutine = std::coroutine_handle<promise_type>;

@@ -70,13 +70,7 @@ bool UserDataBehaviour::IsServerConfigurationReceived() const {
 bool UserDataBehaviour::HasLambdaConnectivity() const { return lambda_ && lambda_->HasLambdaConnectivity; }
 
 std::vector<const ConfigurationDelta*> UserDataBehaviour::Deltas() const {
-  std::vector<const ConfigurationDelta*> deltas;
-  if (!gameConfig_) return deltas;
-  for (const Experiment& experiment : gameConfig_->ExperimentConfiguration().Experiments()) {
-    if (experiment.configurationDelta) deltas.push_back(&*experiment.configurationDelta);
-  }
-  if (const auto& global = Configuration()->core.globalConfig) deltas.push_back(&*global);
-  return deltas;
+  return gameConfig_ ? gameConfig_->Deltas() : std::vector<const ConfigurationDelta*>();
 }
 
 void UserDataBehaviour::Reset() { Progress().Reset(); }

@@ -36,6 +36,15 @@ const std::shared_ptr<GameConfigurationWrapper>& GameConfigBehaviour::GameConfig
   return game_ && game_->Configuration() ? game_->Configuration() : none;
 }
 
+std::vector<const ConfigurationDelta*> GameConfigBehaviour::Deltas() const {
+  std::vector<const ConfigurationDelta*> deltas;
+  for (const Experiment& experiment : experiments_.Experiments()) {
+    if (experiment.configurationDelta) deltas.push_back(&*experiment.configurationDelta);
+  }
+  if (const auto& global = GameConfiguration()->core.globalConfig) deltas.push_back(&*global);
+  return deltas;
+}
+
 void GameConfigBehaviour::OnWake() {
   player_ = std::make_unique<ConfigurationPlayer>(GetEngine(), userData_);
   game_ = std::make_unique<::Quorvel::GameConfiguration>(*player_);

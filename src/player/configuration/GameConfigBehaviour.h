@@ -45,8 +45,8 @@ class GameConfigBehaviour : public Component, public ISkipSettings, private Conf
 
   Event<bool> FocusChanged;  // whether the game came to the front
 
-  // A value that experiments can change: of the first experiment that says one, else the global one, else
-  // none.
+  std::vector<const ConfigurationDelta*> Deltas() const;  // of the experiments, then the global one
+  // A value that experiments can change: of the first delta that says one, else none.
   //
   //   config.GetConfigValue(&ConfigurationDelta::minLevelGarden).value_or(4)
   template <class T>
@@ -56,15 +56,10 @@ class GameConfigBehaviour : public Component, public ISkipSettings, private Conf
   // The same when only some values count as said.
   template <class T, class Counts>
   std::optional<T> GetConfigValue(std::optional<T> ConfigurationDelta::* value, Counts counts) const {
-    const auto isSaid = [&](const ConfigurationDelta& delta) {
-      return delta.*value && counts(*(delta.*value));
-    };
-    for (const Experiment& experiment : experiments_.Experiments()) {
-      if (experiment.configurationDelta && isSaid(*experiment.configurationDelta))
-        return (*experiment.configurationDelta).*value;
+    for (const ConfigurationDelta* delta : Deltas()) {
+      if (delta->*value && counts(*(delta->*value))) return delta->*value;
     }
-    const auto& global = GameConfiguration()->core.globalConfig;
-    return global && isSaid(*global) ? (*global).*value : std::nullopt;
+    return std::nullopt;
   }
   // One value of a group, read by itself.
   template <class Group, class T>
