@@ -5,11 +5,6 @@
 
 namespace Quorvel {
 
-bool Player::HasExperimentFlag(std::optional<bool> ConfigurationDelta::* flag) const {
-  return std::ranges::any_of(Deltas(),
-                             [flag](const ConfigurationDelta* delta) { return delta->*flag == true; });
-}
-
 bool Player::UseNewEndPopupWithoutLostGoods() const {
   return HasExperimentFlag(&ConfigurationDelta::useNewEndgameWithoutLostGoods);
 }

@@ -15,7 +15,7 @@ class GameConfigurationWrapper;
 
 // The player as everybody finds him (player/Lookups.h): his data and what it is measured against. Tests of
 // rules need no game: they bring a player with a configuration of their own.
-class Player : public PlayerData {
+class Player : public PlayerData, public ConfigurationValues {
  public:
   // None before it is loaded.
   virtual std::shared_ptr<GameConfigurationWrapper> Configuration() const { return nullptr; }
@@ -28,18 +28,6 @@ class Player : public PlayerData {
   virtual std::optional<std::string> LoginIdOf(ThirdPartyLoginTypes /*account*/) const { return {}; }
   bool IsLoggedInWith(ThirdPartyLoginTypes account) const { return LoginIdOf(account).has_value(); }
 
-  // The experiments in their order, then the values for everybody.
-  virtual std::vector<const ConfigurationDelta*> Deltas() const { return {}; }
-  // From the first of them that has the value.
-  template <class T>
-  std::optional<T> GetConfigValue(std::optional<T> ConfigurationDelta::* value) const {
-    for (const ConfigurationDelta* delta : Deltas()) {
-      if (delta->*value) return delta->*value;
-    }
-    return std::nullopt;
-  }
-  // Whether any of them switches it on.
-  bool HasExperimentFlag(std::optional<bool> ConfigurationDelta::* flag) const;
   bool UseNewEndPopupWithoutLostGoods() const;
   bool CrownRunBets() const;
   bool CanSkipStreakAnimation() const;

@@ -302,12 +302,12 @@ TEST(Combo, PaysAStarForAFullBucketAndTakesItBack) {
 TEST(Combo, LongerBucketsAlsoAddAStockCard) {
   const Complaints complaints;
   using Reward = Combo::Reward;
-  for (const auto& [four, fiveOfClubs, reward, length] : {std::tuple(1.0f, 0.0f, Reward::Gold, 4),
-                                                          {0.0f, 1.0f, Reward::ExtraCard, 5},
-                                                          {0.0f, 0.0f, Reward::Wildcard, 6}}) {
+  for (const auto& [four, five, reward, length] : {std::tuple(1.0f, 0.0f, Reward::Gold, 4),
+                                                   {0.0f, 1.0f, Reward::ExtraCard, 5},
+                                                   {0.0f, 0.0f, Reward::Wildcard, 6}}) {
     TestGame test(Plain({N6, N7, N8, N9, N10, J, K}), {{Heart, N3}, {Club, N5}});
     test.Parameters.comboReward =
-        ComboReward{.probabilitiesByIndex4 = {{four}}, .probabilitiesByIndex5 = {{fiveOfClubs}}};
+        ComboReward{.probabilitiesByIndex4 = {{four}}, .probabilitiesByIndex5 = {{five}}};
     Game& game = test.Start();
     game.AddWildcard();
     const int stock = game.Stock().CardCount();

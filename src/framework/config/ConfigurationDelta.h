@@ -42,7 +42,7 @@ struct DifficultyRules {
 };
 
 // The values that experiments can change. An absent one leaves the choice to the next source: experiments in
-// their order, then the global values, then the reader's own default (GameConfigBehaviour::GetConfigValue).
+// their order, then the global values, then the reader's own default (ConfigurationValues::GetConfigValue).
 struct ConfigurationDelta {
   using Ads = InterstitialRules;
   using GameDifficulty = DifficultyRules;
@@ -78,5 +78,42 @@ struct ConfigurationDelta {
 };
 
 struct GlobalConfigValues : ConfigurationDelta {};
+
+// Reads them.
+class ConfigurationValues {
+ public:
+  // The experiments in their order, then the values for everybody.
+  virtual std::vector<const ConfigurationDelta*> Deltas() const { return {}; }
+
+  // Of the first that says one, else none.
+  //
+  //   config.GetConfigValue(&ConfigurationDelta::minLevelGarden).value_or(4)
+  template <class T>
+  std::optional<T> GetConfigValue(std::optional<T> ConfigurationDelta::* value) const {
+    return GetConfigValue(value, [](const T&) { return true; });
+  }
+  // The same when only some values count as said.
+  template <class T, class Counts>
+  std::optional<T> GetConfigValue(std::optional<T> ConfigurationDelta::* value, Counts counts) const {
+    for (const ConfigurationDelta* delta : Deltas()) {
+      if (delta->*value && counts(*(delta->*value))) return delta->*value;
+    }
+    return std::nullopt;
+  }
+  // One value of a group, read by itself.
+  template <class Group, class T>
+  std::optional<T> GetConfigValue(std::optional<Group> ConfigurationDelta::* group,
+                                  std::optional<T> Group::* value) const {
+    const auto said = GetConfigValue(group, [value](const Group& one) { return (one.*value).has_value(); });
+    return said ? (*said).*value : std::nullopt;
+  }
+  // Whether any of them switches it on.
+  bool HasExperimentFlag(std::optional<bool> ConfigurationDelta::* flag) const {
+    return GetConfigValue(flag, [](bool isSet) { return isSet; }).has_value();
+  }
+
+ protected:
+  ~ConfigurationValues() = default;
+};
 
 }  // namespace Quorvel

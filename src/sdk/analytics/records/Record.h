@@ -15,8 +15,8 @@
 //
 //   CHOICES(Orientation, Portrait, Landscape, Both)
 //   NESTED(Score, (std::string, name), (std::int64_t, value))
-//   FULL_EVENT(RoundStart, 1247, (UUID, roundUUID))      with the common header; the collector knows the
-//   number PLAIN_EVENT(Install, 581, (std::string, id))    without it
+//   FULL_EVENT(RoundStart, 1247, (UUID, roundUUID))  with the common header; the collector knows the number
+//   PLAIN_EVENT(Install, 581, (std::string, id))     without it
 namespace kl::analytics::event {
 
 using Kelvora::UUID;
