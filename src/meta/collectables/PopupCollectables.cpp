@@ -13,6 +13,7 @@
 #include "meta/collectables/AlbumPayouts.h"
 #include "meta/collectables/AlbumRewards.h"
 #include "meta/collectables/CollectablesSetting.h"
+#include "meta/collectables/PopUpCollectablesOpen.h"
 #include "meta/collectables/PopupRecycleCollectables.h"
 #include "meta/rewards/PopupChestReceivedGoods.h"
 #include "meta/rewards/PopupGold.h"
@@ -239,7 +240,7 @@ void PopupCollectables::OnRecycle() {
 void PopupCollectables::OnCloseButtonClicked() {
   if (themePage_->IsExaminingCard()) return themePage_->LowerCard();
   if (!MayClose()) return;
-  FadeMusicTo(MusicType::Menu, true);
+  FadeAlbumMusicOut();
   NoteOpening();
   PopupBase::OnCloseButtonClicked();
 }
