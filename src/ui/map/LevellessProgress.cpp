@@ -10,6 +10,7 @@
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
 #include "presentation/flow/ShowAndWait.h"
+#include "ui/map/CrownRunContainer.h"
 #include "ui/map/MapsPage.h"
 #include "ui/map/MenuProgressMapUI.h"
 #include "ui/map/PopupWorldOverview.h"

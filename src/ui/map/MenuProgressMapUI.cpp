@@ -17,6 +17,7 @@
 #include "player/UserProgress.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/popups/PopupManager.h"
+#include "ui/map/CrownRunContainer.h"
 
 namespace Quorvel {
 
