@@ -52,12 +52,6 @@ Highlightables LightsIn(const PopupBase* popup) {
   return {lights.begin(), lights.end()};
 }
 
-// The feature has just come to the player.
-template <class T>
-void ShowOnMap() {
-  if (T* container = MapsPage::Find<T>()) container->TryActivateAndUpdate(true);
-}
-
 }  // namespace
 
 // --- spare stickers
