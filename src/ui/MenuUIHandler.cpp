@@ -5,7 +5,7 @@
 #include "engine/Engine.h"
 #include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUEManager.h"
-#include "ui/Lookups.h"
+#include "ui/Menu.h"
 
 namespace Quorvel {
 using MenuUIHandlerItem = MenuUIHandler::Item;

@@ -10,8 +10,8 @@
 #include "engine/render/DrawSystem.h"
 #include "level/LevelTable.h"
 #include "ui/GameUIHandler.h"
-#include "ui/Lookups.h"
 #include "ui/map/MapsPage.h"
+#include "ui/Menu.h"
 
 namespace Quorvel {
 

@@ -22,11 +22,11 @@
 #include "tests/kit/Easel.h"
 #include "tests/kit/GameServices.h"
 #include "tests/kit/Pointer.h"
-#include "ui/Lookups.h"
 #include "ui/map/MapsPage.h"
 #include "ui/map/MenuProgressMapUI.h"
 #include "ui/map/PlayContainer.h"
 #include "ui/map/PopupWorldOverview.h"
+#include "ui/Menu.h"
 #include "ui/title/TitleScreen.h"
 #include "ui/UIRoot.h"
 

@@ -11,9 +11,9 @@
 #include "tests/kit/Pointer.h"
 #include "tests/kit/StoppedClock.h"
 #include "tutorial/FTUEManager.h"
-#include "ui/Lookups.h"
 #include "ui/map/MapsPage.h"
 #include "ui/map/PlayContainer.h"
+#include "ui/Menu.h"
 #include "ui/UIRoot.h"
 
 using namespace Quorvel;

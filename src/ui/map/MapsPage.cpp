@@ -28,9 +28,9 @@
 #include "tutorial/FTUEManager.h"
 #include "tutorial/MenuFTUEBehaviour.h"
 #include "tutorial/StartGold.h"
-#include "ui/Lookups.h"
 #include "ui/map/MenuProgressMapUI.h"
 #include "ui/map/PlayContainer.h"
+#include "ui/Menu.h"
 #include "ui/UIRoot.h"
 
 namespace Quorvel {

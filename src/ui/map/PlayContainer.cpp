@@ -24,8 +24,8 @@
 #include "presentation/flow/WaitFor.h"
 #include "tutorial/FTUE_LevelOne.h"
 #include "tutorial/PlayedFTUEs.h"
-#include "ui/Lookups.h"
 #include "ui/map/MapsPage.h"
+#include "ui/Menu.h"
 #include "view/AssetProvider.h"
 
 namespace Quorvel {

@@ -41,7 +41,7 @@
 #include "sdk/common/Log.h"
 #include "tutorial/FTUE_LevelOne.h"
 #include "tutorial/FTUEManager.h"
-#include "ui/Lookups.h"
+#include "ui/Menu.h"
 
 namespace Quorvel {
 

@@ -1,4 +1,4 @@
-#include "ui/Lookups.h"
+#include "ui/Menu.h"
 
 #include "core/services/Localization.h"
 #include "framework/DataFramework.h"
