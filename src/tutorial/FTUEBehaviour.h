@@ -39,6 +39,7 @@ class FTUEBehaviour : public Component {
   virtual Routine Run() = 0;
   virtual void CleanUp(bool /*finished*/) {}
   virtual void Skip() {}  // gives what it would have given
+  void ReportStart() const;
   // Counts as played from here on. For steps that give something, together with that.
   virtual void SetFTUEFinished(const std::string& stepId = "End");
 
