@@ -32,7 +32,7 @@ void FTUE_ExplainGarden::Prepare() {
 Routine FTUE_ExplainGarden::Run() {
   co_yield WaitForEventSystem();
   const Busy blocked = Manager().BlockGame();
-  if (auto* garden = MapsPage::Find<GoldenGardenContainer>()) garden->TryActivateAndUpdate(true);
+  ShowOnMap<GoldenGardenContainer>();
   co_yield ShowPopupAndWaitForInterception(garden1_, {ButtonOf<GoldenGardenContainer>()});
   co_yield WaitOrAbort([this] { return collectButton_ != nullptr; }, "garden");
   co_yield ShowPopupAndWaitForInterception(garden2_, {collectButton_.Get()});
