@@ -4,6 +4,7 @@
 #include "view/AssetProvider.h"
 #include "view/board/BoardView.h"
 #include "view/children/DestroyerCardView.h"
+#include "view/children/VaseCardView.h"
 #include "view/children/WildCardBoardView.h"
 #include "view/children/WildcardView.h"
 #include "view/RecordGuard.h"
@@ -30,7 +31,11 @@ Routine BoardView::ShowInitBoard(Record<Result::InitBoard> result) {
   Cards views;
   for (const Card* card : result->Cards) {
     if (HasCard(card->Id)) continue;  // left over from the board before
-    if (CardView* view = CreateCard(*card)) views.emplace_back(view);
+    CardView* view = CreateCard(*card);
+    if (!view) continue;
+    views.emplace_back(view);
+    // What boosters or seeds have put in already still comes flying.
+    if (auto* vase = view->GetChildViewOrDefault<VaseCardView>()) vase->ReverseFill(0);
   }
   SortForDealing(views);
   const auto count = static_cast<float>(views.size());
