@@ -37,8 +37,8 @@ void IceCardView::SetDimming(float alpha) {
 
 void IceCardView::Freeze(const std::string& state, const std::string& trigger, bool immediate) {
   if (!iceAnimator_) return;
+  for (const char* hit : {"IceDeSnow", "IceBreak"}) iceAnimator_->ResetTrigger(hit);  // undone unseen
   if (immediate) {
-    for (const char* hit : {"IceDeSnow", "IceBreak"}) iceAnimator_->ResetTrigger(hit);  // undone unseen
     iceAnimator_->Play(state, -1, 1);
   } else {
     iceAnimator_->SetTrigger(trigger);
