@@ -33,7 +33,7 @@ void GoldBar::OnEnabled() {
 }
 
 void GoldBar::HardSetCurrency() {
-  textCurrency_ = currency_;
+  textCurrency_ = std::max(currency_, 0);  // gold can be spent before it flies in
   goldTextField_->SetText(Extension::AsGoldCoinString(textCurrency_));
 }
 
