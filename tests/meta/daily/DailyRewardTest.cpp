@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/config/GameConfiguration.h"
+#include "meta/ads/IAdProvider.h"
 #include "meta/daily/PopupDailyReward.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/MenuScene.h"
@@ -54,9 +55,13 @@ TEST_F(DailyRewardTest, GoldForAnAdJoinsTheGoldOfTheDay) {
   data->streakId = 1;
   data->streakClaims = 2;
   data->receivedBundle = Bundle{.goods = {{GoodTypes::Gold, 300}, {GoodTypes::Undo, 1}}};
+  Service<IAdProvider>::Get()->Rewarded().DestroyLoadedAds();
   auto* popup = PopupManager::Instance().ShowPopup<PopupDailyReward>(data);
-  Wait(6);
-  Tap(popup->Object().AllBelow<YieldButton>().at(0)->Object());
+  Wait(1);
+  const auto& ad = *popup->Object().AllBelow<YieldButton>().at(0);
+  EXPECT_FALSE(ad.IsInteractable()) << "it has just loaded, but the gift comes first";
+  Wait(5);
+  Tap(ad.Object());
   Wait(8);
   EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), 5150);
   Look("daily-ad-hops");
