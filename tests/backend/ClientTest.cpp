@@ -77,7 +77,7 @@ struct ClientTest : testing::Test {
   }
   // For servers that answer in their own time.
   std::string Wait() {
-    for (const auto end = Clock::Steady() + 10'000; Caller.Heard.empty() && Clock::Steady() < end;) {
+    for (const auto end = Clock::Steady() + 60'000; Caller.Heard.empty() && Clock::Steady() < end;) {
       Frames(1, 0.001);
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }

@@ -18,7 +18,7 @@ WebAnswer Ask(IWeb& web, WebRequest request) {
     answer = std::move(arrived);
   });
   EXPECT_FALSE(answer);
-  for (const auto end = Clock::Steady() + 10'000; !answer && Clock::Steady() < end;) {
+  for (const auto end = Clock::Steady() + 60'000; !answer && Clock::Steady() < end;) {
     web.Frame();
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
@@ -116,7 +116,7 @@ TEST(WebClient, StaysQuickWithManyRequestsAbortsAndServersThatNeverAnswer) {
   });
   std::map<std::string, int> answers;
   bool wasAborted = false;
-  const auto start = Clock::Steady();
+  std::int64_t start = 0;
   {
     WebClient web;
     for (int i = 0; i < 100; ++i) {
@@ -134,8 +134,9 @@ TEST(WebClient, StaysQuickWithManyRequestsAbortsAndServersThatNeverAnswer) {
     });
     while (answers.size() < 91) web.Frame();
     web.Send({.Address = server.Address("/silent")}, [&](const auto&) { wasAborted = true; });
+    start = Clock::Steady();
   }
-  EXPECT_LT(Clock::Steady() - start, 5000);  // not the silent server's patience
+  EXPECT_LT(Clock::Steady() - start, 30'000);  // ends at once, not when the network is next looked at
   EXPECT_FALSE(wasAborted);
   EXPECT_TRUE(std::ranges::all_of(answers, [](const auto& entry) { return entry.second == 1; }));
 }

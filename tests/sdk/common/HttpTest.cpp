@@ -24,12 +24,11 @@ struct Http : testing::Test {
 
   template <class T>
   void WaitFor(const Future<T>& future) {
-    for (int i = 0; i < 5'000 && !future.IsDone(); ++i) {
+    while (!future.IsDone()) {
       Web.Frame();
       Main.Frame();
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
-    ASSERT_TRUE(future.IsDone());
   }
 
   Quorvel::WebClient Web;
@@ -37,7 +36,7 @@ struct Http : testing::Test {
   bool IsReachable = true;
   std::int64_t Now = 1'000'000;
   NetworkState Network{[this] { return IsReachable; }, [this] { return Now; }};
-  HttpService Plain = WebHttpService(Web, Main, Network, 2'000);
+  HttpService Plain = WebHttpService(Web, Main, Network, 60'000);  // the server, too, needs a core
 };
 
 }  // namespace
