@@ -37,6 +37,8 @@ class FTUEBehaviour : public Component {
   virtual bool IsRunnable() const { return true; }
   // Its whole course. What it changes for a while it holds in Busy values.
   virtual Routine Run() = 0;
+  // Whether it only points by now, and leaves the rest to the player: popups may come meanwhile.
+  virtual bool SharesScreen() const { return false; }
   virtual void CleanUp(bool /*finished*/) {}
   virtual void Skip() {}  // gives what it would have given
   void ReportStart() const;

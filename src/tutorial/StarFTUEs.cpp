@@ -50,15 +50,15 @@ Routine FTUE_ExplainStarChest::Run() {
   if (!light) co_return;
   const Answer<bool> tapped;
   const Subscription taps = play.PlayButton().Clicked.Subscribe([tapped] { tapped.Give(true); });
-  const Handle<Tutorial::Interceptor> arrow = Manager().AddInterceptor(*light);
-  const Busy pointing([arrow, light] {
+  arrow_ = Manager().AddInterceptor(*light);
+  const Busy pointing([arrow = arrow_, light] {
     if (arrow) arrow->Object().Destroy();
     if (light) light->SetHighlightColor(Manager(), std::nullopt);
   });
-  arrow->AnimateIn();
+  arrow_->AnimateIn();
   light->SetHighlightColor(Manager(), Color());
   while (!tapped.HasCome()) {
-    if (arrow) arrow->Object().SetActive(!PopupManager::Instance().GetCurrentPopup());
+    if (arrow_) arrow_->Object().SetActive(!PopupManager::Instance().GetCurrentPopup());
     co_yield {};
   }
 }

@@ -2,6 +2,10 @@
 
 #include "tutorial/MenuFTUEBehaviour.h"
 
+namespace Quorvel::Tutorial {
+class Interceptor;
+}
+
 // What the map explains about stars.
 namespace Quorvel {
 
@@ -11,10 +15,12 @@ class FTUE_ExplainStarChest : public MenuFTUEBehaviour {
  public:
   bool IsRunnable() const override;
   void Prepare() override;
+  bool SharesScreen() const override { return arrow_ != nullptr; }
   Routine Run() override;
 
  private:
   Tutorial::PopupData starChest_;
+  Handle<Tutorial::Interceptor> arrow_;  // at Play
 };
 
 class FTUE_FullStarChest : public MenuFTUEBehaviour {

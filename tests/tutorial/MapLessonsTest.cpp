@@ -8,7 +8,24 @@
 
 using namespace Quorvel;
 
-using MapLessonsTest = MapLessons;
+namespace {
+
+struct MapLessonsTest : MapLessons {
+  // Back from a level.
+  void Return(int levelIndex) {
+    Open(levelIndex);
+    for (const char* scene : {"Game", "Menu"})
+      DataFramework::Instance()->ScreenObserver().SetCurrentSceneName(scene);
+    DataFramework::Instance()->InboxHelper().ReturnToMainMenuAfterGame();
+    Wait(1);
+  }
+  void SendGift() {
+    DataFramework::Instance()->InboxHelper().Enqueue("gift", Commands::Do([this] { hasGiftCome = true; }));
+  }
+  bool hasGiftCome = false;
+};
+
+}  // namespace
 
 TEST_F(MapLessonsTest, TheGoldLeadsToPlay) {
   Open(1);
@@ -33,11 +50,15 @@ TEST_F(MapLessonsTest, AButtonThatWasHiddenAtTheEndOfItsLessonComesBackWithoutIt
 }
 
 TEST_F(MapLessonsTest, TheStarChestIsExplainedAndTheMapStaysUsable) {
-  Open(2);
+  Return(2);
   Start("FTUE_ExplainStarChest");
+  SendGift();
+  Wait(1);
+  EXPECT_FALSE(hasGiftCome);
   EXPECT_EQ(Follow(1), 1);
   Wait(1);
   EXPECT_TRUE(FTUEManager::Running());
+  EXPECT_TRUE(hasGiftCome) << "while an arrow points at Play";
   EXPECT_FALSE(FTUEManager::Instance().IsGameBlocked());
   FTUEManager::Instance().AbortCurrentFTUE();
   ExpectFreeMap();
@@ -54,20 +75,14 @@ TEST_F(MapLessonsTest, TheGardenIsHarvested) {
 }
 
 TEST_F(MapLessonsTest, WhatElseIsDueOnTheMapComesAfterTheLesson) {
-  Open(4);
-  InboxHelper& inbox = DataFramework::Instance()->InboxHelper();
-  for (const char* scene : {"Game", "Menu"})
-    DataFramework::Instance()->ScreenObserver().SetCurrentSceneName(scene);
-  inbox.ReturnToMainMenuAfterGame();
-  Wait(1);
+  Return(4);
   Start("FTUE_ExplainGarden");
-  bool hasCome = false;
-  inbox.Enqueue("gift", Commands::Do([&] { hasCome = true; }));
+  SendGift();
   EXPECT_EQ(Follow(2), 2);
-  EXPECT_FALSE(hasCome);
+  EXPECT_FALSE(hasGiftCome);
   Follow();
   Wait(1);
-  EXPECT_TRUE(hasCome);
+  EXPECT_TRUE(hasGiftCome);
 }
 
 // The popup that a lesson leads to may be gone before it has handed anything over.

@@ -79,10 +79,13 @@ Routine InboxHelper::FetchFirst() {
   FetchInbox();
 }
 
-// A lesson needs the screen for itself: what opened above it would end it early.
+// Most lessons need the screen for themselves: what opened above them would end them early.
 void InboxHelper::Enqueue(std::string_view place, CommandDelegate command) {
-  queue_.Enqueue(Commands::WaitWhile([] { return FTUEManager::Running() != nullptr; }),
-                 Commands::MayFail(place, std::move(command)));
+  const auto isTaken = [] {
+    const FTUEBehaviour* lesson = FTUEManager::Running();
+    return lesson && !lesson->SharesScreen();
+  };
+  queue_.Enqueue(Commands::WaitWhile(isTaken), Commands::MayFail(place, std::move(command)));
 }
 void InboxHelper::Enqueue(PopupGroup group) { Enqueue(NameOf(group), ShowPopups({group})); }
 
