@@ -206,7 +206,7 @@ Routine StockView::ShowDestroyCard(Record<Result::RemoveCard> result) {
 Routine StockView::ShowReverseDestroyCard(Record<Result::ReverseRemoveCard> result) {
   if (CardView* card = CreateCard(*result->Card)) card->ShowCardAddedOnPlace();
   UpdateCardOffsets();
-  co_return;
+  co_yield Commands::Await(HideBuyCards());  // which would lie over it
 }
 
 }  // namespace Quorvel
