@@ -242,3 +242,16 @@ TEST(Pose, SurvivesMovesToAnotherParentAndFlatScales) {
   EXPECT_GT(child.PoseVersion(), before + 1);
   EXPECT_FALSE(std::isnan(parent.InverseTransformPoint({1, 1, 1}).z));
 }
+
+// A card that is refused again and again moves below what shakes it, and back.
+TEST(Pose, DoesNotDriftWithManyMovesBetweenParents) {
+  Engine engine;
+  SceneObject &card = engine.CreateObject("card"), &shaken = engine.CreateObject("shaken");
+  card.SetLocalEulerAngles({0, 180, 76});
+  for (int i = 0; i < 50; ++i) {
+    shaken.SetRotation(card.Rotation());
+    card.SetParent(&shaken);
+    card.SetParent(nullptr);
+  }
+  EXPECT_LT(glm::length(card.Right() - FromEulerAngles({0, 180, 76}) * glm::vec3(1, 0, 0)), 1e-3f);
+}

@@ -68,7 +68,8 @@ void SceneObject::SetPosition(const glm::vec3& position) {
 }
 
 void SceneObject::SetRotation(const glm::quat& rotation) {
-  SetLocalRotation(parent_ ? glm::conjugate(parent_->Rotation()) * rotation : rotation);
+  // Normalized, as errors in its length would triple with each move to another parent and back.
+  SetLocalRotation(glm::normalize(parent_ ? glm::conjugate(parent_->Rotation()) * rotation : rotation));
 }
 
 glm::vec3 SceneObject::LocalEulerAngles() const { return ToEulerAngles(rotation_); }
