@@ -240,6 +240,8 @@ CardList Board::RestoreCards(const std::vector<Result::RemovedCard>& removed) {
     // A copy, as the card goes on changing, with the value that it has now.
     auto* shown = arena_.Make<SwappingValueCard>(swapping->Definition());
     if (shown->CurrentValueData() != swapping->CurrentValueData()) shown->ChangeValue();
+    shown->DistributedGold = swapping->DistributedGold;
+    shown->DistributedShard = swapping->DistributedShard;
     restored.push_back(shown);
   }
   return restored;
