@@ -22,6 +22,9 @@ class Restless {
     });
   }
 
+  virtual ~Restless() = default;
+
+  std::string Story;
   // What went wrong with one level, or nothing.
   std::string PlayLevel() {
     std::vector<std::shared_ptr<LevelEndgame>> outcomes;
@@ -36,6 +39,7 @@ class Restless {
       StepFrames(random_.Next(8) == 0 ? random_.Next(40) : 1 + random_.Next(4));
       const bool isUntouched = !screen_.IsEnding() && !PopupManager::Instance().GetCurrentPopup();
       if (isUntouched && random_.Next(300) == 0) {
+        Tell(" anew");
         start();
       } else {
         Act();
@@ -55,6 +59,9 @@ class Restless {
     return PopupManager::Instance().GetCurrentPopup() ? "a popup stays" : "";
   }
 
+ protected:
+  virtual void Tell(const std::string& words) { Story += words; }
+
  private:
   void StepFrames(int frames) {
     for (; frames > 0; --frames) level_.World.Step(random_.Next(16, 180) / 1000.0);
@@ -63,55 +70,57 @@ class Restless {
   void Act() {
     PopupBase* popup = PopupManager::Instance().GetCurrentPopup();
     if (auto* question = dynamic_cast<PopupYesNo*>(popup)) {
-      random_.Next(2) == 0 ? question->OnYesButtonClicked() : question->OnNoButtonClicked();
+      const bool isSure = random_.Next(2) == 0;
+      Tell(isSure ? " yes" : " no");
+      isSure ? question->OnYesButtonClicked() : question->OnNoButtonClicked();
     } else if (auto* end = dynamic_cast<PopupEndgameNew*>(popup)) {
       Answer(*end);
     } else if (popup) {
+      Tell(" back");
       PressKey(level_.World, "Back");
     } else {
       Play();
     }
   }
 
+  template <class T>
+  struct Tap {
+    const char* Name;
+    void (T::*Do)();
+  };
+
   void Answer(PopupEndgameNew& end) {
-    switch (random_.Next(6)) {
-      case 0:
-        return end.OnCollectButtonClicked();
-      case 1:
-        return end.OnExitButtonClicked();
-      case 2:
-        return end.OnContinueButtonClicked();
-      case 3:
-        return end.OnHurried();
-      case 4:
-        return end.OnCloseButtonClicked();
-      default:
-        return end.OnCollectButtonClicked();
-    }
+    static constexpr Tap<PopupEndgameNew> taps[] = {{" collect", &PopupEndgameNew::OnCollectButtonClicked},
+                                                    {" exit", &PopupEndgameNew::OnExitButtonClicked},
+                                                    {" continue", &PopupEndgameNew::OnContinueButtonClicked},
+                                                    {" hurry", &PopupEndgameNew::OnHurried},
+                                                    {" close", &PopupEndgameNew::OnCloseButtonClicked},
+                                                    {" collect", &PopupEndgameNew::OnCollectButtonClicked}};
+    const auto& tap = taps[random_.Next(6)];
+    Tell(tap.Name);
+    (end.*tap.Do)();
   }
 
   void Play() {
-    switch (random_.Next(40)) {
-      case 0:
-        return screen_.OnQuitButtonClicked();
-      case 1:
-        return screen_.OnHurried();
-      case 2:
-        return screen_.OnAddWildcardButtonClicked();
-      case 3:
-      case 4:
-        return screen_.OnUndoButtonClicked();
-      case 5: {  // twice in one frame
-        screen_.OnUndoButtonClicked();
-        return screen_.OnUndoButtonClicked();
-      }
-      case 6:
-        return screen_.OnDrawNewCardsButtonClicked();
-      default:
-        break;
+    static constexpr Tap<GameController> taps[] = {{" quit", &GameController::OnQuitButtonClicked},
+                                                   {" hurry", &GameController::OnHurried},
+                                                   {" wild", &GameController::OnAddWildcardButtonClicked},
+                                                   {" undo", &GameController::OnUndoButtonClicked},
+                                                   {" undo", &GameController::OnUndoButtonClicked},
+                                                   {" undo*2", &GameController::OnUndoButtonClicked},
+                                                   {" cards", &GameController::OnDrawNewCardsButtonClicked}};
+    const int choice = random_.Next(40);
+    if (choice < 7) {
+      Tell(taps[choice].Name);
+      if (choice == 5) (screen_.*taps[choice].Do)();  // twice in one frame
+      return (screen_.*taps[choice].Do)();
     }
     if (Stock().CardIds().empty()) screen_.OnDrawNewCardsButtonClicked();
-    if (SceneObject* card = NextMove(screen_)) card->Get<View::CardView>()->OnPointerDown({});
+    if (SceneObject* target = NextMove(screen_)) {
+      auto* card = target->Get<View::CardView>();
+      Tell(fmt::format(" {}", card->CardId()));
+      card->OnPointerDown({});
+    }
   }
   const StockView& Stock() const { return level_.Stock(); }
 

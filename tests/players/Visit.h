@@ -1,0 +1,49 @@
+#pragma once
+
+#include "tests/kit/StoppedClock.h"
+#include "tests/kit/WholeGame.h"
+#include "tests/players/Ledger.h"
+
+namespace Quorvel::Players {
+
+// Who plays a story, and on what device.
+struct Person {
+  bool HasLessons = false;  // else he knows them all
+  bool IsQuick = false;     // his levels end a moment after their start
+  int Level = 0, Gold = 0;  // at first
+  double Frame = 0;         // seconds
+};
+
+// One run of the program, on a clock of its own, with a finger that taps whatever is on the screen.
+class Visit : public WholeGame {
+ public:
+  Visit(const std::filesystem::path& folder, bool isFirst, const Person& person, Random& random,
+        StoppedClock& clock, Ledger& books);
+
+  void Act();
+  // Brings the player to what taps seldom reach (Moments.cpp).
+  void HaveMoment();
+  bool HasOtherSave = false;  // which may take this one's place
+  void CompareMap();          // at rest
+
+ protected:
+  void Frame() override;
+
+ private:
+  void Tap();
+  void MeetPig();
+  void MeetClub();
+  void PlayTournament(bool isCrownRun);
+  void MeetOtherSave();
+  void FillAlbum();
+  void FillPass();
+  void Leap(int days);
+
+  const Person& person_;
+  Random& random_;
+  StoppedClock& clock_;
+  Ledger& books_;
+  Subscription popups_;
+};
+
+}  // namespace Quorvel::Players
