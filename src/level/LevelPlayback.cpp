@@ -75,6 +75,7 @@ void GameController::PlayResults(const PlaybackOrders& orders) {
 // Each of them counts the places of its cards on the ones before.
 void GameController::AnnounceInsertions(const std::vector<ResultPointer>& results) const {
   StockView& stock = gameView_->Stock();
+  stock.ExpectSale(model_->Stock().IsEmpty() && model_->State() != GameState::Won);
   const auto announceReward = [&](const Result::RewardCombo* reward) {
     const auto* cards = reward ? Cast<Result::AddComboCards>(reward->AdditionalRewardResult.get()) : nullptr;
     if (cards && !Has(gameConstraints_, GameConstraints::NoComboView)) stock.ExpectInsertion(cards);

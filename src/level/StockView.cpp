@@ -34,6 +34,7 @@ void StockView::Reset() {
   View::StockView::Reset();
   settingsMenu_->Reset();
   insertions_.clear();
+  isSaleOpen_ = false;
   lastEarned_ = nullptr;
   drawNewCardsButton_->SetInteractable(false);
   drawNewCardsButtonGO_->SetActive(false);
@@ -168,7 +169,7 @@ Routine StockView::ShowDrawCard(Record<Result::DrawCard> result) {
 }
 
 Routine StockView::ShowReverseDrawCard(Record<Result::ReverseDrawCard> result) {
-  if (SellsCards()) co_yield Commands::Await(HideDrawNewCardsButton());
+  co_yield Commands::Await(HideBuyCards());
   CardView* card = waste_->RemoveCard(result->CardId);
   if (!card) co_return;
   card->Object().SetActive(true);

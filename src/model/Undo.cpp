@@ -48,7 +48,6 @@ void Undo::UndoLastSteps() {
   const std::vector<ResultPointer> step = std::move(undoHistory_.back());
   undoHistory_.pop_back();
   for (auto record = step.rbegin(); record != step.rend(); ++record) Dispatch(**record);
-  stock_.EndUndo();
   SetUndoPoint();
 }
 

@@ -329,14 +329,10 @@ void Stock::ReverseSpecial(const Result::Special& record) {
   } else if (const auto* die = Cast<Result::MagicDie>(&record)) {
     report(std::make_shared<Result::ReverseMagicDie>(), *die);
   }
-  hasTakenBack_ = true;
+  ReportIfEmpty();
 }
 
 // --- Undo
-
-void Stock::EndUndo() {
-  if (std::exchange(hasTakenBack_, false)) ReportIfEmpty();
-}
 
 void Stock::Undo(const BaseResult& record) {
   if (const auto* draw = Cast<Result::DrawCard>(&record)) {
@@ -352,7 +348,7 @@ void Stock::Undo(const BaseResult& record) {
   } else if (const auto* added = Cast<Result::AddComboCards>(&record)) {
     TotalCardCount -= static_cast<int>(added->PositionedCards.size());
     TakeOut(added->PositionedCards);
-    hasTakenBack_ = true;
+    ReportIfEmpty();
   } else if (const auto* removed = Cast<Result::RemoveCard>(&record)) {
     AddCardOnTop(*removed->Card);
     auto reverse = std::make_shared<Result::ReverseRemoveCard>();

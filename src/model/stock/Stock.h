@@ -50,7 +50,6 @@ class Stock final : public StackedCardContainer {
   void RewardRemainingCards(bool showGold);
 
   void Undo(const BaseResult& record);
-  void EndUndo();  // of a whole step: without the cards that it brought, new ones may be for sale again
   static std::shared_ptr<Result::ReverseAddComboCards> GetReverseRewardCards(
       const Result::AddComboCards& record);
 
@@ -87,7 +86,6 @@ class Stock final : public StackedCardContainer {
   int lastDrawnHelpCardIndex_ = -1;
   std::optional<int> forcedSpecialCardIndex_;
   bool drawForcedArrow_ = false, drawForcedWand_ = false;
-  bool hasTakenBack_ = false;  // what a special card or a combo had brought
 };
 
 }  // namespace Quorvel
