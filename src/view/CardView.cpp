@@ -157,7 +157,13 @@ CommandDelegate CardView::SetCurrencyOnCard(bool isActive) {
         [card = Handle<CardView>(this), amount] { return card && (*card).*amount > 0; },
         Commands::SwitchState(object, !isActive, 0.4f, dissolveTime, 1));
   };
+  // What still grows on a card that has just turned up would outgrow this.
+  const CommandDelegate endGrowth =
+      isActive ? Commands::None()
+               : Commands::Call(Handle<CardView>(this), &CardView::Drive, &CardView::interruptableQueue_,
+                                std::optional<double>());
   return Commands::Parallel(
+      endGrowth,
       mark(shardOnCardView_ ? &shardOnCardView_->Object() : nullptr, &CardView::shardOnCardValue_, 0),
       mark(goldOnCard_, &CardView::goldOnCardValue_, 0.2f));
 }

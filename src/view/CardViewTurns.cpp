@@ -75,13 +75,10 @@ void CardView::TurnToFront(float remainingTime) {
 
 CommandDelegate CardView::ShowCardBack(Ref<float> yRef, glm::quat rotateValue, float throwDuration,
                                        bool isReverse) {
-  const Handle<CardView> card = this;
-  const auto activate = [card](CardViewRenderMode mode) {
+  const auto activate = [card = Handle<CardView>(this)](CardViewRenderMode mode) {
     return Commands::Call(card, &CardView::ActivateContent, mode);
   };
   return Commands::Parallel(
-      // Its coin may still be growing, and would outgrow what hides it.
-      Commands::Call(card, &CardView::Drive, &CardView::interruptableQueue_, std::optional<double>()),
       SetCurrencyOnCard(false), activate(CardViewRenderMode::Front),
       Commands::PhysicsThrowY(yRef, defaultPosition_.y, defaultPosition_.y,
                               isReverse ? reverseShowCard_v0_ : showCard_v0_,
