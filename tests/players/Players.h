@@ -38,8 +38,8 @@ inline void CheckSame(std::string_view difference) {
   if (!difference.empty()) Fail(difference);
 }
 
-// Warnings with these words are no faults: the player brings them about.
-void Excuse(std::initializer_list<std::string_view> words);
+// Warnings that match one of these expressions are no faults: the player brings them about.
+void Excuse(std::initializer_list<std::string_view> expressions);
 
 }  // namespace Quorvel::Players
 
