@@ -9,12 +9,14 @@ namespace Quorvel {
 // one in its place; nothing but this reads the system's clock. Frame time comes from the engine instead.
 namespace Clock {
 std::int64_t UtcNow();
-// Milliseconds since some moment, for measuring how long work takes: never set back, never replaced.
+// Milliseconds since some moment, for measuring how long work takes: never set back.
 std::int64_t Steady();
 // The same, the device's sleep included: how long somebody was away.
 std::int64_t SinceBoot();
 // None restores the system's clock.
 void Replace(std::function<std::int64_t()> clock);
+// The same for the steady ones, for a game that plays faster than time passes.
+void ReplaceSteady(std::function<std::int64_t()> clock);
 }  // namespace Clock
 
 // What may be asked for again only after a pause, in milliseconds of that clock. A moment that lies further

@@ -23,8 +23,8 @@
 namespace Quorvel::Players {
 
 Visit::Visit(const std::filesystem::path& folder, bool isFirst, const Person& person, Random& random,
-             StoppedClock& clock, Ledger& books)
-    : WholeGame(folder), person_(person), random_(random), clock_(clock), books_(books) {
+             Clocks& clocks, Ledger& books)
+    : WholeGame(folder), person_(person), random_(random), clocks_(clocks), books_(books) {
   frame_ = person.Frame;
   if (!person.HasLessons) HaveLessonsBehind();
   DataFramework::Instance();
@@ -61,7 +61,7 @@ Visit::Visit(const std::filesystem::path& folder, bool isFirst, const Person& pe
 // What other threads do is done before the next frame: so a seed always plays the same story.
 void Visit::Frame() {
   WholeGame::Frame();
-  clock_.Now += std::lround(frame_ * 1000);
+  clocks_.Pass(std::lround(frame_ * 1000));
   SaveFile::WaitForWrites();
   WaitForLevels();
 }
@@ -75,13 +75,13 @@ void Visit::Act() {
       World.ReportFocus(false);
       World.ReportPause(true);
       Rest(random_.Next(3) * frame_);
-      clock_.Now += random_.Next(2) ? random_.Next(10) * clock_.Minute : random_.Next(48) * clock_.Hour;
+      clocks_.Pass(random_.Next(2) ? random_.Next(10) * Clocks::Minute : random_.Next(48) * Clocks::Hour);
       World.ReportPause(false);
       return World.ReportFocus(true);
     case 1: {
       const int hours = random_.Next(5) ? random_.Next(1, 30) : -random_.Next(1, 30);
       Tell(" clock{:+}h", hours);
-      clock_.Now += hours * clock_.Hour;
+      clocks_.Now += hours * Clocks::Hour;
       return;
     }
     case 2:

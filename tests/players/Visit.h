@@ -14,11 +14,26 @@ struct Person {
   double Frame = 0;         // seconds
 };
 
-// One run of the program, on a clock of its own, with a finger that taps whatever is on the screen.
+// The clock on the wall, which the player may set, and the steady one. Both run as fast as he plays.
+struct Clocks : StoppedClock {
+  explicit Clocks(std::int64_t now) : StoppedClock(now) {
+    Clock::ReplaceSteady([this] { return steady_.load(); });
+  }
+  ~Clocks() { Clock::ReplaceSteady({}); }
+  void Pass(std::int64_t milliseconds) {
+    Now += milliseconds;
+    steady_ += milliseconds;
+  }
+
+ private:
+  std::atomic<std::int64_t> steady_ = 0;
+};
+
+// One run of the program, on clocks of its own, with a finger that taps whatever is on the screen.
 class Visit : public WholeGame {
  public:
   Visit(const std::filesystem::path& folder, bool isFirst, const Person& person, Random& random,
-        StoppedClock& clock, Ledger& books);
+        Clocks& clocks, Ledger& books);
 
   void Act();
   // Brings the player to what taps seldom reach (Moments.cpp).
@@ -41,7 +56,7 @@ class Visit : public WholeGame {
 
   const Person& person_;
   Random& random_;
-  StoppedClock& clock_;
+  Clocks& clocks_;
   Ledger& books_;
   Subscription popups_;
 };
