@@ -103,7 +103,7 @@ int PlayAll(Run player, long from, long last, long seconds, long cores) {
     ++played;
     faults += status != 0;
     if (status != 0 && (!WIFEXITED(status) || WEXITSTATUS(status) != hasTold))
-      Write(fmt::format("\nFAULT seed {}: the program crashed\n", seed));
+      Write(fmt::format("\nFAULT seed {}: the process ended badly, as told above\n", seed));
     if (std::time(nullptr) < reported + 60) continue;
     reported = std::time(nullptr);
     Write(fmt::format("{} seeds played, up to {}, {} faults\n", played, next - 1, faults));

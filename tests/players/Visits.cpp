@@ -9,8 +9,8 @@ namespace {
 
 // What a killed program leaves behind is what lies on the disk while it still runs.
 std::filesystem::path CopyOf(const std::filesystem::path& folder) {
-  std::this_thread::sleep_for(
-      std::chrono::milliseconds(100));  // the local servers write on a thread of their own
+  // The local servers write on a thread of their own.
+  std::this_thread::sleep_for(std::chrono::milliseconds(100));
   const auto copy = GameServices::NewFolder();
   std::filesystem::copy(folder, copy, std::filesystem::copy_options::recursive);
   return copy;
@@ -21,9 +21,9 @@ std::filesystem::path CopyOf(const std::filesystem::path& folder) {
 // Visits over days and weeks, from the title on, with taps on every screen. The player always finds back to
 // the map, and nothing that he has gets lost.
 PLAYER(visits) {
-  Excuse(
-      {"responseCode\":(0|408|503)", "LambdaHandledError", "LevelAdjustFactorOutOfRange"});  // silent servers
-  Excuse({"^-?\\d+-\\d+-\\d+\n"});  // gold that was spent before it flew in
+  // Servers are silent or refuse, and gold is spent before it has flown into the counter.
+  Excuse({"responseCode\":(0|408|503)", "LambdaHandledError", "LevelAdjustFactorOutOfRange",
+          "^-?\\d+-\\d+-\\d+\n"});
   Random random(seed);
   constexpr std::int64_t newYear = 1767225600000;  // 2026
   Clocks clocks(newYear + random.Next(365 * 24) * Clocks::Hour);
