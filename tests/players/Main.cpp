@@ -72,8 +72,15 @@ void Play(Run player, long seed, const std::filesystem::path& folder) {
 
 volatile std::sig_atomic_t isStopped = false;
 
+void OnStop(void (*handler)(int)) {
+  for (const int signal : {SIGINT, SIGTERM, SIGHUP}) {
+    std::signal(signal, handler);
+    ::siginterrupt(signal, 1);  // nobody waits on
+  }
+}
+
 int PlayAll(Run player, long from, long last, long seconds, long cores) {
-  std::signal(SIGINT, [](int) { isStopped = true; });
+  OnStop([](int) { isStopped = true; });
   // In memory, as the game saves often.
   const auto home = std::filesystem::path("/dev/shm") / fmt::format("players-{}", ::getpid());
   const std::time_t end = std::time(nullptr) + seconds;
@@ -86,7 +93,7 @@ int PlayAll(Run player, long from, long last, long seconds, long cores) {
       const long seed = next++;
       const pid_t process = ::fork();
       if (process == 0) {
-        std::signal(SIGINT, SIG_DFL);
+        OnStop(SIG_DFL);
         Play(player, seed, folderOf(seed));
         std::exit(0);
       }
@@ -95,7 +102,10 @@ int PlayAll(Run player, long from, long last, long seconds, long cores) {
     if (running.empty()) break;
     int status = 0;
     const pid_t process = ::wait(&status);
-    if (process < 0) continue;  // a signal
+    if (process < 0) {  // stopped
+      for (const auto& [one, seed] : running) ::kill(one, SIGKILL);
+      continue;
+    }
     const long seed = running.extract(process).mapped();
     std::error_code ignored;
     std::filesystem::remove_all(folderOf(seed), ignored);
