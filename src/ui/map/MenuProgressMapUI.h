@@ -59,7 +59,6 @@ class MenuProgressMapUI : public FreezableContainer, public IVisualProgressConta
  protected:
   void OnWake() override;
   void OnEnabled() override { lastMoment_.reset(); }
-  void OnStart() override { PlaceFigure(); }
   void OnFrame() override;
 
  private:
