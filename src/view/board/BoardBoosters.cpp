@@ -86,6 +86,7 @@ Handle<SceneObject> BoardView::ShowBoosterAt(const Result::ShowBooster& result, 
   SceneObject& booster = blueprint->Instantiate(anchor_.Get());
   booster.SetLocalPosition(position);
   booster.SetParent(&rewardsArea_->Object());
+  LetLoose(booster);
   if (auto* view = booster.Get<WinstreakBoosterView>()) view->SetContent(result.boosters);
   return booster;
 }

@@ -72,6 +72,8 @@ void BoardView::Reset() {
   leftClosed_.clear();
   dealsBegun_ = dealsEnded_ = 0;
   EndBoosterShow();
+  // Left while boosters came, and the next level may have none.
+  if (rewardsArea_ && rewardsArea_->AnimatorGO()) rewardsArea_->AnimatorGO()->SetActive(false);
 }
 
 CardView* BoardView::RemoveCard(int cardId) {
