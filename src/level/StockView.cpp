@@ -169,7 +169,7 @@ Routine StockView::ShowDrawCard(Record<Result::DrawCard> result) {
 }
 
 Routine StockView::ShowReverseDrawCard(Record<Result::ReverseDrawCard> result) {
-  co_yield Commands::Await(HideBuyCards());
+  if (SellsCards()) co_yield Commands::Await(HideBuyCards());
   CardView* card = waste_->RemoveCard(result->CardId);
   if (!card) co_return;
   card->Object().SetActive(true);
