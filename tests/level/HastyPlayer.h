@@ -138,10 +138,13 @@ class HastyPlayer {
     return CompareLooks();
   }
 
-  // The stock lies closed and in order; of the waste only the top card shows.
+  // The stock lies closed and in order, or new cards are for sale; of the waste only the top card shows.
   std::string ComparePiles() {
     const StockView& stock = level_.Stock();
     std::string difference = CompareIds("stock", Level().Stock().Cards(), stock);
+    if (difference.empty() && stock.SellsCards() != Level().Stock().IsEmpty()) {
+      difference = stock.SellsCards() ? "a button lies over the stock" : "no new cards are for sale";
+    }
     for (int i = 0; difference.empty() && i < static_cast<int>(stock.CardIds().size()); ++i) {
       const Card& card = *Level().Stock().Cards()[static_cast<std::size_t>(i)];
       CardView& view = *stock.GetCardByIndex(i);
