@@ -42,7 +42,7 @@ class BoldPlayer : public HastyPlayer {
       HastyPlayer::Begin();
     } else {
       // Never back: the servers would ask which progress holds.
-      const int index = std::min(Lookups::Progress().LevelIndex() + random_.Next(30), 170);
+      const int index = std::min(Lookups::Progress().StoredLevelIndex() + random_.Next(30), 170);
       Tell(fmt::format(" level {}", index + 1));
       Lookups::Progress().SetOldLevelIndex(index);
       screen_.StartCurrentLevel([this](const auto&) { isOver_ = true; }, random_.Next(1, 6));
