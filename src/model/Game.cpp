@@ -174,6 +174,7 @@ bool Game::DrawStockCard() {
 void Game::DrawNewCards(bool isBonusStockCardActive, bool fromAd) {
   if (state_ == GameState::Won) return;
   waste_->ClearBelowTop();
+  cardAssigner_->BringBackPlayable();
   cardAssigner_->Shuffle();
   stock_->DrawNewCards(isBonusStockCardActive, fromAd);
   undo_->ClearUndoPoints();

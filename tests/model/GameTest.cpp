@@ -246,6 +246,28 @@ TEST(Stock, ARefillCanWinTheLevelAtOnce) {
   EXPECT_GT(wands, 0);
 }
 
+TEST(Stock, NewCardsFitTheLastCardThoughAllThatDidWereDestroyed) {
+  BoardBuilder board;
+  board.Value(N7, Spade).MatchingRestrictions = MatchingRestriction::RedColor;
+  for (const Suit suit : {Heart, Diamond}) board.Value(N6, suit), board.Value(N8, suit);
+  for (const Suit suit : {Heart, Diamond})
+    board.Add<ClearCardsCardDefinition>().Filter = ValueCardDataFilter(suit);
+  TestGame test(board.Board);
+  Game& game = test.Start();
+  for (const int wand : {5, 6}) game.HandleCard(wand);
+  ASSERT_EQ(game.Board().CardCount(), 1);
+  for (int draws = 0; draws < 1000 && game.State() != GameState::Won; ++draws) {
+    if (game.Board().HasPlayableMatch()) {
+      game.HandleCard(0);
+    } else if (game.Stock().IsEmpty()) {
+      game.DrawNewCards(false, false);
+    } else {
+      game.HandleCard(game.Stock().Top()->Id);
+    }
+  }
+  EXPECT_EQ(game.State(), GameState::Won);
+}
+
 TEST(Stock, PaysMoreForEachCardLeftAndDoubleForWildcards) {
   TestGame test(Plain({N6}), {fiveOfClubs});
   test.Parameters.stockCut = 100;

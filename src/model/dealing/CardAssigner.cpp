@@ -67,6 +67,12 @@ void CardAssigner::Remove(const ValueCard* card) {
 
 void CardAssigner::Shuffle() { Extension::Shuffle(cards_); }
 
+void CardAssigner::BringBackPlayable() {
+  const auto fits = [this, open = PlayableCards()](const auto& value) { return AnyAccepts(open, value); };
+  if (cards_.empty() || std::ranges::any_of(cards_, fits)) return;  // without a deck all values are dealt
+  std::ranges::copy_if(GetAdditionalPossibleCards(), std::back_inserter(cards_), fits);
+}
+
 void CardAssigner::UndoLastDrawnCardSave() {
   if (!lastDrawnCards_.empty()) lastDrawnCards_.pop_back();
 }

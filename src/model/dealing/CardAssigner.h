@@ -55,6 +55,9 @@ class CardAssigner {
   void Add(const ValueCard* card);
   void Remove(const ValueCard* card);
   void Shuffle();
+  // Destroyed cards take their values along. When none is left that fits the board, those that did come back:
+  // else no new cards could ever win the level.
+  void BringBackPlayable();
   void UndoLastDrawnCardSave();
 
   // The card must be dealt a playable value, unless a card that can cancel this help was dealt one before.
