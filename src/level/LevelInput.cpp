@@ -39,6 +39,7 @@ void GameController::OnCardClicked(int cardId) {
   if (!CanPlay()) return;
   const auto play = [this, cardId] {
     if (!model_->Board().HasCard(cardId) && !model_->Stock().HasCard(cardId)) return;
+    model_->Board().LastMissedCards.clear();  // undo takes back this tap, no earlier draw
     model_->HandleCard(cardId);
     FTUEManager& tutorials = FTUEManager::Instance();
     if (!model_->Board().LastMissedCards.empty()) tutorials.TryStartFTUE(undoFeatureFTUE_.Get());
@@ -87,6 +88,7 @@ void GameController::OnUndoButtonClicked() {
                   .OnSuccess =
                       [this] {
                         PlayAudio(FireSoundEffectType::Undo);
+                        model_->Board().LastMissedCards.clear();
                         model_->Undo();
                         PlayResults();
                       },

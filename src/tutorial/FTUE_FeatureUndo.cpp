@@ -28,12 +28,13 @@ bool FTUE_FeatureUndo::IsRunnable() const {
   constexpr int lastGuidedLevel = 3;
   Game* model = Level().Model();
   return Lookups::Progress().CurrentLevelNumber() > lastGuidedLevel && model && !IsLevelOver() &&
-         !model->Board().LastMissedCards.empty() && CanRunUndoFTUE();
+         !MissedCards().empty() && model->CanShowUndo() && CanRunUndoFTUE();
 }
 
 Routine FTUE_FeatureUndo::Run() {
   const Busy blocked = Manager().BlockGame();
   co_yield WaitUntilLevelShows();
+  if (!IsRunnable()) co_yield Manager().Stop("another tap of the same frame has changed the table");
   co_yield ShowAndForceUndo();
 }
 
@@ -41,7 +42,7 @@ std::vector<Handle<View::CardView>> FTUE_FeatureUndo::MissedCards() const {
   const View::BoardView& board = Level().View().Board();
   std::vector<Handle<View::CardView>> views;
   for (const int id : Model().Board().LastMissedCards) {
-    if (board.HasCard(id)) views.emplace_back(board.GetCard(id));
+    if (Model().Board().HasCard(id) && board.HasCard(id)) views.emplace_back(board.GetCard(id));
   }
   return views;
 }
