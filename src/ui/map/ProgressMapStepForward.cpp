@@ -39,6 +39,7 @@ namespace Quorvel {
 
 struct MenuProgressMapUI::Jump {
   Handle<MenuProgressStepUI> To;
+  int Level = 0;  // of that step
   std::optional<Paid> Rewards;
   bool IsChest = false, ChangesWorld = false;
   TapGate* Taps = nullptr;
@@ -147,6 +148,7 @@ Routine MenuProgressMapUI::StepForward(TapGate& taps) {
   lastBuildLevel_ = CurrentLevelIndex();
   jump.To = GetStep(next) ? GetStep(next) : currentStep_.Get();
   if (!jump.To) co_return;
+  jump.Level = jump.To->LevelIndex();
   const auto mark = allLevelsData_.find(next);
   jump.IsChest = mark != allLevelsData_.end() && mark->second.isChest;
   if (!jump.Rewards && !jump.ChangesWorld && !AlbumAnswers::IsSomethingDue()) ActivatePlayButton(taps);
@@ -197,6 +199,7 @@ Routine MenuProgressMapUI::BunnyJump(Jump jump) {
   scrollRect_->SetEnabled(false);
   co_yield Commands::ChangeTo(scrollRef_, GetScrollValueForStep(*currentStep_), 0.36666667, Ease::InOutSin());
 
+  jump.To = GetStep(jump.Level);  // the way may have been built anew meanwhile
   isBunnyMoving_ = true;
   const bool isHard = jump.To->StepType() == MenuProgressStepUI::StepTypes::Hard;
   const bool hasRewards = jump.Rewards.has_value();
