@@ -135,8 +135,10 @@ float CardView::ShowCardAddedFromCombo(std::vector<Handle<CardView>> stockCards,
     };
   };
   const auto bringAllDown = bringAll(&CardView::BringDownToDefault);
-  const auto bringDown = [card] {
-    if (card) card->BringDownToDefault();
+  const auto land = [card] {
+    if (!card) return;
+    card->Object().SetLocalPosition(card->defaultPosition_);  // the window may have been turned meanwhile
+    card->BringDownToDefault();
   };
   const CommandDelegate fly =
       DoSequence({Commands::Do(bringAll(&CardView::BringUpFront)),
@@ -155,13 +157,12 @@ float CardView::ShowCardAddedFromCombo(std::vector<Handle<CardView>> stockCards,
                                  Commands::ScaleTo(object, 1, curveTime, Ease::InOutQuad()), fly,
                                  WaitForStreakSkip(skipAtStart, static_cast<int>(duration * 60),
                                                    [=] {
-                                                     card->Object().SetPosition(place);
                                                      card->Object().SetLocalScale(glm::vec3(1));
                                                      turn.SetValue(0);
                                                      bringAllDown();
-                                                     bringDown();
+                                                     land();
                                                    })),
-              Commands::Do(bringDown)});
+              Commands::Do(land)});
   return curveTime;
 }
 
