@@ -42,6 +42,8 @@ void FTUE_LevelOne::EnterLevel() {
 
 Routine FTUE_LevelOne::Run() {
   EnterLevel();
+  // A lost copy of it on the device is made anew.
+  co_yield WaitOrAbort([this] { return Level().Model() != nullptr; }, "first level", 30);
   const Busy hidden = HideGold();
   const Busy noDraws = ForbidNeedlessDraws();
   Game& model = Model();

@@ -3,6 +3,7 @@
 #include "level/PopupEndgameNew.h"
 #include "player/UserConsumables.h"
 #include "presentation/popups/PopupManager.h"
+#include "tests/kit/Complaints.h"
 #include "tests/kit/GameServices.h"
 #include "tests/kit/Pointer.h"
 #include "tests/kit/StoppedClock.h"
@@ -62,4 +63,17 @@ TEST(FirstLevels, LeadANewPlayerFromTheTitleOnWithoutAQuestion) {
                              "FTUE_ExplainGarden", "FTUE_BattlePass", "FTUE_ExplainCollectables"})
     EXPECT_TRUE(Lookups::Progress().PlayedFTUEs().contains(lesson)) << lesson;
   EXPECT_GT(Lookups::Wallet().CountOf(GoodTypes::Gold), 0);
+}
+
+TEST(FirstLevels, BeginThoughTheirCopiesOnTheDeviceAreLost) {
+  NewPlayer player;
+  Complaints complaints;
+  std::filesystem::remove_all(Files::PersistentFolder() / RuntimeLevelsFile::CachedLevelsFolder);
+  for (int frame = 0; frame < 60 * 300 && Lookups::Progress().LevelIndex() < 1; ++frame) {
+    player.Step(1);
+    GameServices::WaitForLevels();
+    if (frame % 10 == 0) player.Act();
+  }
+  EXPECT_TRUE(complaints.Take().contains("LevelParsingFailed"));
+  EXPECT_TRUE(Lookups::Progress().PlayedFTUEs().contains("FTUE_LevelOne"));
 }
