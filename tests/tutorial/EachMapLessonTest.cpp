@@ -1,3 +1,4 @@
+#include "engine/assets/AddressSystem.h"
 #include "framework/config/ConfigurationDelta.h"
 #include "meta/chests/StarChestSetting.h"
 #include "meta/garden/RefillReward.h"
@@ -70,11 +71,14 @@ const MapLesson mapLessons[] = {
 
 struct EachMapLesson : MapLessons, testing::WithParamInterface<MapLesson> {
   void SetUp() override { GetParam().Open(*this); }
-  void Begin() {
+  // What it shows from then on comes so many seconds late.
+  void Begin(double late = 0) {
     Forget(GetParam().Name);
+    World.System<AddressSystem>().Delay = 0;
     GetParam().Start(*this, GetParam().Name);
     ASSERT_TRUE(FTUEManager::Running());
     ASSERT_EQ(FTUEManager::Running()->Name(), GetParam().Name);
+    World.System<AddressSystem>().Delay = late;
   }
   // Taps what the lesson wants. While it leaves him alone, the player closes what is open or plays on.
   // Whether it came as far as to that tap; it isn't made then.
@@ -115,7 +119,7 @@ TEST_P(EachMapLesson, RunsToItsEndAndGivesTheMapBackWhereverItBreaksOff) {
   for (int tap = 0; isThere; ++tap) {
     SCOPED_TRACE(fmt::format("tap {}", tap));
     for (const bool goesOn : {false, true}) {
-      Begin();
+      Begin(6);
       isThere = FollowTo(tap);
       if (!isThere) break;
       if (goesOn) {
