@@ -45,8 +45,9 @@ void VaseCardView::UpdateContent(const VaseCardViewContent& content) {
 void VaseCardView::UpdateFilledState() {
   if (fillText_) fillText_->SetText(fmt::format("{}/{}", currentlyFilled_, total_));
   if (vaseAnimator_ && vaseAnimator_->IsActiveAndEnabled()) {
-    vaseAnimator_->SetTrigger(currentlyFilled_ > 0 ? fmt::format("Collect{}", std::min(currentlyFilled_, 5))
-                                                   : "Idle");
+    vaseAnimator_->ResetTrigger(shownFill_);  // undone unseen
+    shownFill_ = currentlyFilled_ > 0 ? fmt::format("Collect{}", std::min(currentlyFilled_, 5)) : "Idle";
+    vaseAnimator_->SetTrigger(shownFill_);
   }
   if (currentlyFilled_ > lastFilled_) PlayAudio(SoundEffectType::SeedVaseFlowerPop);
   lastFilled_ = currentlyFilled_;

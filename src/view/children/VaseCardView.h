@@ -51,6 +51,7 @@ class VaseCardView : public ChildCardView<VaseCardViewContent> {
   Handle<Animator> vaseAnimator_;
   Handle<SceneObject> FinalParticlesBurst_;
   int currentlyFilled_ = 0, lastFilled_ = 0, total_ = 0;
+  std::string shownFill_ = "Idle";  // the trigger
 };
 
 }  // namespace Quorvel::View
