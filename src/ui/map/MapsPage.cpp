@@ -177,8 +177,10 @@ Routine MapsPage::ShowUpdates(std::shared_ptr<const LevelEndgame> result,
     if (std::exchange(didWorldTransition_, false)) co_yield ShowPopups({PopupGroup::NewWorld});
     if (IsCrownRunWaiting() && !IsTournamentEndUntold()) {
       co_yield Commands::MayFail("entry of the crown run", Commands::Await(ShowCrownRunEntry()));
-      co_yield Commands::MayFail("after a level",
-                                 Commands::Await(StartFTUEOrPopup(GetStartableFTUE(state), state)));
+      if (!ftue) {  // a lesson still waits for the end of all this, and popups would wait for the lesson
+        co_yield Commands::MayFail("after a level",
+                                   Commands::Await(StartFTUEOrPopup(GetStartableFTUE(state), state)));
+      }
     }
     playing.End();
     ComeToRest();
