@@ -36,7 +36,8 @@ void WideLayout::GoBack() {
     rect.SetAnchors(rest_[i].Anchors);
     rect.SetSizeDelta(rest_[i].Size);
     rect.SetAnchoredPosition(rest_[i].Position);
-    rect.Object().SetLocalScale(rest_[i].Scale);
+    // Else the size is not ours: a button may have come or gone meanwhile.
+    if (places_[i].scale != 1) rect.Object().SetLocalScale(rest_[i].Scale);
   }
   rest_.clear();
 }
