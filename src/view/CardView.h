@@ -213,6 +213,7 @@ class CardView : public Component, public PointerDownHandler, public IHighlighta
                                float rotationZ, float duration, const glm::vec3& scale, float delay,
                                float movementScale);
   Routine ShowCardAddedFromStockModifier(Handle<Animator> impostor);  // the caller waits
+  // The button comes back to the base position, which its parent keeps in place.
   Routine ShowWildcardAddedToWaste(Handle<WasteView> waste, Handle<SceneObject> wildcardAnimation,
                                    Handle<SceneObject> wildcardButtonTransform,
                                    glm::vec3 addWildcardButtonBasePosition);

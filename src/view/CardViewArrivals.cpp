@@ -249,8 +249,9 @@ Routine CardView::ShowWildcardAddedToWaste(Handle<WasteView> waste, Handle<Scene
                                 button->SetLocalScale(glm::vec3(1));
                                 alpha.SetValue(0);
                               }),
+                              // Where its place is by then: the window may change meanwhile.
                               Commands::Parallel(Commands::MoveTo(button, addWildcardButtonBasePosition, 0.25,
-                                                                  Ease::OutBack(0.5)),
+                                                                  Ease::OutBack(0.5), true),
                                                  Commands::ChangeTo(alpha, 1, 0.25, Ease::OutSin())))),
        AlphaTo(1, 0, false), Commands::Call(card, &CardView::ActivateContent, CardViewRenderMode::Front),
        Commands::Do([=] {

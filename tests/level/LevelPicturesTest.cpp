@@ -94,7 +94,7 @@ TEST_P(LevelPictures, FromTheFirstCardToTheReward) {
     Take(fmt::format("8-new-cards-{}", i));
   }
   level.WaitForQuiet();
-  Press("hud/safe/addWildcardButton");
+  Press("hud/safe/wildcard/addWildcardButton");
   level.Wait(0.35);
   Take("9-wildcard");
   level.WaitForQuiet();
