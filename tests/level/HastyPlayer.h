@@ -3,12 +3,14 @@
 #include "core/extension/Extensions.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/text/Label.h"
+#include "engine/ui/Canvas.h"
 #include "level/ComboViewStep.h"
 #include "tests/level/LevelOnScreen.h"
 #include "tests/model/RandomBoard.h"
 #include "view/AssetProvider.h"
 #include "view/children/CardDeckView.h"
 #include "view/children/SeedConstraintCardView.h"
+#include "view/EffectsRoot.h"
 
 namespace Quorvel::Testing {
 
@@ -129,6 +131,8 @@ class HastyPlayer {
     if (difference.empty()) difference = ComparePiles();
     if (difference.empty()) difference = CompareCombo();
     if (difference.empty()) difference = CompareChest();
+    if (difference.empty()) difference = CompareButtons();
+    if (difference.empty()) difference = CompareEffects();
     if (!difference.empty()) return difference;
     const Quorvel::CardList open = Level().Board().PlayableCards();
     for (const Card* card : Level().Board().Cards()) {
@@ -177,11 +181,54 @@ class HastyPlayer {
   }
 
   std::string CompareChest() {
-    const SceneObject* line = screen_.View().Chest().Object().Find("rewardsPanelCG/goldLineGO");
-    const std::string& shown = line->Get<Label>()->Text();
-    const int gold = Level().Chest().Gold();
-    return shown == Extension::AsGoldCoinString(gold) ? ""
-                                                      : fmt::format("{} gold in place of {}", shown, gold);
+    const auto& chest = Level().Chest();
+    for (const auto& [name, count] : {std::pair{"goldLineGO", chest.Gold()},
+                                      {"scoreLine", chest.Stars()},
+                                      {"diceLineGO", chest.Dice()}}) {
+      const SceneObject* line = screen_.View().Chest().Object().Find(fmt::format("rewardsPanelCG/{}", name));
+      const std::string& shown = line->Get<Label>()->Text();
+      const bool isRight = shown.starts_with(Extension::AsGoldString(count) + "\u00a0");  // and its icon
+      if (line->ActiveSelf() && !isRight) return fmt::format("{}: {} in place of {}", name, shown, count);
+    }
+    return "";
+  }
+
+  // Undo is offered when the rules allow it. The button for wildcards lies opposite, in any window. Who can
+  // buy cards can also give up.
+  std::string CompareButtons() {
+    const SceneObject &undo = screen_.View().Undo().Object(),
+                      &wildcard = level_.Waste().AddWildcardButton()->Object();
+    if (screen_.View().Undo().UndoButton()->Interactable() != Level().CanShowUndo()) {
+      return Level().CanShowUndo() ? "no undo is offered" : "an undo is offered";
+    }
+    for (const char* name : {"hud/safe/drawNewCards", "hud/safe/quitButton"}) {
+      const float size = screen_.Object().Find(name)->LocalScale().x;
+      if (level_.Stock().SellsCards() && std::abs(size - 1) > 0.01f)
+        return fmt::format("{} has the size {}", name, size);
+    }
+    if (!undo.IsActive() || !wildcard.IsActive()) return "";
+    const glm::vec3 off = wildcard.Position() - undo.Position() * glm::vec3(-1, 1, 1);
+    const bool isThere = glm::length(off) < 0.01f && wildcard.LocalScale().x > 0.99f &&
+                         wildcard.Get<CanvasGroup>()->Alpha() > 0.99f;
+    return isThere ? "" : fmt::format("the button for wildcards is off its place by {},{}", off.x, off.y);
+  }
+
+  // Beside the cards only clouds stay on the table, and the ropes of the board.
+  std::string CompareEffects() {
+    std::set<const SceneObject*> cards;
+    for (const View::CardContainerCore* place : std::initializer_list<const View::CardContainerCore*>{
+             &level_.Board(), &level_.Stock(), &level_.Waste()}) {
+      for (const CardView* card : place->GetAllCards()) cards.insert(&card->Object());
+    }
+    std::set<std::string> left;
+    for (const SceneObject* place : {level_.Board().Anchor()->Parent(), &View::EffectsRoot(engine_)}) {
+      for (const auto& object : place->Children()) {
+        if (!cards.contains(object.get()) && !object->Name().starts_with("Cloud: ") &&
+            object->Name() != "board")
+          Describe(*object, object->Name(), left);
+      }
+    }
+    return left.empty() ? "" : fmt::format("left on the table: {}", fmt::join(left, ", "));
   }
 
   static bool IsAt(const CardView& card, const glm::vec3& place) {
@@ -221,6 +268,13 @@ class HastyPlayer {
                          object.LocalEulerAngles().y, isOpen ? "open" : "closed");
     }
     if (std::abs(view.RestingLean() - card.View.Rotation) > 0.1) return "forgets how it leans";
+    if (!view.Box2D()->Enabled() && !view.HasChildView<View::CardDeckView>()) return "takes no taps";
+    if (glm::distance(glm::vec2(object.LocalScale()), glm::vec2(1)) > 0.01f) return "has another size";
+    if (view.AlphaRef().Value() < 0.99f) return "is faint";
+    if (object.Get<SortingGroup>()->Sorting().SortingLayer != "Default") return "lies on another layer";
+    if (!view.HasChildView<View::SeedConstraintCardView>() &&
+        std::abs(object.LocalPosition().z - place.z) > 1e-4f)
+      return fmt::format("lies at depth {} not {}", object.LocalPosition().z, place.z);
     return ComparePose(view, card.View.Rotation);
   }
 

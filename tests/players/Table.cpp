@@ -93,7 +93,18 @@ class BoldPlayer : public HastyPlayer {
       case 7:  // two at once
         Tap();
         return Tap();
-      case 8:
+      case 8: {  // the same card, however often it refuses
+        const Quorvel::CardList cards = Level().Board().Cards();
+        if (cards.empty() || random_.Next(4)) return;
+        const int id = cards[static_cast<std::size_t>(random_.Next(static_cast<int>(cards.size())))]->Id;
+        Tell(fmt::format(" {}*", id));
+        for (int i = random_.Next(10, 40); i > 0 && level_.Board().HasCard(id) && !screen_.IsEnding(); --i) {
+          level_.Board().GetCard(id)->OnPointerDown({});
+          StepFrames(random_.Next(1, 20));
+        }
+        return;
+      }
+      case 9:
         if (random_.Next(6) || PopupManager::Instance().IsShowPending()) return;
         Tell(" anew");
         return Begin();
