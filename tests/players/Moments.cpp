@@ -66,7 +66,7 @@ void Visit::HaveMoment() {
     case 8: {
       Tell(" SURVEY");
       auto survey = std::make_shared<SurveyCIData>();
-      survey->id = fmt::format("survey{}", random_.Next(1000));
+      survey->id = fmt::format("survey{}", clocks_.Now);
       survey->link = "link";
       return ShowBeside<PopupSurveyCI>(survey);
     }
