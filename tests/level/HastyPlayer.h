@@ -83,7 +83,7 @@ class HastyPlayer {
     if (random_.Next(10) == 0) cards = Level().Board().Cards();
     if (cards.empty() || random_.Next(6) == 0) cards = Level().Stock().Cards();
     if (cards.empty()) return;
-    const int id = cards[static_cast<std::size_t>(random_.Next(static_cast<int>(cards.size())))]->Id;
+    const int id = Extension::RandomElement(cards, random_)->Id;
     const View::CardContainerCore* place = &level_.Stock();
     if (level_.Board().HasCard(id)) place = &level_.Board();
     if (!place->HasCard(id)) return;

@@ -178,8 +178,7 @@ class RandomPlay {
         return !top->CanBePlayedWith(*card) || Is<BearCard>(card) || Is<HoneyCard>(card);
       });
     if (random_.Next(10) == 0) cards = game.Board().Cards();
-    if (top && !cards.empty() && random_.Next(6) > 0)
-      return cards[static_cast<std::size_t>(random_.Next(static_cast<int>(cards.size())))]->Id;
+    if (top && !cards.empty() && random_.Next(6) > 0) return Extension::RandomElement(cards, random_)->Id;
     return game.Stock().IsEmpty() ? -1 : game.Stock().Top()->Id;
   }
 

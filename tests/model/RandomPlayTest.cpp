@@ -108,8 +108,7 @@ TEST(RandomPlay, DamagedLevelsAreRefusedOrPlayable) {
     Game& game = test.Start();
     for (int action = 0; action < 60 && game.State() != GameState::Won; ++action) {
       const auto& cards = random.Next(3) > 0 ? game.Board().Cards() : game.Stock().Cards();
-      if (!cards.empty())
-        game.HandleCard(cards[static_cast<std::size_t>(random.Next(static_cast<int>(cards.size())))]->Id);
+      if (!cards.empty()) game.HandleCard(Extension::RandomElement(cards, random)->Id);
       if (random.Next(5) == 0 && game.CanShowUndo()) game.Undo();
       if (random.Next(9) == 0) game.AddWildcard();
     }

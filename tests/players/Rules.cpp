@@ -28,9 +28,7 @@ void PlayToTheEnd(Testing::TestGame& table, Random& random) {
       game.AbortLevel(true);
     } else {
       const CardList cards = whim < 20 ? game.Board().PlayableCards() : game.Board().Matches();
-      const Card* card = cards.empty()
-                             ? nullptr
-                             : cards[static_cast<std::size_t>(random.Next(static_cast<int>(cards.size())))];
+      const Card* card = cards.empty() ? nullptr : Extension::RandomElement(cards, random);
       if (!card || (whim < 30 && random.Next(4) == 0)) card = game.Stock().Top();
       if (card) {
         Tell(" {}", card->Id);

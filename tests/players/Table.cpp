@@ -96,7 +96,7 @@ class BoldPlayer : public HastyPlayer {
       case 8: {  // the same card, however often it refuses
         const Quorvel::CardList cards = Level().Board().Cards();
         if (cards.empty() || random_.Next(4)) return;
-        const int id = cards[static_cast<std::size_t>(random_.Next(static_cast<int>(cards.size())))]->Id;
+        const int id = Extension::RandomElement(cards, random_)->Id;
         Tell(fmt::format(" {}*", id));
         for (int i = random_.Next(10, 40); i > 0 && level_.Board().HasCard(id) && !screen_.IsEnding(); --i) {
           level_.Board().GetCard(id)->OnPointerDown({});
