@@ -111,7 +111,11 @@ StockView::Cards StockView::PutBelow(const std::vector<Card*>& cards) {
 
 StockView::Cards StockView::Insert(const std::vector<PositionedCard>& cards) {
   Cards made;
-  for (const auto& [card, index] : cards) made.insert(made.begin(), CreateCard(*card, index));
+  for (const auto& [card, index] : cards) {
+    // What was destroyed since then may already be gone.
+    const int place = std::min(index, static_cast<int>(cardIds_.size()));
+    made.insert(made.begin(), CreateCard(*card, place));
+  }
   return made;
 }
 

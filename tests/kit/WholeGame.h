@@ -120,6 +120,7 @@ class WholeGame : public GameServices {
     return controls;
   }
   static void Answer(PopupBase& popup) {
+    if (!popup.IsActiveAndEnabled()) return;                // not on the screen yet
     if (dynamic_cast<PopupWorldOverview*>(&popup)) return;  // closes by itself
     if (auto* question = dynamic_cast<PopupWinStreakReallyQuitBase*>(&popup))
       return question->OnQuitButtonClicked();

@@ -121,7 +121,7 @@ class HastyPlayer {
   std::string Rest() {
     for (int frame = 0; frame < 60 * 60 && !level_.IsQuiet(); ++frame) engine_.Step(frame_);
     if (!level_.IsQuiet()) return "the level never comes to rest";
-    Wait(2);  // shadows fade, flowers grow
+    Wait(3);  // shadows fade, flowers grow, a die flies
     Tell(" |");
     return screen_.IsEnding() ? "" : Compare();
   }

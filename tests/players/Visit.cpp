@@ -17,6 +17,7 @@
 #include "player/UserSettings.h"
 #include "tests/kit/game/QuickLevel.h"
 #include "tests/players/Players.h"
+#include "ui/map/FreeGoldContainer.h"
 #include "ui/map/StarChestContainer.h"
 #include "ui/topbar/TopBar.h"
 
@@ -172,10 +173,12 @@ void Visit::Tap() {
 
 namespace {
 
-// Numbers that the map shows, by place. Countdowns run on.
+// Numbers that the map shows, by place. Countdowns run on, and free gold comes back only when the map is
+// filled.
 std::map<std::string, std::string> NumbersOnMap() {
   std::map<std::string, std::string> numbers;
   for (const Label* label : MapsPage::Instance()->Object().AllBelow<Label>()) {
+    if (label->Object().IsBelow(MapsPage::Find<FreeGoldContainer>()->Object())) continue;
     const std::string& text = label->Text();
     const std::size_t digit = text.find_first_of("0123456789"),
                       unit = text.find_first_not_of("0123456789 ", digit);
