@@ -167,7 +167,24 @@ class HastyPlayer {
         (waste.GetCard(top)->ShowsBack() || !IsAt(*waste.GetCard(top), waste.GetCardPosition()))) {
       difference = fmt::format("card {} on the waste", top);
     }
-    return difference.empty() ? ComparePose(*waste.GetCard(top), 0) : difference;
+    if (difference.empty()) difference = ComparePose(*waste.GetCard(top), 0);
+    return difference.empty() ? CompareValue(*Level().Waste().Top(), *waste.GetCard(top)) : difference;
+  }
+
+  // What the next card must fit. Some show nothing but a suit.
+  static std::string CompareValue(const Card& card, const CardView& view) {
+    static constexpr const char* ranks[] = {"2", "3", "4", "5", "6", "7", "8", "9", "10", "J", "Q", "K", "A"};
+    static constexpr const char* suits[] = {"club", "diamond", "heart", "spade"};
+    const auto* value = Cast<ValueCard>(&card);
+    if (!value) return "";
+    const auto* swapping = Cast<SwappingValueCard>(&card);
+    const char* suit = suits[static_cast<int>(value->Suit())];
+    const std::string parts = PartsOf(view),
+                      mark = swapping && swapping->SuitOnly
+                                 ? fmt::format("cards/suit-{}\n", suit)
+                                 : fmt::format("cards/rank-{}-", ranks[static_cast<int>(value->Number())]);
+    const bool isRight = parts.contains(mark) && parts.contains(suit);
+    return isRight ? "" : fmt::format("card {} shows\n{}not {} of {}", card.Id, parts, mark, suit);
   }
 
   // How many lanterns are lit.

@@ -59,6 +59,7 @@ void SeedConstraintCardView::UpdateDepth() {
 
 void SeedConstraintCardView::Unlock(bool isUnlocked) {
   isUnlockedBySeed_ = isUnlocked;
+  if (grassAnimator_) grassAnimator_->Object().SetActive(false);  // one grows anew where another was cut
   UpdateContent();
 }
 

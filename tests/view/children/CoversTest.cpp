@@ -212,10 +212,17 @@ TEST_F(Covers, GrassGrowsOnOpenCardsOnceASeedHasLanded) {
   Frames(60);
   EXPECT_FALSE(World.HasChanged());
 
-  Run(view.Cut(Card));
-  Frames(138);
-  EXPECT_EQ(State(view), "Cut");
-  EXPECT_EQ(Node(view, "flowerFront").LocalScale().x, 0);
+  const auto cut = [&] {
+    Run(view.Cut(Card));
+    Frames(138);
+    EXPECT_EQ(State(view), "Cut");
+    EXPECT_EQ(Node(view, "flowerFront").LocalScale().x, 0);
+  };
+  cut();
+  view.Unlock(true);
+  Frames(360);
+  EXPECT_EQ(Node(view, "flowerFront").LocalScale().x, 1) << "grown from another seed";
+  cut();
   view.RevertCut();
   Frames(1);
   EXPECT_EQ(Node(view, "flowerFront").LocalScale().x, 1) << "grown at once";
