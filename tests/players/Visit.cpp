@@ -64,7 +64,7 @@ void Visit::Frame() {
   WholeGame::Frame();
   clocks_.Pass(std::lround(frame_ * 1000));
   SaveFile::WaitForWrites();
-  WaitForLevels();
+  if (!HasQuit()) WaitForLevels();
 }
 
 void Visit::Act() {

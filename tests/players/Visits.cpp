@@ -21,9 +21,10 @@ std::filesystem::path CopyOf(const std::filesystem::path& folder) {
 // Visits over days and weeks, from the title on, with taps on every screen. The player always finds back to
 // the map, and nothing that he has gets lost.
 PLAYER(visits) {
-  // Servers are silent or refuse, and gold is spent before it has flown into the counter.
+  // Servers are silent or refuse, gold is spent before it has flown into the counter, and another save takes
+  // the place of this one during a level.
   Excuse({"responseCode\":(0|408|503)", "LambdaHandledError", "LevelAdjustFactorOutOfRange",
-          "^-?\\d+-\\d+-\\d+\n"});
+          "No Step to jump", "^-?\\d+-\\d+-\\d+\n"});
   Random random(seed);
   constexpr std::int64_t newYear = 1767225600000;  // 2026
   Clocks clocks(newYear + random.Next(365 * 24) * Clocks::Hour);
@@ -53,6 +54,7 @@ PLAYER(visits) {
       if (visit.HasQuit() || actions == 0) break;
       Tell(" HOME");
       visit.GoHome();
+      if (visit.HasQuit()) break;
       visit.Rest(4);
       visit.HasOtherSave = false;
       books.Compare();
