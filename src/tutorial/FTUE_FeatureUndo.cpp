@@ -24,11 +24,14 @@ bool FTUE_FeatureUndo::CanRunUndoFTUE() {
   return Lookups::Settings().TriggeredUndoFTUECount.Value() < mostShows;
 }
 
+bool FTUE_FeatureUndo::IsDue() const {
+  return CanRunUndoFTUE() && !MissedCards().empty() && Model().CanShowUndo();
+}
+
 bool FTUE_FeatureUndo::IsRunnable() const {
   constexpr int lastGuidedLevel = 3;
-  Game* model = Level().Model();
-  return Lookups::Progress().CurrentLevelNumber() > lastGuidedLevel && model && !IsLevelOver() &&
-         !MissedCards().empty() && model->CanShowUndo() && CanRunUndoFTUE();
+  return Lookups::Progress().CurrentLevelNumber() > lastGuidedLevel && Level().Model() && !IsLevelOver() &&
+         IsDue();
 }
 
 Routine FTUE_FeatureUndo::Run() {

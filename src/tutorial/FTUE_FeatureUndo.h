@@ -9,6 +9,7 @@ class FTUE_FeatureUndo : public GameFTUEBehaviour {
   COMPONENT_BODY(FTUE_FeatureUndo)
  public:
   static bool CanRunUndoFTUE();  // twice in a player's life, with the one inside the third level
+  bool IsDue() const;            // a missed card lies there still, and the draw can be undone
   bool IsRunnable() const override;
   Routine Run() override;
   Routine ShowAndForceUndo();

@@ -47,8 +47,8 @@ Routine FTUE_LevelThree::WaitUntilLevelIsFinishedWithGuidance() {
     if (const bool now = !missed.empty(); hasMissed != now) {
       hasMissed = now;
       if (!now) continue;
-      if (FTUE_FeatureUndo::CanRunUndoFTUE()) {
-        co_yield Object().Get<FTUE_FeatureUndo>()->ShowAndForceUndo();
+      if (auto* undo = Object().Get<FTUE_FeatureUndo>(); undo->IsDue()) {
+        co_yield undo->ShowAndForceUndo();
         BeginGuidance();
       } else {
         missed.clear();

@@ -289,7 +289,8 @@ class HastyPlayer {
     if (glm::distance(glm::vec2(object.LocalScale()), glm::vec2(1)) > 0.01f) return "has another size";
     if (view.AlphaRef().Value() < 0.99f) return "is faint";
     if (object.Get<SortingGroup>()->Sorting().SortingLayer != "Default") return "lies on another layer";
-    if (!view.HasChildView<View::SeedConstraintCardView>() &&
+    // A deck's cards count a layer more each time they are dealt anew.
+    if (!view.HasChildView<View::SeedConstraintCardView>() && !Level().Board().GetCardDeckForCard(card) &&
         std::abs(object.LocalPosition().z - place.z) > 1e-4f)
       return fmt::format("lies at depth {} not {}", object.LocalPosition().z, place.z);
     return ComparePose(view, card.View.Rotation);

@@ -36,6 +36,7 @@ class Visit : public WholeGame {
         Clocks& clocks, Ledger& books);
 
   void Act();
+  void LetStoreSell();  // at once, from the next purchase on
   // Brings the player to what taps seldom reach (Moments.cpp).
   void HaveMoment();
   bool HasOtherSave = false;  // which may take this one's place
@@ -45,6 +46,7 @@ class Visit : public WholeGame {
   void Frame() override;
 
  private:
+  void CompareTexts();
   void Tap();
   void MeetPig();
   void MeetClub();

@@ -53,6 +53,7 @@ PLAYER(visits) {
       }
       if (visit.HasQuit() || actions == 0) break;
       Tell(" HOME");
+      visit.LetStoreSell();
       visit.GoHome();
       if (visit.HasQuit()) break;
       visit.Rest(4);
