@@ -119,7 +119,8 @@ class HastyPlayer {
   }
 
   std::string Rest() {
-    for (int frame = 0; frame < 60 * 60 && !level_.IsQuiet(); ++frame) engine_.Step(frame_);
+    // One special card can bring about the next for more than a minute.
+    for (int frame = 0; frame < 180 * 60 && !level_.IsQuiet(); ++frame) engine_.Step(frame_);
     if (!level_.IsQuiet()) return "the level never comes to rest";
     Wait(3);  // shadows fade, flowers grow, a die flies
     Tell(" |");

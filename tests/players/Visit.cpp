@@ -19,9 +19,9 @@
 #include "player/UserSettings.h"
 #include "tests/kit/game/QuickLevel.h"
 #include "tests/players/Players.h"
-#include "ui/map/FreeGoldContainer.h"
 #include "ui/map/StarChestContainer.h"
 #include "ui/topbar/TopBar.h"
+#include "ui/widgets/Countdown.h"
 
 namespace Quorvel::Players {
 
@@ -191,18 +191,13 @@ void Visit::LetStoreSell() {
 
 namespace {
 
-// Numbers that the map shows, by place. Countdowns run on, and free gold comes back only when the map is
-// filled.
+// Numbers that the map shows, by place. Countdowns run on.
 std::map<std::string, std::string> NumbersOnMap() {
   std::map<std::string, std::string> numbers;
   for (const Label* label : MapsPage::Instance()->Object().AllBelow<Label>()) {
-    if (label->Object().IsBelow(MapsPage::Find<FreeGoldContainer>()->Object())) continue;
-    const std::string& text = label->Text();
-    const std::size_t digit = text.find_first_of("0123456789"),
-                      unit = text.find_first_not_of("0123456789 ", digit);
-    const bool isCountdown = unit < text.size() && std::string_view("dhms:").contains(text[unit]);
-    if (digit < text.size() && !isCountdown && label->IsActiveAndEnabled() && label->Tint().A > 0)
-      numbers[label->Object().Path()] = text;
+    if (!label->Object().Get<Countdown>() && label->IsActiveAndEnabled() && label->Tint().A > 0 &&
+        label->Text().find_first_of("0123456789") != std::string::npos)
+      numbers[label->Object().Path()] = label->Text();
   }
   return numbers;
 }
@@ -234,14 +229,15 @@ void Visit::CompareMap() {
         Check(label->Text() == stars, "the star chest shows {}, not {}", label->Text(), stars);
   }
   if (MapsPage::Instance()->ContainersFrozen()) return;
-  // Filled anew, it shows the same.
+  // Filled anew, it shows the same, and what has begun meanwhile.
   const auto before = NumbersOnMap();
   MapsPage::Instance()->UpdateContent();
   Frame();
   for (const auto& [place, text] : NumbersOnMap()) {
     const auto old = before.find(place);
-    Check(old != before.end() && old->second == text, "{} showed {}, not {}", place,
-          old == before.end() ? "nothing" : old->second, text);
+    if (old == before.end() || old->second == text) continue;
+    Rest(2);  // a reward may just have come, and its popup follows
+    return Check(!IsAtRest(), "{} showed {}, not {}", place, old->second, text);
   }
 }
 
