@@ -21,7 +21,6 @@
 #include "tests/players/Players.h"
 #include "ui/map/StarChestContainer.h"
 #include "ui/topbar/TopBar.h"
-#include "ui/widgets/Countdown.h"
 
 namespace Quorvel::Players {
 
@@ -195,9 +194,12 @@ namespace {
 std::map<std::string, std::string> NumbersOnMap() {
   std::map<std::string, std::string> numbers;
   for (const Label* label : MapsPage::Instance()->Object().AllBelow<Label>()) {
-    if (!label->Object().Get<Countdown>() && label->IsActiveAndEnabled() && label->Tint().A > 0 &&
-        label->Text().find_first_of("0123456789") != std::string::npos)
-      numbers[label->Object().Path()] = label->Text();
+    const std::string& text = label->Text();
+    const std::size_t digit = text.find_first_of("0123456789"),
+                      unit = text.find_first_not_of("0123456789 ", digit);
+    const bool isCountdown = unit < text.size() && std::string_view("dThms:").contains(text[unit]);
+    if (digit < text.size() && !isCountdown && label->IsActiveAndEnabled() && label->Tint().A > 0)
+      numbers[label->Object().Path()] = text;
   }
   return numbers;
 }
