@@ -200,6 +200,7 @@ Routine MenuProgressMapUI::BunnyJump(Jump jump) {
   co_yield Commands::ChangeTo(scrollRef_, GetScrollValueForStep(*currentStep_), 0.36666667, Ease::InOutSin());
 
   jump.To = GetStep(jump.Level);  // the way may have been built anew meanwhile
+  if (!jump.To) co_return;        // for another save
   isBunnyMoving_ = true;
   const bool isHard = jump.To->StepType() == MenuProgressStepUI::StepTypes::Hard;
   const bool hasRewards = jump.Rewards.has_value();
