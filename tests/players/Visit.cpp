@@ -188,6 +188,12 @@ void Visit::LetStoreSell() {
   DataFramework::Instance()->IAPHandler().LocalStore()->Next = StoreInProcess::Behaviour::Sells;
 }
 
+void Visit::TryPlay() {
+  Quorvel::Tap(MapsPage::Instance()->GetContainer<PlayContainer>()->PlayButton().Object());
+  for (double time = 0; IsAtRest() && Menu::ScreenName() == "Menu"; time += frame_, Frame())
+    Check(time < 5, "Play does nothing");
+}
+
 namespace {
 
 // Numbers that the map shows, by place. Countdowns run on.

@@ -41,6 +41,7 @@ class Visit : public WholeGame {
   void HaveMoment();
   bool HasOtherSave = false;  // which may take this one's place
   void CompareMap();          // at rest
+  void TryPlay();             // at rest, too
 
  protected:
   void Frame() override;

@@ -60,6 +60,7 @@ PLAYER(visits) {
       visit.HasOtherSave = false;
       books.Compare();
       if (visit.IsAtRest()) visit.CompareMap();
+      if (visit.IsAtRest()) visit.TryPlay();
     }
     if (random.Next(4) == 0) {
       Tell(" KILLED");

@@ -168,7 +168,12 @@ CommandDelegate TopBar::UpdateGold(int amount, double duration, double delay, bo
   const double counting = std::max(0.01, duration - delay);
   CommandDelegate count = Commands::Defer([=, this] {
     const Ref<int> gold = GetGoldRefAndUpdateAmount(isAlreadyHeld ? 0 : amount);
-    return Commands::ChangeTo(gold, ShownGold() + (isAlreadyHeld ? amount : 0), counting, Ease::InOutSin());
+    const int end = ShownGold() + (isAlreadyHeld ? amount : 0), held = HeldGold();
+    return Commands::Sequence(Commands::ChangeTo(gold, end, counting, Ease::InOutSin()),
+                              Commands::Do([=, this] {
+                                // Another reward may have flown in beside this one.
+                                if (!isAlreadyHeld) ShowGold(end + held - HeldGold());
+                              }));
   });
   return Commands::Sequence(
       Commands::WaitForSecondsSafe(delay),
