@@ -1,5 +1,7 @@
 #pragma once
 
+#include <deque>
+
 #include "tests/kit/StoppedClock.h"
 #include "tests/kit/WholeGame.h"
 #include "tests/players/Ledger.h"
@@ -48,6 +50,7 @@ class Visit : public WholeGame {
 
  private:
   void CompareTexts();
+  void DisturbServers();
   void Tap();
   void MeetPig();
   void MeetClub();
@@ -62,6 +65,7 @@ class Visit : public WholeGame {
   Clocks& clocks_;
   Ledger& books_;
   Subscription popups_;
+  std::deque<std::function<void()>> late_;  // answers
 };
 
 }  // namespace Quorvel::Players
