@@ -177,6 +177,7 @@ Routine FTUE_ExplainCollectables::OpenPack() {
   co_yield Manager().ShowPopupAndWaitForAnyTouch(pack2_, {});
   if (isReady()) Open<PopUpCollectablesOpen>()->OnCollectButtonClicked();
   co_yield WaitOrAbort(IsNoneOpen, "end of the pack", 20);
+  co_yield Commands::WaitForSeconds(1.0 / 3);  // it still fades, and what is lit on the map would stand on it
 }
 
 Routine FTUE_ExplainCollectables::OpenAlbum() {
