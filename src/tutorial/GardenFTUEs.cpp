@@ -37,6 +37,7 @@ Routine FTUE_ExplainGarden::Run() {
   co_yield WaitOrAbort([this] { return collectButton_ != nullptr; }, "garden");
   co_yield ShowPopupAndWaitForInterception(garden2_, {collectButton_.Get()});
   co_yield WaitOrAbort([] { return !PopupManager::Instance().GetCurrentPopup(); }, "end of the harvest", 30);
+  co_yield Commands::WaitForSeconds(1.0 / 3);  // it still fades
   co_yield Manager().ShowPopupAndWaitForAnyTouch(garden3_, {LightOf<GoldenGardenContainer>()});
 }
 
