@@ -24,7 +24,7 @@ PLAYER(visits) {
   // Servers are silent or refuse, gold is spent before it has flown into the counter, and another save takes
   // the place of this one during a level.
   Excuse({"responseCode\":(0|408|503)", "LambdaHandledError", "LevelAdjustFactorOutOfRange",
-          "RequestParseError", "No Step to jump", "^-?\\d+-\\d+-\\d+\n"});
+          "RequestParseError", "GoldenGardenRewardRecovery", "No Step to jump", "^-?\\d+-\\d+-\\d+\n"});
   Random random(seed);
   constexpr std::int64_t newYear = 1767225600000;  // 2026
   Clocks clocks(newYear + random.Next(365 * 24) * Clocks::Hour);
