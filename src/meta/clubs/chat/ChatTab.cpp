@@ -211,6 +211,9 @@ bool ChatTab::UpdateFetchable(const ChatRecord& record) {
 
 void ChatTab::PlaceRows(const std::vector<ChatRecord>& records, bool isFirstTime) {
   if (isFirstTime) MarkNewMessages(records);
+  // A full board forgets its oldest messages, and with them perhaps the one below the line.
+  if (!records.empty() && !Contains(records, lastNewMessageFetchableId_, IdOf))
+    lastNewMessageFetchableId_ = IdOf(records.front());
   scrollView_->ResetCurrentOffset();
   for (const ChatRecord& record : records) {
     if (newMessagesGO_ && IdOf(record) == lastNewMessageFetchableId_)
