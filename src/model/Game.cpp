@@ -197,6 +197,8 @@ void Game::ShowDeclinedWildcardDraw() { queue_.Add(std::make_shared<Result::Decl
 void Game::Undo() {
   if (Has(constraints_, GameConstraints::NoUndo) || state_ == GameState::Won) return;
   undo_->UndoLastSteps();
+  // Only now all is back that covers those which always lie open.
+  if (std::ranges::any_of(board_->Cards(), &Card::IsFrontSideAlways)) board_->RevealNonPlayableCards();
   ++LocalMissionsCounter->Undo;
   undo_->SetUndoPoint();
   ReportInteraction(false);

@@ -289,6 +289,10 @@ class HastyPlayer {
     if (!view.Box2D()->Enabled() && !view.HasChildView<View::CardDeckView>()) return "takes no taps";
     if (glm::distance(glm::vec2(object.LocalScale()), glm::vec2(1)) > 0.01f) return "has another size";
     if (view.AlphaRef().Value() < 0.99f) return "is faint";
+    // Tied cards have rules of their own.
+    if (!Is<ValueCard>(card) && card.IsFrontSideAlways &&
+        view.IsPlayable() == Level().Board().IsCardUnplayable(card))
+      return view.IsPlayable() ? "looks free" : "looks covered";
     if (object.Get<SortingGroup>()->Sorting().SortingLayer != "Default") return "lies on another layer";
     // A deck's cards count a layer more each time they are dealt anew.
     if (!view.HasChildView<View::SeedConstraintCardView>() && !Level().Board().GetCardDeckForCard(card) &&
