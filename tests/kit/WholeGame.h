@@ -122,8 +122,8 @@ class WholeGame : public GameServices {
   // Takes what probably leads on, and says what it was.
   std::string StepOut(const PopupBase* popup) {
     static const std::regex ways("close|collect|ok|exit|quit|yes|no", std::regex::icase);
-    if (!popup && Menu::ScreenName() == "Game" &&
-        FTUEManager::IsRunning<FTUE_LevelOne>()) {  // leads on, not back
+    const bool isOnlyWayOn = Menu::ScreenName() == "Game" && FTUEManager::IsRunning<FTUE_LevelOne>();
+    if (!popup && isOnlyWayOn) {
       SceneObject* card = NextMove(Level());
       card ? TapAnyway(*card) : Level().OnDrawNewCardsButtonClicked();
       return "card";
