@@ -128,6 +128,11 @@ class WholeGame : public GameServices {
       card ? TapAnyway(*card) : Level().OnDrawNewCardsButtonClicked();
       return "card";
     }
+    Random& random = Random::Shared();
+    if (random.Next(3) == 0) {
+      PressKey(World, "Back");
+      return "back";
+    }
     std::vector<SceneObject*> near, out;
     if (!FTUEManager::IsNull() && FTUEManager::Instance().AwaitedTap())
       near = {FTUEManager::Instance().AwaitedTap()};
@@ -139,11 +144,6 @@ class WholeGame : public GameServices {
         continue;
       near.push_back(&object);
       if (std::regex_search(object.Name(), ways)) out.push_back(&object);
-    }
-    Random& random = Random::Shared();
-    if (random.Next(3) == 0) {
-      PressKey(World, "Back");
-      return "back";
     }
     if (near.empty()) {
       TapAt(World, World.System<DrawSystem>().ViewSize() / 2);
