@@ -172,9 +172,12 @@ bool PopupBattlePassPage::IsLow(const SceneObject& object) const {
 // --- what came since
 
 void PopupBattlePassPage::OnFrame() {
-  if (!show_.Update(GetEngine().DeltaTime(), "PopupBattlePassPage")) isBroken_ = true;
   isOver_ |= IsOpen() && !BattlePassManager::Current().BattlePassConfig();
-  if (isOver_ && MayClose()) return OnCloseButtonClicked();
+  if (isOver_) {  // the page stays as it stands until the last reward has flown
+    if (MayClose()) OnCloseButtonClicked();
+    return;
+  }
+  if (!show_.Update(GetEngine().DeltaTime(), "PopupBattlePassPage")) isBroken_ = true;
   const bool isSeen = IsOpen() && Manager()->GetCurrentPopup() == this;
   if (isSeen && !isBroken_ && !playing_.IsHeld() && HasNews()) {
     ShowBefore();

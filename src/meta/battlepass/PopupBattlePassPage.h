@@ -42,7 +42,9 @@ class PopupBattlePassPage : public PopupBase {
 
   void OnClickGoldenTicket();
   void OnInfoButtonClicked();
-  void OnHurried() { show_.RunToEnd(); }
+  void OnHurried() {
+    if (!isOver_) show_.RunToEnd();
+  }
 
  protected:
   void OnWake() override;

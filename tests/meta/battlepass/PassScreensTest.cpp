@@ -206,10 +206,16 @@ TEST_F(PassScreens, CloseWhenThePassIsOverAndNothingFliesAnyMore) {
   auto* page = PopupManager::Instance().ShowPopup<PopupBattlePassPage>();
   Wait(12);
   page->Object().AllBelow<BattlePassRewardButtonUI>()[0]->OnClickReceive();
+  Rules().AddCollectedPoints(1);  // a show that goes on meanwhile
   Wait(0.2);
   const StoppedClock clock(State().GetEndTimestamp(*Pass, false));
-  Wait(0.2);
+  State().Deactivate(*Pass, Placements::None, "Test");
+  Wait(0.1);
+  page->OnHurried();
+  Wait(0.1);
   EXPECT_TRUE(page->IsOpen());
+  EXPECT_EQ(page->Object().Find("panel/top/meter/content/progressMeter/progressText")->Get<Label>()->Text(),
+            "0/20");
   Wait(5);
   EXPECT_FALSE(page->IsOpen());
 }
