@@ -21,7 +21,7 @@ MeterVisualProgress::Amount BattlePassVisualProgress::Now() const {
 
 int BattlePassVisualProgress::Before(const Amount& now, int amount) const {
   const auto pass = IOnMap<BattlePassOnMap>::Ask();
-  if (!pass || pass->UnseenLevels <= 0) return now.Value - amount;
+  if (!pass || pass->UnseenLevels <= 0) return MeterVisualProgress::Before(now, amount);
   return std::min(static_cast<int>(Meter().Share() * static_cast<float>(now.Target)), now.Target);
 }
 
