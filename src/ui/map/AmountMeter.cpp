@@ -17,12 +17,12 @@ void AmountMeter::Show(float value, int target) {
 
 void MeterVisualProgress::Refresh(int amount) {
   const Amount now = Now();
-  meter_->Show(static_cast<float>(std::min(Before(now, amount), now.Target)), now.Target);
+  meter_->Show(static_cast<float>(std::min(ShownBefore(now, amount), now.Target)), now.Target);
 }
 
 void MeterVisualProgress::UpdateWith(int amount) {
   const auto [value, target] = Now();
-  const int start = Before({value, target}, amount), end = std::min(value, target);
+  const int start = ShownBefore({value, target}, amount), end = std::min(value, target);
   if (start >= target) return;
   const auto show = [meter = meter_, target = target](int shown) {
     if (meter) meter->Show(static_cast<float>(shown), target);

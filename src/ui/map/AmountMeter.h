@@ -30,8 +30,8 @@ class MeterVisualProgress : public BaseVisualProgress {
     int Value = 0, Target = 0;
   };
   virtual Amount Now() const = 0;
-  // The value that was shown before so much came. Another event may have begun meanwhile.
-  virtual int Before(const Amount& now, int amount) const { return std::max(now.Value - amount, 0); }
+  // The value that was shown before so much came.
+  virtual int ShownBefore(const Amount& now, int amount) const { return Before(now.Value, amount); }
   const AmountMeter& Meter() const { return *meter_; }
 
  private:

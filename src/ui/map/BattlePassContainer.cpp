@@ -19,9 +19,9 @@ MeterVisualProgress::Amount BattlePassVisualProgress::Now() const {
   return {pass->UnseenLevels > 0 ? pass->Required : pass->Points, pass->Required};
 }
 
-int BattlePassVisualProgress::Before(const Amount& now, int amount) const {
+int BattlePassVisualProgress::ShownBefore(const Amount& now, int amount) const {
   const auto pass = IOnMap<BattlePassOnMap>::Ask();
-  if (!pass || pass->UnseenLevels <= 0) return MeterVisualProgress::Before(now, amount);
+  if (!pass || pass->UnseenLevels <= 0) return MeterVisualProgress::ShownBefore(now, amount);
   return std::min(static_cast<int>(Meter().Share() * static_cast<float>(now.Target)), now.Target);
 }
 

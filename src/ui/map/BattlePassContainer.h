@@ -14,7 +14,7 @@ class BattlePassVisualProgress : public MeterVisualProgress {
   COMPONENT_BODY(BattlePassVisualProgress)
  protected:
   Amount Now() const override;
-  int Before(const Amount& now, int amount) const override;
+  int ShownBefore(const Amount& now, int amount) const override;
 };
 
 // The battle pass: how far the player is on his level, how many levels he hasn't seen yet, and, when he has

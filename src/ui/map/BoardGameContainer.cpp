@@ -13,7 +13,7 @@ COMPONENT(BoardGameContainer, BaseImpactContainer,
 void BoardGameVisualProgress::Show(int missing) {
   constexpr float pace = 2.5f;
   scoreIndicator_->SetSpeed(pace);
-  scoreIndicator_->SetAmount(Lookups::Wallet().CountOf(GoodTypes::Dice) - missing);
+  scoreIndicator_->SetAmount(Before(Lookups::Wallet().CountOf(GoodTypes::Dice), missing));
 }
 
 void BoardGameContainer::Fill(const BoardGameOnMap& board) {

@@ -28,7 +28,7 @@ void PiggyVisualProgress::SetGoldText(int amount) {
 }
 
 void PiggyVisualProgress::Refresh(int amount) {
-  if (const auto piggy = IOnMap<PiggyBankOnMap>::Ask()) SetGoldText(piggy->Gold - amount);
+  if (const auto piggy = IOnMap<PiggyBankOnMap>::Ask()) SetGoldText(Before(piggy->Gold, amount));
 }
 
 void PiggyVisualProgress::UpdateWith(int amount) { StartRoutine(Collect(amount)); }
@@ -39,7 +39,7 @@ Routine PiggyVisualProgress::Collect(int amount) {
   piggyAnimator_->SetBool("Collect", true);
   coinHit_->Play();
   PlayAudio(SoundEffectType::TopBarGoldCounter, {.LoopDuration = static_cast<float>(CountingTime)});
-  co_yield Commands::Count(piggy->Gold - amount, piggy->Gold, CountingTime,
+  co_yield Commands::Count(Before(piggy->Gold, amount), piggy->Gold, CountingTime,
                            [this](int gold) { SetGoldText(gold); });
   coins_->Object().SetActive(false);
   piggyAnimator_->SetBool("Collect", false);

@@ -19,6 +19,8 @@ class BaseVisualProgress : public Component {
 
  protected:
   void OnWake() override;
+  // Another event or save may have taken the place of the one that so much came to.
+  static int Before(int now, int amount) { return std::max(now - amount, 0); }
 
  private:
   Handle<SceneObject> scoreTarget_;
