@@ -151,6 +151,7 @@ void PopupEndgameNew::OnHurried() {
 }
 
 void PopupEndgameNew::DoLockButtons(bool isLocked) {
+  if (isCollecting_) return;  // nothing that ends late stops the player on his way out
   isLocked_ = isLocked;
   PopupCanvasGroup()->SetInteractable(!isLocked);
   if (isLocked) return;
