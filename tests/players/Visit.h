@@ -14,6 +14,7 @@ struct Person {
   bool IsQuick = false;     // his levels end a moment after their start
   int Level = 0, Gold = 0;  // at first
   double Frame = 0;         // seconds
+  std::string Experiments;  // what they change for him
 };
 
 // The clock on the wall, which the player may set, and the steady one. Both run as fast as he plays.
@@ -49,15 +50,22 @@ class Visit : public WholeGame {
   void Frame() override;
 
  private:
+  void TakePartInExperiments();
   void CompareTexts();
   void DisturbServers();
   void Tap();
+  void TapOneOf(std::span<UiControl* const> controls);
+  void LookAround(int taps);
+  void RestAWhile();
   void MeetPig();
   void MeetClub();
   void PlayTournament(bool isCrownRun);
   void MeetOtherSave();
   void FillAlbum();
   void FillPass();
+  void FinishTasks();
+  void ThrowDice();
+  void TurnWheels();
   void Leap(int days);
 
   const Person& person_;
