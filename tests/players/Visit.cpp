@@ -2,8 +2,10 @@
 
 #include <regex>
 
+#include "backend/AWSCognitoLambda.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
+#include "base/Base64.h"
 #include "core/extension/Extensions.h"
 #include "core/extension/GenericEnumerableExtension.h"
 #include "engine/input/InputSystem.h"
@@ -40,8 +42,8 @@ Visit::Visit(const std::filesystem::path& folder, bool isFirst, const Person& pe
     for (int i = 0; i < std::min(person.Level, 20); ++i) Lookups::Settings().Segmentation.CountWonLevel();
   }
   books_.Listen(Analytics());
-  Start();
   if (!person.Experiments.empty()) TakePartInExperiments();
+  Start();
   Expect([] { return Lookups::UserData().IsInitialized(); }, "the player's progress is there");
   IAPHandler& shop = DataFramework::Instance()->IAPHandler();
   if (random.Next(4)) shop.LocalStore()->ListProducts(*Lookups::Configuration());
@@ -67,6 +69,8 @@ Visit::Visit(const std::filesystem::path& folder, bool isFirst, const Person& pe
 void Visit::TakePartInExperiments() {
   const auto add = [this](WebAnswer answer, const auto& reply) {
     static constexpr std::string_view list = R"("experiments":[)";
+    if (const auto json = Json::Parse(answer.Body); json && json->Find("gzip"))
+      answer.Body = *AWSCognitoLambda::Unzip(*Base64::Decode((*json)["gzip"].Text()));
     if (const std::size_t start = answer.Body.find(list); start != std::string::npos)
       answer.Body.insert(
           start + list.size(),
