@@ -311,7 +311,10 @@ void Visit::CompareMap() {
       if (label->IsActiveAndEnabled() && label->Text().contains('/'))
         Check(label->Text() == stars, "the star chest shows {}, not {}", label->Text(), stars);
   }
-  if (MapsPage::Instance()->ContainersFrozen()) return;
+  // What servers still owe changes what is shown, a moment later.
+  for (; !late_.empty(); late_.pop_front()) late_.front()();
+  Rest(2);
+  if (!IsAtRest() || MapsPage::Instance()->ContainersFrozen()) return;
   // Filled anew, it shows the same, and what has begun meanwhile.
   const auto before = NumbersOnMap();
   MapsPage::Instance()->UpdateContent();

@@ -114,7 +114,9 @@ Routine StarChestContainer::Run(std::shared_ptr<const LevelEndgame> result, TapG
 
 void StarChestContainer::TriggerImpact(int starIndex) {
   animator_->SetTrigger(ImpactTrigger);
-  UpdateImpactedStars(starIndex + 1);
+  // A bet brings more stars than fly: the last one brings the others along.
+  const int flying = std::min<int>(totalNewStars_, std::size(StarChestStarsAnimator::StarTriggers));
+  UpdateImpactedStars(starIndex + 1 < flying ? starIndex + 1 : totalNewStars_);
 }
 
 void StarChestContainer::UpdateImpactedStars(int stars) {
