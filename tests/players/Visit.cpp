@@ -241,8 +241,12 @@ void Visit::LookAround(int taps) {
     if (controls.empty()) return;
     for (UiInputField* field : popup->Object().AllBelow<UiInputField>())
       if (random_.Next(4) == 0) field->SetText("Good evening!");
-    auto* question = dynamic_cast<PopupYesNo*>(popup);
-    question&& random_.Next(2) ? question->OnYesButtonClicked() : TapOneOf(controls);
+    if (auto* question = dynamic_cast<PopupYesNo*>(popup); question != nullptr && random_.Next(2)) {
+      question->OnYesButtonClicked();
+      RestAWhile();
+    } else {
+      TapOneOf(controls);
+    }
   }
 }
 

@@ -115,8 +115,8 @@ Routine StarChestContainer::Run(std::shared_ptr<const LevelEndgame> result, TapG
 void StarChestContainer::TriggerImpact(int starIndex) {
   animator_->SetTrigger(ImpactTrigger);
   // A bet brings more stars than fly: the last one brings the others along.
-  const int flying = std::min<int>(totalNewStars_, std::size(StarChestStarsAnimator::StarTriggers));
-  UpdateImpactedStars(starIndex + 1 < flying ? starIndex + 1 : totalNewStars_);
+  const bool isLast = starIndex + 1 == std::ssize(StarChestStarsAnimator::StarTriggers);
+  UpdateImpactedStars(isLast ? totalNewStars_ : starIndex + 1);
 }
 
 void StarChestContainer::UpdateImpactedStars(int stars) {
