@@ -286,6 +286,15 @@ TEST_F(MapButtonsTest, EverythingAtOnceFitsOnASmallPhoneAndInAWideWindow) {
   Look("everything-wide");
 }
 
+TEST_F(MapButtonsTest, WhatTheServersAnswerShowsAtOnce) {
+  Open(9);
+  const SceneObject& friends = *MapsPage::Instance()->Object().Find("safe/containers/left/referral");
+  EXPECT_FALSE(friends.ActiveSelf());
+  DataFramework::Instance()->ReferralHelper().SetData({.id = "FRIENDLY"});
+  Lookups::Config().ConfigLoader().ServerConfigurationsLoaded.Raise();
+  EXPECT_TRUE(friends.ActiveSelf());
+}
+
 TEST_F(MapButtonsTest, AnAdGivesGoldAndThenItsButtonRests) {
   ReadyAds ads;
   ads.Rewarded().HasAd = false;

@@ -87,7 +87,7 @@ class MapsPage : public BasePage {
        isShowingCrownRunEntry_ = false, isPlayerAway_ = false;
   std::shared_ptr<CommandQueue> commandQueue_;
   std::optional<TapGate> taps_;
-  Subscription sceneChanged_, progressApplied_, popupHidden_, eventsUpdated_;
+  Subscription sceneChanged_, progressApplied_, popupHidden_, eventsUpdated_, configurationsLoaded_;
 };
 
 }  // namespace Quorvel
