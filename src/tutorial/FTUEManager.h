@@ -33,6 +33,8 @@ class FTUEManager : public Component {
   static bool IsRunning() {
     return dynamic_cast<T*>(Running()) != nullptr;
   }
+  // Most need it for themselves: what opened above them would end them early.
+  static bool IsScreenTaken() { return Running() && !Running()->SharesScreen(); }
 
   Event<> OnFTUEStarted, OnFTUEEnded;  // the latter also after an abort
 

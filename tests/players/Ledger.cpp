@@ -36,7 +36,8 @@ OrderedMap<GoodTypes, int> GoodsShownBy(const PopupBase& popup) {
   if (const auto* gold = Peek::Data<GoldData>(popup)) return {{GoodTypes::Gold, gold->amount}};
   if (const auto* some = Peek::Data<GoodsReceivedData>(popup)) return some->goods;
   const auto* some = Peek::Data<PopupBundleData>(popup);
-  return some && some->bundle ? some->bundle->goods : OrderedMap<GoodTypes, int>();
+  if (!some || !some->bundle || some->chestType) return {};  // a chest shows them itself
+  return some->bundle->goods;
 }
 
 // Takes the latest credits out that together were so many.
@@ -124,11 +125,6 @@ void Ledger::Compare() {
     Check(amount == booked_[name], "{} {}, but {} by the reports", amount, name, booked_[name]);
     Check(amount >= 0, "{} {}", amount, name);
   }
-}
-
-void Ledger::Forget() {
-  isBlank_ = true;
-  unseen_.clear();
 }
 
 }  // namespace Quorvel::Players

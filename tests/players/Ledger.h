@@ -18,7 +18,7 @@ class Ledger {
   void See(const PopupBase& popup);      // when it opens
   void Compare();
   // What he has at the next comparison is right: another game may take this one's place.
-  void Forget();
+  void Forget() { isBlank_ = true; }
 
  private:
   using Amounts = std::map<std::string, int>;  // by their names in reports

@@ -110,6 +110,7 @@ void Visit::Act() {
       const int hours = random_.Next(5) ? random_.Next(1, 30) : -random_.Next(1, 30);
       Tell(" clock{:+}h", hours);
       clocks_.Now += hours * Clocks::Hour;
+      if (hours < 0) World.ReportFocus(true);  // whoever sets it back has been in its settings
       return;
     }
     case 2:
@@ -233,6 +234,7 @@ void Visit::TapOneOf(std::span<UiControl* const> controls) {
 // Stays in the window that is open, and agrees to what it asks.
 void Visit::LookAround(int taps) {
   for (; taps > 0 && !HasQuit(); --taps, books_.Compare()) {
+    if (HasOtherSave) books_.Forget();
     PopupBase* popup = PopupManager::Instance().GetCurrentPopup();
     std::vector<UiControl*> controls = Controls();
     std::erase_if(controls, [&](const UiControl* one) {
@@ -240,7 +242,11 @@ void Visit::LookAround(int taps) {
     });
     if (controls.empty()) return;
     for (UiInputField* field : popup->Object().AllBelow<UiInputField>())
-      if (random_.Next(4) == 0) field->SetText("Good evening!");
+      if (random_.Next(4) == 0) {
+        field->SetText("Good evening!");
+        field->Select();
+        PressKey(World, "Return");
+      }
     if (auto* question = dynamic_cast<PopupYesNo*>(popup); question != nullptr && random_.Next(2)) {
       question->OnYesButtonClicked();
       RestAWhile();

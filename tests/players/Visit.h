@@ -59,6 +59,7 @@ class Visit : public WholeGame {
   void RestAWhile();
   void MeetPig();
   void MeetClub();
+  void BuyAlot();
   void PlayTournament(bool isCrownRun);
   void MeetOtherSave();
   void FillAlbum();

@@ -21,10 +21,11 @@ std::filesystem::path CopyOf(const std::filesystem::path& folder) {
 // Visits over days and weeks, from the title on, with taps on every screen. The player always finds back to
 // the map, and nothing that he has gets lost.
 PLAYER(visits) {
-  // Servers are silent or refuse, gold is spent before it has flown into the counter, and another save takes
-  // the place of this one during a level.
+  // Servers are silent or refuse, gold is spent before it has flown into the counter, another save takes the
+  // place of this one during a level, and a lost chest of the club is full after all.
   Excuse({"responseCode\":(0|408|503)", "LambdaHandledError", "LevelAdjustFactorOutOfRange",
-          "RequestParseError", "GoldenGardenRewardRecovery", "No Step to jump", "^-?\\d+-\\d+-\\d+\n"});
+          "RequestParseError", "GoldenGardenRewardRecovery", "ShowUntilTimestamp", "No Step to jump",
+          "^-?\\d+-\\d+-\\d+\n"});
   Random random(seed);
   constexpr std::int64_t newYear = 1767225600000;  // 2026
   Clocks clocks(newYear + random.Next(365 * 24) * Clocks::Hour);
@@ -39,7 +40,7 @@ PLAYER(visits) {
          {R"("useLevellessProgress":true)", R"("useNewFunnel":true)", R"("activateBetForEOC":true)",
           R"("useNewEndgameWithoutLostGoods":true)", R"("newSessionComeback":true)",
           R"("separateMissionsLevelStart":5)", R"("animationSkipMinLevel":0)", R"("hiddenBaseCarrots":3)",
-          R"("stockCut":3,"minStockLeft":5)"})
+          R"("stockCut":3,"minStockLeft":5)", R"("notificationRewards":{"gift":"ladder1"})"})
       if (random.Next(2))
         person.Experiments += fmt::format("{}{}", person.Experiments.empty() ? "" : ",", value);
   }
@@ -70,7 +71,7 @@ PLAYER(visits) {
       visit.HasOtherSave = false;
       books.Compare();
       if (visit.IsAtRest()) visit.CompareMap();
-      if (visit.IsAtRest()) visit.TryPlay();
+      if (visit.IsAtRest() && random.Next(2)) visit.TryPlay();
     }
     if (random.Next(4) == 0) {
       Tell(" KILLED");

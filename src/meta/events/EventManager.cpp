@@ -109,7 +109,7 @@ Routine EventManager::ActivateEvent(EventSetting& setting, QuorvelEventPointer e
   const bool isTaught = lesson && !WasFTUEHad(Lookups::Progress(), *lesson);
   const auto leadsOn = [] {
     const PopupManager& popups = PopupManager::Instance();
-    return FTUEManager::Running() || popups.GetCurrentPopup() || popups.IsShowPending();
+    return FTUEManager::IsScreenTaken() || popups.GetCurrentPopup() || popups.IsShowPending();
   };
   co_yield WaitFor(leadsOn, isTaught ? 2 : 0.2);
   co_yield Commands::WaitWhile(leadsOn);

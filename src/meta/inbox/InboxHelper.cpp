@@ -79,13 +79,9 @@ Routine InboxHelper::FetchFirst() {
   FetchInbox();
 }
 
-// Most lessons need the screen for themselves: what opened above them would end them early.
 void InboxHelper::Enqueue(std::string_view place, CommandDelegate command) {
-  const auto isTaken = [] {
-    const FTUEBehaviour* lesson = FTUEManager::Running();
-    return lesson && !lesson->SharesScreen();
-  };
-  queue_.Enqueue(Commands::WaitWhile(isTaken), Commands::MayFail(place, std::move(command)));
+  queue_.Enqueue(Commands::WaitWhile(&FTUEManager::IsScreenTaken),
+                 Commands::MayFail(place, std::move(command)));
 }
 void InboxHelper::Enqueue(PopupGroup group) { Enqueue(NameOf(group), ShowPopups({group})); }
 
