@@ -103,7 +103,7 @@ void Visit::HaveMoment() {
           fmt::format("{}%26location={}%26rwb=gift", ReferralLinks::LongLink("GARDENER", ShareType::Email),
                       random_.Next(14)));
     case 15:
-      return BuyAlot();
+      return BuyLots();
     case 16:
       Tell(" UPDATE");
       return ShowBeside<PopupVersionUpdate>(
@@ -285,7 +285,7 @@ void Visit::TurnWheels() {
 }
 
 // Up to the end of a ladder; or in the shop, from a store with whims.
-void Visit::BuyAlot() {
+void Visit::BuyLots() {
   Tell(" BUY");
   LetStoreSell();
   OffersManager& offers = DataFramework::Instance()->TriggerManager().Offers();

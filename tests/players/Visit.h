@@ -59,7 +59,7 @@ class Visit : public WholeGame {
   void RestAWhile();
   void MeetPig();
   void MeetClub();
-  void BuyAlot();
+  void BuyLots();
   void PlayTournament(bool isCrownRun);
   void MeetOtherSave();
   void FillAlbum();

@@ -175,6 +175,8 @@ Routine PopupGoldenGarden::OnFreeGoldButton() {
     hasWatchedRewardedAd_ = true;  // the harvest pays it
     adGoldButton_->Object().SetActive(false);
     closeButton_->Object().SetActive(false);
+    noConnectionText_->Object().SetActive(false);
+    collectButton_->Object().SetActive(true);  // the servers may have been away when the ad began
     collectButton_->SetInteractable(true);
     CenterCollectButton(true);
     wheelbarrowAnimator_->SetBool("Fill", true);
