@@ -1,3 +1,4 @@
+#include "engine/input/InputSystem.h"
 #include "framework/MainThreadDispatcher.h"
 #include "meta/battlepass/BattlePass.h"
 #include "meta/battlepass/BattlePassAddressable.h"
@@ -6,9 +7,11 @@
 #include "meta/battlepass/BattlePassSetting.h"
 #include "meta/battlepass/PopupBattlePassPage.h"
 #include "meta/battlepass/PopUpBattlePassPurchase.h"
+#include "meta/rewards/RewardItem.h"
 #include "meta/rewards/ShortRewardTransition.h"
 #include "player/UserSettings.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
+#include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/HastyFinger.h"
@@ -141,6 +144,12 @@ TEST_F(PassScreens, PayEachRewardForOneTap) {
   rewards[7]->OnRewardPreviewClick();
   Wait(0.2);
   Look("pass-preview");
+  const glm::vec2 preview = PixelOf(rewards[7]->Object().AllBelow<RewardItem>().front()->Object());
+  EXPECT_TRUE(World.System<InputSystem>().FindHit(preview).What->Object().IsBelow(page->Object()));
+  PopupManager::Instance().ShowPopup<PopupError>(std::make_shared<ErrorData>());
+  Wait(1);
+  Look("pass-preview-covered");
+  EXPECT_FALSE(World.System<InputSystem>().FindHit(preview).What->Object().IsBelow(page->Object()));
 }
 
 TEST_F(PassScreens, OpenTheGoldenSideForWhoeverPays) {
