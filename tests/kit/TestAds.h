@@ -12,6 +12,14 @@ struct NoAds : Ads::None::AdProvider {
   Service<IAdProvider> Provided{*this};
 };
 
+// By place, for the ads' configuration.
+inline Json AdsEverywhere() {
+  Json always = Json::MakeObject();
+  for (const auto& [place, number] : Types::FindEnum(typeid(RewardedPlacement))->Members)
+    always.Set(place, 1);
+  return always;
+}
+
 // Has an ad, and ends it when the test says so.
 template <class Interface>
 struct ReadyAd : Ads::None::AdIntegration<Interface> {
@@ -38,11 +46,8 @@ struct ReadyAd : Ads::None::AdIntegration<Interface> {
 struct ReadyAds : Ads::AdProviderOf<AdNetworkType::Fake, Ads::None::BannerAdIntegration,
                                     ReadyAd<IInterstitialAdIntegration>, ReadyAd<IRewardedAdIntegration>> {
   ReadyAds() : AdProviderOf(Lookups::Config().AdsConfiguration()) {
-    Json always = Json::MakeObject();
-    for (const auto& [place, number] : Types::FindEnum(typeid(RewardedPlacement))->Members)
-      always.Set(place, 1);
     Json document = Json::MakeObject();
-    document.Set("RewardedPlacementProbabilities", always);
+    document.Set("RewardedPlacementProbabilities", AdsEverywhere());
     Lookups::Config().AdsConfiguration().LoadFromJson(document);
   }
   Service<IAdProvider> Provided{*this};

@@ -10,6 +10,7 @@
 #include "engine/ui/UiControl.h"
 #include "level/NextMove.h"
 #include "level/PopupEndgameNew.h"
+#include "meta/ads/IAdProvider.h"
 #include "meta/events/streak/WinStreakQuitPopups.h"
 #include "meta/inbox/InboxHelper.h"
 #include "meta/offers/PopupOfferWarning.h"
@@ -68,6 +69,8 @@ class WholeGame : public GameServices {
 
   bool IsAtRest() const {
     if (PopupManager::Instance().GetCurrentPopup() || World.FindFirst<UIRoot>()->IsSwitching()) return false;
+    const auto* ads = Service<IAdProvider>::Get();
+    if (ads && ads->IsShowingFullscreenAd()) return false;
     const bool isShownAround =  // by a lesson that only points
         Menu::ScreenName() == "Menu" && FTUEManager::Running() && !FTUEManager::Instance().IsGameBlocked();
     return isShownAround || DataFramework::Instance()->InboxHelper().CanShowPopups();

@@ -62,6 +62,8 @@ Visit::Visit(const std::filesystem::path& folder, bool isFirst, const Person& pe
   };
   Expect(isThrough, "the title goes");
   Rest(1);
+  if (random.Next(3) == 0)
+    ads_.emplace(random, [this](std::function<void()> answer) { late_.push_back(std::move(answer)); });
   UIRoot& menu = *World.FindFirst<UIRoot>();
   if (person.IsQuick) menu.SetLevel(menu.Object().Add<QuickLevel>());
 }
@@ -86,6 +88,7 @@ void Visit::Frame() {
   clocks_.Pass(std::lround(frame_ * 1000));
   SaveFile::WaitForWrites();
   if (!HasQuit()) WaitForLevels();
+  if (ads_ && !HasQuit()) ads_->OnFrame();
   if (!late_.empty() && random_.Next(200) == 0) {
     const auto answer = late_.front();
     late_.pop_front();

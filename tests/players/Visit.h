@@ -5,6 +5,7 @@
 #include "tests/kit/StoppedClock.h"
 #include "tests/kit/WholeGame.h"
 #include "tests/players/Ledger.h"
+#include "tests/players/MoodyAds.h"
 
 namespace Quorvel::Players {
 
@@ -75,6 +76,7 @@ class Visit : public WholeGame {
   Ledger& books_;
   Subscription popups_;
   std::deque<std::function<void()>> late_;  // answers
+  std::optional<MoodyAds> ads_;             // else those of the game
 };
 
 }  // namespace Quorvel::Players
