@@ -292,7 +292,8 @@ std::map<std::string, std::string> NumbersOnMap() {
     const std::size_t digit = text.find_first_of("0123456789"),
                       unit = text.find_first_not_of("0123456789 ", digit);
     const bool isCountdown = unit < text.size() && std::string_view("dThms:").contains(text[unit]);
-    if (digit < text.size() && !isCountdown && label->IsActiveAndEnabled() && label->Tint().A > 0)
+    if (digit < text.size() && !isCountdown && label->IsActiveAndEnabled() && label->Tint().A > 0 &&
+        label->Object().Scale().x > 0)
       numbers[label->Object().Path()] = text;
   }
   return numbers;
