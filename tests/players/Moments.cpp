@@ -32,8 +32,6 @@
 #include "meta/piggy/PopupPiggyBankStatus.h"
 #include "meta/referral/ReferralHelper.h"
 #include "meta/referral/ReferralLinks.h"
-#include "meta/shop/purchase/IAPHandler.h"
-#include "meta/shop/purchase/StoreInProcess.h"
 #include "meta/tournaments/TournamentMoments.h"
 #include "meta/tournaments/TournamentsSetting.h"
 #include "meta/triggers/TriggerManager.h"
@@ -304,8 +302,7 @@ void Visit::BuyLots() {
   TapAnyway(*MapsPage::Instance()->Object().Find("safe/containers/shop/shopButton"));
   Rest(1);
   for (int round = 0; round < 4; ++round) {
-    DataFramework::Instance()->IAPHandler().LocalStore()->Next =
-        static_cast<StoreInProcess::Behaviour>(random_.Next(5));
+    GiveStoreAWhim();
     LookAround(5);
   }
 }

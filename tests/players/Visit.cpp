@@ -142,9 +142,7 @@ void Visit::Act() {
       return TurnWheel(World, anywhere(), {0, random_.Next(-3, 4)});
     case 7:
       Tell(" store");
-      DataFramework::Instance()->IAPHandler().LocalStore()->Next =
-          static_cast<StoreInProcess::Behaviour>(random_.Next(5));
-      return;
+      return GiveStoreAWhim();
     default:
       return Tap();
   }
@@ -274,6 +272,11 @@ void Visit::CompareTexts() {
 
 void Visit::LetStoreSell() {
   DataFramework::Instance()->IAPHandler().LocalStore()->Next = StoreInProcess::Behaviour::Sells;
+}
+
+void Visit::GiveStoreAWhim() {
+  DataFramework::Instance()->IAPHandler().LocalStore()->Next =
+      static_cast<StoreInProcess::Behaviour>(random_.Next(5));
 }
 
 void Visit::TryPlay() {

@@ -54,6 +54,7 @@ class Visit : public WholeGame {
   void TakePartInExperiments();
   void CompareTexts();
   void DisturbServers();
+  void GiveStoreAWhim();
   void Tap();
   void TapOneOf(std::span<UiControl* const> controls);
   void LookAround(int taps);
