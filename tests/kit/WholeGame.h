@@ -43,7 +43,7 @@ class WholeGame : public GameServices {
     // Files and local servers answer in their own time, however busy the machine is.
     const auto isReady = [this] {
       const auto* title = World.FindFirst<TitleScreen>();  // the first lesson goes on by itself
-      return !title || title->IsReady();
+      return !title || title->IsReady() || PopupManager::Instance().GetCurrentPopup();
     };
     Expect(isReady, "the title offers Play", 1);
     WaitForLevels();

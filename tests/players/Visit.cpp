@@ -70,13 +70,25 @@ Visit::Visit(const std::filesystem::path& folder, bool isFirst, const Person& pe
 
 void Visit::TakePartInExperiments() {
   const auto add = [this](WebAnswer answer, const auto& reply) {
-    static constexpr std::string_view list = R"("experiments":[)";
     if (const auto json = Json::Parse(answer.Body); json && json->Find("gzip"))
       answer.Body = *AWSCognitoLambda::Unzip(*Base64::Decode((*json)["gzip"].Text()));
-    if (const std::size_t start = answer.Body.find(list); start != std::string::npos)
-      answer.Body.insert(
-          start + list.size(),
-          fmt::format(R"({{"experimentName":"all","configurationDelta":{{{}}}}})", person_.Experiments));
+    const auto append = [&](std::string_view place, const std::string& text) {
+      for (std::size_t at = answer.Body.find(place); at != std::string::npos;
+           at = answer.Body.find(place, at + place.size()))
+        answer.Body.insert(at + place.size(), text);
+    };
+    append(R"("experiments":[)",
+           fmt::format(R"({{"experimentName":"all","configurationDelta":{{{}}}}})", person_.Experiments));
+    // What operators may set, and the game as it comes doesn't.
+    append(R"("onMenuOnce":true)", R"(,"afterLevel":true,"onNewWorld":true,"shop":{"closeShopNoBuy":true})");
+    append(R"("gameConfiguration":{)", R"("notificationRewards":{"gift":"welcomeGift"},
+      "offersExtraGoldSinceLastPurchase":{"1":1.5,"3":2}, "idfaShowInstantly":true,
+      "policyConfig":{"privacy":{"versionId":2,"url":"a"},"tos":{"versionId":3,"url":"b"}},
+      "autoPopups":[{"id":"SaveProgressReminderPU","numericId":1,"subId":"a","cooldown":{"seconds":[3600]},
+          "placement":{"popup":{"reminder":{"afterLevel":true,"foreground":true,"onNewWorld":true}}}},
+        {"id":"JoinClubPU","numericId":2,"subId":"b","cooldown":{"seconds":[600]},
+          "triggers":{"hasClub":false,"hasClubsAccess":true},
+          "placement":{"popup":{"reminder":{"afterLevel":true,"onMenuOnce":true}}}}],)");
     reply(answer);
   };
   Network::Current().Local().Disturb("GetConfiguration", add, std::numeric_limits<int>::max());

@@ -40,7 +40,10 @@ PLAYER(visits) {
          {R"("useLevellessProgress":true)", R"("useNewFunnel":true)", R"("activateBetForEOC":true)",
           R"("useNewEndgameWithoutLostGoods":true)", R"("newSessionComeback":true)",
           R"("separateMissionsLevelStart":5)", R"("animationSkipMinLevel":0)", R"("hiddenBaseCarrots":3)",
-          R"("stockCut":3,"minStockLeft":5)", R"("notificationRewards":{"gift":"ladder1"})"})
+          R"("stockCut":3,"minStockLeft":5)", R"("missionsStartLevelIndex":3,"clubMinLevelIndex":2)",
+          R"("levellessStarChestStarsToSkip":1)", R"("luckyWands":{"minLvlToInterval":{"5":2}})",
+          R"("wheelConfig":{"minLvlToInterval":{"3":2}})", R"("useAdCooldown":true)",
+          R"("skipSpeeds":{"LevelEnd":3,"Stickers":2,"Streak":2})"})
       if (random.Next(2))
         person.Experiments += fmt::format("{}{}", person.Experiments.empty() ? "" : ",", value);
   }
