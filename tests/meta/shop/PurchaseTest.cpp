@@ -7,7 +7,6 @@
 #include "base/Random.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/MainThreadDispatcher.h"
-#include "meta/microevents/MicroEventsManager.h"
 #include "meta/shop/PopupShop.h"
 #include "meta/shop/purchase/IAPHandler.h"
 #include "meta/shop/purchase/PurchasesSetting.h"
@@ -17,6 +16,7 @@
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/MenuScene.h"
+#include "tests/kit/RunningQuest.h"
 
 using namespace Quorvel;
 
@@ -285,14 +285,7 @@ TEST_F(PurchaseTest, WhoeverPaysLongAfterARefusalGetsWhatHeWasShown) {
 
 // The quest's sale is over with the last purchase, also with one that is paid while the game is gone.
 TEST_F(PurchaseTest, ASaleThatLastsForOnePurchaseCountsLatePaymentsToo) {
-  const auto config = Lookups::Configuration();
-  config->microEvents = *Json::Parse(
-      R"([ { "id": "sale", "numericId": 78, "end": { "durationInMs": 2592000000 },
-    "effects": [ { "effect": "ShopSaleLimited", "effectValue": 1, "bonusBundles": { "Money": "Free" } } ] } ])");
-  config->PrepareData();
-  MicroEventsManager& quests = MicroEventsManager::Instance();
-  const MicroEvent& sale = *quests.ItemsSource().front();
-  quests.GetSetting(sale).Activate(sale, Placements::None, "Test");
+  BeginQuest(R"({ "effect": "ShopSaleLimited", "effectValue": 1, "bonusBundles": { "Money": "Free" } })");
   ASSERT_TRUE(ShopSales::BonusFor("Money"));
   Give(0, 0);
   Store().Next = Behaviour::PaidUnheard;

@@ -2,7 +2,6 @@
 
 #include "meta/battlepass/PopupBattlePassPage.h"
 #include "meta/collectables/AlbumSwitch.h"
-#include "meta/microevents/MicroEventsManager.h"
 #include "meta/rewards/bundles/PopupStickerPackInfo.h"
 #include "meta/shop/PopupGemShop.h"
 #include "meta/shop/PopupGemShopItemsInfo.h"
@@ -13,6 +12,7 @@
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/MenuScene.h"
 #include "tests/kit/RunningPass.h"
+#include "tests/kit/RunningQuest.h"
 #include "ui/topbar/GoldBar.h"
 
 using namespace Quorvel;
@@ -104,13 +104,8 @@ TEST_F(ShopTest, ASaleAddsWhatItsRowsShow) {
       .goods = {{GoodTypes::Gold, 2000}},
       .cardPacks = {{CollectablesModel::CardPack::Kind::Normal, 2}},
   }));
-  config->microEvents =
-      *Json::Parse(R"([ { "id": "sale", "numericId": 78, "end": { "durationInMs": 2592000000 },
-    "effects": [ { "effect": "ShopSale", "bonusBundles": { "goldForDiamonds1": "bonus", "goldForDiamonds2": "bonus" } } ] } ])");
-  config->PrepareData();
-  MicroEventsManager& quests = MicroEventsManager::Instance();
-  const MicroEvent& sale = *quests.ItemsSource().front();
-  quests.GetSetting(sale).Activate(sale, Placements::None, "Test");
+  BeginQuest(R"({ "effect": "ShopSale",
+    "bonusBundles": { "goldForDiamonds1": "bonus", "goldForDiamonds2": "bonus" } })");
   Lookups::Wallet()[GoodTypes::Diamond].SetValue(30);
   PopupShop* shop = Show<PopupShop>();
   for (auto* dice : shop->Object().AllBelow<GenericBundleDicePack>(true))

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "framework/config/GameConfiguration.h"
+#include "meta/microevents/MicroEventsManager.h"
+#include "player/Lookups.h"
+
+namespace Quorvel {
+
+// The only quest, and it has begun. All services have started.
+//
+//   BeginQuest(R"({ "effect": "DiscountUndo", "effectValue": 0.25 })");
+inline void BeginQuest(std::string_view effects) {
+  Lookups::Configuration()->microEvents = *Json::Parse(fmt::format(
+      R"([ {{ "id": "quest", "numericId": 77, "end": {{ "durationInMs": 2592000000 }}, "effects": [ {} ] }} ])",
+      effects));
+  Lookups::Configuration()->PrepareData();
+  MicroEventsManager& quests = MicroEventsManager::Instance();
+  const MicroEvent& quest = *quests.ItemsSource().front();
+  quests.GetSetting(quest).Activate(quest, Placements::None, "Test");
+}
+
+}  // namespace Quorvel
