@@ -195,7 +195,7 @@ void Visit::Act() {
   }
 }
 
-// Answers come late, twice, without sense, or never.
+// Answers come late, twice, without sense, or never; or the servers refuse.
 void Visit::DisturbServers() {
   Tell(" servers");
   for (const std::string_view call : {"GetConfiguration",
@@ -204,27 +204,51 @@ void Visit::DisturbServers() {
                                       "GetRanking",
                                       "GetLeagueRanking",
                                       "GetFriendsProgress",
+                                      "GetUserProfiles",
+                                      "GetHallOfFame",
+                                      "ChooseHallOfFameTitle",
                                       "ClaimRefillReward",
                                       "BuyWithVC",
-                                      "HandleWeeklyContribution",
-                                      "GetPublicClubProfile",
-                                      "GetPrivateClubProfile",
-                                      "FetchSuitableClubs",
-                                      "JoinClub",
-                                      "LeaveClub",
-                                      "UpdateClub",
-                                      "ClaimGiftBox",
-                                      "RequestDonation",
-                                      "HandleDonationRequest",
-                                      "PushChatMessage",
-                                      "ReferralApiGetReferralData"}) {
+                                      "RedeemGiftCodes",
+                                      "ReferralApiGetReferralData",
+                                      "ReferralApiUpdateReferralState",
+                                      "ReferralApiUpdateReferrer",
+                                      "ClubsApiGetPublicClubProfile",
+                                      "ClubsApiGetPrivateClubProfile",
+                                      "ClubsApiFetchSuitableClubs",
+                                      "ClubsApiSearchClubs",
+                                      "ClubsApiCreateClub",
+                                      "ClubsApiRequestInvite",
+                                      "ClubsApiHandleInviteRequest",
+                                      "ClubsApiJoinClub",
+                                      "ClubsApiLeaveClub",
+                                      "ClubsApiKickUser",
+                                      "ClubsApiPromoteUser",
+                                      "ClubsApiUpdateClub",
+                                      "ClubsApiUpdateClubPinnedMessage",
+                                      "ClubsApiRequestDonation",
+                                      "ClubsApiHandleDonationRequest",
+                                      "ClubsApiHandleWeeklyContribution",
+                                      "ClubsApiClaimGiftBox",
+                                      "ClubsApiPushChatMessage",
+                                      "ClubsApiFlagChatMessage"}) {
     if (random_.Next(3) || (call == "GetConfiguration" && !person_.Experiments.empty())) continue;
-    const auto disturb = [this, manner = random_.Next(5)](WebAnswer answer, const auto& reply) {
+    using enum ErrorCodes;
+    const auto oneFrom = [this](ErrorCodes first, ErrorCodes last) {
+      return static_cast<ErrorCodes>(random_.Next(static_cast<int>(first), static_cast<int>(last) + 1));
+    };
+    Json data;
+    data.Set("maintenanceUntil", clocks_.Now + Clocks::Hour);
+    const ErrorCodes code = call.starts_with("Clubs") ? oneFrom(genericClubError, invitedUserInsideAClub)
+                                                      : oneFrom(genericReferralError, userCannotReferHimself);
+    const std::string refusal = LocalBackend::Refuse(code, "Error", "No.", data).Write();
+    const auto disturb = [=, this, manner = random_.Next(6)](WebAnswer answer, const auto& reply) {
       if (manner == 0) return;
       if (manner == 1) return reply({.Status = 503});
       if (manner == 2) answer.Body = "?";
       if (manner == 3) return late_.push_back([=] { reply(answer); });
       if (manner == 4) reply(answer);
+      if (manner == 5) answer.Body = refusal;
       reply(answer);
     };
     Network::Current().Local().Disturb(std::string(call), disturb, random_.Next(1, 6));

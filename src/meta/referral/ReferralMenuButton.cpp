@@ -24,7 +24,11 @@ std::string RewardText(const ReferralReward& reward) {
 
 }  // namespace
 
-void ReferralMenuButton::OnWake() { ListenTo(*Object().Get<UiButton>()); }
+void ReferralMenuButton::OnWake() {
+  ListenTo(*Object().Get<UiButton>());
+  dataChanged_ =
+      DataFramework::Instance()->ReferralHelper().DataChanged.Subscribe([this] { RefreshContent(false); });
+}
 
 bool ReferralMenuButton::ShouldBeActive() const { return Config().system && Config().GetReferralId(); }
 

@@ -20,6 +20,7 @@ class ReferralMenuButton : public FreezableContainer {
  private:
   Handle<Label> nextRewardText_;
   Handle<Indicator> badge_;
+  Subscription dataChanged_;
 };
 
 }  // namespace Quorvel

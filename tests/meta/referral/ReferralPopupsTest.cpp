@@ -3,9 +3,11 @@
 #include "meta/inbox/InboxHelper.h"
 #include "meta/referral/PopupReferralSystem.h"
 #include "meta/referral/PopupReferred.h"
+#include "meta/referral/ReferralMenuButton.h"
 #include "player/device/ScreenObserver.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/MenuScene.h"
+#include "ui/map/MapsPage.h"
 
 using namespace Quorvel;
 
@@ -33,11 +35,15 @@ struct ReferralPopups : testing::Test, MenuScene {
 
 TEST_F(ReferralPopups, FriendsArePaidForWhereTheyAreShown) {
   ReferralData data{.id = "FRIENDLY"};
+  Helper().SetData(data);
+  MapsPage::Instance()->UpdateContent();
   data.referees.resize(2, {.state = ReferralState::installedOrCompletedLevel});
   auto* popup = Show<PopupReferralSystem>();
   Helper().SetData(data);
   Wait(0.2);
   Picture("referral");
+  const SceneObject& onMap = MapsPage::Find<ReferralMenuButton>()->Object();
+  EXPECT_EQ(onMap.Find("badge/badge/amountText")->Get<Label>()->Text(), "1") << "it follows";
   const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
   auto* tier = popup->Object().GetBelow<ReferralRewardItem>();
   ASSERT_TRUE(tier);
