@@ -302,6 +302,13 @@ TEST_F(CrownRunPopups, TheEndLeadsOnWhoeverHasWon) {
     fame->ChooseRoyalTitle();
     Wait(1);
     EXPECT_NE(heard.Take().find("Somebody else has won"), std::string::npos);
+    Network::Current().Local().Disturb("ChooseHallOfFameTitle", [&](WebAnswer answer, const auto& reply) {
+      answer.Body = LocalBackend::Answer(ToJson(*end->endData.hallOfFameEntry)).Write();
+      reply(answer);
+    });
+    fame->ChooseRoyalTitle();
+    Wait(1);
+    EXPECT_GT(fame->Object().AllBelow<HallOfFameUserItem>().size(), 1u) << "among all winners";
     fame->OnCloseButtonClicked();
     Wait(2);
     EXPECT_FALSE(popup->IsOpen());
