@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "backend/AWSCognitoLambda.h"
+#include "backend/local/LocalBackend.h"
+#include "backend/Network.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
 #include "engine/text/RichText.h"
@@ -356,6 +358,42 @@ TEST_F(ClubPopups, SmallOnesLookRight) {
   PopupManager::Instance().ShowPopup<PopupClubBadgeSelection>(std::make_shared<ClubBadgeSelectionData>());
   Wait(1);
   Picture("club-badges");
+}
+
+TEST_F(ClubPopups, TheChatTellsWhatTheServersSayOfMembers) {
+  JoinAny();
+  PrivateClubProfile club = *Club().ClubProfile();
+  club.chatMessages.clear();
+  using enum ClubSystemChatMessageType;
+  for (const auto type : {info, tournamentEntry, tournamentEnd, tournamentWin}) {
+    ClubChatMessage& message = club.chatMessages.emplace_back();
+    message.messageId = NameOf(type);
+    message.timestamp = Now - Minute;
+    message.type = type;
+    if (type == info) {
+      message.message = R"({"id": "a", "name": "Ada <b>"} leads the club.)";
+      continue;
+    }
+    UserChatMessageProfile& user = message.users.emplace_back();
+    user.name = "Frieda";
+    user.data = {.score = 345, .leagueUserProfile = LeagueUserProfile(), .royalTitle = RoyalTitle::Queen};
+    user.data->leagueUserProfile->name = "Frieda";
+  }
+  const auto tell = [&](WebAnswer answer, const auto& reply) {
+    answer.Body = LocalBackend::Answer(ToJson(club)).Write();
+    reply(answer);
+  };
+  Network::Current().Local().Disturb("ClubsApiGetPrivateClubProfile", tell, 9);
+  PopupClubs::TryShow();
+  Wait(2);
+  Picture("club-told");
+  std::string said;
+  for (const Label* label : World.FindFirst<ChatTab>()->Object().AllBelow<Label>()) {
+    for (const TextRun& run : ParseTags(label->Text())) said += run.Text;
+    said += "|";
+  }
+  for (const char* part : {"b> leads the club.|", "|Frieda has entered", "|Frieda|", "|Queen Frieda"})
+    EXPECT_NE(said.find(part), std::string::npos) << part << " in " << said;
 }
 
 }  // namespace
