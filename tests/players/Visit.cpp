@@ -284,7 +284,8 @@ void Visit::CompareMap() {
   Frame();
   for (const auto& [place, text] : NumbersOnMap()) {
     const auto old = before.find(place);
-    if (old == before.end() || old->second == text) continue;
+    const bool isMany = text.starts_with('+');  // only a new badge says so
+    if (old == before.end() || old->second == text || isMany) continue;
     Rest(2);  // a reward may just have come, and its popup follows
     return Check(!IsAtRest(), "{} showed {}, not {}", place, old->second, text);
   }
