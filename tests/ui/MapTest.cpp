@@ -524,8 +524,9 @@ TEST_F(MapTest, TheGoldCounterWaitsForWhatStillFliesThere) {
   take(100);
   Wait(1.5);
   beside.End();
+  gold.SetValue(gold.Value() + 10);  // as the thanks of the club, which don't fly
   Wait(1);
-  EXPECT_EQ(shown.Text(), Extension::AsGoldCoinString(before + 400));
+  EXPECT_EQ(shown.Text(), Extension::AsGoldCoinString(before + 410));
   const Busy held = HoldBack({{GoodTypes::Gold, gold.Value()}});
   gold.SetValue(100);
   EXPECT_EQ(shown.Text(), Extension::AsGoldCoinString(0)) << "more was spent than has flown in";

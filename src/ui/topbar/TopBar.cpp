@@ -157,6 +157,7 @@ Ref<int> TopBar::GetGoldRefAndUpdateAmount(int amount) {
                   if (bar) bar->ShowGold(value);
                 });
   gold.SetValue(start);
+  ++goldFlights_;
   return gold;
 }
 
@@ -168,11 +169,11 @@ CommandDelegate TopBar::UpdateGold(int amount, double duration, double delay, bo
   const double counting = std::max(0.01, duration - delay);
   CommandDelegate count = Commands::Defer([=, this] {
     const Ref<int> gold = GetGoldRefAndUpdateAmount(isAlreadyHeld ? 0 : amount);
-    const int end = ShownGold() + (isAlreadyHeld ? amount : 0), held = HeldGold();
+    const int end = ShownGold() + (isAlreadyHeld ? amount : 0);
     return Commands::Sequence(Commands::ChangeTo(gold, end, counting, Ease::InOutSin()),
-                              Commands::Do([=, this] {
-                                // Another reward may have flown in beside this one.
-                                if (!isAlreadyHeld) ShowGold(end + held - HeldGold());
+                              Commands::Do([this, isAlreadyHeld, flight = goldFlights_] {
+                                // Gold may have come without a flight meanwhile.
+                                if (!isAlreadyHeld && flight == goldFlights_) UpdateGoldWithHeldAmount();
                               }));
   });
   return Commands::Sequence(

@@ -119,6 +119,7 @@ class TopBar : public Component {
   Handle<ParticleSystem> playerReward_, goldReward_;
   Handle<SceneObject> defaultRewardsTarget_, gardenTarget_, levellessPlayTarget_;
   Handle<Label> goldText_, playTarget_;
+  int goldFlights_ = 0;  // begun so far
   Handle<Canvas> topBarCanvas_;
 
   std::shared_ptr<CommandQueue> topBarQueue_;
