@@ -41,7 +41,7 @@ Routine PopupBoardGameBoard::RollDice() {
   const int from = board.CurrentTileIndex();
   std::optional<int> taught;
   if (IsInFTUE()) taught = BoardGameFTUEData::RollFrom(from, board.State().CurrentSubChapterTry.Value());
-  const auto roll = IsShowingAnimation() ? std::nullopt : board.Roll(rolls_, taught);
+  const auto roll = IsShowingAnimation() || isOver_ ? std::nullopt : board.Roll(rolls_, taught);
   if (!roll) {
     UpdateDiceButtons();
     co_return;
