@@ -1,5 +1,7 @@
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include "framework/config/GameConfiguration.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "player/Lookups.h"
@@ -15,6 +17,7 @@ inline void BeginQuest(std::string_view effects) {
       effects));
   Lookups::Configuration()->PrepareData();
   MicroEventsManager& quests = MicroEventsManager::Instance();
+  ASSERT_EQ(quests.ItemsSource().size(), 1U);
   const MicroEvent& quest = *quests.ItemsSource().front();
   quests.GetSetting(quest).Activate(quest, Placements::None, "Test");
 }

@@ -50,6 +50,7 @@ std::string OperatedQuests() {
 
 }  // namespace
 
+// His game also has busy operators.
 void Visit::TakePartInExperiments() {
   const auto add = [this](WebAnswer answer, const auto& reply) {
     if (const auto json = Json::Parse(answer.Body); json && json->Find("gzip"))
