@@ -280,8 +280,10 @@ void Visit::CompareMap() {
   if (!IsAtRest() || MapsPage::Instance()->ContainersFrozen()) return;
   // Filled anew, it shows the same, and what has begun meanwhile.
   const auto before = NumbersOnMap();
+  const int freePlays = wallet.CountOf(GoodTypes::FreePlay);
   MapsPage::Instance()->UpdateContent();
   Frame();
+  if (wallet.CountOf(GoodTypes::FreePlay) != freePlays) return;  // time has just brought one
   for (const auto& [place, text] : NumbersOnMap()) {
     const auto old = before.find(place);
     const bool isMany = text.starts_with('+');  // only a new badge says so
