@@ -2,6 +2,7 @@
 
 #include <regex>
 
+#include "backend/AWSCognitoLambda.h"
 #include "core/extension/Extensions.h"
 #include "core/extension/GenericEnumerableExtension.h"
 #include "engine/input/InputSystem.h"
@@ -277,13 +278,18 @@ void Visit::CompareMap() {
   // What servers still owe changes what is shown, a moment later.
   for (; !late_.empty(); late_.pop_front()) late_.front()();
   Rest(2);
+  // Time and servers bring these whenever they like, and the map shows them a moment later.
+  const auto news = [&] {
+    return std::pair(wallet.CountOf(GoodTypes::FreePlay), Lookups::Servers().CachedTournamentRanking);
+  };
+  const auto lastNews = news();
+  Rest(0.2);
   if (!IsAtRest() || MapsPage::Instance()->ContainersFrozen()) return;
   // Filled anew, it shows the same, and what has begun meanwhile.
   const auto before = NumbersOnMap();
-  const int freePlays = wallet.CountOf(GoodTypes::FreePlay);
   MapsPage::Instance()->UpdateContent();
   Frame();
-  if (wallet.CountOf(GoodTypes::FreePlay) != freePlays) return;  // time has just brought one
+  if (news() != lastNews) return;
   for (const auto& [place, text] : NumbersOnMap()) {
     const auto old = before.find(place);
     const bool isMany = text.starts_with('+');  // only a new badge says so
