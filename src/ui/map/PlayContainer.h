@@ -104,8 +104,8 @@ class PlayContainer : public FreezableContainer {
     int FreePlays = 0, Gold = 0;
     double Spendings = 0;
   };
-  Entry lastEntry_;               // as it was paid, until it is given back
-  std::int64_t discountEnd_ = 0;  // of the fee that is shown; UTC milliseconds, 0 without a discount
+  Entry lastEntry_;            // as it was paid, until it is given back
+  std::int64_t costsEnd_ = 0;  // from then on the fee is another one; UTC milliseconds, 0 for never
   RoutineHandle toastMotion_;
   std::vector<Subscription> clicks_;
   SpriteRef loadedCardBack_;  // of the season, for the next level
