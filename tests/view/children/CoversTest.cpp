@@ -56,14 +56,14 @@ TEST_F(Covers, ATornCurtainIsGoneOnlyWithItsLastLayer) {
   LockConstraint layers(&owner, CompletionOrder::Any,
                         {ValueCardDataFilter(Suit::Heart), ValueCardDataFilter()});
   layers.Play(heart);
-  EXPECT_EQ(HiddenCardView::GetSplitTrigger(layers), "CurtainSplitBlackRed");
+  EXPECT_EQ(HiddenCardView::GetSplitTrigger(layers), "CurtainSplitRed");
   view.SplitCurtain(layers);
   view.UpdateContent(Curtain(true));
   Frames(45);
   EXPECT_FALSE(view.IsRemoved());
 
   layers.Play(other);
-  EXPECT_EQ(HiddenCardView::GetSplitTrigger(layers), "CurtainSplitRed");
+  EXPECT_EQ(HiddenCardView::GetSplitTrigger(layers), "CurtainSplitBlackRed");
   view.SplitCurtain(layers);
   view.UpdateContent(Curtain(false));
   Frames(38);
