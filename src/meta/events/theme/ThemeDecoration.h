@@ -22,6 +22,7 @@ class ThemeDecoration : public Component {
   void SetTargetSprite(const SpriteRef& sprite, bool isDecoration);
   void Reset() { SetTargetSprite(defaultSprite_, false); }
   void ReloadSprite();
+  void FadeIn();
 
   ThemeDecorationType type_{};
   SpriteRef defaultSprite_;
