@@ -36,6 +36,7 @@ class ChatTab : public Tab {
   struct Row {
     Handle<SceneObject> Item;
     std::string Shown;  // what it was drawn from
+    bool IsPlaced = false;
   };
   bool RebuildView(bool scrollToEnd, bool isFirstTime);
   void ShowPinnedMessage(const PrivateClubProfile& club);
