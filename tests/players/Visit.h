@@ -13,6 +13,7 @@ namespace Quorvel::Players {
 struct Person {
   bool HasLessons = false;  // else he knows them all
   bool IsQuick = false;     // his levels end a moment after their start
+  bool HasBackKey = true;
   int Level = 0, Gold = 0;  // at first
   double Frame = 0;         // seconds
   std::string Experiments;  // what they change for him
