@@ -64,7 +64,6 @@ PLAYER(visits) {
       for (int i = random.Next(10, 60); i > 0 && actions > 0 && !visit.HasQuit(); --i, --actions) {
         visit.Act();
         books.Compare();
-        if (visit.HasOtherSave) books.Forget();
       }
       if (visit.HasQuit() || actions == 0) break;
       Tell(" HOME");
@@ -72,7 +71,6 @@ PLAYER(visits) {
       visit.GoHome();
       if (visit.HasQuit()) break;
       visit.Rest(4);
-      visit.HasOtherSave = false;
       books.Compare();
       if (visit.IsAtRest()) visit.CompareMap();
       if (visit.IsAtRest() && random.Next(2)) visit.TryPlay();
