@@ -30,7 +30,11 @@ void AdGoldOffer::Offer(std::optional<Ad> ad) {
 
 void AdGoldOffer::AwaitAd(bool hasFailed) {
   AdHandler::BindRewardedAdToYieldLoading(controls_.adButton.Get(), ad_->placement,
-                                          [this](bool isLoaded) { CenterCollectButton(!isLoaded); },
+                                          [this](bool isLoaded) {
+                                            CenterCollectButton(!isLoaded);
+                                            if (!controls_.collectButton->Interactable())
+                                              controls_.adButton->SetInteractable(false);
+                                          },
                                           {.isActiveByDefault = hasFailed, .fromFailedState = hasFailed});
 }
 

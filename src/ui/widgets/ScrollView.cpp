@@ -16,7 +16,8 @@ COMPONENT(ScrollView, Component,
 void ScrollView::OnWake() {
   if (!scrollArea_) scrollArea_ = Object().Get<ScrollArea>();
   if (!scrollArea_) return;
-  dragBegan_ = scrollArea_->DragBegan.Subscribe([](const PointerEvent& event) {
+  dragBegan_ = scrollArea_->DragBegan.Subscribe([this](const PointerEvent& event) {
+    scrollQueue_.reset();
     PlayAudio(SoundEffectType::ClubsScroll, {.Volume = std::min(1.0f, std::abs(event.Delta.y) / 200)});
   });
 }
@@ -99,10 +100,9 @@ void ScrollView::ScrollToTop() { itemAnchor_->SetAnchoredPosition({itemAnchor_->
 
 void ScrollView::ScrollToEnd(bool immediately) {
   scrollQueue_.reset();
-  const glm::vec2 end(itemAnchor_->AnchoredPosition().x, itemAnchor_->Size().y - ViewHeight());
-  if (end.y <= 0) return;
-  if (immediately) return itemAnchor_->SetAnchoredPosition(end);
-  Scroll(end.y, true);
+  const float end = std::max(0.0f, itemAnchor_->Size().y - ViewHeight());
+  if (immediately) return itemAnchor_->SetAnchoredPosition({itemAnchor_->AnchoredPosition().x, end});
+  if (end > 0) Scroll(end, true);
 }
 
 void ScrollView::ScrollTo(const UiRect& row) {

@@ -29,6 +29,7 @@
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/ShowAndWait.h"
+#include "presentation/flow/WaitFor.h"
 #include "presentation/popups/MessagePopups.h"
 
 namespace Quorvel {
@@ -285,25 +286,30 @@ void ChatTab::AddOwn(const ChatRecord& record) {
 // --- writing
 
 void ChatTab::PushChatMessage(const std::string& text) {
-  const std::string message =
-      emojiSequencesProvider_ ? emojiSequencesProvider_->ParseEmojiSequences(text) : text;
-  const auto send = [this, message] {
-    Lookups::Servers().PushChatMessage(
-        message,
-        ClubHandlers<const ClubChatMessage&>(WhileAlive(*this, [this](const ClubChatMessage& written) {
-          AddOwn(written);
-          PlayAudio(SoundEffectType::ClubsChatMessageSend);
-          Lookups::Analytics().FireChatMessageSent(ClubRecord(), AnalyticsFireMode::Instant);
-        })));
-  };
+  DataFramework::Instance()->MainThreadDispatcher().StartRoutine(
+      Post(this, emojiSequencesProvider_ ? emojiSequencesProvider_->ParseEmojiSequences(text) : text));
+}
+
+// Also when the player closes the clubs at once.
+Routine ChatTab::Post(Handle<ChatTab> self, std::string message) {
+  const Answer<TextFilter::Answer> checked;
   TextFilter::Check(TextFilter::Kind::ChatMessage, message,
-                    WhileAlive(*this, [send](TextFilter::Answer answer) {
-                      if (!answer)
-                        return ClubErrors::HandleClubsApiException(ErrorCodes::profanityFilterError);
-                      if (*answer != TextFilter::Result::Valid)
-                        return ClubErrors::ShowError(Translate("lambdaError925"));
-                      send();
-                    }));
+                    [checked](TextFilter::Answer answer) { checked.Give(answer); });
+  co_yield WaitFor(checked, 20);
+  if (!self) co_return;
+  if (!checked.HasCome() || !*checked.Get()) {
+    ClubErrors::HandleClubsApiException(ErrorCodes::profanityFilterError);
+  } else if (**checked.Get() != TextFilter::Result::Valid) {
+    ClubErrors::ShowError(Translate("lambdaError925"));
+  } else {
+    const auto show = [self](const ClubChatMessage& written) {
+      self->AddOwn(written);
+      PlayAudio(SoundEffectType::ClubsChatMessageSend);
+      Lookups::Analytics().FireChatMessageSent(ClubRecord(), AnalyticsFireMode::Instant);
+    };
+    Lookups::Servers().PushChatMessage(message,
+                                       ClubHandlers<const ClubChatMessage&>(WhileAlive(*self, show)));
+  }
 }
 
 void ChatTab::ShowPinnedMessage(const PrivateClubProfile& club) {

@@ -52,6 +52,7 @@ class ChatTab : public Tab {
   void PushBoardGameMessages();
   void UpdateFreePlayRequestButton();
   static Routine RequestFreePlays(Handle<ChatTab> self);
+  static Routine Post(Handle<ChatTab> self, std::string message);
 
   Handle<ClubInfoItem> myClubItem_;
   Handle<ScrollView> scrollView_;
