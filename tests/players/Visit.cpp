@@ -18,6 +18,7 @@
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
+#include "presentation/texts/LocalizationManager.h"
 #include "tests/kit/game/QuickLevel.h"
 #include "tests/players/Players.h"
 #include "tutorial/PlayedFTUEs.h"
@@ -147,6 +148,9 @@ void Visit::Act() {
       return GiveStoreAWhim();
     case 8:
       return LetThingsCome();
+    case 9:
+      Tell(" language");
+      return World.System<LocalizationManager>().SetCurrentLanguage(random_.Next(2) ? "German" : "English");
     default:
       return Tap();
   }
