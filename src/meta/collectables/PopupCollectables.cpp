@@ -19,6 +19,7 @@
 #include "meta/rewards/PopupGold.h"
 #include "meta/triggers/TriggerManager.h"
 #include "player/Lookups.h"
+#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/InThisShow.h"
@@ -51,6 +52,9 @@ void PopupCollectables::OnWake() {
   taps_.push_back(mainPage_->ThemeChosen.Subscribe([this](int theme) { SetInnerTab(theme); }));
   taps_.push_back(timeLeft_->Ended.Subscribe(
       [this] { timeLeft_->Object().Get<Label>()->SetText(Translate("pu_noCollectables_header")); }));
+  taps_.push_back(Lookups::UserData().ServerProgressApplied.Subscribe([this] {
+    if (IsOpen() && !Album::CanShowCollectablesEvent()) OnCloseButtonClicked();
+  }));
   themePage_->HoldPopup = [this] { return HoldOpen(); };
   auto& relay = bookPage_->GetOrAdd<PointerRelay>();
   taps_.push_back(relay.AddEntry(PointerEventType::BeginDrag).Handlers.Subscribe([this](const PointerEvent&) {
