@@ -149,8 +149,8 @@ void Visit::Act() {
     case 8:
       return LetThingsCome();
     case 9:
-      Tell(" language");
-      return World.System<LocalizationManager>().SetCurrentLanguage(random_.Next(2) ? "German" : "English");
+      Tell(" language");  // counts from the next start
+      return World.System<LocalizationManager>().StoreLanguage(random_.Next(2) ? "German" : "English");
     default:
       return Tap();
   }

@@ -95,7 +95,8 @@ std::vector<LocalClubs::Help> LocalClubs::HelpsFor(std::int64_t request) const {
   if (seats == 0) return helps;
   Random draws = Draws({request, 8});
   const int whole = static_cast<int>(10 * Minute) + draws.Next(static_cast<int>(110 * Minute));
-  const int first = *State.club < OwnClub ? draws.Next(seats) : 0;  // who comes later helps after the others
+  const int most = *State.club < OwnClub ? seats : Seats(*State.club, request) - HelpsForRequest + 1;
+  const int first = draws.Next(most);  // from those who were there when he asked
   for (int i = 0; i < std::min(HelpsForRequest, seats); ++i) {
     const Person helper = At(*State.club, (first + i) % seats);
     helps.push_back({request + std::int64_t{whole} * (i + 1) / HelpsForRequest, helper.Id, helper.Name});

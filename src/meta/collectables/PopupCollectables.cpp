@@ -53,7 +53,9 @@ void PopupCollectables::OnWake() {
   taps_.push_back(timeLeft_->Ended.Subscribe(
       [this] { timeLeft_->Object().Get<Label>()->SetText(Translate("pu_noCollectables_header")); }));
   taps_.push_back(Lookups::UserData().ServerProgressApplied.Subscribe([this] {
-    if (IsOpen() && !Album::CanShowCollectablesEvent()) OnCloseButtonClicked();
+    if (!IsOpen() || Album::CanShowCollectablesEvent()) return;
+    themePage_->PutCardBack();
+    OnCloseButtonClicked();
   }));
   themePage_->HoldPopup = [this] { return HoldOpen(); };
   auto& relay = bookPage_->GetOrAdd<PointerRelay>();

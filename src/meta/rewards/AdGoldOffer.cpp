@@ -63,8 +63,7 @@ void AdGoldOffer::StopWaiting() {
 }
 
 void AdGoldOffer::Withdraw() {
-  if (ad_ && controls_.adButton->IsYielding())
-    AdHandler::SetAdUnresponsive(controls_.adButton.Get(), ad_->placement);
+  if (ad_) AdHandler::SetAdUnresponsive(controls_.adButton.Get(), ad_->placement);
   controls_.adButton->Object().SetActive(false);
   controls_.preview->Object().SetActive(false);
 }
