@@ -84,7 +84,7 @@ void LocalClubs::AddChestMessages(PrivateClubProfile& club) const {
   const int sizes = static_cast<int>(State.chest.tiers.size());
   const int reached = static_cast<int>(State.chest.reached.size());
   const auto say = [&](std::int64_t time, ClubChestMessageType type, int tier) -> ClubChatMessage* {
-    if (time > Now) return nullptr;
+    if (time > Now || (*State.club >= OwnClub && time < State.joined)) return nullptr;  // it wasn't there yet
     ClubChatMessage& message = club.chatMessages.emplace_back();
     message.messageId = fmt::format("{}-{}-{}", chest.chestId, NameOf(type), tier);
     message.timestamp = time;

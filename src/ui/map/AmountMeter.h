@@ -11,7 +11,6 @@ class AmountMeter : public Component {
   COMPONENT_BODY(AmountMeter)
  public:
   void Show(float value, int target);
-  float Share() const { return fill_->FillAmount(); }
 
  private:
   Handle<Label> text_;
@@ -32,7 +31,6 @@ class MeterVisualProgress : public BaseVisualProgress {
   virtual Amount Now() const = 0;
   // The value that was shown before so much came.
   virtual int ShownBefore(const Amount& now, int amount) const { return Before(now.Value, amount); }
-  const AmountMeter& Meter() const { return *meter_; }
 
  private:
   Handle<AmountMeter> meter_;

@@ -22,7 +22,8 @@ MeterVisualProgress::Amount BattlePassVisualProgress::Now() const {
 int BattlePassVisualProgress::ShownBefore(const Amount& now, int amount) const {
   const auto pass = IOnMap<BattlePassOnMap>::Ask();
   if (!pass || pass->UnseenLevels <= 0) return MeterVisualProgress::ShownBefore(now, amount);
-  return std::min(static_cast<int>(Meter().Share() * static_cast<float>(now.Target)), now.Target);
+  // The points have filled one level and begun the next. With more unseen ones it was full before.
+  return pass->UnseenLevels > 1 ? now.Target : std::clamp(pass->Points + now.Target - amount, 0, now.Target);
 }
 
 void BattlePassContainer::Fill(const BattlePassOnMap& pass) {
