@@ -143,6 +143,7 @@ Routine FTUE_ExplainCollectables::ShowCollectablesShowcase() {
 
 // It is the player's, and the lesson counts as played, before anything is seen.
 Routine FTUE_ExplainCollectables::OpenPack() {
+  if (!Album::CanCacheCollectablesEvent()) co_yield Manager().Stop("the album has gone");
   const auto isNew = [this] { return !WasFTUEHad(Lookups::Progress(), Class()); };
   constexpr const char* reason = "CollectablesFTUE";
   constexpr int all = 50;  // the first pack of all holds no sticker twice

@@ -117,6 +117,17 @@ TEST_F(MapLessonsTest, TheAlbumComesWithAPackAndNoMissionsYet) {
   ExpectFreeMap();
 }
 
+TEST_F(MapLessonsTest, NoPackComesWhenThePlayerTakesAGameWithoutAlbumMeanwhile) {
+  OpenWithAlbum();
+  Forget("FTUE_ExplainCollectables");
+  Start("FTUE_ExplainCollectables");
+  Album::Saved().Reset();
+  EXPECT_EQ(Follow(1), 1);
+  Wait(3);
+  EXPECT_FALSE(WasPlayed("FTUE_ExplainCollectables"));
+  ExpectFreeMap();
+}
+
 TEST_F(MapLessonsTest, SpareStickersAreTradedWhenTheAlbumOpens) {
   OpenWithAlbum();
   Forget("FTUE_ExplainRecycle");
