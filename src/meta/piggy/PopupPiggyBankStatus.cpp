@@ -50,7 +50,7 @@ bool PopupPiggyBankStatus::CanBeOpened(const PopupData&, PopupSkipResponse& skip
 void PopupPiggyBankStatus::SetData(const PopupData& popupData) {
   PopupPurchaseBase::SetData(popupData);
   const auto piggy = GetActiveEvent<PiggyBank>(Piggy::Saved());
-  if (!piggy) return;
+  if (!piggy) return OnCloseButtonClicked();  // it ended while the pictures came
   endPurchaseTime_ = Extension::ToDateTime(Piggy::Saved().GetEndTimestamp(*piggy, false));
   timeLeft_->SetEnd(endPurchaseTime_, Translate("events_timeLeft"));
   constexpr std::array swaps{MicroEvent::Effect::PiggySwapBundle};
