@@ -20,10 +20,9 @@ class GoldBar : public Component {
   void OnEnabled() override;
 
  private:
-  void Update();
   Handle<Label> goldTextField_, addedGoldTextField_;
   Handle<ParticleSystem> addedGoldParticleSystem_;
-  int currency_ = 0, textCurrency_ = 0, addedAmount_ = 0;
+  int textCurrency_ = 0, addedAmount_ = 0;
   RoutineHandle addedText_;
   Subscription goldChanged_, holdChanged_;
 };
