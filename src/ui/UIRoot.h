@@ -36,8 +36,8 @@ class UIRoot : public Component {
   void ShowMenu(bool isShown);
   void ActivateHandler(bool isMenu);
   Routine ToLevel(int currentBoost);
-  Routine BackToMenu(std::shared_ptr<const LevelEndgame> result, std::shared_ptr<CommandQueue> queue);
-  void Run(const std::function<Routine(std::shared_ptr<CommandQueue>)>& flow);
+  Routine BackToMenu(std::shared_ptr<const LevelEndgame> result, std::weak_ptr<CommandQueue> queue);
+  void Run(const std::function<Routine(std::weak_ptr<CommandQueue>)>& flow);
 
   Handle<CanvasGroup> gameplayCG_, interfaceCG_, solitaireCG_;
   Handle<MapsPage> gameplageMP_;

@@ -139,13 +139,13 @@ void MapsPage::StartLevel(int boost) {
 }
 
 void MapsPage::ClearQueue() {
-  if (const auto queue = commandQueue_; queue && !queue->Updating()) queue->RunToEnd();
+  if (const auto queue = commandQueue_.lock(); queue && !queue->Updating()) queue->RunToEnd();
 }
 
 // --- after a level ---
 
 Routine MapsPage::ShowUpdates(std::shared_ptr<const LevelEndgame> result,
-                              std::shared_ptr<CommandQueue> commandQueue) {
+                              std::weak_ptr<CommandQueue> commandQueue) {
   using enum LevelEndgame::EndgameState;
   const LevelEndgame::EndgameState state = result->State;
   isPlayerAway_ = false;

@@ -30,7 +30,7 @@ class MapsPage : public BasePage {
   // From the tap on Play until the level's end: nothing of the map may open meanwhile.
   bool IsPlayerAway() const { return isPlayerAway_; }
   // Everything that follows a level, in the queue that is given. Ends with the page as it rests.
-  Routine ShowUpdates(std::shared_ptr<const LevelEndgame> result, std::shared_ptr<CommandQueue> commandQueue);
+  Routine ShowUpdates(std::shared_ptr<const LevelEndgame> result, std::weak_ptr<CommandQueue> commandQueue);
   void ClearQueue();  // runs what is left of it at once
   void UpdateBackground(bool forced);
   void OnScreenScrolledIn() override;
@@ -85,7 +85,7 @@ class MapsPage : public BasePage {
   Handle<PlayerImageVisualProgress> playerVisualProgress_;
   bool containersFrozen_ = false, didWorldTransition_ = false, nextWorldAddressableAssertFired_ = false,
        isShowingCrownRunEntry_ = false, isPlayerAway_ = false;
-  std::shared_ptr<CommandQueue> commandQueue_;
+  std::weak_ptr<CommandQueue> commandQueue_;
   std::optional<TapGate> taps_;
   Subscription sceneChanged_, progressApplied_, popupHidden_, eventsUpdated_, configurationsLoaded_;
 };
