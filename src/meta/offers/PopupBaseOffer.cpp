@@ -43,7 +43,10 @@ void PopupBaseOffer::SetData(const PopupData& popupData) {
   if (!DataAs<OfferData>() || !Data().offer) return;  // a template that is only looked at
   const QuorvelOffer& offer = *Data().offer;
   OfferSetting& setting = *Data().offerSetting;
-  if (!setting.IsActive(offer)) Activate();
+  if (!setting.IsActive(offer)) {
+    if (!setting.IsAvailable()) return PopupPurchaseBase::OnCloseButtonClicked();  // nor is it any more
+    Activate();
+  }
   const std::int64_t end = setting.GetEndTimestamp(offer);
   endPurchaseTime_ =
       Extension::IsValidEpochMs(end) ? std::optional(Extension::ToDateTime(end)) : std::nullopt;

@@ -40,7 +40,7 @@ void PopupLadderOffer::SetData(const PopupData& popupData) {
   PopupBaseOffer::SetData(popupData);
   hurryArea_->SetActive(false);
   scrollView_->SetVertical(true);
-  if (!DataAs<OfferData>() || !Data().offer) return;
+  if (!DataAs<OfferData>() || !Data().offer || !IsOpen()) return;
   ShowStyle();
   reminder_ = StartRoutine(RemindOfTheEnd());
 }
