@@ -210,6 +210,7 @@ void ProgressSync::OnServerCopyKept(const RunPointer& run, const SyncProgressRes
   player_.SetFromSyncedJson(run->Server);
   player_.CheckExperiments();
   player_.Progress().LastRewardedStep.SetValue(player_.Progress().LevelIndex());  // the wallet came with it
+  player_.Progress().MustBeWithinLevel.SetValue(false);  // a level that was left belongs to the other game
   host_.SetAccountCreation(run->AccountCreation);
   Finish(run, Result::Success, &answer);
   ServerProgressApplied.Raise();

@@ -18,6 +18,7 @@ struct Person {
   int Level = 0, Gold = 0;  // at first
   double Frame = 0;         // seconds
   std::string Experiments;  // what they change for him
+  std::string OtherGame;    // his own on another device: as it was here some days ago
 };
 
 // The clock on the wall, which the player may set, and the steady one. Both run as fast as he plays.
@@ -38,8 +39,8 @@ struct Clocks : StoppedClock {
 // One run of the program, on clocks of its own, with a finger that taps whatever is on the screen.
 class Visit : public WholeGame {
  public:
-  Visit(const std::filesystem::path& folder, bool isFirst, const Person& person, Random& random,
-        Clocks& clocks, Ledger& books);
+  Visit(const std::filesystem::path& folder, bool isFirst, Person& person, Random& random, Clocks& clocks,
+        Ledger& books);
 
   void Act();
   void LetStoreSell();  // at once, from the next purchase on
@@ -74,7 +75,7 @@ class Visit : public WholeGame {
   void TurnWheels();
   void Leap(int days);
 
-  const Person& person_;
+  Person& person_;
   Random& random_;
   Clocks& clocks_;
   Ledger& books_;

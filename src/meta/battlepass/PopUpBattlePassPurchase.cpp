@@ -53,10 +53,11 @@ void PopUpBattlePassPurchase::SetData(const PopupData& popupData) {
   if (bundle) ShowRewardItems(*bundle, boxItemReward_, *boxItemRewardParent_);
 }
 
-// Nobody pays for a pass that has gone meanwhile.
+// Nobody pays for a pass that has gone meanwhile, or for one that a late payment has made golden.
 void PopUpBattlePassPurchase::OnFrame() {
   PopupPurchaseBase::OnFrame();
-  if (MayClose() && !BattlePassManager::Current().BattlePassConfig()) OnCloseButtonClicked();
+  const BattlePassManager pass = BattlePassManager::Current();
+  if (MayClose() && (!pass.BattlePassConfig() || pass.State().IsGolden.Value())) OnCloseButtonClicked();
 }
 
 std::string PopUpBattlePassPurchase::PurchaseReason() const {

@@ -15,6 +15,9 @@ COMPONENT(PopupNewEventStarted, PopupBase, FIELDS(panel_, grantStickerPackButton
 
 void PopupNewEventStarted::SetData(const PopupData& popupData) {
   PopupBase::SetData(popupData);
+  // Another device's game may have come with the pictures: without an album, or with one that has begun.
+  if (!Album::CanShowCollectablesEvent() || Album::Saved().HasSeenNewEventPopup.Value())
+    return OnCloseButtonClicked();
   const auto pack = AlbumPayouts::ClaimFirstPack();
   packs_ = pack ? pack->definedCollectablesPacks : std::vector<DefinedCollectablesPack>();
   rewardText_->SetText(Extension::AsGoldCoinString(AlbumRewards::GoldOfWholeAlbum(Album::Saved())));

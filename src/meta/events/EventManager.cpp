@@ -77,7 +77,8 @@ Routine EventManager::TryActivateEvent(EventSetting& setting, Placements placeme
                                        ExtraChecks fitsExtraChecks, CommandDelegate onActivationSuccesful,
                                        QuorvelEventPointer forcedEvent) {
   CheckAndConvertOldWinStreaks(setting, placement);
-  if (setting.IsConfigurableActive.Value() && CanDisableEvent(setting))
+  // Twice: another device's game, which may come meanwhile, has rewards of its own.
+  for (int i = 0; i < 2 && setting.IsConfigurableActive.Value() && CanDisableEvent(setting); ++i)
     co_yield setting.ShowEndPopupAndWaitForClose();
   if (!TryDisableEvent(setting, placement)) co_return;
   const QuorvelEventPointer next = events_.GetEvent([&](const QuorvelEvent& event) {
@@ -98,8 +99,8 @@ Routine EventManager::ActivateEvent(EventSetting& setting, QuorvelEventPointer e
   if (entryPopup) {
     co_yield PopupManager::Instance().ShowGenericPopupAndWaitForClose(*entryPopup,
                                                                       event->GetEntryPopupData());
-    // Meanwhile another device's progress may have come.
-    if (!ParsedQuorvelEvents::IsOf(*event, setting)) co_return;
+    // Meanwhile another device's progress may have come, in which it may run already.
+    if (!ParsedQuorvelEvents::IsOf(*event, setting) || setting.IsConfigurableActive.Value()) co_return;
   }
   setting.Activate(*event, placement, reason);
   if (force) QuorvelEventsUpdated.Raise();

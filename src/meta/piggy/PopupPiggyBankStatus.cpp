@@ -65,6 +65,12 @@ void PopupPiggyBankStatus::SetData(const PopupData& popupData) {
   ShowState();
 }
 
+// Nobody pays for another piggy than the one he sees: the player may take another device's game.
+void PopupPiggyBankStatus::OnFrame() {
+  PopupPurchaseBase::OnFrame();
+  if (MayClose() && Piggy::Saved().CurrentAmountOfGold.Value() != shownGold_) OnCloseButtonClicked();
+}
+
 void PopupPiggyBankStatus::ShowState() {
   const bool isFull = Piggy::Saved().IsFull(), canBuy = Piggy::Saved().CanBeOpened();
   goldText_->SetText(Extension::AsGoldCoinString(shownGold_));

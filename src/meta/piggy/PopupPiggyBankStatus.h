@@ -45,6 +45,9 @@ class PopupPiggyBankStatus : public PopupPurchaseBase {
   void ShowInfoPanel();
   void ShowMoreItems();
 
+ protected:
+  void OnFrame() override;
+
  private:
   std::string PurchaseReason() const override { return "PiggyBankPurchase"; }
   void CompleteOrder(PurchaseOrder& order) const override;

@@ -4,6 +4,7 @@
 #include "player/device/ScreenObserver.h"
 #include "presentation/flow/WaitFor.h"
 #include "presentation/popups/PopupManager.h"
+#include "ui/map/MapsPage.h"
 
 namespace Quorvel {
 
@@ -15,10 +16,16 @@ CommandDelegate PrewarmAssets(AddressableManager& assets, const AddressableRef& 
 
 CommandDelegate WhenPlayerIsFree(bool isForced, CommandDelegate popup) {
   const auto screen = [] { return DataFramework::Instance()->ScreenObserver().CurrentSceneName(); };
-  return Commands::Sequence(
-      Commands::Defer(
-          [isForced] { return isForced ? Commands::None() : PopupManager::Instance().WaitTillSafe(); }),
-      Commands::Condition([screen, here = screen()] { return screen() == here; }, std::move(popup)));
+  return Commands::Sequence(Commands::Defer([isForced] {
+                              return isForced ? Commands::None() : PopupManager::Instance().WaitTillSafe();
+                            }),
+                            Commands::Condition(
+                                [screen, here = screen()] {
+                                  const MapsPage* map = MapsPage::Instance();
+                                  const bool hasPressedPlay = here == "Menu" && map && map->IsPlayerAway();
+                                  return screen() == here && !hasPressedPlay;
+                                },
+                                std::move(popup)));
 }
 
 }  // namespace Quorvel

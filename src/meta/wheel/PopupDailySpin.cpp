@@ -76,7 +76,7 @@ void PopupDailySpin::Fill(const PopupLuckyWheelData& data) {
   wheelSpeed_ = 0;
   luckyWheelSettings_ = Lookups::Progress().LuckyWheels->Find(data.wheelId);
   luckyWheelConfig_ = luckyWheelSettings_ ? luckyWheelSettings_->CurrentConfig() : nullptr;
-  if (!luckyWheelConfig_) return;  // a template that is only looked at
+  if (!luckyWheelConfig_) return PopupBase::OnCloseButtonClicked();  // it has gone while the pictures came
   luckyAddr_ = LuckyWheelAddressable::Get(*luckyWheelConfig_);
   LoadSkin();
   draw_ =

@@ -276,6 +276,41 @@ TEST_F(PassScreens, CloseWhenThePassGoesInTheMiddleOfAShow) {
   State().Deactivate(*Pass, Placements::None, "Test");
   Wait(0.1);
   EXPECT_FALSE(shop->IsOpen()) << "nobody pays for a pass that has gone";
+
+  State().Activate(*Pass, Placements::None, "Test");
+  shop = PopupManager::Instance().ShowPopup<PopUpBattlePassPurchase>(std::make_shared<BattlePassData>());
+  Wait(1);
+  State().EnableGoldenPass();
+  Wait(0.1);
+  EXPECT_FALSE(shop->IsOpen()) << "nobody pays twice when a payment comes late";
+}
+
+TEST_F(PassScreens, LeaveThePassOfAnotherDeviceAloneThatComesWithItsGameMeanwhile) {
+  for (int i = 0; i < 3; ++i) Lookups::Settings().Segmentation.CountWonLevel();
+  MainThreadDispatcher& services = DataFramework::Instance()->MainThreadDispatcher();
+  services.StartRoutine(Events().ActivateEvent(State(), Pass, Placements::Foreground, "Test", false));
+  Wait(1.5);
+  ASSERT_TRUE(dynamic_cast<PopupBattlePassEntry*>(Top()));
+  State().Activate(*Pass, Placements::None, "Test");
+  Rules().AddCollectedPoints(31);
+  State().EnableGoldenPass();
+  Top()->OnCloseButtonClicked();
+  Wait(1.5);
+  EXPECT_TRUE(State().IsGolden.Value());
+
+  const int gold = Amount(GoodTypes::Gold);
+  const StoppedClock later(Clock::UtcNow() + 60 * StoppedClock::Day);
+  services.StartRoutine(Events().TryActivateEvents(Placements::Foreground));
+  Wait(1.5);
+  ASSERT_TRUE(dynamic_cast<PopUpBattlePassEnd*>(Top()));
+  const int paid = Amount(GoodTypes::Gold) - gold;
+  EXPECT_GT(paid, 0);
+  State().Finished.SetValue(false);  // as on the other device, where nobody has been told yet
+  for (int i = 0; i < 10 && Top(); ++i) {
+    Top()->OnCloseButtonClicked();
+    Wait(1.5);
+  }
+  EXPECT_EQ(Amount(GoodTypes::Gold), gold + 2 * paid) << "what waited there is paid, too";
 }
 
 TEST_F(PassScreens, GiveWhatWasLeftWhenThePassEnds) {

@@ -206,6 +206,10 @@ TEST_F(AlbumScreens, SparesBecomeFreePlaysBeforeAnythingMoves) {
 }
 
 TEST_F(AlbumScreens, ANewAlbumGivesItsFirstPackOnce) {
+  Saved.HasSeenNewEventPopup.SetValue(true);  // on another device, whose game comes with the pictures
+  PopupManager::Instance().ShowPopup<PopupNewEventStarted>();
+  Wait(0.6);
+  EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
   Saved.HasSeenNewEventPopup.SetValue(false);
   auto* popup = PopupManager::Instance().ShowPopup<PopupNewEventStarted>();
   Wait(0.6);

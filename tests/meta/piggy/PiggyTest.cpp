@@ -74,6 +74,16 @@ TEST_F(PiggyTest, LeavesTheMapWhenItsTimeIsOver) {
   EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
 }
 
+TEST_F(PiggyTest, IsNotSoldAsTheOneOfAnotherDevice) {
+  Begin();
+  auto* popup = PopupManager::Instance().ShowPopup<PopupPiggyBankStatus>(std::make_shared<PiggyData>());
+  Wait(1);
+  EXPECT_TRUE(popup->IsOpen());
+  Piggy().CurrentAmountOfGold.SetValue(Piggy().FullGold.Value());
+  Wait(0.1);
+  EXPECT_FALSE(popup->IsOpen()) << "its price was for less gold";
+}
+
 TEST_F(PiggyTest, FillsWithWinsAndGivesWhatItHoldsForItsPrice) {
   Begin();
   ASSERT_TRUE(Piggy::IsActive());
