@@ -40,8 +40,12 @@ OrderedMap<GoodTypes, int> GoodsShownBy(const PopupBase& popup) {
   return some->bundle->goods;
 }
 
-// Takes the latest credits out that together were so many.
+// Takes the latest credits out that together were so many; one alone comes first.
 bool TakeSum(std::vector<int>& credits, int wanted) {
+  if (const auto one = std::ranges::find(credits, wanted); one != credits.end()) {
+    credits.erase(one);
+    return true;
+  }
   for (auto from = credits.end(); from != credits.begin();) {
     int sum = 0;
     --from;
