@@ -21,6 +21,7 @@
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/device/ScreenObserver.h"
 #include "player/Grant.h"
+#include "player/UserDataBehaviour.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/audio/AudioController.h"
 #include "presentation/popups/PopupManager.h"
@@ -203,6 +204,13 @@ TEST_F(AlbumScreens, SparesBecomeFreePlaysBeforeAnythingMoves) {
   Look("recycle-run");
   Wait(8);
   EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
+}
+
+TEST_F(AlbumScreens, AnAlbumFromAnotherDeviceHasItsPicturesAtOnce) {
+  const int pictures = Saved.EventMotivesId.Value();
+  Saved.EventMotivesId.Reset();
+  Lookups::UserData().ServerProgressApplied.Raise();
+  EXPECT_EQ(Saved.EventMotivesId.Value(), pictures);
 }
 
 TEST_F(AlbumScreens, ANewAlbumGivesItsFirstPackOnce) {
