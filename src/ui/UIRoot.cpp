@@ -85,6 +85,7 @@ CommandDelegate UIRoot::EnableAndDeactivate(std::vector<Handle<CanvasGroup>> ena
   return Commands::Parallel(std::move(commands));
 }
 
+// The flow only borrows its queue: held by what lies in it, a queue that is stopped would never end.
 void UIRoot::Run(const std::function<Routine(std::weak_ptr<CommandQueue>)>& flow) {
   auto queue = std::make_shared<CommandQueue>();
   queue->Enqueue(Commands::Await(flow(queue)));

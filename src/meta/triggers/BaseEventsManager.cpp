@@ -16,16 +16,15 @@ CommandDelegate PrewarmAssets(AddressableManager& assets, const AddressableRef& 
 
 CommandDelegate WhenPlayerIsFree(bool isForced, CommandDelegate popup) {
   const auto screen = [] { return DataFramework::Instance()->ScreenObserver().CurrentSceneName(); };
-  return Commands::Sequence(Commands::Defer([isForced] {
-                              return isForced ? Commands::None() : PopupManager::Instance().WaitTillSafe();
-                            }),
-                            Commands::Condition(
-                                [screen, here = screen()] {
-                                  const MapsPage* map = MapsPage::Instance();
-                                  const bool hasPressedPlay = here == "Menu" && map && map->IsPlayerAway();
-                                  return screen() == here && !hasPressedPlay;
-                                },
-                                std::move(popup)));
+  const auto isStillThere = [screen, here = screen()] {
+    const MapsPage* map = MapsPage::Instance();
+    const bool hasPressedPlay = here == "Menu" && map && map->IsPlayerAway();
+    return screen() == here && !hasPressedPlay;
+  };
+  const auto wait = [isForced] {
+    return isForced ? Commands::None() : PopupManager::Instance().WaitTillSafe();
+  };
+  return Commands::Sequence(Commands::Defer(wait), Commands::Condition(isStillThere, std::move(popup)));
 }
 
 }  // namespace Quorvel
