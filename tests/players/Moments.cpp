@@ -282,6 +282,7 @@ void Visit::FinishTasks() {
 
 // Players don't get this event and the next yet.
 void Visit::ThrowDice() {
+  if (Lookups::Progress().CurrentLevelNumber() < 3) return;  // its lessons come after the first ones
   Tell(" DICE");
   ForcedEvents::StartHidden(EventTypes::BoardGame);
   GoHome();  // it announces itself
