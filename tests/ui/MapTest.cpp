@@ -581,6 +581,15 @@ TEST_F(MapTest, TheGoldCounterWaitsForWhatStillFliesThere) {
   gold.SetValue(gold.Value() + 10);  // as the thanks of the club, which don't fly
   Wait(1);
   EXPECT_EQ(shown.Text(), Extension::AsGoldCoinString(before + 410));
+  // Two at once, of which the first one ends last.
+  Busy flying = HoldBack({{GoodTypes::Gold, 30}});
+  gold.SetValue(gold.Value() + 30);
+  Schedule(bar.Object(), {bar.UpdateGold(0, 1.5)});
+  Schedule(bar.Object(), {Commands::WaitForSeconds(0.1), bar.UpdateGold(30, 1, 0, true)});
+  Wait(1.3);
+  flying.End();
+  Wait(1);
+  EXPECT_EQ(shown.Text(), Extension::AsGoldCoinString(before + 440));
   const Busy held = HoldBack({{GoodTypes::Gold, gold.Value()}});
   gold.SetValue(100);
   EXPECT_EQ(shown.Text(), Extension::AsGoldCoinString(0)) << "more was spent than has flown in";

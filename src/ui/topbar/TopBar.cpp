@@ -153,12 +153,11 @@ Ref<int> TopBar::GetGoldRefAndUpdateAmount(int amount) {
   Assert::IsTrue(start >= 0, [&] { return fmt::format("{}-{}-{}", Gold(), HeldGold(), amount); });
   auto shown = std::make_shared<int>(start);
   Ref<int> gold([shown] { return *shown; },
-                [shown, bar = Handle<TopBar>(this)](const int& value) {
+                [shown, bar = Handle<TopBar>(this), flight = ++goldFlights_](const int& value) {
                   *shown = value;
-                  if (bar) bar->ShowGold(value);
+                  if (bar && flight == bar->goldFlights_) bar->ShowGold(value);  // the last one counts
                 });
   gold.SetValue(start);
-  ++goldFlights_;
   return gold;
 }
 
