@@ -23,6 +23,7 @@
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
+#include "presentation/popups/InThisShow.h"
 #include "presentation/popups/PopupManager.h"
 #include "ui/widgets/YieldButton.h"
 
@@ -55,8 +56,11 @@ void PopupEndgameNew::OnExitButtonClicked() {
   const auto rewards = IsWinStreakActiveForRewards();
   if (lostButtonsGO_->ActiveSelf() && rewards && !rewards->empty() && gameController_) {
     constexpr double questionLeaves = 2.0 / 3;  // seconds
-    return gameController_->AskForWinStreak([this] { OnContinueButtonClicked(); },
-                                            [this] { GiveUp(questionLeaves); });
+    const auto stay = [this] {
+      if (!hasLeftLevel_) OnContinueButtonClicked();
+    };
+    return gameController_->AskForWinStreak(InThisShow(*this, stay),
+                                            InThisShow(*this, [this] { GiveUp(questionLeaves); }));
   }
   GiveUp(1.0 / 6);
 }

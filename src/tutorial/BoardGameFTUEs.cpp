@@ -168,6 +168,7 @@ bool FTUE_BoardGame_Step3::IsRunnable() const {
 }
 
 Routine FTUE_BoardGame_Step3::Run() {
+  if (!IsActive()) co_yield Manager().Stop("the dice board has ended");
   const Answer<bool> isReady;
   const Busy trophy =
       ShowOwnPicture(*this, SpriteAsset::TrophyPlaceHolder,

@@ -72,11 +72,11 @@ void LeadOn() {
 bool PopupBattlePassEntry::CanBeOpened(const PopupData&, PopupSkipResponse& skipResponse) {
   skipResponse = PopupSkipResponse::None;
   const auto pass = AssignedPass();
-  return pass && !pass->skin.empty();
+  addressable_ = pass ? BattlePassAddressable::Get(*pass) : nullptr;
+  return addressable_ && !pass->skin.empty();
 }
 
 void PopupBattlePassEntry::PrewarmAssets(const PopupData&, std::function<void()> onComplete) {
-  addressable_ = BattlePassAddressable::Get(*AssignedPass());
   addressable_->Prewarm(entryGroups, std::move(onComplete));
 }
 void PopupBattlePassEntry::ReleaseAssets() { addressable_->Release(entryGroups); }

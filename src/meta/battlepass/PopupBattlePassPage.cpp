@@ -45,12 +45,11 @@ constexpr double ticketSeconds = 5, showSeconds = 1.85;  // until golden rewards
 
 bool PopupBattlePassPage::CanBeOpened(const PopupData&, PopupSkipResponse& skipResponse) {
   skipResponse = PopupSkipResponse::None;
-  const auto pass = BattlePassManager::Current().BattlePassConfig();
-  return pass && !pass->skin.empty();
+  pass_ = BattlePassManager::Current().BattlePassConfig();  // it may end before its pictures come
+  return pass_ && !pass_->skin.empty();
 }
 
 void PopupBattlePassPage::PrewarmAssets(const PopupData&, std::function<void()> onComplete) {
-  pass_ = BattlePassManager::Current().BattlePassConfig();
   addressable_ = BattlePassAddressable::Get(*pass_);
   addressable_->Prewarm(pageGroups, std::move(onComplete));
 }

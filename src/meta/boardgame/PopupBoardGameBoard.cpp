@@ -43,7 +43,8 @@ Routine Until(RoutineHandle running) {
 bool PopupBoardGameBoard::CanBeOpened(const PopupData&, PopupSkipResponse& skipResponse) {
   skipResponse = PopupSkipResponse::None;
   const DiceBoard board = DiceBoard::Current();
-  return board.IsPlayable() && !board.Event()->skin.empty();
+  event_ = board.Event();
+  return board.IsPlayable() && !event_->skin.empty();
 }
 
 std::string PopupBoardGameBoard::BackgroundAddress(int chapter) const {
@@ -52,12 +53,11 @@ std::string PopupBoardGameBoard::BackgroundAddress(int chapter) const {
 }
 
 void PopupBoardGameBoard::PrewarmAssets(const PopupData&, std::function<void()> onComplete) {
-  const DiceBoard board = DiceBoard::Current();
-  event_ = board.Event();
   addressable_ = BoardGameAddressable::Get(*event_);
   Lookups::Assets().PreWarmAssets<AtlasRef>(
       {addressable_->PathOf(BoardGameAddressable::Group::Rest)},
-      [background = BackgroundAddress(board.State().CurrentChapter.Value()), onComplete](bool) {
+      [background = BackgroundAddress(DiceBoard::Current().State().CurrentChapter.Value()),
+       onComplete](bool) {
         Lookups::Assets().PreWarmAssets<TextureRef>({background}, [onComplete](bool) { onComplete(); });
       });
 }

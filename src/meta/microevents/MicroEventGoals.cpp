@@ -28,12 +28,7 @@ SegmentationSetting& Segmentation() { return Lookups::Settings().Segmentation; }
 
 bool CanRepeatGoal(const MicroEventSetting& setting) { return setting.RepeatCount.Value() != 0; }
 
-// Also when its time ran out a moment ago, while something else was shown.
-bool IsDue(const MicroEventsManager::Item& item) {
-  const auto& [me, setting] = item;
-  return me->goal && setting->IsConfigurableActive.Value() && setting->ReachedTarget() &&
-         !setting->RewardClaimed.Value();
-}
+bool IsDue(const MicroEventsManager::Item& item) { return item.second->OwesReward(*item.first); }
 
 // None when nobody knows the picture or it doesn't come.
 Answer<SpriteRef> LoadPicture(AddressableManager& assets, const MicroEvent& me) {

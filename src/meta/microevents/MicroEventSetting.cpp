@@ -1,5 +1,6 @@
 #include "meta/microevents/MicroEventSetting.h"
 
+#include "base/Clock.h"
 #include "base/Contains.h"
 #include "core/Assert.h"
 #include "core/extension/Extensions.h"
@@ -34,6 +35,16 @@ int MicroEventSetting::TargetOf(const MicroEvent& me) {
     return Extension::RoundToFinalAmount(
         Lookups::Configuration()->GetAdjustedGoldByMultiplier(me.goal->target * 0.5));
   return Whole(std::trunc(me.goal->target) * (me.IsFor(PayDollar) ? 100 : 1));
+}
+
+bool MicroEventSetting::OwesReward(const MicroEvent& me) const {
+  return me.goal && IsConfigurableActive.Value() && ReachedTarget() && !RewardClaimed.Value();
+}
+
+std::int64_t MicroEventSetting::GetEndTimestamp(const ConfigurableItem& item, bool previewActivation) const {
+  const std::int64_t end = TriggerItemSetting::GetEndTimestamp(item, previewActivation);
+  const auto* me = dynamic_cast<const MicroEvent*>(&item);
+  return me && OwesReward(*me) ? std::max(end, Clock::UtcNow() + 1000) : end;
 }
 
 void MicroEventSetting::Activate(const ConfigurableItem& item, Placements placement,

@@ -23,12 +23,16 @@ class MicroEventSetting : public TriggerItemSetting {
   Setting<bool> IsUpgraded{this, Sync::Yes, "upgraded"};
 
   bool ReachedTarget() const { return ProgressToTarget.Value() >= Target.Value(); }
+  bool OwesReward(const MicroEvent& me) const;
   // What a run that starts now would have to reach.
   static int TargetOf(const MicroEvent& me);
 
   void Activate(const ConfigurableItem& item, Placements placement, const std::string& reason) override;
   void DeactivateIfPossible(const MicroEvent& me, bool force, std::optional<Placements> shownReason,
                             ItemEndReason endReason);
+  // What was reached in time is still paid, so it ends no earlier.
+  std::int64_t GetEndTimestamp(const ConfigurableItem& item, bool previewActivation) const override;
+  using TriggerItemSetting::GetEndTimestamp;
   void ProgressFor(const MicroEvent& config, int value);
   // Counts and reports a reached target, once until the goal begins anew.
   void SendCompletionIfFinished(const MicroEvent& config);

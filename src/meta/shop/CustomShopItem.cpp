@@ -5,6 +5,7 @@
 #include "meta/battlepass/BattlePassAddressable.h"
 #include "meta/battlepass/BattlePassManager.h"
 #include "meta/battlepass/BattlePassPromotionItem.h"
+#include "meta/battlepass/BattlePassSetting.h"
 #include "meta/battlepass/PopupBattlePassPage.h"
 #include "meta/shop/PopupShop.h"
 #include "meta/shop/purchase/Price.h"
@@ -22,7 +23,11 @@ COMPONENT(CustomShopItem, Component,
 
 namespace {
 
-bool IsForSale() { return IsBattlePassActive() && !IsBattlePassPurchased(); }
+// What a pass still owed is paid at its end, which the map may not have told yet.
+bool IsForSale() {
+  return IsBattlePassActive() && !IsBattlePassPurchased() &&
+         !BattlePassManager::Current().State().Finished.Value();
+}
 
 }  // namespace
 

@@ -53,11 +53,14 @@ TEST_F(ShopTest, SellsTheGoldenPassAndLeadsToIt) {
   Picture("shop-pass");
   auto* row = shop->Object().AllBelow<CustomShopItem>().at(0);
   ASSERT_TRUE(row->Object().IsActive());
-  state.IsConfigurableActive.SetValue(false);
-  row->OnBuyButtonClicked();
-  EXPECT_FALSE(row->Object().IsActive()) << "nobody pays for a pass that has just ended";
-  state.IsConfigurableActive.SetValue(true);
-  shop->Rebuild();
+  for (Setting<bool>* flag : {&state.IsConfigurableActive, &state.Finished}) {
+    const bool before = flag->Value();
+    flag->SetValue(!before);
+    row->OnBuyButtonClicked();
+    EXPECT_FALSE(row->Object().IsActive()) << "nobody pays for a pass that has just ended";
+    flag->SetValue(before);
+    shop->Rebuild();
+  }
   for (int tap = 0; tap < 2; ++tap) row->OnBuyButtonClicked();
   Wait(3);
   EXPECT_TRUE(state.IsGolden.Value());
