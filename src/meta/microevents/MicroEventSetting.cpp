@@ -44,7 +44,8 @@ bool MicroEventSetting::OwesReward(const MicroEvent& me) const {
 std::int64_t MicroEventSetting::GetEndTimestamp(const ConfigurableItem& item, bool previewActivation) const {
   const std::int64_t end = TriggerItemSetting::GetEndTimestamp(item, previewActivation);
   const auto* me = dynamic_cast<const MicroEvent*>(&item);
-  return me && OwesReward(*me) ? std::max(end, Clock::UtcNow() + 1000) : end;
+  constexpr int untilPaid = 60'000;  // its popup closes at the end
+  return me && OwesReward(*me) ? std::max(end, Clock::UtcNow() + untilPaid) : end;
 }
 
 void MicroEventSetting::Activate(const ConfigurableItem& item, Placements placement,

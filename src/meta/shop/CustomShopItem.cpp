@@ -1,5 +1,6 @@
 #include "meta/shop/CustomShopItem.h"
 
+#include "base/Clock.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/battlepass/BattlePass.h"
 #include "meta/battlepass/BattlePassAddressable.h"
@@ -23,10 +24,11 @@ COMPONENT(CustomShopItem, Component,
 
 namespace {
 
-// What a pass still owed is paid at its end, which the map may not have told yet.
+// A pass runs on after its time until the map has told its end.
 bool IsForSale() {
-  return IsBattlePassActive() && !IsBattlePassPurchased() &&
-         !BattlePassManager::Current().State().Finished.Value();
+  if (!IsBattlePassActive() || IsBattlePassPurchased()) return false;
+  const BattlePassManager pass = BattlePassManager::Current();
+  return Clock::UtcNow() < pass.State().GetEndTimestamp(*pass.BattlePassConfig(), false);
 }
 
 }  // namespace

@@ -53,14 +53,12 @@ TEST_F(ShopTest, SellsTheGoldenPassAndLeadsToIt) {
   Picture("shop-pass");
   auto* row = shop->Object().AllBelow<CustomShopItem>().at(0);
   ASSERT_TRUE(row->Object().IsActive());
-  for (Setting<bool>* flag : {&state.IsConfigurableActive, &state.Finished}) {
-    const bool before = flag->Value();
-    flag->SetValue(!before);
-    row->OnBuyButtonClicked();
-    EXPECT_FALSE(row->Object().IsActive()) << "nobody pays for a pass that has just ended";
-    flag->SetValue(before);
-    shop->Rebuild();
-  }
+  const std::int64_t started = state.StartedTimestamp.Value();
+  state.StartedTimestamp.SetValue(1);  // long ago
+  row->OnBuyButtonClicked();
+  EXPECT_FALSE(row->Object().IsActive()) << "nobody pays for a pass that has just ended";
+  state.StartedTimestamp.SetValue(started);
+  shop->Rebuild();
   for (int tap = 0; tap < 2; ++tap) row->OnBuyButtonClicked();
   Wait(3);
   EXPECT_TRUE(state.IsGolden.Value());
