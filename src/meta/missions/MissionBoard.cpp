@@ -151,6 +151,8 @@ std::optional<MissionCard> MissionBoard::Change(int slot, Random& random) {
 }
 
 void MissionBoard::NextDayHasCome() {
+  // What was completed without a look at it, as in a lost level, is still paid.
+  if (Saved().HasNewCompletedMission()) Look(Random::Shared());
   if (Saved().ActiveMissions.Count() == MissionsSetting::ActiveCount) MissionReports::FireDay(Saved());
   Saved().NextDayHasCome();
   if (const auto configuration = Lookups::Configuration()) configuration->UpdateCurrentMissions();

@@ -78,6 +78,19 @@ TEST_F(MissionsTest, APackThatFewerMissionsBringThanBeforeIsPaidAtTheNextLook) {
   EXPECT_GE(Saved.ChangedMissions.ParsedValue().front(), 0);  // an empty slot is no mission
 }
 
+TEST_F(MissionsTest, WhatWasCompletedIsPaidAlsoWhenNobodyLookedAtItBeforeTheNextDay) {
+  Config.core.missions[0].missions = {{WinLevel, 3}, {PlayCard, 80}, {UseUndo, 3}};
+  Config.PrepareData();
+  Saved.CurrentTarget.SetValue(3);
+  Saved.CurrentlyCompleted.SetValue(2);
+  Deal(0, PlayCard, 80);
+  MissionsSetting::Update(PlayCard, 80);
+  ASSERT_FALSE(Album::Saved().HasAnySticker());
+  MissionBoard::NextDayHasCome();
+  EXPECT_TRUE(Album::Saved().HasAnySticker());
+  EXPECT_EQ(Saved.CurrentlyCompleted.Value(), 0);
+}
+
 // Two months with the game's own missions, closed and opened at any time.
 TEST_F(MissionsTest, EachDayPaysEachOfItsPacksOnceAndNeverAsksForTheSameTwice) {
   const auto document = Files::ReadJson("assets/config/gameConfiguration/missions.json");
