@@ -1,6 +1,6 @@
 #include "ui/GameUIHandler.h"
 
-#include "commands/Commands.h"
+#include "commands/TransformTweens.h"
 #include "level/GameController.h"
 
 namespace Quorvel {
@@ -8,7 +8,7 @@ namespace Quorvel {
 COMPONENT(GameUIHandler, MenuUIHandler, FIELDS(gameController_, gameView_, cardsOffset_))
 
 void GameUIHandler::Reset() {
-  if (IsSlidedOut()) {
+  if (!IsAtRest()) {
     for (const CardPlace& place : positions_) {
       if (place.Card) place.Card->SetLocalPosition(place.Rest);
     }
@@ -20,7 +20,7 @@ void GameUIHandler::Reset() {
 void GameUIHandler::HandleItems(const ClassInfo& popup, bool showIn,
                                 std::vector<CommandDelegate> additionalCmds) {
   if (!CanShow(popup) || !gameController_->ViewInitPlaybackDone()) return;
-  if (!showIn && !IsSliding()) positions_.clear();
+  if (IsAtRest()) positions_.clear();
   for (const auto& cards : {gameView_->GetStockCards(), gameView_->GetWasteCards()}) {
     for (View::CardView* card : cards) additionalCmds.push_back(SlideCard(card->Object(), showIn));
   }
@@ -33,7 +33,8 @@ CommandDelegate GameUIHandler::SlideCard(Handle<SceneObject> card, bool showIn) 
     auto known = std::ranges::find(positions_, card, &CardPlace::Card);
     if (known == positions_.end())
       known = positions_.insert(positions_.end(), {.Card = card, .Rest = card->LocalPosition()});
-    return Slide(card, known->Rest - (showIn ? glm::vec3(0) : cardsOffset_), showIn, false);
+    return Commands::MoveTo(*card, known->Rest - (showIn ? glm::vec3(0) : cardsOffset_), slideSeconds,
+                            SlideEase(showIn), true);
   });
 }
 

@@ -1,8 +1,10 @@
 #include "ui/MenuUIHandler.h"
 
-#include "commands/TransformTweens.h"
+#include "commands/ObjectRefs.h"
+#include "commands/ValueTweens.h"
 #include "core/Assert.h"
 #include "engine/Engine.h"
+#include "engine/render/DrawSystem.h"
 #include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUEManager.h"
 #include "ui/Menu.h"
@@ -13,8 +15,8 @@ RECORD(MenuUIHandlerItem, transform, offset)
 COMPONENT(MenuUIHandler, Component, FIELDS(items_))
 
 void MenuUIHandler::Item::Init() {
-  if (IsInitialized || !transform || !transform->IsActive()) return;
-  DefaultPosition = transform->LocalPosition();
+  if (IsInitialized || !transform || !transform->Object().IsActive()) return;
+  DefaultPosition = transform->AnchoredPosition();
   IsInitialized = true;
 }
 
@@ -27,14 +29,21 @@ void MenuUIHandler::OnWake() {
   hidden_ = popups.PopupHidden.Subscribe(
       [this](PopupManager*, const ClassInfo* type) { HandleItems(*type, true, {}); });
   tutorialStarted_ = FTUEManager::Instance().OnFTUEStarted.Subscribe([this] { Reset(); });
+  // The bars may get other places now, from which they make way anew.
+  turned_ = GetEngine().System<DrawSystem>().ViewChanged.Subscribe([this] {
+    if (isSlidedOut_) hidesAgain_ = hidesFor_;
+    Reset();
+    for (Item& item : items_) item.IsInitialized = false;
+  });
 }
 
 void MenuUIHandler::OnFrame() {
+  if (const ClassInfo* popup = std::exchange(hidesAgain_, nullptr)) HandleItems(*popup, false, {});
   if (queue_ && queue_->Update(GetEngine().DeltaTime())) queue_.reset();
 }
 
 void MenuUIHandler::Reset() {
-  if (!isSlidedOut_) return;
+  if (IsAtRest()) return;
   MoveItems(true, {}, true);
   queue_->RunToEnd();
   queue_.reset();
@@ -50,14 +59,15 @@ void MenuUIHandler::HandleItems(const ClassInfo& popup, bool showIn,
                                 std::vector<CommandDelegate> additionalCmds) {
   if (!CanShow(popup)) return;
   for (Item& item : items_) item.Init();
+  if (!showIn) hidesFor_ = &popup;
   MoveItems(showIn, std::move(additionalCmds), false);
 }
 
 void MenuUIHandler::MoveItems(bool showIn, std::vector<CommandDelegate> additionalCmds, bool isForced) {
   CommandList slides;
   for (const Item& item : items_) {
-    if (!item.IsInitialized || !item.transform || !item.transform->IsActive()) continue;
-    slides.push_back(Slide(item.transform, item.DefaultPosition + (showIn ? glm::vec3(0) : item.offset),
+    if (!item.IsInitialized || !item.transform) continue;
+    slides.push_back(Slide(item.transform, item.DefaultPosition + (showIn ? glm::vec2(0) : item.offset),
                            showIn, isForced));
   }
   for (CommandDelegate& command : additionalCmds) slides.push_back(std::move(command));
@@ -66,12 +76,11 @@ void MenuUIHandler::MoveItems(bool showIn, std::vector<CommandDelegate> addition
                   Commands::Do([=, this] { isSlidedOut_ = !showIn; }), Commands::Parallel(std::move(slides)));
 }
 
-CommandDelegate MenuUIHandler::Slide(Handle<SceneObject> object, const glm::vec3& destination, bool showIn,
+CommandDelegate MenuUIHandler::Slide(Handle<UiRect> bar, const glm::vec2& destination, bool showIn,
                                      bool isForced) {
-  if (isForced) {
-    return Commands::Call(object, &SceneObject::SetLocalPosition, destination);
-  }
-  return Commands::MoveTo(*object, destination, 0.25, showIn ? Ease::OutBack(0.2) : Ease::InBack(0.2), true);
+  if (isForced) return Commands::Call(bar, &UiRect::SetAnchoredPosition, destination);
+  return Commands::ChangeTo(ToAnchorRef(bar), destination, slideSeconds, SlideEase(showIn));
 }
+CommandEase MenuUIHandler::SlideEase(bool showIn) { return showIn ? Ease::OutBack(0.2) : Ease::InBack(0.2); }
 
 }  // namespace Quorvel

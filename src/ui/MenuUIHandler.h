@@ -1,7 +1,8 @@
 #pragma once
 
 #include "commands/CommandQueue.h"
-#include "engine/scene/Component.h"
+#include "commands/Ease.h"
+#include "engine/ui/UiRect.h"
 
 namespace Quorvel {
 
@@ -13,9 +14,9 @@ class MenuUIHandler : public Component {
   virtual void Reset();   // everything back in its place, at once
 
   struct Item {
-    Handle<SceneObject> transform;
-    glm::vec3 offset{0};  // from where it rests to where it hides
-    glm::vec3 DefaultPosition{0};
+    Handle<UiRect> transform;
+    glm::vec2 offset{0};  // from where it rests to where it hides
+    glm::vec2 DefaultPosition{0};
     bool IsInitialized = false;
     void Init();
   };
@@ -24,19 +25,20 @@ class MenuUIHandler : public Component {
   void OnWake() override;
   void OnFrame() override;
   bool CanShow(const ClassInfo& popup) const;
-  bool IsSlidedOut() const { return isSlidedOut_; }
-  bool IsSliding() const { return queue_ != nullptr; }
+  bool IsAtRest() const { return !isSlidedOut_ && !queue_; }
   // The additional commands run beside the slides of the items.
   virtual void HandleItems(const ClassInfo& popup, bool showIn, std::vector<CommandDelegate> additionalCmds);
   void MoveItems(bool showIn, std::vector<CommandDelegate> additionalCmds, bool isForced);
-  static CommandDelegate Slide(Handle<SceneObject> object, const glm::vec3& destination, bool showIn,
-                               bool isForced);
+  static CommandDelegate Slide(Handle<UiRect> bar, const glm::vec2& destination, bool showIn, bool isForced);
+  static CommandEase SlideEase(bool showIn);
+  static constexpr double slideSeconds = 0.25;
 
  private:
   std::vector<Item> items_;
   std::shared_ptr<CommandQueue> queue_;
   bool isSlidedOut_ = false;
-  Subscription shown_, hidden_, tutorialStarted_;
+  const ClassInfo *hidesFor_ = nullptr, *hidesAgain_ = nullptr;  // popups that the bars make way for
+  Subscription shown_, hidden_, tutorialStarted_, turned_;
 };
 
 }  // namespace Quorvel
