@@ -39,7 +39,7 @@ glm::vec2 LevelTable::SizeOf(const BoardDefinition& level) const {
 void LevelTable::LayFor(const BoardDefinition& level) {
   const Rect area = boardArea_->WorldRect(), row = stockRow_->WorldRect();
   const glm::vec2 fit = area.Size() / SizeOf(level);
-  room_ = Room();
+  room_ = seenRoom_ = Room();
   scale_ = std::min({fit.x, fit.y, maxScale_});
   position_ = area.Center();
   Place(position_, scale_);
@@ -50,9 +50,10 @@ void LevelTable::LayFor(const BoardDefinition& level) {
   }
 }
 
-bool LevelTable::IsOutOfPlace() const {
+bool LevelTable::IsOutOfPlace() const { return HasChangedSince(room_); }
+bool LevelTable::HasChangedSince(const Rect& room) const {
   const auto* hud = stockRow_->Object().GetAbove<CanvasScaler>();
-  return room_.Width > 0 && Room() != room_ && (!hud || hud->Zoom() == 1);
+  return room.Width > 0 && Room() != room && (!hud || hud->Zoom() == 1);
 }
 
 void LevelTable::Place(const glm::vec2& position, float scale) {
@@ -62,8 +63,8 @@ void LevelTable::Place(const glm::vec2& position, float scale) {
 }
 
 void LevelTable::OnFrame() {
-  if (!IsOutOfPlace()) return;  // nor while an explosion shakes the camera
-  const Rect room = Room();
+  if (!HasChangedSince(seenRoom_)) return;  // nor while an explosion shakes the camera
+  const Rect room = seenRoom_ = Room();
   const glm::vec2 change = room.Size() / room_.Size();
   const float zoom = std::min(change.x, change.y);
   Place(room.Center() + (position_ - room_.Center()) * zoom, scale_ * zoom);

@@ -17,6 +17,7 @@ class LevelTable : public Component {
   void OnFrame() override;  // a level that is being played stays inside a window that changes
 
  private:
+  bool HasChangedSince(const Rect& room) const;
   Rect Room() const;                                     // from the stock's row to the top of the board
   glm::vec2 SizeOf(const BoardDefinition& level) const;  // in the table's units
   void Place(const glm::vec2& position, float scale);
@@ -25,7 +26,7 @@ class LevelTable : public Component {
   Handle<SceneObject> stockPlace_, wastePlace_;
   Handle<UiRect> boardArea_, stockRow_;
   float maxScale_ = 1.35f;
-  Rect room_;  // when the cards were laid
+  Rect room_, seenRoom_;  // when the cards were laid, and last placed
   glm::vec2 position_{0};
   float scale_ = 1;
 };

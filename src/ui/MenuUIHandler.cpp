@@ -29,16 +29,14 @@ void MenuUIHandler::OnWake() {
   hidden_ = popups.PopupHidden.Subscribe(
       [this](PopupManager*, const ClassInfo* type) { HandleItems(*type, true, {}); });
   tutorialStarted_ = FTUEManager::Instance().OnFTUEStarted.Subscribe([this] { Reset(); });
-  // The bars may get other places now, from which they make way anew.
+  // The bars may get other places now. Below an open popup they wait there.
   turned_ = GetEngine().System<DrawSystem>().ViewChanged.Subscribe([this] {
-    if (isSlidedOut_) hidesAgain_ = hidesFor_;
     Reset();
     for (Item& item : items_) item.IsInitialized = false;
   });
 }
 
 void MenuUIHandler::OnFrame() {
-  if (const ClassInfo* popup = std::exchange(hidesAgain_, nullptr)) HandleItems(*popup, false, {});
   if (queue_ && queue_->Update(GetEngine().DeltaTime())) queue_.reset();
 }
 
@@ -59,7 +57,6 @@ void MenuUIHandler::HandleItems(const ClassInfo& popup, bool showIn,
                                 std::vector<CommandDelegate> additionalCmds) {
   if (!CanShow(popup)) return;
   for (Item& item : items_) item.Init();
-  if (!showIn) hidesFor_ = &popup;
   MoveItems(showIn, std::move(additionalCmds), false);
 }
 

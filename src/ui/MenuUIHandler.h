@@ -37,7 +37,6 @@ class MenuUIHandler : public Component {
   std::vector<Item> items_;
   std::shared_ptr<CommandQueue> queue_;
   bool isSlidedOut_ = false;
-  const ClassInfo *hidesFor_ = nullptr, *hidesAgain_ = nullptr;  // popups that the bars make way for
   Subscription shown_, hidden_, tutorialStarted_, turned_;
 };
 

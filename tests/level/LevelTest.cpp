@@ -455,6 +455,20 @@ TEST_F(LevelTest, TheWildcardButtonStaysInTheWindowWhenTheDeviceIsTurnedAfterAPu
   }
 }
 
+TEST_F(LevelTest, TheTableIsAsLargeAsBeforeWhenTheDeviceIsTurnedAndTurnedBackWhileCardsFly) {
+  const auto sizeAfter = [&](std::initializer_list<glm::ivec2> windows) {
+    OpenLevel(12);
+    for (const glm::ivec2 window : windows) {
+      World.System<DrawSystem>().SetViewSize(window);
+      Wait(0.1);
+    }
+    WaitForQuiet();
+    return Board().GetAllCards().front()->Object().Scale().x;
+  };
+  const float size = sizeAfter({{780, 360}});
+  EXPECT_NEAR(sizeAfter({{360, 780}, {780, 360}}), size, 1e-4);
+}
+
 TEST_F(LevelTest, AnEmptyStockSellsNewCards) {
   Open(FrozenLevel());
   WaitForQuiet();

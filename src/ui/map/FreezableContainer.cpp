@@ -38,12 +38,13 @@ void FreezableContainer::TryActivateAndUpdate(bool forceRefreshContent) {
 
 CommandDelegate FreezableContainer::MakeVisible() {
   if (Object().ActiveSelf()) return Commands::None();
+  const float size = Object().LocalScale().x;  // larger in a wide window
   return Commands::Sequence(Commands::Do([this] {
                               Object().SetActive(true);
                               Object().SetLocalScale(glm::vec3(0));
                               UpdateContent();
                             }),
-                            Commands::ScaleTo(Object(), 0.8f, 0.4, Ease::OutBounce()));
+                            Commands::ScaleTo(Object(), size, 0.4, Ease::OutBounce()));
 }
 
 void FreezableContainer::LoadIcon(const std::string& address, Handle<UiImage> image) {
