@@ -20,9 +20,13 @@ void GameUIHandler::Reset() {
 void GameUIHandler::HandleItems(const ClassInfo& popup, bool showIn,
                                 std::vector<CommandDelegate> additionalCmds) {
   if (!CanShow(popup) || !gameController_->ViewInitPlaybackDone()) return;
-  if (IsAtRest()) positions_.clear();
+  const bool wereAtRest = IsAtRest();
+  if (wereAtRest) positions_.clear();
   for (const auto& cards : {gameView_->GetStockCards(), gameView_->GetWasteCards()}) {
-    for (View::CardView* card : cards) additionalCmds.push_back(SlideCard(card->Object(), showIn));
+    for (View::CardView* card : cards) {
+      if (wereAtRest) card->FinishQueuesIfNeeded();  // it comes back to where it lands
+      additionalCmds.push_back(SlideCard(card->Object(), showIn));
+    }
   }
   MenuUIHandler::HandleItems(popup, showIn, std::move(additionalCmds));
 }
