@@ -103,8 +103,9 @@ void Visit::WatchLevel() {
 
 // What makes way for popups is back when they have gone.
 void Visit::CompareLevel() {
-  if (playsFor_ < 2 || person_.IsQuick || !World.FindFirst<GameController>() || !Level().Model() ||
-      !Level().IsAtRest() || !Level().ViewInitPlaybackDone() || Level().IsEnding() || Level().IsFinishing())
+  if (playsFor_ < 2 || PopupManager::Instance().GetCurrentPopup() || person_.IsQuick ||
+      !World.FindFirst<GameController>() || !Level().Model() || !Level().IsAtRest() ||
+      !Level().ViewInitPlaybackDone() || Level().IsEnding() || Level().IsFinishing())
     return;
   ComparePlaces(*Level().Object().Find("hud/safe"), {"undo", "wildcard", "quitButton", "chestNew",
                                                      "gameTopPanelCanvas", "settingsMenu", "barView"});
