@@ -149,7 +149,8 @@ void GameController::OnFrame() {
     isMainQueueDone_ = true;
   } else {
     hurry_->SetActive(!viewInitPlaybackDone_ || isEnding_ || gameView_->Stock().IsBringingCards());
-    if (table_->IsOutOfPlace() && IsAtRest()) {  // the window has changed its shape
+    if (table_->IsOutOfPlace() && IsAtRest()) {     // the window has changed its shape
+      if (gameUIHandler_) gameUIHandler_->Reset();  // cards that make way for a popup would come back wrong
       table_->LayFor(*definition_->Board);
       gameView_->Reanchor();
     }

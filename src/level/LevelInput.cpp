@@ -238,11 +238,8 @@ void GameController::ResumeAfterLost() {
   ActivateUIUserInput(true);
   AudioController::Instance().CrossFadeMusicTo(MusicType::InGame, false, 0.5);
   if (auto* skip = Service<TimeSkipManager>::Get()) skip->RestoreDefaultSpeed(true);
-  // Boosters may have waited for a lesson that ended as he was about to leave.
-  if (isTutorialRunning_ && !FTUEManager::Running()) {
-    isTutorialRunning_ = false;
-    ShowDueBoosters();
-  }
+  // Some may have waited for a lesson that ended as he was about to leave.
+  if (!FTUEManager::Running()) ShowDueBoosters();
 }
 
 // --- new cards for an ad

@@ -243,6 +243,45 @@ TEST_F(OtherPlayers, WhoeverRanForTheCrownHearsWhoHasWonIt) {
   EXPECT_NE(winner.royalTitle, RoyalTitle::None);
 }
 
+TEST_F(OtherPlayers, ACrownRunEndsAmongThoseWithWhomItWasShown) {
+  TakePart();  // and rise into another league meanwhile
+  Now = StartOfWeek(2902) - Minute;
+  const auto ranking = [&] {
+    return Ask<std::shared_ptr<LeagueRankingResult>>([&](auto handlers) {
+             Servers().GetLeagueRankingAsync(SharedLeagues::UserEOC, 1450, 100, handlers);
+           })
+        .value_or(nullptr);
+  };
+  Json upload;
+  upload.Set("tournaments").Set("tournamentScores").Set("1_1450", ranking()->topRanks[9].score);
+  Ask<SyncProgressResult>([&](auto handlers) { Servers().SyncUserAsync(upload, true, false, handlers); });
+  const int rank = ranking()->ownEntry.rank;
+  Now += 2 * Minute;
+  const Json inbox =
+      Ask<Json>([&](auto handlers) { Servers().GetInboxAsync({}, handlers); }).value_or(Json());
+  const auto end =
+      std::ranges::find(inbox.Items(), 1450, [](const Json& gift) { return gift["tournamentId"].Int(); });
+  ASSERT_NE(end, inbox.Items().end());
+  EXPECT_EQ((*end)["tournamentRank"].Int(), rank);
+}
+
+TEST_F(OtherPlayers, LevelsOfTheCrownRunCountInTheClub) {
+  const auto clubs = Suitable();
+  const auto open = std::ranges::find_if(clubs, [](const BasicClubProfile& club) {
+    return club.clubData.clubIsPublic && club.clubMembersCount < club.clubMaxMembers;
+  });
+  ASSERT_TRUE(Join(open->clubId));
+  const auto win = [&](int levels) {
+    Json upload;
+    upload.Set("tournaments").Set("championLeagueLevelIndex", levels);
+    Ask<SyncProgressResult>([&](auto handlers) { Servers().SyncUserAsync(upload, true, false, handlers); });
+    return MyClub()->clubMembers.back().weeklyLevels;
+  };
+  EXPECT_EQ(win(7), 7);
+  EXPECT_EQ(win(2), 2) << "in the next run";
+  EXPECT_EQ(win(9), 9);
+}
+
 // So it pays again for who sets it ahead again: else nobody got anything at the real end.
 TEST_F(OtherPlayers, AWeekPaysAtItsRealEndThoughTheClockRanAheadBefore) {
   TakePart();

@@ -53,7 +53,8 @@ void LocalClubs::AddChest(PrivateClubProfile& club) {
   chest.recapHours = recapHours;
   double levelsADay = 0;
   for (int seat = 0; seat < Seats(*State.club); ++seat) {
-    const Person person = At(*State.club, seat);
+    // Who sat there when it began: else a newcomer would take away what the chest has.
+    const Person person = PersonAt(*State.club, seat, AverageLevel(*State.club), start);
     if (Contains(State.gone, person.Id)) continue;
     levelsADay += person.LevelsADay;
     const int levels = person.Levels(start, std::min(Now, end));
@@ -63,11 +64,11 @@ void LocalClubs::AddChest(PrivateClubProfile& club) {
   const LocalClubState::Chest before = mine;
   if (mine.week != week)
     mine = {.week = week,
-            .levelsBefore = PlayerLevelIndex,
+            .levelsBefore = PlayerLevelsWon,
             .levels = 0,
             .tiers = TiersFor(levelsADay),
             .reached = {}};
-  if (Now < end) mine.levels = std::max(0, PlayerLevelIndex - mine.levelsBefore);
+  if (Now < end) mine.levels = std::max(0, PlayerLevelsWon - mine.levelsBefore);
   if (mine.levels > 0) chest.contributions[player_.Identity] = mine.levels;
   for (int size = 0; std::cmp_less(size, mine.tiers.size()); ++size) {
     const int tier = mine.tiers[static_cast<std::size_t>(size)];

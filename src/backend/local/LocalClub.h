@@ -78,6 +78,7 @@ class LocalClubs {
 
   const std::int64_t Now;
   const int PlayerLevelIndex;
+  const int PlayerLevelsWon;  // with those of the last crown run
 
  private:
   struct Help {

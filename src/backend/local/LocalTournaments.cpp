@@ -99,7 +99,7 @@ void LocalTournaments::Settle() {
 }
 
 std::optional<int> LocalTournaments::End(TournamentTypes type, int number) {
-  const LeagueUserProfile own = Ranking(type, number, State.league).ownEntry;
+  const LeagueUserProfile own = Ranking(type, number, IsRun(type) ? 0 : State.league).ownEntry;
   if (own.rank < 0) return std::nullopt;
   const LeagueDefinition definition = DefinitionOf(type);
   const RankData* band = definition.GetRankData(own.rank);

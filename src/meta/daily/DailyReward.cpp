@@ -47,8 +47,14 @@ struct Claim {
 
   std::optional<int> CountDaysAway() const {
     if (Login.NeverClaimedBefore()) return {};
-    const auto dayOf = [](DateTime time) { return std::chrono::floor<std::chrono::days>(ToLocalTime(time)); };
-    return static_cast<int>((dayOf(Today) - dayOf(FromTicks(LastClaim))).count());
+    const auto daysAt = [&](std::chrono::hours dayBegins) {
+      const auto dayOf = [&](DateTime time) {
+        return std::chrono::floor<std::chrono::days>(ToLocalTime(time) - dayBegins);
+      };
+      return static_cast<int>((dayOf(Today) - dayOf(FromTicks(LastClaim))).count());
+    };
+    // A gift can be had until three in the morning: nobody misses a day by taking it after midnight.
+    return std::min(daysAt(std::chrono::hours(0)), daysAt(std::chrono::hours(3)));
   }
 
   void ReportComeback() {

@@ -186,6 +186,16 @@ TEST_F(InboxTest, SevenDaysPayAStreakAndKeysAChest) {
   EXPECT_EQ(Lookups::Progress().Lapsing.OffDuration.Value(), 2 * Day);
 }
 
+// Its day lasts until three in the morning.
+TEST_F(InboxTest, AGiftThatIsTakenAfterMidnightGoesOnWithTheStreak) {
+  DailyLoginSetting& login = *Lookups::Progress().DailyLogin;
+  login.Timestamp.SetValue(1);
+  for (int day = 0; day < 3; ++day) ClaimAfter(1);
+  const auto midnight = std::chrono::floor<std::chrono::days>(LocalNow()) + std::chrono::days(2);
+  Now += std::chrono::duration_cast<std::chrono::milliseconds>(midnight - LocalNow()).count() + Hour / 2;
+  EXPECT_EQ(ClaimAfter(0)->streakClaims, 3);
+}
+
 TEST_F(InboxTest, WithoutAStreakTheDayPaysGoldAndFreePlays) {
   Lookups::Configuration()->loginStreakBonus = Json();
   Lookups::Configuration()->maxOwnFreeplaysForComeback = 5;
