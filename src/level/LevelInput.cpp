@@ -238,7 +238,7 @@ void GameController::ResumeAfterLost() {
   ActivateUIUserInput(true);
   AudioController::Instance().CrossFadeMusicTo(MusicType::InGame, false, 0.5);
   if (auto* skip = Service<TimeSkipManager>::Get()) skip->RestoreDefaultSpeed(true);
-  // Some may have waited for a lesson that ended as he was about to leave.
+  // Boosters may have waited for a lesson that ended as he was about to leave.
   if (!FTUEManager::Running()) ShowDueBoosters();
 }
 

@@ -42,7 +42,7 @@ struct Claim {
   UserConsumables& Wallet = Lookups::Wallet();
   const DateTime Today = CloudFrontRequest::LastRequestDate;
   const std::int64_t LastClaim = Login.LastClaimedTimestamp.Value();
-  // Days since the last claim, as the player's calendar counts them; none for the first one.
+  // Days since the last claim, as the player counts them; none for the first one.
   const std::optional<int> DaysAway = CountDaysAway();
 
   std::optional<int> CountDaysAway() const {
