@@ -2,7 +2,6 @@
 
 #include "backend/local/LocalBackend.h"
 #include "backend/local/LocalClub.h"
-#include "base/Contains.h"
 #include "base/Types.h"
 
 // Each week from Thursday noon to Sunday evening the player's club fills a chest.
@@ -53,9 +52,8 @@ void LocalClubs::AddChest(PrivateClubProfile& club) {
   chest.recapHours = recapHours;
   double levelsADay = 0;
   for (int seat = 0; seat < Seats(*State.club); ++seat) {
-    // Who sat there when it began: else a newcomer would take away what the chest has.
+    // Who sat there when it began: what the chest has stays in it, whoever leaves.
     const Person person = PersonAt(*State.club, seat, AverageLevel(*State.club), start);
-    if (Contains(State.gone, person.Id)) continue;
     levelsADay += person.LevelsADay;
     const int levels = person.Levels(start, std::min(Now, end));
     if (levels > 0) chest.contributions[person.Id] = levels;

@@ -69,7 +69,7 @@ bool SoundSource::Refresh() {
   ALint state = 0;
   alGetSourcei(voice_, AL_SOURCE_STATE, &state);
   if (state == AL_PLAYING) return true;
-  if (!stream_ || stream_->HasEnded()) return false;
+  if (!stream_ || (stream_->HasEnded() && !loops_)) return false;
   alSourcePlay(voice_);  // nobody fed it for a while, as when the program was paused
   return true;
 }

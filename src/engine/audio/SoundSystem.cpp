@@ -167,6 +167,9 @@ bool SoundSystem::SetVolume(std::string_view parameter, float decibels) {
   const auto place = std::ranges::find(VolumeNames, parameter) - VolumeNames.begin();
   if (place == std::ssize(VolumeNames)) return false;
   volumes_[static_cast<std::size_t>(place)] = decibels;
+  if (!isSilent_) {  // at once, as a window that is hidden has no next frame
+    for (SoundSource* source : playing_) source->Refresh();
+  }
   return true;
 }
 

@@ -20,7 +20,8 @@ namespace {
 int CountNews(const PrivateClubProfile& club) {
   const std::string& me = Lookups::Configuration()->myLinkedCognitoId;
   const auto isNew = [](const ClubChatMessage& message) {
-    return message.ownerType != ClubChatMessageOwnerType::system && Lookups::Club().IsNewMessage(message);
+    return Lookups::Settings().ChatEnabled.Value() && message.ownerType != ClubChatMessageOwnerType::system &&
+           Lookups::Club().IsNewMessage(message);
   };
   const auto canHelp = [&](const ClubDonationRequest& request) {
     return !request.expired && request.cognitoId != me &&
