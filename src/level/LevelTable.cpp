@@ -39,7 +39,7 @@ glm::vec2 LevelTable::SizeOf(const BoardDefinition& level) const {
 void LevelTable::LayFor(const BoardDefinition& level) {
   const Rect area = boardArea_->WorldRect(), row = stockRow_->WorldRect();
   const glm::vec2 fit = area.Size() / SizeOf(level);
-  room_ = seenRoom_ = Room();
+  room_ = placedRoom_ = Room();
   scale_ = std::min({fit.x, fit.y, maxScale_});
   position_ = area.Center();
   Place(position_, scale_);
@@ -63,8 +63,8 @@ void LevelTable::Place(const glm::vec2& position, float scale) {
 }
 
 void LevelTable::OnFrame() {
-  if (!HasChangedSince(seenRoom_)) return;  // nor while an explosion shakes the camera
-  const Rect room = seenRoom_ = Room();
+  if (!HasChangedSince(placedRoom_)) return;  // nor while an explosion shakes the camera
+  const Rect room = placedRoom_ = Room();
   const glm::vec2 change = room.Size() / room_.Size();
   const float zoom = std::min(change.x, change.y);
   Place(room.Center() + (position_ - room_.Center()) * zoom, scale_ * zoom);

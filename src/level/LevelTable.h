@@ -26,7 +26,7 @@ class LevelTable : public Component {
   Handle<SceneObject> stockPlace_, wastePlace_;
   Handle<UiRect> boardArea_, stockRow_;
   float maxScale_ = 1.35f;
-  Rect room_, seenRoom_;  // when the cards were laid, and last placed
+  Rect room_, placedRoom_;  // when the cards were laid, and last placed
   glm::vec2 position_{0};
   float scale_ = 1;
 };

@@ -53,7 +53,7 @@ void LocalClubs::AddChest(PrivateClubProfile& club) {
   double levelsADay = 0;
   for (int seat = 0; seat < Seats(*State.club); ++seat) {
     // Who sat there when it began: what the chest has stays in it, whoever leaves.
-    const Person person = PersonAt(*State.club, seat, AverageLevel(*State.club), start);
+    const Person person = At(*State.club, seat, start);
     levelsADay += person.LevelsADay;
     const int levels = person.Levels(start, std::min(Now, end));
     if (levels > 0) chest.contributions[person.Id] = levels;

@@ -91,7 +91,9 @@ int LocalClubs::Seats(int club, std::int64_t time) const {
   return std::min(MostMembers - 1, static_cast<int>(2.5 * std::sqrt(std::max(0.0, hours))));
 }
 
-Person LocalClubs::At(int club, int seat) const { return PersonAt(club, seat, AverageLevel(club), Now); }
+Person LocalClubs::At(int club, int seat, std::int64_t time) const {
+  return PersonAt(club, seat, AverageLevel(club), time);
+}
 
 UserClubProfile LocalClubs::Myself() const {
   return {.id = player_.Identity,

@@ -21,8 +21,7 @@ std::optional<LocalDateTime> ServerTime() {
 
 LocalDateTime NextReset(LocalDateTime now) {
   const LocalDateTime today = Extension::FloorTo(now, std::chrono::days(1));
-  const auto resetHour = std::chrono::hours(3);
-  return today + (now - today < resetHour ? resetHour : resetHour + std::chrono::days(1));
+  return today + DailyResetHour + std::chrono::days(now - today < DailyResetHour ? 0 : 1);
 }
 
 }  // namespace

@@ -1,7 +1,11 @@
 #pragma once
 
-// When the player gets his daily reward. Its day begins at 3 in the morning on the device's clock.
+#include <chrono>
+
+// When the player gets his daily reward.
 namespace Quorvel {
+
+constexpr std::chrono::hours DailyResetHour{3};  // in the morning its day begins, on the device's clock
 
 // Opens the next day's reward once the server's clock says so; the device's clock may lie.
 void UpdateDailyLogin();

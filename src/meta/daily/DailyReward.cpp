@@ -9,6 +9,7 @@
 #include "core/Logger.h"
 #include "core/services/Localization.h"
 #include "framework/config/ConfigSection.h"
+#include "meta/daily/DailyLogin.h"
 #include "meta/daily/DailyLoginSetting.h"
 #include "meta/daily/LoginStreakData.h"
 #include "player/Bundles.h"
@@ -47,14 +48,14 @@ struct Claim {
 
   std::optional<int> CountDaysAway() const {
     if (Login.NeverClaimedBefore()) return {};
-    const auto daysAt = [&](std::chrono::hours dayBegins) {
-      const auto dayOf = [&](DateTime time) {
-        return std::chrono::floor<std::chrono::days>(ToLocalTime(time) - dayBegins);
-      };
-      return static_cast<int>((dayOf(Today) - dayOf(FromTicks(LastClaim))).count());
+    const auto today = ToLocalTime(Today), last = ToLocalTime(FromTicks(LastClaim));
+    const auto daysFrom = [&](std::chrono::hours begin) {
+      using std::chrono::days;
+      return static_cast<int>(
+          (std::chrono::floor<days>(today - begin) - std::chrono::floor<days>(last - begin)).count());
     };
-    // A gift can be had until three in the morning: nobody misses a day by taking it after midnight.
-    return std::min(daysAt(std::chrono::hours(0)), daysAt(std::chrono::hours(3)));
+    // Nobody misses a day by taking its gift after midnight.
+    return std::min(daysFrom(std::chrono::hours(0)), daysFrom(DailyResetHour));
   }
 
   void ReportComeback() {
