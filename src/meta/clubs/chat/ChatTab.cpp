@@ -18,6 +18,7 @@
 #include "engine/ui/UiInputField.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
+#include "framework/MainThreadDispatcher.h"
 #include "meta/clubs/chat/ChatRows.h"
 #include "meta/clubs/chat/EmojiSequencesProvider.h"
 #include "meta/clubs/ClubCalls.h"
