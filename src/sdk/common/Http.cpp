@@ -11,6 +11,8 @@
 namespace Kelvora {
 namespace {
 
+using Quorvel::Json;
+
 constexpr std::array names{"GET", "POST", "PUT", "PATCH", "DELETE", "HEAD"};
 
 // As UTF-8; none for a character set that nobody knows. What is no text in it becomes a question mark.
@@ -36,6 +38,44 @@ std::optional<std::string> Converted(const std::string& bytes, const std::string
 }  // namespace
 
 std::string_view NameOf(HttpRequestMethod method) { return names[static_cast<std::size_t>(method)]; }
+
+HttpHeaders WithoutCredentials(HttpHeaders headers) {
+  for (const char* secret : {"Authorization", "Proxy-Authorization", "Cookie", "Set-Cookie", "X-Api-Key"})
+    headers.erase(secret);
+  return headers;
+}
+
+Json StoredFormOf(const HttpRequest& request) {
+  const std::string body = ReadBody(request);
+  Json headers = Json::MakeObject(), record = Json::MakeObject();
+  for (const auto& [name, value] : WithoutCredentials(request.Headers)) headers.Set(name, value);
+  record.Set("Method", static_cast<int>(request.Method));
+  record.Set("Uri", request.Uri);
+  record.Set("Timeout", request.Timeout ? Json(*request.Timeout) : Json());
+  record.Set("IgnoreNetworkState", request.IgnoreNetworkState);
+  record.Set("LoggingDisabled", request.LoggingDisabled);
+  record.Set("Headers", headers);
+  record.Set("Body", body.empty() ? Json() : Json(Quorvel::Base64::Encode(body)));
+  return record;
+}
+
+std::optional<HttpRequest> RequestFromStoredForm(const Json& record) {
+  const std::int64_t method = record["Method"].Int(-1);
+  const auto body = Quorvel::Base64::Decode(record["Body"].Text());
+  if (method < 0 || method > static_cast<int>(HttpRequestMethod::HEAD) || record["Uri"].Text().empty() ||
+      !body)
+    return std::nullopt;
+  HttpRequest request{.Method = static_cast<HttpRequestMethod>(method),
+                      .Uri = record["Uri"].Text(),
+                      .Headers = {},
+                      .Body = *body,
+                      .Timeout = {},
+                      .IgnoreNetworkState = record["IgnoreNetworkState"].Bool(),
+                      .LoggingDisabled = record["LoggingDisabled"].Bool()};
+  if (record["Timeout"].IsInt()) request.Timeout = static_cast<int>(record["Timeout"].Int());
+  for (const auto& header : record["Headers"].Members()) request.Headers[header.Key] = header.Value.Text();
+  return request;
+}
 
 std::string BodyAsString(const std::string& body, const HttpHeaders& headers) {
   const auto header = headers.find("Content-Type");
@@ -69,8 +109,9 @@ void RefuseAnswer(const std::string& reason) {
 }
 
 Quorvel::Json ReadJson(const HttpResponse& response) {
-  auto json = Quorvel::Json::Parse(response.Body);
-  if (!json) RefuseAnswer(response.Body.empty() ? "an empty answer" : json.error().ToText());
+  const std::string body = ReadBody(response);
+  auto json = Quorvel::Json::Parse(body);
+  if (!json) RefuseAnswer(body.empty() ? "an empty answer" : json.error().ToText());
   return *std::move(json);
 }
 

@@ -71,6 +71,7 @@ CommonServices::CommonServices(DeviceFacts facts, Quorvel::IWeb& web, CommonSett
       Http(CachedHttpService(Main, RawHttp, Cache)),
       Identifiers(Facts),
       Context(std::make_unique<CommonContext>(Settings, Identifiers.Device(), Main)) {
+  Cache.UseLastAccessTime = true;
   SetLoggers(Settings);
   TellOf(Settings);
   Living().push_back(this);

@@ -288,6 +288,11 @@ TEST_F(More, StatusHandlersLeaveTheRestToTheLast) {
         .OnUnhandledStatus(note('c'));
   }
   EXPECT_EQ(heard, "abcbc");
+
+  const auto answer = CompletedFuture(Main, HttpResponse{.StatusCode = 200});
+  StatusHandlers(answer).OnStatus(404, note('d')).OnUnhandledStatus(note('e')).OnStatus(200, note('f'));
+  StatusHandlers(answer).OnUnhandledStatus(note('g'));
+  EXPECT_EQ(heard, "abcbcef") << "a second chain knows what the first one has handled";
 }
 
 TEST_F(More, AppStateFollowsThePauses) {

@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "base/Files.h"
 #include "sdk/common/LibraryBuildInfo.h"
+#include "sdk/common/more/MemoryHttpCache.h"
 #include "sdk/common/more/ServiceLoggerWriter.h"
 #include "sdk/common/Services.h"
 #include "tests/kit/StoppedClock.h"
@@ -103,16 +104,118 @@ TEST_F(Common, SurvivesDamagedCacheFiles) {
 TEST_F(Common, CacheDropsWhatWasUnusedLongest) {
   MainThread main;
   HttpCache cache(Files.Path / "few", main, {.MaxSize = 2, .MaxStorageBytes = 0});
-  for (const char* uri : {"a", "b", "c"}) {
-    cache.Put(uri, {.Response = {200, {}, "body"}});
-    cache.Get("a");
+  for (const bool readingCounts : {false, true}) {
+    for (const char* uri : {"a", "b", "c"}) {
+      cache.Put(uri, {.Response = {200, {}, "body"}});
+      cache.Get("a");
+    }
+    cache.Prune();
+    EXPECT_EQ(cache.ContainsKey("a"), readingCounts);
+    EXPECT_EQ(cache.ContainsKey("b"), !readingCounts);
+    EXPECT_TRUE(cache.Get("c"));
+    cache.UseLastAccessTime = true;
   }
-  cache.Prune();
-  EXPECT_TRUE(cache.Get("a") && !cache.Get("b") && cache.Get("c"));
+  EXPECT_TRUE(CommonServices(Facts, Web, Settings).Cache.UseLastAccessTime);
   HttpCache endless(Files.Path / "many", main, {.MaxSize = 0});
   endless.Put("a", {.Response = {200, {}, "body"}});
   endless.Prune();
   EXPECT_EQ(endless.Count(), 1u) << "0 is no limit";
+}
+
+TEST_F(Common, CacheKeepsNewLimitsAWholePeriodLater) {
+  MainThread main([this] { return Now; });
+  HttpCache cache(Files.Path / "cache", main, {.PruneFrequency = 1'000});
+  cache.Put("a", {});
+  Now += 900;
+  cache.SetLimits({.MaxAge = 10, .PruneFrequency = 1'000});
+  Now += 900, main.Frame();
+  EXPECT_TRUE(cache.ContainsKey("a"));
+  Now += 101, main.Frame();
+  EXPECT_FALSE(cache.ContainsKey("a"));
+}
+
+TEST_F(Common, CacheWithoutAFolderSaysSoOnce) {
+  const auto log = std::make_shared<Lines>();
+  LoggerManager::AddWriter("reader", log);
+  ASSERT_TRUE(Quorvel::Files::Write(Files.Path / "taken", "a file"));
+  MainThread main;
+  HttpCache cache(Files.Path / "taken", main, {});
+  cache.Put("a", {}), cache.InvalidateAll(), cache.Prune(), cache.Put("a", {});
+  EXPECT_FALSE(cache.Get("a") || cache.ContainsKey("a") || cache.Count() > 0);
+  EXPECT_EQ(log->Texts.size(), 1u);
+  EXPECT_EQ(Quorvel::Files::Read(Files.Path / "taken"), "a file");
+  LoggerManager::RemoveWriter("reader");
+}
+
+TEST_F(Common, CacheKeepsTheRequestButNoSecrets) {
+  Web.Answer = [](const Quorvel::WebRequest&) {
+    return Quorvel::WebAnswer{.Status = 200,
+                              .Headers = {{"Cache-Control", "max-age=60"}, {"Set-Cookie", "secret"}},
+                              .Body = "secret"};
+  };
+  CommonServices common(Facts, Web, Settings);
+  const auto log = std::make_shared<Lines>();
+  LoggerManager::AddWriter("reader", log);
+  for (const char* category : {"Kelvora.CommonSdk.Http.CachedHttpService", "Kelvora.CommonSdk.Collections"})
+    LoggerManager::AddCategory(category, LogLevel::Trace);
+  const std::string uri = "https://names.local/secret";
+  const auto first = common.Http(
+      {.Uri = uri, .Headers = {{"x-api-key", "secret"}, {"X-Own", "1"}}, .IgnoreNetworkState = true});
+  Web.Frame();
+  const HttpResponse kept = Get(common, uri);
+  LoggerManager::ClearCategories();
+  LoggerManager::RemoveWriter("reader");
+
+  EXPECT_EQ(first.Value().Request->Timeout, 10'000) << "as it was sent";
+  ASSERT_TRUE(FromCache(kept) && kept.Request);
+  EXPECT_EQ(kept.Request->Headers, (HttpHeaders{{"X-Own", "1"}}));
+  EXPECT_TRUE(kept.Request->IgnoreNetworkState && !kept.Request->Timeout);
+  EXPECT_FALSE(kept.Headers.contains("Set-Cookie"));
+  EXPECT_FALSE(log->Texts.empty());
+  for (const std::string& line : log->Texts) EXPECT_FALSE(line.contains("secret")) << line;
+
+  const auto older =
+      HttpCache::Entry::FromRecord(R"({"Response":{"StatusCode":200,"Request":{"Method":0,"Uri":"a"}},)"
+                                   R"("BodyDigest":"D41D8CD98F00B204E9800998ECF8427E"})",
+                                   "a", "");
+  EXPECT_TRUE(older && older->Response.Request) << "a record that tells only the address";
+}
+
+TEST_F(Common, CacheInMemoryGivesEachCallerAnAnswerOfItsOwn) {
+  Web.Answer = [](const Quorvel::WebRequest&) {
+    return Quorvel::WebAnswer{.Status = 200, .Headers = {{"Cache-Control", "max-age=60"}}, .Body = "four"};
+  };
+  CommonServices common(Facts, Web, Settings);
+  MemoryHttpCache answers(common.Main, std::nullopt, 0, 7);  // room for one body
+  common.Http = CachedHttpService(common.Main, common.RawHttp, answers);
+  for (const bool isKept : {false, true, true}) {
+    const HttpResponse answer = Get(common, "https://a.local/");
+    EXPECT_EQ(FromCache(answer), isKept);
+    EXPECT_FALSE(answer.Context.Get<int>("seen"));
+    answer.Context.Set("seen", 1);
+  }
+  Get(common, "https://b.local/");
+  EXPECT_FALSE(FromCache(Get(common, "https://a.local/")));
+  EXPECT_FALSE(std::filesystem::exists(Settings.ApplicationCachePath));
+}
+
+TEST_F(Common, MakesABodyOnceEachTimeItIsSent) {
+  Web.Answer = [](const Quorvel::WebRequest&) { return Quorvel::WebAnswer{.Status = 200}; };
+  CommonServices common(Facts, Web, Settings);
+  int made = 0;
+  HttpRequest request{.Method = HttpRequestMethod::POST, .Body = "stored", .BodyFunc = [&] {
+                        return std::to_string(++made);
+                      }};
+  const auto first = common.Http(request), second = common.Http(request);
+  Web.Frame();
+  EXPECT_EQ(first.Value().Request->Body, "1");
+  EXPECT_EQ(Web.Requests.at(1).Body, "2");
+  EXPECT_EQ(ReadBody(request), "stored");
+  request.BodyFunc = []() -> std::string { throw std::runtime_error("no body"); };
+  EXPECT_EQ(MessageOf(common.Http(request).Exception()), "no body");
+  request.Method = HttpRequestMethod::DELETE;
+  static_cast<void>(common.Http(request));
+  EXPECT_EQ(Web.Requests.at(2).Body, "");
 }
 
 TEST_F(Common, StoresTextsByAnyKey) {

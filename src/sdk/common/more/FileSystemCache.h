@@ -5,7 +5,7 @@
 namespace Kelvora {
 
 // Values on disk, by keys that differ as text. They outlive the program until they are too many or too old;
-// what was unused longest goes first.
+// what was put longest ago goes first.
 //
 //   FileSystemCache<std::string, Forecast> forecasts(folder, main, {.MaxAge = 3'600'000});
 template <class Key, class Value>
@@ -23,6 +23,12 @@ class FileSystemCache {
                   Form form = Form())
       : files_(std::move(folder), executor, limits), form_(std::move(form)) {}
 
+  // Then reading a value renews it, as putting it does. Off at first.
+  void SetUseLastAccessTime(bool isUsed) { files_.UseLastAccessTime = isUsed; }
+  const HttpCache::Limits& GetLimits() const { return files_.GetLimits(); }
+  void SetLimits(HttpCache::Limits limits) { files_.SetLimits(limits); }
+
+  bool ContainsKey(const Key& key) { return files_.ContainsKey(form_.TextOf(key)); }
   void Put(const Key& key, const Value& value) {
     files_.Put(form_.TextOf(key), {.Response = {.StatusCode = 200, .Body = form_.Write(value)}});
   }

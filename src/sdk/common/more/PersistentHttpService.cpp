@@ -1,47 +1,16 @@
 #include "sdk/common/more/PersistentHttpService.h"
 
-#include "base/Base64.h"
 #include "base/Clock.h"
 #include "base/Files.h"
 #include "sdk/common/Log.h"
 
 namespace Kelvora {
 
-using Quorvel::Json;
-
-std::string ToRecord(HttpRequest request) {
-  for (const char* secret : {"Authorization", "Cookie", "x-api-key"}) request.Headers.erase(secret);
-  Json headers = Json::MakeObject(), record = Json::MakeObject();
-  for (const auto& [name, value] : request.Headers) headers.Set(name, value);
-  record.Set("Method", static_cast<int>(request.Method));
-  record.Set("Uri", request.Uri);
-  record.Set("Timeout", request.Timeout ? Json(*request.Timeout) : Json());
-  record.Set("IgnoreNetworkState", request.IgnoreNetworkState);
-  record.Set("LoggingDisabled", request.LoggingDisabled);
-  record.Set("Headers", headers);
-  record.Set("Body", request.Body.empty() ? Json() : Json(Quorvel::Base64::Encode(request.Body)));
-  return record.Write();
-}
+std::string ToRecord(const HttpRequest& request) { return StoredFormOf(request).Write(); }
 
 std::optional<HttpRequest> RequestFromRecord(std::string_view text) {
-  const auto parsed = Json::Parse(text);
-  if (!parsed) return std::nullopt;
-  const Json& record = *parsed;
-  const std::int64_t method = record["Method"].Int(-1);
-  const auto body = Quorvel::Base64::Decode(record["Body"].Text());
-  if (method < 0 || method > static_cast<int>(HttpRequestMethod::HEAD) || record["Uri"].Text().empty() ||
-      !body)
-    return std::nullopt;
-  HttpRequest request{.Method = static_cast<HttpRequestMethod>(method),
-                      .Uri = record["Uri"].Text(),
-                      .Headers = {},
-                      .Body = *body,
-                      .Timeout = {},
-                      .IgnoreNetworkState = record["IgnoreNetworkState"].Bool(),
-                      .LoggingDisabled = record["LoggingDisabled"].Bool()};
-  if (record["Timeout"].IsInt()) request.Timeout = static_cast<int>(record["Timeout"].Int());
-  for (const auto& header : record["Headers"].Members()) request.Headers[header.Key] = header.Value.Text();
-  return request;
+  const auto record = Quorvel::Json::Parse(text);
+  return record ? RequestFromStoredForm(*record) : std::nullopt;
 }
 
 namespace {

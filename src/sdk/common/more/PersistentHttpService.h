@@ -7,7 +7,7 @@
 namespace Kelvora {
 
 // The form on disk, without what lets somebody in. Nothing for what is damaged.
-std::string ToRecord(HttpRequest request);
+std::string ToRecord(const HttpRequest& request);
 std::optional<HttpRequest> RequestFromRecord(std::string_view record);
 
 // Keeps each request in the folder until it is done, and sends what an earlier run has left there at once.
