@@ -1,7 +1,7 @@
 #pragma once
 
 #include "sdk/analytics/records/Record.h"
-#include "sdk/common/Settings.h"
+#include "sdk/common/more/SdkPrefs.h"
 
 namespace Kelvora {
 
@@ -23,6 +23,10 @@ struct AnalyticsPrefs {
       "Kelvora.AnalyticsSdk.engine.Validator.EventValidator";
 
   static AnalyticsPrefs Load(const DeviceFacts& facts, const CommonSettings& common);
+  // For a tool that saves them. `common` must outlive them.
+  static SdkPrefs<AnalyticsPrefs> Open(const DeviceFacts& facts, SdkPrefs<CommonSdkPrefs>& common);
+  // Both switches become the common prefs' log levels of development, and those are saved.
+  void DoSave(SdkPrefs<CommonSdkPrefs>& common) const;
 };
 
 struct AnalyticsSettings : AnalyticsPrefs {

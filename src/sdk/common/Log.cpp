@@ -219,6 +219,29 @@ std::string StackOf(const Error& error) {
   return "";
 }
 
+Quorvel::Json LogInfo::Write(const Quorvel::JsonRules& rules) const {
+  using Quorvel::Json;
+  const auto textOrNull = [](std::string_view text) { return text.empty() ? Json() : Json(text); };
+  Json json = Json::MakeObject(), exception;
+  if (Exception) {
+    exception = Json::MakeObject();
+    exception.Set("ClassName", TypeNameOf(Exception));
+    exception.Set("Message", MessageOf(Exception));
+    exception.Set("StackTrace", textOrNull(StackOf(Exception)));
+  }
+  json.Set("Id", Id.ToGuid());
+  json.Set("Timestamp", Timestamp);
+  json.Set("Level", Quorvel::ToJson(Level, rules));
+  json.Set("Category", Category);
+  json.Set("LogContext", textOrNull(LogContext));
+  json.Set("Exception", exception);
+  json.Set("MethodName", textOrNull(MethodName));
+  json.Set("LineNumber", LineNumber);
+  json.Set("Path", textOrNull(Path));
+  json.Set("MessageText", MessageText);
+  return json;
+}
+
 std::string LineOf(const LogInfo& info, std::string_view format) {
   const std::chrono::sys_time moment{std::chrono::milliseconds(info.Timestamp)};
   std::string line = fmt::format(fmt::runtime(format), std::chrono::floor<std::chrono::seconds>(moment),

@@ -13,6 +13,8 @@
 #include <string_view>
 
 #include "base/OrderedMap.h"
+#include "sdk/common/JsonForm.h"
+#include "sdk/common/UUID.h"
 
 namespace Kelvora {
 
@@ -27,6 +29,10 @@ struct LogInfo {
   const char* Path = "";         // of the source file
   std::string LogContext;        // travels with the line
   std::exception_ptr Exception;  // what it is about
+  UUID Id = UUID::CreateQuickly();
+
+  std::string ToText() const { return Write({}).Write(); }
+  Quorvel::Json Write(const Quorvel::JsonRules& rules) const;  // nothing reads it back
 };
 
 // What a line can carry besides its text.
@@ -151,3 +157,6 @@ constexpr std::string_view DefaultLogFormat = "{0:%Y-%m-%dT%H:%M:%S}Z {1:>6} {2}
 std::string LineOf(const LogInfo& info, std::string_view format = DefaultLogFormat);
 
 }  // namespace Kelvora
+
+template <>
+struct Quorvel::ValueTraits<Kelvora::LogInfo> : Kelvora::JsonFieldTraits<Kelvora::LogInfo> {};

@@ -3,6 +3,9 @@
 #include "sdk/common/Executor.h"
 #include "sdk/common/Log.h"
 
+ENUM(Kelvora::DeviceIdType, Unknown, AppleIdfv, AndroidId)
+ENUM(Kelvora::AdvertisingIdType, Unknown, AppleIdfa, GoogleAdvertisingId, AmazonAdvertisingId)
+
 namespace Kelvora {
 namespace {
 
@@ -21,6 +24,27 @@ Id Read(const std::function<Id()>& read, std::string_view name) {
 }
 
 }  // namespace
+
+template <class Kind>
+Quorvel::Json PlatformId<Kind>::Write(const Quorvel::JsonRules&) const {
+  Quorvel::Json json = Quorvel::Json::MakeObject();
+  json.Set("Type", Quorvel::NameOf(Type));
+  json.Set("Id", IsKnown() ? Quorvel::Json(Id) : Quorvel::Json());
+  return json;
+}
+
+template <class Kind>
+bool PlatformId<Kind>::Read(const Quorvel::Json& json, Quorvel::Reading& reading) {
+  if (!json.IsObject()) {
+    reading.Refuse("expected an object with a Type and an Id");
+    return false;
+  }
+  *this = Create(Quorvel::FromJson<Kind>(json["Type"]), json["Id"].Text());
+  return true;
+}
+
+template struct PlatformId<DeviceIdType>;
+template struct PlatformId<AdvertisingIdType>;
 
 PlatformIdentifiers::PlatformIdentifiers(const DeviceFacts& facts)
     : facts_(facts), device_(Read(facts.ReadDeviceId, "device")) {}

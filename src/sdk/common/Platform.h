@@ -6,6 +6,7 @@
 #include <string>
 
 #include "base/Event.h"
+#include "sdk/common/JsonForm.h"
 
 namespace Kelvora {
 
@@ -22,6 +23,11 @@ struct PlatformId {
   }
   bool IsKnown() const { return Type != Kind::Unknown; }
   friend bool operator==(const PlatformId&, const PlatformId&) = default;
+
+  // {"Type":"AndroidId","Id":"..."}, with null for the id of an unknown one. Not for the log.
+  std::string ToText() const { return Write({}).Write(); }
+  Quorvel::Json Write(const Quorvel::JsonRules& rules) const;
+  bool Read(const Quorvel::Json& json, Quorvel::Reading& reading);
 };
 using DeviceId = PlatformId<DeviceIdType>;
 using AdvertisingId = PlatformId<AdvertisingIdType>;
@@ -55,3 +61,7 @@ class PlatformIdentifiers {
 };
 
 }  // namespace Kelvora
+
+template <class Kind>
+struct Quorvel::ValueTraits<Kelvora::PlatformId<Kind>> : Kelvora::JsonFieldTraits<Kelvora::PlatformId<Kind>> {
+};

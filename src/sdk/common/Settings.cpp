@@ -10,12 +10,28 @@ ENUM(Kelvora::LoggingEnvironment, All, Development, Qa, Staging, Production)
 ENUM(Kelvora::AnalyticsMarket, Apple, Google, Facebook, Samsung, Amazon, Flexion)
 ENUM(Kelvora::DecimalStorageUnits, B, KB, MB, GB, TB)
 RECORD(Kelvora::DecimalStorageValue, UnsignedBytes, Units)
-RECORD(Kelvora::CommonSdkPrefs, NetworkStateFailureWindow, NetworkStateRecheckDelay, NetworkStateMaxFailures,
-       HttpServiceTimeout, HttpCacheMaxAge, HttpCachePruneFrequency, HttpCacheMaxSize,
-       HttpCacheMaxStorageBytes, DefaultLogLevel, DisablePrefsLogConfig, (LogCategories, As("logLevels")),
-       LogServiceCacheSize, LogServiceHttpTimeout, LogServiceMinLatency, LogServiceMaxLatency,
-       LogServiceRetryBackoff, LogServiceMinLogLevel, LogServiceEngineLogs, LogServiceLocalPersistence,
-       SdkServicesDomain, ContentDeliveryDomain)
+ENUM(Kelvora::BinaryStorageUnits, B, KiB, MiB, GiB, TiB)
+RECORD(Kelvora::BinaryStorageValue, UnsignedBytes, Units)
+RECORD(Kelvora::ServiceSettings, ServiceId, ServicePath, Endpoint)
+// What belongs in the document, so without its base.
+RECORD(Kelvora::CommonSdkPrefs, (LogCategories, As("logLevels")), (DefaultLogLevel, As("defaultLogLevel")),
+       (DisablePrefsLogConfig, As("disablePrefsLogConfig")),
+       (NetworkStateMaxFailures, As("networkStateMaxFailures")),
+       (NetworkStateFailureWindow, As("networkStateFailureWindow")),
+       (NetworkStateRecheckDelay, As("networkStateRecheckDelay")),
+       (HttpServiceTimeout, As("httpServiceTimeout")), (HttpCacheMaxAge, As("httpCacheMaxAge")),
+       (HttpCacheMaxSize, As("httpCacheMaxSize")), (HttpCacheMaxMemoryBytes, As("httpCacheMaxMemoryBytes")),
+       (HttpCacheMaxStorageBytes, As("httpCacheMaxStorageBytes")),
+       (HttpCachePruneFrequency, As("httpCachePruneFrequency")),
+       (LogServiceCacheSize, As("logServiceCacheSize")), (LogServiceMinLatency, As("logServiceMinLatency")),
+       (LogServiceMaxLatency, As("logServiceMaxLatency")),
+       (LogServiceHttpTimeout, As("logServiceHttpTimeout")),
+       (LogServiceRetryBackoff, As("logServiceRetryBackoff")),
+       (LogServiceMinLogLevel, As("logServiceMinLogLevel")),
+       (LogServiceEngineLogs, As("logServiceEngineLogs")),
+       (LogServiceLocalPersistence, As("logServiceLocalPersistence")),
+       (LogServiceSamplePercentage, As("logServiceSamplePercentage")),
+       (SdkServicesDomain, As("sdkServicesDomain")), (ContentDeliveryDomain, As("contentDeliveryDomain")))
 // For the log, so without what tells of the player or his files.
 RECORD_OF(Kelvora::CommonSettings, Kelvora::CommonSdkPrefs, QzGameId, AnalyticsGameName, ApplicationVersion,
           ApplicationLocale, ServiceUrlEnvironment, RuntimeEnvironment, AnalyticsMarket, DeviceModel,
@@ -88,6 +104,13 @@ std::string ServiceSettings::ServiceEndpoint(const CommonSettings& common) const
     throw std::invalid_argument(
         "ServiceEndpoint must be used with constructor that supports serviceId and servicePath");
   return GenerateServiceUrl(common, ServiceId, ServicePath);
+}
+
+std::string ServiceSettings::ToText(const CommonSettings& common, Quorvel::Json own) const {
+  for (const char* name : {"CommonSettings", "CommonConfig"})
+    own.Set(name, Quorvel::ToJson(common, {.EnumsAsNames = true}));
+  own.Set("ServiceEndpoint", ServiceEndpoint(common));
+  return own.Write(2);
 }
 
 std::string GenerateServiceUrl(const CommonSettings& common, std::string_view serviceId,

@@ -2,16 +2,31 @@
 
 #include <fmt/ranges.h>
 
+#include <bit>
+
 #include "base/Crypto.h"
+#include "base/Random.h"
 
 namespace Kelvora {
+namespace {
+
+UUID AsVersion4(UUID id) {
+  id.Bytes[6] = static_cast<std::uint8_t>((id.Bytes[6] & 0x0f) | 0x40);
+  id.Bytes[8] = static_cast<std::uint8_t>((id.Bytes[8] & 0x3f) | 0x80);
+  return id;
+}
+
+}  // namespace
 
 UUID UUID::Create() {
   UUID id;
   std::ranges::copy(Quorvel::Crypto::RandomBytes(FixedSize), id.Bytes.begin());
-  id.Bytes[6] = static_cast<std::uint8_t>((id.Bytes[6] & 0x0f) | 0x40);
-  id.Bytes[8] = static_cast<std::uint8_t>((id.Bytes[8] & 0x3f) | 0x80);
-  return id;
+  return AsVersion4(id);
+}
+
+UUID UUID::CreateQuickly() {
+  thread_local Quorvel::Random high, low;
+  return AsVersion4(std::bit_cast<UUID>(std::array{high(), low()}));
 }
 
 std::string UUID::ToString() const { return fmt::format("{:02X}", fmt::join(Bytes, "")); }

@@ -11,6 +11,12 @@ struct AuthPrefs {
   std::int32_t MaxAttempts = 5, Timeout = 1'000;
   bool HttpServiceQueue = false;  // requests wait for a login instead of failing
   std::int32_t QueryPartitionSize = 25, QueryParallelRequests = 2;
+
+  // Before they are saved, not when they are loaded: the server takes at most 25 ids in one question.
+  bool Validate() {
+    QueryPartitionSize = std::min(QueryPartitionSize, 25);
+    return true;
+  }
 };
 struct AuthSettings : AuthPrefs {
   ServiceSettings Service{.ServiceId = "auth", .ServicePath = "v1"};

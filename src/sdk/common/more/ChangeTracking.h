@@ -5,9 +5,11 @@
 
 #include "base/Event.h"
 #include "base/OrderedMap.h"
+#include "sdk/common/JsonForm.h"
 
 // A list and a dictionary that tell when they change. One that is held inside another one, by a shared
-// pointer, passes its changes up, so that a tree of them reports at its root.
+// pointer, passes its changes up, so that a tree of them reports at its root. In JSON they are what they
+// wrap; reading into one is one change.
 namespace Kelvora {
 
 namespace Detail {
@@ -20,15 +22,32 @@ Quorvel::Subscription PassOn([[maybe_unused]] const T& item, [[maybe_unused]] Qu
   return {};
 }
 
+// Of a shared pointer to one of them: null is none, not an empty one.
+template <class T>
+struct SharedTrackingTraits {
+  static Quorvel::ValueType Describe() {
+    static constexpr Quorvel::CustomAccess access{
+        [](void* field, const Quorvel::Json& json, Quorvel::Reading& reading) {
+          auto read = json.IsNull() ? nullptr : std::make_shared<T>();
+          if (read && !read->Read(json, reading)) return false;
+          *static_cast<std::shared_ptr<T>*>(field) = std::move(read);
+          return true;
+        },
+        [](const void* field, const Quorvel::JsonRules& rules) {
+          const auto& held = *static_cast<const std::shared_ptr<T>*>(field);
+          return held ? held->Write(rules) : Quorvel::Json();
+        }};
+    return CustomType<std::shared_ptr<T>>(access);
+  }
+};
+
 }  // namespace Detail
 
 template <class T>
 class ChangeTrackingList {
  public:
   ChangeTrackingList() = default;
-  explicit ChangeTrackingList(std::vector<T> items) : items_(std::move(items)) {
-    for (const T& item : items_) passed_.push_back(Detail::PassOn(item, Changed));
-  }
+  explicit ChangeTrackingList(std::vector<T> items) { Wrap(std::move(items)); }
 
   Quorvel::Event<> Changed;  // after each change, even where nothing was found to be removed
 
@@ -63,7 +82,21 @@ class ChangeTrackingList {
     Changed.Raise();
   }
 
+  bool Read(const Quorvel::Json& json, Quorvel::Reading& reading) {
+    std::vector<T> items;
+    if (!Quorvel::FromJson(json, items, reading)) return false;
+    Wrap(std::move(items));
+    return true;
+  }
+  Quorvel::Json Write(const Quorvel::JsonRules& rules) const { return Quorvel::ToJson(items_, rules); }
+
  private:
+  void Wrap(std::vector<T> items) {
+    passed_.clear();
+    items_ = std::move(items);
+    for (const T& item : items_) passed_.push_back(Detail::PassOn(item, Changed));
+    Changed.Raise();
+  }
   template <class L>
   static auto At(L& list, std::size_t index) {
     return list.begin() + static_cast<std::ptrdiff_t>(index);
@@ -79,9 +112,7 @@ class ChangeTrackingDictionary {
   using Map = Quorvel::OrderedMap<K, V>;
 
   ChangeTrackingDictionary() = default;
-  explicit ChangeTrackingDictionary(Map entries) : entries_(std::move(entries)) {
-    for (const auto& [key, value] : entries_) passed_[key] = Detail::PassOn(value, Changed);
-  }
+  explicit ChangeTrackingDictionary(Map entries) { Wrap(std::move(entries)); }
 
   Quorvel::Event<> Changed;
 
@@ -109,9 +140,37 @@ class ChangeTrackingDictionary {
     Changed.Raise();
   }
 
+  bool Read(const Quorvel::Json& json, Quorvel::Reading& reading) {
+    Map entries;
+    if (!Quorvel::FromJson(json, entries, reading)) return false;
+    Wrap(std::move(entries));
+    return true;
+  }
+  Quorvel::Json Write(const Quorvel::JsonRules& rules) const { return Quorvel::ToJson(entries_, rules); }
+
  private:
+  void Wrap(Map entries) {
+    passed_.clear();
+    entries_ = std::move(entries);
+    for (const auto& [key, value] : entries_) passed_[key] = Detail::PassOn(value, Changed);
+    Changed.Raise();
+  }
+
   Map entries_;
   std::unordered_map<K, Quorvel::Subscription> passed_;
 };
 
 }  // namespace Kelvora
+
+template <class T>
+struct Quorvel::ValueTraits<Kelvora::ChangeTrackingList<T>>
+    : Kelvora::JsonFieldTraits<Kelvora::ChangeTrackingList<T>> {};
+template <class T>
+struct Quorvel::ValueTraits<std::shared_ptr<Kelvora::ChangeTrackingList<T>>>
+    : Kelvora::Detail::SharedTrackingTraits<Kelvora::ChangeTrackingList<T>> {};
+template <class K, class V>
+struct Quorvel::ValueTraits<Kelvora::ChangeTrackingDictionary<K, V>>
+    : Kelvora::JsonFieldTraits<Kelvora::ChangeTrackingDictionary<K, V>> {};
+template <class K, class V>
+struct Quorvel::ValueTraits<std::shared_ptr<Kelvora::ChangeTrackingDictionary<K, V>>>
+    : Kelvora::Detail::SharedTrackingTraits<Kelvora::ChangeTrackingDictionary<K, V>> {};

@@ -42,6 +42,14 @@ struct UltToolPrefs {
   std::vector<EnginePackage> ExcludedList, MatchList;
   bool UseExcludeList = false;
 };
+// The part of CommonSdkPrefs that an editor keeps in its project: no document "kl-settings/" holds it.
+struct CommonEditorPrefs {
+  PackageManagerPrefs PackageManager;
+  CommonSettingsDialogPrefs SettingsDialog;
+  PackageCatalogPrefs PackageCatalog;
+  UltToolPrefs UltTool;
+  std::optional<std::string> Version;
+};
 
 enum class TimeSpanUnits { Milliseconds, Seconds, Minutes, Hours };
 

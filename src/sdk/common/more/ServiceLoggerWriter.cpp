@@ -138,7 +138,8 @@ ServiceLoggerWriter::~ServiceLoggerWriter() {
 void ServiceLoggerWriter::Write(const LogInfo& info) { inbox_->Take(info, StackOf(info.Exception)); }
 
 void ServiceLoggerWriter::Inbox::Take(const LogInfo& info, std::string stack) {
-  Line line{.Level = info.Level,
+  Line line{.Guid = info.Id.ToGuid(),
+            .Level = info.Level,
             .Category = info.Category,
             .Message = info.MessageText,
             .Context = info.LogContext,
@@ -170,10 +171,7 @@ void ServiceLoggerWriter::TakeArrived() {
 void ServiceLoggerWriter::Put(Line line) {
   const std::string key = line.Category + "$" + line.Message;
   auto known = queue_.TryGetValue(key);
-  if (!known) {
-    if (line.Guid.empty()) line.Guid = UUID::Create().ToGuid();
-    return queue_.Put(key, std::move(line));
-  }
+  if (!known) return queue_.Put(key, std::move(line));
   known->Visits += line.Visits;
   known->Level = std::max(known->Level, line.Level);
   queue_.Put(key, *known);
