@@ -50,7 +50,7 @@ class ProgressSync : public Tracked {
     Error,
     Success,         // the server holds the progress that was kept
     AlreadySyncing,  // refused
-    Pending          // the player has been asked which progress to keep; nothing follows
+    Pending          // the player is asked which progress to keep, or by the support; nothing follows
   };
   using Callback = std::function<void(Result)>;
 
@@ -64,6 +64,12 @@ class ProgressSync : public Tracked {
 
   bool CanSync = true;
   bool IsSyncing() const { return slot_ != nullptr; }
+  // Until every sync has ended, however long the server or the player take: what he is given meanwhile may go
+  // with the game that is replaced.
+  bool MayReplaceGame() const { return unfinished_ > 0; }
+  // The server may hold another game: no sync has succeeded in this run, or since it said so. Never for whom
+  // nothing is synced.
+  bool NeedsSync() const { return !isInLine_ && !IsOff(false); }
   Event<> SyncSuccess, ServerProgressApplied;
 
  private:
@@ -71,11 +77,13 @@ class ProgressSync : public Tracked {
   using RunPointer = std::shared_ptr<Run>;
   using AnswerHandler = void (ProgressSync::*)(const RunPointer&, const SyncProgressResult&);
 
+  bool IsOff(bool force) const;
   void Upload(const RunPointer& run, const SyncHost::Upload& upload, AnswerHandler onAnswer);
   void OnFirstAnswer(const RunPointer& run, const SyncProgressResult& answer);
   void OnServerCopyKept(const RunPointer& run, const SyncProgressResult& answer);
   void OnLocalCopyKept(const RunPointer& run, const SyncProgressResult& answer);
   void Resolve(const RunPointer& run, const SyncProgressResult& answer);
+  void LeaveToPlayer(Run& run);
   void Obey(const RunPointer& run);
   std::optional<bool> Decide(const Run& run) const;
   void Choose(const RunPointer& run, std::optional<bool> takesServer);
@@ -88,6 +96,8 @@ class ProgressSync : public Tracked {
   SyncHost& host_;
   RunPointer slot_;
   double slotSeconds_ = 0;
+  int unfinished_ = 0;
+  bool isInLine_ = false;
   RunPointer resolver_;
   bool isWaitingForInput_ = false;
   std::vector<std::function<void()>> waiting_;

@@ -62,6 +62,8 @@ class UserDataBehaviour : public Component,
   void SyncWithServer(bool force = false) { SyncWithServer({}, force, false); }
   void SyncWithServer(ProgressSync::Callback callback, bool force, bool isThirdPartyLogin);
   bool IsSyncing() const { return sync_.IsSyncing(); }
+  bool MayReplaceGame() const { return sync_.MayReplaceGame(); }
+  bool NeedsSync() const { return sync_.NeedsSync(); }
   void WaitForSyncs(std::function<void()> action) { sync_.WaitForSyncs(std::move(action)); }
   Event<>& SyncSuccess = sync_.SyncSuccess;
   Event<>& ServerProgressApplied = sync_.ServerProgressApplied;  // the server's copy replaced the local one

@@ -54,7 +54,7 @@ struct Device : TestPlayer, SyncHost, AccountHost {
     return handlers;
   }
   void Answer(const SyncProgressResult& answer) { TakeUpload().OnResult(answer); }
-  void Accept() { Answer({.success = true}); }
+  void Accept() { Answer({.success = true, .protectedGoods = Goods()}); }
   void Refuse(std::string_view serverCopy) { Answer({.userData = *Json::Parse(serverCopy)}); }
   std::vector<SyncEnd> Take() { return std::exchange(Heard, {}); }
 
@@ -80,7 +80,7 @@ TEST_F(SyncTest, UploadsWhatIsSyncedOneAtATime) {
   Start();
   EXPECT_EQ(Take(), Results{SyncEnd::AlreadySyncing});
   EXPECT_EQ(Uploads.front().UserData.Write(), R"({"levelIndex":10})");
-  Answer({.success = true, .filteredName = "Ann"});
+  Answer({.success = true, .filteredName = "Ann", .protectedGoods = Goods()});
   EXPECT_EQ(Take(), Results{SyncEnd::Success});
   EXPECT_EQ(Name, "Ann");
   EXPECT_FALSE(Sync.IsSyncing());
@@ -218,7 +218,7 @@ TEST_F(SyncTest, ObeysTheSupport) {
     Refuse(fmt::format(R"({{"levelIndex":2,"shouldForceGet":"True",{}}})", command));
     if (yes) std::exchange(YesOrNo, nullptr)(*yes);
     Accept();
-    EXPECT_EQ(Take(), Results{SyncEnd::Success});
+    EXPECT_EQ(Take(), Results{yes ? SyncEnd::Pending : SyncEnd::Success});
     return std::exchange(Ended, "");
   };
   EXPECT_EQ(order(R"("createCheckpointGUID":"abc")", {}), "");
@@ -235,6 +235,34 @@ TEST_F(SyncTest, ObeysTheSupport) {
   EXPECT_EQ(Progress().LevelIndex(), 2) << "the server's copy, though it is behind";
   std::filesystem::remove_all(folder);
   Files::SetPersistentFolder(".");
+}
+
+// A login holds a spinner, which would lie above the question.
+TEST_F(SyncTest, LoginsLetGoBeforeTheSupportAsks) {
+  for (int i = 0; i < 2; ++i) Accounts.ThirdPartyLogin(ThirdPartyLoginTypes::Facebook, "id", "", true);
+  for (const auto& login : Logins) login.OnResult({});
+  for (int i = 0; i < 2; ++i) Refuse(R"({"shouldForceGet":true,"clearIdentity":true})");
+  Sync.Step(0.1);
+  ASSERT_TRUE(YesOrNo);
+  EXPECT_EQ(Accounts.ThirdPartyLoginsInProgress(), 0);
+}
+
+TEST_F(SyncTest, KnowsHowLongTheGameMayBeReplaced) {
+  Start();
+  Sync.Step(11);
+  EXPECT_TRUE(Sync.MayReplaceGame()) << "a late answer still counts";
+  Accept();
+  EXPECT_FALSE(Sync.MayReplaceGame() || Sync.NeedsSync());
+  Start();
+  Refuse(R"({"levelIndex":12})");
+  Sync.Step(11);
+  Question(true);
+  EXPECT_TRUE(Sync.MayReplaceGame());
+  TakeUpload().OnException({});
+  EXPECT_FALSE(Sync.MayReplaceGame());
+  EXPECT_TRUE(Sync.NeedsSync()) << "the other game is still there";
+  Sync.CanSync = false;
+  EXPECT_FALSE(Sync.NeedsSync());
 }
 
 TEST_F(SyncTest, EndsWithAnErrorWhateverGoesWrong) {
@@ -286,7 +314,7 @@ struct TwoDevices {
     phone.Uploads.erase(upload);
     phone.Waiting.erase(phone.Waiting.begin() + at);
     const bool isBehind = got.UserData["levelIndex"].Int() < Saved["levelIndex"].Int();
-    SyncProgressResult answer{.success = got.ForceOverride || !isBehind};
+    SyncProgressResult answer{.success = got.ForceOverride || !isBehind, .protectedGoods = Goods()};
     if (answer.success) {
       Saved = got.UserData;
     } else {

@@ -52,7 +52,8 @@ CommandDelegate ShowOnMap(std::shared_ptr<GoodsReceivedData> data) {
 void Inbox::Enqueue(CommandDelegate popup) { helper_.Enqueue("gift", std::move(popup)); }
 
 void Inbox::FetchWhenDue() {
-  if (nextFetchTime_ && Engine::Current().UnscaledTime() > *nextFetchTime_) Fetch();
+  const bool isDue = nextFetchTime_ && Engine::Current().UnscaledTime() > *nextFetchTime_;
+  if (isDue && !Lookups::UserData().MayReplaceGame()) Fetch();
 }
 
 void Inbox::Fetch() {
@@ -72,6 +73,10 @@ void Inbox::Receive(const Json& answer) {
     UnclaimedRequestPointer request = ReadRequest(entry);
     if (request && !requests_.Contains(request->redeemCode))
       requests_[request->redeemCode] = std::move(request);
+  }
+  if (Lookups::UserData().MayReplaceGame()) {
+    nextFetchTime_ = 0;  // as soon as it is clear which game they are for
+    return;
   }
   ClaimRequests();
   RedeemUnverifiedGiftCodes();

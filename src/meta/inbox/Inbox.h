@@ -9,8 +9,9 @@ namespace Quorvel {
 class InboxHelper;
 
 // Gifts that wait at the server. It asks once a minute, pays what the player may have now, and confirms that
-// to the server. A code stays excluded until that has heard of it, so each gift is paid once, whenever the
-// program ends.
+// to the server. A code stays excluded until that has heard of it, so an end of the program neither loses a
+// gift nor pays it twice. Nothing is claimed while a sync runs or asks which game to keep. What was claimed
+// before belongs to this device's game, and goes with it when he takes another one.
 class Inbox {
  public:
   static constexpr double SecondsBetweenFetches = 60;

@@ -12,6 +12,10 @@
 #include "meta/shop/purchase/PurchasesSetting.h"
 #include "meta/shop/purchase/StoreInProcess.h"
 #include "meta/shop/ShopSales.h"
+#include "player/device/ScreenObserver.h"
+#include "player/SaveFile.h"
+#include "player/SyncPopups.h"
+#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/Complaints.h"
@@ -58,6 +62,12 @@ struct PurchaseTest : testing::Test, MenuScene {
   void ComeToMap() {
     World.LoadScene("Menu");
     World.SetActiveScene("Menu");
+  }
+  // And granted from then on.
+  void ComeToSyncedMap() {
+    ComeToMap();
+    Lookups::UserData().SyncWithServer();
+    Wait(1);
   }
 
   static StoreInProcess& Store() { return *DataFramework::Instance()->IAPHandler().LocalStore(); }
@@ -271,7 +281,52 @@ TEST_F(PurchaseTest, DiamondsThatTheServersTookLateAreWorthTheirGoods) {
   EXPECT_EQ(OnTop(), "PopupGoodsReceived");
 }
 
+TEST_F(PurchaseTest, TheDiamondsThatTheServersListStandAtTheEnd) {
+  struct Case {
+    const char *Listed, *Error;
+    int Diamonds, Wildcards;  // afterwards, of 60 and 0; one costs 10
+  };
+  const Case cases[] = {{R"({"Diamond":35})", "", 35, 1},
+                        {R"({"Diamond":0})", "", 0, 1},
+                        {R"({"Wildcard":4})", "", 50, 5},
+                        {R"({"Diamond":3,"Wildcard":4})", "too poor", 3, 4}};
+  for (const Case& one : cases) {
+    SCOPED_TRACE(one.Listed);
+    Give(0, 60);
+    Network::Current().Local().Disturb("BuyWithVC", [&](WebAnswer answer, const auto& reply) {
+      answer.Body = fmt::format(R"({{"result":{{"error":"{}","protectedGoods":{{"goods":{}}}}}}})", one.Error,
+                                one.Listed);
+      reply(answer);
+    });
+    const Answer<PurchaseOutcome> outcome;
+    DataFramework::Instance()->MainThreadDispatcher().StartRoutine(
+        Buy({.bundle = Lookups::Configuration()->GetBundleById("Diamonds")}, outcome));
+    Wait(1);
+    EXPECT_EQ(std::pair(Has(Diamond), Has(Wildcard)), std::pair(one.Diamonds, one.Wildcards));
+  }
+}
+
+TEST_F(PurchaseTest, WhatIsPaidElsewhereWaitsUntilHeHasChosenHisGame) {
+  ComeToSyncedMap();
+  Network::Current().Local().Disturb("SyncUser", [](WebAnswer answer, const auto& reply) {
+    answer.Body = R"({"result":{"success":false,"userData":{"levelIndex":9}}})";
+    reply(answer);
+  });
+  Lookups::UserData().SyncWithServer();
+  Wait(12);  // longer than a sync holds up others
+  auto& popups = PopupManager::Instance();
+  ASSERT_EQ(OnTop(), "PopupSync");
+  Store().PaidElsewhere.Raise({.storeId = "wildcard", .transactionId = "1", .receipt = "{}"});
+  dynamic_cast<PopupSync&>(*popups.GetCurrentPopup()).OnCloudButtonClicked();
+  Wait(2);
+  dynamic_cast<PopupSyncConfirm&>(*popups.GetCurrentPopup()).OnYesButtonClicked();
+  Wait(2);
+  EXPECT_EQ(Lookups::Progress().LevelIndex(), 9);
+  EXPECT_EQ(Has(Wildcard), 1);
+}
+
 TEST_F(PurchaseTest, WhoeverPaysLongAfterARefusalGetsWhatHeWasShown) {
+  ComeToSyncedMap();
   Give(0, 0);
   Store().Next = Behaviour::Refuses;
   DataFramework::Instance()->IAPHandler().BuyProductID(
@@ -285,6 +340,7 @@ TEST_F(PurchaseTest, WhoeverPaysLongAfterARefusalGetsWhatHeWasShown) {
 
 // The quest's sale is over with the last purchase, also with one that is paid while the game is gone.
 TEST_F(PurchaseTest, ASaleThatLastsForOnePurchaseCountsLatePaymentsToo) {
+  ComeToSyncedMap();
   BeginQuest(R"({ "effect": "ShopSaleLimited", "effectValue": 1, "bonusBundles": { "Money": "Free" } })");
   ASSERT_TRUE(ShopSales::BonusFor("Money"));
   Give(0, 0);
@@ -327,34 +383,59 @@ TEST_F(PurchaseTest, ReportsSayWhyNothingWasBoughtAndWhatKindOfPaymentItWas) {
 }
 
 // The store takes the money, and the program ends before it hears of it.
-TEST(PurchaseAndEnd, WhoeverPaidGetsTheGoodsOnceWheneverTheProgramEnded) {
-  const std::filesystem::path folder = GameServices::NewFolder();
-  const auto run = [&](const std::function<void(GameServices&, StoreInProcess&)>& play) {
-    GameServices game(folder);
-    game.Start();
-    StoreInProcess& store = *DataFramework::Instance()->IAPHandler().LocalStore();
-    store.ListProducts(*Lookups::Configuration());
-    play(game, store);
+TEST(PurchaseAndEnd, WhoeverPaidGetsTheGoodsOnceAndInTheGameThatHeKeeps) {
+  struct Case {
+    bool LosesSave;
+    const char* Fails;  // until he is on the map
   };
-  const auto gold = [] { return Lookups::Wallet().CountOf(Gold); };
-  int before = 0;
-  run([&](GameServices& game, StoreInProcess& store) {
-    game.Wait(1);
-    before = gold();
-    store.Next = Behaviour::PaidUnheard;
-    PurchaseContext purchase{.flowId = "1", .productId = "gold2", .bundleId = "goldPack2", .goldValue = 9000};
-    DataFramework::Instance()->IAPHandler().BuyProductID(purchase, {}, [](const Bundle*) { return true; });
-    game.Wait(1);
-    EXPECT_EQ(gold(), before);
-    EXPECT_EQ(store.Unfinished().size(), 1);
-  });
-  for (int start = 0; start < 2; ++start) {
-    run([&](GameServices& game, StoreInProcess& store) {
+  const Case cases[] = {
+      {false, ""}, {true, ""}, {true, "SyncUser"}, {true, "GetConfiguration"}, {false, "GetConfiguration"}};
+  for (const Case& one : cases) {
+    SCOPED_TRACE(fmt::format("save lost: {}, failing: {}", one.LosesSave, one.Fails));
+    const std::filesystem::path folder = GameServices::NewFolder();
+    const auto store = [] -> auto& { return *DataFramework::Instance()->IAPHandler().LocalStore(); };
+    const auto gold = [] { return Lookups::Wallet().CountOf(Gold); };
+    {
+      GameServices game(folder);
+      game.Start();
       game.Wait(1);
-      EXPECT_EQ(gold(), before + 9000) << "what the player was shown, in start " << start;
-      EXPECT_TRUE(store.Unfinished().empty());
+      Lookups::Progress().SetOldLevelIndex(5);
+      Lookups::Wallet()[Gold].SetValue(700);
+      Lookups::UserData().SyncWithServer();
+      store().ListProducts(*Lookups::Configuration());
+      store().Next = Behaviour::PaidUnheard;
+      PurchaseContext purchase{
+          .flowId = "1", .productId = "gold2", .bundleId = "goldPack2", .goldValue = 9000};
+      DataFramework::Instance()->IAPHandler().BuyProductID(purchase, {}, [](const Bundle*) { return true; });
+      game.Wait(1);
+      EXPECT_EQ(gold(), 700);
+    }
+    SaveFile::WaitForWrites();
+    if (one.LosesSave) {
+      for (const char* name : {"data.json", "data.json.previous"}) std::filesystem::remove(folder / name);
+    }
+    for (int start = 0; start < 2; ++start) {
+      Complaints ofServers;
+      GameServices game(folder);
+      DataFramework::Instance();
+      LocalBackend& servers = Network::Current().Local();
+      servers.Disturb(one.Fails, [](WebAnswer, const auto& reply) { reply({.Status = 503}); }, 1000);
+      game.Start();
+      Lookups::UserData().SyncWithServer();  // as the title does
+      game.Wait(2);
+      EXPECT_EQ(store().Unfinished().size(), start == 0 ? 1 : 0) << "not before the map";
+      DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Menu");
+      game.Wait(2);
+      EXPECT_EQ(store().Unfinished().size(), start == 0 && *one.Fails ? 1 : 0);
+      servers.Disturb(one.Fails, {}, 0);
+      for (int i = 0; i < 400; ++i) game.World.Step(0.1);
+      EXPECT_EQ(Lookups::Progress().LevelIndex(), 5);
+      // Only the save knew what he was shown.
+      EXPECT_EQ(gold(), 700 + (one.LosesSave ? 8000 : 9000)) << "in start " << start;
+      EXPECT_TRUE(store().Unfinished().empty());
       EXPECT_TRUE(Lookups::Settings().IsPayer.Value());
-    });
+      EXPECT_TRUE(ofServers.Take().empty() || *one.Fails);
+    }
   }
 }
 

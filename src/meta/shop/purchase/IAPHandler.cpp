@@ -15,6 +15,7 @@
 #include "meta/shop/purchase/StoreInProcess.h"
 #include "meta/shop/ShopSales.h"
 #include "player/Bundles.h"
+#include "player/device/ScreenObserver.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
@@ -106,9 +107,15 @@ IAPHandler::~IAPHandler() = default;
 void IAPHandler::OnStart() {
   IStore& store = *Service<IStore>::Get();
   subscriptions_.push_back(store.Ready.Subscribe([this] { Initialized.Raise(); }));
-  subscriptions_.push_back(
-      store.PaidElsewhere.Subscribe([this](const StorePayment& payment) { ProvideLate(payment); }));
-  StartRoutine(ProvideWhatIsUnfinished());
+  subscriptions_.push_back(store.PaidElsewhere.Subscribe([this](const StorePayment& payment) {
+    unfinished_.push_back(payment);
+    ProvideWhatIsUnfinished();
+  }));
+  StartRoutine(FindWhatIsUnfinished());
+}
+
+void IAPHandler::OnFrame() {
+  if (!hasArrived_ || !unfinished_.empty()) ProvideWhatIsUnfinished();
 }
 
 bool IAPHandler::IsInitialized() const {
@@ -235,10 +242,29 @@ Bundle IAPHandler::Provide(const StorePayment& payment, const PurchaseContext& p
   return *std::move(bought);
 }
 
-Routine IAPHandler::ProvideWhatIsUnfinished() {
-  while (!IsInitialized() || !Lookups::UserData().IsInitialized() || !DataFramework::Instance()->IsStarted())
-    co_yield nullptr;
-  for (const StorePayment& payment : Service<IStore>::Get()->Unfinished()) ProvideLate(payment);
+// At once: later the store also lists what a popup waits for.
+Routine IAPHandler::FindWhatIsUnfinished() {
+  while (!IsInitialized()) co_yield nullptr;
+  unfinished_ = Service<IStore>::Get()->Unfinished();
+}
+
+// Not into a game that the servers' may still replace, and not by a configuration that doesn't know what was
+// sold.
+void IAPHandler::ProvideWhatIsUnfinished() {
+  DataFramework& services = *DataFramework::Instance();
+  if (!IsInitialized() || !services.IsStarted()) return;
+  UserDataBehaviour& player = services.UserData();
+  if (!player.IsServerConfigurationReceived() || player.MayReplaceGame()) return;
+  const bool isOnMap = services.ScreenObserver().IsMenuScreen();
+  if (player.NeedsSync()) {
+    // Else the next one may only come with a win, for which he may lack this very gold.
+    if (unfinished_.empty() || !isOnMap || GetEngine().UnscaledTime() < nextSyncTime_) return;
+    nextSyncTime_ = GetEngine().UnscaledTime() + secondsBetweenSyncs;
+    return player.SyncWithServer();
+  }
+  hasArrived_ |= isOnMap;
+  if (!hasArrived_) return;
+  for (const StorePayment& payment : std::exchange(unfinished_, {})) ProvideLate(payment);
 }
 
 void IAPHandler::ProvideLate(const StorePayment& payment) {

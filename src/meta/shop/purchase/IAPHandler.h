@@ -12,8 +12,10 @@ class StoreInProcess;
 struct AnalyticsItemReceivedData;
 struct PurchaseContext;
 
-// The game's side of the store: what products cost there, and the goods for what was paid. Whoever paid gets
-// them whenever the program ended: what is unfinished is granted at the next start and shown on the map.
+// The game's side of the store: what products cost there, and the goods for what was paid. A payment that
+// nobody waits for stays with the store until the player has reached the map with the servers' configuration
+// and the game that he keeps; then it is granted once and shown there. From then on the goods belong to that
+// game, and go with it when he takes another device's.
 class IAPHandler : public Component, public IStorePrices {
   COMPONENT_BODY(IAPHandler)
  public:
@@ -51,9 +53,13 @@ class IAPHandler : public Component, public IStorePrices {
  protected:
   void OnWake() override;
   void OnStart() override;
+  void OnFrame() override;
 
  private:
-  Routine ProvideWhatIsUnfinished();
+  static constexpr double secondsBetweenSyncs = 30;  // while a payment waits for one
+
+  Routine FindWhatIsUnfinished();
+  void ProvideWhatIsUnfinished();
   void ProvideLate(const StorePayment& payment);
   Bundle Provide(const StorePayment& payment, const PurchaseContext& purchase, const Mark& mark, bool isLate);
 
@@ -61,6 +67,9 @@ class IAPHandler : public Component, public IStorePrices {
   std::optional<Service<IStore>> localService_;
   Service<IStorePrices> service_{*this};
   mutable std::map<std::string, std::string, std::less<>> cachedSKUs_;
+  std::vector<StorePayment> unfinished_;  // that nobody waits for
+  bool hasArrived_ = false;               // on the map, with the servers' configuration and a sync behind him
+  double nextSyncTime_ = 0;
   std::vector<Subscription> subscriptions_;
 };
 

@@ -102,10 +102,16 @@ Routine PayDiamonds(PurchaseOrder order, std::shared_ptr<const SolitaireProduct>
   }
   const Busy spinner = ShowSpinner();
   const auto onResult = [order, product, outcome](const PurchaseResult& result) {
-    if (result.protectedGoods) Lookups::Wallet().SyncProtectedGoods(*result.protectedGoods);
+    const Goods counted = result.protectedGoods ? result.protectedGoods->goods : Goods();
+    Goods before = counted;
+    if (result.error.empty()) before.Remove(GoodTypes::Diamond);
+    Lookups::Wallet().SyncProtectedGoods(before);
     if (!result.error.empty()) return outcome.Give({});
     const PurchaseOutcome booked =
         Book(order, *product, {{GoodTypes::Diamond, product->price.diamonds}}, result.giftBox);
+    // The servers count the diamonds after the purchase: the price is in it.
+    if (const int* left = counted.Find(GoodTypes::Diamond))
+      Lookups::Wallet().SyncProtectedGoods({{GoodTypes::Diamond, *left}});
     Lookups::UserData().SaveNow();  // the servers have taken the diamonds
     if (!Tell(outcome, booked)) IAPHandler::ShowOnMap(booked.bought);
   };
