@@ -53,4 +53,11 @@ CommandDelegate ComboViewStep::MeltInto(const glm::vec3& place) {
                             Commands::Call(Handle<ComboViewStep>(this), &ComboViewStep::GoOut));
 }
 
+CommandDelegate ComboViewStep::ShowComboJump(int index) {
+  const glm::vec3 up(0, 50, 0);
+  return Commands::Sequence(index > 0 ? Commands::WaitForSeconds(index * 0.1) : Commands::None(),
+                            Commands::MoveBy(overlayImage_, up, 0.2, {}, true),
+                            Commands::MoveBy(overlayImage_, -up, 0.1, {}, true));
+}
+
 }  // namespace Quorvel

@@ -14,6 +14,8 @@ class ComboViewStep : public Component {
   void SetColor(ComboColor color, bool fromReverse);
   // The light leaves the lantern and melts into a place in the world.
   CommandDelegate MeltInto(const glm::vec3& place);
+  // The light hops; in a row one after the other, by their places in it.
+  CommandDelegate ShowComboJump(int index);
 
  protected:
   void OnDisabled() override;

@@ -9,16 +9,18 @@
 #include "level/UndoView.h"
 #include "model/Cast.h"
 #include "presentation/audio/AudioController.h"
+#include "view/children/CoinEffect.h"
+#include "view/EffectsRoot.h"
 #include "view/RecordGuard.h"
 
 namespace Quorvel {
 
 RECORD(ComboView::ChangableSprite, normalSprite, onFireSprite)
 RECORD(ComboView::RewardAsset, reward, sprites)
-RECORD(ComboView::BarAsset, barLength, xPos)
+RECORD(ComboView::BarAsset, barLength, xPos, fireXPos, fireWidth)
 COMPONENT(ComboView, ViewCore,
           FIELDS(steps_, emptySprite_, redSprite_, blackSprite_, wildSprite_, rewardAssets_, barAssets_,
-                 comboBar_, currentReward_, fire_, assetProvider_))
+                 comboBar_, currentReward_, fire_, rewardsAnimator_, assetProvider_))
 
 namespace {
 
@@ -44,9 +46,11 @@ void ComboView::Reset() {
 }
 
 void ComboView::SetOnFire(bool onFire) {
-  if (std::exchange(onFire_, onFire) == onFire) return;
+  onFire_ = onFire;
   AudioController::Instance().SetOnFire(onFire);
-  fire_->SetActive(onFire);
+  fire_->ResetTriggers();
+  fire_->SetTrigger(onFire ? fmt::format("OnFire {}", std::clamp<std::size_t>(colors_.size(), 4, 6))
+                           : "On Fire Stop");
   UpdateView();
 }
 
@@ -85,7 +89,11 @@ void ComboView::UpdateView() {
   const auto asset = std::ranges::find(rewardAssets_, reward_, &RewardAsset::reward);
   currentReward_->SetSprite(asset == rewardAssets_.end() ? nullptr : asset->sprites.GetSprite(onFire_));
   const auto bar = std::ranges::find(barAssets_, static_cast<int>(colors_.size()), &BarAsset::barLength);
-  if (bar != barAssets_.end()) comboBar_->SetAnchoredPosition({bar->xPos, comboBar_->AnchoredPosition().y});
+  if (bar == barAssets_.end()) return;
+  comboBar_->SetAnchoredPosition({bar->xPos, comboBar_->AnchoredPosition().y});
+  UiRect& fire = *UiRect::Of(fire_->Object());
+  fire.SetAnchoredPosition({bar->fireXPos, fire.AnchoredPosition().y});
+  fire.SetSizeDelta({bar->fireWidth, fire.SizeDelta().y});
 }
 
 void ComboView::OnFrame() {
@@ -121,7 +129,10 @@ Routine ComboView::ShowIncreaseCombo(Record<Result::IncreaseCombo> result) {
 }
 
 Routine ComboView::ShowResetCombo(Record<Result::ResetCombo>) {
-  DoCommand(Commands::Do([this] { SetColors({}); }));
+  DoCommand(Commands::Do([this] {
+    SetOnFire(false);
+    SetColors({});
+  }));
   co_return;
 }
 
@@ -150,8 +161,8 @@ Routine ComboView::ShowReverseRewardCombo(Record<Result::ReverseRewardCombo> res
     if (cards) DoCommand(Commands::Await(stock_->ShowReverseAddComboCards(cards)));
   }
   DoCommand(Commands::Do([=, this] {
-    SetOnFire(result->ComboChainCount > 0);
     StartCombo(result->ComboLength, result->NextRewards);
+    SetOnFire(result->ComboChainCount > 0);
   }));
   co_return;
 }
@@ -163,19 +174,28 @@ void ComboView::DoCommand(CommandDelegate command) {
 
 // --- the reward
 
+void ComboView::ShowGold(const Result::RewardCombo& result) {
+  PlayAudio(result.ComboChainCount > 0 ? SoundEffectType::ComboRewardDoubleExtraGold
+                                       : SoundEffectType::ComboRewardExtraGold);
+  rewardsAnimator_->SetTrigger(result.ComboChainCount < 2 ? "ComboRewardGold1" : "ComboRewardGold2");
+  const auto gold = Cast<const Result::AddGold>(result.RewardResult);
+  if (!gold || !assetProvider_->CoinEffectUI()) return;
+  SceneObject& coins = assetProvider_->CoinEffectUI()->Instantiate(&View::EffectsRoot(GetEngine()));
+  coins.SetPosition(currentReward_->Object().Position());
+  coins.Get<View::CoinEffect>()->InitAndPlay(this, gold->addedGold);
+}
+
 Routine ComboView::PresentReward(Record<Result::RewardCombo> result) {
   co_yield Commands::WaitWhile(
       [this] { return !colors_.empty() && colors_.back() == ComboColor::Unassigned; }, 60);
   const glm::vec3 place = currentReward_->Object().Position();
   StartCombo(result->NextComboLength, result->NextRewards);
   SetOnFire(result->ComboChainCount > 0);
-  co_yield Commands::PulsateScale(ToScaleRef(currentReward_->Object()), 0.3f, 0.3);
   if (result->Reward == RewardKind::Gold) {
-    PlayAudio(result->ComboChainCount > 0 ? SoundEffectType::ComboRewardDoubleExtraGold
-                                          : SoundEffectType::ComboRewardExtraGold);
-    if (const TemplateRef& coins = assetProvider_->CoinEffectUI())
-      coins->Instantiate(&currentReward_->Object());
+    ShowGold(*result);
+    co_return;
   }
+  co_yield Commands::PulsateScale(ToScaleRef(currentReward_->Object()), 0.3f, 0.3);
   const auto cards = Cast<const Result::AddComboCards>(result->RewardResult);
   if (!cards) co_return;
   PlayCardsReward(result->Reward == RewardKind::Wildcard, result->ComboChainCount > 0);

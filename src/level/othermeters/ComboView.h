@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/animation/Animator.h"
 #include "engine/ui/UiImage.h"
 #include "model/cards/Card.h"
 #include "view/AssetProvider.h"
@@ -25,9 +26,9 @@ class ComboView : public View::BaseComboView {
     Result::ComboRewardKind reward = Result::ComboRewardKind::Gold;
     ChangableSprite sprites;
   };
-  struct BarAsset {  // where the picture of the bar stands for so many steps
+  struct BarAsset {  // where the bar and its fire stand for so many steps
     int barLength = 0;
-    float xPos = 0;
+    float xPos = 0, fireXPos = 0, fireWidth = 0;
   };
 
   void Init(Handle<StockView> stock, Handle<UndoView> undo);
@@ -51,6 +52,7 @@ class ComboView : public View::BaseComboView {
   Routine ShowReverseResetCombo(Record<Result::ReverseResetCombo> result);
   Routine ShowReverseRewardCombo(Record<Result::ReverseRewardCombo> result);
   Routine PresentReward(Record<Result::RewardCombo> result);
+  void ShowGold(const Result::RewardCombo& result);
   void StartCombo(int length, const std::vector<Result::ComboRewardKind>& rewards);
   void SetColors(const std::vector<ComboColor>& colors);
   void UpdateView();
@@ -63,7 +65,7 @@ class ComboView : public View::BaseComboView {
   std::vector<BarAsset> barAssets_;
   Handle<UiRect> comboBar_;
   Handle<UiImage> currentReward_;
-  Handle<SceneObject> fire_;
+  Handle<Animator> fire_, rewardsAnimator_;
   std::shared_ptr<const View::AssetProvider> assetProvider_;
 
   Handle<StockView> stock_;

@@ -1,5 +1,6 @@
 #include "ui/map/MenuProgressStepUI.h"
 
+#include "commands/TransformTweens.h"
 #include "core/Assert.h"
 #include "core/services/Audio.h"
 #include "core/types/Sounds.h"
@@ -107,6 +108,25 @@ void MenuProgressStepUI::SetRewardShown() {
 void MenuProgressStepUI::OpenChest() {
   chestOpen_->Object().SetActive(true);
   chestClosed_->Object().SetActive(false);
+}
+
+CommandDelegate MenuProgressStepUI::ShowChestAppear(UiRect& stepsRect) {
+  stepAnimator_->SetEnabled(false);
+  constexpr double seconds = 0.3;
+  const auto moveTo = [](SceneObject& object, float x) {
+    return Commands::ChangeTo(ToPositionXRef(object, true), x, seconds, Ease::InOutSin());
+  };
+  const Ref<float> width([element = layoutElement_] { return element->Minimum().x; },
+                         [element = layoutElement_](float x) { element->SetMinimum({x, -1}); });
+  return Commands::Sequence(
+      Commands::Do([badge = amountIndicator_] { badge->Object().SetActive(false); }),
+      reward_->Object().ActiveSelf() ? Commands::SwitchState(reward_->Object(), true) : Commands::None(),
+      Commands::Parallel(Commands::MoveBy(stepsRect.Object(), {100, 0, 0}, seconds, Ease::InOutSin(), true),
+                         moveTo(spotlight_->Object(), 50), moveTo(*chestWaypoint_, 50),
+                         moveTo(*waypoint_->Object().Parent(), -100),  // the stone with its number
+                         Commands::ChangeTo(width, 300.0f, seconds, Ease::InOutSin())),
+      Commands::Do([spotlight = spotlight_] { spotlight->SetEnabled(true); }),
+      Commands::SwitchState(chestWaypoint_));
 }
 
 void MenuProgressStepUI::PlayStepAnimation() {

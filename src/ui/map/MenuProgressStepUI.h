@@ -38,6 +38,9 @@ class MenuProgressStepUI : public Component {
   void SetWheelGo(bool isShown) { wheelImage_->Object().SetActive(isShown); }
   // Flies the reward to where it is counted, when the figure has landed. Spins open their wheel.
   Routine ShowReward(std::optional<WheelRewards> wheelRewards, TapGate* taps);
+  // Makes room beside the stone, and a chest grows there in place of the reward. `stepsRect` is the row of
+  // steps.
+  CommandDelegate ShowChestAppear(UiRect& stepsRect);
 
   bool HasRewards() const { return rewards_.has_value(); }
   StepTypes StepType() const { return stepType_; }
