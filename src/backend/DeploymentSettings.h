@@ -7,9 +7,9 @@ namespace Quorvel {
 // The names and addresses of outside services that belong to whoever publishes the game. As shipped they end
 // at the local backend.
 struct DeploymentSettings {
-  std::string AppleRevocationHost;  // of the service that takes back a sign-in
-  std::string PackageIdentifier;    // of the game, as the stores know it
-  std::string StorePage;            // where players get the newest version
+  std::string AppleRevocationHost;         // of the service that takes back a sign-in
+  std::string PackageIdentifier;           // of the game, as the stores know it
+  std::string StorePage, AmazonStorePage;  // where players get the newest version, and rate it
   std::string PrivacyPage, TermsPage, DataProtectionPage;
   std::string GoogleWebClientId;
   std::string AuthHost, TextFilterHost, CcpaHost;  // of the maker's services for accounts
@@ -17,6 +17,8 @@ struct DeploymentSettings {
   std::string CmpRegionAppId;  // of the consent platform's application for regions where consent is needed
   std::string CmpSessionResetAppId;  // of the one that begins anew when no consent is needed
   std::string CmpBannerLogoUrl;
+
+  const std::string& StoreLink() const;  // the page in the store that this program is built for
 
   // The document "deployment" about the servers, read once.
   static const DeploymentSettings& Get();

@@ -11,6 +11,7 @@
 namespace Quorvel {
 namespace {
 
+constexpr bool showDebug = false;  // tells the keys only: the values may be tokens or ids
 bool isSavingBackup = false;
 Preferences backup;  // what the file holds, as far as it was read
 
@@ -41,13 +42,21 @@ void Mirror(const Preferences& dict) {
 void PlayerPrefsExtension::LoadFromPrefs(Preferences& dict) {
   const IPreferenceStore* store = Store();
   if (!store) return;
-  for (auto& [key, value] : dict) value = store->GetString(key).value_or(value);
+  for (auto& [key, value] : dict) {
+    const auto stored = store->GetString(key);
+    if (!stored) continue;
+    value = *stored;
+    if (showDebug) Log::Message("Loaded from PP: {}", key);
+  }
 }
 
 void PlayerPrefsExtension::SaveToPrefs(const Preferences& dict) {
   IPreferenceStore* store = Store();
   if (!store) return;
-  for (const auto& [key, value] : dict) store->SetString(key, value);
+  for (const auto& [key, value] : dict) {
+    store->SetString(key, value);
+    if (showDebug) Log::Message("Saved to PP: {}", key);
+  }
   Save(dict);
 }
 

@@ -58,6 +58,7 @@ struct DailyRewardAnimValues {
   float ClosingPopUpDelay() const { return closingPopUpDelay / 60.0f; }
   float DelayUntilAdGoldEffect() const { return delayUntilAdGoldEffect / 60.0f; }
   float DelayUntilHatDisappear() const { return delayUntilHatDisappear / 60.0f; }
+  float TimeToMoveCollectButton() const { return timeToMoveCollectButton / 60.0f; }
 };
 
 // Gold for an ad, as it flies from the button to the gold already won.
@@ -86,6 +87,7 @@ struct CollectablesOpenAnimValues {
   float DelayBetweenShow() const { return delayBetweenShow / 60.0f; }
   float DelayBetweenReveal() const { return delayBetweenReveal / 60.0f; }
   float DelayBetweenCollect() const { return delayBetweenCollect / 60.0f; }
+  float SortingOrderChangeRelativeDelay() const { return sortingOrderChangeRelativeDelay / 60.0f; }
   float RotationRelativeTime() const { return rotationRelativeTime / 60.0f; }
 };
 

@@ -70,7 +70,7 @@ void PopupRateMe::OnNotFiveStarsPressed() {
 
 void PopupRateMe::OpenRateMeURL() {
   HandleRated(5, true);
-  GetEngine().System<Device>().OpenAddress(DeploymentSettings::Get().StorePage);
+  GetEngine().System<Device>().OpenAddress(DeploymentSettings::Get().StoreLink());
 }
 
 void PopupRateMe::HandleRated(int stars, bool sentToStore) {

@@ -1,5 +1,8 @@
 #include "presentation/assets/RuntimeMaterials.h"
 
+#include "base/Log.h"
+#include "core/services/DeveloperTools.h"
+
 namespace Quorvel {
 
 RECORD(MaterialReference, name, material)
@@ -16,6 +19,7 @@ const Material* StreamingAssetMaterialsHolder::GetMaterial(std::string_view name
 
 void AddressableRuntimeFixer::Fix(const StreamingAssetMaterialsHolder* holder) {
   if (!holder) return;
+  if (Service<IDeveloperTools>::Get()) Log::Message("Fixing Addressable: {}", Object().Name());
   const auto apply = [&](const Handle<Renderer>& renderer, const std::string& name) {
     const Material* material = holder->GetMaterial(name);
     if (renderer && material) renderer->OwnMaterial()->CopyFrom(*material);

@@ -42,7 +42,16 @@ RECORD(GoodAssetProvider::PackSprites, packKind, sprite, icon)
 RECORD(GoodAssetProvider::RewardChestSprites, chestType, sprite)
 DATA_ASSET(GoodAssetProvider,
            FIELDS(goodAssets_, scoreAssets_, cardPackAssets_, packSprites_, boosterSprites_,
-                  shortRewardTransitionPrefab_, wheelAssets_, rewardChestSprites_))
+                  shortRewardTransitionPrefab_, wheelAssets_, rewardChestSprites_),
+           METHODS(OnLoaded))
+
+void GoodAssetProvider::OnLoaded() {
+  constexpr std::size_t kinds = static_cast<std::size_t>(Pack::Legendary) + 1;
+  Assert::IsTrue(packSprites_.size() == kinds, [&] {
+    return fmt::format("pictures of {} kinds of packs, not of {}", packSprites_.size(), kinds);
+  });
+  Assert::IsNotNull(shortRewardTransitionPrefab_, "shortRewardTransitionPrefab != null");
+}
 
 // The middle pair is for whatever is neither one nor many, 0 included.
 SpritePair BoardGoodAsset::GetBoard(int amount) const {
@@ -80,6 +89,12 @@ const GoodAssetBase& GoodAssetProvider::Find(LuckyWheels::WheelAssets value) con
 SpriteRef GoodAssetProvider::Checked(const SpriteRef& sprite, const char* what) {
   Assert::IsNotNull(sprite, what);
   return sprite;
+}
+
+const std::vector<SpriteRef>& GoodAssetProvider::Checked(const std::vector<SpriteRef>& sprites,
+                                                         const char* what) {
+  Assert::IsFalse(sprites.empty(), what);
+  return sprites;
 }
 
 SpriteRef GoodAssetProvider::GetPackSprite(Pack packKind) const {

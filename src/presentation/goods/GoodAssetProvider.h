@@ -67,7 +67,7 @@ class GoodAssetProvider : public DataAsset {
   }
   template <class T>
   const std::vector<SpriteRef>& GetLuckyWheelSprites(T value) const {
-    return Find(value).luckyWheelAsset;
+    return Checked(Find(value).luckyWheelAsset, "luckyWheelAsset");
   }
   template <class T>
   SpritePair GetSeparatedGoodSprites(T value) const {
@@ -111,6 +111,7 @@ class GoodAssetProvider : public DataAsset {
   const TemplateRef& GetShortRewardTransitionPrefab() const { return shortRewardTransitionPrefab_; }
 
  private:
+  void OnLoaded();
   const GoodAssetBase& Find(const GoodKind& value) const;
   const GoodAssetBase& Find(GoodTypes value) const;
   const GoodAssetBase& Find(ScoreTypes value) const;
@@ -118,6 +119,7 @@ class GoodAssetProvider : public DataAsset {
   const GoodAssetBase& Find(Booster value) const;
   const GoodAssetBase& Find(LuckyWheels::WheelAssets value) const;
   static SpriteRef Checked(const SpriteRef& sprite, const char* what);
+  static const std::vector<SpriteRef>& Checked(const std::vector<SpriteRef>& sprites, const char* what);
 
   std::vector<EnumAsset<GoodTypes>> goodAssets_;
   std::vector<EnumAsset<ScoreTypes>> scoreAssets_;

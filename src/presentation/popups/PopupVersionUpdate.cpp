@@ -20,7 +20,7 @@ void PopupVersionUpdate::Fill(const VersionUpdateData& data) {
 }
 
 void PopupVersionUpdate::OnUpdateButtonClicked() {
-  GetEngine().System<Device>().OpenAddress(DeploymentSettings::Get().StorePage);
+  GetEngine().System<Device>().OpenAddress(DeploymentSettings::Get().StoreLink());
 }
 
 }  // namespace Quorvel
