@@ -1,5 +1,6 @@
 #include "debug/DebugMenu.h"
 
+#include "debug/commands/DebugGoodsEditor.h"
 #include "engine/input/InputSystem.h"
 #include "engine/platform/Device.h"
 
@@ -33,6 +34,8 @@ void DebugMenu::ToogleDebugMenu(bool active) {
     for (const Handle<DebugMenuTab>& tab : tabs_) tab->Init(*this);
     hasBeenInitialized_ = true;
   }
+  // Also on a page that isn't shown: the fast start reads its amount.
+  if (auto* goods = Object().GetBelow<DebugGoodsEditor>(true)) goods->UpdateConsumablesDropDown();
   for (const Handle<DebugMenuTab>& tab : tabs_) tab->Refresh();
   if (artTargetValue_ >= 0) OnArtTargetValueChange(artTargetValue_);
 }
@@ -43,6 +46,12 @@ void DebugMenu::SwitchTab(DebugMenuTab::Type tabToActivateType) {
     tab->SetChosen(isChosen);
     if (isChosen) tab->Refresh();
   }
+}
+
+void DebugMenu::InitDropDown(UiDropdown& dropdown, std::vector<std::string> options, bool haveNullOption) {
+  if (haveNullOption) options.emplace(options.begin());
+  dropdown.SetOptions(std::move(options));
+  dropdown.SetValueQuietly(0);
 }
 
 void DebugMenu::SetTargetValue(double value) {

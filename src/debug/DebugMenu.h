@@ -6,6 +6,8 @@
 
 namespace Quorvel {
 
+class UiDropdown;
+
 // The developers' menu: a row of pages above the game. It is open while its object is active. Its commands
 // stand in components of their own, one for each group on a page, which look at the player anew when they
 // become visible.
@@ -20,6 +22,9 @@ class DebugMenu : public Component {
   void SwitchTab(DebugMenuTab::Type tabToActivateType);
   void CloseDebugMenu();
   static void CloseAbove(const Component& part);  // the menu that it stands in, if it does
+  // Fills it anew and quietly chooses its first entry: an empty one, with `haveNullOption`. Its template says
+  // who listens.
+  static void InitDropDown(UiDropdown& dropdown, std::vector<std::string> options, bool haveNullOption);
   const std::vector<Handle<DebugMenuTab>>& Tabs() const { return tabs_; }
 
   // The share of the board at which the draw luck aims in levels that the panel starts. Below 0 the level

@@ -38,6 +38,22 @@ TEST_F(DebugMenuTest, OpensAboveTheGameAndClosesWithTheBackKey) {
   EXPECT_FALSE(Menu().IsActiveAndEnabled());
 }
 
+TEST_F(DebugMenuTest, TheFastStartGivesPlentyOfGoldWhateverWasLookedAtBefore) {
+  Open(6);
+  for (const auto& [good, closes] : {std::pair{"Wildcard", true}, {"Wildcard", false}, {"Gold", true}}) {
+    Lookups::Wallet()[GoodTypes::Gold].SetValue(5000);
+    Layer.ToggleDebugMenu();
+    Menu().SwitchTab(DebugMenuTab::Type::Consumables);
+    auto& goods = Commands<DebugGoodsEditor>();
+    const auto& names = goods.Object().GetBelow<UiDropdown>()->Options();
+    goods.OnChosen(static_cast<int>(std::ranges::find(names, good) - names.begin()));
+    Menu().SwitchTab(DebugMenuTab::Type::Main);
+    for (int i = 0; closes && i < 2; ++i) Layer.ToggleDebugMenu();
+    Commands<DebugProgressCommands>().FastStart();
+    EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), 99999) << good << closes;
+  }
+}
+
 // The field holds the number that players read, the save counts from 0. What a typing error would store is
 // refused.
 TEST_F(DebugMenuTest, MovesThePlayerWithoutPayingForTheWay) {

@@ -4,6 +4,7 @@
 #include "base/Text.h"
 #include "core/types/Bundle.h"
 #include "debug/commands/ForcedEvents.h"
+#include "debug/DebugMenu.h"
 #include "framework/DataFramework.h"
 #include "meta/events/ParsedQuorvelEvents.h"
 #include "meta/wheel/LuckyWheel.h"
@@ -34,8 +35,7 @@ void DebugGoodsEditor::UpdateConsumablesDropDown() {
     currentSelectedGoodType_ = choice;
     names.push_back(NameOfChoice());
   }
-  goodTypesDropdown_->SetOptions(std::move(names));
-  goodTypesDropdown_->SetValueQuietly(0);
+  DebugMenu::InitDropDown(*goodTypesDropdown_, std::move(names), false);
   currentSelectedGoodType_ = GoodTypes::Gold;
   goldText_->SetTextQuietly("99999");
 }
@@ -53,7 +53,10 @@ int DebugGoodsEditor::CurrentAmount() const {
   return wallet.CountOf(std::get<GoodTypes>(currentSelectedGoodType_));
 }
 
-void DebugGoodsEditor::Choose(Choice choice) { currentSelectedGoodType_ = choice; }
+void DebugGoodsEditor::ChooseGold() {
+  const auto* good = std::get_if<GoodTypes>(&currentSelectedGoodType_);
+  if (!good || *good != GoodTypes::Gold) UpdateConsumablesDropDown();
+}
 
 void DebugGoodsEditor::OnChosen(int option) {
   currentSelectedGoodType_ = choices_.at(static_cast<std::size_t>(option));

@@ -17,7 +17,8 @@ class DebugGoodsEditor : public Component {
   };
   using Choice = std::variant<GoodTypes, Wheel>;
 
-  void Choose(Choice choice);
+  void UpdateConsumablesDropDown();  // gold is chosen then, and plenty of it
+  void ChooseGold();                 // the amount of another good doesn't stay in the field
   void OnChosen(int option);
   void SetGoldTo(std::optional<int> amount);
   void StartLuckyWheel();  // players don't get it
@@ -26,7 +27,6 @@ class DebugGoodsEditor : public Component {
   void OnEnabled() override { UpdateConsumablesDropDown(); }
 
  private:
-  void UpdateConsumablesDropDown();
   std::string NameOfChoice() const;
   int CurrentAmount() const;
 

@@ -54,7 +54,7 @@ void DebugProgressCommands::FastStart() {
   auto* menu = Object().GetAbove<DebugMenu>();
   if (!menu) return;
   if (auto* goods = menu->Object().GetBelow<DebugGoodsEditor>(true)) {
-    goods->Choose(GoodTypes::Gold);
+    goods->ChooseGold();
     goods->SetGoldTo({});
   }
   UnlockLevelsUntil({});
