@@ -74,8 +74,9 @@ void MicroEventSetting::Activate(const ConfigurableItem& item, Placements placem
 
 void MicroEventSetting::DeactivateIfPossible(const MicroEvent& me, bool force,
                                              std::optional<Placements> shownReason, ItemEndReason endReason) {
-  Assert::IsTrue(IsAssigned(), "IsAssigned");
+  // Under an open popup the save of another device may come, which knows nothing of the quest.
   if (!isRunning_.Value()) return;
+  Assert::IsTrue(IsAssigned(), "IsAssigned");
   const bool isCompleted = me.effects.empty() && ReachedTarget() && RewardClaimed.Value();
   if (!isCompleted && !force && !MustEnd(me)) return;
   End(me, shownReason, endReason);

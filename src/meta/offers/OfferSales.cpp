@@ -51,6 +51,8 @@ std::optional<Bundle> OfferSales::Note(const QuorvelOffer& offer, OfferSetting& 
   const bool isPathOver = offer.type == OfferType::SnakeLadder && isSoldOut;  // nothing of it is left to show
   if (isPathOver || IsAllowanceUsed(offer, setting))
     setting.DeactivateIfPossible(offer, true, Placements::MenuOnetime, ItemEndReason::OneTimeClosed);
+  if (offer.type == OfferType::Single && setting.Find(bought.id)->Stock.Value() < 1)
+    setting.DeactivateIfPossible(offer, true, Placements::Foreground, ItemEndReason::SoldOut);
   return paid;
 }
 

@@ -41,6 +41,8 @@ class PopupBaseOffer : public PopupPurchaseBase {
   // Whether the rows of the skin take the place of the popup's own.
   virtual bool UsesCustomSkinComposition() const { return true; }
 
+  // That of this run, also when the run has ended meanwhile.
+  const std::shared_ptr<OfferAddressable>& Skin() const { return skin_; }
   OfferGroup* Group(const std::string& bundleId) const;
   RowList& List() const { return *list_; }
   const std::vector<glm::vec2>& Places() const { return places_; }
@@ -65,6 +67,7 @@ class PopupBaseOffer : public PopupPurchaseBase {
   void HandlePurchaseSuccess(const Bundle& bought) override;
   Routine Celebrate(Bundle bought);
   void Activate();
+  const TemplateRef& ChooseRow() const;
   void WearSkin();
   void AskWhetherToLeave();
   void LeaveForGood();
