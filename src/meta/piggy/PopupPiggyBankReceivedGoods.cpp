@@ -129,6 +129,7 @@ Routine PopupPiggyBankReceivedGoods::FlyGold() {
   if (!gold) co_return;
   SceneObject& particles = goldParticles_->Object();
   const glm::vec3 from = particles.Position(), to = gold->GiftTransform().Position();
+  PlayAudio(SoundEffectType::TopBarGoldMoving);
   co_yield Commands::MoveAlongBezier(particles, from + glm::vec3(0, 10, 0), to + glm::vec3(-5, 5, 0), to,
                                      seconds, Ease::InOutSin());
 }

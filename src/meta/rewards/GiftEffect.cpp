@@ -1,6 +1,7 @@
 #include "meta/rewards/GiftEffect.h"
 
 #include "commands/ColorTweens.h"
+#include "commands/more/ParticleSystemExtension.h"
 #include "commands/ObjectRefs.h"
 #include "commands/TransformTweens.h"
 #include "core/Assert.h"
@@ -118,6 +119,18 @@ CommandDelegate GiftEffect::PlayShow(const View::GiftEffectAnimValues& timings, 
       Commands::Parallel(Commands::MoveTo(Object(), glm::vec3(finalPos, 0), time, Ease::OutSin(), true),
                          Commands::AlphaTo(castShadowRenderer_, 1, time, Ease::OutBounce()),
                          Commands::PlayAudio(SoundEffectType::StarChestRewardShow, {.Index = index})));
+}
+
+CommandDelegate GiftEffect::MoveGoldParticlesToEffect(Handle<ParticleSystem> particleSystem) {
+  const Handle<SceneObject> gift(GiftTransform());
+  return Extension::MoveParticlesToTarget(particleSystem, gift, [=](float age, const glm::vec3& position) {
+    if (!gift) return position;
+    const SceneObject& source = particleSystem->Object();
+    const glm::vec3 from = source.Position(), to = gift->Position();
+    glm::vec3 point = Extension::Bezier4(from, from + glm::vec3(0, 10, 0), to + glm::vec3(0, 5, 0), to, age);
+    if (particleSystem->Space == ParticleSpace::Local) point = source.InverseTransformPoint(point);
+    return glm::vec3(point.x, point.y, position.z);
+  });
 }
 
 CommandDelegate GiftEffect::PlayCollect(const View::AnimationValuesProvider& timings,

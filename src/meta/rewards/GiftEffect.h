@@ -39,6 +39,8 @@ class GiftEffect : public Component {
                            const glm::vec2& scale, int index);
   CommandDelegate PlayCollect(const View::AnimationValuesProvider& timings, OnGiftImpact onImpactAction = {},
                               Handle<SceneObject> customTarget = {}, bool areGoodsHeld = false);
+  // Pulls the particles of that system into the gift, until the last one has gone. It waits for the first.
+  CommandDelegate MoveGoldParticlesToEffect(Handle<ParticleSystem> particleSystem);
 
   bool HasFinished() const;
   const GoodKind& GetGoodType() const { return type_; }

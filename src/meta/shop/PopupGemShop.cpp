@@ -4,6 +4,7 @@
 #include "core/services/Localization.h"
 #include "core/types/GiftBoxes.h"
 #include "framework/config/GameConfiguration.h"
+#include "meta/shop/purchase/Price.h"
 #include "player/Lookups.h"
 #include "presentation/popups/PopupManager.h"
 
@@ -25,6 +26,10 @@ void PopupGemShop::Rebuild() {
   const auto first = static_cast<std::size_t>(clubItem - Entries().begin());
   clubGiftsHeaderText_->Object().SetSiblingIndex(0);  // so that it doesn't count itself
   clubGiftsHeaderText_->Object().SetSiblingIndex(List()[first].SiblingIndex() - 1);
+}
+
+bool PopupGemShop::Sells(const SolitaireProduct& product) const {
+  return GetPriceKind(&product) == PriceKind::Diamonds;
 }
 
 // The box opens over the map.

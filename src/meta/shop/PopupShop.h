@@ -19,6 +19,7 @@ class PopupShop : public PopupBaseShop {
   void SetData(const PopupData& popupData) override;
   void Rebuild() override;
   void OnGemShopButtonClicked();
+  void ShowFreePackInfo();  // what the sticker packs beside the free gold hold
   void OnFadedOut() override;
 
  protected:

@@ -30,7 +30,7 @@ COMPONENT(PopupDailySpin, PopupBase,
                  bottomText_, celebration_, header_, background_, wheelBack_, frame_, frameCentre_,
                  pointerImage_, explosionGlow_, wheelBackGlow_, wheelGlow_, rewardsTemplate_, firstSlotPos_,
                  useGiftBox_, stopSpinCurve_, stopPointerCurve_),
-          METHODS(OnCloseButtonClicked, StartSpin, StopSpin, OnClickHelpButton))
+          METHODS(OnCloseButtonClicked, StartSpin, StopSpin, OnClickHelpButton, PlayJackpot))
 
 namespace {
 

@@ -45,6 +45,7 @@ class PopupDailySpin : public PopupOf<PopupLuckyWheelData> {
   void StartSpin();
   void StopSpin();  // once; the wheel takes its time
   void OnClickHelpButton();
+  void PlayJackpot() { celebration_->SetTrigger(TriggerJackpot); }  // clips may call it, too
 
   SpinStages Stage() const { return spinStage_; }
   const SpinDraw& Draw() const { return draw_; }

@@ -10,7 +10,8 @@ namespace Quorvel {
 
 COMPONENT(SpinWheelWedgeBG, Component,
           FIELDS(rewardCanvas_, highlight_, rays_, background_, glow_, rewardImage_, raysBack_, wedgeJackpot_,
-                 rewardText_, jackpotText_, animator_, goodAssetProvider_))
+                 rewardText_, jackpotText_, animator_, goodAssetProvider_),
+          METHODS(SetWhiteWedge, FadeOutReward, ShowHighlight, FlyAwayReward))
 
 void SpinWheelWedgeBG::OnEnabled() { highlight_->Object().SetActive(false); }
 

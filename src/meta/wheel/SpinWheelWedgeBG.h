@@ -17,13 +17,17 @@ class SpinWheelWedgeBG : public Component {
   COMPONENT_BODY(SpinWheelWedgeBG)
  public:
   static constexpr float NormalRewardHighlightAlpha = 0.8f;
-  static constexpr const char* SWRewardFlyTrigger = "SWRewardFly";
+  static constexpr const char *SWRewardDispearTrigger = "SWRewardDispear",
+                              *SWRewardFlyTrigger = "SWRewardFly";
 
   // One without a skin keeps its pictures.
   void SetWedge(LuckyWheel::WedgeType wedgeType, const Bundle& bundle, const LuckyWheelAddressable* skin);
   void SetWedge(const SpriteRef& ground) { background_->SetSprite(ground); }
   void SetWidth(float factor);  // of the ground: the pictures show an eighth of a wheel
 
+  // Clips may call these, too.
+  void SetWhiteWedge() { background_->SetAlpha(1); }
+  void FadeOutReward() { animator_->Play(SWRewardDispearTrigger); }
   void ShowHighlight(bool withRays);  // in front of its neighbours
   void FlyAwayReward();               // above everything
 

@@ -117,7 +117,7 @@ Routine PopupDailySpin::Celebrate() {
   MoveMascot("Win");
   isJackpot ? lampController_->ShowJackpotAnimation() : lampController_->ShowRewardAnimation();
   PlayAudio(isJackpot ? SoundEffectType::SpinWheel1Jackpot : SoundEffectType::SpinWheel1Price);
-  celebration_->SetTrigger(isJackpot ? TriggerJackpot : TriggerBasicReward);
+  isJackpot ? PlayJackpot() : celebration_->SetTrigger(TriggerBasicReward);
   Commands::RunOn(Commands::Delayed(SoundLiftTime, Commands::PlayAudio(SoundEffectType::SpinWheel1PriceLift)),
                   *this);
   co_yield Commands::WaitForSeconds(isJackpot ? JackpotAnimTime : NormalAnimTime);

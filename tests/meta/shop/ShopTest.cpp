@@ -93,6 +93,23 @@ TEST_F(ShopTest, ExplainsTheStickerPacksThatItSells) {
   Wait(1);
   Picture("pack-info");
   EXPECT_EQ(info->Object().AllBelow<StickerPreview>().size(), 2U);
+  info->OnCloseButtonClicked();
+  Wait(1);
+  Tap(*shop->Object().GetBelow<RowList>()->Object().Find("scrollArea/content/adGoldItem/adPacks"));
+  Wait(1);
+  EXPECT_TRUE(info->IsOpen()) << "those of the free gold, too";
+}
+
+TEST_F(ShopTest, TheGemShopListsOnlyWhatCostsDiamonds) {
+  Open(8);
+  auto& products = Lookups::Configuration()->userInterface.gemShop.products;
+  const std::size_t boxes = products.size();
+  for (const char* other : {"ladder1", "ladder2", "goldPack1"}) {  // free, for gold, for money
+    products.push_back(products.front());
+    products.back().bundleId = other;
+  }
+  DataFramework::Instance()->IAPHandler().LocalStore()->ListProducts(*Lookups::Configuration());
+  EXPECT_EQ(Show<PopupGemShop>()->Object().AllBelow<BaseShopItem>().size(), boxes);
 }
 
 TEST_F(ShopTest, ASaleAddsWhatItsRowsShow) {

@@ -1,8 +1,11 @@
 #include "meta/rewards/bundles/BundleContents.h"
 
+#include "commands/TransformTweens.h"
 #include "core/services/Localization.h"
 #include "meta/rewards/bundles/BundleArrangement.h"
+#include "meta/rewards/bundles/GenericBundleItem.h"
 #include "meta/rewards/bundles/PopupStickerPackInfo.h"
+#include "meta/rewards/ShortRewardTransition.h"
 
 namespace Quorvel {
 
@@ -42,6 +45,26 @@ void BundleContents::Show(const Bundle& bundle) {
     tiles[index](item);
   }
   for (std::size_t i = tiles.size(); i < items_.size(); ++i) items_[i]->Object().SetActive(false);
+}
+
+CommandDelegate BundleContents::RewardAnimation(int index) {
+  const auto fly = [this, place = static_cast<std::size_t>(index)] {
+    if (place >= items_.size() || !items_[place]->Picture().IsActive()) return Commands::None();
+    GoodItem& tile = *items_[place];
+    const SpriteRef picture = tile.Picture().Get<UiImage>()->GetSprite();
+    SceneObject& object = tile.Assets().GetShortRewardTransitionPrefab()->Instantiate(&Object());
+    object.SetPosition(tile.Picture().Position());
+    auto& reward = *object.Get<ShortRewardTransition>();
+    reward.SetRewardSprite(picture);
+    reward.SetIndicatorAmount(tile.GoodAmount());
+    reward.InitScale(1.8f * tile.Object().LocalScale().x);  // as large as the picture on the tile
+    tile.UpdateContent(picture, 0, false);
+    tile.HideIt();
+    return Commands::Parallel(GenericBundleItem::FlyWithAmount(reward),
+                              Commands::ScaleTo(tile.Object(), 0, 0.25, Ease::InOutSin()));
+  };
+  constexpr double betweenTiles = 7.0 / 6;
+  return Commands::Delayed(betweenTiles * index, Commands::Defer(WhileAlive(*this, fly)));
 }
 
 }  // namespace Quorvel

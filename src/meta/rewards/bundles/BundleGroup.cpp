@@ -7,7 +7,8 @@
 namespace Quorvel {
 
 COMPONENT(BundleGroup, Component,
-          FIELDS(itemsAnchor_, goodsSeparatorImage_, layouts_, goldItem_, goodItem_, iconProvider_))
+          FIELDS(itemsAnchor_, goodsSeparatorImage_, layouts_, explainsPacks_, goldItem_, goodItem_,
+                 iconProvider_))
 
 GenericBundleItem& BundleGroup::CreateItem(const ArrangedItem& content,
                                            const std::vector<ExtraGood>& extraGoods) {
@@ -42,8 +43,13 @@ void BundleGroup::SetContent(const Bundle& bundle, double goldFactor, BundleStyl
   goodsSeparatorImage_->SetSprite(style.goodsSeparator);
   const auto& layouts = layouts_.empty() && style.layouts ? *style.layouts : layouts_;
   for (const ArrangedItem& content : ArrangeBundle(view, layouts)) {
-    auto* gold = dynamic_cast<GenericBundleGoldItem*>(&CreateItem(content, style.extraGoods));
-    if (gold) gold->UpdateCardPacks(carriesPacks ? bundle : Bundle());
+    GenericBundleItem& item = CreateItem(content, style.extraGoods);
+    GenericBundleItem* pack = std::holds_alternative<GoodAssetProvider::Pack>(content.item) ? &item : nullptr;
+    if (auto* gold = dynamic_cast<GenericBundleGoldItem*>(&item)) {
+      gold->UpdateCardPacks(carriesPacks ? bundle : Bundle());
+      pack = gold->GiftStickerPack();
+    }
+    if (pack && explainsPacks_) pack->ExplainPacksOf(bundle);
   }
 }
 
@@ -70,6 +76,7 @@ CommandDelegate BundleGroup::ShowAnimations(UiRect& safeAreaParent, bool resetIt
   CommandList flights, returns;
   for (int i = 0; i < std::ssize(items); ++i) {
     const auto& item = items[static_cast<std::size_t>(i)];
+    item->ExplainPacksOf({});
     item->FlyOver(*popup);
     flights.push_back(item->Collect(i));
     if (resetItems) returns.push_back(Commands::Defer([item, i] { return item ? item->Reset(i) : nullptr; }));

@@ -41,6 +41,7 @@ class BundleGroup : public Component {
   Handle<SceneObject> itemsAnchor_;
   Handle<UiImage> goodsSeparatorImage_;  // between gold and goods, for layouts that want one: none does today
   std::vector<GenericBundleLayout> layouts_;  // the first that fits is taken
+  bool explainsPacks_ = false;                // at a tap on one, until they fly
   TemplateRef goldItem_, goodItem_;
   std::shared_ptr<const GoodAssetProvider> iconProvider_;
   std::vector<Handle<GenericBundleItem>> generatedBundleItems_;

@@ -3,6 +3,7 @@
 #include "commands/TransformTweens.h"
 #include "core/extension/Extensions.h"
 #include "meta/rewards/bundles/BundleArrangement.h"
+#include "meta/rewards/bundles/PopupStickerPackInfo.h"
 #include "meta/rewards/HeldGoods.h"
 #include "meta/rewards/ShortRewardTransition.h"
 #include "ui/topbar/TopBar.h"
@@ -10,8 +11,9 @@
 namespace Quorvel {
 
 COMPONENT(GenericBundleItem, Component,
-          FIELDS(iconImage_, amountTextField_, ray_, background_, frame_, plus_,
-                 (refillBurstParticles_, MayBeUnbound), goodAssetProvider_))
+          FIELDS(iconImage_, amountTextField_, ray_, background_, frame_, plus_, packInfo_,
+                 (refillBurstParticles_, MayBeUnbound), goodAssetProvider_),
+          METHODS(ShowPackInfo))
 COMPONENT(GenericBundleGoldItem, GenericBundleItem, FIELDS(giftStickerPack_))
 
 namespace {
@@ -34,6 +36,13 @@ void GenericBundleItem::ShowEmphasis(bool hasRay, bool hasPlus) {
   plus_->SetActive(hasPlus);
 }
 
+void GenericBundleItem::ExplainPacksOf(const Bundle& bundle) {
+  explained_.cardPacks = bundle.cardPacks;
+  packInfo_->SetActive(!bundle.cardPacks.empty());
+}
+
+void GenericBundleItem::ShowPackInfo() { ShowStickerPackInfo(explained_); }
+
 Handle<ShortRewardTransition> GenericBundleItem::CreateReward() {
   SceneObject& object = goodAssetProvider_->GetShortRewardTransitionPrefab()->Instantiate(Object().Parent());
   object.SetPosition(iconImage_->Object().Position());
@@ -44,7 +53,7 @@ Handle<ShortRewardTransition> GenericBundleItem::CreateReward() {
   return reward;
 }
 
-CommandDelegate GenericBundleItem::MoveToTopBar(ShortRewardTransition& reward) {
+CommandDelegate GenericBundleItem::FlyWithAmount(ShortRewardTransition& reward) {
   constexpr double amountIsRead = 1.1833333;
   return Commands::Parallel(
       reward.CollectReward(true),

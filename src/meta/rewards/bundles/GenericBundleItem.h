@@ -17,6 +17,9 @@ class GenericBundleItem : public Component {
  public:
   void UpdateItem(const SpriteRef& icon, const std::string& amountText, int amount);
   void ShowEmphasis(bool hasRay, bool hasPlus);
+  // A tap on it tells what the sticker packs of that bundle hold; with none it takes no taps.
+  void ExplainPacksOf(const Bundle& bundle);
+  void ShowPackInfo();
   // For skins of offers: what lies behind the picture, with a ray and without.
   const Handle<UiImage>& Ray() const { return ray_; }
   const Handle<UiImage>& Background() const { return background_; }
@@ -30,17 +33,19 @@ class GenericBundleItem : public Component {
   virtual CommandDelegate Reset(int index);
   void PutBack();  // at once, as a memory of what was taken
   int Amount() const { return amount_; }
+  static CommandDelegate FlyWithAmount(ShortRewardTransition& reward);  // into the top bar
 
  protected:
   Handle<ShortRewardTransition> CreateReward();  // in the picture's place
-  virtual CommandDelegate MoveToTopBar(ShortRewardTransition& reward);
+  virtual CommandDelegate MoveToTopBar(ShortRewardTransition& reward) { return FlyWithAmount(reward); }
 
   Handle<UiImage> iconImage_;
   Handle<Label> amountTextField_;
   Handle<UiImage> ray_, background_, frame_;
-  Handle<SceneObject> plus_, screen_;
+  Handle<SceneObject> plus_, screen_, packInfo_;
   Handle<ParticleSystem> refillBurstParticles_;
   std::shared_ptr<const GoodAssetProvider> goodAssetProvider_;
+  Bundle explained_;
   int amount_ = 0;
 };
 
