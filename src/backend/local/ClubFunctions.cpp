@@ -144,7 +144,8 @@ Json LeaveClub(LocalClubs& clubs, const Json&) {
 
 Json KickUser(LocalClubs& clubs, const Json& parameters) {
   if (!MayLead(clubs)) return Refuse(ErrorCodes::permissionDenied, "Only leaders send somebody away.");
-  clubs.State.gone.push_back(parameters["cognitoIdToKick"].Text());
+  const std::string& id = parameters["cognitoIdToKick"].Text();
+  if (!clubs.State.sentAway.Contains(id)) clubs.State.sentAway[id] = clubs.Now;
   clubs.Save();
   return Own(clubs);
 }

@@ -43,6 +43,7 @@ void LocalClubs::AddChest(PrivateClubProfile& club) {
   const std::int64_t start = StartOfWeek(week) + begin, end = start + length;
   club.allowClubChest = true;
   if (Now > end + timeToClaim || State.joined >= end) return;
+  if (IsFromLostClock(Now) && (State.chest.week > week || joinedLater_)) return;
   ClubChestData& chest = club.singleChestData.emplace();
   chest.id = "localClubChest";
   chest.chestId = fmt::format("{}-chest-{}", club.clubId, week);
@@ -52,17 +53,20 @@ void LocalClubs::AddChest(PrivateClubProfile& club) {
   chest.recapHours = recapHours;
   double levelsADay = 0;
   for (int seat = 0; seat < Seats(*State.club); ++seat) {
-    // Who sat there when it began: what the chest has stays in it, whoever leaves.
-    const Person person = At(*State.club, seat, start);
-    levelsADay += person.LevelsADay;
-    const int levels = person.Levels(start, std::min(Now, end));
-    if (levels > 0) chest.contributions[person.Id] = levels;
+    const Person first = At(*State.club, seat, start);
+    if (Leaves(first) > start) levelsADay += first.LevelsADay;
+    // Each counts while he is there: what he gave stays in it when he leaves.
+    for (const Person& person : {first, At(*State.club, seat, first.Until)}) {
+      const int levels = person.Levels(std::max({start, person.Since, FirstTaken(*State.club, seat)}),
+                                       std::min({Now, end, Leaves(person)}));
+      if (levels > 0) chest.contributions[person.Id] = levels;
+    }
   }
   LocalClubState::Chest& mine = State.chest;
   const LocalClubState::Chest before = mine;
   if (mine.week != week)
     mine = {.week = week,
-            .levelsBefore = PlayerLevelsWon,
+            .levelsBefore = levelsWonBefore_,
             .levels = 0,
             .tiers = TiersFor(levelsADay),
             .reached = {}};

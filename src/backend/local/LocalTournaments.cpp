@@ -82,6 +82,7 @@ bool LocalTournaments::HasTakenPart() const {
 void LocalTournaments::Settle() {
   const int week = WeekOf(now_), run = RunOf(now_);
   if (State.week == week && State.run == run) return;
+  if (IsFromLostClock(now_) && State.week > week) return;
   if (State.week < week) State.leagueBefore = State.league;
   if (State.week != 0 && State.week < week) {
     const LeagueDefinition definition = DefinitionOf(TypeOf(State.week));
