@@ -24,6 +24,7 @@
 #include "meta/clubs/ClubCalls.h"
 #include "meta/clubs/ClubRows.h"
 #include "meta/clubs/ClubSettings.h"
+#include "meta/clubs/popups/PopupClubs.h"
 #include "meta/inbox/InboxHelper.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
@@ -291,25 +292,32 @@ void ChatTab::PushChatMessage(const std::string& text) {
       Post(this, emojiSequencesProvider_ ? emojiSequencesProvider_->ParseEmojiSequences(text) : text));
 }
 
-// Also when the player closes the clubs at once.
+// Also when the player closes the clubs at once. Then he doesn't read what goes wrong: he may be in a level.
 Routine ChatTab::Post(Handle<ChatTab> self, std::string message) {
   const Answer<TextFilter::Answer> checked;
   TextFilter::Check(TextFilter::Kind::ChatMessage, message,
                     [checked](TextFilter::Answer answer) { checked.Give(answer); });
   co_yield WaitFor(checked, 20);
   if (!self) co_return;
+  static constexpr auto isRead = [] { return PopupManager::Instance().IsPopupOpen<PopupClubs>(); };
   if (!checked.HasCome() || !*checked.Get()) {
-    ClubErrors::HandleClubsApiException(ErrorCodes::profanityFilterError);
+    if (isRead()) ClubErrors::HandleClubsApiException(ErrorCodes::profanityFilterError);
   } else if (**checked.Get() != TextFilter::Result::Valid) {
-    ClubErrors::ShowError(Translate("lambdaError925"));
+    if (isRead()) ClubErrors::ShowError(Translate("lambdaError925"));
   } else {
     const auto show = [self](const ClubChatMessage& written) {
       self->AddOwn(written);
       PlayAudio(SoundEffectType::ClubsChatMessageSend);
       Lookups::Analytics().FireChatMessageSent(ClubRecord(), AnalyticsFireMode::Instant);
     };
-    Lookups::Servers().PushChatMessage(message,
-                                       ClubHandlers<const ClubChatMessage&>(WhileAlive(*self, show)));
+    const auto onError = [](const Json& error) {
+      if (isRead()) ClubErrors::HandleClubsApiError(error);
+    };
+    const auto onException = [](const CloudFrontException& exception) {
+      if (isRead()) ClubErrors::HandleClubsApiException(exception);
+    };
+    Lookups::Servers().PushChatMessage(
+        message, {.OnResult = WhileAlive(*self, show), .OnError = onError, .OnException = onException});
   }
 }
 
