@@ -10,7 +10,7 @@ namespace Quorvel {
 struct SocialNetwork : IFacebookClient {
   std::optional<FacebookToken> Token;
   std::function<void(const std::optional<FacebookLoginResult>&)> Login;
-  std::vector<std::string> Paths;
+  std::vector<std::string> Paths, Shared;
   FacebookGraphResult Answer;
   void Initialize(const std::string&, const std::string&, std::function<void()> done) override { done(); }
   bool IsInitialized() const override { return true; }
@@ -25,6 +25,9 @@ struct SocialNetwork : IFacebookClient {
   void Get(const std::string& path, std::function<void(const FacebookGraphResult&)> answer) override {
     Paths.push_back(path);
     answer(Answer);
+  }
+  void ShareLink(const std::string& link, const std::string& title, const std::string& description) override {
+    Shared = {link, title, description};
   }
   Service<IFacebookClient> Provided{*this};
 };

@@ -40,6 +40,7 @@ class NoFacebookClient : public IFacebookClient {
   void Get(const std::string&, std::function<void(const FacebookGraphResult&)> answer) override {
     answer({.Error = "no client"});
   }
+  void ShareLink(const std::string&, const std::string&, const std::string&) override {}
 };
 
 IFacebookClient& Client() {

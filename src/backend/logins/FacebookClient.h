@@ -49,6 +49,9 @@ class IFacebookClient {
   virtual void LogOut() = 0;  // may take some frames
 
   virtual void Get(const std::string& path, std::function<void(const FacebookGraphResult&)> answer) = 0;
+  // Opens the network's own dialog.
+  virtual void ShareLink(const std::string& link, const std::string& title,
+                         const std::string& description) = 0;
 };
 
 }  // namespace Quorvel

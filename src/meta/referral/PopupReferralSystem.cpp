@@ -27,7 +27,7 @@ COMPONENT(PopupReferralSystem, PopupBase,
                  referralProgressText_, referralCodeCopyBehaviour_, possibleReferredSectionGO_,
                  referredIdInputField_, referredSubmitButton_),
           METHODS(OnInviteButtonClicked))
-COMPONENT(PopupShareSelection, PopupBase, FIELDS(referralCodeCopyBehaviour_), METHODS(OnEmailButtonClicked))
+COMPONENT(PopupShareSelection, PopupBase, FIELDS(shareSelections_, referralCodeCopyBehaviour_))
 
 namespace {
 
@@ -215,7 +215,14 @@ void PopupReferralSystem::OnInviteButtonClicked() {
   PopupManager::Instance().ShowPopup<PopupShareSelection>(data);
 }
 
+void PopupShareSelection::OnWake() {
+  for (std::size_t i = 0; i < shareSelections_.size(); ++i)
+    shareSelections_[i]->Clicked.SubscribeForever([this, i] { OnShareSelection(static_cast<ShareType>(i)); });
+}
+
 void PopupShareSelection::Fill(const ShareSelectionData& data) {
+  for (std::size_t i = 0; i < shareSelections_.size(); ++i)
+    shareSelections_[i]->Object().SetActive(ReferralHelper::CanShare(static_cast<ShareType>(i)));
   referralCodeCopyBehaviour_->UpdateText(data.referralCode, Translate("referral_code"));
 }
 

@@ -73,13 +73,14 @@ struct ShareSelectionData : PopupBaseData {
 class PopupShareSelection : public PopupOf<ShareSelectionData> {
   COMPONENT_BODY(PopupShareSelection)
  public:
-  void OnEmailButtonClicked() { OnShareSelection(ShareType::Email); }
   void OnShareSelection(ShareType shareType);
 
  protected:
+  void OnWake() override;
   void Fill(const ShareSelectionData& data) override;
 
  private:
+  std::vector<Handle<Button>> shareSelections_;  // in the order of ShareType
   Handle<CopyTextBehaviour> referralCodeCopyBehaviour_;
 };
 

@@ -3,11 +3,13 @@
 #include "analytics/AnalyticsEvents.h"
 #include "analytics/records/AccountRecords.h"
 #include "backend/AWSCognitoLambda.h"
+#include "backend/logins/FacebookClient.h"
 #include "base/Contains.h"
 #include "base/Text.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/InitializationReports.h"
 #include "core/services/Localization.h"
+#include "core/services/Sharing.h"
 #include "engine/platform/Device.h"
 #include "framework/config/ConfigSection.h"
 #include "framework/DataFramework.h"
@@ -28,6 +30,29 @@ COMPONENT(ReferralHelper, Component)
 namespace {
 
 ReferralSetting& Saved() { return *Lookups::Progress().Referral; }
+
+// One that the device has.
+bool OpenChannel(ShareType shareType, const std::string& link) {
+  using ReferralLinks::EscapeText;
+  const std::string subject = Translate("referral_subject"),
+                    body = Extension::FormatWith(Translate("referral_body"), link);
+  ISharing* phone = Service<ISharing>::Get();
+  switch (shareType) {
+    case ShareType::Facebook:
+      Service<IFacebookClient>::Get()->ShareLink(link, subject, "");
+      return true;
+    case ShareType::WhatsApp:
+      return phone->OpenAddress("whatsapp://send?text=" + EscapeText(subject + "\n" + body));
+    case ShareType::Email:
+      return DataFramework::Instance()->GetEngine().System<Device>().OpenAddress(
+          fmt::format("mailto:?subject={}&body={}", EscapeText(subject), EscapeText(body)));
+    case ShareType::SMS:
+      return phone->OpenAddress("sms:?body=" + EscapeText(subject + "\n" + body));
+    case ShareType::Other:
+      return phone->ShowChooser("Invite", subject, body);
+  }
+  return false;
+}
 
 }  // namespace
 
@@ -122,15 +147,18 @@ void ReferralHelper::ShareReferralLink(ShareType shareType) {
   CreateReferralLink(shareType, [shareType](const std::string& link) { ShareLink(shareType, link); });
 }
 
-bool ReferralHelper::CanShare(ShareType shareType) { return shareType == ShareType::Email; }
+bool ReferralHelper::CanShare(ShareType shareType) {
+  if (shareType == ShareType::Facebook) {
+    const IFacebookClient* network = Service<IFacebookClient>::Get();
+    return network && network->IsInitialized();
+  }
+  const ISharing* phone = Service<ISharing>::Get();
+  return shareType == ShareType::Email ||
+         (phone && (shareType != ShareType::WhatsApp || phone->IsInstalled("com.whatsapp")));
+}
 
 void ReferralHelper::ShareLink(ShareType shareType, const std::string& link) {
-  if (!CanShare(shareType) || DataFramework::IsNull()) return;
-  const std::string subject = Translate("referral_subject"),
-                    body = Extension::FormatWith(Translate("referral_body"), link);
-  const bool isOpen = DataFramework::Instance()->GetEngine().System<Device>().OpenAddress(fmt::format(
-      "mailto:?subject={}&body={}", ReferralLinks::EscapeText(subject), ReferralLinks::EscapeText(body)));
-  if (!isOpen) return;
+  if (!CanShare(shareType) || DataFramework::IsNull() || !OpenChannel(shareType, link)) return;
   const auto record = std::make_shared<AnalyticsShareData>();
   record->SetShareType(std::string(NameOf(shareType)));
   Lookups::Analytics().FireReferralLinkShared(record, AnalyticsFireMode::Instant);

@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 
+#include "core/services/Sharing.h"
 #include "meta/inbox/InboxHelper.h"
 #include "meta/referral/PopupReferralSystem.h"
 #include "meta/referral/PopupReferred.h"
 #include "meta/referral/ReferralMenuButton.h"
 #include "player/device/ScreenObserver.h"
 #include "presentation/popups/PopupManager.h"
+#include "tests/backend/LoginFakes.h"
 #include "tests/kit/MenuScene.h"
 #include "ui/map/MapsPage.h"
 
@@ -50,6 +52,55 @@ TEST_F(ReferralPopups, FriendsArePaidForWhereTheyAreShown) {
   tier->OnClaimButtonPressed();
   tier->OnClaimButtonPressed();
   EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), gold + 2000);
+}
+
+struct PhoneThatShares : ISharing {
+  bool IsInstalled(std::string_view) const override { return HasMessenger; }
+  bool OpenAddress(const std::string& address) override {
+    Sent = address;
+    return true;
+  }
+  bool ShowChooser(const std::string&, const std::string&, const std::string& text) override {
+    return OpenAddress(text);
+  }
+  bool HasMessenger = false;
+  std::string Sent;
+  Service<ISharing> Provided{*this};
+};
+
+TEST_F(ReferralPopups, AnInvitationGoesEachWayThatTheDeviceHas) {
+  auto* invitations = Show<PopupReferralSystem>();
+  const auto choose = [&](std::size_t offered, const char* way) {
+    invitations->OnInviteButtonClicked();
+    Wait(1);
+    const SceneObject& buttons =
+        *PopupManager::Instance().GetPopup<PopupShareSelection>()->Object().Find("panel/content/buttons");
+    EXPECT_EQ(buttons.AllBelow<Button>().size(), offered);
+    Picture(fmt::format("share-{}", offered));
+    Tap(*buttons.Find(way));
+    Wait(1);
+  };
+  const auto link = [&](ShareType type) {
+    return ReferralLinks::LongLink(Helper().Config().GetReferralId().value(), type);
+  };
+  choose(1, "emailButton");
+
+  PhoneThatShares phone;
+  choose(3, "otherButton");
+  EXPECT_TRUE(phone.Sent.contains(link(ShareType::Other))) << phone.Sent;
+
+  phone.HasMessenger = true;
+  for (const auto& [way, type, begin] : {std::tuple("smsButton", ShareType::SMS, "sms:?body="),
+                                         {"whatsAppButton", ShareType::WhatsApp, "whatsapp://send?text="}}) {
+    choose(4, way);
+    EXPECT_TRUE(phone.Sent.starts_with(begin)) << phone.Sent;
+    EXPECT_TRUE(phone.Sent.contains(ReferralLinks::EscapeText(link(type)))) << phone.Sent;
+    EXPECT_EQ(phone.Sent.find_first_of(" \n&"), std::string::npos) << phone.Sent;
+  }
+
+  SocialNetwork network;
+  choose(5, "facebookButton");
+  EXPECT_EQ(network.Shared.at(0), link(ShareType::Facebook));
 }
 
 TEST(ReferralLinks, TheOneThatOpensTheGameMakesOneAFriendOfWhoeverSentIt) {
