@@ -386,6 +386,8 @@ void ChatTab::UpdateFreePlayRequestButton() {
   const std::int64_t left = CooldownLeft();
   if (requestFreePlayButton_->Interactable() != (left <= 0))
     requestFreePlayButton_->SetInteractable(left <= 0);
+  if (GetEngine().UnscaledTime() < askedUntil_)
+    return requestFreePlayButton_->SetText(Translate("chat_freeplay_update"));
   const std::int64_t seconds = (left + 999) / 1000, minutes = seconds / 60, hours = minutes / 60;
   requestFreePlayButton_->SetText(
       left <= 0   ? Translate("chat_freeplay_request")
@@ -411,7 +413,9 @@ Routine ChatTab::RequestFreePlays(Handle<ChatTab> self) {
         if (!response.donationRequest) return;
         PlayAudio(SoundEffectType::ClubsChatMessageSend);
         Lookups::Analytics().FireDonationRequested(ClubRecord(), AnalyticsFireMode::Instant);
-        if (self) self->AddOwn(*response.donationRequest);
+        if (!self) return;
+        self->askedUntil_ = self->GetEngine().UnscaledTime() + 1.5;
+        self->AddOwn(*response.donationRequest);
       })));
 }
 

@@ -52,6 +52,7 @@ class ChestTopMembersMessageItem : public ChatRowOf<ClubChatMessage> {
   void Fill(const ClubChatMessage& message) override;
 
  private:
+  Handle<ClubChestView> chest_;
   TemplateRef clubChestUserTemplate_;
   Handle<UiRect> clubChestUsersParent_;
   std::vector<Handle<SceneObject>> userItems_;

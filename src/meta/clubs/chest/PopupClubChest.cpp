@@ -28,9 +28,9 @@
 namespace Quorvel {
 
 COMPONENT(PopupClubChest, PopupBase,
-          FIELDS(chest_, chestCurrent_, chestNext_, meterGO_, sign_, star_, counterFillbar_, mainCounter_,
-                 fromText_, message_, bottomBarInfo_, timeTillClaim_, claimButton_, scrollView_,
-                 clubMemberItemTemplate_),
+          FIELDS(chest_, chestCurrent_, chestNext_, meterGO_, sign_, star_, completionTitleGO_,
+                 counterFillbar_, mainCounter_, fromText_, message_, bottomBarInfo_, timeTillClaim_,
+                 claimButton_, scrollView_, clubMemberItemTemplate_),
           METHODS(OnInfoButton, OnHurried))
 COMPONENT(PopupClubChestEvent, PopupBase, FIELDS(descriptionText_, okButtonText_, timeLeftText_),
           METHODS(OnOkButtonClicked))
@@ -72,7 +72,7 @@ void PopupClubChest::SetData(const PopupData& popupData) {
   PopupBase::SetData(popupData);
   Restore();
   star_->SetActive(false);
-  isGrowing_ = false;
+  isGrowing_ = playedFailSound_ = false;
   scrollView_->Clear(clubMemberItems_);
   RefreshView();
 }
@@ -165,6 +165,7 @@ void PopupClubChest::ShowState() {
   timeTillClaim_->SetEnd(Extension::ToValidDateTime(chest->endTimestamp), Translate("events_timeLeft"));
   const std::vector<int> tiers = chest->Tiers();
   const ClubChestMeter meter = MeterAt(tiers, chest->FinishedLevels());
+  completionTitleGO_->SetActive(isSettled && std::cmp_equal(meter.Reached, tiers.size()));
   const char* term = isSettled && isClaimed                            ? "clubChest_claimed"
                      : isSettled && canClaim                           ? "clubChest_full"
                      : isSettled && isLost                             ? "clubChest_lost"
@@ -175,9 +176,8 @@ void PopupClubChest::ShowState() {
                                                                        : "pu_clubChest_upgradeMore";
   message_->SetText(Extension::FormatWith(Translate(term), Levels()));
   if (!isSettled || !isLost) return;
-  ClubChestSetting& saved = *chests.CurrentChestSetting();
-  if (saved.ShowUntilTimestamp.Value() == 0) PlayAudio(SoundEffectType::ClubChestFailStartJingle);
-  saved.Lose();
+  if (!std::exchange(playedFailSound_, true)) PlayAudio(SoundEffectType::ClubChestFailStartJingle);
+  chests.CurrentChestSetting()->Lose();
 }
 
 void PopupClubChest::ShowMembers() {

@@ -44,7 +44,7 @@ class PopupClubChest : public PopupBase {
 
   Handle<ClubChestView> chest_;
   Handle<ClubChestView> chestCurrent_, chestNext_;  // at the meter's ends
-  Handle<SceneObject> meterGO_, sign_, star_;
+  Handle<SceneObject> meterGO_, sign_, star_, completionTitleGO_;
   Handle<UiImage> counterFillbar_;
   Handle<Label> mainCounter_, fromText_, message_, bottomBarInfo_;
   Handle<Countdown> timeTillClaim_;
@@ -56,7 +56,7 @@ class PopupClubChest : public PopupBase {
   ShowQueue show_;
   Subscription clubChanged_;
   NotBefore nextUpdate_;
-  bool isGrowing_ = false, wasOver_ = false;
+  bool isGrowing_ = false, wasOver_ = false, playedFailSound_ = false;
 };
 
 // The club begins to fill a chest. Who is sent away while he reads it is led to another club.
