@@ -84,8 +84,9 @@ void PopupGoldenGarden::OnCollectButtonClicked() {
       {.OnResult = onAnswer, .OnError = onFailure, .OnException = onFailure});
 }
 
-// Waits for no server.
+// Waits for no server. The lesson counts as played with its gold: each new start would ripen the garden.
 void PopupGoldenGarden::HarvestInLesson() {
+  FTUEManager::Running()->SetFTUEFinished("Rewarded");
   RefillReward garden = RefillReward::Current();
   garden.UpdateRefillRewardTimestamps(garden.Cooldown());
   Lookups::Servers().ClaimRefillRewardAsync(
