@@ -1,5 +1,6 @@
 // When the daily reward comes, and how it shows.
 #include "commands/Commands.h"
+#include "core/services/Localization.h"
 #include "engine/platform/Device.h"
 #include "meta/daily/DailyLogin.h"
 #include "meta/daily/DailyLoginSetting.h"
@@ -56,7 +57,7 @@ Routine InboxHelper::ShowPossibleDailyLogin() {
   Setting<bool>& claimed = Lookups::Progress().DailyLogin->Claimed;
   const bool hasMissions = MissionRules::HasMissions(), isTooEarly = IsDailyBlocked() && hasMissions;
   if (claimed.Value() || (!isTooEarly && !CanPayDailyReward())) co_return;
-  if (hasMissions) MissionBoard::NextDayHasCome();
+  const Bundle unseen = hasMissions ? MissionBoard::NextDayHasCome() : Bundle();
   std::shared_ptr<DailyRewardData> paid;
   if (isTooEarly) {
     claimed.SetValue(true);
@@ -68,6 +69,9 @@ Routine InboxHelper::ShowPossibleDailyLogin() {
   } else if (hasMissions) {
     co_yield ShowAndWait<PopupMissions>(std::make_shared<MissionsPopupData>());
   }
+  if (unseen.goods.empty() && unseen.definedCollectablesPacks.empty()) co_return;
+  co_yield PopupManager::Instance().ShowBundlePopupsAndWaitForClose(
+      unseen, {.headerText = Translate("pu_missions_paidLate")});
 }
 
 }  // namespace Quorvel

@@ -6,6 +6,9 @@
 #include "meta/collectables/Album.h"
 #include "meta/collectables/AlbumReports.h"
 #include "meta/collectables/CollectablesSetting.h"
+#include "meta/daily/DailyLogin.h"
+#include "meta/daily/DailyLoginSetting.h"
+#include "meta/daily/DailyReward.h"
 #include "meta/missions/MissionReports.h"
 #include "meta/missions/MissionRules.h"
 #include "meta/missions/MissionsSetting.h"
@@ -84,6 +87,20 @@ MissionCard See(SingleMissionSetting& mission, const Thresholds& thresholds) {
   return card;
 }
 
+Bundle PaidIn(const MissionsTurn& turn) {
+  Bundle paid;
+  const auto addPacks = [&paid](const std::optional<Bundle>& reward) {
+    if (reward)
+      std::ranges::copy(reward->definedCollectablesPacks, std::back_inserter(paid.definedCollectablesPacks));
+  };
+  addPacks(turn.Owed);
+  for (const MissionCard& card : turn.Cards) {
+    if (card.IsCompletedNow && card.IsGolden) ++paid.goods[GoodTypes::FreePlay];
+    addPacks(card.Reward);
+  }
+  return paid;
+}
+
 }  // namespace
 
 MissionsTurn MissionBoard::Look(Random& random) {
@@ -123,6 +140,13 @@ MissionsTurn MissionBoard::Look(Random& random) {
   return turn;
 }
 
+bool MissionBoard::HasMission(int slot) {
+  const bool isNewDay =
+      CanPayDailyReward() && (ServerConfirmedDaily() || !Lookups::Progress().DailyLogin->Claimed.Value());
+  const SingleMissionSetting* mission = Saved().ActiveMissions.Find(slot);
+  return mission && mission->Target.Value() >= 0 && !isNewDay && MissionRules::HasMissions();
+}
+
 int MissionBoard::ChangePrice() {
   const Missions* configured = Configured();
   if (!configured || configured->changePrices.empty()) return 0;
@@ -138,6 +162,7 @@ bool MissionBoard::CanChange() {
 }
 
 std::optional<MissionCard> MissionBoard::Change(int slot, Random& random) {
+  if (!HasMission(slot)) return {};
   const auto record = AlbumReports::RecordOf(Album::Saved().Id.Value(), "MissionChange",
                                              kl::analytics::event::Action::BuyWithGameCurrency);
   record->SetProductId("MissionChange");
@@ -150,12 +175,13 @@ std::optional<MissionCard> MissionBoard::Change(int slot, Random& random) {
   return CardOf(Saved().ActiveMissions[slot]);
 }
 
-void MissionBoard::NextDayHasCome() {
+Bundle MissionBoard::NextDayHasCome() {
   // What was completed without a look at it, as in a lost level, is still paid.
-  if (Saved().HasNewCompletedMission()) Look(Random::Shared());
+  const Bundle paid = Saved().HasNewCompletedMission() ? PaidIn(Look(Random::Shared())) : Bundle();
   if (Saved().ActiveMissions.Count() == MissionsSetting::ActiveCount) MissionReports::FireDay(Saved());
   Saved().NextDayHasCome();
   if (const auto configuration = Lookups::Configuration()) configuration->UpdateCurrentMissions();
+  return paid;
 }
 
 }  // namespace Quorvel

@@ -41,7 +41,11 @@ namespace MissionBoard {
 
 MissionsTurn Look(Random& random);
 
-// How much gold another mission costs, and takes it for one. None when the player hasn't got enough.
+// Whether the slot has a mission to work on: not once a new day or the album's end has come to take it.
+bool HasMission(int slot);
+
+// How much gold another mission costs, and takes it for one. None when the player hasn't got enough, or
+// there is none to change.
 int ChangePrice();
 bool CanChange();
 std::optional<MissionCard> Change(int slot, Random& random);
@@ -49,7 +53,9 @@ std::optional<MissionCard> Change(int slot, Random& random);
 // Puts a new mission into a slot. `recent` holds types that must not come, and gets this one.
 void Deal(int slot, std::set<int>& recent, bool isChangedManually, Random& random);
 
-void NextDayHasCome();  // reports the day that ends, and begins anew
+// Reports the day that ends, and begins anew. Returns what it paid for missions that the player hasn't seen
+// completed: show it.
+Bundle NextDayHasCome();
 
 }  // namespace MissionBoard
 }  // namespace Quorvel
