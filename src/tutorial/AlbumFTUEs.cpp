@@ -1,6 +1,7 @@
 #include "tutorial/AlbumFTUEs.h"
 
 #include "meta/collectables/Album.h"
+#include "meta/collectables/AlbumPictures.h"
 #include "meta/collectables/AlbumReports.h"
 #include "meta/collectables/CollectablesSetting.h"
 #include "meta/collectables/PopupCollectables.h"
@@ -103,7 +104,9 @@ Routine MissionsFTUE::ShowMissions() {
 
 // --- the album
 
-bool FTUE_ExplainCollectables::IsRunnable() const { return Album::CanStartCollectablesFTUE(); }
+bool FTUE_ExplainCollectables::IsRunnable() const {
+  return Album::CanStartCollectablesFTUE() && AlbumPictures::HasCachedAddressables();
+}
 
 Routine FTUE_ExplainCollectables::Run() {
   co_yield PopupManager::Instance().WaitTillSafe();

@@ -1,17 +1,21 @@
 #include "core/services/Localization.h"
+#include "meta/collectables/Album.h"
+#include "meta/collectables/AlbumPictures.h"
 #include "meta/collectables/AlbumPopupData.h"
 #include "meta/collectables/AlbumReports.h"
 #include "meta/collectables/AlbumSwitch.h"
 #include "meta/collectables/CollectablesSetting.h"
 #include "meta/collectables/PopUpCollectablesEventEnd.h"
+#include "meta/collectables/PopupNewEventStarted.h"
 #include "meta/rewards/HeldGoods.h"
 #include "meta/rewards/PopupChestReceivedGoods.h"
 #include "meta/rewards/PopupGoodsReceived.h"
 #include "meta/rewards/RewardPopupData.h"
 #include "presentation/flow/ShowAndWait.h"
+#include "tutorial/FTUEManager.h"
 #include "ui/topbar/TopBar.h"
 
-// What the player sees of an album that is over.
+// What the player sees of an album that is over, and of the next one.
 namespace Quorvel {
 namespace {
 
@@ -76,6 +80,17 @@ CommandDelegate AlbumSwitch::ShowCollectablesEndAndTrySwitchToNewEventConfig() {
                               missedGoods->End();  // their popup takes the counter back by itself
                             }),
                             ShowMissedGoods(*ended));
+}
+
+CommandDelegate AlbumSwitch::CallCollectablesStart() {
+  const auto announce = [] {
+    const bool isReadyToShowStart = AlbumPictures::HasCachedAddressables();
+    if (!isReadyToShowStart) AlbumPictures::Check();
+    const bool isDue = !Album::Saved().HasSeenNewEventPopup.Value() && Album::CanShowCollectablesEvent() &&
+                       isReadyToShowStart && !FTUEManager::Running();
+    return isDue ? ShowAndWait<PopupNewEventStarted>() : Commands::None();
+  };
+  return Commands::Sequence(AlbumPictures::WaitForAnswer(), Commands::Defer(announce));
 }
 
 }  // namespace Quorvel

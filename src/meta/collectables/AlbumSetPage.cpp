@@ -12,6 +12,7 @@
 #include "meta/collectables/ThemeTab.h"
 #include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
+#include "tutorial/FTUEManager.h"
 
 namespace Quorvel {
 
@@ -77,20 +78,26 @@ void AlbumSetPage::ShowReward() {
   const bool isClaimed = album.Sets[set_].Claimed.Value();
   completionBar_->SetActive(!isClaimed);
   rewardedSet_->SetActive(isClaimed);
-  if (isClaimed) return;
   std::vector<std::pair<GoodTypes, int>> goods;
   for (const auto& [good, amount] : AlbumRewards::RewardOfSet(album, set_)) {
     if (amount > 0) goods.emplace_back(good, amount);
   }
-  constexpr float distance = 200, size = 0.7f;
+  constexpr float amountHeight = 30, size = 0.7f;
+  const float distance = isClaimed ? 170 : 200;
+  // The stamp of a paid page ends the row.
+  UiRect& stamp = *UiRect::Of(*rewardedSet_);
+  const float stampWidth = isClaimed ? stamp.Size().x : 0;
+  const float left = -(static_cast<float>(goods.size()) * distance + stampWidth) / 2;
+  stamp.SetAnchoredPosition({-left - stampWidth / 2, stamp.AnchoredPosition().y});
   for (std::size_t i = 0; i < goods.size(); ++i) {
     const auto [good, amount] = goods[i];
     GoodItem& item = *goodItem_->Instantiate(&goodItemAnchor_->Object()).Get<GoodItem>();
-    const float place = static_cast<float>(i) - static_cast<float>(goods.size() - 1) / 2;
-    UiRect::Of(item.Object())->SetAnchoredPosition({place * distance, 0});
+    UiRect::Of(item.Object())
+        ->SetAnchoredPosition(
+            {left + (static_cast<float>(i) + 0.5f) * distance, isClaimed ? -amountHeight : 0});
     item.Object().SetLocalScale(glm::vec3(size));
     const bool hasBottomIndicator = good == GoodTypes::Gold || good == GoodTypes::RefillRewardUpgrade;
-    item.UpdateContent(item.Assets().GetGoodSprite(good), amount, hasBottomIndicator, 1 / size);
+    item.UpdateContent(item.Assets().GetGoodSprite(good), amount, hasBottomIndicator, 1 / size, isClaimed);
     goodItems_.emplace_back(item);
   }
 }
@@ -99,7 +106,7 @@ void AlbumSetPage::ShowReward() {
 
 void AlbumSetPage::OnCardClicked(CollectableCard& card) {
   if (examined_) return LowerCard();
-  if (!card.IsHeld()) return;
+  if (!card.IsHeld() || FTUEManager::Running()) return;
   PlayAudio(SoundEffectType::CollectablesBookShowCollectable);
   examined_ = card;
   if (HoldPopup) examining_ = HoldPopup();

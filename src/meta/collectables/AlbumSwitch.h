@@ -30,7 +30,10 @@ void CheckCollectables();
 // shows what happened; run it.
 CommandDelegate ShowCollectablesEndAndTrySwitchToNewEventConfig();
 
-// Its steps. None when no album is over, or the player found no sticker in it.
+// Announces a new album with its first pack, if that is due when its turn comes and its pictures are there.
+CommandDelegate CallCollectablesStart();
+
+// The steps of the switch. None when no album is over, or the player found no sticker in it.
 std::optional<EndedAlbum> End();
 void AdoptConfigured();
 void Begin();

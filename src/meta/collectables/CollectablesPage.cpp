@@ -4,6 +4,7 @@
 #include "core/services/Localization.h"
 #include "meta/collectables/Album.h"
 #include "meta/collectables/AlbumPayouts.h"
+#include "meta/collectables/AlbumPictures.h"
 #include "meta/collectables/AlbumRewards.h"
 #include "meta/collectables/CollectablesSetting.h"
 #include "meta/collectables/PopupCollectables.h"
@@ -15,7 +16,8 @@ namespace Quorvel {
 
 COMPONENT(CollectablesPage, BasePage,
           FIELDS(bookButton_, activeContent_, closedContent_, bookBackground_, activeBookBackground_,
-                 noBookBackground_, eventEndIndicator_, newCardsIndicator_, mainReward_),
+                 noBookBackground_, eventEndIndicator_, newCardsIndicator_, newCardsMenuIndicator_,
+                 mainReward_),
           METHODS(OnBookClicked, ClickTheme))
 
 void CollectablesPage::OnScreenScrolledIn() {
@@ -24,16 +26,20 @@ void CollectablesPage::OnScreenScrolledIn() {
 }
 
 void CollectablesPage::OnFrame() {
-  if (std::exchange(hasChanged_, false)) UpdateCountersAndVisuals();
+  if (std::exchange(hasChanged_, false) || hadPictures_ != AlbumPictures::HasCachedAddressables())
+    UpdateCountersAndVisuals();
 }
 
 void CollectablesPage::UpdateCountersAndVisuals() {
+  AlbumPictures::Check();
+  hadPictures_ = AlbumPictures::HasCachedAddressables();
   const auto now = IOnMap<AlbumOnMap>::Ask();
   const bool isActive = now && now->End;
   activeContent_->SetActive(isActive);
   closedContent_->SetActive(!isActive);
   bookButton_->SetInteractable(isActive);
   bookBackground_->SetSprite(isActive ? activeBookBackground_ : noBookBackground_);
+  newCardsMenuIndicator_->SetAmount(isActive ? now->NewCards : 0);
   if (!isActive) return;
   changed_ = Album::Saved().Sets.Changed.Subscribe([this](const Setting<>&) { hasChanged_ = true; });
   eventEndIndicator_->SetEnd(now->End, Translate("collect_book_EndsIn"));

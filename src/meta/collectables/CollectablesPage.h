@@ -32,11 +32,12 @@ class CollectablesPage : public BasePage {
   Handle<UiImage> bookBackground_;
   SpriteRef activeBookBackground_, noBookBackground_;
   Handle<Countdown> eventEndIndicator_;
-  Handle<Indicator> newCardsIndicator_;
+  Handle<Indicator> newCardsIndicator_, newCardsMenuIndicator_;  // on the book, and on the page's tab
   Handle<Label> mainReward_;
 
   Subscription changed_;
   bool hasChanged_ = false;  // recycling changes dozens of stickers at once
+  bool hadPictures_ = false;
 };
 
 }  // namespace Quorvel

@@ -14,6 +14,7 @@
 #include "player/device/ScreenObserver.h"
 #include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
+#include "presentation/audio/AudioController.h"
 #include "presentation/flow/WaitFor.h"
 
 namespace Quorvel {
@@ -162,7 +163,11 @@ CommandDelegate PopUpCollectablesOpen::PlayShowBook() {
 Routine PopUpCollectablesOpen::CollectCards() {
   if (!isBookShown_) co_yield PlayShowBook();
   isBookShown_ = false;
-  PlayAudio(SoundEffectType::CollectableFlyIntoBook);
+  const Handle<AudioController> audio = AudioController::Instance();
+  Busy flying([audio] { audio->PlayLoopedAudio(SoundEffectType::CollectableFlyIntoBook); },
+              [audio] {
+                if (audio) audio->StopLoopedAudio(SoundEffectType::CollectableFlyIntoBook);
+              });
   const double delay = animProvider_->CollectablesOpenEffectValues().DelayBetweenCollect();
   CommandList flights;
   for (std::size_t i = 0; i < collectableEffects_.size(); ++i) {
@@ -170,6 +175,7 @@ Routine PopUpCollectablesOpen::CollectCards() {
                                          collectableEffects_[i]->PlayCollect(collectCardsEndPosition_, 1)));
   }
   co_yield Commands::Parallel(std::move(flights));
+  flying.End();
   stage_->SetTrigger("Collect");
   PlayAudio(SoundEffectType::CollectablesOpeningBookClose);
   Extension::DestroyAll(collectableEffects_);

@@ -9,10 +9,7 @@
 #include "meta/boardgame/BoardGamePopups.h"
 #include "meta/boardgame/PopupBoardGameBoard.h"
 #include "meta/clubs/chest/PopupClubChest.h"
-#include "meta/collectables/Album.h"
 #include "meta/collectables/AlbumSwitch.h"
-#include "meta/collectables/CollectablesSetting.h"
-#include "meta/collectables/PopupNewEventStarted.h"
 #include "meta/events/EventManager.h"
 #include "meta/events/WinStreakSetting.h"
 #include "meta/inbox/InboxHelper.h"
@@ -90,15 +87,9 @@ CommandDelegate ClaimStarChest(Moment) {
 }
 
 // An album that is over takes its leave, the next one begins with a pack.
-CommandDelegate AnnounceAlbum() {
-  const UserProgress& progress = Lookups::Progress();
-  const bool isNew = !progress.Collectables->HasSeenNewEventPopup.Value() &&
-                     Album::CanShowCollectablesEvent() && !FTUEManager::Instance().CurrentFTUE();
-  return isNew ? ShowAndWait<PopupNewEventStarted>() : Commands::None();
-}
 CommandDelegate ChangeAlbum(Moment) {
   return Commands::Sequence(AlbumSwitch::ShowCollectablesEndAndTrySwitchToNewEventConfig(),
-                            Commands::Defer(&AnnounceAlbum));
+                            AlbumSwitch::CallCollectablesStart());
 }
 
 CommandDelegate ShowAutoPopups(Moment moment) {
