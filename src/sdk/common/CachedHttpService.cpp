@@ -57,10 +57,9 @@ bool IsFresh(const IHttpCache::Entry& entry) {
 void PutAndTrace(IHttpCache& cache, const std::string& uri, const IHttpCache::Entry& entry) {
   cache.Put(uri, entry);
   if (!ServiceLog().IsLevelEnabled(LogLevel::Trace)) return;
-  const HttpResponse withoutBody{entry.Response.StatusCode, entry.Response.Headers};
   ServiceLog().Trace("HTTP Cache Entry: {{ETag:{},Expiration:{},LastModified:{},Response:{}}}",
                      entry.ETag.value_or(""), entry.Expiration, entry.LastModified.value_or(""),
-                     ToText(withoutBody));
+                     ToLogText(entry.Response));
 }
 
 // Each caller gets a message of its own: what one of them has handled is new to the next.

@@ -3,6 +3,7 @@
 #include <fmt/ranges.h>
 
 #include <bit>
+#include <random>
 
 #include "base/Crypto.h"
 #include "base/Random.h"
@@ -25,7 +26,9 @@ UUID UUID::Create() {
 }
 
 UUID UUID::CreateQuickly() {
-  thread_local Quorvel::Random high, low;
+  // Seeds of their own: a line in the log must not change the chance of a run that is repeated.
+  const auto seed = [] { return std::uint64_t{std::random_device()()} << 32 | std::random_device()(); };
+  thread_local Quorvel::Random high(seed()), low(seed());
   return AsVersion4(std::bit_cast<UUID>(std::array{high(), low()}));
 }
 

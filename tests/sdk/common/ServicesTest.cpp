@@ -147,7 +147,7 @@ TEST_F(Common, CacheWithoutAFolderSaysSoOnce) {
   LoggerManager::RemoveWriter("reader");
 }
 
-TEST_F(Common, CacheKeepsTheRequestButNoSecrets) {
+TEST_F(Common, CacheKeepsTheRequestAndNoSecretReachesItOrTheLog) {
   Web.Answer = [](const Quorvel::WebRequest&) {
     return Quorvel::WebAnswer{.Status = 200,
                               .Headers = {{"Cache-Control", "max-age=60"}, {"Set-Cookie", "secret"}},
@@ -156,13 +156,13 @@ TEST_F(Common, CacheKeepsTheRequestButNoSecrets) {
   CommonServices common(Facts, Web, Settings);
   const auto log = std::make_shared<Lines>();
   LoggerManager::AddWriter("reader", log);
-  for (const char* category : {"Kelvora.CommonSdk.Http.CachedHttpService", "Kelvora.CommonSdk.Collections"})
-    LoggerManager::AddCategory(category, LogLevel::Trace);
+  LoggerManager::AddCategory("Kelvora.CommonSdk", LogLevel::Trace);
   const std::string uri = "https://names.local/secret";
   const auto first = common.Http(
       {.Uri = uri, .Headers = {{"x-api-key", "secret"}, {"X-Own", "1"}}, .IgnoreNetworkState = true});
   Web.Frame();
   const HttpResponse kept = Get(common, uri);
+  static_cast<void>(common.Http({.Method = HttpRequestMethod::POST, .Uri = uri, .Body = "secret"}));
   LoggerManager::ClearCategories();
   LoggerManager::RemoveWriter("reader");
 

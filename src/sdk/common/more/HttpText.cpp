@@ -1,5 +1,6 @@
 #include "sdk/common/more/HttpText.h"
 
+#include "sdk/common/HttpCache.h"
 #include "sdk/common/more/CollectionText.h"
 
 namespace Kelvora {
@@ -17,6 +18,17 @@ std::string ToText(const HttpResponse& response) {
   return fmt::format("{{StatusCode:{},Headers:{},Body:{}}}", response.StatusCode,
                      CollectionText(WithoutCredentials(response.Headers)),
                      BodyAsString(MakeBody(response), response.Headers));
+}
+
+std::string ToLogText(HttpRequest request) {
+  request.Uri = IHttpCache::DigestOf(request.Uri);
+  request.Body.clear();
+  request.BodyFunc = nullptr;
+  return ToText(request);
+}
+
+std::string ToLogText(const HttpResponse& response) {
+  return ToText(HttpResponse{response.StatusCode, response.Headers});
 }
 
 }  // namespace Kelvora
