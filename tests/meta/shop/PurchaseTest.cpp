@@ -5,13 +5,16 @@
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
 #include "base/Random.h"
+#include "core/services/PreferenceStore.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/MainThreadDispatcher.h"
+#include "meta/battlepass/BattlePassManager.h"
 #include "meta/shop/PopupShop.h"
 #include "meta/shop/purchase/IAPHandler.h"
 #include "meta/shop/purchase/PurchasesSetting.h"
 #include "meta/shop/purchase/StoreInProcess.h"
 #include "meta/shop/ShopSales.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/device/ScreenObserver.h"
 #include "player/SaveFile.h"
 #include "player/SyncPopups.h"
@@ -20,7 +23,9 @@
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/MenuScene.h"
+#include "tests/kit/RunningPass.h"
 #include "tests/kit/RunningQuest.h"
+#include "tests/kit/StoppedClock.h"
 
 using namespace Quorvel;
 
@@ -437,6 +442,50 @@ TEST(PurchaseAndEnd, WhoeverPaidGetsTheGoodsOnceAndInTheGameThatHeKeeps) {
       EXPECT_TRUE(ofServers.Take().empty() || *one.Fails);
     }
   }
+}
+
+// A new version begins with the configuration that it ships with, by which no pass runs.
+TEST(PurchaseAndEnd, AGoldenPassWaitsForTheServersConfiguration) {
+  const StoppedClock clock(1'781'524'800'000);  // 15 June 2026
+  const std::filesystem::path folder = GameServices::NewFolder();
+  const auto wildcards = [] { return Lookups::Wallet().CountOf(Wildcard); };
+  int before = 0;
+  {
+    GameServices game(folder);
+    game.Start();
+    Lookups::Progress().SetOldLevelIndex(10);
+    Lookups::Config().ConfigLoader().TryToGetConfiguration();
+    game.Wait(1);
+    const auto config = Lookups::Configuration();
+    BeginPass(*OfferPass(config->events));
+    config->products = {std::make_shared<SolitaireProduct>(
+        "battlePass", SolitaireProduct::Price{.storeId = "pass", .tier = 5})};
+    config->PrepareData();
+    IAPHandler& handler = DataFramework::Instance()->IAPHandler();
+    handler.LocalStore()->ListProducts(*config);
+    handler.LocalStore()->Next = Behaviour::PaidUnheard;
+    handler.BuyProductID({.flowId = "1", .productId = "battlePass", .bundleId = "BattlePassGold"}, {},
+                         [](const Bundle*) { return true; });
+    before = wildcards();
+    Service<IPreferenceStore>::Get()->SetString("gameVersion", "0.1");
+    Service<IPreferenceStore>::Get()->Save();
+  }
+  SaveFile::WaitForWrites();
+  Complaints ofServers;
+  GameServices game(folder);
+  DataFramework::Instance();
+  LocalBackend& servers = Network::Current().Local();
+  servers.Disturb("GetConfiguration", [](WebAnswer, const auto& reply) { reply({.Status = 503}); }, 1000);
+  game.Start();
+  DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Menu");
+  game.Wait(2);
+  ASSERT_FALSE(IsBattlePassActive());
+  EXPECT_EQ(wildcards(), before);
+  servers.Disturb("GetConfiguration", {}, 0);
+  game.Wait(10);
+  EXPECT_TRUE(IsBattlePassPurchased());
+  EXPECT_EQ(wildcards(), before + 2);
+  ofServers.Take();
 }
 
 }  // namespace
