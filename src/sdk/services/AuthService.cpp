@@ -1,5 +1,7 @@
 #include "sdk/services/AuthService.h"
 
+#include <fmt/chrono.h>
+
 #include "base/Base64.h"
 #include "base/Clock.h"
 #include "base/Contains.h"
@@ -15,6 +17,7 @@ using Quorvel::Json;
 RECORD(AuthPrefs, (RetryDelay, As("retryDelay")), (TokenRefreshOffset, As("tokenRefreshOffset")),
        (MaxAttempts, As("maxAttempts")), (Timeout, As("timeout")), (HttpServiceQueue, As("httpServiceQueue")),
        (QueryPartitionSize, As("queryPartititionSize")), (QueryParallelRequests, As("queryParallelRequests")))
+ENUM(LinkResultStatus, Success, AccountLinkedToAnotherPlayer, InvalidCredentials)
 
 namespace {
 
@@ -29,11 +32,10 @@ std::string Decoded(const std::string& secret) {
   return *bytes;
 }
 
-// The message ends in logs. The body of an unusual success may hold tokens.
-[[noreturn]] void Refuse(const HttpResponse& response) {
-  const std::string body = response.IsSuccess() ? "" : BodyAsString(response.Body, response.Headers);
-  throw HttpServiceException(
-      fmt::format("The auth request returned status code {}: {}", response.StatusCode, body));
+// The message ends in logs, so it lacks the body, which may hold tokens and identifiers.
+[[noreturn]] void Refuse(std::string_view operation, const HttpResponse& response) {
+  AuthLog().Debug("{} failed with HTTP status {}.", operation, response.StatusCode);
+  throw HttpServiceException(fmt::format("The auth request returned status code {}", response.StatusCode));
 }
 
 std::optional<std::string> TextIn(const Json& json, std::string_view key) {
@@ -69,16 +71,19 @@ AuthSettings AuthSettings::Create(const DeviceFacts& facts, std::string sharedSe
 
 struct AuthService::Token {
   // `expiring` comes some time before the end; not at all for a token that has no more time than that.
-  Token(std::string text, Executor& executor, std::int64_t offset, std::function<void()> expiring)
-      : Payload(std::move(text)) {
-    const std::int64_t left = Payload.Expiration() - Quorvel::Clock::UtcNow() - offset;
-    if (left > 0) stop_ = executor.PostAfter(left, std::move(expiring));
+  Token(std::string text, AuthService& owner, std::function<void()> expiring)
+      : Payload(std::move(text)), Name(fmt::format("AuthToken {}", ++owner.tokens_)) {
+    const std::int64_t left =
+        Payload.Expiration() - Quorvel::Clock::UtcNow() - owner.settings_.TokenRefreshOffset;
+    if (left > 0) stop_ = owner.common_.Main.PostAfter(left, std::move(expiring));
+    AuthLog().Debug("New Token: {}, expires {:%F %T} UTC", Name, fmt::gmtime(Payload.Expiration() / 1'000));
   }
   ~Token() {
     if (stop_) stop_();
   }
   bool HasExpired() const { return Payload.Expiration() < Quorvel::Clock::UtcNow(); }
   const JwtPayload Payload;
+  const std::string Name;  // for the log, which never sees the token
 
  private:
   std::function<void()> stop_;
@@ -90,7 +95,7 @@ AuthService::AuthService(CommonServices& common, AuthSettings settings)
       endpoint_(settings_.Service.ServiceEndpoint(common.Settings)),
       secret_(Decoded(settings_.SharedSecret)),
       folder_(AuthFolder(common.Settings)),
-      persister_(folder_) {
+      persister_(settings_.Persister ? settings_.Persister : std::make_shared<JwtPayloadPersister>(folder_)) {
   HttpService = [this](HttpRequest request) {
     return RunAuthorized(common_.Main, *this, std::move(request));
   };
@@ -131,9 +136,8 @@ HttpRequest AuthService::Request(const AuthPath& path, std::string_view operatio
 void AuthService::Fill(AuthCredentials& credentials) const {
   const bool isGuest = credentials.Path == AuthPath{"guest"};
   if (!isGuest && credentials.Path != AuthPath{"ruvex"}) return;
-  const std::string id = isGuest                    ? GuestId(folder_)
-                         : settings_.DeviceIdentity ? settings_.DeviceIdentity()
-                                                    : "";
+  const auto& given = isGuest ? settings_.GuestRetriever : settings_.DeviceIdentity;
+  const std::string id = given ? given() : isGuest ? GuestId(folder_) : "";
   if (id.empty()) throw std::invalid_argument("There is no device identity.");
   std::string signature = Quorvel::Crypto::Hex(Quorvel::Crypto::HmacSha256(secret_, id));
   std::ranges::transform(signature, signature.begin(), [](unsigned char c) { return std::toupper(c); });
@@ -156,13 +160,14 @@ Future<LoginResult> AuthService::RunLogin(Executor&, AuthService& self, AuthCred
     AuthLog().Debug("Login failed, invalid credentials.");
     co_return LoginResult{LoginResultStatus::InvalidCredentials, {}};
   }
-  if (response.StatusCode != 200) {
-    AuthLog().Debug("Login failed with HTTP status {}.", response.StatusCode);
-    Refuse(response);
-  }
+  if (response.StatusCode != 200) Refuse("Login", response);
   const Json json = ReadJson(response);
-  const auto player = self.SetAccessToken(NeededToken(json));
+  const std::string token = NeededToken(json);
+  AuthLog().Debug("Login succeeded.");
+  const auto player = self.SetAccessToken(token);
   self.SetRefreshToken(TextIn(json, "refreshToken"));
+  self.settings_.AnalyticsReporter->SendLoginAnalytics(self.PlayerId(), credentials,
+                                                       LoginResultStatus::Success);
   co_return LoginResult{LoginResultStatus::Success, player};
 }
 
@@ -171,7 +176,7 @@ void AuthService::Logout() {
   refreshing_.reset();
   SetRefreshToken(std::nullopt);
   SetAccessToken(std::nullopt);
-  persister_.Clear();
+  persister_->Clear();
 }
 
 Future<LinkResult> AuthService::Link(AuthCredentials credentials, bool force, std::optional<int> timeout) {
@@ -186,44 +191,68 @@ Future<LinkResult> AuthService::RunLink(Executor&, AuthService& self, AuthCreden
   const HttpResponse response =
       co_await self.link_(self.Request(credentials.Path, "link", credentials.ToJson(), timeout));
   self.ExpectNoLogoutSince(logouts);
-  if (response.StatusCode != 200) AuthLog().Debug("Link failed with HTTP status {}.", response.StatusCode);
-  if (response.StatusCode == 400) co_return LinkResult{LinkResultStatus::InvalidCredentials, {}, {}};
-  if (response.StatusCode != 200) Refuse(response);
-  const Json json = ReadJson(response);
-  LinkResult result{StatusOf(json["result"].Text()), TextIn(json, "conflictingPlayer"), {}};
-  if (const auto token = TextIn(json, "accessToken")) result.Player = self.SetAccessToken(token);
-  if (result.Player) self.OnLinked.Raise(*result.Player);
+  LinkResult result;
+  if (response.StatusCode == 400) {
+    AuthLog().Debug("Link failed, invalid credentials.");
+    result.Status = LinkResultStatus::InvalidCredentials;
+  } else if (response.StatusCode == 200) {
+    const Json json = ReadJson(response);
+    result = {StatusOf(json["result"].Text()), TextIn(json, "conflictingPlayer"), {}};
+    AuthLog().Debug("Link succeeded.");
+    if (const auto token = TextIn(json, "accessToken")) result.Player = self.SetAccessToken(token);
+    if (result.Player) self.OnLinked.Raise(*result.Player);
+  } else {
+    Refuse("Link", response);
+  }
+  self.settings_.AnalyticsReporter->SendLinkAnalytics(self.PlayerId(), credentials, result.Status,
+                                                      *credentials.Force);
   co_return result;
 }
 
 Future<UnlinkResult> AuthService::Unlink(AuthCredentials credentials, std::optional<int> timeout) {
   return CompletedFuture(common_.Main).Then([this, credentials = std::move(credentials), timeout]() mutable {
     Fill(credentials);
+    AuthLog().Debug("Unlink attempt with {}", credentials.Path.front());
     HttpRequest request =
         Request(credentials.Path, "unlink", credentials.ToJson(), timeout.value_or(settings_.Timeout));
-    return RunUnlink(common_.Main, *this, std::move(request), true);
+    return RunUnlink(common_.Main, *this, std::move(request), true,
+                     [this, credentials](UnlinkResultStatus status) {
+                       settings_.AnalyticsReporter->SendUnLinkAnalytics(PlayerId(), credentials, status);
+                     });
   });
 }
 Future<UnlinkResult> AuthService::UnlinkId(AuthIdentity identity, std::optional<int> timeout) {
   Json body = Json::MakeObject();
   body.Set("accountId", identity.AccountId);
-  return RunUnlink(common_.Main, *this,
-                   Request(identity.Path, "unlinkId", body, timeout.value_or(settings_.Timeout)), false);
+  AuthLog().Debug("Unlink attempt with identity {}", fmt::join(identity.Path, "/"));
+  HttpRequest request = Request(identity.Path, "unlinkId", body, timeout.value_or(settings_.Timeout));
+  return RunUnlink(
+      common_.Main, *this, std::move(request), false, [this, identity](UnlinkResultStatus status) {
+        settings_.AnalyticsReporter->SendUnLinkAnalytics(PlayerId(), identity.IdentityProvider(), status);
+      });
 }
 Future<UnlinkResult> AuthService::RunUnlink(Executor&, AuthService& self, HttpRequest request,
-                                            bool knowsLastAccount) {
+                                            bool knowsLastAccount,
+                                            std::function<void(UnlinkResultStatus)> report) {
   const int logouts = self.logouts_;
   const HttpResponse response = co_await self.link_(std::move(request));
   self.ExpectNoLogoutSince(logouts);
-  if (response.StatusCode != 200) AuthLog().Debug("Unlink failed with HTTP status {}.", response.StatusCode);
-  if (response.StatusCode == 409 && knowsLastAccount)
-    co_return UnlinkResult{UnlinkResultStatus::LastAccount, {}};
-  if (response.StatusCode == 400) co_return UnlinkResult{UnlinkResultStatus::InvalidCredentials, {}};
-  if (response.StatusCode != 200) Refuse(response);
   UnlinkResult result;
-  if (const auto token = TextIn(ReadJson(response), "accessToken"))
-    result.Player = self.SetAccessToken(token);
-  if (result.Player) self.OnUnlinked.Raise(*result.Player);
+  if (response.StatusCode == 409 && knowsLastAccount) {
+    AuthLog().Debug("Unlink failed, last account cannot be unlinked.");
+    result.Status = UnlinkResultStatus::LastAccount;
+  } else if (response.StatusCode == 400) {
+    AuthLog().Debug("Unlink failed, invalid credentials.");
+    result.Status = UnlinkResultStatus::InvalidCredentials;
+  } else if (response.StatusCode == 200) {
+    const auto token = TextIn(ReadJson(response), "accessToken");
+    AuthLog().Debug("Unlink succeeded.");
+    if (token) result.Player = self.SetAccessToken(token);
+    if (result.Player) self.OnUnlinked.Raise(*result.Player);
+  } else {
+    Refuse("Unlink", response);
+  }
+  report(result.Status);
   co_return result;
 }
 
@@ -239,7 +268,7 @@ std::optional<PlayerInfo> AuthService::SetAccessToken(const std::optional<std::s
   access_.reset();
   std::optional<PlayerInfo> player;
   if (token) {
-    access_ = std::make_unique<Token>(*token, common_.Main, settings_.TokenRefreshOffset, [this] {
+    access_ = std::make_unique<Token>(*token, *this, [this] {
       static_cast<void>(UpdateFromRefreshToken().Catch([](const Error& error) {
         AuthLog().Info("The access token is not renewed: {}", MessageOf(error));
       }));
@@ -249,9 +278,11 @@ std::optional<PlayerInfo> AuthService::SetAccessToken(const std::optional<std::s
     if (player_->IsDone()) player_.emplace(common_.Main);
     const Promise<PlayerInfo> waiting = *player_;
     waiting.Set(*player);
-    persister_.Save(access_->Payload);
+    persister_->Save(access_->Payload);
+    AuthLog().Debug("New Access Token: {}", access_->Name);
     if (isSomebodyElse) OnAuthenticated.Raise(*player);
   } else {
+    AuthLog().Debug("Access Token reset to null!");
     const Promise<PlayerInfo> waiting = *player_;
     if (!waiting.IsDone()) waiting.Fail(std::make_exception_ptr(HttpServiceUnauthorizedException()));
     if (wasKnown) {
@@ -266,9 +297,10 @@ std::optional<PlayerInfo> AuthService::SetAccessToken(const std::optional<std::s
 void AuthService::SetRefreshToken(const std::optional<std::string>& token) {
   refresh_.reset();
   if (token) {
-    refresh_ = std::make_unique<Token>(*token, common_.Main, settings_.TokenRefreshOffset,
-                                       [this] { OnRefreshExpiring.Raise(); });
+    refresh_ = std::make_unique<Token>(*token, *this, [this] { OnRefreshExpiring.Raise(); });
+    AuthLog().Debug("New Refresh Token: {}", refresh_->Name);
   } else {
+    AuthLog().Debug("Refresh Token reset to null!");
     OnRefreshExpired.Raise();
   }
 }
@@ -280,6 +312,7 @@ Future<std::string> AuthService::CurrentToken() {
 
 Future<std::string> AuthService::UpdateFromRefreshToken() {
   if (refreshing_) return *refreshing_;
+  AuthLog().Debug("Refresh access token attempt with refreshToken {}", refresh_ ? refresh_->Name : "none");
   if (!refresh_) {
     AuthLog().Warn("Refresh token expired. Please re-authenticate using the OnRefreshExpired event.");
     return FailedFuture<std::string>(common_.Main,
@@ -305,13 +338,14 @@ Future<std::string> AuthService::RunRefresh(Executor&, AuthService& self, std::s
   }
   self.ExpectNoLogoutSince(logouts);
   self.refreshing_.reset();
-  if (response.StatusCode != 200) AuthLog().Debug("Refresh failed with HTTP status {}.", response.StatusCode);
   if (response.StatusCode == 400 || response.StatusCode == 401) {
+    AuthLog().Debug("Refresh failed, invalid credentials.");
     self.SetRefreshToken(std::nullopt);
     throw HttpServiceUnauthorizedException();
   }
-  if (response.StatusCode != 200) Refuse(response);
+  if (response.StatusCode != 200) Refuse("Refresh", response);
   const std::string token = NeededToken(ReadJson(response));
+  AuthLog().Debug("Refresh succeeded.");
   self.SetAccessToken(token);
   co_return token;
 }
@@ -350,9 +384,11 @@ Future<PlayerInfo> AuthService::Authenticated(std::optional<bool> wait) {
 
 std::optional<PlayerInfo> AuthService::Player() {
   if (IsAuthenticated()) return player_->GetFuture().Value();
-  const auto stored = persister_.Load();
+  const auto stored = persister_->Load();
   return stored ? std::optional(stored->Player(false)) : std::nullopt;
 }
+
+std::string AuthService::PlayerId() { return Player().value_or(PlayerInfo()).PlayerId; }
 
 void AuthService::Unblock() {
   if (player_ && !player_->IsDone())
@@ -363,8 +399,9 @@ void AuthService::Unblock() {
 void AuthService::LinkRuvex(const PlayerInfo& player) {
   const std::string id = settings_.DeviceIdentity ? settings_.DeviceIdentity() : "";
   if (id.empty() || (player.Ruvexs && Quorvel::Contains(*player.Ruvexs, id))) return;
+  AuthLog().Debug("Linking RUVEX");
   const auto report = [](const LinkResult& result) {
-    AuthLog().Debug("RUVEX Link Result: {}", static_cast<int>(result.Status));
+    AuthLog().Debug("RUVEX Link Result: {}", Quorvel::NameOf(result.Status));
   };
   static_cast<void>(Link(RuvexCredentials(), true).Then(report).Catch([](const Error& error) {
     AuthLog().Info("Error linking RUVEX {}", MessageOf(error));
@@ -403,9 +440,8 @@ Future<std::vector<T>> AuthService::RunLookup(Executor&, AuthService& self, std:
   for (const Future<HttpResponse>& answer : answers) {
     const HttpResponse response = co_await answer;
     if (response.StatusCode != 200) {
-      throw HttpServiceException(fmt::format("The player mappings request returned status code {}: {}",
-                                             response.StatusCode,
-                                             BodyAsString(response.Body, response.Headers)));
+      throw HttpServiceException(
+          fmt::format("The player mappings request returned status code {}", response.StatusCode));
     }
     const Json json = ReadJson(response);
     if (!json[list].IsList()) RefuseAnswer("an answer without a list");

@@ -22,6 +22,10 @@ struct AuthSettings : AuthPrefs {
   ServiceSettings Service{.ServiceId = "auth", .ServicePath = "v1"};
   std::string SharedSecret;  // as Base64; signs the identifiers of devices
   std::function<std::string()> DeviceIdentity;
+  // Without these two, the token and the guest's id are files in AuthFolder.
+  std::shared_ptr<IJwtPayloadPersister> Persister;
+  std::function<std::string()> GuestRetriever;
+  std::shared_ptr<IAnalyticsReporter> AnalyticsReporter = std::make_shared<NullAnalyticsReporter>();
 
   static AuthSettings Create(const DeviceFacts& facts, std::string sharedSecret);
 };
@@ -76,7 +80,8 @@ class AuthService {
                                       int timeout);
   static Future<LinkResult> RunLink(Executor&, AuthService& self, AuthCredentials credentials, int timeout);
   static Future<UnlinkResult> RunUnlink(Executor&, AuthService& self, HttpRequest request,
-                                        bool knowsLastAccount);
+                                        bool knowsLastAccount,
+                                        std::function<void(UnlinkResultStatus)> report);
   static Future<HttpResponse> RunAuthorized(Executor&, AuthService& self, HttpRequest request);
   static Future<std::string> RunRefresh(Executor&, AuthService& self, std::string refreshToken);
   template <class T>
@@ -96,17 +101,18 @@ class AuthService {
   void OnResume();
   void OnNetwork(bool isOnline);
   bool IsAuthenticated() const;
+  std::string PlayerId();  // "" when none is known
 
   CommonServices& common_;
   const AuthSettings settings_;
   const std::string endpoint_, secret_;
   const std::filesystem::path folder_;
-  JwtPayloadPersister persister_;
+  const std::shared_ptr<IJwtPayloadPersister> persister_;
   Kelvora::HttpService login_, loginOnce_, link_, query_;
   std::unique_ptr<Token> access_, refresh_;
   std::optional<Promise<PlayerInfo>> player_;
   std::optional<Future<std::string>> refreshing_;  // shared by all who need it
-  int logouts_ = 0;
+  int logouts_ = 0, tokens_ = 0;
   std::vector<Quorvel::Subscription> subscriptions_;
 };
 

@@ -11,11 +11,19 @@ namespace {
 using Quorvel::Json;
 using Quorvel::JsonMember;
 
-AuthCredentials Make(AuthPath path, std::string provider,
-                     std::initializer_list<std::pair<const char*, Json>> values) {
+// {"googlePlay"} is "GooglePlay". The device's identity has no provider.
+std::string ProviderOf(const AuthPath& path) {
+  if (path.empty() || path.front().empty() || path.front() == "ruvex") return "";
+  if (path.front() == "playfab") return "PlayFab";
+  std::string name = path.front();
+  name.front() = static_cast<char>(std::toupper(static_cast<unsigned char>(name.front())));
+  return name;
+}
+
+AuthCredentials Make(const AuthPath& path, std::initializer_list<std::pair<const char*, Json>> values) {
   Json body = Json::MakeObject();
   for (const auto& [key, value] : values) body.Set(key, value);
-  return {std::move(path), std::move(provider), std::move(body), {}};
+  return {path, ProviderOf(path), std::move(body), {}};
 }
 
 }  // namespace
@@ -27,35 +35,35 @@ Json AuthCredentials::ToJson() const {
 }
 
 AuthCredentials GuestCredentials() {
-  return Make({"guest"}, "Guest", {{"deviceId", nullptr}, {"credential", nullptr}});
+  return Make({"guest"}, {{"deviceId", nullptr}, {"credential", nullptr}});
 }
 AuthCredentials RuvexCredentials() {
-  return Make({"ruvex"}, "", {{"deviceId", nullptr}, {"credential", nullptr}});
+  return Make({"ruvex"}, {{"deviceId", nullptr}, {"credential", nullptr}});
 }
 AuthCredentials FacebookClassicCredentials(const std::string& accessToken, const std::string& facebookId) {
-  return Make({"facebook", "classic"}, "Facebook",
-              {{"accessToken", accessToken}, {"facebookId", facebookId}});
+  return Make({"facebook", "classic"}, {{"accessToken", accessToken}, {"facebookId", facebookId}});
 }
 AuthCredentials FacebookLimitedLoginCredentials(const std::string& accessToken,
                                                 const std::string& facebookId) {
-  return Make({"facebook", "limited"}, "Facebook",
-              {{"accessToken", accessToken}, {"facebookId", facebookId}});
+  return Make({"facebook", "limited"}, {{"accessToken", accessToken}, {"facebookId", facebookId}});
 }
 AuthCredentials GooglePlayCredentials(const std::string& authCode) {
-  return Make({"googlePlay"}, "GooglePlay", {{"authCode", authCode}});
+  return Make({"googlePlay"}, {{"authCode", authCode}});
 }
 AuthCredentials AppleCredentials(const std::string& identityToken) {
-  return Make({"apple"}, "Apple", {{"identityToken", identityToken}});
+  return Make({"apple"}, {{"identityToken", identityToken}});
 }
 AuthCredentials CognitoCredentials(const std::string& identityToken) {
-  return Make({"cognito"}, "Cognito", {{"identityToken", identityToken}});
+  return Make({"cognito"}, {{"identityToken", identityToken}});
 }
 AuthCredentials PlayFabCredentials(const std::string& titleId, const std::string& entityToken) {
-  return Make({"playfab"}, "PlayFab", {{"titleId", titleId}, {"entityToken", entityToken}});
+  return Make({"playfab"}, {{"titleId", titleId}, {"entityToken", entityToken}});
 }
 AuthCredentials GoogleSignInCredentials(const std::string& idToken) {
-  return Make({"googleSignIn"}, "GoogleSignIn", {{"idToken", idToken}});
+  return Make({"googleSignIn"}, {{"idToken", idToken}});
 }
+
+std::string AuthIdentity::IdentityProvider() const { return ProviderOf(Path); }
 
 std::string PathOf(AccountType type) {
   constexpr std::array paths{"guest",   "facebook", "apple",       "googlePlay",

@@ -35,6 +35,8 @@ AuthCredentials GoogleSignInCredentials(const std::string& idToken);
 struct AuthIdentity {
   AuthPath Path;  // that of the credentials
   std::string AccountId;
+
+  std::string IdentityProvider() const;  // as that of the credentials
 };
 
 enum class AccountType { Guest, Facebook, Apple, GooglePlay, Cognito, PlayFab, GoogleSignIn };
@@ -62,6 +64,36 @@ enum class UnlinkResultStatus { Success, InvalidCredentials, LastAccount };
 struct UnlinkResult {
   UnlinkResultStatus Status{};
   std::optional<PlayerInfo> Player;
+};
+
+// Hears how logins, links and unlinks have ended; not of refused logins, nor of calls that fail. The player
+// is
+// "" when none is known. Credentials come as the name of their provider, unless a reporter wants more of
+// them.
+class IAnalyticsReporter {
+ public:
+  using Text = const std::string&;
+  virtual ~IAnalyticsReporter() = default;
+  virtual void SendLoginAnalytics(Text playerId, const AuthCredentials& credentials,
+                                  LoginResultStatus result) {
+    SendLoginAnalytics(playerId, credentials.IdentityProvider, result);
+  }
+  virtual void SendLinkAnalytics(Text playerId, const AuthCredentials& credentials, LinkResultStatus result,
+                                 bool force) {
+    SendLinkAnalytics(playerId, credentials.IdentityProvider, result, force);
+  }
+  virtual void SendUnLinkAnalytics(Text playerId, const AuthCredentials& credentials,
+                                   UnlinkResultStatus result) {
+    SendUnLinkAnalytics(playerId, credentials.IdentityProvider, result);
+  }
+  virtual void SendLoginAnalytics(Text playerId, Text provider, LoginResultStatus result) = 0;
+  virtual void SendLinkAnalytics(Text playerId, Text provider, LinkResultStatus result, bool force) = 0;
+  virtual void SendUnLinkAnalytics(Text playerId, Text provider, UnlinkResultStatus result) = 0;
+};
+class NullAnalyticsReporter : public IAnalyticsReporter {
+  void SendLoginAnalytics(Text, Text, LoginResultStatus) override {}
+  void SendLinkAnalytics(Text, Text, LinkResultStatus, bool) override {}
+  void SendUnLinkAnalytics(Text, Text, UnlinkResultStatus) override {}
 };
 
 // A token that says who the player is. Its signature is the servers' business.

@@ -27,8 +27,10 @@ ComplianceService::ComplianceService(CommonServices& common, const ComplianceSet
       deviceId_(settings.DeviceIdentity),
       ages_(settings.AgeMap),
       permissions_(settings.Permissions),
-      persist_(common.Settings.ApplicationDataPath, settings.PersistentFolder) {
-  if (auto stored = persist_.Retrieve()) {
+      persist_(settings.Persister ? settings.Persister
+                                  : std::make_shared<CompliancePersist>(common.Settings.ApplicationDataPath,
+                                                                        settings.PersistentFolder)) {
+  if (auto stored = persist_->Retrieve()) {
     state_ = *std::move(stored);
   } else {
     state_.DeviceId = deviceId_;
@@ -55,7 +57,7 @@ void ComplianceService::SetIdentifier(const std::string& type, const std::string
 }
 
 void ComplianceService::Persist() {
-  persist_.Store(state_);
+  persist_->Store(state_);
   OnComplianceStateChanged.Raise(state_);
 }
 
@@ -109,7 +111,7 @@ void ComplianceService::Reset() {
     state_.PreviousAgeClass = state_.PendingClassAge = state_.AgeClass = AgeClass::UnknownAge;
     state_.CountryCode.reset();
     state_.Action = AgeAction::ShowAgeGate;
-    persist_.Clear();
+    persist_->Clear();
   }
   state_.ComplianceStatus.clear();
   OnComplianceStateChanged.Raise(state_);
@@ -118,10 +120,10 @@ void ComplianceService::Reset() {
 // --- permissions
 
 PermissionValue ComplianceService::PlayerPermission(PermissionName name, AgeClass ageClass) const {
-  const PermissionValue byAge = permissions_.Check(name, ageClass);
+  const PermissionValue byAge = permissions_.Check(name, ageClass, PermissionValue::Conditional);
   for (const auto& [option, value] : state_.ComplianceStatus) {
     if (value != PermissionValue::Permitted &&
-        permissions_.Check(name, option) == PermissionValue::Restricted)
+        permissions_.Check(name, option, PermissionValue::Conditional) == PermissionValue::Restricted)
       return PermissionValue::Restricted;
   }
   return byAge;
@@ -188,9 +190,8 @@ Future<ComplianceState> ComplianceService::SetComplianceStatus(ComplianceOption 
 
 void ComplianceService::TakeAnswer(const HttpResponse& response, int choices) {
   if (response.StatusCode != 200 && response.StatusCode != 201) {
-    const std::string message =
-        fmt::format("Compliance service request failed with status code {}. Body: {}", response.StatusCode,
-                    BodyAsString(response.Body, response.Headers));
+    const std::string message =  // without the body, which may name the player
+        fmt::format("Compliance service request failed with status code {}.", response.StatusCode);
     ComplianceLog().Error("{}", message);
     throw HttpServiceException(message);
   }

@@ -8,7 +8,8 @@ namespace Kelvora {
 struct ComplianceSettings {
   Quorvel::Json AgeMap, Permissions;  // the documents "age-map" and "permissions"
   std::string DeviceIdentity;
-  std::filesystem::path PersistentFolder;  // of the program, where an older library kept its state
+  std::filesystem::path PersistentFolder;         // of the program, where an older library kept its state
+  std::shared_ptr<ICompliancePersist> Persister;  // none: a CompliancePersist
 };
 
 // Keeps what the player's age and his choices allow, in line with the servers, which know his other devices.
@@ -47,7 +48,7 @@ class ComplianceService {
   const std::string endpoint_, deviceId_;
   const AgeMapper ages_;
   const Permissions permissions_;
-  CompliancePersist persist_;
+  const std::shared_ptr<ICompliancePersist> persist_;
   ComplianceState state_;
   std::map<std::string, std::string> identifiers_;
   int choices_ = 0;  // made in this run: an answer from before the latest one doesn't know it

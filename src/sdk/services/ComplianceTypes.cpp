@@ -20,6 +20,7 @@ RECORD(ComplianceState, ComplianceStatus, PendingClassAge, CountryCode, Timestam
        PreviousAgeClass, DeviceId, CoppaId)
 RECORD(Ages, countries, ageGate, adult, teen)
 RECORD(PermissionData, ageGate, compliance)
+RECORD(Permission, child, teen, adult)
 
 namespace {
 
@@ -52,6 +53,12 @@ std::optional<ComplianceState> ReadCoppaState(const std::string& text) {
 
 CompliancePersist::CompliancePersist(const fs::path& dataFolder, const fs::path& persistentFolder)
     : file_(dataFolder / "Kelvora.ComplianceSdk" / "compliance.json") {
+  std::error_code error;
+  fs::create_directories(file_.parent_path(), error);
+  if (error) {
+    PersistLog().Error("Could not create age state storage directory {}: {}", file_.parent_path().string(),
+                       error.message());
+  }
   const fs::path dictionaries = dataFolder / "LocalDictionary";
   const std::string coppa = "Kelvora.CoppaSdk.CoppaPersist";
   if (StorageDictionary::Exists(dictionaries, coppa)) {
@@ -122,6 +129,29 @@ Ages AgeMapper::ForCountry(const std::string& code) const {
   return ages;
 }
 
+std::vector<std::string> AgeMapper::CountryCodes() const {
+  std::vector<std::string> codes;
+  for (const auto& [code, ages] : countries_) codes.push_back(code);
+  return codes;
+}
+
+// Cautious: nothing for children, and nothing that advertises for teens. Of an unknown age it says nothing.
+Permissions::Permissions() {
+  using enum PermissionName;
+  using enum PermissionValue;
+  const auto add = [this](std::initializer_list<PermissionName> names, Permission allowed) {
+    for (const PermissionName name : names) {
+      table_[name].ageGate = {
+          {AgeClass::Child, allowed.child}, {AgeClass::Teen, allowed.teen}, {AgeClass::Adult, allowed.adult}};
+    }
+  };
+  add({SocialNetworks, FirstPartyEmailLogin, PushNotifications, Chat, ClubsTeams, ShowCmp},
+      {.child = Restricted, .teen = Permitted, .adult = Permitted});
+  add({EmailCampaigns, BehavioralMarketingAdvertising, PromotionalLanguage, ShowIdfaConsent},
+      {.child = Restricted, .teen = Restricted, .adult = Permitted});
+  table_[BehavioralMarketingAdvertising].compliance[ComplianceOption::DataSharing] = Restricted;
+}
+
 Permissions::Permissions(const Json& table) {
   static const Logger log("Kelvora.ComplianceSdk.Permissions");
   Quorvel::Reading reading({.EnumsAsNames = true});
@@ -134,19 +164,20 @@ Permissions::Permissions(const Json& table) {
 
 namespace {
 template <class Rules, class Key>
-PermissionValue Find(const Rules& rules, Key key) {
+PermissionValue Find(const Rules& rules, Key key, PermissionValue unsaid) {
   const PermissionValue* value = rules.Find(key);
-  return value ? *value : PermissionValue::Conditional;
+  return value ? *value : unsaid;
 }
 }  // namespace
 
-PermissionValue Permissions::Check(PermissionName name, AgeClass ageClass) const {
+PermissionValue Permissions::Check(PermissionName name, AgeClass ageClass, PermissionValue unsaid) const {
   const PermissionData* rules = table_.Find(name);
-  return rules ? Find(rules->ageGate, ageClass) : PermissionValue::Conditional;
+  return rules ? Find(rules->ageGate, ageClass, unsaid) : unsaid;
 }
-PermissionValue Permissions::Check(PermissionName name, ComplianceOption option) const {
+PermissionValue Permissions::Check(PermissionName name, ComplianceOption option,
+                                   PermissionValue unsaid) const {
   const PermissionData* rules = table_.Find(name);
-  return rules ? Find(rules->compliance, option) : PermissionValue::Conditional;
+  return rules ? Find(rules->compliance, option, unsaid) : unsaid;
 }
 
 }  // namespace Kelvora

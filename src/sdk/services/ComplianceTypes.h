@@ -44,14 +44,35 @@ struct ComplianceState {
   }
 };
 
+class ICompliancePersist {
+ public:
+  virtual ~ICompliancePersist() = default;
+  virtual bool Store(const ComplianceState& state) = 0;  // whether it is kept
+  virtual std::optional<ComplianceState> Retrieve() const = 0;
+  virtual void Clear() = 0;
+};
+
+class MemoryCompliancePersister : public ICompliancePersist {
+ public:
+  bool Store(const ComplianceState& state) override {
+    state_ = state;
+    return true;
+  }
+  std::optional<ComplianceState> Retrieve() const override { return state_; }
+  void Clear() override { state_.reset(); }
+
+ private:
+  std::optional<ComplianceState> state_;
+};
+
 // Keeps the state in "compliance.json". When it is made it takes over what two older libraries left, once.
-class CompliancePersist {
+class CompliancePersist : public ICompliancePersist {
  public:
   // `dataFolder` is the one of all service libraries, `persistentFolder` that of the program.
   CompliancePersist(const std::filesystem::path& dataFolder, const std::filesystem::path& persistentFolder);
-  bool Store(const ComplianceState& state);
-  std::optional<ComplianceState> Retrieve() const;
-  void Clear();
+  bool Store(const ComplianceState& state) override;
+  std::optional<ComplianceState> Retrieve() const override;
+  void Clear() override;
 
  private:
   using Reader = std::optional<ComplianceState> (*)(const std::string& text);
@@ -72,6 +93,7 @@ class AgeMapper {
  public:
   explicit AgeMapper(const Quorvel::Json& rules);  // throws std::invalid_argument for rules that contradict
   Ages ForCountry(const std::string& code) const;
+  std::vector<std::string> CountryCodes() const;  // those with rules of their own, sorted
 
  private:
   Ages default_;
@@ -83,12 +105,16 @@ struct PermissionData {
   Quorvel::OrderedMap<AgeClass, PermissionValue> ageGate;
   Quorvel::OrderedMap<ComplianceOption, PermissionValue> compliance;
 };
+struct Permission {
+  PermissionValue child{}, teen{}, adult{};
+};
 class Permissions {
  public:
+  Permissions();  // the library's own table, for applications that bring none
   explicit Permissions(const Quorvel::Json& table);
-  // Conditional when nothing is said.
-  PermissionValue Check(PermissionName name, AgeClass ageClass) const;
-  PermissionValue Check(PermissionName name, ComplianceOption option) const;
+  // `unsaid` is the answer where the table has none.
+  PermissionValue Check(PermissionName name, AgeClass ageClass, PermissionValue unsaid) const;
+  PermissionValue Check(PermissionName name, ComplianceOption option, PermissionValue unsaid) const;
 
  private:
   Quorvel::OrderedMap<PermissionName, PermissionData> table_;

@@ -2,6 +2,7 @@
 
 #include "base/Files.h"
 #include "base/Log.h"
+#include "sdk/common/Log.h"
 #include "sdk/common/UUID.h"
 
 namespace Kelvora {
@@ -43,6 +44,8 @@ void FileSystemRuvexPersister::Delete() {
 std::expected<std::optional<std::string>, std::string> PrefsRuvexPersister::Get() {
   auto ruvex = preferences_.Get(RuvexKey);
   if (ruvex && ruvex->empty()) ruvex.reset();
+  static const Logger log("Kelvora.RuvexSdk.PrefsRuvexPersister");
+  if (ruvex) log.Debug("Using the RUVEX of the preferences");
   return ruvex;
 }
 void PrefsRuvexPersister::Put(const std::string& ruvex) { preferences_.Set(RuvexKey, ruvex); }
@@ -87,18 +90,29 @@ RuvexService& RuvexService::Service() {
 }
 
 std::string RuvexService::GetRuvex() {
-  if (!ruvex_.empty()) return ruvex_;
+  static const Logger log("Kelvora.RuvexSdk.RuvexService");
+  if (!ruvex_.empty()) {
+    log.Trace("Using in-memory RUVEX");
+    return ruvex_;
+  }
   const auto stored = local_->Get();
   if (!stored) {
     // There may be one, so this one holds for this run only and replaces nothing.
     Log::Error("The device identity cannot be read: {}", stored.error());
     return ruvex_ = native_->GenerateRuvex();
   }
-  if (*stored) return ruvex_ = **stored;
+  if (*stored) {
+    ruvex_ = **stored;
+    log.Debug("Using locally persisted RUVEX");
+    return ruvex_;
+  }
   ruvex_ = native_->GetRuvex().value_or("");
   if (ruvex_.empty()) {
     ruvex_ = native_->GenerateRuvex();
+    log.Debug("No RUVEX found, generating new RUVEX");
     native_->PutRuvex(ruvex_);
+  } else {
+    log.Debug("Using natively retrieved RUVEX");
   }
   local_->Put(ruvex_);
   return ruvex_;
@@ -116,6 +130,15 @@ std::string RuvexService::GenerateNewRuvexForTestingOnly() {
   native_->PutRuvex(ruvex_);
   local_->Put(ruvex_);
   return ruvex_;
+}
+
+std::filesystem::path GetRuvexPath() {
+  const auto folder = [](const char* variable) {
+    const char* value = std::getenv(variable);
+    return std::filesystem::path(value ? value : "");
+  };
+  const std::filesystem::path data = folder("XDG_DATA_HOME");
+  return (data.is_absolute() ? data : folder("HOME") / ".local/share") / "Kelvora" / "ruvex";
 }
 
 }  // namespace Kelvora

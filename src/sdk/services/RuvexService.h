@@ -96,6 +96,9 @@ class RuvexService {
   std::string ruvex_;
 };
 
+// "Kelvora/ruvex" in the folder for the data of all the user's programs. The service keeps nothing there.
+std::filesystem::path GetRuvexPath();
+
 namespace RuvexManager {
 inline std::string GetRUVEX() { return RuvexService::Service().GetRuvex(); }
 }  // namespace RuvexManager

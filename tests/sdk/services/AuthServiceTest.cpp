@@ -24,13 +24,14 @@ struct Auth : LocalServices {
                        Token(player, seconds, R"(,"ruvexs":["DEVICE"])"), Token(player, 86'400));
   }
   AuthService& Start(CommonServices& common) {
-    AuthSettings settings = AuthSettings::Create(Facts, "c2VjcmV0");
+    AuthSettings settings = Own;
     settings.HttpServiceQueue = true;
     settings.MaxAttempts = 2;
     settings.RetryDelay = 0;
     settings.DeviceIdentity = [] { return "DEVICE"; };
     return common.Init<AuthService>(settings);
   }
+  AuthSettings Own = AuthSettings::Create(Facts, "c2VjcmV0");
 };
 
 }  // namespace
@@ -142,6 +143,44 @@ TEST_F(Auth, ResultsOfLinksAndRefusals) {
   status = 409;
   EXPECT_EQ(Done(common, auth.Unlink(GuestCredentials())).Value().Status, UnlinkResultStatus::LastAccount);
   EXPECT_TRUE(Done(common, auth.UnlinkId({{"apple"}, "1"})).Exception());
+}
+
+TEST_F(Auth, AReporterHearsTheOutcomesAndOtherStoresLeaveNothingOnTheDisk) {
+  struct Reporter : IAnalyticsReporter {
+    void SendLoginAnalytics(Text player, Text provider, LoginResultStatus result) override {
+      Told.push_back(fmt::format("login {} {} {}", player, provider, std::to_underlying(result)));
+    }
+    void SendLinkAnalytics(Text player, Text provider, LinkResultStatus result, bool force) override {
+      Told.push_back(fmt::format("link {} {} {} {}", player, provider, std::to_underlying(result), force));
+    }
+    void SendUnLinkAnalytics(Text player, Text provider, UnlinkResultStatus result) override {
+      Told.push_back(fmt::format("unlink {} {} {}", player, provider, std::to_underlying(result)));
+    }
+    Lines Told;
+  };
+  const auto reporter = std::make_shared<Reporter>();
+  Own.AnalyticsReporter = reporter;
+  Own.Persister = std::make_shared<NullJwtPayloadPersister>();
+  Own.GuestRetriever = QzGuest("given");
+  int status = 0;
+  Answer = [&](const std::string& line, const Quorvel::WebRequest&) {
+    return Ok(line.ends_with("/login") ? Tokens("ann") : R"({"result":"LINKED"})", status);
+  };
+  CommonServices common(Facts, Web, Settings);
+  AuthService& auth = Start(common);
+  for (const int answer : {200, 400, 409}) {
+    status = answer;
+    Wait(common, auth.Login(GuestCredentials()));
+    Wait(common, auth.Link(GooglePlayCredentials("t"), status == 200));
+    Wait(common, auth.Unlink(FacebookLimitedLoginCredentials("t", "1")));
+    Wait(common, auth.UnlinkId({{"playfab"}, "1"}));
+  }
+  EXPECT_EQ(reporter->Told,
+            (Lines{"login ann Guest 0", "link ann GooglePlay 0 true", "unlink ann Facebook 0",
+                   "unlink ann PlayFab 0", "link ann GooglePlay 2 false", "unlink ann Facebook 1",
+                   "unlink ann PlayFab 1", "unlink ann Facebook 2"}));
+  EXPECT_TRUE(Bodies[0].contains(R"("deviceId":"given")"));
+  EXPECT_FALSE(std::filesystem::exists(AuthFolder(Settings)));
 }
 
 TEST_F(Auth, LookupsAskInPiecesAndAnswerInOrder) {

@@ -122,10 +122,48 @@ TEST_F(Compliance, AdsAreAskedForUntilThereIsAnAnswerWhichStays) {
     EXPECT_TRUE(service.ShowAds());
     EXPECT_TRUE(Until(common, [&] { return !service.ShowAds(); }));
     EXPECT_EQ(Requests, std::vector<std::string>(3, "GET /v1/honeypot?id=a&id=b&id=c%26"));
-    EXPECT_EQ(Heard.TakeAll().size(), 3u) << "of one refusal, and two of an answer that says nothing";
+    EXPECT_EQ(Heard.TakeAll().size(), 4u) << "two of the refusal, and two of an answer that says nothing";
   }
   CommonServices common(Facts, Web, Settings);
   EXPECT_FALSE(CcpaService(common, settings).ShowAds());
+}
+
+TEST_F(Compliance, TheStoredAnswerAboutAdsIsReadInAnyCase) {
+  Web.Serve("*.local", [](const auto&, const auto&, const auto&) {});
+  const struct {
+    std::string Stored;
+    bool ShowAds, IsKept;
+  } cases[] = {{"false", false, true},
+               {" FALSE\n", false, true},
+               {"tRue ", true, true},
+               {"yes", true, false},
+               {"false no", true, false}};
+  for (const auto& [stored, showAds, isKept] : cases) {
+    CommonServices common(Facts, Web, Settings);
+    common.Storage("Kelvora.CcpaSdk.CcpaService").Set("ShowAds", stored);
+    EXPECT_EQ(CcpaService(common, {.EndpointUri = "https://ccpa.local"}).ShowAds(), showAds) << stored;
+    EXPECT_EQ(common.Storage("Kelvora.CcpaSdk.CcpaService").Get("ShowAds").has_value(), isKept) << stored;
+    EXPECT_EQ(Heard.Take().contains("Bad showAds value"), !isKept) << stored;
+  }
+}
+
+TEST_F(Compliance, AStoreInMemoryKeepsTheAgeAndWritesNothing) {
+  Own.Persister = std::make_shared<MemoryCompliancePersister>();
+  CommonServices common(Facts, Web, Settings);
+  ComplianceService(common, Own).SetAge(9);
+  EXPECT_EQ(ComplianceService(common, Own).State().AgeClass, AgeClass::Child);
+  EXPECT_FALSE(std::filesystem::exists(File.parent_path()));
+}
+
+TEST_F(Compliance, TheCallersDefaultCountsWhereATableSaysNothing) {
+  using enum PermissionName;
+  using enum PermissionValue;
+  const Permissions given(Own.Permissions), builtIn;
+  EXPECT_EQ(given.Check(ShowCmp, AgeClass::Adult, Permitted), Permitted);
+  EXPECT_EQ(given.Check(Chat, AgeClass::UnknownAge, Restricted), Restricted);
+  EXPECT_EQ(builtIn.Check(Chat, ComplianceOption::DataSharing, Permitted), Permitted);
+  for (int name = 0; name <= std::to_underlying(ShowCmp); ++name)
+    EXPECT_EQ(builtIn.Check(PermissionName(name), AgeClass::Child, Permitted), Restricted) << name;
 }
 
 TEST_F(Compliance, TextsAreCheckedByTheirOwnRules) {
