@@ -11,6 +11,7 @@
 #include "analytics/records/GameRecords.h"
 #include "backend/KLCoreServiceInitializer.h"
 #include "backend/privacy/AdvertisingId.h"
+#include "backend/privacy/ATTHelper.h"
 #include "backend/privacy/CmpUtils.h"
 #include "commands/Commands.h"
 #include "core/DateTime.h"
@@ -89,9 +90,13 @@ Routine AnalyticsDataDispatcher::Start() {
   StartRoutine(AskForConsent(), true);
 }
 
-// Only ads wait for the answer: the platform gives up after a while, unless the player is reading it.
+// Only ads and the social network wait for the answer: the platform gives up after a while, unless the player
+// is reading it. Where the device asks about tracking, that comes first.
 Routine AnalyticsDataDispatcher::AskForConsent() {
   CmpUtils& platform = CmpUtils::Instance();
+  platform.Announce();
+  ATTHelper::FireIdfaChanged();  // it may know the answer without a question
+  while (ATTHelper::IsStatusAwaited()) co_yield {};
   platform.Initialize(true);
   while (platform.IsAsking()) co_yield {};
   if (IAdProvider* ads = Service<IAdProvider>::Get()) ads->Initialize();

@@ -1,6 +1,7 @@
 #include "player/UserDataBehaviour.h"
 
 #include "analytics/AnalyticsDataDispatcher.h"
+#include "backend/privacy/ATTHelper.h"
 #include "base/Text.h"
 #include "core/AppVersion.h"
 #include "core/Logger.h"
@@ -160,6 +161,7 @@ void UserDataBehaviour::OnServerConfigurationsLoaded() {
   Settings().UpdatePayerState(0);
   Settings().Profile.SharedLeaguesFrames.SetParsedValue(
       Configuration()->userInterface.tournaments.sharedLeagues);
+  if (Configuration()->idfaShowInstantly) ATTHelper::RequestIDFA();
 }
 
 // Not inside a level: its end would count in the game of another device, if the player takes that one. A won
@@ -203,8 +205,12 @@ bool UserDataBehaviour::SaveNow() {
 }
 
 void UserDataBehaviour::OnFocus(bool hasFocus) {
-  if (hasFocus) return SyncWhenConnected();
-  SaveNow();
+  if (!hasFocus) {
+    SaveNow();
+  } else if (isInitialized_) {
+    SyncWhenConnected();
+    ATTHelper::FireIdfaChanged();
+  }
 }
 void UserDataBehaviour::OnPause(bool isPaused) {
   if (isPaused) SaveNow();

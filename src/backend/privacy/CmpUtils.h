@@ -20,6 +20,7 @@ class CmpUtils final : public EngineSystem {
   Event<> OnCmpInitializeFail;
   Event<> OnCmpConsent;  // no consent was needed, or the player has answered
 
+  void Announce() { isAsking_ = true; }  // Initialize comes later; whoever waits for consent begins now
   void Initialize(bool showPopups);
   void ShowFirstLayer();   // the question, if it is still open
   void ShowSecondLayer();  // all details, from the settings
@@ -30,7 +31,7 @@ class CmpUtils final : public EngineSystem {
   bool IsCmpRegion() const { return isCmpRegion_; }
   bool ShouldShowConsent() const { return shouldShowConsent_; }
   bool Initialized() const { return initialized_; }
-  bool IsAsking() const { return isAsking_; }  // from Initialize to one of the two events
+  bool IsAsking() const { return isAsking_; }  // from Announce or Initialize to one of the two events
 
   void Step(double deltaTime) override;
 

@@ -1,5 +1,6 @@
 #include "meta/account/PopupIdfa.h"
 
+#include "analytics/backends/AnalyticsDataDispatcherKelvora.h"
 #include "backend/privacy/ATTHelper.h"
 #include "base/Records.h"
 #include "core/extension/Extensions.h"
@@ -29,10 +30,19 @@ int GoldOf(const std::string& bundleId) {
 
 Routine PopupIdfa::ShowAtStart() {
   const auto* config = Engine::Current().FindFirst<GameConfigBehaviour>(true);
-  if (!config || !Lookups::HasPlayer() || config->GameConfiguration()->idfaShowInstantly) co_return;
-  if (!config->IdfaConfig().IsObject()) co_return;
+  if (!config || !Lookups::HasPlayer()) co_return;
+  if (config->GameConfiguration()->idfaShowInstantly) {
+    ATTHelper::RequestIDFA();
+  } else if (config->IdfaConfig().IsObject()) {
+    co_yield ShowIfDue(FromJson<IdfaConfiguration>(config->IdfaConfig()));
+  }
+  ATTHelper::CheckRewardCollection();
+  while (ATTHelper::RewardCollectionTriggered()) co_yield {};
+}
+
+Routine PopupIdfa::ShowIfDue(IdfaConfiguration configuration) {
   auto data = std::make_shared<IdfaData>();
-  data->Configuration = FromJson<IdfaConfiguration>(config->IdfaConfig());
+  data->Configuration = std::move(configuration);
   const IdfaCooldown cooldown = data->Configuration.cooldown.value_or(IdfaCooldown());
   const bool isFirst = Lookups::Settings().Idfa.ReminderCount.Value() == -1;
   data->Placement = isFirst ? data->Configuration.initialPlacement : cooldown.placement;
@@ -43,10 +53,9 @@ Routine PopupIdfa::ShowAtStart() {
 
 bool PopupIdfa::CanBeOpened(const PopupData& popupData, PopupSkipResponse&) {
   const auto* data = dynamic_cast<const IdfaData*>(popupData.get());
-  if (!ATTHelper::SupportsATT() || !data || !Lookups::HasPlayer()) return false;
+  if (ATTHelper::Status() != TrackingStatus::NotDetermined || !data || !Lookups::HasPlayer()) return false;
   const auto state = data->Configuration.platformContentState.value_or(PlatformContentStates::NotAllowed);
-  return state != PlatformContentStates::NotAllowed &&
-         Lookups::Settings().Idfa.TrackingStatus.Value() == static_cast<int>(TrackingStatus::NotDetermined) &&
+  return state != PlatformContentStates::NotAllowed && AnalyticsDataDispatcherKelvora::Service() &&
          Lookups::Progress().CurrentLevelNumber() >= Lookups::Settings().Idfa.NextReminderAtLevel.Value();
 }
 

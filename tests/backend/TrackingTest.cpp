@@ -1,0 +1,137 @@
+#include <gtest/gtest.h>
+
+#include "backend/AWSCognitoLambda.h"
+#include "backend/local/LocalBackend.h"
+#include "backend/Network.h"
+#include "backend/privacy/ATTHelper.h"
+#include "backend/privacy/CmpUtils.h"
+#include "base/Base64.h"
+#include "meta/account/PopupIdfa.h"
+#include "meta/rewards/PopupGold.h"
+#include "player/UserConsumables.h"
+#include "player/UserSettings.h"
+#include "presentation/texts/LocalizationManager.h"
+#include "tests/backend/LoginFakes.h"
+#include "tests/kit/Easel.h"
+#include "tests/kit/WholeGame.h"
+
+namespace Quorvel {
+namespace {
+
+struct AskingDevice : ITrackingAuthorization {
+  TrackingStatus Now = TrackingStatus::NotDetermined, Choice = TrackingStatus::Authorized;
+  TrackingStatus Status() const override { return Now; }
+  void Request(std::function<void(TrackingStatus)> answer) override { answer(Now = Choice); }
+  Service<ITrackingAuthorization> Provided{*this};
+};
+
+struct WatchedNetwork : SocialNetwork {
+  bool IsStarted = false;
+  bool IsInitialized() const override { return IsStarted; }
+  void ActivateApp() override { IsStarted = true; }
+};
+
+// A start of the game, whose servers offer 100 gold for a yes.
+struct TrackedRun : WholeGame {
+  explicit TrackedRun(const std::filesystem::path& folder, bool asksInstantly = false) : WholeGame(folder) {
+    const auto offer = [asksInstantly](WebAnswer answer, const auto& reply) {
+      if (const auto json = Json::Parse(answer.Body); json && json->Find("gzip"))
+        answer.Body = *AWSCognitoLambda::Unzip(*Base64::Decode((*json)["gzip"].Text()));
+      const std::string_view place = R"("gameConfiguration":{)";
+      answer.Body.insert(
+          answer.Body.find(place) + place.size(),
+          fmt::format(R"("idfaShowInstantly":{},"idfaConfig":{{"initialPlacement":"OnAppStart",)"
+                      R"("platformContentState":"FullyAllowed","incentivizedBundleId":"passFree00"}},)",
+                      asksInstantly));
+      reply(answer);
+    };
+    Network::Current().Local().Disturb("GetConfiguration", offer, 100);
+    if (Easel::IsLookedAt()) easel_.emplace(World, glm::ivec2(1242, 2208));
+    HaveLessonsBehind();
+    Start();
+    if (const char* language = std::getenv("GAME_LANGUAGE"))
+      World.System<LocalizationManager>().SetCurrentLanguage(language);
+    OpenTitle();
+  }
+  template <class T>
+  T& Await(const std::string& picture) {
+    const auto shown = [] { return dynamic_cast<T*>(PopupManager::Instance().GetCurrentPopup()); };
+    Expect(shown, picture, 1);
+    Rest(2);
+    if (easel_) {
+      for (const glm::ivec2 size : {glm::ivec2(1600, 900), glm::ivec2(621, 1104)}) {
+        easel_->Resize(size);
+        Rest(0.5);
+        easel_->Take(fmt::format("tracking-{}-{}", picture, size.x));
+      }
+    }
+    return *shown();
+  }
+  bool OffersPlay() const { return World.FindFirst<TitleScreen>()->IsReady(); }
+  static auto Gold() { return Lookups::Wallet().CountOf(GoodTypes::Gold); }
+
+ private:
+  std::optional<Easel> easel_;
+};
+
+}  // namespace
+
+TEST(Tracking, ComesBeforeConsentAndAYesIsPaidOnceThoughTheProgramEndsAtTheGift) {
+  const auto folder = GameServices::NewFolder();
+  AskingDevice device;
+  std::int64_t before = 0;
+  {
+    WatchedNetwork network;
+    TrackedRun run(folder);
+    PopupIdfa& question = run.Await<PopupIdfa>("question");
+    EXPECT_FALSE(CmpUtils::Instance().Initialized() || Service<IAdProvider>::Get()->Initialized() ||
+                 network.IsStarted);
+    EXPECT_TRUE(DataFramework::Instance()->IsStarted()) << "nobody else waits";
+    before = run.Gold();
+    question.OnAccept();
+    run.Await<PopupGold>("gift");
+    EXPECT_EQ(run.Gold(), before + 100);
+    EXPECT_FALSE(run.OffersPlay());
+    EXPECT_TRUE(CmpUtils::Instance().Initialized() && network.IsStarted);
+  }
+  TrackedRun next(folder);
+  EXPECT_TRUE(next.OffersPlay());
+  EXPECT_EQ(next.Gold(), before + 100);
+}
+
+TEST(Tracking, AYesInTheDevicesSettingsIsPaidAtTheNextTitle) {
+  const auto folder = GameServices::NewFolder();
+  AskingDevice device;
+  device.Choice = TrackingStatus::Denied;
+  std::int64_t before = 0;
+  {
+    TrackedRun run(folder);
+    PopupIdfa& question = run.Await<PopupIdfa>("question");
+    before = run.Gold();
+    question.OnAccept();
+    run.Rest(3);
+    EXPECT_TRUE(run.OffersPlay());
+    run.World.ReportFocus(false);
+    device.Now = TrackingStatus::Authorized;
+    run.World.ReportFocus(true);
+    EXPECT_EQ(Lookups::Settings().Idfa.TrackingStatus.Value(),
+              std::to_underlying(TrackingStatus::Authorized));
+    EXPECT_EQ(run.Gold(), before);
+  }
+  TrackedRun next(folder);
+  next.Await<PopupGold>("later-gift").OnCloseButtonClicked();
+  next.Rest(6);
+  EXPECT_TRUE(next.OffersPlay());
+  EXPECT_EQ(next.Gold(), before + 100);
+}
+
+TEST(Tracking, NeedsNoPopupWhereTheDeviceKnowsTheAnswerOrAsksInstantly) {
+  for (const bool asksInstantly : {false, true}) {
+    AskingDevice device;
+    if (!asksInstantly) device.Now = TrackingStatus::Restricted;
+    TrackedRun run(GameServices::NewFolder(), asksInstantly);
+    EXPECT_TRUE(run.OffersPlay() && CmpUtils::Instance().Initialized()) << asksInstantly;
+  }
+}
+
+}  // namespace Quorvel
