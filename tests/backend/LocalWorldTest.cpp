@@ -3,6 +3,7 @@
 #include "backend/AWSCognitoLambda.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/local/LocalClub.h"
+#include "backend/local/LocalTournaments.h"
 #include "backend/records/ReferralRecords.h"
 #include "meta/clubs/ClubSettings.h"
 #include "meta/garden/RefillReward.h"
@@ -238,6 +239,25 @@ TEST_F(OtherPlayers, AStartWithALostClockCostsNothing) {
   EXPECT_EQ(Prize(), Json());
   Now = right + Week;
   EXPECT_EQ(Prize()["bundleId"].Text(), "tournament1");
+}
+
+TEST_F(OtherPlayers, ALostClockBringsNoGiftsOfTheClubAndLeavesTheCrownRunOpen) {
+  Json data = *Json::Parse(R"({"club":{"week":2900,"levelsLastWeek":500}})");  // the best of last week
+  const LocalPlayer player{"me", data};
+  data.Find("club")->Set("joined", Now - 2 * Week);
+  const int run = LocalTournaments({}, player).State.run;
+  Now = 946'684'800'000;
+  for (int number = 0; number < LocalClubs::Count(); ++number) {
+    data.Find("club")->Set("club", number);
+    const Own club = LocalClubs({}, player).Own();
+    EXPECT_TRUE(club->weeklyStats.empty()) << "he would be thanked again";
+    EXPECT_TRUE(club->giftBoxes.empty()) << number;
+  }
+  Json game = *Json::Parse(R"({"tournaments":{"UserCrownRun":{}}})");
+  LocalTournaments({}, player).Schedule(game);
+  const Json& served = std::as_const(game)["tournaments"]["UserCrownRun"];
+  EXPECT_EQ(served["tournamentInfo"]["tournament"].Int(), run);
+  EXPECT_LE(served["startTimestamp"].Int(), Now) << "behind the last level there is nothing else to play";
 }
 
 TEST_F(OtherPlayers, ClubsRefuseWhomTheyCannotTake) {

@@ -186,7 +186,8 @@ void LocalTournaments::Schedule(Json& gameConfiguration) const {
     if (!data) return;
     const Span time = TimeOf(type, number);
     data->Set("tournamentInfo", ToJson(InfoOf(type, number)));
-    data->Set("startTimestamp", time.Start);
+    // His run goes on under a lost clock: behind the last level there is nothing else to play.
+    data->Set("startTimestamp", IsRun(type) ? std::min(time.Start, now_) : time.Start);
     data->Set("endTimestamp", time.End);
     data->Set("lastLeaderboardId", InfoOf(type, number - (IsRun(type) ? 1 : 2)).LeaderboardId());
     if (Json* league = data->Find("leagueDefinition"))
