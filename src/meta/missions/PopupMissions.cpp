@@ -80,7 +80,7 @@ void PopupMissions::Fill(const MissionsPopupData& data) {
 void PopupMissions::ShowFrame(bool isShown) {
   for (const Handle<SceneObject>& part : frame_) part->SetActive(isShown);
   shade_->SetEnabled(isShown);
-  mainMeterWithReward_->SetActive(isShown);
+  mainMeterWithReward_->SetActive(isShown && !thresholds_.empty());
   timeLeftMessage_->SetStyle(isShown ? "note" : "plain");  // on paper, or in the dark
 }
 
