@@ -21,7 +21,12 @@ namespace {
 struct AskingDevice : ITrackingAuthorization {
   TrackingStatus Now = TrackingStatus::NotDetermined, Choice = TrackingStatus::Authorized;
   TrackingStatus Status() const override { return Now; }
-  void Request(std::function<void(TrackingStatus)> answer) override { answer(Now = Choice); }
+  void Request(std::function<void(TrackingStatus)> answer) override {
+    Answer = [=, this] { answer(Now = Choice); };
+    if (!IsSlow) Answer();
+  }
+  bool IsSlow = false;
+  std::function<void()> Answer;
   Service<ITrackingAuthorization> Provided{*this};
 };
 
@@ -33,7 +38,8 @@ struct WatchedNetwork : SocialNetwork {
 
 // A start of the game, whose servers offer 100 gold for a yes.
 struct TrackedRun : WholeGame {
-  explicit TrackedRun(const std::filesystem::path& folder, bool asksInstantly = false) : WholeGame(folder) {
+  explicit TrackedRun(const std::filesystem::path& folder, bool asksInstantly = false, bool isNew = false)
+      : WholeGame(folder) {
     const auto offer = [asksInstantly](WebAnswer answer, const auto& reply) {
       if (const auto json = Json::Parse(answer.Body); json && json->Find("gzip"))
         answer.Body = *AWSCognitoLambda::Unzip(*Base64::Decode((*json)["gzip"].Text()));
@@ -47,7 +53,7 @@ struct TrackedRun : WholeGame {
     };
     Network::Current().Local().Disturb("GetConfiguration", offer, 100);
     if (Easel::IsLookedAt()) easel_.emplace(World, glm::ivec2(1242, 2208));
-    HaveLessonsBehind();
+    if (!isNew) HaveLessonsBehind();
     Start();
     if (const char* language = std::getenv("GAME_LANGUAGE"))
       World.System<LocalizationManager>().SetCurrentLanguage(language);
@@ -67,6 +73,7 @@ struct TrackedRun : WholeGame {
     }
     return *shown();
   }
+  using WholeGame::Expect;
   bool OffersPlay() const { return World.FindFirst<TitleScreen>()->IsReady(); }
   static auto Gold() { return Lookups::Wallet().CountOf(GoodTypes::Gold); }
 
@@ -123,6 +130,27 @@ TEST(Tracking, AYesInTheDevicesSettingsIsPaidAtTheNextTitle) {
   next.Rest(6);
   EXPECT_TRUE(next.OffersPlay());
   EXPECT_EQ(next.Gold(), before + 100);
+}
+
+TEST(Tracking, TheGiftForALateYesComesBeforeTheFirstLessonOrAfterIt) {
+  const auto isInLesson = FTUEManager::IsRunning<FTUE_LevelOne>;
+  for (const bool hasBegun : {false, true}) {
+    SCOPED_TRACE(hasBegun);
+    AskingDevice device;
+    device.IsSlow = true;
+    TrackedRun run(GameServices::NewFolder(), false, true);
+    run.Await<PopupIdfa>("question").OnAccept();
+    const auto before = run.Gold();
+    hasBegun ? run.Expect(isInLesson, "the lesson begins", 1) : run.Rest(1.5);
+    device.Answer();
+    run.Rest(6);
+    EXPECT_EQ(run.Gold(), before + 100);
+    EXPECT_EQ(isInLesson(), hasBegun);
+    EXPECT_EQ(PopupManager::Instance().GetCurrentPopup() == nullptr, hasBegun);
+    if (hasBegun) continue;
+    run.Await<PopupGold>("gift").OnCloseButtonClicked();
+    run.Expect(isInLesson, "the lesson follows", 1);
+  }
 }
 
 TEST(Tracking, NeedsNoPopupWhereTheDeviceKnowsTheAnswerOrAsksInstantly) {

@@ -13,6 +13,8 @@
 #include "player/UserSettings.h"
 #include "presentation/flow/Busy.h"
 #include "presentation/popups/PopupManager.h"
+#include "tutorial/FTUE_LevelOne.h"
+#include "tutorial/FTUEManager.h"
 
 namespace Quorvel::ATTHelper {
 namespace {
@@ -35,10 +37,11 @@ std::shared_ptr<AnalyticsIdfaData> RecordOf(std::optional<TrackingStatus> newSta
   return data;
 }
 
-// An answer that comes late doesn't put its gift over a level.
+// An answer that comes late doesn't put its gift over a level. The first one begins behind the title.
 Routine ShowReward(Bundle paid) {
   const Busy shown = trackingRewardShown.Hold();
-  const bool isInLevel = DataFramework::Instance()->ScreenObserver().IsGameScreen();
+  const bool isInLevel =
+      DataFramework::Instance()->ScreenObserver().IsGameScreen() || FTUEManager::IsRunning<FTUE_LevelOne>();
   co_yield PopupManager::Instance().ShowBundlePopupsAndWaitForClose(std::move(paid),
                                                                     {.waitForMenu = isInLevel});
 }

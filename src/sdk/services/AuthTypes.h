@@ -67,9 +67,7 @@ struct UnlinkResult {
 };
 
 // Hears how logins, links and unlinks have ended; not of refused logins, nor of calls that fail. The player
-// is
-// "" when none is known. Credentials come as the name of their provider, unless a reporter wants more of
-// them.
+// is empty when none is known. Credentials come as their provider's name, unless a reporter wants more.
 class IAnalyticsReporter {
  public:
   using Text = const std::string&;
