@@ -95,7 +95,9 @@ std::optional<Bundle> MicroEventsManager::ClaimGoal(const Item& item, bool& rest
   const auto mark = [&] {
     setting->SendCompletionIfFinished(*me);  // one that was reached from the start
     setting->ClaimReward();
-    if (!me->chainedME.empty()) Segmentation().UpdateChainedME(me->chainedME);
+    // Now its own end counts again. Paid after that, it would let the next run of the chain begin in the
+    // middle.
+    if (!me->chainedME.empty() && setting->IsActive(*me)) Segmentation().UpdateChainedME(me->chainedME);
     if (CanRepeatGoal(*setting)) setting->Repeat();
     Segmentation().UpdateFinishedME(me->id);
     Segmentation().UpdateFinishedME(me->numericId);
