@@ -24,6 +24,7 @@ void BundleContents::Show(const Bundle& bundle) {
   if (const auto pack = ShownCardPack(bundle)) {
     const auto show = [pack](GoodItem& item) {
       item.UpdateContent(item.Assets().GetPackSprite(pack->first), pack->second, false);
+      item.Picture().SetLocalScale(glm::vec3(0.5f));  // packs are drawn twice as large as other goods
     };
     tiles.insert(more_ ? tiles.begin() : tiles.end(), show);  // not among those that are left out
   }
@@ -42,6 +43,7 @@ void BundleContents::Show(const Bundle& bundle) {
     item.Object().SetActive(true);
     UiRect::Of(item.Object())->SetAnchoredPosition(places.Item(i) * scale_);
     item.Object().SetLocalScale(glm::vec3(places.Scale() * scale_, 1));
+    item.Picture().SetLocalScale(glm::vec3(1));
     tiles[index](item);
   }
   for (std::size_t i = tiles.size(); i < items_.size(); ++i) items_[i]->Object().SetActive(false);
@@ -55,10 +57,10 @@ CommandDelegate BundleContents::RewardAnimation(int index) {
     SceneObject& object = tile.Assets().GetShortRewardTransitionPrefab()->Instantiate(&Object());
     object.SetPosition(tile.Picture().Position());
     auto& reward = *object.Get<ShortRewardTransition>();
-    reward.SetRewardSprite(picture);
+    reward.SetRewardSprite(picture, tile.Picture().LocalScale().x);
     reward.SetIndicatorAmount(tile.GoodAmount());
     reward.InitScale(1.8f * tile.Object().LocalScale().x);  // as large as the picture on the tile
-    tile.UpdateContent(picture, 0, false);
+    tile.UpdateContent(picture, 0, false, 0);               // without its badge
     tile.HideIt();
     return Commands::Parallel(GenericBundleItem::FlyWithAmount(reward),
                               Commands::ScaleTo(tile.Object(), 0, 0.25, Ease::InOutSin()));
