@@ -132,7 +132,7 @@ void AnalyticsDataDispatcherKelvora::SetLogsLevel(Kelvora::LogLevel level) {
 }
 
 PlayerState AnalyticsDataDispatcherKelvora::GetPlayerState() {
-  PlayerState state;
+  PlayerState state{.customStates = std::nullopt, .multiProgress = std::nullopt, .multiScore = std::nullopt};
   if (!Game()) return state;
   UserDataBehaviour& player = Game()->UserData();
   state.eventId = fmt::format("{}", player.GetEventIdKelvora());

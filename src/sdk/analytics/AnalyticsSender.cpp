@@ -1,5 +1,7 @@
 #include "sdk/analytics/AnalyticsSender.h"
 
+#include <fmt/ranges.h>
+
 #include "sdk/analytics/Avro.h"
 #include "sdk/common/Log.h"
 
@@ -14,6 +16,11 @@ const Logger& SenderLog() {
   return log;
 }
 
+const Logger& MessageStoreLog() {
+  static const Logger log("Kelvora.AnalyticsSdk.Store.MessageStore");
+  return log;
+}
+
 }  // namespace
 
 AnalyticsSender::AnalyticsSender(MessageBoxQueue& queue, AnalyticsStatus& status, Executor& executor,
@@ -25,7 +32,7 @@ AnalyticsSender::AnalyticsSender(MessageBoxQueue& queue, AnalyticsStatus& status
 }
 
 void AnalyticsSender::SendEvent(const UUID& eventId, std::string bytes, int schemaId,
-                                const std::string& subject) {
+                                const std::string& subject) try {
   if (bytes.size() > settings_.MaxBytesPerMessageBox.UnsignedBytes) {
     const std::string message = fmt::format(
         "An analytics event of type {} has size of {} bytes which exceeded the maximum size allowed of {} "
@@ -38,8 +45,9 @@ void AnalyticsSender::SendEvent(const UUID& eventId, std::string bytes, int sche
   const std::size_t size = bytes.size() + messageOverhead;
   if (pendingBytes_ + size > settings_.MaxBytesPerMessageBox.UnsignedBytes) PrepareMessageBox(false);
   if (subject != filteredSubject) {
-    SenderLog().Trace("Enqueuing Message {}, subject {}, size {} bytes", eventId.ToString(), subject,
-                      bytes.size());
+    pendingIds_.push_back(eventId.ToString());
+    MessageStoreLog().Trace("Enqueuing Message {}, subject {}, size {} bytes", pendingIds_.back(), subject,
+                            bytes.size());
     pending_.push_back({schemaId, {std::move(bytes)}, {}, subject});
     pendingBytes_ += size;
   }
@@ -47,6 +55,8 @@ void AnalyticsSender::SendEvent(const UUID& eventId, std::string bytes, int sche
   const auto close = [this] { PrepareMessageBox(false); };
   if (!stopMax_) stopMax_ = executor_.PostAfter(settings_.MaxTimeBetweenSend, close);
   stopIdle_ = executor_.PostAfter(settings_.IdleSendTimeout, close);
+} catch (...) {
+  SenderLog().Error("An error occurred queuing a {} event: {}", subject, MessageOf(std::current_exception()));
 }
 
 void AnalyticsSender::CancelTimers() {
@@ -61,7 +71,12 @@ void AnalyticsSender::PrepareMessageBox(bool requeue) {
     const kl::analytics::event::VersionInfo version{std::string(AnalyticsSdkVersion), "Engine"};
     const kl::analytics::event::MessageBox box{std::exchange(pending_, {}), version, MaskIpAddress};
     pendingBytes_ = 0;
-    queue_.Enqueue({UUID::Create().ToGuid(), Avro::Encode(box)});
+    AvroMessageBox closed{UUID::Create().ToGuid(), Avro::Encode(box)};
+    MessageStoreLog().Trace("Created MessageBox {} with {} Messages and size {} bytes\nMessages: {}",
+                            closed.Id, box.messages.size(), closed.AvroBytes.size(),
+                            fmt::join(pendingIds_, ", "));
+    pendingIds_.clear();
+    queue_.Enqueue(std::move(closed));
     OnMessageBoxQueued.Raise();
   } else if (!requeue) {
     return;

@@ -36,6 +36,7 @@ class AnalyticsSender {
   HttpService http_;
   const AnalyticsSettings& settings_;
   std::vector<kl::analytics::event::Message> pending_;
+  std::vector<std::string> pendingIds_;  // for the log
   std::size_t pendingBytes_ = 0;
   std::string sending_;  // the box that is under way
   std::function<void()> stopIdle_, stopMax_;

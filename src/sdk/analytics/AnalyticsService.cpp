@@ -15,7 +15,13 @@ std::string EmbedderSeed(const std::filesystem::path& folder) {
   static const Logger log("Kelvora.AnalyticsSdk.Store.GeoPersistence");
   const std::filesystem::path file = folder / "geoDistanceEmbedderSeed";
   constexpr std::string_view byteOrderMark = "\xef\xbb\xbf";
-  std::string seed = Quorvel::Files::Read(file).value_or("");
+  std::error_code error;
+  std::filesystem::create_directories(folder, error);
+  if (error) log.Error("Could not create GeoPersistence storage directory {}", folder.string());
+  const auto read = Quorvel::Files::Read(file);
+  if (!read && std::filesystem::exists(file, error))
+    log.Warn("There was a problem reading the file {}", file.string());
+  std::string seed = read.value_or("");
   if (seed.starts_with(byteOrderMark)) seed.erase(0, byteOrderMark.size());
   if (seed.find_first_not_of(" \t\r\n") != std::string::npos) return seed;
   seed = UUID::Create().ToGuid();

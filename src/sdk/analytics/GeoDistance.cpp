@@ -7,14 +7,18 @@
 
 namespace Kelvora {
 
+std::string Coordinate::ToString() const { return fmt::format("({}, {})", Latitude, Longitude); }
+
 AnalyticsGeoDistanceEmbedder::AnalyticsGeoDistanceEmbedder(const std::string& uniqueSeed, int dimension,
                                                            int size)
-    : digest_(
+    : size_(size),
+      digest_(
           Quorvel::Crypto::Hex(Quorvel::Crypto::Md5(fmt::format("{}|{}|{}", uniqueSeed, dimension, size)))) {
   std::uint32_t seed = 0;
   for (const char byte : Quorvel::Crypto::Md5(uniqueSeed).substr(0, 4))
     seed = seed << 8 | static_cast<std::uint8_t>(byte);
-  PseudoRandom random(static_cast<std::int32_t>(seed));
+  rngSeed_ = static_cast<std::int32_t>(seed);
+  PseudoRandom random(rngSeed_);
   referenceSets_.assign(static_cast<std::size_t>(dimension),
                         std::vector<Coordinate>(static_cast<std::size_t>(size)));
   for (auto& set : referenceSets_) {
@@ -33,6 +37,11 @@ std::vector<double> AnalyticsGeoDistanceEmbedder::Embed(Coordinate place) const 
     nearest.push_back(least);
   }
   return nearest;
+}
+
+std::string AnalyticsGeoDistanceEmbedder::ToString() const {
+  return fmt::format("GeoDistanceEmbedder(dimension={},size={},rngSeed={},embedderDigest={})",
+                     referenceSets_.size(), size_, rngSeed_, digest_);
 }
 
 // Along the surface of a sphere.

@@ -8,6 +8,7 @@ namespace Kelvora {
 
 struct Coordinate {  // in degrees
   double Latitude = 0, Longitude = 0;
+  std::string ToString() const;
 };
 
 // A sequence of numbers that is the same on every device.
@@ -32,8 +33,11 @@ class AnalyticsGeoDistanceEmbedder {
   std::vector<double> Embed(Coordinate place) const;  // kilometres
   static double Distance(Coordinate p, Coordinate q);
   const std::vector<std::vector<Coordinate>>& ReferenceSets() const { return referenceSets_; }
+  std::string ToString() const;
 
  private:
+  int size_;
+  std::int32_t rngSeed_ = 0;
   std::string digest_;
   std::vector<std::vector<Coordinate>> referenceSets_;
 };

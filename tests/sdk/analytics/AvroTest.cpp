@@ -2,6 +2,7 @@
 
 #include "base/Crypto.h"
 #include "sdk/analytics/Avro.h"
+#include "sdk/analytics/AvroSchema.h"
 #include "sdk/analytics/records/AccountEvents.h"
 #include "sdk/analytics/records/AdEvents.h"
 #include "sdk/analytics/records/AppEvents.h"
@@ -136,7 +137,7 @@ TEST(Avro, AgreesWithAnEncoderWrittenApart) {
   plainEnd.Number(1).Number(2).Number(3).Number(4).Id('r').Id('p').Some().Number(0).Some().Number(3).None(4);
   plainEnd.Some().Items(1).Number(7).Items(1).Text("card").Text("K").End().End();
   plainEnd.Some().Bytes += '\1';
-  plainEnd.Some().None(3).Some().Number(41).None(8);
+  plainEnd.Some().None(3).Some().Number(41).None(4).Some().Items(0).Some().Items(0).Some().Items(0).None();
   EXPECT_EQ(HexOf(end), Quorvel::Crypto::Hex(plainEnd.Bytes));
 
   auto change = Filled<ItemAction>();
@@ -172,4 +173,22 @@ TEST(Avro, AgreesWithAnEncoderWrittenApart) {
   plainFront.Some().Items(1).Text("Common").Text("9").End().None().Some().Text(std::string(200, 'x'));
   plainFront.None().Some().Text("");
   EXPECT_EQ(HexOf(front), Quorvel::Crypto::Hex(plainFront.Bytes));
+}
+
+TEST(Avro, ASchemaTellsTypesDefaultsAndMarks) {
+  EXPECT_EQ(Schema<VersionInfo>().Write(),
+            R"({"type":"record","name":"VersionInfo","namespace":"kl.analytics.event","fields":[)"
+            R"({"name":"clientAnalyticsVersion","type":"string"},{"name":"platform","type":"string"}],)"
+            R"("subject":"AnalyticsEventContainer.VersionInfo-value"})");
+  const std::pair<Quorvel::Json, std::string_view> cases[] = {
+      {Schema<DeepLink>(), R"({"name":"sessionUUID","type":"UUID"})"},  // told in full before
+      {Schema<DeepLink>(), R"("type":["null",{"type":"map","values":"string"}],"default":null})"},
+      {Schema<DeepLink>(), R"(["Create","Open","Complete","Reward"]},"default":"Open"})"},
+      {Schema<DeepLink>(), R"(],"subject":"AnalyticsEvent.DeepLink-value"})"},
+      {Schema<Webhook>(), R"({"name":"query","type":["null","string"]})"},
+      {Schema<GoogleSubscription>(), R"("default":{"gameName":"na","market":"Google"})"},
+      {Schema<TestRecord>(), R"("size":16,"sdk-internal":"true"})"}};
+  for (const auto& [schema, piece] : cases) EXPECT_TRUE(schema.Write().contains(piece)) << piece;
+  EXPECT_EQ(DeepLink().interactionType, DeepLinkInteractionType::Open);
+  EXPECT_EQ(GoogleSubscription().game.gameName, "");
 }

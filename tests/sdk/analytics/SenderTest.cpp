@@ -206,3 +206,44 @@ TEST_F(Sender, WhoeverFlushesWhenTheStatusChangesLosesNothing) {
   EXPECT_EQ(Taken(), "ABCA") << "the first one was refused once";
   EXPECT_EQ(queue.Size(), 0u);
 }
+
+TEST_F(Sender, TellsOfABoxFileThatCantBeReadOrDeletedAndGoesOn) {
+  MessageBoxQueue queue(Folder, Reported, {.MemoryCacheSize = 1});
+  std::vector<std::string> errors, dequeued;
+  const auto hearing = queue.OnQueueError.Subscribe([&](const std::string& text) { errors.push_back(text); });
+  const auto leaving = queue.OnMessageBoxDequeued.Subscribe(
+      [&](const AvroMessageBox& box) { dequeued.push_back(box.AvroBytes); });
+  for (const char* name : {"stuck", "unreadable", "gone", "sound"}) queue.Enqueue({name, name});
+  for (const char* name : {"stuck", "unreadable", "gone"}) std::filesystem::remove(Folder / name);
+  for (const char* name : {"stuck/inside", "unreadable"}) std::filesystem::create_directories(Folder / name);
+  while (queue.Peek()) queue.Dequeue();
+  EXPECT_EQ(errors,
+            (std::vector{"An error occurred deleteing MessageBox file " + (Folder / "stuck").string(),
+                         "There was a problem reading MessageBox file " + (Folder / "unreadable").string()}));
+  EXPECT_EQ(dequeued, (std::vector<std::string>{"stuck", "sound"}));
+  EXPECT_FALSE(std::filesystem::exists(Folder / "unreadable"));
+  EXPECT_EQ(queue.StorageBytesUsed(), 0u);
+}
+
+TEST_F(Sender, AStoreThatIsOffTakesAndGivesNothing) {
+  MessageBoxQueue queue(Folder, Reported, {.MemoryCacheSize = 1});
+  for (const char* name : {"a", "b"}) queue.Enqueue({name, name});
+  queue.SetEnabled(false);
+  queue.Enqueue({"c", "c"});
+  EXPECT_FALSE(std::filesystem::exists(Folder / "c"));
+  while (queue.Peek()) queue.Dequeue();
+  queue.SetEnabled(true);
+  EXPECT_EQ(queue.StorageBytesUsed(), 1u);
+  ASSERT_TRUE(queue.Peek());
+  EXPECT_EQ(queue.Peek()->Id, "b");
+}
+
+TEST_F(Sender, AStoreInMemoryHasNoLimit) {
+  auto queue = MessageBoxQueue::InMemory(Reported, {.MemoryCacheSize = 1, .MaxStorageBytes = 1});
+  for (const char* name : {"a", "b", "c"}) queue.Enqueue({name, name});
+  queue.MoveToEnd();
+  EXPECT_EQ(queue.StorageBytesUsed(), 3u);
+  std::string order;
+  for (; queue.Peek(); queue.Dequeue()) order += queue.Peek()->AvroBytes;
+  EXPECT_EQ(order, "bca");
+}

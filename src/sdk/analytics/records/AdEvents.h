@@ -26,7 +26,7 @@ FULL_EVENT(AdImpression, 1205, (std::string, adType), (std::string, campaignId),
 NESTED(AdProcessLoadStep, (AdProcessLoadResult, result), (Maybe<std::string>, failureCode),
        (Maybe<std::int64_t>, startEpochMs), (Maybe<std::int64_t>, endEpochMs))
 NESTED(AdProcessOpportunityStep, (Maybe<AdOpportunityActionResult>, userActionResult),
-       (std::int64_t, userActionEpochMs), (Maybe<List<AdOpportunityActionResult>>, userActionsAvailable),
+       (std::int64_t, userActionEpochMs), (Given<List<AdOpportunityActionResult>>, userActionsAvailable),
        (Maybe<UUID>, appPopupEventUUID))
 NESTED(AdProcessRequestStep, (AdProcessRequestResult, result), (Maybe<std::string>, failureCode),
        (Maybe<std::string>, adNetwork), (Maybe<std::string>, advertiserCreativeId),
@@ -35,11 +35,11 @@ NESTED(AdProcessRequestStep, (AdProcessRequestResult, result), (Maybe<std::strin
 NESTED(AdProcessRewardStep, (std::int64_t, rewardEpochMs), (Maybe<UUID>, itemActionEventUUID))
 NESTED(AdProcessShowStep, (AdProcessShowResult, result), (Maybe<std::string>, failureCode),
        (Maybe<std::int64_t>, startEpochMs), (Maybe<std::int64_t>, endEpochMs),
-       (Maybe<List<std::int64_t>>, clicksEpochMs))
+       (Given<List<std::int64_t>>, clicksEpochMs))
 NESTED(AdProcessTargetSource, (AdOpportunityTargetSource, targetSource), (Maybe<bool>, sourceResult),
        (Maybe<std::string>, predicateId))
 NESTED(AdProcessTargetStep, (AdOpportunityTargetResult, adTargetResult),
-       (Maybe<List<AdProcessTargetSource>>, adTargetSourceResults))
+       (Given<List<AdProcessTargetSource>>, adTargetSourceResults))
 NESTED(AdProcessIntervalCap, (AdProcessTimeIntervalType, timeIntervalType),
        (Maybe<std::int32_t>, impressionCount), (std::int32_t, impressionCap))
 NESTED(AdProcessTrigger, (std::string, triggerId), (Maybe<std::string>, mediatorPlacementId),
@@ -49,7 +49,7 @@ FULL_EVENT(AdProcess, 1206, (AdProcessMediationLayer, adMediation), (Maybe<AdPro
            (AdProcessTrigger, trigger), (Maybe<AdProcessRequestStep>, requestStep),
            (Maybe<AdProcessLoadStep>, loadStep), (Maybe<AdProcessOpportunityStep>, opportunityStep),
            (Maybe<AdProcessShowStep>, showStep), (Maybe<AdProcessRewardStep>, rewardStep),
-           (bool, suspectedCrash))
+           (bool, suspectedCrash, false))
 FULL_EVENT(AppAd, 1209, (Maybe<AppAdTimeline>, timeline), (Maybe<PlayerState>, playerState),
            (Maybe<UUID>, gameBonusEventUUID), (Maybe<AdPlacement>, placement),
            (Maybe<std::string>, customPlacement), (Maybe<std::string>, adNetwork),
@@ -62,5 +62,6 @@ FULL_EVENT(AppleAdTrackingTransparency, 1216, (AppleAdTrackingTransparencyStatus
 PLAIN_EVENT(AdjustEvent, 688, (std::int64_t, serverTimestamp), (std::string, collectorVersion),
             (std::string, collectorId), (std::string, collectorEnv), (std::string, actionKind),
             (std::string, gameId), (Dictionary<std::string>, parameters))
+SDK_INTERNAL(AdjustEvent)
 
 }  // namespace kl::analytics::event

@@ -19,17 +19,20 @@ FULL_EVENT(NetworkProbe, 1238, (ConnectionType, connection), (std::string, host)
            (Maybe<std::string>, hostIpAddress), (std::string, probeProtocol), (Maybe<std::string>, region),
            (Maybe<std::string>, provider), (Maybe<MetricSegments>, latency), (Maybe<MetricSegments>, jitter),
            (Maybe<MetricSegments>, packetLost), (Given<List<Probe>>, probes))
-NESTED(TestRecord, (Maybe<std::string>, location), (Maybe<std::string>, eventId),
-       (Maybe<std::string>, subEventId), (Maybe<std::int32_t>, maxLevel), (Maybe<std::int32_t>, roomId),
-       (Maybe<std::string>, roomVersion), (Maybe<std::int32_t>, currentMove), (Maybe<TestUUID>, testUUID),
-       (Maybe<Dictionary<std::string>>, customStates))
+NESTED(TestRecord, (Maybe<std::string>, location, NoDefault()), (Maybe<std::string>, eventId, NoDefault()),
+       (Maybe<std::string>, subEventId, NoDefault()), (Maybe<std::int32_t>, maxLevel, NoDefault()),
+       (Maybe<std::int32_t>, roomId, NoDefault()), (Maybe<std::string>, roomVersion, NoDefault()),
+       (Maybe<std::int32_t>, currentMove, NoDefault()), (Maybe<TestUUID>, testUUID, NoDefault()),
+       (Maybe<Dictionary<std::string>>, customStates, NoDefault()))
 PLAIN_EVENT(TestEvent, 604, (std::int32_t, testInt), (std::string, testString), (bool, testBool),
             (Nothing, testNull), (std::int64_t, testLong), (float, testFloat), (double, testDouble),
             (List<std::int32_t>, testArray), (Dictionary<std::int32_t>, testMap), (TestEnum, testEnum),
             (TestEnum, testEnum2), (TestUUID, testFixed), (TestUUID, testFixed2), (TestRecord, testRecord),
             (TestRecord, testRecord2), (std::int32_t, amountToThousands))
-PLAIN_EVENT(Webhook, 611, (std::string, method), (std::string, path), (Maybe<std::string>, query),
-            (std::string, protocol), (Dictionary<std::string>, headers), (Bytes, body))
+PLAIN_EVENT(Webhook, 611, (std::string, method), (std::string, path),
+            (Maybe<std::string>, query, NoDefault()), (std::string, protocol),
+            (Dictionary<std::string>, headers), (Bytes, body))
 FULL_EVENT(UniversalDecoder, 1251)
+SDK_INTERNAL(TestUUID, TestEnum, TestRecord, TestEvent, Webhook, UniversalDecoder)
 
 }  // namespace kl::analytics::event

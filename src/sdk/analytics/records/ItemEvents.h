@@ -13,13 +13,13 @@ CHOICES(UpiPvpOutcome, Win, Lose, Draw, Quit, Interrupted)
 NESTED(UniquePlayerItemResource, (std::string, resourceType), (Maybe<std::string>, resourceSubtype),
        (std::int32_t, balance))
 NESTED(UniquePlayerItem, (UUID, upiUUID), (Maybe<std::string>, upiType), (Maybe<std::string>, upiSubtype),
-       (Maybe<std::int32_t>, level), (Maybe<List<UniquePlayerItemResource>>, resources),
-       (Maybe<Dictionary<std::int32_t>>, stats), (Maybe<Dictionary<std::string>>, properties))
+       (Maybe<std::int32_t>, level), (Given<List<UniquePlayerItemResource>>, resources),
+       (Given<Dictionary<std::int32_t>>, stats), (Given<Dictionary<std::string>>, properties))
 NESTED(UniquePlayerItemUsage, (UUID, upiUUID), (UniquePlayerItemChangeType, changeType),
        (Maybe<UniquePlayerItem>, initialState), (Maybe<UniquePlayerItem>, newState))
 NESTED(Npc, (std::string, npcType), (Maybe<std::string>, npcSubType), (Maybe<std::int32_t>, npcLevel),
-       (Maybe<List<UniquePlayerItemResource>>, npcResources), (Maybe<Dictionary<std::int32_t>>, npcStats),
-       (Maybe<Dictionary<std::string>>, npcProperties))
+       (Given<List<UniquePlayerItemResource>>, npcResources), (Given<Dictionary<std::int32_t>>, npcStats),
+       (Given<Dictionary<std::string>>, npcProperties))
 NESTED(NpcUsage, (NpcChangeType, npcChangeType), (Maybe<Npc>, initialState), (Maybe<Npc>, newState))
 FULL_EVENT(UpiInventory, 1253, (List<UniquePlayerItem>, inventory))
 FULL_EVENT(UpiManage, 1254, (List<UniquePlayerItemUsage>, involvedUniquePlayerItems),

@@ -36,33 +36,38 @@ FULL_EVENT(Transaction, 1250, (Maybe<std::string>, storeTransactionId), (Maybe<A
            (Maybe<std::string>, productBundleId), (Maybe<Identifier>, advertisingId))
 NESTED(ExternalPurchaseServiceRecord, (ExternalPurchaseService, type), (UUID, purchaseUUID))
 FULL_EVENT(ItemAction, 1236, (Action, action), (Given<List<BalanceChange>>, itemDeltas),
-           (Maybe<PlayerState>, playerState), (Maybe<GameBalances>, balances), (Maybe<UUID>, transactionUUID),
-           (Maybe<Identifier>, senderId), (Maybe<std::string>, reasonForBonus),
-           (Maybe<std::string>, productBundleId),
+           (Maybe<PlayerState>, playerState), (Maybe<GameBalances>, balances, NoDefault()),
+           (Maybe<UUID>, transactionUUID), (Maybe<Identifier>, senderId),
+           (Maybe<std::string>, reasonForBonus), (Maybe<std::string>, productBundleId),
            (Maybe<ExternalPurchaseServiceRecord>, externalPurchaseService))
 NESTED(AppleReceiptInfo, (std::int32_t, quantity), (std::string, transactionId),
        (std::string, originalTransactionId), (std::int64_t, purchaseDate),
-       (std::int64_t, originalPurchaseDate), (Maybe<std::int64_t>, expiresDate),
-       (Maybe<std::int32_t>, expirationIntent), (Maybe<std::int32_t>, isInBillingRetryPeriod),
-       (bool, isTrialPeriod), (bool, isInIntroOfferPeriod), (Maybe<std::int64_t>, cancellationDate),
-       (Maybe<std::int32_t>, cancellationReason), (Maybe<std::string>, appItemId),
-       (Maybe<std::string>, externalVersionIdentifier), (std::string, webOrderLineItemId),
-       (Maybe<std::int32_t>, autoRenewStatus), (Maybe<std::string>, autoRenewProductId),
-       (Maybe<std::int32_t>, priceConsentStatus), (Maybe<std::string>, bundleId),
-       (Maybe<std::string>, bundleVersion), (Maybe<std::string>, productId),
-       (Maybe<std::string>, uniqueIdentifier), (Maybe<std::string>, uniqueVendorIdentifier),
-       (Maybe<std::string>, itemId))
-PLAIN_EVENT(AppleSubscriptionNotification, 1256, (Game, game), (std::string, environment),
-            (AppleSubscriptionNotificationType, notificationType), (std::string, password),
-            (Maybe<std::string>, originalTransactionId), (Maybe<std::int64_t>, cancellationDate),
-            (Maybe<std::string>, webOrderLineItemId), (Maybe<Bytes>, latestReceipt),
-            (Maybe<AppleReceiptInfo>, latestReceiptInfo), (Maybe<Bytes>, latestExpiredReceipt),
-            (Maybe<AppleReceiptInfo>, latestExpiredReceiptInfo), (bool, autoRenewStatus),
-            (Maybe<std::string>, autoRenewAdamId), (std::string, autoRenewProductId),
-            (Maybe<std::string>, expirationIntent))
+       (std::int64_t, originalPurchaseDate), (Maybe<std::int64_t>, expiresDate, NoDefault()),
+       (Maybe<std::int32_t>, expirationIntent, NoDefault()),
+       (Maybe<std::int32_t>, isInBillingRetryPeriod, NoDefault()), (bool, isTrialPeriod),
+       (bool, isInIntroOfferPeriod), (Maybe<std::int64_t>, cancellationDate, NoDefault()),
+       (Maybe<std::int32_t>, cancellationReason, NoDefault()), (Maybe<std::string>, appItemId, NoDefault()),
+       (Maybe<std::string>, externalVersionIdentifier, NoDefault()), (std::string, webOrderLineItemId),
+       (Maybe<std::int32_t>, autoRenewStatus, NoDefault()),
+       (Maybe<std::string>, autoRenewProductId, NoDefault()),
+       (Maybe<std::int32_t>, priceConsentStatus, NoDefault()), (Maybe<std::string>, bundleId, NoDefault()),
+       (Maybe<std::string>, bundleVersion, NoDefault()), (Maybe<std::string>, productId, NoDefault()),
+       (Maybe<std::string>, uniqueIdentifier, NoDefault()),
+       (Maybe<std::string>, uniqueVendorIdentifier, NoDefault()), (Maybe<std::string>, itemId, NoDefault()))
+PLAIN_EVENT(AppleSubscriptionNotification, 1256, (Game, game, SchemaDefault(Game{"na", Market::Apple})),
+            (std::string, environment), (AppleSubscriptionNotificationType, notificationType),
+            (std::string, password), (Maybe<std::string>, originalTransactionId, NoDefault()),
+            (Maybe<std::int64_t>, cancellationDate, NoDefault()),
+            (Maybe<std::string>, webOrderLineItemId, NoDefault()), (Maybe<Bytes>, latestReceipt, NoDefault()),
+            (Maybe<AppleReceiptInfo>, latestReceiptInfo, NoDefault()),
+            (Maybe<Bytes>, latestExpiredReceipt, NoDefault()),
+            (Maybe<AppleReceiptInfo>, latestExpiredReceiptInfo, NoDefault()), (bool, autoRenewStatus),
+            (Maybe<std::string>, autoRenewAdamId, NoDefault()), (std::string, autoRenewProductId),
+            (Maybe<std::string>, expirationIntent, NoDefault()))
 NESTED(GooglePubsubMessage, (Maybe<std::string>, data), (Maybe<Dictionary<std::string>>, attributes),
        (std::string, messageId), (std::string, publishTime))
-PLAIN_EVENT(GoogleSubscription, 1257, (Game, game), (GooglePubsubMessage, message),
-            (std::string, subscription))
+PLAIN_EVENT(GoogleSubscription, 1257, (Game, game, SchemaDefault(Game{"na", Market::Google})),
+            (GooglePubsubMessage, message), (std::string, subscription))
+SDK_INTERNAL(AppleReceiptInfo, AppleSubscriptionNotification, GooglePubsubMessage, GoogleSubscription)
 
 }  // namespace kl::analytics::event

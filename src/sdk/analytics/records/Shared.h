@@ -15,11 +15,11 @@ NESTED(Score, (std::string, scoreId), (std::int32_t, score))
 NESTED(PlayerState, (Maybe<std::string>, location), (Maybe<std::string>, eventId),
        (Maybe<std::string>, subEventId), (Maybe<std::int32_t>, maxProgress), (Maybe<std::int32_t>, levelId),
        (Maybe<std::string>, levelVersion), (Maybe<std::int32_t>, currentMove),
-       (Maybe<UUID>, currentRoundUUID), (Maybe<Dictionary<std::string>>, customStates),
-       (Maybe<List<Progress>>, multiProgress), (Maybe<List<Score>>, multiScore),
+       (Maybe<UUID>, currentRoundUUID), (Given<Dictionary<std::string>>, customStates),
+       (Given<List<Progress>>, multiProgress), (Given<List<Score>>, multiScore),
        (Maybe<GeoDistanceEmbeddedPoint>, geoDistanceEmbeddedPoint))
 NESTED(Resource, (std::string, resourceId), (ResourceClass, resourceClass), (ResourceUsageType, usage),
-       (Maybe<List<std::string>>, resourceMetadata))
+       (Given<List<std::string>>, resourceMetadata))
 NESTED(ResourceBalance, (Resource, resource), (std::int32_t, balance))
 NESTED(GameBalances, (UUID, balanceUUID), (List<ResourceBalance>, allBalances))
 NESTED(BalanceChange, (Resource, resource), (std::int32_t, debits), (std::int32_t, credits),
