@@ -3,11 +3,13 @@
 #include <filesystem>
 #include <memory>
 
+#include "base/Event.h"
 #include "engine/scene/Component.h"
 
 namespace Kelvora {
+class AppBehavior;
 class CommonServices;
-}
+}  // namespace Kelvora
 
 namespace Quorvel {
 
@@ -23,12 +25,15 @@ class ServiceLibraries : public Component {
  protected:
   void OnWake() override;
   void OnFrame() override;
+  void OnPhysicsStep() override;
   void OnPause(bool isPaused) override;
   void OnQuit() override;
 
  private:
   std::filesystem::path temporaryFolder_;
   std::unique_ptr<Kelvora::CommonServices> common_;
+  Kelvora::AppBehavior* behavior_ = nullptr;  // one of their services
+  Subscription lateFrame_;
 };
 
 }  // namespace Quorvel

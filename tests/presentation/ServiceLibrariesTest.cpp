@@ -1,4 +1,5 @@
 #include "app/ServiceLibraries.h"
+#include "sdk/common/more/AppBehavior.h"
 #include "sdk/common/Services.h"
 #include "tests/presentation/ServicesTest.h"
 
@@ -23,4 +24,17 @@ TEST_F(ServicesTest, TheServiceLibrariesLiveWithTheGame) {
   EXPECT_TRUE(common.Main.IsPaused());
   Scene.World.ReportPause(false);
   EXPECT_FALSE(common.Main.IsPaused());
+}
+
+TEST_F(ServicesTest, TheServiceLibrariesHearOfFramesWithoutCausingAny) {
+  auto& behavior = Scene.World.FindFirst<ServiceLibraries>()->Common().Service<Kelvora::AppBehavior>();
+  Scene.Wait(3);
+  std::string heard;
+  const Subscription listening[] = {behavior.OnFixedUpdate.Subscribe([&] { heard += "fixed "; }),
+                                    behavior.OnUpdate.Subscribe([&] { heard += "frame "; }),
+                                    behavior.OnLateUpdate.Subscribe([&] { heard += "late"; })};
+  Scene.World.TakeChanged();
+  Scene.World.Step(Engine::PhysicsStep);
+  EXPECT_EQ(heard, "fixed frame late");
+  EXPECT_FALSE(Scene.World.HasChanged());
 }

@@ -44,10 +44,12 @@ void TellOf(const CommonSettings& settings) {
 
 CommonSettings WithDevice(CommonSettings settings) {
   if (settings.AnalyticsMarket == AnalyticsMarket::Facebook) settings.DeviceFamily = "facebook-cloud-vm";
+  if (settings.ApplicationLocale.empty()) settings.ApplicationLocale = settings.DefaultLocale;
   return settings;
 }
 
-DeviceFacts WithCountry(DeviceFacts facts) {
+DeviceFacts WithCountry(DeviceFacts facts, const std::string& defaultLocale) {
+  if (facts.Locale.empty()) facts.Locale = defaultLocale;
   const std::size_t region = facts.Locale.find_last_of("-_") + 1;
   if (facts.Country.empty() && region > 0 && facts.Locale.size() == region + 2)
     facts.Country = facts.Locale.substr(region);
@@ -57,7 +59,7 @@ DeviceFacts WithCountry(DeviceFacts facts) {
 }  // namespace
 
 CommonServices::CommonServices(DeviceFacts facts, Quorvel::IWeb& web, CommonSettings settings)
-    : Facts(WithCountry(std::move(facts))),
+    : Facts(WithCountry(std::move(facts), settings.DefaultLocale)),
       Settings(WithDevice(std::move(settings))),
       Main({}, Settings.FramesPerThreadCheck),
       Network(Facts.IsReachable, Quorvel::Clock::SinceBoot,

@@ -40,7 +40,10 @@ struct CommonSdkPrefs : CommonEditorPrefs {
 };
 
 struct CommonSettings : CommonSdkPrefs {
-  std::string QzGameId, FacebookId, AnalyticsGameName, ApplicationVersion, ApplicationLocale;
+  std::string QzGameId, FacebookId, AnalyticsGameName, ApplicationVersion;
+  // The preference GameLocalePref, or else the device's. CommonServices put the default in an empty one.
+  std::string ApplicationLocale, DefaultLocale = "en-US";
+  static constexpr std::string_view GameLocalePref = "gameLocalePreference";
   std::optional<std::string> ServiceUrlEnvironment;  // takes the place of the environment in all addresses
   Kelvora::RuntimeEnvironment RuntimeEnvironment = Kelvora::RuntimeEnvironment::Production;
   std::optional<Kelvora::AnalyticsMarket> AnalyticsMarket = Kelvora::AnalyticsMarket::Google;

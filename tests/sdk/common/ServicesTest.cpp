@@ -232,6 +232,20 @@ TEST_F(Common, StoresTextsByAnyKey) {
   EXPECT_TRUE(std::filesystem::exists(Settings.ApplicationDataPath / "LocalDictionary"));
 }
 
+TEST_F(Common, TheLocaleIsThePreferredOneOrTheDevicesOrTheDefault) {
+  const std::array<std::string, 3> cases[] = {
+      {"zh-Hans-TW", "de-DE", "zh-Hans-TW"}, {"no locale", "de-DE", "de-DE"}, {"", "", "fr-FR"}};
+  for (const auto& [preferred, ofDevice, expected] : cases) {
+    Facts.Locale = ofDevice;
+    Facts.ReadPreference = [&](std::string_view key) {
+      return key == "gameLocalePreference" ? preferred : "";
+    };
+    CommonSettings settings = CommonSettings::Create("G", Facts);
+    settings.DefaultLocale = "fr-FR";
+    EXPECT_EQ(CommonServices(Facts, Web, settings).Settings.ApplicationLocale, expected);
+  }
+}
+
 TEST_F(Common, MakesEachServiceOnceAndKnowsItsAddress) {
   EXPECT_FALSE(CommonServices::HasCurrent());
   Facts.Locale = "zh-Hans-TW";

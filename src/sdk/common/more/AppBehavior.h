@@ -4,10 +4,15 @@
 
 namespace Kelvora {
 
+class CommonServices;
+
 // Passes on what the program's main loop does, to those who want more of it than MainThread. The program
-// calls the functions; nothing else raises the events.
+// calls the functions; nothing else raises the events. Listeners find it as common.Service<AppBehavior>().
+// They don't make frames come: a program that rests has few.
 class AppBehavior {
  public:
+  explicit AppBehavior(CommonServices&) {}
+
   void Update() { OnUpdate.Raise(); }            // each frame
   void LateUpdate() { OnLateUpdate.Raise(); }    // each frame, after all else
   void FixedUpdate() { OnFixedUpdate.Raise(); }  // each step of the physics
