@@ -12,7 +12,10 @@ struct SocialNetwork : IFacebookClient {
   std::function<void(const std::optional<FacebookLoginResult>&)> Login;
   std::vector<std::string> Paths, Shared;
   FacebookGraphResult Answer;
-  void Initialize(const std::string&, const std::string&, std::function<void()> done) override { done(); }
+  void Initialize(const std::string&, const std::string&, std::string_view,
+                  std::function<void()> done) override {
+    done();
+  }
   bool IsInitialized() const override { return true; }
   bool IsLoggedIn() const override { return Token.has_value(); }
   std::optional<FacebookToken> CurrentAccessToken() const override { return Token; }

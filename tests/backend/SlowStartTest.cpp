@@ -65,7 +65,8 @@ struct Social : SocialNetwork {
   explicit Social(Outside& outside) : Way(outside) { Token = {"123", "token"}; }
   Outside& Way;
   bool IsReady = false;
-  void Initialize(const std::string&, const std::string&, std::function<void()> done) override {
+  void Initialize(const std::string&, const std::string&, std::string_view,
+                  std::function<void()> done) override {
     Way.Give([=, this] {
       IsReady = true;
       done();

@@ -27,7 +27,10 @@ constexpr const char* pictureField = "picture.type(large)";
 // Of devices that have no client for this network.
 class NoFacebookClient : public IFacebookClient {
  public:
-  void Initialize(const std::string&, const std::string&, std::function<void()> done) override { done(); }
+  void Initialize(const std::string&, const std::string&, std::string_view,
+                  std::function<void()> done) override {
+    done();
+  }
   bool IsInitialized() const override { return false; }
   bool IsLoggedIn() const override { return false; }
   std::optional<FacebookToken> CurrentAccessToken() const override { return {}; }
@@ -47,6 +50,11 @@ IFacebookClient& Client() {
   static NoFacebookClient none;
   IFacebookClient* client = Service<IFacebookClient>::Get();
   return client ? *client : none;
+}
+
+// A device without a client has nothing to initialise.
+void WarnUnlessInitialized() {
+  if (Service<IFacebookClient>::Get() && !Client().IsInitialized()) Log::Warning("FB not initialized!");
 }
 
 template <class F, class... A>
@@ -138,7 +146,7 @@ void FBHandler::Init(Callback loggedInDelegate, Callback notLoggedInDelegate) {
   auto* credentials = GetEngine().FindFirst<CredentialsObject>(true);
   const JsonCredentials none;
   const JsonCredentials& data = credentials ? credentials->Data() : none;
-  Client().Initialize(data.FacebookAppId, data.FacebookClientToken, Expect(done));
+  Client().Initialize(data.FacebookAppId, data.FacebookClientToken, "en_US", Expect(done));
 }
 
 void FBHandler::OnFacebookInitialized(const Callback& loggedInDelegate, const Callback& notLoggedInDelegate) {
@@ -160,6 +168,7 @@ void FBHandler::OnFacebookInitialized(const Callback& loggedInDelegate, const Ca
 }
 
 void FBHandler::Login(Callback successCallback, Callback networkErrorCallback, Callback otherFailCallback) {
+  WarnUnlessInitialized();
   if (!HasNetwork()) {
     Call(networkErrorCallback);
     return;
@@ -237,7 +246,8 @@ void FBHandler::OnPause(bool isPaused) {
 }
 
 void FBHandler::UpdateMe() {
-  if (!IsLoggedIn()) return;
+  WarnUnlessInitialized();
+  if (!IsLoggedIn()) return Log::Warning("Not logged into Facebook!");
   if (UserDataBehaviour* player = UserData())
     player->Settings().Profile.WasConnectedToFacebook.SetValue(true);
   if (!LoginId().empty()) me_.FacebookID = LoginId();

@@ -35,7 +35,7 @@ struct FacebookGraphResult {
 class IFacebookClient {
  public:
   virtual ~IFacebookClient() = default;
-  virtual void Initialize(const std::string& appId, const std::string& clientToken,
+  virtual void Initialize(const std::string& appId, const std::string& clientToken, std::string_view locale,
                           std::function<void()> done) = 0;
   virtual bool IsInitialized() const = 0;
   virtual void ActivateApp() {}

@@ -27,6 +27,7 @@ struct ConsentResponse {
 // The banner stands in the middle of the screen, below the game's logo.
 struct ConsentBanner {
   std::string LogoUrl;
+  bool SecondLayerHasCloseButton = false;  // the details are left with an answer
 };
 
 // What the game needs of the outside service that asks players for their consent and knows where that is

@@ -42,7 +42,8 @@ void FontBook::Step(double) {
 const Font& FontBook::Find(const std::string& name) {
   if (name.empty()) return *main_;
   const std::string* alias = list_.Aliases.Find(name);
-  const Font* font = Open(alias ? *alias : name);
+  const bool isFallback = std::ranges::count(fallbackNames_, name) > 0;  // so code has named it
+  const Font* font = Open(alias ? *alias : name, isFallback);
   return font ? *font : *main_;
 }
 

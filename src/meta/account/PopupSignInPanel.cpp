@@ -8,6 +8,8 @@
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
 #include "engine/Engine.h"
+#include "engine/text/FontBook.h"
+#include "engine/text/Label.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/flow/WaitFor.h"
 #include "presentation/popups/InThisShow.h"
@@ -16,7 +18,7 @@ namespace Quorvel {
 
 COMPONENT(PopupSignInConfirmation, PopupYesNo)
 COMPONENT(PopupSignInPanel, PopupBase,
-          FIELDS(contentPanel_, facebookButton_, googleButton_, signInWithAppleButton_),
+          FIELDS(contentPanel_, facebookButton_, googleButton_, signInWithAppleButton_, signInWithAppleText_),
           METHODS(OnFacebookButtonClicked, OnGoogleButtonClicked, OnSignInWithAppleButtonClicked))
 COMPONENT(PopupProgressReminderPanel, PopupSignInPanel)
 
@@ -31,6 +33,12 @@ template <class T>
 bool IsOffered() {
   const T* login = Login<T>();
   return login && login->IsSupported();
+}
+
+// The system's fonts stand among the fallbacks just before the game's own last resort.
+std::string InSystemFont(const std::string& text) {
+  const std::vector<std::string>& fonts = Engine::Current().System<FontBook>().Fallbacks();
+  return fonts.size() < 2 ? text : fmt::format("<font=\"{}\">{}</font>", fonts[fonts.size() - 2], text);
 }
 
 }  // namespace
@@ -49,6 +57,7 @@ void PopupSignInPanel::SetData(const PopupData& popupData) {
   Assert::IsNotNull(DataAs<SignInPanelData>(), "data != null");
   const bool hasApple = IsOffered<AppleSignInHelper>(), hasGoogle = IsOffered<GoogleSignInHelper>();
   signInWithAppleButton_->SetActive(hasApple);
+  if (hasApple) signInWithAppleText_->SetText(InSystemFont(Translate("sync_apple")));
   googleButton_->SetActive(hasGoogle);
   glm::vec2 size = contentPanel_->SizeDelta();
   size.y = hasApple && hasGoogle ? ThreeButtonsHeight : TwoButtonsHeight;

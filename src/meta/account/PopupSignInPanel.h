@@ -4,6 +4,8 @@
 
 namespace Quorvel {
 
+class Label;
+
 struct SignInPanelData : PopupBaseData {
   std::function<void()> onSignedInCallback;
 };
@@ -42,6 +44,7 @@ class PopupSignInPanel : public PopupBase {
 
   Handle<UiRect> contentPanel_;
   Handle<SceneObject> facebookButton_, googleButton_, signInWithAppleButton_;
+  Handle<Label> signInWithAppleText_;
 };
 
 // The same, shown of its own accord to players who keep their progress on one device only.
