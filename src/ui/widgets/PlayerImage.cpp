@@ -53,7 +53,8 @@ void PlayerImage::SetProfile(const FacebookUserProfile& given, bool canShowLaure
   subscriptions_.clear();
   // What the club says of its members is newer than what a message or a ranking says.
   const ClubMemberProfile* member = Lookups::HasPlayer() ? Lookups::Club().FindMember(given.userId) : nullptr;
-  const FacebookUserProfile& profile = member && !given.IsMine() ? *member : given;
+  FacebookUserProfile profile = member && !given.IsMine() ? *member : given;
+  if (profile.IsMine() && Lookups::HasPlayer()) FillMyBaseProfile(profile);  // his own settings are newest
   const int frame = profile.frameId;
   const std::optional<int> league = profile.LeagueId();
   const std::string facebookId = profile.facebook ? profile.facebook->id : "";
