@@ -9,6 +9,9 @@
 #include "level/GameController.h"
 #include "level/LevelChest.h"
 #include "meta/ads/AdHandler.h"
+#include "meta/battlepass/BattlePass.h"
+#include "meta/battlepass/BattlePassAddressable.h"
+#include "meta/battlepass/BattlePassManager.h"
 #include "meta/battlepass/BattlePassPromotionItem.h"
 #include "meta/boardgame/BoardGame.h"
 #include "meta/piggy/Piggy.h"
@@ -23,7 +26,7 @@
 // PopupEndgameFlights.cpp.
 namespace Quorvel {
 
-COMPONENT(ChestPart, Component, FIELDS(tiers_))
+COMPONENT(ChestPart, Component, FIELDS(tiers_, lostTier_))
 COMPONENT(PopupEndgameNew, PopupBase,
           FIELDS(wonHeaderGO_, lostHeaderGO_, consolationHeaderGO_, collectButtonsGO_, lostButtonsGO_,
                  collectButton_, exitButton_, continueButton_, adButton_, adButtonText_, collectButtonText_,
@@ -31,9 +34,30 @@ COMPONENT(PopupEndgameNew, PopupBase,
                  topPanelParticles_, hurry_, confetti_, battlePassPromotionItem_),
           METHODS(OnCollectButtonClicked, OnExitButtonClicked, OnContinueButtonClicked, OnHurried))
 
+namespace {
+
+using PassGroup = BattlePassAddressable::Group;
+constexpr std::array passPromotionGroups{PassGroup::Shop, PassGroup::Common, PassGroup::PromotionPU,
+                                         PassGroup::Promotion};
+
+}  // namespace
+
 void ChestPart::SetTier(int tier) {
   const auto last = static_cast<int>(tiers_.size());
   Object().Get<UiImage>()->SetSprite(tiers_.at(static_cast<std::size_t>(std::clamp(tier, 1, last)) - 1));
+}
+
+void ChestPart::SetLost() { Object().Get<UiImage>()->SetSprite(lostTier_); }
+
+void PopupEndgameNew::PrewarmAssets(const PopupData&, std::function<void()> onComplete) {
+  const auto pass = CanGrantBattlePassOrbs() ? BattlePassManager::Current().BattlePassConfig() : nullptr;
+  battlePassSkin_ = pass ? BattlePassAddressable::Get(*pass) : nullptr;
+  if (!battlePassSkin_) return onComplete();
+  battlePassSkin_->Prewarm(passPromotionGroups, std::move(onComplete));
+}
+
+void PopupEndgameNew::ReleaseAssets() {
+  if (const auto skin = std::exchange(battlePassSkin_, {})) skin->Release(passPromotionGroups);
 }
 
 void PopupEndgameNew::OnWake() {
