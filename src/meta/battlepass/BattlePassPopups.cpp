@@ -27,8 +27,8 @@ namespace Quorvel {
 COMPONENT(PopupBattlePassEntry, PopupBase, FIELDS(eventBG_, eventHeader_, titleText_, timeLeftText_),
           METHODS(OnShowBattlePassClicked))
 COMPONENT(PopUpBattlePassInfo, PopupBase,
-          FIELDS(cards_, progressBar_, rewardChest_, magicPass_, arrow1_, arrow2_, arrow3_,
-                 continueButtonPanel_, closeButtonPanel_))
+          FIELDS(title_, titleText_, cards_, progressBar_, rewardChest_, magicPass_, arrow1_, arrow2_,
+                 arrow3_, continueButtonPanel_, closeButtonPanel_))
 COMPONENT(PopUpBattlePassEnd, PopupBase, FIELDS(eventBG_, eventHeader_, rewardImage_, titleText_))
 
 namespace {
@@ -113,7 +113,9 @@ void PopUpBattlePassInfo::Fill(const BattlePassInfoData& data) {
   continueButtonPanel_->SetActive(isTaught);
   closeButtonPanel_->SetActive(!isTaught);
   if (!data.addressable) return;
-  for (const auto& [picture, image] : {std::pair(FTUECards, cards_),
+  titleText_->SetText(data.addressable->LocalizedName());
+  for (const auto& [picture, image] : {std::pair(Title, title_),
+                                       {FTUECards, cards_},
                                        {FTUEProgressBar, progressBar_},
                                        {FTUERewardChest, rewardChest_},
                                        {FTUEMagicPass, magicPass_},

@@ -37,7 +37,8 @@ class PopUpBattlePassInfo : public PopupOf<BattlePassInfoData> {
  private:
   void Fill(const BattlePassInfoData& data) override;
 
-  Handle<UiImage> cards_, progressBar_, rewardChest_, magicPass_, arrow1_, arrow2_, arrow3_;
+  Handle<Label> titleText_;
+  Handle<UiImage> title_, cards_, progressBar_, rewardChest_, magicPass_, arrow1_, arrow2_, arrow3_;
   Handle<SceneObject> continueButtonPanel_, closeButtonPanel_;  // the first one leads back to the lesson
 };
 

@@ -21,8 +21,8 @@ namespace Quorvel {
 
 COMPONENT(BattlePassReardButtonState, Component, FIELDS(lockerObj_, unclaimObj_, claimedObj_))
 COMPONENT(BattlePassRewardButtonUI, Component,
-          FIELDS(rewardBG_, claimIcon_, lockIconBack_, lockIconFront_, rewardItemCreator_, rewardButtonState_,
-                 rewardAnimator_, goodAssetProvider_),
+          FIELDS(rewardBG_, claimIcon_, lockIcon_, lockIconBack_, lockIconFront_, rewardItemCreator_,
+                 rewardButtonState_, rewardAnimator_, goodAssetProvider_),
           METHODS(OnClickReceive, OnRewardPreviewClick))
 
 namespace {
@@ -64,6 +64,7 @@ void BattlePassRewardButtonUI::LoadAssets(const BattlePassAddressable& skin) {
                                      : RewardPanelRegular,
                    rewardBG_);
   skin.LoadOnImage(RewardClaim, claimIcon_);
+  skin.LoadOnImage(Lock, lockIcon_);
   skin.LoadOnImage(LockBack, lockIconBack_);
   skin.LoadOnImage(LockFront, lockIconFront_);
   using Chest = RewardItemCreator::ChestAsset;

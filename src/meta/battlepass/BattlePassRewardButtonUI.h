@@ -52,7 +52,8 @@ class BattlePassRewardButtonUI : public Component {
   CommandDelegate ClaimReward(const Bundle& reward);
   Routine ClaimChest(Bundle reward);
 
-  Handle<UiImage> rewardBG_, claimIcon_, lockIconBack_, lockIconFront_;
+  Handle<UiImage> rewardBG_, claimIcon_, lockIcon_;
+  Handle<UiImage> lockIconBack_, lockIconFront_;  // stand in for the lock while it opens
   Handle<RewardItemCreator> rewardItemCreator_;
   Handle<BattlePassReardButtonState> rewardButtonState_;
   Handle<Animator> rewardAnimator_;

@@ -25,9 +25,9 @@ namespace Quorvel {
 COMPONENT(PopupBattlePassPage, PopupBase,
           FIELDS(timer_, titleText_, titleImage_, bannerImage_, topBarPanel_, timerIcon_, activateButton_,
                  progressMeter_, progressMeterFilling_, progressIcon_, levelIcon_, freeSectionIcon_,
-                 magicPassSectionIconActive_, magicPassSectionIconInActive_, inputBlocker_, orbsTarget_,
-                 orbsCollectionParent_, head_, battlePassProgressUI_, list_, scrollArea_, topAnimator_,
-                 assetProvider_),
+                 magicPassSectionIcon_, magicPassSectionIconActive_, magicPassSectionIconInActive_,
+                 inputBlocker_, orbsTarget_, orbsCollectionParent_, head_, battlePassProgressUI_, list_,
+                 scrollArea_, topAnimator_, assetProvider_),
           METHODS(ResetUI, OnClickGoldenTicket, OnInfoButtonClicked, OnHurried))
 
 namespace {
@@ -102,6 +102,7 @@ void PopupBattlePassPage::LoadAssets() {
                                        {ProgressMeterIcon, progressIcon_},
                                        {ActiveStageLevel, levelIcon_},
                                        {FreeSectionIcon, freeSectionIcon_},
+                                       {MagicPassSectionIcon, magicPassSectionIcon_},
                                        {MagicPassSectionIconActive, magicPassSectionIconActive_},
                                        {MagicPassSectionIconInActive, magicPassSectionIconInActive_}})
     addressable_->LoadOnImage(picture, image);

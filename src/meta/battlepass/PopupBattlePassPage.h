@@ -70,8 +70,8 @@ class PopupBattlePassPage : public PopupBase {
   Handle<Countdown> timer_;
   Handle<Label> titleText_;
   Handle<UiImage> titleImage_, bannerImage_, topBarPanel_, timerIcon_, activateButton_, progressMeter_,
-      progressMeterFilling_, progressIcon_, levelIcon_, freeSectionIcon_, magicPassSectionIconActive_,
-      magicPassSectionIconInActive_;
+      progressMeterFilling_, progressIcon_, levelIcon_, freeSectionIcon_, magicPassSectionIcon_,
+      magicPassSectionIconActive_, magicPassSectionIconInActive_;
   Handle<SceneObject> inputBlocker_, orbsTarget_, orbsCollectionParent_, head_;
   Handle<BattlePassProgressUI> battlePassProgressUI_;
   Handle<RowList> list_;
