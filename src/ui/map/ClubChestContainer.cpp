@@ -1,13 +1,31 @@
 #include "ui/map/ClubChestContainer.h"
 
 #include "core/services/Localization.h"
+#include "framework/DataFramework.h"
+#include "framework/MainThreadDispatcher.h"
 #include "meta/clubs/chest/ClubChestMeter.h"
+#include "meta/clubs/ClubSettings.h"
+#include "player/Lookups.h"
 #include "ui/map/MapsPage.h"
 
 namespace Quorvel {
 
 COMPONENT(ClubChestContainer, FreezableContainer,
           FIELDS(clubChestButton_, fillbarText_, fillbarBar_, claimAnimator_, chestTiers_, locked_))
+
+void ClubChestContainer::Init(MapsPage& maps) {
+  FreezableContainer::Init(maps);
+  clubChanged_ = Lookups::Club().ClubInfoUpdated.Subscribe([this] {
+    if (!Object().ActiveSelf())
+      DataFramework::Instance()->MainThreadDispatcher().StartRoutine(AppearWhenDue(this));
+  });
+}
+
+// It leaves by itself, as all buttons of features do.
+Routine ClubChestContainer::AppearWhenDue(Handle<ClubChestContainer> self) {
+  co_yield nullptr;  // until everybody has heard of the club
+  if (self && !self->Frozen && self->ShouldBeActive()) co_yield self->MakeVisible();
+}
 
 Routine ClubChestContainer::Run(std::shared_ptr<const LevelEndgame>, TapGate&) {
   if (!ShouldBeActive()) {

@@ -18,6 +18,7 @@ class ClubChestContainer : public FeatureContainer<ClubChestOnMap> {
 
   RunnableOrderId OrderId() const override { return RunnableOrderId::ClubChestContainer; }
   bool ShouldRunWhileDisabled() const override { return true; }
+  void Init(MapsPage& maps) override;
   Routine Run(std::shared_ptr<const LevelEndgame> result, TapGate& taps) override;
   void OnClick(std::function<void()> afterAction) override;
 
@@ -26,6 +27,7 @@ class ClubChestContainer : public FeatureContainer<ClubChestOnMap> {
   void Fill(const ClubChestOnMap& chest) override;
 
  private:
+  static Routine AppearWhenDue(Handle<ClubChestContainer> self);
   void FillTier(const ClubChestOnMap& chest);
 
   Handle<UiButton> clubChestButton_;
@@ -34,6 +36,7 @@ class ClubChestContainer : public FeatureContainer<ClubChestOnMap> {
   Handle<Animator> claimAnimator_;
   std::vector<Handle<SceneObject>> chestTiers_;  // a picture for each size
   Handle<SceneObject> locked_;                   // before the smallest
+  Subscription clubChanged_;
 };
 
 }  // namespace Quorvel
