@@ -12,6 +12,7 @@ class ThemeDecoration : public Component {
   COMPONENT_BODY(ThemeDecoration)
  public:
   bool Loaded() const { return loaded_; }  // it shows the theme's
+  void SetDefault() { SetTargetSprite(defaultSprite_, false); }
 
  protected:
   void OnWake() override;
@@ -20,7 +21,6 @@ class ThemeDecoration : public Component {
 
  private:
   void SetTargetSprite(const SpriteRef& sprite, bool isDecoration);
-  void Reset() { SetTargetSprite(defaultSprite_, false); }
   void ReloadSprite();
   void FadeIn();
 
