@@ -20,8 +20,11 @@ void Load(const std::string& address, const std::vector<std::string>& sprites) {
 
 }  // namespace
 
+bool SkinnedEventAddressable::IsKnownAsCached() const { return cached.contains(Address()); }
+void SkinnedEventAddressable::ForgetWhatIsCached() { cached.clear(); }
+
 bool SkinnedEventAddressable::CacheBundle(bool cacheOtherwise, bool autoPrewarmWhenCached) const {
-  if (cached.contains(Address())) return true;
+  if (IsKnownAsCached()) return true;
   AddressableRefs groups;
   for (const std::string& address : AdditionalAddresses())
     groups.push_back(std::make_shared<BaseAddressable>(address, IsStreamingAssetsAddress()));

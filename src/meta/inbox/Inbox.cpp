@@ -13,6 +13,7 @@
 #include "meta/inbox/InboxHelper.h"
 #include "meta/rewards/HeldGoods.h"
 #include "meta/rewards/PopupGoodsReceived.h"
+#include "meta/tournaments/TournamentAssets.h"
 #include "meta/tournaments/TournamentMoments.h"
 #include "meta/triggers/TriggerManager.h"
 #include "player/device/ScreenObserver.h"
@@ -58,6 +59,7 @@ void Inbox::FetchWhenDue() {
 
 void Inbox::Fetch() {
   nextFetchTime_ = Engine::Current().UnscaledTime() + SecondsBetweenFetches;
+  TournamentAddressable::AskForSkins();  // a prize may come
   const auto ask = [this] {
     std::vector<std::string> excluded = UnverifiedCodes().ParsedValue();
     for (const auto& [code, request] : requests_) excluded.push_back(code);

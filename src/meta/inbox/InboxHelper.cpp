@@ -16,6 +16,7 @@
 #include "meta/piggy/PopupPiggyBankStatus.h"
 #include "meta/shop/PopupShop.h"
 #include "meta/tournaments/PopupTournamentRanking.h"
+#include "meta/tournaments/TournamentAssets.h"
 #include "meta/triggers/TriggerManager.h"
 #include "player/device/ScreenObserver.h"
 #include "player/Grant.h"
@@ -118,6 +119,7 @@ void InboxHelper::SceneChanged(const std::string& oldScene, const std::string& n
   }
   if (IsOnMap() && !nextIdleTime_) nextIdleTime_ = GetEngine().UnscaledTime() + SecondsUntilIdle;
   UpdateDailyLogin();
+  if (IsOnMap()) TournamentAddressable::AskForSkins();
   if (IsOnMap() && !inbox_.UnclaimedRequests().empty()) FetchInbox();  // some wait for the map
   const bool isLaunch = oldScene == "Title";
   if (Lookups::Progress().LevelIndex() <= 0 || !IsOnMap() || !(isLaunch || oldScene == "Game")) return;

@@ -14,7 +14,7 @@ namespace Quorvel {
 
 COMPONENT(PopupTournamentEnd, PopupBase,
           FIELDS(goodAssetProvider_, leaguesAssetProvider_, headerText_, rankHeaderText_, rank_, chest_,
-                 header_, rankPanel_, floorPanel_, bundleGroup_, collectButton_))
+                 header_, rankPanel_, floorPanel_, popupPanel_, bundleGroup_, collectButton_))
 
 void PopupTournamentEnd::PrewarmAssets(const PopupData& popupData, std::function<void()> onComplete) {
   const auto* data = dynamic_cast<const PopupTournamentEndData*>(popupData.get());
@@ -40,6 +40,7 @@ void PopupTournamentEnd::Fill(const PopupTournamentEndPromotionData& data) {
 
   headerText_->SetText(
       Translate(data.showCongratulations ? "pu_tournament_congratulations" : "pu_tournament_ended"));
+  popupPanel_->SetSprite(assets.popupPanel);
   rankHeaderText_->SetTint(assets.accentTextColor);
   rank_->SetText(fmt::format("#{}", rank + 1));
   chest_->Object().SetActive(!good);

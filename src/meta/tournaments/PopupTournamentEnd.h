@@ -36,7 +36,7 @@ class PopupTournamentEnd : public PopupOf<PopupTournamentEndPromotionData> {
   std::shared_ptr<const GoodAssetProvider> goodAssetProvider_;
   std::shared_ptr<const LeaguesAssetProvider> leaguesAssetProvider_;
   Handle<Label> headerText_, rankHeaderText_, rank_;
-  Handle<UiImage> chest_, header_, rankPanel_, floorPanel_;
+  Handle<UiImage> chest_, header_, rankPanel_, floorPanel_, popupPanel_;
   Handle<BundleGroup> bundleGroup_;
   Handle<UiButton> collectButton_;
 

@@ -9,9 +9,10 @@
 
 namespace Quorvel {
 
-COMPONENT(PopupTournamentEntry, PopupBase, FIELDS(headerText_, messageText_, header_, entryArt_))
+COMPONENT(PopupTournamentEntry, PopupBase,
+          FIELDS(leaguesAssetProvider_, popupPanel_, headerText_, messageText_, header_, entryArt_))
 COMPONENT(PopupTournamentInfo, PopupBase,
-          FIELDS(leaguesAssetProvider_, header_, scoreInfo_, progressionInfo_, scores_))
+          FIELDS(leaguesAssetProvider_, header_, popupPanel_, scoreInfo_, progressionInfo_, scores_))
 
 std::string NameOfTournament(TournamentTypes type) {
   return Translate(fmt::format("tournament_{}", NameOf(type)));
@@ -42,6 +43,7 @@ void PopupTournamentEntry::SetData(const PopupData& popupData) {
   const TournamentData* tournament = Lookups::Configuration()->Tournament();
   if (!tournament || !tournamentAddr_) return;
   const TournamentTypes type = tournament->tournamentInfo->type;
+  popupPanel_->SetSprite(leaguesAssetProvider_->GetTournamentAsset(type).popupPanel);
   headerText_->SetText(NameOfTournament(type));
   messageText_->SetText(Translate(fmt::format("pu_tournament_entry_{}", NameOf(type))));
   SolitaireAddressableManager& assets = Lookups::Assets();
@@ -57,6 +59,7 @@ void PopupTournamentInfo::Fill(const TournamentPopupData& data) {
   const bool countsAttempts = type == TournamentTypes::UserWeeklyFlowerFestival;
   scoreInfo_->SetText(Translate(countsAttempts ? FlowerScoreinfoLocTag : StarsScoreLevellessinfoLocTag));
   const auto& looks = leaguesAssetProvider_->GetTournamentAsset(type);
+  popupPanel_->SetSprite(looks.popupPanel);
   scoreInfo_->SetTint(looks.accentTextColor);
   progressionInfo_->SetTint(looks.accentTextColor);
   if (TournamentAddressable::HasSkin(type))

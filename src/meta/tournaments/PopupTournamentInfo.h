@@ -19,8 +19,9 @@ class PopupTournamentEntry : public PopupBase {
   void SetData(const PopupData& popupData) override;
 
  private:
+  std::shared_ptr<const LeaguesAssetProvider> leaguesAssetProvider_;
   Handle<Label> headerText_, messageText_;
-  Handle<UiImage> header_, entryArt_;
+  Handle<UiImage> header_, entryArt_, popupPanel_;
   std::optional<TournamentAddressable> tournamentAddr_;
 };
 
@@ -36,7 +37,7 @@ class PopupTournamentInfo : public PopupOf<TournamentPopupData> {
 
  private:
   std::shared_ptr<const LeaguesAssetProvider> leaguesAssetProvider_;
-  Handle<UiImage> header_;
+  Handle<UiImage> header_, popupPanel_;
   Handle<Label> scoreInfo_, progressionInfo_;
   std::vector<Handle<SceneObject>> scores_;  // a line for each entry of the table, as far as there are lines
 };

@@ -10,10 +10,10 @@
 namespace Quorvel {
 
 COMPONENT(PopupTournamentLeagueChange, PopupBase,
-          FIELDS(leaguesAssetsProvider_, leaguesText_, nextLeaguesText_, flowText_, congratulationsText_,
-                 leaguesPanel_, playerImagePanel_, allBadges_, shine_, shineBand_, playerImage_,
-                 playerImageHighlight_, mainHighlight_, mainHighlight2_, panelItemsSpace_, outOfPopupSpace_,
-                 smallBadgeScale_, darkenLeagueColor_))
+          FIELDS(leaguesAssetsProvider_, popupPanel_, leaguesText_, nextLeaguesText_, flowText_,
+                 congratulationsText_, leaguesPanel_, playerImagePanel_, allBadges_, shine_, shineBand_,
+                 playerImage_, playerImageHighlight_, mainHighlight_, mainHighlight2_, panelItemsSpace_,
+                 outOfPopupSpace_, smallBadgeScale_, darkenLeagueColor_))
 
 namespace {
 
@@ -56,9 +56,10 @@ void PopupTournamentLeagueChange::Arrange(const LeagueChangeData& data, float si
   flowText_->SetText(Translate(isPromotion ? PromotedLocTag : DemotedLocTag));
   congratulationsText_->SetText(
       Translate(isPromotion ? "pu_tournament_congratulations" : "pu_tournament_keepTrying"));
-  const Color accent = leaguesAssetsProvider_->GetTournamentAsset(data.tournament).accentTextColor;
-  flowText_->SetTint(accent);
-  congratulationsText_->SetTint(accent);
+  const auto& looks = leaguesAssetsProvider_->GetTournamentAsset(data.tournament);
+  popupPanel_->SetSprite(looks.popupPanel);
+  flowText_->SetTint(looks.accentTextColor);
+  congratulationsText_->SetTint(looks.accentTextColor);
   const auto name = [&](Label& label, LeagueType league, float x) {
     label.SetText(Translate(fmt::format("league_{}", NameOf(league))));
     label.SetTint(leaguesAssetsProvider_->GetLeagueAsset(league).headerColor);

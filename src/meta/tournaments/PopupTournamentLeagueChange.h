@@ -34,6 +34,7 @@ class PopupTournamentLeagueChange : public PopupOf<LeagueChangeData> {
   float StripAt(LeagueType league) const;
 
   std::shared_ptr<const LeaguesAssetProvider> leaguesAssetsProvider_;
+  Handle<UiImage> popupPanel_;
   Handle<Label> leaguesText_, nextLeaguesText_, flowText_, congratulationsText_;
   Handle<UiRect> leaguesPanel_, playerImagePanel_;
   std::vector<Handle<UiImage>> allBadges_;  // by league

@@ -2,6 +2,7 @@
 
 #include "backend/AWSCognitoLambda.h"
 #include "core/services/Localization.h"
+#include "engine/Engine.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/tournaments/PopupTournamentInfo.h"
 #include "meta/tournaments/TournamentMembers.h"
@@ -14,8 +15,8 @@
 namespace Quorvel {
 
 COMPONENT(PopupTournamentRanking, BaseTournamentRanking,
-          FIELDS(leaguesAssetProvider_, leagueNameText_, leagueIcon_, banner_, decoration_, unrankedText_,
-                 lastTournamentButton_),
+          FIELDS(leaguesAssetProvider_, leagueNameText_, leagueIcon_, banner_, decoration_, scrollBackground_,
+                 scrollFrame_, unrankedText_, lastTournamentButton_),
           METHODS(CallInfo, OnLastTournamentClicked))
 
 bool PopupTournamentRanking::IsInTournamentEvent() const {
@@ -56,6 +57,9 @@ void PopupTournamentRanking::Fill(const TournamentRankingData& data) {
   lastTournamentButton_->SetText(Translate(IsPastResult() ? BackLocTag : PastTournamentLocTag));
   ShowPastButton();
   if (!pictures_) return;
+  const auto& looks = leaguesAssetProvider_->GetTournamentAsset(Type());
+  scrollBackground_->SetSprite(looks.rankingScrollBackground);
+  scrollFrame_->SetSprite(looks.rankingScrollFrame);
   SolitaireAddressableManager& remote = Lookups::Assets();
   remote.LoadOnImage(pictures_->BannerAddress(), banner_);
   remote.LoadOnImage(pictures_->RankingDecoAddress(), decoration_);
@@ -78,9 +82,15 @@ void PopupTournamentRanking::FillRow(SceneObject& row, const LeagueUserProfile& 
 
 // --- the tournament before
 
-bool PopupTournamentRanking::CanShowPast() const {
+bool PopupTournamentRanking::CanShowPast() {
   const auto& past = Lookups::Servers().CachedLastLeagueTournamentRanking;
-  return IsPastResult() || (past && past->ownEntry.rank >= 0);
+  if (IsPastResult()) return true;
+  if (!past || past->ownEntry.rank < 0) return false;
+  const TournamentAddressable skin(past->tournamentType);
+  const double now = GetEngine().UnscaledTime();
+  if (now < nextSkinQuestion_) return skin.IsKnownAsCached();
+  nextSkinQuestion_ = now + 2;  // not a download for each frame
+  return skin.CacheBundle(true, false);
 }
 
 void PopupTournamentRanking::OnFrame() {

@@ -30,17 +30,18 @@ class PopupTournamentRanking : public BaseTournamentRanking {
   void OnFrame() override;
 
  private:
-  bool CanShowPast() const;
+  bool CanShowPast();
   void ShowPastButton();
   void ShowLeague(const LeagueRankingResult* leaderboard);
 
   std::shared_ptr<const LeaguesAssetProvider> leaguesAssetProvider_;
   Handle<Label> leagueNameText_;
-  Handle<UiImage> leagueIcon_, banner_, decoration_;
+  Handle<UiImage> leagueIcon_, banner_, decoration_, scrollBackground_, scrollFrame_;
   Handle<SceneObject> unrankedText_;
   Handle<UiButton> lastTournamentButton_;
   std::optional<TournamentAddressable> pictures_;
   LeagueType league_{};
+  double nextSkinQuestion_ = 0;  // of the engine
 };
 
 }  // namespace Quorvel

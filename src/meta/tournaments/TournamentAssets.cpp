@@ -9,7 +9,7 @@
 namespace Quorvel {
 
 RECORD(LeaguesAssetProvider::TournamentAssets, type, accentTextColor, chestType, scoreIcon, popupPanel,
-       rankingItemSelfBackground, scoreAsset)
+       rankingScrollFrame, rankingScrollBackground, rankingItemSelfBackground, scoreAsset)
 RECORD(LeaguesAssetProvider::LeagueAssets, type, icon, headerColor)
 DATA_ASSET(LeaguesAssetProvider, FIELDS(tournaments_, leagueBadgesSprites_, goldSprites_))
 
@@ -31,12 +31,18 @@ const Assets& Find(const std::vector<Assets>& all, Type type) {
 }  // namespace
 
 TournamentAddressable::TournamentAddressable(TournamentTypes type)
-    : BaseAddressable(fmt::format("{}/{}", BasePath, SkinOf(type)), false), skin_(SkinOf(type)) {}
+    : SkinnedEventAddressable(std::string(SkinOf(type)), std::string(BasePath), false) {}
 
 bool TournamentAddressable::HasSkin(TournamentTypes type) { return !SkinOf(type).empty(); }
 
+void TournamentAddressable::AskForSkins() {
+  using enum TournamentTypes;
+  for (const TournamentTypes type : {UserWeeklyFlowerFestival, UserWeeklyReachForTheStars})
+    TournamentAddressable(type).CacheBundle(false, false);
+}
+
 std::string TournamentAddressable::AddressIcons() const {
-  return LowerCase(fmt::format("{}/{}", BaseIconsPath, skin_));
+  return LowerCase(fmt::format("{}/{}", BaseIconsPath, EventSkin()));
 }
 
 std::string TournamentAddressable::GetLeagueAddress(LeagueType league) const {

@@ -6,18 +6,21 @@
 #include "core/types/Tournaments.h"
 #include "engine/render/Sprite.h"
 #include "engine/template/Template.h"
-#include "presentation/assets/BaseAddressable.h"
+#include "meta/events/SkinnedEventAddressable.h"
 
 namespace Quorvel {
 
 // The pictures of one weekly tournament, which are loaded while a popup shows them.
-class TournamentAddressable : public BaseAddressable {
+class TournamentAddressable : public SkinnedEventAddressable {
  public:
   static constexpr std::string_view BasePath = "Tournaments", BaseIconsPath = "TournamentsIcons";
   enum class Popups { Entry, Rankings, End };
 
   explicit TournamentAddressable(TournamentTypes type);
   static bool HasSkin(TournamentTypes type);  // the crown run has none
+  // Finds out which skins are on the device. The first answer is always "not yet", so this comes long before
+  // anybody needs one.
+  static void AskForSkins();
 
   std::vector<std::string> AssetAddresses() const override;
   std::vector<std::string> AdditionalAddresses() const override { return {AddressIcons()}; }
@@ -35,11 +38,10 @@ class TournamentAddressable : public BaseAddressable {
   // Calls back in any case: a popup without its pictures is better than none.
   void Prewarm(Popups popup, std::function<void()> callback) const;
   void Release(Popups popup) const;
+  using SkinnedEventAddressable::Prewarm, SkinnedEventAddressable::Release;
 
  private:
   std::string Picture(std::string_view name) const { return fmt::format("{}[{}]", AtlasAddress(), name); }
-
-  std::string skin_;
 };
 
 // Pictures and colours of tournaments and leagues that are always there.
@@ -50,7 +52,7 @@ class LeaguesAssetProvider : public DataAsset {
     TournamentTypes type{};
     Color accentTextColor;
     ChestType chestType{};  // of the first place; those behind it have the next ones
-    SpriteRef scoreIcon, popupPanel;
+    SpriteRef scoreIcon, popupPanel, rankingScrollFrame, rankingScrollBackground;
     Color rankingItemSelfBackground;
     SpriteAsset scoreAsset{};  // inside texts
   };

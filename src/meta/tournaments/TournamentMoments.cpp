@@ -3,6 +3,7 @@
 #include "analytics/records/GameRecords.h"
 #include "backend/AWSCognitoLambda.h"
 #include "base/Clock.h"
+#include "engine/Engine.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "meta/inbox/InboxHelper.h"
@@ -18,6 +19,7 @@
 #include "player/device/ScreenObserver.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
+#include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/audio/Silence.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/flow/WaitFor.h"
@@ -104,11 +106,21 @@ Routine ShowWeeklyEnd(TournamentRequest ended, Bundle paid, Busy untold) {
   co_yield ActivateTournaments(true);
 }
 
+void ReleaseSkinUnlessRunning(TournamentTypes type) {
+  const TournamentData* running = Lookups::Configuration()->Tournament();
+  if (!TournamentAddressable::HasSkin(type) ||
+      (running && running->tournamentInfo && running->tournamentInfo->type == type))
+    return;
+  Lookups::Assets().ReleaseAssets(AddressableRefs{std::make_shared<TournamentAddressable>(type)});
+}
+
+// Without its pictures the invitation comes at a later occasion.
 CommandDelegate ShowEntry(const TournamentData& tournament) {
-  return Commands::Defer([tournament]() -> CommandDelegate {
+  const TournamentAddressable skin(tournament.tournamentInfo->type);
+  const auto show = Commands::Defer([tournament, skin]() -> CommandDelegate {
     const bool isDue =
-        IsOnMap() && !PopupManager::Instance().GetCurrentPopup() && !FTUEManager::Running() &&
-        Lookups::Progress().CurrentLevelNumber() >= tournament.minLevel &&
+        skin.IsKnownAsCached() && IsOnMap() && !PopupManager::Instance().GetCurrentPopup() &&
+        !FTUEManager::Running() && Lookups::Progress().CurrentLevelNumber() >= tournament.minLevel &&
         !(Lookups::Configuration()->IsInTournament(false) && Mine().CurrentWeekly.IsModified());
     if (!isDue) return Commands::None();
     const Answer<PopupEnd> end;
@@ -119,6 +131,9 @@ CommandDelegate ShowEntry(const TournamentData& tournament) {
                                   map->UpdateContent();  // its button appears
                               }));
   });
+  if (skin.CacheBundle(true, false)) return show;
+  constexpr double untilTheDeviceAnswers = 0.5;  // seconds
+  return Commands::Sequence(WaitFor([skin] { return skin.IsKnownAsCached(); }, untilTheDeviceAnswers), show);
 }
 
 }  // namespace
@@ -130,7 +145,17 @@ bool IsTournamentEndUntold() {
 // --- prizes
 
 bool TournamentGift::CanBeClaimedNow() const {
-  return IsOnMap() && !FTUEManager::Running() && !leaderboardId.empty();
+  return IsOnMap() && !FTUEManager::Running() && !leaderboardId.empty() && !WaitsForSkin();
+}
+
+// A prize without its pictures is better than none.
+bool TournamentGift::WaitsForSkin() const {
+  if (!TournamentAddressable::HasSkin(tournamentType) ||
+      TournamentAddressable(tournamentType).CacheBundle(true, false))
+    return false;
+  const double now = Engine::Current().UnscaledTime();
+  if (!waitingSince_) waitingSince_ = now;
+  return now - *waitingSince_ < AddressableManager::DefaultTimeout;
 }
 
 bool TournamentGift::MayGiveGoods() {
@@ -162,11 +187,13 @@ void TournamentGift::Show(Inbox& inbox, const std::optional<Bundle>& paid) const
   const bool isCrownRun = tournamentType == TournamentTypes::UserCrownRun;
   CurrentTournament& current = isCrownRun ? Mine().CurrentCrownRun : Mine().CurrentWeekly;
   if (current.RootId.Value() == RootId()) current.HasBeenRewarded.SetValue(true);
-  if (!paid || tournamentType == TournamentTypes::ClubWeekly) return;  // clubs have no ceremony
-  const auto show = isCrownRun ? ShowCrownRunEnd : ShowWeeklyEnd;
-  inbox.Enqueue(HoldGoldUntilShown(
-      paid->goods, Commands::Sequence(Commands::Await(LearnOfNext(isCrownRun)),
-                                      Commands::Await(show(*this, *paid, UntoldEnds().Hold())))));
+  if (paid && tournamentType != TournamentTypes::ClubWeekly) {  // clubs have no ceremony
+    const auto show = isCrownRun ? ShowCrownRunEnd : ShowWeeklyEnd;
+    inbox.Enqueue(HoldGoldUntilShown(
+        paid->goods, Commands::Sequence(Commands::Await(LearnOfNext(isCrownRun)),
+                                        Commands::Await(show(*this, *paid, UntoldEnds().Hold())))));
+  }
+  inbox.Enqueue(Commands::Do([type = tournamentType] { ReleaseSkinUnlessRunning(type); }));
 }
 
 // --- news

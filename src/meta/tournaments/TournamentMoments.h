@@ -9,10 +9,15 @@ namespace Quorvel {
 
 // The prize of one that has ended.
 struct TournamentGift : UnclaimedRequest, TournamentRequest {
-  bool CanBeClaimedNow() const override;  // its ceremony wants the map
+  bool CanBeClaimedNow() const override;  // its ceremony wants the map, and for a while its pictures
   bool MayGiveGoods() override;
   void Describe(AnalyticsItemReceivedData& record) const override;
   void Show(Inbox& inbox, const std::optional<Bundle>& paid) const override;
+
+ private:
+  bool WaitsForSkin() const;
+
+  mutable std::optional<double> waitingSince_;  // of the engine
 };
 
 // Whether the player still has to hear how one ended: nobody is invited to the next one before that.
