@@ -18,6 +18,7 @@
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
 #include "presentation/audio/AudioController.h"
+#include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUE_LevelTwo.h"
 #include "tutorial/FTUEManager.h"
 #include "ui/widgets/YieldButton.h"
@@ -53,7 +54,13 @@ void PopupEndgameNew::PrewarmAssets(const PopupData&, std::function<void()> onCo
   const auto pass = CanGrantBattlePassOrbs() ? BattlePassManager::Current().BattlePassConfig() : nullptr;
   battlePassSkin_ = pass ? BattlePassAddressable::Get(*pass) : nullptr;
   if (!battlePassSkin_) return onComplete();
-  battlePassSkin_->Prewarm(passPromotionGroups, std::move(onComplete));
+  // Slow pictures of an offer must not cost the player the end of his level.
+  constexpr double longestWait = 2;  // seconds
+  const auto goOn = [onComplete, isDone = std::make_shared<bool>(false)] {
+    if (!std::exchange(*isDone, true)) onComplete();
+  };
+  Commands::RunOn(Commands::DelayedAction(longestWait, goOn), PopupManager::Instance());
+  battlePassSkin_->Prewarm(passPromotionGroups, goOn);
 }
 
 void PopupEndgameNew::ReleaseAssets() {
