@@ -31,6 +31,10 @@ constexpr std::array oneTimeCodes{LogCode::EngineScreenPositionOutOfFrustrum, Lo
 
 constexpr std::array<std::string_view, 2> oneTimeLogs{"Unavailable product",
                                                       "Sprite Atlas : Exception triggering "};
+// The engine's content by address writes these stack texts: for an operation that failed, and for one that
+// threw.
+constexpr std::string_view assetFailureStack = "Quorvel.AddressSystem:Step";
+constexpr std::array<std::string_view, 1> oneTimeStacks{"Quorvel.AssetOperation:Finish"};
 
 struct KnownMessage {
   std::string_view Text;  // at the beginning or the end of the line
@@ -154,17 +158,15 @@ void LogInfo::Classify() {
     SetCode(::Quorvel::LogCode::EGLError);
     return PassOnce(line);
   }
-  if (!noise.AssetExceptionStack.empty() && EngineCallStack.starts_with(noise.AssetExceptionStack))
-    return PassOnce(line);
-  if (beginsWithOneOf(line, oneTimeLogs) || beginsWithOneOf(line, noise.OneTimeLogs) ||
+  if (EngineCallStack.starts_with(assetFailureStack) || beginsWithOneOf(line, oneTimeLogs) ||
       Position().contains("AddressableManager:LogException"))
     return PassOnce(line);
   if (const std::size_t category = line.find(" Kelvora.");
       Type == LogSeverity::Warning && category != std::string::npos)
     return PassOnce(line.substr(category + 1));  // without the time
-  for (const std::string& stack : noise.OneTimeStacks) {
+  for (const std::string_view stack : oneTimeStacks) {
     if (!EngineCallStack.starts_with(stack)) continue;
-    IgnoreLog = !GetSeen().Stacks.insert(stack).second;
+    IgnoreLog = !GetSeen().Stacks.emplace(stack).second;
     return;
   }
   ClassifyAs(::Quorvel::LogCode::None);

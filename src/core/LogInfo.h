@@ -54,13 +54,10 @@ class LogInfo {
   void PassOnce(const std::string& key);
 };
 
-// What the classification cannot know by itself.
+// What the classification cannot know by itself. The game tells it when its analytics begin.
 struct LogNoise {
-  std::string MessageServiceHost;          // lines that name it come from sending analytics
-  std::string PackageIdentifier;           // of the released application
-  std::string AssetExceptionStack;         // stack text of lines about assets that failed to load
-  std::vector<std::string> OneTimeLogs;    // beginnings of lines that pass once
-  std::vector<std::string> OneTimeStacks;  // beginnings of stack texts whose lines pass once together
+  std::string MessageServiceHost;  // lines that name it come from sending analytics
+  std::string PackageIdentifier;   // of the released application
   static void Set(LogNoise noise);
 };
 

@@ -5,6 +5,7 @@
 #include "analytics/records/CommerceRecords.h"
 #include "backend/local/LocalCollector.h"
 #include "backend/Network.h"
+#include "core/LogInfo.h"
 #include "meta/collectables/CollectablesSetting.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
@@ -158,6 +159,12 @@ TEST_F(Collector, LearnsOfPurchasesToTheCentAndOfTheGoodsThatTheyBrought) {
   EXPECT_EQ(transaction.googleReceipt->signature, "s");
   EXPECT_EQ(transaction.productDetails->at(0).credits, 85'000);
   EXPECT_EQ(Last<event::ItemAction>("ItemAction").transactionUUID, transaction.eventUUID);
+}
+
+TEST_F(Collector, IsNotToldOfErrorsThatNameIt) {
+  const LogInfo line("no answer from https://collector.local/v1/messages", "", LogSeverity::Error, true, 200);
+  EXPECT_EQ(line.LogCode, LogCode::AvroAnalyticsSendingError);
+  EXPECT_EQ(line.Type, LogSeverity::Log);
 }
 
 TEST_F(Collector, LearnsThatTheProgramEnds) {

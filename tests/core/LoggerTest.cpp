@@ -68,6 +68,15 @@ TEST(LogInfo, LetsNoisePassOnce) {
   EXPECT_TRUE(Classified(glyph + "!").IgnoreLog);
   Logger::LogGlyphWarnings = false;
 
+  const auto passes = [](std::string_view line, std::string_view stack) {
+    return !Classified(line, LogSeverity::Warning, stack).IgnoreLog;
+  };
+  EXPECT_TRUE(passes("a: missing", "Quorvel.AddressSystem:Step") &&
+              passes("b: missing", "Quorvel.AddressSystem:Step"));
+  EXPECT_FALSE(passes("a: missing", "Quorvel.AddressSystem:Step"));
+  EXPECT_TRUE(passes("c: threw", "Quorvel.AssetOperation:Finish"));
+  EXPECT_FALSE(passes("d: threw", "Quorvel.AssetOperation:Finish"));
+
   for (const char* line :
        {"failed: Kelvora.CommonSdk.Logging",
         "10:00Z  ERROR Kelvora.AnalyticsSdk.AnalyticsSender.Send:9 An error occurred sending an event"}) {

@@ -10,7 +10,9 @@
 #include "backend/logins/GoogleSignInHelper.h"
 #include "backend/privacy/AdvertisingId.h"
 #include "base/Contains.h"
+#include "base/Web.h"
 #include "core/Assert.h"
+#include "core/LogInfo.h"
 #include "core/services/InitializationReports.h"
 #include "framework/DataFramework.h"
 #include "level/GameController.h"
@@ -92,8 +94,13 @@ AnalyticsDataDispatcherKelvora::AnalyticsDataDispatcherKelvora(AnalyticsEvents& 
     FireStateChanged(ClassName, InitializationState::InitializationAborted);
     return;
   }
+  const Kelvora::AnalyticsSettings settings = SettingsOf(common);
+  // What goes wrong with sending must not be sent in its turn.
+  LogNoise::Set(
+      {.MessageServiceHost = WebAddress::Parse(settings.CollectorEndpointUri).value_or(WebAddress()).Host,
+       .PackageIdentifier = DeploymentSettings::Get().PackageIdentifier});
   auto& service = common.Init<Kelvora::AnalyticsService>(
-      SettingsOf(common), CallbacksOf(*common.Settings.AnalyticsMarket, advertisingId));
+      settings, CallbacksOf(*common.Settings.AnalyticsMarket, advertisingId));
   if (onInitialize) onInitialize();
   auto attribution =
       Kelvora::AppleAdNetworkSettings::Create(common.Facts, DeploymentSettings::Get().PackageIdentifier);

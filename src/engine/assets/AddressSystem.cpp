@@ -52,14 +52,21 @@ void AddressSystem::Step(double deltaTime) {
         continue;
       }
       state->Error.Text = FaultOf ? FaultOf(state->Key) : "";
-      if (state->Error.Text.empty() && !Guarded("loading by address", [&] { state->Finish(*state); })) {
+      // The game's log knows the two stack texts, and passes on such lines only once.
+      try {
+        if (state->Error.Text.empty()) state->Finish(*state);
+      } catch (const std::exception& error) {
+        Log::Write(LogChannel::Exception, fmt::format("loading by address: {}", error.what()),
+                   "Quorvel.AssetOperation:Finish");
         state->Error.Text = "the asset cannot be loaded";
       }
       state->Finish = nullptr;
       const bool hasFailed = !state->Error.Text.empty();
       state->Status = hasFailed ? OperationStatus::Failed : OperationStatus::Succeeded;
       if (hasFailed && OnError) OnError(AssetOperation(state), state->Error);
-      if (hasFailed && !OnError) Log::Warning("{}: {}", state->Key, state->Error.Text);
+      if (hasFailed && !OnError)
+        Log::Write(LogChannel::Warning, fmt::format("{}: {}", state->Key, state->Error.Text),
+                   "Quorvel.AddressSystem:Step");
     }
     state->IsReported = true;
     state->Completed.Raise(AssetOperation(state));
