@@ -360,7 +360,10 @@ Json WriteValue(const ValueType& type, const void* value, const JsonRules& rules
     case ValueKind::Int:
       return LoadInt(type, value);
     case ValueKind::Float:
-      if (type.Size == 8) return *static_cast<const double*>(value);
+      if (type.Size == 8) {
+        const double number = *static_cast<const double*>(value);
+        return rules.DoubleConverter ? rules.DoubleConverter(number) : Json(number);
+      }
       return ToNumber<double>(fmt::format("{}", *static_cast<const float*>(value)))
           .value_or(0);  // 0.1f as 0.1
     case ValueKind::Text:

@@ -17,6 +17,7 @@ struct JsonRules {
   // What a server sends that may be newer than this program: map keys without a name here are passed over,
   // and so is null in the place of a record.
   bool FromServer = false;
+  Json (*DoubleConverter)(double) = nullptr;  // writes doubles, not floats, in another form than as numbers
 };
 
 // A walk through a document: the rules, and what was wrong where. Problems do not end the walk; the value

@@ -4,6 +4,8 @@
 #include "core/extension/Extensions.h"
 #include "core/extension/JsonExtension.h"
 #include "core/Logger.h"
+#include "core/more/CustomDoubleConverter.h"
+#include "core/more/TypeQuestions.h"
 #include "core/services/PictureDownloads.h"
 #include "tests/kit/Complaints.h"
 
@@ -95,6 +97,34 @@ struct Downloads : IPictureDownloads {
   std::shared_ptr<const PictureDownload> Start(const std::string&) override { return Running; }
   Service<IPictureDownloads> Provided{*this};
 };
+
+struct Share {
+  std::optional<double> part;
+  float rough = 0.5F;
+};
+struct LargerShare : Share {};
+struct LargestShare : LargerShare {};
+RECORD(Share, part, rough)
+RECORD_OF(LargerShare, Share)
+RECORD_OF(LargestShare, LargerShare)
+
+TEST(Documents, HaveDoublesForPeopleWhereThatIsAskedFor) {
+  for (const auto& [value, text] : {std::pair{1234.5, "1,234.5000"},
+                                    {-0.25, "-0.2500"},
+                                    {-123456, "-123,456.0000"},
+                                    {999999.99999, "1,000,000.0000"}}) {
+    EXPECT_EQ(Quorvel::ToJson(Share{value}, {.DoubleConverter = CustomDoubleConverter}).Write(),
+              fmt::format(R"({{"part":"{}","rough":0.5}})", text));
+  }
+}
+
+TEST(Types, AreAskedForNumbersAndDirectHeirs) {
+  using Extension::IsNumericType;
+  EXPECT_TRUE(IsNumericType<std::uint8_t>() && IsNumericType(LogCode::None) &&
+              IsNumericType(std::optional(Decimal(1))));
+  EXPECT_FALSE(IsNumericType('7') || IsNumericType(true) || IsNumericType(std::optional<int>()));
+  EXPECT_EQ(Extension::GetTypesBasedOn(typeid(Share)), std::vector{Types::FindClass(typeid(LargerShare))});
+}
 
 TEST(LoadPicture, WaitsForTheAnswer) {
   for (const char* error : {"", "404"}) {
