@@ -221,6 +221,25 @@ TEST(Settings, HaveTheirStoredForms) {
   EXPECT_TRUE(player.Days[4].IsPersistent());
 }
 
+TEST(Settings, TakeReadyEntriesAndNamesForThoseOfAList) {
+  SavedPlayer player("setting");
+  player.Goods.AddEntry("gold", std::make_unique<Setting<std::int32_t>>(50)).SetValue(60);
+  EXPECT_EQ(player.Goods["gold"].DefaultValue(), 50);
+  EXPECT_THROW(player.Goods.AddEntry("gold", std::make_unique<Setting<std::int32_t>>()),
+               std::invalid_argument);
+  player.Days.InitializeList(std::vector<std::string>{"monday", "tuesday"});
+  player.Days[1].Wins.SetValue(2);
+  EXPECT_EQ(player.Days.AddEntry(std::make_unique<Day>()).Index, 2);
+
+  EXPECT_EQ(player.Goods.GetJsonDataLocally().Write(), R"({"gold":60})");
+  EXPECT_EQ(player.Days.GetJsonData().Write(), R"({"1":{"wins":2},"_pE":1})");
+  PreferencesInMemory store;
+  Preferences flat;
+  player.Days.SaveToDictionary(flat);
+  EXPECT_EQ(flat["setting.days.tuesday.wins"], "2");
+  EXPECT_EQ(flat["setting.days.listIndices"], "[0,1,2]");
+}
+
 TEST(Settings, LoseOnlyWhatIsUnusable) {
   Logger::Start();  // refused values are written to the log, which wants to know its thread
   Complaints complaints;

@@ -100,6 +100,15 @@ TEST(Framework, CorrectsTheSafeAreaOfScreensItKnows) {
     layout.SetSafeArea(c.Said);
     EXPECT_EQ(layout.SafeArea(), c.Used) << c.Said.Y;
   }
+
+  folder.Write("templates/Own",
+               R"({ "class": "SafeAreaAdjustment", "rect": "fill", "set": { "safeAreaMarginAdjustments": [
+    { "resolution": [1080, 2340], "top": 50 } ] } })");
+  const UiRect* own = UiRect::Of(*Instantiate("Own"));
+  folder.World.System<DrawSystem>().SetViewSize(cases[0].Screen);
+  layout.SetSafeArea(cases[0].Said);
+  EXPECT_EQ(own->AnchorMin().y, 0);
+  EXPECT_FLOAT_EQ(own->AnchorMax().y * 2340, 2250) << "its own table alone counts";
 }
 
 TEST(Framework, TellsOnceThatMemoryRunsOut) {

@@ -66,8 +66,12 @@ float LayoutSystem::Zoom() const { return Eye ? Eye->Zoom() : 1; }
 
 Rect LayoutSystem::SafeArea() const {
   const glm::vec2 view(engine_.System<DrawSystem>().ViewSize());
-  const Rect area = safeArea_.value_or(Rect{0, 0, view.x, view.y});
-  return correctSafeArea_ ? correctSafeArea_(area, view) : area;
+  return correctSafeArea_ ? correctSafeArea_(UncorrectedSafeArea(), view) : UncorrectedSafeArea();
+}
+
+Rect LayoutSystem::UncorrectedSafeArea() const {
+  const glm::vec2 view(engine_.System<DrawSystem>().ViewSize());
+  return safeArea_.value_or(Rect{0, 0, view.x, view.y});
 }
 
 void LayoutSystem::SetSafeArea(std::optional<Rect> pixels) {

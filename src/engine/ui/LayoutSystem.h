@@ -21,6 +21,7 @@ class LayoutSystem : public EngineSystem {
 
   // The part of the window without notches and rounded corners: pixels, from the lower left. None: all of it.
   Rect SafeArea() const;
+  Rect UncorrectedSafeArea() const;  // as the system says
   void SetSafeArea(std::optional<Rect> pixels);
   // For screens about which the system is wrong: gets what it says and the size of the window.
   void CorrectSafeArea(std::function<Rect(const Rect&, glm::vec2)> correct);

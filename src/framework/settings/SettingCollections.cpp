@@ -2,8 +2,8 @@
 
 #include <set>
 
+#include "base/Errors.h"
 #include "base/Text.h"
-#include "core/Assert.h"
 #include "core/extension/JsonExtension.h"
 
 namespace Quorvel {
@@ -26,15 +26,15 @@ Setting<>* SettingCollection::FindEntry(std::string_view key) const {
   return found == places_.end() ? nullptr : found->second;
 }
 
-Setting<>& SettingCollection::AddEntry(std::string key) {
-  std::unique_ptr<Setting<>> made = factory_();
+Setting<>& SettingCollection::AddEntry(std::string key, std::unique_ptr<Setting<>> made) {
   Setting<>& entry = *made;
-  entry.SetName(key);
+  if (!places_.emplace(key, &entry).second)
+    throw ArgumentError(fmt::format("{} has \"{}\" already", Name(), key), "key");
+  if (entry.Name().empty()) entry.SetName(key);
   Setting::AddEntry(entry);
+  keysText_ += entries_.empty() ? '[' : ',';
+  keysText_ += KeyText(key);
   entries_.emplace_back(std::move(key), std::move(made));
-  places_[entry.Name()] = &entry;
-  keysText_ += entries_.size() > 1 ? ',' : '[';
-  keysText_ += KeyText(entry.Name());
   // From here on others may hear of it, and ask for it.
   entry.InitAsPersistentEntry();
   keys_.SetValue(keysText_ + "]");
@@ -106,7 +106,7 @@ void SettingCollection::SaveToDictionary(Preferences& dict) const {
 Setting<>* SettingsDictCore::EntryFor(const std::string& key) {
   Assert::IsFalse(key.empty(), "an entry without a key");
   Setting<>* entry = FindEntry(key);
-  return entry ? entry : &AddEntry(key);
+  return entry ? entry : &AddEntry(key, MakeEntry());
 }
 
 std::string SettingsDictCore::KeyText(const std::string& key) const { return Json(key).Write(); }
@@ -160,11 +160,13 @@ Setting<>* SettingsListCore::EntryAt(int index) {
     LogUnusable(fmt::format("there can be no entry {}", index));
     return nullptr;
   }
-  while (Count() <= index) {
-    Setting<>& entry = AddEntry(fmt::format("{}", Count()));
-    static_cast<IndexedSetting&>(entry).Index = Count() - 1;
-  }
+  while (Count() <= index) Append(MakeEntry());
   return Entries()[static_cast<std::size_t>(index)].second.get();
+}
+
+Setting<>& SettingsListCore::Append(std::unique_ptr<Setting<>> entry) {
+  static_cast<IndexedSetting&>(*entry).Index = Count();
+  return AddEntry(fmt::format("{}", Count()), std::move(entry));
 }
 
 Setting<>* SettingsListCore::EntryFor(const std::string& key) {

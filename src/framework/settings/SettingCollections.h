@@ -1,7 +1,8 @@
 #pragma once
 
-#include <unordered_map>
+#include <map>
 
+#include "core/Assert.h"
 #include "framework/settings/Setting.h"
 
 // Nodes with any number of entries, which are nodes themselves. Asking for an entry that isn't there makes
@@ -35,7 +36,9 @@ class SettingCollection : public Setting<> {
   SettingCollection(Setting* owner, Sync sync, std::string_view name, std::string_view keysName,
                     Factory factory);
   Setting<>* FindEntry(std::string_view key) const;
-  Setting<>& AddEntry(std::string key);
+  std::unique_ptr<Setting<>> MakeEntry() const { return factory_(); }
+  // An entry without a name is named after its key. Throws ArgumentError for a key that is taken.
+  Setting<>& AddEntry(std::string key, std::unique_ptr<Setting<>> made);
   const std::vector<Entry>& Entries() const { return entries_; }
   // None, logged, for a key that no entry can have.
   virtual Setting<>* EntryFor(const std::string& key) = 0;
@@ -47,7 +50,7 @@ class SettingCollection : public Setting<> {
   std::string keysText_;       // of all entries, without the last bracket
   Factory factory_;
   std::vector<Entry> entries_;
-  std::unordered_map<std::string_view, Setting<>*> places_;
+  std::map<std::string, Setting<>*, std::less<>> places_;
   std::vector<Entry> retired_;
 };
 
@@ -78,6 +81,7 @@ class SettingsListCore : public SettingCollection {
 
  protected:
   Setting<>* EntryAt(int index);
+  Setting<>& Append(std::unique_ptr<Setting<>> entry);
   Setting<>* EntryFor(const std::string& key) override;
   std::string KeyText(const std::string& key) const override;
   std::vector<std::string> ReadKeys(std::string_view text) const override;
@@ -88,10 +92,16 @@ template <class T>
 class SettingsDict : public SettingsDictCore {
  public:
   SettingsDict(Setting<>* owner, Sync sync, std::string_view name,
-               std::function<std::unique_ptr<T>()> make = {})
+               std::function<std::unique_ptr<T>()> make = {},
+               std::vector<std::pair<std::string, std::unique_ptr<T>>> keyValuePairs = {})
       : SettingsDictCore(
-            owner, sync, name, make ? Factory(std::move(make)) : [] { return std::make_unique<T>(); }) {}
+            owner, sync, name, make ? Factory(std::move(make)) : [] { return std::make_unique<T>(); }) {
+    for (auto& [key, entry] : keyValuePairs) AddEntry(key, std::move(entry));
+  }
 
+  T& AddEntry(std::string key, std::unique_ptr<T> entry) {
+    return static_cast<T&>(SettingCollection::AddEntry(std::move(key), std::move(entry)));
+  }
   T& operator[](std::string_view key) {
     Setting<>* entry = FindEntry(key);
     return static_cast<T&>(entry ? *entry : *EntryFor(std::string(key)));
@@ -117,12 +127,20 @@ template <class T>
 class SettingsList : public SettingsListCore {
  public:
   SettingsList(Setting<>* owner, Sync sync, std::string_view name,
-               std::function<std::unique_ptr<T>()> make = {})
+               std::function<std::unique_ptr<T>()> make = {}, std::vector<std::unique_ptr<T>> items = {})
       : SettingsListCore(
             owner, sync, name, make ? Factory(std::move(make)) : [] { return std::make_unique<T>(); }) {
     static_assert(std::is_base_of_v<IndexedSetting, T>);
+    for (auto& item : items) AddEntry(std::move(item));
   }
 
+  // At the end. A name of its own counts in the flat form only; JSON has positions.
+  T& AddEntry(std::unique_ptr<T> item) { return static_cast<T&>(Append(std::move(item))); }
+  T& AddNewEntry(std::string_view name) {
+    std::unique_ptr<Setting<>> entry = MakeEntry();
+    entry->SetName(name);
+    return static_cast<T&>(Append(std::move(entry)));
+  }
   // Throws std::out_of_range below 0 and from MaxCount on.
   T& operator[](int index) {
     Setting<>* entry = EntryAt(index);
@@ -131,6 +149,10 @@ class SettingsList : public SettingsListCore {
   }
   void InitializeList(int count) {
     if (count > 0) EntryAt(count - 1);
+  }
+  void InitializeList(const std::vector<std::string>& names) {
+    Assert::IsTrue(Count() == 0, "the list has entries already");
+    for (const std::string& name : names) AddNewEntry(name);
   }
   template <class F>
   void ForEach(F visit) const {

@@ -1,11 +1,24 @@
 #include "player/device/SafeAreaAsset.h"
 
+#include "engine/render/DrawSystem.h"
 #include "engine/ui/LayoutSystem.h"
 
 namespace Quorvel {
 
 RECORD(SafeAreaMarginAdjustmentsDefinition, resolution, top, bottom)
 COMPONENT(SafeAreaAsset, Component, FIELDS(safeAreaMarginAdjustments_))
+COMPONENT(SafeAreaAdjustment, Component, FIELDS(safeAreaMarginAdjustments_))
+
+namespace {
+
+Rect Corrected(const Rect& safeArea, glm::vec2 resolution,
+               const std::vector<SafeAreaMarginAdjustmentsDefinition>& table) {
+  if (safeArea.Size() == resolution) return safeArea;
+  const auto known = std::ranges::find(table, resolution, &SafeAreaMarginAdjustmentsDefinition::resolution);
+  return known == table.end() ? safeArea : known->GetAdjusted(safeArea, resolution.y);
+}
+
+}  // namespace
 
 Rect SafeAreaMarginAdjustmentsDefinition::GetAdjusted(const Rect& safeArea, float screenHeight) const {
   const float y = std::max(0.0f, safeArea.Y - top);
@@ -15,17 +28,19 @@ Rect SafeAreaMarginAdjustmentsDefinition::GetAdjusted(const Rect& safeArea, floa
 void SafeAreaAsset::OnWake() {
   GetEngine().System<LayoutSystem>().CorrectSafeArea(
       [self = Handle<SafeAreaAsset>(this)](const Rect& area, glm::vec2 resolution) {
-        return self ? self->Correct(area, resolution) : area;
+        return self ? Corrected(area, resolution, self->safeAreaMarginAdjustments_) : area;
       });
 }
 
 Rect SafeAreaAsset::GetSafeArea() const { return GetEngine().System<LayoutSystem>().SafeArea(); }
 
-Rect SafeAreaAsset::Correct(const Rect& safeArea, glm::vec2 resolution) const {
-  if (safeArea.Size() == resolution) return safeArea;
-  const auto known = std::ranges::find(safeAreaMarginAdjustments_, resolution,
-                                       &SafeAreaMarginAdjustmentsDefinition::resolution);
-  return known == safeAreaMarginAdjustments_.end() ? safeArea : known->GetAdjusted(safeArea, resolution.y);
+void SafeAreaAdjustment::Fit() {
+  UiRect* rect = UiRect::Of(Object());
+  if (!rect) return;
+  const glm::vec2 view(GetEngine().System<DrawSystem>().ViewSize());
+  const Rect safe =
+      Corrected(GetEngine().System<LayoutSystem>().UncorrectedSafeArea(), view, safeAreaMarginAdjustments_);
+  rect->SetAnchors({safe.Min() / view, safe.Max() / view});
 }
 
 }  // namespace Quorvel

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "base/Rect.h"
-#include "engine/scene/Component.h"
+#include "engine/ui/Canvas.h"
 
 namespace Quorvel {
 
@@ -26,8 +26,17 @@ class SafeAreaAsset : public Component {
   void OnWake() override;
 
  private:
-  Rect Correct(const Rect& safeArea, glm::vec2 resolution) const;
+  std::vector<SafeAreaMarginAdjustmentsDefinition> safeAreaMarginAdjustments_;
+};
 
+// In the place of a SafeAreaFitter, for a rectangle that has corrections of its own. Those for everything
+// don't count for it.
+class SafeAreaAdjustment : public WindowFitter {
+  COMPONENT_BODY(SafeAreaAdjustment)
+ public:
+  void Fit() override;
+
+ private:
   std::vector<SafeAreaMarginAdjustmentsDefinition> safeAreaMarginAdjustments_;
 };
 
