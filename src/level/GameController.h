@@ -44,6 +44,8 @@ class GameController : public Component, public View::IInputHandler, public ILev
     std::optional<int> levelIndex, boostValue;
   };
   void StartLevel(std::shared_ptr<const GameDefinition> definition, const StartOptions& options);
+  // From a level document. One that can't be read is logged, and what is on the screen stays.
+  [[nodiscard]] bool StartLevel(std::string_view document, const StartOptions& options);
   void ResetView() override;
   void SetGameTexture() override;
   void SetGameUIHandler(IGameUIHandler* handler) override { gameUIHandler_ = handler; }

@@ -92,6 +92,18 @@ TEST(Sampler, BuysAsItsPolicySays) {
   }
 }
 
+TEST(Sampler, LetsFlamesWanderAsOftenAsItIsTold) {
+  BoardBuilder board = Rows(20);
+  for (const auto& card : board.Board->Cards | std::views::drop(5)) card->FlameStrength = 1;
+  Sampled sampled = std::move(Sampled().With(std::move(board)));
+  const auto clearances = [&](std::optional<int> actions) {
+    sampled.Sampler.ActionCountToFlameMove = actions;
+    return sampled.Run({}).CustomResults.results;
+  };
+  EXPECT_EQ(clearances({}), clearances(3));
+  EXPECT_NE(clearances(1), clearances(3));
+}
+
 TEST(Sampler, PaysForEveryPlayUntilOneIsWon) {
   const SampleResult result = Sampled().With(Rows(20)).Run({.SampleType = SampleType::EconomyVerification});
   EXPECT_EQ(result.count, 20);

@@ -120,6 +120,7 @@ Measured Measure(const LevelValues& values, const Level& level, int samples) {
   const GameSampler sampler{.CurrentCost = values.Tuning.cost,
                             .CurrentLevelTuning = values.Tuning.For(level.Index),
                             .CurrentArtTuning = values.Luck,
+                            .ActionCountToFlameMove = values.ActionCountToFlameMove,
                             .Seed = 1};
   const double entry = *values.Tuning.cost.levelEntry;
   SampleParameter parameter{.SampleAmount = samples,

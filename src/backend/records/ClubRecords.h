@@ -162,9 +162,12 @@ struct PrivateClubProfile : PublicClubProfile {
   bool allowClubChest = false;
 };
 
-// Which parts of a private profile the servers shall fill.
+// Which parts of a private profile the servers shall fill: flags, to be joined with |.
 namespace ClubInformation {
-inline constexpr int all = -1;
+inline constexpr int none = 0, clubId = 1, clubMembers = 2, clubMaxMembers = 4, clubData = 8,
+                     donationRequests = 16, chatMessages = 32, singleChestData = 64, weeklyStats = 128,
+                     pinnedMessage = 256, giftBoxes = 512, wonLeaderboardIds = 1024, inviteRequests = 2048,
+                     all = -1;
 }
 
 // Texts of other players as the game may show them: without control characters, in a sensible length, and

@@ -27,7 +27,8 @@ BusyFlag samples;  // one run at a time: each takes all cores
 GameSampler SamplerForThisLevel() {
   const auto configuration = Lookups::Configuration();
   return {.CurrentCost = configuration->GetCurrentCost(),
-          .CurrentLevelTuning = configuration->GetCurrentLevelTuning()};
+          .CurrentLevelTuning = configuration->GetCurrentLevelTuning(),
+          .ActionCountToFlameMove = configuration->ActionCountToFlameMove()};
 }
 
 bool IsDone(const GameSampler::Task& task) {

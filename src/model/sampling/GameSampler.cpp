@@ -58,6 +58,7 @@ class Sample {
     game.gameDefinition = &definition_;
     game.levelTuning = sampler_.CurrentLevelTuning;
     game.stockCut = game.minStockLeft = 0;
+    game.actionCountToFlameMove = sampler_.ActionCountToFlameMove.value_or(game.actionCountToFlameMove);
 
     const double targetSpend = isOnePlay_ ? 1 : TargetSpend();
     game.artParameter = ArtParameter::ForLevel(

@@ -18,6 +18,7 @@ struct GameSampler {
   Cost CurrentCost;
   LevelTuning CurrentLevelTuning;
   std::optional<ArtTuning> CurrentArtTuning;  // the usual values without
+  std::optional<int> ActionCountToFlameMove;  // the same
   bool IsVerbosing = false;                   // each run logs its result
   std::optional<std::uint64_t> Seed;  // the same seed and settings give the same result on any machine
 

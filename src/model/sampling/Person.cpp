@@ -130,6 +130,8 @@ Attempt TryLevel(const GameDefinition& level, int index, const LevelValues& valu
   parameters.levelTuning = values.Tuning.For(index);
   parameters.levelReward = values.Tuning.levelReward;
   parameters.comboReward = values.Tuning.comboReward;
+  parameters.actionCountToFlameMove =
+      values.ActionCountToFlameMove.value_or(parameters.actionCountToFlameMove);
   const double entry = values.Tuning.cost.levelEntry.value_or(0);
   const double highest = parameters.levelTuning.HighestTarget(level.Board->Cards.size());
   parameters.artParameter = ArtParameter::ForLevel([entry] { return entry; }, entry * UsualTargetFactor,
