@@ -53,12 +53,17 @@ void AddressSystem::Step(double deltaTime) {
       }
       state->Error.Text = FaultOf ? FaultOf(state->Key) : "";
       // The game's log knows the two stack texts, and passes on such lines only once.
+      const auto fail = [&](std::string_view reason) {
+        Log::Write(LogChannel::Exception, fmt::format("loading by address: {}", reason),
+                   "Quorvel.AssetOperation:Finish");
+        state->Error.Text = "the asset cannot be loaded";
+      };
       try {
         if (state->Error.Text.empty()) state->Finish(*state);
       } catch (const std::exception& error) {
-        Log::Write(LogChannel::Exception, fmt::format("loading by address: {}", error.what()),
-                   "Quorvel.AssetOperation:Finish");
-        state->Error.Text = "the asset cannot be loaded";
+        fail(error.what());
+      } catch (...) {  // or the other operations of this frame would never end
+        fail("unknown exception");
       }
       state->Finish = nullptr;
       const bool hasFailed = !state->Error.Text.empty();
