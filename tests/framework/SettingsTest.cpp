@@ -240,6 +240,12 @@ TEST(Settings, TakeReadyEntriesAndNamesForThoseOfAList) {
   EXPECT_EQ(flat["setting.days.listIndices"], "[0,1,2]");
 }
 
+TEST(Settings, MakeAPlainEntryWhereTheirFunctionGivesNone) {
+  Setting<> root("root");
+  SettingsList<Day> days(&root, Sync::Yes, "days", [] { return std::unique_ptr<Day>(); });
+  EXPECT_EQ(days[1].Index, 1);
+}
+
 TEST(Settings, LoseOnlyWhatIsUnusable) {
   Logger::Start();  // refused values are written to the log, which wants to know its thread
   Complaints complaints;

@@ -104,11 +104,14 @@ TEST(Framework, CorrectsTheSafeAreaOfScreensItKnows) {
   folder.Write("templates/Own",
                R"({ "class": "SafeAreaAdjustment", "rect": "fill", "set": { "safeAreaMarginAdjustments": [
     { "resolution": [1080, 2340], "top": 50 } ] } })");
+  folder.Write("templates/Plain", R"({ "class": "SafeAreaAdjustment", "rect": "fill" })");
+  const UiRect* plain = UiRect::Of(*Instantiate("Plain"));
   const UiRect* own = UiRect::Of(*Instantiate("Own"));
   folder.World.System<DrawSystem>().SetViewSize(cases[0].Screen);
   layout.SetSafeArea(cases[0].Said);
   EXPECT_EQ(own->AnchorMin().y, 0);
   EXPECT_FLOAT_EQ(own->AnchorMax().y * 2340, 2250) << "its own table alone counts";
+  EXPECT_FLOAT_EQ(plain->AnchorMin().y * 2340, cases[0].Used.Y) << "without one, that for everything";
 }
 
 TEST(Framework, TellsOnceThatMemoryRunsOut) {

@@ -35,6 +35,14 @@ class SettingCollection : public Setting<> {
  protected:
   SettingCollection(Setting* owner, Sync sync, std::string_view name, std::string_view keysName,
                     Factory factory);
+  // Entries are plain ones where there is no function, or where it gives none.
+  template <class T>
+  static Factory FactoryOf(std::function<std::unique_ptr<T>()> make) {
+    return [make = std::move(make)] {
+      std::unique_ptr<T> entry = make ? make() : nullptr;
+      return entry ? std::move(entry) : std::make_unique<T>();
+    };
+  }
   Setting<>* FindEntry(std::string_view key) const;
   std::unique_ptr<Setting<>> MakeEntry() const { return factory_(); }
   // An entry without a name is named after its key. Throws ArgumentError for a key that is taken.
@@ -94,8 +102,7 @@ class SettingsDict : public SettingsDictCore {
   SettingsDict(Setting<>* owner, Sync sync, std::string_view name,
                std::function<std::unique_ptr<T>()> make = {},
                std::vector<std::pair<std::string, std::unique_ptr<T>>> keyValuePairs = {})
-      : SettingsDictCore(
-            owner, sync, name, make ? Factory(std::move(make)) : [] { return std::make_unique<T>(); }) {
+      : SettingsDictCore(owner, sync, name, FactoryOf(std::move(make))) {
     for (auto& [key, entry] : keyValuePairs) AddEntry(key, std::move(entry));
   }
 
@@ -128,8 +135,7 @@ class SettingsList : public SettingsListCore {
  public:
   SettingsList(Setting<>* owner, Sync sync, std::string_view name,
                std::function<std::unique_ptr<T>()> make = {}, std::vector<std::unique_ptr<T>> items = {})
-      : SettingsListCore(
-            owner, sync, name, make ? Factory(std::move(make)) : [] { return std::make_unique<T>(); }) {
+      : SettingsListCore(owner, sync, name, FactoryOf(std::move(make))) {
     static_assert(std::is_base_of_v<IndexedSetting, T>);
     for (auto& item : items) AddEntry(std::move(item));
   }

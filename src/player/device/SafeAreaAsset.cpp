@@ -38,8 +38,10 @@ void SafeAreaAdjustment::Fit() {
   UiRect* rect = UiRect::Of(Object());
   if (!rect) return;
   const glm::vec2 view(GetEngine().System<DrawSystem>().ViewSize());
-  const Rect safe =
-      Corrected(GetEngine().System<LayoutSystem>().UncorrectedSafeArea(), view, safeAreaMarginAdjustments_);
+  const LayoutSystem& layout = GetEngine().System<LayoutSystem>();
+  const Rect safe = safeAreaMarginAdjustments_
+                        ? Corrected(layout.UncorrectedSafeArea(), view, *safeAreaMarginAdjustments_)
+                        : layout.SafeArea();
   rect->SetAnchors({safe.Min() / view, safe.Max() / view});
 }
 

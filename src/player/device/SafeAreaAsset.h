@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "base/Rect.h"
@@ -30,14 +31,14 @@ class SafeAreaAsset : public Component {
 };
 
 // In the place of a SafeAreaFitter, for a rectangle that has corrections of its own. Those for everything
-// don't count for it.
+// count for it only when it is given no table.
 class SafeAreaAdjustment : public WindowFitter {
   COMPONENT_BODY(SafeAreaAdjustment)
  public:
   void Fit() override;
 
  private:
-  std::vector<SafeAreaMarginAdjustmentsDefinition> safeAreaMarginAdjustments_;
+  std::optional<std::vector<SafeAreaMarginAdjustmentsDefinition>> safeAreaMarginAdjustments_;
 };
 
 }  // namespace Quorvel
