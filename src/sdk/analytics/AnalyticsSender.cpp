@@ -87,7 +87,7 @@ void AnalyticsSender::PrepareMessageBox(bool requeue) {
 void AnalyticsSender::TrySendNextMessageBox() {
   if (!sending_.empty()) return;
   const AvroMessageBox* box = queue_.Peek();
-  if (!box) return;
+  if (!box || !sending_.empty()) return;  // Peek may have made room, and who heard of it may have flushed
   sending_ = box->Id;
   SenderLog().Trace("Sending MessageBox {} of size {} bytes", box->Id, box->AvroBytes.size());
   HttpRequest request{.Method = HttpRequestMethod::POST,

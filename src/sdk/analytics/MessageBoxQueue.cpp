@@ -169,6 +169,7 @@ void MessageBoxQueue::LoadCache() {
   const Entry entry = TakeFirst();
   std::error_code ignored;
   const bool isThere = fs::exists(PathOf(entry), ignored) || ignored;
+  if (isThere) isEnabled_ = false;  // or a cause that passes, as a lack of file handles, would cost every box
   Forget(entry);
   if (isThere)
     Report(fmt::format("There was a problem reading MessageBox file {}", PathOf(entry).string()), cause);
@@ -225,7 +226,7 @@ void MessageBoxQueue::Clear() {
   entries_.clear();
   stored_ = 0;
   std::error_code error;
-  if (!IsInMemory()) {
+  if (isEnabled_ && !IsInMemory()) {
     fs::remove_all(folder_, error);
     if (!error) fs::create_directories(folder_, error);
     if (!error) fs::permissions(folder_, fs::perms::owner_all, error);

@@ -42,7 +42,8 @@ class MessageBoxQueue {
 
   std::uint64_t StorageBytesUsed() const { return isEnabled_ ? stored_ : 0; }
   // While the store is off, nothing goes into it or comes out: only MemoryCacheSize boxes wait. Files stay
-  // for later, a store in memory is emptied. Trouble with one file doesn't switch it off.
+  // for later, a store in memory is emptied. A file that can't be read is deleted and switches it off; one
+  // that can't be written or deleted doesn't.
   bool Enabled() const { return isEnabled_; }
   void SetEnabled(bool isEnabled);
 

@@ -207,19 +207,39 @@ TEST_F(Sender, WhoeverFlushesWhenTheStatusChangesLosesNothing) {
   EXPECT_EQ(queue.Size(), 0u);
 }
 
-TEST_F(Sender, TellsOfABoxFileThatCantBeReadOrDeletedAndGoesOn) {
+TEST_F(Sender, AFlushWhileALostBoxMakesRoomSendsNothingTwice) {
+  MessageBoxQueue queue(Folder, Reported, {.MemoryCacheSize = 0, .MaxStorageBytes = 3});
+  for (const char* name : {"A", "B", "C", "D"}) queue.Enqueue({name, name});  // no room for the last
+  std::vector<Promise<HttpResponse>> answers;
+  const HttpService slow = [&](HttpRequest request) {
+    Accepted.push_back(request.Body);
+    return answers.emplace_back(Main).GetFuture();
+  };
+  AnalyticsSender sender(queue, Reported, Main, slow, Settings);
+  Promise(answers[0]).Set(HttpResponse{503, {}, {}});
+  std::filesystem::remove(Folder / "B");
+  const auto flushing = Reported.AddHandler([&](const AnalyticsStatus&) { sender.PrepareMessageBox(true); });
+  sender.PrepareMessageBox(true);
+  EXPECT_EQ(Taken(), "AC");
+}
+
+TEST_F(Sender, TellsOfABoxFileThatCantBeReadOrDeletedAndLosesNoOther) {
   MessageBoxQueue queue(Folder, Reported, {.MemoryCacheSize = 1});
   std::vector<std::string> errors, dequeued;
   const auto hearing = queue.OnQueueError.Subscribe([&](const std::string& text) { errors.push_back(text); });
   const auto leaving = queue.OnMessageBoxDequeued.Subscribe(
       [&](const AvroMessageBox& box) { dequeued.push_back(box.AvroBytes); });
-  for (const char* name : {"stuck", "unreadable", "gone", "sound"}) queue.Enqueue({name, name});
+  for (const char* name : {"stuck", "gone", "unreadable", "sound"}) queue.Enqueue({name, name});
   for (const char* name : {"stuck", "unreadable", "gone"}) std::filesystem::remove(Folder / name);
   for (const char* name : {"stuck/inside", "unreadable"}) std::filesystem::create_directories(Folder / name);
   while (queue.Peek()) queue.Dequeue();
   EXPECT_EQ(errors,
             (std::vector{"An error occurred deleteing MessageBox file " + (Folder / "stuck").string(),
                          "There was a problem reading MessageBox file " + (Folder / "unreadable").string()}));
+  EXPECT_FALSE(queue.Enabled()) << "the next file might fail for the same passing cause";
+  EXPECT_TRUE(std::filesystem::exists(Folder / "sound"));
+  queue.SetEnabled(true);
+  queue.Dequeue();
   EXPECT_EQ(dequeued, (std::vector<std::string>{"stuck", "sound"}));
   EXPECT_FALSE(std::filesystem::exists(Folder / "unreadable"));
   EXPECT_EQ(queue.StorageBytesUsed(), 0u);
