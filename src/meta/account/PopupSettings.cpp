@@ -24,6 +24,7 @@
 #include "presentation/audio/AudioController.h"
 #include "presentation/notifications/AWSSimpleNotification.h"
 #include "presentation/popups/PopupManager.h"
+#include "presentation/texts/FontsFallbackManager.h"
 #include "sdk/services/RuvexService.h"
 
 namespace Quorvel {
@@ -192,7 +193,9 @@ void PopupSettings::CreateItems() {
     if (!item) item = MakeRow([this, index] { OnSettingPressed(index); });
     const bool isOffered = IsOffered(index);
     item->Object().SetActive(isOffered);
-    if (isOffered) item->Show(LabelOf(index), signs[static_cast<std::size_t>(i)], StateOf(index));
+    if (!isOffered) continue;
+    const std::string label = index == Index::SignInWithApple ? InSystemFont(LabelOf(index)) : LabelOf(index);
+    item->Show(label, signs[static_cast<std::size_t>(i)], StateOf(index));
   }
 }
 

@@ -8,11 +8,11 @@
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
 #include "engine/Engine.h"
-#include "engine/text/FontBook.h"
 #include "engine/text/Label.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/flow/WaitFor.h"
 #include "presentation/popups/InThisShow.h"
+#include "presentation/texts/FontsFallbackManager.h"
 
 namespace Quorvel {
 
@@ -33,12 +33,6 @@ template <class T>
 bool IsOffered() {
   const T* login = Login<T>();
   return login && login->IsSupported();
-}
-
-// The system's fonts stand among the fallbacks just before the game's own last resort.
-std::string InSystemFont(const std::string& text) {
-  const std::vector<std::string>& fonts = Engine::Current().System<FontBook>().Fallbacks();
-  return fonts.size() < 2 ? text : fmt::format("<font=\"{}\">{}</font>", fonts[fonts.size() - 2], text);
 }
 
 }  // namespace

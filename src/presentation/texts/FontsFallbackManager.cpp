@@ -2,6 +2,7 @@
 
 #include "base/Contains.h"
 #include "core/Assert.h"
+#include "engine/Engine.h"
 #include "engine/text/FontBook.h"
 
 namespace Quorvel {
@@ -96,6 +97,12 @@ void FontsFallbackManager::UpdateFallbackFonts(std::string_view language) {
   std::vector<std::string> names = GameFonts(language);
   for (std::string& name : GetFallbackOsFont(FontBook::SystemFonts())) names.push_back(std::move(name));
   GetEngine().System<FontBook>().SetFallbacks(names);
+}
+
+// The system's fonts stand among the fallbacks just before the game's own last resort.
+std::string InSystemFont(const std::string& text) {
+  const std::vector<std::string>& fonts = Engine::Current().System<FontBook>().Fallbacks();
+  return fonts.size() < 2 ? text : fmt::format("<font=\"{}\">{}</font>", fonts[fonts.size() - 2], text);
 }
 
 }  // namespace Quorvel

@@ -45,4 +45,7 @@ class FontsFallbackManager : public Component {
   std::string mainFont_, fallbackFont_;
 };
 
+// The text within a tag that has it written in a font of the system.
+std::string InSystemFont(const std::string& text);
+
 }  // namespace Quorvel
