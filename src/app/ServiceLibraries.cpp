@@ -27,8 +27,8 @@ namespace {
 struct LateFrames final : EngineSystem {
   static constexpr Phase RunsIn = Phase::Particles;
   explicit LateFrames(Engine&) {}
-  void Step(double) override { OnFrame.Raise(); }
-  Event<> OnFrame;
+  void Step(double) override { OnFrame(); }
+  std::function<void()> OnFrame = [] {};
 };
 
 Kelvora::DeviceFacts FactsOf(Device& device) {
@@ -81,7 +81,7 @@ void ServiceLibraries::OnWake() {
       isProduction ? Kelvora::RuntimeEnvironment::Production : Kelvora::RuntimeEnvironment::Staging;
   common_ = std::make_unique<Kelvora::CommonServices>(facts, Network::Current().Web(), std::move(settings));
   behavior_ = &common_->Init<Kelvora::AppBehavior>();
-  lateFrame_ = GetEngine().System<LateFrames>().OnFrame.Subscribe([this] { behavior_->LateUpdate(); });
+  GetEngine().System<LateFrames>().OnFrame = WhileAlive(*this, [this] { behavior_->LateUpdate(); });
   common_->Context->AddProvider(Kelvora::CommonContextKey::Ruvex,
                                 Json(Kelvora::RuvexService::Service().GetIdentifier()));
 }

@@ -33,7 +33,6 @@ class ServiceLibraries : public Component {
   std::filesystem::path temporaryFolder_;
   std::unique_ptr<Kelvora::CommonServices> common_;
   Kelvora::AppBehavior* behavior_ = nullptr;  // one of their services
-  Subscription lateFrame_;
 };
 
 }  // namespace Quorvel
