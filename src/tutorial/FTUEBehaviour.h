@@ -24,7 +24,7 @@ struct InterceptionLook {
   std::optional<Color> Tint;
   bool WithMask = true, WithArrow = true, HighlightTarget = true;
   bool PointsUp = false;  // the arrows lie below, where those above would hide something
-  bool OneArrow = false;  // only at the first of several targets
+  std::optional<InterceptionTargets> interceptionTargetsWithArrows;  // all without
 };
 
 // A lesson, or a step of one. The name of its class is saved with the player and reported: it never changes.

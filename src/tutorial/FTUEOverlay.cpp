@@ -1,3 +1,4 @@
+#include "base/Contains.h"
 #include "commands/CommandBehaviour.h"
 #include "commands/extension/SceneObjectExtension.h"
 #include "core/services/Audio.h"
@@ -213,13 +214,15 @@ Routine FTUEManager::WaitForInterceptionAny(InterceptionTargets targets, Interce
                                             std::vector<HighlightGroup> groups) {
   std::vector<Busy> lifted;
   isWaitingForInterception_ = true;
+  const bool withArrow = look.WithArrow;
   for (const auto& target : targets) {
     const bool isKnown = std::ranges::any_of(currentInterceptors_, [&](const auto& catcher) {
       return catcher && catcher->Target() == target.Get();
     });
     if (!target || isKnown) continue;
+    const auto& withArrows = look.interceptionTargetsWithArrows;
+    look.WithArrow = withArrow && (!withArrows || Contains(*withArrows, target));
     SetFTUEInterceptionTarget(*target, look);
-    look.WithArrow &= !look.OneArrow;
     if (look.WithMask) lifted.push_back(Lift(target->Object()));
   }
   if (currentInterceptors_.empty()) {

@@ -109,6 +109,7 @@ Routine Popup::AnimateOutRoutine() {
 }
 
 void Popup::Drop() {
+  if (IsShown()) PlayAudio(SoundEffectType::FTUEDisappear);
   Play({});
   HideContent();
 }

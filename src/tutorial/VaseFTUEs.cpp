@@ -57,9 +57,11 @@ Routine VaseFTUE::Run() {
   {
     const Busy blocked = Manager().BlockGame();
     const Covered found = FindCoveredSeeds();
-    co_yield ShowPopupAndWaitForInterception(first_, found.Covers,
-                                             {.Tint = magenta, .PointsUp = true, .OneArrow = true},
-                                             {{.Tint = limeGreen, .What = found.Seeds}});
+    InterceptionTargets first = found.Covers;
+    if (first.size() > 1) first.resize(1);
+    co_yield ShowPopupAndWaitForInterception(
+        first_, found.Covers, {.Tint = magenta, .PointsUp = true, .interceptionTargetsWithArrows = first},
+        {{.Tint = limeGreen, .What = found.Seeds}});
     co_yield Commands::WaitForSeconds(secondsToGrow_);
   }
   co_yield WaitForMoment([this] { return FindFlower() != nullptr; });

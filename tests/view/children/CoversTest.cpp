@@ -208,6 +208,8 @@ TEST_F(Covers, GrassGrowsOnOpenCardsOnceASeedHasLanded) {
   EXPECT_TRUE(grass.IsActive());
 
   Frames(360);  // full grown, nothing moves any more
+  const auto pops = [&] { return std::ranges::count(Audio.Sounds, "SeedGrassFlowerPop 0"); };
+  EXPECT_EQ(pops(), 4) << "one for each flower";
   World.TakeChanged();
   Frames(60);
   EXPECT_FALSE(World.HasChanged());
@@ -226,6 +228,8 @@ TEST_F(Covers, GrassGrowsOnOpenCardsOnceASeedHasLanded) {
   view.RevertCut();
   Frames(1);
   EXPECT_EQ(Node(view, "flowerFront").LocalScale().x, 1) << "grown at once";
+  Frames(240);
+  EXPECT_EQ(pops(), 8) << "an undo opens none";
 }
 
 TEST_F(Covers, ShardsContinueTheirRow) {
