@@ -15,6 +15,11 @@ std::shared_ptr<AnalyticsLevelData> LevelAt(int index) {
   return data;
 }
 
+// One that may be started, though no scene has woken it.
+struct AwakeDispatcher : AnalyticsDataDispatcher {
+  AwakeDispatcher() { OnWake(); }
+};
+
 // Writes down which level events it got.
 struct Adapter : AnalyticsDataDispatcherBase {
   explicit Adapter(AnalyticsEvents& events) : AnalyticsDataDispatcherBase(events) {
@@ -75,7 +80,7 @@ TEST(AnalyticsHub, GoesOnAfterAHandlerThatThrowsAndSkipsRepeatedOnes) {
 TEST(AnalyticsHub, EndsWhenHandlersOfLogEventsWriteToTheLog) {
   Complaints complaints;
   Logger::Start();
-  AnalyticsDataDispatcher analytics;
+  AwakeDispatcher analytics;
   Adapter adapter(analytics);
   int calls = 0;
   analytics.Log.Subscribe(&adapter, "OnLog", [&](AnalyticsLogData&, const auto&) {
@@ -95,7 +100,7 @@ TEST(AnalyticsHub, EndsWhenHandlersOfLogEventsWriteToTheLog) {
 TEST(AnalyticsHub, TroubleOfAnalyticsMakesNoEvents) {
   Complaints complaints;
   Logger::Start();
-  AnalyticsDataDispatcher analytics;
+  AwakeDispatcher analytics;
   Adapter adapter(analytics);
   bool hasEnded = false;
   analytics.Start().Advance(hasEnded);  // from here on it listens to the log
