@@ -62,6 +62,15 @@ TEST(Dealing, RepeatsNoValueBeforeAll52WereDealt) {
   EXPECT_EQ(dealt.size(), 52u);
 }
 
+TEST(Dealing, TheTopCardItselfIsTakenWhereTheDeckHoldsItTwice) {
+  CardArena arena;
+  CardAssigner assigner(arena, {}, {}, GameConstraints::None);
+  const ValueCardData five(Suit::Heart, Number::N5), king(Suit::Club, Number::K);
+  CardAssigner::Values deck{five, king, five};
+  EXPECT_EQ(assigner.NextCard(deck, nullptr, std::nullopt), five);
+  EXPECT_EQ(deck, (CardAssigner::Values{five, king}));  // else the next card would be the same one again
+}
+
 TEST(Dealing, TheStockHelpsOrHoldsBackAsTheLuckWants) {
   TestGame helped(OpenCards({Number::N3, Number::N8}).Board);
   EXPECT_EQ(CountHelpfulDraws(Force(helped, ArtForceType::Climb).Start(), 8), 8);

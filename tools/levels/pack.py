@@ -9,6 +9,7 @@ import gzip
 import hashlib
 import json
 import pathlib
+import re
 import sys
 
 from cards import Fault
@@ -17,6 +18,7 @@ from level import read_world
 MEASURED = "measured.json"
 TUNING = "levelTuning.json"  # the levels are measured with it
 LUCK = "gameConfiguration/drawLuck.json"  # and with this
+ECONOMY = "gameConfiguration/economy.json"  # and with one number of this: how often flames wander
 
 
 def compact(value):
@@ -29,8 +31,10 @@ def fingerprint(document):
 
 def tuning_fingerprint(folder):
     """Of what the tuning says, whatever its comments and line breaks."""
-    lines = [line for file in (TUNING, LUCK) for line in (folder.parent / "config" / file).read_text().splitlines()]
-    return fingerprint("".join("".join(line.split("//")[0].split()) for line in lines))
+    tuning, luck, economy = ("".join("".join(line.split("//")[0].split())
+                                     for line in (folder.parent / "config" / file).read_text().splitlines())
+                             for file in (TUNING, LUCK, ECONOMY))
+    return fingerprint(tuning + luck + "".join(re.findall(r'"flameFeatureActionCount":\d+', economy)))
 
 
 def documents(folder):
@@ -39,7 +43,7 @@ def documents(folder):
     measured_file = folder / MEASURED
     measured = json.loads(measured_file.read_text()) if measured_file.exists() else {}
     if measured and measured.get(TUNING) != tuning_fingerprint(folder):
-        print(f"{TUNING} changed since the levels were measured; run tools/levels/measure.py", file=sys.stderr)
+        print("the tuning changed since the levels were measured; run tools/levels/measure.py", file=sys.stderr)
     for path in sorted(folder.glob("world*.json")):
         for level in read_world(path):
             place = f"{path.name}: {level.name}"

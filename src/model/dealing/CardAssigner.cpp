@@ -151,7 +151,7 @@ ValueCardData CardAssigner::NextCard(Values& source, const FixedCardValues* fixV
 
   const auto takeAt = [&](Values::iterator place) {
     const ValueCardData value = *place;
-    source.erase(std::ranges::find(source, value));  // the first equal one
+    source.erase(place);
     See(value);
     return value;
   };
@@ -162,7 +162,7 @@ ValueCardData CardAssigner::NextCard(Values& source, const FixedCardValues* fixV
              (!fixValues->Color || *fixValues->Color == value.CardColor());
     };
     const auto last = std::find_if(source.rbegin(), source.rend(), hasFixedParts);
-    if (last != source.rend()) return takeAt(std::prev(last.base()));
+    if (last != source.rend()) return takeAt(std::ranges::find(source, *last));  // the lowest of its kind
     Assert::IsTrue(false, [&] {
       return fmt::format("no card is left with number {}, suit {} and colour {}",
                          Assertions::TextOf(fixValues->Number), Assertions::TextOf(fixValues->Suit),
