@@ -64,7 +64,7 @@ std::vector<Candidate> CandidatesOf(const Missions& configured, bool isGolden,
 Candidate Pick(const std::vector<Candidate>& candidates, Random& random) {
   float total = 0, sum = 0;
   for (const Candidate& one : candidates) total += one.Weight;
-  const auto at = static_cast<float>(random.NextDouble()) * total;
+  const double at = random.NextDouble() * total;  // as a float it can be the total itself
   for (const Candidate& one : candidates) {
     sum += one.Weight;
     if (at < sum) return one;

@@ -45,6 +45,7 @@ void MissionRewardView::CompleteAnimation() {
 }
 
 void PopupMissions::OnWake() {
+  counterPlace_ = UiRect::Of(mainCounter_->Object())->AnchoredPosition();
   for (int i = 0; std::cmp_less(i, missions_.size()); ++i) {
     taps_.push_back(missions_[static_cast<std::size_t>(i)]->ChangeButton().Clicked.Subscribe(
         [this, i] { ChangeMission(i); }));
@@ -100,7 +101,28 @@ void PopupMissions::SetUpTheMainMeter(int completed) {
     const float share = static_cast<float>(threshold) / static_cast<float>(thresholds_.back());
     place.SetAnchoredPosition({(share - 0.5f) * width, 0});
   }
+  PlaceCounter();
   ShowMeter(static_cast<float>(completed));
+}
+
+// Where a pack comes so early that it would hide the count, that stands in the widest gap behind it.
+void PopupMissions::PlaceCounter() {
+  const auto packAt = [this](std::size_t i) {
+    return UiRect::Of(rewards_[i]->Object())->AnchoredPosition().x;
+  };
+  UiRect& counter = *UiRect::Of(mainCounter_->Object());
+  glm::vec2 place = counterPlace_;
+  if (!rewards_.empty() &&
+      packAt(0) - place.x < (counter.Size().x + UiRect::Of(rewards_[0]->Object())->Size().x) / 2) {
+    float widest = 0;
+    for (std::size_t i = 1; i < rewards_.size(); ++i) {
+      const float gap = packAt(i) - packAt(i - 1);
+      if (gap <= widest) continue;
+      widest = gap;
+      place.x = packAt(i) - gap / 2;
+    }
+  }
+  counter.SetAnchoredPosition(place);
 }
 
 void PopupMissions::ShowMeter(float completed) {

@@ -42,6 +42,7 @@ class PopupMissions : public PopupOf<MissionsPopupData> {
   void Fill(const MissionsPopupData& data) override;
   void ShowFrame(bool isShown);
   void SetUpTheMainMeter(int completed);
+  void PlaceCounter();
   void ShowMeter(float completed);
   void ShowTimeLeft();
   void ShowReturnTomorrow(bool hasAllPacks);  // in the meter's place
@@ -68,6 +69,7 @@ class PopupMissions : public PopupOf<MissionsPopupData> {
   ShowQueue show_;
   std::vector<Subscription> taps_;
   std::vector<int> thresholds_;
+  glm::vec2 counterPlace_{};                        // before the first pack
   std::vector<Handle<MissionRewardView>> rewards_;  // one for each threshold
 };
 

@@ -138,4 +138,27 @@ TEST_F(MissionScreens, OpenMissionsStayInSightWhenTheLastPackIsPaid) {
   }
 }
 
+TEST_F(MissionScreens, NoPackHidesTheCountOfTheMeter) {
+  using enum CollectablesModel::CardPack::Kind;
+  using Rewards = OrderedMap<CollectablesModel::CardPack::Kind, int>;
+  for (const Rewards& rewards : {Rewards{{Normal, 3}, {Rare, 3}, {Epic, 3}},
+                                 {{Normal, 1}, {Rare, 4}, {Epic, 4}},
+                                 {{Normal, 2}, {Rare, 10}}}) {
+    Lookups::Configuration()->core.missions[0].rewards = rewards;
+    Lookups::Configuration()->PrepareData();
+    PopupMissions* popup = Show();
+    Wait(2);
+    Look(fmt::format("missions-meter-{}", rewards.begin()->second));
+    const UiRect& count =
+        *UiRect::Of(*popup->Object().Find("panel/content/mainMeterWithReward/markers/mainCounter"));
+    for (const auto* pack : popup->Object().AllBelow<MissionRewardView>(true)) {
+      const UiRect& place = *UiRect::Of(pack->Object());
+      EXPECT_GE(std::abs(place.AnchoredPosition().x - count.AnchoredPosition().x),
+                (place.Size().x + count.Size().x) / 2);
+    }
+    popup->OnCloseButtonClicked();
+    Wait(1);
+  }
+}
+
 }  // namespace

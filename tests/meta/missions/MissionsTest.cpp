@@ -91,6 +91,13 @@ TEST_F(MissionsTest, WhatWasCompletedIsPaidAlsoWhenNobodyLookedAtItBeforeTheNext
   EXPECT_EQ(Saved.CurrentlyCompleted.Value(), 0);
 }
 
+TEST_F(MissionsTest, TheHighestDrawIsAMissionToo) {
+  Config.core.missions[0].missions = {{WinLevel, 3}, {PlayCard, 80}, {UseUndo, 3}, {EarnStars, 4}};
+  Config.PrepareData();
+  Random random(63433462);  // draws first what is 1 in single precision
+  for (const MissionCard& card : MissionBoard::Look(random).Cards) EXPECT_GT(card.Target, 0);
+}
+
 // Two months with the game's own missions, closed and opened at any time.
 TEST_F(MissionsTest, EachDayPaysEachOfItsPacksOnceAndNeverAsksForTheSameTwice) {
   const auto document = Files::ReadJson("assets/config/gameConfiguration/missions.json");
