@@ -45,8 +45,9 @@ int DiscountEffectView::GetFinalCost(const ActiveMicroEvents& events, int cost, 
                                      bool isFtueRunning) {
   if (isFtueRunning) return 0;
   // Cut in single precision: 120 at 30 % off is 84.
-  return Extension::RoundToFinalAmount(MicroEventsManager::GetDiscount(events, effect) *
-                                       static_cast<float>(cost));
+  // A configured discount of more than everything pays nobody.
+  const float share = std::max(MicroEventsManager::GetDiscount(events, effect), 0.0f);
+  return Extension::RoundToFinalAmount(share * static_cast<float>(cost));
 }
 
 bool DiscountEffectView::GetMicroEventState(const ActiveMicroEvents& events, MicroEvent::Effect effect) {
