@@ -79,14 +79,17 @@ bool Album::AreCollectablesComplete() {
 }
 bool Album::ClaimConditionFulfilled() { return CanShowCollectablesEvent() && AreCollectablesComplete(); }
 
-OrderedMap<CollectablesModel::Rarity, int> Album::GetDuplicateCardsCountByRarity() {
+OrderedMap<CollectablesModel::Rarity, int> Album::GetDuplicateCardsCountByRarity(
+    const CardUpdateAction& cardUpdateAction) {
   OrderedMap<CollectablesModel::Rarity, int> duplicates;
   const Collectables* configured = Configured();
   for (int i = 0; configured && std::cmp_less(i, configured->sets.size()); ++i) {
     const auto& cards = configured->sets[static_cast<std::size_t>(i)].cards;
     for (int j = 0; std::cmp_less(j, cards.size()); ++j) {
       const int spare = Saved().AmountOf(i, j) - 1;
-      if (spare > 0) duplicates[cards[static_cast<std::size_t>(j)].rarity] += spare;
+      if (spare < 1) continue;
+      duplicates[cards[static_cast<std::size_t>(j)].rarity] += spare;
+      if (cardUpdateAction) cardUpdateAction(i, j, spare);
     }
   }
   return duplicates;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "core/types/Collectables.h"
 
 namespace Quorvel {
@@ -27,7 +29,10 @@ bool AreCollectablesComplete();  // each card of each set
 bool ClaimConditionFulfilled();  // that, and the album is there
 
 // Stickers that the player has more than once, without the first of each. Rarities without any are absent.
-OrderedMap<CollectablesModel::Rarity, int> GetDuplicateCardsCountByRarity();
+// The action gets the position of each one, in the album and in its set, and how many are spare.
+using CardUpdateAction = std::function<void(int set, int card, int spare)>;
+OrderedMap<CollectablesModel::Rarity, int> GetDuplicateCardsCountByRarity(
+    const CardUpdateAction& cardUpdateAction = {});
 int StarsOf(const OrderedMap<CollectablesModel::Rarity, int>& duplicates);
 
 }  // namespace Album

@@ -84,7 +84,13 @@ AlbumPayouts::Recycling AlbumPayouts::Recycle() {
   CollectablesSetting& album = Album::Saved();
   const Collectables* configured = Album::Configured();
   constexpr const char* reason = "CollectablesRecycle";
-  Recycling recycling{.Spares = Album::GetDuplicateCardsCountByRarity(),
+  const auto record = AlbumReports::RecordOf(album.Id.Value(), reason, kl::analytics::event::Action::Trade);
+  // What doesn't count stays: the configuration may know fewer stickers than he has.
+  const auto take = [&](int set, int card, int spare) {
+    album.FindCard(set, card)->Amount.SetValue(1);
+    AlbumReports::AddDebit(*record, set, card, spare);
+  };
+  Recycling recycling{.Spares = Album::GetDuplicateCardsCountByRarity(take),
                       .Before = album.CurrentStarsAmount.Value(),
                       .Target = configured ? configured->recycleTargetStars : 0};
   recycling.Stars = Album::StarsOf(recycling.Spares);
@@ -92,18 +98,9 @@ AlbumPayouts::Recycling AlbumPayouts::Recycle() {
   recycling.After = recycling.Target > 0 ? sum % recycling.Target : sum;
   recycling.FreePlays = recycling.Target > 0 ? sum / recycling.Target : 0;
 
-  const auto record = AlbumReports::RecordOf(album.Id.Value(), reason, kl::analytics::event::Action::Trade);
   record->SetRecycleProgress(recycling.Before);
   record->SetToRecycle(recycling.Stars);
   record->SetPostRecycle(recycling.After);
-  for (int i = 0; i < album.Sets.Count(); ++i) {
-    for (int j = 0; j < album.Sets[i].Cards.Count(); ++j) {
-      const int spare = album.AmountOf(i, j) - 1;
-      if (spare < 1) continue;
-      album.FindCard(i, j)->Amount.SetValue(1);
-      AlbumReports::AddDebit(*record, i, j, spare);
-    }
-  }
   album.CurrentStarsAmount.SetValue(recycling.After);
   const Goods goods{{GoodTypes::FreePlay, recycling.FreePlays}};
   AlbumReports::Fire(Lookups::Wallet().UpdateVirtualGoods(record, goods, {}, {}, {}, false));

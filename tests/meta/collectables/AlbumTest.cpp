@@ -149,6 +149,15 @@ TEST_F(AlbumTest, ANewConfigurationKeepsTheStickers) {
   EXPECT_EQ(Saved.Sets[0].Rewards.ParsedValue(), (Goods{{GoodTypes::Gold, 100}}));
 }
 
+TEST_F(AlbumTest, RecyclingTakesOnlyWhatItCounts) {
+  Hold(0, 0, 3);
+  Hold(1, 1, 2);
+  Config.collectables = Json();  // a new configuration, while the popup is open
+  Config.PrepareData();
+  EXPECT_EQ(AlbumPayouts::Recycle().Stars, 0);
+  EXPECT_EQ(std::pair(Saved.AmountOf(0, 0), Saved.AmountOf(1, 1)), std::pair(3, 2));
+}
+
 // In any order, with the game closed in between: each page and the album pay once, at the latest at the end.
 TEST_F(AlbumTest, AnAlbumPaysTheSameWhateverThePlayerDoesWithIt) {
   const Complaints complaints;
