@@ -37,6 +37,7 @@ COMPONENT(PopupEditClub, PopupBase, FIELDS(updateClubBehaviour_))
 
 namespace {
 
+// Another device's game may have come since the tap, with less gold.
 void Pay(bool isCreate, int costs) {
   const char* product = isCreate ? "ClubCreate" : "ClubUpdate";
   auto record = GrantRecord(product, "Clubs", GrantAction::BuyWithGameCurrency);
@@ -44,7 +45,7 @@ void Pay(bool isCreate, int costs) {
   Lookups::Wallet().UpdateVirtualGoods(
       std::move(record), Goods(),
       {isCreate ? ImmediateGoodTypes::ClubCreate : ImmediateGoodTypes::ClubUpdate},
-      Goods{{GoodTypes::Gold, costs}});
+      Goods{{GoodTypes::Gold, std::min(costs, std::max(Lookups::Wallet().CountOf(GoodTypes::Gold), 0))}});
 }
 
 }  // namespace
@@ -55,7 +56,8 @@ void UpdateClubBehaviour::OnWake() {
   ClubFields::LimitToLevelNumber(*requiredLevelInputField_);
   clubNameInputField_->TextChanged.SubscribeForever(
       [this](const std::string&) { CheckAndChangeAcceptButtonState(); });
-  acceptButton_->SetYieldListener([this] { return Accept(Read(), isCreate_, costs_, successCallback_); });
+  acceptButton_->SetYieldListener(
+      [this] { return Accept(Object().GetAbove<PopupBase>(), Read(), isCreate_, costs_, successCallback_); });
 }
 
 void UpdateClubBehaviour::CheckAndChangeAcceptButtonState() {
@@ -110,13 +112,16 @@ ClubData UpdateClubBehaviour::Read() const {
 }
 
 // The form may be gone by the time of an answer.
-Routine UpdateClubBehaviour::Accept(ClubData club, bool isCreate, int costs, OnSuccess onSuccess) {
+Routine UpdateClubBehaviour::Accept(Handle<PopupBase> popup, ClubData club, bool isCreate, int costs,
+                                    OnSuccess onSuccess) {
   if (Lookups::Wallet().CountOf(GoodTypes::Gold) < costs) {
     DataFramework::Instance()->TriggerManager().ShowShopPopup(
         isCreate ? PopupShopReason::ClubCreationFee : PopupShopReason::ClubUpdateFee, {},
         {.closeOnPurchase = true});
     co_return;
   }
+  // Else he could spend the gold elsewhere before the servers have agreed.
+  const auto held = std::make_shared<Busy>(popup ? popup->HoldOpen() : Busy());
   for (const auto& [kind, text] : {std::pair{TextFilter::Kind::ClubName, club.clubName},
                                    std::pair{TextFilter::Kind::ClubDescription, club.clubMotto}}) {
     if (text.empty()) continue;
@@ -129,7 +134,8 @@ Routine UpdateClubBehaviour::Accept(ClubData club, bool isCreate, int costs, OnS
       co_return;
     }
   }
-  const auto onResult = [=](const OwnClub& updated) {
+  const auto onResult = [=, open = std::weak_ptr(held)](const OwnClub& updated) {
+    if (const auto popupOpen = open.lock()) popupOpen->End();
     if (!updated) return;
     Pay(isCreate, costs);
     if (isCreate) {

@@ -30,7 +30,8 @@ class UpdateClubBehaviour : public Component {
  private:
   ClubData Read() const;
   void CheckAndChangeAcceptButtonState();
-  static Routine Accept(ClubData club, bool isCreate, int costs, OnSuccess onSuccess);
+  static Routine Accept(Handle<PopupBase> popup, ClubData club, bool isCreate, int costs,
+                        OnSuccess onSuccess);
 
   Handle<UiInputField> clubNameInputField_, descriptionInputField_, requiredLevelInputField_;
   Handle<YieldButton> acceptButton_;
