@@ -13,8 +13,12 @@ Json BuyWithVC(const Json& parameters, const LocalPlayer& player) {
   const std::string product = parameters["productId"].Text();
   const auto config = Encryption::GetCheckedJsonData("gameConfiguration");
   if (config) {
-    for (const Json& bundle : (*config)["bundles"].Items()) {
-      if (product.empty() || bundle["productId"].Text() != product) continue;
+    const auto isSold = [&](const Json& bundle) {
+      return !product.empty() && bundle["productId"].Text() == product;
+    };
+    const auto& bundles = (*config)["bundles"].Items();
+    for (const Json& bundle : bundles) {
+      if (!isSold(bundle)) continue;
       Json result;
       if (const std::string& forAll = bundle["clubBundleId"].Text(); !forAll.empty()) {
         LocalClubs clubs(parameters, player);
@@ -24,7 +28,8 @@ Json BuyWithVC(const Json& parameters, const LocalPlayer& player) {
       }
       result.Set("error", "");
       result.Set("sku", product);
-      result.Set("bundle", bundle);
+      // Of several with one price only the game knows which was tapped.
+      if (std::ranges::count_if(bundles, isSold) == 1) result.Set("bundle", bundle);
       return LocalBackend::Answer(std::move(result));
     }
   }

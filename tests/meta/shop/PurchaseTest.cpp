@@ -311,6 +311,39 @@ TEST_F(PurchaseTest, TheDiamondsThatTheServersListStandAtTheEnd) {
   }
 }
 
+TEST_F(PurchaseTest, TheBundleThatTheServersNameIsGranted) {
+  struct Case {
+    const char* Named;
+    int Wildcards, CardDraws;
+    bool IsLogged;
+  };
+  const Case cases[] = {
+      {R"({"id":"drawnBox17","productId":"Diamonds","goods":{"CardDraw":7}})", 0, 7, true},
+      {R"({"id":"Diamonds","goods":{"Wildcard":5}})", 1, 0, true},  // a known one as it is configured
+      {R"({"id":"Diamonds","goods":{"Wildcard":1}})", 1, 0, false},
+      {"{}", 1, 0, false}};
+  for (const Case& one : cases) {
+    SCOPED_TRACE(one.Named);
+    Give(0, 10);
+    Lookups::Wallet()[CardDraw].SetValue(0);
+    Network::Current().Local().Disturb("BuyWithVC", [&](WebAnswer answer, const auto& reply) {
+      answer.Body = fmt::format(R"({{"result":{{"error":"","bundle":{}}}}})", one.Named);
+      reply(answer);
+    });
+    Complaints heard;
+    PopupShop& shop = OpenShop();
+    shop.BuyBundle(Lookups::Configuration()->GetBundleById("Diamonds"));
+    WaitForEnd(shop);
+    EXPECT_EQ(heard.Take().starts_with("[logCode:ServerBundleComparison]"), one.IsLogged);
+    EXPECT_EQ(std::pair(Has(Wildcard), Has(CardDraw)), std::pair(one.Wildcards, one.CardDraws));
+    ASSERT_EQ(OnTop(), "PopupGoodsReceived");
+    PopupManager::Instance().GetCurrentPopup()->OnCloseButtonClicked();
+    Wait(6);
+    shop.OnCloseButtonClicked();
+    Wait(1);
+  }
+}
+
 TEST_F(PurchaseTest, WhatIsPaidElsewhereWaitsUntilHeHasChosenHisGame) {
   ComeToSyncedMap();
   Network::Current().Local().Disturb("SyncUser", [](WebAnswer answer, const auto& reply) {

@@ -21,8 +21,6 @@
 namespace Quorvel {
 namespace {
 
-using GiftBox = std::optional<PurchaseResult::GiftBox>;
-
 // What is paid later comes with the next start, or when the store tells of it.
 constexpr double longestForStore = 120, longestForServer = 15;
 
@@ -42,22 +40,25 @@ std::string RecipientsOf(const PurchaseResult::GiftBox& box) {
   return fmt::format("{}", fmt::join(players, ", "));
 }
 
-// Goods and price go in one call.
+// Goods and price go in one call. Servers may name what they have sold, as a box that they have drawn.
 PurchaseOutcome Book(const PurchaseOrder& order, const SolitaireProduct& product, const Goods& price,
-                     const GiftBox& giftBox = {}) {
+                     const PurchaseResult& result = {}) {
   Assert::IsFalse(product.price.goldMultiplier > 0 && product.price.diamonds > 0,
                   "Price can't be both goldMultiplier and diamonds");
-  PurchaseOutcome outcome{PurchaseEnd::Bought, GrantedBundle(*order.bundle, order.context)};
+  const Bundle& sold = result.bundle.id.empty() ? *order.bundle : result.bundle;
+  PurchaseOutcome outcome{PurchaseEnd::Bought, GrantedBundle(sold, order.context)};
   const auto record =
       GrantRecord(order.reason, "Purchase",
                   product.price.goldMultiplier > 0 ? GrantAction::BuyWithGameCurrency : GrantAction::Bonus);
   record->SetProductId(product.id);
   record->SetCollectablesEventId(Lookups::Progress().Collectables->Id.Value());
-  if (giftBox) {
-    record->SetGiftBoxId(giftBox->id);
-    record->SetGiftBoxRecipients(RecipientsOf(*giftBox));
+  if (result.giftBox) {
+    record->SetGiftBoxId(result.giftBox->id);
+    record->SetGiftBoxRecipients(RecipientsOf(*result.giftBox));
   }
   Lookups::Wallet().UpdateVirtualGoods(record, outcome.bought, price);
+  outcome.bought.id = order.bundle->id;  // by which the seller knows it
+  outcome.bought.productId = order.bundle->productId;
   if (order.mark) order.mark(outcome.bought, {});
   return outcome;
 }
@@ -108,7 +109,7 @@ Routine PayDiamonds(PurchaseOrder order, std::shared_ptr<const SolitaireProduct>
     Lookups::Wallet().SyncProtectedGoods(before);
     if (!result.error.empty()) return outcome.Give({});
     const PurchaseOutcome booked =
-        Book(order, *product, {{GoodTypes::Diamond, product->price.diamonds}}, result.giftBox);
+        Book(order, *product, {{GoodTypes::Diamond, product->price.diamonds}}, result);
     // The servers count the diamonds after the purchase: the price is in it.
     if (const int* left = counted.Find(GoodTypes::Diamond))
       Lookups::Wallet().SyncProtectedGoods({{GoodTypes::Diamond, *left}});
