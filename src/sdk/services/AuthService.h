@@ -7,6 +7,9 @@ namespace Kelvora {
 
 // The document "kl-settings/auth" may change them. Durations are milliseconds.
 struct AuthPrefs {
+  // How an editor groups them: all are of the first kind.
+  static constexpr std::string_view RuntimeGroup = "runtime", DevelopmentGroup = "development";
+
   std::int64_t RetryDelay = 1'000, TokenRefreshOffset = 180'000;
   std::int32_t MaxAttempts = 5, Timeout = 1'000;
   bool HttpServiceQueue = false;  // requests wait for a login instead of failing
@@ -97,6 +100,7 @@ class AuthService {
   Future<std::string> CurrentToken();
   Future<std::string> UpdateFromRefreshToken();
   void ExpectNoLogoutSince(int logouts) const;
+  void TellUnauthenticated();
   void LinkRuvex(const PlayerInfo& player);
   void OnResume();
   void OnNetwork(bool isOnline);
@@ -113,6 +117,7 @@ class AuthService {
   std::optional<Promise<PlayerInfo>> player_;
   std::optional<Future<std::string>> refreshing_;  // shared by all who need it
   int logouts_ = 0, tokens_ = 0;
+  bool isTelling_ = false;
   std::vector<Quorvel::Subscription> subscriptions_;
 };
 

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "base/Base64.h"
+#include "base/Text.h"
 
 namespace Kelvora {
 namespace {
@@ -73,6 +74,14 @@ std::string PathOf(AccountType type) {
   return paths[index];
 }
 
+std::string IdIn(const Json& json) { return json.IsNumber() ? json.Write() : json.Text(); }
+PlayerInfo::Ids IdsIn(const Json& json) {
+  if (!json.IsList()) return std::nullopt;
+  std::vector<std::string> ids;
+  for (const Json& id : json.Items()) ids.push_back(IdIn(id));
+  return ids;
+}
+
 // HEADER.PAYLOAD.SIGNATURE, each as Base64 with "-" and "_" and without "=" at the end.
 JwtPayload::JwtPayload(std::string token) : token_(std::move(token)) {
   const std::size_t first = token_.find('.'), second = token_.find('.', first + 1);
@@ -91,18 +100,15 @@ JwtPayload::JwtPayload(std::string token) : token_(std::move(token)) {
 
 std::int64_t JwtPayload::Expiration() const {
   constexpr std::int64_t year9999 = 253'402'300'799;
-  return std::clamp<std::int64_t>(Claim("exp").Int(), 0, year9999) * 1'000;
+  const Json& end = Claim("exp");
+  const std::int64_t seconds = Quorvel::ToNumber<std::int64_t>(end.Text()).value_or(end.Int());
+  return std::clamp<std::int64_t>(seconds, 0, year9999) * 1'000;
 }
 
 PlayerInfo JwtPayload::Player(bool isAuthenticated) const {
-  const auto ids = [this](std::string_view key) -> PlayerInfo::Ids {
-    if (!Claim(key).IsList()) return std::nullopt;
-    std::vector<std::string> texts;
-    for (const Json& id : Claim(key).Items()) texts.push_back(id.Text());
-    return texts;
-  };
+  const auto ids = [this](std::string_view key) { return IdsIn(Claim(key)); };
   return {.Authenticated = isAuthenticated,
-          .PlayerId = Claim("sub").Text(),
+          .PlayerId = IdIn(Claim("sub")),
           .GuestIds = ids("guestIds"),
           .FacebookIds = ids("fbIds"),
           .AppleIds = ids("appleIds"),

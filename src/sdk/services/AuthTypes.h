@@ -48,6 +48,9 @@ struct PlayerInfo {
   std::string PlayerId;
   Ids GuestIds, FacebookIds, AppleIds, GooglePlayIds, CognitoIds, PlayFabIds, GoogleSignInIds, Ruvexs;
 };
+// What an answer or a token says. Some servers write ids as numbers.
+std::string IdIn(const Quorvel::Json& json);
+PlayerInfo::Ids IdsIn(const Quorvel::Json& json);
 
 enum class LoginResultStatus { Success, InvalidCredentials };
 struct LoginResult {
@@ -102,6 +105,7 @@ class JwtPayload {
   const Quorvel::Json& Claim(std::string_view key) const { return claims_[key]; }
   std::int64_t Expiration() const;  // milliseconds since 1970
   PlayerInfo Player(bool isAuthenticated) const;
+  Quorvel::Json ToJson() const { return Quorvel::Json::Object{{"Token", token_}}; }  // never for the log
 
  private:
   std::string token_;

@@ -122,6 +122,39 @@ TEST_F(Auth, AnswersAfterALogoutBringNobodyBack) {
   logOut(auth.Link(AppleCredentials("t"), true));
 }
 
+TEST_F(Auth, WhoeverHearsOfALoginMayLogOutAtOnce) {
+  Answer = [&](const std::string&, const Quorvel::WebRequest&) { return Ok(Tokens("ann")); };
+  for (const bool hasWaited : {true, false}) {
+    CommonServices common(Facts, Web, Settings);
+    AuthService& auth = Start(common);
+    const auto logOut = [&](const PlayerInfo&) { auth.Logout(); };
+    Quorvel::Subscription hearing;
+    if (hasWaited) {
+      static_cast<void>(auth.Authenticated(true).Then(logOut));
+    } else {
+      hearing = auth.OnAuthenticated.Subscribe(logOut);
+    }
+    std::vector<bool> tokens;
+    const auto updates = auth.OnAccessTokenUpdated.Subscribe(
+        [&](const std::optional<std::string>& token) { tokens.push_back(token.has_value()); });
+    EXPECT_TRUE(Done(common, auth.Login(GuestCredentials())).Exception());
+    EXPECT_FALSE(auth.Player());
+    EXPECT_EQ(tokens, std::vector{false});
+  }
+}
+
+TEST_F(Auth, WhoBeginsTheLoginMayWaitForIt) {
+  CommonServices common(Facts, Web, Settings);
+  AuthService& auth = Start(common);
+  int begun = 0;
+  const auto beginning = auth.OnUnauthenticated.Subscribe([&] {
+    ++begun;
+    static_cast<void>(auth.Authenticated(true));
+  });
+  for (int i = 0; i < 2; ++i) static_cast<void>(auth.Authenticated(true));
+  EXPECT_EQ(begun, 2) << "the first login may have failed";
+}
+
 TEST_F(Auth, ResultsOfLinksAndRefusals) {
   std::string body;
   int status = 200;
@@ -140,6 +173,10 @@ TEST_F(Auth, ResultsOfLinksAndRefusals) {
   body = R"({"result":"NEW"})";
   EXPECT_TRUE(Done(common, auth.Link(AppleCredentials("t"), true)).Exception());
   EXPECT_TRUE(Heard.Take().contains("an unknown result of a link"));
+  body = R"({"result":"LINKED","accessToken":"garbage"})";
+  EXPECT_TRUE(Done(common, auth.Link(AppleCredentials("t"), true)).Exception());
+  EXPECT_FALSE(Done(common, auth.HttpService({.Uri = "https://a.local/1"})).Exception())
+      << "the token of before still holds";
   status = 409;
   EXPECT_EQ(Done(common, auth.Unlink(GuestCredentials())).Value().Status, UnlinkResultStatus::LastAccount);
   EXPECT_TRUE(Done(common, auth.UnlinkId({{"apple"}, "1"})).Exception());
@@ -214,6 +251,13 @@ TEST_F(Auth, TokensEndAtATimeThatExists) {
   EXPECT_EQ(end("1800000000"), 1'800'000'000'000);
   EXPECT_EQ(end("9223372036854775807"), 253'402'300'799'000);
   EXPECT_EQ(end("-9223372036854775807"), 0);
+  EXPECT_EQ(end("\"1800000000\""), 1'800'000'000'000);
+}
+
+TEST_F(Auth, IdsMayBeNumbers) {
+  const PlayerInfo player = JwtPayload(Token("", 0, R"(,"sub":5,"guestIds":[1,"b"])")).Player(true);
+  EXPECT_EQ(player.PlayerId, "5");
+  EXPECT_EQ(player.GuestIds, (Lines{"1", "b"}));
 }
 
 TEST_F(Auth, DamagedFilesNameNobodyElse) {
