@@ -110,11 +110,11 @@ std::string RuvexService::GetRuvex() {
   if (ruvex_.empty()) {
     ruvex_ = native_->GenerateRuvex();
     log.Debug("No RUVEX found, generating new RUVEX");
-    native_->PutRuvex(ruvex_);
+    Keep();
   } else {
     log.Debug("Using natively retrieved RUVEX");
+    local_->Put(ruvex_);
   }
-  local_->Put(ruvex_);
   return ruvex_;
 }
 
@@ -127,9 +127,14 @@ std::string RuvexService::GenerateNewRuvexForTestingOnly() {
   local_->Delete();
   native_->PutRuvex(std::nullopt);
   ruvex_ = native_->GenerateRuvex();
-  native_->PutRuvex(ruvex_);
-  local_->Put(ruvex_);
+  Keep();
   return ruvex_;
+}
+
+// Here first: the shared store may fail, and the next run must not be a stranger.
+void RuvexService::Keep() {
+  local_->Put(ruvex_);
+  native_->PutRuvex(ruvex_);
 }
 
 std::filesystem::path GetRuvexPath() {

@@ -91,6 +91,8 @@ class RuvexService {
   std::string GenerateNewRuvexForTestingOnly();
 
  private:
+  void Keep();
+
   std::unique_ptr<RuvexNative> native_;
   std::unique_ptr<IRuvexLocalPersister> local_;
   std::string ruvex_;

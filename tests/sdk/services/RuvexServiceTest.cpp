@@ -55,6 +55,22 @@ TEST_F(RuvexServiceTest, AnInstallationKeepsTheIdentityThatItMadeOnce) {
   EXPECT_EQ(Start().first->GetRuvex(), stranger);
 }
 
+TEST_F(RuvexServiceTest, AnIdentityThatTheSharedStoreRefusesStays) {
+  struct Full : RuvexNative {
+    void PutRuvex(const std::optional<std::string>& ruvex) override {
+      if (ruvex) throw std::runtime_error("no room");
+    }
+  };
+  const auto start = [this] {
+    return RuvexService(std::make_unique<Full>(), std::make_unique<FileSystemRuvexPersister>(File));
+  };
+  RuvexService first = start();
+  EXPECT_THROW(first.GetRuvex(), std::runtime_error);
+  EXPECT_EQ(start().GetRuvex(), first.GetRuvex());
+  EXPECT_THROW(first.GenerateNewRuvexForTestingOnly(), std::runtime_error);
+  EXPECT_EQ(start().GetRuvex(), first.GetRuvex());
+}
+
 TEST_F(RuvexServiceTest, TakesWhatOlderStoresHoldAsItStands) {
   {
     const auto [service, provider] = Start("  provided\n");
