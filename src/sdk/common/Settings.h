@@ -44,7 +44,7 @@ struct CommonSettings : CommonSdkPrefs {
   // The preference GameLocalePref, or else the device's. CommonServices put the default in an empty one.
   std::string ApplicationLocale, DefaultLocale = "en-US";
   static constexpr std::string_view GameLocalePref = "gameLocalePreference";
-  std::optional<std::string> ServiceUrlEnvironment;  // takes the place of the environment in all addresses
+  std::optional<std::string> ServiceUrlEnvironment;  // takes the place of the environment in most addresses
   Kelvora::RuntimeEnvironment RuntimeEnvironment = Kelvora::RuntimeEnvironment::Production;
   std::optional<Kelvora::AnalyticsMarket> AnalyticsMarket = Kelvora::AnalyticsMarket::Google;
   std::filesystem::path ApplicationDataPath, ApplicationCachePath;

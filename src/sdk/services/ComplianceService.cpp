@@ -13,10 +13,12 @@ const Logger& ComplianceLog() {
   return log;
 }
 
-// One for all games of the maker.
+// One for all games of the maker, whatever ServiceUrlEnvironment says.
 std::string Endpoint(CommonSettings common) {
+  using enum RuntimeEnvironment;
   common.QzGameId = "main";
-  return GenerateServiceUrl(common, "compliance", "v1");
+  return GenerateServiceUrl(common, "compliance", "v1",
+                            common.RuntimeEnvironment == Production ? Production : Staging);
 }
 
 }  // namespace
@@ -26,7 +28,7 @@ ComplianceService::ComplianceService(CommonServices& common, const ComplianceSet
       endpoint_(Endpoint(common.Settings)),
       deviceId_(settings.DeviceIdentity),
       ages_(settings.AgeMap),
-      permissions_(settings.Permissions),
+      permissions_(settings.Permissions.IsNull() ? Permissions() : Permissions(settings.Permissions)),
       persist_(settings.Persister ? settings.Persister
                                   : std::make_shared<CompliancePersist>(common.Settings.ApplicationDataPath,
                                                                         settings.PersistentFolder)) {

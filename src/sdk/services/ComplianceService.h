@@ -6,7 +6,7 @@
 namespace Kelvora {
 
 struct ComplianceSettings {
-  Quorvel::Json AgeMap, Permissions;  // the documents "age-map" and "permissions"
+  Quorvel::Json AgeMap, Permissions;  // the documents "age-map" and "permissions"; the latter has a default
   std::string DeviceIdentity;
   std::filesystem::path PersistentFolder;         // of the program, where an older library kept its state
   std::shared_ptr<ICompliancePersist> Persister;  // none: a CompliancePersist

@@ -24,6 +24,15 @@ RECORD(Permission, child, teen, adult)
 
 namespace {
 
+// The oldest library knew whether somebody is old enough, and no more.
+enum class OldCoppaType { UnknownAge, UnderAge, OfAge };
+struct OldCoppaState {
+  OldCoppaType Type{};
+  std::optional<std::string> CoppaId;
+};
+ENUM(OldCoppaType, UnknownAge, UnderAge, OfAge)
+RECORD(OldCoppaState, Type, CoppaId)
+
 const Logger& PersistLog() {
   static const Logger log("Kelvora.ComplianceSdk.CompliancePersist");
   return log;
@@ -37,15 +46,14 @@ std::optional<ComplianceState> ReadState(const std::string& text) {
   return Quorvel::FromJson(*json, state, reading) ? std::optional(std::move(state)) : std::nullopt;
 }
 
-// The oldest library knew whether somebody is old enough, and no more.
 std::optional<ComplianceState> ReadCoppaState(const std::string& text) {
   const auto json = Json::Parse(text);
   if (!json || !json->IsObject()) return std::nullopt;
-  const Json& type = (*json)["Type"];
+  const auto old = Quorvel::FromJson<OldCoppaState>(*json);
   ComplianceState state;
-  if (type.Text() == "UnderAge" || type == Json(1)) state.AgeClass = AgeClass::Child;
-  if (type.Text() == "OfAge" || type == Json(2)) state.AgeClass = AgeClass::Adult;
-  if ((*json)["CoppaId"].IsText()) state.CoppaId = (*json)["CoppaId"].Text();
+  if (old.Type == OldCoppaType::UnderAge) state.AgeClass = AgeClass::Child;
+  if (old.Type == OldCoppaType::OfAge) state.AgeClass = AgeClass::Adult;
+  state.CoppaId = old.CoppaId;
   return state;
 }
 

@@ -48,7 +48,9 @@ TEST_F(Compliance, AgesMeanWhatTheCountrySays) {
 }
 
 TEST_F(Compliance, ChoicesGoToTheServersAndCountForPermissions) {
-  Answer = [](const std::string&, const Quorvel::WebRequest&) {
+  Settings.ServiceUrlEnvironment = "qa";  // there is none of this service
+  Answer = [](const std::string&, const Quorvel::WebRequest& request) {
+    EXPECT_TRUE(request.Address.starts_with("https://compliance-main-stg.")) << request.Address;
     return Ok(R"({"options":{"DataSharing":false}})");
   };
   CommonServices common(Facts, Web, Settings);
@@ -105,6 +107,17 @@ TEST_F(Compliance, TakesOverOlderStatesOnceAndNeverLosesOne) {
   ASSERT_TRUE(Files::Write(File, "{"));
   EXPECT_FALSE(persist.Retrieve());
   EXPECT_TRUE(Heard.Take().contains("it is damaged"));
+}
+
+TEST_F(Compliance, ReadsTheAgeInTheOldestStatesAsNameOrNumber) {
+  for (const auto& [type, ageClass] :
+       std::initializer_list<std::pair<std::string, AgeClass>>{{R"("underage")", AgeClass::Child},
+                                                               {R"("1")", AgeClass::Child},
+                                                               {"2", AgeClass::Adult},
+                                                               {R"("elder")", AgeClass::UnknownAge}}) {
+    ASSERT_TRUE(Files::Write(Folder / "coppa" / "coppa.json", R"({"Type":)" + type + "}"));
+    EXPECT_EQ(CompliancePersist(Settings.ApplicationDataPath, Folder).Retrieve()->AgeClass, ageClass) << type;
+  }
 }
 
 TEST_F(Compliance, AdsAreAskedForUntilThereIsAnAnswerWhichStays) {
@@ -164,6 +177,9 @@ TEST_F(Compliance, TheCallersDefaultCountsWhereATableSaysNothing) {
   EXPECT_EQ(builtIn.Check(Chat, ComplianceOption::DataSharing, Permitted), Permitted);
   for (int name = 0; name <= std::to_underlying(ShowCmp); ++name)
     EXPECT_EQ(builtIn.Check(PermissionName(name), AgeClass::Child, Permitted), Restricted) << name;
+  Own.Permissions = nullptr;
+  CommonServices common(Facts, Web, Settings);
+  EXPECT_EQ(ComplianceService(common, Own).PlayerPermission(Chat, AgeClass::Teen), Permitted) << "built in";
 }
 
 TEST_F(Compliance, TextsAreCheckedByTheirOwnRules) {
