@@ -115,9 +115,7 @@ void AnalyticsSender::OnAnswer(const HttpResponse& response) {
       status >= 400 && status < 500 && status != 408 && status != 429;  // those mean "later"
   if (!response.IsSuccess() && !isRefused) {
     SenderLog().Trace("MessageBox {} not sent: {}!", id, status);
-    queue_.MoveToEnd();
-    status_.SetNetwork(AnalyticsStatusNetwork::Down);  // last, as who hears of it may flush
-    return;
+    return PutBack();
   }
   if (isRefused) {
     SenderLog().Warn("Analytics bad request: MessageBox {} was refused with {}", id, status);
@@ -151,9 +149,14 @@ void AnalyticsSender::OnFailure(const Error& error) {
     queue_.Dequeue();
   } else {
     SenderLog().Warn("An error occurred sending an event: {}", MessageOf(error));
-    queue_.MoveToEnd();
-    status_.SetNetwork(AnalyticsStatusNetwork::Down);  // last, as who hears of it may flush
+    PutBack();
   }
+}
+
+void AnalyticsSender::PutBack() {
+  queue_.MoveToEnd();
+  OnMessageBoxQueued.Raise();
+  status_.SetNetwork(AnalyticsStatusNetwork::Down);  // last, as who hears of it may flush
 }
 
 }  // namespace Kelvora

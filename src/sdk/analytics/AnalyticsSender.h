@@ -22,12 +22,13 @@ class AnalyticsSender {
 
   bool MaskIpAddress = false;
   Quorvel::Event<std::string> OnSenderError;
-  Quorvel::Event<> OnMessageBoxQueued;
+  Quorvel::Event<> OnMessageBoxQueued;  // also of one that wasn't taken
 
  private:
   void TrySendNextMessageBox();
   void OnAnswer(const HttpResponse& response);
   void OnFailure(const Error& error);
+  void PutBack();
   void CancelTimers();
 
   MessageBoxQueue& queue_;

@@ -71,7 +71,11 @@ class AvroAnalytics {
   template <class T>
   void Fill(T& event) {
     if constexpr (requires { event.identifiers; }) event.identifiers = ids_.Identifiers();
-    if constexpr (requires { event.balances; }) event.balances = Balances();
+    if constexpr (requires { event.balances = std::nullopt; }) {
+      event.balances = callbacks_.GameBalances();
+    } else if constexpr (requires { event.balances; }) {
+      event.balances = Balances();  // must be there
+    }
     if constexpr (requires { event.openMethod; }) event.openMethod = callbacks_.OpenMethod();
     if constexpr (requires { event.playerState; }) event.playerState = callbacks_.PlayerState();
     if constexpr (requires { event.openInfo; }) event.openInfo = callbacks_.OpenInfo();

@@ -165,7 +165,7 @@ void MessageBoxQueue::LoadCache() {
     loaded.push_back(entry.Id);
   }
   QueueLog().Trace("Loaded cache with {} elements: {}", loaded.size(), fmt::join(loaded, ", "));
-  if (!loaded.empty()) return;
+  if (!loaded.empty()) return TellMemory();
   const Entry entry = TakeFirst();
   std::error_code ignored;
   const bool isThere = fs::exists(PathOf(entry), ignored) || ignored;

@@ -87,11 +87,14 @@ TEST_F(Sender, LosesNothingWhileTheCollectorIsAway) {
     {
       MessageBoxQueue queue(Folder, Reported, {.MemoryCacheSize = 1});
       AnalyticsSender sender(queue, Reported, Main, Collector, Settings);
+      int queued = 0;
+      const auto counting = sender.OnMessageBoxQueued.Subscribe([&] { ++queued; });
       for (const char* event : {"A", "B", "C"}) {
         Send(sender, event);
         sender.PrepareMessageBox(false);
       }
       EXPECT_EQ(queue.Size(), 3u);
+      EXPECT_EQ(queued, 6) << "each new one, and each that came back";
     }  // the program is killed
     std::ofstream(Folder / "half-a-box") << "x";
     Status = 200;
@@ -172,6 +175,14 @@ TEST_F(Sender, NewBoxesDontWaitForAllThatEarlierRunsLeft) {
     Promise(answers[i]).Set(HttpResponse{200, {}, {}});
   EXPECT_EQ(Taken(), "ACB");
   EXPECT_EQ(queue.Size(), 0u);
+}
+
+TEST_F(Sender, BoxesFromTheDiskFillTheMemoryToo) {
+  for (int i = 0; i < 2; ++i) MessageBoxQueue(Folder, Reported).Enqueue({UUID::Create().ToGuid(), "x"});
+  MessageBoxQueue queue(Folder, Reported, {.MemoryCacheSize = 1});
+  EXPECT_EQ(Reported.Memory(), AnalyticsStatusMemory::Available);
+  ASSERT_TRUE(queue.Peek());
+  EXPECT_EQ(Reported.Memory(), AnalyticsStatusMemory::Full);
 }
 
 TEST_F(Sender, AFullDiskDoesntFillTheMemory) {

@@ -107,6 +107,7 @@ TEST_F(Analytics, TellsWhenTheApplicationBeginsLeavesAndComesBack) {
   EXPECT_EQ(Taken(), "AppForegroundedAndInit ItemAction AppInit");
   EXPECT_EQ(Last<event::ItemAction>().action, event::Action::NoChange);
   EXPECT_FALSE(Last<event::ItemAction>().itemDeltas);
+  EXPECT_FALSE(Last<event::ItemAction>().balances) << "unknown is not nothing";
 
   run.Common.Main.Pause();
   EXPECT_EQ(Taken(), "AppBackgrounded") << "at once, as the program may not get another frame";
