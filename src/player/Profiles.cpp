@@ -29,7 +29,11 @@ std::optional<int> BaseProfile::LeagueId() const {
 }
 
 std::string BaseProfile::GetEscapedName() const { return UnescapeName(name); }
-bool BaseProfile::IsDefault() const { return name == GetGuestString() && avatarId == 0 && frameId == 0; }
+bool BaseProfile::IsDefault() const {
+  const std::string unnamed = ProfileSettings().UserName.DefaultValue();  // in every language
+  const bool isGuest = name == unnamed || name == GetGuestString();
+  return isGuest && avatarId == 0 && frameId == 0;
+}
 
 void UserProfile::FillAbsentProfile(const UserClubProfile& userClubProfile) {
   BaseProfile::FillAbsentProfile(userClubProfile);

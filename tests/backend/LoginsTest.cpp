@@ -136,6 +136,17 @@ TEST_F(LoginsTest, FriendsComeWithTheirProfilesOfTheGame) {
   EXPECT_EQ(other.Profile()->facebook->name, "Ada");  // this network gives everybody the same name
 }
 
+TEST(FBUser, IsSortedByFirstNameAsPeopleDo) {
+  std::vector<std::string> names{"Peter", "Frank", "Özlem", "Émile", "ann"};
+  std::ranges::sort(names, [](const std::string& a, const std::string& b) {
+    FBUser one, other;
+    one.SetFirstName(a);
+    other.SetFirstName(b);
+    return one.CompareTo(other) < 0;
+  });
+  EXPECT_EQ(names, (std::vector<std::string>{"ann", "Émile", "Frank", "Özlem", "Peter"}));
+}
+
 TEST_F(LoginsTest, ATokenThatHasExpiredLogsOutButTheSameDigitsInAnIdentifierDoNot) {
   SocialNetwork network;
   network.Token = FacebookToken{"7", "secret"};

@@ -33,6 +33,9 @@ TEST(ProfileSettings, WhoHasNoNameIsAGuestInHisOwnLanguage) {
   ProfileSettings profile;
   EXPECT_EQ(profile.UrlReadyProfileName(), "Gast");
   EXPECT_EQ(profile.GetJsonData().Write(), "{}");
+  BaseProfile shown;
+  shown.name = profile.UserName.Value();
+  EXPECT_TRUE(shown.IsDefault());
   profile.SetUrlReadyProfileName("Ann");
   EXPECT_EQ(profile.UrlReadyProfileName(), "Ann");
   profile.SetUrlReadyProfileName("Gast");  // confirmed as the field showed it

@@ -1,10 +1,26 @@
 #include "backend/logins/FBUser.h"
 
-#include <strings.h>
-
+#include "base/Utf8.h"
 #include "player/Profiles.h"
 
 namespace Quorvel {
+namespace {
+
+std::u32string WithoutCaseAndAccents(std::string_view name) {
+  constexpr std::string_view plain =  // in place of the letters from ß to ž; "-": they stay
+      "saaaaaa-ceeeeiiii-nooooo-ouuuuy-y"
+      "aaaaaaccccccccddddeeeeeeeeeegggggggghhhhiiiiiiiiii--jjkk-llllll-"
+      "-llnnnnnn---oooooo--rrrrrrssssssssttttttuuuuuuuuuuuuwwyyyzzzzzz";
+  std::u32string letters;
+  for (std::size_t at = 0; at < name.size();) {
+    const char32_t letter = Utf8::ToLower(Utf8::Next(name, at));
+    const std::size_t index = letter - U'ß';  // huge for plain letters
+    letters += index < plain.size() && plain[index] != '-' ? static_cast<char32_t>(plain[index]) : letter;
+  }
+  return letters;
+}
+
+}  // namespace
 
 void FBUser::SetFirstName(std::string firstName) {
   firstName_ = std::move(firstName);
@@ -36,7 +52,7 @@ void FBUser::Clear() {
 }
 
 int FBUser::CompareTo(const FBUser& other) const {
-  return strcasecmp(firstName_.c_str(), other.firstName_.c_str());
+  return WithoutCaseAndAccents(firstName_).compare(WithoutCaseAndAccents(other.firstName_));
 }
 
 }  // namespace Quorvel

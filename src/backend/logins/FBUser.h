@@ -26,7 +26,7 @@ class FBUser {
   bool IsMine() const;
   void Clear();
   void FireContentChanged() { UserDataChanged.Raise(*this); }
-  // By first name, in any letter case: below 0 when this one comes first.
+  // By first name, as people sort them: "Émile" before "Frank". Below 0 when this one comes first.
   int CompareTo(const FBUser& other) const;
 
   Event<const std::string&> FirstNameChanged;

@@ -38,7 +38,8 @@ CommandDelegate BoardProgressionItemUI::Glow() {
 CommandDelegate BoardProgressionItemUI::Shine() { return Play("Shine", 10); }
 
 CommandDelegate BoardProgressionItemUI::Play(const std::string& trigger, int frames) {
-  return Commands::Sequence(Commands::Call(animator_, &Animator::SetTrigger, trigger),
+  return Commands::Sequence(Commands::Call(animator_, &Animator::SetEnabled, true),
+                            Commands::Call(animator_, &Animator::SetTrigger, trigger),
                             Commands::WaitForSeconds(frames / 60.0));
 }
 

@@ -14,11 +14,13 @@ class BoardProgressionItemUI : public Component {
   void SetActive(bool active, std::string activeAddress, std::string inactiveAddress,
                  std::string glowAddress);
   void SetActive(bool active, bool showParticle);
+  void EnableActive() { SetActive(true, false); }
   void EnableCollectParticle(bool active);
   bool IsFilled() const { return isFilled_; }
 
   CommandDelegate Glow();
   CommandDelegate Shine();
+  void DisableAnimator() { animator_->SetEnabled(false); }  // until it glows or shines again
 
  protected:
   void OnWake() override;

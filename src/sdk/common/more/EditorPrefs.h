@@ -56,12 +56,13 @@ enum class TimeSpanUnits { Milliseconds, Seconds, Minutes, Hours };
 struct ObjectEditorGroup {
   std::string_view Name, Label, Info;
   int Order = 0;
+  bool IsDefault = false;
 };
 struct ObjectEditorProperty {
   std::string_view Property, Group, Label;
   std::string_view Tooltip;
   int Order = 0;
-  bool Hide = false, CustomRenderer = false;
+  bool Hide = false, ReadOnly = false, CustomRenderer = false, Delayed = false;
   int FieldWidth = 0;  // 0: as wide as the others
   double MinValue = std::numeric_limits<double>::lowest(), MaxValue = std::numeric_limits<double>::max();
   TimeSpanUnits Lower = TimeSpanUnits::Milliseconds, Upper = TimeSpanUnits::Hours;  // of durations
