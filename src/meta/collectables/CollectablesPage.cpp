@@ -16,8 +16,8 @@ namespace Quorvel {
 
 COMPONENT(CollectablesPage, BasePage,
           FIELDS(bookButton_, activeContent_, closedContent_, bookBackground_, activeBookBackground_,
-                 noBookBackground_, eventEndIndicator_, newCardsIndicator_, newCardsMenuIndicator_,
-                 mainReward_),
+                 noBookBackground_, eventEndIndicator_, newCardsIndicator_,
+                 (newCardsMenuIndicator_, MayBeUnbound), mainReward_),
           METHODS(OnBookClicked, ClickTheme))
 
 void CollectablesPage::OnScreenScrolledIn() {
@@ -39,7 +39,7 @@ void CollectablesPage::UpdateCountersAndVisuals() {
   closedContent_->SetActive(!isActive);
   bookButton_->SetInteractable(isActive);
   bookBackground_->SetSprite(isActive ? activeBookBackground_ : noBookBackground_);
-  newCardsMenuIndicator_->SetAmount(isActive ? now->NewCards : 0);
+  if (newCardsMenuIndicator_) newCardsMenuIndicator_->SetAmount(isActive ? now->NewCards : 0);
   if (!isActive) return;
   changed_ = Album::Saved().Sets.Changed.Subscribe([this](const Setting<>&) { hasChanged_ = true; });
   eventEndIndicator_->SetEnd(now->End, Translate("collect_book_EndsIn"));
@@ -55,6 +55,7 @@ void CollectablesPage::UnlockFromFTUE() {
 void CollectablesPage::ClickTheme(int theme) { StartRoutine(CallBookPU(theme)); }
 
 Routine CollectablesPage::CallBookPU(int theme) {
+  const Busy open = isBookOpen_.Hold();
   if (const auto gold = AlbumPayouts::ClaimFullBook()) co_yield ShowFullBook(*gold);
   const auto data = std::make_shared<CollectablesPopupData>();
   data->setId = theme;

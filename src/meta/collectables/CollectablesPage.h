@@ -3,6 +3,7 @@
 #include "engine/text/Label.h"
 #include "engine/ui/UiControl.h"
 #include "engine/ui/UiImage.h"
+#include "presentation/flow/Busy.h"
 #include "ui/map/BasePage.h"
 #include "ui/widgets/Countdown.h"
 #include "ui/widgets/Indicator.h"
@@ -15,6 +16,7 @@ class CollectablesPage : public BasePage {
   COMPONENT_BODY(CollectablesPage)
  public:
   void OnScreenScrolledIn() override;
+  bool HasOpenedPopup() const override { return isBookOpen_.IsHeld(); }
   void OnBookClicked() { ClickTheme(-1); }
   void ClickTheme(int theme);  // -1 is the first page
   void UnlockFromFTUE();
@@ -32,12 +34,14 @@ class CollectablesPage : public BasePage {
   Handle<UiImage> bookBackground_;
   SpriteRef activeBookBackground_, noBookBackground_;
   Handle<Countdown> eventEndIndicator_;
-  Handle<Indicator> newCardsIndicator_, newCardsMenuIndicator_;  // on the book, and on the page's tab
+  Handle<Indicator> newCardsIndicator_,
+      newCardsMenuIndicator_;  // on the book, and on the tab that leads here
   Handle<Label> mainReward_;
 
   Subscription changed_;
   bool hasChanged_ = false;  // recycling changes dozens of stickers at once
   bool hadPictures_ = false;
+  BusyFlag isBookOpen_;
 };
 
 }  // namespace Quorvel

@@ -5,7 +5,7 @@ namespace Quorvel {
 COMPONENT(BasePage, ResizableBehaviour, FIELDS((sizeRectTransform_, MayBeUnbound)))
 
 void BasePage::Resize() {
-  if (sizeRectTransform_) UiRect::Of(Object())->SetSizeDelta(sizeRectTransform_->Size());
+  if (sizeRectTransform_) Rect().SetSizeDelta(sizeRectTransform_->Size());
 }
 
 }  // namespace Quorvel

@@ -12,6 +12,8 @@ class BasePage : public ResizableBehaviour {
   virtual void OnScreenScrolledIn() { isScrolledIn_ = true; }
   virtual void OnScreenScrolledOut() { isScrolledIn_ = false; }
   bool IsScrolledIn() const { return isScrolledIn_; }
+  virtual bool HasOpenedPopup() const { return false; }  // which leads back to the page
+  UiRect& Rect() const { return *UiRect::Of(Object()); }
 
  private:
   Handle<UiRect> sizeRectTransform_;

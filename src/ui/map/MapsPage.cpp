@@ -85,7 +85,7 @@ Routine MapsPage::ScrollInLater() {
 }
 
 void MapsPage::OnFocus(bool hasFocus) {
-  if (hasFocus) OnScreenScrolledIn();
+  if (hasFocus && IsScrolledIn()) OnScreenScrolledIn();
 }
 
 void MapsPage::OnScreenScrolledIn() {
