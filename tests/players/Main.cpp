@@ -20,7 +20,9 @@ namespace {
 
 constexpr std::string_view usage =
     "players NAME [--from SEED] [--seconds N] [--cores N]   plays one seed after another\n"
-    "players NAME --only SEED                               plays this one and tells its story\n";
+    "players NAME --only SEED                               plays this one and tells its story\n"
+    "players month [--to SEED] [--days N] [--weekday N] [--level N] [--save FOLDER] [--keep FOLDER] "
+    "[--language NAME]\n";
 
 std::map<std::string_view, Run>& All() {
   static std::map<std::string_view, Run> all;
@@ -32,6 +34,9 @@ std::map<std::string_view, Run>& All() {
 constexpr int hasTold = 3;  // how a process ends that has named its fault
 long seedNow = 0;
 bool isAlone = false;  // and tells its story at once
+std::map<std::string, std::string, std::less<>> options{
+    {"--from", ""},    {"--to", ""},    {"--seconds", ""}, {"--cores", ""}, {"--only", ""},    {"--days", ""},
+    {"--weekday", ""}, {"--level", ""}, {"--save", ""},    {"--keep", ""},  {"--language", ""}};
 std::string story;
 std::vector<std::regex> excused;
 
@@ -145,24 +150,33 @@ void Players::Excuse(std::initializer_list<std::string_view> expressions) {
   for (const std::string_view one : expressions) excused.emplace_back(one.begin(), one.end());
 }
 
+const std::string& Players::Option(std::string_view name) { return options.find(name)->second; }
+
+long Players::NumberOption(std::string_view name, long usual) {
+  const std::string& value = Option(name);
+  return value.empty() ? usual : std::atol(value.c_str());
+}
+
+void Players::Print(const std::string& text) { Write(text); }
+
 int main(int count, char** arguments) {
   const std::vector<std::string> words(arguments + 1, arguments + count);
   const auto player = words.empty() ? All().end() : All().find(words[0]);
-  std::map<std::string, long> options{{"--from", 1},
-                                      {"--seconds", 1'000'000'000},
-                                      {"--cores", std::thread::hardware_concurrency()},
-                                      {"--only", 0}};
   bool isKnown = player != All().end() && words.size() % 2 == 1;
-  for (std::size_t i = 1; isKnown && i < words.size(); i += 2)
-    isKnown = options.contains(words[i]) && (options[words[i]] = std::atol(words[i + 1].c_str())) > 0;
+  for (std::size_t i = 1; isKnown && i < words.size(); i += 2) {
+    isKnown = options.contains(words[i]) && !words[i + 1].empty();
+    if (isKnown) options[words[i]] = words[i + 1];
+  }
   if (!isKnown) {
     std::cerr << usage << "NAME is one of:";
     for (const auto& [name, play] : All()) std::cerr << " " << name;
     std::cerr << "\n";
     return 1;
   }
-  const long only = options["--only"];
+  const long only = NumberOption("--only", 0);
   isAlone = only > 0;
-  return PlayAll(player->second, isAlone ? only : options["--from"],
-                 isAlone ? only : std::numeric_limits<long>::max(), options["--seconds"], options["--cores"]);
+  return PlayAll(player->second, isAlone ? only : NumberOption("--from", 1),
+                 isAlone ? only : NumberOption("--to", std::numeric_limits<long>::max()),
+                 NumberOption("--seconds", 1'000'000'000),
+                 NumberOption("--cores", std::thread::hardware_concurrency()));
 }

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <initializer_list>
+#include <string>
 #include <string_view>
 
 // The game plays itself by chance, for hours, and compares what it sees with what must hold. One function a
@@ -27,6 +28,13 @@ template <class... A>
 void Tell(fmt::format_string<A...> words, A&&... values) {
   Tell(fmt::format(words, std::forward<A>(values)...));
 }
+
+// A whole text at once, also beside other seeds.
+void Print(const std::string& text);
+
+// What was asked for on the command line, or nothing.
+const std::string& Option(std::string_view name);
+long NumberOption(std::string_view name, long usual);
 
 [[noreturn]] void Fail(std::string_view what);
 template <class... A>

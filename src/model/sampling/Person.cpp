@@ -97,6 +97,11 @@ bool PlayCard(Game& game, const Skill& skill, Attempt& attempt) {
 
 }  // namespace
 
+const Card* ChooseCard(Game& game, const Skill& skill) {
+  const CardList matches = game.Board().Matches();
+  return matches.empty() ? nullptr : &Choose(game, matches, skill);
+}
+
 Attempt PlayLevel(Game& game, const Skill& skill, const std::function<bool()>& getHelp) {
   Attempt attempt;
   int blank = 0;

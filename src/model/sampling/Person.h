@@ -14,6 +14,9 @@ struct Skill {
 };
 inline constexpr Skill playsAnyhow{0, 0}, isAverage{0.5, 4}, plansAhead{1, 10};
 
+// The card on the board that such a person plays next; none when nothing fits.
+const Card* ChooseCard(Game& game, const Skill& skill);
+
 struct Attempt {
   bool IsWon = false;
   int CardsLeft = 0;     // on the board
