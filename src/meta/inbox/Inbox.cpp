@@ -88,7 +88,7 @@ void Inbox::Receive(const Json& answer) {
 bool Inbox::HasTournamentEnd() const {
   return std::ranges::any_of(requests_, [](const auto& entry) {
     const auto* prize = dynamic_cast<const TournamentGift*>(entry.second.get());
-    return prize && !prize->leaderboardId.empty();  // nobody can claim one without
+    return prize && !prize->leaderboardId.empty() && prize->IsKnown();  // nobody can claim others
   });
 }
 

@@ -79,10 +79,12 @@ bool SupportRequest::CanBeClaimedNow() const {
   return DataFramework::Instance()->ScreenObserver().IsMenuScreen();
 }
 
-// The configuration's own bundle counts before the one that came along.
-bool SupportRequest::IsKnown() const {
+bool UnclaimedRequest::HasKnownBundle() const {
   return bundleId.empty() || bundle || Lookups::Configuration()->GetBundleById(bundleId);
 }
+
+bool SupportRequest::IsKnown() const { return HasKnownBundle(); }
+// The configuration's own bundle counts before the one that came along.
 bool SupportRequest::MayGiveGoods() {
   if (bundleId.empty()) return bundle.has_value();
   if (const auto known = Lookups::Configuration()->GetBundleById(bundleId)) {

@@ -30,6 +30,9 @@ struct UnclaimedRequest {
   virtual void Describe(AnalyticsItemReceivedData& record) const = 0;
   // After it was paid, with the goods that were given, if any.
   virtual void Show(Inbox& inbox, const std::optional<Bundle>& paid) const = 0;
+
+ protected:
+  bool HasKnownBundle() const;  // if it names one
 };
 using UnclaimedRequestPointer = std::shared_ptr<UnclaimedRequest>;
 

@@ -158,12 +158,18 @@ bool TournamentGift::WaitsForSkin() const {
   return now - *waitingSince_ < AddressableManager::DefaultTimeout;
 }
 
-bool TournamentGift::MayGiveGoods() {
+bool TournamentGift::IsHidden() const {
   const CurrentTournament& weekly = Mine().CurrentWeekly;
-  if (Lookups::Configuration()->IsTournamentHidden(tournamentType) ||
-      (weekly.IsModified() && weekly.TournamentType() == tournamentType && weekly.IsHidden.Value()))
-    return false;
-  const auto known = bundleId.empty() ? nullptr : Lookups::Configuration()->GetBundleById(bundleId);
+  return Lookups::Configuration()->IsTournamentHidden(tournamentType) ||
+         (weekly.IsModified() && weekly.TournamentType() == tournamentType && weekly.IsHidden.Value());
+}
+
+bool TournamentGift::IsKnown() const { return IsHidden() || HasKnownBundle(); }
+
+// What came along counts before the configuration's own bundle.
+bool TournamentGift::MayGiveGoods() {
+  if (IsHidden()) return false;
+  const auto known = bundle || bundleId.empty() ? nullptr : Lookups::Configuration()->GetBundleById(bundleId);
   if (known) bundle = *known;
   if (bundle) bundle = UpdatedGoldCopy(*bundle, 0);
   return bundle.has_value();

@@ -11,10 +11,12 @@ namespace Quorvel {
 struct TournamentGift : UnclaimedRequest, TournamentRequest {
   bool CanBeClaimedNow() const override;  // its ceremony wants the map, and for a while its pictures
   bool MayGiveGoods() override;
+  bool IsKnown() const override;
   void Describe(AnalyticsItemReceivedData& record) const override;
   void Show(Inbox& inbox, const std::optional<Bundle>& paid) const override;
 
  private:
+  bool IsHidden() const;  // then it pays nothing
   bool WaitsForSkin() const;
 
   mutable std::optional<double> waitingSince_;  // of the engine
