@@ -13,11 +13,12 @@ namespace {
 
 constexpr std::int64_t begin = 3 * Day + 12 * Hour, length = 3 * Day + 8 * Hour, timeToClaim = 2 * Day;
 constexpr int recapHours = 12;
+constexpr int sizes = 3;
 
 Bundle RewardOf(int size) {
   using Kind = CollectablesModel::CardPack::Kind;
-  static constexpr int gold[] = {300, 700, 1200};
-  static constexpr Kind packs[] = {Kind::Basic, Kind::Normal, Kind::Rare};
+  static constexpr int gold[sizes] = {300, 700, 1200};
+  static constexpr Kind packs[sizes] = {Kind::Basic, Kind::Normal, Kind::Rare};
   Bundle reward;
   reward.id = fmt::format("clubChest{}", size + 1);
   reward.goods[GoodTypes::Gold] = gold[size];
@@ -65,26 +66,22 @@ void LocalClubs::AddChest(PrivateClubProfile& club) {
   LocalClubState::Chest& mine = State.chest;
   const LocalClubState::Chest before = mine;
   if (mine.week != week)
-    mine = {.week = week,
-            .levelsBefore = levelsWonBefore_,
-            .levels = 0,
-            .tiers = TiersFor(levelsADay),
-            .reached = {}};
+    mine = {.week = week, .levelsBefore = levelsWonBefore_, .levels = 0, .tiers = {}, .reached = {}};
+  if (std::ssize(mine.tiers) != sizes) mine.tiers = TiersFor(levelsADay);  // a new chest, or a damaged file
   if (Now < end) mine.levels = std::max(0, PlayerLevelsWon - mine.levelsBefore);
   if (mine.levels > 0) chest.contributions[player_.Identity] = mine.levels;
-  for (int size = 0; std::cmp_less(size, mine.tiers.size()); ++size) {
+  for (int size = 0; size < sizes; ++size) {
     const int tier = mine.tiers[static_cast<std::size_t>(size)];
     chest.rewardTiersPerPlayer[tier] = RewardOf(size);
     if (chest.FinishedLevels() >= tier && std::cmp_equal(mine.reached.size(), size))
       mine.reached.push_back(std::min(Now, end));
   }
-  if (mine.week != before.week || mine.levels != before.levels || mine.reached != before.reached) Save();
+  if (mine != before) Save();
   AddChestMessages(club);
 }
 
 void LocalClubs::AddChestMessages(PrivateClubProfile& club) const {
   const ClubChestData& chest = *club.singleChestData;
-  const int sizes = static_cast<int>(State.chest.tiers.size());
   const int reached = static_cast<int>(State.chest.reached.size());
   const auto say = [&](std::int64_t time, ClubChestMessageType type, int tier) -> ClubChatMessage* {
     if (time > Now || (*State.club >= OwnClub && time < State.joined)) return nullptr;  // it wasn't there yet

@@ -24,6 +24,7 @@ struct LocalClubState {
     int week = 0, levelsBefore = 0, levels = 0;
     std::vector<int> tiers;
     std::vector<std::int64_t> reached;  // when
+    bool operator==(const Chest&) const = default;
   };
   std::optional<int> club;  // a club of the world, or his own
   std::int64_t joined = 0;

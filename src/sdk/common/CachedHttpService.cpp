@@ -50,8 +50,9 @@ CacheControl ParseCacheControl(const HttpHeaders& headers) {
 
 // A clock that was set back must not make old answers last longer than they ever did.
 bool IsFresh(const IHttpCache::Entry& entry) {
-  const std::int64_t left = entry.Expiration - UtcNow();
-  return left >= 0 && left <= ParseCacheControl(entry.Response.Headers).MaxAge.value_or(0);
+  const std::int64_t now = UtcNow();
+  return entry.Expiration >= now &&
+         entry.Expiration - now <= ParseCacheControl(entry.Response.Headers).MaxAge.value_or(0);
 }
 
 void PutAndTrace(IHttpCache& cache, const std::string& uri, const IHttpCache::Entry& entry) {
