@@ -82,19 +82,28 @@ void PopupTournamentRanking::FillRow(SceneObject& row, const LeagueUserProfile& 
 
 // --- the tournament before
 
-bool PopupTournamentRanking::CanShowPast() {
+bool PopupTournamentRanking::CanShowPast() const {
   const auto& past = Lookups::Servers().CachedLastLeagueTournamentRanking;
-  if (IsPastResult()) return true;
-  if (!past || past->ownEntry.rank < 0) return false;
-  const TournamentAddressable skin(past->tournamentType);
+  return IsPastResult() ||
+         (past && past->ownEntry.rank >= 0 && TournamentAddressable(past->tournamentType).IsKnownAsCached());
+}
+
+// Until it is there, one download at a time.
+void PopupTournamentRanking::FetchPastSkin() {
+  const auto& past = Lookups::Servers().CachedLastLeagueTournamentRanking;
   const double now = GetEngine().UnscaledTime();
-  if (now < nextSkinQuestion_) return skin.IsKnownAsCached();
-  nextSkinQuestion_ = now + 2;  // not a download for each frame
-  return skin.CacheBundle(true, false);
+  if (!past || past->ownEntry.rank < 0 || now < nextSkinQuestion_ || !skinDownload_.IsDone()) return;
+  nextSkinQuestion_ = now + 2;
+  const auto skin = std::make_shared<TournamentAddressable>(past->tournamentType);
+  if (skin->CacheBundle(false, false)) return;
+  skinDownload_ = Lookups::Assets()
+                      .CacheBundles({skin}, AddressableManager::DefaultTimeout, true)
+                      .value_or(AssetOperation());
 }
 
 void PopupTournamentRanking::OnFrame() {
   BaseTournamentRanking::OnFrame();
+  FetchPastSkin();
   if (lastTournamentButton_->Object().ActiveSelf() != CanShowPast()) ShowPastButton();
 }
 

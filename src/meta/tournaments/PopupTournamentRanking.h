@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/assets/AssetOperation.h"
 #include "engine/ui/UiImage.h"
 #include "meta/tournaments/BaseTournamentRanking.h"
 #include "meta/tournaments/TournamentAssets.h"
@@ -30,7 +31,8 @@ class PopupTournamentRanking : public BaseTournamentRanking {
   void OnFrame() override;
 
  private:
-  bool CanShowPast();
+  bool CanShowPast() const;
+  void FetchPastSkin();
   void ShowPastButton();
   void ShowLeague(const LeagueRankingResult* leaderboard);
 
@@ -41,6 +43,7 @@ class PopupTournamentRanking : public BaseTournamentRanking {
   Handle<UiButton> lastTournamentButton_;
   std::optional<TournamentAddressable> pictures_;
   LeagueType league_{};
+  AssetOperation skinDownload_;
   double nextSkinQuestion_ = 0;  // of the engine
 };
 

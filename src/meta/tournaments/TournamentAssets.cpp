@@ -1,5 +1,6 @@
 #include "meta/tournaments/TournamentAssets.h"
 
+#include "commands/CommandBehaviour.h"
 #include "core/Assert.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
@@ -36,9 +37,14 @@ TournamentAddressable::TournamentAddressable(TournamentTypes type)
 bool TournamentAddressable::HasSkin(TournamentTypes type) { return !SkinOf(type).empty(); }
 
 void TournamentAddressable::AskForSkins() {
-  using enum TournamentTypes;
-  for (const TournamentTypes type : {UserWeeklyFlowerFestival, UserWeeklyReachForTheStars})
-    TournamentAddressable(type).CacheBundle(false, false);
+  const auto ask = [] {
+    using enum TournamentTypes;
+    for (const TournamentTypes type : {UserWeeklyFlowerFestival, UserWeeklyReachForTheStars})
+      TournamentAddressable(type).CacheBundle(false, false);
+  };
+  SolitaireAddressableManager& assets = Lookups::Assets();
+  const auto isEarly = [&assets] { return !assets.IsInitialized(); };  // then no skin is known
+  Commands::RunOn(Commands::Sequence(Commands::WaitWhile(isEarly), Commands::Do(ask)), assets);
 }
 
 std::string TournamentAddressable::AddressIcons() const {
