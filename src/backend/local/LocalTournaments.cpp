@@ -135,7 +135,6 @@ LeagueRankingResult LocalTournaments::Ranking(TournamentTypes type, int number, 
   own.levelIndex = playerLevelIndex_;
   own.score = OwnScore(type, number);
   own.isOwn = true;
-  own.rank = -1;
   if (own.score > 0) result.topRanks.push_back(own);
   std::ranges::stable_sort(result.topRanks, [](const auto& a, const auto& b) {
     return std::pair(a.score, a.isOwn) > std::pair(b.score, b.isOwn);

@@ -21,6 +21,12 @@ LeagueUserProfile LeagueUserProfile::GetMyLeagueUserProfile() {
   return me;
 }
 
+LeagueUserProfile LeagueUserProfile::Unranked() {
+  LeagueUserProfile nobody;
+  nobody.rank = -1;
+  return nobody;
+}
+
 LeagueUserProfile HallOfFameEntry::GetProfile() const {
   return profile ? *profile : LeagueUserProfile::GetMyLeagueUserProfile();
 }

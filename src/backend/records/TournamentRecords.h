@@ -12,13 +12,14 @@ struct LeagueUserProfile : FacebookUserProfile {
 
   // The player himself, with his points of the crown run.
   static LeagueUserProfile GetMyLeagueUserProfile();
+  static LeagueUserProfile Unranked();
 };
 
 struct LeagueRankingResult {
   TournamentTypes tournamentType{};
   LeagueDefinition leagueDefinition;
   std::vector<LeagueUserProfile> topRanks;
-  LeagueUserProfile ownEntry;
+  LeagueUserProfile ownEntry = LeagueUserProfile::Unranked();  // the servers may leave it out
 
   int SharedId = 0;  // by whoever asked: the number under which the ranking was fetched
 };

@@ -55,6 +55,13 @@ TEST(Ranking, ThePlayerStandsWhereHisPointsPutHim) {
   }
 }
 
+TEST(Ranking, WhomTheServersLeaveOutHasNoRank) {
+  for (const char* answer :
+       {R"({"topRanks":[{"rank":0}]})", R"({"ownEntry":null})", R"({"ownEntry":{"rank":-1}})"})
+    EXPECT_EQ(FromJson<LeagueRankingResult>(*Json::Parse(answer), {.FromServer = true}).ownEntry.rank, -1)
+        << answer;
+}
+
 TEST(Ranking, OneGoodAloneNeedsNoChest) {
   const auto single = [](OrderedMap<GoodTypes, int> goods, std::span<const GoodTypes> shown) {
     const SingleGood good = GoodWithoutChest({.goods = std::move(goods)}, shown);
