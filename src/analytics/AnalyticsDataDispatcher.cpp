@@ -178,7 +178,7 @@ std::shared_ptr<const AnalyticsPlayerOtherData> AnalyticsDataDispatcher::Generat
 
 void AnalyticsDataDispatcher::FireLogEvent(const std::shared_ptr<AnalyticsLogData>& data,
                                            AnalyticsFireMode mode) {
-  if (data->Type() != "Warning" && !data->Position().value_or("").starts_with("Quorvel.AdMob")) {
+  if (data->Type() != "Warning" && !data->Position().value_or("").starts_with("Quorvel.Ads.AdMob")) {
     FireCachedLevelEvents();
     FireCachedGeneralEvents();
   }

@@ -58,6 +58,21 @@ TEST(AnalyticsHub, KeepsCachedEventsUntilTheyAreReleased) {
   EXPECT_EQ(adapter.Got[1], 1);  // thirty fit
 }
 
+TEST(AnalyticsHub, ErrorsReleaseCachedEventsButThoseOfTheAdNetworkDont) {
+  AnalyticsDataDispatcher events;
+  Adapter adapter(events);
+  const auto log = [&](const char* position) {
+    auto data = std::make_shared<AnalyticsLogData>();
+    data->SetType("Error");
+    data->SetPosition(position);
+    events.FireLogEvent(data, AnalyticsFireMode::Instant);
+    return adapter.Got.size();
+  };
+  events.FireLevelStarted(LevelAt(3), AnalyticsFireMode::LevelCache);
+  EXPECT_EQ(log("Quorvel.Ads.AdMob.AdMobProvider:ShowRewarded"), 0u);
+  EXPECT_EQ(log("Quorvel.ShopView:Buy"), 1u);
+}
+
 TEST(AnalyticsHub, GoesOnAfterAHandlerThatThrowsAndSkipsRepeatedOnes) {
   Complaints complaints;
   AnalyticsEvents events;
