@@ -51,6 +51,11 @@ void JoinClubItem::OnWake() {
     if (JoinPressed) JoinPressed();
     return TryToJoinClub(clubProfile_, JoinProcessEnded);
   });
+  joinRequestSent_ = Lookups::Club().JoinRequestSent.Subscribe([this](const std::string& clubId) {
+    if (clubId != clubProfile_.clubId) return;
+    isAsked_ = true;
+    SetCanJoinClub(false);
+  });
 }
 
 void JoinClubItem::SetClubProfile(const BasicClubProfile& clubProfile) {
@@ -59,11 +64,14 @@ void JoinClubItem::SetClubProfile(const BasicClubProfile& clubProfile) {
   requiredLevelText_->SetText(
       WithTerm("club_update_level_required", clubProfile.clubData.clubMinLevelIndex + 1));
   joinButton_->SetText(JoinText(clubProfile.clubData));
+  isAsked_ = false;
   SetCanJoinClub(true);
 }
 
 void JoinClubItem::SetCanJoinClub(bool canJoinClub) {
   const ClubSettings& club = Lookups::Club();
+  canJoinClub &= !isAsked_;
+  joinButton_->CanBeUnlockedAfterYield = !isAsked_;
   infoButton_->SetInteractable(canJoinClub);
   joinButton_->SetInteractable(canJoinClub && !club.IsInClub() && club.HasClubsAccess() &&
                                Lookups::Progress().LevelIndex() >= clubProfile_.clubData.clubMinLevelIndex);

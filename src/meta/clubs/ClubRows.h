@@ -21,7 +21,7 @@ class ClubRow : public Component {
   Handle<Label> nameText_, membersText_;
 };
 
-// A club that the player may join.
+// A club that the player may join. Once it has his request it is locked until the list is bound anew.
 class JoinClubItem : public ClubRow {
   COMPONENT_BODY(JoinClubItem)
  public:
@@ -38,6 +38,8 @@ class JoinClubItem : public ClubRow {
   Handle<Label> donationsText_, requiredLevelText_;
   Handle<YieldButton> joinButton_;
   Handle<UiControl> infoButton_;
+  bool isAsked_ = false;
+  Subscription joinRequestSent_;
 };
 
 // A place in the ranking of clubs.

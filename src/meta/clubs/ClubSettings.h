@@ -45,6 +45,7 @@ struct ClubSettings : Setting<> {
 
   Event<> ClubInfoUpdated;                              // the club was replaced, also by the same one
   Event<bool> OnJoinProcessEndedEvent;                  // an attempt to join has ended, and whether well
+  Event<std::string> JoinRequestSent;                   // to that club
   std::unordered_set<std::string> AlreadyDonatedItems;  // requests that the player helped since the start
 
   bool HasClubsAccess() const { return IsOverMinClubLevel(); }

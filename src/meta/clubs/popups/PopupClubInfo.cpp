@@ -41,6 +41,11 @@ void PopupClubInfo::OnWake() {
                            if (isMember) OnCloseButtonClicked();
                          }));
   });
+  joinRequestSent_ = Lookups::Club().JoinRequestSent.Subscribe([this](const std::string& clubId) {
+    if (clubId != clubProfile_.clubId) return;
+    joinButton_->CanBeUnlockedAfterYield = false;
+    joinButton_->SetInteractable(false);
+  });
 }
 
 void PopupClubInfo::Fill(const ClubInfoPopupData& data) { Show(data.clubProfile); }

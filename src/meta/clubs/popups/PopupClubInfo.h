@@ -38,6 +38,7 @@ class PopupClubInfo : public PopupOf<ClubInfoPopupData> {
   Handle<YieldButton> leaveButton_, joinButton_;
 
   BasicClubProfile clubProfile_;
+  Subscription joinRequestSent_;
 };
 
 // In the order of ClubRegion; a translation may have fewer.

@@ -9,6 +9,7 @@
 #include "meta/clubs/ClubCalls.h"
 #include "meta/clubs/ClubFields.h"
 #include "meta/clubs/ClubRows.h"
+#include "meta/clubs/ClubSettings.h"
 #include "player/Lookups.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/MessagePopups.h"
@@ -38,6 +39,7 @@ Routine PopupClubJoinRequest::Send(Handle<PopupClubJoinRequest> self, std::strin
       clubId, message, isDefault,
       ClubHandlers<const ClubInviteRequest&>([isSent](const ClubInviteRequest&) { isSent.Give(true); })));
   if (!isSent.HasCome()) co_return;
+  Lookups::Club().JoinRequestSent.Raise(clubId);
   Lookups::Analytics().FireClubJoinRequestSent(ClubRecord(clubId), AnalyticsFireMode::Instant);
   auto sent = std::make_shared<MessageData>();
   sent->messageText = Translate(InviteSentLocTag);
