@@ -184,6 +184,45 @@ TEST_F(ClubPopups, WhereHeHasAskedTheRowIsLockedUntilTheListIsNew) {
   EXPECT_EQ(countFree(), all);
 }
 
+TEST_F(ClubPopups, TheBoardShowsItsPeopleAsTheyAreNow) {
+  JoinAny();
+  PopupClubs::TryShow();
+  Wait(2);
+  const SceneObject& board = World.FindFirst<ChatTab>()->Object();
+  PrivateClubProfile club = *Club().ClubProfile();
+  club.donationRequests = {{.requestId = "mine",
+                            .cognitoId = Lookups::Configuration()->myLinkedCognitoId,
+                            .requestTimestamp = Now,
+                            .maxContributions = 5}};
+  const ClubMemberProfile best = club.clubMembers.front();
+  ClubWeeklyStats& stats = club.weeklyStats.emplace_back();
+  stats.messageId = "best";
+  stats.timestamp = Now;
+  for (auto* user : {&stats.topPlayer, &stats.topDonator}) user->emplace().id = best.userId;
+  stats.topDonator->id = club.clubMembers[1].userId;
+  const auto answer = [&](WebAnswer answer, const auto& reply) {
+    answer.Body = LocalBackend::Answer(ToJson(club)).Write();
+    reply(answer);
+  };
+  Network::Current().Local().Disturb("ClubsApiGetPrivateClubProfile", answer, 9);
+  const auto poll = [&] {
+    Now += ChatTab::PollInterval;
+    Wait(1);
+  };
+  const auto countCards = [&] {
+    return std::ranges::count_if(board.AllBelow<TopWeeklyUserItem>(),
+                                 [](const auto* card) { return card->Object().IsActive(); });
+  };
+  poll();
+  EXPECT_EQ(countCards(), 2);
+  Lookups::Settings().Profile.UserName.SetValue(std::string("Newname"));
+  std::erase_if(club.clubMembers, [&](const auto& member) { return member.userId == best.userId; });
+  poll();
+  EXPECT_EQ(countCards(), 1) << "the other one has left";
+  const SceneObject& mine = board.GetBelow<DonationRequestItem>()->Object();
+  EXPECT_EQ(mine.Find("bubble/nameText")->Get<Label>()->Text(), "Newname");
+}
+
 TEST_F(ClubPopups, MembersTalkHelpAndLook) {
   JoinAny();
   PopupClubs::TryShow();

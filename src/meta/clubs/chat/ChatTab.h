@@ -15,7 +15,7 @@ class FetchableItem;
 class UiInputField;
 
 // The club's board: what members write, ask for, give and reach. Asks for news every few seconds, and draws
-// only rows whose record has changed.
+// only rows whose record has changed; all of them when somebody looks different, comes or goes.
 class ChatTab : public Tab {
   COMPONENT_BODY(ChatTab)
  public:
@@ -41,6 +41,7 @@ class ChatTab : public Tab {
   bool RebuildView(bool scrollToEnd, bool isFirstTime);
   void ShowPinnedMessage(const PrivateClubProfile& club);
   bool UpdateFetchable(const ChatRecord& record);
+  void ForgetLooks();  // the next rebuild draws all rows anew
   void AddOwn(const ChatRecord& record);
   void PlaceRows(const std::vector<ChatRecord>& records, bool isFirstTime);
   void MarkNewMessages(const std::vector<ChatRecord>& records);
@@ -67,6 +68,7 @@ class ChatTab : public Tab {
   float pinnedHeight_ = 0;
 
   std::map<std::string, Row> rows_;
+  std::string faces_;                // of the members, as the rows show them
   std::vector<ChatRecord> records_;  // as they are shown
   ChatOrder order_;
   RequestMemory requests_;
