@@ -16,12 +16,17 @@
 namespace Quorvel {
 namespace {
 
+// The longest one turns for a purchase.
+constexpr double longestSpinner = 130;
+
 // A win is synced while it is still celebrated. What comes of that belongs above the popup of the level's
-// end.
+// end. Nor does a question open below a spinner: a purchase may still change the wallet that it tells of.
 Routine AfterCelebration(CommandDelegate popups) {
   const Handle<GameController> level = PopupManager::Instance().GetEngine().FindFirst<GameController>();
   const auto isOver = [level] { return !level || !level->LevelEndgameReached() || level->IsMainQueueDone(); };
   if (!isOver()) co_yield WaitFor(isOver, 30);
+  const auto canRead = [] { return DataFramework::IsNull() || !DataFramework::Instance()->ShowSpinner(); };
+  if (!canRead()) co_yield WaitFor(canRead, longestSpinner);
   co_yield popups;
 }
 

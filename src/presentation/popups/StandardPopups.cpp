@@ -21,8 +21,8 @@ constexpr std::string_view PurchaseFailMessageLocTag = "shop_purchase_fail_messa
 
 constexpr int backKeyPriority = 100;
 
-// Closes whatever is on top at the end. The message has no buttons, so it always goes, too, however the wait
-// ends.
+// The message has no buttons, so it goes however the wait ends. What lies above it stays: the player answers
+// that himself.
 Routine ShowThatItComes(int levelIndex) {
   auto data = std::make_shared<MessageData>();
   data->headerText = Translate(ProcessingLevelsHeaderLocTag);
@@ -31,7 +31,6 @@ Routine ShowThatItComes(int levelIndex) {
   const Handle<PopupBase> message(PopupManager::Instance().ShowPopup<PopupMessage>(data));
   const Busy shown([message, show = message ? message->ShowNumber() : 0] {
     if (PopupManager::IsNull()) return;
-    if (PopupBase* current = PopupManager::Instance().GetCurrentPopup()) current->OnCloseButtonClicked();
     if (message && message->ShowNumber() == show) message->OnCloseButtonClicked();
   });
   co_yield Commands::WaitWhile([levelIndex] {
@@ -75,6 +74,8 @@ void PopupManager::CloseCurrentPopup() {
 }
 
 bool PopupManager::OnGoogleBackButtonPressed() {
+  // What a spinner covers can't be read, and closing may be a yes.
+  if (DataFramework::IsNotNull() && DataFramework::Instance()->ShowSpinner()) return false;
   const std::string scene = DataFramework::IsNotNull()
                                 ? DataFramework::Instance()->ScreenObserver().CurrentSceneName()
                                 : GetEngine().ActiveScene();

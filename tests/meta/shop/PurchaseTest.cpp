@@ -5,6 +5,7 @@
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
 #include "base/Random.h"
+#include "core/extension/Extensions.h"
 #include "core/services/PreferenceStore.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/MainThreadDispatcher.h"
@@ -361,6 +362,28 @@ TEST_F(PurchaseTest, WhatIsPaidElsewhereWaitsUntilHeHasChosenHisGame) {
   Wait(2);
   EXPECT_EQ(Lookups::Progress().LevelIndex(), 9);
   EXPECT_EQ(Has(Wildcard), 1);
+}
+
+TEST_F(PurchaseTest, TheQuestionWhichGameToKeepComesBehindAPurchaseAndKnowsItsGold) {
+  Lookups::Configuration()->GetBundleById("Money")->goods[Gold] = 8000;
+  ComeToSyncedMap();
+  Give(5000, 0);
+  PopupShop& shop = OpenShop();
+  Store().Next = Behaviour::IsSlow;
+  shop.BuyBundle(Lookups::Configuration()->GetBundleById("Money"));
+  Network::Current().Local().Disturb("SyncUser", [](WebAnswer answer, const auto& reply) {
+    answer.Body = R"({"result":{"success":false,"userData":{"levelIndex":9}}})";
+    reply(answer);
+  });
+  Lookups::UserData().SyncWithServer();
+  Wait(2);
+  EXPECT_EQ(OnTop(), "PopupShop") << "the spinner would cover it";
+  WaitForEnd(shop);
+  const auto* question = PopupManager::Instance().GetPopup<PopupSync>();
+  ASSERT_TRUE(question);
+  const auto texts = question->Object().AllBelow<Label>();
+  const std::string gold = Extension::AsGoldCoinString(13'000);
+  EXPECT_TRUE(std::ranges::any_of(texts, [&](const Label* text) { return text->Text().contains(gold); }));
 }
 
 TEST_F(PurchaseTest, WhoeverPaysLongAfterARefusalGetsWhatHeWasShown) {

@@ -11,6 +11,9 @@
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/audio/AudioController.h"
+#include "presentation/flow/Busy.h"
+#include "presentation/levels/DynamicContentManager.h"
+#include "presentation/levels/RuntimeLevelsFile.h"
 #include "presentation/notifications/AWSSimpleNotification.h"
 #include "presentation/popups/MessagePopups.h"
 #include "sdk/services/RuvexService.h"
@@ -115,6 +118,34 @@ TEST_F(PlayerFlows, NobodyIsAskedAboutPushMessagesInsideALevel) {
     Scene.World.FindFirst<AWSSimpleNotification>()->RegisterService();
     EXPECT_EQ(messages.Questions, questions) << screen;
   }
+}
+
+// The support asks so whether it may clear this device.
+TEST_F(PlayerFlows, AQuestionWhoseCloseMeansYesIsAnsweredOnlyByWhoeverSeesIt) {
+  bool isYes = false;
+  const auto question = std::make_shared<YesNoData>();
+  question->closeIsYes = true;
+  question->yesButtonAction = [&isYes] { isYes = true; };
+  PopupManager& popups = PopupManager::Instance();
+  const Subscription comes = popups.PopupShown.Subscribe([&](PopupManager*, const ClassInfo* shown) {
+    if (shown == &PopupMessage::StaticClass()) popups.ShowPopup<PopupYesNo>(question);
+  });
+  Commands::RunOn(PopupManager::WaitForLevel(0), popups);
+  while (DataFramework::Instance()->DynamicContentManager().Levels().IsConverting()) Scene.Wait(0.02);
+  Scene.Wait(1);
+  EXPECT_FALSE(popups.IsPopupOpen<PopupMessage>()) << "the level is there";
+  const auto pressBack = [this] {
+    Scene.World.System<InputSystem>().PressBack();
+    Scene.Wait(1);
+  };
+  {
+    const Busy spinner = ShowSpinner();
+    pressBack();
+    EXPECT_TRUE(Current<PopupYesNo>());
+    EXPECT_FALSE(isYes);
+  }
+  pressBack();
+  EXPECT_TRUE(isYes);
 }
 
 TEST_F(PlayerFlows, AConfiguredPopupShowsAtItsMomentAndThenRests) {
