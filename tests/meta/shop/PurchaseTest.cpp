@@ -443,6 +443,14 @@ TEST_F(PurchaseTest, ReportsSayWhyNothingWasBoughtAndWhatKindOfPaymentItWas) {
   EXPECT_EQ(buy("Gold"), "ProductUnavailable");
 }
 
+// A link to itself answers as a folder without rights does, also to an administrator.
+TEST(PurchaseAndEnd, AStoreWhosePaymentsCannotBeAskedForStartsAllTheSame) {
+  const std::filesystem::path folder = GameServices::NewFolder(), file = folder / "payments.json";
+  std::filesystem::create_directories(folder);
+  std::filesystem::create_symlink(file, file);
+  EXPECT_TRUE(StoreInProcess(file).Unfinished().empty());
+}
+
 // The store takes the money, and the program ends before it hears of it.
 TEST(PurchaseAndEnd, WhoeverPaidGetsTheGoodsOnceAndInTheGameThatHeKeeps) {
   struct Case {

@@ -83,7 +83,8 @@ Routine ThemeManager::KeepForTitle() {
   const auto theme = Current();
   if (!theme) co_return;
   ThemeSetting::KeepForTitle(*theme);
-  if (!std::filesystem::exists(ThemeAddressable::SavedPictures())) SavePictures();
+  std::error_code unreachable;
+  if (!std::filesystem::exists(ThemeAddressable::SavedPictures(), unreachable)) SavePictures();
 }
 
 void ThemeManager::SavePictures() {

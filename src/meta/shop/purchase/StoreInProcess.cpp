@@ -37,7 +37,8 @@ std::string PriceTextOf(Decimal price) {
 }  // namespace
 
 StoreInProcess::StoreInProcess(std::filesystem::path file) : file_(std::move(file)) {
-  if (file_.empty() || !std::filesystem::exists(file_)) return;
+  std::error_code unreachable;
+  if (file_.empty() || !std::filesystem::exists(file_, unreachable)) return;
   const auto json = Files::ReadJson(file_);
   if (json) {
     payments_ = FromJson<std::vector<StorePayment>>(*json);
