@@ -200,6 +200,7 @@ bool UserDataBehaviour::SaveNow() {
   if (!KeepsFiles()) return true;
   if (!isInitialized_ || isWiped_) return false;
   if (runningSave_) FinishSave();
+  PlayerPrefsExtension::Save();  // numbers of events lie there, which mustn't come twice
   hasUnsavedChanges_ = !EncryptedJsonFileStorage::Save(*this);
   return !hasUnsavedChanges_;
 }

@@ -88,10 +88,12 @@ TEST_F(OwnerTest, LosesNothingWhenTheGameIsLeft) {
     Reach(++level);
     Wait(0.1);
     Reach(++level);
+    const std::int64_t event = Player->GetAndIncreaseEventIdKelvora();
     way.Leave(*World);
     EXPECT_EQ(SavedLevel(), level);
     Begin();
     EXPECT_EQ(Player->Progress().LevelIndex(), level);
+    EXPECT_EQ(Player->GetEventIdKelvora(), event + 1) << "two events would have the same number";
   }
 }
 
