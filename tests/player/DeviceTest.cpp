@@ -179,7 +179,7 @@ TEST(Framework, TellsWhichMessageBroughtThePlayerBack) {
   std::vector<std::string> told;
   const auto listen = [&](auto& event, const std::string& what) {
     event.Subscribe(nullptr, "test", [&told, what](AnalyticsNotificationData& data, const auto&) {
-      told.push_back(what + data.Title().value_or(""));
+      told.push_back(what + data.Title().value_or("") + data.Fb_push_campaign().value_or(""));
     });
   };
   listen(framework.AnalyticsDataDispatcher().StartedFromLocalNotification, "started from ");
@@ -192,8 +192,9 @@ TEST(Framework, TellsWhichMessageBroughtThePlayerBack) {
   phone.Opened.reset();
   for (const bool hasFocus : {false, true}) engine.ReportFocus(hasFocus);
   play();
-  phone.Opened = LocalNotification{.Title = "The wheel"};
+  phone.Opened = LocalNotification{.Title = "The wheel", .Payload = R"({"campaign":" of spring"})"};
   for (const bool hasFocus : {false, true}) engine.ReportFocus(hasFocus);
   play();
-  EXPECT_EQ(told, (std::vector<std::string>{"started from The garden", "came back from The wheel"}));
+  EXPECT_EQ(told,
+            (std::vector<std::string>{"started from The garden", "came back from The wheel of spring"}));
 }

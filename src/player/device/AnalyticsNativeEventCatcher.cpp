@@ -56,6 +56,7 @@ void AnalyticsNativeEventCatcher::CheckNotification(bool isOnLaunch) {
   analytics->AddNotification({.title = opened->Title,
                               .message = opened->Message,
                               .badge = opened->ApplicationIconBadgeNumber,
+                              .fb_push_payload = opened->Payload,
                               .isOnLaunch = isOnLaunch});
 }
 

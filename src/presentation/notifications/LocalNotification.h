@@ -22,6 +22,7 @@ struct LocalNotification {
   std::optional<TimeSpan> RepeatInterval;
   PopupLink NotificationPopupLink = PopupLink::None;
   std::string RewardKey;  // whoever comes back after it gets what the configuration has under this key
+  std::string Payload;    // what a sender adds for analytics, as JSON; mostly empty
   bool ClearOnNewSession = true;
 };
 
