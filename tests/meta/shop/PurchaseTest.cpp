@@ -347,15 +347,19 @@ TEST_F(PurchaseTest, TheBundleThatTheServersNameIsGranted) {
 
 TEST_F(PurchaseTest, WhatIsPaidElsewhereWaitsUntilHeHasChosenHisGame) {
   ComeToSyncedMap();
-  Network::Current().Local().Disturb("SyncUser", [](WebAnswer answer, const auto& reply) {
+  std::function<void()> answerLate;
+  Network::Current().Local().Disturb("SyncUser", [&](WebAnswer answer, const auto& reply) {
     answer.Body = R"({"result":{"success":false,"userData":{"levelIndex":9}}})";
-    reply(answer);
+    answerLate = [=] { reply(answer); };
   });
   Lookups::UserData().SyncWithServer();
+  Wait(1);
+  Store().PaidElsewhere.Raise({.storeId = "wildcard", .transactionId = "1", .receipt = "{}"});
+  ASSERT_TRUE(answerLate);
+  answerLate();
   Wait(12);  // longer than a sync holds up others
   auto& popups = PopupManager::Instance();
   ASSERT_EQ(OnTop(), "PopupSync");
-  Store().PaidElsewhere.Raise({.storeId = "wildcard", .transactionId = "1", .receipt = "{}"});
   dynamic_cast<PopupSync&>(*popups.GetCurrentPopup()).OnCloudButtonClicked();
   Wait(2);
   dynamic_cast<PopupSyncConfirm&>(*popups.GetCurrentPopup()).OnYesButtonClicked();
