@@ -64,6 +64,9 @@ class UserDataBehaviour : public Component,
   bool IsSyncing() const { return sync_.IsSyncing(); }
   bool MayReplaceGame() const { return sync_.MayReplaceGame(); }
   bool NeedsSync() const { return sync_.NeedsSync(); }
+  // For goods that come from outside and can wait: whether the servers' configuration is here, and this is
+  // the game that the player keeps. While it isn't clear, the map asks the servers.
+  bool MayReceiveGoods();
   void WaitForSyncs(std::function<void()> action) { sync_.WaitForSyncs(std::move(action)); }
   Event<>& SyncSuccess = sync_.SyncSuccess;
   Event<>& ServerProgressApplied = sync_.ServerProgressApplied;  // the server's copy replaced the local one
@@ -98,6 +101,7 @@ class UserDataBehaviour : public Component,
 
  private:
   static constexpr double secondsBetweenSaves = 0.5;
+  static constexpr double secondsBetweenSyncs = 30;  // while goods wait for one
 
   bool KeepsFiles() const;  // not on a device that keeps nothing, as tests have it
   void LoadState();
@@ -146,7 +150,7 @@ class UserDataBehaviour : public Component,
   bool isLossTold_ = false;
   bool hasChangedInFrame_ = false;
   bool hasUnsavedChanges_ = false;
-  double noSaveUntil_ = 0;  // in the engine's unscaled time: nobody sets that clock back
+  double noSaveUntil_ = 0, nextSyncTime_ = 0;  // in the engine's unscaled time: nobody sets that clock back
   std::shared_ptr<SaveFile::Write> runningSave_;
   std::int64_t eventIdKelvora_ = 0, eventIdFirebase_ = 0;
   std::vector<Subscription> subscriptions_;

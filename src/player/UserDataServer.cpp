@@ -5,6 +5,7 @@
 #include "framework/DataFramework.h"
 #include "level/GameController.h"
 #include "player/configuration/GameConfigBehaviour.h"
+#include "player/device/ScreenObserver.h"
 #include "player/SyncPopups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
@@ -91,6 +92,17 @@ void UserDataBehaviour::Tell(const std::string& headerTag, const std::string& me
   data->messageText = message;
   PopupManager& popups = PopupManager::Instance();
   popups.Run(AfterCelebration(popups.ShowPopupAndWaitForClose<PopupMessage>(data, {.enforceShow = true})));
+}
+
+bool UserDataBehaviour::MayReceiveGoods() {
+  if (!IsServerConfigurationReceived() || MayReplaceGame()) return false;
+  if (!NeedsSync()) return true;
+  // Else the next sync may only come with a win, for which he may lack these very goods.
+  const double now = GetEngine().UnscaledTime();
+  if (!DataFramework::Instance()->ScreenObserver().IsMenuScreen() || now < nextSyncTime_) return false;
+  nextSyncTime_ = now + secondsBetweenSyncs;
+  SyncWithServer();
+  return false;
 }
 
 void UserDataBehaviour::ShowSpinner(bool isShown) {

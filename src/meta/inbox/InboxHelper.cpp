@@ -14,6 +14,7 @@
 #include "meta/garden/GardenService.h"
 #include "meta/microevents/PopupMicroEvent.h"
 #include "meta/piggy/PopupPiggyBankStatus.h"
+#include "meta/rewards/HeldGoods.h"
 #include "meta/shop/PopupShop.h"
 #include "meta/tournaments/PopupTournamentRanking.h"
 #include "meta/tournaments/TournamentAssets.h"
@@ -53,15 +54,6 @@ bool IsOpen(PopupLink link) {
   });
 }
 
-Routine PayNotification(Bundle bundle, std::string key) {
-  auto& rewards = Lookups::Settings().LocalNotificationRewards;
-  const auto isOpen = [&] { return rewards.Has(key) && rewards[key].IsModified(); };
-  const auto paid = GrantOnce(isOpen, [&] { rewards[key].Reset(); }, bundle, "Notification", "Notification");
-  if (!paid) co_return;
-  co_yield PopupManager::Instance().WaitTillSafe();
-  co_yield PopupManager::Instance().ShowBundlePopupsAndWaitForClose(*paid);
-}
-
 }  // namespace
 
 void InboxHelper::OnWake() {
@@ -92,6 +84,7 @@ void InboxHelper::OnFrame() {
   if (IsOnMap() && canProcessFocusEvents_ && !(map && map->IsPlayerAway()))
     queue_.Update(GetEngine().DeltaTime());
   inbox_.FetchWhenDue();
+  PayNotificationRewards();
   if (nextIdleTime_ && GetEngine().UnscaledTime() > *nextIdleTime_ && !isShowingIdlePopups_ &&
       CanShowPopups())
     ShowPopupsOnIdle();
@@ -188,15 +181,29 @@ void InboxHelper::ProcessLocalNotificationRewards() {
       [&](const std::string& key, NotificationSetting& notification) {
         const DateTime due = notification.Claimtimestamp();
         if (due <= Extension::ToDateTime(0) || due > UtcNow()) return;
-        SetLink(EnumFrom<PopupLink>(notification.PopupLink()).value_or(PopupLink::None));
+        if (const std::string& link = notification.PopupLink(); !link.empty())
+          SetLink(EnumFrom<PopupLink>(link).value_or(PopupLink::None));
         const std::string* bundleId = configuration->notificationRewards.Find(key);
         const auto bundle = bundleId ? configuration->GetBundleById(*bundleId) : nullptr;
         if (bundle) {
-          Enqueue("reward of a message", PayNotification(*bundle, key));
+          unpaidRewards_[key] = *bundle;
+          notification.UpdateData("", due, false);  // followed, and kept until it is paid
         } else if (!configuration->isBuiltIn) {
           notification.Reset();  // followed once
         }
       });
+}
+
+// Not as a step of the queue: whoever has no connection would see no other popup any more.
+void InboxHelper::PayNotificationRewards() {
+  if (unpaidRewards_.empty() || !IsOnMap() || !Lookups::UserData().MayReceiveGoods()) return;
+  PopupManager& popups = PopupManager::Instance();
+  for (const auto& [key, bundle] : std::exchange(unpaidRewards_, {})) {
+    Lookups::Settings().LocalNotificationRewards[key].Reset();
+    const Bundle paid = Grant(bundle, "Notification", "Notification");
+    const auto show = HoldGoldUntilShown(paid.goods, popups.ShowBundlePopupsAndWaitForClose(paid));
+    Enqueue("reward of a message", Commands::Sequence(popups.WaitTillSafe(), show));
+  }
 }
 
 }  // namespace Quorvel

@@ -57,6 +57,7 @@ class InboxHelper : public Component {
   void ShowPopupsOnIdle();
   void ProcessDeepLink();
   void ProcessLocalNotificationRewards();
+  void PayNotificationRewards();
 
   CommandQueue queue_;
   std::string currentSceneName_;
@@ -70,6 +71,7 @@ class InboxHelper : public Component {
   std::optional<DateTime> defocusTime_;
   Inbox inbox_{*this};
   PopupLink deepLink_ = PopupLink::None;
+  OrderedMap<std::string, Bundle> unpaidRewards_;  // of messages, until it is clear which game he keeps
   Subscription sceneChanged_;
 };
 

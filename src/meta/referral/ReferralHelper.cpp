@@ -31,6 +31,11 @@ namespace {
 
 ReferralSetting& Saved() { return *Lookups::Progress().Referral; }
 
+std::string PartOf(const std::map<std::string, std::string>& link, const char* name) {
+  const auto found = link.find(name);
+  return found == link.end() || IsBlank(found->second) ? std::string() : found->second;
+}
+
 // One that the device has.
 bool OpenChannel(ShareType shareType, const std::string& link) {
   using ReferralLinks::EscapeText;
@@ -59,7 +64,6 @@ bool OpenChannel(ShareType shareType, const std::string& link) {
 void ReferralHelper::OnStart() {
   FireStateChanged("ReferralHelper", InitializationState::Starting);
   if (!OpenedLink.empty()) OnDynamicLinkReceived(std::exchange(OpenedLink, ""));
-  FireStateChanged("ReferralHelper", InitializationState::Started);
 }
 
 bool ReferralHelper::IsPlayerKnown() {
@@ -68,9 +72,17 @@ bool ReferralHelper::IsPlayerKnown() {
 }
 
 void ReferralHelper::OnFrame() {
-  if ((hasLinks_ && receivedLinks_.empty()) || !IsPlayerKnown()) return;
-  if (!std::exchange(hasLinks_, true)) InitShareLinks();
-  for (const std::string& link : std::exchange(receivedLinks_, {})) Follow(link);
+  if (!IsPlayerKnown()) return;
+  if (!std::exchange(hasLinks_, true)) {
+    InitShareLinks();
+    FireStateChanged("ReferralHelper", InitializationState::Started);
+  }
+  for (const LinkParts& link : std::exchange(receivedLinks_, {})) {
+    OpenPlace(link);
+    if (link.contains("referrer") || link.contains("rwb")) unclaimedLinks_.push_back(link);
+  }
+  if (unclaimedLinks_.empty() || !Lookups::UserData().MayReceiveGoods()) return;
+  for (const LinkParts& link : std::exchange(unclaimedLinks_, {})) Claim(link);
 }
 
 // --- rules and data
@@ -166,23 +178,24 @@ void ReferralHelper::ShareLink(ShareType shareType, const std::string& link) {
 
 // --- links that he opens
 
-void ReferralHelper::OnDynamicLinkReceived(const std::string& link) { receivedLinks_.push_back(link); }
+void ReferralHelper::OnDynamicLinkReceived(const std::string& link) {
+  receivedLinks_.push_back(ReferralLinks::Read(link));
+}
 
-void ReferralHelper::Follow(const std::string& link) {
-  const auto parts = ReferralLinks::Read(link);
-  const auto part = [&](const char* name) {
-    const auto found = parts.find(name);
-    return found == parts.end() || IsBlank(found->second) ? std::string() : found->second;
-  };
-  if (const std::string code = part("referrer");
-      !code.empty() && Lookups::Progress().LevelIndex() <= Config().GetMaxLevelToBeReferred())
-    BecomeReferee(code, part("share_type"));
-  const std::string location = part("location");
+void ReferralHelper::OpenPlace(const LinkParts& link) {
+  const std::string location = PartOf(link, "location");
   const auto number = ToNumber<int>(location);
   if (const auto popup =
           number ? std::optional(static_cast<PopupLink>(*number)) : EnumFrom<PopupLink>(location, true))
     DataFramework::Instance()->InboxHelper().SetLink(*popup);
-  if (const std::string key = part("rwb"); !key.empty()) GrantLinkReward(key);
+}
+
+// On a new device an old player's level reads 0 until his game has come.
+void ReferralHelper::Claim(const LinkParts& link) {
+  if (const std::string code = PartOf(link, "referrer");
+      !code.empty() && Lookups::Progress().LevelIndex() <= Config().GetMaxLevelToBeReferred())
+    BecomeReferee(code, PartOf(link, "share_type"));
+  if (const std::string key = PartOf(link, "rwb"); !key.empty()) GrantLinkReward(key);
 }
 
 void ReferralHelper::BecomeReferee(const std::string& code, const std::string& shareType) {

@@ -38,17 +38,21 @@ class ReferralHelper : public Component {
   void OnFrame() override;
 
  private:
+  using LinkParts = std::map<std::string, std::string>;
+
   void InitShareLinks();
   void CreateReferralLink(ShareType shareType, std::function<void(const std::string&)> onEnd);
   static void ShareLink(ShareType shareType, const std::string& link);
   static bool IsPlayerKnown();  // his data and an answer of the servers are here
-  void Follow(const std::string& link);
+  static void OpenPlace(const LinkParts& link);
+  void Claim(const LinkParts& link);
   void BecomeReferee(const std::string& code, const std::string& shareType);
   static void GrantLinkReward(const std::string& key);
 
   mutable ReferralConfig config_;
   mutable std::weak_ptr<GameConfigurationWrapper> configOf_;
-  std::vector<std::string> receivedLinks_;  // until the player is known
+  std::vector<LinkParts> receivedLinks_;   // until the player is known
+  std::vector<LinkParts> unclaimedLinks_;  // until it is clear which game he keeps
   bool hasLinks_ = false;
 };
 

@@ -6,6 +6,7 @@
 #include "meta/referral/PopupReferred.h"
 #include "meta/referral/ReferralMenuButton.h"
 #include "player/device/ScreenObserver.h"
+#include "player/UserDataBehaviour.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/backend/LoginFakes.h"
 #include "tests/kit/MenuScene.h"
@@ -107,6 +108,10 @@ TEST(ReferralLinks, TheOneThatOpensTheGameMakesOneAFriendOfWhoeverSentIt) {
   ReferralHelper::OpenedLink = ReferralLinks::LongLink("GARDENER", ShareType::Email);
   MenuScene map;
   map.Open(12);
+  map.Wait(1);
+  EXPECT_FALSE(DataFramework::Instance()->ReferralHelper().Config().GetIsReferred())
+      << "he may be no new player";
+  Lookups::UserData().SyncWithServer();  // as the title does
   map.Wait(2);
   EXPECT_TRUE(DataFramework::Instance()->ReferralHelper().Config().GetIsReferred());
   EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup()) << "the player is still on the title";

@@ -254,15 +254,9 @@ void IAPHandler::ProvideWhatIsUnfinished() {
   DataFramework& services = *DataFramework::Instance();
   if (!IsInitialized() || !services.IsStarted()) return;
   UserDataBehaviour& player = services.UserData();
-  if (!player.IsServerConfigurationReceived() || player.MayReplaceGame()) return;
-  const bool isOnMap = services.ScreenObserver().IsMenuScreen();
-  if (player.NeedsSync()) {
-    // Else the next one may only come with a win, for which he may lack this very gold.
-    if (unfinished_.empty() || !isOnMap || GetEngine().UnscaledTime() < nextSyncTime_) return;
-    nextSyncTime_ = GetEngine().UnscaledTime() + secondsBetweenSyncs;
-    return player.SyncWithServer();
-  }
-  hasArrived_ |= isOnMap;
+  if (unfinished_.empty() && player.NeedsSync()) return;  // nothing to ask the servers for
+  if (!player.MayReceiveGoods()) return;
+  hasArrived_ |= services.ScreenObserver().IsMenuScreen();
   if (!hasArrived_) return;
   for (const StorePayment& payment : std::exchange(unfinished_, {})) ProvideLate(payment);
 }

@@ -56,8 +56,6 @@ class IAPHandler : public Component, public IStorePrices {
   void OnFrame() override;
 
  private:
-  static constexpr double secondsBetweenSyncs = 30;  // while a payment waits for one
-
   Routine FindWhatIsUnfinished();
   void ProvideWhatIsUnfinished();
   void ProvideLate(const StorePayment& payment);
@@ -69,7 +67,6 @@ class IAPHandler : public Component, public IStorePrices {
   mutable std::map<std::string, std::string, std::less<>> cachedSKUs_;
   std::vector<StorePayment> unfinished_;  // that nobody waits for
   bool hasArrived_ = false;               // on the map, with the servers' configuration and a sync behind him
-  double nextSyncTime_ = 0;
   std::vector<Subscription> subscriptions_;
 };
 
