@@ -68,8 +68,11 @@ Routine WasteView::ShowDrawWildcard(std::shared_ptr<const Result::DrawWildcard> 
 
 Routine WasteView::ShowDestroyCards(std::shared_ptr<const Result::DestroyCards> result) {
   leavingCards_.insert(result->CardIds.begin(), result->CardIds.end());
-  if (cardsMovingHere_.empty()) DiscardLeavingCards();
-  co_return;
+  if (!cardsMovingHere_.empty()) co_return;
+  DiscardLeavingCards();
+  for (const CardView* card : GetAllCards()) {
+    if (!card->IsMainUpdating()) Settle(card->CardId());  // else it does so when it lands
+  }
 }
 
 Routine WasteView::ShowLuckyFind() {
@@ -140,7 +143,15 @@ CommandDelegate WasteView::HideUntil(int cardId) {
           if (CardView* card = waste->GetCard(id)) card->Object().SetActive(false);
         }
         waste->DiscardLeavingCards();
+        waste->Settle(cardId);
       }));
+}
+
+void WasteView::Settle(int cardId) {
+  CardView* card = HasCard(cardId) ? GetCard(cardId) : nullptr;
+  if (!card) return;
+  const auto below = std::ranges::find(cardIds_, cardId) - cardIds_.begin();
+  card->Object().SetLocalPosition(GetCardPositionByIndex(static_cast<int>(below) + 1));
 }
 
 void WasteView::DiscardLeavingCards() {

@@ -65,6 +65,7 @@ class WasteView : public View::WasteView, public IEffectView {
   Routine ShowDrawWildcard(std::shared_ptr<const Result::DrawWildcard> result);
   Routine ShowDestroyCards(std::shared_ptr<const Result::DestroyCards> result);
   void DiscardLeavingCards();
+  void Settle(int cardId);  // onto what still lies below it, or the next card would land under it
   void Land(int cardId);
 
   Handle<UiButton> addWildcardButton_;

@@ -95,6 +95,7 @@ class AssetProvider : public DataAsset {
   void AssignValueCardAssets(CardView& cardView, const ValueCardData& valueCardData,
                              const SpriteRef& overrideFront = {}, bool isSuitOnly = false) const;
   void ApplyMatchingRestrictions(CardView& cardView, const ValueCard& card) const;
+  void UpdateRestrictedCardAssets(CardView& cardView, const ValueCardData& newValue) const;  // front stays
   void AssignDestroyerCardInEditor(CardView& cardView, const DestroyerCard& cardData) const;
   void AssignDestroyerCardAssets(CardView& cardView, int destroyerValue) const;
   void AssignMovingCardAssets(CardView& cardView) const;

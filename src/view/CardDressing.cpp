@@ -239,9 +239,15 @@ void AssetProvider::ApplyMatchingRestrictions(CardView& cardView, const ValueCar
   ValueCardViewContent content;
   content.frontSprite = GetRestrictionsFront(card.MatchingRestrictions, card.Color());
   Assert::IsNotNull(content.frontSprite, "the front of a restricted card");
-  content.suitSprite = MarkOf(suitMatchAssets_, card.ValueData.CardSuit);
-  content.numberBig = GetNumber(card.Number(), {});
-  content.numberSmall = GetNumber(card.Number(), {}, true);
+  Wear<ValueCardView>(cardView, valueCardViewBlueprint_, content);
+  UpdateRestrictedCardAssets(cardView, card.CurrentValueData());
+}
+
+void AssetProvider::UpdateRestrictedCardAssets(CardView& cardView, const ValueCardData& newValue) const {
+  ValueCardViewContent content;
+  content.suitSprite = MarkOf(suitMatchAssets_, newValue.CardSuit);
+  content.numberBig = GetNumber(newValue.CardNumber, {});
+  content.numberSmall = GetNumber(newValue.CardNumber, {}, true);
   Wear<ValueCardView>(cardView, valueCardViewBlueprint_, content);
 }
 

@@ -203,8 +203,10 @@ TEST_F(LevelTest, TheWasteIsSeenWhileTheLastCardOfABoardFliesThere) {
   Wait(0.3);
   EXPECT_TRUE(below && below->Object().IsActive());
   WaitForQuiet();
-  EXPECT_EQ(waste.GetAllCards().size(), 1u);
+  ASSERT_EQ(waste.GetAllCards().size(), 1u);
   EXPECT_FALSE(below);
+  // It lies at the bottom now, or the next card would land below it.
+  EXPECT_FLOAT_EQ(waste.GetAllCards().back()->Object().LocalPosition().z, waste.GetCardPosition().z);
 }
 
 TEST_F(LevelTest, BombsThatSetEachOtherOffShakeOnlyTheCamera) {

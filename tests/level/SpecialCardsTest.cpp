@@ -1,6 +1,7 @@
 #include "tests/kit/Easel.h"
 #include "tests/level/LevelOnScreen.h"
 #include "tests/level/SpecialScenes.h"
+#include "view/children/ValueCardView.h"
 #include "view/EffectsRoot.h"
 
 using namespace Quorvel;
@@ -120,6 +121,33 @@ TEST_P(SpecialCards, Pictures) {
 
 INSTANTIATE_TEST_SUITE_P(All, SpecialCards, testing::ValuesIn(SpecialScenes()),
                          [](const auto& scene) { return scene.param.Name; });
+
+TEST(LeapingCards, ShowTheirNewValueInTheColoursOfTheirCard) {
+  for (const auto& [restriction, colour] :
+       {std::pair(MatchingRestriction::None, "red"), {MatchingRestriction::RedColor, "white"}}) {
+    LevelOnScreen level;
+    SpecialBoard board;
+    board.Card(Number::N9, Suit::Heart, 0, -1);
+    auto& leaping = board.At(board.Value<SteppingValueCardDefinition>(Number::N9), -1, 0);
+    leaping.StepDefinitions = {{SteppingType::Number, 1}};
+    leaping.MatchingRestrictions = restriction;
+    board.Card(Number::K, Suit::Spade, 1, 0);
+    level.Open(board.Level());
+    level.WaitForQuiet();
+    const auto picture = [&](const std::string& part) {
+      const SceneObject& face = level.Board().GetCard(1)->GetChildView<View::ValueCardView>()->Object();
+      return face.Find("face/" + part)->Get<SpriteRenderer>()->GetSprite()->Name;
+    };
+    const std::string front = picture("frontRenderer");
+    Tap(level.Board().GetCard(0)->Object());
+    level.WaitForQuiet();
+    EXPECT_EQ(picture("bigNumberText"), fmt::format("cards/rank-10-{}", colour));
+    EXPECT_EQ(picture("frontRenderer"), front);
+    level.Screen->OnUndoButtonClicked();
+    level.WaitForQuiet();
+    EXPECT_EQ(picture("bigNumberText"), fmt::format("cards/rank-9-{}", colour));
+  }
+}
 
 namespace {
 
