@@ -1,5 +1,6 @@
 #include "base/Files.h"
 #include "core/services/PreferenceStore.h"
+#include "engine/assets/AddressSystem.h"
 #include "meta/events/theme/ThemeDecoration.h"
 #include "meta/events/theme/ThemeManager.h"
 #include "meta/events/theme/ThemeSetting.h"
@@ -51,30 +52,46 @@ TEST_F(ThemeTest, KeepsTheTitlesPicturesOnTheDeviceForAsLongAsItRuns) {
   EXPECT_TRUE(Themes().GetDynamicAddressesToStay().empty());
 }
 
-struct SeasonTest : testing::Test, MenuScene {};
+struct SeasonTest : testing::Test, MenuScene {
+  static auto Decorations(const SceneObject& scene) {
+    const auto all = scene.AllBelow<ThemeDecoration>();
+    return std::ranges::count_if(all, [](const ThemeDecoration* one) { return one->Loaded(); });
+  }
+  static EventManager& Events() { return DataFramework::Instance()->EventManager(); }
+  static void BeginWinter() {
+    const auto winter = std::make_shared<Theme>();
+    winter->type = EventTypes::Theme;
+    winter->id = winter->addressableName = "winter";
+    Events().AddEvent(winter);
+    Events().StartRoutine(
+        Events().ActivateEvent(*Lookups::Progress().Theme, winter, Placements::DebugMenu, "", true));
+  }
+};
 
 TEST_F(SeasonTest, DressesTheMapAndTheNextTitle) {
   Open(9);
-  const auto decorations = [&](SceneObject& scene) {
-    const auto all = scene.AllBelow<ThemeDecoration>();
-    return std::ranges::count_if(all, [](const ThemeDecoration* one) { return one->Loaded(); });
-  };
-  SceneObject& map = MapsPage::Instance()->Object();
-  EXPECT_EQ(decorations(map), 0);
-  const auto winter = std::make_shared<Theme>();
-  winter->type = EventTypes::Theme;
-  winter->id = winter->addressableName = "winter";
-  EventManager& events = DataFramework::Instance()->EventManager();
-  events.AddEvent(winter);
-  events.StartRoutine(
-      events.ActivateEvent(*Lookups::Progress().Theme, winter, Placements::DebugMenu, "", true));
+  const SceneObject& map = MapsPage::Instance()->Object();
+  EXPECT_EQ(Decorations(map), 0);
+  BeginWinter();
   Wait(1);
-  EXPECT_GT(decorations(map), 11) << "each place, and a little snow on every button";
+  EXPECT_GT(Decorations(map), 11) << "each place, and a little snow on every button";
   Picture("season-map");
 
   SceneObject& title = *Instantiate("scenes/Title");
-  EXPECT_EQ(decorations(title), 2);
+  EXPECT_EQ(Decorations(title), 2);
   title.Destroy();  // before it opens another map
+}
+
+TEST_F(SeasonTest, LeavesNoPicturesBehindThatComeAfterItsEnd) {
+  Open(9);
+  World.System<AddressSystem>().Delay = 1;
+  BeginWinter();
+  Wait(0.5);
+  ASSERT_TRUE(ThemeManager::Current());
+  Events().DisableEvent(Placements::DebugMenu, "", *Lookups::Progress().Theme, ThemeManager::Current().get());
+  Wait(2);
+  EXPECT_EQ(Decorations(MapsPage::Instance()->Object()), 0);
+  EXPECT_FALSE(std::filesystem::exists(ThemeAddressable::SavedPictures()));
 }
 
 // The name comes from a server.

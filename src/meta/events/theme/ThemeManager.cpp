@@ -107,8 +107,9 @@ void ThemeManager::LoadDecorationAsync(ThemeDecorationType type,
   if (!theme) return;
   const std::string address = ThemeAddressable(theme->addressableName).GetSpriteAddress(type);
   if (!Lookups::Assets().HasKey(address)) return;
-  const auto show = [callback = std::move(callback)](SpriteRef sprite) {
-    if (sprite) callback(std::move(sprite));
+  const auto show = [name = theme->addressableName, callback = std::move(callback)](SpriteRef sprite) {
+    const auto current = Current();  // the season may have ended meanwhile
+    if (sprite && current && current->addressableName == name) callback(std::move(sprite));
   };
   Lookups::Assets().LoadAddressableAsset<SpriteRef>(address, show);
 }
