@@ -167,18 +167,23 @@ PurchaseType GetPurchaseType(const Bundle& bundle) {
   return product->price.goldMultiplier > 0 ? PurchaseType::InGameCurrency : PurchaseType::Free;
 }
 
-GoodList ShownGoods(const Bundle& bundle) {
+GoodList PromisedGoods(const Bundle& bundle) {
   GoodList shown;
   const auto add = [&](const GoodKind& kind, int amount) {
     if (amount > 0) shown.emplace_back(kind, amount);
   };
   for (const auto& [good, amount] : bundle.goods) add(good, amount);
-  if (CanGrantStickerPacks()) {
-    for (const auto& [pack, amount] : bundle.cardPacks) add(pack, amount);
-  }
+  for (const auto& [pack, amount] : bundle.cardPacks) add(pack, amount);
   for (const auto& [wheel, count] : bundle.spins) {
     if (LuckyWheels::IsActive(wheel)) add(LuckyWheels::AssetOf(wheel), count);
   }
+  return shown;
+}
+
+GoodList ShownGoods(const Bundle& bundle) {
+  GoodList shown = PromisedGoods(bundle);
+  if (!CanGrantStickerPacks())
+    std::erase_if(shown, [](const auto& good) { return std::holds_alternative<PackKind>(good.first); });
   return shown;
 }
 

@@ -29,6 +29,8 @@ PurchaseType GetPurchaseType(const Bundle& bundle);
 // What there is to show of a copy to grant: its goods, the packs that the player can get, and the spins of
 // wheels that run.
 GoodList ShownGoods(const Bundle& bundle);
+// The same with packs for which the player has to wait.
+GoodList PromisedGoods(const Bundle& bundle);
 // In the order of popups: diamonds, the other goods by their kind, the rest as it is given.
 GoodList DiamondsFirst(GoodList goods);
 // How good the stickers of a pack are, as it is written on it.

@@ -53,7 +53,7 @@ void RewardItemCreator::ShowChest() {
 }
 
 void RewardItemCreator::ShowSingleGood() {
-  const GoodList goods = ShownGoods(*rewardBundle_);
+  const GoodList goods = PromisedGoods(*rewardBundle_);
   const auto [good, amount] = goods.empty() ? std::pair(GoodKind(), 0) : goods.front();
   const auto* pack = std::get_if<GoodAssetProvider::Pack>(&good);
   const SpriteRef sprite =
@@ -88,7 +88,7 @@ void RewardItemCreator::ShowRewardPreview(bool show, bool showAbove, bool isRigh
 void RewardItemCreator::ShowBoxGoods() {
   ResetGoods();
   if (!rewardBundle_) return;
-  for (const auto& [good, amount] : ShownGoods(*rewardBundle_)) {
+  for (const auto& [good, amount] : PromisedGoods(*rewardBundle_)) {
     auto& item = *boxItemReward_->Instantiate(&boxItemRewardParent_->Object()).Get<RewardItem>();
     item.Set(good, amount);
     item.SetSize(RewardItem::WidthFor(amount, smallestItem));

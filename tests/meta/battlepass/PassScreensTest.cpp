@@ -7,6 +7,8 @@
 #include "meta/battlepass/BattlePassSetting.h"
 #include "meta/battlepass/PopupBattlePassPage.h"
 #include "meta/battlepass/PopUpBattlePassPurchase.h"
+#include "meta/battlepass/RewardItemCreator.h"
+#include "meta/collectables/Album.h"
 #include "meta/rewards/RewardItem.h"
 #include "meta/rewards/ShortRewardTransition.h"
 #include "player/UserSettings.h"
@@ -215,6 +217,24 @@ TEST_F(PassScreens, OpenTheGoldenSideForWhoeverPays) {
 }
 
 // Points come and the page goes at any moment, and a newer configuration has a shorter pass.
+// Whoever takes such a reward is told that it has to wait.
+TEST_F(PassScreens, ShowStickerPacksAlsoWhileNoAlbumRuns) {
+  ASSERT_FALSE(Album::CanGrantStickerPacks());
+  using Pack = CollectablesModel::CardPack::Kind;
+  auto& reward = *Instantiate("battlepass/RewardItemCreator")->Get<RewardItemCreator>();
+  reward.CreateReward(Bundle{.cardPacks = {{Pack::Rare, 2}}}, false, false);
+  ASSERT_TRUE(reward.GetRewardSprite());
+  EXPECT_EQ(reward.GetRewardSprite()->Name, "goods/pack-rare");
+  const auto texts = reward.Object().AllBelow<Label>();
+  EXPECT_TRUE(std::ranges::any_of(texts, [](const Label* text) { return text->Text() == "2"; }));
+
+  reward.CreateReward(
+      Bundle{.goods = {{GoodTypes::Wildcard, 1}, {GoodTypes::Undo, 5}}, .cardPacks = {{Pack::Rare, 1}}},
+      false, false);
+  reward.ShowRewardPreview(true, false, false, false);
+  EXPECT_EQ(reward.Object().AllBelow<RewardItem>().size(), 3u);
+}
+
 TEST_F(PassScreens, LetThemselvesBePlayedByHastyFingers) {
   Begin();
   Random random(5);
