@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/config/GameConfiguration.h"
+#include "framework/config/LevelEntryFee.h"
 #include "tests/framework/config/Facts.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/StoppedClock.h"
@@ -57,6 +58,17 @@ TEST_F(ConfigLookups, TheCrownRunCostsMoreByTheGroupOfThePlayer) {
   EXPECT_EQ(config.GetCurrentGoldCosts(), 38);  // chosen once a frame
   ++player.FrameCount;
   EXPECT_EQ(config.GetCurrentGoldCosts(), 50);
+}
+
+TEST_F(ConfigLookups, TheFeeOfTheCrownRunIsCutAndThenRoundedOnce) {
+  auto& config = Load(crownRunConfig);
+  player.Level = 10;
+  player.CrownRunSeen = 4;
+  for (const auto& [cost, fee] : {std::pair{285, 425}, {305, 455}, {315, 470}, {25, 37}}) {
+    config.core.economy.front().cost.levelEntry = cost;
+    ++player.Level;  // prices are kept for each level
+    EXPECT_EQ(LevelEntryFee(config), fee) << cost;
+  }
 }
 
 TEST_F(ConfigLookups, LevelsLieInTheReleasedWorlds) {
