@@ -158,6 +158,15 @@ void OfferAddressable::LoadOnImage(OfferPicture picture, const Handle<UiImage>& 
   Lookups::Assets().LoadOnImage(KeyOf(picture), image, isWanted);
 }
 
+void OfferAddressable::LoadAhead(std::initializer_list<OfferPicture> pictures,
+                                 std::function<void()> onEnd) const {
+  std::vector<std::string> keys;
+  for (const OfferPicture picture : pictures) {
+    if (Has(picture)) keys.push_back(KeyOf(picture));
+  }
+  Lookups::Assets().PreWarmAssets<SpriteRef>(keys, [onEnd = std::move(onEnd)](bool) { onEnd(); });
+}
+
 void OfferAddressable::Replace(OfferPicture picture, const Handle<UiImage>& image) const {
   if (!Has(picture)) return;
   Lookups::Assets().LoadOnImage(KeyOf(picture), image, [image](const SpriteRef&) { image->SetTint({}); });

@@ -66,6 +66,8 @@ class OfferAddressable : public BaseAddressable {
   // Without that picture in the skin the image stays hidden, and also when it arrives after this show of the
   // popup: the next one may be of another offer.
   void LoadOnImage(OfferPicture picture, const Handle<UiImage>& image, const PopupBase& popup) const;
+  // Those of them that the skin has. Called back also when they can't be loaded.
+  void LoadAhead(std::initializer_list<OfferPicture> pictures, std::function<void()> onEnd) const;
   // Without that picture in the skin the image keeps its own.
   void Replace(OfferPicture picture, const Handle<UiImage>& image) const;
   // Letters that the skin doesn't paint keep their style.

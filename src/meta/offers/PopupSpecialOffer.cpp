@@ -2,6 +2,7 @@
 
 #include "meta/offers/OfferAddressable.h"
 #include "meta/offers/OfferSetting.h"
+#include "presentation/popups/PopupManager.h"
 
 namespace Quorvel {
 
@@ -9,6 +10,16 @@ COMPONENT(PopupSpecialOffer, PopupBaseOffer, FIELDS(offerForeground_, subHeadlin
 COMPONENT(PopupSingleOffer, PopupSpecialOffer)
 COMPONENT(PopupDoubleOffer, PopupSpecialOffer)
 COMPONENT(PopupTrippleOffer, PopupSpecialOffer)
+
+void PopupSpecialOffer::PrewarmAssets(const PopupData& popupData, std::function<void()> onComplete) {
+  const auto* data = dynamic_cast<const OfferData*>(popupData.get());
+  const auto skin = data && data->offer ? OfferAddressable::Get(*data->offer) : nullptr;
+  if (!skin) return onComplete();
+  constexpr double longestWait = 15;  // seconds, then it opens without them: after 20 it wouldn't open at all
+  Commands::RunOn(Commands::DelayedAction(longestWait, onComplete), PopupManager::Instance());
+  using enum OfferPicture;
+  skin->LoadAhead({OfferPopup, OfferForeground, OfferTitle}, std::move(onComplete));
+}
 
 void PopupSpecialOffer::ShowTexts(const SpecialOffer& texts) {
   PopupBaseOffer::ShowTexts(texts);

@@ -8,6 +8,9 @@ namespace Quorvel {
 // of them, whether it counts down, and which words lead out of it.
 class PopupSpecialOffer : public PopupBaseOffer {
   COMPONENT_BODY(PopupSpecialOffer)
+ public:
+  void PrewarmAssets(const PopupData& popupData, std::function<void()> onComplete) override;
+
  protected:
   void ShowTexts(const SpecialOffer& texts) override;
   void ShowSkin(const OfferAddressable& skin) override;
