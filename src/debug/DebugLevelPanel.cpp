@@ -9,6 +9,7 @@
 #include "player/UserConsumables.h"
 #include "presentation/levels/DynamicContentManager.h"
 #include "tutorial/FTUEManager.h"
+#include "ui/map/MapsPage.h"
 
 namespace Quorvel {
 
@@ -51,6 +52,10 @@ void DebugLevelPanel::ListLevels(const GameController& level) {
 void DebugLevelPanel::StartLevel(std::optional<int> level) {
   const int index = level ? *level - 1 : selectLevelDropdown_->Value();
   GameController* game = FindLevel();
+  if (!game && level && MapsPage::Instance()) {
+    wanted_ = level;
+    return MapsPage::Instance()->StartLevel(1);
+  }
   if (!game || index < 0 || index >= Levels().Count()) return;
   const auto definition = Levels().GetLevel(index);
   if (!definition) return;
@@ -76,6 +81,7 @@ void DebugLevelPanel::EndWinning() {
 }
 
 void DebugLevelPanel::OnFrame() {
+  if (wanted_ && FindLevel()) StartLevel(std::exchange(wanted_, std::nullopt));
   if (!DebugMenu::AdvancedZandrelSceneTools && !isWinning_) return panel_->SetActive(false);
   GameController* level = FindLevel();
   const bool isShown = level && !level->IsEnding() && DebugMenu::AdvancedZandrelSceneTools;

@@ -12,7 +12,7 @@ class GameController;
 class DebugLevelPanel : public Component {
   COMPONENT_BODY(DebugLevelPanel)
  public:
-  void StartLevel(std::optional<int> level);  // by its number; else the chosen one
+  void StartLevel(std::optional<int> level);  // by its number, also from the map; else the chosen one
   // Plays on by the rules, quickly and without costs, until the level is won.
   void WinLevel();
 
@@ -35,6 +35,7 @@ class DebugLevelPanel : public Component {
   Handle<View::ArtIndicator> artIndicator_;  // shown only when wanted, as it changes what is dealt
   Handle<DebugMenu> menu_;
   Handle<GameController> level_;
+  std::optional<int> wanted_;        // level, as soon as the map has gone
   std::optional<glm::vec2> finger_;  // lies on the screen there
   double nextMoveAt_ = 0;
   bool isWinning_ = false;

@@ -6,8 +6,8 @@
 
 namespace Quorvel {
 
-COMPONENT(DebugMenu, Component, FIELDS(tabs_, artTargetValueText_, artTargetValueSlider_),
-          METHODS(SwitchTab, CloseDebugMenu, SetTargetValue))
+COMPONENT(DebugMenu, Component, FIELDS(tabs_, artTargetValueText_, artTargetValueSlider_, levelBrowser_),
+          METHODS(SwitchTab, CloseDebugMenu, SetTargetValue, BrowseLevels))
 
 bool DebugMenu::SkipAutoSync() {
   return Engine::Current().System<Device>().Prefs().Get(AutoSyncKey, "0") != "0";

@@ -22,6 +22,7 @@ class DebugMenu : public Component {
   void SwitchTab(DebugMenuTab::Type tabToActivateType);
   void CloseDebugMenu();
   static void CloseAbove(const Component& part);  // the menu that it stands in, if it does
+  void BrowseLevels() { levelBrowser_->SetActive(true); }
   // Fills it anew and quietly chooses its first entry: an empty one, with `haveNullOption`. Its template says
   // who listens.
   static void InitDropDown(UiDropdown& dropdown, std::vector<std::string> options, bool haveNullOption);
@@ -48,6 +49,7 @@ class DebugMenu : public Component {
   std::vector<Handle<DebugMenuTab>> tabs_;
   Handle<Label> artTargetValueText_;
   Handle<UiSlider> artTargetValueSlider_;
+  Handle<SceneObject> levelBrowser_;
   double artTargetValue_ = -1;
   bool hasBeenInitialized_ = false;
   Subscription backKey_, artTargetValueChange_, slider_;

@@ -46,11 +46,12 @@ class Header : public Component, public PointerClickHandler {
   bool isAscending_ = false;
 };
 
-// Whether levels with a kind of card are listed.
+// Whether only levels with a kind of card are listed.
 class ToggleButton : public Component {
   COMPONENT_BODY(ToggleButton)
  public:
   using CardType = LevelDetails::CardType;
+  CardType Type() const { return toggleType_; }
   void OnToggleButtonClick(bool isOn) { ToggleSelectDelegate.Raise(toggleType_, isOn); }
   inline static Event<CardType, bool> ToggleSelectDelegate;
 
