@@ -402,6 +402,23 @@ TEST_F(OtherPlayers, ACrownRunEndsAmongThoseWithWhomItWasShown) {
   EXPECT_EQ((*end)["tournamentRank"].Int(), rank);
 }
 
+TEST_F(OtherPlayers, WhoeverWinsACrownRunWinsItForTheClubForWhichHeRan) {
+  const auto nameOf = [](const LeagueUserProfile& player) {
+    return player.clubProfile ? player.clubProfile->clubData.clubName : "";
+  };
+  const auto winners =
+      Ask<std::vector<HallOfFameEntry>>([&](auto handlers) { Servers().GetHallOfFameAsync(handlers); });
+  ASSERT_TRUE(winners && winners->size() == 12);
+  for (const HallOfFameEntry& entry : *winners) {
+    const int run = TournamentsSetting::GetLeaderboardPart(entry.leaderboardId, LeaderboardParts::Tournament);
+    const auto ranking = Ask<std::shared_ptr<LeagueRankingResult>>(
+        [&](auto handlers) { Servers().GetLeagueRankingAsync(SharedLeagues::UserEOC, run, 1, handlers); });
+    EXPECT_EQ(nameOf(*entry.profile), nameOf((*ranking)->topRanks.front())) << run;
+    if (const auto& club = entry.profile->clubProfile; club && &entry == &winners->front())
+      EXPECT_EQ(club->wonLeaderboardIds, std::vector{entry.leaderboardId});
+  }
+}
+
 TEST_F(OtherPlayers, LevelsOfTheCrownRunCountInTheClub) {
   const auto clubs = Suitable();
   const auto open = std::ranges::find_if(clubs, [](const BasicClubProfile& club) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "backend/local/LocalWorld.h"
+#include "backend/local/LocalTournaments.h"
 
 namespace Quorvel {
 
@@ -68,7 +68,7 @@ class LocalClubs {
   void Do(const std::string& id) { State.done[id] = Now; }
 
   BasicClubProfile Basic(int club) const;
-  int ChampionsOf(int run) const;  // the club whose member won that crown run; the player's own if he did
+  std::optional<int> ClubOf(const std::string& userId) const;             // of somebody whom rankings list
   void SendToClubs(std::span<FacebookUserProfile* const> players) const;  // those that rankings list
   // The player's own; null when he is in none.
   std::shared_ptr<PrivateClubProfile> Own();
@@ -117,6 +117,8 @@ class LocalClubs {
   UserClubProfile Myself() const;
 
   const LocalPlayer& player_;
+  const LocalTournaments tournaments_;
+  const HallOfFameEntry champion_;  // of the last crown run
   const LocalWorld::Texts texts_;
   const int levelsWonBefore_;                // this call
   std::optional<std::int64_t> joinedLater_;  // than a lost clock says: what the file keeps

@@ -20,10 +20,10 @@ constexpr const char* tournamentsKey = "tournaments";
 constexpr int People = 10'000;  // groups of people for divisions begin here
 
 const Json& Configured() {
-  static const Json tournaments = [] {
-    const auto document = Encryption::GetCheckedJsonData("gameConfiguration");
-    return document ? (*document)["tournaments"] : Json();
-  }();
+  static Json tournaments;
+  if (!tournaments.IsNull()) return tournaments;
+  if (const auto document = Encryption::GetCheckedJsonData("gameConfiguration"))
+    tournaments = (*document)["tournaments"];
   return tournaments;
 }
 
@@ -147,7 +147,6 @@ LeagueRankingResult LocalTournaments::Ranking(TournamentTypes type, int number, 
   return result;
 }
 
-// Once it is over.
 HallOfFameEntry LocalTournaments::WinnerOf(int run) const {
   const std::string id = IdOfRun(run);
   HallOfFameEntry entry{.entryTimestamp = TimeOf(TournamentTypes::UserCrownRun, run).End,

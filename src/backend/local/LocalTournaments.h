@@ -35,6 +35,7 @@ class LocalTournaments {
   // With the times of now, for the configuration.
   void Schedule(Json& gameConfiguration) const;
   LeagueRankingResult Ranking(TournamentTypes type, int number, int league) const;
+  HallOfFameEntry WinnerOf(int run) const;  // once it is over
   std::vector<HallOfFameEntry> HallOfFame() const;
   void AddResults(Json& inbox) const;
 
@@ -59,7 +60,6 @@ class LocalTournaments {
   int OwnScore(TournamentTypes type, int number) const;
   bool HasTakenPart() const;  // in any, ever
   TournamentInfo InfoOf(TournamentTypes type, int number) const;
-  HallOfFameEntry WinnerOf(int run) const;
   void Settle();
   std::optional<int> End(TournamentTypes type, int number);  // the rank that he reached
 

@@ -31,11 +31,14 @@ std::pair<TournamentTypes, int> AskedFor(const LocalTournaments& mine, const Jso
   return {type, LocalTournaments::TypeOf(mine.Week()) == type ? mine.Week() : mine.Week() - 1};
 }
 
+FacebookUserProfile& ProfileOf(FacebookUserProfile& player) { return player; }
+FacebookUserProfile& ProfileOf(HallOfFameEntry& winner) { return *winner.profile; }
+
 // With the clubs of all who are listed.
 template <class Players>
 void SendToClubs(const LocalClubs& clubs, Players& players) {
   std::vector<FacebookUserProfile*> all;
-  for (auto& player : players) all.push_back(&player);
+  for (auto& player : players) all.push_back(&ProfileOf(player));
   clubs.SendToClubs(all);
 }
 
@@ -54,11 +57,7 @@ Json GetLeagueRanking(const Json& parameters, const LocalPlayer& player) {
 
 Json GetHallOfFame(const Json& parameters, const LocalPlayer& player) {
   auto winners = LocalTournaments(parameters, player).HallOfFame();
-  const LocalClubs clubs(parameters, player);
-  for (HallOfFameEntry& entry : winners) {
-    const int run = ReadLeaderboardPart(entry.leaderboardId, LeaderboardParts::Tournament).value_or(0);
-    if (const int club = clubs.ChampionsOf(run); club >= 0) entry.profile->clubProfile = clubs.Basic(club);
-  }
+  SendToClubs(LocalClubs(parameters, player), winners);
   return LocalBackend::Answer(ToJson(winners));
 }
 
