@@ -488,7 +488,10 @@ TEST_F(OtherPlayers, AFriendsCodeWorksOnceAndNeverTheOwn) {
   EXPECT_EQ(mine->id.size(), 8u);
   EXPECT_EQ(CodeOf(invite(mine->id)), static_cast<int>(ErrorCodes::userCannotReferHimself));
   EXPECT_EQ(CodeOf(invite("NOBODY")), static_cast<int>(ErrorCodes::invalidReferrerId));
-  EXPECT_TRUE(invite("GARDENER"));
+  const auto friends = invite("bcdfghjk");  // as he typed it
+  ASSERT_TRUE(friends && friends->referrer);
+  EXPECT_EQ(friends->referrer->id, "BCDFGHJK");
+  EXPECT_FALSE(friends->referrer->userName.empty());
   EXPECT_EQ(CodeOf(invite("GARDENER")), static_cast<int>(ErrorCodes::userAlreadyReferred));
   Now += 14 * Day;
   EXPECT_GE(Ask<ReferralData>([&](auto handlers) { Servers().GetReferralData(handlers); })->referees.size(),

@@ -103,7 +103,7 @@ void Visit::LetThingsCome() {
     case 1:
       Tell(" LINK");
       return DataFramework::Instance()->ReferralHelper().OnDynamicLinkReceived(
-          fmt::format("{}%26location={}%26rwb=gift", ReferralLinks::LongLink("GARDENER", ShareType::Email),
+          fmt::format("{}%26location={}%26rwb=gift", ReferralLinks::LongLink("BCDFGHJK", ShareType::Email),
                       random_.Next(14)));
     case 2: {
       Tell(" GIFT");

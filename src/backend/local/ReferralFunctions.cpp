@@ -13,18 +13,27 @@ using namespace LocalWorld;
 
 namespace {
 
-// The code of somebody who always invites.
-constexpr std::string_view gardener = "GARDENER";
+constexpr std::string_view letters = "ABCDEFGHJKLMNPQRSTUVWXYZ";  // of codes: those that nobody mistakes
+constexpr std::size_t codeLength = 8;
 constexpr const char *referrerKey = "referrer", *firstAskedKey = "referralSince";
 constexpr int mostFriends = 12;
 constexpr int firstLevelNumber = 10;  // which an invited friend must pass, too
 
 std::string CodeOf(const std::string& identity) {
-  constexpr std::string_view letters = "ABCDEFGHJKLMNPQRSTUVWXYZ";  // those that nobody mistakes
   const std::string digest = Crypto::Md5("invitation " + identity);
   std::string code;
-  for (std::size_t i = 0; i < 8; ++i) code += letters[static_cast<unsigned char>(digest[i]) % letters.size()];
+  for (std::size_t i = 0; i < codeLength; ++i) code += letters[static_cast<unsigned char>(digest[i]) % letters.size()];
   return code;
+}
+
+// Each code that can be handed out is somebody's.
+bool IsCode(std::string_view code) {
+  return code.size() == codeLength && code.find_first_not_of(letters) == std::string_view::npos;
+}
+Person OwnerOf(std::string_view code) {
+  int seat = 0;
+  for (const char letter : code) seat = seat * 31 % 1'000'003 + letter;
+  return PersonAt(0, seat, 0, 0);
 }
 
 Json RefuseReferral(ErrorCodes code, std::string_view message) {
@@ -43,7 +52,7 @@ Json UpdateReferrer(const Json& parameters, const LocalPlayer& player) {
     return RefuseReferral(ErrorCodes::userAlreadyReferred, "He was invited before.");
   if (code == CodeOf(player.Identity))
     return RefuseReferral(ErrorCodes::userCannotReferHimself, "It is his own code.");
-  if (code != gardener) return RefuseReferral(ErrorCodes::invalidReferrerId, "Nobody has this code.");
+  if (!IsCode(code)) return RefuseReferral(ErrorCodes::invalidReferrerId, "Nobody has this code.");
   player.Data.Set(referrerKey, code);
   return LocalBackend::Answer(ToJson(LocalReferralData(player)));
 }
@@ -64,7 +73,7 @@ ReferralData LocalReferralData(const LocalPlayer& player) {
   ReferralData referral{.id = CodeOf(player.Identity)};
   if (const std::string& code = data[referrerKey].Text(); !code.empty())
     referral.referrer = ReferralData::Referrer{
-        .id = code, .cognitoId = "local-gardener", .userName = EscapeName(PersonAt(0, 0, 0, 0).Name)};
+        .id = code, .cognitoId = "local-" + code, .userName = EscapeName(OwnerOf(code).Name)};
   const std::int64_t since = data[firstAskedKey].Int();
   for (int friendNumber = 0; since != 0 && friendNumber < mostFriends; ++friendNumber) {
     Random draws = Draws({since, friendNumber, 13});

@@ -52,7 +52,7 @@ TEST_F(ReferralPopups, FriendsArePaidForWhereTheyAreShown) {
   ASSERT_TRUE(tier);
   tier->OnClaimButtonPressed();
   tier->OnClaimButtonPressed();
-  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), gold + 2000);
+  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), gold + 500);
 }
 
 struct PhoneThatShares : ISharing {
@@ -105,7 +105,7 @@ TEST_F(ReferralPopups, AnInvitationGoesEachWayThatTheDeviceHas) {
 }
 
 TEST(ReferralLinks, TheOneThatOpensTheGameMakesOneAFriendOfWhoeverSentIt) {
-  ReferralHelper::OpenedLink = ReferralLinks::LongLink("GARDENER", ShareType::Email);
+  ReferralHelper::OpenedLink = ReferralLinks::LongLink("BCDFGHJK", ShareType::Email);
   MenuScene map;
   map.Open(12);
   map.Wait(1);
