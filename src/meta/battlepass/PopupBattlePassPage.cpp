@@ -79,8 +79,10 @@ void PopupBattlePassPage::SetData(const PopupData& popupData) {
 // Who doesn't wait for the show has seen enough: else the page would come back after every level.
 void PopupBattlePassPage::OnCloseButtonClicked() {
   const BattlePassManager pass = BattlePassManager::Current();
-  if (MayClose() && pass.BattlePassConfig() == pass_)
+  if (MayClose() && pass.BattlePassConfig() == pass_) {
     battlePassProgressUI_->MarkSeen(pass.State().CurrentLevel.Value(), pass.State().CollectedPoints.Value());
+    if (pass.State().IsGolden.Value()) pass.State().HasPlayedPassActivateAnimation.SetValue(true);
+  }
   PopupBase::OnCloseButtonClicked();
 }
 

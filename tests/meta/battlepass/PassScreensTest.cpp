@@ -84,6 +84,7 @@ TEST_F(PassScreens, LeadFromTheAnnouncementToTheFirstLanterns) {
 
 TEST_F(PassScreens, DontComeBackToWhoeverClosesThemAtOnce) {
   Begin();
+  State().EnableGoldenPass();  // which has a show of its own, behind the others
   Rules().AddCollectedPoints(75);
   auto* page = PopupManager::Instance().ShowPopup<PopupBattlePassPage>();
   Wait(1.5);
