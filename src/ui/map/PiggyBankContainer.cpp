@@ -114,7 +114,7 @@ void PiggyBankContainer::ShowMessage(const std::string& text, double time) {
 }
 
 void PiggyBankContainer::WriteSpeech(const std::string& text) {
-  constexpr float widest = 400, margins = 54, rounding = 0.05f;
+  constexpr float widest = 260, margins = 54, rounding = 0.05f;
   speechText_->SetText(text);
   const float width = speechText_->PreferredSize(widest).x + rounding;  // of its longest line
   UiRect::Of(speechText_->Object())->SetSize(0, width);
