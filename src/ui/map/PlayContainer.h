@@ -20,6 +20,7 @@ class PlayContainer : public FreezableContainer {
   COMPONENT_BODY(PlayContainer)
  public:
   static constexpr const char* CrownRunLevelLocTag = "play_level_master";
+  static constexpr const char* PlayLocTag = "title_play";
   static constexpr const char* LevelLocTag = "play_level";
   static constexpr const char* LevelFreeLocTag = "play_free";
   static constexpr const char* CrownRunWarningLocTag = "championsLeague_enterWarning";
