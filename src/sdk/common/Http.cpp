@@ -60,7 +60,9 @@ Json StoredFormOf(const HttpRequest& request) {
 }
 
 std::optional<HttpRequest> RequestFromStoredForm(const Json& record) {
-  const std::int64_t method = record["Method"].Int(-1);
+  const Json& stored = record["Method"];  // other writers may give its name
+  const std::int64_t method =
+      stored.IsText() ? std::ranges::find(names, stored.Text()) - names.begin() : stored.Int(-1);
   const auto body = Quorvel::Base64::Decode(record["Body"].Text());
   if (method < 0 || method > static_cast<int>(HttpRequestMethod::HEAD) || record["Uri"].Text().empty() ||
       !body)

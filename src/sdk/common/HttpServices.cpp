@@ -42,7 +42,8 @@ void TellOfSending(const HttpRequest& request) {
 HttpService WebHttpService(Quorvel::IWeb& web, Executor& executor, NetworkState& network, int timeout) {
   return [&web, &executor, &network, timeout](HttpRequest request) {
     const Promise<HttpResponse> answer(executor);
-    if (!request.IgnoreNetworkState && !network.Online()) {
+    // Asked in any case, as the question also turns the state on again.
+    if (!network.Online() && !request.IgnoreNetworkState) {
       answer.Fail(std::make_exception_ptr(HttpServiceOfflineException()));
       return answer.GetFuture();
     }

@@ -18,6 +18,7 @@ namespace {
 struct EngineLoggerWriter : LogWriter {
   void Write(const LogInfo& info) override {
     using Quorvel::LogChannel;
+    if (info.Level == LogLevel::None) return;
     const LogChannel channel = info.Level == LogLevel::Error  ? LogChannel::Error
                                : info.Level == LogLevel::Warn ? LogChannel::Warning
                                                               : LogChannel::Message;

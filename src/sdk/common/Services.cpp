@@ -75,16 +75,17 @@ CommonServices::CommonServices(DeviceFacts facts, Quorvel::IWeb& web, CommonSett
       Context(std::make_unique<CommonContext>(Settings, Identifiers.Device(), Main)) {
   Cache.UseLastAccessTime = true;
   SetLoggers(Settings);
-  TellOf(Settings);
   Living().push_back(this);
-  if (!Settings.LogServiceEnabled) return;
-  const auto context = [this] {
-    return Context->GetContextFuture().Then(
-        [](const CommonContext::Values& values) { return Quorvel::ToJson(values); });
-  };
-  LoggerManager::AddWriter(
-      ServiceLoggerWriter::WriterId,
-      std::make_shared<ServiceLoggerWriter>(LogServiceSettings::Create(Settings), Http, Main, context));
+  if (Settings.LogServiceEnabled) {
+    const auto context = [this] {
+      return Context->GetContextFuture().Then(
+          [](const CommonContext::Values& values) { return Quorvel::ToJson(values); });
+    };
+    LoggerManager::AddWriter(
+        ServiceLoggerWriter::WriterId,
+        std::make_shared<ServiceLoggerWriter>(LogServiceSettings::Create(Settings), Http, Main, context));
+  }
+  TellOf(Settings);  // to the log service, too
 }
 
 CommonServices::~CommonServices() {

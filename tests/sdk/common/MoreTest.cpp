@@ -98,6 +98,23 @@ TEST_F(More, FileSystemCacheKeepsValuesForTheNextRun) {
   FileSystemCache<int, int> newer(folder.Path / "cache", Main, {});
   EXPECT_FALSE(newer.Get(7)) << "written in another form";
   EXPECT_EQ(newer.Count(), 0u);
+
+  using Numbers = FileSystemCache<int, int>;
+  const auto write = [](int value) {
+    return value < 0   ? throw std::runtime_error("none below 0")
+           : value > 9 ? "many"
+                       : fmt::format("{}", value);
+  };
+  Numbers numbers(folder.Path / "numbers", Main, {}, {.Write = write, .Read = [](const std::string& text) {
+                                                        return std::optional(std::stoi(text));
+                                                      }});
+  for (const int unusable : {-1, 10}) {  // one can't be written, the other not be read
+    numbers.Put(1, 5);
+    EXPECT_EQ(numbers.Get(1), 5);
+    numbers.Put(1, unusable);
+    EXPECT_FALSE(numbers.Get(1));
+    EXPECT_FALSE(numbers.ContainsKey(1));
+  }
 }
 
 TEST_F(More, MultipartWritesEachPartBetweenBoundaries) {
@@ -264,6 +281,12 @@ TEST_F(More, RequestsOutliveTheProgram) {
   PersistentHttpService(Main, inner, folder.Path);
   EXPECT_EQ(sent.size(), 3u);
   EXPECT_EQ(files(), 1) << "the damaged one is kept under another name";
+
+  Quorvel::Json record = StoredFormOf(request);
+  record.Set("Method", "POST");
+  EXPECT_EQ(RequestFromStoredForm(record)->Method, HttpRequestMethod::POST) << "others write names";
+  record.Set("Method", "POUR");
+  EXPECT_FALSE(RequestFromStoredForm(record));
 }
 
 TEST_F(More, MessagesAreTextWithoutTheirKeys) {
@@ -306,9 +329,8 @@ TEST_F(More, AppStateFollowsThePauses) {
 
 TEST_F(More, StorageIsMeasuredWhereTheDataLies) {
   const Folder folder;
-  std::filesystem::create_directories(folder.Path);
   StorageStatistics storage(folder.Path, Main);
-  EXPECT_GT(storage.Total(), 0);
+  EXPECT_GT(storage.Total(), 0) << "before the first start has made the folder";
   EXPECT_LE(storage.Free(), storage.Total());
   const auto first = storage.AccessTimeSupport(), second = storage.AccessTimeSupport();
   Advance(1'501);
@@ -345,6 +367,10 @@ TEST_F(More, TheOtherWayOutKeepsOnlyGoodBodies) {
   EXPECT_EQ(MessageOf(ask({.Error = "no address", .NotSent = true}).Exception()), "no address");
   EXPECT_EQ(MessageOf(http({.Headers = {{"if-modified-since", "once"}}}).Exception()),
             "\"If-Modified-Since\" is no date");
+  const auto broken = http({.Method = HttpRequestMethod::POST,
+                            .BodyFunc = [] -> std::string { throw std::runtime_error("no body"); }});
+  EXPECT_EQ(MessageOf(broken.Exception()), "no body");
+  EXPECT_THROW(std::rethrow_exception(broken.Exception()), HttpServiceException) << "so it is tried again";
 }
 
 TEST_F(More, ContextTellsWhatIsKnownAndComplainsOfTheRest) {

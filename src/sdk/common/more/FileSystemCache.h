@@ -1,6 +1,7 @@
 #pragma once
 
 #include "sdk/common/HttpCache.h"
+#include "sdk/common/Log.h"
 
 namespace Kelvora {
 
@@ -30,12 +31,15 @@ class FileSystemCache {
 
   bool ContainsKey(const Key& key) { return files_.ContainsKey(form_.TextOf(key)); }
   void Put(const Key& key, const Value& value) {
-    files_.Put(form_.TextOf(key), {.Response = {.StatusCode = 200, .Body = form_.Write(value)}});
+    Guarded(key, "writing", [&] {
+      files_.Put(form_.TextOf(key), {.Response = {.StatusCode = 200, .Body = form_.Write(value)}});
+    });
   }
   std::optional<Value> Get(const Key& key) {
     const auto entry = files_.Get(form_.TextOf(key));
-    if (!entry) return std::nullopt;
-    auto value = form_.Read(entry->Response.Body);
+    std::optional<Value> value;
+    if (!entry) return value;
+    Guarded(key, "reading", [&] { value = form_.Read(entry->Response.Body); });
     if (!value) Invalidate(key);
     return value;
   }
@@ -45,6 +49,18 @@ class FileSystemCache {
   std::size_t Count() { return files_.Count(); }
 
  private:
+  // A form that throws costs the entry, also the older one that a new value was to replace.
+  template <class F>
+  void Guarded(const Key& key, std::string_view doing, F&& act) {
+    try {
+      act();
+    } catch (...) {
+      static const Logger log("Kelvora.CommonSdk.Collections.FileSystemCache");
+      log.Warn("An error occurred {} a cache entry for key '{}' to the file system: {}", doing,
+               HttpCache::DigestOf(form_.TextOf(key)), MessageOf(std::current_exception()));
+      Invalidate(key);
+    }
+  }
   static std::optional<Value> ReadJsonText(const std::string& text) {
     const auto json = Quorvel::Json::Parse(text);
     Value value{};

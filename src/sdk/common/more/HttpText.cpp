@@ -20,7 +20,17 @@ std::string ToText(const HttpResponse& response) {
                      BodyAsString(MakeBody(response), response.Headers));
 }
 
+namespace {
+
+HttpHeaders WithoutAddresses(HttpHeaders headers) {
+  for (const char* name : {"Location", "Content-Location", "Link", "Referer"}) headers.erase(name);
+  return headers;
+}
+
+}  // namespace
+
 std::string ToLogText(HttpRequest request) {
+  request.Headers = WithoutAddresses(std::move(request.Headers));
   request.Uri = IHttpCache::DigestOf(request.Uri);
   request.Body.clear();
   request.BodyFunc = nullptr;
@@ -28,7 +38,7 @@ std::string ToLogText(HttpRequest request) {
 }
 
 std::string ToLogText(const HttpResponse& response) {
-  return ToText(HttpResponse{response.StatusCode, response.Headers});
+  return ToText(HttpResponse{response.StatusCode, WithoutAddresses(response.Headers)});
 }
 
 }  // namespace Kelvora

@@ -8,7 +8,8 @@ namespace Kelvora {
 std::string ToText(const HttpRequest& request);
 std::string ToText(const HttpResponse& response);
 
-// The same for the log: without the body, and with its digest for the address, as both can tell of a player.
+// The same for the log: without the body and headers that hold addresses, and with its digest for the
+// address, as all of them can tell of a player.
 std::string ToLogText(HttpRequest request);
 std::string ToLogText(const HttpResponse& response);
 

@@ -16,8 +16,11 @@ const Logger& StatisticsLog() {
   return log;
 }
 
-std::int64_t Bytes(const fs::path& folder, std::uintmax_t fs::space_info::* kind) {
+// Of the device that holds the folder, or will once it is made.
+std::int64_t Bytes(fs::path folder, std::uintmax_t fs::space_info::* kind) {
   std::error_code error;
+  for (folder = fs::absolute(folder, error); folder.has_relative_path() && !fs::exists(folder, error);)
+    folder = folder.parent_path();
   const fs::space_info space = fs::space(folder, error);
   if (!error) return static_cast<std::int64_t>(space.*kind);
   StatisticsLog().Error("Error fetching filesystem size");

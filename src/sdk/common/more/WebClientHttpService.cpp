@@ -25,6 +25,8 @@ HttpService WebClientHttpService(Quorvel::IWeb& web, Executor& executor, Network
           } catch (const HttpServiceException& failure) {
             if (failure.Inner) throw;  // the request itself is at fault
             throw HttpServiceTimeoutException();
+          } catch (const std::exception& failure) {  // of the function that makes the body
+            throw HttpServiceException(failure.what(), error);
           }
         })
         .Then([](HttpResponse response) {
