@@ -240,6 +240,29 @@ TEST(Settings, TakeReadyEntriesAndNamesForThoseOfAList) {
   EXPECT_EQ(flat["setting.days.listIndices"], "[0,1,2]");
 }
 
+TEST(Settings, ComplainOfBlankKeysAndOfACollectionThatIsFilledTwice) {
+  Logger::Start();
+  Complaints heard;
+  SavedPlayer player;
+  static_cast<void>(player.Goods[" "]);
+  EXPECT_NE(heard.Take(), "");
+  EXPECT_THROW(player.Goods.InitializeDict({"gold", "gold"}), std::invalid_argument);
+  EXPECT_NE(heard.Take(), "");
+  player.Days.InitializeList(2);
+  EXPECT_EQ(heard.Take(), "");
+  player.Days.InitializeList(2);
+  EXPECT_NE(heard.Take(), "");
+}
+
+TEST(Settings, ForgetWhatWasOnlyChangedInPlaceWhenTheSaveComesBack) {
+  SavedPlayer player;
+  player.Ids.SetParsedValue({"a"});
+  const Json save = player.GetJsonDataLocally();
+  player.Ids.ParsedValue().push_back("b");
+  player.SetFromJsonDataLocally(&save);
+  EXPECT_EQ(player.Ids.ParsedValue(), std::vector<std::string>{"a"});
+}
+
 TEST(Settings, MakeAPlainEntryWhereTheirFunctionGivesNone) {
   Setting<> root("root");
   SettingsList<Day> days(&root, Sync::Yes, "days", [] { return std::unique_ptr<Day>(); });

@@ -51,7 +51,9 @@ struct LevelsFileTest : testing::Test {
 }  // namespace
 
 TEST_F(LevelsFileTest, SplitsIntoOneFileForEachLevelAndReadsByPosition) {
-  RuntimeLevelsFile levels(Write({Level("pond", "1"), Level("reed", "2"), Level("pond", "1")}));
+  std::string reed = Level("reed", "2");
+  reed.replace(reed.find("Name"), 4, "name");
+  RuntimeLevelsFile levels(Write({Level("pond", "1"), reed, Level("pond", "1")}));
   Wait(levels);
   EXPECT_TRUE(levels.Loaded());
   EXPECT_EQ(levels.Count(), 3);

@@ -104,7 +104,7 @@ void SettingCollection::SaveToDictionary(Preferences& dict) const {
 // --- dictionary
 
 Setting<>* SettingsDictCore::EntryFor(const std::string& key) {
-  Assert::IsFalse(key.empty(), "an entry without a key");
+  Assert::IsFalse(IsBlank(key), "an entry without a key");
   Setting<>* entry = FindEntry(key);
   return entry ? entry : &AddEntry(key, MakeEntry());
 }

@@ -117,7 +117,8 @@ class SettingsDict : public SettingsDictCore {
   T* Find(std::string_view key) const { return static_cast<T*>(FindEntry(key)); }  // makes none
   T* Find(int key) const { return Find(fmt::format("{}", key)); }
   void InitializeDict(const std::vector<std::string>& keys) {
-    for (const std::string& key : keys) EntryFor(key);
+    Assert::IsTrue(Count() == 0, "the dictionary has entries already");
+    for (const std::string& key : keys) SettingCollection::AddEntry(key, MakeEntry());
   }
   // visit(key, entry); it may add entries.
   template <class F>
@@ -154,6 +155,7 @@ class SettingsList : public SettingsListCore {
     return static_cast<T&>(*entry);
   }
   void InitializeList(int count) {
+    Assert::IsTrue(Count() == 0, "the list has entries already");
     if (count > 0) EntryAt(count - 1);
   }
   void InitializeList(const std::vector<std::string>& names) {

@@ -238,7 +238,7 @@ void RuntimeLevelsFile::ConvertLevel(const std::string& text, int position,
                                      std::map<std::string, int>& converted) {
   const auto document = Json::Parse(text);
   if (!document) throw std::runtime_error(document.error().ToText());
-  const std::string name = (*document)["Name"].Text();
+  const std::string name = FromJson<GameDefinitionLite>(*document, SolitaireJsonSettings::Setting()).Name;
   if (name.empty()) throw std::runtime_error("it has no name");
   const auto [first, isNew] = converted.try_emplace(name, position);
   std::optional<std::set<CardFeatures>> features;

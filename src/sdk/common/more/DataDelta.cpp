@@ -64,6 +64,7 @@ class DeltaBuilder {
 
   bool ProcessDelta(const std::string& name, const Value* before, const Value* after,
                     const std::string& prefix) {
+    if (name.contains('\\') || name.ends_with("<<")) return false;  // its path would be another entry's
     Value x = before ? *before : Value();
     const Value y = after ? *after : Value();
     if (!isValidNumber(x)) {

@@ -8,7 +8,7 @@
 //   [path<<, value]   appends to the list there; GetDelta never writes it
 //
 // A dictionary below the top whose entries all changed is sent whole. Keys that hold a backslash or end with
-// "<<" have no path of their own and don't travel.
+// "<<" have no path of their own and travel only inside of what is sent whole.
 namespace Kelvora::Data {
 
 ListRef GetDelta(const DictionaryRef& before, const DictionaryRef& after);

@@ -43,6 +43,17 @@ TEST(DataDelta, LeavesOutWhatIsEqualOrNoNumber) {
   EXPECT_TRUE(heard.Take().ends_with("Detected invalid number in delta: a"));
 }
 
+TEST(DataDelta, KeysWithoutAPathChangeNoOtherEntry) {
+  const std::tuple<const char*, const char*, const char*> cases[] = {
+      {R"({"o":{"ab":1}})", R"({"o":{"ab":1,"a\\b":2}})", R"({"o":{"ab":1}})"},
+      {R"({"x":1})", R"({"x":1,"x<<":2})", R"({"x":1})"},
+      {R"({"x":1,"y<<":{"a":1}})", R"({"x":2})", R"({"x":2,"y<<":{"a":1}})"}};
+  for (const auto& [before, after, expected] : cases) {
+    const ListRef delta = GetDelta(As(JSON::Parse(before)), As(JSON::Parse(after)));
+    EXPECT_EQ(JSON::Stringify(ApplyDelta(JSON::Parse(before), delta)), expected);
+  }
+}
+
 TEST(DataDelta, AppendsToLists) {
   const ListRef delta = Arr(Arr("l<<", 4));
   EXPECT_EQ(JSON::Stringify(ApplyDelta(Obj("l", Arr(1)), delta)), R"({"l":[1,4]})");
