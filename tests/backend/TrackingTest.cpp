@@ -36,20 +36,24 @@ struct WatchedNetwork : SocialNetwork {
   void ActivateApp() override { IsStarted = true; }
 };
 
-// A start of the game, whose servers offer 100 gold for a yes.
+// The servers' configuration with a question at the start that offers 100 gold for a yes.
+WebAnswer WithQuestion(WebAnswer answer, bool asksInstantly) {
+  if (const auto json = Json::Parse(answer.Body); json && json->Find("gzip"))
+    answer.Body = *AWSCognitoLambda::Unzip(*Base64::Decode((*json)["gzip"].Text()));
+  const std::string_view place = R"("gameConfiguration":{)";
+  answer.Body.insert(
+      answer.Body.find(place) + place.size(),
+      fmt::format(R"("idfaShowInstantly":{},"idfaConfig":{{"initialPlacement":"OnAppStart",)"
+                  R"("platformContentState":"FullyAllowed","incentivizedBundleId":"passFree00"}},)",
+                  asksInstantly));
+  return answer;
+}
+
 struct TrackedRun : WholeGame {
   explicit TrackedRun(const std::filesystem::path& folder, bool asksInstantly = false, bool isNew = false)
       : WholeGame(folder) {
-    const auto offer = [asksInstantly](WebAnswer answer, const auto& reply) {
-      if (const auto json = Json::Parse(answer.Body); json && json->Find("gzip"))
-        answer.Body = *AWSCognitoLambda::Unzip(*Base64::Decode((*json)["gzip"].Text()));
-      const std::string_view place = R"("gameConfiguration":{)";
-      answer.Body.insert(
-          answer.Body.find(place) + place.size(),
-          fmt::format(R"("idfaShowInstantly":{},"idfaConfig":{{"initialPlacement":"OnAppStart",)"
-                      R"("platformContentState":"FullyAllowed","incentivizedBundleId":"passFree00"}},)",
-                      asksInstantly));
-      reply(answer);
+    const auto offer = [asksInstantly](const WebAnswer& answer, const auto& reply) {
+      reply(WithQuestion(answer, asksInstantly));
     };
     Network::Current().Local().Disturb("GetConfiguration", offer, 100);
     if (Easel::IsLookedAt()) easel_.emplace(World, glm::ivec2(1242, 2208));
@@ -159,6 +163,30 @@ TEST(Tracking, NeedsNoPopupWhereTheDeviceKnowsTheAnswerOrAsksInstantly) {
     if (!asksInstantly) device.Now = TrackingStatus::Restricted;
     TrackedRun run(GameServices::NewFolder(), asksInstantly);
     EXPECT_TRUE(run.OffersPlay() && CmpUtils::Instance().Initialized()) << asksInstantly;
+  }
+}
+
+// Whether a question comes at the start is only known once the servers have told.
+TEST(Tracking, ConsentAndAdsWaitForNoQuestionThatNobodyAsks) {
+  struct Case {
+    bool HasQuestion, HasSaidNo;
+  };
+  for (const auto& [hasQuestion, hasSaidNo] : {Case{false, false}, Case{true, false}, Case{false, true}}) {
+    SCOPED_TRACE(fmt::format("{} {}", hasQuestion, hasSaidNo));
+    AskingDevice device;
+    GameServices game;
+    std::function<void()> tell;
+    Network::Current().Local().Disturb("GetConfiguration", [&](const WebAnswer& answer, const auto& reply) {
+      tell = [=] { reply(hasQuestion ? WithQuestion(answer, false) : answer); };
+    });
+    game.Start();
+    if (hasSaidNo) Lookups::Settings().Idfa.ReminderCount.SetValue(0);
+    game.Step(300);
+    ASSERT_TRUE(tell);
+    EXPECT_FALSE(CmpUtils::Instance().Initialized());
+    tell();
+    game.Step(60);
+    EXPECT_EQ(CmpUtils::Instance().Initialized(), !hasQuestion && !hasSaidNo);
   }
 }
 

@@ -3,6 +3,7 @@
 #include "analytics/AnalyticsEvents.h"
 #include "analytics/records/CommerceRecords.h"
 #include "backend/OutsideAnswer.h"
+#include "base/Records.h"
 #include "base/Text.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
@@ -10,6 +11,7 @@
 #include "player/device/ScreenObserver.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
+#include "player/Player.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/Busy.h"
 #include "presentation/popups/PopupManager.h"
@@ -37,6 +39,17 @@ std::shared_ptr<AnalyticsIdfaData> RecordOf(std::optional<TrackingStatus> newSta
   return data;
 }
 
+// Until the servers' configuration has come, it may bring the question.
+bool MayComeAtStart() {
+  if (!Lookups::Player().IsServerConfigurationReceived()) return true;
+  const auto game = Lookups::Configuration();
+  const auto question = FromJson<IdfaConfiguration>(game->idfaConfig);
+  return game->idfaShowInstantly ||
+         (question.initialPlacement == IdfaPlacement::OnAppStart &&
+          question.platformContentState.value_or(PlatformContentStates::NotAllowed) !=
+              PlatformContentStates::NotAllowed);
+}
+
 // An answer that comes late doesn't put its gift over a level. The first one begins behind the title.
 Routine ShowReward(Bundle paid) {
   const Busy shown = trackingRewardShown.Hold();
@@ -53,7 +66,11 @@ TrackingStatus Status() {
   return device ? device->Status() : TrackingStatus::Unsupported;
 }
 
-bool IsStatusAwaited() { return HasSomebodyToAsk() && StoredStatus() == TrackingStatus::NotDetermined; }
+bool IsStatusAwaited() {
+  if (!HasSomebodyToAsk() || StoredStatus() != TrackingStatus::NotDetermined) return false;
+  const bool isExplained = Lookups::Settings().Idfa.ReminderCount.Value() != -1;
+  return isExplained || MayComeAtStart();
+}
 
 void RequestIDFA() {
   if (!SupportsATT()) return;

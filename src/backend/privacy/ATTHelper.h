@@ -23,7 +23,9 @@ namespace ATTHelper {
 
 TrackingStatus Status();  // as the device has it now
 inline bool SupportsATT() { return Status() != TrackingStatus::Unsupported; }
-bool IsStatusAwaited();  // the device asks, and the player's settings have no answer yet
+// The device asks, and there is no answer yet. Where the servers want no question at the start, nobody waits
+// for one; but after a No in the game, which leaves the device's own question open, everybody waits on.
+bool IsStatusAwaited();
 
 void RequestIDFA();  // the answer is stored, and may bring the reward
 void FireIdfaAction(IdfaPopups popup, IdfaActions action, std::optional<TrackingStatus> newState = {});
