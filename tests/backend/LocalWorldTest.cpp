@@ -419,6 +419,43 @@ TEST_F(OtherPlayers, WhoeverWinsACrownRunWinsItForTheClubForWhichHeRan) {
   }
 }
 
+TEST_F(OtherPlayers, TheClubTellsOfTheCrownRunOnceAndInOrder) {
+  Json data = *Json::Parse(R"({"club":{"club":17}})");  // a member of this one wins the first run
+  const LocalPlayer player{"me", data};
+  data.Find("club")->Set("joined", Now - Week);
+  data.Set("userData").Set("tournaments").Set("tournamentScores");
+  const auto score = [&](const char* run, int crowns) {
+    data.Find("userData")->Find("tournaments")->Find("tournamentScores")->Set(run, crowns);
+  };
+  // What, how many hours ago, and about whom.
+  const auto told = [&] {
+    std::string all;
+    for (const ClubChatMessage& message : LocalClubs({}, player).Own()->chatMessages) {
+      if (!message.messageId.starts_with("crownRun-")) continue;
+      all += fmt::format("{} {}", message.messageId.substr(9), (Now - message.timestamp) / Hour);
+      for (const auto& user : message.users) all += user.id == "me" ? ", I" : ", " + user.name;
+      all += "\n";
+    }
+    return all;
+  };
+  EXPECT_EQ(told(), "");
+  score("1_1450", 120);
+  EXPECT_EQ(told(), "1450-tournamentEntry 0, I\n");
+  Now += 5 * Hour;
+  EXPECT_EQ(told(), "1450-tournamentEntry 5, I\n");
+  Now = StartOfWeek(2902) + Hour;
+  const std::string places = "1450-tournamentEnd 1, Elif P., I\n1450-tournamentWin 1, Elif P.\n";
+  EXPECT_EQ(told(), "1450-tournamentEntry 301, I\n" + places);
+  score("1_1451", 1'000'000);
+  EXPECT_EQ(told(), places + "1451-tournamentEntry 0, I\n");
+  Now = StartOfWeek(2904) + Hour;
+  EXPECT_EQ(told(),
+            "1451-tournamentEntry 336, I\n1451-tournamentEnd 1, I, Sina 2000\n"
+            "1451-tournamentWin 1, I\n");
+  LocalClubs({}, player).Join(16, ClubMemberState::member);
+  EXPECT_EQ(told(), "");
+}
+
 TEST_F(OtherPlayers, LevelsOfTheCrownRunCountInTheClub) {
   const auto clubs = Suitable();
   const auto open = std::ranges::find_if(clubs, [](const BasicClubProfile& club) {

@@ -84,6 +84,45 @@ void LocalClubs::AddOwnMessages(PrivateClubProfile& club) const {
   }
 }
 
+// --- the crown run
+
+// That he is in it; and of the last one how the members did, and who of them has won.
+void LocalClubs::AddCrownRun(PrivateClubProfile& club) {
+  using enum ClubSystemChatMessageType;
+  constexpr auto type = TournamentTypes::UserCrownRun;
+  const auto tell = [&](ClubSystemChatMessageType what, int run, std::int64_t time) -> ClubChatMessage& {
+    return club.chatMessages.emplace_back(ClubChatMessage{
+        .messageId = fmt::format("crownRun-{}-{}", run, NameOf(what)), .timestamp = time, .type = what});
+  };
+  const auto name = [&](ClubChatMessage& message, const LeagueUserProfile& runner, RoyalTitle title = {}) {
+    UserChatMessageProfile& user = message.users.emplace_back();
+    user.id = runner.userId;
+    user.name = runner.GetEscapedName();
+    user.data = {.score = runner.score, .leagueUserProfile = runner, .royalTitle = title};
+  };
+
+  const int run = LocalTournaments::RunOf(Now), last = run - 1;
+  if (tournaments_.OwnScore(type, run) > 0 && (State.crownRun != run || State.crownRunSeen > Now)) {
+    State.crownRun = run;
+    State.crownRunSeen = Now;
+    Save();
+  }
+  if (State.crownRun >= last && State.crownRunSeen <= Now)
+    static_cast<UserClubProfile&>(
+        tell(tournamentEntry, State.crownRun, State.crownRunSeen).users.emplace_back()) = Myself();
+
+  const std::int64_t end = champion_.entryTimestamp;
+  if (State.joined > end) return;
+  if (tournaments_.OwnScore(type, last) > 0) {
+    ClubChatMessage& places = tell(tournamentEnd, last, end);
+    for (const LeagueUserProfile& runner : tournaments_.Ranking(type, last, 0).topRanks) {
+      if (ClubOf(runner.userId) == State.club) name(places, runner);
+    }
+  }
+  if (ClubOf(champion_.profile->userId) == State.club)
+    name(tell(tournamentWin, last, end + 1), *champion_.profile, champion_.royalTitle);
+}
+
 // --- free plays
 
 std::vector<LocalClubs::Help> LocalClubs::HelpsFor(std::int64_t request) const {

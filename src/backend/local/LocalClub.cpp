@@ -14,7 +14,7 @@ RECORD(LocalClubState::Message, id, text, time, type, eventId, chapterIndex)
 RECORD(LocalClubState::Box, id, bundleId, time, spriteId)
 RECORD(LocalClubState::Chest, week, levelsBefore, levels, tiers, reached)
 RECORD(LocalClubState, club, joined, role, data, pinned, messages, boxes, sentAway, gone, roles, accepted,
-       done, asked, wishes, chest, week, levelsBefore, levelsLastWeek)
+       done, asked, wishes, chest, crownRun, crownRunSeen, week, levelsBefore, levelsLastWeek)
 
 namespace {
 
@@ -273,6 +273,7 @@ std::shared_ptr<PrivateClubProfile> LocalClubs::Own() {
   AddApplicants(*club);
   AddBoxes(*club);
   AddWeeklyStats(*club);
+  AddCrownRun(*club);
   AddChest(*club);
   std::ranges::stable_sort(club->chatMessages, {}, &ClubChatMessage::timestamp);
   if (std::ssize(club->chatMessages) > MostMessages)

@@ -42,6 +42,8 @@ struct LocalClubState {
   std::vector<std::int64_t> asked;               // when he asked for free plays
   OrderedMap<std::string, std::int64_t> wishes;  // clubs that he asked to join, and when
   Chest chest;
+  int crownRun = 0;               // the last one that he ran as a member
+  std::int64_t crownRunSeen = 0;  // when the club saw him in it
   // Levels that he had won when this week began, and in the one before.
   int week = 0, levelsBefore = 0, levelsLastWeek = 0;
 };
@@ -110,6 +112,7 @@ class LocalClubs {
   void AddApplicants(PrivateClubProfile& club) const;
   void AddBoxes(PrivateClubProfile& club) const;
   void AddWeeklyStats(PrivateClubProfile& club) const;
+  void AddCrownRun(PrivateClubProfile& club);
   void AddChest(PrivateClubProfile& club);
   void AddChestMessages(PrivateClubProfile& club) const;
   // Nothing from somebody who isn't there, or for what is still to come.

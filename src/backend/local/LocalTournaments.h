@@ -34,6 +34,7 @@ class LocalTournaments {
 
   // With the times of now, for the configuration.
   void Schedule(Json& gameConfiguration) const;
+  int OwnScore(TournamentTypes type, int number) const;
   LeagueRankingResult Ranking(TournamentTypes type, int number, int league) const;
   HallOfFameEntry WinnerOf(int run) const;  // once it is over
   std::vector<HallOfFameEntry> HallOfFame() const;
@@ -57,8 +58,7 @@ class LocalTournaments {
   static Span TimeOf(TournamentTypes type, int number);
   static LeagueDefinition DefinitionOf(TournamentTypes type);
   const Json& OwnScores() const;  // by score key
-  int OwnScore(TournamentTypes type, int number) const;
-  bool HasTakenPart() const;  // in any, ever
+  bool HasTakenPart() const;      // in any, ever
   TournamentInfo InfoOf(TournamentTypes type, int number) const;
   void Settle();
   std::optional<int> End(TournamentTypes type, int number);  // the rank that he reached

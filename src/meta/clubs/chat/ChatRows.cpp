@@ -76,7 +76,14 @@ CommandDelegate UserChatMessageItem::ShowItemAdded() {
 void SystemChatMessageItem::Fill(const ClubChatMessage& message) {
   const bool isAboutSomebody = message.type != ClubSystemChatMessageType::info && !message.users.empty();
   playerImage_->Object().SetActive(isAboutSomebody);
-  if (isAboutSomebody) playerImage_->SetProfile(message.users.front().id, true);
+  if (isAboutSomebody) {
+    const UserChatMessageProfile& user = message.users.front();
+    const auto then = user.data ? user.data->leagueUserProfile : std::nullopt;
+    if (then && !then->IsMine())
+      playerImage_->SetProfile(*then, true);  // he may have left the club since
+    else
+      playerImage_->SetProfile(user.id, true);
+  }
   messageText_->SetText(TextOfSystemMessage(message));
   FitTo(*messageText_, 64);
   if (UiRect& row = *UiRect::Of(Object()); isAboutSomebody) row.SetSize(1, std::max(row.Size().y, 150.0f));
