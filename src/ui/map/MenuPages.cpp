@@ -38,6 +38,7 @@ void MenuPages::ShowPage() {
 }
 
 void MenuPages::ShowMap() {
+  if (!IsActiveAndEnabled()) return;  // behind a level: it comes back with the map
   if (LeavePage()) Slide(Width());
 }
 
