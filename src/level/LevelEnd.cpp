@@ -10,6 +10,7 @@
 #include "level/LevelChest.h"
 #include "level/LostLevel.h"
 #include "level/PopupEndgameNew.h"
+#include "level/WinBanner.h"
 #include "meta/ads/AdHandler.h"
 #include "meta/ads/PayerPredictionSetting.h"
 #include "meta/events/WinStreak.h"
@@ -112,7 +113,7 @@ void GameController::EndWon(std::shared_ptr<EndgameData> data) {
   }
   DataFramework::Instance()->ReferralHelper().UpdateReferralState();
   ShowEndPopup(std::move(data));
-  endLevelAnimation_->SetActive(false);
+  winBanner_->Hide();
   if (boardGameFTUEStep1_2_->IsFinished) boardGameFTUEStep1_2_->ForceFinishFTUE();
 }
 

@@ -11,6 +11,7 @@
 #include "level/DrawLuck.h"
 #include "level/GameController.h"
 #include "level/LevelTable.h"
+#include "level/WinBanner.h"
 #include "meta/boardgame/BoardGame.h"
 #include "meta/boardgame/BoardGameSetting.h"
 #include "meta/boardgame/DiceBoard.h"
@@ -201,7 +202,7 @@ void GameController::StartLevel(std::shared_ptr<const GameDefinition> definition
   afterFinish_ = {};
   viewInitPlaybackDone_ = levelEndgameReached_ = false;
   if (auto* skip = Service<TimeSkipManager>::Get()) skip->RestoreDefaultSpeed(true);
-  endLevelAnimation_->SetActive(false);
+  winBanner_->Hide();
   mainQueue_ = std::make_shared<CommandQueue>();
   mainQueue_->OnRunToEnd.SubscribeForever([] { View::RunToEndHandler().Raise(); });
   scoreBoosterIndex_ = SetSpendFactor();  // the buttons show prices from here on
@@ -226,7 +227,7 @@ void GameController::StartLevel(std::shared_ptr<const GameDefinition> definition
   if (!isTutorialRunning_) ShowDueBoosters();
   mainQueue_->Enqueue(Commands::Do([this] { viewInitPlaybackDone_ = true; }));
   Lookups::Analytics().FireLevelStarted(analyticsLevelData_, AnalyticsFireMode::Instant);
-  BindCardDrawAd(false);
+  cardsForAd_.BindCardDrawAd(false);
 }
 
 // The first step runs inside the start of the level: what it asks of the level holds from the first card on.
