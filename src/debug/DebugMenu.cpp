@@ -7,7 +7,7 @@
 namespace Quorvel {
 
 COMPONENT(DebugMenu, Component, FIELDS(tabs_, artTargetValueText_, artTargetValueSlider_, levelBrowser_),
-          METHODS(SwitchTab, CloseDebugMenu, SetTargetValue, BrowseLevels))
+          METHODS(SwitchTab, CloseDebugMenu, SetTargetValue))
 
 bool DebugMenu::SkipAutoSync() {
   return Engine::Current().System<Device>().Prefs().Get(AutoSyncKey, "0") != "0";

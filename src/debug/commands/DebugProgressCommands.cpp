@@ -21,7 +21,7 @@ namespace Quorvel {
 COMPONENT(DebugProgressCommands, Component,
           FIELDS(levelText_, predictionText_, autoSyncToggle_, levelToolsToggle_),
           METHODS(FastStart, UnlockLevelsUntil, SetStarsUntil, GetToLastLevel, ClearRewardsTillCurrentLevel,
-                  WinLevel, ResetSpending, ResetDaily, SkipFTUE, ClearIdentity, SetAutoSync,
+                  BrowseLevels, WinLevel, ResetSpending, ResetDaily, SkipFTUE, ClearIdentity, SetAutoSync,
                   SetAdvancedZandrelSceneTools, ResetPrediction, UpdateFirebasePrediction,
                   TriggerPredictionDropdown))
 
@@ -94,6 +94,10 @@ void DebugProgressCommands::ClearRewardsTillCurrentLevel() {
     });
     first += path.levelCount;
   }
+}
+
+void DebugProgressCommands::BrowseLevels() {
+  if (auto* menu = Object().GetAbove<DebugMenu>()) menu->BrowseLevels();
 }
 
 void DebugProgressCommands::WinLevel() {

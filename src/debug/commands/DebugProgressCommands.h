@@ -15,6 +15,7 @@ class DebugProgressCommands : public Component {
   void SetStarsUntil(std::optional<int> level);  // three for each level
   void GetToLastLevel();
   void ClearRewardsTillCurrentLevel();
+  void BrowseLevels();
   void WinLevel();
   void ResetSpending();
   void ResetDaily();
