@@ -1,5 +1,8 @@
 #include "framework/MainThreadDispatcher.h"
 
+#include "commands/CommandBehaviour.h"
+#include "framework/DataFramework.h"
+
 namespace Quorvel {
 
 COMPONENT(MainThreadDispatcher, Component)
@@ -44,6 +47,13 @@ void MainThreadDispatcher::RunHooks() {
     if (*hook->Alive) Guarded("hook of the main thread", hook->Call);
   }
   hooksNow_.clear();
+}
+
+RoutineHandle RunBeyondScreen(Routine flow, bool unscaledTime) {
+  return DataFramework::Instance()->MainThreadDispatcher().StartRoutine(std::move(flow), unscaledTime);
+}
+RoutineHandle RunBeyondScreen(CommandDelegate command) {
+  return Commands::RunOn(std::move(command), DataFramework::Instance()->MainThreadDispatcher());
 }
 
 }  // namespace Quorvel

@@ -9,8 +9,7 @@
 namespace Quorvel {
 
 // The one way from other threads to the main thread, and the host of flows that outlive the screen they began
-// on: Commands::RunOn(command, DataFramework::Instance()->MainThreadDispatcher()). All calls may come from
-// any thread, also out of an action or hook that runs right now.
+// on. All calls may come from any thread, also out of an action or hook that runs right now.
 class MainThreadDispatcher : public Component, public IMainThreadDispatcher {
   COMPONENT_BODY(MainThreadDispatcher)
  public:
@@ -37,5 +36,10 @@ class MainThreadDispatcher : public Component, public IMainThreadDispatcher {
   std::vector<std::shared_ptr<Hook>> hooksNow_;  // kept, so that a frame allocates nothing
   Service<IMainThreadDispatcher> service_{*this};
 };
+
+// Runs what must go on when the screen, popup or button that began it has gone. Main thread only, and only
+// while the game's services are there.
+RoutineHandle RunBeyondScreen(Routine flow, bool unscaledTime = false);
+RoutineHandle RunBeyondScreen(CommandDelegate command);
 
 }  // namespace Quorvel

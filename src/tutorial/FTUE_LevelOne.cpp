@@ -81,8 +81,7 @@ void FTUE_LevelOne::Skip() { StartGold::Credit(); }
 Busy FTUE_LevelOne::HideGold() {
   Level().GoldPanel()->SetActive(false);
   return Busy(WhileAlive(*this, [this, hide = ++hides_] {
-    if (DataFramework::IsNotNull())
-      DataFramework::Instance()->MainThreadDispatcher().StartRoutine(ShowLater(this, hide));
+    if (DataFramework::IsNotNull()) RunBeyondScreen(ShowLater(this, hide));
   }));
 }
 

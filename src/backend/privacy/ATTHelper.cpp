@@ -108,7 +108,7 @@ void CheckRewardCollection() {
   const auto paid =
       GrantOnce([&] { return !setting.RewardCollected.Value(); },
                 [&] { setting.RewardCollected.SetValue(true); }, *bundle, "IncentivizedIdfa", "Idfa");
-  if (paid) DataFramework::Instance()->MainThreadDispatcher().StartRoutine(ShowReward(*paid));
+  if (paid) RunBeyondScreen(ShowReward(*paid));
 }
 
 bool RewardCollectionTriggered() { return trackingRewardShown.IsHeld(); }

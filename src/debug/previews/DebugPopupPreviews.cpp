@@ -38,11 +38,6 @@ COMPONENT(DebugPopupPreviews, Component, FIELDS((formToggle_, MayBeUnbound)),
 
 namespace {
 
-// The game's own services run it: the menu is closed by then.
-void RunBeside(CommandDelegate command) {
-  Commands::RunOn(std::move(command), DataFramework::Instance()->MainThreadDispatcher());
-}
-
 TournamentTypes TypeOfTournament() {
   const TournamentData* tournament = Lookups::Configuration()->Tournament();
   return tournament && tournament->tournamentInfo ? tournament->tournamentInfo->type
@@ -76,7 +71,7 @@ Routine Lending(CommandDelegate popup, Goods goods) {
 template <class T>
 void DebugPopupPreviews::Show(PopupData data, Goods lent) const {
   DebugMenu::CloseAbove(*this);
-  RunBeside(Commands::Await(Lending(ShowAndWait<T>(std::move(data)), std::move(lent))));
+  RunBeyondScreen(Lending(ShowAndWait<T>(std::move(data)), std::move(lent)));  // the menu closes
 }
 
 void DebugPopupPreviews::ShowLanguages() { Show<PopupLanguages>(); }
@@ -124,7 +119,7 @@ void DebugPopupPreviews::ShowCrownRunEnd(Form isFirst) {
     overview->onAnimationEndedCallback = [] {
       if (auto* button = MapsPage::Find<CrownRunContainer>()) button->TryActivateAndUpdate(false);
     };
-    RunBeside(ShowAndWait<PopupWorldOverview>(overview));
+    RunBeyondScreen(ShowAndWait<PopupWorldOverview>(overview));
   };
   Show<PopupCrownRunEnd>(data, data->bundle.goods);
 }

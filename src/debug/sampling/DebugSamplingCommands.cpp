@@ -1,7 +1,6 @@
 #include "debug/sampling/DebugSamplingCommands.h"
 
 #include "base/Text.h"
-#include "commands/CommandBehaviour.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "framework/MainThreadDispatcher.h"
@@ -89,11 +88,6 @@ Routine SampleRange(int first, int end, Sampling::SampleParameter parameter) {
   for (const std::string& message : DrawsReport(std::move(results))) Log::Message("{}", message);
 }
 
-void Run(Routine routine) {
-  Commands::RunOnUnscaled(Commands::Await(std::move(routine)),
-                          DataFramework::Instance()->MainThreadDispatcher());
-}
-
 }  // namespace
 
 std::optional<Sampling::SampleParameter> DebugSamplingCommands::ReadParameter() const {
@@ -119,7 +113,7 @@ void DebugSamplingCommands::SampleForDraws() {
   if (cost.levelEntry.value_or(0) < 1 && std::ranges::none_of(cost.cardDraw, [](int c) { return c > 0; }))
     Log::Warning("Costs are 0, you are on level {}, switch to different level if not intended",
                  Lookups::Progress().LevelIndex());
-  Run(SampleOne(std::move(sampler), CurrentLevel, *parameter));
+  RunBeyondScreen(SampleOne(std::move(sampler), CurrentLevel, *parameter), true);
 }
 
 void DebugSamplingCommands::SampleAllLevelsForDraws() {
@@ -128,7 +122,7 @@ void DebugSamplingCommands::SampleAllLevelsForDraws() {
   if (!start || !end) return Log::Error("The levels to sample are numbers, as 1 and 20");
   if (!parameter || samples.IsHeld()) return;
   const auto [low, high] = std::minmax(*start, *end);
-  Run(SampleRange(std::max(low, 1) - 1, std::max(high, 1) - 1, *parameter));
+  RunBeyondScreen(SampleRange(std::max(low, 1) - 1, std::max(high, 1) - 1, *parameter), true);
 }
 
 }  // namespace Quorvel

@@ -3,7 +3,6 @@
 #include "core/extension/DateTimeExtension.h"
 #include "core/services/Localization.h"
 #include "core/types/Sounds.h"
-#include "framework/DataFramework.h"
 #include "framework/MainThreadDispatcher.h"
 #include "meta/battlepass/BattlePass.h"
 #include "meta/battlepass/BattlePassManager.h"
@@ -61,9 +60,7 @@ Routine ShowBattlePass(bool isTaught) {
   FTUEManager::Instance().TryStartFTUE(step);
 }
 
-void LeadOn() {
-  DataFramework::Instance()->MainThreadDispatcher().StartRoutine(ShowBattlePass(IsFTUEFinished()));
-}
+void LeadOn() { RunBeyondScreen(ShowBattlePass(IsFTUEFinished())); }
 
 }  // namespace
 

@@ -1,7 +1,6 @@
 #include "commands/CommandBehaviour.h"
 #include "commands/RectTweens.h"
 #include "core/types/Sounds.h"
-#include "framework/DataFramework.h"
 #include "framework/MainThreadDispatcher.h"
 #include "meta/boardgame/BoardGameSetting.h"
 #include "meta/boardgame/BoardProgressionItemUI.h"
@@ -81,8 +80,7 @@ Routine PopupBoardGameBoard::MoveOn(int steppingFrom, Busy stepping) {
                              rewards->End();
                              DiceBoard::Current().EndEvent();
                            }));
-    Commands::RunOn(Coroutine([farewell] { return ShowBoardGameLeftoverDice(farewell); }),
-                    DataFramework::Instance()->MainThreadDispatcher());
+    RunBeyondScreen(Coroutine([farewell] { return ShowBoardGameLeftoverDice(farewell); }));
     isOver_ = true;
     co_return;
   }

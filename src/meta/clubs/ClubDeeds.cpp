@@ -75,8 +75,7 @@ void ClubDeeds::Help(const ClubDonationRequest& request, const OnEnd& onEnd) {
     EndHelp(request.requestId, true);
     if (!inTime) return;
     MicroEventsManager& quests = DataFramework::Instance()->TriggerManager().MicroEventsManager();
-    Commands::RunOn(quests.ShowPossibleCompleteGoals({MicroEvent::Goal::MakeClubDonations}),
-                    DataFramework::Instance()->MainThreadDispatcher());
+    RunBeyondScreen(quests.ShowPossibleCompleteGoals({MicroEvent::Goal::MakeClubDonations}));
   };
   Lookups::Servers().HandleDonationRequest(
       request.requestId,

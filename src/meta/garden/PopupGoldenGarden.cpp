@@ -193,15 +193,14 @@ void PopupGoldenGarden::OnJoinClubButtonClicked() {
     if (clubs.Class) co_yield ShowAndWait(*clubs.Class, clubs.Data);
     after();
   };
-  DataFramework::Instance()->MainThreadDispatcher().StartRoutine(
-      join(IOnMap<ClubsOnMap>::AskPopup(), WhileAlive(*this, [this] { ShowClub(IsInClub()); })));
+  RunBeyondScreen(join(IOnMap<ClubsOnMap>::AskPopup(), WhileAlive(*this, [this] { ShowClub(IsInClub()); })));
 }
 
 void PopupGoldenGarden::OnCloseButtonClicked() {
   if (!MayClose() || !IsClosable() || GetEngine().IsQuitting()) return;
   spinner_.End();
-  Commands::RunOn(MicroEventsManager::Instance().ShowPossibleCompleteGoals({MicroEvent::Goal::HarvestGarden}),
-                  DataFramework::Instance()->MainThreadDispatcher());
+  RunBeyondScreen(
+      MicroEventsManager::Instance().ShowPossibleCompleteGoals({MicroEvent::Goal::HarvestGarden}));
   PopupBase::OnCloseButtonClicked();
 }
 

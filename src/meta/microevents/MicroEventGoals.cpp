@@ -3,6 +3,7 @@
 #include "base/Contains.h"
 #include "core/services/Localization.h"
 #include "framework/DataFramework.h"
+#include "framework/MainThreadDispatcher.h"
 #include "meta/microevents/MicroEventAddressable.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "meta/rewards/PopupBundle.h"
@@ -81,7 +82,7 @@ Routine MicroEventsManager::ShowCompleteGoal(Item me, std::function<void()> afte
   if (me.first->chainedME.empty() && !restartsChain) co_return;
   // Whoever shows a quest or an offer right now may be waiting for this reward.
   if (Triggers().IsShowingPopups()) {
-    TriggerManager::Execute(OfferNext(me.first, restartsChain));
+    RunBeyondScreen(OfferNext(me.first, restartsChain));
   } else {
     co_yield OfferNext(me.first, restartsChain);
   }

@@ -129,9 +129,7 @@ Routine TriggerManager::RunBatch(CommandList popups, std::function<void()> after
   if (afterLastItemAction) afterLastItemAction();
 }
 
-void TriggerManager::Execute(CommandDelegate command) {
-  Commands::RunOn(std::move(command), DataFramework::Instance()->MainThreadDispatcher());
-}
+void TriggerManager::Execute(CommandDelegate command) { RunBeyondScreen(std::move(command)); }
 
 // --- the shop
 

@@ -49,7 +49,7 @@ class TriggerManager : public Component, public IAddressesRegister {
   bool IsShowingPopups() const { return isShowingPopups_.IsHeld(); }
   // For whoever shows an item on his own.
   Busy ShowPopups() { return isShowingPopups_.Hold(); }
-  // Runs it beside whatever began it.
+  // RunBeyondScreen, by the name that people search for.
   static void Execute(CommandDelegate command);
 
   std::set<std::string> GetDynamicAddressesToStay() override;

@@ -1,7 +1,6 @@
 #include "ui/map/ClubChestContainer.h"
 
 #include "core/services/Localization.h"
-#include "framework/DataFramework.h"
 #include "framework/MainThreadDispatcher.h"
 #include "meta/clubs/chest/ClubChestMeter.h"
 #include "meta/clubs/ClubSettings.h"
@@ -16,8 +15,7 @@ COMPONENT(ClubChestContainer, FreezableContainer,
 void ClubChestContainer::Init(MapsPage& maps) {
   FreezableContainer::Init(maps);
   clubChanged_ = Lookups::Club().ClubInfoUpdated.Subscribe([this] {
-    if (!Object().ActiveSelf())
-      DataFramework::Instance()->MainThreadDispatcher().StartRoutine(AppearWhenDue(this));
+    if (!Object().ActiveSelf()) RunBeyondScreen(AppearWhenDue(this));
   });
 }
 

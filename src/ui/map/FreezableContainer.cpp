@@ -2,7 +2,6 @@
 
 #include "commands/TransformTweens.h"
 #include "engine/Engine.h"
-#include "framework/DataFramework.h"
 #include "framework/MainThreadDispatcher.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
@@ -65,8 +64,7 @@ void FreezableContainer::ListenTo(UiButton& button) {
 }
 
 void FreezableContainer::Open(MapPopup popup, std::function<void()> afterAction) {
-  open_ = DataFramework::Instance()->MainThreadDispatcher().StartRoutine(
-      Show(this, std::move(popup), std::move(afterAction)));
+  open_ = RunBeyondScreen(Show(this, std::move(popup), std::move(afterAction)));
 }
 
 Routine FreezableContainer::Show(Handle<FreezableContainer> container, MapPopup popup,

@@ -1,9 +1,8 @@
 #include "ui/map/LevellessMeter.h"
 
-#include "commands/CommandBehaviour.h"
+#include "commands/Commands.h"
 #include "commands/ValueTweens.h"
 #include "framework/config/GameConfiguration.h"
-#include "framework/DataFramework.h"
 #include "framework/MainThreadDispatcher.h"
 #include "player/Lookups.h"
 #include "player/PathAddressable.h"
@@ -97,8 +96,7 @@ void LevellessMeter::RemoveNewProgressGap() {
     return Commands::ChangeTo(width, WidthOf(*self->fillMeterNew_), 0.5, Ease::InOutSin());
   };
   // The page around it may be hidden by the next level meanwhile.
-  Commands::RunOn(Commands::Sequence(Commands::WaitForSeconds(2), Commands::Defer(close)),
-                  DataFramework::Instance()->MainThreadDispatcher());
+  RunBeyondScreen(Commands::Sequence(Commands::WaitForSeconds(2), Commands::Defer(close)));
 }
 
 Routine LevellessMeter::EmptyForNextWorld(int completedNeed) {

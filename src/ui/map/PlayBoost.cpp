@@ -1,12 +1,11 @@
 // The look of Play where worlds are completed with stars, and the bet that the player may place.
 
-#include "commands/CommandBehaviour.h"
+#include "commands/Commands.h"
 #include "commands/TransformTweens.h"
 #include "core/extension/Extensions.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
-#include "framework/DataFramework.h"
 #include "framework/MainThreadDispatcher.h"
 #include "level/DiscountEffectView.h"
 #include "player/Lookups.h"
@@ -103,8 +102,7 @@ void PlayContainer::SwitchToast(bool isShown) {
   }
   const CommandDelegate scale =
       Commands::ScaleTo(toast, isShown ? 1.0f : 0.0f, isShown ? 0.15 : 0.1, Ease::InOutSin());
-  toastMotion_ = Commands::RunOn(Commands::Sequence(scale, Commands::SetActive(boostToast_, isShown)),
-                                 DataFramework::Instance()->MainThreadDispatcher());
+  toastMotion_ = RunBeyondScreen(Commands::Sequence(scale, Commands::SetActive(boostToast_, isShown)));
 }
 
 }  // namespace Quorvel

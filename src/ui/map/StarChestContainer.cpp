@@ -54,9 +54,7 @@ MeterVisualProgress::Amount StarChestVisualProgress::Now() const { return {Stars
 
 void StarChestContainer::OnWake() {
   click_ = chestButton_->Clicked.Subscribe([this] {
-    if (!claim_.IsRunning()) {
-      claim_ = DataFramework::Instance()->MainThreadDispatcher().StartRoutine(ClaimStarChest());
-    }
+    if (!claim_.IsRunning()) claim_ = RunBeyondScreen(ClaimStarChest());
   });
 }
 

@@ -306,7 +306,7 @@ void ChatTab::AddOwn(const ChatRecord& record) {
 // --- writing
 
 void ChatTab::PushChatMessage(const std::string& text) {
-  DataFramework::Instance()->MainThreadDispatcher().StartRoutine(
+  RunBeyondScreen(
       Post(this, emojiSequencesProvider_ ? emojiSequencesProvider_->ParseEmojiSequences(text) : text));
 }
 

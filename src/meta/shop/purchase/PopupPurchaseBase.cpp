@@ -2,7 +2,6 @@
 
 #include "core/Assert.h"
 #include "core/services/Localization.h"
-#include "framework/DataFramework.h"
 #include "framework/MainThreadDispatcher.h"
 #include "meta/rewards/HeldGoods.h"
 #include "player/Bundles.h"
@@ -59,7 +58,7 @@ void PopupPurchaseBase::BuyBundle(std::shared_ptr<const Bundle> bundle, double g
     order.context.stockCards = data->gameState->stockCards;
   }
   CompleteOrder(order);
-  DataFramework::Instance()->MainThreadDispatcher().StartRoutine(Purchase(this, std::move(order)), true);
+  RunBeyondScreen(Purchase(this, std::move(order)), true);
 }
 
 Busy PopupPurchaseBase::SwitchControlsOff() {

@@ -3,9 +3,8 @@
 #include "base/Files.h"
 #include "base/Log.h"
 #include "base/Records.h"
-#include "commands/CommandBehaviour.h"
+#include "commands/Commands.h"
 #include "framework/config/GameConfiguration.h"
-#include "framework/DataFramework.h"
 #include "framework/MainThreadDispatcher.h"
 #include "sdk/common/UUID.h"
 
@@ -72,8 +71,7 @@ void StoreInProcess::Buy(const std::string& storeId, OnPaid onEnd) {
     using Answer = std::expected<StorePayment, std::string>;
     onEnd(refusal.empty() ? Answer(Pay(storeId)) : std::unexpected(refusal));
   };
-  Commands::RunOn(Commands::DelayedAction(Next == Behaviour::IsSlow ? SlowSeconds : usualSeconds, answer),
-                  DataFramework::Instance()->MainThreadDispatcher());
+  RunBeyondScreen(Commands::DelayedAction(Next == Behaviour::IsSlow ? SlowSeconds : usualSeconds, answer));
 }
 
 // It is on the disk before anybody hears of it.
