@@ -121,9 +121,9 @@ void PopupEndgameNew::UpdateAdGoldText(int gold) {
 
 // A win without gold has nothing that an ad could add to.
 void PopupEndgameNew::OfferAd(bool hasFailed) {
-  const int gold = GetAdGold();
-  UpdateAdGoldText(gold);
-  if (gold <= 0 || CurrentTutorial() || (IsWon() && !FindItem(SpriteAsset::GoldCoin)))
+  adGold_ = GetAdGold();
+  UpdateAdGoldText(adGold_);
+  if (adGold_ <= 0 || CurrentTutorial() || (IsWon() && !FindItem(SpriteAsset::GoldCoin)))
     return adButton_->Object().SetActive(false);
   AdHandler::BindRewardedAdToYieldLoading(adButton_.Get(), rewardedPlacement_, {},
                                           {.isActiveByDefault = hasFailed, .fromFailedState = hasFailed});

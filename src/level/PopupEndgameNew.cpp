@@ -71,7 +71,7 @@ void PopupEndgameNew::OnWake() {
   PopupAnimator()->SetKeepsStateWhileDisabled(true);
   const auto watch = [this] {
     DoLockButtons(true);
-    const auto reward = [self = Handle<PopupEndgameNew>(this), chest = chest_, amount = GetAdGold()] {
+    const auto reward = [self = Handle<PopupEndgameNew>(this), chest = chest_, amount = adGold_] {
       chest->CreditAd(amount);
       if (self && self->chest_ == chest) self->ShowAdGold(amount);
     };

@@ -133,6 +133,7 @@ class PopupEndgameNew : public PopupOf<EndgameData> {
   std::vector<Item> items_;
   ShowQueue show_;
   RewardedPlacement rewardedPlacement_{};
+  int adGold_ = 0;  // as the button says
   int interstitalAdCount_ = 0;
   bool isLocked_ = true, hasLeftLevel_ = false;  // given up, that is
   bool isHurried_ = false, isCollecting_ = false, watchedRewardedAd_ = false;

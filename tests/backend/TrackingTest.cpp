@@ -1,17 +1,16 @@
 #include <gtest/gtest.h>
 
-#include "backend/AWSCognitoLambda.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
 #include "backend/privacy/ATTHelper.h"
 #include "backend/privacy/CmpUtils.h"
-#include "base/Base64.h"
 #include "meta/account/PopupIdfa.h"
 #include "meta/rewards/PopupGold.h"
 #include "player/UserConsumables.h"
 #include "player/UserSettings.h"
 #include "presentation/texts/LocalizationManager.h"
 #include "tests/backend/LoginFakes.h"
+#include "tests/kit/ChangedConfiguration.h"
 #include "tests/kit/Easel.h"
 #include "tests/kit/WholeGame.h"
 
@@ -38,11 +37,10 @@ struct WatchedNetwork : SocialNetwork {
 
 // The servers' configuration with a question at the start that offers 100 gold for a yes.
 WebAnswer WithQuestion(WebAnswer answer, bool asksInstantly) {
-  if (const auto json = Json::Parse(answer.Body); json && json->Find("gzip"))
-    answer.Body = *AWSCognitoLambda::Unzip(*Base64::Decode((*json)["gzip"].Text()));
+  std::string& configuration = ConfigurationIn(answer);
   const std::string_view place = R"("gameConfiguration":{)";
-  answer.Body.insert(
-      answer.Body.find(place) + place.size(),
+  configuration.insert(
+      configuration.find(place) + place.size(),
       fmt::format(R"("idfaShowInstantly":{},"idfaConfig":{{"initialPlacement":"OnAppStart",)"
                   R"("platformContentState":"FullyAllowed","incentivizedBundleId":"passFree00"}},)",
                   asksInstantly));

@@ -127,11 +127,8 @@ bool OffersAd(RewardedPlacement placement, bool forceRefresh) {
          player.PayerPrediction->IsRewardedCooldownOver();
 }
 
-void PayFreeGold(const std::string& place, const std::function<void()>& onRewarded) {
-  const auto configuration = Lookups::Configuration();
-  Bundle bundle{.cardPacks = configuration->CurrentConfig().freeGold.cardPacks};
-  if (const auto gold = configuration->GetCurrentReward().freeGold.ad) bundle.goods[GoodTypes::Gold] = *gold;
-  const Bundle paid = Grant(bundle, "FreeGoldAd" + place, "FreeGoldAd", GrantAction::AdsBonus);
+void PayFreeGold(const std::string& place, const Bundle& shown, const std::function<void()>& onRewarded) {
+  const Bundle paid = Grant(shown, "FreeGoldAd" + place, "FreeGoldAd", GrantAction::AdsBonus);
   Lookups::Settings().ResetPlacementState(RewardedPlacement::FreeGold);
   Lookups::Progress().UpdateFreeAdCooldown();
   if (onRewarded) onRewarded();
@@ -197,9 +194,16 @@ Routine AdHandler::OnAdButton(YieldButton* button, RewardedPlacement placement,
   return RewardedAd::ShowAdAndWait(std::string(NameOf(placement)), pay, offerAgain);
 }
 
-Routine AdHandler::ShowFreeGoldAd(std::string place, std::function<void()> afterAd,
+Bundle AdHandler::FreeGold() {
+  const auto configuration = Lookups::Configuration();
+  Bundle bundle{.cardPacks = configuration->CurrentConfig().freeGold.cardPacks};
+  if (const auto gold = configuration->GetCurrentReward().freeGold.ad) bundle.goods[GoodTypes::Gold] = *gold;
+  return bundle;
+}
+
+Routine AdHandler::ShowFreeGoldAd(std::string place, Bundle shown, std::function<void()> afterAd,
                                   std::function<void()> onRewarded) {
-  const auto pay = [place, onRewarded] { PayFreeGold(place, onRewarded); };
+  const auto pay = [place, shown, onRewarded] { PayFreeGold(place, shown, onRewarded); };
   co_yield RewardedAd::ShowAdAndWait("FreeGold" + place, pay, {});
   if (afterAd) afterAd();
 }

@@ -5,6 +5,7 @@
 
 #include "base/Routine.h"
 #include "core/types/AdTypes.h"
+#include "core/types/Bundle.h"
 
 namespace Quorvel {
 
@@ -37,10 +38,11 @@ void SetAdUnresponsive(YieldButton* button, RewardedPlacement placement);
 Routine OnAdButton(YieldButton* button, RewardedPlacement placement, std::function<void()> onRewarded,
                    std::function<void()> onNotRewarded = {});
 
-// The ad for free gold. Its gold and sticker packs are in the wallet when onRewarded is called, and popups
-// show them; afterAd comes in any case, when the ad has ended. `place` is where the button stands: "Menu" or
-// "Shop".
-Routine ShowFreeGoldAd(std::string place, std::function<void()> afterAd = {},
+// What the ad for free gold brings now: gold and sticker packs.
+Bundle FreeGold();
+// That ad. What the player was shown is in the wallet when onRewarded is called, and popups show it; afterAd
+// comes in any case, when the ad has ended. `place` is where the button stands: "Menu" or "Shop".
+Routine ShowFreeGoldAd(std::string place, Bundle shown, std::function<void()> afterAd = {},
                        std::function<void()> onRewarded = {});
 
 }  // namespace AdHandler

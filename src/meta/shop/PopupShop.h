@@ -34,6 +34,7 @@ class PopupShop : public PopupBaseShop {
   Handle<SceneObject> gemShopItem_, adGoldItem_;
   Handle<SceneObject> stickersEventGO_;  // while the player collects them
   Handle<GenericBundleGiftStickerPack> adPacks_;
+  Bundle freeGold_;  // as it is shown
   Handle<CustomShopItem> battlePassShopItem_;
   std::shared_ptr<BattlePassAddressable> battlePassAddressable_;  // while a pass runs
   Handle<YieldButton> adGoldButton_;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/types/Bundle.h"
 #include "engine/ui/UiImage.h"
 #include "presentation/goods/GoodAssetProvider.h"
 #include "ui/map/FreezableContainer.h"
@@ -26,6 +27,7 @@ class FreeGoldContainer : public FreezableContainer {
   static bool SkipsRound();
   void ShowPack();
 
+  Bundle freeGold_;  // as it is shown
   Handle<YieldButton> freeGoldButton_;
   Handle<SceneObject> face_;
   Handle<UiImage> packImage_;

@@ -44,7 +44,7 @@ TEST_F(AdButtonsTest, OurPictureStaysForFiveSecondsWhateverIsTappedAndPaysOnce) 
   const int gold = Gold();
   std::vector<std::string> steps;
   Run(AdHandler::ShowFreeGoldAd(
-      "Menu", [&] { steps.push_back("after"); },
+      "Menu", AdHandler::FreeGold(), [&] { steps.push_back("after"); },
       [&] { steps.push_back(fmt::format("+{}", Gold() - gold)); }));
   Wait(0.5);
   EXPECT_TRUE(Ads().IsShowingFullscreenAd());
@@ -76,7 +76,7 @@ TEST_F(AdButtonsTest, WhoIsElsewhereWhenTheAdEndsHearsTheGameOnlyWhenHeComesBack
   AudioController::Instance();
   WaitForAd();
   const auto isSilent = [this] { return World.System<SoundSystem>().Volume("Master") < 0; };
-  Run(AdHandler::ShowFreeGoldAd("Menu"));
+  Run(AdHandler::ShowFreeGoldAd("Menu", AdHandler::FreeGold()));
   Wait(1);
   World.ReportFocus(false);
   World.ReportFocus(true);
@@ -91,7 +91,7 @@ TEST_F(AdButtonsTest, WhoIsElsewhereWhenTheAdEndsHearsTheGameOnlyWhenHeComesBack
 
 TEST_F(AdButtonsTest, TheGameMayEndWhileAnAdShows) {
   WaitForAd();
-  Run(AdHandler::ShowFreeGoldAd("Menu"));
+  Run(AdHandler::ShowFreeGoldAd("Menu", AdHandler::FreeGold()));
   Wait(1);
   EXPECT_TRUE(World.FindFirst<AdPicture>());
   World.Quit();
