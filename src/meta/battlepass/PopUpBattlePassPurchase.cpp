@@ -44,10 +44,16 @@ void PopUpBattlePassPurchase::SetData(const PopupData& popupData) {
     skin->LoadOnImage(PromotionRewardChest, rewardChest_);
     skin->LoadOnImage(PromotionRewardContentPanel, rewardContentPreview_);
   }
+  buyButton_->Object().SetActive(true);
+  Refresh();
+}
+
+void PopUpBattlePassPurchase::Refresh() {
+  const auto pass = BattlePassManager::Current().BattlePassConfig();
+  if (!pass) return;
   const std::optional<Bundle> bundle = pass->GetBattlePassActivationBundle();
   bundle_ = bundle ? std::make_shared<Bundle>(*bundle) : nullptr;
   const auto product = bundle ? Lookups::Configuration()->GetProductById(bundle->productId) : nullptr;
-  buyButton_->Object().SetActive(true);
   buyButton_->ShowPrice(product.get());
   additionalRewardPanel_->SetActive(bundle && HasAnyGoods(*bundle, 0));
   if (bundle) ShowRewardItems(*bundle, boxItemReward_, *boxItemRewardParent_);

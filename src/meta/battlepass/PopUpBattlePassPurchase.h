@@ -29,6 +29,7 @@ class PopUpBattlePassPurchase : public PopupPurchaseBase {
  private:
   std::string PurchaseReason() const override;
   void HandlePurchaseSuccess(const Bundle& bought) override;
+  void Refresh() override;
   Routine ShowBought(Bundle bought);
 
   Handle<Label> infoText_, titleText_;

@@ -29,7 +29,8 @@ class MicroEventsManager : public BaseEventsManager<MicroEvent, MicroEventSettin
       : BaseEventsManager(maxItems, triggersManager, assets) {}
   static MicroEventsManager& Instance();
 
-  // One has started, ended or was upgraded: prices and rewards may be others now.
+  // One has started, ended or was upgraded, or there is a new configuration or another device's game: prices
+  // and rewards may be others now. Whoever shows some reads them again.
   Event<> MicroEventUpdated;
   void MicroEventUpdatedSignal() { MicroEventUpdated.Raise(); }
 

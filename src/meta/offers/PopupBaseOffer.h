@@ -31,7 +31,8 @@ class PopupBaseOffer : public PopupPurchaseBase {
 
  protected:
   void OnFrame() override;
-  void OnFadedOut() override { storeReady_.End(); }
+  void OnFadedOut() override;
+  void Refresh() override;
   const OfferData& Data() const { return *DataAs<OfferData>(); }
   // The bundles to show, by their ids.
   virtual std::vector<std::string> ShownBundles() const;

@@ -52,6 +52,7 @@ class PopupPiggyBankStatus : public PopupPurchaseBase {
   std::string PurchaseReason() const override { return "PiggyBankPurchase"; }
   void CompleteOrder(PurchaseOrder& order) const override;
   void HandlePurchaseSuccess(const Bundle& bought) override;
+  void Refresh() override;
   void ShowState();
 
   Handle<Label> goldText_, speechText_, preBuyInfoText_;

@@ -9,6 +9,7 @@
 #include "meta/piggy/PopupPiggyBankStatus.h"
 #include "meta/shop/PopupShop.h"
 #include "meta/shop/ShopVisit.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/device/ScreenObserver.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
@@ -78,6 +79,9 @@ void TriggerManager::Prepare() {
   auto microEvents = std::make_unique<::Quorvel::MicroEventsManager>(maxMicroEvents_, *this, assets);
   microEvents_ = microEvents.get();
   managers_.push_back(std::move(microEvents));
+  const auto tell = [this] { microEvents_->MicroEventUpdatedSignal(); };
+  newPrices_.push_back(Lookups::Config().ConfigLoader().ServerConfigurationsLoaded.Subscribe(tell));
+  newPrices_.push_back(Lookups::UserData().ServerProgressApplied.Subscribe(tell));
 }
 
 void TriggerManager::OnEnabled() { Lookups::Assets().AddAddressesRegister(this); }

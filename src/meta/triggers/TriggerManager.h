@@ -70,6 +70,7 @@ class TriggerManager : public Component, public IAddressesRegister {
   std::vector<std::unique_ptr<ITriggeredItems>> managers_;  // in the order in which their popups come
   ::Quorvel::MicroEventsManager* microEvents_ = nullptr;
   ::Quorvel::OffersManager* offers_ = nullptr;
+  std::vector<Subscription> newPrices_;
   BusyFlag isShowingPopups_;
   TriggerItems activatedAdItems_;
   bool hasAdShownOnUnfocus_ = false;

@@ -64,6 +64,8 @@ class PlayContainer : public FreezableContainer {
  private:
   int GetGoldCost() const;          // without a discount
   int GetCurrentGoldCosts() const;  // to pay now
+  int GoldToPay() const;            // for the bet, beside free plays
+  bool EndCosts();                  // whether Play says others now
   bool LevelMicroEventActive() const;
   ActiveMicroEvents EntryDiscounts() const;
   void ShowLevelCosts(int freePlays);
@@ -101,6 +103,7 @@ class PlayContainer : public FreezableContainer {
   bool gotIntoLevelOnceAfterLevelSwitch_ = true;
   std::function<void()> afterAction_;
   int currentBoost_ = 1;
+  int tappedGold_ = 0;  // what Play took as he tapped it
   struct Entry {
     int FreePlays = 0, Gold = 0;
     double Spendings = 0;

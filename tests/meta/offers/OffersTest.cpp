@@ -26,6 +26,7 @@
 #include "meta/shop/purchase/PurchasesSetting.h"
 #include "meta/shop/purchase/StoreInProcess.h"
 #include "meta/triggers/TriggerManager.h"
+#include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/Complaints.h"
@@ -104,6 +105,15 @@ TEST_F(OffersTest, AnOfferThatIsGoneWhenItsPicturesComeIsNotBegunByIt) {
   pictures.Come();
   Wait(1);
   EXPECT_FALSE(State(*offer).IsActive(*offer));
+  EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
+}
+
+TEST_F(OffersTest, AnOfferGoesWithTheGameThatHadIt) {
+  Show("pair");
+  ASSERT_TRUE(PopupManager::Instance().GetCurrentPopup());
+  Lookups::Settings().Offers->Reset();
+  Lookups::UserData().ServerProgressApplied.Raise();
+  Wait(1);
   EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
 }
 

@@ -264,6 +264,38 @@ TEST_F(PurchaseTest, WhatWasPaidComesAlsoWhenTheAnswerGetsLost) {
   EXPECT_TRUE(Store().Unfinished().empty());
 }
 
+// While the store asks, or the player fetches in the shop the gold that he lacks.
+TEST_F(PurchaseTest, ANewConfigurationChangesNothingThatWasTappedBefore) {
+  for (const char* id : {"Gold", "Money"}) {
+    SCOPED_TRACE(id);
+    Give(100, 0);
+    ModeratedStore store(Store());
+    PopupShop& shop = OpenShop();
+    shop.BuyBundle(Lookups::Configuration()->GetBundleById(id));
+    Wait(1);
+    const auto config = Lookups::Configuration();
+    config->bundles.push_back(
+        std::make_shared<Bundle>(Bundle{.id = id, .productId = id, .goods = {{Undo, 1}}}));
+    std::erase(config->bundles, config->GetBundleById(id));
+    config->products.push_back(
+        std::make_shared<SolitaireProduct>("Gold", SolitaireProduct::Price{.goldMultiplier = 0.3}));
+    std::erase(config->products, config->GetProductById("Gold"));
+    config->PrepareData();
+    Lookups::Wallet()[Gold].SetValue(1000);
+    if (store.Answer) {
+      store.Answer(StorePayment{.storeId = "wildcard", .transactionId = "1", .receipt = "{}"});
+    } else {
+      PopupManager::Instance().GetCurrentPopup()->OnCloseButtonClicked();
+    }
+    WaitForEnd(shop);
+    EXPECT_EQ(std::pair(Has(Gold), Has(Wildcard)), std::pair(store.Answer ? 1000 : 500, 1));
+    PopupManager::Instance().GetCurrentPopup()->OnCloseButtonClicked();
+    Wait(6);
+    shop.OnCloseButtonClicked();
+    Wait(1);
+  }
+}
+
 TEST_F(PurchaseTest, DiamondsThatTheServersTookLateAreWorthTheirGoods) {
   Give(0, 10);
   ComeToMap();

@@ -76,8 +76,10 @@ void ReportFailure(const PurchaseContext& purchase, const std::string& why) {
   Lookups::Analytics().FirePurchaseCurrencyFailed(record);
 }
 
-// The configuration may have changed since the purchase: then the product's own bundle serves.
+// Where it isn't known what the player was shown, and the configuration has changed since, the product's own
+// bundle serves.
 std::optional<Bundle> BoughtBundle(const PurchaseContext& purchase) {
+  if (purchase.sold) return purchase.sold;
   const auto config = Lookups::Configuration();
   auto sold = purchase.bundleId.empty() ? nullptr : config->GetBundleById(purchase.bundleId);
   if (!sold) sold = config->GetBundleByProductId(purchase.productId);

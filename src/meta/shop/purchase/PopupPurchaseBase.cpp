@@ -3,6 +3,7 @@
 #include "core/Assert.h"
 #include "core/services/Localization.h"
 #include "framework/MainThreadDispatcher.h"
+#include "meta/microevents/MicroEventsManager.h"
 #include "meta/rewards/HeldGoods.h"
 #include "player/Bundles.h"
 #include "player/Lookups.h"
@@ -35,6 +36,9 @@ void PopupPurchaseBase::SetData(const PopupData& popupData) {
   PopupBase::SetData(popupData);
   PopupCanvasGroup()->SetInteractable(true);
   Assert::IsNotNull(PurchaseData(), "data != null");
+  pricesChanged_ = MicroEventsManager::Instance().MicroEventUpdated.Subscribe([this] {
+    if (MayClose()) Refresh();
+  });
 }
 
 void PopupPurchaseBase::OnBuyButtonClicked() {
@@ -86,6 +90,7 @@ Routine PopupPurchaseBase::Purchase(Handle<PopupPurchaseBase> self, PurchaseOrde
   if (outcome.end == PurchaseEnd::Bought) {
     self->HandlePurchaseSuccess(outcome.bought);
   } else {
+    self->Refresh();  // what has changed meanwhile
     self->HandlePurchaseFail(outcome.end);
   }
 }

@@ -31,6 +31,7 @@ class PopupPurchaseBase : public PopupBase {
   using Bundles = std::vector<std::shared_ptr<const Bundle>>;
 
   void SetData(const PopupData& popupData) override;
+  void OnFadedOut() override { pricesChanged_.End(); }
   void OnBuyButtonClicked();  // buys bundle_
   // A second tap changes nothing.
   void BuyBundle(std::shared_ptr<const Bundle> bundle, double goldFactor = 1,
@@ -41,6 +42,8 @@ class PopupPurchaseBase : public PopupBase {
   virtual std::string PurchaseReason() const = 0;
   // For what the store, analytics and the save need to know beside bundle, gold factor and reason.
   virtual void CompleteOrder(PurchaseOrder& /*order*/) const {}
+  // Shows what it sells, and for how much, once more: one of them may be another now.
+  virtual void Refresh() = 0;
   // The goods are in the wallet. Overrides play and show; HoldOpen keeps the popup meanwhile.
   virtual void HandlePurchaseSuccess(const Bundle& bought) = 0;
   // Overrides call this one: it tells the player. After `TooLate` the popup closes.
@@ -57,6 +60,7 @@ class PopupPurchaseBase : public PopupBase {
   Busy SwitchControlsOff();
 
   BusyFlag buying_;
+  Subscription pricesChanged_;
 };
 
 }  // namespace Quorvel

@@ -45,8 +45,9 @@ PurchaseOutcome Book(const PurchaseOrder& order, const SolitaireProduct& product
                      const PurchaseResult& result = {}) {
   Assert::IsFalse(product.price.goldMultiplier > 0 && product.price.diamonds > 0,
                   "Price can't be both goldMultiplier and diamonds");
-  const Bundle& sold = result.bundle.id.empty() ? *order.bundle : result.bundle;
-  PurchaseOutcome outcome{PurchaseEnd::Bought, GrantedBundle(sold, order.context)};
+  PurchaseOutcome outcome{PurchaseEnd::Bought, result.bundle.id.empty()
+                                                   ? *order.context.sold
+                                                   : GrantedBundle(result.bundle, order.context)};
   const auto record =
       GrantRecord(order.reason, "Purchase",
                   product.price.goldMultiplier > 0 ? GrantAction::BuyWithGameCurrency : GrantAction::Bonus);
@@ -81,9 +82,8 @@ Routine PayMoney(PurchaseOrder order, Answer<PurchaseOutcome> outcome) {
 
 Routine PayGold(PurchaseOrder order, std::shared_ptr<const SolitaireProduct> product,
                 Answer<PurchaseOutcome> outcome) {
-  const auto isTooPoor = [product] {
-    return Lookups::Wallet().CountOf(GoodTypes::Gold) < GetGoldPrice(*product);
-  };
+  const int price = GetGoldPrice(*product);  // that he has tapped, also after the shop
+  const auto isTooPoor = [price] { return Lookups::Wallet().CountOf(GoodTypes::Gold) < price; };
   if (isTooPoor()) {
     co_yield ShowAndWait<PopupShop>(std::make_shared<ShopPopupData>());
     if (isTooPoor() || IsTooLate(order)) {
@@ -91,7 +91,7 @@ Routine PayGold(PurchaseOrder order, std::shared_ptr<const SolitaireProduct> pro
       co_return;
     }
   }
-  outcome.Give(Book(order, *product, {{GoodTypes::Gold, GetGoldPrice(*product)}}));
+  outcome.Give(Book(order, *product, {{GoodTypes::Gold, price}}));
 }
 
 // The wallet changes only with the server's answer. One that comes late is booked all the same.
@@ -141,6 +141,7 @@ Routine Buy(PurchaseOrder order, Answer<PurchaseOutcome> outcome) {
     outcome.Give({PurchaseEnd::TooLate, {}});
     co_return;
   }
+  order.context.sold = GrantedBundle(*order.bundle, order.context);
   switch (GetPriceKind(product.get())) {
     case PriceKind::Unsold:
       outcome.Give({});

@@ -5,7 +5,7 @@
 
 namespace Quorvel {
 
-RECORD(PurchaseContext, flowId, storeId, productId, bundleId, bonusBundleIds, placement, goldFactor,
+RECORD(PurchaseContext, flowId, storeId, productId, bundleId, bonusBundleIds, sold, placement, goldFactor,
        goldValue, offerId, offerVariantId, offerType, isPiggy, boardCards, stockCards)
 SETTING_PART(PurchasesSetting)
 

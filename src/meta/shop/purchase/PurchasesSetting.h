@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/types/Bundle.h"
 #include "core/types/OfferType.h"
 #include "framework/settings/JsonSetting.h"
 
@@ -12,6 +13,7 @@ struct PurchaseContext {
   std::string storeId, productId, bundleId;
   std::vector<std::string> bonusBundleIds;
   std::string placement;
+  std::optional<Bundle> sold;  // as the player was shown it; older purchases lack it
   // The gold that the player was shown: a factor chooses within a range, a value above 0 holds as it is.
   double goldFactor = 0;
   int goldValue = 0;
