@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <thread>
-
 #include "base/Files.h"
 #include "core/extension/GenericEnumerableExtension.h"
 #include "framework/config/BuiltInTexts.h"
@@ -10,9 +8,8 @@
 #include "model/sampling/Person.h"
 #include "tests/framework/config/Facts.h"
 
-// Players of several skills play through all levels with the real rules, prices and rewards, ten levels a
-// day. Gold may become scarce, so that a help is a choice; but whoever takes the day's free gifts can pay for
-// levels. `test_framework --gtest_filter=Economy.*` prints the gold they usually hold at each tenth level.
+// Players of several skills play the first levels with the real rules, prices and rewards, and take no gifts.
+// How gold comes and goes after that `build/players month` tells (tests/README.md).
 namespace Quorvel {
 namespace {
 
@@ -20,20 +17,12 @@ struct Kind {
   const char* Name;
   Sampling::Skill Skill;
   bool BuysHelp;  // new stock cards: when few cards are left, and whenever he is rich
-  int MostGold;   // that he usually has
 };
-constexpr Kind kinds[] = {{"good", Sampling::plansAhead, true, 18'000},
-                          {"good, never buys", Sampling::plansAhead, false, 25'000},
-                          {"average", Sampling::isAverage, true, 12'000},
-                          {"weak", Sampling::playsAnyhow, true, 12'000},
-                          {"weak, never buys", Sampling::playsAnyhow, false, 14'000}};
-constexpr int levelsADay = 10;
-
-struct Life {
-  std::vector<int> AtTens;  // gold before each tenth level
-  int ShortLevels = 0;      // that he couldn't pay for
-  int Attempts = 0;
-};
+constexpr Kind kinds[] = {{"good", Sampling::plansAhead, true},
+                          {"good, never buys", Sampling::plansAhead, false},
+                          {"average", Sampling::isAverage, true},
+                          {"weak", Sampling::playsAnyhow, true},
+                          {"weak, never buys", Sampling::playsAnyhow, false}};
 
 class Regular {
  public:
@@ -44,25 +33,14 @@ class Regular {
     Extension::SeedRandom(seed);
   }
 
-  Life Live(int levels, bool takesGifts) {
-    for (int number = 1; number <= levels; ++number) {
-      if (number % 10 == 0) life_.AtTens.push_back(facts_.Gold);
-      if (takesGifts && number % levelsADay == 0) facts_.Gold += GiftsOf(number / levelsADay);
-      WinLevel();
-    }
-    return life_;
+  // How many of them he can't pay for.
+  int Play(int levels) {
+    for (int number = 1; number <= levels; ++number) WinLevel();
+    return shortLevels_;
   }
 
  private:
   const GameConfigurationWrapper& Config() const { return *document_.Configuration(); }
-
-  // The gift of the day, and once the garden's harvest and the gold for an ad.
-  int GiftsOf(int day) const {
-    const auto gift = Config().GetBundleById(fmt::format("daily{}", (day - 1) % 7 + 1));
-    const auto& garden = Config().CurrentConfig().refillReward;
-    return gift->goods[GoodTypes::Gold] + *garden.factor * (*garden.baseAmount + plants_) +
-           *Config().GetCurrentReward().freeGold.ad;
-  }
 
   void WinLevel() {
     const auto level = levels_.GetLevel(facts_.Level);
@@ -72,15 +50,14 @@ class Regular {
       const int entry = Config().GetCurrentGoldCosts();
       isShort = isShort || facts_.Gold < entry;
       facts_.Gold = std::max(facts_.Gold, entry);  // whoever buys nothing is given what is missing
-      ++life_.Attempts;
       const double before = spent;
       const Sampling::Attempt attempt = Play(**level, spent);
       isWon = attempt.IsWon;
       facts_.Gold -= static_cast<int>(spent - before);
       if (isWon) facts_.Gold += static_cast<int>(attempt.Gold);
     }
-    life_.ShortLevels += isShort;
-    GetStepRewards();
+    shortLevels_ += isShort;
+    OpenChest();
     ++facts_.Level;
   }
 
@@ -112,18 +89,8 @@ class Regular {
     });
   }
 
-  // What lies on the map behind the level, and the chest of its stars.
-  void GetStepRewards() {
-    const ProgressMap::Path& path = Config().GetPath(facts_.Level + 1);
-    const int entry = Config().GetProgressMapGoldCostsForLevelIndex(facts_.Level);
-    const auto get = [&](const OrderedMap<GoodTypes, double>& reward) {
-      if (const double* factor = reward.Find(GoodTypes::Gold))
-        facts_.Gold += static_cast<int>(*factor * entry);
-      if (const double* plants = reward.Find(GoodTypes::RefillRewardUpgrade))
-        plants_ += static_cast<int>(*plants);
-    };
-    if (const auto* step = path.rewards.Find(facts_.Level)) get(*step);
-    if (facts_.Level == path.startLevelIndex + path.levelCount - 1) get(path.completionReward);
+  // With the stars of all levels.
+  void OpenChest() {
     facts_.ChestStars += 2;
     const StarChest* chest = Config().GetCurrentStarChest();
     if (!chest || facts_.ChestStars < *chest->requiredStars) return;
@@ -139,12 +106,10 @@ class Regular {
   Random dice_;
   Facts facts_;
   GameConfiguration document_{facts_};
-  Life life_;
-  int plants_ = 0;  // more than the garden has at first
+  int shortLevels_ = 0;
 };
 
 struct Economy : testing::Test {
-  static constexpr int lives = 48;  // each with random numbers of its own; the middle one is judged
   Economy() {
     Facts nobody;
     GameConfiguration document(nobody);
@@ -152,52 +117,16 @@ struct Economy : testing::Test {
     const GlobalConfigValues& global = *document.Configuration()->core.globalConfig;
     LevelTuningFile{.boardCombos = {global.normal, global.helping, global.stopping}}.UseBoardCombos();
   }
-  std::vector<Life> Live(const Kind& kind, int levelCount, bool takesGifts) {
-    std::vector<Life> all(lives);
-    std::atomic<std::size_t> next = 0;
-    std::vector<std::jthread> workers;
-    for (unsigned i = 0; i < std::max(std::thread::hardware_concurrency(), 1U); ++i)
-      workers.emplace_back([&] {
-        for (std::size_t life = next++; life < lives; life = next++)
-          all[life] = Regular(kind, *levels_, life).Live(levelCount, takesGifts);
-      });
-    workers.clear();
-    return all;
-  }
-
- private:
   const BuiltInTexts texts_{GAME_PACKED_FOLDER};
   const std::expected<ValidationLevelsFile, std::string> levels_ =
       ValidationLevelsFile::Open(*Files::Read(GAME_PACKED_FOLDER "/levels/levels.txt"));
 };
 
 TEST_F(Economy, BeginnersAreNeverShortOfGold) {
+  constexpr std::uint64_t lives = 48;  // each with random numbers of its own
   for (const Kind& kind : kinds) {
-    for (const Life& life : Live(kind, 20, false)) EXPECT_EQ(life.ShortLevels, 0) << kind.Name;
-  }
-}
-
-TEST_F(Economy, WhoTakesHisGiftsHasEnoughGoldAndNeverTooMuch) {
-  constexpr int levelCount = 150;
-  for (const Kind& kind : kinds) {
-    std::vector<Life> all = Live(kind, levelCount, true);
-    std::string line = fmt::format("{:<18}", kind.Name);
-    for (std::size_t ten = 0; ten < levelCount / 10; ++ten) {
-      std::ranges::sort(all, {}, [&](const Life& life) { return life.AtTens[ten]; });
-      const int usual = all[lives / 2].AtTens[ten];
-      line += fmt::format("{:>6}", usual);
-      EXPECT_GT(usual, 2'000) << kind.Name << " before level " << (ten + 1) * 10;
-      EXPECT_LT(usual, kind.MostGold) << kind.Name << " before level " << (ten + 1) * 10;
-    }
-    double shortLevels = 0, attempts = 0;
-    for (const Life& life : all) {
-      shortLevels += life.ShortLevels;
-      attempts += life.Attempts;
-    }
-    const double count = levelCount * lives;
-    EXPECT_LT(shortLevels / count, 0.02) << kind.Name << " can't pay too often";
-    fmt::print("{}   short before {:.1f} % of levels, {:.2f} plays a level\n", line,
-               shortLevels / count * 100, attempts / count);
+    for (std::uint64_t life = 0; life < lives; ++life)
+      EXPECT_EQ(Regular(kind, *levels_, life).Play(20), 0) << kind.Name;
   }
 }
 
