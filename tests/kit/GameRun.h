@@ -34,7 +34,7 @@ class GameRun : public WholeGame {
     const int level = Enter();
     while (!Level().IsEnding()) MakeMove();
     ComeBack();
-    EXPECT_EQ(LevelsWon(), level + 1);
+    EXPECT_GT(LevelsWon(), level);  // a bet counts for several
   }
 
   // Leaves with something in the chest, and takes the loss.

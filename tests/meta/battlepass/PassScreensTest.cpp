@@ -271,7 +271,7 @@ TEST_F(PassScreens, CloseWhenThePassIsOverAndNothingFliesAnyMore) {
   Wait(0.1);
   EXPECT_TRUE(page->IsOpen());
   EXPECT_EQ(page->Object().Find("panel/top/meter/content/progressMeter/progressText")->Get<Label>()->Text(),
-            "0/20");
+            "0/30");
   Wait(5);
   EXPECT_FALSE(page->IsOpen());
 }

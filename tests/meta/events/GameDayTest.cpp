@@ -17,14 +17,14 @@ TEST(GameDay, BringsItsEventsBetweenTheLevels) {
     return morning + std::chrono::duration_cast<std::chrono::milliseconds>(passed).count();
   });
   GameRun run;
-  Lookups::Progress().SetOldLevelIndex(16);
+  Lookups::Progress().SetOldLevelIndex(30);
   for (int i = 0; i < 6; ++i) Lookups::Settings().Segmentation.CountWonLevel();
   MapsPage::Instance()->GetContainer<MenuProgressMapUI>()->RebuildPath();
   run.Win();
   run.Win();
   run.Win();
   const WinStreakSetting& streak = *Lookups::Progress().WinStreak;
-  EXPECT_EQ(streak.Id.Value(), "juggler");
+  EXPECT_EQ(streak.Id.Value(), "jugglerOn");
   EXPECT_EQ(streak.CurrentWinStreak.Value(), 2) << "it began after the first level";
   run.Look("events");
   run.Lose();

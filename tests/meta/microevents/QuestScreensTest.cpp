@@ -37,6 +37,24 @@ struct QuestScreensTest : testing::Test, StoppedClock, MenuScene {
 
 }  // namespace
 
+TEST_F(QuestScreensTest, EveryConfiguredQuestCanBeShown) {
+  OpenWithQuests(40);
+  for (const auto& quest : MicroEventsManager::Instance().ItemsSource()) {
+    SCOPED_TRACE(quest->id);
+    EXPECT_TRUE(quest->IsValid());
+    if (!quest->showPopup) continue;
+    MicroEventSetting& state = MicroEventsManager::Instance().GetSetting(*quest);
+    state.MakeAvailable(*quest);
+    MicroEventsManager::Instance().ShowMicroEvent({quest, &state}, Placements::MenuButton, {});
+    Wait(2);
+    ASSERT_TRUE(Top<PopupMicroEvent>());
+    Picture("quest-" + quest->id);
+    Top<PopupMicroEvent>()->OnCloseButtonClicked();
+    Wait(1);
+    state.DeactivateIfPossible(*quest, true, {}, ItemEndReason::Expired);
+  }
+}
+
 TEST_F(QuestScreensTest, AQuestIsAnnouncedFillsItsBarAndPaysWhenItIsFull) {
   OpenWithQuests(9);
   ComeToMap();

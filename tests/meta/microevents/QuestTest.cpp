@@ -41,15 +41,15 @@ TEST_F(QuestTest, OurOwnQuestsStartPayAndRest) {
   EXPECT_EQ(Collect(), 1);
   EXPECT_EQ(Gold(), gold + 400);
   EXPECT_EQ(Collect(), 0);
-  EXPECT_EQ(ComeToMap(), 0) << "it rests for a day";
+  EXPECT_EQ(ComeToMap(), 0) << "it rests for some days";
   for (int i = 0; i < 5; ++i) {
     MicroEventSetting::ProgressFor(Goal::EarnStars, 15);
     Collect();
   }
   EXPECT_EQ(Gold(), gold + 400 + 3 * 250) << "the jar fills three times";
-  Now += Day;
-  EXPECT_EQ(ComeToMap(), 1);
-  EXPECT_EQ(Running(), (Ids{"lanternWalk", "kindTenth"}));
+  Now += 7 * Day;
+  EXPECT_EQ(ComeToMap(), 2);
+  EXPECT_EQ(Running(), (Ids{"lanternWalk", "fallingStars", "kindTenth"}));
 }
 
 TEST_F(QuestTest, TheHighestNumbersBeginWhileThereIsRoomAndNoTwoShareAnEffect) {
