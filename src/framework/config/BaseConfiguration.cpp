@@ -28,14 +28,16 @@ void ConfigurationDocument::LoadFromPrefs() {
 }
 
 void ConfigurationDocument::UpdateContent(const Json& content) {
+  bool isTaken = false;
   if (content.IsNull()) {
     Clear();
+    isTaken = !HasRecord();
   } else if (const std::string fault = FindFault(content); !fault.empty()) {
     LogLoadError(fault);
   } else {
-    LoadFromJson(content);
+    isTaken = LoadFromJson(content);
   }
-  SaveToPrefs();
+  if (isTaken) SaveToPrefs();
 }
 
 bool ConfigurationDocument::LoadFromJson(std::string_view text) {

@@ -23,7 +23,8 @@ class ConfigurationDocument {
   virtual void SaveToPrefs();
   virtual void LoadFromPrefs();
 
-  // What the server served, null for nothing; stores what holds afterwards.
+  // What the server served, null for nothing. What is refused leaves the stored copy as it was served: the
+  // record has changed since, as the player's level sets the gold of packs.
   void UpdateContent(const Json& content);
   bool LoadFromJson(const Json& content);
   bool LoadFromJson(std::string_view text);

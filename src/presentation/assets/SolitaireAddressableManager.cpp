@@ -115,8 +115,10 @@ Routine SolitaireAddressableManager::DownloadDependencies(
   }
   report(DownloadDependencyState::Required);
   const int nextLevel = Lookups::Progress().CurrentLevelNumber() + 1;
-  const auto world = std::make_shared<PathAddressable>(configuration->GetPathName(nextLevel));
-  if (world->IsStreamingAssetsAddress()) {
+  const std::string_view name = configuration->GetPathName(nextLevel);
+  const auto world = name.empty() ? nullptr : std::make_shared<PathAddressable>(name);
+  // A world that no catalogue knows is played without pictures of its own.
+  if (!world || world->IsStreamingAssetsAddress() || !HasKey(world->Address())) {
     report(DownloadDependencyState::Succeeded);
     co_return;
   }

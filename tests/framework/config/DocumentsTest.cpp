@@ -86,6 +86,8 @@ TEST_F(Documents, AStoredCopyComesBackAsItWas) {
 TEST_F(Documents, OneWithErrorsTakesNothingAway) {
   game.LoadBaseConfig();
   const auto before = game.Configuration();
+  before->startGold = 7;  // some values change while the game runs, and are worked out anew at each start
+  const auto stored = store.GetString("GameConfiguration");
   for (
       const auto& [document, problem] : {
           std::pair(R"({"gameConfiguration": null})", "configuration must be not null."),
@@ -102,6 +104,7 @@ TEST_F(Documents, OneWithErrorsTakesNothingAway) {
       }) {
     Answer(document);
     EXPECT_EQ(game.Configuration(), before) << document;
+    EXPECT_TRUE(store.GetString("GameConfiguration") == stored) << document;
     EXPECT_NE(complaints.Take().find(problem), std::string::npos) << document;
   }
   const std::string deep(100'000, '[');
