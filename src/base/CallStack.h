@@ -13,4 +13,9 @@ std::vector<std::string> CurrentCallStack();
 // "Quorvel.Board:TryPlayCard" from "Quorvel::Board::TryPlayCard(int)".
 std::string FrameName(std::string_view function);
 
+// What loads by address write as their stack: those that failed, and those that threw. The game's log passes
+// on such lines only once.
+inline constexpr std::string_view FailedLoadStack = "Quorvel.AddressSystem:Step",
+                                  ThrownLoadStack = "Quorvel.AssetOperation:Finish";
+
 }  // namespace Quorvel

@@ -30,7 +30,7 @@ namespace Commands {
 // The alpha of a named colour of a material.
 Ref<float> AlphaRef(MaterialRef material, std::string propertyName);
 
-// Targets are what AlphaOf and ColorOf take; components may also be given by reference or pointer.
+// Targets are what AlphaOf and ColorOf take, components by their handle.
 template <class Target>
 CommandDelegate AlphaTo(const Target& target, float endAlpha, double duration, CommandEase ease = {}) {
   return ChangeTo(AlphaOf(target), endAlpha, duration, std::move(ease));

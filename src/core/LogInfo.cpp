@@ -31,10 +31,7 @@ constexpr std::array oneTimeCodes{LogCode::EngineScreenPositionOutOfFrustrum, Lo
 
 constexpr std::array<std::string_view, 2> oneTimeLogs{"Unavailable product",
                                                       "Sprite Atlas : Exception triggering "};
-// The engine's content by address writes these stack texts: for an operation that failed, and for one that
-// threw.
-constexpr std::string_view assetFailureStack = "Quorvel.AddressSystem:Step";
-constexpr std::array<std::string_view, 1> oneTimeStacks{"Quorvel.AssetOperation:Finish"};
+constexpr std::array<std::string_view, 1> oneTimeStacks{ThrownLoadStack};
 
 struct KnownMessage {
   std::string_view Text;  // at the beginning or the end of the line
@@ -158,7 +155,7 @@ void LogInfo::Classify() {
     SetCode(::Quorvel::LogCode::EGLError);
     return PassOnce(line);
   }
-  if (EngineCallStack.starts_with(assetFailureStack) || beginsWithOneOf(line, oneTimeLogs) ||
+  if (EngineCallStack.starts_with(FailedLoadStack) || beginsWithOneOf(line, oneTimeLogs) ||
       Position().contains("AddressableManager:LogException"))
     return PassOnce(line);
   if (const std::size_t category = line.find(" Kelvora.");

@@ -214,15 +214,15 @@ Routine FTUEManager::WaitForInterceptionAny(InterceptionTargets targets, Interce
                                             std::vector<HighlightGroup> groups) {
   std::vector<Busy> lifted;
   isWaitingForInterception_ = true;
-  const bool withArrow = look.WithArrow;
   for (const auto& target : targets) {
     const bool isKnown = std::ranges::any_of(currentInterceptors_, [&](const auto& catcher) {
       return catcher && catcher->Target() == target.Get();
     });
     if (!target || isKnown) continue;
-    const auto& withArrows = look.interceptionTargetsWithArrows;
-    look.WithArrow = withArrow && (!withArrows || Contains(*withArrows, target));
-    SetFTUEInterceptionTarget(*target, look);
+    const auto& pointedAt = look.interceptionTargetsWithArrows;
+    InterceptionLook itsLook = look;
+    itsLook.WithArrow &= !pointedAt || Contains(*pointedAt, target);
+    SetFTUEInterceptionTarget(*target, itsLook);
     if (look.WithMask) lifted.push_back(Lift(target->Object()));
   }
   if (currentInterceptors_.empty()) {

@@ -8,8 +8,7 @@ namespace Quorvel::View {
 class BoardLayout : public CardContainer<Result::BoardResult> {
   COMPONENT_BODY(BoardLayout)
  public:
-  // The player has skipped the show of win-streak boosters at the start of a level. Keeps its last value
-  // between levels.
+  // The player has skipped the show of win-streak boosters at the start of this level.
   inline static bool SkipStreakRewardsAnimation = false;
 
   CardView* CreateCard(const Card& cardData, std::optional<int> cardIndex = {}) override;

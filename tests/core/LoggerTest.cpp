@@ -71,11 +71,10 @@ TEST(LogInfo, LetsNoisePassOnce) {
   const auto passes = [](std::string_view line, std::string_view stack) {
     return !Classified(line, LogSeverity::Warning, stack).IgnoreLog;
   };
-  EXPECT_TRUE(passes("a: missing", "Quorvel.AddressSystem:Step") &&
-              passes("b: missing", "Quorvel.AddressSystem:Step"));
-  EXPECT_FALSE(passes("a: missing", "Quorvel.AddressSystem:Step"));
-  EXPECT_TRUE(passes("c: threw", "Quorvel.AssetOperation:Finish"));
-  EXPECT_FALSE(passes("d: threw", "Quorvel.AssetOperation:Finish"));
+  EXPECT_TRUE(passes("a: missing", FailedLoadStack) && passes("b: missing", FailedLoadStack));
+  EXPECT_FALSE(passes("a: missing", FailedLoadStack));
+  EXPECT_TRUE(passes("c: threw", ThrownLoadStack));
+  EXPECT_FALSE(passes("d: threw", ThrownLoadStack));
 
   for (const char* line :
        {"failed: Kelvora.CommonSdk.Logging",

@@ -1,5 +1,6 @@
 #include "engine/assets/AddressSystem.h"
 
+#include "base/CallStack.h"
 #include "base/Files.h"
 #include "base/Log.h"
 #include "engine/audio/SoundSystem.h"
@@ -52,10 +53,8 @@ void AddressSystem::Step(double deltaTime) {
         continue;
       }
       state->Error.Text = FaultOf ? FaultOf(state->Key) : "";
-      // The game's log knows the two stack texts, and passes on such lines only once.
       const auto fail = [&](std::string_view reason) {
-        Log::Write(LogChannel::Exception, fmt::format("loading by address: {}", reason),
-                   "Quorvel.AssetOperation:Finish");
+        Log::Write(LogChannel::Exception, fmt::format("loading by address: {}", reason), ThrownLoadStack);
         state->Error.Text = "the asset cannot be loaded";
       };
       try {
@@ -71,7 +70,7 @@ void AddressSystem::Step(double deltaTime) {
       if (hasFailed && OnError) OnError(AssetOperation(state), state->Error);
       if (hasFailed && !OnError)
         Log::Write(LogChannel::Warning, fmt::format("{}: {}", state->Key, state->Error.Text),
-                   "Quorvel.AddressSystem:Step");
+                   FailedLoadStack);
     }
     state->IsReported = true;
     state->Completed.Raise(AssetOperation(state));

@@ -86,8 +86,7 @@ std::shared_ptr<DataAsset> TemplateSystem::LoadData(const std::string& path) {
   Reading reading(rules);
   ReadRecord(*type, asset->Self(), (*document)["set"], reading);
   for (const std::string& problem : reading.Problems) Log::Error("data {}: {}", path, problem);
-  void* part = asset->Self();  // a class that checks its table lists this method
-  if (const MethodInfo* onLoaded = type->FindMethod("OnLoaded", part)) onLoaded->Call(part, Json());
+  asset->OnLoaded();
   return data_[path] = std::move(asset);
 }
 

@@ -57,6 +57,7 @@ class DataAsset : public EngineObject {
  public:
   virtual const ClassInfo& Class() const = 0;
   virtual void* Self() = 0;
+  virtual void OnLoaded() {}  // all fields are set: the place to check them
   static const ClassInfo& StaticClass();
 };
 

@@ -116,8 +116,9 @@ void SafeAreaFitter::Fit() {
   UiRect* rect = UiRect::Of(Object());
   if (!rect) return;
   const glm::vec2 view(GetEngine().System<DrawSystem>().ViewSize());
-  const Rect safe = GetEngine().System<LayoutSystem>().SafeArea();
+  const Rect safe = SafeArea();
   rect->SetAnchors({safe.Min() / view, safe.Max() / view});
 }
+Rect SafeAreaFitter::SafeArea() const { return GetEngine().System<LayoutSystem>().SafeArea(); }
 
 }  // namespace Quorvel

@@ -115,6 +115,9 @@ class SafeAreaFitter : public WindowFitter {
   COMPONENT_BODY(SafeAreaFitter)
  public:
   void Fit() override;
+
+ protected:
+  virtual Rect SafeArea() const;  // in pixels
 };
 
 }  // namespace Quorvel

@@ -7,7 +7,7 @@ namespace Quorvel {
 
 RECORD(SafeAreaMarginAdjustmentsDefinition, resolution, top, bottom)
 COMPONENT(SafeAreaAsset, Component, FIELDS(safeAreaMarginAdjustments_))
-COMPONENT(SafeAreaAdjustment, Component, FIELDS(safeAreaMarginAdjustments_))
+COMPONENT(SafeAreaAdjustment, SafeAreaFitter, FIELDS(safeAreaMarginAdjustments_))
 
 namespace {
 
@@ -34,15 +34,10 @@ void SafeAreaAsset::OnWake() {
 
 Rect SafeAreaAsset::GetSafeArea() const { return GetEngine().System<LayoutSystem>().SafeArea(); }
 
-void SafeAreaAdjustment::Fit() {
-  UiRect* rect = UiRect::Of(Object());
-  if (!rect) return;
-  const glm::vec2 view(GetEngine().System<DrawSystem>().ViewSize());
-  const LayoutSystem& layout = GetEngine().System<LayoutSystem>();
-  const Rect safe = safeAreaMarginAdjustments_
-                        ? Corrected(layout.UncorrectedSafeArea(), view, *safeAreaMarginAdjustments_)
-                        : layout.SafeArea();
-  rect->SetAnchors({safe.Min() / view, safe.Max() / view});
+Rect SafeAreaAdjustment::SafeArea() const {
+  if (!safeAreaMarginAdjustments_) return SafeAreaFitter::SafeArea();
+  return Corrected(GetEngine().System<LayoutSystem>().UncorrectedSafeArea(),
+                   glm::vec2(GetEngine().System<DrawSystem>().ViewSize()), *safeAreaMarginAdjustments_);
 }
 
 }  // namespace Quorvel

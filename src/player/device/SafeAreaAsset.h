@@ -30,14 +30,12 @@ class SafeAreaAsset : public Component {
   std::vector<SafeAreaMarginAdjustmentsDefinition> safeAreaMarginAdjustments_;
 };
 
-// In the place of a SafeAreaFitter, for a rectangle that has corrections of its own. Those for everything
-// count for it only when it is given no table.
-class SafeAreaAdjustment : public WindowFitter {
+// For a rectangle that has corrections of its own. Those for everything count for it only when it is given no
+// table.
+class SafeAreaAdjustment : public SafeAreaFitter {
   COMPONENT_BODY(SafeAreaAdjustment)
- public:
-  void Fit() override;
-
  private:
+  Rect SafeArea() const override;
   std::optional<std::vector<SafeAreaMarginAdjustmentsDefinition>> safeAreaMarginAdjustments_;
 };
 

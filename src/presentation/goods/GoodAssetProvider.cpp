@@ -42,8 +42,7 @@ RECORD(GoodAssetProvider::PackSprites, packKind, sprite, icon)
 RECORD(GoodAssetProvider::RewardChestSprites, chestType, sprite)
 DATA_ASSET(GoodAssetProvider,
            FIELDS(goodAssets_, scoreAssets_, cardPackAssets_, packSprites_, boosterSprites_,
-                  shortRewardTransitionPrefab_, wheelAssets_, rewardChestSprites_),
-           METHODS(OnLoaded))
+                  shortRewardTransitionPrefab_, wheelAssets_, rewardChestSprites_))
 
 void GoodAssetProvider::OnLoaded() {
   constexpr std::size_t kinds = static_cast<std::size_t>(Pack::Legendary) + 1;

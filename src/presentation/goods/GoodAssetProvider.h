@@ -111,7 +111,7 @@ class GoodAssetProvider : public DataAsset {
   const TemplateRef& GetShortRewardTransitionPrefab() const { return shortRewardTransitionPrefab_; }
 
  private:
-  void OnLoaded();
+  void OnLoaded() override;
   const GoodAssetBase& Find(const GoodKind& value) const;
   const GoodAssetBase& Find(GoodTypes value) const;
   const GoodAssetBase& Find(ScoreTypes value) const;

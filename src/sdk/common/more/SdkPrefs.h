@@ -11,8 +11,9 @@ Quorvel::Json WithoutNulls(Quorvel::Json json);
 // The prefs of one library, for a tool that changes them. The documents of a running program are read only,
 // so what DoSave doesn't write somewhere is lost with the Load at the end of each Save.
 //
-//   SdkPrefs<AuthPrefs> auth(facts, "auth", {.DoSave = [&](const AuthPrefs& prefs) { Keep(ResourceOf(prefs));
-//   }}); auth.Values.MaxAttempts = 3; auth.Save();
+//   SdkPrefs<AuthPrefs> auth(facts, "auth", {.DoSave = [&](auto& prefs) { Keep(ResourceOf(prefs)); }});
+//   auth.Values.MaxAttempts = 3;
+//   auth.Save();
 template <class T>
 class SdkPrefs {
  public:
