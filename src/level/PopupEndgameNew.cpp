@@ -244,12 +244,9 @@ void PopupEndgameNew::CreateItems() {
   if (Piggy::IsActive()) {
     AddItem(isWon ? chest_->PiggyCoins() : Piggy::CurrentReward(result_->Booster), SpriteAsset::PiggyCoin);
   }
-  if (configuration->IsInTournament(true)) {
-    const TournamentData* tournament = configuration->Tournament();
-    const bool isFestival = tournament && tournament->tournamentInfo &&
-                            tournament->tournamentInfo->type == TournamentTypes::UserWeeklyFlowerFestival;
+  if (configuration->ShownTournament()) {
     AddItem(isWon ? result_->TournamentScore : result_->LostTournamentScore,
-            isFestival ? SpriteAsset::Flower : SpriteAsset::Microphone);
+            configuration->IsFlowerFestival() ? SpriteAsset::Flower : SpriteAsset::Microphone);
   }
   AddItem(isWon ? result_->ChestStars : result_->LostChestStars,
           result_->IsCrownRun ? SpriteAsset::Crown : SpriteAsset::StarScore);

@@ -112,6 +112,8 @@ class GameConfigurationWrapper : public GameConfigData {
   bool CanShowTournament() const;
   bool IsTournamentHidden(TournamentTypes tournamentType) const;
   bool IsInTournament(bool skipHiddenTournament) const;
+  const TournamentData* ShownTournament() const;  // in which the player takes part and which he may see
+  bool IsFlowerFestival() const;                  // that one counts played levels
   bool IsWaitingForTournamentEnd() const;
   void CheckTournaments();  // brings the player's tournament in line with a new answer
 

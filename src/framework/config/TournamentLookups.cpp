@@ -60,6 +60,15 @@ bool GameConfigurationWrapper::IsInTournament(bool skipHiddenTournament) const {
          Player().LastSeenTournamentEntryPU() == current->tournamentInfo->RootId();
 }
 
+const TournamentData* GameConfigurationWrapper::ShownTournament() const {
+  return IsInTournament(true) ? Tournament() : nullptr;
+}
+
+bool GameConfigurationWrapper::IsFlowerFestival() const {
+  const TournamentData* shown = ShownTournament();
+  return shown && shown->tournamentInfo->type == TournamentTypes::UserWeeklyFlowerFestival;
+}
+
 bool GameConfigurationWrapper::IsWaitingForTournamentEnd() const {
   return Player().LastSeenTournamentEntryPU() != Player().LastSeenTournamentEndPU() &&
          Player().HasParticipatedInCurrentWeekly();
