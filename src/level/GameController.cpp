@@ -93,9 +93,7 @@ void GameController::SetGameTexture() {
 
 void GameController::UpdateMicroEventData() {
   gameplayMicroEvents_ = MicroEventsManager::Instance().GetActiveMicroEvents(gamePlayEfects);
-  gameView_->Waste().SetMicroEventData(gameplayMicroEvents_);
-  gameView_->Stock().SetMicroEventData(gameplayMicroEvents_);
-  gameView_->Undo().SetMicroEventData(gameplayMicroEvents_);
+  for (PricedHelp* help : gameView_->Helps()) help->SetMicroEventData(gameplayMicroEvents_);
   for (const MicroEvent::Effect effect : gamePlayEfects) {
     gameView_->UpdateMicroEventView(effect, gameplayMicroEvents_.Contains(effect));
   }

@@ -42,6 +42,7 @@ class GameView : public View::BaseView<Result::GameResult> {
   View::BoardView& Board() const { return *board_; }
   StockView& Stock() const { return *stock_; }
   WasteView& Waste() const { return *waste_; }
+  std::array<PricedHelp*, 3> Helps() const { return {waste_.Get(), stock_.Get(), undo_.Get()}; }
   ComboViewNew& Combo() const { return *comboNew_; }
   ChestViewNew& Chest() const { return *chestNew_; }
 

@@ -313,9 +313,7 @@ int GameController::SetSpendFactor() {
   const auto index =
       bet == level.boostValues.end() ? 0 : static_cast<std::size_t>(bet - level.boostValues.begin());
   const float factor = index < level.spendFactorBoostValues.size() ? level.spendFactorBoostValues[index] : 1;
-  gameView_->Stock().SetSpendFactor(factor);
-  gameView_->Undo().SetSpendFactor(factor);
-  gameView_->Waste().SetSpendFactor(factor);
+  for (PricedHelp* help : gameView_->Helps()) help->SetSpendFactor(factor);
   return static_cast<int>(index);
 }
 

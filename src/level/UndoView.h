@@ -3,14 +3,14 @@
 #include "commands/CommandQueue.h"
 #include "engine/ui/UiControl.h"
 #include "engine/ui/UiImage.h"
-#include "level/DiscountEffectView.h"
+#include "level/PricedHelp.h"
 #include "view/LevelViews.h"
 
 namespace Quorvel {
 
 // The undo button with its price, which grows with each undo. It sleeps while a long process runs on this
 // view: the last record that came meanwhile shows when all of them have ended.
-class UndoView : public View::UndoView, public IEffectView {
+class UndoView : public View::UndoView, public PricedHelp {
   COMPONENT_BODY(UndoView)
  public:
   void InitInput(View::IInputHandler* inputHandler) override { inputHandler_ = inputHandler; }
@@ -23,18 +23,13 @@ class UndoView : public View::UndoView, public IEffectView {
 
   UiButton* UndoButton() const { return undoButton_.Get(); }
   int UndoCount() const { return undoCount_; }
-  void SetIsUndoFtueRunning(bool isRunning);
-  void SetSpendFactor(float factor) { spendFactor_ = factor; }
-  void SetMicroEventData(ActiveMicroEvents events) { microEventData_ = std::move(events); }
-  void UpdateUndoOffer(bool isActive);  // the discount has started or ended
+  void SetIsUndoFtueRunning(bool isRunning) { SetIsFTUERunning(isRunning); }
+  void UpdateUndoOffer(bool isActive) { UpdateOffer(isActive); }
 
-  bool IsFTUERunning() const override { return isUndoFtueRunning_; }
   GoodTypes GoodType() const override { return GoodTypes::Undo; }
   BuyBarTextBehaviour* ButtonText() const override { return undoButtonText_.Get(); }
   StockBarTextBehaviour* ButtonStockText() const override { return undoButtonStockText_.Get(); }
   MicroEvent::Effect MicroEventEffect() const override { return MicroEvent::Effect::DiscountUndo; }
-  const ActiveMicroEvents& MicroEventData() const override { return microEventData_; }
-  int GetFinalCost() const override;
   int GetCost() const override;
 
  protected:
@@ -43,7 +38,7 @@ class UndoView : public View::UndoView, public IEffectView {
   void OnFrame() override;
 
  private:
-  void Refresh();
+  void Refresh() override;
   void ShowState();
 
   Handle<UiButton> undoButton_;
@@ -55,10 +50,8 @@ class UndoView : public View::UndoView, public IEffectView {
   View::IInputHandler* inputHandler_ = nullptr;
   CommandQueue queue_;  // of the hint
   Subscription walletChanges_;
-  ActiveMicroEvents microEventData_;
-  float spendFactor_ = 1;
   int undoCount_ = 0;  // undos made in this level
-  bool isAllowed_ = false, isEndGame_ = false, isUndoFtueRunning_ = false;
+  bool isAllowed_ = false, isEndGame_ = false;
 };
 
 }  // namespace Quorvel

@@ -5,14 +5,14 @@
 #include "commands/CommandQueue.h"
 #include "engine/animation/Animator.h"
 #include "engine/ui/UiControl.h"
-#include "level/DiscountEffectView.h"
+#include "level/PricedHelp.h"
 #include "view/LevelViews.h"
 
 namespace Quorvel {
 
 // The cards that were played or drawn, and the button beside them that sells wildcards. Only the top card
 // shows, but for those still on their way here and what lies below them.
-class WasteView : public View::WasteView, public IEffectView {
+class WasteView : public View::WasteView, public PricedHelp {
   COMPONENT_BODY(WasteView)
  public:
   void InitInput(View::IInputHandler* inputHandler) override;
@@ -37,24 +37,19 @@ class WasteView : public View::WasteView, public IEffectView {
 
   // --- the button
   UiButton* AddWildcardButton() const { return addWildcardButton_.Get(); }
-  bool IsWildcardFtueRunning() const { return isWildcardFtueRunning_; }
-  void SetIsWildcardFtueRunning(bool isRunning);
-  void SetSpendFactor(float factor) { spendFactor_ = factor; }
-  void SetMicroEventData(ActiveMicroEvents events) { microEventData_ = std::move(events); }
-  void UpdateWildCarddOffer(bool isActive);
+  bool IsWildcardFtueRunning() const { return IsFTUERunning(); }
+  void SetIsWildcardFtueRunning(bool isRunning) { SetIsFTUERunning(isRunning); }
+  void UpdateWildCarddOffer(bool isActive) { UpdateOffer(isActive); }
   void UpdateWildcardButtonText();
   void PlanWildCardHighlight();  // after some seconds in which nothing resets it
   void ResetHighlight();
 
-  bool IsFTUERunning() const override { return isWildcardFtueRunning_; }
   GoodTypes GoodType() const override { return GoodTypes::Wildcard; }
   BuyBarTextBehaviour* ButtonText() const override { return addWildcardButtonText_.Get(); }
   StockBarTextBehaviour* ButtonStockText() const override { return addWildcardButtonStockText_.Get(); }
   MicroEvent::Effect MicroEventEffect() const override { return MicroEvent::Effect::DiscountWildCard; }
-  const ActiveMicroEvents& MicroEventData() const override { return microEventData_; }
-  int GetFinalCost() const override;
-  int GetCost() const override;
-  bool IsForSale() const;  // a price is configured, or the next one is free
+  int GetCost() const override;  // nothing in its lesson, not even before discounts
+  bool IsForSale() const;        // a price is configured, or the next one is free
 
  protected:
   void OnEnabled() override;
@@ -62,6 +57,7 @@ class WasteView : public View::WasteView, public IEffectView {
   void OnFrame() override;
 
  private:
+  void Refresh() override { UpdateWildcardButtonText(); }
   Routine ShowDrawWildcard(std::shared_ptr<const Result::DrawWildcard> result);
   Routine ShowDestroyCards(std::shared_ptr<const Result::DestroyCards> result);
   void DiscardLeavingCards();
@@ -79,10 +75,8 @@ class WasteView : public View::WasteView, public IEffectView {
   std::set<int> cardsMovingHere_;
   std::set<int> leavingCards_;  // seen until those on their way cover them
   std::unique_ptr<CommandQueue> wildBuyHighlightQueue_;
-  bool isWildcardBuyHighlighted_ = false, isWildcardFtueRunning_ = false;
+  bool isWildcardBuyHighlighted_ = false;
   Subscription walletChanges_, clicks_;
-  ActiveMicroEvents microEventData_;
-  float spendFactor_ = 1;
 };
 
 }  // namespace Quorvel
