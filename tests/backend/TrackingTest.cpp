@@ -4,6 +4,7 @@
 #include "backend/Network.h"
 #include "backend/privacy/ATTHelper.h"
 #include "backend/privacy/CmpUtils.h"
+#include "core/extension/Extensions.h"
 #include "meta/account/PopupIdfa.h"
 #include "meta/rewards/PopupGold.h"
 #include "player/UserConsumables.h"
@@ -12,6 +13,7 @@
 #include "tests/backend/LoginFakes.h"
 #include "tests/kit/ChangedConfiguration.h"
 #include "tests/kit/Easel.h"
+#include "tests/kit/MenuScene.h"
 #include "tests/kit/WholeGame.h"
 
 namespace Quorvel {
@@ -162,6 +164,30 @@ TEST(Tracking, NeedsNoPopupWhereTheDeviceKnowsTheAnswerOrAsksInstantly) {
     TrackedRun run(GameServices::NewFolder(), asksInstantly);
     EXPECT_TRUE(run.OffersPlay() && CmpUtils::Instance().Initialized()) << asksInstantly;
   }
+}
+
+TEST(Tracking, AYesPaysWhatThePopupPromisesOfARange) {
+  AskingDevice device;
+  MenuScene menu;
+  Bundle& gift = **std::ranges::find_if(Lookups::Configuration()->bundles,
+                                        [](const auto& one) { return one->id == "passFree00"; });
+  gift.goods = {};
+  gift.minGoldMultiplier = 1;
+  gift.maxGoldMultiplier = 3;
+  const auto data = std::make_shared<IdfaData>();
+  data->Configuration = {.platformContentState = PlatformContentStates::FullyAllowed,
+                         .incentivizedBundleId = gift.id};
+  auto* question = PopupManager::Instance().ShowPopup<PopupIdfa>(data);
+  ASSERT_TRUE(question);
+  menu.Wait(0.6);
+  std::string promised;
+  for (const Label* text : question->Object().AllBelow<Label>()) promised += text->Text() + "\n";
+  const auto before = Lookups::Wallet().CountOf(GoodTypes::Gold);
+  question->OnAccept();
+  menu.Wait(0.6);
+  const auto paid = Lookups::Wallet().CountOf(GoodTypes::Gold) - before;
+  EXPECT_GT(paid, 0);
+  EXPECT_TRUE(promised.contains(">" + Extension::AsGoldString(paid) + "<")) << paid << " for " << promised;
 }
 
 // Whether a question comes at the start is only known once the servers have told.
