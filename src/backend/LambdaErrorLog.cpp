@@ -19,23 +19,20 @@ std::optional<std::string> TextOf(const Json& error, std::string_view member) {
   return text && text->IsText() ? std::optional(text->Text()) : std::nullopt;
 }
 
-// Answers may be long, and hold what the player wrote.
-std::string Beginning(std::string text) {
-  constexpr std::size_t longest = 1000;
-  if (text.size() > longest) text = text.substr(0, longest) + "...";
-  return text;
-}
-
 bool MayWrite(const Kind& kind) {
   ILambdaAnalytics* analytics = kind.IsWrittenOnce ? Service<ILambdaAnalytics>::Get() : nullptr;
   return !analytics || analytics->LogTimeFor(kind.Code);
 }
 
-void Write(const Kind& kind, const std::optional<std::string>& message, Json& error,
-           const std::string& functionPath) {
+void Write(const Kind& kind, Json& error, const std::string& functionPath,
+           std::string_view message = "refused") {
   if (!MayWrite(kind)) return;
   if (error.IsObject()) error.Set("_lambda", functionPath);
-  Logger::Log(kind.Code, Beginning(message.value_or("")), Beginning(error.Write()));
+  Json details;
+  details.Set("_lambda", functionPath);
+  if (const auto code = TextOf(error, "code")) details.Set("code", code->substr(0, 100));
+  if (error["identifier"].IsInt()) details.Set("identifier", error["identifier"]);
+  Logger::Log(kind.Code, message, details.Write());
 }
 
 Kind KindOfUnhandled(std::string_view code) {
@@ -70,8 +67,9 @@ std::optional<std::string> LambdaErrorLog::LogUnhandledError(Json& error, const 
   auto message = TextOf(error, "message");
   const std::string code = TextOf(error, "code").value_or("");
   const bool hasCode = !IsBlank(code);
-  if (!hasCode && message && message->contains(slowDatabase)) message = slowDatabase;
-  Write(KindOfUnhandled(code), message, error, functionPath);
+  const bool isSlowDatabase = !hasCode && message && message->contains(slowDatabase);
+  if (isSlowDatabase) message = slowDatabase;
+  Write(KindOfUnhandled(code), error, functionPath, isSlowDatabase ? slowDatabase : "refused");
   return message;
 }
 
@@ -81,9 +79,8 @@ std::optional<std::string> LambdaErrorLog::LogHandledError(Json& error, const st
   const LogCode code = group == 5   ? LogCode::ReceiptValidationError
                        : group == 7 ? LogCode::ClientOutOfSyncError
                                     : LogCode::LambdaHandledError;
-  const auto message = TextOf(error, "message");
-  Write({code}, message, error, functionPath);
-  return message;
+  Write({code}, error, functionPath);
+  return TextOf(error, "message");
 }
 
 std::string LambdaErrorLog::LogException(const CloudFrontException& exception,
@@ -93,8 +90,6 @@ std::string LambdaErrorLog::LogException(const CloudFrontException& exception,
     Json details;
     details.Set("_lambda", functionPath);
     details.Set("responseCode", exception.ResponseCode);
-    const std::string text = exception.ResponseText.value_or("");
-    if (!IsBlank(text)) details.Set("responseText", Beginning(text));
     Logger::Log(kind.Code, exception.Message, details.Write());
   }
   return exception.Message;

@@ -104,12 +104,15 @@ TEST(Device, OpensOnlyWebAndMailAddresses) {
   EXPECT_TRUE(device.OpenAddress("HTTPS://example.com/a?b=1&c='d'"));
   EXPECT_TRUE(device.OpenAddress("mailto:help@example.com"));
   Complaints heard;
-  for (const char* refused :
-       {"", "file:///etc/passwd", "/usr/bin/true", "javascript:alert(1)", "--help", "https://"}) {
+  const std::pair<const char*, const char*> cases[] = {{"", ""},
+                                                       {"file:///etc/passwd", "file"},
+                                                       {"/usr/bin/true", ""},
+                                                       {"javascript:alert(1)", "javascript"},
+                                                       {"--help", ""},
+                                                       {"https://", "https"}};
+  for (const auto& [refused, kind] : cases) {
     EXPECT_FALSE(device.OpenAddress(refused)) << refused;
-    EXPECT_EQ(
-        heard.TakeAll(),
-        std::vector{fmt::format("refused to open \"{}\": only web and mail addresses are opened", refused)});
+    EXPECT_TRUE(heard.Take().contains(fmt::format("\"{}\"", kind))) << refused;
   }
   EXPECT_EQ(opened.size(), 2u);
 }

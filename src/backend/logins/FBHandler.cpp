@@ -390,16 +390,16 @@ void FBHandler::GetFirstName(const std::string& fbId, Fields& fields, TextCallba
 
 void FBHandler::FBAPICall(const std::string& id, Fields fields, TextCallback successCallback,
                           TextCallback errorCallback) {
-  std::string path = id;
-  for (const auto& [name, action] : fields) path += (path == id ? "?fields=" : ",") + name;
-  Log::Message("FBAPICall: {} (GET)", path);
+  std::string asked;  // the log names nobody
+  for (const auto& [name, action] : fields) asked += (asked.empty() ? "?fields=" : ",") + name;
+  Log::Message("FBAPICall: {} (GET)", asked);
   if (!HasNetwork()) {
     Call(errorCallback, std::string(NoInternetConnectionError));
     return;
   }
   const std::function answer = [=, this](const FacebookGraphResult& result) {
     if (!result.Error.empty()) {
-      OnGraphError(result.Error, path);
+      OnGraphError(result.Error, asked);
       Call(errorCallback, result.Error);
       return;
     }
@@ -407,12 +407,11 @@ void FBHandler::FBAPICall(const std::string& id, Fields fields, TextCallback suc
       action(result.ResultDictionary[name.substr(0, name.find('.'))]);
     Call(successCallback, result.RawResult);
   };
-  Client().Get(path, Expect(answer));
+  Client().Get(id + asked, Expect(answer));
 }
 
-void FBHandler::OnGraphError(const std::string& error, const std::string& path) {
-  Logger::Log(CheckForSpecificFBError(LogCode::FbApiError, error),
-              fmt::format("Error: {}, actions :{}", error, path));
+void FBHandler::OnGraphError(const std::string& error, const std::string& asked) {
+  Logger::Log(CheckForSpecificFBError(LogCode::FbApiError, error), "actions :" + asked);
   if (!HasStatus400(error)) return;
   Client().LogOut();
   RaiseLoggedInChanged(false, false);

@@ -1,6 +1,7 @@
 #include "core/extension/Extensions.h"
 
 #include "base/Types.h"
+#include "base/Web.h"
 #include "core/Assert.h"
 #include "core/extension/StringExtensions.h"
 #include "core/Logger.h"
@@ -158,7 +159,9 @@ Routine LoadPicture(std::string url, std::function<void(std::shared_ptr<const Sp
   const std::shared_ptr<const PictureDownload> download = downloads->Start(url);
   while (!download->IsDone) co_yield nullptr;
   if (!download->Error.empty()) {
-    Logger::Log(LogCode::WWWLoadSpriteError, "Error: " + download->Error, "requested url: " + url);
+    const auto address = WebAddress::Parse(url);  // the whole one can name a player
+    Logger::Log(LogCode::WWWLoadSpriteError, "Error: " + download->Error,
+                "requested from: " + (address ? address->Host : ""));
   } else if (action) {
     action(download->Picture);
   }

@@ -22,7 +22,9 @@ bool Device::IsOpenable(std::string_view address) {
 
 bool Device::OpenAddress(const std::string& address) {
   if (!IsOpenable(address)) {
-    Log::Warning("refused to open \"{}\": only web and mail addresses are opened", address);
+    const std::size_t colon = address.find(':');  // what follows can name the player
+    Log::Warning("refused to open an address of the kind \"{}\": only web and mail addresses are opened",
+                 address.substr(0, colon == std::string::npos ? 0 : colon));
     return false;
   }
   return actions_.OpenAddress && actions_.OpenAddress(address);

@@ -92,7 +92,7 @@ void ClubSettings::HandleNewUsersClub(std::shared_ptr<PrivateClubProfile> usersC
   if (usersClub && std::ranges::none_of(usersClub->clubMembers,
                                         [](const auto& member) { return member.userId == MyId(); })) {
     Logger::Log(LogCode::GotClubWithoutUserAsMember, "Got club profile without you as a member",
-                fmt::format("ClubId {} CognitoId {}", usersClub->clubId, MyId()));
+                fmt::format("ClubId {}", usersClub->clubId));
     usersClub = nullptr;
   }
   configuration->clubProfile = std::move(usersClub);

@@ -38,7 +38,7 @@ UnclaimedRequestPointer ReadAs(const Json& entry) {
   FromJson(entry, *request, reading);
   if (reading.Problems.empty() && request->redeemCode.empty()) reading.Refuse("no redeemCode");
   if (reading.Problems.empty()) return request;
-  Logger::Log(LogCode::RequestParseError, reading.Problems.front(), entry.Write());
+  Logger::Log(LogCode::RequestParseError, reading.Problems.front(), entry["type"].Text());
   return nullptr;
 }
 

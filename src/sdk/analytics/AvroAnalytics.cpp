@@ -14,6 +14,17 @@ const Logger& EventLog() {
   return log;
 }
 
+// Any text of an event can be an identifier, a token or a receipt, so the log only tells that it is there.
+void HideTexts(Quorvel::Json& value) {
+  if (value.IsText()) {
+    value = "...";
+  } else if (value.IsList()) {
+    for (Quorvel::Json& item : value.Items()) HideTexts(item);
+  } else if (value.IsObject()) {
+    for (Quorvel::JsonMember& member : value.Members()) HideTexts(member.Value);
+  }
+}
+
 Dictionary<std::string> VersionsOfLibraries(const CommonSettings& common, Dictionary<std::string> known) {
   LibraryBuildInfo libraries(common.ApplicationVersion, common.ApplicationDataPath);
   for (const auto& [name, info] : libraries.Get()) {
@@ -80,7 +91,8 @@ void AvroAnalytics::Stamp(EventHeader& header) {
 
 bool AvroAnalytics::IsLogged() const { return EventLog().IsLevelEnabled(LogLevel::Debug); }
 
-void AvroAnalytics::WriteToLog(std::string_view name, const Quorvel::Json& event) const {
+void AvroAnalytics::WriteToLog(std::string_view name, Quorvel::Json event) const {
+  HideTexts(event);
   EventLog().Debug("{}\n{}", name, event.Write(2));
 }
 
@@ -125,10 +137,10 @@ GameBalances AvroAnalytics::Balances() const {
 
 void AvroAnalytics::StartSession() {
   const bool isFirst = session_ == UUID();
-  if (!isFirst) EventLog().Debug("Ending session {}", session_.ToString());
+  if (!isFirst) EventLog().Debug("Ending session");
   session_ = UUID::Create();
   status_.SetSession(isFirst ? AnalyticsStatusSession::Initial : AnalyticsStatusSession::Changed);
-  EventLog().Debug("Starting session {}", session_.ToString());
+  EventLog().Debug("Starting session");
 }
 
 void AvroAnalytics::CheckSession() {

@@ -99,7 +99,7 @@ class AvroAnalytics {
   void Guarded(std::string_view name, const std::function<void()>& send);
   void Stamp(kl::analytics::event::EventHeader& header);
   bool IsLogged() const;
-  void WriteToLog(std::string_view name, const Quorvel::Json& event) const;
+  void WriteToLog(std::string_view name, Quorvel::Json event) const;
   struct Encoded {
     UUID EventUuid;
     std::string_view SchemaName;

@@ -409,7 +409,7 @@ TEST_F(CrownRunPopups, TheEndLeadsOnWhoeverHasWon) {
     Complaints heard;
     fame->ChooseRoyalTitle();
     Wait(1);
-    EXPECT_NE(heard.Take().find("Somebody else has won"), std::string::npos);
+    EXPECT_TRUE(heard.Take().contains("ChooseHallOfFameTitle")) << "somebody else has won";
     Network::Current().Local().Disturb("ChooseHallOfFameTitle", [&](WebAnswer answer, const auto& reply) {
       answer.Body = LocalBackend::Answer(ToJson(*end->endData.hallOfFameEntry)).Write();
       reply(answer);

@@ -74,7 +74,7 @@ void NativeExecutor::ReceiveNativeMessage(std::string_view message) {
   std::string_view rest = message;
   const auto reply = TakeReply(rest);
   if (!reply || TakeReply(rest)) {
-    NativeLog().Error("Improperly formatted message from native code: {}", message);
+    NativeLog().Error("Improperly formatted message from native code, of {} bytes", message.size());
     return;
   }
   const auto request = Take(reply->Key);
