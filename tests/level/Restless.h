@@ -56,7 +56,8 @@ class Restless {
     const int next = std::min(levels + isWon, Lookups::Configuration()->GetReleasedLevelsCount());
     if (Lookups::Progress().LevelIndex() != next) return "the player is at another level";
     if (Lookups::Progress().MustBeWithinLevel.Value()) return "the player is still in the level";
-    return PopupManager::Instance().GetCurrentPopup() ? "a popup stays" : "";
+    const PopupBase* popup = PopupManager::Instance().GetCurrentPopup();
+    return popup ? fmt::format("{} stays", popup->Class().Name) : "";
   }
 
  protected:
