@@ -67,7 +67,7 @@ void FBCaches::KeepPicture(const std::string& fbId, SpriteRef picture) {
   });
   writes_.push_back(std::async(std::launch::async, [file = PictureFile(fbId), picture] {
     const auto written = Files::Write(file, PictureOf(*picture->Source).EncodePng(), Files::Readers::Owner);
-    if (!written) Log::Error("A friend's picture is not kept: {}", written.error());
+    if (!written) Log::Error("A friend's picture is not kept");  // the reason would name the friend
   }));
 }
 

@@ -122,7 +122,7 @@ void GameConfigLoader::CheckVersion(const Json& possibleUpdateError) {
     } else if (message == "Not live yet") {
       status = VersionStatus::NotLiveYet;
     } else {
-      Log::Warning("Received unhandled status: {}", std::string_view(message).substr(0, 200));
+      Log::Warning("Received unhandled status");
       if (host_.IsProduction()) status = VersionStatus::Deprecated;
     }
   }
