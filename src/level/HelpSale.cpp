@@ -57,8 +57,7 @@ int HelpSale::Note(const Help& help, bool isOwned, int amount) {
   if (!isOwned) count("level.spend{}", amount);
   const double worth = (isOwned ? 0.5 : 1) * help.Cost;
   data_.SetValue<double>("level.spend", data_.GetValueOrDefault<double>("level.spend").value_or(0) + worth);
-  Setting<double>& spendings = Lookups::Progress().LevelSpendings;
-  spendings.SetValue(spendings.Value() + worth);
+  Lookups::Progress().LevelSpendings.Add(worth);
   return isOwned ? usedFromStock : used - usedFromStock;
 }
 

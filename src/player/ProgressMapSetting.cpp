@@ -68,7 +68,7 @@ double LapsingSetting::GetCurrentFactor(const std::vector<Tuning::LapsingCost>& 
     Factor.SetValue(cost->value);
   }
   const double played = 1 - static_cast<double>(RemainingGames.Value()) / TotalGames.Value();
-  RemainingGames.SetValue(RemainingGames.Value() - 1);
+  RemainingGames.Add(-1);
   return std::lerp(Factor.Value(), 1.0, std::clamp(played, 0.0, 1.0));
 }
 

@@ -93,8 +93,7 @@ void SegmentationSetting::CountWonLevel() {
     const bool isAhead = midnight && *midnight > today + day;  // by a clock that ran ahead
     if (!midnight || isAhead || *midnight + 7 * day < today) wins.Reset();
   });
-  Setting<int>& wins = LevelsWonLastDays[fmt::format("{}", today)];
-  wins.SetValue(wins.Value() + 1);
+  LevelsWonLastDays[fmt::format("{}", today)].Add(1);
 }
 
 int SegmentationSetting::GetLevelsWonInLastDays(int daysCount) const {
@@ -108,14 +107,14 @@ int SegmentationSetting::GetLevelsWonInLastDays(int daysCount) const {
 
 void SegmentationSetting::UpdatePayerState(const Purchase& purchase, int shopTier, bool isPayer) {
   MaxTier.SetValue(std::max(MaxTier.Value(), shopTier));
-  TotalTier.SetValue(TotalTier.Value() + purchase.Tier);
+  TotalTier.Add(purchase.Tier);
   MicroEventSetting::UpdateOnPurchase(purchase.Tier);
   MicroEventContainer::RefreshAll();
   if (purchase.Tier > 0) {
     const std::int64_t now = Clock::UtcNow();
     LastTier.SetValue(purchase.Tier);
     AddTiers({{{purchase.Tier, now, purchase.BundleId, purchase.ProductId}}});
-    TotalPaymentCount.SetValue(TotalPaymentCount.Value() + 1);
+    TotalPaymentCount.Add(1);
     LastPurchaseTimestamp.SetValue(now);
     LastBoughtBundleId.SetValue(purchase.BundleId);
     AppendOnce(BoughtBundleId, purchase.BundleId, MaxStoredIds);

@@ -92,7 +92,7 @@ bool UserConsumables::UpdateSpins(AnalyticsItemReceivedData& record, const Bundl
     record.Set<std::int32_t>(fmt::format("LuckyWheel_{}Credit", wheel), count);
     if (!LuckyWheels::IsActive(wheel)) continue;
     Setting<int>& left = LeftLuckySpins[wheel];
-    left.SetValue(left.Value() + count);
+    left.Add(count);
     LuckyWheels::GiveSpin(wheel, count, left.Value());
   }
   if (!debit) return !bundle.spins.empty();
@@ -100,7 +100,7 @@ bool UserConsumables::UpdateSpins(AnalyticsItemReceivedData& record, const Bundl
   record.Set<std::int32_t>(fmt::format("LuckyWheel_{}Debit", wheel), count);
   if (LuckyWheels::IsActive(wheel)) {
     Setting<int>& left = LeftLuckySpins[wheel];
-    left.SetValue(left.Value() - count);
+    left.Add(-count);
     LuckyWheels::ClaimSpin(wheel, bundle.id, left.Value());
   }
   return true;

@@ -95,7 +95,7 @@ class UserSettings : public Setting<> {
   // --- sessions: one ends when the game was in the background for two minutes ---
   DateTime FocusLostTime() const;
   void SetFocusLostTime(DateTime time);
-  void CountUpRoundInSession() { RoundInSession.SetValue(RoundInSession.Value() + 1); }
+  void CountUpRoundInSession() { RoundInSession.Add(1); }
   void AddFocusEvent(GameConfigBehaviour& config);  // once: from now on remembers when the game was left
   void ResetSession();
 

@@ -64,8 +64,7 @@ Routine FTUE_FeatureUndo::ShowAndForceUndo() {
     co_yield WaitForHelpPlayed();
   }
   if (Level().Model()) Model().LastInteractionAt = std::nullopt;
-  Setting<int>& count = Lookups::Settings().TriggeredUndoFTUECount;
-  count.SetValue(count.Value() + 1);
+  Lookups::Settings().TriggeredUndoFTUECount.Add(1);
   co_yield Manager().HidePopupAndWaitFor();
 }
 

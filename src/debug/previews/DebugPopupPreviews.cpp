@@ -55,8 +55,7 @@ LeagueUserProfile Somebody(std::string name, int avatar, int score) {
 void ChangeWallet(const Goods& goods, int sign) {
   if (DataFramework::IsNull()) return;
   for (const auto& [good, amount] : goods) {
-    Setting<int>& counter = Lookups::Wallet()[good];
-    counter.SetValue(counter.Value() + sign * amount);
+    Lookups::Wallet()[good].Add(sign * amount);
   }
 }
 Routine Lending(CommandDelegate popup, Goods goods) {

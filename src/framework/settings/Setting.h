@@ -1,9 +1,11 @@
 #pragma once
 
+#include <concepts>
 #include <memory>
 #include <span>
 #include <string>
 #include <string_view>
+#include <type_traits>
 #include <vector>
 
 #include "base/Event.h"
@@ -113,6 +115,11 @@ class Setting : public Setting<void> {
 
   const T& Value() const { return value_; }
   void SetValue(T value);  // an equal value changes nothing
+  void Add(T amount)
+    requires std::is_arithmetic_v<T> && (!std::same_as<T, bool>)
+  {
+    SetValue(value_ + amount);
+  }
   const T& DefaultValue() const { return defaultValue_; }
   // Numbers and texts are turned into one another. False when it doesn't fit: logged, and the value stays.
   bool SetValue(const Json& scalar);

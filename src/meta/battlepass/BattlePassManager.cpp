@@ -69,8 +69,8 @@ void BattlePassManager::AddCollectedPoints(int amount) {
       state_.UnlockedFinalLevel.SetValue(true);
       break;
     }
-    state_.CurrentLevel.SetValue(CurrentLevel() + 1);
-    state_.CollectedPoints.SetValue(state_.CollectedPoints.Value() - required);
+    state_.CurrentLevel.Add(1);
+    state_.CollectedPoints.Add(-required);
   }
 }
 

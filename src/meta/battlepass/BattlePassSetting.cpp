@@ -56,8 +56,8 @@ void BattlePassSetting::ResetSettings() {
 }
 
 void BattlePassSetting::AddPoints(int amount) {
-  CollectedPoints.SetValue(CollectedPoints.Value() + amount);
-  UnSeenCollectdPoints.SetValue(UnSeenCollectdPoints.Value() + amount);
+  CollectedPoints.Add(amount);
+  UnSeenCollectdPoints.Add(amount);
   UpdateEventState({}, "AddedPoints",
                    GetUpdatedAnalyticsData({{"eventProgression.battlePass.collectedPoints", amount}}));
 }

@@ -55,19 +55,19 @@ bool BoardGameSetting::CanShowConfigurable(const ConfigurableItem& event) {
 }
 
 void BoardGameSetting::StepOnPath(int steps) {
-  CurrentTileIndex.SetValue(CurrentTileIndex.Value() + steps);
+  CurrentTileIndex.Add(steps);
   for (Setting<int>* rolled : {&RolledDicesOnSubChapter, &RolledDicesOnChapter, &TotalRolledDices})
-    rolled->SetValue(rolled->Value() + 1);
+    rolled->Add(1);
 }
 
 void BoardGameSetting::RestartPath() {
   CurrentTileIndex.SetValue(0);
-  CurrentSubChapterTry.SetValue(CurrentSubChapterTry.Value() + 1);
+  CurrentSubChapterTry.Add(1);
   NeedToPlaceMoreRewards.SetValue(true);
 }
 
 void BoardGameSetting::CompleteSubChapter() {
-  CurrentSubChapter.SetValue(CurrentSubChapter.Value() + 1);
+  CurrentSubChapter.Add(1);
   CurrentSubChapterTry.SetValue(0);
   PlacedRewards.Reset();
   NeedToPlaceMoreRewards.SetValue(true);
@@ -80,7 +80,7 @@ void BoardGameSetting::TellClub(const std::string& message, ClubSystemChatMessag
 
 void BoardGameSetting::CompleteChapter() {
   TellClub("ChapterCompleted", ClubSystemChatMessageType::completeChapter, CurrentChapter.Value());
-  CurrentChapter.SetValue(CurrentChapter.Value() + 1);
+  CurrentChapter.Add(1);
   CurrentSubChapter.SetValue(0);
   UpdateEventState({}, "CompleteChapter");
   RolledDicesOnChapter.Reset();

@@ -114,7 +114,7 @@ bool Album::OpenPacks(Bundle& bundle, AnalyticsItemReceivedData& record) {
     const bool isFirst = card.Amount.Value() == 0;
     card.IsNewAtThePackOpenStage = isFirst;
     if (isFirst) card.IsNew.SetValue(true);
-    card.Amount.SetValue(card.Amount.Value() + count);
+    card.Amount.Add(count);
     stickers += count;
     newStickers += isFirst ? 1 : 0;
     record.Set<std::int32_t>(fmt::format("collectable{}_{}Credit", place.second, place.first), count);

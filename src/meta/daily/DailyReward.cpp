@@ -137,7 +137,7 @@ struct Claim {
     paid.streakKeysToCollect = Login.StreakKeysToCollect.Value();
     paid.keysAcquired = Wallet.CountOf(GoodTypes::LoginStreakKey);
     paid.receivedBundle = std::move(bundle);
-    Login.TotalStreakClaims.SetValue(Login.TotalStreakClaims.Value() + 1);
+    Login.TotalStreakClaims.Add(1);
     if (day < lastDay) return Login.StreakClaims.SetValue(day + 1);
 
     const bool opensChest = paid.keysAcquired >= paid.streakKeysToCollect;

@@ -39,7 +39,7 @@ void WinStreakSetting::Win(bool hasNewRank) {
   // Saves from before there was a tier.
   if (CurrentWinChanceTier.Value() == 0) CurrentWinChanceTier.SetValue(CurrentWinStreak.Value());
   CurrentWinStreak.SetValue(std::min(MaxWinStreak.Value(), CurrentWinStreak.Value() + 1));
-  CurrentWinChanceTier.SetValue(CurrentWinChanceTier.Value() + 1);
+  CurrentWinChanceTier.Add(1);
   showNextRank_ = hasNewRank;
   showRankLost_ = false;
   UpdateEventState({}, "Win");

@@ -164,7 +164,7 @@ std::optional<int> MicroEventsManager::CountQuestRun(const MicroEvent& me) const
   auto& runs = Lookups::Progress().MEQuestRepeatCount;
   const bool isNew = !runs.Has(last->numericId);
   Setting<int>& run = runs[last->numericId];
-  if (isNew) run.SetValue(run.Value() + 1);
+  if (isNew) run.Add(1);
   return run.Value();
 }
 
@@ -182,7 +182,7 @@ bool MicroEventsManager::EndChain(const MicroEvent& last) {
     run.Reset();
     return false;
   }
-  run.SetValue(run.Value() + 1);
+  run.Add(1);
   std::set<std::string> members{last.id};
   for (const MicroEvent* member = &last; member;) {
     Segmentation().RemoveChainedME(member->id);

@@ -96,7 +96,7 @@ void MicroEventSetting::ProgressFor(const MicroEvent& config, int value) {
 
 void MicroEventSetting::SendCompletionIfFinished(const MicroEvent& config) {
   if (!ReachedTarget() || sentCompletion_.Value()) return;
-  if (RepeatCount.Value() != 0) RepeatCount.SetValue(RepeatCount.Value() - 1);
+  if (RepeatCount.Value() != 0) RepeatCount.Add(-1);
   sentCompletion_.SetValue(true);
   FireMicroEventGoalCompleted(config, *this);
 }

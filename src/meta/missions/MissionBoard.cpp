@@ -75,7 +75,7 @@ MissionCard See(SingleMissionSetting& mission, const Thresholds& thresholds) {
   mission.LastSeenValue.SetValue(card.To);
   if (card.To < card.Target) return card;
   MissionsSetting& saved = Saved();
-  saved.CurrentlyCompleted.SetValue(saved.CurrentlyCompleted.Value() + 1);
+  saved.CurrentlyCompleted.Add(1);
   card.IsCompletedNow = true;
   card.CompletedToday = saved.CurrentlyCompleted.Value();
   if (card.IsGolden) {
@@ -166,7 +166,7 @@ std::optional<MissionCard> MissionBoard::Change(int slot, Random& random) {
   const auto record = AlbumReports::RecordOf(Album::Saved().Id.Value(), "MissionChange",
                                              kl::analytics::event::Action::BuyWithGameCurrency);
   record->SetProductId("MissionChange");
-  const auto count = [] { Saved().ManualChangesCount.SetValue(Saved().ManualChangesCount.Value() + 1); };
+  const auto count = [] { Saved().ManualChangesCount.Add(1); };
   if (!GrantOnce(CanChange, count, {.immediateGoods = {ImmediateGoodTypes::MissionChange}}, record,
                  {{GoodTypes::Gold, ChangePrice()}}))
     return {};

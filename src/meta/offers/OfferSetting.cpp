@@ -59,9 +59,9 @@ void OfferSetting::PurchaseBundle(const Bundle& bundle) {
   SegmentationSetting& player = Lookups::Settings().Segmentation;
   player.UpdateBoughtOffer(Id.Value());
   player.UpdateBoughtOffer(NumericId.Value());
-  TimesPurchased.SetValue(TimesPurchased.Value() + 1);
+  TimesPurchased.Add(1);
   StockedBundleSetting& bought = Bundles[bundle.id];
-  bought.Stock.SetValue(bought.Stock.Value() - 1);
+  bought.Stock.Add(-1);
   if (bought.Stock.Value() != 0) return;
   const int next = bought.Index.Value() + 1;
   Bundles.ForEach([next](const std::string&, StockedBundleSetting& one) {

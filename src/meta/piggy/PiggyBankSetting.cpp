@@ -79,7 +79,7 @@ int PiggyBankSetting::CurrentReward(int) const {
 int PiggyBankSetting::Win(int boost) {
   const int reward = CurrentReward(boost);
   if (reward == 0) return 0;
-  CurrentAmountOfGold.SetValue(CurrentAmountOfGold.Value() + reward);
+  CurrentAmountOfGold.Add(reward);
   UpdateEventState({}, "Win");
   return reward;
 }
@@ -88,8 +88,7 @@ int PiggyBankSetting::Win(int boost) {
 void PiggyBankSetting::Deactivate(const ConfigurableItem& event, Placements placement,
                                   const std::string& reason) {
   if (!IsSold.Value() && CurrentAmountOfGold.Value() >= MinPurchaseGold.Value()) {
-    Setting<int>& fills = Lookups::Settings().Segmentation.FillsSinceLastPurchasePiggy;
-    fills.SetValue(fills.Value() + 1);
+    Lookups::Settings().Segmentation.FillsSinceLastPurchasePiggy.Add(1);
   }
   EventSetting::Deactivate(event, placement, reason);
 }

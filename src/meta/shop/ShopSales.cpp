@@ -35,7 +35,7 @@ std::shared_ptr<const Bundle> ShopSales::BonusFor(const std::string& productId) 
 void ShopSales::Use(const std::string& productId) {
   const auto sale = FindSale(productId);
   if (!sale || sale->Effect != ShopSaleLimited) return;
-  sale->Setting->Limit.SetValue(sale->Setting->Limit.Value() - 1);
+  sale->Setting->Limit.Add(-1);
   if (sale->Setting->Limit.Value() >= 1) return;
   for (const auto& [me, setting] : MicroEventsManager::Instance().GetActive()) {
     if (setting == sale->Setting && me->effects.size() == 1)  // one with more effects goes on

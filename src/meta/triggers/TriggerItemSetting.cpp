@@ -41,7 +41,7 @@ void TriggerItemSetting::Activate(const ConfigurableItem& item, Placements place
   ConfigurableSetting::Activate(item, placement, reason);
   Assert::IsTrue(IsAssigned(), "IsAssigned");
   isRunning_.SetValue(true);
-  activationCount_.SetValue(activationCount_.Value() + 1);
+  activationCount_.Add(1);
   offerCooldown_.Reset();
   PopupCooldown.Reset();
 }
