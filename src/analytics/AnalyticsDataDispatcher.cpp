@@ -83,11 +83,11 @@ Routine AnalyticsDataDispatcher::Start() {
   advertisingId_->SetAdditionalCallback(
       [this](const AdvertisingIdAnswer& answer) { OnAdvertisingId(answer); });
   advertisingId_->RequestAdvertisingIdentifier();
-  StartRoutine(CheckNotifications(), true);
+  StartRoutine(CheckNotifications(), RoutineTime::Unscaled);
   co_yield {};
   Quorvel::FireStateChanged("AnalyticsDataDispatcher", InitializationState::Started);
   co_yield {};
-  StartRoutine(AskForConsent(), true);
+  StartRoutine(AskForConsent(), RoutineTime::Unscaled);
 }
 
 // Only ads and the social network wait for the answer: the platform gives up after a while, unless the player
@@ -141,7 +141,7 @@ void AnalyticsDataDispatcher::HandleDeviceToken(const std::string& fullToken,
 
 void AnalyticsDataDispatcher::AddNotification(AnalyticsNotificationWrapper notification) {
   notificationList_.push_back(std::move(notification));
-  StartRoutine(CheckNotifications(), true);  // the one of the start may be over
+  StartRoutine(CheckNotifications(), RoutineTime::Unscaled);  // the one of the start may be over
 }
 
 // Notifications come in the same moment as the focus, some before it and some after.
@@ -163,7 +163,7 @@ void AnalyticsDataDispatcher::OnFocus(bool hasFocus) {
   auto data = std::make_shared<AnalyticsFocusData>();
   data->SetIsFocused(hasFocus);
   FireApplicationFocused(data);
-  if (hasFocus) StartRoutine(CheckNotifications(), true);
+  if (hasFocus) StartRoutine(CheckNotifications(), RoutineTime::Unscaled);
 }
 
 std::shared_ptr<const AnalyticsPlayerInventoryData> AnalyticsDataDispatcher::GeneratePlayerInventory() const {

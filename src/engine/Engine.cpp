@@ -149,7 +149,7 @@ void Engine::RunRoutines() {
     const std::shared_ptr<RoutineHandle::Running> running = routines_[i];
     if (running->Ended || running->LastFrame == frameCount_) continue;
     running->LastFrame = frameCount_;
-    running->Step(running->Unscaled ? unscaledDeltaTime_ : deltaTime_);
+    running->Step(running->Time == RoutineTime::Unscaled ? unscaledDeltaTime_ : deltaTime_);
   }
   std::erase_if(routines_, [](const auto& running) { return running->Ended; });
 }

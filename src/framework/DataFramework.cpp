@@ -70,7 +70,7 @@ void DataFramework::CheckReferences() const {
 #undef CHECK
 }
 
-void DataFramework::OnStart() { StartRoutine(StartServices(), true); }
+void DataFramework::OnStart() { StartRoutine(StartServices(), RoutineTime::Unscaled); }
 
 // One that fails is logged and costs only itself.
 Routine DataFramework::StartServices() {

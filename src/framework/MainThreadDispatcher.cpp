@@ -49,8 +49,8 @@ void MainThreadDispatcher::RunHooks() {
   hooksNow_.clear();
 }
 
-RoutineHandle RunBeyondScreen(Routine flow, bool unscaledTime) {
-  return DataFramework::Instance()->MainThreadDispatcher().StartRoutine(std::move(flow), unscaledTime);
+RoutineHandle RunBeyondScreen(Routine flow, RoutineTime time) {
+  return DataFramework::Instance()->MainThreadDispatcher().StartRoutine(std::move(flow), time);
 }
 RoutineHandle RunBeyondScreen(CommandDelegate command) {
   return Commands::RunOn(std::move(command), DataFramework::Instance()->MainThreadDispatcher());

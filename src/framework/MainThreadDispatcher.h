@@ -39,7 +39,7 @@ class MainThreadDispatcher : public Component, public IMainThreadDispatcher {
 
 // Runs what must go on when the screen, popup or button that began it has gone. Main thread only, and only
 // while the game's services are there.
-RoutineHandle RunBeyondScreen(Routine flow, bool unscaledTime = false);
+RoutineHandle RunBeyondScreen(Routine flow, RoutineTime time = RoutineTime::Scaled);
 RoutineHandle RunBeyondScreen(CommandDelegate command);
 
 }  // namespace Quorvel

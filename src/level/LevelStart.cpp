@@ -131,7 +131,7 @@ void GameController::LaunchLevel(int index, int booster) {
   if (const auto definition = Levels().GetLevel(index)) {
     return StartLevel(definition, {.levelIndex = index, .boostValue = booster});
   }
-  StartRoutine(WaitForLevel(index, booster), true);
+  StartRoutine(WaitForLevel(index, booster), RoutineTime::Unscaled);
 }
 
 // The levels file may still be on its way into its parts. Nobody waits for ever: when it is done and has no

@@ -112,7 +112,7 @@ void PopupEndgameNew::Fill(const EndgameData& data) {
   const bool showsLostGoods = gameController_ && gameController_->ShowLostGoodsAtEndgame();
   if (IsWon() || showsLostGoods) CreateItems();
   ShowHeader(IsWon(), !IsWon() && showsLostGoods, false);
-  ShowButtons(IsWon(), !IsWon() && showsLostGoods);
+  ShowButtons(IsWon() ? Choice::Collect : showsLostGoods ? Choice::LeaveOrGoOn : Choice::None);
   rewardedPlacement_ = IsWon() ? RewardedPlacement::EndgameWon : RewardedPlacement::EndgameLost;
   OfferAd(false);
   PopupAnimator()->SetTrigger(IsWon() ? "Show Chest ComboStars" : "Show Lost ComboStars");
@@ -200,9 +200,9 @@ void PopupEndgameNew::ShowHeader(bool isWon, bool isLost, bool isConsolation) {
   consolationHeaderGO_->SetActive(isConsolation);
 }
 
-void PopupEndgameNew::ShowButtons(bool canCollect, bool canLeave) {
-  collectButtonsGO_->SetActive(canCollect);
-  lostButtonsGO_->SetActive(canLeave);
+void PopupEndgameNew::ShowButtons(Choice choice) {
+  collectButtonsGO_->SetActive(choice == Choice::Collect);
+  lostButtonsGO_->SetActive(choice == Choice::LeaveOrGoOn);
   // Where nothing consoles, it is a way out beside the ad that would.
   const Item* gold = FindItem(SpriteAsset::GoldCoin);
   const bool hasAny = IsWon() || (gold && gold->value > 0);

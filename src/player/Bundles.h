@@ -58,6 +58,7 @@ FocusedItem GetMediumFocusedItem(const Bundle& bundle, const GoodKind& except = 
 Decimal CalculateOldPrice(const Bundle& bundle, double goldFactor, bool precise = false,
                           bool inDollars = false);
 Decimal CalculateOldPrice(int amountInGold, bool precise = false, bool inDollars = false);
+inline Decimal DollarValueOf(const Bundle& bundle) { return CalculateOldPrice(bundle, 0, true, true); }
 
 // In the player's currency; the price in dollars while the store hasn't told.
 Decimal LocalizedPrice(const SolitaireProduct& product);

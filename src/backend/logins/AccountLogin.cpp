@@ -29,7 +29,8 @@ void AccountLogin::OnStart() {
   });
 }
 
-void AccountLogin::RaiseLoggedInChanged(bool isLoggedIn, bool onInit) {
+void AccountLogin::RaiseLoggedInChanged(bool isLoggedIn, When when) {
+  const bool onInit = when == When::OnInit;
   LoggedInChanged.Raise(isLoggedIn, onInit);
   LoginChanged.Raise(onInit);
 }

@@ -26,7 +26,8 @@ class AccountLogin : public Component, public ILoginService {
   // The servers refuse this account.
   virtual void OnAccountRefused() = 0;
 
-  void RaiseLoggedInChanged(bool isLoggedIn, bool onInit);
+  enum class When : bool { Now, OnInit };
+  void RaiseLoggedInChanged(bool isLoggedIn, When when = When::Now);
   UserDataBehaviour* UserData() const;
   bool HasNetwork() const;
 

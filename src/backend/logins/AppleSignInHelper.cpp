@@ -55,7 +55,7 @@ void AppleSignInHelper::SignIn(std::function<void()> successCallback, ErrorCallb
       signedIn_ = true;
       FireSucceeded(credential->User, false);
       if (successCallback) successCallback();
-      RaiseLoggedInChanged(true, false);
+      RaiseLoggedInChanged(true);
       return;
     }
     const AppleError& error = credential.error();
@@ -69,7 +69,7 @@ void AppleSignInHelper::SignOut() {
   if (!signedIn_) return;
   DeleteCredentials();
   CheckCredentials();
-  RaiseLoggedInChanged(false, false);
+  RaiseLoggedInChanged(false);
 }
 
 void AppleSignInHelper::DeleteCredentials() {
@@ -107,7 +107,7 @@ void AppleSignInHelper::QuickLogin(const std::string& userId) {
 void AppleSignInHelper::RememberLogin(const std::string& userId) {
   signedIn_ = true;
   FireSucceeded(userId, true);
-  RaiseLoggedInChanged(true, true);
+  RaiseLoggedInChanged(true, When::OnInit);
 }
 
 void AppleSignInHelper::CallNewServiceWithSIWATokenToRevoke(std::function<void()> successCallback,

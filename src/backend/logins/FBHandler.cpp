@@ -119,7 +119,7 @@ std::vector<FBUser*> FBHandler::Friends() const {
 // The network hears of the player once he has been asked. Other services don't wait until he has answered.
 Routine FBHandler::Start() {
   if (CmpUtils::Instance().IsAsking()) {
-    StartRoutine(StartClient(), true);
+    StartRoutine(StartClient(), RoutineTime::Unscaled);
   } else {
     co_yield StartClient();
   }
@@ -160,7 +160,7 @@ void FBHandler::OnFacebookInitialized(const Callback& loggedInDelegate, const Ca
     Call(loggedInDelegate);
     UpdateMe();
     FireSucceeded(LoginId(), true);
-    RaiseLoggedInChanged(true, true);
+    RaiseLoggedInChanged(true, When::OnInit);
   } catch (const std::exception& exception) {
     Logger::Log(LogCode::FBInitializationException, "Exception in OnFacebookInitialized", exception.what());
     Call(notLoggedInDelegate);
@@ -197,7 +197,7 @@ void FBHandler::OnLoginAnswer(const std::optional<FacebookLoginResult>& result,
     UpdateMe();
     Call(successCallback);
     FireSucceeded(result->AccessToken.value_or(FacebookToken()).UserId, false);
-    RaiseLoggedInChanged(true, false);
+    RaiseLoggedInChanged(true);
   } else {
     FireFailed("IsLoggedIn == false");
     Call(otherFailCallback);
@@ -238,7 +238,7 @@ void FBHandler::Logout(Callback networkErrorCallback) {
 Routine FBHandler::AfterLogout() {
   while (IsLoggedIn()) co_yield {};
   FriendsUpdated.Raise({});
-  RaiseLoggedInChanged(false, false);
+  RaiseLoggedInChanged(false);
 }
 
 void FBHandler::OnPause(bool isPaused) {
@@ -414,7 +414,7 @@ void FBHandler::OnGraphError(const std::string& error, const std::string& asked)
   Logger::Log(CheckForSpecificFBError(LogCode::FbApiError, error), "actions :" + asked);
   if (!HasStatus400(error)) return;
   Client().LogOut();
-  RaiseLoggedInChanged(false, false);
+  RaiseLoggedInChanged(false);
 }
 
 }  // namespace Quorvel

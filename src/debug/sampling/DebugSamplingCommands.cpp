@@ -113,7 +113,7 @@ void DebugSamplingCommands::SampleForDraws() {
   if (cost.levelEntry.value_or(0) < 1 && std::ranges::none_of(cost.cardDraw, [](int c) { return c > 0; }))
     Log::Warning("Costs are 0, you are on level {}, switch to different level if not intended",
                  Lookups::Progress().LevelIndex());
-  RunBeyondScreen(SampleOne(std::move(sampler), CurrentLevel, *parameter), true);
+  RunBeyondScreen(SampleOne(std::move(sampler), CurrentLevel, *parameter), RoutineTime::Unscaled);
 }
 
 void DebugSamplingCommands::SampleAllLevelsForDraws() {
@@ -122,7 +122,8 @@ void DebugSamplingCommands::SampleAllLevelsForDraws() {
   if (!start || !end) return Log::Error("The levels to sample are numbers, as 1 and 20");
   if (!parameter || samples.IsHeld()) return;
   const auto [low, high] = std::minmax(*start, *end);
-  RunBeyondScreen(SampleRange(std::max(low, 1) - 1, std::max(high, 1) - 1, *parameter), true);
+  RunBeyondScreen(SampleRange(std::max(low, 1) - 1, std::max(high, 1) - 1, *parameter),
+                  RoutineTime::Unscaled);
 }
 
 }  // namespace Quorvel

@@ -31,7 +31,7 @@ void Component::SetEnabled(bool enabled) {
   }
 }
 
-RoutineHandle Component::StartRoutine(Routine routine, bool unscaledTime) {
+RoutineHandle Component::StartRoutine(Routine routine, RoutineTime time) {
   if (!isActive_ || hasEnded_) {
     Log::Warning("{} on {} is inactive and cannot start a routine", Class().Name, object_->Path());
     return {};
@@ -39,7 +39,7 @@ RoutineHandle Component::StartRoutine(Routine routine, bool unscaledTime) {
   auto running = std::make_shared<RoutineHandle::Running>();
   running->Flow = std::move(routine);
   running->Host = this;
-  running->Unscaled = unscaledTime;
+  running->Time = time;
   running->LastFrame = GetEngine().FrameCount();
   hasRoutines_ = true;
   GetEngine().routines_.push_back(running);

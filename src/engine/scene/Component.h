@@ -11,6 +11,8 @@ class Engine;
 class SceneObject;
 class RoutineHandle;
 
+enum class RoutineTime : bool { Scaled, Unscaled };  // whether a game that runs faster hurries it, too
+
 // Opens the body of each component class and enters it into the type table together with COMPONENT in its
 // .cpp:
 //
@@ -61,7 +63,7 @@ class Component : public EngineObject {
 
   // Runs the first segment inside this call and goes on once a frame. Ends for good when the component is
   // destroyed or its object becomes inactive, but not when only the component is disabled.
-  RoutineHandle StartRoutine(Routine routine, bool unscaledTime = false);
+  RoutineHandle StartRoutine(Routine routine, RoutineTime time = RoutineTime::Scaled);
   void StopRoutines();
 
   // Leaves its object at the end of the frame; the object stays.

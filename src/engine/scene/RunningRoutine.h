@@ -8,7 +8,7 @@ namespace Quorvel {
 struct RoutineHandle::Running {
   Routine Flow;
   Handle<Component> Host;
-  bool Unscaled = false;
+  RoutineTime Time = RoutineTime::Scaled;
   bool Ended = false;
   bool IsTicking = false;
   std::int64_t LastFrame = 0;  // ticked once a frame, also when it was started in the middle of one

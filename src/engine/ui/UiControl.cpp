@@ -77,8 +77,8 @@ void UiControl::ShowState(ControlState state, bool atOnce) {
   change_.Stop();
   const Look to = LookOf(state);
   if (atOnce) return Wear(to);
-  change_ =
-      StartRoutine(Change(look_, to, state == ControlState::Pressed ? pressSeconds : releaseSeconds), true);
+  change_ = StartRoutine(Change(look_, to, state == ControlState::Pressed ? pressSeconds : releaseSeconds),
+                         RoutineTime::Unscaled);
 }
 
 Routine UiControl::Change(Look from, Look to, float seconds) {

@@ -72,7 +72,7 @@ void UiInputField::Select() {
   caret_ = text_.size();
   GetEngine().System<InputSystem>().SetFocus(*this, *this);
   Show();
-  blinking_ = StartRoutine(Blink(), true);
+  blinking_ = StartRoutine(Blink(), RoutineTime::Unscaled);
   Selected.Raise();
 }
 void UiInputField::Deselect() {

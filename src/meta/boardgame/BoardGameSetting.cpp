@@ -34,7 +34,7 @@ void BoardGameSetting::Activate(const ConfigurableItem& event, Placements placem
   progress.LastBoardGame->Reset();
   progress.LastBoardGame->BoardGameSkin.SetValue(board->skin);
   progress.LastBoardGame->PayoutFor100Dice.SetValue(board->payoutPer100Dice);
-  if (const auto skin = BoardGameAddressable::Get(*board)) skin->CacheBundle(true, false);
+  if (const auto skin = BoardGameAddressable::Get(*board)) skin->IsHereOrFetch();
   EventSetting::Activate(event, placement, reason);
 }
 
@@ -51,7 +51,7 @@ bool BoardGameSetting::CanShowConfigurable(const ConfigurableItem& event) {
   if (!IStorePrices::AreReady() || !EventSetting::CanShowConfigurable(event)) return false;
   const auto* board = dynamic_cast<const BoardGame*>(&event);
   const auto skin = board ? BoardGameAddressable::Get(*board) : nullptr;
-  return skin && skin->CacheBundle(true, false);
+  return skin && skin->IsHereOrFetch();
 }
 
 void BoardGameSetting::StepOnPath(int steps) {

@@ -10,8 +10,6 @@
 namespace Quorvel {
 namespace {
 
-Decimal WorthOf(const Bundle& bundle) { return CalculateOldPrice(bundle, 0, true, true); }
-
 bool HasDice(const Bundle& bundle) { return bundle.goods.Contains(GoodTypes::Dice); }
 
 // Its first pack and its first good: the pack is what players see of it.
@@ -79,7 +77,7 @@ BoardRewards::Candidates BoardRewards::CandidatesOf(const BoardGame::RewardConfi
     if (!bundle || (HasPacksOnly(*bundle) && !Album::CanGrantStickerPacks()) ||
         (HasDice(*bundle) && !CanGrantDice()))
       continue;
-    candidates.push_back({bundle, WorthOf(*bundle), ItemsOf(*bundle)});
+    candidates.push_back({bundle, DollarValueOf(*bundle), ItemsOf(*bundle)});
   }
   return candidates;
 }
@@ -114,7 +112,7 @@ void BoardRewards::FillColor(Zone& zone, const BoardGame::RewardConfig& rule, Re
     if (placed == placed_.end() || placed->second.Color != color) continue;
     ++lying;
     if (const auto bundle = player_.Configuration()->GetBundleById(placed->second.BundleId, true))
-      budget = budget - WorthOf(*bundle);
+      budget = budget - DollarValueOf(*bundle);
   }
   const int wanted = static_cast<int>(std::lround(static_cast<float>(zone.count * rule.fill) / 100.0f));
   const int target = std::max(wanted - lying, static_cast<int>(zone.forced.size()));

@@ -121,7 +121,7 @@ bool BoardTile::PlaceReward(const Bundle& bundle, RewardColor color, bool isNew)
   color_ = color;
   UpdateImage(true);
   overlay_->SetAlpha(color == RewardColor::None || isNew ? 0.0f : 1.0f);
-  dollarValue_ = static_cast<float>(CalculateOldPrice(bundle, 0, true, true).ToDouble());
+  dollarValue_ = static_cast<float>(DollarValueOf(bundle).ToDouble());
   const auto& [good, amount] = goods.front();
   realAmount_ = amount;
   isGold_ = good == GoodKind(GoodTypes::Gold);

@@ -20,7 +20,8 @@ class SkinnedEventAddressable : public BaseAddressable {
   // Whether everything is on the device. Until that is known it says no and asks, and may fetch what is
   // missing, or load it once it is there.
   bool CacheBundle(bool cacheOtherwise, bool autoPrewarmWhenCached) const;
-  bool IsKnownAsCached() const;      // the same without asking
+  bool IsHereOrFetch() const { return CacheBundle(true, false); }
+  bool IsKnownAsCached() const;      // without asking
   static void ForgetWhatIsCached();  // for tests: as in a new run
   virtual void Prewarm() const;
   virtual void Release() const;

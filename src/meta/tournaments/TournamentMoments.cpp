@@ -131,7 +131,7 @@ CommandDelegate ShowEntry(const TournamentData& tournament) {
                                   map->UpdateContent();  // its button appears
                               }));
   });
-  if (skin.CacheBundle(true, false)) return show;
+  if (skin.IsHereOrFetch()) return show;
   constexpr double untilTheDeviceAnswers = 0.5;  // seconds
   return Commands::Sequence(WaitFor([skin] { return skin.IsKnownAsCached(); }, untilTheDeviceAnswers), show);
 }
@@ -151,7 +151,7 @@ bool TournamentGift::CanBeClaimedNow() const {
 // A prize without its pictures is better than none.
 bool TournamentGift::WaitsForSkin() const {
   if (!TournamentAddressable::HasSkin(tournamentType) ||
-      TournamentAddressable(tournamentType).CacheBundle(true, false))
+      TournamentAddressable(tournamentType).IsHereOrFetch())
     return false;
   const double now = Engine::Current().UnscaledTime();
   if (!waitingSince_) waitingSince_ = now;

@@ -19,7 +19,7 @@ LuckyWheelSetting* FindTurnable(std::string_view wheelId) {
   LuckyWheelSetting* wheel = Lookups::Progress().LuckyWheels->Find(wheelId);
   const auto config = spins && spins->Value() > 0 && wheel ? wheel->CurrentConfig() : nullptr;
   const auto skin = config && config->HasValidBundles(0) ? LuckyWheelAddressable::Get(*config) : nullptr;
-  return skin && skin->CacheBundle(true, false) ? wheel : nullptr;
+  return skin && skin->IsHereOrFetch() ? wheel : nullptr;
 }
 
 // Shows a wheel for as long as it has spins, then the next one.

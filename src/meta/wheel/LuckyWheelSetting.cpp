@@ -75,7 +75,7 @@ void LuckyWheelSetting::Activate(const ConfigurableItem& event, Placements place
       wheel && wheel->jackpotReminder ? LuckyWheels::WheelAssets::Golden : LuckyWheels::WheelAssets::Regular;
   WheelAsset.SetValue(static_cast<int>(asset));
   ResetReward();
-  if (const auto skin = wheel ? LuckyWheelAddressable::Get(*wheel) : nullptr) skin->CacheBundle(true, false);
+  if (const auto skin = wheel ? LuckyWheelAddressable::Get(*wheel) : nullptr) skin->IsHereOrFetch();
   RebuildPath();
 }
 
@@ -89,7 +89,7 @@ bool LuckyWheelSetting::CanShowConfigurable(const ConfigurableItem& event) {
   if (!IStorePrices::AreReady() || !EventSetting::CanShowConfigurable(event)) return false;
   const auto* wheel = dynamic_cast<const LuckyWheel*>(&event);
   const auto skin = wheel ? LuckyWheelAddressable::Get(*wheel) : nullptr;
-  return skin && skin->CacheBundle(true, false);
+  return skin && skin->IsHereOrFetch();
 }
 
 void LuckyWheelSetting::RecordRewards(const std::string& rewardsRecord, const std::string& winBundle,

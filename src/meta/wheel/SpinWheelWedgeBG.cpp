@@ -42,7 +42,7 @@ SpriteRef SpinWheelWedgeBG::PictureOf(const Bundle& bundle) const {
   const std::vector<SpriteRef>& sprites = goodAssetProvider_->GetLuckyWheelSprites(goodType_);
   if (sprites.empty()) return nullptr;
   if (!IsGold()) return sprites.front();
-  const std::size_t size = GoodAssetProvider::GoldSizeOf(CalculateOldPrice(bundle, 0, true, true).ToDouble());
+  const std::size_t size = GoodAssetProvider::GoldSizeOf(DollarValueOf(bundle).ToDouble());
   return sprites[std::min(size, sprites.size() - 1)];
 }
 

@@ -22,7 +22,7 @@ bool NetworkReachabilityChecker::IsServerConfigurationReceived() const {
 
 void NetworkReachabilityChecker::ForceCheck() {
   StopRoutines();
-  StartRoutine(Check(), true);
+  StartRoutine(Check(), RoutineTime::Unscaled);
 }
 
 Routine NetworkReachabilityChecker::Check() {

@@ -88,7 +88,7 @@ PopupBase* PopupManager::ShowPopup(const ClassInfo& popupClass, PopupData popupD
                                            std::move(end));
   shows_.push_back(show);
   LoadPictures(show);
-  if (show->At < Stage::Shown) StartRoutine(WatchLoading(show), true);
+  if (show->At < Stage::Shown) StartRoutine(WatchLoading(show), RoutineTime::Unscaled);
   return popup;
 }
 

@@ -59,7 +59,7 @@ float MenuPages::Width() const { return UiRect::Of(Object())->Size().x; }
 
 void MenuPages::Slide(float to) {
   slide_.Stop();
-  slide_ = StartRoutine(SlideTo(to), true);
+  slide_ = StartRoutine(SlideTo(to), RoutineTime::Unscaled);
 }
 
 Routine MenuPages::SlideTo(float to) {

@@ -218,9 +218,9 @@ void PlayContainer::GoOn() {
   if (!configuration->IsAtEndOfContent(true) || configuration->IsInCrownRun()) {
     PayAndStart();
   } else if (configuration->IsAtCrownRunEntry()) {
-    StartRoutine(EnterCrownRun(), true);
+    StartRoutine(EnterCrownRun(), RoutineTime::Unscaled);
   } else {
-    StartRoutine(WaitForNewWorlds(), true);
+    StartRoutine(WaitForNewWorlds(), RoutineTime::Unscaled);
   }
 }
 

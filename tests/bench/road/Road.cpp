@@ -121,7 +121,7 @@ class FrameEnd final : public EngineSystem {
 class Watcher : public Component {
   COMPONENT_BODY(Watcher)
  public:
-  void GoTo(std::string place) { StartRoutine(Go(std::move(place)), true); }
+  void GoTo(std::string place) { StartRoutine(Go(std::move(place)), RoutineTime::Unscaled); }
 
  private:
   Routine Go(std::string place) {

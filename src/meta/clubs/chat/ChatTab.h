@@ -38,7 +38,11 @@ class ChatTab : public Tab {
     std::string Shown;  // what it was drawn from
     bool IsPlaced = false;
   };
-  bool RebuildView(bool scrollToEnd, bool isFirstTime);
+  struct Rebuild {
+    bool ScrollToEnd = false;
+    bool IsFirstTime = false;  // the first answer of this visit
+  };
+  bool RebuildView(Rebuild how);  // whether anything has changed
   void ShowPinnedMessage(const PrivateClubProfile& club);
   bool UpdateFetchable(const ChatRecord& record);
   void ForgetLooks();  // the next rebuild draws all rows anew

@@ -62,7 +62,7 @@ void PopupPurchaseBase::BuyBundle(std::shared_ptr<const Bundle> bundle, double g
     order.context.stockCards = data->gameState->stockCards;
   }
   CompleteOrder(order);
-  RunBeyondScreen(Purchase(this, std::move(order)), true);
+  RunBeyondScreen(Purchase(this, std::move(order)), RoutineTime::Unscaled);
 }
 
 Busy PopupPurchaseBase::SwitchControlsOff() {
