@@ -24,8 +24,8 @@ class CommandDelegate {
   // Only for a command that is not none.
   bool operator()(double& deltaTime) const { return body_->Tick(deltaTime); }
   explicit operator bool() const { return body_ != nullptr; }
-  friend bool operator==(const CommandDelegate&,
-                         const CommandDelegate&) = default;  // the same shared progress
+  // Equal are copies, which share their progress.
+  friend bool operator==(const CommandDelegate&, const CommandDelegate&) = default;
 
  private:
   struct Body {

@@ -17,8 +17,8 @@ struct State {
   bool IsAddingLogger = false;
   const ILogger* Hearing = nullptr;  // the sink that is being handed a record
   bool IsCatchingUp = false;
-  std::vector<std::pair<std::shared_ptr<const LogInfo>, const ILogger*>>
-      SetAside;  // with the sink that wrote it
+  // Each with the sink that wrote it.
+  std::vector<std::pair<std::shared_ptr<const LogInfo>, const ILogger*>> SetAside;
   std::atomic<std::thread::id> MainThread;
   Subscription Capture = Log::Listen([](const LogLine& line) {
     Logger::EngineLog(line.Text, line.Stack, static_cast<LogSeverity>(line.Channel));

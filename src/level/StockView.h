@@ -124,8 +124,8 @@ class StockView : public View::StockView, public PricedHelp {
 
   Handle<UiButton> drawNewCardsButton_, quitButton_;
   Handle<SceneObject> drawNewCardsButtonGO_;
-  Handle<Animator>
-      drawNewCardsAnimator_;  // bought cards on their way into the pile; its first child is the top one
+  // Bought cards on their way into the pile; its first child is the top one.
+  Handle<Animator> drawNewCardsAnimator_;
   Handle<BuyBarTextBehaviour> drawNewCardsButtonText_;
   Handle<StockBarTextBehaviour> drawNewCardsButtonStockText_;
   Handle<SettingsUI> settingsMenu_;

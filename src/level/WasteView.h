@@ -24,8 +24,8 @@ class WasteView : public View::WasteView, public PricedHelp {
   // --- the pile
   View::CardView* CreateCard(const Card& cardData, std::optional<int> cardIndex = {}) override;
   View::CardView* RemoveCard(int cardId) override;
-  View::CardView* RemoveRemainingCard(
-      int cardId);  // for its reward; nothing shows below it. None if it isn't here
+  // For its reward; nothing shows below it. None if it isn't here.
+  View::CardView* RemoveRemainingCard(int cardId);
   void AddCardMovingHere(int cardId) override { cardsMovingHere_.insert(cardId); }
   CommandDelegate HideUntil(int cardId) override;
   void HideExceptTop() override;

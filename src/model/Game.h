@@ -20,8 +20,8 @@ struct GameParameters {
   Random* stockCardCountRandom = nullptr;  // sizes the stock; seeded with the level, so that it repeats
   const GameDefinition* gameDefinition = nullptr;
   LevelTuning levelTuning;
-  std::shared_ptr<ResultQueue>
-      viewQueue;  // none for play without a screen, which keeps no records and has no undo
+  // None for play without a screen, which keeps no records and has no undo.
+  std::shared_ptr<ResultQueue> viewQueue;
   GameConstraints constraints = GameConstraints::None;
   std::optional<ComboReward> comboReward;
   std::optional<LevelReward> levelReward;

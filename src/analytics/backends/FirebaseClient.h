@@ -54,8 +54,8 @@ class IFirebaseClient {
   virtual void ActivateRemoteConfig(std::function<void(bool isNew)> answer) = 0;
   virtual std::vector<std::string> RemoteConfigKeys() const = 0;
   virtual std::string RemoteConfigText(const std::string& key) const = 0;
-  virtual bool RemoteConfigFlag(
-      const std::string& key) const = 0;  // throws for what is neither true nor false
+  // Throws for what is neither true nor false.
+  virtual bool RemoteConfigFlag(const std::string& key) const = 0;
 
   virtual void OnMessagingToken(std::function<void(std::string)> handler) = 0;
 };

@@ -44,8 +44,8 @@ PoolableEngineBehaviour* ObjectPool::GetPoolObject(const TemplateRef& objectTemp
   Assert::IsNotNull(parent, "parent != null");
   if (!objectTemplate) return nullptr;
   PoolObjectList& available = GetPoolObjectList(objectTemplate->Root().Name);
-  std::erase_if(available,
-                [](const auto& copy) { return !copy || copy->Object().IsDestroyed(); });  // by somebody else
+  // Somebody else may have destroyed some.
+  std::erase_if(available, [](const auto& copy) { return !copy || copy->Object().IsDestroyed(); });
   if (available.empty()) AddObjectToPool(objectTemplate);
   if (available.empty()) return nullptr;
   PoolableEngineBehaviour& object = *available.front();

@@ -62,16 +62,16 @@ bool AddIfNotExists(L& list, const T& value) {
 
 template <ListLike L, std::ranges::input_range R>
 void AddMultiple(L& list, const R& items) {
-  const std::vector<ItemOf<L>> copy(std::ranges::begin(items),
-                                    std::ranges::end(items));  // may be the list itself
+  // `items` may be the list itself.
+  const std::vector<ItemOf<L>> copy(std::ranges::begin(items), std::ranges::end(items));
   list.insert(list.end(), copy.begin(), copy.end());
 }
 
 // Removes the first equal item for each given one, so one given twice removes up to two.
 template <ListLike L, std::ranges::input_range R>
 void BatchRemove(L& list, const R& items) {
-  const std::vector<ItemOf<L>> copy(std::ranges::begin(items),
-                                    std::ranges::end(items));  // may be the list itself
+  // `items` may be the list itself.
+  const std::vector<ItemOf<L>> copy(std::ranges::begin(items), std::ranges::end(items));
   for (const auto& item : copy) {
     const auto found = std::ranges::find(list, item);
     if (found != list.end()) list.erase(found);

@@ -9,8 +9,8 @@ namespace Quorvel {
 
 struct ClipKey {
   float Time = 0;
-  std::optional<ClipEase>
-      Arrival;                   // how the value gets here; without one it follows the slopes, as in a Curve
+  // How the value gets here; without one it follows the slopes, as in a Curve.
+  std::optional<ClipEase> Arrival;
   bool IsCurrent = false;        // the value that was there when the clip began
   bool Holds = false;            // until the next key
   std::array<float, 4> Value{};  // as many as the track has Channels

@@ -169,23 +169,11 @@ int DrawList::AddClip(int outer, const ClipArea& area) {
 }
 
 void DrawList::Use(int clip, const Color& tint) {
-  clipStack_.clear();
   tints_.clear();
   clip_ = clip;
   fill_ = 0;
   baseTint_ = tint;
   RefreshTint();
-}
-
-void DrawList::PushClip(const ClipArea& area) {
-  clipStack_.push_back(clip_);
-  clip_ = AddClip(clip_, area);
-}
-
-void DrawList::PopClip() {
-  if (clipStack_.empty()) return;
-  clip_ = clipStack_.back();
-  clipStack_.pop_back();
 }
 
 void DrawList::PushTint(const Color& tint) {

@@ -52,9 +52,6 @@ class DrawList {
   void Quad(const TextureRef& texture, const std::array<DrawVertex, 4>& corners);
   void Mesh(const TextureRef& texture, std::span<const DrawVertex> vertices,
             std::span<const std::uint16_t> triangles);
-  // For everything appended until the matching PopClip; areas inside each other all cut.
-  void PushClip(const ClipArea& area);
-  void PopClip();
   // Multiplies the colour of everything appended until PopTint: canvas groups fade their subtree with it.
   void PushTint(const Color& tint);
   void PopTint();
@@ -70,8 +67,9 @@ class DrawList {
   };
   void Clear();
   void BeginPass(DrawPass pass);
-  int AddClip(int outer, const ClipArea& area);  // the new state's place in Clips; 0 cuts nothing
-  void Use(int clip, const Color& tint);         // and forget what was pushed
+  // The new state's place in Clips; 0 cuts nothing. Areas inside each other all cut.
+  int AddClip(int outer, const ClipArea& area);
+  void Use(int clip, const Color& tint);  // for everything appended from now on; forgets what was pushed
   const std::vector<DrawPass>& Passes() const { return passes_; }
   const std::vector<DrawCall>& Calls() const { return calls_; }
   std::span<const DrawVertex> Vertices() const { return vertices_.All(); }
@@ -108,7 +106,6 @@ class DrawList {
   std::vector<ClipState> clips_;
   std::vector<GlyphFill> fills_;
   std::vector<TextureRef> textures_;  // keeps alive what the calls name
-  std::vector<int> clipStack_;
   std::vector<Color> tints_;
   void RefreshTint();
   Color baseTint_;

@@ -15,8 +15,8 @@ class YieldButton;
 namespace AdHandler {
 
 inline constexpr double BindDelay = 0.5;  // seconds, after an ad that brought nothing
-inline constexpr double DefaultAdButtonAwaitTimeinSeconds =
-    5;  // for a hidden button; later ads don't show it
+// Seconds, for a hidden button; later ads don't show it.
+inline constexpr double DefaultAdButtonAwaitTimeinSeconds = 5;
 
 struct BindOptions {
   bool forceRefresh = true;        // draws anew whether this place offers one

@@ -22,8 +22,8 @@ class BoardGameSetting : public EventSetting {
 
   Setting<int> CurrentChapter{this, Sync::Yes, "currentChapter"};  // behind the last one when all is done
   Setting<int> CurrentSubChapter{this, Sync::Yes, "currentSubChapter"};
-  Setting<int> CurrentSubChapterTry{this, Sync::Yes,
-                                    "currentSubChapterTry"};               // how often the board began anew
+  // How often the board began anew.
+  Setting<int> CurrentSubChapterTry{this, Sync::Yes, "currentSubChapterTry"};
   Setting<int> CurrentTileIndex{this, Sync::Yes, "currentTileIndex"};      // may lie behind the last tile
   Setting<bool> NeedToPlaceMoreRewards{this, Sync::Yes, "rewardsPlaced"};  // the name says the opposite
   Setting<int> RolledDicesOnSubChapter{this, Sync::Yes, "rolledDices"};

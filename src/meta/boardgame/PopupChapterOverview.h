@@ -17,8 +17,8 @@ class GoldPreview;
 // Without anything in it the player just looks.
 struct ChapterOverviewData : PopupBaseData {
   bool isChapterCompleted = false;  // by the board that was just done
-  std::shared_ptr<Busy>
-      heldReward;  // keeps the chapter's gold, which is paid, out of the top bar until it flies
+  // Keeps the chapter's gold, which is paid, out of the top bar until it flies.
+  std::shared_ptr<Busy> heldReward;
 };
 
 // The chapters of the dice board side by side. A chapter that was just completed is shown as such, then the

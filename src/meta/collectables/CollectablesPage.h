@@ -34,8 +34,8 @@ class CollectablesPage : public BasePage {
   Handle<UiImage> bookBackground_;
   SpriteRef activeBookBackground_, noBookBackground_;
   Handle<Countdown> eventEndIndicator_;
-  Handle<Indicator> newCardsIndicator_,
-      newCardsMenuIndicator_;  // on the book, and on the tab that leads here
+  // On the book, and on the tab that leads here.
+  Handle<Indicator> newCardsIndicator_, newCardsMenuIndicator_;
   Handle<Label> mainReward_;
 
   Subscription changed_;

@@ -27,8 +27,8 @@ struct MissionsSetting : Setting<> {
 
   Setting<int> CurrentlyCompleted{this, Sync::Yes, "completedCount"};
   Setting<int> ManualChangesCount{this, Sync::Yes, "manualChangesCount"};
-  Setting<int> CurrentTarget{this, Sync::Yes,
-                             "targetCount"};  // so many bring the next pack; 0 when not set yet
+  // So many bring the next pack; 0 when not set yet.
+  Setting<int> CurrentTarget{this, Sync::Yes, "targetCount"};
   Setting<bool> GotAllRewardsToday{this, Sync::Yes, "finishedRewardsToday"};
   SettingsDict<SingleMissionSetting> ActiveMissions{this, Sync::Yes, "activeMissions"};
   Setting<bool> FinishedAllMissionsToday{this, Sync::Yes, "finishedAllMissionsToday"};

@@ -9,8 +9,8 @@ namespace Quorvel {
 struct OffersCache : AddressableCache<QuorvelOffer> {
   using AddressableCache::AddressableCache;
   AddressableRef GetAddressable(const QuorvelOffer& offer) const override;
-  AddressableRefs GetAllAddressable(
-      const QuorvelOffer& offer) const override;  // the next one may wear another
+  // All that it may wear: at its next start it may choose another.
+  AddressableRefs GetAllAddressable(const QuorvelOffer& offer) const override;
 };
 
 // Which offers a player may get, and the popup of each. One that starts needs a free place; the highest

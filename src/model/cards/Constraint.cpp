@@ -109,8 +109,8 @@ void LockConstraint::Play(Card& other) {
   if (!IsOnlyRandomColorFilterLeft()) return;
 
   const std::optional<CardColor> color = value ? value->Color() : wild->Filter.GetCardColor();
-  const bool takesRed =
-      color ? *color == CardColor::Black : Extension::Rand().NextDouble() <= 0.5;  // the opposite colour
+  // The opposite colour, or any.
+  const bool takesRed = color ? *color == CardColor::Black : Extension::Rand().NextDouble() <= 0.5;
   uncompletedFilters_.front()->ColorFilter = matched->ColorFilter =
       takesRed ? CardColor::Red : CardColor::Black;
 }

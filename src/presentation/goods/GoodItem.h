@@ -10,10 +10,10 @@ namespace Quorvel {
 class GoodItem : public Component {
   COMPONENT_BODY(GoodItem)
  public:
+  // A claimed one shows a mark and no amount.
   void UpdateContent(GoodTypes good, int goodAmount, float indicatorScale = 1, bool claimed = false);
   void UpdateContent(const SpriteRef& goodSprite, int goodAmount, bool hasBottomIndicator,
-                     float indicatorScale = 1,
-                     bool claimed = false);  // a claimed one shows a mark and no amount
+                     float indicatorScale = 1, bool claimed = false);
   void HideIt() { goodImage_->Object().SetActive(false); }
   int GoodAmount() const { return goodAmount_; }
   const GoodAssetProvider& Assets() const { return *goodAssetProvider_; }

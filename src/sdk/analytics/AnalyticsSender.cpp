@@ -111,8 +111,8 @@ void AnalyticsSender::TrySendNextMessageBox() {
 void AnalyticsSender::OnAnswer(const HttpResponse& response) {
   const std::string id = std::exchange(sending_, {});
   const int status = response.StatusCode;
-  const bool isRefused =
-      status >= 400 && status < 500 && status != 408 && status != 429;  // those mean "later"
+  // The last two mean "later".
+  const bool isRefused = status >= 400 && status < 500 && status != 408 && status != 429;
   if (!response.IsSuccess() && !isRefused) {
     SenderLog().Trace("MessageBox {} not sent: {}!", id, status);
     return PutBack();

@@ -16,8 +16,8 @@ class EventValidator {
 
   Quorvel::IWeb& web_;
   const std::string address_;
-  const std::shared_ptr<bool> sendWarning_ =
-      std::make_shared<bool>(true);  // once for each failure of the service
+  // Once for each failure of the service.
+  const std::shared_ptr<bool> sendWarning_ = std::make_shared<bool>(true);
   Quorvel::Subscription events_;
 };
 

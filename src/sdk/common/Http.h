@@ -13,8 +13,9 @@
 // How the service libraries speak HTTP. Everything that answers requests is an HttpService; decorators take
 // one and give one:
 //
-//   HttpService http = RetryHttpService(executor, WebHttpService(web, executor, network, 10'000), 3, 1'000,
-//   true); auto answer = co_await http(JsonRequest(HttpRequestMethod::POST, uri, record));
+//   HttpService http = WebHttpService(web, executor, network, 10'000);
+//   http = RetryHttpService(executor, http, 3, 1'000, true);
+//   auto answer = co_await http(JsonRequest(HttpRequestMethod::POST, uri, record));
 //
 // Any status is an answer. Failures are for no answer at all, and for what a service refuses itself.
 namespace Kelvora {

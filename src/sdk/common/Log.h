@@ -113,8 +113,8 @@ class Logger {
     if (IsHeard(level, format.Place.MethodName))
       Write(level, details, format.Place, fmt::vformat(format.Text, fmt::make_format_args(arguments...)));
   }
-  bool IsHeard(LogLevel level,
-               std::string_view method) const;  // also by a filter, which may change the level
+  // Also by a filter, which may change the level.
+  bool IsHeard(LogLevel level, std::string_view method) const;
   void Write(LogLevel level, const LogDetails* details, const LogPlace& place, std::string message) const;
 
   std::string_view category_;

@@ -52,8 +52,8 @@ void MainThread::Post(std::function<void()> action) {
 std::function<void()> MainThread::PostAfter(std::int64_t milliseconds, std::function<void()> action) {
   constexpr std::int64_t never = std::numeric_limits<std::int64_t>::max();
   const std::int64_t now = clock_();
-  milliseconds =
-      std::max<std::int64_t>(milliseconds, 0);  // one that starts itself again waits for the next pass
+  // Never in the past: one that starts itself again waits for the next pass.
+  milliseconds = std::max<std::int64_t>(milliseconds, 0);
   const Timers::Key key(milliseconds > never - now ? never : now + milliseconds, timers_->Started++);
   timers_->Waiting.emplace(key, std::move(action));
   return [timers = std::weak_ptr(timers_), key] {

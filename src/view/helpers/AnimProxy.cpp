@@ -22,8 +22,8 @@ void AnimProxy::OnWake() {
 void AnimProxy::OnFrame() {
   if (!translatedObject_) return;
   const float width = end_.x - origin_.x;
-  const float t =
-      width != 0 ? (x_ - origin_.x) / width : relativeY_;  // an upright motion only tells the latter
+  // An upright motion only tells relativeY_.
+  const float t = width != 0 ? (x_ - origin_.x) / width : relativeY_;
   const float line = origin_.y + relativeY_ * (end_.y - origin_.y);
   const glm::vec2 place(newOrigin_.x + t * (newTarget_.x - newOrigin_.x),
                         newOrigin_.y + relativeY_ * (newTarget_.y - newOrigin_.y) + (y_ - line) * scaleY_);

@@ -102,8 +102,8 @@ TEST(DrawLists, EndACallOnlyWhenTheyMust) {
   EXPECT_EQ(list.Calls().size(), 2u);
   EXPECT_EQ(list.Vertices().back().Color, 0x80ffffffu);
   // A scroll view inside a scroll view cuts with one area: what both show.
-  list.PushClip({glm::mat4(1)});
-  list.PushClip({glm::translate(glm::mat4(1), {-1, 0, 0})});
+  const int outer = list.AddClip(0, {glm::mat4(1)});
+  list.Use(list.AddClip(outer, {glm::translate(glm::mat4(1), {-1, 0, 0})}), {});
   draw({0});
   const DrawList::ClipState& clip = list.Clips()[static_cast<std::size_t>(list.Calls().back().Clip)];
   EXPECT_EQ(clip.Count, 1);

@@ -35,7 +35,7 @@ T LaxParse(std::string_view json) {
 
 // What JSON can't say is logged and written as "???" with the name of its type.
 std::string Stringify(const Value& value, bool indent = false);
-std::string StringifyWithOrder(const Value& value,
-                               bool indent = false);  // keys are sorted at every depth
+// Keys are sorted at every depth.
+std::string StringifyWithOrder(const Value& value, bool indent = false);
 
 }  // namespace Kelvora::Data::JSON
