@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "base/Files.h"
 #include "core/services/PreferenceStore.h"
 #include "engine/assets/AddressSystem.h"
@@ -16,6 +18,16 @@ struct ThemeTest : EventDays {
   ThemeManager& Themes() { return DataFramework::Instance()->ThemeManager(); }
 };
 
+// Another thread saves them, the logo last.
+SpriteRef WaitForSavedLogo() {
+  SpriteRef logo;
+  for (int i = 0; i < 30'000 && !logo; ++i) {
+    logo = ThemeManager::LoadDecoration("Winter", ThemeDecorationType::TitleScreenLogo);
+    if (!logo) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  return logo;
+}
+
 }  // namespace
 
 TEST_F(ThemeTest, KeepsTheTitlesPicturesOnTheDeviceForAsLongAsItRuns) {
@@ -25,7 +37,7 @@ TEST_F(ThemeTest, KeepsTheTitlesPicturesOnTheDeviceForAsLongAsItRuns) {
   Game.Wait(1);
   ASSERT_TRUE(ThemeManager::Current());
   EXPECT_EQ(Service<IPreferenceStore>::Get()->GetString("Theme"), "Winter");
-  const SpriteRef logo = ThemeManager::LoadDecoration("Winter", ThemeDecorationType::TitleScreenLogo);
+  const SpriteRef logo = WaitForSavedLogo();
   ASSERT_TRUE(logo);
   EXPECT_GT(logo->Size.x, logo->Size.y);
 
@@ -35,7 +47,7 @@ TEST_F(ThemeTest, KeepsTheTitlesPicturesOnTheDeviceForAsLongAsItRuns) {
   Themes().GetEngine().CreateObject("the next start").Add<ThemeManager>();
   Game.Wait(1);
   EXPECT_EQ(Service<IPreferenceStore>::Get()->GetString("Theme"), "Winter");
-  EXPECT_TRUE(ThemeManager::LoadDecoration("Winter", ThemeDecorationType::TitleScreenLogo));
+  EXPECT_TRUE(WaitForSavedLogo());
 
   DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Game");
   std::vector<ThemeDecorationType> cleared;
@@ -77,6 +89,7 @@ TEST_F(SeasonTest, DressesTheMapAndTheNextTitle) {
   EXPECT_GT(Decorations(map), 11) << "each place, and a little snow on every button";
   Picture("season-map");
 
+  ASSERT_TRUE(WaitForSavedLogo());
   SceneObject& title = *Instantiate("scenes/Title");
   EXPECT_EQ(Decorations(title), 2);
   title.Destroy();  // before it opens another map

@@ -51,7 +51,8 @@ void ThemeManager::OnEnabled() {
   Lookups::Assets().AddAddressesRegister(this);
   themeChanged_ = Season().ThemeChanged.Subscribe([this](bool hasBegun) {
     if (hasBegun) return SavePictures();
-    std::error_code ignored;  // the next end tries again
+    if (saving_.valid()) saving_.wait();  // else the last picture would outlive the season
+    std::error_code ignored;              // the next end tries again
     std::filesystem::remove_all(ThemeAddressable::SavedPictures(), ignored);
   });
   catalogUpdated_ = Lookups::Assets().CatalogUpdated.Subscribe([this] { SavePictures(); });
@@ -91,14 +92,19 @@ void ThemeManager::SavePictures() {
   const auto theme = Current();
   if (!theme) return;
   for (const auto type : {ThemeDecorationType::TitleScreenBackground, ThemeDecorationType::TitleScreenLogo}) {
-    const auto path = ThemeAddressable(theme->addressableName).SavedPicture(type);
-    if (!path) continue;
-    LoadDecorationAsync(type, [path = *path](const SpriteRef& sprite) {
-      const std::string png = EncodePng(*sprite);
-      if (Files::Read(path) == png) return;
-      if (const auto written = Files::Write(path, png); !written) Log::Warning("{}", written.error());
-    });
+    if (const auto path = ThemeAddressable(theme->addressableName).SavedPicture(type))
+      LoadDecorationAsync(type, WhileAlive(*this, [=, this](SpriteRef sprite) { Save(sprite, *path); }));
   }
+}
+
+// Packing takes longer than a frame. One comes after the other: they may be for the same file.
+void ThemeManager::Save(SpriteRef picture, std::filesystem::path path) {
+  saving_ = std::async(std::launch::async, [=, before = std::move(saving_)] {
+    if (before.valid()) before.wait();
+    const std::string png = EncodePng(*picture);
+    if (Files::Read(path) == png) return;
+    if (const auto written = Files::Write(path, png); !written) Log::Warning("{}", written.error());
+  });
 }
 
 void ThemeManager::LoadDecorationAsync(ThemeDecorationType type,

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <filesystem>
+#include <future>
+
 #include "engine/render/Sprite.h"
 #include "engine/scene/Component.h"
 #include "meta/events/theme/Theme.h"
@@ -32,7 +35,9 @@ class ThemeManager : public Component, public IAddressesRegister {
   static Routine TryActivate(Placements placement);
   Routine KeepForTitle();
   void SavePictures();
+  void Save(SpriteRef picture, std::filesystem::path path);
 
+  std::future<void> saving_;  // the last picture, and all before it
   Subscription themeChanged_, catalogUpdated_;
 };
 
