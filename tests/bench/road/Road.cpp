@@ -1,6 +1,8 @@
 // Starts the game as a player does, in real time, goes to the place that is named (title, lesson, map or
 // level) and rests there. Says when the first picture and Play were there, how much memory that takes, and
 // how busy the game keeps a core while nobody touches it; of a level also the longest frame while it opens.
+// "evening" is somebody further on with a large window: he rests on his map and opens two levels, for the
+// second of which other pictures have to make room.
 
 #include <sys/resource.h>
 #include <unistd.h>
@@ -17,8 +19,13 @@
 #include "engine/render/DrawSystem.h"
 #include "engine/template/Template.h"
 #include "framework/DataFramework.h"
+#include "level/GameController.h"
+#include "meta/offers/PopupOfferWarning.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
+#include "presentation/popups/MessagePopups.h"
+#include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/PlayedFTUEs.h"
 #include "ui/map/MapsPage.h"
@@ -85,6 +92,13 @@ double ThreadSeconds() {
   return static_cast<double>(worked.tv_sec) + static_cast<double>(worked.tv_nsec) * 1e-9;
 }
 
+// That this thread was given: some machines need longer to make one than others for all the rest.
+long NewPages() {
+  rusage usage{};
+  getrusage(RUSAGE_THREAD, &usage);
+  return usage.ru_minflt;
+}
+
 // By the clock, and what this thread worked for it: that stays the same on a busy machine.
 void SayTime(std::string_view what) {
   std::cout << fmt::format("{:<32}{:>8.2f} s, {:.2f} s of work\n", what, SecondsSinceStart(), ThreadSeconds())
@@ -96,9 +110,10 @@ class FrameBegin final : public EngineSystem {
  public:
   static constexpr Phase RunsIn = Phase::Input;
   explicit FrameBegin(Engine&) {}
-  void Step(double) override { Time = SecondsSinceBoot(), Work = ThreadSeconds(); }
+  void Step(double) override { Time = SecondsSinceBoot(), Work = ThreadSeconds(), Pages = NewPages(); }
 
   double Time = 0, Work = 0;
+  long Pages = 0;
 };
 class FrameEnd final : public EngineSystem {
  public:
@@ -107,10 +122,12 @@ class FrameEnd final : public EngineSystem {
   void Step(double) override {
     if (!std::exchange(hasPicture_, true)) SayTime("first picture");
     Longest = std::max(Longest, SecondsSinceBoot() - begin_.Time);
-    MostWork = std::max(MostWork, ThreadSeconds() - begin_.Work);
+    MostWork = std::max(MostWork, {ThreadSeconds() - begin_.Work, NewPages() - begin_.Pages});
   }
+  void Forget() { Longest = 0, MostWork = {}; }
 
-  double Longest = 0, MostWork = 0;
+  double Longest = 0;
+  std::pair<double, long> MostWork;  // of one frame, and its new pages
 
  private:
   const FrameBegin& begin_;
@@ -132,26 +149,53 @@ class Watcher : public Component {
           [] { return FTUEManager::IsNull() || !FTUEManager::Instance().AwaitedTap(); });
     } else {
       HaveAllFTUEs(Lookups::Progress());
+      if (place == "evening") Lookups::Progress().SetOldLevelIndex(30);
       co_yield Commands::WaitWhile([this] { return !Title() || !Title()->IsReady(); });
       SayTime("Play takes taps");
     }
-    if (place == "map" || place == "level") {
+    if (place == "map" || place == "level" || place == "evening") {
       Title()->OnPlayButtonClicked();
       co_yield Commands::WaitWhile([this] { return Title() != nullptr; });
     }
     co_yield Commands::WaitForSeconds(8);  // music, pictures and the last answers have come by then
+    if (place == "evening") co_yield ClosePopups();
     if (place == "level") co_yield OpenLevel();
     co_yield Rest();
+    if (place == "evening") {
+      co_yield OpenLevel();
+      co_yield LeaveLevel();
+      co_yield OpenLevel();
+    }
     GetEngine().Quit();
   }
 
   Routine OpenLevel() {
     FrameEnd& frames = GetEngine().System<FrameEnd>();
-    frames.Longest = frames.MostWork = 0;
+    frames.Forget();
     MapsPage::Instance()->StartLevel(1);
     co_yield Commands::WaitForSeconds(8);
-    std::cout << fmt::format("{:<32}{:>8.1f} ms, {:.1f} ms of work\n", "longest frame of its opening",
-                             frames.Longest * 1000, frames.MostWork * 1000);
+    const auto [work, pages] = frames.MostWork;
+    std::cout << fmt::format("{:<32}{:>8.1f} ms, {:.1f} ms of work with {} new pages\n",
+                             "longest frame of its opening", frames.Longest * 1000, work * 1000, pages);
+  }
+
+  Routine LeaveLevel() {
+    GetEngine().FindFirst<GameController>()->OnQuitButtonClicked();
+    co_yield Commands::WaitWhile([] { return !PopupManager::Instance().IsPopupOpen<PopupYesNo>(); });
+    PopupManager::Instance().GetPopup<PopupYesNo>()->OnYesButtonClicked();
+    co_yield Commands::WaitForSeconds(8);
+    co_yield ClosePopups();
+  }
+
+  Routine ClosePopups() {
+    for (int calm = 0; calm < 5; ++calm) {
+      if (PopupBase* popup = PopupManager::Instance().GetCurrentPopup()) {
+        auto* question = dynamic_cast<PopupOfferWarning*>(popup);
+        question ? question->CloseOffer() : popup->OnCloseButtonClicked();
+        calm = 0;
+      }
+      co_yield Commands::WaitForSeconds(1);
+    }
   }
 
   Routine Rest() {
@@ -182,8 +226,8 @@ void Watch(Engine& engine, const std::string& place) {
   engine.System<FrameEnd>();
 }
 
-int RunInWindow(const std::string& place) {
-  const auto program = Program::Start({});
+int RunInWindow(const std::string& place, const ProgramOptions& options) {
+  const auto program = Program::Start(options);
   if (!program) {
     std::cerr << program.error() << '\n';
     return 1;
@@ -221,11 +265,12 @@ int main(int argc, char** argv) {
   SecondsSinceStart();
   const std::vector<std::string> arguments(argv + 1, argv + argc);
   const std::string place = arguments.empty() ? "map" : arguments[0];
-  const bool isSilent = arguments.size() == 2 && arguments[1] == "silent";
-  const bool isKnown = place == "title" || place == "lesson" || place == "map" || place == "level";
+  const bool isSilent = arguments.size() == 2 && arguments[1] == "silent", isLarge = place == "evening";
+  const bool isKnown = place == "title" || place == "lesson" || place == "map" || place == "level" || isLarge;
   if (!isKnown || arguments.size() > (isSilent ? 2 : 1)) {
-    std::cerr << "bench_road [title | lesson | map | level] [silent]\n";
+    std::cerr << "bench_road [title | lesson | map | level | evening] [silent]\n";
     return 1;
   }
-  return isSilent ? RunSilently(place) : RunInWindow(place);
+  if (isSilent) return RunSilently(place);
+  return RunInWindow(place, isLarge ? ProgramOptions{.Size = {1242, 2208}} : ProgramOptions());
 }
