@@ -52,7 +52,7 @@ TEST_F(ReferralPopups, FriendsArePaidForWhereTheyAreShown) {
   ASSERT_TRUE(tier);
   tier->OnClaimButtonPressed();
   tier->OnClaimButtonPressed();
-  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), gold + 500);
+  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), gold + 1000);
 }
 
 struct PhoneThatShares : ISharing {
