@@ -94,8 +94,8 @@ class WholeGame : public GameServices {
     if (ads && ads->IsShowingFullscreenAd()) return false;
     const bool isShownAround =  // by a lesson that only points
         Menu::ScreenName() == "Menu" && FTUEManager::Running() && !FTUEManager::Instance().IsGameBlocked();
-    return isShownAround ||
-           (MapsPage::Instance()->IsScrolledIn() && DataFramework::Instance()->InboxHelper().CanShowPopups());
+    return MapsPage::Instance()->IsScrolledIn() &&
+           (isShownAround || DataFramework::Instance()->InboxHelper().CanShowPopups());
   }
 
  protected:

@@ -14,9 +14,7 @@ class MenuPages : public Component {
 
  protected:
   void OnWake() override;
-  void OnEnabled() override {  // also after a level
-    if (isPageShown_) ShowMapAtOnce();
-  }
+  void OnEnabled() override { ShowMapAtOnce(); }  // a level may have begun in the middle of a slide
 
  private:
   void ShowMapAtOnce();
