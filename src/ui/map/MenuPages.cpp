@@ -14,7 +14,7 @@ COMPONENT(MenuPages, Component, FIELDS(map_, page_), METHODS(ShowPage, ShowMap))
 void MenuPages::OnWake() {
   constexpr int abovePopups = 101;  // it leaves them the key while one is open
   backKey_ = GetEngine().System<InputSystem>().ListenToBack(abovePopups, [this] {
-    if (!isPageShown_ || PopupManager::Instance().GetCurrentPopup() || FTUEManager::IsScreenTaken())
+    if (!page_->IsScrolledIn() || PopupManager::Instance().GetCurrentPopup() || FTUEManager::IsScreenTaken())
       return false;
     ShowMap();
     return true;
@@ -28,7 +28,7 @@ void MenuPages::OnWake() {
 }
 
 void MenuPages::ShowPage() {
-  if (std::exchange(isPageShown_, true)) return;
+  if (page_->IsScrolledIn()) return;
   map_->OnScreenScrolledOut();
   if (!page_->Object().ActiveSelf()) {
     page_->Object().SetActive(true);
@@ -50,7 +50,7 @@ void MenuPages::ShowMapAtOnce() {
 }
 
 bool MenuPages::LeavePage() {
-  if (!std::exchange(isPageShown_, false)) return false;
+  if (!page_->IsScrolledIn()) return false;
   page_->OnScreenScrolledOut();
   map_->OnScreenScrolledIn();
   return true;
@@ -66,7 +66,7 @@ void MenuPages::Slide(float to) {
 Routine MenuPages::SlideTo(float to) {
   constexpr double seconds = 0.3;
   co_yield Commands::ChangeTo(ToAnchorRef(&page_->Rect()), glm::vec2(to, 0), seconds, Ease::OutSin());
-  if (!isPageShown_) page_->Object().SetActive(false);
+  if (!page_->IsScrolledIn()) page_->Object().SetActive(false);
 }
 
 }  // namespace Quorvel

@@ -24,7 +24,6 @@ class MenuPages : public Component {
   Routine SlideTo(float to);
 
   Handle<BasePage> map_, page_;
-  bool isPageShown_ = false;
   RoutineHandle slide_;
   Subscription backKey_, popupShown_, lessonStarted_;
 };
