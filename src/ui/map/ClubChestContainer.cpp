@@ -37,7 +37,7 @@ Routine ClubChestContainer::Run(std::shared_ptr<const LevelEndgame>, TapGate&) {
 void ClubChestContainer::OnClick(std::function<void()> afterAction) {
   Open(IOnMap<ClubChestOnMap>::AskPopup(),
        [maps = Handle<MapsPage>(Maps()), afterAction = std::move(afterAction)] {
-         if (maps) maps->OnScreenScrolledIn();
+         if (maps && maps->IsScrolledIn()) maps->OnScreenScrolledIn();
          if (afterAction) afterAction();
        });
 }

@@ -28,7 +28,7 @@ void MissionsContainer::OnClick(std::function<void()> afterAction) {
   }
   Open(IOnMap<MissionsOnMap>::AskPopup(),
        [maps = Handle<MapsPage>(Maps()), afterAction = std::move(afterAction)] {
-         if (maps) maps->OnScreenScrolledIn();
+         if (maps && maps->IsScrolledIn()) maps->OnScreenScrolledIn();
          if (afterAction) afterAction();
        });
 }
