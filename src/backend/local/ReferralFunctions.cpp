@@ -22,7 +22,8 @@ constexpr int firstLevelNumber = 10;  // which an invited friend must pass, too
 std::string CodeOf(const std::string& identity) {
   const std::string digest = Crypto::Md5("invitation " + identity);
   std::string code;
-  for (std::size_t i = 0; i < codeLength; ++i) code += letters[static_cast<unsigned char>(digest[i]) % letters.size()];
+  for (std::size_t i = 0; i < codeLength; ++i)
+    code += letters[static_cast<unsigned char>(digest[i]) % letters.size()];
   return code;
 }
 
