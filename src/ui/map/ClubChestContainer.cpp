@@ -5,7 +5,6 @@
 #include "meta/clubs/chest/ClubChestMeter.h"
 #include "meta/clubs/ClubSettings.h"
 #include "player/Lookups.h"
-#include "ui/map/MapsPage.h"
 
 namespace Quorvel {
 
@@ -35,11 +34,7 @@ Routine ClubChestContainer::Run(std::shared_ptr<const LevelEndgame>, TapGate&) {
 }
 
 void ClubChestContainer::OnClick(std::function<void()> afterAction) {
-  Open(IOnMap<ClubChestOnMap>::AskPopup(),
-       [maps = Handle<MapsPage>(Maps()), afterAction = std::move(afterAction)] {
-         if (maps && maps->IsScrolledIn()) maps->OnScreenScrolledIn();
-         if (afterAction) afterAction();
-       });
+  OpenAndShowNews(IOnMap<ClubChestOnMap>::AskPopup(), std::move(afterAction));
 }
 
 void ClubChestContainer::Fill(const ClubChestOnMap& chest) {

@@ -67,6 +67,13 @@ void FreezableContainer::Open(MapPopup popup, std::function<void()> afterAction)
   open_ = RunBeyondScreen(Show(this, std::move(popup), std::move(afterAction)));
 }
 
+void FreezableContainer::OpenAndShowNews(MapPopup popup, std::function<void()> afterAction) {
+  Open(std::move(popup), [maps = maps_, afterAction = std::move(afterAction)] {
+    if (maps) maps->ShowNews();
+    if (afterAction) afterAction();
+  });
+}
+
 Routine FreezableContainer::Show(Handle<FreezableContainer> container, MapPopup popup,
                                  std::function<void()> afterAction) {
   if (popup.Begin) co_yield popup.Begin();

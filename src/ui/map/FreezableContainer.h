@@ -52,6 +52,7 @@ class FreezableContainer : public Component {
   MapsPage* Maps() const;
   // Shows the popup. When it has ended, in whatever way, the container looks again and the action follows.
   void Open(MapPopup popup, std::function<void()> afterAction = {});
+  void OpenAndShowNews(MapPopup popup, std::function<void()> afterAction);  // then all of the map looks again
   void ListenTo(UiButton& button);  // a tap is OnClick without an action
   // Six times a second: answers of features look up a lot, and nobody sees a change sooner.
   bool IsTimeToLook();

@@ -85,7 +85,11 @@ Routine MapsPage::ScrollInLater() {
 }
 
 void MapsPage::OnFocus(bool hasFocus) {
-  if (hasFocus && IsScrolledIn()) OnScreenScrolledIn();
+  if (hasFocus) ShowNews();
+}
+
+void MapsPage::ShowNews() {
+  if (IsScrolledIn()) OnScreenScrolledIn();
 }
 
 void MapsPage::OnScreenScrolledIn() {

@@ -8,7 +8,6 @@
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
-#include "ui/map/MapsPage.h"
 
 namespace Quorvel {
 
@@ -26,11 +25,7 @@ void MissionsContainer::OnClick(std::function<void()> afterAction) {
     if (afterAction) afterAction();
     return;
   }
-  Open(IOnMap<MissionsOnMap>::AskPopup(),
-       [maps = Handle<MapsPage>(Maps()), afterAction = std::move(afterAction)] {
-         if (maps && maps->IsScrolledIn()) maps->OnScreenScrolledIn();
-         if (afterAction) afterAction();
-       });
+  OpenAndShowNews(IOnMap<MissionsOnMap>::AskPopup(), std::move(afterAction));
 }
 
 void MissionsContainer::Fill(const MissionsOnMap& missions) {
