@@ -1,3 +1,7 @@
+#include "meta/collectables/Album.h"
+#include "meta/collectables/AlbumRewards.h"
+#include "meta/collectables/AlbumSwitch.h"
+#include "meta/collectables/CollectablesSetting.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "meta/microevents/PopupMicroEvent.h"
 #include "meta/rewards/bundles/BundleGroup.h"
@@ -52,6 +56,33 @@ TEST_F(QuestScreensTest, EveryConfiguredQuestCanBeShown) {
     Top<PopupMicroEvent>()->OnCloseButtonClicked();
     Wait(1);
     state.DeactivateIfPossible(*quest, true, {}, ItemEndReason::Expired);
+  }
+}
+
+// The quest's reward takes the place of the usual one.
+TEST_F(QuestScreensTest, StickerDaysTakeNothingFromThePagesThatBringMore) {
+  OpenWithQuests(149);  // where their gold is highest
+  AlbumSwitch::AdoptConfigured();
+  AlbumSwitch::Begin();
+  const auto rewards = [] {
+    return std::array{AlbumRewards::RewardOfSet(Album::Saved(), 3),
+                      AlbumRewards::RewardOfSet(Album::Saved(), 4)};
+  };
+  const auto usual = rewards();
+  const auto quests = MicroEventsManager::Instance().ItemsSource();
+  const auto quest = *std::ranges::find_if(quests, [](const auto& one) { return one->id == "albumDays"; });
+  MicroEventSetting& state = MicroEventsManager::Instance().GetSetting(*quest);
+  state.MakeAvailable(*quest);
+  MicroEventsManager::Instance().ShowMicroEvent({quest, &state}, Placements::MenuButton, {});
+  Wait(2);
+  const auto now = rewards();
+  for (std::size_t page = 0; page < usual.size(); ++page) {
+    EXPECT_GT(now[page].size(), 0u);
+    EXPECT_FALSE(now[page] == usual[page]);
+    for (const auto& [good, amount] : usual[page]) {
+      const int* more = now[page].Find(good);
+      EXPECT_GE(more ? *more : 0, amount) << NameOf(good);
+    }
   }
 }
 
