@@ -20,6 +20,7 @@
 #include "engine/template/Template.h"
 #include "framework/DataFramework.h"
 #include "level/GameController.h"
+#include "level/PopupEndgameNew.h"
 #include "meta/offers/PopupOfferWarning.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
@@ -181,8 +182,13 @@ class Watcher : public Component {
 
   Routine LeaveLevel() {
     GetEngine().FindFirst<GameController>()->OnQuitButtonClicked();
-    co_yield Commands::WaitWhile([] { return !PopupManager::Instance().IsPopupOpen<PopupYesNo>(); });
-    PopupManager::Instance().GetPopup<PopupYesNo>()->OnYesButtonClicked();
+    co_yield Commands::WaitWhile([] { return !PopupManager::Instance().GetCurrentPopup(); });
+    // Where the chest has something to lose, as in weeks of the flower festival, the end itself asks.
+    if (auto* end = PopupManager::Instance().GetPopup<PopupEndgameNew>()) {
+      end->OnExitButtonClicked();
+    } else {
+      PopupManager::Instance().GetPopup<PopupYesNo>()->OnYesButtonClicked();
+    }
     co_yield Commands::WaitForSeconds(8);
     co_yield ClosePopups();
   }
