@@ -23,7 +23,7 @@
 namespace Quorvel {
 namespace {
 
-struct Advertisers : IAdvertisingIdProvider {
+struct AdvertisingIds : IAdvertisingIdProvider {
   void RequestAdvertisingId(std::function<void(AdvertisingIdAnswer)> answer) override {
     answer({"id-for-advertisers", true, ""});
   }
@@ -78,7 +78,7 @@ TEST(Secrets, AreNeitherInTheLogOfAnEveningNorReadableByOthers) {
       R"("picture":{"data":{"url":"https://pictures.local/id-of-picture?hash=hash-of-picture"}}})");
   AppleDevice apple;
   apple.Credential = AppleCredential{"id-of-apple", "code-of-apple"};
-  Advertisers advertisers;
+  AdvertisingIds advertisers;
   GameRun run;
   DataFramework& game = *DataFramework::Instance();
   game.AnalyticsDataDispatcher().HandleDeviceToken("token-of-pushes", "token-of-device");
