@@ -33,7 +33,13 @@ build() {
   if [ -e build/CMakeCache.txt ]; then cmake build >/dev/null; else cmake --preset dev -DCMAKE_UNITY_BUILD=ON >/dev/null; fi
   cmake --build build ${1:+--target "$@"} && return
   grep -q '^CMAKE_UNITY_BUILD:.*=ON' build/CMakeCache.txt || return 1
+  local errors clash
+  errors=$(cmake --build build ${1:+--target "$@"} 2>&1) && return  # only to have its words
+  clash=$(grep -m1 'error: ' <<<"$errors" || true)
   echo "Once more, each source alone, as names of two may have met."
   cmake --preset dev >/dev/null
   cmake --build build ${1:+--target "$@"}
+  # The last line of ./check; ./play goes on as the game, and says nothing.
+  clashed="Everything was built twice, as these sources can't be compiled as one. Please rename: ${clash//"$PWD/"/}"
+  trap 'echo "$clashed"' EXIT
 }
