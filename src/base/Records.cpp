@@ -122,9 +122,9 @@ bool MeansDefault(const ValueType& type, const Json& json) {
   }
 }
 
-std::string EnumExpectation(const ValueType& type) {
+std::string EnumExpectation(const ValueType& type, const Json& json) {
   const EnumInfo* info = Types::FindEnum(*type.Cpp);
-  return fmt::format("the name of a {}", info ? info->Name : type.Cpp->name());
+  return fmt::format("a name of {}, not {}", info ? info->Name : type.Cpp->name(), json.Write());
 }
 
 // Keys are texts in JSON whatever their type.
@@ -265,7 +265,7 @@ bool ReadValue(const ValueType& type, void* value, const Json& json, Reading& re
     case ValueKind::Enum: {
       const auto number = ReadEnum(type, json);
       StoreInt(type, value, number.value_or(0));
-      return number || !reading.Rules.UnknownMembersAreProblems || refuse(EnumExpectation(type));
+      return number || !reading.Rules.UnknownMembersAreProblems || refuse(EnumExpectation(type, json));
     }
     case ValueKind::Json:
       *static_cast<Json*>(value) = json;
@@ -280,7 +280,7 @@ bool ReadValue(const ValueType& type, void* value, const Json& json, Reading& re
       if (json.IsNull() || (type.Element->Kind == ValueKind::Enum && !ReadEnum(*type.Element, json))) {
         type.Optional->Reset(value);
         return json.IsNull() || !reading.Rules.UnknownMembersAreProblems ||
-               refuse(EnumExpectation(*type.Element));
+               refuse(EnumExpectation(*type.Element, json));
       }
       if (ReadValue(*type.Element, type.Optional->Emplace(value), json, reading)) return true;
       type.Optional->Reset(value);

@@ -79,6 +79,7 @@ TEST(RandomPlay, DamagedLevelsAreRefusedOrPlayable) {
                          Json(500),  Json(2147483647), Json(1e300),       Json("x"),
                          Json(true), Json::MakeList(), Json::MakeObject()};
   int refused = 0, played = 0;
+  std::string refusal;
   for (std::uint64_t seed = 1; seed <= 3000; ++seed) {
     Random random(seed);
     Extension::SeedRandom(seed);
@@ -101,6 +102,7 @@ TEST(RandomPlay, DamagedLevelsAreRefusedOrPlayable) {
     if (!level) {
       EXPECT_NE(level.error().find("pond"), std::string::npos) << level.error();
       ++refused;
+      refusal = level.error();
       continue;
     }
     ++played;
@@ -114,6 +116,6 @@ TEST(RandomPlay, DamagedLevelsAreRefusedOrPlayable) {
     }
   }
   EXPECT_GT(refused, 500);
-  EXPECT_GT(played, 300);
+  EXPECT_GT(played, 300) << refusal;
   complaints.Take();  // a level can be read that no one would have drawn
 }

@@ -26,18 +26,27 @@ RECORD_OF(MicroEvent, TriggerConfigurable, microEventGroups, effects, goal, skin
 
 namespace {
 
-bool IsBundle(const std::string& id) { return Lookups::Configuration()->GetBundleById(id, true) != nullptr; }
-
-bool IsValidGoal(const GoalConfig& goal, bool isUpgradable) {
-  return goal.goal && (goal.rewardBundleId.empty() || IsBundle(goal.rewardBundleId)) &&
-         (!isUpgradable || goal.upgradedRewardBundleId.empty() || IsBundle(goal.upgradedRewardBundleId));
+bool IsBundle(const std::string& id, std::string& fault) {
+  if (Lookups::Configuration()->GetBundleById(id, true)) return true;
+  fault = fmt::format(": there is no bundle \"{}\"", id);
+  return false;
 }
 
-bool IsValidEffect(const EffectConfig& effect) {
-  if (!effect.effect) return false;
+bool IsValidGoal(const GoalConfig& goal, bool isUpgradable, std::string& fault) {
+  if (!goal.goal) fault = ": its goal is unknown";
+  return goal.goal && (goal.rewardBundleId.empty() || IsBundle(goal.rewardBundleId, fault)) &&
+         (!isUpgradable || goal.upgradedRewardBundleId.empty() ||
+          IsBundle(goal.upgradedRewardBundleId, fault));
+}
+
+bool IsValidEffect(const EffectConfig& effect, std::string& fault) {
+  if (!effect.effect) {
+    fault = ": one of its effects is unknown";
+    return false;
+  }
   const bool namesBundleFirst = effect.effect == MicroEvent::Effect::BonusLevelWinBundle;
   return !effect.bonusBundles || std::ranges::all_of(*effect.bonusBundles, [&](const auto& entry) {
-    return IsBundle(namesBundleFirst ? entry.first : entry.second);
+    return IsBundle(namesBundleFirst ? entry.first : entry.second, fault);
   });
 }
 
@@ -49,12 +58,13 @@ float EffectConfig::GetEffectValue(const MicroEventSetting& setting) const {
 
 bool MicroEvent::IsValid() const {
   const bool isUpgradable = minTier >= 1;
+  std::string fault;
   const bool isValid =
-      (!goal || IsValidGoal(*goal, isUpgradable)) &&
+      (!goal || IsValidGoal(*goal, isUpgradable, fault)) &&
       ((!showPopup && !showIcon) || (!skin.empty() && (!isUpgradable || !upgradeSkin.empty()))) &&
-      std::ranges::all_of(effects, IsValidEffect);
+      std::ranges::all_of(effects, [&](const auto& effect) { return IsValidEffect(effect, fault); });
   Assert::IsTrue(isValid || std::exchange(isFaultReported_, true),
-                 [&] { return fmt::format("MicroEvent {} is not valid", id); });
+                 [&] { return fmt::format("MicroEvent {} is not valid{}", id, fault); });
   return isValid;
 }
 

@@ -51,8 +51,11 @@ BenefitLabelType OfferAppearance::ParsedBenefitLabel(int bundle) const {
 // Beside what it names, each bundle needs what its kind of offer asks of it, and a name of its own: the state
 // of an offer goes by bundle ids.
 bool QuorvelOffer::IsValid() const {
-  const auto isBundle = [](const std::string& id) {
-    return Lookups::Configuration()->GetBundleById(id, true) != nullptr;
+  std::string fault;
+  const auto isBundle = [&](const std::string& bundle) {
+    if (Lookups::Configuration()->GetBundleById(bundle, true)) return true;
+    fault = fmt::format(": there is no bundle \"{}\"", bundle);
+    return false;
   };
   const auto hasParts = [&] {
     if (IsLadder()) return bundleConfigs.size() >= bundleIds->size();
@@ -62,7 +65,7 @@ bool QuorvelOffer::IsValid() const {
   const bool isValid = type && bundleIds && std::ranges::all_of(*bundleIds, isBundle) && hasParts() &&
                        std::set(bundleIds->begin(), bundleIds->end()).size() == bundleIds->size() &&
                        (!IsStairs() || completionBundleId.empty() || isBundle(completionBundleId));
-  Assert::IsTrue(isValid, [&] { return "Offer " + id + " is not valid"; });
+  Assert::IsTrue(isValid, [&] { return fmt::format("Offer {} is not valid{}", id, fault); });
   return isValid;
 }
 

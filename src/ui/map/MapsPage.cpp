@@ -1,5 +1,6 @@
 #include "ui/map/MapsPage.h"
 
+#include "base/Contains.h"
 #include "commands/CommandBehaviour.h"
 #include "commands/time/TimeSkipManager.h"
 #include "core/Assert.h"
@@ -58,6 +59,9 @@ void MapsPage::OnWake() {
   instance = this;
   taps_.emplace(GetEngine());
   for (const auto& container : containers_) container->Init(*this);
+  for (auto* place : Object().AllBelow<FreezableContainer>(true))
+    Assert::IsTrue(Contains(containers_, place, &Handle<FreezableContainer>::Get),
+                   [&] { return place->Object().Path() + " never shows: \"containers\" lacks it"; });
   sceneChanged_ = GetEngine().OnActiveSceneChanged.Subscribe(
       [this](const std::string& oldScene, const std::string&) { ActiveSceneChanged(oldScene); });
   // Whatever a popup has changed shows behind it.

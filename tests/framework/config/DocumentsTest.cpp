@@ -8,6 +8,8 @@
 #include "framework/config/ExperimentConfiguration.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/config/LocalNotificationConfiguration.h"
+#include "meta/microevents/MicroEvent.h"
+#include "meta/offers/QuorvelOffer.h"
 #include "player/configuration/AdsConfiguration.h"
 #include "player/configuration/GameConfigLoader.h"
 #include "tests/framework/config/Facts.h"
@@ -183,6 +185,20 @@ TEST_F(Documents, AnOutdatedVersionStaysSoUntilAServerSaysOtherwise) {
   EXPECT_FALSE(isUpdateRequired);
 }
 
+template <class Item>
+void ExpectWhole(const Json& list, const GameConfigurationWrapper& config) {
+  std::map<std::string, std::string> saved;  // by the key in the player's save
+  for (const Json& entry : list.Items()) {
+    SCOPED_TRACE(entry["id"].Text());
+    Reading reading({.UnknownMembersAreProblems = true});
+    Item item;
+    FromJson(entry, item, reading);
+    EXPECT_EQ(reading.Problems, std::vector<std::string>());
+    EXPECT_TRUE(saved.emplace(item.Key(), item.id).second) << "has the numericId of " << saved[item.Key()];
+    EXPECT_TRUE(config.GetSegmentationDataById(item.segmentationId)) << item.segmentationId;
+  }
+}
+
 // The files of assets/config: no misspelt name, and whatever one entry names exists.
 TEST_F(Documents, TheBuiltInOneIsWhole) {
   Reading reading({.UnknownMembersAreProblems = true});
@@ -191,6 +207,9 @@ TEST_F(Documents, TheBuiltInOneIsWhole) {
   EXPECT_EQ(reading.Problems, std::vector<std::string>());
   game.LoadBaseConfig();
   const GameConfigurationWrapper& config = *game.Configuration();
+
+  ExpectWhole<MicroEvent>(config.microEvents, config);
+  ExpectWhole<QuorvelOffer>(config.offers, config);
 
   int start = 0;
   for (const ProgressMap::Path& path : config.progressMap.paths) {
