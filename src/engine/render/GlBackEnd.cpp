@@ -111,7 +111,7 @@ void GlBackEnd::Prepare(glm::ivec2 size) {
   const bool isGrown = isSmall_ && std::min(scale.x, scale.y) > SmallPart;
   const bool isLost = !vertices_ || !glIsBuffer(vertices_);
   if (!isGrown && !isLost) return;
-  std::set<std::uint64_t> fetched = std::exchange(fetched_, {});
+  std::set<std::uint64_t> fetched = std::exchange(fetched_, {});  // else Trim would keep them
   for (const auto& [id, texture] : textures_) {  // the next picture is whole at once, as the last one was
     if (texture.LastPicture + 1 == pictures_) fetched.insert(id);
   }
