@@ -27,8 +27,8 @@ CommandDelegate CardView::BumpFromImpact(Handle<SceneObject> card, float bumpHei
 CommandDelegate CardView::WaitForStreakSkip(bool skipStreakStartValue, int length,
                                             std::function<void()> onSkip) {
   return Commands::Sequence(
-      Commands::WaitWhile([=] { return BoardLayout::SkipStreakRewardsAnimation == skipStreakStartValue; },
-                          length),
+      Commands::Require([=] { return BoardLayout::SkipStreakRewardsAnimation == skipStreakStartValue; },
+                        [=] { return Commands::WaitForSeconds(length / 60.0); }),
       Commands::Do([=, card = Handle<CardView>(this), onSkip = std::move(onSkip)] {
         if (skipStreakStartValue || !BoardLayout::SkipStreakRewardsAnimation || !card) return;
         card->mainQueue_ = std::make_shared<CommandQueue>();

@@ -12,7 +12,7 @@ namespace Quorvel::View {
 namespace {
 
 constexpr double BetweenGroups = 1.0 / 12;
-constexpr int ShownFrames = 87;
+constexpr double ShownFor = 1.45;        // seconds
 constexpr double OfferedPerGroup = 2.3;  // seconds in which the rest may be skipped
 
 }  // namespace
@@ -60,7 +60,8 @@ Routine BoardView::ShowBooster(Record<Result::ShowBooster> result) {
   const auto shown = std::make_shared<Handle<SceneObject>>();
   co_yield Commands::Parallel(
       Commands::Do([this, result, shown, position = position] { *shown = ShowBoosterAt(*result, position); }),
-      Commands::WaitWhile([] { return !SkipStreakRewardsAnimation; }, ShownFrames));
+      Commands::Require([] { return !SkipStreakRewardsAnimation; },
+                        [] { return Commands::WaitForSeconds(ShownFor); }));
   if (*shown) (*shown)->Destroy();
 
   const bool isLastGroup = result->orderId == result->totalCount - 1;
