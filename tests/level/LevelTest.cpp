@@ -535,9 +535,10 @@ TEST_F(LevelTest, FreeCardDrawsWonOnTheMapDoNotDisturbTheClearedTable) {
 // On a table that was laid anywhere and in any size.
 TEST_F(LevelTest, BoostersOfAStreakBecomeCardsWhereTheyWereShown) {
   using enum Booster;
-  const std::vector<Booster> all{Plus3, WildRed, Gold, Wand, Arrow};
-  for (const auto& [type, count] :
-       {std::pair(WinStreakType::Juggling, 5u), {WinStreakType::FlyingHigh, 2u}}) {
+  const std::vector<Booster> all{Plus3, WildRed, Gold, Wand, Arrow, WildBlack};
+  for (const auto& [type, count, places] : {std::tuple(WinStreakType::Juggling, 5u, 5u),
+                                            {WinStreakType::FlyingHigh, 2u, 2u},
+                                            {WinStreakType::Juggling, 6u, 5u}}) {  // two share the last one
     OpenLevel(40);
     std::vector<RankedReward> rewards;
     for (std::size_t i = 0; i < count; ++i) rewards.push_back({.winsCount = 1, .booster = all[i]});
@@ -548,7 +549,7 @@ TEST_F(LevelTest, BoostersOfAStreakBecomeCardsWhereTheyWereShown) {
       const glm::vec3 at = object.Position() * 100.f;
       return std::pair(static_cast<int>(std::lround(at.x)), static_cast<int>(std::lround(at.y)));
     };
-    for (int frame = 0; frame < 60 * 20 && cards.size() < count; ++frame) {
+    for (int frame = 0; frame < 60 * 20 && cards.size() < places; ++frame) {
       Wait(1.0 / 60);
       Watch(fmt::format("boosters-{}-{:03}", NameOf(type), frame), frame);
       for (std::size_t i = 0; i < area.ChildCount(); ++i) {
@@ -558,7 +559,7 @@ TEST_F(LevelTest, BoostersOfAStreakBecomeCardsWhereTheyWereShown) {
         if (card->IsBoosterCard()) cards.insert(place(card->Object()));
       }
     }
-    EXPECT_EQ(shown.size(), count);
+    EXPECT_EQ(shown.size(), places);
     EXPECT_EQ(cards, shown);
     for (int frame = 0; !IsQuiet(); ++frame) {
       Wait(1.0 / 60);

@@ -14,9 +14,10 @@ namespace {
 
 // The places by number, from the middle outwards.
 std::vector<std::size_t> PlacesFor(std::size_t count, std::size_t all) {
+  if (count > all) count = all;
   if (count == 4) return {0, 3, 1, 4};
   if (count == 5) return {0, 3, 1, 4, 2};
-  std::vector<std::size_t> places(count == 0 ? all : std::min(count, all));
+  std::vector<std::size_t> places(count == 0 ? all : count);
   for (std::size_t i = 0; i < places.size(); ++i) places[i] = i;
   return places;
 }
@@ -32,7 +33,7 @@ Handle<SceneObject> WinStreakRewardsAreaView::AnimatorGO() const {
 }
 
 std::vector<glm::vec3> WinStreakRewardsAreaView::GetPositionsFor(int rewardsCount) const {
-  Assert::IsTrue(std::cmp_greater_equal(rewardsPositions_.size(), rewardsCount), "rewardsPositions");
+  Assert::IsTrue(!rewardsPositions_.empty(), "rewardsPositions");
   std::vector<glm::vec3> positions;
   for (const std::size_t place :
        PlacesFor(static_cast<std::size_t>(std::max(rewardsCount, 0)), rewardsPositions_.size())) {
@@ -42,6 +43,8 @@ std::vector<glm::vec3> WinStreakRewardsAreaView::GetPositionsFor(int rewardsCoun
   const auto [low, high] = std::ranges::minmax(positions, {}, &glm::vec3::x);
   const float middle = (low.x + high.x) / 2;
   for (glm::vec3& position : positions) position.x -= middle;
+  const auto wanted = static_cast<std::size_t>(std::max(rewardsCount, 0));
+  if (positions.size() < wanted) positions.resize(wanted, glm::vec3(positions.back()));
   return positions;
 }
 

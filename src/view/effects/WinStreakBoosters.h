@@ -12,7 +12,7 @@ class WinStreakRewardsAreaView : public Component {
  public:
   void Init(WinStreakType type);
   Handle<SceneObject> AnimatorGO() const;  // of the current underlay
-  // In local space, and centred. All places for a count of 0.
+  // In local space, and centred. All places for a count of 0; rewards beyond the row share the last one.
   std::vector<glm::vec3> GetPositionsFor(int rewardsCount) const;
   void ShowUnderlay(bool isThicc);
   void HideUnderlay();
