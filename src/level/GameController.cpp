@@ -95,7 +95,8 @@ void GameController::UpdateMicroEventData() {
   gameplayMicroEvents_ = MicroEventsManager::Instance().GetActiveMicroEvents(gamePlayEfects);
   for (PricedHelp* help : gameView_->Helps()) help->SetMicroEventData(gameplayMicroEvents_);
   for (const MicroEvent::Effect effect : gamePlayEfects) {
-    gameView_->UpdateMicroEventView(effect, gameplayMicroEvents_.Contains(effect));
+    const auto* event = gameplayMicroEvents_.Find(effect);
+    gameView_->UpdateMicroEventView(effect, event && MicroEventsManager::GetLevelFilter(event->first));
   }
 }
 
