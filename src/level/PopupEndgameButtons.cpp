@@ -1,4 +1,5 @@
 #include "commands/CommandBehaviour.h"
+#include "commands/extension/SceneObjectExtension.h"
 #include "commands/TransformTweens.h"
 #include "core/extension/Extensions.h"
 #include "core/types/Sounds.h"
@@ -157,6 +158,7 @@ void PopupEndgameNew::OnCollectButtonClicked() {
   battlePassPromotionItem_->Object().SetActive(false);
   DoLockButtons(true);
   isCollecting_ = true;
+  isHurried_ = false;
   if (adButton_->IsYielding()) AdHandler::SetAdUnresponsive(adButton_.Get(), rewardedPlacement_);
   chest_->ReportMissions();
   GameController::ClearCurrentAnalyticsLevelData();
@@ -165,7 +167,7 @@ void PopupEndgameNew::OnCollectButtonClicked() {
 
 Routine PopupEndgameNew::Collect() {
   ShowButtons(Choice::None);
-  OfferEndSkip(WhileAlive(*this, [this] { OnHurried(); }));
+  OfferEndSkip(WhileAlive(*this, [this] { SkipCollectAnimation(); }));
   PopupAnimator()->SetTrigger(IsWon() ? "Open Chest" : "Open Lost");
   PlayAudio(IsWon() ? SoundEffectType::WonChestOpen : SoundEffectType::LoseChestOpen);
   co_yield Commands::WaitForSeconds(0.15);
@@ -180,9 +182,24 @@ Routine PopupEndgameNew::Collect() {
   }
   co_yield Commands::Parallel(std::move(flights));
   co_yield Commands::WaitForSeconds(0.15);
+  OpenPacks();
+}
+
+// Those that were won, once; the popup ends after them.
+void PopupEndgameNew::OpenPacks() {
   const std::optional<Bundle>& bonus = chest_->BonusBundle();
-  if (bonus && !bonus->definedCollectablesPacks.empty())
-    co_yield PopupManager::Instance().GiftPacks(bonus->definedCollectablesPacks);
+  if (!bonus || bonus->definedCollectablesPacks.empty() || std::exchange(hasOpenedPacks_, true))
+    return EndPopUp();
+  Extension::DestroyChildren(*itemsPanel_);  // what a tap kept from flying has arrived all the same
+  Play(
+      Commands::Sequence(Commands::Await(PopupManager::Instance().GiftPacks(bonus->definedCollectablesPacks)),
+                         Commands::Do([this] { EndPopUp(); })));
+}
+
+// The button that skips leaves nothing to be seen.
+void PopupEndgameNew::SkipCollectAnimation() {
+  hasOpenedPacks_ = true;
+  show_.Clear();
   EndPopUp();
 }
 

@@ -94,7 +94,7 @@ void PopupEndgameNew::Restore() {
   result_.reset();
   levelEndgameAction_ = {};
   chest_.reset();
-  hasLeftLevel_ = isCollecting_ = watchedRewardedAd_ = isHurried_ = false;
+  hasLeftLevel_ = isCollecting_ = hasOpenedPacks_ = watchedRewardedAd_ = isHurried_ = false;
   hurry_->SetActive(false);
   confetti_->SetActive(false);
 }
@@ -169,13 +169,14 @@ void PopupEndgameNew::Play(CommandDelegate show) {
 
 void PopupEndgameNew::OnFrame() {
   if (show_.Update(GetEngine().DeltaTime(), "PopupEndgameNew")) return;
-  isCollecting_ ? EndPopUp() : DoLockButtons(false);
+  isCollecting_ ? OpenPacks() : DoLockButtons(false);
 }
 
 void PopupEndgameNew::OnHurried() {
   if (isCollecting_) {
+    if (hasOpenedPacks_) return;
     show_.Clear();
-    return EndPopUp();
+    return OpenPacks();
   }
   isHurried_ = true;  // also when nothing counts yet
   show_.RunToEnd();
