@@ -201,6 +201,22 @@ TEST_F(MapTest, TheEndOfAWorldPaysItsChestAndLeadsIntoTheNextOne) {
   Look("world-2");
 }
 
+TEST_F(MapTest, TapsMakeTheOpeningOfAWorldFasterAndNeverEndIt) {
+  Open(Lookups::Configuration()->GetPathByIndex(1).startLevelIndex);
+  auto opening = std::make_shared<WorldOverviewData>();
+  opening->transition = WorldOverviewData::TransitionSource::LevelsPath;
+  auto* worlds = PopupManager::Instance().ShowPopup<PopupWorldOverview>(opening);
+  double seconds = 0;
+  for (; PopupManager::Instance().IsPopupOpen<PopupWorldOverview>() && seconds < 20; seconds += 0.25) {
+    TapAt(World, glm::vec2(World.System<DrawSystem>().ViewSize()) * 0.5f);
+    worlds->OnCloseButtonClicked();
+    Wait(0.25);
+    Look(fmt::format("world-hurried-{:04.1f}", seconds));
+  }
+  EXPECT_GT(seconds, 3);
+  EXPECT_LT(seconds, 6);
+}
+
 // A level that is left, or can't be played, while it still fades in.
 struct ShortLevel : Component, ILevelController {
   COMPONENT_BODY(ShortLevel)

@@ -43,10 +43,9 @@ void PopupWorldOverview::SetData(const PopupData& popupData) {
   if (hasTransition && data->transition != WorldOverviewData::TransitionSource::CrownRunEnd)
     Thumbnail(player_.Current - 1)->ShowUnfinished();
   LoadVisible();
-  transition_.reset();
-  if (!hasTransition) return;
-  transition_ = std::make_shared<CommandQueue>();
-  transition_->Enqueue(Commands::Await(Transition(std::move(data))));
+  transition_.Clear();
+  pace_ = 1;
+  if (hasTransition) transition_.Play(Commands::Await(Transition(std::move(data))));
 }
 
 WorldState PopupWorldOverview::FindPlayer() const {
@@ -126,7 +125,7 @@ void PopupWorldOverview::OnDisabled() {
     if (WorldThumbnail* thumbnail = Thumbnail(world)) thumbnail->UnloadAsset();
   }
   loaded_.clear();
-  transition_.reset();
+  transition_.Clear();
   Extension::DestroyChildren(*center_);  // a world may still fly
 }
 
@@ -140,7 +139,8 @@ void PopupWorldOverview::UpdateCountdown() {
 
 void PopupWorldOverview::OnFrame() {
   if (GetEngine().UnscaledTime() >= countdownAt_) UpdateCountdown();
-  if (const auto running = transition_) running->Update(GetEngine().DeltaTime());
+  if (!transition_.Update(GetEngine().DeltaTime() * pace_, "PopupWorldOverview")) Close();
+  for (Animator* clip : center_->AllBelow<Animator>()) clip->SetSpeed(pace_);
 }
 
 // --- from one world to the next ---
@@ -185,10 +185,6 @@ void PopupWorldOverview::Close() {
 
 void PopupWorldOverview::OnCloseButtonClicked() {
   if (IsClosable()) PopupBase::OnCloseButtonClicked();
-}
-
-void PopupWorldOverview::OnHurried() {
-  if (const auto running = transition_; running && !running->Updating()) running->RunToEnd();
 }
 
 }  // namespace Quorvel

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "commands/CommandQueue.h"
 #include "engine/template/Template.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/ScrollArea.h"
+#include "presentation/flow/ShowQueue.h"
 #include "presentation/popups/PopupBase.h"
 #include "ui/map/WorldThumbnail.h"
 
@@ -17,14 +17,14 @@ struct WorldOverviewData : PopupBaseData {
 };
 
 // All worlds, the newest on top, and how long it is until the next one. Opened with a transition it shows how
-// one world is finished and the next one opens, and closes itself; a tap hurries that.
+// one world is finished and the next one opens, and closes itself; a tap makes that faster.
 class PopupWorldOverview : public PopupBase {
   COMPONENT_BODY(PopupWorldOverview)
  public:
-  bool IsClosable() const override { return !transition_; }
+  bool IsClosable() const override { return !above_->ActiveSelf(); }
   void SetData(const PopupData& popupData) override;
   void OnCloseButtonClicked() override;
-  void OnHurried();
+  void OnHurried() { pace_ = 3; }
 
  protected:
   void OnFrame() override;
@@ -50,7 +50,8 @@ class PopupWorldOverview : public PopupBase {
   std::vector<Handle<WorldThumbnail>> thumbnails_;  // by world
   std::set<int> loaded_;
   WorldState player_;
-  std::shared_ptr<CommandQueue> transition_;
+  ShowQueue transition_;
+  float pace_ = 1;  // of the transition and its clips
   double countdownAt_ = 0;
   Subscription scrolled_;
 };
