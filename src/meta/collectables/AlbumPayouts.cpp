@@ -44,6 +44,7 @@ std::optional<OrderedMap<GoodTypes, int>> AlbumPayouts::ClaimSet(int set) {
   CollectablesSetting& album = Album::Saved();
   const auto goods = AlbumRewards::RewardOfSet(album, set);
   const auto credit = [&] {
+    album.Sets[set].Rewards.SetParsedValue(goods);  // its page shows them from now on
     const auto record = AlbumReports::RecordOf(album.Id.Value(), "CollectablesSetCompletion");
     record->SetCollectablesSetId(album.Sets[set].Id.Value());
     record->SetCollectablesCompletedSets(album.GetCompletedSets());

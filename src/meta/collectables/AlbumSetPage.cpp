@@ -79,7 +79,9 @@ void AlbumSetPage::ShowReward() {
   completionBar_->SetActive(!isClaimed);
   rewardedSet_->SetActive(isClaimed);
   std::vector<std::pair<GoodTypes, int>> goods;
-  for (const auto& [good, amount] : AlbumRewards::RewardOfSet(album, set_)) {
+  const auto reward =
+      isClaimed ? album.Sets[set_].Rewards.ParsedValue() : AlbumRewards::RewardOfSet(album, set_);
+  for (const auto& [good, amount] : reward) {
     if (amount > 0) goods.emplace_back(good, amount);
   }
   constexpr float amountHeight = 30, size = 0.7f;

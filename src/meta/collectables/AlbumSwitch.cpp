@@ -50,7 +50,7 @@ void LayOut(SetSetting& saved, const Collectables::Set& configured) {
 
 void Write(SetSetting& saved, const Collectables::Set& configured) {
   LayOut(saved, configured);
-  saved.Rewards.SetParsedValue(AlbumRewards::CompletionOf(configured));
+  if (!saved.Claimed.Value()) saved.Rewards.SetParsedValue(AlbumRewards::CompletionOf(configured));
   saved.Id.SetValue(configured.id);
 }
 
