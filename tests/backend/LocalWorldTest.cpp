@@ -30,7 +30,7 @@ int CodeOf(const std::expected<T, int>& answer) {
 
 // The game with its local servers, on a Tuesday.
 struct OtherPlayers : testing::Test, StoppedClock, GameServices {
-  OtherPlayers() : StoppedClock(StartOfWeek(2900) + Day + 12 * Hour) {
+  explicit OtherPlayers(std::int64_t now = StartOfWeek(2900) + Day + 12 * Hour) : StoppedClock(now) {
     Start();
     Lookups::Progress().SetOldLevelIndex(40);
   }
@@ -247,6 +247,25 @@ TEST_F(OtherPlayers, AStartWithALostClockCostsNothing) {
   EXPECT_EQ(Prize(), Json());
   Now = right + Week;
   EXPECT_EQ(Prize()["bundleId"].Text(), "tournament1");
+}
+
+struct OthersIn1970 : OtherPlayers {
+  OthersIn1970() : OtherPlayers(2 * Hour) {}
+};
+
+TEST_F(OthersIn1970, BringBackTheGameThatTheyHaveWhenTheClockIsSetRight) {
+  const auto upload = [&](int levelIndex) {
+    Json game;
+    game.Set("levelIndex", levelIndex);
+    return Ask<SyncProgressResult>(
+               [&](auto handlers) { Servers().SyncUserAsync(game, false, false, handlers); })
+        .value_or(SyncProgressResult());
+  };
+  EXPECT_TRUE(upload(50).success);
+  Now = StartOfWeek(2900);
+  const SyncProgressResult answer = upload(10);
+  EXPECT_FALSE(answer.success);
+  EXPECT_EQ(answer.userData["levelIndex"].Int(), 50);
 }
 
 TEST_F(OtherPlayers, ALostClockBringsNoGiftsOfTheClubAndLeavesTheCrownRunOpen) {
