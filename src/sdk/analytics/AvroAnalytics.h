@@ -84,7 +84,8 @@ class AvroAnalytics {
     if constexpr (requires { event.advertisingId; }) event.advertisingId = ids_.AdvertisingId();
     if constexpr (requires { event.acceptedGifts; }) {
       if (event.acceptedGifts)
-        for (auto& gift : *event.acceptedGifts) gift.userId = ids_.UserId();
+        for (auto& gift : *event.acceptedGifts)
+          if (!gift.userId) gift.userId = ids_.UserId();
     }
     // A round began with the goods that the last change before it left.
     if constexpr (T::SchemaName == "RoundEnd") {

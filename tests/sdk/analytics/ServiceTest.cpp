@@ -159,18 +159,20 @@ TEST_F(Analytics, EachEventCarriesItsHeaderAndWhatTheApplicationKnows) {
   EXPECT_EQ(Boxes.back().maskIpAddress, true);
 }
 
-TEST_F(Analytics, AnAcceptedGiftNamesThePlayer) {
+TEST_F(Analytics, AnAcceptedGiftNamesThePlayerUnlessItsSenderIsKnown) {
   Callbacks.Identifiers = [] { return IdentifierMap{{IdType::PlayerId, "me"}}; };
   Run run(*this);
   run.Service.AppInitialized();
   event::ClubGiftRequestLifecycle accepted;
   accepted.acceptedGifts->emplace_back();
+  accepted.acceptedGifts->emplace_back().userId = event::Identifier{IdType::FacebookId, "friend"};
   run.Service.Send(accepted);
   run.Service.Flush();
   Taken();
   const auto got = Last<event::ClubGiftRequestLifecycle>();
-  ASSERT_EQ(got.acceptedGifts->size(), 1u);
+  ASSERT_EQ(got.acceptedGifts->size(), 2u);
   EXPECT_EQ(got.acceptedGifts->front().userId, (event::Identifier{IdType::PlayerId, "me"}));
+  EXPECT_EQ(got.acceptedGifts->back().userId, (event::Identifier{IdType::FacebookId, "friend"}));
 }
 
 TEST_F(Analytics, ARoundEndsWithTheGoodsItBeganWith) {
