@@ -115,6 +115,11 @@ TEST_F(More, FileSystemCacheKeepsValuesForTheNextRun) {
     EXPECT_FALSE(numbers.Get(1));
     EXPECT_FALSE(numbers.ContainsKey(1));
   }
+  Numbers named(folder.Path / "named", Main, {}, {.TextOf = write});
+  named.Put(-1, 5);
+  EXPECT_FALSE(named.Get(-1));
+  named.Invalidate(-1);
+  EXPECT_EQ(named.Count(), 0u);
 }
 
 TEST_F(More, MultipartWritesEachPartBetweenBoundaries) {

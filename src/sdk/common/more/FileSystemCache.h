@@ -31,19 +31,22 @@ class FileSystemCache {
 
   bool ContainsKey(const Key& key) { return files_.ContainsKey(form_.TextOf(key)); }
   void Put(const Key& key, const Value& value) {
-    Guarded(key, "writing", [&] {
-      files_.Put(form_.TextOf(key), {.Response = {.StatusCode = 200, .Body = form_.Write(value)}});
+    Guarded(key, "writing", [&](const std::string& name) {
+      files_.Put(name, {.Response = {.StatusCode = 200, .Body = form_.Write(value)}});
     });
   }
   std::optional<Value> Get(const Key& key) {
-    const auto entry = files_.Get(form_.TextOf(key));
     std::optional<Value> value;
-    if (!entry) return value;
-    Guarded(key, "reading", [&] { value = form_.Read(entry->Response.Body); });
-    if (!value) Invalidate(key);
+    Guarded(key, "reading", [&](const std::string& name) {
+      const auto entry = files_.Get(name);
+      if (entry) value = form_.Read(entry->Response.Body);
+      if (entry && !value) files_.Invalidate(name);
+    });
     return value;
   }
-  void Invalidate(const Key& key) { files_.Invalidate(form_.TextOf(key)); }
+  void Invalidate(const Key& key) {
+    Guarded(key, "invalidating", [&](const std::string& name) { files_.Invalidate(name); });
+  }
   void InvalidateAll() { files_.InvalidateAll(); }
   void Prune() { files_.Prune(); }
   std::size_t Count() { return files_.Count(); }
@@ -52,13 +55,14 @@ class FileSystemCache {
   // A form that throws costs the entry, also the older one that a new value was to replace.
   template <class F>
   void Guarded(const Key& key, std::string_view doing, F&& act) {
+    std::optional<std::string> name;  // none for a key that the form can't write
     try {
-      act();
+      act(name.emplace(form_.TextOf(key)));
     } catch (...) {
       static const Logger log("Kelvora.CommonSdk.Collections.FileSystemCache");
       log.Warn("An error occurred {} a cache entry for key '{}' to the file system: {}", doing,
-               HttpCache::DigestOf(form_.TextOf(key)), MessageOf(std::current_exception()));
-      Invalidate(key);
+               name ? HttpCache::DigestOf(*name) : "", MessageOf(std::current_exception()));
+      if (name) files_.Invalidate(*name);
     }
   }
   static std::optional<Value> ReadJsonText(const std::string& text) {
