@@ -74,6 +74,11 @@ TEST_F(Board, PutsWhatThePlayerCanDoLastAndKeepsItsOrderForTheVisit) {
   records = FilterChat(Club, Reader);
   order.Sort(records, "me");
   EXPECT_EQ(IdsOf(records), (Names{"early", "late", "help", "new"}));
+
+  Say("weeks ago", "ann", 1);  // the full board has room again
+  records = FilterChat(Club, Reader);
+  order.Sort(records, "me");
+  EXPECT_EQ(IdsOf(records), (Names{"weeks ago", "early", "late", "help", "new"}));
 }
 
 TEST_F(Board, RemembersARequestThatIsDoneUntilTheVisitEnds) {

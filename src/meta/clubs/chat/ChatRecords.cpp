@@ -20,6 +20,8 @@ int PriorityOf(const ChatRecord& record, const std::string& readerId) {
   return 0;
 }
 
+bool IsMessage(const ChatRecord& record) { return std::holds_alternative<ClubChatMessage>(record); }
+
 struct IsShown {
   const ChatReader& Reader;
   const ClubMemberProfile* Member(const std::string& id) const { return Reader.FindMember(id); }
@@ -82,13 +84,19 @@ void ChatOrder::Sort(std::vector<ChatRecord>& records, const std::string& reader
     std::ranges::stable_sort(records, {}, [&](const ChatRecord& record) {
       return std::pair(PriorityOf(record, readerId), TimeOf(record));
     });
-    for (const ChatRecord& record : records) places_.emplace(IdOf(record), std::ssize(places_));
+    for (const ChatRecord& record : records) {
+      places_.emplace(IdOf(record), std::ssize(places_));
+      if (oldestMessage_ == 0 && IsMessage(record)) oldestMessage_ = TimeOf(record);
+    }
     return;
   }
-  // Places are small numbers and times large ones, so those that came later stand below.
+  // Places are small numbers and times large ones, so those that came later stand below. Where a full board
+  // has room again, it brings back older messages: they get places above all others.
   std::ranges::stable_sort(records, {}, [&](const ChatRecord& record) {
     const auto place = places_.find(IdOf(record));
-    return place == places_.end() ? TimeOf(record) : place->second;
+    if (place != places_.end()) return place->second;
+    const std::int64_t time = TimeOf(record);
+    return IsMessage(record) && time < oldestMessage_ ? time - oldestMessage_ : time;
   });
 }
 

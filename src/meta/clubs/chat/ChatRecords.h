@@ -21,14 +21,15 @@ struct ChatReader {
 std::vector<ChatRecord> FilterChat(const PrivateClubProfile& club, const ChatReader& reader);
 
 // As they stood at the first look of a visit, where what the player can do comes last, right above the line
-// in which he types. Later ones follow by their time.
+// in which he types. Later ones follow by their time, and older messages stand above.
 class ChatOrder {
  public:
-  void Forget() { places_.clear(); }
+  void Forget() { *this = {}; }
   void Sort(std::vector<ChatRecord>& records, const std::string& readerId);
 
  private:
   std::map<std::string, std::int64_t> places_;
+  std::int64_t oldestMessage_ = 0;  // at the first look; 0 without any
 };
 
 // Requests that are done or over go from the club, but not before the player has left the page.
