@@ -1,5 +1,7 @@
 #include "engine/Engine.h"
 
+#include <ctime>
+
 #include "base/Log.h"
 #include "engine/scene/RunningRoutine.h"
 #include "engine/text/Palette.h"
@@ -262,6 +264,7 @@ void Engine::CallEach(std::uint32_t hook, const std::function<void(Component&)>&
 }
 
 void Engine::ReportFocus(bool hasFocus) {
+  if (hasFocus) ::tzset();  // the device may have come to another time zone meanwhile
   CallEach(HookFocus, [hasFocus](Component& component) { component.OnFocus(hasFocus); });
 }
 void Engine::ReportPause(bool isPaused) {

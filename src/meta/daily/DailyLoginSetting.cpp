@@ -6,4 +6,8 @@ namespace Quorvel {
 
 SETTING_PART(DailyLoginSetting)
 
+TimeSpan DailyLoginSetting::TimeUntilReset() const {
+  return ToUtc(FromTicks<LocalDateTime>(Timestamp.Value())) - UtcNow();
+}
+
 }  // namespace Quorvel

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/DateTime.h"
 #include "framework/settings/Setting.h"
 
 namespace Quorvel {
@@ -19,9 +20,12 @@ struct DailyLoginSetting : Setting<> {
   Setting<int> TotalStreakClaims{this, Sync::Yes, "totalStreakClaims"};  // until a day is missed
   Setting<int> StreakId{this, Sync::Yes, "streakId", -1};
   Setting<int> StreakKeysToCollect{this, Sync::Yes, "streakKeysToCollect"};
+  // Local ticks of the last claim, on the clock that the player had then. Older saves don't know it.
+  Setting<std::int64_t> LastClaimedLocally{this, Sync::Yes, "lastClaimedLocally", -1};
 
   bool NeverClaimedBefore() const { return !LastClaimedTimestamp.IsModified(); }
   bool IsStreakCached() const { return StreakId.IsModified(); }
+  TimeSpan TimeUntilReset() const;  // as it passes, also in the night in which clocks change
 };
 
 }  // namespace Quorvel

@@ -48,14 +48,17 @@ struct Claim {
 
   std::optional<int> CountDaysAway() const {
     if (Login.NeverClaimedBefore()) return {};
-    const auto today = ToLocalTime(Today), last = ToLocalTime(FromTicks(LastClaim));
-    const auto daysFrom = [&](std::chrono::hours begin) {
+    const auto daysFrom = [today = ToLocalTime(Today)](LocalDateTime last, std::chrono::hours begin) {
       using std::chrono::days;
       return static_cast<int>(
           (std::chrono::floor<days>(today - begin) - std::chrono::floor<days>(last - begin)).count());
     };
-    // Nobody misses a day by taking its gift after midnight.
-    return std::min(daysFrom(std::chrono::hours(0)), daysFrom(DailyResetHour));
+    // Nobody misses a day by taking its gift after midnight, or by flying west afterwards.
+    const auto here = ToLocalTime(FromTicks(LastClaim));
+    const auto there = FromTicks<LocalDateTime>(Login.LastClaimedLocally.Value());
+    constexpr std::chrono::hours midnight{0};
+    return std::min({daysFrom(here, midnight), daysFrom(here, DailyResetHour), daysFrom(there, midnight),
+                     daysFrom(there, DailyResetHour)});
   }
 
   void ReportComeback() {
@@ -180,6 +183,7 @@ std::shared_ptr<DailyRewardData> ClaimDailyReward() {
   const auto mark = [&] {
     claim.Login.Claimed.SetValue(true);
     claim.Login.LastClaimedTimestamp.SetValue(ToTicks(claim.Today));
+    claim.Login.LastClaimedLocally.SetValue(ToTicks(ToLocalTime(claim.Today)));
   };
   return PayOnce(isOpen, mark, [&] { claim.Pay(*paid); }) ? paid : nullptr;
 }

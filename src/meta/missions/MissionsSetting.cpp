@@ -59,8 +59,7 @@ void MissionsSetting::UpdateOnLevelLost() {
 }
 
 std::string MissionsSetting::ResetTime() {
-  const std::int64_t reset = Lookups::Progress().DailyLogin->Timestamp.Value();
-  return Extension::ToTimeSpanText(TimeSpan(reset - ToTicks(LocalNow())));
+  return Extension::ToTimeSpanText(Lookups::Progress().DailyLogin->TimeUntilReset());
 }
 
 }  // namespace Quorvel

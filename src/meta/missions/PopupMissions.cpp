@@ -135,7 +135,7 @@ void PopupMissions::ShowMeter(float completed) {
 }
 
 void PopupMissions::ShowTimeLeft() {
-  const TimeSpan left(Lookups::Progress().DailyLogin->Timestamp.Value() - ToTicks(LocalNow()));
+  const TimeSpan left = Lookups::Progress().DailyLogin->TimeUntilReset();
   const auto minutes = std::max<std::int64_t>(std::chrono::floor<std::chrono::minutes>(left).count(), 0);
   timeLeftMessage_->SetText(
       left > std::chrono::hours(1)

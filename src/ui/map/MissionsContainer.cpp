@@ -61,7 +61,7 @@ void MissionsContainer::OnFrame() {
 }
 
 void MissionsContainer::UpdateTimeLeft() {
-  const TimeSpan left(Lookups::Progress().DailyLogin->Timestamp.Value() - ToTicks(LocalNow()));
+  const TimeSpan left = Lookups::Progress().DailyLogin->TimeUntilReset();
   const std::int64_t minutes = std::chrono::duration_cast<std::chrono::minutes>(left).count();
   if (std::exchange(shownMinutes_, minutes) != minutes) {
     timeText_->SetText(Extension::AsRemainingTimeString(left));

@@ -5,6 +5,7 @@
 #include "meta/daily/DailyLogin.h"
 #include "meta/daily/DailyLoginSetting.h"
 #include "tests/kit/game/TestPlayer.h"
+#include "tests/kit/StoppedClock.h"
 
 using namespace Quorvel;
 
@@ -41,6 +42,20 @@ TEST_F(DailyLoginTest, BeginsADayAtThreeInTheMorningByTheServersClock) {
     EXPECT_EQ(Login.Timestamp.Value(), ToTicks(Local(c.ExpectedDay, 3)));
     EXPECT_EQ(Login.Claimed.Value(), !c.IsDue);
   }
+}
+
+TEST_F(DailyLoginTest, TellsTheTimeUntilItsNextDayAlsoWhenClocksChangeInBetween) {
+  setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
+  tzset();
+  using namespace std::chrono;
+  for (const auto& [date, hours] : {std::pair(March / 30, 5), {May / 10, 6}, {October / 26, 7}}) {
+    const LocalDateTime evening(local_days(date / 2024).time_since_epoch() + 21h);
+    Login.Timestamp.SetValue(ToTicks(evening + 6h));
+    const StoppedClock clock(Extension::ToUnixMS(ToUtc(evening)));
+    EXPECT_EQ(Login.TimeUntilReset(), std::chrono::hours(hours));
+  }
+  unsetenv("TZ");
+  tzset();
 }
 
 TEST_F(DailyLoginTest, GoesOnAfterAClockThatRanYearsAhead) {

@@ -297,6 +297,32 @@ TEST_F(InboxTest, AGiftThatIsTakenAfterMidnightGoesOnWithTheStreak) {
   EXPECT_EQ(ClaimAfter(0)->streakClaims, 3);
 }
 
+TEST_F(InboxTest, WhoeverFliesWestAfterHisGiftGoesOnWithTheStreak) {
+  DailyLoginSetting& login = *Lookups::Progress().DailyLogin;
+  const auto claimIn = [&](const char* zone, const char* time) {
+    setenv("TZ", zone, 1);
+    Game.World.ReportFocus(true);  // the program slept on the way
+    Now = At(time);
+    return ClaimAfter(0);
+  };
+  struct Journey {
+    const char *From, *Morning, *To, *Evening, *NextMorning;
+  };
+  for (const Journey& journey :
+       {Journey{"LONDON-1", "2027-05-10 06:00:00", "ANGELES+7", "2027-05-11 03:00:00", "2027-05-11 14:00:00"},
+        {"AUCKLAND-12", "2027-06-09 20:00:00", "HONOLULU+10", "2027-06-11 06:00:00",
+         "2027-06-11 18:00:00"}}) {
+    login.Timestamp.SetValue(1);
+    EXPECT_EQ(claimIn(journey.From, journey.Morning)->streakClaims, 0);
+    EXPECT_FALSE(claimIn(journey.To, journey.Evening)) << "it is still that day";
+    const auto paid = claimIn(journey.To, journey.NextMorning);
+    ASSERT_TRUE(paid) << journey.To;
+    EXPECT_EQ(paid->streakClaims, 1) << journey.To;
+  }
+  unsetenv("TZ");
+  tzset();
+}
+
 TEST_F(InboxTest, WithoutAStreakTheDayPaysGoldAndFreePlays) {
   Lookups::Configuration()->loginStreakBonus = Json();
   Lookups::Configuration()->maxOwnFreeplaysForComeback = 5;
