@@ -5,6 +5,7 @@
 #include "core/Logger.h"
 #include "engine/template/Template.h"
 #include "framework/config/BuiltInTexts.h"
+#include "tests/kit/PackedFolder.h"
 
 using namespace Quorvel;
 
@@ -13,8 +14,8 @@ TEST(Templates, AllCanBeMadeAndWakeWithoutErrors) {
   Logger::Start();
   Files::SetPersistentFolder(std::filesystem::path(testing::TempDir()) /
                              fmt::format("templates-{}", ::getpid()));
-  const BuiltInTexts texts("build/packed");
-  Engine engine({.Assets = "assets", .Packed = "build/packed"});
+  const BuiltInTexts texts(PackedFolder);
+  Engine engine({.Assets = "assets", .Packed = PackedFolder});
   std::string place;
   const Subscription listener = Log::Listen([&](const LogLine& line) {
     if (line.Channel != LogChannel::Message) ADD_FAILURE() << place << ": " << line.Text;

@@ -3,6 +3,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/DrawSystem.h"
 #include "engine/text/Label.h"
+#include "tests/kit/PackedFolder.h"
 
 using namespace Quorvel;
 
@@ -58,7 +59,7 @@ void MeasureAGlyph(benchmark::State& state) {
 BENCHMARK(MeasureAGlyph)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
 void OpenAllFonts(benchmark::State& state) {
-  Engine engine({.Packed = "build/packed"});
+  Engine engine({.Packed = PackedFolder});
   for (auto _ : state) FontBook fonts(engine);
 }
 BENCHMARK(OpenAllFonts)->Unit(benchmark::kMicrosecond);

@@ -9,6 +9,7 @@
 #include "framework/IStartable.h"
 #include "framework/MainThreadDispatcher.h"
 #include "tests/kit/Complaints.h"
+#include "tests/kit/PackedFolder.h"
 #include "tests/kit/TemplateFolder.h"
 
 using namespace Quorvel;
@@ -91,7 +92,7 @@ TEST(Framework, ReportsHowFarItsStartHasCome) {
   };
   Logger::Start();
   Complaints complaints;
-  Engine engine({.Assets = "assets", .Packed = GAME_PACKED_FOLDER});
+  Engine engine({.Assets = "assets", .Packed = PackedFolder});
   DataFramework& framework = *DataFramework::Instance();
   Reports reports(framework.AnalyticsDataDispatcher());
   for (int frame = 0; frame < 100'000 && !framework.IsStarted(); ++frame) engine.Step(1.0 / 60);

@@ -5,6 +5,7 @@
 #include "player/AvatarsProvider.h"
 #include "player/Profiles.h"
 #include "player/ProfileSettings.h"
+#include "tests/kit/PackedFolder.h"
 
 using namespace Quorvel;
 
@@ -51,7 +52,7 @@ TEST(ProfileSettings, KnowsTheFrameOfTheLeagues) {
 }
 
 TEST(AvatarsProvider, ShowsTheNearestPictureOfUnknownIds) {
-  Engine engine({.Assets = "assets", .Packed = "build/packed"});
+  Engine engine({.Assets = "assets", .Packed = PackedFolder});
   const auto avatars = engine.System<TemplateSystem>().LoadData<AvatarsProvider>("AvatarsProvider");
   ASSERT_TRUE(avatars);
   const auto choices = avatars->GetPlayerAvatars();

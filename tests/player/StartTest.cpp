@@ -23,6 +23,7 @@
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/Complaints.h"
+#include "tests/kit/PackedFolder.h"
 #include "tutorial/StartGold.h"
 
 using namespace Quorvel;
@@ -46,7 +47,7 @@ struct OneRun {
       Files::SetPersistentFolder(folder);
     }
   };
-  Engine World{{.Assets = "assets", .Packed = "build/packed"}};
+  Engine World{{.Assets = "assets", .Packed = PackedFolder}};
   Folders Disk;  // before any service looks for its files
   BuiltInTexts Texts{World.Options().Packed};
   DevicePreferences Preferences{World.System<Device>()};

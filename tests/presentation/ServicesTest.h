@@ -9,6 +9,7 @@
 #include "framework/config/DevicePreferences.h"
 #include "framework/DataFramework.h"
 #include "player/SaveFile.h"
+#include "tests/kit/PackedFolder.h"
 #include "tests/kit/PopupScene.h"
 
 namespace Quorvel {
@@ -34,7 +35,7 @@ struct ServicesTest : testing::Test {
     }
   } Folder;  // goes after the services, which save to the end
   PopupScene Scene;
-  BuiltInTexts Texts{"build/packed"};
+  BuiltInTexts Texts{PackedFolder};
   DevicePreferences Store{Scene.World.System<Device>()};
 };
 

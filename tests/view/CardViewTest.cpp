@@ -3,6 +3,7 @@
 #include "commands/Curves.h"
 #include "engine/render/Camera.h"
 #include "tests/kit/Complaints.h"
+#include "tests/kit/PackedFolder.h"
 #include "tests/view/LevelScene.h"
 
 using namespace Quorvel;
@@ -11,7 +12,7 @@ using namespace Quorvel::View;
 namespace {
 
 struct Cards : testing::Test, LevelScene {
-  Cards() : LevelScene(EngineOptions{.Assets = "assets", .Packed = "build/packed"}) {}
+  Cards() : LevelScene(EngineOptions{.Assets = "assets", .Packed = PackedFolder}) {}
   static void Tap(CardView& card) { card.OnPointerDown({}); }
   static std::string Side(const CardView& card) {
     return fmt::format("{} {:.0f}", card.BackRenderer()->Enabled() ? "back" : "front",

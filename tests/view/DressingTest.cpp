@@ -3,6 +3,7 @@
 #include "engine/render/Camera.h"
 #include "model/Cast.h"
 #include "tests/kit/Easel.h"
+#include "tests/kit/PackedFolder.h"
 #include "tests/view/Fakes.h"
 #include "view/AssetProvider.h"
 #include "view/CardView.h"
@@ -175,7 +176,7 @@ std::vector<Dressed> AllCards() {
 }
 
 struct Dressing : testing::Test {
-  Engine World{{.Assets = "assets", .Packed = "build/packed"}};
+  Engine World{{.Assets = "assets", .Packed = PackedFolder}};
   std::shared_ptr<const AssetProvider> Assets =
       World.System<TemplateSystem>().LoadData<AssetProvider>("AssetProvider");
   TapLog Input;

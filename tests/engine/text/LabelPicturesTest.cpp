@@ -3,6 +3,7 @@
 #include "engine/render/DrawSystem.h"
 #include "engine/text/Label.h"
 #include "tests/kit/Easel.h"
+#include "tests/kit/PackedFolder.h"
 
 using namespace Quorvel;
 
@@ -11,7 +12,7 @@ namespace {
 constexpr glm::ivec2 Size(1242, 1500);
 
 struct Sheet {
-  Engine World{{.Packed = "build/packed"}};
+  Engine World{{.Packed = PackedFolder}};
   Easel View{World, Size};
   Camera& Eye = World.CreateObject("camera").Add<Camera>();
 

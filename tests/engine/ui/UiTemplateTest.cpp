@@ -9,6 +9,7 @@
 #include "engine/ui/ScrollArea.h"
 #include "engine/ui/UiControl.h"
 #include "tests/kit/Easel.h"
+#include "tests/kit/PackedFolder.h"
 #include "tests/kit/Pointer.h"
 
 using namespace Quorvel;
@@ -74,7 +75,7 @@ TEST(UiTemplate, APanelIsBuiltTappedAndScrolled) {
   std::vector<std::string> logged;
   const Subscription listener = Log::Listen([&](const LogLine& line) { logged.push_back(line.Text); });
   // With KEEP_PICTURES=folder the real art is drawn there, for eyes.
-  Engine engine({.Assets = folder, .Packed = Easel::IsLookedAt() ? "build/packed" : ""});
+  Engine engine({.Assets = folder, .Packed = Easel::IsLookedAt() ? PackedFolder : ""});
   SceneObject& eye = engine.CreateObject("camera");
   eye.Add<Camera>().SetBackground(Color{0.1f, 0.22f, 0.25f, 1});
   eye.Add<CanvasCamera>();

@@ -14,6 +14,7 @@
 #include "player/configuration/GameConfigLoader.h"
 #include "tests/framework/config/Facts.h"
 #include "tests/kit/Complaints.h"
+#include "tests/kit/PackedFolder.h"
 #include "tests/kit/PreferencesInMemory.h"
 
 namespace Quorvel {
@@ -33,7 +34,7 @@ namespace {
 // The documents, a loader, and a server that answers when the test says so.
 struct Documents : testing::Test, ConfigurationHost {
   Complaints complaints;
-  BuiltInTexts texts{GAME_PACKED_FOLDER};
+  BuiltInTexts texts{PackedFolder};
   PreferencesInMemory store;
   Facts player;
   GameConfiguration game{player};

@@ -7,6 +7,7 @@
 #include "model/definitions/ValidationLevelsFile.h"
 #include "model/sampling/Person.h"
 #include "tests/framework/config/Facts.h"
+#include "tests/kit/PackedFolder.h"
 
 // Players of several skills play the first levels with the real rules, prices and rewards, and take no gifts.
 // How gold comes and goes after that `build/players month` tells (tests/README.md).
@@ -117,9 +118,9 @@ struct Economy : testing::Test {
     const GlobalConfigValues& global = *document.Configuration()->core.globalConfig;
     LevelTuningFile{.boardCombos = {global.normal, global.helping, global.stopping}}.UseBoardCombos();
   }
-  const BuiltInTexts texts_{GAME_PACKED_FOLDER};
+  const BuiltInTexts texts_{PackedFolder};
   const std::expected<ValidationLevelsFile, std::string> levels_ =
-      ValidationLevelsFile::Open(*Files::Read(GAME_PACKED_FOLDER "/levels/levels.txt"));
+      ValidationLevelsFile::Open(*Files::Read(std::filesystem::path(PackedFolder) / "levels/levels.txt"));
 };
 
 TEST_F(Economy, BeginnersAreNeverShortOfGold) {

@@ -11,6 +11,7 @@
 #include "framework/settings/JsonSetting.h"
 #include "framework/settings/SettingCollections.h"
 #include "tests/framework/config/Facts.h"
+#include "tests/kit/PackedFolder.h"
 
 namespace {
 thread_local std::int64_t allocations = 0;
@@ -31,7 +32,7 @@ namespace Quorvel {
 namespace {
 
 TEST(FrameLookups, AllocateNothing) {
-  const BuiltInTexts texts(GAME_PACKED_FOLDER);
+  const BuiltInTexts texts(PackedFolder);
   Facts player;
   GameConfiguration document(player);
   document.LoadBaseConfig();
@@ -75,7 +76,7 @@ TEST(FrameLookups, OfStoredValuesAllocateNothing) {
 
 TEST(FrameLookups, ServicesAtRestAllocateNothing) {
   Logger::Start();
-  Engine engine({.Assets = "assets", .Packed = GAME_PACKED_FOLDER});
+  Engine engine({.Assets = "assets", .Packed = PackedFolder});
   DataFramework::Instance();
   int quietFrames = 0;  // in a row; now and then a service has something to do
   for (int frame = 0; frame < 100'000 && quietFrames < 30; ++frame) {

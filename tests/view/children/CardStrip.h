@@ -10,6 +10,7 @@
 #include "engine/render/SpriteRenderer.h"
 #include "engine/template/Template.h"
 #include "tests/kit/Easel.h"
+#include "tests/kit/PackedFolder.h"
 #include "tests/view/Fakes.h"
 
 namespace Quorvel::View {
@@ -29,7 +30,7 @@ struct CardStrip : testing::Test {
   using Look = StripLook;
 
   static Engine& World() {
-    static Engine engine({.Assets = "assets", .Packed = "build/packed"});
+    static Engine engine({.Assets = "assets", .Packed = PackedFolder});
     static Easel easel(engine, {1600, 400});
     static const bool isReady = [] {
       SceneObject& eye = engine.CreateObject("camera");

@@ -4,6 +4,7 @@
 
 #include "commands/CommandBehaviour.h"
 #include "engine/template/Template.h"
+#include "tests/kit/PackedFolder.h"
 #include "tests/view/Fakes.h"
 #include "view/CardView.h"
 
@@ -54,7 +55,7 @@ struct Decorations : testing::Test {
   }
   void Run(CommandDelegate command) { Commands::RunOn(std::move(command), Host); }
 
-  Engine World{{.Assets = "assets", .Packed = "build/packed"}};
+  Engine World{{.Assets = "assets", .Packed = PackedFolder}};
   SoundLog Audio;
   TapLog Taps;
   SceneObject& Card = World.CreateObject("card");

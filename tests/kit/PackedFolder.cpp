@@ -1,0 +1,3 @@
+#include "tests/kit/PackedFolder.h"
+
+const char* const Quorvel::PackedFolder = PACKED_FOLDER;
