@@ -65,7 +65,7 @@ class PlayContainer : public FreezableContainer {
   int GetGoldCost() const;          // without a discount
   int GetCurrentGoldCosts() const;  // to pay now
   int GoldToPay() const;            // for the bet, beside free plays
-  bool EndCosts();                  // whether Play says others now
+  bool EndCosts();                  // true if the price on Play has changed
   bool LevelMicroEventActive() const;
   ActiveMicroEvents EntryDiscounts() const;
   void ShowLevelCosts(int freePlays);
@@ -73,6 +73,8 @@ class PlayContainer : public FreezableContainer {
   void ShowLevellessCosts(int freePlays);
   void SwitchToast(bool isShown);
   void OnPlayButton();
+  Routine LetPopupCome();
+  void Enter();
   void OnDownloadState(DownloadDependencyState state);
   void GoOn();
   Routine EnterCrownRun();
@@ -113,7 +115,7 @@ class PlayContainer : public FreezableContainer {
   RoutineHandle toastMotion_;
   std::vector<Subscription> clicks_;
   SpriteRef loadedCardBack_;  // of the season, for the next level
-  Subscription freePlaysChanged_, microEvents_, themeChanged_;
+  Subscription freePlaysChanged_, microEvents_, themeChanged_, crownRunEntered_;
 };
 
 }  // namespace Quorvel
