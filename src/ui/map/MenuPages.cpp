@@ -14,7 +14,8 @@ COMPONENT(MenuPages, Component, FIELDS(map_, page_), METHODS(ShowPage, ShowMap))
 void MenuPages::OnWake() {
   constexpr int abovePopups = 101;  // it leaves them the key while one is open
   backKey_ = GetEngine().System<InputSystem>().ListenToBack(abovePopups, [this] {
-    if (!page_->IsScrolledIn() || PopupManager::Instance().GetCurrentPopup() || FTUEManager::IsScreenTaken())
+    if (!IsActiveAndEnabled() || !page_->IsScrolledIn() || PopupManager::Instance().GetCurrentPopup() ||
+        FTUEManager::IsScreenTaken())
       return false;
     ShowMap();
     return true;
