@@ -181,6 +181,27 @@ TEST_F(PassScreens, PayEachRewardForOneTap) {
   EXPECT_FALSE(World.System<InputSystem>().FindHit(preview).What->Object().IsBelow(page->Object()));
 }
 
+TEST_F(PassScreens, ATapBesideAnOpenBubbleClosesIt) {
+  Begin();
+  auto* page = PopupManager::Instance().ShowPopup<PopupBattlePassPage>();
+  Wait(12);
+  SceneObject& chest = page->Object().AllBelow<BattlePassRewardButtonUI>()[1]->Object();
+  const auto isOpen = [&] {
+    Wait(0.5);
+    using enum RewardItemCreator::RewardPreviewStat;
+    return std::ranges::any_of(page->Object().AllBelow<RewardItemCreator>(),
+                               [](const auto* reward) { return reward->PreviewStat() == Show; });
+  };
+  Tap(chest);
+  EXPECT_TRUE(isOpen());
+  Tap(page->Object().AllBelow<BattlePassStageUI>()[2]->Object());  // the lantern in the middle of its row
+  EXPECT_FALSE(isOpen());
+  for (const bool opens : {true, false}) {
+    Tap(chest);
+    EXPECT_EQ(isOpen(), opens);
+  }
+}
+
 TEST_F(PassScreens, OpenTheGoldenSideForWhoeverPays) {
   Begin();
   Rules().AddCollectedPoints(75);
@@ -217,7 +238,6 @@ TEST_F(PassScreens, OpenTheGoldenSideForWhoeverPays) {
   EXPECT_NE(Top(), page);
 }
 
-// Points come and the page goes at any moment, and a newer configuration has a shorter pass.
 // Whoever takes such a reward is told that it has to wait.
 TEST_F(PassScreens, ShowStickerPacksAlsoWhileNoAlbumRuns) {
   ASSERT_FALSE(Album::CanGrantStickerPacks());
@@ -236,6 +256,7 @@ TEST_F(PassScreens, ShowStickerPacksAlsoWhileNoAlbumRuns) {
   EXPECT_EQ(reward.Object().AllBelow<RewardItem>().size(), 3u);
 }
 
+// Points come and the page goes at any moment, and a newer configuration has a shorter pass.
 TEST_F(PassScreens, LetThemselvesBePlayedByHastyFingers) {
   Begin();
   Random random(5);
