@@ -43,12 +43,14 @@ void PopupBaseShop::SetData(const PopupData& popupData) {
   IStorePrices* prices = Service<IStorePrices>::Get();
   const bool isReady = prices && prices->IsInitialized();
   noShopText_->Object().SetActive(!isReady);
+  list_->Object().SetActive(isReady);
   if (isReady) return Rebuild();
   noShopText_->SetText(ComposedErrorCode(ErrorCodes::iapHandlerNotInitialized).Localize(true));
   ShowProducts({});
   if (!prices) return;
   storeReady_ = prices->Initialized.Subscribe([this] {
     noShopText_->Object().SetActive(false);
+    list_->Object().SetActive(true);
     Rebuild();
   });
 }

@@ -211,20 +211,51 @@ TEST_F(PurchaseTest, AThousandPurchasesAddUp) {
   Log::SetEcho(true);
 }
 
+// The pricing service answers while a popup is open, or thinks again.
+TEST_F(PurchaseTest, AProductIsBoughtUnderTheIdWhosePriceItsButtonHasSaid) {
+  const auto config = Lookups::Configuration();
+  config->products.push_back(
+      std::make_shared<SolitaireProduct>("Dear", SolitaireProduct::Price{.storeId = "dear", .tier = 20}));
+  Store().ListProducts(*config);
+  config->useDynamicPricingPrices = true;
+  IAPHandler& prices = DataFramework::Instance()->IAPHandler();
+  const auto idWhere = [&](std::string_view mapped, bool isButton) {
+    prices.DynamicSKUs.clear();
+    if (!mapped.empty()) prices.DynamicSKUs["wildcard"] = mapped;
+    return prices.GetProductMeta("Money", !isButton)->StoreId;
+  };
+  for (const auto& [before, after] : {std::pair("", "dear"), {"dear", ""}, {"dear", "wildcard"}}) {
+    const std::string seen = idWhere(before, true);
+    EXPECT_EQ(seen, *before ? before : "wildcard");
+    EXPECT_EQ(idWhere(after, false), seen) << before << " -> " << after;
+  }
+}
+
 // A store that answers when the test wants it to, and as often.
 struct ModeratedStore : IStore {
   explicit ModeratedStore(const IStore& real) : Real(real) {}
-  bool IsReady() const override { return true; }
+  bool IsReady() const override { return IsThere; }
   const StoreProduct* Find(std::string_view storeId) const override { return Real.Find(storeId); }
   void Buy(const std::string&, OnPaid onEnd) override { Answer = std::move(onEnd); }
   std::vector<StorePayment> Unfinished() const override { return {}; }
   void Finish(const std::string&) override { ++Finished; }
 
   const IStore& Real;
+  bool IsThere = true;
   OnPaid Answer;
   int Finished = 0;
   Service<IStore> Provided{*this};
 };
+
+TEST_F(PurchaseTest, TheShopIsEmptyUntilTheStoreIsReady) {
+  ModeratedStore store(Store());
+  store.IsThere = false;
+  const SceneObject& row = OpenShop().Object().AllBelow<CustomShopItem>(true).at(0)->Object();
+  EXPECT_FALSE(row.Parent()->IsActive());
+  store.IsThere = true;
+  DataFramework::Instance()->IAPHandler().Initialized.Raise();
+  EXPECT_TRUE(row.Parent()->IsActive());
+}
 
 TEST_F(PurchaseTest, WhoeverIsRefusedAndHasPaidAllTheSameGetsAndSeesItOnce) {
   Give(0, 0);

@@ -132,18 +132,16 @@ const StoreProduct* IAPHandler::GetProductMeta(std::string_view productId, bool 
   const auto product = config->GetProductById(productId);
   if (!product) return nullptr;
   const std::string& configured = product->price.storeId;
-  if (config->useDynamicPricingPrices && !DynamicSKUs.empty()) {
-    const auto cached = cachedSKUs_.find(configured);
-    const auto mapped = DynamicSKUs.find(configured);
-    std::string id;
-    if (useCache && cached != cachedSKUs_.end()) {
-      id = cached->second;
-    } else if (mapped != DynamicSKUs.end()) {
-      id = cachedSKUs_[configured] = mapped->second;
-    }
-    if (const StoreProduct* sold = id.empty() ? nullptr : store->Find(id)) return sold;
-  }
-  return store->Find(configured);
+  const auto seen = cachedSKUs_.find(configured);
+  const auto mapped = DynamicSKUs.find(configured);
+  const bool isMapped = config->useDynamicPricingPrices && mapped != DynamicSKUs.end();
+  const StoreProduct* sold = useCache && seen != cachedSKUs_.end() ? store->Find(seen->second)
+                             : isMapped                            ? store->Find(mapped->second)
+                                                                   : nullptr;
+  if (!sold) sold = store->Find(configured);
+  // What a button says now is what a purchase will cost, however the mapping changes meanwhile.
+  if (sold && (isMapped || !useCache)) cachedSKUs_[configured] = sold->StoreId;
+  return sold;
 }
 
 IAPHandler::LookAgain IAPHandler::BuyProductID(PurchaseContext purchase, Mark mark, OnEnd onEnd) {
