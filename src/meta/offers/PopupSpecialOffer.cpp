@@ -23,7 +23,7 @@ void PopupSpecialOffer::PrewarmAssets(const PopupData& popupData, std::function<
 
 void PopupSpecialOffer::ShowTexts(const SpecialOffer& texts) {
   PopupBaseOffer::ShowTexts(texts);
-  TimeLeft().SetActive(texts.showTimer);
+  if (!texts.showTimer) TimeLeft().SetActive(false);
   const bool isSale = Data().offer->type == OfferType::Single && texts.type == SpecialOfferType::Sale &&
                       !texts.subHeadline2.empty();
   subHeadline2_->Object().SetActive(isSale);
