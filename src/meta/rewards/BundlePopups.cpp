@@ -81,6 +81,7 @@ Routine PopupManager::PurchaseCompletionGoods(Bundle bundle) {
 
 // The album pays what they completed, unless it is open below.
 Routine PopupManager::GiftPacks(std::vector<DefinedCollectablesPack> packs) {
+  if (packs.empty()) co_return;
   using enum MicroEvent::Goal;
   const auto opened = std::make_shared<CollectablesReceivedData>();
   opened->packs = std::move(packs);

@@ -29,6 +29,13 @@ TEST(RewardPopups, ShowEveryGoodThatTheBundleBrought) {
   EXPECT_TRUE(isOver);
 }
 
+// As a club's chest may have none.
+TEST(RewardPopups, NoneOpensWhereNoPacksWereWon) {
+  PopupScene scene;
+  PopupManager::Instance().Run(PopupManager::Instance().GiftPacks({}));
+  EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
+}
+
 TEST(RewardPopups, GoldIsCollectedOnceThoughNoTopBarIsThere) {
   PopupScene scene;
   int closed = 0;
