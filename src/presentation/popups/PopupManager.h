@@ -101,8 +101,8 @@ class PopupManager : public Component {
   // From wherever it stands on the stack. One that is on its way out is left alone.
   void Hide(PopupBase* popup);
 
-  // Shows that a level is still being prepared, until it can be read or never will be. Then it closes
-  // whatever popup is on top.
+  // Shows that a level is still being prepared, until it can be read or never will be. Then the message goes;
+  // what lies above it stays.
   static CommandDelegate WaitForLevel(int levelIndex);
 
   class PopupError* ShowServerUnreachablePU(int errorCode);
