@@ -5,8 +5,8 @@
 
 namespace Quorvel {
 
-// The wall clock of the whole program, in UTC milliseconds since 1970. Tests and the debug menu put another
-// one in its place; nothing but this reads the system's clock. Frame time comes from the engine instead.
+// The wall clock of the whole program, in UTC milliseconds since 1970. Tests put another one in its place;
+// nothing but this reads the system's clock. Frame time comes from the engine instead.
 namespace Clock {
 std::int64_t UtcNow();
 // Milliseconds since some moment, for measuring how long work takes: never set back.

@@ -14,7 +14,7 @@ using MomentOf = std::chrono::time_point<Clock, TimeSpan>;
 using DateTime = MomentOf<std::chrono::system_clock>;
 using LocalDateTime = MomentOf<std::chrono::local_t>;
 
-DateTime UtcNow();  // from Clock, so tests and the debug menu can set it
+DateTime UtcNow();  // from Clock, so tests can set it
 LocalDateTime LocalNow();
 // By the time zone of the device at that moment.
 LocalDateTime ToLocalTime(DateTime moment);

@@ -4,8 +4,8 @@
 
 namespace Quorvel {
 
-// A service that the locator starts, one after the other: all Start routines to their end, then all
-// LateStart. The title waits for them, so whatever they wait for needs a limit.
+// A service in the list of DataFramework::StartServices. They start one after the other: all Start routines
+// to their end, then all LateStart. The title waits for them, so whatever they wait for needs a limit.
 class IStartable {
  public:
   virtual ~IStartable() = default;

@@ -71,7 +71,7 @@ class GameConfigurationWrapper : public GameConfigData {
   Cost GetCostForLevel(int levelIndex) const;
   const Reward& GetCurrentReward() const;
   const Shop& GetCurrentShop() const;
-  int GetCurrentGoldCosts() const;  // of entering the current level
+  int GetCurrentGoldCosts() const;  // of entering the current level, not yet in steps of 5
   int GetProgressMapGoldCostsForLevelIndex(int levelIndex) const;
   const StarChest* GetCurrentStarChest() const;
   void IncreaseStarChest();  // opens the full chest and begins the next

@@ -38,20 +38,20 @@ struct MicroEventKinds {
     FinishMissions
   };
   enum class Effect {
-    ShopSale,
-    ShopSaleLimited,
-    DiscountEntryFee,
-    DiscountWildCard,
-    DiscountDrawCard,
-    DiscountUndo,
-    BonusDrawCard,
-    BonusLevelWinGold,
-    BonusLevelWinBundle,
-    BonusWinGoldStarsPlus3,
-    BonusWinGoldStarsPlus4,
-    BonusWinGoldStarsPlus5,
-    PiggySwapBundle,
-    StickerSetRewardSwap
+    ShopSale,                // `bonusBundles`: a product of the shop, and the bundle that comes on top
+    ShopSaleLimited,         // the same, for so many purchases
+    DiscountEntryFee,        // the share that is taken off: 0.25 is a quarter
+    DiscountWildCard,        // the same
+    DiscountDrawCard,        // the same
+    DiscountUndo,            // the same
+    BonusDrawCard,           // one more card, whatever the value
+    BonusLevelWinGold,       // the share of the level's gold that comes on top
+    BonusLevelWinBundle,     // `bonusBundles`: the first name is the bundle
+    BonusWinGoldStarsPlus3,  // as BonusLevelWinGold, from three stars on
+    BonusWinGoldStarsPlus4,  // the same from four on
+    BonusWinGoldStarsPlus5,  // and with five
+    PiggySwapBundle,         // `bonusBundles`: the piggy bank's bundle, and the one that is sold instead
+    StickerSetRewardSwap     // `bonusBundles`: a page of the album ("set4"), and the bundle that it pays
   };
   // The levels on which an effect holds.
   enum class LevelFilter { None, Any = None, Even, Odd, _5th, _10th, _25th, _50th, _100th, Hard };

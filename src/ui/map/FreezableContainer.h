@@ -69,8 +69,8 @@ class FreezableContainer : public Component {
   Subscription tap_;
 };
 
-// The button of a feature that answers through IOnMap. While it is seen it follows the feature, and hides
-// itself when that has ended; to appear again it needs a refresh of the page.
+// The button of a feature that answers through IOnMap; COMPONENT names FreezableContainer as its base. While
+// it is seen it follows the feature, and hides itself when that has ended; only a refresh brings it back.
 template <class Record, std::derived_from<FreezableContainer> Base = FreezableContainer>
 class FeatureContainer : public Base {
  public:
