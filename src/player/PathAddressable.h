@@ -25,6 +25,9 @@ class PathAddressable : public BaseAddressable {
   std::string MenuBackgroundSpriteAddress() const { return Address() + "/menu_background.png"; }
   std::string MenuPathASpriteAddress() const { return Address() + "/PathAtlas.spriteatlas[menu_path_a]"; }
   std::string MenuPathBSpriteAddress() const { return Address() + "/PathAtlas.spriteatlas[menu_path_b]"; }
+  // Only the crown run has them: its way to the throne, and what is behind the map then.
+  std::string WaySpriteAddress() const { return Address() + "/PathAtlas.spriteatlas[way]"; }
+  std::string WayBackgroundSpriteAddress() const { return Address() + "/way_background.png"; }
 
  private:
   std::string pathName_;

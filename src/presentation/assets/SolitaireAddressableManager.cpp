@@ -76,6 +76,7 @@ std::set<std::string> SolitaireAddressableManager::GetAddressesToStay() {
   const PathAddressable world(configuration->GetCurrentPathName());
   std::set<std::string> stay{world.GameBackgroundSpriteAddress(), world.MenuBackgroundSpriteAddress(),
                              world.MenuPathASpriteAddress(), world.MenuPathBSpriteAddress()};
+  if (world.IsCrownRun()) stay.insert({world.WaySpriteAddress(), world.WayBackgroundSpriteAddress()});
   AddressableRefs worlds;
   const auto& paths = configuration->progressMap.paths;
   const int current = configuration->GetCurrentPathIndex(), count = static_cast<int>(paths.size());
