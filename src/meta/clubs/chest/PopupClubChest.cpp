@@ -169,6 +169,7 @@ void PopupClubChest::ShowState() {
   const char* term = isSettled && isClaimed                            ? "clubChest_claimed"
                      : isSettled && canClaim                           ? "clubChest_full"
                      : isSettled && isLost                             ? "clubChest_lost"
+                     : isSettled && !wasOver_                          ? "clubChest_notHelpedYet"
                      : isSettled                                       ? "clubChest_notHelped"
                      : wasOver_                                        ? "clubChest_messageEnd"
                      : meter.Reached == 0                              ? "pu_clubChest_unlockMore"

@@ -91,7 +91,8 @@ Routine PopupClubInfo::Leave() {
   const Answer<bool> wantsIt;
   auto question = std::make_shared<YesNoData>();
   question->headerText = Translate(LeavingClubHeaderLocTag);
-  question->messageText = Translate("pu_club_leavingMessage");
+  const bool isOwn = Lookups::Club().GetMyUserRole() == ClubMemberState::leader;  // it ends without him
+  question->messageText = Translate(isOwn ? "pu_club_leavingOwnMessage" : "pu_club_leavingMessage");
   question->yesButtonAction = [wantsIt] { wantsIt.Give(true); };
   question->invitesNo = true;
   co_yield ShowAndWait<PopupYesNo>(question);
