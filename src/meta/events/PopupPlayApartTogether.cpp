@@ -34,9 +34,8 @@ void PopupPlayApartTogether::SetData(const PopupData& popupData) {
   timeLeftText_->Object().SetActive(end.has_value());
   timeLeftText_->SetEnd(end, Translate("events_timeLeft"));
   explanationText_->SetText(Extension::FormatWith(Translate("playApartTogether_explanation"),
-                                                  event->freeplayTimeoutInSeconds / 60));
-  statusText_->SetText(
-      Extension::FormatWith(Translate("playApartTogether_maxStatus"), event->maxFreeplays - 1));
+                                                  event->freeplayTimeoutInSeconds / 60, event->maxFreeplays));
+  statusText_->SetText(TranslatePlural("playApartTogether_maxStatus", event->maxFreeplays - 1));
   const bool isFull = DataAs<PlayApartFromContainer>() &&
                       Lookups::Wallet().CountOf(GoodTypes::FreePlay) >= event->maxFreeplays;
   statusText_->Object().SetActive(isFull);
