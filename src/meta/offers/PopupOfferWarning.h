@@ -12,7 +12,7 @@ struct OfferWarningData : PopupBaseData {
   std::function<void()> closeWarning;  // ends the offer
 };
 
-// Asks whoever leaves an offer that won't come back.
+// Asks whoever is about to end an offer by leaving it.
 class PopupOfferWarning : public PopupOf<OfferWarningData> {
   COMPONENT_BODY(PopupOfferWarning)
  public:
