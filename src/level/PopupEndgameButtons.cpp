@@ -1,5 +1,4 @@
 #include "commands/CommandBehaviour.h"
-#include "commands/extension/SceneObjectExtension.h"
 #include "commands/TransformTweens.h"
 #include "core/extension/Extensions.h"
 #include "core/types/Sounds.h"
@@ -190,7 +189,7 @@ void PopupEndgameNew::OpenPacks() {
   const std::optional<Bundle>& bonus = chest_->BonusBundle();
   if (!bonus || bonus->definedCollectablesPacks.empty() || std::exchange(hasOpenedPacks_, true))
     return EndPopUp();
-  Extension::DestroyChildren(*itemsPanel_);  // what a tap kept from flying has arrived all the same
+  HideEndSkip();  // it would lie above them
   Play(
       Commands::Sequence(Commands::Await(PopupManager::Instance().GiftPacks(bonus->definedCollectablesPacks)),
                          Commands::Do([this] { EndPopUp(); })));

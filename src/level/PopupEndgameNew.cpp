@@ -1,6 +1,7 @@
 #include "level/PopupEndgameNew.h"
 
 #include "commands/CommandBehaviour.h"
+#include "commands/extension/SceneObjectExtension.h"
 #include "core/services/Localization.h"
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
@@ -176,6 +177,8 @@ void PopupEndgameNew::OnHurried() {
   if (isCollecting_) {
     if (hasOpenedPacks_) return;
     show_.Clear();
+    // All has arrived, and packs open below what still flies.
+    for (const auto& panel : {itemsPanel_, topTargetsPanel_}) Extension::DestroyChildren(*panel);
     return OpenPacks();
   }
   isHurried_ = true;  // also when nothing counts yet
