@@ -211,9 +211,13 @@ void PlayContainer::OnPlayButton() {
 // Some come only once, and the level would drop it. Whoever has read it taps again.
 Routine PlayContainer::LetPopupCome() {
   constexpr double longestWait = 1;  // seconds; a slow phone needs less, and he wants to play
-  const PopupManager& popups = PopupManager::Instance();
-  co_yield WaitFor([&popups] { return !popups.IsShowPending(); }, longestWait);
-  if (popups.GetCurrentPopup() && !popups.IsShowPending()) {
+  PopupManager& popups = PopupManager::Instance();
+  bool hasCome = false;  // another one may load above it at once
+  const Subscription shown =
+      popups.PopupShown.Subscribe([&hasCome](PopupManager*, const ClassInfo*) { hasCome = true; });
+  const Busy noOtherTap = BlockInput(GetEngine());  // what it asks for would open above the level
+  co_yield WaitFor([&] { return hasCome || !popups.IsShowPending(); }, longestWait);
+  if (hasCome) {
     isEntering_ = false;
   } else {
     Enter();
