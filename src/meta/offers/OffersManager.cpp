@@ -28,8 +28,7 @@ OffersSetting& Saved() { return *Lookups::Settings().Offers; }
 bool HasPrices(const QuorvelOffer& offer) {
   const auto stocked = offer.GetUserStockedBundles();
   return !stocked.empty() && std::ranges::all_of(stocked, [](const StockedBundle& one) {
-    const auto product = Lookups::Configuration()->GetProductById(one.bundle->productId);
-    return GetPriceText(product.get()).has_value();
+    return HasPrice(Lookups::Configuration()->GetProductById(one.bundle->productId).get());
   });
 }
 

@@ -33,7 +33,7 @@ std::optional<ShopEntry> Find(const UserInterface::GemProduct& product) {
     Log::Warning("GoldProduct:: Product for bundle '{}' not found.", entry.bundle->id);
     return std::nullopt;
   }
-  return GetPriceText(entry.product.get()) ? std::optional(entry) : std::nullopt;
+  return HasPrice(entry.product.get()) ? std::optional(entry) : std::nullopt;
 }
 
 }  // namespace

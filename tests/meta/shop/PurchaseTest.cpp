@@ -12,6 +12,7 @@
 #include "meta/battlepass/BattlePassManager.h"
 #include "meta/shop/PopupShop.h"
 #include "meta/shop/purchase/IAPHandler.h"
+#include "meta/shop/purchase/Price.h"
 #include "meta/shop/purchase/PurchasesSetting.h"
 #include "meta/shop/purchase/StoreInProcess.h"
 #include "meta/shop/ShopSales.h"
@@ -222,6 +223,7 @@ TEST_F(PurchaseTest, AProductIsBoughtUnderTheIdWhosePriceItsButtonHasSaid) {
   const auto idWhere = [&](std::string_view mapped, bool isButton) {
     prices.DynamicSKUs.clear();
     if (!mapped.empty()) prices.DynamicSKUs["wildcard"] = mapped;
+    if (!isButton) EXPECT_TRUE(HasPrice(config->GetProductById("Money").get())) << "as an offer asks";
     return prices.GetProductMeta("Money", !isButton)->StoreId;
   };
   for (const auto& [before, after] : {std::pair("", "dear"), {"dear", ""}, {"dear", "wildcard"}}) {

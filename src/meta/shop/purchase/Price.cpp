@@ -42,6 +42,13 @@ std::optional<std::string> GetPriceText(const SolitaireProduct* product) {
   return std::nullopt;
 }
 
+bool HasPrice(const SolitaireProduct* product) {
+  const PriceKind kind = GetPriceKind(product);
+  if (kind != PriceKind::Money) return kind != PriceKind::Unsold;
+  const IStorePrices* prices = Service<IStorePrices>::Get();
+  return prices && prices->GetProductMeta(product->id, true);
+}
+
 void PriceButton::SetLook(const SpriteRef& sprite, const std::string& textStyle) {
   SetButtonEnabledSprite(sprite);
   priceText_->SetStyle(textStyle);

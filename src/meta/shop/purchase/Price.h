@@ -11,6 +11,8 @@ PriceKind GetPriceKind(const SolitaireProduct* product);
 
 // What buttons say: "4,99 €", "500" with a coin, "15" with a diamond or "Free". None while it isn't known.
 std::optional<std::string> GetPriceText(const SolitaireProduct* product);
+// Whether there is one, for who doesn't show it: a purchase costs what its button has said last.
+bool HasPrice(const SolitaireProduct* product);
 int GetGoldPrice(const SolitaireProduct& product);
 
 // The button that buys something: in the colour of what it takes. It is off, and says "…", until the price is
