@@ -105,8 +105,7 @@ Routine PopupBoardGameBoard::TakeReward(int step) {
     co_yield MayFail("a reward of the board", Coroutine([this, tile = Handle(tile), reward = *reward] {
                        return ShowReward(tile, reward);
                      }));
-    if (!reward->definedCollectablesPacks.empty())
-      co_yield Manager()->GiftPacks(reward->definedCollectablesPacks);
+    co_yield Manager()->GiftPacks(reward->definedCollectablesPacks);
   } else if (tile.IsFinishCup()) {
     PlayAudio(SoundEffectType::BGRewardsCatTrophy);
     const auto mark =

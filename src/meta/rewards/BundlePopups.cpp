@@ -71,8 +71,7 @@ Routine PopupManager::ShowBundlePopupsAndWaitForClose(Bundle bundle, BundlePrese
 // Each spin opens its wheel. Those of a wheel that doesn't run are passed over: the wallet didn't take them.
 Routine PopupManager::PurchaseCompletionGoods(Bundle bundle) {
   if (DataFramework::IsNull()) co_return;
-  if (!bundle.definedCollectablesPacks.empty())
-    co_yield GiftPacks(std::move(bundle.definedCollectablesPacks));
+  co_yield GiftPacks(std::move(bundle.definedCollectablesPacks));
   for (const auto& [wheel, spins] : bundle.spins) {
     for (int i = 0; i < spins && LuckyWheels::IsActive(wheel); ++i) co_yield LuckyWheels::ShowWheel(wheel);
   }
