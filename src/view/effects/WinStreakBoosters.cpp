@@ -14,7 +14,7 @@ namespace {
 
 // The places by number, from the middle outwards.
 std::vector<std::size_t> PlacesFor(std::size_t count, std::size_t all) {
-  if (count > all) count = all;
+  count = std::min(count, all);
   if (count == 4) return {0, 3, 1, 4};
   if (count == 5) return {0, 3, 1, 4, 2};
   std::vector<std::size_t> places(count == 0 ? all : count);
@@ -34,16 +34,15 @@ Handle<SceneObject> WinStreakRewardsAreaView::AnimatorGO() const {
 
 std::vector<glm::vec3> WinStreakRewardsAreaView::GetPositionsFor(int rewardsCount) const {
   Assert::IsTrue(!rewardsPositions_.empty(), "rewardsPositions");
+  const auto wanted = static_cast<std::size_t>(std::max(rewardsCount, 0));
   std::vector<glm::vec3> positions;
-  for (const std::size_t place :
-       PlacesFor(static_cast<std::size_t>(std::max(rewardsCount, 0)), rewardsPositions_.size())) {
+  for (const std::size_t place : PlacesFor(wanted, rewardsPositions_.size())) {
     if (place < rewardsPositions_.size()) positions.push_back(rewardsPositions_[place]->LocalPosition());
   }
   if (positions.empty()) return positions;
   const auto [low, high] = std::ranges::minmax(positions, {}, &glm::vec3::x);
   const float middle = (low.x + high.x) / 2;
   for (glm::vec3& position : positions) position.x -= middle;
-  const auto wanted = static_cast<std::size_t>(std::max(rewardsCount, 0));
   if (positions.size() < wanted) positions.resize(wanted, glm::vec3(positions.back()));
   return positions;
 }
