@@ -1,4 +1,6 @@
+#include "engine/assets/AddressSystem.h"
 #include "engine/render/DrawSystem.h"
+#include "presentation/assets/AddressableManager.h"
 #include "tests/kit/MenuScene.h"
 #include "ui/map/CrownRunWay.h"
 #include "ui/map/IOnMap.h"
@@ -39,6 +41,19 @@ TEST_F(CrownRunWayTest, CrownsLeadToTheFootOfTheThroneAndTheFirstPlaceOntoIt) {
     ExpectFigureAt(way, one.Stop, one.Lights);
     way.Destroy();
   }
+}
+
+TEST_F(CrownRunWayTest, APictureThatCouldNotBeLoadedIsThereWhenTheMapComesBack) {
+  double& delay = World.System<AddressSystem>().Delay;
+  delay = AddressableManager::DefaultTimeout + 1;
+  SceneObject& way = Show();
+  Wait(delay + 1);
+  ASSERT_FALSE(way.Find("picture")->IsActive());
+  delay = 0;
+  way.SetActive(false);
+  way.SetActive(true);
+  Wait(0.1);
+  EXPECT_TRUE(way.Find("picture")->IsActive());
 }
 
 TEST_F(CrownRunWayTest, TheFigureHopsOnForNewCrownsAndThenNothingIsDrawn) {

@@ -18,7 +18,8 @@ namespace Quorvel {
 
 COMPONENT(CrownRunWay, Component, FIELDS(picture_, figure_, figureAnimator_, stops_, lights_))
 
-void CrownRunWay::OnWake() {
+// Each time the map comes back: its picture may not have come before, and a hop that nobody saw has ended.
+void CrownRunWay::OnEnabled() {
   const auto show = [picture = picture_](SpriteRef sprite) {
     if (!picture) return;
     picture->SetSprite(std::move(sprite));
@@ -26,10 +27,8 @@ void CrownRunWay::OnWake() {
   };
   Lookups::Assets().LoadAddressableAsset<SpriteRef>(
       PathAddressable(PathAddressable::CrownRunAddressable).WaySpriteAddress(), show);
+  PlaceAt(reached_.value_or(0));
 }
-
-// A hop that the player didn't see to its end has ended.
-void CrownRunWay::OnEnabled() { PlaceAt(reached_.value_or(0)); }
 
 float CrownRunWay::StopFor(const CrownRunOnMap& run) const {
   const auto throne = static_cast<float>(stops_.size() - 1);

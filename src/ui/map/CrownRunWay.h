@@ -12,17 +12,14 @@ struct CrownRunOnMap;
 // throne, and whoever leads sits on it. When new crowns came, the figure hops on as soon as he can see it.
 class CrownRunWay : public Component {
   COMPONENT_BODY(CrownRunWay)
- public:
-  // Where he stands, counted in stops from the start; a fraction is the way to the next one.
-  float StopFor(const CrownRunOnMap& run) const;
-
  protected:
-  void OnWake() override;
   void OnEnabled() override;
   void OnStart() override { Follow(); }
   void OnFrame() override;
 
  private:
+  // Where he stands, counted in stops from the start; a fraction is the way to the next one.
+  float StopFor(const CrownRunOnMap& run) const;
   void Follow();
   void PlaceAt(float stop);
   Routine HopTo(float stop);
