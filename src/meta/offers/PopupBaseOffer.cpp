@@ -24,7 +24,8 @@ namespace Quorvel {
 
 COMPONENT(PopupBaseOffer, PopupPurchaseBase,
           FIELDS(headerText_, subHeadline_, picture_, titleImage_, timerBackground_, timerClock_,
-                 timerBackgroundSprite_, timerClockSprite_, timer_, timeLeft_, list_, places_, group_),
+                 timerBackgroundSprite_, timerClockSprite_, timer_, timeLeft_, list_, places_, group_,
+                 (lowGroup_, MayBeUnbound)),
           METHODS(OnHurried))
 COMPONENT(PopupStandardOffer, PopupBaseOffer)
 
@@ -100,8 +101,10 @@ void PopupBaseOffer::ShowTexts(const SpecialOffer& texts) {
 
 // The popup relies on the class of its rows, and skins come from outside.
 const TemplateRef& PopupBaseOffer::ChooseRow() const {
+  constexpr std::size_t many = 4;  // bundles; fewer have room in high rows
   const TemplateRef& own = Data().customSkinComposition;
-  if (!own || !UsesCustomSkinComposition()) return group_;
+  if (!own || !UsesCustomSkinComposition())
+    return lowGroup_ && Data().offerSetting->InOrder().size() >= many ? lowGroup_ : group_;
   if (own->Root().OwnClass == group_->Root().OwnClass) return own;
   Log::Warning("The skin of the offer {} brings {}, which is no row for {}", Data().offer->id, own->Path(),
                Class().Name);

@@ -82,6 +82,7 @@ class PopupBaseOffer : public PopupPurchaseBase {
   Handle<RowList> list_;
   std::vector<glm::vec2> places_;  // of the bundles; without any they stand below each other
   TemplateRef group_;              // a row, unless the skin brings one
+  TemplateRef lowGroup_;           // in its place, where there are many
   std::shared_ptr<OfferAddressable> skin_;
   ShowQueue show_;
   Answer<Reward> lastReward_;
