@@ -10,4 +10,9 @@ TimeSpan DailyLoginSetting::TimeUntilReset() const {
   return ToUtc(FromTicks<LocalDateTime>(Timestamp.Value())) - UtcNow();
 }
 
+LocalDateTime DailyLoginSetting::LastClaimed() const {
+  return std::max(ToLocalTime(FromTicks(LastClaimedTimestamp.Value())),
+                  FromTicks<LocalDateTime>(LastClaimedLocally.Value()));
+}
+
 }  // namespace Quorvel

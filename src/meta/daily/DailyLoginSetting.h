@@ -26,6 +26,8 @@ struct DailyLoginSetting : Setting<> {
   bool NeverClaimedBefore() const { return !LastClaimedTimestamp.IsModified(); }
   bool IsStreakCached() const { return StreakId.IsModified(); }
   TimeSpan TimeUntilReset() const;  // as it passes, also in the night in which clocks change
+  // By the player's clock now or then, whichever is later: flying west makes no claim a day older.
+  LocalDateTime LastClaimed() const;
 };
 
 }  // namespace Quorvel

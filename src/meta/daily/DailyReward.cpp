@@ -48,17 +48,14 @@ struct Claim {
 
   std::optional<int> CountDaysAway() const {
     if (Login.NeverClaimedBefore()) return {};
-    const auto daysFrom = [today = ToLocalTime(Today)](LocalDateTime last, std::chrono::hours begin) {
+    const auto today = ToLocalTime(Today), last = Login.LastClaimed();
+    const auto daysFrom = [&](std::chrono::hours begin) {
       using std::chrono::days;
       return static_cast<int>(
           (std::chrono::floor<days>(today - begin) - std::chrono::floor<days>(last - begin)).count());
     };
-    // Nobody misses a day by taking its gift after midnight, or by flying west afterwards.
-    const auto here = ToLocalTime(FromTicks(LastClaim));
-    const auto there = FromTicks<LocalDateTime>(Login.LastClaimedLocally.Value());
-    constexpr std::chrono::hours midnight{0};
-    return std::min({daysFrom(here, midnight), daysFrom(here, DailyResetHour), daysFrom(there, midnight),
-                     daysFrom(there, DailyResetHour)});
+    // Nobody misses a day by taking its gift after midnight.
+    return std::min(daysFrom(std::chrono::hours(0)), daysFrom(DailyResetHour));
   }
 
   void ReportComeback() {
