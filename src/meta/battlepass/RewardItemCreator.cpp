@@ -35,6 +35,7 @@ void RewardItemCreator::CreateReward(std::optional<Bundle> bundle, bool isFinal,
   rewardBundle_ = std::move(bundle);
   isBoxReward_ = rewardBundle_ && GetTotalGoods(*rewardBundle_, 0) > 1;
   if (isFinal) {
+    boxRewardRect_->SetSize(finalRewardSize);  // first: the icon in it grows along
     boxFinalRewardIconRect_->SetAnchoredPosition(finalRewardIconPlace);
     boxFinalRewardIconRect_->SetSize(finalRewardIconSize);
   }
@@ -49,7 +50,6 @@ void RewardItemCreator::ShowChest() {
   boxItemItemRoot_->SetActive(true);
   boxItemCloseIcon_->SetActive(!isCalimed_);
   boxItemOpenIcon_->SetActive(isCalimed_);
-  if (isFinal_) boxRewardRect_->SetSize(finalRewardSize);
 }
 
 void RewardItemCreator::ShowSingleGood() {

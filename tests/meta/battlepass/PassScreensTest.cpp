@@ -238,6 +238,17 @@ TEST_F(PassScreens, OpenTheGoldenSideForWhoeverPays) {
   EXPECT_NE(Top(), page);
 }
 
+// The rows of the page are made at the first look, and dressed anew at each later one.
+TEST_F(PassScreens, TheLastChestIsAsLargeAtTheFirstLookAsLater) {
+  auto& reward = *Instantiate("battlepass/RewardItemCreator")->Get<RewardItemCreator>();
+  const auto look = [&] {
+    reward.CreateReward(Bundle{.goods = {{GoodTypes::Wildcard, 1}, {GoodTypes::Undo, 5}}}, true, false);
+    return UiRect::Of(*reward.Object().Find("boxItemItemRoot/boxRewardRect/boxRewardIconOpen"))->Size();
+  };
+  const glm::vec2 first = look();
+  EXPECT_EQ(look(), first);
+}
+
 // Whoever takes such a reward is told that it has to wait.
 TEST_F(PassScreens, ShowStickerPacksAlsoWhileNoAlbumRuns) {
   ASSERT_FALSE(Album::CanGrantStickerPacks());
