@@ -140,7 +140,8 @@ void PopupCollectables::SetInnerTab(int tab) {
 
 void PopupCollectables::OpenTab(int tab) {
   if (tab != FrontPage() && tab >= ThemeCount()) return;
-  if (currentTab_ >= 0) pageFlip_->SetTrigger(currentTab_ < tab ? "flip fwd" : "flip back");
+  if (currentTab_ >= 0 && currentTab_ != tab)
+    pageFlip_->SetTrigger(currentTab_ < tab ? "flip fwd" : "flip back");
   currentTab_ = tab;
   const bool isFront = tab == FrontPage();
   mainPage_->Object().SetActive(isFront);

@@ -246,6 +246,25 @@ TEST_F(AlbumScreens, SparesBecomeFreePlaysBeforeAnythingMoves) {
   EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
 }
 
+TEST_F(AlbumScreens, ThePageLiesStillWhileItsSparesGo) {
+  Hold(1, 3, 5);
+  const auto data = std::make_shared<CollectablesPopupData>();
+  data->setId = -1;
+  auto* album = PopupManager::Instance().ShowPopup<PopupCollectables>(data);
+  Wait(1);
+  Look("album-with-spares");
+  album->OnRecycle();
+  Wait(1);
+  Shown<PopupRecycleCollectables>()->OnRecycle();
+  const SceneObject& leaf = *album->Object().Find("panel/content/pages/leaf");
+  for (int frame = 0; frame < 600; ++frame) {
+    Step(1);
+    ASSERT_EQ(leaf.LocalScale().x, 1) << frame;
+  }
+  EXPECT_EQ(PopupManager::Instance().GetCurrentPopup(), album);
+  Look("album-without-spares");
+}
+
 TEST_F(AlbumScreens, AnAlbumFromAnotherDeviceHasItsPicturesAtOnce) {
   const int pictures = Saved.EventMotivesId.Value();
   Saved.EventMotivesId.Reset();
