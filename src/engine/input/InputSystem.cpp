@@ -185,13 +185,15 @@ void InputSystem::Move() {
     if (glm::distance(pointer_.Position, pointer_.PressPosition) < static_cast<float>(dragThreshold_)) return;
     pointer_.IsDragging = true;
     Send(pointer_.Dragged.Get(), PointerEventType::BeginDrag);
-    if (pointer_.Pressed != pointer_.Dragged) {  // the list is dragged, so its button is let go
-      Send(pointer_.Pressed.Get(), PointerEventType::Up);
-      pointer_.Pressed = nullptr;
-      clickTarget_ = nullptr;
-    }
+    if (pointer_.Pressed != pointer_.Dragged) LetGo();  // the list is dragged, not its button
   }
   Send(pointer_.Dragged.Get(), PointerEventType::Drag);
+}
+
+void InputSystem::LetGo() {
+  Send(pointer_.Pressed.Get(), PointerEventType::Up);
+  pointer_.Pressed = nullptr;
+  clickTarget_ = nullptr;
 }
 
 void InputSystem::Release(bool isCancel) {

@@ -35,6 +35,9 @@ class InputSystem : public EngineSystem {
   bool Enabled() const { return isEnabled_; }
   void SetEnabled(bool enabled);
 
+  // What is pressed gets no click; a drag may still follow.
+  void LetGo();
+
   // For what a tap brings up below the finger: the second tap of a double tap meant what was there before.
   void ShieldFromDoubleTap(SceneObject& shown) { shielded_ = shown; }
 

@@ -1,6 +1,7 @@
 #include "engine/ui/ScrollArea.h"
 
 #include "engine/Engine.h"
+#include "engine/input/InputSystem.h"
 #include "engine/ui/LayoutNode.h"
 
 namespace Quorvel {
@@ -94,6 +95,8 @@ void ScrollArea::SetFraction(const glm::vec2& fraction) {
 }
 
 void ScrollArea::OnPotentialDrag(const PointerEvent& event) {
+  constexpr float slow = 100;  // UI units a second, 5 mm on a phone; a slower one is tapped as if it stood
+  if (glm::length(velocity_) > slow) GetEngine().System<InputSystem>().LetGo();
   Stop();
   if (ScrollArea* outer = handsOnDrags_ ? Outer() : nullptr) outer->OnPotentialDrag(event);
 }

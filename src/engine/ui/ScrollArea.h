@@ -15,7 +15,7 @@ enum class ScrollEnds {
 
 // Moves its content under the finger and with the wheel. The content's anchored position is the only state,
 // so code may read and set it at any time. It needs a graphic that takes taps (a transparent UiImage will
-// do), and mostly a UiRectMask.
+// do), and mostly a UiRectMask. A finger that stops it taps nothing.
 //
 // Inside another scroll area it hands drags along an axis that it does not scroll to the outer one.
 class ScrollArea : public Component,

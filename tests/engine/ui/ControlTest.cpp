@@ -172,6 +172,28 @@ TEST_F(ScrollTest, HandsDragsAcrossItsAxisToTheOuterOne) {
   Release(scene_.World, middle_ - glm::vec2(200, 20));
 }
 
+TEST_F(ScrollTest, TellsTapsOnItsRowsFromFingersThatMoveOrStopIt) {
+  ScrollArea& list = MakeList();
+  int clicks = 0;
+  for (std::size_t i = 0; i < list.Content()->Object().ChildCount(); ++i) {
+    auto& button = list.Content()->Object().Child(i).Add<UiButton>();
+    button.Clicked.SubscribeForever([&] { ++clicks; });
+  }
+  const auto clicksOfDrag = [&](const glm::vec2& way) {
+    const glm::vec2 row = middle_ + glm::vec2(0, 50);  // between its edges
+    Drag(scene_.World, row, row + way, 5);
+    return std::exchange(clicks, 0);
+  };
+  for (const float way : {-300.0f, 300.0f}) {  // runs on, and springs back from its upper end
+    list.SetFraction({0, 1});
+    EXPECT_EQ(clicksOfDrag({0, way}), 0);
+    scene_.StepFrames(2);
+    EXPECT_EQ(clicksOfDrag({0, 0}), 0) << way;
+    scene_.StepFrames(90);
+    EXPECT_EQ(clicksOfDrag({0, 0}), 1) << way;
+  }
+}
+
 TEST_F(ScrollTest, DrawsOnlyWhatReachesIntoItsWindow) {
   const auto corners = [this] { return scene_.World.System<DrawSystem>().List().Vertices().size(); };
   ScrollArea& list = MakeList(nullptr, 200);
