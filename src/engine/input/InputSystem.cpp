@@ -6,6 +6,7 @@
 #include "engine/platform/Device.h"
 #include "engine/render/DrawSystem.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/ScrollArea.h"
 
 namespace Quorvel {
 namespace {
@@ -182,7 +183,9 @@ void InputSystem::Move() {
   Hover(object);
   if (!isDown_ || !pointer_.Dragged) return;
   if (!pointer_.IsDragging) {
-    if (glm::distance(pointer_.Position, pointer_.PressPosition) < static_cast<float>(dragThreshold_)) return;
+    glm::vec2 way = pointer_.Position - pointer_.PressPosition;
+    if (const auto* list = pointer_.Dragged->Get<ScrollArea>()) way *= list->Axes();
+    if (glm::length(way) < static_cast<float>(dragThreshold_)) return;
     pointer_.IsDragging = true;
     Send(pointer_.Dragged.Get(), PointerEventType::BeginDrag);
     if (pointer_.Pressed != pointer_.Dragged) LetGo();  // the list is dragged, not its button

@@ -45,6 +45,11 @@ ScrollArea* ScrollArea::Outer() const {
   return parent ? parent->GetAbove<ScrollArea>() : nullptr;
 }
 
+glm::vec2 ScrollArea::Axes() const {
+  const ScrollArea* outer = Outer();
+  return glm::max(glm::vec2(horizontal_, vertical_), outer ? outer->Axes() : glm::vec2(0));
+}
+
 glm::vec4 ScrollArea::ContentBox() const {
   const UiRect &view = *Viewport(), &content = *content_;
   glm::vec2 low(std::numeric_limits<float>::max()), high(-low);

@@ -34,6 +34,7 @@ class ScrollArea : public Component,
   void SetHorizontal(bool scrolls) { horizontal_ = scrolls; }
   bool Vertical() const { return vertical_; }
   void SetVertical(bool scrolls) { vertical_ = scrolls; }
+  glm::vec2 Axes() const;  // 1 for each one along which a drag moves it, or a scroll area around it
   // Off: drags go to the outer scroll area only when code passes them on.
   void SetHandsOnDrags(bool handsOn) { handsOnDrags_ = handsOn; }
 
