@@ -117,6 +117,40 @@ TEST(Device, OpensOnlyWebAndMailAddresses) {
   EXPECT_EQ(opened.size(), 2u);
 }
 
+// The system may let a finger speak as a mouse too, and the mouse as a finger.
+TEST(GameLoop, HearsATouchOrClickOnce) {
+  SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+  const auto window = Window::Open("test", {90, 160});
+  ASSERT_TRUE(window) << window.error();
+  Engine engine;
+  GameLoop loop(engine, **window);
+  std::string heard;
+  loop.OnInput = [&](const InputEvent& event) {
+    heard += fmt::format("{} at {},{} by {}; ", static_cast<int>(event.What), event.Position.x,
+                         event.Position.y, event.Finger ? *event.Finger : -1);
+  };
+  const auto push = [](Uint32 type, SDL_TouchID touch, Uint32 mouse) {
+    SDL_Event finger{}, button{};
+    finger.tfinger = {.type = type, .touchId = touch, .fingerId = 7, .x = 0.5f, .y = 0.25f};
+    const bool isDown = type == SDL_FINGERDOWN;
+    button.button = {.type = static_cast<Uint32>(isDown ? SDL_MOUSEBUTTONDOWN : SDL_MOUSEBUTTONUP),
+                     .which = mouse,
+                     .button = SDL_BUTTON_LEFT,
+                     .x = 9,
+                     .y = 8};
+    SDL_PushEvent(&finger);
+    SDL_PushEvent(&button);
+  };
+  SDL_FlushEvents(SDL_FIRSTEVENT, SDL_LASTEVENT);
+  push(SDL_FINGERDOWN, 1, SDL_TOUCH_MOUSEID);
+  push(SDL_FINGERUP, 1, SDL_TOUCH_MOUSEID);
+  push(SDL_FINGERDOWN, SDL_MOUSE_TOUCHID, 0);
+  push(SDL_FINGERUP, SDL_MOUSE_TOUCHID, 0);
+  Push(SDL_QUIT);
+  loop.Run();
+  EXPECT_EQ(heard, "0 at 45,40 by 7; 2 at 45,40 by 7; 0 at 9,8 by -1; 2 at 9,8 by -1; ");
+}
+
 TEST(GameLoop, HandsOnWhatHappensToTheWindowAndRestsWhileItIsHidden) {
   SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
   const auto window = Window::Open("test", {90, 160});
@@ -141,7 +175,6 @@ TEST(GameLoop, HandsOnWhatHappensToTheWindowAndRestsWhileItIsHidden) {
   SDL_FlushEvents(SDL_FIRSTEVENT, SDL_LASTEVENT);
   Push(SDL_MOUSEBUTTONDOWN);
   PushWindowEvent(SDL_WINDOWEVENT_FOCUS_LOST);
-  Push(SDL_MOUSEBUTTONUP);  // its press was cancelled
   PushWindowEvent(SDL_WINDOWEVENT_MINIMIZED);
   Push(SDL_APP_LOWMEMORY);
   std::thread waker([&] {  // the loop sleeps until the window comes back

@@ -97,27 +97,41 @@ InputSystem::Hit InputSystem::FindHit(const glm::vec2& pixel) {
 void InputSystem::Push(InputEvent event) {
   // A fast mouse moves many times a frame; only where it ends up counts.
   constexpr auto move = InputEvent::Kind::PointerMove;
-  if (event.What == move && !queue_.empty() && queue_.back().What == move) queue_.pop_back();
+  if (event.What == move && !queue_.empty() && queue_.back().What == move &&
+      queue_.back().Finger == event.Finger) {
+    queue_.pop_back();
+  }
   queue_.push_back(std::move(event));
 }
 
 void InputSystem::Step(double deltaTime) {
   sinceClick_ += deltaTime;
+  sinceDrag_ += deltaTime;
   for (const InputEvent& event : std::exchange(queue_, {})) {
     Guarded("input", [&] { Take(event); });
   }
 }
 
+bool InputSystem::IsFromPointer(const InputEvent& event) const {
+  constexpr double longestRest = 0.5;
+  if (event.What == InputEvent::Kind::Wheel || event.Finger == finger_) return true;
+  const bool isDragging = pointer_.IsDragging && sinceDrag_ < longestRest;
+  return event.What == InputEvent::Kind::PointerDown && !isDragging;
+}
+
 void InputSystem::Take(const InputEvent& event) {
   using Kind = InputEvent::Kind;
-  const bool isPointer = event.What <= Kind::Wheel;
+  const bool isPointer = event.What <= Kind::Wheel && event.What != Kind::PointerCancel;
   if (isPointer) {
+    if (!IsFromPointer(event)) return;
+    if (event.What == Kind::PointerDown) Release(true);  // another finger's press, or one whose end was lost
     pointer_.Delta = event.Position - pointer_.Position;
     pointer_.Position = event.Position;
     if (!isEnabled_) return;
   }
   switch (event.What) {
     case Kind::PointerDown:
+      finger_ = event.Finger;
       return Press();
     case Kind::PointerMove:
       return Move();
@@ -152,13 +166,12 @@ InputSystem::Hit InputSystem::FindPressed() {
 }
 
 void InputSystem::Press() {
-  if (isDown_) Release(true);  // the end of the last one was lost
   isDown_ = true;
   const Hit hit = FindPressed();
   SceneObject* object = hit.What ? &hit.What->Object() : nullptr;
   pointer_.Hit = object;
   pointer_.Through = hit.Through;
-  pointer_.PressPosition = pointer_.Position;
+  pointer_.PressPosition = draggedTo_ = pointer_.Position;
   pointer_.Delta = {};
   Hover(object);
   if (focusOwner_ && (!object || !object->IsBelow(focusOwner_->Object()))) {
@@ -182,13 +195,18 @@ void InputSystem::Move() {
   if (!isDown_) pointer_.Through = hit.Through;
   Hover(object);
   if (!isDown_ || !pointer_.Dragged) return;
+  const auto threshold = static_cast<float>(dragThreshold_);
   if (!pointer_.IsDragging) {
     glm::vec2 way = pointer_.Position - pointer_.PressPosition;
     if (const auto* list = pointer_.Dragged->Get<ScrollArea>()) way *= list->Axes();
-    if (glm::length(way) < static_cast<float>(dragThreshold_)) return;
+    if (glm::length(way) < threshold) return;
     pointer_.IsDragging = true;
     Send(pointer_.Dragged.Get(), PointerEventType::BeginDrag);
     if (pointer_.Pressed != pointer_.Dragged) LetGo();  // the list is dragged, not its button
+  }
+  if (glm::distance(pointer_.Position, draggedTo_) >= threshold) {
+    draggedTo_ = pointer_.Position;
+    sinceDrag_ = 0;
   }
   Send(pointer_.Dragged.Get(), PointerEventType::Drag);
 }
@@ -216,7 +234,7 @@ void InputSystem::Release(bool isCancel) {
   if (pointer_.IsDragging) Send(pointer_.Dragged.Get(), PointerEventType::EndDrag);
   pointer_.IsDragging = false;
   pointer_.Pressed = pointer_.Dragged = clickTarget_ = nullptr;
-  Hover(object);
+  Hover(std::exchange(finger_, {}) ? nullptr : object);  // a finger that was lifted is nowhere
 }
 
 void InputSystem::Hover(SceneObject* object) {

@@ -21,6 +21,9 @@ class KeyReceiver {
 
 // Turns what the player does with the window into events for scene objects. What lies on top gets the tap: it
 // looks through the last picture from front to back. Canvases, canvas groups and SetEnabled hold taps back.
+//
+// There is one pointer. Of several fingers it is the newest, so that a thumb may rest on the glass; but one
+// that drags something keeps it until it rests, too.
 class InputSystem : public EngineSystem {
  public:
   static constexpr Phase RunsIn = Phase::Input;
@@ -73,6 +76,7 @@ class InputSystem : public EngineSystem {
     std::shared_ptr<std::atomic<bool>> Alive;
   };
   void Take(const InputEvent& event);
+  bool IsFromPointer(const InputEvent& event) const;
   Hit FindPressed();
   void Press();
   void Move();
@@ -89,6 +93,9 @@ class InputSystem : public EngineSystem {
   Handle<SceneObject> clickTarget_;
   Handle<SceneObject> shielded_;  // until the next click
   double sinceClick_ = 0;
+  std::optional<std::int64_t> finger_;  // whose press is under way; none: the mouse's
+  glm::vec2 draggedTo_{0};              // smaller moves are those of a finger that rests
+  double sinceDrag_ = 0;
   std::vector<BackEntry> backEntries_;
   Handle<Component> focusOwner_;
   KeyReceiver* focus_ = nullptr;

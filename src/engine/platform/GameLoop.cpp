@@ -90,6 +90,14 @@ void GameLoop::Send(InputEvent event) {
   if (OnInput) Guarded("input", [&] { OnInput(event); });
 }
 
+void GameLoop::SendFinger(InputEvent::Kind what, const SDL_Event& event) {
+  const SDL_TouchFingerEvent& finger = event.tfinger;
+  if (finger.touchId == SDL_MOUSE_TOUCHID) return;
+  Send({.What = what,
+        .Position = glm::vec2(finger.x, finger.y) * glm::vec2(window_.PixelSize()),
+        .Finger = finger.fingerId});
+}
+
 glm::vec2 GameLoop::ToPixels(int x, int y) const {
   glm::ivec2 size(1);
   SDL_GetWindowSize(window_.Handle(), &size.x, &size.y);
@@ -116,17 +124,27 @@ void GameLoop::Handle(const SDL_Event& event) {
     case SDL_WINDOWEVENT:
       HandleWindow(event);
       break;
+    // The system may let a finger speak as a mouse too, and the mouse as a finger: each is heard once.
     case SDL_MOUSEMOTION:
+      if (event.motion.which == SDL_TOUCH_MOUSEID) break;
       pointer_ = ToPixels(event.motion.x, event.motion.y);
       Send({.What = Kind::PointerMove, .Position = pointer_});
       break;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
-      if (event.button.button != SDL_BUTTON_LEFT) break;
+      if (event.button.button != SDL_BUTTON_LEFT || event.button.which == SDL_TOUCH_MOUSEID) break;
       pointer_ = ToPixels(event.button.x, event.button.y);
-      if (event.type == SDL_MOUSEBUTTONUP && !isPointerDown_) break;  // after a cancel
-      isPointerDown_ = event.type == SDL_MOUSEBUTTONDOWN;
-      Send({.What = isPointerDown_ ? Kind::PointerDown : Kind::PointerUp, .Position = pointer_});
+      Send({.What = event.type == SDL_MOUSEBUTTONDOWN ? Kind::PointerDown : Kind::PointerUp,
+            .Position = pointer_});
+      break;
+    case SDL_FINGERDOWN:
+      SendFinger(Kind::PointerDown, event);
+      break;
+    case SDL_FINGERMOTION:
+      SendFinger(Kind::PointerMove, event);
+      break;
+    case SDL_FINGERUP:
+      SendFinger(Kind::PointerUp, event);
       break;
     case SDL_MOUSEWHEEL:
       Send({.What = Kind::Wheel,
@@ -173,9 +191,7 @@ void GameLoop::HandleWindow(const SDL_Event& event) {
       SetPaused(false);
       break;
     case SDL_WINDOWEVENT_FOCUS_LOST:
-      if (std::exchange(isPointerDown_, false)) {
-        Send({.What = InputEvent::Kind::PointerCancel, .Position = pointer_});
-      }
+      Send({.What = InputEvent::Kind::PointerCancel, .Position = pointer_});
       engine_.ReportFocus(false);
       break;
     case SDL_WINDOWEVENT_FOCUS_GAINED:

@@ -54,6 +54,7 @@ class GameLoop {
   void HandleWindow(const SDL_Event& event);
   void HandleKey(const SDL_Event& event);
   void Send(InputEvent event);
+  void SendFinger(InputEvent::Kind what, const SDL_Event& event);
   void SetPaused(bool isPaused);
   void Keep();
   glm::vec2 ToPixels(int x, int y) const;
@@ -61,8 +62,7 @@ class GameLoop {
   Engine& engine_;
   Window& window_;
   bool isPaused_ = false;
-  bool isPointerDown_ = false;
-  glm::vec2 pointer_{0};
+  glm::vec2 pointer_{0};  // the mouse
 };
 
 }  // namespace Quorvel

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <sstream>
+
 #include "engine/input/InputSystem.h"
 #include "engine/input/PointerRelay.h"
 #include "engine/render/SpriteRenderer.h"
@@ -87,6 +89,50 @@ TEST_F(InputTest, DraggingAListLetsItsButtonGo) {
   EXPECT_EQ(Take(), "d-button P-list u-button c-button ");
   Drag(scene_.World, at, at + glm::vec2(60, 0), 2);
   EXPECT_EQ(Take(), "d-button P-list B-list u-button D-list D-list E-list ");
+}
+
+// Each case is told as "what finger place", finger 0 being the mouse.
+TEST_F(InputTest, TheNewestFingerIsThePointerUnlessAnotherDrags) {
+  SceneObject& list = Box("list", {0, 400}, {600, 400}, "BE");
+  Box("row", {0, 0}, {600, 400}, "c", &list);
+  Box("left", {-200, -300}, {200, 200}, "duc");
+  Box("right", {200, -300}, {200, 200}, "ducex");
+  scene_.StepFrames(1);
+  const std::map<std::string, glm::vec2> places = {
+      {"left", {421, 1404}}, {"right", {821, 1404}}, {"list", {621, 704}}, {"end", {621, 604}}};
+  const std::map<std::string, InputEvent::Kind> kinds = {{"down", InputEvent::Kind::PointerDown},
+                                                         {"move", InputEvent::Kind::PointerMove},
+                                                         {"up", InputEvent::Kind::PointerUp},
+                                                         {"cancel", InputEvent::Kind::PointerCancel}};
+  const std::tuple<const char*, const char*, const char*> cases[] = {
+      {"two quick thumbs", "down 1 left down 2 right up 1 left up 2 right",
+       "d-left u-left e-right d-right u-right c-right x-right "},
+      {"a thumb that rests",
+       "down 1 left down 2 right up 2 right move 1 left down 2 right up 2 right up 1 left",
+       "d-left u-left e-right d-right u-right c-right x-right e-right d-right u-right c-right x-right "},
+      {"a finger that drags", "down 1 list move 1 end down 2 left move 2 right up 2 right up 1 end",
+       "B-list E-list "},
+      {"one that has dragged and rests", "down 1 list move 1 end wait 1 end down 2 left up 2 left up 1 end",
+       "B-list E-list d-left u-left c-left "},
+      {"a call", "down 1 left cancel 0 end up 1 left down 0 left cancel 0 end up 0 left",
+       "d-left u-left d-left u-left "},
+      {"the mouse beside a finger", "down 1 left move 0 right up 1 left move 0 right wait 0 right move 0 end",
+       "d-left u-left c-left e-right x-right "}};
+  for (const auto& [name, story, expected] : cases) {
+    std::istringstream words(story);
+    std::string what, place;
+    for (int finger = 0; words >> what >> finger >> place;) {
+      if (what == "wait") {
+        scene_.StepFrames(60);
+        continue;
+      }
+      InputEvent event{.What = kinds.at(what), .Position = places.at(place)};
+      if (finger > 0) event.Finger = finger;
+      scene_.World.System<InputSystem>().Push(event);
+    }
+    scene_.StepFrames(1);
+    EXPECT_EQ(Take(), expected) << name;
+  }
 }
 
 TEST_F(InputTest, EnterAndExitFollowThePointerThroughTheHierarchy) {
