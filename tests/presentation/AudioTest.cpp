@@ -15,6 +15,10 @@ struct AudioTest : testing::Test, CanWait {
   AudioTest() {
     World.System<SoundSystem>().OnRendered = [this](std::span<const float> samples) {
       for (const float sample : samples) Loudest = std::max(Loudest, std::abs(sample));
+      for (std::size_t i = 0; i < samples.size(); i += 2) {
+        Sharpest = std::max(Sharpest, std::abs(samples[i] - 2 * Before[1] + Before[0]));
+        Before = {Before[1], samples[i]};
+      }
     };
   }
   float LoudestWithin(double seconds) {
@@ -33,6 +37,8 @@ struct AudioTest : testing::Test, CanWait {
   Engine World{AssetFolders()};
   AudioController& Audio = AudioController::Instance();
   float Loudest = 0;
+  float Sharpest = 0;  // how far a sample lay from where the two before it point
+  std::array<float, 2> Before{};
 };
 
 }  // namespace
@@ -112,8 +118,45 @@ TEST_F(AudioTest, LoopedEffectsHaveOneSourceUntilTheyAreStopped) {
   Wait(10);
   EXPECT_TRUE(loop && loop->IsPlaying());
   Audio.StopLoopedAudio(SoundEffectType::WindCardBlow);
-  Wait(0.1);
+  const auto next = Audio.PlayLoopedAudio(SoundEffectType::WindCardBlow);  // while the first one fades
+  Wait(0.2);
   EXPECT_FALSE(loop);
+  EXPECT_TRUE(next && next->IsPlaying());
+}
+
+// What stops within one sample clicks.
+TEST_F(AudioTest, EverythingFadesBeforeItEnds) {
+  const auto music = [this](MusicType type, double duration) {
+    return [=, this] { Audio.CrossFadeMusicTo(type, false, duration); };
+  };
+  const auto tune = SoundEffectType::WinStreakJuggleMusic;
+  const std::function<void()> silence = music(MusicType::None, 0), game = music(MusicType::InGame, 0);
+  const struct {
+    const char* What;
+    std::function<void()> Begin;
+    double After;
+    std::function<void()> End;
+  } cases[] = {
+      {"music that ends at once", game, 4, silence},
+      {"music that is still fading out", [&] { game(), Wait(4), music(MusicType::None, 0.5)(); }, 0.15,
+       silence},
+      {"two changes in one frame", game, 4, [&] { silence(), silence(); }},
+      {"a tune that is stopped", [&] { Audio.PlayLoopedAudio(tune); }, 1.3,
+       [&] { Audio.StopLoopedAudio(tune); }},
+      {"a tune that has its time", [&] { Audio.PlayAudio(tune, {.LoopDuration = 1.3f}); }, 1.25, [] {}},
+      {"the music behind that of a won level", music(MusicType::Win, 0), 6.2, [] {}},
+  };
+  for (const auto& [what, begin, after, end] : cases) {
+    begin();
+    Wait(after);
+    Sharpest = 0;
+    end();
+    Wait(0.1);
+    EXPECT_LT(Sharpest, 0.004f) << what;
+    silence();
+    Wait(0.2);
+    EXPECT_EQ(World.System<SoundSystem>().PlayingCount(), 0u) << what;
+  }
 }
 
 TEST_F(AudioTest, AButtonCoversThePopupThatItOpens) {

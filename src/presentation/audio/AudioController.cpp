@@ -276,10 +276,19 @@ Handle<SoundSource> AudioController::PlayPitchedAudio(const SoundRef& clip, cons
   if (destroyAfterwards) {
     const double wait = source.Loops() ? options.LoopDuration : 2 * clip->Length();
     Commands::RunOn(
-        Commands::Sequence(Commands::WaitForSecondsSafe(wait), Commands::Call(handle, &SoundSource::Destroy)),
+        Commands::Sequence(Commands::WaitForSecondsSafe(wait), Commands::Do([=, this] { FadeAway(handle); })),
         *this);
   }
   return handle;
+}
+
+// What stops within one sample clicks. The mixer needs a moment for the last step to silence, too.
+void AudioController::FadeAway(Handle<SoundSource> source) {
+  if (!IsActiveAndEnabled()) return;  // its sources go with it
+  Commands::RunOnUnscaled(
+      Commands::Sequence(VolumeTo(source, 0, 0.1), Commands::ConsumeTime(), Commands::WaitForSeconds(0.05),
+                         Commands::Call(source, &SoundSource::Destroy)),
+      *this);
 }
 
 Handle<SoundSource> AudioController::PlayAudio(SoundEffectType type, const AudioOptions& options,
@@ -337,10 +346,7 @@ Handle<SoundSource> AudioController::PlayLoopedAudio(SoundEffectType type, const
 void AudioController::StopLoopedAudio(SoundEffectType type) {
   const auto running = loopedSounds_.find(type);
   if (running == loopedSounds_.end()) return;
-  if (running->second) {
-    running->second->Stop();
-    running->second->Destroy();
-  }
+  FadeAway(running->second);
   loopedSounds_.erase(running);
 }
 
@@ -360,13 +366,21 @@ CommandDelegate AudioController::VolumeTo(Handle<SoundSource> source, float valu
                             duration, std::move(ease));
 }
 
+// By itself, while a fresh source takes its place: the next change may come at once.
+void AudioController::LetOldMusicFade() {
+  if (!crossFadeOutMusicSource_->IsPlaying()) return;
+  FadeAway(crossFadeOutMusicSource_);
+  crossFadeOutMusicSource_ = Handle(Object().Add<SoundSource>());
+}
+
 void AudioController::CrossFadeMusicTo(MusicType type, bool startOnLastPosition, double duration,
                                        CommandEase ease, std::function<void()> endAction) {
   MusicObject* entry = FindIn(musicList_, type);
   if (!entry || !musicSource_ || !crossFadeOutMusicSource_) return;
   crossFadeMusicRoutine_.Stop();
 
-  std::swap(musicSource_, crossFadeOutMusicSource_);  // what was still fading out ends here
+  LetOldMusicFade();
+  std::swap(musicSource_, crossFadeOutMusicSource_);
   SoundSource& incoming = *musicSource_;
   SoundSource& outgoing = *crossFadeOutMusicSource_;
   const bool wasPlaying = outgoing.IsPlaying();
@@ -399,22 +413,24 @@ void AudioController::CrossFadeMusicTo(MusicType type, bool startOnLastPosition,
                              musicSource_->SetClip(music->music);
                              musicSource_->SetLoops(music->loop);
                              musicSource_->SetGroup(SoundGroup::Music);
+                             musicSource_->SetVolume(0);  // its file may begin in the middle of a wave
                              musicSource_->Play();
-                           })));
+                           }),
+                           VolumeTo(musicSource_, entry->volume, 0.1)));
   }
   const bool hasMusic = entry->music != nullptr;
-  steps.push_back(Commands::Sequence(Commands::WaitForSecondsSafe(duration),
-                                     Commands::Do([this, type, hasMusic, endAction = std::move(endAction)] {
-                                       MusicObject* before = FindIn(musicList_, currentMusic_);
-                                       if (hasMusic && before && before->music &&
-                                           before->music == crossFadeOutMusicSource_->Clip()) {
-                                         before->lastPosition = crossFadeOutMusicSource_->Position();
-                                       }
-                                       crossFadeOutMusicSource_->Stop();
-                                       if (!hasMusic) return;
-                                       currentMusic_ = type;
-                                       if (endAction) endAction();
-                                     })));
+  steps.push_back(Commands::Sequence(
+      Commands::WaitForSecondsSafe(duration),
+      Commands::Do([this, type, hasMusic, endAction = std::move(endAction)] {
+        MusicObject* before = FindIn(musicList_, currentMusic_);
+        if (hasMusic && before && before->music && before->music == crossFadeOutMusicSource_->Clip()) {
+          before->lastPosition = crossFadeOutMusicSource_->Position();
+        }
+        LetOldMusicFade();
+        if (!hasMusic) return;
+        currentMusic_ = type;
+        if (endAction) endAction();
+      })));
   crossFadeMusicRoutine_ = Commands::RunOn(Commands::Parallel(std::move(steps)), *this);
 }
 

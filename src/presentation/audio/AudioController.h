@@ -81,6 +81,8 @@ class AudioController : public Component {
   Handle<SoundSource> PlayRandom(Entry* entry, float pitch, float volume);
   Handle<SoundSource> PlayPitchedAudio(const SoundRef& clip, const AudioOptions& options, bool duckMusic,
                                        bool destroyAfterwards);
+  void FadeAway(Handle<SoundSource> source);
+  void LetOldMusicFade();
   Routine BlockPUSound();
   // The player's, once his data is there; the game sounds before that.
   Setting<bool>& SoundSetting() const;
