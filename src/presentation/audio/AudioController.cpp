@@ -424,7 +424,8 @@ void AudioController::CrossFadeMusicTo(MusicType type, bool startOnLastPosition,
       Commands::Do([this, type, hasMusic, endAction = std::move(endAction)] {
         MusicObject* before = FindIn(musicList_, currentMusic_);
         if (hasMusic && before && before->music && before->music == crossFadeOutMusicSource_->Clip()) {
-          before->lastPosition = crossFadeOutMusicSource_->Position();
+          // A short tune begins anew.
+          before->lastPosition = before->loop ? crossFadeOutMusicSource_->Position() : 0;
         }
         LetOldMusicFade();
         if (!hasMusic) return;
