@@ -38,6 +38,8 @@ class DynamicContentManager : public Component {
 
  protected:
   void OnStart() override;
+  // The thread of the levels file writes to the log, which needs services that end after this call.
+  void OnDestroyed() override { levels_.reset(); }
 
  private:
   using Error = std::optional<std::string>;
