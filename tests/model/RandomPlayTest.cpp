@@ -87,6 +87,8 @@ TEST(RandomPlay, DamagedLevelsAreRefusedOrPlayable) {
     definition.Name = "pond";
     definition.Board = RandomBoard(random).Make(random.Next(2) == 0);
     Json document = ToJson(definition, SolitaireJsonSettings::Setting());
+    const auto undamaged = ReadLevel(document.Write());
+    ASSERT_TRUE(undamaged) << undamaged.error() << " (a card that CardDefinitions.cpp doesn't enter is one)";
     for (int damage = random.Next(3); damage >= 0; --damage) {
       Json* const board = document.Find("Board");
       Json* at = board;
