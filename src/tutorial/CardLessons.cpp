@@ -218,7 +218,10 @@ const std::vector<CardLesson>& Lessons() {
 }  // namespace
 
 const CardLesson& CardLesson::Of(CardFeatures feature) {
-  return *std::ranges::find(Lessons(), feature, &CardLesson::Feature);
+  const auto lesson = std::ranges::find(Lessons(), feature, &CardLesson::Feature);
+  if (lesson == Lessons().end())
+    throw std::logic_error(fmt::format("CardLessons.cpp has no lesson for {}", NameOf(feature)));
+  return *lesson;
 }
 
 }  // namespace Quorvel
