@@ -14,7 +14,7 @@ COMPONENT(DiscountEffectView, Component, FIELDS(strikeCostText_, discountImage_,
 
 namespace {
 
-constexpr float PriceWidth = 160, FreeWidth = 210;
+constexpr float PriceWidth = 190, FreeWidth = 210;
 
 std::string CostText(int cost, bool isCoinInFront) {
   return cost > 0 ? Extension::AsGoldCoinString(cost, isCoinInFront) : Translate("free_cost");
