@@ -199,7 +199,7 @@ void GameController::StartLevel(std::shared_ptr<const GameDefinition> definition
   // Everything of the last level goes, also what still plays.
   isFinishing_ = isEnding_ = isHurried_ = isQuitting_ = false;
   afterFinish_ = {};
-  viewInitPlaybackDone_ = levelEndgameReached_ = false;
+  hasDealt_ = viewInitPlaybackDone_ = levelEndgameReached_ = false;
   if (auto* skip = Service<TimeSkipManager>::Get()) skip->RestoreDefaultSpeed(true);
   winBanner_->Hide();
   mainQueue_ = std::make_shared<CommandQueue>();
@@ -223,6 +223,7 @@ void GameController::StartLevel(std::shared_ptr<const GameDefinition> definition
   ForceSpecialCards();
   PlayResults(InitializeOrder());
   AnnounceTournamentScore(options.boostValue);
+  mainQueue_->Enqueue(Commands::Do([this] { hasDealt_ = true; }));
   if (!isTutorialRunning_) ShowDueBoosters();
   mainQueue_->Enqueue(Commands::Do([this] { viewInitPlaybackDone_ = true; }));
   Lookups::Analytics().FireLevelStarted(analyticsLevelData_, AnalyticsFireMode::Instant);

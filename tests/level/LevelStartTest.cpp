@@ -1,13 +1,17 @@
 #include "analytics/records/GameRecords.h"
 #include "base/Base64.h"
 #include "base/Gzip.h"
+#include "debug/commands/ForcedEvents.h"
 #include "framework/config/GameConfiguration.h"
+#include "meta/events/WinStreak.h"
+#include "meta/events/WinStreakSetting.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/level/LevelOnScreen.h"
 #include "tests/level/SpecialScenes.h"
+#include "view/effects/WinStreakBoosters.h"
 
 using namespace Quorvel;
 using namespace Quorvel::Testing;
@@ -117,5 +121,41 @@ TEST_F(LevelStartTest, AnUndoIsPaidWithAnOwnedOneElseWithGoldElseNotAtAll) {
     EXPECT_EQ(data.GetValueOrDefault<std::int32_t>("level.usedUndo").value_or(0), c.Worth > 0 ? 1 : 0);
     Wait(2);
     EXPECT_EQ(PopupManager::Instance().GetCurrentPopup() != nullptr, c.Worth == 0) << "the shop";
+  }
+}
+
+// They show for some seconds, in which the open cards lie there already.
+TEST_F(LevelStartTest, ATapThatEndsTheBoostersOfAStreakAlsoPlaysTheCardBelowItIfThatFits) {
+  ForcedEvents::StartHidden(EventTypes::WinStreak);
+  for (int second = 0; second < 60 && !IsWinStreakActive(); ++second) {
+    Wait(1);
+    if (PopupBase* news = PopupManager::Instance().GetCurrentPopup()) news->OnCloseButtonClicked();
+  }
+  Wait(1);
+  Lookups::Progress().WinStreak->CurrentWinStreak.SetValue(6);
+  SpecialBoard board;
+  board.Card(Number::N9, Suit::Spade, -1, 0);
+  board.Card(Number::K, Suit::Club, 1, 0);
+  constexpr int fits = 0, doesNotFit = 1, ofStock = -1;
+  struct Case {
+    int Card;
+    bool IsDealt, IsPlayed;
+  };
+  for (const Case& c :
+       {Case{fits, true, true}, {fits, false, false}, {doesNotFit, true, false}, {ofStock, true, false}}) {
+    SCOPED_TRACE(fmt::format("card {}, {}", c.Card, c.IsDealt ? "boosters show" : "still being dealt"));
+    Open(board.Level());
+    const auto showsBoosters = [&] { return Screen->Object().GetBelow<View::WinstreakBoosterView>(); };
+    const auto isTime = [&] { return c.IsDealt ? showsBoosters() != nullptr : Board().HasCard(c.Card); };
+    for (int frame = 0; frame < 600 && !isTime(); ++frame) Step(1);
+    Wait(0.2);
+    ASSERT_EQ(showsBoosters() != nullptr, c.IsDealt);
+    const std::size_t stock = Rules().Stock().Cards().size();
+    TapAnyway(c.Card == ofStock ? Stock().GetCard(Stock().CardIds().back())->Object()
+                                : Board().GetCard(c.Card)->Object());
+    Wait(0.5);
+    EXPECT_TRUE(Screen->ViewInitPlaybackDone()) << "the tap ends the show";
+    EXPECT_EQ(Rules().Board().HasCard(fits), !c.IsPlayed);
+    EXPECT_EQ(Rules().Stock().Cards().size(), stock);
   }
 }
