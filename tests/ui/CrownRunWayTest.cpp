@@ -31,8 +31,8 @@ TEST_F(CrownRunWayTest, CrownsLeadToTheFootOfTheThroneAndTheFirstPlaceOntoIt) {
     int Lights;
   };
   for (const Case& one : {Case{0, {}, "start", 0},
-                          {15, 20, "stop1", 1},
-                          {60, 1, "stop3", 3},
+                          {25, 20, "stop1", 1},
+                          {100, 1, "stop3", 3},
                           {100'000, 1, "stop5", 5},
                           {3, 0, "throne", 5}}) {
     Run = {.Rank = one.Rank, .Score = one.Score};
@@ -59,7 +59,7 @@ TEST_F(CrownRunWayTest, APictureThatCouldNotBeLoadedIsThereWhenTheMapComesBack) 
 TEST_F(CrownRunWayTest, TheFigureHopsOnForNewCrownsAndThenNothingIsDrawn) {
   SceneObject& way = Show();
   Wait(1);
-  Run->Score = 30;
+  Run->Score = 50;
   Wait(0.5);
   ExpectFigureAt(way, "start", 0);
   Wait(2.5);
@@ -71,7 +71,7 @@ TEST_F(CrownRunWayTest, TheFigureHopsOnForNewCrownsAndThenNothingIsDrawn) {
   }
 
   // The player goes on in the middle of the next one.
-  Run->Score = 60;
+  Run->Score = 100;
   Wait(1.5);
   way.SetActive(false);
   Wait(1);

@@ -33,7 +33,7 @@ void CrownRunWay::OnEnabled() {
 float CrownRunWay::StopFor(const CrownRunOnMap& run) const {
   const auto throne = static_cast<float>(stops_.size() - 1);
   if (run.Rank == 0) return throne;
-  constexpr float toFirst = 15;  // crowns; each further lantern wants twice as many
+  constexpr float toFirst = 25;  // crowns; each further lantern wants twice as many
   const float share = static_cast<float>(run.Score) / toFirst;
   return std::min(share < 1 ? share : 1 + std::log2(share), throne - 1);
 }
