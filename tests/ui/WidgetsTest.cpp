@@ -81,7 +81,11 @@ TEST_F(WidgetsTest, AnIndicatorShowsAmountsUpToItsMaximum) {
   indicator.SetAmount(3);
   Wait(0.5);
   EXPECT_EQ(text(), "3");
-  EXPECT_EQ(badge.LocalScale().x, 1);
+  for (int frame = 0; frame < 10; ++frame) {  // the map tells it again and again
+    indicator.SetAmount(3);
+    Wait(1.0 / 60);
+    EXPECT_EQ(badge.LocalScale().x, 1);
+  }
   indicator.SetAmount(51, false, 50);
   Wait(0.5);
   EXPECT_EQ(text(), "+50");

@@ -18,10 +18,15 @@ void Indicator::SetAmount(int value, bool isForced, std::optional<int> maximumVa
   } else if (value != amountOld_) {
     indicatorAnimator_->SetTrigger("Change");
   } else if (value > 0 || showZero_) {
-    indicatorAnimator_->SetTrigger("Show");
+    IsShown() ? UpdateText() : indicatorAnimator_->SetTrigger("Show");  // which makes it pop in
   } else if (value == 0) {
     ForceHide();
   }
+}
+
+bool Indicator::IsShown() const {
+  const std::string state = indicatorAnimator_->CurrentState().Name;  // none before it is first active
+  return !state.empty() && state != "IndicatorHide";
 }
 
 std::string Indicator::TextOf(int amount) const {

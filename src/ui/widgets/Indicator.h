@@ -23,6 +23,7 @@ class Indicator : public Component {
   void OnEnabled() override;
 
  private:
+  bool IsShown() const;
   std::string TextOf(int amount) const;
   void ResetTriggers();
 
