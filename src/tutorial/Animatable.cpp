@@ -25,6 +25,13 @@ void Animatable::OnFrame() {
   if (const auto queue = repeatForeverQueue_) queue->Update(passed);
 }
 
+// Hidden at once: the routine begins with the next frame.
+void Animatable::AnimateIn() {
+  targetCanvasGroup_->SetAlpha(0);
+  RepeatForever({});
+  Play(AnimateInRoutine());
+}
+
 void Animatable::Play(Routine routine) {
   queue_ = std::make_shared<CommandQueue>();
   queue_->Enqueue(std::move(routine));
@@ -46,7 +53,6 @@ Routine Animatable::AppearAndSway() {
         Commands::Parallel(Commands::MoveTo(*targetTransform_, rest, 0.6, Ease::InOutSin(), true),
                            Commands::ScaleTo(*targetTransform_, 1, 0.6, Ease::OutQuad())));
   };
-  targetCanvasGroup_->SetAlpha(0);
   targetTransform_->SetLocalScale(glm::vec3(1.2f));
   co_yield Commands::Parallel(Commands::AlphaTo(targetCanvasGroup_, 1, 0.3, Ease::InQuad()), swing());
   RepeatForever(swing());

@@ -11,7 +11,7 @@ class Animatable : public Component {
   COMPONENT_BODY(Animatable)
  public:
   // Each takes the place of what runs.
-  void AnimateIn() { Play(AnimateInRoutine()); }
+  void AnimateIn();
   void AnimateOut() { Play(AnimateOutRoutine()); }
   bool IsAnimating() const { return queue_ != nullptr; }
 
