@@ -38,11 +38,13 @@ void MicroEventContainer::EndItems() { MicroEventsManager::Instance().EndItems()
 
 void MicroEventContainer::FinalShowSetup(const Item& item) {
   const auto& [me, setting] = item;
+  float fill = 0;  // also without a goal: another quest had this place before
   if (me->goal) {
     const int target = setting->Target.Value(), progress = setting->ProgressToTarget.Value();
     const int shown = me->IsFor(MicroEvent::Goal::PayDollar) ? progress / 100 * 100 : progress;
-    fillbarBar_->SetFillAmount(target < 1 ? 0 : static_cast<float>(shown) / static_cast<float>(target));
+    if (target >= 1) fill = static_cast<float>(shown) / static_cast<float>(target);
   }
+  fillbarBar_->SetFillAmount(fill);
   claimAnimator_->SetBool(IsFullTrigger, !me->goal || setting->ReachedTarget());
 }
 

@@ -118,6 +118,25 @@ TEST_F(QuestScreensTest, AQuestIsAnnouncedFillsItsBarAndPaysWhenItIsFull) {
   Picture("quest-reward");
 }
 
+TEST_F(QuestScreensTest, AQuestWithoutAGoalShowsNothingOfTheBarBeforeIt) {
+  Open(9);
+  MicroEventsManager& quests = MicroEventsManager::Instance();
+  const auto fillOf = [&](int id, const std::string& goal) {
+    Lookups::Configuration()->microEvents = *Json::Parse(fmt::format(
+        R"([ {{ "id": "quest{0}", "numericId": {0}, "end": {{ "durationInMs": 2592000000 }},
+                "showIcon": true, "skin": "lanternwalk"{1} }} ])",
+        id, goal));
+    Lookups::Configuration()->PrepareData();
+    const MicroEvent& quest = *quests.ItemsSource().at(0);
+    quests.GetSetting(quest).Activate(quest, Placements::None, "Test");
+    MicroEventSetting::ProgressFor(MicroEvent::Goal::WinLevels, 1);
+    MicroEventContainer::RefreshAll();
+    return Container<MicroEventContainer>().Object().Find("face/line/fill")->Get<UiImage>()->FillAmount();
+  };
+  EXPECT_EQ(fillOf(77, R"(, "goal": { "goal": "WinLevels", "target": 2 })"), 0.5f);
+  EXPECT_EQ(fillOf(78, ""), 0);
+}
+
 // The player may take another device's game meanwhile.
 TEST_F(QuestScreensTest, AQuestThatIsGoneWhenItsPicturesComeClosesQuietly) {
   Open(9);
