@@ -2,6 +2,7 @@
 // the next.
 
 #include "commands/ObjectRefs.h"
+#include "commands/time/TimeSkipManager.h"
 #include "commands/ValueTweens.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Audio.h"
@@ -10,6 +11,7 @@
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
 #include "framework/config/GameConfiguration.h"
+#include "framework/DataFramework.h"
 #include "meta/collectables/AlbumAnswers.h"
 #include "meta/inbox/PopupTable.h"
 #include "meta/microevents/MicroEventsManager.h"
@@ -42,6 +44,7 @@ struct MenuProgressMapUI::Jump {
   int Level = 0;  // of that step
   std::optional<Paid> Rewards;
   bool IsChest = false, ChangesWorld = false;
+  bool HoldsUpPlay = false;
   TapGate* Taps = nullptr;
 };
 
@@ -150,7 +153,8 @@ Routine MenuProgressMapUI::StepForward(TapGate& taps) {
   jump.Level = jump.To->LevelIndex();
   const auto mark = allLevelsData_.find(next);
   jump.IsChest = mark != allLevelsData_.end() && mark->second.isChest;
-  if (!jump.Rewards && !jump.ChangesWorld && !AlbumAnswers::IsSomethingDue()) ActivatePlayButton(taps);
+  jump.HoldsUpPlay = jump.Rewards || jump.ChangesWorld || AlbumAnswers::IsSomethingDue();
+  if (!jump.HoldsUpPlay) ActivatePlayButton(taps);
   co_yield BunnyJump(jump);
 }
 
@@ -196,6 +200,9 @@ Routine MenuProgressMapUI::BunnyJump(Jump jump) {
   }));
   scrollRect_->Stop();
   scrollRect_->SetEnabled(false);
+  // Whoever has to wait for Play sees the whole map move twice as fast, until the figure has landed.
+  if (jump.HoldsUpPlay) DataFramework::Instance()->TimeSkip().UpdateTimeScale(1);
+  const auto hurrying = std::make_shared<Busy>(jump.HoldsUpPlay ? RestoreSpeed() : Busy());
   co_yield Commands::ChangeTo(scrollRef_, GetScrollValueForStep(*currentStep_), 0.36666667, Ease::InOutSin());
 
   jump.To = GetStep(jump.Level);  // the way may have been built anew meanwhile
@@ -211,21 +218,22 @@ Routine MenuProgressMapUI::BunnyJump(Jump jump) {
 
   CommandDelegate reward = Commands::None();
   if (hasRewards) {
-    reward = Commands::Sequence(Commands::WaitForSeconds(2.1666667),
-                                jump.IsChest
-                                    ? Commands::Await(GetChestRewardCommand(*jump.Rewards, jump.Taps))
-                                    : Commands::Await(jump.To->ShowReward(jump.Rewards->Spins, jump.Taps)),
-                                Commands::Do([this, held = jump.Rewards->Held] {
-                                  if (held) held->End();
-                                  // A free play among them changes the price.
-                                  if (auto* play = Maps()->GetContainer<PlayContainer>()) play->UpdateCosts();
-                                }));
+    reward = Commands::Sequence(
+        Commands::WaitForSeconds(2.1666667), Commands::Do([hurrying] { hurrying->End(); }),
+        jump.IsChest ? Commands::Await(GetChestRewardCommand(*jump.Rewards, jump.Taps))
+                     : Commands::Await(jump.To->ShowReward(jump.Rewards->Spins, jump.Taps)),
+        Commands::Do([this, held = jump.Rewards->Held] {
+          if (held) held->End();
+          // A free play among them changes the price.
+          if (auto* play = Maps()->GetContainer<PlayContainer>()) play->UpdateCosts();
+        }));
   }
   co_yield Commands::Parallel(
       Commands::Delayed(1.5333333, Commands::PlayAudio(isHard ? SoundEffectType::ProgressMapBunnyLandHard
                                                               : SoundEffectType::ProgressMapBunnyLandNormal)),
       Commands::Delayed(1.1666666, MoveToStep(jump.To, 0.4)), std::move(reward),
       Commands::WaitForSeconds(hasRewards ? 4.65 : 2.4166667));
+  hurrying->End();
   if (jump.IsChest && hasRewards && jump.Rewards->Spins) {
     const Busy open = jump.Taps->OpenMeanwhile();
     co_yield LuckyWheels::ShowWheel(jump.Rewards->Spins->begin()->first);
