@@ -13,6 +13,7 @@ class BasePage : public ResizableBehaviour {
   virtual void OnScreenScrolledOut() { isScrolledIn_ = false; }
   bool IsScrolledIn() const { return isScrolledIn_; }
   virtual bool HasOpenedPopup() const { return false; }  // which leads back to the page
+  virtual bool CloseList() { return false; }             // for the back key; false when none lies open
   UiRect& Rect() const { return *UiRect::Of(Object()); }
 
  private:

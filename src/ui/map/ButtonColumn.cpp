@@ -17,6 +17,13 @@ void ButtonColumn::Unfold() {
   Changed();
 }
 
+bool ButtonColumn::Fold() {
+  const int buttons = static_cast<int>(Members().size()) - 1;
+  if (!isUnfolded_ || Count(buttons).Kept == buttons) return false;
+  Unfold();
+  return true;
+}
+
 bool ButtonColumn::TakeChange() {
   const bool hasOwn = std::exchange(wasUnfolded_, isUnfolded_) != isUnfolded_;
   return LayoutGroup::TakeChange() || hasOwn;

@@ -11,6 +11,7 @@ class ButtonColumn : public LayoutGroup {
   COMPONENT_BODY(ButtonColumn)
  public:
   void Unfold();  // or fold again
+  bool Fold();    // false when nothing is unfolded
   // Whether a button of this column is hidden until somebody unfolds it.
   bool IsFolded(const SceneObject& button);
 

@@ -32,6 +32,7 @@
 #include "tutorial/FTUEManager.h"
 #include "tutorial/MenuFTUEBehaviour.h"
 #include "tutorial/StartGold.h"
+#include "ui/map/ButtonColumn.h"
 #include "ui/map/MenuProgressMapUI.h"
 #include "ui/map/PlayContainer.h"
 #include "ui/Menu.h"
@@ -101,6 +102,12 @@ void MapsPage::OnScreenScrolledIn() {
   BasePage::OnScreenScrolledIn();
   UpdateContent();
   if (!containersFrozen_ && IsCrownRunWaiting()) StartRoutine(InviteToCrownRun());
+}
+
+bool MapsPage::CloseList() {
+  auto* play = GetContainer<PlayContainer>();
+  return (play && play->CloseBets()) ||
+         std::ranges::any_of(Object().AllBelow<ButtonColumn>(), [](auto* column) { return column->Fold(); });
 }
 
 // Behind the last released level, while one takes place. The map begins behind the title, which stays free.

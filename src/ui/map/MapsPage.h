@@ -34,6 +34,7 @@ class MapsPage : public BasePage {
   void ClearQueue();  // runs what is left of it at once
   void UpdateBackground(bool forced);
   void OnScreenScrolledIn() override;
+  bool CloseList() override;
   void ShowNews();  // what has changed, while the page is in view
 
   template <class T>

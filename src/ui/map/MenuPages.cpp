@@ -14,9 +14,9 @@ COMPONENT(MenuPages, Component, FIELDS(map_, page_), METHODS(ShowPage, ShowMap))
 void MenuPages::OnWake() {
   constexpr int abovePopups = 101;  // it leaves them the key while one is open
   backKey_ = GetEngine().System<InputSystem>().ListenToBack(abovePopups, [this] {
-    if (!IsActiveAndEnabled() || !page_->IsScrolledIn() || PopupManager::Instance().GetCurrentPopup() ||
-        FTUEManager::IsScreenTaken())
+    if (!IsActiveAndEnabled() || PopupManager::Instance().GetCurrentPopup() || FTUEManager::IsScreenTaken())
       return false;
+    if (!page_->IsScrolledIn()) return map_->CloseList();
     ShowMap();
     return true;
   });

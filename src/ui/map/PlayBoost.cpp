@@ -86,11 +86,17 @@ void PlayContainer::ShowLevellessCosts(int freePlays) {
 }
 
 void PlayContainer::OnBoostSelected(int index) {
-  if (boostToast_->ActiveSelf()) SwitchToast(false);
+  CloseBets();
   const auto place = static_cast<std::size_t>(index);
   boostButtonImage_->SetSprite(boostButtonSprites_[std::min(place, boostButtonSprites_.size() - 1)]);
   currentBoost_ = BoostAt(place);
   UpdateCosts();
+}
+
+bool PlayContainer::CloseBets() {
+  if (!boostToast_->ActiveSelf()) return false;
+  SwitchToast(false);
+  return true;
 }
 
 void PlayContainer::SwitchToast(bool isShown) {

@@ -51,6 +51,7 @@ class PlayContainer : public FreezableContainer {
   void ActivateBoostButton();
   void OnBoostButton() { SwitchToast(!boostToast_->ActiveSelf()); }
   void OnBoostSelected(int index);
+  bool CloseBets();  // false when their list is closed
   // Lifts it above what else lies on the page, except for the tutorials that point at it.
   void SetFtueState(bool isFtueActive) { canvas_->SetFree(!isFtueActive); }
 
