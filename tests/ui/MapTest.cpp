@@ -18,6 +18,7 @@
 #include "meta/rewards/HeldGoods.h"
 #include "meta/rewards/PopupBundle.h"
 #include "meta/rewards/PopupChestReceivedGoods.h"
+#include "meta/rewards/PopupGoodsReceived.h"
 #include "meta/shop/PopupShop.h"
 #include "meta/tournaments/CrownRunPopups.h"
 #include "meta/tournaments/TournamentsSetting.h"
@@ -470,6 +471,26 @@ TEST_F(MapTest, PlayWaitsForPicturesOfAPopupButNotForLong) {
       popups.HideLastPopup();
       Wait(1);
     }
+  }
+}
+
+TEST_F(MapTest, NobodyHasToWaitForANoticeThatGoesByItself) {
+  Open(3);
+  const LatePictures pictures;
+  for (const bool isStillLoading : {false, true}) {
+    const auto gift = std::make_shared<GoodsReceivedPushData>();
+    gift->pushGood = {GoodTypes::FreePlay, 1};
+    PopupManager::Instance().ShowPopup<PushGoodsReceived>(gift);
+    if (!isStillLoading) {
+      pictures.Come();
+      Wait(0.5);
+    }
+    Tap(Play().PlayButton().Object());
+    Wait(0.2);
+    if (isStillLoading) pictures.Come();
+    Wait(0.3);
+    EXPECT_TRUE(MapsPage::Instance()->IsPlayerAway()) << isStillLoading;
+    Wait(12);
   }
 }
 
