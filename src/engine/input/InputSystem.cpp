@@ -198,7 +198,8 @@ void InputSystem::Move() {
   const auto threshold = static_cast<float>(dragThreshold_);
   if (!pointer_.IsDragging) {
     glm::vec2 way = pointer_.Position - pointer_.PressPosition;
-    if (const auto* list = pointer_.Dragged->Get<ScrollArea>()) way *= list->Axes();
+    constexpr float across = 0.25f;  // there a tap may drift, but a swipe is none
+    if (const auto* list = pointer_.Dragged->Get<ScrollArea>()) way *= glm::max(list->Axes(), across);
     if (glm::length(way) < threshold) return;
     pointer_.IsDragging = true;
     Send(pointer_.Dragged.Get(), PointerEventType::BeginDrag);

@@ -44,7 +44,8 @@ class InputSystem : public EngineSystem {
   // For what a tap brings up below the finger: the second tap of a double tap meant what was there before.
   void ShieldFromDoubleTap(SceneObject& shown) { shielded_ = shown; }
 
-  // How far the pointer moves before a press becomes a drag, in pixels. Lists count only where they can go.
+  // How far the pointer moves before a press becomes a drag, in pixels. It's four times as far where a
+  // list can't go.
   int DragThreshold() const { return dragThreshold_; }
   void SetDragThreshold(int pixels) { dragThreshold_ = pixels; }
 

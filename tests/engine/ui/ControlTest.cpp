@@ -185,6 +185,7 @@ TEST_F(ScrollTest, TellsTapsOnItsRowsFromFingersThatMoveOrStopIt) {
     return std::exchange(clicks, 0);
   };
   EXPECT_EQ(clicksOfDrag({60, 0}), 1) << "it can't move that way";
+  EXPECT_EQ(clicksOfDrag({200, 0}), 0) << "a swipe is no tap";
   for (const float way : {-300.0f, 300.0f}) {  // runs on, and springs back from its upper end
     list.SetFraction({0, 1});
     EXPECT_EQ(clicksOfDrag({0, way}), 0);
