@@ -153,9 +153,11 @@ void Visit::Act() {
     case 5: {
       Tell(" two fingers");
       using enum InputEvent::Kind;
-      for (const auto what :
-           {PointerDown, PointerDown, random_.Next(2) ? PointerUp : PointerCancel, PointerUp}) {
-        World.System<InputSystem>().Push({.What = what, .Position = anywhere()});
+      for (const auto& [what, finger] : {std::pair(PointerDown, 1),
+                                         {PointerDown, 2},
+                                         {random_.Next(2) ? PointerUp : PointerCancel, 1},
+                                         {PointerUp, 2}}) {
+        World.System<InputSystem>().Push({.What = what, .Position = anywhere(), .Finger = finger});
         if (random_.Next(2)) Frame();
       }
       return;
