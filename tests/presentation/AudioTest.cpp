@@ -141,6 +141,7 @@ TEST_F(AudioTest, EverythingFadesBeforeItEnds) {
       {"music that is still fading out", [&] { game(), Wait(4), music(MusicType::None, 0.5)(); }, 0.15,
        silence},
       {"two changes in one frame", game, 4, [&] { silence(), silence(); }},
+      {"music that ends in long frames", game, 3.9, [&] { World.Step(0.1), silence(), World.Step(0.1); }},
       {"a tune that is stopped", [&] { Audio.PlayLoopedAudio(tune); }, 1.3,
        [&] { Audio.StopLoopedAudio(tune); }},
       {"a tune that has its time", [&] { Audio.PlayAudio(tune, {.LoopDuration = 1.3f}); }, 1.25, [] {}},

@@ -282,13 +282,12 @@ Handle<SoundSource> AudioController::PlayPitchedAudio(const SoundRef& clip, cons
   return handle;
 }
 
-// What stops within one sample clicks. The mixer needs a moment for the last step to silence, too.
+// What stops within one sample clicks. The mixer needs some frames for the last step to silence, too.
 void AudioController::FadeAway(Handle<SoundSource> source) {
   if (!IsActiveAndEnabled()) return;  // its sources go with it
-  Commands::RunOnUnscaled(
-      Commands::Sequence(VolumeTo(source, 0, 0.1), Commands::ConsumeTime(), Commands::WaitForSeconds(0.05),
-                         Commands::Call(source, &SoundSource::Destroy)),
-      *this);
+  Commands::RunOnUnscaled(Commands::Sequence(VolumeTo(source, 0, 0.1), Commands::WaitForFrames(3),
+                                             Commands::Call(source, &SoundSource::Destroy)),
+                          *this);
 }
 
 Handle<SoundSource> AudioController::PlayAudio(SoundEffectType type, const AudioOptions& options,
