@@ -79,20 +79,20 @@ void PopupEndgameNew::GiveUp(double secondsUntilSeen) {
   Play(Commands::Sequence(Commands::WaitForSeconds(secondsUntilSeen), ShowConsolation(lostGold, amount)));
 }
 
-// What is lost runs down to nothing, and the gold to what consoles.
+// What is lost runs down to nothing, and the gold to what consoles. Empty rows keep their places, so that it
+// stays where it is.
 CommandDelegate PopupEndgameNew::ShowConsolation(int lostGold, int amount) {
   GoldItem(lostGold).value = amount;
   CommandList rows;
-  for (const Item& item : items_) {
+  for (Item& item : items_) {
     if (item.asset == SpriteAsset::GoldCoin) {
       rows.push_back(item.row->CountTo(amount, 0.5));
     } else {
+      item.value = 0;
       rows.push_back(Commands::Sequence(item.row->CountTo(0, 0.5),
-                                        Commands::ScaleTo(item.row->Object(), 0, 0.2, Ease::InSin()),
-                                        Commands::Destroy(item.row->Object())));
+                                        Commands::ScaleTo(item.row->Object(), 0, 0.2, Ease::InSin())));
     }
   }
-  std::erase_if(items_, [](const Item& item) { return item.asset != SpriteAsset::GoldCoin; });
   return Commands::Sequence(Commands::ScaleTo(lostHeaderGO_, 0, 0.2, Ease::OutSin()), Commands::Do([this] {
                               ShowHeader(false, false, true);
                               for (ChestPart* part : Object().AllBelow<ChestPart>(true)) part->SetLost();
@@ -104,6 +104,7 @@ CommandDelegate PopupEndgameNew::ShowConsolation(int lostGold, int amount) {
                               ShowButtons(Choice::Collect);
                               DoLockButtons(false);
                               battlePassPromotionItem_->Refresh();
+                              PopupAnimator()->SetTrigger("Show Buttons");
                             }));
 }
 
