@@ -86,9 +86,14 @@ TEST_F(WidgetsTest, AnIndicatorShowsAmountsUpToItsMaximum) {
     Wait(1.0 / 60);
     EXPECT_EQ(badge.LocalScale().x, 1);
   }
+  indicator.SetAmount(0);  // and takes it back at once
+  indicator.SetAmount(3);
+  Wait(0.5);
+  EXPECT_EQ(badge.LocalScale().x, 1);
   indicator.SetAmount(51, false, 50);
   Wait(0.5);
   EXPECT_EQ(text(), "+50");
+  indicator.SetAmount(52);
   indicator.SetAmount(0);
   Wait(0.5);
   EXPECT_EQ(badge.LocalScale().x, 0);

@@ -11,9 +11,10 @@ void Indicator::SetAmount(int value, bool isForced, std::optional<int> maximumVa
   if (!indicatorAnimator_ || !indicatorAnimator_->Enabled() || (isForced && value != 0 && amountOld_ != 0)) {
     UpdateText();
   } else if (value >= 1 && amountOld_ == 0) {
-    indicatorAnimator_->ResetTrigger("Change");
+    ResetTriggers();  // of what it was told in the same frame
     indicatorAnimator_->SetTrigger("Show");
   } else if (value == 0 && amountOld_ >= 1 && !showZero_) {
+    ResetTriggers();
     indicatorAnimator_->SetTrigger("Hide");
   } else if (value != amountOld_) {
     indicatorAnimator_->SetTrigger("Change");
