@@ -112,6 +112,7 @@ TEST_F(MapTest, TheFigureWalksTwiceAsFastWhereAGiftKeepsPlayClosed) {
     const SceneObject& step = Map().GetStep(Map().CurrentLevelIndex())->Object();
     int frames = 0;
     for (; frames < 300 && std::abs(figure.Position().x - step.Position().x) > 0.01; ++frames) Step(1);
+    EXPECT_EQ(World.DeltaTime(), World.UnscaledDeltaTime()) << "a popup that comes now keeps its pace";
     Wait(6);
     return frames;
   };

@@ -91,6 +91,7 @@ class MenuProgressMapUI : public FreezableContainer, public IVisualProgressConta
   float GetScrollValueForStep(const MenuProgressStepUI& step) const;
   float UnitsFromMiddle(const SceneObject& object) const;  // of the window, along x
   void SetAnimatorSpeed(float speed);
+  void SetPace(float pace);  // of the figure's walk
 
   // --- worlds completed with stars (LevellessProgress.cpp) ---
   void ShowMode(bool fromWorldTransition);
@@ -131,6 +132,7 @@ class MenuProgressMapUI : public FreezableContainer, public IVisualProgressConta
   LevelMarks allLevelsData_;
   Ref<float> scrollRef_;
   double lastTouch_ = 0;  // in the engine's unscaled time
+  float pace_ = 1;
   bool isFigureInPlace_ = false, autoBackScroll_ = false, isBunnyMoving_ = false, isRebuildWanted_ = false;
   float lastFirstStepPosX_ = 0, scrollAreaWidth_ = 0;
   int lastBuildLevel_ = -1, startWorldLevelIndex_ = 0;

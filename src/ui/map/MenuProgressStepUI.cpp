@@ -129,7 +129,8 @@ CommandDelegate MenuProgressStepUI::ShowChestAppear(UiRect& stepsRect) {
       Commands::SwitchState(chestWaypoint_));
 }
 
-void MenuProgressStepUI::PlayStepAnimation() {
+void MenuProgressStepUI::PlayStepAnimation(float pace) {
+  stepAnimator_->SetSpeed(pace);
   stepAnimator_->SetTrigger(stepType_ == StepTypes::Hard ? StepHardTrigger : StepRegularTrigger);
 }
 

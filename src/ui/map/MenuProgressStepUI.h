@@ -34,7 +34,7 @@ class MenuProgressStepUI : public Component {
   void SetRewardShown();  // it was collected before
   void SetVisible(bool isVisible) { canvasGroup_->SetAlpha(isVisible ? 1 : 0); }
   void OpenChest();
-  void PlayStepAnimation();
+  void PlayStepAnimation(float pace);
   void SetWheelGo(bool isShown) { wheelImage_->Object().SetActive(isShown); }
   // Flies the reward to where it is counted, when the figure has landed. Spins open their wheel.
   Routine ShowReward(std::optional<WheelRewards> wheelRewards, TapGate* taps);
