@@ -154,6 +154,7 @@ TEST_F(MapTest, AQuickBackKeyNeverLaysOneQuestionOverAnother) {
 
 TEST_F(MapTest, TheBackKeyClosesTheListOfBets) {
   Open(3);
+  DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Menu");  // where the key asks to leave
   Play().OnBoostButton();
   Wait(0.5);
   const SceneObject& bets = *Play().Object().Find("boostToast");
