@@ -21,11 +21,9 @@ def write_png(path, pixels, width, height):
 
 def pictures(art, patterns, palette):
     for pattern in patterns:
-        for path in sorted(art.rglob("*.svg")):
-            name = path.relative_to(art).with_suffix("").as_posix()
-            for version, words in pack.versions(path.read_text(), path):
-                if "parts" not in name.split("/") and fnmatch.fnmatch(name + version, pattern):
-                    yield pack.read(art, path, words, palette)
+        for name, (path, words) in pack.pictures(art).items():
+            if fnmatch.fnmatch(name, pattern):
+                yield pack.read(art, path, words, palette)
 
 
 def main():
@@ -38,7 +36,7 @@ def main():
     options.add_argument("--art", type=pathlib.Path, default=ROOT / "assets/art")
     options.add_argument("--no-grey", action="store_true")
     options = options.parse_args()
-    palette = pack.read_palette(ROOT / "assets/styles/palette.json")
+    palette = pack.read_json(ROOT / "assets/styles/palette.json")
     shapes, x, y, across, line = [], 10, 10, 0, 0
     for i, svg in enumerate(pictures(options.art, options.patterns, palette)):
         view = pack.attribute(svg, "viewBox")

@@ -1,0 +1,200 @@
+"""The operator's folder, read as the game will read it. All that is wrong with it is collected in `faults`."""
+import json, pathlib, re, sys
+
+ROOT = pathlib.Path(__file__).resolve().parents[2]
+sys.path.insert(0, str(ROOT / "tools/art"))
+import pack
+
+ASSETS = ROOT / "assets"
+NEW = "new/"  # in front of each picture's name, so that none ever takes the place of one in the program
+FILES = re.compile(r"addresses/[^/]+\.json|art/.+\.svg|texts/[^/]+\.json|data/AvatarsProvider\.json|(.+/)?README\.md")
+ADDRESS = {"address": str, "kind": str, "source": str, "labels": list}
+
+
+def below(folder, pictures):
+    return {name: picture for name, picture in pictures.items() if name.startswith(folder + "/")}
+
+
+class Content:
+    def __init__(self, folder):
+        self.folder, self.faults = folder, []
+        self.own, self.shipped = pack.pictures(folder / "art"), pack.pictures(ASSETS / "art")
+        self.shipped_assets = [{name: asset[name] for name in ADDRESS} for path in sorted((ASSETS / "addresses").glob("*.json"))
+                               for asset in pack.read_json(path)["assets"]]
+        self.textures = {asset["source"] for asset in self.shipped_assets if asset["kind"] == "Texture"}
+        self.shown = {}  # pictures that come with this folder: their files and words by name, as of pack.pictures
+
+        self.check_files()
+        self.assets = self.addresses()
+        self.assets += self.corrections()
+        self.data = {}
+        if terms := self.texts():
+            self.add_table("localization/Languages", {"class": "LanguageSourceAsset", "set": {"terms": terms}})
+        if avatars := self.avatars():
+            self.add_table("avatarsprovider/AvatarsProvider", avatars)
+        self.check_all_are_shown()
+
+    def fault(self, path, reason):
+        self.faults.append(f"{path}: {reason}")
+
+    def read(self, path):
+        try:
+            read = pack.read_json(path)
+        except pack.Refused as refusal:
+            self.faults.append(str(refusal))
+            return {}
+        if not isinstance(read, dict):
+            self.fault(path, "all of it stands in { }")
+            return {}
+        return read
+
+    def files(self, folder):
+        return sorted((self.folder / folder).glob("*.json"))
+
+    def check_files(self):
+        if not any(self.folder.glob("*/")):
+            self.fault(self.folder, "there is no folder with content here")
+        for path in sorted(self.folder.rglob("*")):
+            name = path.relative_to(self.folder).as_posix()
+            if path.is_file() and not FILES.fullmatch(name) and not re.search(r"(^|/)\.", name):
+                self.fault(path, "such a file can't be published")
+
+    # --- pictures and their addresses ---
+
+    def picture(self, path, name):
+        """The name by which the game finds one of this folder, or else one that ships."""
+        if name in self.own:
+            self.shown[name] = self.own[name]
+            return NEW + name
+        if name not in self.shipped:
+            self.fault(path, f'there is no picture "{name}"')
+        return name
+
+    def atlas(self, path, folder):
+        """Where only some pictures of a shipped one are new, the others come along."""
+        if own := below(folder, self.own):
+            self.shown |= {name: picture for name, picture in below(folder, self.shipped).items()
+                           if name not in self.textures} | own
+            return NEW + folder
+        if not below(folder, self.shipped):
+            self.fault(path, f'there is no folder of pictures "{folder}"')
+        return folder
+
+    def source(self, path, kind, name):
+        if kind == "Atlas":
+            return self.atlas(path, name)
+        if kind in ("Sprite", "Texture"):
+            if kind == "Texture":
+                self.textures.add(name)
+            return self.picture(path, name)
+        if kind == "Template":
+            ships = (ASSETS / "templates" / f"{name}.json").is_file()
+        elif kind == "Sound":
+            ships = any(name in pack.read_json(recipes) for recipes in (ASSETS / "sounds").rglob("*.json"))
+        else:
+            return self.fault(path, f'"{kind}" is none of Sprite, Atlas, Texture, Template and Sound')
+        if not ships:
+            self.fault(path, f'the game has no {kind.lower()} "{name}", and only those that ship can be named')
+        return name
+
+    def addresses(self):
+        found = {}
+        for path in self.files("addresses"):
+            assets = self.read(path).get("assets")
+            for asset in assets if isinstance(assets, list) else [assets]:
+                members = {name: type(value) for name, value in asset.items() if name != "size"} if isinstance(asset, dict) else {}
+                if members != ADDRESS:
+                    self.fault(path, f'"assets" is a list of {{ {", ".join(ADDRESS)} }}, not of {json.dumps(asset)}')
+                    continue
+                address = asset["address"]
+                if address.lower() in found:
+                    self.fault(path, f'"{address}" has two entries')
+                if not any(f"{address}/".lower().startswith(f"{label}/".lower()) for label in asset["labels"]):
+                    self.fault(path, f'"{address}" needs a label by which it is fetched: the folder that it begins with')
+                found[address.lower()] = {"address": address, "kind": asset["kind"], "labels": asset["labels"],
+                                          "source": self.source(path, asset["kind"], asset["source"])}
+        return list(found.values())
+
+    def corrections(self):
+        """What the game shows where it has an older version of a picture of this folder."""
+        known = {asset["address"].lower() for asset in self.assets}
+        return [asset | {"source": self.source(self.folder, asset["kind"], asset["source"])}
+                for asset in self.shipped_assets
+                if asset["kind"] in ("Sprite", "Atlas", "Texture") and asset["address"].lower() not in known and
+                (asset["source"] in self.own or below(asset["source"], self.own).keys() - self.textures)]
+
+    def check_all_are_shown(self):
+        art = self.folder / "art"
+        used = {path for path, _ in self.shown.values()}
+        for path in art.rglob("*.svg"):
+            used |= {art / shape for shape in re.findall(r'href="([^"#]+\.svg)"', path.read_text())}
+        for path in sorted({path for path, _ in self.own.values()} - used):
+            self.fault(path, "nothing would show this picture: no address names it, and no avatar")
+
+    # --- tables ---
+
+    def add_table(self, place, table):
+        folder, name = place.split("/")
+        self.data[name] = table
+        self.assets.append({"address": f"fallbacks/{place}.asset", "kind": "Data", "source": name, "labels": []})
+
+    def texts(self):
+        languages = {language["name"] for language in pack.read_json(ASSETS / "data/Languages.json")["set"]["languages"]}
+        shipped, terms = {}, {}
+        for path in (ASSETS / "texts").glob("*.json"):
+            shipped |= pack.read_json(path)
+        for path in self.files("texts"):
+            for term, texts in self.read(path).items():
+                if term in terms:
+                    self.fault(path, f'"{term}" stands in another file, too')
+                terms[term] = texts
+                if reason := wrong_text(texts, shipped.get(term, {}), languages):
+                    self.fault(path, f'"{term}" {reason}')
+        return terms
+
+    def avatars(self):
+        """The table of the folder; else the shipped one where a picture of it is new."""
+        ships = pack.read_json(ASSETS / "data/AvatarsProvider.json")
+        path = self.folder / "data/AvatarsProvider.json"
+        table = self.read(path) if path.is_file() else ships
+        lists = table.get("set")
+        if table.get("class") != ships["class"] or not isinstance(lists, dict) or lists.keys() != ships["set"].keys():
+            return self.fault(path, "this isn't built like assets/data/AvatarsProvider.json")
+        for name, shipped in ships["set"].items():
+            if not begins_with(lists[name], shipped):
+                return self.fault(path, f'"{name}" must begin with all that assets/data/AvatarsProvider.json has there, '
+                                        "because players have chosen them by their places")
+
+        def named(value):
+            if isinstance(value, list):
+                return [named(entry) for entry in value]
+            return value | {"sprite": named(value["sprite"])} if isinstance(value, dict) else self.picture(path, value)
+        new = {name: named(value) for name, value in lists.items()}
+        return table | {"set": new} if path.is_file() or new != lists else None
+
+
+def begins_with(value, shipped):
+    """A list of pictures may go on behind the shipped ones; each entry is built like those."""
+    if not isinstance(shipped, list):
+        return value == shipped
+    return (isinstance(value, list) and value[:len(shipped)] == shipped and
+            all(type(entry) is type(shipped[0]) and (isinstance(entry, str) or isinstance(entry.get("sprite"), str))
+                for entry in value))
+
+
+def wrong_text(texts, shipped, languages):
+    """A corrected text may leave out the languages in which it stays."""
+    if not isinstance(texts, dict):
+        return 'needs a text for each language: { "English": "..." }'
+    texts = shipped | texts
+    if unknown := texts.keys() - languages:
+        return f"is there in {min(unknown)}, which the game doesn't speak"
+    if missing := languages - texts.keys():
+        return f"is missing in {min(missing)}"
+    for language, text in texts.items():
+        forms = text if isinstance(text, dict) else {"other": text}
+        if not all(isinstance(form, str) and form for form in [forms.get("other"), *forms.values()]):
+            return f'is neither a text in {language} nor its forms for numbers, {{ "one": "...", "other": "..." }}'
+        if strange := set(re.findall(r"\{(\d+)", str(text))) - set(re.findall(r"\{(\d+)", str((shipped or texts)["English"]))):
+            return f"has {{{min(strange)}}} in {language}, which nothing fills"
+    return None

@@ -1,0 +1,90 @@
+#!/usr/bin/env python3
+"""What publish.py makes of a folder, and what it says of a wrong one."""
+import hashlib, json, pathlib, subprocess, sys, tempfile, unittest, zlib
+
+TOOL = pathlib.Path(__file__).with_name("publish.py")
+SVG = '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8"><rect width="8" height="8" fill="{}"/></svg>'
+
+
+def address(name, source, kind="Sprite"):
+    return {"address": name, "kind": kind, "source": source, "labels": [name.rpartition("/")[0]]}
+
+
+class Publish(unittest.TestCase):
+    def setUp(self):
+        self.folder = pathlib.Path(self.enterContext(tempfile.TemporaryDirectory()))
+
+    def put(self, **files):
+        for name, content in files.items():
+            path = self.folder / "content" / name
+            path.parent.mkdir(parents=True, exist_ok=True)
+            path.write_text(content if isinstance(content, str) else json.dumps(content))
+
+    def publish(self):
+        return subprocess.run([sys.executable, TOOL, self.folder / "content", self.folder / "served"], capture_output=True, text=True)
+
+    def served(self):
+        return {path.name: path.read_bytes() for path in (self.folder / "served").glob("*")}
+
+    def test_a_correction_costs_players_only_its_own_skin(self):
+        self.put(**{"art/events/coral/title.svg": SVG.format("coral"), "art/skins/coral/icon.svg": SVG.format("gold"),
+                    "art/events/winter/hat.svg": SVG.format("rose"),
+                    "addresses/coral.json": {"assets": [
+                        address("themes/coral/Title.png", "events/coral/title"), address("themes/coral/Garland.png", "events/winter/garland"),
+                        address("microevents/coral/Icon.png", "skins/coral/icon", "Texture")]},
+                    "texts/coral.json": '// a new word\n{ "coral": { "English": "Coral", "German": "Koralle" } }'})
+        done = self.publish()
+        self.assertEqual(done.stderr, "")
+        first = self.served()
+        catalogue = json.loads(first[json.loads(first["newest.json"])["catalogue"]])
+        sources = {asset["address"]: asset["source"] for asset in catalogue["assets"]}
+        self.assertEqual(sources["themes/coral/Title.png"], "new/events/coral/title")
+        self.assertEqual(sources["themes/coral/Garland.png"], "events/winter/garland")
+        self.assertEqual(sources["themes/winter/ThemeBunnyHat.png"], "new/events/winter/hat")  # corrects a shipped one
+        self.assertIn("coral", catalogue["data"][sources["fallbacks/localization/Languages.asset"]]["set"]["terms"])
+        pages = {}
+        for sprite in catalogue["sprites"]:
+            atlas = catalogue["atlases"][sprite["atlas"]]
+            page, (x, y) = first[atlas["file"]], sprite["area"][:2]
+            self.assertEqual((hashlib.md5(page).hexdigest() + ".z", len(page)), (atlas["file"], atlas["size"]))
+            self.assertEqual(zlib.decompress(page)[(y * atlas["width"] + x) * 4 + 3], 255)
+            pages[sprite["name"]] = atlas["file"]
+        self.assertEqual(len(set(pages.values())), 3)
+
+        self.put(**{"art/events/coral/title.svg": SVG.format("leaf")})
+        self.assertEqual(self.publish().stderr, "")
+        second = self.served()
+        self.assertEqual([name for name in first if second.get(name) != first[name]], ["newest.json"])
+        self.assertEqual(len(second.keys() - first.keys()), 2)  # a catalogue and a page
+
+    def test_names_all_that_is_wrong_and_serves_nothing_of_it(self):
+        (self.folder / "served").mkdir()
+        (self.folder / "served/newest.json").write_text("old")
+        wrong = address("themes/coral/Title.png", "events/coral/title")
+        cases = {
+            "art/events/coral/title.svg": (SVG.format("#ff0000"), '"#ff0000" is no colour'),
+            "art/cards/back.svg": (SVG.format("gold"), "nothing would show"),
+            "art/photo.png": ("", "can't be published"),
+            "addresses/broken.json": ('{ "assets": [\n{]}', "broken.json:2: "),
+            "addresses/a.json": ({"assets": [wrong]}, ""),
+            "addresses/b.json": ({"assets": [wrong]}, "two entries"),
+            "addresses/c.json": ({"assets": [address("a/b", "cards/lost")]}, 'no picture "cards/lost"'),
+            "addresses/d.json": ({"assets": [address("a/c", "Core/Own", "Template")]}, 'no template "Core/Own"'),
+            "addresses/e.json": ({"assets": [address("a/d", "cards/front", "Spirte")]}, '"Spirte" is none of'),
+            "addresses/f.json": ({"assets": [address("a/e", "cards/front") | {"labels": ["b"]}]}, "needs a label"),
+            "addresses/g.json": ({"assets": [{"address": "a/f"}]}, '"assets" is a list'),
+            "texts/a.json": ({"new": {"English": "New"}}, "missing in German"),
+            "texts/b.json": ({"pu_levelabort_header": {"German": "{0} verlassen?"}}, "{0} in German"),
+            "data/AvatarsProvider.json": ({"class": "AvatarsProvider", "set": {}}, "isn't built like"),
+        }
+        self.put(**{name: content for name, (content, _) in cases.items()})
+        done = self.publish()
+        self.assertNotEqual(done.returncode, 0)
+        for name, (_, reason) in cases.items():
+            said = [line for line in done.stderr.splitlines() if f"content/{name}" in line]
+            self.assertTrue(any(reason in line for line in said) if reason else not said, (name, said))
+        self.assertEqual(self.served(), {"newest.json": b"old"})
+
+
+if __name__ == "__main__":
+    unittest.main()
