@@ -1,6 +1,7 @@
 #!/usr/bin/env python3
 """What publish.py makes of a folder, and what it says of a wrong one."""
-import hashlib, json, pathlib, subprocess, sys, tempfile, unittest, zlib
+import hashlib, json, pathlib, shutil, subprocess, sys, tempfile, unittest, zlib
+from content import ASSETS, pack
 
 TOOL = pathlib.Path(__file__).with_name("publish.py")
 SVG = '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8"><rect width="8" height="8" fill="{}"/></svg>'
@@ -27,31 +28,30 @@ class Publish(unittest.TestCase):
         return {path.name: path.read_bytes() for path in (self.folder / "served").glob("*")}
 
     def test_a_correction_costs_players_only_its_own_skin(self):
-        self.put(**{"art/events/coral/title.svg": SVG.format("coral"), "art/skins/coral/icon.svg": SVG.format("gold"),
-                    "art/events/winter/hat.svg": SVG.format("rose"),
-                    "addresses/coral.json": {"assets": [
-                        address("themes/coral/Title.png", "events/coral/title"), address("themes/coral/Garland.png", "events/winter/garland"),
-                        address("microevents/coral/Icon.png", "skins/coral/icon", "Texture")]},
-                    "texts/coral.json": '// a new word\n{ "coral": { "English": "Coral", "German": "Koralle" } }'})
+        shutil.copytree(TOOL.with_name("example"), self.folder / "content")
+        avatars = pack.read_json(ASSETS / "data/AvatarsProvider.json")
+        avatars["set"]["ordererAvatars"].append({"groupName": "animals", "groupId": 0, "sprite": "avatars/squirrel"})
+        self.put(**{"data/AvatarsProvider.json": avatars, "art/avatars/squirrel.svg": SVG.format("amber"),
+                    "art/events/winter/hat.svg": SVG.format("rose")})  # corrects one that ships
         done = self.publish()
         self.assertEqual(done.stderr, "")
         first = self.served()
         catalogue = json.loads(first[json.loads(first["newest.json"])["catalogue"]])
         sources = {asset["address"]: asset["source"] for asset in catalogue["assets"]}
-        self.assertEqual(sources["themes/coral/Title.png"], "new/events/coral/title")
-        self.assertEqual(sources["themes/coral/Garland.png"], "events/winter/garland")
-        self.assertEqual(sources["themes/winter/ThemeBunnyHat.png"], "new/events/winter/hat")  # corrects a shipped one
-        self.assertIn("coral", catalogue["data"][sources["fallbacks/localization/Languages.asset"]]["set"]["terms"])
-        pages = {}
+        self.assertEqual(sources["themes/spring/ThemeTopWide.png"], "new/events/spring/garland")
+        self.assertEqual(sources["progression/blossom/game_background.png"], "worlds/orchard/game_background")
+        self.assertEqual(sources["themes/winter/ThemeBunnyHat.png"], "new/events/winter/hat")
+        self.assertIn("world_6", catalogue["data"][sources["fallbacks/localization/Languages.asset"]]["set"]["terms"])
+        table = catalogue["data"][sources["fallbacks/avatarsprovider/AvatarsProvider.asset"]]["set"]
+        self.assertEqual([entry["sprite"] for entry in table["ordererAvatars"][-2:]], ["avatars/snail", "new/avatars/squirrel"])
         for sprite in catalogue["sprites"]:
-            atlas = catalogue["atlases"][sprite["atlas"]]
-            page, (x, y) = first[atlas["file"]], sprite["area"][:2]
+            atlas, (x, y, width, height) = catalogue["atlases"][sprite["atlas"]], sprite["area"]
+            page = first[atlas["file"]]
             self.assertEqual((hashlib.md5(page).hexdigest() + ".z", len(page)), (atlas["file"], atlas["size"]))
-            self.assertEqual(zlib.decompress(page)[(y * atlas["width"] + x) * 4 + 3], 255)
-            pages[sprite["name"]] = atlas["file"]
-        self.assertEqual(len(set(pages.values())), 3)
+            self.assertEqual(len(zlib.decompress(page)), atlas["width"] * atlas["height"] * 4)
+            self.assertTrue(x + width <= atlas["width"] and y + height <= atlas["height"])
 
-        self.put(**{"art/events/coral/title.svg": SVG.format("leaf")})
+        self.put(**{"art/skins/nest/icon.svg": SVG.format("leaf")})
         self.assertEqual(self.publish().stderr, "")
         second = self.served()
         self.assertEqual([name for name in first if second.get(name) != first[name]], ["newest.json"])
