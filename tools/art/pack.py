@@ -36,30 +36,48 @@ def read_json(path):
         raise Refused(f"{path}:{error.lineno}: {error.msg}") from None
 
 
-COLOUR = re.compile(r"""\b(fill|stroke|stop-color|flood-color|lighting-color|color)\s*=\s*"([^"]*)\"""")
+def read_palette(path):
+    palette = read_json(path)
+    for name, colour in palette.items():
+        if not re.fullmatch(r"#([0-9a-fA-F]{2}){3,4}", str(colour)):
+            raise Refused(f'{path}: "{name}" is "{colour}", but colours are #rrggbb or #rrggbbaa')
+    return palette
+
+
+# As an attribute or in a style. Comments match, too, so that nothing in them is taken for one.
+COLOUR = re.compile(r"""<!--.*?-->|(?<![\w:-])(fill|stroke|stop-color|flood-color|lighting-color|color)(\s*=\s*["']|\s*:\s*)([^"';]*)""", re.S)
 
 
 def paint(svg, palette, path):
     """Palette names become colours; any other colour is refused, so that restyling means editing the palette."""
     def replace(found):
-        name = found[2].strip()
-        if name in ("none", "currentColor") or name.startswith("url("):
+        name = found[1] and found[3].strip()
+        if name in (None, "none", "currentColor") or name.startswith("url("):
             return found[0]
         parts = name.split("/")
         if parts[0] not in palette or len(parts) > 2:
-            line = svg.count("\n", 0, found.start()) + 1
-            raise Refused(f"{path}:{line}: \"{name}\" is no colour of the palette")
+            same = next((f', but "{known}" is the same' for known, colour in palette.items() if colour == name.lower()), "")
+            raise Refused(f'{place_of(found, path)}: "{name}" is no colour of the palette{same}')
         colour = palette[parts[0]]
         if len(parts) == 2:  # "gold/50" is half transparent
             alpha = int(colour[7:9] or "ff", 16) * int(parts[1]) // 100
             colour = f"{colour[:7]}{alpha:02x}"
-        return f'{found[1]}="{colour}"'
+        return found[1] + found[2] + colour
     return COLOUR.sub(replace, svg)
+
+
+def place_of(found, path):
+    return f"{path}:{found.string.count(chr(10), 0, found.start()) + 1}"
 
 
 def attribute(svg, name, default=None):
     found = re.search(rf'<svg\b[^>]*?\s{name}="([^"]*)"', svg, re.S)
     return found[1] if found else default
+
+
+def namespaces(svg):
+    """For who puts the inside of a picture elsewhere."""
+    return "".join(re.findall(r'\sxmlns:\w+="[^"]*"', re.search(r"<svg\b[^>]*>", svg)[0]))
 
 
 def versions(svg, path):
@@ -77,14 +95,33 @@ def versions(svg, path):
     return found
 
 
-USE = re.compile(r'<use\b([^>]*?)\shref="([^"#]+\.svg)"([^>]*?)/>')
+USE = re.compile(r'<use\b([^>]*?)\s(?:xlink:)?href="([^"#]+\.svg)"([^>]*?)(?:/>|>\s*</use>)')
+GUIDES = re.compile(r"<(\w+:namedview)\b[^>]*?(?:/>|>.*?</\1>)", re.S)  # of drawing programs, also their grids
+LOST = re.compile(r"""<!--.*?-->|<(style|text|flowRoot|image)\b|href\s*=\s*["'](?!\#)([^"']*)""", re.S)
+INSTEAD = {"style": "give each shape its own colours", "image": "draw it with shapes",
+           "text": "make paths of the letters", "flowRoot": "make paths of the letters"}
+
+
+def without(pattern, svg):
+    """Keeps the lines, so that errors name the right one."""
+    return pattern.sub(lambda found: "\n" * found[0].count("\n"), svg)
+
+
+def refuse_lost(svg, path):
+    """What a drawing program shows, and this one would leave out or draw otherwise."""
+    for found in LOST.finditer(without(USE, svg)):
+        if found[1]:
+            raise Refused(f"{place_of(found, path)}: <{found[1]}> isn't drawn; {INSTEAD[found[1]]}")
+        if found[2] is not None:
+            raise Refused(f'{place_of(found, path)}: "{found[2]}" isn\'t drawn; only <use href="folder/picture.svg"/> takes a file')
 
 
 def read(source, path, words, palette, depth=0):
     """The text of a picture with its words and colours in place and other pictures put in where it uses them."""
     if not path.is_file() or depth > 8:
         raise Refused(f"{path}: no such picture, or it uses itself")
-    svg = path.read_text()
+    svg = without(GUIDES, path.read_text())
+    refuse_lost(svg, path)
     if depth:  # a picture that is used is its first version where the user says nothing
         words = versions(svg, path)[0][1] | words
     svg = re.sub(r"\{(\w+)\}", lambda found: words.get(found[1], found[0]), svg)
@@ -99,7 +136,7 @@ def read(source, path, words, palette, depth=0):
         used = source / found[2] if (source / found[2]).is_file() else SHAPES / found[2]
         inner = read(source, used, words | given, palette, depth + 1)
         own = f"p{depth}-{count}-"
-        inner = re.sub(r'(\sid="|url\(#|href="#)', lambda mark: mark[0] + own, inner)
+        inner = re.sub(r'''(\sid="|url\(['"]?#|href="#)''', lambda mark: mark[0] + own, inner)
         view = attribute(inner, "viewBox", "")
         width, height = numbers(view, 4, used, "viewBox")[2:]
         place, rest = {"x": "0", "y": "0", "width": f"{width:g}", "height": f"{height:g}"}, []
@@ -110,7 +147,7 @@ def read(source, path, words, palette, depth=0):
                 rest.append(f'{name}="{value}"')
         place = " ".join(f'{name}="{value}"' for name, value in place.items())
         body = re.search(r"<svg\b[^>]*>(.*)</svg>", inner, re.S)[1]
-        return f'<g {" ".join(rest)}><svg {place} viewBox="{view}" overflow="visible">{body}</svg></g>'
+        return f'<g {" ".join(rest)}><svg {place} viewBox="{view}"{namespaces(inner)} overflow="visible">{body}</svg></g>'
     return USE.sub(put, svg)
 
 
@@ -349,7 +386,7 @@ def main():
     source, palette, target = map(pathlib.Path, sys.argv[1:4])
     cache = target / "cache"
     try:
-        drawn = draw_all(source, pictures(source), read_json(palette), cache)
+        drawn = draw_all(source, pictures(source), read_palette(palette), cache)
     except Refused as refusal:
         sys.exit(str(refusal))
     atlases, sprites = write_pages(drawn, target)

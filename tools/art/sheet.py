@@ -36,7 +36,7 @@ def main():
     options.add_argument("--art", type=pathlib.Path, default=ROOT / "assets/art")
     options.add_argument("--no-grey", action="store_true")
     options = options.parse_args()
-    palette = pack.read_json(ROOT / "assets/styles/palette.json")
+    palette = pack.read_palette(ROOT / "assets/styles/palette.json")
     shapes, x, y, across, line = [], 10, 10, 0, 0
     for i, svg in enumerate(pictures(options.art, options.patterns, palette)):
         view = pack.attribute(svg, "viewBox")
@@ -44,9 +44,9 @@ def main():
         width, height = (round(float(size) * scale) for size in view.split()[2:])
         if i and i % options.columns == 0:
             x, y, line = 10, y + line + 10, 0
-        svg = re.sub(r'(\sid="|url\(#|href="#)', lambda mark: mark[0] + f"s{i}-", svg)
+        svg = re.sub(r'''(\sid="|url\(['"]?#|href="#)''', lambda mark: mark[0] + f"s{i}-", svg)
         body = re.search(r"<svg\b[^>]*>(.*)</svg>", svg, re.S)[1]
-        shapes.append(f'<svg x="{x}" y="{y}" width="{width}" height="{height}" viewBox="{view}">{body}</svg>')
+        shapes.append(f'<svg x="{x}" y="{y}" width="{width}" height="{height}" viewBox="{view}"{pack.namespaces(svg)}>{body}</svg>')
         x, line = x + width + 10, max(line, height)
         across = max(across, x)
     down = y + line + 10

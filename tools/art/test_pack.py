@@ -6,10 +6,10 @@ TOOL = pathlib.Path(__file__).with_name("pack.py")
 
 
 class Pack(unittest.TestCase):
-    def pack(self, **svgs):
+    def pack(self, palette='// one colour\n{ "red": "#ff0000" }', **svgs):
         folder = pathlib.Path(self.enterContext(tempfile.TemporaryDirectory()))
         (folder / "art").mkdir()
-        (folder / "palette.json").write_text('// one colour\n{ "red": "#ff0000" }')
+        (folder / "palette.json").write_text(palette)
         for name, svg in svgs.items():
             (folder / "art" / f"{name}.svg").write_text(svg)
         done = subprocess.run([sys.executable, TOOL, folder / "art", folder / "palette.json", folder / "out"],
@@ -63,16 +63,43 @@ class Pack(unittest.TestCase):
         self.assertNotEqual(page["sharp"], page["soft"])
         self.assertEqual([(atlas["width"], atlas["height"]) for atlas in manifest["atlases"]], [(512, 128), (512, 64)])
 
+    def test_draws_pictures_as_vector_programs_save_them(self):
+        done, out = self.pack(
+            shape="""<?xml version="1.0"?>
+<svg viewBox="0 0 8 8" xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink"
+    xmlns:editor="urn:editor">
+  <editor:namedview pagecolor="#ffffff"><grid color="#0099e5" /></editor:namedview>
+  <!-- <text> fill="#00ff00" -->
+  <linearGradient id="a"><stop style="stop-color:red/50;stop-opacity:1" /></linearGradient>
+  <linearGradient id="b" xlink:href="#a" />
+  <rect width="8" height="8" style="stroke:none;fill:url(#b)" />
+</svg>""",
+            user='<svg xmlns="http://www.w3.org/2000/svg" xmlns:xlink="http://www.w3.org/1999/xlink" viewBox="0 0 8 8">'
+                 '<use xlink:href="shape.svg"></use></svg>')
+        self.assertEqual(done.stderr, "")
+        manifest = json.loads((out / "manifest.json").read_text())
+        pixels = zlib.decompress((out / manifest["atlases"][0]["file"]).read_bytes())
+        for sprite in manifest["sprites"]:
+            at = (sprite["area"][1] * manifest["atlases"][0]["width"] + sprite["area"][0]) * 4
+            self.assertEqual(tuple(pixels[at:at + 4]), (127, 0, 0, 127), sprite["name"])
+
     def test_refuses_what_it_cannot_draw(self):
         head = '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8">'
         for svg, reason in ((head + '\n<rect fill="#00ff00"/></svg>', 'x.svg:2: "#00ff00" is no colour'),
                             ('<svg xmlns="http://www.w3.org/2000/svg"/>', "viewBox"),
                             (head + "<rect", "x.svg: "),
-                            (head.replace("8 8", "90000 8") + "</svg>", "too many")):
+                            (head.replace("8 8", "90000 8") + "</svg>", "too many"),
+                            (head + '\n<path style="fill:#ff0000"/></svg>', 'x.svg:2: "#ff0000" is no colour of the palette, but "red" is'),
+                            (head + "\n<style>.a { fill: red }</style></svg>", "x.svg:2: <style>"),
+                            (head + "\n<text>A</text></svg>", "x.svg:2: <text>"),
+                            (head + '\n<image href="photo.png"/></svg>', "x.svg:2: <image>"),
+                            (head + '\n<use xlink:href="photo.png"/></svg>', 'x.svg:2: "photo.png"')):
             done, out = self.pack(x=svg)
             self.assertNotEqual(done.returncode, 0, svg)
             self.assertIn(reason, done.stderr)
             self.assertFalse((out / "manifest.json").exists())
+        done, _ = self.pack(palette='{ "red": "#f00" }')
+        self.assertIn('"red" is "#f00"', done.stderr)
 
 
 if __name__ == "__main__":

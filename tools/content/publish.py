@@ -32,7 +32,7 @@ def small(value):
 def draw(content, scratch):
     """The pages by their files' names, and what the catalogue says of them and of the pictures."""
     files = {}
-    drawn = pack.draw_all(content.folder / "art", content.shown, pack.read_json(ASSETS / "styles/palette.json"), scratch / "cache")
+    drawn = pack.draw_all(content.folder / "art", content.shown, pack.read_palette(ASSETS / "styles/palette.json"), scratch / "cache")
     for picture in drawn:
         picture["alone"] = picture["name"] in content.textures
     atlases, sprites = pack.write_pages(drawn, scratch, skin)
