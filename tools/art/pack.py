@@ -21,6 +21,13 @@ class Refused(Exception):
     pass
 
 
+def text_of(path):
+    try:
+        return path.read_text("utf-8")
+    except UnicodeDecodeError:
+        raise Refused(f"{path}: this is no text in UTF-8") from None
+
+
 def read_json(path):
     """Comments are allowed, as in all files that people write; a name that stands there twice is refused."""
     def unique(members):
@@ -29,7 +36,7 @@ def read_json(path):
             raise Refused(f'{path}: "{max(names, key=names.count)}" stands there twice')
         return dict(members)
     comment = re.compile(r'("(?:\\.|[^"\\\n])*")|//[^\n]*|/\*.*?\*/', re.S)
-    text = comment.sub(lambda found: found[1] or re.sub(r"[^\n]", " ", found[0]), path.read_text())
+    text = comment.sub(lambda found: found[1] or re.sub(r"[^\n]", " ", found[0]), text_of(path))
     try:
         return json.loads(text, object_pairs_hook=unique)
     except json.JSONDecodeError as error:
@@ -120,7 +127,7 @@ def read(source, path, words, palette, depth=0):
     """The text of a picture with its words and colours in place and other pictures put in where it uses them."""
     if not path.is_file() or depth > 8:
         raise Refused(f"{path}: no such picture, or it uses itself")
-    svg = without(GUIDES, path.read_text())
+    svg = without(GUIDES, text_of(path))
     refuse_lost(svg, path)
     if depth:  # a picture that is used is its first version where the user says nothing
         words = versions(svg, path)[0][1] | words
@@ -351,7 +358,7 @@ def pictures(source):
     """The file and the words of each picture of a folder, by its name."""
     return {path.relative_to(source).with_suffix("").as_posix() + version: (path, words)
             for path in sorted(source.rglob("*.svg")) if "parts" not in path.relative_to(source).parts
-            for version, words in versions(path.read_text(), path)}
+            for version, words in versions(text_of(path), path)}
 
 
 def draw_all(source, wanted, palette, cache):
