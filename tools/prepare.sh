@@ -33,11 +33,17 @@ build() {
   if [ -e build/CMakeCache.txt ]; then cmake build >/dev/null; else cmake --preset dev -DCMAKE_UNITY_BUILD=ON >/dev/null; fi
   cmake --build build ${1:+--target "$@"} && return
   grep -q '^CMAKE_UNITY_BUILD:.*=ON' build/CMakeCache.txt || return 1
-  local errors clash
+  local errors clash file
   errors=$(cmake --build build ${1:+--target "$@"} 2>&1) && return  # only to have its words
   clash=$(grep -m1 'error: ' <<<"$errors" || true)
-  echo "Once more, each source alone, as names of two may have met."
+  # Names of two sources may have met. What names no source, or fails alone as well, is a mistake like any other.
+  file=$(sed '/error: /q' <<<"$errors" | grep -o '[^ "]*\.cpp:' | tail -n 1) || return 1
   cmake --preset dev >/dev/null
+  if ! ninja -C build "${file%:}^"; then
+    cmake --preset dev -DCMAKE_UNITY_BUILD=ON >/dev/null
+    return 1
+  fi
+  echo "Once more, each source alone, as names of two have met."
   cmake --build build ${1:+--target "$@"}
   # The last line of ./check; ./play goes on as the game, and says nothing.
   clashed="Everything was built twice, as these sources can't be compiled as one. Please rename: ${clash//"$PWD/"/}"

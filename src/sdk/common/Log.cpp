@@ -244,8 +244,8 @@ Quorvel::Json LogInfo::Write(const Quorvel::JsonRules& rules) const {
 }
 
 std::string LineOf(const LogInfo& info, std::string_view format) {
-  const std::chrono::sys_time moment{std::chrono::milliseconds(info.Timestamp)};
-  std::string line = fmt::format(fmt::runtime(format), std::chrono::floor<std::chrono::seconds>(moment),
+  // Not a sys_time: some versions of the library write that in local time.
+  std::string line = fmt::format(fmt::runtime(format), fmt::gmtime(info.Timestamp / 1'000),
                                  levelNames[static_cast<std::size_t>(info.Level)], info.Category,
                                  info.MessageText, info.MethodName, info.LineNumber);
   if (info.Exception) line += fmt::format("\n{}: {}", TypeNameOf(info.Exception), MessageOf(info.Exception));

@@ -6,6 +6,7 @@
 #include "meta/daily/DailyLoginSetting.h"
 #include "tests/kit/game/TestPlayer.h"
 #include "tests/kit/StoppedClock.h"
+#include "tests/kit/TimeZone.h"
 
 using namespace Quorvel;
 
@@ -45,8 +46,8 @@ TEST_F(DailyLoginTest, BeginsADayAtThreeInTheMorningByTheServersClock) {
 }
 
 TEST_F(DailyLoginTest, TellsTheTimeUntilItsNextDayAlsoWhenClocksChangeInBetween) {
-  setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
-  tzset();
+  TimeZone zone;
+  zone.MoveTo("CET-1CEST,M3.5.0,M10.5.0/3");
   using namespace std::chrono;
   for (const auto& [date, hours] : {std::pair(March / 30, 5), {May / 10, 6}, {October / 26, 7}}) {
     const LocalDateTime evening(local_days(date / 2024).time_since_epoch() + 21h);
@@ -54,8 +55,6 @@ TEST_F(DailyLoginTest, TellsTheTimeUntilItsNextDayAlsoWhenClocksChangeInBetween)
     const StoppedClock clock(Extension::ToUnixMS(ToUtc(evening)));
     EXPECT_EQ(Login.TimeUntilReset(), std::chrono::hours(hours));
   }
-  unsetenv("TZ");
-  tzset();
 }
 
 TEST_F(DailyLoginTest, GoesOnAfterAClockThatRanYearsAhead) {

@@ -25,6 +25,11 @@ struct EventDays : testing::Test, StoppedClock {
   static std::int64_t At(const char* date) {
     return Extension::ToUnixMS(Extension::FromAnalyticsDateString(date));
   }
+  // By the player's own clock, wherever he lives.
+  static std::int64_t AtHome(const char* date) {
+    return Extension::ToUnixMS(
+        ToUtc(LocalDateTime(Extension::FromAnalyticsDateString(date).time_since_epoch())));
+  }
   // As the next answer of the server.
   void Offer(const char* events) {
     Lookups::Configuration()->events = *Json::Parse(events);

@@ -22,7 +22,7 @@ namespace {
 struct Month : testing::Test, StoppedClock {
   enum class Servers { There, Gone };
 
-  Month() : StoppedClock(EventDays::At("2024-03-04 09:00:00")) {}  // a Monday
+  Month() : StoppedClock(EventDays::AtHome("2024-03-04 09:00:00")) {}  // a Monday
 
   void Visit(int levels, Servers servers = Servers::There) {
     GameServices game(folder_);
