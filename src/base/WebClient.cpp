@@ -10,6 +10,8 @@ namespace {
 
 constexpr int mostRedirects = 10;
 constexpr long connectionsToOneHost = 6;
+// Servers end connections that rest, most after 5 seconds or more. What is sent in that moment is lost.
+constexpr long longestRestSeconds = 3;
 
 // A line break in a header would start another one.
 bool IsHeader(std::string_view name, std::string_view value) {
@@ -97,6 +99,11 @@ class Transfer {
       curl_easy_setopt(handle, CURLOPT_POSTFIELDS, request_.Body.c_str());
       curl_easy_setopt(handle, CURLOPT_CUSTOMREQUEST, request_.Method.c_str());
     }
+    if (request_.Method != "GET" && request_.Method != "HEAD") {
+      curl_easy_setopt(handle, CURLOPT_PREREQFUNCTION, &Transfer::MaySend);
+      curl_easy_setopt(handle, CURLOPT_PREREQDATA, this);
+      curl_easy_setopt(handle, CURLOPT_MAXAGE_CONN, longestRestSeconds);
+    }
     if (request_.TimeoutSeconds > 0) {
       const std::int64_t left = request_.TimeoutSeconds * std::int64_t{1000} - (Clock::Steady() - started_);
       curl_easy_setopt(handle, CURLOPT_TIMEOUT_MS, static_cast<long>(std::max<std::int64_t>(left, 1)));
@@ -105,6 +112,15 @@ class Transfer {
     curl_easy_setopt(handle, CURLOPT_HEADERDATA, this);
     curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, &Transfer::TakeBody);
     curl_easy_setopt(handle, CURLOPT_WRITEDATA, this);
+  }
+
+  // The library sends a request again when a kept connection breaks before the answer. The server may have
+  // done what it asks by then: a purchase would be paid twice.
+  static int MaySend(void* transfer, char*, char*, int, int) {
+    Transfer& self = *static_cast<Transfer*>(transfer);
+    if (!std::exchange(self.wasSent_, true)) return CURL_PREREQFUNC_OK;
+    self.Answer.Error = "the connection broke before the answer";
+    return CURL_PREREQFUNC_ABORT;
   }
 
   // Another host would get the caller's keys, and a redirected POST arrives without its body.
@@ -149,6 +165,7 @@ class Transfer {
   WebRequest request_;
   const std::int64_t started_;
   int redirects_ = 0;
+  bool wasSent_ = false;
   std::unique_ptr<curl_slist, void (*)(curl_slist*)> headers_{nullptr, curl_slist_free_all};
   std::unique_ptr<CURL, void (*)(CURL*)> handle_{nullptr, curl_easy_cleanup};
 };

@@ -110,6 +110,24 @@ TEST(WebClient, FollowsRedirectsWithinTheHostAlone) {
   EXPECT_TRUE(other.Requests().empty());
 }
 
+TEST(WebClient, SendsWhatMayHaveAnEffectOnceAlthoughTheConnectionBreaks) {
+  std::atomic<int> arrived;
+  HttpServer server([&](const HttpServer::Request& request) {
+    return HttpServer::Reply{.HangsUp = request.Path == "/buy" && ++arrived == 1};
+  });
+  WebClient web;
+  for (const auto& [method, body, mayRepeat] : {std::tuple{"POST", "a coin", false},
+                                                {"POST", "", false},
+                                                {"PUT", "a coin", false},
+                                                {"GET", "", true}}) {
+    arrived = 0;
+    Ask(web, {.Method = method, .Address = server.Address("/"), .Body = body});  // its connection is kept
+    const WebAnswer answer = Ask(web, {.Method = method, .Address = server.Address("/buy"), .Body = body});
+    EXPECT_EQ(arrived, mayRepeat ? 2 : 1) << method << " " << body;
+    EXPECT_EQ(answer.Status, mayRepeat ? 200 : 0) << method << " " << body;
+  }
+}
+
 TEST(WebClient, StaysQuickWithManyRequestsAbortsAndServersThatNeverAnswer) {
   HttpServer server([](const HttpServer::Request& request) {
     return HttpServer::Reply{.Body = request.Path, .IsSilent = request.Path == "/silent"};

@@ -18,7 +18,8 @@
 
 namespace Quorvel {
 
-// A small real server on this machine, for tests of what sends requests. It can be as bad as servers get.
+// A small real server on this machine, for tests of what sends requests. It keeps its connections for the
+// next request, as real ones do, and can be as bad as servers get.
 class HttpServer {
  public:
   struct Request {
@@ -32,6 +33,7 @@ class HttpServer {
     std::string Body = {};
     int DelayMilliseconds = 0;
     bool IsSilent = false;                     // never answers, and keeps the connection
+    bool HangsUp = false;                      // reads the request, and the connection breaks
     bool IsEndless = false;                    // the body comes again and again, after the delay
     std::size_t CutAfter = std::string::npos;  // bytes of the body; then the connection breaks
     std::string Raw = {};                      // instead of all of the above
@@ -80,23 +82,34 @@ class HttpServer {
   }
 
   void Serve(int connection) {
-    Request request;
-    if (Read(connection, request)) {
-      const Reply reply = answer_(request);
-      const bool headersOnly = request.Method == "HEAD";
-      {
-        std::unique_lock guard(lock_);
-        requests_.push_back(std::move(request));
-        if (reply.IsSilent) changed_.wait(guard, [this] { return ends_; });
-      }
-      WaitFor(reply.DelayMilliseconds);
-      bool isHeard = Write(connection, reply, headersOnly);
-      while (reply.IsEndless && isHeard && !WaitFor(reply.DelayMilliseconds))
-        isHeard = Send(connection, reply.Body);
-    }
+    while (Answer(connection)) continue;
     const std::lock_guard guard(lock_);
     std::erase(connections_, connection);
     close(connection);
+  }
+
+  // Whether the connection waits for another request.
+  bool Answer(int connection) {
+    Request request;
+    if (!Read(connection, request)) return false;
+    const Reply reply = answer_(request);
+    const bool headersOnly = request.Method == "HEAD";
+    {
+      std::unique_lock guard(lock_);
+      requests_.push_back(std::move(request));
+      if (reply.IsSilent) changed_.wait(guard, [this] { return ends_; });
+    }
+    WaitFor(reply.DelayMilliseconds);
+    if (reply.HangsUp) return false;
+    bool isHeard = Write(connection, reply, headersOnly);
+    while (reply.IsEndless && isHeard && !WaitFor(reply.DelayMilliseconds))
+      isHeard = Send(connection, reply.Body);
+    return isHeard && IsWhole(reply);
+  }
+
+  // After all others the end of the connection is the end of the answer.
+  static bool IsWhole(const Reply& reply) {
+    return !reply.IsEndless && reply.Raw.empty() && reply.CutAfter == std::string::npos;
   }
 
   // Whether the server has ended.
@@ -135,7 +148,8 @@ class HttpServer {
   static bool Write(int connection, const Reply& reply, bool headersOnly) {
     std::string text = reply.Raw;
     if (text.empty()) {
-      text = "HTTP/1.1 " + std::to_string(reply.Status) + " Test\r\nConnection: close\r\n";
+      text = "HTTP/1.1 " + std::to_string(reply.Status) + " Test\r\n";
+      if (!IsWhole(reply)) text += "Connection: close\r\n";
       if (!reply.IsEndless) text += "Content-Length: " + std::to_string(reply.Body.size()) + "\r\n";
       for (const auto& [name, value] : reply.Headers) text += name + ": " + value + "\r\n";
       text += "\r\n" + (headersOnly ? "" : reply.Body.substr(0, reply.CutAfter));
