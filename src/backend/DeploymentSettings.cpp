@@ -8,7 +8,7 @@ namespace Quorvel {
 
 RECORD(DeploymentSettings, AppleRevocationHost, PackageIdentifier, StorePage, AmazonStorePage, PrivacyPage,
        TermsPage, DataProtectionPage, GoogleWebClientId, AuthHost, TextFilterHost, CcpaHost, AuthSharedSecret,
-       CmpRegionAppId, CmpSessionResetAppId, CmpBannerLogoUrl)
+       CmpRegionAppId, CmpSessionResetAppId, CmpBannerLogoUrl, BaseDynamicLinkUrl, EarlierDynamicLinkUrls)
 
 const std::string& DeploymentSettings::StoreLink() const {
   return AWSCognitoLambda::GetStoreType() == StoreTypes::AmazonAppStore ? AmazonStorePage : StorePage;

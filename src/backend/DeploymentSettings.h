@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 namespace Quorvel {
 
@@ -17,6 +18,10 @@ struct DeploymentSettings {
   std::string CmpRegionAppId;  // of the consent platform's application for regions where consent is needed
   std::string CmpSessionResetAppId;  // of the one that begins anew when no consent is needed
   std::string CmpBannerLogoUrl;
+  // Each link by which players invite others begins with the first. Those that were sent with earlier
+  // addresses are still read.
+  std::string BaseDynamicLinkUrl = "https://dusk-garden.example/";
+  std::vector<std::string> EarlierDynamicLinkUrls = {BaseDynamicLinkUrl};
 
   const std::string& StoreLink() const;  // the page in the store that this program is built for
 

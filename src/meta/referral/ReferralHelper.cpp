@@ -3,9 +3,12 @@
 #include "analytics/AnalyticsEvents.h"
 #include "analytics/records/AccountRecords.h"
 #include "backend/AWSCognitoLambda.h"
+#include "backend/DeploymentSettings.h"
 #include "backend/logins/FacebookClient.h"
+#include "backend/OutsideAnswer.h"
 #include "base/Contains.h"
 #include "base/Text.h"
+#include "commands/CommandBehaviour.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/InitializationReports.h"
 #include "core/services/Localization.h"
@@ -130,9 +133,12 @@ void ReferralHelper::UpdateReferralState() {
 void ReferralHelper::InitShareLinks() {
   ReferralSetting& kept = Saved();
   const std::string code = Config().GetReferralId().value_or("");
-  if (kept.SharingVersion.Value() != SharingVersion || kept.SharingId.Value() != code) {
+  const std::string& address = DeploymentSettings::Get().BaseDynamicLinkUrl;
+  if (kept.SharingVersion.Value() != SharingVersion || kept.SharingId.Value() != code ||
+      kept.SharingAddress.Value() != address) {
     kept.SharingVersion.SetValue(SharingVersion);
     kept.SharingId.SetValue(code);
+    kept.SharingAddress.SetValue(address);
     kept.SharingLinks.Reset();
   }
   using enum ShareType;
@@ -148,8 +154,10 @@ void ReferralHelper::CreateReferralLink(ShareType shareType, std::function<void(
   const std::string link = ReferralLinks::LongLink(Config().GetReferralId().value_or(""), shareType);
   ILinkShortener* shortener = Service<ILinkShortener>::Get();
   if (!shortener) return onEnd(link);
-  shortener->Shorten(link,
-                     [link, onEnd](const std::string& shorter) { onEnd(shorter.empty() ? link : shorter); });
+  const auto answer = OnceOnMainThread(std::function(
+      [link, onEnd](std::string shorter) { onEnd(shorter.empty() ? link : std::move(shorter)); }));
+  Commands::RunOnUnscaled(Commands::DelayedAction(LongestShortening, [answer] { answer(""); }), *this);
+  shortener->Shorten(link, answer);
 }
 
 void ReferralHelper::ShareReferralLink(ShareType shareType) {
@@ -179,7 +187,7 @@ void ReferralHelper::ShareLink(ShareType shareType, const std::string& link) {
 // --- links that he opens
 
 void ReferralHelper::OnDynamicLinkReceived(const std::string& link) {
-  receivedLinks_.push_back(ReferralLinks::Read(link));
+  OnMainThread(WhileAlive(*this, [this, link] { receivedLinks_.push_back(ReferralLinks::Read(link)); }));
 }
 
 void ReferralHelper::OpenPlace(const LinkParts& link) {

@@ -13,7 +13,8 @@ class GameConfigurationWrapper;
 class ReferralHelper : public Component {
   COMPONENT_BODY(ReferralHelper)
  public:
-  static constexpr int SharingVersion = 1;  // of the links that are kept; another one discards them
+  static constexpr int SharingVersion = 1;        // of the links that are kept; another one discards them
+  static constexpr double LongestShortening = 5;  // seconds; then the long link serves
 
   // With which the program was opened; the game reads it once it has started.
   inline static std::string OpenedLink;
@@ -31,7 +32,7 @@ class ReferralHelper : public Component {
 
   // Tells the servers how far an invited player has come, when that has changed.
   void UpdateReferralState();
-  void OnDynamicLinkReceived(const std::string& link);
+  void OnDynamicLinkReceived(const std::string& link);  // from any thread
 
  protected:
   void OnStart() override;

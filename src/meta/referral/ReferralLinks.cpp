@@ -1,5 +1,6 @@
 #include "meta/referral/ReferralLinks.h"
 
+#include "backend/DeploymentSettings.h"
 #include "base/Types.h"
 #include "player/ProfileSettings.h"
 
@@ -9,14 +10,22 @@ ENUM(ShareType, Facebook, WhatsApp, Email, SMS, Other)
 
 // The "&" is escaped: services that make links short would take what follows for themselves.
 std::string ReferralLinks::LongLink(std::string_view referralCode, ShareType shareType) {
-  return fmt::format("{}?referrer={}%26share_type={}", BaseDynamicLinkUrl, EscapeText(referralCode),
-                     static_cast<int>(shareType));
+  return fmt::format("{}?referrer={}%26share_type={}", DeploymentSettings::Get().BaseDynamicLinkUrl,
+                     EscapeText(referralCode), static_cast<int>(shareType));
+}
+
+static bool IsOfTheGame(std::string_view link) {
+  const DeploymentSettings& settings = DeploymentSettings::Get();
+  const auto begins = [&](const std::string& address) {
+    return !address.empty() && link.starts_with(address);
+  };
+  return begins(settings.BaseDynamicLinkUrl) || std::ranges::any_of(settings.EarlierDynamicLinkUrls, begins);
 }
 
 std::map<std::string, std::string> ReferralLinks::Read(std::string_view link) {
   std::map<std::string, std::string> parts;
   const std::size_t begin = link.find('?');
-  if (!link.starts_with(BaseDynamicLinkUrl) || begin == std::string_view::npos) return parts;
+  if (!IsOfTheGame(link) || begin == std::string_view::npos) return parts;
   const std::string query = UnescapeName(link.substr(begin + 1));  // as a whole: see above
   for (std::size_t at = 0; at < query.size();) {
     const std::size_t end = std::min(query.find('&', at), query.size());

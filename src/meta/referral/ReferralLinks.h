@@ -13,9 +13,6 @@ enum class ShareType { Facebook, WhatsApp, Email, SMS, Other };
 
 namespace ReferralLinks {
 
-// All links of the game begin with it; others are ignored.
-inline constexpr std::string_view BaseDynamicLinkUrl = "https://dusk-garden.example/";
-
 std::string LongLink(std::string_view referralCode, ShareType shareType);
 // "referrer", "share_type", "location", "rwb". Nothing for a link that isn't the game's.
 std::map<std::string, std::string> Read(std::string_view link);
@@ -23,7 +20,8 @@ std::string EscapeText(std::string_view text);  // for an address
 
 }  // namespace ReferralLinks
 
-// A service that makes links short. Without one they stay long.
+// A service that makes links short. It may answer on any thread. Without one, or without its answer, they
+// stay long.
 class ILinkShortener {
  public:
   virtual ~ILinkShortener() = default;

@@ -13,9 +13,10 @@ struct ReferralSetting : Setting<> {
   SettingsDict<Setting<bool>> ClaimedReferrerRewards{this, Sync::Yes, "claimedReferrerRewards"};
   // By state: for so many players he was paid.
   SettingsDict<Setting<int>> ClaimedEndlessReferrerRewards{this, Sync::Yes, "claimedEndlessReferrerRewards"};
-  // Short links, by the way they are shared, and for which code and version they were made.
+  // Short links, by the way they are shared, and for which code, version and address they were made.
   Setting<int> SharingVersion{this, Sync::No, "sharingVersion", -1};
   Setting<std::string> SharingId{this, Sync::No, "sharingId"};
+  Setting<std::string> SharingAddress{this, Sync::No, "sharingAddress"};
   SettingsDict<Setting<std::string>> SharingLinks{this, Sync::No, "sharingLinks"};
 };
 

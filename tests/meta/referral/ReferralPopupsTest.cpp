@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "core/services/Sharing.h"
 #include "meta/inbox/InboxHelper.h"
 #include "meta/referral/PopupReferralSystem.h"
@@ -17,6 +19,7 @@ using namespace Quorvel;
 namespace {
 
 TEST(ReferralLinks, ALinkSaysWhoInvitesAndHowItWasSent) {
+  const Engine world(AssetFolders());
   const auto parts = ReferralLinks::Read(ReferralLinks::LongLink("A&B C", ShareType::WhatsApp));
   EXPECT_EQ(parts.at("share_type"), "1");
   EXPECT_TRUE(parts.contains("referrer"));
@@ -102,6 +105,37 @@ TEST_F(ReferralPopups, AnInvitationGoesEachWayThatTheDeviceHas) {
   SocialNetwork network;
   choose(5, "facebookButton");
   EXPECT_EQ(network.Shared.at(0), link(ShareType::Facebook));
+}
+
+TEST(ReferralLinks, AreShortOnceTheirServiceHasSaidSoAndLongWhenItKeepsSilent) {
+  struct Shortener : ILinkShortener {
+    void Shorten(const std::string&, std::function<void(const std::string&)> onEnd) override {
+      if (IsSilent) return;
+      std::thread([&] { onEnd("https://short.example/1"), onEnd(""); }).join();
+    }
+    bool IsSilent = false;
+    Service<ILinkShortener> Provided{*this};
+  } service;
+  MenuScene map;
+  map.Open(12);
+  PhoneThatShares phone;
+  ReferralHelper& helper = DataFramework::Instance()->ReferralHelper();
+  const auto share = [&](const char* newCode) {
+    phone.Sent.clear();
+    helper.SetData({.id = newCode});
+    helper.ShareReferralLink(ShareType::Other);
+  };
+  share("QUICK");
+  EXPECT_EQ(phone.Sent, "") << "the game goes on with what it is told on its own thread alone";
+  map.Wait(0.1);
+  EXPECT_TRUE(phone.Sent.contains("https://short.example/1")) << phone.Sent;
+
+  service.IsSilent = true;
+  share("SILENT");
+  map.Wait(ReferralHelper::LongestShortening - 0.5);
+  EXPECT_EQ(phone.Sent, "");
+  map.Wait(1);
+  EXPECT_TRUE(phone.Sent.contains(ReferralLinks::LongLink("SILENT", ShareType::Other))) << phone.Sent;
 }
 
 TEST(ReferralLinks, TheOneThatOpensTheGameMakesOneAFriendOfWhoeverSentIt) {
