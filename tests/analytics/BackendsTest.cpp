@@ -83,6 +83,8 @@ struct Pricing : IPricingClient {
     Told.push_back(*attributes.Find("COUNTRY"));
     Started = std::move(answer);
   }
+  void GetProductIds(const std::vector<std::string>&,
+                     std::function<void(std::expected<ProductIds, std::string>)>) override {}
   void TrackGooglePurchase(const TrackedPurchase& purchase) override { Told.push_back(purchase.OrderId); }
   void TrackIOSPurchase(const TrackedPurchase&) override {}
 };

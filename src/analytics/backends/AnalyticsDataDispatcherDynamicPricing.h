@@ -1,5 +1,8 @@
 #pragma once
 
+#include <expected>
+#include <map>
+
 #include "analytics/AnalyticsEvents.h"
 
 namespace Quorvel {
@@ -19,6 +22,11 @@ class IPricingClient {
   virtual void StartSession(const std::string& appKey, const std::string& userName, const std::string& locale,
                             const OrderedMap<std::string, std::string>& attributes,
                             std::function<void(bool isStarted)> answer) = 0;
+  // Under which ids the store sells the configured ones to this player; what is missing stays as it is. Or
+  // why it can't say.
+  using ProductIds = std::map<std::string, std::string, std::less<>>;
+  virtual void GetProductIds(const std::vector<std::string>& configured,
+                             std::function<void(std::expected<ProductIds, std::string>)> answer) = 0;
   virtual void TrackGooglePurchase(const TrackedPurchase& purchase) = 0;
   virtual void TrackIOSPurchase(const TrackedPurchase& purchase) = 0;
 };

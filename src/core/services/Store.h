@@ -34,6 +34,9 @@ class IStore {
   virtual bool IsReady() const = 0;
   Event<> Ready;  // once
 
+  // Names what the game sells, so that the store can find the prices: with each configuration, the first
+  // before it is ready, and again when a pricing service adds others. What was named earlier stays.
+  virtual void Fetch(const std::vector<std::string>& storeIds) = 0;
   virtual const StoreProduct* Find(std::string_view storeId) const = 0;  // none that it doesn't list
   // Answers once, in its own time, or never. Without a payment it says why, in a word of its own for reports.
   using OnPaid = std::function<void(const std::expected<StorePayment, std::string>& payment)>;
@@ -59,7 +62,8 @@ class IStorePrices {
   // By the product's id in the configuration; none while its price is unknown. With `useCache` a price that
   // the player has seen stays.
   virtual const StoreProduct* GetProductMeta(std::string_view productId, bool useCache) const = 0;
-  // The pricing service may sell the game's products under other ids.
+  // Asks the pricing service under which ids the store sells the products to this player. Nothing while he
+  // buys something, or before the service, the store and the configuration allow it.
   virtual void UpdateDynamicSKUs() = 0;
 };
 

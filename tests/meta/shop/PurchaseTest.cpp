@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "analytics/AnalyticsDataDispatcher.h"
+#include "analytics/backends/AnalyticsDataDispatcherDynamicPricing.h"
 #include "analytics/records/CommerceRecords.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
@@ -233,10 +236,97 @@ TEST_F(PurchaseTest, AProductIsBoughtUnderTheIdWhosePriceItsButtonHasSaid) {
   }
 }
 
+// A store that sells what the game names, and nothing else.
+struct ListingStore : IStore {
+  bool IsReady() const override { return IsThere; }
+  void Fetch(const std::vector<std::string>& storeIds) override {
+    for (const std::string& id : storeIds) Listed[id] = {.StoreId = id};
+  }
+  const StoreProduct* Find(std::string_view storeId) const override {
+    const auto found = Listed.find(storeId);
+    return found == Listed.end() ? nullptr : &found->second;
+  }
+  void Buy(const std::string& storeId, OnPaid onEnd) override {
+    Bought = storeId;
+    Answer = std::move(onEnd);
+  }
+  std::vector<StorePayment> Unfinished() const override { return {}; }
+  void Finish(const std::string&) override {}
+
+  std::map<std::string, StoreProduct, std::less<>> Listed;
+  bool IsThere = false;
+  std::string Bought;
+  OnPaid Answer;
+  Service<IStore> Provided{*this};
+};
+
+// Sells each product under an id of the player's own, and answers on threads of its own.
+struct PersonalPrices : IPricingClient {
+  void StartSession(const std::string&, const std::string&, const std::string&,
+                    const OrderedMap<std::string, std::string>&, std::function<void(bool)> answer) override {
+    std::thread(answer, true).join();
+  }
+  void GetProductIds(const std::vector<std::string>& configured,
+                     std::function<void(std::expected<ProductIds, std::string>)> answer) override {
+    ++Questions;
+    std::expected<ProductIds, std::string> ids;
+    for (const std::string& id : configured) (*ids)[id] = fmt::format("{}-{}", id, Questions);
+    if (IsFailing) ids = std::unexpected("closed");
+    std::thread([&] { answer(ids), answer(ids); }).join();
+  }
+  void TrackGooglePurchase(const TrackedPurchase&) override {}
+  void TrackIOSPurchase(const TrackedPurchase&) override {}
+  int Questions = 0;
+  bool IsFailing = false;
+  Service<IPricingClient> Provided{*this};
+};
+
+TEST(PricingService, SellsProductsUnderTheIdsThatItHasForThePlayer) {
+  ListingStore store;
+  PersonalPrices service;
+  MenuScene map;
+  map.Open(8);
+  const auto config = Lookups::Configuration();
+  const auto sold =
+      std::ranges::find_if(config->products, [](const auto& one) { return !one->price.storeId.empty(); });
+  const std::string product = (*sold)->id, configured = (*sold)->price.storeId;
+  IAPHandler& shop = DataFramework::Instance()->IAPHandler();
+  const auto idOf = [&](bool isSeen) { return shop.GetProductMeta(product, isSeen)->StoreId; };
+  const AnalyticsDataDispatcherDynamicPricing session(map.Analytics());
+  map.Wait(0.1);
+  store.IsThere = true;
+  EXPECT_EQ(idOf(false), configured) << "the store was told of what is configured";
+  store.Ready.Raise();
+  map.Wait(0.1);
+  EXPECT_EQ(service.Questions, 0) << "the configuration wants no such prices";
+
+  config->useDynamicPricingPrices = true;
+  shop.UpdateDynamicSKUs();
+  EXPECT_EQ(idOf(false), configured) << "the answer counts on the game's own thread";
+  map.Wait(0.1);
+  EXPECT_EQ(idOf(true), configured) << "a button has said so";
+  EXPECT_EQ(idOf(false), configured + "-1");
+
+  shop.BuyProductID({.flowId = "1", .productId = product}, {}, [](const Bundle*) { return true; });
+  EXPECT_EQ(store.Bought, configured + "-1");
+  shop.UpdateDynamicSKUs();
+  EXPECT_EQ(service.Questions, 1) << "he is buying something";
+  store.Answer(std::unexpected("UserCancelled"));
+
+  service.IsFailing = true;
+  Complaints heard;
+  shop.UpdateDynamicSKUs();
+  map.Wait(0.1);
+  EXPECT_EQ(service.Questions, 2);
+  EXPECT_EQ(heard.Take(), "[logCode:DynamicPricingException]:[logMessage:closed]:[logDetails:]");
+  EXPECT_EQ(idOf(false), configured + "-1");
+}
+
 // A store that answers when the test wants it to, and as often.
 struct ModeratedStore : IStore {
   explicit ModeratedStore(const IStore& real) : Real(real) {}
   bool IsReady() const override { return IsThere; }
+  void Fetch(const std::vector<std::string>&) override {}
   const StoreProduct* Find(std::string_view storeId) const override { return Real.Find(storeId); }
   void Buy(const std::string&, OnPaid onEnd) override { Answer = std::move(onEnd); }
   std::vector<StorePayment> Unfinished() const override { return {}; }

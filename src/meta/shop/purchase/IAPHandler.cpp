@@ -1,7 +1,9 @@
 #include "meta/shop/purchase/IAPHandler.h"
 
 #include "analytics/AnalyticsEvents.h"
+#include "analytics/backends/AnalyticsDataDispatcherDynamicPricing.h"
 #include "analytics/records/CommerceRecords.h"
+#include "backend/OutsideAnswer.h"
 #include "core/Logger.h"
 #include "engine/Engine.h"
 #include "engine/platform/Device.h"
@@ -86,12 +88,16 @@ std::optional<Bundle> BoughtBundle(const PurchaseContext& purchase) {
   return sold ? std::optional(GrantedBundle(*sold, purchase)) : std::nullopt;
 }
 
-// What a store tells of a payment that this installation knows nothing about.
-PurchaseContext Unknown(const StorePayment& payment) {
-  PurchaseContext purchase{.storeId = payment.storeId};
-  if (const auto product = Lookups::Configuration()->GetProductByStoreId(payment.storeId))
-    purchase.productId = product->id;
-  return purchase;
+void NameToStore(const std::vector<std::string>& ids) {
+  if (IStore* store = Service<IStore>::Get()) store->Fetch(ids);
+}
+
+std::vector<std::string> ConfiguredIds() {
+  std::vector<std::string> ids;
+  for (const auto& product : Lookups::Configuration()->products) {
+    if (!product->price.storeId.empty()) ids.push_back(product->price.storeId);
+  }
+  return ids;
 }
 
 }  // namespace
@@ -108,7 +114,10 @@ IAPHandler::~IAPHandler() = default;
 
 void IAPHandler::OnStart() {
   IStore& store = *Service<IStore>::Get();
-  subscriptions_.push_back(store.Ready.Subscribe([this] { Initialized.Raise(); }));
+  subscriptions_.push_back(store.Ready.Subscribe([this] {
+    Initialized.Raise();
+    UpdateDynamicSKUs();
+  }));
   subscriptions_.push_back(store.PaidElsewhere.Subscribe([this](const StorePayment& payment) {
     unfinished_.push_back(payment);
     ProvideWhatIsUnfinished();
@@ -117,7 +126,38 @@ void IAPHandler::OnStart() {
 }
 
 void IAPHandler::OnFrame() {
+  NameProducts();
   if (!hasArrived_ || !unfinished_.empty()) ProvideWhatIsUnfinished();
+}
+
+// Each answer of the servers makes a new configuration.
+void IAPHandler::NameProducts() {
+  const std::shared_ptr<const GameConfigurationWrapper> configuration = Lookups::Configuration();
+  if (namedOf_.lock() == configuration) return;
+  namedOf_ = configuration;
+  NameToStore(ConfiguredIds());
+  UpdateDynamicSKUs();
+}
+
+void IAPHandler::UpdateDynamicSKUs() {
+  IPricingClient* client = Service<IPricingClient>::Get();
+  if (isBuying_ || !IsInitialized() || !client || !AnalyticsDataDispatcherDynamicPricing::IsInitialized() ||
+      !Lookups::Configuration()->useDynamicPricingPrices)
+    return;
+  using Answer = std::expected<IPricingClient::ProductIds, std::string>;
+  const std::function answer = [self = Handle<IAPHandler>(this)](Answer ids) {
+    if (!self) return;
+    if (!ids) return Logger::Log(LogCode::DynamicPricingException, ids.error());
+    std::vector<std::string> added;
+    for (const auto& [configured, sold] : *ids) added.push_back(sold);
+    NameToStore(added);
+    self->DynamicSKUs = *std::move(ids);
+  };
+  try {
+    client->GetProductIds(ConfiguredIds(), OnceOnMainThread(answer));
+  } catch (const std::exception& error) {
+    Logger::Log(LogCode::DynamicPricingException, error.what());
+  }
 }
 
 bool IAPHandler::IsInitialized() const {
@@ -158,6 +198,7 @@ IAPHandler::LookAgain IAPHandler::BuyProductID(PurchaseContext purchase, Mark ma
   const auto onAnswer = [self = Handle<IAPHandler>(this), purchase, mark = std::move(mark),
                          onEnd = std::move(onEnd)](const std::expected<StorePayment, std::string>& payment) {
     if (!self) return;  // the next start finds what was paid
+    self->isBuying_ = false;
     if (payment) {
       const Bundle bought = self->Provide(*payment, purchase, mark, false);
       if (!onEnd(&bought)) ShowOnMap(bought);
@@ -167,8 +208,10 @@ IAPHandler::LookAgain IAPHandler::BuyProductID(PurchaseContext purchase, Mark ma
     ReportFailure(purchase, payment.error());
     onEnd(nullptr);
   };
+  isBuying_ = true;
   Service<IStore>::Get()->Buy(purchase.storeId, onAnswer);
-  return [onAnswer, storeId = purchase.storeId] {
+  return [self = Handle<IAPHandler>(this), onAnswer, storeId = purchase.storeId] {
+    if (self) self->isBuying_ = false;
     const std::vector<StorePayment> payments = Service<IStore>::Get()->Unfinished();
     const auto paid = std::ranges::find(payments, storeId, &StorePayment::storeId);
     if (paid != payments.end()) onAnswer(*paid);
@@ -259,6 +302,18 @@ void IAPHandler::ProvideWhatIsUnfinished() {
   hasArrived_ |= services.ScreenObserver().IsMenuScreen();
   if (!hasArrived_) return;
   for (const StorePayment& payment : std::exchange(unfinished_, {})) ProvideLate(payment);
+}
+
+// What a store tells of a payment that this installation knows nothing about.
+PurchaseContext IAPHandler::Unknown(const StorePayment& payment) const {
+  PurchaseContext purchase{.storeId = payment.storeId};
+  auto product = Lookups::Configuration()->GetProductByStoreId(payment.storeId);
+  for (const auto& [configured, sold] : DynamicSKUs) {
+    if (!product && sold == payment.storeId)
+      product = Lookups::Configuration()->GetProductByStoreId(configured);
+  }
+  if (product) purchase.productId = product->id;
+  return purchase;
 }
 
 void IAPHandler::ProvideLate(const StorePayment& payment) {

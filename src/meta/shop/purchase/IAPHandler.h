@@ -11,6 +11,7 @@ namespace Quorvel {
 class StoreInProcess;
 struct AnalyticsItemReceivedData;
 struct PurchaseContext;
+class GameConfigurationWrapper;
 
 // The game's side of the store: what products cost there, and the goods for what was paid. A payment that
 // nobody waits for stays with the store until the player has reached the map with the servers' configuration
@@ -24,7 +25,7 @@ class IAPHandler : public Component, public IStorePrices {
 
   bool IsInitialized() const override;
   const StoreProduct* GetProductMeta(std::string_view productId, bool useCache) const override;
-  void UpdateDynamicSKUs() override {}  // the pricing service has no client on this platform
+  void UpdateDynamicSKUs() override;
   // Under which ids it sells the configured ones.
   std::map<std::string, std::string, std::less<>> DynamicSKUs;
 
@@ -56,6 +57,8 @@ class IAPHandler : public Component, public IStorePrices {
   void OnFrame() override;
 
  private:
+  void NameProducts();
+  PurchaseContext Unknown(const StorePayment& payment) const;
   Routine FindWhatIsUnfinished();
   void ProvideWhatIsUnfinished();
   void ProvideLate(const StorePayment& payment);
@@ -65,6 +68,8 @@ class IAPHandler : public Component, public IStorePrices {
   std::optional<Service<IStore>> localService_;
   Service<IStorePrices> service_{*this};
   mutable std::map<std::string, std::string, std::less<>> cachedSKUs_;
+  std::weak_ptr<const GameConfigurationWrapper> namedOf_;  // whose products the store knows
+  bool isBuying_ = false;
   std::vector<StorePayment> unfinished_;  // that nobody waits for
   bool hasArrived_ = false;               // on the map, with the servers' configuration and a sync behind him
   std::vector<Subscription> subscriptions_;

@@ -29,6 +29,7 @@ class StoreInProcess : public IStore {
   StorePayment NextKind;  // test, promotional, restored: as this one
 
   bool IsReady() const override { return true; }
+  void Fetch(const std::vector<std::string>&) override {}
   const StoreProduct* Find(std::string_view storeId) const override;
   void Buy(const std::string& storeId, OnPaid onEnd) override;
   std::vector<StorePayment> Unfinished() const override { return payments_; }
