@@ -63,7 +63,11 @@ AnalyticsIdentifiers::AnalyticsIdentifiers(const AnalyticsCallbacks& callbacks, 
       isAppInitialized_(settings.LegacyAppInit) {
   platformChanged_ = platform_.IdentifiersChanged.Subscribe([this] { RefreshPlatformIdentifiers(); });
   RefreshPlatformIdentifiers();
-  if (!settings.DeviceIdentity.empty()) SetIdentifier(Ruvex, settings.DeviceIdentity);
+  if (!settings.DeviceIdentity.empty()) {
+    SetIdentifier(Ruvex, settings.DeviceIdentity);
+  } else if (!callbacks_.Identifiers) {
+    IdLog().Warn("The settings have no DeviceIdentity: no event says from which installation it comes.");
+  }
   if (!settings.FacebookId.empty()) SetIdentifier(FacebookId, settings.FacebookId);
 }
 

@@ -8,12 +8,14 @@ namespace Kelvora {
 
 // Tells the collector what happens in the application. An event is its record:
 //
-//   auto& analytics = common.Init<AnalyticsService>(AnalyticsSettings::Create(...), callbacks);
+//   auto settings = AnalyticsSettings::Create(common.Facts, common.Settings);
+//   settings.DeviceIdentity = RuvexService::Service().GetIdentifier();  // of sdk/services
+//   auto& analytics = common.Init<AnalyticsService>(settings, callbacks);
 //   analytics.AppInitialized();
 //   analytics.Send(RoundStart{.roundUUID = id});
 //
 // Boxes of earlier runs leave at once. Pausing the program sends what is waiting; whatever doesn't arrive
-// lies on the disk until it does.
+// lies on the disk until it does. Who ends the program without a pause loses the last seconds.
 class AnalyticsService {
  public:
   // Throws std::invalid_argument when the settings don't say which game it is.

@@ -13,7 +13,8 @@ class CommonContext;
 
 // What all service libraries stand on, made in the order of need and ended in the reverse one. The program
 // makes one at its start, calls Main.Frame in each frame, and tells of pauses. Ending it cancels all that
-// waits.
+// waits: call Main.Pause before, which writes down what events and log lines are still on their way. Don't
+// end it from inside Main.Frame.
 //
 //   CommonServices common(facts, web, CommonSettings::Create("game", facts));
 //   common.Init<AuthService>(settings);       // once; later calls give the same one

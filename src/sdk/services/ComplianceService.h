@@ -20,6 +20,7 @@ class ComplianceService {
 
   const ComplianceState& State();
   Future<ComplianceState> RefreshComplianceStatus();
+  // When it fails, the choice holds for this run only: try again.
   Future<ComplianceState> SetComplianceStatus(ComplianceOption option, ComplianceStatus status);
 
   bool ShowAgeGate();  // the player is still to be asked
