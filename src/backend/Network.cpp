@@ -40,6 +40,21 @@ Kelvora::PreferenceAccess StoredPreferences() {
   }};
 }
 
+// The store of the identity that the maker's games on a device share: whoever knows one provides it as
+// Service<Kelvora::RuvexNative>.
+struct SharedIdentity final : Kelvora::RuvexNative {
+  using Provided = Service<Kelvora::RuvexNative>;
+  std::optional<std::string> GetRuvex() override {
+    return Provided::Get() ? Provided::Get()->GetRuvex() : std::nullopt;
+  }
+  void PutRuvex(const std::optional<std::string>& ruvex) override {
+    if (Provided::Get()) Provided::Get()->PutRuvex(ruvex);
+  }
+  std::string GenerateRuvex() override {
+    return Provided::Get() ? Provided::Get()->GenerateRuvex() : RuvexNative::GenerateRuvex();
+  }
+};
+
 }  // namespace
 
 Network::Network(Engine& engine)
@@ -58,7 +73,8 @@ Network::Network(Engine& engine)
   OfferGardenFunctions(*local_);
   local_->ContentFolder = engine.Options().Packed / "levels";
   Kelvora::RuvexService::Init(engine.System<Device>().DataFolder(),
-                              std::make_shared<Kelvora::PrefsRuvexPersister>(StoredPreferences()));
+                              std::make_shared<Kelvora::PrefsRuvexPersister>(StoredPreferences()),
+                              std::make_unique<SharedIdentity>());
 }
 Network::~Network() = default;
 

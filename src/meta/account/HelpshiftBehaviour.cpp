@@ -100,16 +100,14 @@ class HelpshiftDummy : public IHelpshift {
 }  // namespace
 
 void HelpshiftBehaviour::OnWake() {
-  const Json settings = LoadServerDocument("supportAsset");
-  if (ISupportSdk* sdk = Service<ISupportSdk>::Get()) {
-    sdk_ = std::make_unique<HelpshiftRuntime>(*sdk, settings, Object().Name());
-  } else {
-    sdk_ = std::make_unique<HelpshiftDummy>(GetEngine().System<Device>(), settings["portal"].Text());
-  }
+  sdk_ = std::make_unique<HelpshiftDummy>(GetEngine().System<Device>(),
+                                          LoadServerDocument("supportAsset")["portal"].Text());
 }
 
 Routine HelpshiftBehaviour::Start() {
   FireStateChanged("HelpshiftBehaviour", InitializationState::Starting);
+  if (ISupportSdk* sdk = Service<ISupportSdk>::Get())  // it may have provided itself as it woke
+    sdk_ = std::make_unique<HelpshiftRuntime>(*sdk, LoadServerDocument("supportAsset"), Object().Name());
   FireStateChanged("HelpshiftBehaviour", InitializationState::Started);
   co_yield {};
 }

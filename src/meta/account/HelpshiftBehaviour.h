@@ -43,7 +43,7 @@ class HelpshiftBehaviour : public Component, public IStartable {
 
   Routine Start() override;
   Routine LateStart() override { co_return; }
-  IHelpshift& Sdk() const { return *sdk_; }
+  IHelpshift& Sdk() const { return *sdk_; }  // before the start always the page on the web
 
   // One of the two is called when the support has answered, if this run lasts until then.
   void ShowDeleteAccountConversation(const std::string& siwaId, std::function<void()> onSuccess,
