@@ -18,18 +18,23 @@ JsonCredentials CredentialsObject::LoadCredentials(std::string_view file) {
   return JsonCredentials::CreateFromJson(LoadServerDocument(file));
 }
 
-Json LoadServerDocument(std::string_view name) {
-  const std::string file = fmt::format("{}.json", name);
+std::optional<std::filesystem::path> FindOperatorsDocument(std::string_view name) {
   const char* folder = std::getenv("GAME_SERVERS");
-  const std::filesystem::path own = folder ? std::filesystem::path(folder) / file : std::filesystem::path();
+  if (!folder) return {};
+  std::filesystem::path file = std::filesystem::path(folder) / fmt::format("{}.json", name);
   std::error_code ignored;
+  return std::filesystem::exists(file, ignored) ? std::optional(std::move(file)) : std::nullopt;
+}
+
+Json LoadServerDocument(std::string_view name) {
   std::expected<Json, std::string> document;
-  if (std::filesystem::exists(own, ignored)) {
-    document = Files::ReadJson(own);
+  if (const auto own = FindOperatorsDocument(name)) {
+    document = Files::ReadJson(*own);
   } else {
     document = Encryption::GetCheckedJsonData(name);
     if (document && document->IsNull())
-      document = Files::ReadJson(Engine::Current().Options().Assets / "config" / file);
+      document =
+          Files::ReadJson(Engine::Current().Options().Assets / "config" / fmt::format("{}.json", name));
   }
   if (document) return *std::move(document);
   Logger::Log(LogCode::ConfigurationLoadError, document.error());

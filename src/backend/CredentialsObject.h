@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <optional>
 
 #include "backend/JsonCredentials.h"
@@ -23,8 +24,10 @@ class CredentialsObject : public Component {
 };
 
 // A built-in document about the servers: the encrypted resource "Data/<name>", or the readable
-// file config/<name>.json among the assets, which leads to the local backend. The variable GAME_SERVERS names
-// a folder with readable files that go before both.
+// file config/<name>.json among the assets, which leads to the local backend. The operator's own goes before
+// both.
 Json LoadServerDocument(std::string_view name);
+// <name>.json in the folder that the variable GAME_SERVERS names, if it is there.
+std::optional<std::filesystem::path> FindOperatorsDocument(std::string_view name);
 
 }  // namespace Quorvel

@@ -1,5 +1,6 @@
 #include "backend/KLCoreServiceInitializer.h"
 
+#include "backend/CloudFrontRequest.h"
 #include "backend/DeploymentSettings.h"
 #include "backend/logins/AuthHelper.h"
 #include "backend/privacy/ComplianceHelper.h"
@@ -14,9 +15,8 @@ void KLCoreServiceInitializer::Initialize() {
     auto& common = Kelvora::CommonServices::Current();
     Kelvora::AuthService& auth = common.Init<AuthHelper>().Auth();
     common.Init<Kelvora::ProfanityFilterService>(
-        auth.HttpService,
-        Kelvora::ServiceSettings{.Endpoint =
-                                     fmt::format("https://{}/v1", DeploymentSettings::Get().TextFilterHost)});
+        auth.HttpService, Kelvora::ServiceSettings{.Endpoint = CloudFrontRequest::AddressOf(
+                                                       DeploymentSettings::Get().TextFilterHost, "v1")});
   });
   Guarded("start of the compliance service", ComplianceHelper::Initialize);
 }

@@ -1,5 +1,6 @@
 #include "backend/logins/AppleSignInHelper.h"
 
+#include "backend/CloudFrontRequest.h"
 #include "backend/DeploymentSettings.h"
 #include "backend/Network.h"
 #include "base/Json.h"
@@ -117,7 +118,7 @@ void AppleSignInHelper::CallNewServiceWithSIWATokenToRevoke(std::function<void()
   body.Set("bundleId", settings.PackageIdentifier);
   body.Set("authCode", AuthorizationCode());
   WebRequest request{.Method = "POST",
-                     .Address = fmt::format("https://{}/v1/revoke", settings.AppleRevocationHost),
+                     .Address = CloudFrontRequest::AddressOf(settings.AppleRevocationHost, "v1/revoke"),
                      .Headers = {{"Content-Type", "application/json"}},
                      .Body = body.Write(),
                      .TimeoutSeconds = 30};

@@ -1,5 +1,6 @@
 #include "backend/logins/AuthHelper.h"
 
+#include "backend/CloudFrontRequest.h"
 #include "backend/DeploymentSettings.h"
 #include "base/Clock.h"
 #include "sdk/services/RuvexService.h"
@@ -10,7 +11,7 @@ namespace {
 Kelvora::AuthSettings SettingsOf(const Kelvora::CommonServices& common) {
   const DeploymentSettings& deployment = DeploymentSettings::Get();
   auto settings = Kelvora::AuthSettings::Create(common.Facts, deployment.AuthSharedSecret);
-  settings.Service.Endpoint = fmt::format("https://{}/v1", deployment.AuthHost);
+  settings.Service.Endpoint = CloudFrontRequest::AddressOf(deployment.AuthHost, "v1");
   settings.HttpServiceQueue = true;
   settings.Timeout = 3'000;
   settings.MaxAttempts = 2;

@@ -1,5 +1,6 @@
 #include "backend/privacy/ComplianceHelper.h"
 
+#include "backend/CloudFrontRequest.h"
 #include "backend/CredentialsObject.h"
 #include "backend/DeploymentSettings.h"
 #include "backend/logins/FBHandler.h"
@@ -71,7 +72,7 @@ void CcpaHelper::OnStart() {
                                game.GameConfig().GameConfiguration()->myLinkedCognitoId};
   std::erase_if(ids, IsBlank);
   service_ = &Kelvora::CommonServices::Current().Init<Kelvora::CcpaService>(Kelvora::CcpaSettings{
-      .EndpointUri = fmt::format("https://{}/v1/honeypot", DeploymentSettings::Get().CcpaHost),
+      .EndpointUri = CloudFrontRequest::AddressOf(DeploymentSettings::Get().CcpaHost, "v1/honeypot"),
       .DeviceIdentity = Kelvora::RuvexService::Service().GetIdentifier(),
       .Ids = std::move(ids)});
   if (!service_->ShowAds()) DestroyLoadedAds();
