@@ -1,5 +1,7 @@
 #include "backend/AWSCognitoLambda.h"
 
+#include <ranges>
+
 #include "backend/BackendLog.h"
 #include "backend/CredentialsObject.h"
 #include "backend/LambdaErrorLog.h"
@@ -28,6 +30,8 @@ COMPONENT(AWSCognitoLambda, Component)
 namespace {
 
 constexpr std::size_t longestAnswer = 32 << 20;  // unfolded
+constexpr int mostValues = 200'000;  // as many "{}" fit into a kilobyte; the whole configuration has 9,000
+constexpr int mostLogLines = 100;
 
 Json MakeError(std::string_view type, std::string_view message, std::optional<ErrorCodes> code = {}) {
   Json error;
@@ -51,6 +55,9 @@ Json MakeRefusal(ErrorCodes code) {
 }
 
 std::expected<Json, std::string> ParseObject(const std::string& text) {
+  // Each value but the first of a list or an object comes behind a comma.
+  const auto begins = [](char c) { return c == ',' || c == '{' || c == '['; };
+  if (std::ranges::count_if(text, begins) > mostValues) return std::unexpected("too many values");
   auto answer = Json::Parse(text);
   if (!answer) return std::unexpected(answer.error().ToText());
   if (!answer->IsObject()) return std::unexpected("no object");
@@ -199,7 +206,8 @@ void AWSCognitoLambda::OnAnswer(const Pending& call, const std::string& text) {
     return;
   }
   const std::string guid = call->CFR->Guid.ToGuid();
-  for (const Json& line : (*answer)["backendLogs"].Items()) FromJson<BackendLog>(line).Log(call->Path, guid);
+  for (const Json& line : (*answer)["backendLogs"].Items() | std::views::take(mostLogLines))
+    FromJson<BackendLog>(line).Log(call->Path, guid);
   if (Json* unhandled = FindError(*answer, "unhandledError")) {
     const auto message = LambdaErrorLog::LogUnhandledError(*unhandled, call->Path);
     HandOutError(call, *unhandled, message);

@@ -4,6 +4,7 @@
 #include "backend/CredentialsObject.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
+#include "backend/records/ClubRecords.h"
 #include "base/Base64.h"
 #include "base/Clock.h"
 #include "base/Gzip.h"
@@ -140,6 +141,8 @@ TEST_F(ClientTest, EveryCallerGetsOneAnswerWhateverTheServerDoes) {
     return R"({"gzip":")" + Base64::Encode(Gzip::Compress(text)) + "\"}";
   };
   const std::string bomb = wrapped(std::string(33 << 20, ' '));
+  std::string members = "{}";  // each is a large record in the game
+  for (int i = 0; i < 18; ++i) members += "," + members;
   struct Case {
     HttpServer::Reply Reply;
     std::string Heard;
@@ -154,6 +157,7 @@ TEST_F(ClientTest, EveryCallerGetsOneAnswerWhateverTheServerDoes) {
       {{.Body = R"({"gzip":"no base64!"})"}, "error -1"},
       {{.Body = R"({"gzip":")" + Base64::Encode("no gzip") + "\"}"}, "error -1"},
       {{.Body = bomb}, "error -1"},
+      {{.Body = wrapped(R"({"result":{"clubMembers":[)" + members + "]}}")}, "error -1"},
       {{.Body = R"({"result":1})", .CutAfter = 5}, "exception 0"},
       {{.Raw = "garbage\r\n"}, "exception 0"},
       {{.Status = 503, .Body = "later"}, "exception 503"},
@@ -209,6 +213,11 @@ TEST_F(ClientTest, CutsWhatItLogsOfAnAnswer) {
       hear({.Status = 200, .Body = R"({"handledError":{"message":")" + std::string(1 << 20, 'x') + "\"}}"}),
       "error -1");
   EXPECT_LT(Complaints_.Take().size(), 10'000u);
+  std::string lines = R"({"logLevel":"error","log":"x"})";
+  for (int i = 0; i < 12; ++i) lines += "," + lines;
+  EXPECT_EQ(hear({.Status = 200, .Body = R"({"result":1,"backendLogs":[)" + lines + "]}"}), "result 1");
+  EXPECT_LT(Complaints_.Lines.size(), 200u);
+  Complaints_.Take();
   EXPECT_EQ(hear({.Error = "too slow", .TimedOut = true}), "exception 0");
   EXPECT_TRUE(Complaints_.Take().contains("LambdaTimeOutError"));
 }
@@ -284,6 +293,14 @@ TEST_F(ClientTest, CleansWhatOtherPlayersWroteAlsoTheNamesOfTheirClubs) {
   EXPECT_EQ(read[0].GetEscapedName(), "A da");
   EXPECT_EQ(read[0].GetFacebookName(), "A da");
   EXPECT_EQ(read[0].clubProfile->clubData.clubName, "The Owls");
+
+  // What a player writes stays a few lines high; the club's own words keep theirs.
+  for (const auto& [owner, text] :
+       {std::pair{ClubChatMessageOwnerType::user, "a b"}, {ClubChatMessageOwnerType::club, "a\nb"}}) {
+    ClubChatMessage message{.message = "a\nb", .ownerType = owner};
+    CleanTexts(message);
+    EXPECT_EQ(message.message, text);
+  }
 }
 
 TEST_F(ClientTest, ReadsRecordsWholeOrNotAtAll) {

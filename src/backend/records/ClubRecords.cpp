@@ -129,7 +129,9 @@ void CleanTexts(PublicClubProfile& club) {
 }
 
 void CleanTexts(ClubChatMessage& message) {
-  CleanText(message.message);
+  // The game's own field sends no line breaks; hundreds of them would push away all that others wrote.
+  const bool isOfPlayer = message.ownerType == ClubChatMessageOwnerType::user;
+  message.message = Clean(message.message, mostInText, isOfPlayer ? Lines::One : Lines::Many);
   for (auto& user : message.users) {
     CleanName(user.name);
     if (user.data && user.data->leagueUserProfile) CleanTexts(*user.data->leagueUserProfile);
