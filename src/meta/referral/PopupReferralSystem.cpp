@@ -23,9 +23,9 @@ COMPONENT(ReferralRewardItem, Component,
           FIELDS(conditionText_, amountText_, claimedImage_, claimButton_, counter_),
           METHODS(OnClaimButtonPressed))
 COMPONENT(PopupReferralSystem, PopupBase,
-          FIELDS(panel_, referralRewardItem_, tiers_, endlessRewardItem_, referredRewardItem_, progressFill_,
-                 referralProgressText_, referralCodeCopyBehaviour_, possibleReferredSectionGO_,
-                 referredIdInputField_, referredSubmitButton_),
+          FIELDS(panel_, descriptionText_, referralRewardItem_, tiers_, endlessRewardItem_,
+                 referredRewardItem_, progressFill_, referralProgressText_, referralCodeCopyBehaviour_,
+                 possibleReferredSectionGO_, referredIdInputField_, referredSubmitButton_),
           METHODS(OnInviteButtonClicked))
 COMPONENT(PopupShareSelection, PopupBase, FIELDS(shareSelections_, referralCodeCopyBehaviour_))
 
@@ -102,6 +102,7 @@ void PopupReferralSystem::UpdateContent() {
   const ReferralConfig& config = Helper().Config();
   const std::string code = config.GetReferralId().value_or("");
   referralCodeCopyBehaviour_->UpdateText(code, Translate("referral_code"));
+  descriptionText_->SetText(config.GetDescription());
   ShowTiers(config);
   ShowEndless(config);
   ShowReferred(config);

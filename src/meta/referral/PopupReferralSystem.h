@@ -57,7 +57,7 @@ class PopupReferralSystem : public PopupBase {
   std::vector<Handle<ReferralRewardItem>> rewardItems_;  // one for each tier
   Handle<ReferralRewardItem> endlessRewardItem_, referredRewardItem_;
   Handle<UiImage> progressFill_;
-  Handle<Label> referralProgressText_;
+  Handle<Label> descriptionText_, referralProgressText_;
   Handle<CopyTextBehaviour> referralCodeCopyBehaviour_;
   Handle<SceneObject> possibleReferredSectionGO_;
   Handle<UiInputField> referredIdInputField_;

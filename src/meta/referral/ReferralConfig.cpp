@@ -64,6 +64,9 @@ std::string ReferralConfig::ConditionText(const char* term, ReferralState state)
   if (!entry || state != ReferralState::completedLevel) return {};
   return Extension::FormatWith(Translate(term), entry->minLevel.value_or(0) + 1);
 }
+std::string ReferralConfig::GetDescription() const {
+  return ConditionText("pu_referralSystem_description", ReferralState::completedLevel);
+}
 std::string ReferralConfig::GetConditionString(ReferralState state) const {
   return ConditionText("referral_completedLevel_condition", state);
 }

@@ -16,6 +16,7 @@ struct ReferralConfig {
   ReferralState CalculateCurrentReferralState() const;        // of the player himself
   std::string GetReferredStateId(ReferralState state) const;  // "completedLevel9"
   // "Win level 10"; "" where a state has no condition.
+  std::string GetDescription() const;  // what friends have to do for the player's rewards
   std::string GetConditionString(ReferralState state) const;
   std::string GetConditionFulfilledString(ReferralState state) const;
 
