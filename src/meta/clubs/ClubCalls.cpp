@@ -89,24 +89,18 @@ void RefreshOwnClub(const std::function<void(bool)>& afterAction) {
   const auto end = [afterAction](bool succeeded) {
     if (afterAction) afterAction(succeeded);
   };
-  const auto onResult = [end](const OwnClub& club) {
-    Lookups::Club().HandleNewUsersClub(club);
-    end(true);
-  };
   const auto onError = [end](const Json& error) {
-    if (Extension::GetErrorCode(error) == ErrorCodes::permissionDenied) {
-      Lookups::Club().HandleNewUsersClub(nullptr);  // he is no member any more
-    } else {
+    // That he is no member any more shows in the clubs themselves.
+    if (Extension::GetErrorCode(error) != ErrorCodes::permissionDenied)
       ClubErrors::HandleClubsApiError(error);
-    }
     end(false);
   };
   const auto onException = [end](const CloudFrontException& exception) {
     ClubErrors::HandleClubsApiException(exception);
     end(false);
   };
-  Lookups::Servers().GetPrivateClubProfile(
-      ClubInformation::all, {.OnResult = onResult, .OnError = onError, .OnException = onException});
+  Lookups::Club().FetchClub(
+      {.OnResult = [end](const OwnClub&) { end(true); }, .OnError = onError, .OnException = onException});
 }
 
 Routine TryToJoinClub(BasicClubProfile club, std::function<void(bool)> onEnd) {

@@ -2,6 +2,8 @@
 
 #include "backend/AWSCognitoLambda.h"
 #include "base/Clock.h"
+#include "base/Log.h"
+#include "core/extension/JsonExtension.h"
 #include "core/Logger.h"
 #include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
@@ -16,6 +18,8 @@ namespace Quorvel {
 SETTING_PART(ClubSettings)
 
 namespace {
+
+using OwnClub = std::shared_ptr<PrivateClubProfile>;
 
 std::string MyId() {
   const auto config = Lookups::Configuration();
@@ -71,22 +75,61 @@ void ClubSettings::GetUpdatedClubInformation(Refreshed afterAction) {
   if (!nextAvailableUpdate_.IsDue() || isWaitingForResponse_) return afterAction(nullptr, false);
   nextAvailableUpdate_.Wait(CooldownSecondsUntilNextRequest * 1000);
   isWaitingForResponse_ = true;
-  const auto fail = [this, afterAction] {
+  const auto end = [this, afterAction](const OwnClub& club, bool succeeded) {
     isWaitingForResponse_ = false;
-    afterAction(nullptr, false);
+    afterAction(club, succeeded);
+  };
+  FetchClub({.OnResult = [end](const OwnClub& club) { end(club, true); },
+             .OnError = [end](const Json&) { end(nullptr, false); },
+             .OnException = [end](const CloudFrontException&) { end(nullptr, false); }});
+}
+
+// Who asks while an answer is on its way waits for that one.
+struct ClubSettings::Fetch {
+  std::vector<LambdaHandlers<const OwnClub&>> Waiting;
+};
+
+void ClubSettings::FetchClub(LambdaHandlers<const OwnClub&> handlers) {
+  const bool isUnderWay = fetch_ != nullptr;
+  if (!isUnderWay) fetch_ = std::make_shared<Fetch>();
+  fetch_->Waiting.push_back(std::move(handlers));
+  if (!isUnderWay) AskForClub();
+}
+
+void ClubSettings::AskForClub() {
+  // What was asked before the player's own latest change may not know of it.
+  const auto isOld = [this, changes = ownChanges_] { return changes != ownChanges_; };
+  const auto tell = [this](auto handler, const auto& answer) {
+    const auto fetch = std::exchange(fetch_, nullptr);
+    for (const auto& one : fetch->Waiting) {
+      if (one.*handler) Guarded("answer with the club", [&] { (one.*handler)(answer); });
+    }
+  };
+  using Handlers = LambdaHandlers<const OwnClub&>;
+  const auto onResult = [=, this](const OwnClub& club) {
+    if (isOld()) return AskForClub();
+    TakeOver(club);
+    tell(&Handlers::OnResult, club);
+  };
+  const auto onError = [=, this](const Json& error) {
+    const bool isNoMember = Extension::GetErrorCode(error) == ErrorCodes::permissionDenied;
+    if (isNoMember && isOld()) return AskForClub();
+    if (isNoMember && IsInClub()) TakeOver(nullptr);
+    tell(&Handlers::OnError, error);
+  };
+  const auto onException = [tell](const CloudFrontException& exception) {
+    tell(&Handlers::OnException, exception);
   };
   Lookups::Servers().GetPrivateClubProfile(
-      ClubInformation::all, {.OnResult =
-                                 [this, afterAction](const std::shared_ptr<PrivateClubProfile>& club) {
-                                   isWaitingForResponse_ = false;
-                                   HandleNewUsersClub(club);
-                                   afterAction(club, true);
-                                 },
-                             .OnError = [fail](const Json&) { fail(); },
-                             .OnException = [fail](const CloudFrontException&) { fail(); }});
+      ClubInformation::all, {.OnResult = onResult, .OnError = onError, .OnException = onException});
 }
 
 void ClubSettings::HandleNewUsersClub(std::shared_ptr<PrivateClubProfile> usersClub) {
+  ++ownChanges_;
+  TakeOver(std::move(usersClub));
+}
+
+void ClubSettings::TakeOver(std::shared_ptr<PrivateClubProfile> usersClub) {
   const auto configuration = Lookups::Configuration();
   WasInClub.SetValue(configuration->clubProfile != nullptr);
   if (usersClub && std::ranges::none_of(usersClub->clubMembers,

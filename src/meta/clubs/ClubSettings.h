@@ -12,6 +12,8 @@
 namespace Quorvel {
 
 struct ClubChestsSetting;
+template <class... Result>
+struct LambdaHandlers;
 
 // The one door to the player's club. The club itself comes from the servers and isn't saved: it stands in the
 // configuration, and changes only through HandleNewUsersClub.
@@ -67,18 +69,27 @@ struct ClubSettings : Setting<> {
   // Asks the servers, at most once in 5 seconds for all callers. `afterAction` also hears that it didn't.
   using Refreshed = std::function<void(const std::shared_ptr<PrivateClubProfile>& profile, bool succeeded)>;
   void GetUpdatedClubInformation(Refreshed afterAction);
-  // After each answer that carries the player's club; none: he is in no club. Screens change in this call, so
-  // finish your own work first.
+  // The same without a limit. When the handlers are called, the club has been taken over.
+  void FetchClub(LambdaHandlers<const std::shared_ptr<PrivateClubProfile>&> handlers);
+  // After each change that the player himself has made; none: he is in no club. Screens change in this call,
+  // so finish your own work first.
   void HandleNewUsersClub(std::shared_ptr<PrivateClubProfile> usersClub);
 
   void SaveBoardGameMessageData(const std::string& message, ClubSystemChatMessageType messageType,
                                 const std::string& eventId, int completedChapter);
 
  private:
+  struct Fetch;
+
+  void AskForClub();
+  void TakeOver(std::shared_ptr<PrivateClubProfile> usersClub);
+
   mutable std::unordered_map<std::string, ClubMemberProfile*> clubMembers_;
   mutable std::shared_ptr<PrivateClubProfile> membersOf_;  // whose members those are
   NotBefore nextAvailableUpdate_;
   bool isWaitingForResponse_ = false;
+  std::shared_ptr<Fetch> fetch_;  // while one is under way
+  int ownChanges_ = 0;            // of the club, by the player
 };
 
 }  // namespace Quorvel

@@ -51,6 +51,19 @@ void JoinTab::FetchClubs() {
       WhileAlive(*this, [this] { SetLoading(false); })));
 }
 
+// After a refusal, of which he has read: others may have taken the last place. Nobody hears that this fails.
+void JoinTab::FetchAgain() {
+  const auto show =
+      WhileAlive(*this, [this, isSearching = isSearching_](const std::vector<BasicClubProfile>& clubs) {
+        RebuildView(clubs, isSearching);
+      });
+  if (isSearching_) {
+    Lookups::Servers().SearchClubs(filter_, {.OnResult = show});
+  } else {
+    Lookups::Servers().FetchSuitableClubs({.OnResult = show});
+  }
+}
+
 void JoinTab::RebuildView(std::vector<BasicClubProfile> clubs, bool isSearchResult) {
   if (isSearchResult != isSearching_) return;  // he has gone on meanwhile
   SetLoading(false);
@@ -61,7 +74,10 @@ void JoinTab::RebuildView(std::vector<BasicClubProfile> clubs, bool isSearchResu
       [this](SceneObject& row, const BasicClubProfile& club, int) {
         auto& item = *row.Get<JoinClubItem>();
         item.JoinPressed = WhileAlive(*this, [this] { SetCanJoin(false); });
-        item.JoinProcessEnded = WhileAlive(*this, [this](bool isMember) { SetCanJoin(!isMember); });
+        item.JoinProcessEnded = WhileAlive(*this, [this, isOpen = club.clubData.clubIsPublic](bool isMember) {
+          SetCanJoin(!isMember);
+          if (isOpen && !isMember) FetchAgain();
+        });
         item.SetClubProfile(club);
       },
       false);
@@ -84,6 +100,7 @@ void JoinTab::Search(const SearchFilter& filter) {
   const bool wasSearching = std::exchange(isSearching_, !filter.IsEmpty());
   if (wasSearching || isSearching_) scrollView_->Clear(rows_);
   if (!isSearching_) return FetchClubs();
+  filter_ = filter;
   SetLoading(true);
   Lookups::Servers().SearchClubs(
       filter,

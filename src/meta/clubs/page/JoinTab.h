@@ -34,6 +34,7 @@ class JoinTab : public Tab {
  private:
   void FetchClubs();
   void Search(const SearchFilter& filter);
+  void FetchAgain();
   void RebuildView(std::vector<BasicClubProfile> clubs, bool isSearchResult);
   void SetLoading(bool isLoading);
   void SetCanJoin(bool canJoin);
@@ -45,6 +46,7 @@ class JoinTab : public Tab {
 
   ScrollView::Rows rows_;
   ClubOrder order_;
+  SearchFilter filter_;
   bool isSearching_ = false;
 };
 

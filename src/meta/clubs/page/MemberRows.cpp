@@ -59,6 +59,13 @@ MemberRights RightsOver(const ClubMemberProfile& other, ClubMemberState role) {
           .CanDemote = isLeader && other.state == coleader};
 }
 
+namespace {
+
+// After a refusal the rows are out of date.
+void LookAgain() { Lookups::Club().FetchClub({}); }
+
+}  // namespace
+
 // --- members
 
 void ClubMemberItem::OnWake() {
@@ -96,24 +103,29 @@ Routine ClubMemberItem::Kick(std::string userId, std::string name) {
   co_yield ShowAndWait<PopupYesNo>(question);
   if (!wantsIt.HasCome()) co_return;
   co_yield CloudFrountRequestExtension::Wait(Lookups::Servers().KickUser(
-      userId, ClubHandlers<const OwnClub&>([userId](const OwnClub& club) {
-        Lookups::Analytics().FireClubLeft(ClubRecord({}, userId), AnalyticsFireMode::Instant);
-        if (club) Lookups::Club().HandleNewUsersClub(club);
-      })));
+      userId, ClubHandlers<const OwnClub&>(
+                  [userId](const OwnClub& club) {
+                    Lookups::Analytics().FireClubLeft(ClubRecord({}, userId), AnalyticsFireMode::Instant);
+                    if (club) Lookups::Club().HandleNewUsersClub(club);
+                  },
+                  LookAgain)));
 }
 
 Routine ClubMemberItem::PromoteTo(Handle<ClubMemberItem> self, std::string userId, ClubMemberState newState) {
   co_yield CloudFrountRequestExtension::Wait(Lookups::Servers().PromoteUser(
-      userId, newState, ClubHandlers<const OwnClub&>([=](const OwnClub&) {
-        const auto club = Lookups::Club().ClubProfile();
-        auto record = std::make_shared<AnalyticsClubPromotionData>();
-        if (club) record->SetClubId(club->clubId);
-        record->SetTargetUserId(userId);
-        record->SetNewMemberState(std::string(NameOf(newState)));
-        Lookups::Analytics().FireClubPromoted(std::move(record), AnalyticsFireMode::Instant);
-        if (ClubMemberProfile* member = Lookups::Club().FindMember(userId)) member->state = newState;
-        Lookups::Club().HandleNewUsersClub(club);
-      })));
+      userId, newState,
+      ClubHandlers<const OwnClub&>(
+          [=](const OwnClub&) {
+            const auto club = Lookups::Club().ClubProfile();
+            auto record = std::make_shared<AnalyticsClubPromotionData>();
+            if (club) record->SetClubId(club->clubId);
+            record->SetTargetUserId(userId);
+            record->SetNewMemberState(std::string(NameOf(newState)));
+            Lookups::Analytics().FireClubPromoted(std::move(record), AnalyticsFireMode::Instant);
+            if (ClubMemberProfile* member = Lookups::Club().FindMember(userId)) member->state = newState;
+            Lookups::Club().HandleNewUsersClub(club);
+          },
+          LookAgain)));
   // Its tools have done their work.
   if (self && self->userProfile_.userId == userId && self->adminPanelGO_->ActiveSelf())
     self->AdminButtonSelected(userId);
@@ -166,7 +178,7 @@ Routine InviteRequestItem::Answer(Handle<InviteRequestItem> self, ClubInviteRequ
       action == ClubInviteRequestAction::accept ? self->rejectButton_ : self->acceptButton_;
   other->SetInteractable(false);
   co_yield CloudFrountRequestExtension::Wait(Lookups::Servers().HandleInviteRequest(
-      request.requestId, action, ClubHandlers<>([=] { TakeOver(request, action); })));
+      request.requestId, action, ClubHandlers<>([=] { TakeOver(request, action); }, LookAgain)));
   if (other) other->SetInteractable(true);
 }
 

@@ -91,8 +91,8 @@ Routine PopupClubInfo::Leave() {
   const Answer<bool> wantsIt;
   auto question = std::make_shared<YesNoData>();
   question->headerText = Translate(LeavingClubHeaderLocTag);
-  const bool isOwn = Lookups::Club().GetMyUserRole() == ClubMemberState::leader;  // it ends without him
-  question->messageText = Translate(isOwn ? "pu_club_leavingOwnMessage" : "pu_club_leavingMessage");
+  const bool isLeader = Lookups::Club().GetMyUserRole() == ClubMemberState::leader;
+  question->messageText = Translate(isLeader ? "pu_club_leavingOwnMessage" : "pu_club_leavingMessage");
   question->yesButtonAction = [wantsIt] { wantsIt.Give(true); };
   question->invitesNo = true;
   co_yield ShowAndWait<PopupYesNo>(question);
@@ -112,8 +112,7 @@ CommandDelegate PopupClubInfo::LeaveClub() {
   // He is gone at once, and back if the servers still know him as a member.
   const auto onFailure = [] {
     Lookups::Club().HandleNewUsersClub(nullptr);
-    const auto onResult = [](const OwnClub& club) { Lookups::Club().HandleNewUsersClub(club); };
-    Lookups::Servers().GetPrivateClubProfile(ClubInformation::all, {.OnResult = onResult});
+    Lookups::Club().FetchClub({});
   };
   return CloudFrountRequestExtension::Wait(Lookups::Servers().LeaveClub(ClubHandlers<>(onLeft, onFailure)));
 }
