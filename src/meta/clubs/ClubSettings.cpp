@@ -8,6 +8,7 @@
 #include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/settings/SettingPart.h"
+#include "meta/clubs/ClubDeeds.h"
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
@@ -141,6 +142,7 @@ void ClubSettings::TakeOver(std::shared_ptr<PrivateClubProfile> usersClub) {
   configuration->clubProfile = std::move(usersClub);
   if (IsInClub() && !WasInClub.Value()) LastMessageSeenTimestamp.SetValue(0);  // all of it is news
   ClubInfoUpdated.Raise();
+  if (const auto club = ClubProfile()) ClubDeeds::PayWhatCounted(*club);
 }
 
 void ClubSettings::SaveBoardGameMessageData(const std::string& message, ClubSystemChatMessageType messageType,

@@ -6,6 +6,7 @@
 
 #include "backend/records/ClubRecords.h"
 #include "base/Clock.h"
+#include "framework/settings/JsonSetting.h"
 #include "framework/settings/SettingCollections.h"
 #include "framework/settings/SettingPart.h"
 
@@ -44,11 +45,14 @@ struct ClubSettings : Setting<> {
       LastClaimedChestId{this, Sync::Yes, "lastClaimedChestId"};
   SettingsDict<Setting<bool>> ClaimedClubChests{this, Sync::Yes, "claimedClubChests"};
   SettingsDict<BoardGameMessageSettings> BoardGameMessages{this, Sync::Yes, "boardGameMessageSettings"};
+  // What he did for others while no answer has said yet whether it counts. ClubDeeds pays it.
+  JsonSetting<std::vector<std::string>> OpenDeeds{this, Sync::Yes, "openDeeds"};
 
   Event<> ClubInfoUpdated;                              // the club was replaced, also by the same one
   Event<bool> OnJoinProcessEndedEvent;                  // an attempt to join has ended, and whether well
   Event<std::string> JoinRequestSent;                   // to that club
   std::unordered_set<std::string> AlreadyDonatedItems;  // requests that the player helped since the start
+  std::unordered_set<std::string> DeedsUnderWay;        // of OpenDeeds; their answers can still come
 
   bool HasClubsAccess() const { return IsOverMinClubLevel(); }
   bool IsOverMinClubLevel() const;
