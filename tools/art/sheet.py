@@ -5,7 +5,7 @@
 
 `--unit` is how many pixels a unit of the world gets; a card is 1.53 wide.
 """
-import argparse, fnmatch, pathlib, re, struct, zlib
+import argparse, fnmatch, pathlib, re, struct, sys, zlib
 import pack
 
 ROOT = pathlib.Path(__file__).resolve().parents[2]
@@ -60,4 +60,7 @@ def main():
 
 
 if __name__ == "__main__":
-    main()
+    try:
+        main()
+    except pack.Refused as refusal:
+        sys.exit(str(refusal))
