@@ -103,6 +103,7 @@ class GameController : public Component, public View::IInputHandler, public ILev
   std::vector<GameFTUEBehaviour*> LevelFTUEs() const;
   std::optional<int> NextTutorialLevel() const;
   int ChooseLevelIndex();
+  Routine LaunchAfterDownload(int booster);
   void LaunchLevel(int index, int booster);
   Routine WaitForLevel(int index, int booster);
   Routine RunTutorials(bool force);

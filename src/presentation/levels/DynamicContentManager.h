@@ -17,13 +17,15 @@ class DynamicContentManager : public Component {
   static constexpr int RequestTimeout = 60;  // seconds
   using DownloadDelegate = std::function<void(bool success)>;
 
-  // Opened at the first use and kept. Throws std::runtime_error when neither file can be opened; the next
-  // call tries again.
+  // Opened at the first use and kept; what is downloaded later is taken up at the end of its pass. Throws
+  // std::runtime_error when neither file can be opened; the next call tries again.
   RuntimeLevelsFile& Levels();
 
   // Compares the files with those of the content service and fetches what is missing or differs. The callback
-  // comes once, with whether all files are good; while a pass runs, a further call waits for that one.
+  // comes once, with whether all files are good; while a pass runs, a further call waits for that one. When
+  // the configuration wants other files meanwhile, the pass goes on with those.
   void DownloadFiles(DownloadDelegate callback = {});
+  bool IsDownloading() const { return isDownloading_; }
   bool DownloadFinishedOnce() const { return downloadFinishedOnce_; }  // a whole pass was good
 
   int DCSVersionNumber() const;  // of the content; each has files of its own
@@ -32,8 +34,10 @@ class DynamicContentManager : public Component {
   std::filesystem::path BaseExtractionPath() const;  // of what was downloaded
   std::filesystem::path ExtractionPath() const { return BaseExtractionPath() / DCSVersion(); }
 
-  // None where there is no copy.
+  // The best copy: of this version, else what was downloaded for another one, else the one that ships with
+  // the game. None where there is no copy.
   std::optional<std::filesystem::path> GetExistingFilePath(const std::string& file) const;
+  // Of the copy that stays when other versions are deleted.
   std::string GetExistingFileMd5(const std::string& file) const;
 
  protected:
@@ -43,17 +47,25 @@ class DynamicContentManager : public Component {
 
  private:
   using Error = std::optional<std::string>;
+  struct Content {
+    std::string Version;
+    std::set<std::string> Files;
+    bool operator==(const Content&) const = default;
+  };
   void OnServerConfigurationsLoaded();
   void UpdateContentVersion();
-  void FetchAssets();
+  Content WantedContent() const { return {DCSVersion(), {LevelsFileName(), DefaultLevelsFileName()}}; }
+  std::vector<std::filesystem::path> OtherVersions() const;  // newest first
   void DeleteOldVersions();
+  void StartPass();
+  void TakeUpNewLevels();
   void FetchFileMd5(const std::string& file,
                     std::function<void(const Error&, const std::string& md5)> callback);
   void DownloadFile(const std::string& file, const std::string& md5,
                     std::function<void(const Error&)> callback);
   void FinishFile(const Error& error);
   std::shared_ptr<CloudFrontRequest> Request(const std::string& file, bool headOnly);
-  std::string RemotePath(const std::string& file) const;
+  std::string RemotePath(const std::string& file) const;  // of the pass
   std::string LevelsFileName() const;
   std::string DefaultLevelsFileName() const;
   void Trace(std::string_view text) const;
@@ -61,8 +73,10 @@ class DynamicContentManager : public Component {
   bool showDebug_ = false;
 
   std::vector<DownloadDelegate> downloadHandler_;
+  Content pass_;  // what the running pass looks after
   bool isDownloading_ = false;
   bool downloadFinishedOnce_ = false;
+  bool hasNewFiles_ = false;
   int missingCheckedFiles_ = 0, missingDownloadedFiles_ = 0;
   std::unique_ptr<RuntimeLevelsFile> levels_;
   Subscription configurationLoaded_;

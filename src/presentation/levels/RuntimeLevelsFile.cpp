@@ -42,6 +42,23 @@ void ForEachText(std::istream& in, const std::function<bool(const std::string&)>
   if (!isList || !isClosed || isInside) throw std::runtime_error("the levels file holds no list of levels");
 }
 
+// False when the levels file is damaged.
+bool Unpack(std::istream& in, const std::function<void(std::string_view)>& write) {
+  Gzip::Unpacker unpacker(write, RuntimeLevelsFile::LongestContent);
+  std::string digits;
+  std::vector<char> part(64 * 1024);
+  while (in.read(part.data(), static_cast<std::streamsize>(part.size())), in.gcount() > 0) {
+    for (const char letter : std::string_view(part.data(), static_cast<std::size_t>(in.gcount()))) {
+      if (!std::isspace(static_cast<unsigned char>(letter))) digits += letter;
+    }
+    const std::size_t whole = digits.size() / 4 * 4;
+    const auto bytes = Base64::Decode(std::string_view(digits).substr(0, whole));
+    digits.erase(0, whole);
+    if (!bytes || !unpacker.Add(*bytes)) return false;
+  }
+  return digits.empty() && unpacker.IsWhole();
+}
+
 std::string ReadPacked(const std::filesystem::path& file) {
   const auto packed = Files::Read(file);
   return packed ? Gzip::Decompress(*packed, RuntimeLevelsFile::LongestContent).value_or("") : "";
@@ -72,6 +89,19 @@ std::filesystem::path RuntimeLevelsFile::PathForLvl(std::string_view name) {
   }
   if (safe.size() > 200) safe = MD5Utility::GetMD5Hash(name);
   return Files::PersistentFolder() / CachedLevelsFolder / (safe + ".lvl");
+}
+
+bool RuntimeLevelsFile::IsSound(std::string_view file) {
+  std::ispanstream in{std::span<const char>(file)};
+  std::string document;
+  bool hasLevel = false;
+  return Unpack(in, [&](std::string_view bytes) { document += bytes; }) &&
+         Guarded("a levels file",
+                 [&] {
+                   std::ispanstream levels{std::span<const char>(document)};
+                   ForEachText(levels, [&](const std::string&) { return !(hasLevel = true); });
+                 }) &&
+         hasLevel;
 }
 
 // --- reading ---
@@ -132,41 +162,34 @@ std::filesystem::path RuntimeLevelsFile::DocumentFile() const {
   return std::filesystem::path(cachedDataFile_).replace_extension(".tmp");
 }
 
-// False when the file is damaged.
-bool RuntimeLevelsFile::Unpack(const std::function<void(std::string_view)>& write) const {
-  std::ifstream in(mainPath_, std::ios::binary);
-  if (!in) throw std::runtime_error(fmt::format("there is no levels file {}", mainPath_.string()));
-  Gzip::Unpacker unpacker(write, LongestContent);
-  std::string digits;
-  std::vector<char> part(64 * 1024);
-  while (in.read(part.data(), static_cast<std::streamsize>(part.size())), in.gcount() > 0) {
-    for (const char letter : std::string_view(part.data(), static_cast<std::size_t>(in.gcount()))) {
-      if (!std::isspace(static_cast<unsigned char>(letter))) digits += letter;
-    }
-    const std::size_t whole = digits.size() / 4 * 4;
-    const auto bytes = Base64::Decode(std::string_view(digits).substr(0, whole));
-    digits.erase(0, whole);
-    if (!bytes || !unpacker.Add(*bytes)) return false;
-  }
-  return digits.empty() && unpacker.IsWhole();
+std::filesystem::path RuntimeLevelsFile::MainPath() const {
+  const std::lock_guard guard(lock_);
+  return mainPath_;
 }
 
 void RuntimeLevelsFile::Unzip() {
   document_.clear();
+  const std::filesystem::path path = MainPath();
+  const auto unpack = [&](const std::function<void(std::string_view)>& write) {
+    std::ifstream in(path, std::ios::binary);
+    if (!in) throw std::runtime_error(fmt::format("there is no levels file {}", path.string()));
+    return Unpack(in, write);
+  };
   const std::filesystem::path file = DocumentFile();
   std::error_code ignored;
   std::filesystem::create_directories(file.parent_path(), ignored);
   std::ofstream out(file, std::ios::binary | std::ios::trunc);
-  bool isSound = Unpack([&](std::string_view bytes) { out << bytes; });
+  bool isSound = unpack([&](std::string_view bytes) { out << bytes; });
   out.close();
   if (isSound && out) return;
   std::filesystem::remove(file, ignored);
-  if (isSound) isSound = Unpack([&](std::string_view bytes) { document_ += bytes; });
-  if (!isSound) throw std::runtime_error(fmt::format("the levels file {} is damaged", mainPath_.string()));
+  if (isSound) isSound = unpack([&](std::string_view bytes) { document_ += bytes; });
+  if (!isSound) throw std::runtime_error(fmt::format("the levels file {} is damaged", path.string()));
 }
 
-void RuntimeLevelsFile::Reload() {
+void RuntimeLevelsFile::Reload(std::optional<std::filesystem::path> other) {
   const std::lock_guard guard(lock_);
+  if (other) mainPath_ = *std::move(other);
   wantsReload_ = true;
   if (!isConverting_) Start();
 }

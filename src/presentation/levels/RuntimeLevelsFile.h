@@ -36,8 +36,10 @@ class RuntimeLevelsFile {
   // None when it can't be read (yet). A lost or damaged copy on the device is withdrawn: Reload makes it
   // anew.
   std::shared_ptr<GameDefinition> GetLevel(int index);
-  // Reads the file again, in the background. During a conversion another one follows it.
-  void Reload();
+  // Reads the file again, or another one in its place, in the background. During a conversion another one
+  // follows it.
+  void Reload(std::optional<std::filesystem::path> other = {});
+  std::filesystem::path MainPath() const;
   void NukeCache();  // forgets the index, so that the next conversion looks at every level
 
   // A level whose special cards have all been taught before the level of the next tutorial. `levelsToSelect`
@@ -45,6 +47,7 @@ class RuntimeLevelsFile {
   int RandomByFeatures(std::optional<int> nextFtue, std::vector<int>& levelsToSelect, Random& random) const;
 
   static std::filesystem::path PathForLvl(std::string_view name);
+  static bool IsSound(std::string_view file);  // whether it would open, and has a level
 
  private:
   struct Index {
@@ -54,8 +57,7 @@ class RuntimeLevelsFile {
   };
   std::string ReadText(const std::string& name) const;
   std::filesystem::path DocumentFile() const;  // temporary: the unpacked list of levels
-  bool Unpack(const std::function<void(std::string_view)>& write) const;
-  void Unzip();  // into the temporary document
+  void Unzip();                                // into the temporary document
   void Start();
   void Run();
   void ProcessConversion();
@@ -66,8 +68,9 @@ class RuntimeLevelsFile {
   void StoreIndex(const std::string& md5);
   void ForgetOtherIndexes() const;
 
-  const std::filesystem::path mainPath_, cachedDataFile_;
-  mutable std::mutex lock_;  // for the index and the kept levels
+  std::filesystem::path mainPath_;
+  const std::filesystem::path cachedDataFile_;
+  mutable std::mutex lock_;  // for the path, the index and the kept levels
   Index index_;
   std::map<std::string, std::string> keptLevels_;  // packed, by name
   std::string document_;                           // in place of the temporary file
