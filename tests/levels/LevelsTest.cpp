@@ -62,7 +62,9 @@ struct Levels : testing::Test {
 // Luck is on the player's side here. A level that still fails more often than not is no fun, and one that can
 // get stuck for good is broken.
 TEST_F(Levels, AreWonWithoutPurchaseMoreOftenThanNotAndNeverGetStuck) {
-  EXPECT_EQ(File->Count(), 150);
+  const Json map = *Files::ReadJson(GAME_ASSETS_FOLDER "/config/gameConfiguration/map.json");
+  const Json& lastWorld = map["progressMap"]["paths"].Items().back();
+  EXPECT_GE(File->Count(), lastWorld["startLevelIndex"].Int() + lastWorld["levelCount"].Int());
   for (int position = 0; position < File->Count(); ++position) {
     const auto level = File->GetLevel(position);
     ASSERT_TRUE(level) << level.error();

@@ -6,6 +6,7 @@ from layout import Fault
 
 WIDTH, HEIGHT = 0.9, 1.25  # of a card; neighbours lie 1.0 apart
 LEAST_COVER = 0.05  # cards that overlap by less do not cover each other
+MOST = 50  # of anything that a card counts; the game refuses a level with more
 
 SUITS = {"C": 0, "D": 1, "H": 2, "S": 3}
 RANKS = {name: i for i, name in enumerate("2 3 4 5 6 7 8 9 10 J Q K A".split())}
@@ -34,6 +35,8 @@ def fixed_values(text):
     """'7H', '?H', '7?', 'red': what of suit and rank the source prescribes."""
     if text in COLOURS:
         return {"Color": COLOURS[text]}
+    if len(text) < 2:
+        raise Fault(f"'{text}' is no face: write 7H, ?H, 7? or red")
     values = {}
     if text[-1] != "?":
         values["Suit"] = look_up(SUITS, text[-1], "suit")
@@ -53,6 +56,12 @@ def number(text, what):
         return int(text)
     except ValueError:
         raise Fault(f"{what} must be a whole number, not '{text}'") from None
+
+
+def count(text, what):
+    if not 0 <= (value := number(text, what)) <= MOST:
+        raise Fault(f"{what} must lie between 0 and {MOST}, not be {value}")
+    return value
 
 
 class Card:
@@ -139,7 +148,7 @@ def definition(card):
             if rest:
                 members["FixedValues"] = fixed_values(rest)
         elif head == "step":
-            members["StepDefinitions"] = {"Number": number(rest, "the step")}
+            members["StepDefinitions"] = {"Number": count(rest, "the step")}
         elif head != "?":
             members["FixedValues"] = fixed_values(head)
         if only is not None:
@@ -147,7 +156,7 @@ def definition(card):
         if chain:
             members["Chain"] = chain
         if destroys:
-            members["DestroyAmount"] = number(destroys, "the countdown")
+            members["DestroyAmount"] = count(destroys, "the countdown")
         if name == "ValueCard" and not members:
             return "UnassignedCardDefinition", {}
         return ("UpDownValueCardDefination" if name == "UpDownValueCard" else name + "Definition"), members
@@ -155,17 +164,17 @@ def definition(card):
         if rest:
             members["Filter"] = value_filter(rest)
         if destroys:
-            members["DestroyAmount"] = number(destroys, "the countdown")
+            members["DestroyAmount"] = count(destroys, "the countdown")
         return "WildCardDefinition", members
     if head == "arrow":
         return "ClearCardsCardDefinition", {"Filter": value_filter(rest) or {}, "Type": 1}
     if head == "thaw":
         ice, strength = amounts(rest)[:2]
-        return "DefreezeCardDefinition", {"DefreezeIceId": number(ice, "the ice"), "DefreezeIceStrength": number(strength, "the strength")}
+        return "DefreezeCardDefinition", {"DefreezeIceId": number(ice, "the ice"), "DefreezeIceStrength": count(strength, "the strength")}
     if head in ("seed", "vase"):
-        colour, count = amounts(rest)[:2]
+        colour, amount = amounts(rest)[:2]
         return (f"{head.title()}CardDefinition",
-                {"SeedsCount" if head == "seed" else "FlowersCapacity": number(count, "the number of seeds"),
+                {"SeedsCount" if head == "seed" else "FlowersCapacity": count(amount, "the number of seeds"),
                  "Color": look_up(SEEDS, colour, "colour")})
     if head == "gate":
         return "ConstraintCardDefinition", {"CompletionOrder": 1 if card.word("sorted") is not None else 0,
@@ -205,7 +214,7 @@ def document(card, marks=()):
         members["SpecialCoveredIds"] = card.special_covers
     if (ice := card.word("ice")) is not None:
         kind, strength = amounts(ice)[:2]
-        members["IceId"], members["IceStrength"] = number(kind, "the ice"), number(strength, "the strength")
+        members["IceId"], members["IceStrength"] = number(kind, "the ice"), count(strength, "the strength")
     if (group := card.word("group")) is not None:
         members["IceGroupId"] = number(group, "the group")
     if card.word("flame") is not None:

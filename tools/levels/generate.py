@@ -16,9 +16,9 @@ from level import Level, text_of
 from shapes import all_shapes
 
 
-def plan():
-    """The features of every level: a new one nearly alone, then with known ones, then a mix that grows, and a breath
-    before the next new one. Whatever was away longest comes back first."""
+def plan(last_number):
+    """The features of every level up to that one: a new one nearly alone, then with known ones, then a mix that grows,
+    and a breath before the next new one. Whatever was away longest comes back first."""
     rng, last, out = random.Random(7), {}, {}
 
     def oldest(kinds, wanted):
@@ -26,7 +26,7 @@ def plan():
                 and not any(f in kin and kin & set(wanted) for kin in features.KIN)]
         return [min(fits, key=lambda f: last[f] + rng.random() * 6)] if fits else []
 
-    for number in range(1, 151):
+    for number in range(1, last_number + 1):
         starts = [level for level in features.SCHEDULE if level <= number]
         since = number - max(starts, default=number)
         wanted = []
@@ -102,7 +102,7 @@ def main():
     made = 0
     for _ in range(200 * options.count):
         shape = options.shape or rng.choice(sorted(all_shapes()))
-        wanted = options.wanted.split(",") if options.wanted else plan()[options.number]
+        wanted = options.wanted.split(",") if options.wanted else plan(options.number)[options.number]
         if level := invent(options.number, shape, wanted, rng):
             print(text_of(level))
             made += 1

@@ -18,6 +18,8 @@ KINDS = {name: lambda rest, kind=kind: kind for name, kind in {
 }
 ACTING = ("plus", "bomb", "wand", "gold", "arrow", "die", "seed", "thaw", "melt")  # as soon as they lie open
 MEMBERS = {"board", "cards", "ropes", "clouds", "next"}
+MOST_STOCK = 500  # cards; the game refuses a level with more
+UNREADABLE = (Fault, AttributeError, LookupError, TypeError, ValueError)
 
 
 def _reachable(start, steps):
@@ -43,6 +45,8 @@ class Board:
                 pile = ["?"]
             elif place.mark in texts:
                 pile = texts[place.mark].split(" / ")
+                if not all(text.strip() for text in pile):
+                    raise Fault(f"nothing says what card '{place.mark}' is")
                 used.add(place.mark)
             else:
                 raise Fault(f"nothing says what card '{place.mark}' is")
@@ -164,9 +168,16 @@ class Board:
             out = out - {"seeds"} | {"two kinds of seeds"}
         return out
 
+    def name_of(self, card):
+        return f"card '{self.places_of[card.id].mark}' at {card.x:g} {card.y:g}"
+
     def document(self):
-        marked = lambda card: [document(mark) for mark in self.moving.get(card.id, [])]
-        board = {"Cards": [document(card, marked(card)) for card in self.cards]}
+        board = {"Cards": []}
+        for card in self.cards:
+            try:
+                board["Cards"].append(document(card, [document(mark) for mark in self.moving.get(card.id, [])]))
+            except Fault as fault:
+                raise Fault(f"{self.name_of(card)}: {fault}") from None
         if self.clouds:
             board["Clouds"] = [{"WindCardId": c["wind"], "View": {"PosX": c["x"], "PosY": c["y"], "ScaleX": c["width"],
                                                                   "ScaleY": c["height"]}} for c in self.clouds]
@@ -177,7 +188,7 @@ class Board:
     def faults(self):
         """Why nobody could win on this board, or play it with pleasure."""
         cards, out = self.cards, []
-        say = lambda text, card=None: out.append(text if card is None else f"card '{self.places_of[card.id].mark}' at {card.x:g} {card.y:g}: {text}")
+        say = lambda text, card=None: out.append(text if card is None else f"{self.name_of(card)}: {text}")
         of = lambda *heads: [card for card in cards if card.head in heads]
         waits = self.waits()
         flames = {c.id for c in cards if c.word("flame") is not None or c.word("burning") is not None}
@@ -263,6 +274,8 @@ class Level:
 
     def faults(self):
         out = [] if re.fullmatch(r"[A-Za-z0-9_-]+", self.name) else ["a name needs letters, digits, _ or -"]
+        if len(self.source.get("stock", [])) > MOST_STOCK:
+            out.append(f"prescribes more than {MOST_STOCK} cards of the stock")
         for i, board in enumerate(self.boards):
             out += [f"board {i + 1}: {fault}" if i else fault for fault in board.faults()]
         return out
@@ -270,13 +283,14 @@ class Level:
 
 def read_world(path):
     """All levels of a source file. The first fault ends it, with the level's name."""
-    levels = []
-    with open(path, encoding="utf-8") as file:
-        for i, source in enumerate(json.load(file)["levels"]):
-            try:
+    levels, place = [], path
+    try:
+        with open(path, encoding="utf-8") as file:
+            for i, source in enumerate(json.load(file)["levels"]):
+                place = f"{path}: level {i + 1} '{source.get('name', '')}'"
                 levels.append(Level(source))
-            except (Fault, KeyError, TypeError, AttributeError) as fault:
-                raise Fault(f"{path}: level {i + 1} '{source.get('name', '')}': {fault}") from None
+    except UNREADABLE as fault:
+        raise Fault(f"{place}: {fault}") from None
     return levels
 
 

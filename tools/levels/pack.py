@@ -13,7 +13,7 @@ import re
 import sys
 
 from cards import Fault
-from level import read_world
+from level import UNREADABLE, read_world
 
 MEASURED = "measured.json"
 TUNING = "levelTuning.json"  # the levels are measured with it
@@ -47,17 +47,22 @@ def documents(folder):
     for path in sorted(folder.glob("world*.json")):
         for level in read_world(path):
             place = f"{path.name}: {level.name}"
-            complaints += [f"{place}: {fault}" for fault in level.faults()]
+            try:
+                document = level.document()
+                complaints += [f"{place}: {fault}" for fault in level.faults()]
+            except UNREADABLE as fault:
+                complaints.append(f"{place}: {fault}")
+                continue
             if level.name in places:
                 complaints.append(f"{place}: the name is taken in {places[level.name]}")
             places[level.name] = path.name
             if len(new := sorted(level.kinds() - known)) > 1:
                 complaints.append(f"{place}: introduces {' and '.join(new)} at once")
             known |= level.kinds()
-            document = level.document()
             results = measured.get(level.name)
-            if results and results["of"] != fingerprint(document):
-                print(f"{place}: changed since it was measured; run tools/levels/measure.py", file=sys.stderr)
+            if not results or results["of"] != fingerprint(document):
+                problem = "changed since it was measured" if results else "was never measured"
+                print(f"{place}: {problem}; run tools/levels/measure.py", file=sys.stderr)
             if results:
                 document = document | {name: value for name, value in results.items() if name != "of"}
             else:  # neutral: the price of the level is the measure of all spending
