@@ -77,6 +77,23 @@ TEST_F(TextsTest, NumbersChooseTheirForm) {
   EXPECT_EQ(Texts().GetTranslation("stars", "German"), "{0} Sterne");
 }
 
+TEST_F(TextsTest, EachLanguageHasFormsOfItsOwn) {
+  Choose("English");
+  Texts().AddSource(LanguageSourceAsset({{"Russian", "ru"}, {"Chinese", "zh-CN"}}, *Json::Parse(R"({ "days": {
+      "Russian": { "one": "{0} день", "few": "{0} дня", "many": "{0} дней", "other": "{0} дня" },
+      "Chinese": { "one": "", "other": "{0}天" } } })")));
+  Texts().SetCurrentLanguage("Russian");
+  for (const auto& [form, numbers] : {std::pair("день", std::vector{1, 21, 101}),
+                                      {"дня", {2, 4, 22, 104}},
+                                      {"дней", {0, 5, 10, 11, 12, 14, 20, 111, 112}}}) {
+    for (const int n : numbers) EXPECT_EQ(TranslatePlural("days", n), fmt::format("{} {}", n, form));
+  }
+  EXPECT_EQ(TranslatePlural("stars", 21), "21 stars");  // those of the language in which it is shown
+  Heard.Take();
+  Texts().SetCurrentLanguage("Chinese");
+  EXPECT_EQ(TranslatePlural("days", 1), "1天");
+}
+
 TEST_F(TextsTest, NewerTextsCoverTheOldOnesAndScreensHearOfIt) {
   Choose("English");
   int changes = 0;

@@ -1,12 +1,16 @@
+#include <fmt/chrono.h>
 #include <gtest/gtest.h>
 
 #include <regex>
 
 #include "app/Program.h"
 #include "base/Files.h"
+#include "core/DateTime.h"
+#include "core/extension/StringExtensions.h"
 #include "core/Logger.h"
 #include "framework/config/BuiltInTexts.h"
 #include "presentation/texts/LocalizationManager.h"
+#include "presentation/texts/PluralForm.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/PopupScene.h"
 #include "ui/widgets/TermText.h"
@@ -33,6 +37,13 @@ bool NamesTerms(const TemplateNode& node) {
          std::ranges::any_of(node.Children, &NamesTerms);
 }
 
+// What a text that counts needs.
+std::set<std::string> FormsOf(const SourceLanguage& language) {
+  std::set<std::string> forms{"other"};
+  for (int n = 0; n <= 100; ++n) forms.emplace(PluralForm(language.Code, n));
+  return forms;
+}
+
 // {0}, {1} and <...> in their order. Each language writes moments in its own form: {0:%d.%m.%Y}.
 std::multiset<std::string> PlaceholdersOf(const std::string& text) {
   static const std::regex placeholder("\\{[0-9]+:%|\\{[0-9]+[^}]*\\}|<[^>]+>");
@@ -42,18 +53,47 @@ std::multiset<std::string> PlaceholdersOf(const std::string& text) {
   return found;
 }
 
+void ExpectToBeFilled(const std::string& text, Complaints& heard) {
+  if (text.find_first_of("{}") == std::string::npos) return;
+  if (text.contains(":%")) {
+    Extension::FormatWith(text, std::chrono::floor<std::chrono::minutes>(UtcNow()));
+  } else {
+    Extension::FormatWith(text, 0, 1, 2, 3, 4, 5);
+  }
+  EXPECT_EQ(heard.Take(), "");
+}
+
 }  // namespace
 
 TEST(GameTexts, AreWholeInEveryLanguage) {
-  const Complaints heard;
+  Complaints heard;
   GameTexts game;
-  ASSERT_FALSE(game.Texts().Terms().empty());
-  for (const std::string& term : game.Texts().Terms()) {
-    const std::string english = game.Texts().GetTranslation(term, "English");
-    for (const std::string& language : game.Texts().EnabledLanguages()) {
-      const std::string text = game.Texts().GetTranslation(term, language);
-      EXPECT_FALSE(text.empty()) << term << " is missing in " << language;
-      EXPECT_EQ(PlaceholdersOf(text), PlaceholdersOf(english)) << term << " in " << language;
+  const auto source = game.World.System<TemplateSystem>().LoadData<LanguageSourceAsset>("Languages");
+  const Json terms = source->ReadTerms(game.World.Options().Assets);
+  ASSERT_GT(terms.Size(), 0u);
+  for (const auto& [term, translations] : terms.Members()) {
+    const auto expected = PlaceholdersOf(game.Texts().GetTranslation(term, "English"));
+    for (const SourceLanguage& language : source->Languages()) {
+      const Json& translation = translations[language.Name];
+      std::set<std::string> forms;
+      const auto check = [&](const std::string& text, const std::string& form) {
+        SCOPED_TRACE(fmt::format("{} in {}, {}: {}", term, language.Name, form, text));
+        EXPECT_FALSE(text.empty());
+        auto found = PlaceholdersOf(text);
+        if (form == "one" && PluralForm(language.Code, 21) != "one" && !found.contains("{0}"))
+          found.insert("{0}");
+        EXPECT_EQ(found, expected);
+        ExpectToBeFilled(text, heard);
+      };
+      if (!translation.IsObject()) {
+        check(translation.Text(), "other");
+        continue;
+      }
+      for (const auto& [form, text] : translation.Members()) {
+        forms.insert(form);
+        check(text.Text(), form);
+      }
+      EXPECT_EQ(forms, FormsOf(language)) << term << " in " << language.Name;
     }
   }
 }

@@ -4,15 +4,16 @@
 #include "core/Assert.h"
 #include "core/extension/StringExtensions.h"
 #include "engine/platform/Device.h"
+#include "presentation/texts/PluralForm.h"
 
 namespace Quorvel {
 namespace {
 
-// A text with forms for numbers gives the one for n.
-const std::string& TextOf(const Json& translation, int n) {
+// A text may have forms for numbers.
+const std::string& TextOf(const Json& translation, std::string_view form = "other") {
   if (!translation.IsObject()) return translation.Text();
-  const Json& one = translation["one"];
-  return n == 1 && one.IsText() ? one.Text() : translation["other"].Text();
+  const Json& found = translation[form];
+  return found.IsText() ? found.Text() : translation["other"].Text();
 }
 
 }  // namespace
@@ -83,7 +84,7 @@ const Json* LocalizationManager::Find(std::string_view term, std::string_view la
     const auto found = source.Terms.find(term);
     if (found == source.Terms.end()) continue;
     const Json& translation = found->second[language];
-    if (!TextOf(translation, 0).empty()) return &translation;
+    if (!TextOf(translation).empty()) return &translation;
   }
   return nullptr;
 }
@@ -99,7 +100,7 @@ const Json* LocalizationManager::FindToShow(std::string_view term) const {
 
 std::string LocalizationManager::GetTranslation(std::string_view term, std::string_view language) const {
   const Json* found = Find(term, language.empty() ? std::string_view(language_) : language);
-  return found ? TextOf(*found, 0) : std::string();
+  return found ? TextOf(*found) : std::string();
 }
 
 std::vector<std::string> LocalizationManager::Terms() const {
@@ -112,12 +113,14 @@ std::vector<std::string> LocalizationManager::Terms() const {
 
 std::string LocalizationManager::Translate(std::string_view term) const {
   const Json* found = FindToShow(term);
-  return found ? TextOf(*found, 0) : std::string(term);
+  return found ? TextOf(*found) : std::string(term);
 }
 
 std::string LocalizationManager::TranslatePlural(std::string_view term, int n) const {
   const Json* found = FindToShow(term);
-  return found ? Extension::FormatWith(TextOf(*found, n), n) : std::string(term);
+  if (!found) return std::string(term);
+  const bool isTranslated = found == Find(term, language_);
+  return Extension::FormatWith(TextOf(*found, PluralForm(isTranslated ? CurrentLanguageCode() : "en", n)), n);
 }
 
 }  // namespace Quorvel
