@@ -120,6 +120,12 @@ TEST(Fonts, FollowTheLanguage) {
   EXPECT_EQ(fonts->GetFallbackOsFont({"/f/Arial.ttf", "/f/Roboto-Medium.ttf", "/f/Roboto-Regular.ttf",
                                       "/f/NotoSans.ttf", "/f/Curlz.ttf"}),
             (std::vector<std::string>{"/f/Roboto-Regular.ttf", "/f/NotoSans.ttf", "/f/Arial.ttf", "Wide"}));
+  fonts->UpdateFallbackFonts("English");
+  FontBook& book = world.System<FontBook>();
+  for (const char32_t letter :
+       std::u32string_view(U"іїєґўјљњћђέάϊ₴"))  // of Ukrainian, Serbian and Greek names
+    EXPECT_EQ(book.FontFor(letter, book.Main())->Name(), "Wide") << static_cast<int>(letter);
+  EXPECT_EQ(book.FontFor(U'\U0001F600', book.Main())->Name(), "Emoji");
   fonts->UpdateFallbackFonts("Japanese");
   EXPECT_EQ(world.System<FontBook>().Fallbacks().front(), "Japanese");
 }
