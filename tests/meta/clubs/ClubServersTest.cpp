@@ -10,6 +10,7 @@
 #include "meta/inbox/InboxHelper.h"
 #include "meta/rewards/PopupChestReceivedGoods.h"
 #include "player/device/ScreenObserver.h"
+#include "player/EncryptedJsonFileStorage.h"
 #include "player/UserDataBehaviour.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
@@ -102,10 +103,10 @@ struct ClubServers : testing::Test, StoppedClock, MenuScene {
   // The servers count it, if they hear of it at all; then `answer` decides.
   void Try(const Deed& deed, bool counts, LocalBackend::Disturbance answer) {
     Servers::Local().Disturb(deed.Function, [&, counts, answer](const auto&, const auto& reply) {
-      if (counts) deed.Count(World_.Club);
-      answer(Servers::Answered(LocalBackend::Answer(deed.Answer(World_.Club))), reply);
+      if (counts) deed.Count(Online.Club);
+      answer(Servers::Answered(LocalBackend::Answer(deed.Answer(Online.Club))), reply);
     });
-    deed.Do(World_.Club, [this](bool) { ++Ends; });
+    deed.Do(Online.Club, [this](bool) { ++Ends; });
     Wait(0.5);
   }
   void ClosePopups() {
@@ -115,11 +116,14 @@ struct ClubServers : testing::Test, StoppedClock, MenuScene {
     }
   }
 
-  ~ClubServers() override { Refused.Take(); }
+  ~ClubServers() override {
+    for (const std::string& line : Heard.TakeAll())
+      EXPECT_TRUE(line.contains("LambdaHandledError") || line.contains("HttpError")) << line;
+  }
 
-  Complaints Refused;
+  Complaints Heard;
   std::vector<Deed> Deeds;
-  Servers World_;
+  Servers Online;
   int Ends = 0;
 };
 
@@ -132,8 +136,8 @@ TEST_F(ClubServers, ADeedIsPaidOnceWhateverBecomesOfTheAnswer) {
   for (const Deed& deed : Deeds) {
     const auto begin = [&] {
       ClosePopups();
-      World_.Begin(++number);
-      World_.TellNews();
+      Online.Begin(++number);
+      Online.TellNews();
       return Gold();
     };
     const auto refuse = [&](const WebAnswer&, const auto& reply) {
@@ -142,40 +146,40 @@ TEST_F(ClubServers, ADeedIsPaidOnceWhateverBecomesOfTheAnswer) {
     int before = begin();
     Try(deed, true, Lose);
     EXPECT_EQ(Gold(), before) << deed.Function;
-    for (int i = 0; i < 2; ++i) World_.TellNews();
+    for (int i = 0; i < 2; ++i) Online.TellNews();
     EXPECT_EQ(Gold(), before + deed.Gold) << deed.Function << ", lost: the news pay";
 
     before = begin();
     WebInProcess::Reply reply;
     WebAnswer late;
     Try(deed, true, [&](const WebAnswer& answer, const auto& to) { late = answer, reply = to; });
-    World_.TellNews();
+    Online.TellNews();
     EXPECT_EQ(Gold(), before) << deed.Function << ", later than the news: it can still come";
     reply(late);
     Wait(0.5);
-    for (int i = 0; i < 2; ++i) World_.TellNews();
+    for (int i = 0; i < 2; ++i) Online.TellNews();
     EXPECT_EQ(Gold(), before + deed.Gold) << deed.Function << ", later than the news";
 
     before = begin();
     Try(deed, true, Lose);
     DataFramework::Instance()->AwsLambda().HasFinishedGetConfiguration = false;  // refuses without asking
-    deed.Do(World_.Club, [](bool) {});
+    deed.Do(Online.Club, [](bool) {});
     DataFramework::Instance()->AwsLambda().HasFinishedGetConfiguration = true;
     Try(deed, false, refuse);
-    World_.TellNews();
+    Online.TellNews();
     EXPECT_EQ(Gold(), before + deed.Gold) << deed.Function << ", lost and tried again";
 
     before = begin();
     Try(deed, false, Lose);
-    World_.TellNews();
+    Online.TellNews();
     EXPECT_EQ(Gold(), before) << deed.Function << ", not done yet";
-    deed.Count(World_.Club);
-    World_.TellNews();
+    deed.Count(Online.Club);
+    Online.TellNews();
     EXPECT_EQ(Gold(), before + deed.Gold) << deed.Function << ", done after its answer was given up";
 
     before = begin();
     Try(deed, true, refuse);
-    World_.TellNews();
+    Online.TellNews();
     EXPECT_EQ(Gold(), before) << deed.Function << ", done on another device, which has paid";
   }
   EXPECT_EQ(Ends, 6 * std::ssize(Deeds)) << "the rows hear of each";
@@ -184,12 +188,12 @@ TEST_F(ClubServers, ADeedIsPaidOnceWhateverBecomesOfTheAnswer) {
 TEST_F(ClubServers, AGiftThatTheNewsPayIsShownWhenNothingElseIs) {
   DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Menu");
   DataFramework::Instance()->InboxHelper().ReturnToMainMenuAfterGame();
-  World_.Begin(1);
+  Online.Begin(1);
   Try(Deeds.back(), true, Lose);
   Wait(1);
   PopupManager& popups = PopupManager::Instance();
   ASSERT_TRUE(popups.GetPopup<PopupError>());
-  World_.TellNews();
+  Online.TellNews();
   Wait(1);
   EXPECT_FALSE(popups.IsPopupOpen<PopupChestReceivedGoods>());
   popups.GetCurrentPopup()->OnCloseButtonClicked();
@@ -213,7 +217,10 @@ TEST(ClubDeeds, ThatTheEndOfTheGameCutsOffArePaidInTheNextOne) {
     game.Start();
     join();
     Servers::Local().Disturb("ClubsApiClaimGiftBox", [&](const auto&, const auto&) {
-      std::filesystem::copy(folder, left, std::filesystem::copy_options::recursive);
+      const std::filesystem::path save = EncryptedJsonFileStorage::FilePath(),
+                                  copy = left / std::filesystem::relative(save, folder);
+      std::filesystem::create_directories(copy.parent_path());
+      std::filesystem::copy_file(save, copy);
     });
     ClubDeeds::OpenGift(servers.Club.giftBoxes[0], [](bool) {});
     MenuScene::Wait(0.5);
@@ -239,8 +246,8 @@ TEST_F(ClubServers, WhoIsThrownOutHasNoClubWhereverHeIs) {
 }
 
 TEST_F(ClubServers, ALateAnswerDoesNotUndoWhatTheLeaderHasJustDone) {
-  World_.Begin(1);
-  const Json before = LocalBackend::Answer(ToJson(World_.Club));
+  Online.Begin(1);
+  const Json before = LocalBackend::Answer(ToJson(Online.Club));
   WebInProcess::Reply late;
   Servers::Local().Disturb("ClubsApiGetPrivateClubProfile",
                            [&](const auto&, const auto& reply) { late = reply; });
@@ -248,12 +255,12 @@ TEST_F(ClubServers, ALateAnswerDoesNotUndoWhatTheLeaderHasJustDone) {
   Lookups::Club().FetchClub({.OnResult = [&](const auto&) { ++answers; }});
   Wait(0.1);
   ASSERT_TRUE(late);
-  const std::string gone = World_.Club.donationRequests[0].cognitoId;
-  std::erase_if(World_.Club.clubMembers, [&](const auto& member) { return member.userId == gone; });
-  Lookups::Club().HandleNewUsersClub(std::make_shared<PrivateClubProfile>(World_.Club));  // thrown out
+  const std::string gone = Online.Club.donationRequests[0].cognitoId;
+  std::erase_if(Online.Club.clubMembers, [&](const auto& member) { return member.userId == gone; });
+  Lookups::Club().HandleNewUsersClub(std::make_shared<PrivateClubProfile>(Online.Club));  // thrown out
   Servers::Local().Disturb("ClubsApiGetPrivateClubProfile", [this](const auto&, const auto& reply) {
-    World_.Club.clubScore = 77;
-    reply(Servers::Answered(LocalBackend::Answer(ToJson(World_.Club))));
+    Online.Club.clubScore = 77;
+    reply(Servers::Answered(LocalBackend::Answer(ToJson(Online.Club))));
   });
   late(Servers::Answered(before));
   Wait(0.02);
