@@ -18,8 +18,9 @@ void AdService::OnWake() {
   if (const auto* tools = Service<IDeveloperTools>::Get())
     networkType_ = tools->ChosenAds().value_or(networkType_);
   if (networkType_ == AdNetworkType::AdMob) {
-    network_ = std::make_unique<Ads::PictureNetwork>();
-    provider_ = std::make_unique<Ads::AdMob::AdProvider>(configuration, *network_);
+    auto* network = Service<Ads::AdMob::IAdNetwork>::Get();
+    if (!network) network = (picture_ = std::make_unique<Ads::PictureNetwork>()).get();
+    provider_ = std::make_unique<Ads::AdMob::AdProvider>(configuration, *network);
   } else if (networkType_ == AdNetworkType::Fake) {
     provider_ = std::make_unique<Ads::Fake::AdProvider>(configuration);
   } else {

@@ -8,8 +8,9 @@
 
 namespace Quorvel {
 
-// Gives the game its ads for the whole run. Which ones, its template says: those of a network, "Fake" ones,
-// in which developers choose what becomes of them, or "None".
+// Gives the game its ads for the whole run. Which ones, its template says: those of the network that is
+// provided (else the game's own picture), "Fake" ones, in which developers choose what becomes of them, or
+// "None".
 class AdService : public Component {
   COMPONENT_BODY(AdService)
  protected:
@@ -18,7 +19,7 @@ class AdService : public Component {
 
  private:
   AdNetworkType networkType_ = AdNetworkType::AdMob;
-  std::unique_ptr<Ads::AdMob::IAdNetwork> network_;
+  std::unique_ptr<Ads::AdMob::IAdNetwork> picture_;  // when nobody provides a network
   std::unique_ptr<Ads::AdProvider> provider_;
   std::optional<Service<IAdProvider>> service_;
   Subscription payerChanged_;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/OrderedMap.h"
+#include "core/services/Service.h"
 #include "core/types/AdTypes.h"
 #include "meta/ads/Ad.h"
 
@@ -42,7 +43,8 @@ struct PartnerConsent {
   std::string Key, Value;
 };
 
-// All that the game asks of a network that serves ads.
+// All that the game asks of a network that serves ads. An implementation provides itself as
+// Service<IAdNetwork>, and outlives the game's ads.
 class IAdNetwork {
  public:
   virtual ~IAdNetwork() = default;
