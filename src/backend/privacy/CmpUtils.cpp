@@ -60,9 +60,11 @@ void Report() {
 
 }  // namespace
 
+// The platform remembers what he said also when the game has forgotten it with his account.
 bool CmpUtils::CmpConsent() const {
   const IPreferenceStore* store = Service<IPreferenceStore>::Get();
-  return !store || store->GetString(consentKey).value_or("1") == "1";
+  const auto stored = store ? store->GetString(consentKey) : std::nullopt;
+  return stored ? *stored == "1" : std::ranges::all_of(consents_, &ServiceConsent::Status);
 }
 
 void CmpUtils::EndWith(Event<>& outcome) {

@@ -28,6 +28,8 @@ class CmpUtils final : public EngineSystem {
   void DenyAll() { AnswerAll(false); }
 
   bool CmpConsent() const;  // given, unless the player refused
+  // What others hear: yes where no law asks for it. While nobody knows where he is, his last answer counts.
+  bool MayTellOthers() const { return (initialized_ && !isCmpRegion_) || CmpConsent(); }
   bool IsCmpRegion() const { return isCmpRegion_; }
   bool ShouldShowConsent() const { return shouldShowConsent_; }
   bool Initialized() const { return initialized_; }

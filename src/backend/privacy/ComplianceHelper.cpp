@@ -4,11 +4,14 @@
 #include "backend/CredentialsObject.h"
 #include "backend/DeploymentSettings.h"
 #include "backend/logins/FBHandler.h"
+#include "backend/privacy/CmpUtils.h"
 #include "base/Files.h"
 #include "base/Text.h"
 #include "framework/DataFramework.h"
 #include "meta/ads/IAdProvider.h"
 #include "player/configuration/GameConfigBehaviour.h"
+#include "player/Lookups.h"
+#include "player/UserProgress.h"
 #include "sdk/services/AuthService.h"
 #include "sdk/services/CcpaService.h"
 #include "sdk/services/ComplianceService.h"
@@ -20,6 +23,11 @@ COMPONENT(ComplianceHelper, Component)
 COMPONENT(CcpaHelper, Component)
 
 namespace {
+
+template <class S>
+S* Find() {
+  return Kelvora::CommonServices::HasCurrent() ? Kelvora::CommonServices::Current().Find<S>() : nullptr;
+}
 
 // They were chosen for the player by what he doesn't want to be known.
 void DestroyLoadedAds() {
@@ -49,11 +57,7 @@ void ComplianceHelper::Initialize() {
       });
 }
 
-Kelvora::ComplianceService* ComplianceHelper::Service() {
-  return Kelvora::CommonServices::HasCurrent()
-             ? Kelvora::CommonServices::Current().Find<Kelvora::ComplianceService>()
-             : nullptr;
-}
+Kelvora::ComplianceService* ComplianceHelper::Service() { return Find<Kelvora::ComplianceService>(); }
 
 bool ComplianceHelper::DataSharingEnabled() {
   Kelvora::ComplianceService* service = Service();
@@ -71,13 +75,23 @@ void CcpaHelper::OnStart() {
   std::vector<std::string> ids{Kelvora::RuvexManager::GetRUVEX(), game.FBHandler().LoginId(),
                                game.GameConfig().GameConfiguration()->myLinkedCognitoId};
   std::erase_if(ids, IsBlank);
-  service_ = &Kelvora::CommonServices::Current().Init<Kelvora::CcpaService>(Kelvora::CcpaSettings{
+  Kelvora::CommonServices::Current().Init<Kelvora::CcpaService>(Kelvora::CcpaSettings{
       .EndpointUri = CloudFrontRequest::AddressOf(DeploymentSettings::Get().CcpaHost, "v1/honeypot"),
       .DeviceIdentity = Kelvora::RuvexService::Service().GetIdentifier(),
       .Ids = std::move(ids)});
-  if (!service_->ShowAds()) DestroyLoadedAds();
+  if (!ShowPersonalizedAds()) DestroyLoadedAds();
 }
 
-bool CcpaHelper::ShowPersonalizedAds() const { return service_ && service_->ShowAds(); }
+Kelvora::CcpaService* CcpaHelper::Service() { return Find<Kelvora::CcpaService>(); }
+
+bool CcpaHelper::ShowPersonalizedAds() {
+  Kelvora::CcpaService* service = Service();
+  return service && service->ShowAds();
+}
+
+bool AllowsChosenAds() {
+  return CmpUtils::Instance().MayTellOthers() && ComplianceHelper::DataSharingEnabled() &&
+         CcpaHelper::ShowPersonalizedAds() && Lookups::HasPlayer() && Lookups::Progress().CCPAOptted.Value();
+}
 
 }  // namespace Quorvel

@@ -26,13 +26,15 @@ class ComplianceHelper : public Component {
 class CcpaHelper : public Component {
   COMPONENT_BODY(CcpaHelper)
  public:
-  bool ShowPersonalizedAds() const;
+  static Kelvora::CcpaService* Service();  // none before the start
+  static bool ShowPersonalizedAds();       // nor this
 
  protected:
   void OnStart() override;
-
- private:
-  Kelvora::CcpaService* service_ = nullptr;
 };
+
+// He can refuse ads that are chosen for him at both services, to the consent platform, and with the switch in
+// the settings. One no is enough.
+bool AllowsChosenAds();
 
 }  // namespace Quorvel

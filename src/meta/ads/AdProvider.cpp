@@ -9,8 +9,7 @@ namespace Quorvel::Ads {
 void AdProvider::Initialize() {
   if (isInitialized_ || std::exchange(isInitializing_, true)) return;
   FireStateChanged("AdProvider", InitializationState::Initializing);
-  const CmpUtils& platform = CmpUtils::Instance();
-  SetConsent(!platform.IsCmpRegion() || platform.CmpConsent());
+  SetConsent(CmpUtils::Instance().MayTellOthers());
   InitializeInternally([this] { OnInitialized(); });
 }
 

@@ -59,7 +59,7 @@ AdRequest AdIntegration<Interface>::MakeRequest(const std::string& unitId) const
   request.Extras["device"] = Engine::Current().System<Device>().GetFacts().Model;
   request.Extras["maxUnlockedLevel"] =
       fmt::format("{}", Lookups::HasPlayer() ? Lookups::Progress().CurrentLevelNumber() : 1);
-  if (!ComplianceHelper::DataSharingEnabled()) request.Extras["npa"] = "1";
+  if (!AllowsChosenAds()) request.Extras["npa"] = "1";
   if (!IsAmazon()) return request;
   request.Bidding.emplace(this->provider_.Configuration().GetAmazonAdUUID(this->Type()));
   if (this->Type() != AdType::RewardedVideo) request.Bidding->Privacy["us_privacy"] = "1YNN";

@@ -4,25 +4,23 @@
 #include "backend/privacy/ComplianceHelper.h"
 #include "core/services/MainThreadDispatcher.h"
 #include "player/configuration/AdsConfiguration.h"
-#include "player/Lookups.h"
-#include "player/UserProgress.h"
 
 namespace Quorvel::Ads::AdMob {
 
 void AdProvider::SetConsent(bool consent) {
   const auto text = [](bool isTrue) { return isTrue ? "True" : "False"; };
-  const char* isOptted = text(Lookups::HasPlayer() && Lookups::Progress().CCPAOptted.Value());
+  const bool mayChoose = consent && AllowsChosenAds();
   network_.SetConsent({{1, "gdpr", text(consent)},
                        {1, "gdprConsentString", consent ? "1" : "0"},
                        {2, "consent", text(consent)},
                        {3, "gdpr.consent", text(consent)},
                        {4, "hasUserConsent", text(consent)},
-                       {4, "doNotSell", text(!ComplianceHelper::DataSharingEnabled())},
+                       {4, "doNotSell", text(!mayChoose)},
                        {5, "gdprStatus", text(consent)},
                        {5, "consentMessageVersion", "v1.0.0"},
-                       {5, "ccpaStatus", text(consent)},
-                       {2, "do_not_sell", isOptted},
-                       {3, "privacy.consent", isOptted}});
+                       {5, "ccpaStatus", text(mayChoose)},
+                       {2, "do_not_sell", text(!mayChoose)},
+                       {3, "privacy.consent", text(mayChoose)}});
 }
 
 void AdProvider::InitializeInternally(std::function<void()> callback) {
