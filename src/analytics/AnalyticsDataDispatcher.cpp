@@ -10,6 +10,7 @@
 #include "analytics/records/AccountRecords.h"
 #include "analytics/records/GameRecords.h"
 #include "backend/KLCoreServiceInitializer.h"
+#include "backend/logins/FacebookClient.h"
 #include "backend/privacy/AdvertisingId.h"
 #include "backend/privacy/ATTHelper.h"
 #include "backend/privacy/CmpUtils.h"
@@ -23,6 +24,7 @@
 #include "player/device/NetworkReachabilityChecker.h"
 #include "presentation/flow/WaitFor.h"
 #include "presentation/texts/LocalizationInitializer.h"
+#include "sdk/common/Services.h"
 
 namespace Quorvel {
 
@@ -44,6 +46,18 @@ void ListenToTheLog() {
   std::call_once(once, [] { Logger::AddLogger(std::make_shared<LoggerAnalytics>(&current)); });
 }
 
+// An adapter that fails costs only itself.
+template <class T, class... A>
+T* Join(std::vector<std::unique_ptr<AnalyticsDataDispatcherBase>>& adapters, A&&... arguments) {
+  T* joined = nullptr;
+  Guarded("analytics adapter", [&] {
+    auto adapter = std::make_unique<T>(std::forward<A>(arguments)...);
+    joined = adapter.get();
+    adapters.push_back(std::move(adapter));
+  });
+  return joined;
+}
+
 }  // namespace
 
 AnalyticsDataDispatcher::AnalyticsDataDispatcher() = default;
@@ -55,30 +69,19 @@ void AnalyticsDataDispatcher::OnWake() {
   Quorvel::FireStateChanged("AnalyticsDataDispatcher", InitializationState::Awakened);
 }
 
-// An adapter that fails costs only itself.
 Routine AnalyticsDataDispatcher::Start() {
   using Firebase = AnalyticsDataDispatcherFirebase;
-  const auto join = [this]<class T, class... A>(std::type_identity<T>, A&&... arguments) -> T* {
-    T* joined = nullptr;
-    Guarded("analytics adapter", [&] {
-      auto adapter = std::make_unique<T>(*this, std::forward<A>(arguments)...);
-      joined = adapter.get();
-      adapters_.push_back(std::move(adapter));
-    });
-    return joined;
-  };
   Quorvel::FireStateChanged("AnalyticsDataDispatcher", InitializationState::Starting);
   ListenToTheLog();
-  join(std::type_identity<AnalyticsDataDispatcherKelvora>(), *advertisingId_,
-       KLCoreServiceInitializer::Initialize);
+  Join<AnalyticsDataDispatcherKelvora>(adapters_, *this, *advertisingId_,
+                                       KLCoreServiceInitializer::Initialize);
   co_yield {};
-  join(std::type_identity<Firebase>(),
-       [this](const std::string& full, const std::string& device) { HandleDeviceToken(full, device); });
+  Join<Firebase>(adapters_, *this, [this](const std::string& full, const std::string& device) {
+    HandleDeviceToken(full, device);
+  });
   co_yield WaitFor([] { return Firebase::InitState() != Firebase::InitializationState::Unknown; },
                    LongestWait);
-  join(std::type_identity<AnalyticsDataDispatcherFacebook>());
-  co_yield {};
-  adjust_ = join(std::type_identity<AnalyticsDataDispatcherAdjust>());
+  adjust_ = Join<AnalyticsDataDispatcherAdjust>(adapters_, *this);
   co_yield {};
   advertisingId_->SetAdditionalCallback(
       [this](const AdvertisingIdAnswer& answer) { OnAdvertisingId(answer); });
@@ -100,6 +103,12 @@ Routine AnalyticsDataDispatcher::AskForConsent() {
   platform.Initialize(true);
   while (platform.IsAsking()) co_yield {};
   if (IAdProvider* ads = Service<IAdProvider>::Get()) ads->Initialize();
+  const auto isNetworkReady = [] {
+    const auto* network = Service<IFacebookClient>::Get();
+    return !network || network->IsInitialized();
+  };
+  co_yield WaitFor(isNetworkReady, LongestWait);
+  Join<AnalyticsDataDispatcherFacebook>(adapters_, *this);  // and tells what was before
 }
 
 Routine AnalyticsDataDispatcher::LateStart() {
@@ -125,11 +134,17 @@ void AnalyticsDataDispatcher::Init() { ::Quorvel::Log::Message("Data Framework i
 void AnalyticsDataDispatcher::OnAdvertisingId(const AdvertisingIdAnswer& answer) {
   if (!answer.Error.empty()) {
     Logger::Log(LogCode::AdIdNotFetchable, answer.Error);
-  } else if (!answer.Id.empty()) {
-    AdId = answer.Id;
-    LimitedAdTracking = !answer.TrackingEnabled;
+  } else {
+    AdId = answer.Id.empty() ? std::nullopt : std::optional(answer.Id);
+    // A device that knows no such identifier says nothing about tracking.
+    if (Service<IAdvertisingIdProvider>::Get()) LimitedAdTracking = !answer.TrackingEnabled;
   }
+  if (Kelvora::CommonServices::HasCurrent()) Kelvora::CommonServices::Current().Identifiers.Refresh();
   if (adjust_) adjust_->Start();
+}
+
+std::string AnalyticsDataDispatcher::SharedAdvertisingId() const {
+  return advertisingId_ && advertisingId_->IsTrackingEnabled() ? advertisingId_->Id() : "";
 }
 
 void AnalyticsDataDispatcher::HandleDeviceToken(const std::string& fullToken,
@@ -163,7 +178,9 @@ void AnalyticsDataDispatcher::OnFocus(bool hasFocus) {
   auto data = std::make_shared<AnalyticsFocusData>();
   data->SetIsFocused(hasFocus);
   FireApplicationFocused(data);
-  if (hasFocus) StartRoutine(CheckNotifications(), RoutineTime::Unscaled);
+  if (!hasFocus) return;
+  StartRoutine(CheckNotifications(), RoutineTime::Unscaled);
+  AdvertisingId::ForceRequestAdvertisingIdentifiers();  // he may come from the device's settings
 }
 
 std::shared_ptr<const AnalyticsPlayerInventoryData> AnalyticsDataDispatcher::GeneratePlayerInventory() const {

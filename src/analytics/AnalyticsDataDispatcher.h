@@ -56,8 +56,9 @@ class AnalyticsDataDispatcher : public Component,
 
   inline static std::set<std::string> FailedAdMobAdapters;
   inline static std::optional<std::string> AdId;
-  std::optional<bool> LimitedAdTracking;  // unknown until the device has told it
-  std::string FullToken, DeviceToken;     // of push messages
+  std::optional<bool> LimitedAdTracking;    // unknown until the device has told it
+  std::string SharedAdvertisingId() const;  // "" when the player has limited tracking
+  std::string FullToken, DeviceToken;       // of push messages
   void HandleDeviceToken(const std::string& fullToken, const std::string& deviceToken);
 
   // One through which the player came into the game: told a moment later, with all others.

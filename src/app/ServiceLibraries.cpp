@@ -1,5 +1,6 @@
 #include "app/ServiceLibraries.h"
 
+#include "analytics/AnalyticsDataDispatcher.h"
 #include "backend/CredentialsObject.h"
 #include "backend/DeploymentSettings.h"
 #include "backend/JsonCredentials.h"
@@ -73,6 +74,24 @@ void TellWhichAreInside(const Kelvora::CommonSettings& settings, const std::stri
     Log::Message("Some servers are inside the program: {}", fmt::join(inside, ", "));
 }
 
+// How the maker's services may know this device. The one for advertisers comes later, and may change.
+void AddIdentifiers(Kelvora::DeviceFacts& facts, const Device& device, Kelvora::AnalyticsMarket market) {
+  using enum Kelvora::AnalyticsMarket;
+  const bool isApple = market == Apple;
+  facts.ReadDeviceId = [&device, isApple] {
+    using enum Kelvora::DeviceIdType;
+    return Kelvora::DeviceId::Create(isApple ? AppleIdfv : AndroidId, device.GetFacts().Identifier);
+  };
+  facts.ReadAdvertisingId = [isApple, isAmazon = market == Amazon] {
+    using enum Kelvora::AdvertisingIdType;
+    const auto* analytics = Service<AnalyticsDataDispatcher>::Get();
+    return Kelvora::AdvertisingId::Create(isApple    ? AppleIdfa
+                                          : isAmazon ? AmazonAdvertisingId
+                                                     : GoogleAdvertisingId,
+                                          analytics ? analytics->SharedAdvertisingId() : "");
+  };
+}
+
 }  // namespace
 
 ServiceLibraries::ServiceLibraries() = default;
@@ -102,6 +121,8 @@ void ServiceLibraries::OnWake() {
   const bool isProduction = credentials.Deployment() == DeploymentStage::Production;
   settings.RuntimeEnvironment =
       isProduction ? Kelvora::RuntimeEnvironment::Production : Kelvora::RuntimeEnvironment::Staging;
+  if (settings.AnalyticsMarket)
+    AddIdentifiers(facts, GetEngine().System<Device>(), *settings.AnalyticsMarket);
   common_ = std::make_unique<Kelvora::CommonServices>(facts, Network::Current().Web(), std::move(settings));
   behavior_ = &common_->Init<Kelvora::AppBehavior>();
   GetEngine().System<LateFrames>().OnFrame = WhileAlive(*this, [this] { behavior_->LateUpdate(); });

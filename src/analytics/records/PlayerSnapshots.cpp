@@ -184,7 +184,8 @@ std::shared_ptr<const AnalyticsPlayerOtherData> Other() {
       if (!text.empty()) set(text);
     };
     setKnown(std::string(SourceRevision()), [&](const auto& revision) { record.SetGitShaHash(revision); });
-    setKnown(game.FBHandler().Me().FacebookID, [&](const auto& id) { record.SetFacebookId(id); });
+    if (game.FBHandler().IsLoggedIn())
+      setKnown(game.FBHandler().Me().FacebookID, [&](const auto& id) { record.SetFacebookId(id); });
     setKnown(AnalyticsDataDispatcher::AdId.value_or(""),
              [&](const auto& id) { record.SetAdvertizingId(id); });
     const auto config = game.GameConfig().GameConfiguration();

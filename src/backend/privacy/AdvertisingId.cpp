@@ -18,6 +18,7 @@ void AdvertisingId::RequestAdvertisingIdentifier() {
     if (!answer.Error.empty()) Log::Error("Failed to get advertisingId");
     isReady_ = true;
     id_ = answer.Id;
+    isTrackingEnabled_ = answer.TrackingEnabled;
     if (additionalCallback_) additionalCallback_(answer);
   };
   if (auto* provider = Service<IAdvertisingIdProvider>::Get()) {

@@ -37,13 +37,14 @@ class AdvertisingId {
   static void ForceRequestAdvertisingIdentifiers();  // all of them
 
   const std::string& Id() const { return id_; }
+  bool IsTrackingEnabled() const { return isTrackingEnabled_; }  // not before the device has said so
   bool IsReady() const { return isReady_; }
 
  private:
   inline static std::set<AdvertisingId*> allAdvertisingIds_;
   Callback additionalCallback_;
   std::string id_;
-  bool isReady_ = false;
+  bool isReady_ = false, isTrackingEnabled_ = false;
 };
 
 }  // namespace Quorvel

@@ -24,6 +24,7 @@ class Device final : public EngineSystem {
     std::string OperatingSystem = "Test OS";
     std::string Language = "English";  // in English, as language lists name it
     std::string Locale = "en-US";
+    std::string Identifier;  // by which the system lets the maker know this device; "" when it doesn't
     int ProcessorCount = 1;
     int MemoryMegabytes = 1024;
   };

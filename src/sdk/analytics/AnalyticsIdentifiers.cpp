@@ -73,13 +73,16 @@ AnalyticsIdentifiers::AnalyticsIdentifiers(const AnalyticsCallbacks& callbacks, 
 
 void AnalyticsIdentifiers::RefreshPlatformIdentifiers() {
   const Kelvora::AdvertisingId& advertising = platform_.Advertising();
+  if (advertisingType_) SetIdentifier(*std::exchange(advertisingType_, std::nullopt), std::nullopt);
   if (advertising.IsKnown()) {
     constexpr std::array types{AppleIdfa, GoogleAdvertisingId, AmazonAdvertisingId};
-    SetIdentifier(types[static_cast<std::size_t>(advertising.Type) - 1], advertising.Id);
+    advertisingType_ = types[static_cast<std::size_t>(advertising.Type) - 1];
+    SetIdentifier(*advertisingType_, advertising.Id);
   }
   if (platform_.Device().IsKnown())
     SetIdentifier(platform_.Device().Type == DeviceIdType::AppleIdfv ? AppleIdfv : AndroidId,
                   platform_.Device().Id);
+  isStale_ = true;  // the application may know them, too
 }
 
 void AnalyticsIdentifiers::SetIdentifier(IdType type, const std::optional<std::string>& id) {

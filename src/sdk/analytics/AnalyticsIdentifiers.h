@@ -56,6 +56,7 @@ class AnalyticsIdentifiers {
   Executor& executor_;
   std::vector<IdType> deviceIds_, userIds_, advertisingIds_;
   IdentifierMap given_, current_;
+  std::optional<IdType> advertisingType_;  // of the one that the device has told
   std::vector<std::weak_ptr<Provider>> providers_;
   std::optional<Identifier> restricted_;
   std::optional<UUID> optimizerUuid_;

@@ -26,6 +26,7 @@ class CcpaService {
   Quorvel::Event<bool> CcpaStateChange;              // each answer, also the same again
 
  private:
+  void Ask();
   static Future<void> Query(Executor&, CcpaService& self);
   std::string Address();
 
@@ -34,7 +35,9 @@ class CcpaService {
   StorageDictionary storage_;
   ExponentialBackOff backOff_;
   std::set<std::string> ids_;
+  std::string asked_;  // the latest address
   bool isQuerying_ = false;
+  Quorvel::Subscription deviceChanged_;
 };
 
 }  // namespace Kelvora

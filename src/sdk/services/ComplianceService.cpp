@@ -42,11 +42,25 @@ ComplianceService::ComplianceService(CommonServices& common, const ComplianceSet
   }
   SetIdentifier("Ruvex", deviceId_);
   SetIdentifier("FacebookId", common.Settings.FacebookId);
-  if (const DeviceId& device = common.Identifiers.Device(); device.IsKnown())
+  TakeDeviceIdentifiers();
+  // Devices tell them late. One that the player takes back is no reason to ask: his choice may be known under
+  // it alone.
+  deviceChanged_ = common.Identifiers.IdentifiersChanged.Subscribe([this] {
+    const auto before = identifiers_;
+    TakeDeviceIdentifiers();
+    if (common_.Identifiers.Advertising().IsKnown() && identifiers_ != before)
+      RefreshComplianceStatus().Finally([] {});
+  });
+}
+
+void ComplianceService::TakeDeviceIdentifiers() {
+  if (const DeviceId& device = common_.Identifiers.Device(); device.IsKnown())
     SetIdentifier(device.Type == DeviceIdType::AppleIdfv ? "AppleIdfv" : "AndroidId", device.Id);
-  if (const AdvertisingId& advertising = common.Identifiers.Advertising(); advertising.IsKnown()) {
+  identifiers_.erase(advertisingType_);
+  if (const AdvertisingId& advertising = common_.Identifiers.Advertising(); advertising.IsKnown()) {
     constexpr std::array names{"AppleIdfa", "GoogleAdvertisingId", "AmazonAdvertisingId"};
-    SetIdentifier(names[static_cast<std::size_t>(advertising.Type) - 1], advertising.Id);
+    advertisingType_ = names[static_cast<std::size_t>(advertising.Type) - 1];
+    SetIdentifier(advertisingType_, advertising.Id);
   }
 }
 

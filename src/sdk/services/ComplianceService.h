@@ -39,6 +39,7 @@ class ComplianceService {
   Quorvel::Event<const ComplianceState&> OnAgeGateSelected;
 
  private:
+  void TakeDeviceIdentifiers();
   void CheckRuvexFlapping();
   void Persist();
   void SetAgeClass(AgeClass next, const std::optional<std::string>& country);
@@ -52,6 +53,8 @@ class ComplianceService {
   const std::shared_ptr<ICompliancePersist> persist_;
   ComplianceState state_;
   std::map<std::string, std::string> identifiers_;
+  std::string advertisingType_;  // of the one that the device has told
+  Quorvel::Subscription deviceChanged_;
   int choices_ = 0;  // made in this run: an answer from before the latest one doesn't know it
 };
 
