@@ -2,7 +2,6 @@
 
 #include "analytics/AnalyticsDataDispatcher.h"
 #include "backend/privacy/ATTHelper.h"
-#include "base/Text.h"
 #include "core/AppVersion.h"
 #include "core/Logger.h"
 #include "core/services/Localization.h"
@@ -25,35 +24,9 @@ COMPONENT(UserDataBehaviour, Component,
           FIELDS((gameConfig_, MayBeUnbound), (lambda_, MayBeUnbound), (analytics_, MayBeUnbound),
                  (reachability_, MayBeUnbound), (notifications_, MayBeUnbound)))
 
-namespace {
-
-constexpr std::string_view eventIdKelvoraKey = "currentEventId",
-                           eventIdFirebaseKey = "currentEventIdFirebase";
-
-std::int64_t ReadNumber(std::string_view key) {
-  const IPreferenceStore* store = Service<IPreferenceStore>::Get();
-  return store ? ToNumber<std::int64_t>(store->GetString(key).value_or("")).value_or(0) : 0;
-}
-
-std::int64_t Increase(std::int64_t& number, std::string_view key) {
-  const std::int64_t current = number++;
-  if (IPreferenceStore* store = Service<IPreferenceStore>::Get())
-    store->SetString(key, fmt::format("{}", number));
-  return current;
-}
-
-}  // namespace
-
 void UserDataBehaviour::OnWake() {
-  eventIdKelvora_ = ReadNumber(eventIdKelvoraKey);
-  eventIdFirebase_ = ReadNumber(eventIdFirebaseKey);
-}
-
-std::int64_t UserDataBehaviour::GetAndIncreaseEventIdKelvora() {
-  return Increase(eventIdKelvora_, eventIdKelvoraKey);
-}
-std::int64_t UserDataBehaviour::GetAndIncreaseEventIdFirebase() {
-  return Increase(eventIdFirebase_, eventIdFirebaseKey);
+  eventIdKelvora_.Load();
+  eventIdFirebase_.Load();
 }
 
 std::shared_ptr<GameConfigurationWrapper> UserDataBehaviour::Configuration() const {
@@ -200,23 +173,30 @@ bool UserDataBehaviour::SaveNow() {
   if (!KeepsFiles()) return true;
   if (!isInitialized_ || isWiped_) return false;
   if (runningSave_) FinishSave();
-  PlayerPrefsExtension::Save();  // numbers of events lie there, which mustn't come twice
+  PlayerPrefsExtension::Save();
   hasUnsavedChanges_ = !EncryptedJsonFileStorage::Save(*this);
   return !hasUnsavedChanges_;
 }
 
 void UserDataBehaviour::OnFocus(bool hasFocus) {
   if (!hasFocus) {
-    SaveNow();
+    SaveToLeave();
   } else if (isInitialized_) {
     SyncWhenConnected();
     ATTHelper::FireIdfaChanged();
   }
 }
 void UserDataBehaviour::OnPause(bool isPaused) {
-  if (isPaused) SaveNow();
+  if (isPaused) SaveToLeave();
 }
-void UserDataBehaviour::OnQuit() { SaveNow(); }
+void UserDataBehaviour::OnQuit() { SaveToLeave(); }
+
+void UserDataBehaviour::SaveToLeave() {
+  if (isWiped_) return;
+  eventIdKelvora_.CloseGap();
+  eventIdFirebase_.CloseGap();
+  SaveNow();
+}
 
 void UserDataBehaviour::SyncWithServer(ProgressSync::Callback callback, bool force, bool isThirdPartyLogin) {
   const auto onEnd = [this, callback = std::move(callback)](SyncProgressResult result) {

@@ -4,6 +4,7 @@
 #include "engine/scene/Component.h"
 #include "framework/IStartable.h"
 #include "player/EncryptedJsonFileStorage.h"
+#include "player/EventNumber.h"
 #include "player/LinkedAccounts.h"
 
 namespace Quorvel {
@@ -86,10 +87,10 @@ class UserDataBehaviour : public Component,
   void CloseApp() override;
 
   // Numbers for the events that go to the maker's analytics and to another service.
-  std::int64_t GetEventIdKelvora() const { return eventIdKelvora_; }
-  std::int64_t GetAndIncreaseEventIdKelvora();
-  std::int64_t GetEventIdFirebase() const { return eventIdFirebase_; }
-  std::int64_t GetAndIncreaseEventIdFirebase();
+  std::int64_t GetEventIdKelvora() const { return eventIdKelvora_.Next(); }
+  std::int64_t GetAndIncreaseEventIdKelvora() { return eventIdKelvora_.Take(); }
+  std::int64_t GetEventIdFirebase() const { return eventIdFirebase_.Next(); }
+  std::int64_t GetAndIncreaseEventIdFirebase() { return eventIdFirebase_.Take(); }
 
  protected:
   void OnWake() override;
@@ -110,6 +111,7 @@ class UserDataBehaviour : public Component,
   void OnServerConfigurationsLoaded();
   void SyncWhenConnected();
   void SaveWhenDue();
+  void SaveToLeave();
   void FinishSave();
   void TellOfLoss();
   void WipeIdentity();
@@ -152,7 +154,7 @@ class UserDataBehaviour : public Component,
   bool hasUnsavedChanges_ = false;
   double noSaveUntil_ = 0, nextSyncTime_ = 0;  // in the engine's unscaled time: nobody sets that clock back
   std::shared_ptr<SaveFile::Write> runningSave_;
-  std::int64_t eventIdKelvora_ = 0, eventIdFirebase_ = 0;
+  EventNumber eventIdKelvora_{"currentEventId"}, eventIdFirebase_{"currentEventIdFirebase"};
   std::vector<Subscription> subscriptions_;
 };
 

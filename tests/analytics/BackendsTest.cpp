@@ -135,7 +135,9 @@ TEST_F(Backends, FirebaseGetsItsOwnWordsForWhatHappens) {
 
   client.Told.clear();
   events.FireLevelLost(Level(9, true));
-  events.FirePurchaseCurrencySucceeded(Purchase(true));
+  const auto purchase = Purchase(true);
+  events.FirePurchaseCurrencySucceeded(purchase);
+  events.FireItemReceived(purchase->ItemReceivedData());  // comes with each
   EXPECT_EQ(client.Told, (Lines{"#1 #8=10 #9=0", "#7 #14=Gold #13=20 #15=swap"}));
 
   client.Told.clear();

@@ -13,6 +13,7 @@
 #include "player/UserProgress.h"
 #include "sdk/analytics/AnalyticsService.h"
 #include "sdk/analytics/AvroReader.h"
+#include "sdk/analytics/records/AppEvents.h"
 #include "sdk/analytics/records/GameEvents.h"
 #include "sdk/analytics/records/PurchaseEvents.h"
 #include "sdk/common/Services.h"
@@ -64,6 +65,8 @@ struct Collector : testing::Test, GameServices {
 
 TEST_F(Collector, IsToldEachEventOnceWithThePlayerAsHeIs) {
   EXPECT_EQ(std::ranges::count(Names, "AppForegroundedAndInit"), 1);
+  EXPECT_EQ(Last<event::AppForegroundedAndInit>("AppForegroundedAndInit").connection,
+            event::ConnectionType::Local);
   EXPECT_GT(std::ranges::count(Names, "custom InitializationStateChanged"), 10)
       << "from before the service was there";
   Forget();

@@ -76,8 +76,7 @@ void AnalyticsDataDispatcherFirebase::RegisterPurchases() {
       });
   events_.PurchaseCurrencySucceeded.Subscribe(
       this, "OnPurchaseCurrencySucceeded", [this](const AnalyticsIAPData& data, const AnalyticsEventArgs&) {
-        if (data.IsForMoney()) OnPurchaseSucceeded(data);
-        if (data.ItemReceivedData()) OnItemReceived(*data.ItemReceivedData());
+        if (data.IsForMoney()) OnPurchaseSucceeded(data);  // its goods follow as an event of their own
       });
   events_.ItemReceived.Subscribe(
       this, "OnItemReceived",

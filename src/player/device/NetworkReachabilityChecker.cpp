@@ -11,6 +11,21 @@ namespace Quorvel {
 ENUM(ConnectionType, Local, Mobile, Offline)
 COMPONENT(NetworkReachabilityChecker, Component, FIELDS(gameConfig_))
 
+namespace {
+
+struct State {
+  ConnectionType Type;
+  const char* Name;
+};
+const State& StateOf(Reachability reachability) {
+  static constexpr State states[] = {{ConnectionType::Offline, "NotReachable"},
+                                     {ConnectionType::Mobile, "ReachableViaCarrierDataNetwork"},
+                                     {ConnectionType::Local, "ReachableViaLocalAreaNetwork"}};
+  return states[static_cast<std::size_t>(reachability)];
+}
+
+}  // namespace
+
 void NetworkReachabilityChecker::OnWake() { Assert::IsTrue(!!gameConfig_, "gameConfig != null"); }
 
 bool NetworkReachabilityChecker::IsNetworkReachable() const {
@@ -38,15 +53,12 @@ Routine NetworkReachabilityChecker::Check() {
   }
 }
 
+ConnectionType NetworkReachabilityChecker::LatestConnectionType() const {
+  return lastState_ ? CachedConnectionType : StateOf(GetEngine().System<Device>().Reach()).Type;
+}
+
 void NetworkReachabilityChecker::Report(Reachability reachability) {
-  struct State {
-    ConnectionType Type;
-    const char* Name;
-  };
-  static constexpr State states[] = {{ConnectionType::Offline, "NotReachable"},
-                                     {ConnectionType::Mobile, "ReachableViaCarrierDataNetwork"},
-                                     {ConnectionType::Local, "ReachableViaLocalAreaNetwork"}};
-  const State& state = states[static_cast<std::size_t>(reachability)];
+  const State& state = StateOf(reachability);
   lastState_ = reachability;
   CachedConnectionType = state.Type;
   if (auto* analytics = Service<AnalyticsDataDispatcher>::Get()) {

@@ -22,6 +22,7 @@ class NetworkReachabilityChecker : public Component {
     return IsNetworkReachable() && IsServerConfigurationReceived();
   }
   ConnectionType CachedConnectionType = ConnectionType::Offline;  // at the last report
+  ConnectionType LatestConnectionType() const;                    // the same; what the device says before one
 
   // At the first check, and whenever the connection comes or goes; not for another kind of network.
   Event<Reachability> NetworkReachabilityChanged;

@@ -59,7 +59,7 @@ PurchaseOutcome Book(const PurchaseOrder& order, const SolitaireProduct& product
     record->SetGiftBoxRecipients(RecipientsOf(*result.giftBox));
   }
   Lookups::Wallet().UpdateVirtualGoods(record, outcome.bought, price);
-  PlayerPrefsExtension::Save();          // numbers of events lie there, which mustn't come twice
+  PlayerPrefsExtension::Save();
   outcome.bought.id = order.bundle->id;  // by which the seller knows it
   outcome.bought.productId = order.bundle->productId;
   if (order.mark) order.mark(outcome.bought, {});
