@@ -12,7 +12,7 @@ using namespace Quorvel;
 // A winter Wednesday, on which most of the configured events run, in the whole game.
 TEST(GameDay, BringsItsEventsBetweenTheLevels) {
   const auto start = std::chrono::steady_clock::now();
-  Clock::Replace([start, morning = EventDays::At("2027-01-13 09:00:00")] {
+  Clock::Replace([start, morning = EventDays::At("2027-01-06 09:00:00")] {
     const auto passed = std::chrono::steady_clock::now() - start;
     return morning + std::chrono::duration_cast<std::chrono::milliseconds>(passed).count();
   });
