@@ -15,15 +15,15 @@ using namespace Quorvel::Fuzz;
 
 namespace {
 
-struct Entry {
+struct NamedTarget {
   Target Run;
   IsJson Kind;
 };
-std::map<std::string, Entry, std::less<>>& Targets() {
-  static std::map<std::string, Entry, std::less<>> targets;
+std::map<std::string, NamedTarget, std::less<>>& Targets() {
+  static std::map<std::string, NamedTarget, std::less<>> targets;
   return targets;
 }
-const Entry* chosen = nullptr;
+const NamedTarget* chosen = nullptr;
 
 // Changes documents so that they stay JSON.
 struct Mutator {
@@ -129,7 +129,7 @@ struct Mutator {
 }  // namespace
 
 Registration::Registration(std::string_view name, IsJson isJson, Target target) {
-  Targets().emplace(name, Entry{target, isJson});
+  Targets().emplace(name, NamedTarget{target, isJson});
 }
 
 void Fuzz::Check(bool holds, std::string_view what) {
