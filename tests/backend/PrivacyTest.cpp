@@ -62,7 +62,8 @@ TEST_F(ConsentTest, IsWhatThePlayerAnswers) {
     ConsentResponse Response;
     bool IsGiven;
   };
-  const std::vector<Case> cases = {{{ConsentInteraction::DenyAll}, false},
+  const std::vector<Case> cases = {{{ConsentInteraction::NoInteraction, {{"a", false}}}, true},
+                                   {{ConsentInteraction::DenyAll}, false},
                                    {{ConsentInteraction::NoInteraction}, false},
                                    {{ConsentInteraction::Granular, {{"a", true}}}, true},
                                    {{ConsentInteraction::Granular, {{"a", true}, {"b", false}}}, false},

@@ -39,13 +39,6 @@ std::optional<std::string> FirstApp() {
 
 ConsentBanner Banner() { return {.LogoUrl = DeploymentSettings::Get().CmpBannerLogoUrl}; }
 
-void Store(bool isGiven) {
-  if (IPreferenceStore* store = Service<IPreferenceStore>::Get()) {
-    store->SetString(consentKey, isGiven ? "1" : "0");
-    store->Save();
-  }
-}
-
 void Report() {
   Platform().GetTcfData(OnceOnMainThread(std::function([](std::string tcString) {
     auto* analytics = Service<AnalyticsDataDispatcher>::Get();
@@ -60,11 +53,18 @@ void Report() {
 
 }  // namespace
 
-// The platform remembers what he said also when the game has forgotten it with his account.
+// The platform remembers what he said also when the game doesn't, as after a new installation.
 bool CmpUtils::CmpConsent() const {
   const IPreferenceStore* store = Service<IPreferenceStore>::Get();
   const auto stored = store ? store->GetString(consentKey) : std::nullopt;
   return stored ? *stored == "1" : std::ranges::all_of(consents_, &ServiceConsent::Status);
+}
+
+void CmpUtils::Remember(bool isGiven) {
+  if (IPreferenceStore* store = Service<IPreferenceStore>::Get()) {
+    store->SetString(consentKey, isGiven ? "1" : "0");
+    store->Save();
+  }
 }
 
 void CmpUtils::EndWith(Event<>& outcome) {
@@ -135,21 +135,21 @@ void CmpUtils::AnswerAll(bool isAccepted) {
     return;
   }
   isAccepted ? Platform().AcceptAll() : Platform().DenyAll();
-  Store(isAccepted);
+  Remember(isAccepted);
   EndWith(OnCmpConsent);
 }
 
 void CmpUtils::OnResponse(const ConsentResponse& response) {
-  consents_ = response.Consents;
+  if (response.UserInteraction != ConsentInteraction::NoInteraction) consents_ = response.Consents;
   switch (response.UserInteraction) {
     case ConsentInteraction::AcceptAll:
-      Store(true);
+      Remember(true);
       break;
     case ConsentInteraction::DenyAll:
-      Store(false);
+      Remember(false);
       break;
     case ConsentInteraction::Granular:
-      Store(std::ranges::all_of(consents_, &ServiceConsent::Status));
+      Remember(std::ranges::all_of(consents_, &ServiceConsent::Status));
       break;
     case ConsentInteraction::NoInteraction:
       break;

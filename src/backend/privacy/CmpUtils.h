@@ -28,6 +28,7 @@ class CmpUtils final : public EngineSystem {
   void DenyAll() { AnswerAll(false); }
 
   bool CmpConsent() const;  // given, unless the player refused
+  static void Remember(bool isGiven);
   // What others hear: yes where no law asks for it. While nobody knows where he is, his last answer counts.
   bool MayTellOthers() const { return (initialized_ && !isCmpRegion_) || CmpConsent(); }
   bool IsCmpRegion() const { return isCmpRegion_; }
