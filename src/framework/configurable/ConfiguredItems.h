@@ -8,6 +8,20 @@ namespace Quorvel {
 // Whether an entry of a list of configured items could be read whole. Of any other its id is logged.
 [[nodiscard]] bool ReadConfiguredItem(const ValueType& type, void* item, const Json& entry);
 
+class ConfigurableItem;
+// Whether people may have meant its times: its schedules are some, and it ends behind its start. Else it
+// would end for everybody who has it.
+[[nodiscard]] bool HasSoundTimes(const ConfigurableItem& item);
+// The same of two fixed times. Seconds in place of milliseconds lie in the spring of 1970.
+[[nodiscard]] bool IsPeriod(std::int64_t start, std::int64_t end);
+
+// The item, or none where it can't be read, or has no sound times.
+template <class T>
+std::shared_ptr<const T> ReadConfiguredItem(const Json& entry) {
+  const auto item = std::make_shared<T>();
+  return ReadConfiguredItem(ValueTypeOf<T>(), item.get(), entry) && HasSoundTimes(*item) ? item : nullptr;
+}
+
 // A list of the configuration as shared items, in its order: a flow may hold one while the list is replaced.
 //
 //   for (const auto& offer : ConfiguredItems<Offer>(*Lookups::Configuration(), &GameConfigData::offers))
@@ -22,8 +36,7 @@ const std::vector<std::shared_ptr<const T>>& ConfiguredItems(const GameConfigura
   if (!list) {
     const auto made = std::make_shared<List>();
     for (const Json& entry : (configuration.*section).Items()) {
-      const auto item = std::make_shared<T>();
-      if (ReadConfiguredItem(ValueTypeOf<T>(), item.get(), entry)) made->push_back(item);
+      if (auto item = ReadConfiguredItem<T>(entry)) made->push_back(std::move(item));
     }
     list = made;
   }

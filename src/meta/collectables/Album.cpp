@@ -1,7 +1,9 @@
 #include "meta/collectables/Album.h"
 
 #include "base/Clock.h"
+#include "core/Logger.h"
 #include "framework/config/ConfigSection.h"
+#include "framework/configurable/ConfiguredItems.h"
 #include "meta/collectables/CollectablesSetting.h"
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
@@ -15,11 +17,25 @@ namespace Quorvel {
 
 namespace {
 
-template <class T>
-const T* Section(Json GameConfigData::* section) {
-  const auto configuration = Lookups::Configuration();
-  if (!configuration || !((*configuration).*section).IsObject()) return nullptr;
-  return &ConfigSection<T>(*configuration, section);
+// The built-in album has neither number nor dates: it waits for the server's.
+std::string_view FaultOf(const Collectables& album, const Json& section) {
+  if (album.endDate != 0 && !section.Find("id")) return "an album without id";
+  if (!IsPeriod(album.startDate, album.endDate))
+    return "an album that ends before it begins, or has dates in seconds";
+  const auto isEmpty = [](const Collectables::Set& set) { return set.cards.empty(); };
+  if (album.sets.empty() || std::ranges::any_of(album.sets, isEmpty))
+    return "an album without sets, or a set without cards";
+  return "";
+}
+
+// One with a slip counts as none. Believed by halves, it would end the player's album or empty its pages.
+std::optional<Collectables> ReadAlbum(const Json& section) {
+  Collectables album;
+  if (!ReadConfiguredItem(ValueTypeOf<Collectables>(), &album, section)) return std::nullopt;
+  const std::string_view fault = FaultOf(album, section);
+  if (fault.empty()) return album;
+  Logger::Log(LogCode::ConfigurationLoadError, fault, fmt::format("album {}", album.id));
+  return std::nullopt;
 }
 
 bool IsExplaining() { return FTUEManager::IsRunning<FTUE_ExplainCollectables>(); }
@@ -27,8 +43,21 @@ bool IsExplaining() { return FTUEManager::IsRunning<FTUE_ExplainCollectables>();
 }  // namespace
 
 CollectablesSetting& Album::Saved() { return *Lookups::Progress().Collectables; }
-const Collectables* Album::Configured() { return Section<Collectables>(&GameConfigData::collectables); }
-const CollectablesLive* Album::Live() { return Section<CollectablesLive>(&GameConfigData::collectablesLive); }
+
+const Collectables* Album::Configured() {
+  const auto configuration = Lookups::Configuration();
+  if (!configuration || configuration->collectables.IsNull()) return nullptr;
+  using Read = std::optional<Collectables>;
+  std::shared_ptr<const void>& record = configuration->SectionRecord(typeid(Read));
+  if (!record) record = std::make_shared<Read>(ReadAlbum(configuration->collectables));
+  const Read& album = *static_cast<const Read*>(record.get());
+  return album ? &*album : nullptr;
+}
+const CollectablesLive* Album::Live() {
+  const auto configuration = Lookups::Configuration();
+  if (!configuration || !configuration->collectablesLive.IsObject()) return nullptr;
+  return &ConfigSection<CollectablesLive>(*configuration, &GameConfigData::collectablesLive);
+}
 
 bool Album::HasCurrentCollectablesEvent() {
   const CollectablesSetting& saved = Saved();

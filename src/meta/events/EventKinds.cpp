@@ -20,8 +20,7 @@ namespace {
 
 template <class Record>
 QuorvelEventPointer Read(const Json& entry) {
-  const auto event = std::make_shared<Record>();
-  return ReadConfiguredItem(ValueTypeOf<Record>(), event.get(), entry) ? event : nullptr;
+  return ReadConfiguredItem<Record>(entry);
 }
 
 template <class Record, auto Setting>

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Json.h"
 #include "core/services/Service.h"
 #include "meta/events/QuorvelEvent.h"
 
@@ -18,8 +19,9 @@ class ParsedQuorvelEvents {
   // For tests and developers: also a kind that players don't get. It outlives the next configuration.
   void Add(QuorvelEventPointer event);
 
-  // Whether any list came in this run. Before that an event that is missing here may well go on.
-  bool AreKnown() const { return areKnown_; }
+  // Whether nobody offers the player's event any more. As long as no list came in this run, or the entry that
+  // may be his can't be read, he keeps what he has of it.
+  bool IsGone(const EventSetting& setting) const;
   const std::vector<QuorvelEventPointer>& All() const { return events_; }
 
   // The first one of that class that passes.
@@ -41,6 +43,7 @@ class ParsedQuorvelEvents {
 
  private:
   std::vector<QuorvelEventPointer> events_, added_;
+  std::vector<Json> unclear_;  // entries that can't be read, or don't say which event they are
   bool areKnown_ = false;
   Service<ParsedQuorvelEvents> service_{*this};
 };

@@ -34,8 +34,7 @@ std::vector<std::shared_ptr<const LuckyWheel>> ConfiguredWheels(
   std::vector<std::shared_ptr<const LuckyWheel>> wheels;
   for (const Json& entry : configuration.events.Items()) {
     if (FromJson<std::optional<EventTypes>>(entry["type"]) != EventTypes::LuckyWheel) continue;
-    const auto wheel = std::make_shared<LuckyWheel>();
-    if (ReadConfiguredItem(ValueTypeOf<LuckyWheel>(), wheel.get(), entry)) wheels.push_back(wheel);
+    if (auto wheel = ReadConfiguredItem<LuckyWheel>(entry)) wheels.push_back(std::move(wheel));
   }
   return wheels;
 }

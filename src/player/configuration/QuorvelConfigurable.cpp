@@ -7,6 +7,7 @@
 #include "base/Text.h"
 #include "core/extension/DateTimeExtension.h"
 #include "core/Logger.h"
+#include "framework/configurable/ConfiguredItems.h"
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
 
@@ -84,6 +85,22 @@ ConfigurableItem::Window ConfigurableItem::GetTimestamps(std::optional<std::int6
   if (const auto cronStart = FindStart(*schedule, base, cronEnd))
     window.Start = Extension::ToUnixMS(*cronStart);
   return window;
+}
+
+bool IsPeriod(std::int64_t start, std::int64_t end) {
+  const auto isInSeconds = [](std::int64_t time) { return time > 1'000'000'000 && time < 10'000'000'000; };
+  return start <= end && !isInSeconds(start) && !isInSeconds(end);
+}
+
+bool HasSoundTimes(const ConfigurableItem& item) {
+  const StartData start = item.start.value_or(StartData());
+  const EndData end = item.end.value_or(EndData());
+  const auto isSchedule = [](const std::string& text) { return IsBlank(text) || FindSchedule(text); };
+  if (!isSchedule(start.startCron) || !isSchedule(end.endCron)) return false;
+  if (IsPeriod(start.startTimestamp.value_or(0), end.endTimestamp.value_or(Extension::MaxEpochMs)))
+    return true;
+  Logger::Log(LogCode::ConfigurationLoadError, "ends before it begins, or has times in seconds", item.id);
+  return false;
 }
 
 bool ConfigurableItem::IsInsideDateRange() const {

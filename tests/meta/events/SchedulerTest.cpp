@@ -123,7 +123,7 @@ TEST_F(SchedulerTest, ABuiltInConfigurationEndsNothing) {
   builtIn.isBuiltIn = true;
   ParsedQuorvelEvents unknown;
   unknown.Parse(builtIn);
-  EXPECT_FALSE(unknown.AreKnown());
+  EXPECT_FALSE(unknown.IsGone(Streak()));
   EXPECT_FALSE(IsEventActive(Streak())) << "nobody says so yet";
   Lookups::Configuration()->isBuiltIn = true;
   Lookups::Configuration()->events = Json();
