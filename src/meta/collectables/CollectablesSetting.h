@@ -44,6 +44,8 @@ struct CollectablesSetting : Setting<> {
   Setting<bool> HasSeenLastEventEnd{this, Sync::Yes, "hasSeenLastEventEnding"};
   Setting<bool> HasSeenNewEventPopup{this, Sync::Yes, "hasSeenNewEventPopup"};
   Setting<int> LastSeenEventEndId{this, Sync::Yes, "lastSeenEventEndId", -1};
+  // The end of that album. While it lies ahead, a clock that ran ahead has ended it. 0 when the next one did.
+  Setting<std::int64_t> LastSeenEventEnd{this, Sync::Yes, "lastSeenEventEnd"};
 
  private:
   Setting<int> packsOpened_{this, Sync::Yes, "packsOpened"};

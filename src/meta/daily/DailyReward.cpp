@@ -48,13 +48,19 @@ struct Claim {
 
   std::optional<int> CountDaysAway() const {
     if (Login.NeverClaimedBefore()) return {};
-    const auto today = ToLocalTime(Today), last = Login.LastClaimed();
+    const int days = DaysBetween(Login.LastClaimed(), ToLocalTime(Today));
+    if (!Login.LastClaimedLocally.IsModified()) return days;
+    // Nor by flying east, where it is tomorrow already: the clock he had then counts, too.
+    const auto last = FromTicks<LocalDateTime>(Login.LastClaimedLocally.Value());
+    return std::min(days, DaysBetween(last, last + (Today - FromTicks(LastClaim))));
+  }
+  // Nobody misses a day by taking its gift after midnight.
+  static int DaysBetween(LocalDateTime last, LocalDateTime today) {
     const auto daysFrom = [&](std::chrono::hours begin) {
       using std::chrono::days;
       return static_cast<int>(
           (std::chrono::floor<days>(today - begin) - std::chrono::floor<days>(last - begin)).count());
     };
-    // Nobody misses a day by taking its gift after midnight.
     return std::min(daysFrom(std::chrono::hours(0)), daysFrom(DailyResetHour));
   }
 

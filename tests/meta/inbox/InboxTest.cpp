@@ -299,7 +299,7 @@ TEST_F(InboxTest, AGiftThatIsTakenAfterMidnightGoesOnWithTheStreak) {
   EXPECT_EQ(ClaimAfter(0)->streakClaims, 3);
 }
 
-TEST_F(InboxTest, WhoeverFliesWestAfterHisGiftGoesOnWithTheStreak) {
+TEST_F(InboxTest, WhoeverFliesAfterHisGiftGoesOnWithTheStreak) {
   DailyLoginSetting& login = *Lookups::Progress().DailyLogin;
   const TimeZone home;
   const auto claimIn = [&](const char* zone, const char* time) {
@@ -313,8 +313,9 @@ TEST_F(InboxTest, WhoeverFliesWestAfterHisGiftGoesOnWithTheStreak) {
   };
   for (const Journey& journey :
        {Journey{"LONDON-1", "2027-05-10 06:00:00", "ANGELES+7", "2027-05-11 03:00:00", "2027-05-11 14:00:00"},
-        {"AUCKLAND-12", "2027-06-09 20:00:00", "HONOLULU+10", "2027-06-11 06:00:00",
-         "2027-06-11 18:00:00"}}) {
+        {"AUCKLAND-12", "2027-06-09 20:00:00", "HONOLULU+10", "2027-06-11 06:00:00", "2027-06-11 18:00:00"},
+        // East, where the second morning is two days later.
+        {"LONDON-1", "2027-07-08 06:55:00", "SYDNEY-10", "2027-07-08 16:00:00", "2027-07-09 21:43:00"}}) {
     login.Timestamp.SetValue(1);
     EXPECT_EQ(claimIn(journey.From, journey.Morning)->streakClaims, 0);
     EXPECT_FALSE(claimIn(journey.To, journey.Evening)) << "it is still that day";
