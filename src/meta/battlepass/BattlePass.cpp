@@ -18,6 +18,12 @@ std::shared_ptr<Bundle> Find(const std::string& id) {
   return config && !id.empty() ? config->GetBundleById(id) : nullptr;
 }
 
+std::string RewardId(const BattlePass& pass, int level, bool paid) {
+  if (level == pass.MaxLevel()) return pass.FinalRewardId(paid);
+  return fmt::format("{}{:02}", paid ? pass.RewardsPaidBundlePrefix : pass.RewardsFreeBundlePrefix,
+                     level - 1);
+}
+
 std::optional<Bundle> CopyToGrant(const std::string& id) {
   const auto bundle = Find(id);
   if (!bundle) return std::nullopt;
@@ -31,9 +37,7 @@ RECORD_OF(BattlePass, QuorvelEvent, minLevel, skin, firstTryMultiplier, secondTr
           RewardsPaidBundlePrefix, finalRewardBundle, finalRewardBundleFree, promotionTag)
 
 std::optional<Bundle> BattlePass::GetBundleAtLevel(int level, bool paid) const {
-  if (level == MaxLevel()) return CopyToGrant(FinalRewardId(paid));
-  return CopyToGrant(
-      fmt::format("{}{:02}", paid ? RewardsPaidBundlePrefix : RewardsFreeBundlePrefix, level - 1));
+  return CopyToGrant(RewardId(*this, level, paid));
 }
 
 std::optional<Bundle> BattlePass::GetBattlePassActivationBundle() const {
@@ -56,14 +60,17 @@ void BattlePass::OnParsed(const GameConfigurationWrapper& configuration) const {
 }
 
 bool BattlePass::IsValid() const {
-  bool isValid = Find(goldenPassBundleId) && !pointsRequired.empty();
+  std::string fault = pointsRequired.empty() ? ": it has no levels" : "";
+  const auto look = [&](const std::string& bundle) {
+    if (fault.empty() && !Find(bundle)) fault = fmt::format(": there is no bundle \"{}\"", bundle);
+  };
+  look(goldenPassBundleId);
   for (const bool paid : {false, true}) {
-    isValid = isValid && (FinalRewardId(paid).empty() || Find(FinalRewardId(paid)));
-    for (int level = 1; isValid && level < MaxLevel(); ++level)
-      isValid = GetBundleAtLevel(level, paid).has_value();
+    for (int level = 1; level < MaxLevel(); ++level) look(RewardId(*this, level, paid));
+    if (!FinalRewardId(paid).empty()) look(FinalRewardId(paid));
   }
-  Assert::IsTrue(isValid, [&] { return "BattlePassEvent " + id + " is not valid"; });
-  return isValid;
+  Assert::IsTrue(fault.empty(), [&] { return fmt::format("BattlePassEvent {} is not valid{}", id, fault); });
+  return fault.empty();
 }
 
 bool BattlePass::HasValidBundles(double goldFactor) const {

@@ -1,0 +1,229 @@
+#include <gtest/gtest.h>
+
+#include <regex>
+
+#include "base/Files.h"
+#include "base/Records.h"
+#include "core/Encryption.h"
+#include "core/Logger.h"
+#include "engine/assets/AddressSystem.h"
+#include "framework/config/BuiltInTexts.h"
+#include "framework/configurable/ConfiguredItems.h"
+#include "meta/battlepass/BattlePassAddressable.h"
+#include "meta/collectables/Album.h"
+#include "meta/collectables/AlbumAddressables.h"
+#include "meta/daily/LoginStreakData.h"
+#include "meta/events/EventKinds.h"
+#include "meta/events/theme/Theme.h"
+#include "meta/microevents/MicroEvent.h"
+#include "meta/microevents/MicroEventAddressable.h"
+#include "meta/offers/OfferAddressable.h"
+#include "meta/offers/QuorvelOffer.h"
+#include "meta/piggy/PiggyBank.h"
+#include "meta/wheel/LuckyWheel.h"
+#include "presentation/popups/AutoPopup.h"
+#include "tests/kit/Complaints.h"
+#include "tests/kit/game/TestPlayer.h"
+#include "tests/kit/PackedFolder.h"
+
+namespace Quorvel {
+namespace {
+
+// What `./check` says to whoever writes the files of assets/config/gameConfiguration: no misspelt name, and
+// whatever one entry names exists. Its words are for somebody who reads no code.
+struct BuiltInConfiguration : testing::Test {
+  Complaints Log;
+  BuiltInTexts Texts{PackedFolder};
+  const Json Document = *Encryption::GetJsonData("gameConfiguration");
+  TestPlayer Player;
+  GameConfigurationWrapper& Config = Player.Config;
+  std::map<std::string, std::string> Numbers;
+
+  BuiltInConfiguration() {
+    Logger::Start();
+    Read<GameConfigData>(Config, Document, "");
+    Config.PrepareData();
+  }
+
+  static void Complain(const std::string& place, const std::string& what) {
+    ADD_FAILURE() << "assets/config/gameConfiguration: " << place << (place.empty() ? "" : ": ") << what;
+  }
+  static void Read(const ClassInfo& type, void* record, const Json& json, const std::string& place) {
+    Reading reading({.UnknownMembersAreProblems = true});
+    ReadRecord(type, record, json, reading);
+    for (const std::string& problem : reading.Problems) Complain(place, problem);
+  }
+  template <class T>
+  static void Read(T& record, const Json& json, const std::string& place) {
+    Read(*Types::FindClass(typeid(T)), &record, json, place);
+  }
+
+  void ExpectBundle(const std::string& id, const std::string& place) {
+    if (!Config.GetBundleById(id)) Complain(place, fmt::format("there is no bundle \"{}\"", id));
+  }
+  // An event, a quest or an offer. The game finds what is wrong, and says so in its log.
+  void ExpectItem(const ConfigurableItem* item, const Json& entry, const std::string& kind) {
+    const std::string place = fmt::format("{} \"{}\"", kind, entry["id"].Text());
+    bool isRight = item != nullptr;
+    if (item) {
+      const ClassInfo& type = *Types::FindClass(typeid(*item));
+      void* again = type.Create();
+      Read(type, again, entry, place);
+      type.Destroy(again);
+      const auto* variant = dynamic_cast<const TriggerConfigurable*>(item);
+      const std::string number = fmt::format(
+          "{} {}", kind, ConfigurableItem::GetKey(item->numericId, variant ? variant->variantId : 0));
+      if (const auto [other, isNew] = Numbers.emplace(number, item->id); !isNew)
+        Complain(place, fmt::format("\"{}\" has the same numericId", other->second));
+      isRight = item->IsValid() &&
+                (item->segmentationId.empty() || Config.GetSegmentationDataById(item->segmentationId));
+    }
+    if (!TellLog(place) && !isRight) Complain(place, "is not valid");
+  }
+  // Whether there was anything.
+  bool TellLog(const std::string& place) {
+    const auto lines = Log.TakeAll();
+    for (const std::string& line : lines) {
+      std::smatch record;
+      const bool isRecord = std::regex_search(line, record, std::regex(R"(logMessage:(.*)\]:\[)"));
+      Complain(place, isRecord ? record[1].str() : line);
+    }
+    return !lines.empty();
+  }
+  template <class T>
+  void ExpectItems(const Json& list, const std::string& kind) {
+    for (const Json& entry : list.Items()) ExpectItem(ReadConfiguredItem<T>(entry).get(), entry, kind);
+  }
+};
+
+TEST_F(BuiltInConfiguration, HasEventsQuestsAndOffersThatCanBegin) {
+  for (const Json& entry : Config.events.Items()) {
+    const auto type = FromJson<std::optional<EventTypes>>(entry["type"]);
+    const std::string kind = type ? std::string(NameOf(*type)) : "event";
+    if (type == EventTypes::LuckyWheel) {
+      ExpectItem(ReadConfiguredItem<LuckyWheel>(entry).get(), entry, kind);
+    } else if (const EventKind* known = FindEventKind(type)) {
+      const auto event = known->Read(entry);
+      ExpectItem(event.get(), entry, kind);
+      if (const auto* piggy = dynamic_cast<const PiggyBank*>(event.get()))
+        ExpectBundle(piggy->bundleId, kind);
+    } else {
+      Complain(fmt::format("event \"{}\"", entry["id"].Text()),
+               fmt::format("there is no type {}", entry["type"].Write()));
+    }
+  }
+  ExpectItems<MicroEvent>(Config.microEvents, "quest");
+  ExpectItems<QuorvelOffer>(Config.offers, "offer");
+  ExpectItems<AutoPopup>(Config.autoPopups, "popup");
+}
+
+TEST_F(BuiltInConfiguration, HasAnAlbumAndGiftsForEachDay) {
+  Collectables album;
+  Read(album, Config.collectables, "collectables");
+  CollectablesLive live;
+  Read(live, Config.collectablesLive, "collectablesLive");
+  if (!Album::Configured() && !TellLog("collectables")) Complain("collectables", "there is no album");
+
+  LoginStreakBonus daily;
+  Read(daily, Config.loginStreakBonus, "loginStreakBonus");
+  for (const LoginStreakBonus::Comeback& streak : daily.comebacks) {
+    const std::string place = fmt::format("loginStreakBonus \"{}\"", streak.id);
+    for (const LoginStreakBonus::Comeback::Day& day : streak.dailyHats) {
+      ExpectBundle(day.rewardBundleId, place);
+      ExpectBundle(day.adRewardBundleId, place);
+    }
+    ExpectBundle(streak.finalRewardBundleId, place);
+  }
+}
+
+TEST_F(BuiltInConfiguration, HasPicturesForAllThat) {
+  Engine world({.Assets = "assets", .Packed = PackedFolder});
+  AddressSystem& addresses = world.System<AddressSystem>();
+  addresses.Initialize();
+  world.Step(0.1);
+  const auto expect = [&](const std::string& entry, const BaseAddressable& pictures) {
+    if (!addresses.HasKey(pictures.Address()))
+      Complain(entry, fmt::format("no file of assets/addresses has \"{}\"", pictures.Address()));
+  };
+  for (const Json& event : Config.events.Items()) {
+    if (event["type"] == "Theme")
+      expect(event["id"].Text(), ThemeAddressable(event["addressableName"].Text()));
+    if (event["type"] == "BattlePass")
+      expect(event["id"].Text(), BattlePassAddressable(event["skin"].Text()));
+  }
+  for (const auto& quest : ConfiguredItems<MicroEvent>(Config, &GameConfigData::microEvents)) {
+    for (const std::string& skin : {quest->skin, quest->upgradeSkin}) {
+      if (!skin.empty()) expect(quest->id, MicroEventAddressable(skin));
+    }
+  }
+  for (const auto& offer : ConfiguredItems<QuorvelOffer>(Config, &GameConfigData::offers)) {
+    if (const auto pictures = OfferAddressable::Get(*offer)) expect(offer->id, *pictures);
+  }
+  expect("collectables", EventAddressable(static_cast<int>(Config.collectables["eventMotivesId"].Int())));
+}
+
+TEST(Addresses, LeadToWhatIsThere) {
+  Complaints log;
+  Engine world({.Assets = "assets", .Packed = PackedFolder});
+  AddressSystem& addresses = world.System<AddressSystem>();
+  addresses.Initialize();
+  world.Step(0.1);
+  for (const auto& file : std::filesystem::directory_iterator("assets/addresses")) {
+    const auto catalogue = Json::Parse(*Files::Read(file.path()), Json::Comments::Allow);
+    ASSERT_TRUE(catalogue) << file.path() << ": " << catalogue.error().ToText();
+    for (const Json& asset : (*catalogue)["assets"].Items()) {
+      const AssetOperation loading = addresses.Load(asset["address"].Text());
+      world.Step(0.1);
+      const AtlasRef atlas = loading.Result<AtlasRef>();
+      const bool isThere =
+          loading.Status() == OperationStatus::Succeeded && !(atlas && atlas->Sprites.empty());
+      if (!isThere)
+        ADD_FAILURE() << fmt::format("{}: \"{}\": there is no {} \"{}\"", file.path().string(),
+                                     asset["address"].Text(), asset["kind"].Text(), asset["source"].Text());
+    }
+  }
+  log.TakeAll();
+}
+
+TEST_F(BuiltInConfiguration, NamesNothingThatDoesNotExist) {
+  std::set<std::string> ids;
+  for (const auto& bundle : Config.bundles) {
+    if (!ids.insert(bundle->id).second) Complain("bundles", fmt::format("there are two \"{}\"", bundle->id));
+  }
+  int start = 0;
+  for (const ProgressMap::Path& path : Config.progressMap.paths) {
+    EXPECT_EQ(path.startLevelIndex, start) << path.locaTag;
+    start += path.levelCount;
+    for (const int hard : path.hardLevels)
+      EXPECT_EQ(&Config.GetPath(hard), &path) << "the index " << hard << " is looked up in another world";
+    for (const auto& [index, reward] : path.rewards)
+      EXPECT_TRUE(index >= path.startLevelIndex && index < start) << path.locaTag << " " << index;
+  }
+  EXPECT_GE(start, 150) << "players have been there";
+  for (const auto& bundle : Config.bundles)
+    EXPECT_TRUE(bundle->productId.empty() || Config.GetProductById(bundle->productId))
+        << bundle->id << " names " << bundle->productId;
+  for (const StarChest& chest : Config.core.starChests) {
+    for (const std::string& id : chest.possibleRewardBundleIds) EXPECT_TRUE(Config.GetBundleById(id)) << id;
+  }
+  for (const UserInterface::Product& product : Config.userInterface.shop.products)
+    EXPECT_TRUE(Config.GetProductByBundleId(product.bundleId)) << product.bundleId;
+  for (const auto& [storeId, gold] : Config.GetCurrentShop().products)
+    EXPECT_TRUE(Config.GetProductByStoreId(storeId)) << storeId;
+
+  const Reward& reward = Config.GetCurrentReward();
+  for (const auto& amount : {reward.comeback.baseAmount, reward.comeback.ad, reward.freeGold.ad,
+                             reward.level.won, reward.level.wonAd, reward.level.wonNewComboSystem,
+                             reward.level.lostAd, reward.refillReward.ad, reward.refillReward.club})
+    EXPECT_TRUE(amount);
+  const Cost& cost = Config.GetCurrentCost();
+  EXPECT_TRUE(cost.levelEntry.value_or(0) > 0 && cost.wildcard && !cost.undo.empty() &&
+              !cost.cardDraw.empty());
+  EXPECT_FALSE(Config.GetCurrentLevelTuning().hitOnCardDraw.empty());
+  EXPECT_EQ(Config.CurrentConfig().segmentation, "all");
+  EXPECT_TRUE(Config.CurrentConfig().level.comboReward.probabilitiesByIndex4);
+  EXPECT_GT(Config.GetAdjustedGoldByMultiplier(1), 0);
+}
+
+}  // namespace
+}  // namespace Quorvel
