@@ -67,10 +67,9 @@ void AddressSystem::Step(double deltaTime) {
       state->Finish = nullptr;
       const bool hasFailed = !state->Error.Text.empty();
       state->Status = hasFailed ? OperationStatus::Failed : OperationStatus::Succeeded;
-      if (hasFailed && OnError) OnError(AssetOperation(state), state->Error);
-      if (hasFailed && !OnError)
-        Log::Write(LogChannel::Warning, fmt::format("{}: {}", state->Key, state->Error.Text),
-                   FailedLoadStack);
+      const std::string text = hasFailed ? fmt::format("{}: {}", state->Key, state->Error.Text) : "";
+      if (hasFailed && OnError) OnError(AssetOperation(state), {text, state->Error.UnknownKey});
+      if (hasFailed && !OnError) Log::Write(LogChannel::Warning, text, FailedLoadStack);
     }
     state->IsReported = true;
     state->Completed.Raise(AssetOperation(state));

@@ -322,7 +322,7 @@ TEST_F(AlbumScreens, PicturesThatFailAreAskedForAgainNowAndThen) {
   MapsPage::Instance()->UpdateContent();
   Wait(10);
   EXPECT_LT(requests, 10);
-  EXPECT_EQ(heard.Take(), "no network");
+  EXPECT_EQ(heard.Take(), art + ": no network");
   EXPECT_FALSE(PopupMicroEvent::GoToLink(PopupLink::Collectables, {}));
   remote.FaultOf = nullptr;
   Wait(20);  // the player only rests on the map

@@ -49,6 +49,15 @@ TEST_F(ThemeTest, KeepsTheTitlesPicturesOnTheDeviceForAsLongAsItRuns) {
   EXPECT_EQ(Service<IPreferenceStore>::Get()->GetString("Theme"), "Winter");
   EXPECT_TRUE(WaitForSavedLogo());
 
+  // An update brings a better picture while it runs.
+  const auto path = *ThemeAddressable("Winter").SavedPicture(ThemeDecorationType::TitleScreenLogo);
+  const auto newest = Files::Read(path);
+  ASSERT_TRUE(Files::Write(path, "the old one"));
+  Themes().GetEngine().CreateObject("the start after it").Add<ThemeManager>();
+  Game.Wait(1);
+  EXPECT_TRUE(WaitForSavedLogo());
+  EXPECT_TRUE(Files::Read(path) == newest);
+
   DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Game");
   std::vector<ThemeDecorationType> cleared;
   const auto ear =

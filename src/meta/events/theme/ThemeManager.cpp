@@ -77,15 +77,15 @@ Routine ThemeManager::TryActivate(Placements placement) {
   co_yield DataFramework::Instance()->EventManager().TryActivateEvent(Season(), placement);
 }
 
-// What the title needs is missing when the program was killed as the season began.
+// What the title needs is missing when the program was killed as the season began, and old when an update has
+// brought a better picture.
 Routine ThemeManager::KeepForTitle() {
   co_yield Commands::WaitWhile(
       [] { return !Lookups::UserData().IsInitialized() || !Lookups::Assets().IsInitialized(); });
   const auto theme = Current();
   if (!theme) co_return;
   ThemeSetting::KeepForTitle(*theme);
-  std::error_code unreachable;
-  if (!std::filesystem::exists(ThemeAddressable::SavedPictures(), unreachable)) SavePictures();
+  SavePictures();
 }
 
 void ThemeManager::SavePictures() {
