@@ -33,13 +33,15 @@ build() {
   if [ -e build/CMakeCache.txt ]; then cmake build >/dev/null; else cmake --preset dev -DCMAKE_UNITY_BUILD=ON >/dev/null; fi
   cmake --build build ${1:+--target "$@"} && return
   grep -q '^CMAKE_UNITY_BUILD:.*=ON' build/CMakeCache.txt || return 1
-  local errors clash file
+  local errors clash batch sources
   errors=$(cmake --build build ${1:+--target "$@"} 2>&1) && return  # only to have its words
   clash=$(grep -m1 'error: ' <<<"$errors" || true)
-  # Names of two sources may have met. What names no source, or fails alone as well, is a mistake like any other.
-  file=$(sed '/error: /q' <<<"$errors" | grep -o '[^ "]*\.cpp:' | tail -n 1) || return 1
+  # Names of two sources may have met. Where none were compiled as one, or one of them fails alone as well, it is a
+  # mistake like any other; after a forgotten brace the compiler complains about the next source.
+  batch=$(sed '/error: /q' <<<"$errors" | grep -o '[^ ]*/unity_[0-9]*_cxx\.cxx:' | tail -n 1) || return 1
+  mapfile -t sources < <(sed -n 's/^#include "\(.*\)"$/\1^/p' "build/${batch%:}")
   cmake --preset dev >/dev/null
-  if ! ninja -C build "${file%:}^"; then
+  if ! ninja -C build "${sources[@]}"; then
     cmake --preset dev -DCMAKE_UNITY_BUILD=ON >/dev/null
     return 1
   fi
