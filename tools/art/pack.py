@@ -7,6 +7,7 @@ README.md beside this file says what an SVG may contain. Each picture is drawn b
 own and kept in the output's cache folder until it or a colour it uses changes.
 """
 import ctypes, hashlib, json, multiprocessing, os, pathlib, re, sys, zlib
+from xml.parsers import expat
 
 PAGE = 2048
 LEVEL = {"cards", "particles", "props", "suits"}  # a draw call takes four pages, so those of a level share few
@@ -125,9 +126,14 @@ def refuse_lost(svg, path):
 
 def read(source, path, words, palette, depth=0):
     """The text of a picture with its words and colours in place and other pictures put in where it uses them."""
-    if not path.is_file() or depth > 8:
-        raise Refused(f"{path}: no such picture, or it uses itself")
-    svg = without(GUIDES, text_of(path))
+    if depth > 8:
+        raise Refused(f"{path}: it uses itself")
+    svg = text_of(path)
+    try:  # here, as librsvg would only name the pictures that use this one
+        expat.ParserCreate().Parse(svg, True)
+    except expat.ExpatError as error:
+        raise Refused(f"{path}:{error.lineno}: {expat.ErrorString(error.code)}") from None
+    svg = without(GUIDES, svg)
     refuse_lost(svg, path)
     if depth:  # a picture that is used is its first version where the user says nothing
         words = versions(svg, path)[0][1] | words
@@ -140,7 +146,9 @@ def read(source, path, words, palette, depth=0):
         count += 1
         given = re.search(r'\sdata-words="([^"]*)"', found[0])
         given = dict(word.split("=", 1) for word in given[1].split()) if given else {}
-        used = source / found[2] if (source / found[2]).is_file() else SHAPES / found[2]
+        used = next((art / found[2] for art in (source, SHAPES) if (art / found[2]).is_file()), None)
+        if not used:
+            raise Refused(f'{place_of(found, path)}: there is no picture "{found[2]}"')
         inner = read(source, used, words | given, palette, depth + 1)
         own = f"p{depth}-{count}-"
         inner = re.sub(r'''(\sid="|url\(['"]?#|href="#)''', lambda mark: mark[0] + own, inner)
@@ -369,7 +377,7 @@ def draw_all(source, wanted, palette, cache):
                          chunksize=1)
     refusals = [result for result in drawn if isinstance(result, str)]
     if refusals:
-        raise Refused("\n".join(refusals))
+        raise Refused("\n".join(dict.fromkeys(refusals)))  # many may use a wrong one
     return drawn
 
 

@@ -87,7 +87,8 @@ class Pack(unittest.TestCase):
         head = '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8">'
         for svg, reason in ((head + '\n<rect fill="#00ff00"/></svg>', 'x.svg:2: "#00ff00" is no colour'),
                             ('<svg xmlns="http://www.w3.org/2000/svg"/>', "viewBox"),
-                            (head + "<rect", "x.svg: "),
+                            (head + "\n<rect", "x.svg:2: "),
+                            (head + '\n<use href="lost.svg"/></svg>', 'x.svg:2: there is no picture "lost.svg"'),
                             (head.replace("8 8", "90000 8") + "</svg>", "too many"),
                             (head + '\n<path style="fill:#ff0000"/></svg>', 'x.svg:2: "#ff0000" is no colour of the palette, but "red" is'),
                             (head + "\n<style>.a { fill: red }</style></svg>", "x.svg:2: <style>"),
