@@ -15,12 +15,19 @@ def below(folder, pictures):
     return {name: picture for name, picture in pictures.items() if name.startswith(folder + "/")}
 
 
+def place(address):
+    """Which picture of which kind of event or screen, in any skin; boards may have more chapters than those that ship."""
+    parts = re.sub(r"\d+", "1", address.lower()).split("/")
+    return parts[0], parts[-1]
+
+
 class Content:
     def __init__(self, folder):
-        self.folder, self.faults = folder, []
+        self.folder, self.faults, self.doubts = folder, [], []
         self.own, self.shipped = pack.pictures(folder / "art"), pack.pictures(ASSETS / "art")
         self.shipped_assets = [{name: asset[name] for name in ADDRESS} for path in sorted((ASSETS / "addresses").glob("*.json"))
                                for asset in pack.read_json(path)["assets"]]
+        self.places = {place(asset["address"]) for asset in self.shipped_assets}
         self.textures = {asset["source"] for asset in self.shipped_assets if asset["kind"] == "Texture"}
         self.shown = {}  # pictures that come with this folder: their files and words by name, as of pack.pictures
 
@@ -109,8 +116,11 @@ class Content:
                 address = asset["address"]
                 if address.lower() in found:
                     self.fault(path, f'"{address}" has two entries')
-                if not any(f"{address}/".lower().startswith(f"{label}/".lower()) for label in asset["labels"]):
-                    self.fault(path, f'"{address}" needs a label by which it is fetched: the folder that it begins with')
+                skin = "/".join(address.split("/")[:-1][:2]) or address
+                if skin.lower() not in (str(label).lower() for label in asset["labels"]):
+                    self.fault(path, f'"{address}" needs the label "{skin}", by which it is fetched')
+                if place(address) not in self.places:
+                    self.doubts.append(f'{path}: is "{address}" misspelt? Nothing that ships has such a place')
                 found[address.lower()] = {"address": address, "kind": asset["kind"], "labels": asset["labels"],
                                           "source": self.source(path, asset["kind"], asset["source"])}
         return list(found.values())

@@ -61,6 +61,8 @@ def make(folder):
     catalogue = catalogue.encode()
     if sum(map(len, files.values())) > ALL_PAGES or len(catalogue) > LARGEST_CATALOGUE:
         content.fault(folder, f"more than {ALL_PAGES // MB} MB of pictures, or {LARGEST_CATALOGUE // MB} MB of tables")
+    for doubt in content.doubts:
+        print(doubt, file=sys.stderr)
     if content.faults:
         raise pack.Refused("\n".join(content.faults))
     name = named(catalogue, ".json")

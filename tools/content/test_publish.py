@@ -60,7 +60,7 @@ class Publish(unittest.TestCase):
     def test_names_all_that_is_wrong_and_serves_nothing_of_it(self):
         (self.folder / "served").mkdir()
         (self.folder / "served/newest.json").write_text("old")
-        wrong = address("themes/coral/Title.png", "events/coral/title")
+        wrong = address("themes/coral/ThemeTopWide.png", "events/coral/title")
         cases = {
             "art/events/coral/title.svg": (SVG.format("#ff0000"), '"#ff0000" is no colour'),
             "art/cards/back.svg": (SVG.format("gold"), "nothing would show"),
@@ -71,8 +71,9 @@ class Publish(unittest.TestCase):
             "addresses/c.json": ({"assets": [address("a/b", "cards/lost")]}, 'no picture "cards/lost"'),
             "addresses/d.json": ({"assets": [address("a/c", "Core/Own", "Template")]}, 'no template "Core/Own"'),
             "addresses/e.json": ({"assets": [address("a/d", "cards/front", "Spirte")]}, '"Spirte" is none of'),
-            "addresses/f.json": ({"assets": [address("a/e", "cards/front") | {"labels": ["b"]}]}, "needs a label"),
-            "addresses/g.json": ({"assets": [{"address": "a/f"}]}, '"assets" is a list'),
+            "addresses/f.json": ({"assets": [address("a/e", "cards/front") | {"labels": ["b"]}]}, 'needs the label "a"'),
+            "addresses/g.json": ({"assets": [address("themes/coral/ThemeTopWidth.png", "cards/front")]}, "misspelt?"),
+            "addresses/h.json": ({"assets": [{"address": "a/f"}]}, '"assets" is a list'),
             "texts/a.json": ({"new": {"English": "New"}}, "missing in German"),
             "texts/b.json": ({"pu_levelabort_header": {"German": "{0} verlassen?"}}, "{0} in German"),
             "data/AvatarsProvider.json": ({"class": "AvatarsProvider", "set": {}}, "isn't built like"),
