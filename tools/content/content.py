@@ -27,7 +27,7 @@ class Content:
         self.own, self.shipped = pack.pictures(folder / "art"), pack.pictures(ASSETS / "art")
         self.shipped_assets = [{name: asset[name] for name in ADDRESS} for path in sorted((ASSETS / "addresses").glob("*.json"))
                                for asset in pack.read_json(path)["assets"]]
-        self.places = {place(asset["address"]) for asset in self.shipped_assets}
+        self.places = self.shipped_places()
         self.textures = {asset["source"] for asset in self.shipped_assets if asset["kind"] == "Texture"}
         self.shown = {}  # pictures that come with this folder: their files and words by name, as of pack.pictures
 
@@ -119,11 +119,27 @@ class Content:
                 skin = "/".join(address.split("/")[:-1][:2]) or address
                 if skin.lower() not in (str(label).lower() for label in asset["labels"]):
                     self.fault(path, f'"{address}" needs the label "{skin}", by which it is fetched')
-                if place(address) not in self.places:
-                    self.doubts.append(f'{path}: is "{address}" misspelt? Nothing that ships has such a place')
+                self.compare_with_shipped(path, **asset)
                 found[address.lower()] = {"address": address, "kind": asset["kind"], "labels": asset["labels"],
                                           "source": self.source(path, asset["kind"], asset["source"])}
         return list(found.values())
+
+    def shipped_places(self):
+        """The kind of each, and the pictures that all its atlases have."""
+        places, alone = {}, {asset["source"] for asset in self.shipped_assets if asset["kind"] != "Atlas"}
+        for asset in self.shipped_assets:
+            inside = {name.rpartition("/")[2] for name in below(asset["source"], self.shipped).keys() - alone}
+            _, common = places.get(place(asset["address"]), (None, inside))
+            places[place(asset["address"])] = asset["kind"], common & inside
+        return places
+
+    def compare_with_shipped(self, path, address, kind, source, **_):
+        """The game may know more places than those in use, so these are only doubts."""
+        known, pictures = self.places.get(place(address), (None, set()))
+        if known != kind:
+            self.doubts.append(f'{path}: is "{address}" misspelt? Nothing that ships has a {kind} at such a place')
+        elif missing := sorted(pictures - {name.rpartition("/")[2] for name in below(source, self.shipped | self.own)}):
+            self.doubts.append(f'{path}: "{source}" lacks {", ".join(missing)}, which all that ship have at such a place')
 
     def corrections(self):
         """What the game shows where it has an older version of a picture of this folder."""
@@ -135,11 +151,12 @@ class Content:
 
     def check_all_are_shown(self):
         art = self.folder / "art"
+        files = set(art.rglob("*.svg"))
         used = {path for path, _ in self.shown.values()}
-        for path in art.rglob("*.svg"):
-            used |= {art / shape for shape in re.findall(r'href="([^"#]+\.svg)"', path.read_text())}
-        for path in sorted({path for path, _ in self.own.values()} - used):
-            self.fault(path, "nothing would show this picture: no address names it, and no avatar")
+        for path in files | used:
+            used = used | {art / shape for shape in re.findall(r'href="([^"#]+\.svg)"', pack.text_of(path))}
+        for path in sorted(files - used):
+            self.fault(path, "nothing would show this picture: no address names it, no other picture and no avatar")
 
     # --- tables ---
 
@@ -172,8 +189,8 @@ class Content:
             return self.fault(path, "this isn't built like assets/data/AvatarsProvider.json")
         for name, shipped in ships["set"].items():
             if not begins_with(lists[name], shipped):
-                return self.fault(path, f'"{name}" must begin with all that assets/data/AvatarsProvider.json has there, '
-                                        "because players have chosen them by their places")
+                return self.fault(path, f'"{name}" must begin with all that assets/data/AvatarsProvider.json has there, because '
+                                        "players have chosen them by their places, and go on with entries like those")
 
         def named(value):
             if isinstance(value, list):
@@ -188,8 +205,9 @@ def begins_with(value, shipped):
     if not isinstance(shipped, list):
         return value == shipped
     return (isinstance(value, list) and value[:len(shipped)] == shipped and
-            all(type(entry) is type(shipped[0]) and (isinstance(entry, str) or isinstance(entry.get("sprite"), str))
-                for entry in value))
+            all(type(entry) is type(shipped[-1]) and (isinstance(entry, str) or "sprite" in entry and
+                                                      all(type(entry[name]) is type(shipped[-1].get(name)) for name in entry))
+                for entry in value[len(shipped):]))
 
 
 def wrong_text(texts, shipped, languages):
@@ -207,4 +225,6 @@ def wrong_text(texts, shipped, languages):
             return f'is neither a text in {language} nor its forms for numbers, {{ "one": "...", "other": "..." }}'
         if strange := set(re.findall(r"\{(\d+)", str(text))) - set(re.findall(r"\{(\d+)", str((shipped or texts)["English"]))):
             return f"has {{{min(strange)}}} in {language}, which nothing fills"
+        if any(re.search(r"[{}]", re.sub(r"\{\d+(:[^{}]*)?\}", "", form)) for form in forms.values()):
+            return f"has a brace in {language} that belongs to no {{0}}"
     return None

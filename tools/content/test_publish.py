@@ -73,9 +73,11 @@ class Publish(unittest.TestCase):
             "addresses/e.json": ({"assets": [address("a/d", "cards/front", "Spirte")]}, '"Spirte" is none of'),
             "addresses/f.json": ({"assets": [address("a/e", "cards/front") | {"labels": ["b"]}]}, 'needs the label "a"'),
             "addresses/g.json": ({"assets": [address("themes/coral/ThemeTopWidth.png", "cards/front")]}, "misspelt?"),
+            "addresses/i.json": ({"assets": [address("luckywheel/coral/info", "goods", "Atlas")]}, "lacks 1_1"),
             "addresses/h.json": ({"assets": [{"address": "a/f"}]}, '"assets" is a list'),
             "texts/a.json": ({"new": {"English": "New"}}, "missing in German"),
             "texts/b.json": ({"pu_levelabort_header": {"German": "{0} verlassen?"}}, "{0} in German"),
+            "texts/c.json": ({"win": {"English": "Win {levels}", "German": "Gewinne {0}"}}, "brace in English"),
             "data/AvatarsProvider.json": ({"class": "AvatarsProvider", "set": {}}, "isn't built like"),
         }
         self.put(**{name: content for name, (content, _) in cases.items()})
