@@ -5,6 +5,7 @@
 #include "debug/commands/DebugProgressCommands.h"
 #include "debug/DebugMenuToggler.h"
 #include "debug/segments/SegmentReport.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/UserDataBehaviour.h"
 #include "tests/kit/MenuScene.h"
 
@@ -73,6 +74,32 @@ TEST_F(DebugMenuTest, MovesThePlayerWithoutPayingForTheWay) {
   Wait(2);
   EXPECT_EQ(Lookups::Progress().LevelIndex(), 9);
   EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), gold);
+}
+
+TEST_F(DebugMenuTest, ANewPlayerWhoIsMovedOnHasTheGoldThatAllBeginWith) {
+  Open(0, 0);
+  Lookups::Progress().SetPlayedFTUEs({});
+  Commands<DebugProgressCommands>().UnlockLevelsUntil(40);
+  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), Lookups::Config().StartGold());
+}
+
+// Nobody is asked which game to keep, and the servers' copy doesn't come back.
+TEST_F(DebugMenuTest, WhoeverIsSentBackStaysThere) {
+  Open(60);
+  UserDataBehaviour& player = Lookups::UserData();
+  const auto sync = [&] {
+    std::optional<UserDataBehaviour::SyncProgressResult> result;
+    player.SyncWithServer([&](auto heard) { result = heard; }, true, false);
+    Wait(1);
+    EXPECT_EQ(result, UserDataBehaviour::SyncProgressResult::Success);
+  };
+  sync();
+  for (const int level : {5, 1}) {
+    Commands<DebugProgressCommands>().UnlockLevelsUntil(level);
+    Wait(1);
+    sync();
+    EXPECT_EQ(player.Progress().LevelIndex(), level - 1);
+  }
 }
 
 TEST_F(DebugMenuTest, TellsOthersThroughItsServiceWhileItIsThere) {

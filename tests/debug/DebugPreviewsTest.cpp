@@ -4,6 +4,8 @@
 #include "debug/previews/DebugPopupPreviews.h"
 #include "engine/input/PointerRelay.h"
 #include "player/configuration/GameConfigBehaviour.h"
+#include "player/EncryptedJsonFileStorage.h"
+#include "player/PlayerData.h"
 #include "presentation/notifications/LocalNotificationHandler.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/MenuScene.h"
@@ -42,6 +44,21 @@ TEST_F(DebugPreviewsTest, EveryPreviewOpensItsPopupAndGivesNothing) {
     }
   }
   EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), gold);
+}
+
+TEST_F(DebugPreviewsTest, WhoeverEndsTheProgramInAPreviewKeepsNothingOfIt) {
+  const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
+  SceneObject& tools = *Instantiate("debug/PopupPreviews");
+  World.KeepAcrossScenes(tools);
+  tools.SetAsFirstSibling();  // the program makes them first
+  tools.Get<DebugPopupPreviews>()->PiggyReceivedGoods(true);
+  ASSERT_TRUE(WaitForPopup());
+  EXPECT_GT(Lookups::Wallet().CountOf(GoodTypes::Gold), gold);
+  World.Quit();
+  SaveFile::WaitForWrites();
+  PlayerData saved;
+  EXPECT_EQ(EncryptedJsonFileStorage::Load(saved), EncryptedJsonFileStorage::LoadResult::Loaded);
+  EXPECT_EQ(saved.Consumables().CountOf(GoodTypes::Gold), gold);
 }
 
 TEST_F(DebugPreviewsTest, ATestedAdStaysChosenWhileItPlaysAndGoesWithTheMenu) {

@@ -36,8 +36,7 @@ struct DebugValuesTest : testing::Test, MenuScene {
   // The row of that name, open.
   SceneObject& Row(std::string_view name) {
     for (DebugExpandableEntry* row : Menu().Object().AllBelow<DebugExpandableEntry>(true)) {
-      const std::string& text = row->Object().Find("basicInfo/fieldNameText")->Get<Label>()->Text();
-      if (!text.starts_with(fmt::format("{}\n", name))) continue;
+      if (row->Object().Name() != name) continue;
       if (!row->IsExpanded()) row->ToggleExpand();
       return row->Object();
     }

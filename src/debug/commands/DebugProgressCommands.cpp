@@ -15,6 +15,7 @@
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "tutorial/FTUEManager.h"
+#include "tutorial/StartGold.h"
 
 namespace Quorvel {
 
@@ -28,6 +29,18 @@ COMPONENT(DebugProgressCommands, Component,
 namespace {
 
 PayerPredictionSetting& Prediction() { return *Lookups::Settings().PayerPrediction; }
+
+// It comes with the first win, which whoever is moved on never has.
+void CreditStartGold() {
+  StartGold::Credit();
+  StartGold::Release();
+}
+
+// A copy that is further would come back with the next sync.
+void ReplaceServersCopy() {
+  if (!DebugMenu::SkipAutoSync())
+    DataFramework::Instance()->AwsLambda().SyncUserAsync(Lookups::Player().ToSyncedJson(), true, false);
+}
 
 }  // namespace
 
@@ -43,16 +56,19 @@ std::optional<int> DebugProgressCommands::LevelNumber(std::optional<int> given) 
 }
 
 void DebugProgressCommands::MoveTo(int levelNumber, int stars) {
+  CreditStartGold();
   UserProgress& progress = Lookups::Progress();
   progress.SetProgress(levelNumber - 1, stars);
   // Else the map would pay for a step that nobody has won.
   progress.LastRewardedStep.SetValue(progress.LevelIndex());
   Lookups::UserData().ServerProgressApplied.Raise();
+  Lookups::UserData().WaitForSyncs(ReplaceServersCopy);
 }
 
 void DebugProgressCommands::FastStart() {
   auto* menu = Object().GetAbove<DebugMenu>();
   if (!menu) return;
+  CreditStartGold();
   if (auto* goods = menu->Object().GetBelow<DebugGoodsEditor>(true)) {
     goods->ChooseGold();
     goods->SetGoldTo({});

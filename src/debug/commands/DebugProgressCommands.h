@@ -28,12 +28,14 @@ class DebugProgressCommands : public Component {
   void UpdateFirebasePrediction(std::optional<double> prediction);
   void TriggerPredictionDropdown();
 
+  // Also back. Nothing is paid for the way, and the servers' copy stands there, too.
+  static void MoveTo(int levelNumber, int stars);
+
  protected:
   void OnEnabled() override;
 
  private:
   std::optional<int> LevelNumber(std::optional<int> given) const;
-  static void MoveTo(int levelNumber, int stars);
 
   Handle<UiInputField> levelText_, predictionText_;
   Handle<UiToggle> autoSyncToggle_, levelToolsToggle_;

@@ -58,8 +58,11 @@ void ChangeWallet(const Goods& goods, int sign) {
     Lookups::Wallet()[good].Add(sign * amount);
   }
 }
+std::vector<std::weak_ptr<Busy>> loans;
 Routine Lending(CommandDelegate popup, Goods goods) {
-  const Busy lent([&] { ChangeWallet(goods, 1); }, [goods] { ChangeWallet(goods, -1); });
+  const auto lent =
+      std::make_shared<Busy>([&] { ChangeWallet(goods, 1); }, [goods] { ChangeWallet(goods, -1); });
+  loans.push_back(lent);
   co_yield std::move(popup);
 }
 
@@ -71,6 +74,13 @@ template <class T>
 void DebugPopupPreviews::Show(PopupData data, Goods lent) const {
   DebugMenu::CloseAbove(*this);
   RunBeyondScreen(Lending(ShowAndWait<T>(std::move(data)), std::move(lent)));  // the menu closes
+}
+
+// The tools hear of it before the services, which save the player.
+void DebugPopupPreviews::OnQuit() {
+  for (const auto& loan : std::exchange(loans, {})) {
+    if (const auto lent = loan.lock()) lent->End();
+  }
 }
 
 void DebugPopupPreviews::ShowLanguages() { Show<PopupLanguages>(); }

@@ -32,6 +32,9 @@ class DebugPopupPreviews : public Component {
   void ShowGenericPushNotification();
   void ShowLanguages();
 
+ protected:
+  void OnQuit() override;  // an open preview leaves nothing
+
  private:
   bool IsFirst(Form given) const { return given.value_or(formToggle_ && formToggle_->IsOn()); }
   template <class T>

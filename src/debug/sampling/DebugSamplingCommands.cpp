@@ -1,15 +1,16 @@
 #include "debug/sampling/DebugSamplingCommands.h"
 
 #include "base/Text.h"
+#include "debug/commands/DebugProgressCommands.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "framework/MainThreadDispatcher.h"
 #include "model/sampling/GameSampler.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "presentation/flow/Busy.h"
 #include "presentation/levels/DynamicContentManager.h"
+#include "tutorial/StartGold.h"
 
 namespace Quorvel {
 
@@ -68,6 +69,8 @@ Routine SampleRange(int first, int end, Sampling::SampleParameter parameter) {
       return true;
     });
   };
+  StartGold::Credit();  // before a new player is moved on
+  StartGold::Release();
   for (int index = first; index < end && index < levels.Count(); ++index) {
     while (tasks.size() >= most || (levels.IsConverting() && !levels.PeekLvl(index))) {
       co_yield nullptr;
@@ -84,7 +87,7 @@ Routine SampleRange(int first, int end, Sampling::SampleParameter parameter) {
     co_yield nullptr;
     collectDone();
   }
-  Lookups::UserData().ServerProgressApplied.Raise();
+  DebugProgressCommands::MoveTo(Lookups::Progress().CurrentLevelNumber(), Lookups::Progress().Stars.Value());
   for (const std::string& message : DrawsReport(std::move(results))) Log::Message("{}", message);
 }
 

@@ -20,6 +20,7 @@ class DebugBaseSegmentationInfo : public DebugExpandableEntry {
   };
   void SetData(const std::string& type, const std::string& name, Actions actions) {
     actions_ = std::move(actions);
+    Object().SetName(name);  // by which scripts find it
     fieldNameText_->SetText(IsBlank(type) ? name : fmt::format("{}\n<size=32>({})</size>", name, type));
     refreshButton_->Object().SetActive(actions_.Refresh != nullptr);
     resetButton_->Object().SetActive(actions_.Reset != nullptr);
