@@ -143,10 +143,7 @@ void ProgressSync::Obey(const RunPointer& run) {
     return Extension::FormatWith(Translate(tag), value);
   };
   // The local state has changed: it is uploaded, and counts from the next start on.
-  const auto restart = [this, run] {
-    run->Local = player_.ToSyncedJson();
-    run->AfterSync = &SyncHost::CloseApp;
-  };
+  const auto restart = [run] { run->AfterSync = &SyncHost::CloseApp; };
   const std::string &create = run->Server["createCheckpointGUID"].Text(),
                     &load = run->Server["loadCheckpointGUID"].Text();
   if (IsTrue(run->Server["clearIdentity"])) {
@@ -203,8 +200,10 @@ std::optional<bool> ProgressSync::Decide(const Run& run) const {
 void ProgressSync::Choose(const RunPointer& run, std::optional<bool> takesServer) {
   if (std::exchange(run->HasChosen, true)) return;
   isWaitingForInput_ = false;
-  if (!takesServer) return Finish(run, Result::Error);  // the next sync asks again
+  // The next sync asks again. A level counts in the game in which it was played.
+  if (!takesServer || (*takesServer && host_.IsInLevel())) return Finish(run, Result::Error);
   run->TakesServer = *takesServer;
+  run->Local = player_.ToSyncedJson();  // he may have played on until he was asked
   AnalyticsEvents* analytics = player_.Analytics();
   if (run->TakesServer) {
     host_.ShowSpinner(true);
@@ -222,8 +221,9 @@ void ProgressSync::OnServerCopyKept(const RunPointer& run, const SyncProgressRes
   if (!answer.success) return Finish(run, Result::Error);
   player_.SetFromSyncedJson(run->Server);
   player_.CheckExperiments();
-  player_.Progress().LastRewardedStep.SetValue(player_.Progress().LevelIndex());  // the wallet came with it
-  player_.Progress().MustBeWithinLevel.SetValue(false);  // a level that was left belongs to the other game
+  UserProgress& progress = player_.Progress();
+  progress.LastRewardedStep.SetValue(progress.LevelIndex());  // the wallet came with it
+  progress.MustBeWithinLevel.SetValue(false);  // a level that was left belongs to the other game
   host_.SetAccountCreation(run->AccountCreation);
   Finish(run, Result::Success, &answer);
   ServerProgressApplied.Raise();

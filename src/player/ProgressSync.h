@@ -33,6 +33,7 @@ class SyncHost {
   virtual void Ask(const std::string& headerTag, const std::string& message,
                    std::function<void(bool)> onEnd) = 0;
   virtual void Tell(const std::string& headerTag, const std::string& message) = 0;
+  virtual bool IsInLevel() const = 0;  // whose end will count in the game that is here then
   virtual void ShowSpinner(bool isShown) = 0;
   virtual void OnNewerVersionSaved(int backendDataVersion) = 0;  // by another device
   virtual void SetUserName(const std::string& name) = 0;         // as the server's text filter left it

@@ -137,12 +137,9 @@ void UserDataBehaviour::OnServerConfigurationsLoaded() {
   if (Configuration()->idfaShowInstantly) ATTHelper::RequestIDFA();
 }
 
-// Not inside a level: its end would count in the game of another device, if the player takes that one. A won
-// level syncs.
+// Not inside a level: the player can't be asked there which game to keep. A won level syncs.
 void UserDataBehaviour::SyncWhenConnected() {
-  const bool isOnBoard =
-      DataFramework::IsNotNull() && DataFramework::Instance()->ScreenObserver().IsGameScreen();
-  if (isOnBoard && Progress().MustBeWithinLevel.Value()) return;
+  if (IsInLevel()) return;
   if (isInitialized_ && lambda_ && lambda_->HasFinishedGetConfiguration) SyncWithServer();
 }
 

@@ -81,6 +81,8 @@ class UserDataBehaviour : public Component,
   }
   Event<const SocialAccountErrorEventArgs&>& SocialAccountErrorOccured = accounts_.SocialAccountErrorOccured;
 
+  // For the rest of this run: before an account is deleted, as any later upload would bring it back.
+  void StopSyncing() { sync_.CanSync = false; }
   // Makes this a new player's device. The first one also ends the program, the other one all further syncs.
   void ClearIdentity() override;
   void ClearIdentityAndStopSyncing();
@@ -125,6 +127,7 @@ class UserDataBehaviour : public Component,
   void Ask(const std::string& headerTag, const std::string& message,
            std::function<void(bool)> onEnd) override;
   void Tell(const std::string& headerTag, const std::string& message) override;
+  bool IsInLevel() const override;
   void ShowSpinner(bool isShown) override;
   void OnNewerVersionSaved(int backendDataVersion) override;
   void SetUserName(const std::string& name) override;

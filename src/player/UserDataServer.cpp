@@ -9,6 +9,7 @@
 #include "player/device/ScreenObserver.h"
 #include "player/SyncPopups.h"
 #include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/flow/WaitFor.h"
@@ -21,14 +22,16 @@ namespace {
 // The longest one turns for a purchase.
 constexpr double longestSpinner = 130;
 
-// A win is synced while it is still celebrated. What comes of that belongs above the popup of the level's
-// end. Nor does a question open below a spinner: a purchase may still change the wallet that it tells of.
-Routine AfterCelebration(CommandDelegate popups) {
+// A question doesn't open below a spinner: a purchase may still change the wallet that it tells of. Nor in a
+// level when its answer may replace the game in which that level is played. A win is synced while it is still
+// celebrated, and what comes of that belongs above the popup of the level's end.
+Routine WhenItCanBeRead(CommandDelegate popups, CommandCondition isInLevel = {}) {
+  const auto canRead = [] { return DataFramework::IsNull() || !DataFramework::Instance()->ShowSpinner(); };
+  if (!canRead()) co_yield WaitFor(canRead, longestSpinner);
+  if (isInLevel && isInLevel()) co_yield Commands::WaitWhile(isInLevel);
   const Handle<GameController> level = PopupManager::Instance().GetEngine().FindFirst<GameController>();
   const auto isOver = [level] { return !level || !level->LevelEndgameReached() || level->IsMainQueueDone(); };
   if (!isOver()) co_yield WaitFor(isOver, 30);
-  const auto canRead = [] { return DataFramework::IsNull() || !DataFramework::Instance()->ShowSpinner(); };
-  if (!canRead()) co_yield WaitFor(canRead, longestSpinner);
   co_yield popups;
 }
 
@@ -81,18 +84,19 @@ Routine UserDataBehaviour::AskYesOrNo(std::string header, std::string message,
 }
 
 void UserDataBehaviour::AskForProgress(const ProgressConflict& conflict) {
-  PopupManager::Instance().Run(AfterCelebration(AskWhichProgress(conflict)));
+  PopupManager::Instance().Run(WhenItCanBeRead(AskWhichProgress(conflict), [this] { return IsInLevel(); }));
 }
 void UserDataBehaviour::Ask(const std::string& headerTag, const std::string& message,
                             std::function<void(bool)> onEnd) {
-  PopupManager::Instance().Run(AfterCelebration(AskYesOrNo(Translate(headerTag), message, std::move(onEnd))));
+  PopupManager::Instance().Run(WhenItCanBeRead(AskYesOrNo(Translate(headerTag), message, std::move(onEnd)),
+                                               [this] { return IsInLevel(); }));
 }
 void UserDataBehaviour::Tell(const std::string& headerTag, const std::string& message) {
   const auto data = std::make_shared<MessageData>();
   data->headerText = Translate(headerTag);
   data->messageText = message;
   PopupManager& popups = PopupManager::Instance();
-  popups.Run(AfterCelebration(popups.ShowPopupAndWaitForClose<PopupMessage>(data, {.enforceShow = true})));
+  popups.Run(WhenItCanBeRead(popups.ShowPopupAndWaitForClose<PopupMessage>(data, {.enforceShow = true})));
 }
 
 bool UserDataBehaviour::MayReceiveGoods() {
@@ -104,6 +108,13 @@ bool UserDataBehaviour::MayReceiveGoods() {
   nextSyncTime_ = now + secondsBetweenSyncs;
   SyncWithServer();
   return false;
+}
+
+bool UserDataBehaviour::IsInLevel() const {
+  if (DataFramework::IsNull() || !DataFramework::Instance()->ScreenObserver().IsGameScreen()) return false;
+  if (Progress().MustBeWithinLevel.Value()) return true;
+  const auto* level = GetEngine().FindFirst<GameController>();
+  return level && !level->LevelEndgameReached();  // he may be asked whether he gives up
 }
 
 void UserDataBehaviour::ShowSpinner(bool isShown) {
@@ -151,7 +162,7 @@ void UserDataBehaviour::ClearIdentity() {
 }
 
 void UserDataBehaviour::ClearIdentityAndStopSyncing() {
-  sync_.CanSync = false;
+  StopSyncing();
   WipeIdentity();
 }
 
