@@ -184,6 +184,12 @@ TEST_F(LoginsTest, NamesAndPicturesAreAskedForOnce) {
             (std::vector<std::string>{"12?fields=first_name", "12/picture?type=large",
                                       "../12/picture?type=large", "../12/picture?type=large"}));
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / "cachedPictures"), {}), 1);
+  auto& last = World.CreateObject("run").Add<FBHandler>();
+  last.ForgetEverybody();
+  last.GetPicture("13", [&](const SpriteRef&) {});  // an answer that comes late
+  last.Object().Destroy();
+  World.Step(0.1);
+  EXPECT_FALSE(std::filesystem::exists(folder / "cachedPictures"));
   std::filesystem::remove_all(folder);
   Files::SetPersistentFolder("");
 }

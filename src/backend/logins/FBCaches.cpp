@@ -37,8 +37,9 @@ Picture PictureOf(const Texture& texture) {
 
 }  // namespace
 
+std::filesystem::path FBCaches::PictureFolder() { return Files::PersistentFolder() / "cachedPictures"; }
 std::filesystem::path FBCaches::PictureFile(const std::string& fbId) {
-  return Files::PersistentFolder() / "cachedPictures" / (fbId + ".png");
+  return PictureFolder() / (fbId + ".png");
 }
 
 SpriteRef FBCaches::FindPicture(const std::string& fbId) {
@@ -60,6 +61,7 @@ SpriteRef FBCaches::FindPicture(const std::string& fbId) {
 }
 
 void FBCaches::KeepPicture(const std::string& fbId, SpriteRef picture) {
+  if (isClosed_) return;
   pictures_[fbId] = picture;
   if (!IsId(fbId) || !picture || !picture->Source) return;
   std::erase_if(writes_, [](const std::future<void>& write) {
@@ -87,11 +89,21 @@ std::string FBCaches::FindFirstName(const std::string& fbId) {
 }
 
 void FBCaches::KeepFirstName(const std::string& fbId, const std::string& firstName) {
+  if (isClosed_) return;
   firstNames_[fbId] = firstName;
   IPreferenceStore* store = Service<IPreferenceStore>::Get();
   if (!IsId(fbId) || !store) return;
   store->SetString(DateKey(fbId), std::to_string(ToTicks(UtcNow())));
   store->SetString(NameKey(fbId), firstName);
+}
+
+void FBCaches::Close() {
+  isClosed_ = true;
+  pictures_.clear();
+  firstNames_.clear();
+  writes_.clear();  // waits for them
+  std::error_code ignored;
+  std::filesystem::remove_all(PictureFolder(), ignored);
 }
 
 }  // namespace Quorvel

@@ -21,13 +21,17 @@ class FBCaches {
   void KeepPicture(const std::string& fbId, std::shared_ptr<const Sprite> picture);
   std::string FindFirstName(const std::string& fbId);  // "" for none
   void KeepFirstName(const std::string& fbId, const std::string& firstName);
+  // Forgets all of them for good: nothing that is still on its way is kept any more.
+  void Close();
 
  private:
+  static std::filesystem::path PictureFolder();
   static std::filesystem::path PictureFile(const std::string& fbId);
 
   std::map<std::string, std::shared_ptr<const Sprite>> pictures_;
   std::map<std::string, std::string> firstNames_;
   std::vector<std::future<void>> writes_;
+  bool isClosed_ = false;
 };
 
 }  // namespace Quorvel

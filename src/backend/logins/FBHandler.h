@@ -41,6 +41,7 @@ class FBHandler : public AccountLogin, public IStartable {
   void Login(Callback successCallback, Callback networkErrorCallback, Callback otherFailCallback);
   void Logout(Callback networkErrorCallback = {});
   void UpdateMe();
+  void ForgetEverybody() { caches_.Close(); }  // for the rest of this run
 
   // From the caches, else by a request. Nobody is called when there is none.
   void GetPicture(const std::string& fbId, PictureCallback pictureCallback, TextCallback errorCallback = {});

@@ -16,6 +16,7 @@ namespace {
 
 constexpr double shortestPause = 2, longestPause = 60;  // seconds between two requests to the servers
 constexpr double longestRequest = 60;
+constexpr double longestSync = 25;
 
 // How a step outside the game ended.
 struct Outcome {
@@ -62,6 +63,16 @@ std::vector<Step> StepsToRevoke(AppleSignInHelper& apple) {
           [&apple](auto onSuccess, auto onError) {
             apple.CallNewServiceWithSIWATokenToRevoke(onSuccess, onError);
           }};
+}
+
+// Nothing of the player may reach the servers once they have deleted him. There is no way back from here.
+Routine EndSyncs() {
+  UserDataBehaviour& player = DataFramework::Instance()->UserData();
+  player.StopSyncing();
+  const auto isQuiet = [&player] { return !player.MayReplaceGame(); };
+  if (isQuiet()) co_return;
+  const Busy spinner = ShowSpinner();
+  co_yield WaitFor(isQuiet, longestSync);
 }
 
 // The player sees that something happens, and hears when it takes longer than that.
@@ -111,6 +122,7 @@ Routine DeleteAccount() {
       },
       support);
   if (!support.Get()->IsFine) co_return;
+  co_yield EndSyncs();
   if (auto& facebook = services.FBHandler(); facebook.IsLoggedIn())
     facebook.Logout([] { ShowError(Translate("pu_settings_facebook_login_failed")); });
   co_yield DeleteAtTheServers();

@@ -33,6 +33,7 @@ AnalyticsSender::AnalyticsSender(MessageBoxQueue& queue, AnalyticsStatus& status
 
 void AnalyticsSender::SendEvent(const UUID& eventId, std::string bytes, int schemaId,
                                 const std::string& subject) try {
+  if (isClosed_) return;
   if (bytes.size() > settings_.MaxBytesPerMessageBox.UnsignedBytes) {
     const std::string message = fmt::format(
         "An analytics event of type {} has size of {} bytes which exceeded the maximum size allowed of {} "
@@ -82,6 +83,14 @@ void AnalyticsSender::PrepareMessageBox(bool requeue) {
     return;
   }
   TrySendNextMessageBox();
+}
+
+void AnalyticsSender::Close() {
+  isClosed_ = true;
+  CancelTimers();
+  pending_.clear();
+  queue_.SetEnabled(true);  // else its files would stay for later
+  queue_.Clear();
 }
 
 void AnalyticsSender::TrySendNextMessageBox() {

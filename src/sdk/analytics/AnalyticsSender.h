@@ -19,6 +19,8 @@ class AnalyticsSender {
   void SendEvent(const UUID& eventId, std::string bytes, int schemaId, const std::string& subject);
   // Closes the box now. With `requeue` older boxes are tried even when there is no new one.
   void PrepareMessageBox(bool requeue);
+  // Deletes what waits, also on the disk, and takes nothing more.
+  void Close();
 
   bool MaskIpAddress = false;
   Quorvel::Event<std::string> OnSenderError;
@@ -40,6 +42,7 @@ class AnalyticsSender {
   std::vector<std::string> pendingIds_;  // for the log
   std::size_t pendingBytes_ = 0;
   std::string sending_;  // the box that is under way
+  bool isClosed_ = false;
   std::function<void()> stopIdle_, stopMax_;
   Quorvel::Subscription queueError_;
   std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);

@@ -31,6 +31,9 @@ class AnalyticsService {
   void AppInitialized();  // loading is over, and the callbacks can answer
   const UUID& SessionUuid() const { return avro_.SessionUuid(); }
   void Flush() { avro_.Flush(); }
+  // For a player who has been deleted: the collector hears nothing more of him in this run, nor what still
+  // waits.
+  void Close() { sender_.Close(); }
 
   // All zeros clear it.
   void SetOptimizationEvaluationUuid(const UUID& value);

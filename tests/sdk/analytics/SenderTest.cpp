@@ -146,6 +146,28 @@ TEST_F(Sender, DropsWhatWillNeverBeTakenAndGoesOn) {
   EXPECT_EQ(Taken(), "B");
 }
 
+// The player has been deleted while the collector was away, or slow.
+TEST_F(Sender, SendsNothingMoreOnceItIsClosed) {
+  MessageBoxQueue queue(Folder, Reported);
+  std::vector<Promise<HttpResponse>> answers;
+  const HttpService slow = [&](HttpRequest request) {
+    Accepted.push_back(request.Body);
+    return answers.emplace_back(Main).GetFuture();
+  };
+  AnalyticsSender sender(queue, Reported, Main, slow, Settings);
+  for (const char* event : {"A", "B", "C"}) {
+    Send(sender, event);
+    if (*event != 'C') sender.PrepareMessageBox(false);
+  }
+  sender.Close();
+  Promise(answers.front()).Set(HttpResponse{503, {}, {}});
+  Send(sender, "D");
+  Advance(500);
+  sender.PrepareMessageBox(true);
+  EXPECT_EQ(Taken(), "A");
+  EXPECT_TRUE(std::filesystem::is_empty(Folder));
+}
+
 TEST_F(Sender, NewBoxesDontWaitForAllThatEarlierRunsLeft) {
   const auto close = [this](AnalyticsSender& sender, const char* event) {
     Send(sender, event);
