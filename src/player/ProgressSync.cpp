@@ -30,6 +30,26 @@ std::optional<int> ReadNumber(const Json& value) {
   return number.value_or(-1) < 0 ? std::nullopt : number;
 }
 
+// A device obeys once. Uploaded with the copy, its orders would reach the player's other devices, too.
+Json WithoutOrders(Json copy) {
+  for (const char* order :
+       {"shouldForceGet", "clearIdentity", "createCheckpointGUID", "loadCheckpointGUID", "debugTargetLevel"})
+    copy.Remove(order);
+  return copy;
+}
+
+// What makes up a game. The order of entries and their marks tell how a device came to it, and each start
+// makes a new forecast of the player.
+Json Essence(Json data) {
+  data.Remove(Setting<>::PersistentModificationKey);
+  data.Remove("payerPrediction");
+  std::ranges::sort(data.Members(), {}, &JsonMember::Key);
+  for (JsonMember& member : data.Members()) {
+    if (member.Value.IsObject()) member.Value = Essence(std::move(member.Value));
+  }
+  return data;
+}
+
 }  // namespace
 
 struct ProgressSync::Run {
@@ -193,7 +213,9 @@ std::optional<bool> ProgressSync::Decide(const Run& run) const {
   const int enough = player_.GetConfigValue(&ConfigurationDelta::autoSyncDiff).value_or(0);
   if (enough >= 1 && !run.IsThirdPartyLogin && std::abs(lead) >= enough) return lead > 0;
   if (local.LevelIndex() == 0 && local.StoredLevelIndex() == 0) return true;
-  if (run.Local.Write() == run.Server.Write()) return false;
+  PlayerData copy;  // read once, like the server's
+  copy.SetFromSyncedJson(run.Local);
+  if (Essence(copy.ToSyncedJson()) == Essence(run.Cloud->ToSyncedJson())) return false;
   return std::nullopt;
 }
 
@@ -208,8 +230,10 @@ void ProgressSync::Choose(const RunPointer& run, std::optional<bool> takesServer
   if (run->TakesServer) {
     host_.ShowSpinner(true);
     if (analytics) analytics->FireServerProgressSelected(run->Record);
-    Upload(run, {.UserData = run->Server, .ForceOverride = true, .LocalProgressToBackup = run->Local},
-           &ProgressSync::OnServerCopyKept);
+    Upload(
+        run,
+        {.UserData = WithoutOrders(run->Server), .ForceOverride = true, .LocalProgressToBackup = run->Local},
+        &ProgressSync::OnServerCopyKept);
   } else {
     if (analytics) analytics->FireClientProgressSelected(run->Record);
     Upload(run, {.UserData = run->Local, .ForceOverride = true}, &ProgressSync::OnLocalCopyKept);
@@ -223,6 +247,7 @@ void ProgressSync::OnServerCopyKept(const RunPointer& run, const SyncProgressRes
   player_.CheckExperiments();
   UserProgress& progress = player_.Progress();
   progress.LastRewardedStep.SetValue(progress.LevelIndex());  // the wallet came with it
+  progress.Tournaments->LastRewardedCrownRunStep.SetValue(progress.Tournaments->CrownRunLevelIndex.Value());
   progress.MustBeWithinLevel.SetValue(false);  // a level that was left belongs to the other game
   host_.SetAccountCreation(run->AccountCreation);
   Finish(run, Result::Success, &answer);

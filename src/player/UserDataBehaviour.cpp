@@ -111,6 +111,8 @@ void UserDataBehaviour::ListenToOthers() {
   for (auto* changed : {&ProgressChanged(), &ConsumablesChanged(), &SettingsChanged()}) {
     subscriptions_.push_back(changed->Subscribe(remember));
   }
+  // The servers take this version's data (again).
+  subscriptions_.push_back(SyncSuccess.Subscribe([this] { Settings().BackendDataVersion.Reset(); }));
   if (gameConfig_) {
     subscriptions_.push_back(gameConfig_->ConfigLoader().ServerConfigurationsLoaded.Subscribe(
         [this] { OnServerConfigurationsLoaded(); }));

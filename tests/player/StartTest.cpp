@@ -156,6 +156,22 @@ TEST_F(Start, AsksForNoOtherGameInsideALevel) {
   EXPECT_TRUE(syncsOnReturn("Game", false)) << "it has ended";
 }
 
+// Who raised the version of the data by mistake has taken it back.
+TEST_F(Start, IsNoLongerTooOldOnceTheServersTakeItsData) {
+  OneRun game(folder);
+  const auto& version = game.Services.UserData().Settings().BackendDataVersion;
+  Network::Current().Local().Disturb("SyncUser", [](WebAnswer answer, const auto& reply) {
+    answer.Body = R"({"handledError":{"identifier":206,"data":{"backendDataVersion":3}}})";
+    reply(answer);
+  });
+  Complaints refused;
+  game.Sync();
+  EXPECT_NE(refused.Take(), "");
+  EXPECT_EQ(version.Value(), 3);
+  game.Sync();
+  EXPECT_EQ(version.Value(), 0);
+}
+
 TEST_F(Start, KeepsAConfirmedNameWhenItsPopupIsClosedBeforeTheServersAnswer) {
   OneRun game(folder);
   auto* popup = PopupManager::Instance().ShowPopup<PopupEditProfile>();
