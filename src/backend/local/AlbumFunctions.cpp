@@ -9,7 +9,9 @@ void ServeAlbum(Json& gameConfiguration) {
   constexpr std::int64_t duration = 4 * LocalWorld::Week;
   if (!gameConfiguration.Find("collectables")) return;
   Json album = std::as_const(gameConfiguration)["collectables"];
-  const std::int64_t number = Clock::UtcNow() / duration;
+  // A device that has lost the time gets none yet: dates in 1970 would read like seconds.
+  constexpr std::int64_t first = 10;
+  const std::int64_t number = std::max(Clock::UtcNow() / duration, first);
   album.Set("id", number);
   album.Set("startDate", number * duration);
   album.Set("endDate", (number + 1) * duration);
