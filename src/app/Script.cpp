@@ -273,6 +273,7 @@ std::expected<void, std::string> PlayScript(Program& program, std::string_view t
       return std::unexpected(fmt::format("line {}: {}", number, done.error()));
     }
   }
+  program.Advance(0.5);  // the servers may still have to hear of the last order
   return {};
 }
 
