@@ -144,8 +144,10 @@ void ReferralHelper::InitShareLinks() {
   using enum ShareType;
   for (const ShareType type : {Facebook, WhatsApp, Email, SMS, Other}) {
     if (!IsBlank(kept.SharingLinks[NameOf(type)].Value())) continue;
-    CreateReferralLink(type, [type](const std::string& link) {
-      if (DataFramework::IsNotNull()) Saved().SharingLinks[NameOf(type)].SetValue(link);
+    CreateReferralLink(type, [type, code](const std::string& link) {
+      // A late answer may be one for the code that he had before.
+      if (DataFramework::IsNotNull() && Saved().SharingId.Value() == code)
+        Saved().SharingLinks[NameOf(type)].SetValue(link);
     });
   }
 }

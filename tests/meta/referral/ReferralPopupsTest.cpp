@@ -110,10 +110,11 @@ TEST_F(ReferralPopups, AnInvitationGoesEachWayThatTheDeviceHas) {
 TEST(ReferralLinks, AreShortOnceTheirServiceHasSaidSoAndLongWhenItKeepsSilent) {
   struct Shortener : ILinkShortener {
     void Shorten(const std::string&, std::function<void(const std::string&)> onEnd) override {
-      if (IsSilent) return;
+      if (IsSilent) return Late.push_back(std::move(onEnd));
       std::thread([&] { onEnd("https://short.example/1"), onEnd(""); }).join();
     }
     bool IsSilent = false;
+    std::vector<std::function<void(const std::string&)>> Late;
     Service<ILinkShortener> Provided{*this};
   } service;
   MenuScene map;
@@ -136,6 +137,14 @@ TEST(ReferralLinks, AreShortOnceTheirServiceHasSaidSoAndLongWhenItKeepsSilent) {
   EXPECT_EQ(phone.Sent, "");
   map.Wait(1);
   EXPECT_TRUE(phone.Sent.contains(ReferralLinks::LongLink("SILENT", ShareType::Other))) << phone.Sent;
+
+  share("OLD");
+  service.IsSilent = false;
+  share("NEW");
+  map.Wait(0.1);
+  for (const auto& answer : service.Late) answer("https://short.example/old");
+  share("NEW");
+  EXPECT_TRUE(phone.Sent.contains("https://short.example/1")) << phone.Sent;
 }
 
 TEST(ReferralLinks, TheOneThatOpensTheGameMakesOneAFriendOfWhoeverSentIt) {
