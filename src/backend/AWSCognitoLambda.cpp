@@ -167,8 +167,12 @@ AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string&
   AddCommonKeys(parameters, guid.ToGuid());
   Json wrapper;
   wrapper.Set("gzip", Base64::Encode(Zip(parameters.Write())));
-  const HttpHeaders headers = {{"cognito-identity-id", Kelvora::RuvexManager::GetRUVEX()},
-                               {"x-api-key", Credentials().ApiGatewayApiKey}};
+  HttpHeaders headers = {{"cognito-identity-id", Kelvora::RuvexManager::GetRUVEX()},
+                         {"x-api-key", Credentials().ApiGatewayApiKey}};
+  // The clubs ask these every few seconds. They change nothing, and so need no new connection each time.
+  if (functionPath == GetLambdas()["ClubsApiGetPrivateClubProfile"] ||
+      functionPath == GetLambdas()["GetInbox"])
+    headers["Idempotency-Key"] = guid.ToGuid();
   const auto call = std::make_shared<PendingLambdaRequest>();
   call->Path = functionPath;
   call->Callers.push_back(std::move(handlers));

@@ -99,7 +99,8 @@ class Transfer {
       curl_easy_setopt(handle, CURLOPT_POSTFIELDS, request_.Body.c_str());
       curl_easy_setopt(handle, CURLOPT_CUSTOMREQUEST, request_.Method.c_str());
     }
-    if (request_.Method != "GET" && request_.Method != "HEAD") {
+    if (request_.Method != "GET" && request_.Method != "HEAD" &&
+        !request_.Headers.contains("Idempotency-Key")) {
       curl_easy_setopt(handle, CURLOPT_PREREQFUNCTION, &Transfer::MaySend);
       curl_easy_setopt(handle, CURLOPT_PREREQDATA, this);
       curl_easy_setopt(handle, CURLOPT_MAXAGE_CONN, longestRestSeconds);

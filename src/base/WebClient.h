@@ -8,8 +8,8 @@
 namespace Quorvel {
 
 // The real network. One thread does all transfers, because a single step of a new connection can take longer
-// than a frame. The thread starts with the first request and rests while there is none. Only GET and HEAD can
-// reach a server twice.
+// than a frame. The thread starts with the first request and rests while there is none. Only GET, HEAD and
+// what carries an "Idempotency-Key" can reach a server twice.
 class WebClient : public IWeb {
  public:
   WebClient();

@@ -185,6 +185,25 @@ TEST_F(ClientTest, EveryCallerGetsOneAnswerWhateverTheServerDoes) {
   EXPECT_TRUE(parameters->Find("adid")->IsNull());
 }
 
+TEST_F(ClientTest, AsksQuestionsAloneAgainWhenAKeptConnectionBreaks) {
+  std::atomic<int> arrived;
+  HttpServer server(
+      [&](const auto&) { return HttpServer::Reply{.Body = R"({"result":1})", .HangsUp = ++arrived == 2}; });
+  CallServersAt("http://" + server.Host());
+  Client.HasFinishedGetConfiguration = true;
+  for (const auto& [path, heard, times] : {std::tuple{"GetInbox", "result 1", 2},
+                                           {"ClubsApiGetPrivateClubProfile", "result 1", 2},
+                                           {"RedeemGiftCodes", "exception 0", 1}}) {
+    arrived = 0;
+    for (const auto& [asked, answer] : {std::pair{"SyncUser", "result 1"}, {path, heard}}) {
+      Client.RunLambdaFunction(asked, Json::MakeObject(), {}, 10, Caller.Handlers());
+      EXPECT_EQ(Wait(), answer) << asked;
+    }
+    EXPECT_EQ(arrived, 1 + times) << path;
+  }
+  Complaints_.Take();
+}
+
 TEST_F(ClientTest, StopsWaitingForASilentServerByTheTimeOfItsFrames) {
   Client.HasFinishedGetConfiguration = true;
   Network::Current().Local().Disturb("SyncUser", [](const auto&, const auto&) {});
