@@ -50,9 +50,9 @@ std::string ClubErrors::MaintenanceText() {
   const auto until = Lookups::Servers().ClubsMaintenanceUntil;
   const auto end = until && *until > Clock::UtcNow() ? Extension::ToValidDateTime(*until) : std::nullopt;
   if (!end) return Translate(PopupClubs::UndefinedMainteanceLocTag);
-  const auto minutes = std::chrono::floor<std::chrono::minutes>(*end);
-  return Extension::FormatWith(Translate(PopupClubs::MaintenanceUntilLocTag),
-                               "<u>" + Extension::FormatWith(Translate("time_moment"), minutes) + "</u>");
+  // Some versions of the library write moments in local time.
+  const std::string moment = Extension::FormatWith(Translate("time_moment"), fmt::gmtime(*end));
+  return Extension::FormatWith(Translate(PopupClubs::MaintenanceUntilLocTag), "<u>" + moment + "</u>");
 }
 
 void ClubErrors::HandleClubsApiError(const Json& error) {
