@@ -19,7 +19,7 @@ namespace {
 
 // The built-in album has neither number nor dates: it waits for the server's.
 std::string_view FaultOf(const Collectables& album, const Json& section) {
-  if (album.endDate != 0 && !section.Find("id")) return "an album without id";
+  if ((album.endDate != 0) != (section.Find("id") != nullptr)) return "an album without id, or without dates";
   if (!IsPeriod(album.startDate, album.endDate))
     return "an album that ends before it begins, or has dates in seconds";
   const auto isEmpty = [](const Collectables::Set& set) { return set.cards.empty(); };

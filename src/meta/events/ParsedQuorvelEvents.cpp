@@ -12,7 +12,7 @@ void ParsedQuorvelEvents::Parse(const GameConfigurationWrapper& configuration) {
   if (configuration.isBuiltIn) return;
   if (!configuration.events.IsNull() && !configuration.events.IsList())
     return Logger::Log(LogCode::ConfigurationLoadError, "events: expected a list");
-  areKnown_ = true;
+  areKnown_ = configuration.events.IsList();
   events_ = added_;
   unclear_.clear();
   for (const Json& entry : configuration.events.Items()) {

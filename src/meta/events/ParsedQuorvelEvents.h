@@ -19,8 +19,8 @@ class ParsedQuorvelEvents {
   // For tests and developers: also a kind that players don't get. It outlives the next configuration.
   void Add(QuorvelEventPointer event);
 
-  // Whether nobody offers the player's event any more. As long as no list came in this run, or the entry that
-  // may be his can't be read, he keeps what he has of it.
+  // Whether nobody offers the player's event any more. While no list has come, or the last configuration had
+  // none, or the entry that may be his can't be read, he keeps what he has of it.
   bool IsGone(const EventSetting& setting) const;
   const std::vector<QuorvelEventPointer>& All() const { return events_; }
 

@@ -64,6 +64,7 @@ struct BuiltInConfiguration : testing::Test {
   // An event, a quest or an offer. The game finds what is wrong, and says so in its log.
   void ExpectItem(const ConfigurableItem* item, const Json& entry, const std::string& kind) {
     const std::string place = fmt::format("{} \"{}\"", kind, entry["id"].Text());
+    if (!entry.Find("numericId")) Complain(place, "has no numericId");
     bool isRight = item != nullptr;
     if (item) {
       const ClassInfo& type = *Types::FindClass(typeid(*item));
@@ -113,6 +114,13 @@ TEST_F(BuiltInConfiguration, HasEventsQuestsAndOffersThatCanBegin) {
     }
   }
   ExpectItems<MicroEvent>(Config.microEvents, "quest");
+  for (const Json& quest : Config.microEvents.Items()) {
+    const std::string& next = quest["chainedME"].Text();
+    const auto isNext = [&](const Json& other) { return other["id"].Text() == next; };
+    if (!next.empty() && std::ranges::none_of(Config.microEvents.Items(), isNext))
+      Complain(fmt::format("quest \"{}\"", quest["id"].Text()),
+               fmt::format("there is no quest \"{}\"", next));
+  }
   ExpectItems<QuorvelOffer>(Config.offers, "offer");
   ExpectItems<AutoPopup>(Config.autoPopups, "popup");
 }

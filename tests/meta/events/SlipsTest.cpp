@@ -68,6 +68,7 @@ TEST_F(SlipsTest, InTheAlbumTakeNoStickers) {
            {R"("startDate":(\d+)\d\d\d,"endDate":(\d+)\d\d\d)", R"("startDate":$1,"endDate":$2)"},
            {R"("endDate":\d+)", R"("end":1)"},
            {R"("startDate":(\d+),"endDate":(\d+))", R"("startDate":$2,"endDate":$1)"},
+           {R"("startDate":(\d+),"endDate":(\d+))", R"("start":$1,"end":$2)"},
            {R"("id":(\d+),"startDate")", R"("id":"$1","startDate")"},
            {R"("id":(\d+),"startDate")", R"("ID":$1,"startDate")"},
            {R"("id":(\d+),"startDate")", R"("id":$010,"startDate")", R"("sets":)",
@@ -96,6 +97,7 @@ TEST_F(SlipsTest, InAnEventTakeNothingOfIt) {
   streak.CurrentWinStreak.SetValue(3);
   for (const Slip& slip : {
            Slip{R"("events":\[)", R"("events":{},"oldEvents":[)"},
+           {R"("events":\[)", R"("event":[)"},
            {R"("lanterns","minLevel":10)", R"("lanterns","minLevel":"10")"},
            {R"("type":"BattlePass")", R"("type":"BatlePass")"},
            {R"("type":"BattlePass")", R"("typ":"BattlePass")"},
