@@ -156,7 +156,10 @@ class Content:
         for path in files | used:
             used = used | {art / shape for shape in re.findall(r'href="([^"#]+\.svg)"', pack.text_of(path))}
         for path in sorted(files - used):
-            self.fault(path, "nothing would show this picture: no address names it, no other picture and no avatar")
+            if "parts" in path.relative_to(art).parts:
+                self.doubts.append(f"{path}: no picture of this folder uses this shape")
+            else:
+                self.fault(path, "nothing would show this picture: no address names it, no other picture and no avatar")
 
     # --- tables ---
 
