@@ -103,9 +103,11 @@ class GameController : public Component, public View::IInputHandler, public ILev
   std::vector<GameFTUEBehaviour*> LevelFTUEs() const;
   std::optional<int> NextTutorialLevel() const;
   int ChooseLevelIndex();
+  bool LacksLevel() const;
   Routine LaunchAfterDownload(int booster);
   void LaunchLevel(int index, int booster);
   Routine WaitForLevel(int index, int booster);
+  void GiveUpLevel();  // the player gets back what he has paid
   Routine RunTutorials(bool force);
   void ShowDueBoosters();
   void AnnounceTournamentScore(std::optional<int> boostValue);

@@ -32,9 +32,11 @@ struct ContentTest : ServicesTest {
   std::filesystem::path Copy() { return Folder / "DCS_Legacy" / "v6" / "levels.txt"; }
 };
 
-// With a content service elsewhere, which has whatever was put there.
+// With a content service elsewhere, which has whatever was put there, and a map of three levels.
 struct NewLevelsTest : ContentTest {
   NewLevelsTest() {
+    Lookups::Configuration()->progressMap.paths.resize(1);
+    OnlyWorld().levelCount = 3;
     auto& credentials = DataFramework::Instance()->CredentialsObject();
     JsonCredentials elsewhere = credentials.Data();
     elsewhere.CloudfrontApiUrl = "http://" + Server.Host();
@@ -42,6 +44,7 @@ struct NewLevelsTest : ContentTest {
   }
   ~NewLevelsTest() override { Gate.Open(); }
 
+  static ProgressMap::Path& OnlyWorld() { return Lookups::Configuration()->progressMap.paths[0]; }
   // So many levels, of those that ship with the game.
   std::string LevelsFile(int count) {
     const std::string shipped = Files::Read(Content().BasePath() / "levels.txt").value();
@@ -160,6 +163,21 @@ TEST_F(NewLevelsTest, AnotherVersionTakesNothingAwayBeforeItsOwnLevelsAreThere) 
   EXPECT_TRUE(Fetch());
   EXPECT_EQ(Played(), fmt::format("{0} {0}", Content().Levels().Count()));
   EXPECT_GT(Content().Levels().Count(), 100);
+}
+
+// Of a program that brings a new world, and starts without a network.
+TEST_F(NewLevelsTest, AnOldDownloadMakesWayForTheGameWhenItLacksLevelsOfTheMap) {
+  Put(6, LevelsFile(3));
+  EXPECT_TRUE(Fetch());
+  EXPECT_EQ(Played(), "3 3");
+  OnlyWorld().levelCount = 4;
+  Replies.clear();
+  EXPECT_FALSE(Fetch());
+  EXPECT_EQ(Played(), fmt::format("{0} {0}", Content().Levels().Count()));
+  EXPECT_GT(Content().Levels().Count(), 100);
+  OnlyWorld().levelCount = 100'000;  // nobody has them all: the newest ones are still the best
+  EXPECT_FALSE(Fetch());
+  EXPECT_EQ(Played(), "3 3");
 }
 
 TEST_F(NewLevelsTest, AVersionThatIsWantedWhileTheServiceIsSlowIsFetchedAtOnce) {

@@ -61,14 +61,22 @@ std::vector<std::filesystem::path> DynamicContentManager::OtherVersions() const 
 
 std::optional<std::filesystem::path> DynamicContentManager::GetExistingFilePath(
     const std::string& file) const {
-  std::vector<std::filesystem::path> folders = OtherVersions();
-  folders.insert(folders.begin(), ExtractionPath());
-  folders.push_back(BasePath());
-  for (const std::filesystem::path& folder : folders) {
+  std::vector<std::filesystem::path> copies = OtherVersions();
+  copies.insert(copies.begin(), ExtractionPath());
+  copies.push_back(BasePath());
+  for (std::filesystem::path& copy : copies) copy /= file;
+  std::erase_if(copies, [](const std::filesystem::path& copy) {
     std::error_code ignored;
-    if (std::filesystem::is_regular_file(folder / file, ignored)) return folder / file;
-  }
-  return std::nullopt;
+    return !std::filesystem::is_regular_file(copy, ignored);
+  });
+  if (copies.empty()) return std::nullopt;
+  if (copies.size() == 1) return copies.front();
+  const int shown = Config().GameConfiguration()->GetReleasedLevelsCount();
+  const auto whole = std::ranges::find_if(copies, [shown](const std::filesystem::path& copy) {
+    const int count = RuntimeLevelsFile::CountIn(Files::Read(copy).value_or(""));
+    return count == 0 || count >= shown;  // whoever opens a damaged one reports it
+  });
+  return whole == copies.end() ? copies.front() : *whole;
 }
 
 std::string DynamicContentManager::GetExistingFileMd5(const std::string& file) const {
@@ -193,9 +201,9 @@ void DynamicContentManager::FinishFile(const Error& error) {
 // A level that is being played isn't disturbed: it has been read.
 void DynamicContentManager::TakeUpNewLevels() {
   const bool isNew = std::exchange(hasNewFiles_, false);
-  std::error_code ignored;
-  if (!levels_ || (!isNew && std::filesystem::exists(levels_->MainPath(), ignored))) return;
-  if (const auto path = GetExistingFilePath(LevelsFileName())) levels_->Reload(*path);
+  if (!levels_) return;
+  const auto path = GetExistingFilePath(LevelsFileName());
+  if (path && (isNew || *path != levels_->MainPath())) levels_->Reload(*path);
 }
 
 // --- the content service ---
@@ -243,7 +251,7 @@ void DynamicContentManager::DownloadFile(const std::string& file, const std::str
     Error problem;
     if (!md5.empty() && found != md5) {
       problem = fmt::format("{} has the MD5 {}, not the {} that was announced", RemotePath(file), found, md5);
-    } else if (!RuntimeLevelsFile::IsSound(bytes)) {
+    } else if (RuntimeLevelsFile::CountIn(bytes) == 0) {
       problem = fmt::format("{} holds no levels", RemotePath(file));
     } else if (const auto written = Files::Write(BaseExtractionPath() / pass_.Version / file, bytes);
                !written) {

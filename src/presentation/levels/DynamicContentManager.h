@@ -35,7 +35,8 @@ class DynamicContentManager : public Component {
   std::filesystem::path ExtractionPath() const { return BaseExtractionPath() / DCSVersion(); }
 
   // The best copy: of this version, else what was downloaded for another one, else the one that ships with
-  // the game. None where there is no copy.
+  // the game. One that lacks levels of the map comes after one that has them: a new program may bring a world
+  // of which an old download knows nothing. None where there is no copy.
   std::optional<std::filesystem::path> GetExistingFilePath(const std::string& file) const;
   // Of the copy that stays when other versions are deleted.
   std::string GetExistingFileMd5(const std::string& file) const;

@@ -91,17 +91,16 @@ std::filesystem::path RuntimeLevelsFile::PathForLvl(std::string_view name) {
   return Files::PersistentFolder() / CachedLevelsFolder / (safe + ".lvl");
 }
 
-bool RuntimeLevelsFile::IsSound(std::string_view file) {
+int RuntimeLevelsFile::CountIn(std::string_view file) {
   std::ispanstream in{std::span<const char>(file)};
   std::string document;
-  bool hasLevel = false;
-  return Unpack(in, [&](std::string_view bytes) { document += bytes; }) &&
-         Guarded("a levels file",
-                 [&] {
-                   std::ispanstream levels{std::span<const char>(document)};
-                   ForEachText(levels, [&](const std::string&) { return !(hasLevel = true); });
-                 }) &&
-         hasLevel;
+  int count = 0;
+  const bool isSound =
+      Unpack(in, [&](std::string_view bytes) { document += bytes; }) && Guarded("a levels file", [&] {
+        std::ispanstream levels{std::span<const char>(document)};
+        ForEachText(levels, [&](const std::string&) { return ++count > 0; });
+      });
+  return isSound ? count : 0;
 }
 
 // --- reading ---
