@@ -38,7 +38,7 @@ build() {
   clash=$(grep -m1 'error: ' <<<"$errors" || true)
   # Names of two sources may have met. Where none were compiled as one, or one of them fails alone as well, it is a
   # mistake like any other; after a forgotten brace the compiler complains about the next source.
-  batch=$(sed '/error: /q' <<<"$errors" | grep -o '[^ ]*/unity_[0-9]*_cxx\.cxx:' | tail -n 1) || return 1
+  batch=$(sed '/error: /q' <<<"$errors" | grep -o '[^ ]*/unity_[a-z0-9]*_cxx\.cxx:' | tail -n 1) || return 1
   mapfile -t sources < <(sed -n 's/^#include "\(.*\)"$/\1^/p' "build/${batch%:}")
   cmake --preset dev >/dev/null
   if ! ninja -C build "${sources[@]}"; then
