@@ -5,7 +5,7 @@
 namespace Quorvel {
 
 // Plays a text file with one order a line; # begins a comment.
-//   wait 1.5            seconds of the game
+//   wait 1.5            seconds of the game, which pass in no time: give servers outside a hundred
 //   tap 0.5 0.25        a place, in parts of the screen from its lower left
 //   tap Canvas/Page/playButton    the object with that path
 //   tap */header/closeButton  begins anywhere, with what is seen
