@@ -12,7 +12,7 @@ void EventNumber::Load() {
 }
 
 std::int64_t EventNumber::Take() {
-  constexpr std::int64_t ahead = 500;  // some ten levels: saving costs a few milliseconds
+  constexpr std::int64_t ahead = 5000;  // an evening: saving waits for the disk, which a level would show
   if (next_ >= stored_) {
     Store(next_ + ahead);
     if (auto* store = Service<IPreferenceStore>::Get()) store->Save();
