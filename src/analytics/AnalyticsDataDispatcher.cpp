@@ -14,6 +14,7 @@
 #include "backend/privacy/AdvertisingId.h"
 #include "backend/privacy/ATTHelper.h"
 #include "backend/privacy/CmpUtils.h"
+#include "backend/privacy/ComplianceHelper.h"
 #include "commands/Commands.h"
 #include "core/DateTime.h"
 #include "core/extension/DateTimeExtension.h"
@@ -56,6 +57,14 @@ T* Join(std::vector<std::unique_ptr<AnalyticsDataDispatcherBase>>& adapters, A&&
     adapters.push_back(std::move(adapter));
   });
   return joined;
+}
+
+// Partners for ads hear once in a run what the player allows. What he chose in another game may be known only
+// under the device's identifier.
+Routine StartAds(const AdvertisingId& advertisingId) {
+  constexpr double longestAnswer = 5;
+  co_yield WaitFor([&] { return advertisingId.IsReady() && !MayLearnOfChoices(); }, longestAnswer);
+  if (IAdProvider* ads = Service<IAdProvider>::Get()) ads->Initialize();
 }
 
 }  // namespace
@@ -102,7 +111,7 @@ Routine AnalyticsDataDispatcher::AskForConsent() {
   while (ATTHelper::IsStatusAwaited()) co_yield {};
   platform.Initialize(true);
   while (platform.IsAsking()) co_yield {};
-  if (IAdProvider* ads = Service<IAdProvider>::Get()) ads->Initialize();
+  StartRoutine(StartAds(*advertisingId_), RoutineTime::Unscaled);
   const auto isNetworkReady = [] {
     const auto* network = Service<IFacebookClient>::Get();
     return !network || network->IsInitialized();

@@ -89,6 +89,13 @@ bool CcpaHelper::ShowPersonalizedAds() {
   return service && service->ShowAds();
 }
 
+bool MayLearnOfChoices() {
+  Kelvora::ComplianceService* sharing = ComplianceHelper::Service();
+  const Kelvora::CcpaService* ads = CcpaHelper::Service();
+  return (ads && ads->IsAsking()) ||
+         (sharing && (sharing->IsRefreshing() || sharing->State().ComplianceStatus.empty()));
+}
+
 bool AllowsChosenAds() {
   return CmpUtils::Instance().MayTellOthers() && ComplianceHelper::DataSharingEnabled() &&
          CcpaHelper::ShowPersonalizedAds() && Lookups::HasPlayer() && Lookups::Progress().CCPAOptted.Value();

@@ -36,5 +36,6 @@ class CcpaHelper : public Component {
 // He can refuse ads that are chosen for him at both services, to the consent platform, and with the switch in
 // the settings. One no is enough.
 bool AllowsChosenAds();
+bool MayLearnOfChoices();  // from one of the services, which has yet to answer
 
 }  // namespace Quorvel

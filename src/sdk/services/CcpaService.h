@@ -21,6 +21,7 @@ class CcpaService {
   CcpaService(const CcpaService&) = delete;
 
   bool ShowAds();
+  bool IsAsking() const { return isQuerying_; }
   const std::set<std::string>& Ids() const { return ids_; }
   void SetIds(const std::vector<std::string>& ids);  // asks anew when they are others
   Quorvel::Event<bool> CcpaStateChange;              // each answer, also the same again

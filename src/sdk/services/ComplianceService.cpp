@@ -48,8 +48,9 @@ ComplianceService::ComplianceService(CommonServices& common, const ComplianceSet
   deviceChanged_ = common.Identifiers.IdentifiersChanged.Subscribe([this] {
     const auto before = identifiers_;
     TakeDeviceIdentifiers();
-    if (common_.Identifiers.Advertising().IsKnown() && identifiers_ != before)
-      RefreshComplianceStatus().Finally([] {});
+    if (!common_.Identifiers.Advertising().IsKnown() || identifiers_ == before) return;
+    ++choices_;
+    RefreshComplianceStatus().Finally([] {});
   });
 }
 
@@ -180,11 +181,12 @@ HttpRequest ComplianceService::Request(HttpRequestMethod method, const Json& opt
 }
 
 Future<ComplianceState> ComplianceService::RefreshComplianceStatus() {
-  return common_.Http(Request(HttpRequestMethod::POST, {}))
-      .Then([this, choices = choices_](const HttpResponse& response) {
-        TakeAnswer(response, choices);
-        return state_;
-      });
+  refresh_ = common_.Http(Request(HttpRequestMethod::POST, {}))
+                 .Then([this, choices = choices_](const HttpResponse& response) {
+                   TakeAnswer(response, choices);
+                   return state_;
+                 });
+  return *refresh_;
 }
 
 Future<ComplianceState> ComplianceService::SetComplianceStatus(ComplianceOption option,

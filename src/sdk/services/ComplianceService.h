@@ -20,6 +20,7 @@ class ComplianceService {
 
   const ComplianceState& State();
   Future<ComplianceState> RefreshComplianceStatus();
+  bool IsRefreshing() const { return refresh_ && !refresh_->IsDone(); }
   // When it fails, the choice holds for this run only: try again.
   Future<ComplianceState> SetComplianceStatus(ComplianceOption option, ComplianceStatus status);
 
@@ -55,7 +56,8 @@ class ComplianceService {
   std::map<std::string, std::string> identifiers_;
   std::string advertisingType_;  // of the one that the device has told
   Quorvel::Subscription deviceChanged_;
-  int choices_ = 0;  // made in this run: an answer from before the latest one doesn't know it
+  std::optional<Future<ComplianceState>> refresh_;  // the latest
+  int choices_ = 0;  // and new identifiers in this run: an answer from before the latest one doesn't know it
 };
 
 }  // namespace Kelvora

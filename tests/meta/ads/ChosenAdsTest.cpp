@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "backend/Network.h"
+#include "backend/privacy/AdvertisingId.h"
 #include "backend/privacy/ComplianceHelper.h"
 #include "base/WebInProcess.h"
 #include "meta/ads/IAdProvider.h"
@@ -101,6 +102,41 @@ TEST(ChosenAds, ANoReachesTheNetworkAndItsPartnersHoweverItWasSaid) {
       const char* text = key == "gdprConsentString" ? expected ? "1" : "0" : expected ? "True" : "False";
       EXPECT_EQ(value, text) << partner << " " << key;
     }
+  }
+}
+
+// There he is known by the identifier for advertisers, which devices tell late.
+TEST(ChosenAds, ANoFromAnotherGameReachesThePartnersAndSilentServicesHoldUpNoAds) {
+  struct Phone : IAdvertisingIdProvider {
+    void RequestAdvertisingId(std::function<void(AdvertisingIdAnswer)> answer) override {
+      Asked.push_back(std::move(answer));
+    }
+    std::vector<std::function<void(AdvertisingIdAnswer)>> Asked;
+    Service<IAdvertisingIdProvider> Provided{*this};
+  };
+  for (const bool isSilent : {false, true}) {
+    Phone phone;
+    ScriptedAdNetwork ads;
+    const Service<Ads::AdMob::IAdNetwork> provided{ads};
+    GameServices game;
+    std::vector<std::function<void()>> answers;
+    static_cast<WebInProcess&>(Network::Current().Web())
+        .Serve("ccpa.local", [&](const WebRequest& request, const auto&, const auto& reply) {
+          const bool isKnown = request.Address.contains("id=advertiser");
+          answers.push_back(
+              [=] { reply({.Status = 200, .Body = fmt::format(R"({{"showAds":{}}})", !isKnown)}); });
+        });
+    DataFramework::Instance();
+    for (int frame = 0; frame < 20 * 60 && ads.Starts == 0; ++frame) {
+      game.Step(1);
+      if (isSilent || frame % 20 != 0) continue;
+      for (const auto& answer : std::exchange(answers, {})) answer();
+      for (const auto& answer : std::exchange(phone.Asked, {}))
+        answer({.Id = "advertiser", .TrackingEnabled = true});
+    }
+    ASSERT_EQ(ads.Starts, 1);
+    const auto sale = std::ranges::find(ads.Consents, "doNotSell", &Ads::AdMob::PartnerConsent::Key);
+    EXPECT_EQ(sale->Value, isSilent ? "False" : "True");
   }
 }
 
