@@ -1,8 +1,10 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -23,8 +25,9 @@ struct WebRequest {
   std::string Address;  // https, or http for this machine alone; anything else ends with an error
   HttpHeaders Headers;
   std::string Body;
-  int TimeoutSeconds = 0;              // for the whole exchange; 0: none
-  std::size_t LongestBody = 64 << 20;  // a longer answer ends with an error
+  int TimeoutSeconds = 0;                              // for the whole exchange; 0: none
+  std::size_t LongestBody = 64 << 20;                  // a longer answer ends with an error
+  std::shared_ptr<std::atomic<std::size_t>> Received;  // if given: the bytes of the body so far
 };
 
 struct WebAnswer {

@@ -160,6 +160,7 @@ class Transfer {
       return 0;
     }
     answer.Body.append(bytes, size);
+    if (request.Received) *request.Received = answer.Body.size();
     return size;
   }
 

@@ -4,6 +4,7 @@
 #include "base/Files.h"
 #include "base/Log.h"
 #include "engine/audio/SoundSystem.h"
+#include "engine/template/DataReader.h"
 
 namespace Quorvel {
 namespace {
@@ -19,6 +20,11 @@ std::string LowerCase(std::string text) {
   return text;
 }
 
+// Where "[picture]" begins in the address of one inside an atlas.
+std::size_t PictureIn(const std::string& address) {
+  return address.ends_with(']') ? address.find('[') : std::string::npos;
+}
+
 }  // namespace
 
 Subscription AssetOperation::OnCompleted(std::function<void(const AssetOperation&)> handler) const {
@@ -32,22 +38,24 @@ Subscription AssetOperation::OnCompleted(std::function<void(const AssetOperation
   });
 }
 
-AssetOperation AddressSystem::Start(std::string key, std::function<void(State&)> finish) {
+AssetOperation AddressSystem::Start(std::string key, Finish finish, const Work& work) {
   auto state = std::make_shared<State>();
   state->Key = std::move(key);
   state->Finish = std::move(finish);
   state->Waiting = running_;
+  if (server_ && work) state->Work = work(*state);
   running_->push_back(state);
   return AssetOperation(std::move(state));
 }
 
 void AddressSystem::Step(double deltaTime) {
+  if (server_) server_->Step();
   // Handlers may start and release operations; those start with the next frame.
   const std::vector<std::shared_ptr<State>> running = std::exchange(*running_, {});
   for (const std::shared_ptr<State>& state : running) {
     if (!state->IsReleased && state->Status == OperationStatus::None) {
       state->Elapsed += deltaTime;
-      state->Progress = Delay > 0 ? std::min(state->Elapsed / Delay, 0.99) : 0.99;
+      if (!state->Work) state->Progress = Delay > 0 ? std::min(state->Elapsed / Delay, 0.99) : 0.99;
       if (state->Elapsed < Delay) {
         running_->push_back(state);
         continue;
@@ -58,6 +66,10 @@ void AddressSystem::Step(double deltaTime) {
         state->Error.Text = "the asset cannot be loaded";
       };
       try {
+        if (double left = deltaTime; state->Error.Text.empty() && state->Work && !state->Work.Tick(left)) {
+          running_->push_back(state);
+          continue;
+        }
         if (state->Error.Text.empty()) state->Finish(*state);
       } catch (const std::exception& error) {
         fail(error.what());
@@ -65,6 +77,7 @@ void AddressSystem::Step(double deltaTime) {
         fail("unknown exception");
       }
       state->Finish = nullptr;
+      state->Work = {};
       const bool hasFailed = !state->Error.Text.empty();
       state->Status = hasFailed ? OperationStatus::Failed : OperationStatus::Succeeded;
       const std::string text = hasFailed ? fmt::format("{}: {}", state->Key, state->Error.Text) : "";
@@ -82,6 +95,7 @@ void AddressSystem::Release(const AssetOperation& operation) {
   state.IsReleased = true;
   ++releaseCount_;
   state.Finish = nullptr;
+  state.Work = {};
   std::erase(instances_, operation);
   if (const auto* made = std::any_cast<Handle<SceneObject>>(&state.Result); made && *made) (*made)->Destroy();
   state.Result.reset();
@@ -89,13 +103,24 @@ void AddressSystem::Release(const AssetOperation& operation) {
 
 // --- catalogues ---
 
+void AddressSystem::Connect(IWeb& web, std::string address, std::filesystem::path folder,
+                            ServedTables tables) {
+  server_ = std::make_unique<ServedContent>(web, std::move(address), std::move(folder), std::move(tables));
+}
+
 AssetOperation AddressSystem::Initialize() {
-  return Start("catalogues", [this](State& state) {
-    for (const std::string& name : CatalogueNames()) {
-      const auto read = ReadCatalogue(name);
-      if (!read) state.Error.Text = read.error();
-    }
-  });
+  return Start(
+      "catalogues", [this](State& state) { ReadCatalogues(CatalogueNames(), state); },
+      [this](State&) { return server_->ReadLast(); });
+}
+
+void AddressSystem::ReadCatalogues(const std::vector<std::string>& names, State& state) {
+  for (const std::string& name : names) {
+    const auto read = ReadCatalogue(name);
+    if (!read) state.Error.Text = read.error();
+  }
+  if (auto next = server_ ? server_->TakeNext() : std::nullopt) Adopt(*std::move(next));
+  Index();
 }
 
 std::vector<std::string> AddressSystem::CatalogueNames() const {
@@ -121,31 +146,51 @@ std::expected<void, std::string> AddressSystem::ReadCatalogue(const std::string&
   if (!reading.Problems.empty()) {
     return std::unexpected(fmt::format("{}: {}", file.string(), fmt::join(reading.Problems, "; ")));
   }
-  for (AddressedAsset& asset : read.Assets) {
-    if (asset.What != AddressedAsset::Kind::Atlas) continue;
-    for (const auto& [picture, sprite] : LoadAtlas(asset)->Sprites) {
-      asset.Labels.push_back(fmt::format("{}_{}", asset.Address, picture));
-    }
-  }
+  for (AddressedAsset& asset : read.Assets) AddPictureLabels(asset);
   catalogues_[name] = {std::move(*text), std::move(read.Assets)};
+  return {};
+}
+
+void AddressSystem::AddPictureLabels(AddressedAsset& atlas) const {
+  if (atlas.What != AddressedAsset::Kind::Atlas) return;
+  for (const auto& [picture, sprite] : engine_.System<SpriteLibrary>().Folder(atlas.Source)->Sprites)
+    atlas.Labels.push_back(fmt::format("{}_{}", atlas.Address, picture));
+}
+
+void AddressSystem::Index() {
+  std::unordered_map<std::string, AddressedAsset*> served;
+  assets_.clear();
   byKey_.clear();
-  for (const auto& [file, catalogue] : catalogues_) {
-    for (const AddressedAsset& asset : catalogue.Assets) {
-      std::set<std::string> keys{LowerCase(asset.Address)};
-      for (const std::string& label : asset.Labels) keys.insert(LowerCase(label));
-      for (const std::string& key : keys) byKey_[key].push_back(&asset);
+  if (server_) {
+    for (AddressedAsset& asset : server_->Counted().Assets) {
+      asset.Shipped = nullptr;
+      if (served.emplace(LowerCase(asset.Address), &asset).second) assets_.push_back(&asset);
     }
   }
-  return {};
+  for (const auto& [name, catalogue] : catalogues_) {
+    for (const AddressedAsset& asset : catalogue.Assets) {
+      const auto newer = served.find(LowerCase(asset.Address));
+      if (newer == served.end()) {
+        assets_.push_back(&asset);
+      } else {
+        newer->second->Shipped = &asset;
+      }
+    }
+  }
+  for (const AddressedAsset* asset : assets_) {
+    std::set<std::string> keys{LowerCase(asset->Address)};
+    for (const std::string& label : asset->Labels) keys.insert(LowerCase(label));
+    if (asset->Shipped)
+      for (const std::string& label : asset->Shipped->Labels) keys.insert(LowerCase(label));
+    for (const std::string& key : keys) byKey_[key].push_back(asset);
+  }
 }
 
 std::vector<std::string> AddressSystem::Keys() const {
   std::set<std::string> keys;
-  for (const auto& [name, catalogue] : catalogues_) {
-    for (const AddressedAsset& asset : catalogue.Assets) {
-      keys.insert(asset.Address);
-      keys.insert(asset.Labels.begin(), asset.Labels.end());
-    }
+  for (const AddressedAsset* asset : assets_) {
+    keys.insert(asset->Address);
+    keys.insert(asset->Labels.begin(), asset->Labels.end());
   }
   return {keys.begin(), keys.end()};
 }
@@ -167,23 +212,95 @@ std::set<const AddressedAsset*> AddressSystem::FindAll(const std::vector<std::st
 }
 
 AssetOperation AddressSystem::CheckCatalogues() {
-  return Start("catalogues", [this](State& state) {
-    std::vector<std::string> changed;
-    for (const std::string& name : CatalogueNames()) {
-      const auto text = Files::Read(Folder() / (name + ".json"));
-      if (text && *text != catalogues_[name].Text) changed.push_back(name);
-    }
-    state.Result = std::move(changed);
-  });
+  return Start(
+      "catalogues",
+      [this](State& state) {
+        std::vector<std::string> changed;
+        for (const std::string& name : CatalogueNames()) {
+          const auto text = Files::Read(Folder() / (name + ".json"));
+          if (text && *text != catalogues_[name].Text) changed.push_back(name);
+        }
+        if (server_ && !server_->Offered().empty() &&
+            (server_->Offered() != server_->Counted().Name || !MissingToCount(server_->Counted()).empty()))
+          changed.push_back(server_->Offered());
+        state.Result = std::move(changed);
+      },
+      [this](State&) { return server_->AskNewest(); });
 }
 
 AssetOperation AddressSystem::UpdateCatalogues(const std::vector<std::string>& names) {
-  return Start("catalogues", [this, names](State& state) {
-    for (const std::string& name : names) {
-      const auto read = ReadCatalogue(name);
-      if (!read) state.Error.Text = read.error();
+  const auto served = std::ranges::find_if(names, ServedContent::IsCatalogue);
+  std::vector<std::string> shipped = names;
+  std::erase_if(shipped, ServedContent::IsCatalogue);
+  Work fetch;
+  if (served != names.end()) {
+    fetch = [this, name = *served](State& state) {
+      return server_->FetchCatalogue(
+          name, [this](const ServerCatalogue& next) { return MissingToCount(next); }, CourseOf(state));
+    };
+  }
+  const auto read = [this, shipped](State& state) {
+    ReadCatalogues(shipped, state);
+    std::vector<std::string> addresses;
+    if (server_) {
+      for (const AddressedAsset& asset : server_->Counted().Assets)
+        if (!asset.Pages.empty()) addresses.push_back(asset.Address);
     }
-  });
+    state.Result = std::move(addresses);
+  };
+  return Start("catalogues", read, fetch);
+}
+
+// --- with a server ---
+
+void AddressSystem::Adopt(ServerCatalogue next) {
+  auto& library = engine_.System<SpriteLibrary>();
+  for (auto& [name, picture] : next.Pictures) library.Add(std::move(picture));
+  next.Pictures.clear();
+  std::erase_if(next.Assets, [this](const AddressedAsset& asset) { return !IsKnown(asset); });
+  for (AddressedAsset& asset : next.Assets) AddPictureLabels(asset);
+  server_->Count(std::move(next));
+}
+
+// Another version of this program may have pictures, templates and sounds that this one lacks.
+bool AddressSystem::IsKnown(const AddressedAsset& asset) const {
+  const auto& library = engine_.System<SpriteLibrary>();
+  switch (asset.What) {
+    case AddressedAsset::Kind::Atlas:
+      return !asset.Pages.empty() || !library.Folder(asset.Source)->Sprites.empty();
+    case AddressedAsset::Kind::Template:
+      return engine_.System<TemplateSystem>().Exists(asset.Source);
+    case AddressedAsset::Kind::Sound:
+      return engine_.System<SoundSystem>().Names().contains(asset.Source);
+    case AddressedAsset::Kind::Sprite:
+    case AddressedAsset::Kind::Texture:
+    case AddressedAsset::Kind::Data:
+      break;
+  }
+  return std::ranges::all_of(asset.Pictures,
+                             [&](const std::string& name) { return library.Find(name) != nullptr; });
+}
+
+ServedContent::Pages AddressSystem::MissingPages(const Assets& assets) const {
+  std::set<std::size_t> pages;
+  for (const AddressedAsset* asset : assets) pages.insert(asset->Pages.begin(), asset->Pages.end());
+  return server_ ? server_->Missing(server_->Counted(), pages) : ServedContent::Pages();
+}
+
+ServedContent::Pages AddressSystem::MissingToCount(const ServerCatalogue& next) const {
+  const auto isHere = [this](const std::string& key) {
+    const auto found = Find(key);
+    return !found.empty() && std::ranges::all_of(found, [this](const AddressedAsset* asset) {
+      return !cleared_.contains(asset->Address) && (asset->Shipped || IsHere(*asset));
+    });
+  };
+  std::set<std::size_t> pages;
+  for (const AddressedAsset& asset : next.Assets) {
+    if (asset.What == AddressedAsset::Kind::Data || isHere(asset.Address) ||
+        std::ranges::any_of(asset.Labels, isHere))
+      pages.insert(asset.Pages.begin(), asset.Pages.end());
+  }
+  return server_->Missing(next, pages);
 }
 
 // --- the cache ---
@@ -191,34 +308,69 @@ AssetOperation AddressSystem::UpdateCatalogues(const std::vector<std::string>& n
 AssetOperation AddressSystem::DownloadSize(const std::vector<std::string>& keys) {
   return Start(fmt::format("{}", fmt::join(keys, ", ")), [this, keys](State& state) {
     std::int64_t size = 0;
+    Assets served;
     for (const AddressedAsset* asset : FindAll(keys, state.Error)) {
-      if (cleared_.contains(asset->Address)) size += asset->Size;
+      if (cleared_.contains(asset->Address)) size += (asset->Shipped ? asset->Shipped : asset)->Size;
+      if (!asset->Shipped) served.insert(asset);
     }
+    for (const ServerCatalogue::Page& page : MissingPages(served))
+      size += static_cast<std::int64_t>(page.Size);
     state.Result = size;
   });
 }
 
 AssetOperation AddressSystem::Download(const std::vector<std::string>& keys) {
-  return Start(fmt::format("{}", fmt::join(keys, ", ")), [this, keys](State& state) {
-    for (const AddressedAsset* asset : FindAll(keys, state.Error)) cleared_.erase(asset->Address);
-  });
+  return Start(
+      fmt::format("{}", fmt::join(keys, ", ")),
+      [this, keys](State& state) {
+        for (const AddressedAsset* asset : FindAll(keys, state.Error)) cleared_.erase(asset->Address);
+      },
+      [this, keys](State& state) {
+        return server_->FetchPages(MissingPages(FindAll(keys, state.Error)), CourseOf(state));
+      });
 }
 
 AssetOperation AddressSystem::ClearCache(const std::vector<std::string>& keys) {
   return Start(fmt::format("{}", fmt::join(keys, ", ")), [this, keys](State& state) {
-    for (const AddressedAsset* asset : FindAll(keys, state.Error)) cleared_.insert(asset->Address);
+    const Assets all = FindAll(keys, state.Error);
+    std::set<std::size_t> pages;
+    for (const AddressedAsset* asset : all) {
+      cleared_.insert(asset->Address);
+      pages.insert(asset->Pages.begin(), asset->Pages.end());
+    }
+    if (pages.empty()) return;
+    for (const AddressedAsset* other : assets_) {  // that share a page
+      if (!all.contains(other))
+        std::erase_if(pages, [&](std::size_t page) { return other->Pages.contains(page); });
+    }
+    server_->Remove(pages);
   });
 }
 
 // --- loading ---
 
+// What ships needs no waiting for its newer version. What doesn't comes with all that shares its labels: a
+// season is never seen by halves.
+AssetOperation AddressSystem::StartLoad(const std::string& address, Finish finish) {
+  return Start(address, std::move(finish), [this, address](State& state) {
+    const AddressedAsset* asset = Choose(address);
+    Assets wanted;
+    if (asset && !asset->Shipped) {
+      AssetError ignored;
+      wanted = FindAll(asset->Labels, ignored);
+      wanted.insert(asset);
+    }
+    return server_->FetchPages(MissingPages(wanted), CourseOf(state));
+  });
+}
+
 AssetOperation AddressSystem::Load(const std::string& address) {
-  return Start(address, [this, address](State& state) { LoadInto(address, state); });
+  return StartLoad(address, [this, address](State& state) { LoadInto(address, state); });
 }
 
 AssetOperation AddressSystem::Instantiate(const std::string& address, SceneObject* parent) {
-  AssetOperation operation = Start(address, [this, address, hasParent = parent != nullptr,
-                                             parent = Handle<SceneObject>(parent)](State& state) {
+  AssetOperation operation = StartLoad(address, [this, address, hasParent = parent != nullptr,
+                                                 parent = Handle<SceneObject>(parent)](State& state) {
     LoadInto(address, state);
     if (!state.Error.Text.empty()) return;
     const auto* blueprint = std::any_cast<TemplateRef>(&state.Result);
@@ -256,17 +408,24 @@ void AddressSystem::ReleaseInstance(SceneObject& object) {
   if (found != instances_.end()) Release(AssetOperation(*found));
 }
 
-void AddressSystem::LoadInto(const std::string& address, State& state) {
-  const std::size_t bracket = address.ends_with(']') ? address.find('[') : std::string::npos;
-  const std::string key = address.substr(0, bracket);
+const AddressedAsset* AddressSystem::Choose(const std::string& address) const {
+  const std::string key = address.substr(0, PictureIn(address));
   const auto found = Find(key);
   const auto named = std::ranges::find_if(
       found, [&](const AddressedAsset* asset) { return LowerCase(asset->Address) == LowerCase(key); });
-  if (found.empty()) {
+  if (named != found.end()) return *named;
+  return found.empty() ? nullptr : found.front();
+}
+
+void AddressSystem::LoadInto(const std::string& address, State& state) {
+  const AddressedAsset* asset = Choose(address);
+  if (!asset) {
     state.Error = {fmt::format("no catalogue has the key \"{}\"", address), address};
     return;
   }
-  state.Result = LoadAsset(named == found.end() ? *found.front() : **named);
+  if (!IsHere(*asset)) asset = asset->Shipped;
+  if (asset) state.Result = LoadAsset(*asset);
+  const std::size_t bracket = PictureIn(address);
   if (bracket != std::string::npos) {
     const std::string picture = address.substr(bracket + 1, address.size() - bracket - 2);
     const auto* atlas = std::any_cast<AtlasRef>(&state.Result);
@@ -276,23 +435,16 @@ void AddressSystem::LoadInto(const std::string& address, State& state) {
   if (!state.Result.has_value()) state.Error.Text = "its content is missing or broken";
 }
 
-AtlasRef AddressSystem::LoadAtlas(const AddressedAsset& asset) const {
-  const auto& library = engine_.System<SpriteLibrary>();
-  const std::string folder = asset.Source + "/";
-  auto atlas = std::make_shared<SpriteAtlas>(SpriteAtlas{asset.Address, {}});
-  for (const std::string& name : library.Names()) {
-    if (name.starts_with(folder)) atlas->Sprites[name.substr(folder.size())] = library.Find(name);
-  }
-  return atlas;
-}
-
 std::any AddressSystem::LoadAsset(const AddressedAsset& asset) {
   const auto present = [](auto reference) { return reference ? std::any(reference) : std::any(); };
   switch (asset.What) {
     case AddressedAsset::Kind::Sprite:
       return present(engine_.System<SpriteLibrary>().Find(asset.Source));
-    case AddressedAsset::Kind::Atlas:
-      return LoadAtlas(asset);
+    case AddressedAsset::Kind::Atlas: {
+      auto atlas = std::make_shared<SpriteAtlas>(*engine_.System<SpriteLibrary>().Folder(asset.Source));
+      atlas->Name = asset.Address;
+      return AtlasRef(std::move(atlas));
+    }
     case AddressedAsset::Kind::Texture: {
       // Large pictures that the build drew have a texture of their own.
       if (const SpriteRef packed = engine_.System<SpriteLibrary>().Find(asset.Source)) return packed->Source;
@@ -309,15 +461,12 @@ std::any AddressSystem::LoadAsset(const AddressedAsset& asset) {
     case AddressedAsset::Kind::Template:
       return present(engine_.System<TemplateSystem>().Load(asset.Source));
     case AddressedAsset::Kind::Data:
-      return present(engine_.System<TemplateSystem>().LoadData(asset.Source));
+      return present(asset.Table.IsNull() ? engine_.System<TemplateSystem>().LoadData(asset.Source)
+                                          : ReadDataAsset(asset.Source, asset.Table));
   }
   return {};
 }
 
-using AssetKind = AddressedAsset::Kind;
-ENUM(AssetKind, Sprite, Atlas, Texture, Sound, Template, Data)
-RECORD(AddressedAsset, (Address, As("address")), (What, As("kind")), (Source, As("source")),
-       (Size, As("size")), (Labels, As("labels")))
 RECORD(CatalogueFile, (Assets, As("assets")))
 
 }  // namespace Quorvel

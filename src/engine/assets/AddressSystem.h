@@ -4,28 +4,23 @@
 #include <set>
 
 #include "engine/assets/AssetOperation.h"
+#include "engine/assets/ServedContent.h"
 #include "engine/render/SpriteLibrary.h"
 #include "engine/template/Template.h"
 
 namespace Quorvel {
 
-// What a catalogue says about one address.
-struct AddressedAsset {
-  enum class Kind { Sprite, Atlas, Texture, Sound, Template, Data };
-  std::string Address;
-  Kind What = Kind::Sprite;
-  std::string Source;  // the picture, folder of pictures, picture or its file, sound, template or data table
-  std::int64_t Size = 0;            // bytes to download
-  std::vector<std::string> Labels;  // further keys, which several assets may share
-};
-
 // Content that the game names by address, in whatever case, and loads while it runs. Catalogues below
-// assets/addresses say what there is; the content itself lies in this program's packed files, so a download
-// only takes note of itself. Every operation ends on a later frame, at the earliest the next one.
+// assets/addresses say what ships; it lies in this program's packed files, so its download only takes note of
+// itself. A server may have more, and newer versions: its catalogue counts once the new version of everything
+// that is here is here, too. Every operation ends on a later frame, at the earliest the next one.
 class AddressSystem final : public EngineSystem {
  public:
   static constexpr Phase RunsIn = Phase::Input;
   explicit AddressSystem(Engine& engine) : engine_(engine) {}
+
+  // Where newer content is and where it is kept. Before Initialize, which asks no server.
+  void Connect(IWeb& web, std::string address, std::filesystem::path folder, ServedTables tables);
 
   // Reads the catalogues. Until it has succeeded there are no keys and every load fails.
   AssetOperation Initialize();
@@ -47,13 +42,16 @@ class AddressSystem final : public EngineSystem {
   // So far. Whoever keeps operations looks through them again after each.
   int ReleaseCount() const { return releaseCount_; }
 
-  // Several keys count as one set: what they share counts once. Unknown ones fail the operation.
+  // Several keys count as one set: what they share counts once. Unknown ones fail the operation. What comes
+  // from a server counts by its files.
   AssetOperation DownloadSize(const std::vector<std::string>& keys);  // std::int64_t, 0 when all is cached
   AssetOperation Download(const std::vector<std::string>& keys);
   AssetOperation ClearCache(const std::vector<std::string>& keys);
 
-  // The catalogues whose files have changed since they were read: std::vector<std::string>.
+  // The catalogues that have changed since they were read, on the disk or on the server:
+  // std::vector<std::string>.
   AssetOperation CheckCatalogues();
+  // The result are the addresses that have pictures from the server: std::vector<std::string>.
   AssetOperation UpdateCatalogues(const std::vector<std::string>& names);
 
   // Gets every failed operation; without a handler they are logged.
@@ -71,18 +69,35 @@ class AddressSystem final : public EngineSystem {
     std::string Text;
     std::vector<AddressedAsset> Assets;
   };
-  AssetOperation Start(std::string key, std::function<void(State&)> finish);
+  using Assets = std::set<const AddressedAsset*>;
+  using Finish = std::function<void(State&)>;
+  using Work = std::function<Routine(State&)>;
+  AssetOperation Start(std::string key, Finish finish, const Work& work = {});
   std::filesystem::path Folder() const { return engine_.Options().Assets / "addresses"; }
+  void ReadCatalogues(const std::vector<std::string>& names, State& state);
   std::expected<void, std::string> ReadCatalogue(const std::string& name);
   std::vector<std::string> CatalogueNames() const;
+  void Index();
   std::vector<const AddressedAsset*> Find(const std::string& key) const;
-  std::set<const AddressedAsset*> FindAll(const std::vector<std::string>& keys, AssetError& error) const;
+  Assets FindAll(const std::vector<std::string>& keys, AssetError& error) const;
+  const AddressedAsset* Choose(const std::string& address) const;
+  AssetOperation StartLoad(const std::string& address, Finish finish);
   void LoadInto(const std::string& address, State& state);
   std::any LoadAsset(const AddressedAsset& asset);
-  AtlasRef LoadAtlas(const AddressedAsset& asset) const;
+  void AddPictureLabels(AddressedAsset& atlas) const;
+
+  static ServedContent::Course CourseOf(State& state) { return {state.Progress, state.Error.Text}; }
+  void Adopt(ServerCatalogue next);  // from here on it counts
+  bool IsKnown(const AddressedAsset& asset) const;
+  bool IsHere(const AddressedAsset& asset) const { return asset.Pages.empty() || server_->IsHere(asset); }
+  ServedContent::Pages MissingPages(const Assets& assets) const;
+  // The new version of everything that is here today.
+  ServedContent::Pages MissingToCount(const ServerCatalogue& next) const;
 
   Engine& engine_;
   std::map<std::string, Catalogue> catalogues_;
+  std::unique_ptr<ServedContent> server_;                                      // none: only what ships
+  std::vector<const AddressedAsset*> assets_;                                  // the newest of each address
   std::unordered_map<std::string, std::vector<const AddressedAsset*>> byKey_;  // in lower case
   std::set<std::string> cleared_;  // addresses that would have to be downloaded again
   const std::shared_ptr<AssetOperation::States> running_ = std::make_shared<AssetOperation::States>();

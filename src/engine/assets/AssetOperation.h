@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "base/Event.h"
+#include "base/Routine.h"
 
 namespace Quorvel {
 
@@ -55,6 +56,7 @@ class AssetOperation {
     std::any Result;
     AssetError Error;
     std::string Key;
+    Routine Work;                        // what has to come first, as files from a server; may fill the error
     std::function<void(State&)> Finish;  // fills result or error
     Event<const AssetOperation&> Completed;
     std::weak_ptr<States> Waiting;  // the system's list; none after its end

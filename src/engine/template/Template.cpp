@@ -2,6 +2,7 @@
 
 #include "base/Contains.h"
 #include "base/Files.h"
+#include "engine/template/DataReader.h"
 #include "engine/template/TemplateBuilder.h"
 #include "engine/template/TemplateReader.h"
 
@@ -66,6 +67,21 @@ TemplateRef TemplateSystem::Load(const std::string& path) {
   return made;
 }
 
+std::shared_ptr<DataAsset> ReadDataAsset(const std::string& name, const Json& document) {
+  const ClassInfo* type = Types::FindClass(document["class"].Text(), typeid(DataAsset));
+  if (!type || !type->Create) {
+    Log::Error("data {}: there is no data class \"{}\"", name, document["class"].Text());
+    return nullptr;
+  }
+  std::shared_ptr<DataAsset> asset(static_cast<DataAsset*>(type->CastTo(typeid(DataAsset), type->Create())));
+  const JsonRules rules{.EnumsAsNames = true, .UnknownMembersAreProblems = true};
+  Reading reading(rules);
+  ReadRecord(*type, asset->Self(), document["set"], reading);
+  for (const std::string& problem : reading.Problems) Log::Error("data {}: {}", name, problem);
+  asset->OnLoaded();
+  return asset;
+}
+
 std::shared_ptr<DataAsset> TemplateSystem::LoadData(const std::string& path) {
   if (const auto known = data_.find(path); known != data_.end()) return known->second;
   std::shared_ptr<DataAsset>& made = data_[path];  // none from here on, also for a file that refers to itself
@@ -76,18 +92,7 @@ std::shared_ptr<DataAsset> TemplateSystem::LoadData(const std::string& path) {
     Log::Error("data {}: {}", path, document.error());
     return made;
   }
-  const ClassInfo* type = Types::FindClass((*document)["class"].Text(), typeid(DataAsset));
-  if (!type || !type->Create) {
-    Log::Error("data {}: there is no data class \"{}\"", path, (*document)["class"].Text());
-    return made;
-  }
-  std::shared_ptr<DataAsset> asset(static_cast<DataAsset*>(type->CastTo(typeid(DataAsset), type->Create())));
-  const JsonRules rules{.EnumsAsNames = true, .UnknownMembersAreProblems = true};
-  Reading reading(rules);
-  ReadRecord(*type, asset->Self(), (*document)["set"], reading);
-  for (const std::string& problem : reading.Problems) Log::Error("data {}: {}", path, problem);
-  asset->OnLoaded();
-  return data_[path] = std::move(asset);
+  return data_[path] = ReadDataAsset(path, *document);
 }
 
 std::vector<std::string> TemplateSystem::AllPaths() const {
