@@ -8,7 +8,8 @@ namespace Quorvel {
 
 RECORD(DeploymentSettings, AppleRevocationHost, PackageIdentifier, StorePage, AmazonStorePage, PrivacyPage,
        TermsPage, DataProtectionPage, GoogleWebClientId, AuthHost, TextFilterHost, CcpaHost, AuthSharedSecret,
-       CmpRegionAppId, CmpSessionResetAppId, CmpBannerLogoUrl, BaseDynamicLinkUrl, EarlierDynamicLinkUrls)
+       CmpRegionAppId, CmpSessionResetAppId, CmpBannerLogoUrl, BaseDynamicLinkUrl, EarlierDynamicLinkUrls,
+       ContentAddress)
 
 const std::string& DeploymentSettings::StoreLink() const {
   return AWSCognitoLambda::GetStoreType() == StoreTypes::AmazonAppStore ? AmazonStorePage : StorePage;

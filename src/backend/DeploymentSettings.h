@@ -22,6 +22,7 @@ struct DeploymentSettings {
   // addresses are still read.
   std::string BaseDynamicLinkUrl = "https://dusk-garden.example/";
   std::vector<std::string> EarlierDynamicLinkUrls = {BaseDynamicLinkUrl};
+  std::string ContentAddress;  // of what tools/content makes; "" shows only what ships
 
   const std::string& StoreLink() const;  // the page in the store that this program is built for
 

@@ -60,6 +60,22 @@ TEST_F(TextsTest, AnUnknownOrDisabledLanguageBecomesEnglish) {
   EXPECT_EQ(Choose("Finnish", "French"), "English");
 }
 
+// The catalogue that has them comes after the configuration.
+TEST_F(TextsTest, CorrectedTextsAreShownWhenTheyArrive) {
+  Files.Write("addresses/texts", R"({ "assets": [
+    { "address": "fallbacks/localization/Languages.asset", "kind": "Data", "source": "Corrected" } ] })");
+  Files.Write("data/Corrected", R"({ "class": "LanguageSourceAsset", "set": { "terms": {
+    "yes": { "German": "Jawohl" } } } })");
+  Choose("German");
+  EXPECT_EQ(Translate("yes"), "Ja");
+  auto& assets = *Initializer->Object().Get<AddressableManager>();
+  assets.StartRoutine(assets.Start());
+  for (int frame = 0; frame < 10; ++frame) Files.World.Step(0.01);
+  EXPECT_EQ(Translate("yes"), "Jawohl");
+  EXPECT_EQ(Translate("only"), "Only");
+  Heard.Take();
+}
+
 TEST_F(TextsTest, MissingTextsShowEnglishOrTheTermAndAreReportedOnce) {
   Choose("German");
   EXPECT_EQ(Translate("only"), "Only");

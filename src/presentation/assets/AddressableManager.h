@@ -103,6 +103,7 @@ class AddressableManager : public Component, public IStartable, public IPopupAtl
   void ClearCache(const std::optional<AddressableRefs>& references, std::function<void()> callback = {});
   Routine CheckForCatalogUpdates(std::function<void(OperationStatus)> callback);
   Event<> CatalogUpdated;
+  Event<> FallbackUpdated;  // a newer copy has taken the place of a built-in one
 
   // --- atlases that come late ---
   void RequestAtlas(const std::string& tag, const AtlasCallback& callback);

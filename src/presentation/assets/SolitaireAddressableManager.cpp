@@ -1,8 +1,11 @@
 #include "presentation/assets/SolitaireAddressableManager.h"
 
+#include "backend/DeploymentSettings.h"
+#include "backend/Network.h"
 #include "base/Contains.h"
 #include "core/Assert.h"
 #include "core/services/Localization.h"
+#include "engine/platform/Device.h"
 #include "engine/text/Label.h"
 #include "framework/DataFramework.h"
 #include "player/configuration/GameConfigBehaviour.h"
@@ -24,6 +27,17 @@ namespace {
 // None where the game's other services don't run, as in tests of this one.
 GameConfigBehaviour* FindConfig() {
   return DataFramework::IsNull() ? nullptr : &DataFramework::Instance()->GameConfig();
+}
+
+// What a server may change beside pictures.
+const ServedTables& Tables() {
+  static const ServedTables tables{
+      {"Languages", {"LanguageSourceAsset", {"terms"}}},
+      {"AvatarsProvider",
+       {"AvatarsProvider",
+        {"playerFBAvatar", "playerFrames", "leagueFrames", "ordererAvatars", "ordererBadges"},
+        true}}};
+  return tables;
 }
 
 }  // namespace
@@ -89,13 +103,21 @@ std::set<std::string> SolitaireAddressableManager::GetAddressesToStay() {
 // --- updates ---
 
 Routine SolitaireAddressableManager::Initialize() {
+  const std::filesystem::path& cache = GetEngine().System<Device>().CacheFolder();
+  const std::string address = cache.empty() ? "" : DeploymentSettings::Get().ContentAddress;
+  if (!address.empty())
+    GetEngine().System<AddressSystem>().Connect(Network::Current().Web(), address, cache / "content",
+                                                Tables());
   co_yield AddressableManager::Initialize();
   if (!FindConfig()) co_return;
-  configurationLoaded_ = FindConfig()->ConfigLoader().ServerConfigurationsLoaded.Subscribe([this] {
+  const auto check = [this] {
     if (!Object().IsActive() || IsCheckingForUpdates()) return;
     SetIsCheckingForUpdates(true);
     StartRoutine(CheckForCatalogUpdates([this](OperationStatus) { SetIsCheckingForUpdates(false); }));
-  });
+  };
+  GameConfigLoader& loader = FindConfig()->ConfigLoader();
+  configurationLoaded_ = loader.ServerConfigurationsLoaded.Subscribe(check);
+  if (!address.empty() && loader.ServerConfigurationsReceived()) check();  // the first one may come earlier
 }
 
 // --- the step into a new world ---

@@ -8,7 +8,11 @@ namespace Quorvel {
 
 COMPONENT(LocalizationInitializer, Component, FIELDS(addressableManager_, (fallbackManager_, MayBeUnbound)))
 
-void LocalizationInitializer::OnWake() { Assert::IsNotNull(addressableManager_, "addressableManager"); }
+void LocalizationInitializer::OnWake() {
+  Assert::IsNotNull(addressableManager_, "addressableManager");
+  if (addressableManager_)
+    textsArrived_ = addressableManager_->FallbackUpdated.Subscribe([this] { HandleLanguageSource(); });
+}
 
 LocalizationManager& LocalizationInitializer::Texts() const {
   return GetEngine().System<LocalizationManager>();

@@ -36,7 +36,7 @@ class LocalizationInitializer : public Component, public IStartable {
   std::string currentLanguageCode_ = "en";
   bool initialized_ = false;
   std::set<std::shared_ptr<const LanguageSourceAsset>> handledSources_;
-  Subscription configurationLoaded_;
+  Subscription configurationLoaded_, textsArrived_;
 };
 
 }  // namespace Quorvel
