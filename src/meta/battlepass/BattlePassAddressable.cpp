@@ -73,7 +73,9 @@ BattlePassAddressable::BattlePassAddressable(const std::string& skin)
 }
 
 std::shared_ptr<BattlePassAddressable> BattlePassAddressable::Get(const BattlePass& pass) {
-  return pass.skin.empty() ? nullptr : std::make_shared<BattlePassAddressable>(pass.skin);
+  if (pass.skin.empty()) return nullptr;
+  auto own = std::make_shared<BattlePassAddressable>(pass.skin);
+  return own->IsHereOrFetch() ? own : std::make_shared<BattlePassAddressable>(ShippedSkin);
 }
 
 std::string BattlePassAddressable::LocalizedName() const {

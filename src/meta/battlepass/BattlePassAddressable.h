@@ -63,8 +63,10 @@ class BattlePassAddressable : public SkinnedEventAddressable {
   };
   static constexpr int PictureCount = static_cast<int>(Picture::FTUEMagicPass) + 1;
 
+  static constexpr const char* ShippedSkin = "lanterns";
   explicit BattlePassAddressable(const std::string& skin);
-  // None for a pass without a skin.
+  // None for a pass without a skin. Until all pictures of a new one are here, and the next screen asks, the
+  // pass wears the one that ships.
   static std::shared_ptr<BattlePassAddressable> Get(const BattlePass& pass);
 
   std::string LocalizedName() const;  // of the season that it stands for

@@ -17,9 +17,10 @@ std::optional<BattlePassOnMap> BattlePassAnswers::Now() const {
   const BattlePassManager manager = BattlePassManager::Current();
   const BattlePassSetting& state = manager.State();
   const BattlePass& pass = *manager.BattlePassConfig();
+  const auto skin = BattlePassAddressable::Get(pass);
   const int unseen = manager.UnSeenLevel();
   return BattlePassOnMap{.End = Extension::ToValidDateTime(state.GetEndTimestamp(pass, false)),
-                         .Icon = pass.skin.empty() ? "" : BattlePassAddressable(pass.skin).Address(),
+                         .Icon = skin ? skin->Address() : "",
                          .Points = state.CollectedPoints.Value(),
                          .Required = manager.PointsRrquireForLevel(
                              (unseen > 0 ? state.LastSeenLevel : state.CurrentLevel).Value()),

@@ -10,6 +10,17 @@ namespace {
 
 // By address: skins of different kinds may share their name.
 std::set<std::string> cached, prewarmed;
+std::map<std::string, double>
+    nextFetch;  // a map button asks several times a second, also while a server fails
+
+bool IsTimeToFetch(const std::string& address) {
+  constexpr double pause = AddressableManager::DefaultTimeout;
+  const double now = Engine::Current().UnscaledTime();
+  double& next = nextFetch[address];
+  if (now < next && next <= now + pause) return false;  // else it is of an earlier run
+  next = now + pause;
+  return true;
+}
 
 void Load(const std::string& address, const std::vector<std::string>& sprites) {
   if (prewarmed.contains(address)) return;
@@ -21,7 +32,10 @@ void Load(const std::string& address, const std::vector<std::string>& sprites) {
 }  // namespace
 
 bool SkinnedEventAddressable::IsKnownAsCached() const { return cached.contains(Address()); }
-void SkinnedEventAddressable::ForgetWhatIsCached() { cached.clear(); }
+void SkinnedEventAddressable::ForgetWhatIsCached() {
+  cached.clear();
+  nextFetch.clear();
+}
 
 bool SkinnedEventAddressable::CacheBundle(bool cacheOtherwise, bool autoPrewarmWhenCached) const {
   if (IsKnownAsCached()) return true;
@@ -29,7 +43,8 @@ bool SkinnedEventAddressable::CacheBundle(bool cacheOtherwise, bool autoPrewarmW
   for (const std::string& address : AdditionalAddresses())
     groups.push_back(std::make_shared<BaseAddressable>(address, IsStreamingAssetsAddress()));
   groups.push_back(std::make_shared<BaseAddressable>(Address(), IsStreamingAssetsAddress()));
-  if (cacheOtherwise) Lookups::Assets().CacheBundles(groups, AddressableManager::DefaultTimeout, true);
+  if (cacheOtherwise && IsTimeToFetch(Address()))
+    Lookups::Assets().CacheBundles(groups, AddressableManager::DefaultTimeout, true);
   Lookups::Assets().AreAllBundlesCached(groups, [address = Address(), sprites = AssetAddresses(),
                                                  autoPrewarmWhenCached](std::optional<bool> areCached) {
     if (!areCached.value_or(false)) return;

@@ -139,7 +139,7 @@ class MenuProgressMapUI : public FreezableContainer, public IVisualProgressConta
   std::optional<int> lastIndexA_, lastIndexB_;
   std::optional<Moment> lastMoment_;
   bool lastBuiltPathIsLeague_ = false;
-  Subscription dragBegan_;
+  Subscription dragBegan_, textsChanged_, catalogUpdated_;
 };
 
 }  // namespace Quorvel

@@ -30,7 +30,7 @@ class ThemeDecoration : public Component {
   bool usePlayerPrefs_ = false;                          // on the title, where nothing but files is there
   std::vector<Handle<SceneObject>> nonSeasonalObjects_;  // give way to the theme's picture
   bool loaded_ = false;
-  Subscription themeChanged_, clearType_;
+  Subscription themeChanged_, clearType_, catalogUpdated_;
 };
 
 }  // namespace Quorvel

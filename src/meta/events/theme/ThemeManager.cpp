@@ -43,6 +43,13 @@ std::string EncodePng(const Sprite& sprite) {
   return picture.EncodePng();
 }
 
+// The map wakes before the catalogues are read. A season may leave places out.
+Routine LoadWhenKnown(std::string address, std::function<void(SpriteRef)> show) {
+  AddressableManager& assets = Lookups::Assets();
+  while (!assets.IsInitialized()) co_yield nullptr;
+  if (assets.HasKey(address)) assets.LoadAddressableAsset<SpriteRef>(address, std::move(show));
+}
+
 }  // namespace
 
 std::shared_ptr<const Theme> ThemeManager::Current() { return GetActiveEvent<Theme>(Season()); }
@@ -111,13 +118,12 @@ void ThemeManager::LoadDecorationAsync(ThemeDecorationType type,
                                        std::function<void(SpriteRef)> callback) const {
   const auto theme = Current();
   if (!theme) return;
-  const std::string address = ThemeAddressable(theme->addressableName).GetSpriteAddress(type);
-  if (!Lookups::Assets().HasKey(address)) return;
   const auto show = [name = theme->addressableName, callback = std::move(callback)](SpriteRef sprite) {
     const auto current = Current();  // the season may have ended meanwhile
     if (sprite && current && current->addressableName == name) callback(std::move(sprite));
   };
-  Lookups::Assets().LoadAddressableAsset<SpriteRef>(address, show);
+  const std::string address = ThemeAddressable(theme->addressableName).GetSpriteAddress(type);
+  Lookups::Assets().StartRoutine(LoadWhenKnown(address, show));
 }
 
 SpriteRef ThemeManager::LoadDecoration(const std::string& addressableName, ThemeDecorationType type) {
