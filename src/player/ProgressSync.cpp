@@ -2,6 +2,7 @@
 
 #include "analytics/AnalyticsEvents.h"
 #include "analytics/records/AccountRecords.h"
+#include "base/Clock.h"
 #include "base/Text.h"
 #include "core/Assert.h"
 #include "core/extension/StringExtensions.h"
@@ -16,6 +17,9 @@
 
 namespace Quorvel {
 namespace {
+
+// In milliseconds. Later another device may have gone on with the saved game, and the player is asked anew.
+constexpr std::int64_t longestChoice = 10 * 60'000;
 
 // The server writes its commands into the player's copy, as values or as their texts.
 bool IsTrue(const Json& value) {
@@ -62,7 +66,8 @@ struct ProgressSync::Run {
   Json Server;
   std::shared_ptr<PlayerData> Cloud;
   std::int64_t AccountCreation = 0;
-  bool TakesServer = false;
+  std::int64_t ServerSeen = 0;  // since boot
+  bool TakesServer = false, TakesServerAfterLevel = false;
   std::shared_ptr<AnalyticsProgressSyncData> Record;
   void (SyncHost::*AfterSync)() = nullptr;
 };
@@ -89,6 +94,8 @@ void ProgressSync::Start(Callback callback, bool force, bool isThirdPartyLogin) 
 
 void ProgressSync::Step(double seconds) {
   if (slot_ && (slotSeconds_ += seconds) >= longestSlot) slot_.reset();
+  if (const RunPointer run = resolver_; run && run->TakesServerAfterLevel && !host_.IsInLevel())
+    Choose(run, true);
   if ((slot_ || resolver_) && !isWaitingForInput_) return;
   for (const auto& action : std::exchange(waiting_, {})) action();
 }
@@ -116,7 +123,7 @@ void ProgressSync::OnFirstAnswer(const RunPointer& run, const SyncProgressResult
     host_.SetAccountCreation(answer.dataCreatedAt);
     return Finish(run, Result::Success, &answer);
   }
-  if (resolver_) return Finish(run, Result::AlreadySyncing, &answer);
+  if (resolver_ && resolver_ != run) return Finish(run, Result::AlreadySyncing, &answer);
   // Without a copy there is nothing to choose from, and nothing that may replace the player's progress.
   if (!answer.userData.IsObject()) return Finish(run, Result::Error);
   Resolve(run, answer);
@@ -126,6 +133,7 @@ void ProgressSync::Resolve(const RunPointer& run, const SyncProgressResult& answ
   resolver_ = run;
   isInLine_ = false;
   run->Server = answer.userData;
+  run->ServerSeen = Clock::SinceBoot();
   run->AccountCreation = answer.dataCreatedAt;
   run->Cloud = std::make_shared<PlayerData>();
   run->Cloud->SetFromSyncedJson(run->Server);
@@ -221,9 +229,19 @@ std::optional<bool> ProgressSync::Decide(const Run& run) const {
 
 void ProgressSync::Choose(const RunPointer& run, std::optional<bool> takesServer) {
   if (std::exchange(run->HasChosen, true)) return;
-  isWaitingForInput_ = false;
-  // The next sync asks again. A level counts in the game in which it was played.
-  if (!takesServer || (*takesServer && host_.IsInLevel())) return Finish(run, Result::Error);
+  isWaitingForInput_ = run->TakesServerAfterLevel = false;
+  if (!takesServer) return Finish(run, Result::Error);  // the next sync asks again
+  if (!run->AfterSync && Clock::SinceBoot() - run->ServerSeen > longestChoice) {
+    // As it was: with a level that he has won meanwhile the server might take it.
+    run->HasChosen = false;
+    return Upload(run, {.UserData = run->Local, .IsThirdPartyLogin = run->IsThirdPartyLogin},
+                  &ProgressSync::OnFirstAnswer);
+  }
+  if (*takesServer && host_.IsInLevel()) {  // a level counts in the game in which it was played
+    run->HasChosen = false;
+    run->TakesServerAfterLevel = true;
+    return LeaveToPlayer(*run);
+  }
   run->TakesServer = *takesServer;
   run->Local = player_.ToSyncedJson();  // he may have played on until he was asked
   AnalyticsEvents* analytics = player_.Analytics();

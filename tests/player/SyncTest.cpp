@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/Clock.h"
 #include "base/Files.h"
 #include "base/Random.h"
 #include "core/AESUtility.h"
@@ -165,19 +166,44 @@ TEST_F(SyncTest, TakesTheRewardsOfTheServersCopyAsPaid) {
   EXPECT_FALSE(Progress().MustBeWithinLevel.Value()) << "the other game has lost no level";
 }
 
-// In the middle of a level it would count for the other game.
-TEST_F(SyncTest, ReplacesNoGameThatIsBeingPlayed) {
-  Values.autoSyncDiff = 5;
-  IsPlaying = true;
+// A level counts in the game in which it was played. Nobody is asked whom the first lesson gave a game.
+TEST_F(SyncTest, ReplacesAGameOnceItsLevelIsOver) {
+  for (const int enough : {0, 5}) {
+    Values.autoSyncDiff = enough;
+    Progress().SetOldLevelIndex(enough == 0 ? 0 : 10);
+    IsPlaying = true;
+    Start();
+    Refuse(R"({"levelIndex":20})");
+    Sync.Step(11);
+    EXPECT_EQ(Take(), Results{SyncEnd::Pending});
+    EXPECT_TRUE(Waiting.empty());
+    IsPlaying = false;
+    Progress().SetOldLevelIndex(Progress().LevelIndex() + 1);
+    Sync.Step(0.1);
+    ASSERT_EQ(Waiting.size(), 1);
+    Accept();
+    EXPECT_EQ(Progress().LevelIndex(), 20);
+  }
+}
+
+// He left the question open, and went on with the saved game on another device.
+TEST_F(SyncTest, AsksAnewWhatWasAskedLongAgo) {
+  std::int64_t now = 0;
+  Clock::ReplaceSteady([&now] { return now; });
   Start();
-  Refuse(R"({"levelIndex":20})");
-  EXPECT_EQ(Take(), Results{SyncEnd::Error});
-  EXPECT_TRUE(Waiting.empty());
-  IsPlaying = false;
-  Start();
-  Refuse(R"({"levelIndex":20})");
+  Refuse(R"({"levelIndex":12})");
+  now += 60 * 60'000;
+  Progress().SetOldLevelIndex(12);
+  std::exchange(Question, nullptr)(true);
+  EXPECT_FALSE(Uploads.back().ForceOverride);
+  EXPECT_EQ(Uploads.back().UserData["levelIndex"].Int(), 10)
+      << "the server would take what is no longer behind";
+  Refuse(R"({"levelIndex":19})");
+  ASSERT_TRUE(Question);
+  Question(true);
   Accept();
-  EXPECT_EQ(Progress().LevelIndex(), 20);
+  EXPECT_EQ(Progress().LevelIndex(), 19);
+  Clock::ReplaceSteady({});
 }
 
 TEST_F(SyncTest, UploadsTheGameAsItIsWhenThePlayerKeepsIt) {
