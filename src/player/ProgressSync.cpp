@@ -42,11 +42,12 @@ Json WithoutOrders(Json copy) {
   return copy;
 }
 
-// What makes up a game. The order of entries and their marks tell how a device came to it, and each start
-// makes a new forecast of the player.
+// What makes up a game. The order of entries and their marks tell how a device came to it, each start makes a
+// new forecast of the player, and the servers tell when his account was made: a copy without that takes now.
 Json Essence(Json data) {
   data.Remove(Setting<>::PersistentModificationKey);
   data.Remove("payerPrediction");
+  data.Remove("accountCreationTimestamp");
   std::ranges::sort(data.Members(), {}, &JsonMember::Key);
   for (JsonMember& member : data.Members()) {
     if (member.Value.IsObject()) member.Value = Essence(std::move(member.Value));
