@@ -70,7 +70,8 @@ void TellWhichAreInside(const Kelvora::CommonSettings& settings, const std::stri
   for (const auto& [name, host] : servers) {
     if (WebInProcess::IsLocal(host)) inside.push_back(name);
   }
-  if (!inside.empty() && inside.size() < std::size(servers))
+  const bool namesServers = inside.size() < std::size(servers) || std::getenv("GAME_SERVERS");
+  if (namesServers && !inside.empty())
     Log::Message("Some servers are inside the program: {}", fmt::join(inside, ", "));
 }
 
