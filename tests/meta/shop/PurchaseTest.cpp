@@ -250,10 +250,11 @@ struct ListingStore : IStore {
     Bought = storeId;
     Answer = std::move(onEnd);
   }
-  std::vector<StorePayment> Unfinished() const override { return {}; }
-  void Finish(const std::string&) override {}
+  std::vector<StorePayment> Unfinished() const override { return Payments; }
+  void Finish(const std::string&) override { Payments.clear(); }
 
   std::map<std::string, StoreProduct, std::less<>> Listed;
+  std::vector<StorePayment> Payments;
   bool IsThere = false;
   std::string Bought;
   OnPaid Answer;
@@ -286,6 +287,9 @@ TEST(PricingService, SellsProductsUnderTheIdsThatItHasForThePlayer) {
   PersonalPrices service;
   MenuScene map;
   map.Open(8);
+  DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Menu");
+  Lookups::UserData().SyncWithServer();
+  map.Wait(1);
   const auto config = Lookups::Configuration();
   const auto sold =
       std::ranges::find_if(config->products, [](const auto& one) { return !one->price.storeId.empty(); });
@@ -294,11 +298,18 @@ TEST(PricingService, SellsProductsUnderTheIdsThatItHasForThePlayer) {
   const auto idOf = [&](bool isSeen) { return shop.GetProductMeta(product, isSeen)->StoreId; };
   const AnalyticsDataDispatcherDynamicPricing session(map.Analytics());
   map.Wait(0.1);
+  const int gold = Lookups::Wallet()[GoodTypes::Gold].Value();
+  store.Payments = {
+      {.storeId = configured + "-1", .transactionId = "of another device", .receipt = R"({"json":"{}"})"}};
+  Complaints heard;
   store.IsThere = true;
   EXPECT_EQ(idOf(false), configured) << "the store was told of what is configured";
   store.Ready.Raise();
   map.Wait(0.1);
   EXPECT_EQ(service.Questions, 0) << "the configuration wants no such prices";
+  EXPECT_EQ(store.Payments.size(), 1u) << "nobody knows yet what was paid for";
+  EXPECT_TRUE(heard.Take().contains("Nothing to grant"));
+  EXPECT_EQ(Lookups::Wallet()[GoodTypes::Gold].Value(), gold);
 
   config->useDynamicPricingPrices = true;
   shop.UpdateDynamicSKUs();
@@ -306,6 +317,8 @@ TEST(PricingService, SellsProductsUnderTheIdsThatItHasForThePlayer) {
   map.Wait(0.1);
   EXPECT_EQ(idOf(true), configured) << "a button has said so";
   EXPECT_EQ(idOf(false), configured + "-1");
+  EXPECT_TRUE(store.Payments.empty());
+  EXPECT_EQ(Lookups::Wallet()[GoodTypes::Gold].Value() - gold, 3000);
 
   shop.BuyProductID({.flowId = "1", .productId = product}, {}, [](const Bundle*) { return true; });
   EXPECT_EQ(store.Bought, configured + "-1");
@@ -314,7 +327,6 @@ TEST(PricingService, SellsProductsUnderTheIdsThatItHasForThePlayer) {
   store.Answer(std::unexpected("UserCancelled"));
 
   service.IsFailing = true;
-  Complaints heard;
   shop.UpdateDynamicSKUs();
   map.Wait(0.1);
   EXPECT_EQ(service.Questions, 2);

@@ -84,7 +84,7 @@ std::optional<Bundle> BoughtBundle(const PurchaseContext& purchase) {
   if (purchase.sold) return purchase.sold;
   const auto config = Lookups::Configuration();
   auto sold = purchase.bundleId.empty() ? nullptr : config->GetBundleById(purchase.bundleId);
-  if (!sold) sold = config->GetBundleByProductId(purchase.productId);
+  if (!sold && !purchase.productId.empty()) sold = config->GetBundleByProductId(purchase.productId);
   return sold ? std::optional(GrantedBundle(*sold, purchase)) : std::nullopt;
 }
 
@@ -152,6 +152,8 @@ void IAPHandler::UpdateDynamicSKUs() {
     for (const auto& [configured, sold] : *ids) added.push_back(sold);
     NameToStore(added);
     self->DynamicSKUs = *std::move(ids);
+    // Only now it may be known what he has paid for on another device.
+    if (!self->isBuying_) self->unfinished_ = Service<IStore>::Get()->Unfinished();
   };
   try {
     client->GetProductIds(ConfiguredIds(), OnceOnMainThread(answer));
