@@ -52,6 +52,9 @@ Json Essence(Json data) {
   for (JsonMember& member : data.Members()) {
     if (member.Value.IsObject()) member.Value = Essence(std::move(member.Value));
   }
+  std::erase_if(data.Members(), [](const JsonMember& member) {  // held nothing but marks
+    return member.Value.IsObject() && member.Value.Members().empty();
+  });
   return data;
 }
 

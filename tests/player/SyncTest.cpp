@@ -222,6 +222,7 @@ TEST_F(SyncTest, AsksOnlyWhenTheGamesDiffer) {
   for (const int gold : {4923, 4924}) {
     Start();
     Refuse(fmt::format(R"({{"clubName":"Owls","payerPrediction":{{"adRewardedCooldown":7}},"levelIndex":10,
+                            "offers":{{"offers":{{"_pE":"[\"408-0\"]"}}}},
                             "goods":{{"Gold":{},"_pE":"[\"Gold\",\"Undo\"]","Undo":2}}}})",
                        gold));
     EXPECT_EQ(Question != nullptr, gold != 4923);
