@@ -323,9 +323,10 @@ void AddressableManager::ReleaseAssets(const AddressableRefs& references) {
 }
 
 void AddressableManager::ReleaseAtlasAssets(const std::vector<std::string>& prefixes) {
+  std::vector<std::string> starts;
+  for (const std::string& prefix : prefixes) starts.push_back(LowerCase(prefix));
   ReleaseDone([&](const std::string& key) {
-    return std::ranges::any_of(prefixes,
-                               [&](const std::string& prefix) { return key.starts_with(LowerCase(prefix)); });
+    return std::ranges::any_of(starts, [&](const std::string& start) { return key.starts_with(start); });
   });
 }
 
