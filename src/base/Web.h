@@ -27,7 +27,7 @@ struct WebRequest {
   std::string Body;
   int TimeoutSeconds = 0;                              // for the whole exchange; 0: none
   std::size_t LongestBody = 64 << 20;                  // a longer answer ends with an error
-  std::shared_ptr<std::atomic<std::size_t>> Received;  // if given: the bytes of the body so far
+  std::shared_ptr<std::atomic<std::size_t>> Received;  // bytes of the body so far; if given, silence ends it
 };
 
 struct WebAnswer {

@@ -10,6 +10,7 @@ namespace {
 
 constexpr int mostRedirects = 10;
 constexpr long connectionsToOneHost = 6;
+constexpr long longestSilenceSeconds = 20;
 // Servers end connections that rest, most after 5 seconds or more. What is sent in that moment is lost.
 constexpr long longestRestSeconds = 3;
 
@@ -108,6 +109,11 @@ class Transfer {
     if (request_.TimeoutSeconds > 0) {
       const std::int64_t left = request_.TimeoutSeconds * std::int64_t{1000} - (Clock::Steady() - started_);
       curl_easy_setopt(handle, CURLOPT_TIMEOUT_MS, static_cast<long>(std::max<std::int64_t>(left, 1)));
+    }
+    if (request_.Received) {  // long ones: on a dead connection nobody waits for the whole time
+      curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, longestSilenceSeconds);
+      curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, longestSilenceSeconds);
+      curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
     }
     curl_easy_setopt(handle, CURLOPT_HEADERFUNCTION, &Transfer::TakeHeader);
     curl_easy_setopt(handle, CURLOPT_HEADERDATA, this);

@@ -89,11 +89,11 @@ void ContentFiles::Step() {
 }
 
 void ContentFiles::Send(const std::shared_ptr<Transfer>& transfer) {
-  constexpr std::size_t slowest = 16 << 10;  // bytes a second
+  constexpr std::size_t slowest = 1 << 10;  // bytes a second: slow phones share them among several files
   const ContentFetch& file = *transfer->File;
   transfer->IsSent = true;
   web_.Send({.Address = address_ + '/' + file.Name,
-             .TimeoutSeconds = 30 + static_cast<int>(file.Size / slowest),
+             .TimeoutSeconds = 60 + static_cast<int>(file.Size / slowest),
              .LongestBody = file.Size,
              .Received = file.Received},
             WhileAlive(*this, [this, transfer](WebAnswer answer) { Take(*transfer, std::move(answer)); }));
