@@ -23,16 +23,25 @@ struct NamedPictures : DataAsset {
 };
 DATA_ASSET(NamedPictures, FIELDS(Folder, Pictures))
 
-// Waits for no silent server, so that the test needn't.
-class HastyWeb : public IWeb {
+// Waits only a second for a silent file, so that the test needn't either, and can keep an answer back.
+class TestWeb : public IWeb {
  public:
   std::uint64_t Send(WebRequest request, std::function<void(WebAnswer)> done) override {
-    if (IsHasty) request.TimeoutSeconds = 1;
+    const auto isFor = [&](const std::string& file) {
+      return !file.empty() && request.Address.ends_with(file);
+    };
+    if (isFor(Silent)) request.TimeoutSeconds = 1;
+    if (isFor(Late)) {
+      done = [this, done = std::move(done)](const WebAnswer& answer) {
+        Deliver = [done, answer] { done(answer); };
+      };
+    }
     return web_.Send(std::move(request), std::move(done));
   }
   void Abort(std::uint64_t request) override { web_.Abort(request); }
   void Frame() override { web_.Frame(); }
-  bool IsHasty = false;
+  std::string Silent, Late;
+  std::function<void()> Deliver;  // what was late
 
  private:
   WebClient web_;
@@ -69,12 +78,13 @@ class ServedContentTest : public testing::Test {
   }
   std::filesystem::path Kept() const { return folder_ / "kept"; }
 
+  void Frame() {
+    web_.Frame();
+    engine_->Step(0.01);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
   AssetOperation Wait(AssetOperation operation) {
-    while (!operation.IsDone()) {
-      web_.Frame();
-      engine_->Step(0.01);
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-    }
+    while (!operation.IsDone()) Frame();
     return operation;
   }
 
@@ -149,7 +159,7 @@ class ServedContentTest : public testing::Test {
     const auto found = files_.find(request.Path);
     return found == files_.end() ? Reply{.Status = 404} : found->second;
   }};
-  HastyWeb web_;
+  TestWeb web_;
   std::optional<Engine> engine_;
   AddressSystem* system_ = nullptr;
   std::string error_, badge_, season_;
@@ -211,7 +221,7 @@ TEST_F(ServedContentTest, KeepsWhatIsGoodUntilAllThatIsNewerIsHere) {
   for (const auto& [name, spoil] : cases) {
     SCOPED_TRACE(name);
     Spoil(season_, spoil);
-    web_.IsHasty = name == "silent";
+    web_.Silent = name == "silent" ? season_ : "";
     const std::filesystem::path inTheWay = Kept() / (season_ + ".new");
     if (name == "no room") std::filesystem::create_directories(inTheWay);
     error_.clear();
@@ -225,11 +235,71 @@ TEST_F(ServedContentTest, KeepsWhatIsGoodUntilAllThatIsNewerIsHere) {
     std::filesystem::remove(inTheWay);
     Spoil(season_, [&](Reply& reply) { reply = sound; });
   }
-  web_.IsHasty = false;
   EXPECT_EQ(Update(), OperationStatus::Succeeded);
   EXPECT_EQ(PageOf("badge"), badge_);
   EXPECT_EQ(PageOf("season/title"), season_);
   EXPECT_EQ(CountRequests(badge_), 1);
+}
+
+TEST_F(ServedContentTest, FetchesWhatANewerCatalogueWantsMeanwhile) {
+  Publish(1);
+  ASSERT_EQ(Update(), OperationStatus::Succeeded);
+  web_.Late = season_;
+  const AssetOperation download = system_->Download({"season"});
+  while (!web_.Deliver) Frame();
+  Publish(2);
+  EXPECT_EQ(Update(), OperationStatus::Succeeded);
+  web_.Deliver();
+  EXPECT_EQ(Wait(download).Status(), OperationStatus::Succeeded);
+  EXPECT_EQ(SizeOf("season"), 0);
+}
+
+TEST_F(ServedContentTest, ANewerCatalogueWaitsAlsoForWhatThePlayerGetsMeanwhile) {
+  Publish(1);
+  ASSERT_EQ(Update(), OperationStatus::Succeeded);
+  Publish(2);
+  web_.Late = badge_;
+  const auto changed = Wait(system_->CheckCatalogues()).Result<std::vector<std::string>>();
+  const AssetOperation update = system_->UpdateCatalogues(changed);
+  while (!web_.Deliver) Frame();
+  EXPECT_EQ(Wait(system_->Download({"season"})).Status(), OperationStatus::Succeeded);  // the older one
+  web_.Deliver();
+  EXPECT_EQ(Wait(update).Status(), OperationStatus::Succeeded);
+  EXPECT_EQ(SizeOf("season"), 0);
+}
+
+TEST_F(ServedContentTest, MendsWhatTheDiskHasDamaged) {
+  Publish(1);
+  ASSERT_EQ(Update(), OperationStatus::Succeeded);
+  ASSERT_EQ(Wait(system_->Download({"season"})).Status(), OperationStatus::Succeeded);
+  const std::string catalogue = Json::Parse(files_["/newest.json"].Body)->Find("catalogue")->Text();
+
+  Write("kept/" + badge_, std::string(files_["/" + badge_].Body.size(), 0));
+  Start();
+  Complaints complaints;
+  Wait(system_->Load("badge")).Result<SpriteRef>()->Source->ReadRows([](int, int, const std::uint8_t*) {});
+  EXPECT_NE(complaints.Take().find(badge_), std::string::npos);
+  Start();
+  EXPECT_EQ(PageOf("badge"), "badges/oak");  // what ships
+  EXPECT_EQ(Update(), OperationStatus::Succeeded);
+  EXPECT_EQ(PageOf("badge"), badge_);
+
+  for (const std::string& file : {badge_, season_})
+    std::filesystem::last_write_time(Kept() / file,
+                                     std::filesystem::file_time_type::clock::now() - std::chrono::days(30));
+  Write("kept/" + catalogue, "{");
+  Start();
+  EXPECT_NE(complaints.Take().find(catalogue), std::string::npos);
+  EXPECT_EQ(PageOf("badge"), "badges/oak");
+  EXPECT_EQ(Update(), OperationStatus::Succeeded);
+  EXPECT_EQ(PageOf("season/title"), season_);
+  EXPECT_EQ(CountRequests(season_), 1);
+
+  Write("kept/older.z", "");
+  std::filesystem::resize_file(Kept() / "older.z", 600 << 20);
+  Start();
+  EXPECT_FALSE(std::filesystem::exists(Kept() / "older.z"));
+  EXPECT_EQ(PageOf("season/title"), season_);
 }
 
 TEST_F(ServedContentTest, RefusesCataloguesThatWantMoreThanPictures) {
@@ -294,5 +364,24 @@ TEST_F(ServedContentTest, LeavesOutAddressesThatThisProgramDoesNotKnow) {
     EXPECT_EQ(Update(), OperationStatus::Succeeded) << asset;
     EXPECT_FALSE(system_->HasKey("odd")) << asset;
     EXPECT_TRUE(Wait(system_->Load("gift")).Result<TemplateRef>());
+  }
+
+  // Each of many atlases with all pictures, and each of many addresses with a copy of the table.
+  const std::string page = Page(1);
+  std::string assets, pictures;
+  for (int i = 0; i < 1000; ++i) {
+    assets += fmt::format(R"({{"address":"all{0}","kind":"Atlas","source":"new/all"}},)"
+                          R"({{"address":"table{0}","kind":"Data","source":"Pictures"}},)",
+                          i);
+    pictures += fmt::format(R"({{"name":"new/all/{}","atlas":0,"area":[0,0,8,8],"size":[8,8]}},)", i);
+  }
+  assets.pop_back();
+  pictures.pop_back();
+  PublishText(table("") + fmt::format(R"("assets":[{}],"atlases":[{}],"sprites":[{}]}})", assets,
+                                      PageEntry(page, files_["/" + page].Body.size()), pictures));
+  EXPECT_EQ(Update(), OperationStatus::Succeeded);
+  for (const char* kind : {"all", "table"}) {
+    EXPECT_TRUE(system_->HasKey(fmt::format("{}0", kind)));
+    EXPECT_FALSE(system_->HasKey(fmt::format("{}999", kind)));
   }
 }

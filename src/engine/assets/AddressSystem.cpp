@@ -257,8 +257,16 @@ void AddressSystem::Adopt(ServerCatalogue next) {
   auto& library = engine_.System<SpriteLibrary>();
   for (auto& [name, picture] : next.Pictures) library.Add(std::move(picture));
   next.Pictures.clear();
-  std::erase_if(next.Assets, [this](const AddressedAsset& asset) { return !IsKnown(asset); });
-  for (AddressedAsset& asset : next.Assets) AddPictureLabels(asset);
+  std::vector<AddressedAsset> known;
+  std::size_t labels = 0;
+  for (AddressedAsset& asset : next.Assets) {
+    if (!IsKnown(asset)) continue;
+    AddPictureLabels(asset);
+    labels += asset.Labels.size();
+    if (labels > ServerCatalogue::MostInAtlases) break;
+    known.push_back(std::move(asset));
+  }
+  next.Assets = std::move(known);
   server_->Count(std::move(next));
 }
 
@@ -285,6 +293,14 @@ ServedContent::Pages AddressSystem::MissingPages(const Assets& assets) const {
   std::set<std::size_t> pages;
   for (const AddressedAsset* asset : assets) pages.insert(asset->Pages.begin(), asset->Pages.end());
   return server_ ? server_->Missing(server_->Counted(), pages) : ServedContent::Pages();
+}
+
+Routine AddressSystem::Fetch(std::function<Assets()> wanted, ServedContent::Course course) {
+  while (course.Error.empty()) {  // a newer catalogue may count meanwhile, with other pages
+    ServedContent::Pages missing = MissingPages(wanted());
+    if (missing.empty()) break;
+    co_yield server_->FetchPages(std::move(missing), course);
+  }
 }
 
 ServedContent::Pages AddressSystem::MissingToCount(const ServerCatalogue& next) const {
@@ -326,7 +342,11 @@ AssetOperation AddressSystem::Download(const std::vector<std::string>& keys) {
         for (const AddressedAsset* asset : FindAll(keys, state.Error)) cleared_.erase(asset->Address);
       },
       [this, keys](State& state) {
-        return server_->FetchPages(MissingPages(FindAll(keys, state.Error)), CourseOf(state));
+        const auto wanted = [this, keys] {
+          AssetError ignored;
+          return FindAll(keys, ignored);
+        };
+        return Fetch(wanted, CourseOf(state));
       });
 }
 
@@ -352,16 +372,16 @@ AssetOperation AddressSystem::ClearCache(const std::vector<std::string>& keys) {
 // What ships needs no waiting for its newer version. What doesn't comes with all that shares its labels: a
 // season is never seen by halves.
 AssetOperation AddressSystem::StartLoad(const std::string& address, Finish finish) {
-  return Start(address, std::move(finish), [this, address](State& state) {
+  const auto wanted = [this, address] {
     const AddressedAsset* asset = Choose(address);
-    Assets wanted;
-    if (asset && !asset->Shipped) {
-      AssetError ignored;
-      wanted = FindAll(asset->Labels, ignored);
-      wanted.insert(asset);
-    }
-    return server_->FetchPages(MissingPages(wanted), CourseOf(state));
-  });
+    if (!asset || asset->Shipped) return Assets();
+    AssetError ignored;
+    Assets all = FindAll(asset->Labels, ignored);
+    all.insert(asset);
+    return all;
+  };
+  return Start(address, std::move(finish),
+               [this, wanted](State& state) { return Fetch(wanted, CourseOf(state)); });
 }
 
 AssetOperation AddressSystem::Load(const std::string& address) {

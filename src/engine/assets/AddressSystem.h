@@ -91,6 +91,7 @@ class AddressSystem final : public EngineSystem {
   bool IsKnown(const AddressedAsset& asset) const;
   bool IsHere(const AddressedAsset& asset) const { return asset.Pages.empty() || server_->IsHere(asset); }
   ServedContent::Pages MissingPages(const Assets& assets) const;
+  Routine Fetch(std::function<Assets()> wanted, ServedContent::Course course);
   // The new version of everything that is here today.
   ServedContent::Pages MissingToCount(const ServerCatalogue& next) const;
 

@@ -39,10 +39,13 @@ class PictureFinder {
     if (!IsNew(name)) asset.Pictures.push_back(name);
     return !IsNew(name) || found != pages_.end();
   }
-  bool FindFolder(AddressedAsset& asset) const {
+  bool FindFolder(AddressedAsset& asset) {
     const std::string start = asset.Source + '/';
-    for (auto at = pages_.lower_bound(start); at != pages_.end() && at->first.starts_with(start); ++at)
+    for (auto at = pages_.lower_bound(start); at != pages_.end() && at->first.starts_with(start); ++at) {
+      if (left_ == 0) return false;
+      --left_;
       asset.Pages.insert(at->second);
+    }
     return !IsNew(start) || !asset.Pages.empty();
   }
   bool FindAll(AddressedAsset& asset, const Json& table) const {
@@ -54,6 +57,7 @@ class PictureFinder {
 
  private:
   std::map<std::string, std::size_t> pages_;
+  std::size_t left_ = ServerCatalogue::MostInAtlases;
 };
 
 bool IsAllowed(const Json& table, const ServedTable& rules) {
@@ -83,7 +87,8 @@ std::expected<ServerCatalogue, std::string> ServerCatalogue::Read(const std::fil
   ServerCatalogue read{.Name = name, .Pictures = art->MakeSprites(folder, true)};
   for (const PackedArt::Page& page : art->Atlases)
     read.Pages.push_back({page.File, static_cast<std::size_t>(page.Size)});
-  const PictureFinder finder(*art);
+  PictureFinder finder(*art);
+  std::set<std::string> used;  // tables: each asset gets a copy
   const EnumInfo& kinds = *Types::FindEnum(typeid(AddressedAsset::Kind));
   for (const Json& item : (*json)["assets"].Items()) {
     if (!kinds.Find(item["kind"].Text())) continue;  // for newer programs
@@ -98,9 +103,11 @@ std::expected<ServerCatalogue, std::string> ServerCatalogue::Read(const std::fil
         isSound = isSound && finder.FindFolder(asset);
         break;
       case AddressedAsset::Kind::Data: {
-        asset.Table = (*json)["data"][asset.Source];
         const auto rules = tables.find(asset.Source);
-        isSound = isSound && rules != tables.end() && IsAllowed(asset.Table, rules->second) &&
+        isSound = isSound && rules != tables.end() && used.insert(asset.Source).second;
+        if (!isSound) break;
+        asset.Table = (*json)["data"][asset.Source];
+        isSound = IsAllowed(asset.Table, rules->second) &&
                   (!rules->second.HasPictures || finder.FindAll(asset, asset.Table["set"]));
         break;
       }

@@ -35,6 +35,7 @@ using ServedTables = std::map<std::string, ServedTable>;
 // ship, but never replace a shipped one, and nothing else of the device.
 struct ServerCatalogue {
   static constexpr std::size_t LongestText = 4 << 20, LongestPage = 16 << 20, LongestPages = 256 << 20;
+  static constexpr std::size_t MostInAtlases = 100'000;   // or many atlases of many pictures eat the memory
   static constexpr std::string_view NewPicture = "new/";  // so begin the names of its pictures
   struct Page {
     std::string File;

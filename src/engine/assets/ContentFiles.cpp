@@ -9,7 +9,11 @@ namespace {
 std::string Keep(const std::filesystem::path& path, const std::string& bytes) {
   if (Crypto::Hex(Crypto::Md5(bytes)) != path.stem())
     return fmt::format("{} is damaged", path.filename().string());
-  const auto written = Files::Write(path, bytes, Files::Readers::Everyone, Files::Flush::Later);
+  constexpr std::size_t forSaves = 32 << 20;
+  std::error_code ignored;
+  if (std::filesystem::space(path.parent_path(), ignored).available < bytes.size() + forSaves)
+    return fmt::format("{}: {}", path.filename().string(), Files::DiskFull);
+  const auto written = Files::Write(path, bytes);  // flushed: a power cut mustn't leave other bytes
   return written ? "" : written.error();
 }
 
@@ -27,16 +31,18 @@ bool ContentFiles::IsName(std::string_view name, std::string_view ending) {
 ContentFiles::Sizes ContentFiles::List(const std::filesystem::path& folder,
                                        const std::set<std::string>& named) {
   Sizes files;
+  std::size_t all = 0;
   std::error_code ignored;
+  for (const auto& file : std::filesystem::directory_iterator(folder, ignored))
+    all += files[file.path().filename()] = static_cast<std::size_t>(file.file_size(ignored));
+  if (named.empty()) return files;
   const auto old = std::filesystem::file_time_type::clock::now() - std::chrono::days(7);
-  for (const auto& file : std::filesystem::directory_iterator(folder, ignored)) {
-    const std::string name = file.path().filename();
-    if (!named.contains(name) && file.last_write_time(ignored) < old) {
-      std::filesystem::remove(file, ignored);
-    } else {
-      files[name] = static_cast<std::size_t>(file.file_size(ignored));
-    }
-  }
+  std::erase_if(files, [&](const auto& entry) {
+    const auto& [name, size] = entry;
+    if (named.contains(name)) return false;
+    if (all <= MostBytes && std::filesystem::last_write_time(folder / name, ignored) > old) return false;
+    return std::filesystem::remove(folder / name, ignored);
+  });
   return files;
 }
 
@@ -109,6 +115,9 @@ void ContentFiles::Take(Transfer& transfer, WebAnswer answer) {
     }
   } else if (answer.Status != 200) {
     file.Error = fmt::format("{}: status {}", file.Name, answer.Status);
+    file.IsDone = true;
+  } else if (file.Name.ends_with(".z") && answer.Body.size() != file.Size) {
+    file.Error = fmt::format("{}: {} bytes instead of {}", file.Name, answer.Body.size(), file.Size);
     file.IsDone = true;
   } else if (transfer.IsKept) {
     *file.Received = answer.Body.size();

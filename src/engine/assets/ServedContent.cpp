@@ -30,17 +30,23 @@ Routine ServedContent::ReadLast() {
     const auto list = Files::Read(folder / newest);
     const std::string name = list ? CatalogueIn(*list) : "";
     auto read = name.empty() ? std::unexpected(std::string()) : ServerCatalogue::Read(folder, name, tables);
-    std::set<std::string> named{std::string(newest), name};
+    std::set<std::string> named;  // none without a catalogue: its pages are still good
     if (read) {
+      named = {std::string(newest), name};
       for (const ServerCatalogue::Page& page : read->Pages) named.insert(page.File);
+    } else if (!name.empty()) {
+      std::error_code ignored;
+      std::filesystem::remove(folder / name, ignored);  // so that it comes anew
     }
     return std::pair(ContentFiles::List(folder, named), std::move(read));
   });
   while (!IsReady(reading)) co_yield nullptr;
-  auto [files, read] = reading.get();
-  files_.SetList(std::move(files));
-  if (read) next_ = std::move(*read);
-  if (!read && !read.error().empty()) Log::Warning("{}", read.error());
+  Guarded("reading the last content", [&] {  // without it, what ships is still there
+    auto [files, read] = reading.get();
+    files_.SetList(std::move(files));
+    if (read) next_ = std::move(*read);
+    if (!read && !read.error().empty()) Log::Warning("{}", read.error());
+  });
 }
 
 Routine ServedContent::AskNewest() {
@@ -61,10 +67,15 @@ Routine ServedContent::FetchCatalogue(std::string name, std::function<Pages(cons
     course.Error = std::move(read.error());
     co_return;
   }
-  co_yield FetchPages(wanted(*read), course);
-  if (!course.Error.empty()) co_return;
-  const auto written = Files::Write(files_.Folder() / newest, Json(Json::Object{{"catalogue", name}}).Write(),
-                                    Files::Readers::Everyone, Files::Flush::Later);
+  for (Pages pages; !(pages = wanted(*read)).empty();) {  // more than before when others came meanwhile
+    co_yield FetchPages(std::move(pages), course);
+    if (!course.Error.empty()) co_return;
+  }
+  auto writing = std::async(std::launch::async, [file = files_.Folder() / newest, name] {
+    return Files::Write(file, Json(Json::Object{{"catalogue", name}}).Write());
+  });
+  while (!IsReady(writing)) co_yield nullptr;
+  const auto written = writing.get();
   if (written) {
     next_ = std::move(*read);
   } else {
