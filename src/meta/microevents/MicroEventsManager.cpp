@@ -1,6 +1,7 @@
 #include "meta/microevents/MicroEventsManager.h"
 
 #include "base/Contains.h"
+#include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/configurable/ConfiguredItems.h"
 #include "framework/DataFramework.h"
@@ -39,6 +40,12 @@ bool CanReachGoal(const MicroEvent& me) {
     return static_cast<float>(configuration->GetCurrentPathIndex(true)) + me.goal->target <=
            static_cast<float>(configuration->GetLastReleasedPathsIndex());
   return HasTarget(me);
+}
+
+// New ones may come later than the quest.
+bool HasWords(const MicroEvent& me) {
+  return std::ranges::all_of(std::array{me.textTopTag, me.textBottomTag, me.rewardTag},
+                             [](const std::string& term) { return term.empty() || Translate(term) != term; });
 }
 
 }  // namespace
@@ -97,7 +104,7 @@ bool MicroEventsManager::CanMakeAvailable(const MicroEvent& me, const MicroEvent
   const auto& unlocked = Lookups::Settings().Segmentation.ChainedMEId.ParsedValue();
   if (me.isChained && !Contains(unlocked, me.id)) return false;
   if (!me.showIcon && !me.showPopup) return true;
-  return IsCached(me.skin) && (me.minTier <= 0 || IsCached(me.upgradeSkin));
+  return HasWords(me) && IsCached(me.skin) && (me.minTier <= 0 || IsCached(me.upgradeSkin));
 }
 
 // Its pictures. A first question usually finds none, and the quest waits for the next moment.

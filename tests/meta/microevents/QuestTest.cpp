@@ -5,6 +5,7 @@
 #include "player/device/ScreenObserver.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/MessagePopups.h"
+#include "presentation/texts/LocalizationManager.h"
 #include "tests/meta/microevents/QuestDays.h"
 
 using namespace Quorvel;
@@ -70,6 +71,19 @@ TEST_F(QuestTest, TheHighestNumbersBeginWhileThereIsRoomAndNoTwoShareAnEffect) {
   Of(9, 1).DeactivateIfPossible(*Quests().ItemsSource()[1], true, {}, ItemEndReason::Expired);
   ComeToMap();
   EXPECT_EQ(Running(), (Ids{"nine1", "seven", "quiet"})) << "a player keeps his variant";
+}
+
+TEST_F(QuestTest, OneWhoseWordsAreStillOnTheirWayWaitsForThem) {
+  FetchPictures();
+  OfferQuests(R"([ { "id": "new", "numericId": 1, "triggers": { "onMenu": true }, "showIcon": true,
+    "showPopup": true, "skin": "lanternwalk", "textTopTag": "quest_new" } ])");
+  ComeToMap();
+  EXPECT_EQ(Running(), Ids{});
+  EXPECT_EQ(Log.Take(), "the text \"quest_new\" is missing in English");
+  Game.World.System<LocalizationManager>().AddSource(
+      {{}, *Json::Parse(R"({ "quest_new": { "English": "A new quest" } })")});
+  ComeToMap();
+  EXPECT_EQ(Running(), Ids{"new"});
 }
 
 TEST_F(QuestTest, AnEndIsFollowedByLongerAndLongerRests) {
