@@ -285,6 +285,9 @@ Routine MapsPage::ShowAfterSceneChange() {
   co_yield {};
   AlbumSwitch::CheckCollectables();  // what its pages bring follows from the player's level
   UpdateContent();
+  // A new world's picture may still be on its way. The first one ships with the game.
+  if (!mapBackgroundRawImage_->GetTexture())
+    LoadBackground(PathAddressable(PathAddressable::FirstWorldName).MenuBackgroundSpriteAddress(), false);
   if (Menu::ScreenName() == "Menu") PlayMenuSong();
   if (!IsCrownRunWaiting()) co_return;
   co_yield Commands::WaitForSeconds(1.5);  // what greets the player comes first
@@ -314,10 +317,14 @@ void MapsPage::UpdateBackground(bool forced) {
   // With bets the throne stands on the run's own board. The map changes behind the popup that leads there.
   Player& player = Lookups::Player();
   const bool showsThrone = world.IsCrownRun() && (player.CrownRunBets() || player.UseLevellessProgress());
+  LoadBackground(showsThrone ? world.WayBackgroundSpriteAddress() : world.MenuBackgroundSpriteAddress(),
+                 true);
+}
+
+void MapsPage::LoadBackground(const std::string& address, bool replaces) {
   Lookups::Assets().LoadAddressableAsset<TextureRef>(
-      showsThrone ? world.WayBackgroundSpriteAddress() : world.MenuBackgroundSpriteAddress(),
-      [image = mapBackgroundRawImage_](TextureRef texture) {
-        if (!image || image->GetTexture() == texture) return;
+      address, [image = mapBackgroundRawImage_, replaces](TextureRef texture) {
+        if (!image || image->GetTexture() == texture || (image->GetTexture() && !replaces)) return;
         image->SetTexture(std::move(texture));
         if (auto* resizer = image->Object().Get<RawImageResizer>()) resizer->Resize();
       });

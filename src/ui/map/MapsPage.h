@@ -78,6 +78,7 @@ class MapsPage : public BasePage {
   Routine ShowAfterSceneChange();
   void PlayMenuSong();
   void CheckNextPathAddressable();
+  void LoadBackground(const std::string& address, bool replaces);
 
   Handle<UIRoot> uiRoot_;
   std::vector<Handle<FreezableContainer>> containers_;

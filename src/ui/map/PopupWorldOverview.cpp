@@ -84,7 +84,7 @@ void PopupWorldOverview::UpdateThumbnails() {
     const bool isLast = world == last + 1;
     const ProgressMap::Path& path = configuration->GetPathByIndex(world);
     Thumbnail(world)->UpdateContent(world, player_, isLast, path.addressableName,
-                                    Translate(isLast ? "eoc_CrownRun" : path.locaTag),
+                                    isLast ? Translate("eoc_CrownRun") : WorldThumbnail::NameOf(world),
                                     path.isGolden && !isLast);
   }
 }

@@ -2,8 +2,11 @@
 
 #include "commands/TransformTweens.h"
 #include "core/extension/Extensions.h"
+#include "core/extension/StringExtensions.h"
+#include "core/services/Localization.h"
 #include "engine/Engine.h"
 #include "engine/template/Template.h"
+#include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "player/Lookups.h"
 #include "player/PathAddressable.h"
@@ -29,6 +32,12 @@ CommandDelegate Fly(SceneObject& copy, const glm::vec3& place, float scale, doub
 
 }  // namespace
 
+std::string WorldThumbnail::NameOf(int world) {
+  const std::string& term = Lookups::Configuration()->GetPathByIndex(world).locaTag;
+  const std::string name = Translate(term);
+  return name == term ? Extension::FormatWith(Translate("map_newWorld"), world + 1) : name;
+}
+
 void WorldThumbnail::OnWake() { transitionsAnimator_->SetKeepsStateWhileDisabled(true); }
 
 void WorldThumbnail::UpdateContent(int world, const WorldState& player, bool isLast,
@@ -37,12 +46,12 @@ void WorldThumbnail::UpdateContent(int world, const WorldState& player, bool isL
   isLast_ = isLast;
   content_->SetActive(true);
   headerText_->SetText(title);
-  const PathPreviewAddressable pictures(isLast ? PathAddressable::CrownRunAddressable
-                                               : std::string_view(addressableName));
-  if (Lookups::Assets().HasKey(pictures.GamePreviewBackgroundSpriteAddress())) {
-    lockedArt_ = pictures.GamePreviewBackgroundSpriteAddress();
-    unlockedArt_ = pictures.MenuPreviewBackgroundSpriteAddress();
-  }
+  PathPreviewAddressable pictures(isLast ? PathAddressable::CrownRunAddressable
+                                         : std::string_view(addressableName));
+  if (!Lookups::Assets().HasKey(pictures.Address()))  // as the map shows a world whose own haven't come yet
+    pictures = PathPreviewAddressable(PathAddressable::FirstWorldName);
+  lockedArt_ = pictures.GamePreviewBackgroundSpriteAddress();
+  unlockedArt_ = pictures.MenuPreviewBackgroundSpriteAddress();
   const bool isAhead = world > player.Current, isHere = world == player.Current;
   currentArt_ = isAhead ? lockedArt_ : unlockedArt_;
   goldenBorder_->SetEnabled(isGolden && !isLast);

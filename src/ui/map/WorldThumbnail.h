@@ -22,6 +22,8 @@ class WorldThumbnail : public Component {
   static constexpr const char* worldCompleteAnimTrigger = "Complete";
   static constexpr const char* worldUnlockAnimTigger = "Unlock";
 
+  static std::string NameOf(int world);  // by its number until its texts have come
+
   // The place behind the last world has no name of its own to load.
   void UpdateContent(int world, const WorldState& player, bool isLast, const std::string& addressableName,
                      const std::string& title, bool isGolden);
