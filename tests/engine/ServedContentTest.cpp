@@ -276,10 +276,6 @@ TEST_F(ServedContentTest, MendsWhatTheDiskHasDamaged) {
 
   Write("kept/" + badge_, std::string(files_["/" + badge_].Body.size(), 0));
   Start();
-  Complaints complaints;
-  Wait(system_->Load("badge")).Result<SpriteRef>()->Source->ReadRows([](int, int, const std::uint8_t*) {});
-  EXPECT_NE(complaints.Take().find(badge_), std::string::npos);
-  Start();
   EXPECT_EQ(PageOf("badge"), "badges/oak");  // what ships
   EXPECT_EQ(Update(), OperationStatus::Succeeded);
   EXPECT_EQ(PageOf("badge"), badge_);
@@ -288,6 +284,7 @@ TEST_F(ServedContentTest, MendsWhatTheDiskHasDamaged) {
     std::filesystem::last_write_time(Kept() / file,
                                      std::filesystem::file_time_type::clock::now() - std::chrono::days(30));
   Write("kept/" + catalogue, "{");
+  Complaints complaints;
   Start();
   EXPECT_NE(complaints.Take().find(catalogue), std::string::npos);
   EXPECT_EQ(PageOf("badge"), "badges/oak");

@@ -84,7 +84,7 @@ std::expected<ServerCatalogue, std::string> ServerCatalogue::Read(const std::fil
   if (!art) return fail(art.error());
   if (const std::string problem = Check(*art); !problem.empty()) return fail(problem);
 
-  ServerCatalogue read{.Name = name, .Pictures = art->MakeSprites(folder, true)};
+  ServerCatalogue read{.Name = name, .Pictures = art->MakeSprites(folder)};
   for (const PackedArt::Page& page : art->Atlases)
     read.Pages.push_back({page.File, static_cast<std::size_t>(page.Size)});
   PictureFinder finder(*art);

@@ -6,9 +6,19 @@
 namespace Quorvel {
 namespace {
 
+bool IsSound(const std::filesystem::path& path, const std::string& bytes) {
+  return Crypto::Hex(Crypto::Md5(bytes)) == path.stem();
+}
+
+bool IsDamaged(const std::filesystem::path& path) {
+  const std::string name = path.filename();
+  if (!ContentFiles::IsName(name, ".z") && !ContentFiles::IsName(name, ".json")) return false;
+  const auto bytes = Files::Read(path);
+  return bytes && !IsSound(path, *bytes);
+}
+
 std::string Keep(const std::filesystem::path& path, const std::string& bytes) {
-  if (Crypto::Hex(Crypto::Md5(bytes)) != path.stem())
-    return fmt::format("{} is damaged", path.filename().string());
+  if (!IsSound(path, bytes)) return fmt::format("{} is damaged", path.filename().string());
   constexpr std::size_t forSaves = 32 << 20;
   std::error_code ignored;
   if (std::filesystem::space(path.parent_path(), ignored).available < bytes.size() + forSaves)
@@ -35,13 +45,13 @@ ContentFiles::Sizes ContentFiles::List(const std::filesystem::path& folder,
   std::error_code ignored;
   for (const auto& file : std::filesystem::directory_iterator(folder, ignored))
     all += files[file.path().filename()] = static_cast<std::size_t>(file.file_size(ignored));
-  if (named.empty()) return files;
   const auto old = std::filesystem::file_time_type::clock::now() - std::chrono::days(7);
   std::erase_if(files, [&](const auto& entry) {
-    const auto& [name, size] = entry;
-    if (named.contains(name)) return false;
-    if (all <= MostBytes && std::filesystem::last_write_time(folder / name, ignored) > old) return false;
-    return std::filesystem::remove(folder / name, ignored);
+    const std::filesystem::path file = folder / entry.first;
+    const bool isUnused = !named.empty() && !named.contains(entry.first);
+    const bool mustGo =
+        isUnused && (all > MostBytes || std::filesystem::last_write_time(file, ignored) < old);
+    return (mustGo || IsDamaged(file)) && std::filesystem::remove(file, ignored);
   });
   return files;
 }

@@ -34,9 +34,6 @@ Routine ServedContent::ReadLast() {
     if (read) {
       named = {std::string(newest), name};
       for (const ServerCatalogue::Page& page : read->Pages) named.insert(page.File);
-    } else if (!name.empty()) {
-      std::error_code ignored;
-      std::filesystem::remove(folder / name, ignored);  // so that it comes anew
     }
     return std::pair(ContentFiles::List(folder, named), std::move(read));
   });

@@ -74,17 +74,11 @@ std::expected<PackedArt, std::string> PackedArt::Read(const Json& manifest) {
   return art;
 }
 
-std::map<std::string, SpriteRef> PackedArt::MakeSprites(const std::filesystem::path& folder,
-                                                        bool isFetched) const {
+std::map<std::string, SpriteRef> PackedArt::MakeSprites(const std::filesystem::path& folder) const {
   std::vector<std::shared_ptr<Texture>> pages;
   for (const Page& page : Atlases) {
-    const auto load = [path = folder / page.File, width = page.Width, height = page.Height,
-                       isFetched](const Texture::UseRows& use) {
-      if (LoadPage(path, width, height, use)) return true;
-      std::error_code ignored;
-      if (isFetched) std::filesystem::remove(path, ignored);
-      return false;
-    };
+    const auto load = [path = folder / page.File, width = page.Width, height = page.Height](
+                          const Texture::UseRows& use) { return LoadPage(path, width, height, use); };
     pages.push_back(std::make_shared<Texture>(page.File, page.Width, page.Height, load));
   }
   std::map<std::string, SpriteRef> sprites;

@@ -29,8 +29,8 @@ struct PackedArt {
   // The error names what is wrong: a picture outside its page, or a page that is too large. Safe on any
   // thread.
   static std::expected<PackedArt, std::string> Read(const Json& manifest);
-  // Of pages that lie in the folder, now or later. One that can be had again is deleted when it is damaged.
-  std::map<std::string, SpriteRef> MakeSprites(const std::filesystem::path& folder, bool isFetched) const;
+  // Of pages that lie in the folder, now or later.
+  std::map<std::string, SpriteRef> MakeSprites(const std::filesystem::path& folder) const;
 };
 
 }  // namespace Quorvel

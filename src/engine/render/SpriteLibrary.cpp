@@ -25,7 +25,7 @@ std::expected<AtlasRef, std::string> SpriteLibrary::LoadPacked(const std::filesy
   if (!json) return std::unexpected(json.error());
   const auto art = PackedArt::Read(*json);
   if (!art) return std::unexpected(fmt::format("{}: {}", manifest.string(), art.error()));
-  return std::make_shared<SpriteAtlas>(SpriteAtlas{folder.filename(), art->MakeSprites(folder, false)});
+  return std::make_shared<SpriteAtlas>(SpriteAtlas{folder.filename(), art->MakeSprites(folder)});
 }
 
 SpriteRef SpriteLibrary::Find(const std::string& name) const {
