@@ -12,6 +12,7 @@
 #include "player/Player.h"
 #include "player/ProfileSettings.h"
 #include "player/UserSettings.h"
+#include "presentation/assets/SolitaireAddressableManager.h"
 
 namespace Quorvel {
 
@@ -76,6 +77,10 @@ void PlayerImage::SetProfile(const FacebookUserProfile& given, bool canShowLaure
 void PlayerImage::FollowMyProfile() {
   ProfileSettings& mine = Lookups::Settings().Profile;
   subscriptions_.push_back(mine.Changed.Subscribe([this](Setting<>&) { SetMyFrameAndAvatar({}, {}, {}); }));
+  if (DataFramework::IsNotNull()) {  // he may have chosen one that didn't come with the game
+    subscriptions_.push_back(
+        Lookups::Assets().FallbackUpdated.Subscribe([this] { SetMyFrameAndAvatar({}, {}, {}); }));
+  }
   if (FBHandler* facebook = Facebook()) {
     subscriptions_.push_back(facebook->Me().PictureChanged.Subscribe(
         [this, &mine](const SpriteRef& picture) { SetAvatar(mine.PictureSpriteId.Value(), picture); }));
