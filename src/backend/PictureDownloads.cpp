@@ -1,5 +1,6 @@
 #include "backend/PictureDownloads.h"
 
+#include "base/IsReady.h"
 #include "base/Web.h"
 #include "engine/render/Sprite.h"
 
@@ -29,7 +30,7 @@ std::shared_ptr<const PictureDownload> PictureDownloads::Start(const std::string
 
 void PictureDownloads::Frame() {
   std::erase_if(unpacking_, [](Unpacking& one) {
-    if (one.Result.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return false;
+    if (!IsReady(one.Result)) return false;
     const auto picture = one.Result.get();
     if (picture) {
       one.Download->Picture = MakeSprite(one.Url, *picture);

@@ -4,6 +4,7 @@
 
 #include "base/Clock.h"
 #include "base/Files.h"
+#include "base/IsReady.h"
 #include "base/Log.h"
 #include "core/DateTime.h"
 #include "core/services/PreferenceStore.h"
@@ -64,9 +65,7 @@ void FBCaches::KeepPicture(const std::string& fbId, SpriteRef picture) {
   if (isClosed_) return;
   pictures_[fbId] = picture;
   if (!IsId(fbId) || !picture || !picture->Source) return;
-  std::erase_if(writes_, [](const std::future<void>& write) {
-    return write.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
-  });
+  std::erase_if(writes_, IsReady<void>);
   writes_.push_back(std::async(std::launch::async, [file = PictureFile(fbId), picture] {
     const auto written = Files::Write(file, PictureOf(*picture->Source).EncodePng(), Files::Readers::Owner);
     if (!written) Log::Error("A friend's picture is not kept");  // the reason would name the friend

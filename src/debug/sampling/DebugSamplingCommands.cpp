@@ -1,5 +1,6 @@
 #include "debug/sampling/DebugSamplingCommands.h"
 
+#include "base/IsReady.h"
 #include "base/Text.h"
 #include "debug/commands/DebugProgressCommands.h"
 #include "framework/config/GameConfiguration.h"
@@ -31,10 +32,6 @@ GameSampler SamplerForThisLevel() {
           .ActionCountToFlameMove = configuration->ActionCountToFlameMove()};
 }
 
-bool IsDone(const GameSampler::Task& task) {
-  return task.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
-}
-
 void Collect(GameSampler::Task& task, std::vector<Sampling::SampleResult>& results) {
   try {
     results.push_back(task.get());
@@ -49,7 +46,7 @@ Routine SampleOne(GameSampler sampler, std::shared_ptr<const GameDefinition> lev
                   Sampling::SampleParameter parameter) {
   const Busy running = samples.Hold(), spinner = ShowSpinner();
   GameSampler::Task task = sampler.SampleLevel(std::move(level), parameter);
-  while (!IsDone(task)) co_yield nullptr;
+  while (!IsReady(task)) co_yield nullptr;
   std::vector<Sampling::SampleResult> results;
   Collect(task, results);
 }
@@ -64,7 +61,7 @@ Routine SampleRange(int first, int end, Sampling::SampleParameter parameter) {
   std::vector<Sampling::SampleResult> results;
   const auto collectDone = [&] {
     std::erase_if(tasks, [&](GameSampler::Task& task) {
-      if (!IsDone(task)) return false;
+      if (!IsReady(task)) return false;
       Collect(task, results);
       return true;
     });

@@ -2,6 +2,7 @@
 
 #include "base/Crypto.h"
 #include "base/Files.h"
+#include "base/IsReady.h"
 
 namespace Quorvel {
 namespace {
@@ -86,9 +87,7 @@ ContentFetchRef ContentFiles::Begin(const std::string& name, std::size_t size, b
 
 void ContentFiles::Step() {
   for (const auto& transfer : transfers_) {
-    if (!transfer->Written.valid() ||
-        transfer->Written.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
-      continue;
+    if (!transfer->Written.valid() || !IsReady(transfer->Written)) continue;
     ContentFetch& file = *transfer->File;
     file.Error = transfer->Written.get();
     file.IsDone = true;

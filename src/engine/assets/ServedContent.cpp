@@ -1,6 +1,7 @@
 #include "engine/assets/ServedContent.h"
 
 #include "base/Files.h"
+#include "base/IsReady.h"
 #include "base/Log.h"
 
 namespace Quorvel {
@@ -12,11 +13,6 @@ std::string CatalogueIn(std::string_view list) {
   const auto json = Json::Parse(list);
   std::string name = json ? (*json)["catalogue"].Text() : "";
   return ServedContent::IsCatalogue(name) ? name : "";
-}
-
-template <class T>
-bool IsReady(const std::future<T>& future) {
-  return future.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
 }  // namespace

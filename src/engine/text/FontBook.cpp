@@ -121,9 +121,9 @@ const Font* FontBook::FontFor(char32_t character, const Font& preferred) {
   const auto [place, isNew] = found_.try_emplace(character, nullptr);
   if (isNew) {
     if (main_->Face().Has(character)) place->second = main_;
+    // Fonts are opened when a text needs them, as some take megabytes.
     for (const bool isReady : {true, false}) {
-      for (const std::string& name :
-           fallbackNames_) {  // opened when a text needs them, as some take megabytes
+      for (const std::string& name : fallbackNames_) {
         if (place->second) break;
         const std::string* alias = list_.Aliases.Find(name);
         const FontEntry* entry = list_.Fonts.Find(alias ? *alias : name);

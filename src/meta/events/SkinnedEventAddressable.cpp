@@ -10,8 +10,8 @@ namespace {
 
 // By address: skins of different kinds may share their name.
 std::set<std::string> cached, prewarmed;
-std::map<std::string, double>
-    nextFetch;  // a map button asks several times a second, also while a server fails
+// A map button asks several times a second, also while a server fails.
+std::map<std::string, double> nextFetch;
 
 bool IsTimeToFetch(const std::string& address) {
   constexpr double pause = AddressableManager::DefaultTimeout;
