@@ -3,7 +3,6 @@
 #include "analytics/records/GameRecords.h"
 #include "backend/AWSCognitoLambda.h"
 #include "core/Assert.h"
-#include "core/PlayerPrefsExtension.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "meta/collectables/CollectablesSetting.h"
@@ -59,7 +58,6 @@ PurchaseOutcome Book(const PurchaseOrder& order, const SolitaireProduct& product
     record->SetGiftBoxRecipients(RecipientsOf(*result.giftBox));
   }
   Lookups::Wallet().UpdateVirtualGoods(record, outcome.bought, price);
-  PlayerPrefsExtension::Save();
   outcome.bought.id = order.bundle->id;  // by which the seller knows it
   outcome.bought.productId = order.bundle->productId;
   if (order.mark) order.mark(outcome.bought, {});
