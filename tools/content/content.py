@@ -9,6 +9,7 @@ ASSETS = ROOT / "assets"
 NEW = "new/"  # in front of each picture's name, so that none ever takes the place of one in the program
 FILES = re.compile(r"addresses/[^/]+\.json|art/.+\.svg|texts/[^/]+\.json|data/AvatarsProvider\.json|(.+/)?README\.md")
 ADDRESS = {"address": str, "kind": str, "source": str, "labels": list}
+NAMES = {"battlepass": "battlePass_", "boardgames": "boardGame_"}  # terms of the names that come with their skins
 
 
 def below(folder, pictures):
@@ -22,8 +23,9 @@ def place(address):
 
 
 class Content:
-    def __init__(self, folder):
-        self.folder, self.faults, self.doubts = folder, [], []
+    def __init__(self, folder, last):
+        """`last` is the catalogue that players have today."""
+        self.folder, self.last, self.faults, self.doubts = folder, last, [], []
         self.own, self.shipped = pack.pictures(folder / "art"), pack.pictures(ASSETS / "art")
         self.shipped_assets = [{name: asset[name] for name in ADDRESS} for path in sorted((ASSETS / "addresses").glob("*.json"))
                                for asset in pack.read_json(path)["assets"]]
@@ -40,6 +42,7 @@ class Content:
         if avatars := self.avatars():
             self.add_table("avatarsprovider/AvatarsProvider", avatars)
         self.check_all_are_shown()
+        self.tell_losses()
 
     def fault(self, path, reason):
         self.faults.append(f"{path}: {reason}")
@@ -161,6 +164,19 @@ class Content:
             else:
                 self.fault(path, "nothing would show this picture: no address names it, no other picture and no avatar")
 
+    def tell_losses(self):
+        def addresses(assets):
+            return {asset["address"].lower(): asset["address"] for asset in assets if asset["kind"] != "Data"}
+
+        def terms(data):
+            return data["Languages"]["set"]["terms"].keys() if "Languages" in data else set()
+
+        had, has = addresses(self.last["assets"]), addresses(self.assets)
+        for kind, lost in (("pictures", [had[key] for key in had.keys() - has.keys()]),
+                           ("words", terms(self.last["data"]) - terms(self.data))):
+            if lost:
+                self.doubts.append(f"{self.folder}: players lose these {kind}, or see again what ships: {', '.join(sorted(lost))}")
+
     # --- tables ---
 
     def add_table(self, place, table):
@@ -180,7 +196,16 @@ class Content:
                 terms[term] = texts
                 if reason := wrong_text(texts, shipped.get(term, {}), languages):
                     self.fault(path, f'"{term}" {reason}')
+                else:
+                    self.doubts += [f'{path}: "{term}" {loss}' for loss in losses(texts, shipped.get(term, {}))]
+        self.check_names({term.lower() for term in shipped | terms})
         return terms
+
+    def check_names(self, terms):
+        for kind, skin in sorted({tuple(asset["address"].split("/")[:2]) for asset in self.assets if "/" in asset["address"]}):
+            name = NAMES.get(kind.lower(), "") + skin
+            if kind.lower() in NAMES and name.lower() not in terms:
+                self.doubts.append(f'{self.folder / "texts"}: "{name}" has no text, so players read just that as the event\'s name')
 
     def avatars(self):
         """The table of the folder; else the shipped one where a picture of it is new."""
@@ -190,17 +215,30 @@ class Content:
         lists = table.get("set")
         if table.get("class") != ships["class"] or not isinstance(lists, dict) or lists.keys() != ships["set"].keys():
             return self.fault(path, "this isn't built like assets/data/AvatarsProvider.json")
+        last = {name: pictures_in(value) for name, value in self.last["data"].get("AvatarsProvider", {"set": {}})["set"].items()}
         for name, shipped in ships["set"].items():
             if not begins_with(lists[name], shipped):
                 return self.fault(path, f'"{name}" must begin with all that assets/data/AvatarsProvider.json has there, because '
                                         "players have chosen them by their places, and go on with entries like those")
+            had, has = [picture.removeprefix(NEW) for picture in last.get(name, [])], pictures_in(lists[name])
+            if lost := [picture for place, picture in enumerate(had) if has[place:place + 1] != [picture]]:
+                return self.fault(path, f'"{name}" has lost or moved "{lost[0]}", which players have chosen by its place. It stays there, '
+                                        "and a new program brings others of its own behind it")
+
+        in_all_programs = sum(last.values(), [])  # one that lacks a picture would refuse the whole table
 
         def named(value):
             if isinstance(value, list):
                 return [named(entry) for entry in value]
+            if last and isinstance(value, str) and value not in in_all_programs and value in self.shipped:
+                self.own.setdefault(value, self.shipped[value])
             return value | {"sprite": named(value["sprite"])} if isinstance(value, dict) else self.picture(path, value)
         new = {name: named(value) for name, value in lists.items()}
         return table | {"set": new} if path.is_file() or new != lists else None
+
+
+def pictures_in(entries):
+    return [entry["sprite"] if isinstance(entry, dict) else entry for entry in (entries if isinstance(entries, list) else [entries])]
 
 
 def begins_with(value, shipped):
@@ -213,6 +251,24 @@ def begins_with(value, shipped):
                 for entry in value[len(shipped):]))
 
 
+def numbers(text):
+    return set(re.findall(r"\{(\d+)", str(text)))
+
+
+def forms_of(text):
+    return text if isinstance(text, dict) else {"other": text}
+
+
+def losses(texts, shipped):
+    """Of numbers and of forms for them. They may be meant."""
+    for language, text in texts.items():
+        before = (shipped or texts | {language: texts["English"]})[language]
+        if lost := numbers(before) - numbers(forms_of(text)["other"]):
+            yield f"has no {{{min(lost)}}} in {language}: is that meant?"
+        if shipped and (lost := forms_of(before).keys() - forms_of(text).keys()):
+            yield f'has no form for "{min(lost)}" in {language}: is that meant?'
+
+
 def wrong_text(texts, shipped, languages):
     """A corrected text may leave out the languages in which it stays."""
     if not isinstance(texts, dict):
@@ -223,10 +279,10 @@ def wrong_text(texts, shipped, languages):
     if missing := languages - texts.keys():
         return f"is missing in {min(missing)}"
     for language, text in texts.items():
-        forms = text if isinstance(text, dict) else {"other": text}
+        forms = forms_of(text)
         if not all(isinstance(form, str) and form for form in [forms.get("other"), *forms.values()]):
             return f'is neither a text in {language} nor its forms for numbers, {{ "one": "...", "other": "..." }}'
-        if strange := set(re.findall(r"\{(\d+)", str(text))) - set(re.findall(r"\{(\d+)", str((shipped or texts)["English"]))):
+        if strange := numbers(text) - numbers((shipped or texts)["English"]):
             return f"has {{{min(strange)}}} in {language}, which nothing fills"
         if any(re.search(r"[{}]", re.sub(r"\{\d+(:[^{}]*)?\}", "", form)) for form in forms.values()):
             return f"has a brace in {language} that belongs to no {{0}}"

@@ -8,7 +8,8 @@ README.md beside this file says what stands in `content`, and what to do with `s
 import hashlib, json, pathlib, sys, tempfile
 from content import ASSETS, NEW, Content, pack
 
-MB = 1 << 20  # a game takes no more than this from a server
+# A game refuses a catalogue that goes beyond: src/engine/assets/Catalogue.h, and MaxPixels in src/engine/render/Picture.h.
+MB = 1 << 20
 LARGEST_PAGE, MOST_PIXELS, ALL_PAGES, LARGEST_CATALOGUE = 16 * MB, 16 * MB, 256 * MB, 4 * MB
 
 
@@ -48,9 +49,20 @@ def draw(content, scratch):
     return files, {"atlases": atlases, "sprites": sprites}
 
 
-def make(folder):
+def last_catalogue(served):
+    """What players have today."""
+    newest = served / "newest.json"
+    try:
+        if newest.is_file():
+            return json.loads((served / json.loads(newest.read_bytes())["catalogue"]).read_bytes())
+    except (OSError, ValueError):
+        print(f"{newest}: the catalogue that it names can't be read, so nothing tells what players lose", file=sys.stderr)
+    return {"assets": [], "data": {}}
+
+
+def make(folder, last):
     """All files by their names, each after those that it names. Nothing is made of a folder with a fault."""
-    content = Content(folder)
+    content = Content(folder, last)
     files, pictures = {}, {}
     with tempfile.TemporaryDirectory() as scratch:
         try:
@@ -84,7 +96,7 @@ def main():
         sys.exit(__doc__)
     folder, served = map(pathlib.Path, sys.argv[1:])
     try:
-        files = make(folder)
+        files = make(folder, last_catalogue(served))
         served.mkdir(parents=True, exist_ok=True)
         new = {name: content for name, content in files.items()
                if not (served / name).is_file() or (served / name).read_bytes() != content}

@@ -24,6 +24,10 @@ class Publish(unittest.TestCase):
     def publish(self):
         return subprocess.run([sys.executable, TOOL, self.folder / "content", self.folder / "served"], capture_output=True, text=True)
 
+    def catalogue(self):
+        files = self.served()
+        return json.loads(files[json.loads(files["newest.json"])["catalogue"]])
+
     def served(self):
         return {path.name: path.read_bytes() for path in (self.folder / "served").glob("*")}
 
@@ -35,8 +39,7 @@ class Publish(unittest.TestCase):
                     "art/events/winter/hat.svg": SVG.format("rose")})  # corrects one that ships
         done = self.publish()
         self.assertEqual(done.stderr, "")
-        first = self.served()
-        catalogue = json.loads(first[json.loads(first["newest.json"])["catalogue"]])
+        first, catalogue = self.served(), self.catalogue()
         sources = {asset["address"]: asset["source"] for asset in catalogue["assets"]}
         self.assertEqual(sources["themes/spring/ThemeTopWide.png"], "new/events/spring/garland")
         self.assertEqual(sources["progression/blossom/game_background.png"], "worlds/orchard/game_background")
@@ -57,6 +60,26 @@ class Publish(unittest.TestCase):
         self.assertEqual([name for name in first if second.get(name) != first[name]], ["newest.json"])
         self.assertEqual(len(second.keys() - first.keys()), 2)  # a catalogue and a page
 
+    def test_tells_what_players_lose_and_leaves_them_their_avatars(self):
+        # When it was published, the moth had come with it, and no program had the snail.
+        avatars = pack.read_json(ASSETS / "data/AvatarsProvider.json")
+        avatars["set"]["ordererAvatars"] = avatars["set"]["ordererAvatars"][:-1]
+        avatars["set"]["ordererAvatars"][-1]["sprite"] = "new/avatars/moth"
+        last = {"assets": [address("themes/coral/ThemeTopWide.png", "new/a"), address("microevents/nest/MenuIcon.png", "new/b")],
+                "data": {"AvatarsProvider": avatars, "Languages": {"set": {"terms": {"coral": {}, "world_6": {}}}}}}
+        shutil.copytree(TOOL.with_name("example"), self.folder / "content")
+        self.put(**{"../served/last.json": last, "../served/newest.json": {"catalogue": "last.json"}})
+        self.assertEqual([line.partition(": ")[2] for line in self.publish().stderr.splitlines()], [
+            "players lose these pictures, or see again what ships: themes/coral/ThemeTopWide.png",
+            "players lose these words, or see again what ships: coral"])
+        table = self.catalogue()["data"]["AvatarsProvider"]["set"]
+        self.assertEqual([entry["sprite"] for entry in table["ordererAvatars"][-3:]],
+                         ["avatars/bee", "new/avatars/moth", "new/avatars/snail"])
+
+        avatars["set"]["ordererAvatars"][-1]["sprite"] = "new/avatars/gull"
+        self.put(**{"../served/last.json": last, "../served/newest.json": {"catalogue": "last.json"}})
+        self.assertIn('has lost or moved "avatars/gull"', self.publish().stderr)
+
     def test_names_all_that_is_wrong_and_serves_nothing_of_it(self):
         (self.folder / "served").mkdir()
         (self.folder / "served/newest.json").write_text("old")
@@ -75,9 +98,12 @@ class Publish(unittest.TestCase):
             "addresses/g.json": ({"assets": [address("themes/coral/ThemeTopWidth.png", "cards/front")]}, "misspelt?"),
             "addresses/i.json": ({"assets": [address("luckywheel/coral/info", "goods", "Atlas")]}, "lacks 1_1"),
             "addresses/h.json": ({"assets": [{"address": "a/f"}]}, '"assets" is a list'),
+            "addresses/j.json": ({"assets": [address("battlepass/coral/menuicon", "cards/front")]}, ""),
             "texts/a.json": ({"new": {"English": "New"}}, "missing in German"),
             "texts/b.json": ({"pu_levelabort_header": {"German": "{0} verlassen?"}}, "{0} in German"),
             "texts/c.json": ({"win": {"English": "Win {levels}", "German": "Gewinne {0}"}}, "brace in English"),
+            "texts/d.json": ({"pu_referralSystem_nextRewardIn": {"English": "{0} more friends"}}, 'no form for "one" in English'),
+            "texts/e.json": ({"coral": {"English": "Win {0} levels", "German": "Gewinne!"}}, "no {0} in German"),
             "data/AvatarsProvider.json": ({"class": "AvatarsProvider", "set": {}}, "isn't built like"),
         }
         self.put(**{name: content for name, (content, _) in cases.items()})
@@ -86,6 +112,7 @@ class Publish(unittest.TestCase):
         for name, (_, reason) in cases.items():
             said = [line for line in done.stderr.splitlines() if f"content/{name}" in line]
             self.assertTrue(any(reason in line for line in said) if reason else not said, (name, said))
+        self.assertIn('"battlePass_coral" has no text', done.stderr)
         self.assertEqual(self.served(), {"newest.json": b"old"})
 
 
