@@ -47,10 +47,14 @@ bool ReadAnchors(void* value, const Json& json, Reading& reading) {
     anchors = found->Anchors;
     return true;
   }
+  if (json.Size() == 2) {
+    if (!FromJson(json, anchors.Min, reading)) return false;
+    anchors.Max = anchors.Min;
+    return true;
+  }
   glm::vec4 numbers(half);
   if (!FromJson(json, numbers, reading)) return false;
-  anchors.Min = {numbers.x, numbers.y};
-  anchors.Max = json.Size() == 4 ? glm::vec2(numbers.z, numbers.w) : anchors.Min;
+  anchors = {{numbers.x, numbers.y}, {numbers.z, numbers.w}};
   return true;
 }
 

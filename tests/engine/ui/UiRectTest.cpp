@@ -36,6 +36,7 @@ TEST_F(RectTest, StandsWhereItsDocumentSays) {
       {R"({"anchor": "fill", "inset": [10, 20, 30, 40]})", {-490, -980, 960, 1940}},
       {R"({"anchor": "fillTop", "inset": 50, "size": [0, 100], "pivot": [0.5, 1]})", {-450, 900, 900, 100}},
       {R"({"anchor": [0.25, 0, 0.75, 0.5], "size": [-20, 0], "pivot": 0})", {-250, -1000, 480, 1000}},
+      {R"({"anchor": [0.25, 1], "pos": [0, -50], "size": [100, 100]})", {-300, 900, 100, 100}},
   };
   for (const Case& c : cases) {
     const UiRect& rect = Make(c.Json, &parent_.Object());

@@ -144,14 +144,30 @@ TEST_F(BuiltInConfiguration, HasAnAlbumAndGiftsForEachDay) {
   }
 }
 
+// What reaches players without a new program, from the folder that tools/content/README.md asks for.
+std::set<std::string> PublishedKeys() {
+  std::set<std::string> keys;
+  std::error_code isThereNone;
+  for (const auto& file : std::filesystem::directory_iterator("content/addresses", isThereNone)) {
+    const auto catalogue = Json::Parse(Files::Read(file.path()).value_or(""), Json::Comments::Allow);
+    if (!catalogue) continue;  // publish.py says why
+    for (const Json& asset : (*catalogue)["assets"].Items()) {
+      for (const Json& label : asset["labels"].Items()) keys.insert(LowerCase(label.Text()));
+    }
+  }
+  return keys;
+}
+
 TEST_F(BuiltInConfiguration, HasPicturesForAllThat) {
   Engine world({.Assets = "assets", .Packed = PackedFolder});
   AddressSystem& addresses = world.System<AddressSystem>();
   addresses.Initialize();
   world.Step(0.1);
+  const std::set<std::string> published = PublishedKeys();
   const auto expect = [&](const std::string& entry, const BaseAddressable& pictures) {
-    if (!addresses.HasKey(pictures.Address()))
-      Complain(entry, fmt::format("no file of assets/addresses has \"{}\"", pictures.Address()));
+    if (!addresses.HasKey(pictures.Address()) && !published.contains(pictures.Address()))
+      Complain(entry, fmt::format("no file of assets/addresses or content/addresses has \"{}\"",
+                                  pictures.Address()));
   };
   for (const Json& event : Config.events.Items()) {
     if (event["type"] == "Theme")
