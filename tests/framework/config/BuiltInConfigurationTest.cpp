@@ -152,6 +152,7 @@ std::set<std::string> PublishedKeys() {
     const auto catalogue = Json::Parse(Files::Read(file.path()).value_or(""), Json::Comments::Allow);
     if (!catalogue) continue;  // publish.py says why
     for (const Json& asset : (*catalogue)["assets"].Items()) {
+      keys.insert(LowerCase(asset["address"].Text()));
       for (const Json& label : asset["labels"].Items()) keys.insert(LowerCase(label.Text()));
     }
   }
