@@ -198,14 +198,16 @@ class Content:
                     self.fault(path, f'"{term}" {reason}')
                 else:
                     self.doubts += [f'{path}: "{term}" {loss}' for loss in losses(texts, shipped.get(term, {}))]
-        self.check_names({term.lower() for term in shipped | terms})
+        self.check_names(shipped | terms)
         return terms
 
     def check_names(self, terms):
-        for kind, skin in sorted({tuple(asset["address"].split("/")[:2]) for asset in self.assets if "/" in asset["address"]}):
-            name = NAMES.get(kind.lower(), "") + skin
-            if kind.lower() in NAMES and name.lower() not in terms:
-                self.doubts.append(f'{self.folder / "texts"}: "{name}" has no text, so players read just that as the event\'s name')
+        addresses = [asset["address"].lower() for asset in self.assets]
+        for kind, beginning in NAMES.items():
+            skins = {address.split("/")[1] for address in addresses if address.startswith(kind + "/")}
+            named = {term.removeprefix(beginning).lower() for term in terms if term.startswith(beginning)}
+            for skin in sorted(skins - named):
+                self.doubts.append(f'{self.folder / "texts"}: "{beginning}{skin}" has no text, so players read just that as its name')
 
     def avatars(self):
         """The table of the folder; else the shipped one where a picture of it is new."""
@@ -223,7 +225,7 @@ class Content:
             had, has = [picture.removeprefix(NEW) for picture in last.get(name, [])], pictures_in(lists[name])
             if lost := [picture for place, picture in enumerate(had) if has[place:place + 1] != [picture]]:
                 return self.fault(path, f'"{name}" has lost or moved "{lost[0]}", which players have chosen by its place. It stays there, '
-                                        "and a new program brings others of its own behind it")
+                                        "and others come behind it, also those of a new program; to take it back, draw another in its file")
 
         in_all_programs = sum(last.values(), [])  # one that lacks a picture would refuse the whole table
 
@@ -262,7 +264,7 @@ def forms_of(text):
 def losses(texts, shipped):
     """Of numbers and of forms for them. They may be meant."""
     for language, text in texts.items():
-        before = (shipped or texts | {language: texts["English"]})[language]
+        before = shipped[language] if shipped else texts["English"]
         if lost := numbers(before) - numbers(forms_of(text)["other"]):
             yield f"has no {{{min(lost)}}} in {language}: is that meant?"
         if shipped and (lost := forms_of(before).keys() - forms_of(text).keys()):

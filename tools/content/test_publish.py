@@ -103,7 +103,7 @@ class Publish(unittest.TestCase):
             "texts/b.json": ({"pu_levelabort_header": {"German": "{0} verlassen?"}}, "{0} in German"),
             "texts/c.json": ({"win": {"English": "Win {levels}", "German": "Gewinne {0}"}}, "brace in English"),
             "texts/d.json": ({"pu_referralSystem_nextRewardIn": {"English": "{0} more friends"}}, 'no form for "one" in English'),
-            "texts/e.json": ({"coral": {"English": "Win {0} levels", "German": "Gewinne!"}}, "no {0} in German"),
+            "texts/e.json": ({"battlepass_coral": {"English": "Win {0} levels", "German": "Gewinne!"}}, "no {0} in German"),
             "data/AvatarsProvider.json": ({"class": "AvatarsProvider", "set": {}}, "isn't built like"),
         }
         self.put(**{name: content for name, (content, _) in cases.items()})
