@@ -142,7 +142,7 @@ void AnalyticsDataDispatcher::Init() { ::Quorvel::Log::Message("Data Framework i
 
 void AnalyticsDataDispatcher::OnAdvertisingId(const AdvertisingIdAnswer& answer) {
   if (!answer.Error.empty()) {
-    Logger::Log(LogCode::AdIdNotFetchable, answer.Error);
+    if (!std::exchange(hasToldOfMissingId_, true)) Logger::Log(LogCode::AdIdNotFetchable, answer.Error);
   } else {
     AdId = answer.Id.empty() ? std::nullopt : std::optional(answer.Id);
     // A device that knows no such identifier says nothing about tracking.

@@ -82,6 +82,7 @@ class AnalyticsDataDispatcher : public Component,
   LambdaAnalytics lambdaAnalytics_{*this};
   std::vector<AnalyticsNotificationWrapper> notificationList_;
   std::unique_ptr<AdvertisingId> advertisingId_;
+  bool hasToldOfMissingId_ = false;
   std::vector<std::unique_ptr<AnalyticsDataDispatcherBase>> adapters_;
   AnalyticsDataDispatcherAdjust* adjust_ = nullptr;  // one of them
 };

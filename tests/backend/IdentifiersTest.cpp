@@ -9,6 +9,7 @@
 #include "base/WebInProcess.h"
 #include "sdk/analytics/AnalyticsService.h"
 #include "tests/backend/LoginFakes.h"
+#include "tests/kit/Complaints.h"
 #include "tests/kit/GameServices.h"
 #include "tests/kit/ScriptedConsent.h"
 
@@ -131,6 +132,23 @@ TEST(Identifiers, ForgetTheAdvertisersOneWhenThePlayerLimitsTrackingInTheMiddleO
   EXPECT_EQ(Dispatcher().LimitedAdTracking, true);
   EXPECT_EQ(AnalyticsDataDispatcher::AdId, std::nullopt);
   EXPECT_FALSE(isInEvents());
+}
+
+TEST(Identifiers, AreMissedOnceInARunHoweverOftenThePlayerComesBack) {
+  Complaints complaints;
+  Phone phone({.Error = "not on this device"});
+  GameServices game;
+  game.Start();
+  for (int i = 0; i < 3; ++i) {
+    phone.Answer();
+    game.Step(2);
+    game.World.ReportFocus(false);
+    game.World.ReportFocus(true);
+  }
+  EXPECT_EQ(
+      complaints.TakeAll(),
+      (std::vector<std::string>{"Failed to get advertisingId",
+                                "[logCode:AdIdNotFetchable]:[logMessage:not on this device]:[logDetails:]"}));
 }
 
 TEST(SocialNetwork, HearsOfThePlayerOnceHeHasBeenAskedAndEventsForgetItWhenHeSignsOut) {

@@ -15,7 +15,7 @@ void AdvertisingId::RequestAdvertisingIdentifier() {
   isReady_ = false;
   const std::function answer = [this](AdvertisingIdAnswer answer) {
     if (!allAdvertisingIds_.contains(this)) return;
-    if (!answer.Error.empty()) Log::Error("Failed to get advertisingId");
+    if (!answer.Error.empty() && !std::exchange(hasFailed_, true)) Log::Error("Failed to get advertisingId");
     isReady_ = true;
     id_ = answer.Id;
     isTrackingEnabled_ = answer.TrackingEnabled;

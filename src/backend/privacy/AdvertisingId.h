@@ -45,6 +45,7 @@ class AdvertisingId {
   Callback additionalCallback_;
   std::string id_;
   bool isReady_ = false, isTrackingEnabled_ = false;
+  bool hasFailed_ = false;  // which is told once: each return to the game asks again
 };
 
 }  // namespace Quorvel
