@@ -95,10 +95,4 @@ std::optional<std::string> LinkedAccounts::LoginIdOf(ThirdPartyLoginTypes accoun
   return std::nullopt;
 }
 
-void LinkedAccounts::LogOutEverywhere() {
-  for (ILoginService* service : services_) {
-    if (service->IsLoggedIn()) service->LogOut();
-  }
-}
-
 }  // namespace Quorvel

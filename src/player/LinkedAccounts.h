@@ -33,7 +33,6 @@ class LinkedAccounts : public Tracked {
   // Exactly one is called; the failure with what the server said.
   void DeleteAllLinkedAccounts(std::function<void()> onSuccess,
                                std::function<void(const std::string&)> onFailure);
-  void LogOutEverywhere();
   std::optional<std::string> LoginIdOf(ThirdPartyLoginTypes account) const;  // none while logged out
 
   // Falls to 0 whatever becomes of the logins.

@@ -117,6 +117,7 @@ class UserDataBehaviour : public Component,
   void FinishSave();
   void TellOfLoss();
   void WipeIdentity();
+  std::vector<ILoginService*> Logins() const;  // they lie beside this service
 
   static Routine AskWhichProgress(ProgressConflict conflict);
   static Routine AskYesOrNo(std::string header, std::string message, std::function<void(bool)> onEnd);

@@ -137,17 +137,16 @@ void UserDataBehaviour::ReloadConfiguration() {
 }
 void UserDataBehaviour::OnLoginsInProgress(int count) { ShowSpinner(count >= 1 && isInitialized_); }
 
-// The logins lie beside this service.
-void UserDataBehaviour::CheckAutoLogins() {
+std::vector<ILoginService*> UserDataBehaviour::Logins() const {
   const SceneObject* services = Object().Parent();
-  accounts_.CheckAutoLogins(services ? services->AllBelow<ILoginService>(true)
-                                     : std::vector<ILoginService*>());
+  return services ? services->AllBelow<ILoginService>(true) : std::vector<ILoginService*>();
 }
+void UserDataBehaviour::CheckAutoLogins() { accounts_.CheckAutoLogins(Logins()); }
 
 void UserDataBehaviour::WipeIdentity() {
   isWiped_ = true;
   ResetAll();
-  accounts_.LogOutEverywhere();
+  for (ILoginService* login : Logins()) login->LogOut();  // one may still be signing him in
   if (auto* social = GetEngine().FindFirst<FBHandler>(true)) social->ForgetEverybody();
   std::error_code ignored;
   std::filesystem::remove(PlayerPrefsExtension::BackupPath(), ignored);

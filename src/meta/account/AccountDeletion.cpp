@@ -4,6 +4,7 @@
 #include "backend/logins/AuthHelper.h"
 #include "backend/logins/FBHandler.h"
 #include "core/services/Localization.h"
+#include "core/services/PreferenceStore.h"
 #include "framework/DataFramework.h"
 #include "meta/account/HelpshiftBehaviour.h"
 #include "meta/account/PopupDeleteAccount.h"
@@ -17,6 +18,17 @@ namespace {
 constexpr double shortestPause = 2, longestPause = 60;  // seconds between two requests to the servers
 constexpr double longestRequest = 60;
 constexpr double longestSync = 25;
+
+// On the device from the first request to the servers until the player reads what came of it. Goes with all
+// else that he has here.
+constexpr std::string_view openDeletion = "openDeletion";
+
+void SetDeletionOpen(bool isOpen) {
+  IPreferenceStore* store = Service<IPreferenceStore>::Get();
+  if (!store) return;
+  isOpen ? store->SetString(openDeletion, "") : store->DeleteKey(openDeletion);
+  store->Save();
+}
 
 // How a step outside the game ended.
 struct Outcome {
@@ -76,11 +88,12 @@ Routine EndSyncs() {
 }
 
 // The player sees that something happens, and hears when it takes longer than that.
-Routine DeleteAtTheServers() {
+Routine DeleteAtTheServers(Answer<bool> isDelayed) {
   DataFramework& services = *DataFramework::Instance();
   const Step request = [&services](auto onSuccess, auto onError) {
     services.UserData().DeleteAllLinkedAccounts(onSuccess, onError);
   };
+  SetDeletionOpen(true);
   for (double pause = shortestPause;; pause = std::min(2 * pause, longestPause)) {
     const Answer<Outcome> outcome;
     const bool isFirst = pause == shortestPause;
@@ -90,9 +103,26 @@ Routine DeleteAtTheServers() {
       co_yield WaitFor(outcome, longestRequest);
     }
     if (outcome.HasCome() && outcome.Get()->IsFine) co_return;
-    if (isFirst) ShowError(Translate("pu_delete_account_waiting"));
+    if (isFirst) {
+      SetDeletionOpen(false);
+      ShowError(Translate("pu_delete_account_waiting"));
+      isDelayed.Give(true);
+    }
     co_yield Commands::WaitForSeconds(pause);
   }
+}
+
+Routine EndAccount(Answer<bool> isDelayed) {
+  co_yield DeleteAtTheServers(isDelayed);
+  DataFramework::Instance()->UserData().ClearIdentityAndStopSyncing();
+  AuthHelper::ForgetPlayer();
+  auto end = std::make_shared<DeleteAccountData>();
+  end->messageText = Translate("pu_delete_account_uninstall_game");
+  end->greenButtonText = Translate("pu_delete_account_close_game");
+  end->greenButtonAction = [] { Engine::Current().Quit(); };
+  PopupManager& popups = PopupManager::Instance();
+  while (popups.IsShowPending()) co_yield nullptr;
+  if (auto* popup = popups.ShowPopup<PopupDeleteAccount>(end)) popup->CanBeClosed = false;
 }
 
 }  // namespace
@@ -125,17 +155,18 @@ Routine DeleteAccount() {
   co_yield EndSyncs();
   if (auto& facebook = services.FBHandler(); facebook.IsLoggedIn())
     facebook.Logout([] { ShowError(Translate("pu_settings_facebook_login_failed")); });
-  co_yield DeleteAtTheServers();
+  co_yield EndAccount({});
+}
 
-  services.UserData().ClearIdentityAndStopSyncing();
-  AuthHelper::ForgetPlayer();
-  auto end = std::make_shared<DeleteAccountData>();
-  end->messageText = Translate("pu_delete_account_uninstall_game");
-  end->greenButtonText = Translate("pu_delete_account_close_game");
-  end->greenButtonAction = [] { Engine::Current().Quit(); };
-  PopupManager& popups = PopupManager::Instance();
-  while (popups.IsShowPending()) co_yield nullptr;
-  if (auto* popup = popups.ShowPopup<PopupDeleteAccount>(end)) popup->CanBeClosed = false;
+bool IsDeletionOpen() {
+  const IPreferenceStore* store = Service<IPreferenceStore>::Get();
+  return store && store->HasKey(openDeletion);
+}
+
+Routine FinishDeletion() {
+  const Answer<bool> isDelayed;
+  PopupManager::Instance().Run(EndAccount(isDelayed));
+  co_yield Commands::WaitWhile([isDelayed] { return !isDelayed.HasCome(); });
 }
 
 }  // namespace Quorvel

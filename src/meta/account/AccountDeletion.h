@@ -9,4 +9,9 @@ namespace Quorvel {
 // Whoever stops at a question keeps everything. To be run by the popup manager, as it outlives the settings.
 Routine DeleteAccount();
 
+// Whether the game ended while the servers were asked: they may have deleted him. Then the next start asks
+// again, before anything of him is uploaded. That ends only when he reads that it takes longer.
+bool IsDeletionOpen();
+Routine FinishDeletion();
+
 }  // namespace Quorvel
