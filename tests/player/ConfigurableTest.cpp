@@ -2,8 +2,8 @@
 
 #include "core/extension/DateTimeExtension.h"
 #include "core/Logger.h"
-#include "framework/configurable/ConfiguredItems.h"
 #include "player/configuration/ConfigurableSetting.h"
+#include "player/configuration/ConfiguredItems.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/StoppedClock.h"
 

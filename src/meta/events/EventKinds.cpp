@@ -1,6 +1,5 @@
 #include "meta/events/EventKinds.h"
 
-#include "framework/configurable/ConfiguredItems.h"
 #include "meta/battlepass/BattlePass.h"
 #include "meta/battlepass/BattlePassSetting.h"
 #include "meta/boardgame/BoardGame.h"
@@ -13,6 +12,7 @@
 #include "meta/events/WinStreakSetting.h"
 #include "meta/piggy/PiggyBank.h"
 #include "meta/piggy/PiggyBankSetting.h"
+#include "player/configuration/ConfiguredItems.h"
 #include "player/UserProgress.h"
 
 namespace Quorvel {

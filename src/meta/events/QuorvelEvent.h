@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/types/EventTypes.h"
-#include "framework/configurable/StartConditionData.h"
 #include "player/configuration/QuorvelConfigurable.h"
+#include "player/configuration/StartConditionData.h"
 #include "presentation/popups/PopupBaseData.h"
 
 namespace Quorvel {

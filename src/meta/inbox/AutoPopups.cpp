@@ -1,9 +1,9 @@
 // The popups that the configuration lets show by themselves.
 #include "backend/records/ClubRecords.h"
-#include "framework/configurable/ConfiguredItems.h"
 #include "meta/account/PopupSignInPanel.h"
 #include "meta/clubs/ClubSettings.h"
 #include "meta/clubs/popups/PopupClubs.h"
+#include "player/configuration/ConfiguredItems.h"
 #include "player/Lookups.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/ShowAndWait.h"

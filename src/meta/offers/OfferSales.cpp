@@ -2,9 +2,9 @@
 
 #include "analytics/records/GameRecords.h"
 #include "framework/config/GameConfiguration.h"
-#include "framework/configurable/ConfiguredItems.h"
 #include "meta/collectables/CollectablesSetting.h"
 #include "meta/offers/OfferReports.h"
+#include "player/configuration/ConfiguredItems.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"

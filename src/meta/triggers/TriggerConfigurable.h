@@ -1,7 +1,7 @@
 #pragma once
 
-#include "framework/configurable/StartConditionData.h"
 #include "player/configuration/QuorvelConfigurable.h"
+#include "player/configuration/StartConditionData.h"
 
 namespace Quorvel {
 

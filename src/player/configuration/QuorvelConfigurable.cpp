@@ -7,7 +7,6 @@
 #include "base/Text.h"
 #include "core/extension/DateTimeExtension.h"
 #include "core/Logger.h"
-#include "framework/configurable/ConfiguredItems.h"
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/Lookups.h"
 

@@ -1,5 +1,4 @@
 #include "engine/text/RichText.h"
-#include "framework/configurable/ConfiguredItems.h"
 #include "meta/battlepass/PopUpBattlePassPurchase.h"
 #include "meta/collectables/AlbumSwitch.h"
 #include "meta/missions/PopupMissions.h"
@@ -11,6 +10,7 @@
 #include "meta/shop/PopupShop.h"
 #include "meta/shop/purchase/Price.h"
 #include "meta/triggers/TriggerManager.h"
+#include "player/configuration/ConfiguredItems.h"
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/UserSettings.h"
 #include "tests/kit/ChangedConfiguration.h"

@@ -1,4 +1,4 @@
-#include "framework/configurable/StartConditionData.h"
+#include "player/configuration/StartConditionData.h"
 
 #include "base/Types.h"
 

@@ -1,4 +1,4 @@
-#include "framework/configurable/ConfiguredItems.h"
+#include "player/configuration/ConfiguredItems.h"
 
 #include "core/Logger.h"
 

@@ -2,18 +2,12 @@
 
 #include "base/Records.h"
 #include "framework/config/GameConfiguration.h"
+#include "player/configuration/QuorvelConfigurable.h"
 
 namespace Quorvel {
 
 // Whether an entry of a list of configured items could be read whole. Of any other its id is logged.
 [[nodiscard]] bool ReadConfiguredItem(const ValueType& type, void* item, const Json& entry);
-
-class ConfigurableItem;
-// Whether people may have meant its times: its schedules are some, and it ends behind its start. Else it
-// would end for everybody who has it.
-[[nodiscard]] bool HasSoundTimes(const ConfigurableItem& item);
-// The same of two fixed times. Seconds in place of milliseconds lie in the spring of 1970.
-[[nodiscard]] bool IsPeriod(std::int64_t start, std::int64_t end);
 
 // The item, or none where it can't be read, or has no sound times.
 template <class T>
