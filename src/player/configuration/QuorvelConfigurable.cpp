@@ -96,7 +96,12 @@ bool HasSoundTimes(const ConfigurableItem& item) {
   const EndData end = item.end.value_or(EndData());
   const auto isSchedule = [](const std::string& text) { return IsBlank(text) || FindSchedule(text); };
   if (!isSchedule(start.startCron) || !isSchedule(end.endCron)) return false;
-  if (IsPeriod(start.startTimestamp.value_or(0), end.endTimestamp.value_or(Extension::MaxEpochMs)))
+  constexpr std::int64_t minute = 60'000, hour = 60 * minute;
+  const std::int64_t duration = end.durationInMs.value_or(hour);
+  // Days in seconds would be a few odd minutes.
+  const bool isDuration = duration >= hour || (duration > 0 && duration % minute == 0);
+  if (isDuration &&
+      IsPeriod(start.startTimestamp.value_or(0), end.endTimestamp.value_or(Extension::MaxEpochMs)))
     return true;
   Logger::Log(LogCode::ConfigurationLoadError, "ends before it begins, or has times in seconds", item.id);
   return false;

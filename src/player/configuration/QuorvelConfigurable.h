@@ -68,8 +68,8 @@ class ConfigurableItem {
   static const std::string& GetKey(int numericId, int variantId);  // "12-3"
 };
 
-// Whether people may have meant its times: its schedules are some, and it ends behind its start. Else it
-// would end for everybody who has it.
+// Whether people may have meant its times: its schedules are some, it ends behind its start, and a duration
+// below an hour is in whole minutes. Else it would end for everybody who has it.
 [[nodiscard]] bool HasSoundTimes(const ConfigurableItem& item);
 // The same of two fixed times. Seconds in place of milliseconds lie in the spring of 1970.
 [[nodiscard]] bool IsPeriod(std::int64_t start, std::int64_t end);

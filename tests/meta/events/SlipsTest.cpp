@@ -95,6 +95,7 @@ TEST_F(SlipsTest, InAnEventTakeNothingOfIt) {
   pass.CurrentLevel.SetValue(4);
   piggy.CurrentAmountOfGold.SetValue(1150);
   streak.CurrentWinStreak.SetValue(3);
+  Now += 2 * Hour;
   for (const Slip& slip : {
            Slip{R"("events":\[)", R"("events":{},"oldEvents":[)"},
            {R"("events":\[)", R"("event":[)"},
@@ -106,6 +107,7 @@ TEST_F(SlipsTest, InAnEventTakeNothingOfIt) {
            {R"("endCron":"0 0 1 \* \*")", R"("endCron":"0 0 1 *")"},
            {R"("endCron":"0 0 1 \* \*")", R"("endTimestamp":1704067200)"},
            {R"("durationInMs":604800000)", R"("durationInMs":"7 days")"},
+           {R"("durationInMs":604800000)", R"("durationInMs":604800)"},
            {R"("startGold":0.1)", R"("startGold":"0.1")"},
            {R"("endCron":"0 0 \* \* FRI")", R"("endCron":"0 0 * * FRY")"},
        }) {

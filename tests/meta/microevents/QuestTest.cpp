@@ -88,12 +88,12 @@ TEST_F(QuestTest, OneWhoseWordsAreStillOnTheirWayWaitsForThem) {
 
 TEST_F(QuestTest, AnEndIsFollowedByLongerAndLongerRests) {
   OfferQuests(R"([
-    { "id": "rests", "numericId": 1, "triggers": { "onMenu": true }, "end": { "durationInMs": 1000 }, "cooldown": { "seconds": [60, 3600] } },
-    { "id": "once", "numericId": 2, "triggers": { "onMenu": true }, "end": { "durationInMs": 1000 }, "cooldown": { "onlyOnce": true } } ])");
+    { "id": "rests", "numericId": 1, "triggers": { "onMenu": true }, "end": { "durationInMs": 3600000 }, "cooldown": { "seconds": [60, 3600] } },
+    { "id": "once", "numericId": 2, "triggers": { "onMenu": true }, "end": { "durationInMs": 3600000 }, "cooldown": { "onlyOnce": true } } ])");
   ComeToMap();
   EXPECT_EQ(Running(), (Ids{"rests", "once"}));
   for (const int rest : {60, 3600, 3600}) {
-    Now += 1000;
+    Now += Hour;
     EXPECT_EQ(Running(), Ids{});
     ComeToMap();
     Now += rest * 1000 - 1;
@@ -137,9 +137,9 @@ TEST_F(QuestTest, AGoalPaysAsOftenAsItSaysAndNeverWithoutEnd) {
 // As when the player closes the program with the last win, and is back the next evening.
 TEST_F(QuestTest, AGoalThatWasReachedInTimeIsPaidAlsoAfterTheEnd) {
   OfferQuests(R"([
-    { "id": "reached", "numericId": 1, "triggers": { "onMenu": true }, "end": { "durationInMs": 1000 },
+    { "id": "reached", "numericId": 1, "triggers": { "onMenu": true }, "end": { "durationInMs": 3600000 },
       "cooldown": { "onlyOnce": true }, "goal": { "goal": "WinLevels", "target": 2, "rewardBundleId": "questLanterns" } },
-    { "id": "missed", "numericId": 2, "triggers": { "onMenu": true }, "end": { "durationInMs": 1000 },
+    { "id": "missed", "numericId": 2, "triggers": { "onMenu": true }, "end": { "durationInMs": 3600000 },
       "cooldown": { "onlyOnce": true }, "goal": { "goal": "WinLevels", "target": 3, "rewardBundleId": "questLanterns" } } ])");
   ComeToMap();
   MicroEventSetting::ProgressFor(Goal::WinLevels, 2);
