@@ -31,11 +31,12 @@ bool CanRepeatGoal(const MicroEventSetting& setting) { return setting.RepeatCoun
 
 bool IsDue(const MicroEventsManager::Item& item) { return item.second->OwesReward(*item.first); }
 
-// None when nobody knows the picture or it doesn't come.
+// None when nobody knows the picture or its words, or it doesn't come.
 Answer<SpriteRef> LoadPicture(AddressableManager& assets, const MicroEvent& me) {
   const Answer<SpriteRef> picture;
   const auto skin = MicroEventAddressable::Get(me);
-  if (!skin || !assets.HasKey(skin->EventGoalCompleteSpriteAddress())) {
+  if (!MicroEventsManager::Instance().CanBeSeen(me) ||
+      !assets.HasKey(skin->EventGoalCompleteSpriteAddress())) {
     picture.Give(nullptr);
   } else {
     assets.LoadAddressableAsset<SpriteRef>(

@@ -42,7 +42,6 @@ bool CanReachGoal(const MicroEvent& me) {
   return HasTarget(me);
 }
 
-// New ones may come later than the quest.
 bool HasWords(const MicroEvent& me) {
   return std::ranges::all_of(std::array{me.textTopTag, me.textBottomTag, me.rewardTag},
                              [](const std::string& term) { return term.empty() || Translate(term) != term; });
@@ -80,6 +79,11 @@ bool MicroEventsManager::IsSaved(const Item& item) const {
   return HasSetting(*item.first) && &GetSettingInternal(*item.first) == item.second;
 }
 
+bool MicroEventsManager::CanBeSeen(const MicroEvent& me) const {
+  const auto pictures = MicroEventAddressable::Get(me);
+  return pictures && Assets().HasKey(pictures->Address()) && HasWords(me);
+}
+
 bool MicroEventsManager::ShouldCountForActive(const MicroEvent& me) const {
   return !me.Skin(GetSetting(me)).empty();
 }
@@ -103,8 +107,8 @@ bool MicroEventsManager::CanMakeAvailable(const MicroEvent& me, const MicroEvent
     return false;
   const auto& unlocked = Lookups::Settings().Segmentation.ChainedMEId.ParsedValue();
   if (me.isChained && !Contains(unlocked, me.id)) return false;
-  if (!me.showIcon && !me.showPopup) return true;
-  return HasWords(me) && IsCached(me.skin) && (me.minTier <= 0 || IsCached(me.upgradeSkin));
+  if (IsSilent(me)) return true;
+  return CanBeSeen(me) && IsCached(me.skin) && (me.minTier <= 0 || IsCached(me.upgradeSkin));
 }
 
 // Its pictures. A first question usually finds none, and the quest waits for the next moment.

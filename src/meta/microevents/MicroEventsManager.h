@@ -36,6 +36,10 @@ class MicroEventsManager : public BaseEventsManager<MicroEvent, MicroEventSettin
 
   const std::vector<Config>& ItemsSource() const override;
 
+  // Whether there is something to show of it. New pictures and words may come later than the quest, or be
+  // gone for a while: a running one goes on counting, and pays.
+  bool CanBeSeen(const MicroEvent& me) const;
+
   // Its popup, because the player asked for it. The action follows when that has ended, in whichever way.
   void ShowMicroEvent(const Item& item, Placements placement, std::function<void()> afterAction = {});
 
@@ -65,11 +69,13 @@ class MicroEventsManager : public BaseEventsManager<MicroEvent, MicroEventSettin
   Items MakeItemsAvailable(const TriggerTest& predicate, const Items& mustBeAlreadyActivated) override;
   bool CanMakeAvailable(const MicroEvent& me, const MicroEventSetting& setting, int itemsActivated,
                         int limit) override;
+  bool CanShowItemAdditionalCheck(const MicroEvent& me) override { return IsSilent(me) || CanBeSeen(me); }
   bool ProcessActivation(const Item& item, ShowPass& pass) override;
   CommandDelegate ShowItemPopup(const Item& item, const PopupData& data, bool forceShow) override;
 
  private:
   using Goals = std::vector<MicroEvent::Goal>;
+  static bool IsSilent(const MicroEvent& me) { return !me.showIcon && !me.showPopup; }
   bool IsCached(const std::string& skin);
   bool IsSaved(const Item& item) const;  // not after another save was loaded
   Busy KeepPictures(const Item& item);   // also when the quest ends meanwhile

@@ -20,10 +20,10 @@ MicroEventContainer::ShowEvent MicroEventContainer::ShowEventPopup() {
 }
 
 std::vector<MicroEventContainer::Item> MicroEventContainer::ActiveItems() const {
-  std::vector<Item> items = MicroEventsManager::Instance().GetActive();
-  std::erase_if(items, [](const Item& item) {
-    return !item.first->showIcon || item.first->Skin(*item.second).empty();
-  });
+  const MicroEventsManager& quests = MicroEventsManager::Instance();
+  std::vector<Item> items = quests.GetActive();
+  std::erase_if(items,
+                [&](const Item& item) { return !item.first->showIcon || !quests.CanBeSeen(*item.first); });
   return items;
 }
 
