@@ -6,6 +6,7 @@
 #include "meta/battlepass/BattlePass.h"
 #include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
+#include "presentation/flow/WaitFor.h"
 
 namespace Quorvel {
 namespace {
@@ -75,7 +76,23 @@ BattlePassAddressable::BattlePassAddressable(const std::string& skin)
 std::shared_ptr<BattlePassAddressable> BattlePassAddressable::Get(const BattlePass& pass) {
   if (pass.skin.empty()) return nullptr;
   auto own = std::make_shared<BattlePassAddressable>(pass.skin);
-  return own->IsHereOrFetch() ? own : std::make_shared<BattlePassAddressable>(ShippedSkin);
+  return own->IsKnown() && own->IsHereOrFetch() ? own : std::make_shared<BattlePassAddressable>(ShippedSkin);
+}
+
+Routine BattlePassAddressable::FetchOwn(std::shared_ptr<const BattlePass> pass) {
+  if (pass->skin.empty() || pass->skin == ShippedSkin) co_return;
+  const auto own = std::make_shared<BattlePassAddressable>(pass->skin);
+  if (!own->IsKnown() || own->IsKnownAsCached()) co_return;
+  constexpr int longest = AddressableManager::DefaultTimeout;
+  const auto download = Lookups::Assets().CacheBundles({own}, longest, true);
+  co_yield WaitFor([download] { return !download || download->IsDone(); }, longest);
+  own->IsHereOrFetch();  // the answer takes some frames
+  co_yield WaitFor([own] { return own->IsKnownAsCached(); }, 0.5);
+}
+
+bool BattlePassAddressable::IsKnown() const {
+  return std::ranges::all_of(AdditionalAddresses(),
+                             [](const std::string& group) { return Lookups::Assets().HasKey(group); });
 }
 
 std::string BattlePassAddressable::LocalizedName() const {

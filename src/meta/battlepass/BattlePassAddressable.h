@@ -68,6 +68,8 @@ class BattlePassAddressable : public SkinnedEventAddressable {
   // None for a pass without a skin. Until all pictures of a new one are here, and the next screen asks, the
   // pass wears the one that ships.
   static std::shared_ptr<BattlePassAddressable> Get(const BattlePass& pass);
+  // Ends when they are here, can't be had, or take too long.
+  static Routine FetchOwn(std::shared_ptr<const BattlePass> pass);
 
   std::string LocalizedName() const;  // of the season that it stands for
   std::string PathOf(Group group) const;
@@ -84,6 +86,7 @@ class BattlePassAddressable : public SkinnedEventAddressable {
   std::vector<std::string> AdditionalAddresses() const override;
 
  private:
+  bool IsKnown() const;  // whole: an older program may lack some of it
   std::vector<std::string> PathsOf(std::span<const Group> groups) const;
 };
 
