@@ -75,6 +75,7 @@ struct ClubSettings : Setting<> {
   void GetUpdatedClubInformation(Refreshed afterAction);
   // The same without a limit. When the handlers are called, the club has been taken over.
   void FetchClub(LambdaHandlers<const std::shared_ptr<PrivateClubProfile>&> handlers);
+  bool IsFetching() const { return fetch_ != nullptr; }  // then FetchClub waits for that answer
   // After each change that the player himself has made; none: he is in no club. Screens change in this call,
   // so finish your own work first.
   void HandleNewUsersClub(std::shared_ptr<PrivateClubProfile> usersClub);

@@ -137,7 +137,8 @@ void ChatTab::OnFrame() {
 
 void ChatTab::Poll() {
   nextFetch_.Wait(PollInterval);
-  const std::ptrdiff_t known = std::ssize(written_);  // to the servers by now
+  // By now the servers know all of them. An answer that is still on its way may not.
+  const std::ptrdiff_t known = Lookups::Club().IsFetching() ? 0 : std::ssize(written_);
   const auto show = WhileAlive(*this, [this, known] { ShowNews(known); });
   // Nobody wants to read every 5 seconds that the network is gone. That the clubs rest ends the visit.
   const auto onError = [](const Json& error) {
