@@ -73,16 +73,11 @@ bool ClubSettings::IsNewMessage(const ClubChatMessage& message) const {
 }
 
 void ClubSettings::GetUpdatedClubInformation(Refreshed afterAction) {
-  if (!nextAvailableUpdate_.IsDue() || isWaitingForResponse_) return afterAction(nullptr, false);
+  if (!nextAvailableUpdate_.IsDue()) return afterAction(nullptr, false);
   nextAvailableUpdate_.Wait(CooldownSecondsUntilNextRequest * 1000);
-  isWaitingForResponse_ = true;
-  const auto end = [this, afterAction](const OwnClub& club, bool succeeded) {
-    isWaitingForResponse_ = false;
-    afterAction(club, succeeded);
-  };
-  FetchClub({.OnResult = [end](const OwnClub& club) { end(club, true); },
-             .OnError = [end](const Json&) { end(nullptr, false); },
-             .OnException = [end](const CloudFrontException&) { end(nullptr, false); }});
+  FetchClub({.OnResult = [afterAction](const OwnClub& club) { afterAction(club, true); },
+             .OnError = [afterAction](const Json&) { afterAction(nullptr, false); },
+             .OnException = [afterAction](const CloudFrontException&) { afterAction(nullptr, false); }});
 }
 
 // Who asks while an answer is on its way waits for that one.

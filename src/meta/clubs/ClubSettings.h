@@ -17,7 +17,7 @@ template <class... Result>
 struct LambdaHandlers;
 
 // The one door to the player's club. The club itself comes from the servers and isn't saved: it stands in the
-// configuration, and changes only through HandleNewUsersClub.
+// configuration. FetchClub brings their news, HandleNewUsersClub what the player himself has changed.
 struct ClubSettings : Setting<> {
   using Setting::Setting;
 
@@ -92,7 +92,6 @@ struct ClubSettings : Setting<> {
   mutable std::unordered_map<std::string, ClubMemberProfile*> clubMembers_;
   mutable std::shared_ptr<PrivateClubProfile> membersOf_;  // whose members those are
   NotBefore nextAvailableUpdate_;
-  bool isWaitingForResponse_ = false;
   std::shared_ptr<Fetch> fetch_;  // while one is under way
   int ownChanges_ = 0;            // of the club, by the player
 };

@@ -50,11 +50,11 @@ struct Claim {
     if (Login.NeverClaimedBefore()) return {};
     const int days = DaysBetween(Login.LastClaimed(), ToLocalTime(Today));
     if (!Login.LastClaimedLocally.IsModified()) return days;
-    // Nor by flying east, where it is tomorrow already: the clock he had then counts, too.
+    // Nobody misses a day by flying east, where it is tomorrow already: the clock he had then counts, too.
     const auto last = FromTicks<LocalDateTime>(Login.LastClaimedLocally.Value());
     return std::min(days, DaysBetween(last, last + (Today - FromTicks(LastClaim))));
   }
-  // Nobody misses a day by taking its gift after midnight.
+  // Nor by taking its gift after midnight.
   static int DaysBetween(LocalDateTime last, LocalDateTime today) {
     const auto daysFrom = [&](std::chrono::hours begin) {
       using std::chrono::days;

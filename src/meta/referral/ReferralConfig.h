@@ -15,8 +15,8 @@ struct ReferralConfig {
   int GetMaxLevelToBeReferred() const { return system ? system->maxLevelToBeReferred : -1; }
   ReferralState CalculateCurrentReferralState() const;        // of the player himself
   std::string GetReferredStateId(ReferralState state) const;  // "completedLevel9"
-  // "Win level 10"; "" where a state has no condition.
   std::string GetDescription() const;  // what friends have to do for the player's rewards
+  // "Win level 10"; "" where a state has no condition.
   std::string GetConditionString(ReferralState state) const;
   std::string GetConditionFulfilledString(ReferralState state) const;
 
