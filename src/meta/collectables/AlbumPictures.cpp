@@ -24,7 +24,8 @@ std::optional<int> ConfiguredMotives() {
 
 bool AlbumPictures::HasCachedAddressables() {
   const AlbumPictures* self = Service<AlbumPictures>::Get();
-  return self && self->cached_ && self->cached_ == ConfiguredMotives();
+  return self && self->cached_ && self->cached_ == ConfiguredMotives() &&
+         Lookups::Assets().HasKey(EventAddressable(*self->cached_).Address());  // newer content may lack it
 }
 
 void AlbumPictures::Check() {
