@@ -241,6 +241,29 @@ TEST_F(ContentTest, ANewWorldIsFetchedWithThePlayersConsent) {
   }
 }
 
+TEST_F(ContentTest, ANewWorldThatComesSlowlyHoldsNobodyLongerThanTheTitleWould) {
+  auto& remote = Scene.World.System<AddressSystem>();
+  Lookups::Progress().SetOldLevelIndex(Lookups::Configuration()->progressMap.paths[2].startLevelIndex - 1);
+  std::string told;
+  remote.FaultOf = [](const std::string&) { return "nobody knows how large it is"; };
+  DataFramework::Instance()->Addressable().DownloadDependenciesAsync(
+      [&](DownloadDependencyState state) { told += fmt::format("{} ", NameOf(state)); });
+  Scene.World.Step(0);
+  remote.FaultOf = nullptr;
+  remote.Delay = 1000;  // but something comes all the time
+  Scene.Wait(AddressableManager::DefaultTimeout - 1);
+  EXPECT_EQ(told, "Required ");
+  Scene.Wait(2);
+  EXPECT_EQ(told, "Required PopupPresented ");
+  remote.Delay = 0;  // while he reads
+  auto* question = dynamic_cast<PopupYesNo*>(PopupManager::Instance().GetCurrentPopup());
+  ASSERT_TRUE(question);
+  question->OnYesButtonClicked();
+  Scene.Wait(1);
+  EXPECT_EQ(told, "Required PopupPresented PopupDismissed Succeeded ");
+  Scene.Heard.Take();
+}
+
 TEST_F(ContentTest, TheDeviceRemindsOnlyThoseWhoAreAway) {
   auto& handler = DataFramework::Instance()->LocalNotificationHandler();
   const auto& device = dynamic_cast<LocalNotificationServiceDesktop&>(handler.Service());

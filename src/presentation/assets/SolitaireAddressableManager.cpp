@@ -14,6 +14,7 @@
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "presentation/flow/ShowAndWait.h"
+#include "presentation/flow/WaitFor.h"
 #include "presentation/popups/MessagePopups.h"
 #include "ui/widgets/Resizers.h"
 
@@ -153,7 +154,8 @@ Routine SolitaireAddressableManager::DownloadDependencies(
   bool hasSucceeded = isCached;
   for (bool isRetry = false; !hasSucceeded; isRetry = true) {
     if (const auto download = CacheBundles({world}, DefaultTimeout, false)) {
-      while (!download->IsDone()) co_yield nullptr;
+      // On a slow line it goes on coming while he is asked, and afterwards.
+      co_yield WaitFor([download] { return download->IsDone(); }, DefaultTimeout);
       hasSucceeded = download->Status() == OperationStatus::Succeeded;
       ReleaseCompleted(*download);
     }
