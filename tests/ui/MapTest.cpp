@@ -23,6 +23,7 @@
 #include "meta/tournaments/CrownRunPopups.h"
 #include "meta/tournaments/TournamentsSetting.h"
 #include "player/device/ScreenObserver.h"
+#include "player/PathAddressable.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
@@ -204,14 +205,21 @@ TEST_F(MapTest, AWorldWhosePicturesAndWordsAreOnTheirWayHasAGardenAndANumber) {
   world.locaTag = "world_new";
   world.addressableName = "New";
   Open(world.startLevelIndex + 3);
-  World.LoadScene("Menu");
-  World.SetActiveScene("Menu");
-  Wait(0.5);
+  Wait(1);  // the title lies above it for longer
   Look("map-new-world");
   const SceneObject& map = MapsPage::Instance()->Object();
   EXPECT_EQ(map.Find("safe/worldButton/text")->Get<Label>()->Text(), "World 2");
-  EXPECT_TRUE(map.Find("mapBackgroundRawImage")->Get<UiRawImage>()->GetTexture());
+  const TextureRef garden = MapsPage::Instance()->MapBackground().GetTexture();
+  EXPECT_TRUE(garden);
   EXPECT_EQ(heard.TakeAll().front(), "the text \"world_new\" is missing in English");
+
+  world.addressableName = PathAddressable::SecondWorldName;  // now they can be had
+  MapsPage::Instance()->UpdateContent();
+  Wait(0.1);
+  Look("map-new-world-there");
+  EXPECT_NE(MapsPage::Instance()->MapBackground().GetTexture(), garden);
+  const SceneObject& way = *Map().Object().Find("panel/scrollRect/scrollableRect/pathA");
+  EXPECT_EQ(way.Get<UiImage>()->GetSprite()->Name, "worlds/orchard/menu_path_a");
 }
 
 TEST_F(MapTest, TheEndOfAWorldPaysItsChestAndLeadsIntoTheNextOne) {

@@ -88,6 +88,10 @@ void MapsPage::OnStart() {
 Routine MapsPage::ScrollInLater() {
   co_yield {};
   OnScreenScrolledIn();
+  // Behind the title: a new world's picture may still be on its way. The first one ships with the game.
+  co_yield Commands::WaitForSeconds(1);  // also on a slow phone a few frames: what is here has come by then
+  if (!mapBackgroundRawImage_->GetTexture())
+    LoadBackground(PathAddressable(PathAddressable::FirstWorldName).MenuBackgroundSpriteAddress(), false);
 }
 
 void MapsPage::OnFocus(bool hasFocus) {
@@ -285,9 +289,6 @@ Routine MapsPage::ShowAfterSceneChange() {
   co_yield {};
   AlbumSwitch::CheckCollectables();  // what its pages bring follows from the player's level
   UpdateContent();
-  // A new world's picture may still be on its way. The first one ships with the game.
-  if (!mapBackgroundRawImage_->GetTexture())
-    LoadBackground(PathAddressable(PathAddressable::FirstWorldName).MenuBackgroundSpriteAddress(), false);
   if (Menu::ScreenName() == "Menu") PlayMenuSong();
   if (!IsCrownRunWaiting()) co_return;
   co_yield Commands::WaitForSeconds(1.5);  // what greets the player comes first
@@ -327,6 +328,7 @@ void MapsPage::LoadBackground(const std::string& address, bool replaces) {
         if (!image || image->GetTexture() == texture || (image->GetTexture() && !replaces)) return;
         image->SetTexture(std::move(texture));
         if (auto* resizer = image->Object().Get<RawImageResizer>()) resizer->Resize();
+        if (auto* way = Find<MenuProgressMapUI>()) way->LoadPictures();  // they come together, or not at all
       });
 }
 
