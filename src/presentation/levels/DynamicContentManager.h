@@ -28,6 +28,8 @@ class DynamicContentManager : public Component {
   bool IsDownloading() const { return isDownloading_; }
   bool DownloadFinishedOnce() const { return downloadFinishedOnce_; }  // a whole pass was good
 
+  // Changes to the one that the configuration offers, if the player has come far enough for it.
+  void UpdateContentVersion();
   int DCSVersionNumber() const;  // of the content; each has files of its own
   std::string DCSVersion() const { return fmt::format("v{}", DCSVersionNumber()); }
   std::filesystem::path BasePath() const;            // of the copies that ship with the game
@@ -54,7 +56,6 @@ class DynamicContentManager : public Component {
     bool operator==(const Content&) const = default;
   };
   void OnServerConfigurationsLoaded();
-  void UpdateContentVersion();
   Content WantedContent() const { return {DCSVersion(), {LevelsFileName(), DefaultLevelsFileName()}}; }
   std::vector<std::filesystem::path> OtherVersions() const;  // newest first
   void DeleteOldVersions();

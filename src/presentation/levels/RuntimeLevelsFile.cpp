@@ -213,7 +213,10 @@ void RuntimeLevelsFile::Run() {
     std::filesystem::remove(DocumentFile(), ignored);
     document_ = {};
     const std::lock_guard guard(lock_);
-    if (wantsReload_ && !isEnding_) continue;
+    if (wantsReload_ && !isEnding_) {
+      count_ = CountWhileConverting;
+      continue;
+    }
     isConverting_ = false;
     return;
   }
