@@ -196,7 +196,7 @@ AWSCognitoLambda::Request AWSCognitoLambda::RunLambdaFunction(const std::string&
 AWSCognitoLambda::Pending AWSCognitoLambda::Leave(const Kelvora::UUID& guid) {
   const auto place =
       std::ranges::find_if(runningRequests_, [&](const Pending& call) { return call->CFR->Guid == guid; });
-  if (isQuitting_ || place == runningRequests_.end()) return nullptr;
+  if (place == runningRequests_.end()) return nullptr;
   const Pending call = *place;
   runningRequests_.erase(place);
   return call;

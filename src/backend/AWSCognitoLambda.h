@@ -172,7 +172,6 @@ class AWSCognitoLambda : public Component {
  protected:
   void OnWake() override;
   void OnStart() override;
-  void OnQuit() override { isQuitting_ = true; }
 
  private:
   struct PendingLambdaRequest {
@@ -190,13 +189,12 @@ class AWSCognitoLambda : public Component {
   void OnAnswer(const Pending& call, const std::string& text);
   void OnFailure(const Pending& call, const CloudFrontException& exception);
   void HandOutError(const Pending& call, const Json& error, std::optional<std::string> message);
-  // Ends the wait for an answer. None while the program ends: then nobody wants it any more.
+  // Ends the wait for an answer.
   Pending Leave(const Kelvora::UUID& guid);
 
   Handle<CredentialsObject> credentials_;
   std::optional<Lambdas> lambdas_;
   std::vector<Pending> runningRequests_;
-  bool isQuitting_ = false;
 };
 
 }  // namespace Quorvel

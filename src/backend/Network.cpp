@@ -64,6 +64,7 @@ Network::Network(Engine& engine)
       accounts_(std::make_unique<LocalAccounts>(*web_, StateFile(engine, "localAccounts.json"))),
       collector_(std::make_unique<LocalCollector>(*web_)),
       pictures_(std::make_unique<PictureDownloads>(*web_)) {
+  web_->IsOver = [&engine] { return engine.IsQuitting(); };
   OfferPlayerFunctions(*local_, CountryOf(engine.System<Device>().GetFacts().Locale));
   OfferShopFunctions(*local_);
   OfferClubFunctions(*local_);
@@ -94,7 +95,7 @@ void Network::Step(double deltaTime) {
   const double frame = std::min(deltaTime, engine_.LongestStep);
   const auto running = std::exchange(running_, {});  // handlers may send others
   for (const auto& request : running) {
-    if (!request->Update(frame)) running_.push_back(request);
+    if (engine_.IsQuitting() || !request->Update(frame)) running_.push_back(request);
   }
 }
 

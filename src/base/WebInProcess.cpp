@@ -27,6 +27,9 @@ WebInProcess::~WebInProcess() = default;
 void WebInProcess::Serve(const std::string& host, Server server) { servers_[host] = std::move(server); }
 
 std::uint64_t WebInProcess::Send(WebRequest request, std::function<void(WebAnswer)> done) {
+  done = [this, done = std::move(done)](WebAnswer answer) {
+    if (!IsOver()) done(std::move(answer));
+  };
   const auto address = WebAddress::Parse(request.Address);
   if (!address || !IsLocal(address->Host)) return outside_->Send(std::move(request), std::move(done));
   auto exchange = std::make_shared<Exchange>(std::move(request), std::move(done));

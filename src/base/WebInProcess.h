@@ -24,6 +24,9 @@ class WebInProcess : public IWeb {
   // "local", "names.local", or "*.local" for all that have no server of their own. The last one given holds.
   void Serve(const std::string& host, Server server);
 
+  // Asked before each answer. One may end the program, and with it all that the next ones are for.
+  std::function<bool()> IsOver = [] { return false; };
+
   std::uint64_t Send(WebRequest request, std::function<void(WebAnswer)> done) override;
   void Abort(std::uint64_t request) override;
   void Frame() override;

@@ -87,7 +87,7 @@ std::unique_ptr<EngineSystem>& Engine::SystemPlace(const std::type_info& type) {
 void Engine::EnterSystem(EngineSystem& system, Phase phase) { systemOrder_.emplace_back(phase, &system); }
 
 void Engine::StepSystems(Phase phase, double deltaTime) {
-  for (std::size_t i = 0; i < systemOrder_.size(); ++i) {  // a system may make another one
+  for (std::size_t i = 0; i < systemOrder_.size() && !isQuitting_; ++i) {  // a system may make another one
     if (systemOrder_[i].first != phase) continue;
     Guarded("engine system", [&] { systemOrder_[i].second->Step(deltaTime); });
   }

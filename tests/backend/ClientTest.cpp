@@ -219,6 +219,27 @@ TEST_F(ClientTest, StopsWaitingForASilentServerByTheTimeOfItsFrames) {
   Complaints_.Take();
 }
 
+// What an answer would change is gone by then. They come, or fail to come, in the same frame.
+TEST_F(ClientTest, NobodyHearsOfAnswersAfterOneOfThemHasEndedTheGame) {
+  for (const bool isSilent : {false, true}) {
+    Engine world{{.Assets = "assets"}};
+    if (isSilent) Network::Current().Local().Disturb("levels", [](const auto&, const auto&) {}, 2);
+    int heard = 0;
+    const auto end = [&](const auto&) {
+      ++heard;
+      world.Quit();
+    };
+    for (int i = 0; i < 2; ++i) {
+      const auto request = std::make_shared<CloudFrontRequest>("local", "levels", "");
+      request->HeadersSucceeded.SubscribeForever(end);
+      request->Failed.SubscribeForever(end);
+      request->Send();
+    }
+    for (int frame = 0; frame < 300; ++frame) world.Step(0.1);
+    EXPECT_EQ(heard, 1) << isSilent;
+  }
+}
+
 TEST_F(ClientTest, CutsWhatItLogsOfAnAnswer) {
   Client.HasFinishedGetConfiguration = true;
   const auto hear = [&](const WebAnswer& answer) {
