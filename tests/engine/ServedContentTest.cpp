@@ -310,7 +310,9 @@ TEST_F(ServedContentTest, RefusesCataloguesThatWantMoreThanPictures) {
     for (int i = 0; i < 16; ++i) all += "," + PageEntry(page, 16 << 20);
     return all;
   }();
-  const std::string huge = fmt::format(R"({{"file":"{}","width":8192,"height":8192,"size":9}})", page);
+  const auto sized = [&](int width, int height) {
+    return fmt::format(R"({{"file":"{}","width":{},"height":{},"size":9}})", page, width, height);
+  };
   const std::tuple<std::string, std::string, std::string> cases[] = {
       {atlas, picture("badges/oak"), "badges/oak"},  // a shipped one
       {atlas, picture("new/../x") + "," + picture("cards/back"), "cards/back"},
@@ -319,7 +321,9 @@ TEST_F(ServedContentTest, RefusesCataloguesThatWantMoreThanPictures) {
       {PageEntry(page, (16 << 20) + 1), "", "page"},
       {PageEntry(page, 0), "", "page"},
       {many, "", "room"},
-      {huge, "", "impossible"},
+      {sized(8192, 8192), "", "impossible"},
+      {sized(1, 64), "", "impossible"},  // small screens take half of a page
+      {sized(64, 1), "", "impossible"},
   };
   for (const auto& [atlases, sprites, reason] : cases) {
     PublishText(fmt::format(R"({{"atlases":[{}],"sprites":[{}]}})", atlases, sprites));

@@ -42,7 +42,7 @@ bool LoadPage(const std::filesystem::path& path, int width, int height, const Te
 
 std::string Check(const PackedArt& art) {
   for (const PackedArt::Page& page : art.Atlases) {
-    const bool fits = std::min(page.Width, page.Height) > 0 &&
+    const bool fits = std::min(page.Width, page.Height) > 1 &&  // small screens take half of it
                       std::max(page.Width, page.Height) <= Picture::MaxSide &&
                       page.Width * page.Height <= Picture::MaxPixels &&
                       std::filesystem::path(page.File).filename() == page.File;
