@@ -299,6 +299,15 @@ TEST_F(ServedContentTest, MendsWhatTheDiskHasDamaged) {
   EXPECT_EQ(PageOf("season/title"), season_);
 }
 
+TEST_F(ServedContentTest, TakesNoEndlessRoomWhileNoCatalogueCounts) {
+  Write("kept/unused.z", "");
+  Start();
+  EXPECT_TRUE(std::filesystem::exists(Kept() / "unused.z"));  // the next catalogue may want it
+  std::filesystem::resize_file(Kept() / "unused.z", 600 << 20);
+  Start();
+  EXPECT_FALSE(std::filesystem::exists(Kept() / "unused.z"));
+}
+
 TEST_F(ServedContentTest, RefusesCataloguesThatWantMoreThanPictures) {
   const std::string page = Page(1);
   const std::string atlas = PageEntry(page, files_["/" + page].Body.size());

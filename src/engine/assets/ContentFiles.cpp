@@ -49,9 +49,8 @@ ContentFiles::Sizes ContentFiles::List(const std::filesystem::path& folder,
   const auto old = std::filesystem::file_time_type::clock::now() - std::chrono::days(7);
   std::erase_if(files, [&](const auto& entry) {
     const std::filesystem::path file = folder / entry.first;
-    const bool isUnused = !named.empty() && !named.contains(entry.first);
-    const bool mustGo =
-        isUnused && (all > MostBytes || std::filesystem::last_write_time(file, ignored) < old);
+    const bool isOld = !named.empty() && std::filesystem::last_write_time(file, ignored) < old;
+    const bool mustGo = !named.contains(entry.first) && (all > MostBytes || isOld);
     return (mustGo || IsDamaged(file)) && std::filesystem::remove(file, ignored);
   });
   return files;

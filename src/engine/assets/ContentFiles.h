@@ -36,8 +36,8 @@ class ContentFiles : public Tracked {
   const std::filesystem::path& Folder() const { return folder_; }
 
   using Sizes = std::map<std::string, std::size_t>;
-  // The files of a folder, without damaged ones, which go. If any are named, the others go when they are a
-  // week old, or at once when all take too much room. Safe on any thread.
+  // The files of a folder, without damaged ones, which go. Those that aren't named go, too, when all take too
+  // much room, and if any are named, when they are a week old. Safe on any thread.
   static Sizes List(const std::filesystem::path& folder, const std::set<std::string>& named);
   void SetList(Sizes files) { here_ = std::move(files); }
   bool Has(const std::string& name) const { return here_.contains(name); }
