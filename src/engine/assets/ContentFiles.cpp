@@ -106,7 +106,7 @@ void ContentFiles::Send(const std::shared_ptr<Transfer>& transfer) {
   constexpr std::size_t slowest = 1 << 10;  // bytes a second: slow phones share them among several files
   const ContentFetch& file = *transfer->File;
   transfer->IsSent = true;
-  web_.Send({.Address = address_ + '/' + file.Name,
+  web_.Send({.Address = AddressOf(file),
              .TimeoutSeconds = 60 + static_cast<int>(file.Size / slowest),
              .LongestBody = file.Size,
              .Received = file.Received},
@@ -118,11 +118,11 @@ void ContentFiles::Take(Transfer& transfer, WebAnswer answer) {
   if (answer.Status == 0) {  // nor will the server answer for those that wait behind it
     for (const auto& other : transfers_) {
       if (other->IsSent && other.get() != &transfer) continue;
-      other->File->Error = fmt::format("{}: {}", file.Name, answer.Error);
+      other->File->Error = fmt::format("{}: {}", AddressOf(file), answer.Error);
       other->File->IsDone = true;
     }
   } else if (answer.Status != 200) {
-    file.Error = fmt::format("{}: status {}", file.Name, answer.Status);
+    file.Error = fmt::format("{}: status {}", AddressOf(file), answer.Status);
     file.IsDone = true;
   } else if (file.Name.ends_with(".z") && answer.Body.size() != file.Size) {
     file.Error = fmt::format("{}: {} bytes instead of {}", file.Name, answer.Body.size(), file.Size);

@@ -56,6 +56,7 @@ class ContentFiles : public Tracked {
     bool IsKept = true, IsSent = false;
     std::future<std::string> Written;  // the error, or ""
   };
+  std::string AddressOf(const ContentFetch& file) const { return address_ + '/' + file.Name; }
   ContentFetchRef Begin(const std::string& name, std::size_t size, bool isKept);
   void Send(const std::shared_ptr<Transfer>& transfer);
   void Take(Transfer& transfer, WebAnswer answer);

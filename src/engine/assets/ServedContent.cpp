@@ -46,6 +46,9 @@ Routine ServedContent::AskNewest() {
   const ContentFetchRef list = files_.Ask(std::string(newest), 4096);
   while (!list->IsDone) co_yield nullptr;
   offered_ = CatalogueIn(list->Body);
+  // No warning, as players are often offline. It is what tells of a mistyped address.
+  if (offered_.empty())
+    Log::Message("no news of content: {}", list->Error.empty() ? "no catalogue is named" : list->Error);
 }
 
 Routine ServedContent::FetchCatalogue(std::string name, std::function<Pages(const ServerCatalogue&)> wanted,
