@@ -61,19 +61,35 @@ TEST_F(TextsTest, AnUnknownOrDisabledLanguageBecomesEnglish) {
 }
 
 // The catalogue that has them comes after the configuration.
-TEST_F(TextsTest, CorrectedTextsAreShownWhenTheyArrive) {
-  Files.Write("addresses/texts", R"({ "assets": [
-    { "address": "fallbacks/localization/Languages.asset", "kind": "Data", "source": "Corrected" } ] })");
-  Files.Write("data/Corrected", R"({ "class": "LanguageSourceAsset", "set": { "terms": {
-    "yes": { "German": "Jawohl" } } } })");
+TEST_F(TextsTest, CorrectedTextsAreShownUntilTheyAreWithdrawn) {
+  const auto offer = [this](const std::string& table) {
+    Files.Write("addresses/texts", fmt::format(R"({{ "assets": [
+      {{ "address": "fallbacks/localization/Languages.asset", "kind": "Data", "source": "{}" }} ] }})",
+                                               table));
+  };
+  Files.Write("data/First", R"({ "class": "LanguageSourceAsset", "set": { "terms": {
+    "yes": { "German": "Jawohl" }, "stars": { "German": "{0} Sternchen" } } } })");
+  Files.Write("data/Second", R"({ "class": "LanguageSourceAsset", "set": { "terms": {
+    "yes": { "German": "Gern" } } } })");
+  offer("First");
   Choose("German");
   EXPECT_EQ(Translate("yes"), "Ja");
   auto& assets = *Initializer->Object().Get<AddressableManager>();
-  assets.StartRoutine(assets.Start());
-  for (int frame = 0; frame < 10; ++frame) Files.World.Step(0.01);
+  const auto run = [&](Routine routine) {
+    assets.StartRoutine(std::move(routine));
+    for (int frame = 0; frame < 20; ++frame) Files.World.Step(0.01);
+  };
+  run(assets.Start());
   EXPECT_EQ(Translate("yes"), "Jawohl");
   EXPECT_EQ(Translate("only"), "Only");
   Heard.Take();
+  offer("Second");
+  run(assets.CheckForCatalogUpdates({}));
+  EXPECT_EQ(Translate("yes"), "Gern");
+  EXPECT_EQ(TranslatePlural("stars", 2), "2 Sterne");
+  Files.Write("addresses/texts", R"({ "assets": [] })");
+  run(assets.CheckForCatalogUpdates({}));
+  EXPECT_EQ(Translate("yes"), "Ja");
 }
 
 TEST_F(TextsTest, MissingTextsShowEnglishOrTheTermAndAreReportedOnce) {

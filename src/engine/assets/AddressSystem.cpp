@@ -240,13 +240,17 @@ AssetOperation AddressSystem::UpdateCatalogues(const std::vector<std::string>& n
     };
   }
   const auto read = [this, shipped](State& state) {
-    ReadCatalogues(shipped, state);
-    std::vector<std::string> addresses;
-    if (server_) {
+    std::set<std::string> addresses;
+    const auto addServed = [&] {
+      if (!server_) return;
       for (const AddressedAsset& asset : server_->Counted().Assets)
-        if (!asset.Pages.empty()) addresses.push_back(asset.Address);
-    }
-    state.Result = std::move(addresses);
+        if (asset.What != AddressedAsset::Kind::Template)  // their objects would go, too
+          addresses.insert(asset.Address);
+    };
+    addServed();  // what is withdrawn changes, too
+    ReadCatalogues(shipped, state);
+    addServed();
+    state.Result = std::vector(addresses.begin(), addresses.end());
   };
   return Start("catalogues", read, fetch);
 }

@@ -51,7 +51,7 @@ class AddressSystem final : public EngineSystem {
   // The catalogues that have changed since they were read, on the disk or on the server:
   // std::vector<std::string>.
   AssetOperation CheckCatalogues();
-  // The result are the addresses that have pictures from the server: std::vector<std::string>.
+  // The result are the addresses whose pictures or tables may have changed: std::vector<std::string>.
   AssetOperation UpdateCatalogues(const std::vector<std::string>& names);
 
   // Gets every failed operation; without a handler they are logged.

@@ -177,6 +177,7 @@ class AddressableManager : public Component, public IStartable, public IPopupAtl
   std::vector<std::string> GetBundleAddresses(const AddressableRefs& references) const;  // known ones
   void InitFallbackAddressables();
   void FetchFallbackAddressableUpdates();
+  std::shared_ptr<DataAsset> BuiltIn(const FallbackAddressable& fallback) const;
   std::shared_ptr<const DataAsset> FallbackAsset(std::type_index type) const;
   void LogException(const AssetOperation& operation, const AssetError& error);
   AddressSystem& Remote() const { return GetEngine().System<AddressSystem>(); }

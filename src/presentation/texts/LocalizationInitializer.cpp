@@ -21,7 +21,11 @@ LocalizationManager& LocalizationInitializer::Texts() const {
 void LocalizationInitializer::HandleLanguageSource() {
   const auto source =
       addressableManager_ ? addressableManager_->GetFallbackAsset<LocalizationAddressable>() : nullptr;
-  if (source && handledSources_.insert(source).second) Texts().AddSource(*source);
+  if (!source || source == newest_) return;
+  newest_ = source;
+  if (shipped_) return Texts().SetCorrections(source == shipped_ ? nullptr : source.get());
+  shipped_ = source;
+  Texts().AddSource(*source);
 }
 
 Routine LocalizationInitializer::Start() {

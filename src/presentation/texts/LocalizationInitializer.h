@@ -21,7 +21,7 @@ class LocalizationInitializer : public Component, public IStartable {
   const std::string& CurrentLanguageCode() const { return currentLanguageCode_; }  // "pt_BR"
   bool Initialized() const { return initialized_; }
 
-  // Puts the newest texts in front of those installed before.
+  // Puts the newest texts in front of those that ship.
   void HandleLanguageSource();
   void OnServerConfigurationLoaded() { HandleLanguageSource(); }
 
@@ -35,7 +35,7 @@ class LocalizationInitializer : public Component, public IStartable {
   Handle<FontsFallbackManager> fallbackManager_;
   std::string currentLanguageCode_ = "en";
   bool initialized_ = false;
-  std::set<std::shared_ptr<const LanguageSourceAsset>> handledSources_;
+  std::shared_ptr<const LanguageSourceAsset> shipped_, newest_;
   Subscription configurationLoaded_, textsArrived_;
 };
 

@@ -19,13 +19,20 @@ const std::string& TextOf(const Json& translation, std::string_view form = "othe
 }  // namespace
 
 void LocalizationManager::AddSource(const LanguageSourceAsset& source) {
-  Source added{source.Languages(), {}};
+  Source added{source.Languages()};
   for (JsonMember& member : source.ReadTerms(engine_.Options().Assets).Members()) {
     added.Terms.insert_or_assign(std::move(member.Key), std::move(member.Value));
   }
   sources_.insert(sources_.begin(), std::move(added));
   reported_.clear();
   TextsChanged.Raise();
+}
+
+void LocalizationManager::SetCorrections(const LanguageSourceAsset* source) {
+  std::erase_if(sources_, &Source::IsCorrection);
+  const LanguageSourceAsset none;
+  AddSource(source ? *source : none);
+  sources_.front().IsCorrection = true;
 }
 
 std::string LocalizationManager::FindLanguage(std::string_view language) const {

@@ -14,6 +14,8 @@ class LocalizationManager final : public EngineSystem, public ILocalization {
 
   // In front of the others, so that its texts win.
   void AddSource(const LanguageSourceAsset& source);
+  // In front of all, in place of the last corrections. None takes them back.
+  void SetCorrections(const LanguageSourceAsset* source);
 
   // "German (Austria)" also finds "German". Empty when no source offers it.
   std::string FindLanguage(std::string_view language) const;
@@ -40,6 +42,7 @@ class LocalizationManager final : public EngineSystem, public ILocalization {
   struct Source {
     std::vector<SourceLanguage> Languages;
     std::map<std::string, Json, std::less<>> Terms;
+    bool IsCorrection = false;
   };
   const Json* Find(std::string_view term, std::string_view language) const;
   const Json* FindToShow(std::string_view term) const;

@@ -6,6 +6,7 @@
 #include "meta/events/theme/ThemeDecoration.h"
 #include "meta/events/theme/ThemeManager.h"
 #include "meta/events/theme/ThemeSetting.h"
+#include "presentation/assets/SolitaireAddressableManager.h"
 #include "tests/kit/MenuScene.h"
 #include "tests/meta/events/EventDays.h"
 
@@ -102,6 +103,29 @@ TEST_F(SeasonTest, DressesTheMapAndTheNextTitle) {
   SceneObject& title = *Instantiate("scenes/Title");
   EXPECT_EQ(Decorations(title), 2);
   title.Destroy();  // before it opens another map
+}
+
+TEST_F(SeasonTest, ShowsACorrectedPictureAtOnce) {
+  Open(9);
+  BeginWinter();
+  Wait(1);
+  auto& library = World.System<SpriteLibrary>();
+  const SpriteRef old = library.Find("events/winter/garland"), corrected = std::make_shared<Sprite>(*old);
+  const auto count = [](const SpriteRef& sprite) {
+    const auto all = MapsPage::Instance()->Object().AllBelow<ThemeDecoration>();
+    return std::ranges::count_if(all, [&](const ThemeDecoration* one) {
+      const auto* image = one->Object().Get<UiImage>();
+      return image && image->GetSprite() == sprite;
+    });
+  };
+  ASSERT_GT(count(old), 0);
+  library.Add(corrected);
+  Lookups::Assets().ReleaseAssets(
+      std::vector{ThemeAddressable("winter").GetSpriteAddress(ThemeDecorationType::TopWide)});
+  Lookups::Assets().CatalogUpdated.Raise();
+  Wait(0.2);
+  EXPECT_EQ(count(old), 0);
+  EXPECT_GT(count(corrected), 0);
 }
 
 TEST_F(SeasonTest, LeavesNoPicturesBehindThatComeAfterItsEnd) {
