@@ -203,7 +203,9 @@ std::vector<const AddressedAsset*> AddressSystem::Find(const std::string& key) c
 std::set<const AddressedAsset*> AddressSystem::FindAll(const std::vector<std::string>& keys,
                                                        AssetError& error) const {
   std::set<const AddressedAsset*> all;
+  std::set<std::string> asked;  // a catalogue may give an asset the same label many times
   for (const std::string& key : keys) {
+    if (!asked.insert(LowerCase(key)).second) continue;
     const auto found = Find(key);
     if (found.empty()) error = {fmt::format("no catalogue has the key \"{}\"", key), key};
     all.insert(found.begin(), found.end());
@@ -261,10 +263,11 @@ void AddressSystem::Adopt(ServerCatalogue next) {
   auto& library = engine_.System<SpriteLibrary>();
   for (auto& [name, picture] : next.Pictures) library.Add(std::move(picture));
   next.Pictures.clear();
+  const std::set<std::string> sounds = engine_.System<SoundSystem>().Names();  // from the disk
   std::vector<AddressedAsset> known;
   std::size_t labels = 0;
   for (AddressedAsset& asset : next.Assets) {
-    if (!IsKnown(asset)) continue;
+    if (!IsKnown(asset, sounds)) continue;
     AddPictureLabels(asset);
     labels += asset.Labels.size();
     if (labels > ServerCatalogue::MostInAtlases) break;
@@ -275,7 +278,7 @@ void AddressSystem::Adopt(ServerCatalogue next) {
 }
 
 // Another version of this program may have pictures, templates and sounds that this one lacks.
-bool AddressSystem::IsKnown(const AddressedAsset& asset) const {
+bool AddressSystem::IsKnown(const AddressedAsset& asset, const std::set<std::string>& sounds) const {
   const auto& library = engine_.System<SpriteLibrary>();
   switch (asset.What) {
     case AddressedAsset::Kind::Atlas:
@@ -283,7 +286,7 @@ bool AddressSystem::IsKnown(const AddressedAsset& asset) const {
     case AddressedAsset::Kind::Template:
       return engine_.System<TemplateSystem>().Exists(asset.Source);
     case AddressedAsset::Kind::Sound:
-      return engine_.System<SoundSystem>().Names().contains(asset.Source);
+      return sounds.contains(asset.Source);
     case AddressedAsset::Kind::Sprite:
     case AddressedAsset::Kind::Texture:
     case AddressedAsset::Kind::Data:
@@ -308,11 +311,16 @@ Routine AddressSystem::Fetch(std::function<Assets()> wanted, ServedContent::Cour
 }
 
 ServedContent::Pages AddressSystem::MissingToCount(const ServerCatalogue& next) const {
-  const auto isHere = [this](const std::string& key) {
-    const auto found = Find(key);
-    return !found.empty() && std::ranges::all_of(found, [this](const AddressedAsset* asset) {
-      return !cleared_.contains(asset->Address) && (asset->Shipped || IsHere(*asset));
-    });
+  std::unordered_map<std::string, bool> answers;  // many assets may share a label
+  const auto isHere = [&](const std::string& key) {
+    const auto [answer, isNew] = answers.try_emplace(LowerCase(key));
+    if (isNew) {
+      const auto found = Find(key);
+      answer->second = !found.empty() && std::ranges::all_of(found, [this](const AddressedAsset* asset) {
+        return !cleared_.contains(asset->Address) && (asset->Shipped || IsHere(*asset));
+      });
+    }
+    return answer->second;
   };
   std::set<std::size_t> pages;
   for (const AddressedAsset& asset : next.Assets) {

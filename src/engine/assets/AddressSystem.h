@@ -88,7 +88,7 @@ class AddressSystem final : public EngineSystem {
 
   static ServedContent::Course CourseOf(State& state) { return {state.Progress, state.Error.Text}; }
   void Adopt(ServerCatalogue next);  // from here on it counts
-  bool IsKnown(const AddressedAsset& asset) const;
+  bool IsKnown(const AddressedAsset& asset, const std::set<std::string>& sounds) const;
   bool IsHere(const AddressedAsset& asset) const { return asset.Pages.empty() || server_->IsHere(asset); }
   ServedContent::Pages MissingPages(const Assets& assets) const;
   Routine Fetch(std::function<Assets()> wanted, ServedContent::Course course);
