@@ -34,6 +34,7 @@ using ServedTables = std::map<std::string, ServedTable>;
 // What a server has: addresses, and the pictures and tables for them. It can name new pictures and those that
 // ship, but never replace a shipped one, and nothing else of the device.
 struct ServerCatalogue {
+  // tools/content/publish.py has the same limits.
   static constexpr std::size_t LongestText = 4 << 20, LongestPage = 16 << 20, LongestPages = 256 << 20;
   static constexpr std::size_t MostInAtlases = 100'000;   // or many atlases of many pictures eat the memory
   static constexpr std::string_view NewPicture = "new/";  // so begin the names of its pictures

@@ -21,7 +21,7 @@ struct Picture {
   const std::uint8_t* At(int x, int y) const { return &Pixels[(std::size_t(y) * Width + x) * 4]; }
 
   // PNG or JPEG; safe on any thread. Refuses what is broken, and what is too large before its memory is
-  // taken.
+  // taken. tools/content/publish.py knows the limit for pixels, too.
   static constexpr int MaxSide = 8192, MaxPixels = 4096 * 4096;
   static std::expected<Picture, std::string> Decode(std::string_view bytes);
   std::string EncodePng() const;
