@@ -9,17 +9,6 @@
 namespace Quorvel {
 namespace {
 
-struct CatalogueFile {
-  std::vector<AddressedAsset> Assets;
-};
-
-std::string LowerCase(std::string text) {
-  for (char& letter : text) {
-    if (letter >= 'A' && letter <= 'Z') letter = static_cast<char>(letter - 'A' + 'a');
-  }
-  return text;
-}
-
 // Where "[picture]" begins in the address of one inside an atlas.
 std::size_t PictureIn(const std::string& address) {
   return address.ends_with(']') ? address.find('[') : std::string::npos;
@@ -110,107 +99,18 @@ void AddressSystem::Connect(IWeb& web, std::string address, std::filesystem::pat
 
 AssetOperation AddressSystem::Initialize() {
   return Start(
-      "catalogues", [this](State& state) { ReadCatalogues(CatalogueNames(), state); },
+      "catalogues", [this](State& state) { ReadCatalogues(book_.Catalogues(), state); },
       [this](State&) { return server_->ReadLast(); });
 }
 
 void AddressSystem::ReadCatalogues(const std::vector<std::string>& names, State& state) {
   for (const std::string& name : names) {
-    const auto read = ReadCatalogue(name);
+    const auto read = book_.Read(name);
     if (!read) state.Error.Text = read.error();
   }
   if (auto next = server_ ? server_->TakeNext() : std::nullopt) Adopt(*std::move(next));
-  Index();
-}
-
-std::vector<std::string> AddressSystem::CatalogueNames() const {
-  std::vector<std::string> names;
-  std::error_code ignored;
-  for (const auto& file : std::filesystem::directory_iterator(Folder(), ignored)) {
-    if (file.path().extension() == ".json") names.push_back(file.path().stem().string());
-  }
-  std::ranges::sort(names);
-  return names;
-}
-
-std::expected<void, std::string> AddressSystem::ReadCatalogue(const std::string& name) {
-  const std::filesystem::path file = Folder() / (name + ".json");
-  auto text = Files::Read(file);
-  if (!text) return std::unexpected(text.error());
-  const auto json = Json::Parse(*text, Json::Comments::Allow);
-  if (!json) return std::unexpected(fmt::format("{}: {}", file.string(), json.error().ToText()));
-  const JsonRules rules{.EnumsAsNames = true, .UnknownMembersAreProblems = true};
-  Reading reading(rules);
-  CatalogueFile read;
-  FromJson(*json, read, reading);
-  if (!reading.Problems.empty()) {
-    return std::unexpected(fmt::format("{}: {}", file.string(), fmt::join(reading.Problems, "; ")));
-  }
-  for (AddressedAsset& asset : read.Assets) AddPictureLabels(asset);
-  catalogues_[name] = {std::move(*text), std::move(read.Assets)};
-  return {};
-}
-
-void AddressSystem::AddPictureLabels(AddressedAsset& atlas) const {
-  if (atlas.What != AddressedAsset::Kind::Atlas) return;
-  for (const auto& [picture, sprite] : engine_.System<SpriteLibrary>().Folder(atlas.Source)->Sprites)
-    atlas.Labels.push_back(fmt::format("{}_{}", atlas.Address, picture));
-}
-
-void AddressSystem::Index() {
-  std::unordered_map<std::string, AddressedAsset*> served;
-  assets_.clear();
-  byKey_.clear();
-  if (server_) {
-    for (AddressedAsset& asset : server_->Counted().Assets) {
-      asset.Shipped = nullptr;
-      if (served.emplace(LowerCase(asset.Address), &asset).second) assets_.push_back(&asset);
-    }
-  }
-  for (const auto& [name, catalogue] : catalogues_) {
-    for (const AddressedAsset& asset : catalogue.Assets) {
-      const auto newer = served.find(LowerCase(asset.Address));
-      if (newer == served.end()) {
-        assets_.push_back(&asset);
-      } else {
-        newer->second->Shipped = &asset;
-      }
-    }
-  }
-  for (const AddressedAsset* asset : assets_) {
-    std::set<std::string> keys{LowerCase(asset->Address)};
-    for (const std::string& label : asset->Labels) keys.insert(LowerCase(label));
-    if (asset->Shipped)
-      for (const std::string& label : asset->Shipped->Labels) keys.insert(LowerCase(label));
-    for (const std::string& key : keys) byKey_[key].push_back(asset);
-  }
-}
-
-std::vector<std::string> AddressSystem::Keys() const {
-  std::set<std::string> keys;
-  for (const AddressedAsset* asset : assets_) {
-    keys.insert(asset->Address);
-    keys.insert(asset->Labels.begin(), asset->Labels.end());
-  }
-  return {keys.begin(), keys.end()};
-}
-
-std::vector<const AddressedAsset*> AddressSystem::Find(const std::string& key) const {
-  const auto found = byKey_.find(LowerCase(key));
-  return found == byKey_.end() ? std::vector<const AddressedAsset*>() : found->second;
-}
-
-std::set<const AddressedAsset*> AddressSystem::FindAll(const std::vector<std::string>& keys,
-                                                       AssetError& error) const {
-  std::set<const AddressedAsset*> all;
-  std::set<std::string> asked;  // a catalogue may give an asset the same label many times
-  for (const std::string& key : keys) {
-    if (!asked.insert(LowerCase(key)).second) continue;
-    const auto found = Find(key);
-    if (found.empty()) error = {fmt::format("no catalogue has the key \"{}\"", key), key};
-    all.insert(found.begin(), found.end());
-  }
-  return all;
+  std::vector<AddressedAsset> none;
+  book_.Index(server_ ? server_->Current().Assets : none);
 }
 
 AssetOperation AddressSystem::CheckCatalogues() {
@@ -218,12 +118,10 @@ AssetOperation AddressSystem::CheckCatalogues() {
       "catalogues",
       [this](State& state) {
         std::vector<std::string> changed;
-        for (const std::string& name : CatalogueNames()) {
-          const auto text = Files::Read(Folder() / (name + ".json"));
-          if (text && *text != catalogues_[name].Text) changed.push_back(name);
-        }
+        for (const std::string& name : book_.Catalogues())
+          if (book_.HasChanged(name)) changed.push_back(name);
         if (server_ && !server_->Offered().empty() &&
-            (server_->Offered() != server_->Counted().Name || !MissingToCount(server_->Counted()).empty()))
+            (server_->Offered() != server_->Current().Name || !MissingForSwitch(server_->Current()).empty()))
           changed.push_back(server_->Offered());
         state.Result = std::move(changed);
       },
@@ -238,14 +136,14 @@ AssetOperation AddressSystem::UpdateCatalogues(const std::vector<std::string>& n
   if (served != names.end()) {
     fetch = [this, name = *served](State& state) {
       return server_->FetchCatalogue(
-          name, [this](const ServerCatalogue& next) { return MissingToCount(next); }, CourseOf(state));
+          name, [this](const ServerCatalogue& next) { return MissingForSwitch(next); }, CourseOf(state));
     };
   }
   const auto read = [this, shipped](State& state) {
     std::set<std::string> addresses;
     const auto addServed = [&] {
       if (!server_) return;
-      for (const AddressedAsset& asset : server_->Counted().Assets)
+      for (const AddressedAsset& asset : server_->Current().Assets)
         if (asset.What != AddressedAsset::Kind::Template)  // their objects would go, too
           addresses.insert(asset.Address);
     };
@@ -268,13 +166,13 @@ void AddressSystem::Adopt(ServerCatalogue next) {
   std::size_t labels = 0;
   for (AddressedAsset& asset : next.Assets) {
     if (!IsKnown(asset, sounds)) continue;
-    AddPictureLabels(asset);
+    book_.AddPictureLabels(asset);
     labels += asset.Labels.size();
     if (labels > ServerCatalogue::MostInAtlases) break;
     known.push_back(std::move(asset));
   }
   next.Assets = std::move(known);
-  server_->Count(std::move(next));
+  server_->MakeCurrent(std::move(next));
 }
 
 // Another version of this program may have pictures, templates and sounds that this one lacks.
@@ -299,7 +197,7 @@ bool AddressSystem::IsKnown(const AddressedAsset& asset, const std::set<std::str
 ServedContent::Pages AddressSystem::MissingPages(const Assets& assets) const {
   std::set<std::size_t> pages;
   for (const AddressedAsset* asset : assets) pages.insert(asset->Pages.begin(), asset->Pages.end());
-  return server_ ? server_->Missing(server_->Counted(), pages) : ServedContent::Pages();
+  return server_ ? server_->Missing(server_->Current(), pages) : ServedContent::Pages();
 }
 
 Routine AddressSystem::Fetch(std::function<Assets()> wanted, ServedContent::Course course) {
@@ -310,12 +208,12 @@ Routine AddressSystem::Fetch(std::function<Assets()> wanted, ServedContent::Cour
   }
 }
 
-ServedContent::Pages AddressSystem::MissingToCount(const ServerCatalogue& next) const {
-  std::unordered_map<std::string, bool> answers;  // many assets may share a label
+ServedContent::Pages AddressSystem::MissingForSwitch(const ServerCatalogue& next) const {
+  std::map<const AddressBook::List*, bool> answers;  // many assets may share a label
   const auto isHere = [&](const std::string& key) {
-    const auto [answer, isNew] = answers.try_emplace(LowerCase(key));
+    const AddressBook::List& found = book_.Find(key);
+    const auto [answer, isNew] = answers.try_emplace(&found);
     if (isNew) {
-      const auto found = Find(key);
       answer->second = !found.empty() && std::ranges::all_of(found, [this](const AddressedAsset* asset) {
         return !cleared_.contains(asset->Address) && (asset->Shipped || IsHere(*asset));
       });
@@ -337,7 +235,7 @@ AssetOperation AddressSystem::DownloadSize(const std::vector<std::string>& keys)
   return Start(fmt::format("{}", fmt::join(keys, ", ")), [this, keys](State& state) {
     std::int64_t size = 0;
     Assets served;
-    for (const AddressedAsset* asset : FindAll(keys, state.Error)) {
+    for (const AddressedAsset* asset : book_.FindAll(keys, state.Error)) {
       if (cleared_.contains(asset->Address)) size += (asset->Shipped ? asset->Shipped : asset)->Size;
       if (!asset->Shipped) served.insert(asset);
     }
@@ -351,12 +249,12 @@ AssetOperation AddressSystem::Download(const std::vector<std::string>& keys) {
   return Start(
       fmt::format("{}", fmt::join(keys, ", ")),
       [this, keys](State& state) {
-        for (const AddressedAsset* asset : FindAll(keys, state.Error)) cleared_.erase(asset->Address);
+        for (const AddressedAsset* asset : book_.FindAll(keys, state.Error)) cleared_.erase(asset->Address);
       },
       [this, keys](State& state) {
         const auto wanted = [this, keys] {
           AssetError ignored;
-          return FindAll(keys, ignored);
+          return book_.FindAll(keys, ignored);
         };
         return Fetch(wanted, CourseOf(state));
       });
@@ -364,14 +262,14 @@ AssetOperation AddressSystem::Download(const std::vector<std::string>& keys) {
 
 AssetOperation AddressSystem::ClearCache(const std::vector<std::string>& keys) {
   return Start(fmt::format("{}", fmt::join(keys, ", ")), [this, keys](State& state) {
-    const Assets all = FindAll(keys, state.Error);
+    const Assets all = book_.FindAll(keys, state.Error);
     std::set<std::size_t> pages;
     for (const AddressedAsset* asset : all) {
       cleared_.insert(asset->Address);
       pages.insert(asset->Pages.begin(), asset->Pages.end());
     }
     if (pages.empty()) return;
-    for (const AddressedAsset* other : assets_) {  // that share a page
+    for (const AddressedAsset* other : book_.All()) {  // that share a page
       if (!all.contains(other))
         std::erase_if(pages, [&](std::size_t page) { return other->Pages.contains(page); });
     }
@@ -385,10 +283,10 @@ AssetOperation AddressSystem::ClearCache(const std::vector<std::string>& keys) {
 // season is never seen by halves.
 AssetOperation AddressSystem::StartLoad(const std::string& address, Finish finish) {
   const auto wanted = [this, address] {
-    const AddressedAsset* asset = Choose(address);
+    const AddressedAsset* asset = book_.Choose(address.substr(0, PictureIn(address)));
     if (!asset || asset->Shipped) return Assets();
     AssetError ignored;
-    Assets all = FindAll(asset->Labels, ignored);
+    Assets all = book_.FindAll(asset->Labels, ignored);
     all.insert(asset);
     return all;
   };
@@ -440,17 +338,8 @@ void AddressSystem::ReleaseInstance(SceneObject& object) {
   if (found != instances_.end()) Release(AssetOperation(*found));
 }
 
-const AddressedAsset* AddressSystem::Choose(const std::string& address) const {
-  const std::string key = address.substr(0, PictureIn(address));
-  const auto found = Find(key);
-  const auto named = std::ranges::find_if(
-      found, [&](const AddressedAsset* asset) { return LowerCase(asset->Address) == LowerCase(key); });
-  if (named != found.end()) return *named;
-  return found.empty() ? nullptr : found.front();
-}
-
 void AddressSystem::LoadInto(const std::string& address, State& state) {
-  const AddressedAsset* asset = Choose(address);
+  const AddressedAsset* asset = book_.Choose(address.substr(0, PictureIn(address)));
   if (!asset) {
     state.Error = {fmt::format("no catalogue has the key \"{}\"", address), address};
     return;
@@ -498,7 +387,5 @@ std::any AddressSystem::LoadAsset(const AddressedAsset& asset) {
   }
   return {};
 }
-
-RECORD(CatalogueFile, (Assets, As("assets")))
 
 }  // namespace Quorvel

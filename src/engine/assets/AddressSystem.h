@@ -3,7 +3,7 @@
 #include <map>
 #include <set>
 
-#include "engine/assets/AssetOperation.h"
+#include "engine/assets/AddressBook.h"
 #include "engine/assets/ServedContent.h"
 #include "engine/render/SpriteLibrary.h"
 #include "engine/template/Template.h"
@@ -17,15 +17,16 @@ namespace Quorvel {
 class AddressSystem final : public EngineSystem {
  public:
   static constexpr Phase RunsIn = Phase::Input;
-  explicit AddressSystem(Engine& engine) : engine_(engine) {}
+  explicit AddressSystem(Engine& engine) : engine_(engine), book_(engine) {}
 
   // Where newer content is and where it is kept. Before Initialize, which asks no server.
   void Connect(IWeb& web, std::string address, std::filesystem::path folder, ServedTables tables);
 
   // Reads the catalogues. Until it has succeeded there are no keys and every load fails.
   AssetOperation Initialize();
-  std::vector<std::string> Keys() const;  // addresses and labels; for each picture of an atlas "atlas_name"
-  bool HasKey(const std::string& key) const { return !Find(key).empty(); }
+  // Addresses and labels; for each picture of an atlas "atlas_name".
+  std::vector<std::string> Keys() const { return book_.Keys(); }
+  bool HasKey(const std::string& key) const { return !book_.Find(key).empty(); }
 
   // The result is a SpriteRef, AtlasRef, TextureRef, SoundRef, TemplateRef or
   // std::shared_ptr<DataAsset>, as the catalogue says; for "atlas[name]" the SpriteRef of that picture.
@@ -65,26 +66,15 @@ class AddressSystem final : public EngineSystem {
 
  private:
   using State = AssetOperation::State;
-  struct Catalogue {
-    std::string Text;
-    std::vector<AddressedAsset> Assets;
-  };
   using Assets = std::set<const AddressedAsset*>;
   using Finish = std::function<void(State&)>;
+  // What comes before `finish` when there is a server; without one it is left out.
   using Work = std::function<Routine(State&)>;
   AssetOperation Start(std::string key, Finish finish, const Work& work = {});
-  std::filesystem::path Folder() const { return engine_.Options().Assets / "addresses"; }
   void ReadCatalogues(const std::vector<std::string>& names, State& state);
-  std::expected<void, std::string> ReadCatalogue(const std::string& name);
-  std::vector<std::string> CatalogueNames() const;
-  void Index();
-  std::vector<const AddressedAsset*> Find(const std::string& key) const;
-  Assets FindAll(const std::vector<std::string>& keys, AssetError& error) const;
-  const AddressedAsset* Choose(const std::string& address) const;
   AssetOperation StartLoad(const std::string& address, Finish finish);
   void LoadInto(const std::string& address, State& state);
   std::any LoadAsset(const AddressedAsset& asset);
-  void AddPictureLabels(AddressedAsset& atlas) const;
 
   static ServedContent::Course CourseOf(State& state) { return {state.Progress, state.Error.Text}; }
   void Adopt(ServerCatalogue next);  // from here on it counts
@@ -93,14 +83,12 @@ class AddressSystem final : public EngineSystem {
   ServedContent::Pages MissingPages(const Assets& assets) const;
   Routine Fetch(std::function<Assets()> wanted, ServedContent::Course course);
   // The new version of everything that is here today.
-  ServedContent::Pages MissingToCount(const ServerCatalogue& next) const;
+  ServedContent::Pages MissingForSwitch(const ServerCatalogue& next) const;
 
   Engine& engine_;
-  std::map<std::string, Catalogue> catalogues_;
-  std::unique_ptr<ServedContent> server_;                                      // none: only what ships
-  std::vector<const AddressedAsset*> assets_;                                  // the newest of each address
-  std::unordered_map<std::string, std::vector<const AddressedAsset*>> byKey_;  // in lower case
-  std::set<std::string> cleared_;  // addresses that would have to be downloaded again
+  AddressBook book_;
+  std::unique_ptr<ServedContent> server_;  // none: only what ships
+  std::set<std::string> cleared_;          // addresses that would have to be downloaded again
   const std::shared_ptr<AssetOperation::States> running_ = std::make_shared<AssetOperation::States>();
   std::vector<AssetOperation> instances_;
   int releaseCount_ = 0;

@@ -101,7 +101,7 @@ Routine ServedContent::Await(std::vector<ContentFetchRef> files, Course course) 
 }
 
 bool ServedContent::IsHere(const AddressedAsset& asset) const {
-  return Missing(counted_, asset.Pages).empty();
+  return Missing(current_, asset.Pages).empty();
 }
 
 ServedContent::Pages ServedContent::Missing(const ServerCatalogue& catalogue,
@@ -115,7 +115,7 @@ ServedContent::Pages ServedContent::Missing(const ServerCatalogue& catalogue,
 }
 
 void ServedContent::Remove(const std::set<std::size_t>& pages) {
-  for (const std::size_t place : pages) files_.Remove(counted_.Pages[place].File);
+  for (const std::size_t place : pages) files_.Remove(current_.Pages[place].File);
 }
 
 }  // namespace Quorvel

@@ -20,10 +20,10 @@ class ServedContent {
   ServedContent(IWeb& web, std::string address, std::filesystem::path folder, ServedTables tables);
 
   // The catalogue that counts; empty before there is one.
-  ServerCatalogue& Counted() { return counted_; }
+  ServerCatalogue& Current() { return current_; }
   // One that is ready to count: the caller does what belongs to it, then it counts.
   std::optional<ServerCatalogue> TakeNext() { return std::exchange(next_, std::nullopt); }
-  void Count(ServerCatalogue next) { counted_ = std::move(next); }
+  void MakeCurrent(ServerCatalogue next) { current_ = std::move(next); }
 
   Routine ReadLast();  // the one that counted last, from the disk; damaged is like none
   Routine AskNewest();
@@ -44,7 +44,7 @@ class ServedContent {
 
   ContentFiles files_;
   const ServedTables tables_;
-  ServerCatalogue counted_;
+  ServerCatalogue current_;
   std::optional<ServerCatalogue> next_;
   std::string offered_;
 };
