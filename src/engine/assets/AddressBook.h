@@ -20,7 +20,7 @@ class AddressBook {
   // For each picture of an atlas "atlas_name".
   void AddPictureLabels(AddressedAsset& atlas) const;
 
-  // After each change. What a server has is named here until the next time.
+  // After each change. Points into what a server has until the next call.
   void Index(std::vector<AddressedAsset>& served);
 
   const List& All() const { return assets_; }  // the newest of each address

@@ -34,6 +34,7 @@ class ContentFiles : public Tracked {
   // "0123456789abcdef0123456789abcdef.z": nothing else leads out of the folder, or to another server.
   static bool IsName(std::string_view name, std::string_view ending);
   const std::filesystem::path& Folder() const { return folder_; }
+  std::string AddressOf(const ContentFetch& file) const { return address_ + '/' + file.Name; }
 
   using Sizes = std::map<std::string, std::size_t>;
   // The files of a folder, without damaged ones, which go. Those that aren't named go, too, when all take too
@@ -56,7 +57,6 @@ class ContentFiles : public Tracked {
     bool IsKept = true, IsSent = false;
     std::future<std::string> Written;  // the error, or ""
   };
-  std::string AddressOf(const ContentFetch& file) const { return address_ + '/' + file.Name; }
   ContentFetchRef Begin(const std::string& name, std::size_t size, bool isKept);
   void Send(const std::shared_ptr<Transfer>& transfer);
   void Take(Transfer& transfer, WebAnswer answer);

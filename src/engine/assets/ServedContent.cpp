@@ -48,7 +48,8 @@ Routine ServedContent::AskNewest() {
   offered_ = CatalogueIn(list->Body);
   // No warning, as players are often offline. It is what tells of a mistyped address.
   if (offered_.empty())
-    Log::Message("no news of content: {}", list->Error.empty() ? "no catalogue is named" : list->Error);
+    Log::Message("no news of content: {}",
+                 list->Error.empty() ? files_.AddressOf(*list) + " names no catalogue" : list->Error);
 }
 
 Routine ServedContent::FetchCatalogue(std::string name, std::function<Pages(const ServerCatalogue&)> wanted,
