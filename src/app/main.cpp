@@ -1,7 +1,10 @@
 #include <fcntl.h>
+#include <pthread.h>
 #include <sys/file.h>
+#include <sys/prctl.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <cstdio>
 
 #include "app/Script.h"
@@ -29,6 +32,9 @@ int Fail(std::string_view message) {
 // Who starts the game from a menu sees no terminal.
 int FailInBox(const std::string& message) {
   Fail(message);
+  // Our window has taken both signals, and the box is a process of its own, which ends with this one.
+  for (const int signal : {SIGINT, SIGTERM}) std::signal(signal, SIG_DFL);
+  ::pthread_atfork(nullptr, nullptr, [] { ::prctl(PR_SET_PDEATHSIG, SIGTERM); });
   ShowMessage("Dusk Garden Solitaire", message);
   return 1;
 }
