@@ -6,6 +6,7 @@
 #include <AL/efx.h>
 #include <dlfcn.h>
 
+#include "base/IsReady.h"
 #include "base/Log.h"
 #include "engine/audio/SoundSource.h"
 
@@ -18,6 +19,7 @@ constexpr std::size_t MostBuffers = 64;  // some 140 KB each; then all that are 
 constexpr float DuckedMusic = 0.4f;      // -8 decibels
 constexpr double DuckingTime = 0.1;      // seconds to step back
 constexpr double DuckingReturn = 0.6;    // and to return
+constexpr double SpeakersReturn = 5;     // seconds until they are looked for again, once they have gone
 constexpr double LongestRendering = 60;  // seconds of one step; what runs a game to its end skips the rest
 
 template <class F>
@@ -54,7 +56,12 @@ SoundSystem::SoundSystem(Engine& engine) : engine_(engine) {
   if (!OpenSilent()) Log::Error("there is no sound device at all, not even a silent one");
 }
 
-SoundSystem::~SoundSystem() { Close(); }
+SoundSystem::~SoundSystem() {
+  if (void* const device = speakers_.valid() ? speakers_.get() : nullptr) {
+    alcCloseDevice(static_cast<ALCdevice*>(device));
+  }
+  Close();
+}
 
 void SoundSystem::MakeCurrent() const {
   if (alcGetCurrentContext() != context_) alcMakeContextCurrent(static_cast<ALCcontext*>(context_));
@@ -108,10 +115,12 @@ bool SoundSystem::MoveTo(Open&& open) {
 
 bool SoundSystem::OpenSpeakers() {
   ALCdevice* const device = alcOpenDevice(nullptr);
-  if (!device) {
-    Log::Message("there is no sound card: playing silently");
-    return false;
-  }
+  if (!device) Log::Message("there is no sound card: playing silently");
+  return device && PlayOn(device);
+}
+
+bool SoundSystem::PlayOn(void* speakers) {
+  ALCdevice* const device = static_cast<ALCdevice*>(speakers);
   // The game's loudest moments reach half of what the speakers take: they need no limiter. Nor is
   // there an echo, for which each voice would keep memory.
   const ALCint attributes[] = {ALC_OUTPUT_LIMITER_SOFT, ALC_FALSE, ALC_MAX_AUXILIARY_SENDS, 0, 0};
@@ -124,6 +133,7 @@ bool SoundSystem::OpenSpeakers() {
     device_ = device;
     context_ = context;
     isSilent_ = false;
+    untilLookedFor_.reset();
     MakeCurrent();
     return true;
   });
@@ -206,7 +216,17 @@ void SoundSystem::Step(double deltaTime) {
     MakeCurrent();
     ALCint isConnected = ALC_TRUE;
     alcGetIntegerv(static_cast<ALCdevice*>(device_), ALC_CONNECTED, 1, &isConnected);
-    if (!isConnected && !OpenSpeakers()) MoveTo([this] { return OpenSilent(); });
+    if (!isConnected) {
+      MoveTo([this] { return OpenSilent(); });
+      untilLookedFor_ = 0;
+    }
+  } else if (speakers_.valid()) {
+    if (IsReady(speakers_)) {
+      void* const device = speakers_.get();
+      if (!device || !PlayOn(device)) untilLookedFor_ = SpeakersReturn;
+    }
+  } else if (untilLookedFor_ && (*untilLookedFor_ -= deltaTime) <= 0) {
+    speakers_ = std::async(std::launch::async, []() -> void* { return alcOpenDevice(nullptr); });
   }
   Duck(deltaTime);
   if (isSilent_) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <future>
 #include <set>
 #include <span>
 
@@ -36,7 +37,8 @@ class SoundSystem final : public EngineSystem {
   explicit SoundSystem(Engine& engine);
   ~SoundSystem() override;
 
-  // Goes on with all sounds on the system's device. False when there is none; nothing changes then.
+  // Goes on with all sounds on the system's device. False when there is none; nothing changes then. When the
+  // device goes away later, all plays on silently until it is back.
   bool OpenSpeakers();
 
   // None for "". A sound that the build did not make is a short silence, reported once.
@@ -64,6 +66,7 @@ class SoundSystem final : public EngineSystem {
   std::shared_ptr<SoundBuffer> Buffer(const SoundRef& sound);
   void MakeCurrent() const;
   bool OpenSilent();
+  bool PlayOn(void* speakers);
   void Close();
   template <class Open>
   bool MoveTo(Open&& open);
@@ -75,10 +78,12 @@ class SoundSystem final : public EngineSystem {
   void* device_ = nullptr;
   void* context_ = nullptr;
   bool isSilent_ = true;
-  bool hasListener_ = false;        // OnRendered was there once
-  double unrendered_ = 0;           // samples that are due on the silent device
-  std::array<float, 3> volumes_{};  // in the order of their names in the .cpp
-  float musicLevel_ = 1;            // below 1 while it is ducked
+  bool hasListener_ = false;              // OnRendered was there once
+  std::optional<double> untilLookedFor_;  // seconds, while the speakers are gone
+  std::future<void*> speakers_;           // a sound server that hangs keeps who looks for them, not the game
+  double unrendered_ = 0;                 // samples that are due on the silent device
+  std::array<float, 3> volumes_{};        // in the order of their names in the .cpp
+  float musicLevel_ = 1;                  // below 1 while it is ducked
   std::unordered_map<std::string, SoundRef> sounds_;
   std::unordered_map<const Sound*, std::shared_ptr<SoundBuffer>> buffers_;
   std::vector<SoundSource*> playing_;
