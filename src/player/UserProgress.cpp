@@ -155,7 +155,8 @@ bool UserProgress::IsFreeAdCooldownTime() const {
 }
 
 void UserProgress::UpdateFreeAdCooldown() {
-  nextPossibleFreeAdTimestamp_.SetValue(ToTicks(UtcNow() + std::chrono::milliseconds(FreeAdCooldown())));
+  nextPossibleFreeAdTimestamp_.SetValue(
+      ToTicks(UtcNow() + TimeSpan(std::chrono::milliseconds(FreeAdCooldown()))));
 }
 
 int UserProgress::ShowRewardedAd() {

@@ -1,5 +1,7 @@
 #include "backend/local/LocalWorld.h"
 
+#include <numbers>
+
 #include "base/Clock.h"
 #include "base/Log.h"
 #include "core/Encryption.h"

@@ -30,7 +30,7 @@ void Setting<>::Adopt(Setting& child, Sync sync, bool isEntry) {
   children_.push_back({&child, sync, isEntry});
 }
 
-void Setting<>::RemoveEntries() { std::erase_if(children_, &Child::IsEntry); }
+void Setting<>::RemoveEntries() { std::erase_if(children_, std::mem_fn(&Child::IsEntry)); }
 
 const Setting<>::Child* Setting<>::FindChild(std::string_view name) const {
   const auto found = std::ranges::find(

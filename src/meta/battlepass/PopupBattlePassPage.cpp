@@ -1,5 +1,6 @@
 #include "meta/battlepass/PopupBattlePassPage.h"
 
+#include <numbers>
 #include <ranges>
 
 #include "commands/extension/SceneObjectExtension.h"

@@ -51,7 +51,8 @@ std::string ClubErrors::MaintenanceText() {
   const auto end = until && *until > Clock::UtcNow() ? Extension::ToValidDateTime(*until) : std::nullopt;
   if (!end) return Translate(PopupClubs::UndefinedMainteanceLocTag);
   // Some versions of the library write moments in local time.
-  const std::string moment = Extension::FormatWith(Translate("time_moment"), fmt::gmtime(*end));
+  const std::string moment = Extension::FormatWith(
+      Translate("time_moment"), fmt::gmtime(std::chrono::floor<std::chrono::seconds>(*end)));
   return Extension::FormatWith(Translate(PopupClubs::MaintenanceUntilLocTag), "<u>" + moment + "</u>");
 }
 

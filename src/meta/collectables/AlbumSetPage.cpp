@@ -1,5 +1,7 @@
 #include "meta/collectables/AlbumSetPage.h"
 
+#include <numbers>
+
 #include "commands/Ease.h"
 #include "commands/extension/SceneObjectExtension.h"
 #include "core/services/Audio.h"
