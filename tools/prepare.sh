@@ -27,10 +27,24 @@ install_packages() {
   "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing </dev/null
 }
 
+configure() {
+  local old cache
+  if ! old=$(grep '^CMAKE_HOME_DIRECTORY:' build/CMakeCache.txt 2>/dev/null); then
+    cmake --preset dev -DCMAKE_UNITY_BUILD=ON >/dev/null
+    return
+  fi
+  old=${old#*=}
+  if [ "$old" != "$PWD" ]; then  # moved, or copied with what was built: all settings stay, but for this name
+    cache=$(grep -v '^CMAKE_HOME_DIRECTORY:' build/CMakeCache.txt)
+    echo "${cache//"=$old/"/"=$PWD/"}" >build/CMakeCache.txt
+  fi
+  cmake -S . -B build >/dev/null
+}
+
 # build [TARGET...]: everything without a target. A first build compiles several sources at once, which is half the
 # work; whoever goes on working compiles each alone from then on ("cmake --preset dev").
 build() {
-  if [ -e build/CMakeCache.txt ]; then cmake build >/dev/null; else cmake --preset dev -DCMAKE_UNITY_BUILD=ON >/dev/null; fi
+  configure
   cmake --build build ${1:+--target "$@"} && return
   grep -q '^CMAKE_UNITY_BUILD:.*=ON' build/CMakeCache.txt || return 1
   local errors clash batch sources
