@@ -80,13 +80,14 @@ struct SeasonTest : testing::Test, MenuScene {
     return std::ranges::count_if(all, [](const ThemeDecoration* one) { return one->Loaded(); });
   }
   static EventManager& Events() { return DataFramework::Instance()->EventManager(); }
-  static void BeginWinter() {
+  static std::shared_ptr<Theme> BeginWinter() {
     const auto winter = std::make_shared<Theme>();
     winter->type = EventTypes::Theme;
     winter->id = winter->addressableName = "winter";
     Events().AddEvent(winter);
     Events().StartRoutine(
         Events().ActivateEvent(*Lookups::Progress().Theme, winter, Placements::DebugMenu, "", true));
+    return winter;
   }
 };
 
@@ -126,6 +127,23 @@ TEST_F(SeasonTest, ShowsACorrectedPictureAtOnce) {
   Wait(0.2);
   EXPECT_EQ(count(old), 0);
   EXPECT_GT(count(corrected), 0);
+}
+
+TEST_F(SeasonTest, LosesThePicturesThatNewerContentLacks) {
+  Open(9);
+  const auto theme = BeginWinter();
+  Wait(1);
+  const SceneObject& map = MapsPage::Instance()->Object();
+  const auto dressed = Decorations(map);
+  Lookups::Assets().CatalogUpdated.Raise();
+  EXPECT_EQ(Decorations(map), dressed) << "all are still known";
+
+  theme->addressableName = "withdrawn";  // no catalogue knows its pictures
+  const auto saved = *ThemeAddressable("withdrawn").SavedPicture(ThemeDecorationType::TitleScreenLogo);
+  ASSERT_TRUE(Files::Write(saved, "for the next title"));
+  Lookups::Assets().CatalogUpdated.Raise();
+  EXPECT_EQ(Decorations(map), 0);
+  EXPECT_FALSE(std::filesystem::exists(saved));
 }
 
 TEST_F(SeasonTest, LeavesNoPicturesBehindThatComeAfterItsEnd) {

@@ -62,7 +62,10 @@ void ThemeManager::OnEnabled() {
     std::error_code ignored;              // the next end tries again
     std::filesystem::remove_all(ThemeAddressable::SavedPictures(), ignored);
   });
-  catalogUpdated_ = Lookups::Assets().CatalogUpdated.Subscribe([this] { SavePictures(); });
+  catalogUpdated_ = Lookups::Assets().CatalogUpdated.Subscribe([this] {
+    DropWithdrawn();
+    SavePictures();
+  });
 }
 
 void ThemeManager::OnDisabled() {
@@ -93,6 +96,23 @@ Routine ThemeManager::KeepForTitle() {
   if (!theme) co_return;
   ThemeSetting::KeepForTitle(*theme);
   SavePictures();
+}
+
+// Newer content may lack places that the season had: nothing loads these anew, so nothing would replace them.
+void ThemeManager::DropWithdrawn() {
+  const auto theme = Current();
+  if (!theme) return;
+  const ThemeAddressable pictures(theme->addressableName);
+  for (int i = 0; i < typeCount; ++i) {
+    const auto type = static_cast<ThemeDecorationType>(i);
+    if (Lookups::Assets().HasKey(pictures.GetSpriteAddress(type))) continue;
+    ClearDecoType.Raise(type);
+    const auto saved = IsPersistent(type) ? pictures.SavedPicture(type) : std::nullopt;
+    std::error_code ignored;
+    if (!saved || !std::filesystem::exists(*saved, ignored)) continue;
+    if (saving_.valid()) saving_.wait();  // it may be this one
+    std::filesystem::remove(*saved, ignored);
+  }
 }
 
 void ThemeManager::SavePictures() {

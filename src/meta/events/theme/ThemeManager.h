@@ -34,6 +34,7 @@ class ThemeManager : public Component, public IAddressesRegister {
  private:
   static Routine TryActivate(Placements placement);
   Routine KeepForTitle();
+  void DropWithdrawn();
   void SavePictures();
   void Save(SpriteRef picture, std::filesystem::path path);
 
