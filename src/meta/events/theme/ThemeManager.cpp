@@ -56,12 +56,8 @@ std::shared_ptr<const Theme> ThemeManager::Current() { return GetActiveEvent<The
 
 void ThemeManager::OnEnabled() {
   Lookups::Assets().AddAddressesRegister(this);
-  themeChanged_ = Season().ThemeChanged.Subscribe([this](bool hasBegun) {
-    if (hasBegun) return SavePictures();
-    if (saving_.valid()) saving_.wait();  // else the last picture would outlive the season
-    std::error_code ignored;              // the next end tries again
-    std::filesystem::remove_all(ThemeAddressable::SavedPictures(), ignored);
-  });
+  themeChanged_ = Season().ThemeChanged.Subscribe(
+      [this](bool hasBegun) { hasBegun ? SavePictures() : Forget(ThemeAddressable::SavedPictures()); });
   catalogUpdated_ = Lookups::Assets().CatalogUpdated.Subscribe([this] {
     DropWithdrawn();
     SavePictures();
@@ -109,10 +105,14 @@ void ThemeManager::DropWithdrawn() {
     ClearDecoType.Raise(type);
     const auto saved = IsPersistent(type) ? pictures.SavedPicture(type) : std::nullopt;
     std::error_code ignored;
-    if (!saved || !std::filesystem::exists(*saved, ignored)) continue;
-    if (saving_.valid()) saving_.wait();  // it may be this one
-    std::filesystem::remove(*saved, ignored);
+    if (saved && std::filesystem::exists(*saved, ignored)) Forget(*saved);
   }
+}
+
+void ThemeManager::Forget(const std::filesystem::path& saved) {
+  if (saving_.valid()) saving_.wait();  // else a picture that is being saved would come back
+  std::error_code ignored;              // the end of the season tries again
+  std::filesystem::remove_all(saved, ignored);
 }
 
 void ThemeManager::SavePictures() {

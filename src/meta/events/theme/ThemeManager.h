@@ -35,6 +35,7 @@ class ThemeManager : public Component, public IAddressesRegister {
   static Routine TryActivate(Placements placement);
   Routine KeepForTitle();
   void DropWithdrawn();
+  void Forget(const std::filesystem::path& saved);  // the title's pictures, or one of them
   void SavePictures();
   void Save(SpriteRef picture, std::filesystem::path path);
 
