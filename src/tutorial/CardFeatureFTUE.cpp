@@ -63,8 +63,7 @@ Routine CardFeatureFTUE::Run() {
   if (IsLevelOver()) co_yield Manager().Stop("the level is over");
   const Busy blocked = Manager().BlockGame();
   const CardViews cards = FindCards();
-  co_yield {};
-  co_yield Commands::WaitWhile([this] { return !Level().IsMainQueueDone(); });
+  co_yield WaitUntilTableRests();
   co_yield Show(cards);
 }
 

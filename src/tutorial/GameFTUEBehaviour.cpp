@@ -36,6 +36,11 @@ Routine GameFTUEBehaviour::WaitUntilLevelShows() {
   co_yield Commands::WaitWhile([this] { return !Level().ViewInitPlaybackDone(); });
 }
 
+Routine GameFTUEBehaviour::WaitUntilTableRests() {
+  co_yield {};
+  co_yield Commands::WaitWhile([this] { return !Level().IsAtRest(); });
+}
+
 Routine GameFTUEBehaviour::WaitForMoment(std::function<bool()> hasCome) {
   while (!IsLevelOver() && (!hasCome() || PopupManager::Instance().GetCurrentPopup()))
     co_yield Commands::WaitForSeconds(0.1);

@@ -30,6 +30,8 @@ class GameFTUEBehaviour : public FTUEBehaviour {
   // The level is won, lost or left: nothing that a lesson says about moves is true any more.
   bool IsLevelOver() const;
   Routine WaitUntilLevelShows();  // and the cards have been dealt
+  // A card that still turns over is deaf to taps, and a bubble can't make way for one that flies.
+  Routine WaitUntilTableRests();
   // Until there is what the lesson speaks of and the player sees the table; or until the level is over.
   Routine WaitForMoment(std::function<bool()> hasCome);
   // One that is played, or its place is found, on the table.
