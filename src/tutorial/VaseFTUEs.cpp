@@ -18,15 +18,18 @@ bool VaseFTUE::CanStartWithDefinition(const GameDefinition& definition) const {
 
 VaseFTUE::Covered VaseFTUE::FindCoveredSeeds() const {
   const View::BoardView& views = Level().View().Board();
-  const CardList playable = Model().Board().PlayableCards();
+  const CardList playable = Model().Board().PlayableCards(), matches = Model().Board().Matches();
   Covered found;
   for (const Card* card : Model().Board().AllCards()) {
     if (!Is<SeedCard>(*card) || card->BlockingMyselfCardIds.size() != 1) continue;
     const int cover = card->BlockingMyselfCardIds.front();
     const View::CardView* seed = ViewOf(*card);
     if (!seed || !Contains(playable, cover) || !views.HasCard(cover)) continue;
+    const bool fits = Contains(matches, cover);
+    if (!fits && !showsAllSeeds_) continue;
     found.Seeds.push_back(seed->GetHighlightable());
-    found.Covers.emplace_back(views.GetCard(cover));
+    found.Covers.push_back(views.GetCard(cover)->GetHighlightable());
+    if (fits) found.Targets.emplace_back(views.GetCard(cover));
     if (!showsAllSeeds_) break;
   }
   return found;
@@ -52,22 +55,23 @@ Highlightables VaseFTUE::VaseFor(const Card& flower) const {
 // What is to be tapped glows magenta here, and what is explained green.
 Routine VaseFTUE::Run() {
   co_yield WaitUntilLevelShows();
-  co_yield WaitForMoment([this] { return !FindCoveredSeeds().Covers.empty(); });
+  co_yield WaitForMoment([this] { return !FindCoveredSeeds().Targets.empty(); });
   if (IsLevelOver()) co_yield Manager().Stop("the level is over");
   {
     const Busy blocked = Manager().BlockGame();
+    co_yield WaitUntilTableRests();
     const Covered found = FindCoveredSeeds();
-    InterceptionTargets first = found.Covers;
+    InterceptionTargets first = found.Targets;
     if (first.size() > 1) first.resize(1);
     co_yield ShowPopupAndWaitForInterception(
-        first_, found.Covers, {.Tint = magenta, .PointsUp = true, .interceptionTargetsWithArrows = first},
-        {{.Tint = limeGreen, .What = found.Seeds}});
-    co_yield Commands::WaitForSeconds(secondsToGrow_);
+        first_, found.Targets, {.Tint = magenta, .PointsUp = true, .interceptionTargetsWithArrows = first},
+        {{.Tint = limeGreen, .What = found.Seeds}, {.Tint = {}, .What = found.Covers}});
+    co_yield WaitUntilTableRests();  // the flowers have grown
   }
   co_yield WaitForMoment([this] { return FindFlower() != nullptr; });
   if (IsLevelOver()) co_return;  // the seeds have been seen
   const Busy blocked = Manager().BlockGame();
-  co_yield Commands::WaitWhile([this] { return !Level().IsMainQueueDone(); });
+  co_yield WaitUntilTableRests();
   co_yield Commands::WaitForSeconds(1);
   co_yield Manager().ShowPopupAndWaitForAnyTouch(second_, {});
   const Card* flower = FindFlower();

@@ -15,16 +15,13 @@ class VaseFTUE : public GameFTUEBehaviour {
   Routine Run() override;
 
  protected:
-  VaseFTUE(CardFeatures feature, int plannedLevel, bool showsAllSeeds, double secondsToGrow)
-      : feature_(feature),
-        plannedLevel_(plannedLevel),
-        showsAllSeeds_(showsAllSeeds),
-        secondsToGrow_(secondsToGrow) {}
+  VaseFTUE(CardFeatures feature, int plannedLevel, bool showsAllSeeds)
+      : feature_(feature), plannedLevel_(plannedLevel), showsAllSeeds_(showsAllSeeds) {}
 
  private:
   struct Covered {
-    Highlightables Seeds;
-    InterceptionTargets Covers;  // one lies alone on each seed, and can be played
+    Highlightables Seeds, Covers;  // one lies alone on each seed, and is open
+    InterceptionTargets Targets;   // those of them that go onto the waste now
   };
   Covered FindCoveredSeeds() const;
   const Card* FindFlower() const;  // that goes onto the waste now
@@ -33,21 +30,20 @@ class VaseFTUE : public GameFTUEBehaviour {
   const CardFeatures feature_;
   const int plannedLevel_;
   const bool showsAllSeeds_;
-  const double secondsToGrow_;  // until the flowers can be seen
   Tutorial::PopupData first_, second_;
 };
 
 class FTUE_FeatureVaseCard : public VaseFTUE {
   COMPONENT_BODY(FTUE_FeatureVaseCard)
  public:
-  FTUE_FeatureVaseCard() : VaseFTUE(CardFeatures::Seed, 1050, false, 7) {}
+  FTUE_FeatureVaseCard() : VaseFTUE(CardFeatures::Seed, 1050, false) {}
 };
 
 // With flowers and vases of several colours.
 class FTUE_FeatureMultiColorVaseCard : public VaseFTUE {
   COMPONENT_BODY(FTUE_FeatureMultiColorVaseCard)
  public:
-  FTUE_FeatureMultiColorVaseCard() : VaseFTUE(CardFeatures::SeedMultiColor, 1500, true, 3) {}
+  FTUE_FeatureMultiColorVaseCard() : VaseFTUE(CardFeatures::SeedMultiColor, 1500, true) {}
 };
 
 }  // namespace Quorvel
