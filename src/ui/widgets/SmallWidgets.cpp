@@ -19,7 +19,12 @@ using ResizableLayoutElement = LayoutGroupSizeController::ResizableLayoutElement
 RECORD(ResizableLayoutElement, resizableTransform, resizeReferenceGO)
 COMPONENT(LayoutGroupSizeController, Component, FIELDS(elements_))
 
-void ButtonSoundProvider::OnWake() { Assert::IsNotNull(Object().Get<UiControl>(), "selectable != null"); }
+void ButtonSoundProvider::OnWake() {
+  Assert::IsNotNull(Object().Get<UiControl>(), "selectable != null");
+  Assert::IsTrue(Object().Get<PointerClickHandler>() == this, [this] {
+    return Object().Path() + ": its button comes first, so that the popup it opens sounds as well";
+  });
+}
 void ButtonSoundProvider::OnPointerClick(const PointerEvent&) { PlayButtonSound(buttonSound_); }
 
 void TapEffect::OnPointerDown(const PointerEvent& event) {
