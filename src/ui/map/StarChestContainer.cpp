@@ -87,6 +87,7 @@ bool StarChestContainer::ShouldShowStars(int value) {
 void StarChestContainer::UpdateContent() {
   const auto& configuration = *Lookups::Configuration();
   currentStars_ = std::clamp(Stars(), 0, RequiredStars());
+  hadRoom_ |= currentStars_ < RequiredStars();
   const bool isNewFunnel =
       Lookups::Player().GetConfigValue(&ConfigurationDelta::useNewFunnel).value_or(false);
   if (!isNewFunnel) animator_->SetBool(IsFullTrigger, currentStars_ >= RequiredStars());
@@ -129,14 +130,17 @@ void StarChestContainer::OnImpact() {
   animator_->SetBool(CodeUpdateTrigger, false);
 }
 
+// The clip begins anew whenever the map comes back: a chest that was full before has said so.
+void StarChestContainer::OnFull() {
+  if (std::exchange(hadRoom_, false)) PlayAudio(SoundEffectType::StarChestFull);
+}
+
 void StarChestStarsAnimator::TriggerStars(int starCount) {
   const int count = std::min<int>(starCount, std::size(StarTriggers));
   for (int i = 0; i < count; ++i) animator_->SetTrigger(StarTriggers[static_cast<std::size_t>(i)]);
 }
 
 void StarChestStarsAnimator::TriggerImpact(int starIndex) { container_->TriggerImpact(starIndex); }
-
-void StarChestAnimator::OnFullState() { PlayAudio(SoundEffectType::StarChestFull); }
 
 // --- its reward ---
 

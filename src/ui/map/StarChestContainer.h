@@ -44,6 +44,7 @@ class StarChestContainer : public BaseImpactContainer, public IVisualProgressCon
   void TriggerImpact(int starIndex) override;
   void UpdateImpactedStars(int stars);
   void OnImpact();
+  void OnFull();
 
  protected:
   void OnWake() override;
@@ -63,6 +64,7 @@ class StarChestContainer : public BaseImpactContainer, public IVisualProgressCon
 
   int currentStars_ = 0;   // as shown
   int totalNewStars_ = 0;  // of the last level, that are still to be shown
+  bool hadRoom_ = false;   // when last seen: to be full is news
   mutable bool readyToShow_ = false;
   RoutineHandle claim_;
   Subscription click_;
@@ -86,7 +88,7 @@ class StarChestAnimator : public Component {
   COMPONENT_BODY(StarChestAnimator)
  public:
   void OnImpact() { container_->OnImpact(); }
-  void OnFullState();
+  void OnFullState() { container_->OnFull(); }
 
  private:
   Handle<StarChestContainer> container_;
