@@ -238,9 +238,11 @@ CommandDelegate PopupBattlePassPage::CollectOrb(int index, int count) {
   orb.SetPosition(orbsCollectionParent_->Position() + glm::vec3(shift, 0));
   auto* flying = orb.Get<ShortRewardTransition>();
   flying->SetRewardSprite(assetProvider_->GetGoodSprite(GoodTypes::Globe));
+  TopBarRewardSoundEffects sounds;
+  if (index > 0) sounds = {.lift = NoSound, .fly = NoSound, .hitVolume = 0.4f};  // else they drown each other
   return flying->CollectReward(
       true, orbsTarget_,
-      WhileAlive(*battlePassProgressUI_, [meter = battlePassProgressUI_] { meter->OnHit(); }));
+      WhileAlive(*battlePassProgressUI_, [meter = battlePassProgressUI_] { meter->OnHit(); }), sounds);
 }
 
 Routine PopupBattlePassPage::UnlockStages(int first) {

@@ -11,6 +11,8 @@
 
 namespace Quorvel {
 
+struct TopBarRewardSoundEffects;
+
 // What the particles of a flying reward look like.
 enum class RewardParticlesType { Gold, Diamonds, Flowers, Microphones, Stars, Crowns, Piggy, Dice, Custom };
 
@@ -74,6 +76,8 @@ class ShortRewardTransition : public Component {
   // One flight to the top bar, or to the target.
   CommandDelegate CollectReward(bool lift, Handle<SceneObject> customTarget = {},
                                 std::function<void()> onHit = {});
+  CommandDelegate CollectReward(bool lift, Handle<SceneObject> customTarget, std::function<void()> onHit,
+                                const TopBarRewardSoundEffects& sounds);
   // One object for each unit: they spread out, and leave one after the other.
   CommandDelegate CollectRewardsCloud(int amount, const SpriteRef& singleAsset,
                                       std::optional<glm::vec3> pos = {},

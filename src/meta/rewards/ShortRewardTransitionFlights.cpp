@@ -102,7 +102,14 @@ CommandDelegate ShortRewardTransition::CollectGoldReward(int amount, std::option
 
 CommandDelegate ShortRewardTransition::CollectReward(bool lift, Handle<SceneObject> customTarget,
                                                      std::function<void()> onHit) {
-  return Fly(transitionAnimator_, FlightTo(customTarget, lift, std::move(onHit)));
+  return CollectReward(lift, customTarget, std::move(onHit), {});
+}
+CommandDelegate ShortRewardTransition::CollectReward(bool lift, Handle<SceneObject> customTarget,
+                                                     std::function<void()> onHit,
+                                                     const TopBarRewardSoundEffects& sounds) {
+  TopBar::RewardFlight flight = FlightTo(customTarget, lift, std::move(onHit));
+  flight.Sounds = sounds;
+  return Fly(transitionAnimator_, std::move(flight));
 }
 
 CommandDelegate ShortRewardTransition::CollectRewardsCloud(int amount, const SpriteRef& singleAsset,

@@ -321,7 +321,7 @@ CommandDelegate TopBar::MoveRewardAndDestroy(Handle<Animator> rewardAnimator, Re
         Commands::Do([=] { rewardAnimator->SetSpeed(1); }));
   }
   const auto land = [=] {
-    PlayAudio(flight.Sounds.hit);
+    PlayAudio(flight.Sounds.hit, {.Volume = flight.Sounds.hitVolume});
     if (flight.OnHit) flight.OnHit();
   };
   CommandDelegate fly =

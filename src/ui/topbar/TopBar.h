@@ -19,6 +19,7 @@ struct TopBarRewardSoundEffects {
   SoundEffectType lift = SoundEffectType::TopBarRewardLift;
   SoundEffectType fly = SoundEffectType::TopBarRewardFly;
   SoundEffectType hit = SoundEffectType::TopBarRewardHit;
+  float hitVolume = 1;
 };
 
 struct TopBarLoan {
