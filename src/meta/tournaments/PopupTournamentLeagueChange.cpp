@@ -89,13 +89,16 @@ CommandDelegate PopupTournamentLeagueChange::ChangeBadge(LeagueType from, League
   using namespace Commands;
   const Handle<UiImage> old = allBadges_.at(static_cast<std::size_t>(from)),
                         now = allBadges_.at(static_cast<std::size_t>(to));
+  const auto sound = [=](SoundEffectType type) {
+    return PlayAudio(type, {.Index = side > 0 ? 0 : 1});  // bells only for who is promoted
+  };
   return Sequence(Parallel(ScaleTo(old->Object(), smallBadgeScale_, 0.3, Ease::InBounce()),
-                           TintTo(old, darkenLeagueColor_, 0.3), PlayAudio(SoundEffectType::LeagueOldRank)),
+                           TintTo(old, darkenLeagueColor_, 0.3), sound(SoundEffectType::LeagueOldRank)),
                   Parallel(SlideTo(leaguesPanel_, StripAt(to), 0.2, Ease::InOutSin()),
                            SlideLabelTo(leaguesText_, -side * outOfPopupSpace_, 0.2),
                            SlideLabelTo(nextLeaguesText_, 0, 0.2)),
                   Parallel(ScaleTo(now->Object(), 1, 0.4, Ease::InSin()), TintTo(now, bright, 0.3),
-                           PlayAudio(SoundEffectType::LeagueNewRank)),
+                           sound(SoundEffectType::LeagueNewRank)),
                   Parallel(Sequence(ScaleTo(now->Object(), 1.1f, 0.2, Ease::OutSin()), WaitForSeconds(0.2),
                                     ScaleTo(now->Object(), 1, 0.2)),
                            Flash(45, 0.6)),
