@@ -129,7 +129,7 @@ TEST_F(AudioTest, EverythingFadesBeforeItEnds) {
   const auto music = [this](MusicType type, double duration) {
     return [=, this] { Audio.CrossFadeMusicTo(type, false, duration); };
   };
-  const auto tune = SoundEffectType::WinStreakJuggleMusic;
+  const auto tune = SoundEffectType::LoseChestOpen;  // loud at the times below
   const std::function<void()> silence = music(MusicType::None, 0), game = music(MusicType::InGame, 0);
   const struct {
     const char* What;
@@ -142,9 +142,9 @@ TEST_F(AudioTest, EverythingFadesBeforeItEnds) {
        silence},
       {"two changes in one frame", game, 4, [&] { silence(), silence(); }},
       {"music that ends in long frames", game, 3.9, [&] { World.Step(0.1), silence(), World.Step(0.1); }},
-      {"a tune that is stopped", [&] { Audio.PlayLoopedAudio(tune); }, 1.3,
+      {"a tune that is stopped", [&] { Audio.PlayLoopedAudio(tune); }, 0.6,
        [&] { Audio.StopLoopedAudio(tune); }},
-      {"a tune that has its time", [&] { Audio.PlayAudio(tune, {.LoopDuration = 1.3f}); }, 1.25, [] {}},
+      {"a tune that has its time", [&] { Audio.PlayAudio(tune, {.LoopDuration = 0.6f}); }, 0.55, [] {}},
       {"the music behind that of a won level", music(MusicType::Win, 0), 6.2, [] {}},
   };
   for (const auto& [what, begin, after, end] : cases) {
