@@ -63,13 +63,13 @@ void Slices(const Painter& painter, const glm::vec4& box, float unitsPerPixel, c
   const Sprite& sprite = painter.Picture;
   const glm::vec2 size(box.z - box.x, box.w - box.y);
   glm::vec4 border = sprite.Border * unitsPerPixel;
-  for (int axis = 0; axis < 2; ++axis) {  // a box smaller than its borders shrinks them
+  float fits = 1;  // a box smaller than its borders shrinks all of them alike: corners keep their shape
+  for (int axis = 0; axis < 2; ++axis) {
     const float both = border[axis] + border[axis + 2];
-    if (both > size[axis] && both > 0) {
-      border[axis] *= size[axis] / both;
-      border[axis + 2] *= size[axis] / both;
-    }
+    const float room = std::max(size[axis], 0.0f);
+    if (both > room) fits = std::min(fits, room / both);
   }
+  border *= fits;
   const glm::vec4 cut = sprite.Border / glm::vec4(sprite.Size, sprite.Size);
   const float xs[] = {box.x, box.x + border.x, box.z - border.z, box.z};
   const float ys[] = {box.y, box.y + border.y, box.w - border.w, box.w};
