@@ -81,7 +81,6 @@ Routine UserDataBehaviour::AskYesOrNo(std::string header, std::string message,
   question->messageText = std::move(message);
   question->yesButtonAction = [answer] { answer.Give(true); };
   question->noButtonAction = [answer] { answer.Give(false); };
-  question->closeIsYes = true;
   co_yield ShowAndWait<PopupYesNo>(question);
   onEnd(answer.Get() && *answer.Get());
 }

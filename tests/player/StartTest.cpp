@@ -156,6 +156,27 @@ TEST_F(Start, AsksForNoOtherGameInsideALevel) {
   EXPECT_TRUE(syncsOnReturn("Game", false)) << "it has ended";
 }
 
+// The cross is what everybody taps who doesn't want to decide.
+TEST_F(Start, WhoeverClosesAQuestionOfTheSupportKeepsHisGame) {
+  OneRun game(folder);
+  game.Services.ScreenObserver().SetCurrentSceneName("Menu");
+  game.Services.UserData().Progress().SetOldLevelIndex(59);
+  for (const char* order : {R"("clearIdentity":true)", R"("debugTargetLevel":"3")"}) {
+    Network::Current().Local().Disturb("SyncUser", [order](WebAnswer answer, const auto& reply) {
+      answer.Body = fmt::format(
+          R"({{"result":{{"success":false,"userData":{{"levelIndex":59,"shouldForceGet":true,{}}}}}}})",
+          order);
+      reply(answer);
+    });
+    game.Sync();
+    auto* question = PopupManager::Instance().GetPopup<PopupYesNo>();
+    ASSERT_TRUE(question && question->IsOpen()) << order;
+    question->OnCloseButtonClicked();
+    for (int frame = 0; frame < 30; ++frame) game.World.Step(0.1);
+    EXPECT_EQ(game.Services.UserData().Progress().LevelIndex(), 59) << order;
+  }
+}
+
 // Who raised the version of the data by mistake has taken it back.
 TEST_F(Start, IsNoLongerTooOldOnceTheServersTakeItsData) {
   OneRun game(folder);
