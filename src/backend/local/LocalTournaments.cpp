@@ -126,9 +126,10 @@ LeagueRankingResult LocalTournaments::Ranking(TournamentTypes type, int number, 
     const Person person = PersonAt(group, seat, playerLevelIndex_, time.Start);
     LeagueUserProfile& profile = result.topRanks.emplace_back();
     Fill(profile, person);
-    const int forLevel =
-        IsRun(type) ? 2 + static_cast<int>(3 * person.Luck) : 5 * (3 + static_cast<int>(5 * person.Luck));
-    profile.score = forLevel * person.Levels(time.Start, until);
+    // A level brings 2 to 4 crowns, or 20 to 30 points in the mean: the player's, too, come in tens.
+    const int levels = person.Levels(time.Start, until);
+    profile.score = IsRun(type) ? (2 + static_cast<int>(3 * person.Luck)) * levels
+                                : 10 * static_cast<int>((2 + person.Luck) * levels);
   }
   LeagueUserProfile& own = result.ownEntry;
   own.userId = player_.Identity;

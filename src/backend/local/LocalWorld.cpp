@@ -19,6 +19,19 @@ const Json& OneOf(const Json& list, Random& draws) {
                           : list.Items()[static_cast<std::size_t>(draws.Next(static_cast<int>(list.Size())))];
 }
 
+// Nobody stands behind the last level that there is.
+int LastLevelIndex() {
+  static Json worlds;
+  if (worlds.IsNull()) {
+    if (const auto game = Encryption::GetCheckedJsonData("gameConfiguration"))
+      worlds = (*game)["progressMap"]["paths"];
+  }
+  std::int64_t levels = 0;
+  for (const Json& world : std::as_const(worlds).Items())
+    levels += world["releaseTimestamp"].Int() <= Clock::UtcNow() ? world["levelCount"].Int() : 0;
+  return levels > 0 ? static_cast<int>(levels) - 1 : std::numeric_limits<int>::max();
+}
+
 // Grows by one a day, fastest at eight in the evening.
 double Activity(std::int64_t time) {
   const double days = static_cast<double>(time) / static_cast<double>(Day);
@@ -94,8 +107,8 @@ Person PersonAt(int group, int seat, int averageLevel, std::int64_t now) {
   person.LevelsADay = 0.4 + 4 * eagerness + 14 * std::pow(eagerness, 6);
   person.Luck = draws.NextDouble();
   const int before = std::max(0, averageLevel - 15 + draws.Next(30));
-  person.LevelIndex =
-      before + static_cast<int>(std::min(25.0, 0.3 * person.LevelsADay * DaysPlayed(since, now)));
+  const int won = static_cast<int>(std::min(25.0, 0.3 * person.LevelsADay * DaysPlayed(since, now)));
+  person.LevelIndex = std::min(before + won, LastLevelIndex());
   return person;
 }
 

@@ -94,7 +94,7 @@ Json GetRanking(const Json& parameters, const LocalPlayer& player) {
     const int group = parameters["zone"].Int() == static_cast<int>(RankingZones::Local) ? Neighbours : World;
     std::vector<FacebookUserProfile> all;
     for (int seat = 0; seat < MostListed; ++seat)
-      Fill(all.emplace_back(), PersonAt(group, seat, group == World ? 140 : 90, clubs.Now));
+      Fill(all.emplace_back(), PersonAt(group, seat, group == World ? 110 : 90, clubs.Now));
     std::ranges::stable_sort(all, std::greater(), &FacebookUserProfile::levelIndex);
     // Behind the last one of the list there are many more.
     const auto better =
