@@ -59,6 +59,7 @@ std::string ClubErrors::MaintenanceText() {
 void ClubErrors::HandleClubsApiError(const Json& error) {
   if (Lookups::Servers().ClubsMaintenance) {
     if (auto* clubs = PopupManager::Instance().GetPopup<PopupClubs>()) PopupManager::Instance().Hide(clubs);
+    if (IsErrorOpen()) return;  // several calls may hear of it
     return ShowError(MaintenanceText(), Translate(PopupClubs::InfoLocTag));
   }
   if (IsErrorOpen()) return;

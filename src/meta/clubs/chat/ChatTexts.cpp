@@ -21,15 +21,22 @@ std::string DarkName(const UserClubProfile& user) {
   return Extension::WithTextMaterial(WithoutTags(GetName(user)), "AmsiProCond-Ultra SDF - ChatDark");
 }
 
-// A text may hold names as {"id": ..., "name": ...}. What is inserted is never searched again.
+// A text may hold names as {"id": ..., "name": ...}, and a name may hold braces. What is inserted is never
+// searched again.
 std::string WithEmbeddedNames(const std::string& text) {
   std::string result;
   std::size_t at = 0;
   while (true) {
-    const std::size_t begin = text.find('{', at), end = text.find('}', begin);
-    if (begin == std::string::npos || end == std::string::npos) break;
-    const auto user = Json::Parse(text.substr(begin, end + 1 - begin));
-    if (!user || !user->IsObject()) break;
+    const std::size_t begin = text.find('{', at);
+    std::size_t end = text.find('}', begin);
+    std::optional<Json> user;
+    for (; end != std::string::npos; end = text.find('}', end + 1)) {
+      auto piece = Json::Parse(text.substr(begin, end + 1 - begin));
+      if (!piece) continue;
+      user = *std::move(piece);
+      break;
+    }
+    if (!user) break;
     result += WithoutTags(text.substr(at, begin - at)) +
               DarkName({.id = (*user)["id"].Text(), .name = (*user)["name"].Text()});
     at = end + 1;
