@@ -46,7 +46,7 @@ std::shared_ptr<EndgameData> GameController::SettleLevel(const std::shared_ptr<L
   // Of this level: a win moves the player on.
   const auto end = std::make_shared<EndgameData>();
   end->levelEntryFee = configuration->GetCurrentGoldCosts();
-  end->currentLevel = useLevellessMode_ ? progress.LevellessIndex.Value() : progress.CurrentLevelNumber();
+  end->currentLevel = MicroEventsManager::CurrentLevel();
   end->endgameResult = result;
   if (result->State == Won && useLevellessMode_ && progress.LevellessIndex.Value() > 0 &&
       level.rewardMinBetStars) {

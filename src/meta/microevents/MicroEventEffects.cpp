@@ -1,6 +1,7 @@
 // What the effects of running quests change for the level, the shop and the map.
 #include "framework/config/GameConfiguration.h"
 #include "meta/microevents/MicroEventsManager.h"
+#include "meta/tournaments/TournamentsSetting.h"
 #include "player/Lookups.h"
 #include "player/Player.h"
 #include "player/UserProgress.h"
@@ -54,11 +55,16 @@ float MicroEventsManager::GetDiscount(const ActiveMicroEvents& events, MicroEven
   return 1 - found->first.EffectValue(*found->second);
 }
 
+int MicroEventsManager::CurrentLevel() {
+  const UserProgress& progress = Lookups::Progress();
+  if (Lookups::Configuration()->IsInCrownRun()) return progress.Tournaments->CrownRunLevelIndex.Value();
+  return Lookups::Player().UseLevellessProgress() ? progress.LevellessIndex.Value()
+                                                  : progress.CurrentLevelNumber();
+}
+
 bool MicroEventsManager::GetLevelFilter(const ActiveMicroEventData& event, std::optional<int> levelNumber) {
   using enum MicroEvent::LevelFilter;
-  const int level = levelNumber                                ? *levelNumber
-                    : Lookups::Player().UseLevellessProgress() ? Lookups::Progress().LevellessIndex.Value()
-                                                               : Lookups::Progress().CurrentLevelNumber();
+  const int level = levelNumber ? *levelNumber : CurrentLevel();
   switch (event.levelFilter) {
     case None:
       return true;

@@ -47,6 +47,8 @@ class MicroEventsManager : public BaseEventsManager<MicroEvent, MicroEventSettin
   ActiveMicroEvents GetActiveMicroEvents(std::span<const MicroEvent::Effect> effects) const;
   // What is left of a price, as a share: 1 without a discount for the player's level.
   static float GetDiscount(const ActiveMicroEvents& events, MicroEvent::Effect effect);
+  // The number by which level filters count: behind the last world only that of the crown run moves on.
+  static int CurrentLevel();
   // Whether an effect holds on a level; without a number on the player's current one.
   static bool GetLevelFilter(const ActiveMicroEventData& event, std::optional<int> levelNumber = {});
 
