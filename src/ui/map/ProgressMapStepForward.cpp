@@ -140,6 +140,7 @@ Routine MenuProgressMapUI::StepForward(TapGate& taps) {
     Log::Warning("No Step to jump - was:{0} now:{1} next:{2} from:{3}-{4}", previous, CurrentLevelIndex(),
                  next, steps_.empty() ? -1 : steps_.front()->LevelIndex(),
                  steps_.empty() ? -1 : steps_.back()->LevelIndex());
+    ShowMode(false);  // steps find their places only where they are seen
     RebuildPath();
     Maps()->UpdateBackground(true);
   } else {

@@ -88,6 +88,9 @@ TEST_F(Tournaments, TheCrownRunCountsItsOwnLevels) {
   EXPECT_EQ(Mine().GetCrownRunScore(), 7);
   Progress().Tournaments->ResetCrownRunLevelIndex(false);
   EXPECT_EQ(Mine().CrownRunLevelIndex.Value(), 2) << "he has entered it before";
+  SetPaths({{100, 300}, {30, 60}});
+  Win(2, 1, true);
+  EXPECT_EQ(Mine().GetTournamentScore(TournamentTypes::UserCrownRun, 7), 9) << "a world that opens during a level takes none of its crowns";
 }
 
 TEST_F(Tournaments, ACrownRunLevelIsTheSameOneWheneverItIsAskedFor) {
