@@ -37,10 +37,35 @@ namespace {
 
 using Index = PopupSettings::SettingIndex;
 
-// In the order of the rows.
-constexpr std::array<std::string_view, 12> signs{
-    "icons/megaphone", "icons/device", "icons/account", "icons/friends", "icons/language", "icons/music",
-    "icons/sound",     "icons/chat",   "icons/bell",    "icons/shield",  "icons/document", "icons/help"};
+std::string_view SignOf(Index index) {
+  switch (index) {
+    case Index::CCPA:
+      return "icons/megaphone";
+    case Index::SignInWithApple:
+      return "icons/device";
+    case Index::SignInWithGoogle:
+      return "icons/account";
+    case Index::SignInWithFacebook:
+      return "icons/friends";
+    case Index::Languages:
+      return "icons/language";
+    case Index::Music:
+      return "icons/music";
+    case Index::Sound:
+      return "icons/sound";
+    case Index::Chat:
+      return "icons/chat";
+    case Index::Notification:
+      return "icons/bell";
+    case Index::Privacy:
+      return "icons/shield";
+    case Index::Tos:
+      return "icons/document";
+    case Index::Support:
+      return "icons/help";
+  }
+  return {};
+}
 
 template <class T>
 T* Find() {
@@ -195,7 +220,7 @@ void PopupSettings::CreateItems() {
     item->Object().SetActive(isOffered);
     if (!isOffered) continue;
     const std::string label = index == Index::SignInWithApple ? InSystemFont(LabelOf(index)) : LabelOf(index);
-    item->Show(label, signs[static_cast<std::size_t>(i)], StateOf(index));
+    item->Show(label, SignOf(index), StateOf(index));
   }
 }
 
