@@ -150,7 +150,8 @@ int RuntimeLevelsFile::RandomByFeatures(std::optional<int> nextFtue, std::vector
   for (const auto& [position, features] : index_.lvlFeatures) {
     if (std::ranges::includes(taught, features)) levelsToSelect.push_back(position);
   }
-  Assert::IsFalse(levelsToSelect.empty(), "no level without new cards");
+  // Before the second lesson nothing is taught, and the first level comes.
+  Assert::IsTrue(taught.empty() || !levelsToSelect.empty(), "no level without new cards");
   if (levelsToSelect.empty()) return 0;
   return levelsToSelect[static_cast<std::size_t>(random.Next(static_cast<int>(levelsToSelect.size())))];
 }
