@@ -276,6 +276,10 @@ TEST_F(ClientTest, OneHandlerThatThrowsLeavesTheOthersTheirAnswer) {
 
 TEST_F(ClientTest, RefusesOfflineAndKeepsTrackOfClubsUnderMaintenance) {
   Client.HasFinishedGetConfiguration = true;
+  Client.ClubsMaintenance = true;
+  Client.GetPrivateClubProfile({});
+  Frames(3);
+  EXPECT_FALSE(Client.ClubsMaintenance) << "a good answer ends it";
   CallServersAt("game.example.com");
   World.System<Device>().Connect({.Reach = [] { return Reachability::None; }});
   EXPECT_EQ(Client.GetInboxAsync({}, Caller.Handlers()), nullptr);

@@ -30,7 +30,6 @@ struct LoginsTest : testing::Test {
   Engine World{{.Assets = "assets"}};
   std::vector<std::string> Log;  // what the game hears and what analytics gets, in order
   AnalyticsDataDispatcher& Analytics = World.CreateObject("analytics").Add<AnalyticsDataDispatcher>();
-  UserDataBehaviour* Player = nullptr;
 
   template <class T>
   T& Add() {
@@ -100,6 +99,19 @@ TEST_F(LoginsTest, EndOnceWhateverTheSocialNetworkAnswers) {
   social.Logout(Note("offline"));
   EXPECT_EQ(Take(), "offline");
   EXPECT_TRUE(social.IsLoggedIn());
+}
+
+TEST_F(LoginsTest, AnAccountThatTheServersRefuseIsSignedOut) {
+  AppleDevice apple;
+  SceneObject& asleep = World.CreateObject("player");
+  asleep.SetActive(false);  // nothing is loaded or saved
+  auto& player = asleep.Add<UserDataBehaviour>();
+  auto& login = Add<AppleSignInHelper>();
+  World.Step(0.1);
+  login.SignIn(Note("success"), {}, AppleLoginOptions::All);
+  EXPECT_TRUE(login.SignedIn());
+  player.SocialAccountErrorOccured.Raise({ThirdPartyLoginTypes::SignInWithApple, "", "account Error"});
+  EXPECT_FALSE(login.SignedIn());
 }
 
 TEST_F(LoginsTest, FriendsComeWithTheirProfilesOfTheGame) {

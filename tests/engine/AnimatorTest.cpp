@@ -302,6 +302,10 @@ TEST_F(AnimatorTest, TracksOfAFigurePlayAtTheSameTime) {
 
 TEST_F(AnimatorTest, PopupsComeAndGoAndSaySo) {
   CanvasGroup& group = Root.Add<CanvasGroup>();
+  World.TakeChanged();
+  group.SetAlpha(0.5f);
+  EXPECT_TRUE(World.HasChanged()) << "a fade is drawn";
+  group.SetAlpha(1);
   UiRect& panel = Panel.Add<UiRect>();
   panel.SetAnchoredPosition({0, 30});
   Animator& animator = Root.Add<Animator>();

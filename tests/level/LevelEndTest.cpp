@@ -33,6 +33,7 @@ struct LevelEndTest : testing::Test, LevelOnScreen {
     while (!Screen->IsEnding()) {
       WaitForQuiet();
       if (HasFatalFailure()) return;
+      if (DeclineAdForCards()) continue;
       GoldBeforeLastCard = Gold();
       if (SceneObject* card = NextMove(*Screen))
         Tap(*card);
@@ -218,10 +219,11 @@ TEST_F(LevelEndTest, AnAdPaysOnceAndAtOnceHoweverOftenItSaysSo) {
 }
 
 TEST_F(LevelEndTest, AQuestPaysMoreAndTheBadgeSaysHowMuch) {
-  for (const char* effect :
-       {R"({ "effect": "BonusLevelWinGold", "effectValue": 0.5 })",
-        R"({ "effect": "BonusLevelWinBundle", "bonusBundles": { "welcomeGift": "" } })"}) {
+  for (const char* effect : {R"({ "effect": "BonusLevelWinGold", "effectValue": 0.5 })",
+                             R"({ "effect": "BonusLevelWinBundle", "bonusBundles": { "welcomeGift": "" } })",
+                             R"({ "effect": "BonusWinGoldStarsPlus4", "effectValue": 0.5 })"}) {
     SCOPED_TRACE(effect);
+    Lookups::Progress().SetOldLevelIndex(130);  // this player earns exactly four stars there
     BeginQuest(effect);
     Win();
     const int paid = Gold() - GoldBeforeLastCard;

@@ -512,6 +512,7 @@ TEST_F(LevelTest, AnEmptyStockSellsNewCards) {
   Wait(1);
   const int price = Stock().GetFinalCost();
   ASSERT_GT(price, 0);
+  EXPECT_EQ(price, Lookups::Configuration()->GetCurrentCost().cardDraw.front());
   TapAt(World, PixelOf(button));
   TapAt(World, PixelOf(button));  // twice
   WaitForQuiet();

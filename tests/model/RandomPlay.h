@@ -54,12 +54,13 @@ inline CardState Describe(const Card& card) {
 
 struct Snapshot {
   std::map<int, CardState> Cards;
-  std::set<int> Playable;
+  std::set<int> Playable, Free;  // free of all that ties cards to others, too
   std::string Counts;
 
   explicit Snapshot(Game& game) {
     for (const Card* card : game.Board().Cards()) Cards[card->Id] = Describe(*card);
     for (const Card* card : game.Board().PlayableCards()) Playable.insert(card->Id);
+    for (const Card* card : game.Board().SamplerPlayableCards()) Free.insert(card->Id);
     for (const Card* card : game.Stock().Cards()) Counts += fmt::format("{} ", card->Id);
     Counts += "| ";
     for (const Card* card : game.Waste().Cards()) Counts += fmt::format("{} ", card->Id);
@@ -77,7 +78,7 @@ struct Snapshot {
 
   std::string DifferenceTo(const Snapshot& now) const {
     if (now.Counts != Counts) return "counts\n" + Counts + "\n" + now.Counts;
-    if (now.Playable != Playable) return "playable cards";
+    if (now.Playable != Playable || now.Free != Free) return "playable cards";
     for (const auto& [id, state] : Cards) {
       const auto card = now.Cards.find(id);
       if (card == now.Cards.end()) return fmt::format("card {} is missing", id);

@@ -553,8 +553,10 @@ TEST_F(PurchaseTest, TheQuestionWhichGameToKeepComesBehindAPurchaseAndKnowsItsGo
   const auto* question = PopupManager::Instance().GetPopup<PopupSync>();
   ASSERT_TRUE(question);
   const auto texts = question->Object().AllBelow<Label>();
-  const std::string gold = Extension::AsGoldCoinString(13'000);
-  EXPECT_TRUE(std::ranges::any_of(texts, [&](const Label* text) { return text->Text().contains(gold); }));
+  for (const std::string& told :
+       {Extension::AsGoldCoinString(13'000), Extension::AsAssetString(10, SpriteAsset::Level, true)})
+    EXPECT_TRUE(std::ranges::any_of(texts, [&](const Label* text) { return text->Text().contains(told); }))
+        << told;
 }
 
 TEST_F(PurchaseTest, WhoeverPaysLongAfterARefusalGetsWhatHeWasShown) {
