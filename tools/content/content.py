@@ -22,6 +22,14 @@ def place(address):
     return parts[0], parts[-1]
 
 
+def skins(assets):
+    """The places of each."""
+    found = {}
+    for asset in assets:
+        found.setdefault("/".join(asset["address"].lower().split("/")[:2]), set()).add(place(asset["address"])[1])
+    return found
+
+
 class Content:
     def __init__(self, folder, last):
         """`last` is the catalogue that players have today."""
@@ -35,6 +43,7 @@ class Content:
 
         self.check_files()
         self.assets = self.addresses()
+        self.check_skins()
         self.assets += self.corrections()
         self.data = {}
         if terms := self.texts():
@@ -143,6 +152,16 @@ class Content:
             self.doubts.append(f'{path}: is "{address}" misspelt? Nothing that ships has a {kind} at such a place')
         elif missing := sorted(pictures - {name.rpartition("/")[2] for name in below(source, self.shipped | self.own)}):
             self.doubts.append(f'{path}: "{source}" lacks {", ".join(missing)}, which all that ship have at such a place')
+
+    def check_skins(self):
+        """Players never see a pass that lacks one of its places, and gaps in others. Only seasons may leave some out."""
+        shipped, own = (skins(assets) for assets in (self.shipped_assets, self.assets))
+        for skin in sorted(own.keys() - shipped.keys()):
+            kind = skin.split("/")[0]
+            alike = [places for other, places in shipped.items() if other.split("/")[0] == kind != "themes"]
+            if alike and (missing := set.intersection(*alike) - own[skin]):
+                self.doubts.append(f'{self.folder / "addresses"}: "{skin}" has no {", ".join(sorted(missing))}, as all that ship have: '
+                                   "players would see another skin, or gaps")
 
     def corrections(self):
         """What the game shows where it has an older version of a picture of this folder."""

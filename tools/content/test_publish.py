@@ -113,6 +113,7 @@ class Publish(unittest.TestCase):
             said = [line for line in done.stderr.splitlines() if f"content/{name}" in line]
             self.assertTrue(any(reason in line for line in said) if reason else not said, (name, said))
         self.assertIn('"battlePass_coral" has no text', done.stderr)
+        self.assertIn('"battlepass/coral" has no common, ftue, intropu, passpage, promotion, promotionpu, shop, as all', done.stderr)
         self.assertEqual(self.served(), {"newest.json": b"old"})
 
 
