@@ -79,15 +79,19 @@ std::shared_ptr<BattlePassAddressable> BattlePassAddressable::Get(const BattlePa
   return own->IsKnown() && own->IsHereOrFetch() ? own : std::make_shared<BattlePassAddressable>(ShippedSkin);
 }
 
+bool BattlePassAddressable::IsOwnToCome(const BattlePass& pass) {
+  if (pass.skin.empty() || pass.skin == ShippedSkin) return false;
+  const BattlePassAddressable own(pass.skin);
+  return own.IsKnown() && !own.IsHereOrFetch();
+}
+
 Routine BattlePassAddressable::FetchOwn(std::shared_ptr<const BattlePass> pass) {
-  if (pass->skin.empty() || pass->skin == ShippedSkin) co_return;
-  const auto own = std::make_shared<BattlePassAddressable>(pass->skin);
-  if (!own->IsKnown() || own->IsKnownAsCached()) co_return;
+  if (!IsOwnToCome(*pass)) co_return;
   constexpr int longest = AddressableManager::DefaultTimeout;
-  const auto download = Lookups::Assets().CacheBundles({own}, longest, true);
+  const auto download =
+      Lookups::Assets().CacheBundles({std::make_shared<BattlePassAddressable>(pass->skin)}, longest, true);
   co_yield WaitFor([download] { return !download || download->IsDone(); }, longest);
-  own->IsHereOrFetch();  // the answer takes some frames
-  co_yield WaitFor([own] { return own->IsKnownAsCached(); }, 0.5);
+  co_yield WaitFor([pass] { return !IsOwnToCome(*pass); }, LongestAnswer);
 }
 
 bool BattlePassAddressable::IsKnown() const {

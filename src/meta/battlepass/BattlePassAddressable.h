@@ -68,6 +68,9 @@ class BattlePassAddressable : public SkinnedEventAddressable {
   // None for a pass without a skin. Until all pictures of a new one are here, and the next screen asks, the
   // pass wears the one that ships.
   static std::shared_ptr<BattlePassAddressable> Get(const BattlePass& pass);
+  // Whether there are some that aren't here as far as is known. Asks for them: the answer takes some frames.
+  static bool IsOwnToCome(const BattlePass& pass);
+  static constexpr double LongestAnswer = 0.5;  // seconds
   // Ends when they are here, can't be had, or take too long.
   static Routine FetchOwn(std::shared_ptr<const BattlePass> pass);
 

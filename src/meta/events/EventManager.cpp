@@ -102,24 +102,33 @@ Routine EventManager::TryActivateEvent(EventSetting& setting, Placements placeme
 
 Routine EventManager::ActivateEvent(EventSetting& setting, QuorvelEventPointer event, Placements placement,
                                     std::string reason, bool force) {
-  if (!force && !setting.CanShowConfigurable(*event)) co_return;
+  const auto mayShow = [&] { return force || setting.CanShowConfigurable(*event); };
+  if (!mayShow()) co_return;
+  // A pass is announced in its own pictures. Not while the popup loads, which would keep the player from all
+  // others.
+  if (const auto pass = std::dynamic_pointer_cast<const BattlePass>(event)) {
+    Setting<std::int64_t>& putOff = setting.NextReminderTime;
+    const std::int64_t before = putOff.Value();
+    if (placement == Placements::Foreground) {
+      co_yield BattlePassAddressable::FetchOwn(pass);
+      co_yield Commands::WaitWhile(&FTUEManager::IsScreenTaken);
+    } else if (placement == Placements::MenuOnetime) {
+      // After a level the map waits. They have until the end of the next one, and then it begins without
+      // them.
+      const auto areHere = [pass] { return !BattlePassAddressable::IsOwnToCome(*pass); };
+      co_yield WaitFor(areHere, BattlePassAddressable::LongestAnswer);
+      if (!areHere() && before < pass->GetStartTimestamp()) putOff.SetValue(Clock::UtcNow());
+    }
+    // Meanwhile the player may have been in a level, or another device's progress may have come.
+    if (putOff.Value() != before || setting.IsAssigned() || !mayShow()) co_return;
+  }
   setting.Assign(*event);
   const ClassInfo* entryPopup = event->GetEntryPopupType();
-  // Meanwhile the player may have been in a level, or another device's progress may have come.
-  const auto isOver = [&] {
-    return !ParsedQuorvelEvents::IsOf(*event, setting) || setting.IsConfigurableActive.Value();
-  };
-  // Not while the popup loads, which would keep the player from all others. After a level the map waits.
-  const auto pass = std::dynamic_pointer_cast<const BattlePass>(event);
-  if (pass && placement == Placements::Foreground) {
-    co_yield BattlePassAddressable::FetchOwn(pass);
-    co_yield Commands::WaitWhile(&FTUEManager::IsScreenTaken);
-    if (isOver()) co_return;
-  }
   if (entryPopup) {
     co_yield PopupManager::Instance().ShowGenericPopupAndWaitForClose(*entryPopup,
                                                                       event->GetEntryPopupData());
-    if (isOver()) co_return;
+    // Meanwhile another device's progress may have come, in which it may run already.
+    if (!ParsedQuorvelEvents::IsOf(*event, setting) || setting.IsConfigurableActive.Value()) co_return;
   }
   setting.Activate(*event, placement, reason);
   if (force) QuorvelEventsUpdated.Raise();
