@@ -90,7 +90,8 @@ class MapsPage : public BasePage {
        isShowingCrownRunEntry_ = false, isPlayerAway_ = false;
   std::weak_ptr<CommandQueue> commandQueue_;
   std::optional<TapGate> taps_;
-  Subscription sceneChanged_, progressApplied_, popupHidden_, eventsUpdated_, configurationsLoaded_;
+  Subscription sceneChanged_, progressApplied_, popupHidden_, textsChanged_, eventsUpdated_,
+      configurationsLoaded_;
 };
 
 }  // namespace Quorvel

@@ -236,6 +236,11 @@ TEST_F(QuestScreensTest, AQuestThatHasLostItsPicturesOrWordsCountsOnUnseen) {
     offer("starcatcher", "quest_stars_top");
     EXPECT_TRUE(isSeen());
   }
+  offer("starcatcher", "quest_nest_top");
+  EXPECT_FALSE(isSeen());
+  World.System<LocalizationManager>().AddSource(
+      {{}, *Json::Parse(R"({ "quest_nest_top": { "English": "A nest" } })")});
+  EXPECT_TRUE(Container<MicroEventContainer>().Object().IsActive()) << "its words have come";
   EXPECT_EQ(heard.Take(), "the text \"quest_nest_top\" is missing in English");
 }
 
