@@ -71,6 +71,10 @@ void PlayContainer::OnWake() {
     loadedCardBack_ = nullptr;
     if (hasBegun) TryLoadCardBack();
   });
+  catalogUpdated_ = Lookups::Assets().CatalogUpdated.Subscribe([this] {
+    loadedCardBack_ = nullptr;  // it may have been withdrawn
+    TryLoadCardBack();
+  });
 }
 
 void PlayContainer::OnStart() {

@@ -116,7 +116,7 @@ class PlayContainer : public FreezableContainer {
   RoutineHandle toastMotion_;
   std::vector<Subscription> clicks_;
   SpriteRef loadedCardBack_;  // of the season, for the next level
-  Subscription freePlaysChanged_, microEvents_, themeChanged_, crownRunEntered_;
+  Subscription freePlaysChanged_, microEvents_, themeChanged_, catalogUpdated_, crownRunEntered_;
 };
 
 }  // namespace Quorvel

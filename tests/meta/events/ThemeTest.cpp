@@ -9,6 +9,9 @@
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "tests/kit/MenuScene.h"
 #include "tests/meta/events/EventDays.h"
+#include "ui/map/PlayContainer.h"
+#include "ui/Menu.h"
+#include "view/AssetProvider.h"
 
 using namespace Quorvel;
 
@@ -144,6 +147,11 @@ TEST_F(SeasonTest, LosesThePicturesThatNewerContentLacks) {
   Lookups::Assets().CatalogUpdated.Raise();
   EXPECT_EQ(Decorations(map), 0);
   EXPECT_FALSE(std::filesystem::exists(saved));
+  Tap(Container<PlayContainer>().PlayButton().Object());
+  Wait(0.5);
+  EXPECT_EQ(Menu::ScreenName(), "Game");
+  const auto cards = World.System<TemplateSystem>().LoadData<View::AssetProvider>("AssetProvider");
+  EXPECT_FALSE(cards->CurrentCardBack());
 }
 
 TEST_F(SeasonTest, LeavesNoPicturesBehindThatComeAfterItsEnd) {
