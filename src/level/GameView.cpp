@@ -26,7 +26,7 @@ using View::CardView;
 
 COMPONENT(GameView, ViewCore,
           FIELDS(undo_, board_, stock_, waste_, comboNew_, chestNew_, barView_, wildcardButtonImage_,
-                 goldTextNew_, gameTopPanelCanvas_, (cardBacksToUpdate_, MayBeUnbound),
+                 goldTextNew_, gameTopPanelCanvas_, chestCanvas_, (cardBacksToUpdate_, MayBeUnbound),
                  (cardBacksImagesToUpdate_, MayBeUnbound), (offerContainer_, MayBeUnbound),
                  (offerHolder_, MayBeUnbound), (offscreenOfferPlacement_, MayBeUnbound)),
           METHODS(OnSettingsQuitButtonClicked, OnBuyGoldButtonClicked))
@@ -64,7 +64,7 @@ void GameView::Reset() {
   barView_->Reset();
   StopRoutines();
   UpdateView();
-  gameTopPanelCanvas_->SetAlpha(1);
+  for (const auto& canvas : {gameTopPanelCanvas_, chestCanvas_}) canvas->SetAlpha(1);
   const SpriteRef& back = board_->GetAssetProvider()->CardBack();
   for (const auto& shown : cardBacksToUpdate_) shown->SetSprite(back);
   for (const auto& shown : cardBacksImagesToUpdate_) shown->SetSprite(back);
@@ -81,7 +81,8 @@ void GameView::Reanchor() {
 }
 
 void GameView::PrepareWithEndPopup(bool isActive) {
-  Commands::RunOn(Commands::AlphaTo(gameTopPanelCanvas_, isActive ? 0 : 1, 0.5, Ease::InOutSin()), *this);
+  for (const auto& canvas : {gameTopPanelCanvas_, chestCanvas_})
+    Commands::RunOn(Commands::AlphaTo(canvas, isActive ? 0 : 1, 0.5, Ease::InOutSin()), *this);
 }
 
 void GameView::UpdateMicroEventView(MicroEvent::Effect effect, bool isActive) {

@@ -73,7 +73,7 @@ class GameView : public View::BaseView<Result::GameResult> {
   Handle<ShardBarView> barView_;
   Handle<SceneObject> wildcardButtonImage_;  // shakes its head
   Handle<Label> goldTextNew_;
-  Handle<CanvasGroup> gameTopPanelCanvas_;
+  Handle<CanvasGroup> gameTopPanelCanvas_, chestCanvas_;
   std::vector<Handle<SpriteRenderer>> cardBacksToUpdate_;
   std::vector<Handle<UiImage>> cardBacksImagesToUpdate_;
   Handle<OfferContainer> offerContainer_;

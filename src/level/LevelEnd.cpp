@@ -128,7 +128,6 @@ void GameController::ShowEndPopup(std::shared_ptr<EndgameData> data) {
     return HandBack(data->endgameResult);
   }
   gameView_->Chest().DestroyAllInstantiatedRewards();
-  gameView_->Chest().Object().SetActive(false);
   data->gameController = this;
   data->levelEndgameAction = [controller =
                                   Handle<GameController>(this)](std::shared_ptr<LevelEndgame> outcome) {
