@@ -8,6 +8,7 @@
 #include "backend/logins/FBHandler.h"
 #include "backend/logins/GoogleSignInHelper.h"
 #include "backend/privacy/ATTHelper.h"
+#include "commands/ColorTweens.h"
 #include "commands/CommandBehaviour.h"
 #include "commands/ObjectRefs.h"
 #include "commands/pool/ObjectPool.h"
@@ -137,9 +138,9 @@ Routine TitleScreen::Load() {
   Fill(1);
   co_yield {};
 
-  tipText_->Object().SetActive(false);
   titleAnimator_->SetEnabled(true);
   co_yield FadeOutLoadingBar();
+  tipText_->Object().SetActive(false);
   co_yield PopupPolicy::ShowIfNew();
   co_yield PopupIdfa::ShowAtStart();
   // A newer version of the game has changed the player's data: this one only asks to be updated. A sync tells
@@ -230,6 +231,7 @@ void TitleScreen::ShowTip() {
                                                     [](const std::string& text) { return !text.empty(); });
   const std::string text = tip.value_or("title_tip1");
   tipText_->SetText(text.starts_with("title_tip") ? Translate(text) : text);
+  Commands::RunOn(Commands::AlphaFrom(Handle<UiGraphic>(tipText_), 0, 0.2), *this);
 }
 
 Routine TitleScreen::WaitForConfig(double seconds) {
