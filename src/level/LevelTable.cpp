@@ -38,10 +38,11 @@ glm::vec2 LevelTable::SizeOf(const BoardDefinition& level) const {
 
 void LevelTable::LayFor(const BoardDefinition& level) {
   const Rect area = boardArea_->WorldRect(), row = stockRow_->WorldRect();
-  const glm::vec2 fit = area.Size() / SizeOf(level);
+  const glm::vec2 size = SizeOf(level), fit = area.Size() / size;
   room_ = placedRoom_ = Room();
   scale_ = std::min({fit.x, fit.y, maxScale_});
   position_ = area.Center();
+  width_ = size.x * scale_;
   Place(position_, scale_);
 
   const float depth = (row.Center().y - position_.y) / scale_;
@@ -65,8 +66,7 @@ void LevelTable::Place(const glm::vec2& position, float scale) {
 void LevelTable::OnFrame() {
   if (!HasChangedSince(placedRoom_)) return;  // nor while an explosion shakes the camera
   const Rect room = placedRoom_ = Room();
-  const glm::vec2 change = room.Size() / room_.Size();
-  const float zoom = std::min(change.x, change.y);
+  const float zoom = std::min(room.Width / width_, room.Height / room_.Height);
   Place(room.Center() + (position_ - room_.Center()) * zoom, scale_ * zoom);
 }
 

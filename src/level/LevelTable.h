@@ -28,7 +28,7 @@ class LevelTable : public Component {
   float maxScale_ = 1.35f;
   Rect room_, placedRoom_;  // when the cards were laid, and last placed
   glm::vec2 position_{0};
-  float scale_ = 1;
+  float scale_ = 1, width_ = 1;  // of the cards in the window, in units
 };
 
 }  // namespace Quorvel

@@ -492,6 +492,27 @@ TEST_F(LevelTest, TheTableIsAsLargeAsBeforeWhenTheDeviceIsTurnedAndTurnedBackWhi
   EXPECT_NEAR(sizeAfter({{360, 780}, {780, 360}}), size, 1e-4);
 }
 
+TEST_F(LevelTest, CardsAreAtOnceAsLargeAsTheyStayWhenATabletIsTurnedWhileTheyFly) {
+  for (const int level : {12, 40}) {
+    for (const auto& [before, after] : {std::pair(glm::ivec2(2560, 1600), glm::ivec2(1600, 2560)),
+                                        {{2224, 1668}, {1668, 2224}},
+                                        {{1600, 2560}, {2560, 1600}}}) {
+      World.System<DrawSystem>().SetViewSize(before);
+      OpenLevel(level);
+      WaitForQuiet();
+      Tap(*NextMove(*Screen));
+      Wait(0.1);
+      World.System<DrawSystem>().SetViewSize(after);
+      Wait(0.1);
+      const SceneObject& table = World.FindFirst<LevelTable>()->Object();
+      const float size = table.LocalScale().x;
+      ASSERT_FALSE(IsQuiet());
+      WaitForQuiet();
+      EXPECT_NEAR(size / table.LocalScale().x, 1, 0.1) << "level " << level + 1 << ", " << after.x;
+    }
+  }
+}
+
 TEST_F(LevelTest, AnEmptyStockSellsNewCards) {
   Open(FrozenLevel());
   WaitForQuiet();
