@@ -98,7 +98,6 @@ Routine BoardView::ShowReverseDefreeze(Record<Result::ReverseDefreeze> result) {
 }
 
 Routine BoardView::ShowDefreezeGroup(Record<Result::DefreezeGroup> result) {
-  co_yield WaitForCard(result->SpecialCard->Id);
   co_yield Commands::Do([this, result] { Vanish(TakeOut(result->Location, *result->SpecialCard)); });
 }
 Routine BoardView::ShowReverseDefreezeGroup(Record<Result::ReverseDefreezeGroup> result) {

@@ -18,9 +18,15 @@ Routine BoardView::ShowSpecial(Record<Result::Special> result) {
   Routine routine = PlayRecord<3, &BoardView::ShowBomb, &BoardView::ShowClearCards,
                                &BoardView::ShowDefreezeGroup, &BoardView::ShowWind, &BoardView::ShowSeeds,
                                &BoardView::ShowFlowerVase, &BoardView::ShowCoupleCard>(*this, result);
-  const bool isShort = !result || result->Kind == ResultKind::DefreezeGroup;
-  return AfterDeals(isShort ? std::move(routine)
+  if (!result) return routine;
+  const bool isShort = result->Kind == ResultKind::DefreezeGroup;
+  return AfterDeals(isShort ? AfterCard(result->SpecialCard->Id, std::move(routine))
                             : undo_->BlockForLongSingleQueuedProcess(std::move(routine)));
+}
+
+Routine BoardView::AfterCard(int cardId, Routine routine) {
+  co_yield WaitForCard(cardId);
+  co_yield std::move(routine);
 }
 
 Routine BoardView::ShowReverseSpecial(Record<Result::ReverseSpecial> result) {

@@ -129,6 +129,7 @@ class BoardView : public BoardLayout {
   // --- special cards
   CardView& SpecialCardAt(SpecialLocation location, const Card& card);
   CardView& TakeOut(SpecialLocation location, const Card& card);  // the caller owns it then
+  Routine AfterCard(int cardId, Routine routine);                 // once that card has turned up
   static CommandDelegate DrawBreath(CardView& card);  // the pause in which the player sees what acts next
   static CommandDelegate Announce(CardView& card);    // the same once it has turned up
   static Record<Result::MatchCard> MatchOf(const Result::RemovedCard& removed);
