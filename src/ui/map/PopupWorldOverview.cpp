@@ -1,5 +1,6 @@
 #include "ui/map/PopupWorldOverview.h"
 
+#include "commands/ColorTweens.h"
 #include "commands/CommandBehaviour.h"
 #include "commands/extension/SceneObjectExtension.h"
 #include "core/Assert.h"
@@ -31,7 +32,7 @@ void PopupWorldOverview::SetData(const PopupData& popupData) {
   closeButton_->SetActive(!hasTransition);
   above_->SetActive(hasTransition);
   fireworks_->SetActive(false);
-  darkBackground_->SetActive(false);
+  darkBackground_->SetAlpha(0);
   scrolled_ = scroll_->Scrolled.Subscribe([this](const glm::vec2&) { LoadVisible(); });
 
   player_ = FindPlayer();
@@ -148,19 +149,19 @@ void PopupWorldOverview::OnFrame() {
 Routine PopupWorldOverview::Transition(std::shared_ptr<WorldOverviewData> data) {
   using enum WorldOverviewData::TransitionSource;
   co_yield Commands::WaitForSeconds(1.5);
-  darkBackground_->SetActive(true);
+  Darken(true);
   if (data->transition != CrownRunEnd) {
     co_yield Thumbnail(player_.Current - 1)->ShowComplete(center_);
-    darkBackground_->SetActive(data->transition == Levelless);
+    Darken(data->transition == Levelless);
     fireworks_->SetActive(true);
     PlayAudio(SoundEffectType::NewWorldTransitionFirework);
     co_yield Commands::WaitForSeconds(3.333);
     if (data->transition == Levelless) {
       if (data->rewardCommand) co_yield data->rewardCommand;
-      darkBackground_->SetActive(false);
+      Darken(false);
       co_yield Commands::WaitForSeconds(1);
     }
-    darkBackground_->SetActive(true);
+    Darken(true);
   }
   const auto end = [this, data] {
     Close();
@@ -177,9 +178,12 @@ Routine PopupWorldOverview::Transition(std::shared_ptr<WorldOverviewData> data) 
   }
 }
 
+void PopupWorldOverview::Darken(bool isDark) {
+  Commands::RunOn(Commands::AlphaTo(darkBackground_, isDark ? 1 : 0, 0.2), *this);
+}
+
 void PopupWorldOverview::Close() {
   fireworks_->SetActive(false);
-  darkBackground_->SetActive(false);
   PopupBase::OnCloseButtonClicked();
 }
 

@@ -39,13 +39,15 @@ class PopupWorldOverview : public PopupBase {
   void UpdateCountdown();
   Routine Transition(std::shared_ptr<WorldOverviewData> data);
   WorldThumbnail* Thumbnail(int world) const;
+  void Darken(bool isDark);  // the list, behind the world that is looked at
   void Close();
 
   Handle<UiRect> grid_;
   TemplateRef thumbnailTemplate_;
   Handle<ScrollArea> scroll_;
   Handle<Label> countdownText_;
-  Handle<SceneObject> above_, fireworks_, darkBackground_, center_, closeButton_;
+  Handle<SceneObject> above_, fireworks_, center_, closeButton_;
+  Handle<CanvasGroup> darkBackground_;
 
   std::vector<Handle<WorldThumbnail>> thumbnails_;  // by world
   std::set<int> loaded_;

@@ -147,7 +147,6 @@ Routine WorldThumbnail::ShowOpen(Handle<SceneObject> center, std::function<void(
     one->ShowPicture(unlockedArt_);
   }
   co_yield Commands::WaitForSeconds(openedRest);
-  content_->SetActive(true);
   whenOpen();  // the copy goes with the popup
 }
 
