@@ -5,16 +5,17 @@
 #include "commands/extension/SceneObjectExtension.h"
 #include "core/Assert.h"
 #include "core/extension/StringExtensions.h"
-#include "core/services/Audio.h"
 #include "core/services/Localization.h"
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
+#include "engine/particles/ParticleSystem.h"
 #include "engine/ui/LayoutSystem.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/tournaments/TournamentsSetting.h"
 #include "player/Lookups.h"
 #include "player/Player.h"
 #include "player/UserProgress.h"
+#include "presentation/audio/AudioController.h"
 
 namespace Quorvel {
 
@@ -154,7 +155,9 @@ Routine PopupWorldOverview::Transition(std::shared_ptr<WorldOverviewData> data) 
     co_yield Thumbnail(player_.Current - 1)->ShowComplete(center_);
     Darken(data->transition == Levelless);
     fireworks_->SetActive(true);
-    PlayAudio(SoundEffectType::NewWorldTransitionFirework);
+    for (const ParticleSystem* burst : fireworks_->AllBelow<ParticleSystem>())
+      AudioController::Instance().PlayAudioDelayed(SoundEffectType::NewWorldTransitionFirework, burst->Delay,
+                                                   {.PlayNextIndex = true});
     co_yield Commands::WaitForSeconds(3.333);
     if (data->transition == Levelless) {
       if (data->rewardCommand) co_yield data->rewardCommand;
