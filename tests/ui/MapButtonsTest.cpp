@@ -61,7 +61,7 @@ bool IsFolded(const SceneObject& button) {
   return column && column->IsFolded(button);
 }
 
-// Each button where a finger reaches it and none over another. Those that their column has folded away don't
+// Each button whole on the screen and none over another. Those that their column has folded away don't
 // count.
 void ExpectApart(const SceneObject& places) {
   std::vector<const UiRect*> buttons;
@@ -74,7 +74,7 @@ void ExpectApart(const SceneObject& places) {
   for (const UiRect* button : buttons) {
     const std::string name = button->Object().Name();
     const Rect place = button->WorldRect();
-    EXPECT_TRUE(screen.Contains(place.Center())) << name;
+    EXPECT_TRUE(screen.Contains(place.Min()) && screen.Contains(place.Max())) << name;
     EXPECT_GE(place.Height, 1.2f) << name;
     for (const UiRect* other : buttons) {
       if (other != button)
@@ -302,20 +302,27 @@ struct Everything {
   ReadyAds Ads;
 };
 
-TEST_F(MapButtonsTest, EverythingAtOnceFitsOnASmallPhoneAndInAWideWindow) {
+TEST_F(MapButtonsTest, EverythingAtOnceFitsInWindowsOfEveryShape) {
   World.System<DrawSystem>().SetViewSize({640, 1136});
   const Everything everything;
   DataFramework::Instance()->ReferralHelper().SetData({.id = "FRIENDLY"});
   Open(40);
   const SceneObject& places = *MapsPage::Instance()->Object().Find("safe/containers");
-  ExpectApart(places);
-  Picture("everything");
-  World.System<DrawSystem>().SetViewSize({1920, 1080});
-  Wait(0.3);
-  ExpectApart(places);
-  if (Pictures) Pictures->Resize({1920, 1080});
-  Wait(0.3);
-  Look("everything-wide");
+  for (const glm::ivec2 shape : {glm::ivec2(640, 1136),
+                                 {1080, 2640},
+                                 {1840, 2208},
+                                 {1010, 1000},
+                                 {2208, 1840},
+                                 {1280, 1024},
+                                 {1920, 1080},
+                                 {2560, 1080}}) {
+    const std::string name = fmt::format("everything-{}x{}", shape.x, shape.y);
+    SCOPED_TRACE(name);
+    World.System<DrawSystem>().SetViewSize(shape);
+    Wait(0.3);
+    ExpectApart(places);
+    Look(name);
+  }
 }
 
 TEST_F(MapButtonsTest, WhatTheServersAnswerShowsAtOnce) {

@@ -103,7 +103,8 @@ void RawImageResizer::ResizeFor(std::string_view pathName) {
   if (texture.Width() == texture.Height()) size *= StretchOf(texture.Name(), pathName);
   const float proportion = static_cast<float>(texture.Width()) / static_cast<float>(texture.Height());
   glm::vec2 shown = size / glm::vec2(canvasSize_.y * proportion, canvasSize_.y);
-  if (canvasSize_.x > canvasSize_.y && shown.x > 1) shown /= shown.x;  // its middle fills a wide window
+  // Its middle fills a window that is wider than the pictures of worlds are.
+  if (4 * canvasSize_.x > 3 * canvasSize_.y && shown.x > 1) shown /= shown.x;
   image->SetUvRect({(1 - shown.x) / 2, (1 - shown.y) / 2, shown.x, shown.y});
 }
 

@@ -6,11 +6,11 @@
 namespace Quorvel {
 
 RECORD(WideLayout::Place, rect, anchor, pos, size, scale)
-COMPONENT(WideLayout, Component, FIELDS(places_))
+COMPONENT(WideLayout, Component, FIELDS(places_, from_))
 
 void WideLayout::Fit() {
-  const glm::ivec2 window = GetEngine().System<DrawSystem>().ViewSize();
-  const bool isWide = window.x > window.y;
+  const glm::vec2 window(GetEngine().System<DrawSystem>().ViewSize());
+  const bool isWide = window.x > from_ * window.y;
   if (isWide == !rest_.empty()) return;
   isWide ? Spread() : GoBack();
 }

@@ -27,6 +27,7 @@ class WideLayout : public WindowFitter {
   void Spread();
   void GoBack();
   std::vector<Place> places_;
+  float from_ = 1;          // so many times as wide as high, as far as the places need it
   std::vector<Rest> rest_;  // while the window is wide
 };
 
