@@ -21,10 +21,12 @@
 #include "ui/map/ButtonColumn.h"
 #include "ui/map/ClubChestContainer.h"
 #include "ui/map/FreeGoldContainer.h"
+#include "ui/map/GoldenGardenContainer.h"
 #include "ui/map/LuckyWheelContainer.h"
 #include "ui/map/MenuProgressMapUI.h"
 #include "ui/map/MissionsContainer.h"
 #include "ui/map/PiggyBankContainer.h"
+#include "ui/map/PlayContainer.h"
 #include "ui/map/StarChestContainer.h"
 #include "ui/map/TournamentContainer.h"
 #include "ui/map/WinStreakContainer.h"
@@ -308,6 +310,8 @@ TEST_F(MapButtonsTest, EverythingAtOnceFitsInWindowsOfEveryShape) {
   DataFramework::Instance()->ReferralHelper().SetData({.id = "FRIENDLY"});
   Open(40);
   const SceneObject& places = *MapsPage::Instance()->Object().Find("safe/containers");
+  const UiRect& bet = *UiRect::Of(*Container<PlayContainer>().Object().Find("boost"));
+  bet.Object().SetActive(true);  // as in the crown run
   for (const glm::ivec2 shape : {glm::ivec2(640, 1136),
                                  {1080, 2640},
                                  {1840, 2208},
@@ -321,6 +325,7 @@ TEST_F(MapButtonsTest, EverythingAtOnceFitsInWindowsOfEveryShape) {
     World.System<DrawSystem>().SetViewSize(shape);
     Wait(0.3);
     ExpectApart(places);
+    EXPECT_FALSE(bet.Overlaps(*UiRect::Of(Container<GoldenGardenContainer>().Object())));
     Look(name);
   }
 }
