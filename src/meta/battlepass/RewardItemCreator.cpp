@@ -9,14 +9,14 @@ namespace Quorvel {
 
 COMPONENT(RewardItemCreator, Component,
           FIELDS(rewardIcon_, rewardIconReflaction_, boxRewardIcon_, boxRewardIconReflaction_,
-                 boxRewardIconOpen_, rewardAmount_, boxRewardRect_, boxFinalRewardIconRect_, rewardRect_,
-                 rewardRectBG_, boxItemRewardParent_, oneSidedPreviewBG_, centeredPreviewBG_, singleItemRoot_,
+                 boxRewardIconOpen_, rewardAmount_, boxRewardRect_, rewardRect_, rewardRectBG_,
+                 boxItemRewardParent_, oneSidedPreviewBG_, centeredPreviewBG_, singleItemRoot_,
                  boxItemItemRoot_, boxItemCloseIcon_, boxItemOpenIcon_, rewardPreviewBox_, boxItemReward_,
                  goodAssetProvider_))
 
 namespace {
 
-constexpr glm::vec2 finalRewardSize{400}, finalRewardIconPlace{38, 0}, finalRewardIconSize{467, 400};
+constexpr glm::vec2 finalRewardSize{400};
 constexpr float previewX = 200, previewBelow = -207, previewAbove = 336;
 constexpr float tipHeight = 45;  // of the bubble, on the side of the reward
 constexpr int smallestItem = 150;
@@ -34,11 +34,7 @@ void RewardItemCreator::CreateReward(std::optional<Bundle> bundle, bool isFinal,
   boxItemItemRoot_->SetActive(false);
   rewardBundle_ = std::move(bundle);
   isBoxReward_ = rewardBundle_ && GetTotalGoods(*rewardBundle_, 0) > 1;
-  if (isFinal) {
-    boxRewardRect_->SetSize(finalRewardSize);  // first: the icon in it grows along
-    boxFinalRewardIconRect_->SetAnchoredPosition(finalRewardIconPlace);
-    boxFinalRewardIconRect_->SetSize(finalRewardIconSize);
-  }
+  if (isFinal) boxRewardRect_->SetSize(finalRewardSize);
   UpdateUI();
 }
 
@@ -50,6 +46,7 @@ void RewardItemCreator::ShowChest() {
   boxItemItemRoot_->SetActive(true);
   boxItemCloseIcon_->SetActive(!isCalimed_);
   boxItemOpenIcon_->SetActive(isCalimed_);
+  boxRewardIconReflaction_->Object().SetActive(!isCalimed_);  // it has the closed one's outline
 }
 
 void RewardItemCreator::ShowSingleGood() {

@@ -35,7 +35,7 @@ class RewardItemCreator : public Component {
   Handle<UiImage> rewardIcon_, rewardIconReflaction_;
   Handle<UiImage> boxRewardIcon_, boxRewardIconReflaction_, boxRewardIconOpen_;
   Handle<Label> rewardAmount_;
-  Handle<UiRect> boxRewardRect_, boxFinalRewardIconRect_, rewardRect_, rewardRectBG_, boxItemRewardParent_;
+  Handle<UiRect> boxRewardRect_, rewardRect_, rewardRectBG_, boxItemRewardParent_;
   Handle<SceneObject> oneSidedPreviewBG_, centeredPreviewBG_, singleItemRoot_, boxItemItemRoot_;
   Handle<SceneObject> boxItemCloseIcon_, boxItemOpenIcon_, rewardPreviewBox_;
   TemplateRef boxItemReward_;
