@@ -153,7 +153,8 @@ Routine PopUpBattlePassEnd::ClaimChest(Bundle rewardBundle) {
   const Busy playing = HoldOpen();
   FadeWhenCovered(*this);
   co_yield PopupManager::Instance().ShowBundlePopupsAndWaitForClose(
-      std::move(rewardBundle), {.chestType = ChestType::BattlePassFinalRewardBox});
+      std::move(rewardBundle),
+      {.chestType = ChestType::BattlePassFinalRewardBox, .held = DataAs<BattlePassEndData>()->held});
 }
 
 }  // namespace Quorvel

@@ -43,7 +43,8 @@ class PopUpBattlePassInfo : public PopupOf<BattlePassInfoData> {
 };
 
 struct BattlePassEndData : PopupBaseData {
-  Bundle endReward;  // in the wallet already
+  Bundle endReward;            // in the wallet already
+  std::shared_ptr<Busy> held;  // no counter tells it before the chest has shown it
   std::shared_ptr<const BattlePassAddressable> addressable;
 };
 

@@ -7,6 +7,7 @@
 #include "meta/battlepass/BattlePass.h"
 #include "meta/battlepass/BattlePassPopups.h"
 #include "meta/events/ParsedQuorvelEvents.h"
+#include "meta/rewards/HeldGoods.h"
 #include "player/Bundles.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
@@ -118,6 +119,7 @@ Routine BattlePassSetting::ShowEndPopupAndWaitForClose() {
   if (!paid) co_return;
   auto data = std::make_shared<BattlePassEndData>();
   data->endReward = *paid;
+  data->held = std::make_shared<Busy>(HoldBack(paid->goods));
   data->addressable = BattlePassAddressable::Get(*CurrentConfig());
   co_yield PopupManager::Instance().ShowPopupAndWaitForClose<PopUpBattlePassEnd>(data);
 }

@@ -118,13 +118,16 @@ void PopupCrownRunEnd::OnClaimRewardsButtonClicked() {
 Routine PopupCrownRunEnd::Claim() {
   const Busy closes(WhileAlive(*this, [this] { PopupBase::OnCloseButtonClicked(); }));
   const Busy playing = HoldOpen();
+  const auto held = DataAs<PopupTournamentEndData>()->held;
   if (hasChest_) {
     chestImage_->Object().SetActive(false);
     FadeWhenCovered(*this);
     co_yield Manager()->ShowBundlePopupsAndWaitForClose(bundle_,
                                                         {.headerText = Translate("pu_tournament_reward"),
-                                                         .chestType = CrownChestOf(request_.tournamentRank)});
+                                                         .chestType = CrownChestOf(request_.tournamentRank),
+                                                         .held = held});
   } else {
+    if (held) held->End();  // the flight begins
     co_yield bundleGroup_->ShowAnimations(*UiRect::Of(*Object().Parent()));
   }
   if (!IsWinner()) co_return;

@@ -63,7 +63,9 @@ void PopupTournamentEnd::OnCloseButtonClicked() {
 Routine PopupTournamentEnd::Collect() {
   const Busy closes(WhileAlive(*this, [this] { PopupBase::OnCloseButtonClicked(); }));
   const Busy playing = HoldOpen();
+  const auto held = DataAs<PopupTournamentEndData>()->held;
   if (currentChest_ == ChestType::None) {
+    if (held) held->End();  // the flight begins
     co_yield bundleGroup_->ShowAnimations(*UiRect::Of(*Object().Parent()));
     co_return;
   }
@@ -73,7 +75,8 @@ Routine PopupTournamentEnd::Collect() {
       bundle_, {.headerText = Translate(ChestRewardLocTag),
                 .chestType = currentChest_,
                 .rewardedPlacement = isFlowers ? RewardedPlacement::TournamentFlowersChest
-                                               : RewardedPlacement::TournamentStarsChest});
+                                               : RewardedPlacement::TournamentStarsChest,
+                .held = held});
 }
 
 }  // namespace Quorvel

@@ -62,10 +62,11 @@ Routine LearnOfNext(bool isCrownRun) {
 }
 
 // The goods were credited: everything here is only shown.
-Routine ShowCrownRunEnd(TournamentRequest ended, Bundle paid, Busy untold) {
+Routine ShowCrownRunEnd(TournamentRequest ended, Bundle paid, std::shared_ptr<Busy> held, Busy untold) {
   auto data = std::make_shared<PopupTournamentEndData>();
   data->endData = std::move(ended);
   data->bundle = std::move(paid);
+  data->held = std::move(held);
   co_yield ShowAndWait<PopupCrownRunEnd>(data);
   untold.End();
   const auto refreshButton = [] {
@@ -84,7 +85,7 @@ Routine ShowCrownRunEnd(TournamentRequest ended, Bundle paid, Busy untold) {
   if (MapsPage* map = MapsPage::Instance()) map->UpdateContent();
 }
 
-Routine ShowWeeklyEnd(TournamentRequest ended, Bundle paid, Busy untold) {
+Routine ShowWeeklyEnd(TournamentRequest ended, Bundle paid, std::shared_ptr<Busy> held, Busy untold) {
   const TournamentTypes type = ended.tournamentType;
   const auto configuration = Lookups::Configuration();  // it holds what comes next
   const TournamentData* next = Next(type);
@@ -95,6 +96,7 @@ Routine ShowWeeklyEnd(TournamentRequest ended, Bundle paid, Busy untold) {
   auto data = std::make_shared<PopupTournamentEndPromotionData>();
   data->endData = ended;
   data->bundle = std::move(paid);
+  data->held = std::move(held);
   data->showCongratulations = newLeague && *newLeague >= lastLeague;
   co_yield ShowAndWait<PopupTournamentEnd>(data);
   if (newLeague && *newLeague != lastLeague) {
@@ -200,9 +202,9 @@ void TournamentGift::Show(Inbox& inbox, const std::optional<Bundle>& paid) const
   if (current.RootId.Value() == RootId()) current.HasBeenRewarded.SetValue(true);
   if (paid && tournamentType != TournamentTypes::ClubWeekly) {  // clubs have no ceremony
     const auto show = isCrownRun ? ShowCrownRunEnd : ShowWeeklyEnd;
-    inbox.Enqueue(HoldGoldUntilShown(
-        paid->goods, Commands::Sequence(Commands::Await(LearnOfNext(isCrownRun)),
-                                        Commands::Await(show(*this, *paid, UntoldEnds().Hold())))));
+    const auto held = std::make_shared<Busy>(HoldBack(paid->goods));
+    inbox.Enqueue(Commands::Sequence(Commands::Await(LearnOfNext(isCrownRun)),
+                                     Commands::Await(show(*this, *paid, held, UntoldEnds().Hold()))));
   }
   inbox.Enqueue(Commands::Do([type = tournamentType] { ReleaseSkinUnlessRunning(type); }));
 }

@@ -2,6 +2,7 @@
 
 #include "backend/records/TournamentRecords.h"
 #include "core/types/Bundle.h"
+#include "presentation/flow/Busy.h"
 #include "presentation/popups/PopupBaseData.h"
 
 // What the popups of tournaments and the crown run show.
@@ -22,6 +23,7 @@ struct TournamentRankingData : PopupBaseData {
 struct PopupTournamentEndData : PopupBaseData {
   TournamentRequest endData;
   Bundle bundle;
+  std::shared_ptr<Busy> held;  // no counter tells it before the player takes it
 };
 struct PopupTournamentEndPromotionData : PopupTournamentEndData {
   bool showCongratulations = false;

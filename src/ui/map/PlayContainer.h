@@ -116,7 +116,8 @@ class PlayContainer : public FreezableContainer {
   RoutineHandle toastMotion_;
   std::vector<Subscription> clicks_;
   SpriteRef loadedCardBack_;  // of the season, for the next level
-  Subscription freePlaysChanged_, microEvents_, themeChanged_, catalogUpdated_, crownRunEntered_;
+  Subscription freePlaysChanged_, holdChanged_, microEvents_, themeChanged_, catalogUpdated_,
+      crownRunEntered_;
 };
 
 }  // namespace Quorvel
