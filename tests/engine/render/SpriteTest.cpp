@@ -82,6 +82,15 @@ TEST(SpriteShapes, CoverTheirBoxAndShowTheirPartOfThePicture) {
   }
 }
 
+TEST(SpriteShapes, KeepTheShapeOfCornersThatFindNoRoom) {
+  for (const glm::vec2 box : {glm::vec2(100, 10), glm::vec2(10, 100)}) {
+    DrawList list;
+    DrawSprite(list, PanelSprite(), glm::mat4(1), {0, 0, box.x, box.y}, 1, 0xffffffff, 0,
+               {SpriteMode::Sliced});
+    EXPECT_EQ(list.Vertices()[2].Position, glm::vec3(5, 5, 0)) << box.x;  // the lower left corner's inner end
+  }
+}
+
 TEST(DrawLists, EndACallOnlyWhenTheyMust) {
   std::vector<TextureRef> textures;
   for (int i = 0; i < 5; ++i) {
