@@ -68,7 +68,7 @@ FUZZ(catalogue, IsJson::Yes) {
   const Json& assets = document["assets"];
   auto& texts = player.World.System<LocalizationManager>();
   std::vector<AssetOperation> loads;
-  for (std::size_t i = 0; i < std::min<std::size_t>(assets.Size(), 30); ++i)
+  for (std::size_t i = 0; i < std::min<std::size_t>(assets.Items().size(), 30); ++i)
     loads.push_back(player.Content.Load(assets.Items()[i]["address"].Text()));
   for (const AssetOperation& load : loads) {
     const auto words = std::dynamic_pointer_cast<LanguageSourceAsset>(

@@ -209,13 +209,17 @@ Routine AddressSystem::Fetch(std::function<Assets()> wanted, ServedContent::Cour
 }
 
 ServedContent::Pages AddressSystem::MissingForSwitch(const ServerCatalogue& next) const {
-  std::map<const AddressBook::List*, bool> answers;  // many assets may share a label
+  // Everything is asked once: an asset may have thousands of pages and labels, and share them.
+  Assets missing;
+  for (const AddressedAsset* asset : book_.All())
+    if (cleared_.contains(asset->Address) || (!asset->Shipped && !IsHere(*asset))) missing.insert(asset);
+  std::map<const AddressBook::List*, bool> answers;
   const auto isHere = [&](const std::string& key) {
     const AddressBook::List& found = book_.Find(key);
     const auto [answer, isNew] = answers.try_emplace(&found);
     if (isNew) {
-      answer->second = !found.empty() && std::ranges::all_of(found, [this](const AddressedAsset* asset) {
-        return !cleared_.contains(asset->Address) && (asset->Shipped || IsHere(*asset));
+      answer->second = !found.empty() && std::ranges::none_of(found, [&](const AddressedAsset* asset) {
+        return missing.contains(asset);
       });
     }
     return answer->second;
