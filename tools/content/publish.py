@@ -16,7 +16,7 @@ LARGEST_PAGE, MOST_PIXELS, ALL_PAGES, LARGEST_CATALOGUE = 16 * MB, 16 * MB, 256 
 def skin(picture):
     """Each has pages of its own, so that a corrected one costs players only those."""
     *folders, _ = picture["name"].split("/")
-    return (*folders[:2 if folders and folders[0] in pack.OWN else 1], pack.is_soft(picture))
+    return (pack.is_soft(picture), *folders[:2])
 
 
 def named(content, ending):

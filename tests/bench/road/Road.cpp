@@ -2,7 +2,7 @@
 // level) and rests there. Says when the first picture and Play were there, how much memory that takes, and
 // how busy the game keeps a core while nobody touches it; of a level also the longest frame while it opens.
 // "evening" is somebody further on with a large window: he rests on his map and opens two levels, for the
-// second of which other pictures have to make room.
+// second of which nothing should have to be loaded again.
 
 #include <sys/resource.h>
 #include <unistd.h>
