@@ -92,7 +92,8 @@ TEST_F(StreakPopups, TheJugglerThrowsALanternForEachRung) {
   Close();
 }
 
-// Leaving waits until the figure has shown what it costs. Each way out is taken once.
+// Leaving waits until the figure has shown what it costs. Each way out is taken once, while the question
+// still covers what it changes.
 TEST_F(StreakPopups, AskBeforeALevelIsLeft) {
   int stays = 0, leaves = 0;
   const auto ask = [&] { return AskBeforeQuit([&] { ++stays; }, [&] { ++leaves; }); };
@@ -104,8 +105,9 @@ TEST_F(StreakPopups, AskBeforeALevelIsLeft) {
     ASSERT_TRUE(ask());
     Game.Wait(1);
     Look(fmt::format("streak-{}-quit", type));
-    Close();
+    PopupManager::Instance().GetCurrentPopup()->OnCloseButtonClicked();
     EXPECT_EQ(stays, 1);
+    Game.Wait(1);
     ASSERT_TRUE(ask());
     Game.Wait(1);
     auto* popup = dynamic_cast<PopupWinStreakReallyQuitBase*>(PopupManager::Instance().GetCurrentPopup());
@@ -115,9 +117,9 @@ TEST_F(StreakPopups, AskBeforeALevelIsLeft) {
     Game.Wait(1);
     EXPECT_EQ(leaves, 0);
     Look(fmt::format("streak-{}-leaves", type));
-    if (type == 1) popup->OnHurried();
-    Game.Wait(type == 1 ? 0.5 : 5);
+    type == 1 ? popup->OnHurried() : Game.Wait(1.6);
     EXPECT_EQ(leaves, 1);
+    Game.Wait(1);
     EXPECT_EQ(stays, 1);
     Offer("[]");
     Pass();

@@ -27,13 +27,16 @@ WinStreakSetting& Saved() { return *Lookups::Progress().WinStreak; }
 
 // Something else may close the question: then the player stays.
 Routine Ask(const ClassInfo* popup, std::shared_ptr<WinStreakReallyQuitPopupData> data) {
-  const std::function<void()> stay = data->continueAction;
-  const Answer<bool> answer;
-  data->continueAction = [=] { answer.Give(true); };
-  const std::function<void()> leave = std::exchange(data->quitAction, [=] { answer.Give(false); });
+  const auto once = [isAnswered = std::make_shared<bool>(false)](const std::function<void()>& action) {
+    return [=] {
+      if (!std::exchange(*isAnswered, true) && action) action();
+    };
+  };
+  const std::function<void()> stay = once(data->continueAction);
+  data->continueAction = stay;
+  data->quitAction = once(data->quitAction);
   co_yield ShowAndWait(*popup, data);
-  const auto& chosen = answer.Get() && !*answer.Get() ? leave : stay;
-  if (chosen) chosen();
+  stay();
 }
 
 }  // namespace
