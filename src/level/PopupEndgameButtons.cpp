@@ -124,13 +124,15 @@ void PopupEndgameNew::UpdateAdGoldText(int gold) {
 void PopupEndgameNew::OfferAd(bool hasFailed) {
   adGold_ = GetAdGold();
   UpdateAdGoldText(adGold_);
+  adButton_->Object().SetLocalScale(glm::vec3(1));
   if (adGold_ <= 0 || CurrentTutorial() || (IsWon() && !FindItem(SpriteAsset::GoldCoin)))
     return adButton_->Object().SetActive(false);
   AdHandler::BindRewardedAdToYieldLoading(adButton_.Get(), rewardedPlacement_, {},
                                           {.isActiveByDefault = hasFailed, .fromFailedState = hasFailed});
 }
 
-// In the wallet it is; now the row takes what runs off the button.
+// In the wallet it is; now the row takes what runs off the button. That keeps its place, so that the one
+// beside it stays where the player taps.
 void PopupEndgameNew::ShowAdGold(int amount) {
   watchedRewardedAd_ = true;
   Item& gold = GoldItem(0);
@@ -144,8 +146,6 @@ void PopupEndgameNew::ShowAdGold(int amount) {
                          Commands::Count(amount, 0, 0.5, [this](int left) { UpdateAdGoldText(left); })),
       Commands::WaitForSeconds(1.0 / 6), Commands::ScaleTo(adButton_->Object(), 0, 1.0 / 3, Ease::InBack()),
       Commands::Do([this] {
-        adButton_->Object().SetActive(false);
-        adButton_->Object().SetLocalScale(glm::vec3(1));
         ShowButtons(Choice::Collect);
         DoLockButtons(false);
       })));

@@ -207,6 +207,9 @@ TEST_F(LevelEndTest, AnAdPaysOnceAndAtOnceHoweverOftenItSaysSo) {
   Win();
   WaitUntil([] { return Popup() && Popup()->PopupCanvasGroup()->Interactable(); });
   SceneObject& button = *Popup()->Object().Find("panel/content/buttons/collectButtonsGO/adButton");
+  const SceneObject& collect =
+      *Popup()->Object().Find("panel/content/buttons/collectButtonsGO/collectButton");
+  const float place = collect.LocalPosition().x;
   const int gold = Gold(), reward = Lookups::Configuration()->GetCurrentReward().level.wonAd.value_or(0);
   Tap(button);
   Ads.Rewarded().End(false);  // skipped: it may be tried again
@@ -222,7 +225,8 @@ TEST_F(LevelEndTest, AnAdPaysOnceAndAtOnceHoweverOftenItSaysSo) {
   Wait(0.05);
   EXPECT_EQ(Gold(), gold + reward);
   Wait(1.5);
-  EXPECT_FALSE(button.IsActive());
+  EXPECT_EQ(button.LocalScale().x, 0);
+  EXPECT_EQ(collect.LocalPosition().x, place) << "the player is about to tap it";
   Popup()->OnCollectButtonClicked();
   WaitUntil([this] { return !Outcomes.empty() && !Popup(); });
   EXPECT_EQ(Gold(), gold + reward);
