@@ -1,4 +1,5 @@
 #include "commands/CommandBehaviour.h"
+#include "commands/ObjectRefs.h"
 #include "commands/TransformTweens.h"
 #include "core/extension/Extensions.h"
 #include "core/types/Sounds.h"
@@ -93,19 +94,23 @@ CommandDelegate PopupEndgameNew::ShowConsolation(int lostGold, int amount) {
                                         Commands::ScaleTo(item.row->Object(), 0, 0.2, Ease::InSin())));
     }
   }
-  return Commands::Sequence(Commands::ScaleTo(lostHeaderGO_, 0, 0.2, Ease::OutSin()), Commands::Do([this] {
-                              ShowHeader(false, false, true);
-                              for (ChestPart* part : Object().AllBelow<ChestPart>(true)) part->SetLost();
-                              lostHeaderGO_->SetLocalScale(glm::vec3(1));
-                            }),
-                            Commands::Parallel(Commands::SwitchState(consolationHeaderGO_, false),
-                                               Commands::Parallel(std::move(rows))),
-                            Commands::Do([this] {
-                              ShowButtons(Choice::Collect);
-                              DoLockButtons(false);
-                              battlePassPromotionItem_->Refresh();
-                              PopupAnimator()->SetTrigger("Show Buttons");
-                            }));
+  const Ref<float> chest = ToAlphaRef(Handle(chestGO_->Get<CanvasGroup>()));
+  return Commands::Sequence(
+      Commands::Parallel(Commands::ScaleTo(lostHeaderGO_, 0, 0.2, Ease::OutSin()),
+                         Commands::ChangeTo(chest, 0, 0.2)),
+      Commands::Do([this] {
+        ShowHeader(false, false, true);
+        for (ChestPart* part : Object().AllBelow<ChestPart>(true)) part->SetLost();
+        lostHeaderGO_->SetLocalScale(glm::vec3(1));
+      }),
+      Commands::Parallel(Commands::SwitchState(consolationHeaderGO_, false),
+                         Commands::ChangeTo(chest, 1, 0.2), Commands::Parallel(std::move(rows))),
+      Commands::Do([this] {
+        ShowButtons(Choice::Collect);
+        DoLockButtons(false);
+        battlePassPromotionItem_->Refresh();
+        PopupAnimator()->SetTrigger("Show Buttons");
+      }));
 }
 
 // --- gold for watching an ad

@@ -92,6 +92,7 @@ void PopupEndgameNew::Restore() {
   }
   while (topTargetsPanel_->ChildCount() > 0) topTargetsPanel_->Child(0).Destroy();
   PopupAnimator()->ResetTriggers();
+  chestGO_->Get<CanvasGroup>()->SetAlpha(1);
   result_.reset();
   levelEndgameAction_ = {};
   chest_.reset();
