@@ -17,6 +17,7 @@
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/audio/AudioController.h"
 #include "presentation/flow/WaitFor.h"
+#include "presentation/popups/PicturesAhead.h"
 
 namespace Quorvel {
 
@@ -132,6 +133,7 @@ Routine PopUpCollectablesOpen::OpenPack(DefinedCollectablesPack pack) {
     effect.Object().SetPosition(cardPackTransform_->Position());
     effect.Object().SetLocalScale(glm::vec3(0));
     effect.SetData(Album::Saved(), set, card, false);
+    LoadPicturesAhead(effect.Object());  // it flies face down
     // The same sticker once more isn't new, in this pack or a later one.
     if (auto* saved = Album::Saved().FindCard(set, card)) saved->IsNewAtThePackOpenStage = false;
     collectableEffects_.emplace_back(effect);

@@ -33,6 +33,7 @@ class PopupMissions : public PopupOf<MissionsPopupData> {
   void OnHurried() { show_.Hurry(); }
   void OnCloseButtonClicked() override;
   void Restore() override;
+  void OnFadedIn() override;
 
  protected:
   void OnWake() override;

@@ -12,6 +12,7 @@
 #include "player/UserProgress.h"
 #include "presentation/audio/AudioController.h"
 #include "presentation/popups/InThisShow.h"
+#include "presentation/popups/PicturesAhead.h"
 
 namespace Quorvel {
 
@@ -37,6 +38,7 @@ void After(PopupBase& popup, double seconds, std::function<void()> action) {
 
 void PopupWinStreakBase::SetData(const PopupData& popupData) {
   PopupBase::SetData(popupData);
+  LoadPicturesAhead(characterAnimator_->Object());
   characterAnimator_->Object().SetActive(false);
   After(*this, 0.5, [this] {
     characterAnimator_->Object().SetActive(true);
