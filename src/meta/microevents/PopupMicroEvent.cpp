@@ -13,6 +13,7 @@
 #include "player/Lookups.h"
 #include "player/UserSettings.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
+#include "presentation/popups/FadeWhenCovered.h"
 #include "presentation/popups/InThisShow.h"
 #include "presentation/popups/PopupManager.h"
 #include "ui/map/MicroEventContainer.h"
@@ -131,6 +132,7 @@ void PopupMicroEvent::Collect() {
   const auto held = std::make_shared<Held>();
   held->Closes = Busy(InThisShow(*this, [this] { OnCloseButtonClicked(); }));
   held->Open = HoldOpen();
+  FadeWhenCovered(*this);
   const auto close = [held] {
     held->Open.End();
     held->Closes.End();

@@ -16,6 +16,7 @@
 #include "player/Bundles.h"
 #include "player/Lookups.h"
 #include "player/UserSettings.h"
+#include "presentation/popups/FadeWhenCovered.h"
 #include "presentation/popups/InThisShow.h"
 #include "presentation/popups/PopupManager.h"
 #include "ui/map/SkinnedContainer.h"
@@ -198,11 +199,15 @@ Routine PopupBaseOffer::Celebrate(Bundle bought) {
     const StockedBundleSetting* stocked = Data().offerSetting->Find(bought.id);
     co_yield group->Collect(*UiRect::Of(*Object().Parent()), stocked && stocked->Stock.Value() > 0);
   }
+  const auto closes = [&] {
+    return !Data().offerSetting->IsActive(*Data().offer) || PurchaseData()->closeOnPurchase ||
+           ClosesAfter(bought);
+  };
+  if (!Data().offer->IsStairs() && closes()) FadeWhenCovered(*this);  // stairs tick off the step before
   co_yield Manager()->PurchaseCompletionGoods(bought);
   co_yield AfterPurchase();
   playing.End();
-  if (!Data().offerSetting->IsActive(*Data().offer) || PurchaseData()->closeOnPurchase || ClosesAfter(bought))
-    OnCloseButtonClicked();
+  if (closes()) OnCloseButtonClicked();
 }
 
 bool PopupStandardOffer::ClosesAfter(const Bundle& bought) const {
