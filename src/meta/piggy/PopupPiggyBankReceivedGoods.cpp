@@ -15,7 +15,7 @@ namespace Quorvel {
 
 COMPONENT(PopupPiggyBankReceivedGoods, PopupBase,
           FIELDS(goldText_, goldPanel_, speechBubble_, tapArea_, tapLocation_, piggyAnimator_, goldParticles_,
-                 collectButton_, cracks_, gifts_, animProvider_),
+                 collectButton_, cracks_, heap_, gifts_, animProvider_),
           METHODS(Tap, OnCollectButtonClicked))
 
 namespace {
@@ -53,6 +53,7 @@ void PopupPiggyBankReceivedGoods::Fill(const BoughtPiggyData& data) {
   goldText_->SetStyle(isFull ? "gold full" : "gold");
   goldPanel_->SetAlpha(1);
   for (const auto& crack : cracks_) crack->SetActive(false);
+  heap_->SetLocalScale(glm::vec3(1));
   goldParticles_->Object().SetActive(false);
   goldParticles_->Object().SetLocalPosition(timings_->GoldParticlesStartPosition() * worldUnit);
   for (SceneObject* later : {speechBubble_.Get(), &collectButton_->Object()})
@@ -104,6 +105,8 @@ Routine PopupPiggyBankReceivedGoods::Burst(float seconds) {
   // What leaves the piggy arrives in the gift of gold.
   const auto show = [this](int left) {
     goldText_->SetText(Extension::AsGoldCoinString(left));
+    constexpr float sunk = 0.5f;  // its place below makes it sink into the shell
+    heap_->SetLocalScale(glm::vec3(std::lerp(sunk, 1.0f, static_cast<float>(left) / std::max(gold_, 1))));
     if (GiftEffect* gold = gifts_->Gold()) gold->SetAmount(gold_ - left, true);
   };
   const auto fade = [this](double share) { goldPanel_->SetAlpha(static_cast<float>(1 - share)); };

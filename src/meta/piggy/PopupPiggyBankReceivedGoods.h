@@ -49,6 +49,7 @@ class PopupPiggyBankReceivedGoods : public PopupOf<BoughtPiggyData> {
   Handle<ParticleSystem> goldParticles_;
   Handle<UiButton> collectButton_;
   std::vector<Handle<SceneObject>> cracks_;
+  Handle<SceneObject> heap_;  // of gold, in the broken piggy
   Handle<GiftStage> gifts_;
   std::shared_ptr<const View::AnimationValuesProvider> animProvider_;
 
