@@ -8,6 +8,7 @@
 #include "meta/piggy/Piggy.h"
 #include "meta/rewards/HeldGoods.h"
 #include "player/Bundles.h"
+#include "presentation/popups/PicturesAhead.h"
 #include "presentation/popups/PopupManager.h"
 #include "tutorial/FTUEManager.h"
 
@@ -60,6 +61,7 @@ void PopupPiggyBankReceivedGoods::Fill(const BoughtPiggyData& data) {
     later->SetLocalScale(glm::vec3(0));
   tapArea_->SetActive(true);
   piggyAnimator_->WriteDefaultValues();
+  LoadPicturesAhead(piggyAnimator_->Object());  // broken, it has others
   piggyAnimator_->SetTrigger(isFull ? TriggerBig : isSmall ? TriggerSmall : TriggerMedium);
   StepBack(gold_);
   gifts_->Play([this] { return ShowSpeech(); });
