@@ -124,6 +124,19 @@ TEST_F(AudioTest, LoopedEffectsHaveOneSourceUntilTheyAreStopped) {
   EXPECT_TRUE(next && next->IsPlaying());
 }
 
+TEST_F(AudioTest, ARhythmThatJoinsASongKeepsItsBeat) {
+  Audio.CrossFadeMusicTo(MusicType::Menu, false, 0);
+  Wait(9.7);
+  const auto rhythm =
+      Audio.PlayLoopedAudio(SoundEffectType::WinStreakJuggleMusic, {.Time = Audio.MusicTime()});
+  ASSERT_TRUE(rhythm);
+  Wait(5);
+  const double bar = rhythm->Clip()->Length();
+  const double apart =
+      Audio.MusicTime() - static_cast<double>(rhythm->Position()) / rhythm->Clip()->SampleRate();
+  EXPECT_NEAR(std::remainder(apart, bar), 0, 0.005);
+}
+
 // What stops within one sample clicks.
 TEST_F(AudioTest, EverythingFadesBeforeItEnds) {
   const auto music = [this](MusicType type, double duration) {

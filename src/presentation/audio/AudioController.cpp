@@ -268,8 +268,9 @@ Handle<SoundSource> AudioController::PlayPitchedAudio(const SoundRef& clip, cons
   source.SetPitch(options.Pitch);
   source.SetClip(clip);
   source.SetVolume(options.Volume);
-  source.SetTime(std::max(options.Time, 0.0f));
   source.SetLoops(options.LoopDuration != 0);
+  const double time = std::max(options.Time, 0.0f);
+  source.SetTime(source.Loops() ? std::fmod(time, clip->Length()) : time);
   source.SetGroup(duckMusic ? SoundGroup::DuckingEffects : SoundGroup::Effects);
   source.Play();
   const Handle<SoundSource> handle(source);
@@ -363,6 +364,12 @@ CommandDelegate AudioController::VolumeTo(Handle<SoundSource> source, float valu
   if (duration <= 0) return Commands::Do([set, value] { set(value); });
   return Commands::ChangeTo(Ref<float>([source] { return source ? source->Volume() : 0; }, set), value,
                             duration, std::move(ease));
+}
+
+float AudioController::MusicTime() const {
+  if (!musicSource_ || !musicSource_->Clip()) return 0;
+  return static_cast<float>(musicSource_->Position()) /
+         static_cast<float>(musicSource_->Clip()->SampleRate());
 }
 
 // By itself, while a fresh source takes its place: the next change may come at once.

@@ -64,6 +64,7 @@ class AudioController : public Component {
   static CommandDelegate VolumeTo(Handle<SoundSource> source, float value, double duration,
                                   CommandEase ease = {});
   MusicType CurrentMusic() const { return currentMusic_; }
+  float MusicTime() const;  // in seconds of its clip: a rhythm that begins there keeps the song's beat
 
  protected:
   void OnWake() override;

@@ -27,6 +27,11 @@ namespace {
 
 AudioController& Audio() { return AudioController::Instance(); }
 
+// In step with the map's song, whenever it joins.
+void PlayJugglingRhythm() {
+  Audio().PlayLoopedAudio(SoundEffectType::WinStreakJuggleMusic, {.Time = Audio().MusicTime()});
+}
+
 // Unless the popup was closed meanwhile.
 void After(PopupBase& popup, double seconds, std::function<void()> action) {
   Commands::RunOn(Commands::DelayedAction(seconds, InThisShow(popup, std::move(action))), popup);
@@ -48,7 +53,7 @@ void PopupWinStreakBase::SetData(const PopupData& popupData) {
 
 void PopupWinStreakJuggling::SetData(const PopupData& popupData) {
   PopupWinStreakBase::SetData(popupData);
-  After(*this, 13.0 / 6, [] { Audio().PlayLoopedAudio(SoundEffectType::WinStreakJuggleMusic); });
+  After(*this, 13.0 / 6, PlayJugglingRhythm);
 }
 void PopupWinStreakJuggling::OnCloseButtonClicked() {
   if (!MayClose()) return;
@@ -107,7 +112,7 @@ void PopupWinStreakJugglingStatus::SetData(const PopupData& popupData) {
   WinStreakSetting& streak = *Lookups::Progress().WinStreak;
   const int rank = event->GetRankByWinStreak(streak.CurrentWinStreak.Value());
   ShowRungs(*event, static_cast<std::size_t>(rank + 1), streak.ShowNextRank());
-  if (rank > 0) Audio().PlayLoopedAudio(SoundEffectType::WinStreakJuggleMusic);
+  if (rank > 0) PlayJugglingRhythm();
   streak.ShowedNextRank();
 }
 
