@@ -152,9 +152,10 @@ Routine PopUpBattlePassEnd::ClaimChest(Bundle rewardBundle) {
   const Busy closes(WhileAlive(*this, [this] { PopupBase::OnCloseButtonClicked(); }));
   const Busy playing = HoldOpen();
   FadeWhenCovered(*this);
+  const auto* data = DataAs<BattlePassEndData>();
   co_yield PopupManager::Instance().ShowBundlePopupsAndWaitForClose(
       std::move(rewardBundle),
-      {.chestType = ChestType::BattlePassFinalRewardBox, .held = DataAs<BattlePassEndData>()->held});
+      {.chestType = ChestType::BattlePassFinalRewardBox, .held = data ? data->held : nullptr});
 }
 
 }  // namespace Quorvel

@@ -118,7 +118,8 @@ void PopupCrownRunEnd::OnClaimRewardsButtonClicked() {
 Routine PopupCrownRunEnd::Claim() {
   const Busy closes(WhileAlive(*this, [this] { PopupBase::OnCloseButtonClicked(); }));
   const Busy playing = HoldOpen();
-  const auto held = DataAs<PopupTournamentEndData>()->held;
+  const auto* data = DataAs<PopupTournamentEndData>();
+  const auto held = data ? data->held : nullptr;
   if (hasChest_) {
     chestImage_->Object().SetActive(false);
     FadeWhenCovered(*this);

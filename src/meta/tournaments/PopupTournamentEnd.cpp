@@ -63,7 +63,8 @@ void PopupTournamentEnd::OnCloseButtonClicked() {
 Routine PopupTournamentEnd::Collect() {
   const Busy closes(WhileAlive(*this, [this] { PopupBase::OnCloseButtonClicked(); }));
   const Busy playing = HoldOpen();
-  const auto held = DataAs<PopupTournamentEndData>()->held;
+  const auto* data = DataAs<PopupTournamentEndData>();
+  const auto held = data ? data->held : nullptr;
   if (currentChest_ == ChestType::None) {
     if (held) held->End();  // the flight begins
     co_yield bundleGroup_->ShowAnimations(*UiRect::Of(*Object().Parent()));
