@@ -117,7 +117,7 @@ Routine EventManager::ActivateEvent(EventSetting& setting, QuorvelEventPointer e
       // them.
       const auto areHere = [pass] { return !BattlePassAddressable::IsOwnToCome(*pass); };
       co_yield WaitFor(areHere, BattlePassAddressable::LongestAnswer);
-      if (!areHere() && before < pass->GetStartTimestamp()) putOff.SetValue(Clock::UtcNow());
+      if (!areHere() && before <= pass->GetStartTimestamp()) putOff.SetValue(Clock::UtcNow());
     }
     // Meanwhile the player may have been in a level, or another device's progress may have come.
     if (putOff.Value() != before || setting.IsAssigned() || !mayShow()) co_return;

@@ -106,7 +106,6 @@ TEST_F(PassScreens, AnnounceANewPassInItsOwnPicturesWhereTheyCanBeHad) {
       {{}, *Json::Parse(R"({ "battlePass_harvest": { "English": "Harvest Feast" } })")});
 
   auto harvest = std::make_shared<BattlePass>(*Pass);
-  harvest->start = StartData{.startTimestamp = 1};
   const auto announced = [&](const char* skin, Placements placement) -> std::string {
     harvest->skin = skin;
     Events().AddEvent(harvest);
