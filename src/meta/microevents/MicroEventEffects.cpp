@@ -57,7 +57,7 @@ float MicroEventsManager::GetDiscount(const ActiveMicroEvents& events, MicroEven
 
 int MicroEventsManager::CurrentLevel() {
   const UserProgress& progress = Lookups::Progress();
-  if (Lookups::Configuration()->IsInCrownRun()) return progress.Tournaments->CrownRunLevelIndex.Value();
+  if (Lookups::Configuration()->IsInCrownRun()) return progress.Tournaments->CrownRunLevelIndex.Value() + 1;
   return Lookups::Player().UseLevellessProgress() ? progress.LevellessIndex.Value()
                                                   : progress.CurrentLevelNumber();
 }

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "base/Clock.h"
+#include "meta/microevents/ActiveMicroEventData.h"
+#include "meta/microevents/MicroEventsManager.h"
 #include "meta/tournaments/TournamentsSetting.h"
 #include "model/results/LevelEndgame.h"
 #include "tests/kit/game/TestPlayer.h"
@@ -90,7 +92,21 @@ TEST_F(Tournaments, TheCrownRunCountsItsOwnLevels) {
   EXPECT_EQ(Mine().CrownRunLevelIndex.Value(), 2) << "he has entered it before";
   SetPaths({{100, 300}, {30, 60}});
   Win(2, 1, true);
-  EXPECT_EQ(Mine().GetTournamentScore(TournamentTypes::UserCrownRun, 7), 9) << "a world that opens during a level takes none of its crowns";
+  EXPECT_EQ(Mine().GetTournamentScore(TournamentTypes::UserCrownRun, 7), 9)
+      << "a world that opens during a level takes none of its crowns";
+}
+
+TEST_F(Tournaments, InTheCrownRunEveryTenthLevelIsItsTenthOne) {
+  Run(TournamentTypes::UserCrownRun, 7);
+  Progress().SetOldLevelIndex(100);
+  Mine().ResetCrownRunLevelIndex(true);
+  std::vector<int> tenth;
+  for (int won = 0; won < 25; ++won) {
+    Mine().CrownRunLevelIndex.SetValue(won);
+    if (MicroEventsManager::GetLevelFilter({.levelFilter = MicroEvent::LevelFilter::_10th}))
+      tenth.push_back(won + 1);
+  }
+  EXPECT_EQ(tenth, (std::vector{10, 20}));
 }
 
 TEST_F(Tournaments, ACrownRunLevelIsTheSameOneWheneverItIsAskedFor) {
