@@ -37,6 +37,9 @@ Routine GameFTUEBehaviour::WaitUntilLevelShows() {
 }
 
 Routine GameFTUEBehaviour::WaitUntilTableRests() {
+  const Subscription hurried = Manager().OnBlockedTap.Subscribe([this] {
+    if (!Level().IsFinishing() && !Level().IsEnding()) Level().FinishAnimations({});
+  });
   co_yield {};
   co_yield Commands::WaitWhile([this] { return !Level().IsAtRest(); });
 }

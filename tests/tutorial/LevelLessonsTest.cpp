@@ -172,6 +172,23 @@ TEST_F(LevelLessons, SeedsAreUncoveredWithACardThatFits) {
   }
 }
 
+// A card that changes with each move turns for seconds when many moves came fast.
+TEST_F(LevelLessons, WhoTapsDoesNotWaitUntilTheTableRests) {
+  const auto& lessons = LessonsWithLevel();
+  StartLevelOf(**std::ranges::find(lessons, CardFeatures::Swap, &GameFTUEBehaviour::CardFeature));
+  FTUEManager& manager = FTUEManager::Instance();
+  while (!Screen->ViewInitPlaybackDone()) Step(1);
+  for (int draw = 0; draw < 6; ++draw) Screen->OnCardClicked(Rules().Stock().Cards().back()->Id);
+  while (!manager.IsSpeaking()) {
+    if (!Rules().Stock().IsEmpty()) Screen->OnCardClicked(Rules().Stock().Cards().back()->Id);
+    Step(7);
+  }
+  EXPECT_FALSE(Screen->IsAtRest());
+  TapAt(World, PixelOf(Board().Object()));
+  Wait(0.5);
+  EXPECT_TRUE(manager.AwaitedTap());
+}
+
 TEST_F(LevelLessons, AnAbortAtAnyStepLeavesTheTableAsItWas) {
   for (GameFTUEBehaviour* lesson : LessonsWithLevel()) {
     for (int step = 0; step < 12; ++step) {
