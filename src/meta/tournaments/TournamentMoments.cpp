@@ -66,8 +66,9 @@ Routine ShowCrownRunEnd(TournamentRequest ended, Bundle paid, std::shared_ptr<Bu
   auto data = std::make_shared<PopupTournamentEndData>();
   data->endData = std::move(ended);
   data->bundle = std::move(paid);
-  data->held = std::move(held);
+  data->held = held;
   co_yield ShowAndWait<PopupCrownRunEnd>(data);
+  held->End();  // also if it could not be shown
   untold.End();
   const auto refreshButton = [] {
     if (auto* button = MapsPage::Find<CrownRunContainer>()) button->TryActivateAndUpdate(false);
@@ -96,9 +97,10 @@ Routine ShowWeeklyEnd(TournamentRequest ended, Bundle paid, std::shared_ptr<Busy
   auto data = std::make_shared<PopupTournamentEndPromotionData>();
   data->endData = ended;
   data->bundle = std::move(paid);
-  data->held = std::move(held);
+  data->held = held;
   data->showCongratulations = newLeague && *newLeague >= lastLeague;
   co_yield ShowAndWait<PopupTournamentEnd>(data);
+  held->End();  // also if it could not be shown
   if (newLeague && *newLeague != lastLeague) {
     auto change = std::make_shared<LeagueChangeData>();
     change->lastLeague = static_cast<LeagueType>(lastLeague);
