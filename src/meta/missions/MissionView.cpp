@@ -8,8 +8,9 @@
 namespace Quorvel {
 
 COMPONENT(MissionView, Component,
-          FIELDS(icon_, fillBar_, allIcons_, missionText_, counter_, changeCost_, completedFrame_,
-                 simpleCard_, goldCard_, bonusReward_, meter_, changeButton_, missionAnimator_))
+          FIELDS(icon_, fillBar_, allIcons_, missionText_, counter_, changeWord_, changeCost_,
+                 completedFrame_, simpleCard_, goldCard_, bonusReward_, meter_, changeButton_,
+                 missionAnimator_))
 
 void MissionView::Show(const MissionCard& card) {
   Object().SetActive(true);
@@ -36,6 +37,7 @@ void MissionView::SetMeter(float value, int target) {
 void MissionView::UpdateChangePrice() {
   changeCost_->SetText(Extension::AsGoldCoinString(MissionBoard::ChangePrice()));
   changeButton_->SetInteractable(MissionBoard::CanChange());
+  changeWord_->SetStyle(MissionBoard::CanChange() ? "button blue" : "button grey");
 }
 
 Routine MissionView::ShowReveal(MissionCard card, int index) {

@@ -27,7 +27,7 @@ class MissionView : public Component {
 
   Handle<UiImage> icon_, fillBar_;
   std::vector<SpriteRef> allIcons_;  // by type
-  Handle<Label> missionText_, counter_, changeCost_;
+  Handle<Label> missionText_, counter_, changeWord_, changeCost_;
   Handle<SceneObject> completedFrame_, simpleCard_, goldCard_, bonusReward_, meter_;
   Handle<UiButton> changeButton_;
   Handle<Animator> missionAnimator_;
