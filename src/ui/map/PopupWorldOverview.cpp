@@ -5,6 +5,7 @@
 #include "commands/extension/SceneObjectExtension.h"
 #include "core/Assert.h"
 #include "core/extension/StringExtensions.h"
+#include "core/services/Audio.h"
 #include "core/services/Localization.h"
 #include "core/types/Sounds.h"
 #include "engine/Engine.h"
@@ -15,7 +16,6 @@
 #include "player/Lookups.h"
 #include "player/Player.h"
 #include "player/UserProgress.h"
-#include "presentation/audio/AudioController.h"
 
 namespace Quorvel {
 
@@ -152,12 +152,15 @@ Routine PopupWorldOverview::Transition(std::shared_ptr<WorldOverviewData> data) 
   co_yield Commands::WaitForSeconds(1.5);
   Darken(true);
   if (data->transition != CrownRunEnd) {
-    co_yield Thumbnail(player_.Current - 1)->ShowComplete(center_);
-    Darken(data->transition == Levelless);
+    // The list is bright again when the world is back there.
+    const auto onWayBack = [this, data] { Darken(data->transition == Levelless); };
+    co_yield Thumbnail(player_.Current - 1)->ShowComplete(center_, onWayBack);
     fireworks_->SetActive(true);
-    for (const ParticleSystem* burst : fireworks_->AllBelow<ParticleSystem>())
-      AudioController::Instance().PlayAudioDelayed(SoundEffectType::NewWorldTransitionFirework, burst->Delay,
-                                                   {.PlayNextIndex = true});
+    for (ParticleSystem* burst : fireworks_->AllBelow<ParticleSystem>()) {
+      const auto bang =  // unless the fireworks have ended before
+          Commands::PlayAudio(SoundEffectType::NewWorldTransitionFirework, {.PlayNextIndex = true});
+      Commands::RunOn(Commands::Delayed(burst->Delay, bang), *burst);
+    }
     co_yield Commands::WaitForSeconds(3.333);
     if (data->transition == Levelless) {
       if (data->rewardCommand) co_yield data->rewardCommand;

@@ -123,7 +123,7 @@ Handle<WorldThumbnail> WorldThumbnail::FlyingCopy(SceneObject& center) {
   return thumbnail;
 }
 
-Routine WorldThumbnail::ShowComplete(Handle<SceneObject> center) {
+Routine WorldThumbnail::ShowComplete(Handle<SceneObject> center, std::function<void()> onWayBack) {
   progress_->SetActive(false);
   tick_->SetActive(false);
   const glm::vec3 home = Object().Position();
@@ -131,6 +131,7 @@ Routine WorldThumbnail::ShowComplete(Handle<SceneObject> center) {
   copy->transitionsAnimator_->SetTrigger(worldCompleteAnimTrigger);
   co_yield Commands::Parallel(Fly(copy->Object(), center->Position(), 1, toCenter),
                               Commands::WaitForSeconds(completion));
+  onWayBack();
   co_yield Fly(copy->Object(), home, AtHome(*center), back);
   tick_->SetActive(true);
   content_->SetActive(true);

@@ -34,7 +34,7 @@ class WorldThumbnail : public Component {
   void ShowUnfinished() { tick_->SetActive(false); }
 
   // A copy flies to the middle, plays what happened to the world, and comes back or stays.
-  Routine ShowComplete(Handle<SceneObject> center);
+  Routine ShowComplete(Handle<SceneObject> center, std::function<void()> onWayBack);
   Routine ShowOpen(Handle<SceneObject> center, std::function<void()> whenOpen);
 
  protected:
