@@ -32,7 +32,7 @@ COMPONENT(ChestPart, Component, FIELDS(tiers_, lostTier_))
 COMPONENT(PopupEndgameNew, PopupBase,
           FIELDS(wonHeaderGO_, lostHeaderGO_, consolationHeaderGO_, collectButtonsGO_, lostButtonsGO_,
                  collectButton_, exitButton_, continueButton_, adButton_, adButtonText_, collectButtonText_,
-                 endGameRewardItem_, shortReward_, chestGO_, itemsPanel_, topTargetsPanel_,
+                 collectReach_, endGameRewardItem_, shortReward_, chestGO_, itemsPanel_, topTargetsPanel_,
                  topPanelParticles_, hurry_, confetti_, battlePassPromotionItem_),
           METHODS(OnCollectButtonClicked, OnExitButtonClicked, OnContinueButtonClicked, OnHurried))
 

@@ -207,9 +207,7 @@ TEST_F(LevelEndTest, AnAdPaysOnceAndAtOnceHoweverOftenItSaysSo) {
   Win();
   WaitUntil([] { return Popup() && Popup()->PopupCanvasGroup()->Interactable(); });
   SceneObject& button = *Popup()->Object().Find("panel/content/buttons/collectButtonsGO/adButton");
-  const SceneObject& collect =
-      *Popup()->Object().Find("panel/content/buttons/collectButtonsGO/collectButton");
-  const float place = collect.LocalPosition().x;
+  SceneObject& collect = *Popup()->Object().Find("panel/content/buttons/collectButtonsGO/collectButton");
   const int gold = Gold(), reward = Lookups::Configuration()->GetCurrentReward().level.wonAd.value_or(0);
   Tap(button);
   Ads.Rewarded().End(false);  // skipped: it may be tried again
@@ -217,6 +215,7 @@ TEST_F(LevelEndTest, AnAdPaysOnceAndAtOnceHoweverOftenItSaysSo) {
   EXPECT_EQ(Gold(), gold);
   LetConfigurationCome(R"("wonAd":50)", R"("wonAd":5)");  // the button goes on to say 50
   Wait(1);
+  const glm::vec2 place = PixelOf(collect);
   Tap(button);
   Wait(0.2);
   Popup()->OnCollectButtonClicked();  // the ad covers it
@@ -226,8 +225,8 @@ TEST_F(LevelEndTest, AnAdPaysOnceAndAtOnceHoweverOftenItSaysSo) {
   EXPECT_EQ(Gold(), gold + reward);
   Wait(1.5);
   EXPECT_EQ(button.LocalScale().x, 0);
-  EXPECT_EQ(collect.LocalPosition().x, place) << "the player is about to tap it";
-  Popup()->OnCollectButtonClicked();
+  EXPECT_NEAR(PixelOf(collect).x, PixelOf(Popup()->Object()).x, 1) << "alone it stands in the middle";
+  TapAt(World, place);  // where he was about to tap it
   WaitUntil([this] { return !Outcomes.empty() && !Popup(); });
   EXPECT_EQ(Gold(), gold + reward);
   EXPECT_EQ(Outcomes.size(), 1u);
