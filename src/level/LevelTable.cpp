@@ -66,7 +66,7 @@ void LevelTable::Place(const glm::vec2& position, float scale) {
 void LevelTable::OnFrame() {
   if (!HasChangedSince(placedRoom_)) return;  // nor while an explosion shakes the camera
   const Rect room = placedRoom_ = Room();
-  const float zoom = std::min(room.Width / width_, room.Height / room_.Height);
+  const float zoom = std::min({room.Width / width_, room.Height / room_.Height, maxScale_ / scale_});
   Place(room.Center() + (position_ - room_.Center()) * zoom, scale_ * zoom);
 }
 

@@ -493,11 +493,13 @@ TEST_F(LevelTest, TheTableIsAsLargeAsBeforeWhenTheDeviceIsTurnedAndTurnedBackWhi
 }
 
 TEST_F(LevelTest, CardsAreAtOnceAsLargeAsTheyStayWhenATabletIsTurnedWhileTheyFly) {
-  for (const int level : {12, 40}) {
+  for (const int level : {12, 37, 40}) {  // the second one is small
     for (const auto& [before, after] : {std::pair(glm::ivec2(2560, 1600), glm::ivec2(1600, 2560)),
                                         {{2224, 1668}, {1668, 2224}},
+                                        {{2208, 1840}, {1080, 2640}},
                                         {{1600, 2560}, {2560, 1600}}}) {
       World.System<DrawSystem>().SetViewSize(before);
+      Wait(0.1);
       OpenLevel(level);
       WaitForQuiet();
       Tap(*NextMove(*Screen));
