@@ -40,6 +40,7 @@
 #include "presentation/levels/DynamicContentManager.h"
 #include "presentation/levels/RuntimeLevelsFile.h"
 #include "presentation/popups/MessagePopups.h"
+#include "presentation/popups/PicturesAhead.h"
 #include "presentation/texts/LocalizationInitializer.h"
 #include "sdk/common/Log.h"
 #include "tutorial/FTUE_LevelOne.h"
@@ -82,6 +83,7 @@ void TitleScreen::OnStart() { StartRoutine(Load()); }
 Routine TitleScreen::Load() {
   co_yield {};
   blackScreen_->SetEnabled(false);
+  LoadPicturesAhead(*loadingBarGO_);
   co_yield FadeInLoadingBar();
 
   Fill(0.1);
