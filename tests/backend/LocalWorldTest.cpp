@@ -344,6 +344,12 @@ TEST_F(OtherPlayers, NearlyEachEveningSomebodyInTheClubWantsHelp) {
     evenings += std::ranges::any_of(club->donationRequests, [](const ClubDonationRequest& request) {
       return !request.expired && std::ssize(request.contributions) < request.maxContributions;
     });
+    std::map<std::string, std::int64_t> asked;
+    for (const ClubDonationRequest& request : club->donationRequests) {
+      std::int64_t& last = asked[request.cognitoId];
+      EXPECT_GE(request.requestTimestamp - std::exchange(last, request.requestTimestamp),
+                ClubDonationRequest::RequestCooldown);
+    }
   }
   EXPECT_GE(evenings, 36);
 }
