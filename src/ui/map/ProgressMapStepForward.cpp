@@ -268,8 +268,10 @@ Routine MenuProgressMapUI::WorldTransition(TapGate* taps) {
   auto overview = std::make_shared<WorldOverviewData>();
   overview->transition = lastBuiltPathIsLeague_ ? WorldOverviewData::TransitionSource::CrownRunEnd
                                                 : WorldOverviewData::TransitionSource::LevelsPath;
+  const double dark = lastBuiltPathIsLeague_ ? 1 : 2.5;  // another picture comes unseen
   const Busy open = taps->OpenMeanwhile();
-  co_yield Commands::Parallel(ShowAndWait<PopupWorldOverview>(overview), Commands::DelayedAction(1, [this] {
+  co_yield Commands::Parallel(ShowAndWait<PopupWorldOverview>(overview),
+                              Commands::DelayedAction(dark, [this] {
                                 isBunnyMoving_ = false;
                                 Maps()->UpdateBackground(true);
                                 RebuildPath();
