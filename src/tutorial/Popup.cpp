@@ -18,6 +18,12 @@ COMPONENT(Popup, Animatable,
                  tapToContinueObject_, tapToContinueText_, textRightPaddingWithHelpImage_,
                  textRightPaddingWithoutHelpImage_))
 
+namespace {
+
+constexpr int framesForLayout = 10;  // also until everything that it speaks of is lit and has found its place
+
+}  // namespace
+
 std::string PopupData::GetFormattedMessage() const {
   std::string text = message;
   if (localizeMessage) {
@@ -68,7 +74,6 @@ void Popup::HandOverHelpImage() {
 }
 
 void Popup::Place() {
-  screen_ = GetEngine().System<DrawSystem>().ViewSize();
   UiRect& rect = *UiRect::Of(Object());
   rect.SetAnchoredPosition(
       {0, findPlace_ ? findPlace_(data_.y, backgroundRectTransform_->Size().y) : data_.y});
@@ -76,7 +81,12 @@ void Popup::Place() {
 
 void Popup::OnFrame() {
   Animatable::OnFrame();
-  if (IsShown() && screen_ != glm::vec2(GetEngine().System<DrawSystem>().ViewSize())) Place();
+  const glm::vec2 screen = GetEngine().System<DrawSystem>().ViewSize();
+  if (std::exchange(screen_, screen) != screen) placings_ = framesForLayout;
+  if (placings_ > 0) {
+    --placings_;
+    if (IsShown()) Place();
+  }
 }
 
 Routine Popup::AnimateInRoutine() {
@@ -86,7 +96,6 @@ Routine Popup::AnimateInRoutine() {
   targetTransform_->SetLocalScale(glm::vec3(1));
   contentObject_->SetActive(true);
   SetData();
-  constexpr int framesForLayout = 10;  // also until everything that it speaks of is lit
   co_yield Commands::WaitForFrames(framesForLayout);
   GetEngine().System<LayoutSystem>().Settle();
   Place();

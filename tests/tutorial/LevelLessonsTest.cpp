@@ -1,5 +1,6 @@
 #include "debug/commands/ForcedEvents.h"
 #include "engine/input/InputSystem.h"
+#include "engine/render/DrawSystem.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/boardgame/BoardGame.h"
 #include "meta/events/WinStreak.h"
@@ -19,6 +20,7 @@
 #include "tutorial/FTUEManager.h"
 #include "tutorial/GameFTUEBehaviour.h"
 #include "tutorial/Interceptor.h"
+#include "tutorial/Popup.h"
 
 using namespace Quorvel;
 using namespace Quorvel::Testing;
@@ -170,6 +172,26 @@ TEST_F(LevelLessons, SeedsAreUncoveredWithACardThatFits) {
       EXPECT_TRUE(Play(*lesson));
     }
   }
+}
+
+TEST_F(LevelLessons, ABubbleFindsItsPlaceAgainWhenAPhoneIsUnfolded) {
+  const auto& lessons = LessonsWithLevel();
+  const auto& lesson = **std::ranges::find(lessons, CardFeatures::CardDeck, &GameFTUEBehaviour::CardFeature);
+  const auto placeAfter = [&](std::initializer_list<glm::ivec2> windows) {
+    World.System<DrawSystem>().SetViewSize(*windows.begin());
+    Wait(0.1);
+    StartLevelOf(lesson);
+    while (!FTUEManager::Instance().AwaitedTap()) Step(1);
+    for (const glm::ivec2 window : windows) {
+      World.System<DrawSystem>().SetViewSize(window);
+      Wait(0.5);
+    }
+    const float place = UiRect::Of(World.FindFirst<Tutorial::Popup>()->Object())->AnchoredPosition().y;
+    FTUEManager::Instance().AbortCurrentFTUE();
+    return place;
+  };
+  constexpr glm::ivec2 folded(1080, 2640), unfolded(1840, 2208);
+  EXPECT_NEAR(placeAfter({folded, unfolded}), placeAfter({unfolded}), 1);
 }
 
 // A card that changes with each move turns for seconds when many moves came fast.
