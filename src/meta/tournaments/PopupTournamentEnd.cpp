@@ -48,6 +48,7 @@ void PopupTournamentEnd::Fill(const PopupTournamentEndPromotionData& data) {
   bundleGroup_->Object().SetActive(good.has_value());
   if (good) bundleGroup_->SetContent(bundle_, 1);
   collectButton_->SetText(Translate(good ? CollectLocTag : OpenLocTag));
+  collectButton_->SetInteractable(true);
   if (!pictures_) return;
   SolitaireAddressableManager& remote = Lookups::Assets();
   remote.LoadOnImage(pictures_->HeaderAddress(), header_);
@@ -66,6 +67,7 @@ Routine PopupTournamentEnd::Collect() {
   const auto* data = DataAs<PopupTournamentEndData>();
   const auto held = data ? data->held : nullptr;
   if (currentChest_ == ChestType::None) {
+    collectButton_->SetInteractable(false);
     if (held) held->End();  // the flight begins
     co_yield bundleGroup_->ShowAnimations(*UiRect::Of(*Object().Parent()));
     co_return;
