@@ -107,6 +107,7 @@ class MenuProgressMapUI : public FreezableContainer, public IVisualProgressConta
   CommandDelegate MoveToStep(Handle<MenuProgressStepUI> step, double seconds);
   Routine GetChestRewardCommand(Paid rewards, TapGate* taps);
   bool ShouldRunWorldTransition() const;
+  void EnterCrownRun();
   void ActivatePlayButton(Jump& jump);
   void FinishAtOnce();
   // The steps that the player reached are paid once each, whatever becomes of the animation.
