@@ -201,8 +201,8 @@ TEST_F(LevelLessons, WhoTapsDoesNotWaitUntilTheTableRests) {
   FTUEManager& manager = FTUEManager::Instance();
   while (!Screen->ViewInitPlaybackDone()) Step(1);
   for (int draw = 0; draw < 6; ++draw) Screen->OnCardClicked(Rules().Stock().Cards().back()->Id);
-  while (!manager.IsSpeaking()) {
-    if (!Rules().Stock().IsEmpty()) Screen->OnCardClicked(Rules().Stock().Cards().back()->Id);
+  while (!manager.IsSpeaking() && !Rules().Stock().IsEmpty()) {
+    Screen->OnCardClicked(Rules().Stock().Cards().back()->Id);
     Step(7);
   }
   EXPECT_FALSE(Screen->IsAtRest());

@@ -126,7 +126,7 @@ LeagueRankingResult LocalTournaments::Ranking(TournamentTypes type, int number, 
     const Person person = PersonAt(group, seat, playerLevelIndex_, time.Start);
     LeagueUserProfile& profile = result.topRanks.emplace_back();
     Fill(profile, person);
-    // A level brings 2 to 4 crowns, or 20 to 30 points in the mean: the player's, too, come in tens.
+    // A level brings 2 to 4 crowns, or 20 to 30 points in the mean: in tens, as levels of the festival do.
     const int levels = person.Levels(time.Start, until);
     profile.score = IsRun(type) ? (2 + static_cast<int>(3 * person.Luck)) * levels
                                 : 10 * static_cast<int>((2 + person.Luck) * levels);
