@@ -4,7 +4,6 @@
 #include "base/Clock.h"
 #include "base/Contains.h"
 #include "base/Records.h"
-#include "core/Encryption.h"
 #include "meta/tournaments/TournamentsSetting.h"
 
 namespace Quorvel {
@@ -18,14 +17,6 @@ namespace {
 
 constexpr const char* tournamentsKey = "tournaments";
 constexpr int People = 10'000;  // groups of people for divisions begin here
-
-const Json& Configured() {
-  static Json tournaments;
-  if (!tournaments.IsNull()) return tournaments;
-  if (const auto document = Encryption::GetCheckedJsonData("gameConfiguration"))
-    tournaments = (*document)["tournaments"];
-  return tournaments;
-}
 
 bool IsRun(TournamentTypes type) { return type == TournamentTypes::UserCrownRun; }
 
@@ -47,7 +38,7 @@ LocalTournaments::Span LocalTournaments::TimeOf(TournamentTypes type, int number
 }
 
 LeagueDefinition LocalTournaments::DefinitionOf(TournamentTypes type) {
-  return FromJson<LeagueDefinition>(Configured()[NameOf(type)]["leagueDefinition"]);
+  return FromJson<LeagueDefinition>(Configured("tournaments")[NameOf(type)]["leagueDefinition"]);
 }
 
 TournamentInfo LocalTournaments::InfoOf(TournamentTypes type, int number) const {

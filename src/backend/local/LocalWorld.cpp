@@ -21,13 +21,8 @@ const Json& OneOf(const Json& list, Random& draws) {
 
 // Nobody stands behind the last level that there is.
 int LastLevelIndex() {
-  static Json worlds;
-  if (worlds.IsNull()) {
-    if (const auto game = Encryption::GetCheckedJsonData("gameConfiguration"))
-      worlds = (*game)["progressMap"]["paths"];
-  }
   std::int64_t levels = 0;
-  for (const Json& world : std::as_const(worlds).Items())
+  for (const Json& world : Configured("progressMap")["paths"].Items())
     levels += world["releaseTimestamp"].Int() <= Clock::UtcNow() ? world["levelCount"].Int() : 0;
   return levels > 0 ? static_cast<int>(levels) - 1 : std::numeric_limits<int>::max();
 }
@@ -69,6 +64,14 @@ const Json& Document() {
     Log::Error("Nobody else plays: {}", read.error());
   }
   return document;
+}
+
+const Json& Configured(std::string_view section) {
+  static std::map<std::string, Json, std::less<>> sections;
+  Json& known = sections[std::string(section)];
+  if (!known.IsNull()) return known;
+  if (const auto game = Encryption::GetCheckedJsonData("gameConfiguration")) known = (*game)[section];
+  return known;
 }
 
 std::optional<ClubRegion> RegionOf(const std::string& country) {

@@ -36,7 +36,8 @@ struct Texts {
  private:
   std::string language_;
 };
-const Json& Document();                                          // names, clubs and what people say
+const Json& Document();                            // names, clubs and what people say
+const Json& Configured(std::string_view section);  // of the configuration that the game ships with
 std::optional<ClubRegion> RegionOf(const std::string& country);  // none for the poles
 
 struct Person {
