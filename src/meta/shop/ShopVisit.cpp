@@ -23,13 +23,15 @@ bool GiveLevelEntry() {
 
 }  // namespace
 
-Routine VisitShop(PopupShopReason reason, ShopOptions options, std::optional<Level::GameState> gameState) {
+Routine VisitShop(PopupShopReason reason, ShopOptions options, std::optional<Level::GameState> gameState,
+                  Answer<bool> hasGift) {
   const auto data = std::make_shared<ShopPopupData>();
   data->closeOnPurchase = options.closeOnPurchase;
   data->allowAdGoldProduct = options.allowAdProduct;
   data->gameState = gameState;
   co_yield ShowAndWait<PopupShop>(data);
   if (reason != PopupShopReason::LevelEntryFee || !GiveLevelEntry()) co_return;
+  hasGift.Give(true);
   const auto message = std::make_shared<MessageData>();
   message->headerText = Translate("level_entry_gift_header");
   message->messageText = Translate("level_entry_gift_message");

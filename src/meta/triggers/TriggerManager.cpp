@@ -161,8 +161,13 @@ void TriggerManager::ShowShopPopup(PopupShopReason reason, std::function<void()>
 
 Routine TriggerManager::ShowShopWithTriggerAfter(ShopVisit visit) {
   const int paymentsBefore = PaymentCount();
-  co_yield VisitShop(visit.Reason, visit.Options, visit.Moment.GameState);
+  const Answer<bool> hasGift;
+  co_yield VisitShop(visit.Reason, visit.Options, visit.Moment.GameState, hasGift);
   const bool hasPaid = PaymentCount() > paymentsBefore;
+  if (hasGift.HasCome() && !hasPaid) {  // he can play now, as he wanted: nothing to buy comes under his thumb
+    if (visit.AfterAction) visit.AfterAction();
+    co_return;
+  }
   visit.Moment.Placement = hasPaid ? Placements::CloseShopBuy : Placements::CloseShopNoBuy;
   const auto showAutoPopups = [paymentsBefore, afterAction = std::move(visit.AfterAction)] {
     const bool hasPaid = PaymentCount() > paymentsBefore;  // perhaps for one of the offers that followed

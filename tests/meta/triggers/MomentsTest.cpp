@@ -122,4 +122,10 @@ TEST_F(MomentsTest, AQuestThatNeedsAPiggyBankBringsOneAndTheShopRemindsOfIt) {
       Lookups::Progress().PiggyBank->FullGold.Value());
   VisitShop(PopupShopReason::MenuButton);
   EXPECT_EQ(shown, (std::vector<std::string_view>{"PopupShop", "PopupShop", "PopupPiggyBankStatus"}));
+
+  // Whose level the garden pays goes on to it.
+  shown.clear();
+  Lookups::Wallet()[GoodTypes::Gold].SetValue(0);
+  VisitShop(PopupShopReason::LevelEntryFee);
+  EXPECT_EQ(shown, (std::vector<std::string_view>{"PopupShop", "PopupMessage"}));
 }
