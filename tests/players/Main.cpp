@@ -21,8 +21,8 @@ namespace {
 constexpr std::string_view usage =
     "players NAME [--from SEED] [--seconds N] [--cores N]   plays one seed after another\n"
     "players NAME --only SEED                               plays this one and tells its story\n"
-    "players month [--to SEED] [--days N] [--weekday N] [--level N] [--save FOLDER] [--keep FOLDER] "
-    "[--language NAME] [--buys diamonds]\n";
+    "players month [--to SEED] [--days N] [--minutes N] [--weekday N] [--level N] "
+    "[--save FOLDER] [--keep FOLDER] [--language NAME] [--buys diamonds]\n";
 
 std::map<std::string_view, Run>& All() {
   static std::map<std::string_view, Run> all;
@@ -35,9 +35,9 @@ constexpr int hasTold = 3;  // how a process ends that has named its fault
 long seedNow = 0;
 bool isAlone = false;  // and tells its story at once
 std::map<std::string, std::string, std::less<>> options{
-    {"--from", ""}, {"--to", ""},   {"--seconds", ""},  {"--cores", ""},
-    {"--only", ""}, {"--days", ""}, {"--weekday", ""},  {"--level", ""},
-    {"--save", ""}, {"--keep", ""}, {"--language", ""}, {"--buys", ""}};
+    {"--from", ""}, {"--to", ""},       {"--seconds", ""}, {"--cores", ""}, {"--only", ""},
+    {"--days", ""}, {"--minutes", ""},  {"--weekday", ""}, {"--level", ""}, {"--save", ""},
+    {"--keep", ""}, {"--language", ""}, {"--buys", ""}};
 std::string story;
 std::vector<std::regex> excused;
 
