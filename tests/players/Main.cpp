@@ -22,7 +22,7 @@ constexpr std::string_view usage =
     "players NAME [--from SEED] [--seconds N] [--cores N]   plays one seed after another\n"
     "players NAME --only SEED                               plays this one and tells its story\n"
     "players month [--to SEED] [--days N] [--minutes N] [--weekday N] [--level N] "
-    "[--save FOLDER] [--keep FOLDER] [--language NAME] [--buys diamonds]\n";
+    "[--save FOLDER] [--keep FOLDER] [--language NAME] [--buys diamonds|nothing]\n";
 
 std::map<std::string_view, Run>& All() {
   static std::map<std::string_view, Run> all;
