@@ -75,13 +75,17 @@ void PiggyBankContainer::UpdateContent() {
 
 void PiggyBankContainer::Fill(const PiggyBankOnMap& piggy) {
   visualProgress_->SetGoldText(piggy.Gold);
-  if (!readyForMessages_ || showingMessages_ > 0) return;
-  if (piggy.Gold == piggy.FullGold) ShowMessage(Translate(FullLocTag), 3);
+  // Behind a level nobody would hear it.
+  if (!readyForMessages_ || showingMessages_ > 0 || !Object().IsActive()) return;
   const TimeSpan left = piggy.End - UtcNow();
-  if (left < std::chrono::days(1)) {
+  const bool isFull = piggy.Gold == piggy.FullGold, isLastDay = left < std::chrono::days(1);
+  if (isFull && !hasSaidFull_) ShowMessage(Translate(FullLocTag), 3);
+  if (isLastDay && !hasSaidOnlyLeft_) {
     const std::string time = Extension::AsRemainingTimeString(left, {.IncludeSeconds = true});
     ShowMessage(Extension::FormatWith(Translate(OnlyLeftLocTag), time), 5);
   }
+  hasSaidFull_ = isFull;
+  hasSaidOnlyLeft_ = isLastDay;
 }
 
 void PiggyBankContainer::OnFrame() {

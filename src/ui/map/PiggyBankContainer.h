@@ -27,8 +27,8 @@ class PiggyVisualProgress : public BaseVisualProgress {
   Handle<Animator> piggyAnimator_;
 };
 
-// The piggy bank beside the shop, which makes room for it. The piggy speaks when it is full, and on its last
-// day.
+// The piggy bank beside the shop, which makes room for it. The piggy says once that it is full, and once that
+// its last day has begun; to whoever comes from the title, too.
 class PiggyBankContainer : public FeatureContainer<PiggyBankOnMap>, public IVisualProgressContainer {
   COMPONENT_BODY(PiggyBankContainer)
  public:
@@ -59,7 +59,8 @@ class PiggyBankContainer : public FeatureContainer<PiggyBankOnMap>, public IVisu
   std::unique_ptr<CommandQueue> queue_;  // of what the piggy says
   int showingMessages_ = 0;
   bool readyForMessages_ = false;  // not before the player has come to the map
-  bool isUpdating_ = false;        // showing and hiding itself calls for an update
+  bool hasSaidFull_ = false, hasSaidOnlyLeft_ = false;
+  bool isUpdating_ = false;  // showing and hiding itself calls for an update
   Subscription sceneChanged_;
 };
 
