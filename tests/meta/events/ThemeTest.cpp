@@ -6,6 +6,7 @@
 #include "meta/events/theme/ThemeDecoration.h"
 #include "meta/events/theme/ThemeManager.h"
 #include "meta/events/theme/ThemeSetting.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "tests/kit/MenuScene.h"
 #include "tests/meta/events/EventDays.h"
@@ -77,6 +78,23 @@ TEST_F(ThemeTest, KeepsTheTitlesPicturesOnTheDeviceForAsLongAsItRuns) {
   EXPECT_TRUE(Themes().GetDynamicAddressesToStay().empty());
 }
 
+TEST_F(ThemeTest, TheTitleKnowsWhenItIsOverAlsoAfterACorrection) {
+  const auto offer = [&](int days) {
+    Offer(fmt::format(R"([ {{ "type": 0, "id": "winter", "addressableName": "Winter",
+                              "end": {{ "durationInMs": {} }} }} ])",
+                      days * Day)
+              .c_str());
+  };
+  offer(2);
+  Pass();
+  EXPECT_EQ(ThemeSetting::OnTitle(), "Winter");
+  Now += 3 * Day;
+  EXPECT_FALSE(ThemeSetting::OnTitle());
+  offer(4);
+  Lookups::Config().ConfigLoader().ServerConfigurationsLoaded.Raise();
+  EXPECT_EQ(ThemeSetting::OnTitle(), "Winter");
+}
+
 struct SeasonTest : testing::Test, MenuScene {
   static auto Decorations(const SceneObject& scene) {
     const auto all = scene.AllBelow<ThemeDecoration>();
@@ -87,6 +105,7 @@ struct SeasonTest : testing::Test, MenuScene {
     const auto winter = std::make_shared<Theme>();
     winter->type = EventTypes::Theme;
     winter->id = winter->addressableName = "winter";
+    winter->end.emplace().durationInMs = 41 * StoppedClock::Day;
     Events().AddEvent(winter);
     Events().StartRoutine(
         Events().ActivateEvent(*Lookups::Progress().Theme, winter, Placements::DebugMenu, "", true));
@@ -104,9 +123,15 @@ TEST_F(SeasonTest, DressesTheMapAndTheNextTitle) {
   Picture("season-map");
 
   ASSERT_TRUE(WaitForSavedLogo());
-  SceneObject& title = *Instantiate("scenes/Title");
-  EXPECT_EQ(Decorations(title), 2);
-  title.Destroy();  // before it opens another map
+  const auto decorationsOnTitle = [] {
+    SceneObject& title = *Instantiate("scenes/Title");
+    const auto count = Decorations(title);
+    title.Destroy();  // before it opens another map
+    return count;
+  };
+  EXPECT_EQ(decorationsOnTitle(), 2);
+  const StoppedClock inSummer(Clock::UtcNow() + 180 * StoppedClock::Day);
+  EXPECT_EQ(decorationsOnTitle(), 0);
 }
 
 TEST_F(SeasonTest, ShowsACorrectedPictureAtOnce) {

@@ -1,5 +1,6 @@
 #include "meta/events/theme/Theme.h"
 
+#include "base/Clock.h"
 #include "base/Files.h"
 #include "base/Text.h"
 #include "base/Types.h"
@@ -48,11 +49,19 @@ void ThemeSetting::Assign(const ConfigurableItem& event) {
   if (theme) KeepForTitle(*theme);
 }
 
-void ThemeSetting::KeepForTitle(const Theme& theme) {
+void ThemeSetting::KeepForTitle(const Theme& theme) const {
   auto* store = Service<IPreferenceStore>::Get();
   if (!store) return;
   store->SetString(ThemePrefKey, theme.addressableName);
+  store->SetString(EndPrefKey, fmt::format("{}", GetEndTimestamp(theme, true)));
   store->Save();
+}
+
+std::optional<std::string> ThemeSetting::OnTitle() {
+  const auto* store = Service<IPreferenceStore>::Get();
+  if (!store) return std::nullopt;
+  const auto end = ToNumber<std::int64_t>(store->GetString(EndPrefKey).value_or(""));
+  return end && *end > Clock::UtcNow() ? store->GetString(ThemePrefKey) : std::nullopt;
 }
 
 void ThemeSetting::Activate(const ConfigurableItem& event, Placements placement, const std::string& reason) {
@@ -63,7 +72,9 @@ void ThemeSetting::Activate(const ConfigurableItem& event, Placements placement,
 void ThemeSetting::Deactivate(const ConfigurableItem& event, Placements placement,
                               const std::string& reason) {
   EventSetting::Deactivate(event, placement, reason);
-  if (auto* store = Service<IPreferenceStore>::Get()) store->DeleteKey(ThemePrefKey);
+  if (auto* store = Service<IPreferenceStore>::Get()) {
+    for (const std::string_view key : {ThemePrefKey, EndPrefKey}) store->DeleteKey(key);
+  }
   ThemeChanged.Raise(false);
 }
 

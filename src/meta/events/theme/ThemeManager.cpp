@@ -6,6 +6,7 @@
 #include "framework/DataFramework.h"
 #include "meta/events/EventManager.h"
 #include "meta/events/theme/ThemeSetting.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "player/device/ScreenObserver.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
@@ -62,11 +63,15 @@ void ThemeManager::OnEnabled() {
     DropWithdrawn();
     SavePictures();
   });
+  configurationLoaded_ = Lookups::Config().ConfigLoader().ServerConfigurationsLoaded.Subscribe([] {
+    if (const auto theme = Current()) Season().KeepForTitle(*theme);  // it may end on another day now
+  });
 }
 
 void ThemeManager::OnDisabled() {
   themeChanged_.End();
   catalogUpdated_.End();
+  configurationLoaded_.End();
   if (DataFramework::IsNotNull()) Lookups::Assets().RemoveAddressesRegister(this);
 }
 
@@ -90,7 +95,7 @@ Routine ThemeManager::KeepForTitle() {
       [] { return !Lookups::UserData().IsInitialized() || !Lookups::Assets().IsInitialized(); });
   const auto theme = Current();
   if (!theme) co_return;
-  ThemeSetting::KeepForTitle(*theme);
+  Season().KeepForTitle(*theme);
   SavePictures();
 }
 

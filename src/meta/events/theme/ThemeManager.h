@@ -40,7 +40,7 @@ class ThemeManager : public Component, public IAddressesRegister {
   void Save(SpriteRef picture, std::filesystem::path path);
 
   std::future<void> saving_;  // the last picture, and all before it
-  Subscription themeChanged_, catalogUpdated_;
+  Subscription themeChanged_, catalogUpdated_, configurationLoaded_;
 };
 
 }  // namespace Quorvel
