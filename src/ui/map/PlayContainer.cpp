@@ -265,8 +265,7 @@ Routine PlayContainer::EnterCrownRun() {
   co_yield ShowAndWait<PopupCrownRunEntry>();
   Maps()->UpdateContent();
   if (Lookups::Configuration()->IsInCrownRun()) {
-    tappedGold_ = GoldToPay();  // its levels cost more
-    PayAndStart();
+    PayAndStart();  // refused when its levels cost more than Play has said
   } else {
     isEntering_ = false;
   }
