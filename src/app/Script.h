@@ -4,7 +4,8 @@
 
 namespace Quorvel {
 
-// Plays a text file with one order a line; # begins a comment.
+// Plays a text file with one order a line; # begins a comment. It plays the game of whoever starts it, or of
+// the folder GAME_DATA, and what it does there stays.
 //   wait 1.5            seconds of the game, which pass in no time: give servers outside a hundred
 //   tap 0.5 0.25        a place, in parts of the screen from its lower left
 //   tap Canvas/Page/playButton    the object with that path

@@ -119,7 +119,10 @@ int main(int argc, char** argv) {
   if (!takesPath && !(*program)->View().HasDisplay()) {
     return Fail("No display answers here. Try --pictures DIR or --script FILE.");
   }
-  if (mode.empty() && !ClaimPlayer()) return FailInBox("The game is running already.");
+  if (mode != "--gallery" && !ClaimPlayer()) {
+    constexpr const char* sentence = "The game is running already.";
+    return takesPath ? Fail(sentence) : FailInBox(sentence);
+  }
   AddTools((*program)->World(), mode.empty());
   if (mode == "--gallery") {
     (*program)->Open("gallery/Gallery");
