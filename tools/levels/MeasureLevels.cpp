@@ -63,8 +63,47 @@ struct Figures {
   }
 };
 
+// --- Special cards that do nothing
+
+constexpr std::array idle{"bombs clear nothing",  "arrows clear nothing",         "wands clear nothing",
+                          "hammers wait for ice", "wandering cards never wander", "fires never move on"};
+enum SpecialKind { Bombs, Arrows, Wands, Hammers, Wanderers, Fires };
+constexpr double tooIdle = 0.25;
+
+struct Deeds {
+  std::array<double, idle.size()> All{}, Idle{};
+
+  // All that happened in one try.
+  void Add(const std::vector<ResultPointer>& records) {
+    std::map<std::pair<SpecialKind, int>, bool> acted;  // by card
+    for (const ResultPointer& record : records) {
+      if (const auto* board = Cast<Result::InitBoard>(record.get())) {
+        for (const Card* card : board->Cards)
+          if (card->IsMovingCard) acted[{Wanderers, card->Id}];
+      } else if (const auto* move = Cast<Result::MoveCard>(record.get())) {
+        acted[{Wanderers, move->CardId}] = true;
+      } else if (const auto* bomb = Cast<Result::Bomb>(record.get())) {
+        acted[{Bombs, bomb->SpecialCard->Id}] = !bomb->RemovedCardsWithRewards.empty();
+      } else if (const auto* step = Cast<Result::ClearCards>(record.get())) {
+        if (step->Location == SpecialLocation::Waste) continue;  // luck put it into the stock
+        const auto kind = step->Type == ClearCardsType::MagicWand ? Wands : Arrows;
+        acted[{kind, step->SpecialCard->Id}] |= !step->RemovedCardsWithRewards.empty();
+      } else if (const auto* blow = Cast<Result::Defreeze>(record.get())) {
+        acted.try_emplace({Hammers, blow->DefreezeCard->Id}, !blow->WasOpenBefore);
+      } else if (const auto* fire = Cast<Result::UpdateFlameCards>(record.get())) {
+        if (fire->BurningCard) acted[{Fires, 0}] |= fire->LastBurningCard != nullptr;
+      }
+    }
+    for (const auto& [card, hasActed] : acted) {
+      ++All[card.first];
+      Idle[card.first] += !hasActed;
+    }
+  }
+};
+
 struct Row {
   Figures Anyhow, Average, Plans;
+  Deeds Cards;  // while the average player looks on
   void Add(const Row& other) {
     for (const auto player : {&Row::Anyhow, &Row::Average, &Row::Plans}) (this->*player).Add(other.*player);
   }
@@ -72,9 +111,11 @@ struct Row {
 
 Row Play(const LevelValues& values, const Level& level, int samples) {
   Row row;
+  const auto records = std::make_shared<ResultQueue>();
   for (int seed = 1; seed <= samples; ++seed) {
     row.Anyhow.Add(TryLevel(*level.Definition, level.Index, values, playsAnyhow, seed));
-    row.Average.Add(TryLevel(*level.Definition, level.Index, values, isAverage, seed));
+    row.Average.Add(TryLevel(*level.Definition, level.Index, values, isAverage, seed, records));
+    row.Cards.Add(records->DequeueAll());
     row.Plans.Add(TryLevel(*level.Definition, level.Index, values, plansAhead, seed));
   }
   return row;
@@ -237,6 +278,10 @@ std::expected<void, std::string> Run(const Options& options) {
     const auto stock = Game::GetStockDefinition(definition.get(), values->Luck, stockSize);
     Print(fmt::format("{}{}", isHard ? "hard " : "", index + 1), definition->Name,
           fmt::format("{:>5} {:>5}", definition->Board->Cards.size(), stock ? stock->CardCount : 0), rows[i]);
+    for (std::size_t kind = 0; kind < idle.size(); ++kind) {
+      const double share = rows[i].Cards.Idle[kind] / std::max(rows[i].Cards.All[kind], 1.0);
+      if (share > tooIdle) fmt::print("       {:.0f} of 100 {}\n", 100 * share, idle[kind]);
+    }
     if (options.Output.empty()) continue;
     documents[definition->Name] = measured[i];
     if (!measured[i].CanWin) fmt::print("       {} can get stuck for good\n", definition->Name);

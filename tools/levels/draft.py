@@ -24,7 +24,7 @@ class Draft:
         self.plain = len(self.board.cards)
         self.texts = ["?"] * self.plain
         self.tags = [""] * self.plain  # cards that a rope or a cloud names stand apart from others of their kind
-        self.ropes, self.clouds, self.extra = [], {}, []
+        self.ropes, self.clouds, self.extra, self.stock = [], {}, [], []
         cards = self.board.cards
         at = {(round(c.x, 1), round(c.y, 1), round(c.turn)): c.id for c in cards}
         self.mirrored = [at.get((round(-c.x, 1) + 0.0, round(c.y, 1), round(-c.turn) + 0)) for c in cards]
@@ -111,6 +111,8 @@ class Draft:
         if letters:
             source["cards"] = {letter: text for (text, _), letter in letters.items()}
         tagged = {tag: letter for (_, tag), letter in letters.items() if tag}
+        if self.stock:
+            source["stock"] = self.stock
         if self.ropes:
             source["ropes"] = [tagged[tag] for tag in self.ropes]
         if self.clouds:

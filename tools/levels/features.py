@@ -39,16 +39,37 @@ def gift(*texts):
     return feature
 
 
+def beside(d, i):
+    """Plain cards beside this one that come free with it: what covers them covers it, too. Those that lie open before
+    are gone by then."""
+    return [k for k in range(d.plain) if k != i and d.is_free(k) and d.distance(i, k) <= 1 and d.apart((i,), (k,))
+            and d.above[k] and d.above[k] <= d.above[i]]
+
+
 def bomb(d, first):
-    # Only cards that lie open can burst: neighbours that neither cover the bomb nor lie under it.
-    reach = lambda i: sum(d.distance(i, k) <= 1 and d.apart((i,), (k,)) for k in range(d.plain) if k != i)
-    d.set(d.some(COVERED if first else range(1, 9), lambda i: reach(i) >= 2), ["bomb"])
+    d.set(d.some(COVERED if first else range(1, 9), lambda i: len(beside(d, i)) >= 2), ["bomb"])
+
+
+def arrow(d, first):
+    """With a suit, and two cards of it. Two arrows of one suit would take each other's."""
+    arrows, suits = d.some(COVERED, lambda i: len(beside(d, i)) >= 2), d.rng.sample("HDSC", 2)
+    d.set(arrows, [f"arrow:{suit}" for suit in suits])
+    for i, suit in zip(arrows, suits):
+        if len(cards := beside(d, i)) < 2:
+            raise Retry
+        d.set(d.rng.sample(cards, 2), [f"?{suit}"])
+
+
+def wand(d, first):
+    """Three other cards lie as deep: else nothing is left for it."""
+    d.set(d.some(COVERED if first else DEEP, lambda i: sum(d.depth[k] >= d.depth[i] for k in range(d.plain)) > 3), ["wand"])
 
 
 def ice(strength):
     def feature(d, first):
         frozen = d.pair(OPEN if first else ANY)
-        hammers = d.some(COVERED if first else range(1, 6), lambda i: i not in frozen and d.apart((i,), frozen))
+        hammers = d.some(COVERED if first else range(1, 6), lambda i: i not in frozen and d.apart((i,), frozen)
+                         and any(d.above[k] <= d.above[i] for k in frozen))  # else it waits for its ice
         d.set(frozen, [f"? ice:1x{strength}" if strength > 1 else "? ice:1"])
         left = strength * len(frozen) // len(hammers)
         d.set(hammers, [f"thaw:1x{left}" if left > 1 else "thaw:1"])
@@ -111,11 +132,12 @@ def cloud(d, first):
 
 
 def moving(d, first):
-    """A card that strolls along the foot of the board."""
+    """A card that strolls along the foot of the board. It fits on none of the first cards: else it is gone before."""
+    d.stock = ["5?"]
     low = min(card.y for card in d.board.cards)
     y = max(low - d.rng.choice([0.4, 0.7]), -3.5)
     x, steps = d.rng.choice([(-2, "moves:2,0;4,0"), (-1, "moves:2,0"), (-1.5, "moves:1.5,0;3,0")])
-    d.extra.append((f"rows {x + d.board.middle[0]:.3g} {y + d.board.middle[1]:.2g}", f"? {steps}"))
+    d.extra.append((f"rows {x + d.board.middle[0]:.3g} {y + d.board.middle[1]:.2g}", f"J? {steps}"))
 
 
 def flame(d, first):
@@ -143,10 +165,10 @@ FEATURES = {
     "clouds": cloud,
     "suit curtains": lambda d, first: on_pairs(d.rng.choice([["? curtain:H", "? curtain:S"], ["? curtain:D", "? curtain:C"]]))(d, first),
     "decks": lambda d, first: d.set(d.pair(OPEN), ["deck:?,?" if first else "deck:?,?,?"]),
-    "arrows": gift("arrow"),
+    "arrows": arrow,
     "counting cards": on_pairs(["up", "down"]),
     "seeds": seeds("blue"),
-    "wands": gift("wand"),
+    "wands": wand,
     "moving cards": moving,
     "double ropes": on_pairs(["? rope2"]),
     "couples": lambda d, first: d.set(d.pair(COVERED if first else range(1, 6), lambda a, b: d.apart((a,), (b,))), ["bear", "honey"]),

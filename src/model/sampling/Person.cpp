@@ -126,11 +126,12 @@ Attempt PlayLevel(Game& game, const Skill& skill, const std::function<bool()>& g
 }
 
 Attempt TryLevel(const GameDefinition& level, int index, const LevelValues& values, const Skill& skill,
-                 int seed) {
+                 int seed, std::shared_ptr<ResultQueue> records) {
   Extension::SeedRandom(static_cast<std::uint64_t>(seed));
   Random stockSize(static_cast<std::uint64_t>(index));
   GameParameters parameters;
   parameters.gameDefinition = &level;
+  parameters.viewQueue = std::move(records);
   parameters.stockCardCountRandom = &stockSize;
   parameters.levelTuning = values.Tuning.For(index);
   parameters.levelReward = values.Tuning.levelReward;

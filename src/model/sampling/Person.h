@@ -35,8 +35,8 @@ Attempt PlayLevel(Game& game, const Skill& skill, const std::function<bool()>& g
 inline constexpr double UsualTargetFactor = 1.5;
 
 // The first try at a level, without help. The index says how the level is tuned and sizes its stock; the same
-// seed gives the same play.
+// seed gives the same play. `records`, if given, gets all that happens.
 Attempt TryLevel(const GameDefinition& level, int index, const LevelValues& values, const Skill& skill,
-                 int seed);
+                 int seed, std::shared_ptr<ResultQueue> records = nullptr);
 
 }  // namespace Quorvel::Sampling
