@@ -11,7 +11,10 @@
 #include "meta/rewards/PopupChestReceivedGoods.h"
 #include "meta/rewards/PopupGoodsReceived.h"
 #include "meta/rewards/RewardPopupData.h"
+#include "player/configuration/GameConfigBehaviour.h"
+#include "player/Lookups.h"
 #include "presentation/flow/ShowAndWait.h"
+#include "presentation/flow/WaitFor.h"
 #include "tutorial/FTUEManager.h"
 #include "ui/topbar/TopBar.h"
 
@@ -64,6 +67,18 @@ void Report(const EndedAlbum& ended) {
 }
 
 }  // namespace
+
+// Whoever plays on while an album ends has a configuration from before. The servers may be late, too: the
+// longer they know of no other, the more rarely they are asked.
+CommandDelegate AlbumSwitch::LearnOfNext() {
+  const Collectables* configured = Album::Configured();
+  if (!configured || configured->endDate == 0) return Commands::None();
+  const std::int64_t over = Clock::UtcNow() - configured->endDate;
+  GameConfigLoader& loader = Lookups::Config().ConfigLoader();
+  if (over < 0 || Clock::SinceBoot() - loader.LastUpdate < over / 2) return Commands::None();
+  loader.TryToGetConfiguration();
+  return WaitFor([&loader] { return !loader.GettingConfiguration(); }, 5);
+}
 
 CommandDelegate AlbumSwitch::ShowCollectablesEndAndTrySwitchToNewEventConfig() {
   const std::optional<EndedAlbum> ended = End();

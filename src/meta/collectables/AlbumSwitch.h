@@ -26,6 +26,10 @@ namespace AlbumSwitch {
 // After each answer with a configuration: rewards, end and layout of the running album may have changed.
 void CheckCollectables();
 
+// Asks the servers for the next album when the configured one is over. The command waits for them, but not
+// for long.
+CommandDelegate LearnOfNext();
+
 // Pays an album whose time is over, empties it, and begins the next one, all in the call. The command only
 // shows what happened; run it.
 CommandDelegate ShowCollectablesEndAndTrySwitchToNewEventConfig();

@@ -88,7 +88,8 @@ CommandDelegate ClaimStarChest(Moment) {
 
 // An album that is over takes its leave, the next one begins with a pack.
 CommandDelegate ChangeAlbum(Moment) {
-  return Commands::Sequence(AlbumSwitch::ShowCollectablesEndAndTrySwitchToNewEventConfig(),
+  return Commands::Sequence(AlbumSwitch::LearnOfNext(),
+                            Commands::Defer(&AlbumSwitch::ShowCollectablesEndAndTrySwitchToNewEventConfig),
                             AlbumSwitch::CallCollectablesStart());
 }
 
