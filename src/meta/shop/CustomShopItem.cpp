@@ -1,6 +1,8 @@
 #include "meta/shop/CustomShopItem.h"
 
 #include "base/Clock.h"
+#include "core/extension/DateTimeExtension.h"
+#include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/battlepass/BattlePass.h"
 #include "meta/battlepass/BattlePassAddressable.h"
@@ -18,18 +20,19 @@
 namespace Quorvel {
 
 COMPONENT(CustomShopItem, Component,
-          FIELDS(title_, pricetag_, shopPanelBg_, titleText_, priceTagText_, rewardItemParent_,
+          FIELDS(title_, pricetag_, shopPanelBg_, titleText_, priceTagText_, timeLeft_, rewardItemParent_,
                  rewardItemTemplate_),
           METHODS(OnBuyButtonClicked))
 
 namespace {
 
-// A pass runs on after its time until the map has told its end.
-bool IsForSale() {
-  if (!IsBattlePassActive() || IsBattlePassPurchased()) return false;
+std::int64_t EndOfPass() {
   const BattlePassManager pass = BattlePassManager::Current();
-  return Clock::UtcNow() < pass.State().GetEndTimestamp(*pass.BattlePassConfig(), false);
+  return pass.State().GetEndTimestamp(*pass.BattlePassConfig(), false);
 }
+
+// A pass runs on after its time until the map has told its end.
+bool IsForSale() { return IsBattlePassActive() && !IsBattlePassPurchased() && Clock::UtcNow() < EndOfPass(); }
 
 }  // namespace
 
@@ -51,6 +54,7 @@ void CustomShopItem::Refresh(PopupShop& shop) {
     titleText_->SetText(skin->LocalizedName());
   }
   priceTagText_->SetText(*price);
+  timeLeft_->SetEnd(Extension::ToValidDateTime(EndOfPass()), Translate("events_timeLeft"));
   constexpr std::array itemSizes{200, 180, 160, 140};  // of one tile, two, three and more
   const int kinds = std::clamp<int>(GetTotalGoods(*bundle_, 0), 1, itemSizes.size());
   ShowRewardItems(*bundle_, rewardItemTemplate_, *rewardItemParent_,

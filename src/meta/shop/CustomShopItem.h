@@ -4,6 +4,7 @@
 #include "engine/template/Template.h"
 #include "engine/text/Label.h"
 #include "engine/ui/UiImage.h"
+#include "ui/widgets/Countdown.h"
 
 namespace Quorvel {
 
@@ -21,6 +22,7 @@ class CustomShopItem : public Component {
  private:
   Handle<UiImage> title_, pricetag_, shopPanelBg_;
   Handle<Label> titleText_, priceTagText_;
+  Handle<Countdown> timeLeft_;
   Handle<SceneObject> rewardItemParent_;
   TemplateRef rewardItemTemplate_;
   Handle<PopupShop> baseShop_;
