@@ -4,6 +4,8 @@
 #include "base/Random.h"
 #include "core/Assert.h"
 #include "framework/settings/SettingPart.h"
+#include "meta/collectables/Album.h"
+#include "meta/collectables/CollectablesSetting.h"
 #include "meta/offers/OfferReports.h"
 #include "player/Lookups.h"
 #include "player/UserSettings.h"
@@ -38,6 +40,16 @@ void OfferSetting::Activate(const ConfigurableItem& item, Placements placement, 
     FireOfferBundleConfiguration(offer, *this, *one.bundle, placement);
   }
   FireOfferStarted(offer, *this, placement);
+}
+
+std::int64_t OfferSetting::GetEndTimestamp(const ConfigurableItem& item, bool previewActivation) const {
+  const std::int64_t end = TriggerItemSetting::GetEndTimestamp(item, previewActivation);
+  constexpr std::int64_t day = 24 * 3600 * 1000;
+  const std::int64_t lastDay = Album::Saved().EndTimestamp.Value() - day;
+  const bool losesPacks = end > lastDay && Album::HasCurrentCollectablesEvent() &&
+                          Album::CanGrantStickerPacks() &&
+                          dynamic_cast<const QuorvelOffer&>(item).TakesGoldForPacks();
+  return losesPacks ? lastDay : end;
 }
 
 void OfferSetting::AssignSkin(const QuorvelOffer& offer) {

@@ -33,6 +33,9 @@ class OfferSetting : public TriggerItemSetting {
       TierOffsets{this, Sync::Yes, "tierOffsets"};
 
   void Activate(const ConfigurableItem& item, Placements placement, const std::string& reason) override;
+  // One that takes gold for sticker packs ends before the album's last day.
+  std::int64_t GetEndTimestamp(const ConfigurableItem& item, bool previewActivation) const override;
+  using TriggerItemSetting::GetEndTimestamp;
   // One that the player hasn't seen for a while. Once it wears one, that stays until it ends.
   void AssignSkin(const QuorvelOffer& offer);
   // The next one opens when this one is sold out.

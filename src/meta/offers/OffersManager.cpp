@@ -1,5 +1,6 @@
 #include "meta/offers/OffersManager.h"
 
+#include "base/Clock.h"
 #include "base/Text.h"
 #include "core/services/Store.h"
 #include "framework/config/GameConfiguration.h"
@@ -30,6 +31,11 @@ bool HasPrices(const QuorvelOffer& offer) {
   return !stocked.empty() && std::ranges::all_of(stocked, [](const StockedBundle& one) {
     return HasPrice(Lookups::Configuration()->GetProductById(one.bundle->productId).get());
   });
+}
+
+// Whether it wouldn't be over at once.
+bool HasTime(const QuorvelOffer& offer, const OfferSetting& setting) {
+  return Clock::UtcNow() < setting.GetEndTimestamp(offer, true);
 }
 
 // What an offer is worth is measured by the shop's smallest pack. A store that lists nothing has no price for
@@ -103,7 +109,9 @@ OffersManager::Items OffersManager::MakeItemsAvailable(const TriggerTest& predic
 bool OffersManager::CanMakeAvailable(const QuorvelOffer& offer, const OfferSetting& setting,
                                      int itemsActivated, int limit) {
   if (offer.notShowWithAnyOther && (itemsActivated >= 1 || limit != MaxItems())) return false;
-  if (HadAnotherVariant(offer) || !setting.CanActivate(offer) || !HasPrices(offer)) return false;
+  if (HadAnotherVariant(offer) || !setting.CanActivate(offer) || !HasTime(offer, setting) ||
+      !HasPrices(offer))
+    return false;
   // It keeps this skin until it has ended.
   GetSettingInternal(offer).AssignSkin(offer);
   // Its pictures. A first question may find none, and the offer waits for the next moment.
@@ -112,7 +120,8 @@ bool OffersManager::CanMakeAvailable(const QuorvelOffer& offer, const OfferSetti
 }
 
 bool OffersManager::CanShowItemAdditionalCheck(const QuorvelOffer& offer) {
-  return IStorePrices::AreReady() && HasBaseProduct(*Service<IStorePrices>::Get()) && HasPrices(offer);
+  return IStorePrices::AreReady() && HasBaseProduct(*Service<IStorePrices>::Get()) && HasPrices(offer) &&
+         HasTime(offer, GetSetting(offer));
 }
 
 // --- showing

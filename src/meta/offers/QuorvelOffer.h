@@ -105,6 +105,8 @@ class QuorvelOffer : public TriggerConfigurable {
   bool IsValid() const override;
   bool HasValidBundles(double goldFactor) const override;
 
+  bool TakesGoldForPacks() const;  // of stickers
+
   // What the current player gets, in the order in which it is shown.
   std::vector<StockedBundle> GetUserStockedBundles() const;
 
