@@ -13,13 +13,33 @@ COMPONENT(StickerPreview, Component,
           FIELDS(titleText_, explanationText_, stickerPackImage_, goodAssetProvider_))
 COMPONENT(PopupStickerPackInfo, PopupBase, FIELDS(list_))
 
+namespace {
+
+using CardPack = CollectablesModel::CardPack;
+
+// The rarest sticker that it promises. None while it may bring a spare though one of that kind is missing.
+std::string PromiseOf(const CardPack& pack) {
+  std::vector<CardPack::Assurance> assurances = pack.assurances;
+  if (const CollectablesLive* live = Album::Live()) {
+    const auto now = std::ranges::find(live->stickerPacks, pack.type, &CollectablesModel::StickerPack::pack);
+    if (now != live->stickerPacks.end() && now->assurances) assurances = *now->assurances;
+  }
+  const auto best = std::ranges::max_element(assurances, {}, &CardPack::Assurance::rarity);
+  if (best == assurances.end() || !best->rarity || !best->newOne || best->setId) return "";
+  return "\n" + Extension::FormatWith(Translate("genericOffers_PackPromise"),
+                                      GetGoldenStarSprite(static_cast<int>(*best->rarity) + 1));
+}
+
+}  // namespace
+
 void StickerPreview::UpdateData(int packAmount, const CollectablesModel::CardPack& cardPack,
                                 bool isBonusPack) {
   const std::string title = TranslatePlural(LongPackAmountLocTag, packAmount);
   titleText_->SetText((isBonusPack ? "+" : "") + title);
   stickerPackImage_->SetSprite(goodAssetProvider_->GetPackSprite(cardPack.type));
   explanationText_->SetText(Extension::FormatWith(Translate(PackExplanationLocTag), cardPack.cardsCount,
-                                                  GetGoldenStarSprite(StarsOf(cardPack.type))));
+                                                  GetGoldenStarSprite(StarsOf(cardPack.type))) +
+                            PromiseOf(cardPack));
 }
 
 // A kind that the album doesn't know has nothing to tell.
