@@ -128,6 +128,8 @@ TEST_F(Start, RemindsWhoeverHasWonALevelToComeBack) {
   const auto scheduled = [&] {
     game.World.ReportFocus(false);
     const auto& service = dynamic_cast<const LocalNotificationServiceDesktop&>(handler.Service());
+    // Who has won nothing yet hears nothing, and all others one message a day at most.
+    EXPECT_EQ(service.Scheduled().size(), game.Services.UserData().Progress().LevelIndex() > 0 ? 6u : 0u);
     return std::ranges::count_if(service.Scheduled(), [](const LocalNotification& notification) {
       // By then the garden is ripe, too, which the icon counts.
       return notification.Title == Translate("notification_comeback_header") &&

@@ -265,6 +265,10 @@ TEST_F(ContentTest, ANewWorldThatComesSlowlyHoldsNobodyLongerThanTheTitleWould) 
 }
 
 TEST_F(ContentTest, TheDeviceRemindsOnlyThoseWhoAreAway) {
+  constexpr std::string_view reminder = R"({ "version": "2", "localNotifications": {
+    "timers": [ { "id": "day", "sendAfterHours": 24 } ], "notifications": [ { "timerIDs": [ "day" ],
+      "locTextTitleId": "notification_comeback_header", "locTextMessageId": "notification_comeback_message" } ] } })";
+  Lookups::Config().LocalNotificationConfiguration().LoadFromJson(reminder);
   auto& handler = DataFramework::Instance()->LocalNotificationHandler();
   const auto& device = dynamic_cast<LocalNotificationServiceDesktop&>(handler.Service());
   handler.RegisterNotificationFuncs(this, [] {
@@ -276,7 +280,7 @@ TEST_F(ContentTest, TheDeviceRemindsOnlyThoseWhoAreAway) {
   });
   EXPECT_TRUE(device.Scheduled().empty());
   Scene.World.ReportFocus(false);
-  EXPECT_EQ(device.Scheduled().size(), 4u);  // a day, three days, a week, and the gift; not the blank one
+  EXPECT_EQ(device.Scheduled().size(), 2u);  // the servers' one and the gift; not the blank one
   auto& settings = Lookups::Settings();
   EXPECT_EQ(settings.LocalNotificationRewards["gift"].PopupLink(), "Garden");
   Scene.World.ReportFocus(true);
