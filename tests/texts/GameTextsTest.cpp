@@ -44,9 +44,10 @@ std::set<std::string> FormsOf(const SourceLanguage& language) {
   return forms;
 }
 
-// {0}, {1} and <...> in their order. Each language writes moments in its own form: {0:%d.%m.%Y}.
+// {0, {1 and <...> in their order. Each language writes numbers and moments in its own form: {1:02},
+// {0:%d.%m.%Y}.
 std::multiset<std::string> PlaceholdersOf(const std::string& text) {
-  static const std::regex placeholder("\\{[0-9]+:%|\\{[0-9]+[^}]*\\}|<[^>]+>");
+  static const std::regex placeholder("\\{[0-9]+(:%)?|<[^>]+>");
   std::multiset<std::string> found;
   for (std::sregex_iterator match(text.begin(), text.end(), placeholder), end; match != end; ++match)
     found.insert(match->str());
@@ -80,8 +81,8 @@ TEST(GameTexts, AreWholeInEveryLanguage) {
         SCOPED_TRACE(fmt::format("{} in {}, {}: {}", term, language.Name, form, text));
         EXPECT_FALSE(text.empty());
         auto found = PlaceholdersOf(text);
-        if (form == "one" && PluralForm(language.Code, 21) != "one" && !found.contains("{0}"))
-          found.insert("{0}");
+        if (form == "one" && PluralForm(language.Code, 21) != "one" && !found.contains("{0"))
+          found.insert("{0");
         EXPECT_EQ(found, expected);
         ExpectToBeFilled(text, heard);
       };

@@ -1,5 +1,7 @@
 #include "meta/tournaments/PopupHallOfFame.h"
 
+#include <fmt/chrono.h>
+
 #include "backend/AWSCognitoLambda.h"
 #include "core/extension/DateTimeExtension.h"
 #include "core/extension/Extensions.h"
@@ -31,9 +33,9 @@ std::string TextOf(RoyalTitle title) {
 std::string DateText(std::int64_t timestamp) {
   const auto moment = Extension::ToValidDateTime(timestamp);
   if (!moment) return {};
-  const std::chrono::year_month_day date(std::chrono::floor<std::chrono::days>(ToLocalTime(*moment)));
-  return Extension::FormatWith(Translate("date_short"), static_cast<unsigned>(date.day()),
-                               static_cast<unsigned>(date.month()), static_cast<int>(date.year()));
+  const DateTime local = Extension::AsSameUtc(ToLocalTime(*moment));
+  return Extension::FormatWith(Translate("date_short"),
+                               fmt::gmtime(std::chrono::floor<std::chrono::seconds>(local)));
 }
 
 }  // namespace
