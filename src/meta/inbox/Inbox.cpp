@@ -143,7 +143,8 @@ void Inbox::RedeemUnverifiedGiftCodes() {
 // --- gifts of other players ---
 
 void Inbox::AddContribution(RequestType type, std::string name, const Bundle& paid) {
-  contributions_[type].push_back({WithoutTags(name), paid.goods});
+  // No line break may part a name: "Kerstin" and "M." would be two people.
+  contributions_[type].push_back({Extension::ReplaceAll(WithoutTags(name), " ", "\u00A0"), paid.goods});
 }
 
 // One popup for all of them while the player has just arrived, later a short notice for each.
