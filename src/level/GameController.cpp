@@ -110,7 +110,7 @@ void GameController::ActivateUIUserInput(bool isActive) {
 bool GameController::IsAtRest() const {
   if (!mainQueue_) return true;
   if (mainQueue_->HasWork() || gameView_->Undo().IsLockedForCriticalLongProcess() ||
-      gameView_->Combo().HasWork()) {
+      gameView_->Combo().HasWork() || gameView_->Stock().IsOfferArriving()) {
     return false;
   }
   const auto rests = [](const View::CardContainerCore& place) {
@@ -131,7 +131,7 @@ void GameController::FinishAnimations(std::function<void()> then) {
 void GameController::OnFrame() {
   const std::shared_ptr<CommandQueue> queue = mainQueue_;  // its last step may start the next level
   if (queue && !isFinishing_) {
-    isMainQueueDone_ = queue->Update(GetEngine().DeltaTime());
+    isMainQueueDone_ = queue->Update(GetEngine().DeltaTime()) && !gameView_->Stock().IsOfferArriving();
   } else if (queue) {
     // Several times in a frame, as some animations count their steps.
     for (int pass = 0; pass < 8 && queue == mainQueue_ && (pass == 0 || !IsAtRest()); ++pass) {

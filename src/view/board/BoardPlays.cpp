@@ -121,14 +121,14 @@ Routine BoardView::ShowMatchCard(Record<Result::MatchCard> result, std::optional
       Commands::Coroutine([=, this] { return MatchCard(result, connectionIndex); }),
       result->AddShard ? Commands::Coroutine([=, this] { return shardBar_->Show(result->AddShard); })
                        : Commands::None(),
-      Commands::Condition(
-          [isWildcard] { return isWildcard; },
-          Commands::Sequence(Commands::PlayAudio(SoundEffectType::WildCardOnBoardEffect),
-                             Commands::Coroutine([=, blueprint = assetProvider_->WildCardBoardBlueprint()] {
-                               return card ? WildCardBoardView::ShowAndDestroyMatchEffect(
-                                                 blueprint, card->ContentAnchor(), result->Color)
-                                           : Commands::EmptyCoroutine();
-                             }))));
+      Commands::Do([=, this, blueprint = assetProvider_->WildCardBoardBlueprint()] {
+        if (!isWildcard || !card) return;
+        PlayAudio(SoundEffectType::WildCardOnBoardEffect);
+        // On its own, as the next card would wait for the sparks.
+        Commands::RunOn(Commands::Await(WildCardBoardView::ShowAndDestroyMatchEffect(
+                            blueprint, card->ContentAnchor(), result->Color)),
+                        *this);
+      }));
 }
 
 Routine BoardView::MatchCard(Record<Result::MatchCard> result, std::optional<int> connectionIndex) {

@@ -2,13 +2,17 @@
 
 #include "commands/Commands.h"
 #include "core/Assert.h"
+#include "view/InputHandler.h"
 
 namespace Quorvel::View {
 
 COMPONENT(WildCardBoardView, Component,
           FIELDS(normalGradient_, redGradient_, blackGradient_, burstParticle_, animationDuration_))
 
-void WildCardBoardView::OnWake() { Assert::IsTrue(animationDuration_ > 0, "animationDuration > 0"); }
+void WildCardBoardView::OnWake() {
+  Assert::IsTrue(animationDuration_ > 0, "animationDuration > 0");
+  runToEnd_ = RunToEndHandler().Subscribe([this] { Object().Destroy(); });
+}
 
 const Gradient& WildCardBoardView::GetGradient(std::optional<CardColor> color) const {
   if (!color) return normalGradient_;

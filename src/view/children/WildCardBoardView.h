@@ -22,6 +22,7 @@ class WildCardBoardView : public Component {
  private:
   Gradient normalGradient_, redGradient_, blackGradient_;
   Handle<ParticleSystem> burstParticle_;
+  Subscription runToEnd_;
   double animationDuration_ = 0;  // frames, 60 a second
 };
 
