@@ -23,7 +23,7 @@ void StockView::InitInput(View::IInputHandler* inputHandler) {
 
 // The button appears where the pile lay, under a finger that may still be drawing cards.
 bool StockView::IsMeantForThePile() {
-  constexpr double pause = 1;         // that tells a new tap from those of a calm rhythm
+  constexpr double pause = 1.8;       // that tells a new tap from those of a calm rhythm
   constexpr double longest = 2.5;     // for which somebody who keeps tapping is refused
   if (IsFTUERunning()) return false;  // the lesson asks for this tap, and hears of no refusal
   const double now = GetEngine().Time();
