@@ -31,6 +31,7 @@ class PopupMissions : public PopupOf<MissionsPopupData> {
   COMPONENT_BODY(PopupMissions)
  public:
   void OnHurried() { show_.Hurry(); }
+  void OnTappedBeside();
   void OnCloseButtonClicked() override;
   void Restore() override;
   void OnFadedIn() override;
@@ -65,14 +66,18 @@ class PopupMissions : public PopupOf<MissionsPopupData> {
   Handle<ParticleSystem> sparks_;
   std::vector<Handle<SceneObject>> frame_;
   Handle<UiImage> shade_;
+  Handle<UiRect> closeButton_;
   std::shared_ptr<const GoodAssetProvider> goodAssetProvider_;
   TemplateRef rewardTemplate_, flyingBonus_;
 
   ShowQueue show_;
+  bool wantsToLeave_ = false;  // as soon as the show is over
+  double restsFor_ = 0;        // seconds since something moved
   std::vector<Subscription> taps_;
   Subscription pricesChanged_;
   std::vector<int> thresholds_;
   glm::vec2 counterPlace_{};                        // before the first pack
+  glm::vec2 closePlace_{};                          // at the corner of the paper
   std::vector<Handle<MissionRewardView>> rewards_;  // one for each threshold
 };
 
