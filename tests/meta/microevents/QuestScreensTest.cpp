@@ -53,6 +53,11 @@ TEST_F(QuestScreensTest, EveryConfiguredQuestCanBeShown) {
     Wait(2);
     ASSERT_TRUE(Top<PopupMicroEvent>());
     Picture("quest-" + quest->id);
+    const Label* caption =
+        Top<PopupMicroEvent>()->Object().Find("panel/content/buttons/okButton/face/text")->Get<Label>();
+    EXPECT_EQ(caption->Text(), quest->popupLink == PopupLink::None
+                                   ? Translate("pu_message_ok")
+                                   : Translate("battlePassEntryButtonLocTag"));
     Top<PopupMicroEvent>()->OnCloseButtonClicked();
     Wait(1);
     state.DeactivateIfPossible(*quest, true, {}, ItemEndReason::Expired);
