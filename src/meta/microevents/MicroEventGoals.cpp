@@ -98,8 +98,10 @@ std::optional<Bundle> MicroEventsManager::ClaimGoal(const Item& item, bool& rest
     setting->SendCompletionIfFinished(*me);  // one that was reached from the start
     setting->ClaimReward();
     // Now its own end counts again. Paid after that, it would let the next run of the chain begin in the
-    // middle.
-    if (!me->chainedME.empty() && setting->IsActive(*me)) Segmentation().UpdateChainedME(me->chainedME);
+    // middle, as would a next one that runs already and could begin again.
+    const auto isNext = [&](const Item& other) { return other.first->id == me->chainedME; };
+    if (!me->chainedME.empty() && setting->IsActive(*me) && std::ranges::none_of(GetActive(), isNext))
+      Segmentation().UpdateChainedME(me->chainedME);
     if (CanRepeatGoal(*setting)) setting->Repeat();
     Segmentation().UpdateFinishedME(me->id);
     Segmentation().UpdateFinishedME(me->numericId);

@@ -79,7 +79,11 @@ void MicroEventSetting::DeactivateIfPossible(const MicroEvent& me, bool force,
   Assert::IsTrue(IsAssigned(), "IsAssigned");
   const bool isCompleted = me.effects.empty() && ReachedTarget() && RewardClaimed.Value();
   if (!isCompleted && !force && !MustEnd(me)) return;
+  // Who plays once a week notices an end a week later. The rest has begun with it.
+  const TimeSpan late =
+      std::chrono::milliseconds(std::max<std::int64_t>(Clock::UtcNow() - GetEndTimestamp(me), 0));
   End(me, shownReason, endReason);
+  if (offerCooldown_.WasSet()) offerCooldown_.CooldownUntilTimestamp.Add(-late.count());
   RepeatCount.Reset();
   MicroEventsManager::Instance().MicroEventUpdatedSignal();
 }
