@@ -10,13 +10,14 @@
 #include "meta/offers/PopupBaseOffer.h"
 #include "meta/rewards/bundles/PopupStickerPackInfo.h"
 #include "meta/shop/purchase/Price.h"
+#include "player/Bundles.h"
 #include "player/Lookups.h"
 
 namespace Quorvel {
 
 COMPONENT(OfferGroup, Component,
           FIELDS(bundle_, buyButton_, badge_, oldPrice_, lock_, soldOut_, badgeText_, oldPriceText_,
-                 strikeOutLine_, stockText_, content_, (openPanel_, MayBeUnbound)),
+                 strikeOutLine_, stockText_, content_, packInfo_, (openPanel_, MayBeUnbound)),
           METHODS(OnBuyButtonClicked, ShowPackInfo))
 
 namespace {
@@ -46,6 +47,7 @@ void OfferGroup::SetContent(PopupBaseOffer& popup, const OfferData& data, const 
   if (!bundle || !stocked_) return;
   const double goldFactor = data.offerSetting->GoldFactor.Value();
   bundle_->SetContent(*bundle, goldFactor, StyleOf(data));
+  packInfo_->SetActive(!bundle->cardPacks.empty() && !HasInvalidCardPackItem(*bundle));
   UpdateBuyButton(data, config->GetProductById(bundle->productId).get());
   SetBonusTags(data, GetBenefitLabel(*bundle, goldFactor, LabelTypeOf(*data.offer, stocked_->Index.Value())));
   UpdateStockView(data);

@@ -54,7 +54,7 @@ class OfferGroup : public Component {
  private:
   Handle<BundleGroup> bundle_;
   Handle<PriceButton> buyButton_;
-  Handle<SceneObject> oldPrice_, lock_, soldOut_;
+  Handle<SceneObject> oldPrice_, lock_, soldOut_, packInfo_;
   Handle<CanvasGroup> content_;
   Handle<SceneObject> openPanel_;  // lies below it while it is open
   Handle<UiImage> strikeOutLine_;
