@@ -393,6 +393,28 @@ TEST_F(MapButtonsTest, TheClubsChestAppearsWithNewsOfTheClub) {
   EXPECT_TRUE(IsShown(Container<ClubChestContainer>()));
 }
 
+TEST_F(MapButtonsTest, TheClubsChestSaysWhenItCanBeCollected) {
+  Open(40);
+  const ClubChestOnMap runs{
+      .Tiers = {5, 10, 20}, .FinishedLevels = 7, .End = UtcNow() + std::chrono::hours(30)};
+  Feature<ClubChestOnMap> chest{runs};
+  Lookups::Club().ClubInfoUpdated.Raise();
+  const auto text = [&] {
+    Wait(1);
+    return Container<ClubChestContainer>().Object().Find("face/line/text")->Get<Label>()->Text();
+  };
+  EXPECT_EQ(text(), "1 day");
+  chest.State->IsComplete = chest.State->CanClaim = true;
+  EXPECT_EQ(text(), "Collect") << "full before its time";
+  chest.State->End.reset();
+  EXPECT_EQ(text(), "Collect");
+  chest.State->CanClaim = false;
+  chest.State->IsClaimed = true;
+  EXPECT_EQ(text(), "Collected");
+  chest.State->IsComplete = chest.State->IsClaimed = false;
+  EXPECT_EQ(text(), "Ended");
+}
+
 TEST_F(MapButtonsTest, AnAdGivesGoldAndThenItsButtonRests) {
   ReadyAds ads;
   ads.Rewarded().HasAd = false;

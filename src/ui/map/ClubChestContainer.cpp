@@ -40,12 +40,12 @@ void ClubChestContainer::OnClick(std::function<void()> afterAction) {
 void ClubChestContainer::Fill(const ClubChestOnMap& chest) {
   FillTier(chest);
   claimAnimator_->SetBool(IsFullTrigger, chest.IsComplete && chest.CanClaim && !chest.IsClaimed);
-  const bool isClaimed = chest.IsComplete && chest.IsClaimed;
-  fillbarText_->SetEnd(isClaimed ? std::nullopt : chest.End);
-  if (isClaimed || !chest.End) {
-    Label& text = *fillbarText_->Object().Get<Label>();
-    text.SetText(Translate(isClaimed ? ChestCompletedLocTag : EventEndedLocTag));
-  }
+  const char* term = chest.IsComplete && chest.IsClaimed ? ChestCompletedLocTag
+                     : chest.CanClaim                    ? CollectLocTag
+                     : chest.End                         ? nullptr
+                                                         : EventEndedLocTag;
+  fillbarText_->SetEnd(term ? std::nullopt : chest.End);
+  if (term) fillbarText_->Object().Get<Label>()->SetText(Translate(term));
 }
 
 void ClubChestContainer::FillTier(const ClubChestOnMap& chest) {

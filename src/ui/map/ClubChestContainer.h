@@ -15,6 +15,7 @@ class ClubChestContainer : public FeatureContainer<ClubChestOnMap> {
   static constexpr const char* IsFullTrigger = "Is Full";
   static constexpr const char* EventEndedLocTag = "clubchest_eventEnded";
   static constexpr const char* ChestCompletedLocTag = "club_giftBox_claimed";
+  static constexpr const char* CollectLocTag = "pu_referralSystem_claim";
 
   RunnableOrderId OrderId() const override { return RunnableOrderId::ClubChestContainer; }
   bool ShouldRunWhileDisabled() const override { return true; }
