@@ -21,6 +21,7 @@ struct ClubData {
   int clubMinLevelIndex = 0;  // players read it as a level number, which is one more
   ClubRegion clubRegion{};
   std::string clubLanguage;
+  bool operator==(const ClubData&) const = default;
 };
 
 struct BasicClubProfile {

@@ -56,8 +56,11 @@ void UpdateClubBehaviour::OnWake() {
   ClubFields::LimitToLevelNumber(*requiredLevelInputField_);
   clubNameInputField_->TextChanged.SubscribeForever(
       [this](const std::string&) { CheckAndChangeAcceptButtonState(); });
-  acceptButton_->SetYieldListener(
-      [this] { return Accept(Object().GetAbove<PopupBase>(), Read(), isCreate_, costs_, successCallback_); });
+  acceptButton_->SetYieldListener([this] {
+    const ClubData club = Read();
+    const int costs = !isCreate_ && club == before_ ? 0 : costs_;
+    return Accept(Object().GetAbove<PopupBase>(), club, isCreate_, costs, successCallback_);
+  });
 }
 
 void UpdateClubBehaviour::CheckAndChangeAcceptButtonState() {
@@ -81,6 +84,7 @@ void UpdateClubBehaviour::UpdateContent(const std::optional<ClubData>& clubData,
   costs_ = isCreate_ ? prices.createClubCosts : prices.updateClubCosts;
   acceptButton_->SetText(Translate(isCreate_ ? CreateLocTag : UpdateLocTag));
   buttonCostText_->SetText(Extension::AsGoldCoinString(costs_));
+  before_ = Read();
   CheckAndChangeAcceptButtonState();
 }
 

@@ -10,7 +10,8 @@ namespace Quorvel {
 class ClubBadge;
 class UiInputField;
 
-// The form in which a player founds a club, or a leader changes his. It costs gold, once the servers agree.
+// The form in which a player founds a club, or a leader changes his. It costs gold, once the servers agree;
+// saving what was there already costs nothing.
 class UpdateClubBehaviour : public Component {
   COMPONENT_BODY(UpdateClubBehaviour)
  public:
@@ -44,6 +45,7 @@ class UpdateClubBehaviour : public Component {
   OnSuccess successCallback_;
   bool isCreate_ = true;
   int costs_ = 0, badgeId_ = 0;
+  ClubData before_;
 };
 
 struct EditClubPopupData : PopupBaseData {
