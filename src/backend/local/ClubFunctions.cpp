@@ -39,7 +39,9 @@ Json FetchSuitableClubs(LocalClubs& clubs, const Json&) {
   for (int i = 0; i < LocalClubs::Count() && found.size() < 8; ++i) {
     const int club = (i * 7 + WeekOf(clubs.Now)) % LocalClubs::Count();
     BasicClubProfile profile = clubs.Basic(club);
-    if (profile.clubData.clubMinLevelIndex <= clubs.PlayerLevelIndex) found.push_back(std::move(profile));
+    if (profile.clubData.clubMinLevelIndex <= clubs.PlayerLevelIndex &&
+        profile.clubMembersCount < profile.clubMaxMembers)
+      found.push_back(std::move(profile));
   }
   return ListOf(found);
 }

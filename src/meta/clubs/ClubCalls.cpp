@@ -69,7 +69,8 @@ void ClubErrors::HandleClubsApiError(const Json& error) {
   if (!code || static_cast<int>(*code) < 3 || IsBlank(composed.GetDetailedDescription())) {
     PopupManager::Instance().ShowServerUnreachablePU(composed);
   } else {
-    ShowError(composed.Localize(true));
+    const bool isFull = code == ErrorCodes::cantJoinFullClub || code == ErrorCodes::cantRequestInviteClubFull;
+    ShowError(composed.Localize(true), isFull ? Translate(PopupClubs::InfoLocTag) : "");  // nothing is wrong
   }
 }
 
