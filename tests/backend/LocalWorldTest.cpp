@@ -5,6 +5,7 @@
 #include "backend/local/LocalClub.h"
 #include "backend/local/LocalTournaments.h"
 #include "backend/records/ReferralRecords.h"
+#include "meta/clubs/chest/ClubChestSettings.h"
 #include "meta/clubs/ClubSettings.h"
 #include "meta/garden/RefillReward.h"
 #include "meta/tournaments/TournamentsSetting.h"
@@ -157,6 +158,31 @@ TEST_F(OtherPlayers, WhatWasSaidAndAskedKeepsItsWriterWhenASeatChangesHands) {
     for (const ClubDonationRequest& request : club->donationRequests)
       check(request.requestId, request.cognitoId);
     for (const GiftBox& box : club->giftBoxes) check(box.id, box.gifter.id);
+  }
+}
+
+TEST_F(OtherPlayers, AForgottenShareOfTheChestComesAsAGiftWhenTheNextOneBegins) {
+  Reach(40);
+  ASSERT_TRUE(Join("club-0"));
+  const auto gifts = [&] {
+    return Ask<Json>([&](auto handlers) { Servers().GetInboxAsync({"welcome"}, handlers); })
+        .value_or(Json())
+        .Size();
+  };
+  for (const bool isCollected : {false, true}) {
+    const std::int64_t begin = ChestBegins + isCollected * Week;
+    Now = begin + Hour;
+    Reach(41 + isCollected);
+    Now = begin + Week - 1;
+    const ClubChestData chest = MyClub()->singleChestData.value();
+    EXPECT_GE(chest.latestClaimTimestamp, Now);
+    EXPECT_GE(chest.FinishedLevels(), chest.Tiers().front());
+    if (isCollected) Club().ClubChests->LastClaimedChestId.SetValue(chest.chestId);
+    Reach(41 + isCollected);
+    EXPECT_EQ(gifts(), isCollected) << "only the one from last time";
+    ++Now;
+    EXPECT_EQ(gifts(), 1u);
+    EXPECT_EQ(MyPartOfTheChest(), 0);
   }
 }
 

@@ -113,6 +113,9 @@ class LocalClubs {
   void AddBoxes(PrivateClubProfile& club) const;
   void AddWeeklyStats(PrivateClubProfile& club) const;
   void AddCrownRun(PrivateClubProfile& club);
+  std::string IdOfChest(int week) const { return fmt::format("{}-chest-{}", IdOf(*State.club), week); }
+  ClubChestData ChestOf(int week) const;  // without the player's levels and the sizes
+  void SendForgotten(const LocalClubState::Chest& last) const;
   void AddChest(PrivateClubProfile& club);
   void AddChestMessages(PrivateClubProfile& club) const;
   // Nothing from somebody who isn't there, or for what is still to come.
