@@ -87,7 +87,7 @@ void LocalClubs::AddChest(PrivateClubProfile& club) {
     double levelsADay = 0;
     for (int seat = 0; seat < Seats(*State.club); ++seat) {
       const Person member = At(*State.club, seat, start);
-      if (Leaves(member) > start) levelsADay += member.LevelsADay;
+      if (Leaves(member) > start) levelsADay += member.Mood * member.LevelsADay;
     }
     mine.tiers = TiersFor(levelsADay);
   }

@@ -125,8 +125,11 @@ std::int64_t LocalClubs::FirstTaken(int club, int seat) const {
   return State.joined + static_cast<std::int64_t>(std::pow((seat + 1) / newMembers, 2) * double{Hour});
 }
 
+// In some weeks a member plays a lot, in others hardly at all.
 Person LocalClubs::At(int club, int seat, std::int64_t time) const {
-  return PersonAt(club, seat, AverageLevel(club), time);
+  Person member = PersonAt(club, seat, AverageLevel(club), time, true);
+  member.Mood = 0.5 + Draws({club, seat, member.Since, WeekOf(time)}).NextDouble();
+  return member;
 }
 
 std::int64_t LocalClubs::Leaves(const Person& member) const {
@@ -151,11 +154,28 @@ ClubMemberProfile LocalClubs::Me() const {
   me.stars = static_cast<int>(saved["stars"].Int());
   me.state = State.role;
   me.weeklyLevels = std::max(0, PlayerLevelsWon - State.levelsBefore);
-  me.weeklyDonations = static_cast<int>(std::ranges::count_if(State.done, [&](const auto& entry) {
-    return entry.first.starts_with("request-") && entry.second >= StartOfWeek(WeekOf(Now));
-  }));
+  me.weeklyDonations = HelpsGiven(StartOfWeek(WeekOf(Now)), Now);
   me.lastUpdateAt = Now;
   return me;
+}
+
+int LocalClubs::HelpsGiven(std::int64_t from, std::int64_t to) const {
+  return static_cast<int>(std::ranges::count_if(State.done, [&](const auto& entry) {
+    return entry.first.starts_with("request-") && entry.second >= std::max(from, State.joined) &&
+           entry.second <= to;
+  }));
+}
+
+// Most look in several times a day, for 20 minutes or longer.
+std::int64_t LocalClubs::LastHere(const Person& member) const {
+  constexpr std::int64_t visit = 20 * Minute;
+  const auto seed = static_cast<std::int64_t>(member.Luck * 1e6);
+  std::int64_t end = Now - (Now + seed) % visit + visit;  // everybody has minutes of his own
+  const auto isHere = [&] {
+    return Draws({seed, end}).NextDouble() < 1.2 * member.LevelsADay * DaysPlayed(end - visit, end);
+  };
+  while (end > Now - 2 * Day && !isHere()) end -= visit;
+  return std::min(end, Now);
 }
 
 std::vector<ClubMemberProfile> LocalClubs::Members(int club) const {
@@ -168,11 +188,8 @@ std::vector<ClubMemberProfile> LocalClubs::Members(int club) const {
     const ClubMemberState* given = isMine ? State.roles.Find(person.Id) : nullptr;
     member.state = given ? *given : role;
     member.weeklyLevels = person.Levels(StartOfWeek(WeekOf(Now)), Now);
-    member.weeklyDonations = member.weeklyLevels / 4;
-    member.weeklyTrophies = member.weeklyLevels * 2;
-    // Some are here now, most were today.
-    Random pause = Draws({static_cast<std::int64_t>(person.Luck * 1e6), Now / (20 * Minute)});
-    member.lastUpdateAt = Now - static_cast<std::int64_t>(std::pow(pause.NextDouble(), 3) * double{2 * Day});
+    member.weeklyDonations = person.Helps(StartOfWeek(WeekOf(Now)), Now);
+    member.lastUpdateAt = LastHere(person);
   };
   for (int seat = 0; seat < Seats(club); ++seat) {
     const bool hasLeader = club < OwnClub && !(isMine && State.role == ClubMemberState::leader);
@@ -181,8 +198,7 @@ std::vector<ClubMemberProfile> LocalClubs::Members(int club) const {
                                                            : ClubMemberState::member);
   }
   if (isMine) {
-    for (const int number : State.accepted)
-      add(PersonAt(Applicants, number, PlayerLevelIndex, Now), ClubMemberState::member);
+    for (const int number : State.accepted) add(At(Applicants, number, Now), ClubMemberState::member);
     members.push_back(Me());
   }
   for (ClubMemberProfile& member : members) member.clubId = IdOf(club);
@@ -230,12 +246,12 @@ BasicClubProfile LocalClubs::Basic(int club) const {
   return profile;
 }
 
-// Two of three are in a club, and stay there.
+// Two of three are in a club, and stay there. Nobody is in the player's: its members aren't listed elsewhere.
 std::optional<int> LocalClubs::ClubOf(const std::string& userId) const {
   if (userId == player_.Identity) return State.club;
   if (Count() == 0) return std::nullopt;  // the document is damaged
   const int club = static_cast<unsigned char>(Crypto::Md5("club " + userId)[0]) % (Count() + Count() / 2);
-  return club < Count() ? std::optional(club) : std::nullopt;
+  return club < Count() && club != State.club ? std::optional(club) : std::nullopt;
 }
 
 void LocalClubs::SendToClubs(std::span<FacebookUserProfile* const> players) const {
@@ -256,12 +272,11 @@ PublicClubProfile LocalClubs::Public(int club) const {
 }
 
 std::shared_ptr<PrivateClubProfile> LocalClubs::Own() {
-  // Whoever asked to join hears within minutes, and mostly a yes.
+  // Whoever asked to join is in within minutes.
   for (const auto& [clubId, time] : OrderedMap(State.wishes)) {
     Random draws = Draws({time});
     const bool isAnswered = Now > time + Minute + draws.Next(4 * static_cast<int>(Minute));
-    if (!IsInClub() && isAnswered && Find(clubId) && draws.NextDouble() < 0.85)
-      Join(*Find(clubId), ClubMemberState::member);
+    if (!IsInClub() && isAnswered && Find(clubId)) Join(*Find(clubId), ClubMemberState::member);
   }
   if (!IsInClub()) return nullptr;
   auto club = std::make_shared<PrivateClubProfile>();
@@ -275,6 +290,14 @@ std::shared_ptr<PrivateClubProfile> LocalClubs::Own() {
   AddWeeklyStats(*club);
   AddCrownRun(*club);
   AddChest(*club);
+  // Whoever wrote or asked was there.
+  const auto see = [&](const std::string& userId, std::int64_t time) {
+    const auto member = std::ranges::find(club->clubMembers, userId, &ClubMemberProfile::userId);
+    if (member != club->clubMembers.end()) member->lastUpdateAt = std::max(member->lastUpdateAt, time);
+  };
+  for (const ClubChatMessage& message : club->chatMessages) see(message.ownerId, message.timestamp);
+  for (const ClubDonationRequest& request : club->donationRequests)
+    see(request.cognitoId, request.requestTimestamp);
   std::ranges::stable_sort(club->chatMessages, {}, &ClubChatMessage::timestamp);
   if (std::ssize(club->chatMessages) > MostMessages)
     club->chatMessages.erase(club->chatMessages.begin(), club->chatMessages.end() - MostMessages);

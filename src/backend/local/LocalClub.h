@@ -102,8 +102,10 @@ class LocalClubs {
   std::int64_t FirstTaken(int club, int seat) const;
   LocalWorld::Person At(int club, int seat, std::int64_t time) const;
   std::int64_t Leaves(const LocalWorld::Person& member) const;  // the player's club, or has left it
+  std::int64_t LastHere(const LocalWorld::Person& member) const;
   std::vector<ClubMemberProfile> Members(int club) const;
   ClubMemberProfile Me() const;
+  int HelpsGiven(std::int64_t from, std::int64_t to) const;  // by the player, as a member
 
   // Parts of the private profile.
   void AddTalk(PrivateClubProfile& club) const;

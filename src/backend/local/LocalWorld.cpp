@@ -92,10 +92,13 @@ std::string Texts::Line(const char* list, Random& draws, const std::string& name
 }
 
 int Person::Levels(std::int64_t from, std::int64_t to) const {
-  return static_cast<int>(LevelsADay * DaysPlayed(from, to) + Luck);
+  return static_cast<int>(Mood * LevelsADay * DaysPlayed(from, to) + Luck);
+}
+int Person::Helps(std::int64_t from, std::int64_t to) const {
+  return static_cast<int>(Levels(from, to) * Luck / 3);
 }
 
-Person PersonAt(int group, int seat, int averageLevel, std::int64_t now) {
+Person PersonAt(int group, int seat, int averageLevel, std::int64_t now, bool isMember) {
   constexpr std::int64_t stay = 8 * Week;
   const std::int64_t shift = Draws({group, seat})() % stay;
   const std::int64_t guest = (now + shift) / stay, since = guest * stay - shift;
@@ -110,8 +113,9 @@ Person PersonAt(int group, int seat, int averageLevel, std::int64_t now) {
   person.LevelsADay = 0.4 + 4 * eagerness + 14 * std::pow(eagerness, 6);
   person.Luck = draws.NextDouble();
   const int before = std::max(0, averageLevel - 15 + draws.Next(30));
-  const int won = static_cast<int>(std::min(25.0, 0.3 * person.LevelsADay * DaysPlayed(since, now)));
-  person.LevelIndex = std::min(before + won, LastLevelIndex());
+  const double days = DaysPlayed(since, now);
+  const double won = std::min(0.3 * person.LevelsADay * days, isMember ? days : 25.0);
+  person.LevelIndex = std::min(before + static_cast<int>(won), LastLevelIndex());
   return person;
 }
 

@@ -43,14 +43,16 @@ std::optional<ClubRegion> RegionOf(const std::string& country);  // none for the
 struct Person {
   std::string Id, Name;
   int Avatar = 0, Frame = 0;
-  double LevelsADay = 0;
+  double LevelsADay = 0, Mood = 1;  // how much more he plays than usual
   int LevelIndex = 0;
   std::int64_t Since = 0, Until = 0;                     // on his seat
   int Levels(std::int64_t from, std::int64_t to) const;  // won in that time
+  int Helps(std::int64_t from, std::int64_t to) const;   // given to others
   double Luck = 0;                                       // 0 to 1: for what else differs from one to the next
 };
-// Who sits on the seat of a group (a club, a division) now. People come, and go after some weeks.
-Person PersonAt(int group, int seat, int averageLevel, std::int64_t now);
+// Who sits on the seat of a group (a club, a division) now. People come, and go after some weeks. The player
+// sees members of clubs again and again, so they rise until then, by a level a day at most.
+Person PersonAt(int group, int seat, int averageLevel, std::int64_t now, bool isMember = false);
 void Fill(FacebookUserProfile& profile, const Person& person);
 
 }  // namespace Quorvel::LocalWorld
