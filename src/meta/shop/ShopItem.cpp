@@ -30,6 +30,13 @@ void ShopItem::ShowPacks() {
   UiRect::Of(Object())->SetSize(1, leavesRoom ? TallHeight : ShortHeight);
 }
 
+// An album may end while the shop is open: whoever wants its packs sees first that there are none any more.
+bool ShopItem::CheckAndAllowOnBuying() {
+  const bool hadPacks = pack_->Object().ActiveSelf();
+  pack_->UpdateItem(*Entry().bundle, Entry().bonus.get());
+  return hadPacks == pack_->Object().ActiveSelf();
+}
+
 void ShopItem::ShowPackInfo() {
   Bundle all = *Entry().bundle;
   if (Entry().bonus) Add(all, *Entry().bonus);

@@ -15,6 +15,7 @@ class ShopItem : public BaseShopItem {
   void ShowPackInfo();
 
  private:
+  bool CheckAndAllowOnBuying() override;
   void ShowGold();
   void ShowPacks();
 

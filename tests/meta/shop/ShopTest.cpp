@@ -13,6 +13,7 @@
 #include "tests/kit/MenuScene.h"
 #include "tests/kit/RunningPass.h"
 #include "tests/kit/RunningQuest.h"
+#include "tests/kit/StoppedClock.h"
 #include "ui/topbar/GoldBar.h"
 
 using namespace Quorvel;
@@ -98,6 +99,26 @@ TEST_F(ShopTest, ExplainsTheStickerPacksThatItSells) {
   Tap(*shop->Object().GetBelow<RowList>()->Object().Find("scrollArea/content/adGoldItem/adPacks"));
   Wait(1);
   EXPECT_TRUE(info->IsOpen()) << "those of the free gold, too";
+}
+
+TEST_F(ShopTest, NobodyPaysForPacksOfAnAlbumThatHasJustEnded) {
+  Open(20);
+  AlbumSwitch::AdoptConfigured();
+  AlbumSwitch::Begin();
+  Lookups::Wallet()[GoodTypes::Diamond].SetValue(100);
+  for (ShopItem* row : Show<PopupShop>()->Object().AllBelow<ShopItem>()) {
+    if (row->Entry().bundle->cardPacks.empty()) continue;
+    const StoppedClock clock(Lookups::Progress().Collectables->EndTimestamp.Value());
+    auto& button = *row->Object().GetBelow<PriceButton>();
+    button.Click();
+    Wait(1);
+    EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Diamond), 100) << "the row changes first";
+    button.Click();
+    Wait(1);
+    EXPECT_LT(Lookups::Wallet().CountOf(GoodTypes::Diamond), 100);
+    return;
+  }
+  FAIL() << "no row has packs";
 }
 
 TEST_F(ShopTest, TheGemShopListsOnlyWhatCostsDiamonds) {
