@@ -45,7 +45,7 @@ void PopupEndgameNew::OnCloseButtonClicked() {
 // --- a lost level
 
 void PopupEndgameNew::OnContinueButtonClicked() {
-  if (isLocked_ || IsWon() || !MayClose()) return;
+  if (isLocked_ || IsWon() || hasLeftLevel_ || !MayClose()) return;
   DoLockButtons(true);
   levelEndgameAction_ = {};  // the level isn't over
   PopupBase::OnCloseButtonClicked();
