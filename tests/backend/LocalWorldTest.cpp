@@ -224,6 +224,23 @@ TEST_F(OtherPlayers, AForgottenShareOfTheChestComesAsAGiftWhenTheNextOneBegins) 
   }
 }
 
+TEST_F(OtherPlayers, WhoeverWasAwayReadsWhenTheChestGrew) {
+  Reach(40);
+  ASSERT_TRUE(Join("club-0"));
+  Now = ChestBegins + Hour;
+  Reach(41);
+  Now = StartOfWeek(2901) + Hour;
+  std::vector<std::int64_t> grew;
+  for (const ClubChatMessage& message : MyClub()->chatMessages) {
+    if (message.clubChestData && message.clubChestData->type == ClubChestMessageType::newTier)
+      grew.push_back(message.timestamp);
+  }
+  ASSERT_GE(grew.size(), 2u);
+  EXPECT_GT(grew[0], ChestBegins + 6 * Hour);
+  EXPECT_GT(grew[1], grew[0] + 6 * Hour);
+  EXPECT_LT(grew[1], ChestBegins + 3 * Day);
+}
+
 TEST_F(OtherPlayers, AWinCountsForTheChestThoughNobodyAsksForTheClubBeforeOrAfterIt) {
   Reach(40);
   ASSERT_TRUE(Join("club-0"));

@@ -1,3 +1,4 @@
+#include <numeric>
 #include <ranges>
 
 #include "backend/local/InboxFunctions.h"
@@ -41,7 +42,7 @@ std::vector<int> TiersFor(double levelsADay) {
 
 }  // namespace
 
-ClubChestData LocalClubs::ChestOf(int week) const {
+ClubChestData LocalClubs::ChestOf(int week, std::int64_t now) const {
   const std::int64_t start = StartOfWeek(week) + begin, end = start + length;
   ClubChestData chest{.id = "localClubChest",
                       .chestId = IdOfChest(week),
@@ -54,7 +55,7 @@ ClubChestData LocalClubs::ChestOf(int week) const {
     // Each counts while he is there: what he gave stays in it when he leaves.
     for (const Person& person : {first, At(*State.club, seat, first.Until)}) {
       const int levels = person.Levels(std::max({start, person.Since, FirstTaken(*State.club, seat)}),
-                                       std::min({Now, end, Leaves(person)}));
+                                       std::min({now, end, Leaves(person)}));
       if (levels > 0) chest.contributions[person.Id] = levels;
     }
   }
@@ -65,7 +66,7 @@ ClubChestData LocalClubs::ChestOf(int week) const {
 void LocalClubs::SendForgotten(const LocalClubState::Chest& last) const {
   const std::string id = IdOfChest(last.week);
   const Json& chests = std::as_const(player_.Data)["userData"]["club"]["clubChests"];
-  const int levels = ChestOf(last.week).FinishedLevels() + last.levels;
+  const int levels = ChestOf(last.week, Now).FinishedLevels() + last.levels;
   const auto size = std::ranges::count_if(last.tiers, [=](int tier) { return tier <= levels; });
   if (size > 0 && chests["lastClaimedChestId"].Text() != id)
     AddGift(InboxOf(player_), id).Set("bundle", ToJson(RewardOf(static_cast<int>(size) - 1)));
@@ -77,7 +78,7 @@ void LocalClubs::AddChest(PrivateClubProfile& club) {
   club.allowClubChest = true;
   if (State.joined >= end) return;
   if (IsFromLostClock(Now) && (State.chest.week > week || joinedLater_)) return;
-  ClubChestData& chest = club.singleChestData.emplace(ChestOf(week));
+  ClubChestData& chest = club.singleChestData.emplace(ChestOf(week, Now));
   LocalClubState::Chest& mine = State.chest;
   const LocalClubState::Chest before = mine;
   if (mine.week < week && mine.levels > 0) SendForgotten(mine);
@@ -91,13 +92,20 @@ void LocalClubs::AddChest(PrivateClubProfile& club) {
     }
     mine.tiers = TiersFor(levelsADay);
   }
+  const int levelsBefore = mine.levels;
   if (Now < end) mine.levels = std::max(0, PlayerLevelsWon - mine.levelsBefore);
   if (mine.levels > 0) chest.contributions[player_.Identity] = mine.levels;
   for (int size = 0; size < sizes; ++size) {
     const int tier = mine.tiers[static_cast<std::size_t>(size)];
     chest.rewardTiersPerPlayer[tier] = RewardOf(size);
-    if (chest.FinishedLevels() >= tier && std::cmp_equal(mine.reached.size(), size))
-      mine.reached.push_back(std::min(Now, end));
+    if (chest.FinishedLevels() < tier || !std::cmp_equal(mine.reached.size(), size)) continue;
+    std::int64_t from = size > 0 ? mine.reached.back() : start, to = std::min(Now, end);
+    if (mine.levels != levelsBefore) from = to;  // by his own win
+    while (to - from > Minute) {                 // while he was away
+      const std::int64_t middle = std::midpoint(from, to);
+      (ChestOf(week, middle).FinishedLevels() + mine.levels < tier ? from : to) = middle;
+    }
+    mine.reached.push_back(to);
   }
   if (mine != before) Save();
   AddChestMessages(club);

@@ -116,7 +116,7 @@ class LocalClubs {
   void AddWeeklyStats(PrivateClubProfile& club) const;
   void AddCrownRun(PrivateClubProfile& club);
   std::string IdOfChest(int week) const { return fmt::format("{}-chest-{}", IdOf(*State.club), week); }
-  ClubChestData ChestOf(int week) const;  // without the player's levels and the sizes
+  ClubChestData ChestOf(int week, std::int64_t now) const;  // without the player's levels and the sizes
   void SendForgotten(const LocalClubState::Chest& last) const;
   void AddChest(PrivateClubProfile& club);
   void AddChestMessages(PrivateClubProfile& club) const;
