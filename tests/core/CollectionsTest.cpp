@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "base/OrderedMap.h"
+#include "core/Logger.h"
 #include "core/more/ListChanges.h"
 #include "core/types/Sounds.h"
 #include "tests/kit/Complaints.h"
@@ -52,6 +53,7 @@ TEST(Collections, TakingAtRandomRemovesTheFirstEqualItem) {
   EXPECT_EQ(Extension::TakeRandom(list, last), 8);
   EXPECT_EQ(list, (List{9, 8}));
 
+  Logger::Start();
   Complaints heard;
   List empty;
   EXPECT_THROW(Extension::TakeRandom(empty), std::out_of_range);

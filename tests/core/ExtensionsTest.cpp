@@ -127,6 +127,7 @@ TEST(Types, AreAskedForNumbersAndDirectHeirs) {
 }
 
 TEST(LoadPicture, WaitsForTheAnswer) {
+  Logger::Start();
   for (const char* error : {"", "404"}) {
     Downloads downloads;
     int calls = 0;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "framework/config/GameConfiguration.h"
+#include "meta/shop/PopupShop.h"
 #include "meta/tournaments/TournamentsSetting.h"
 #include "player/UserConsumables.h"
 #include "tests/kit/Easel.h"
@@ -99,6 +100,8 @@ class GameRun : public WholeGame {
     } else if (!Level().IsEnding()) {
       Level().OnDrawNewCardsButtonClicked();
       Rest(0.5);
+      if (PopupManager::Instance().IsPopupOpen<PopupShop>())
+        throw std::runtime_error("he can't pay for the cards that this level takes");
     }
   }
   // Answers whatever comes between the level and the map.

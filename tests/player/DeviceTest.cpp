@@ -173,6 +173,7 @@ TEST(Framework, TellsWhichMessageBroughtThePlayerBack) {
     std::optional<LocalNotification> Opened = LocalNotification{.Title = "The garden"};
   };
   Engine engine({.Assets = "assets", .Packed = PackedFolder});
+  Logger::Start();
   DataFramework& framework = *DataFramework::Instance();
   auto service = std::make_unique<Phone>();
   Phone& phone = *service;

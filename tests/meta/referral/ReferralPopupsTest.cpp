@@ -148,7 +148,10 @@ TEST(ReferralLinks, AreShortOnceTheirServiceHasSaidSoAndLongWhenItKeepsSilent) {
 }
 
 TEST(ReferralLinks, TheOneThatOpensTheGameMakesOneAFriendOfWhoeverSentIt) {
-  ReferralHelper::OpenedLink = ReferralLinks::LongLink("BCDFGHJK", ShareType::Email);
+  {
+    const GameServices sender;
+    ReferralHelper::OpenedLink = ReferralLinks::LongLink("BCDFGHJK", ShareType::Email);
+  }
   MenuScene map;
   map.Open(12);
   map.Wait(1);
