@@ -95,7 +95,7 @@ int Person::Levels(std::int64_t from, std::int64_t to) const {
   return static_cast<int>(Mood * LevelsADay * DaysPlayed(from, to) + Luck);
 }
 int Person::Helps(std::int64_t from, std::int64_t to) const {
-  return static_cast<int>(Levels(from, to) * Luck / 3);
+  return static_cast<int>(Levels(from, to) * (0.1 + 0.3 * Luck));
 }
 
 Person PersonAt(int group, int seat, int averageLevel, std::int64_t now, bool isMember) {
