@@ -93,7 +93,7 @@ void PopupMissions::ShowFrame(bool isShown) {
   for (const Handle<SceneObject>& part : frame_) part->SetActive(isShown);
   shade_->SetEnabled(isShown);
   mainMeterWithReward_->SetActive(isShown && !thresholds_.empty());
-  constexpr glm::vec2 atTheCards{-74, -624};
+  constexpr glm::vec2 atTheCards{-80, -642};
   closeButton_->SetAnchoredPosition(isShown ? closePlace_ : atTheCards);
   timeLeftMessage_->SetStyle(isShown ? "note" : "plain");  // on paper, or in the dark
 }
