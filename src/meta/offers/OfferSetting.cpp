@@ -46,8 +46,7 @@ std::int64_t OfferSetting::GetEndTimestamp(const ConfigurableItem& item, bool pr
   const std::int64_t end = TriggerItemSetting::GetEndTimestamp(item, previewActivation);
   constexpr std::int64_t day = 24 * 3600 * 1000;
   const std::int64_t lastDay = Album::Saved().EndTimestamp.Value() - day;
-  const bool losesPacks = end > lastDay && Album::HasCurrentCollectablesEvent() &&
-                          Album::CanGrantStickerPacks() &&
+  const bool losesPacks = end > lastDay && Album::CanGrantStickerPacks() &&
                           dynamic_cast<const QuorvelOffer&>(item).TakesGoldForPacks();
   return losesPacks ? lastDay : end;
 }
