@@ -143,8 +143,11 @@ def moving(d, first):
 def flame(d, first):
     """Two or four, none over another: a single one that lies open burns on and can't be played."""
     burning = d.pair(OPEN if first else EARLY, lambda a, b: d.apart((a,), (b,)))
-    d.set(burning, ["? flame"])
-    if not first:
+    if first:  # the fire moves on with the third move, and none of them fits before
+        d.stock = ["5?", "4?", "5?"]
+        d.set(burning, ["J? flame"])
+    else:
+        d.set(burning, ["? flame"])
         d.set(d.pair(range(0, 4), lambda a, b: d.apart((a,), (b,)) and d.apart((a, b), burning)), ["? flame"])
 
 
