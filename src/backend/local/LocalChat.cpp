@@ -193,7 +193,7 @@ void LocalClubs::AddApplicants(PrivateClubProfile& club) const {
     const std::int64_t time = i * slot + draws.Next(static_cast<int>(slot / 2));
     const std::string id = fmt::format("applicant-{}", i);
     if (time > Now || time < State.joined || HasDone(id)) continue;
-    const Person person = PersonAt(Applicants, static_cast<int>(i), PlayerLevelIndex, Now);
+    const Person person = At(Applicants, static_cast<int>(i), Now);
     ClubInviteRequest& request = club.inviteRequests.emplace_back();
     request.requestId = id;
     request.cognitoId = person.Id;
