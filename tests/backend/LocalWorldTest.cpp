@@ -216,11 +216,11 @@ TEST_F(OtherPlayers, AForgottenShareOfTheChestComesAsAGiftWhenTheNextOneBegins) 
     EXPECT_GE(chest.latestClaimTimestamp, Now);
     EXPECT_GE(chest.FinishedLevels(), chest.Tiers().front());
     if (isCollected) Club().ClubChests->LastClaimedChestId.SetValue(chest.chestId);
-    Reach(41 + isCollected);
     EXPECT_EQ(gifts(), isCollected) << "only the one from last time";
     ++Now;
-    EXPECT_EQ(gifts(), 1u);
     EXPECT_EQ(MyPartOfTheChest(), 0);
+    Reach(41 + isCollected);  // the game was closed before it could tell that he had collected it
+    EXPECT_EQ(gifts(), 1u);
   }
 }
 

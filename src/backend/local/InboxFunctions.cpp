@@ -18,11 +18,18 @@ void Welcome(Json& inbox) {
   AddGift(inbox, "welcome").Set("bundleId", "welcomeGift");
 }
 
+void Forget(Json& inbox, const Json::List& codes) {
+  if (Json* gifts = inbox.Find("gifts"))
+    std::erase_if(gifts->Items(), [&](const Json& gift) { return Contains(codes, gift["redeemCode"]); });
+}
+
 Json GetInbox(const Json& parameters, const LocalPlayer& player) {
   LocalClubs clubs(parameters, player);
   const auto club = clubs.Own();  // may add a gift
   Json& inbox = InboxOf(player);
   Welcome(inbox);
+  // The game may have been closed before it could tell that he had collected his share of a chest.
+  Forget(inbox, {std::as_const(player.Data)["userData"]["club"]["clubChests"]["lastClaimedChestId"]});
   Json all = Json::MakeList();
   for (const Json& gift : std::as_const(inbox)["gifts"].Items()) all.Add(gift);
   LocalTournaments(parameters, player).AddResults(all);
@@ -36,11 +43,7 @@ Json GetInbox(const Json& parameters, const LocalPlayer& player) {
 // The player has them: they never come again.
 Json RedeemGiftCodes(const Json& parameters, const LocalPlayer& player) {
   const Json& codes = parameters["giftCodes"];
-  Json* inbox = player.Data.Find("inbox");
-  if (Json* gifts = inbox ? inbox->Find("gifts") : nullptr)
-    std::erase_if(gifts->Items(),
-                  [&](const Json& gift) { return Contains(codes.Items(), gift["redeemCode"]); });
-
+  Forget(InboxOf(player), codes.Items());
   LocalTournaments tournaments(parameters, player);
   LocalClubs clubs(parameters, player);
   const auto settled = std::erase_if(tournaments.State.results, [&](const auto& result) {

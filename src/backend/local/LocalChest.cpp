@@ -62,14 +62,14 @@ ClubChestData LocalClubs::ChestOf(int week, std::int64_t now) const {
   return chest;
 }
 
-// Nobody loses his share: what he hasn't collected before the next chest begins comes as a gift.
-void LocalClubs::SendForgotten(const LocalClubState::Chest& last) const {
-  const std::string id = IdOfChest(last.week);
-  const Json& chests = std::as_const(player_.Data)["userData"]["club"]["clubChests"];
+// Nobody loses his share: what he hasn't collected before the next chest begins comes as a gift. The inbox
+// forgets it when he has.
+void LocalClubs::SendShare(const LocalClubState::Chest& last) const {
   const int levels = ChestOf(last.week, Now).FinishedLevels() + last.levels;
   const auto size = std::ranges::count_if(last.tiers, [=](int tier) { return tier <= levels; });
-  if (size > 0 && chests["lastClaimedChestId"].Text() != id)
-    AddGift(InboxOf(player_), id).Set("bundle", ToJson(RewardOf(static_cast<int>(size) - 1)));
+  if (size > 0)
+    AddGift(InboxOf(player_), IdOfChest(last.week))
+        .Set("bundle", ToJson(RewardOf(static_cast<int>(size) - 1)));
 }
 
 void LocalClubs::AddChest(PrivateClubProfile& club) {
@@ -81,7 +81,7 @@ void LocalClubs::AddChest(PrivateClubProfile& club) {
   ClubChestData& chest = club.singleChestData.emplace(ChestOf(week, Now));
   LocalClubState::Chest& mine = State.chest;
   const LocalClubState::Chest before = mine;
-  if (mine.week < week && mine.levels > 0) SendForgotten(mine);
+  if (mine.week < week && mine.levels > 0) SendShare(mine);
   if (mine.week != week)
     mine = {.week = week, .levelsBefore = levelsWonBefore_, .levels = 0, .tiers = {}, .reached = {}};
   if (std::ssize(mine.tiers) != sizes) {  // a new chest, or a damaged file

@@ -117,7 +117,7 @@ class LocalClubs {
   void AddCrownRun(PrivateClubProfile& club);
   std::string IdOfChest(int week) const { return fmt::format("{}-chest-{}", IdOf(*State.club), week); }
   ClubChestData ChestOf(int week, std::int64_t now) const;  // without the player's levels and the sizes
-  void SendForgotten(const LocalClubState::Chest& last) const;
+  void SendShare(const LocalClubState::Chest& last) const;
   void AddChest(PrivateClubProfile& club);
   void AddChestMessages(PrivateClubProfile& club) const;
   // Nothing from somebody who isn't there, or for what is still to come.
