@@ -302,11 +302,15 @@ TEST_F(OtherPlayers, WhoeverAnOlderFileHasSentAwayStaysAwayAndLeavesWhatHeGave) 
 }
 
 TEST_F(OtherPlayers, AChestOfADamagedFileHasThreeSizesAgain) {
-  Json data = *Json::Parse(
-      R"({"club":{"club":0,"chest":{"week":2900,"levelsBefore":-2147483648,"tiers":[10,25,50,75]}}})");
-  const LocalPlayer player{"me", data};
-  Now = ChestBegins + Day;
-  EXPECT_EQ(LocalClubs({}, player).Own()->singleChestData->rewardTiersPerPlayer.size(), 3u);
+  for (const int week : {2899, 2900}) {
+    Json data = *Json::Parse(
+        R"({"club":{"club":0,"chest":{"levels":9,"levelsBefore":-2147483648,"tiers":[10,25,50,75]}}})");
+    data.Find("club")->Find("chest")->Set("week", week);
+    const LocalPlayer player{"me", data};
+    Now = ChestBegins + Day;
+    EXPECT_EQ(LocalClubs({}, player).Own()->singleChestData->rewardTiersPerPlayer.size(), 3u);
+    EXPECT_EQ(data.Write().contains("clubChest3"), week == 2899) << "forgotten";
+  }
 }
 
 TEST_F(OtherPlayers, AStartWithALostClockCostsNothing) {

@@ -66,10 +66,9 @@ ClubChestData LocalClubs::ChestOf(int week, std::int64_t now) const {
 // forgets it when he has.
 void LocalClubs::SendShare(const LocalClubState::Chest& last) const {
   const int levels = ChestOf(last.week, Now).FinishedLevels() + last.levels;
-  const auto size = std::ranges::count_if(last.tiers, [=](int tier) { return tier <= levels; });
-  if (size > 0)
-    AddGift(InboxOf(player_), IdOfChest(last.week))
-        .Set("bundle", ToJson(RewardOf(static_cast<int>(size) - 1)));
+  const auto reached = std::ranges::count_if(last.tiers, [=](int tier) { return tier <= levels; });
+  const int size = std::min(static_cast<int>(reached), sizes);  // a damaged file may have more
+  if (size > 0) AddGift(InboxOf(player_), IdOfChest(last.week)).Set("bundle", ToJson(RewardOf(size - 1)));
 }
 
 void LocalClubs::AddChest(PrivateClubProfile& club) {
