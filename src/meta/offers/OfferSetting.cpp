@@ -1,5 +1,6 @@
 #include "meta/offers/OfferSetting.h"
 
+#include "base/Clock.h"
 #include "base/Contains.h"
 #include "base/Random.h"
 #include "core/Assert.h"
@@ -45,8 +46,11 @@ void OfferSetting::Activate(const ConfigurableItem& item, Placements placement, 
 std::int64_t OfferSetting::GetEndTimestamp(const ConfigurableItem& item, bool previewActivation) const {
   const std::int64_t end = TriggerItemSetting::GetEndTimestamp(item, previewActivation);
   constexpr std::int64_t day = 24 * 3600 * 1000;
-  const std::int64_t lastDay = Album::Saved().EndTimestamp.Value() - day;
-  const bool losesPacks = end > lastDay && Album::CanGrantStickerPacks() &&
+  const CollectablesSetting& album = Album::Saved();
+  const std::int64_t lastDay = album.EndTimestamp.Value() - day;
+  // Before the map has told its end, there are no packs either.
+  const bool isOver = album.HasSeenStart.Value() && Clock::UtcNow() >= album.EndTimestamp.Value();
+  const bool losesPacks = end > lastDay && (isOver || Album::CanGrantStickerPacks()) &&
                           dynamic_cast<const QuorvelOffer&>(item).TakesGoldForPacks();
   return losesPacks ? lastDay : end;
 }

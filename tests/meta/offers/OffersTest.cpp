@@ -553,16 +553,19 @@ TEST_F(OffersTest, NobodyPaysGoldForPacksOnAnAlbumsLastDay) {
   EXPECT_FALSE(State(packs).IsActive(packs));
   EXPECT_TRUE(State(helps).IsActive(helps));
 
-  Lookups::Settings().Offers->Reset();
-  std::vector<std::string> begin;
-  for (int moment = 0; moment < 2; ++moment) {  // the first one asks for pictures
-    const auto always = [](const TriggerConditionData&) { return true; };
-    for (const auto& [offer, setting] :
-         DataFramework::Instance()->TriggerManager().UpdateAvailableItems(always, {}))
-      begin.push_back(offer->id);
-    Wait(1);
+  for (const std::int64_t now : {lastDay, lastDay + StoppedClock::Day}) {  // the map hasn't told the end yet
+    clock.Now = now;
+    Lookups::Settings().Offers->Reset();
+    std::vector<std::string> begin;
+    for (int moment = 0; moment < 2; ++moment) {  // the first one asks for pictures
+      const auto always = [](const TriggerConditionData&) { return true; };
+      for (const auto& [offer, setting] :
+           DataFramework::Instance()->TriggerManager().UpdateAvailableItems(always, {}))
+        begin.push_back(offer->id);
+      Wait(1);
+    }
+    EXPECT_EQ(begin, std::vector<std::string>{"helps"});
   }
-  EXPECT_EQ(begin, std::vector<std::string>{"helps"});
 }
 
 TEST_F(OffersTest, PricesComeWithTheStoreAlsoIntoAnOpenOffer) {
