@@ -252,6 +252,7 @@ TEST_F(LevelTest, WhoDrawsWhileAWandWorksDrawsOverNoCardThatFitsThen) {
       board.Card(number, Suit::Heart, covering++ - 3.5, 0.5).View.DrawingOrder = 100;
     for (int card = 2; card < covering; ++card)
       board.Card(fits ? Number::N10 : Number::K, Suit::Club, card - 3.5, 1, {card});
+    board.At(board.Add<WildCardDefinition>(), 0, 2);  // held back
     Open(board.Level());
     WaitForQuiet();
     const int cards = Rules().Stock().CardCount();
@@ -259,7 +260,6 @@ TEST_F(LevelTest, WhoDrawsWhileAWandWorksDrawsOverNoCardThatFitsThen) {
     Wait(0.8);
     Tap(Stock().GetCard(Stock().CardIds().back())->Object());
     Wait(0.3);
-    EXPECT_EQ(Rules().Board().HasPlayableMatch(), fits);
     EXPECT_EQ(Rules().Stock().CardCount(), cards - !fits);
     WaitForQuiet();
     ExpectSameAsRules();
