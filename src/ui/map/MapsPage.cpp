@@ -137,7 +137,8 @@ Routine MapsPage::ShowCrownRunEntry() {
   const Busy showing(WhileAlive(*this, [this] { isShowingCrownRunEntry_ = false; }));
   co_yield ShowAndWait<PopupCrownRunEntry>();
   UpdateContent();
-  // Its levels cost more. After a level the containers are still frozen, but the button can be tapped.
+  // Its levels have another price. After a level the containers are still frozen, but the button can be
+  // tapped.
   if (auto* play = GetContainer<PlayContainer>()) play->RefreshContent(true);
 }
 
