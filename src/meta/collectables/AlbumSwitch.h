@@ -37,6 +37,9 @@ CommandDelegate ShowCollectablesEndAndTrySwitchToNewEventConfig();
 // Announces a new album with its first pack, if that is due when its turn comes and its pictures are there.
 CommandDelegate CallCollectablesStart();
 
+// Whether an album is over and the map hasn't told it yet: no sticker pack can be given until then.
+bool IsEndDue();
+
 // The steps of the switch. None when no album is over, or the player found no sticker in it.
 std::optional<EndedAlbum> End();
 void AdoptConfigured();

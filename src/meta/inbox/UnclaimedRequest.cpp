@@ -9,6 +9,7 @@
 #include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
+#include "meta/collectables/AlbumSwitch.h"
 #include "meta/inbox/Inbox.h"
 #include "meta/missions/MissionsSetting.h"
 #include "meta/rewards/HeldGoods.h"
@@ -75,8 +76,10 @@ UnclaimedRequestPointer ReadRequest(const Json& entry) {
   return kind == std::end(kinds) ? nullptr : kind->Read(entry);
 }
 
+// Its sticker packs go into the next album where one is just over.
 bool SupportRequest::CanBeClaimedNow() const {
-  return DataFramework::Instance()->ScreenObserver().IsMenuScreen();
+  const bool hasPacks = bundle && !bundle->cardPacks.empty();
+  return DataFramework::Instance()->ScreenObserver().IsMenuScreen() && !(hasPacks && AlbumSwitch::IsEndDue());
 }
 
 bool UnclaimedRequest::HasKnownBundle() const {

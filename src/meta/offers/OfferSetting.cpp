@@ -1,11 +1,11 @@
 #include "meta/offers/OfferSetting.h"
 
-#include "base/Clock.h"
 #include "base/Contains.h"
 #include "base/Random.h"
 #include "core/Assert.h"
 #include "framework/settings/SettingPart.h"
 #include "meta/collectables/Album.h"
+#include "meta/collectables/AlbumSwitch.h"
 #include "meta/collectables/CollectablesSetting.h"
 #include "meta/offers/OfferReports.h"
 #include "player/Lookups.h"
@@ -46,11 +46,8 @@ void OfferSetting::Activate(const ConfigurableItem& item, Placements placement, 
 std::int64_t OfferSetting::GetEndTimestamp(const ConfigurableItem& item, bool previewActivation) const {
   const std::int64_t end = TriggerItemSetting::GetEndTimestamp(item, previewActivation);
   constexpr std::int64_t day = 24 * 3600 * 1000;
-  const CollectablesSetting& album = Album::Saved();
-  const std::int64_t lastDay = album.EndTimestamp.Value() - day;
-  // Before the map has told its end, there are no packs either.
-  const bool isOver = album.HasSeenStart.Value() && Clock::UtcNow() >= album.EndTimestamp.Value();
-  const bool losesPacks = end > lastDay && (isOver || Album::CanGrantStickerPacks()) &&
+  const std::int64_t lastDay = Album::Saved().EndTimestamp.Value() - day;
+  const bool losesPacks = end > lastDay && (Album::CanGrantStickerPacks() || AlbumSwitch::IsEndDue()) &&
                           dynamic_cast<const QuorvelOffer&>(item).TakesGoldForPacks();
   return losesPacks ? lastDay : end;
 }

@@ -1,6 +1,9 @@
 #include "backend/CloudFrontRequest.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
+#include "meta/collectables/Album.h"
+#include "meta/collectables/AlbumSwitch.h"
+#include "meta/collectables/CollectablesSetting.h"
 #include "meta/daily/DailyLogin.h"
 #include "meta/daily/DailyLoginSetting.h"
 #include "meta/daily/DailyReward.h"
@@ -217,6 +220,20 @@ TEST_F(InboxTest, GoldOfAGiftShowsInNoCounterBeforeItsPopup) {
   for (int i = 0; i < 600 && !PopupManager::Instance().IsPopupOpen<PopupGoodsReceived>(); ++i) Game.Step(1);
   EXPECT_TRUE(PopupManager::Instance().IsPopupOpen<PopupGoodsReceived>());
   EXPECT_EQ(held(), 0);
+}
+
+TEST_F(InboxTest, StickersOfAGiftWaitForTheNextAlbum) {
+  DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Menu");
+  AlbumSwitch::AdoptConfigured();
+  AlbumSwitch::Begin();
+  Album::Saved().EndTimestamp.SetValue(Now);
+  const char* gifts =
+      R"([ { "type": "Support", "redeemCode": "a", "bundle": { "cardPacks": { "Basic": 1 } } } ])";
+  Answer(gifts);
+  EXPECT_TRUE(Unverified().empty());
+  AlbumSwitch::End();
+  Answer("[]");
+  EXPECT_EQ(Unverified(), std::vector<std::string>{"a"});
 }
 
 TEST_F(InboxTest, AWelcomeWaitsAfterTheFirstDay) {
