@@ -17,7 +17,7 @@ struct LogLine {
   std::string Stack;  // "" unless the writer gave one
 };
 
-// The lowest log of all, usable from any thread. Game code speaks through its own Logger above this.
+// The lowest log of all, usable from any thread. Reports with a code go through the Logger above this.
 namespace Log {
 
 void Write(LogChannel channel, std::string_view text, std::string_view stack = {});

@@ -20,8 +20,10 @@ class ILogger {
   virtual void Log(const LogInfo& record) = 0;
 };
 
-// The one way for game code to report something noteworthy. It also listens to every line of the engine's
-// log, whoever wrote it, turns it into a record, drops repeated noise and hands the rest to the sinks.
+// How game code reports what support must find and count among the reports of players: each problem has its
+// code. For the rest `Log::Error` and `Log::Warning` are right: our own mistakes and strange states, which
+// only developers can mend. The logger listens to these, too: it turns every line of the log into a record,
+// drops repeated noise and hands the rest to the sinks.
 //
 //   Logger::Log(LogCode::LevelConfigError, "unknown card type", "level 214, card 7");
 namespace Logger {

@@ -2,6 +2,7 @@
 
 #include "base/Files.h"
 #include "base/Records.h"
+#include "base/Text.h"
 #include "engine/render/SpriteLibrary.h"
 
 namespace Quorvel {
@@ -10,13 +11,6 @@ namespace {
 struct CatalogueFile {
   std::vector<AddressedAsset> Assets;
 };
-
-std::string LowerCase(std::string text) {
-  for (char& letter : text) {
-    if (letter >= 'A' && letter <= 'Z') letter = static_cast<char>(letter - 'A' + 'a');
-  }
-  return text;
-}
 
 }  // namespace
 

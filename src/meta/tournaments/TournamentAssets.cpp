@@ -1,5 +1,6 @@
 #include "meta/tournaments/TournamentAssets.h"
 
+#include "base/Text.h"
 #include "commands/CommandBehaviour.h"
 #include "core/Assert.h"
 #include "framework/config/GameConfiguration.h"

@@ -5,14 +5,6 @@
 
 namespace Quorvel {
 
-std::string LowerCase(std::string_view text) {
-  std::string lower(text);
-  for (char& letter : lower) {
-    if (letter >= 'A' && letter <= 'Z') letter = static_cast<char>(letter - 'A' + 'a');
-  }
-  return lower;
-}
-
 BaseAddressable::BaseAddressable(std::string_view address, bool isStreamingAssetsAddress)
     : baseAddress_(LowerCase(address)), isStreamingAssetsAddress_(isStreamingAssetsAddress) {
   Assert::IsFalse(IsBlank(address), "an address is blank");

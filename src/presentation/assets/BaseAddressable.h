@@ -36,7 +36,6 @@ using AddressableRefs = std::vector<AddressableRef>;
 
 // Each address once, in the order of its first reference; nones are left out.
 AddressableRefs WithoutDoubles(const AddressableRefs& references);
-std::string LowerCase(std::string_view text);
 
 // Names assets that must stay, whenever the asset service makes room.
 class IAddressesRegister {

@@ -1,4 +1,5 @@
 // The part of the asset service that deals with whole bundles.
+#include "base/Text.h"
 #include "presentation/assets/AddressableManager.h"
 
 namespace Quorvel {

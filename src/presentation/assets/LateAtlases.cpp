@@ -1,4 +1,5 @@
 // The part of the asset service that serves atlases which come late.
+#include "base/Text.h"
 #include "core/Assert.h"
 #include "presentation/assets/AddressableManager.h"
 

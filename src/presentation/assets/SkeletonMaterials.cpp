@@ -1,5 +1,6 @@
 #include "presentation/assets/SkeletonMaterials.h"
 
+#include "base/Text.h"
 #include "framework/DataFramework.h"
 #include "player/Lookups.h"
 #include "presentation/assets/SolitaireAddressableManager.h"

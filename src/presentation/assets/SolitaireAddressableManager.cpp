@@ -3,6 +3,7 @@
 #include "backend/DeploymentSettings.h"
 #include "backend/Network.h"
 #include "base/Contains.h"
+#include "base/Text.h"
 #include "core/Assert.h"
 #include "core/services/Localization.h"
 #include "engine/platform/Device.h"

@@ -3,6 +3,7 @@
 #include "backend/CloudFrontRequest.h"
 #include "backend/CredentialsObject.h"
 #include "base/Files.h"
+#include "base/Text.h"
 #include "core/Assert.h"
 #include "core/extension/StringExtensions.h"
 #include "core/Logger.h"

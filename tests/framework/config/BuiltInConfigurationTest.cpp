@@ -4,6 +4,7 @@
 
 #include "base/Files.h"
 #include "base/Records.h"
+#include "base/Text.h"
 #include "core/Encryption.h"
 #include "core/Logger.h"
 #include "engine/assets/AddressSystem.h"

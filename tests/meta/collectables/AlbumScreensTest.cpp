@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Random.h"
+#include "base/Text.h"
 #include "base/Types.h"
 #include "commands/time/TimeSkipManager.h"
 #include "core/types/Sounds.h"
