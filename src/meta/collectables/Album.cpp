@@ -59,6 +59,13 @@ const CollectablesLive* Album::Live() {
   return &ConfigSection<CollectablesLive>(*configuration, &GameConfigData::collectablesLive);
 }
 
+const CollectablesModel::StickerPack* Album::LivePack(CollectablesModel::CardPack::Kind kind) {
+  const CollectablesLive* live = Live();
+  if (!live) return nullptr;
+  const auto pack = std::ranges::find(live->stickerPacks, kind, &CollectablesModel::StickerPack::pack);
+  return pack == live->stickerPacks.end() ? nullptr : &*pack;
+}
+
 bool Album::HasCurrentCollectablesEvent() {
   const CollectablesSetting& saved = Saved();
   const std::int64_t now = Clock::UtcNow();

@@ -15,6 +15,8 @@ namespace Album {
 CollectablesSetting& Saved();
 const Collectables* Configured();  // none when there is no album
 const CollectablesLive* Live();    // none when nothing special holds
+// What holds for this kind of pack for a while, in place of its own chances and promises. None mostly.
+const CollectablesModel::StickerPack* LivePack(CollectablesModel::CardPack::Kind kind);
 
 // Whether the player's album runs now. Until a server has answered it is enough that it isn't over.
 bool HasCurrentCollectablesEvent();

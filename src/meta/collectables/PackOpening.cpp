@@ -52,17 +52,14 @@ std::vector<SetData> CountSets(const CollectablesSetting& album) {
 std::vector<DefinedCollectablesPack> Draw(const Bundle& bundle, const Collectables& configured,
                                           const CollectablesSetting& album) {
   static Random random;
-  const CollectablesLive* live = Album::Live();
   const HeldStickers held = HeldOf(configured, album);
   std::vector<DefinedCollectablesPack> packs;
   for (const auto& [kind, count] : bundle.cardPacks) {
     const auto& known = configured.overallRewardPacks;
     const auto pack = std::ranges::find(known, kind, &CollectablesModel::CardPack::type);
     if (pack == known.end()) continue;
-    PackWishes wishes{.SetOverride = bundle.setOverride, .HasNew = bundle.hasNew};
-    for (std::size_t i = 0; live && i < live->stickerPacks.size() && !wishes.Live; ++i) {
-      if (live->stickerPacks[i].pack == kind) wishes.Live = &live->stickerPacks[i];
-    }
+    const PackWishes wishes{
+        .Live = Album::LivePack(kind), .SetOverride = bundle.setOverride, .HasNew = bundle.hasNew};
     constexpr int most = 100;
     for (int i = 0; i < std::min(count, most); ++i) {
       HeldStickers seen = held;

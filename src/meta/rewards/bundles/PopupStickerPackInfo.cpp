@@ -19,11 +19,8 @@ using CardPack = CollectablesModel::CardPack;
 
 // The rarest sticker that it promises. None while it may bring a spare though one of that kind is missing.
 std::string PromiseOf(const CardPack& pack) {
-  std::vector<CardPack::Assurance> assurances = pack.assurances;
-  if (const CollectablesLive* live = Album::Live()) {
-    const auto now = std::ranges::find(live->stickerPacks, pack.type, &CollectablesModel::StickerPack::pack);
-    if (now != live->stickerPacks.end() && now->assurances) assurances = *now->assurances;
-  }
+  const CollectablesModel::StickerPack* live = Album::LivePack(pack.type);
+  const auto& assurances = live && live->assurances ? *live->assurances : pack.assurances;
   const auto best = std::ranges::max_element(assurances, {}, &CardPack::Assurance::rarity);
   if (best == assurances.end() || !best->rarity || !best->newOne || best->setId) return "";
   return "\n" + Extension::FormatWith(Translate("genericOffers_PackPromise"),
