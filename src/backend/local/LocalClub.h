@@ -30,6 +30,7 @@ struct LocalClubState {
   std::int64_t joined = 0;
   ClubMemberState role{};
   std::optional<ClubData> data;  // as he wrote it
+  int founderLevel = 0;          // when the club was new: whoever comes is about as far
   std::string pinned;
   std::vector<Message> messages;
   std::vector<Box> boxes;
