@@ -506,6 +506,19 @@ TEST_F(OtherPlayers, AFoundersWinsRaiseNobodyElse) {
   EXPECT_EQ(levels(), before);
 }
 
+TEST_F(OtherPlayers, WhoeverWasSentAwayGivesNoFreePlays) {
+  ASSERT_TRUE(Found({.clubName = "Owls"}));
+  Now += 10 * Day;
+  const Own club = MyClub();
+  for (const ClubMemberProfile& member : std::span(club->clubMembers).first(club->clubMembers.size() - 1))
+    Ask<Own>([&](auto handlers) { Servers().KickUser(member.userId, handlers); });
+  ASSERT_TRUE(Ask<ClubDonationRequestResponse>([&](auto handlers) { Servers().RequestDonation(handlers); }));
+  Now += 3 * Hour;
+  EXPECT_TRUE(MyClub()->donationRequests.back().contributions.empty());
+  EXPECT_EQ(Ask<Json>([&](auto handlers) { Servers().GetInboxAsync({"welcome"}, handlers); }),
+            Json::MakeList());
+}
+
 TEST_F(OtherPlayers, AWeekEndsWithAPrizeForWhoeverTookPart) {
   const auto ranking = [&] {
     return Ask<std::shared_ptr<LeagueRankingResult>>([&](auto handlers) {

@@ -144,9 +144,8 @@ std::vector<LocalClubs::Help> LocalClubs::HelpsFor(std::int64_t request) const {
   for (int i = 0; i < std::min(HelpsForRequest, seats); ++i) {
     const std::int64_t time = request + std::int64_t{whole} * (i + 1) / HelpsForRequest;
     const Person helper = At(*State.club, (first + i) % seats, time);
-    helps.push_back({time, helper.Id, helper.Name});
+    if (time <= Now && Leaves(helper) > time) helps.push_back({time, helper.Id, helper.Name, i});
   }
-  std::erase_if(helps, [this](const Help& help) { return help.Time > Now; });
   return helps;
 }
 
@@ -296,9 +295,9 @@ void LocalClubs::AddGifts(const PrivateClubProfile* club, Json& inbox) const {
     return inbox.Items().back().Set("bundle").Set("goods");
   };
   for (const std::int64_t request : State.asked) {
-    const auto helps = HelpsFor(request);
-    for (std::size_t i = 0; i < helps.size(); ++i)
-      add("Donation", fmt::format("help-{}-{}", request, i), helps[i], fmt::format("request-{}", request))
+    for (const Help& help : HelpsFor(request))
+      add("Donation", fmt::format("help-{}-{}", request, help.Number), help,
+          fmt::format("request-{}", request))
           .Set("FreePlay", 1);
   }
   // Whoever was the best of the week, or the most helpful, is thanked by one after another.
@@ -306,8 +305,10 @@ void LocalClubs::AddGifts(const PrivateClubProfile* club, Json& inbox) const {
   for (const ClubWeeklyStats& stats : club ? club->weeklyStats : std::vector<ClubWeeklyStats>()) {
     if (!isHe(stats.topPlayer) && !isHe(stats.topDonator)) continue;
     const int seats = std::min(Seats(*State.club), 6);
-    for (int seat = 0; seat < seats && stats.timestamp + (seat + 1) * Hour < Now; ++seat) {
-      const Person from = At(*State.club, seat, stats.timestamp + (seat + 1) * Hour);
+    for (int seat = 0; seat < seats; ++seat) {
+      const std::int64_t time = stats.timestamp + (seat + 1) * Hour;
+      const Person from = At(*State.club, seat, time);
+      if (time >= Now || Leaves(from) <= time) continue;
       add("WeeklyStat", fmt::format("thanks-{}-{}", stats.messageId, seat), {Now, from.Id, from.Name},
           stats.messageId)
           .Set("Gold", 100);

@@ -92,6 +92,7 @@ class LocalClubs {
   struct Help {
     std::int64_t Time;
     std::string From, Name;
+    int Number = 0;  // also counts who had left by then
   };
   std::vector<Help> HelpsFor(std::int64_t request) const;
 
