@@ -127,9 +127,9 @@ Json HandleInviteRequest(LocalClubs& clubs, const Json& parameters) {
   if (!id.starts_with("applicant-") || !number)
     return Refuse(ErrorCodes::invalidInviteId, "No such request.");
   if (clubs.HasDone(id)) return Refuse(ErrorCodes::inviteAlreadyHandled, "It was answered before.");
+  if (FromJson<ClubInviteRequestAction>(action) == ClubInviteRequestAction::accept && !clubs.LetIn(*number))
+    return Refuse(ErrorCodes::cantRequestInviteClubFull, "The club is full.");
   clubs.Do(id);
-  if (FromJson<ClubInviteRequestAction>(action) == ClubInviteRequestAction::accept)
-    clubs.State.accepted.push_back(*number);
   clubs.Save();
   return Done();
 }

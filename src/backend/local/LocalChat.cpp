@@ -142,8 +142,10 @@ std::vector<LocalClubs::Help> LocalClubs::HelpsFor(std::int64_t request) const {
   const int most = *State.club < OwnClub ? seats : Seats(*State.club, request) - HelpsForRequest + 1;
   const int first = draws.Next(most);  // from those who were there when he asked
   for (int i = 0; i < std::min(HelpsForRequest, seats); ++i) {
-    const std::int64_t time = request + std::int64_t{whole} * (i + 1) / HelpsForRequest;
-    const Person helper = At(*State.club, (first + i) % seats, time);
+    const int seat = (first + i) % seats;
+    const std::int64_t time =
+        std::max(request + std::int64_t{whole} * (i + 1) / HelpsForRequest, FirstTaken(*State.club, seat));
+    const Person helper = At(*State.club, seat, time);
     if (time <= Now && Leaves(helper) > time) helps.push_back({time, helper.Id, helper.Name, i});
   }
   return helps;
@@ -192,7 +194,8 @@ void LocalClubs::AddApplicants(PrivateClubProfile& club) const {
     const std::int64_t time = i * slot + draws.Next(static_cast<int>(slot / 2));
     const std::string id = fmt::format("applicant-{}", i);
     if (time > Now || time < State.joined || HasDone(id)) continue;
-    const Person person = At(Applicants, static_cast<int>(i), Now);
+    const Person person = At(Applicants, static_cast<int>(i), time);
+    if (person.Until < time + Week) continue;  // he wouldn't stay for long
     ClubInviteRequest& request = club.inviteRequests.emplace_back();
     request.requestId = id;
     request.cognitoId = person.Id;

@@ -53,7 +53,7 @@ ClubChestData LocalClubs::ChestOf(int week, std::int64_t now) const {
   for (int seat = 0; seat < Seats(*State.club); ++seat) {
     const Person first = At(*State.club, seat, start);
     // Each counts while he is there: what he gave stays in it when he leaves.
-    for (const Person& person : {first, At(*State.club, seat, first.Until)}) {
+    for (const Person& person : {first, At(*State.club, seat, std::min(first.Until + Vacancy, end))}) {
       const int levels = person.Levels(std::max({start, person.Since, FirstTaken(*State.club, seat)}),
                                        std::min({now, end, Leaves(person)}));
       if (levels > 0) chest.contributions[person.Id] = levels;
