@@ -36,10 +36,10 @@
 namespace Quorvel {
 
 COMPONENT(ChatTab, Tab,
-          FIELDS(myClubItem_, scrollView_, listArea_, chatInputField_, pinnedMessageInputField_,
-                 pinnedMessageTextArea_, pinnedMessageGO_, editPinMessageGO_, spinnerGO_, newMessagesTagGO_,
-                 requestFreePlayButton_, newMessagesTagLabel_, newMessagesTemplate_, emojiSequencesProvider_,
-                 pinnedHeight_),
+          FIELDS(myClubItem_, scrollView_, listArea_, chatInputField_, chatPlaceholder_,
+                 pinnedMessageInputField_, pinnedMessageTextArea_, pinnedMessageGO_, editPinMessageGO_,
+                 spinnerGO_, newMessagesTagGO_, requestFreePlayButton_, newMessagesTagLabel_,
+                 newMessagesTemplate_, emojiSequencesProvider_, pinnedHeight_),
           METHODS(ScrollToNewMessages))
 
 namespace {
@@ -198,6 +198,7 @@ bool ChatTab::RebuildView(Rebuild how) {
   const auto club = Lookups::Club().ClubProfile();
   if (!club) return false;
   myClubItem_->SetClubProfile(*club, ClubInfoItem::Line::Online, true);
+  UpdateChatInputField();
   ShowPinnedMessage(*club);
   if (std::string faces = FacesOf(*club); faces != faces_) {
     faces_ = std::move(faces);
@@ -344,6 +345,17 @@ Routine ChatTab::Post(Handle<ChatTab> self, std::string message) {
     Lookups::Servers().PushChatMessage(message,
                                        HandlersWhileRead<const ClubChatMessage&>(WhileAlive(*self, show)));
   }
+}
+
+// Whoever has switched the chat off doesn't write there either. What he had begun waits for him.
+void ChatTab::UpdateChatInputField() {
+  const bool isEnabled = Lookups::Settings().ChatEnabled.Value();
+  if (chatInputField_->Interactable() == isEnabled) return;
+  chatInputField_->Deselect();
+  chatInputField_->SetInteractable(isEnabled);
+  const std::string text = chatInputField_->Text();
+  chatInputField_->SetTextQuietly(std::exchange(draft_, text));
+  chatPlaceholder_->SetTerm(isEnabled ? "club_chat_write" : "pu_settings_chat_off");
 }
 
 void ChatTab::ShowPinnedMessage(const PrivateClubProfile& club) {

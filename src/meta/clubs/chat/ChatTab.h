@@ -5,6 +5,7 @@
 #include "meta/clubs/chat/ChatRecords.h"
 #include "meta/clubs/page/Tab.h"
 #include "ui/widgets/ScrollView.h"
+#include "ui/widgets/TermText.h"
 #include "ui/widgets/YieldButton.h"
 
 namespace Quorvel {
@@ -43,6 +44,7 @@ class ChatTab : public Tab {
     bool IsFirstTime = false;  // the first answer of this visit
   };
   bool RebuildView(Rebuild how);  // whether anything has changed
+  void UpdateChatInputField();
   void ShowPinnedMessage(const PrivateClubProfile& club);
   void PinWhatHasChanged();
   bool UpdateFetchable(const ChatRecord& record);
@@ -64,6 +66,7 @@ class ChatTab : public Tab {
   Handle<ScrollView> scrollView_;
   Handle<UiRect> listArea_;  // makes room for the pinned message
   Handle<UiInputField> chatInputField_, pinnedMessageInputField_;
+  Handle<TermText> chatPlaceholder_;
   Handle<UiRect> pinnedMessageTextArea_;  // ends before the pencil
   Handle<SceneObject> pinnedMessageGO_, editPinMessageGO_, spinnerGO_, newMessagesTagGO_;
   Handle<YieldButton> requestFreePlayButton_;
@@ -84,6 +87,7 @@ class ChatTab : public Tab {
   NotBefore nextFetch_;
   double askedUntil_ = 0;  // seconds; so long the button says that he has asked for free plays
   std::set<std::string> postsUnderWay_;
+  std::string draft_;                    // what he had begun to write when he switched the chat off
   std::optional<std::string> unpinned_;  // what he has written into the pinned field, until the club has it
   std::string pinnedClubId_;             // for which club
   bool isPinning_ = false;
