@@ -120,11 +120,14 @@ TEST(PopupCCPA, KeepsTheChoiceOnlyWhenItIsConfirmed) {
   asleep.SetActive(false);
   Setting<bool>& isOptted = asleep.Add<UserDataBehaviour>().Progress().CCPAOptted;
   const bool before = isOptted.Value();
-  scene.Open<PopupCCPA>()->UpdateChoise();
+  PopupCCPA* popup = scene.Open<PopupCCPA>();
+  EXPECT_TRUE(popup->IsClosable());
+  popup->UpdateChoise();
+  EXPECT_FALSE(popup->IsClosable()) << "the back key would undo it";
   scene.Picture("ccpa");
   scene.Close();
   EXPECT_EQ(isOptted.Value(), before);
-  PopupCCPA* popup = scene.Open<PopupCCPA>();
+  popup = scene.Open<PopupCCPA>();
   popup->UpdateChoise();
   popup->OnOkayButtonPressed();
   EXPECT_EQ(isOptted.Value(), !before);

@@ -11,10 +11,14 @@ namespace Quorvel {
 COMPONENT(PopupCCPA, PopupBase, FIELDS(switchON_, switchOFF_), METHODS(UpdateChoise, OnOkayButtonPressed))
 COMPONENT(CCPALink, Component, FIELDS(), METHODS(OnPointerClick))
 
+bool PopupCCPA::StoredChoice() const {
+  const auto* player = GetEngine().FindFirst<UserDataBehaviour>(true);
+  return !player || player->Progress().CCPAOptted.Value();
+}
+
 void PopupCCPA::SetData(const PopupData& popupData) {
   PopupBase::SetData(popupData);
-  const auto* player = GetEngine().FindFirst<UserDataBehaviour>(true);
-  isOptted_ = !player || player->Progress().CCPAOptted.Value();
+  isOptted_ = StoredChoice();
   Show();
 }
 
