@@ -144,7 +144,11 @@ void UserDataBehaviour::CheckAutoLogins() { accounts_.CheckAutoLogins(Logins());
 
 void UserDataBehaviour::WipeIdentity() {
   isWiped_ = true;
+  // Whoever plays in silence reads the last message in silence, too.
+  const bool hasMusic = Settings().MusicEnabled.Value(), hasSound = Settings().SoundEnabled.Value();
   ResetAll();
+  Settings().MusicEnabled.SetValue(hasMusic);
+  Settings().SoundEnabled.SetValue(hasSound);
   for (ILoginService* login : Logins()) login->LogOut();  // one may still be signing him in
   if (auto* social = GetEngine().FindFirst<FBHandler>(true)) social->ForgetEverybody();
   std::error_code ignored;

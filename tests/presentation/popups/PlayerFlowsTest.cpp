@@ -50,6 +50,9 @@ struct PlayerFlows : ServicesTest {
 
 TEST_F(PlayerFlows, AnAccountIsDeletedOnlyAfterThreeAnswers) {
   Progress().SetOldLevelIndex(12);
+  AudioController& audio = AudioController::Instance();
+  audio.SetMusicEnabled(false);
+  audio.SetSoundEnabled(false);
   auto* settings = Scene.Open<PopupSettings>();
   const auto answer = [&](int count) {
     settings->HandleDeleteAccount();
@@ -71,6 +74,8 @@ TEST_F(PlayerFlows, AnAccountIsDeletedOnlyAfterThreeAnswers) {
   Current()->OnCloseButtonClicked();
   Scene.Wait(1);
   EXPECT_TRUE(Current<PopupDeleteAccount>());
+  for (const char* group : {"Music", "SFX"})
+    EXPECT_EQ(Scene.World.System<SoundSystem>().Volume(group), -80) << "he still hears the game";
 }
 
 // The servers have deleted him as soon as they are asked, however late their answer comes.
