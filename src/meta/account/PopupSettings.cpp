@@ -212,8 +212,8 @@ void PopupSettings::CreateItems() {
     privacySetting_->Show(Translate("pu_settings_consent"), "icons/shield", {});
   }
   privacySetting_->Object().SetActive(CmpUtils::Instance().IsCmpRegion());
-  for (int i = 0; i <= static_cast<int>(Index::Support); ++i) {
-    const Index index = static_cast<Index>(i);
+  // Each has a sign: SignOf doesn't compile without one.
+  for (Index index{}; !SignOf(index).empty(); index = static_cast<Index>(static_cast<int>(index) + 1)) {
     Handle<SettingsRow>& item = settingsItems_[index];
     if (!item) item = MakeRow([this, index] { OnSettingPressed(index); });
     const bool isOffered = IsOffered(index);

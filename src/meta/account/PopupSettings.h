@@ -14,7 +14,7 @@ namespace Quorvel {
 class PopupSettings : public PopupBase {
   COMPONENT_BODY(PopupSettings)
  public:
-  enum class SettingIndex {
+  enum class SettingIndex {  // in the order of the list
     CCPA,
     SignInWithApple,
     SignInWithGoogle,
