@@ -6,7 +6,7 @@
 namespace Quorvel {
 
 // The wall clock of the whole program, in UTC milliseconds since 1970. Tests put another one in its place;
-// nothing but this reads the system's clock. Frame time comes from the engine instead.
+// only dates of files keep to the system's clock. Frame time comes from the engine instead.
 namespace Clock {
 std::int64_t UtcNow();
 // Milliseconds since some moment, for measuring how long work takes: never set back.

@@ -21,7 +21,7 @@ class AWSSimpleNotification : public Component {
  public:
   // What the settings popup does when messages are switched on and off.
   void Register();
-  void UnRegister() {}  // the servers ask the player's settings
+  void UnRegister() {}  // the servers hear nothing of it, and their messages go on
   // At the start of the game, and never in a level: the question of the system would interrupt it.
   void RegisterService();
 
