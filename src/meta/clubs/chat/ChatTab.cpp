@@ -70,25 +70,6 @@ std::string FacesOf(const PrivateClubProfile& club) {
   return faces;
 }
 
-// Whoever has closed the clubs doesn't read what goes wrong there: he may be in a level.
-bool IsRead() { return PopupManager::Instance().IsPopupOpen<PopupClubs>(); }
-
-template <class... Result>
-LambdaHandlers<Result...> HandlersWhileRead(
-    std::type_identity_t<std::function<void(Result...)>> onResult, std::function<void()> onFailure = [] {}) {
-  return {.OnResult = std::move(onResult),
-          .OnError =
-              [onFailure](const Json& error) {
-                if (IsRead()) ClubErrors::HandleClubsApiError(error);
-                onFailure();
-              },
-          .OnException =
-              [onFailure](const CloudFrontException& exception) {
-                if (IsRead()) ClubErrors::HandleClubsApiException(exception);
-                onFailure();
-              }};
-}
-
 }  // namespace
 
 void ChatTab::OnWake() {
@@ -102,10 +83,13 @@ void ChatTab::OnWake() {
   pinnedMessageInputField_->TextChanged.SubscribeForever([this](const std::string& text) {
     if (std::string cleaned = Extension::RemoveEmojis(text); cleaned != text)
       pinnedMessageInputField_->SetTextQuietly(std::move(cleaned));
-    unpinned_ = pinnedMessageInputField_->Text();
+    hasWrittenPinned_ = true;
   });
   // However he ends it: with Return, a tap beside the field, another tab or the clubs' end.
-  pinnedMessageInputField_->Deselected.SubscribeForever([this] { PinWhatHasChanged(); });
+  pinnedMessageInputField_->Deselected.SubscribeForever([this] {
+    if (std::exchange(hasWrittenPinned_, false) && !DataFramework::IsNull())
+      PushPinnedMessage(pinnedMessageInputField_->Text());
+  });
   requestFreePlayButton_->SetYieldListener([this] { return RequestFreePlays(this); });
   chatEnabled_ = Lookups::Settings().ChatEnabled.Changed.Subscribe([this](Setting<>&) {
     if (Object().IsActive()) RebuildView({.ScrollToEnd = true});
@@ -129,7 +113,6 @@ void ChatTab::Show() {
   areNewMessagesMarked_ = false;
   written_.clear();
   RebuildView({.ScrollToEnd = true});
-  PinWhatHasChanged();
   nextFetch_.Wait(PollInterval);
   RefreshOwnClub(WhileAlive(*this, [this](bool succeeded) {
     if (succeeded && Object().IsActive()) RebuildView({.ScrollToEnd = true, .IsFirstTime = true});
@@ -325,25 +308,32 @@ void ChatTab::PushChatMessage(const std::string& text) {
       Post(this, emojiSequencesProvider_ ? emojiSequencesProvider_->ParseEmojiSequences(text) : text));
 }
 
-// Also when the player closes the clubs at once.
+// Also when the player closes the clubs at once. Then he doesn't read what goes wrong: he may be in a level.
 Routine ChatTab::Post(Handle<ChatTab> self, std::string message) {
   const Answer<TextFilter::Answer> checked;
   TextFilter::Check(TextFilter::Kind::ChatMessage, message,
                     [checked](TextFilter::Answer answer) { checked.Give(answer); });
   co_yield WaitFor(checked, 20);
   if (!self) co_return;
+  static constexpr auto isRead = [] { return PopupManager::Instance().IsPopupOpen<PopupClubs>(); };
   if (!checked.HasCome() || !*checked.Get()) {
-    if (IsRead()) ClubErrors::HandleClubsApiException(ErrorCodes::profanityFilterError);
+    if (isRead()) ClubErrors::HandleClubsApiException(ErrorCodes::profanityFilterError);
   } else if (**checked.Get() != TextFilter::Result::Valid) {
-    if (IsRead()) ClubErrors::ShowError(Translate("lambdaError925"));
+    if (isRead()) ClubErrors::ShowError(Translate("lambdaError925"));
   } else {
     const auto show = [self](const ClubChatMessage& written) {
       self->AddOwn(written);
       PlayAudio(SoundEffectType::ClubsChatMessageSend);
       Lookups::Analytics().FireChatMessageSent(ClubRecord(), AnalyticsFireMode::Instant);
     };
-    Lookups::Servers().PushChatMessage(message,
-                                       HandlersWhileRead<const ClubChatMessage&>(WhileAlive(*self, show)));
+    const auto onError = [](const Json& error) {
+      if (isRead()) ClubErrors::HandleClubsApiError(error);
+    };
+    const auto onException = [](const CloudFrontException& exception) {
+      if (isRead()) ClubErrors::HandleClubsApiException(exception);
+    };
+    Lookups::Servers().PushChatMessage(
+        message, {.OnResult = WhileAlive(*self, show), .OnError = onError, .OnException = onException});
   }
 }
 
@@ -360,41 +350,20 @@ void ChatTab::UpdateChatInputField() {
 
 void ChatTab::ShowPinnedMessage(const PrivateClubProfile& club) {
   const bool canEdit = IsLeading(Lookups::Club().GetMyUserRole());
-  if (std::exchange(pinnedClubId_, club.clubId) != club.clubId || !canEdit) unpinned_.reset();
   const bool isShown = canEdit || !IsBlank(club.pinnedMessage);
   pinnedMessageGO_->SetActive(isShown);
   editPinMessageGO_->SetActive(canEdit);
   pinnedMessageInputField_->SetInteractable(canEdit);
   constexpr float margin = 30, pencil = 110;
   pinnedMessageTextArea_->SetOffsetMax({canEdit ? -pencil : -margin, pinnedMessageTextArea_->OffsetMax().y});
-  if (!pinnedMessageInputField_->IsSelected())
-    pinnedMessageInputField_->SetTextQuietly(unpinned_.value_or(club.pinnedMessage));
+  if (!pinnedMessageInputField_->IsSelected()) pinnedMessageInputField_->SetTextQuietly(club.pinnedMessage);
   listArea_->SetOffsetMax({listArea_->OffsetMax().x, isShown ? -pinnedHeight_ : 0});
 }
 
-// Only what he has changed, and one after the other. Until the club has his words they stay in the field, and
-// the next visit tries it again.
-void ChatTab::PinWhatHasChanged() {
-  const auto club = DataFramework::IsNull() ? nullptr : Lookups::Club().ClubProfile();
-  if (!club || isPinning_) return;
-  if (unpinned_ == club->pinnedMessage) unpinned_.reset();
-  if (unpinned_ && !pinnedMessageInputField_->IsSelected()) PushPinnedMessage(*unpinned_);
-}
-
 void ChatTab::PushPinnedMessage(const std::string& message) {
-  isPinning_ = true;
-  const auto onResult = [this, message] {
-    isPinning_ = false;
-    if (const auto club = Lookups::Club().ClubProfile()) {
-      club->pinnedMessage = message;
-      Lookups::Club().HandleNewUsersClub(club);  // news that are on their way may not know it
-    }
-    PinWhatHasChanged();  // he may have gone on writing
-    RebuildView({});
-  };
-  const auto onFailure = [this] { isPinning_ = false; };
-  Lookups::Servers().UpdateClubPinnedMessage(
-      message, HandlersWhileRead(WhileAlive(*this, onResult), WhileAlive(*this, onFailure)));
+  if (const auto club = Lookups::Club().ClubProfile()) club->pinnedMessage = message;
+  Lookups::Servers().UpdateClubPinnedMessage(message,
+                                             ClubHandlers<>(WhileAlive(*this, [this] { RebuildView({}); })));
 }
 
 // Steps on the dice board, one post at a time for each. What fails is sent again with a later poll.
