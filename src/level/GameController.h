@@ -180,7 +180,7 @@ class GameController : public Component, public View::IInputHandler, public ILev
   MusicType musicToPlay_{};
 
   std::function<void()> afterFinish_;
-  double finishingFor_ = 0, endedAt_ = 0;  // seconds
+  double finishingFor_ = 0, endedAt_ = 0, drawnAt_ = 0;  // seconds
   int levelIndex_ = -1, scoreBooster_ = 1, scoreBoosterIndex_ = 0;
   bool isFinishing_ = false;  // lets everything end, over some frames
   bool isEnding_ = false;     // from the end of play until the level resumes or another one starts

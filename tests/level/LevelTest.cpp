@@ -242,6 +242,21 @@ TEST_F(LevelTest, TheNextCardAnswersAtOnceAfterAWildcardAndAfterTheLastCardOfThe
   ExpectSameAsRules();
 }
 
+TEST_F(LevelTest, ADoubleTapOnThePileDrawsOneCardAndAQuickHandEachOfItsOwn) {
+  SpecialBoard board;
+  board.Card(Number::K, Suit::Club, 0, 0);  // takes none of them
+  OpenAndDraw(board, 9);
+  const auto tapPile = [this] { Stock().GetCard(Stock().CardIds().back())->OnPointerDown({}); };
+  for (const auto& [pause, drawn] : {std::pair(0.0, 1), {0.15, 1}, {0.25, 1}, {0.3, 2}, {0.4, 2}}) {
+    WaitForQuiet();
+    const int cards = Rules().Stock().CardCount();
+    tapPile();
+    Wait(pause);
+    tapPile();
+    EXPECT_EQ(cards - Rules().Stock().CardCount(), drawn) << pause;
+  }
+}
+
 TEST_F(LevelTest, WhoDrawsWhileAWandWorksDrawsOverNoCardThatFitsThen) {
   for (const bool fits : {true, false}) {
     SpecialBoard board;
