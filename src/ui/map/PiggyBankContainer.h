@@ -47,7 +47,8 @@ class PiggyBankContainer : public FeatureContainer<PiggyBankOnMap>, public IVisu
   void Fill(const PiggyBankOnMap& piggy) override;
 
  private:
-  void ShowMessage(const std::string& text, double time);
+  bool IsHeard() const;
+  void ShowMessage(std::function<std::string()> text, double time);
   void WriteSpeech(const std::string& text);
 
   Handle<UiButton> containerButton_;
