@@ -106,8 +106,8 @@ TEST_F(SlipsTest, InAnEventTakeNothingOfIt) {
            {R"("id":"lanternPass","numericId")", R"("id":"lanternPass","number")"},
            {R"("endCron":"0 0 1 \* \*")", R"("endCron":"0 0 1 *")"},
            {R"("endCron":"0 0 1 \* \*")", R"("endTimestamp":1704067200)"},
-           {R"("durationInMs":604800000)", R"("durationInMs":"7 days")"},
-           {R"("durationInMs":604800000)", R"("durationInMs":604800)"},
+           {R"("durationInMs":648000000)", R"("durationInMs":"7 days")"},
+           {R"("durationInMs":648000000)", R"("durationInMs":648000)"},
            {R"("startGold":0.1)", R"("startGold":"0.1")"},
            {R"("endCron":"0 0 \* \* FRI")", R"("endCron":"0 0 * * FRY")"},
        }) {

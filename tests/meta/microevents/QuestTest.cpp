@@ -1,5 +1,6 @@
 #include "analytics/records/GameRecords.h"
 #include "analytics/records/TriggerRecords.h"
+#include "base/Contains.h"
 #include "level/LevelChest.h"
 #include "meta/microevents/PopupMicroEvent.h"
 #include "player/device/ScreenObserver.h"
@@ -68,6 +69,26 @@ TEST_F(QuestTest, OurOwnQuestsStartPayAndRest) {
   Now += 7 * Day;
   EXPECT_EQ(ComeToMap(), 2);
   EXPECT_EQ(Running(), (Ids{"lanternWalk", "fallingStars", "kindTenth"}));
+}
+
+// He plays at about the same hour, sometimes a little later.
+TEST_F(QuestTest, WhoComesBackOnTheNextEveningStillFindsHisNightWalk) {
+  Lookups::Progress().SetOldLevelIndex(8);
+  const auto hasWalk = [this] {
+    for (int i = 0; i < 3; ++i) {  // with its pictures
+      ComeToMap();
+      Game.Wait(0.2);
+    }
+    return Contains(Running(), "lanternWalk");
+  };
+  for (const std::string week : {"05", "12", "19"}) {
+    Now = At(fmt::format("2024-03-{} 20:00:00", week).c_str());
+    EXPECT_TRUE(hasWalk()) << week;
+    Now += Day + Hour / 2;
+    EXPECT_TRUE(hasWalk()) << week;
+    Now += Day;
+    EXPECT_FALSE(hasWalk()) << week << ", its end is noticed";
+  }
 }
 
 TEST_F(QuestTest, TheHighestNumbersBeginWhileThereIsRoomAndNoTwoShareAnEffect) {

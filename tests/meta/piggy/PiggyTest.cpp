@@ -63,10 +63,12 @@ struct PiggyTest : testing::Test, MenuScene {
 TEST_F(PiggyTest, LeavesTheMapWhenItsTimeIsOver) {
   Begin();
   ASSERT_TRUE(Piggy::IsActive());
+  constexpr std::int64_t hour = 3'600'000, week = 7 * 24 * hour;
+  Piggy().StartedTimestamp.SetValue(Clock::UtcNow() - week - hour);
+  EXPECT_TRUE(Piggy::IsActive()) << "he comes a little later on that evening";
   const LatePictures pictures;
   PopupManager::Instance().ShowPopup<PopupPiggyBankStatus>(std::make_shared<PiggyData>());
-  constexpr std::int64_t eightDays = 8 * 24 * 3'600'000ll;
-  Piggy().StartedTimestamp.SetValue(Clock::UtcNow() - eightDays);
+  Piggy().StartedTimestamp.SetValue(Clock::UtcNow() - week - 24 * hour);
   Wait(0.2);
   EXPECT_FALSE(Piggy::IsActive());
   pictures.Come();
