@@ -1,3 +1,4 @@
+#include "base/Random.h"
 #include "core/services/Localization.h"
 #include "meta/collectables/Album.h"
 #include "meta/collectables/AlbumPictures.h"
@@ -7,6 +8,8 @@
 #include "meta/collectables/CollectablesSetting.h"
 #include "meta/collectables/PopUpCollectablesEventEnd.h"
 #include "meta/collectables/PopupNewEventStarted.h"
+#include "meta/missions/MissionBoard.h"
+#include "meta/missions/MissionRules.h"
 #include "meta/rewards/HeldGoods.h"
 #include "meta/rewards/PopupChestReceivedGoods.h"
 #include "meta/rewards/PopupGoodsReceived.h"
@@ -84,6 +87,8 @@ CommandDelegate AlbumSwitch::ShowCollectablesEndAndTrySwitchToNewEventConfig() {
   const std::optional<EndedAlbum> ended = End();
   AdoptConfigured();
   Begin();
+  // The old ones went with their album, and the next day is far: levels count before the player looks.
+  if (MissionRules::HasMissions()) MissionBoard::DealMissing(Random::Shared());
   if (!ended) return Commands::None();
   Report(*ended);
   // Who sees the top bar during the farewell isn't told its end.

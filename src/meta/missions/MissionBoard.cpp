@@ -113,16 +113,11 @@ MissionsTurn MissionBoard::Look(Random& random) {
   turn.CompletedBefore = saved.CurrentlyCompleted.Value();
   turn.Owed = PayThreshold(thresholds);
 
-  std::set<int> recent;
-  std::array<bool, MissionsSetting::ActiveCount> isNew{};
-  for (int i = 0; i < MissionsSetting::ActiveCount; ++i) {
-    isNew[static_cast<std::size_t>(i)] = saved.ActiveMissions[i].Target.Value() < 0;  // never dealt
-    if (isNew[static_cast<std::size_t>(i)]) Deal(i, recent, false, random);
-  }
+  const std::set<int> dealt = DealMissing(random);
   bool areAllDone = true;
   for (int i = 0; i < MissionsSetting::ActiveCount; ++i) {
     turn.Cards.push_back(See(saved.ActiveMissions[i], thresholds));
-    turn.Cards.back().IsNew = isNew[static_cast<std::size_t>(i)];
+    turn.Cards.back().IsNew = dealt.contains(i);
     areAllDone &= turn.Cards.back().IsCompleted() || turn.Cards.back().Target == 0;
   }
   if (!areAllDone) return turn;
@@ -130,7 +125,7 @@ MissionsTurn MissionBoard::Look(Random& random) {
     saved.FinishedAllMissionsToday.SetValue(true);
     return turn;
   }
-  recent.clear();
+  std::set<int> recent;
   for (int i = 0; i < MissionsSetting::ActiveCount; ++i)
     recent.insert(saved.ActiveMissions[i].MissionType.Value());
   for (int i = 0; i < MissionsSetting::ActiveCount; ++i) {
@@ -138,6 +133,16 @@ MissionsTurn MissionBoard::Look(Random& random) {
     turn.Next.push_back(CardOf(saved.ActiveMissions[i]));
   }
   return turn;
+}
+
+std::set<int> MissionBoard::DealMissing(Random& random) {
+  std::set<int> dealt, recent;
+  for (int i = 0; i < MissionsSetting::ActiveCount; ++i) {
+    if (Saved().ActiveMissions[i].Target.Value() >= 0) continue;
+    Deal(i, recent, false, random);
+    dealt.insert(i);
+  }
+  return dealt;
 }
 
 bool MissionBoard::HasMission(int slot) {

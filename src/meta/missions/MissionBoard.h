@@ -41,6 +41,9 @@ namespace MissionBoard {
 
 MissionsTurn Look(Random& random);
 
+// Puts new missions into the slots that never had one, and names them. What hangs there stays as it was seen.
+std::set<int> DealMissing(Random& random);
+
 // Whether the slot has a mission to work on: not once a new day or the album's end has come to take it.
 bool HasMission(int slot);
 
