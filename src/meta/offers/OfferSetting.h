@@ -33,7 +33,8 @@ class OfferSetting : public TriggerItemSetting {
       TierOffsets{this, Sync::Yes, "tierOffsets"};
 
   void Activate(const ConfigurableItem& item, Placements placement, const std::string& reason) override;
-  // One that takes gold for sticker packs ends before the album's last day.
+  // One that takes gold for sticker packs ends before the album's last day, and one that sells hardly
+  // anything else is over while no pack can be given.
   std::int64_t GetEndTimestamp(const ConfigurableItem& item, bool previewActivation) const override;
   using TriggerItemSetting::GetEndTimestamp;
   // One that the player hasn't seen for a while. Once it wears one, that stays until it ends.

@@ -105,7 +105,7 @@ class QuorvelOffer : public TriggerConfigurable {
   bool IsValid() const override;
   bool HasValidBundles(double goldFactor) const override;
 
-  bool TakesGoldForPacks() const;  // of stickers
+  double ShareOfPacksForGold() const;  // of its bundles, those that take gold for sticker packs
 
   // What the current player gets, in the order in which it is shown.
   std::vector<StockedBundle> GetUserStockedBundles() const;

@@ -88,6 +88,7 @@ struct OffersTest : testing::Test, MenuScene {
 };
 
 TEST_F(OffersTest, EveryConfiguredOfferCanBeShownAndCostsWhatItSays) {
+  BeginAlbum();
   for (const auto& offer :
        ConfiguredItems<QuorvelOffer>(*Lookups::Configuration(), &GameConfigData::offers)) {
     SCOPED_TRACE(offer->id);
@@ -566,6 +567,26 @@ TEST_F(OffersTest, NobodyPaysGoldForPacksOnAnAlbumsLastDay) {
     }
     EXPECT_EQ(begin, std::vector<std::string>{"helps"});
   }
+}
+
+TEST_F(OffersTest, BetweenTwoAlbumsOnlyTheCollectorsStallStaysAway) {
+  BeginAlbum();
+  const QuorvelOffer& stall = *Offer("collectorsStall");
+  const auto canBegin = [](const std::string& id) {
+    return Clock::UtcNow() < State(*Offer(id)).GetEndTimestamp(*Offer(id), true);
+  };
+  for (const char* id : {"collectorsStall", "helpingHands", "three"}) EXPECT_TRUE(canBegin(id)) << id;
+  State(stall).MakeAvailable(stall);
+  State(stall).Activate(stall, Placements::MenuButton, "");
+  EXPECT_TRUE(State(stall).IsActive(stall));
+
+  Album::Saved().EndTimestamp.SetValue(1);
+  AlbumSwitch::End();
+  EXPECT_FALSE(State(stall).IsActive(stall)) << "one that an older game began";
+  DataFramework::Instance()->TriggerManager().Offers().EndItems();
+  for (const auto& [id, comes] :
+       {std::pair("collectorsStall", false), {"helpingHands", true}, {"three", true}})
+    EXPECT_EQ(canBegin(id), comes) << id;
 }
 
 TEST_F(OffersTest, PricesComeWithTheStoreAlsoIntoAnOpenOffer) {
