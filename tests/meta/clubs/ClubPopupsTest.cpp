@@ -353,9 +353,10 @@ TEST_F(ClubPopups, APinnedMessageIsPinnedOnceHoweverALeaderEndsIt) {
   SceneObject& board = *World.FindFirst<ChatTab>()->Object().Find("board");
   auto& field = *board.Find("pinned/field")->Get<UiInputField>();
   int calls = 0;
+  bool isRefused = false;
   const auto count = [&](const WebAnswer& answer, const auto& reply) {
     ++calls;
-    reply(answer);
+    reply(isRefused ? WebAnswer{.Status = 503} : answer);
   };
   Network::Current().Local().Disturb("ClubsApiUpdateClubPinnedMessage", count, 100);
   const auto write = [&](std::string_view words) {
@@ -385,6 +386,21 @@ TEST_F(ClubPopups, APinnedMessageIsPinnedOnceHoweverALeaderEndsIt) {
   tapBeside();
   Wait(1);
   EXPECT_EQ(calls, 4) << "he hasn't changed anything";
+
+  Complaints heard;
+  isRefused = true;
+  write("!");
+  tapBeside();
+  Wait(1);
+  ASSERT_TRUE(Current<PopupError>());
+  Current<PopupError>()->OnCloseButtonClicked();
+  EXPECT_EQ(heard.TakeAll().size(), 1u);
+  Wait(1);
+  isRefused = false;
+  Tap(field.Object());
+  PressKey(World, "Return");
+  Wait(1);
+  EXPECT_EQ(calls, 6) << "he tries it again";
 }
 
 TEST_F(ClubPopups, ALeaderTakesInRaisesAndSendsAway) {
