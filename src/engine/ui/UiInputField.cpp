@@ -85,7 +85,10 @@ void UiInputField::OnFocusTaken() {
   Show();
   Deselected.Raise();
 }
-void UiInputField::OnPointerClick(const PointerEvent&) { Select(); }
+void UiInputField::OnPointerClick(const PointerEvent&) {
+  if (IsSelected()) GetEngine().System<Device>().ShowKeyboard(true);  // the player may have hidden it
+  Select();
+}
 
 // What of a text may be entered. Whoever copies a line gets its end, too.
 std::string UiInputField::Fitting(std::string_view text) const {

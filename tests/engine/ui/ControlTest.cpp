@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/platform/Device.h"
 #include "engine/render/DrawSystem.h"
 #include "engine/text/Label.h"
 #include "engine/ui/LayoutGroup.h"
@@ -273,5 +274,12 @@ TEST_F(ControlTest, AnInputFieldTakesWhatIsTyped) {
   EXPECT_EQ(field.Text(), "a rather long name for a garden club") << "its lines don't stick together";
   EXPECT_LE(label.Object().LocalPosition().x + label.CaretAt(field.Text().size())[0].x, 200);
   EXPECT_LT(UiRect::Of(text)->AnchoredPosition().x, -100);
+
+  std::string keyboard;
+  scene_.World.System<Device>().Connect({.ShowKeyboard = [&](bool shown) { keyboard += shown ? '+' : '-'; }});
+  field.Deselect();
+  Tap(box);
+  Tap(box);
+  EXPECT_EQ(keyboard, "-++") << "the player may have hidden it";
   field.Deselect();
 }
