@@ -94,6 +94,9 @@ TEST_F(ClubPopups, FindFoundAndLeaveAClub) {
   auto* form = World.FindFirst<UpdateClubBehaviour>();
   auto* name = form ? form->Object().AllBelow<UiInputField>().front() : nullptr;
   ASSERT_TRUE(form && name);
+  name->SetText("\U0001F468\u200D\U0001F469\u200D\U0001F467\u200D\U0001F466");  // a family
+  EXPECT_FALSE(form->Object().Find("acceptButton")->Get<YieldButton>()->Interactable())
+      << "nobody could see that name";
   name->SetText("Night\nowls");
   EXPECT_EQ(name->Text(), "Night owls");
   Picture("club-create");
