@@ -769,7 +769,7 @@ TEST_F(OtherPlayers, AFriendsCodeWorksOnceAndNeverTheOwn) {
   const auto friends = invite("bcdfghjk");  // as he typed it
   ASSERT_TRUE(friends && friends->referrer);
   EXPECT_EQ(friends->referrer->id, "BCDFGHJK");
-  EXPECT_FALSE(friends->referrer->userName.empty());
+  EXPECT_EQ(friends->referrer->userName, "") << "nobody here knows whose it is";
   EXPECT_EQ(CodeOf(invite("GARDENER")), static_cast<int>(ErrorCodes::userAlreadyReferred));
   Now += 14 * Day;
   EXPECT_GE(Ask<ReferralData>([&](auto handlers) { Servers().GetReferralData(handlers); })->referees.size(),

@@ -5,7 +5,6 @@
 #include "base/Clock.h"
 #include "base/Crypto.h"
 #include "base/Records.h"
-#include "player/ProfileSettings.h"
 
 namespace Quorvel {
 
@@ -27,14 +26,9 @@ std::string CodeOf(const std::string& identity) {
   return code;
 }
 
-// Each code that can be handed out is somebody's.
+// Each code that can be handed out is somebody's. Whose, nobody here knows: he has no name.
 bool IsCode(std::string_view code) {
   return code.size() == codeLength && code.find_first_not_of(letters) == std::string_view::npos;
-}
-Person OwnerOf(std::string_view code) {
-  int seat = 0;
-  for (const char letter : code) seat = seat * 31 % 1'000'003 + letter;
-  return PersonAt(0, seat, 0, 0);
 }
 
 Json RefuseReferral(ErrorCodes code, std::string_view message) {
