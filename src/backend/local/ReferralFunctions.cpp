@@ -16,7 +16,6 @@ constexpr std::string_view letters = "ABCDEFGHJKLMNPQRSTUVWXYZ";  // of codes: t
 constexpr std::size_t codeLength = 8;
 constexpr const char *referrerKey = "referrer", *firstAskedKey = "referralSince";
 constexpr int mostFriends = 12;
-constexpr int firstLevelNumber = 10;  // which an invited friend must pass, too
 
 std::string CodeOf(const std::string& identity) {
   const std::string digest = Crypto::Md5("invitation " + identity);
@@ -56,19 +55,13 @@ Json UpdateReferralState(const Json&, const LocalPlayer&) { return LocalBackend:
 
 }  // namespace
 
-// Whoever still learns the game isn't asked to bring friends. An invited player sees what he gets for it.
-bool MayInvite(const Json& parameters, const LocalPlayer& player) {
-  return parameters["progressLevelNumber"].Int() > firstLevelNumber || player.Data.Find(referrerKey);
-}
-
 // Who has opened the invitations once has probably shared his code: then a friend comes every few days, and
 // needs some more to get through the first levels.
 ReferralData LocalReferralData(const LocalPlayer& player) {
   const Json& data = player.Data;
   ReferralData referral{.id = CodeOf(player.Identity)};
   if (const std::string& code = data[referrerKey].Text(); !code.empty())
-    referral.referrer = ReferralData::Referrer{
-        .id = code, .cognitoId = "local-" + code, .userName = EscapeName(OwnerOf(code).Name)};
+    referral.referrer = ReferralData::Referrer{.id = code, .cognitoId = "local-" + code};
   const std::int64_t since = data[firstAskedKey].Int();
   for (int friendNumber = 0; since != 0 && friendNumber < mostFriends; ++friendNumber) {
     Random draws = Draws({since, friendNumber, 13});
