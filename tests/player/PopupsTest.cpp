@@ -99,4 +99,18 @@ TEST_F(PlayerPopups, KeepsANameAndAPictureOnlyWhenTheyAreConfirmed) {
   EXPECT_TRUE(Player.Progress().PlayedFTUEs().contains("FTUE_ExplainProfile"));
 }
 
+TEST_F(PlayerPopups, ANameThatNobodyCanSeeIsNone) {
+  ProfileSettings& profile = Player.Settings().Profile;
+  profile.SetUrlReadyProfileName("Ann");
+  for (const auto& [typed, kept] : {std::pair("\U0001F469\u200D\U0001F33E", "Guest"),  // a farmer
+                                    {"\u3000", "Guest"},
+                                    {"\u200BBo", "Bo"}}) {
+    auto* popup = Scene.Open<PopupEditProfile>();
+    popup->Object().GetBelow<UiInputField>()->SetText(typed);
+    popup->OnOkayButtonClicked();
+    Scene.Wait(0.6);
+    EXPECT_EQ(profile.UrlReadyProfileName(), kept) << typed;
+  }
+}
+
 }  // namespace

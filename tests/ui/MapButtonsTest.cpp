@@ -379,6 +379,7 @@ TEST_F(MapButtonsTest, EverythingAtOnceFitsInWindowsOfEveryShape) {
 }
 
 TEST_F(MapButtonsTest, WhatTheServersAnswerShowsAtOnce) {
+  DataFramework::Instance()->ReferralHelper().SetData({});
   Open(9);
   const SceneObject& friends = *MapsPage::Instance()->Object().Find("safe/containers/left/referral");
   EXPECT_FALSE(friends.ActiveSelf());

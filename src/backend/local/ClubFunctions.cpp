@@ -6,6 +6,7 @@
 #include "base/Records.h"
 #include "base/Text.h"
 #include "base/Utf8.h"
+#include "core/extension/StringExtensions.h"
 
 namespace Quorvel {
 namespace {
@@ -27,7 +28,7 @@ bool MayLead(const LocalClubs& clubs) {
 }
 
 std::optional<Json> RefusalFor(const ClubData& data) {
-  if (Utf8::Length(data.clubName) < shortestName || IsBlank(data.clubName))
+  if (Utf8::Length(data.clubName) < shortestName || Extension::IsInvisible(data.clubName))
     return Refuse(ErrorCodes::clubNameMustHaveThreeChars, "The name is too short.");
   return std::nullopt;
 }

@@ -35,8 +35,8 @@ Json GetConfiguration(const std::string& country, const Json& parameters, const 
   game.Set("country", country);
   LocalTournaments(parameters, player).Schedule(game);
   if (const auto club = LocalClubs(parameters, player).Own()) game.Set("clubProfile", ToJson(*club));
-  if (Json* referral = game.Find("referral"); referral && MayInvite(parameters, player))
-    referral->Set("data", ToJson(LocalReferralData(player)));
+  // From the first level on: he may have been told a friend's code, and looks for the field.
+  if (Json* referral = game.Find("referral")) referral->Set("data", ToJson(LocalReferralData(player)));
   ServeAlbum(game);
   return LocalBackend::Answer(std::move(result));
 }

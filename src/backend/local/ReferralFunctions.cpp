@@ -5,7 +5,6 @@
 #include "base/Clock.h"
 #include "base/Crypto.h"
 #include "base/Records.h"
-#include "player/ProfileSettings.h"
 
 namespace Quorvel {
 
@@ -17,7 +16,6 @@ constexpr std::string_view letters = "ABCDEFGHJKLMNPQRSTUVWXYZ";  // of codes: t
 constexpr std::size_t codeLength = 8;
 constexpr const char *referrerKey = "referrer", *firstAskedKey = "referralSince";
 constexpr int mostFriends = 12;
-constexpr int firstLevelNumber = 10;  // which an invited friend must pass, too
 
 std::string CodeOf(const std::string& identity) {
   const std::string digest = Crypto::Md5("invitation " + identity);
@@ -27,14 +25,9 @@ std::string CodeOf(const std::string& identity) {
   return code;
 }
 
-// Each code that can be handed out is somebody's.
+// Each code that can be handed out is somebody's. Whose, nobody here knows: he has no name.
 bool IsCode(std::string_view code) {
   return code.size() == codeLength && code.find_first_not_of(letters) == std::string_view::npos;
-}
-Person OwnerOf(std::string_view code) {
-  int seat = 0;
-  for (const char letter : code) seat = seat * 31 % 1'000'003 + letter;
-  return PersonAt(0, seat, 0, 0);
 }
 
 Json RefuseReferral(ErrorCodes code, std::string_view message) {
@@ -62,19 +55,13 @@ Json UpdateReferralState(const Json&, const LocalPlayer&) { return LocalBackend:
 
 }  // namespace
 
-// Whoever still learns the game isn't asked to bring friends. An invited player sees what he gets for it.
-bool MayInvite(const Json& parameters, const LocalPlayer& player) {
-  return parameters["progressLevelNumber"].Int() > firstLevelNumber || player.Data.Find(referrerKey);
-}
-
 // Who has opened the invitations once has probably shared his code: then a friend comes every few days, and
 // needs some more to get through the first levels.
 ReferralData LocalReferralData(const LocalPlayer& player) {
   const Json& data = player.Data;
   ReferralData referral{.id = CodeOf(player.Identity)};
   if (const std::string& code = data[referrerKey].Text(); !code.empty())
-    referral.referrer = ReferralData::Referrer{
-        .id = code, .cognitoId = "local-" + code, .userName = EscapeName(OwnerOf(code).Name)};
+    referral.referrer = ReferralData::Referrer{.id = code, .cognitoId = "local-" + code};
   const std::int64_t since = data[firstAskedKey].Int();
   for (int friendNumber = 0; since != 0 && friendNumber < mostFriends; ++friendNumber) {
     Random draws = Draws({since, friendNumber, 13});

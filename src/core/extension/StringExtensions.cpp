@@ -24,6 +24,18 @@ std::string WithCaseAt(std::string_view text, std::size_t position, char32_t (*c
 
 bool IsSeparator(char32_t c) { return c == '/' || c == '\\'; }
 
+// Blanks, controls, joiners, marks of direction and selectors. What a pasted text brings, and what is left of
+// emojis.
+bool IsInvisible(char32_t c) {
+  constexpr std::pair<char32_t, char32_t> ranges[] = {
+      {0, ' '},         {0x7F, 0xA0},     {0xAD, 0xAD},     {0x34F, 0x34F},    {0x61C, 0x61C},
+      {0x115F, 0x1160}, {0x17B4, 0x17B5}, {0x180B, 0x180F}, {0x2000, 0x200F},  {0x2028, 0x202F},
+      {0x205F, 0x206F}, {0x2800, 0x2800}, {0x3000, 0x3000}, {0x3164, 0x3164},  {0xFE00, 0xFE0F},
+      {0xFEFF, 0xFEFF}, {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFB}, {0xE0000, 0xE0FFF}};
+  return std::ranges::any_of(ranges,
+                             [c](const auto& range) { return c >= range.first && c <= range.second; });
+}
+
 // A width of millions, or one that an argument gives, could fill the memory.
 bool IsTooWide(std::string_view format) {
   bool isInside = false;
@@ -176,6 +188,21 @@ std::string RemoveLineBreaks(std::string_view text) {
     if (c != '\r') result += c == '\t' || c == '\n' ? ' ' : c;
   }
   return result;
+}
+
+std::string LastWord(std::string_view text) {
+  std::string word;
+  bool hasEnded = false;
+  for (std::size_t at = 0; at < text.size();) {
+    const char32_t character = Utf8::Next(text, at);
+    if (!IsInvisible(character)) {
+      if (std::exchange(hasEnded, false)) word.clear();
+      Utf8::Append(word, character);
+    } else {
+      hasEnded = true;
+    }
+  }
+  return word;
 }
 
 std::string ToValidFileName(std::string_view name) {

@@ -40,6 +40,9 @@ std::string NormalizePath(std::string_view path, char from = '/', char to = '\\'
 
 std::string RemoveEmojis(std::string_view text);      // all characters beyond U+FFFF
 std::string RemoveLineBreaks(std::string_view text);  // tabs and line feeds become blanks
+// Between blanks of any kind, joiners and marks that nobody sees. "" where there is nothing to see at all.
+std::string LastWord(std::string_view text);
+inline bool IsInvisible(std::string_view text) { return LastWord(text).empty(); }
 // A name that stays inside its folder; ordinary names are unchanged.
 std::string ToValidFileName(std::string_view name);
 // The same for each part of a relative path.

@@ -85,12 +85,17 @@ void UiInputField::OnFocusTaken() {
   Show();
   Deselected.Raise();
 }
-void UiInputField::OnPointerClick(const PointerEvent&) { Select(); }
+void UiInputField::OnPointerClick(const PointerEvent&) {
+  if (IsSelected()) GetEngine().System<Device>().ShowKeyboard(true);  // the player may have hidden it
+  Select();
+}
 
-// What of a text may be entered.
+// What of a text may be entered. Whoever copies a line gets its end, too.
 std::string UiInputField::Fitting(std::string_view text) const {
+  if (kind_ == InputKind::Line) text = text.substr(0, text.find_last_not_of("\r\n") + 1);
   std::string fitting;
-  for (const char c : text) {
+  for (char c : text) {
+    if (kind_ == InputKind::Line && (c == '\n' || c == '\t')) c = ' ';
     const bool isControl = static_cast<unsigned char>(c) < ' ' || c == '\x7f';
     if (isControl && !(c == '\n' && kind_ == InputKind::Lines)) continue;
     if (kind_ == InputKind::Digits && (c < '0' || c > '9')) continue;

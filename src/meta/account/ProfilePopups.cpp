@@ -2,7 +2,6 @@
 
 #include "backend/logins/FBHandler.h"
 #include "backend/TextFilter.h"
-#include "base/Text.h"
 #include "commands/extension/SceneObjectExtension.h"
 #include "core/extension/StringExtensions.h"
 #include "framework/DataFramework.h"
@@ -32,7 +31,7 @@ ProfileSettings& Profile() { return Lookups::Settings().Profile; }
 
 std::string StoredName() {
   const std::string name = Profile().UrlReadyProfileName();
-  return IsBlank(name) ? BaseProfile::GetGuestString() : name;
+  return Extension::IsInvisible(name) ? BaseProfile::GetGuestString() : name;
 }
 
 void Keep(const std::string& name, int frameId, int avatarId) {
@@ -81,7 +80,8 @@ void PopupEditProfile::OnNameSubmit() {
   if (nameInputField_->Text().empty()) nameInputField_->SetText(StoredName());
 }
 void PopupEditProfile::Clean(const std::string& text) {
-  const std::string clean = Extension::RemoveEmojis(Extension::RemoveLineBreaks(text));
+  const std::string line = Extension::RemoveEmojis(Extension::RemoveLineBreaks(text));
+  const std::string clean = Extension::ReplaceAll(line, "\u200B", "");  // a stored name would end there
   if (clean != text) nameInputField_->SetText(clean);
 }
 
@@ -106,7 +106,7 @@ Routine PopupEditProfile::Confirm(Handle<PopupEditProfile> popup, Choice choice)
   const int number = ++choices, show = popup->ShowNumber();
   const auto isSyncing = [] { return DataFramework::IsNotNull() && Lookups::UserData().IsSyncing(); };
   if (choice.Name != popup->initialName_) co_yield WaitFor([isSyncing] { return !isSyncing(); }, limit);
-  bool isAccepted = IsBlank(choice.Name);
+  bool isAccepted = Extension::IsInvisible(choice.Name);
   if (isAccepted) {
     choice.Name = BaseProfile::GetGuestString();
   } else {

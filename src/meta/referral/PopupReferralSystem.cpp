@@ -4,7 +4,6 @@
 #include "analytics/records/AccountRecords.h"
 #include "backend/AWSCognitoLambda.h"
 #include "backend/ComposedErrorCode.h"
-#include "base/Text.h"
 #include "core/extension/DateTimeExtension.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
@@ -85,7 +84,8 @@ void ReferralRewardItem::OnClaimButtonPressed() {
 // --- the popup
 
 void PopupReferralSystem::OnWake() {
-  referredSubmitButton_->SetYieldListener([this] { return Submit(this, referredIdInputField_->Text()); });
+  referredSubmitButton_->SetYieldListener(
+      [this] { return Submit(this, ReferralLinks::CodeIn(referredIdInputField_->Text())); });
 }
 
 void PopupReferralSystem::SetData(const PopupData& popupData) {
@@ -187,7 +187,7 @@ void PopupReferralSystem::OnReferrerRewardClaimed(const std::optional<ReferralRe
 
 Routine PopupReferralSystem::Submit(Handle<PopupReferralSystem> popup, std::string code) {
   constexpr double limit = 12;
-  if (IsBlank(code)) co_return;
+  if (code.empty()) co_return;
   const Answer<bool> end;
   const auto refuse = [end](const std::optional<ComposedErrorCode>& error) {
     end.Give(false);

@@ -43,7 +43,7 @@ std::string PartOf(const std::map<std::string, std::string>& link, const char* n
 bool OpenChannel(ShareType shareType, const std::string& link) {
   using ReferralLinks::EscapeText;
   const std::string subject = Translate("referral_subject"),
-                    body = Extension::FormatWith(Translate("referral_body"), link);
+                    body = Extension::FormatWith(Translate("referral_body"), link, Saved().SharingId.Value());
   ISharing* phone = Service<ISharing>::Get();
   switch (shareType) {
     case ShareType::Facebook:

@@ -2,6 +2,7 @@
 
 #include "backend/DeploymentSettings.h"
 #include "base/Types.h"
+#include "core/extension/StringExtensions.h"
 #include "player/ProfileSettings.h"
 
 namespace Quorvel {
@@ -35,6 +36,12 @@ std::map<std::string, std::string> ReferralLinks::Read(std::string_view link) {
     at = end + 1;
   }
   return parts;
+}
+
+std::string ReferralLinks::CodeIn(std::string_view text) {
+  const auto link = Read(text.substr(std::min(text.find("https://"), text.size())));
+  const auto code = link.find("referrer");
+  return Extension::LastWord(code == link.end() ? text : code->second);
 }
 
 std::string ReferralLinks::EscapeText(std::string_view text) {

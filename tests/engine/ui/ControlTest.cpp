@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/platform/Device.h"
 #include "engine/render/DrawSystem.h"
 #include "engine/text/Label.h"
 #include "engine/ui/LayoutGroup.h"
@@ -269,8 +270,16 @@ TEST_F(ControlTest, AnInputFieldTakesWhatIsTyped) {
   // A text longer than its box slides so that the caret stays in sight.
   field.SetLimit(0);
   field.Select();
-  Type(scene_.World, "a rather long name for a garden club");
+  Type(scene_.World, "a rather long\r\nname for\ta garden club\r\n");
+  EXPECT_EQ(field.Text(), "a rather long name for a garden club") << "its lines don't stick together";
   EXPECT_LE(label.Object().LocalPosition().x + label.CaretAt(field.Text().size())[0].x, 200);
   EXPECT_LT(UiRect::Of(text)->AnchoredPosition().x, -100);
+
+  std::string keyboard;
+  scene_.World.System<Device>().Connect({.ShowKeyboard = [&](bool shown) { keyboard += shown ? '+' : '-'; }});
+  field.Deselect();
+  Tap(box);
+  Tap(box);
+  EXPECT_EQ(keyboard, "-++") << "the player may have hidden it";
   field.Deselect();
 }

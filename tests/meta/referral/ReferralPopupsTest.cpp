@@ -26,6 +26,8 @@ TEST(ReferralLinks, ALinkSaysWhoInvitesAndHowItWasSent) {
   EXPECT_TRUE(ReferralLinks::Read("https://elsewhere.example/?referrer=ABC").empty());
   EXPECT_TRUE(ReferralLinks::Read("https://dusk-garden.example/").empty());
   EXPECT_EQ(ReferralLinks::EscapeText("a&b#c\nd"), "a%26b%23c%0Ad");
+  EXPECT_EQ(ReferralLinks::CodeIn("<" + ReferralLinks::LongLink("CODE", ShareType::SMS) + ">\nYours, Ann"),
+            "CODE");
 }
 
 struct ReferralPopups : testing::Test, MenuScene {
@@ -56,6 +58,19 @@ TEST_F(ReferralPopups, FriendsArePaidForWhereTheyAreShown) {
   tier->OnClaimButtonPressed();
   tier->OnClaimButtonPressed();
   EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), gold + 1000);
+}
+
+TEST_F(ReferralPopups, AFriendsCodeMayBePastedWithItsBlanks) {
+  auto* popup = Show<PopupReferralSystem>();
+  popup->Object().GetBelow<UiInputField>()->Select();
+  Type(World, " BCDFGHJK\u00A0\n");
+  Picture("referral-code");
+  Tap(*popup->Object().Find("panel/content/enterCode/referredSubmitButton"));
+  Wait(1);
+  const PopupBase* welcome = PopupManager::Instance().GetPopup<PopupReferred>();
+  ASSERT_TRUE(welcome);
+  EXPECT_EQ(welcome->Object().Find("panel/content/referredByText")->Get<Label>()->Text(),
+            "BCDFGHJK has invited you");
 }
 
 struct PhoneThatShares : ISharing {
@@ -92,6 +107,8 @@ TEST_F(ReferralPopups, AnInvitationGoesEachWayThatTheDeviceHas) {
   PhoneThatShares phone;
   choose(3, "otherButton");
   EXPECT_TRUE(phone.Sent.contains(link(ShareType::Other))) << phone.Sent;
+  EXPECT_EQ(ReferralLinks::CodeIn(phone.Sent), Helper().Config().GetReferralId())
+      << "when all of it is pasted";
 
   phone.HasMessenger = true;
   for (const auto& [way, type, begin] : {std::tuple("smsButton", ShareType::SMS, "sms:?body="),

@@ -362,8 +362,9 @@ void ChatTab::ShowPinnedMessage(const PrivateClubProfile& club) {
 
 void ChatTab::PushPinnedMessage(const std::string& message) {
   if (const auto club = Lookups::Club().ClubProfile()) club->pinnedMessage = message;
-  Lookups::Servers().UpdateClubPinnedMessage(message,
-                                             ClubHandlers<>(WhileAlive(*this, [this] { RebuildView({}); })));
+  const auto onResult = WhileAlive(*this, [this] { RebuildView({}); });
+  const auto onFailure = WhileAlive(*this, [this] { hasWrittenPinned_ = true; });  // Return tries it again
+  Lookups::Servers().UpdateClubPinnedMessage(message, ClubHandlers<>(onResult, onFailure));
 }
 
 // Steps on the dice board, one post at a time for each. What fails is sent again with a later poll.

@@ -64,7 +64,8 @@ void UpdateClubBehaviour::OnWake() {
 }
 
 void UpdateClubBehaviour::CheckAndChangeAcceptButtonState() {
-  acceptButton_->SetInteractable(Utf8::Length(clubNameInputField_->Text()) >= ShortestName);
+  const std::string& name = clubNameInputField_->Text();
+  acceptButton_->SetInteractable(Utf8::Length(name) >= ShortestName && !Extension::IsInvisible(name));
 }
 
 void UpdateClubBehaviour::UpdateContent(const std::optional<ClubData>& clubData, OnSuccess onSuccess) {
