@@ -5,6 +5,7 @@
 #include "backend/local/LocalClub.h"
 #include "backend/local/LocalTournaments.h"
 #include "backend/records/ReferralRecords.h"
+#include "meta/clubs/chest/ClubChestMeter.h"
 #include "meta/clubs/chest/ClubChestSettings.h"
 #include "meta/clubs/ClubSettings.h"
 #include "meta/garden/RefillReward.h"
@@ -86,6 +87,11 @@ struct OtherPlayers : testing::Test, StoppedClock, GameServices {
     const auto prize =
         std::ranges::find(inbox.Items(), "Tournament", [](const Json& gift) { return gift["type"].Text(); });
     return prize == inbox.Items().end() ? Json() : *prize;
+  }
+  std::size_t Gifts() {
+    return Ask<Json>([&](auto handlers) { Servers().GetInboxAsync({"welcome"}, handlers); })
+        .value_or(Json())
+        .Size();
   }
   std::vector<BasicClubProfile> Suitable() {
     return Ask<std::vector<BasicClubProfile>>([&](auto handlers) { Servers().FetchSuitableClubs(handlers); })
@@ -205,11 +211,6 @@ TEST_F(OtherPlayers, WhatWasSaidAndAskedKeepsItsWriterWhenASeatChangesHands) {
 TEST_F(OtherPlayers, AForgottenShareOfTheChestComesAsAGiftWhenTheNextOneBegins) {
   Reach(40);
   ASSERT_TRUE(Join("club-0"));
-  const auto gifts = [&] {
-    return Ask<Json>([&](auto handlers) { Servers().GetInboxAsync({"welcome"}, handlers); })
-        .value_or(Json())
-        .Size();
-  };
   for (const bool isCollected : {false, true}) {
     const std::int64_t begin = ChestBegins + isCollected * Week;
     Now = begin + Hour;
@@ -219,11 +220,45 @@ TEST_F(OtherPlayers, AForgottenShareOfTheChestComesAsAGiftWhenTheNextOneBegins) 
     EXPECT_GE(chest.latestClaimTimestamp, Now);
     EXPECT_GE(chest.FinishedLevels(), chest.Tiers().front());
     if (isCollected) Club().ClubChests->LastClaimedChestId.SetValue(chest.chestId);
-    EXPECT_EQ(gifts(), isCollected) << "only the one from last time";
+    EXPECT_EQ(Gifts(), isCollected) << "only the one from last time";
     ++Now;
     EXPECT_EQ(MyPartOfTheChest(), 0);
     Reach(41 + isCollected);  // the game was closed before it could tell that he had collected it
-    EXPECT_EQ(gifts(), 1u);
+    EXPECT_EQ(Gifts(), 1u);
+  }
+}
+
+TEST_F(OtherPlayers, WhoeverHasCollectedAChestGetsNoneOfAnotherClubInThatWeek) {
+  Reach(40);
+  for (const bool isCollected : {false, true}) {
+    const std::int64_t begin = ChestBegins + isCollected * Week;
+    Now = begin + Hour;
+    ASSERT_TRUE(Join("club-0"));
+    Reach(41 + 2 * isCollected);
+    if (isCollected) Club().ClubChests->LastClaimedChestId.SetValue(MyClub()->singleChestData->chestId);
+    Servers().LeaveClub();
+    Step(30);
+    ASSERT_TRUE(Join("club-1"));
+    Reach(42 + 2 * isCollected);
+    Now = begin + Week;
+    EXPECT_EQ(Gifts(), 1u) << "of the first week";
+  }
+}
+
+TEST_F(OtherPlayers, ASizeThatTheChestHasReachedStaysReachedThoughItsLevelsAreCountedAnew) {
+  for (const bool looksIn : {true, false}) {
+    Json data = *Json::Parse(R"({"club":{"club":0,"chest":{"week":2900,"levelsBefore":-9,"levels":9,
+                                 "tiers":[5000,6000,7000],"reached":[1,2]}}})");
+    const LocalPlayer player{"me", data};
+    Now = ChestBegins + 4 * Day;
+    for (int again = 0; looksIn && again < 2; ++again) {
+      const ClubChestData chest = LocalClubs({}, player).Own()->singleChestData.value();
+      EXPECT_EQ(MeterAt(chest.Tiers(), chest.FinishedLevels()).Reached, 2);
+      EXPECT_EQ(chest.Tiers().back(), 7000);
+    }
+    Now = ChestBegins + Week;
+    LocalClubs({}, player).Own();
+    EXPECT_TRUE(data.Write().contains("clubChest2")) << "as a gift";
   }
 }
 

@@ -18,9 +18,17 @@ void Welcome(Json& inbox) {
   AddGift(inbox, "welcome").Set("bundleId", "welcomeGift");
 }
 
+// Each weekend has one share of a chest for him, whatever club it is from.
+std::string_view GiftOf(const Json& code) {
+  const std::string_view text = code.Text();
+  const auto chest = text.find("-chest-");
+  return chest == text.npos ? text : text.substr(chest);
+}
+
 void Forget(Json& inbox, const Json::List& codes) {
   if (Json* gifts = inbox.Find("gifts"))
-    std::erase_if(gifts->Items(), [&](const Json& gift) { return Contains(codes, gift["redeemCode"]); });
+    std::erase_if(gifts->Items(),
+                  [&](const Json& gift) { return Contains(codes, GiftOf(gift["redeemCode"]), GiftOf); });
 }
 
 Json GetInbox(const Json& parameters, const LocalPlayer& player) {

@@ -66,7 +66,8 @@ ClubChestData LocalClubs::ChestOf(int week, std::int64_t now) const {
 // forgets it when he has.
 void LocalClubs::SendShare(const LocalClubState::Chest& last) const {
   const int levels = ChestOf(last.week, Now).FinishedLevels() + last.levels;
-  const auto reached = std::ranges::count_if(last.tiers, [=](int tier) { return tier <= levels; });
+  const auto reached = std::max<std::ptrdiff_t>(
+      std::ranges::count_if(last.tiers, [=](int tier) { return tier <= levels; }), std::ssize(last.reached));
   const int size = std::min(static_cast<int>(reached), sizes);  // a damaged file may have more
   if (size > 0) AddGift(InboxOf(player_), IdOfChest(last.week)).Set("bundle", ToJson(RewardOf(size - 1)));
 }
@@ -94,6 +95,13 @@ void LocalClubs::AddChest(PrivateClubProfile& club) {
   const int levelsBefore = mine.levels;
   if (Now < end) mine.levels = std::max(0, PlayerLevelsWon - mine.levelsBefore);
   if (mine.levels > 0) chest.contributions[player_.Identity] = mine.levels;
+  // A size that was reached stays reached, though another version may count fewer levels of the members.
+  std::erase_if(mine.reached, [this](std::int64_t time) { return time > Now; });  // by a clock that ran ahead
+  int most = chest.FinishedLevels();
+  for (int& tier : mine.tiers | std::views::take(std::ssize(mine.reached)) | std::views::reverse) {
+    tier = std::min(tier, most);
+    most = tier - 1;
+  }
   for (int size = 0; size < sizes; ++size) {
     const int tier = mine.tiers[static_cast<std::size_t>(size)];
     chest.rewardTiersPerPlayer[tier] = RewardOf(size);
