@@ -732,21 +732,54 @@ TEST_F(OtherPlayers, TheClubTellsOfTheCrownRunOnceAndInOrder) {
   EXPECT_EQ(told(), "");
 }
 
-TEST_F(OtherPlayers, LevelsOfTheCrownRunCountInTheClub) {
-  const auto clubs = Suitable();
-  const auto open = std::ranges::find_if(clubs, [](const BasicClubProfile& club) {
-    return club.clubData.clubIsPublic && club.clubMembersCount < club.clubMaxMembers;
-  });
-  ASSERT_TRUE(Join(open->clubId));
-  const auto win = [&](int levels) {
-    Json upload;
-    upload.Set("tournaments").Set("championLeagueLevelIndex", levels);
-    Ask<SyncProgressResult>([&](auto handlers) { Servers().SyncUserAsync(upload, true, false, handlers); });
-    return MyClub()->clubMembers.back().weeklyLevels;
+TEST_F(OtherPlayers, LevelsOfTheCrownRunCountInTheClubAndTheirCrownsInItsScore) {
+  Json game = *Json::Parse(R"({"levelIndex":149,"tournaments":{"tournamentScores":{}},
+                               "segmentation":{"LevelsWonLastDays":{}}})");
+  const auto win = [&](int levels, int crowns) {
+    Json& run = *game.Find("tournaments");
+    run.Set("championLeagueLevelIndex", run["championLeagueLevelIndex"].Int() + crowns);
+    run.Find("tournamentScores")->Set("1_1450", run["championLeagueLevelIndex"]);
+    Json& days = *game.Find("segmentation")->Find("LevelsWonLastDays");
+    const std::string today = fmt::format("{}", Now / Day * Day);
+    days.Set(today, days[today].Int() + levels);
+    Ask<SyncProgressResult>([&](auto handlers) { Servers().SyncUserAsync(game, false, false, handlers); });
+    return MyClub() ? MyClub()->clubMembers.back().weeklyLevels : 0;
   };
-  EXPECT_EQ(win(7), 7);
-  EXPECT_EQ(win(2), 2) << "in the next run";
-  EXPECT_EQ(win(9), 9);
+  win(5, 0);
+  ASSERT_TRUE(Join("club-0"));
+  game.Set("levelIndex", 150);
+  EXPECT_EQ(win(3, 9), 3) << "the last level and two behind it";
+  Now += Day;
+  EXPECT_EQ(win(2, 6), 5);
+  EXPECT_EQ(win(0, 0), 5);
+  const Own club = MyClub();
+  int score = 0;
+  for (const ClubMemberProfile& member : club->clubMembers) score += member.levelIndex + member.trophies + 1;
+  EXPECT_EQ(club->clubScore, score);
+  EXPECT_EQ(club->clubMembers.back().trophies, 15);
+  game.Find("tournaments")->Set("championLeagueLevelIndex", 0);
+  EXPECT_EQ(win(1, 3), 6) << "in the next run";
+}
+
+TEST_F(OtherPlayers, WhatTheChestOfAnOlderFileHasOfCrownsStaysInIt) {
+  Json data = *Json::Parse(R"({"userData":{"levelIndex":150,"tournaments":{"championLeagueLevelIndex":60}},
+      "club":{"club":0,"week":2900,"levelsBefore":150,"chest":{"week":2900,"levelsBefore":170,"levels":40}}})");
+  const LocalPlayer player{"me", data};
+  Now = ChestBegins + Hour;
+  const auto levels = [&] {
+    const Own club = LocalClubs({}, player).Own();
+    return std::pair(club->clubMembers.back().weeklyLevels, club->singleChestData->LevelsOf("me"));
+  };
+  EXPECT_EQ(levels(), std::pair(60, 40));
+  for (const int crowns : {63, 3}) {  // and in a new run
+    Json game = data["userData"];
+    game.Find("tournaments")->Set("championLeagueLevelIndex", crowns);
+    Json& days = game.Set("segmentation").Set("LevelsWonLastDays");
+    days.Set("0", data["userData"]["segmentation"]["LevelsWonLastDays"]["0"].Int() + 1);
+    LocalClubs::CountWins(player, game);
+    data.Set("userData", game);
+  }
+  EXPECT_EQ(levels(), std::pair(62, 42));
 }
 
 // So it pays again for who sets it ahead again: else nobody got anything at the real end.

@@ -66,7 +66,9 @@ class LocalClubs {
   // call.
   LocalClubs(const Json& parameters, const LocalPlayer& player, int justWon = 0);
 
-  static int LevelsWonIn(const Json& userData);  // with those of the last crown run
+  // Levels that he has won since his last upload, which is still there. His progress counts those up to the
+  // last level. Behind it, it counts crowns, so these levels are added up here.
+  static int CountWins(const LocalPlayer& player, const Json& uploaded);
   static int Count();
   static std::optional<int> Find(const std::string& clubId);
   static std::string IdOf(int club) { return fmt::format("club-{}", club); }
@@ -94,7 +96,7 @@ class LocalClubs {
 
   const std::int64_t Now;
   const int PlayerLevelIndex;
-  const int PlayerLevelsWon;  // with those of the last crown run
+  const int PlayerLevelsWon;  // with those of all crown runs
 
  private:
   struct Help {

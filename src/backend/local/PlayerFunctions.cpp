@@ -55,8 +55,7 @@ Json SyncUser(const Json& parameters, const LocalPlayer& player) {
     copy.Set("clubName", club ? club->clubData.clubName : std::string());
     return LocalBackend::Answer(std::move(result));
   }
-  const int justWon =
-      saved.IsObject() ? LocalClubs::LevelsWonIn(uploaded) - LocalClubs::LevelsWonIn(saved) : 0;
+  const int justWon = LocalClubs::CountWins(player, uploaded);
   player.Data.Set("userData", uploaded);
   LocalClubs(parameters, player, justWon).Own();  // counts them now: he may not ask before the chest ends
   result.Set("success", true);
