@@ -78,6 +78,7 @@ class GameRun : public WholeGame {
  protected:
   int Enter() {
     const int level = LevelsWon();
+    Rest(0.4);  // Play takes no tap that was meant for what has just gone
     Tap(MapsPage::Instance()->GetContainer<PlayContainer>()->PlayButton().Object());
     Expect(
         [this] {

@@ -3,6 +3,7 @@
 #include "base/Contains.h"
 #include "base/Log.h"
 #include "engine/input/PointerRelay.h"
+#include "engine/input/PressGuard.h"
 #include "engine/platform/Device.h"
 #include "engine/render/DrawSystem.h"
 #include "engine/ui/Canvas.h"
@@ -71,15 +72,22 @@ std::optional<glm::vec2> PointerEvent::PointOn(const SceneObject& object, const 
 }
 
 InputSystem::Hit InputSystem::FindHit(const glm::vec2& pixel) {
+  return FindHit([&](const Camera& camera) { return camera.ScreenToWorld(pixel); });
+}
+InputSystem::Hit InputSystem::FindHitAt(const glm::vec3& place) {
+  return FindHit([&](const Camera&) { return place; });
+}
+
+InputSystem::Hit InputSystem::FindHit(const std::function<glm::vec3(const Camera&)>& pointOfRay) {
   DrawSystem& draw = engine_.System<DrawSystem>();
   const std::vector<DrawnItem>& order = draw.Order();
   const Camera* camera = nullptr;
-  glm::vec3 start(0), way(0);  // of the ray through the pixel
+  glm::vec3 start(0), way(0);  // of the ray
   for (std::size_t i = order.size(); i-- > 0;) {
     const DrawnItem& item = order[i];
     if (!item.What->TakesTaps() || item.Through->Target()) continue;
     if (std::exchange(camera, item.Through) != item.Through) {
-      start = camera->ScreenToWorld(pixel);
+      start = pointOfRay(*camera);
       way = camera->Object().Rotation() * glm::vec3(0, 0, 1);
     }
     const SceneObject& object = item.What->Object();
@@ -183,6 +191,11 @@ void InputSystem::Press() {
   clickTarget_ = FindHandler(object, PointerEventType::Click);
   pointer_.Dragged = FindHandler(object, PointerEventType::Drag);
   SceneObject* pressed = FindHandler(object, PointerEventType::Down);
+  auto* guard = clickTarget_ ? clickTarget_->Get<PressGuard>() : nullptr;
+  if (guard && !guard->TakesPress()) {
+    guard->OnPressRefused();
+    clickTarget_ = pressed = nullptr;
+  }
   pointer_.Pressed = pressed ? pressed : clickTarget_.Get();
   Send(pressed, PointerEventType::Down);
   Send(pointer_.Dragged.Get(), PointerEventType::PotentialDrag);

@@ -68,6 +68,7 @@ class InputSystem : public EngineSystem {
     glm::vec3 Point{0};  // in the world
   };
   Hit FindHit(const glm::vec2& pixel);
+  Hit FindHitAt(const glm::vec3& place);  // where a place in the world is seen
   const PointerEvent& Pointer() const { return pointer_; }
 
  private:
@@ -78,6 +79,7 @@ class InputSystem : public EngineSystem {
   };
   void Take(const InputEvent& event);
   bool IsFromPointer(const InputEvent& event) const;
+  Hit FindHit(const std::function<glm::vec3(const Camera&)>& pointOfRay);
   Hit FindPressed();
   void Press();
   void Move();

@@ -36,8 +36,6 @@ COMPONENT(PopupMissions, PopupBase,
                  goodAssetProvider_, rewardTemplate_, flyingBonus_),
           METHODS(OnHurried, OnTappedBeside))
 
-constexpr double calm = 0.5;  // seconds: a tap that was to hurry the show may come a moment late
-
 void MissionRewardView::Show(const SpriteRef& pack, int count, bool isReached) {
   packSprite_->SetSprite(pack);
   count_->SetText(fmt::format("{}", count));
@@ -52,9 +50,8 @@ void PopupMissions::OnWake() {
   counterPlace_ = UiRect::Of(mainCounter_->Object())->AnchoredPosition();
   closePlace_ = closeButton_->AnchoredPosition();
   for (int i = 0; std::cmp_less(i, missions_.size()); ++i) {
-    taps_.push_back(missions_[static_cast<std::size_t>(i)]->ChangeButton().Clicked.Subscribe([this, i] {
-      if (std::exchange(restsFor_, 0) > calm) ChangeMission(i);
-    }));
+    taps_.push_back(missions_[static_cast<std::size_t>(i)]->ChangeButton().Clicked.Subscribe(
+        [this, i] { ChangeMission(i); }));
   }
 }
 void PopupMissions::Restore() {
@@ -260,8 +257,9 @@ void PopupMissions::OnCloseButtonClicked() {
   PopupBase::OnCloseButtonClicked();
 }
 
-// A way out in reach of the thumb.
+// A way out in reach of the thumb. A tap that was to hurry the show may come a moment late.
 void PopupMissions::OnTappedBeside() {
+  constexpr double calm = 0.5;  // seconds
   if (restsFor_ > calm) OnCloseButtonClicked();
 }
 

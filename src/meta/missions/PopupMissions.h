@@ -72,7 +72,7 @@ class PopupMissions : public PopupOf<MissionsPopupData> {
 
   ShowQueue show_;
   bool wantsToLeave_ = false;  // as soon as the show is over
-  double restsFor_ = 0;        // seconds since something moved or a price was tapped
+  double restsFor_ = 0;        // seconds since something moved
   std::vector<Subscription> taps_;
   Subscription pricesChanged_;
   std::vector<int> thresholds_;

@@ -118,7 +118,7 @@ TEST_F(MissionScreens, AThumbThatDrumsOnAPricePaysOnce) {
   const PopupMissions* popup = Show();
   Wait(4);
   for (int tap = 0; tap < 20; ++tap) {
-    popup->Object().GetBelow<MissionView>()->ChangeButton().Click();
+    TapAnyway(popup->Object().GetBelow<MissionView>()->ChangeButton().Object());
     Wait(0.3);
   }
   EXPECT_EQ(Saved.ManualChangesCount.Value(), 1);

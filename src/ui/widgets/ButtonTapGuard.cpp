@@ -1,0 +1,65 @@
+#include "ui/widgets/ButtonTapGuard.h"
+
+#include "engine/Engine.h"
+#include "engine/input/InputSystem.h"
+#include "engine/render/Drawable.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/UiControl.h"
+#include "presentation/popups/PopupBase.h"
+
+namespace Quorvel {
+
+COMPONENT(ButtonTapGuard, Component, FIELDS(afterSeen_, afterHaste_))
+
+namespace {
+
+// Popups fade in.
+bool IsOpaque(const SceneObject& object) {
+  for (const SceneObject* at = &object; at; at = at->Parent()) {
+    const auto* group = at->Get<CanvasGroup>();
+    if (group && group->Alpha() < 0.99f) return false;
+    if (group && group->IgnoresOuterTint()) return true;
+  }
+  return true;
+}
+
+}  // namespace
+
+bool ButtonTapGuard::TakesPress() const { return GetEngine().UnscaledTime() >= readyAt_; }
+
+void ButtonTapGuard::WaitFor(double seconds) {
+  readyAt_ = std::max(readyAt_, GetEngine().UnscaledTime() + seconds);
+}
+
+void ButtonTapGuard::OnFrame() {
+  constexpr double pause = 0.1;  // seconds between two looks, as each costs as much as a tap
+  constexpr float sway = 0.2f;   // units of the world that a button at rest may move
+  const double now = GetEngine().UnscaledTime();
+  if (now < nextLook_) return;
+  nextLook_ = now + pause;
+  const glm::vec3 place = Object().Position();
+  if (glm::distance(place, place_) < sway && IsInFullView()) return;
+  place_ = place;
+  WaitFor(afterSeen_);
+}
+
+// A popup that can't be closed yet is still showing what the last tap has brought.
+bool ButtonTapGuard::IsInFullView() const {
+  const auto* button = Object().Get<UiControl>();
+  const auto* popup = Object().GetAbove<PopupBase>();
+  return button && button->IsInteractable() && (!popup || popup->MayClose()) && IsOpaque(Object()) &&
+         IsInReach();
+}
+
+// A list may hide nearly all of it, and something else may lie over its middle.
+bool ButtonTapGuard::IsInReach() const {
+  const Rect rect = UiRect::Of(Object())->LocalRect();
+  return std::ranges::any_of(std::array{0.5f, 0.1f, 0.9f}, [&](float height) {
+    const glm::vec2 point = rect.Min() + rect.Size() * glm::vec2(0.5f, height);
+    const auto hit =
+        GetEngine().System<InputSystem>().FindHitAt(Object().TransformPoint(glm::vec3(point, 0)));
+    return hit.What && hit.What->Object().IsBelow(Object());
+  });
+}
+
+}  // namespace Quorvel
