@@ -5,6 +5,7 @@
 #include "backend/local/LocalClub.h"
 #include "backend/local/LocalTournaments.h"
 #include "backend/records/ReferralRecords.h"
+#include "base/Contains.h"
 #include "meta/clubs/chest/ClubChestMeter.h"
 #include "meta/clubs/chest/ClubChestSettings.h"
 #include "meta/clubs/ClubSettings.h"
@@ -621,7 +622,11 @@ TEST_F(OtherPlayers, AnOlderFilesClubKeepsWhomHeHasLetInWhileThereIsRoom) {
     Json& accepted = data.Find("club")->Set("accepted", Json::MakeList());
     for (int applicant = 0; applicant < 24; ++applicant) accepted.Add(applicant);
     Now += days * Day;
-    EXPECT_EQ(LocalClubs({}, player).Own()->clubMembersCount, members);
+    const std::string named = PersonAt(LocalClubs::Applicants, 7, 0, Now).Id;
+    data.Find("club")->Set("roles").Set(named, "coleader");
+    const Own club = LocalClubs({}, player).Own();
+    EXPECT_EQ(club->clubMembersCount, members);
+    EXPECT_TRUE(Contains(club->clubMembers, named, &ClubMemberProfile::userId)) << "he has given him a role";
   }
 }
 

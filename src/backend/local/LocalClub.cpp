@@ -113,8 +113,15 @@ void LocalClubs::LookAfterOwn() {
   if (!isNew && !closes && State.accepted.empty()) return;
   if (isNew) State.founderLevel = PlayerLevelIndex;
   if (closes) State.closed = Now;
+  // An older file may have more than there is room for. Whoever has a role stays rather than a stranger.
+  int seat = MostMembers - 1;
   for (const int applicant : std::exchange(State.accepted, {}) | std::views::reverse) {
-    if (!LetIn(applicant)) break;  // an older file may have more than there is room for
+    const Person member = At(Applicants, applicant, Now);
+    if (Leaves(member) <= Now) continue;
+    while (!LetIn(applicant) && State.roles.Contains(member.Id) && --seat >= 0) {
+      const std::string other = At(OwnClub, seat, Now).Id;
+      if (!State.roles.Contains(other)) State.sentAway[other] = Now;
+    }
   }
   Save();
 }
