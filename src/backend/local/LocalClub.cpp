@@ -105,8 +105,9 @@ void LocalClubs::CorrectTimes() {
 void LocalClubs::LookAfterOwn() {
   // The file may be damaged.
   State.founderLevel = std::clamp(State.founderLevel, 0, 1'000'000);
-  std::erase_if(State.letIn,
-                [](const auto& newcomer) { return newcomer.seat < 0 || newcomer.seat >= MostMembers - 1; });
+  std::erase_if(State.letIn, [](const auto& newcomer) {
+    return newcomer.seat < 0 || newcomer.seat >= MostMembers - 1 || newcomer.until <= newcomer.from;
+  });
   if (IsFromLostClock(Now)) return;
   const bool isNew = State.founderLevel == 0 && PlayerLevelIndex > 0;
   const bool closes = State.closed == 0 && State.data && !State.data->clubIsPublic;
