@@ -84,4 +84,5 @@ FUZZ(richtext, IsJson::No) {
   label.SetBox({300, 200});
   label.LineCount();
   label.LastCharacterCorners();
+  label.CaretAt(text.size() / 2);
 }

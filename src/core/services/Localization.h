@@ -12,7 +12,7 @@ namespace Quorvel {
 class ILocalization {
  public:
   virtual ~ILocalization() = default;
-  // In the order of drawing: the letters of right-to-left languages are turned already.
+  // In the order of reading, also in right-to-left languages: labels turn their letters.
   virtual std::string Translate(std::string_view term) const = 0;
   // The form that the language uses for n, with n filled in.
   virtual std::string TranslatePlural(std::string_view term, int n) const = 0;

@@ -90,16 +90,17 @@ std::uint32_t FontFace::GlyphOf(char32_t character) const {
 }
 
 void FontFace::Shape(std::string_view text, std::size_t begin, std::size_t end,
-                     std::vector<ShapedGlyph>& glyphs) const {
+                     std::vector<ShapedGlyph>& glyphs, bool isFromRight) const {
   hb_buffer_t* buffer = parts_->Buffer;
   hb_buffer_clear_contents(buffer);
   hb_buffer_add_utf8(buffer, text.data(), static_cast<int>(text.size()), static_cast<unsigned>(begin),
                      static_cast<int>(end - begin));
-  hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
+  hb_buffer_set_direction(buffer, isFromRight ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
   hb_buffer_guess_segment_properties(buffer);
   // Joined letters would hide where a character ends.
   static constexpr hb_feature_t separate{HB_TAG('l', 'i', 'g', 'a'), 0, 0, static_cast<unsigned>(-1)};
   hb_shape(parts_->Font, buffer, &separate, 1);
+  if (isFromRight) hb_buffer_reverse(buffer);
 
   unsigned count = 0;
   const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);

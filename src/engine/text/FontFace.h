@@ -34,10 +34,11 @@ class FontFace {
 
   std::uint32_t GlyphOf(char32_t character) const;  // 0 when the font lacks it
   bool Has(char32_t character) const { return GlyphOf(character) != 0; }
-  // Turns the bytes from `begin` to `end` of a text into glyphs, left to right, with kerning and marks in
-  // place. What lies around them is looked at for the forms of letters, but gives no glyphs.
-  void Shape(std::string_view text, std::size_t begin, std::size_t end,
-             std::vector<ShapedGlyph>& glyphs) const;
+  // Turns the bytes from `begin` to `end` of a text into glyphs in the order of reading, with kerning and
+  // marks in place. What lies around them is looked at for the forms of letters, but gives no glyphs. All of
+  // them are read in one direction; glyphs from right to left are to be placed backwards.
+  void Shape(std::string_view text, std::size_t begin, std::size_t end, std::vector<ShapedGlyph>& glyphs,
+             bool isFromRight = false) const;
   // Straight lines close enough to the letter's curves.
   std::vector<OutlineLine> Outline(std::uint32_t glyph) const;
 

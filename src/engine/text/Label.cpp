@@ -174,9 +174,7 @@ std::array<glm::vec3, 2> Label::LastCharacterCorners() const {
   const TextLayout& layout = Layout();
   if (layout.Pieces.empty()) return {Object().Position(), Object().Position()};
   const PlacedPiece& last = layout.Pieces.back();
-  const ShapedText::Piece& piece = last.Piece < shaped_.Pieces.size()
-                                       ? shaped_.Pieces[last.Piece]
-                                       : shaped_.Ellipsis[last.Piece - shaped_.Pieces.size()];
+  const ShapedText::Piece& piece = shaped_.At(last.Piece);
   const float height = shaped_.Looks[piece.Look].Font->Face().CapHeight() * last.Size;
   const glm::vec2 foot = TopLeft(layout) + last.Origin;
   const auto world = [this](const glm::vec2& point) {
@@ -203,13 +201,19 @@ std::array<glm::vec2, 2> Label::CaretAt(std::size_t byte) const {
     if (&line != &layout.Lines.front() &&
         (isEmpty ? shaped_.Plain.size() : shaped_.Pieces[line.First].Place) > byte)
       break;
-    foot = TopLeft(layout) + glm::vec2(line.Left, line.Baseline);
-    for (std::uint32_t i = line.First; i < line.End && shaped_.Pieces[i].Place < byte; ++i) {
-      foot.x += shaped_.Pieces[i].Advance * size;
-    }
+    foot = TopLeft(layout) + glm::vec2(CaretIn(shaped_, line, size, byte), line.Baseline);
   }
   const float below = hanging * size;
   return {(foot - glm::vec2(0, below)) * UnitScale(), (foot + glm::vec2(0, size - below)) * UnitScale()};
+}
+
+bool Label::IsFromRight(std::size_t byte) const {
+  bool isFromRight = false;
+  for (const ShapedText::Piece& piece : Shaped().Pieces) {
+    if (piece.Place > byte) break;
+    isFromRight = piece.LineLevel != 0;
+  }
+  return isFromRight;
 }
 
 // When a clip or a template wrote a field, the layout around learns of it here.

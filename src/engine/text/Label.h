@@ -49,6 +49,8 @@ class Label : public UiGraphic, public LayoutSource {
   // Foot and top of the gap before a byte of a text without tags, in the object's own coordinates: where a
   // caret stands.
   std::array<glm::vec2, 2> CaretAt(std::size_t byte) const;
+  // Whether the line of such a byte is read from right to left.
+  bool IsFromRight(std::size_t byte) const;
 
   void Draw(DrawList& list) override;
   std::optional<glm::vec4> DrawBox() override;

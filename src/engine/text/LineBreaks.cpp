@@ -2,6 +2,8 @@
 
 #include <string_view>
 
+#include "engine/text/Directions.h"
+
 namespace Quorvel {
 namespace {
 
@@ -31,7 +33,7 @@ bool IsBlank(char32_t c) {
 bool StaysWithNeighbour(char32_t c) {
   return (IsBlank(c) && c != 0x3000) || (c >= 0x300 && c <= 0x36f) || (c >= 0x200b && c <= 0x200f) ||
          (c >= 0x2028 && c <= 0x202e) || (c >= 0x20d0 && c <= 0x20ff) || (c >= 0xfe00 && c <= 0xfe0f) ||
-         c == 0xad;
+         c == 0xad || IsDirectionMark(c);
 }
 
 bool MayBreakBetween(char32_t before, char32_t after) {

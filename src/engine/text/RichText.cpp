@@ -2,6 +2,8 @@
 
 #include "base/Contains.h"
 #include "base/Text.h"
+#include "base/Utf8.h"
+#include "engine/text/Directions.h"
 
 namespace Quorvel {
 namespace {
@@ -212,6 +214,17 @@ class Parser {
   std::vector<std::pair<std::string, TextLook>> open_;  // the tag, and the look before it
 };
 
+// U+2068 and U+2069 around a text that has none of their kind.
+std::string KeptToItself(std::string_view text) {
+  std::string kept = "\xe2\x81\xa8";
+  for (std::size_t at = 0; at < text.size();) {
+    const std::size_t begin = at;
+    const char32_t character = Utf8::Next(text, at);
+    if (character < 0x2066 || character > 0x2069) kept += text.substr(begin, at - begin);
+  }
+  return kept + "\xe2\x81\xa9";
+}
+
 }  // namespace
 
 std::vector<TextRun> ParseTags(std::string_view text) {
@@ -220,13 +233,18 @@ std::vector<TextRun> ParseTags(std::string_view text) {
   return std::move(parser.Runs);
 }
 
-std::string WithoutTags(std::string_view text) {
+std::string PartWithoutTags(std::string_view text) {
   std::string plain;
   for (const char c : text) {
     plain += c;
     if (c == '<') plain += WordJoiner;  // without width; no tag begins with it
   }
   return plain;
+}
+
+std::string WithoutTags(std::string_view text) {
+  const std::string plain = PartWithoutTags(text);
+  return HasTurnedLetters(plain) ? KeptToItself(plain) : plain;
 }
 
 ENUM(TextAlign, Left, Center, Right)

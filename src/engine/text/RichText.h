@@ -45,7 +45,11 @@ struct TextRun {
 // Everything else in pointed brackets is text, and so is a tag with a value that makes no sense.
 std::vector<TextRun> ParseTags(std::string_view text);
 
-// The text with its "<" made harmless, for what players wrote: names and messages.
+// The text with its "<" made harmless, for what players wrote: names and messages. One that is read from
+// right to left comes between marks that nobody sees, so that it doesn't turn the words and numbers around
+// it: only for labels, never to be kept, sent or counted.
 std::string WithoutTags(std::string_view text);
+// The same for a part of a sentence of theirs, which goes on behind it.
+std::string PartWithoutTags(std::string_view text);
 
 }  // namespace Quorvel

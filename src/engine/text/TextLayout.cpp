@@ -1,6 +1,7 @@
 #include "engine/text/TextLayout.h"
 
 #include "base/Utf8.h"
+#include "engine/text/Directions.h"
 #include "engine/text/LineBreaks.h"
 
 namespace Quorvel {
@@ -30,7 +31,8 @@ class Shaper {
   Shaper(FontBook& fonts, ShapedText& text) : fonts_(fonts), text_(text) {}
 
   // Adds glyphs for the bytes from begin to end of Plain, each with the first font that has it.
-  void Shape(std::size_t begin, std::size_t end, std::uint32_t look) {
+  void Shape(std::size_t begin, std::size_t end, std::uint32_t look, bool isFromRight = false) {
+    isFromRight_ = isFromRight;
     const Font& wanted = *text_.Looks[look].Font;
     const Font* font = &wanted;
     std::size_t from = begin;
@@ -56,7 +58,7 @@ class Shaper {
   void Flush(const Font* font, std::size_t begin, std::size_t end, std::uint32_t look) {
     if (!font || begin >= end) return;
     glyphs_.clear();
-    font->Face().Shape(text_.Plain, begin, end, glyphs_);
+    font->Face().Shape(text_.Plain, begin, end, glyphs_, isFromRight_);
     // Bolder letters need more room.
     const TextStyle& style = *text_.Looks[look].Style;
     const float spacing = style.Spacing + font->Weight() + 2 * std::max(0.0f, style.Weight);
@@ -64,6 +66,7 @@ class Shaper {
     for (const ShapedGlyph& glyph : glyphs_) {
       std::size_t place = glyph.Place;
       const char32_t character = Utf8::Next(text_.Plain, place);
+      if (IsDirectionMark(character)) continue;
       const bool begins = glyph.Place != before;
       text_.Pieces.push_back({.Font = font,
                               .Glyph = glyph.Glyph,
@@ -90,6 +93,7 @@ class Shaper {
   FontBook& fonts_;
   ShapedText& text_;
   std::vector<ShapedGlyph> glyphs_;
+  bool isFromRight_ = false;
 };
 
 // One pass over a text at one size.
@@ -125,18 +129,15 @@ class Arranger {
     for (std::size_t i = 0; i < layout.Lines.size(); ++i) {
       TextLine& line = layout.Lines[i];
       const bool isLastShown = i + 1 == layout.Lines.size() && line.End < EndOfText();
-      const bool isCut = cuts && (isLastShown || (rules_.Box.x > 0 && line.Width > rules_.Box.x + 0.01f));
-      if (isCut) Shorten(line);
+      line.IsCut = cuts && (isLastShown || (rules_.Box.x > 0 && line.Width > rules_.Box.x + 0.01f));
+      if (line.IsCut) Shorten(line);
       const TextAlign align = AlignOf(line);
       line.Left = align == TextAlign::Left ? 0 : rules_.Box.x - line.Width;
       if (align == TextAlign::Center) line.Left /= 2;
-      float x = line.Left;
-      for (std::uint32_t piece = line.First; piece < line.End; ++piece) {
-        Put(layout, line, text_.Pieces[piece], piece, x);
-      }
-      for (std::size_t dot = 0; isCut && dot < text_.Ellipsis.size(); ++dot) {
-        Put(layout, line, text_.Ellipsis[dot], static_cast<std::uint32_t>(text_.Pieces.size() + dot), x);
-      }
+      line.Start = line.Left;
+      if (text_.IsTurned) PlaceFromRight(layout, line, align);
+      float x = line.Start;
+      WalkFromLeft(text_, line, [&](std::uint32_t piece) { Put(layout, line, text_.At(piece), piece, x); });
     }
   }
 
@@ -211,6 +212,19 @@ class Arranger {
     }
     if (end == line.First) line.Width = dots;
     line.End = end;
+  }
+
+  // Lines from right to left begin below one another, also where the text stands on the left.
+  void PlaceFromRight(const TextLayout& layout, TextLine& line, TextAlign align) const {
+    if (line.First >= line.End || text_.Pieces[line.First].LineLevel == 0) return;
+    if (align == TextAlign::Left && layout.Lines.size() > 1) {
+      const float room = rules_.Box.x > 0 ? std::min(layout.Extent.x, rules_.Box.x) : layout.Extent.x;
+      line.Left = std::max(0.0f, room - line.Width);
+    }
+    line.Start = line.Left;
+    for (std::uint32_t i = line.End; i > line.First && text_.Pieces[i - 1].IsBlank; --i) {
+      line.Start -= Width(text_.Pieces[i - 1]);
+    }
   }
 
   TextAlign AlignOf(const TextLine& line) const {
@@ -306,10 +320,19 @@ ShapedText ShapeText(FontBook& fonts, StyleBook& styles, std::string_view text, 
 
   Shaper shaper(fonts, shaped);
   shaped.Pieces.reserve(shaped.Plain.size());
+  shaped.IsTurned = HasTurnedLetters(shaped.Plain);
+  const std::vector<Stretch> stretches =
+      shaped.IsTurned ? FindStretches(shaped.Plain) : std::vector<Stretch>();
+  auto stretch = stretches.begin();
   std::size_t begin = 0;
   for (const Part& part : parts) {
     if (part.Run->Sprite.empty()) {
-      shaper.Shape(begin, part.End, part.Look);
+      for (; stretch != stretches.end() && stretch->End < part.End; ++stretch) {
+        if (begin >= stretch->End) continue;
+        shaper.Shape(begin, stretch->End, part.Look, stretch->Level % 2 != 0);
+        begin = stretch->End;
+      }
+      shaper.Shape(begin, part.End, part.Look, stretch != stretches.end() && stretch->Level % 2 != 0);
     } else {
       SpriteRef sprite = styles.Picture(part.Run->Sprite, part.Run->SpriteIndex);
       const float width = PictureHeight * sprite->Size.x / std::max(1.0f, sprite->Size.y);
@@ -321,6 +344,12 @@ ShapedText ShapeText(FontBook& fonts, StyleBook& styles, std::string_view text, 
     begin = part.End;
   }
   MakeDigitsEven(fonts, shaped);
+  stretch = stretches.begin();
+  for (std::size_t i = 0; shaped.IsTurned && i < shaped.Pieces.size(); ++i) {
+    while (stretch->End <= shaped.Pieces[i].Place) ++stretch;
+    shaped.Pieces[i].Level = stretch->Level;
+    shaped.Pieces[i].LineLevel = stretch->LineLevel;
+  }
   for (std::size_t i = 0; i + 1 < shaped.Pieces.size(); ++i) {
     ShapedText::Piece& piece = shaped.Pieces[i];
     const ShapedText::Piece& next = shaped.Pieces[i + 1];
@@ -372,6 +401,70 @@ TextLayout LayOut(const ShapedText& text, const LayoutRules& rules) {
   layout = Balance(text, rules, std::move(layout));
   Arranger(text, rules, size).PlacePieces(layout);
   return layout;
+}
+
+std::vector<std::uint32_t> FromLeftToRight(const ShapedText& text, const TextLine& line) {
+  std::vector<std::uint32_t> order;
+  std::vector<std::uint8_t> levels;  // of the pieces in the order of reading
+  const auto add = [&](std::uint32_t piece, std::uint8_t level) {
+    order.push_back(piece);
+    levels.push_back(level);
+  };
+  for (std::uint32_t i = line.First; i < line.End; ++i) add(i, text.Pieces[i].Level);
+  // Blanks at the end of a line lie behind all of it.
+  for (std::size_t i = order.size(); i > 0 && text.Pieces[order[i - 1]].IsBlank; --i) {
+    levels[i - 1] = text.Pieces[order[i - 1]].LineLevel;
+  }
+  if (line.IsCut) {  // where the reader misses what is cut
+    std::uint8_t level = levels.empty() ? 0 : levels.back();
+    if (line.End < text.Pieces.size()) level = std::min(level, text.Pieces[line.End].Level);
+    for (std::size_t dot = 0; dot < text.Ellipsis.size(); ++dot) {
+      add(static_cast<std::uint32_t>(text.Pieces.size() + dot), level);
+    }
+  }
+  // What lies inside is turned first, and again with all that is around it.
+  for (int level = levels.empty() ? 0 : std::ranges::max(levels); level > 0; --level) {
+    for (std::size_t from = 0; from < order.size(); ++from) {
+      std::size_t to = from;
+      while (to < order.size() && levels[to] >= level) ++to;
+      std::reverse(order.begin() + from, order.begin() + to);
+      from = to;
+    }
+  }
+  return order;
+}
+
+// How much of a glyph belongs to what stands before a byte: some letters are drawn as one.
+static float ShareBefore(const ShapedText& text, std::uint32_t piece, std::size_t byte) {
+  std::uint32_t next = piece + 1;
+  while (next < text.Pieces.size() && !text.Pieces[next].BeginsCharacter) ++next;
+  const std::size_t end = next < text.Pieces.size() ? text.Pieces[next].Place : text.Plain.size();
+  float letters = 0, before = 0;
+  for (std::size_t at = text.Pieces[piece].Place; at < end;) {
+    const bool isBefore = at < byte;
+    const char32_t character = Utf8::Next(text.Plain, at);
+    if (IsMark(character) || IsDirectionMark(character)) continue;
+    ++letters;
+    if (isBefore) ++before;
+  }
+  return letters > 0 ? before / letters : 1;
+}
+
+float CaretIn(const ShapedText& text, const TextLine& line, float size, std::size_t byte) {
+  std::uint32_t last = line.First;  // the one that the caret stands behind, or the line's first
+  float x = line.Start;
+  for (std::uint32_t i = line.First; i < line.End && text.Pieces[i].Place < byte; ++i) {
+    x += text.Pieces[i].Advance * size;
+    if (text.Pieces[i].BeginsCharacter) last = i;
+  }
+  if (!text.IsTurned || line.First >= line.End) return x;
+  x = line.Start;
+  for (const std::uint32_t piece : FromLeftToRight(text, line)) {
+    if (piece == last) break;
+    x += text.At(piece).Advance * size;
+  }
+  const float share = ShareBefore(text, last, byte);
+  return x + text.Pieces[last].Advance * size * (text.Pieces[last].Level % 2 != 0 ? 1 - share : share);
 }
 
 ENUM(TextOverflow, Show, Ellipsis)

@@ -26,12 +26,19 @@ struct ShapedText {
     bool IsBlank = false;
     bool EndsLine = false;
     bool MayBreakAfter = false;
-    bool BeginsCharacter = true;  // marks belong to the glyph before them
+    bool BeginsCharacter = true;            // marks belong to the glyph before them
+    std::uint8_t Level = 0, LineLevel = 0;  // see Stretch; 0 unless IsTurned
   };
   std::string Plain;
   std::vector<ResolvedLook> Looks;
-  std::vector<Piece> Pieces;
+  std::vector<Piece> Pieces;  // in the order of reading
   std::vector<Piece> Ellipsis;
+  bool IsTurned = false;  // has letters that are read from right to left
+
+  // Those of Ellipsis count on behind Pieces.
+  const Piece& At(std::uint32_t piece) const {
+    return piece < Pieces.size() ? Pieces[piece] : Ellipsis[piece - Pieces.size()];
+  }
 };
 
 struct ShapeRules {
@@ -63,10 +70,12 @@ struct TextLine {
   std::uint32_t First = 0, End = 0;  // pieces
   float Left = 0, Width = 0;         // Left counts from the box's left edge, or from the middle without one
   float Baseline = 0;                // below the text's top, so mostly below 0
+  float Start = 0;     // of its first piece: left of Left where blanks end a line from the right
+  bool IsCut = false;  // dots follow the last piece
 };
 
 struct PlacedPiece {
-  std::uint32_t Piece = 0;  // in ShapedText::Pieces, or behind them in Ellipsis
+  std::uint32_t Piece = 0;  // for ShapedText::At
   glm::vec2 Origin{0};      // like TextLine
   float Size = 0;
 };
@@ -81,5 +90,21 @@ struct TextLayout {
 };
 
 TextLayout LayOut(const ShapedText& text, const LayoutRules& rules);
+
+// Where a caret stands before a byte of the text, in a line that the byte belongs to; like TextLine::Left.
+float CaretIn(const ShapedText& text, const TextLine& line, float size, std::size_t byte);
+
+// The pieces of a line, its dots included, as they stand from left to right.
+std::vector<std::uint32_t> FromLeftToRight(const ShapedText& text, const TextLine& line);
+template <class Call>
+void WalkFromLeft(const ShapedText& text, const TextLine& line, const Call& call) {
+  if (text.IsTurned) {
+    for (const std::uint32_t piece : FromLeftToRight(text, line)) call(piece);
+    return;
+  }
+  for (std::uint32_t piece = line.First; piece < line.End; ++piece) call(piece);
+  const auto dots = static_cast<std::uint32_t>(text.Pieces.size());
+  for (std::uint32_t dot = 0; line.IsCut && dot < text.Ellipsis.size(); ++dot) call(dots + dot);
+}
 
 }  // namespace Quorvel

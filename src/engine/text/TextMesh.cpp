@@ -19,9 +19,7 @@ class MeshBuilder {
     mesh_.Corners.reserve(layout.Pieces.size() * 12);
     for (const Layer layer : {Layer::Shadow, Layer::Outline, Layer::Face}) {
       for (const PlacedPiece& placed : layout.Pieces) {
-        const ShapedText::Piece& piece = placed.Piece < text_.Pieces.size()
-                                             ? text_.Pieces[placed.Piece]
-                                             : text_.Ellipsis[placed.Piece - text_.Pieces.size()];
+        const ShapedText::Piece& piece = text_.At(placed.Piece);
         const ResolvedLook& look = text_.Looks[piece.Look];
         if (piece.Sprite) {
           if (layer == Layer::Face) AddSprite(*piece.Sprite, placed, piece.Advance, look);
@@ -117,21 +115,22 @@ class MeshBuilder {
   }
 
   void AddUnderlines(Layer layer, const TextLayout& layout, const TextLine& line) {
-    float x = line.Left;
-    for (std::uint32_t i = line.First; i < line.End; ++i) {
-      const ShapedText::Piece& piece = text_.Pieces[i];
+    float x = line.Start;
+    WalkFromLeft(text_, line, [&](std::uint32_t i) {
+      const ShapedText::Piece& piece = text_.At(i);
       const ResolvedLook& look = text_.Looks[piece.Look];
       const float size = look.Tags.Size.At(layout.Size);
       const float from = x;
       x += piece.Advance * size;
-      if (!look.Tags.Underlined || x > line.Left + line.Width + 0.01f || !Prepare(layer, look)) continue;
+      const bool isSeen = from > line.Left - 0.01f && x < line.Left + line.Width + 0.01f;
+      if (!look.Tags.Underlined || !isSeen || !Prepare(layer, look)) return;
       const float grow = layer == Layer::Face ? 0 : width_ * size;
       const glm::vec2 foot(from + offset_.x * size, line.Baseline + (BarTop - BarHeight + offset_.y) * size);
       AddBox(Texture::White(),
              {foot.x - grow, foot.y - grow, foot.x + piece.Advance * size + grow,
               foot.y + BarHeight * size + grow},
              {0, 1, 1, 0}, ColorAt(0));
-    }
+    });
   }
 
   void AddBox(const TextureRef& texture, const glm::vec4& box, const glm::vec4& uv, std::uint32_t color) {

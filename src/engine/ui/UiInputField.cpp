@@ -129,10 +129,9 @@ void UiInputField::OnKey(const InputEvent& key) {
     Replace(Before(text_, caret_), caret_, "");
   } else if (key.Text == "Delete") {
     Replace(caret_, After(text_, caret_), "");
-  } else if (key.Text == "Left") {
-    caret_ = Before(text_, caret_);
-  } else if (key.Text == "Right") {
-    caret_ = After(text_, caret_);
+  } else if (key.Text == "Left" || key.Text == "Right") {
+    const bool isBack = (key.Text == "Left") != (label_ && label_->IsFromRight(caret_));
+    caret_ = isBack ? Before(text_, caret_) : After(text_, caret_);
   } else if (key.Text == "Home") {
     caret_ = 0;
   } else if (key.Text == "End") {
@@ -167,12 +166,13 @@ void UiInputField::PlaceCaret() {
   UiRect& place = *UiRect::Of(*bar);
   place.SetSize({caretWidth, top.y - foot.y});
   place.SetAnchoredPosition(foot - rect->LocalRect().Center());
-  // The label slides as far as the caret needs to stay in sight.
+  // The label slides as far as the caret needs to stay in sight, or else the text's beginning.
   glm::vec2 home = labelHome_;
-  if (const UiRect* window = rect->ParentRect(); window && isSelected) {
-    const float at = rect->Object().LocalPosition().x - rect->AnchoredPosition().x + home.x + foot.x;
+  if (const UiRect* window = rect->ParentRect()) {
+    const float seen = isSelected ? foot.x : label_->CaretAt(0)[0].x;
+    const float at = rect->Object().LocalPosition().x - rect->AnchoredPosition().x + home.x + seen;
     const Rect view = window->LocalRect();
-    home.x -= std::max(0.0f, at + caretWidth - view.Right());
+    home.x += std::max(0.0f, view.X - at) - std::max(0.0f, at + caretWidth - view.Right());
   }
   rect->SetAnchoredPosition(home);
 }

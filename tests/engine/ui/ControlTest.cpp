@@ -282,4 +282,18 @@ TEST_F(ControlTest, AnInputFieldTakesWhatIsTyped) {
   Tap(box);
   EXPECT_EQ(keyboard, "-++") << "the player may have hidden it";
   field.Deselect();
+  EXPECT_EQ(UiRect::Of(text)->AnchoredPosition().x, 0) << "shows its beginning again";
+
+  // Hebrew begins on the right, and the keys go where they point.
+  field.SetTextQuietly("שלום לכל החברים במועדון הגן שלי");
+  EXPECT_LT(UiRect::Of(text)->AnchoredPosition().x, -100);
+  field.Select();
+  EXPECT_EQ(UiRect::Of(text)->AnchoredPosition().x, 0);
+  field.SetTextQuietly("של ");
+  EXPECT_GT(UiRect::Of(text)->AnchoredPosition().x, 5) << "the caret behind the blank can be seen";
+  field.SetTextQuietly("של");
+  PressKey(scene_.World, "Right");
+  PressKey(scene_.World, "Backspace");
+  EXPECT_EQ(field.Text(), "ל");
+  field.Deselect();
 }

@@ -37,11 +37,11 @@ std::string WithEmbeddedNames(const std::string& text) {
       break;
     }
     if (!user) break;
-    result += WithoutTags(text.substr(at, begin - at)) +
+    result += PartWithoutTags(text.substr(at, begin - at)) +
               DarkName({.id = (*user)["id"].Text(), .name = (*user)["name"].Text()});
     at = end + 1;
   }
-  return result + WithoutTags(text.substr(at));
+  return result + PartWithoutTags(text.substr(at));
 }
 
 std::string Generic(const ClubChatMessage& message) {
