@@ -2,18 +2,19 @@
 
 #include <charconv>
 
+#include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
 #include "player/Profiles.h"
 
 namespace Quorvel {
 
 std::string ProfileSettings::UrlReadyProfileName() const {
-  // Who hasn't chosen a name is a guest in the language in use, whatever is stored.
-  const bool isChosen = UserName.Value() != UserName.DefaultValue();
-  if (!isChosen && Service<ILocalization>::Get()) return BaseProfile::GetGuestString();
   constexpr std::string_view mark = "\u200B";
-  const std::string name = UnescapeName(UserName.Value());
-  return name.substr(0, name.find(mark));
+  std::string name = UnescapeName(UserName.Value());
+  name.resize(std::min(name.find(mark), name.size()));
+  // Who hasn't chosen a name that can be seen is a guest in the language in use, whatever is stored.
+  const bool isChosen = UserName.Value() != UserName.DefaultValue() && !Extension::IsInvisible(name);
+  return isChosen || !Service<ILocalization>::Get() ? name : BaseProfile::GetGuestString();
 }
 
 // Taking a guest's name is having none.

@@ -38,14 +38,12 @@ TEST(Texts, AreNeverCutInsideACharacter) {
 }
 
 TEST(Texts, KnowWhatNobodyCanSee) {
-  for (const char* code :
-       {"CODE", " CODE ", "my CODE\r\n", "\u2068CODE\u2069", "CODE\u00A0", "\uFEFFCODE\u200B"})
-    EXPECT_EQ(Extension::LastWord(code), "CODE") << code;
   for (const char* family : {"👩‍🌾", "👨‍👩‍👧‍👦", "👁️"})
     EXPECT_TRUE(Extension::IsInvisible(Extension::RemoveEmojis(family))) << family;
   for (const char* blank : {"", " \t", "\u00A0", "\u3000\u3000", "\u2800", "\u3164"})
     EXPECT_TRUE(Extension::IsInvisible(blank));
-  for (const char* name : {"❤️", "\u3000愛", "é", "."}) EXPECT_FALSE(Extension::IsInvisible(name)) << name;
+  for (const char* name : {"❤️", "\u3000愛", "é", ".", "ㅋ", "이", "می‌خواهم", "ก", "1️⃣"})
+    EXPECT_FALSE(Extension::IsInvisible(name)) << name;
 }
 
 TEST(Texts, FindAndReplace) {

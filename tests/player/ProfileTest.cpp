@@ -41,6 +41,8 @@ TEST(ProfileSettings, WhoHasNoNameIsAGuestInHisOwnLanguage) {
   EXPECT_EQ(profile.UrlReadyProfileName(), "Ann");
   profile.SetUrlReadyProfileName("Gast");  // confirmed as the field showed it
   EXPECT_EQ(profile.UserName.Value(), "Guest") << "he is one in every language";
+  profile.UserName.SetValue(std::string("%e2%80%8d"));  // once an emoji
+  EXPECT_EQ(profile.UrlReadyProfileName(), "Gast") << "nobody could see that name";
 }
 
 TEST(ProfileSettings, KnowsTheFrameOfTheLeagues) {

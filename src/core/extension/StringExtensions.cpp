@@ -190,19 +190,10 @@ std::string RemoveLineBreaks(std::string_view text) {
   return result;
 }
 
-std::string LastWord(std::string_view text) {
-  std::string word;
-  bool hasEnded = false;
-  for (std::size_t at = 0; at < text.size();) {
-    const char32_t character = Utf8::Next(text, at);
-    if (!IsInvisible(character)) {
-      if (std::exchange(hasEnded, false)) word.clear();
-      Utf8::Append(word, character);
-    } else {
-      hasEnded = true;
-    }
-  }
-  return word;
+bool IsInvisible(std::string_view text) {
+  for (std::size_t at = 0; at < text.size();)
+    if (!IsInvisible(Utf8::Next(text, at))) return false;
+  return true;
 }
 
 std::string ToValidFileName(std::string_view name) {

@@ -40,9 +40,7 @@ std::string NormalizePath(std::string_view path, char from = '/', char to = '\\'
 
 std::string RemoveEmojis(std::string_view text);      // all characters beyond U+FFFF
 std::string RemoveLineBreaks(std::string_view text);  // tabs and line feeds become blanks
-// Between blanks of any kind, joiners and marks that nobody sees. "" where there is nothing to see at all.
-std::string LastWord(std::string_view text);
-inline bool IsInvisible(std::string_view text) { return LastWord(text).empty(); }
+bool IsInvisible(std::string_view text);              // only blanks of any kind, joiners and other marks
 // A name that stays inside its folder; ordinary names are unchanged.
 std::string ToValidFileName(std::string_view name);
 // The same for each part of a relative path.

@@ -29,11 +29,6 @@ namespace {
 
 ProfileSettings& Profile() { return Lookups::Settings().Profile; }
 
-std::string StoredName() {
-  const std::string name = Profile().UrlReadyProfileName();
-  return Extension::IsInvisible(name) ? BaseProfile::GetGuestString() : name;
-}
-
 void Keep(const std::string& name, int frameId, int avatarId) {
   Profile().SetUrlReadyProfileName(name);
   Profile().BorderSpriteId.SetValue(frameId);
@@ -58,7 +53,7 @@ void PopupEditProfile::SetData(const PopupData& popupData) {
   frameId_ = avatars && avatars->HasPlayerFrame(frame) ? frame : PlayerImage::DefaultFrame;
   avatarId_ = avatars && avatars->HasPlayerAvatar(avatar) ? avatar : PlayerImage::DefaultAvatar;
   PopupCanvasGroup()->SetInteractable(true);
-  initialName_ = StoredName();
+  initialName_ = Profile().UrlReadyProfileName();
   nameInputField_->SetText(initialName_);
   playerImage_->SetProfile(GetMyFacebookUserProfile(), true);
   UpdateDynamicContent();
@@ -77,7 +72,7 @@ void PopupEditProfile::OnSelectName() {
   if (nameInputField_->Text() == BaseProfile::GetGuestString()) nameInputField_->SetText("");
 }
 void PopupEditProfile::OnNameSubmit() {
-  if (nameInputField_->Text().empty()) nameInputField_->SetText(StoredName());
+  if (nameInputField_->Text().empty()) nameInputField_->SetText(Profile().UrlReadyProfileName());
 }
 void PopupEditProfile::Clean(const std::string& text) {
   const std::string line = Extension::RemoveEmojis(Extension::RemoveLineBreaks(text));

@@ -1,5 +1,7 @@
 #include "meta/referral/ReferralLinks.h"
 
+#include <sstream>
+
 #include "backend/DeploymentSettings.h"
 #include "base/Types.h"
 #include "core/extension/StringExtensions.h"
@@ -39,9 +41,24 @@ std::map<std::string, std::string> ReferralLinks::Read(std::string_view link) {
 }
 
 std::string ReferralLinks::CodeIn(std::string_view text) {
-  const auto link = Read(text.substr(std::min(text.find("https://"), text.size())));
-  const auto code = link.find("referrer");
-  return Extension::LastWord(code == link.end() ? text : code->second);
+  const std::string plain = UnescapeName(text);  // of a message that was copied as an address
+  const auto link = Read("https" + plain.substr(std::min(plain.find("://"), plain.size())));
+  if (const auto code = link.find("referrer"); code != link.end()) return code->second;
+
+  std::string words(text), code;
+  for (char& c : words) {
+    if (c <= ' ' || c > '~' || std::string_view("\"'`*()[]{}<>.,:;!?").contains(c)) c = ' ';
+  }
+  std::istringstream stream(words);
+  std::size_t mostCapitals = 0;
+  for (std::string word; stream >> word;) {
+    const bool isInCapitals = std::ranges::none_of(word, [](char c) { return c >= 'a' && c <= 'z'; });
+    const std::size_t capitals = isInCapitals ? word.size() : 0;
+    if (capitals < mostCapitals) continue;
+    mostCapitals = capitals;
+    code = word;
+  }
+  return code.empty() && !Extension::IsInvisible(text) ? std::string(text) : code;
 }
 
 std::string ReferralLinks::EscapeText(std::string_view text) {

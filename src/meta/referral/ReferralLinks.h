@@ -16,7 +16,8 @@ namespace ReferralLinks {
 std::string LongLink(std::string_view referralCode, ShareType shareType);
 // "referrer", "share_type", "location", "rwb". Nothing for a link that isn't the game's.
 std::map<std::string, std::string> Read(std::string_view link);
-// Of whoever invites, in what a friend has typed or pasted: that of the game's link, else the last word.
+// Of whoever invites, in what a friend has typed or pasted, be it a whole message: that of the game's link,
+// else the longest word in capitals, else the last word. "" when nothing can be seen.
 std::string CodeIn(std::string_view text);
 std::string EscapeText(std::string_view text);  // for an address
 

@@ -26,8 +26,19 @@ TEST(ReferralLinks, ALinkSaysWhoInvitesAndHowItWasSent) {
   EXPECT_TRUE(ReferralLinks::Read("https://elsewhere.example/?referrer=ABC").empty());
   EXPECT_TRUE(ReferralLinks::Read("https://dusk-garden.example/").empty());
   EXPECT_EQ(ReferralLinks::EscapeText("a&b#c\nd"), "a%26b%23c%0Ad");
-  EXPECT_EQ(ReferralLinks::CodeIn("<" + ReferralLinks::LongLink("CODE", ShareType::SMS) + ">\nYours, Ann"),
-            "CODE");
+}
+
+TEST(ReferralLinks, AFriendsCodeIsFoundInWhateverIsPasted) {
+  const Engine world(AssetFolders());
+  const std::string link = ReferralLinks::LongLink("BCDFGHJK", ShareType::SMS);
+  for (const std::string& text :
+       {std::string("BCDFGHJK"), std::string("\uFEFFBCDFGHJK\u00A0\r\n"), std::string("„BCDFGHJK“."),
+        std::string("Mein Code:BCDFGHJK, viel Spaß 😊\nLG Anna"), "<" + link + ">\nYours, ANNIVERSARY",
+        link + ".", "http" + link.substr(5), ReferralLinks::EscapeText(link)})
+    EXPECT_EQ(ReferralLinks::CodeIn(text), "BCDFGHJK") << text;
+  EXPECT_EQ(ReferralLinks::CodeIn(" it's bcdfghjk "), "bcdfghjk");
+  EXPECT_EQ(ReferralLinks::CodeIn("愛"), "愛") << "the servers say that it is none";
+  EXPECT_EQ(ReferralLinks::CodeIn(" \u3000"), "");
 }
 
 struct ReferralPopups : testing::Test, MenuScene {
