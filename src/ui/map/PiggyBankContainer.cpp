@@ -79,15 +79,15 @@ void PiggyBankContainer::Fill(const PiggyBankOnMap& piggy) {
   visualProgress_->SetGoldText(piggy.Gold);
   // Behind a level nobody would hear it.
   if (!readyForMessages_ || showingMessages_ > 0 || !Object().IsActive()) return;
+  // Nor below all that greets him.
+  mustWait_ = !DataFramework::Instance()->InboxHelper().CanShowPopups();
+  if (mustWait_) return;
   const TimeSpan left = piggy.End - UtcNow();
   const bool isFull = piggy.Gold == piggy.FullGold, isLastDay = left < std::chrono::days(1);
-  if (isFull && !hasSaidFull_) ShowMessage([] { return Translate(FullLocTag); }, 3);
+  if (isFull && !hasSaidFull_) ShowMessage(Translate(FullLocTag), 3);
   if (isLastDay && !hasSaidOnlyLeft_) {
-    const auto timeLeft = [end = piggy.End] {
-      const std::string time = Extension::AsRemainingTimeString(end - UtcNow(), {.IncludeSeconds = true});
-      return Extension::FormatWith(Translate(OnlyLeftLocTag), time);
-    };
-    ShowMessage(timeLeft, 5);
+    const std::string time = Extension::AsRemainingTimeString(left, {.IncludeSeconds = true});
+    ShowMessage(Extension::FormatWith(Translate(OnlyLeftLocTag), time), 5);
   }
   hasSaidFull_ = isFull;
   hasSaidOnlyLeft_ = isLastDay;
@@ -95,32 +95,27 @@ void PiggyBankContainer::Fill(const PiggyBankOnMap& piggy) {
 
 void PiggyBankContainer::OnFrame() {
   FeatureContainer::OnFrame();
-  if (queue_ && IsHeard() && queue_->Update(GetEngine().DeltaTime())) queue_.reset();
-}
-
-// It begins to speak when all that greets the player is over, and falls silent while a popup covers it.
-bool PiggyBankContainer::IsHeard() const {
-  return speechBubble_->ActiveSelf() ? !PopupManager::Instance().GetCurrentPopup()
-                                     : DataFramework::Instance()->InboxHelper().CanShowPopups();
+  if (mustWait_ && DataFramework::Instance()->InboxHelper().CanShowPopups()) {
+    mustWait_ = false;
+    UpdateContent();
+  }
+  const bool isCovered = PopupManager::Instance().GetCurrentPopup();
+  if (queue_ && !isCovered && queue_->Update(GetEngine().DeltaTime())) queue_.reset();
 }
 
 void PiggyBankContainer::OnDisabled() {
   if (DataFramework::IsQuitting()) return;
   UpdateContent();
-  const auto queue = std::move(queue_);
-  if (!queue) return;
-  // Who goes on to his level before it could begin hears it after that.
-  if (!speechBubble_->ActiveSelf()) hasSaidFull_ = hasSaidOnlyLeft_ = false;
-  queue->RunToEnd();
+  if (const auto queue = std::move(queue_)) queue->RunToEnd();
 }
 
-void PiggyBankContainer::ShowMessage(std::function<std::string()> text, double time) {
+void PiggyBankContainer::ShowMessage(const std::string& text, double time) {
   constexpr double pause = 1;
   ++showingMessages_;
   if (!queue_) queue_ = std::make_unique<CommandQueue>();
   SceneObject& bubble = *speechBubble_;
   queue_->Enqueue(Commands::Do([=, this] {
-                    WriteSpeech(text());
+                    WriteSpeech(text);
                     speechBubble_->SetLocalScale(glm::vec3(0));
                     speechBubble_->SetActive(true);
                   }),

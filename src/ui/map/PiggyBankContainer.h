@@ -47,8 +47,7 @@ class PiggyBankContainer : public FeatureContainer<PiggyBankOnMap>, public IVisu
   void Fill(const PiggyBankOnMap& piggy) override;
 
  private:
-  bool IsHeard() const;
-  void ShowMessage(std::function<std::string()> text, double time);
+  void ShowMessage(const std::string& text, double time);
   void WriteSpeech(const std::string& text);
 
   Handle<UiButton> containerButton_;
@@ -60,6 +59,7 @@ class PiggyBankContainer : public FeatureContainer<PiggyBankOnMap>, public IVisu
   std::unique_ptr<CommandQueue> queue_;  // of what the piggy says
   int showingMessages_ = 0;
   bool readyForMessages_ = false;  // not before the player has come to the map
+  bool mustWait_ = false;          // until nothing else greets him
   bool hasSaidFull_ = false, hasSaidOnlyLeft_ = false;
   bool isUpdating_ = false;  // showing and hiding itself calls for an update
   Subscription sceneChanged_;
