@@ -126,6 +126,15 @@ TEST_F(TextsTest, EachLanguageHasFormsOfItsOwn) {
   EXPECT_EQ(TranslatePlural("days", 1), "1天");
 }
 
+TEST_F(TextsTest, ASentenceFromRightToLeftStaysOneWhoeversNameBeginsIt) {
+  Choose("English");
+  Texts().AddSource(LanguageSourceAsset({{"Hebrew", "he"}}, *Json::Parse(R"({
+      "joined": { "English": "{0} has joined", "Hebrew": "{0} הצטרפה" } })")));
+  EXPECT_EQ(Translate("joined"), "{0} has joined");
+  Texts().SetCurrentLanguage("Hebrew");
+  EXPECT_EQ(Translate("joined"), "\u200f{0} הצטרפה");
+}
+
 TEST_F(TextsTest, NewerTextsCoverTheOldOnesAndScreensHearOfIt) {
   Choose("English");
   int changes = 0;

@@ -4,6 +4,7 @@
 #include "core/Assert.h"
 #include "core/extension/StringExtensions.h"
 #include "engine/platform/Device.h"
+#include "engine/text/Directions.h"
 #include "presentation/texts/PluralForm.h"
 
 namespace Quorvel {
@@ -14,6 +15,13 @@ const std::string& TextOf(const Json& translation, std::string_view form = "othe
   if (!translation.IsObject()) return translation.Text();
   const Json& found = translation[form];
   return found.IsText() ? found.Text() : translation["other"].Text();
+}
+
+// A line runs as its first letter does. So a mark (U+200F) keeps a sentence from right to left that begins
+// with a name, which may have Latin letters.
+std::string ToShow(const Json& translation) {
+  const std::string& text = TextOf(translation);
+  return text.starts_with('{') && HasTurnedLetters(text) ? "\xe2\x80\x8f" + text : text;
 }
 
 }  // namespace
@@ -107,7 +115,7 @@ const Json* LocalizationManager::FindToShow(std::string_view term) const {
 
 std::string LocalizationManager::GetTranslation(std::string_view term, std::string_view language) const {
   const Json* found = Find(term, language.empty() ? std::string_view(language_) : language);
-  return found ? TextOf(*found) : std::string();
+  return found ? ToShow(*found) : std::string();
 }
 
 std::vector<std::string> LocalizationManager::Terms() const {
@@ -120,7 +128,7 @@ std::vector<std::string> LocalizationManager::Terms() const {
 
 std::string LocalizationManager::Translate(std::string_view term) const {
   const Json* found = FindToShow(term);
-  return found ? TextOf(*found) : std::string(term);
+  return found ? ToShow(*found) : std::string(term);
 }
 
 std::string LocalizationManager::TranslatePlural(std::string_view term, int n) const {

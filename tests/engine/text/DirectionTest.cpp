@@ -44,7 +44,7 @@ TEST(Direction, LettersFromRightToLeftStandInTheirOwnOrder) {
       {"<size=50%>של</size>ום <sprite=\"GoldCoin\"> 5", "5 \ufffc םולש"},
       {"one\nשתי שורות\ntwo", "one|תורוש יתש|two"},
       {"\u202eabc שלום", "abc םולש"},  // nobody turns the letters of others
-      {"\u200fabc", "abc"},
+      {"\u200fAnna הצטרפה!", "!הפרטצה Anna"},
   };
   for (const auto& [text, expected] : cases) EXPECT_EQ(writing.Seen(text), expected) << text;
 
