@@ -243,8 +243,9 @@ std::string PartWithoutTags(std::string_view text) {
 }
 
 std::string WithoutTags(std::string_view text) {
-  const std::string plain = PartWithoutTags(text);
-  return HasTurnedLetters(plain) ? KeptToItself(plain) : plain;
+  std::string plain = PartWithoutTags(text);
+  if (HasTurnedLetters(plain)) plain = KeptToItself(plain);
+  return plain;
 }
 
 ENUM(TextAlign, Left, Center, Right)
