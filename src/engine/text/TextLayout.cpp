@@ -214,12 +214,13 @@ class Arranger {
     line.End = end;
   }
 
-  // Lines from right to left begin below one another, also where the text stands on the left.
+  // Lines from right to left begin below one another, also where the text stands on the left. What is too
+  // long for its box reaches over the left edge, so that its beginning is seen.
   void PlaceFromRight(const TextLayout& layout, TextLine& line, TextAlign align) const {
     if (line.First >= line.End || text_.Pieces[line.First].LineLevel == 0) return;
-    if (align == TextAlign::Left && layout.Lines.size() > 1) {
+    if (align == TextAlign::Left) {
       const float room = rules_.Box.x > 0 ? std::min(layout.Extent.x, rules_.Box.x) : layout.Extent.x;
-      line.Left = std::max(0.0f, room - line.Width);
+      line.Left = room - line.Width;
     }
     line.Start = line.Left;
     for (std::uint32_t i = line.End; i > line.First && text_.Pieces[i - 1].IsBlank; --i) {

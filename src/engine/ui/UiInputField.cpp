@@ -166,11 +166,10 @@ void UiInputField::PlaceCaret() {
   UiRect& place = *UiRect::Of(*bar);
   place.SetSize({caretWidth, top.y - foot.y});
   place.SetAnchoredPosition(foot - rect->LocalRect().Center());
-  // The label slides as far as the caret needs to stay in sight, or else the text's beginning.
+  // The label slides as far as the caret needs to stay in sight.
   glm::vec2 home = labelHome_;
-  if (const UiRect* window = rect->ParentRect()) {
-    const float seen = isSelected ? foot.x : label_->CaretAt(0)[0].x;
-    const float at = rect->Object().LocalPosition().x - rect->AnchoredPosition().x + home.x + seen;
+  if (const UiRect* window = rect->ParentRect(); window && isSelected) {
+    const float at = rect->Object().LocalPosition().x - rect->AnchoredPosition().x + home.x + foot.x;
     const Rect view = window->LocalRect();
     home.x += std::max(0.0f, view.X - at) - std::max(0.0f, at + caretWidth - view.Right());
   }

@@ -286,9 +286,10 @@ TEST_F(ControlTest, AnInputFieldTakesWhatIsTyped) {
 
   // Hebrew begins on the right, and the keys go where they point.
   field.SetTextQuietly("שלום לכל החברים במועדון הגן שלי");
-  EXPECT_LT(UiRect::Of(text)->AnchoredPosition().x, -100);
-  field.Select();
   EXPECT_EQ(UiRect::Of(text)->AnchoredPosition().x, 0);
+  EXPECT_NEAR(label.CaretAt(0)[0].x, 200, 1);
+  field.Select();
+  EXPECT_GT(UiRect::Of(text)->AnchoredPosition().x, 100) << "the caret behind its end can be seen";
   field.SetTextQuietly("של ");
   EXPECT_GT(UiRect::Of(text)->AnchoredPosition().x, 5) << "the caret behind the blank can be seen";
   field.SetTextQuietly("של");
