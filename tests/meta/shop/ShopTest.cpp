@@ -7,6 +7,7 @@
 #include "meta/shop/PopupGemShopItemsInfo.h"
 #include "meta/shop/PopupShop.h"
 #include "meta/shop/purchase/IAPHandler.h"
+#include "meta/shop/purchase/Price.h"
 #include "meta/shop/purchase/StoreInProcess.h"
 #include "meta/shop/ShopItem.h"
 #include "presentation/popups/PopupManager.h"
@@ -38,6 +39,19 @@ TEST_F(ShopTest, WithoutMoneyTheShopStillSells) {
   Picture("shop");
   Show<PopupGemShop>();
   Picture("gemshop");
+}
+
+TEST_F(ShopTest, WhoHasOpenedItHimselfIsHeardThoughHeTapsTooSoonAndAgain) {
+  Open(8);
+  Lookups::Wallet()[GoodTypes::Diamond].SetValue(100);
+  const PopupGemShop* shop =
+      PopupManager::Instance().ShowPopup<PopupGemShop>(std::make_shared<ShopPopupData>());
+  const auto hasPaid = [] { return Lookups::Wallet().CountOf(GoodTypes::Diamond) < 100; };
+  for (int tap = 0; tap < 5 && !hasPaid(); ++tap) {
+    Wait(0.4);
+    TapAnyway(shop->Object().GetBelow<PriceButton>()->Object());
+  }
+  EXPECT_TRUE(hasPaid());
 }
 
 // The golden pass costs diamonds, and so does a pack of gold with stickers.
