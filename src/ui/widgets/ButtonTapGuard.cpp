@@ -25,7 +25,9 @@ bool IsOpaque(const SceneObject& object) {
 
 }  // namespace
 
-bool ButtonTapGuard::TakesPress() const { return GetEngine().UnscaledTime() >= readyAt_; }
+bool ButtonTapGuard::TakesPress() const {
+  return !IsActiveAndEnabled() || GetEngine().UnscaledTime() >= readyAt_;
+}
 
 void ButtonTapGuard::WaitFor(double seconds) {
   readyAt_ = std::max(readyAt_, GetEngine().UnscaledTime() + seconds);

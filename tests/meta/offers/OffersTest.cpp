@@ -769,7 +769,7 @@ TEST_F(OffersTest, AWindingPathMovesOnWhenAStepIsBought) {
     return ids;
   };
   EXPECT_EQ(steps(), (std::vector<std::string>{"path1", "path2", "path3", "path4", "path5", "path6"}));
-  Popup().Buy("path1");
+  TapAnyway(Popup().Object().GetBelow<PriceButton>()->Object());  // a gift, which is his at once
   Wait(2.2);
   Look("path-moves");
   Wait(4);

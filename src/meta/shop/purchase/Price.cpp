@@ -5,6 +5,7 @@
 #include "core/services/Store.h"
 #include "framework/config/GameConfiguration.h"
 #include "player/Lookups.h"
+#include "ui/widgets/ButtonTapGuard.h"
 
 namespace Quorvel {
 
@@ -74,6 +75,8 @@ void PriceButton::ShowPrice(const SolitaireProduct* product) {
   }
   SetText(text.value_or("…"));
   SetInteractable(isKnown_);
+  if (auto* guard = Object().Get<ButtonTapGuard>())
+    guard->SetEnabled(GetPriceKind(product) != PriceKind::Free);
 }
 
 }  // namespace Quorvel
