@@ -787,6 +787,19 @@ TEST_F(OtherPlayers, WhatTheChestOfAnOlderFileHasOfCrownsStaysInIt) {
   EXPECT_EQ(levels(), std::pair(62, 42));
 }
 
+TEST_F(OtherPlayers, WhatTheChestHasStaysInItForWhoGoesBackToAnEarlierGameOfThisWeek) {
+  Json data = *Json::Parse(R"({"userData":{"levelIndex":80},
+      "club":{"club":0,"week":2900,"levelsBefore":60,"chest":{"week":2900,"levelsBefore":100,"levels":10}}})");
+  const LocalPlayer player{"me", data};
+  Now = ChestBegins + Hour;
+  for (const int won : {0, 1}) {
+    data.Set("userData").Set("levelIndex", 80 + won);
+    const Own club = LocalClubs({}, player).Own();
+    EXPECT_EQ(club->singleChestData->LevelsOf("me"), 10 + won);
+    EXPECT_EQ(club->clubMembers.back().weeklyLevels, 20 + won);
+  }
+}
+
 // So it pays again for who sets it ahead again: else nobody got anything at the real end.
 TEST_F(OtherPlayers, AWeekPaysAtItsRealEndThoughTheClockRanAheadBefore) {
   TakePart();

@@ -79,10 +79,11 @@ LocalClubs::LocalClubs(const Json& parameters, const LocalPlayer& player, int ju
   CorrectTimes();
   CountWeek();
   if (State.club == OwnClub) LookAfterOwn();
-  if (PlayerLevelsWon >= State.levelsBefore) return;
-  // He has gone back to an earlier game. What the chest has stays in it.
-  State.levelsBefore = PlayerLevelsWon;
-  State.chest.levelsBefore = State.levelsBefore - State.chest.levels;
+  if (PlayerLevelsWon >= std::max(State.levelsBefore, State.chest.levelsBefore)) return;
+  // He has gone back to an earlier game, or to this version from one that counted more. What the chest has
+  // stays in it.
+  State.levelsBefore = std::min(State.levelsBefore, PlayerLevelsWon);
+  State.chest.levelsBefore = PlayerLevelsWon - State.chest.levels;
   Save();
 }
 
