@@ -105,7 +105,7 @@ void LocalClubs::CorrectTimes() {
 // Notes what its people depend on.
 void LocalClubs::LookAfterOwn() {
   // The file may be damaged.
-  State.founderLevel = std::clamp(State.founderLevel, 0, 1'000'000);
+  State.founderLevel = std::clamp(State.founderLevel, 0, mostLevels);
   std::erase_if(State.letIn, [](const auto& newcomer) {
     return newcomer.seat < 0 || newcomer.seat >= MostMembers - 1 || newcomer.until <= newcomer.from;
   });

@@ -101,6 +101,7 @@ class CanvasGroup : public DrawScope {
   // What all groups around an object say together.
   static bool IsInteractable(const SceneObject& object);
   static bool CatchesTaps(const SceneObject& object);
+  static bool IsOpaque(const SceneObject& object);  // none fades it
 
  private:
   template <class F>

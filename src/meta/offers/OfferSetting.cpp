@@ -45,12 +45,13 @@ void OfferSetting::Activate(const ConfigurableItem& item, Placements placement, 
 
 std::int64_t OfferSetting::GetEndTimestamp(const ConfigurableItem& item, bool previewActivation) const {
   const std::int64_t end = TriggerItemSetting::GetEndTimestamp(item, previewActivation);
-  const double packs = dynamic_cast<const QuorvelOffer&>(item).ShareOfPacksForGold();
-  if (packs == 0) return end;
-  const bool hasAlbum = Album::CanGrantStickerPacks();
-  if (!hasAlbum && packs > 0.5) return StartedTimestamp.Value();  // little would be left of it
   constexpr std::int64_t day = 24 * 3600 * 1000;
   const std::int64_t lastDay = Album::Saved().EndTimestamp.Value() - day;
+  const bool hasAlbum = Album::CanGrantStickerPacks();
+  if (hasAlbum && end <= lastDay) return end;
+  const double packs = dynamic_cast<const QuorvelOffer&>(item).ShareOfPacksForGold();
+  if (packs == 0) return end;
+  if (!hasAlbum && packs > 0.5) return StartedTimestamp.Value();  // little would be left of it
   return hasAlbum || AlbumSwitch::IsEndDue() ? std::min(end, lastDay) : end;
 }
 

@@ -11,20 +11,6 @@ namespace Quorvel {
 
 COMPONENT(ButtonTapGuard, Component, FIELDS(afterSeen_, afterHaste_))
 
-namespace {
-
-// Popups fade in.
-bool IsOpaque(const SceneObject& object) {
-  for (const SceneObject* at = &object; at; at = at->Parent()) {
-    const auto* group = at->Get<CanvasGroup>();
-    if (group && group->Alpha() < 0.99f) return false;
-    if (group && group->IgnoresOuterTint()) return true;
-  }
-  return true;
-}
-
-}  // namespace
-
 bool ButtonTapGuard::TakesPress() const {
   return !IsActiveAndEnabled() || GetEngine().UnscaledTime() >= readyAt_;
 }
@@ -45,12 +31,12 @@ void ButtonTapGuard::OnFrame() {
   WaitFor(afterSeen_);
 }
 
-// A popup that can't be closed yet is still showing what the last tap has brought.
+// Popups fade in. One that can't be closed yet is still showing what the last tap has brought.
 bool ButtonTapGuard::IsInFullView() const {
   const auto* button = Object().Get<UiControl>();
   const auto* popup = Object().GetAbove<PopupBase>();
-  return button && button->IsInteractable() && (!popup || popup->MayClose()) && IsOpaque(Object()) &&
-         IsInReach();
+  return button && button->IsInteractable() && (!popup || popup->MayClose()) &&
+         CanvasGroup::IsOpaque(Object()) && IsInReach();
 }
 
 // A list may hide nearly all of it, and something else may lie over its middle.
