@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """Lists the functions that headers below src/ declare and nobody calls; "tests" marks those that only tests call. They
 belong to the game's interfaces and work: keep them, but don't take them for living code. Folders named "more" hold
-nothing else, so they are left out. A function that shares its name with a living one isn't found.
+hardly anything else, so they are left out. A function that shares its name with a living one isn't found.
 
     python3 tools/uncalled.py [src/FOLDER]"""
 import collections, pathlib, re, sys
