@@ -100,6 +100,33 @@ TEST_F(Board, RemembersARequestThatIsDoneUntilTheVisitEnds) {
   EXPECT_EQ(IdsOf(records), Names{"second"});
 }
 
+TEST_F(Board, ARequestThatItNoLongerShowsIsOverUnlessItWasFull) {
+  for (const char* id : {"forgotten", "full", "of somebody who left", "kept"}) Ask(id, id, 10);
+  Club.donationRequests[1].contributions = {"x"};
+  for (const ClubDonationRequest& request : Club.donationRequests)
+    Club.clubMembers.emplace_back().userId = request.cognitoId;
+  RequestMemory memory;
+  const auto overOnes = [&] {
+    auto records = FilterChat(Club, Reader);
+    memory.Recall(Club, records);
+    Names over;
+    for (const ChatRecord& record : records) {
+      if (std::get<ClubDonationRequest>(record).expired) over.push_back(IdOf(record));
+    }
+    EXPECT_EQ(records.size(), 4u);
+    return over;
+  };
+  EXPECT_EQ(overOnes(), Names{});
+  const PrivateClubProfile before = Club;
+  Club.donationRequests[1].contributions = {"x", "y"};
+  EXPECT_EQ(overOnes(), Names{});
+  std::erase_if(Club.clubMembers, [](const auto& member) { return member.userId == "of somebody who left"; });
+  Club.donationRequests.erase(Club.donationRequests.begin(), Club.donationRequests.begin() + 2);
+  EXPECT_EQ(overOnes(), (Names{"forgotten", "of somebody who left"}));
+  Club = before;  // they were missing from one answer
+  EXPECT_EQ(overOnes(), Names{});
+}
+
 TEST(Proposals, KeepTheirOrderForAVisitAndShowFullClubsLast) {
   std::vector<BasicClubProfile> clubs(6);
   for (int i = 0; i < 6; ++i)

@@ -114,8 +114,10 @@ void RequestMemory::Recall(const PrivateClubProfile& club, std::vector<ChatRecor
     // The club's own record knows who has helped since.
     const auto known = std::ranges::find(club.donationRequests, id, &ClubDonationRequest::requestId);
     if (known != club.donationRequests.end()) request = *known;
+    // Where others could still have helped, its time is over, or whoever asked has left.
+    const bool isFull = std::ssize(request.contributions) >= request.maxContributions;
     request.expired =
-        request.expired || std::ranges::any_of(club.donationRequests, [&](const auto& other) {
+        request.expired || !isFull || std::ranges::any_of(club.donationRequests, [&](const auto& other) {
           return other.cognitoId == request.cognitoId && other.requestId != id && !other.expired;
         });
     records.push_back(request);

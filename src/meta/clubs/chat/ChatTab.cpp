@@ -305,32 +305,42 @@ void ChatTab::AddOwn(const ChatRecord& record) {
 
 void ChatTab::PushChatMessage(const std::string& text) {
   RunBeyondScreen(
-      Post(this, emojiSequencesProvider_ ? emojiSequencesProvider_->ParseEmojiSequences(text) : text));
+      Post(this, text, emojiSequencesProvider_ ? emojiSequencesProvider_->ParseEmojiSequences(text) : text));
+}
+
+// What couldn't be sent waits in the field, if he hasn't begun to write something else.
+void ChatTab::GiveBack(const std::string& text) {
+  if (!chatInputField_->Interactable()) {
+    if (draft_.empty()) draft_ = text;
+  } else if (chatInputField_->Text().empty()) {
+    chatInputField_->SetTextQuietly(text);
+  }
 }
 
 // Also when the player closes the clubs at once. Then he doesn't read what goes wrong: he may be in a level.
-Routine ChatTab::Post(Handle<ChatTab> self, std::string message) {
+Routine ChatTab::Post(Handle<ChatTab> self, std::string text, std::string message) {
   const Answer<TextFilter::Answer> checked;
   TextFilter::Check(TextFilter::Kind::ChatMessage, message,
                     [checked](TextFilter::Answer answer) { checked.Give(answer); });
   co_yield WaitFor(checked, 20);
   if (!self) co_return;
-  static constexpr auto isRead = [] { return PopupManager::Instance().IsPopupOpen<PopupClubs>(); };
+  const auto fail = [self, text](const auto& tell) {
+    if (self) self->GiveBack(text);
+    if (PopupManager::Instance().IsPopupOpen<PopupClubs>()) tell();
+  };
   if (!checked.HasCome() || !*checked.Get()) {
-    if (isRead()) ClubErrors::HandleClubsApiException(ErrorCodes::profanityFilterError);
+    fail([] { ClubErrors::HandleClubsApiException(ErrorCodes::profanityFilterError); });
   } else if (**checked.Get() != TextFilter::Result::Valid) {
-    if (isRead()) ClubErrors::ShowError(Translate("lambdaError925"));
+    fail([] { ClubErrors::ShowError(Translate("lambdaError925")); });
   } else {
     const auto show = [self](const ClubChatMessage& written) {
       self->AddOwn(written);
       PlayAudio(SoundEffectType::ClubsChatMessageSend);
       Lookups::Analytics().FireChatMessageSent(ClubRecord(), AnalyticsFireMode::Instant);
     };
-    const auto onError = [](const Json& error) {
-      if (isRead()) ClubErrors::HandleClubsApiError(error);
-    };
-    const auto onException = [](const CloudFrontException& exception) {
-      if (isRead()) ClubErrors::HandleClubsApiException(exception);
+    const auto onError = [fail](const Json& error) { fail([&] { ClubErrors::HandleClubsApiError(error); }); };
+    const auto onException = [fail](const CloudFrontException& exception) {
+      fail([&] { ClubErrors::HandleClubsApiException(exception); });
     };
     Lookups::Servers().PushChatMessage(
         message, {.OnResult = WhileAlive(*self, show), .OnError = onError, .OnException = onException});

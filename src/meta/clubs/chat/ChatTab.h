@@ -59,7 +59,8 @@ class ChatTab : public Tab {
   void PushBoardGameMessages();
   void UpdateFreePlayRequestButton();
   static Routine RequestFreePlays(Handle<ChatTab> self);
-  static Routine Post(Handle<ChatTab> self, std::string message);
+  static Routine Post(Handle<ChatTab> self, std::string text, std::string message);
+  void GiveBack(const std::string& text);
 
   Handle<ClubInfoItem> myClubItem_;
   Handle<ScrollView> scrollView_;
