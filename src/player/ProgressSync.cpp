@@ -264,10 +264,12 @@ void ProgressSync::Choose(const RunPointer& run, std::optional<bool> takesServer
 // Only now: the player keeps what he has until the server agrees.
 void ProgressSync::OnServerCopyKept(const RunPointer& run, const SyncProgressResult& answer) {
   if (!answer.success) return Finish(run, Result::Error);
+  UserProgress& progress = player_.Progress();
+  const bool hasRefusedChosenAds = !progress.CCPAOptted.Value();
   player_.SetFromSyncedJson(run->Server);
   player_.CheckExperiments();
-  UserProgress& progress = player_.Progress();
-  progress.LastRewardedStep.SetValue(progress.LevelIndex());  // the wallet came with it
+  if (hasRefusedChosenAds) progress.CCPAOptted.SetValue(false);  // a no holds until he takes it back himself
+  progress.LastRewardedStep.SetValue(progress.LevelIndex());     // the wallet came with it
   progress.Tournaments->LastRewardedCrownRunStep.SetValue(progress.Tournaments->CrownRunLevelIndex.Value());
   progress.MustBeWithinLevel.SetValue(false);  // a level that was left belongs to the other game
   host_.SetAccountCreation(run->AccountCreation);

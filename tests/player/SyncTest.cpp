@@ -166,6 +166,17 @@ TEST_F(SyncTest, TakesTheRewardsOfTheServersCopyAsPaid) {
   EXPECT_FALSE(Progress().MustBeWithinLevel.Value()) << "the other game has lost no level";
 }
 
+TEST_F(SyncTest, ANoToChosenAdsOutlivesTheGameFromAnotherDevice) {
+  for (const bool isRefusedHere : {true, false}) {
+    Progress().CCPAOptted.SetValue(!isRefusedHere);
+    Start();
+    Refuse(fmt::format(R"({{"levelIndex":{},"ccpaopt":{}}})", Progress().LevelIndex() + 1, isRefusedHere));
+    std::exchange(Question, nullptr)(true);
+    Accept();
+    EXPECT_FALSE(Progress().CCPAOptted.Value());
+  }
+}
+
 // A level counts in the game in which it was played. Nobody is asked whom the first lesson gave a game.
 TEST_F(SyncTest, ReplacesAGameOnceItsLevelIsOver) {
   for (const int enough : {0, 5}) {
