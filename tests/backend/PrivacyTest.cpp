@@ -49,7 +49,7 @@ TEST_F(ConsentTest, IsNotAskedForWithoutAPlatform) {
   Consent.Initialize(true);
   EXPECT_EQ(Take(), "consent ");
   EXPECT_FALSE(Consent.IsCmpRegion());
-  EXPECT_TRUE(Consent.CmpConsent());
+  EXPECT_TRUE(Consent.MayTellOthers());
 }
 
 TEST_F(ConsentTest, IsWhatThePlayerAnswers) {
@@ -58,11 +58,12 @@ TEST_F(ConsentTest, IsWhatThePlayerAnswers) {
   platform.Ready({.ShouldCollectConsent = true});
   EXPECT_EQ(Take(), "");
   EXPECT_TRUE(Consent.IsCmpRegion());
+  EXPECT_FALSE(Consent.MayTellOthers());
   struct Case {
     ConsentResponse Response;
     bool IsGiven;
   };
-  const std::vector<Case> cases = {{{ConsentInteraction::NoInteraction, {{"a", false}}}, true},
+  const std::vector<Case> cases = {{{ConsentInteraction::NoInteraction, {{"a", true}}}, false},
                                    {{ConsentInteraction::DenyAll}, false},
                                    {{ConsentInteraction::NoInteraction}, false},
                                    {{ConsentInteraction::Granular, {{"a", true}}}, true},
@@ -71,7 +72,7 @@ TEST_F(ConsentTest, IsWhatThePlayerAnswers) {
   for (const Case& now : cases) {
     platform.Response(now.Response);
     platform.Response({ConsentInteraction::DenyAll});  // a second answer to the same question
-    EXPECT_EQ(Consent.CmpConsent(), now.IsGiven);
+    EXPECT_EQ(Consent.MayTellOthers(), now.IsGiven);
     EXPECT_EQ(Take(), "consent ");
     Consent.ShowSecondLayer();
   }
@@ -84,11 +85,13 @@ TEST_F(ConsentTest, DoesNotHoldUpTheGameWhenThePlatformKeepsSilent) {
   EXPECT_EQ(Take(), "");
   for (int i = 0; i < 99; ++i) World.Step(0.1);
   EXPECT_EQ(Take(), "fail ");
+  EXPECT_FALSE(Consent.MayTellOthers());
   platform.Failed("late");
   platform.Ready({.ShouldCollectConsent = true});
   EXPECT_EQ(Take(), "");
   EXPECT_TRUE(Consent.IsCmpRegion() && Consent.ShouldShowConsent());
   EXPECT_FALSE(platform.Response);  // no question over a level
+  EXPECT_FALSE(Consent.MayTellOthers());
 
   Consent.DenyAll();
   EXPECT_FALSE(Consent.CmpConsent());

@@ -60,6 +60,13 @@ bool CmpUtils::CmpConsent() const {
   return stored ? *stored == "1" : std::ranges::all_of(consents_, &ServiceConsent::Status);
 }
 
+bool CmpUtils::MayTellOthers() const {
+  const bool isNothingToAsk = initialized_ && !shouldShowConsent_;
+  if (isNothingToAsk && !isCmpRegion_) return true;
+  const IPreferenceStore* store = Service<IPreferenceStore>::Get();
+  return CmpConsent() && (isNothingToAsk || (store && store->HasKey(consentKey)));
+}
+
 void CmpUtils::Remember(bool isGiven) {
   if (IPreferenceStore* store = Service<IPreferenceStore>::Get()) {
     store->SetString(consentKey, isGiven ? "1" : "0");

@@ -29,8 +29,9 @@ class CmpUtils final : public EngineSystem {
 
   bool CmpConsent() const;  // given, unless the player refused
   static void Remember(bool isGiven);
-  // What others hear: yes where no law asks for it. While nobody knows where he is, his last answer counts.
-  bool MayTellOthers() const { return (initialized_ && !isCmpRegion_) || CmpConsent(); }
+  // What others hear: yes only when he has said so, or when the platform says that nobody need ask him. While
+  // it is silent, his last answer counts.
+  bool MayTellOthers() const;
   bool IsCmpRegion() const { return isCmpRegion_; }
   bool ShouldShowConsent() const { return shouldShowConsent_; }
   bool Initialized() const { return initialized_; }

@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "analytics/records/CommerceRecords.h"
+#include "backend/privacy/CmpUtils.h"
 #include "framework/MainThreadDispatcher.h"
 #include "meta/ads/admob/AdMobProvider.h"
 #include "meta/ads/AdTimeOutHelper.h"
@@ -88,6 +89,7 @@ TEST_F(AdNetworkTest, StartsOnceWithWhatThePlayerAgreedToAndTellsOfPartnersThatA
   Ads.Rewarded().LoadAd();
   Wait(6);
   EXPECT_TRUE(Network.Loads.empty());
+  CmpUtils::Instance().Initialize(true);  // nobody has to ask him
   Ads.Initialize();
   Ads.Initialize();
   EXPECT_EQ(Network.Starts, 1);

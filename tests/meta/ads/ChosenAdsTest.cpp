@@ -80,7 +80,7 @@ TEST(ChosenAds, ANoReachesTheNetworkAndItsPartnersHoweverItWasSaid) {
        .HasConsent = true,
        .Before = refuse,
        .Later = moveAway},
-      {.Name = "never asked", .MayChoose = true, .HasConsent = true, .Before = fail}};
+      {.Name = "never asked", .HasConsent = false, .Before = fail}};
   for (const Case& now : cases) {
     SCOPED_TRACE(now.Name);
     const auto folder = GameServices::NewFolder();
