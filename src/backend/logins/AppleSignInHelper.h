@@ -53,10 +53,13 @@ class AppleSignInHelper : public AccountLogin {
   // Does nothing, and calls nobody, while somebody is signed in.
   void SignIn(std::function<void()> successCallback, ErrorCallback errorCallback,
               AppleLoginOptions loginOptions);
+  // Before an account is deleted, whoever is signed in shows once more that it is he. He stays signed in.
+  // When somebody else comes back from the device's sheet, that is an error, and nobody hears of him.
+  void SignInAgain(std::function<void()> successCallback, ErrorCallback errorCallback);
   void SignOut();
   void DeleteCredentials();
   void CheckCredentials();
-  // Before an account is deleted: the service forgets that the player ever signed in.
+  // After that: the service forgets that the player ever signed in.
   void CallNewServiceWithSIWATokenToRevoke(std::function<void()> successCallback,
                                            ErrorCallback errorCallback);
 
@@ -66,6 +69,8 @@ class AppleSignInHelper : public AccountLogin {
   void OnAccountRefused() override { SignOut(); }
 
  private:
+  void Ask(AppleLoginOptions loginOptions, std::function<void(const AppleCredential&)> onCredential,
+           ErrorCallback errorCallback);
   void QuickLogin(const std::string& userId);
   void RememberLogin(const std::string& userId);
 

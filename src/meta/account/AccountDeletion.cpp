@@ -5,12 +5,16 @@
 #include "backend/logins/FBHandler.h"
 #include "core/services/Localization.h"
 #include "core/services/PreferenceStore.h"
+#include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
 #include "meta/account/HelpshiftBehaviour.h"
 #include "meta/account/PopupDeleteAccount.h"
+#include "player/device/ScreenObserver.h"
+#include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/flow/WaitFor.h"
+#include "tutorial/FTUEManager.h"
 
 namespace Quorvel {
 namespace {
@@ -23,11 +27,19 @@ constexpr double longestSync = 25;
 // else that he has here.
 constexpr std::string_view openDeletion = "openDeletion";
 
-void SetDeletionOpen(bool isOpen) {
+// Who has asked the support, and whom it has agreed to delete, until he has answered: others may play on this
+// device meanwhile.
+constexpr std::string_view requestedBy = "deletionRequestedBy", agreedFor = "deletionAgreedFor";
+
+void Keep(std::string_view key, const std::optional<std::string>& value) {
   IPreferenceStore* store = Service<IPreferenceStore>::Get();
   if (!store) return;
-  isOpen ? store->SetString(openDeletion, "") : store->DeleteKey(openDeletion);
+  value ? store->SetString(key, *value) : store->DeleteKey(key);
   store->Save();
+}
+std::optional<std::string> Kept(std::string_view key) {
+  const IPreferenceStore* store = Service<IPreferenceStore>::Get();
+  return store ? store->GetString(key) : std::nullopt;
 }
 
 // How a step outside the game ended.
@@ -67,11 +79,8 @@ std::vector<std::shared_ptr<DeleteAccountData>> Questions() {
 
 // The sign-in service has to see the player once more before it forgets him.
 std::vector<Step> StepsToRevoke(AppleSignInHelper& apple) {
-  if (!apple.IsSupported()) return {};
-  return {[&apple](auto onSuccess, auto onError) {
-            if (apple.SignedIn()) apple.SignOut();
-            apple.SignIn(onSuccess, onError, AppleLoginOptions::None);
-          },
+  if (!apple.SignedIn()) return {};
+  return {[&apple](auto onSuccess, auto onError) { apple.SignInAgain(onSuccess, onError); },
           [&apple](auto onSuccess, auto onError) {
             apple.CallNewServiceWithSIWATokenToRevoke(onSuccess, onError);
           }};
@@ -93,7 +102,7 @@ Routine DeleteAtTheServers(Answer<bool> isDelayed) {
   const Step request = [&services](auto onSuccess, auto onError) {
     services.UserData().DeleteAllLinkedAccounts(onSuccess, onError);
   };
-  SetDeletionOpen(true);
+  Keep(openDeletion, "");
   for (double pause = shortestPause;; pause = std::min(2 * pause, longestPause)) {
     const Answer<Outcome> outcome;
     const bool isFirst = pause == shortestPause;
@@ -104,7 +113,7 @@ Routine DeleteAtTheServers(Answer<bool> isDelayed) {
     }
     if (outcome.HasCome() && outcome.Get()->IsFine) co_return;
     if (isFirst) {
-      SetDeletionOpen(false);
+      Keep(openDeletion, std::nullopt);
       ShowError(Translate("pu_delete_account_waiting"));
       isDelayed.Give(true);
     }
@@ -125,17 +134,42 @@ Routine EndAccount(Answer<bool> isDelayed) {
   if (auto* popup = popups.ShowPopup<PopupDeleteAccount>(end)) popup->CanBeClosed = false;
 }
 
+Routine DeleteForGood() {
+  co_yield EndSyncs();
+  if (auto& facebook = DataFramework::Instance()->FBHandler(); facebook.IsLoggedIn())
+    facebook.Logout([] { ShowError(Translate("pu_settings_facebook_login_failed")); });
+  co_yield EndAccount({});
+}
+
+Routine Ask(std::shared_ptr<DeleteAccountData> question, Answer<bool> goesOn) {
+  question->greenButtonAction = [goesOn] { goesOn.Give(true); };
+  co_yield ShowAndWait<PopupDeleteAccount>(question);
+}
+
+// Nobody is known where the servers name no players.
+bool HasAgreedForHim() {
+  const std::optional<std::string> player = Kept(agreedFor);
+  return player && (player->empty() || *player == Lookups::Configuration()->myLinkedCognitoId);
+}
+
+// On the map, when nothing else speaks, and once the servers have said whose game this is.
+bool CanBeAsked() {
+  DataFramework& services = *DataFramework::Instance();
+  return services.ScreenObserver().IsMenuScreen() && !FTUEManager::IsScreenTaken() &&
+         !PopupManager::Instance().GetCurrentPopup() && services.UserData().MayReceiveGoods();
+}
+
 }  // namespace
 
 Routine DeleteAccount() {
   for (const auto& question : Questions()) {
     const Answer<bool> goesOn;
-    question->greenButtonAction = [goesOn] { goesOn.Give(true); };
-    co_yield ShowAndWait<PopupDeleteAccount>(question);
+    co_yield Ask(question, goesOn);
     if (!goesOn.HasCome()) co_return;
   }
   DataFramework& services = *DataFramework::Instance();
   auto& apple = services.AppleSignInHelper();
+  const std::string siwaId = apple.UserId();
   for (const Step& step : StepsToRevoke(apple)) {
     const Answer<Outcome> outcome;
     co_yield RunAndWait(step, outcome);
@@ -144,24 +178,33 @@ Routine DeleteAccount() {
       co_return;
     }
   }
-  const Answer<Outcome> support;
-  co_yield RunAndWait(
-      [&](auto onSuccess, auto onError) {
-        services.Helpshift().ShowDeleteAccountConversation(apple.UserId(), onSuccess,
-                                                           [onError] { onError(""); });
-      },
-      support);
-  if (!support.Get()->IsFine) co_return;
-  co_yield EndSyncs();
-  if (auto& facebook = services.FBHandler(); facebook.IsLoggedIn())
-    facebook.Logout([] { ShowError(Translate("pu_settings_facebook_login_failed")); });
-  co_yield EndAccount({});
+  if (services.Helpshift().Sdk().Available()) {
+    services.Helpshift().ShowDeleteAccountConversation(siwaId);
+  } else {
+    co_yield DeleteForGood();
+  }
 }
 
-bool IsDeletionOpen() {
-  const IPreferenceStore* store = Service<IPreferenceStore>::Get();
-  return store && store->HasKey(openDeletion);
+void SetDeletionRequested(bool isRequested) {
+  Keep(requestedBy, isRequested ? std::optional(Lookups::Configuration()->myLinkedCognitoId) : std::nullopt);
 }
+bool IsDeletionRequested() { return Kept(requestedBy).has_value(); }
+void AgreeToDeletion() { Keep(agreedFor, Kept(requestedBy).value_or("")); }
+bool IsDeletionAgreed() { return Kept(agreedFor).has_value(); }
+
+Routine DeleteAgreedAccount() {
+  while (!HasAgreedForHim() || !CanBeAsked()) co_yield nullptr;
+  const Answer<bool> goesOn;
+  co_yield Ask(Questions().back(), goesOn);
+  if (!HasAgreedForHim()) co_return;  // somebody else has signed in meanwhile
+  if (goesOn.HasCome()) {
+    co_yield DeleteForGood();
+  } else {
+    Keep(agreedFor, std::nullopt);
+  }
+}
+
+bool IsDeletionOpen() { return Kept(openDeletion).has_value(); }
 
 Routine FinishDeletion() {
   const Answer<bool> isDelayed;

@@ -7,6 +7,7 @@
 #include "core/services/Localization.h"
 #include "engine/platform/Device.h"
 #include "framework/config/GameConfiguration.h"
+#include "meta/account/AccountDeletion.h"
 #include "player/Lookups.h"
 #include "player/Player.h"
 #include "player/UserProgress.h"
@@ -58,8 +59,7 @@ class HelpshiftRuntime : public IHelpshift {
     return true;
   }
 
-  void ShowDeleteAccountConversation(const std::string& siwaId, const std::function<void()>&,
-                                     const std::function<void()>&) override {
+  void ShowDeleteAccountConversation(const std::string& siwaId) override {
     const std::string device = Kelvora::RuvexManager::GetRUVEX();
     Json fields, configuration;
     SetField(fields, "category", line, "Account Deletion Request");
@@ -87,10 +87,7 @@ class HelpshiftDummy : public IHelpshift {
   HelpshiftDummy(Device& device, std::string portal) : device_(device), portal_(std::move(portal)) {}
   bool Available() const override { return false; }
   bool ShowSupport() override { return device_.OpenAddress(portal_); }
-  void ShowDeleteAccountConversation(const std::string&, const std::function<void()>& onSuccess,
-                                     const std::function<void()>&) override {
-    if (onSuccess) onSuccess();
-  }
+  void ShowDeleteAccountConversation(const std::string&) override {}
 
  private:
   Device& device_;
@@ -112,30 +109,39 @@ Routine HelpshiftBehaviour::Start() {
   co_yield {};
 }
 
-void HelpshiftBehaviour::ShowDeleteAccountConversation(const std::string& siwaId,
-                                                       std::function<void()> onSuccess,
-                                                       std::function<void()> onFail) {
-  deleteAccountSuccessCallback_ = std::move(onSuccess);
-  deleteAccountFailCallback_ = std::move(onFail);
-  initializingAccountDeletion_ = true;
-  Sdk().ShowDeleteAccountConversation(siwaId, deleteAccountSuccessCallback_, deleteAccountFailCallback_);
+Routine HelpshiftBehaviour::LateStart() {
+  if (IsDeletionAgreed()) AskAgreed();
+  co_return;
 }
 
-// Kept with the progress: the answer may take days.
+void HelpshiftBehaviour::AskAgreed() {
+  question_.Stop();
+  question_ = StartRoutine(DeleteAgreedAccount(), RoutineTime::Unscaled);
+}
+
+void HelpshiftBehaviour::ShowDeleteAccountConversation(const std::string& siwaId) {
+  initializingAccountDeletion_ = true;
+  Sdk().ShowDeleteAccountConversation(siwaId);
+}
+
+// Kept with the progress, as the answer may take days, and on the device, as his game may have been replaced
+// by then.
 bool HelpshiftBehaviour::AwaitingForDeletionConfirmation() const {
-  return Lookups::Progress().AwaitingAccountDeletionConfirmation.Value();
+  return Lookups::Progress().AwaitingAccountDeletionConfirmation.Value() || IsDeletionRequested();
 }
 void HelpshiftBehaviour::SetAwaiting(bool isAwaiting) {
   Lookups::Progress().AwaitingAccountDeletionConfirmation.SetValue(isAwaiting);
+  SetDeletionRequested(isAwaiting);
 }
 
 void HelpshiftBehaviour::newConversationStarted(const std::string&) {
   if (std::exchange(initializingAccountDeletion_, false)) SetAwaiting(true);
 }
 void HelpshiftBehaviour::userRepliedToConversation(const std::string& message) {
-  if (!AwaitingForDeletionConfirmation()) return;
-  const auto callback = message.contains('1') ? deleteAccountSuccessCallback_ : deleteAccountFailCallback_;
-  if (callback) callback();
+  if (!AwaitingForDeletionConfirmation() || !message.contains('1')) return;
+  AgreeToDeletion();
+  SetAwaiting(false);
+  AskAgreed();
 }
 void HelpshiftBehaviour::conversationEnded() { SetAwaiting(false); }
 

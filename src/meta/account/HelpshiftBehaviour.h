@@ -28,13 +28,11 @@ class IHelpshift {
   virtual ~IHelpshift() = default;
   virtual bool Available() const = 0;
   virtual bool ShowSupport() = 0;  // false when nothing could be opened
-  virtual void ShowDeleteAccountConversation(const std::string& siwaId,
-                                             const std::function<void()>& onSuccess,
-                                             const std::function<void()>& onFail) = 0;
+  virtual void ShowDeleteAccountConversation(const std::string& siwaId) = 0;
 };
 
-// The support as a service. An account is deleted in a conversation: the support's answer there decides, and
-// may come in a later run.
+// The support as a service. Who wants his account deleted asks for it in a conversation: once the support has
+// agreed there, maybe in a later run, he is asked a last time.
 class HelpshiftBehaviour : public Component, public IStartable {
   COMPONENT_BODY(HelpshiftBehaviour)
  public:
@@ -42,15 +40,14 @@ class HelpshiftBehaviour : public Component, public IStartable {
   static constexpr const char* DeleteAccountPrefilledMessageLocTag = "delete_account_helpshift_message";
 
   Routine Start() override;
-  Routine LateStart() override { co_return; }
+  Routine LateStart() override;
   IHelpshift& Sdk() const { return *sdk_; }  // before the start always the page on the web
 
-  // One of the two is called when the support has answered, if this run lasts until then.
-  void ShowDeleteAccountConversation(const std::string& siwaId, std::function<void()> onSuccess,
-                                     std::function<void()> onFail);
+  void ShowDeleteAccountConversation(const std::string& siwaId);
   bool AwaitingForDeletionConfirmation() const;
 
-  // Called by the client library.
+  // Called by the client library. Despite the name the replies are the support's, never the player's own
+  // words. One with a "1" in it agrees to the deletion, all others change nothing.
   void newConversationStarted(const std::string& message);
   void userRepliedToConversation(const std::string& message);
   void conversationEnded();
@@ -60,10 +57,11 @@ class HelpshiftBehaviour : public Component, public IStartable {
 
  private:
   void SetAwaiting(bool isAwaiting);
+  void AskAgreed();
 
   std::unique_ptr<IHelpshift> sdk_;
   bool initializingAccountDeletion_ = false;
-  std::function<void()> deleteAccountSuccessCallback_, deleteAccountFailCallback_;
+  RoutineHandle question_;
 };
 
 }  // namespace Quorvel

@@ -1,6 +1,9 @@
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
+#include "base/WebInProcess.h"
+#include "framework/config/GameConfiguration.h"
 #include "meta/account/AccountDeletion.h"
+#include "meta/account/HelpshiftBehaviour.h"
 #include "meta/account/PopupDeleteAccount.h"
 #include "tests/backend/LoginFakes.h"
 #include "tests/kit/WholeGame.h"
@@ -33,12 +36,16 @@ struct GameOnce : WholeGame {
       answer(given, reply);
     };
     Network::Current().Local().Disturb("ThirdPartyLogin", take, 1000);
+    SayYesUntil([&] { return isAsked; });
+    Rest(3);
+  }
+  template <class F>
+  void SayYesUntil(F&& isTrue) {
     PopupManager::Instance().Run(Quorvel::DeleteAccount());
     Until([&] {
       if (auto* question = Current<PopupDeleteAccount>()) question->OnGreenButtonClicked();
-      return isAsked;
+      return isTrue();
     });
-    Rest(3);
   }
   template <class T>
   static T* Current() {
@@ -81,6 +88,114 @@ TEST(AccountDeletion, IsNotRepeatedAtTheNextStartForWhoHasReadThatItTakesLonger)
   EXPECT_EQ(Lookups::Progress().LevelIndex(), 12);
   EXPECT_GT(run.Uploads, 0);
   Log::SetEcho(true);
+}
+
+// The device's sheet offers whoever it belongs to.
+TEST(AccountDeletion, AsksOnlyWhoIsSignedInToSignInAgainAndDeletesNobodyElse) {
+  struct Case {
+    std::string SignedIn, FromSheet;
+    std::vector<std::string> Heard;  // by the servers
+  };
+  const Case cases[] = {{"", "mother", {"deletion"}},
+                        {"child", "child", {"child", "deletion"}},
+                        {"child", "mother", {"child"}}};
+  for (const Case& now : cases) {
+    SCOPED_TRACE(now.SignedIn + " " + now.FromSheet);
+    AppleDevice device;
+    GameOnce run(GameServices::NewFolder());
+    DataFramework& services = *DataFramework::Instance();
+    std::vector<std::string> heard;
+    const auto hear = [&](const Json& parameters, const auto&) {
+      const bool isDeletion = parameters["removeLinkedAccount"].Bool();
+      heard.push_back(isDeletion ? "deletion" : parameters["thirdPartyId"].Text());
+      return LocalBackend::Answer(*Json::Parse(R"({"hasThirdPartyId":false})"));
+    };
+    Network::Current().Local().Offer("ThirdPartyLogin", hear);
+    static_cast<WebInProcess&>(Network::Current().Web())
+        .Serve("revocation.local",
+               [](const auto&, const auto&, const auto& reply) { reply({.Status = 200}); });
+    run.BeginAt(12, 500);
+    run.OpenTitle();
+    if (!now.SignedIn.empty()) {
+      device.Credential = AppleCredential{now.SignedIn, "code"};
+      services.AppleSignInHelper().SignIn({}, {}, AppleLoginOptions::All);
+      run.Rest(3);
+    }
+    device.Credential = AppleCredential{now.FromSheet, "code"};
+    const bool isDeleted = now.Heard.back() == "deletion";
+    run.SayYesUntil(
+        [&] { return (!heard.empty() && heard.back() == "deletion") || GameOnce::Current<PopupError>(); });
+    run.Rest(3);
+    EXPECT_EQ(heard, now.Heard);
+    EXPECT_EQ(Lookups::Progress().LevelIndex(), isDeleted ? 0 : 12);
+    EXPECT_EQ(services.AppleSignInHelper().UserId(), isDeleted ? "" : now.SignedIn);
+  }
+}
+
+TEST(AccountDeletion, NeedsTheSupportsYesWhereItHasAChatAndThenHisOwn) {
+  struct : ISupportSdk {
+    void Install(const std::string&, const std::string&, const Json&) override {}
+    void ShowFAQs(const Json&) override {}
+    void ShowConversation(const Json&) override { ++Conversations; }
+    int Conversations = 0;
+    Service<ISupportSdk> Provided{*this};
+  } chat;
+  const std::filesystem::path folder = GameServices::NewFolder();
+  const auto say = [](const char* text) {
+    DataFramework::Instance()->Helpshift().userRepliedToConversation(text);
+  };
+  const auto request = [&](GameOnce& run) {
+    run.SayYesUntil([&, before = chat.Conversations] { return chat.Conversations > before; });
+    DataFramework::Instance()->Helpshift().newConversationStarted("");
+    run.Rest(10);
+  };
+  const auto isAsked = [] {
+    if (GameOnce::Current<PopupDeleteAccount>()) return true;
+    PopupBase* popup = PopupManager::Instance().GetCurrentPopup();
+    if (popup && popup->IsClosable()) popup->OnCloseButtonClicked();
+    return false;
+  };
+  {
+    GameOnce run(folder);
+    run.HaveLessonsBehind();
+    run.BeginAt(12, 500);
+    run.PassTitle();
+    run.GoHome();
+    say("Here are 100 gold");  // nobody has asked for anything
+    request(run);
+    say("Hello! May we ask why?");
+    run.Rest(10);
+    EXPECT_FALSE(isAsked());
+  }
+  {
+    GameOnce run(folder);
+    run.Start();
+    say("1 - your account will be deleted now");
+    say("1");
+    DataFramework::Instance()->Helpshift().conversationEnded();
+    run.PassTitle();
+    run.Until(isAsked);  // and closes the game
+  }
+  {
+    GameOnce run(folder);
+    run.PassTitle();
+    const std::string me = std::exchange(Lookups::Configuration()->myLinkedCognitoId, "who plays meanwhile");
+    run.Rest(10);
+    EXPECT_FALSE(isAsked());
+    Lookups::Configuration()->myLinkedCognitoId = me;
+    run.Until(isAsked);
+    GameOnce::Current<PopupDeleteAccount>()->OnRedButtonClicked();
+    run.GoHome();
+    say("1");
+    run.Rest(10);
+    EXPECT_FALSE(isAsked());
+    EXPECT_EQ(Lookups::Progress().LevelIndex(), 12);
+    request(run);
+    say("1");
+    run.Until(isAsked);
+    GameOnce::Current<PopupDeleteAccount>()->OnGreenButtonClicked();
+    run.Until([] { return Lookups::Progress().LevelIndex() == 0; });
+  }
 }
 
 }  // namespace Quorvel
