@@ -10,6 +10,7 @@
 #include "meta/boardgame/PopupBoardGameBoard.h"
 #include "meta/clubs/chest/PopupClubChest.h"
 #include "meta/collectables/AlbumSwitch.h"
+#include "meta/daily/DailyLoginSetting.h"
 #include "meta/events/EventManager.h"
 #include "meta/events/WinStreakSetting.h"
 #include "meta/inbox/InboxHelper.h"
@@ -77,6 +78,10 @@ CommandDelegate PayGoalsOfLevels(Moment) {  // a world has its own moment
 }
 
 CommandDelegate PayDay(Moment) { return DataFramework::Instance()->InboxHelper().ConfirmServerDaily(); }
+// For a window that stays open for days. Who rests there waits for no server: the inbox asks once a minute.
+CommandDelegate PayDayThatHasCome(Moment moment) {
+  return Lookups::Progress().DailyLogin->Claimed.Value() ? Commands::None() : PayDay(moment);
+}
 
 CommandDelegate ClaimStarChest(Moment) {
   auto* chest = MapsPage::Find<StarChestContainer>();
@@ -172,6 +177,7 @@ constexpr PopupRow launch[] = {
     {"lesson of the missions", TeachMissions},
 };
 constexpr PopupRow idle[] = {
+    {"daily reward", PayDayThatHasCome},
     {"quests and offers", OfferWithoutReminder},
     {"leader of the crown run", TellNewLeader},
     {"album", ChangeAlbum},

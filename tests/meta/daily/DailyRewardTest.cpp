@@ -3,8 +3,10 @@
 #include "framework/config/GameConfiguration.h"
 #include "meta/ads/IAdProvider.h"
 #include "meta/daily/PopupDailyReward.h"
+#include "player/device/ScreenObserver.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/MenuScene.h"
+#include "tests/kit/StoppedClock.h"
 #include "ui/topbar/TopBar.h"
 
 using namespace Quorvel;
@@ -12,6 +14,10 @@ using namespace Quorvel;
 namespace {
 
 struct DailyRewardTest : testing::Test, MenuScene {};
+
+struct OpenMap : testing::Test, StoppedClock, MenuScene {
+  OpenMap() : StoppedClock(1'709'668'800'000) {}  // a Tuesday evening
+};
 
 TEST_F(DailyRewardTest, ShowsTheGiftAmongItsDaysAndLetsGoWhenItIsCollected) {
   Open(12, 5000);
@@ -70,6 +76,27 @@ TEST_F(DailyRewardTest, GoldForAnAdJoinsTheGoldOfTheDay) {
   popup->OnCollectButtonClicked();
   Wait(8);
   EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
+}
+
+// A laptop that was closed over night: nothing tells the program that it was away.
+TEST_F(OpenMap, BringsEachDaysGiftAlsoWhenTheLastOneIsStillOpen) {
+  Open(12);
+  ScreenObserver& screen = DataFramework::Instance()->ScreenObserver();
+  for (const char* name : {"Title", "Menu"}) screen.SetCurrentSceneName(name);
+  Now += Hour;
+  PopupManager& popups = PopupManager::Instance();
+  const Setting<int>& claims = Lookups::Progress().DailyLogin->StreakClaims;
+  for (int day = 1; day <= 3; ++day) {
+    Now += Day;
+    for (int second = 0; second < 100 && claims.Value() < day; ++second) {
+      if (PopupBase* popup = popups.GetCurrentPopup()) popup->OnCloseButtonClicked();
+      Wait(1);
+      EXPECT_FALSE(DataFramework::Instance()->ShowSpinner()) << "nobody has asked for anything";
+    }
+    Wait(1);
+    EXPECT_EQ(claims.Value(), day);
+    EXPECT_TRUE(popups.IsPopupOpen<PopupDailyReward>());
+  }
 }
 
 }  // namespace
