@@ -12,6 +12,7 @@
 #include "meta/missions/MissionsSetting.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
+#include "player/UserSettings.h"
 
 namespace Quorvel {
 
@@ -55,6 +56,7 @@ void MicroEventSetting::Activate(const ConfigurableItem& item, Placements placem
   for (Setting<>* setting : std::initializer_list<Setting<>*>{
            &sentCompletion_, &ProgressToTarget, &LastSeenProgress, &RewardClaimed, &Limit, &IsUpgraded})
     setting->Reset();
+  if (me.isChained) Lookups::Settings().Segmentation.RemoveChainedME(me.id);
   Target.SetValue(TargetOf(me));
   for (const EffectConfig& effect : me.effects) {
     if (effect.effect == MicroEvent::Effect::ShopSaleLimited)
@@ -78,7 +80,8 @@ void MicroEventSetting::DeactivateIfPossible(const MicroEvent& me, bool force,
   if (!isRunning_.Value()) return;
   Assert::IsTrue(IsAssigned(), "IsAssigned");
   const bool isCompleted = me.effects.empty() && ReachedTarget() && RewardClaimed.Value();
-  if (!isCompleted && !force && !MustEnd(me)) return;
+  const bool isChainOver = StartedTimestamp.Value() == 0;  // of which it was the announcer
+  if (!isCompleted && !isChainOver && !force && !MustEnd(me)) return;
   // Who plays once a week notices an end a week later. The rest has begun with it.
   const TimeSpan late =
       std::chrono::milliseconds(std::max<std::int64_t>(Clock::UtcNow() - GetEndTimestamp(me), 0));

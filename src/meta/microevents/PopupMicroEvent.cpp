@@ -65,7 +65,6 @@ void PopupMicroEvent::Start(const MicroEventPopupData& data) {
   SegmentationSetting& segmentation = Lookups::Settings().Segmentation;
   segmentation.UpdateActivatedME(config_->id);
   segmentation.UpdateActivatedME(config_->numericId);
-  if (config_->isChained) segmentation.RemoveChainedME(config_->id);
 }
 
 void PopupMicroEvent::ShowPicture(const std::shared_ptr<MicroEventAddressable>& skin) {
