@@ -137,7 +137,9 @@ TEST_F(Start, RemindsWhoeverHasWonALevelToComeBack) {
     });
   };
   EXPECT_EQ(scheduled(), 0);
-  game.Services.UserData().Progress().SetOldLevelIndex(1);
+  game.Services.UserData().Progress().SetOldLevelIndex(2);
+  EXPECT_EQ(scheduled(), 0) << "no gift waits for him yet";
+  game.Services.UserData().Progress().SetOldLevelIndex(3);
   EXPECT_EQ(scheduled(), 1);
 }
 
