@@ -3,6 +3,7 @@
 #include <sstream>
 
 #include "backend/DeploymentSettings.h"
+#include "base/Text.h"
 #include "base/Types.h"
 #include "core/extension/StringExtensions.h"
 #include "player/ProfileSettings.h"
@@ -50,12 +51,13 @@ std::string ReferralLinks::CodeIn(std::string_view text) {
     if (c <= ' ' || c > '~' || std::string_view("\"'`*()[]{}<>.,:;!?").contains(c)) c = ' ';
   }
   std::istringstream stream(words);
-  std::size_t mostCapitals = 0;
+  // The longest word in capitals, before phone numbers and the like.
+  std::pair<bool, std::size_t> best;
   for (std::string word; stream >> word;) {
-    const bool isInCapitals = std::ranges::none_of(word, [](char c) { return c >= 'a' && c <= 'z'; });
-    const std::size_t capitals = isInCapitals ? word.size() : 0;
-    if (capitals < mostCapitals) continue;
-    mostCapitals = capitals;
+    const bool hasSmallLetters = std::ranges::any_of(word, [](char c) { return c >= 'a' && c <= 'z'; });
+    const std::pair rank(!hasSmallLetters && LowerCase(word) != word, hasSmallLetters ? 0 : word.size());
+    if (rank < best) continue;
+    best = rank;
     code = word;
   }
   return code.empty() && !Extension::IsInvisible(text) ? std::string(text) : code;

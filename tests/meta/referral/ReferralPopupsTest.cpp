@@ -34,9 +34,12 @@ TEST(ReferralLinks, AFriendsCodeIsFoundInWhateverIsPasted) {
   for (const std::string& text :
        {std::string("BCDFGHJK"), std::string("\uFEFFBCDFGHJK\u00A0\r\n"), std::string("„BCDFGHJK“."),
         std::string("Mein Code:BCDFGHJK, viel Spaß 😊\nLG Anna"), "<" + link + ">\nYours, ANNIVERSARY",
-        link + ".", "http" + link.substr(5), ReferralLinks::EscapeText(link)})
+        std::string("Mein Code: BCDFGHJK, ruf an: 0176 12345678"), std::string("BCDFGHJK +4917612345678"),
+        std::string("BCDFGHJK\n------------"), link + ".", "http" + link.substr(5),
+        ReferralLinks::EscapeText(link)})
     EXPECT_EQ(ReferralLinks::CodeIn(text), "BCDFGHJK") << text;
   EXPECT_EQ(ReferralLinks::CodeIn(" it's bcdfghjk "), "bcdfghjk");
+  EXPECT_EQ(ReferralLinks::CodeIn("My code: 12345678, have fun"), "12345678") << "of other servers";
   EXPECT_EQ(ReferralLinks::CodeIn("愛"), "愛") << "the servers say that it is none";
   EXPECT_EQ(ReferralLinks::CodeIn(" \u3000"), "");
 }
