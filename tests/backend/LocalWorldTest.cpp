@@ -426,6 +426,11 @@ TEST_F(OtherPlayers, ClubsRefuseWhomTheyCannotTake) {
                              static_cast<int>(ErrorCodes::cantJoinInviteOnlyClub)}));
   EXPECT_EQ(CodeOf(Join("nowhere")), static_cast<int>(ErrorCodes::clubNotFound));
 
+  const std::string name = clubs->front().clubData.clubName + " ";  // as keyboards complete a word
+  const auto named = Ask<std::vector<BasicClubProfile>>(
+      [&](auto handlers) { Servers().SearchClubs({.clubName = name, .showFullClubs = true}, handlers); });
+  EXPECT_FALSE(named->empty());
+
   const auto near = Ask<std::vector<BasicClubProfile>>(
       [&](auto handlers) { Servers().SearchClubs({.showFullClubs = true, .countryCode = "DE"}, handlers); });
   EXPECT_LT(near->size(), clubs->size());

@@ -56,12 +56,14 @@ std::string InLowerCase(std::string_view text) {
 Json SearchClubs(LocalClubs& clubs, const Json& parameters) {
   const SearchFilter filter = FromJson<SearchFilter>(parameters["searchFilter"]);
   const std::optional<ClubRegion> region = RegionOf(filter.countryCode);
+  // Without the blank that keyboards put behind a word.
+  const std::string name = InLowerCase(filter.clubName.substr(0, filter.clubName.find_last_not_of(' ') + 1));
   std::vector<BasicClubProfile> found;
   for (int club = 0; club < LocalClubs::Count(); ++club) {
     BasicClubProfile profile = clubs.Basic(club);
     const bool isFull = profile.clubMembersCount >= profile.clubMaxMembers;
-    if (!InLowerCase(profile.clubData.clubName).contains(InLowerCase(filter.clubName)) ||
-        (isFull && !filter.showFullClubs) || (region && profile.clubData.clubRegion != *region) ||
+    if (!InLowerCase(profile.clubData.clubName).contains(name) || (isFull && !filter.showFullClubs) ||
+        (region && profile.clubData.clubRegion != *region) ||
         (filter.levelRequired > 0 && profile.clubData.clubMinLevelIndex >= filter.levelRequired))
       continue;
     found.push_back(std::move(profile));
