@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "analytics/AnalyticsDataDispatcher.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
 #include "base/Files.h"
@@ -19,6 +20,7 @@
 #include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
+#include "presentation/notifications/AWSSimpleNotification.h"
 #include "presentation/notifications/LocalNotificationHandler.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
@@ -141,6 +143,36 @@ TEST_F(Start, RemindsWhoeverHasWonALevelToComeBack) {
   EXPECT_EQ(scheduled(), 0) << "no gift waits for him yet";
   game.Services.UserData().Progress().SetOldLevelIndex(3);
   EXPECT_EQ(scheduled(), 1);
+}
+
+// The device may take its time for the token, and change it.
+TEST_F(Start, AsksAboutMessagesOnceAndTellsTheServersEachToken) {
+  struct Messages : IPushMessages {
+    InitState State() const override { return InitState::Ready; }
+    void RequestPermission(std::function<void()> onEnd) override {
+      ++Questions;
+      onEnd();
+    }
+    int Questions = 0;
+    Service<IPushMessages> Provided{*this};
+  } messages;
+  struct Case {
+    int LevelsWon, Questions, Tokens;  // he wins them after the start
+  };
+  for (const Case& day : {Case{2, 0, 0}, {3, 0, 0}, {3, 1, 1}, {3, 1, 1}}) {
+    OneRun game(folder);
+    int tokens = 0;
+    Network::Current().Local().Disturb("SendSNSToken", [&](const WebAnswer& answer, const auto& reply) {
+      ++tokens;
+      reply(answer);
+    });
+    game.Services.AnalyticsDataDispatcher().HandleDeviceToken("token", "token");
+    for (int frame = 0; frame < 30; ++frame) game.World.Step(0.1);
+    EXPECT_EQ(messages.Questions, day.Questions);
+    EXPECT_EQ(tokens, day.Tokens);
+    game.Services.UserData().Progress().SetOldLevelIndex(day.LevelsWon);
+    game.World.Quit();
+  }
 }
 
 TEST_F(Start, AsksForNoOtherGameInsideALevel) {

@@ -11,7 +11,8 @@ class IPushMessages {
   enum class InitState { Unknown, Ready, NotReady };
   virtual ~IPushMessages() = default;
   virtual InitState State() const = 0;
-  // Asks the player. Calls back once, on the main thread, whatever he answered.
+  // Asks the player. Calls back once, on the main thread, whatever he answered. The game asks when he has his
+  // daily gift, and again only when he switches messages on.
   virtual void RequestPermission(std::function<void()> onEnd) = 0;
 };
 
@@ -30,6 +31,7 @@ class AWSSimpleNotification : public Component {
 
  private:
   Routine RegisterAtStart();
+  Routine SendToken();  // which may come later than the player's answer, and change from day to day
   static void CreatePlatformEndpoint(const std::string& token);
 
   bool isRegistering_ = false;
