@@ -46,7 +46,8 @@ void Player::ConvertProgressType(UserProgress& progress, bool useLevelless) {
     progress.SetLevellessProgress();
   } else {
     if (converted == 0) return;
-    progress.SetOldLevelIndex(std::min(converted, Configuration()->GetReleasedLevelsCount()));
+    // Levels of a world that was taken back stay stored, and wait for it.
+    progress.SetOldLevelIndex(std::max(converted, progress.StoredLevelIndex()));
     progress.ClearLevellessState();
   }
   progress.SyncAnalyticsProgress();

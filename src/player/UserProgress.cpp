@@ -82,7 +82,8 @@ void UserProgress::SetLevellessProgress() {
   WorldProgressStars.SetValue(stars);
   LevellessIndex.SetValue(level);
   TotalComboStars.SetValue(Stars.Value());
-  levelIndex_.SetValue(LevellessConvertedIndex());
+  // Where that is his level, more may be stored: of a world that was taken back, and may return.
+  if (const int converted = LevellessConvertedIndex(); converted != level) levelIndex_.SetValue(converted);
 }
 
 void UserProgress::ClearLevellessState() {
@@ -227,6 +228,7 @@ void UserProgress::MoveOn(LevelEndgame& result) {
   result.OldLevel = LevelIndex();
   CountUp(Stars, result.ChestStars);
   CountUp(StarChest->Stars, result.ChestStars);
+  int reached = OldLevelIndex() + 1;
   if (UsesLevelless()) {
     // The chest is introduced after the first stars, and then begins empty.
     const int starsToSkip = Lookups::Player()
@@ -236,9 +238,9 @@ void UserProgress::MoveOn(LevelEndgame& result) {
     CountUp(WorldProgressStars, result.ChestStars);
     CountUp(TotalComboStars, result.ChestStars);
     CountUp(LevellessIndex, 1);
-  } else {
-    levelIndex_.SetValue(std::max(StoredLevelIndex(), OldLevelIndex() + 1));  // a win takes nothing away
+    reached = LevellessConvertedIndex();  // stored, too: without their world nobody can convert the stars
   }
+  levelIndex_.SetValue(std::max(StoredLevelIndex(), reached));  // a win takes nothing away
 }
 
 void UserProgress::HandlePreLostLevelResult(LevelEndgame& result) {
