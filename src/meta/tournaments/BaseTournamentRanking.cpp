@@ -43,7 +43,7 @@ void BaseTournamentRanking::UpdateTime() {
   timeLeftText_->SetText(
       IsInTournamentEvent()
           ? Extension::FormatWith(Translate(TimeLeftLocTag),
-                                  Extension::AsRemainingTimeString(MyTournament().EndDate() - UtcNow(),
+                                  Extension::AsRemainingTimeString(TournamentEvent()->EndDate() - UtcNow(),
                                                                    {.IncludeSeconds = true}))
           : Translate(EventEndedLocTag));
 }
