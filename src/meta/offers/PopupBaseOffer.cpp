@@ -183,7 +183,9 @@ void PopupBaseOffer::CompleteOrder(PurchaseOrder& order) const {
 void PopupBaseOffer::HandlePurchaseSuccess(const Bundle& bought) {
   wasPurchased_ = true;
   show_.Hurry(false);
-  show_.Play([this, bought] { return Celebrate(bought); });
+  // From now on: its time may have run out while he paid, and then it closes in the next frame.
+  const auto playing = std::make_shared<Busy>(HoldOpen());
+  show_.Play([this, bought, playing] { return Celebrate(bought, playing); });
 }
 
 void PopupBaseOffer::OnFrame() {
@@ -192,8 +194,7 @@ void PopupBaseOffer::OnFrame() {
 }
 
 // The goods fly from the row that was bought. An offer that has ended by that goes.
-Routine PopupBaseOffer::Celebrate(Bundle bought) {
-  Busy playing = HoldOpen();
+Routine PopupBaseOffer::Celebrate(Bundle bought, std::shared_ptr<Busy> playing) {
   if (OfferGroup* group = Group(bought.id)) {
     co_yield TurnTo(*group);
     const StockedBundleSetting* stocked = Data().offerSetting->Find(bought.id);
@@ -206,7 +207,7 @@ Routine PopupBaseOffer::Celebrate(Bundle bought) {
   if (!Data().offer->IsStairs() && closes()) FadeWhenCovered(*this);  // stairs tick off the step before
   co_yield Manager()->PurchaseCompletionGoods(bought);
   co_yield AfterPurchase();
-  playing.End();
+  playing->End();
   if (closes()) OnCloseButtonClicked();
 }
 

@@ -66,7 +66,7 @@ class PopupBaseOffer : public PopupPurchaseBase {
   std::string PurchaseReason() const override { return "OfferPurchase"; }
   void CompleteOrder(PurchaseOrder& order) const override;
   void HandlePurchaseSuccess(const Bundle& bought) override;
-  Routine Celebrate(Bundle bought);
+  Routine Celebrate(Bundle bought, std::shared_ptr<Busy> playing);
   void Activate();
   const TemplateRef& ChooseRow() const;
   void WearSkin();
