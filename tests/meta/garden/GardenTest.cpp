@@ -132,3 +132,25 @@ TEST_F(GardenTest, AnAdThatEndsAfterAVainHarvestLetsThePlayerTryAgain) {
   EXPECT_TRUE(garden.CollectButton()->Object().IsActive()) << "nothing else leads on";
   complaints.TakeAll();  // the lost answer
 }
+
+TEST_F(GardenTest, AnAdThatOpensLatePaysAlsoWhoHasNotWaitedForIt) {
+  ReadyAds ads;
+  Open(9, 1000);
+  const int ad = *Lookups::Configuration()->GetCurrentReward().refillReward.ad;
+  const int harvest = RefillReward::Current().GetRefillRewardAmount(9);
+  const auto tapAd = [&]() -> PopupGoldenGarden& {
+    PopupGoldenGarden& garden = OpenGarden();
+    Tap(*garden.Object().Find("panel/content/adGoldButton"));
+    Wait(0.7);
+    return garden;
+  };
+  tapAd().OnCloseButtonClicked();
+  Wait(1);
+  ads.Rewarded().End(true);
+  EXPECT_EQ(Gold(), 1000 + ad);
+  tapAd().OnCollectButtonClicked();
+  Wait(1);
+  ads.Rewarded().End(true);
+  Wait(10);
+  EXPECT_EQ(Gold(), 1000 + ad + harvest + ad);
+}
