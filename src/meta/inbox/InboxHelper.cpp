@@ -63,7 +63,10 @@ void InboxHelper::OnWake() {
       [this](const std::string& oldScene, const std::string& newScene) { SceneChanged(oldScene, newScene); });
 }
 
-void InboxHelper::OnStart() { StartRoutine(FetchFirst()); }
+void InboxHelper::OnStart() {
+  otherGameCame_ = Lookups::UserData().ServerProgressApplied.Subscribe([this] { inbox_.AskAnew(); });
+  StartRoutine(FetchFirst());
+}
 Routine InboxHelper::FetchFirst() {
   const DataFramework& services = *DataFramework::Instance();
   co_yield Commands::WaitWhile([&] {
@@ -199,7 +202,10 @@ void InboxHelper::PayNotificationRewards() {
   if (unpaidRewards_.empty() || !IsOnMap() || !Lookups::UserData().MayReceiveGoods()) return;
   PopupManager& popups = PopupManager::Instance();
   for (const auto& [key, bundle] : std::exchange(unpaidRewards_, {})) {
-    Lookups::Settings().LocalNotificationRewards[key].Reset();
+    NotificationSetting& message = Lookups::Settings().LocalNotificationRewards[key];
+    // Another game may have come meanwhile, which has had it.
+    if (message.Claimtimestamp() <= Extension::ToDateTime(0)) continue;
+    message.Reset();
     const Bundle paid = Grant(bundle, "Notification", "Notification");
     const auto show = HoldGoldUntilShown(paid.goods, popups.ShowBundlePopupsAndWaitForClose(paid));
     Enqueue("reward of a message", Commands::Sequence(popups.WaitTillSafe(), show));

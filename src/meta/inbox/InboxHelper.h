@@ -72,7 +72,7 @@ class InboxHelper : public Component {
   Inbox inbox_{*this};
   PopupLink deepLink_ = PopupLink::None;
   OrderedMap<std::string, Bundle> unpaidRewards_;  // of messages, until it is clear which game he keeps
-  Subscription sceneChanged_;
+  Subscription sceneChanged_, otherGameCame_;
 };
 
 }  // namespace Quorvel
