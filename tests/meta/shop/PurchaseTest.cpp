@@ -8,6 +8,7 @@
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
 #include "base/Random.h"
+#include "core/Encryption.h"
 #include "core/extension/Extensions.h"
 #include "core/services/PreferenceStore.h"
 #include "framework/config/GameConfiguration.h"
@@ -387,6 +388,25 @@ TEST_F(PurchaseTest, WhoeverIsRefusedAndHasPaidAllTheSameGetsAndSeesItOnce) {
   EXPECT_EQ(store.Finished, 2) << "a store that asks again wants to hear it again";
 }
 
+// A store that hasn't heard that its last payment is finished takes no money and names that one again.
+TEST_F(PurchaseTest, WhoeverIsAnsweredWithAnOldPaymentIsNotThanked) {
+  Give(0, 0);
+  ModeratedStore store(Store());
+  for (const PurchaseEnd end : {PurchaseEnd::Bought, PurchaseEnd::Cancelled}) {
+    const Answer<PurchaseOutcome> outcome;
+    PurchaseOrder order{.bundle = Lookups::Configuration()->GetBundleById("Money")};
+    order.context.productId = order.context.bundleId = "Money";
+    DataFramework::Instance()->MainThreadDispatcher().StartRoutine(Buy(order, outcome));
+    Wait(1);
+    store.Answer(StorePayment{.storeId = "wildcard", .transactionId = "1", .receipt = "{}"});
+    Wait(1);
+    ASSERT_TRUE(outcome.HasCome());
+    EXPECT_EQ(outcome.Get()->end, end);
+    EXPECT_EQ(Has(Wildcard), 1);
+  }
+  EXPECT_EQ(store.Finished, 2);
+}
+
 TEST_F(PurchaseTest, WhatWasPaidComesAlsoWhenTheAnswerGetsLost) {
   Give(0, 0);
   Store().Next = Behaviour::PaidUnheard;
@@ -585,6 +605,32 @@ TEST_F(PurchaseTest, ASaleThatLastsForOnePurchaseCountsLatePaymentsToo) {
   Store().PaidElsewhere.Raise(Store().Unfinished().front());
   EXPECT_EQ(Has(Wildcard), 2);
   EXPECT_FALSE(ShopSales::BonusFor("Money"));
+}
+
+TEST_F(PurchaseTest, AGoldenPassThatIsPaidWhenNoneRunsStaysWithTheStore) {
+  const StoppedClock clock(1'781'524'800'000);  // 15 June 2026
+  Lookups::Progress().SetOldLevelIndex(10);
+  ComeToSyncedMap();
+  Give(0, 0);
+  const auto config = Lookups::Configuration();
+  config->products.push_back(
+      std::make_shared<SolitaireProduct>("Pass", SolitaireProduct::Price{.storeId = "pass", .tier = 5}));
+  config->PrepareData();
+  Store().ListProducts(*config);
+  Store().Next = Behaviour::PaidUnheard;
+  DataFramework::Instance()->IAPHandler().BuyProductID({.productId = "Pass", .bundleId = "BattlePassGold"},
+                                                       {}, [](const Bundle*) { return true; });
+  Complaints heard;
+  const StorePayment payment = Store().Unfinished().front();
+  Store().PaidElsewhere.Raise(payment);
+  EXPECT_TRUE(heard.Take().contains("no pass ran"));
+  EXPECT_EQ(Has(Wildcard), 0);
+  EXPECT_EQ(Store().Unfinished().size(), 1u);
+  BeginPass(*OfferPass((*Encryption::GetCheckedJsonData("gameConfiguration"))["events"]));
+  Store().PaidElsewhere.Raise(payment);  // as after the next start
+  EXPECT_TRUE(IsBattlePassPurchased());
+  EXPECT_EQ(Has(Wildcard), 2);
+  EXPECT_TRUE(Store().Unfinished().empty());
 }
 
 // Revenue is counted only for payments that are none of these kinds.

@@ -4,11 +4,13 @@
 #include "analytics/backends/AnalyticsDataDispatcherDynamicPricing.h"
 #include "analytics/records/CommerceRecords.h"
 #include "backend/OutsideAnswer.h"
+#include "base/Contains.h"
 #include "core/Logger.h"
 #include "engine/Engine.h"
 #include "engine/platform/Device.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/DataFramework.h"
+#include "meta/battlepass/BattlePassManager.h"
 #include "meta/collectables/CollectablesSetting.h"
 #include "meta/offers/OfferSales.h"
 #include "meta/piggy/Piggy.h"
@@ -202,8 +204,8 @@ IAPHandler::LookAgain IAPHandler::BuyProductID(PurchaseContext purchase, Mark ma
     if (!self) return;  // the next start finds what was paid
     self->isBuying_ = false;
     if (payment) {
-      const Bundle bought = self->Provide(*payment, purchase, mark, false);
-      if (!onEnd(&bought)) ShowOnMap(bought);
+      const std::optional<Bundle> bought = self->Provide(*payment, purchase, mark, false);
+      if (!onEnd(bought ? &*bought : nullptr) && bought) ShowOnMap(*bought);
       return;
     }
     // What was started stays known: a parent may agree, and pay, tomorrow.
@@ -249,8 +251,8 @@ std::shared_ptr<AnalyticsItemReceivedData> IAPHandler::ProvideVirtualGoods(Bundl
 
 // Id, goods and what belongs to them lie in the same save. Only when that is on the disk the store may forget
 // the payment; one that it still knows afterwards is found again, and granted no second time.
-Bundle IAPHandler::Provide(const StorePayment& payment, const PurchaseContext& purchase, const Mark& mark,
-                           bool isLate) {
+std::optional<Bundle> IAPHandler::Provide(const StorePayment& payment, const PurchaseContext& purchase,
+                                          const Mark& mark, bool isLate) {
   IStore& store = *Service<IStore>::Get();
   AnalyticsEvents& analytics = Lookups::Analytics();
   const auto finish = [&] {
@@ -267,12 +269,17 @@ Bundle IAPHandler::Provide(const StorePayment& payment, const PurchaseContext& p
   if (Purchases().IsGranted(payment.transactionId)) {
     analytics.FirePurchaseCurrencyDuplicated(record);
     finish();
-    return {};
+    return Bundle();
   }
   auto bought = BoughtBundle(purchase);
   if (!bought) {
     Logger::Log(LogCode::ServerBundleComparison, "Nothing to grant for the payment of " + payment.storeId);
-    return {};
+    return std::nullopt;
+  }
+  if (Contains(bought->immediateGoods, ImmediateGoodTypes::BattlePassGoldenActivation) &&
+      !IsBattlePassActive()) {
+    Logger::Log(LogCode::PendingPurchaseError, "a golden pass was paid when no pass ran", bought->id);
+    return std::nullopt;
   }
   Purchases().MarkGranted(payment.transactionId);
   const auto goods = ProvideVirtualGoods(*bought, payment.transactionId, purchase, isLate, isLate);
@@ -320,7 +327,7 @@ PurchaseContext IAPHandler::Unknown(const StorePayment& payment) const {
 
 void IAPHandler::ProvideLate(const StorePayment& payment) {
   const PurchaseContext purchase = Purchases().Find(payment.storeId).value_or(Unknown(payment));
-  ShowOnMap(Provide(payment, purchase, {}, true));
+  if (const auto bought = Provide(payment, purchase, {}, true)) ShowOnMap(*bought);
 }
 
 void IAPHandler::ShowOnMap(const Bundle& bought) {

@@ -30,7 +30,8 @@ class IAPHandler : public Component, public IStorePrices {
   std::map<std::string, std::string, std::less<>> DynamicSKUs;
 
   // Asks the store for money. The goods are in the wallet, and `mark` has noted what belongs to them, before
-  // `onEnd` hears of them; it hears of no bundle when nothing was paid. It may come late or never: the goods
+  // `onEnd` hears of them; it hears of no bundle when nothing was paid or can be given yet, and of an empty
+  // one when the store has answered with a payment whose goods he has. It may come late or never: the goods
   // don't depend on anybody who waits. When it answers that nobody does, they are shown on the map.
   using Mark = std::function<void(const Bundle& bought, const std::string& transactionId)>;
   using OnEnd = std::function<bool(const Bundle* bought)>;
@@ -62,7 +63,9 @@ class IAPHandler : public Component, public IStorePrices {
   Routine FindWhatIsUnfinished();
   void ProvideWhatIsUnfinished();
   void ProvideLate(const StorePayment& payment);
-  Bundle Provide(const StorePayment& payment, const PurchaseContext& purchase, const Mark& mark, bool isLate);
+  // None while the goods can't be given: the store keeps the payment. Empty when they were given before.
+  std::optional<Bundle> Provide(const StorePayment& payment, const PurchaseContext& purchase,
+                                const Mark& mark, bool isLate);
 
   std::unique_ptr<StoreInProcess> localStore_;
   std::optional<Service<IStore>> localService_;

@@ -9,6 +9,7 @@
 #include "meta/shop/PopupShop.h"
 #include "meta/shop/purchase/IAPHandler.h"
 #include "meta/shop/purchase/Price.h"
+#include "player/Bundles.h"
 #include "player/device/NetworkReachabilityChecker.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
@@ -72,7 +73,8 @@ Routine PayMoney(PurchaseOrder order, Answer<PurchaseOutcome> outcome) {
   }
   const Busy spinner = ShowSpinner();
   const auto onEnd = [outcome](const Bundle* bought) {
-    return Tell(outcome, bought ? PurchaseOutcome{PurchaseEnd::Bought, *bought} : PurchaseOutcome{});
+    if (!bought) return Tell(outcome, {});
+    return Tell(outcome, {IsEmpty(*bought) ? PurchaseEnd::Cancelled : PurchaseEnd::Bought, *bought});
   };
   const auto lookAgain = services.IAPHandler().BuyProductID(order.context, order.mark, onEnd);
   co_yield WaitFor([outcome] { return outcome.HasCome(); }, longestForStore);

@@ -12,7 +12,7 @@ enum class PurchaseEnd {
   Bought,
   Failed,     // refused or cancelled by the store, no answer, or nobody sells it
   TooPoor,    // in diamonds
-  Cancelled,  // the player came back from the shop with too little gold
+  Cancelled,  // nothing to tell: he came back from the shop with too little gold, or has had these goods
   TooLate,
   Offline
 };
