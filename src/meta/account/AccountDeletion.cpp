@@ -9,12 +9,11 @@
 #include "framework/DataFramework.h"
 #include "meta/account/HelpshiftBehaviour.h"
 #include "meta/account/PopupDeleteAccount.h"
-#include "player/device/ScreenObserver.h"
+#include "meta/inbox/InboxHelper.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/flow/WaitFor.h"
-#include "tutorial/FTUEManager.h"
 
 namespace Quorvel {
 namespace {
@@ -155,8 +154,7 @@ bool HasAgreedForHim() {
 // On the map, when nothing else speaks, and once the servers have said whose game this is.
 bool CanBeAsked() {
   DataFramework& services = *DataFramework::Instance();
-  return services.ScreenObserver().IsMenuScreen() && !FTUEManager::IsScreenTaken() &&
-         !PopupManager::Instance().GetCurrentPopup() && services.UserData().MayReceiveGoods();
+  return services.InboxHelper().CanShowPopups() && services.UserData().MayReceiveGoods();
 }
 
 }  // namespace
@@ -207,6 +205,7 @@ Routine DeleteAgreedAccount() {
 bool IsDeletionOpen() { return Kept(openDeletion).has_value(); }
 
 Routine FinishDeletion() {
+  Keep(agreedFor, std::nullopt);  // he has said yes, and a second answer would change nothing
   const Answer<bool> isDelayed;
   PopupManager::Instance().Run(EndAccount(isDelayed));
   co_yield Commands::WaitWhile([isDelayed] { return !isDelayed.HasCome(); });

@@ -193,9 +193,20 @@ TEST(AccountDeletion, NeedsTheSupportsYesWhereItHasAChatAndThenHisOwn) {
     request(run);
     say("1");
     run.Until(isAsked);
+    bool isServerAsked = false;
+    Network::Current().Local().Disturb(
+        "ThirdPartyLogin", [&](const auto&, const auto&) { isServerAsked = true; }, 1000);
     GameOnce::Current<PopupDeleteAccount>()->OnGreenButtonClicked();
-    run.Until([] { return Lookups::Progress().LevelIndex() == 0; });
+    run.Until([&] { return isServerAsked; });  // and ends the game
   }
+  Log::SetEcho(false);  // the failure is a warning
+  GameOnce run(folder);
+  Network::Current().Local().Disturb(
+      "ThirdPartyLogin", [](const auto&, const auto& reply) { reply({.Status = 503}); }, 3);
+  run.PassTitle();
+  for (int i = 0; i < 10 && Lookups::Progress().LevelIndex() > 0; ++i, run.Rest(1)) EXPECT_FALSE(isAsked());
+  run.Until([] { return Lookups::Progress().LevelIndex() == 0; });
+  Log::SetEcho(true);
 }
 
 }  // namespace Quorvel
