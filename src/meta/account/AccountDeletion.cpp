@@ -12,6 +12,7 @@
 #include "meta/inbox/InboxHelper.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
 #include "presentation/flow/ShowAndWait.h"
 #include "presentation/flow/WaitFor.h"
 
@@ -199,6 +200,8 @@ Routine DeleteAgreedAccount() {
     co_yield DeleteForGood();
   } else {
     Keep(agreedFor, std::nullopt);
+    // His game may have come from the servers since he asked.
+    Lookups::Progress().AwaitingAccountDeletionConfirmation.SetValue(false);
   }
 }
 
