@@ -82,7 +82,9 @@ void DonationRequestItem::Refresh() {
   donationText_->SetText(request.expired ? Translate("club_chat_donationExpired")
                                          : fmt::format("{}/{}", count, most));
   helpButton_->Object().SetActive(!IsMine());
-  helpButton_->SetInteractable(!hasHelped && !request.expired && count < most);
+  const bool canHelp = !hasHelped && !request.expired && count < most;
+  helpButton_->SetInteractable(canHelp);
+  helpButton_->CanBeUnlockedAfterYield = canHelp;  // its time may end while he waits for an answer
 }
 
 // --- gifts
