@@ -31,6 +31,8 @@ struct StorePayment {
 class IStore {
  public:
   virtual ~IStore() = default;
+  // Becomes true also where there is no store, or no network for long: the battle pass, the piggy bank,
+  // offers and what the shop sells for diamonds wait for it.
   virtual bool IsReady() const = 0;
   Event<> Ready;  // once
 
@@ -39,12 +41,16 @@ class IStore {
   virtual void Fetch(const std::vector<std::string>& storeIds) = 0;
   virtual const StoreProduct* Find(std::string_view storeId) const = 0;  // none that it doesn't list
   // Answers once, in its own time, or never. Without a payment it says why, in a word of its own for reports.
+  // So also at once while a parent or a bank thinks, as the player waits under a spinner: their yes comes
+  // through PaidElsewhere.
   using OnPaid = std::function<void(const std::expected<StorePayment, std::string>& payment)>;
   virtual void Buy(const std::string& storeId, OnPaid onEnd) = 0;
 
   virtual std::vector<StorePayment> Unfinished() const = 0;
+  // Nobody asks again: the client repeats it until the store has taken it, which may else refuse to sell the
+  // product once more.
   virtual void Finish(const std::string& transactionId) = 0;
-  Event<const StorePayment&> PaidElsewhere;  // what nobody asked for in this run
+  Event<const StorePayment&> PaidElsewhere;  // that no call of Buy waits for any more, or never did
 };
 
 // What things cost for money, as the whole game reads it.

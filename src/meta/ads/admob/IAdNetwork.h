@@ -24,7 +24,10 @@ struct AdRequest {
   std::optional<HeaderBidding> Bidding;
 };
 
-// What becomes of an ad. Each may come from any thread, late, twice, never, or after the ad has gone.
+// What becomes of an ad. Each may come from any thread, late, twice, never, or after the ad has gone. But
+// Opening belongs to the moment in which the network has taken the order: after 3 seconds without it the game
+// goes on, and can't take an ad that opens then off the screen. And Closed comes when the reward is settled:
+// half a second later that no longer counts.
 struct AdNotice {
   enum class Step { Loaded, FailedToLoad, Opening, Rewarded, Closed, FailedToShow, Paid };
   struct AdValue {
