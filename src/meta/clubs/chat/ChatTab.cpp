@@ -211,6 +211,7 @@ bool ChatTab::RebuildView(Rebuild how) {
     isRedrawn |= rows_[IdOf(record)].Shown != before;
   }
   records_ = std::move(records);
+  TakeBackWhatHasArrived();
   if (isRedrawn || how.IsFirstTime) PlaceRows(records_, how.IsFirstTime);
   if (how.ScrollToEnd) scrollView_->ScrollToEnd(true);
   return hasChanged;
@@ -304,28 +305,46 @@ void ChatTab::AddOwn(const ChatRecord& record) {
 // --- writing
 
 void ChatTab::PushChatMessage(const std::string& text) {
-  RunBeyondScreen(
-      Post(this, text, emojiSequencesProvider_ ? emojiSequencesProvider_->ParseEmojiSequences(text) : text));
+  const std::string message =
+      emojiSequencesProvider_ ? emojiSequencesProvider_->ParseEmojiSequences(text) : text;
+  RunBeyondScreen(Post(this, {text, message, TimesWritten(message)}));
+}
+
+// How often the player has written it, as the board shows.
+std::ptrdiff_t ChatTab::TimesWritten(const std::string& message) const {
+  return std::ranges::count_if(records_, [&](const ChatRecord& record) {
+    const auto* one = std::get_if<ClubChatMessage>(&record);
+    return one && one->message == message && one->ownerId == Lookups::Configuration()->myLinkedCognitoId;
+  });
 }
 
 // What couldn't be sent waits in the field, if he hasn't begun to write something else.
-void ChatTab::GiveBack(const std::string& text) {
+void ChatTab::GiveBack(const Line& line) {
   if (!chatInputField_->Interactable()) {
-    if (draft_.empty()) draft_ = text;
+    if (draft_.empty()) draft_ = line.Text;
   } else if (chatInputField_->Text().empty()) {
-    chatInputField_->SetTextQuietly(text);
+    chatInputField_->SetTextQuietly(line.Text);
+    returned_ = line;
+    TakeBackWhatHasArrived();
   }
 }
 
+// Only the answer to it was lost: whoever sends it again says it twice.
+void ChatTab::TakeBackWhatHasArrived() {
+  if (!returned_ || TimesWritten(returned_->Message) <= returned_->TimesBefore) return;
+  if (chatInputField_->Text() == returned_->Text) chatInputField_->SetTextQuietly("");
+  returned_.reset();
+}
+
 // Also when the player closes the clubs at once. Then he doesn't read what goes wrong: he may be in a level.
-Routine ChatTab::Post(Handle<ChatTab> self, std::string text, std::string message) {
+Routine ChatTab::Post(Handle<ChatTab> self, Line line) {
   const Answer<TextFilter::Answer> checked;
-  TextFilter::Check(TextFilter::Kind::ChatMessage, message,
+  TextFilter::Check(TextFilter::Kind::ChatMessage, line.Message,
                     [checked](TextFilter::Answer answer) { checked.Give(answer); });
   co_yield WaitFor(checked, 20);
   if (!self) co_return;
-  const auto fail = [self, text](const auto& tell) {
-    if (self) self->GiveBack(text);
+  const auto fail = [self, line](const auto& tell) {
+    if (self) self->GiveBack(line);
     if (PopupManager::Instance().IsPopupOpen<PopupClubs>()) tell();
   };
   if (!checked.HasCome() || !*checked.Get()) {
@@ -343,7 +362,7 @@ Routine ChatTab::Post(Handle<ChatTab> self, std::string text, std::string messag
       fail([&] { ClubErrors::HandleClubsApiException(exception); });
     };
     Lookups::Servers().PushChatMessage(
-        message, {.OnResult = WhileAlive(*self, show), .OnError = onError, .OnException = onException});
+        line.Message, {.OnResult = WhileAlive(*self, show), .OnError = onError, .OnException = onException});
   }
 }
 
