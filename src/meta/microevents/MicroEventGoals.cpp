@@ -181,7 +181,9 @@ bool MicroEventsManager::EndChain(const MicroEvent& last) {
     const Items active = GetActive();
     const auto announcer = std::ranges::find(active, last.announcerNumericId,
                                              [](const Item& item) { return item.first->numericId; });
-    if (announcer != active.end()) announcer->second->Deactivate(last, Placements::None, "ChainedME");
+    if (announcer != active.end())
+      announcer->second->DeactivateIfPossible(*announcer->first, true, Placements::None,
+                                              ItemEndReason::Claimed);
     run.Reset();
     return false;
   }

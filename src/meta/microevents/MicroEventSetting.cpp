@@ -80,7 +80,8 @@ void MicroEventSetting::DeactivateIfPossible(const MicroEvent& me, bool force,
   if (!isRunning_.Value()) return;
   Assert::IsTrue(IsAssigned(), "IsAssigned");
   const bool isCompleted = me.effects.empty() && ReachedTarget() && RewardClaimed.Value();
-  const bool isChainOver = StartedTimestamp.Value() == 0;  // of which it was the announcer
+  // Of an announcer in older saves.
+  const bool isChainOver = StartedTimestamp.Value() == 0;
   if (!isCompleted && !isChainOver && !force && !MustEnd(me)) return;
   // Who plays once a week notices an end a week later. The rest has begun with it.
   const TimeSpan late =

@@ -260,8 +260,7 @@ TEST_F(QuestTest, AChainRunsAsOftenAsItsLastQuestSays) {
     MicroEventSetting::ProgressFor(Goal::WinLevels);
     Collect();
   }
-  EXPECT_EQ(story, (Ids{"A", "B", "C", "A", "B", "C", "herald", "herald"}));
-  EXPECT_FALSE(Of(9).IsConfigurableActive.Value()) << "the herald's task is done";
+  EXPECT_EQ(story, (Ids{"A", "B", "C", "A", "B", "C", "", ""})) << "the herald's task is done";
 
   // Linked in a circle it still ends.
   OfferQuests(fmt::format("[{}, {}]", member("X", 21, R"("chainedME": "Y", "isChained": true)"),
