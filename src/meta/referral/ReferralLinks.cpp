@@ -51,11 +51,12 @@ std::string ReferralLinks::CodeIn(std::string_view text) {
     if (c <= ' ' || c > '~' || std::string_view("\"'`*()[]{}<>.,:;!?").contains(c)) c = ' ';
   }
   std::istringstream stream(words);
-  // The longest word in capitals, before phone numbers and the like.
+  // The longest word in capitals, before phone numbers and the like. "I" and "CODE" are none.
   std::pair<bool, std::size_t> best;
   for (std::string word; stream >> word;) {
     const bool hasSmallLetters = std::ranges::any_of(word, [](char c) { return c >= 'a' && c <= 'z'; });
-    const std::pair rank(!hasSmallLetters && LowerCase(word) != word, hasSmallLetters ? 0 : word.size());
+    const bool isInCapitals = !hasSmallLetters && word.size() > 4 && LowerCase(word) != word;
+    const std::pair rank(isInCapitals, hasSmallLetters ? 0 : word.size());
     if (rank < best) continue;
     best = rank;
     code = word;

@@ -39,7 +39,7 @@ TEST(ReferralLinks, AFriendsCodeIsFoundInWhateverIsPasted) {
         ReferralLinks::EscapeText(link)})
     EXPECT_EQ(ReferralLinks::CodeIn(text), "BCDFGHJK") << text;
   EXPECT_EQ(ReferralLinks::CodeIn(" it's bcdfghjk "), "bcdfghjk");
-  EXPECT_EQ(ReferralLinks::CodeIn("My code: 12345678, have fun"), "12345678") << "of other servers";
+  EXPECT_EQ(ReferralLinks::CodeIn("I play it. CODE: 12345678"), "12345678") << "of other servers";
   EXPECT_EQ(ReferralLinks::CodeIn("愛"), "愛") << "the servers say that it is none";
   EXPECT_EQ(ReferralLinks::CodeIn(" \u3000"), "");
 }
