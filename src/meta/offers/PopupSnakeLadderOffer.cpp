@@ -37,9 +37,12 @@ void PopupSnakeLadderOffer::ShowSkin(const OfferAddressable& skin) {
 
 // The steps still show how it was before the purchase.
 Routine PopupSnakeLadderOffer::AfterPurchase() {
-  const bool isOver = !Data().offerSetting->IsActive(*Data().offer);
-  const StockedBundleSetting* first = isOver ? nullptr : Data().offerSetting->Find(Step(0).BundleId());
-  if (isOver || !first || first->Stock.Value() < 1) {
+  if (!Data().offerSetting->IsActive(*Data().offer)) {  // no other step opens
+    co_yield Step(0).Complete();
+    co_return;
+  }
+  const StockedBundleSetting* first = Data().offerSetting->Find(Step(0).BundleId());
+  if (!first || first->Stock.Value() < 1) {
     CommandList goes{Step(0).Complete()};
     for (const auto& arrow : arrows_)  // the steps come through there
       goes.push_back(Commands::Delayed(0.6, Commands::ScaleTo(arrow->Object(), 0, 0.2, Ease::InBack())));
@@ -55,7 +58,7 @@ Routine PopupSnakeLadderOffer::AfterPurchase() {
     }
     co_yield Commands::Parallel(std::move(moves));
   }
-  if (!isOver) RebuildView();
+  RebuildView();
 }
 
 }  // namespace Quorvel
