@@ -22,14 +22,17 @@ COMPONENT(PopupSyncConfirm, PopupYesNo)
 
 namespace {
 
-// The account by which the other progress was found.
+// The account by which the other progress was found; none where several may have brought it.
 std::string ProviderName() {
+  std::string name;
   for (const auto& [account, term] : {std::pair(ThirdPartyLoginTypes::SignInWithApple, "sync_apple"),
                                       std::pair(ThirdPartyLoginTypes::Facebook, "sync_facebook"),
                                       std::pair(ThirdPartyLoginTypes::SignInWithGoogle, "sync_google")}) {
-    if (Lookups::Player().IsLoggedInWith(account)) return Translate(term);
+    if (!Lookups::Player().IsLoggedInWith(account)) continue;
+    if (!name.empty()) return {};
+    name = Translate(term);
   }
-  return {};
+  return name;
 }
 
 std::string MyClub() {
