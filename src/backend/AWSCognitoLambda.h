@@ -85,6 +85,9 @@ class AWSCognitoLambda : public Component {
   Request SyncUserAsync(const Json& userData, bool forceOverride, bool isThirdPartyLogin,
                         LambdaHandlers<const SyncProgressResult&> handlers = {},
                         const Json& localProgressToBackup = {});
+  // Not while a purchase for diamonds waits for its answer: the servers may give back the price that such an
+  // upload still holds.
+  bool MaySyncUser();
   Request ThirdPartyLoginAsync(ThirdPartyLoginTypes type, const std::string& id, const std::string& token,
                                bool removeLinkedAccount,
                                LambdaHandlers<const ThirdPartyLoginResult&> handlers = {});

@@ -47,6 +47,12 @@ AWSCognitoLambda::Request AWSCognitoLambda::SyncUserAsync(const Json& userData, 
               Reads(std::move(handlers)), RunInParallel, 20);
 }
 
+bool AWSCognitoLambda::MaySyncUser() {
+  const std::string& purchase = GetLambdas()["BuyWithVC"];
+  return !FindRefusal(GetLambdas()["SyncUser"]) &&
+         std::ranges::none_of(runningRequests_, [&](const Pending& call) { return call->Path == purchase; });
+}
+
 AWSCognitoLambda::Request AWSCognitoLambda::ThirdPartyLoginAsync(
     ThirdPartyLoginTypes type, const std::string& id, const std::string& token, bool removeLinkedAccount,
     LambdaHandlers<const ThirdPartyLoginResult&> handlers) {

@@ -11,12 +11,39 @@ void LinkedAccounts::CheckAutoLogins(std::vector<ILoginService*> services) {
     subscriptions_.push_back(
         service->LoginChanged.Subscribe([this, service](bool isAtStart) { Report(*service, !isAtStart); }));
     Report(*service, false);
+    remembered_[service] = service->LoginId();
   }
 }
 
-void LinkedAccounts::Report(const ILoginService& service, bool shouldBlock) {
-  if (service.IsLoggedIn())
-    ThirdPartyLogin(service.LoginType(), service.LoginId(), service.LoginToken(), shouldBlock);
+void LinkedAccounts::Report(ILoginService& service, bool shouldBlock) {
+  if (!service.IsLoggedIn()) {
+    remembered_.erase(&service);
+    return;
+  }
+  const auto report = [this, &service, shouldBlock] {
+    if (service.IsLoggedIn())
+      ThirdPartyLogin(service.LoginType(), service.LoginId(), service.LoginToken(), shouldBlock);
+  };
+  // Some services sign in anew at each start, and tell of that as of any other.
+  const auto known = remembered_.find(&service);
+  if (!shouldBlock || (known != remembered_.end() && known->second == service.LoginId())) return report();
+  newcomer_ = &service;
+  playerBefore_ = host_.PlayerId();
+  SetInProgress(inProgress_ + 1);
+  sync_.BeforeSignIn([this, report] {
+    if (sync_.CanSync) report();  // else his account is being deleted
+    SetInProgress(inProgress_ - 1);
+  });
+}
+
+void LinkedAccounts::OnConfiguration() {
+  const std::string player = host_.PlayerId();
+  if (!newcomer_ || playerBefore_.empty() || player.empty() || player == playerBefore_) return;
+  const ILoginService* his = std::exchange(newcomer_, nullptr);
+  if (!his->IsLoggedIn()) return;
+  for (ILoginService* service : services_) {
+    if (service != his && !service->LoginId().empty()) service->LogOut();
+  }
 }
 
 void LinkedAccounts::ThirdPartyLogin(ThirdPartyLoginTypes type, const std::string& id,

@@ -62,6 +62,9 @@ class ProgressSync : public Tracked {
   void Step(double seconds);
   // When no sync runs any more, or the player is being asked.
   void WaitForSyncs(std::function<void()> action) { waiting_.push_back(std::move(action)); }
+  // For a sign-in, which may bring somebody else: what is new here goes to the servers before the action, for
+  // 20 seconds at most. What they say of older uploads from then on asks and replaces nothing.
+  void BeforeSignIn(std::function<void()> action);
 
   bool CanSync = true;
   bool IsSyncing() const { return slot_ != nullptr; }
@@ -71,6 +74,8 @@ class ProgressSync : public Tracked {
   // The server may hold another game: no sync has succeeded in this run, or since it said so. Never for whom
   // nothing is synced.
   bool NeedsSync() const { return !isInLine_ && !IsOff(false); }
+  // Whether the wallet has changed since the last upload that the servers took, or a sync is needed anyway.
+  bool HasNews() const;
   Event<> SyncSuccess, ServerProgressApplied;
 
  private:
@@ -80,7 +85,11 @@ class ProgressSync : public Tracked {
 
   bool IsOff(bool force) const;
   void Upload(const RunPointer& run, const SyncHost::Upload& upload, AnswerHandler onAnswer);
+  void TakeLocal(Run& run) const;
+  void UploadNews(std::function<void()> action, int tries);
   void OnFirstAnswer(const RunPointer& run, const SyncProgressResult& answer);
+  void LoadServersCopy(const RunPointer& run);
+  void Fail(const RunPointer& run);
   void OnServerCopyKept(const RunPointer& run, const SyncProgressResult& answer);
   void OnLocalCopyKept(const RunPointer& run, const SyncProgressResult& answer);
   void Resolve(const RunPointer& run, const SyncProgressResult& answer);
@@ -99,6 +108,9 @@ class ProgressSync : public Tracked {
   double slotSeconds_ = 0;
   int unfinished_ = 0;
   bool isInLine_ = false;
+  int uploadedBookings_ = 0;
+  int signIns_ = 0;
+  bool isSigningIn_ = false;
   RunPointer resolver_;
   bool isWaitingForInput_ = false;
   std::vector<std::function<void()>> waiting_;

@@ -82,6 +82,7 @@ UserConsumables::Record UserConsumables::UpdateVirtualGoods(Record trackingData,
   }
   isChanged |= Credit(record, bundle.goods);
   isChanged |= Debit(record, debits);
+  if (isChanged) ++bookings_;
   if (fireDirectly && isChanged) Lookups::Analytics().FireItemReceived(trackingData);
   return trackingData;
 }

@@ -44,6 +44,8 @@ class UserConsumables : public Setting<> {
                             const std::vector<ImmediateGoodTypes>& immediateGoods = {},
                             const Goods& debits = {}, std::optional<SpinDebit> spinDebit = {},
                             bool fireDirectly = true);
+  // How often it has been changed in this run, by more than what the servers say.
+  int Bookings() const { return bookings_; }
   // Sets counters to what the server says.
   void SyncProtectedGoods(const Goods& protectedGoods);
 
@@ -68,6 +70,7 @@ class UserConsumables : public Setting<> {
   bool Debit(AnalyticsItemReceivedData& record, const Goods& debits);
 
   std::map<GoodTypes, int> onHold_;
+  int bookings_ = 0;
 };
 
 }  // namespace Quorvel

@@ -114,7 +114,10 @@ void UserDataBehaviour::ListenToOthers() {
     subscriptions_.push_back(changed->Subscribe(remember));
   }
   // The servers take this version's data (again).
-  subscriptions_.push_back(SyncSuccess.Subscribe([this] { Settings().BackendDataVersion.Reset(); }));
+  subscriptions_.push_back(SyncSuccess.Subscribe([this] {
+    Settings().BackendDataVersion.Reset();
+    nextSyncTime_ = 0;
+  }));
   if (gameConfig_) {
     subscriptions_.push_back(gameConfig_->ConfigLoader().ServerConfigurationsLoaded.Subscribe(
         [this] { OnServerConfigurationsLoaded(); }));
@@ -135,6 +138,7 @@ void UserDataBehaviour::OnDestroyed() {
 }
 
 void UserDataBehaviour::OnServerConfigurationsLoaded() {
+  accounts_.OnConfiguration();
   Settings().UpdatePayerState(0);
   Settings().Profile.SharedLeaguesFrames.SetParsedValue(
       Configuration()->userInterface.tournaments.sharedLeagues);
@@ -152,6 +156,7 @@ void UserDataBehaviour::OnFrame() {
   FireChanges();
   hasUnsavedChanges_ |= hasChangedInFrame_;
   sync_.Step(GetEngine().UnscaledDeltaTime());
+  SyncNews();
   SaveWhenDue();
 }
 

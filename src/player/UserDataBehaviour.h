@@ -67,7 +67,9 @@ class UserDataBehaviour : public Component,
   bool NeedsSync() const { return sync_.NeedsSync(); }
   // For goods that come from outside and can wait: whether the servers' configuration is here, and this is
   // the game that the player keeps. While it isn't clear, the map asks the servers.
-  bool MayReceiveGoods();
+  bool MayReceiveGoods() const {
+    return IsServerConfigurationReceived() && !MayReplaceGame() && !sync_.NeedsSync();
+  }
   void WaitForSyncs(std::function<void()> action) { sync_.WaitForSyncs(std::move(action)); }
   Event<>& SyncSuccess = sync_.SyncSuccess;
   Event<>& ServerProgressApplied = sync_.ServerProgressApplied;  // the server's copy replaced the local one
@@ -104,7 +106,8 @@ class UserDataBehaviour : public Component,
 
  private:
   static constexpr double secondsBetweenSaves = 0.5;
-  static constexpr double secondsBetweenSyncs = 30;  // while goods wait for one
+  static constexpr double secondsBeforeSync = 0.5;   // for what is new on the map
+  static constexpr double secondsBetweenSyncs = 30;  // while the servers take none
 
   bool KeepsFiles() const;  // not on a device that keeps nothing, as tests have it
   void LoadState();
@@ -112,6 +115,7 @@ class UserDataBehaviour : public Component,
   void ListenToOthers();
   void OnServerConfigurationsLoaded();
   void SyncWhenConnected();
+  void SyncNews();
   void SaveWhenDue();
   void SaveToLeave();
   void FinishSave();
@@ -137,6 +141,7 @@ class UserDataBehaviour : public Component,
                        bool removeLinkedAccount,
                        LambdaHandlers<const ThirdPartyLoginResult&> handlers) override;
   void ReloadConfiguration() override;
+  std::string PlayerId() const override;
   void OnLoginsInProgress(int count) override;
 
   // Beside it in the template of the services. None in tests that do without.
@@ -160,6 +165,7 @@ class UserDataBehaviour : public Component,
   std::shared_ptr<SaveFile::Write> runningSave_;
   EventNumber eventIdKelvora_{"currentEventId"}, eventIdFirebase_{"currentEventIdFirebase"};
   std::vector<Subscription> subscriptions_;
+  Subscription reload_;
 };
 
 }  // namespace Quorvel

@@ -91,6 +91,8 @@ class UserSettings : public Setting<> {
   JsonSetting<std::vector<std::string>> ClaimedDeeplinkRewards{this, Sync::Yes, "claimedDeeplinkRewards"};
   SettingsDict<NotificationSetting> LocalNotificationRewards{this, Sync::Yes, "localNotificationRewards"};
   SettingPart<PurchasesSetting> Purchases{this, Sync::No, "purchases"};
+  // The saved game that he wanted in place of this one, while nobody knows whether the servers heard of it.
+  RawSetting UnheardChoice{this, Sync::No, "unheardChoice"};
 
   // --- sessions: one ends when the game was in the background for two minutes ---
   DateTime FocusLostTime() const;

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "analytics/AnalyticsDataDispatcher.h"
+#include "backend/AWSCognitoLambda.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
 #include "base/Files.h"
@@ -15,6 +16,7 @@
 #include "meta/account/ProfilePopups.h"
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/device/ScreenObserver.h"
+#include "player/Grant.h"
 #include "player/SyncPopups.h"
 #include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
@@ -190,6 +192,64 @@ TEST_F(Start, AsksForNoOtherGameInsideALevel) {
   EXPECT_TRUE(syncsOnReturn("Title", true)) << "the program was closed inside the level";
   EXPECT_FALSE(syncsOnReturn("Game", true));
   EXPECT_TRUE(syncsOnReturn("Game", false)) << "it has ended";
+}
+
+// He may go on with another device, and somebody else may sign in here.
+TEST_F(Start, WhatThePlayerGetsOnTheMapGoesToTheServers) {
+  OneRun game(folder);
+  LocalBackend& servers = Network::Current().Local();
+  std::vector<std::int64_t> uploads;  // the gold in each
+  servers.Offer("SyncUser", [&](const Json& parameters, const auto&) {
+    uploads.push_back(parameters["userData"]["goods"]["Gold"].Int());
+    return *Json::Parse(R"({"result":{"success":true,"protectedGoods":{"Gold":1000}}})");
+  });
+  const auto wait = [&](double seconds) {
+    for (double time = 0; time < seconds; time += 0.1) game.World.Step(0.1);
+    return std::exchange(uploads, {});
+  };
+  const auto hold = [&](const char* function, std::vector<std::function<void()>>& answers) {
+    servers.Disturb(function, [&](const WebAnswer& answer, const auto& reply) {
+      answers.push_back([=] { reply(answer); });
+    });
+  };
+  const auto get = [](int gold) { Grant({{GoodTypes::Gold, gold}}, "Test", "Test"); };
+  using Uploads = std::vector<std::int64_t>;
+  game.Sync();
+  wait(10);  // the network is reported, too
+  EXPECT_EQ(game.Gold(), 1000);
+  get(1);
+  EXPECT_EQ(wait(5), Uploads()) << "a win, or the map behind the level, does that";
+  game.Services.ScreenObserver().SetCurrentSceneName("Menu");
+  EXPECT_EQ(wait(60), Uploads{1001}) << "the servers' own number is no news";
+
+  std::vector<std::function<void()>> late;
+  hold("SyncUser", late);
+  get(10);
+  EXPECT_EQ(wait(1), Uploads{1010});
+  for (int i = 0; i < 5; ++i) get(10);
+  EXPECT_EQ(wait(5), Uploads());
+  late.front()();
+  EXPECT_EQ(wait(5), Uploads{1050}) << "one upload for all of them";
+
+  servers.Disturb("SyncUser", [](const auto&, const auto& reply) { reply({.Status = 503}); });
+  Complaints complaints;
+  get(5);
+  EXPECT_EQ(wait(20), Uploads{1005});
+  EXPECT_EQ(wait(20), Uploads{1005}) << "later, once more";
+
+  // The servers would give him back a price that is still in the upload.
+  std::vector<std::function<void()>> purchase;
+  hold("BuyWithVC", purchase);
+  game.Services.AwsLambda().BuyWithVCAsync("product", {});
+  get(7);
+  EXPECT_EQ(wait(5), Uploads());
+  purchase.front()();
+  EXPECT_EQ(wait(5), Uploads{1007});
+  complaints.Take();
+
+  game.Services.UserData().StopSyncing();
+  get(1);
+  EXPECT_EQ(wait(60), Uploads());
 }
 
 // The cross is what everybody taps who doesn't want to decide.

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "analytics/records/GameRecords.h"
 #include "base/Clock.h"
 #include "base/Files.h"
 #include "base/Random.h"
@@ -45,6 +46,7 @@ struct Device : TestPlayer, SyncHost, AccountHost {
   }
   void ReloadConfiguration() override {}
   void OnLoginsInProgress(int) override {}
+  std::string PlayerId() const override { return PlayerAtServers; }
 
   void Start(bool force = false, bool isThirdPartyLogin = false) {
     Sync.Start([this](SyncEnd result) { Heard.push_back(result); }, force, isThirdPartyLogin);
@@ -66,7 +68,7 @@ struct Device : TestPlayer, SyncHost, AccountHost {
   std::vector<SyncEnd> Heard;
   std::function<void(std::optional<bool>)> Question;
   std::function<void(bool)> YesOrNo;
-  std::string Asked, Name, Ended;
+  std::string Asked, Name, Ended, PlayerAtServers = "Ann";
   int Spinners = 0, NewerVersion = 0;
   bool IsPlaying = false;
   ProgressSync Sync{*this, *this};
@@ -225,6 +227,61 @@ TEST_F(SyncTest, UploadsTheGameAsItIsWhenThePlayerKeepsIt) {
   EXPECT_EQ(Uploads.back().UserData["levelIndex"].Int(), 11);
 }
 
+// He would find his old game, and its next win would replace the one that he chose.
+TEST_F(SyncTest, AChosenGameWhoseAnswerIsLostIsSentOnceMoreAndThenAskedForAnew) {
+  for (const bool isTaken : {true, false}) {  // which of the two was lost: the servers' answer or the upload
+    SCOPED_TRACE(isTaken);
+    Progress().SetOldLevelIndex(10);
+    Asked.clear();
+    Uploads.clear();
+    Start();
+    Refuse(R"({"levelIndex":9})");
+    std::exchange(Question, nullptr)(true);
+    for (int time = 0; time < 2; ++time) {
+      EXPECT_TRUE(Uploads.back().ForceOverride);
+      EXPECT_EQ(Uploads.back().UserData["levelIndex"].Int(), 9);
+      EXPECT_EQ(Asked, "");
+      TakeUpload().OnException({});
+    }
+    EXPECT_TRUE(Waiting.empty());
+    EXPECT_EQ(Asked, "pu_message_info");
+    EXPECT_EQ(Spinners, 0);
+    Progress().SetOldLevelIndex(11);
+    Start();
+    EXPECT_FALSE(Uploads.back().ForceOverride) << "a third device may have won since";
+    EXPECT_EQ(Uploads.back().UserData["levelIndex"].Int(), 9);
+    isTaken ? Accept() : Refuse(R"({"levelIndex":12})");
+    ASSERT_TRUE(Question);
+    std::exchange(Question, nullptr)(true);
+    Accept();
+    EXPECT_EQ(Progress().LevelIndex(), isTaken ? 9 : 12);
+    Start();
+    EXPECT_EQ(Uploads.back().UserData["levelIndex"].Int(), isTaken ? 9 : 12);
+    Accept();
+    Take();
+  }
+}
+
+// What begins by itself on each device is worth no question.
+TEST_F(SyncTest, AsksOnlyForWhatThePlayerWouldMiss) {
+  Consumables()[GoodTypes::Gold].SetValue(500);
+  const std::pair<const char*, bool> cases[] = {
+      {R"("microEvents":{"microEvents":{"3":{"startedTimestamp":5}}},"dailyLogin":{"timestamp":7})", false},
+      {R"("battlePass":{"currentStage":1,"collectedPoints":0,"isFirstTime":true})", false},
+      {R"("battlePass":{"isGolden":true})", true},
+      {R"("collectables":{"sets":{"1":{"cards":{"4":{"isNew":true}}}}})", false},
+      {R"("collectables":{"sets":{"1":{"cards":{"4":{"amount":1}}}}})", true},
+      {R"("tournaments":{"championLeagueLevelIndex":3})", true},
+      {R"("stars":1)", true}};
+  for (const auto& [other, isAsked] : cases) {
+    Start();
+    Refuse(fmt::format(R"({{"levelIndex":10,"goods":{{"Gold":500}},{}}})", other));
+    EXPECT_EQ(Question != nullptr, isAsked) << other;
+    if (Question) std::exchange(Question, nullptr)(false);
+    Accept();
+  }
+}
+
 // Another device writes the same game in other words.
 TEST_F(SyncTest, AsksOnlyWhenTheGamesDiffer) {
   Consumables()[GoodTypes::Undo].SetValue(2);
@@ -330,6 +387,92 @@ TEST_F(SyncTest, LoginsLetGoBeforeTheSupportAsks) {
   EXPECT_EQ(Accounts.ThirdPartyLoginsInProgress(), 0);
 }
 
+struct Login : ILoginService {
+  explicit Login(ThirdPartyLoginTypes type) : Type(type) {}
+  ThirdPartyLoginTypes LoginType() const override { return Type; }
+  bool IsLoggedIn() const override { return IsThere; }
+  std::string LoginId() const override { return Id; }
+  void LogOut() override {
+    IsThere = false;
+    Id.clear();
+    LoginChanged.Raise(false);
+  }
+  void LogIn(std::string id) {
+    IsThere = true;
+    Id = std::move(id);
+    LoginChanged.Raise(false);
+  }
+  ThirdPartyLoginTypes Type;
+  bool IsThere = false;
+  std::string Id;
+};
+struct SignIns : SyncTest {
+  // The servers hear of the sign-in, and their next configuration names this player.
+  void Hear(const std::string& player) {
+    for (const auto& login : std::exchange(Logins, {})) login.OnResult({});
+    while (!Waiting.empty()) Accept();
+    PlayerAtServers = player;
+    Accounts.OnConfiguration();
+  }
+  Login Apple{ThirdPartyLoginTypes::SignInWithApple}, Google{ThirdPartyLoginTypes::SignInWithGoogle};
+};
+
+// Else each start would draw lots whose game it is.
+TEST_F(SignIns, LogOutThePlayerBeforeWhenTheyBringAnotherOne) {
+  Start();
+  Accept();
+  Apple.IsThere = true;
+  Apple.Id = "Ann";
+  Google.Id = "Bob";  // signed in here last time, and the service still checks that
+  Accounts.CheckAutoLogins({&Apple, &Google});
+  Google.LogIn("Bob");
+  Hear("Bob");
+  EXPECT_TRUE(Apple.IsThere && Google.IsThere) << "nobody did that by hand";
+  Google.LogOut();
+  Google.LogIn("Ann's other one");
+  Hear("Bob");  // was on its way already
+  EXPECT_TRUE(Apple.IsThere);
+  Hear("Ann");
+  EXPECT_FALSE(Apple.IsThere);
+  EXPECT_TRUE(Google.IsThere);
+  Apple.LogIn("Ann");
+  Hear("Ann");
+  EXPECT_TRUE(Apple.IsThere && Google.IsThere) << "they lead to one game";
+}
+
+// His last goods belong into his own saved game, and a question about that to nobody else.
+TEST_F(SignIns, WaitForTheLastUploadOfThePlayerBefore) {
+  Accounts.CheckAutoLogins({&Apple});
+  const auto gain = [this] {
+    Consumables().UpdateVirtualGoods(std::make_shared<AnalyticsItemReceivedData>(),
+                                     Goods{{GoodTypes::Undo, 1}}, {}, {}, {}, false);
+  };
+  gain();
+  Start();
+  gain();
+  Apple.LogIn("Bob");
+  EXPECT_TRUE(Logins.empty());
+  EXPECT_EQ(Accounts.ThirdPartyLoginsInProgress(), 1);
+  Accept();
+  Sync.Step(0.1);
+  ASSERT_EQ(Waiting.size(), 1u);
+  EXPECT_EQ(Uploads.back().UserData["goods"]["Undo"].Int(), 2);
+  Refuse(R"({"levelIndex":12})");
+  EXPECT_FALSE(Question);
+  Sync.Step(0.1);
+  ASSERT_EQ(Logins.size(), 1u);
+  Hear("Bob");
+  EXPECT_EQ(Accounts.ThirdPartyLoginsInProgress(), 0);
+
+  gain();
+  Apple.LogOut();
+  Apple.LogIn("Eve");
+  Sync.Step(11);
+  EXPECT_EQ(Logins.size(), 1u) << "a silent server doesn't hold her up";
+  Refuse(R"({"levelIndex":12})");
+  EXPECT_FALSE(Question) << "that was Bob's";
+}
+
 TEST_F(SyncTest, KnowsHowLongTheGameMayBeReplaced) {
   Start();
   Sync.Step(11);
@@ -339,7 +482,7 @@ TEST_F(SyncTest, KnowsHowLongTheGameMayBeReplaced) {
   Start();
   Refuse(R"({"levelIndex":12})");
   Sync.Step(11);
-  Question(true);
+  Question(false);
   EXPECT_TRUE(Sync.MayReplaceGame());
   TakeUpload().OnException({});
   EXPECT_FALSE(Sync.MayReplaceGame());

@@ -2,7 +2,6 @@
 
 #include "core/Assert.h"
 #include "core/services/Store.h"
-#include "framework/DataFramework.h"
 #include "framework/settings/SettingPart.h"
 #include "meta/battlepass/BattlePass.h"
 #include "meta/battlepass/BattlePassPopups.h"
@@ -11,7 +10,6 @@
 #include "player/Bundles.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
-#include "player/UserDataBehaviour.h"
 #include "presentation/popups/PopupManager.h"
 
 namespace Quorvel {
@@ -89,7 +87,6 @@ void BattlePassSetting::MarkClaimed(int level, bool paid) {
 
 void BattlePassSetting::ReportClaimed(int level, bool paid, const std::string& bundleId) {
   if (IsFinal(level)) return EndEventState({}, "EndedBattlePass", GetUpdatedAnalyticsData());
-  if (DataFramework::IsNotNull()) Lookups::UserData().SyncWithServer();
   UpdateEventState({}, paid ? "BattlePassPaidReward" : "BattlePassFreeReward",
                    GetUpdatedAnalyticsData({{"eventProgression.battlePass.claimedRewards", bundleId}}));
 }

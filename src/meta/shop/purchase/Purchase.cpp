@@ -23,7 +23,7 @@ namespace Quorvel {
 namespace {
 
 // What is paid later comes with the next start, or when the store tells of it.
-constexpr double longestForStore = 120, longestForServer = 15;
+constexpr double longestForStore = 120, longestForServer = 15, longestForUpload = 5;
 
 bool IsTooLate(const PurchaseOrder& order) { return order.endTime && UtcNow() > *order.endTime; }
 
@@ -104,6 +104,8 @@ Routine PayDiamonds(PurchaseOrder order, std::shared_ptr<const SolitaireProduct>
     co_return;
   }
   const Busy spinner = ShowSpinner();
+  // An upload that comes behind the purchase still holds its price, and the servers may give that back.
+  co_yield WaitFor([] { return !Lookups::UserData().IsSyncing(); }, longestForUpload);
   const auto onResult = [order, product, outcome](const PurchaseResult& result) {
     const Goods counted = result.protectedGoods ? result.protectedGoods->goods : Goods();
     Goods before = counted;
