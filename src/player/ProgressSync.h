@@ -85,6 +85,7 @@ class ProgressSync : public Tracked {
 
   bool IsOff(bool force) const;
   void Upload(const RunPointer& run, const SyncHost::Upload& upload, AnswerHandler onAnswer);
+  void Compare(const RunPointer& run);
   void TakeLocal(Run& run) const;
   void UploadNews(std::function<void()> action, int tries);
   void OnFirstAnswer(const RunPointer& run, const SyncProgressResult& answer);
