@@ -148,7 +148,7 @@ void UserDataBehaviour::OnServerConfigurationsLoaded() {
 // Not inside a level: the player can't be asked there which game to keep. A won level syncs.
 void UserDataBehaviour::SyncWhenConnected() {
   if (IsInLevel()) return;
-  if (isInitialized_ && lambda_ && lambda_->HasFinishedGetConfiguration) SyncWithServer();
+  if (isInitialized_ && lambda_ && lambda_->MaySyncUser()) SyncWithServer();
 }
 
 void UserDataBehaviour::OnFrame() {

@@ -241,6 +241,8 @@ TEST_F(Start, WhatThePlayerGetsOnTheMapGoesToTheServers) {
   std::vector<std::function<void()>> purchase;
   hold("BuyWithVC", purchase);
   game.Services.AwsLambda().BuyWithVCAsync("product", {});
+  game.World.ReportFocus(false);
+  game.World.ReportFocus(true);
   get(7);
   EXPECT_EQ(wait(5), Uploads());
   purchase.front()();

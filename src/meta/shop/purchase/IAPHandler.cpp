@@ -305,9 +305,7 @@ Routine IAPHandler::FindWhatIsUnfinished() {
 void IAPHandler::ProvideWhatIsUnfinished() {
   DataFramework& services = *DataFramework::Instance();
   if (!IsInitialized() || !services.IsStarted()) return;
-  UserDataBehaviour& player = services.UserData();
-  if (unfinished_.empty() && player.NeedsSync()) return;  // nothing to ask the servers for
-  if (!player.MayReceiveGoods()) return;
+  if (!services.UserData().MayReceiveGoods()) return;
   hasArrived_ |= services.ScreenObserver().IsMenuScreen();
   if (!hasArrived_) return;
   for (const StorePayment& payment : std::exchange(unfinished_, {})) ProvideLate(payment);
