@@ -90,7 +90,7 @@ class UserSettings : public Setting<> {
   Setting<bool> SeparatedCollectablesFTUE{this, Sync::Yes, "separatedCollectableFTUE"};
   JsonSetting<std::vector<std::string>> ClaimedDeeplinkRewards{this, Sync::Yes, "claimedDeeplinkRewards"};
   SettingsDict<NotificationSetting> LocalNotificationRewards{this, Sync::Yes, "localNotificationRewards"};
-  SettingPart<PurchasesSetting> Purchases{this, Sync::No, "purchases"};
+  SettingPart<PurchasesSetting> Purchases{this, Sync::Yes, "purchases"};
   // The saved game that he wanted in place of this one, while nobody knows whether the servers heard of it.
   RawSetting UnheardChoice{this, Sync::No, "unheardChoice"};
 

@@ -6,6 +6,7 @@
 #include "base/Random.h"
 #include "core/AESUtility.h"
 #include "core/Logger.h"
+#include "meta/shop/purchase/PurchasesSetting.h"
 #include "meta/tournaments/TournamentsSetting.h"
 #include "player/LinkedAccounts.h"
 #include "player/UserSettings.h"
@@ -284,6 +285,26 @@ TEST_F(SyncTest, NobodyButThePlayerTakesBackAChoiceThatMayNotHaveBeenHeard) {
   next.Start();
   EXPECT_EQ(next.Uploads.back().UserData["levelIndex"].Int(), 10) << "he has changed his mind";
   Clock::ReplaceSteady({});
+}
+
+// The store may name a payment until it has heard that it was granted, here and on his other devices.
+TEST_F(SyncTest, AGameBringsThePaymentsThatWereGrantedToIt) {
+  PurchasesSetting& purchases = *Settings().Purchases;
+  for (const bool hasPaid : {true, false}) {
+    purchases.Start({.flowId = "1", .storeId = "gold"});
+    purchases.MarkGranted("here");
+    Start();
+    EXPECT_EQ(Uploads.back().UserData["purchases"].Write(), R"({"grantedIds":"[\"here\"]"})");
+    Refuse(fmt::format(R"({{"levelIndex":12{}}})",
+                       hasPaid ? R"(,"purchases":{"grantedIds":"[\"there\"]"})" : ""));
+    std::exchange(Question, nullptr)(true);
+    Accept();
+    EXPECT_EQ(purchases.IsGranted("there"), hasPaid);
+    EXPECT_FALSE(purchases.IsGranted("here"));
+    EXPECT_TRUE(purchases.Find("gold")) << "his parents may still agree";
+    Settings().Reset();
+    Progress().SetOldLevelIndex(10);
+  }
 }
 
 // What begins by itself on each device is worth no question.

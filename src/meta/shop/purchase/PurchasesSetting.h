@@ -23,13 +23,17 @@ struct PurchaseContext {
   std::optional<int> boardCards, stockCards;  // of the level it was bought in
 };
 
-// On this device, as the payments are.
 struct PurchasesSetting : Setting<> {
   static constexpr std::size_t MaxStoredIds = 30;
   using Setting::Setting;
 
-  JsonSetting<std::vector<PurchaseContext>> Started{this, Sync::No, "started"};
-  JsonSetting<std::vector<std::string>> GrantedIds{this, Sync::No, "grantedIds"};  // the latest transactions
+  JsonSetting<std::vector<PurchaseContext>> Started{this, Sync::No, "started"};  // on this device
+  // The latest transactions. They go with the game that has the goods: the store may still name them.
+  JsonSetting<std::vector<std::string>> GrantedIds{this, Sync::Yes, "grantedIds"};
+  // Also a game in which nothing was paid leaves what was started here.
+  void SetFromJsonData(const Json* data) override {
+    GrantedIds.SetFromJsonData(data ? data->Find("grantedIds") : nullptr);
+  }
 
   void Start(PurchaseContext purchase);
   std::optional<PurchaseContext> Find(std::string_view storeId) const;  // the latest of that store product
