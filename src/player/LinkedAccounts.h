@@ -19,6 +19,7 @@ class AccountHost {
   virtual void ReloadConfiguration() = 0;
   virtual void OnLoginsInProgress(int count) = 0;
   virtual std::string PlayerId() const = 0;  // at the servers, as the last configuration named it; or ""
+  virtual void Tell(const std::string& headerTag, const std::string& message) = 0;
 };
 
 // Tells the server about logins with other accounts, and syncs after each: that is how progress comes from
@@ -48,6 +49,7 @@ class LinkedAccounts : public Tracked {
   void Report(ILoginService& service, bool shouldBlock);
   void OnAnswer(const ThirdPartyLoginResult& answer, bool shouldBlock);
   void OnFailure(bool shouldBlock);
+  void ForgetUnheard(ThirdPartyLoginTypes type);
   void EndBlockingLogin();
   void SetInProgress(int count);
 

@@ -488,6 +488,27 @@ TEST_F(SignIns, LogOutThePlayerBeforeWhenTheyBringAnotherOne) {
   EXPECT_TRUE(Apple.IsThere && Google.IsThere) << "they lead to one game";
 }
 
+TEST_F(SignIns, AreUndoneWhenNobodyHearsOfThemBesideSomebodyElse) {
+  Accounts.CheckAutoLogins({&Apple, &Google});
+  const auto signInUnheard = [this] {
+    Google.LogIn("Bob");
+    while (!Waiting.empty()) Accept();
+    Sync.Step(0.1);
+    ASSERT_EQ(Logins.size(), 1u);
+    std::exchange(Logins, {}).front().OnException({});
+  };
+  signInUnheard();
+  EXPECT_TRUE(Google.IsThere) << "the next start tells the servers";
+  EXPECT_EQ(Asked, "");
+  Google.LogOut();
+  Apple.LogIn("Ann");
+  Hear("Ann");
+  signInUnheard();
+  EXPECT_FALSE(Google.IsThere);
+  EXPECT_TRUE(Apple.IsThere);
+  EXPECT_EQ(Asked, "pu_message_error");
+}
+
 // His last goods belong into his own saved game, and a question about that to nobody else.
 TEST_F(SignIns, WaitForTheLastUploadOfThePlayerBefore) {
   Accounts.CheckAutoLogins({&Apple});
