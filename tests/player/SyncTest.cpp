@@ -107,12 +107,15 @@ TEST_F(SyncTest, DecidesByItselfWhenOneSideIsFarAhead) {
     int Local, Server, Enough;
     bool IsThirdPartyLogin;
     std::optional<bool> TakesServer;  // none: the player is asked
+    int Account = 0;
   };
   const Case cases[] = {{"the server is ahead", 10, 16, 5, false, true},
                         {"the device is ahead", 10, 3, 5, false, false},
                         {"too close", 10, 14, 5, false, std::nullopt},
                         {"no limit", 10, 90, 0, false, std::nullopt},
                         {"another account", 10, 16, 5, true, std::nullopt},
+                        {"somebody else's game", 10, 16, 5, false, std::nullopt, 8},
+                        {"his own game", 10, 16, 5, false, true, 7},
                         {"a new device", 0, 3, 5, true, true},
                         {"the same", 10, 10, 5, false, false}};
   for (const Case& c : cases) {
@@ -121,9 +124,11 @@ TEST_F(SyncTest, DecidesByItselfWhenOneSideIsFarAhead) {
     Settings().Reset();
     Progress().Reset();
     Progress().SetOldLevelIndex(c.Local);
+    Settings().Segmentation.ForceSetAccountCreationTimestamp(7);
     Uploads.clear();
     Start(false, c.IsThirdPartyLogin);
-    Refuse(fmt::format(R"({{"levelIndex":{}}})", c.Server));
+    Refuse(fmt::format(R"({{"levelIndex":{},"segmentation":{{"accountCreationTimestamp":{}}}}})", c.Server,
+                       c.Account));
     EXPECT_EQ(Question != nullptr, !c.TakesServer);
     if (!c.TakesServer) {
       EXPECT_EQ(Take(), Results{SyncEnd::Pending});
