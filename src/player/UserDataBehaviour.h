@@ -141,6 +141,7 @@ class UserDataBehaviour : public Component,
                        bool removeLinkedAccount,
                        LambdaHandlers<const ThirdPartyLoginResult&> handlers) override;
   void ReloadConfiguration() override;
+  Routine FetchConfiguration();
   std::string PlayerId() const override;
   void OnLoginsInProgress(int count) override;
 
@@ -165,7 +166,7 @@ class UserDataBehaviour : public Component,
   std::shared_ptr<SaveFile::Write> runningSave_;
   EventNumber eventIdKelvora_{"currentEventId"}, eventIdFirebase_{"currentEventIdFirebase"};
   std::vector<Subscription> subscriptions_;
-  Subscription reload_;
+  RoutineHandle reload_;
 };
 
 }  // namespace Quorvel

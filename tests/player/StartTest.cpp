@@ -26,6 +26,7 @@
 #include "presentation/notifications/LocalNotificationHandler.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
+#include "tests/backend/LoginFakes.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/PackedFolder.h"
 #include "tutorial/StartGold.h"
@@ -252,6 +253,24 @@ TEST_F(Start, WhatThePlayerGetsOnTheMapGoesToTheServers) {
   game.Services.UserData().StopSyncing();
   get(1);
   EXPECT_EQ(wait(60), Uploads());
+}
+
+// By it the game learns that somebody else plays now.
+TEST_F(Start, AsksForTheConfigurationBehindASignInUntilItComes) {
+  AppleDevice device;
+  OneRun game(folder);
+  game.Sync();
+  game.Services.UserData().CheckAutoLogins();
+  Network::Current().Local().Disturb("GetConfiguration",
+                                     [](const auto&, const auto& reply) { reply({.Status = 503}); });
+  int answers = 0;
+  const Subscription loaded = game.Services.GameConfig().ConfigLoader().ServerConfigurationsLoaded.Subscribe(
+      [&answers] { ++answers; });
+  Complaints complaints;
+  game.Services.AppleSignInHelper().SignIn({}, {}, AppleLoginOptions::All);
+  for (int frame = 0; frame < 400; ++frame) game.World.Step(0.1);
+  EXPECT_EQ(answers, 1);
+  complaints.Take();
 }
 
 // The cross is what everybody taps who doesn't want to decide.
