@@ -22,7 +22,7 @@ void LinkedAccounts::Report(ILoginService& service, bool shouldBlock) {
     return;
   }
   const auto report = [this, &service, shouldBlock] {
-    if (service.IsLoggedIn())
+    if (sync_.CanSync && service.IsLoggedIn())  // else his account is being deleted
       ThirdPartyLogin(service.LoginType(), service.LoginId(), service.LoginToken(), shouldBlock);
   };
   // Some services sign in anew at each start, and tell of that as of any other.
@@ -32,7 +32,7 @@ void LinkedAccounts::Report(ILoginService& service, bool shouldBlock) {
   playerBefore_ = host_.PlayerId();
   SetInProgress(inProgress_ + 1);
   sync_.BeforeSignIn([this, report] {
-    if (sync_.CanSync) report();  // else his account is being deleted
+    report();
     SetInProgress(inProgress_ - 1);
   });
 }
@@ -45,6 +45,7 @@ void LinkedAccounts::OnConfiguration() {
   for (ILoginService* service : services_) {
     if (service != his && !service->LoginId().empty()) service->LogOut();
   }
+  remembered_.clear();
 }
 
 void LinkedAccounts::ThirdPartyLogin(ThirdPartyLoginTypes type, const std::string& id,

@@ -58,8 +58,8 @@ class LinkedAccounts : public Tracked {
   std::vector<ILoginService*> services_;
   std::vector<Subscription> subscriptions_;
   std::map<ILoginService*, std::string> remembered_;  // who was signed in before this run
-  ILoginService* newcomer_ =
-      nullptr;  // by which somebody has signed in by hand, and who played here until then
+  // By which somebody has signed in by hand, and who played here until then.
+  ILoginService* newcomer_ = nullptr;
   std::string playerBefore_;
   int inProgress_ = 0;  // blocking ones
   int unanswered_ = 0;  // those of them that the server hasn't answered

@@ -104,6 +104,7 @@ void ProgressSync::Start(Callback callback, bool force, bool isThirdPartyLogin) 
   run->IsThirdPartyLogin = isThirdPartyLogin;
   ++unfinished_;
   if (IsOff(force)) return Finish(run, Result::Error);
+  if (isThirdPartyLogin) isInLine_ = false;  // with the game of whoever was here before
   if (resolver_ || (slot_ && !force)) return Finish(run, Result::AlreadySyncing);
   run->SignIns = signIns_;
   TakeLocal(*run);

@@ -71,8 +71,8 @@ class ProgressSync : public Tracked {
   // Until every sync has ended, however long the server or the player take: what he is given meanwhile may go
   // with the game that is replaced.
   bool MayReplaceGame() const { return unfinished_ > 0; }
-  // The server may hold another game: no sync has succeeded in this run, or since it said so. Never for whom
-  // nothing is synced.
+  // The server may hold another game: no sync has succeeded in this run, since it said so, or since a sign-in
+  // brought one. Never for whom nothing is synced.
   bool NeedsSync() const { return !isInLine_ && !IsOff(false); }
   // Whether the wallet has changed since the last upload that the servers took, or a sync is needed anyway.
   bool HasNews() const;

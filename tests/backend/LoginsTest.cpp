@@ -99,6 +99,8 @@ TEST_F(LoginsTest, EndOnceWhateverTheSocialNetworkAnswers) {
   social.Logout(Note("offline"));
   EXPECT_EQ(Take(), "offline");
   EXPECT_TRUE(social.IsLoggedIn());
+  social.LogOut();
+  EXPECT_FALSE(social.IsLoggedIn()) << "the next start would bring him back beside somebody else";
 }
 
 TEST_F(LoginsTest, AnAccountThatTheServersRefuseIsSignedOut) {
@@ -253,7 +255,8 @@ TEST_F(LoginsTest, SigningOutCancelsWhatIsOnItsWay) {
   Preferences.Values["AppleUserId"] = "apple-user";
   auto& apple = World.CreateObject("apple").Add<AppleSignInHelper>();
   apple.CheckCredentials();
-  apple.DeleteCredentials();
+  apple.LogOut();
+  EXPECT_EQ(apple.UserId(), "") << "the next start would sign him in";
   appleDevice.Late(AppleCredentialState::Authorized);
   EXPECT_FALSE(apple.SignedIn());
 

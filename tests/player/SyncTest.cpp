@@ -493,6 +493,31 @@ TEST_F(SignIns, LogOutThePlayerBeforeWhenTheyBringAnotherOne) {
   EXPECT_TRUE(Apple.IsThere && Google.IsThere) << "they lead to one game";
 }
 
+TEST_F(SignIns, CountAsOnesByHandForWhomeverSomebodyElseHasReplaced) {
+  Apple.LogIn("Ann");
+  Accounts.CheckAutoLogins({&Apple, &Google});
+  Hear("Ann");
+  Apple.IsThere = false;  // taken back in the device's settings, which tells nobody
+  Apple.Id.clear();
+  for (Login* login : {&Google, &Apple}) {
+    const std::string player = login == &Apple ? "Ann" : "Bob";
+    login->LogIn(player);
+    while (!Waiting.empty()) Accept();
+    Sync.Step(0.1);
+    Hear(player);
+  }
+  EXPECT_TRUE(Apple.IsThere);
+  EXPECT_FALSE(Google.IsThere);
+}
+
+// It would make him anew.
+TEST_F(SignIns, AreNotReportedWhileTheServersDeleteThePlayer) {
+  Sync.CanSync = false;
+  Apple.LogIn("Ann");
+  Accounts.CheckAutoLogins({&Apple});
+  EXPECT_TRUE(Logins.empty());
+}
+
 TEST_F(SignIns, AreUndoneWhenNobodyHearsOfThemBesideSomebodyElse) {
   Accounts.CheckAutoLogins({&Apple, &Google});
   const auto signInUnheard = [this] {
@@ -553,6 +578,9 @@ TEST_F(SyncTest, KnowsHowLongTheGameMayBeReplaced) {
   EXPECT_TRUE(Sync.MayReplaceGame()) << "a late answer still counts";
   Accept();
   EXPECT_FALSE(Sync.MayReplaceGame() || Sync.NeedsSync());
+  Start(true, true);
+  TakeUpload().OnException({});
+  EXPECT_TRUE(Sync.NeedsSync()) << "somebody else has signed in, and his game isn't here";
   Start();
   Refuse(R"({"levelIndex":12})");
   Sync.Step(11);

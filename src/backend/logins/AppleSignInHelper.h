@@ -46,7 +46,8 @@ class AppleSignInHelper : public AccountLogin {
   bool SignedIn() const { return signedIn_; }
   bool IsLoggedIn() const override { return signedIn_; }
   std::string LoginId() const override { return UserId(); }
-  void LogOut() override { SignOut(); }
+  // Also whom the device couldn't confirm: the next start would sign him in.
+  void LogOut() override { signedIn_ ? SignOut() : DeleteCredentials(); }
   std::string UserId() const;  // "" when nobody has signed in on this device
   std::string AuthorizationCode() const;
 

@@ -224,6 +224,11 @@ void FBHandler::Logout(Callback networkErrorCallback) {
     Call(networkErrorCallback);
     return;
   }
+  LogOut();
+}
+
+void FBHandler::LogOut() {
+  if (!IsLoggedIn()) return;
   if (UserDataBehaviour* player = UserData();
       player && player->Settings().Profile.PictureSpriteId.Value() == accountPicture) {
     player->Settings().Profile.PictureSpriteId.SetValue(0);

@@ -28,7 +28,7 @@ class FBHandler : public AccountLogin, public IStartable {
   bool IsLoggedIn() const override;
   std::string LoginId() const override { return AccessToken().UserId; }
   std::string LoginToken() const override { return AccessToken().TokenString; }
-  void LogOut() override { Logout(); }
+  void LogOut() override;  // also without a network
   bool IsInitialized() const;
   FBUser& Me() { return me_; }
   std::vector<FBUser*> Friends() const;
