@@ -54,7 +54,7 @@ void Inbox::Enqueue(CommandDelegate popup) { helper_.Enqueue("gift", std::move(p
 
 void Inbox::FetchWhenDue() {
   const bool isDue = nextFetchTime_ && Engine::Current().UnscaledTime() > *nextFetchTime_;
-  if (isDue && !Lookups::UserData().MayReplaceGame()) Fetch();
+  if (isDue && Lookups::UserData().MayReceiveGoods()) Fetch();
 }
 
 void Inbox::Fetch() {
@@ -85,7 +85,7 @@ void Inbox::Receive(const Json& answer) {
     if (request && !requests_.Contains(request->redeemCode))
       requests_[request->redeemCode] = std::move(request);
   }
-  if (Lookups::UserData().MayReplaceGame()) {
+  if (!Lookups::UserData().MayReceiveGoods()) {
     nextFetchTime_ = 0;  // as soon as it is clear which game they are for
     return;
   }

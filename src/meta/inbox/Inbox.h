@@ -10,8 +10,8 @@ class InboxHelper;
 
 // Gifts that wait at the server. It asks once a minute, pays what the player may have now, and confirms that
 // to the server. A code stays excluded until that has heard of it, so an end of the program neither loses a
-// gift nor pays it twice. Nothing is claimed while a sync runs or asks which game to keep. What was claimed
-// before belongs to this device's game, and goes with it when he takes another one.
+// gift nor pays it twice. Nothing is claimed until it is clear which game he keeps. What was claimed before
+// belongs to this device's game, and goes with it when he takes another one.
 class Inbox {
  public:
   static constexpr double SecondsBetweenFetches = 60;
