@@ -101,7 +101,11 @@ void LinkedAccounts::ForgetUnheard(ThirdPartyLoginTypes type) {
   };
   if (!newcomer_ || newcomer_->LoginType() != type || !newcomer_->IsLoggedIn()) return;
   if (std::ranges::none_of(services_, isOther)) return;
-  std::exchange(newcomer_, nullptr)->LogOut();
+  ILoginService* his = std::exchange(newcomer_, nullptr);
+  his->LogOut();
+  for (ILoginService* service : services_) {  // the servers may have heard of him, and not been heard
+    if (service != his && service->IsLoggedIn()) Report(*service, false);
+  }
   host_.Tell("pu_message_error", Translate("pu_settings_google_login_failed"));
 }
 

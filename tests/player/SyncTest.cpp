@@ -551,6 +551,7 @@ TEST_F(SignIns, AreUndoneWhenNobodyHearsOfThemBesideSomebodyElse) {
   Hear("Ann");
   signInUnheard();
   EXPECT_FALSE(Google.IsThere);
+  EXPECT_EQ(Logins.size(), 1u) << "they hear again that Ann plays here";
   EXPECT_TRUE(Apple.IsThere);
   EXPECT_EQ(Asked, "pu_message_error");
 }
