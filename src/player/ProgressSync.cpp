@@ -146,6 +146,7 @@ void ProgressSync::UploadNews(std::function<void()> action, int tries) {
   isSigningIn_ = false;
   player_.Settings().UnheardChoice.Reset();
   player_.Settings().IsSignInOpen.SetValue(true);
+  isInLine_ = false;  // also when nobody hears whether the servers know of it
   ++signIns_;
   action();
 }

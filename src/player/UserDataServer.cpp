@@ -110,7 +110,7 @@ void UserDataBehaviour::SyncNews() {
   const double now = GetEngine().UnscaledTime();
   const bool isOnMap =
       DataFramework::IsNotNull() && DataFramework::Instance()->ScreenObserver().IsMenuScreen();
-  if (MayReplaceGame()) {
+  if (MayReplaceGame() || ThirdPartyLoginsInProgress() > 0) {
     nextSyncTime_ = now + secondsBetweenSyncs;  // unless it succeeds
   } else if (!sync_.HasNews()) {
     nextSyncTime_ = now + secondsBeforeSync;

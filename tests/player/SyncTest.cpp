@@ -545,9 +545,12 @@ TEST_F(SignIns, AreUndoneWhenNobodyHearsOfThemBesideSomebodyElse) {
   };
   signInUnheard();
   EXPECT_TRUE(Google.IsThere) << "the next start tells the servers";
+  EXPECT_TRUE(Sync.NeedsSync()) << "they may have heard of him, and only their answer got lost";
   EXPECT_EQ(Asked, "");
   Google.LogOut();
   Apple.LogIn("Ann");
+  Accept();
+  Sync.Step(0.1);
   Hear("Ann");
   signInUnheard();
   EXPECT_FALSE(Google.IsThere);
