@@ -63,8 +63,8 @@ void Inbox::Fetch() {
   const auto ask = [this] {
     std::vector<std::string> excluded = UnverifiedCodes().ParsedValue();
     for (const auto& [code, request] : requests_) excluded.push_back(code);
-    const auto receive = WhileAlive(helper_, [this, game = game_](const Json& answer) {
-      if (game == game_) return Receive(answer);
+    const auto receive = WhileAlive(helper_, [this, game = game_, excluded](const Json& answer) {
+      if (game == game_) return Receive(answer, excluded);
       nextFetchTime_ = 0;  // another game has come since
     });
     Lookups::Servers().GetInboxAsync(excluded, {.OnResult = receive});
@@ -79,10 +79,10 @@ void Inbox::AskAnew() {
   if (nextFetchTime_) nextFetchTime_ = 0;
 }
 
-void Inbox::Receive(const Json& answer) {
+void Inbox::Receive(const Json& answer, const std::vector<std::string>& excluded) {
   for (const Json& entry : answer.Items()) {
     UnclaimedRequestPointer request = ReadRequest(entry);
-    if (request && !requests_.Contains(request->redeemCode))
+    if (request && !requests_.Contains(request->redeemCode) && !Contains(excluded, request->redeemCode))
       requests_[request->redeemCode] = std::move(request);
   }
   if (!Lookups::UserData().MayReceiveGoods()) {
