@@ -325,8 +325,11 @@ void ProgressSync::Choose(const RunPointer& run, std::optional<bool> takesServer
   if (run->TakesServer) {
     host_.ShowSpinner(true);
     if (analytics) analytics->FireServerProgressSelected(run->Record);
-    const Json choice = WithoutOrders(run->Server);  // outlives a program that ends before the answer
-    if (run->IsAsked) player_.Settings().UnheardChoice.SetFromJsonData(&choice);
+    if (run->IsAsked) {  // his choice outlives a program that ends before the answer
+      const Json choice = WithoutOrders(run->Server);
+      player_.Settings().UnheardChoice.SetFromJsonData(&choice);
+      host_.SaveNow();
+    }
     LoadServersCopy(run);
   } else {
     player_.Settings().UnheardChoice.Reset();

@@ -38,6 +38,7 @@ class SyncHost {
   virtual void OnNewerVersionSaved(int backendDataVersion) = 0;  // by another device
   virtual void SetUserName(const std::string& name) = 0;         // as the server's text filter left it
   virtual void SetAccountCreation(std::int64_t timestamp) = 0;
+  virtual bool SaveNow() = 0;        // for what the servers may hear of in the last moment of the program
   virtual void ClearIdentity() = 0;  // ends the program
   virtual void CloseApp() = 0;
 };

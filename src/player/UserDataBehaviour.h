@@ -37,7 +37,7 @@ class UserDataBehaviour : public Component,
   void Reset();  // the progress only
   // For moments after which the program may be gone, and for what somebody outside forgets only when it is
   // safe here. Whether it is on the disk; true on a device that keeps nothing.
-  bool SaveNow();
+  bool SaveNow() override;
   // Whether the start had to fall back to an older state, or found none it could read.
   EncryptedJsonFileStorage::LoadResult LoadedFrom() const { return loadedFrom_; }
   void LoadFromEncryptedJsonFile() { loadedFrom_ = EncryptedJsonFileStorage::Load(*this); }

@@ -39,6 +39,10 @@ struct Device : TestPlayer, SyncHost, AccountHost {
   void OnNewerVersionSaved(int version) override { NewerVersion = version; }
   void SetUserName(const std::string& name) override { Name = name; }
   void SetAccountCreation(std::int64_t) override {}
+  bool SaveNow() override {
+    Saved = ToLocalJson();
+    return true;
+  }
   void ClearIdentity() override { Ended = "cleared"; }
   void CloseApp() override { Ended = "closed"; }
   void ThirdPartyLogin(ThirdPartyLoginTypes, const std::string&, const std::string&, bool,
@@ -70,6 +74,7 @@ struct Device : TestPlayer, SyncHost, AccountHost {
   std::function<void(std::optional<bool>)> Question;
   std::function<void(bool)> YesOrNo;
   std::string Asked, Name, Ended, PlayerAtServers = "Ann";
+  Json Saved;
   int Spinners = 0, NewerVersion = 0;
   bool IsPlaying = false;
   ProgressSync Sync{*this, *this};
@@ -291,7 +296,7 @@ TEST_F(SyncTest, NobodyButThePlayerTakesBackAChoiceThatMayNotHaveBeenHeard) {
   Refuse(R"({"levelIndex":9})");
   Question(true);
   Device next;  // the program ended before the answer
-  next.SetFromLocalJson(ToLocalJson());
+  next.SetFromLocalJson(Saved);
   next.Values.autoSyncDiff = 1;
   next.Start();
   for (const bool isLeftOpen : {true, false}) {
