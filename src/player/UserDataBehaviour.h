@@ -64,7 +64,6 @@ class UserDataBehaviour : public Component,
   void SyncWithServer(ProgressSync::Callback callback, bool force, bool isThirdPartyLogin);
   bool IsSyncing() const { return sync_.IsSyncing(); }
   bool MayReplaceGame() const { return sync_.MayReplaceGame(); }
-  bool NeedsSync() const { return sync_.NeedsSync(); }
   // For goods that come from outside and can wait: whether the servers' configuration is here, and this is
   // the game that the player keeps. While it isn't clear, the map asks the servers.
   bool MayReceiveGoods() const {
