@@ -50,6 +50,7 @@ class LinkedAccounts : public Tracked {
   void OnAnswer(const ThirdPartyLoginResult& answer, bool shouldBlock);
   void OnFailure(bool shouldBlock);
   void ForgetUnheard(ThirdPartyLoginTypes type);
+  void ReportAgain();
   void EndBlockingLogin();
   void SetInProgress(int count);
 
@@ -61,8 +62,10 @@ class LinkedAccounts : public Tracked {
   // By which somebody has signed in by hand, and who played here until then.
   ILoginService* newcomer_ = nullptr;
   std::string playerBefore_;
-  int inProgress_ = 0;  // blocking ones
-  int unanswered_ = 0;  // those of them that the server hasn't answered
+  bool isUnheard_ = false;   // he, until the next configuration
+  bool isStranger_ = false;  // whoever was signed in at the start, to the servers: until their first one
+  int inProgress_ = 0;       // blocking ones
+  int unanswered_ = 0;       // those of them that the server hasn't answered
   // The first blocking login brings the progress. Those that ran beside it have nothing more to bring.
   bool hasBroughtProgress_ = false;
   int toIgnore_ = 0;

@@ -49,7 +49,7 @@ struct Device : TestPlayer, SyncHost, AccountHost {
                        LambdaHandlers<const ThirdPartyLoginResult&> handlers) override {
     Logins.push_back(std::move(handlers));
   }
-  void ReloadConfiguration() override {}
+  void ReloadConfiguration() override { ++Reloads; }
   void OnLoginsInProgress(int) override {}
   std::string PlayerId() const override { return PlayerAtServers; }
 
@@ -75,7 +75,7 @@ struct Device : TestPlayer, SyncHost, AccountHost {
   std::function<void(bool)> YesOrNo;
   std::string Asked, Name, Ended, PlayerAtServers = "Ann";
   Json Saved;
-  int Spinners = 0, NewerVersion = 0;
+  int Spinners = 0, NewerVersion = 0, Reloads = 0;
   bool IsPlaying = false;
   ProgressSync Sync{*this, *this};
   LinkedAccounts Accounts{Sync, *this};
@@ -549,9 +549,16 @@ TEST_F(SignIns, AreUndoneWhenNobodyHearsOfThemBesideSomebodyElse) {
     std::exchange(Logins, {}).front().OnException({});
   };
   signInUnheard();
-  EXPECT_TRUE(Google.IsThere) << "the next start tells the servers";
+  EXPECT_TRUE(Google.IsThere);
   EXPECT_TRUE(Sync.NeedsSync()) << "they may have heard of him, and only their answer got lost";
   EXPECT_EQ(Asked, "");
+  EXPECT_EQ(std::exchange(Reloads, 0), 1);
+  for (const std::size_t reports : {1, 0}) {  // else the next player decides about his saved game
+    Accounts.OnConfiguration();
+    while (!Waiting.empty()) Accept();
+    Sync.Step(0.1);
+    EXPECT_EQ(std::exchange(Logins, {}).size(), reports);
+  }
   Google.LogOut();
   Apple.LogIn("Ann");
   Accept();
@@ -559,9 +566,27 @@ TEST_F(SignIns, AreUndoneWhenNobodyHearsOfThemBesideSomebodyElse) {
   Hear("Ann");
   signInUnheard();
   EXPECT_FALSE(Google.IsThere);
-  EXPECT_EQ(Logins.size(), 1u) << "they hear again that Ann plays here";
   EXPECT_TRUE(Apple.IsThere);
   EXPECT_EQ(Asked, "pu_message_error");
+  Refuse(R"({"levelIndex":12})");
+  EXPECT_FALSE(Question) << "that is Bob's";
+  Sync.Step(0.1);
+  EXPECT_EQ(Logins.size(), 1u) << "they hear again that Ann plays here";
+}
+
+// Else a player before would take the device back from whoever has signed in meanwhile.
+TEST_F(SignIns, AreReportedAgainWithTheFirstConfigurationWhereTheServersKnewNobody) {
+  Apple.LogIn("Ann");
+  for (const auto& [player, reports] : {std::pair("", 1), {"Ann", 0}}) {
+    PlayerAtServers = player;
+    Accounts.CheckAutoLogins({&Apple});
+    std::exchange(Logins, {}).front().OnError({});  // as the game refuses it before that
+    PlayerAtServers = "Ann";
+    for (const int now : {reports, 0}) {
+      Accounts.OnConfiguration();
+      EXPECT_EQ(std::exchange(Logins, {}).size(), now) << player;
+    }
+  }
 }
 
 // His last goods belong into his own saved game, and a question about that to nobody else.
