@@ -37,8 +37,8 @@ namespace {
 
 // The whole game without its screens, on a disk that outlives it.
 struct OneRun {
-  explicit OneRun(const std::filesystem::path& folder) : Disk(World, folder) {
-    for (int i = 0; i < 30; ++i) World.Step(0.1);
+  explicit OneRun(const std::filesystem::path& folder, int frames = 30) : Disk(World, folder) {
+    for (int i = 0; i < frames; ++i) World.Step(0.1);
   }
   void Sync() {
     Services.UserData().SyncWithServer();
@@ -148,7 +148,7 @@ TEST_F(Start, RemindsWhoeverHasWonALevelToComeBack) {
   EXPECT_EQ(scheduled(), 1);
 }
 
-// The device may take its time for the token, and change it.
+// The device may take its time for the token, and change it; or the servers take theirs.
 TEST_F(Start, AsksAboutMessagesOnceAndTellsTheServersEachToken) {
   struct Messages : IPushMessages {
     InitState State() const override { return InitState::Ready; }
@@ -163,13 +163,20 @@ TEST_F(Start, AsksAboutMessagesOnceAndTellsTheServersEachToken) {
     int LevelsWon, Questions, Tokens;  // he wins them after the start
   };
   for (const Case& day : {Case{2, 0, 0}, {3, 0, 0}, {3, 1, 1}, {3, 1, 1}}) {
-    OneRun game(folder);
+    OneRun game(folder, 0);
+    std::function<void()> configuration;
+    Network::Current().Local().Disturb("GetConfiguration", [&](const WebAnswer& answer, const auto& reply) {
+      configuration = [=] { reply(answer); };
+    });
     int tokens = 0;
     Network::Current().Local().Disturb("SendSNSToken", [&](const WebAnswer& answer, const auto& reply) {
       ++tokens;
       reply(answer);
     });
     game.Services.AnalyticsDataDispatcher().HandleDeviceToken("token", "token");
+    for (int frame = 0; frame < 30; ++frame) game.World.Step(0.1);
+    ASSERT_TRUE(configuration);
+    configuration();
     for (int frame = 0; frame < 30; ++frame) game.World.Step(0.1);
     EXPECT_EQ(messages.Questions, day.Questions);
     EXPECT_EQ(tokens, day.Tokens);

@@ -54,6 +54,7 @@ void AWSSimpleNotification::Register() {
 }
 
 Routine AWSSimpleNotification::SendToken() {
+  co_yield Commands::WaitWhile([] { return !Lookups::Servers().HasFinishedGetConfiguration; });
   const std::string& token = DataFramework::Instance()->AnalyticsDataDispatcher().FullToken;
   co_yield WaitFor([&token] { return !IsBlank(token); }, 60);
   if (IsBlank(token)) {
