@@ -301,9 +301,10 @@ TEST_F(LoginsTest, GoogleAsksThePlayerOnlyWhenHeWantsToSignIn) {
   google.CheckCredentials();
   EXPECT_EQ(Take(), "attempting, failed nobody");
   EXPECT_EQ(signIn(false), "attempting, succeeded by itself, in, 0");
+  Preferences.Save();
   google.SignOut();
   EXPECT_EQ(Take(), "out");
-  EXPECT_TRUE(Preferences.Values.empty());
+  EXPECT_TRUE(Preferences.Saved.empty()) << "after a crash he would be signed in again";
   device.Asked.Result = SignInResult::Cancelled;
   EXPECT_EQ(signIn(false), "attempting, cancelled, 3");
 }
