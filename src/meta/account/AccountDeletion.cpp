@@ -188,7 +188,10 @@ void SetDeletionRequested(bool isRequested) {
   Keep(requestedBy, isRequested ? std::optional(Lookups::Configuration()->myLinkedCognitoId) : std::nullopt);
 }
 bool IsDeletionRequested() { return Kept(requestedBy).has_value(); }
-void AgreeToDeletion() { Keep(agreedFor, Kept(requestedBy).value_or("")); }
+// Who has asked on another device plays here now: his game has brought that.
+void AgreeToDeletion() {
+  Keep(agreedFor, Kept(requestedBy).value_or(Lookups::Configuration()->myLinkedCognitoId));
+}
 bool IsDeletionAgreed() { return Kept(agreedFor).has_value(); }
 
 Routine DeleteAgreedAccount() {

@@ -5,6 +5,7 @@
 #include "meta/account/AccountDeletion.h"
 #include "meta/account/HelpshiftBehaviour.h"
 #include "meta/account/PopupDeleteAccount.h"
+#include "meta/account/PopupSettings.h"
 #include "tests/backend/LoginFakes.h"
 #include "tests/kit/WholeGame.h"
 
@@ -179,13 +180,23 @@ TEST(AccountDeletion, NeedsTheSupportsYesWhereItHasAChatAndThenHisOwn) {
   {
     GameOnce run(folder);
     run.PassTitle();
-    const std::string me = std::exchange(Lookups::Configuration()->myLinkedCognitoId, "who plays meanwhile");
-    run.Rest(10);
-    EXPECT_FALSE(isAsked());
-    Lookups::Configuration()->myLinkedCognitoId = me;
-    run.Until(isAsked);
-    GameOnce::Current<PopupDeleteAccount>()->OnRedButtonClicked();
-    run.GoHome();
+    for (const bool hasAskedElsewhere : {false, true}) {
+      if (hasAskedElsewhere) {
+        Lookups::Progress().AwaitingAccountDeletionConfirmation.SetValue(true);  // came with his game
+        PopupManager::Instance().ShowPopup<PopupSettings>();
+        run.Until([] { return GameOnce::Current<PopupSettings>() != nullptr; });
+        say("1");
+      }
+      const std::string me =
+          std::exchange(Lookups::Configuration()->myLinkedCognitoId, "who plays meanwhile");
+      run.GoHome();
+      run.Rest(10);
+      EXPECT_FALSE(isAsked());
+      Lookups::Configuration()->myLinkedCognitoId = me;
+      run.Until(isAsked);
+      GameOnce::Current<PopupDeleteAccount>()->OnRedButtonClicked();
+      run.GoHome();
+    }
     say("1");
     run.Rest(10);
     EXPECT_FALSE(isAsked());
