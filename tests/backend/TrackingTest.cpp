@@ -34,6 +34,7 @@ struct AskingDevice : ITrackingAuthorization {
 struct WatchedNetwork : SocialNetwork {
   bool IsStarted = false;
   bool IsInitialized() const override { return IsStarted; }
+  bool IsLoggedIn() const override { return IsStarted && SocialNetwork::IsLoggedIn(); }
   void ActivateApp() override { IsStarted = true; }
 };
 
@@ -79,6 +80,9 @@ struct TrackedRun : WholeGame {
   }
   using WholeGame::Expect;
   bool OffersPlay() const { return World.FindFirst<TitleScreen>()->IsReady(); }
+  bool OffersSaving() const {
+    return World.FindFirst<TitleScreen>()->Object().Find("canvas/safe/saveProgressButton")->IsActive();
+  }
   static auto Gold() { return Lookups::Wallet().CountOf(GoodTypes::Gold); }
 
  private:
@@ -157,6 +161,31 @@ TEST(Tracking, TheGiftForALateYesComesBeforeTheFirstLessonOrAfterIt) {
   }
 }
 
+// The device's own question is still open then, and may stay so for good.
+TEST(Tracking, WhoSaysNoToItsExplanationOrEndsTheGameAtTheDevicesQuestionIsAskedForHisConsent) {
+  for (const bool saysNo : {true, false}) {
+    SCOPED_TRACE(saysNo);
+    const auto folder = GameServices::NewFolder();
+    AskingDevice device;
+    device.IsSlow = true;
+    {
+      WatchedNetwork network;
+      TrackedRun run(folder);
+      PopupIdfa& question = run.Await<PopupIdfa>("question");
+      EXPECT_FALSE(CmpUtils::Instance().Initialized());
+      saysNo ? question.OnDeny() : question.OnAccept();
+      run.Rest(3);
+      EXPECT_EQ(CmpUtils::Instance().Initialized(), saysNo) << "one question at a time";
+      EXPECT_EQ(network.IsStarted, saysNo) << "he can sign in";
+    }
+    WatchedNetwork knowsHim;
+    knowsHim.Token = FacebookToken{"7", "secret"};
+    TrackedRun next(folder);
+    EXPECT_TRUE(next.OffersPlay() && CmpUtils::Instance().Initialized());
+    EXPECT_FALSE(next.OffersSaving()) << "the title waits for no question that it won't ask";
+  }
+}
+
 TEST(Tracking, NeedsNoPopupWhereTheDeviceKnowsTheAnswerOrAsksInstantly) {
   for (const bool asksInstantly : {false, true}) {
     AskingDevice device;
@@ -192,11 +221,8 @@ TEST(Tracking, AYesPaysWhatThePopupPromisesOfARange) {
 
 // Whether a question comes at the start is only known once the servers have told.
 TEST(Tracking, ConsentAndAdsWaitForNoQuestionThatNobodyAsks) {
-  struct Case {
-    bool HasQuestion, HasSaidNo;
-  };
-  for (const auto& [hasQuestion, hasSaidNo] : {Case{false, false}, Case{true, false}, Case{false, true}}) {
-    SCOPED_TRACE(fmt::format("{} {}", hasQuestion, hasSaidNo));
+  for (const bool hasQuestion : {false, true}) {
+    SCOPED_TRACE(hasQuestion);
     AskingDevice device;
     GameServices game;
     std::function<void()> tell;
@@ -204,13 +230,12 @@ TEST(Tracking, ConsentAndAdsWaitForNoQuestionThatNobodyAsks) {
       tell = [=] { reply(hasQuestion ? WithQuestion(answer, false) : answer); };
     });
     game.Start();
-    if (hasSaidNo) Lookups::Settings().Idfa.ReminderCount.SetValue(0);
     game.Step(300);
     ASSERT_TRUE(tell);
     EXPECT_FALSE(CmpUtils::Instance().Initialized());
     tell();
     game.Step(60);
-    EXPECT_EQ(CmpUtils::Instance().Initialized(), !hasQuestion && !hasSaidNo);
+    EXPECT_EQ(CmpUtils::Instance().Initialized(), !hasQuestion);
   }
 }
 

@@ -12,6 +12,7 @@
 #include "player/Grant.h"
 #include "player/Lookups.h"
 #include "player/Player.h"
+#include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/Busy.h"
 #include "presentation/popups/PopupManager.h"
@@ -22,6 +23,16 @@ namespace Quorvel::ATTHelper {
 namespace {
 
 BusyFlag trackingRewardShown;
+
+// Of one run.
+struct Questions final : EngineSystem {
+  static constexpr Phase RunsIn = Phase::Input;
+  explicit Questions(Engine&) {}
+  BusyFlag Open;
+  bool HasTitleAsked = false;
+};
+
+Questions& Current() { return Engine::Current().System<Questions>(); }
 
 bool HasSomebodyToAsk() { return SupportsATT() && Lookups::HasPlayer(); }
 
@@ -42,10 +53,13 @@ std::shared_ptr<AnalyticsIdfaData> RecordOf(std::optional<TrackingStatus> newSta
 // Until the servers' configuration has come, it may bring the question.
 bool MayComeAtStart() {
   if (!Lookups::Player().IsServerConfigurationReceived()) return true;
+  if (Current().HasTitleAsked) return false;
   const auto game = Lookups::Configuration();
   const auto question = FromJson<IdfaConfiguration>(game->idfaConfig);
+  const int nextLevel = Lookups::Settings().Idfa.NextReminderAtLevel.Value();
   return game->idfaShowInstantly ||
-         (question.initialPlacement == IdfaPlacement::OnAppStart &&
+         (NextPlacement(question) == IdfaPlacement::OnAppStart &&
+          Lookups::Progress().CurrentLevelNumber() >= nextLevel &&
           question.platformContentState.value_or(PlatformContentStates::NotAllowed) !=
               PlatformContentStates::NotAllowed);
 }
@@ -67,19 +81,30 @@ TrackingStatus Status() {
 }
 
 bool IsStatusAwaited() {
-  if (!HasSomebodyToAsk() || StoredStatus() != TrackingStatus::NotDetermined) return false;
-  const bool isExplained = Lookups::Settings().Idfa.ReminderCount.Value() != -1;
-  return isExplained || MayComeAtStart();
+  return HasSomebodyToAsk() && StoredStatus() == TrackingStatus::NotDetermined &&
+         (Current().Open.IsHeld() || MayComeAtStart());
+}
+
+IdfaPlacement NextPlacement(const IdfaConfiguration& question) {
+  const bool isFirst = Lookups::Settings().Idfa.ReminderCount.Value() == -1;
+  return isFirst ? question.initialPlacement : question.cooldown.value_or(IdfaCooldown()).placement;
+}
+
+Busy AskOnTitle() {
+  Current().HasTitleAsked = true;
+  return Current().Open.Hold();
 }
 
 void RequestIDFA() {
   if (!SupportsATT()) return;
-  Service<ITrackingAuthorization>::Get()->Request(OnceOnMainThread(std::function([](TrackingStatus status) {
-    if (status <= TrackingStatus::NotDetermined) return;
-    FireIdfaAction(IdfaPopups::InGame, IdfaActions::Prompted, status);
-    FireIdfaChanged(status);
-    CheckRewardCollection();
-  })));
+  const auto asked = std::make_shared<Busy>(Current().Open.Hold());
+  Service<ITrackingAuthorization>::Get()->Request(
+      OnceOnMainThread(std::function([asked](TrackingStatus status) {
+        if (status <= TrackingStatus::NotDetermined) return;
+        FireIdfaAction(IdfaPopups::InGame, IdfaActions::Prompted, status);
+        FireIdfaChanged(status);
+        CheckRewardCollection();
+      })));
 }
 
 void FireIdfaAction(IdfaPopups popup, IdfaActions action, std::optional<TrackingStatus> newState) {

@@ -3,8 +3,10 @@
 #include <functional>
 #include <optional>
 
+#include "backend/privacy/IdfaSetting.h"
 #include "core/services/Service.h"
 #include "core/types/Tracking.h"
+#include "presentation/flow/Busy.h"
 
 namespace Quorvel {
 
@@ -23,9 +25,11 @@ namespace ATTHelper {
 
 TrackingStatus Status();  // as the device has it now
 inline bool SupportsATT() { return Status() != TrackingStatus::Unsupported; }
-// The device asks, and there is no answer yet. Where the servers want no question at the start, nobody waits
-// for one; but after a No in the game, which leaves the device's own question open, everybody waits on.
+// The device asks, or the title does or may do so. Once that is over nobody waits for an answer: a No to the
+// game's explanation leaves the device's own question open for good.
 bool IsStatusAwaited();
+Busy AskOnTitle();  // held as long as the title does
+IdfaPlacement NextPlacement(const IdfaConfiguration& question);
 
 void RequestIDFA();  // the answer is stored, and may bring the reward
 void FireIdfaAction(IdfaPopups popup, IdfaActions action, std::optional<TrackingStatus> newState = {});

@@ -29,6 +29,7 @@ int GoldOf(const std::string& bundleId) {
 }  // namespace
 
 Routine PopupIdfa::ShowAtStart() {
+  const Busy asked = ATTHelper::AskOnTitle();
   const auto* config = Engine::Current().FindFirst<GameConfigBehaviour>(true);
   if (!config || !Lookups::HasPlayer()) co_return;
   if (config->GameConfiguration()->idfaShowInstantly) {
@@ -43,9 +44,7 @@ Routine PopupIdfa::ShowAtStart() {
 Routine PopupIdfa::ShowIfDue(IdfaConfiguration configuration) {
   auto data = std::make_shared<IdfaData>();
   data->Configuration = std::move(configuration);
-  const IdfaCooldown cooldown = data->Configuration.cooldown.value_or(IdfaCooldown());
-  const bool isFirst = Lookups::Settings().Idfa.ReminderCount.Value() == -1;
-  data->Placement = isFirst ? data->Configuration.initialPlacement : cooldown.placement;
+  data->Placement = ATTHelper::NextPlacement(data->Configuration);
   if (data->Placement != IdfaPlacement::OnAppStart) co_return;
   co_yield ShowAndWait<PopupIdfa>(data);
   co_yield Commands::WaitForFrames(6);
