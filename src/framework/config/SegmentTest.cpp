@@ -96,8 +96,9 @@ bool GameConfigurationWrapper::FitsAlbum(const SegmentationData& segment) const 
 // Criteria about tournaments are for those who take part.
 bool GameConfigurationWrapper::FitsTournaments(const SegmentationData& segment) const {
   const PlayerFacts& player = Player();
-  if ((segment.allowedLeagues || segment.leagueRank) && IsInTournament(false)) {
-    const auto& league = Tournament()->leagueDefinition;
+  const bool isAsked = segment.allowedLeagues || segment.leagueRank;
+  if (const TournamentData* mine = isAsked && IsInTournament(false) ? Tournament() : nullptr) {
+    const auto& league = mine->leagueDefinition;
     if (segment.allowedLeagues &&
         !(league && Any(*segment.allowedLeagues, static_cast<LeagueType>(league->leagueId))))
       return false;

@@ -40,12 +40,12 @@ void BaseTournamentRanking::OnFrame() {
 }
 
 void BaseTournamentRanking::UpdateTime() {
+  const TournamentData* running = IsInTournamentEvent() ? TournamentEvent() : nullptr;
   timeLeftText_->SetText(
-      IsInTournamentEvent()
-          ? Extension::FormatWith(Translate(TimeLeftLocTag),
-                                  Extension::AsRemainingTimeString(TournamentEvent()->EndDate() - UtcNow(),
-                                                                   {.IncludeSeconds = true}))
-          : Translate(EventEndedLocTag));
+      running ? Extension::FormatWith(
+                    Translate(TimeLeftLocTag),
+                    Extension::AsRemainingTimeString(running->EndDate() - UtcNow(), {.IncludeSeconds = true}))
+              : Translate(EventEndedLocTag));
 }
 
 void BaseTournamentRanking::UpdateRankings(const LeagueRankingResult& leaderboard) {
