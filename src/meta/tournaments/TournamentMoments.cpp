@@ -235,9 +235,12 @@ CommandDelegate ShowPossibleCrownRunChange() {
     return Commands::None();
   const int rank = ranking->ownEntry.rank, last = Mine().LastCrownRunRank.Value();
   if ((rank == 0) == (last == 0)) return Commands::None();
+  std::vector<LeagueUserProfile> leaders = ranking->topRanks;
+  // Whoever shares the first place may be listed behind others.
+  if (rank == 0) std::ranges::stable_partition(leaders, &LeagueUserProfile::isOwn);
   auto change = std::make_shared<LeaderChangeData>();
-  change->oldLeader = rank == 0 ? ranking->topRanks[1] : LeagueUserProfile::GetMyLeagueUserProfile();
-  change->newLeader = ranking->topRanks[0];
+  change->oldLeader = rank == 0 ? leaders[1] : LeagueUserProfile::GetMyLeagueUserProfile();
+  change->newLeader = leaders[0];
   Mine().LastCrownRunRank.SetValue(rank);
   return ShowAndWait<PopupCrownRunLeaderChange>(change);
 }
