@@ -141,6 +141,8 @@ TEST_F(PopupPictures, EveryPopupInEveryLanguage) {
     goods->headerText = Translate("pu_goods_header");
     goods->goods = {{GoodTypes::Gold, 500}, {GoodTypes::Wildcard, 3}, {GoodTypes::FreePlay, 2}};
     Show<PopupGoodsReceived>("goods", goods);
+    for (int i = 1; i <= 49; ++i) goods->messageText += "Kerstin\u00A0M., ";  // a whole club
+    Show<PopupGoodsReceived>("goods-thanks", goods);
     auto chest = std::make_shared<ChestRecievedGoodsData>();
     chest->headerText = goods->headerText;
     chest->goods = goods->goods;

@@ -56,7 +56,7 @@ void FriendsTab::RebuildView() {
   connectButton_->Object().SetActive(Facebook().IsSupported() && !isLoggedIn);
   const bool wasConnected = Lookups::Settings().Profile.WasConnectedToFacebook.Value();
   connectButton_->SetText(Translate(wasConnected ? "club_friends_reconnect" : "club_friends_connect"));
-  noFriendsGO_->SetActive(friends_.empty() && !loadingIndicator_->ActiveSelf());
+  noFriendsGO_->SetActive(!Facebook().IsSupported());
 
   std::vector<FacebookUserProfile> players = friends_;
   players.push_back(GetMyFacebookUserProfile());
