@@ -169,6 +169,8 @@ TEST_F(LoginsTest, ATokenThatHasExpiredLogsOutButTheSameDigitsInAnIdentifierDoNo
   social.FBAPICall("7", {});
   EXPECT_TRUE(social.IsLoggedIn());
   network.Answer.Error = "status 400";
+  social.FBAPICall("8", {});
+  EXPECT_TRUE(social.IsLoggedIn()) << "a friend who can't be read";
   social.FBAPICall("7", {}, {}, [&](const std::string&) { Log.push_back("error"); });
   EXPECT_EQ(Take(), "out, error");
   EXPECT_NE(Complaints_.Take(), "");

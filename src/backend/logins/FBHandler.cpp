@@ -404,7 +404,7 @@ void FBHandler::FBAPICall(const std::string& id, Fields fields, TextCallback suc
   }
   const std::function answer = [=, this](const FacebookGraphResult& result) {
     if (!result.Error.empty()) {
-      OnGraphError(result.Error, asked);
+      OnGraphError(result.Error, id, asked);
       Call(errorCallback, result.Error);
       return;
     }
@@ -415,9 +415,10 @@ void FBHandler::FBAPICall(const std::string& id, Fields fields, TextCallback suc
   Client().Get(id + asked, Expect(answer));
 }
 
-void FBHandler::OnGraphError(const std::string& error, const std::string& asked) {
+// A friend who can't be read is refused in the same way as a token that has expired.
+void FBHandler::OnGraphError(const std::string& error, const std::string& id, const std::string& asked) {
   Logger::Log(CheckForSpecificFBError(LogCode::FbApiError, error), "actions :" + asked);
-  if (!HasStatus400(error)) return;
+  if (!HasStatus400(error) || (id != "me" && id != LoginId())) return;
   Client().LogOut();
   RaiseLoggedInChanged(false);
 }

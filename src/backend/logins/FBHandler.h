@@ -77,7 +77,7 @@ class FBHandler : public AccountLogin, public IStartable {
   void TakeProfiles(const std::vector<FacebookUserProfile>& profiles);
   std::shared_ptr<const Sprite> FindPicture(const std::string& fbId);
   void TakePicture(const std::string& fbId, const Json& picture, const PictureCallback& pictureCallback);
-  void OnGraphError(const std::string& error, const std::string& asked);
+  void OnGraphError(const std::string& error, const std::string& id, const std::string& asked);
 
   FBUser me_;
   FBCaches caches_;
