@@ -71,6 +71,18 @@ TEST_F(RuvexServiceTest, AnIdentityThatTheSharedStoreRefusesStays) {
   EXPECT_EQ(start().GetRuvex(), first.GetRuvex());
 }
 
+// A file stands where its folder has to be, as with a full disk.
+TEST_F(RuvexServiceTest, AnIdentityThatFoundNoRoomIsKeptOnceThereIsSome) {
+  ASSERT_TRUE(Files::Write(File.parent_path(), ""));
+  const auto [first, provider] = Start();
+  Quorvel::Complaints heard;
+  const std::string ruvex = first->GetRuvex();
+  EXPECT_TRUE(heard.Take().starts_with("The device identity is not kept"));
+  std::filesystem::remove(File.parent_path());
+  EXPECT_EQ(first->GetRuvex(), ruvex);
+  EXPECT_EQ(Start().first->GetRuvex(), ruvex);  // the next run
+}
+
 TEST_F(RuvexServiceTest, TakesWhatOlderStoresHoldAsItStands) {
   {
     const auto [service, provider] = Start("  provided\n");
