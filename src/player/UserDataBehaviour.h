@@ -64,10 +64,11 @@ class UserDataBehaviour : public Component,
   void SyncWithServer(ProgressSync::Callback callback, bool force, bool isThirdPartyLogin);
   bool IsSyncing() const { return sync_.IsSyncing(); }
   bool MayReplaceGame() const { return sync_.MayReplaceGame(); }
-  // For goods that come from outside and can wait: whether the servers' configuration is here, and this is
-  // the game that the player keeps. While it isn't clear, the map asks the servers.
+  // For goods that come from outside and can wait: whether the servers' configuration is here, also that
+  // behind a sign-in, and this is the game that the player keeps. While it isn't clear, the map asks the
+  // servers.
   bool MayReceiveGoods() const {
-    return IsServerConfigurationReceived() && !MayReplaceGame() && !sync_.NeedsSync();
+    return IsServerConfigurationReceived() && !reload_.IsRunning() && !MayReplaceGame() && !sync_.NeedsSync();
   }
   void WaitForSyncs(std::function<void()> action) { sync_.WaitForSyncs(std::move(action)); }
   Event<>& SyncSuccess = sync_.SyncSuccess;

@@ -153,7 +153,7 @@ Routine UserDataBehaviour::FetchConfiguration() {
   while (!*hasCome) {
     while (loader.GettingConfiguration()) co_yield nullptr;
     loader.TryToGetConfiguration([hasCome](bool isApplied) { *hasCome = isApplied; });
-    co_yield Commands::WaitForSeconds(secondsBetweenConfigurations);
+    co_yield WaitFor([hasCome] { return *hasCome; }, secondsBetweenConfigurations);
   }
 }
 std::string UserDataBehaviour::PlayerId() const {

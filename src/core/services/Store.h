@@ -46,6 +46,7 @@ class IStore {
   using OnPaid = std::function<void(const std::expected<StorePayment, std::string>& payment)>;
   virtual void Buy(const std::string& storeId, OnPaid onEnd) = 0;
 
+  // Of the player whom the latest configuration names. The game asks anew when that is another one.
   virtual std::vector<StorePayment> Unfinished() const = 0;
   // Nobody asks again: the client repeats it until the store has taken it, which may else refuse to sell the
   // product once more.

@@ -6,6 +6,7 @@
 #include "analytics/backends/AnalyticsDataDispatcherDynamicPricing.h"
 #include "analytics/records/CommerceRecords.h"
 #include "backend/local/LocalBackend.h"
+#include "backend/logins/AppleSignInHelper.h"
 #include "backend/Network.h"
 #include "base/Random.h"
 #include "core/Encryption.h"
@@ -725,6 +726,56 @@ TEST(PurchaseAndEnd, WhoeverPaidGetsTheGoodsOnceAndInTheGameThatHeKeeps) {
       EXPECT_TRUE(ofServers.Take().empty() || *one.Fails);
     }
   }
+}
+
+struct SignInSheet : IAppleAuth {
+  void LoginWithAppleId(AppleLoginOptions, Answer answer) override { answer(AppleCredential{.User = "Eve"}); }
+  void QuickLogin(Answer) override {}
+  void GetCredentialState(const std::string&,
+                          std::function<void(std::optional<AppleCredentialState>)>) override {}
+  void SetCredentialsRevokedCallback(std::function<void()>) override {}
+  Service<IAppleAuth> Provided{*this};
+};
+
+// The servers refuse uploads for a while, and meanwhile somebody else signs in.
+TEST(PurchaseAndEnd, WhatThePlayerBeforeHasPaidForStaysWithTheStore) {
+  SignInSheet sheet;
+  ListingStore store;
+  MenuScene map;
+  map.Open(8);
+  const std::string gold = Lookups::Configuration()->GetProductById("gold2")->price.storeId;
+  store.Payments = {{.storeId = gold, .transactionId = "Ann's", .receipt = R"({"json":"{}"})"}};
+  store.IsThere = true;
+  const auto isGranted = [](const std::string& payment) {
+    return Lookups::Settings().Purchases->IsGranted(payment);
+  };
+  Complaints ofServers;
+  LocalBackend& servers = Network::Current().Local();
+  servers.Disturb("SyncUser", [](WebAnswer, const auto& reply) { reply({.Status = 503}); }, 1000);
+  std::function<void()> answerLate;
+  servers.Disturb("GetConfiguration", [&](WebAnswer answer, const auto& reply) {
+    Json result;
+    result.Set("gameConfiguration", *Encryption::GetCheckedJsonData("gameConfiguration"))
+        .Set("myLinkedCognitoId", "Eve");
+    answer.Body = LocalBackend::Answer(result).Write();
+    answerLate = [=] { reply(answer); };
+  });
+  DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Menu");
+  Lookups::UserData().CheckAutoLogins();
+  map.Wait(1);
+  DataFramework::Instance()->AppleSignInHelper().SignIn({}, {}, AppleLoginOptions::None);
+  map.Wait(1);
+  servers.Disturb("SyncUser", {}, 0);
+  Lookups::UserData().SyncWithServer();
+  map.Wait(1);
+  ofServers.Take();
+  ASSERT_TRUE(answerLate);
+  EXPECT_FALSE(isGranted("Ann's")) << "the game doesn't know yet who plays";
+  store.Payments.front().transactionId = "Eve's";
+  answerLate();
+  map.Wait(0.1);
+  EXPECT_FALSE(isGranted("Ann's"));
+  EXPECT_TRUE(isGranted("Eve's"));
 }
 
 // A new version begins with the configuration that it ships with, by which no pass runs.

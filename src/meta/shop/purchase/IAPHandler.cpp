@@ -124,12 +124,11 @@ void IAPHandler::OnStart() {
     unfinished_.push_back(payment);
     ProvideWhatIsUnfinished();
   }));
-  StartRoutine(FindWhatIsUnfinished());
 }
 
 void IAPHandler::OnFrame() {
   NameProducts();
-  if (!hasArrived_ || !unfinished_.empty()) ProvideWhatIsUnfinished();
+  ProvideWhatIsUnfinished();
 }
 
 // Each answer of the servers makes a new configuration.
@@ -294,20 +293,19 @@ std::optional<Bundle> IAPHandler::Provide(const StorePayment& payment, const Pur
   return *std::move(bought);
 }
 
-// At once: later the store also lists what a popup waits for.
-Routine IAPHandler::FindWhatIsUnfinished() {
-  while (!IsInitialized()) co_yield nullptr;
-  unfinished_ = Service<IStore>::Get()->Unfinished();
-}
-
 // Not into a game that the servers' may still replace, and not by a configuration that doesn't know what was
-// sold.
+// sold. When another player comes, what the one before has paid for stays with the store.
 void IAPHandler::ProvideWhatIsUnfinished() {
   DataFramework& services = *DataFramework::Instance();
   if (!IsInitialized() || !services.IsStarted()) return;
   if (!services.UserData().MayReceiveGoods()) return;
   hasArrived_ |= services.ScreenObserver().IsMenuScreen();
   if (!hasArrived_) return;
+  if (const std::string player = Lookups::Configuration()->myLinkedCognitoId; listedFor_ != player) {
+    if (isBuying_) return;  // the store also lists what a popup waits for
+    listedFor_ = player;
+    unfinished_ = Service<IStore>::Get()->Unfinished();
+  }
   for (const StorePayment& payment : std::exchange(unfinished_, {})) ProvideLate(payment);
 }
 

@@ -60,7 +60,6 @@ class IAPHandler : public Component, public IStorePrices {
  private:
   void NameProducts();
   PurchaseContext Unknown(const StorePayment& payment) const;
-  Routine FindWhatIsUnfinished();
   void ProvideWhatIsUnfinished();
   void ProvideLate(const StorePayment& payment);
   // None while the goods can't be given: the store keeps the payment. Empty when they were given before.
@@ -74,6 +73,7 @@ class IAPHandler : public Component, public IStorePrices {
   std::weak_ptr<const GameConfigurationWrapper> namedOf_;  // whose products the store knows
   bool isBuying_ = false;
   std::vector<StorePayment> unfinished_;  // that nobody waits for
+  std::optional<std::string> listedFor_;  // the player for whom the store was asked for them
   bool hasArrived_ = false;               // on the map, with the servers' configuration and a sync behind him
   std::vector<Subscription> subscriptions_;
 };
