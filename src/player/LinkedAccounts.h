@@ -49,7 +49,7 @@ class LinkedAccounts : public Tracked {
   void Report(ILoginService& service, bool shouldBlock);
   void OnAnswer(const ThirdPartyLoginResult& answer, bool shouldBlock);
   void OnFailure(bool shouldBlock);
-  void ForgetUnheard(ThirdPartyLoginTypes type);
+  void ForgetUnheard(ThirdPartyLoginTypes type, bool isRefused);
   void ReportAgain();
   void EndBlockingLogin();
   void SetInProgress(int count);

@@ -79,9 +79,9 @@ auto Essence(const PlayerData& game) {
 // OnLocalCopyKept or OnServerCopyKept leads to Finish; only the latter changes the game here. Any failure
 // leads to Finish, too, and the next sync begins anew.
 //
-// In between the servers, the player and the end of a level may take their time. Other syncs are refused
-// while two games are compared; a sign-in isn't held up, and makes what was asked before it count for
-// nothing.
+// In between the servers, the player and the end of a level may take their time. While it is open which game
+// stays, all other syncs are refused. A sign-in waits for uploads, but not for the player, and makes what was
+// asked before it count for nothing.
 //
 // Two facts outlive the program, in the player's settings: UnheardChoice is the servers' game that he has
 // chosen, until they say that they took it. IsSignInOpen holds from a sign-in until a sync has succeeded.

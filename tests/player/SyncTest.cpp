@@ -574,6 +574,22 @@ TEST_F(SignIns, AreUndoneWhenNobodyHearsOfThemBesideSomebodyElse) {
   EXPECT_EQ(Logins.size(), 1u) << "they hear again that Ann plays here";
 }
 
+// Else she would take the device back from him.
+TEST_F(SignIns, AreReportedAgainOnlyForWhoeverCameLast) {
+  Accounts.CheckAutoLogins({&Apple, &Google});
+  Google.LogIn("Ann");
+  Sync.Step(0.1);
+  Accept();
+  Sync.Step(0.1);
+  ASSERT_EQ(Logins.size(), 1u);
+  std::exchange(Logins, {}).front().OnException({});
+  Apple.LogIn("Ben");
+  Accept();
+  Sync.Step(0.1);
+  Hear("Ann");  // was on its way already
+  EXPECT_EQ(Logins.size(), 1u);
+}
+
 // Else a player before would take the device back from whoever has signed in meanwhile.
 TEST_F(SignIns, AreReportedAgainWithTheFirstConfigurationWhereTheServersKnewNobody) {
   Apple.LogIn("Ann");
