@@ -3,6 +3,7 @@
 #include "analytics/AnalyticsEvents.h"
 #include "analytics/records/CommerceRecords.h"
 #include "backend/OutsideAnswer.h"
+#include "backend/privacy/CmpUtils.h"
 #include "base/Records.h"
 #include "base/Text.h"
 #include "framework/config/GameConfiguration.h"
@@ -96,7 +97,7 @@ Busy AskOnTitle() {
 }
 
 void RequestIDFA() {
-  if (!SupportsATT()) return;
+  if (!SupportsATT() || CmpUtils::Instance().IsOpen()) return;
   const auto asked = std::make_shared<Busy>(Current().Open.Hold());
   Service<ITrackingAuthorization>::Get()->Request(
       OnceOnMainThread(std::function([asked](TrackingStatus status) {

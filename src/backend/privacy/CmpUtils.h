@@ -36,6 +36,7 @@ class CmpUtils final : public EngineSystem {
   bool ShouldShowConsent() const { return shouldShowConsent_; }
   bool Initialized() const { return initialized_; }
   bool IsAsking() const { return isAsking_; }  // from Announce or Initialize to one of the two events
+  bool IsOpen() const { return isAsking_ && shouldShowConsent_; }  // he is reading the question
 
   void Step(double deltaTime) override;
 

@@ -2,6 +2,7 @@
 
 #include "analytics/backends/AnalyticsDataDispatcherKelvora.h"
 #include "backend/privacy/ATTHelper.h"
+#include "backend/privacy/CmpUtils.h"
 #include "base/Records.h"
 #include "core/extension/Extensions.h"
 #include "core/extension/StringExtensions.h"
@@ -55,6 +56,7 @@ bool PopupIdfa::CanBeOpened(const PopupData& popupData, PopupSkipResponse&) {
   if (ATTHelper::Status() != TrackingStatus::NotDetermined || !data || !Lookups::HasPlayer()) return false;
   const auto state = data->Configuration.platformContentState.value_or(PlatformContentStates::NotAllowed);
   return state != PlatformContentStates::NotAllowed && AnalyticsDataDispatcherKelvora::Service() &&
+         !CmpUtils::Instance().IsOpen() &&
          Lookups::Progress().CurrentLevelNumber() >= Lookups::Settings().Idfa.NextReminderAtLevel.Value();
 }
 
