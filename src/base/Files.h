@@ -24,7 +24,7 @@ enum class Readers { Everyone, Owner };
 enum class Flush { Now, Later };
 
 // Writes beside the old file, flushes to the disk, then renames: after a crash the file is either the old or
-// the new one, never half of it; once this has returned, the new one. Makes missing folders. The error text
+// the new one, never half of it; behind a Flush::Now it is the new one. Makes missing folders. The error text
 // says what failed.
 [[nodiscard]] std::expected<void, std::string> Write(const std::filesystem::path& path,
                                                      std::string_view content,

@@ -68,7 +68,8 @@ class UserDataBehaviour : public Component,
   // behind a sign-in, and this is the game that the player keeps. While it isn't clear, the map asks the
   // servers.
   bool MayReceiveGoods() const {
-    return IsServerConfigurationReceived() && !reload_.IsRunning() && !MayReplaceGame() && !sync_.NeedsSync();
+    return IsServerConfigurationReceived() && ThirdPartyLoginsInProgress() == 0 && !reload_.IsRunning() &&
+           !MayReplaceGame() && !sync_.NeedsSync();
   }
   void WaitForSyncs(std::function<void()> action) { sync_.WaitForSyncs(std::move(action)); }
   Event<>& SyncSuccess = sync_.SyncSuccess;

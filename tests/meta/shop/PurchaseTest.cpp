@@ -752,7 +752,9 @@ TEST(PurchaseAndEnd, WhatThePlayerBeforeHasPaidForStaysWithTheStore) {
   Complaints ofServers;
   LocalBackend& servers = Network::Current().Local();
   servers.Disturb("SyncUser", [](WebAnswer, const auto& reply) { reply({.Status = 503}); }, 1000);
-  std::function<void()> answerLate;
+  std::function<void()> signIn, answerLate;
+  servers.Disturb("ThirdPartyLogin",
+                  [&](WebAnswer answer, const auto& reply) { signIn = [=] { reply(answer); }; });
   servers.Disturb("GetConfiguration", [&](WebAnswer answer, const auto& reply) {
     Json result;
     result.Set("gameConfiguration", *Encryption::GetCheckedJsonData("gameConfiguration"))
@@ -766,7 +768,10 @@ TEST(PurchaseAndEnd, WhatThePlayerBeforeHasPaidForStaysWithTheStore) {
   DataFramework::Instance()->AppleSignInHelper().SignIn({}, {}, AppleLoginOptions::None);
   map.Wait(1);
   servers.Disturb("SyncUser", {}, 0);
-  Lookups::UserData().SyncWithServer();
+  map.World.ReportFocus(true);  // the sheet is gone
+  map.Wait(0.5);
+  EXPECT_FALSE(isGranted("Ann's")) << "the servers haven't answered the sign-in";
+  signIn();
   map.Wait(1);
   ofServers.Take();
   ASSERT_TRUE(answerLate);
@@ -776,6 +781,22 @@ TEST(PurchaseAndEnd, WhatThePlayerBeforeHasPaidForStaysWithTheStore) {
   map.Wait(0.1);
   EXPECT_FALSE(isGranted("Ann's"));
   EXPECT_TRUE(isGranted("Eve's"));
+}
+
+// It is told on the title, by a store that lists only what was open at its start.
+TEST(PurchaseAndEnd, WhatIsPaidBeforeTheMapComesThere) {
+  ListingStore store;
+  store.IsThere = true;
+  MenuScene map;
+  map.Open(8);
+  const std::string gold = Lookups::Configuration()->GetProductById("gold2")->price.storeId;
+  store.PaidElsewhere.Raise({.storeId = gold, .transactionId = "1", .receipt = "{}"});
+  Lookups::UserData().SyncWithServer();
+  map.Wait(1);
+  EXPECT_FALSE(Lookups::Settings().Purchases->IsGranted("1"));
+  DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Menu");
+  map.Wait(0.1);
+  EXPECT_TRUE(Lookups::Settings().Purchases->IsGranted("1"));
 }
 
 // A new version begins with the configuration that it ships with, by which no pass runs.

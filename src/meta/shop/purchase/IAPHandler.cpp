@@ -131,11 +131,17 @@ void IAPHandler::OnFrame() {
   ProvideWhatIsUnfinished();
 }
 
-// Each answer of the servers makes a new configuration.
+// Each answer of the servers makes a new configuration. When it names another player, what the one before has
+// paid for stays with the store.
 void IAPHandler::NameProducts() {
   const std::shared_ptr<const GameConfigurationWrapper> configuration = Lookups::Configuration();
   if (namedOf_.lock() == configuration) return;
   namedOf_ = configuration;
+  const std::string before = std::exchange(player_, configuration->myLinkedCognitoId);
+  if (!before.empty() && before != player_) {
+    unfinished_.clear();
+    isListed_ = false;
+  }
   NameToStore(ConfiguredIds());
   UpdateDynamicSKUs();
 }
@@ -294,17 +300,16 @@ std::optional<Bundle> IAPHandler::Provide(const StorePayment& payment, const Pur
 }
 
 // Not into a game that the servers' may still replace, and not by a configuration that doesn't know what was
-// sold. When another player comes, what the one before has paid for stays with the store.
+// sold.
 void IAPHandler::ProvideWhatIsUnfinished() {
   DataFramework& services = *DataFramework::Instance();
   if (!IsInitialized() || !services.IsStarted()) return;
   if (!services.UserData().MayReceiveGoods()) return;
   hasArrived_ |= services.ScreenObserver().IsMenuScreen();
   if (!hasArrived_) return;
-  if (const std::string player = Lookups::Configuration()->myLinkedCognitoId; listedFor_ != player) {
-    if (isBuying_) return;  // the store also lists what a popup waits for
-    listedFor_ = player;
-    unfinished_ = Service<IStore>::Get()->Unfinished();
+  if (!isListed_ && !isBuying_) {  // the store also lists what a popup waits for
+    isListed_ = true;
+    std::ranges::copy(Service<IStore>::Get()->Unfinished(), std::back_inserter(unfinished_));
   }
   for (const StorePayment& payment : std::exchange(unfinished_, {})) ProvideLate(payment);
 }

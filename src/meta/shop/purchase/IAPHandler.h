@@ -73,7 +73,8 @@ class IAPHandler : public Component, public IStorePrices {
   std::weak_ptr<const GameConfigurationWrapper> namedOf_;  // whose products the store knows
   bool isBuying_ = false;
   std::vector<StorePayment> unfinished_;  // that nobody waits for
-  std::optional<std::string> listedFor_;  // the player for whom the store was asked for them
+  std::string player_;                    // whose they are
+  bool isListed_ = false;                 // the store was asked for his
   bool hasArrived_ = false;               // on the map, with the servers' configuration and a sync behind him
   std::vector<Subscription> subscriptions_;
 };
