@@ -112,7 +112,9 @@ class GameConfigurationWrapper : public GameConfigData {
   bool CanShowTournament() const;
   bool IsTournamentHidden(TournamentTypes tournamentType) const;
   bool IsInTournament(bool skipHiddenTournament) const;
-  const TournamentData* ShownTournament() const;  // in which the player takes part and which he may see
+  // In which the player takes part. Ask once and keep it: it may end before the next look at the clock.
+  const TournamentData* JoinedTournament() const;
+  const TournamentData* ShownTournament() const;  // the same, if he may see it
   bool IsFlowerFestival() const;                  // that one counts played levels
   bool IsWaitingForTournamentEnd() const;
   void CheckTournaments();  // brings the player's tournament in line with a new answer

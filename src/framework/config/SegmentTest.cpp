@@ -97,7 +97,7 @@ bool GameConfigurationWrapper::FitsAlbum(const SegmentationData& segment) const 
 bool GameConfigurationWrapper::FitsTournaments(const SegmentationData& segment) const {
   const PlayerFacts& player = Player();
   const bool isAsked = segment.allowedLeagues || segment.leagueRank;
-  if (const TournamentData* mine = isAsked && IsInTournament(false) ? Tournament() : nullptr) {
+  if (const TournamentData* mine = isAsked ? JoinedTournament() : nullptr) {
     const auto& league = mine->leagueDefinition;
     if (segment.allowedLeagues &&
         !(league && Any(*segment.allowedLeagues, static_cast<LeagueType>(league->leagueId))))

@@ -54,14 +54,19 @@ bool GameConfigurationWrapper::IsTournamentHidden(TournamentTypes tournamentType
   return data && data->isHidden;
 }
 
-bool GameConfigurationWrapper::IsInTournament(bool skipHiddenTournament) const {
+const TournamentData* GameConfigurationWrapper::JoinedTournament() const {
   const TournamentData* current = Tournament();
-  return current && !(skipHiddenTournament && current->isHidden) &&
-         Player().LastSeenTournamentEntryPU() == current->tournamentInfo->RootId();
+  return current && Player().LastSeenTournamentEntryPU() == current->tournamentInfo->RootId() ? current
+                                                                                              : nullptr;
+}
+
+bool GameConfigurationWrapper::IsInTournament(bool skipHiddenTournament) const {
+  return (skipHiddenTournament ? ShownTournament() : JoinedTournament()) != nullptr;
 }
 
 const TournamentData* GameConfigurationWrapper::ShownTournament() const {
-  return IsInTournament(true) ? Tournament() : nullptr;
+  const TournamentData* joined = JoinedTournament();
+  return joined && !joined->isHidden ? joined : nullptr;
 }
 
 bool GameConfigurationWrapper::IsFlowerFestival() const {
