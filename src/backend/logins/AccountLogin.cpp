@@ -2,6 +2,7 @@
 
 #include "analytics/AnalyticsDataDispatcher.h"
 #include "analytics/records/AccountRecords.h"
+#include "core/services/PreferenceStore.h"
 #include "engine/Engine.h"
 #include "engine/platform/Device.h"
 #include "player/UserDataBehaviour.h"
@@ -38,6 +39,13 @@ void AccountLogin::RaiseLoggedInChanged(bool isLoggedIn, When when) {
 UserDataBehaviour* AccountLogin::UserData() const { return GetEngine().FindFirst<UserDataBehaviour>(true); }
 
 bool AccountLogin::HasNetwork() const { return GetEngine().System<Device>().Reach() != Reachability::None; }
+
+void AccountLogin::Erase(std::string_view key) {
+  IPreferenceStore* store = Service<IPreferenceStore>::Get();
+  if (!store) return;
+  store->DeleteKey(key);
+  store->Save();
+}
 
 void AccountLogin::FireAttempting() const {
   if (auto* analytics = Service<AnalyticsDataDispatcher>::Get())

@@ -30,6 +30,9 @@ class AccountLogin : public Component, public ILoginService {
   void RaiseLoggedInChanged(bool isLoggedIn, When when = When::Now);
   UserDataBehaviour* UserData() const;
   bool HasNetwork() const;
+  // From the preferences, at once: with his id he would be signed in again after a crash, beside whoever has
+  // taken his place.
+  static void Erase(std::string_view key);
 
   // To analytics.
   void FireAttempting() const;

@@ -23,14 +23,6 @@ void Store(std::string_view key, const std::string& value) {
   if (IPreferenceStore* store = Service<IPreferenceStore>::Get()) store->SetString(key, value);
 }
 
-// At once: with the key he would be signed in again after a crash, beside whoever has taken his place.
-void Erase(std::string_view key) {
-  IPreferenceStore* store = Service<IPreferenceStore>::Get();
-  if (!store) return;
-  store->DeleteKey(key);
-  store->Save();
-}
-
 }  // namespace
 
 std::string AppleSignInHelper::UserId() const { return Stored(AppleUserIdKey); }
