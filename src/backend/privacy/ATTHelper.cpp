@@ -57,12 +57,8 @@ bool MayComeAtStart() {
   if (Current().HasTitleAsked) return false;
   const auto game = Lookups::Configuration();
   const auto question = FromJson<IdfaConfiguration>(game->idfaConfig);
-  const int nextLevel = Lookups::Settings().Idfa.NextReminderAtLevel.Value();
   return game->idfaShowInstantly ||
-         (NextPlacement(question) == IdfaPlacement::OnAppStart &&
-          Lookups::Progress().CurrentLevelNumber() >= nextLevel &&
-          question.platformContentState.value_or(PlatformContentStates::NotAllowed) !=
-              PlatformContentStates::NotAllowed);
+         (NextPlacement(question) == IdfaPlacement::OnAppStart && MayBeExplained(question));
 }
 
 // An answer that comes late doesn't put its gift over a level. The first one begins behind the title.
@@ -89,6 +85,12 @@ bool IsStatusAwaited() {
 IdfaPlacement NextPlacement(const IdfaConfiguration& question) {
   const bool isFirst = Lookups::Settings().Idfa.ReminderCount.Value() == -1;
   return isFirst ? question.initialPlacement : question.cooldown.value_or(IdfaCooldown()).placement;
+}
+
+bool MayBeExplained(const IdfaConfiguration& question) {
+  return question.platformContentState.value_or(PlatformContentStates::NotAllowed) !=
+             PlatformContentStates::NotAllowed &&
+         Lookups::Progress().CurrentLevelNumber() >= Lookups::Settings().Idfa.NextReminderAtLevel.Value();
 }
 
 Busy AskOnTitle() {

@@ -30,6 +30,7 @@ inline bool SupportsATT() { return Status() != TrackingStatus::Unsupported; }
 bool IsStatusAwaited();
 Busy AskOnTitle();  // held as long as the title does
 IdfaPlacement NextPlacement(const IdfaConfiguration& question);
+bool MayBeExplained(const IdfaConfiguration& question);  // to this player, at his level
 
 void RequestIDFA();  // the answer is stored, and may bring the reward
 void FireIdfaAction(IdfaPopups popup, IdfaActions action, std::optional<TrackingStatus> newState = {});
