@@ -6,7 +6,6 @@
 #include "analytics/backends/AnalyticsDataDispatcherDynamicPricing.h"
 #include "analytics/records/CommerceRecords.h"
 #include "backend/local/LocalBackend.h"
-#include "backend/logins/AppleSignInHelper.h"
 #include "backend/Network.h"
 #include "base/Random.h"
 #include "core/Encryption.h"
@@ -28,6 +27,7 @@
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
+#include "tests/backend/LoginFakes.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/MenuScene.h"
 #include "tests/kit/RunningPass.h"
@@ -728,18 +728,9 @@ TEST(PurchaseAndEnd, WhoeverPaidGetsTheGoodsOnceAndInTheGameThatHeKeeps) {
   }
 }
 
-struct SignInSheet : IAppleAuth {
-  void LoginWithAppleId(AppleLoginOptions, Answer answer) override { answer(AppleCredential{.User = "Eve"}); }
-  void QuickLogin(Answer) override {}
-  void GetCredentialState(const std::string&,
-                          std::function<void(std::optional<AppleCredentialState>)>) override {}
-  void SetCredentialsRevokedCallback(std::function<void()>) override {}
-  Service<IAppleAuth> Provided{*this};
-};
-
 // The servers refuse uploads for a while, and meanwhile somebody else signs in.
 TEST(PurchaseAndEnd, WhatThePlayerBeforeHasPaidForStaysWithTheStore) {
-  SignInSheet sheet;
+  AppleDevice sheet;
   ListingStore store;
   MenuScene map;
   map.Open(8);
@@ -783,20 +774,29 @@ TEST(PurchaseAndEnd, WhatThePlayerBeforeHasPaidForStaysWithTheStore) {
   EXPECT_TRUE(isGranted("Eve's"));
 }
 
-// It is told on the title, by a store that lists only what was open at its start.
-TEST(PurchaseAndEnd, WhatIsPaidBeforeTheMapComesThere) {
-  ListingStore store;
-  store.IsThere = true;
-  MenuScene map;
-  map.Open(8);
-  const std::string gold = Lookups::Configuration()->GetProductById("gold2")->price.storeId;
-  store.PaidElsewhere.Raise({.storeId = gold, .transactionId = "1", .receipt = "{}"});
-  Lookups::UserData().SyncWithServer();
-  map.Wait(1);
-  EXPECT_FALSE(Lookups::Settings().Purchases->IsGranted("1"));
-  DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Menu");
-  map.Wait(0.1);
-  EXPECT_TRUE(Lookups::Settings().Purchases->IsGranted("1"));
+// It is told on the title, also by a store that lists only what was open at its start.
+TEST(PurchaseAndEnd, WhatIsPaidBeforeTheMapComesThereOnce) {
+  for (const bool isListed : {false, true}) {
+    SCOPED_TRACE(isListed);
+    struct : ListingStore {
+      void Finish(const std::string&) override { ++Finished; }
+      int Finished = 0;
+    } store;
+    store.IsThere = true;
+    MenuScene map;
+    map.Open(8);
+    const std::string gold = Lookups::Configuration()->GetProductById("gold2")->price.storeId;
+    const StorePayment payment{.storeId = gold, .transactionId = "1", .receipt = "{}"};
+    if (isListed) store.Payments = {payment};
+    store.PaidElsewhere.Raise(payment);
+    Lookups::UserData().SyncWithServer();
+    map.Wait(1);
+    EXPECT_FALSE(Lookups::Settings().Purchases->IsGranted("1"));
+    DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Menu");
+    map.Wait(0.1);
+    EXPECT_TRUE(Lookups::Settings().Purchases->IsGranted("1"));
+    EXPECT_EQ(store.Finished, 1);
+  }
 }
 
 // A new version begins with the configuration that it ships with, by which no pass runs.

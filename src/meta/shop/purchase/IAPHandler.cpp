@@ -160,7 +160,7 @@ void IAPHandler::UpdateDynamicSKUs() {
     NameToStore(added);
     self->DynamicSKUs = *std::move(ids);
     // Only now it may be known what he has paid for on another device.
-    if (!self->isBuying_) self->unfinished_ = Service<IStore>::Get()->Unfinished();
+    if (!self->isBuying_) self->isListed_ = false;
   };
   try {
     client->GetProductIds(ConfiguredIds(), OnceOnMainThread(answer));
@@ -309,7 +309,10 @@ void IAPHandler::ProvideWhatIsUnfinished() {
   if (!hasArrived_) return;
   if (!isListed_ && !isBuying_) {  // the store also lists what a popup waits for
     isListed_ = true;
-    std::ranges::copy(Service<IStore>::Get()->Unfinished(), std::back_inserter(unfinished_));
+    for (const StorePayment& payment : Service<IStore>::Get()->Unfinished()) {
+      if (!Contains(unfinished_, payment.transactionId, &StorePayment::transactionId))
+        unfinished_.push_back(payment);
+    }
   }
   for (const StorePayment& payment : std::exchange(unfinished_, {})) ProvideLate(payment);
 }
