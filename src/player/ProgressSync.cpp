@@ -76,7 +76,7 @@ auto Essence(const PlayerData& game) {
 // The usual road of a sync: Start uploads this device's game (Compare). If the servers take it, OnFirstAnswer
 // leads to Finish. If they answer with another game, Resolve finds out which of the two stays: by an order of
 // the support (Obey), by itself (Decide), or by asking the player. Choose uploads that one with force, and
-// OnLocalCopyKept or OnServerCopyKept leads to Finish; only the latter changes the game here. Any failure
+// OnLocalCopyKept or OnServerCopyKept leads to Finish; only the latter replaces the game here. Any failure
 // leads to Finish, too, and the next sync begins anew.
 //
 // In between the servers, the player and the end of a level may take their time. While it is open which game
@@ -84,7 +84,8 @@ auto Essence(const PlayerData& game) {
 // asked before it count for nothing.
 //
 // Two facts outlive the program, in the player's settings: UnheardChoice is the servers' game that he has
-// chosen, until they say that they took it. IsSignInOpen holds from a sign-in until a sync has succeeded.
+// chosen, until it is here, he keeps this device's game, or somebody signs in. IsSignInOpen holds from a
+// sign-in until a sync has succeeded.
 struct ProgressSync::Run {
   ProgressSync::Callback OnEnd;
   Json Local;
