@@ -37,12 +37,15 @@ namespace {
 
 // The whole game without its screens, on a disk that outlives it.
 struct OneRun {
-  explicit OneRun(const std::filesystem::path& folder, int frames = 30) : Disk(World, folder) {
-    for (int i = 0; i < frames; ++i) World.Step(0.1);
+  explicit OneRun(const std::filesystem::path& folder, bool hasStarted = true) : Disk(World, folder) {
+    if (hasStarted) Rest();
+  }
+  void Rest() {
+    for (int frame = 0; frame < 30; ++frame) World.Step(0.1);
   }
   void Sync() {
     Services.UserData().SyncWithServer();
-    for (int frame = 0; frame < 30; ++frame) World.Step(0.1);
+    Rest();
   }
   int Gold() { return Services.UserData().Consumables().CountOf(GoodTypes::Gold); }
 
@@ -163,7 +166,7 @@ TEST_F(Start, AsksAboutMessagesOnceAndTellsTheServersEachToken) {
     int LevelsWon, Questions, Tokens;  // he wins them after the start
   };
   for (const Case& day : {Case{2, 0, 0}, {3, 0, 0}, {3, 1, 1}, {3, 1, 1}}) {
-    OneRun game(folder, 0);
+    OneRun game(folder, false);
     std::function<void()> configuration;
     Network::Current().Local().Disturb("GetConfiguration", [&](const WebAnswer& answer, const auto& reply) {
       configuration = [=] { reply(answer); };
@@ -174,10 +177,10 @@ TEST_F(Start, AsksAboutMessagesOnceAndTellsTheServersEachToken) {
       reply(answer);
     });
     game.Services.AnalyticsDataDispatcher().HandleDeviceToken("token", "token");
-    for (int frame = 0; frame < 30; ++frame) game.World.Step(0.1);
+    game.Rest();
     ASSERT_TRUE(configuration);
     configuration();
-    for (int frame = 0; frame < 30; ++frame) game.World.Step(0.1);
+    game.Rest();
     EXPECT_EQ(messages.Questions, day.Questions);
     EXPECT_EQ(tokens, day.Tokens);
     game.Services.UserData().Progress().SetOldLevelIndex(day.LevelsWon);
@@ -296,7 +299,7 @@ TEST_F(Start, WhoeverClosesAQuestionOfTheSupportKeepsHisGame) {
     auto* question = PopupManager::Instance().GetPopup<PopupYesNo>();
     ASSERT_TRUE(question && question->IsOpen()) << order;
     question->OnCloseButtonClicked();
-    for (int frame = 0; frame < 30; ++frame) game.World.Step(0.1);
+    game.Rest();
     EXPECT_EQ(game.Services.UserData().Progress().LevelIndex(), 59) << order;
   }
 }
