@@ -6,7 +6,7 @@
 namespace Quorvel {
 
 void LinkedAccounts::CheckAutoLogins(std::vector<ILoginService*> services) {
-  isStranger_ = host_.PlayerId().empty();
+  isStranger_ = host_.PlayerId().empty() && !sync_.HasEverSynced();  // an update forgets the id
   services_ = std::move(services);
   subscriptions_.clear();
   for (ILoginService* service : services_) {

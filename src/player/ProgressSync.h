@@ -69,6 +69,8 @@ class ProgressSync : public Tracked {
 
   bool CanSync = true;
   bool IsSyncing() const { return slot_ != nullptr; }
+  // Also in an earlier run. Told by when the account was made, which the servers may leave out.
+  bool HasEverSynced() const;
   // Until every sync has ended, however long the server or the player take: what he is given meanwhile may go
   // with the game that is replaced.
   bool MayReplaceGame() const { return unfinished_ > 0; }

@@ -593,14 +593,16 @@ TEST_F(SignIns, AreReportedAgainOnlyForWhoeverCameLast) {
 // Else a player before would take the device back from whoever has signed in meanwhile.
 TEST_F(SignIns, AreReportedAgainWithTheFirstConfigurationWhereTheServersKnewNobody) {
   Apple.LogIn("Ann");
-  for (const auto& [player, reports] : {std::pair("", 1), {"Ann", 0}}) {
+  // The last device has a new version of the game, which doesn't know yet who he is to them.
+  for (const auto& [player, account, reports] : {std::tuple("", 0, 1), {"Ann", 0, 0}, {"", 7, 0}}) {
     PlayerAtServers = player;
+    Settings().Segmentation.ForceSetAccountCreationTimestamp(account);
     Accounts.CheckAutoLogins({&Apple});
     std::exchange(Logins, {}).front().OnError({});  // as the game refuses it before that
     PlayerAtServers = "Ann";
     for (const int now : {reports, 0}) {
       Accounts.OnConfiguration();
-      EXPECT_EQ(std::exchange(Logins, {}).size(), now) << player;
+      EXPECT_EQ(std::exchange(Logins, {}).size(), now) << player << account;
     }
   }
 }
