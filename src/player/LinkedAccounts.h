@@ -50,7 +50,7 @@ class LinkedAccounts : public Tracked {
   void OnAnswer(const ThirdPartyLoginResult& answer, bool shouldBlock);
   void OnFailure(bool shouldBlock);
   void ForgetUnheard(ThirdPartyLoginTypes type, bool isRefused);
-  void ReportAgain();
+  void ReportAgain(const ILoginService* undone = nullptr);
   void EndBlockingLogin();
   void SetInProgress(int count);
 
