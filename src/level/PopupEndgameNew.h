@@ -124,7 +124,6 @@ class PopupEndgameNew : public PopupOf<EndgameData> {
   Handle<UiButton> collectButton_, exitButton_, continueButton_;
   Handle<YieldButton> adButton_;
   Handle<Label> adButtonText_, collectButtonText_;
-  Handle<SceneObject> collectReach_;  // where the button stood beside the one for the ad
   TemplateRef endGameRewardItem_, shortReward_;
   Handle<SceneObject> chestGO_, itemsPanel_, topTargetsPanel_, hurry_, confetti_;
   Handle<ParticleSystem> topPanelParticles_;

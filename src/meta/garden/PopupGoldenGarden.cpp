@@ -63,7 +63,6 @@ void PayAd() {
 
 void PopupGoldenGarden::OnWake() {
   adGoldButton_->SetYieldListener([this] { return OnFreeGoldButton(); });
-  defaultCollectAnchorX_ = UiRect::Of(collectButton_->Object())->AnchoredPosition().x;
 }
 
 void PopupGoldenGarden::SetData(const PopupData& popupData) {
@@ -95,7 +94,6 @@ void PopupGoldenGarden::OnFadedIn() {
 void PopupGoldenGarden::ShowButtons(bool isOnline) {
   const bool isRipe = gardenState_ == GardenState::Ripe;
   adGoldButton_->Object().SetActive(false);
-  CenterCollectButton(true);
   if (isRipe && isOnline && !IsLesson()) OfferAd(false);
   collectButton_->SetInteractable(isRipe);
   const bool canCollect = isOnline || IsLesson();
@@ -128,11 +126,6 @@ void PopupGoldenGarden::ShowPlants() {
     carrot.ResetCarrot();
     carrot.SetStatus(gardenState_, kind - (i >= better ? 1 : 0));
   }
-}
-
-void PopupGoldenGarden::CenterCollectButton(bool isCentered) {
-  UiRect& rect = *UiRect::Of(collectButton_->Object());
-  rect.SetAnchoredPosition({isCentered ? 0 : defaultCollectAnchorX_, rect.AnchoredPosition().y});
 }
 
 void PopupGoldenGarden::UpdateCollectButtonText() {
@@ -173,8 +166,7 @@ Routine PopupGoldenGarden::UpdateGardenStatus() {
 // --- the ad ---
 
 void PopupGoldenGarden::OfferAd(bool hasFailed) {
-  AdHandler::BindRewardedAdToYieldLoading(adGoldButton_.Get(), place,
-                                          [this](bool isLoaded) { CenterCollectButton(!isLoaded); },
+  AdHandler::BindRewardedAdToYieldLoading(adGoldButton_.Get(), place, {},
                                           {.forceRefresh = false,  // one for each harvest
                                            .isActiveByDefault = hasFailed,
                                            .fromFailedState = hasFailed});
@@ -189,7 +181,6 @@ Routine PopupGoldenGarden::OnFreeGoldButton() {
     noConnectionText_->Object().SetActive(false);
     collectButton_->Object().SetActive(true);  // the servers may have been away when the ad began
     collectButton_->SetInteractable(true);
-    CenterCollectButton(true);
     wheelbarrowAnimator_->SetBool("Fill", true);
   };
   return AdHandler::OnAdButton(adGoldButton_.Get(), place, onRewarded,

@@ -39,7 +39,6 @@ class PopupGoldenGarden : public PopupBase {
   void ShowPlants();
   void ShowButtons(bool isOnline);
   void OfferAd(bool hasFailed);
-  void CenterCollectButton(bool isCentered);
   void UpdateCollectButtonText();
   Routine OnFreeGoldButton();
   Routine UpdateGardenStatus();
@@ -67,7 +66,6 @@ class PopupGoldenGarden : public PopupBase {
 
   GardenState gardenState_ = GardenState::Fresh;  // as shown
   bool hasWatchedRewardedAd_ = false, isCollecting_ = false;
-  float defaultCollectAnchorX_ = 0;
   Busy spinner_;
 };
 

@@ -8,7 +8,7 @@ namespace Quorvel {
 
 class GoldPreview;
 
-// Gold for watching an ad, beside the button that collects a popup's gifts. It is in the wallet when the ad
+// Gold for watching an ad, above the button that collects a popup's gifts. It is in the wallet when the ad
 // has been seen, whatever has become of the popup.
 class AdGoldOffer {
  public:
@@ -17,33 +17,28 @@ class AdGoldOffer {
     int gold = 0;
     std::string reason, reasonGroup;
   };
-  struct Controls {
-    Handle<YieldButton> adButton;
-    Handle<GoldPreview> preview;     // how much it is
-    Handle<UiButton> collectButton;  // stands in the middle while there is no ad
-    bool isGoldOnButton = false;     // then the preview shows only while it flies
-  };
 
-  // Once, when the popup wakes. Nothing can be collected while the ad runs; showGold comes when it has paid.
-  void Bind(PopupBase& popup, const Controls& controls, std::function<void(bool)> setCanCollect,
-            std::function<void()> showGold);
+  // Once, when the popup wakes. The preview is the gold on its way. Nothing can be collected while the ad
+  // runs; showGold comes when it has paid.
+  void Bind(PopupBase& popup, YieldButton& adButton, GoldPreview& preview, UiButton& collectButton,
+            std::function<void(bool)> setCanCollect, std::function<void()> showGold);
   void Offer(std::optional<Ad> ad);  // in this show; none hides the button
-  // Not while the player may collect: an ad that loads then would push the button from under his finger.
+  // Not while the player may collect: an ad that loads then would come under his finger.
   void StopWaiting();
   void Withdraw();             // he collects
   CommandDelegate FlyToBar();  // the gold, once it is paid
-  void CenterCollectButton(bool isCentered);
 
  private:
   Routine OnAdButton();
   void AwaitAd(bool hasFailed);
 
   Handle<PopupBase> popup_;
-  Controls controls_;
+  Handle<YieldButton> adButton_;
+  Handle<GoldPreview> preview_;
+  Handle<UiButton> collectButton_;
   std::function<void(bool)> setCanCollect_;
   std::function<void()> showGold_;
   std::optional<Ad> ad_;
-  float defaultCollectAnchorX_ = 0;
 };
 
 }  // namespace Quorvel

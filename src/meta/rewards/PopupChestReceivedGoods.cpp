@@ -52,7 +52,7 @@ void PopupChestReceivedGoods::OnWake() {
   Assert::IsTrue(!chestStates_.empty(), "chestStates.Length > 0");
   buttonSize_ = UiRect::Of(collectButton_->Object())->Size();
   adGold_.Bind(
-      *this, {adGoldButton_, goldPreview_, collectButton_},
+      *this, *adGoldButton_, *goldPreview_, *collectButton_,
       [this](bool canCollect) { SetCanCollect(canCollect); },
       [this] { gifts_->Play([this] { return FlyAdGold(); }); });
 }

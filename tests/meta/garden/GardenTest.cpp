@@ -92,12 +92,11 @@ TEST_F(GardenTest, AnAdAddsToTheHarvestAndHoldsTheGardenOpen) {
   Open(9, 1000);
   PopupGoldenGarden& garden = OpenGarden();
   Wait(1);
-  const UiRect& collect = *UiRect::Of(garden.CollectButton()->Object());
-  EXPECT_EQ(collect.AnchoredPosition().x, 0) << "nothing stands beside it while the ad loads";
+  const glm::vec2 place = PixelOf(garden.CollectButton()->Object());
   ads.Rewarded().HasAd = true;
   ads.Rewarded().AdLoaded.Raise();
-  EXPECT_NE(collect.AnchoredPosition().x, 0);
   Wait(0.1);
+  EXPECT_EQ(PixelOf(garden.CollectButton()->Object()), place) << "whoever is about to tap it starts no ad";
   Look("garden-ad");
   SceneObject& button = *garden.Object().Find("panel/content/adGoldButton");
   Tap(button);
