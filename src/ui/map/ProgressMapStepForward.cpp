@@ -153,7 +153,8 @@ Routine MenuProgressMapUI::StepForward(TapGate& taps) {
   jump.Level = jump.To->LevelIndex();
   const auto mark = allLevelsData_.find(next);
   jump.IsChest = mark != allLevelsData_.end() && mark->second.isChest;
-  jump.HoldsUpPlay = jump.Rewards || jump.ChangesWorld || AlbumAnswers::IsSomethingDue();
+  jump.HoldsUpPlay =
+      jump.Rewards || jump.ChangesWorld || AlbumAnswers::IsSomethingDue() || FTUEManager::Running();
   if (!jump.HoldsUpPlay) ActivatePlayButton(jump);
   co_yield BunnyJump(jump);
 }
@@ -161,7 +162,7 @@ Routine MenuProgressMapUI::StepForward(TapGate& taps) {
 // A tap begins the new level, so its number doesn't wait until the figure has landed.
 void MenuProgressMapUI::ActivatePlayButton(Jump& jump) {
   auto* play = Maps()->GetContainer<PlayContainer>();
-  if (!play || FTUEManager::Running()) return;
+  if (!play) return;
   jump.Taps->Open();
   if (playButtonAnimator_) playButtonAnimator_->SetTrigger(jump.IsToHard() ? "TurnHard" : "Turn");
   jump.HasTurnedNumber = true;
