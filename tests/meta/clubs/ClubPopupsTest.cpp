@@ -476,7 +476,11 @@ TEST_F(ClubPopups, ALeaderTakesInRaisesAndSendsAway) {
   ASSERT_GE(requests.size(), 2u);
   const std::string id = requests.front()->UserProfile().userId;
   const int score = Club().ClubProfile()->clubScore;
-  Tap(*requests.front()->Object().Find("acceptButton"));
+  const glm::vec2 accept = PixelOf(*requests.front()->Object().Find("acceptButton"));
+  for (int tap = 0; tap < 2; ++tap) {  // the second one finds the next request there
+    TapAt(World, accept);
+    Wait(0.2);
+  }
   Wait(1);
   ASSERT_TRUE(Club().FindMember(id));
   EXPECT_GT(Club().ClubProfile()->clubScore, score) << "as the servers count it now";
@@ -490,15 +494,18 @@ TEST_F(ClubPopups, ALeaderTakesInRaisesAndSendsAway) {
         std::ranges::find(rows, userId, [](const auto* one) { return one->UserProfile().userId; });
     return row == rows.end() ? nullptr : *row;
   };
-  const auto use = [&](const std::string& userId, const char* tool) {
+  const auto use = [&](const std::string& userId, const char* tool, double after = 0.6) {
     if (const ClubMemberItem* row = find(userId)) {
       Tap(*row->Object().Find("tap"));
-      Wait(0.2);
+      Wait(after);
       if (std::string_view(tool) == "promoteButton") Picture("club-tools");
       Tap(*row->Object().Find(fmt::format("adminPanelGO/{}", tool)));
     }
   };
-  use(id, "promoteButton");
+  use(id, "promoteButton", 0.2);
+  Wait(1);
+  EXPECT_EQ(Club().FindMember(id)->state, ClubMemberState::member) << "after a double tap on his row";
+  Tap(*find(id)->Object().Find("adminPanelGO/promoteButton"));
   Wait(1);
   EXPECT_EQ(Club().FindMember(id)->state, ClubMemberState::coleader);
   use(id, "kickButton");
