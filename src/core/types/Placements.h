@@ -31,6 +31,9 @@ struct PlacementData {
     struct Cooldown {
       std::optional<int> seconds;
     };
+    // For `autoPopups`: foreground is on the map behind the title and on return to the program, onMenuOnce on
+    // the map after a level, onNewWorld in a new world, and shop where that closes; the others show none.
+    // What they mean for quests and offers stands in ITriggeredItems::AllowsReminder.
     struct Reminder {
       std::optional<bool> foreground, onMenuOnce, oncePerSession, afterLevel, levelWon, onNewWorld;
       std::optional<ShopTriggerData> shop;

@@ -76,7 +76,7 @@ class Board final : public CardContainer {
   CardList PlayableChangingValueCards() const;
   CardList PlayableValueCardsForSeeds() const;
   CardList PlayableDestroyCard() const;
-  CardList PlayableFlamedCards() const;  // by id
+  CardList PlayableFlamedCards() const;  // by id, without those behind a closed curtain
 
   std::vector<int> LastMissedCards, CurrentMissedCards;  // by the last draws
 
