@@ -12,7 +12,13 @@ namespace Quorvel {
 COMPONENT(ButtonTapGuard, Component, FIELDS(afterSeen_, afterHaste_))
 
 bool ButtonTapGuard::TakesPress() const {
-  return !IsActiveAndEnabled() || GetEngine().UnscaledTime() >= readyAt_;
+  return !IsActiveAndEnabled() || (GetEngine().UnscaledTime() >= readyAt_ && IsAtRest());
+}
+
+// A row that moves up under the finger may do so between two looks.
+bool ButtonTapGuard::IsAtRest() const {
+  constexpr float sway = 0.2f;  // units of the world
+  return glm::distance(Object().Position(), place_) < sway;
 }
 
 void ButtonTapGuard::WaitFor(double seconds) {
@@ -21,13 +27,11 @@ void ButtonTapGuard::WaitFor(double seconds) {
 
 void ButtonTapGuard::OnFrame() {
   constexpr double pause = 0.1;  // seconds between two looks, as each costs as much as a tap
-  constexpr float sway = 0.2f;   // units of the world that a button at rest may move
   const double now = GetEngine().UnscaledTime();
   if (now < nextLook_) return;
   nextLook_ = now + pause;
-  const glm::vec3 place = Object().Position();
-  if (glm::distance(place, place_) < sway && IsInFullView()) return;
-  place_ = place;
+  if (IsAtRest() && IsInFullView()) return;
+  place_ = Object().Position();
   WaitFor(afterSeen_);
 }
 

@@ -20,6 +20,7 @@ class ButtonTapGuard : public Component, public PressGuard {
 
  private:
   void WaitFor(double seconds);
+  bool IsAtRest() const;
   bool IsInFullView() const;
   bool IsInReach() const;
 
