@@ -29,8 +29,10 @@ install_packages() {
 
 configure() {
   local old cache
-  if ! old=$(grep '^CMAKE_HOME_DIRECTORY:' build/CMakeCache.txt 2>/dev/null); then
-    cmake --preset dev -DCMAKE_UNITY_BUILD=ON >/dev/null
+  # The first of these files comes with a configuration that succeeds: until then there is nothing to keep.
+  if [ ! -e build/CMakeFiles/TargetDirectories.txt ] ||
+      ! old=$(grep '^CMAKE_HOME_DIRECTORY:' build/CMakeCache.txt 2>/dev/null); then
+    cmake --fresh --preset dev -DCMAKE_UNITY_BUILD=ON >/dev/null
     return
   fi
   old=${old#*=}
