@@ -12,7 +12,7 @@ struct Listener {
 
 std::mutex listenersLock;
 std::vector<Listener> listeners;
-std::atomic<bool> echo = true;
+std::atomic<bool> echo = true, messageEcho = true;
 
 constexpr std::array<std::string_view, 5> channelNames{"error", "assertion", "warning", "message",
                                                        "exception"};
@@ -20,7 +20,7 @@ constexpr std::array<std::string_view, 5> channelNames{"error", "assertion", "wa
 }  // namespace
 
 void Log::Write(LogChannel channel, std::string_view text, std::string_view stack) {
-  if (echo) {
+  if (echo && (messageEcho || channel != LogChannel::Message)) {
     const std::string line = fmt::format("{}: {}\n", channelNames[static_cast<std::size_t>(channel)], text);
     std::fwrite(line.data(), 1, line.size(), stderr);
   }
@@ -52,6 +52,7 @@ Subscription Log::Listen(std::function<void(const LogLine&)> listener) {
 
 void Log::SetEcho(bool on) { echo = on; }
 bool Log::Echoes() { return echo; }
+void Log::SetMessageEcho(bool on) { messageEcho = on; }
 
 void LogException(std::string_view place) noexcept {
   try {

@@ -41,6 +41,7 @@ void Message(fmt::format_string<A...> format, A&&... arguments) {
 // Lines go to standard error unless this is switched off (tests that expect them).
 void SetEcho(bool on);
 bool Echoes();
+void SetMessageEcho(bool on);  // of plain messages alone: the program for players leaves them out
 
 }  // namespace Log
 
