@@ -117,6 +117,8 @@ TEST_F(WidgetsTest, APriceAnswersOnlyToAFingerThatHasSeenItAtRest) {
   above.SetActive(false);
   EXPECT_FALSE(tap(0.5));
   EXPECT_TRUE(tap(1));
+  list.Content()->SetAnchoredPosition(list.Content()->AnchoredPosition() + glm::vec2(0, 60));
+  EXPECT_FALSE(tap(0)) << "it has come under the finger just now";
 
   above.SetActive(true);
   Wait(0.1);

@@ -33,7 +33,8 @@ struct PlacementData {
     };
     // For `autoPopups`: foreground is on the map behind the title and on return to the program, onMenuOnce on
     // the map after a level, onNewWorld in a new world, and shop where that closes; the others show none.
-    // What they mean for quests and offers stands in ITriggeredItems::AllowsReminder.
+    // What they mean for quests and offers stands in ITriggeredItems::AllowsReminder and
+    // ConfigurableItem::IsValidPlacement.
     struct Reminder {
       std::optional<bool> foreground, onMenuOnce, oncePerSession, afterLevel, levelWon, onNewWorld;
       std::optional<ShopTriggerData> shop;

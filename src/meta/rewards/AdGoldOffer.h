@@ -23,7 +23,7 @@ class AdGoldOffer {
   void Bind(PopupBase& popup, YieldButton& adButton, GoldPreview& preview, UiButton& collectButton,
             std::function<void(bool)> setCanCollect, std::function<void()> showGold);
   void Offer(std::optional<Ad> ad);  // in this show; none hides the button
-  // Not while the player may collect: an ad that loads then would come under his finger.
+  // Not while the player may collect: an ad that loads then would appear beside his finger.
   void StopWaiting();
   void Withdraw();             // he collects
   CommandDelegate FlyToBar();  // the gold, once it is paid

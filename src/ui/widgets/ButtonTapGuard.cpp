@@ -28,7 +28,7 @@ void ButtonTapGuard::WaitFor(double seconds) {
 void ButtonTapGuard::OnFrame() {
   constexpr double pause = 0.1;  // seconds between two looks, as each costs as much as a tap
   const double now = GetEngine().UnscaledTime();
-  if (now < nextLook_) return;
+  if (now < nextLook_ && IsAtRest()) return;
   nextLook_ = now + pause;
   if (IsAtRest() && IsInFullView()) return;
   place_ = Object().Position();

@@ -5,9 +5,9 @@
 
 namespace Quorvel {
 
-// For a button whose tap costs something. It answers only to a finger that comes down when the player has had
-// time to see it: after it has been in full view and at rest for a while. Who taps on and on without looking
-// pays nothing. Switched off, as for a gift, it takes each tap.
+// For a button whose tap costs something or can't be taken back. It answers only to a finger that comes down
+// when the player has had time to see it: after it has been in full view and at rest for a while. Who taps on
+// and on without looking pays nothing. Switched off, as for a gift, it takes each tap.
 class ButtonTapGuard : public Component, public PressGuard {
   COMPONENT_BODY(ButtonTapGuard)
  public:
