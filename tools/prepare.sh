@@ -29,13 +29,12 @@ install_packages() {
 
 configure() {
   local old cache
-  # The first of these files comes with a configuration that succeeds: until then there is nothing to keep.
-  if [ ! -e build/CMakeFiles/TargetDirectories.txt ] ||
-      ! old=$(grep '^CMAKE_HOME_DIRECTORY:' build/CMakeCache.txt 2>/dev/null); then
+  # That line comes once CMakeLists.txt has accepted the compiler: until then there is nothing to keep.
+  if ! grep -q '^fmt_DIR:' build/CMakeCache.txt 2>/dev/null; then
     cmake --fresh --preset dev -DCMAKE_UNITY_BUILD=ON >/dev/null
     return
   fi
-  old=${old#*=}
+  old=$(sed -n 's/^CMAKE_HOME_DIRECTORY:[^=]*=//p' build/CMakeCache.txt)
   if [ "$old" != "$PWD" ]; then  # moved, or copied with what was built: all settings stay, but for this name
     cache=$(grep -v '^CMAKE_HOME_DIRECTORY:' build/CMakeCache.txt)
     echo "${cache//"=$old/"/"=$PWD/"}" >build/CMakeCache.txt

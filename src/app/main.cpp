@@ -114,7 +114,7 @@ int main(int argc, char** argv) {
   if (takesPath && !std::getenv("SDL_VIDEODRIVER")) setenv("SDL_VIDEODRIVER", "offscreen", 1);
   std::optional<SomebodyNew> somebodyNew;  // outlives the program, which saves until its end
   if (mode == "--pictures" && !std::getenv("GAME_DATA")) somebodyNew.emplace();
-  // Operators read at the start which servers are still inside the program.
+  // Players need no plain messages; operators read among them which servers are still inside the program.
   Log::SetMessageEcho(HasTools() || std::getenv("GAME_SERVERS"));
   const auto program = Program::Start({.HasSound = !takesPath});
   if (!program) return Fail(program.error());
