@@ -17,7 +17,7 @@ install_packages() {
   local root=()
   if [ "$(id -u)" != 0 ]; then
     root=(sudo)
-    if ! command -v sudo >/dev/null; then
+    if ! command -v sudo >/dev/null || ! sudo true; then
       echo "Please install them as root and start again: apt-get install $missing"
       exit 1
     fi
@@ -37,7 +37,7 @@ configure() {
   old=$(sed -n 's/^CMAKE_HOME_DIRECTORY:[^=]*=//p' build/CMakeCache.txt)
   if [ "$old" != "$PWD" ]; then  # moved, or copied with what was built: all settings stay, but for this name
     cache=$(grep -v '^CMAKE_HOME_DIRECTORY:' build/CMakeCache.txt)
-    echo "${cache//"=$old/"/"=$PWD/"}" >build/CMakeCache.txt
+    printf '%s\n' "${cache//"=$old/"/"=$PWD/"}" "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" >build/CMakeCache.txt
   fi
   cmake -S . -B build >/dev/null
 }
