@@ -134,8 +134,8 @@ class StockView : public View::StockView, public PricedHelp {
   Handle<SceneObject> bonusCard_;
   Handle<DiscountEffectView> effectView_;
   TemplateRef destroyCardParticle_;
-  float baseOffsetPerCard_ = -0.11f;
-  int maxBaseOffsetCards_ = 10;  // larger piles lie closer
+  float baseOffsetPerCard_ = -0.18f;
+  int maxBaseOffsetCards_ = 6;  // larger piles lie closer
 
   Handle<View::BoardLayout> board_;
   Handle<WasteView> waste_;
