@@ -149,7 +149,9 @@ void TopWeeklyUserItem::Init(const ClubWeeklyStats& weeklyStats) {
   nameText_->SetText(Lookups::Club().GetUserName(*user));
   playerImage_->SetProfile(user->id, true);
   rewardTopUserButton_->Object().SetActive(user->id != Me());
-  rewardTopUserButton_->SetInteractable(!weeklyStats.expired && !Contains(user->contributors, Me()));
+  const bool canThank = !weeklyStats.expired && !Contains(user->contributors, Me());
+  rewardTopUserButton_->SetInteractable(canThank);
+  rewardTopUserButton_->CanBeUnlockedAfterYield = canThank;  // the news may come before the answer
 }
 
 }  // namespace Quorvel
