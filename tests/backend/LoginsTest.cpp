@@ -272,6 +272,21 @@ TEST_F(LoginsTest, SigningOutCancelsWhatIsOnItsWay) {
   EXPECT_EQ(google.UserId(), "");
 }
 
+TEST_F(LoginsTest, ASlowCheckSignsNobodyOutWhoHasSignedInMeanwhile) {
+  struct : GoogleDevice {
+    SignInAnswer Late;
+    void SignInSilently(const std::string& client, SignInAnswer answer) override {
+      Late ? GoogleDevice::SignInSilently(client, answer) : Late.swap(answer);
+    }
+  } device;
+  Preferences.Values["GoogleUserId"] = "user";
+  auto& google = World.CreateObject("google").Add<GoogleSignInHelper>();
+  google.CheckCredentials();
+  google.SignIn([](SignInResult) {}, false);
+  device.Late({SignInResult::Error, "too slow"});
+  EXPECT_TRUE(google.SignedIn());
+}
+
 TEST_F(LoginsTest, NobodySeesTheFriendsOfWhoeverWasLoggedInBefore) {
   struct : SocialNetwork {
     std::function<void(const FacebookGraphResult&)> Late;

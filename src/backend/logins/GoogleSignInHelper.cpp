@@ -86,7 +86,7 @@ void FirebaseSignInBase::DeleteCredentials() {
 void FirebaseSignInBase::CheckCredentials() {
   const IPreferenceStore* store = Service<IPreferenceStore>::Get();
   if (!IsSupported() || !store || !store->HasKey(UserIdKey())) return;
-  SignIn([this](SignInResult result) { signedIn_ = result == SignInResult::Success; }, true);
+  SignIn([](SignInResult) {}, true);
 }
 
 void GoogleSignInHelper::GetCredential(SignInAnswer answer, bool interruptOnFirstFail) {
