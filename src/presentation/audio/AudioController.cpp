@@ -413,16 +413,19 @@ void AudioController::CrossFadeMusicTo(MusicType type, bool startOnLastPosition,
   CommandList steps{VolumeTo(crossFadeOutMusicSource_, 0, duration, ease),
                     VolumeTo(musicSource_, entry->volume, duration, ease)};
   if (hasIntro) {
-    steps.push_back(
-        Commands::Sequence(Commands::WaitForSecondsSafe(entry->intro->Length()), Commands::Do([this, type] {
-                             const MusicObject* music = FindIn(musicList_, type);
-                             musicSource_->SetClip(music->music);
-                             musicSource_->SetLoops(music->loop);
-                             musicSource_->SetGroup(SoundGroup::Music);
-                             musicSource_->SetVolume(0);  // its file may begin in the middle of a wave
-                             musicSource_->Play();
-                           }),
-                           VolumeTo(musicSource_, entry->volume, 0.1)));
+    steps.push_back(Commands::Sequence(
+        Commands::WaitForSecondsSafe(entry->intro->Length()), Commands::Do([this, type] {
+          const MusicObject* music = FindIn(musicList_, type);
+          musicSource_->SetClip(music->music);
+          // Another type's tune goes on where that one was left.
+          const auto owner = std::ranges::find(musicList_, music->music, &MusicObject::music);
+          if (owner->type != type) musicSource_->SetPosition(owner->lastPosition);
+          musicSource_->SetLoops(music->loop);
+          musicSource_->SetGroup(SoundGroup::Music);
+          musicSource_->SetVolume(0);  // its file may begin in the middle of a wave
+          musicSource_->Play();
+        }),
+        VolumeTo(musicSource_, entry->volume, 1)));
   }
   const bool hasMusic = entry->music != nullptr;
   steps.push_back(Commands::Sequence(
