@@ -73,6 +73,6 @@ TEST(SoundTool, EveryEffectIsHeardOnAPhone) {
   }
   EXPECT_GT(count, 100);
   for (const char* refusal : {"NotPlayable", "MissedPlayableCard", "ErrorPopupOpen"}) {
-    EXPECT_GT(onPhone(refusal), onPhone("DrawCard") - 4) << refusal;
+    EXPECT_GT(onPhone(refusal), onPhone("DrawCard-1") - 4) << refusal;
   }
 }
