@@ -19,14 +19,10 @@ COMPONENT(BattlePassPromotionItem, Component,
                  rewardItemTemplate_),
           METHODS(OnActivateButtonClicked))
 
-void ShowRewardItems(const Bundle& bundle, const TemplateRef& item, SceneObject& parent,
-                     std::optional<int> tileSize) {
+void ShowRewardItems(const Bundle& bundle, const TemplateRef& item, SceneObject& parent) {
   Extension::DestroyChildren(parent);
-  for (const auto& [good, amount] : ShownGoods(bundle)) {
-    auto* tile = item->Instantiate(&parent).Get<RewardItem>();
-    tile->Set(good, amount);
-    if (tileSize) tile->SetSize(RewardItem::WidthFor(amount, *tileSize), tileSize);
-  }
+  for (const auto& [good, amount] : ShownGoods(bundle))
+    item->Instantiate(&parent).Get<RewardItem>()->Set(good, amount);
 }
 
 void BattlePassPromotionItem::Refresh() {

@@ -55,10 +55,9 @@ void CustomShopItem::Refresh(PopupShop& shop) {
   }
   priceTagText_->SetText(*price);
   timeLeft_->SetEnd(Extension::ToValidDateTime(EndOfPass()), Translate("events_timeLeft"));
-  constexpr std::array itemSizes{200, 180, 160, 140};  // of one tile, two, three and more
-  const int kinds = std::clamp<int>(GetTotalGoods(*bundle_, 0), 1, itemSizes.size());
-  ShowRewardItems(*bundle_, rewardItemTemplate_, *rewardItemParent_,
-                  itemSizes[static_cast<std::size_t>(kinds - 1)]);
+  ShowRewardItems(*bundle_, rewardItemTemplate_, *rewardItemParent_);
+  const std::size_t kinds = ShownGoods(*bundle_).size();  // three in a row, beside the words
+  rewardItemParent_->SetLocalScale(glm::vec3(kinds < 3 ? 0.7f : kinds == 3 ? 0.55f : 0.375f));
 }
 
 void CustomShopItem::OnBuyButtonClicked() {

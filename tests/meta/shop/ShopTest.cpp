@@ -3,6 +3,7 @@
 #include "meta/battlepass/PopupBattlePassPage.h"
 #include "meta/collectables/AlbumSwitch.h"
 #include "meta/rewards/bundles/PopupStickerPackInfo.h"
+#include "meta/rewards/RewardItem.h"
 #include "meta/shop/PopupGemShop.h"
 #include "meta/shop/PopupGemShopItemsInfo.h"
 #include "meta/shop/PopupShop.h"
@@ -27,6 +28,13 @@ struct ShopTest : testing::Test, MenuScene {
     T* popup = PopupManager::Instance().ShowPopup<T>(data);
     Wait(1);
     return popup;
+  }
+  void OpenWithPass() {
+    const Json events = Lookups::Configuration()->events;
+    Open(20);
+    const auto pass = OfferPass(events);
+    ASSERT_TRUE(pass);
+    BeginPass(*pass);
   }
 };
 
@@ -56,11 +64,7 @@ TEST_F(ShopTest, WhoHasOpenedItHimselfIsHeardThoughHeTapsTooSoonAndAgain) {
 
 // The golden pass costs diamonds, and so does a pack of gold with stickers.
 TEST_F(ShopTest, SellsTheGoldenPassAndLeadsToIt) {
-  const Json events = Lookups::Configuration()->events;
-  Open(20);
-  const auto pass = OfferPass(events);
-  ASSERT_TRUE(pass);
-  BeginPass(*pass);
+  OpenWithPass();
   BattlePassSetting& state = *Lookups::Progress().BattlePass;
   Lookups::Wallet()[GoodTypes::Diamond].SetValue(100);
 
@@ -84,6 +88,27 @@ TEST_F(ShopTest, SellsTheGoldenPassAndLeadsToIt) {
   thanks->OnCloseButtonClicked();
   Wait(6);
   EXPECT_TRUE(dynamic_cast<PopupBattlePassPage*>(PopupManager::Instance().GetCurrentPopup()));
+}
+
+TEST_F(ShopTest, WhatComesWithTheGoldenPassLeavesItsWordsFree) {
+  OpenWithPass();
+  const auto bundle = Lookups::Configuration()->GetBundleById("BattlePassGold");
+  ASSERT_TRUE(bundle);
+  PopupShop* shop = Show<PopupShop>();
+  const SceneObject& row = shop->Object().AllBelow<CustomShopItem>().at(0)->Object();
+  using enum GoodTypes;
+  for (const GoodTypes good : {Gold, Wildcard, Undo, CardDraw, Diamond, FreePlay}) {
+    bundle->goods[good] = 10;
+    shop->Rebuild();
+    Wait(0.1);
+    const auto tiles = row.AllBelow<RewardItem>();
+    EXPECT_EQ(tiles.size(), bundle->goods.size());
+    for (const char* other : {"promise", "timeLeft", "buyButton"}) {
+      for (const RewardItem* tile : tiles)
+        EXPECT_FALSE(UiRect::Of(tile->Object())->Overlaps(*UiRect::Of(*row.Find(other))))
+            << other << " with " << tiles.size();
+    }
+  }
 }
 
 TEST_F(ShopTest, ExplainsTheStickerPacksThatItSells) {
