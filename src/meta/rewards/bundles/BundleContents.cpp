@@ -14,7 +14,7 @@ COMPONENT(BundleContents, Component, FIELDS(goodItem_, (more_, MayBeUnbound), po
 
 void BundleContents::ShowPackInfo() { ShowStickerPackInfo(bundle_); }
 
-void BundleContents::Show(const Bundle& bundle) {
+bool BundleContents::Show(const Bundle& bundle) {
   bundle_ = bundle;
   std::vector<std::function<void(GoodItem&)>> tiles;
   for (const auto& [good, amount] : bundle.goods) {
@@ -47,6 +47,7 @@ void BundleContents::Show(const Bundle& bundle) {
     tiles[index](item);
   }
   for (std::size_t i = tiles.size(); i < items_.size(); ++i) items_[i]->Object().SetActive(false);
+  return !tiles.empty();
 }
 
 CommandDelegate BundleContents::RewardAnimation(int index) {

@@ -10,8 +10,9 @@ namespace Quorvel {
 class BundleContents : public Component {
   COMPONENT_BODY(BundleContents)
  public:
-  // Where there is a sign for more, it stands for all but the first two when they don't fit.
-  void Show(const Bundle& bundle);
+  // Whether there is anything to show. Where there is a sign for more, it stands for all but the first two
+  // when they don't fit.
+  bool Show(const Bundle& bundle);
   void ShowPackInfo();  // what its sticker packs hold, if there are any
   // What lies on the tile at that place flies into the top bar, after those before it. Show brings it back.
   CommandDelegate RewardAnimation(int index);
