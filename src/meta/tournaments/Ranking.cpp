@@ -43,13 +43,10 @@ std::optional<Bundle> PrizeOf(const GameConfigurationWrapper& configuration, con
 }
 
 SingleGood GoodWithoutChest(const Bundle& reward, std::span<const GoodTypes> goodsWithoutChest) {
-  SingleGood single;
-  for (const auto& [good, amount] : reward.goods) {
-    if (amount <= 0) continue;
-    if (single || !Contains(goodsWithoutChest, good)) return std::nullopt;
-    single = {good, amount};
-  }
-  return single;
+  const GoodList shown = ShownGoods(reward);
+  const auto* good = shown.size() == 1 ? std::get_if<GoodTypes>(&shown.front().first) : nullptr;
+  if (!good || !Contains(goodsWithoutChest, *good)) return std::nullopt;
+  return std::pair(*good, shown.front().second);
 }
 
 int MovementOf(const LeagueDefinition& league, int rank) {
