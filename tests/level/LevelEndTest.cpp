@@ -247,7 +247,7 @@ TEST_F(LevelEndTest, GoldAndChestMakeWayForTheEndAndAreBackWhenThePlayerGoesOn) 
 TEST_F(LevelEndTest, AnAdPaysOnceAndAtOnceHoweverOftenItSaysSo) {
   Win();
   WaitUntil([] { return Popup() && Popup()->PopupCanvasGroup()->Interactable(); });
-  Wait(1);  // until the player has seen the buttons
+  Wait(0.4);  // who knows the buttons needs no longer
   SceneObject& button = *Popup()->Object().Find("panel/content/buttons/collectButtonsGO/adButton");
   SceneObject& collect = *Popup()->Object().Find("panel/content/buttons/collectButtonsGO/collectButton");
   const int gold = Gold(), reward = Lookups::Configuration()->GetCurrentReward().level.wonAd.value_or(0);
