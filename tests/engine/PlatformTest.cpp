@@ -160,6 +160,8 @@ TEST(GameLoop, HandsOnWhatHappensToTheWindowAndRestsWhileItIsHidden) {
   auto& watcher = engine.CreateObject("watcher").Add<PauseWatcher>();
   const Subscription lowMemory =
       engine.System<Device>().OnLowMemory.Subscribe([&] { watcher.Calls += "low-memory "; });
+  engine.System<Device>().Connect(
+      {.KeepAwake = [&](bool stayAwake) { watcher.Calls += stayAwake ? "awake " : "sleepy "; }});
 
   GameLoop loop(engine, **window);
   loop.OnResized = [&](glm::ivec2 size) { watcher.Calls += fmt::format("{}x{} ", size.x, size.y); };
@@ -188,6 +190,12 @@ TEST(GameLoop, HandsOnWhatHappensToTheWindowAndRestsWhileItIsHidden) {
   });
   loop.Run();
   waker.join();
-  EXPECT_EQ(watcher.Calls, "90x160 down cancel unfocus pause low-memory resume focus Return back quit ");
+  EXPECT_EQ(watcher.Calls,
+            "90x160 down cancel sleepy unfocus pause low-memory resume awake focus Return back quit ");
   EXPECT_LE(framesWhenHidden, 1);
+
+  watcher.Calls.clear();
+  engine.System<Device>().KeepAwake(false);
+  engine.System<Device>().SetFocus(true);
+  EXPECT_EQ(watcher.Calls, "sleepy sleepy ") << "the focus alone keeps no screen on";
 }

@@ -36,7 +36,13 @@ void Device::SetClipboard(const std::string& text) {
 }
 
 void Device::KeepAwake(bool stayAwake) {
-  if (actions_.KeepAwake) actions_.KeepAwake(stayAwake);
+  staysAwake_ = stayAwake;
+  if (actions_.KeepAwake) actions_.KeepAwake(staysAwake_ && hasFocus_);
+}
+
+void Device::SetFocus(bool hasFocus) {
+  hasFocus_ = hasFocus;
+  KeepAwake(staysAwake_);
 }
 
 void Device::ShowKeyboard(bool shown) {

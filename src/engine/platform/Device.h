@@ -56,8 +56,10 @@ class Device final : public EngineSystem {
 
   std::string Clipboard() const { return actions_.Clipboard ? actions_.Clipboard() : clipboard_; }
   void SetClipboard(const std::string& text);
-  void KeepAwake(bool stayAwake);  // else the screen sleeps when the system wants it to
-  void ShowKeyboard(bool shown);   // on devices without one of their own
+  // While the game has the focus; else the screen sleeps when the system wants it to.
+  void KeepAwake(bool stayAwake);
+  void SetFocus(bool hasFocus);
+  void ShowKeyboard(bool shown);  // on devices without one of their own
   Reachability Reach() const { return actions_.Reach ? actions_.Reach() : Reachability::LocalNetwork; }
 
   Event<> OnLowMemory;  // drop what can be loaded again
@@ -68,6 +70,7 @@ class Device final : public EngineSystem {
   std::filesystem::path data_, cache_;
   PreferenceFile preferences_;
   std::string clipboard_;
+  bool staysAwake_ = true, hasFocus_ = true;  // as the system has it when the window opens
 };
 
 }  // namespace Quorvel

@@ -192,9 +192,11 @@ void GameLoop::HandleWindow(const SDL_Event& event) {
       break;
     case SDL_WINDOWEVENT_FOCUS_LOST:
       Send({.What = InputEvent::Kind::PointerCancel, .Position = pointer_});
+      engine_.System<Device>().SetFocus(false);
       engine_.ReportFocus(false);
       break;
     case SDL_WINDOWEVENT_FOCUS_GAINED:
+      engine_.System<Device>().SetFocus(true);
       engine_.ReportFocus(true);
       break;
     default:
