@@ -42,6 +42,35 @@ void Push(Uint32 type, int key = 0) {
   SDL_PushEvent(&pushed);
 }
 
+// A clock that ticks, then a tap.
+struct QuietScene : Component {
+  COMPONENT_BODY(QuietScene)
+ public:
+  double StepAfterTick = 0, StepOfTap = 0;
+
+ protected:
+  void OnFrame() override {
+    Engine& engine = GetEngine();
+    const double step = engine.UnscaledDeltaTime();
+    if (engine.TakeChanged()) still_ = 0;  // nobody draws
+    still_ += step;
+    if (StepAfterTick > 0) {
+      StepOfTap = step;
+      engine.Quit();
+    } else if (hasTicked_ && still_ > 0.3) {
+      StepAfterTick = step;
+      Push(SDL_MOUSEBUTTONDOWN);
+    } else if (!hasTicked_ && still_ > 0.9) {
+      hasTicked_ = true;
+      engine.MarkChanged();
+    }
+  }
+
+ private:
+  double still_ = 0;
+  bool hasTicked_ = false;
+};
+
 Routine QuitNextFrame(Engine* engine) {
   co_yield nullptr;
   engine->Quit();
@@ -53,6 +82,7 @@ Routine CountFrames(int* frames) {
 }  // namespace
 
 COMPONENT(PauseWatcher, Component)
+COMPONENT(QuietScene, Component)
 
 // Services say goodbye in OnQuit, so whoever counts on them must not be called any more, not even in the same
 // frame.
@@ -198,4 +228,16 @@ TEST(GameLoop, HandsOnWhatHappensToTheWindowAndRestsWhileItIsHidden) {
   engine.System<Device>().KeepAwake(false);
   engine.System<Device>().SetFocus(true);
   EXPECT_EQ(watcher.Calls, "sleepy sleepy ") << "the focus alone keeps no screen on";
+}
+
+TEST(GameLoop, RestsBetweenTheTicksOfAClockAndBeginsWhatATapStartsAtItsBeginning) {
+  SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+  const auto window = Window::Open("test", {90, 160});
+  ASSERT_TRUE(window) << window.error();
+  Engine engine;
+  const auto& scene = engine.CreateObject("scene").Add<QuietScene>();
+  SDL_FlushEvents(SDL_FIRSTEVENT, SDL_LASTEVENT);
+  GameLoop(engine, **window).Run();
+  EXPECT_GT(scene.StepAfterTick, 0.09);  // ten a second
+  EXPECT_LT(scene.StepOfTap, 0.02);
 }
