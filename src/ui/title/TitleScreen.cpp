@@ -305,12 +305,12 @@ Routine TitleScreen::FadeOutLoadingBar() {
 
 Routine TitleScreen::FadeInButtons() {
   const bool canSave = CanSaveProgress();
-  co_yield Commands::Parallel(
-      Commands::SwitchState(playButton_->Object()),
-      canSave ? Commands::SwitchState(saveProgressButton_->Object()) : Commands::None());
   playButton_->SetInteractable(true);
   saveProgressButton_->SetInteractable(canSave);
   isReady_ = true;
+  co_yield Commands::Parallel(
+      Commands::SwitchState(playButton_->Object()),
+      canSave ? Commands::SwitchState(saveProgressButton_->Object()) : Commands::None());
 }
 
 void TitleScreen::OnPlayButtonClicked() {
