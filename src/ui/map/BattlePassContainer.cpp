@@ -40,7 +40,7 @@ Routine BattlePassContainer::ShowPassPagePopup() {
   const Handle<BattlePassContainer> self(this);
   const MapPopup page = IOnMap<BattlePassOnMap>::AskPopup();
   if (page.Class) co_yield ShowAndWait(*page.Class, page.Data);
-  if (self) self->RefreshContent(false);
+  if (self) self->RefreshContent(true);
 }
 
 }  // namespace Quorvel

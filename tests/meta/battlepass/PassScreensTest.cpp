@@ -188,6 +188,7 @@ TEST_F(PassScreens, ComeBeforeTheFigureJumpsOn) {
   Top()->OnCloseButtonClicked();
   Wait(1.5);
   EXPECT_TRUE(map.IsBunnyMoving());
+  EXPECT_EQ(Container<BattlePassContainer>().Object().Find("face/line/text")->Get<Label>()->Text(), "1/30");
   Wait(5);
   EXPECT_FALSE(Top()) << "once is enough";
 }
