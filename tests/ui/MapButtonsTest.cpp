@@ -393,12 +393,14 @@ TEST_F(MapButtonsTest, WhatTheServersAnswerShowsAtOnce) {
 
 TEST_F(MapButtonsTest, TheClubsChestAppearsWithNewsOfTheClub) {
   Open(40);
-  const Feature<ClubChestOnMap> chest{{.Tiers = {0, 5, 10, 20}, .FinishedLevels = 7}};
+  const Feature<ClubChestOnMap> chest{{.Tiers = {5, 10, 20, 40}, .FinishedLevels = 40}};
   Wait(1);
-  ASSERT_FALSE(IsShown(Container<ClubChestContainer>()));
+  const auto& button = Container<ClubChestContainer>();
+  ASSERT_FALSE(IsShown(button));
   Lookups::Club().ClubInfoUpdated.Raise();
   Wait(1);
-  EXPECT_TRUE(IsShown(Container<ClubChestContainer>()));
+  EXPECT_TRUE(IsShown(button));
+  EXPECT_TRUE(button.Object().Find("face/large")->IsActive()) << "also for sizes without a picture";
 }
 
 TEST_F(MapButtonsTest, TheClubsChestSaysWhenItCanBeCollected) {

@@ -51,8 +51,9 @@ void ClubChestContainer::Fill(const ClubChestOnMap& chest) {
 void ClubChestContainer::FillTier(const ClubChestOnMap& chest) {
   const ClubChestMeter meter = MeterAt(chest.Tiers, chest.FinishedLevels);
   fillbarBar_->SetFillAmount(meter.ShareOf(static_cast<float>(chest.FinishedLevels)));
-  for (int i = 0; const Handle<SceneObject>& picture : chestTiers_)
-    picture->SetActive(i++ == meter.Reached - 2);  // the first size has none
+  // The first size has none here, and the last picture serves for all that are larger.
+  const int shown = std::min(meter.Reached - 1, static_cast<int>(chestTiers_.size()));
+  for (int i = 0; const Handle<SceneObject>& picture : chestTiers_) picture->SetActive(++i == shown);
   locked_->SetActive(meter.Reached == 0);
 }
 
