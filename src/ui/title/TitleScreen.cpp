@@ -46,6 +46,7 @@
 #include "tutorial/FTUE_LevelOne.h"
 #include "tutorial/FTUEManager.h"
 #include "ui/Menu.h"
+#include "ui/widgets/SmallWidgets.h"
 
 namespace Quorvel {
 
@@ -318,6 +319,7 @@ void TitleScreen::OnPlayButtonClicked() {
   CheckAppCloseInLevel();
   playButton_->SetInteractable(false);
   saveProgressButton_->SetInteractable(false);
+  playButton_->Object().Get<ButtonSoundProvider>()->SetEnabled(false);  // one click for the tap that counts
   RunBeyondScreen(SwitchToMenuScene(this, false));
 }
 
