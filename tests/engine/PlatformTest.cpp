@@ -225,9 +225,12 @@ TEST(GameLoop, HandsOnWhatHappensToTheWindowAndRestsWhileItIsHidden) {
   EXPECT_LE(framesWhenHidden, 1);
 
   watcher.Calls.clear();
-  engine.System<Device>().KeepAwake(false);
-  engine.System<Device>().SetFocus(true);
-  EXPECT_EQ(watcher.Calls, "sleepy sleepy ") << "the focus alone keeps no screen on";
+  Device& device = engine.System<Device>();
+  device.KeepAwake(false);
+  device.SetFocus(true);
+  device.SetFocus(false);
+  device.KeepAwake(true);
+  EXPECT_EQ(watcher.Calls, "sleepy sleepy sleepy sleepy ") << "it takes both to keep the screen on";
 }
 
 TEST(GameLoop, RestsBetweenTheTicksOfAClockAndBeginsWhatATapStartsAtItsBeginning) {
