@@ -19,10 +19,11 @@ COMPONENT(BattlePassPromotionItem, Component,
                  rewardItemTemplate_),
           METHODS(OnActivateButtonClicked))
 
-void ShowRewardItems(const Bundle& bundle, const TemplateRef& item, SceneObject& parent) {
+std::size_t ShowRewardItems(const Bundle& bundle, const TemplateRef& item, SceneObject& parent) {
   Extension::DestroyChildren(parent);
-  for (const auto& [good, amount] : ShownGoods(bundle))
-    item->Instantiate(&parent).Get<RewardItem>()->Set(good, amount);
+  const GoodList goods = ShownGoods(bundle);
+  for (const auto& [good, amount] : goods) item->Instantiate(&parent).Get<RewardItem>()->Set(good, amount);
+  return goods.size();
 }
 
 void BattlePassPromotionItem::Refresh() {
@@ -40,8 +41,7 @@ void BattlePassPromotionItem::Refresh() {
   titleText_->SetText(skin->LocalizedName());
   description_->SetText(
       pass->promotionTag.empty() ? "" : Extension::AsTextWithHighlights(Translate(pass->promotionTag)));
-  ShowRewardItems(*bundle, rewardItemTemplate_, *rewardItemsParent_);
-  const auto count = ShownGoods(*bundle).size();
+  const std::size_t count = ShowRewardItems(*bundle, rewardItemTemplate_, *rewardItemsParent_);
   plusIcon_->SetActive(count > 0);
   // Two in a row, and all rows in the place of one.
   const auto rows = static_cast<float>((count + 1) / 2);

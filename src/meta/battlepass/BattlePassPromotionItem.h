@@ -8,7 +8,8 @@
 namespace Quorvel {
 
 // One line for each kind of goods and packs in a bundle, below `parent`, in place of those that are there.
-void ShowRewardItems(const Bundle& bundle, const TemplateRef& item, SceneObject& parent);
+// Answers how many.
+std::size_t ShowRewardItems(const Bundle& bundle, const TemplateRef& item, SceneObject& parent);
 
 // Invites to the golden pass at a level's end.
 class BattlePassPromotionItem : public Component {

@@ -12,7 +12,6 @@
 #include "meta/battlepass/PopupBattlePassPage.h"
 #include "meta/shop/PopupShop.h"
 #include "meta/shop/purchase/Price.h"
-#include "player/Bundles.h"
 #include "player/Lookups.h"
 #include "presentation/popups/PopupManager.h"
 #include "ui/map/MapsPage.h"
@@ -55,8 +54,8 @@ void CustomShopItem::Refresh(PopupShop& shop) {
   }
   priceTagText_->SetText(*price);
   timeLeft_->SetEnd(Extension::ToValidDateTime(EndOfPass()), Translate("events_timeLeft"));
-  ShowRewardItems(*bundle_, rewardItemTemplate_, *rewardItemParent_);
-  const std::size_t kinds = ShownGoods(*bundle_).size();  // three in a row, beside the words
+  // Three in a row, beside the words.
+  const std::size_t kinds = ShowRewardItems(*bundle_, rewardItemTemplate_, *rewardItemParent_);
   rewardItemParent_->SetLocalScale(glm::vec3(kinds < 3 ? 0.7f : kinds == 3 ? 0.55f : 0.375f));
 }
 
