@@ -10,7 +10,6 @@
 #include "meta/referral/ReferralHelper.h"
 #include "meta/rewards/PopupChestReceivedGoods.h"
 #include "player/device/ScreenObserver.h"
-#include "presentation/audio/AudioController.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/ChangedConfiguration.h"
@@ -176,10 +175,7 @@ TEST_F(MapButtonsTest, AStarChestTellsOnceThatItIsFull) {
     chest.RefreshContent(true);
     page.SetActive(true);
     Wait(0.2);
-    const auto sources = AudioController::Instance().Object().AllBelow<SoundSource>();
-    const auto count = std::ranges::count_if(sources, [](const SoundSource* source) {
-      return source->Clip() && source->Clip()->Name() == "StarHitLast";
-    });
+    const auto count = CountSound("StarHitLast");
     Wait(8);
     return count;
   };

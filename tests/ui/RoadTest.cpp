@@ -34,7 +34,10 @@ TEST(Road, BeginsThoughNobodyOutsideEverAnswers) {
   }
   ASSERT_TRUE(play.IsActive());
   EXPECT_GT(requests, 0);
-  Tap(play);
+  for (const char* tap : {"first", "second"}) {
+    Tap(play);
+    EXPECT_EQ(game.CountSound("UIButton"), 1) << tap;
+  }
   game.Wait(1);
   EXPECT_FALSE(title) << "a tap counts from the first moment on";
 }
