@@ -10,11 +10,9 @@ using namespace Quorvel;
 
 namespace {
 
-// Taps any card that fits, draws when none does and buys more cards when there are none. Returns how often.
-int PurchasesToWin(const GameDefinition& level, const Sampling::LevelValues& values, int position,
-                   std::uint64_t seed) {
-  Extension::SeedRandom(seed);
-  Random stockSize(seed);
+// Luck is on the player's side.
+GameParameters Deal(const GameDefinition& level, const Sampling::LevelValues& values, int position,
+                    Random& stockSize) {
   GameParameters parameters;
   parameters.gameDefinition = &level;
   parameters.stockCardCountRandom = &stockSize;
@@ -23,7 +21,15 @@ int PurchasesToWin(const GameDefinition& level, const Sampling::LevelValues& val
   parameters.artParameter.ArtTuning = values.Luck;
   parameters.artParameter.IsLowerBoundActive = true;
   parameters.artParameter.GetCurrentScoreDelegate = [] { return 0.0; };
-  Game game(std::move(parameters));
+  return parameters;
+}
+
+// Taps any card that fits, draws when none does and buys more cards when there are none. Returns how often.
+int PurchasesToWin(const GameDefinition& level, const Sampling::LevelValues& values, int position,
+                   std::uint64_t seed) {
+  Extension::SeedRandom(seed);
+  Random stockSize(seed);
+  Game game(Deal(level, values, position, stockSize));
   int purchases = 0;
   while (game.State() != GameState::Won && purchases < 100) {
     if (const CardList matches = game.Board().Matches(); !matches.empty()) {
@@ -36,6 +42,22 @@ int PurchasesToWin(const GameDefinition& level, const Sampling::LevelValues& val
     }
   }
   return purchases;
+}
+
+// Three cards or more whose numbers follow one another without a gap, in any order. King and ace are
+// neighbours.
+bool IsStraight(const CardList& cards) {
+  constexpr int numbers = 13;
+  std::array<bool, numbers> has{};
+  int values = 0;
+  for (const Card* card : cards) {
+    if (!Is<ValueCard>(card)) continue;
+    has[static_cast<std::size_t>(Cast<ValueCard>(card)->Number())] = true;
+    ++values;
+  }
+  int ends = 0;
+  for (std::size_t i = 0; i < numbers; ++i) ends += has[i] && !has[(i + 1) % numbers];
+  return values >= 3 && ends <= 1;
 }
 
 struct Levels : testing::Test {
@@ -76,6 +98,22 @@ TEST_F(Levels, AreWonWithoutPurchaseMoreOftenThanNotAndNeverGetStuck) {
     }
     EXPECT_GT(won, 30) << "level " << position + 1 << ", " << (*level)->Name;
   }
+}
+
+// The first levels have prescribed cards, which teach.
+TEST_F(Levels, OpenAsIfTheDeckWasShuffled) {
+  constexpr int firstDealt = 9;
+  int boards = 0, straights = 0;
+  for (int position = firstDealt; position < File->Count(); ++position) {
+    const auto level = File->GetLevel(position);
+    for (std::uint64_t seed = 1; seed <= 20; ++seed, ++boards) {
+      Extension::SeedRandom(seed);
+      Random stockSize(seed);
+      Game game(Deal(**level, *Values, position, stockSize));
+      straights += IsStraight(game.Board().PlayableCards());
+    }
+  }
+  EXPECT_LT(straights, boards / 5) << "their open cards are one straight, of " << boards << " boards";
 }
 
 // What measure_levels tells of all levels together, with room for chance.
