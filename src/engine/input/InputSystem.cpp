@@ -173,6 +173,17 @@ InputSystem::Hit InputSystem::FindPressed() {
   return isSecondTap && hit.What && shielded_ && hit.What->Object().IsBelow(*shielded_) ? Hit() : hit;
 }
 
+// A finger that slips a little still holds its button, as far as one can see: Move and Release agree on it.
+InputSystem::Hit InputSystem::FindTouched() {
+  const float slip = 3 * static_cast<float>(dragThreshold_);
+  if (finger_ && clickTarget_ && glm::distance(pointer_.Position, pointer_.PressPosition) < slip) {
+    const Hit hit = FindHit(pointer_.PressPosition);
+    SceneObject* object = hit.What ? &hit.What->Object() : nullptr;
+    if (FindHandler(object, PointerEventType::Click) == clickTarget_.Get()) return hit;
+  }
+  return FindHit(pointer_.Position);
+}
+
 void InputSystem::Press() {
   isDown_ = true;
   const Hit hit = FindPressed();
@@ -202,7 +213,7 @@ void InputSystem::Press() {
 }
 
 void InputSystem::Move() {
-  const Hit hit = FindHit(pointer_.Position);
+  const Hit hit = FindTouched();
   SceneObject* object = hit.What ? &hit.What->Object() : nullptr;
   pointer_.Hit = object;
   if (!isDown_) pointer_.Through = hit.Through;
@@ -233,7 +244,7 @@ void InputSystem::LetGo() {
 
 void InputSystem::Release(bool isCancel) {
   if (!std::exchange(isDown_, false)) return;
-  const Hit hit = isCancel ? Hit() : FindHit(pointer_.Position);
+  const Hit hit = isCancel ? Hit() : FindTouched();
   SceneObject* object = hit.What ? &hit.What->Object() : nullptr;
   pointer_.Hit = object;
   const Handle<SceneObject> clicked =

@@ -81,6 +81,7 @@ class InputSystem : public EngineSystem {
   bool IsFromPointer(const InputEvent& event) const;
   Hit FindHit(const std::function<glm::vec3(const Camera&)>& pointOfRay);
   Hit FindPressed();
+  Hit FindTouched();
   void Press();
   void Move();
   void Release(bool isCancel);

@@ -5,6 +5,7 @@
 #include "engine/input/InputSystem.h"
 #include "engine/input/PointerRelay.h"
 #include "engine/render/SpriteRenderer.h"
+#include "engine/ui/UiControl.h"
 #include "tests/kit/Pointer.h"
 #include "tests/kit/UiScene.h"
 
@@ -132,6 +133,32 @@ TEST_F(InputTest, TheNewestFingerIsThePointerUnlessAnotherDrags) {
     }
     scene_.StepFrames(1);
     EXPECT_EQ(Take(), expected) << name;
+  }
+}
+
+// As long as the button looks pressed, letting go taps it.
+TEST_F(InputTest, AFingerThatSlipsOffItsButtonTapsItUntilTheButtonSpringsBack) {
+  const UiButton& button = Box("button", {0, 0}, {200, 100}, "c").Add<UiButton>();
+  scene_.StepFrames(1);
+  const auto push = [&](InputEvent::Kind what, std::optional<std::int64_t> finger, float below) {
+    const glm::vec2 edge = PixelOf(button.Object()) + glm::vec2(0, 50);
+    scene_.World.System<InputSystem>().Push(
+        {.What = what, .Position = edge + glm::vec2(0, below), .Finger = finger});
+    scene_.StepFrames(1);
+    return button.State() == ControlState::Pressed;
+  };
+  using enum InputEvent::Kind;
+  push(PointerDown, 1, -5);
+  EXPECT_TRUE(push(PointerMove, 1, 37));
+  push(PointerUp, 1, 37);
+  EXPECT_EQ(Take(), "c-button ");
+  for (const std::optional<std::int64_t> finger : {std::optional<std::int64_t>(1), {}}) {
+    push(PointerDown, finger, -5);
+    float below = 0;
+    while (push(PointerMove, finger, below)) ++below;
+    EXPECT_LT(below, finger ? 60 : 5);
+    push(PointerUp, finger, below);
+    EXPECT_EQ(Take(), "") << (finger ? "finger" : "mouse");
   }
 }
 
