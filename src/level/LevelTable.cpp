@@ -5,7 +5,7 @@
 
 namespace Quorvel {
 
-COMPONENT(LevelTable, Component, FIELDS(board_, stockPlace_, wastePlace_, boardArea_, stockRow_, maxScale_))
+COMPONENT(LevelTable, Component, FIELDS(board_, stockPlace_, wastePlace_, boardArea_, stockRow_))
 
 namespace {
 
@@ -17,6 +17,8 @@ Rect LevelTable::Room() const {
   const Rect row = stockRow_->WorldRect(), area = boardArea_->WorldRect();
   return {area.X, row.Y, area.Width, area.Top() - row.Y};
 }
+
+float LevelTable::MaxScale() const { return stockRow_->WorldRect().Height * 0.45f; }
 
 glm::vec2 LevelTable::SizeOf(const BoardDefinition& level) const {
   glm::vec2 size(0);
@@ -40,7 +42,7 @@ void LevelTable::LayFor(const BoardDefinition& level) {
   const Rect area = boardArea_->WorldRect(), row = stockRow_->WorldRect();
   const glm::vec2 size = SizeOf(level), fit = area.Size() / size;
   room_ = placedRoom_ = Room();
-  scale_ = std::min({fit.x, fit.y, maxScale_});
+  scale_ = std::min({fit.x, fit.y, MaxScale()});
   position_ = area.Center();
   width_ = size.x * scale_;
   Place(position_, scale_);
@@ -66,7 +68,7 @@ void LevelTable::Place(const glm::vec2& position, float scale) {
 void LevelTable::OnFrame() {
   if (!HasChangedSince(placedRoom_)) return;  // nor while an explosion shakes the camera
   const Rect room = placedRoom_ = Room();
-  const float zoom = std::min({room.Width / width_, room.Height / room_.Height, maxScale_ / scale_});
+  const float zoom = std::min({room.Width / width_, room.Height / room_.Height, MaxScale() / scale_});
   Place(room.Center() + (position_ - room_.Center()) * zoom, scale_ * zoom);
 }
 

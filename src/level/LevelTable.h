@@ -20,12 +20,12 @@ class LevelTable : public Component {
   bool HasChangedSince(const Rect& room) const;
   Rect Room() const;                                     // from the stock's row to the top of the board
   glm::vec2 SizeOf(const BoardDefinition& level) const;  // in the table's units
+  float MaxScale() const;  // so that the stock keeps clear of the buttons beside it
   void Place(const glm::vec2& position, float scale);
 
   Handle<View::BoardLayout> board_;
   Handle<SceneObject> stockPlace_, wastePlace_;
   Handle<UiRect> boardArea_, stockRow_;
-  float maxScale_ = 1.35f;
   Rect room_, placedRoom_;  // when the cards were laid, and last placed
   glm::vec2 position_{0};
   float scale_ = 1, width_ = 1;  // of the cards in the window, in units

@@ -245,6 +245,7 @@ class CardView : public Component, public PointerDownHandler, public IHighlighta
   void Drive(std::shared_ptr<CommandQueue> CardView::* queue, std::optional<double> deltaTime);
   void ReturnSpark();
   void LowerByOne();
+  float Lift() const;                         // the part of a throw's speed that keeps the card in the window
   CommandDelegate Fly(CommandStruct motion);  // built when it starts: the card may still be moving now
   Routine Refuse(const TemplateRef& blueprint);
   void EndRefusal();  // gives a card that still shakes back to its place: needed before anything moves it
