@@ -8,7 +8,7 @@
 namespace Quorvel {
 
 struct ProgramOptions {
-  glm::ivec2 Size{621, 1104};
+  glm::ivec2 Size{828, 1104};
   bool HasSound = true;
 };
 
