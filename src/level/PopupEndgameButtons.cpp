@@ -170,11 +170,11 @@ void PopupEndgameNew::OnCollectButtonClicked() {
 }
 
 Routine PopupEndgameNew::Collect() {
-  ShowButtons(Choice::None);
   OfferEndSkip(WhileAlive(*this, [this] { SkipCollectAnimation(); }));
   PopupAnimator()->SetTrigger(IsWon() ? "Open Chest" : "Open Lost");
   PlayAudio(IsWon() ? SoundEffectType::WonChestOpen : SoundEffectType::LoseChestOpen);
   co_yield Commands::WaitForSeconds(0.15);
+  ShowButtons(Choice::None);
   CommandList flights;
   for (auto item = items_.rbegin(); item != items_.rend(); ++item) {  // gold comes last
     const int index = static_cast<int>(flights.size());
