@@ -24,7 +24,7 @@ constexpr int typeCount = static_cast<int>(ThemeDecorationType::CardBack) + 1;
 ThemeSetting& Season() { return *Lookups::Progress().Theme; }
 
 // The part of the texture that the sprite shows.
-std::string EncodePng(const Sprite& sprite) {
+Picture PictureOf(const Sprite& sprite) {
   const Texture& texture = *sprite.Source;
   const auto inPixels = [](float share, int size) { return static_cast<int>(std::lround(share * size)); };
   const int left = inPixels(sprite.Uv.x, texture.Width()), top = inPixels(sprite.Uv.w, texture.Height());
@@ -41,7 +41,7 @@ std::string EncodePng(const Sprite& sprite) {
       }
     }
   });
-  return picture.EncodePng();
+  return picture;
 }
 
 // The map wakes before the catalogues are read. A season may leave places out.
@@ -129,13 +129,17 @@ void ThemeManager::SavePictures() {
   }
 }
 
-// Packing takes longer than a frame. One comes after the other: they may be for the same file.
+// Comparing takes longer than a frame, and packing much longer. One comes after the other: they may be for
+// the same file.
 void ThemeManager::Save(SpriteRef picture, std::filesystem::path path) {
   saving_ = std::async(std::launch::async, [=, before = std::move(saving_)] {
     if (before.valid()) before.wait();
-    const std::string png = EncodePng(*picture);
-    if (Files::Read(path) == png) return;
-    if (const auto written = Files::Write(path, png); !written) Log::Warning("{}", written.error());
+    const Picture now = PictureOf(*picture);
+    const auto file = Files::Read(path);
+    const auto saved = file ? Picture::Decode(*file) : std::unexpected(std::string());
+    if (saved && saved->Width == now.Width && saved->Pixels == now.Pixels) return;
+    if (const auto written = Files::Write(path, now.EncodePng()); !written)
+      Log::Warning("{}", written.error());
   });
 }
 
