@@ -293,7 +293,7 @@ CommandDelegate PopupBattlePassPage::ScrollTolevel(int level) {
 int PopupBattlePassPage::RestingLevel() const {
   const BattlePassManager pass = BattlePassManager::Current();
   for (int level = 1; level <= pass_->MaxLevel(); ++level) {
-    if (pass.IsRewardOpen(level, false) || pass.IsRewardOpen(level, true)) return level + 1;
+    if (pass.IsRewardOpen(level, false) || pass.IsRewardOpen(level, true)) return level;
   }
   return Look().CurrentLevel;
 }
