@@ -1,6 +1,8 @@
 #include "engine/assets/AddressSystem.h"
 #include "engine/render/DrawSystem.h"
 #include "presentation/assets/AddressableManager.h"
+#include "presentation/popups/MessagePopups.h"
+#include "presentation/popups/PopupManager.h"
 #include "tests/kit/MenuScene.h"
 #include "ui/map/CrownRunWay.h"
 #include "ui/map/IOnMap.h"
@@ -83,6 +85,22 @@ TEST_F(CrownRunWayTest, TheFigureHopsOnForNewCrownsAndThenNothingIsDrawn) {
   Run->Score = 0;  // the next run
   Wait(0.5);
   ExpectFigureAt(way, "start", 0);
+}
+
+TEST_F(CrownRunWayTest, AHopThatAPopupCoversBeginsAnewWhenItHasGone) {
+  SceneObject& way = Show();
+  Wait(1);
+  Run->Score = 50;
+  Wait(1.5);
+  PopupManager::Instance().ShowPopup<PopupMessage>(std::make_shared<MessageData>());
+  const UiRect& body = *UiRect::Of(*way.Find("figure/body"));
+  EXPECT_GT(body.AnchoredPosition().y, 0) << "in the air";
+  Wait(3);
+  EXPECT_EQ(body.AnchoredPosition().y, 0);
+  EXPECT_FALSE(way.Find("stop2/light")->IsActive());
+  PopupManager::Instance().GetCurrentPopup()->OnCloseButtonClicked();
+  Wait(3.5);
+  ExpectFigureAt(way, "stop2", 2);
 }
 
 }  // namespace

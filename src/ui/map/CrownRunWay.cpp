@@ -39,8 +39,13 @@ float CrownRunWay::StopFor(const CrownRunOnMap& run) const {
 }
 
 void CrownRunWay::OnFrame() {
-  if (hop_.IsRunning()) return;
   const bool isCovered = PopupManager::Instance().GetCurrentPopup();
+  if (hop_.IsRunning()) {
+    if (!isCovered) return;
+    hop_.Stop();
+    figureAnimator_->Play(MenuProgressMapUI::BunnyIdleAnim);
+    reached_ = shown_;  // from there he hops once he can be seen
+  }
   const float speed = isCovered ? 0 : 1;  // so that nothing is drawn under a popup
   if (figureAnimator_->Speed() != speed) figureAnimator_->SetSpeed(speed);
   const double now = GetEngine().UnscaledTime();
@@ -81,6 +86,7 @@ Routine CrownRunWay::HopTo(float stop) {
   co_yield Commands::WaitForSeconds(1.1666666);
   const Ref<float> place([this] { return shown_; }, [this](const float& value) { PlaceAt(value); });
   co_yield Commands::ChangeTo(place, stop, 0.4, Ease::InOutSin());
+  PlaceAt(stop);  // exactly: else he would hop on from beside it
   PlayAudio(SoundEffectType::ProgressMapBunnyLandNormal);
   co_yield Commands::WaitForSeconds(0.8);
 }
