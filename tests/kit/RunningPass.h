@@ -11,11 +11,15 @@
 namespace Quorvel {
 
 // Of the events that the game comes with, offers the battle pass alone. All services have started. None when
-// there is no pass among them.
+// there is no pass among them. It runs for four weeks from now on, whatever day it is.
 inline std::shared_ptr<const BattlePass> OfferPass(const Json& events) {
   Json passes = Json::MakeList();
   for (const Json& event : events.Items()) {
-    if (event["type"] == "BattlePass") passes.Add(event);
+    if (event["type"] != "BattlePass") continue;
+    Json pass = event;
+    pass.Remove("start");
+    pass.Set("end").Set("durationInMs", 28LL * 24 * 60 * 60 * 1000);
+    passes.Add(std::move(pass));
   }
   Lookups::Configuration()->events = passes;
   Lookups::Configuration()->PrepareData();
