@@ -55,11 +55,10 @@ build() {
   # mistake like any other; after a forgotten brace the compiler complains about the next source.
   batch=$(sed '/error: /q' <<<"$errors" | grep -o '[^ ]*/unity_[a-z0-9]*_cxx\.cxx:' | tail -n 1) || return 1
   mapfile -t sources < <(sed -n 's/^#include "\(.*\)"$/\1^/p' "build/${batch%:}")
+  trap "sed -i '/^CMAKE_UNITY_BUILD:/s/OFF/ON/' build/CMakeCache.txt" EXIT  # also after Ctrl+C
   cmake --preset dev >/dev/null
-  if ! ninja -C build "${sources[@]}"; then
-    cmake --preset dev -DCMAKE_UNITY_BUILD=ON >/dev/null
-    return 1
-  fi
+  ninja -C build "${sources[@]}" || return 1
+  trap - EXIT
   echo "Once more, each source alone, as names of two have met."
   cmake --build build ${1:+--target "$@"}
   # The last line of ./check; ./play goes on as the game, and says nothing.
