@@ -2,7 +2,7 @@
 """Measures the levels that changed since the last time, or all when their tuning changed, and keeps the figures in
 assets/levels/measured.json.
 
-    tools/levels/measure.py            after a build; --all measures every level anew (after a change of the rules)
+    tools/levels/measure.py            builds and packs first; --all measures every level anew (after a change of the rules)
 """
 import json
 import pathlib
@@ -16,7 +16,8 @@ MADE_BY_PACKING = ("CanWin", "TargetData", "TargetDouble", "DataDict", "DoubleDi
 
 
 def main(arguments):
-    subprocess.run(["cmake", "--build", ROOT / "build", "--target", "measure_levels", "packed_levels"], check=True)
+    if subprocess.run(["cmake", "--build", ROOT / "build", "--target", "measure_levels", "packed_levels"]).returncode:
+        sys.exit(1)  # the build has said why
     folder, output = ROOT / "assets" / "levels", ROOT / "build" / "measured.json"
     file = folder / MEASURED
     old = json.loads(file.read_text()) if file.exists() and "--all" not in arguments else {}
