@@ -174,8 +174,10 @@ InputSystem::Hit InputSystem::FindPressed() {
 }
 
 // A finger that slips a little still holds its button, as far as one can see: Move and Release agree on it.
+// That is 3.5 mm on a phone; in a wide window buttons are as large as its height allows, and so is the way.
 InputSystem::Hit InputSystem::FindTouched() {
-  const float slip = 3 * static_cast<float>(dragThreshold_);
+  const glm::vec2 view = engine_.System<DrawSystem>().ViewSize();
+  const float slip = 0.06f * std::min(view.x, view.y * 9 / 16);
   if (finger_ && clickTarget_ && glm::distance(pointer_.Position, pointer_.PressPosition) < slip) {
     const Hit hit = FindHit(pointer_.PressPosition);
     SceneObject* object = hit.What ? &hit.What->Object() : nullptr;

@@ -34,7 +34,7 @@ struct PointerEvent {
 // UiRect, which are no part of a canvas, it stays with the object itself. All handlers there are called.
 //
 //   Down, Up     the press and its end, wherever the pointer is then
-//   Click        up over the same object, and nothing else was dragged in between
+//   Click        up over the same object, which a finger may miss by a little, and nothing else was dragged
 //   Enter, Exit  for every object at or above the one under the pointer
 //   Drag         potential at the press, begin after the threshold, then drag, then end
 class PointerDownHandler {

@@ -4,6 +4,7 @@
 
 #include "engine/input/InputSystem.h"
 #include "engine/input/PointerRelay.h"
+#include "engine/render/DrawSystem.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/ui/UiControl.h"
 #include "tests/kit/Pointer.h"
@@ -136,29 +137,32 @@ TEST_F(InputTest, TheNewestFingerIsThePointerUnlessAnotherDrags) {
   }
 }
 
-// As long as the button looks pressed, letting go taps it.
+// As long as the button looks pressed, letting go taps it. In a wide window it is smaller, and so is the way.
 TEST_F(InputTest, AFingerThatSlipsOffItsButtonTapsItUntilTheButtonSpringsBack) {
   const UiButton& button = Box("button", {0, 0}, {200, 100}, "c").Add<UiButton>();
-  scene_.StepFrames(1);
-  const auto push = [&](InputEvent::Kind what, std::optional<std::int64_t> finger, float below) {
-    const glm::vec2 edge = PixelOf(button.Object()) + glm::vec2(0, 50);
-    scene_.World.System<InputSystem>().Push(
-        {.What = what, .Position = edge + glm::vec2(0, below), .Finger = finger});
+  for (const float unit : {1.0f, 0.5f}) {  // in pixels
+    scene_.World.System<DrawSystem>().SetViewSize(unit == 1 ? glm::ivec2(1242, 2208)
+                                                            : glm::ivec2(1920, 1104));
     scene_.StepFrames(1);
-    return button.State() == ControlState::Pressed;
-  };
-  using enum InputEvent::Kind;
-  push(PointerDown, 1, -5);
-  EXPECT_TRUE(push(PointerMove, 1, 37));
-  push(PointerUp, 1, 37);
-  EXPECT_EQ(Take(), "c-button ");
-  for (const std::optional<std::int64_t> finger : {std::optional<std::int64_t>(1), {}}) {
-    push(PointerDown, finger, -5);
-    float below = 0;
-    while (push(PointerMove, finger, below)) ++below;
-    EXPECT_LT(below, finger ? 60 : 5);
-    push(PointerUp, finger, below);
-    EXPECT_EQ(Take(), "") << (finger ? "finger" : "mouse");
+    const auto push = [&](InputEvent::Kind what, std::optional<std::int64_t> finger, float below) {
+      const glm::vec2 place = PixelOf(button.Object()) + glm::vec2(0, 50 + below) * unit;
+      scene_.World.System<InputSystem>().Push({.What = what, .Position = place, .Finger = finger});
+      scene_.StepFrames(1);
+      return button.State() == ControlState::Pressed;
+    };
+    using enum InputEvent::Kind;
+    push(PointerDown, 1, -5);
+    EXPECT_TRUE(push(PointerMove, 1, 60));
+    push(PointerUp, 1, 60);
+    EXPECT_EQ(Take(), "c-button ");
+    for (const std::optional<std::int64_t> finger : {std::optional<std::int64_t>(1), {}}) {
+      push(PointerDown, finger, -5);
+      float below = 0;
+      while (push(PointerMove, finger, below)) ++below;
+      EXPECT_LT(below, finger ? 75 : 5);
+      push(PointerUp, finger, below);
+      EXPECT_EQ(Take(), "") << (finger ? "finger" : "mouse");
+    }
   }
 }
 
