@@ -210,7 +210,7 @@ Routine PopupBattlePassPage::UpdateAnimations() {
   if (pass.State().IsGolden.Value() && !pass.State().HasPlayedPassActivateAnimation.Value()) {
     co_yield ActivateGoldenPass();
   }
-  co_yield ScrollTolevel(RestingLevel());
+  co_yield ScrollTolevel(std::min(RestingLevel(), firstNew));  // "Collect" stays where it has just come
   if (!pass.State().IsGolden.Value()) topAnimator_->SetTrigger(ActivateButtonTrigger);
 }
 
@@ -293,7 +293,7 @@ CommandDelegate PopupBattlePassPage::ScrollTolevel(int level) {
 int PopupBattlePassPage::RestingLevel() const {
   const BattlePassManager pass = BattlePassManager::Current();
   for (int level = 1; level <= pass_->MaxLevel(); ++level) {
-    if (pass.IsRewardOpen(level, false) || pass.IsRewardOpen(level, true)) return level;
+    if (pass.IsRewardOpen(level, false) || pass.IsRewardOpen(level, true)) return level + 1;
   }
   return Look().CurrentLevel;
 }
