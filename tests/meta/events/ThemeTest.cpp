@@ -57,10 +57,12 @@ TEST_F(ThemeTest, KeepsTheTitlesPicturesOnTheDeviceForAsLongAsItRuns) {
   // An update brings a better picture while it runs.
   const auto path = *ThemeAddressable("Winter").SavedPicture(ThemeDecorationType::TitleScreenLogo);
   const auto newest = Files::Read(path);
-  ASSERT_TRUE(Files::Write(path, "the old one"));
+  const Picture old(static_cast<int>(logo->Size.x), static_cast<int>(logo->Size.y));
+  ASSERT_TRUE(old.WritePng(path));
   Themes().GetEngine().CreateObject("the start after it").Add<ThemeManager>();
   Game.Wait(1);
-  EXPECT_TRUE(WaitForSavedLogo());
+  for (int i = 0; i < 30'000 && Files::Read(path) != newest; ++i)
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
   EXPECT_TRUE(Files::Read(path) == newest);
 
   DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Game");
