@@ -55,7 +55,8 @@ void LevelTable::LayFor(const BoardDefinition& level) {
 
 bool LevelTable::IsOutOfPlace() const { return HasChangedSince(room_); }
 bool LevelTable::HasChangedSince(const Rect& room) const {
-  const auto* hud = stockRow_->Object().GetAbove<CanvasScaler>();
+  auto* hud = stockRow_->Object().GetAbove<CanvasScaler>();
+  if (hud) hud->Fit();  // else its rectangles have the new window's places in the old one's size
   return room.Width > 0 && Room() != room && (!hud || hud->Zoom() == 1);
 }
 

@@ -593,7 +593,7 @@ TEST_F(LevelTest, CardsAreAtOnceAsLargeAsTheyStayWhenATabletIsTurnedWhileTheyFly
       Tap(*NextMove(*Screen));
       Wait(0.1);
       World.System<DrawSystem>().SetViewSize(after);
-      Wait(0.1);
+      Step(1);  // none is ever seen in another size
       const SceneObject& table = World.FindFirst<LevelTable>()->Object();
       const float size = table.LocalScale().x;
       ASSERT_FALSE(IsQuiet());
