@@ -55,7 +55,8 @@ build() {
   # mistake like any other; after a forgotten brace the compiler complains about the next source.
   batch=$(sed '/error: /q' <<<"$errors" | grep -o '[^ ]*/unity_[a-z0-9]*_cxx\.cxx:' | tail -n 1) || return 1
   mapfile -t sources < <(sed -n 's/^#include "\(.*\)"$/\1^/p' "build/${batch%:}")
-  trap "sed -i '/^CMAKE_UNITY_BUILD:/s/OFF/ON/' build/CMakeCache.txt" EXIT  # also after Ctrl+C
+  # Also after Ctrl+C, however often.
+  trap "trap '' INT; sed -i '/^CMAKE_UNITY_BUILD:/s/OFF/ON/' build/CMakeCache.txt" EXIT
   cmake --preset dev >/dev/null
   ninja -C build "${sources[@]}" || return 1
   trap - EXIT
