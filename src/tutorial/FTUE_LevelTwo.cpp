@@ -33,7 +33,7 @@ Routine FTUE_LevelTwo::Run() {
   co_yield WaitUntilWithGuidance([] { return true; });
   // The popup comes when all that the level brings has flown; the player may hurry that.
   co_yield Commands::WaitWhile([this] { return !collectButton_ && Level().Object().IsActive(); });
-  if (!collectButton_ || !collectButton_->Object().IsActive()) co_return;  // he was quicker
+  if (!collectButton_ || !collectButton_->IsInteractable()) co_return;  // he was quicker
   std::vector<Busy> lit;
   for (const auto& reward : rewards_) lit.push_back(Manager().Lift(*reward));
   co_yield ShowPopupAndWaitForInterception(collect_, {collectButton_.Get()});
