@@ -106,7 +106,8 @@ TEST_F(Levels, OpenAsIfTheDeckWasShuffled) {
   int boards = 0, straights = 0;
   for (int position = firstDealt; position < File->Count(); ++position) {
     const auto level = File->GetLevel(position);
-    for (std::uint64_t seed = 1; seed <= 20; ++seed, ++boards) {
+    for (int i = 0; i < 20; ++i, ++boards) {
+      const auto seed = static_cast<std::uint64_t>(boards);  // levels that share one get the same deck
       Extension::SeedRandom(seed);
       Random stockSize(seed);
       Game game(Deal(**level, *Values, position, stockSize));
