@@ -2,7 +2,7 @@
 """Measures the levels that changed since the last time, or all when their tuning changed, and keeps the figures in
 assets/levels/measured.json.
 
-    tools/levels/measure.py            builds and packs first; --all measures every level anew (after a change of the rules)
+    tools/levels/measure.py            builds first; --all measures every level anew (after a change of the rules)
 """
 import json
 import pathlib
