@@ -159,7 +159,6 @@ void PopupEndgameNew::ShowAdGold(int amount) {
 
 void PopupEndgameNew::OnCollectButtonClicked() {
   if (isLocked_ || isCollecting_ || lostButtonsGO_->ActiveSelf()) return;  // a loss is accepted first
-  battlePassPromotionItem_->Object().SetActive(false);
   DoLockButtons(true);
   isCollecting_ = true;
   isHurried_ = false;
