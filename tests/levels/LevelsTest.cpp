@@ -51,8 +51,9 @@ bool IsStraight(const CardList& cards) {
   std::array<bool, numbers> has{};
   int values = 0;
   for (const Card* card : cards) {
-    if (!Is<ValueCard>(card)) continue;
-    has[static_cast<std::size_t>(Cast<ValueCard>(card)->Number())] = true;
+    const auto* value = Cast<ValueCard>(card);
+    if (!value) continue;
+    has[static_cast<std::size_t>(value->Number())] = true;
     ++values;
   }
   int ends = 0;

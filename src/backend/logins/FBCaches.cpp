@@ -51,9 +51,8 @@ SpriteRef FBCaches::FindPicture(const std::string& fbId) {
   // The time of writing: a rename renews the time of creation.
   const auto written = std::filesystem::last_write_time(file, problem);
   if (problem) return nullptr;
-  const auto bytes = Files::Read(file);
   const bool isFresh = written + expiration >= std::filesystem::file_time_type::clock::now();
-  const auto picture = bytes && isFresh ? Picture::Decode(*bytes) : std::unexpected("");
+  const auto picture = isFresh ? Picture::Read(file) : std::unexpected("");
   if (!picture) {
     std::filesystem::remove(file, problem);
     return nullptr;

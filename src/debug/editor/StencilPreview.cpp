@@ -1,6 +1,5 @@
 #include "debug/editor/StencilPreview.h"
 
-#include "base/Files.h"
 #include "engine/Engine.h"
 #include "engine/platform/MousePointer.h"
 #include "engine/render/DrawSystem.h"
@@ -20,8 +19,7 @@ void StencilPreview::SetStendilData(int index, const std::string& path) {
 }
 
 void StencilPreview::LoadSprite(const std::string& path) {
-  const auto bytes = Files::Read(path);
-  const auto picture = bytes ? Picture::Decode(*bytes) : std::unexpected(bytes.error());
+  const auto picture = Picture::Read(path);
   picture_ = picture ? std::make_unique<const Picture>(*picture) : nullptr;
   previewImage_->SetTexture(picture ? Texture::From(path, *picture) : nullptr);
   previewImage_->Object().SetActive(picture.has_value());

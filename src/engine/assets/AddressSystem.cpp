@@ -1,7 +1,6 @@
 #include "engine/assets/AddressSystem.h"
 
 #include "base/CallStack.h"
-#include "base/Files.h"
 #include "base/Log.h"
 #include "engine/audio/SoundSystem.h"
 #include "engine/template/DataReader.h"
@@ -373,8 +372,7 @@ std::any AddressSystem::LoadAsset(const AddressedAsset& asset) {
     case AddressedAsset::Kind::Texture: {
       // Large pictures that the build drew have a texture of their own.
       if (const SpriteRef packed = engine_.System<SpriteLibrary>().Find(asset.Source)) return packed->Source;
-      const auto bytes = Files::Read(engine_.Options().Assets / asset.Source);
-      const auto picture = bytes ? Picture::Decode(*bytes) : std::unexpected(bytes.error());
+      const auto picture = Picture::Read(engine_.Options().Assets / asset.Source);
       return picture
                  ? std::any(TextureRef(Texture::From(std::filesystem::path(asset.Source).stem(), *picture)))
                  : std::any();

@@ -76,6 +76,11 @@ std::string Picture::EncodePng() const {
   return bytes;
 }
 
+std::expected<Picture, std::string> Picture::Read(const std::filesystem::path& path) {
+  const auto bytes = Files::Read(path);
+  return bytes ? Decode(*bytes) : std::unexpected(bytes.error());
+}
+
 std::expected<void, std::string> Picture::WritePng(const std::filesystem::path& path) const {
   const std::string bytes = EncodePng();
   if (bytes.empty()) return std::unexpected("the picture could not be encoded");

@@ -24,6 +24,7 @@ struct Picture {
   // taken. tools/content/publish.py knows the limit for pixels, too.
   static constexpr int MaxSide = 8192, MaxPixels = 4096 * 4096;
   static std::expected<Picture, std::string> Decode(std::string_view bytes);
+  static std::expected<Picture, std::string> Read(const std::filesystem::path& path);
   std::string EncodePng() const;
   [[nodiscard]] std::expected<void, std::string> WritePng(const std::filesystem::path& path) const;
 

@@ -135,8 +135,7 @@ void ThemeManager::Save(SpriteRef picture, std::filesystem::path path) {
   saving_ = std::async(std::launch::async, [=, before = std::move(saving_)] {
     if (before.valid()) before.wait();
     const Picture now = PictureOf(*picture);
-    const auto file = Files::Read(path);
-    const auto saved = file ? Picture::Decode(*file) : std::unexpected(std::string());
+    const auto saved = Picture::Read(path);
     if (saved && saved->Width == now.Width && saved->Pixels == now.Pixels) return;
     if (const auto written = Files::Write(path, now.EncodePng()); !written)
       Log::Warning("{}", written.error());
@@ -157,8 +156,7 @@ void ThemeManager::LoadDecorationAsync(ThemeDecorationType type,
 
 SpriteRef ThemeManager::LoadDecoration(const std::string& addressableName, ThemeDecorationType type) {
   const auto path = ThemeAddressable(addressableName).SavedPicture(type);
-  const auto bytes = path ? Files::Read(*path) : std::unexpected(std::string());
-  const auto picture = bytes ? Picture::Decode(*bytes) : std::unexpected(std::string());
+  const auto picture = path ? Picture::Read(*path) : std::unexpected(std::string());
   if (!picture) return nullptr;
   auto sprite = std::make_shared<Sprite>();
   sprite->Name = path->filename().string();
