@@ -146,10 +146,13 @@ void Game::HandleCard(int cardId) {
 
 bool Game::PlayBoardCard(int cardId) {
   if (state_ == GameState::Won) return true;
+  const Card* top = waste_->Top();
   const Card* card = board_->TryPlayCard(cardId);
   if (card && !card->HasUncompletedConstraint()) {
     ReportInteraction(false);
     score_->IncreaseScore(combo_->CurrentScoreCombo());
+  } else if (waste_->Top() != top) {
+    ReportInteraction(false);  // a curtain, a lock or a rope has taken the card
   }
   return CheckForWin();
 }

@@ -652,6 +652,22 @@ TEST_F(LevelTest, CardsForAnAdAreOfferedWhenTheLastCardHasLanded) {
   EXPECT_TRUE(isOffered());
 }
 
+// The jack that opens it leaves the pile, and nothing fits the ten below him.
+TEST_F(LevelTest, CardsForAnAdAreOfferedAlsoWhenACurtainHasTakenTheLastCard) {
+  Offered.reset();
+  const ReadyAds ads;
+  SpecialBoard board;
+  board.Card(Number::K, Suit::Club, 0, 0).Curtain = CardDefinition::CurtainType::SuitDiamonds;
+  board.Card(Number::A, Suit::Heart, 1, 0);
+  OpenAndDraw(board, 0);
+  const auto isOffered = [] { return PopupManager::Instance().IsPopupOpen<PopUpCardDrawAd>(); };
+  EXPECT_FALSE(isOffered()) << "he can go on";
+  Tap(Board().GetCard(0)->Object());
+  WaitForQuiet();
+  Wait(0.5);
+  EXPECT_TRUE(isOffered());
+}
+
 // They come while the level is hidden, and it is cleared after that.
 TEST_F(LevelTest, FreeCardDrawsWonOnTheMapDoNotDisturbTheClearedTable) {
   OpenLevel(0);
