@@ -1,9 +1,9 @@
 #include "meta/tournaments/TournamentsSetting.h"
 
 #include "base/Clock.h"
-#include "base/Random.h"
 #include "core/Assert.h"
 #include "core/extension/DateTimeExtension.h"
+#include "core/extension/GenericEnumerableExtension.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/settings/SettingPart.h"
 #include "framework/settings/TakeOver.h"
@@ -86,16 +86,21 @@ int TournamentsSetting::GetCrownRunScore() const {
   return config && config->IsInCrownRun() ? GetTournamentScore(config->CrownRun()) : 0;
 }
 
-// With few levels released there is nothing beyond MinCrownRunLevel: then it draws from all of them.
+// The levels are dealt like a deck: none comes again before all have come, and then in a new order. With few
+// of them released there is nothing beyond MinCrownRunLevel: then all of them are dealt.
 int TournamentsSetting::LevelIndexForCurrentCrownRunLevelIndex(int index) const {
   const auto config = Lookups::Configuration();
   if (index == -1) index = CrownRunLevelIndex.Value();
   if (!config || index < 0) return 0;
   const int levels = Lookups::Player().UseLevellessProgress() ? config->GetReleasedLevelsCount()
                                                               : Lookups::Progress().LevelIndex();
-  // Draw number `index`, without the ones before it.
-  Random random(static_cast<std::uint64_t>(levels) + static_cast<std::uint64_t>(index) * 0x9E3779B97F4A7C15u);
-  return random.Next(levels > MinCrownRunLevel ? MinCrownRunLevel : 0, levels);
+  const int first = levels > MinCrownRunLevel ? MinCrownRunLevel : 0, count = levels - first;
+  if (count <= 0) return 0;
+  std::vector<int> deck(static_cast<std::size_t>(count));
+  std::iota(deck.begin(), deck.end(), first);
+  // From the back, as every run begins with the same levels: none of the first ten is a hard one. Whoever
+  // adds levels looks at those ten again.
+  return Extension::Shuffle(deck, index / count).rbegin()[index % count];
 }
 
 void TournamentsSetting::ResetCrownRunLevelIndex(bool setCrownSeenEntry) {

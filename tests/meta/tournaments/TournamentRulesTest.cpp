@@ -1,11 +1,14 @@
 #include <gtest/gtest.h>
 
 #include "base/Clock.h"
+#include "base/Contains.h"
+#include "framework/config/GameConfiguration.h"
 #include "meta/microevents/ActiveMicroEventData.h"
 #include "meta/microevents/MicroEventsManager.h"
 #include "meta/tournaments/TournamentsSetting.h"
 #include "model/results/LevelEndgame.h"
 #include "tests/kit/game/TestPlayer.h"
+#include "tests/kit/GameServices.h"
 
 using namespace Quorvel;
 
@@ -113,18 +116,31 @@ TEST_F(Tournaments, ACrownRunLevelIsTheSameOneWheneverItIsAskedFor) {
   Progress().SetOldLevelIndex(100);
   Mine().CrownRunLevelIndex.SetValue(3);
   std::set<int> levels;
-  for (int i = 0; i < 30; ++i) {
+  for (int i = 0; i < 50; ++i) {
     const int level = Mine().LevelIndexForCurrentCrownRunLevelIndex(i);
     EXPECT_GE(level, TournamentsSetting::MinCrownRunLevel);
     EXPECT_LT(level, 100);
     EXPECT_EQ(Mine().LevelIndexForCurrentCrownRunLevelIndex(i), level);
     levels.insert(level);
   }
-  EXPECT_GT(levels.size(), 10u);
+  EXPECT_EQ(levels.size(), 50u) << "none comes again before all have come";
   EXPECT_EQ(Mine().LevelIndexForCurrentCrownRunLevelIndex(),
             Mine().LevelIndexForCurrentCrownRunLevelIndex(3));
   Progress().SetOldLevelIndex(20);  // fewer levels than the crown run begins with
   EXPECT_LT(Mine().LevelIndexForCurrentCrownRunLevelIndex(5), 20);
+}
+
+// Everybody begins with these, in each run.
+TEST(CrownRun, HasNoHardLevelAmongItsFirstTen) {
+  GameServices game;
+  game.Start();
+  const auto configuration = Lookups::Configuration();
+  Lookups::Progress().SetOldLevelIndex(configuration->GetReleasedLevelsCount());
+  for (int i = 0; i < 10; ++i) {
+    const int level = Lookups::Progress().Tournaments->LevelIndexForCurrentCrownRunLevelIndex(i);
+    EXPECT_FALSE(Contains(configuration->GetPath(level).hardLevels, level))
+        << level + 1 << " comes as " << i + 1;
+  }
 }
 
 TEST_F(Tournaments, TheNextOneBeginsAnewAndTheLastOneCanBeSeenForAWhile) {
