@@ -355,7 +355,7 @@ TEST_F(LevelEndTest, AQuestPaysMoreAndTheBadgeSaysHowMuch) {
                              R"({ "effect": "BonusLevelWinBundle", "bonusBundles": { "welcomeGift": "" } })",
                              R"({ "effect": "BonusWinGoldStarsPlus4", "effectValue": 0.5 })"}) {
     SCOPED_TRACE(effect);
-    Lookups::Progress().SetOldLevelIndex(118);  // this player earns exactly four stars there
+    Lookups::Progress().SetOldLevelIndex(149);  // this player earns exactly four stars there
     BeginQuest(effect);
     Win();
     const int paid = Gold() - GoldBeforeLastCard;

@@ -10,6 +10,8 @@ using namespace Quorvel;
 
 namespace {
 
+constexpr int firstDealt = 9;  // the levels before it have prescribed cards, which teach
+
 // Luck is on the player's side.
 GameParameters Deal(const GameDefinition& level, const Sampling::LevelValues& values, int position,
                     Random& stockSize) {
@@ -101,9 +103,7 @@ TEST_F(Levels, AreWonWithoutPurchaseMoreOftenThanNotAndNeverGetStuck) {
   }
 }
 
-// The first levels have prescribed cards, which teach.
 TEST_F(Levels, OpenAsIfTheDeckWasShuffled) {
-  constexpr int firstDealt = 9;
   int boards = 0, straights = 0;
   for (int position = firstDealt; position < File->Count(); ++position) {
     const auto level = File->GetLevel(position);
@@ -116,6 +116,41 @@ TEST_F(Levels, OpenAsIfTheDeckWasShuffled) {
     }
   }
   EXPECT_LT(straights, boards / 5) << "their open cards are one straight, of " << boards << " boards";
+}
+
+// What a player looks at longest: the board while one draw after another brings nothing.
+TEST_F(Levels, AreSeldomOneStraightWhereNothingFitsForLong) {
+  int waits = 0, straights = 0;
+  for (int position = firstDealt; position < File->Count(); ++position) {
+    const auto level = File->GetLevel(position);
+    for (std::uint64_t seed = 1; seed <= 20; ++seed) {
+      Extension::SeedRandom(seed);
+      Random stockSize(seed);
+      GameParameters parameters = Deal(**level, *Values, position, stockSize);
+      parameters.artParameter = ArtParameter::ForLevel([] { return 1; }, Sampling::UsualTargetFactor,
+                                                       ArtSystem::GetTargetValue(0, 1));
+      parameters.artParameter.ArtTuning = Values->Luck;
+      Game game(std::move(parameters));
+      int blank = 0, longest = 0;
+      bool isStraight = false;
+      for (int taps = 0; taps < 500 && game.State() != GameState::Won; ++taps) {
+        if (const Card* card = Sampling::ChooseCard(game, Sampling::isAverage)) {
+          game.PlayBoardCard(card->Id);
+          continue;
+        }
+        if (game.Stock().IsEmpty()) break;
+        game.DrawStockCard();
+        blank = game.Board().HasPlayableMatch() ? 0 : blank + 1;
+        const CardList open = game.Board().PlayableCards();
+        if (open.size() < 3 || blank <= longest) continue;
+        longest = blank;
+        isStraight = IsStraight(open);
+      }
+      waits += longest > 0;
+      straights += isStraight;
+    }
+  }
+  EXPECT_LT(straights, waits * 0.42) << "of " << waits;
 }
 
 // What measure_levels tells of all levels together, with room for chance.
