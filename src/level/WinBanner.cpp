@@ -11,7 +11,7 @@
 
 namespace Quorvel {
 
-COMPONENT(WinBanner, Component, FIELDS(endLevelAnimator_, endLevelText_, hint_))
+COMPONENT(WinBanner, Component, FIELDS(endLevelAnimator_, endLevelText_, hint_, star2_, withoutStar_))
 
 std::string WinBanner::TextOf(bool isCrownRun, bool isLevelless) {
   if (isCrownRun) return Translate("win_levelcomplete_master");
@@ -19,7 +19,7 @@ std::string WinBanner::TextOf(bool isCrownRun, bool isLevelless) {
   return Extension::FormatWith(Translate("win_levelcomplete"), number);
 }
 
-std::string WinBanner::AnimationFor(int stars) {
+const char* WinBanner::AnimationFor(int stars) {
   const auto earned = [=](std::optional<int> ConfigurationDelta::* needed) {
     return stars >= Lookups::Config().GetConfigValue(needed).value_or(std::numeric_limits<int>::max());
   };
@@ -28,12 +28,13 @@ std::string WinBanner::AnimationFor(int stars) {
                                                               : "Level_Complete_Magic";
 }
 
-void WinBanner::Show(const std::string& text, const std::string& animation) {
+void WinBanner::Show(const std::string& text, int stars) {
   endLevelText_->SetText(text);
   constexpr int levelsWithHint = 6;  // then the player knows that a tap hurries what follows
   hint_->SetActive(Lookups::Progress().CurrentLevelNumber() <= levelsWithHint);
+  star2_->SetOverrideSprite(stars > 0 ? nullptr : withoutStar_);
   Object().SetActive(true);
-  endLevelAnimator_->Play(animation);
+  endLevelAnimator_->Play(AnimationFor(stars));
   AudioController::Instance().CrossFadeMusicTo(MusicType::Win, false, 0);
   end_ = GetEngine().Time() + endLevelAnimator_->CurrentState().Length;
 }

@@ -2,6 +2,7 @@
 
 #include "engine/animation/Animator.h"
 #include "engine/text/Label.h"
+#include "engine/ui/UiImage.h"
 
 namespace Quorvel {
 
@@ -11,17 +12,20 @@ class WinBanner : public Component {
  public:
   // For the level that the player stands at: before its end has been settled.
   static std::string TextOf(bool isCrownRun, bool isLevelless);
-  static std::string AnimationFor(int stars);
 
-  void Show(const std::string& text, const std::string& animation);
+  void Show(const std::string& text, int stars);
   void Hide();
   bool IsOver() const;  // also before it shows
 
  private:
+  static const char* AnimationFor(int stars);
+
   Handle<Animator> endLevelAnimator_;
   Handle<Label> endLevelText_;
   Handle<SceneObject> hint_;
-  double end_ = 0;  // in the engine's time
+  Handle<UiImage> star2_;
+  SpriteRef withoutStar_;  // in the star's place where none was won
+  double end_ = 0;         // in the engine's time
 };
 
 }  // namespace Quorvel
