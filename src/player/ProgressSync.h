@@ -115,6 +115,7 @@ class ProgressSync : public Tracked {
   int uploadedBookings_ = 0;
   int signIns_ = 0;
   bool isSigningIn_ = false;
+  bool isSignInHeard_ = false;  // by the servers; not yet at the start of the program
   RunPointer resolver_;
   bool isWaitingForInput_ = false;
   std::vector<std::function<void()>> waiting_;
