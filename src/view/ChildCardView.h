@@ -27,6 +27,7 @@ class ChildCardView<void> : public Component {
 template <class T>
 class ChildCardView : public ChildCardView<> {
  public:
+  using Content = T;
   virtual void UpdateContent(const T& content) = 0;
 };
 
