@@ -72,10 +72,15 @@ TEST(GameTexts, AreWholeInEveryLanguage) {
   const auto source = game.World.System<TemplateSystem>().LoadData<LanguageSourceAsset>("Languages");
   const Json terms = source->ReadTerms(game.World.Options().Assets);
   ASSERT_GT(terms.Size(), 0u);
+  std::map<std::string, std::vector<std::string>> missing;  // by language
   for (const auto& [term, translations] : terms.Members()) {
     const auto expected = PlaceholdersOf(game.Texts().GetTranslation(term, "English"));
     for (const SourceLanguage& language : source->Languages()) {
       const Json& translation = translations[language.Name];
+      if (translation.IsNull()) {
+        missing[language.Name].push_back(term);
+        continue;
+      }
       std::set<std::string> forms;
       const auto check = [&](const std::string& text, const std::string& form) {
         SCOPED_TRACE(fmt::format("{} in {}, {}: {}", term, language.Name, form, text));
@@ -97,6 +102,8 @@ TEST(GameTexts, AreWholeInEveryLanguage) {
       EXPECT_EQ(forms, FormsOf(language)) << term << " in " << language.Name;
     }
   }
+  for (const auto& [language, names] : missing)
+    ADD_FAILURE() << fmt::format("{} lacks {} texts: {}", language, names.size(), fmt::join(names, " "));
 }
 
 TEST(GameTexts, HaveEveryTermThatCodeAndTemplatesName) {
