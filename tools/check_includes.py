@@ -55,9 +55,9 @@ for file in sorted(root.rglob("*")):
     if folder in LOWER:
         allowed = LOWER[folder] | {folder}
     elif folder in UPPER:
-        allowed = set(LOWER) | UPPER
+        allowed = (set(LOWER) | UPPER) - {"debug"} | {folder}
     else:
-        allowed = folders
+        allowed = folders - {"debug"}
     name = file.relative_to(root).as_posix()
     for number, line in enumerate(file.read_text().splitlines(), 1):
         included = re.match(r'\s*#include "(([^/"]+)/[^"]+)"', line)

@@ -20,7 +20,7 @@ constexpr std::string_view usage =
     "game                  plays\n"
     "game https://...      plays, and follows the link of a friend\n"
     "game-tools --gallery  shows what the engine can do\n"
-    "game --pictures DIR   writes pictures of every screen\n"
+    "game --pictures DIR   writes pictures of the screens\n"
     "game --script FILE    plays the orders of a file (src/app/Script.h), pictures go beside it\n";
 
 int Fail(std::string_view message) {

@@ -49,6 +49,8 @@ def main():
         shapes.append(f'<svg x="{x}" y="{y}" width="{width}" height="{height}" viewBox="{view}"{pack.namespaces(svg)}>{body}</svg>')
         x, line = x + width + 10, max(line, height)
         across = max(across, x)
+    if not shapes:
+        raise pack.Refused("no picture has such a name: write cards/back or 'cards/*'")
     down = y + line + 10
     total = down if options.no_grey else 2 * down
     grey = "" if options.no_grey else f'<g transform="translate(0 {down})" filter="url(#grey)"><use href="#all"/></g>'

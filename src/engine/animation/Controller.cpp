@@ -104,7 +104,7 @@ ValueType ValueTraits<ControllerRef>::Describe() {
         ControllerRef& controller = *static_cast<ControllerRef*>(value);
         controller = json.IsNull() ? nullptr : Engine::Current().System<ControllerSystem>().Load(json.Text());
         if (!controller && !json.IsNull()) {
-          reading.Refuse(fmt::format("there is no sound controller clips/{}", json.Text()));
+          reading.Refuse(fmt::format("clips/{} is missing or damaged", json.Text()));
         }
         return true;
       },
