@@ -98,8 +98,8 @@ int TournamentsSetting::LevelIndexForCurrentCrownRunLevelIndex(int index) const 
   if (count <= 0) return 0;
   std::vector<int> deck(static_cast<std::size_t>(count));
   std::iota(deck.begin(), deck.end(), first);
-  // From the back, as every run begins with the same levels: none of the first ten is a hard one. Whoever
-  // adds levels looks at those ten again.
+  // From the back, as every run begins with the same levels: none of the first ten is a hard one. Where more
+  // levels bring one there, add a number to the seed.
   return Extension::Shuffle(deck, index / count).rbegin()[index % count];
 }
 

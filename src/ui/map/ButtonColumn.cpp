@@ -33,6 +33,7 @@ ButtonColumn::Places ButtonColumn::Count(int buttons) const {
   const float height = UiRect::Of(Object())->Size().y;
   const int places = std::max(1, static_cast<int>(height / smallest_));
   const int rows = std::clamp(buttons, 1, places);
+  // Five stand nearly as close as six, so that a sixth hardly moves them.
   const float step = std::clamp(height / std::max(static_cast<float>(rows), 5.6f), smallest_, largest_);
   return {.Kept = buttons <= places ? buttons : places - 1,
           .Rows = rows,

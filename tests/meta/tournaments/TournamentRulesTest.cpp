@@ -130,7 +130,7 @@ TEST_F(Tournaments, ACrownRunLevelIsTheSameOneWheneverItIsAskedFor) {
   EXPECT_LT(Mine().LevelIndexForCurrentCrownRunLevelIndex(5), 20);
 }
 
-// Everybody begins with these, in each run.
+// Everybody begins with these, in each run. More levels may want another seed.
 TEST(CrownRun, HasNoHardLevelAmongItsFirstTen) {
   GameServices game;
   game.Start();
