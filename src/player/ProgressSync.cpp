@@ -119,7 +119,7 @@ void ProgressSync::Start(Callback callback, bool force, bool isThirdPartyLogin) 
   ++unfinished_;
   if (IsOff(force)) return Finish(run, Result::Error);
   if (isThirdPartyLogin) isInLine_ = false;  // with the game of whoever was here before
-  if (force) isSignInHeard_ = true;          // only their answers force a sync
+  if (force) isSignInHeard_ = true;          // only the servers' answer to a sign-in forces a sync
   if (resolver_ || (slot_ && !force)) return Finish(run, Result::AlreadySyncing);
   run->SignIns = signIns_;
   run->IsSignInHeard = isSignInHeard_;

@@ -103,7 +103,7 @@ TEST(GameTexts, AreWholeInEveryLanguage) {
     }
   }
   for (const auto& [language, names] : missing)
-    ADD_FAILURE() << fmt::format("{} lacks {} texts: {}", language, names.size(), fmt::join(names, " "));
+    ADD_FAILURE() << fmt::format("missing in {} ({}): {}", language, names.size(), fmt::join(names, " "));
 }
 
 TEST(GameTexts, HaveEveryTermThatCodeAndTemplatesName) {
