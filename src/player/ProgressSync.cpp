@@ -155,7 +155,8 @@ bool ProgressSync::HasNews() const {
 
 void ProgressSync::BeforeSignIn(std::function<void()> action) {
   isSigningIn_ = true;
-  UploadNews(std::move(action), slot_ ? 2 : 1);  // the one that runs may lack the latest
+  player_.Settings().IsSignInOpen.SetValue(true);  // the program may end before the action
+  UploadNews(std::move(action), slot_ ? 2 : 1);    // the one that runs may lack the latest
 }
 
 void ProgressSync::UploadNews(std::function<void()> action, int tries) {

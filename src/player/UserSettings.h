@@ -93,7 +93,7 @@ class UserSettings : public Setting<> {
   SettingPart<PurchasesSetting> Purchases{this, Sync::Yes, "purchases"};
   // The saved game that he wanted in place of this one, while nobody knows whether the servers heard of it.
   RawSetting UnheardChoice{this, Sync::No, "unheardChoice"};
-  // Somebody has signed in, and no sync has succeeded since: this may be another player's game.
+  // Somebody has signed in, and perhaps the servers hold another game of his, which he wasn't asked about.
   Setting<bool> IsSignInOpen{this, Sync::No, "isSignInOpen"};
 
   // --- sessions: one ends when the game was in the background for two minutes ---

@@ -654,6 +654,7 @@ TEST_F(SignIns, WaitForTheLastUploadOfThePlayerBefore) {
   gain();
   Apple.LogOut();
   Apple.LogIn("Eve");
+  EXPECT_TRUE(Settings().IsSignInOpen.Value()) << "the program may end now";
   Sync.Step(11);
   EXPECT_EQ(Logins.size(), 1u) << "a silent server doesn't hold her up";
   Refuse(R"({"levelIndex":12})");
