@@ -9,6 +9,7 @@
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
+#include "presentation/flow/WaitFor.h"
 #include "tutorial/FTUEManager.h"
 #include "tutorial/StartGold.h"
 #include "ui/UIRoot.h"
@@ -68,7 +69,7 @@ Routine FTUE_LevelOne::Run() {
   co_yield WaitUntilWithGuidance([&] { return model.Board().CardCount() > playable - 1; });
   if (!IsLevelOver()) {
     co_yield Manager().ShowPopupAndWaitForAnimateIn(clear_);
-    co_yield Commands::WaitForSeconds(2);
+    co_yield WaitFor([this] { return IsLevelOver(); }, 2);  // the banner brings a gardener, too
     Manager().HidePopup();
   }
   co_yield WaitUntilWithGuidance([] { return true; });
