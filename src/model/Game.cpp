@@ -148,12 +148,9 @@ bool Game::PlayBoardCard(int cardId) {
   if (state_ == GameState::Won) return true;
   const Card* top = waste_->Top();
   const Card* card = board_->TryPlayCard(cardId);
-  if (card && !card->HasUncompletedConstraint()) {
-    ReportInteraction(false);
-    score_->IncreaseScore(combo_->CurrentScoreCombo());
-  } else if (waste_->Top() != top) {
-    ReportInteraction(false);  // a curtain, a lock or a rope has taken the card
-  }
+  // A play changes the pile's top, also where a curtain or a lock has taken it.
+  if (waste_->Top() != top) ReportInteraction(false);
+  if (card && !card->HasUncompletedConstraint()) score_->IncreaseScore(combo_->CurrentScoreCombo());
   return CheckForWin();
 }
 

@@ -166,8 +166,8 @@ void ProgressSync::UploadNews(std::function<void()> action, int tries) {
   }
   isSigningIn_ = false;
   player_.Settings().UnheardChoice.Reset();
-  player_.Settings().IsSignInOpen.SetValue(true);
-  isInLine_ = isSignInHeard_ = false;  // also when nobody hears whether the servers know of it
+  player_.Settings().IsSignInOpen.SetValue(true);  // again: an upload meanwhile may have closed it
+  isInLine_ = isSignInHeard_ = false;              // also when nobody hears whether the servers know of it
   ++signIns_;
   action();
 }
