@@ -557,6 +557,7 @@ TEST_F(PurchaseTest, WhatIsPaidElsewhereWaitsUntilHeHasChosenHisGame) {
   Wait(2);
   EXPECT_EQ(Lookups::Progress().LevelIndex(), 9);
   EXPECT_EQ(Has(Wildcard), 1);
+  EXPECT_EQ(OnTop(), "PopupGoodsReceived") << "he hears what came";
 }
 
 TEST_F(PurchaseTest, TheQuestionWhichGameToKeepComesBehindAPurchaseAndKnowsItsGold) {
@@ -613,6 +614,7 @@ TEST_F(PurchaseTest, ASaleForTwoPurchasesIsOverWithTheSecond) {
   Store().PaidElsewhere.Raise(Store().Unfinished().front());
   EXPECT_EQ(Has(Wildcard), 4);
   EXPECT_FALSE(ShopSales::BonusFor("Money"));
+  EXPECT_TRUE(MicroEventsManager::Instance().GetActive().empty());
 }
 
 TEST_F(PurchaseTest, AGoldenPassThatIsPaidWhenNoneRunsStaysWithTheStore) {

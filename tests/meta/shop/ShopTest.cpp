@@ -3,6 +3,7 @@
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
 #include "core/extension/Extensions.h"
+#include "core/extension/StringExtensions.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/ads/AdHandler.h"
 #include "meta/battlepass/PopupBattlePassPage.h"
@@ -19,7 +20,9 @@
 #include "meta/shop/purchase/Price.h"
 #include "meta/shop/purchase/StoreInProcess.h"
 #include "meta/shop/ShopItem.h"
+#include "meta/triggers/TriggerManager.h"
 #include "player/Bundles.h"
+#include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/MenuScene.h"
 #include "tests/kit/RunningPass.h"
@@ -63,6 +66,14 @@ struct ShopTest : testing::Test, MenuScene {
     });
     Lookups::Wallet()[GoodTypes::Diamond].SetValue(30);
   }
+  // As from the map or a level.
+  PopupShop& Enter(ShopOptions options) {
+    DataFramework::Instance()->TriggerManager().ShowShopPopup(
+        PopupShopReason::Undo, [this] { IsBack = true; }, options);
+    Wait(1);
+    return *PopupManager::Instance().GetPopup<PopupShop>();
+  }
+  bool IsBack = false;
   // Beside its rows.
   static SceneObject& Find(const PopupShop& shop, const std::string& path) {
     return *shop.Object().GetBelow<RowList>()->Object().Find("scrollArea/content/" + path);
@@ -89,18 +100,44 @@ TEST_F(ShopTest, TheWayToTheGiftBoxesStaysWhenTheDiamondsAreSpent) {
     Lookups::Wallet()[GoodTypes::Diamond].SetValue(diamonds);
     PopupShop* shop = Show<PopupShop>();
     EXPECT_EQ(Find(*shop, "gemShopItem").IsActive(), isThere);
+    if (isThere && diamonds == 0) {
+      Tap(Find(*shop, "gemShopItem/gemShopButton"));
+      Wait(1);
+      EXPECT_TRUE(
+          Says(*PopupManager::Instance().GetCurrentPopup(),
+               Extension::FormatWith(Translate("pu_gemShop_info"), AsSpriteTag(SpriteAsset::Diamond))));
+    }
     shop->OnCloseButtonClicked();
     Wait(1);
   }
+}
+
+TEST_F(ShopTest, GiftBoxesSayWhatIsInThemAndWhatTheOthersInTheClubGet) {
+  Open(8);
+  Lookups::Configuration()->bundles.push_back(std::make_shared<Bundle>(
+      Bundle{.id = "forAll", .goods = {{GoodTypes::Gold, 100}, {GoodTypes::Undo, 2}}}));
+  Sell({.clubBundleId = "forAll", .goods = {{GoodTypes::Gold, 1500}, {GoodTypes::Undo, 7}}});
+  const SceneObject& row = Show<PopupGemShop>()->Object().GetBelow<BaseShopItem>()->Object();
+  Tap(*row.Find("infoButton"));
+  Wait(1);
+  PopupBase* info = PopupManager::Instance().GetCurrentPopup();
+  constexpr int members = PopupGemShopClubItemsInfo::MembersMultiplier;
+  for (const std::string& told : {Extension::AsGoldCoinString(1500), std::string("7"),
+                                  Extension::AsGoldCoinString(100 * members), fmt::format("{}", 2 * members)})
+    EXPECT_TRUE(Says(*info, told));
+  info->OnCloseButtonClicked();
+  Wait(1);
+  Tap(row.GetBelow<PriceButton>()->Object());
+  Wait(1);
+  EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(), Translate("pu_gemShop_clubMessage")))
+      << "he is in none";
 }
 
 TEST_F(ShopTest, FreeGoldComesForAnAdAndRestsThen) {
   StoppedClock clock(Clock::UtcNow());
   Open(8);
   ReadyAds ads;
-  auto data = std::make_shared<ShopPopupData>();
-  data->allowAdGoldProduct = true;
-  const SceneObject& row = Find(*Show<PopupShop>(data), "adGoldItem");
+  const SceneObject& row = Find(Enter({.allowAdProduct = true}), "adGoldItem");
   const int gold = Gold(), promised = AmountOf(AdHandler::FreeGold(), GoodTypes::Gold);
   EXPECT_TRUE(Says(row, Extension::AsGoldString(promised)));
   Tap(*row.Find("adGoldButton"));
@@ -108,11 +145,13 @@ TEST_F(ShopTest, FreeGoldComesForAnAdAndRestsThen) {
   ads.Rewarded().End(true);
   Wait(1);
   EXPECT_EQ(Gold(), gold + promised);
+  EXPECT_FALSE(row.IsActive());
   for (const bool hasRested : {false, true}) {
     while (PopupBase* popup = PopupManager::Instance().GetCurrentPopup())
       PopupManager::Instance().Hide(popup);
     if (hasRested) clock.Now += StoppedClock::Day;
-    EXPECT_EQ(Find(*Show<PopupShop>(data), "adGoldItem").IsActive(), hasRested);
+    Wait(1);
+    EXPECT_EQ(Find(Enter({.allowAdProduct = true}), "adGoldItem").IsActive(), hasRested);
   }
 }
 
@@ -165,6 +204,7 @@ TEST_F(ShopTest, SellsTheGoldenPassAndLeadsToIt) {
   thanks->OnCloseButtonClicked();
   Wait(6);
   EXPECT_TRUE(dynamic_cast<PopupBattlePassPage*>(PopupManager::Instance().GetCurrentPopup()));
+  EXPECT_FALSE(shop->IsOpen());
 }
 
 TEST_F(ShopTest, WhatComesWithTheGoldenPassLeavesItsWordsFree) {
@@ -282,6 +322,7 @@ TEST_F(ShopTest, GivesTheGoldOfItsRowForTheDiamondsInItsBar) {
   Open(8);
   Sell({.minGoldMultiplier = 1, .maxGoldMultiplier = 2});  // a range
   const PopupShop* shop = Show<PopupShop>();
+  EXPECT_FALSE(shop->Object().GetBelow<ShopItem>()->Object().Find("offer")->IsActive()) << "no sale";
   const int gold = Gold();
   Tap(shop->Object().GetBelow<PriceButton>()->Object());
   Wait(2);
@@ -292,13 +333,14 @@ TEST_F(ShopTest, GivesTheGoldOfItsRowForTheDiamondsInItsBar) {
 TEST_F(ShopTest, ClosesBehindWhoeverLackedGoldForSomething) {
   Open(8);
   Sell({.goods = {{GoodTypes::Gold, 5000}}});
-  auto data = std::make_shared<ShopPopupData>();
-  data->closeOnPurchase = true;
-  Tap(Show<PopupShop>(data)->Object().GetBelow<PriceButton>()->Object());
+  Tap(Enter({.closeOnPurchase = true}).Object().GetBelow<PriceButton>()->Object());
   Wait(2);
-  Tap(PopupManager::Instance().GetPopup<PopupGold>()->Object().GetBelow<UiButton>()->Object());
+  const auto* thanks = PopupManager::Instance().GetPopup<PopupGold>();
+  ASSERT_TRUE(thanks);
+  Tap(thanks->Object().GetBelow<UiButton>()->Object());
   Wait(6);
   EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
+  EXPECT_TRUE(IsBack);
 }
 
 TEST_F(ShopTest, StaysAfterAPurchaseWhereThePlayerHasScrolledTo) {
