@@ -672,6 +672,28 @@ TEST_F(PurchaseTest, ReportsSayWhyNothingWasBoughtAndWhatKindOfPaymentItWas) {
   EXPECT_EQ(buy("Gold"), "ProductUnavailable");
 }
 
+TEST_F(PurchaseTest, ReportsSayWhatHeWantedAndThatHeHasGotIt) {
+  BeginQuest(R"({ "effect": "ShopSale", "bonusBundles": { "Money": "Free" } })");
+  std::vector<std::vector<std::string>> heard;
+  const auto hear = [&](const AnalyticsIAPData& report, const auto&) {
+    heard.push_back({report.PurchaseFlowUUID().value_or(""), report.ProductId().value_or(""),
+                     report.BundleId().value_or(""), report.BonusBundleIds().value_or(""),
+                     report.StoreSpecificId().value_or(""), report.Placement().value_or(""),
+                     report.ItemPrice().value_or(Decimal()).ToString() + report.Currency().value_or("")});
+  };
+  Lookups::Analytics().PurchaseCurrencyAttempting.Subscribe(nullptr, "ear", hear);
+  Lookups::Analytics().PurchaseCurrencySucceeded.Subscribe(nullptr, "ear", hear);
+  const PopupShop& shop = OpenShop();
+  Tap(shop.Object().GetBelow<PriceButton>()->Object());
+  WaitForEnd(shop);
+  ASSERT_EQ(heard.size(), 2u);
+  EXPECT_EQ(heard[0], heard[1]);
+  EXPECT_NE(heard[0][0], "");
+  heard[0].erase(heard[0].begin());
+  EXPECT_EQ(heard[0],
+            (std::vector<std::string>{"Money", "Money", "Free", "wildcard", "InGameShop", "4.99EUR"}));
+}
+
 // A link to itself answers as a folder without rights does, also to an administrator.
 TEST(PurchaseAndEnd, AStoreWhosePaymentsCannotBeAskedForStartsAllTheSame) {
   const std::filesystem::path folder = GameServices::NewFolder(), file = folder / "payments.json";
