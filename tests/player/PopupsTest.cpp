@@ -8,6 +8,7 @@
 #include "player/SyncPopups.h"
 #include "player/UserSettings.h"
 #include "tests/kit/game/TestPlayer.h"
+#include "tests/kit/Pointer.h"
 #include "tests/kit/PopupScene.h"
 
 using namespace Quorvel;
@@ -87,7 +88,7 @@ TEST_F(PlayerPopups, KeepsANameAndAPictureOnlyWhenTheyAreConfirmed) {
   auto* pictures = PopupManager::Instance().GetPopup<PopupPlayerAvatarSelection>();
   ASSERT_TRUE(pictures);
   Scene.Picture("avatars");
-  pictures->SelectAvatar(5);
+  Tap(pictures->Object().AllBelow<AvatarSelectionItem>().at(5)->Object());
   pictures->OnChangeButtonClicked();
   Scene.Wait(0.6);
   EXPECT_EQ(profile.PictureSpriteId.Value(), 0);
@@ -97,6 +98,18 @@ TEST_F(PlayerPopups, KeepsANameAndAPictureOnlyWhenTheyAreConfirmed) {
   EXPECT_EQ(profile.PictureSpriteId.Value(), 5);
   EXPECT_EQ(profile.UrlReadyProfileName(), "Ann Lee ");
   EXPECT_TRUE(Player.Progress().PlayedFTUEs().contains("FTUE_ExplainProfile"));
+}
+
+TEST_F(PlayerPopups, WhoeverChangesOnlyHisPictureKeepsHisName) {
+  ProfileSettings& profile = Player.Settings().Profile;
+  for (const char* name : {"Ann", "Bo"}) {
+    profile.SetUrlReadyProfileName(name);
+    auto* popup = Scene.Open<PopupEditProfile>();
+    popup->UpdateSelectedAvatar(5);
+    popup->OnOkayButtonClicked();
+    Scene.Wait(0.6);
+    EXPECT_EQ(profile.UrlReadyProfileName(), name);
+  }
 }
 
 TEST_F(PlayerPopups, ANameThatNobodyCanSeeIsNone) {
