@@ -1,9 +1,15 @@
 #pragma once
 
+#include "backend/local/LocalBackend.h"
+#include "backend/Network.h"
+#include "base/Records.h"
+#include "engine/text/Label.h"
+#include "meta/clubs/ClubSettings.h"
 #include "meta/clubs/page/ClubPage.h"
 #include "meta/clubs/popups/PopupClubs.h"
 #include "player/Lookups.h"
 #include "presentation/popups/PopupManager.h"
+#include "tests/kit/AnyClub.h"
 #include "tests/kit/MenuScene.h"
 #include "tests/kit/StoppedClock.h"
 
@@ -23,6 +29,34 @@ struct ClubScene : StoppedClock, MenuScene {
   }
   static ClubSettings& Club() { return Lookups::Club(); }
   static ClubPage& Page() { return PopupManager::Instance().GetPopup<PopupClubs>()->Page(); }
+  void JoinAny() {
+    JoinAnyClub();
+    Wait(2);
+    ASSERT_TRUE(Club().IsInClub());
+  }
+  // The servers' next answers have this club, as it is then.
+  static void Tell(const PrivateClubProfile& club) {
+    const auto answerWith = [&club](WebAnswer answer, const auto& reply) {
+      answer.Body = LocalBackend::Answer(ToJson(club)).Write();
+      reply(answer);
+    };
+    Network::Current().Local().Disturb("ClubsApiGetPrivateClubProfile", answerWith, 9);
+  }
+
+  // The component's object, active, somewhere on the screen.
+  template <class T>
+  SceneObject& Seen() {
+    const T* found = World.FindFirst<T>();
+    if (!found) throw std::logic_error(fmt::format("he sees no {}", T::StaticClass().Name));
+    return found->Object();
+  }
+  void TapAndWait(SceneObject* object) {
+    Tap(*object);
+    Wait(1);
+  }
+  static std::string TextOf(const SceneObject& row, std::string_view label) {
+    return row.Find(label)->Get<Label>()->Text();
+  }
 
   Json Events;  // that the game comes with
 };

@@ -28,22 +28,9 @@ struct Newcomers : testing::Test, ClubScene {
     Tap(Current<PopupJoinClub>()->GoToClubsButton().Object());
     Wait(2);
   }
-  void TapAndWait(SceneObject* object) {
-    Tap(*object);
-    Wait(1);
-  }
   void Write(SceneObject* field, std::string_view text) {
     Tap(*field);
     Type(World, text);
-  }
-  static std::string TextOf(const SceneObject& row, std::string_view label) {
-    return row.Find(label)->Get<Label>()->Text();
-  }
-  template <class T>
-  SceneObject& Seen() {
-    const T* found = World.FindFirst<T>();
-    if (!found) throw std::logic_error(fmt::format("he sees no {}", T::StaticClass().Name));
-    return found->Object();
   }
   SceneObject& Form() { return Seen<UpdateClubBehaviour>(); }
   std::vector<JoinClubItem*> Offered() { return Seen<JoinTab>().AllBelow<JoinClubItem>(); }
