@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "base/Contains.h"
 #include "core/services/Localization.h"
 #include "engine/ui/UiInputField.h"
 #include "framework/config/GameConfiguration.h"
+#include "meta/clubs/chat/ChatRows.h"
 #include "meta/clubs/chat/ChatTab.h"
 #include "meta/clubs/chat/DeedRows.h"
 #include "meta/clubs/ClubCalls.h"
@@ -49,10 +49,26 @@ TEST_F(ClubMembers, AskForFreePlaysOnceInAFewHours) {
   freePlays.SetValue(0);
   TapAndWait(&ask);
   EXPECT_EQ(count(), before + 1) << "he sees his own";
+  EXPECT_EQ(Reported, std::vector<std::string>{"DonationRequested"});
   EXPECT_FALSE(ask.Get<YieldButton>()->IsInteractable());
   Now += ClubDonationRequest::RequestCooldown;
   Wait(1);
   EXPECT_TRUE(ask.Get<YieldButton>()->IsInteractable());
+}
+
+TEST_F(ClubMembers, ReadThatTheyCantSayThat) {
+  Enter();
+  SceneObject& field = *Seen<ChatTab>().Find("chatInputField");
+  const auto count = [this] { return Seen<ChatTab>().AllBelow<UserChatMessageItem>().size(); };
+  const std::size_t before = count();
+  RefuseWords();
+  Tap(field);
+  Type(World, "Good evening");
+  PressKey(World, "Return");
+  Wait(2);
+  EXPECT_TRUE(Reads(Translate("lambdaError925")));
+  EXPECT_EQ(count(), before);
+  EXPECT_EQ(field.Get<UiInputField>()->Text(), "Good evening") << "he may say it otherwise";
 }
 
 TEST_F(ClubMembers, ReadThePinnedMessageAndCantChangeIt) {
@@ -112,16 +128,32 @@ TEST_F(ClubMembers, FindOtherClubsButReadThatTheyCantJoinASecondOne) {
   Wait(1);
   TapAndWait(Seen<ClubItem>().Find("infoButton"));
   TapAndWait(Seen<PopupClubInfo>().Find("panel/content/buttons/joinButton"));
-  const auto texts = Seen<PopupError>().AllBelow<Label>();
-  EXPECT_TRUE(Contains(texts, Translate(ClubSettings::ClubJoinAlreadyOnClub), &Label::Text));
+  EXPECT_TRUE(Reads(Translate(ClubSettings::ClubJoinAlreadyOnClub)));
+}
+
+TEST_F(ClubMembers, LeaveTheirClubOnlyAfterAYesAndNeverChangeIt) {
+  Enter();
+  TapAndWait(Seen<ChatTab>().Find("myClubItem/infoButton"));
+  const SceneObject& buttons = *Seen<PopupClubInfo>().Find("panel/content/buttons");
+  for (const char* other : {"joinButton", "editButton"})
+    EXPECT_FALSE(buttons.Find(other)->IsActive()) << other;
+  for (const bool isYes : {false, true}) {
+    TapAndWait(buttons.Find("leaveButton"));
+    EXPECT_TRUE(Reads(Translate("pu_club_leavingMessage")));
+    TapAndWait(Seen<PopupYesNo>().Find("panel/content/buttons")->Find(isYes ? "yesButton" : "noButton"));
+    Wait(1);
+    EXPECT_EQ(Club().IsInClub(), !isYes);
+  }
 }
 
 TEST_F(ClubMembers, HearOnceOfAChapterOfTheDiceBoard) {
   Club().SaveBoardGameMessageData("", ClubSystemChatMessageType::completeChapter, "pond", 1);
   Enter();
   const auto count = [this] {
-    return std::ranges::count(Club().ClubProfile()->chatMessages, ClubSystemChatMessageType::completeChapter,
-                              &ClubChatMessage::type);
+    return std::ranges::count_if(Club().ClubProfile()->chatMessages, [](const ClubChatMessage& message) {
+      return message.type == ClubSystemChatMessageType::completeChapter &&
+             message.boardGameData->chapterIndex == 1;
+    });
   };
   for (int poll = 0; poll < 3; ++poll) {
     Now += ChatTab::PollInterval;

@@ -1,8 +1,11 @@
 #pragma once
 
+#include "analytics/records/AccountRecords.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
+#include "base/Contains.h"
 #include "base/Records.h"
+#include "base/WebInProcess.h"
 #include "engine/text/Label.h"
 #include "meta/clubs/ClubSettings.h"
 #include "meta/clubs/page/ClubPage.h"
@@ -22,6 +25,14 @@ struct ClubScene : StoppedClock, MenuScene {
     Open(40, 50'000);
     Wait(1);
     Lookups::Configuration()->core.globalConfig.emplace().clubMinLevelIndex = 20;
+    const auto listen = [this](auto&... events) {
+      (events.Subscribe(nullptr, "Test",
+                        [this, &events](const auto&, const auto&) { Reported.emplace_back(events.Name()); }),
+       ...);
+    };
+    AnalyticsEvents& events = Analytics();
+    listen(events.ClubCreated, events.ClubJoined, events.ClubLeft, events.ClubPromoted,
+           events.DonationRequested, events.DonationSent);
   }
   template <class T>
   static T* Current() {
@@ -43,6 +54,18 @@ struct ClubScene : StoppedClock, MenuScene {
     Network::Current().Local().Disturb("ClubsApiGetPrivateClubProfile", answerWith, 9);
   }
 
+  // Words that nobody shall read are refused from now on, as all are.
+  static void RefuseWords() {
+    static_cast<WebInProcess&>(Network::Current().Web())
+        .Serve("text-filter.local", [](const auto&, const auto&, const auto& reply) {
+          reply({.Status = 200, .Body = R"({"result":"Invalid"})"});
+        });
+  }
+  bool Reads(const std::string& text) {
+    const PopupBase* popup = PopupManager::Instance().GetCurrentPopup();
+    return popup && Contains(popup->Object().AllBelow<Label>(), text, &Label::Text);
+  }
+
   // The component's object, active, somewhere on the screen.
   template <class T>
   SceneObject& Seen() {
@@ -58,7 +81,8 @@ struct ClubScene : StoppedClock, MenuScene {
     return row.Find(label)->Get<Label>()->Text();
   }
 
-  Json Events;  // that the game comes with
+  Json Events;                        // that the game comes with
+  std::vector<std::string> Reported;  // of clubs, to analytics
 };
 
 }  // namespace Quorvel

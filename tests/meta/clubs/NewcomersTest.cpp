@@ -42,15 +42,23 @@ TEST_F(Newcomers, JoinAClubFromItsOwnWindow) {
     return TextOf(row->Object(), "joinButton/face/text") == Translate("club_join");
   });
   ASSERT_NE(open, rows.end());
-  const std::string name = TextOf((*open)->Object(), "nameText");
+  const std::string name = TextOf((*open)->Object(), "nameText"),
+                    members = TextOf((*open)->Object(), "membersText"),
+                    level = TextOf((*open)->Object(), "requiredLevelText");
   TapAndWait((*open)->Object().Find("infoButton"));
-  const SceneObject& buttons = *Seen<PopupClubInfo>().Find("panel/content/buttons");
-  EXPECT_FALSE(buttons.Find("leaveButton")->IsActive()) << "it isn't his";
+  const SceneObject& about = *Seen<PopupClubInfo>().Find("panel/content");
+  EXPECT_EQ(TextOf(about, "members/value"), members);
+  EXPECT_EQ(TextOf(about, "status/value"), Translate(PopupClubInfo::PublicClubLocTag));
+  EXPECT_TRUE(level.ends_with(" " + TextOf(about, "level/value"))) << level;
+  const SceneObject& buttons = *about.Find("buttons");
+  for (const char* own : {"leaveButton", "editButton"})
+    EXPECT_FALSE(buttons.Find(own)->IsActive()) << own << ": it isn't his";
   TapAndWait(buttons.Find("joinButton"));
   Wait(1);
   ASSERT_TRUE(Club().IsInClub());
   EXPECT_EQ(Club().ClubProfile()->clubData.clubName, name);
   EXPECT_TRUE(Current<PopupClubs>()) << "its window has closed";
+  EXPECT_EQ(Reported, std::vector<std::string>{"ClubJoined"});
 }
 
 TEST_F(Newcomers, FindClubsByNameAndCountry) {
@@ -119,6 +127,18 @@ TEST_F(Newcomers, FoundAClubThatStaysAsTheyHaveMadeIt) {
   change([&] { chooseBadge(4); });
   wanted.clubBadgeId = badges.at(4).Id;
   EXPECT_EQ(club(), ToJson(wanted).Write()) << "it stays open";
+}
+
+TEST_F(Newcomers, ReadThatAClubCantHaveThatName) {
+  TapAndWait(Page().Object().Find("tabs/create"));
+  Write(Form().Find("clubNameInputField"), "Night owls");
+  RefuseWords();
+  const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
+  TapAndWait(Form().Find("acceptButton"));
+  Wait(1);
+  EXPECT_TRUE(Reads(Translate("lambdaError925")));
+  EXPECT_FALSE(Club().IsInClub());
+  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), gold);
 }
 
 TEST_F(Newcomers, AreLedToTheShopForTheGoldThatAClubCosts) {
