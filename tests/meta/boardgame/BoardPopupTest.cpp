@@ -70,6 +70,9 @@ TEST_F(BoardPopup, OpensAndThrowsTheDieThatThePlayerSees) {
       ExpectNumbersAboveStones(*board, from);
     }
     WaitForRest(*board);
+    EXPECT_EQ(
+        board->Object().Find("safe/slideBottom/diceAmountIndicator/badge/amountText")->Get<Label>()->Text(),
+        fmt::format("{}", Lookups::Wallet().CountOf(GoodTypes::Dice)));
   }
 }
 
