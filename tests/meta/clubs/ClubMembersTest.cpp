@@ -16,6 +16,8 @@
 #include "meta/clubs/popups/PopupClubSearchFilter.h"
 #include "meta/players/UserItem.h"
 #include "meta/rewards/PopupChestReceivedGoods.h"
+#include "player/ProfileSettings.h"
+#include "player/UserSettings.h"
 #include "presentation/popups/MessagePopups.h"
 #include "tests/backend/LoginFakes.h"
 #include "tests/meta/clubs/ClubScene.h"
@@ -56,19 +58,26 @@ TEST_F(ClubMembers, AskForFreePlaysOnceInAFewHours) {
   EXPECT_TRUE(ask.Get<YieldButton>()->IsInteractable());
 }
 
-TEST_F(ClubMembers, ReadThatTheyCantSayThat) {
+TEST_F(ClubMembers, TalkInFriendlyWords) {
+  Lookups::Settings().Profile.UserName.SetValue(std::string("Ann"));
   Enter();
-  SceneObject& field = *Seen<ChatTab>().Find("chatInputField");
-  const auto count = [this] { return Seen<ChatTab>().AllBelow<UserChatMessageItem>().size(); };
-  const std::size_t before = count();
+  auto& field = *Seen<ChatTab>().Find("chatInputField")->Get<UiInputField>();
+  const auto say = [&](std::string_view words) {
+    Tap(field.Object());
+    Type(World, words);
+    PressKey(World, "Return");
+    Wait(2);
+    return Seen<ChatTab>().AllBelow<UserChatMessageItem>();
+  };
+  const auto messages = say("Good evening");
+  ASSERT_FALSE(messages.empty());
+  EXPECT_EQ(TextOf(messages.back()->Object(), "bubble/messageText"), "Good evening");
+  EXPECT_EQ(TextOf(messages.back()->Object(), "bubble/nameText"), "Ann");
+
   RefuseWords();
-  Tap(field);
-  Type(World, "Good evening");
-  PressKey(World, "Return");
-  Wait(2);
+  EXPECT_EQ(say("Go away").size(), messages.size());
   EXPECT_TRUE(Reads(Translate("lambdaError925")));
-  EXPECT_EQ(count(), before);
-  EXPECT_EQ(field.Get<UiInputField>()->Text(), "Good evening") << "he may say it otherwise";
+  EXPECT_EQ(field.Text(), "Go away") << "he may say it otherwise";
 }
 
 TEST_F(ClubMembers, ReadThePinnedMessageAndCantChangeIt) {
