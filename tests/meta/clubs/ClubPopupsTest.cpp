@@ -481,6 +481,9 @@ TEST_F(ClubPopups, ALeaderTakesInRaisesAndSendsAway) {
   Picture("club-requests");
   const auto requests = tab->Object().AllBelow<InviteRequestItem>();
   ASSERT_GE(requests.size(), 2u);
+  EXPECT_EQ(TextOf(tab->Object(), "showInviteRequestsToggle/indicator/badge/amountText"),
+            fmt::format("{}", requests.size()));
+  EXPECT_TRUE(Reads(fmt::format("\"{}\"", Club().ClubProfile()->inviteRequests.front().message)));
   const std::string id = requests.front()->UserProfile().userId;
   const int score = Club().ClubProfile()->clubScore;
   const glm::vec2 accept = PixelOf(*requests.front()->Object().Find("acceptButton"));
@@ -522,6 +525,10 @@ TEST_F(ClubPopups, ALeaderTakesInRaisesAndSendsAway) {
   Wait(1);
   EXPECT_EQ(Club().FindMember(id)->state, ClubMemberState::coleader);
   EXPECT_FALSE(find(id)->Object().Find("adminPanelGO/promoteButton")->ActiveSelf()) << "he is one now";
+  EXPECT_EQ(TextOf(find(id)->Object(), "userRankText"), Translate("club_coleader"));
+  use(id, "demoteButton");
+  Wait(1);
+  EXPECT_EQ(Club().FindMember(id)->state, ClubMemberState::member);
   use(id, "kickButton");
   Wait(1);
   ASSERT_TRUE(Current<PopupYesNo>());
@@ -535,7 +542,7 @@ TEST_F(ClubPopups, ALeaderTakesInRaisesAndSendsAway) {
   Current<PopupYesNo>()->OnYesButtonClicked();
   Wait(2);
   EXPECT_FALSE(Club().FindMember(id));
-  EXPECT_EQ(Reported, (std::vector<std::string>{"ClubJoined", "ClubPromoted", "ClubLeft"}));
+  EXPECT_EQ(Reported, (std::vector<std::string>{"ClubJoined", "ClubPromoted", "ClubPromoted", "ClubLeft"}));
 
   // He has just left by himself.
   PrivateClubProfile left = *Club().ClubProfile();

@@ -88,6 +88,15 @@ TEST_F(Newcomers, FindClubsByNameAndCountry) {
             RegionNames().at(static_cast<std::size_t>(ClubRegion::Africa)));
 }
 
+TEST_F(Newcomers, ReadThatNoClubHasSuchAName) {
+  TapAndWait(Seen<JoinTab>().Find("searchButton"));
+  Write(Seen<PopupClubSearchFilter>().Find("panel/content/clubNameInputField"), "Nobody's");
+  TapAndWait(Seen<PopupClubSearchFilter>().Find("panel/content/buttons/searchButton"));
+  Wait(1);
+  EXPECT_TRUE(Offered().empty());
+  EXPECT_TRUE(Reads(Translate("club_noClubsFound")));
+}
+
 TEST_F(Newcomers, FoundAClubThatStaysAsTheyHaveMadeIt) {
   const auto badges = AvatarsProvider::Current()->GetClubBadges();
   const auto chooseBadge = [&](std::size_t number) {
