@@ -38,7 +38,7 @@ struct ClubScene : StoppedClock, MenuScene {
   static T* Current() {
     return dynamic_cast<T*>(PopupManager::Instance().GetCurrentPopup());
   }
-  static ClubSettings& Club() { return Lookups::Club(); }
+  ClubSettings& Club() { return Lookups::Club(); }
   static ClubPage& Page() { return PopupManager::Instance().GetPopup<PopupClubs>()->Page(); }
   void JoinAny() {
     JoinAnyClub();
