@@ -5,6 +5,7 @@
 #include "level/ComboViewStep.h"
 #include "level/LevelTable.h"
 #include "level/PopupEndgameNew.h"
+#include "level/SettingsUI.h"
 #include "meta/ads/PopUpCardDrawAd.h"
 #include "model/definitions/ValidationLevelsFile.h"
 #include "player/Lookups.h"
@@ -504,6 +505,19 @@ TEST_F(LevelTest, AQuestionWhetherToLeaveThatSomethingElseClosesCanBeAskedAgain)
     Wait(1);
     EXPECT_FALSE(Screen->IsEnding());
   }
+}
+
+TEST_F(LevelTest, WhoGoesOnAtOnceBehindTheSidePanelPlaysTheNextCard) {
+  OpenLevel(30);
+  WaitForQuiet();
+  Tap(World.FindFirst<SettingsUI>()->SettingsButton()->Object());
+  Wait(1);
+  const std::size_t played = Rules().Waste().Cards().size();
+  for (int tap = 0; tap < 4; ++tap) {  // the first one closes the panel
+    Tap(*NextMove(*Screen));
+    Wait(0.25);
+  }
+  EXPECT_GT(Rules().Waste().Cards().size(), played);
 }
 
 TEST_F(LevelTest, WhoLeavesDoesNotWaitForTheRewardOfACombo) {
