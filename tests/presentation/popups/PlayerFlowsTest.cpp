@@ -23,6 +23,7 @@
 #include "sdk/services/RuvexService.h"
 #include "tests/backend/LoginFakes.h"
 #include "tests/kit/Pointer.h"
+#include "tests/kit/Says.h"
 #include "tests/kit/StoppedClock.h"
 #include "tests/presentation/ServicesTest.h"
 
@@ -164,7 +165,8 @@ TEST_F(PlayerFlows, WhoCantSignOutForLackOfANetworkHearsOfIt) {
   ASSERT_TRUE(Current<PopupYesNo>());
   Current<PopupYesNo>()->OnYesButtonClicked();
   Scene.Wait(0.6);
-  EXPECT_TRUE(Current<PopupError>());
+  ASSERT_TRUE(Current<PopupError>());
+  EXPECT_TRUE(Says(*Current<PopupError>(), Translate("pu_settings_facebook_login_failed")));
   EXPECT_TRUE(network.Token);
 }
 
