@@ -8,6 +8,7 @@
 #include "level/SettingsUI.h"
 #include "meta/ads/PopUpCardDrawAd.h"
 #include "model/definitions/ValidationLevelsFile.h"
+#include "player/device/ScreenObserver.h"
 #include "player/Lookups.h"
 #include "player/UserProgress.h"
 #include "presentation/popups/MessagePopups.h"
@@ -497,10 +498,11 @@ TEST_F(LevelTest, AQuestionWhetherToLeaveThatSomethingElseClosesCanBeAskedAgain)
   Open(board.Level());
   WaitForQuiet();
   PopupManager& popups = PopupManager::Instance();
-  for (int time = 0; time < 2; ++time) {
-    Screen->OnQuitButtonClicked();
+  DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Game");
+  for (const bool isByKey : {false, true}) {
+    isByKey ? PressKey(World, "Back") : Screen->OnQuitButtonClicked();
     Wait(1);
-    ASSERT_TRUE(popups.IsPopupOpen<PopupYesNo>()) << time;
+    ASSERT_TRUE(popups.IsPopupOpen<PopupYesNo>()) << isByKey;
     popups.HideLastPopup();
     Wait(1);
     EXPECT_FALSE(Screen->IsEnding());

@@ -1,10 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "core/extension/Extensions.h"
 #include "meta/rewards/PopupBundle.h"
 #include "meta/rewards/PopupChestReceivedGoods.h"
 #include "meta/rewards/PopupGold.h"
 #include "meta/rewards/PopupGoodsReceived.h"
 #include "tests/kit/PopupScene.h"
+#include "tests/kit/Says.h"
 
 using namespace Quorvel;
 
@@ -23,6 +25,8 @@ TEST(RewardPopups, ShowEveryGoodThatTheBundleBrought) {
   std::vector<int> amounts;
   for (const GoodItem* item : popup->Object().AllBelow<GoodItem>()) amounts.push_back(item->GoodAmount());
   EXPECT_EQ(amounts, (std::vector{5, 1500, 2}));
+  for (const std::string& amount : {std::string("5"), Extension::AsGoldString(1500), std::string("2")})
+    EXPECT_TRUE(Says(*popup, amount));
   scene.Picture("goods");
   scene.Close();
   scene.Wait(0.2);

@@ -23,6 +23,7 @@
 #include "sdk/services/RuvexService.h"
 #include "tests/backend/LoginFakes.h"
 #include "tests/kit/Pointer.h"
+#include "tests/kit/Says.h"
 #include "tests/kit/StoppedClock.h"
 #include "tests/presentation/ServicesTest.h"
 
@@ -155,16 +156,20 @@ TEST_F(PlayerFlows, SettingsSayHowThingsStandAndWhatTheSupportAsksFor) {
   EXPECT_EQ(std::ranges::count(copied, '\n'), 5) << copied;  // the last line is not for players' versions
 }
 
-TEST_F(PlayerFlows, WhoCantSignOutForLackOfANetworkHearsOfIt) {
+TEST_F(PlayerFlows, WhoCantSignInOrOutForLackOfANetworkHearsOfIt) {
   SocialNetwork network;
-  network.Token = FacebookToken();
   Scene.World.System<Device>().Connect({.Reach = [] { return Reachability::None; }});
-  Scene.Open<PopupSettings>()->OnSettingPressed(PopupSettings::SettingIndex::SignInWithFacebook);
-  Scene.Wait(0.6);
-  ASSERT_TRUE(Current<PopupYesNo>());
-  Current<PopupYesNo>()->OnYesButtonClicked();
-  Scene.Wait(0.6);
-  EXPECT_TRUE(Current<PopupError>());
+  for (const bool isSignedIn : {false, true}) {
+    if (isSignedIn) network.Token = FacebookToken();
+    Scene.Open<PopupSettings>()->OnSettingPressed(PopupSettings::SettingIndex::SignInWithFacebook);
+    Scene.Wait(0.6);
+    ASSERT_TRUE(Current<PopupYesNo>());
+    Current<PopupYesNo>()->OnYesButtonClicked();
+    Scene.Wait(0.6);
+    ASSERT_TRUE(Current<PopupError>());
+    EXPECT_TRUE(Says(*Current<PopupError>(), Translate("pu_settings_facebook_login_failed")));
+    Scene.Close();
+  }
   EXPECT_TRUE(network.Token);
 }
 
