@@ -7,8 +7,11 @@
 #include "player/configuration/GameConfigBehaviour.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/level/LevelOnScreen.h"
+#include "tests/level/SpecialScenes.h"
 
 namespace Quorvel::Testing {
+
+using Cards = std::vector<std::pair<Suit, int>>;
 
 // Levels that are played to their end, with the window that closes them.
 struct LevelEndOnScreen : testing::Test, LevelOnScreen {
@@ -24,6 +27,26 @@ struct LevelEndOnScreen : testing::Test, LevelOnScreen {
         Tap(*card);
       else
         Screen->OnDrawNewCardsButtonClicked();
+    }
+  }
+  // So many cards of each suit, which the waste takes in their order.
+  void OpenRow(const Cards& cards) {
+    SpecialBoard board;
+    int card = 0;
+    for (const auto& [suit, count] : cards) {
+      for (int i = 0; i < count; ++i, ++card)
+        board.Card(static_cast<Number>((static_cast<int>(Number::N9) + card) % 13), suit, card % 5 - 2,
+                   card / 5);
+    }
+    WaitForLevels();
+    Screen->StartCurrentLevel([this](const auto& outcome) { Outcomes.push_back(outcome); });
+    Open(board.Level());  // in its place
+    WaitForQuiet();
+  }
+  void Play(int from, int to) {
+    for (int card = from; card < to; ++card) {
+      Tap(Board().GetCard(card)->Object());
+      WaitForQuiet();
     }
   }
   void QuitAfterOneCard() {

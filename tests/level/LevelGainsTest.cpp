@@ -12,37 +12,14 @@
 #include "tests/kit/RunningBoardGame.h"
 #include "tests/kit/RunningPass.h"
 #include "tests/level/LevelEndOnScreen.h"
-#include "tests/level/SpecialScenes.h"
 
 using namespace Quorvel;
 using namespace Quorvel::Testing;
 
 namespace {
 
-using Cards = std::vector<std::pair<Suit, int>>;
-
 // What a level brings beside its gold, and who counts it.
 struct LevelGains : LevelEndOnScreen {
-  // So many cards of each suit, which the waste takes in their order.
-  void OpenRow(const Cards& cards) {
-    SpecialBoard board;
-    int card = 0;
-    for (const auto& [suit, count] : cards) {
-      for (int i = 0; i < count; ++i, ++card)
-        board.Card(static_cast<Number>((static_cast<int>(Number::N9) + card) % 13), suit, card % 5 - 2,
-                   card / 5);
-    }
-    WaitForLevels();
-    Screen->StartCurrentLevel([](const auto&) {});
-    Open(board.Level());  // in its place
-    WaitForQuiet();
-  }
-  void Play(int from, int to) {
-    for (int card = from; card < to; ++card) {
-      Tap(Board().GetCard(card)->Object());
-      WaitForQuiet();
-    }
-  }
   void TapHelp(const char* button) {
     Tap(*Screen->Object().Find("hud/safe")->Find(button));
     WaitForQuiet();
@@ -54,18 +31,6 @@ struct LevelGains : LevelEndOnScreen {
     }
     Wait(2);  // a tap before that is one for the pile
     TapHelp("drawNewCards/drawNewCardsButton");
-  }
-  static PiggyBankSetting& BeginPiggy() {
-    std::shared_ptr<const PiggyBank> event;
-    for (const Json& entry : Lookups::Configuration()->events.Items()) {
-      if (entry["type"] == "PiggyBank")
-        event = std::dynamic_pointer_cast<const PiggyBank>(FindEventKind(EventTypes::PiggyBank)->Read(entry));
-    }
-    DataFramework::Instance()->EventManager().AddEvent(event);
-    PiggyBankSetting& state = *Lookups::Progress().PiggyBank;
-    state.Assign(*event);
-    state.Activate(*event, Placements::None, "Test");
-    return state;
   }
   // Of cards in a row: one brings a star, and another card or a wildcard, if it is longer.
   static void SetCombos(std::vector<float> fours, std::vector<float> fives) {
@@ -96,7 +61,8 @@ TEST_F(LevelGains, TheWindowSaysWhatEventsGetOfAWin) {
   Lookups::Progress().SetOldLevelIndex(12);
   const auto configuration = Lookups::Configuration();
   const Json events = configuration->events;
-  const PiggyBankSetting& piggy = BeginPiggy();
+  PiggyBankSetting& piggy = *Lookups::Progress().PiggyBank;
+  BeginEvent<PiggyBank>(EventTypes::PiggyBank, piggy);
   BeginPass(*OfferPass(events));
   constexpr int score = 10;
   TournamentData& week = configuration->tournaments[TournamentTypes::UserWeeklyReachForTheStars];
