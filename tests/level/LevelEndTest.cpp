@@ -11,6 +11,7 @@
 #include "meta/collectables/AlbumSwitch.h"
 #include "meta/collectables/PopUpCollectablesOpen.h"
 #include "meta/daily/PopupDailyReward.h"
+#include "meta/events/streak/WinStreakQuitPopups.h"
 #include "meta/referral/ReferralHelper.h"
 #include "meta/rewards/PopupBundle.h"
 #include "meta/rewards/PopupChestReceivedGoods.h"
@@ -217,6 +218,23 @@ TEST_F(LevelEndTest, GoldAndChestMakeWayForTheEndAndAreBackWhenThePlayerGoesOn) 
     Wait(1);
     for (const char* name : {"gameTopPanelCanvas", "chestNew"})
       EXPECT_EQ(Screen->Object().Find("hud/safe")->Find(name)->Get<CanvasGroup>()->Alpha(), goesOn) << name;
+  }
+}
+
+TEST_F(LevelEndTest, WhoStaysForHisStreakPlaysOn) {
+  BeginStreak(6);
+  for (const int played : {0, 1}) {  // with nothing in the chest he is asked at once
+    OpenRow({{Suit::Heart, 3}});
+    Play(0, played);
+    TapMenu("quit");
+    if (played > 0) TapPopup("lostButtonsGO/exitButton");
+    Wait(1);
+    auto* question = dynamic_cast<PopupWinStreakReallyQuitBase*>(PopupManager::Instance().GetCurrentPopup());
+    ASSERT_TRUE(question) << played;
+    Tap(*question->Object().Find("panel/continueButton"));
+    Wait(2);
+    TapAnyway(Board().GetCard(played)->Object());
+    EXPECT_FALSE(Rules().Board().HasCard(played));
   }
 }
 
