@@ -98,6 +98,31 @@ TEST_F(MissionsTest, TheHighestDrawIsAMissionToo) {
   for (const MissionCard& card : MissionBoard::Look(random).Cards) EXPECT_GT(card.Target, 0);
 }
 
+TEST_F(MissionsTest, DaysBeginWithOtherMissionsSomeOfThemGoldenAndNoneThatNeedsAClub) {
+  Missions& missions = Config.core.missions[0];
+  missions.missions = {{WinLevel, 3},  {PlayCard, 80},   {UseUndo, 3},      {EarnStars, 4},
+                       {EarnGold, 50}, {UseWildcard, 1}, {MakeDonation, 1}, {GetDonation, 1}};
+  missions.goldenMissions = {{MakeComboNoLoose, 20}};
+  missions.goldProbability = 0.2F;
+  Config.PrepareData();
+  Progress().SetOldLevelIndex(40);  // beginners have no golden ones
+  Random random(3);
+  std::set<std::set<MissionType>> mornings;
+  int golden = 0;
+  for (int day = 0; day < 60; ++day) {
+    MissionBoard::NextDayHasCome();
+    std::set<MissionType> dealt;
+    for (const MissionCard& card : MissionBoard::Look(random).Cards) {
+      dealt.insert(card.Type);
+      golden += card.IsGolden ? 1 : 0;
+      EXPECT_NE(MissionRules::CategoryOf(card.Type), GetDonation);
+    }
+    mornings.insert(dealt);
+  }
+  EXPECT_GT(mornings.size(), 10U);
+  EXPECT_TRUE(golden > 5 && golden < 60) << golden;
+}
+
 // Two months with the game's own missions, closed and opened at any time.
 TEST_F(MissionsTest, EachDayPaysEachOfItsPacksOnceAndNeverAsksForTheSameTwice) {
   const auto document = Files::ReadJson("assets/config/gameConfiguration/missions.json");
