@@ -73,6 +73,7 @@ TEST_F(DailyRewardTest, GoldForAnAdJoinsTheGoldOfTheDay) {
   Look("daily-ad-hops");
   Wait(3);
   EXPECT_EQ(popup->Object().AllBelow<GiftEffectBasic>().at(0)->GetGoldGiftItem()->Amount(), 450);
+  EXPECT_FALSE(ad.Object().IsActive()) << "one a day";
   popup->OnCollectButtonClicked();
   Wait(8);
   EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
