@@ -5,6 +5,7 @@
 #include "base/Text.h"
 #include "base/Types.h"
 #include "commands/time/TimeSkipManager.h"
+#include "core/extension/Extensions.h"
 #include "core/types/Sounds.h"
 #include "engine/input/InputSystem.h"
 #include "framework/config/GameConfiguration.h"
@@ -251,6 +252,11 @@ TEST_F(AlbumScreens, TheWholeAlbumIsAHundredPercentAndPaysGold) {
   const PopupCollectables* album = OpenAlbum();
   const AlbumFrontPage& page = *album->Object().GetBelow<AlbumFrontPage>();
   EXPECT_EQ(page.Object().Find("totalCounter")->Get<Label>()->Text(), "100%");
+  Wait(2);
+  ASSERT_TRUE(Shown<PopupGold>());
+  const auto labels = Shown<PopupGold>()->Object().AllBelow<Label>();
+  EXPECT_TRUE(std::ranges::any_of(
+      labels, [&](const Label* label) { return label->Text().contains(Extension::AsGoldString(whole)); }));
   EXPECT_EQ(GoOn(album), "PopupGold");
   EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), gold + whole);
 }
@@ -541,6 +547,8 @@ TEST_F(AlbumScreens, TheFarewellShowsEachPageAndEndsByItself) {
   chest->OnCollectButtonClicked();
   for (int i = 0; i < 20 && PopupManager::Instance().GetCurrentPopup(); ++i) Wait(0.5);
   EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
+  Wait(1);
+  EXPECT_EQ(TopBar::Instance()->ShownGold(), Lookups::Wallet().CountOf(GoodTypes::Gold));
 }
 
 TEST_F(AlbumScreens, TheGoldOfAnAlbumIsPaidAtOnceAndCountedWhenItFlies) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "backend/ComposedErrorCode.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
 #include "core/extension/Extensions.h"
@@ -74,8 +75,12 @@ TEST_F(GardenTest, IsHarvestedOnceAndThenGrowsAnew) {
   Look("garden-growing");
   garden.OnCollectButtonClicked();
   Wait(1);
-  EXPECT_TRUE(PopupManager::Instance().IsPopupOpen<PopupError>()) << "the servers know better";
+  auto* notice = PopupManager::Instance().GetPopup<PopupError>();
+  ASSERT_TRUE(notice) << "the servers know better";
   EXPECT_FALSE(IsWaiting());
+  notice->OnCloseButtonClicked();
+  Wait(1);
+  EXPECT_FALSE(garden.IsOpen());
   EXPECT_EQ(Gold(), 1000 + reward);
 }
 
@@ -93,10 +98,23 @@ TEST_F(GardenTest, AClubFillsItsPondAndAddsToTheHarvest) {
   Wait(1);
   const int reward = RefillReward::Current().GetRefillRewardAmount(20);
   const int ofClub = *Lookups::Configuration()->GetCurrentReward().refillReward.club;
+  EXPECT_TRUE(garden.Object().Find("panel/content/pond/fullPond")->IsActive());
   EXPECT_EQ(SignOf(garden, "pond/fullPond/reward/pondRewardText"), Extension::AsGoldCoinString(ofClub));
   Tap(garden.CollectButton()->Object());
   Wait(1);
   EXPECT_EQ(Gold(), 1000 + reward + ofClub);
+}
+
+TEST_F(GardenTest, WhoeverIsOfflineReadsWhyHeCanNotHarvest) {
+  const NoAds ads;
+  Open(9);
+  World.System<Device>().Connect({.Reach = [] { return Reachability::None; }});
+  Wait(1);
+  const PopupGoldenGarden& garden = OpenGarden();
+  EXPECT_FALSE(garden.CollectButton()->Object().IsActive());
+  EXPECT_TRUE(garden.Object().Find("panel/content/noConnectionText")->IsActive());
+  EXPECT_EQ(SignOf(garden, "noConnectionText"),
+            ComposedErrorCode(ErrorCodes::internetIsUnreachable).Localize(true));
 }
 
 TEST_F(GardenTest, TheDeviceTellsWhenItIsRipe) {

@@ -123,6 +123,27 @@ TEST_F(MissionsTest, DaysBeginWithOtherMissionsSomeOfThemGoldenAndNoneThatNeedsA
   EXPECT_TRUE(golden > 5 && golden < 60) << golden;
 }
 
+TEST_F(MissionsTest, WhoeverHasSeenThemAllGetsThemAgain) {
+  Config.core.missions[0].missions = {{WinLevel, 3}, {PlayCard, 80}, {UseUndo, 3}, {EarnStars, 4}};
+  Config.core.missions[0].changePrices = {0};
+  Config.PrepareData();
+  Random random(1);
+  MissionBoard::Look(random);
+  for (int change = 0; change < 10; ++change) {
+    const auto card = MissionBoard::Change(change % MissionsSetting::ActiveCount, random);
+    EXPECT_TRUE(card && card->Target > 0) << change;
+  }
+  Config.core.missions[0].rewards = {{CollectablesModel::CardPack::Kind::Basic, 9}};
+  for (int round = 1; round < 3; ++round) {
+    Saved.ActiveMissions.ForEach([](const std::string&, SingleMissionSetting& mission) {
+      mission.CurrentValue.SetValue(mission.Target.Value());
+    });
+    const MissionsTurn turn = MissionBoard::Look(random);
+    EXPECT_EQ(std::ranges::count_if(turn.Next, [](const MissionCard& card) { return card.Target > 0; }), 3)
+        << round;
+  }
+}
+
 // Two months with the game's own missions, closed and opened at any time.
 TEST_F(MissionsTest, EachDayPaysEachOfItsPacksOnceAndNeverAsksForTheSameTwice) {
   const auto document = Files::ReadJson("assets/config/gameConfiguration/missions.json");
