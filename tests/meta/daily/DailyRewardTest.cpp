@@ -42,8 +42,12 @@ TEST_F(DailyRewardTest, ShowsTheGiftAmongItsDaysAndLetsGoWhenItIsCollected) {
     Picture(fmt::format("daily-{}", day + 1));
     EXPECT_EQ(TopBar::Instance()->ShownGold(), day == 6 ? 2200 : 4700)
         << "the gift isn't collected yet, and the chest is still closed";
-    popup->OnCollectButtonClicked();
+    const SceneObject& window = popup->Object();
+    EXPECT_EQ(window.Find("panel/content/streak/keys/keysText")->Get<Label>()->Text(), "3/4");
+    Tap(*window.Find("panel/content/collectButton"));
     Wait(day == 6 ? 4 : 6);
+    EXPECT_EQ(window.Find("panel/content/streak/keys/keysText")->Get<Label>()->Text(),
+              day == 6 ? "4/4" : "3/4");
     if (day == 6) {
       EXPECT_NE(popups.GetCurrentPopup(), popup) << "the chest of the streak";
       EXPECT_EQ(TopBar::Instance()->ShownGold(), 5000);
