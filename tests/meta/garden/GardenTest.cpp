@@ -58,6 +58,7 @@ TEST_F(GardenTest, IsHarvestedOnceAndThenGrowsAnew) {
   PopupGoldenGarden& garden = OpenGarden();
   Picture("garden-ripe");
   EXPECT_EQ(SignOf(garden, "bed/reward/gardenRewardText"), Extension::AsGoldCoinString(reward));
+  EXPECT_EQ(SignOf(garden, "collectButton/face/text"), Translate(PopupGoldenGarden::HarvestLocTag));
   Tap(garden.CollectButton()->Object());
   garden.OnCollectButtonClicked();
   Wait(1);
@@ -77,7 +78,8 @@ TEST_F(GardenTest, IsHarvestedOnceAndThenGrowsAnew) {
   RefillReward::Current().UpdateRefillRewardTimestamps(0);  // the device thinks that it is ripe
   Wait(4);
   Look("garden-growing");
-  garden.OnCollectButtonClicked();
+  EXPECT_TRUE(garden.Object().Find("panel/closeButton")->IsActive());
+  Tap(garden.CollectButton()->Object());
   Wait(1);
   auto* notice = PopupManager::Instance().GetPopup<PopupError>();
   ASSERT_TRUE(notice) << "the servers know better";
@@ -173,6 +175,8 @@ TEST_F(GardenTest, AnAdAddsToTheHarvestAndHoldsTheGardenOpen) {
   Wait(0.1);
   EXPECT_EQ(PixelOf(garden.CollectButton()->Object()), place) << "whoever is about to tap it starts no ad";
   Look("garden-ad");
+  const int ofAd = *Lookups::Configuration()->GetCurrentReward().refillReward.ad;
+  EXPECT_EQ(SignOf(garden, "adGoldButton/face/text"), "+" + Extension::AsGoldCoinString(ofAd));
   SceneObject& button = *garden.Object().Find("panel/content/adGoldButton");
   Tap(button);
   Wait(1);
@@ -187,8 +191,7 @@ TEST_F(GardenTest, AnAdAddsToTheHarvestAndHoldsTheGardenOpen) {
   garden.OnCollectButtonClicked();
   Wait(1.5);
   Look("garden-ad-harvest");
-  EXPECT_EQ(Gold(), 1000 + RefillReward::Current().GetRefillRewardAmount(9) +
-                        *Lookups::Configuration()->GetCurrentReward().refillReward.ad);
+  EXPECT_EQ(Gold(), 1000 + RefillReward::Current().GetRefillRewardAmount(9) + ofAd);
 }
 
 TEST_F(GardenTest, AnAdThatEndsAfterAVainHarvestLetsThePlayerTryAgain) {

@@ -1,3 +1,4 @@
+#include "analytics/records/AccountRecords.h"
 #include "backend/CloudFrontRequest.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
@@ -446,6 +447,20 @@ TEST_F(InboxTest, SevenDaysPayAStreakAndKeysAChest) {
   EXPECT_EQ(Lookups::Progress().Lapsing.OffDuration.Value(), 2 * Day);
   login.StreakId.SetValue(99);
   EXPECT_EQ(ClaimAfter(1)->streakClaims, 0) << "it isn't configured any more";
+}
+
+TEST_F(InboxTest, TheOperatorHearsWhoComesBackAndAfterHowManyDays) {
+  Lookups::Progress().DailyLogin->Timestamp.SetValue(1);
+  ClaimAfter(1);
+  ClaimAfter(1);
+  std::vector<std::pair<float, int>> heard;  // days away, and gifts in a row before
+  Game.Analytics().ComebackShown.Subscribe(nullptr, "ear", [&](AnalyticsComebackData& report, const auto&) {
+    if (report.DaysInactive()) heard.emplace_back(*report.DaysInactive(), *report.StreakDays());
+  });
+  ClaimAfter(1);
+  ClaimAfter(5);
+  Game.Analytics().ComebackShown.Unsubscribe(nullptr, "ear");
+  EXPECT_EQ(heard, (std::vector<std::pair<float, int>>{{1, 2}, {5, 3}}));
 }
 
 TEST_F(InboxTest, AGiftShowsTheDaysOfItsStreak) {
