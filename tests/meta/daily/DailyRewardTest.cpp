@@ -104,4 +104,16 @@ TEST_F(OpenMap, BringsEachDaysGiftAlsoWhenTheLastOneIsStillOpen) {
   }
 }
 
+TEST_F(OpenMap, BringsTheGiftAtOnceToWhoeverReturnsToTheProgram) {
+  Open(12);
+  ScreenObserver& screen = DataFramework::Instance()->ScreenObserver();
+  for (const char* name : {"Title", "Menu"}) screen.SetCurrentSceneName(name);
+  Wait(2);
+  World.ReportFocus(false);
+  Now += Day + Hour;
+  World.ReportFocus(true);
+  Wait(6);
+  EXPECT_TRUE(PopupManager::Instance().IsPopupOpen<PopupDailyReward>());
+}
+
 }  // namespace

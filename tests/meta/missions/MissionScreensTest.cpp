@@ -86,8 +86,14 @@ TEST_F(MissionScreens, AWholeDayOfMissionsBringsItsThreePacks) {
         pack->OnCollectButtonClicked();
     }
     EXPECT_TRUE(popup->MayClose());
+    if (round == 3) break;
+    const auto next = static_cast<MissionType>(Saved.ActiveMissions[0].MissionType.Value());
+    EXPECT_EQ(TextOf(*popup->Object().GetBelow<MissionView>()), MissionRules::MessageFor(next));
   }
   Picture("missions-over");
+  const SceneObject& content = *popup->Object().Find("panel/content");
+  EXPECT_TRUE(content.Find("allDone")->IsActive());
+  EXPECT_NE(content.Find("timeLeftMessage")->Get<Label>()->Text(), "") << "until new ones come";
   EXPECT_TRUE(Saved.GotAllRewardsToday.Value() && Saved.FinishedAllMissionsToday.Value());
 }
 
