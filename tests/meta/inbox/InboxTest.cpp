@@ -1,4 +1,5 @@
 #include "analytics/records/AccountRecords.h"
+#include "analytics/records/GameRecords.h"
 #include "backend/CloudFrontRequest.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
@@ -15,6 +16,7 @@
 #include "meta/daily/HatStreakItem.h"
 #include "meta/daily/PopupDailyReward.h"
 #include "meta/inbox/InboxHelper.h"
+#include "meta/missions/MissionsSetting.h"
 #include "meta/referral/ReferralHelper.h"
 #include "meta/rewards/PopupGoodsReceived.h"
 #include "meta/shop/PopupShop.h"
@@ -360,9 +362,27 @@ TEST_F(InboxTest, WhatHisClubGivesReachesThePlayerDuringALevelAndAtRestOnTheMap)
   Helper().ReturnToMainMenuAfterGame();
   Game.Wait(InboxHelper::SecondsOfArrival + 1);
   EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
-  Answer(R"([ { "type": "donation", "redeemCode": "b", "bundle": { "goods": { "Undo": 1 } } } ])");
+  Answer(R"([ { "type": "WeeklyStat", "redeemCode": "b", "bundle": { "goods": { "Undo": 1 } } } ])");
   Game.Wait(0.5);
   EXPECT_TRUE(PopupManager::Instance().GetPopup<PushGoodsReceived>());
+}
+
+TEST_F(InboxTest, AGiftFromHisClubCountsForItsMissionAndItsGiverIsReported) {
+  GameServices::HaveLessonsBehind();
+  AlbumSwitch::AdoptConfigured();
+  AlbumSwitch::Begin();
+  SingleMissionSetting& mission = Lookups::Progress().Missions->ActiveMissions[0];
+  mission.MissionType.SetValue(static_cast<int>(MissionType::GetDonation));
+  mission.Target.SetValue(1);
+  std::vector<std::string> givers;
+  Game.Analytics().ItemReceived.Subscribe(nullptr, "ear", [&](AnalyticsItemReceivedData& gift, const auto&) {
+    if (gift.SenderId()) givers.push_back(gift.SenderId()->value);
+  });
+  Answer(R"([ { "type": "donation", "redeemCode": "a", "contributorId": "mia7",
+                "bundle": { "goods": { "Undo": 1 } } } ])");
+  Game.Analytics().ItemReceived.Unsubscribe(nullptr, "ear");
+  EXPECT_TRUE(Lookups::Progress().Missions->HasNewCompletedMission());
+  EXPECT_EQ(givers, std::vector<std::string>{"mia7"});
 }
 
 TEST_F(InboxTest, WhoeverArrivesReadsWhoInHisClubHasGivenHowMuch) {
