@@ -151,3 +151,14 @@ TEST(Dealing, AForcedWandBecomesAnArrowWhereWandsAreBarred) {
     EXPECT_EQ(Cast<ClearCardsCard>(special->SpecialCard)->Type, type);
   }
 }
+
+TEST(Dealing, AForcedArrowComesOnceAndTakesOneSuit) {
+  BoardBuilder board;
+  for (const Suit suit : {Suit::Heart, Suit::Spade})
+    board.Value(Number::N3, suit), board.Value(Number::N8, suit);
+  TestGame test(board.Board);
+  Game& game = test.Start();
+  game.Stock().DefineForcedSpecialCardIndex(true, false);
+  while (!game.Stock().IsEmpty()) game.DrawStockCard();
+  EXPECT_EQ(game.Board().CardCount(), 2);
+}
