@@ -162,3 +162,15 @@ TEST(Dealing, AForcedArrowComesOnceAndTakesOneSuit) {
   while (!game.Stock().IsEmpty()) game.DrawStockCard();
   EXPECT_EQ(game.Board().CardCount(), 2);
 }
+
+TEST(Dealing, AForcedWandGoesOnWithWhatItUncovers) {
+  BoardBuilder board;
+  for (int card = 0; card < 5; ++card) board.Value(Number::K, Suit::Heart, {card + 1});
+  board.Board->Cards.back()->BlockingMyselfCardIds.clear();
+  TestGame test(board.Board);
+  test.Parameters.constraints = GameConstraints::NoSuitArrowInStock;
+  Game& game = test.Start();
+  game.Stock().DefineForcedSpecialCardIndex(false, true);
+  while (!game.Stock().IsEmpty()) game.DrawStockCard();
+  EXPECT_EQ(game.Board().CardCount(), 5 - 3);
+}
