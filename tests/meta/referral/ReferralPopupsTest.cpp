@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "backend/ComposedErrorCode.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
 #include "base/Records.h"
@@ -16,8 +17,10 @@
 #include "meta/shop/PopupShop.h"
 #include "player/device/ScreenObserver.h"
 #include "player/UserDataBehaviour.h"
+#include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/backend/LoginFakes.h"
+#include "tests/kit/Complaints.h"
 #include "tests/kit/MenuScene.h"
 #include "tests/kit/Says.h"
 #include "ui/map/MapsPage.h"
@@ -65,6 +68,14 @@ struct ReferralPopups : testing::Test, MenuScene {
   int LastLevelOfNewcomers() {
     return *Helper().Config().system->referredStates.Find(ReferralState::completedLevel)->minLevel;
   }
+  std::string BadgeOnMap() {
+    Wait(0.5);
+    return MapsPage::Find<ReferralMenuButton>()
+        ->Object()
+        .Find("badge/badge/amountText")
+        ->Get<Label>()
+        ->Text();
+  }
   // What the servers know of him, with so many friends who have come far enough.
   PopupReferralSystem* OpenFromMap(ReferralData data, int friends = 0) {
     data.id = "FRIENDLY";
@@ -109,20 +120,25 @@ TEST_F(ReferralPopups, BehindTheLastTierEachFurtherFriendIsPaidForToo) {
   Wait(1);
   SceneObject& onMap = MapsPage::Find<ReferralMenuButton>()->Object();
   Look("referral-map");
-  EXPECT_EQ(onMap.Find("badge/badge/amountText")->Get<Label>()->Text(), "2");
+  EXPECT_EQ(BadgeOnMap(), "2");
   EXPECT_TRUE(
       Says(onMap, Extension::AsAssetString(Extension::FormatWith(Translate("referral_get"), each / 1000),
                                            SpriteAsset::GoldCoin)));
   Tap(onMap);
   Wait(1);
   Picture("referral-endless");
+  EXPECT_FALSE(content.Find("tiers")->IsActive()) << "in its place";
+  EXPECT_TRUE(Says(*popup, TranslatePlural("pu_referralSystem_nextRewardIn", 1)));
   EXPECT_EQ(Claim(*content.Find("endlessRewardItem"), thanks), 2 * each);
 }
 
 TEST_F(ReferralPopups, WhoWasInvitedTakesHisGiftsThere) {
   Lookups::Progress().SetOldLevelIndex(LastLevelOfNewcomers() + 1);
   const auto gifts = Helper().Config().GetAvailableReferredRewards();
-  auto* popup = OpenFromMap({.referrer = ReferralData::Referrer{.id = "BCDFGHJK"}});
+  const ReferralData data{.id = "FRIENDLY", .referrer = ReferralData::Referrer{.id = "BCDFGHJK"}};
+  Helper().SetData(data);
+  EXPECT_EQ(BadgeOnMap(), std::to_string(gifts.size()));
+  auto* popup = OpenFromMap(data);
   ASSERT_TRUE(popup);
   const SceneObject& gift = *popup->Object().Find("panel/content/referredRewardItem");
   for (const auto& [state, entry] : gifts) {
@@ -165,13 +181,15 @@ TEST_F(ReferralPopups, ALinkOpensThePlaceThatItNamesAndPaysItsGiftOnce) {
   const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
   for (int opened = 0; opened < 2; ++opened) {
     Helper().OnDynamicLinkReceived("https://dusk-garden.example/?rwb=spring&location=Shop");
-    bool hasShop = false;
+    bool hasShop = false, hasGift = false;
     for (int i = 0; i < 8; ++i) {
       Wait(1);
       hasShop |= PopupManager::Instance().IsPopupOpen<PopupShop>();
+      hasGift |= PopupManager::Instance().IsPopupOpen<PopupGold>();
       if (PopupBase* popup = PopupManager::Instance().GetCurrentPopup()) popup->OnCloseButtonClicked();
     }
     EXPECT_TRUE(hasShop) << opened;
+    EXPECT_EQ(hasGift, opened == 0);
     EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), gold + 500) << opened;
   }
 }
@@ -207,6 +225,31 @@ TEST_F(ReferralPopups, AFriendsCodeMayBePastedWithItsBlanks) {
   ASSERT_TRUE(welcome);
   EXPECT_EQ(welcome->Object().Find("panel/content/referredByText")->Get<Label>()->Text(),
             "BCDFGHJK has invited you");
+  Tap(*welcome->Object().Find("panel/content/buttons/okButton"));
+  Wait(1);
+  EXPECT_TRUE(popup->Object().Find("panel/content/referredRewardItem")->IsActive()) << "his gift waits there";
+  EXPECT_FALSE(popup->Object().Find("panel/content/enterCode")->IsActive());
+}
+
+TEST_F(ReferralPopups, WhoseCodeIsRefusedReadsWhyAndMayCorrectIt) {
+  Complaints heard;
+  auto* popup = Show<PopupReferralSystem>();
+  const SceneObject& enter = *popup->Object().Find("panel/content/enterCode");
+  auto& code = *enter.GetBelow<UiInputField>();
+  for (const auto& [entered, reason] :
+       {std::pair(std::string("BCD"), ErrorCodes::invalidReferrerId),
+        {*Helper().Config().GetReferralId(), ErrorCodes::userCannotReferHimself}}) {
+    code.SetText(entered);
+    Tap(*enter.Find("referredSubmitButton"));
+    Wait(1);
+    auto* error = PopupManager::Instance().GetPopup<PopupError>();
+    ASSERT_TRUE(error && error->IsOpen()) << entered;
+    EXPECT_TRUE(Says(*error, ComposedErrorCode(reason).Localize(true)));
+    error->OnCloseButtonClicked();
+    Wait(1);
+    EXPECT_EQ(code.Text(), entered);
+  }
+  heard.Take();
 }
 
 struct PhoneThatShares : ISharing {
@@ -228,8 +271,10 @@ TEST_F(ReferralPopups, AnInvitationGoesEachWayThatTheDeviceHas) {
   const auto choose = [&](std::size_t offered, const char* way) {
     invitations->OnInviteButtonClicked();
     Wait(1);
-    const SceneObject& buttons =
-        *PopupManager::Instance().GetPopup<PopupShareSelection>()->Object().Find("panel/content/buttons");
+    const SceneObject& selection = PopupManager::Instance().GetPopup<PopupShareSelection>()->Object();
+    EXPECT_TRUE(Says(selection, Extension::FormatWith(Translate("referral_code"),
+                                                      Helper().Config().GetReferralId().value())));
+    const SceneObject& buttons = *selection.Find("panel/content/buttons");
     EXPECT_EQ(buttons.AllBelow<Button>().size(), offered);
     Picture(fmt::format("share-{}", offered));
     Tap(*buttons.Find(way));
