@@ -516,8 +516,8 @@ TEST_F(LevelTest, WhoGoesOnAtOnceBehindTheSidePanelPlaysTheNextCard) {
   Tap(World.FindFirst<SettingsUI>()->SettingsButton()->Object());
   Wait(1);
   const std::size_t played = Rules().Waste().Cards().size();
-  for (int tap = 0; tap < 4; ++tap) {  // the first one closes the panel
-    Tap(*NextMove(*Screen));
+  for (int tap = 0; tap < 4; ++tap) {  // the first ones meet the panel
+    TapAt(World, PixelOf(*NextMove(*Screen)));
     Wait(0.25);
   }
   EXPECT_GT(Rules().Waste().Cards().size(), played);
