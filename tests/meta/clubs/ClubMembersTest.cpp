@@ -205,7 +205,7 @@ TEST_F(ClubMembers, LeaveTheirClubOnlyAfterAYesAndNeverChangeIt) {
 TEST_F(ClubMembers, HearOnceOfAChapterOfTheDiceBoard) {
   Club().SaveBoardGameMessageData("", ClubSystemChatMessageType::completeChapter, "pond", 1);
   Enter();
-  const auto count = [this] {
+  const auto count = [] {
     return std::ranges::count_if(Club().ClubProfile()->chatMessages, [](const ClubChatMessage& message) {
       return message.type == ClubSystemChatMessageType::completeChapter &&
              message.boardGameData->chapterIndex == 1;

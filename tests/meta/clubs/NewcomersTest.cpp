@@ -120,7 +120,7 @@ TEST_F(Newcomers, FoundAClubThatStaysAsTheyHaveMadeIt) {
                   .clubIsPublic = false,
                   .clubMinLevelIndex = 6,
                   .clubRegion = ClubRegion::SouthAmerica};
-  const auto club = [this] { return ToJson(Club().ClubProfile()->clubData).Write(); };
+  const auto club = [] { return ToJson(Club().ClubProfile()->clubData).Write(); };
   EXPECT_EQ(club(), ToJson(wanted).Write());
 
   TapAndWait(Seen<ChatTab>().Find("myClubItem/infoButton"));
