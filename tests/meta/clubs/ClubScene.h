@@ -38,7 +38,7 @@ struct ClubScene : StoppedClock, MenuScene {
   static T* Current() {
     return dynamic_cast<T*>(PopupManager::Instance().GetCurrentPopup());
   }
-  ClubSettings& Club() { return Lookups::Club(); }
+  static ClubSettings& Club() { return Lookups::Club(); }
   static ClubPage& Page() { return PopupManager::Instance().GetPopup<PopupClubs>()->Page(); }
   void JoinAny() {
     JoinAnyClub();
