@@ -54,7 +54,7 @@ struct ClubScene : StoppedClock, MenuScene {
     Network::Current().Local().Disturb("ClubsApiGetPrivateClubProfile", answerWith, 9);
   }
 
-  // Words that nobody shall read are refused from now on, as all are.
+  // From now on no words are friendly enough.
   static void RefuseWords() {
     static_cast<WebInProcess&>(Network::Current().Web())
         .Serve("text-filter.local", [](const auto&, const auto&, const auto& reply) {

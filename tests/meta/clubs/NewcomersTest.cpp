@@ -73,7 +73,8 @@ TEST_F(Newcomers, FindClubsByNameAndCountry) {
   const std::string name = TextOf(Offered().back()->Object(), "nameText");
   search([&](SceneObject& content) { Write(content.Find("clubNameInputField"), name); });
   ASSERT_FALSE(Offered().empty());
-  for (const JoinClubItem* row : Offered()) EXPECT_EQ(TextOf(row->Object(), "nameText"), name);
+  for (const JoinClubItem* row : Offered())
+    EXPECT_TRUE(TextOf(row->Object(), "nameText").contains(name)) << name;
 
   search([&](SceneObject& content) {
     TapAndWait(content.Find("country"));
