@@ -345,6 +345,19 @@ TEST_F(OtherPlayers, WhoeverAnOlderFileHasSentAwayStaysAwayAndLeavesWhatHeGave) 
   }
 }
 
+TEST_F(OtherPlayers, ALargerChestHoldsMore) {
+  ASSERT_TRUE(Join("club-0"));
+  Now = ChestBegins + Hour;
+  auto sizes = MyClub()->singleChestData->rewardTiersPerPlayer;
+  for (const GoodTypes good : {GoodTypes::Gold, GoodTypes::FreePlay, GoodTypes::Wildcard}) {
+    std::vector<int> amounts;
+    for (auto& [levels, reward] : sizes) amounts.push_back(reward.goods[good]);
+    EXPECT_EQ(std::ranges::adjacent_find(amounts, std::greater_equal()), amounts.end())
+        << testing::PrintToString(amounts);
+  }
+  for (const auto& [levels, reward] : sizes) EXPECT_EQ(reward.cardPacks.size(), 1u);
+}
+
 TEST_F(OtherPlayers, AChestOfADamagedFileHasThreeSizesAgain) {
   for (const int week : {2899, 2900}) {
     Json data = *Json::Parse(
@@ -376,6 +389,17 @@ TEST_F(OtherPlayers, AStartWithALostClockCostsNothing) {
   EXPECT_EQ(Prize(), Json());
   Now = right + Week;
   EXPECT_EQ(Prize()["bundleId"].Text(), "tournament1");
+}
+
+TEST_F(OtherPlayers, GiveALostGameBackWithTheNameOfItsClub) {
+  ASSERT_TRUE(Found({.clubName = "Owls"}));
+  Reach(50);
+  const auto answer = Ask<SyncProgressResult>([&](auto handlers) {
+    Servers().SyncUserAsync(*Json::Parse(R"({"levelIndex":10})"), false, false, handlers);
+  });
+  EXPECT_FALSE(answer->success);
+  EXPECT_EQ(answer->userData["levelIndex"].Int(), 50);
+  EXPECT_EQ(answer->userData["clubName"].Text(), "Owls");
 }
 
 struct OthersIn1970 : OtherPlayers {
@@ -504,6 +528,18 @@ TEST_F(OtherPlayers, WhatHeDoesForOthersCountsOnceAndSoDoTheirGifts) {
   EXPECT_FALSE(MyClub());
   ASSERT_TRUE(Join("club-0"));
   EXPECT_EQ(help(), hasHelped) << "also for who leaves and comes back";
+}
+
+TEST_F(OtherPlayers, TheWelcomeGiftComesOnce) {
+  const auto isThere = [this] {
+    return Contains(Inbox().Items(), "welcome", [](const Json& gift) { return gift["redeemCode"].Text(); });
+  };
+  EXPECT_FALSE(isThere()) << "on the first day";
+  Now += Day;
+  EXPECT_TRUE(isThere());
+  Servers().RedeemGiftCodesAsync({"welcome"});
+  Step(30);
+  EXPECT_FALSE(isThere());
 }
 
 TEST_F(OtherPlayers, TheClubThanksItsBestPlayerOfTheWeekWithGold) {
@@ -710,6 +746,9 @@ TEST_F(OtherPlayers, WhoeverHasAskedAClubIsAMemberWithinMinutes) {
   ASSERT_TRUE(Ask<ClubInviteRequest>(
       [&](auto handlers) { Servers().RequestInvite(closed->clubId, "Hello!", false, handlers); }));
   EXPECT_EQ(MyClub(), nullptr);
+  EXPECT_EQ(CodeOf(Ask<ClubInviteRequest>(
+                [&](auto handlers) { Servers().RequestInvite(closed->clubId, "Hello?", false, handlers); })),
+            static_cast<int>(ErrorCodes::invitePending));
   Now += 6 * Minute;
   const Own club = MyClub();
   ASSERT_TRUE(club);
