@@ -4,6 +4,7 @@
 
 #include "analytics/records/CommerceRecords.h"
 #include "backend/privacy/CmpUtils.h"
+#include "core/Logger.h"
 #include "framework/MainThreadDispatcher.h"
 #include "meta/ads/admob/AdMobProvider.h"
 #include "meta/ads/AdTimeOutHelper.h"
@@ -25,6 +26,7 @@ using Interstitial = InterstitialResult;
 
 struct AdNetworkTest : testing::Test, PopupScene {
   AdNetworkTest() {
+    Logger::Start();
     World.CreateObject("dispatcher").Add<MainThreadDispatcher>();
     Configuration.LoadFromJson(std::string_view(R"({ "AdMob": {
       "Banner": { "adUnitIds": [ "b" ] }, "Interstitial": { "adUnitIds": [ "i" ] },
