@@ -250,6 +250,14 @@ TEST(PlayerServicesStart, TakesASupportChatThatProvidesItselfAsItWakes) {
   EXPECT_EQ(chat.Installed, 1);
 }
 
+TEST(PlayerServicesStart, TheScreenStaysOnWhileThePlayerThinks) {
+  GameServices game;
+  bool staysOn = false;
+  game.World.System<Device>().Connect({.KeepAwake = [&](bool stayAwake) { staysOn = stayAwake; }});
+  game.Start();
+  EXPECT_TRUE(staysOn);
+}
+
 TEST(PlayerServicesStart, SharesTheDevicesIdentityWithOtherGames) {
   struct Shared : Kelvora::RuvexNative {
     void PutRuvex(const std::optional<std::string>& ruvex) override { Kept = ruvex; }
