@@ -7,6 +7,7 @@
 #include "engine/assets/AddressSystem.h"
 #include "engine/render/SpriteLibrary.h"
 #include "framework/config/GameConfiguration.h"
+#include "level/LostLevel.h"
 #include "level/PopupEndgameNew.h"
 #include "meta/battlepass/BattlePassPromotionItem.h"
 #include "meta/collectables/AlbumSwitch.h"
@@ -222,8 +223,9 @@ TEST_F(LevelEndTest, GoldAndChestMakeWayForTheEndAndAreBackWhenThePlayerGoesOn) 
   }
 }
 
-TEST_F(LevelEndTest, WhoStaysForHisStreakPlaysOn) {
-  BeginStreak(6);
+TEST_F(LevelEndTest, WhoStaysForHisStreakPlaysOnAndStillHasItAtStake) {
+  constexpr int wins = 6;
+  BeginStreak(wins);
   for (const int played : {0, 1}) {  // with nothing in the chest he is asked at once
     OpenRow({{Suit::Heart, 3}});
     Play(0, played);
@@ -237,6 +239,8 @@ TEST_F(LevelEndTest, WhoStaysForHisStreakPlaysOn) {
     TapAnyway(Board().GetCard(played)->Object());
     EXPECT_FALSE(Rules().Board().HasCard(played));
   }
+  CheckAppCloseInLevel();  // as when the program ends now
+  EXPECT_LT(Lookups::Progress().WinStreak->CurrentWinStreak.Value(), wins);
 }
 
 TEST_F(LevelEndTest, AnAdPaysOnceAndAtOnceHoweverOftenItSaysSo) {
