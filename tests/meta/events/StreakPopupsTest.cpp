@@ -1,3 +1,6 @@
+#include "base/Contains.h"
+#include "core/extension/StringExtensions.h"
+#include "core/services/Localization.h"
 #include "meta/events/PlayApartSetting.h"
 #include "meta/events/PlayApartTogether.h"
 #include "meta/events/PopupPlayApartTogether.h"
@@ -105,6 +108,9 @@ TEST_F(StreakPopups, AskBeforeALevelIsLeft) {
     ASSERT_TRUE(ask());
     Game.Wait(1);
     Look(fmt::format("streak-{}-quit", type));
+    const auto& question = *PopupManager::Instance().GetCurrentPopup();
+    const std::string price = TranslatePlural(PopupWinStreakFlyHighReallyQuit::CloudsBackLocTag, 2);
+    EXPECT_EQ(Contains(question.Object().AllBelow<Label>(), price, &Label::Text), type == 1);
     PopupManager::Instance().GetCurrentPopup()->OnCloseButtonClicked();
     EXPECT_EQ(stays, 1);
     Game.Wait(1);
@@ -121,6 +127,11 @@ TEST_F(StreakPopups, AskBeforeALevelIsLeft) {
     EXPECT_EQ(leaves, 1);
     Game.Wait(1);
     EXPECT_EQ(stays, 1);
+    ASSERT_TRUE(ask());
+    Game.Wait(1);
+    PopupManager::Instance().HideLastPopup();
+    Game.Wait(1);
+    EXPECT_EQ(stays, 2) << "nobody has answered";
     Offer("[]");
     Pass();
   }
@@ -132,6 +143,9 @@ TEST_F(StreakPopups, FreePlaysAreExplained) {
   Run(Events().TryActivateEvents(Placements::Foreground), 1);
   ASSERT_TRUE(PopupManager::Instance().IsPopupOpen<PopupPlayApartTogether>());
   Look("play-apart");
+  const auto& popup = *PopupManager::Instance().GetCurrentPopup();
+  const std::string often = Extension::FormatWith(Translate("playApartTogether_explanation"), 10, 3);
+  EXPECT_TRUE(Contains(popup.Object().AllBelow<Label>(), often, &Label::Text));
   Close();
   EXPECT_TRUE(IsPlayApartActive());
 }

@@ -60,12 +60,17 @@ TEST_F(QuestScreensTest, EveryConfiguredQuestCanBeShown) {
     SCOPED_TRACE(quest->id);
     EXPECT_TRUE(quest->IsValid());
     if (!quest->showPopup) continue;
+    const auto says = [this](const char* place) {
+      return !Top<PopupMicroEvent>()->Object().Find(place)->Get<Label>()->Text().empty();
+    };
     MicroEventSetting& state = MicroEventsManager::Instance().GetSetting(*quest);
     state.MakeAvailable(*quest);
     MicroEventsManager::Instance().ShowMicroEvent({quest, &state}, Placements::MenuButton, {});
     Wait(2);
     ASSERT_TRUE(Top<PopupMicroEvent>());
     Picture("quest-" + quest->id);
+    EXPECT_EQ(says("panel/header/headerText"), !quest->textTopTag.empty());
+    EXPECT_EQ(says("panel/content/bottomText"), !quest->textBottomTag.empty());
     const Label* caption =
         Top<PopupMicroEvent>()->Object().Find("panel/content/buttons/okButton/face/text")->Get<Label>();
     EXPECT_EQ(caption->Text(), quest->popupLink == PopupLink::None
@@ -124,6 +129,8 @@ TEST_F(QuestScreensTest, AQuestIsAnnouncedFillsItsBarAndPaysWhenItIsFull) {
   Look("quest-fills");
   Wait(1);
   Look("quest-three");
+  EXPECT_TRUE(Contains(Top<PopupMicroEvent>()->Object().AllBelow<Label>(), "3/5", &Label::Text));
+  EXPECT_FALSE(Top<PopupMicroEvent>()->Object().GetBelow<BundleGroup>()->Items().empty()) << "what it brings";
   Top<PopupMicroEvent>()->OnOkButtonClicked();
   Wait(1);
   MicroEventSetting::ProgressFor(MicroEvent::Goal::WinLevels, 2);
