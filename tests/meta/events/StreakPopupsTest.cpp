@@ -9,6 +9,7 @@
 #include "meta/events/WinStreak.h"
 #include "meta/events/WinStreakSetting.h"
 #include "player/UserDataBehaviour.h"
+#include "presentation/audio/AudioController.h"
 #include "presentation/popups/PopupManager.h"
 #include "presentation/texts/LocalizationManager.h"
 #include "tests/kit/Easel.h"
@@ -127,6 +128,7 @@ TEST_F(StreakPopups, AskBeforeALevelIsLeft) {
     EXPECT_EQ(leaves, 1);
     Game.Wait(1);
     EXPECT_EQ(stays, 1);
+    if (type == 1) EXPECT_EQ(AudioController::Instance().CurrentMusic(), MusicType::WinStreakFlyingHighLose);
     ASSERT_TRUE(ask());
     Game.Wait(1);
     PopupManager::Instance().HideLastPopup();

@@ -225,7 +225,7 @@ TEST_F(QuestScreensTest, WhatIsDoneOnTheMapCountsForItsQuest) {
   };
   const std::pair<const char*, std::function<void()>> deeds[] = {
       {"HarvestGarden",
-       [this] {
+       [] {
          auto* garden = PopupManager::Instance().ShowPopup<PopupGoldenGarden>();
          Wait(1);
          Tap(garden->CollectButton()->Object());
