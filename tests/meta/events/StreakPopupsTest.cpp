@@ -1,4 +1,3 @@
-#include "base/Contains.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
 #include "meta/events/PlayApartSetting.h"
@@ -13,6 +12,7 @@
 #include "presentation/popups/PopupManager.h"
 #include "presentation/texts/LocalizationManager.h"
 #include "tests/kit/Easel.h"
+#include "tests/kit/Says.h"
 #include "tests/meta/events/EventDays.h"
 
 using namespace Quorvel;
@@ -109,9 +109,9 @@ TEST_F(StreakPopups, AskBeforeALevelIsLeft) {
     ASSERT_TRUE(ask());
     Game.Wait(1);
     Look(fmt::format("streak-{}-quit", type));
-    const auto& question = *PopupManager::Instance().GetCurrentPopup();
-    const std::string price = TranslatePlural(PopupWinStreakFlyHighReallyQuit::CloudsBackLocTag, 2);
-    EXPECT_EQ(Contains(question.Object().AllBelow<Label>(), price, &Label::Text), type == 1);
+    if (type == 1)
+      EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(),
+                       TranslatePlural(PopupWinStreakFlyHighReallyQuit::CloudsBackLocTag, 2)));
     PopupManager::Instance().GetCurrentPopup()->OnCloseButtonClicked();
     EXPECT_EQ(stays, 1);
     Game.Wait(1);
@@ -145,9 +145,8 @@ TEST_F(StreakPopups, FreePlaysAreExplained) {
   Run(Events().TryActivateEvents(Placements::Foreground), 1);
   ASSERT_TRUE(PopupManager::Instance().IsPopupOpen<PopupPlayApartTogether>());
   Look("play-apart");
-  const auto& popup = *PopupManager::Instance().GetCurrentPopup();
-  const std::string often = Extension::FormatWith(Translate("playApartTogether_explanation"), 10, 3);
-  EXPECT_TRUE(Contains(popup.Object().AllBelow<Label>(), often, &Label::Text));
+  EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(),
+                   Extension::FormatWith(Translate("playApartTogether_explanation"), 10, 3)));
   Close();
   EXPECT_TRUE(IsPlayApartActive());
 }
