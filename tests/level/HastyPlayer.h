@@ -289,6 +289,12 @@ class HastyPlayer {
     if (!view.Box2D()->Enabled() && !view.HasChildView<View::CardDeckView>()) return "takes no taps";
     if (glm::distance(glm::vec2(object.LocalScale()), glm::vec2(1)) > 0.01f) return "has another size";
     if (view.AlphaRef().Value() < 0.99f) return "is faint";
+    if (const auto* deck = Cast<CardDeckCard>(&card)) {
+      const SceneObject* badge = view.GetChildView<View::CardDeckView>()->Object().Find("cardCountIndicator");
+      const int left = deck->CardDefinition().RemainingCardsCount(),
+                shown = badge->ActiveSelf() ? std::stoi(badge->AllBelow<Label>().at(0)->Text()) : 0;
+      if (shown != left) return fmt::format("says that {} cards are left, not {}", shown, left);
+    }
     // Tied cards have rules of their own.
     if (!Is<ValueCard>(card) && card.IsFrontSideAlways &&
         view.IsPlayable() == Level().Board().IsCardUnplayable(card))

@@ -3,11 +3,9 @@
 #include "backend/Network.h"
 #include "base/Base64.h"
 #include "base/Gzip.h"
-#include "debug/commands/ForcedEvents.h"
 #include "framework/config/GameConfiguration.h"
+#include "level/LostLevel.h"
 #include "meta/events/streak/WinStreakQuitPopups.h"
-#include "meta/events/WinStreak.h"
-#include "meta/events/WinStreakSetting.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
 #include "player/UserProgress.h"
@@ -201,13 +199,7 @@ TEST_F(LevelStartTest, ABetMakesHelpAsMuchDearer) {
 
 // They show for some seconds, in which the open cards lie there already.
 TEST_F(LevelStartTest, ATapThatEndsTheBoostersOfAStreakAlsoPlaysTheCardBelowItIfThatFits) {
-  ForcedEvents::StartHidden(EventTypes::WinStreak);
-  for (int second = 0; second < 60 && !IsWinStreakActive(); ++second) {
-    Wait(1);
-    if (PopupBase* news = PopupManager::Instance().GetCurrentPopup()) news->OnCloseButtonClicked();
-  }
-  Wait(1);
-  Lookups::Progress().WinStreak->CurrentWinStreak.SetValue(6);
+  BeginStreak(6);
   SpecialBoard board;
   board.Card(Number::N9, Suit::Spade, -1, 0);
   board.Card(Number::K, Suit::Club, 1, 0);
@@ -240,4 +232,17 @@ TEST_F(LevelStartTest, ATapThatEndsTheBoostersOfAStreakAlsoPlaysTheCardBelowItIf
   question->OnQuitButtonClicked();
   Wait(10);
   EXPECT_LT(Lookups::Progress().WinStreak->CurrentWinStreak.Value(), 6) << "also with an empty chest";
+}
+
+TEST_F(LevelStartTest, WhoClosesTheProgramInALevelLosesStepsOfHisStreakOnce) {
+  constexpr int wins = 6;
+  BeginStreak(wins);
+  WaitForLevels();
+  Start();
+  Setting<int>& streak = Lookups::Progress().WinStreak->CurrentWinStreak;
+  CheckAppCloseInLevel();  // at the next start
+  EXPECT_LT(streak.Value(), wins);
+  streak.SetValue(wins);
+  CheckAppCloseInLevel();
+  EXPECT_EQ(streak.Value(), wins);
 }

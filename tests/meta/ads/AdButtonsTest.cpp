@@ -81,6 +81,7 @@ TEST_F(AdButtonsTest, OurPictureStaysForFiveSecondsWhateverIsTappedAndPaysOnce) 
   Wait(1);
   EXPECT_FALSE(World.FindFirst<AdPicture>());
   EXPECT_EQ(Gold(), gold + reward);
+  EXPECT_TRUE(PopupManager::Instance().GetCurrentPopup()) << "he sees what he got";
   Picture("free-gold");
 }
 

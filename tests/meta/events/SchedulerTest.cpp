@@ -202,6 +202,12 @@ TEST_F(SchedulerTest, TimeBringsFreePlays) {
     EXPECT_EQ(wallet.CountOf(GoodTypes::FreePlay), then) << "once";
   }
   EXPECT_EQ(GetPlayApartRefill()->SecondsLeft, 600);
+  wallet[GoodTypes::FreePlay].SetValue(0);
+  for (int second = 0; second <= 610; second += 10) {  // he rests on the map, which asks all the time
+    Now += 10'000;
+    CheckPlayApart();
+  }
+  EXPECT_EQ(wallet.CountOf(GoodTypes::FreePlay), 1);
   Offer(R"([ { "type": 2, "id": "apart", "maxFreeplays": 3 } ])");
   Now += Day;
   CheckPlayApart();

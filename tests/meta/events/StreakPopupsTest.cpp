@@ -6,6 +6,7 @@
 #include "meta/events/WinStreak.h"
 #include "meta/events/WinStreakSetting.h"
 #include "player/UserDataBehaviour.h"
+#include "presentation/audio/AudioController.h"
 #include "presentation/popups/PopupManager.h"
 #include "presentation/texts/LocalizationManager.h"
 #include "tests/kit/Easel.h"
@@ -121,6 +122,7 @@ TEST_F(StreakPopups, AskBeforeALevelIsLeft) {
     EXPECT_EQ(leaves, 1);
     Game.Wait(1);
     EXPECT_EQ(stays, 1);
+    if (type == 1) EXPECT_EQ(AudioController::Instance().CurrentMusic(), MusicType::WinStreakFlyingHighLose);
     Offer("[]");
     Pass();
   }

@@ -27,7 +27,7 @@ TEST(RewardPopups, ShowEveryGoodThatTheBundleBrought) {
   for (const GoodItem* item : popup->Object().AllBelow<GoodItem>()) amounts.push_back(item->GoodAmount());
   EXPECT_EQ(amounts, (std::vector{5, 1500, 2}));
   for (const std::string& text :
-       {Translate("pu_goods_header"), std::string("5"), Extension::AsGoldString(1500)})
+       {Translate("pu_goods_header"), std::string("5"), Extension::AsGoldString(1500), std::string("2")})
     EXPECT_TRUE(Says(*popup, text));
   scene.Picture("goods");
   Tap(*popup->Object().Find("panel/content/collectButton"));
