@@ -292,7 +292,7 @@ class HastyPlayer {
     const bool showsGold = view.GoldOnCard()->LocalScale().x > 0.99f;
     if (!Level().Board().IsCardUnplayable(card) && showsGold != card.DistributedGold > 0)
       return fmt::format("{} its {} gold", showsGold ? "shows" : "hides", card.DistributedGold);
-    if (const auto* deck = Cast<CardDeckCard>(&card)) {
+    if (const auto* deck = Cast<CardDeckCard>(&card); deck && !deck->CardDefinition().Cards.empty()) {
       const SceneObject* badge = view.GetChildView<View::CardDeckView>()->Object().Find("cardCountIndicator");
       const int left = deck->CardDefinition().RemainingCardsCount(),
                 shown = badge->ActiveSelf() ? std::stoi(badge->AllBelow<Label>().at(0)->Text()) : 0;
