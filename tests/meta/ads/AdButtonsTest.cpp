@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/extension/Extensions.h"
 #include "engine/audio/SoundSystem.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/MainThreadDispatcher.h"
@@ -13,6 +14,7 @@
 #include "presentation/audio/AudioController.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/MenuScene.h"
+#include "tests/kit/Says.h"
 #include "tests/kit/TestAds.h"
 #include "tests/kit/TestTools.h"
 
@@ -164,7 +166,9 @@ TEST_F(AdButtonsTest, AChestsAdPaysOnceAlsoWhenItsPopupHasGoneMeanwhile) {
     auto* popup = OpenChestWithAd();
     Picture("chest-ad");
     const int gold = Gold();
-    Tap(*popup->Object().Find("panel/content/adGoldButton"));
+    SceneObject& button = *popup->Object().Find("panel/content/adGoldButton");
+    EXPECT_TRUE(Says(button, AsSpriteTag(SpriteAsset::Plus) + Extension::AsGoldCoinString(reward)));
+    Tap(button);
     Wait(0.2);
     if (hasGone) PopupManager::Instance().Hide(popup);
     Wait(0.6);

@@ -3,7 +3,6 @@
 #include "analytics/records/AccountRecords.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
-#include "base/Contains.h"
 #include "base/Records.h"
 #include "base/WebInProcess.h"
 #include "engine/text/Label.h"
@@ -14,6 +13,7 @@
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/AnyClub.h"
 #include "tests/kit/MenuScene.h"
+#include "tests/kit/Says.h"
 #include "tests/kit/StoppedClock.h"
 
 namespace Quorvel {
@@ -61,9 +61,9 @@ struct ClubScene : StoppedClock, MenuScene {
           reply({.Status = 200, .Body = R"({"result":"Invalid"})"});
         });
   }
-  bool Reads(const std::string& text) {
+  static testing::AssertionResult Reads(const std::string& text) {
     const PopupBase* popup = PopupManager::Instance().GetCurrentPopup();
-    return popup && Contains(popup->Object().AllBelow<Label>(), text, &Label::Text);
+    return popup ? Says(*popup, text) : testing::AssertionFailure() << "no popup is open";
   }
 
   // The component's object, active, somewhere on the screen.

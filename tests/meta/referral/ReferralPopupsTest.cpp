@@ -94,11 +94,13 @@ struct ReferralPopups : testing::Test, MenuScene {
     Wait(1);
     auto* popup = PopupManager::Instance().GetPopup<PopupGold>();
     if (!popup) return 0;
+    const int paid = Lookups::Wallet().CountOf(GoodTypes::Gold) - gold;
     EXPECT_TRUE(Says(*popup, thanks));
+    EXPECT_TRUE(Says(*popup, Extension::AsGoldString(paid)));
     popup->OnCloseButtonClicked();
     while (popup->IsOpen()) Step(1);
     Wait(0.5);
-    return Lookups::Wallet().CountOf(GoodTypes::Gold) - gold;
+    return paid;
   }
 };
 

@@ -109,8 +109,11 @@ TEST(RewardPopups, ABundleIsCollectedOnceOrClaimedAsAChest) {
   auto* chest = PopupManager::Instance().GetPopup<PopupChestReceivedGoods>();
   ASSERT_TRUE(chest);
   scene.Picture("bundle-chest");
-  chest->OnCollectButtonClicked();
-  scene.Wait(8);
+  EXPECT_TRUE(Says(*chest, data->rewardText));
+  Tap(*chest->Object().Find("panel/content/collectButton"));
+  scene.Wait(2);
+  EXPECT_TRUE(Says(*chest, "3")) << "undos";
+  scene.Wait(6);
   EXPECT_EQ(closed, 2);
 
   data->bundle = Bundle{.cardPacks = {{CollectablesModel::CardPack::Kind::Basic, 1}}};  // nobody can open it
