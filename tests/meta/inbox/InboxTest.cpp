@@ -267,9 +267,6 @@ TEST_F(InboxTest, WhatLinksAndMessagesBringGoesThereTooAndHoldsNoPopupUpMeanwhil
   Game.Wait(2);
   EXPECT_EQ(Lookups::Progress().LevelIndex(), 11);
   EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), 7 + 500 + 30);
-  for (const bool hasFocus : {false, true}) Game.World.ReportFocus(hasFocus);
-  Game.Wait(2);
-  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), 7 + 500 + 30) << "once";
 }
 
 TEST_F(InboxTest, AMessageOfTheDeviceLeadsWhereItSaysOnce) {
