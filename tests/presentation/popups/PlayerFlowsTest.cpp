@@ -234,15 +234,18 @@ TEST_F(PlayerFlows, WhoeverCantSignInReadsWhy) {
   apple.Credential = std::unexpected(AppleError{.LocalizedDescription = "Try later"});
   GoogleDevice google;
   google.Silent.Result = SignInResult::Error;
-  for (const auto& [term, failure] : {std::pair("pu_settings_SignInWithApple", SignInResult::Error),
-                                      {"pu_settings_SignInWithGoogle", SignInResult::Error},
-                                      {"pu_settings_SignInWithGoogle", SignInResult::NetworkError}}) {
+  for (const auto& [term, failure, why] :
+       {std::tuple("pu_settings_SignInWithApple", SignInResult::Error, std::string("Try later")),
+        {"pu_settings_SignInWithGoogle", SignInResult::Error, Translate("pu_settings_google_login_failed")},
+        {"pu_settings_SignInWithGoogle", SignInResult::NetworkError, Translate("lambdaError2")}}) {
     google.Asked.Result = failure;
     Scene.Open<PopupSettings>();
     TapSetting(term);
     SayYes();
     Scene.Wait(0.6);
-    EXPECT_TRUE(Current<PopupError>()) << term;
+    ASSERT_TRUE(Current<PopupError>()) << term;
+    const std::string read = Current()->Object().Find("panel/content/message")->GetBelow<Label>()->Text();
+    EXPECT_TRUE(read.starts_with(why)) << read;
     Scene.Close();
   }
   SocialNetwork network;
