@@ -559,10 +559,14 @@ TEST_F(ClubPopups, ALeaderRaisesLowersAndSendsAway) {
   Use(id, "promoteButton", 0.2);
   Wait(1);
   EXPECT_EQ(Club().FindMember(id)->state, ClubMemberState::member) << "after a double tap on his row";
+  const auto offers = [&](const char* tool) {
+    return RowOf(id)->Object().Find("adminPanelGO")->Find(tool)->ActiveSelf();
+  };
+  EXPECT_FALSE(offers("demoteButton"));
   Tap(*RowOf(id)->Object().Find("adminPanelGO/promoteButton"));
   Wait(1);
   EXPECT_EQ(Club().FindMember(id)->state, ClubMemberState::coleader);
-  EXPECT_FALSE(RowOf(id)->Object().Find("adminPanelGO/promoteButton")->ActiveSelf()) << "he is one now";
+  EXPECT_FALSE(offers("promoteButton")) << "he is one now";
   EXPECT_EQ(TextOf(RowOf(id)->Object(), "userRankText"), Translate("club_coleader"));
   Use(id, "demoteButton");
   Wait(1);
@@ -571,6 +575,7 @@ TEST_F(ClubPopups, ALeaderRaisesLowersAndSendsAway) {
   for (const bool isYes : {false, true}) {
     Wait(1);
     ASSERT_TRUE(Current<PopupYesNo>());
+    EXPECT_TRUE(Reads(Translate("pu_kick_user_header")));
     EXPECT_TRUE(Reads(
         fmt::format("{}\n{}", RowOf(id)->UserProfile().GetEscapedName(), Translate("pu_kick_user_message"))));
     Picture("club-kick");
