@@ -91,8 +91,8 @@ struct EachMapLesson : MapLessons, testing::WithParamInterface<MapLesson> {
         Tap(*wanted);
       } else if (lessons.IsGameBlocked() || ++alone % 60 != 0) {
         continue;
-      } else if (PopupBase* popup = PopupManager::Instance().GetCurrentPopup()) {
-        popup->OnCloseButtonClicked();
+      } else if (PopupManager::Instance().GetCurrentPopup()) {
+        PressKey(World, "Back");
       } else {
         Tap(Container<PlayContainer>().PlayButton().Object());
       }

@@ -2,6 +2,7 @@
 #include "engine/render/DrawSystem.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/boardgame/BoardGame.h"
+#include "player/device/ScreenObserver.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
@@ -250,6 +251,21 @@ TEST_F(LevelLessons, BoostersThatWaitForOneComeWhenItEndsAlsoBecauseThePlayerAlm
     Wait(10);
     EXPECT_GT(Stock().CardIds().size(), cards) << hasAlmostLeft;
   }
+}
+
+TEST_F(LevelLessons, TheBackKeyAsksWhetherToLeaveWhileOneLetsThePlayerPlay) {
+  DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Game");
+  FTUEManager& manager = FTUEManager::Instance();
+  StartLevelOf(*Screen->Object().GetBelow<FTUE_LevelThree>(true));
+  for (int taps = 0; taps < 2;) {
+    Step(1);
+    if (const Handle<SceneObject> wanted = manager.AwaitedTap()) Tap(*wanted), ++taps;
+  }
+  Wait(2);
+  ASSERT_TRUE(FTUEManager::Running() && !manager.AwaitedTap());
+  PressKey(World, "Back");
+  Wait(1);
+  EXPECT_TRUE(PopupManager::Instance().GetCurrentPopup());
 }
 
 // An offer, for instance, when no card fits any more.
