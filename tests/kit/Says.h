@@ -12,7 +12,9 @@ namespace Quorvel {
 //   EXPECT_TRUE(Says(*popup, Translate("shop_purchase")));
 inline testing::AssertionResult Says(const SceneObject& object, std::string_view text) {
   std::vector<std::string> texts;
-  for (const Label* label : object.AllBelow<Label>()) texts.push_back(label->Text());
+  for (const Label* label : object.AllBelow<Label>()) {
+    if (label->IsActiveAndEnabled()) texts.push_back(label->Text());
+  }
   if (Contains(texts, text)) return testing::AssertionSuccess();
   return testing::AssertionFailure() << text << " isn't among " << testing::PrintToString(texts);
 }

@@ -7,15 +7,21 @@
 #include "base/Files.h"
 #include "base/Random.h"
 #include "base/WebInProcess.h"
+#include "core/extension/StringExtensions.h"
 #include "core/Logger.h"
+#include "core/PlayerPrefsExtension.h"
 #include "core/services/Localization.h"
+#include "core/services/PreferenceStore.h"
 #include "engine/platform/Device.h"
 #include "framework/config/BuiltInTexts.h"
 #include "framework/config/DevicePreferences.h"
 #include "framework/DataFramework.h"
 #include "meta/account/ProfilePopups.h"
+#include "meta/ads/PayerPredictionSetting.h"
+#include "player/configuration/AdsConfiguration.h"
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/device/ScreenObserver.h"
+#include "player/EncryptedJsonFileStorage.h"
 #include "player/Grant.h"
 #include "player/SyncPopups.h"
 #include "player/UserConsumables.h"
@@ -26,9 +32,13 @@
 #include "presentation/notifications/LocalNotificationHandler.h"
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
+#include "presentation/popups/PopupVersionUpdate.h"
 #include "tests/backend/LoginFakes.h"
+#include "tests/kit/ChangedConfiguration.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/PackedFolder.h"
+#include "tests/kit/Says.h"
+#include "tests/kit/StoppedClock.h"
 #include "tutorial/StartGold.h"
 
 using namespace Quorvel;
@@ -61,6 +71,17 @@ struct OneRun {
   DevicePreferences Preferences{World.System<Device>()};
   DataFramework& Services = *DataFramework::Instance();
 };
+
+// Has a hand in each configuration that the servers give from now on.
+void Configure(std::function<void(Json& documents)> change) {
+  constexpr int always = 1000;
+  const auto rewrite = [change = std::move(change)](std::string& answer) {
+    Json content = *Json::Parse(answer);
+    change(*content.Find("result"));
+    answer = content.Write();
+  };
+  ChangeConfiguration(rewrite, always);
+}
 
 struct Start : testing::Test {
   Start() { Logger::Start(); }
@@ -107,7 +128,9 @@ TEST_F(Start, SaysThatItGoesOnFromAnOlderState) {
   OneRun second(folder);
   EXPECT_NE(complaints.Take(), "");
   EXPECT_EQ(second.Services.UserData().Progress().LevelIndex(), 6) << "quitting saved it once more";
-  EXPECT_TRUE(PopupManager::Instance().IsPopupOpen<PopupMessage>());
+  const auto* notice = PopupManager::Instance().GetPopup<PopupMessage>();
+  ASSERT_TRUE(notice);
+  EXPECT_TRUE(Says(notice->Object(), Translate("pu_save_restored")));
 }
 
 TEST_F(Start, BringsTheServersCopyBackWhenEveryFileIsDamaged) {
@@ -128,6 +151,162 @@ TEST_F(Start, BringsTheServersCopyBackWhenEveryFileIsDamaged) {
   EXPECT_EQ(second.Services.UserData().Progress().LevelIndex(), 5);
   EXPECT_EQ(second.Gold(), 777);
   EXPECT_TRUE(PopupManager::Instance().IsPopupOpen<PopupMessage>());
+}
+
+TEST_F(Start, TellsWhoeverHasNoRoomOnTheDiskThatNothingIsSaved) {
+  OneRun game(folder);
+  std::filesystem::create_symlink("/dev/full", EncryptedJsonFileStorage::FilePath().string() + ".new");
+  Complaints complaints;
+  game.Services.UserData().Progress().SetOldLevelIndex(5);
+  for (int frame = 0; frame < 5; ++frame) {
+    game.World.Step(0.1);
+    SaveFile::WaitForWrites();
+  }
+  EXPECT_NE(complaints.Take(), "");
+  const auto* notice = PopupManager::Instance().GetPopup<PopupError>();
+  ASSERT_TRUE(notice);
+  EXPECT_TRUE(Says(notice->Object(), Translate(EncryptedJsonFileStorage::OutOfDiskSpaceLocTag)));
+}
+
+TEST_F(Start, WithoutServersWhatTheyHaveConfiguredLastStillHolds) {
+  const auto expectConfigured = [](OneRun& game) {
+    GameConfigBehaviour& configuration = game.Services.GameConfig();
+    EXPECT_EQ(configuration.StartGold(), 77);
+    EXPECT_EQ(configuration.GetConfigValue(&ConfigurationDelta::useNewFunnel), true);
+    EXPECT_EQ(configuration.AdsConfiguration().GetRewardedPlacementProbability(RewardedPlacement::FreeGold),
+              0.25f);
+  };
+  {
+    OneRun first(folder, false);
+    Configure([](Json& documents) {
+      documents.Find("gameConfiguration")->Set("startGold", 77);
+      documents.Set("experimentConfiguration",
+                    *Json::Parse(R"({ "experiments": [ { "experimentName": "funnel", "experimentGroup": "new",
+                                        "configurationDelta": { "useNewFunnel": true } } ] })"));
+      documents.Set("adsConfiguration",
+                    *Json::Parse(R"({ "RewardedPlacementProbabilities": { "FreeGold": 0.25 } })"));
+    });
+    first.Rest();
+    expectConfigured(first);
+    first.World.Quit();
+  }
+  OneRun second(folder, false);
+  Network::Current().Local().Disturb("GetConfiguration", [](const auto&, const auto&) {}, 1000);
+  second.Rest();
+  expectConfigured(second);
+}
+
+TEST_F(Start, HearsFromTheServersWhoHasPaidAndWhoSeesNoAds) {
+  OneRun game(folder, false);
+  Configure([](Json& documents) {
+    Json& configuration = *documents.Find("gameConfiguration");
+    configuration.Find("userInterface")->Find("shop")->Set("tier", 3);
+    configuration.Set("serverAdjustments", *Json::Parse(R"({ "1": { "hasNoAdsPurchased": true } })"));
+  });
+  game.Rest();
+  UserSettings& player = game.Services.UserData().Settings();
+  EXPECT_TRUE(player.IsPayer.Value());
+  EXPECT_TRUE(player.Segmentation.BoughtNoAds());
+}
+
+TEST_F(Start, OffersTheUpdateOfWhichTheServersSpeak) {
+  for (const auto& [order, message] : {std::pair("Update recommended", "pu_versionupdate_message"),
+                                       {"Update required", "pu_versionupdate_message_mandatory"},
+                                       {"Not live yet", ""}}) {
+    OneRun game(folder, false);
+    Configure([order](Json& documents) {
+      Json& update = documents.Set("updateInfo");
+      update.Set("name", "update Version Error");
+      update.Set("message", order);
+    });
+    game.Rest();
+    const auto* offer = PopupManager::Instance().GetPopup<PopupVersionUpdate>();
+    EXPECT_EQ(offer != nullptr, *message != 0) << order;
+    if (offer) EXPECT_TRUE(Says(offer->Object(), Translate(message)));
+  }
+}
+
+TEST_F(Start, KnowsWhoHasBoughtSomethingAndForHowLong) {
+  StoppedClock clock(Clock::UtcNow());
+  OneRun game(folder);
+  UserSettings& player = game.Services.UserData().Settings();
+  EXPECT_FALSE(player.PayerPrediction->IsPayer());
+  player.UpdatePayerState(5);
+  EXPECT_TRUE(player.PayerPrediction->IsPayer());
+  game.Services.GameConfig().GameConfiguration()->offersExtraGoldSinceLastPurchase = {{3, 1.5f}, {7, 1.2f}};
+  clock.Now += 5 * StoppedClock::Day;
+  EXPECT_FLOAT_EQ(player.CalculateGoldFactor(), 1.2f);
+}
+
+// As older versions kept him.
+void KeepInBackupOfPreferences(const UserDataBehaviour& player) {
+  Preferences kept;
+  player.Progress().SaveToDictionary(kept);
+  player.Consumables().SaveToDictionary(kept);
+  ASSERT_TRUE(Files::Write(PlayerPrefsExtension::BackupPath(), ToJson(kept).Write()));
+}
+
+TEST_F(Start, BringsBackWhoeverComesFromAVersionThatHadNoSaveFile) {
+  {
+    OneRun first(folder);
+    UserDataBehaviour& player = first.Services.UserData();
+    player.Progress().SetOldLevelIndex(12);
+    player.Consumables()[GoodTypes::Gold].SetValue(777);
+    KeepInBackupOfPreferences(player);
+    first.World.Quit();
+  }
+  for (const char* file : {"data.json", "data.json.previous"}) std::filesystem::remove(folder / file);
+  Complaints told;
+  OneRun second(folder);
+  EXPECT_NE(told.Take(), "");
+  EXPECT_EQ(second.Services.UserData().Progress().LevelIndex(), 12);
+  EXPECT_EQ(second.Gold(), 777);
+}
+
+TEST_F(Start, AsksNobodyForTheUpdateThatHeHasJustInstalled) {
+  {
+    OneRun first(folder);
+    first.Services.UserData().Settings().UpdateRequired.SetValue(true);
+    Service<IPreferenceStore>::Get()->SetString(UserDataBehaviour::LastSavedApplicationVersionPref, "0.1");
+    first.World.Quit();
+  }
+  OneRun second(folder, false);
+  Network::Current().Local().Disturb("GetConfiguration", [](const auto&, const auto&) {}, 1000);
+  second.Rest();
+  EXPECT_FALSE(second.Services.UserData().Settings().UpdateRequired.Value());
+}
+
+TEST_F(Start, GoesOnWithTheGameThatThePlayerChooses) {
+  for (const bool takesServers : {true, false}) {
+    SCOPED_TRACE(takesServers);
+    OneRun game(folder);
+    game.Services.ScreenObserver().SetCurrentSceneName("Menu");
+    UserProgress& progress = game.Services.UserData().Progress();
+    progress.SetOldLevelIndex(20);
+    std::int64_t kept = 0;  // by the servers
+    Network::Current().Local().Offer("SyncUser", [&](const Json& parameters, const auto&) {
+      if (!parameters["forceOverride"].Bool())
+        return *Json::Parse(R"({ "result": { "success": false, "userData": { "levelIndex": 22 } } })");
+      kept = parameters["userData"]["levelIndex"].Int();
+      return *Json::Parse(R"({ "result": { "success": true, "protectedGoods": {} } })");
+    });
+    game.Sync();
+    const auto tap = [&](const char* button) {
+      PopupBase* question = PopupManager::Instance().GetCurrentPopup();
+      ASSERT_TRUE(question);
+      question->Object().Find("panel/content")->Find(button)->Get<UiButton>()->Click();
+      game.Rest();
+    };
+    if (takesServers) {
+      tap("cloud/cloudButton");
+      tap("buttons/yesButton");
+    } else {
+      tap("local/localButton");
+    }
+    EXPECT_EQ(progress.LevelIndex(), takesServers ? 22 : 20);
+    EXPECT_EQ(kept, progress.LevelIndex());
+    game.World.Quit();
+  }
 }
 
 TEST_F(Start, RemindsWhoeverHasWonALevelToComeBack) {
@@ -283,24 +462,74 @@ TEST_F(Start, AsksForTheConfigurationBehindASignInUntilItComes) {
   complaints.Take();
 }
 
+TEST_F(Start, SignsThePlayerBeforeOutOfHisAccountsWhenSomebodyElseSignsIn) {
+  GoogleDevice google;
+  AppleDevice apple;
+  OneRun game(folder);
+  game.Sync();
+  game.Services.UserData().CheckAutoLogins();
+  game.Services.GoogleSignInHelper().SignIn([](SignInResult) {}, false);
+  game.Rest();
+  ASSERT_TRUE(game.Services.GoogleSignInHelper().SignedIn());
+  Configure(
+      [](Json& documents) { documents.Find("gameConfiguration")->Set("myLinkedCognitoId", "another"); });
+  game.Services.AppleSignInHelper().SignIn({}, {}, AppleLoginOptions::All);
+  game.Rest();
+  EXPECT_TRUE(game.Services.AppleSignInHelper().SignedIn());
+  EXPECT_FALSE(game.Services.GoogleSignInHelper().SignedIn());
+}
+
+// With the next sync.
+void BringOrder(const char* order) {
+  Network::Current().Local().Disturb("SyncUser", [order](WebAnswer answer, const auto& reply) {
+    answer.Body = fmt::format(
+        R"({{"result":{{"success":false,"userData":{{"levelIndex":59,"shouldForceGet":true,{}}}}}}})", order);
+    reply(answer);
+  });
+}
+
 // The cross is what everybody taps who doesn't want to decide.
 TEST_F(Start, WhoeverClosesAQuestionOfTheSupportKeepsHisGame) {
   OneRun game(folder);
   game.Services.ScreenObserver().SetCurrentSceneName("Menu");
   game.Services.UserData().Progress().SetOldLevelIndex(59);
   for (const char* order : {R"("clearIdentity":true)", R"("debugTargetLevel":"3")"}) {
-    Network::Current().Local().Disturb("SyncUser", [order](WebAnswer answer, const auto& reply) {
-      answer.Body = fmt::format(
-          R"({{"result":{{"success":false,"userData":{{"levelIndex":59,"shouldForceGet":true,{}}}}}}})",
-          order);
-      reply(answer);
-    });
+    BringOrder(order);
     game.Sync();
     auto* question = PopupManager::Instance().GetPopup<PopupYesNo>();
     ASSERT_TRUE(question && question->IsOpen()) << order;
     question->OnCloseButtonClicked();
     game.Rest();
     EXPECT_EQ(game.Services.UserData().Progress().LevelIndex(), 59) << order;
+  }
+}
+
+TEST_F(Start, WhoeverSaysYesToAQuestionOfTheSupportGetsWhatItAsks) {
+  struct Case {
+    const char* Order;
+    std::string Topic;  // of the question
+    int Level;          // at the next start
+  };
+  const Case cases[] = {{R"("clearIdentity":true)", "clearIdentity", 0},
+                        {R"("debugTargetLevel":"3")", "changeLevel", 3}};
+  for (const auto& [order, topic, level] : cases) {
+    SCOPED_TRACE(order);
+    {
+      OneRun game(folder);
+      game.Services.ScreenObserver().SetCurrentSceneName("Menu");
+      game.Services.UserData().Progress().SetOldLevelIndex(59);
+      KeepInBackupOfPreferences(game.Services.UserData());
+      BringOrder(order);
+      game.Sync();
+      auto* question = PopupManager::Instance().GetPopup<PopupYesNo>();
+      ASSERT_TRUE(question);
+      EXPECT_TRUE(Says(question->Object(), Translate(topic + "_header")));
+      EXPECT_TRUE(Says(question->Object(), Extension::FormatWith(Translate(topic + "_text"), level)));
+      question->Object().Find("panel/content/buttons/yesButton")->Get<UiButton>()->Click();
+      game.Rest();
+      EXPECT_TRUE(game.World.IsQuitting());
+    }
+    EXPECT_EQ(OneRun(folder).Services.UserData().Progress().LevelIndex(), level);
   }
 }
 
@@ -316,8 +545,18 @@ TEST_F(Start, IsNoLongerTooOldOnceTheServersTakeItsData) {
   game.Sync();
   EXPECT_NE(refused.Take(), "");
   EXPECT_EQ(version.Value(), 3);
+  EXPECT_TRUE(PopupManager::Instance().IsPopupOpen<PopupVersionUpdate>());
   game.Sync();
   EXPECT_EQ(version.Value(), 0);
+}
+
+TEST_F(Start, TakesTheNameThatTheServersHaveCleaned) {
+  OneRun game(folder);
+  Network::Current().Local().Offer("SyncUser", [](const auto&, const auto&) {
+    return *Json::Parse(R"({ "result": { "success": true, "protectedGoods": {}, "filteredName": "Bea" } })");
+  });
+  game.Sync();
+  EXPECT_EQ(game.Services.UserData().Settings().Profile.UserName.Value(), "Bea");
 }
 
 TEST_F(Start, KeepsAConfirmedNameWhenItsPopupIsClosedBeforeTheServersAnswer) {

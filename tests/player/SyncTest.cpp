@@ -291,6 +291,15 @@ TEST_F(SyncTest, AChosenGameWhoseAnswerIsLostIsSentOnceMoreAndThenAskedForAnew) 
   }
 }
 
+TEST_F(SyncTest, HeKeepsHisGameWhenTheServersRefuseTheOneThatHeHasChosen) {
+  Start();
+  Refuse(R"({"levelIndex":9})");
+  Question(true);
+  for (int time = 0; time < 2; ++time) Refuse("{}");
+  EXPECT_EQ(Progress().LevelIndex(), 10);
+  EXPECT_EQ(Asked, "pu_message_info");
+}
+
 TEST_F(SyncTest, NobodyButThePlayerTakesBackAChoiceThatMayNotHaveBeenHeard) {
   std::int64_t now = 0;
   Clock::ReplaceSteady([&now] { return now; });
