@@ -4,7 +4,6 @@
 #include "backend/logins/AppleSignInHelper.h"
 #include "backend/logins/FBHandler.h"
 #include "backend/logins/GoogleSignInHelper.h"
-#include "base/Contains.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
 #include "engine/platform/Device.h"
@@ -18,6 +17,7 @@
 #include "tests/kit/Pointer.h"
 #include "tests/kit/PopupScene.h"
 #include "tests/kit/PreferencesInMemory.h"
+#include "tests/kit/Says.h"
 
 using namespace Quorvel;
 
@@ -39,10 +39,6 @@ struct SignInTest : testing::Test {
     data->onSignedInCallback = [this] { ++SignedIn; };
     return Scene.Open<PopupSignInPanel>(data);
   }
-  static bool Reads(const std::string& text) {
-    return Contains(PopupManager::Instance().GetCurrentPopup()->Object().AllBelow<Label>(), text,
-                    &Label::Text);
-  }
   void Answer(bool isYes) {
     auto* question = PopupManager::Instance().GetPopup<PopupSignInConfirmation>();
     ASSERT_TRUE(question);
@@ -62,7 +58,8 @@ TEST_F(SignInTest, OffersWhatTheDeviceOffersAndSaysWhatItDoesNot) {
   Scene.Wait(1);
   EXPECT_FALSE(panel->PopupCanvasGroup()->Interactable());
   Scene.Picture("sign-in-question");
-  EXPECT_TRUE(Reads(Extension::FormatWith(Translate("pu_sync_provider"), Translate("sync_facebook"))));
+  EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(),
+                   Extension::FormatWith(Translate("pu_sync_provider"), Translate("sync_facebook"))));
   Answer(true);
   EXPECT_TRUE(PopupManager::Instance().GetPopup<PopupError>());
   Scene.Close();
@@ -96,7 +93,7 @@ TEST_F(SignInTest, TakesTapsAgainAfterEveryOutcomeButSuccess) {
   panel->OnSignInWithAppleButtonClicked();
   Scene.Wait(1);
   Answer(true);
-  EXPECT_TRUE(Reads("Try later"));
+  EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(), "Try later"));
   Scene.Close();
   apple.Credential = AppleCredential{"apple-user", "code"};
   panel->OnSignInWithAppleButtonClicked();

@@ -91,7 +91,7 @@ TEST_F(LevelGains, EachMissionOfTheDayCountsWhatIsItsOwn) {
   Lookups::Progress().SetOldLevelIndex(20);  // albums and their missions come later than the first levels
   AlbumSwitch::AdoptConfigured();
   AlbumSwitch::Begin();
-  SetCombos({}, {1, 0});  // of five cards, then of six
+  SetCombos({}, {1, 0});  // of five cards, then of six and six
   auto& missions = Lookups::Progress().Missions->ActiveMissions;
   for (const auto& [name, number] : Types::FindEnum(typeid(MissionType))->Members)
     missions[static_cast<int>(number)].MissionType.SetValue(static_cast<int>(number));
@@ -103,28 +103,29 @@ TEST_F(LevelGains, EachMissionOfTheDayCountsWhatIsItsOwn) {
     int Won, Lost;
   };
   std::vector<Case> cases{{WinLevel, WinLevelNoLoose, 1, 0},
-                          {EarnStars, EarnStarsNoLoose, 2, 0},
+                          {EarnStars, EarnStarsNoLoose, 3, 0},
                           {UseUndo, UseUndoNoLoose, 1, 0},
                           {UseDrawCard, UseDrawCardNoLoose, 0, 1},
                           {UseWildcard, UseWildcardNoLoose, 0, 1},
-                          {MakeCombo, MakeComboNoLoose, 2, 0},
-                          {PlayCard, PlayCardNoLoose, 11, 2},
+                          {MakeCombo, MakeComboNoLoose, 3, 0},
+                          {PlayCard, PlayCardNoLoose, 17, 2},
                           {PlayCardSpadeSuit, PlayCardSpadeSuitNoLoose, 1, 1},
                           {PlayCardClubSuit, PlayCardClubSuitNoLoose, 2, 1},
-                          {PlayCardDiamondSuit, PlayCardDiamondSuitNoLoose, 3, 0},
-                          {PlayCardHeartSuit, PlayCardHeartSuitNoLoose, 5, 0}};
-  const Cards cards{{Suit::Spade, 1}, {Suit::Club, 2}, {Suit::Diamond, 3}, {Suit::Heart, 5}};
+                          {PlayCardDiamondSuit, PlayCardDiamondSuitNoLoose, 4, 0},
+                          {PlayCardHeartSuit, PlayCardHeartSuitNoLoose, 10, 0}};
+  const Cards cards{{Suit::Spade, 1}, {Suit::Club, 2}, {Suit::Diamond, 4}, {Suit::Heart, 10}};
 
   OpenRow(cards);
   Play(0, 1);
   TapHelp("undo/undoButton");
-  Play(0, 10);
+  Play(0, 16);
   const int before = Gold();
-  Play(10, 11);
+  Play(16, 17);
   cases.push_back({EarnGold, EarnGoldNoLoose, Gold() - before, 0});
   for (const Case& c : cases) EXPECT_EQ(mission(c.WithoutLosing), c.Won) << NameOf(c.WithoutLosing);
-  for (const MissionType once : {WinLevelNoDrawCard, MakeComboCard, MakeComboWildcard})
+  for (const MissionType once : {WinLevelNoDrawCard, WinLevelAllStars, MakeComboCard})
     EXPECT_EQ(mission(once), 1) << NameOf(once);
+  EXPECT_EQ(mission(MakeComboWildcard), 2);
   TapPopup("collectButtonsGO/collectButton");
   WaitUntil([] { return !Popup(); });
 

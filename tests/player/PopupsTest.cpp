@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "backend/records/ClubRecords.h"
-#include "base/Contains.h"
 #include "engine/render/Camera.h"
 #include "engine/render/SpriteLibrary.h"
 #include "meta/account/PopupDeleteAccount.h"
@@ -11,6 +10,7 @@
 #include "tests/kit/game/TestPlayer.h"
 #include "tests/kit/Pointer.h"
 #include "tests/kit/PopupScene.h"
+#include "tests/kit/Says.h"
 
 using namespace Quorvel;
 
@@ -60,9 +60,7 @@ TEST_F(PlayerPopups, DeletesAnAccountOnlyAfterATick) {
   data->withConfirmation = true;
   auto* popup = Scene.Open<PopupDeleteAccount>(data);
   Scene.Picture("delete-account");
-  const auto texts = popup->Object().AllBelow<Label>();
-  for (const std::string& text : {data->messageText, data->longMessageText})
-    EXPECT_TRUE(Contains(texts, text, &Label::Text)) << text;
+  for (const std::string& text : {data->messageText, data->longMessageText}) EXPECT_TRUE(Says(*popup, text));
   const SceneObject& content = *popup->Object().Find("panel/content");
   SceneObject& green = *content.Find("buttons/greenButton");
   Tap(green);

@@ -7,8 +7,11 @@
 #include "base/Files.h"
 #include "base/Random.h"
 #include "base/WebInProcess.h"
+#include "core/extension/StringExtensions.h"
 #include "core/Logger.h"
+#include "core/PlayerPrefsExtension.h"
 #include "core/services/Localization.h"
+#include "core/services/PreferenceStore.h"
 #include "engine/platform/Device.h"
 #include "framework/config/BuiltInTexts.h"
 #include "framework/config/DevicePreferences.h"
@@ -125,7 +128,9 @@ TEST_F(Start, SaysThatItGoesOnFromAnOlderState) {
   OneRun second(folder);
   EXPECT_NE(complaints.Take(), "");
   EXPECT_EQ(second.Services.UserData().Progress().LevelIndex(), 6) << "quitting saved it once more";
-  EXPECT_TRUE(PopupManager::Instance().IsPopupOpen<PopupMessage>());
+  const auto* notice = PopupManager::Instance().GetPopup<PopupMessage>();
+  ASSERT_TRUE(notice);
+  EXPECT_TRUE(Says(notice->Object(), Translate("pu_save_restored")));
 }
 
 TEST_F(Start, BringsTheServersCopyBackWhenEveryFileIsDamaged) {
@@ -231,6 +236,77 @@ TEST_F(Start, KnowsWhoHasBoughtSomethingAndForHowLong) {
   game.Services.GameConfig().GameConfiguration()->offersExtraGoldSinceLastPurchase = {{3, 1.5f}, {7, 1.2f}};
   clock.Now += 5 * StoppedClock::Day;
   EXPECT_FLOAT_EQ(player.CalculateGoldFactor(), 1.2f);
+}
+
+// As older versions kept him.
+void KeepInBackupOfPreferences(const UserDataBehaviour& player) {
+  Preferences kept;
+  player.Progress().SaveToDictionary(kept);
+  player.Consumables().SaveToDictionary(kept);
+  ASSERT_TRUE(Files::Write(PlayerPrefsExtension::BackupPath(), ToJson(kept).Write()));
+}
+
+TEST_F(Start, BringsBackWhoeverComesFromAVersionThatHadNoSaveFile) {
+  {
+    OneRun first(folder);
+    UserDataBehaviour& player = first.Services.UserData();
+    player.Progress().SetOldLevelIndex(12);
+    player.Consumables()[GoodTypes::Gold].SetValue(777);
+    KeepInBackupOfPreferences(player);
+    first.World.Quit();
+  }
+  for (const char* file : {"data.json", "data.json.previous"}) std::filesystem::remove(folder / file);
+  Complaints told;
+  OneRun second(folder);
+  EXPECT_NE(told.Take(), "");
+  EXPECT_EQ(second.Services.UserData().Progress().LevelIndex(), 12);
+  EXPECT_EQ(second.Gold(), 777);
+}
+
+TEST_F(Start, AsksNobodyForTheUpdateThatHeHasJustInstalled) {
+  {
+    OneRun first(folder);
+    first.Services.UserData().Settings().UpdateRequired.SetValue(true);
+    Service<IPreferenceStore>::Get()->SetString(UserDataBehaviour::LastSavedApplicationVersionPref, "0.1");
+    first.World.Quit();
+  }
+  OneRun second(folder, false);
+  Network::Current().Local().Disturb("GetConfiguration", [](const auto&, const auto&) {}, 1000);
+  second.Rest();
+  EXPECT_FALSE(second.Services.UserData().Settings().UpdateRequired.Value());
+}
+
+TEST_F(Start, GoesOnWithTheGameThatThePlayerChooses) {
+  for (const bool takesServers : {true, false}) {
+    SCOPED_TRACE(takesServers);
+    OneRun game(folder);
+    game.Services.ScreenObserver().SetCurrentSceneName("Menu");
+    UserProgress& progress = game.Services.UserData().Progress();
+    progress.SetOldLevelIndex(20);
+    std::int64_t kept = 0;  // by the servers
+    Network::Current().Local().Offer("SyncUser", [&](const Json& parameters, const auto&) {
+      if (!parameters["forceOverride"].Bool())
+        return *Json::Parse(R"({ "result": { "success": false, "userData": { "levelIndex": 22 } } })");
+      kept = parameters["userData"]["levelIndex"].Int();
+      return *Json::Parse(R"({ "result": { "success": true, "protectedGoods": {} } })");
+    });
+    game.Sync();
+    const auto tap = [&](const char* button) {
+      PopupBase* question = PopupManager::Instance().GetCurrentPopup();
+      ASSERT_TRUE(question);
+      question->Object().Find("panel/content")->Find(button)->Get<UiButton>()->Click();
+      game.Rest();
+    };
+    if (takesServers) {
+      tap("cloud/cloudButton");
+      tap("buttons/yesButton");
+    } else {
+      tap("local/localButton");
+    }
+    EXPECT_EQ(progress.LevelIndex(), takesServers ? 22 : 20);
+    EXPECT_EQ(kept, progress.LevelIndex());
+    game.World.Quit();
+  }
 }
 
 TEST_F(Start, RemindsWhoeverHasWonALevelToComeBack) {
@@ -429,17 +505,26 @@ TEST_F(Start, WhoeverClosesAQuestionOfTheSupportKeepsHisGame) {
 }
 
 TEST_F(Start, WhoeverSaysYesToAQuestionOfTheSupportGetsWhatItAsks) {
-  for (const auto& [order, level] :
-       {std::pair(R"("clearIdentity":true)", 0), {R"("debugTargetLevel":"3")", 3}}) {
+  struct Case {
+    const char* Order;
+    std::string Topic;  // of the question
+    int Level;          // at the next start
+  };
+  const Case cases[] = {{R"("clearIdentity":true)", "clearIdentity", 0},
+                        {R"("debugTargetLevel":"3")", "changeLevel", 3}};
+  for (const auto& [order, topic, level] : cases) {
     SCOPED_TRACE(order);
     {
       OneRun game(folder);
       game.Services.ScreenObserver().SetCurrentSceneName("Menu");
       game.Services.UserData().Progress().SetOldLevelIndex(59);
+      KeepInBackupOfPreferences(game.Services.UserData());
       BringOrder(order);
       game.Sync();
       auto* question = PopupManager::Instance().GetPopup<PopupYesNo>();
       ASSERT_TRUE(question);
+      EXPECT_TRUE(Says(question->Object(), Translate(topic + "_header")));
+      EXPECT_TRUE(Says(question->Object(), Extension::FormatWith(Translate(topic + "_text"), level)));
       question->Object().Find("panel/content/buttons/yesButton")->Get<UiButton>()->Click();
       game.Rest();
       EXPECT_TRUE(game.World.IsQuitting());

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include "app/Program.h"
-#include "base/Contains.h"
 #include "engine/platform/Device.h"
 #include "engine/text/FontBook.h"
 #include "meta/account/PopupLanguages.h"
@@ -10,6 +9,7 @@
 #include "tests/kit/Complaints.h"
 #include "tests/kit/Pointer.h"
 #include "tests/kit/PopupScene.h"
+#include "tests/kit/Says.h"
 #include "tests/kit/TemplateFolder.h"
 #include "ui/widgets/SettingsItem.h"
 
@@ -189,8 +189,7 @@ TEST(PopupLanguages, AChoiceIsKeptForTheNextStartAndToldInTheNewLanguage) {
   EXPECT_EQ(texts.CurrentLanguage(), "English");
   auto* notice = dynamic_cast<PopupMessage*>(PopupManager::Instance().GetCurrentPopup());
   ASSERT_TRUE(notice);
-  EXPECT_TRUE(Contains(notice->Object().AllBelow<Label>(),
-                       texts.GetTranslation(PopupLanguages::MessageLocTag, "German"), &Label::Text));
+  EXPECT_TRUE(Says(*notice, texts.GetTranslation(PopupLanguages::MessageLocTag, "German")));
   scene.Picture("languages-notice");
   scene.Close();
   EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());

@@ -121,6 +121,7 @@ TEST_P(EachMapLesson, RunsToItsEndAndGivesTheMapBackWhereverItBreaksOff) {
     for (const bool goesOn : {false, true}) {
       Begin(6);
       isThere = FollowTo(tap);
+      EXPECT_TRUE(isThere || tap > 0) << "shows nothing";
       if (!isThere) break;
       if (goesOn) {
         Tap(*FTUEManager::Instance().AwaitedTap());

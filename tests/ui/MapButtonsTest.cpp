@@ -410,15 +410,21 @@ TEST_F(MapButtonsTest, EachButtonSaysWhatWaitsThereAndForHowLong) {
   everything.Garden.State->Full = In(std::chrono::minutes(119));
   Open(40);
   Wait(1);
-  const SceneObject& garden = Container<GoldenGardenContainer>().Object();
-  for (const auto& [button, text] : {std::pair(&garden, "1h 59m"),
-                                     {&Container<MissionsContainer>().Object(), "1/3"},
-                                     {&Container<BattlePassContainer>().Object(), "2"},
-                                     {&Container<ClubsMenuButton>().Object(), "7"},
-                                     {&Container<CollectablesMenuButton>().Object(), "3"},
-                                     {&Container<CollectablesMenuButton>().Object(), "16d 16h"}}) {
-    EXPECT_TRUE(Says(*button, text));
-  }
+  const SceneObject &garden = Container<GoldenGardenContainer>().Object(),
+                    &album = Container<CollectablesMenuButton>().Object(),
+                    &tournament = Container<TournamentContainer>().Object();
+  const std::pair<const SceneObject*, std::string> said[] = {
+      {&garden, "1h 59m"},
+      {&Container<MissionsContainer>().Object(), "1/3"},
+      {&Container<BattlePassContainer>().Object(), "2"},
+      {&Container<ClubsMenuButton>().Object(), "7"},
+      {&album, "3"},
+      {&album, "16d 16h"},
+      {&tournament, "#12"},
+      {&tournament, "3d 3h"},
+      {&Container<PlayApartTogetherContainer>().Object(), "04:00"},
+      {&Container<PiggyBankContainer>().Object(), Extension::AsGoldCoinString(1200)}};
+  for (const auto& [button, text] : said) EXPECT_TRUE(Says(*button, text));
   everything.Garden.State->IsFull = true;
   Wait(1);
   EXPECT_TRUE(Says(garden, Translate(GoldenGardenContainer::HarvestLocTag)));
@@ -441,6 +447,16 @@ TEST_F(MapButtonsTest, EachButtonOpensWhatItStandsFor) {
     popups.HideLastPopup();
     Wait(1);
   }
+}
+
+TEST_F(MapButtonsTest, TheAlbumSaysSoWhileNoneRuns) {
+  const Feature<AlbumOnMap> album;
+  Open(40);
+  Tap(Container<CollectablesMenuButton>().Object());
+  Wait(1);
+  const auto* notice = PopupManager::Instance().GetPopup<PopupError>();
+  ASSERT_TRUE(notice);
+  EXPECT_TRUE(Says(notice->Object(), Translate("pu_noCollectables_message")));
 }
 
 TEST_F(MapButtonsTest, WhatTheServersAnswerShowsAtOnce) {

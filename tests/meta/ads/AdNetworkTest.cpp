@@ -157,11 +157,20 @@ TEST_F(AdNetworkTest, TheRewardComesBeforeTheEndInWhicheverOrderTheNetworkTellsT
   EXPECT_EQ(Results, std::vector{Rewarded::Closed});
 }
 
-TEST_F(AdNetworkTest, WhatAnAdHasEarnedIsReportedWithItsCurrency) {
+TEST_F(AdNetworkTest, EachStepOfAnAdIsReportedAndWhatItHasEarned) {
   Start();
-  Show().Listener({.What = Step::Paid, .Value = {{"Estimated", 5000, "EUR"}}});
+  ScriptedAdNetwork::Asked& ad = Show();
+  ad.Tell(Step::Rewarded);
+  ad.Tell(Step::Closed);
+  ad.Listener({.What = Step::Paid, .Value = {{"Estimated", 5000, "EUR"}}});
   Wait(0.05);
-  EXPECT_EQ(Reports.back(), "AdPaid FreeGoldMenu");
+  const std::vector<std::string> steps{"AdLoaded ",
+                                       "AdShowAttempt FreeGoldMenu",
+                                       "AdOpening FreeGoldMenu",
+                                       "AdRewarded FreeGoldMenu",
+                                       "AdClosed FreeGoldMenu",
+                                       "AdPaid FreeGoldMenu"};
+  EXPECT_EQ(Reports, steps);
   EXPECT_EQ(LastReport.Value(), 5000);
   EXPECT_EQ(LastReport.CurrencyCode(), "EUR");
 }

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
 #include "engine/ui/UiInputField.h"
 #include "framework/config/GameConfiguration.h"
@@ -41,9 +42,11 @@ TEST_F(ClubMembers, AskForFreePlaysOnceInAFewHours) {
   const auto count = [this] { return Seen<ChatTab>().AllBelow<DonationRequestItem>().size(); };
   const std::size_t before = count();
   Setting<int>& freePlays = Lookups::Wallet()[GoodTypes::FreePlay];
-  freePlays.SetValue(Lookups::Configuration()->userInterface.club.requestFreePlaysMaximum);
+  const int most = Lookups::Configuration()->userInterface.club.requestFreePlaysMaximum;
+  freePlays.SetValue(most);
   TapAndWait(&ask);
   ASSERT_TRUE(Current<PopupError>()) << "he has enough";
+  EXPECT_TRUE(Reads(Extension::FormatWith(Translate("chat_freeplay_limit_message"), most - 1)));
   Current<PopupError>()->OnCloseButtonClicked();
   Wait(1);
   EXPECT_EQ(count(), before);
@@ -51,11 +54,42 @@ TEST_F(ClubMembers, AskForFreePlaysOnceInAFewHours) {
   freePlays.SetValue(0);
   TapAndWait(&ask);
   EXPECT_EQ(count(), before + 1) << "he sees his own";
+  const auto* own = Seen<ChatTab>().AllBelow<DonationRequestItem>().back();
+  EXPECT_FALSE(own->Object().Find("bubble/helpButton")->IsActive());
   EXPECT_EQ(Reported, std::vector<std::string>{"DonationRequested"});
   EXPECT_FALSE(ask.Get<YieldButton>()->IsInteractable());
   Now += ClubDonationRequest::RequestCooldown;
   Wait(1);
   EXPECT_TRUE(ask.Get<YieldButton>()->IsInteractable());
+}
+
+TEST_F(ClubMembers, HelpOnceWhoeverAsks) {
+  PrivateClubProfile club;
+  for (int hour = 0; hour < 48 && club.donationRequests.empty(); ++hour) {  // somebody does every few hours
+    Now += Hour;
+    RefreshOwnClub();
+    Wait(0.2);
+    club = *Club().ClubProfile();
+    std::erase_if(club.donationRequests, [](const ClubDonationRequest& request) {
+      return std::ssize(request.contributions) >= request.maxContributions || request.expired;
+    });
+  }
+  ASSERT_FALSE(club.donationRequests.empty());
+  club.donationRequests.resize(1);
+  club.chatMessages.clear();  // they would hide it
+  Tell(club);
+  Enter();
+  const SceneObject& row = Seen<DonationRequestItem>();
+  SceneObject& help = *row.Find("bubble/helpButton");
+  const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
+  TapAndWait(&help);
+  Wait(1);
+  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold) - gold,
+            Lookups::Configuration()->userInterface.club.requestFreePlaysHelpGold);
+  const ClubDonationRequest& request = club.donationRequests.front();
+  EXPECT_EQ(TextOf(row, "bubble/bar/donationText"),
+            fmt::format("{}/{}", request.contributions.size() + 1, request.maxContributions));
+  EXPECT_FALSE(help.Get<YieldButton>()->IsInteractable());
 }
 
 TEST_F(ClubMembers, TalkInFriendlyWords) {
@@ -103,8 +137,10 @@ TEST_F(ClubMembers, OpenAGiftForTheClub) {
   Tell(club);
   Enter();
   const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
-  TapAndWait(Seen<GiftBoxItem>().Find("bubble/claimButton"));
+  SceneObject& open = *Seen<GiftBoxItem>().Find("bubble/claimButton");
+  TapAndWait(&open);
   Wait(1);
+  EXPECT_FALSE(open.ActiveSelf()) << "it is empty now";
   EXPECT_GT(Lookups::Wallet().CountOf(GoodTypes::Gold), gold);
   EXPECT_TRUE(Current<PopupChestReceivedGoods>());
 }
@@ -112,6 +148,7 @@ TEST_F(ClubMembers, OpenAGiftForTheClub) {
 TEST_F(ClubMembers, SeeWhoHelpsAndHowTheyStandAmongAllPlayers) {
   Enter();
   TapAndWait(Page().Object().Find("tabs/myClub"));
+  EXPECT_FALSE(Seen<MyClubTab>().Find("showInviteRequestsToggle")->IsActive()) << "leaders answer them";
   const auto order = [this] {
     return TextOf(Seen<MyClubTab>().AllBelow<ClubMemberItem>().front()->Object(), "sortingTerm");
   };
@@ -121,15 +158,22 @@ TEST_F(ClubMembers, SeeWhoHelpsAndHowTheyStandAmongAllPlayers) {
   }
 
   TapAndWait(Page().Object().Find("tabs/ranking"));
-  TapAndWait(Seen<RankingTab>().Find("types/playersToggle"));
-  const auto players = Seen<RankingTab>().AllBelow<RankingUserItem>();
-  EXPECT_GT(players.size(), 1u);
-  EXPECT_TRUE(std::ranges::any_of(players, &UserItem::IsMine));
+  for (const auto& [choice, list] : {std::pair("types/playersToggle", "lists/playersView"),
+                                     {"zones/localToggle", "lists/localPlayersView"},
+                                     {"zones/globalToggle", "lists/playersView"}}) {
+    TapAndWait(Seen<RankingTab>().Find(choice));
+    const auto players = Seen<RankingTab>().Find(list)->AllBelow<RankingUserItem>();
+    EXPECT_GT(players.size(), 1u) << choice;
+    EXPECT_TRUE(std::ranges::any_of(players, &UserItem::IsMine)) << choice;
+  }
+  TapAndWait(Seen<RankingTab>().Find("types/clubsToggle"));
+  EXPECT_TRUE(Seen<ClubItem>().IsBelow(*Seen<RankingTab>().Find("lists")));
 }
 
 TEST_F(ClubMembers, FindOtherClubsButReadThatTheyCantJoinASecondOne) {
   Enter();
   TapAndWait(Page().Object().Find("tabs/ranking"));
+  EXPECT_GT(Seen<RankingTab>().AllBelow<ClubItem>().size(), 1u);
   TapAndWait(Seen<RankingTab>().Find("searchButton"));
   Tap(*Seen<PopupClubSearchFilter>().Find("panel/content/requiredLevelInputField"));
   Type(World, "5");
@@ -146,12 +190,15 @@ TEST_F(ClubMembers, LeaveTheirClubOnlyAfterAYesAndNeverChangeIt) {
   const SceneObject& buttons = *Seen<PopupClubInfo>().Find("panel/content/buttons");
   for (const char* other : {"joinButton", "editButton"})
     EXPECT_FALSE(buttons.Find(other)->IsActive()) << other;
+  const auto offersTab = [](const char* name) { return Page().Object().Find(name)->IsActive(); };
   for (const bool isYes : {false, true}) {
     TapAndWait(buttons.Find("leaveButton"));
     EXPECT_TRUE(Reads(Translate("pu_club_leavingMessage")));
     TapAndWait(Seen<PopupYesNo>().Find("panel/content/buttons")->Find(isYes ? "yesButton" : "noButton"));
     Wait(1);
     EXPECT_EQ(Club().IsInClub(), !isYes);
+    EXPECT_EQ(offersTab("tabs/chat"), !isYes);
+    EXPECT_EQ(offersTab("tabs/create"), isYes);
   }
 }
 

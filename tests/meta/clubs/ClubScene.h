@@ -3,7 +3,6 @@
 #include "analytics/records/AccountRecords.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
-#include "base/Contains.h"
 #include "base/Records.h"
 #include "base/WebInProcess.h"
 #include "engine/text/Label.h"
@@ -14,6 +13,7 @@
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/AnyClub.h"
 #include "tests/kit/MenuScene.h"
+#include "tests/kit/Says.h"
 #include "tests/kit/StoppedClock.h"
 
 namespace Quorvel {
@@ -54,16 +54,16 @@ struct ClubScene : StoppedClock, MenuScene {
     Network::Current().Local().Disturb("ClubsApiGetPrivateClubProfile", answerWith, 9);
   }
 
-  // Words that nobody shall read are refused from now on, as all are.
+  // From now on no words are friendly enough.
   static void RefuseWords() {
     static_cast<WebInProcess&>(Network::Current().Web())
         .Serve("text-filter.local", [](const auto&, const auto&, const auto& reply) {
           reply({.Status = 200, .Body = R"({"result":"Invalid"})"});
         });
   }
-  bool Reads(const std::string& text) {
+  static testing::AssertionResult Reads(const std::string& text) {
     const PopupBase* popup = PopupManager::Instance().GetCurrentPopup();
-    return popup && Contains(popup->Object().AllBelow<Label>(), text, &Label::Text);
+    return popup ? Says(*popup, text) : testing::AssertionFailure() << "no popup is open";
   }
 
   // The component's object, active, somewhere on the screen.

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Records.h"
+#include "core/extension/Extensions.h"
 #include "core/services/Localization.h"
 #include "engine/ui/UiInputField.h"
 #include "framework/config/GameConfiguration.h"
@@ -72,7 +73,8 @@ TEST_F(Newcomers, FindClubsByNameAndCountry) {
   const std::string name = TextOf(Offered().back()->Object(), "nameText");
   search([&](SceneObject& content) { Write(content.Find("clubNameInputField"), name); });
   ASSERT_FALSE(Offered().empty());
-  for (const JoinClubItem* row : Offered()) EXPECT_EQ(TextOf(row->Object(), "nameText"), name);
+  for (const JoinClubItem* row : Offered())
+    EXPECT_TRUE(TextOf(row->Object(), "nameText").contains(name)) << name;
 
   search([&](SceneObject& content) {
     TapAndWait(content.Find("country"));
@@ -86,6 +88,15 @@ TEST_F(Newcomers, FindClubsByNameAndCountry) {
   TapAndWait(Offered().front()->Object().Find("infoButton"));
   EXPECT_EQ(TextOf(Seen<PopupClubInfo>(), "panel/content/region/value"),
             RegionNames().at(static_cast<std::size_t>(ClubRegion::Africa)));
+}
+
+TEST_F(Newcomers, ReadThatNoClubHasSuchAName) {
+  TapAndWait(Seen<JoinTab>().Find("searchButton"));
+  Write(Seen<PopupClubSearchFilter>().Find("panel/content/clubNameInputField"), "Nobody's");
+  TapAndWait(Seen<PopupClubSearchFilter>().Find("panel/content/buttons/searchButton"));
+  Wait(1);
+  EXPECT_TRUE(Offered().empty());
+  EXPECT_TRUE(Reads(Translate("club_noClubsFound")));
 }
 
 TEST_F(Newcomers, FoundAClubThatStaysAsTheyHaveMadeIt) {
@@ -142,10 +153,12 @@ TEST_F(Newcomers, ReadThatAClubCantHaveThatName) {
 }
 
 TEST_F(Newcomers, AreLedToTheShopForTheGoldThatAClubCosts) {
-  Lookups::Wallet()[GoodTypes::Gold].SetValue(Lookups::Configuration()->userInterface.club.createClubCosts -
-                                              1);
+  const int costs = Lookups::Configuration()->userInterface.club.createClubCosts;
+  Lookups::Wallet()[GoodTypes::Gold].SetValue(costs - 1);
   TapAndWait(Page().Object().Find("tabs/create"));
   Write(Form().Find("clubNameInputField"), "Night owls");
+  EXPECT_EQ(TextOf(Form(), "buttonCostText"), Extension::AsGoldCoinString(costs));
+  EXPECT_EQ(TextOf(Form(), "acceptButton/face/text"), Translate(UpdateClubBehaviour::CreateLocTag));
   TapAndWait(Form().Find("acceptButton"));
   EXPECT_TRUE(Current<PopupShop>());
   EXPECT_FALSE(Club().IsInClub());

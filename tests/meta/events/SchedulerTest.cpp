@@ -203,9 +203,9 @@ TEST_F(SchedulerTest, TimeBringsFreePlays) {
   }
   EXPECT_EQ(GetPlayApartRefill()->SecondsLeft, 600);
   wallet[GoodTypes::FreePlay].SetValue(0);
-  for (int second = 0; second <= 610; second += 10) {  // he rests on the map, which asks all the time
-    Now += 10'000;
-    CheckPlayApart();
+  for (int minute = 0; minute <= 10; ++minute) {  // he rests on the map
+    Now += 60'000;
+    Game.Wait(1);
   }
   EXPECT_EQ(wallet.CountOf(GoodTypes::FreePlay), 1);
   Offer(R"([ { "type": 2, "id": "apart", "maxFreeplays": 3 } ])");

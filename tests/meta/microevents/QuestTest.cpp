@@ -3,6 +3,7 @@
 #include "base/Contains.h"
 #include "base/Records.h"
 #include "level/LevelChest.h"
+#include "level/LostLevel.h"
 #include "meta/collectables/AlbumSwitch.h"
 #include "meta/microevents/PopupMicroEvent.h"
 #include "player/device/ScreenObserver.h"
@@ -224,7 +225,7 @@ TEST_F(QuestTest, LossesAndPurchasesCountAsTheyShould) {
   ComeToMap();
   EXPECT_EQ(Running(), (Ids{"row", "done", "buy", "pay"})) << "gold that comes to nothing is no goal";
   MicroEventSetting::ProgressFor({Goal::WinLevelsWithoutLosing, Goal::WinHardLevelsWithoutLosing});
-  MicroEventSetting::UpdateOnLevelLost();
+  CountLostLevel();
   EXPECT_EQ(Of(1).ProgressToTarget.Value(), 0);
   EXPECT_EQ(Of(2).ProgressToTarget.Value(), 1) << "what is reached stays";
 

@@ -3,7 +3,6 @@
 #include "backend/Network.h"
 #include "backend/privacy/CmpUtils.h"
 #include "base/Clock.h"
-#include "base/Contains.h"
 #include "base/Random.h"
 #include "base/WebInProcess.h"
 #include "core/extension/StringExtensions.h"
@@ -67,8 +66,8 @@ struct PlayerFlows : ServicesTest {
     Tap((*row)->Object());
     Scene.Wait(0.6);
   }
-  static bool Reads(const std::string& term) {
-    return Contains(Current()->Object().AllBelow<Label>(), Translate(term), &Label::Text);
+  static testing::AssertionResult Reads(const std::string& term) {
+    return Current() ? Says(*Current(), Translate(term)) : testing::AssertionFailure() << "no popup is open";
   }
   void SayYes() {
     ASSERT_TRUE(Current<PopupYesNo>());
