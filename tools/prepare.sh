@@ -2,13 +2,14 @@
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
+# install_packages [MORE...]: what tools/packages.txt names, and these.
 install_packages() {
   if ! command -v dpkg-query >/dev/null; then
-    echo "This is no Debian: if the build complains, install what tools/packages.txt names."
+    echo "This is no Debian: if anything is missing, install what tools/packages.txt names${1:+, and $*}."
     return
   fi
   local wanted installed missing
-  wanted=$(sed 's/#.*//' tools/packages.txt | tr -s ' \t' '\n' | sed '/^$/d' | sort -u)
+  wanted=$( (sed 's/#.*//' tools/packages.txt; echo "$@") | tr -s ' \t' '\n' | sed '/^$/d' | sort -u)
   installed=$(dpkg-query -W -f='${db:Status-Status} ${Package}\n' | sed -n 's/^installed //p' | sort -u)
   missing=$(comm -23 <(echo "$wanted") <(echo "$installed") | xargs)
   [ -n "$missing" ] || return 0

@@ -8,7 +8,7 @@ namespace Quorvel {
 // the folder GAME_DATA, and what it does there stays.
 //   wait 1.5            seconds of the game, which pass in no time: give servers outside a hundred
 //   tap 0.5 0.25        a place, in parts of the screen from its lower left
-//   tap Canvas/Page/playButton    the object with that path
+//   tap Canvas/Page/playButton    the object with that path; waits for it, at most 20 seconds
 //   tap */header/closeButton  begins anywhere, with what is seen
 //   drag 0.8 0.5 0.2 0.5    from there to there, within a fifth of a second
 //   scroll 0.5 0.5 20  turns the wheel of the mouse there, upwards

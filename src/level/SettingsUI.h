@@ -20,7 +20,10 @@ class SettingsUI : public Component {
   const std::vector<Handle<UiButton>>& Buttons();  // without the one that unfolds them
 
   void OnSettingsButtonClicked() { SetIsOpen(!isOpen_); }
-  void OnBackgroundClicked() { SetIsOpen(false); }
+  // While the panel folds up the background is still there: a tap would begin that anew.
+  void OnBackgroundClicked() {
+    if (isOpen_) SetIsOpen(false);
+  }
 
  protected:
   void OnFrame() override;

@@ -79,6 +79,7 @@ TEST_F(Collector, IsToldEachEventOnceWithThePlayerAsHeIs) {
   Analytics().FireLevelStarted(level);
   auto goods = std::make_shared<AnalyticsItemReceivedData>();
   goods->Action = event::Action::Use;
+  goods->SetReason("undo");
   goods->Set<std::int32_t>("goldDebit", 30);
   goods->Set<bool>("undoImmediate", true);
   Lookups::Progress().Collectables->Sets[0].Cards[0].Amount.SetValue(4);
@@ -98,7 +99,9 @@ TEST_F(Collector, IsToldEachEventOnceWithThePlayerAsHeIs) {
   const int id = std::stoi((*custom.customData)["eventId"]);
   EXPECT_EQ((*Last<event::GameCustom>("custom LevelWon").customData)["eventId"], std::to_string(id + 2));
 
-  const auto change = Last<event::ItemAction>("ItemAction");
+  auto change = Last<event::ItemAction>("ItemAction");
+  EXPECT_EQ(change.action, event::Action::Use);
+  EXPECT_EQ((*change.customData)["reason"], "undo");
   ASSERT_EQ(change.itemDeltas->size(), 3u);
   EXPECT_EQ((*change.itemDeltas)[0].resource.resourceId, "Gold");
   EXPECT_EQ((*change.itemDeltas)[0].debits, 30);
@@ -111,6 +114,18 @@ TEST_F(Collector, IsToldEachEventOnceWithThePlayerAsHeIs) {
   EXPECT_EQ(end.roundUUID, level->RoundUUID);
   EXPECT_EQ(end.starsWon, 3);
   EXPECT_EQ(end.resultType, event::ResultType::Win);
+}
+
+TEST_F(Collector, HearsWhetherALevelWasLostOrLeft) {
+  const auto level = std::make_shared<AnalyticsLevelData>();
+  level->SetStartTimestamp("2026-01-01 10:00:05");
+  level->SetEndTimestamp("2026-01-01 10:01:00");
+  Analytics().FireLevelLost(level);
+  Arrive();
+  EXPECT_EQ(Last<event::RoundEnd>("RoundEnd").resultType, event::ResultType::Lose);
+  Analytics().FireLevelCancelled(level);
+  Arrive();
+  EXPECT_EQ(Last<event::RoundEnd>("RoundEnd").resultType, event::ResultType::Quit);
 }
 
 // The boxes may come in another order then, but each event only once. Its first bytes name it.
@@ -152,6 +167,8 @@ TEST_F(Collector, LearnsOfPurchasesToTheCentAndOfTheGoodsThatTheyBrought) {
   purchase->SetItemReceivedData(goods);
   purchase->SetItemPrice(Decimal::FromMillionths(8'190'000));
   purchase->SetCurrency("EUR");
+  purchase->SetStoreSpecificId("gold.large");
+  purchase->SetTransactionId("order 1");
   purchase->SetPayload(R"({"json":"{\"orderId\":\"1\"}","signature":"s"})");
   Analytics().FirePurchaseCurrencySucceeded(purchase);
   Analytics().FireItemReceived(goods);
@@ -159,9 +176,17 @@ TEST_F(Collector, LearnsOfPurchasesToTheCentAndOfTheGoodsThatTheyBrought) {
   const auto transaction = Last<event::Transaction>("Transaction");
   EXPECT_EQ(transaction.extendedPriceThousandth, 8'190);
   EXPECT_EQ(transaction.isoCurrencyCode, event::CurrencyType::EUR);
+  EXPECT_EQ(transaction.productId, "gold.large");
+  EXPECT_EQ(transaction.storeTransactionId, "order 1");
   EXPECT_EQ(transaction.googleReceipt->signature, "s");
   EXPECT_EQ(transaction.productDetails->at(0).credits, 85'000);
   EXPECT_EQ(Last<event::ItemAction>("ItemAction").transactionUUID, transaction.eventUUID);
+
+  Forget();
+  purchase->SetIsPromo(true);
+  Analytics().FirePurchaseCurrencySucceeded(purchase);
+  Arrive();
+  EXPECT_EQ(std::ranges::count(Names, "Transaction"), 0) << "a gift costs nothing";
 }
 
 TEST_F(Collector, IsNotToldOfErrorsThatNameIt) {

@@ -1,8 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "backend/DeploymentSettings.h"
 #include "backend/logins/AppleSignInHelper.h"
 #include "backend/logins/FBHandler.h"
 #include "backend/logins/GoogleSignInHelper.h"
+#include "core/extension/StringExtensions.h"
+#include "core/services/Localization.h"
+#include "engine/platform/Device.h"
 #include "meta/account/PopupCCPA.h"
 #include "meta/account/PopupPolicy.h"
 #include "meta/account/PopupSignInPanel.h"
@@ -10,8 +14,10 @@
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "tests/backend/LoginFakes.h"
+#include "tests/kit/Pointer.h"
 #include "tests/kit/PopupScene.h"
 #include "tests/kit/PreferencesInMemory.h"
+#include "tests/kit/Says.h"
 
 using namespace Quorvel;
 
@@ -46,10 +52,14 @@ struct SignInTest : testing::Test {
 TEST_F(SignInTest, OffersWhatTheDeviceOffersAndSaysWhatItDoesNot) {
   PopupSignInPanel* panel = Open();
   Scene.Picture("sign-in-one");
+  for (const char* missing : {"googleButton", "signInWithAppleButton"})
+    EXPECT_FALSE(panel->Object().Find("panel/content/providers")->Find(missing)->IsActive()) << missing;
   panel->OnFacebookButtonClicked();
   Scene.Wait(1);
   EXPECT_FALSE(panel->PopupCanvasGroup()->Interactable());
   Scene.Picture("sign-in-question");
+  EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(),
+                   Extension::FormatWith(Translate("pu_sync_provider"), Translate("sync_facebook"))));
   Answer(true);
   EXPECT_TRUE(PopupManager::Instance().GetPopup<PopupError>());
   Scene.Close();
@@ -70,10 +80,41 @@ TEST_F(SignInTest, TakesTapsAgainAfterEveryOutcomeButSuccess) {
     Answer(isYes);
     EXPECT_TRUE(panel->IsOpen() && panel->PopupCanvasGroup()->Interactable());
   }
+  for (const SignInResult failure : {SignInResult::Error, SignInResult::NetworkError}) {
+    google.Asked.Result = failure;
+    panel->OnGoogleButtonClicked();
+    Scene.Wait(1);
+    Answer(true);
+    EXPECT_TRUE(PopupManager::Instance().GetPopup<PopupError>()) << "he reads why";
+    Scene.Close();
+    EXPECT_TRUE(panel->IsOpen() && panel->PopupCanvasGroup()->Interactable());
+  }
+  apple.Credential = std::unexpected(AppleError{.LocalizedDescription = "Try later"});
+  panel->OnSignInWithAppleButtonClicked();
+  Scene.Wait(1);
+  Answer(true);
+  EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(), "Try later"));
+  Scene.Close();
+  apple.Credential = AppleCredential{"apple-user", "code"};
   panel->OnSignInWithAppleButtonClicked();
   Scene.Wait(1);
   Answer(true);
   EXPECT_FALSE(panel->IsOpen());
+  EXPECT_EQ(SignedIn, 1);
+}
+
+TEST_F(SignInTest, EndsWithTheSocialNetworksYes) {
+  SocialNetwork network;
+  PopupSignInPanel* panel = Open();
+  for (const bool isCancelled : {true, false}) {
+    panel->OnFacebookButtonClicked();
+    Scene.Wait(1);
+    Answer(true);
+    if (!isCancelled) network.Token = FacebookToken{"7", "secret"};
+    network.Login(FacebookLoginResult{.Cancelled = isCancelled, .AccessToken = network.Token});
+    Scene.Wait(1);
+    EXPECT_EQ(panel->IsOpen() && panel->PopupCanvasGroup()->Interactable(), isCancelled);
+  }
   EXPECT_EQ(SignedIn, 1);
 }
 
@@ -120,15 +161,29 @@ TEST(PopupCCPA, KeepsTheChoiceOnlyWhenItIsConfirmed) {
   asleep.SetActive(false);
   Setting<bool>& isOptted = asleep.Add<UserDataBehaviour>().Progress().CCPAOptted;
   const bool before = isOptted.Value();
+  std::string opened;
+  scene.World.System<Device>().Connect({.OpenAddress = [&opened](const std::string& address) {
+    opened = address;
+    return true;
+  }});
   PopupCCPA* popup = scene.Open<PopupCCPA>();
   EXPECT_TRUE(popup->IsClosable());
-  popup->UpdateChoise();
+  const SceneObject& content = *popup->Object().Find("panel/content");
+  const auto isShownOn = [&content] { return content.Find("choice/switch/switchON")->IsActive(); };
+  Tap(*content.Find("link"));
+  EXPECT_TRUE(opened.starts_with(DeploymentSettings::Get().PrivacyPage)) << "he can read what it means";
+  EXPECT_EQ(isShownOn(), before);
+  Tap(*content.Find("choice/switch"));
+  EXPECT_EQ(isShownOn(), !before);
   EXPECT_FALSE(popup->IsClosable()) << "the back key would undo it";
   scene.Picture("ccpa");
   scene.Close();
   EXPECT_EQ(isOptted.Value(), before);
   popup = scene.Open<PopupCCPA>();
-  popup->UpdateChoise();
-  popup->OnOkayButtonPressed();
+  EXPECT_EQ(isShownOn(), before);
+  Tap(*content.Find("choice/switch"));
+  Tap(*content.Find("buttons/okayButton"));
   EXPECT_EQ(isOptted.Value(), !before);
+  scene.Wait(1);
+  EXPECT_FALSE(popup->IsOpen());
 }

@@ -8,12 +8,14 @@
 #include "base/Base64.h"
 #include "base/Clock.h"
 #include "base/Gzip.h"
+#include "core/AppVersion.h"
 #include "core/Logger.h"
 #include "core/services/LambdaAnalytics.h"
 #include "engine/platform/Device.h"
 #include "player/Profiles.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/HttpServer.h"
+#include "tests/kit/StoppedClock.h"
 
 using namespace Quorvel;
 
@@ -174,7 +176,15 @@ TEST_F(ClientTest, EveryCallerGetsOneAnswerWhateverTheServerDoes) {
     Complaints_.Take();  // a lost network is logged once only
   }
   EXPECT_EQ(ToTicks(CloudFrontRequest::LastRequestDate) / 10'000'000, 63'781'725'600);  // in lower case, too
+}
 
+TEST_F(ClientTest, EachCallSaysWhoAsksWhenAndWithWhichVersion) {
+  const StoppedClock clock(1'700'000'000'000);
+  HttpServer server([](const auto&) { return HttpServer::Reply{.Body = R"({"result":1})"}; });
+  CallServersAt("http://" + server.Host());
+  Client.HasFinishedGetConfiguration = true;
+  Client.RunLambdaFunction("SyncUser", Json::MakeObject(), {}, 10, Caller.Handlers());
+  EXPECT_EQ(Wait(), "result 1");
   const HttpServer::Request sent = server.Requests().at(0);
   EXPECT_EQ(sent.Method + sent.Path, "POST/SyncUser");
   EXPECT_EQ(sent.Headers.at("x-api-key"), "local-key");
@@ -183,6 +193,9 @@ TEST_F(ClientTest, EveryCallerGetsOneAnswerWhateverTheServerDoes) {
   const auto parameters = Json::Parse(Gzip::Decompress(*Base64::Decode((*body)["gzip"].Text())).value());
   EXPECT_EQ((*parameters)["limitedAdTracking"].Text(), "False");
   EXPECT_TRUE(parameters->Find("adid")->IsNull());
+  EXPECT_EQ((*parameters)["clientVersion"].Text(), AppVersion());
+  EXPECT_EQ((*parameters)["requestTimestamp"].Int(), clock.Now);
+  EXPECT_EQ((*parameters)["guid"].Text().size(), 36u);
 }
 
 TEST_F(ClientTest, AsksQuestionsAloneAgainWhenAKeptConnectionBreaks) {

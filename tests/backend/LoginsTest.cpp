@@ -210,6 +210,30 @@ TEST_F(LoginsTest, NamesAndPicturesAreAskedForOnce) {
   Files::SetPersistentFolder("");
 }
 
+TEST_F(LoginsTest, PicturesOfThePlayerAndHisFriendsComeFromTheirAddresses) {
+  SocialNetwork network;
+  network.Token = FacebookToken{"7", "secret"};
+  network.Answer.ResultDictionary = *Json::Parse(
+      R"({"picture":{"data":{"url":"https://pictures.local/7"}},"friends":{"data":[{"id":"8"}]}})");
+  static_cast<WebInProcess&>(Network::Current().Web())
+      .Serve("pictures.local", [](const auto&, const auto&, const auto& reply) {
+        reply({.Status = 200, .Body = Picture(3, 2).EncodePng()});
+      });
+  auto& social = Add<FBHandler>();
+  social.UpdateMe();
+  ASSERT_EQ(social.FriendsCount(), 1);
+  const FBUser* both[] = {&social.Me(), social.Friends()[0]};
+  const auto hasPicture = [](const FBUser* user) { return user->Picture() != nullptr; };
+  for (int i = 0; i < 20'000 && !std::ranges::all_of(both, hasPicture); ++i) {
+    World.Step(0.001);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  for (const FBUser* user : both) {
+    ASSERT_TRUE(user->Picture());
+    EXPECT_EQ(user->Picture()->Size, glm::vec2(3, 2));
+  }
+}
+
 TEST_F(LoginsTest, AppleRemembersWhoSignedInUntilThatIsTakenBack) {
   AppleDevice device;
   auto& apple = Add<AppleSignInHelper>();

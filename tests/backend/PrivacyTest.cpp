@@ -16,14 +16,15 @@ struct Platform : IConsentPlatform {
   TextCallback Failed;
   ResponseCallback Response;
   std::vector<std::string> Apps = {"consent-region"};
+  std::string Told;
   void Initialize(std::function<void(ConsentStatus)> ready, TextCallback failed) override {
     Ready = std::move(ready), Failed = std::move(failed);
   }
   std::vector<std::string> PublishedApps() const override { return Apps; }
   void ShowFirstLayer(const ConsentBanner&, ResponseCallback response) override { Response = response; }
   void ShowSecondLayer(const ConsentBanner&, ResponseCallback response) override { Response = response; }
-  void AcceptAll() override {}
-  void DenyAll() override {}
+  void AcceptAll() override { Told += "yes "; }
+  void DenyAll() override { Told += "no "; }
   void ClearUserSession(std::function<void()>, TextCallback) override {}
   void GetTcfData(TextCallback answer) override { answer("tc"); }
   std::string ControllerId() const override { return "controller"; }
@@ -68,14 +69,35 @@ TEST_F(ConsentTest, IsWhatThePlayerAnswers) {
                                    {{ConsentInteraction::NoInteraction}, false},
                                    {{ConsentInteraction::Granular, {{"a", true}}}, true},
                                    {{ConsentInteraction::Granular, {{"a", true}, {"b", false}}}, false},
-                                   {{ConsentInteraction::AcceptAll}, true}};
+                                   {{ConsentInteraction::AcceptAll}, true},
+                                   {{ConsentInteraction::DenyAll}, false}};
   for (const Case& now : cases) {
     platform.Response(now.Response);
     platform.Response({ConsentInteraction::DenyAll});  // a second answer to the same question
     EXPECT_EQ(Consent.MayTellOthers(), now.IsGiven);
     EXPECT_EQ(Take(), "consent ");
+    EXPECT_EQ(Preferences.Saved, Preferences.Values) << "the next start knows it";
     Consent.ShowSecondLayer();
   }
+}
+
+TEST_F(ConsentTest, ReachesThePlatformAlsoWhenItIsGivenBeforeThatIsReady) {
+  Platform platform;
+  Consent.AcceptAll();
+  EXPECT_EQ(platform.Told, "");
+  platform.Ready({.ShouldCollectConsent = true});
+  EXPECT_EQ(platform.Told, "yes ");
+  EXPECT_TRUE(Consent.MayTellOthers());
+  Consent.DenyAll();
+  EXPECT_EQ(platform.Told, "yes no ");
+  EXPECT_FALSE(Consent.MayTellOthers());
+}
+
+TEST_F(ConsentTest, DoesNotHoldUpTheGameWhenThePlatformFails) {
+  Platform platform;
+  Consent.Initialize(true);
+  platform.Failed("no network");
+  EXPECT_EQ(Take(), "fail ");
 }
 
 TEST_F(ConsentTest, DoesNotHoldUpTheGameWhenThePlatformKeepsSilent) {

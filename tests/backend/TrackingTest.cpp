@@ -211,6 +211,8 @@ TEST(Tracking, AYesPaysWhatThePopupPromisesOfARange) {
   menu.Wait(0.6);
   std::string promised;
   for (const Label* text : question->Object().AllBelow<Label>()) promised += text->Text() + "\n";
+  for (const char* reason : {"incentivized_bullet_1", "incentivized_bullet_2"})
+    EXPECT_TRUE(promised.contains(Translate(reason))) << reason;
   const auto before = Lookups::Wallet().CountOf(GoodTypes::Gold);
   question->OnAccept();
   menu.Wait(0.6);

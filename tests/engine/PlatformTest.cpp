@@ -148,7 +148,7 @@ TEST(Device, OpensOnlyWebAndMailAddresses) {
 }
 
 // The system may let a finger speak as a mouse too, and the mouse as a finger.
-TEST(GameLoop, HearsATouchOrClickOnce) {
+TEST(GameLoop, HearsATouchDragOrClickOnce) {
   SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
   const auto window = Window::Open("test", {90, 160});
   ASSERT_TRUE(window) << window.error();
@@ -160,25 +160,29 @@ TEST(GameLoop, HearsATouchOrClickOnce) {
                          event.Position.y, event.Finger ? *event.Finger : -1);
   };
   const auto push = [](Uint32 type, SDL_TouchID touch, Uint32 mouse) {
-    SDL_Event finger{}, button{};
+    SDL_Event finger{}, other{};
     finger.tfinger = {.type = type, .touchId = touch, .fingerId = 7, .x = 0.5f, .y = 0.25f};
-    const bool isDown = type == SDL_FINGERDOWN;
-    button.button = {.type = static_cast<Uint32>(isDown ? SDL_MOUSEBUTTONDOWN : SDL_MOUSEBUTTONUP),
-                     .which = mouse,
-                     .button = SDL_BUTTON_LEFT,
-                     .x = 9,
-                     .y = 8};
+    if (type == SDL_FINGERMOTION) {
+      other.motion = {.type = SDL_MOUSEMOTION, .which = mouse, .x = 9, .y = 8};
+    } else {
+      const bool isDown = type == SDL_FINGERDOWN;
+      other.button = {.type = static_cast<Uint32>(isDown ? SDL_MOUSEBUTTONDOWN : SDL_MOUSEBUTTONUP),
+                      .which = mouse,
+                      .button = SDL_BUTTON_LEFT,
+                      .x = 9,
+                      .y = 8};
+    }
     SDL_PushEvent(&finger);
-    SDL_PushEvent(&button);
+    SDL_PushEvent(&other);
   };
   SDL_FlushEvents(SDL_FIRSTEVENT, SDL_LASTEVENT);
-  push(SDL_FINGERDOWN, 1, SDL_TOUCH_MOUSEID);
-  push(SDL_FINGERUP, 1, SDL_TOUCH_MOUSEID);
-  push(SDL_FINGERDOWN, SDL_MOUSE_TOUCHID, 0);
-  push(SDL_FINGERUP, SDL_MOUSE_TOUCHID, 0);
+  for (const Uint32 type : {SDL_FINGERDOWN, SDL_FINGERMOTION, SDL_FINGERUP}) push(type, 1, SDL_TOUCH_MOUSEID);
+  for (const Uint32 type : {SDL_FINGERDOWN, SDL_FINGERMOTION, SDL_FINGERUP}) push(type, SDL_MOUSE_TOUCHID, 0);
   Push(SDL_QUIT);
   loop.Run();
-  EXPECT_EQ(heard, "0 at 45,40 by 7; 2 at 45,40 by 7; 0 at 9,8 by -1; 2 at 9,8 by -1; ");
+  EXPECT_EQ(heard,
+            "0 at 45,40 by 7; 1 at 45,40 by 7; 2 at 45,40 by 7; "
+            "0 at 9,8 by -1; 1 at 9,8 by -1; 2 at 9,8 by -1; ");
 }
 
 TEST(GameLoop, HandsOnWhatHappensToTheWindowAndRestsWhileItIsHidden) {
@@ -188,8 +192,13 @@ TEST(GameLoop, HandsOnWhatHappensToTheWindowAndRestsWhileItIsHidden) {
   EXPECT_FALSE((*window)->HasDisplay());
   Engine engine;
   auto& watcher = engine.CreateObject("watcher").Add<PauseWatcher>();
-  const Subscription lowMemory =
-      engine.System<Device>().OnLowMemory.Subscribe([&] { watcher.Calls += "low-memory "; });
+  const std::filesystem::path folder = EmptyFolder("hidden");
+  engine.System<Device>().SetFolders(folder, folder);
+  engine.System<Device>().Prefs().Set("music", "off");
+  const Subscription lowMemory = engine.System<Device>().OnLowMemory.Subscribe([&] {
+    watcher.Calls += "low-memory ";
+    EXPECT_TRUE(std::filesystem::exists(folder / "preferences.json")) << "the system may end it any time";
+  });
   engine.System<Device>().Connect(
       {.KeepAwake = [&](bool stayAwake) { watcher.Calls += stayAwake ? "awake " : "sleepy "; }});
 
@@ -203,6 +212,8 @@ TEST(GameLoop, HandsOnWhatHappensToTheWindowAndRestsWhileItIsHidden) {
     if (event.What == Kind::PointerCancel) watcher.Calls += "cancel ";
     if (event.What == Kind::Key) watcher.Calls += event.Text + " ";
     if (event.What == Kind::Back) watcher.Calls += "back ";
+    if (event.What == Kind::Text) watcher.Calls += event.Text + " ";
+    if (event.What == Kind::Wheel) watcher.Calls += fmt::format("wheel {} ", event.Amount.y);
   };
   SDL_FlushEvents(SDL_FIRSTEVENT, SDL_LASTEVENT);
   Push(SDL_MOUSEBUTTONDOWN);
@@ -214,6 +225,13 @@ TEST(GameLoop, HandsOnWhatHappensToTheWindowAndRestsWhileItIsHidden) {
     framesWhenHidden = engine.FrameCount();
     PushWindowEvent(SDL_WINDOWEVENT_RESTORED);
     PushWindowEvent(SDL_WINDOWEVENT_FOCUS_GAINED);
+    Push(SDL_APP_WILLENTERBACKGROUND);  // on phones
+    Push(SDL_APP_DIDENTERFOREGROUND);
+    SDL_Event typed{}, turned{};
+    typed.text = {.type = SDL_TEXTINPUT, .text = "rose"};
+    turned.wheel = {.type = SDL_MOUSEWHEEL, .preciseY = 2};
+    SDL_PushEvent(&typed);
+    SDL_PushEvent(&turned);
     Push(SDL_KEYDOWN, SDLK_RETURN);
     Push(SDL_KEYDOWN, SDLK_ESCAPE);
     Push(SDL_QUIT);
@@ -221,7 +239,8 @@ TEST(GameLoop, HandsOnWhatHappensToTheWindowAndRestsWhileItIsHidden) {
   loop.Run();
   waker.join();
   EXPECT_EQ(watcher.Calls,
-            "90x160 down cancel sleepy unfocus pause low-memory resume awake focus Return back quit ");
+            "90x160 down cancel sleepy unfocus pause low-memory resume awake focus pause resume rose wheel 2 "
+            "Return back quit ");
   EXPECT_LE(framesWhenHidden, 1);
 
   watcher.Calls.clear();

@@ -2,19 +2,24 @@
 
 #include <gtest/gtest.h>
 
+#include "base/Contains.h"
 #include "engine/text/Label.h"
 
 namespace Quorvel {
 
-// Whether a player reads just this somewhere on the object.
+// Whether one of the texts that are seen in it is this one; else the failure lists them.
+//
+//   EXPECT_TRUE(Says(*popup, Translate("shop_purchase")));
 inline testing::AssertionResult Says(const SceneObject& object, std::string_view text) {
-  testing::AssertionResult silence = testing::AssertionFailure() << object.Name() << " says";
+  std::vector<std::string> texts;
   for (const Label* label : object.AllBelow<Label>()) {
-    if (!label->IsActiveAndEnabled() || label->Text().empty()) continue;
-    if (label->Text() == text) return testing::AssertionSuccess();
-    silence << " \"" << label->Text() << '"';
+    if (label->IsActiveAndEnabled()) texts.push_back(label->Text());
   }
-  return silence << ", and not \"" << text << '"';
+  if (Contains(texts, text)) return testing::AssertionSuccess();
+  return testing::AssertionFailure() << text << " isn't among " << testing::PrintToString(texts);
+}
+inline testing::AssertionResult Says(const Component& part, std::string_view text) {
+  return Says(part.Object(), text);
 }
 
 }  // namespace Quorvel

@@ -1,5 +1,8 @@
 #include "analytics/records/GameRecords.h"
+#include "framework/config/GameConfiguration.h"
 #include "level/DrawLuck.h"
+#include "player/configuration/GameConfigBehaviour.h"
+#include "player/UserConsumables.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/GameServices.h"
 
@@ -11,6 +14,14 @@ struct DrawLuckTest : testing::Test, GameServices {
   DrawLuckTest() { Start(); }
   ArtParameter Luck(const GameDefinition& level) {
     return DrawLuck(Data, Chance, false, false).GetArtParameter(level, {});
+  }
+  static GameDefinition PlainLevel() {
+    GameDefinition level;
+    level.Board = std::make_shared<BoardDefinition>();
+    level.Board->Cards.resize(10);
+    level.TargetData = 1;
+    level.DataDict = {{1, {.Average = 1}}, {2, {.Average = 2}}};
+    return level;
   }
 
   AnalyticsLevelData Data;
@@ -61,13 +72,27 @@ TEST_F(DrawLuckTest, TheTargetIsReadOffTheAveragesOfTheLevel) {
   }
 }
 
+TEST_F(DrawLuckTest, TheTargetGrowsWithThePlayersGoldAndByTheCurveOfHisWorld) {
+  const GameDefinition level = PlainLevel();
+  const auto configuration = Lookups::Configuration();
+  configuration->tuning.currencyFactors = {
+      {.minimumInterpolationValue = 0, .maximumInterpolationValue = 1000, .value = 2}};
+  Setting<int>& gold = Lookups::Wallet()[GoodTypes::Gold];
+  gold.SetValue(0);
+  const double target = Luck(level).TargetScore;
+  ASSERT_GT(target, 0);
+  gold.SetValue(500);
+  EXPECT_DOUBLE_EQ(Luck(level).TargetScore, 1.5 * target);
+  gold.SetValue(1000);
+  EXPECT_DOUBLE_EQ(Luck(level).TargetScore, 2 * target);
+  configuration->lvlDiffCurves = {{.id = "steep", .multipliers = {3}}};
+  EXPECT_TRUE(Lookups::Config().ExperimentConfiguration().LoadFromJson(std::string_view(
+      R"({"experiments": [{"experimentName": "a", "configurationDelta": { "lvlDiffCurve": "steep" }}]})")));
+  EXPECT_DOUBLE_EQ(Luck(level).TargetScore, 2 * 3 * target);
+}
+
 TEST_F(DrawLuckTest, WhoHasSpentTheTargetClearsTheBoard) {
-  GameDefinition level;
-  level.Board = std::make_shared<BoardDefinition>();
-  level.Board->Cards.resize(10);
-  level.TargetData = 1;
-  level.DataDict[1].Average = 1;
-  level.DataDict[2].Average = 2;
+  const GameDefinition level = PlainLevel();
   const double target = Luck(level).TargetScore;
   ASSERT_GT(target, 0);
   Lookups::Progress().LevelSpendings.SetValue(target);

@@ -172,7 +172,7 @@ class HastyPlayer {
     return difference.empty() ? CompareValue(*Level().Waste().Top(), *waste.GetCard(top)) : difference;
   }
 
-  // What the next card must fit. Some show nothing but a suit.
+  // Which others fit. Some show nothing but a suit.
   static std::string CompareValue(const Card& card, const CardView& view) {
     static constexpr const char* ranks[] = {"2", "3", "4", "5", "6", "7", "8", "9", "10", "J", "Q", "K", "A"};
     static constexpr const char* suits[] = {"club", "diamond", "heart", "spade"};
@@ -289,6 +289,19 @@ class HastyPlayer {
     if (!view.Box2D()->Enabled() && !view.HasChildView<View::CardDeckView>()) return "takes no taps";
     if (glm::distance(glm::vec2(object.LocalScale()), glm::vec2(1)) > 0.01f) return "has another size";
     if (view.AlphaRef().Value() < 0.99f) return "is faint";
+    const bool showsGold = view.GoldOnCard()->LocalScale().x > 0.99f;
+    if (!Level().Board().IsCardUnplayable(card) && showsGold != card.DistributedGold > 0)
+      return fmt::format("{} its {} gold", showsGold ? "shows" : "hides", card.DistributedGold);
+    if (const auto* deck = Cast<CardDeckCard>(&card)) {
+      const SceneObject* badge = view.GetChildView<View::CardDeckView>()->Object().Find("cardCountIndicator");
+      const int left = deck->CardDefinition().RemainingCardsCount(),
+                shown = badge->ActiveSelf() ? std::stoi(badge->AllBelow<Label>().at(0)->Text()) : 0;
+      if (shown != left) return fmt::format("says that {} cards are left, not {}", shown, left);
+    }
+    if (isOpen && !Is<SwappingValueCard>(card)) {  // those show both of their values
+      const std::string difference = CompareValue(card, view);
+      if (!difference.empty()) return difference;
+    }
     // Tied cards have rules of their own.
     if (!Is<ValueCard>(card) && card.IsFrontSideAlways &&
         view.IsPlayable() == Level().Board().IsCardUnplayable(card))

@@ -137,6 +137,20 @@ TEST(Board, AConstraintUsesTheWasteCardUpAndTheStockFollows) {
   EXPECT_TRUE(game.Board().FindCard(0)->HasUncompletedConstraint());
 }
 
+TEST(Board, NoEffectTakesAPartOfARopeOrWhatACurtainHides) {
+  BoardBuilder board;
+  board.Value(N6);
+  board.Value<UpDownValueCardDefination>(N7);
+  board.Value(K).Curtain = CardDefinition::CurtainType::SingleAnyColor;
+  board.Value(K);
+  board.Board->ConnectedCardsChain.push_back({{0, 1}, {}});
+  TestGame test(board.Board, {five});
+  Game& game = test.Start();
+  game.UseBoosters({Booster::Wand}, WinStreakType::Juggling);
+  EXPECT_EQ(game.Board().CardCount(), 3);
+  EXPECT_FALSE(game.Board().HasCard(3));
+}
+
 TEST(Board, SeesNoMatchWhereNothingCanBePlayed) {
   BoardBuilder board;
   board.Value(K);
@@ -289,15 +303,17 @@ TEST(Board, TheFireJumpsByIdAfterThreeActions) {
   EXPECT_EQ(burning, "2225552");
 }
 
-TEST(Board, AFlameGoesOutWhenAllOthersLieUnderIt) {
-  BoardBuilder board;
-  board.Value(N6).FlameStrength = 1;
-  board.Value(K, Heart, {0}).FlameStrength = 1;
-  board.Value(K);
-  TestGame test(board.Board, {five});
-  Game& game = test.Start();
-  game.HandleCard(0);
-  EXPECT_FALSE(game.Board().HasCard(0));
+TEST(Board, AnOpenFlameBurnsUnlessAllOthersLieUnderIt) {
+  for (const int cover : {0, 2}) {
+    BoardBuilder board;
+    board.Value(N6).FlameStrength = 1;
+    board.Value(K, Heart, {cover}).FlameStrength = 1;
+    board.Value(K);
+    TestGame test(board.Board, {five});
+    Game& game = test.Start();
+    game.HandleCard(0);
+    EXPECT_EQ(game.Board().HasCard(0), cover != 0);  // while it burns it can't be played
+  }
 }
 
 TEST(Board, ASeedGoesIntoItsVaseWhenNoFlowerCouldGetThere) {
@@ -359,6 +375,26 @@ TEST(Board, AFlowerWaitsForAnOpenVaseOfItsColour) {
   EXPECT_TRUE(game.Board().HasCard(3));
 }
 
+TEST(Board, AFlowerStaysOnACardThatIsDealtLater) {
+  const Complaints complaints;
+  BoardBuilder board;
+  board.Add<SeedCardDefinition>({1}).SeedsCount = 2;
+  board.Value(N6);
+  board.Add({3});  // gets one of the flowers while it lies closed
+  board.Value(N7);
+  auto& vase = board.Add<VaseCardDefinition>();
+  vase.FlowersCapacity = 2;
+  TestGame test(board.Board, {five});
+  Game& game = test.Start();
+  game.HandleCard(1);
+  for (const int card : {3, 3, 2}) {
+    EXPECT_TRUE(game.Board().HasCard(vase.Id));
+    game.AddWildcard();
+    game.HandleCard(card);
+  }
+  EXPECT_FALSE(game.Board().HasCard(vase.Id));  // full
+}
+
 TEST(Board, ASeedWithoutAPlaceIsDropped) {
   Complaints complaints;
   BoardBuilder board;
@@ -394,6 +430,28 @@ TEST(Board, DestroyersTakeAStockCardEachTimeTheyRunOut) {
   }
   EXPECT_EQ(shown, (std::vector<std::vector<bool>>{{true}, {true, false}}));
   EXPECT_EQ(game.Stock().CardCount(), stock - 4);  // one was drawn
+}
+
+TEST(Board, ValuesMoveOnWithEachActionAlsoWhenACurtainTakesTheCard) {
+  const Complaints complaints;
+  BoardBuilder board;
+  board.Value(K).Curtain = CardDefinition::CurtainType::SingleAnyColor;
+  board.Value<UpDownValueCardDefination>(N8).changeType = UpDownChangeType::Up;
+  board.Value<UpDownValueCardDefination>(N8).changeType = UpDownChangeType::Down;
+  board.Value<SwappingValueCardDefinition>(N9).OtherFixedValues = FixedCardValues(ValueCardData(Spade, K));
+  TestGame test(board.Board, {five, {Heart, Q}});
+  Game& game = test.Start();
+  const auto numbers = [&] {
+    std::vector<Number> shown;
+    for (const int id : {1, 2, 3})
+      shown.push_back(Cast<ValueCard>(game.Board().FindCard(id))->CurrentValueData().CardNumber);
+    return shown;
+  };
+  EXPECT_EQ(numbers(), (std::vector{N8, N8, N9}));
+  game.HandleCard(0);
+  EXPECT_EQ(numbers(), (std::vector{N9, N7, K}));
+  game.HandleCard(game.Stock().Top()->Id);
+  EXPECT_EQ(numbers(), (std::vector{N10, N6, N9}));
 }
 
 TEST(Board, AMovingCardGoesOnToItsNextFreePlace) {

@@ -10,7 +10,12 @@ struct Face {
   Suit Suit = Suit::Heart;
   MatchingRestriction Rule = MatchingRestriction::None;
 };
-ValueCard Make(const Face& face) { return ValueCard(ValueCardData(face.Suit, face.Number), face.Rule); }
+ValueCard Make(const Face& face) {
+  auto definition = std::make_shared<ValueCardDefinition>();
+  definition->FixedValues = FixedCardValues(ValueCardData(face.Suit, face.Number));
+  definition->MatchingRestrictions = face.Rule;
+  return ValueCard(definition);
+}
 
 std::shared_ptr<WildCardDefinition> Wild(std::optional<ValueCardDataFilter> filter) {
   auto definition = std::make_shared<WildCardDefinition>();
@@ -49,6 +54,16 @@ TEST(Cards, MatchTheirNeighboursUnderTheRulesOfBoth) {
   }
 }
 
+TEST(Cards, SomeSwappingCardsMatchByTheirSuitAlone) {
+  auto definition = std::make_shared<SwappingValueCardDefinition>();
+  definition->FixedValues = FixedCardValues(ValueCardData(Suit::Heart, Number::N9));
+  definition->OtherValueData = ValueCardData(Suit::Spade, Number::N4);
+  definition->SuitOnly = true;
+  const SwappingValueCard card(definition);
+  EXPECT_TRUE(Make({Number::K, Suit::Heart}).CanBePlayedWith(card));
+  EXPECT_FALSE(Make({Number::N8, Suit::Diamond}).CanBePlayedWith(card));
+}
+
 TEST(Cards, WildcardsJudgeByTheirFilter) {
   CardArena arena;
   const std::tuple<std::optional<ValueCardDataFilter>, std::optional<ValueCardDataFilter>, bool> cases[] = {
@@ -75,6 +90,29 @@ TEST(Cards, IceStopsAPlayButAnOpenConstraintDecidesAlone) {
   definition->Curtain = CardDefinition::CurtainType::SuitClubs;
   EXPECT_TRUE(Make({Number::K, Suit::Club}).CanBePlayedWith(ValueCard(definition)));
   EXPECT_FALSE(Make({Number::N5}).CanBePlayedWith(ValueCard(definition)));
+}
+
+TEST(Cards, OpenWithWhatTheirRopeOrLockWants) {
+  using enum ValueCardDefinition::ChainType;
+  const ValueCard red8 = Make({Number::N8, Suit::Heart}), black8 = Make({Number::N8, Suit::Club}),
+                  redKing = Make({Number::K, Suit::Heart}), blackKing = Make({Number::K, Suit::Club});
+  const std::tuple<ValueCardDefinition::ChainType, int, std::vector<const Card*>> cases[] = {
+      {SingleSameValue, 1, {&red8, &black8}},  {DoubleSameValue, 2, {&red8, &black8}},
+      {SingleSameColor, 1, {&red8, &redKing}}, {SingleAnyColor, 2, {&red8, &black8, &redKing, &blackKing}},
+      {SingleRedColor, 1, {&red8, &redKing}},  {SingleBlackColor, 1, {&black8, &blackKing}}};
+  for (const auto& [chain, count, fitting] : cases) {
+    auto definition = std::make_shared<ValueCardDefinition>();
+    definition->FixedValues = FixedCardValues(ValueCardData(Suit::Heart, Number::N7));
+    definition->Chain = chain;
+    const ValueCard card(definition);
+    ASSERT_TRUE(card.Constraint) << NameOf(chain);
+    EXPECT_EQ(card.Constraint->MatchesRequired(), count) << NameOf(chain);
+    std::vector<const Card*> takes;
+    for (const Card* other : {&red8, &black8, &redKing, &blackKing}) {
+      if (other->CanBePlayedWith(card)) takes.push_back(other);
+    }
+    EXPECT_EQ(takes, fitting) << NameOf(chain);
+  }
 }
 
 TEST(Cards, ATwoColourCurtainWantsTheOtherColourSecond) {

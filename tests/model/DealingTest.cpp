@@ -151,3 +151,26 @@ TEST(Dealing, AForcedWandBecomesAnArrowWhereWandsAreBarred) {
     EXPECT_EQ(Cast<ClearCardsCard>(special->SpecialCard)->Type, type);
   }
 }
+
+TEST(Dealing, AForcedArrowComesOnceAndTakesOneSuit) {
+  BoardBuilder board;
+  for (const Suit suit : {Suit::Heart, Suit::Spade})
+    board.Value(Number::N3, suit), board.Value(Number::N8, suit);
+  TestGame test(board.Board);
+  Game& game = test.Start();
+  game.Stock().DefineForcedSpecialCardIndex(true, false);
+  while (!game.Stock().IsEmpty()) game.DrawStockCard();
+  EXPECT_EQ(game.Board().CardCount(), 2);
+}
+
+TEST(Dealing, AForcedWandGoesOnWithWhatItUncovers) {
+  BoardBuilder board;
+  for (int card = 0; card < 5; ++card) board.Value(Number::K, Suit::Heart, {card + 1});
+  board.Board->Cards.back()->BlockingMyselfCardIds.clear();
+  TestGame test(board.Board);
+  test.Parameters.constraints = GameConstraints::NoSuitArrowInStock;
+  Game& game = test.Start();
+  game.Stock().DefineForcedSpecialCardIndex(false, true);
+  while (!game.Stock().IsEmpty()) game.DrawStockCard();
+  EXPECT_EQ(game.Board().CardCount(), 5 - 3);
+}

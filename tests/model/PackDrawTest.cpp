@@ -79,6 +79,12 @@ TEST_F(PackDrawTest, RaritiesComeAsOftenAsTheirWeightsSay) {
   EXPECT_NEAR(rare, draws / 4, draws / 50);
 }
 
+TEST_F(PackDrawTest, WhoGivesAPackCanChangeItsChancesAndPromises) {
+  const Pack promising{.cardsCount = 1, .assurances = {{.setId = 1}}};
+  const CollectablesModel::StickerPack live{.probabilities = {{{Rare, 1}}}, .assurances = {{{.setId = 0}}}};
+  for (int i = 0; i < 20; ++i) EXPECT_EQ(Draw(promising, {.Live = &live}).at(0), (Sticker{0, 2}));
+}
+
 TEST_F(PackDrawTest, TheSamplerCountsPacksSetsAndFreePlays) {
   const auto from = [](int set) { return Pack::Assurance{.setId = set, .newOne = true}; };
   Album = AlbumOf({{Common, Common, Rare}, {Common, Rare}});

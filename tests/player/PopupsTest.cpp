@@ -8,7 +8,9 @@
 #include "player/SyncPopups.h"
 #include "player/UserSettings.h"
 #include "tests/kit/game/TestPlayer.h"
+#include "tests/kit/Pointer.h"
 #include "tests/kit/PopupScene.h"
+#include "tests/kit/Says.h"
 
 using namespace Quorvel;
 
@@ -58,14 +60,13 @@ TEST_F(PlayerPopups, DeletesAnAccountOnlyAfterATick) {
   data->withConfirmation = true;
   auto* popup = Scene.Open<PopupDeleteAccount>(data);
   Scene.Picture("delete-account");
-  const UiButton* green = popup->Object().GetBelow<UiButton>();
-  for (UiButton* button : popup->Object().AllBelow<UiButton>()) {
-    if (button->Object().Name() == "greenButton") green = button;
-  }
-  EXPECT_FALSE(green->Interactable());
-  popup->OnToggleChanged(true);
-  EXPECT_TRUE(green->Interactable());
-  popup->OnGreenButtonClicked();
+  for (const std::string& text : {data->messageText, data->longMessageText}) EXPECT_TRUE(Says(*popup, text));
+  const SceneObject& content = *popup->Object().Find("panel/content");
+  SceneObject& green = *content.Find("buttons/greenButton");
+  Tap(green);
+  EXPECT_EQ(deleted, 0);
+  Tap(*content.Find("confirmation"));
+  Tap(green);
   popup->OnGreenButtonClicked();
   EXPECT_EQ(deleted, 1);
   Scene.Wait(0.6);
@@ -87,7 +88,7 @@ TEST_F(PlayerPopups, KeepsANameAndAPictureOnlyWhenTheyAreConfirmed) {
   auto* pictures = PopupManager::Instance().GetPopup<PopupPlayerAvatarSelection>();
   ASSERT_TRUE(pictures);
   Scene.Picture("avatars");
-  pictures->SelectAvatar(5);
+  Tap(pictures->Object().AllBelow<AvatarSelectionItem>().at(5)->Object());
   pictures->OnChangeButtonClicked();
   Scene.Wait(0.6);
   EXPECT_EQ(profile.PictureSpriteId.Value(), 0);
@@ -97,6 +98,21 @@ TEST_F(PlayerPopups, KeepsANameAndAPictureOnlyWhenTheyAreConfirmed) {
   EXPECT_EQ(profile.PictureSpriteId.Value(), 5);
   EXPECT_EQ(profile.UrlReadyProfileName(), "Ann Lee ");
   EXPECT_TRUE(Player.Progress().PlayedFTUEs().contains("FTUE_ExplainProfile"));
+}
+
+TEST_F(PlayerPopups, AProfileStaysAsItWasForWhoeverOnlyLooksAtIt) {
+  ProfileSettings& profile = Player.Settings().Profile;
+  profile.SetUrlReadyProfileName("Ann");
+  profile.PictureSpriteId.SetValue(5);
+  auto* popup = Scene.Open<PopupEditProfile>();
+  popup->OnAvatarButtonClicked();
+  Scene.Wait(0.6);
+  PopupManager::Instance().GetPopup<PopupPlayerAvatarSelection>()->OnChangeButtonClicked();
+  Scene.Wait(0.6);
+  popup->OnOkayButtonClicked();
+  Scene.Wait(0.6);
+  EXPECT_EQ(profile.UrlReadyProfileName(), "Ann");
+  EXPECT_EQ(profile.PictureSpriteId.Value(), 5);
 }
 
 TEST_F(PlayerPopups, ANameThatNobodyCanSeeIsNone) {

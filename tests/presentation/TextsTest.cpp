@@ -7,7 +7,9 @@
 #include "presentation/popups/MessagePopups.h"
 #include "presentation/texts/LocalizationInitializer.h"
 #include "tests/kit/Complaints.h"
+#include "tests/kit/Pointer.h"
 #include "tests/kit/PopupScene.h"
+#include "tests/kit/Says.h"
 #include "tests/kit/TemplateFolder.h"
 #include "ui/widgets/SettingsItem.h"
 
@@ -180,12 +182,14 @@ TEST(PopupLanguages, AChoiceIsKeptForTheNextStartAndToldInTheNewLanguage) {
   const auto labels = popup->Object().AllBelow<LanguageItem>();
   ASSERT_EQ(labels.size(), 2u);
   EXPECT_EQ(labels[1]->ButtonTextField()->Text(), "Deutsch");
-  popup->OnLanguageSelected("German");
+  Tap(labels[1]->Object());
   popup->OnLanguageSelected("English");  // too late
   scene.Wait(1);
   EXPECT_EQ(texts.StoredLanguage(), "German");
   EXPECT_EQ(texts.CurrentLanguage(), "English");
-  ASSERT_TRUE(dynamic_cast<PopupMessage*>(PopupManager::Instance().GetCurrentPopup()));
+  auto* notice = dynamic_cast<PopupMessage*>(PopupManager::Instance().GetCurrentPopup());
+  ASSERT_TRUE(notice);
+  EXPECT_TRUE(Says(*notice, texts.GetTranslation(PopupLanguages::MessageLocTag, "German")));
   scene.Picture("languages-notice");
   scene.Close();
   EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());

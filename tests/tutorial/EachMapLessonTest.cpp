@@ -91,8 +91,8 @@ struct EachMapLesson : MapLessons, testing::WithParamInterface<MapLesson> {
         Tap(*wanted);
       } else if (lessons.IsGameBlocked() || ++alone % 60 != 0) {
         continue;
-      } else if (PopupBase* popup = PopupManager::Instance().GetCurrentPopup()) {
-        popup->OnCloseButtonClicked();
+      } else if (PopupManager::Instance().GetCurrentPopup()) {
+        PressKey(World, "Back");
       } else {
         Tap(Container<PlayContainer>().PlayButton().Object());
       }
@@ -121,6 +121,7 @@ TEST_P(EachMapLesson, RunsToItsEndAndGivesTheMapBackWhereverItBreaksOff) {
     for (const bool goesOn : {false, true}) {
       Begin(6);
       isThere = FollowTo(tap);
+      EXPECT_TRUE(isThere || tap > 0) << "shows nothing";
       if (!isThere) break;
       if (goesOn) {
         Tap(*FTUEManager::Instance().AwaitedTap());

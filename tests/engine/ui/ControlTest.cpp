@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/input/InputSystem.h"
 #include "engine/platform/Device.h"
 #include "engine/render/DrawSystem.h"
 #include "engine/text/Label.h"
@@ -297,4 +298,22 @@ TEST_F(ControlTest, AnInputFieldTakesWhatIsTyped) {
   PressKey(scene_.World, "Backspace");
   EXPECT_EQ(field.Text(), "ל");
   field.Deselect();
+}
+
+TEST_F(ControlTest, AnInputFieldPastesAndCopies) {
+  UiInputField& field = Make<UiInputField>("field", 0);
+  Device& device = scene_.World.System<Device>();
+  const auto press = [&](const char* letter) {
+    scene_.World.System<InputSystem>().Push(
+        {.What = InputEvent::Kind::Key, .Text = letter, .IsControl = true});
+    scene_.StepFrames(1);
+  };
+  scene_.StepFrames(1);
+  Tap(field.Object());
+  device.SetClipboard("ROSE7");
+  press("V");
+  EXPECT_EQ(field.Text(), "ROSE7");
+  Type(scene_.World, "!");
+  press("C");
+  EXPECT_EQ(device.Clipboard(), "ROSE7!");
 }

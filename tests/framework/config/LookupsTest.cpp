@@ -24,7 +24,7 @@ TEST_F(ConfigLookups, PricesComeFromTheHighestRowThatSaysThem) {
   auto& config = Load(R"({"core": {"economy": [
       {"minLevel": 20, "cost": {"levelEntry": 150, "undo": []}, "reward": {"level": {"won": 7}}},
       {"minLevel": 0, "cost": {"levelEntry": 100, "wildcard": 50, "undo": [1, 2], "cardDraw": [3]},
-       "reward": {"level": {"won": 5, "wonAd": 6}}, "products": {"a": 10}},
+       "reward": {"level": {"won": 5, "wonAd": 6}, "ads": {"starChest": 30}}, "products": {"a": 10}},
       {"minLevel": 20, "cost": {"levelEntry": 999}}]}})");
   player.Level = 19;
   EXPECT_EQ(config.GetCurrentGoldCosts(), 100);
@@ -34,6 +34,7 @@ TEST_F(ConfigLookups, PricesComeFromTheHighestRowThatSaysThem) {
   EXPECT_EQ(config.GetCurrentCost().undo, (std::vector{1, 2}));  // an empty list says nothing
   EXPECT_EQ(config.GetCurrentReward().level.won, 7);
   EXPECT_EQ(config.GetCurrentReward().level.wonAd, 6);
+  EXPECT_EQ(config.GetCurrentReward().ads.starChest, 30);
   EXPECT_FALSE(config.GetCurrentReward().level.lost);
   EXPECT_EQ(*config.GetCurrentShop().products.Find("a"), 10);
   EXPECT_EQ(config.GetProgressMapGoldCostsForLevelIndex(3), 100);

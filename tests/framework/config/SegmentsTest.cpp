@@ -29,6 +29,7 @@ TEST(Segments, TakeWhoMeetsAllTheirCriteria) {
       {R"({"level": [{"min": 21}]})", false},
       {R"({"level": [{"min": 20}], "totalTier": [{"min": 1}]})", false},
       {R"({"currentTier": [{"min": 2, "max": 2}]})", true},
+      {R"({"currentTier": [{"min": 3}]})", false},
       {R"({"boughtBundleId": {"ids": ["pack"]}})", false},
       {R"({"boughtBundleId": {"ids": ["Pack"]}})", true},
       {R"({"boughtBundleId": {"ids": [], "negated": true}})", true},

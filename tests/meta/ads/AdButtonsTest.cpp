@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/extension/Extensions.h"
 #include "engine/audio/SoundSystem.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/MainThreadDispatcher.h"
@@ -13,6 +14,7 @@
 #include "presentation/audio/AudioController.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/MenuScene.h"
+#include "tests/kit/Says.h"
 #include "tests/kit/TestAds.h"
 #include "tests/kit/TestTools.h"
 
@@ -31,6 +33,16 @@ struct AdButtonsTest : testing::Test, MenuScene {
   static int Gold() { return Lookups::Wallet().CountOf(GoodTypes::Gold); }
   static void Run(Routine routine) {
     DataFramework::Instance()->MainThreadDispatcher().StartRoutine(std::move(routine));
+  }
+  PopupChestReceivedGoods* OpenChestWithAd() {
+    const auto gifts = std::make_shared<ChestRecievedGoodsData>();
+    gifts->chest = ChestType::Star;
+    gifts->headerText = "For you!";
+    gifts->goods = {{GoodTypes::Gold, 300}, {GoodTypes::Wildcard, 1}};
+    gifts->rewardedPlacement = RewardedPlacement::StarChest;
+    auto* popup = PopupManager::Instance().ShowPopup<PopupChestReceivedGoods>(gifts);
+    Wait(4);
+    return popup;
   }
   int Dealt = 0;
   bool CanDealAgain = false;
@@ -69,6 +81,7 @@ TEST_F(AdButtonsTest, OurPictureStaysForFiveSecondsWhateverIsTappedAndPaysOnce) 
   Wait(1);
   EXPECT_FALSE(World.FindFirst<AdPicture>());
   EXPECT_EQ(Gold(), gold + reward);
+  EXPECT_TRUE(PopupManager::Instance().GetCurrentPopup()) << "he sees what he got";
   Picture("free-gold");
 }
 
@@ -150,16 +163,12 @@ TEST_F(AdButtonsTest, AChestsAdPaysOnceAlsoWhenItsPopupHasGoneMeanwhile) {
   ReadyAds ads;
   const int reward = Lookups::Configuration()->GetCurrentReward().ads.starChest.value_or(0);
   for (const bool hasGone : {false, true}) {
-    const auto gifts = std::make_shared<ChestRecievedGoodsData>();
-    gifts->chest = ChestType::Star;
-    gifts->headerText = "For you!";
-    gifts->goods = {{GoodTypes::Gold, 300}, {GoodTypes::Wildcard, 1}};
-    gifts->rewardedPlacement = RewardedPlacement::StarChest;
-    auto* popup = PopupManager::Instance().ShowPopup<PopupChestReceivedGoods>(gifts);
-    Wait(4);
+    auto* popup = OpenChestWithAd();
     Picture("chest-ad");
     const int gold = Gold();
-    Tap(*popup->Object().Find("panel/content/adGoldButton"));
+    SceneObject& button = *popup->Object().Find("panel/content/adGoldButton");
+    EXPECT_TRUE(Says(button, AsSpriteTag(SpriteAsset::Plus) + Extension::AsGoldCoinString(reward)));
+    Tap(button);
     Wait(0.2);
     if (hasGone) PopupManager::Instance().Hide(popup);
     Wait(0.6);
@@ -170,6 +179,23 @@ TEST_F(AdButtonsTest, AChestsAdPaysOnceAlsoWhenItsPopupHasGoneMeanwhile) {
     EXPECT_EQ(Gold(), gold + reward);
     EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
   }
+}
+
+TEST_F(AdButtonsTest, WhoseAdBreaksOffMayWatchAnotherOneOrTakeHisChestWithout) {
+  ReadyAds ads;
+  auto* popup = OpenChestWithAd();
+  const int gold = Gold();
+  for (int broken = 0; broken < 2; ++broken) {
+    Tap(*popup->Object().Find("panel/content/adGoldButton"));
+    Wait(0.2);
+    ASSERT_EQ(std::exchange(ads.Rewarded().Placement, ""), "StarChest");
+    ads.Rewarded().End(false);
+    Wait(AdHandler::BindDelay + 0.5);  // and a little, as hasty taps don't count
+  }
+  Tap(*popup->Object().Find("panel/content/collectButton"));
+  Wait(6);
+  EXPECT_FALSE(popup->IsOpen());
+  EXPECT_EQ(Gold(), gold);
 }
 
 TEST_F(AdButtonsTest, DevelopersChooseWhatBecomesOfAnAdAndItAlwaysEnds) {

@@ -4,6 +4,7 @@
 
 #include "analytics/records/CommerceRecords.h"
 #include "backend/privacy/CmpUtils.h"
+#include "core/Logger.h"
 #include "framework/MainThreadDispatcher.h"
 #include "meta/ads/admob/AdMobProvider.h"
 #include "meta/ads/AdTimeOutHelper.h"
@@ -25,14 +26,15 @@ using Interstitial = InterstitialResult;
 
 struct AdNetworkTest : testing::Test, PopupScene {
   AdNetworkTest() {
+    Logger::Start();
     World.CreateObject("dispatcher").Add<MainThreadDispatcher>();
     Configuration.LoadFromJson(std::string_view(R"({ "AdMob": {
       "Banner": { "adUnitIds": [ "b" ] }, "Interstitial": { "adUnitIds": [ "i" ] },
       "RewardedVideo": { "adUnitIds": [ "one", "two", "three" ] } } })"));
-    for (auto* event :
-         {&Player.Events.AdLoaded, &Player.Events.AdFailedToLoad, &Player.Events.AdShowAttempt,
-          &Player.Events.AdOpening, &Player.Events.AdOpeningTimedOut, &Player.Events.AdClosed,
-          &Player.Events.AdClosedTimedOut, &Player.Events.AdRewarded, &Player.Events.AdFailedToShow}) {
+    for (auto* event : {&Player.Events.AdLoaded, &Player.Events.AdFailedToLoad, &Player.Events.AdShowAttempt,
+                        &Player.Events.AdOpening, &Player.Events.AdOpeningTimedOut, &Player.Events.AdClosed,
+                        &Player.Events.AdClosedTimedOut, &Player.Events.AdRewarded,
+                        &Player.Events.AdFailedToShow, &Player.Events.AdPaid}) {
       event->Subscribe(nullptr, "Test", [this, event](const AnalyticsAdData& data, const auto&) {
         Reports.push_back(fmt::format("{} {}", event->Name(), data.Placement().value_or("")));
         LastReport = data;
@@ -153,6 +155,24 @@ TEST_F(AdNetworkTest, TheRewardComesBeforeTheEndInWhicheverOrderTheNetworkTellsT
   EXPECT_TRUE(Results.empty()) << "its reward may still come";
   Wait(0.3);
   EXPECT_EQ(Results, std::vector{Rewarded::Closed});
+}
+
+TEST_F(AdNetworkTest, EachStepOfAnAdIsReportedAndWhatItHasEarned) {
+  Start();
+  ScriptedAdNetwork::Asked& ad = Show();
+  ad.Tell(Step::Rewarded);
+  ad.Tell(Step::Closed);
+  ad.Listener({.What = Step::Paid, .Value = {{"Estimated", 5000, "EUR"}}});
+  Wait(0.05);
+  const std::vector<std::string> steps{"AdLoaded ",
+                                       "AdShowAttempt FreeGoldMenu",
+                                       "AdOpening FreeGoldMenu",
+                                       "AdRewarded FreeGoldMenu",
+                                       "AdClosed FreeGoldMenu",
+                                       "AdPaid FreeGoldMenu"};
+  EXPECT_EQ(Reports, steps);
+  EXPECT_EQ(LastReport.Value(), 5000);
+  EXPECT_EQ(LastReport.CurrencyCode(), "EUR");
 }
 
 TEST_F(AdNetworkTest, AnAdWhoseNetworkFallsSilentEndsAndPays) {

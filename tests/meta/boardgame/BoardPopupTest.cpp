@@ -2,6 +2,7 @@
 #include "meta/boardgame/BoardStepIndicator.h"
 #include "meta/boardgame/DieFaces.h"
 #include "meta/boardgame/PopupBoardGameBoard.h"
+#include "meta/shop/PopupShop.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/HastyFinger.h"
 #include "tests/meta/boardgame/RunningBoard.h"
@@ -69,7 +70,30 @@ TEST_F(BoardPopup, OpensAndThrowsTheDieThatThePlayerSees) {
       ExpectNumbersAboveStones(*board, from);
     }
     WaitForRest(*board);
+    EXPECT_EQ(
+        board->Object().Find("safe/slideBottom/diceAmountIndicator/badge/amountText")->Get<Label>()->Text(),
+        fmt::format("{}", Lookups::Wallet().CountOf(GoodTypes::Dice)));
   }
+}
+
+TEST_F(BoardPopup, LeadsWhoeverHasNoDiceToTheShopWhereItSellsThem) {
+  const GameConfigurationWrapper& configuration = *Lookups::Configuration();
+  const auto product =
+      configuration.GetProductByStoreId(configuration.GetCurrentShop().products.begin()->first);
+  configuration.GetBundleByProductId(product->id)->goods[GoodTypes::Dice] = 3;
+  Lookups::Wallet()[GoodTypes::Dice].SetValue(0);
+  PopupBoardGameBoard* board = Show();
+  WaitForRest(*board);
+  EXPECT_FALSE(board->RollDiceButton().Object().IsActive());
+  Tap(*board->Object().Find("safe/slideBottom/buyDiceButton"));
+  Wait(1);
+  auto* shop = PopupManager::Instance().GetPopup<PopupShop>();
+  ASSERT_TRUE(shop);
+  Lookups::Wallet()[GoodTypes::Dice].SetValue(3);
+  shop->OnCloseButtonClicked();
+  Wait(1);
+  Tap(board->RollDiceButton().Object());
+  EXPECT_LT(Lookups::Wallet().CountOf(GoodTypes::Dice), 3);
 }
 
 // The popup goes at any moment of a turn, as when the player is called away. The next opening ends what was

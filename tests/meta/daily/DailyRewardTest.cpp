@@ -42,8 +42,12 @@ TEST_F(DailyRewardTest, ShowsTheGiftAmongItsDaysAndLetsGoWhenItIsCollected) {
     Picture(fmt::format("daily-{}", day + 1));
     EXPECT_EQ(TopBar::Instance()->ShownGold(), day == 6 ? 2200 : 4700)
         << "the gift isn't collected yet, and the chest is still closed";
-    popup->OnCollectButtonClicked();
+    const SceneObject& window = popup->Object();
+    EXPECT_EQ(window.Find("panel/content/streak/keys/keysText")->Get<Label>()->Text(), "3/4");
+    Tap(*window.Find("panel/content/collectButton"));
     Wait(day == 6 ? 4 : 6);
+    EXPECT_EQ(window.Find("panel/content/streak/keys/keysText")->Get<Label>()->Text(),
+              day == 6 ? "4/4" : "3/4");
     if (day == 6) {
       EXPECT_NE(popups.GetCurrentPopup(), popup) << "the chest of the streak";
       EXPECT_EQ(TopBar::Instance()->ShownGold(), 5000);
@@ -73,6 +77,7 @@ TEST_F(DailyRewardTest, GoldForAnAdJoinsTheGoldOfTheDay) {
   Look("daily-ad-hops");
   Wait(3);
   EXPECT_EQ(popup->Object().AllBelow<GiftEffectBasic>().at(0)->GetGoldGiftItem()->Amount(), 450);
+  EXPECT_FALSE(ad.Object().IsActive()) << "one a day";
   popup->OnCollectButtonClicked();
   Wait(8);
   EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
@@ -97,6 +102,18 @@ TEST_F(OpenMap, BringsEachDaysGiftAlsoWhenTheLastOneIsStillOpen) {
     EXPECT_EQ(claims.Value(), day);
     EXPECT_TRUE(popups.IsPopupOpen<PopupDailyReward>());
   }
+}
+
+TEST_F(OpenMap, BringsTheGiftAtOnceToWhoeverReturnsToTheProgram) {
+  Open(12);
+  ScreenObserver& screen = DataFramework::Instance()->ScreenObserver();
+  for (const char* name : {"Title", "Menu"}) screen.SetCurrentSceneName(name);
+  Wait(2);
+  World.ReportFocus(false);
+  Now += Day + Hour;
+  World.ReportFocus(true);
+  Wait(6);
+  EXPECT_TRUE(PopupManager::Instance().IsPopupOpen<PopupDailyReward>());
 }
 
 }  // namespace

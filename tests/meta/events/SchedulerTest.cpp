@@ -202,6 +202,12 @@ TEST_F(SchedulerTest, TimeBringsFreePlays) {
     EXPECT_EQ(wallet.CountOf(GoodTypes::FreePlay), then) << "once";
   }
   EXPECT_EQ(GetPlayApartRefill()->SecondsLeft, 600);
+  wallet[GoodTypes::FreePlay].SetValue(0);
+  for (int minute = 0; minute <= 10; ++minute) {  // he rests on the map
+    Now += 60'000;
+    Game.Wait(1);
+  }
+  EXPECT_EQ(wallet.CountOf(GoodTypes::FreePlay), 1);
   Offer(R"([ { "type": 2, "id": "apart", "maxFreeplays": 3 } ])");
   Now += Day;
   CheckPlayApart();

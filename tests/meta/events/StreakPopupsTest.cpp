@@ -1,3 +1,5 @@
+#include "core/extension/StringExtensions.h"
+#include "core/services/Localization.h"
 #include "meta/events/PlayApartSetting.h"
 #include "meta/events/PlayApartTogether.h"
 #include "meta/events/PopupPlayApartTogether.h"
@@ -6,9 +8,11 @@
 #include "meta/events/WinStreak.h"
 #include "meta/events/WinStreakSetting.h"
 #include "player/UserDataBehaviour.h"
+#include "presentation/audio/AudioController.h"
 #include "presentation/popups/PopupManager.h"
 #include "presentation/texts/LocalizationManager.h"
 #include "tests/kit/Easel.h"
+#include "tests/kit/Says.h"
 #include "tests/meta/events/EventDays.h"
 
 using namespace Quorvel;
@@ -105,6 +109,9 @@ TEST_F(StreakPopups, AskBeforeALevelIsLeft) {
     ASSERT_TRUE(ask());
     Game.Wait(1);
     Look(fmt::format("streak-{}-quit", type));
+    if (type == 1)
+      EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(),
+                       TranslatePlural(PopupWinStreakFlyHighReallyQuit::CloudsBackLocTag, 2)));
     PopupManager::Instance().GetCurrentPopup()->OnCloseButtonClicked();
     EXPECT_EQ(stays, 1);
     Game.Wait(1);
@@ -121,6 +128,12 @@ TEST_F(StreakPopups, AskBeforeALevelIsLeft) {
     EXPECT_EQ(leaves, 1);
     Game.Wait(1);
     EXPECT_EQ(stays, 1);
+    if (type == 1) EXPECT_EQ(AudioController::Instance().CurrentMusic(), MusicType::WinStreakFlyingHighLose);
+    ASSERT_TRUE(ask());
+    Game.Wait(1);
+    PopupManager::Instance().HideLastPopup();
+    Game.Wait(1);
+    EXPECT_EQ(stays, 2) << "nobody has answered";
     Offer("[]");
     Pass();
   }
@@ -132,6 +145,8 @@ TEST_F(StreakPopups, FreePlaysAreExplained) {
   Run(Events().TryActivateEvents(Placements::Foreground), 1);
   ASSERT_TRUE(PopupManager::Instance().IsPopupOpen<PopupPlayApartTogether>());
   Look("play-apart");
+  EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(),
+                   Extension::FormatWith(Translate("playApartTogether_explanation"), 10, 3)));
   Close();
   EXPECT_TRUE(IsPlayApartActive());
 }

@@ -1,5 +1,6 @@
 #include <set>
 
+#include "analytics/records/MissionRecords.h"
 #include "base/Files.h"
 #include "base/Random.h"
 #include "base/Records.h"
@@ -96,6 +97,77 @@ TEST_F(MissionsTest, TheHighestDrawIsAMissionToo) {
   Config.PrepareData();
   Random random(63433462);  // draws first what is 1 in single precision
   for (const MissionCard& card : MissionBoard::Look(random).Cards) EXPECT_GT(card.Target, 0);
+}
+
+TEST_F(MissionsTest, DaysBeginWithOtherMissionsSomeOfThemGoldenAndNoneThatNeedsAClub) {
+  Missions& missions = Config.core.missions[0];
+  missions.missions = {{WinLevel, 3}, {PlayCard, 80},   {UseUndo, 3},      {EarnStars, 4},
+                       {EarnGold, 2}, {UseWildcard, 1}, {MakeDonation, 1}, {GetDonation, 1}};
+  missions.goldenMissions = {{MakeComboNoLoose, 20}};
+  missions.goldProbability = 0.2F;
+  Config.PrepareData();
+  Progress().SetOldLevelIndex(40);  // beginners have no golden ones
+  Random random(3);
+  std::set<std::set<MissionType>> mornings;
+  int golden = 0;
+  for (int day = 0; day < 60; ++day) {
+    MissionBoard::NextDayHasCome();
+    std::set<MissionType> dealt;
+    for (const MissionCard& card : MissionBoard::Look(random).Cards) {
+      dealt.insert(card.Type);
+      golden += card.IsGolden ? 1 : 0;
+      EXPECT_NE(MissionRules::CategoryOf(card.Type), GetDonation);
+      if (card.Type == EarnGold) EXPECT_EQ(card.Target, 200) << "what two levels cost";
+    }
+    mornings.insert(dealt);
+  }
+  EXPECT_GT(mornings.size(), 10U);
+  EXPECT_TRUE(golden > 5 && golden < 60) << golden;
+}
+
+TEST_F(MissionsTest, TheOperatorHearsWhatBecomesOfThem) {
+  Config.core.missions[0].missions = {{WinLevel, 4}, {PlayCard, 80}, {UseUndo, 3}, {EarnStars, 4}};
+  Config.core.missions[0].changePrices = {0};
+  Config.PrepareData();
+  std::vector<std::string> heard;
+  Events.MissionAction.Subscribe(nullptr, "test", [&](AnalyticsMissionActionData& record, const auto&) {
+    heard.push_back(*record.ActionType());
+  });
+  Events.DailyMissionsStat.Subscribe(nullptr, "test", [&](AnalyticsDailyMissionsStatData& day, const auto&) {
+    heard.push_back(fmt::format("{} of {} with {} changes, {} at {}", *day.CurrentCompletedCount(),
+                                *day.CurrentTarget(), *day.MissionChanges(), *day.MissionType1(),
+                                *day.CompletionPercent1()));
+  });
+  Random random(1);
+  MissionBoard::Look(random);
+  MissionBoard::Change(2, random);
+  Saved.ActiveMissions[1].CurrentValue.SetValue(Saved.ActiveMissions[1].Target.Value());
+  MissionBoard::Look(random);
+  Deal(0, WinLevel, 4).CurrentValue.SetValue(1);
+  MissionBoard::NextDayHasCome();
+  EXPECT_EQ(heard, (std::vector<std::string>{"Created", "Created", "Created", "Changed", "Completed",
+                                             "1 of 3 with 1 changes, WinLevel at 0.25"}));
+}
+
+TEST_F(MissionsTest, WhoeverHasSeenThemAllGetsThemAgain) {
+  Config.core.missions[0].missions = {{WinLevel, 3}, {PlayCard, 80}, {UseUndo, 3}, {EarnStars, 4}};
+  Config.core.missions[0].changePrices = {0};
+  Config.PrepareData();
+  Random random(1);
+  MissionBoard::Look(random);
+  for (int change = 0; change < 10; ++change) {
+    const auto card = MissionBoard::Change(change % MissionsSetting::ActiveCount, random);
+    EXPECT_TRUE(card && card->Target > 0) << change;
+  }
+  Config.core.missions[0].rewards = {{CollectablesModel::CardPack::Kind::Basic, 9}};
+  for (int round = 1; round < 3; ++round) {
+    Saved.ActiveMissions.ForEach([](const std::string&, SingleMissionSetting& mission) {
+      mission.CurrentValue.SetValue(mission.Target.Value());
+    });
+    const MissionsTurn turn = MissionBoard::Look(random);
+    const auto isNew = [](const MissionCard& card) { return card.Target > 0 && card.From == 0; };
+    EXPECT_EQ(std::ranges::count_if(turn.Next, isNew), 3) << round;
+  }
 }
 
 // Two months with the game's own missions, closed and opened at any time.

@@ -2,16 +2,27 @@
 
 #include <thread>
 
+#include "backend/ComposedErrorCode.h"
+#include "backend/local/LocalBackend.h"
+#include "backend/Network.h"
+#include "base/Records.h"
+#include "core/extension/Extensions.h"
+#include "core/extension/StringExtensions.h"
 #include "core/services/Sharing.h"
 #include "meta/inbox/InboxHelper.h"
 #include "meta/referral/PopupReferralSystem.h"
 #include "meta/referral/PopupReferred.h"
 #include "meta/referral/ReferralMenuButton.h"
+#include "meta/rewards/PopupGold.h"
+#include "meta/shop/PopupShop.h"
 #include "player/device/ScreenObserver.h"
 #include "player/UserDataBehaviour.h"
+#include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/backend/LoginFakes.h"
+#include "tests/kit/Complaints.h"
 #include "tests/kit/MenuScene.h"
+#include "tests/kit/Says.h"
 #include "ui/map/MapsPage.h"
 
 using namespace Quorvel;
@@ -53,7 +64,137 @@ struct ReferralPopups : testing::Test, MenuScene {
     return popup;
   }
   ReferralHelper& Helper() { return DataFramework::Instance()->ReferralHelper(); }
+  // Whoever has won it counts as a friend who stays.
+  int LastLevelOfNewcomers() {
+    return *Helper().Config().system->referredStates.Find(ReferralState::completedLevel)->minLevel;
+  }
+  std::string BadgeOnMap() {
+    Wait(0.5);
+    return MapsPage::Find<ReferralMenuButton>()
+        ->Object()
+        .Find("badge/badge/amountText")
+        ->Get<Label>()
+        ->Text();
+  }
+  // What the servers know of him, with so many friends who have come far enough.
+  PopupReferralSystem* OpenFromMap(ReferralData data, int friends = 0) {
+    data.id = "FRIENDLY";
+    data.referees.resize(friends, {.state = ReferralState::installedOrCompletedLevel});
+    Network::Current().Local().Offer("ReferralApiGetReferralData", [data](const Json&, const LocalPlayer&) {
+      return LocalBackend::Answer(ToJson(data));
+    });
+    Tap(MapsPage::Find<ReferralMenuButton>()->Object());
+    Wait(1);
+    return PopupManager::Instance().GetPopup<PopupReferralSystem>();
+  }
+  // What it brings.
+  int Claim(const SceneObject& reward, std::string_view thanks) {
+    const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
+    Tap(*reward.Find("claimButton"));
+    Wait(1);
+    auto* popup = PopupManager::Instance().GetPopup<PopupGold>();
+    if (!popup) return 0;
+    const int paid = Lookups::Wallet().CountOf(GoodTypes::Gold) - gold;
+    EXPECT_TRUE(Says(*popup, thanks));
+    EXPECT_TRUE(Says(*popup, Extension::AsGoldString(paid)));
+    popup->OnCloseButtonClicked();
+    while (popup->IsOpen()) Step(1);
+    Wait(0.5);
+    return paid;
+  }
 };
+
+TEST_F(ReferralPopups, BehindTheLastTierEachFurtherFriendIsPaidForToo) {
+  const ReferralConfig& rules = Helper().Config();
+  const auto tiers = rules.GetOrderedReferrerRewards();
+  const int most =
+      std::ranges::max(tiers, {}, &ReferralSystem::ReferrerReward::requiredAmount).requiredAmount;
+  const int each = GoldOf(*rules.GetPossibleEndlessReward(ReferralState::completedLevel));
+  const std::string thanks = Translate("referral_rewardHeader_referrer");
+  auto* popup = OpenFromMap({}, most + 2);
+  ASSERT_TRUE(popup);
+  const SceneObject& content = *popup->Object().Find("panel/content");
+  for (std::size_t i = 0; i < tiers.size(); ++i) {
+    const auto shown = content.Find("tiers")->AllBelow<ReferralRewardItem>();
+    EXPECT_EQ(Claim(shown[i]->Object(), thanks), GoldOf(tiers[i].reward)) << i;
+  }
+  popup->OnCloseButtonClicked();
+  Wait(1);
+  SceneObject& onMap = MapsPage::Find<ReferralMenuButton>()->Object();
+  Look("referral-map");
+  EXPECT_EQ(BadgeOnMap(), "2");
+  EXPECT_TRUE(
+      Says(onMap, Extension::AsAssetString(Extension::FormatWith(Translate("referral_get"), each / 1000),
+                                           SpriteAsset::GoldCoin)));
+  Tap(onMap);
+  Wait(1);
+  Picture("referral-endless");
+  EXPECT_FALSE(content.Find("tiers")->IsActive()) << "in its place";
+  EXPECT_TRUE(Says(*popup, TranslatePlural("pu_referralSystem_nextRewardIn", 1)));
+  EXPECT_EQ(Claim(*content.Find("endlessRewardItem"), thanks), 2 * each);
+}
+
+TEST_F(ReferralPopups, WhoWasInvitedTakesHisGiftsThere) {
+  Lookups::Progress().SetOldLevelIndex(LastLevelOfNewcomers() + 1);
+  const auto gifts = Helper().Config().GetAvailableReferredRewards();
+  const ReferralData data{.id = "FRIENDLY", .referrer = ReferralData::Referrer{.id = "BCDFGHJK"}};
+  Helper().SetData(data);
+  EXPECT_EQ(BadgeOnMap(), std::to_string(gifts.size()));
+  auto* popup = OpenFromMap(data);
+  ASSERT_TRUE(popup);
+  const SceneObject& gift = *popup->Object().Find("panel/content/referredRewardItem");
+  for (const auto& [state, entry] : gifts) {
+    ASSERT_TRUE(gift.IsActive());
+    EXPECT_EQ(Claim(gift, Translate("referral_rewardHeader_referred")), GoldOf(entry.reward));
+  }
+  EXPECT_FALSE(gift.IsActive());
+}
+
+TEST_F(ReferralPopups, TheServersHearOnceHowFarAnInvitedPlayerHasCome) {
+  std::vector<ReferralState> heard;
+  Network::Current().Local().Offer("ReferralApiUpdateReferralState",
+                                   [&](const Json& parameters, const LocalPlayer&) {
+                                     heard.push_back(FromJson<ReferralState>(parameters["state"]));
+                                     return LocalBackend::Answer({});
+                                   });
+  const auto play = [&](int levelIndex) {
+    Lookups::Progress().SetOldLevelIndex(levelIndex);
+    Helper().UpdateReferralState();
+    Wait(0.2);
+  };
+  const int far = LastLevelOfNewcomers();
+  play(far);
+  EXPECT_TRUE(heard.empty()) << "nobody has invited him";
+  Helper().SetData({.id = "FRIENDLY", .referrer = ReferralData::Referrer{.id = "BCDFGHJK"}});
+  for (const int levelIndex : {far - 1, far, far + 1, far + 2}) play(levelIndex);
+  EXPECT_EQ(heard, (std::vector{ReferralState::installed, ReferralState::installedOrCompletedLevel}));
+}
+
+TEST_F(ReferralPopups, ALinkOpensThePlaceThatItNamesAndPaysItsGiftOnce) {
+  const auto configuration = Lookups::Configuration();
+  configuration->bundles.push_back(
+      std::make_shared<Bundle>(Bundle{.id = "gift", .goods = {{GoodTypes::Gold, 500}}}));
+  configuration->notificationRewards["spring"] = "gift";
+  configuration->PrepareData();
+  DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Menu");
+  DataFramework::Instance()->InboxHelper().ReturnToMainMenuAfterGame();
+  Lookups::UserData().SyncWithServer();  // as the title does
+  Wait(1);
+  const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
+  for (int opened = 0; opened < 2; ++opened) {
+    Helper().OnDynamicLinkReceived("https://dusk-garden.example/?rwb=spring&location=Shop");
+    bool hasShop = false, hasGift = false;
+    for (int i = 0; i < 8; ++i) {
+      Wait(1);
+      hasShop |= PopupManager::Instance().IsPopupOpen<PopupShop>();
+      hasGift |= PopupManager::Instance().IsPopupOpen<PopupGold>();
+      if (PopupBase* popup = PopupManager::Instance().GetCurrentPopup()) popup->OnCloseButtonClicked();
+    }
+    EXPECT_TRUE(hasShop) << opened;
+    EXPECT_EQ(hasGift, opened == 0);
+    EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), gold + 500) << opened;
+  }
+}
 
 TEST_F(ReferralPopups, FriendsArePaidForWhereTheyAreShown) {
   ReferralData data{.id = "FRIENDLY"};
@@ -64,6 +205,7 @@ TEST_F(ReferralPopups, FriendsArePaidForWhereTheyAreShown) {
   Helper().SetData(data);
   Wait(0.2);
   Picture("referral");
+  EXPECT_TRUE(Says(*popup, Extension::FormatWith(Translate("referral_code"), "FRIENDLY")));
   const SceneObject& onMap = MapsPage::Find<ReferralMenuButton>()->Object();
   EXPECT_EQ(onMap.Find("badge/badge/amountText")->Get<Label>()->Text(), "1") << "it follows";
   const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
@@ -85,6 +227,31 @@ TEST_F(ReferralPopups, AFriendsCodeMayBePastedWithItsBlanks) {
   ASSERT_TRUE(welcome);
   EXPECT_EQ(welcome->Object().Find("panel/content/referredByText")->Get<Label>()->Text(),
             "BCDFGHJK has invited you");
+  Tap(*welcome->Object().Find("panel/content/buttons/okButton"));
+  Wait(1);
+  EXPECT_TRUE(popup->Object().Find("panel/content/referredRewardItem")->IsActive()) << "his gift waits there";
+  EXPECT_FALSE(popup->Object().Find("panel/content/enterCode")->IsActive());
+}
+
+TEST_F(ReferralPopups, WhoseCodeIsRefusedReadsWhyAndMayCorrectIt) {
+  Complaints heard;
+  auto* popup = Show<PopupReferralSystem>();
+  const SceneObject& enter = *popup->Object().Find("panel/content/enterCode");
+  auto& code = *enter.GetBelow<UiInputField>();
+  for (const auto& [entered, reason] :
+       {std::pair(std::string("BCD"), ErrorCodes::invalidReferrerId),
+        {*Helper().Config().GetReferralId(), ErrorCodes::userCannotReferHimself}}) {
+    code.SetText(entered);
+    Tap(*enter.Find("referredSubmitButton"));
+    Wait(1);
+    auto* error = PopupManager::Instance().GetPopup<PopupError>();
+    ASSERT_TRUE(error && error->IsOpen()) << entered;
+    EXPECT_TRUE(Says(*error, ComposedErrorCode(reason).Localize(true)));
+    error->OnCloseButtonClicked();
+    Wait(1);
+    EXPECT_EQ(code.Text(), entered);
+  }
+  heard.Take();
 }
 
 struct PhoneThatShares : ISharing {
@@ -106,8 +273,10 @@ TEST_F(ReferralPopups, AnInvitationGoesEachWayThatTheDeviceHas) {
   const auto choose = [&](std::size_t offered, const char* way) {
     invitations->OnInviteButtonClicked();
     Wait(1);
-    const SceneObject& buttons =
-        *PopupManager::Instance().GetPopup<PopupShareSelection>()->Object().Find("panel/content/buttons");
+    const SceneObject& selection = PopupManager::Instance().GetPopup<PopupShareSelection>()->Object();
+    EXPECT_TRUE(Says(selection, Extension::FormatWith(Translate("referral_code"),
+                                                      Helper().Config().GetReferralId().value())));
+    const SceneObject& buttons = *selection.Find("panel/content/buttons");
     EXPECT_EQ(buttons.AllBelow<Button>().size(), offered);
     Picture(fmt::format("share-{}", offered));
     Tap(*buttons.Find(way));
@@ -199,6 +368,10 @@ TEST(ReferralLinks, TheOneThatOpensTheGameMakesOneAFriendOfWhoeverSentIt) {
   ASSERT_TRUE(popup);
   const std::string text = popup->Object().Find("panel/content/referredByText")->Get<Label>()->Text();
   EXPECT_TRUE(text.ends_with(" has invited you")) << text;
+  const auto gift =
+      DataFramework::Instance()->ReferralHelper().Config().GetAvailableReferredRewards().front();
+  EXPECT_EQ(popup->Object().Find("panel/content/reward/rewardText")->Get<Label>()->Text(),
+            Extension::AsGoldCoinString(GoldOf(gift.second.reward)));
   map.Picture("referred");
 }
 

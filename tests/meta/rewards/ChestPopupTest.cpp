@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "core/extension/Extensions.h"
 #include "meta/rewards/PopupChestReceivedGoods.h"
+#include "tests/kit/Pointer.h"
 #include "tests/kit/PopupScene.h"
+#include "tests/kit/Says.h"
 
 using namespace Quorvel;
 
@@ -39,9 +42,12 @@ TEST(ChestPopup, OpensLandsEveryGiftAndIsCollectedOnce) {
     scene.Wait(2);
     EXPECT_EQ(closed, 0);
     EXPECT_EQ(AmountsIn(*popup), (std::vector{1500, 5, 2, 1})) << "gold first, then diamonds";
+    for (const std::string& text :
+         {data->headerText, Extension::AsGoldString(1500), std::string("5"), std::string("2")})
+      EXPECT_TRUE(Says(*popup, text));
     scene.Picture(fmt::format("{}-3", NameOf(chest)));
+    Tap(*popup->Object().Find("panel/content/collectButton"));
     popup->OnCollectButtonClicked();
-    popup->OnCloseButtonClicked();
     scene.Wait(3);
     EXPECT_EQ(closed, 1);
     EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());

@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 
+#include "core/extension/Extensions.h"
 #include "meta/rewards/PopupBundle.h"
 #include "meta/rewards/PopupChestReceivedGoods.h"
 #include "meta/rewards/PopupGold.h"
 #include "meta/rewards/PopupGoodsReceived.h"
+#include "tests/kit/Pointer.h"
 #include "tests/kit/PopupScene.h"
+#include "tests/kit/Says.h"
 
 using namespace Quorvel;
 
@@ -23,9 +26,12 @@ TEST(RewardPopups, ShowEveryGoodThatTheBundleBrought) {
   std::vector<int> amounts;
   for (const GoodItem* item : popup->Object().AllBelow<GoodItem>()) amounts.push_back(item->GoodAmount());
   EXPECT_EQ(amounts, (std::vector{5, 1500, 2}));
+  for (const std::string& text :
+       {Translate("pu_goods_header"), std::string("5"), Extension::AsGoldString(1500), std::string("2")})
+    EXPECT_TRUE(Says(*popup, text));
   scene.Picture("goods");
-  scene.Close();
-  scene.Wait(0.2);
+  Tap(*popup->Object().Find("panel/content/collectButton"));
+  scene.Wait(0.8);
   EXPECT_TRUE(isOver);
 }
 
@@ -44,7 +50,8 @@ TEST(RewardPopups, GoldIsCollectedOnceThoughNoTopBarIsThere) {
   gold->AfterAction = [&] { ++closed; };
   auto* popup = scene.Open<PopupGold>(gold);
   scene.Picture("gold");
-  popup->OnCloseButtonClicked();
+  EXPECT_TRUE(Says(*popup, Extension::AsGoldString(2500)));
+  Tap(*popup->Object().Find("panel/content/collectButton"));
   popup->OnCloseButtonClicked();
   scene.Wait(1);
   EXPECT_EQ(closed, 1);
@@ -82,9 +89,15 @@ TEST(RewardPopups, ABundleIsCollectedOnceOrClaimedAsAChest) {
     for (const auto& item : popup->Object().AllBelow<BundleGroup>().front()->Items())
       amounts.push_back(item->Amount());
     EXPECT_EQ(amounts, one.shown);
+    EXPECT_TRUE(Says(*popup, data->rewardText));
+    for (const auto& [good, amount] : one.goods) {
+      if (amount > 0)
+        EXPECT_TRUE(Says(
+            *popup, good == GoodTypes::Gold ? Extension::AsGoldString(amount) : fmt::format("x{}", amount)));
+    }
     scene.Picture(fmt::format("bundle-{}", one.name));
     closed = 0;
-    popup->OnCloseButtonClicked();
+    Tap(*popup->Object().Find("panel/content/collectButton"));
     popup->OnHurried();
     popup->OnCloseButtonClicked();
     scene.Wait(6);
@@ -96,8 +109,11 @@ TEST(RewardPopups, ABundleIsCollectedOnceOrClaimedAsAChest) {
   auto* chest = PopupManager::Instance().GetPopup<PopupChestReceivedGoods>();
   ASSERT_TRUE(chest);
   scene.Picture("bundle-chest");
-  chest->OnCollectButtonClicked();
-  scene.Wait(8);
+  EXPECT_TRUE(Says(*chest, data->rewardText));
+  Tap(*chest->Object().Find("panel/content/collectButton"));
+  scene.Wait(2);
+  EXPECT_TRUE(Says(*chest, "3")) << "undos";
+  scene.Wait(6);
   EXPECT_EQ(closed, 2);
 
   data->bundle = Bundle{.cardPacks = {{CollectablesModel::CardPack::Kind::Basic, 1}}};  // nobody can open it

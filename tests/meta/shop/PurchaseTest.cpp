@@ -32,6 +32,7 @@
 #include "tests/kit/MenuScene.h"
 #include "tests/kit/RunningPass.h"
 #include "tests/kit/RunningQuest.h"
+#include "tests/kit/Says.h"
 #include "tests/kit/StoppedClock.h"
 
 using namespace Quorvel;
@@ -121,25 +122,26 @@ TEST_F(PurchaseTest, EveryWayOutLeavesWalletButtonsAndNextPopupRight) {
     const char* Price;
     Outcome How;
     int Gold, Diamonds, Wildcards;  // afterwards, of 500, 10 and 0
-    const char* Next;
+    const char *Next, *Term;        // and what it says
   };
   const Case cases[] = {
-      {"Money", Bought, 500, 10, 1, "PopupGoodsReceived"},
-      {"Money", Refused, 500, 10, 0, "PopupError"},
-      {"Money", Offline, 500, 10, 0, "PopupError"},
-      {"Money", TooLate, 500, 10, 0, "PopupError"},
-      {"Gold", Bought, 0, 10, 1, "PopupGoodsReceived"},
-      {"Gold", TooPoor, 499, 10, 0, "PopupShop"},
-      {"Gold", Offline, 0, 10, 1, "PopupGoodsReceived"},
-      {"Gold", TooLate, 500, 10, 0, "PopupError"},
-      {"Diamonds", Bought, 500, 0, 1, "PopupGoodsReceived"},
-      {"Diamonds", Refused, 500, 10, 0, "PopupError"},
-      {"Diamonds", TooPoor, 500, 9, 0, "PopupError"},
-      {"Diamonds", Offline, 500, 0, 1, "PopupGoodsReceived"},  // the server is a part of the program
-      {"Diamonds", TooLate, 500, 10, 0, "PopupError"},
-      {"Free", Bought, 500, 10, 1, "PopupGoodsReceived"},
-      {"Free", Offline, 500, 10, 1, "PopupGoodsReceived"},
-      {"Free", TooLate, 500, 10, 0, "PopupError"},
+      {"Money", Bought, 500, 10, 1, "PopupGoodsReceived", "shop_purchase"},
+      {"Money", Refused, 500, 10, 0, "PopupError", "shop_purchase_fail_message"},
+      {"Money", Offline, 500, 10, 0, "PopupError", "generic_server_unreachable_title"},
+      {"Money", TooLate, 500, 10, 0, "PopupError", "pu_offer_expired"},
+      {"Gold", Bought, 0, 10, 1, "PopupGoodsReceived", "shop_purchase"},
+      {"Gold", TooPoor, 499, 10, 0, "PopupShop", "shop_header"},
+      {"Gold", Offline, 0, 10, 1, "PopupGoodsReceived", "shop_purchase"},
+      {"Gold", TooLate, 500, 10, 0, "PopupError", "pu_offer_expired"},
+      {"Diamonds", Bought, 500, 0, 1, "PopupGoodsReceived", "shop_purchase"},
+      {"Diamonds", Refused, 500, 10, 0, "PopupError", "shop_purchase_fail_message"},
+      {"Diamonds", TooPoor, 500, 9, 0, "PopupError", "shop_purchase_tooFewDiamonds"},
+      // The server is a part of the program.
+      {"Diamonds", Offline, 500, 0, 1, "PopupGoodsReceived", "shop_purchase"},
+      {"Diamonds", TooLate, 500, 10, 0, "PopupError", "pu_offer_expired"},
+      {"Free", Bought, 500, 10, 1, "PopupGoodsReceived", "shop_purchase"},
+      {"Free", Offline, 500, 10, 1, "PopupGoodsReceived", "shop_purchase"},
+      {"Free", TooLate, 500, 10, 0, "PopupError", "pu_offer_expired"},
   };
   for (const Case& one : cases) {
     SCOPED_TRACE(fmt::format("{}, outcome {}", one.Price, static_cast<int>(one.How)));
@@ -160,7 +162,8 @@ TEST_F(PurchaseTest, EveryWayOutLeavesWalletButtonsAndNextPopupRight) {
       EXPECT_EQ(heard.Lines.size(), isLogged ? 1u : 0u);
       EXPECT_EQ(heard.Take().starts_with("[logCode:LambdaHandledError]"), isLogged);
     }
-    EXPECT_EQ(OnTop(), one.Next);
+    ASSERT_EQ(OnTop(), one.Next);
+    EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(), Translate(one.Term)));
     if (one.How == TooPoor && isGold) {  // coming back with enough gold buys it, else nothing is said
       PopupManager::Instance().GetCurrentPopup()->OnCloseButtonClicked();
       WaitForEnd(shop);
@@ -554,6 +557,7 @@ TEST_F(PurchaseTest, WhatIsPaidElsewhereWaitsUntilHeHasChosenHisGame) {
   Wait(2);
   EXPECT_EQ(Lookups::Progress().LevelIndex(), 9);
   EXPECT_EQ(Has(Wildcard), 1);
+  EXPECT_EQ(OnTop(), "PopupGoodsReceived") << "he hears what came";
 }
 
 TEST_F(PurchaseTest, TheQuestionWhichGameToKeepComesBehindAPurchaseAndKnowsItsGold) {
@@ -593,19 +597,24 @@ TEST_F(PurchaseTest, WhoeverPaysLongAfterARefusalGetsWhatHeWasShown) {
   EXPECT_EQ(Has(Wildcard), 2 + 1);
 }
 
-// The quest's sale is over with the last purchase, also with one that is paid while the game is gone.
-TEST_F(PurchaseTest, ASaleThatLastsForOnePurchaseCountsLatePaymentsToo) {
+// Also when that is paid while the game is gone.
+TEST_F(PurchaseTest, ASaleForTwoPurchasesIsOverWithTheSecond) {
   ComeToSyncedMap();
-  BeginQuest(R"({ "effect": "ShopSaleLimited", "effectValue": 1, "bonusBundles": { "Money": "Free" } })");
-  ASSERT_TRUE(ShopSales::BonusFor("Money"));
+  BeginQuest(R"({ "effect": "ShopSaleLimited", "effectValue": 2, "bonusBundles": { "Money": "Free" } })");
   Give(0, 0);
+  PopupShop& shop = OpenShop();
+  Tap(shop.Object().GetBelow<PriceButton>()->Object());
+  WaitForEnd(shop);
+  EXPECT_EQ(Has(Wildcard), 2);
+  ASSERT_TRUE(ShopSales::BonusFor("Money"));
   Store().Next = Behaviour::PaidUnheard;
   DataFramework::Instance()->IAPHandler().BuyProductID(
       {.productId = "Money", .bundleId = "Money", .bonusBundleIds = {"Free"}}, {},
       [](const Bundle*) { return true; });
   Store().PaidElsewhere.Raise(Store().Unfinished().front());
-  EXPECT_EQ(Has(Wildcard), 2);
+  EXPECT_EQ(Has(Wildcard), 4);
   EXPECT_FALSE(ShopSales::BonusFor("Money"));
+  EXPECT_TRUE(MicroEventsManager::Instance().GetActive().empty());
 }
 
 TEST_F(PurchaseTest, AGoldenPassThatIsPaidWhenNoneRunsStaysWithTheStore) {
@@ -661,6 +670,28 @@ TEST_F(PurchaseTest, ReportsSayWhyNothingWasBoughtAndWhatKindOfPaymentItWas) {
   Store().Next = Behaviour::Refuses;
   EXPECT_EQ(buy("Money"), "UserCancelled");
   EXPECT_EQ(buy("Gold"), "ProductUnavailable");
+}
+
+TEST_F(PurchaseTest, ReportsSayWhatHeWantedAndThatHeHasGotIt) {
+  BeginQuest(R"({ "effect": "ShopSale", "bonusBundles": { "Money": "Free" } })");
+  std::vector<std::vector<std::string>> heard;
+  const auto hear = [&](const AnalyticsIAPData& report, const auto&) {
+    heard.push_back({report.PurchaseFlowUUID().value_or(""), report.ProductId().value_or(""),
+                     report.BundleId().value_or(""), report.BonusBundleIds().value_or(""),
+                     report.StoreSpecificId().value_or(""), report.Placement().value_or(""),
+                     report.ItemPrice().value_or(Decimal()).ToString() + report.Currency().value_or("")});
+  };
+  Lookups::Analytics().PurchaseCurrencyAttempting.Subscribe(nullptr, "ear", hear);
+  Lookups::Analytics().PurchaseCurrencySucceeded.Subscribe(nullptr, "ear", hear);
+  const PopupShop& shop = OpenShop();
+  Tap(shop.Object().GetBelow<PriceButton>()->Object());
+  WaitForEnd(shop);
+  ASSERT_EQ(heard.size(), 2u);
+  EXPECT_EQ(heard[0], heard[1]);
+  EXPECT_NE(heard[0][0], "");
+  heard[0].erase(heard[0].begin());
+  EXPECT_EQ(heard[0],
+            (std::vector<std::string>{"Money", "Money", "Free", "wildcard", "InGameShop", "4.99EUR"}));
 }
 
 // A link to itself answers as a folder without rights does, also to an administrator.

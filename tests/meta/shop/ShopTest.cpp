@@ -1,9 +1,18 @@
 #include <gtest/gtest.h>
 
+#include "backend/local/LocalBackend.h"
+#include "backend/Network.h"
+#include "core/extension/Extensions.h"
+#include "core/extension/StringExtensions.h"
+#include "framework/config/GameConfiguration.h"
+#include "meta/ads/AdHandler.h"
 #include "meta/battlepass/PopupBattlePassPage.h"
 #include "meta/collectables/AlbumSwitch.h"
 #include "meta/rewards/bundles/PopupStickerPackInfo.h"
+#include "meta/rewards/PopupChestReceivedGoods.h"
+#include "meta/rewards/PopupGold.h"
 #include "meta/rewards/RewardItem.h"
+#include "meta/shop/DiamondsItem.h"
 #include "meta/shop/PopupGemShop.h"
 #include "meta/shop/PopupGemShopItemsInfo.h"
 #include "meta/shop/PopupShop.h"
@@ -11,11 +20,16 @@
 #include "meta/shop/purchase/Price.h"
 #include "meta/shop/purchase/StoreInProcess.h"
 #include "meta/shop/ShopItem.h"
+#include "meta/triggers/TriggerManager.h"
+#include "player/Bundles.h"
+#include "presentation/popups/MessagePopups.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/MenuScene.h"
 #include "tests/kit/RunningPass.h"
 #include "tests/kit/RunningQuest.h"
+#include "tests/kit/Says.h"
 #include "tests/kit/StoppedClock.h"
+#include "tests/kit/TestAds.h"
 #include "ui/topbar/GoldBar.h"
 
 using namespace Quorvel;
@@ -36,6 +50,35 @@ struct ShopTest : testing::Test, MenuScene {
     ASSERT_TRUE(pass);
     BeginPass(*pass);
   }
+  // For ten diamonds, as the first row of both shops.
+  static void Sell(Bundle bundle) {
+    const auto config = Lookups::Configuration();
+    bundle.id = bundle.productId = "ware";
+    config->products.push_back(
+        std::make_shared<SolitaireProduct>("ware", SolitaireProduct::Price{.diamonds = 10}));
+    config->bundles.push_back(std::make_shared<Bundle>(std::move(bundle)));
+    auto& ui = config->userInterface;
+    ui.shop.products.insert(ui.shop.products.begin(), {.bundleId = "ware"});
+    ui.gemShop.products.insert(ui.gemShop.products.begin(), {{.bundleId = "ware"}, "pu_gemShop_box1"});
+    config->PrepareData();
+    Network::Current().Local().Offer("BuyWithVC", [](const Json&, const LocalPlayer&) {
+      return LocalBackend::Answer(*Json::Parse(R"({ "error": "", "sku": "ware" })"));
+    });
+    Lookups::Wallet()[GoodTypes::Diamond].SetValue(30);
+  }
+  // As from the map or a level.
+  PopupShop& Enter(ShopOptions options) {
+    DataFramework::Instance()->TriggerManager().ShowShopPopup(
+        PopupShopReason::Undo, [this] { IsBack = true; }, options);
+    Wait(1);
+    return *PopupManager::Instance().GetPopup<PopupShop>();
+  }
+  bool IsBack = false;
+  // Beside its rows.
+  static SceneObject& Find(const PopupShop& shop, const std::string& path) {
+    return *shop.Object().GetBelow<RowList>()->Object().Find("scrollArea/content/" + path);
+  }
+  static int Gold() { return Lookups::Wallet().CountOf(GoodTypes::Gold); }
 };
 
 TEST_F(ShopTest, WithoutMoneyTheShopStillSells) {
@@ -43,10 +86,73 @@ TEST_F(ShopTest, WithoutMoneyTheShopStillSells) {
   Lookups::Wallet()[GoodTypes::Diamond].SetValue(100);
   auto data = std::make_shared<ShopPopupData>();
   data->allowAdGoldProduct = true;
-  Show<PopupShop>(data);
+  const PopupShop* shop = Show<PopupShop>(data);
   Picture("shop");
-  Show<PopupGemShop>();
+  Tap(Find(*shop, "gemShopItem/gemShopButton"));
+  Wait(1);
+  EXPECT_TRUE(PopupManager::Instance().IsPopupOpen<PopupGemShop>());
   Picture("gemshop");
+}
+
+TEST_F(ShopTest, TheWayToTheGiftBoxesStaysWhenTheDiamondsAreSpent) {
+  Open(8);
+  for (const auto& [diamonds, isThere] : {std::pair(0, false), {1, true}, {0, true}}) {
+    Lookups::Wallet()[GoodTypes::Diamond].SetValue(diamonds);
+    PopupShop* shop = Show<PopupShop>();
+    EXPECT_EQ(Find(*shop, "gemShopItem").IsActive(), isThere);
+    if (isThere && diamonds == 0) {
+      Tap(Find(*shop, "gemShopItem/gemShopButton"));
+      Wait(1);
+      EXPECT_TRUE(
+          Says(*PopupManager::Instance().GetCurrentPopup(),
+               Extension::FormatWith(Translate("pu_gemShop_info"), AsSpriteTag(SpriteAsset::Diamond))));
+    }
+    shop->OnCloseButtonClicked();
+    Wait(1);
+  }
+}
+
+TEST_F(ShopTest, GiftBoxesSayWhatIsInThemAndWhatTheOthersInTheClubGet) {
+  Open(8);
+  Lookups::Configuration()->bundles.push_back(std::make_shared<Bundle>(
+      Bundle{.id = "forAll", .goods = {{GoodTypes::Gold, 100}, {GoodTypes::Undo, 2}}}));
+  Sell({.clubBundleId = "forAll", .goods = {{GoodTypes::Gold, 1500}, {GoodTypes::Undo, 7}}});
+  const SceneObject& row = Show<PopupGemShop>()->Object().GetBelow<BaseShopItem>()->Object();
+  Tap(*row.Find("infoButton"));
+  Wait(1);
+  PopupBase* info = PopupManager::Instance().GetCurrentPopup();
+  constexpr int members = PopupGemShopClubItemsInfo::MembersMultiplier;
+  for (const std::string& told : {Extension::AsGoldCoinString(1500), std::string("7"),
+                                  Extension::AsGoldCoinString(100 * members), fmt::format("{}", 2 * members)})
+    EXPECT_TRUE(Says(*info, told));
+  info->OnCloseButtonClicked();
+  Wait(1);
+  Tap(row.GetBelow<PriceButton>()->Object());
+  Wait(1);
+  EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(), Translate("pu_gemShop_clubMessage")))
+      << "he is in none";
+}
+
+TEST_F(ShopTest, FreeGoldComesForAnAdAndRestsThen) {
+  StoppedClock clock(Clock::UtcNow());
+  Open(8);
+  ReadyAds ads;
+  const SceneObject& row = Find(Enter({.allowAdProduct = true}), "adGoldItem");
+  const int gold = Gold(), promised = AmountOf(AdHandler::FreeGold(), GoodTypes::Gold);
+  EXPECT_TRUE(Says(row, Extension::AsGoldString(promised)));
+  Tap(*row.Find("adGoldButton"));
+  Wait(0.1);
+  ads.Rewarded().End(true);
+  Wait(1);
+  EXPECT_EQ(Gold(), gold + promised);
+  EXPECT_FALSE(row.IsActive());
+  for (const bool hasRested : {false, true}) {
+    while (PopupBase* popup = PopupManager::Instance().GetCurrentPopup())
+      PopupManager::Instance().Hide(popup);
+    if (hasRested) clock.Now += StoppedClock::Day;
+    Wait(1);
+    EXPECT_EQ(Find(Enter({.allowAdProduct = true}), "adGoldItem").IsActive(), hasRested);
+  }
 }
 
 TEST_F(ShopTest, WhoHasOpenedItHimselfIsHeardThoughHeTapsTooSoonAndAgain) {
@@ -60,6 +166,16 @@ TEST_F(ShopTest, WhoHasOpenedItHimselfIsHeardThoughHeTapsTooSoonAndAgain) {
     TapAnyway(shop->Object().GetBelow<PriceButton>()->Object());
   }
   EXPECT_TRUE(hasPaid());
+}
+
+TEST_F(ShopTest, AGiftBoxOpensAndShowsWhatItHeld) {
+  Open(8);
+  Sell({.goods = {{GoodTypes::Wildcard, 2}, {GoodTypes::Undo, 7}}});
+  Tap(Show<PopupGemShop>()->Object().GetBelow<PriceButton>()->Object());
+  Wait(4);
+  const auto* box = PopupManager::Instance().GetPopup<PopupChestReceivedGoods>();
+  ASSERT_TRUE(box);
+  for (const char* amount : {"2", "7"}) EXPECT_TRUE(Says(*box, amount));
 }
 
 // The golden pass costs diamonds, and so does a pack of gold with stickers.
@@ -88,6 +204,7 @@ TEST_F(ShopTest, SellsTheGoldenPassAndLeadsToIt) {
   thanks->OnCloseButtonClicked();
   Wait(6);
   EXPECT_TRUE(dynamic_cast<PopupBattlePassPage*>(PopupManager::Instance().GetCurrentPopup()));
+  EXPECT_FALSE(shop->IsOpen());
 }
 
 TEST_F(ShopTest, WhatComesWithTheGoldenPassLeavesItsWordsFree) {
@@ -182,19 +299,48 @@ TEST_F(ShopTest, ASaleAddsWhatItsRowsShow) {
       .goods = {{GoodTypes::Gold, 2000}},
       .cardPacks = {{CollectablesModel::CardPack::Kind::Normal, 2}},
   }));
+  Sell({.goods = {{GoodTypes::Gold, 5000}}});
   BeginQuest(R"({ "effect": "ShopSale",
-    "bonusBundles": { "goldForDiamonds1": "bonus", "goldForDiamonds2": "bonus" } })");
-  Lookups::Wallet()[GoodTypes::Diamond].SetValue(30);
+    "bonusBundles": { "ware": "bonus", "goldForDiamonds2": "bonus" } })");
   PopupShop* shop = Show<PopupShop>();
   for (auto* dice : shop->Object().AllBelow<GenericBundleDicePack>(true))
     dice->UpdateItem({.goods = {{GoodTypes::Dice, 5}}});
   Wait(0.1);
   Picture("shop-sale");
-  const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
-  const ShopEntry entry = shop->Object().AllBelow<ShopItem>().at(0)->Entry();
-  shop->Buy(entry);
+  const ShopItem& row = *shop->Object().GetBelow<ShopItem>();
+  for (const std::string& told :
+       {Extension::AsGoldString(7000), Extension::AsGoldString(5000), std::string("+40%")})
+    EXPECT_TRUE(Says(row, told));
+  const int gold = Gold();
+  Tap(row.Object().GetBelow<PriceButton>()->Object());
   Wait(2);
-  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), gold + 5000 + 2000);
+  EXPECT_EQ(Gold(), gold + 7000);
+  EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(), Extension::AsGoldString(7000)));
+}
+
+TEST_F(ShopTest, GivesTheGoldOfItsRowForTheDiamondsInItsBar) {
+  Open(8);
+  Sell({.minGoldMultiplier = 1, .maxGoldMultiplier = 2});  // a range
+  const PopupShop* shop = Show<PopupShop>();
+  EXPECT_FALSE(shop->Object().GetBelow<ShopItem>()->Object().Find("offer")->IsActive()) << "no sale";
+  const int gold = Gold();
+  Tap(shop->Object().GetBelow<PriceButton>()->Object());
+  Wait(2);
+  EXPECT_TRUE(Says(*shop->Object().GetBelow<ShopItem>(), Extension::AsGoldString(Gold() - gold)));
+  EXPECT_TRUE(Says(*shop->Object().GetBelow<DiamondsItem>(), Extension::AsDiamondString(20)));
+}
+
+TEST_F(ShopTest, ClosesBehindWhoeverLackedGoldForSomething) {
+  Open(8);
+  Sell({.goods = {{GoodTypes::Gold, 5000}}});
+  Tap(Enter({.closeOnPurchase = true}).Object().GetBelow<PriceButton>()->Object());
+  Wait(2);
+  const auto* thanks = PopupManager::Instance().GetPopup<PopupGold>();
+  ASSERT_TRUE(thanks);
+  Tap(thanks->Object().GetBelow<UiButton>()->Object());
+  Wait(6);
+  EXPECT_FALSE(PopupManager::Instance().GetCurrentPopup());
+  EXPECT_TRUE(IsBack);
 }
 
 TEST_F(ShopTest, StaysAfterAPurchaseWhereThePlayerHasScrolledTo) {

@@ -190,6 +190,16 @@ TEST_F(Tournaments, OlderSavesKeepTheirPointsAndEmptyOnesTakeNothingAway) {
   EXPECT_EQ(Mine().CrownRunLevelIndex.Value(), 5) << "only once";
 }
 
+TEST_F(Tournaments, WhoseSaveIsOlderGoesOnWithHisCrownRun) {
+  Progress().LastSeenCrownRunEntryPU.SetValue(7);
+  Progress().CrownRunLevelIndex.SetValue(9);
+  Progress().LastCrownRunRank.SetValue(0);
+  Mine().TransitionSettings(Progress());
+  EXPECT_EQ(Mine().LastSeenCrownRunEntryPU.Value(), 7);
+  EXPECT_EQ(Mine().CrownRunLevelIndex.Value(), 9);
+  EXPECT_EQ(Mine().LastCrownRunRank.Value(), 0);
+}
+
 TEST(TournamentRecords, LeaderboardIdsNameTournamentLeagueAndDivision) {
   const auto info = TournamentInfo::FromLeaderboardId("1_0_57_2_14");
   ASSERT_TRUE(info);

@@ -3,7 +3,9 @@
 #include "engine/input/InputSystem.h"
 #include "engine/platform/Device.h"
 #include "presentation/popups/PopupVersionUpdate.h"
+#include "tests/kit/Pointer.h"
 #include "tests/kit/PopupScene.h"
+#include "tests/kit/Says.h"
 
 using namespace Quorvel;
 
@@ -22,13 +24,34 @@ TEST(VersionUpdate, CanOnlyBeClosedWhileThisVersionMayBePlayed) {
   }});
   auto* popup = scene.Open<PopupVersionUpdate>(
       std::make_shared<VersionUpdateData>(VersionStatus::RunningButNewVersionAvailable));
+  const SceneObject& cross = *popup->Object().Find("panel/closeButton");
+  EXPECT_TRUE(Says(*popup, Translate("pu_versionupdate_message")));
+  EXPECT_TRUE(cross.IsActive());
   pressBack();
   EXPECT_FALSE(popup->IsOpen());
   popup = scene.Open<PopupVersionUpdate>(std::make_shared<VersionUpdateData>(VersionStatus::Deprecated));
   scene.Picture("version-update");
+  EXPECT_TRUE(Says(*popup, Translate("pu_versionupdate_message_mandatory")));
+  EXPECT_FALSE(cross.IsActive());
   pressBack();
   EXPECT_TRUE(popup->IsOpen());
   popup->OnUpdateButtonClicked();
   EXPECT_TRUE(opened.starts_with("https://")) << opened;
   EXPECT_TRUE(popup->IsOpen());
+}
+
+TEST(VersionUpdate, WhoHasClosedItIsNotSentToTheStoreByAQuickTap) {
+  PopupScene scene;
+  int opened = 0;
+  scene.World.System<Device>().Connect({.OpenAddress = [&](const std::string&) { return ++opened; }});
+  const auto data = std::make_shared<VersionUpdateData>(VersionStatus::RunningButNewVersionAvailable);
+  for (const int visits : {0, 1}) {
+    auto* popup = scene.Open<PopupVersionUpdate>(data);
+    SceneObject& update = *popup->Object().Find("panel/content/buttons/updateButton");
+    if (visits > 0) Tap(update);
+    Tap(*popup->Object().Find("panel/closeButton"));
+    Tap(update);
+    scene.Wait(1);
+    EXPECT_EQ(opened, visits);
+  }
 }

@@ -5,6 +5,7 @@
 #include "sdk/analytics/AnalyticsService.h"
 #include "sdk/analytics/AvroReader.h"
 #include "sdk/analytics/EventValidator.h"
+#include "sdk/analytics/records/AccountEvents.h"
 #include "sdk/analytics/records/GameEvents.h"
 #include "sdk/analytics/records/PurchaseEvents.h"
 #include "sdk/analytics/records/SocialEvents.h"
@@ -157,6 +158,20 @@ TEST_F(Analytics, EachEventCarriesItsHeaderAndWhatTheApplicationKnows) {
   EXPECT_FALSE(Last<event::RoundStart>().userId);
   EXPECT_NE(Last<event::RoundStart>().sessionUUID, start.sessionUUID);
   EXPECT_EQ(Boxes.back().maskIpAddress, true);
+}
+
+TEST_F(Analytics, OfAChildNeitherTheAddressNorTheAdvertisingIdIsTold) {
+  const auto before = std::exchange(AnalyticsIdentifiers::AgeRestrictedIds, {IdType::AppleIdfa});
+  Run run(*this);
+  run.Service.Identifiers().SetIdentifier(IdType::AppleIdfa, "ad");
+  ASSERT_TRUE(run.Service.Identifiers().AdvertisingId());
+  run.Service.Sessions().SetAgeState(event::AgeClass::Child, {});
+  run.Service.Flush();
+  EXPECT_EQ(Taken(), "AppInit AgeGateResult");
+  EXPECT_EQ(Last<event::AgeGateResult>().reportedAgeClass, event::AgeClass::Child);
+  EXPECT_EQ(Boxes.back().maskIpAddress, true);
+  EXPECT_FALSE(run.Service.Identifiers().AdvertisingId());
+  AnalyticsIdentifiers::AgeRestrictedIds = before;
 }
 
 TEST_F(Analytics, AnAcceptedGiftNamesThePlayerUnlessItsSenderIsKnown) {

@@ -19,7 +19,7 @@ class PopupWinStreakReallyQuitBase : public PopupOf<WinStreakReallyQuitPopupData
   void OnContinueButtonClicked();
   virtual void OnQuitButtonClicked();
   void OnCloseButtonClicked() override;  // stays in the level
-  void OnHurried();                      // who leaves needn't watch all of it
+  virtual void OnHurried();              // who leaves needn't watch all of it
 
  protected:
   void Fill(const WinStreakReallyQuitPopupData& data) override;
@@ -50,6 +50,7 @@ class PopupWinStreakFlyHighReallyQuit : public PopupWinStreakReallyQuitBase {
  public:
   static constexpr const char* CloudsBackLocTag = "flying_event_giveupSubtitle";
   void OnQuitButtonClicked() override;
+  void OnHurried() override;
   void OnFadedOut() override;
 
  protected:

@@ -1,0 +1,244 @@
+#include <gtest/gtest.h>
+
+#include "core/extension/StringExtensions.h"
+#include "core/services/Localization.h"
+#include "engine/ui/UiInputField.h"
+#include "framework/config/GameConfiguration.h"
+#include "meta/clubs/chat/ChatRows.h"
+#include "meta/clubs/chat/ChatTab.h"
+#include "meta/clubs/chat/DeedRows.h"
+#include "meta/clubs/ClubCalls.h"
+#include "meta/clubs/ClubRows.h"
+#include "meta/clubs/page/FriendsTab.h"
+#include "meta/clubs/page/MemberRows.h"
+#include "meta/clubs/page/MyClubTab.h"
+#include "meta/clubs/page/RankingTab.h"
+#include "meta/clubs/popups/PopupClubInfo.h"
+#include "meta/clubs/popups/PopupClubSearchFilter.h"
+#include "meta/players/UserItem.h"
+#include "meta/rewards/PopupChestReceivedGoods.h"
+#include "player/ProfileSettings.h"
+#include "player/UserSettings.h"
+#include "presentation/popups/MessagePopups.h"
+#include "tests/backend/LoginFakes.h"
+#include "tests/meta/clubs/ClubScene.h"
+
+using namespace Quorvel;
+
+namespace {
+
+// What somebody does in his club whom it has taken in today.
+struct ClubMembers : testing::Test, ClubScene {
+  ClubMembers() { JoinAny(); }
+  void Enter() {
+    PopupClubs::TryShow();
+    Wait(2);
+  }
+};
+
+TEST_F(ClubMembers, AskForFreePlaysOnceInAFewHours) {
+  Enter();
+  SceneObject& ask = *Seen<ChatTab>().Find("requestFreePlayButton");
+  const auto count = [this] { return Seen<ChatTab>().AllBelow<DonationRequestItem>().size(); };
+  const std::size_t before = count();
+  Setting<int>& freePlays = Lookups::Wallet()[GoodTypes::FreePlay];
+  const int most = Lookups::Configuration()->userInterface.club.requestFreePlaysMaximum;
+  freePlays.SetValue(most);
+  TapAndWait(&ask);
+  ASSERT_TRUE(Current<PopupError>()) << "he has enough";
+  EXPECT_TRUE(Reads(Extension::FormatWith(Translate("chat_freeplay_limit_message"), most - 1)));
+  Current<PopupError>()->OnCloseButtonClicked();
+  Wait(1);
+  EXPECT_EQ(count(), before);
+
+  freePlays.SetValue(0);
+  TapAndWait(&ask);
+  EXPECT_EQ(count(), before + 1) << "he sees his own";
+  const auto* own = Seen<ChatTab>().AllBelow<DonationRequestItem>().back();
+  EXPECT_FALSE(own->Object().Find("bubble/helpButton")->IsActive());
+  EXPECT_EQ(Reported, std::vector<std::string>{"DonationRequested"});
+  EXPECT_FALSE(ask.Get<YieldButton>()->IsInteractable());
+  Now += ClubDonationRequest::RequestCooldown;
+  Wait(1);
+  EXPECT_TRUE(ask.Get<YieldButton>()->IsInteractable());
+}
+
+TEST_F(ClubMembers, HelpOnceWhoeverAsks) {
+  PrivateClubProfile club;
+  for (int hour = 0; hour < 48 && club.donationRequests.empty(); ++hour) {  // somebody does every few hours
+    Now += Hour;
+    RefreshOwnClub();
+    Wait(0.2);
+    club = *Club().ClubProfile();
+    std::erase_if(club.donationRequests, [](const ClubDonationRequest& request) {
+      return std::ssize(request.contributions) >= request.maxContributions || request.expired;
+    });
+  }
+  ASSERT_FALSE(club.donationRequests.empty());
+  club.donationRequests.resize(1);
+  club.chatMessages.clear();  // they would hide it
+  Tell(club);
+  Enter();
+  const SceneObject& row = Seen<DonationRequestItem>();
+  SceneObject& help = *row.Find("bubble/helpButton");
+  const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
+  TapAndWait(&help);
+  Wait(1);
+  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold) - gold,
+            Lookups::Configuration()->userInterface.club.requestFreePlaysHelpGold);
+  const ClubDonationRequest& request = club.donationRequests.front();
+  EXPECT_EQ(TextOf(row, "bubble/bar/donationText"),
+            fmt::format("{}/{}", request.contributions.size() + 1, request.maxContributions));
+  EXPECT_FALSE(help.Get<YieldButton>()->IsInteractable());
+}
+
+TEST_F(ClubMembers, TalkInFriendlyWords) {
+  Lookups::Settings().Profile.UserName.SetValue(std::string("Ann"));
+  Enter();
+  auto& field = *Seen<ChatTab>().Find("chatInputField")->Get<UiInputField>();
+  const auto say = [&](std::string_view words) {
+    Tap(field.Object());
+    Type(World, words);
+    PressKey(World, "Return");
+    Wait(2);
+    return Seen<ChatTab>().AllBelow<UserChatMessageItem>();
+  };
+  const auto messages = say("Good evening");
+  ASSERT_FALSE(messages.empty());
+  EXPECT_EQ(TextOf(messages.back()->Object(), "bubble/messageText"), "Good evening");
+  EXPECT_EQ(TextOf(messages.back()->Object(), "bubble/nameText"), "Ann");
+
+  RefuseWords();
+  EXPECT_EQ(say("Go away").size(), messages.size());
+  EXPECT_TRUE(Reads(Translate("lambdaError925")));
+  EXPECT_EQ(field.Text(), "Go away") << "he may say it otherwise";
+}
+
+TEST_F(ClubMembers, ReadThePinnedMessageAndCantChangeIt) {
+  PrivateClubProfile club = *Club().ClubProfile();
+  club.pinnedMessage = "Be nice";
+  Tell(club);
+  Enter();
+  auto& field = *Seen<ChatTab>().Find("board/pinned/field")->Get<UiInputField>();
+  TapAnyway(field.Object());
+  Type(World, "r");
+  EXPECT_EQ(field.Text(), "Be nice");
+}
+
+TEST_F(ClubMembers, OpenAGiftForTheClub) {
+  for (int hour = 0; hour < 480 && Club().ClubProfile()->giftBoxes.empty(); hour += 8) {  // now and then
+    Now += 8 * Hour;
+    RefreshOwnClub();
+    Wait(0.2);
+  }
+  PrivateClubProfile club = *Club().ClubProfile();
+  ASSERT_FALSE(club.giftBoxes.empty());
+  club.chatMessages.clear();  // they would hide it
+  Tell(club);
+  Enter();
+  const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
+  SceneObject& open = *Seen<GiftBoxItem>().Find("bubble/claimButton");
+  TapAndWait(&open);
+  Wait(1);
+  EXPECT_FALSE(open.ActiveSelf()) << "it is empty now";
+  EXPECT_GT(Lookups::Wallet().CountOf(GoodTypes::Gold), gold);
+  EXPECT_TRUE(Current<PopupChestReceivedGoods>());
+}
+
+TEST_F(ClubMembers, SeeWhoHelpsAndHowTheyStandAmongAllPlayers) {
+  Enter();
+  TapAndWait(Page().Object().Find("tabs/myClub"));
+  EXPECT_FALSE(Seen<MyClubTab>().Find("showInviteRequestsToggle")->IsActive()) << "leaders answer them";
+  const auto order = [this] {
+    return TextOf(Seen<MyClubTab>().AllBelow<ClubMemberItem>().front()->Object(), "sortingTerm");
+  };
+  for (const char* term : {"club_score", "club_sort_score7days", "club_sort_helps7days"}) {
+    EXPECT_TRUE(order().starts_with(Translate(term) + ": ")) << order();
+    TapAndWait(Seen<MyClubTab>().Find("sortByButton"));
+  }
+
+  TapAndWait(Page().Object().Find("tabs/ranking"));
+  for (const auto& [choice, list] : {std::pair("types/playersToggle", "lists/playersView"),
+                                     {"zones/localToggle", "lists/localPlayersView"},
+                                     {"zones/globalToggle", "lists/playersView"}}) {
+    TapAndWait(Seen<RankingTab>().Find(choice));
+    const auto players = Seen<RankingTab>().Find(list)->AllBelow<RankingUserItem>();
+    EXPECT_GT(players.size(), 1u) << choice;
+    EXPECT_TRUE(std::ranges::any_of(players, &UserItem::IsMine)) << choice;
+  }
+  TapAndWait(Seen<RankingTab>().Find("types/clubsToggle"));
+  EXPECT_TRUE(Seen<ClubItem>().IsBelow(*Seen<RankingTab>().Find("lists")));
+}
+
+TEST_F(ClubMembers, FindOtherClubsButReadThatTheyCantJoinASecondOne) {
+  Enter();
+  TapAndWait(Page().Object().Find("tabs/ranking"));
+  EXPECT_GT(Seen<RankingTab>().AllBelow<ClubItem>().size(), 1u);
+  TapAndWait(Seen<RankingTab>().Find("searchButton"));
+  Tap(*Seen<PopupClubSearchFilter>().Find("panel/content/requiredLevelInputField"));
+  Type(World, "5");
+  TapAndWait(Seen<PopupClubSearchFilter>().Find("panel/content/buttons/searchButton"));
+  Wait(1);
+  TapAndWait(Seen<ClubItem>().Find("infoButton"));
+  TapAndWait(Seen<PopupClubInfo>().Find("panel/content/buttons/joinButton"));
+  EXPECT_TRUE(Reads(Translate(ClubSettings::ClubJoinAlreadyOnClub)));
+}
+
+TEST_F(ClubMembers, LeaveTheirClubOnlyAfterAYesAndNeverChangeIt) {
+  Enter();
+  TapAndWait(Seen<ChatTab>().Find("myClubItem/infoButton"));
+  const SceneObject& buttons = *Seen<PopupClubInfo>().Find("panel/content/buttons");
+  for (const char* other : {"joinButton", "editButton"})
+    EXPECT_FALSE(buttons.Find(other)->IsActive()) << other;
+  const auto offersTab = [](const char* name) { return Page().Object().Find(name)->IsActive(); };
+  for (const bool isYes : {false, true}) {
+    TapAndWait(buttons.Find("leaveButton"));
+    EXPECT_TRUE(Reads(Translate("pu_club_leavingMessage")));
+    TapAndWait(Seen<PopupYesNo>().Find("panel/content/buttons")->Find(isYes ? "yesButton" : "noButton"));
+    Wait(1);
+    EXPECT_EQ(Club().IsInClub(), !isYes);
+    EXPECT_EQ(offersTab("tabs/chat"), !isYes);
+    EXPECT_EQ(offersTab("tabs/create"), isYes);
+  }
+}
+
+TEST_F(ClubMembers, HearOnceOfAChapterOfTheDiceBoard) {
+  Club().SaveBoardGameMessageData("", ClubSystemChatMessageType::completeChapter, "pond", 1);
+  Enter();
+  const auto count = [] {
+    return std::ranges::count_if(Club().ClubProfile()->chatMessages, [](const ClubChatMessage& message) {
+      return message.type == ClubSystemChatMessageType::completeChapter &&
+             message.boardGameData->chapterIndex == 1;
+    });
+  };
+  for (int poll = 0; poll < 3; ++poll) {
+    Now += ChatTab::PollInterval;
+    Wait(1);
+  }
+  EXPECT_EQ(count(), 1);
+}
+
+TEST_F(ClubMembers, FindTheirFriendsOnceTheyAreConnected) {
+  SocialNetwork network;
+  Network::Current().Local().Offer("GetFriendsProgress", [](const Json&, const auto&) {
+    return LocalBackend::Answer(
+        *Json::Parse(R"([{ "userId": "b", "levelIndex": 12, "facebook": { "id": "8" } }])"));
+  });
+  Enter();
+  TapAndWait(Page().Object().Find("tabs/friends"));
+  SceneObject& connect = *Seen<FriendsTab>().Find("connectButton");
+  EXPECT_EQ(TextOf(connect, "face/text"), Translate("club_friends_connect"));
+  TapAndWait(&connect);
+  ASSERT_TRUE(network.Login);
+  network.Token = FacebookToken{"7", "token"};
+  network.Answer.ResultDictionary =
+      *Json::Parse(R"({ "first_name": "Bea", "friends": { "data": [{ "id": "8" }] } })");
+  network.Login(FacebookLoginResult{.AccessToken = network.Token});
+  Wait(1);
+  EXPECT_FALSE(connect.IsActive());
+  const auto rows = Seen<FriendsTab>().AllBelow<FacebookFriendItem>();
+  EXPECT_TRUE(
+      std::ranges::any_of(rows, [](const auto* row) { return TextOf(row->Object(), "nameText") == "Bea"; }));
+}
+
+}  // namespace
