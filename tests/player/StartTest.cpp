@@ -155,6 +155,7 @@ TEST_F(Start, BringsTheServersCopyBackWhenEveryFileIsDamaged) {
 
 TEST_F(Start, TellsWhoeverHasNoRoomOnTheDiskThatNothingIsSaved) {
   OneRun game(folder);
+  SaveFile::WaitForWrites();
   std::filesystem::create_symlink("/dev/full", EncryptedJsonFileStorage::FilePath().string() + ".new");
   Complaints complaints;
   game.Services.UserData().Progress().SetOldLevelIndex(5);
@@ -255,6 +256,7 @@ TEST_F(Start, BringsBackWhoeverComesFromAVersionThatHadNoSaveFile) {
     KeepInBackupOfPreferences(player);
     first.World.Quit();
   }
+  SaveFile::WaitForWrites();
   for (const char* file : {"data.json", "data.json.previous"}) std::filesystem::remove(folder / file);
   Complaints told;
   OneRun second(folder);
