@@ -266,16 +266,21 @@ TEST_F(Start, BringsBackWhoeverComesFromAVersionThatHadNoSaveFile) {
 }
 
 TEST_F(Start, AsksNobodyForTheUpdateThatHeHasJustInstalled) {
-  {
-    OneRun first(folder);
-    first.Services.UserData().Settings().UpdateRequired.SetValue(true);
-    Service<IPreferenceStore>::Get()->SetString(UserDataBehaviour::LastSavedApplicationVersionPref, "0.1");
-    first.World.Quit();
+  for (const bool isInstalled : {false, true}) {
+    {
+      OneRun first(folder);
+      first.Services.UserData().Settings().UpdateRequired.SetValue(true);
+      if (isInstalled)
+        Service<IPreferenceStore>::Get()->SetString(UserDataBehaviour::LastSavedApplicationVersionPref,
+                                                    "0.1");
+      first.World.Quit();
+    }
+    OneRun second(folder, false);
+    second.World.System<Device>().Connect({.Reach = [] { return Reachability::None; }});
+    Network::Current().Local().Disturb("GetConfiguration", [](const auto&, const auto&) {}, 1000);
+    second.Rest();
+    EXPECT_EQ(PopupManager::Instance().IsPopupOpen<PopupVersionUpdate>(), !isInstalled);
   }
-  OneRun second(folder, false);
-  Network::Current().Local().Disturb("GetConfiguration", [](const auto&, const auto&) {}, 1000);
-  second.Rest();
-  EXPECT_FALSE(second.Services.UserData().Settings().UpdateRequired.Value());
 }
 
 TEST_F(Start, GoesOnWithTheGameThatThePlayerChooses) {

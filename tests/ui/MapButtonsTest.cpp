@@ -48,7 +48,11 @@ template <class Record>
 struct Feature : IOnMap<Record> {
   explicit Feature(Record now = {}) : State(std::move(now)) {}
   std::optional<Record> Now() const override { return State; }
-  MapPopup Popup() override { return MapPopup::Of<PopupMessage>(std::make_shared<MessageData>()); }
+  MapPopup Popup() override {
+    const auto data = std::make_shared<MessageData>();
+    data->messageText = typeid(Record).name();
+    return MapPopup::Of<PopupMessage>(data);
+  }
 
   std::optional<Record> State;
 
@@ -434,16 +438,23 @@ TEST_F(MapButtonsTest, EachButtonOpensWhatItStandsFor) {
   const Everything everything;
   Open(40);
   PopupManager& popups = PopupManager::Instance();
-  for (SceneObject* button :
-       {&Container<WinStreakContainer>().Object(), &Container<PlayApartTogetherContainer>().Object(),
-        &Container<PiggyBankContainer>().Object(), &Container<MissionsContainer>().Object(),
-        &Container<GoldenGardenContainer>().Object(), &Container<LuckyWheelContainer>().Object(),
-        &Container<TournamentContainer>().Object(), &Container<BattlePassContainer>().Object(),
-        &Container<ClubsMenuButton>().Object(), &Container<CollectablesMenuButton>().Object(),
-        &Container<ClubChestContainer>().Object()}) {
+  const std::pair<SceneObject*, const std::type_info*> opened[] = {
+      {&Container<WinStreakContainer>().Object(), &typeid(WinStreakOnMap)},
+      {&Container<PlayApartTogetherContainer>().Object(), &typeid(PlayApartOnMap)},
+      {&Container<PiggyBankContainer>().Object(), &typeid(PiggyBankOnMap)},
+      {&Container<MissionsContainer>().Object(), &typeid(MissionsOnMap)},
+      {&Container<GoldenGardenContainer>().Object(), &typeid(GardenOnMap)},
+      {&Container<LuckyWheelContainer>().Object(), &typeid(LuckyWheelOnMap)},
+      {&Container<TournamentContainer>().Object(), &typeid(TournamentOnMap)},
+      {&Container<BattlePassContainer>().Object(), &typeid(BattlePassOnMap)},
+      {&Container<ClubsMenuButton>().Object(), &typeid(ClubsOnMap)},
+      {&Container<CollectablesMenuButton>().Object(), &typeid(AlbumOnMap)},
+      {&Container<ClubChestContainer>().Object(), &typeid(ClubChestOnMap)}};
+  for (const auto& [button, feature] : opened) {
     Tap(*button);
     Wait(1);
     ASSERT_TRUE(popups.IsPopupOpen<PopupMessage>()) << button->Name();
+    EXPECT_TRUE(Says(*popups.GetCurrentPopup(), feature->name()));
     popups.HideLastPopup();
     Wait(1);
   }
