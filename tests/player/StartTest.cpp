@@ -244,6 +244,7 @@ void KeepInBackupOfPreferences(const UserDataBehaviour& player) {
   Preferences kept;
   player.Progress().SaveToDictionary(kept);
   player.Consumables().SaveToDictionary(kept);
+  player.Settings().SaveToDictionary(kept);
   ASSERT_TRUE(Files::Write(PlayerPrefsExtension::BackupPath(), ToJson(kept).Write()));
 }
 
@@ -253,6 +254,9 @@ TEST_F(Start, BringsBackWhoeverComesFromAVersionThatHadNoSaveFile) {
     UserDataBehaviour& player = first.Services.UserData();
     player.Progress().SetOldLevelIndex(12);
     player.Consumables()[GoodTypes::Gold].SetValue(777);
+    player.Settings().Profile.UserName.SetValue(std::string("Bea"));
+    player.Settings().Segmentation.Reset();  // it came later, and took over what it knows
+    player.Settings().TotalPaymentCount.SetValue(2);
     KeepInBackupOfPreferences(player);
     first.World.Quit();
   }
@@ -263,6 +267,9 @@ TEST_F(Start, BringsBackWhoeverComesFromAVersionThatHadNoSaveFile) {
   EXPECT_NE(told.Take(), "");
   EXPECT_EQ(second.Services.UserData().Progress().LevelIndex(), 12);
   EXPECT_EQ(second.Gold(), 777);
+  const UserSettings& settings = second.Services.UserData().Settings();
+  EXPECT_EQ(settings.Profile.UserName.Value(), "Bea");
+  EXPECT_EQ(settings.Segmentation.TotalPaymentCount.Value(), 2);
 }
 
 TEST_F(Start, AsksNobodyForTheUpdateThatHeHasJustInstalled) {
