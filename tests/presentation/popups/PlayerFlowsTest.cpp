@@ -412,9 +412,9 @@ TEST_F(PlayerFlows, AConfiguredPopupShowsAtItsMomentAndThenRests) {
   EXPECT_FALSE(shows(true));
   config.autoPopups.Items()[1].Set("subId", "second");
   config.PrepareData();
-  EXPECT_FALSE(shows(true)) << "its start cooldown begins anew";
+  EXPECT_FALSE(shows(true)) << "another one first waits as well";
   clock.Now += 61'000;
-  EXPECT_TRUE(shows(true)) << "and it rests no longer";
+  EXPECT_TRUE(shows(true)) << "but does not rest for the first one";
 }
 
 TEST_F(PlayerFlows, OnlyAnAnswerCountsAsRating) {
