@@ -588,6 +588,7 @@ TEST_F(AlbumScreens, TheFarewellShowsEachPageAndWhatTheAlbumPays) {
   Wait(3);
   auto* chest = Shown<PopupChestReceivedGoods>();
   ASSERT_TRUE(chest);
+  EXPECT_TRUE(Says(*chest, Translate("collect_forStickers")));
   const auto gifts = chest->Object().AllBelow<GiftEffect>();
   ASSERT_EQ(gifts.size(), 1U);
   EXPECT_EQ(gifts[0]->Amount() + ofPage, Lookups::Wallet().CountOf(GoodTypes::Gold) - gold)
@@ -596,6 +597,7 @@ TEST_F(AlbumScreens, TheFarewellShowsEachPageAndWhatTheAlbumPays) {
   for (int i = 0; i < 20 && !Shown<PopupGoodsReceived>(); ++i) Wait(0.5);
   auto* missed = Shown<PopupGoodsReceived>();
   ASSERT_TRUE(missed);
+  EXPECT_TRUE(Says(*missed, Translate("pu_collectablesOverMessage")));
   EXPECT_TRUE(Contains(missed->Object().AllBelow<GoodItem>(), ofPage, &GoodItem::GoodAmount));
   missed->OnCloseButtonClicked();
   for (int i = 0; i < 20 && PopupManager::Instance().GetCurrentPopup(); ++i) Wait(0.5);

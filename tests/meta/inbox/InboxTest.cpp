@@ -398,6 +398,7 @@ TEST_F(InboxTest, WhoeverArrivesReadsWhoInHisClubHasGivenHowMuch) {
   Game.Wait(2);
   const auto* popup = PopupManager::Instance().GetPopup<PopupGoodsReceived>();
   ASSERT_TRUE(popup);
+  EXPECT_TRUE(Says(*popup, Translate("pu_donationreceived_header")));
   const std::string names = "Mia, Tom" + Translate("pu_donationreceived_and") + "Ole";
   const auto saysSo = [&](const Label* label) {
     std::string plain;
