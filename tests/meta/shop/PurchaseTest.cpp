@@ -7,6 +7,7 @@
 #include "analytics/records/CommerceRecords.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
+#include "base/Files.h"
 #include "base/Random.h"
 #include "core/Encryption.h"
 #include "core/extension/Extensions.h"
@@ -419,6 +420,27 @@ TEST_F(PurchaseTest, WhatWasPaidComesAlsoWhenTheAnswerGetsLost) {
   for (int i = 0; i < 1300 && shop.IsBuying(); ++i) World.Step(0.1);
   Wait(1);
   EXPECT_EQ(OnTop(), "PopupGoodsReceived");
+  EXPECT_EQ(Has(Wildcard), 1);
+  EXPECT_TRUE(Store().Unfinished().empty());
+}
+
+// Else the next start might find neither goods nor payment.
+TEST_F(PurchaseTest, APaymentStaysWithTheStoreUntilItsGoodsAreSaved) {
+  ComeToSyncedMap();
+  Give(0, 0);
+  const PopupShop& shop = OpenShop();
+  Tap(shop.Object().GetBelow<PriceButton>()->Object());
+  SaveFile::WaitForWrites();
+  const std::filesystem::path save = Files::PersistentFolder() / "data.json";
+  std::filesystem::remove(save);
+  std::filesystem::create_directories(save / "in its place");  // no save can be written from now on
+  Complaints ofTheDisk;
+  WaitForEnd(shop);
+  EXPECT_TRUE(ofTheDisk.Take().contains("data.json"));
+  EXPECT_EQ(Has(Wildcard), 1);
+  ASSERT_EQ(Store().Unfinished().size(), 1u);
+  std::filesystem::remove_all(save);
+  Store().PaidElsewhere.Raise(Store().Unfinished().front());  // as after the next start
   EXPECT_EQ(Has(Wildcard), 1);
   EXPECT_TRUE(Store().Unfinished().empty());
 }
