@@ -5,6 +5,7 @@
 #include "analytics/AnalyticsDataDispatcher.h"
 #include "analytics/backends/AnalyticsDataDispatcherDynamicPricing.h"
 #include "analytics/records/CommerceRecords.h"
+#include "backend/ComposedErrorCode.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
 #include "base/Files.h"
@@ -186,6 +187,15 @@ TEST_F(PurchaseTest, EveryWayOutLeavesWalletButtonsAndNextPopupRight) {
   EXPECT_EQ(ServerCalls, 3) << "nobody asks a server for what he can't pay";
 }
 
+TEST_F(PurchaseTest, EachRowSaysWhatItCosts) {
+  const PopupShop& shop = OpenShop();
+  const auto buttons = shop.Object().AllBelow<PriceButton>();
+  const std::string prices[] = {Store().Find("wildcard")->PriceText, Extension::AsGoldCoinString(500),
+                                Extension::AsDiamondString(10), Translate("free_cost")};
+  ASSERT_EQ(buttons.size(), std::size(prices));
+  for (std::size_t i = 0; i < buttons.size(); ++i) EXPECT_TRUE(Says(*buttons[i], prices[i]));
+}
+
 TEST_F(PurchaseTest, GoldFromTheShopBuysWhatWasWanted) {
   Give(100, 0);
   PopupShop& shop = OpenShop();
@@ -360,11 +370,14 @@ struct ModeratedStore : IStore {
 TEST_F(PurchaseTest, TheShopIsEmptyUntilTheStoreIsReady) {
   ModeratedStore store(Store());
   store.IsThere = false;
-  const SceneObject& row = OpenShop().Object().AllBelow<CustomShopItem>(true).at(0)->Object();
-  EXPECT_FALSE(row.Parent()->IsActive());
+  const PopupShop& shop = OpenShop();
+  const std::string why = ComposedErrorCode(ErrorCodes::iapHandlerNotInitialized).Localize(true);
+  EXPECT_TRUE(Says(shop, why));
+  EXPECT_FALSE(shop.Object().GetBelow<PriceButton>());
   store.IsThere = true;
   DataFramework::Instance()->IAPHandler().Initialized.Raise();
-  EXPECT_TRUE(row.Parent()->IsActive());
+  EXPECT_FALSE(Says(shop, why));
+  EXPECT_TRUE(shop.Object().GetBelow<PriceButton>());
 }
 
 TEST_F(PurchaseTest, WhoeverIsRefusedAndHasPaidAllTheSameGetsAndSeesItOnce) {
