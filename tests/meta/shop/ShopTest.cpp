@@ -127,12 +127,15 @@ TEST_F(ShopTest, GiftBoxesSayWhatIsInThemAndWhatTheOthersInTheClubGet) {
   for (const std::string& told : {Extension::AsGoldCoinString(1500), std::string("7"),
                                   Extension::AsGoldCoinString(100 * members), fmt::format("{}", 2 * members)})
     EXPECT_TRUE(Says(*info, told));
-  info->OnCloseButtonClicked();
+}
+
+TEST_F(ShopTest, BoxesForAClubAreSoldOnlyToItsMembers) {
+  Open(8);
+  Sell({.clubBundleId = "ware", .goods = {{GoodTypes::Undo, 7}}});
+  Tap(Show<PopupGemShop>()->Object().GetBelow<PriceButton>()->Object());
   Wait(1);
-  Tap(row.GetBelow<PriceButton>()->Object());
-  Wait(1);
-  EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(), Translate("pu_gemShop_clubMessage")))
-      << "he is in none";
+  EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(), Translate("pu_gemShop_clubMessage")));
+  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Diamond), 30);
 }
 
 TEST_F(ShopTest, FreeGoldComesForAnAdAndRestsThen) {
