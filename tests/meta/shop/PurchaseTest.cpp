@@ -803,6 +803,7 @@ TEST(PurchaseAndEnd, WhatThePlayerBeforeHasPaidForStaysWithTheStore) {
   const std::string gold = Lookups::Configuration()->GetProductById("gold2")->price.storeId;
   store.Payments = {{.storeId = gold, .transactionId = "Ann's", .receipt = R"({"json":"{}"})"}};
   store.IsThere = true;
+  store.PaidElsewhere.Raise(store.Payments.front());
   const auto isGranted = [](const std::string& payment) {
     return Lookups::Settings().Purchases->IsGranted(payment);
   };
