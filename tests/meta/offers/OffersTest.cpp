@@ -5,6 +5,7 @@
 #include "base/Random.h"
 #include "core/Encryption.h"
 #include "core/extension/Extensions.h"
+#include "core/extension/StringExtensions.h"
 #include "engine/assets/AddressSystem.h"
 #include "engine/render/DrawSystem.h"
 #include "engine/ui/ScrollArea.h"
@@ -109,8 +110,9 @@ TEST_F(OffersTest, EveryConfiguredOfferCanBeShownAndSaysWhatItHoldsAndCosts) {
     Show(offer->id);
     ASSERT_TRUE(PopupManager::Instance().GetCurrentPopup());
     Picture("offer-" + offer->id);
-    const std::string title = offer->specialOffer.value_or(SpecialOffer()).titleText;
-    if (!title.empty()) EXPECT_TRUE(Says(Popup(), Translate(title)));
+    const SpecialOffer words = offer->specialOffer.value_or(SpecialOffer());
+    for (const std::string& line : {words.titleText, words.subHeadline1})
+      EXPECT_TRUE(line.empty() || Says(Popup(), Translate(line)));
     const OfferGroup& first = *Popup().Object().GetBelow<OfferGroup>();
     for (const auto& [good, amount] : Lookups::Configuration()->GetBundleById(first.BundleId())->goods)
       EXPECT_TRUE(Says(
@@ -343,6 +345,19 @@ TEST_F(OffersTest, WhatALatePaymentHasTakenIsNotSoldAgain) {
   Tap(Popup().Object().GetBelow<PriceButton>()->Object());
   Wait(2);
   EXPECT_EQ(Has(GoodTypes::Undo), 0);
+}
+
+TEST_F(OffersTest, ARowSaysHowOftenItCanStillBeBought) {
+  for (Json& offer : Lookups::Configuration()->offers.Items())
+    offer.Set("offeredProducts", *Json::Parse(R"([ { "count": 3 } ])"));
+  Lookups::Configuration()->PrepareData();
+  for (const int left : {3, 2}) {
+    Show("helpingHands", 2);
+    EXPECT_TRUE(Says(*Popup().Object().GetBelow<OfferGroup>(),
+                     Extension::FormatWith(Translate("genericOffers_StockAmount"), left)));
+    Tap(Popup().Object().GetBelow<PriceButton>()->Object());
+    Wait(8);
+  }
 }
 
 TEST_F(OffersTest, AOneTimeOfferEndsWithItsFirstPurchase) {
