@@ -290,9 +290,9 @@ class HastyPlayer {
     if (glm::distance(glm::vec2(object.LocalScale()), glm::vec2(1)) > 0.01f) return "has another size";
     if (view.AlphaRef().Value() < 0.99f) return "is faint";
     const bool showsGold = view.GoldOnCard()->LocalScale().x > 0.99f;
-    if (!Level().Board().IsCardUnplayable(card) && showsGold != card.DistributedGold > 0)
+    if (!Level().Board().IsCardUnplayable(card) && showsGold != (card.DistributedGold > 0))
       return fmt::format("{} its {} gold", showsGold ? "shows" : "hides", card.DistributedGold);
-    if (const auto* deck = Cast<CardDeckCard>(&card)) {
+    if (const auto* deck = Cast<CardDeckCard>(&card); deck && !deck->CardDefinition().Cards.empty()) {
       const SceneObject* badge = view.GetChildView<View::CardDeckView>()->Object().Find("cardCountIndicator");
       const int left = deck->CardDefinition().RemainingCardsCount(),
                 shown = badge->ActiveSelf() ? std::stoi(badge->AllBelow<Label>().at(0)->Text()) : 0;

@@ -137,6 +137,7 @@ TEST_F(MissionScreens, EachChangeOfADayHasItsPriceAndTheLastOneStays) {
 }
 
 TEST_F(MissionScreens, WhoeverLacksTheGoldForAnotherMissionHasItWhenHeComesBackFromTheShop) {
+  for (Missions& missions : Lookups::Configuration()->core.missions) missions.changePrices = {1};
   const PopupMissions* popup = Show();
   Wait(4);
   const MissionView& mission = *popup->Object().GetBelow<MissionView>();
