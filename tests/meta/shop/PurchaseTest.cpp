@@ -24,8 +24,10 @@
 #include "meta/shop/ShopSales.h"
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/device/ScreenObserver.h"
+#include "player/EncryptedJsonFileStorage.h"
 #include "player/SaveFile.h"
 #include "player/SyncPopups.h"
+#include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
@@ -511,6 +513,42 @@ TEST_F(PurchaseTest, DiamondsThatTheServersTookLateAreWorthTheirGoods) {
   Wait(2);
   EXPECT_EQ(Has(Wildcard), 1);
   EXPECT_EQ(OnTop(), "PopupGoodsReceived");
+}
+
+// Else the upload might give them back.
+TEST_F(PurchaseTest, DiamondsAreTakenOnlyWhenNoUploadIsOnItsWay) {
+  ComeToSyncedMap();
+  Give(0, 10);
+  std::function<void()> answerLate;
+  Network::Current().Local().Disturb(
+      "SyncUser", [&](WebAnswer answer, const auto& reply) { answerLate = [=] { reply(answer); }; });
+  Lookups::UserData().SyncWithServer();
+  const PopupShop& shop = OpenShop();
+  Tap(shop.Object().AllBelow<PriceButton>().at(2)->Object());
+  Wait(1);
+  EXPECT_EQ(ServerCalls, 0);
+  ASSERT_TRUE(answerLate);
+  answerLate();
+  WaitForEnd(shop);
+  EXPECT_EQ(ServerCalls, 1);
+  EXPECT_EQ(Has(Wildcard), 1);
+}
+
+TEST_F(PurchaseTest, WhatDiamondsHaveBoughtIsSavedAtOnce) {
+  Give(0, 10);
+  std::function<void()> answerLate;
+  Network::Current().Local().Disturb(
+      "BuyWithVC", [&](WebAnswer answer, const auto& reply) { answerLate = [=] { reply(answer); }; });
+  Tap(OpenShop().Object().AllBelow<PriceButton>().at(2)->Object());
+  Wait(1);
+  Lookups::Wallet()[Undo].SetValue(1);
+  Wait(0.1);  // the usual save is done, and the next one has time
+  ASSERT_TRUE(answerLate);
+  answerLate();
+  Step(1);
+  PlayerData saved;
+  EncryptedJsonFileStorage::Load(saved);
+  EXPECT_EQ(saved.Consumables().CountOf(Wildcard), 1) << "the servers have taken the diamonds";
 }
 
 TEST_F(PurchaseTest, TheDiamondsThatTheServersListStandAtTheEnd) {
