@@ -7,7 +7,9 @@
 #include "framework/config/GameConfiguration.h"
 #include "meta/ads/AdHandler.h"
 #include "meta/battlepass/PopupBattlePassPage.h"
+#include "meta/collectables/Album.h"
 #include "meta/collectables/AlbumSwitch.h"
+#include "meta/rewards/bundles/BundleContents.h"
 #include "meta/rewards/bundles/PopupStickerPackInfo.h"
 #include "meta/rewards/PopupChestReceivedGoods.h"
 #include "meta/rewards/PopupGold.h"
@@ -131,6 +133,30 @@ TEST_F(ShopTest, GiftBoxesSayWhatIsInThemAndWhatTheOthersInTheClubGet) {
   Wait(1);
   EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(), Translate("pu_gemShop_clubMessage")))
       << "he is in none";
+}
+
+TEST_F(ShopTest, AGiftBoxSaysWhichStickersAreInIt) {
+  Open(20);
+  AlbumSwitch::AdoptConfigured();
+  AlbumSwitch::Begin();
+  Sell({.goods = {{GoodTypes::Undo, 7}}, .cardPacks = {{CollectablesModel::CardPack::Kind::Rare, 3}}});
+  Tap(*Show<PopupGemShop>()->Object().GetBelow<BaseShopItem>()->Object().Find("infoButton"));
+  Wait(1);
+  const SceneObject& box = PopupManager::Instance().GetCurrentPopup()->Object();
+  EXPECT_TRUE(Says(box, "3")) << "packs";
+  Tap(box.GetBelow<BundleContents>()->Object());
+  Wait(1);
+  const PopupBase& packs = *PopupManager::Instance().GetCurrentPopup();
+  EXPECT_TRUE(Says(packs, TranslatePlural(StickerPreview::LongPackAmountLocTag, 3)));
+  const auto pack =
+      std::ranges::find(Album::Configured()->overallRewardPacks, CollectablesModel::CardPack::Kind::Rare,
+                        &CollectablesModel::CardPack::type);
+  const std::string stickers =
+      Extension::FormatWith(Translate(StickerPreview::PackExplanationLocTag), pack->cardsCount,
+                            GetGoldenStarSprite(StarsOf(pack->type)));
+  EXPECT_TRUE(std::ranges::any_of(packs.Object().AllBelow<Label>(), [&](const Label* label) {
+    return label->Text().starts_with(stickers);
+  })) << stickers;
 }
 
 TEST_F(ShopTest, FreeGoldComesForAnAdAndRestsThen) {

@@ -117,6 +117,7 @@ TEST_F(TournamentPopups, ShowTheWeekFromItsBeginningToItsEnd) {
   ASSERT_TRUE(tournament);
   const auto& entry = *Show<PopupTournamentEntry>();
   const std::string_view type = NameOf(tournament->tournamentInfo->type);
+  EXPECT_TRUE(Says(entry, NameOfTournament(tournament->tournamentInfo->type)));
   EXPECT_TRUE(Says(entry, Translate(fmt::format("pu_tournament_entry_{}", type)))) << "what it is about";
   Picture("tournament-entry");
   Close();
@@ -131,11 +132,14 @@ TEST_F(TournamentPopups, ShowTheWeekFromItsBeginningToItsEnd) {
       Fetch(TournamentTypes::UserWeeklyReachForTheStars, 200);
   Wait(0.5);
   EXPECT_TRUE(Says(*ranking, Extension::AsGoldString(200))) << "as soon as it is there";
+  const int league = Lookups::Servers().CachedTournamentRanking->leagueDefinition.leagueId;
+  EXPECT_TRUE(Says(*ranking, Translate(fmt::format("league_{}", NameOf(static_cast<LeagueType>(league))))));
   Picture("tournament-ranking");
   Tap(*ranking->Object().Find("panel/content/infoButton"));
   Wait(1);
   const auto* info = PopupManager::Instance().GetPopup<PopupTournamentInfo>();
   ASSERT_TRUE(info);
+  EXPECT_TRUE(Says(*info, Translate(PopupTournamentInfo::StarsScoreLevellessinfoLocTag)));
   const auto& [stars, points] = *tournament->scoreInfo->scoreByValue.begin();
   EXPECT_TRUE(Says(*info, GetGoldenStarSprite(stars)));
   EXPECT_TRUE(std::ranges::any_of(info->Object().AllBelow<Label>(), [&](const Label* label) {
@@ -555,6 +559,11 @@ struct CrownRunPopups : TournamentPopups {
 
 TEST_F(CrownRunPopups, WhoHasWonAllLevelsRunsForTheCrown) {
   EXPECT_FALSE(Lookups::Configuration()->IsInCrownRun());
+  const auto list = Lookups::Servers().CachedCrownRunRanking;
+  ASSERT_TRUE(list);
+  const std::string diamonds = "77";  // alone, without a chest
+  Lookups::Configuration()->GetBundleById(list->leagueDefinition.ranks.back().bundleId)->goods = {
+      {GoodTypes::Diamond, 77}};
   Show<PopupCrownRunEntry>();
   Picture("crownrun-entry");
   Close();
@@ -565,11 +574,10 @@ TEST_F(CrownRunPopups, WhoHasWonAllLevelsRunsForTheCrown) {
   const auto* opened = PopupManager::Instance().GetPopup<PopupCrownRunRanking>();
   ASSERT_TRUE(opened);
   const SceneObject& ranking = opened->Object();
-  const auto list = Lookups::Servers().CachedCrownRunRanking;
-  ASSERT_TRUE(list);
   EXPECT_TRUE(Says(*ranking.Find("panel/content/rankedGO/first"), NameOfPlayer(list->topRanks[0])));
   EXPECT_TRUE(
       Says(*ranking.Find("panel/content/rankedGO/rankingScrollView"), NameOfPlayer(list->topRanks[3])));
+  EXPECT_TRUE(Says(ranking, diamonds)) << "what the last ones get";
   Picture("crownrun-ranking");
   Tap(*ranking.Find("panel/content/hallOfFameButton"));
   Wait(1);
@@ -582,6 +590,7 @@ TEST_F(CrownRunPopups, WhoHasWonAllLevelsRunsForTheCrown) {
   ASSERT_TRUE(prizes);
   for (const RankData& band : list->leagueDefinition.ranks)
     EXPECT_TRUE(Says(*prizes, TextOfRanks(band.rank.front())));
+  EXPECT_TRUE(Says(*prizes, diamonds));
   Picture("crownrun-prizes");
   Close();
   Close();
@@ -666,6 +675,7 @@ TEST_F(CrownRunPopups, TheEndLeadsOnWhoeverHasWon) {
     EXPECT_TRUE(Says(mine, NameOfPlayer(LeagueUserProfile::GetMyLeagueUserProfile())));
     EXPECT_TRUE(Says(mine, std::to_string(rank + 1)));
     EXPECT_TRUE(Says(mine, Extension::AsGoldString(end->endData.tournamentScore)));
+    if (!hasWon) EXPECT_TRUE(Says(*popup, "x5")) << "diamonds";
     Picture(fmt::format("crownrun-result-{}", rank));
     Tap(*content.Find("claimRewardButton"));
     Wait(10);
@@ -719,6 +729,7 @@ TEST_F(CrownRunPopups, WhoWinsARunChoosesHisTitleAndBeginsTheNextOneLikeAnybody)
       *PopupManager::Instance().GetPopup<PopupHallOfFame>()->Object().Find("panel/content");
   const SceneObject& choice = *fame.Find("titleSelector");
   ASSERT_TRUE(choice.IsActive());
+  EXPECT_TRUE(Says(*fame.Parent(), Translate("pu_hallOfFame_choose")));
   PressKey(World, "Back");
   Wait(1);
   EXPECT_TRUE(choice.IsActive()) << "he has to choose";
