@@ -246,6 +246,7 @@ TEST_F(ShopTest, WhatComesWithTheGoldenPassLeavesItsWordsFree) {
     Wait(0.1);
     const auto tiles = row.AllBelow<RewardItem>();
     EXPECT_EQ(tiles.size(), bundle->goods.size());
+    EXPECT_TRUE(Says(row, good == Gold ? "10" : "x10"));
     for (const char* other : {"promise", "timeLeft", "buyButton"}) {
       for (const RewardItem* tile : tiles)
         EXPECT_FALSE(UiRect::Of(tile->Object())->Overlaps(*UiRect::Of(*row.Find(other))))
@@ -260,11 +261,12 @@ TEST_F(ShopTest, ExplainsTheStickerPacksThatItSells) {
   AlbumSwitch::Begin();
   const auto config = Lookups::Configuration();
   for (auto& entry : config->core.config)
-    entry.freeGold.cardPacks = {{CollectablesModel::CardPack::Kind::Normal, 1}};
+    entry.freeGold.cardPacks = {{CollectablesModel::CardPack::Kind::Normal, 2}};
   auto data = std::make_shared<ShopPopupData>();
   data->allowAdGoldProduct = true;
   PopupShop* shop = Show<PopupShop>(data);
   Picture("shop-packs");
+  EXPECT_TRUE(Says(*shop, Extension::FormatWith(Translate("genericOffers_PackAmount"), 2)));
   for (ShopItem* row : shop->Object().AllBelow<ShopItem>()) row->ShowPackInfo();  // one has some
   Wait(1);
   auto* info = dynamic_cast<PopupStickerPackInfo*>(PopupManager::Instance().GetCurrentPopup());
