@@ -99,11 +99,11 @@ struct ReferralPopups : testing::Test, MenuScene {
     const int paid = Lookups::Wallet().CountOf(GoodTypes::Gold) - gold;
     EXPECT_TRUE(Says(*popup, thanks));
     EXPECT_TRUE(Says(*popup, Extension::AsGoldString(paid)));
-    EXPECT_EQ(TopBar::Instance()->ShownGold(), gold) << "it comes with the popup";
+    EXPECT_TRUE(Says(*TopBar::Instance(), Extension::AsGoldCoinString(gold))) << "the rest flies there";
     Tap(*popup->Object().Find("panel/content/collectButton"));
     Wait(6);
     EXPECT_FALSE(popup->IsOpen());
-    EXPECT_EQ(TopBar::Instance()->ShownGold(), gold + paid);
+    EXPECT_TRUE(Says(*TopBar::Instance(), Extension::AsGoldCoinString(gold + paid)));
     return paid;
   }
 };
