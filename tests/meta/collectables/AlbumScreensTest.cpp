@@ -151,14 +151,18 @@ TEST_F(AlbumScreens, PacksOpenOneAfterAnotherIntoTheAlbum) {
 TEST_F(AlbumScreens, ThePackOfAReachedGoalOpensAfterItsOtherGoods) {
   const auto goal = std::make_shared<PopupBundleData>();
   goal->backgroundReward = World.System<SpriteLibrary>().Get("backdrops/garden");
-  goal->bundle =
-      Grant({.goods = {{GoodTypes::Undo, 1}}, .cardPacks = {{CollectablesModel::CardPack::Kind::Normal, 1}}},
-            "Test", "Test");
-  const auto& popup = *PopupManager::Instance().ShowPopup<PopupBundle>(goal);
-  Wait(1);
-  Tap(*popup.Object().Find("panel/content/collectButton"));
-  Wait(5);
-  EXPECT_TRUE(Shown<PopUpCollectablesOpen>());
+  for (const ChestType chest : {ChestType::None, ChestType::GiftBox}) {
+    goal->chestType = chest;
+    goal->bundle = Grant(
+        {.goods = {{GoodTypes::Undo, 1}}, .cardPacks = {{CollectablesModel::CardPack::Kind::Normal, 1}}},
+        "Test", "Test");
+    PopupManager::Instance().ShowPopup<PopupBundle>(goal);
+    Wait(1);
+    Tap(*PopupManager::Instance().GetCurrentPopup()->Object().Find("panel/content/collectButton"));
+    Wait(8);
+    EXPECT_TRUE(Shown<PopUpCollectablesOpen>()) << NameOf(chest);
+    GoOn();
+  }
 }
 
 TEST_F(AlbumScreens, WhoSpeedsUpHisPacksHasTheUsualSpeedAfterwards) {

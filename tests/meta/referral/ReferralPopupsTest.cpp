@@ -25,6 +25,7 @@
 #include "tests/kit/MenuScene.h"
 #include "tests/kit/Says.h"
 #include "ui/map/MapsPage.h"
+#include "ui/topbar/TopBar.h"
 
 using namespace Quorvel;
 
@@ -93,14 +94,16 @@ struct ReferralPopups : testing::Test, MenuScene {
     const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
     Tap(*reward.Find("claimButton"));
     Wait(1);
-    auto* popup = PopupManager::Instance().GetPopup<PopupGold>();
+    const auto* popup = PopupManager::Instance().GetPopup<PopupGold>();
     if (!popup) return 0;
     const int paid = Lookups::Wallet().CountOf(GoodTypes::Gold) - gold;
     EXPECT_TRUE(Says(*popup, thanks));
     EXPECT_TRUE(Says(*popup, Extension::AsGoldString(paid)));
-    popup->OnCloseButtonClicked();
-    while (popup->IsOpen()) Step(1);
-    Wait(0.5);
+    EXPECT_TRUE(Says(*TopBar::Instance(), Extension::AsGoldCoinString(gold))) << "the rest flies there";
+    Tap(*popup->Object().Find("panel/content/collectButton"));
+    Wait(6);
+    EXPECT_FALSE(popup->IsOpen());
+    EXPECT_TRUE(Says(*TopBar::Instance(), Extension::AsGoldCoinString(gold + paid)));
     return paid;
   }
 };
@@ -300,6 +303,7 @@ TEST_F(ReferralPopups, AnInvitationGoesEachWayThatTheDeviceHas) {
     Picture(fmt::format("share-{}", offered));
     Tap(*buttons.Find(way));
     Wait(1);
+    EXPECT_FALSE(PopupManager::Instance().IsPopupOpen<PopupShareSelection>());
   };
   const auto link = [&](ShareType type) {
     return ReferralLinks::LongLink(Helper().Config().GetReferralId().value(), type);

@@ -7,7 +7,9 @@
 #include "framework/config/GameConfiguration.h"
 #include "meta/ads/AdHandler.h"
 #include "meta/battlepass/PopupBattlePassPage.h"
+#include "meta/collectables/Album.h"
 #include "meta/collectables/AlbumSwitch.h"
+#include "meta/rewards/bundles/BundleContents.h"
 #include "meta/rewards/bundles/PopupStickerPackInfo.h"
 #include "meta/rewards/PopupChestReceivedGoods.h"
 #include "meta/rewards/PopupGold.h"
@@ -138,6 +140,30 @@ TEST_F(ShopTest, BoxesForAClubAreSoldOnlyToItsMembers) {
   EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Diamond), 30);
 }
 
+TEST_F(ShopTest, AGiftBoxSaysWhichStickersAreInIt) {
+  Open(20);
+  AlbumSwitch::AdoptConfigured();
+  AlbumSwitch::Begin();
+  Sell({.goods = {{GoodTypes::Undo, 7}}, .cardPacks = {{CollectablesModel::CardPack::Kind::Rare, 3}}});
+  Tap(*Show<PopupGemShop>()->Object().GetBelow<BaseShopItem>()->Object().Find("infoButton"));
+  Wait(1);
+  const SceneObject& box = PopupManager::Instance().GetCurrentPopup()->Object();
+  EXPECT_TRUE(Says(box, "3")) << "packs";
+  Tap(box.GetBelow<BundleContents>()->Object());
+  Wait(1);
+  const PopupBase& packs = *PopupManager::Instance().GetCurrentPopup();
+  EXPECT_TRUE(Says(packs, TranslatePlural(StickerPreview::LongPackAmountLocTag, 3)));
+  const auto pack =
+      std::ranges::find(Album::Configured()->overallRewardPacks, CollectablesModel::CardPack::Kind::Rare,
+                        &CollectablesModel::CardPack::type);
+  const std::string stickers =
+      Extension::FormatWith(Translate(StickerPreview::PackExplanationLocTag), pack->cardsCount,
+                            GetGoldenStarSprite(StarsOf(pack->type)));
+  EXPECT_TRUE(std::ranges::any_of(packs.Object().AllBelow<Label>(), [&](const Label* label) {
+    return label->Text().starts_with(stickers);
+  })) << stickers;
+}
+
 TEST_F(ShopTest, FreeGoldComesForAnAdAndRestsThen) {
   StoppedClock clock(Clock::UtcNow());
   Open(8);
@@ -226,6 +252,7 @@ TEST_F(ShopTest, WhatComesWithTheGoldenPassLeavesItsWordsFree) {
     Wait(0.1);
     const auto tiles = row.AllBelow<RewardItem>();
     EXPECT_EQ(tiles.size(), bundle->goods.size());
+    EXPECT_TRUE(Says(row, good == Gold ? "10" : "x10"));
     for (const char* other : {"promise", "timeLeft", "buyButton"}) {
       for (const RewardItem* tile : tiles)
         EXPECT_FALSE(UiRect::Of(tile->Object())->Overlaps(*UiRect::Of(*row.Find(other))))
@@ -240,11 +267,12 @@ TEST_F(ShopTest, ExplainsTheStickerPacksThatItSells) {
   AlbumSwitch::Begin();
   const auto config = Lookups::Configuration();
   for (auto& entry : config->core.config)
-    entry.freeGold.cardPacks = {{CollectablesModel::CardPack::Kind::Normal, 1}};
+    entry.freeGold.cardPacks = {{CollectablesModel::CardPack::Kind::Normal, 2}};
   auto data = std::make_shared<ShopPopupData>();
   data->allowAdGoldProduct = true;
   PopupShop* shop = Show<PopupShop>(data);
   Picture("shop-packs");
+  EXPECT_TRUE(Says(*shop, Extension::FormatWith(Translate("genericOffers_PackAmount"), 2)));
   for (ShopItem* row : shop->Object().AllBelow<ShopItem>()) row->ShowPackInfo();  // one has some
   Wait(1);
   auto* info = dynamic_cast<PopupStickerPackInfo*>(PopupManager::Instance().GetCurrentPopup());
