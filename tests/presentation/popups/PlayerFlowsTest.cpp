@@ -274,6 +274,8 @@ TEST_F(PlayerFlows, WhoeverSignsOutIsSignedOutAsSoonAsThereIsANetwork) {
   network.Token = FacebookToken();
   Reachability reach = Reachability::None;
   Scene.World.System<Device>().Connect({.Reach = [&reach] { return reach; }});
+  Setting<std::int32_t>& picture = Lookups::Settings().Profile.PictureSpriteId;
+  picture.SetValue(-1);  // his account's
   Scene.Open<PopupSettings>();
   TapSetting("pu_settings_SignOutFromFacebook");
   SayYes();
@@ -287,8 +289,24 @@ TEST_F(PlayerFlows, WhoeverSignsOutIsSignedOutAsSoonAsThereIsANetwork) {
   EXPECT_TRUE(Reads("pu_settings_signOut"));
   SayYes();
   EXPECT_FALSE(network.Token);
+  EXPECT_EQ(picture.Value(), 0);
   TapSetting("pu_settings_SignInWithFacebook");
   EXPECT_TRUE(Current<PopupYesNo>()) << "he can sign in again";
+}
+
+TEST_F(PlayerFlows, WhoeverSignsOutOfGoogleCanSignInWithAnotherAccount) {
+  struct : GoogleDevice {
+    void SignOut() override { ++Forgotten; }
+    int Forgotten = 0;
+  } google;
+  for (const char* term : {"pu_settings_SignInWithGoogle", "pu_settings_SignOutFromGoogle"}) {
+    Scene.Open<PopupSettings>();
+    TapSetting(term);
+    SayYes();
+  }
+  EXPECT_EQ(google.Forgotten, 2) << "by the device and by the account service";
+  TapSetting("pu_settings_SignInWithGoogle");
+  EXPECT_TRUE(Current<PopupYesNo>());
 }
 
 TEST_F(PlayerFlows, NewTermsAreShownOnceWithTheirPages) {
