@@ -13,6 +13,8 @@
 #include "core/services/LambdaAnalytics.h"
 #include "engine/platform/Device.h"
 #include "player/Profiles.h"
+#include "player/UserDataBehaviour.h"
+#include "presentation/texts/LocalizationManager.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/HttpServer.h"
 #include "tests/kit/StoppedClock.h"
@@ -35,8 +37,8 @@ struct Analytics : ILambdaAnalytics {
   bool LogTimeFor(LogCode code) override { return Logged.insert(code).second; }
   std::optional<std::string> AdvertisingId() const override { return {}; }
   std::optional<bool> LimitedAdTracking() const override { return {}; }
-  std::optional<Json> AttributionData() const override { return {}; }
-  Json RemoteConfiguration() const override { return Json::MakeObject(); }
+  std::optional<Json> AttributionData() const override { return Json("spring campaign"); }
+  Json RemoteConfiguration() const override { return *Json::Parse(R"({"group":"b"})"); }
   Service<ILambdaAnalytics> Provided{*this};
 };
 
@@ -192,10 +194,16 @@ TEST_F(ClientTest, EachCallSaysWhoAsksWhenAndWithWhichVersion) {
   const auto body = Json::Parse(sent.Body);
   const auto parameters = Json::Parse(Gzip::Decompress(*Base64::Decode((*body)["gzip"].Text())).value());
   EXPECT_EQ((*parameters)["limitedAdTracking"].Text(), "False");
-  EXPECT_TRUE(parameters->Find("adid")->IsNull());
+  const Json* advertisingId = parameters->Find("adid");
+  EXPECT_TRUE(advertisingId && advertisingId->IsNull());
   EXPECT_EQ((*parameters)["clientVersion"].Text(), AppVersion());
   EXPECT_EQ((*parameters)["requestTimestamp"].Int(), clock.Now);
   EXPECT_EQ((*parameters)["guid"].Text().size(), 36u);
+  EXPECT_EQ((*parameters)["dataVersion"].Int(), UserDataBehaviour::DataVersion);
+  EXPECT_EQ((*parameters)["progressLevelNumber"].Int(), 1);
+  EXPECT_EQ((*parameters)["gameLanguage"].Text(), World.System<LocalizationManager>().CurrentLanguage());
+  EXPECT_EQ((*parameters)["adjustAttribution"].Text(), "spring campaign");
+  EXPECT_EQ((*parameters)["firebaseRemoteConfig"]["group"].Text(), "b");
 }
 
 TEST_F(ClientTest, AsksQuestionsAloneAgainWhenAKeptConnectionBreaks) {

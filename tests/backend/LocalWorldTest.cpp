@@ -807,6 +807,7 @@ TEST_F(OtherPlayers, AFriendsCodeWorksOnceAndNeverTheOwn) {
   const auto mine = Ask<ReferralData>([&](auto handlers) { Servers().GetReferralData(handlers); });
   ASSERT_TRUE(mine);
   EXPECT_EQ(mine->id.size(), 8u);
+  EXPECT_TRUE(mine->referees.empty()) << "nobody can have used it yet";
   EXPECT_EQ(CodeOf(invite(mine->id)), static_cast<int>(ErrorCodes::userCannotReferHimself));
   EXPECT_EQ(CodeOf(invite("NOBODY")), static_cast<int>(ErrorCodes::invalidReferrerId));
   const auto friends = invite("bcdfghjk");  // as he typed it
