@@ -307,7 +307,11 @@ TEST_F(ClientTest, RefusesOfflineAndKeepsTrackOfClubsUnderMaintenance) {
   EXPECT_EQ(Caller.Take(), "error 2");
 
   const auto hear = [&](const char* error) { Client.OnClubsApiError(*Json::Parse(error), {}); };
-  hear(R"({"identifier":939,"data":{"maintenanceUntil":5}})");
+  for (const char* error : {R"({"identifier":938})", R"({"identifier":939,"data":{"maintenanceUntil":5}})"}) {
+    Client.ClubsMaintenance = false;
+    hear(error);
+    EXPECT_TRUE(Client.ClubsMaintenance) << error;
+  }
   EXPECT_EQ(Client.ClubsMaintenanceUntil, 5);
   hear(R"({"identifier":938})");
   EXPECT_EQ(Client.ClubsMaintenanceUntil, 5);
