@@ -14,6 +14,8 @@
 #include "presentation/notifications/LocalNotificationHandler.h"
 #include "presentation/popups/MessagePopups.h"
 #include "tests/kit/HttpServer.h"
+#include "tests/kit/Pointer.h"
+#include "tests/kit/Says.h"
 #include "tests/presentation/ServicesTest.h"
 
 using namespace Quorvel;
@@ -258,13 +260,14 @@ TEST_F(ContentTest, ANewWorldIsFetchedWithThePlayersConsent) {
   progress.SetOldLevelIndex(worlds[2].startLevelIndex - 1);
   Scene.World.System<AddressSystem>().FaultOf = [](const std::string&) { return "the network is down"; };
   EXPECT_EQ(play(), "Required PopupPresented ");
-  const auto question = [] { return dynamic_cast<PopupYesNo*>(PopupManager::Instance().GetCurrentPopup()); };
-  ASSERT_TRUE(question());
-  question()->OnYesButtonClicked();
-  Scene.Wait(2);
-  ASSERT_TRUE(question());
-  question()->OnNoButtonClicked();
-  Scene.Wait(1);
+  for (const auto& [why, button] : {std::pair("required", "yesButton"), {"failed", "noButton"}}) {
+    auto* question = dynamic_cast<PopupYesNo*>(PopupManager::Instance().GetCurrentPopup());
+    ASSERT_TRUE(question) << why;
+    for (const char* part : {"header", "message"})
+      EXPECT_TRUE(Says(*question, Translate(fmt::format("download_{}_{}", why, part))));
+    Tap(*question->Object().Find("panel/content/buttons")->Find(button));
+    Scene.Wait(2);
+  }
   EXPECT_EQ(told, "Required PopupPresented PopupDismissed PopupPresented PopupDismissed Failed ");
   Scene.Heard.Take();
   for (const char* unknown : {"AWorldThatNoCatalogueHas", ""}) {
