@@ -8,6 +8,7 @@
 #include "base/Base64.h"
 #include "base/Clock.h"
 #include "base/Gzip.h"
+#include "base/Records.h"
 #include "core/AppVersion.h"
 #include "core/Logger.h"
 #include "core/services/LambdaAnalytics.h"
@@ -370,6 +371,21 @@ TEST_F(ClientTest, CleansWhatOtherPlayersWroteAlsoTheNamesOfTheirClubs) {
     CleanTexts(message);
     EXPECT_EQ(message.message, text);
   }
+}
+
+TEST_F(ClientTest, CleansEverythingThatMembersOfAClubWrote) {
+  auto club = FromJson<PrivateClubProfile>(*Json::Parse(R"({
+      "clubData": {"clubName": "\u202eOwls", "clubMotto": "\u202eHello"}, "pinnedMessage": "\u202eHello",
+      "clubMembers": [{"name": "\u202eAnn"}],
+      "inviteRequests": [{"message": "\u202eHello", "userProfile": {"name": "\u202eAnn"}}],
+      "chatMessages": [{"message": "\u202eHello", "users": [{"name": "\u202eAnn"}]}],
+      "weeklyStats": [{"topPlayer": {"name": "\u202eAnn"}, "topDonator": {"name": "\u202eAnn"}}],
+      "giftBoxes": [{"gifter": {"name": "\u202eAnn"}}]})"));
+  constexpr std::string_view turnsTheLine = "\u202e";
+  ASSERT_TRUE(ToJson(club).Write().contains(turnsTheLine));
+  CleanTexts(club);
+  const std::string clean = ToJson(club).Write();
+  EXPECT_FALSE(clean.contains(turnsTheLine)) << clean;
 }
 
 TEST_F(ClientTest, ReadsRecordsWholeOrNotAtAll) {
