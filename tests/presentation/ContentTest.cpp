@@ -10,6 +10,7 @@
 #include "player/UserSettings.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/audio/AudioController.h"
+#include "presentation/audio/Silence.h"
 #include "presentation/levels/DynamicContentManager.h"
 #include "presentation/notifications/LocalNotificationHandler.h"
 #include "presentation/popups/MessagePopups.h"
@@ -335,4 +336,14 @@ TEST_F(ContentTest, SoundFollowsThePlayersSettings) {
   EXPECT_EQ(Scene.World.System<SoundSystem>().Volume("Music"), -80);
   audio.SetSoundEnabled(false);
   EXPECT_FALSE(settings.SoundEnabled.Value());
+}
+
+TEST_F(ContentTest, MusicIsAwayWhileSomethingHasSoundsOfItsOwnAndComesBack) {
+  Scene.Wait(0.1);
+  const SoundSystem& sounds = Scene.World.System<SoundSystem>();
+  {
+    const Busy silence = HoldSilence();
+    EXPECT_EQ(sounds.Volume("Music"), -80);
+  }
+  EXPECT_EQ(sounds.Volume("Music"), 0);
 }

@@ -31,6 +31,7 @@
 #include "meta/missions/MissionBoard.h"
 #include "meta/missions/MissionsSetting.h"
 #include "meta/missions/PopupMissions.h"
+#include "meta/rewards/PopupBundle.h"
 #include "meta/rewards/PopupChestReceivedGoods.h"
 #include "meta/rewards/PopupGold.h"
 #include "meta/rewards/PopupGoodsReceived.h"
@@ -143,6 +144,19 @@ TEST_F(AlbumScreens, PacksOpenOneAfterAnotherIntoTheAlbum) {
   FadeAlbumMusicOut();
   Wait(1);
   EXPECT_EQ(audio.CurrentMusic(), MusicType::Menu) << "the level has ended, and the map is about to come";
+}
+
+TEST_F(AlbumScreens, ThePackOfAReachedGoalOpensAfterItsOtherGoods) {
+  const auto goal = std::make_shared<PopupBundleData>();
+  goal->backgroundReward = World.System<SpriteLibrary>().Get("backdrops/garden");
+  goal->bundle =
+      Grant({.goods = {{GoodTypes::Undo, 1}}, .cardPacks = {{CollectablesModel::CardPack::Kind::Normal, 1}}},
+            "Test", "Test");
+  const auto& popup = *PopupManager::Instance().ShowPopup<PopupBundle>(goal);
+  Wait(1);
+  Tap(*popup.Object().Find("panel/content/collectButton"));
+  Wait(5);
+  EXPECT_TRUE(Shown<PopUpCollectablesOpen>());
 }
 
 TEST_F(AlbumScreens, WhoSpeedsUpHisPacksHasTheUsualSpeedAfterwards) {
