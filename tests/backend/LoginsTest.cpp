@@ -178,6 +178,7 @@ TEST_F(LoginsTest, ATokenThatHasExpiredLogsOutButTheSameDigitsInAnIdentifierDoNo
   EXPECT_TRUE(social.IsLoggedIn()) << "a friend who can't be read";
   social.FBAPICall("7", {}, {}, [&](const std::string&) { Log.push_back("error"); });
   EXPECT_EQ(Take(), "out, error");
+  EXPECT_FALSE(social.IsLoggedIn());
   EXPECT_NE(Complaints_.Take(), "");
 }
 
