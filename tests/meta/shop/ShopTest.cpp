@@ -118,19 +118,24 @@ TEST_F(ShopTest, GiftBoxesSayWhatIsInThemAndWhatTheOthersInTheClubGet) {
       Bundle{.id = "forAll", .goods = {{GoodTypes::Gold, 100}, {GoodTypes::Undo, 2}}}));
   Sell({.clubBundleId = "forAll", .goods = {{GoodTypes::Gold, 1500}, {GoodTypes::Undo, 7}}});
   const SceneObject& row = Show<PopupGemShop>()->Object().GetBelow<BaseShopItem>()->Object();
+  EXPECT_TRUE(Says(row, Translate("pu_gemShop_box1")));
   Tap(*row.Find("infoButton"));
   Wait(1);
   PopupBase* info = PopupManager::Instance().GetCurrentPopup();
+  EXPECT_TRUE(Says(*info, Translate("pu_gemShop_box1")));
   constexpr int members = PopupGemShopClubItemsInfo::MembersMultiplier;
   for (const std::string& told : {Extension::AsGoldCoinString(1500), std::string("7"),
                                   Extension::AsGoldCoinString(100 * members), fmt::format("{}", 2 * members)})
     EXPECT_TRUE(Says(*info, told));
-  info->OnCloseButtonClicked();
+}
+
+TEST_F(ShopTest, BoxesForAClubAreSoldOnlyToItsMembers) {
+  Open(8);
+  Sell({.clubBundleId = "ware", .goods = {{GoodTypes::Undo, 7}}});
+  Tap(Show<PopupGemShop>()->Object().GetBelow<PriceButton>()->Object());
   Wait(1);
-  Tap(row.GetBelow<PriceButton>()->Object());
-  Wait(1);
-  EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(), Translate("pu_gemShop_clubMessage")))
-      << "he is in none";
+  EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(), Translate("pu_gemShop_clubMessage")));
+  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Diamond), 30);
 }
 
 TEST_F(ShopTest, FreeGoldComesForAnAdAndRestsThen) {
@@ -188,6 +193,7 @@ TEST_F(ShopTest, SellsTheGoldenPassAndLeadsToIt) {
   Picture("shop-pass");
   auto* row = shop->Object().AllBelow<CustomShopItem>().at(0);
   ASSERT_TRUE(row->Object().IsActive());
+  EXPECT_NE(row->Object().GetBelow<Countdown>()->Object().Get<Label>()->Text(), "") << "for how long";
   const std::int64_t started = state.StartedTimestamp.Value();
   state.StartedTimestamp.SetValue(1);  // long ago
   row->OnBuyButtonClicked();
@@ -323,6 +329,7 @@ TEST_F(ShopTest, GivesTheGoldOfItsRowForTheDiamondsInItsBar) {
   Sell({.minGoldMultiplier = 1, .maxGoldMultiplier = 2});  // a range
   const PopupShop* shop = Show<PopupShop>();
   EXPECT_FALSE(shop->Object().GetBelow<ShopItem>()->Object().Find("offer")->IsActive()) << "no sale";
+  EXPECT_TRUE(Says(*shop->Object().GetBelow<DiamondsItem>(), Extension::AsDiamondString(30)));
   const int gold = Gold();
   Tap(shop->Object().GetBelow<PriceButton>()->Object());
   Wait(2);
