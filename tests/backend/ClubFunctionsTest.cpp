@@ -1,5 +1,6 @@
 #include "base/Contains.h"
 #include "player/configuration/GameConfigBehaviour.h"
+#include "player/UserSettings.h"
 #include "tests/backend/OtherPlayers.h"
 
 using namespace Quorvel;
@@ -40,6 +41,7 @@ TEST_F(OtherPlayers, WhatHeDoesForOthersCountsOnceAndSoDoTheirGifts) {
   EXPECT_TRUE(Contains(helped->contributions, me));
   EXPECT_TRUE(Contains(after->weeklyStats.at(0).topPlayer->contributors, me));
   EXPECT_TRUE(*after->giftBoxes.front().allowedClaimers.Find(me));
+  EXPECT_EQ(after->clubMembers.back().weeklyDonations, 1);
 
   const int hasHelped = static_cast<int>(ErrorCodes::alreadyContributedToDonation);
   EXPECT_EQ(help(), hasHelped);
@@ -103,6 +105,18 @@ TEST_F(OtherPlayers, ALargerChestHoldsMore) {
         << testing::PrintToString(amounts);
   }
   for (const auto& [levels, reward] : sizes) EXPECT_EQ(reward.cardPacks.size(), 1u);
+}
+
+TEST_F(OtherPlayers, TheClubListsHimAsHeShowsHimself) {
+  ProfileSettings& profile = Lookups::Settings().Profile;
+  profile.UserName.SetValue(std::string("Ann"));
+  profile.PictureSpriteId.SetValue(4);
+  Reach(42);
+  ASSERT_TRUE(Join("club-0"));
+  const ClubMemberProfile me = MyClub()->clubMembers.back();
+  EXPECT_EQ(me.name, "Ann");
+  EXPECT_EQ(me.avatarId, 4);
+  EXPECT_EQ(me.levelIndex, 42);
 }
 
 TEST_F(OtherPlayers, LevelsOfTheWeekBeginAnewOnMonday) {

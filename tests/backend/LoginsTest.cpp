@@ -116,7 +116,7 @@ TEST_F(LoginsTest, AnAccountThatTheServersRefuseIsSignedOut) {
   EXPECT_FALSE(login.SignedIn());
 }
 
-TEST_F(LoginsTest, FriendsComeWithTheirProfilesOfTheGame) {
+TEST_F(LoginsTest, FriendsComeWithTheirProfilesOfTheGameAndGoWhenHeSignsOut) {
   SocialNetwork network;
   network.Token = FacebookToken{"7", "secret"};
   network.Answer.ResultDictionary =
@@ -149,6 +149,10 @@ TEST_F(LoginsTest, FriendsComeWithTheirProfilesOfTheGame) {
   EXPECT_EQ(other.GetId(), "u9");
   EXPECT_EQ(other.Profile()->levelIndex, 5);
   EXPECT_EQ(other.Profile()->facebook->name, "Ada");  // this network gives everybody the same name
+  social.LogOut();
+  play();
+  EXPECT_EQ(social.FriendsCount(), 0);
+  EXPECT_EQ(updates, 2);
 }
 
 TEST(FBUser, IsSortedByFirstNameAsPeopleDo) {
@@ -174,6 +178,7 @@ TEST_F(LoginsTest, ATokenThatHasExpiredLogsOutButTheSameDigitsInAnIdentifierDoNo
   EXPECT_TRUE(social.IsLoggedIn()) << "a friend who can't be read";
   social.FBAPICall("7", {}, {}, [&](const std::string&) { Log.push_back("error"); });
   EXPECT_EQ(Take(), "out, error");
+  EXPECT_FALSE(social.IsLoggedIn());
   EXPECT_NE(Complaints_.Take(), "");
 }
 

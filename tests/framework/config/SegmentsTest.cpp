@@ -84,6 +84,8 @@ TEST(Segments, AskForTheAlbumAndTheLeagueOfThoseWhoHaveThem) {
       {R"({"leftSetCards": {"2": [{"min": 1}]}})", false},
       {R"({"allLeftSetCards": [{"max": 2}]})", true},
       {R"({"allLeftSetCards": [{"min": 3}]})", false},
+      {R"({"allowedLeagues": [{"min": 2, "max": 2}]})", true},
+      {R"({"allowedLeagues": [{"min": 3, "max": 4}]})", false},
       {R"({"leagueRank": [{"max": 4}]})", true},
       {R"({"leagueRank": [{"min": 5}]})", false},
   };

@@ -44,6 +44,23 @@ TEST(MessagePopups, AQuestionHearsEachAnswerOnce) {
   EXPECT_EQ(heard, "no yes no ");
 }
 
+TEST(MessagePopups, AYesThatGivesSomethingUpLooksAsNoDoesElse) {
+  PopupScene scene;
+  const auto question = std::make_shared<YesNoData>();
+  const auto looks = [&](bool invitesNo) {
+    question->invitesNo = invitesNo;
+    const SceneObject& buttons = *scene.Open<PopupYesNo>(question)->Object().Find("panel/content/buttons");
+    const std::pair shown(buttons.Find("noButton/face/back")->Get<UiImage>()->GetSprite(),
+                          buttons.Find("yesButton/face/back")->Get<UiImage>()->GetSprite());
+    scene.Close();
+    return shown;
+  };
+  const auto [no, yes] = looks(false);
+  EXPECT_NE(no, yes);
+  for (int show = 0; show < 2; ++show) EXPECT_EQ(looks(true), std::pair(yes, no));
+  EXPECT_EQ(looks(false), std::pair(no, yes));
+}
+
 TEST(MessagePopups, TheSecondTapOfADoubleTapAnswersNoOtherQuestion) {
   PopupScene scene;
   bool isAnswered = false;

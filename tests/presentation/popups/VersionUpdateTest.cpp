@@ -25,7 +25,8 @@ TEST(VersionUpdate, CanOnlyBeClosedWhileThisVersionMayBePlayed) {
   auto* popup = scene.Open<PopupVersionUpdate>(
       std::make_shared<VersionUpdateData>(VersionStatus::RunningButNewVersionAvailable));
   const SceneObject& cross = *popup->Object().Find("panel/closeButton");
-  EXPECT_TRUE(Says(*popup, Translate("pu_versionupdate_message")));
+  for (const char* term : {"pu_versionupdate_header", "pu_versionupdate_message"})
+    EXPECT_TRUE(Says(*popup, Translate(term))) << term;
   EXPECT_TRUE(cross.IsActive());
   pressBack();
   EXPECT_FALSE(popup->IsOpen());
