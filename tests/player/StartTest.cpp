@@ -16,6 +16,7 @@
 #include "framework/config/BuiltInTexts.h"
 #include "framework/config/DevicePreferences.h"
 #include "framework/DataFramework.h"
+#include "meta/account/PopupSurveyCI.h"
 #include "meta/account/ProfilePopups.h"
 #include "meta/ads/PayerPredictionSetting.h"
 #include "player/configuration/AdsConfiguration.h"
@@ -225,6 +226,17 @@ TEST_F(Start, OffersTheUpdateOfWhichTheServersSpeak) {
     EXPECT_EQ(offer != nullptr, *message != 0) << order;
     if (offer) EXPECT_TRUE(Says(offer->Object(), Translate(message)));
   }
+}
+
+TEST_F(Start, InvitesToTheSurveyOfWhichTheServersSpeak) {
+  OneRun game(folder, false);
+  game.Services.ScreenObserver().SetCurrentSceneName("Menu");
+  Configure([](Json& documents) {
+    documents.Set("surveyInfo",
+                  *Json::Parse(R"({ "surveyId": "spring", "surveyLink": "https://survey.example" })"));
+  });
+  game.Rest();
+  EXPECT_TRUE(PopupManager::Instance().IsPopupOpen<PopupSurveyCI>());
 }
 
 TEST_F(Start, KnowsWhoHasBoughtSomethingAndForHowLong) {
