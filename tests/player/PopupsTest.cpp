@@ -48,16 +48,17 @@ TEST_F(PlayerPopups, AsksWhichGameToKeepUntilThereIsAnAnswer) {
   auto* popup = Scene.Open<PopupSync>(data);
   Scene.Picture("sync");
   EXPECT_TRUE(Says(*popup, Translate("pu_sync_otherGame")));
-  const auto expect = [&](const char* side, int level, int gold, const std::string& club) {
+  const auto expect = [&](const char* side, const char* title, int level, int gold, const std::string& club) {
     std::string told;
     for (const Label* label : popup->Object().Find("panel/content")->Find(side)->AllBelow<Label>())
       told += label->Text();
     for (const std::string& text :
-         {Extension::AsAssetString(level, SpriteAsset::Level, true), Extension::AsGoldCoinString(gold), club})
+         {Translate(title), Extension::AsAssetString(level, SpriteAsset::Level, true),
+          Extension::AsGoldCoinString(gold), club})
       EXPECT_TRUE(told.contains(text)) << text << " isn't in " << told;
   };
-  expect("local", 42, 12'345, "Hedgehogs");
-  expect("cloud", 64, 780, "The Night Owls");
+  expect("local", "pu_sync_loadInfoCurrent", 42, 12'345, "Hedgehogs");
+  expect("cloud", "pu_sync_loadInfoSaved", 64, 780, "The Night Owls");
   Scene.Close();  // the back key
   EXPECT_TRUE(popup->IsOpen());
   TapIn("cloud/cloudButton");

@@ -208,6 +208,7 @@ TEST_F(Start, HearsFromTheServersWhoHasPaidAndWhoSeesNoAds) {
   game.Rest();
   UserSettings& player = game.Services.UserData().Settings();
   EXPECT_TRUE(player.IsPayer.Value());
+  EXPECT_EQ(player.Segmentation.TotalPaymentCount.Value(), 1);
   EXPECT_TRUE(player.Segmentation.BoughtNoAds());
 }
 
@@ -269,6 +270,7 @@ TEST_F(Start, BringsBackWhoeverComesFromAVersionThatHadNoSaveFile) {
     player.Settings().Profile.UserName.SetValue(std::string("Bea"));
     player.Settings().Segmentation.Reset();  // it came later, and took over what it knows
     player.Settings().TotalPaymentCount.SetValue(2);
+    player.Settings().BoughtBundleId.SetValue(fmt::format(R"(["{}"])", SegmentationSetting::NoAdsBundle));
     KeepInBackupOfPreferences(player);
     first.World.Quit();
   }
@@ -279,9 +281,10 @@ TEST_F(Start, BringsBackWhoeverComesFromAVersionThatHadNoSaveFile) {
   EXPECT_NE(told.Take(), "");
   EXPECT_EQ(second.Services.UserData().Progress().LevelIndex(), 12);
   EXPECT_EQ(second.Gold(), 777);
-  const UserSettings& settings = second.Services.UserData().Settings();
+  UserSettings& settings = second.Services.UserData().Settings();
   EXPECT_EQ(settings.Profile.UserName.Value(), "Bea");
   EXPECT_EQ(settings.Segmentation.TotalPaymentCount.Value(), 2);
+  EXPECT_TRUE(settings.Segmentation.BoughtNoAds());
 }
 
 TEST_F(Start, AsksNobodyForTheUpdateThatHeHasJustInstalled) {
