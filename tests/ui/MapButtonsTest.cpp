@@ -425,10 +425,12 @@ TEST_F(MapButtonsTest, EachButtonSaysWhatWaitsThereAndForHowLong) {
   const StoppedClock clock(Clock::UtcNow());
   Everything everything;
   everything.Garden.State->Full = In(std::chrono::minutes(119));
+  const Feature<BoardGameOnMap> board({.End = In(std::chrono::hours(50)), .Dice = 4});
   Open(40);
   Wait(1);
   const SceneObject &garden = Container<GoldenGardenContainer>().Object(),
                     &album = Container<CollectablesMenuButton>().Object(),
+                    &dice = Container<BoardGameContainer>().Object(),
                     &tournament = Container<TournamentContainer>().Object();
   const std::pair<const SceneObject*, std::string> said[] = {
       {&garden, "1h 59m"},
@@ -437,6 +439,9 @@ TEST_F(MapButtonsTest, EachButtonSaysWhatWaitsThereAndForHowLong) {
       {&Container<ClubsMenuButton>().Object(), "7"},
       {&album, "3"},
       {&album, "16d 16h"},
+      {&dice, "4"},
+      {&dice, "2d 2h"},
+      {&Container<LuckyWheelContainer>().Object(), Translate("button_claim")},
       {&tournament, "#12"},
       {&tournament, "3d 3h"},
       {&Container<PlayApartTogetherContainer>().Object(), "04:00"},
