@@ -16,6 +16,7 @@
 #include "framework/config/BuiltInTexts.h"
 #include "framework/config/DevicePreferences.h"
 #include "framework/DataFramework.h"
+#include "meta/account/PopupSurveyCI.h"
 #include "meta/account/ProfilePopups.h"
 #include "meta/ads/PayerPredictionSetting.h"
 #include "player/configuration/AdsConfiguration.h"
@@ -207,6 +208,7 @@ TEST_F(Start, HearsFromTheServersWhoHasPaidAndWhoSeesNoAds) {
   game.Rest();
   UserSettings& player = game.Services.UserData().Settings();
   EXPECT_TRUE(player.IsPayer.Value());
+  EXPECT_EQ(player.Segmentation.TotalPaymentCount.Value(), 1);
   EXPECT_TRUE(player.Segmentation.BoughtNoAds());
 }
 
@@ -225,6 +227,17 @@ TEST_F(Start, OffersTheUpdateOfWhichTheServersSpeak) {
     EXPECT_EQ(offer != nullptr, *message != 0) << order;
     if (offer) EXPECT_TRUE(Says(offer->Object(), Translate(message)));
   }
+}
+
+TEST_F(Start, InvitesToTheSurveyOfWhichTheServersSpeak) {
+  OneRun game(folder, false);
+  game.Services.ScreenObserver().SetCurrentSceneName("Menu");
+  Configure([](Json& documents) {
+    documents.Set("surveyInfo",
+                  *Json::Parse(R"({ "surveyId": "spring", "surveyLink": "https://survey.example" })"));
+  });
+  game.Rest();
+  EXPECT_TRUE(PopupManager::Instance().IsPopupOpen<PopupSurveyCI>());
 }
 
 TEST_F(Start, KnowsWhoHasBoughtSomethingAndForHowLong) {
@@ -257,6 +270,7 @@ TEST_F(Start, BringsBackWhoeverComesFromAVersionThatHadNoSaveFile) {
     player.Settings().Profile.UserName.SetValue(std::string("Bea"));
     player.Settings().Segmentation.Reset();  // it came later, and took over what it knows
     player.Settings().TotalPaymentCount.SetValue(2);
+    player.Settings().BoughtBundleId.SetValue(fmt::format(R"(["{}"])", SegmentationSetting::NoAdsBundle));
     KeepInBackupOfPreferences(player);
     first.World.Quit();
   }
@@ -267,9 +281,10 @@ TEST_F(Start, BringsBackWhoeverComesFromAVersionThatHadNoSaveFile) {
   EXPECT_NE(told.Take(), "");
   EXPECT_EQ(second.Services.UserData().Progress().LevelIndex(), 12);
   EXPECT_EQ(second.Gold(), 777);
-  const UserSettings& settings = second.Services.UserData().Settings();
+  UserSettings& settings = second.Services.UserData().Settings();
   EXPECT_EQ(settings.Profile.UserName.Value(), "Bea");
   EXPECT_EQ(settings.Segmentation.TotalPaymentCount.Value(), 2);
+  EXPECT_TRUE(settings.Segmentation.BoughtNoAds());
 }
 
 TEST_F(Start, AsksNobodyForTheUpdateThatHeHasJustInstalled) {
