@@ -24,6 +24,10 @@ struct PlayerPopups : testing::Test {
     Player.Config.clubProfile = std::make_shared<PrivateClubProfile>();
     Player.Config.clubProfile->clubData.clubName = "Hedgehogs <size=200%>";
   }
+  void TapIn(const char* button) {  // of the popup on top
+    Tap(*PopupManager::Instance().GetCurrentPopup()->Object().Find("panel/content")->Find(button));
+    Scene.Wait(0.6);
+  }
   PopupScene Scene;
   TestPlayer Player;
 };
@@ -37,16 +41,15 @@ TEST_F(PlayerPopups, AsksWhichGameToKeepUntilThereIsAnAnswer) {
   Scene.Picture("sync");
   Scene.Close();  // the back key
   EXPECT_TRUE(popup->IsOpen());
-  popup->OnCloudButtonClicked();
-  Scene.Wait(0.6);
+  TapIn("cloud/cloudButton");
   EXPECT_FALSE(popup->IsOpen());
   ASSERT_TRUE(data->TakesCloud.HasCome());
   EXPECT_TRUE(*data->TakesCloud.Get());
 
   Answer<bool> isSure;
-  auto* question = Scene.Open<PopupSyncConfirm>(PopupSyncConfirm::QuestionFor(data->Conflict, isSure));
+  Scene.Open<PopupSyncConfirm>(PopupSyncConfirm::QuestionFor(data->Conflict, isSure));
   Scene.Picture("sync-confirm");
-  question->OnYesButtonClicked();
+  TapIn("buttons/yesButton");
   EXPECT_TRUE(isSure.HasCome() && *isSure.Get());
 }
 
@@ -83,17 +86,14 @@ TEST_F(PlayerPopups, KeepsANameAndAPictureOnlyWhenTheyAreConfirmed) {
   field->SetText("Ann\nLee \U0001F98A");
   EXPECT_EQ(field->Text(), "Ann Lee ");
 
-  popup->OnAvatarButtonClicked();
-  Scene.Wait(0.6);
+  TapIn("change/avatarSelectionButton");
   auto* pictures = PopupManager::Instance().GetPopup<PopupPlayerAvatarSelection>();
   ASSERT_TRUE(pictures);
   Scene.Picture("avatars");
   Tap(pictures->Object().AllBelow<AvatarSelectionItem>().at(5)->Object());
-  pictures->OnChangeButtonClicked();
-  Scene.Wait(0.6);
+  TapIn("changeButton");
   EXPECT_EQ(profile.PictureSpriteId.Value(), 0);
-  popup->OnOkayButtonClicked();
-  Scene.Wait(0.6);
+  TapIn("buttons/okayButton");
   EXPECT_FALSE(popup->IsOpen());
   EXPECT_EQ(profile.PictureSpriteId.Value(), 5);
   EXPECT_EQ(profile.UrlReadyProfileName(), "Ann Lee ");
@@ -104,13 +104,10 @@ TEST_F(PlayerPopups, AProfileStaysAsItWasForWhoeverOnlyLooksAtIt) {
   ProfileSettings& profile = Player.Settings().Profile;
   profile.SetUrlReadyProfileName("Ann");
   profile.PictureSpriteId.SetValue(5);
-  auto* popup = Scene.Open<PopupEditProfile>();
-  popup->OnAvatarButtonClicked();
-  Scene.Wait(0.6);
-  PopupManager::Instance().GetPopup<PopupPlayerAvatarSelection>()->OnChangeButtonClicked();
-  Scene.Wait(0.6);
-  popup->OnOkayButtonClicked();
-  Scene.Wait(0.6);
+  Scene.Open<PopupEditProfile>();
+  TapIn("change/avatarSelectionButton");
+  TapIn("changeButton");
+  TapIn("buttons/okayButton");
   EXPECT_EQ(profile.UrlReadyProfileName(), "Ann");
   EXPECT_EQ(profile.PictureSpriteId.Value(), 5);
 }
