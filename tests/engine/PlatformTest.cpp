@@ -185,7 +185,7 @@ TEST(GameLoop, HearsATouchDragOrClickOnce) {
             "0 at 9,8 by -1; 1 at 9,8 by -1; 2 at 9,8 by -1; ");
 }
 
-TEST(GameLoop, HandsOnWhatHappensToTheWindowAndRestsWhileItIsHidden) {
+TEST(GameLoop, HandsOnWhatThePlayerAndTheSystemDoAndRestsWhileHidden) {
   SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
   const auto window = Window::Open("test", {90, 160});
   ASSERT_TRUE(window) << window.error();

@@ -321,6 +321,8 @@ class HastyPlayer {
     if (picture && picture->GetSprite() && picture->Enabled() && picture->Tint().A > 0.01f) {
       parts.insert(fmt::format("{} {}", path, picture->GetSprite()->Name));
     }
+    const auto* words = object.Get<Label>();
+    if (words && words->Tint().A > 0.01f) parts.insert(fmt::format("{} \"{}\"", path, words->Text()));
     for (std::size_t i = 0; i < object.ChildCount(); ++i) {
       Describe(object.Child(i), path + "/" + object.Child(i).Name(), parts);
     }

@@ -102,8 +102,11 @@ TEST(UiTemplate, APanelIsBuiltTappedAndScrolled) {
   keep("panel");
   Tap(settings.closeButton->Object());
   EXPECT_EQ(settings.closes, 1);
-  Tap(*settings.Object().Find("music"));
+  SceneObject& music = *settings.Object().Find("music");
+  EXPECT_FALSE(music.Find("mark")->ActiveSelf());
+  Tap(music);
   EXPECT_TRUE(settings.music);
+  EXPECT_TRUE(music.Find("mark")->ActiveSelf());
   EXPECT_EQ(settings.list->Content()->Size(), glm::vec2(1000, 8 * 150 + 7 * 24));
   const SceneObject& row = *settings.list->Content()->Object().Find("c");
   EXPECT_EQ(UiRect::Of(*row.Find("bar"))->Size().x, 1000 - 2 * 30 - 2 * 30 - 90 - 360);

@@ -164,7 +164,7 @@ TEST_F(Analytics, OfAChildNeitherTheAddressNorTheAdvertisingIdIsTold) {
   const auto before = std::exchange(AnalyticsIdentifiers::AgeRestrictedIds, {IdType::AppleIdfa});
   Run run(*this);
   run.Service.Identifiers().SetIdentifier(IdType::AppleIdfa, "ad");
-  ASSERT_TRUE(run.Service.Identifiers().AdvertisingId());
+  EXPECT_TRUE(run.Service.Identifiers().AdvertisingId());
   run.Service.Sessions().SetAgeState(event::AgeClass::Child, {});
   run.Service.Flush();
   EXPECT_EQ(Taken(), "AppInit AgeGateResult");

@@ -73,16 +73,18 @@ TEST_F(Auth, WhoWaitsForALoginGoesOnWithTheTokenOfTheGuest) {
 }
 
 TEST_F(Auth, AnExpiredTokenIsRenewedOnceForAllWhoNeedIt) {
+  const std::string tokens = Tokens("ann"), renewed = Token("ann", 7'200);
   bool isRenewed = false;
   int refuseRefresh = 0;
-  Answer = [&](const std::string& line, const Quorvel::WebRequest&) {
-    if (line.ends_with("/login")) return Ok(Tokens("ann"));
+  Answer = [&](const std::string& line, const Quorvel::WebRequest& request) {
+    if (line.ends_with("/login")) return Ok(tokens);
     if (line.ends_with("/refresh")) {
       if (refuseRefresh) return Ok("", refuseRefresh);
-      isRenewed = true;
-      return Ok(Tokens("ann"));
+      const std::string shown = (*Quorvel::Json::Parse(request.Body))["refreshToken"].Text();
+      isRenewed = !shown.empty() && tokens.contains(shown);
+      return Ok(fmt::format(R"({{"accessToken":"{}"}})", renewed));
     }
-    return isRenewed ? Ok("yes") : Ok("", 401);
+    return isRenewed && request.Headers.at("Authorization").ends_with(renewed) ? Ok("yes") : Ok("", 401);
   };
   CommonServices common(Facts, Web, Settings);
   AuthService& auth = Start(common);
@@ -93,6 +95,8 @@ TEST_F(Auth, AnExpiredTokenIsRenewedOnceForAllWhoNeedIt) {
   EXPECT_EQ(Done(common, first).Value().Body, "yes");
   EXPECT_EQ(Done(common, second).Value().Body, "yes");
   EXPECT_EQ(Requests, (Lines{"GET /1", "GET /2", "POST /v1/auth/refresh", "GET /1", "GET /2"}));
+  EXPECT_EQ(Done(common, auth.HttpService({.Uri = "https://a.local/2"})).Value().Body, "yes");
+  EXPECT_EQ(Requests.size(), 6u) << "the new token is kept";
 
   isRenewed = false;
   refuseRefresh = 401;
@@ -155,6 +159,16 @@ TEST_F(Auth, WhoBeginsTheLoginMayWaitForIt) {
   EXPECT_EQ(begun, 2) << "the first login may have failed";
 }
 
+TEST_F(Auth, WhoWaitsForALoginIsToldThatTheNetworkIsBack) {
+  CommonServices common(Facts, Web, Settings);
+  AuthService& auth = Start(common);
+  static_cast<void>(auth.Authenticated(true));
+  int heard = 0;
+  const auto back = auth.OnResumeOnline.Subscribe([&] { ++heard; });
+  EXPECT_TRUE(common.Network.Online());
+  EXPECT_EQ(heard, 1);
+}
+
 TEST_F(Auth, ResultsOfLinksAndRefusals) {
   std::string body;
   int status = 200;
@@ -180,6 +194,7 @@ TEST_F(Auth, ResultsOfLinksAndRefusals) {
   status = 409;
   EXPECT_EQ(Done(common, auth.Unlink(GuestCredentials())).Value().Status, UnlinkResultStatus::LastAccount);
   EXPECT_TRUE(Done(common, auth.UnlinkId({{"apple"}, "1"})).Exception());
+  EXPECT_EQ(Bodies.back(), R"({"accountId":"1"})");
 }
 
 TEST_F(Auth, AReporterHearsTheOutcomesAndOtherStoresLeaveNothingOnTheDisk) {

@@ -43,6 +43,7 @@ TEST_F(Compliance, AgesMeanWhatTheCountrySays) {
     EXPECT_EQ(service.ShowAgeGate(), country != "CC");
     EXPECT_FALSE(std::filesystem::exists(File)) << "nothing is known yet";
     EXPECT_EQ(service.SetAge(age).AgeClass, ageClass) << country << age;
+    EXPECT_EQ(service.ShowAgeGate(), age == 0) << "nobody is asked twice";
     std::filesystem::remove(File);
   }
 }
@@ -175,6 +176,8 @@ TEST_F(Compliance, TheCallersDefaultCountsWhereATableSaysNothing) {
   EXPECT_EQ(given.Check(ShowCmp, AgeClass::Adult, Permitted), Permitted);
   EXPECT_EQ(given.Check(Chat, AgeClass::UnknownAge, Restricted), Restricted);
   EXPECT_EQ(builtIn.Check(Chat, ComplianceOption::DataSharing, Permitted), Permitted);
+  EXPECT_EQ(builtIn.Check(BehavioralMarketingAdvertising, ComplianceOption::DataSharing, Permitted),
+            Restricted);
   for (int name = 0; name <= std::to_underlying(ShowCmp); ++name)
     EXPECT_EQ(builtIn.Check(PermissionName(name), AgeClass::Child, Permitted), Restricted) << name;
   Own.Permissions = nullptr;
