@@ -31,6 +31,7 @@
 #include "tests/kit/ChangedConfiguration.h"
 #include "tests/kit/RunningPass.h"
 #include "tests/kit/RunningQuest.h"
+#include "tests/kit/Says.h"
 #include "tests/kit/TestAds.h"
 #include "tests/level/LevelEndOnScreen.h"
 #include "tests/level/SpecialScenes.h"
@@ -386,9 +387,13 @@ TEST_F(LevelEndTest, AQuestPaysMoreAndTheBadgeSaysHowMuch) {
     });
     const auto* row = Popup()->Object().GetBelow<EndGameRewardItem>();
     EXPECT_GT(row->BonusRewardValue(), 0);
-    if (share > 0)
+    if (share > 0) {
+      EXPECT_TRUE(Says(*row, "+50%"));
       EXPECT_EQ(row->BonusRewardValue(),
                 Extension::RoundToFinalAmount(share * static_cast<float>(row->ShownValue())));
+    } else {
+      EXPECT_TRUE(Says(*row, "+" + Extension::AsGoldString(row->BonusRewardValue())));
+    }
     EXPECT_EQ(paid, row->ShownValue() + row->BonusRewardValue());
     Lookups::Wallet()[GoodTypes::Gold].SetValue(0);  // another device's game has come
     Popup()->OnCollectButtonClicked();
