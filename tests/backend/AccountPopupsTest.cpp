@@ -39,10 +39,15 @@ struct SignInTest : testing::Test {
     data->onSignedInCallback = [this] { ++SignedIn; };
     return Scene.Open<PopupSignInPanel>(data);
   }
+  void Choose(const char* provider) {
+    auto* panel = PopupManager::Instance().GetPopup<PopupSignInPanel>();
+    Tap(*panel->Object().Find("panel/content/providers")->Find(provider));
+    Scene.Wait(1);
+  }
   void Answer(bool isYes) {
     auto* question = PopupManager::Instance().GetPopup<PopupSignInConfirmation>();
     ASSERT_TRUE(question);
-    isYes ? question->OnYesButtonClicked() : question->OnNoButtonClicked();
+    Tap(*question->Object().Find("panel/content/buttons")->Find(isYes ? "yesButton" : "noButton"));
     Scene.Wait(1);
   }
 };
@@ -54,8 +59,7 @@ TEST_F(SignInTest, OffersWhatTheDeviceOffersAndSaysWhatItDoesNot) {
   Scene.Picture("sign-in-one");
   for (const char* missing : {"googleButton", "signInWithAppleButton"})
     EXPECT_FALSE(panel->Object().Find("panel/content/providers")->Find(missing)->IsActive()) << missing;
-  panel->OnFacebookButtonClicked();
-  Scene.Wait(1);
+  Choose("facebookButton");
   EXPECT_FALSE(panel->PopupCanvasGroup()->Interactable());
   Scene.Picture("sign-in-question");
   EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(),
@@ -75,29 +79,25 @@ TEST_F(SignInTest, TakesTapsAgainAfterEveryOutcomeButSuccess) {
   google.Silent.Result = SignInResult::Error;
   google.Asked.Result = SignInResult::Cancelled;
   for (const bool isYes : {false, true}) {
-    panel->OnGoogleButtonClicked();
-    Scene.Wait(1);
+    Choose("googleButton");
     Answer(isYes);
     EXPECT_TRUE(panel->IsOpen() && panel->PopupCanvasGroup()->Interactable());
   }
   for (const SignInResult failure : {SignInResult::Error, SignInResult::NetworkError}) {
     google.Asked.Result = failure;
-    panel->OnGoogleButtonClicked();
-    Scene.Wait(1);
+    Choose("googleButton");
     Answer(true);
     EXPECT_TRUE(PopupManager::Instance().GetPopup<PopupError>()) << "he reads why";
     Scene.Close();
     EXPECT_TRUE(panel->IsOpen() && panel->PopupCanvasGroup()->Interactable());
   }
   apple.Credential = std::unexpected(AppleError{.LocalizedDescription = "Try later"});
-  panel->OnSignInWithAppleButtonClicked();
-  Scene.Wait(1);
+  Choose("signInWithAppleButton");
   Answer(true);
   EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(), "Try later"));
   Scene.Close();
   apple.Credential = AppleCredential{"apple-user", "code"};
-  panel->OnSignInWithAppleButtonClicked();
-  Scene.Wait(1);
+  Choose("signInWithAppleButton");
   Answer(true);
   EXPECT_FALSE(panel->IsOpen());
   EXPECT_EQ(SignedIn, 1);
@@ -107,8 +107,7 @@ TEST_F(SignInTest, EndsWithTheSocialNetworksYes) {
   SocialNetwork network;
   PopupSignInPanel* panel = Open();
   for (const bool isCancelled : {true, false}) {
-    panel->OnFacebookButtonClicked();
-    Scene.Wait(1);
+    Choose("facebookButton");
     Answer(true);
     if (!isCancelled) network.Token = FacebookToken{"7", "secret"};
     network.Login(FacebookLoginResult{.Cancelled = isCancelled, .AccessToken = network.Token});
@@ -121,8 +120,7 @@ TEST_F(SignInTest, EndsWithTheSocialNetworksYes) {
 TEST_F(SignInTest, IsNotHeldByAProviderThatKeepsSilentAndForgetsItOnceClosed) {
   SocialNetwork network;
   PopupSignInPanel* panel = Open();
-  panel->OnFacebookButtonClicked();
-  Scene.Wait(1);
+  Choose("facebookButton");
   Answer(true);
   Scene.Wait(PopupSignInPanel::LongestSilence - 5);
   EXPECT_FALSE(panel->PopupCanvasGroup()->Interactable());

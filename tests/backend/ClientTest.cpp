@@ -8,11 +8,14 @@
 #include "base/Base64.h"
 #include "base/Clock.h"
 #include "base/Gzip.h"
+#include "base/Records.h"
 #include "core/AppVersion.h"
 #include "core/Logger.h"
 #include "core/services/LambdaAnalytics.h"
 #include "engine/platform/Device.h"
 #include "player/Profiles.h"
+#include "player/UserDataBehaviour.h"
+#include "presentation/texts/LocalizationManager.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/HttpServer.h"
 #include "tests/kit/StoppedClock.h"
@@ -35,8 +38,8 @@ struct Analytics : ILambdaAnalytics {
   bool LogTimeFor(LogCode code) override { return Logged.insert(code).second; }
   std::optional<std::string> AdvertisingId() const override { return {}; }
   std::optional<bool> LimitedAdTracking() const override { return {}; }
-  std::optional<Json> AttributionData() const override { return {}; }
-  Json RemoteConfiguration() const override { return Json::MakeObject(); }
+  std::optional<Json> AttributionData() const override { return Json("spring campaign"); }
+  Json RemoteConfiguration() const override { return *Json::Parse(R"({"group":"b"})"); }
   Service<ILambdaAnalytics> Provided{*this};
 };
 
@@ -192,10 +195,16 @@ TEST_F(ClientTest, EachCallSaysWhoAsksWhenAndWithWhichVersion) {
   const auto body = Json::Parse(sent.Body);
   const auto parameters = Json::Parse(Gzip::Decompress(*Base64::Decode((*body)["gzip"].Text())).value());
   EXPECT_EQ((*parameters)["limitedAdTracking"].Text(), "False");
-  EXPECT_TRUE(parameters->Find("adid")->IsNull());
+  const Json* advertisingId = parameters->Find("adid");
+  EXPECT_TRUE(advertisingId && advertisingId->IsNull());
   EXPECT_EQ((*parameters)["clientVersion"].Text(), AppVersion());
   EXPECT_EQ((*parameters)["requestTimestamp"].Int(), clock.Now);
   EXPECT_EQ((*parameters)["guid"].Text().size(), 36u);
+  EXPECT_EQ((*parameters)["dataVersion"].Int(), UserDataBehaviour::DataVersion);
+  EXPECT_EQ((*parameters)["progressLevelNumber"].Int(), 1);
+  EXPECT_EQ((*parameters)["gameLanguage"].Text(), World.System<LocalizationManager>().CurrentLanguage());
+  EXPECT_EQ((*parameters)["adjustAttribution"].Text(), "spring campaign");
+  EXPECT_EQ((*parameters)["firebaseRemoteConfig"]["group"].Text(), "b");
 }
 
 TEST_F(ClientTest, AsksQuestionsAloneAgainWhenAKeptConnectionBreaks) {
@@ -299,7 +308,11 @@ TEST_F(ClientTest, RefusesOfflineAndKeepsTrackOfClubsUnderMaintenance) {
   EXPECT_EQ(Caller.Take(), "error 2");
 
   const auto hear = [&](const char* error) { Client.OnClubsApiError(*Json::Parse(error), {}); };
-  hear(R"({"identifier":939,"data":{"maintenanceUntil":5}})");
+  for (const char* error : {R"({"identifier":938})", R"({"identifier":939,"data":{"maintenanceUntil":5}})"}) {
+    Client.ClubsMaintenance = false;
+    hear(error);
+    EXPECT_TRUE(Client.ClubsMaintenance) << error;
+  }
   EXPECT_EQ(Client.ClubsMaintenanceUntil, 5);
   hear(R"({"identifier":938})");
   EXPECT_EQ(Client.ClubsMaintenanceUntil, 5);
@@ -358,6 +371,21 @@ TEST_F(ClientTest, CleansWhatOtherPlayersWroteAlsoTheNamesOfTheirClubs) {
     CleanTexts(message);
     EXPECT_EQ(message.message, text);
   }
+}
+
+TEST_F(ClientTest, CleansEverythingThatMembersOfAClubWrote) {
+  auto club = FromJson<PrivateClubProfile>(*Json::Parse(R"({
+      "clubData": {"clubName": "\u202eOwls", "clubMotto": "\u202eHello"}, "pinnedMessage": "\u202eHello",
+      "clubMembers": [{"name": "\u202eAnn"}],
+      "inviteRequests": [{"message": "\u202eHello", "userProfile": {"name": "\u202eAnn"}}],
+      "chatMessages": [{"message": "\u202eHello", "users": [{"name": "\u202eAnn"}]}],
+      "weeklyStats": [{"topPlayer": {"name": "\u202eAnn"}, "topDonator": {"name": "\u202eAnn"}}],
+      "giftBoxes": [{"gifter": {"name": "\u202eAnn"}}]})"));
+  constexpr std::string_view turnsTheLine = "\u202e";
+  ASSERT_TRUE(ToJson(club).Write().contains(turnsTheLine));
+  CleanTexts(club);
+  const std::string clean = ToJson(club).Write();
+  EXPECT_FALSE(clean.contains(turnsTheLine)) << clean;
 }
 
 TEST_F(ClientTest, ReadsRecordsWholeOrNotAtAll) {

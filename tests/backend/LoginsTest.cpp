@@ -116,7 +116,7 @@ TEST_F(LoginsTest, AnAccountThatTheServersRefuseIsSignedOut) {
   EXPECT_FALSE(login.SignedIn());
 }
 
-TEST_F(LoginsTest, FriendsComeWithTheirProfilesOfTheGame) {
+TEST_F(LoginsTest, FriendsComeWithTheirProfilesOfTheGameAndGoWhenHeSignsOut) {
   SocialNetwork network;
   network.Token = FacebookToken{"7", "secret"};
   network.Answer.ResultDictionary =
@@ -141,6 +141,7 @@ TEST_F(LoginsTest, FriendsComeWithTheirProfilesOfTheGame) {
   play();
   EXPECT_EQ(updates, 1);
   EXPECT_EQ(token, "secret");
+  EXPECT_EQ(social.Me().FirstName(), "Ada");
   ASSERT_EQ(social.FriendsCount(), 2);
   EXPECT_EQ(social.Friends()[0]->Profile(), nullptr);
   const FBUser& other = *social.Friends()[1];
@@ -148,6 +149,10 @@ TEST_F(LoginsTest, FriendsComeWithTheirProfilesOfTheGame) {
   EXPECT_EQ(other.GetId(), "u9");
   EXPECT_EQ(other.Profile()->levelIndex, 5);
   EXPECT_EQ(other.Profile()->facebook->name, "Ada");  // this network gives everybody the same name
+  social.LogOut();
+  play();
+  EXPECT_EQ(social.FriendsCount(), 0);
+  EXPECT_EQ(updates, 2);
 }
 
 TEST(FBUser, IsSortedByFirstNameAsPeopleDo) {
@@ -173,6 +178,7 @@ TEST_F(LoginsTest, ATokenThatHasExpiredLogsOutButTheSameDigitsInAnIdentifierDoNo
   EXPECT_TRUE(social.IsLoggedIn()) << "a friend who can't be read";
   social.FBAPICall("7", {}, {}, [&](const std::string&) { Log.push_back("error"); });
   EXPECT_EQ(Take(), "out, error");
+  EXPECT_FALSE(social.IsLoggedIn());
   EXPECT_NE(Complaints_.Take(), "");
 }
 
@@ -267,6 +273,37 @@ TEST_F(LoginsTest, AppleRemembersWhoSignedInUntilThatIsTakenBack) {
   EXPECT_FALSE(apple.SignedIn());
   EXPECT_EQ(apple.UserId(), "");
   EXPECT_EQ(Take(), "revoked");
+}
+
+TEST_F(LoginsTest, WhoHasSignedInIsSignedInAtTheNextStart) {
+  AppleDevice appleDevice;
+  GoogleDevice googleDevice;
+  for (const bool isBack : {false, true}) {
+    auto& apple = World.CreateObject("apple").Add<AppleSignInHelper>();
+    auto& google = World.CreateObject("google").Add<GoogleSignInHelper>();
+    for (int i = 0; i < 5; ++i) World.Step(0.1);
+    EXPECT_EQ(apple.SignedIn(), isBack);
+    EXPECT_EQ(google.SignedIn(), isBack);
+    if (!isBack) apple.SignIn({}, {}, AppleLoginOptions::All);
+    if (!isBack) google.SignIn([](SignInResult) {}, false);
+    apple.Object().Destroy();
+    google.Object().Destroy();
+  }
+  struct : SocialNetwork {
+    void Initialize(const std::string&, const std::string&, std::string_view,
+                    std::function<void()> done) override {
+      IsReady = true;
+      done();
+    }
+    bool IsInitialized() const override { return IsReady; }
+    bool IsReady = false;
+  } network;
+  network.Token = FacebookToken{"7", "secret"};
+  auto& social = Add<FBHandler>();
+  social.StartRoutine(social.Start());
+  for (int i = 0; i < 5; ++i) World.Step(0.1);
+  EXPECT_EQ(Take(), "succeeded by itself, in on init");
+  EXPECT_FALSE(network.Paths.empty()) << "he has friends";
 }
 
 TEST_F(LoginsTest, SigningOutCancelsWhatIsOnItsWay) {

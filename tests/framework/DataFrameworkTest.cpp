@@ -5,9 +5,12 @@
 #include "analytics/AnalyticsDataDispatcher.h"
 #include "analytics/records/GameRecords.h"
 #include "core/Logger.h"
+#include "core/services/PreferenceStore.h"
+#include "engine/platform/Device.h"
 #include "framework/DataFramework.h"
 #include "framework/IStartable.h"
 #include "framework/MainThreadDispatcher.h"
+#include "framework/SystemServices.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/PackedFolder.h"
 #include "tests/kit/TemplateFolder.h"
@@ -44,6 +47,22 @@ class SlowService : public Component, public IStartable {
 COMPONENT(SlowService, Component, FIELDS(name_, fails_))
 
 }  // namespace
+
+TEST(Framework, KeepsWhatWasChosenThoughTheGameNeverComesBack) {
+  const auto folder = std::filesystem::path(testing::TempDir()) / fmt::format("choices-{}", getpid());
+  for (const auto& leave : {std::function([](Engine& game) { game.ReportPause(true); }), {&Engine::Quit}}) {
+    Engine game({.Assets = "assets", .Packed = PackedFolder});
+    auto& device = game.System<Device>();
+    device.SetFolders(folder, folder);
+    game.CreateObject("services").Add<SystemServices>();
+    const IPreferenceStore& store = *Service<IPreferenceStore>::Get();
+    Service<IPreferenceStore>::Get()->SetString("music", "off");
+    leave(game);
+    device.SetFolders(folder, folder);  // reads what the next start will find
+    EXPECT_EQ(store.GetString("music"), "off");
+    std::filesystem::remove_all(folder);
+  }
+}
 
 TEST(Framework, StartsItsServicesOneAfterTheOther) {
   Logger::Start();

@@ -162,16 +162,30 @@ TEST(Framework, AsksForTheUpdateAlsoWhenThePlayerHasPutItOff) {
   EXPECT_FALSE(popup->IsClosable());
 }
 
+struct Phone : LocalNotificationServiceBase {
+  void Schedule(LocalNotification&) override {}
+  void Cancel(const LocalNotification&) override {}
+  void CancelAll() override {}
+  void ClearAll() override {}
+  void ClearBadgeNumber() override { Badge = 0; }
+  std::optional<LocalNotification> OpenedFrom() const override { return Opened; }
+  std::optional<LocalNotification> Opened = LocalNotification{.Title = "The garden"};
+  int Badge = 1;
+};
+
+TEST(Framework, TakesTheNumberOffTheGamesIconWhenThePlayerComesBack) {
+  Engine engine({.Assets = "assets", .Packed = PackedFolder});
+  Logger::Start();
+  auto service = std::make_unique<Phone>();
+  const Phone& phone = *service;
+  DataFramework::Instance()->LocalNotificationHandler().SetService(std::move(service));
+  engine.ReportFocus(false);
+  EXPECT_EQ(phone.Badge, 1);
+  engine.ReportFocus(true);
+  EXPECT_EQ(phone.Badge, 0);
+}
+
 TEST(Framework, TellsWhichMessageBroughtThePlayerBack) {
-  struct Phone : LocalNotificationServiceBase {
-    void Schedule(LocalNotification&) override {}
-    void Cancel(const LocalNotification&) override {}
-    void CancelAll() override {}
-    void ClearAll() override {}
-    void ClearBadgeNumber() override {}
-    std::optional<LocalNotification> OpenedFrom() const override { return Opened; }
-    std::optional<LocalNotification> Opened = LocalNotification{.Title = "The garden"};
-  };
   Engine engine({.Assets = "assets", .Packed = PackedFolder});
   Logger::Start();
   DataFramework& framework = *DataFramework::Instance();

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "backend/records/ClubRecords.h"
+#include "core/extension/Extensions.h"
+#include "core/extension/StringExtensions.h"
 #include "engine/render/Camera.h"
 #include "engine/render/SpriteLibrary.h"
 #include "meta/account/PopupDeleteAccount.h"
@@ -24,8 +26,18 @@ struct PlayerPopups : testing::Test {
     Player.Config.clubProfile = std::make_shared<PrivateClubProfile>();
     Player.Config.clubProfile->clubData.clubName = "Hedgehogs <size=200%>";
   }
+  void TapIn(const char* button) {  // of the popup on top
+    Tap(*PopupManager::Instance().GetCurrentPopup()->Object().Find("panel/content")->Find(button));
+    Scene.Wait(0.6);
+  }
+  struct SignedIn : TestPlayer {
+    std::optional<std::string> LoginIdOf(ThirdPartyLoginTypes account) const override {
+      return Accounts.contains(account) ? std::optional<std::string>("id") : std::nullopt;
+    }
+    std::set<ThirdPartyLoginTypes> Accounts;
+  };
   PopupScene Scene;
-  TestPlayer Player;
+  SignedIn Player;
 };
 
 TEST_F(PlayerPopups, AsksWhichGameToKeepUntilThereIsAnAnswer) {
@@ -35,19 +47,55 @@ TEST_F(PlayerPopups, AsksWhichGameToKeepUntilThereIsAnAnswer) {
       ProgressConflict{.Local = &Player, .Cloud = cloud, .CloudClubName = "The Night Owls"});
   auto* popup = Scene.Open<PopupSync>(data);
   Scene.Picture("sync");
+  EXPECT_TRUE(Says(*popup, Translate("pu_sync_otherGame")));
+  const auto expect = [&](const char* side, const char* title, int level, int gold, const std::string& club) {
+    std::string told;
+    for (const Label* label : popup->Object().Find("panel/content")->Find(side)->AllBelow<Label>())
+      told += label->Text();
+    for (const std::string& text :
+         {Translate(title), Extension::AsAssetString(level, SpriteAsset::Level, true),
+          Extension::AsGoldCoinString(gold), club})
+      EXPECT_TRUE(told.contains(text)) << text << " isn't in " << told;
+  };
+  expect("local", "pu_sync_loadInfoCurrent", 42, 12'345, "Hedgehogs");
+  expect("cloud", "pu_sync_loadInfoSaved", 64, 780, "The Night Owls");
   Scene.Close();  // the back key
   EXPECT_TRUE(popup->IsOpen());
-  popup->OnCloudButtonClicked();
-  Scene.Wait(0.6);
+  TapIn("cloud/cloudButton");
   EXPECT_FALSE(popup->IsOpen());
   ASSERT_TRUE(data->TakesCloud.HasCome());
   EXPECT_TRUE(*data->TakesCloud.Get());
 
-  Answer<bool> isSure;
-  auto* question = Scene.Open<PopupSyncConfirm>(PopupSyncConfirm::QuestionFor(data->Conflict, isSure));
-  Scene.Picture("sync-confirm");
-  question->OnYesButtonClicked();
-  EXPECT_TRUE(isSure.HasCome() && *isSure.Get());
+  for (const bool isYes : {false, true}) {
+    const Answer<bool> isSure;
+    auto* question = Scene.Open<PopupSyncConfirm>(PopupSyncConfirm::QuestionFor(data->Conflict, isSure));
+    Scene.Picture("sync-confirm");
+    EXPECT_TRUE(Says(*question, Translate("pu_sync_loadHeader")));
+    EXPECT_TRUE(Says(*question, Extension::FormatWith(Translate("pu_sync_loadInfo"), 64)));
+    TapIn(isYes ? "buttons/yesButton" : "buttons/noButton");
+    ASSERT_TRUE(isSure.HasCome());
+    EXPECT_EQ(*isSure.Get(), isYes);
+  }
+}
+
+TEST_F(PlayerPopups, SaysByWhichAccountTheOtherGameWasFoundUnlessItMayBeOneOfSeveral) {
+  using enum ThirdPartyLoginTypes;
+  const auto found = [](const char* account) {
+    return Extension::FormatWith(Translate("pu_sync_accountExists"), Translate(account));
+  };
+  const std::pair<std::set<ThirdPartyLoginTypes>, std::string> cases[] = {
+      {{SignInWithApple}, found("sync_apple")},
+      {{SignInWithGoogle}, found("sync_google")},
+      {{Facebook}, found("sync_facebook")},
+      {{SignInWithApple, SignInWithGoogle}, Translate("pu_sync_otherGame")}};
+  for (const auto& [accounts, text] : cases) {
+    Player.Accounts = accounts;
+    const auto data = std::make_shared<SyncData>(
+        ProgressConflict{.Local = &Player, .Cloud = std::make_shared<PlayerData>()});
+    EXPECT_TRUE(Says(*Scene.Open<PopupSync>(data), text));
+    TapIn("local/localButton");
+    EXPECT_TRUE(data->TakesCloud.HasCome() && !*data->TakesCloud.Get());
+  }
 }
 
 TEST_F(PlayerPopups, DeletesAnAccountOnlyAfterATick) {
@@ -83,17 +131,14 @@ TEST_F(PlayerPopups, KeepsANameAndAPictureOnlyWhenTheyAreConfirmed) {
   field->SetText("Ann\nLee \U0001F98A");
   EXPECT_EQ(field->Text(), "Ann Lee ");
 
-  popup->OnAvatarButtonClicked();
-  Scene.Wait(0.6);
+  TapIn("change/avatarSelectionButton");
   auto* pictures = PopupManager::Instance().GetPopup<PopupPlayerAvatarSelection>();
   ASSERT_TRUE(pictures);
   Scene.Picture("avatars");
   Tap(pictures->Object().AllBelow<AvatarSelectionItem>().at(5)->Object());
-  pictures->OnChangeButtonClicked();
-  Scene.Wait(0.6);
+  TapIn("changeButton");
   EXPECT_EQ(profile.PictureSpriteId.Value(), 0);
-  popup->OnOkayButtonClicked();
-  Scene.Wait(0.6);
+  TapIn("buttons/okayButton");
   EXPECT_FALSE(popup->IsOpen());
   EXPECT_EQ(profile.PictureSpriteId.Value(), 5);
   EXPECT_EQ(profile.UrlReadyProfileName(), "Ann Lee ");
@@ -104,13 +149,10 @@ TEST_F(PlayerPopups, AProfileStaysAsItWasForWhoeverOnlyLooksAtIt) {
   ProfileSettings& profile = Player.Settings().Profile;
   profile.SetUrlReadyProfileName("Ann");
   profile.PictureSpriteId.SetValue(5);
-  auto* popup = Scene.Open<PopupEditProfile>();
-  popup->OnAvatarButtonClicked();
-  Scene.Wait(0.6);
-  PopupManager::Instance().GetPopup<PopupPlayerAvatarSelection>()->OnChangeButtonClicked();
-  Scene.Wait(0.6);
-  popup->OnOkayButtonClicked();
-  Scene.Wait(0.6);
+  Scene.Open<PopupEditProfile>();
+  TapIn("change/avatarSelectionButton");
+  TapIn("changeButton");
+  TapIn("buttons/okayButton");
   EXPECT_EQ(profile.UrlReadyProfileName(), "Ann");
   EXPECT_EQ(profile.PictureSpriteId.Value(), 5);
 }

@@ -53,6 +53,7 @@ TEST_F(Segmentation, KnowsWhatAPlayerPays) {
   Buy(1, "pack", "piggyTier1");
   EXPECT_EQ(Player.GetAverageTier(2), 3.5);  // with the piggy bank; without it the last two are 6 and 1
   EXPECT_EQ(Player.GetRoundedAverageTier(2), 4);
+  EXPECT_EQ(Player.GetTier(TierType::LastTier, 0), 1);
   EXPECT_EQ(Player.LastBoughtPiggyBundleId.Value(), "pack");
   EXPECT_EQ(Player.TotalPaymentCount.Value(), 5);
   EXPECT_EQ(Player.MaxTier.Value(), 6);
@@ -85,6 +86,24 @@ TEST_F(Segmentation, FollowsTheServersCorrections) {
   EXPECT_TRUE(Player.BoughtBundleId.ParsedValue().empty());
   ASSERT_EQ(Player.LastTiers.ParsedValue().size(), 3u);  // the first correction was skipped
   EXPECT_EQ(Player.LastTiers.ParsedValue().back().productId, "Adjust8");
+}
+
+// They come with each configuration.
+TEST_F(Segmentation, ACorrectionCountsOnce) {
+  OrderedMap<int, AdjustmentData> corrections;
+  corrections[1] = {.hasNoAdsPurchased = false};
+  Player.AdjustDataByServer(corrections);
+  Buy(3, "noMoreAdsOffer2");
+  Player.AdjustDataByServer(corrections);
+  EXPECT_TRUE(Player.BoughtNoAds()) << "he has paid for that since";
+  corrections[2] = {.tiers = {9}};
+  for (int time = 0; time < 2; ++time) Player.AdjustDataByServer(corrections);
+  EXPECT_EQ(Player.LastTiers.ParsedValue().size(), 2u);
+}
+
+TEST_F(Segmentation, AnAccountIsAsOldAsItsFirstGame) {
+  for (const int days : {3, 5, 1}) Player.SetAccountCreationTimestamp(Now - days * Day);
+  EXPECT_EQ(Player.DaysSinceAccountCreation(), 5);
 }
 
 TEST_F(Segmentation, BeginsASessionAfterTwoMinutesAway) {

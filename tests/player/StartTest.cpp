@@ -16,6 +16,7 @@
 #include "framework/config/BuiltInTexts.h"
 #include "framework/config/DevicePreferences.h"
 #include "framework/DataFramework.h"
+#include "meta/account/PopupSurveyCI.h"
 #include "meta/account/ProfilePopups.h"
 #include "meta/ads/PayerPredictionSetting.h"
 #include "player/configuration/AdsConfiguration.h"
@@ -155,6 +156,7 @@ TEST_F(Start, BringsTheServersCopyBackWhenEveryFileIsDamaged) {
 
 TEST_F(Start, TellsWhoeverHasNoRoomOnTheDiskThatNothingIsSaved) {
   OneRun game(folder);
+  SaveFile::WaitForWrites();
   std::filesystem::create_symlink("/dev/full", EncryptedJsonFileStorage::FilePath().string() + ".new");
   Complaints complaints;
   game.Services.UserData().Progress().SetOldLevelIndex(5);
@@ -206,6 +208,7 @@ TEST_F(Start, HearsFromTheServersWhoHasPaidAndWhoSeesNoAds) {
   game.Rest();
   UserSettings& player = game.Services.UserData().Settings();
   EXPECT_TRUE(player.IsPayer.Value());
+  EXPECT_EQ(player.Segmentation.TotalPaymentCount.Value(), 1);
   EXPECT_TRUE(player.Segmentation.BoughtNoAds());
 }
 
@@ -226,6 +229,17 @@ TEST_F(Start, OffersTheUpdateOfWhichTheServersSpeak) {
   }
 }
 
+TEST_F(Start, InvitesToTheSurveyOfWhichTheServersSpeak) {
+  OneRun game(folder, false);
+  game.Services.ScreenObserver().SetCurrentSceneName("Menu");
+  Configure([](Json& documents) {
+    documents.Set("surveyInfo",
+                  *Json::Parse(R"({ "surveyId": "spring", "surveyLink": "https://survey.example" })"));
+  });
+  game.Rest();
+  EXPECT_TRUE(PopupManager::Instance().IsPopupOpen<PopupSurveyCI>());
+}
+
 TEST_F(Start, KnowsWhoHasBoughtSomethingAndForHowLong) {
   StoppedClock clock(Clock::UtcNow());
   OneRun game(folder);
@@ -243,6 +257,7 @@ void KeepInBackupOfPreferences(const UserDataBehaviour& player) {
   Preferences kept;
   player.Progress().SaveToDictionary(kept);
   player.Consumables().SaveToDictionary(kept);
+  player.Settings().SaveToDictionary(kept);
   ASSERT_TRUE(Files::Write(PlayerPrefsExtension::BackupPath(), ToJson(kept).Write()));
 }
 
@@ -252,28 +267,42 @@ TEST_F(Start, BringsBackWhoeverComesFromAVersionThatHadNoSaveFile) {
     UserDataBehaviour& player = first.Services.UserData();
     player.Progress().SetOldLevelIndex(12);
     player.Consumables()[GoodTypes::Gold].SetValue(777);
+    player.Settings().Profile.UserName.SetValue(std::string("Bea"));
+    player.Settings().Segmentation.Reset();  // it came later, and took over what it knows
+    player.Settings().TotalPaymentCount.SetValue(2);
+    player.Settings().BoughtBundleId.SetValue(fmt::format(R"(["{}"])", SegmentationSetting::NoAdsBundle));
     KeepInBackupOfPreferences(player);
     first.World.Quit();
   }
+  SaveFile::WaitForWrites();
   for (const char* file : {"data.json", "data.json.previous"}) std::filesystem::remove(folder / file);
   Complaints told;
   OneRun second(folder);
   EXPECT_NE(told.Take(), "");
   EXPECT_EQ(second.Services.UserData().Progress().LevelIndex(), 12);
   EXPECT_EQ(second.Gold(), 777);
+  UserSettings& settings = second.Services.UserData().Settings();
+  EXPECT_EQ(settings.Profile.UserName.Value(), "Bea");
+  EXPECT_EQ(settings.Segmentation.TotalPaymentCount.Value(), 2);
+  EXPECT_TRUE(settings.Segmentation.BoughtNoAds());
 }
 
 TEST_F(Start, AsksNobodyForTheUpdateThatHeHasJustInstalled) {
-  {
-    OneRun first(folder);
-    first.Services.UserData().Settings().UpdateRequired.SetValue(true);
-    Service<IPreferenceStore>::Get()->SetString(UserDataBehaviour::LastSavedApplicationVersionPref, "0.1");
-    first.World.Quit();
+  for (const bool isInstalled : {false, true}) {
+    {
+      OneRun first(folder);
+      first.Services.UserData().Settings().UpdateRequired.SetValue(true);
+      if (isInstalled)
+        Service<IPreferenceStore>::Get()->SetString(UserDataBehaviour::LastSavedApplicationVersionPref,
+                                                    "0.1");
+      first.World.Quit();
+    }
+    OneRun second(folder, false);
+    second.World.System<Device>().Connect({.Reach = [] { return Reachability::None; }});
+    Network::Current().Local().Disturb("GetConfiguration", [](const auto&, const auto&) {}, 1000);
+    second.Rest();
+    EXPECT_EQ(PopupManager::Instance().IsPopupOpen<PopupVersionUpdate>(), !isInstalled);
   }
-  OneRun second(folder, false);
-  Network::Current().Local().Disturb("GetConfiguration", [](const auto&, const auto&) {}, 1000);
-  second.Rest();
-  EXPECT_FALSE(second.Services.UserData().Settings().UpdateRequired.Value());
 }
 
 TEST_F(Start, GoesOnWithTheGameThatThePlayerChooses) {

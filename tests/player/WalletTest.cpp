@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "analytics/records/GameRecords.h"
+#include "core/services/Store.h"
 #include "player/Bundles.h"
 #include "player/Grant.h"
 #include "tests/kit/Complaints.h"
@@ -144,9 +145,23 @@ TEST_F(WalletTest, TellsHowBundlesAreBought) {
   EXPECT_EQ(GetPurchaseType({.productId = "small"}), PurchaseType::IAP);
   EXPECT_EQ(GetPurchaseType({.productId = "forGold"}), PurchaseType::InGameCurrency);
   EXPECT_EQ(GetPurchaseType({.productId = "unknown"}), PurchaseType::IAP) << "never for free";
-  const FocusedItem item = GetBigFocusedItem({.goods = {{GoodTypes::Dice, 4}}, .mainFocusItem = "Dice"});
-  EXPECT_EQ(std::get<GoodTypes>(item.Item), GoodTypes::Dice);
-  EXPECT_EQ(item.Count, 4);
+}
+
+TEST_F(WalletTest, AnOfferShowsWhatItIsConfiguredToShowLargest) {
+  using Pack = CollectablesModel::CardPack::Kind;
+  const Bundle offer{.goods = {{GoodTypes::Dice, 4}},
+                     .cardPacks = {{Pack::Basic, 5}, {Pack::Rare, 2}, {Pack::Normal, 3}}};
+  for (const auto& [configured, shown, count] :
+       {std::tuple("Dice", GoodKind(GoodTypes::Dice), 4), {"Stickers", GoodKind(Pack::Rare), 2}}) {
+    Bundle bundle = offer;
+    bundle.mainFocusItem = configured;
+    const FocusedItem item = GetBigFocusedItem(bundle);
+    EXPECT_TRUE(item.Item == shown) << configured;
+    EXPECT_EQ(item.Count, count);
+  }
+  Bundle bundle = offer;
+  bundle.mediumItem = "Stickers";
+  EXPECT_EQ(GetMediumFocusedItem(bundle, Pack::Rare).Count, 3) << "the next best one beside it";
 }
 
 TEST_F(WalletTest, WritesOldPricesAsTheStoreWritesPrices) {
@@ -154,6 +169,17 @@ TEST_F(WalletTest, WritesOldPricesAsTheStoreWritesPrices) {
   EXPECT_EQ(CalculateOldPrice(320).ToString(), "3.49");
   EXPECT_EQ(CalculateOldPrice(350).ToString(), "3.49");
   EXPECT_EQ(CalculateOldPrice(351).ToString(), "3.99");
+  {
+    struct : IStorePrices {  // in a currency of which a dollar buys ten
+      bool IsInitialized() const override { return true; }
+      const StoreProduct* GetProductMeta(std::string_view, bool) const override { return &Small; }
+      void UpdateDynamicSKUs() override {}
+      const StoreProduct Small{.Price = Decimal(1990) / 100};
+      Service<IStorePrices> Provided{*this};
+    } store;
+    EXPECT_EQ(CalculateOldPrice(320).ToString(), "31.99");
+    EXPECT_EQ(CalculateOldPrice(320, false, true).ToString(), "3.49") << "in dollars";
+  }
 
   struct Case {
     int Old, New;  // in cents

@@ -54,6 +54,7 @@ TEST_F(ConfigLookups, TheCrownRunCostsMoreByTheGroupOfThePlayer) {
   EXPECT_EQ(config.GetCurrentGoldCosts(), 25);  // not entered yet
   player.CrownRunSeen = 4;
   EXPECT_EQ(config.GetCurrentGoldCosts(), 38);  // 37.5 goes to the even neighbour
+  EXPECT_EQ(config.GetProgressMapGoldCostsForLevelIndex(10), 38);
   EXPECT_EQ(config.GetPathName(3), "CrownRun");
   player.Gold = 75;  // three entries without the factor: the group is chosen by the bare price
   EXPECT_EQ(config.GetCurrentGoldCosts(), 38);  // chosen once a frame

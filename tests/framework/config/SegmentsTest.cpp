@@ -61,6 +61,45 @@ TEST(Segments, TakeWhoMeetsAllTheirCriteria) {
   EXPECT_NE(complaints.Take().find("no segment \"nobody\""), std::string::npos);
 }
 
+TEST(Segments, AskForTheAlbumAndTheLeagueOfThoseWhoHaveThem) {
+  struct : Facts {
+    bool CanShowCollectablesEvent() const override { return HasAlbum; }
+    double DaysSinceLastAlbumOpen() const override { return 3; }
+    int OwnedCards(int) const override { return 7; }
+    std::optional<int> OwnRankInTournament() const override { return 4; }
+    bool HasAlbum = true;
+  } player;
+  GameConfiguration document(player);
+  ASSERT_TRUE(document.LoadFromJson(std::string_view(R"({
+      "collectables": {"sets": [{"id": 1, "cards": [1, 2, 3, 4, 5, 6, 7, 8, 9]}, {"id": 2, "cards": [1, 2, 3, 4, 5, 6, 7]}]},
+      "tournaments": {"UserWeeklyReachForTheStars": {"tournamentInfo": {"type": 0, "tournament": 5}, "startTimestamp": 1,
+                                     "endTimestamp": 9000000000000, "leagueDefinition": {"leagueId": 2}}}})")));
+  struct {
+    const char* Criteria;
+    bool IsIn;
+  } const cases[] = {
+      {R"({"daysSinceLastAlbumOpen": [{"min": 2, "max": 3}]})", true},
+      {R"({"daysSinceLastAlbumOpen": [{"min": 4}]})", false},
+      {R"({"leftSetCards": {"1": [{"min": 2, "max": 2}]}})", true},
+      {R"({"leftSetCards": {"2": [{"min": 1}]}})", false},
+      {R"({"allLeftSetCards": [{"max": 2}]})", true},
+      {R"({"allLeftSetCards": [{"min": 3}]})", false},
+      {R"({"allowedLeagues": [{"min": 2, "max": 2}]})", true},
+      {R"({"allowedLeagues": [{"min": 3, "max": 4}]})", false},
+      {R"({"leagueRank": [{"max": 4}]})", true},
+      {R"({"leagueRank": [{"min": 5}]})", false},
+  };
+  for (const bool hasThem : {true, false}) {
+    player.HasAlbum = hasThem;
+    player.TournamentSeen =
+        hasThem ? document.Configuration()->Tournament()->tournamentInfo->RootId() : std::string();
+    for (const auto& [criteria, isIn] : cases) {
+      const auto segment = FromJson<SegmentationData>(*Json::Parse(criteria));
+      EXPECT_EQ(document.Configuration()->IsInRange(segment), isIn || !hasThem) << criteria;
+    }
+  }
+}
+
 TEST(Segments, ReadVersions) {
   for (const char* text : {"", "1", "1.", "1.2.3.4.5", "1.-2", "a.b", "1.2 "})
     EXPECT_FALSE(Version::Parse(text)) << text;

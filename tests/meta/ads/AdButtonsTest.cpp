@@ -81,7 +81,8 @@ TEST_F(AdButtonsTest, OurPictureStaysForFiveSecondsWhateverIsTappedAndPaysOnce) 
   Wait(1);
   EXPECT_FALSE(World.FindFirst<AdPicture>());
   EXPECT_EQ(Gold(), gold + reward);
-  EXPECT_TRUE(PopupManager::Instance().GetCurrentPopup()) << "he sees what he got";
+  ASSERT_TRUE(PopupManager::Instance().GetCurrentPopup()) << "he sees what he got";
+  EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(), Extension::AsGoldString(reward)));
   Picture("free-gold");
 }
 

@@ -203,13 +203,14 @@ TEST_F(ClubMembers, LeaveTheirClubOnlyAfterAYesAndNeverChangeIt) {
 }
 
 TEST_F(ClubMembers, HearOnceOfAChapterOfTheDiceBoard) {
+  World.System<LocalizationManager>().AddSource(
+      {{},
+       *Json::Parse(R"({ "club_msg_boardgame_chapterComplete": { "English": "Chapter {1} is done" } })")});
+  Lookups::Progress().ReadyForBoardMessages.SetValue(true);
   Club().SaveBoardGameMessageData("", ClubSystemChatMessageType::completeChapter, "pond", 1);
   Enter();
-  const auto count = [] {
-    return std::ranges::count_if(Club().ClubProfile()->chatMessages, [](const ClubChatMessage& message) {
-      return message.type == ClubSystemChatMessageType::completeChapter &&
-             message.boardGameData->chapterIndex == 1;
-    });
+  const auto count = [this] {
+    return std::ranges::count(Seen<ChatTab>().AllBelow<Label>(), "Chapter 2 is done", &Label::Text);
   };
   for (int poll = 0; poll < 3; ++poll) {
     Now += ChatTab::PollInterval;

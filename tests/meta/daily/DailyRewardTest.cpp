@@ -2,6 +2,7 @@
 
 #include "framework/config/GameConfiguration.h"
 #include "meta/ads/IAdProvider.h"
+#include "meta/daily/HatStreakItem.h"
 #include "meta/daily/PopupDailyReward.h"
 #include "player/device/ScreenObserver.h"
 #include "presentation/popups/PopupManager.h"
@@ -35,14 +36,21 @@ TEST_F(DailyRewardTest, ShowsTheGiftAmongItsDaysAndLetsGoWhenItIsCollected) {
       data->finalReward = *Lookups::Configuration()->GetBundleById("dailyChest");
     }
     auto* popup = popups.ShowPopup<PopupDailyReward>(data);
+    const SceneObject& window = popup->Object();
+    const auto daysHad = [&] {
+      return std::ranges::count_if(window.AllBelow<HatStreakItem>(), [](const HatStreakItem* one) {
+        return one->Object().Find("completedSign")->IsActive();
+      });
+    };
     Wait(0.5);
+    EXPECT_EQ(daysHad(), day);
     popup->OnCloseButtonClicked();  // not before it was seen
     Wait(6);
     ASSERT_TRUE(popup->IsOpen());
     Picture(fmt::format("daily-{}", day + 1));
     EXPECT_EQ(TopBar::Instance()->ShownGold(), day == 6 ? 2200 : 4700)
         << "the gift isn't collected yet, and the chest is still closed";
-    const SceneObject& window = popup->Object();
+    EXPECT_EQ(daysHad(), day + 1);
     EXPECT_EQ(window.Find("panel/content/streak/keys/keysText")->Get<Label>()->Text(), "3/4");
     Tap(*window.Find("panel/content/collectButton"));
     Wait(day == 6 ? 4 : 6);

@@ -7,11 +7,13 @@
 #include "meta/events/streak/WinStreakQuitPopups.h"
 #include "meta/events/WinStreak.h"
 #include "meta/events/WinStreakSetting.h"
+#include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
 #include "presentation/audio/AudioController.h"
 #include "presentation/popups/PopupManager.h"
 #include "presentation/texts/LocalizationManager.h"
 #include "tests/kit/Easel.h"
+#include "tests/kit/Pointer.h"
 #include "tests/kit/Says.h"
 #include "tests/meta/events/EventDays.h"
 
@@ -57,6 +59,10 @@ struct StreakPopups : EventDays {
     Game.Wait(0.6);
     return popup;
   }
+  static std::string TwoHoursLeft() {
+    return Extension::FormatWith(Translate("events_timeLeft"),
+                                 Extension::AsRemainingTimeString(std::chrono::hours(2)));
+  }
 
  private:
   std::optional<Easel> pictures_;
@@ -90,9 +96,10 @@ TEST_F(StreakPopups, TheFigureRisesWithAWinAndSinksWithALoss) {
 TEST_F(StreakPopups, TheJugglerThrowsALanternForEachRung) {
   Begin(0);
   for (int win = 0; win < 3; ++win) UpdateWinStreak(true);
-  Open<PopupWinStreakJugglingStatus>();
+  const auto* popup = Open<PopupWinStreakJugglingStatus>();
   Game.Wait(2);
   Look("streak-0-status");
+  EXPECT_TRUE(Says(*popup, TwoHoursLeft()));
   Close();
 }
 
@@ -101,6 +108,9 @@ TEST_F(StreakPopups, TheJugglerThrowsALanternForEachRung) {
 TEST_F(StreakPopups, AskBeforeALevelIsLeft) {
   int stays = 0, leaves = 0;
   const auto ask = [&] { return AskBeforeQuit([&] { ++stays; }, [&] { ++leaves; }); };
+  const auto tap = [](const std::string& part) {
+    Tap(*PopupManager::Instance().GetCurrentPopup()->Object().Find("panel/" + part));
+  };
   EXPECT_FALSE(ask()) << "no streak";
   for (const int type : {0, 1}) {
     Begin(type);
@@ -112,20 +122,18 @@ TEST_F(StreakPopups, AskBeforeALevelIsLeft) {
     if (type == 1)
       EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(),
                        TranslatePlural(PopupWinStreakFlyHighReallyQuit::CloudsBackLocTag, 2)));
-    PopupManager::Instance().GetCurrentPopup()->OnCloseButtonClicked();
+    tap("continueButton");
     EXPECT_EQ(stays, 1);
     Game.Wait(1);
     ASSERT_TRUE(ask());
     Game.Wait(1);
-    auto* popup = dynamic_cast<PopupWinStreakReallyQuitBase*>(PopupManager::Instance().GetCurrentPopup());
-    ASSERT_TRUE(popup);
-    popup->OnQuitButtonClicked();
-    popup->OnCloseButtonClicked();
+    tap("quitButton");
+    PopupManager::Instance().GetCurrentPopup()->OnCloseButtonClicked();
     Game.Wait(1);
     EXPECT_EQ(leaves, 0);
     Look(fmt::format("streak-{}-leaves", type));
-    type == 1 ? popup->OnHurried() : Game.Wait(1.6);
-    EXPECT_EQ(leaves, 1);
+    type == 1 ? tap("hurry") : Game.Wait(1.6);
+    ASSERT_EQ(leaves, 1);
     Game.Wait(1);
     EXPECT_EQ(stays, 1);
     if (type == 1) EXPECT_EQ(AudioController::Instance().CurrentMusic(), MusicType::WinStreakFlyingHighLose);
@@ -147,8 +155,13 @@ TEST_F(StreakPopups, FreePlaysAreExplained) {
   Look("play-apart");
   EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(),
                    Extension::FormatWith(Translate("playApartTogether_explanation"), 10, 3)));
+  EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(), TwoHoursLeft()));
   Close();
   EXPECT_TRUE(IsPlayApartActive());
+
+  Lookups::Wallet()[GoodTypes::FreePlay].SetValue(3);
+  const auto* popup = Open<PopupPlayApartTogether>(std::make_shared<PlayApartFromContainer>());
+  EXPECT_TRUE(Says(*popup, TranslatePlural("playApartTogether_maxStatus", 2))) << "no more come now";
 }
 
 TEST_F(StreakPopups, SayWhatFitsInEveryLanguage) {

@@ -6,6 +6,7 @@
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
 #include "base/Records.h"
+#include "core/extension/DateTimeExtension.h"
 #include "core/extension/Extensions.h"
 #include "core/extension/StringExtensions.h"
 #include "core/services/Sharing.h"
@@ -24,6 +25,7 @@
 #include "tests/kit/MenuScene.h"
 #include "tests/kit/Says.h"
 #include "ui/map/MapsPage.h"
+#include "ui/topbar/TopBar.h"
 
 using namespace Quorvel;
 
@@ -92,14 +94,16 @@ struct ReferralPopups : testing::Test, MenuScene {
     const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
     Tap(*reward.Find("claimButton"));
     Wait(1);
-    auto* popup = PopupManager::Instance().GetPopup<PopupGold>();
+    const auto* popup = PopupManager::Instance().GetPopup<PopupGold>();
     if (!popup) return 0;
     const int paid = Lookups::Wallet().CountOf(GoodTypes::Gold) - gold;
     EXPECT_TRUE(Says(*popup, thanks));
     EXPECT_TRUE(Says(*popup, Extension::AsGoldString(paid)));
-    popup->OnCloseButtonClicked();
-    while (popup->IsOpen()) Step(1);
-    Wait(0.5);
+    EXPECT_TRUE(Says(*TopBar::Instance(), Extension::AsGoldCoinString(gold))) << "the rest flies there";
+    Tap(*popup->Object().Find("panel/content/collectButton"));
+    Wait(6);
+    EXPECT_FALSE(popup->IsOpen());
+    EXPECT_TRUE(Says(*TopBar::Instance(), Extension::AsGoldCoinString(gold + paid)));
     return paid;
   }
 };
@@ -115,8 +119,10 @@ TEST_F(ReferralPopups, BehindTheLastTierEachFurtherFriendIsPaidForToo) {
   ASSERT_TRUE(popup);
   const SceneObject& content = *popup->Object().Find("panel/content");
   for (std::size_t i = 0; i < tiers.size(); ++i) {
-    const auto shown = content.Find("tiers")->AllBelow<ReferralRewardItem>();
-    EXPECT_EQ(Claim(shown[i]->Object(), thanks), GoldOf(tiers[i].reward)) << i;
+    const SceneObject& tier = content.Find("tiers")->AllBelow<ReferralRewardItem>()[i]->Object();
+    EXPECT_TRUE(Says(tier, std::to_string(tiers[i].requiredAmount))) << "friends";
+    EXPECT_TRUE(Says(tier, Extension::AsFormattedNumber(GoldOf(tiers[i].reward))));
+    EXPECT_EQ(Claim(tier, thanks), GoldOf(tiers[i].reward)) << i;
   }
   popup->OnCloseButtonClicked();
   Wait(1);
@@ -131,7 +137,10 @@ TEST_F(ReferralPopups, BehindTheLastTierEachFurtherFriendIsPaidForToo) {
   Picture("referral-endless");
   EXPECT_FALSE(content.Find("tiers")->IsActive()) << "in its place";
   EXPECT_TRUE(Says(*popup, TranslatePlural("pu_referralSystem_nextRewardIn", 1)));
-  EXPECT_EQ(Claim(*content.Find("endlessRewardItem"), thanks), 2 * each);
+  const SceneObject& endless = *content.Find("endlessRewardItem");
+  EXPECT_TRUE(Says(endless, Extension::AsFormattedNumber(each)));
+  EXPECT_TRUE(Says(endless, "2")) << "so many times";
+  EXPECT_EQ(Claim(endless, thanks), 2 * each);
 }
 
 TEST_F(ReferralPopups, WhoWasInvitedTakesHisGiftsThere) {
@@ -148,6 +157,20 @@ TEST_F(ReferralPopups, WhoWasInvitedTakesHisGiftsThere) {
     EXPECT_EQ(Claim(gift, Translate("referral_rewardHeader_referred")), GoldOf(entry.reward));
   }
   EXPECT_FALSE(gift.IsActive());
+}
+
+TEST_F(ReferralPopups, WhoIsInvitedAndWhoInvitesReadWhichLevelItTakes) {
+  const int level = LastLevelOfNewcomers();
+  Lookups::Progress().SetOldLevelIndex(level);
+  auto* popup = OpenFromMap({.referrer = ReferralData::Referrer{.id = "BCDFGHJK"}});
+  ASSERT_TRUE(popup);
+  EXPECT_TRUE(Says(*popup, Extension::FormatWith(Translate("pu_referralSystem_description"), level + 1)));
+  const SceneObject& gift = *popup->Object().Find("panel/content/referredRewardItem");
+  for (int i = 0; i < 5 && gift.Find("claimButton")->IsActive(); ++i)
+    Claim(gift, Translate("referral_rewardHeader_referred"));
+  EXPECT_TRUE(Says(gift, Extension::FormatWith(Translate("referral_completedLevel_condition"), level + 1)));
+  const auto& waiting = Helper().Config().system->referredStates.Find(ReferralState::completedLevel)->reward;
+  EXPECT_TRUE(Says(gift, Extension::AsFormattedNumber(GoldOf(waiting))));
 }
 
 TEST_F(ReferralPopups, TheServersHearOnceHowFarAnInvitedPlayerHasCome) {
@@ -225,8 +248,7 @@ TEST_F(ReferralPopups, AFriendsCodeMayBePastedWithItsBlanks) {
   Wait(1);
   const PopupBase* welcome = PopupManager::Instance().GetPopup<PopupReferred>();
   ASSERT_TRUE(welcome);
-  EXPECT_EQ(welcome->Object().Find("panel/content/referredByText")->Get<Label>()->Text(),
-            "BCDFGHJK has invited you");
+  EXPECT_TRUE(Says(*welcome, Extension::FormatWith(Translate("pu_referred_referredBy"), "BCDFGHJK")));
   Tap(*welcome->Object().Find("panel/content/buttons/okButton"));
   Wait(1);
   EXPECT_TRUE(popup->Object().Find("panel/content/referredRewardItem")->IsActive()) << "his gift waits there";
@@ -271,7 +293,7 @@ struct PhoneThatShares : ISharing {
 TEST_F(ReferralPopups, AnInvitationGoesEachWayThatTheDeviceHas) {
   auto* invitations = Show<PopupReferralSystem>();
   const auto choose = [&](std::size_t offered, const char* way) {
-    invitations->OnInviteButtonClicked();
+    Tap(*invitations->Object().Find("panel/content/inviteButton"));
     Wait(1);
     const SceneObject& selection = PopupManager::Instance().GetPopup<PopupShareSelection>()->Object();
     EXPECT_TRUE(Says(selection, Extension::FormatWith(Translate("referral_code"),
@@ -281,6 +303,7 @@ TEST_F(ReferralPopups, AnInvitationGoesEachWayThatTheDeviceHas) {
     Picture(fmt::format("share-{}", offered));
     Tap(*buttons.Find(way));
     Wait(1);
+    EXPECT_FALSE(PopupManager::Instance().IsPopupOpen<PopupShareSelection>());
   };
   const auto link = [&](ShareType type) {
     return ReferralLinks::LongLink(Helper().Config().GetReferralId().value(), type);
@@ -366,10 +389,10 @@ TEST(ReferralLinks, TheOneThatOpensTheGameMakesOneAFriendOfWhoeverSentIt) {
   map.Wait(2);
   const PopupBase* popup = PopupManager::Instance().GetPopup<PopupReferred>();
   ASSERT_TRUE(popup);
-  const std::string text = popup->Object().Find("panel/content/referredByText")->Get<Label>()->Text();
-  EXPECT_TRUE(text.ends_with(" has invited you")) << text;
-  const auto gift =
-      DataFramework::Instance()->ReferralHelper().Config().GetAvailableReferredRewards().front();
+  const ReferralConfig& known = DataFramework::Instance()->ReferralHelper().Config();
+  EXPECT_TRUE(Says(*popup, Extension::FormatWith(Translate("pu_referred_referredBy"),
+                                                 known.GetReferrerName().value_or("BCDFGHJK"))));
+  const auto gift = known.GetAvailableReferredRewards().front();
   EXPECT_EQ(popup->Object().Find("panel/content/reward/rewardText")->Get<Label>()->Text(),
             Extension::AsGoldCoinString(GoldOf(gift.second.reward)));
   map.Picture("referred");

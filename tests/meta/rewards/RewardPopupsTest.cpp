@@ -5,9 +5,12 @@
 #include "meta/rewards/PopupChestReceivedGoods.h"
 #include "meta/rewards/PopupGold.h"
 #include "meta/rewards/PopupGoodsReceived.h"
+#include "player/Grant.h"
+#include "tests/kit/MenuScene.h"
 #include "tests/kit/Pointer.h"
 #include "tests/kit/PopupScene.h"
 #include "tests/kit/Says.h"
+#include "ui/topbar/TopBar.h"
 
 using namespace Quorvel;
 
@@ -33,6 +36,26 @@ TEST(RewardPopups, ShowEveryGoodThatTheBundleBrought) {
   Tap(*popup->Object().Find("panel/content/collectButton"));
   scene.Wait(0.8);
   EXPECT_TRUE(isOver);
+}
+
+TEST(RewardPopups, GoldAmongGoodsIsCountedWhenItIsCollectedEachTimeAnew) {
+  MenuScene map;
+  map.Open(12);
+  for (const int amount : {100, 70}) {
+    const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
+    PopupManager::Instance().ShowBundlePopups(
+        Grant({.goods = {{GoodTypes::Gold, amount}, {GoodTypes::Undo, 3}}}, "Test", "Test"));
+    map.Wait(1);
+    const auto* popup = PopupManager::Instance().GetPopup<PopupGoodsReceived>();
+    ASSERT_TRUE(popup);
+    EXPECT_EQ(popup->Object().AllBelow<GoodItem>().size(), 2u);
+    EXPECT_TRUE(Says(*popup, Extension::AsGoldString(amount)));
+    EXPECT_TRUE(Says(*TopBar::Instance(), Extension::AsGoldCoinString(gold)));
+    Tap(*popup->Object().Find("panel/content/collectButton"));
+    map.Wait(6);
+    EXPECT_FALSE(popup->IsOpen());
+    EXPECT_TRUE(Says(*TopBar::Instance(), Extension::AsGoldCoinString(gold + amount)));
+  }
 }
 
 // As a club's chest may have none.

@@ -5,8 +5,10 @@
 #include "analytics/AnalyticsDataDispatcher.h"
 #include "analytics/backends/AnalyticsDataDispatcherDynamicPricing.h"
 #include "analytics/records/CommerceRecords.h"
+#include "backend/ComposedErrorCode.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
+#include "base/Files.h"
 #include "base/Random.h"
 #include "core/Encryption.h"
 #include "core/extension/Extensions.h"
@@ -22,8 +24,10 @@
 #include "meta/shop/ShopSales.h"
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/device/ScreenObserver.h"
+#include "player/EncryptedJsonFileStorage.h"
 #include "player/SaveFile.h"
 #include "player/SyncPopups.h"
+#include "player/UserConsumables.h"
 #include "player/UserDataBehaviour.h"
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
@@ -183,6 +187,15 @@ TEST_F(PurchaseTest, EveryWayOutLeavesWalletButtonsAndNextPopupRight) {
     EXPECT_EQ(OnTop(), "");
   }
   EXPECT_EQ(ServerCalls, 3) << "nobody asks a server for what he can't pay";
+}
+
+TEST_F(PurchaseTest, EachRowSaysWhatItCosts) {
+  const PopupShop& shop = OpenShop();
+  const auto buttons = shop.Object().AllBelow<PriceButton>();
+  const std::string prices[] = {Store().Find("wildcard")->PriceText, Extension::AsGoldCoinString(500),
+                                Extension::AsDiamondString(10), Translate("free_cost")};
+  ASSERT_EQ(buttons.size(), std::size(prices));
+  for (std::size_t i = 0; i < buttons.size(); ++i) EXPECT_TRUE(Says(*buttons[i], prices[i]));
 }
 
 TEST_F(PurchaseTest, GoldFromTheShopBuysWhatWasWanted) {
@@ -359,11 +372,14 @@ struct ModeratedStore : IStore {
 TEST_F(PurchaseTest, TheShopIsEmptyUntilTheStoreIsReady) {
   ModeratedStore store(Store());
   store.IsThere = false;
-  const SceneObject& row = OpenShop().Object().AllBelow<CustomShopItem>(true).at(0)->Object();
-  EXPECT_FALSE(row.Parent()->IsActive());
+  const PopupShop& shop = OpenShop();
+  const std::string why = ComposedErrorCode(ErrorCodes::iapHandlerNotInitialized).Localize(true);
+  EXPECT_TRUE(Says(shop, why));
+  EXPECT_FALSE(shop.Object().GetBelow<PriceButton>());
   store.IsThere = true;
   DataFramework::Instance()->IAPHandler().Initialized.Raise();
-  EXPECT_TRUE(row.Parent()->IsActive());
+  EXPECT_FALSE(Says(shop, why));
+  EXPECT_TRUE(shop.Object().GetBelow<PriceButton>());
 }
 
 TEST_F(PurchaseTest, WhoeverIsRefusedAndHasPaidAllTheSameGetsAndSeesItOnce) {
@@ -423,6 +439,27 @@ TEST_F(PurchaseTest, WhatWasPaidComesAlsoWhenTheAnswerGetsLost) {
   EXPECT_TRUE(Store().Unfinished().empty());
 }
 
+// Else the next start might find neither goods nor payment.
+TEST_F(PurchaseTest, APaymentStaysWithTheStoreUntilItsGoodsAreSaved) {
+  ComeToSyncedMap();
+  Give(0, 0);
+  const PopupShop& shop = OpenShop();
+  Tap(shop.Object().GetBelow<PriceButton>()->Object());
+  SaveFile::WaitForWrites();
+  const std::filesystem::path save = Files::PersistentFolder() / "data.json";
+  std::filesystem::remove(save);
+  std::filesystem::create_directories(save / "in its place");  // no save can be written from now on
+  Complaints ofTheDisk;
+  WaitForEnd(shop);
+  EXPECT_TRUE(ofTheDisk.Take().contains("data.json"));
+  EXPECT_EQ(Has(Wildcard), 1);
+  ASSERT_EQ(Store().Unfinished().size(), 1u);
+  std::filesystem::remove_all(save);
+  Store().PaidElsewhere.Raise(Store().Unfinished().front());  // as after the next start
+  EXPECT_EQ(Has(Wildcard), 1);
+  EXPECT_TRUE(Store().Unfinished().empty());
+}
+
 // While the store asks, or the player fetches in the shop the gold that he lacks.
 TEST_F(PurchaseTest, ANewConfigurationChangesNothingThatWasTappedBefore) {
   for (const char* id : {"Gold", "Money"}) {
@@ -476,6 +513,42 @@ TEST_F(PurchaseTest, DiamondsThatTheServersTookLateAreWorthTheirGoods) {
   Wait(2);
   EXPECT_EQ(Has(Wildcard), 1);
   EXPECT_EQ(OnTop(), "PopupGoodsReceived");
+}
+
+// Else the upload might give them back.
+TEST_F(PurchaseTest, DiamondsAreTakenOnlyWhenNoUploadIsOnItsWay) {
+  ComeToSyncedMap();
+  Give(0, 10);
+  std::function<void()> answerLate;
+  Network::Current().Local().Disturb(
+      "SyncUser", [&](WebAnswer answer, const auto& reply) { answerLate = [=] { reply(answer); }; });
+  Lookups::UserData().SyncWithServer();
+  const PopupShop& shop = OpenShop();
+  Tap(shop.Object().AllBelow<PriceButton>().at(2)->Object());
+  Wait(1);
+  EXPECT_EQ(ServerCalls, 0);
+  ASSERT_TRUE(answerLate);
+  answerLate();
+  WaitForEnd(shop);
+  EXPECT_EQ(ServerCalls, 1);
+  EXPECT_EQ(Has(Wildcard), 1);
+}
+
+TEST_F(PurchaseTest, WhatDiamondsHaveBoughtIsSavedAtOnce) {
+  Give(0, 10);
+  std::function<void()> answerLate;
+  Network::Current().Local().Disturb(
+      "BuyWithVC", [&](WebAnswer answer, const auto& reply) { answerLate = [=] { reply(answer); }; });
+  Tap(OpenShop().Object().AllBelow<PriceButton>().at(2)->Object());
+  Wait(1);
+  Lookups::Wallet()[Undo].SetValue(1);
+  Wait(0.1);  // the usual save is done, and the next one has time
+  ASSERT_TRUE(answerLate);
+  answerLate();
+  Step(1);
+  PlayerData saved;
+  EncryptedJsonFileStorage::Load(saved);
+  EXPECT_EQ(saved.Consumables().CountOf(Wildcard), 1) << "the servers have taken the diamonds";
 }
 
 TEST_F(PurchaseTest, TheDiamondsThatTheServersListStandAtTheEnd) {
@@ -768,6 +841,7 @@ TEST(PurchaseAndEnd, WhatThePlayerBeforeHasPaidForStaysWithTheStore) {
   const std::string gold = Lookups::Configuration()->GetProductById("gold2")->price.storeId;
   store.Payments = {{.storeId = gold, .transactionId = "Ann's", .receipt = R"({"json":"{}"})"}};
   store.IsThere = true;
+  store.PaidElsewhere.Raise(store.Payments.front());
   const auto isGranted = [](const std::string& payment) {
     return Lookups::Settings().Purchases->IsGranted(payment);
   };

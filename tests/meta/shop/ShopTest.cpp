@@ -7,7 +7,9 @@
 #include "framework/config/GameConfiguration.h"
 #include "meta/ads/AdHandler.h"
 #include "meta/battlepass/PopupBattlePassPage.h"
+#include "meta/collectables/Album.h"
 #include "meta/collectables/AlbumSwitch.h"
+#include "meta/rewards/bundles/BundleContents.h"
 #include "meta/rewards/bundles/PopupStickerPackInfo.h"
 #include "meta/rewards/PopupChestReceivedGoods.h"
 #include "meta/rewards/PopupGold.h"
@@ -118,19 +120,48 @@ TEST_F(ShopTest, GiftBoxesSayWhatIsInThemAndWhatTheOthersInTheClubGet) {
       Bundle{.id = "forAll", .goods = {{GoodTypes::Gold, 100}, {GoodTypes::Undo, 2}}}));
   Sell({.clubBundleId = "forAll", .goods = {{GoodTypes::Gold, 1500}, {GoodTypes::Undo, 7}}});
   const SceneObject& row = Show<PopupGemShop>()->Object().GetBelow<BaseShopItem>()->Object();
+  EXPECT_TRUE(Says(row, Translate("pu_gemShop_box1")));
   Tap(*row.Find("infoButton"));
   Wait(1);
   PopupBase* info = PopupManager::Instance().GetCurrentPopup();
+  EXPECT_TRUE(Says(*info, Translate("pu_gemShop_box1")));
   constexpr int members = PopupGemShopClubItemsInfo::MembersMultiplier;
   for (const std::string& told : {Extension::AsGoldCoinString(1500), std::string("7"),
                                   Extension::AsGoldCoinString(100 * members), fmt::format("{}", 2 * members)})
     EXPECT_TRUE(Says(*info, told));
-  info->OnCloseButtonClicked();
+}
+
+TEST_F(ShopTest, BoxesForAClubAreSoldOnlyToItsMembers) {
+  Open(8);
+  Sell({.clubBundleId = "ware", .goods = {{GoodTypes::Undo, 7}}});
+  Tap(Show<PopupGemShop>()->Object().GetBelow<PriceButton>()->Object());
   Wait(1);
-  Tap(row.GetBelow<PriceButton>()->Object());
+  EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(), Translate("pu_gemShop_clubMessage")));
+  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Diamond), 30);
+}
+
+TEST_F(ShopTest, AGiftBoxSaysWhichStickersAreInIt) {
+  Open(20);
+  AlbumSwitch::AdoptConfigured();
+  AlbumSwitch::Begin();
+  Sell({.goods = {{GoodTypes::Undo, 7}}, .cardPacks = {{CollectablesModel::CardPack::Kind::Rare, 3}}});
+  Tap(*Show<PopupGemShop>()->Object().GetBelow<BaseShopItem>()->Object().Find("infoButton"));
   Wait(1);
-  EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(), Translate("pu_gemShop_clubMessage")))
-      << "he is in none";
+  const SceneObject& box = PopupManager::Instance().GetCurrentPopup()->Object();
+  EXPECT_TRUE(Says(box, "3")) << "packs";
+  Tap(box.GetBelow<BundleContents>()->Object());
+  Wait(1);
+  const PopupBase& packs = *PopupManager::Instance().GetCurrentPopup();
+  EXPECT_TRUE(Says(packs, TranslatePlural(StickerPreview::LongPackAmountLocTag, 3)));
+  const auto pack =
+      std::ranges::find(Album::Configured()->overallRewardPacks, CollectablesModel::CardPack::Kind::Rare,
+                        &CollectablesModel::CardPack::type);
+  const std::string stickers =
+      Extension::FormatWith(Translate(StickerPreview::PackExplanationLocTag), pack->cardsCount,
+                            GetGoldenStarSprite(StarsOf(pack->type)));
+  EXPECT_TRUE(std::ranges::any_of(packs.Object().AllBelow<Label>(), [&](const Label* label) {
+    return label->Text().starts_with(stickers);
+  })) << stickers;
 }
 
 TEST_F(ShopTest, FreeGoldComesForAnAdAndRestsThen) {
@@ -188,6 +219,7 @@ TEST_F(ShopTest, SellsTheGoldenPassAndLeadsToIt) {
   Picture("shop-pass");
   auto* row = shop->Object().AllBelow<CustomShopItem>().at(0);
   ASSERT_TRUE(row->Object().IsActive());
+  EXPECT_NE(row->Object().GetBelow<Countdown>()->Object().Get<Label>()->Text(), "") << "for how long";
   const std::int64_t started = state.StartedTimestamp.Value();
   state.StartedTimestamp.SetValue(1);  // long ago
   row->OnBuyButtonClicked();
@@ -220,6 +252,7 @@ TEST_F(ShopTest, WhatComesWithTheGoldenPassLeavesItsWordsFree) {
     Wait(0.1);
     const auto tiles = row.AllBelow<RewardItem>();
     EXPECT_EQ(tiles.size(), bundle->goods.size());
+    EXPECT_TRUE(Says(row, good == Gold ? "10" : "x10"));
     for (const char* other : {"promise", "timeLeft", "buyButton"}) {
       for (const RewardItem* tile : tiles)
         EXPECT_FALSE(UiRect::Of(tile->Object())->Overlaps(*UiRect::Of(*row.Find(other))))
@@ -234,11 +267,12 @@ TEST_F(ShopTest, ExplainsTheStickerPacksThatItSells) {
   AlbumSwitch::Begin();
   const auto config = Lookups::Configuration();
   for (auto& entry : config->core.config)
-    entry.freeGold.cardPacks = {{CollectablesModel::CardPack::Kind::Normal, 1}};
+    entry.freeGold.cardPacks = {{CollectablesModel::CardPack::Kind::Normal, 2}};
   auto data = std::make_shared<ShopPopupData>();
   data->allowAdGoldProduct = true;
   PopupShop* shop = Show<PopupShop>(data);
   Picture("shop-packs");
+  EXPECT_TRUE(Says(*shop, Extension::FormatWith(Translate("genericOffers_PackAmount"), 2)));
   for (ShopItem* row : shop->Object().AllBelow<ShopItem>()) row->ShowPackInfo();  // one has some
   Wait(1);
   auto* info = dynamic_cast<PopupStickerPackInfo*>(PopupManager::Instance().GetCurrentPopup());
@@ -323,6 +357,7 @@ TEST_F(ShopTest, GivesTheGoldOfItsRowForTheDiamondsInItsBar) {
   Sell({.minGoldMultiplier = 1, .maxGoldMultiplier = 2});  // a range
   const PopupShop* shop = Show<PopupShop>();
   EXPECT_FALSE(shop->Object().GetBelow<ShopItem>()->Object().Find("offer")->IsActive()) << "no sale";
+  EXPECT_TRUE(Says(*shop->Object().GetBelow<DiamondsItem>(), Extension::AsDiamondString(30)));
   const int gold = Gold();
   Tap(shop->Object().GetBelow<PriceButton>()->Object());
   Wait(2);

@@ -194,10 +194,12 @@ TEST_F(Tournaments, WhoseSaveIsOlderGoesOnWithHisCrownRun) {
   Progress().LastSeenCrownRunEntryPU.SetValue(7);
   Progress().CrownRunLevelIndex.SetValue(9);
   Progress().LastCrownRunRank.SetValue(0);
+  Progress().LeagueToCrownNameTransitioned.SetValue(true);
   Mine().TransitionSettings(Progress());
   EXPECT_EQ(Mine().LastSeenCrownRunEntryPU.Value(), 7);
   EXPECT_EQ(Mine().CrownRunLevelIndex.Value(), 9);
   EXPECT_EQ(Mine().LastCrownRunRank.Value(), 0);
+  EXPECT_TRUE(Mine().LeagueToCrownNameTransitioned.Value()) << "he has read it";
 }
 
 TEST(TournamentRecords, LeaderboardIdsNameTournamentLeagueAndDivision) {

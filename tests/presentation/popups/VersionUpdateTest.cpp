@@ -25,7 +25,8 @@ TEST(VersionUpdate, CanOnlyBeClosedWhileThisVersionMayBePlayed) {
   auto* popup = scene.Open<PopupVersionUpdate>(
       std::make_shared<VersionUpdateData>(VersionStatus::RunningButNewVersionAvailable));
   const SceneObject& cross = *popup->Object().Find("panel/closeButton");
-  EXPECT_TRUE(Says(*popup, Translate("pu_versionupdate_message")));
+  for (const char* term : {"pu_versionupdate_header", "pu_versionupdate_message"})
+    EXPECT_TRUE(Says(*popup, Translate(term))) << term;
   EXPECT_TRUE(cross.IsActive());
   pressBack();
   EXPECT_FALSE(popup->IsOpen());
@@ -43,15 +44,19 @@ TEST(VersionUpdate, CanOnlyBeClosedWhileThisVersionMayBePlayed) {
 TEST(VersionUpdate, WhoHasClosedItIsNotSentToTheStoreByAQuickTap) {
   PopupScene scene;
   int opened = 0;
-  scene.World.System<Device>().Connect({.OpenAddress = [&](const std::string&) { return ++opened; }});
+  scene.World.System<Device>().Connect({.OpenAddress = [&](const std::string&) {
+    ++opened;
+    return true;
+  }});
   const auto data = std::make_shared<VersionUpdateData>(VersionStatus::RunningButNewVersionAvailable);
-  for (const int visits : {0, 1}) {
-    auto* popup = scene.Open<PopupVersionUpdate>(data);
-    SceneObject& update = *popup->Object().Find("panel/content/buttons/updateButton");
-    if (visits > 0) Tap(update);
-    Tap(*popup->Object().Find("panel/closeButton"));
-    Tap(update);
-    scene.Wait(1);
-    EXPECT_EQ(opened, visits);
-  }
+  const auto buttonOf = [](const PopupBase* popup) -> SceneObject& {
+    return *popup->Object().Find("panel/content/buttons/updateButton");
+  };
+  const PopupBase* popup = scene.Open<PopupVersionUpdate>(data);
+  Tap(*popup->Object().Find("panel/closeButton"));
+  Tap(buttonOf(popup));
+  EXPECT_EQ(opened, 0);
+  scene.Wait(1);
+  Tap(buttonOf(scene.Open<PopupVersionUpdate>(data)));
+  EXPECT_EQ(opened, 1) << "when it comes again";
 }
