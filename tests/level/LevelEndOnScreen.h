@@ -57,6 +57,10 @@ struct LevelEndOnScreen : testing::Test, LevelOnScreen {
     WaitForQuiet();
     Screen->OnQuitButtonClicked();
   }
+  void TapHelp(const char* button) {
+    Tap(*Screen->Object().Find("hud/safe")->Find(button));
+    WaitForQuiet();
+  }
   void TapMenu(const std::string& button) {
     const SceneObject& menu = *Screen->Object().Find("hud/safe/settingsMenu/canvasPanel/buttonsContainer");
     if (!menu.Find(button)->IsActive()) {

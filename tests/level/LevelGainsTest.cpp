@@ -1,3 +1,5 @@
+#include "analytics/records/GameRecords.h"
+#include "analytics/records/MissionRecords.h"
 #include "base/Clock.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/boardgame/BoardGameSetting.h"
@@ -20,10 +22,6 @@ namespace {
 
 // What a level brings beside its gold, and who counts it.
 struct LevelGains : LevelEndOnScreen {
-  void TapHelp(const char* button) {
-    Tap(*Screen->Object().Find("hud/safe")->Find(button));
-    WaitForQuiet();
-  }
   void BuyCards() {
     for (int tap = 0; tap < 60 && !Rules().Stock().IsEmpty(); ++tap) {
       Tap(Stock().GetCard(Stock().CardIds().back())->Object());
@@ -57,7 +55,7 @@ TEST_F(LevelGains, ADieIsHisAndTheShardsThatAreLeftCountForTheNextOne) {
   EXPECT_EQ(Said(SpriteAsset::Dice), 1);
 }
 
-TEST_F(LevelGains, TheWindowSaysWhatEventsGetOfAWin) {
+TEST_F(LevelGains, TheWindowSaysWhatEventsGetOfAWinAndMissWhenHeLeaves) {
   Lookups::Progress().SetOldLevelIndex(12);
   const auto configuration = Lookups::Configuration();
   const Json events = configuration->events;
@@ -75,15 +73,31 @@ TEST_F(LevelGains, TheWindowSaysWhatEventsGetOfAWin) {
   tournaments.AssignTournament(tournaments.CurrentWeekly, week);
 
   SetCombos({1}, {});
-  OpenRow({{Suit::Heart, 4}});
+  OpenRow({{Suit::Heart, 5}});
   const int inPiggy = piggy.CurrentAmountOfGold.Value();
   Play(0, 4);
-  WaitForPopup();
-  EXPECT_GT(Said(SpriteAsset::PiggyCoin), 0);
-  EXPECT_EQ(piggy.CurrentAmountOfGold.Value(), inPiggy + Said(SpriteAsset::PiggyCoin));
-  EXPECT_EQ(Said(SpriteAsset::StarScore), 1);
-  EXPECT_EQ(Said(SpriteAsset::Microphone), score);
-  EXPECT_GT(Said(SpriteAsset::Globe), 0) << "for the pass";
+  TapMenu("quit");
+  for (const bool isWon : {false, true}) {
+    SCOPED_TRACE(isWon);
+    WaitForPopup();
+    EXPECT_GT(Said(SpriteAsset::PiggyCoin), 0);
+    EXPECT_EQ(piggy.CurrentAmountOfGold.Value(), inPiggy + (isWon ? Said(SpriteAsset::PiggyCoin) : 0));
+    EXPECT_EQ(Said(SpriteAsset::StarScore), 1);
+    EXPECT_EQ(Said(SpriteAsset::Microphone), score);
+    EXPECT_GT(Said(SpriteAsset::Globe), 0) << "for the pass";
+    if (isWon) break;
+    TapPopup("lostButtonsGO/continueButton");
+    Wait(1);
+    Play(4, 5);
+  }
+}
+
+TEST_F(LevelGains, AWinIsOneMoreInHisStreak) {
+  constexpr int wins = 2;
+  BeginStreak(wins);
+  OpenRow({{Suit::Heart, 1}});
+  Play(0, 1);
+  EXPECT_EQ(Lookups::Progress().WinStreak->CurrentWinStreak.Value(), wins + 1);
 }
 
 TEST_F(LevelGains, EachMissionOfTheDayCountsWhatIsItsOwn) {
@@ -143,6 +157,41 @@ TEST_F(LevelGains, EachMissionOfTheDayCountsWhatIsItsOwn) {
     EXPECT_EQ(mission(c.Mission), c.Won + c.Lost) << NameOf(c.Mission);
     EXPECT_EQ(mission(c.WithoutLosing), c.Lost) << NameOf(c.WithoutLosing);
   }
+}
+
+TEST_F(LevelGains, TheOperatorHearsWhatWasPlayedAndEarned) {
+  const auto played = std::make_shared<AnalyticsMissionStatsLevelData>();
+  const auto level = std::make_shared<AnalyticsLevelData>();
+  Analytics().LevelMissionsStat.Subscribe(nullptr, "test",
+                                          [played](const auto& data, const auto&) { *played = data; });
+  Analytics().LevelWon.Subscribe(nullptr, "test", [level](const auto& data, const auto&) { *level = data; });
+  Lookups::Progress().SetOldLevelIndex(20);  // wildcards are for sale there
+  SetCombos({}, {1, 0});
+  OpenRow({{Suit::Spade, 1}, {Suit::Club, 2}, {Suit::Diamond, 3}, {Suit::Heart, 4}});
+  Play(0, 1);
+  TapHelp("undo/undoButton");
+  BuyCards();
+  TapHelp("wildcard/addWildcardButton");
+  Play(0, 9);
+  const int before = Gold();
+  Play(9, 10);
+  const int earned = Gold() - before;
+  WaitForPopup();
+  const int stars = Said(SpriteAsset::StarScore);
+  EXPECT_GT(stars, 0);
+  TapPopup("collectButtonsGO/collectButton");
+  EXPECT_TRUE(played->IsWon().value_or(false));
+  EXPECT_EQ(played->Undo(), 1);
+  EXPECT_EQ(played->Plus5Cards(), 1);
+  EXPECT_EQ(played->Wildcards(), 1);
+  EXPECT_EQ(played->CardMatchedSpades(), 1);
+  EXPECT_EQ(played->CardMatchedClubs(), 2);
+  EXPECT_EQ(played->CardMatchedDiamond(), 3);
+  EXPECT_EQ(played->CardMatchedHearts(), 4);
+  EXPECT_EQ(played->CardMatchedTotal(), 10);
+  EXPECT_EQ(played->EarnedCoins(), earned);
+  EXPECT_EQ(played->EarnedStars(), stars);
+  EXPECT_EQ(level->Stars(), stars);
 }
 
 TEST_F(LevelGains, EachQuestCountsWhatIsItsOwn) {

@@ -406,6 +406,27 @@ TEST_F(LevelLessons, TheFirstNewCardsAreFree) {
   ExpectNothingLeft();
 }
 
+TEST_F(LevelLessons, TheFirstNewCardsAreFreeAlsoWhileAnotherOneGuidesThePlayer) {
+  const FTUEManager& manager = FTUEManager::Instance();
+  StartLevelOf(*Screen->Object().GetBelow<FTUE_LevelThree>(true));
+  auto played = Lookups::Progress().PlayedFTUEs();
+  played.erase(Screen->Object().GetBelow<FTUE_FeatureDrawNewCards>(true)->Name());
+  Lookups::Progress().SetPlayedFTUEs(played);
+  bool hasNewCards = false;
+  for (int frame = 0; frame < 60 * 300 && !hasNewCards; ++frame) {
+    Step(1);
+    if (const Handle<SceneObject> wanted = manager.AwaitedTap()) {
+      const bool isOut = Rules().Stock().IsEmpty();
+      TapWanted(*wanted);
+      WaitForQuiet();
+      hasNewCards = isOut && Rules().Stock().CardCount() > 1;  // an undo brings one back
+    } else if (!manager.IsGameBlocked() && IsQuiet()) {        // he draws, and plays only when he must
+      if (SceneObject* next = Rules().Stock().IsEmpty() ? NextMove(*Screen) : &TopOfStock()) Tap(*next);
+    }
+  }
+  EXPECT_TRUE(hasNewCards);
+}
+
 TEST_F(LevelLessons, TheMeterOfTheDiceBoardIsKnownOnceItsLevelIsWon) {
   BeginBoardGame();
   constexpr int level = 12;
