@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "analytics/AnalyticsEvents.h"
+#include "analytics/records/AccountRecords.h"
 #include "base/Records.h"
 #include "core/extension/Extensions.h"
 #include "core/services/Localization.h"
@@ -11,10 +13,12 @@
 #include "meta/clubs/page/JoinTab.h"
 #include "meta/clubs/popups/PopupClubBadgeSelection.h"
 #include "meta/clubs/popups/PopupClubInfo.h"
+#include "meta/clubs/popups/PopupClubJoinRequest.h"
 #include "meta/clubs/popups/PopupClubSearchFilter.h"
 #include "meta/clubs/popups/PopupEditClub.h"
 #include "meta/shop/PopupShop.h"
 #include "player/AvatarsProvider.h"
+#include "presentation/popups/MessagePopups.h"
 #include "tests/meta/clubs/ClubScene.h"
 
 using namespace Quorvel;
@@ -88,6 +92,56 @@ TEST_F(Newcomers, FindClubsByNameAndCountry) {
   TapAndWait(Offered().front()->Object().Find("infoButton"));
   EXPECT_EQ(TextOf(Seen<PopupClubInfo>(), "panel/content/region/value"),
             RegionNames().at(static_cast<std::size_t>(ClubRegion::Africa)));
+}
+
+TEST_F(Newcomers, AskAClosedClubInTheirOwnWordsAndOnce) {
+  const auto rows = Offered();
+  const auto closed = std::ranges::find_if(rows, [](const JoinClubItem* row) {
+    return TextOf(row->Object(), "joinButton/face/text") == Translate("club_request");
+  });
+  ASSERT_NE(closed, rows.end());
+  const std::string name = TextOf((*closed)->Object(), "nameText");
+  std::string asked, message, reported;
+  Network::Current().Local().Offer("ClubsApiRequestInvite", [&](const Json& parameters, const auto&) {
+    asked = parameters["clubId"].Text();
+    message = parameters["message"].Text();
+    return LocalBackend::Answer(ToJson(ClubInviteRequest{.requestId = "wish"}));
+  });
+  Analytics().ClubJoinRequestSent.Subscribe(nullptr, "Test", [&](const AnalyticsClubData& club, const auto&) {
+    reported = club.ClubId().value_or("");
+  });
+  TapAndWait((*closed)->Object().Find("infoButton"));
+  SceneObject& join = *Seen<PopupClubInfo>().Find("panel/content/buttons/joinButton");
+  TapAndWait(&join);
+  EXPECT_TRUE(Reads(name));
+  Write(Seen<PopupClubJoinRequest>().Find("panel/content/messageField"), " Bea");
+  TapAndWait(Seen<PopupClubJoinRequest>().Find("panel/content/buttons/acceptButton"));
+  EXPECT_EQ(message, Translate(PopupClubJoinRequest::DefaultMessageLocTag) + " Bea");
+  EXPECT_EQ(reported, asked);
+  Current<PopupMessage>()->OnCloseButtonClicked();
+  Wait(2);
+  ASSERT_TRUE(Current<PopupClubInfo>());
+  EXPECT_FALSE(join.Get<YieldButton>()->IsInteractable());
+  std::string nameOfAsked;
+  Lookups::Servers().GetPublicClubProfile(
+      asked, {.OnResult = [&](const auto& club) { nameOfAsked = club.clubData.clubName; }});
+  Wait(1);
+  EXPECT_EQ(nameOfAsked, name);
+}
+
+TEST_F(Newcomers, LookOnlyForClubsWithAPlaceForTheirLevel) {
+  SearchFilter asked;
+  Network::Current().Local().Offer("ClubsApiSearchClubs", [&](const Json& parameters, const auto&) {
+    asked = FromJson<SearchFilter>(parameters["searchFilter"]);
+    return LocalBackend::Answer(Json::MakeList());
+  });
+  TapAndWait(Seen<JoinTab>().Find("searchButton"));
+  SceneObject& content = *Seen<PopupClubSearchFilter>().Find("panel/content");
+  Write(content.Find("requiredLevelInputField"), "41");
+  Tap(*content.Find("showFullClubsToggle"));
+  TapAndWait(content.Find("buttons/searchButton"));
+  EXPECT_EQ(asked.levelRequired, 41);
+  EXPECT_FALSE(asked.showFullClubs);
 }
 
 TEST_F(Newcomers, ReadThatNoClubHasSuchAName) {
