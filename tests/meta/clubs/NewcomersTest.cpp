@@ -52,6 +52,8 @@ TEST_F(Newcomers, JoinAClubFromItsOwnWindow) {
                     level = TextOf((*open)->Object(), "requiredLevelText");
   TapAndWait((*open)->Object().Find("infoButton"));
   const SceneObject& about = *Seen<PopupClubInfo>().Find("panel/content");
+  EXPECT_TRUE(Says(about, name));
+  EXPECT_TRUE(Says(about, Translate("club_join")));
   EXPECT_EQ(TextOf(about, "members/value"), members);
   EXPECT_EQ(TextOf(about, "status/value"), Translate(PopupClubInfo::PublicClubLocTag));
   EXPECT_TRUE(level.ends_with(" " + TextOf(about, "level/value"))) << level;
@@ -81,11 +83,14 @@ TEST_F(Newcomers, FindClubsByNameAndCountry) {
     EXPECT_TRUE(TextOf(row->Object(), "nameText").contains(name)) << name;
 
   search([&](SceneObject& content) {
+    EXPECT_TRUE(Says(content, Translate(PopupClubSearchFilter::AllCountriesCode)));
     TapAndWait(content.Find("country"));
     const auto countries = PopupCountrySelection::GetCountries();
     const auto algeria = std::ranges::find(countries, "DZ", &PopupCountrySelection::Country::Code);
     const auto& list = *Seen<PopupCountrySelection>().GetBelow<RowList>();
-    TapAndWait(&list[static_cast<std::size_t>(algeria - countries.begin())]);
+    SceneObject& row = list[static_cast<std::size_t>(algeria - countries.begin())];
+    EXPECT_TRUE(Says(row, algeria->Name));
+    TapAndWait(&row);
     EXPECT_EQ(TextOf(content, "country/face/selectedCountryText"), algeria->Name);
   });
   ASSERT_FALSE(Offered().empty());
@@ -180,6 +185,7 @@ TEST_F(Newcomers, FoundAClubThatStaysAsTheyHaveMadeIt) {
   EXPECT_EQ(club(), ToJson(wanted).Write());
 
   TapAndWait(Seen<ChatTab>().Find("myClubItem/infoButton"));
+  EXPECT_TRUE(Reads("One level a day"));
   const auto change = [&](const std::function<void()>& edit) {
     TapAndWait(Seen<PopupClubInfo>().Find("panel/content/buttons/editButton"));
     edit();
