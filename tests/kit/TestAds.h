@@ -31,6 +31,7 @@ struct ReadyAd : Ads::None::AdIntegration<Interface> {
     Placement = placement;
     OnResult = std::move(callback);
   }
+  void DestroyLoadedAds() override { HasAd = false; }
   void End(bool isRewarded = false) const {
     if constexpr (requires { Result::Rewarded; }) {
       if (isRewarded) OnResult(Result::Rewarded);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/extension/Extensions.h"
+#include "core/services/Localization.h"
 #include "engine/audio/SoundSystem.h"
 #include "framework/config/GameConfiguration.h"
 #include "framework/MainThreadDispatcher.h"
@@ -109,6 +110,16 @@ TEST_F(AdButtonsTest, TheGameMayEndWhileAnAdShows) {
   Wait(1);
   EXPECT_TRUE(World.FindFirst<AdPicture>());
   World.Quit();
+}
+
+TEST_F(AdButtonsTest, WhoeverIsOfferedCardsForAnAdReadsHowMany) {
+  const ReadyAds ads;
+  const auto& ad = Lookups::Configuration()->CurrentConfig().level.cardDraw.ad;
+  ASSERT_TRUE(ad && ad->rewardedCards);
+  const auto* popup =
+      PopupManager::Instance().ShowPopup<PopUpCardDrawAd>(std::make_shared<PopUpCardDrawAdData>());
+  Wait(0.6);
+  EXPECT_TRUE(Says(*popup, TranslatePlural("pu_cardDrawAd_text", *ad->rewardedCards)));
 }
 
 TEST_F(AdButtonsTest, AWaitingButtonWorksWhenItsAdComesButNotInALaterShowOfItsPopup) {

@@ -10,6 +10,7 @@
 #include "tests/kit/GameServices.h"
 #include "tests/kit/ScriptedAdNetwork.h"
 #include "tests/kit/ScriptedConsent.h"
+#include "tests/kit/TestAds.h"
 
 namespace Quorvel {
 namespace {
@@ -138,6 +139,17 @@ TEST(ChosenAds, ANoFromAnotherGameReachesThePartnersAndSilentServicesHoldUpNoAds
     const auto sale = std::ranges::find(ads.Consents, "doNotSell", &Ads::AdMob::PartnerConsent::Key);
     EXPECT_EQ(sale->Value, isSilent ? "False" : "True");
   }
+}
+
+TEST(ChosenAds, ThoseThatAreThereBeforeThePlayerHasAllowedThemAreThrownAway) {
+  GameServices game;
+  DataFramework::Instance();
+  struct : ReadyAds {
+    bool Initialized() const override { return true; }
+  } ads;
+  game.Step(1);
+  EXPECT_FALSE(ads.Interstitial().IsLoaded());
+  EXPECT_FALSE(ads.Rewarded().IsLoaded());
 }
 
 TEST(ChosenAds, ANetworkThatIsProvidedShowsTheAds) {

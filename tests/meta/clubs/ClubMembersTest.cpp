@@ -2,6 +2,7 @@
 
 #include "core/extension/StringExtensions.h"
 #include "core/services/Localization.h"
+#include "engine/text/RichText.h"
 #include "engine/ui/UiInputField.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/clubs/chat/ChatRows.h"
@@ -81,6 +82,7 @@ TEST_F(ClubMembers, HelpOnceWhoeverAsks) {
   Enter();
   const SceneObject& row = Seen<DonationRequestItem>();
   SceneObject& help = *row.Find("bubble/helpButton");
+  EXPECT_EQ(TextOf(row, "bubble/objectInfoText"), Translate("donationrequest_item_other"));
   const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
   TapAndWait(&help);
   Wait(1);
@@ -133,16 +135,50 @@ TEST_F(ClubMembers, OpenAGiftForTheClub) {
   }
   PrivateClubProfile club = *Club().ClubProfile();
   ASSERT_FALSE(club.giftBoxes.empty());
+  club.giftBoxes.resize(1);
   club.chatMessages.clear();  // they would hide it
   Tell(club);
   Enter();
   const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
+  EXPECT_TRUE(TextOf(Seen<GiftBoxItem>(), "bubble/bodyText")
+                  .contains(WithoutTags(Club().GetUserName(club.giftBoxes.front().gifter))));
   SceneObject& open = *Seen<GiftBoxItem>().Find("bubble/claimButton");
   TapAndWait(&open);
   Wait(1);
   EXPECT_FALSE(open.ActiveSelf()) << "it is empty now";
   EXPECT_GT(Lookups::Wallet().CountOf(GoodTypes::Gold), gold);
   EXPECT_TRUE(Current<PopupChestReceivedGoods>());
+}
+
+TEST_F(ClubMembers, ThankTheBestOfTheWeekOnceAndNeverThemselves) {
+  for (int day = 0; day < 8 && Club().ClubProfile()->weeklyStats.empty(); ++day) {  // once a week
+    Now += Day;
+    RefreshOwnClub();
+    Wait(0.2);
+  }
+  PrivateClubProfile club = *Club().ClubProfile();
+  ASSERT_FALSE(club.weeklyStats.empty());
+  club.weeklyStats.resize(1);
+  club.chatMessages.clear();  // they would hide it
+  const auto best = std::ranges::find_if(club.clubMembers, [](const auto& one) { return !one.IsMine(); });
+  ClubWeeklyStats& week = club.weeklyStats.front();
+  week.expired = false;
+  week.topPlayer.emplace().id = best->userId;
+  week.topDonator.emplace().id = Lookups::Configuration()->myLinkedCognitoId;
+  Tell(club);
+  Enter();
+  const SceneObject& cards = Seen<WeeklyStatsItem>();
+  for (const char* card : {"topPlayer", "topDonator"})
+    EXPECT_EQ(TextOf(*cards.Find(card), "titleText"), Translate(fmt::format("chat_weeklyStats_{}", card)));
+  EXPECT_EQ(TextOf(cards, "topPlayer/nameText"), best->GetEscapedName());
+  EXPECT_FALSE(cards.Find("topDonator/rewardTopUserButton")->IsActive());
+  const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
+  SceneObject& thank = *cards.Find("topPlayer/rewardTopUserButton");
+  TapAndWait(&thank);
+  Wait(1);
+  EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold) - gold,
+            Lookups::Configuration()->userInterface.club.contributeToWeeklyStat);
+  EXPECT_FALSE(thank.Get<YieldButton>()->IsInteractable());
 }
 
 TEST_F(ClubMembers, SeeWhoHelpsAndHowTheyStandAmongAllPlayers) {

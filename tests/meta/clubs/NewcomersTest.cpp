@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "analytics/AnalyticsEvents.h"
+#include "analytics/records/AccountRecords.h"
 #include "base/Records.h"
 #include "core/extension/Extensions.h"
 #include "core/services/Localization.h"
@@ -11,10 +13,12 @@
 #include "meta/clubs/page/JoinTab.h"
 #include "meta/clubs/popups/PopupClubBadgeSelection.h"
 #include "meta/clubs/popups/PopupClubInfo.h"
+#include "meta/clubs/popups/PopupClubJoinRequest.h"
 #include "meta/clubs/popups/PopupClubSearchFilter.h"
 #include "meta/clubs/popups/PopupEditClub.h"
 #include "meta/shop/PopupShop.h"
 #include "player/AvatarsProvider.h"
+#include "presentation/popups/MessagePopups.h"
 #include "tests/meta/clubs/ClubScene.h"
 
 using namespace Quorvel;
@@ -48,6 +52,8 @@ TEST_F(Newcomers, JoinAClubFromItsOwnWindow) {
                     level = TextOf((*open)->Object(), "requiredLevelText");
   TapAndWait((*open)->Object().Find("infoButton"));
   const SceneObject& about = *Seen<PopupClubInfo>().Find("panel/content");
+  EXPECT_TRUE(Says(about, name));
+  EXPECT_TRUE(Says(about, Translate("club_join")));
   EXPECT_EQ(TextOf(about, "members/value"), members);
   EXPECT_EQ(TextOf(about, "status/value"), Translate(PopupClubInfo::PublicClubLocTag));
   EXPECT_TRUE(level.ends_with(" " + TextOf(about, "level/value"))) << level;
@@ -77,17 +83,70 @@ TEST_F(Newcomers, FindClubsByNameAndCountry) {
     EXPECT_TRUE(TextOf(row->Object(), "nameText").contains(name)) << name;
 
   search([&](SceneObject& content) {
+    EXPECT_TRUE(Says(content, Translate(PopupClubSearchFilter::AllCountriesCode)));
     TapAndWait(content.Find("country"));
     const auto countries = PopupCountrySelection::GetCountries();
     const auto algeria = std::ranges::find(countries, "DZ", &PopupCountrySelection::Country::Code);
     const auto& list = *Seen<PopupCountrySelection>().GetBelow<RowList>();
-    TapAndWait(&list[static_cast<std::size_t>(algeria - countries.begin())]);
+    SceneObject& row = list[static_cast<std::size_t>(algeria - countries.begin())];
+    EXPECT_TRUE(Says(row, algeria->Name));
+    TapAndWait(&row);
     EXPECT_EQ(TextOf(content, "country/face/selectedCountryText"), algeria->Name);
   });
   ASSERT_FALSE(Offered().empty());
   TapAndWait(Offered().front()->Object().Find("infoButton"));
   EXPECT_EQ(TextOf(Seen<PopupClubInfo>(), "panel/content/region/value"),
             RegionNames().at(static_cast<std::size_t>(ClubRegion::Africa)));
+}
+
+TEST_F(Newcomers, AskAClosedClubInTheirOwnWordsAndOnce) {
+  const auto rows = Offered();
+  const auto closed = std::ranges::find_if(rows, [](const JoinClubItem* row) {
+    return TextOf(row->Object(), "joinButton/face/text") == Translate("club_request");
+  });
+  ASSERT_NE(closed, rows.end());
+  const std::string name = TextOf((*closed)->Object(), "nameText");
+  std::string asked, message, reported;
+  Network::Current().Local().Offer("ClubsApiRequestInvite", [&](const Json& parameters, const auto&) {
+    asked = parameters["clubId"].Text();
+    message = parameters["message"].Text();
+    return LocalBackend::Answer(ToJson(ClubInviteRequest{.requestId = "wish"}));
+  });
+  Analytics().ClubJoinRequestSent.Subscribe(nullptr, "Test", [&](const AnalyticsClubData& club, const auto&) {
+    reported = club.ClubId().value_or("");
+  });
+  TapAndWait((*closed)->Object().Find("infoButton"));
+  SceneObject& join = *Seen<PopupClubInfo>().Find("panel/content/buttons/joinButton");
+  TapAndWait(&join);
+  EXPECT_TRUE(Reads(name));
+  Write(Seen<PopupClubJoinRequest>().Find("panel/content/messageField"), " Bea");
+  TapAndWait(Seen<PopupClubJoinRequest>().Find("panel/content/buttons/acceptButton"));
+  EXPECT_EQ(message, Translate(PopupClubJoinRequest::DefaultMessageLocTag) + " Bea");
+  EXPECT_EQ(reported, asked);
+  Current<PopupMessage>()->OnCloseButtonClicked();
+  Wait(2);
+  ASSERT_TRUE(Current<PopupClubInfo>());
+  EXPECT_FALSE(join.Get<YieldButton>()->IsInteractable());
+  std::string nameOfAsked;
+  Lookups::Servers().GetPublicClubProfile(
+      asked, {.OnResult = [&](const auto& club) { nameOfAsked = club.clubData.clubName; }});
+  Wait(1);
+  EXPECT_EQ(nameOfAsked, name);
+}
+
+TEST_F(Newcomers, LookOnlyForClubsWithAPlaceForTheirLevel) {
+  SearchFilter asked;
+  Network::Current().Local().Offer("ClubsApiSearchClubs", [&](const Json& parameters, const auto&) {
+    asked = FromJson<SearchFilter>(parameters["searchFilter"]);
+    return LocalBackend::Answer(Json::MakeList());
+  });
+  TapAndWait(Seen<JoinTab>().Find("searchButton"));
+  SceneObject& content = *Seen<PopupClubSearchFilter>().Find("panel/content");
+  Write(content.Find("requiredLevelInputField"), "41");
+  Tap(*content.Find("showFullClubsToggle"));
+  TapAndWait(content.Find("buttons/searchButton"));
+  EXPECT_EQ(asked.levelRequired, 41);
+  EXPECT_FALSE(asked.showFullClubs);
 }
 
 TEST_F(Newcomers, ReadThatNoClubHasSuchAName) {
@@ -126,6 +185,7 @@ TEST_F(Newcomers, FoundAClubThatStaysAsTheyHaveMadeIt) {
   EXPECT_EQ(club(), ToJson(wanted).Write());
 
   TapAndWait(Seen<ChatTab>().Find("myClubItem/infoButton"));
+  EXPECT_TRUE(Reads("One level a day"));
   const auto change = [&](const std::function<void()>& edit) {
     TapAndWait(Seen<PopupClubInfo>().Find("panel/content/buttons/editButton"));
     edit();
