@@ -2,6 +2,8 @@
 #include "backend/Network.h"
 #include "core/extension/Extensions.h"
 #include "engine/text/Label.h"
+#include "engine/ui/UiInputField.h"
+#include "meta/account/ProfilePopups.h"
 #include "meta/battlepass/BattlePassManager.h"
 #include "meta/battlepass/BattlePassPopups.h"
 #include "meta/garden/PopupGoldenGarden.h"
@@ -35,6 +37,11 @@ struct MapLessonsTest : MapLessons {
     DataFramework::Instance()->InboxHelper().Enqueue("gift", Commands::Do([this] { hasGiftCome = true; }));
   }
   bool hasGiftCome = false;
+  static std::string WhatTheGardenerSays() {
+    std::string said;
+    for (const Label* label : FTUEManager::Instance().Object().AllBelow<Label>()) said += label->Text();
+    return said;
+  }
 };
 
 }  // namespace
@@ -53,9 +60,7 @@ TEST_F(MapLessonsTest, TheGardenerSaysHowMuchGoldThePlayerHas) {
   Start("FTUE_ExplainGold");
   Wait(3);
   ASSERT_TRUE(FTUEManager::Instance().AwaitedTap());
-  std::string said;
-  for (const Label* label : FTUEManager::Instance().Object().AllBelow<Label>()) said += label->Text();
-  EXPECT_TRUE(said.contains(Extension::AsGoldString(gold))) << said;
+  EXPECT_TRUE(WhatTheGardenerSays().contains(Extension::AsGoldString(gold))) << WhatTheGardenerSays();
 }
 
 TEST_F(MapLessonsTest, TheBackKeyLeadsThroughOneAsTapsDo) {
@@ -281,6 +286,19 @@ TEST_F(MapLessonsTest, AGuestGivesHimselfAName) {
   EXPECT_EQ(Follow(), 1);
   EXPECT_TRUE(WasPlayed("FTUE_ExplainProfile"));
   ExpectFreeMap();
+}
+
+TEST_F(MapLessonsTest, TheGardenerGreetsAGuestByHisNewName) {
+  Open(21);
+  Start("FTUE_ExplainProfile");
+  EXPECT_EQ(Follow(2), 2);
+  Wait(1);
+  const auto* editor = PopupManager::Instance().GetPopup<PopupEditProfile>();
+  ASSERT_TRUE(editor);
+  editor->Object().GetBelow<UiInputField>()->SetText("Bea");
+  Tap(*editor->Object().Find("panel/content/buttons/okayButton"));
+  Wait(2);
+  EXPECT_TRUE(WhatTheGardenerSays().contains("Bea")) << WhatTheGardenerSays();
 }
 
 TEST_F(MapLessonsTest, ThePassBeginsWithItsFirstLevel) {
