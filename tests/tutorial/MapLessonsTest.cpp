@@ -63,6 +63,16 @@ TEST_F(MapLessonsTest, TheGardenerSaysHowMuchGoldThePlayerHas) {
   EXPECT_TRUE(WhatTheGardenerSays().contains(Extension::AsGoldString(gold))) << WhatTheGardenerSays();
 }
 
+TEST_F(MapLessonsTest, OneThatBreaksOffWhileItIsPausedDoesNotHoldUpTheNext) {
+  Open(1);
+  Start("FTUE_ExplainGold");
+  EXPECT_EQ(Follow(1), 1);
+  FTUEManager::Instance().PauseCurrentFTUE();
+  FTUEManager::Instance().AbortCurrentFTUE();
+  Start("FTUE_ExplainGold");
+  EXPECT_EQ(Follow(), 2);
+}
+
 TEST_F(MapLessonsTest, TheBackKeyLeadsThroughOneAsTapsDo) {
   Open(4);
   Start("FTUE_ExplainGarden");
