@@ -168,6 +168,26 @@ TEST_F(LevelTest, AVaseThatComesBackStillHoldsItsFirstFlower) {
   EXPECT_TRUE(std::ranges::any_of(labels, [](Label* label) { return label->Text() == "1/3"; }));
 }
 
+TEST_F(LevelTest, UndoTakesACutFlowerBackOutOfItsVase) {
+  SpecialBoard board;
+  board.Start(0, -1.6);
+  board.Special<SeedCardDefinition>(0, -1.2).SeedsCount = 1;
+  board.Card(Number::N10, Suit::Club, 1.5, 0);  // gets the flower
+  board.At(board.Add<VaseCardDefinition>(), 0, 1).FlowersCapacity = 2;
+  Open(board.Level());
+  WaitForQuiet();
+  Tap(Board().GetCard(0)->Object());
+  WaitForQuiet();
+  SceneObject& vase = Board().GetCard(3)->Object();
+  Tap(Board().GetCard(2)->Object());
+  WaitForQuiet();
+  Wait(1);
+  EXPECT_TRUE(Says(vase, "1/2"));
+  Tap(*Screen->Object().Find("hud/safe/undo/undoButton"));
+  WaitForQuiet();
+  EXPECT_TRUE(Says(vase, "0/2"));
+}
+
 TEST_F(LevelTest, GoldShowsOnOpenCardsAndFliesOffWhenTheyArePlayed) {
   OpenLevel(20);
   int played = 0;

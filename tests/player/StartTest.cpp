@@ -338,6 +338,27 @@ TEST_F(Start, GoesOnWithTheGameThatThePlayerChooses) {
   }
 }
 
+TEST_F(Start, SendsWhatWasPlayedWithoutANetworkAsSoonAsThereIsOne) {
+  OneRun game(folder);
+  Reachability reach = Reachability::LocalNetwork;
+  game.World.System<Device>().Connect({.Reach = [&] { return reach; }});
+  const auto wait = [&] {
+    for (int i = 0; i < 12; ++i) game.Rest();
+  };
+  wait();
+  reach = Reachability::None;
+  wait();
+  game.Services.UserData().Progress().SetOldLevelIndex(20);
+  std::int64_t kept = 0;  // by the servers
+  Network::Current().Local().Offer("SyncUser", [&](const Json& parameters, const auto&) {
+    kept = parameters["userData"]["levelIndex"].Int();
+    return *Json::Parse(R"({ "result": { "success": true, "protectedGoods": {} } })");
+  });
+  reach = Reachability::LocalNetwork;
+  wait();
+  EXPECT_EQ(kept, 20);
+}
+
 TEST_F(Start, RemindsWhoeverHasWonALevelToComeBack) {
   OneRun game(folder);
   auto& handler = game.Services.LocalNotificationHandler();
