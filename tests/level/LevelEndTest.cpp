@@ -280,6 +280,23 @@ TEST_F(LevelEndTest, WhoStaysForHisStreakPlaysOnAndStillHasItAtStake) {
   EXPECT_LT(Lookups::Progress().WinStreak->CurrentWinStreak.Value(), wins);
 }
 
+TEST_F(LevelEndTest, WhoLeavesInSpiteOfHisStreakGoesOnToTheMap) {
+  constexpr int wins = 6;
+  BeginStreak(wins);
+  OpenRow({{Suit::Heart, 3}});
+  Play(0, 1);
+  TapMenu("quit");
+  TapPopup("lostButtonsGO/exitButton");
+  Wait(1);
+  auto* question = dynamic_cast<PopupWinStreakReallyQuitBase*>(PopupManager::Instance().GetCurrentPopup());
+  ASSERT_TRUE(question);
+  Tap(*question->Object().Find("panel/quitButton"));
+  Wait(6);  // it shows what he loses
+  TapPopup("collectButtonsGO/collectButton");
+  WaitUntil([this] { return !Outcomes.empty(); });
+  EXPECT_LT(Lookups::Progress().WinStreak->CurrentWinStreak.Value(), wins);
+}
+
 TEST_F(LevelEndTest, AnAdPaysOnceAndAtOnceHoweverOftenItSaysSo) {
   Win();
   WaitUntil([] { return Popup() && Popup()->PopupCanvasGroup()->Interactable(); });
@@ -287,6 +304,8 @@ TEST_F(LevelEndTest, AnAdPaysOnceAndAtOnceHoweverOftenItSaysSo) {
   SceneObject& button = *Popup()->Object().Find("panel/content/buttons/collectButtonsGO/adButton");
   SceneObject& collect = *Popup()->Object().Find("panel/content/buttons/collectButtonsGO/collectButton");
   const int gold = Gold(), reward = Lookups::Configuration()->GetCurrentReward().level.wonAd.value_or(0);
+  const int shown = Said(SpriteAsset::GoldCoin);
+  EXPECT_TRUE(Says(button, AsSpriteTag(SpriteAsset::Plus) + Extension::AsGoldCoinString(reward)));
   Tap(button);
   Ads.Rewarded().End(false);  // skipped: it may be tried again
   Wait(0.6);
@@ -302,6 +321,7 @@ TEST_F(LevelEndTest, AnAdPaysOnceAndAtOnceHoweverOftenItSaysSo) {
   Wait(0.05);
   EXPECT_EQ(Gold(), gold + reward);
   Wait(1.5);
+  EXPECT_EQ(Said(SpriteAsset::GoldCoin), shown + reward);
   EXPECT_EQ(button.LocalScale().x, 0);
   EXPECT_EQ(PixelOf(collect), place);
   TapAt(World, place);  // where he was about to tap it
