@@ -4,6 +4,7 @@
 #include "backend/Network.h"
 #include "commands/time/AnimationSkip.h"
 #include "core/extension/Extensions.h"
+#include "core/services/Localization.h"
 #include "engine/assets/AddressSystem.h"
 #include "engine/render/SpriteLibrary.h"
 #include "framework/config/GameConfiguration.h"
@@ -290,11 +291,14 @@ TEST_F(LevelEndTest, WhoLeavesInSpiteOfHisStreakGoesOnToTheMap) {
   Wait(1);
   auto* question = dynamic_cast<PopupWinStreakReallyQuitBase*>(PopupManager::Instance().GetCurrentPopup());
   ASSERT_TRUE(question);
+  const WinStreakSetting& streak = *Lookups::Progress().WinStreak;
+  const int atStake = GetActiveEvent<WinStreak>(streak)->stepsBackOnLose.value_or(wins);
+  EXPECT_TRUE(Says(*question, TranslatePlural("flying_event_giveupSubtitle", atStake)));
   Tap(*question->Object().Find("panel/quitButton"));
   Wait(6);  // it shows what he loses
   TapPopup("collectButtonsGO/collectButton");
   WaitUntil([this] { return !Outcomes.empty(); });
-  EXPECT_LT(Lookups::Progress().WinStreak->CurrentWinStreak.Value(), wins);
+  EXPECT_EQ(streak.CurrentWinStreak.Value(), wins - atStake);
 }
 
 TEST_F(LevelEndTest, AnAdPaysOnceAndAtOnceHoweverOftenItSaysSo) {
