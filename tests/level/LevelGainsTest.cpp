@@ -1,6 +1,7 @@
 #include "analytics/records/GameRecords.h"
 #include "analytics/records/MissionRecords.h"
 #include "base/Clock.h"
+#include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
 #include "level/ComboViewStep.h"
 #include "meta/boardgame/BoardGameSetting.h"
@@ -82,6 +83,8 @@ TEST_F(LevelGains, TheWindowSaysWhatEventsGetOfAWinAndMissWhenHeLeaves) {
   for (const bool isWon : {false, true}) {
     SCOPED_TRACE(isWon);
     WaitForPopup();
+    EXPECT_EQ(Says(*Popup(), Translate("endgame_won")), isWon);
+    EXPECT_EQ(Says(*Popup(), Translate("endgame_lost")), !isWon);
     EXPECT_GT(Said(SpriteAsset::PiggyCoin), 0);
     EXPECT_EQ(piggy.CurrentAmountOfGold.Value(), inPiggy + (isWon ? Said(SpriteAsset::PiggyCoin) : 0));
     EXPECT_EQ(Said(SpriteAsset::StarScore), 1);
