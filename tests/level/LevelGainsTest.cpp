@@ -1,7 +1,9 @@
 #include "analytics/records/GameRecords.h"
 #include "analytics/records/MissionRecords.h"
 #include "base/Clock.h"
+#include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
+#include "level/ComboViewStep.h"
 #include "meta/boardgame/BoardGameSetting.h"
 #include "meta/boardgame/DiceBoard.h"
 #include "meta/collectables/AlbumSwitch.h"
@@ -13,6 +15,7 @@
 #include "player/UserSettings.h"
 #include "tests/kit/RunningBoardGame.h"
 #include "tests/kit/RunningPass.h"
+#include "tests/kit/Says.h"
 #include "tests/level/LevelEndOnScreen.h"
 
 using namespace Quorvel;
@@ -80,6 +83,8 @@ TEST_F(LevelGains, TheWindowSaysWhatEventsGetOfAWinAndMissWhenHeLeaves) {
   for (const bool isWon : {false, true}) {
     SCOPED_TRACE(isWon);
     WaitForPopup();
+    EXPECT_EQ(Says(*Popup(), Translate("endgame_won")), isWon);
+    EXPECT_EQ(Says(*Popup(), Translate("endgame_lost")), !isWon);
     EXPECT_GT(Said(SpriteAsset::PiggyCoin), 0);
     EXPECT_EQ(piggy.CurrentAmountOfGold.Value(), inPiggy + (isWon ? Said(SpriteAsset::PiggyCoin) : 0));
     EXPECT_EQ(Said(SpriteAsset::StarScore), 1);
@@ -89,6 +94,24 @@ TEST_F(LevelGains, TheWindowSaysWhatEventsGetOfAWinAndMissWhenHeLeaves) {
     TapPopup("lostButtonsGO/continueButton");
     Wait(1);
     Play(4, 5);
+  }
+}
+
+TEST_F(LevelGains, EachBetSaysHowManyStarsAComboBringsAndHasItsOwnChancesOfMore) {
+  SetCombos({1}, {});  // gold, for four cards
+  for (auto& values : Lookups::Configuration()->core.config) {
+    values.level.boostValues = {1, 2, 3};
+    values.level.comboReward.probabilitiesByIndex4_boost2 = {0};
+    values.level.comboReward.probabilitiesByIndex5_boost2 = {1};  // a card, for five
+    values.level.comboReward.probabilitiesByIndex4_boost3 = {0};
+    values.level.comboReward.probabilitiesByIndex5_boost3 = {0};  // a wildcard, for six
+  }
+  const auto level = WaitForLevels().GetLevel(12);
+  for (const int bet : {1, 2, 3}) {
+    Screen->StartLevel(level, {.levelIndex = 12, .boostValue = bet});
+    WaitForQuiet();
+    EXPECT_EQ(std::ssize(Screen->Object().AllBelow<ComboViewStep>()), 3 + bet);
+    if (bet > 1) EXPECT_TRUE(Says(*Screen->Object().GetBelow<ComboViewNew>(), fmt::format("x{}", bet)));
   }
 }
 
