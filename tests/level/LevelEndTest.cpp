@@ -601,13 +601,18 @@ TEST_F(LevelEndTest, AfterAnAdTheNextOneWaitsAsLongAsTheOperatorWants) {
   configuration->core.segmentations = {{.id = "all"}};
   configuration->PrepareData();
   configuration->payerPredictionConfig = *Json::Parse(R"({ "ads": { "adsCooldowns": [
-      { "segmentationId": "all", "interstitial": { "cooldownMinutes": 30 } } ] } })");
-  Lookups::Settings().PayerPrediction->AdInterstitialCooldown.SetValue(0);  // the last one was long ago
+      { "segmentationId": "all", "interstitial": { "cooldownMinutes": 30 },
+                                 "rewarded": { "cooldownMinutes": 30 } } ] } })");
+  PayerPredictionSetting& player = *Lookups::Settings().PayerPrediction;
+  for (auto* last : {&player.AdInterstitialCooldown, &player.AdRewardedCooldown})
+    last->SetValue(0);  // long ago
   for (const auto& [watchesForGold, hasAd] : {std::pair(true, false), {false, true}, {false, false}}) {
     OpenRow({{Suit::Heart, 1}});
     Play(0, 1);
+    WaitForPopup();
+    const SceneObject& ad = *Popup()->Object().Find("panel/content/buttons/collectButtonsGO/adButton");
+    EXPECT_EQ(ad.IsActive(), watchesForGold) << "he has just seen one for gold";
     if (watchesForGold) {
-      WaitForPopup();
       Wait(0.4);  // it has just come
       TapPopup("collectButtonsGO/adButton");
       Ads.Rewarded().End(true);

@@ -555,6 +555,22 @@ TEST_F(MapButtonsTest, AnAdGivesGoldAndThenItsButtonRests) {
   EXPECT_FALSE(IsShown(button));
 }
 
+TEST_F(MapButtonsTest, WhoeverHasWatchedAnAdForGoldIsOfferedTheNextOneAsOftenAsTheOperatorWants) {
+  StoppedClock clock(Clock::UtcNow());
+  ReadyAds ads;
+  Open(9);
+  const SceneObject& face = *Container<FreeGoldContainer>().Object().Find("face");
+  ASSERT_TRUE(face.IsActive());
+  Tap(Container<FreeGoldContainer>().Object());
+  Wait(0.5);
+  ads.Rewarded().End(true);
+  Lookups::Config().AdsConfiguration().LoadFromJson(
+      std::string_view(R"({ "RewardedPlacementProbabilities": { "FreeGold": 0 } })"));
+  clock.Now += 30 * StoppedClock::Day;  // it has rested
+  MapsPage::Instance()->Refresh();
+  EXPECT_FALSE(face.IsActive());
+}
+
 // A thumb knows its way to the club also on the days on which the club has a chest.
 TEST_F(MapButtonsTest, GuestsLeaveTheOthersWhereTheyAre) {
   Everything everything;
