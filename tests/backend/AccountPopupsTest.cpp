@@ -62,8 +62,10 @@ TEST_F(SignInTest, OffersWhatTheDeviceOffersAndSaysWhatItDoesNot) {
   Choose("facebookButton");
   EXPECT_FALSE(panel->PopupCanvasGroup()->Interactable());
   Scene.Picture("sign-in-question");
-  EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(),
-                   Extension::FormatWith(Translate("pu_sync_provider"), Translate("sync_facebook"))));
+  for (const std::string& words :
+       {Extension::FormatWith(Translate("pu_sync_provider"), Translate("sync_facebook")),
+        Translate("button_continue"), Translate("button_cancel")})
+    EXPECT_TRUE(Says(*PopupManager::Instance().GetCurrentPopup(), words)) << words;
   Answer(true);
   EXPECT_TRUE(PopupManager::Instance().GetPopup<PopupError>());
   Scene.Close();
@@ -77,8 +79,8 @@ TEST_F(SignInTest, TakesTapsAgainAfterEveryOutcomeButSuccess) {
   PopupSignInPanel* panel = Open();
   Scene.Picture("sign-in-three");
   google.Silent.Result = SignInResult::Error;
-  google.Asked.Result = SignInResult::Cancelled;
   for (const bool isYes : {false, true}) {
+    google.Asked.Result = isYes ? SignInResult::Cancelled : SignInResult::Success;  // nobody may ask it then
     Choose("googleButton");
     Answer(isYes);
     EXPECT_TRUE(panel->IsOpen() && panel->PopupCanvasGroup()->Interactable());
@@ -115,6 +117,17 @@ TEST_F(SignInTest, EndsWithTheSocialNetworksYes) {
     EXPECT_EQ(panel->IsOpen() && panel->PopupCanvasGroup()->Interactable(), isCancelled);
   }
   EXPECT_EQ(SignedIn, 1);
+}
+
+TEST_F(SignInTest, WhoeverHasNoNetworkReadsItAndMayTryAgain) {
+  const SocialNetwork network;
+  Scene.World.System<Device>().Connect({.Reach = [] { return Reachability::None; }});
+  const PopupSignInPanel* panel = Open();
+  Choose("facebookButton");
+  Answer(true);
+  EXPECT_TRUE(PopupManager::Instance().GetPopup<PopupError>());
+  Scene.Close();
+  EXPECT_TRUE(panel->IsOpen() && panel->PopupCanvasGroup()->Interactable());
 }
 
 TEST_F(SignInTest, IsNotHeldByAProviderThatKeepsSilentAndForgetsItOnceClosed) {

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "analytics/AnalyticsEvents.h"
+#include "analytics/records/CommerceRecords.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
 #include "backend/privacy/ATTHelper.h"
@@ -192,6 +194,7 @@ TEST(Tracking, NeedsNoPopupWhereTheDeviceKnowsTheAnswerOrAsksInstantly) {
     if (!asksInstantly) device.Now = TrackingStatus::Restricted;
     TrackedRun run(GameServices::NewFolder(), asksInstantly);
     EXPECT_TRUE(run.OffersPlay() && CmpUtils::Instance().Initialized()) << asksInstantly;
+    EXPECT_EQ(device.Answer != nullptr, asksInstantly) << "the device's own question";
   }
 }
 
@@ -219,6 +222,34 @@ TEST(Tracking, AYesPaysWhatThePopupPromisesOfARange) {
   const auto paid = Lookups::Wallet().CountOf(GoodTypes::Gold) - before;
   EXPECT_GT(paid, 0);
   EXPECT_TRUE(promised.contains(">" + Extension::AsGoldString(paid) + "<")) << paid << " for " << promised;
+}
+
+TEST(Tracking, WhoSaysNoToItsExplanationHearsItAgainSomeLevelsLaterAndTheOperatorHearsEachAnswer) {
+  using enum IdfaActions;
+  std::vector<IdfaActions> heard;
+  AskingDevice device;
+  device.IsSlow = true;
+  MenuScene menu;
+  Lookups::Analytics().IdfaAction.Subscribe(nullptr, "Test", [&](const AnalyticsIdfaData& data, const auto&) {
+    heard.push_back(data.Action().value());
+  });
+  const auto data = std::make_shared<IdfaData>();
+  data->Configuration = {.platformContentState = PlatformContentStates::LiteAllowed,
+                         .cooldown = IdfaCooldown{.levels = 5}};
+  const auto explain = [&](const std::string& answer) {
+    PopupManager::Instance().ShowPopup<PopupIdfa>(data);
+    menu.Wait(0.6);
+    const PopupBase* question = PopupManager::Instance().GetCurrentPopup();
+    if (!question) return false;
+    Tap(*question->Object().Find("panel/content/buttons/" + answer));
+    menu.Wait(0.6);
+    return true;
+  };
+  EXPECT_TRUE(explain("denyButton"));
+  EXPECT_FALSE(explain("acceptButton"));
+  Lookups::Progress().SetOldLevelIndex(Lookups::Progress().LevelIndex() + 5);
+  EXPECT_TRUE(explain("acceptButton"));
+  EXPECT_EQ(heard, (std::vector{Prompted, Denied, Prompted, Allowed}));
 }
 
 // Whether a question comes at the start is only known once the servers have told.

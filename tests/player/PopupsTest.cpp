@@ -149,12 +149,14 @@ TEST_F(PlayerPopups, AProfileStaysAsItWasForWhoeverOnlyLooksAtIt) {
   ProfileSettings& profile = Player.Settings().Profile;
   profile.SetUrlReadyProfileName("Ann");
   profile.PictureSpriteId.SetValue(5);
+  profile.BorderSpriteId.SetValue(1);
   Scene.Open<PopupEditProfile>();
   TapIn("change/avatarSelectionButton");
   TapIn("changeButton");
   TapIn("buttons/okayButton");
   EXPECT_EQ(profile.UrlReadyProfileName(), "Ann");
   EXPECT_EQ(profile.PictureSpriteId.Value(), 5);
+  EXPECT_EQ(profile.BorderSpriteId.Value(), 1);
 }
 
 TEST_F(PlayerPopups, ANameThatNobodyCanSeeIsNone) {
@@ -165,8 +167,7 @@ TEST_F(PlayerPopups, ANameThatNobodyCanSeeIsNone) {
                                     {"\u200BBo", "Bo"}}) {
     auto* popup = Scene.Open<PopupEditProfile>();
     popup->Object().GetBelow<UiInputField>()->SetText(typed);
-    popup->OnOkayButtonClicked();
-    Scene.Wait(0.6);
+    TapIn("buttons/okayButton");
     EXPECT_EQ(profile.UrlReadyProfileName(), kept) << typed;
   }
 }

@@ -1,12 +1,14 @@
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
 #include "base/WebInProcess.h"
+#include "core/services/Localization.h"
 #include "framework/config/GameConfiguration.h"
 #include "meta/account/AccountDeletion.h"
 #include "meta/account/HelpshiftBehaviour.h"
 #include "meta/account/PopupDeleteAccount.h"
 #include "meta/account/PopupSettings.h"
 #include "tests/backend/LoginFakes.h"
+#include "tests/kit/Says.h"
 #include "tests/kit/WholeGame.h"
 
 namespace Quorvel {
@@ -82,7 +84,12 @@ TEST(AccountDeletion, IsNotRepeatedAtTheNextStartForWhoHasReadThatItTakesLonger)
   Log::SetEcho(false);  // each failure is a warning
   const std::filesystem::path folder = GameServices::NewFolder();
   const auto refuse = [](const auto&, const auto& reply) { reply({.Status = 503}); };
-  GameOnce(folder).DeleteAccount(refuse);
+  {
+    GameOnce run(folder);
+    run.DeleteAccount(refuse);
+    const auto* popup = run.Current<PopupBase>();
+    EXPECT_TRUE(popup && Says(*popup, Translate("pu_delete_account_waiting")));
+  }
   GameOnce run(folder);
   run.OpenTitle();
   EXPECT_TRUE(run.World.FindFirst<TitleScreen>()->IsReady());
