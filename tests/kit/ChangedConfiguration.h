@@ -1,5 +1,7 @@
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include "backend/AWSCognitoLambda.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
@@ -29,6 +31,14 @@ inline void ChangeConfiguration(std::function<void(std::string& answer)> change,
 inline void LetConfigurationCome(const std::string& text, const std::string& other) {
   ChangeConfiguration([=](std::string& answer) { answer.replace(answer.find(text), text.size(), other); });
   Lookups::Config().ConfigLoader().TryToGetConfiguration();
+}
+
+// The only experiment that the player is in, with what is another way for him.
+//
+//   BeginExperiment(R"("stockCut": 3, "minStockLeft": 1)");
+inline void BeginExperiment(std::string_view delta) {
+  ASSERT_TRUE(Lookups::Config().ExperimentConfiguration().LoadFromJson(std::string_view(fmt::format(
+      R"({{"experiments": [{{"experimentName": "a", "configurationDelta": {{ {} }}}}]}})", delta))));
 }
 
 }  // namespace Quorvel

@@ -1,8 +1,8 @@
 #include "analytics/records/GameRecords.h"
 #include "framework/config/GameConfiguration.h"
 #include "level/DrawLuck.h"
-#include "player/configuration/GameConfigBehaviour.h"
 #include "player/UserConsumables.h"
+#include "tests/kit/ChangedConfiguration.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/GameServices.h"
 
@@ -86,8 +86,7 @@ TEST_F(DrawLuckTest, TheTargetGrowsWithThePlayersGoldAndByTheCurveOfHisWorld) {
   gold.SetValue(1000);
   EXPECT_DOUBLE_EQ(Luck(level).TargetScore, 2 * target);
   configuration->lvlDiffCurves = {{.id = "steep", .multipliers = {3}}};
-  EXPECT_TRUE(Lookups::Config().ExperimentConfiguration().LoadFromJson(std::string_view(
-      R"({"experiments": [{"experimentName": "a", "configurationDelta": { "lvlDiffCurve": "steep" }}]})")));
+  BeginExperiment(R"("lvlDiffCurve": "steep")");
   EXPECT_DOUBLE_EQ(Luck(level).TargetScore, 2 * 3 * target);
 }
 

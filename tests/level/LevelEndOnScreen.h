@@ -4,8 +4,8 @@
 #include "engine/ui/UiControl.h"
 #include "level/EndGameRewardItem.h"
 #include "level/PopupEndgameNew.h"
-#include "player/configuration/GameConfigBehaviour.h"
 #include "presentation/popups/PopupManager.h"
+#include "tests/kit/ChangedConfiguration.h"
 #include "tests/level/LevelOnScreen.h"
 #include "tests/level/SpecialScenes.h"
 
@@ -77,9 +77,7 @@ struct LevelEndOnScreen : testing::Test, LevelOnScreen {
   }
   // The button that ends what a level's end shows.
   UiButton& OfferSkip() {
-    EXPECT_TRUE(Lookups::Config().ExperimentConfiguration().LoadFromJson(
-        std::string_view(R"({"experiments": [{"experimentName": "a", "configurationDelta": {
-            "useNewFunnel": true, "animationSkipMinLevel": 0}}]})")));
+    BeginExperiment(R"("useNewFunnel": true, "animationSkipMinLevel": 0)");
     return *Service<AnimationSkip>::Get()->Object().GetBelow<UiButton>(true);
   }
   void WaitForPopup() {

@@ -35,6 +35,20 @@ struct ClubMembers : testing::Test, ClubScene {
     PopupClubs::TryShow();
     Wait(2);
   }
+  // The club as it is when the first one of them is there, without the talk that would hide it.
+  template <class T>
+  PrivateClubProfile WaitForOne(std::vector<T> PrivateClubProfile::* kind) {
+    for (int hour = 0; hour < 480 && (Club().ClubProfile().get()->*kind).empty(); hour += 8) {
+      Now += 8 * Hour;
+      RefreshOwnClub();
+      Wait(0.2);
+    }
+    PrivateClubProfile club = *Club().ClubProfile();
+    EXPECT_FALSE((club.*kind).empty());
+    (club.*kind).resize(1);
+    club.chatMessages.clear();
+    return club;
+  }
 };
 
 TEST_F(ClubMembers, AskForFreePlaysOnceInAFewHours) {
@@ -128,15 +142,7 @@ TEST_F(ClubMembers, ReadThePinnedMessageAndCantChangeIt) {
 }
 
 TEST_F(ClubMembers, OpenAGiftForTheClub) {
-  for (int hour = 0; hour < 480 && Club().ClubProfile()->giftBoxes.empty(); hour += 8) {  // now and then
-    Now += 8 * Hour;
-    RefreshOwnClub();
-    Wait(0.2);
-  }
-  PrivateClubProfile club = *Club().ClubProfile();
-  ASSERT_FALSE(club.giftBoxes.empty());
-  club.giftBoxes.resize(1);
-  club.chatMessages.clear();  // they would hide it
+  const PrivateClubProfile club = WaitForOne(&PrivateClubProfile::giftBoxes);
   Tell(club);
   Enter();
   const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
@@ -151,15 +157,7 @@ TEST_F(ClubMembers, OpenAGiftForTheClub) {
 }
 
 TEST_F(ClubMembers, ThankTheBestOfTheWeekOnceAndNeverThemselves) {
-  for (int day = 0; day < 8 && Club().ClubProfile()->weeklyStats.empty(); ++day) {  // once a week
-    Now += Day;
-    RefreshOwnClub();
-    Wait(0.2);
-  }
-  PrivateClubProfile club = *Club().ClubProfile();
-  ASSERT_FALSE(club.weeklyStats.empty());
-  club.weeklyStats.resize(1);
-  club.chatMessages.clear();  // they would hide it
+  PrivateClubProfile club = WaitForOne(&PrivateClubProfile::weeklyStats);
   const auto best = std::ranges::find_if(club.clubMembers, [](const auto& one) { return !one.IsMine(); });
   ClubWeeklyStats& week = club.weeklyStats.front();
   week.expired = false;
