@@ -125,8 +125,7 @@ TEST_F(MapTest, WhoeverIsInAHurryPlaysOnWhileTheFigureStillJumps) {
 }
 
 TEST_F(MapTest, TheGameOfHisOtherDeviceShowsAsSoonAsItComes) {
-  Lookups::Configuration()->core.globalConfig.emplace().autoSyncDiff =
-      5;  // it is further, so nobody is asked
+  Lookups::Configuration()->core.globalConfig.emplace().autoSyncDiff = 5;  // beyond that nobody is asked
   Open(3);
   Network::Current().Local().Offer("SyncUser", [](const Json& parameters, const auto&) {
     return *Json::Parse(parameters["forceOverride"].Bool()
