@@ -18,7 +18,7 @@ namespace Quorvel {
 //                       the developers' tools
 //   call DebugLayer/canvas/safe/debugPanel/tabs/main/scrollArea/content/progress UnlockLevelsUntil 101
 //                       goes to that level (src/debug)
-//   play 5              so many moves of a level; without a number all of them
+//   play 5              so many moves of a level, for which it waits as well; without a number all of them
 //   lesson name         taps through whatever lessons say, until none does any more; name-1.png and so on
 //                       show what is to be tapped
 //   type some words     into the field that was tapped

@@ -129,7 +129,7 @@ TEST_F(StreakPopups, AskBeforeALevelIsLeft) {
     Game.Wait(1);
     tap("quitButton");
     PopupManager::Instance().GetCurrentPopup()->OnCloseButtonClicked();
-    Game.Wait(1);
+    Game.Wait(type == 1 ? 0.5 : 1);
     EXPECT_EQ(leaves, 0);
     Look(fmt::format("streak-{}-leaves", type));
     type == 1 ? tap("hurry") : Game.Wait(1.6);
