@@ -59,7 +59,7 @@ void MeasureAGlyph(benchmark::State& state) {
 BENCHMARK(MeasureAGlyph)->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
 void OpenAllFonts(benchmark::State& state) {
-  Engine engine({.Packed = PackedFolder});
+  Engine engine({.Packed = ShippedFolder});
   for (auto _ : state) FontBook fonts(engine);
 }
 BENCHMARK(OpenAllFonts)->Unit(benchmark::kMicrosecond);

@@ -1,3 +1,4 @@
 #include "tests/kit/PackedFolder.h"
 
-const char* const Quorvel::PackedFolder = PACKED_FOLDER;
+const char* const Quorvel::PackedFolder = PACKED_FOLDER "-for-tests";
+const char* const Quorvel::ShippedFolder = PACKED_FOLDER;

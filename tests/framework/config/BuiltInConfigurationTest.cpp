@@ -30,11 +30,24 @@
 namespace Quorvel {
 namespace {
 
+// The documents of a folder, if there is one.
+std::vector<Json> DocumentsIn(const std::filesystem::path& folder) {
+  std::vector<Json> documents;
+  std::error_code isThereNone;
+  for (const auto& file : std::filesystem::directory_iterator(folder, isThereNone)) {
+    auto document = Json::Parse(Files::Read(file.path()).value_or(""), Json::Comments::Allow);
+    if (document) documents.push_back(std::move(*document));  // else another test or publish.py says why
+  }
+  return documents;
+}
+
 // What `./check` says to whoever writes the files of assets/config/gameConfiguration: no misspelt name, and
-// whatever one entry names exists. Its words are for somebody who reads no code.
-struct BuiltInConfiguration : testing::Test {
+// whatever one entry names exists. Its words are for somebody who reads no code. The tests' own configuration
+// names the same texts and pictures, so it is read, too.
+struct BuiltInConfiguration : testing::TestWithParam<std::string> {
+  const std::filesystem::path Packed = GetParam() == "assets" ? ShippedFolder : PackedFolder;
   Complaints Log;
-  BuiltInTexts Texts{PackedFolder};
+  BuiltInTexts Texts{Packed};
   const Json Document = *Encryption::GetJsonData("gameConfiguration");
   TestPlayer Player;
   GameConfigurationWrapper& Config = Player.Config;
@@ -47,7 +60,8 @@ struct BuiltInConfiguration : testing::Test {
   }
 
   static void Complain(const std::string& place, const std::string& what) {
-    ADD_FAILURE() << "assets/config/gameConfiguration: " << place << (place.empty() ? "" : ": ") << what;
+    ADD_FAILURE() << GetParam() << "/config/gameConfiguration: " << place << (place.empty() ? "" : ": ")
+                  << what;
   }
   static void Read(const ClassInfo& type, void* record, const Json& json, const std::string& place) {
     Reading reading({.UnknownMembersAreProblems = true});
@@ -98,7 +112,7 @@ struct BuiltInConfiguration : testing::Test {
   }
 };
 
-TEST_F(BuiltInConfiguration, HasEventsQuestsAndOffersThatCanBegin) {
+TEST_P(BuiltInConfiguration, HasEventsQuestsAndOffersThatCanBegin) {
   for (const Json& entry : Config.events.Items()) {
     const auto type = FromJson<std::optional<EventTypes>>(entry["type"]);
     const std::string kind = type ? std::string(NameOf(*type)) : "event";
@@ -126,7 +140,7 @@ TEST_F(BuiltInConfiguration, HasEventsQuestsAndOffersThatCanBegin) {
   ExpectItems<AutoPopup>(Config.autoPopups, "popup");
 }
 
-TEST_F(BuiltInConfiguration, HasAnAlbumAndGiftsForEachDay) {
+TEST_P(BuiltInConfiguration, HasAnAlbumAndGiftsForEachDay) {
   Collectables album;
   Read(album, Config.collectables, "collectables");
   CollectablesLive live;
@@ -148,11 +162,8 @@ TEST_F(BuiltInConfiguration, HasAnAlbumAndGiftsForEachDay) {
 // What reaches players without a new program, from the folder that tools/content/README.md asks for.
 std::set<std::string> PublishedKeys() {
   std::set<std::string> keys;
-  std::error_code isThereNone;
-  for (const auto& file : std::filesystem::directory_iterator("content/addresses", isThereNone)) {
-    const auto catalogue = Json::Parse(Files::Read(file.path()).value_or(""), Json::Comments::Allow);
-    if (!catalogue) continue;  // publish.py says why
-    for (const Json& asset : (*catalogue)["assets"].Items()) {
+  for (const Json& catalogue : DocumentsIn("content/addresses")) {
+    for (const Json& asset : catalogue["assets"].Items()) {
       keys.insert(LowerCase(asset["address"].Text()));
       for (const Json& label : asset["labels"].Items()) keys.insert(LowerCase(label.Text()));
     }
@@ -160,8 +171,8 @@ std::set<std::string> PublishedKeys() {
   return keys;
 }
 
-TEST_F(BuiltInConfiguration, HasPicturesForAllThat) {
-  Engine world({.Assets = "assets", .Packed = PackedFolder});
+TEST_P(BuiltInConfiguration, HasPicturesForAllThat) {
+  Engine world({.Assets = "assets", .Packed = Packed});
   AddressSystem& addresses = world.System<AddressSystem>();
   addresses.Initialize();
   world.Step(0.1);
@@ -188,9 +199,32 @@ TEST_F(BuiltInConfiguration, HasPicturesForAllThat) {
   expect("collectables", EventAddressable(static_cast<int>(Config.collectables["eventMotivesId"].Int())));
 }
 
+TEST_P(BuiltInConfiguration, HasATextAndABundleForEachThatIsNamed) {
+  std::set<std::string> terms;
+  for (const char* folder : {"assets/texts", "content/texts"}) {
+    for (const Json& texts : DocumentsIn(folder))
+      for (const auto& [term, translations] : texts.Members()) terms.insert(term);
+  }
+  const std::set<std::string_view> naming{"titleText",      "subHeadline1", "subHeadline2",  "stockLine",
+                                          "discountBadges", "textTopTag",   "textBottomTag", "rewardTag",
+                                          "promotionTag",   "locaTag",      "flag",          "locaWinRegular",
+                                          "locaWinJackpot", "title",        "steps"};
+  const auto look = [&](const auto& self, const Json& json, const std::string& member) -> void {
+    for (const Json& item : json.Items()) self(self, item, member);
+    for (const auto& [key, value] : json.Members()) self(self, value, key);
+    const std::string& name = json.Text();
+    if (name.empty()) return;
+    if (member.contains("undleId")) ExpectBundle(name, member);
+    if (naming.contains(member) && !terms.contains(name))
+      Complain(member, fmt::format("there is no text \"{}\"", name));
+  };
+  look(look, Document, "");
+  for (const auto& [key, bundle] : Config.notificationRewards) ExpectBundle(bundle, "notificationRewards");
+}
+
 TEST(Addresses, LeadToWhatIsThere) {
   Complaints log;
-  Engine world({.Assets = "assets", .Packed = PackedFolder});
+  Engine world({.Assets = "assets", .Packed = ShippedFolder});
   AddressSystem& addresses = world.System<AddressSystem>();
   addresses.Initialize();
   world.Step(0.1);
@@ -211,7 +245,7 @@ TEST(Addresses, LeadToWhatIsThere) {
   log.TakeAll();
 }
 
-TEST_F(BuiltInConfiguration, NamesNothingThatDoesNotExist) {
+TEST_P(BuiltInConfiguration, NamesNothingThatDoesNotExist) {
   std::set<std::string> ids;
   for (const auto& bundle : Config.bundles) {
     if (!ids.insert(bundle->id).second) Complain("bundles", fmt::format("there are two \"{}\"", bundle->id));
@@ -250,6 +284,9 @@ TEST_F(BuiltInConfiguration, NamesNothingThatDoesNotExist) {
   EXPECT_TRUE(Config.CurrentConfig().level.comboReward.probabilitiesByIndex4);
   EXPECT_GT(Config.GetAdjustedGoldByMultiplier(1), 0);
 }
+
+INSTANTIATE_TEST_SUITE_P(, BuiltInConfiguration, testing::Values("assets", "tests"),
+                         [](const auto& folder) { return folder.param; });
 
 }  // namespace
 }  // namespace Quorvel

@@ -115,12 +115,14 @@ struct Economy : testing::Test {
     Facts nobody;
     GameConfiguration document(nobody);
     document.LoadBaseConfig();
+    if (!document.Configuration())
+      throw std::runtime_error("BuiltInConfiguration tells what is wrong with it");
     const GlobalConfigValues& global = *document.Configuration()->core.globalConfig;
     LevelTuningFile{.boardCombos = {global.normal, global.helping, global.stopping}}.UseBoardCombos();
   }
-  const BuiltInTexts texts_{PackedFolder};
+  const BuiltInTexts texts_{ShippedFolder};
   const std::expected<ValidationLevelsFile, std::string> levels_ =
-      ValidationLevelsFile::Open(*Files::Read(std::filesystem::path(PackedFolder) / "levels/levels.txt"));
+      ValidationLevelsFile::Open(*Files::Read(std::filesystem::path(ShippedFolder) / "levels/levels.txt"));
 };
 
 TEST_F(Economy, BeginnersAreNeverShortOfGold) {

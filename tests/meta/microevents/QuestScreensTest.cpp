@@ -26,6 +26,7 @@
 #include "tests/kit/Says.h"
 #include "tests/kit/StoppedClock.h"
 #include "tests/kit/TestAds.h"
+#include "tests/kit/WhatShips.h"
 #include "ui/map/MicroEventContainer.h"
 #include "ui/map/PlayContainer.h"
 #include "ui/topbar/TopBar.h"
@@ -61,10 +62,11 @@ struct QuestScreensTest : testing::Test, StoppedClock, MenuScene {
            << place << ": " << name;
   }
 };
+struct ShippedQuests : WhatShips, QuestScreensTest {};
 
 }  // namespace
 
-TEST_F(QuestScreensTest, EveryConfiguredQuestCanBeShown) {
+TEST_F(ShippedQuests, EveryConfiguredQuestCanBeShown) {
   OpenWithQuests(40);
   for (const auto& quest : MicroEventsManager::Instance().ItemsSource()) {
     SCOPED_TRACE(quest->id);
@@ -93,7 +95,7 @@ TEST_F(QuestScreensTest, EveryConfiguredQuestCanBeShown) {
 }
 
 // The quest's reward takes the place of the usual one.
-TEST_F(QuestScreensTest, StickerDaysTakeNothingFromThePagesThatBringMore) {
+TEST_F(ShippedQuests, StickerDaysTakeNothingFromThePagesThatBringMore) {
   OpenWithQuests(149);  // where their gold is highest
   AlbumSwitch::AdoptConfigured();
   AlbumSwitch::Begin();

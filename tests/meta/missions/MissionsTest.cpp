@@ -172,7 +172,7 @@ TEST_F(MissionsTest, WhoeverHasSeenThemAllGetsThemAgain) {
 
 // Two months with the game's own missions, closed and opened at any time.
 TEST_F(MissionsTest, EachDayPaysEachOfItsPacksOnceAndNeverAsksForTheSameTwice) {
-  const auto document = Files::ReadJson("assets/config/gameConfiguration/missions.json");
+  const auto document = Files::ReadJson("tests/config/gameConfiguration/missions.json");
   ASSERT_TRUE(document);
   Config.core.missions = FromJson<std::vector<Missions>>((*document)["core"]["missions"]);
   Config.PrepareData();

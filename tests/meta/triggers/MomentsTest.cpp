@@ -28,7 +28,7 @@ struct MomentsTest : QuestDays {
   }
   void OfferPiggy() {
     Json events = Json::MakeList();
-    events.Add((*Files::ReadJson("assets/config/gameConfiguration/piggy.json"))["events"].Items().front());
+    events.Add((*Files::ReadJson("tests/config/gameConfiguration/piggy.json"))["events"].Items().front());
     for (const char* limit : {"start", "end", "segmentationId"}) events.Items().front().Set(limit, Json());
     Offer(events.Write().c_str());
   }
