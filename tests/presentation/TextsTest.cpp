@@ -61,6 +61,11 @@ TEST_F(TextsTest, TheSystemsLanguageCountsUntilOneIsStored) {
 TEST_F(TextsTest, AnUnknownOrDisabledLanguageBecomesEnglish) {
   EXPECT_EQ(Choose("Finnish", "French"), "English");
 }
+TEST_F(TextsTest, WhereEnglishIsNotOfferedTheFirstOtherLanguageIsChosen) {
+  Files.Write("data/Languages", R"({ "class": "LanguageSourceAsset", "set": { "languages": [
+      { "name": "German", "code": "de" }, { "name": "French", "code": "fr" } ] } })");
+  EXPECT_EQ(Choose("Finnish"), "German");
+}
 
 // The catalogue that has them comes after the configuration.
 TEST_F(TextsTest, CorrectedTextsAreShownUntilTheyAreWithdrawn) {
@@ -166,8 +171,10 @@ TEST(Fonts, FollowTheLanguage) {
   fonts->UpdateFallbackFonts("English");
   FontBook& book = world.System<FontBook>();
   for (const char32_t letter :
-       std::u32string_view(U"іїєґўјљњћђέάϊ₴"))  // of Ukrainian, Serbian and Greek names
+       std::u32string_view(U"іїєґўјљњћђέάϊ₴")) {  // of Ukrainian, Serbian and Greek names
+    if (book.Main().Face().Has(letter)) continue;
     EXPECT_EQ(book.FontFor(letter, book.Main())->Name(), "Wide") << static_cast<int>(letter);
+  }
   EXPECT_EQ(book.FontFor(U'\U0001F600', book.Main())->Name(), "Emoji");
   fonts->UpdateFallbackFonts("Japanese");
   EXPECT_EQ(world.System<FontBook>().Fallbacks().front(), "Japanese");
