@@ -182,7 +182,7 @@ TEST(PopupLanguages, AChoiceIsKeptForTheNextStartAndToldInTheNewLanguage) {
   scene.Picture("languages");
   const auto labels = popup->Object().AllBelow<LanguageItem>();
   ASSERT_GE(labels.size(), 2u);
-  EXPECT_EQ(labels[1]->ButtonTextField()->Text(), "Deutsch");
+  EXPECT_EQ(labels[1]->ButtonTextField()->Text(), Translate("pu_languages_german"));
   Tap(labels[1]->Object());
   popup->OnLanguageSelected("English");  // too late
   scene.Wait(1);

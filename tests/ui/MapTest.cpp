@@ -223,7 +223,8 @@ TEST_F(MapTest, TheFigureWalksTwiceAsFastWhereAGiftOrALessonKeepsPlayClosed) {
 TEST_F(MapTest, TheNumberOnPlayChangesOnlyWhileItIsSeenFromTheSide) {
   Open(7);
   const Label& number = *Play().Object().Find("playButton/bounce/levelLook/levelText")->Get<Label>();
-  for (const char* next : {"Level 9", "Level 10"}) {  // the second one behind a gift
+  for (const int level : {9, 10}) {  // the second one behind a gift
+    const std::string next = Extension::FormatWith(Translate(PlayContainer::LevelLocTag), level);
     std::string text = number.Text();
     Tap(Play().PlayButton().Object());
     int changes = 0, turns = 0;

@@ -301,7 +301,7 @@ TEST_F(ClubChests, AChestOfOneSizeIsOpenOrNot) {
   EXPECT_EQ(ReachedIn(message), 0);
   message.isMaxTierCompleted = true;
   EXPECT_EQ(ReachedIn(message), 1);
-  EXPECT_EQ(TextOfChestMessage(message), "We've opened our chest!");
+  EXPECT_EQ(TextOfChestMessage(message), Translate("clubChest_messageTierMaxOne"));
 }
 
 TEST_F(ClubChests, ClubTalksOfItsChest) {
