@@ -416,7 +416,8 @@ TEST_F(MapButtonsTest, EverythingAtOnceFitsInWindowsOfEveryShape) {
     World.System<DrawSystem>().SetViewSize(shape);
     Wait(0.3);
     ExpectApart(places);
-    EXPECT_FALSE(bet.Overlaps(*UiRect::Of(Container<GoldenGardenContainer>().Object())));
+    EXPECT_FALSE(bet.Overlaps(*UiRect::Of(Container<GoldenGardenContainer>().Object())))
+        << "the bet lies over the garden";
     Look(name);
   }
 }
