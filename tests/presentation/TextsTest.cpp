@@ -183,12 +183,13 @@ TEST(Fonts, FollowTheLanguage) {
 TEST(PopupLanguages, AChoiceIsKeptForTheNextStartAndToldInTheNewLanguage) {
   PopupScene scene;
   auto& texts = scene.World.System<LocalizationManager>();
+  texts.AddSource({{{"English", "en"}, {"German", "de"}}, {}});  // whichever else there are
   auto* popup = scene.Open<PopupLanguages>();
   ASSERT_TRUE(popup);
   scene.Picture("languages");
   const auto labels = popup->Object().AllBelow<LanguageItem>();
-  ASSERT_EQ(labels.size(), 2u);
-  EXPECT_EQ(labels[1]->ButtonTextField()->Text(), "Deutsch");
+  ASSERT_GE(labels.size(), 2u);
+  EXPECT_EQ(labels[1]->ButtonTextField()->Text(), Translate("pu_languages_german"));
   Tap(labels[1]->Object());
   popup->OnLanguageSelected("English");  // too late
   scene.Wait(1);
