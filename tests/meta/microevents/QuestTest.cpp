@@ -120,9 +120,11 @@ TEST_F(QuestTest, OneWhoseWordsAreStillOnTheirWayWaitsForThem) {
     "showPopup": true, "skin": "lanternwalk", "textTopTag": "quest_new" } ])");
   ComeToMap();
   EXPECT_EQ(Running(), Ids{});
-  EXPECT_EQ(Log.Take(), "the text \"quest_new\" is missing in English");
-  Game.World.System<LocalizationManager>().AddSource(
-      {{}, *Json::Parse(R"({ "quest_new": { "English": "A new quest" } })")});
+  EXPECT_TRUE(Log.Take().starts_with("the text \"quest_new\" is missing"));
+  auto& texts = Game.World.System<LocalizationManager>();
+  Json words;
+  words.Set("quest_new").Set(texts.CurrentLanguage(), "A new quest");
+  texts.AddSource({{}, words});
   ComeToMap();
   EXPECT_EQ(Running(), Ids{"new"});
 }
