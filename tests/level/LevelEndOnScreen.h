@@ -22,7 +22,6 @@ struct LevelEndOnScreen : testing::Test, LevelOnScreen {
     for (int move = 0; !Screen->IsEnding(); ++move) {
       ASSERT_LT(move, 1000) << "level " << Screen->LevelIndex() + 1 << " has no end";
       WaitForQuiet();
-      if (HasFatalFailure()) return;
       if (DeclineAdForCards()) continue;
       GoldBeforeLastCard = Gold();
       if (SceneObject* card = NextMove(*Screen))

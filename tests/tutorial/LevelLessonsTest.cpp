@@ -225,7 +225,7 @@ TEST_F(LevelLessons, WhoTapsDoesNotWaitUntilTheTableRests) {
   WaitUntil([this] { return Screen->ViewInitPlaybackDone(); });
   for (int draw = 0; draw < 6; ++draw) Screen->OnCardClicked(Rules().Stock().Cards().back()->Id);
   Step(7);
-  for (int move = 0; move < 60 && !manager.IsSpeaking(); ++move) {
+  for (int move = 0; move < 60 && !manager.IsGameBlocked(); ++move) {
     if (const SceneObject* card = NextMove(*Screen)) card->Get<View::CardView>()->OnPointerDown({});
     Step(7);
   }

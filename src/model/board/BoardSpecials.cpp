@@ -101,8 +101,7 @@ void Board::ClearCards(ClearCardsCard& card, SpecialLocation location) {
 
 // A wand that was played to its end and undone takes the same cards again, unless the board has changed.
 CardList Board::ChooseForWand(ClearCardsCard& card, const CardList& candidates) {
-  const auto left =
-      static_cast<std::size_t>(std::max(0, ClearCardsCard::CardsPerWand - card.CardsCleared));
+  const auto left = static_cast<std::size_t>(std::max(0, card.CardsPerWand - card.CardsCleared));
   const bool isFirstStep = card.CurrentStep == ClearCardsCard::State::Show;
   if (card.HasBeenAlreadyDrawn && isFirstStep) {
     card.BoardChangedSinceUndo = !Without(card.PlayableCardsWhenDrawn, Playable()).empty();
@@ -116,7 +115,7 @@ CardList Board::ChooseForWand(ClearCardsCard& card, const CardList& candidates) 
     const CardList open = ClearableCards();
     chosen = Where(card.CardsClearedList, [&](const Card& other) { return Contains(open, other.Id); });
     for (Card* other : candidates) {
-      if (chosen.size() >= ClearCardsCard::CardsPerWand) break;
+      if (chosen.size() >= card.CardsPerWand) break;
       if (!Contains(chosen, other->Id)) chosen.push_back(other);
     }
   } else {
