@@ -2,6 +2,7 @@
 #pragma once
 
 #include <fmt/format.h>
+#include <fmt/ranges.h>  // where newer versions have fmt::join
 
 #include <algorithm>
 #include <array>

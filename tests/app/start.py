@@ -3,6 +3,7 @@
 import fcntl, json, os, pathlib, re, signal, subprocess, sys, tempfile, time, unittest
 
 GAME = pathlib.Path(sys.argv.pop(1)).resolve()
+ROOT = pathlib.Path(__file__).resolve().parents[2]
 
 
 class Start(unittest.TestCase):
@@ -22,21 +23,37 @@ class Start(unittest.TestCase):
         done = subprocess.run(**self.game("--script", script, **settings), capture_output=True)
         return done, script.parent
 
+    def plays(self, *orders, **settings):
+        done, pictures = self.play(*orders, **settings)
+        self.assertEqual(done.returncode, 0, done.stderr)
+        # Graphics drivers write there, too.
+        self.assertEqual(re.findall(r"(?m)^(?:error|assertion|warning|exception):.*", done.stderr), [])
+        return pictures
+
     def test_a_new_player_goes_on_where_he_has_stopped(self):
         for orders in (["scene Title", "play"],
                        # Newcomers don't see that button. A new day brings a gift, which lies above Play.
                        ["scene Title", "tap */canvas/safe/playButton", "wait 3", "close all",
                         "tap */containers/play/playButton", "wait 1", "play 1"]):
-            done, pictures = self.play(*orders, "picture end")
-            self.assertEqual(done.returncode, 0, done.stderr)
-            # Graphics drivers write there, too.
-            self.assertEqual(re.findall(r"(?m)^(?:error|assertion|warning|exception):.*", done.stderr), [])
+            pictures = self.plays(*orders, "picture end")
             self.assertGreater((pictures / "end.png").stat().st_size, 50_000, "an empty picture is smaller")
-        self.assertEqual(json.loads((self.data / "preferences.json").read_text())["applicationLanguage"], "German")
+        language = json.loads((self.data / "preferences.json").read_text())["applicationLanguage"]
+        offered = re.findall('"name": "([^"]+)"', (ROOT / "assets/data/Languages.json").read_text())
+        self.assertIn(language, ["German"] if "German" in offered else offered)
+
+    def test_has_the_classes_of_all_screens(self):
+        templates = ROOT / "assets/templates"
+        names = [str(file.relative_to(templates).with_suffix("")) for file in sorted(templates.rglob("*.json"))]
+        # The first two belong to the developers' tools; frames need the popups that use them.
+        self.plays(*(f"open {name}" for name in names if name.split("/")[0] not in ("debug", "gallery", "frames")))
+
+    def test_keeps_saves_in_the_players_home(self):
+        self.plays("scene Title", "play 1", GAME_DATA="", XDG_DATA_HOME="", XDG_CACHE_HOME="", HOME=str(self.home))
+        self.assertTrue(list(self.home.glob(".local/share/*/data.json")))
 
     def test_says_why_it_does_not_start(self):
         def fails(done, reason):
-            self.assertEqual(done.returncode, 1)
+            self.assertEqual(done.returncode, 1, done.stderr)
             self.assertIn(reason, done.stderr)
 
         fails(subprocess.run(**self.game("--nonsense"), capture_output=True), "game --script FILE")
@@ -52,7 +69,11 @@ class Start(unittest.TestCase):
         self.addCleanup(screen.communicate)
         self.addCleanup(screen.terminate)
         number = screen.stdout.readline().strip()
-        game = subprocess.Popen(**self.game("https://dusk-garden.example/?referrer=BCDFGHJK", DISPLAY=f":{number}",
+        # With the tests' configuration: the one that ships may have no invitations.
+        deployment = (ROOT / "tests/config/deployment.json").read_text()
+        address = re.search('"BaseDynamicLinkUrl": "([^"]+)"', deployment)[1]
+        game = subprocess.Popen(**self.game(f"{address}?referrer=BCDFGHJK", DISPLAY=f":{number}",
+                                            GAME_PACKED=str(GAME.parent / "packed-for-tests"),
                                             SDL_VIDEODRIVER="x11", ALSOFT_DRIVERS="null"))
         self.addCleanup(game.kill)
 

@@ -3,6 +3,7 @@
 #include "analytics/AnalyticsDataDispatcher.h"
 #include "analytics/records/AccountRecords.h"
 #include "backend/AWSCognitoLambda.h"
+#include "backend/DeploymentSettings.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/logins/AppleSignInHelper.h"
 #include "backend/logins/FBHandler.h"
@@ -267,7 +268,8 @@ TEST_F(LoginsTest, AppleRemembersWhoSignedInUntilThatIsTakenBack) {
       });
   apple.CallNewServiceWithSIWATokenToRevoke(Note("revoked"), error);
   World.Step(0.1);
-  EXPECT_EQ(body, R"({"bundleId":"garden.dusk.solitaire","authCode":"code"})");
+  EXPECT_EQ(body, fmt::format(R"({{"bundleId":"{}","authCode":"code"}})",
+                              DeploymentSettings::Get().PackageIdentifier));
   EXPECT_EQ(apple.AuthorizationCode(), "");
   device.Revoked();
   EXPECT_FALSE(apple.SignedIn());

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "analytics/records/GameRecords.h"
+#include "backend/DeploymentSettings.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/logins/AuthHelper.h"
 #include "backend/Network.h"
@@ -230,7 +231,8 @@ bool MeetsTheOperatorsServers(const std::filesystem::path& folder) {
        log.contains("inside the program: CloudfrontApiUrl, AppleRevocationHost, sdkServicesDomain\n")},
       {"new links", ReferralLinks::LongLink("A", ShareType::Email).starts_with("https://links.example/")},
       {"links from before",
-       ReferralLinks::Read("https://dusk-garden.example/?referrer=A").contains("referrer")}};
+       ReferralLinks::Read(DeploymentSettings().EarlierDynamicLinkUrls.front() + "?referrer=A")
+           .contains("referrer")}};
   bool isRight = true;
   for (const auto& [what, isSo] : expected) {
     if (!isSo) fmt::print(stderr, "wrong: {}\n", what);

@@ -81,6 +81,15 @@ TEST_F(ConsentTest, IsWhatThePlayerAnswers) {
   }
 }
 
+TEST_F(ConsentTest, IsWhatThePlatformStillKnowsWhenTheGameDoesNot) {
+  Platform platform;
+  for (const bool isGiven : {true, false}) {
+    Consent.Initialize(true);
+    platform.Ready({.ShouldCollectConsent = false, .Consents = {{"a", isGiven}}});
+    EXPECT_EQ(Consent.MayTellOthers(), isGiven);
+  }
+}
+
 TEST_F(ConsentTest, ReachesThePlatformAlsoWhenItIsGivenBeforeThatIsReady) {
   Platform platform;
   Consent.AcceptAll();

@@ -10,6 +10,7 @@
 #include "framework/config/GameConfiguration.h"
 #include "level/LostLevel.h"
 #include "level/PopupEndgameNew.h"
+#include "meta/account/PopupSettings.h"
 #include "meta/ads/PayerPredictionSetting.h"
 #include "meta/battlepass/BattlePassPromotionItem.h"
 #include "meta/battlepass/PopUpBattlePassPurchase.h"
@@ -613,6 +614,12 @@ TEST_F(LevelEndTest, AfterAnAdTheNextOneWaitsAsLongAsTheOperatorWants) {
     }
     EXPECT_EQ(Collect(), hasAd) << watchesForGold;
   }
+}
+
+TEST_F(LevelEndTest, TheSettingsOpenFromALevel) {
+  OpenRow({{Suit::Heart, 1}});
+  TapMenu("more");
+  EXPECT_TRUE(PopupManager::Instance().IsPopupOpen<PopupSettings>());
 }
 
 TEST_F(LevelEndTest, TheOperatorHearsHowEachLevelEnds) {

@@ -97,6 +97,25 @@ TEST_F(LevelGains, TheWindowSaysWhatEventsGetOfAWinAndMissWhenHeLeaves) {
   }
 }
 
+TEST_F(LevelGains, TheFirstTryBringsMoreOrbsThanTheNext) {
+  Lookups::Progress().SetOldLevelIndex(12);
+  const auto pass = OfferPass(Lookups::Configuration()->events);
+  BeginPass(*pass);
+  for (const bool isFirst : {true, false}) {
+    if (!isFirst) {
+      QuitAfterOneCard();
+      TapPopup("lostButtonsGO/exitButton");
+      TapPopup("collectButtonsGO/collectButton");
+      WaitUntil([] { return !Popup(); });
+    }
+    Win();
+    WaitForPopup();
+    EXPECT_EQ(Said(SpriteAsset::Globe), isFirst ? pass->firstTryMultiplier : pass->secondTryMultiplier);
+    TapPopup("collectButtonsGO/collectButton");
+    WaitUntil([] { return !Popup(); });
+  }
+}
+
 TEST_F(LevelGains, EachBetSaysHowManyStarsAComboBringsAndHasItsOwnChancesOfMore) {
   SetCombos({1}, {});  // gold, for four cards
   for (auto& values : Lookups::Configuration()->core.config) {

@@ -162,8 +162,9 @@ TEST_F(PlayerPopups, AProfileStaysAsItWasForWhoeverOnlyLooksAtIt) {
 TEST_F(PlayerPopups, ANameThatNobodyCanSeeIsNone) {
   ProfileSettings& profile = Player.Settings().Profile;
   profile.SetUrlReadyProfileName("Ann");
-  for (const auto& [typed, kept] : {std::pair("\U0001F469\u200D\U0001F33E", "Guest"),  // a farmer
-                                    {"\u3000", "Guest"},
+  const std::string guest = BaseProfile::GetGuestString();
+  for (const auto& [typed, kept] : {std::pair("\U0001F469\u200D\U0001F33E", guest),  // a farmer
+                                    {"\u3000", guest},
                                     {"\u200BBo", "Bo"}}) {
     auto* popup = Scene.Open<PopupEditProfile>();
     popup->Object().GetBelow<UiInputField>()->SetText(typed);

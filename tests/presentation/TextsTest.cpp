@@ -61,6 +61,11 @@ TEST_F(TextsTest, TheSystemsLanguageCountsUntilOneIsStored) {
 TEST_F(TextsTest, AnUnknownOrDisabledLanguageBecomesEnglish) {
   EXPECT_EQ(Choose("Finnish", "French"), "English");
 }
+TEST_F(TextsTest, WhereEnglishIsNotOfferedTheFirstOtherLanguageIsChosen) {
+  Files.Write("data/Languages", R"({ "class": "LanguageSourceAsset", "set": { "languages": [
+      { "name": "German", "code": "de" }, { "name": "French", "code": "fr" } ] } })");
+  EXPECT_EQ(Choose("Finnish"), "German");
+}
 
 // The catalogue that has them comes after the configuration.
 TEST_F(TextsTest, CorrectedTextsAreShownUntilTheyAreWithdrawn) {
@@ -166,8 +171,10 @@ TEST(Fonts, FollowTheLanguage) {
   fonts->UpdateFallbackFonts("English");
   FontBook& book = world.System<FontBook>();
   for (const char32_t letter :
-       std::u32string_view(U"іїєґўјљњћђέάϊ₴"))  // of Ukrainian, Serbian and Greek names
+       std::u32string_view(U"іїєґўјљњћђέάϊ₴")) {  // of Ukrainian, Serbian and Greek names
+    if (book.Main().Face().Has(letter)) continue;
     EXPECT_EQ(book.FontFor(letter, book.Main())->Name(), "Wide") << static_cast<int>(letter);
+  }
   EXPECT_EQ(book.FontFor(U'\U0001F600', book.Main())->Name(), "Emoji");
   fonts->UpdateFallbackFonts("Japanese");
   EXPECT_EQ(world.System<FontBook>().Fallbacks().front(), "Japanese");
@@ -176,12 +183,13 @@ TEST(Fonts, FollowTheLanguage) {
 TEST(PopupLanguages, AChoiceIsKeptForTheNextStartAndToldInTheNewLanguage) {
   PopupScene scene;
   auto& texts = scene.World.System<LocalizationManager>();
+  texts.AddSource({{{"English", "en"}, {"German", "de"}}, {}});  // whichever else there are
   auto* popup = scene.Open<PopupLanguages>();
   ASSERT_TRUE(popup);
   scene.Picture("languages");
   const auto labels = popup->Object().AllBelow<LanguageItem>();
-  ASSERT_EQ(labels.size(), 2u);
-  EXPECT_EQ(labels[1]->ButtonTextField()->Text(), "Deutsch");
+  ASSERT_GE(labels.size(), 2u);
+  EXPECT_EQ(labels[1]->ButtonTextField()->Text(), Translate("pu_languages_german"));
   Tap(labels[1]->Object());
   popup->OnLanguageSelected("English");  // too late
   scene.Wait(1);

@@ -416,7 +416,8 @@ TEST_F(MapButtonsTest, EverythingAtOnceFitsInWindowsOfEveryShape) {
     World.System<DrawSystem>().SetViewSize(shape);
     Wait(0.3);
     ExpectApart(places);
-    EXPECT_FALSE(bet.Overlaps(*UiRect::Of(Container<GoldenGardenContainer>().Object())));
+    EXPECT_FALSE(bet.Overlaps(*UiRect::Of(Container<GoldenGardenContainer>().Object())))
+        << "the bet lies over the garden";
     Look(name);
   }
 }
@@ -520,16 +521,16 @@ TEST_F(MapButtonsTest, TheClubsChestSaysWhenItCanBeCollected) {
     Wait(1);
     return Container<ClubChestContainer>().Object().Find("face/line/text")->Get<Label>()->Text();
   };
-  EXPECT_EQ(text(), "1 day");
+  EXPECT_EQ(text(), TranslatePlural("comingsoon_days", 1));
   chest.State->IsComplete = chest.State->CanClaim = true;
-  EXPECT_EQ(text(), "Collect") << "full before its time";
+  EXPECT_EQ(text(), Translate(ClubChestContainer::CollectLocTag)) << "full before its time";
   chest.State->End.reset();
-  EXPECT_EQ(text(), "Collect");
+  EXPECT_EQ(text(), Translate(ClubChestContainer::CollectLocTag));
   chest.State->CanClaim = false;
   chest.State->IsClaimed = true;
-  EXPECT_EQ(text(), "Collected");
+  EXPECT_EQ(text(), Translate(ClubChestContainer::ChestCompletedLocTag));
   chest.State->IsComplete = chest.State->IsClaimed = false;
-  EXPECT_EQ(text(), "Ended");
+  EXPECT_EQ(text(), Translate(ClubChestContainer::EventEndedLocTag));
 }
 
 TEST_F(MapButtonsTest, AnAdGivesGoldAndThenItsButtonRests) {

@@ -1,9 +1,9 @@
 #!/usr/bin/env python3
 """What publish.py makes of a folder, and what it says of a wrong one."""
 import hashlib, json, pathlib, shutil, subprocess, sys, tempfile, unittest, zlib
-from content import ASSETS, pack
+from content import ASSETS, ROOT, pack
 
-TOOL = pathlib.Path(__file__).with_name("publish.py")
+EXAMPLE = pathlib.Path(__file__).with_name("example")
 SVG = '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8"><rect width="8" height="8" fill="{}"/></svg>'
 
 
@@ -14,6 +14,11 @@ def address(name, source, kind="Sprite"):
 class Publish(unittest.TestCase):
     def setUp(self):
         self.folder = pathlib.Path(self.enterContext(tempfile.TemporaryDirectory()))
+        # A game that speaks the languages of the example, whatever ships.
+        for part in ("assets", "tools/art", "tools/content"):
+            shutil.copytree(ROOT / part, self.folder / "game" / part)
+        (self.folder / "game/assets/data/Languages.json").write_text(
+            '{ "set": { "languages": [ { "name": "English" }, { "name": "German" } ] } }')
 
     def put(self, **files):
         for name, content in files.items():
@@ -22,7 +27,8 @@ class Publish(unittest.TestCase):
             path.write_text(content if isinstance(content, str) else json.dumps(content))
 
     def publish(self):
-        return subprocess.run([sys.executable, TOOL, self.folder / "content", self.folder / "served"], capture_output=True, text=True)
+        tool = self.folder / "game/tools/content/publish.py"
+        return subprocess.run([sys.executable, tool, self.folder / "content", self.folder / "served"], capture_output=True, text=True)
 
     def catalogue(self):
         files = self.served()
@@ -32,7 +38,7 @@ class Publish(unittest.TestCase):
         return {path.name: path.read_bytes() for path in (self.folder / "served").glob("*")}
 
     def test_a_correction_costs_players_only_its_own_skin(self):
-        shutil.copytree(TOOL.with_name("example"), self.folder / "content")
+        shutil.copytree(EXAMPLE, self.folder / "content")
         avatars = pack.read_json(ASSETS / "data/AvatarsProvider.json")
         avatars["set"]["ordererAvatars"].append({"groupName": "animals", "groupId": 0, "sprite": "avatars/squirrel"})
         self.put(**{"data/AvatarsProvider.json": avatars, "art/avatars/squirrel.svg": SVG.format("amber"),
@@ -67,7 +73,7 @@ class Publish(unittest.TestCase):
         avatars["set"]["ordererAvatars"][-1]["sprite"] = "new/avatars/moth"
         last = {"assets": [address("themes/coral/ThemeTopWide.png", "new/a"), address("microevents/nest/MenuIcon.png", "new/b")],
                 "data": {"AvatarsProvider": avatars, "Languages": {"set": {"terms": {"coral": {}, "world_6": {}}}}}}
-        shutil.copytree(TOOL.with_name("example"), self.folder / "content")
+        shutil.copytree(EXAMPLE, self.folder / "content")
         self.put(**{"../served/last.json": last, "../served/newest.json": {"catalogue": "last.json"}})
         self.assertEqual([line.partition(": ")[2] for line in self.publish().stderr.splitlines()], [
             "players lose these pictures, or see again what ships: themes/coral/ThemeTopWide.png",

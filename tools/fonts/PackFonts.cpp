@@ -23,10 +23,10 @@ std::expected<void, std::string> Pack(const std::filesystem::path& list,
   };
   std::vector<Measured> measured;
   for (const auto& [name, entry] : fonts->Fonts) {
-    const std::filesystem::path file = FindFontFile(entry.File, {});
+    const std::filesystem::path file = FindFontFile(entry.File, list.parent_path().parent_path());
     if (file.empty()) return std::unexpected(fmt::format("\"{}\": {} is not installed", name, entry.File));
     std::filesystem::copy_file(file, folder / file.filename(),
-                               std::filesystem::copy_options::update_existing);
+                               std::filesystem::copy_options::overwrite_existing);
     const auto face = FontFace::Open(file, entry.Face);
     if (!face) return std::unexpected(face.error());
     PackedFont& packed = sheet.Fonts[name];

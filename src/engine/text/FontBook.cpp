@@ -63,7 +63,9 @@ Font* FontBook::Open(const std::string& name, bool mayBeFile) {
   font->name_ = name;
   if (entry) font->entry_ = *entry;
   if (!entry) font->entry_.File = name;
-  const std::filesystem::path file = FindFontFile(font->entry_.File, engine_.Options().Packed);
+  const EngineOptions& folders = engine_.Options();
+  const std::filesystem::path file =
+      FindFontFile(font->entry_.File, folders.Packed.empty() ? folders.Assets : folders.Packed);
   if (file.empty()) {
     Log::Warning("the font \"{}\" is missing: {}", name, font->entry_.File);
     return nullptr;

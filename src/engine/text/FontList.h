@@ -11,7 +11,7 @@ namespace Quorvel {
 
 // A font as assets/styles/fonts.json describes it.
 struct FontEntry {
-  std::string File;  // below the system's font folder
+  std::string File;  // "fonts/NAME.ttf" of the assets, or below the system's font folder
   int Face = 0;
   float Weight = 0;   // in em
   float Detail = 64;  // pixels per em of its distance fields

@@ -32,9 +32,11 @@ Routine LocalizationInitializer::Start() {
   HandleLanguageSource();
   const std::string stored = CurrentLanguage();
   const std::string system = GetEngine().System<Device>().GetFacts().Language;
-  const std::string chosen = Texts().HasLanguage(stored)   ? stored
-                             : Texts().HasLanguage(system) ? system
-                                                           : "English";
+  const std::vector<std::string> offered = Texts().EnabledLanguages();
+  const std::string chosen = Texts().HasLanguage(stored)                         ? stored
+                             : Texts().HasLanguage(system)                       ? system
+                             : Texts().HasLanguage("English") || offered.empty() ? "English"
+                                                                                 : offered.front();
   Texts().SetCurrentLanguage(chosen);
   SetCurrentLanguage(chosen);
   const std::string code = Texts().CurrentLanguageCode();

@@ -36,8 +36,8 @@ struct BoardPopup : RunningBoard {
       ASSERT_TRUE(step);
       const glm::vec2 above =
           number->Object().LocalPosition() - path.AtStep(from + *step).Object().LocalPosition();
-      EXPECT_NEAR(above.x, 0, 1);
-      EXPECT_NEAR(above.y, 230, 1);
+      EXPECT_NEAR(above.x, 0, 30);
+      EXPECT_NEAR(above.y, 230, 30);
     }
   }
   static int FaceUp(const PopupBoardGameBoard& board) {

@@ -58,6 +58,7 @@ TEST_F(ClubMembers, AskForFreePlaysOnceInAFewHours) {
   const std::size_t before = count();
   Setting<int>& freePlays = Lookups::Wallet()[GoodTypes::FreePlay];
   const int most = Lookups::Configuration()->userInterface.club.requestFreePlaysMaximum;
+  EXPECT_TRUE(Says(ask, Translate("chat_freeplay_request")));
   freePlays.SetValue(most);
   TapAndWait(&ask);
   ASSERT_TRUE(Current<PopupError>()) << "he has enough";
@@ -92,19 +93,23 @@ TEST_F(ClubMembers, HelpOnceWhoeverAsks) {
   ASSERT_FALSE(club.donationRequests.empty());
   club.donationRequests.resize(1);
   club.chatMessages.clear();  // they would hide it
+  ClubDonationRequest& request = club.donationRequests.front();
+  request.contributions = {Lookups::Configuration()->myLinkedCognitoId};
   Tell(club);
   Enter();
   const SceneObject& row = Seen<DonationRequestItem>();
   SceneObject& help = *row.Find("bubble/helpButton");
+  EXPECT_FALSE(help.Get<YieldButton>()->IsInteractable()) << "it names him already";
+  request.contributions.clear();
+  Now += ChatTab::PollInterval;
+  Wait(1);
   EXPECT_EQ(TextOf(row, "bubble/objectInfoText"), Translate("donationrequest_item_other"));
   const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
   TapAndWait(&help);
   Wait(1);
   EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold) - gold,
             Lookups::Configuration()->userInterface.club.requestFreePlaysHelpGold);
-  const ClubDonationRequest& request = club.donationRequests.front();
-  EXPECT_EQ(TextOf(row, "bubble/bar/donationText"),
-            fmt::format("{}/{}", request.contributions.size() + 1, request.maxContributions));
+  EXPECT_EQ(TextOf(row, "bubble/bar/donationText"), fmt::format("1/{}", request.maxContributions));
   EXPECT_FALSE(help.Get<YieldButton>()->IsInteractable());
 }
 
@@ -138,6 +143,7 @@ TEST_F(ClubMembers, ReadThePinnedMessageAndCantChangeIt) {
   auto& field = *Seen<ChatTab>().Find("board/pinned/field")->Get<UiInputField>();
   TapAnyway(field.Object());
   Type(World, "r");
+  EXPECT_TRUE(field.Object().IsActive());
   EXPECT_EQ(field.Text(), "Be nice");
 }
 
@@ -202,6 +208,7 @@ TEST_F(ClubMembers, SeeWhoHelpsAndHowTheyStandAmongAllPlayers) {
   }
   TapAndWait(Seen<RankingTab>().Find("types/clubsToggle"));
   EXPECT_TRUE(Seen<ClubItem>().IsBelow(*Seen<RankingTab>().Find("lists")));
+  EXPECT_TRUE(Says(Seen<RankingTab>(), Club().ClubProfile()->clubData.clubName));
 }
 
 TEST_F(ClubMembers, FindOtherClubsButReadThatTheyCantJoinASecondOne) {

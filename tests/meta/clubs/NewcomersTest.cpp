@@ -2,6 +2,7 @@
 
 #include "analytics/AnalyticsEvents.h"
 #include "analytics/records/AccountRecords.h"
+#include "backend/local/LocalWorld.h"
 #include "base/Records.h"
 #include "core/extension/Extensions.h"
 #include "core/services/Localization.h"
@@ -86,12 +87,13 @@ TEST_F(Newcomers, FindClubsByNameAndCountry) {
     EXPECT_TRUE(Says(content, Translate(PopupClubSearchFilter::AllCountriesCode)));
     TapAndWait(content.Find("country"));
     const auto countries = PopupCountrySelection::GetCountries();
-    const auto algeria = std::ranges::find(countries, "DZ", &PopupCountrySelection::Country::Code);
+    const auto african = std::ranges::find(countries, ClubRegion::Africa,
+                                           [](const auto& one) { return LocalWorld::RegionOf(one.Code); });
     const auto& list = *Seen<PopupCountrySelection>().GetBelow<RowList>();
-    SceneObject& row = list[static_cast<std::size_t>(algeria - countries.begin())];
-    EXPECT_TRUE(Says(row, algeria->Name));
+    SceneObject& row = list[static_cast<std::size_t>(african - countries.begin())];
+    EXPECT_TRUE(Says(row, african->Name));
     TapAndWait(&row);
-    EXPECT_EQ(TextOf(content, "country/face/selectedCountryText"), algeria->Name);
+    EXPECT_EQ(TextOf(content, "country/face/selectedCountryText"), african->Name);
   });
   ASSERT_FALSE(Offered().empty());
   TapAndWait(Offered().front()->Object().Find("infoButton"));

@@ -29,7 +29,7 @@ struct SlipsTest : EventDays {
         const std::string before = answer;
         const auto once = std::regex_constants::format_first_only;
         answer = std::regex_replace(before, std::regex(right), wrong, once);
-        EXPECT_NE(answer, before) << right;
+        EXPECT_TRUE(answer != before) << right;  // they are long
       }
     });
     Lookups::Config().ConfigLoader().TryToGetConfiguration();

@@ -435,17 +435,18 @@ TEST_F(OffersTest, WithoutALineOfItsOwnAnOfferStillTellsHowMuchAPlayerMayTake) {
     Lookups::Configuration()->PrepareData();
     Show("three");  // of which he may take two
     State(*Offer("three")).ShowStock.SetValue(true);
-    const auto tells = [&](const std::string& left) {
+    const auto tells = [&](int count) {
+      const std::string left = Extension::FormatWith(Translate("genericOffers_StockAmount"), count);
       MicroEventsManager::Instance().MicroEventUpdated.Raise();
       EXPECT_TRUE(Says(Popup(), left));
       for (const Label* text : Popup().Object().AllBelow<Label>()) {
         if (text->Object().Name() == "stockText" && text->Object().IsActive()) EXPECT_EQ(text->Text(), left);
       }
     };
-    tells("2 left");
+    tells(2);
     const auto offer = Offer("three");
     OfferSales::Note(*offer, State(*offer), *Lookups::Configuration()->GetBundleById("threeA"), {}, "");
-    tells("1 left");
+    tells(1);
     EXPECT_EQ(aboutTheText.Take().empty(), !*line);
     Popup().OnCloseButtonClicked();
     Wait(1);

@@ -337,7 +337,7 @@ TEST_F(PiggyTest, WhatDoesntFitBesideItStandsOnASheetOfItsOwn) {
   auto* status = PopupManager::Instance().ShowPopup<PopupPiggyBankStatus>(std::make_shared<PiggyData>());
   Wait(1);
   const auto labels = status->Object().AllBelow<Label>();
-  const auto more = std::ranges::find(labels, "+2 more", &Label::Text);
+  const auto more = std::ranges::find(labels, TranslatePlural("piggyBank_extraItems", 2), &Label::Text);
   ASSERT_NE(more, labels.end());
   Tap((*more)->Object());
   Wait(1);

@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "backend/ComposedErrorCode.h"
+#include "backend/DeploymentSettings.h"
 #include "backend/local/LocalBackend.h"
 #include "backend/Network.h"
 #include "base/Records.h"
@@ -37,7 +38,7 @@ TEST(ReferralLinks, ALinkSaysWhoInvitesAndHowItWasSent) {
   EXPECT_EQ(parts.at("share_type"), "1");
   EXPECT_TRUE(parts.contains("referrer"));
   EXPECT_TRUE(ReferralLinks::Read("https://elsewhere.example/?referrer=ABC").empty());
-  EXPECT_TRUE(ReferralLinks::Read("https://dusk-garden.example/").empty());
+  EXPECT_TRUE(ReferralLinks::Read(DeploymentSettings::Get().BaseDynamicLinkUrl).empty());
   EXPECT_EQ(ReferralLinks::EscapeText("a&b#c\nd"), "a%26b%23c%0Ad");
 }
 
@@ -205,7 +206,8 @@ TEST_F(ReferralPopups, ALinkOpensThePlaceThatItNamesAndPaysItsGiftOnce) {
   Wait(1);
   const int gold = Lookups::Wallet().CountOf(GoodTypes::Gold);
   for (int opened = 0; opened < 2; ++opened) {
-    Helper().OnDynamicLinkReceived("https://dusk-garden.example/?rwb=spring&location=Shop");
+    Helper().OnDynamicLinkReceived(DeploymentSettings::Get().BaseDynamicLinkUrl +
+                                   "?rwb=spring&location=Shop");
     bool hasShop = false, hasGift = false;
     for (int i = 0; i < 8; ++i) {
       Wait(1);
@@ -393,8 +395,7 @@ TEST(ReferralLinks, TheOneThatOpensTheGameMakesOneAFriendOfWhoeverSentIt) {
   EXPECT_TRUE(Says(*popup, Extension::FormatWith(Translate("pu_referred_referredBy"),
                                                  known.GetReferrerName().value_or("BCDFGHJK"))));
   const auto gift = known.GetAvailableReferredRewards().front();
-  EXPECT_EQ(popup->Object().Find("panel/content/reward/rewardText")->Get<Label>()->Text(),
-            Extension::AsGoldCoinString(GoldOf(gift.second.reward)));
+  EXPECT_TRUE(Says(*popup, Extension::AsGoldCoinString(GoldOf(gift.second.reward))));
   map.Picture("referred");
 }
 

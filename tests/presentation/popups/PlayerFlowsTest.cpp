@@ -194,17 +194,17 @@ TEST_F(PlayerFlows, SettingsSayHowThingsStandAndWhatTheSupportAsksFor) {
                                   [](const Label* label) { return label->Text().contains(AppVersion()); }));
   for (const SettingsRow* row : settings->Object().AllBelow<SettingsRow>())
     EXPECT_NE(row->ButtonTextField()->Text(), "") << "what this device doesn't offer has no row";
-  EXPECT_TRUE(says("Chat is on"));
+  EXPECT_TRUE(says(Translate("pu_settings_chat_on")));
   settings->OnSettingPressed(PopupSettings::SettingIndex::Chat);
   Scene.Wait(0.1);
   EXPECT_FALSE(choices.ChatEnabled.Value());
-  EXPECT_TRUE(says("Chat is off"));
+  EXPECT_TRUE(says(Translate("pu_settings_chat_off")));
   AudioController::Instance().SetMusicEnabled(false);  // it follows what is changed elsewhere, too
   Scene.Wait(0.1);
-  EXPECT_TRUE(says("Music is off"));
+  EXPECT_TRUE(says(Translate("pu_settings_music_off")));
 
   settings->OnCopyButtonPressed();
-  EXPECT_TRUE(says("Copied"));
+  EXPECT_TRUE(says(Translate("pu_settings_copied")));
   const std::string copied = Scene.World.System<Device>().Clipboard();
   EXPECT_TRUE(copied.starts_with("IDR: " + Kelvora::RuvexManager::GetRUVEX() + "\nIDL: ")) << copied;
   EXPECT_EQ(std::ranges::count(copied, '\n'), 5) << copied;  // the last line is not for players' versions
