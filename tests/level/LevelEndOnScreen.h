@@ -18,9 +18,10 @@ struct LevelEndOnScreen : testing::Test, LevelOnScreen {
   void Win() {
     WaitForLevels();
     Screen->StartCurrentLevel([this](const auto& outcome) { Outcomes.push_back(outcome); });
-    while (!Screen->IsEnding()) {
+    ASSERT_TRUE(Screen->Model()) << "there is no level " << Lookups::Progress().LevelIndex() + 1;
+    for (int move = 0; !Screen->IsEnding(); ++move) {
+      ASSERT_LT(move, 1000) << "level " << Screen->LevelIndex() + 1 << " has no end";
       WaitForQuiet();
-      if (HasFatalFailure()) return;
       if (DeclineAdForCards()) continue;
       GoldBeforeLastCard = Gold();
       if (SceneObject* card = NextMove(*Screen))
@@ -69,11 +70,6 @@ struct LevelEndOnScreen : testing::Test, LevelOnScreen {
     }
     Tap(*menu.Find(button));
     Wait(0.5);
-  }
-  template <class F>
-  void WaitUntil(F&& isTrue) {
-    for (int frame = 0; frame < 60 * 60 && !isTrue(); ++frame) World.Step(1.0 / 60);
-    ASSERT_TRUE(isTrue());
   }
   // The button that ends what a level's end shows.
   UiButton& OfferSkip() {

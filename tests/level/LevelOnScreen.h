@@ -90,6 +90,11 @@ struct LevelOnScreen : GameServices {
     return Screen->IsAtRest() && Screen->ViewInitPlaybackDone() && !Screen->IsFinishing() &&
            !Screen->View().Chest().IsUpdating();
   }
+  template <class F>
+  void WaitUntil(F&& isTrue) {
+    for (int frame = 0; frame < 60 * 60 && !isTrue(); ++frame) World.Step(1.0 / 60);
+    ASSERT_TRUE(isTrue());
+  }
   void WaitForQuiet() {
     for (int frame = 0; frame < 60 * 60 && !IsQuiet(); ++frame) World.Step(1.0 / 60);
     ASSERT_TRUE(IsQuiet()) << "level " << Screen->LevelIndex() + 1;

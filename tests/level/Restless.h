@@ -48,6 +48,7 @@ class Restless {
     StepFrames(60);
     if (outcomes.size() != 1) return fmt::format("{} outcomes", outcomes.size());
     const LevelEndgame& outcome = *outcomes.front();
+    if (!outcome.ChestGold) return "it didn't open: has the map more levels than there are?";
     const bool isWon = outcome.State == LevelEndgame::EndgameState::Won;
     int wanted = 0;
     for (const auto& [type, amount] : *outcome.ChestGold) wanted += amount;

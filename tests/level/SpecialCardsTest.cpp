@@ -18,6 +18,7 @@ struct SpecialCards : testing::TestWithParam<SpecialScene>, LevelOnScreen {
     WaitForQuiet();
   }
   void Play() {
+    ASSERT_FALSE(Screen->IsEnding()) << "no card is left: lay more of them in SpecialScenes.cpp";
     const StockView& stock = Stock();
     Tap((GetParam().DrawsCard ? stock.GetCard(stock.CardIds().back()) : Board().GetCard(GetParam().PlayedId))
             ->Object());

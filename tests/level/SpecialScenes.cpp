@@ -39,6 +39,7 @@ const std::vector<SpecialScene>& SpecialScenes() {
          board.Start();
          board.Special<ClearCardsCardDefinition>();
          AddRow(board, 0.5);
+         board.Card(Number::K, Suit::Heart, 0.5, 2);
        },
        8},
       {"clearer",

@@ -89,7 +89,8 @@ struct Levels : testing::Test {
 TEST_F(Levels, AreWonWithoutPurchaseMoreOftenThanNotAndNeverGetStuck) {
   const Json map = *Files::ReadJson(GAME_ASSETS_FOLDER "/config/gameConfiguration/map.json");
   const Json& lastWorld = map["progressMap"]["paths"].Items().back();
-  EXPECT_GE(File->Count(), lastWorld["startLevelIndex"].Int() + lastWorld["levelCount"].Int());
+  EXPECT_GE(File->Count(), lastWorld["startLevelIndex"].Int() + lastWorld["levelCount"].Int())
+      << "map.json has more levels than there are";
   for (int position = 0; position < File->Count(); ++position) {
     const auto level = File->GetLevel(position);
     ASSERT_TRUE(level) << level.error();

@@ -242,7 +242,7 @@ TEST(Board, ABombReachesOneStepFarWhereverItLies) {
 TEST(Board, AnUndoneWandClearsTheSameCardsAgain) {
   const Complaints complaints;
   Extension::SeedRandom(7);
-  for (const std::size_t spades : {8, 2}) {  // the wand takes up to three of them
+  for (const std::size_t spades : {8, 2}) {  // the wand takes some of them
     BoardBuilder board;
     for (std::size_t i = 0; i < 8; ++i) board.Value(static_cast<Number>(i), i < spades ? Spade : Heart);
     board.Add<ClearCardsCardDefinition>({9}).Filter = ValueCardDataFilter(Spade);
@@ -260,7 +260,7 @@ TEST(Board, AnUndoneWandClearsTheSameCardsAgain) {
     };
     game.HandleCard(9);
     const auto first = cleared();
-    EXPECT_EQ(first.size(), std::min<std::size_t>(spades, 3));
+    EXPECT_EQ(first.size(), std::min<std::size_t>(spades, ClearCardsCard::CardsPerWand));
     game.Undo();  // no view plays this
     EXPECT_EQ(game.Board().CardCount(), 10);
     test.View->Clear();

@@ -172,5 +172,5 @@ TEST(Dealing, AForcedWandGoesOnWithWhatItUncovers) {
   Game& game = test.Start();
   game.Stock().DefineForcedSpecialCardIndex(false, true);
   while (!game.Stock().IsEmpty()) game.DrawStockCard();
-  EXPECT_EQ(game.Board().CardCount(), 5 - 3);
+  EXPECT_EQ(game.Board().CardCount(), 5 - ClearCardsCard::CardsPerWand);
 }

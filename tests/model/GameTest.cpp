@@ -293,7 +293,7 @@ TEST(Stock, SurvivesThinTunings) {
   EXPECT_EQ(complaints.Take(), "TotalCardCount > 4");
   while (!game.Stock().IsEmpty()) game.HandleCard(game.Stock().Top()->Id);
   game.DrawNewCards(false, false);  // without a chance for helping cards
-  EXPECT_EQ(game.Stock().CardCount(), 5);
+  EXPECT_EQ(game.Stock().CardCount(), CardDraw::DrawNewCardCount);
   EXPECT_EQ(game.LocalMissionsCounter->Plus5Cards, 1);
   test.Parameters.levelTuning.hitOnCardDraw = {1};
   Game& second = test.Start();

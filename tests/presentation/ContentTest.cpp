@@ -66,13 +66,15 @@ struct NewLevelsTest : ContentTest {
   bool Fetch() {
     std::optional<bool> answer;
     Content().DownloadFiles([&](bool isGood) { answer = isGood; });
-    for (int i = 0; i < 60'000 && !answer; ++i) StepUntilAnswered();
-    EXPECT_TRUE(answer) << "it never ends";
-    return answer.value_or(false);
+    WaitUntil([&] { return answer.has_value(); });
+    return *answer;
   }
-  void StepUntilAnswered() {
-    Scene.World.Step(0.001);
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  void WaitUntil(const std::function<bool()>& isTrue) {
+    for (int i = 0; i < 60'000 && !isTrue(); ++i) {
+      Scene.World.Step(0.001);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    ASSERT_TRUE(isTrue()) << "it never ends";
   }
   // How many levels the game plays from: now, and after the next start.
   std::string Played(const char* name = "levels.txt") {
@@ -185,7 +187,7 @@ TEST_F(NewLevelsTest, TheyComeWithTheConfigurationThatNamesThem) {
   Put(7, LevelsFile(4));
   Lookups::Configuration()->core.globalConfig->contentVersion = 7;
   Lookups::Config().ConfigLoader().ServerConfigurationsLoaded.Raise();
-  while (Content().IsDownloading()) StepUntilAnswered();
+  WaitUntil([this] { return !Content().IsDownloading(); });
   EXPECT_EQ(Played(), "4 4");
 }
 
@@ -223,7 +225,7 @@ TEST_F(NewLevelsTest, AVersionThatIsWantedWhileTheServiceIsSlowIsFetchedAtOnce) 
   Content().DownloadFiles([&](bool isGood) { answer = isGood; });
   Want(7);
   Gate.Open();
-  while (!answer) StepUntilAnswered();
+  WaitUntil([&] { return answer.has_value(); });
   EXPECT_TRUE(*answer);
   EXPECT_EQ(Played(), "4 4");
 }

@@ -31,7 +31,7 @@ struct MapLessons : testing::Test, MenuScene {
   void Start(const std::string& name) {
     Forget(name);
     MenuFTUEBehaviour* lesson = MapsPage::FindFTUE(*Types::FindClass(name, typeid(MenuFTUEBehaviour)));
-    ASSERT_TRUE(lesson && FTUEManager::Instance().CanStartFTUE(lesson));
+    ASSERT_TRUE(lesson && FTUEManager::Instance().CanStartFTUE(lesson)) << name;
     lesson->Prepare();
     EXPECT_TRUE(FTUEManager::Instance().TryStartFTUE(lesson));
   }

@@ -267,12 +267,13 @@ TEST_F(MapLessonsTest, MissionsThatComeLaterThanTheAlbumHaveALessonOfTheirOwn) {
 
 TEST_F(MapLessonsTest, TheAlbumIsNotExplainedWithoutItsPictures) {
   OpenWithAlbum();
-  const MenuFTUEBehaviour& lesson = *MapsPage::FindFTUE<FTUE_ExplainCollectables>();
-  EXPECT_TRUE(lesson.IsRunnable());
+  const MenuFTUEBehaviour* lesson = MapsPage::FindFTUE<FTUE_ExplainCollectables>();
+  ASSERT_TRUE(lesson) << "MapFTUEs.json has no lesson on the album";
+  EXPECT_TRUE(lesson->IsRunnable());
   Lookups::Configuration()->collectables.Set("eventMotivesId", 99);
   Lookups::Configuration()->PrepareData();
   Wait(1);
-  EXPECT_FALSE(lesson.IsRunnable());
+  EXPECT_FALSE(lesson->IsRunnable());
 }
 
 TEST_F(MapLessonsTest, NoPackComesWhenThePlayerTakesAGameWithoutAlbumMeanwhile) {

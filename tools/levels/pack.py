@@ -19,6 +19,7 @@ MEASURED = "measured.json"
 TUNING = "levelTuning.json"  # the levels are measured with it
 LUCK = "gameConfiguration/drawLuck.json"  # and with this
 ECONOMY = "gameConfiguration/economy.json"  # and with one number of this: how often flames wander
+MAP = "gameConfiguration/map.json"
 
 
 def compact(value):
@@ -90,6 +91,9 @@ def main(arguments):
     if check_only:
         print(f"{len(levels)} levels are sound")
         return 0
+    on_map = sum(map(int, re.findall(r'"levelCount": *(\d+)', (folder.parent / "config" / MAP).read_text())))
+    if len(levels) < on_map:  # those of a world that opens later may still be sent
+        print(f"{len(levels)} levels, but map.json has {on_map}", file=sys.stderr)
     target = pathlib.Path(arguments[1])
     target.parent.mkdir(parents=True, exist_ok=True)
     target.write_text(pack(levels))

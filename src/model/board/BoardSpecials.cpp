@@ -6,11 +6,6 @@
 
 // What special cards do to the board. None of these removes the played card: whoever plays it does.
 namespace Quorvel {
-namespace {
-
-constexpr int cardsPerWand = 3;
-
-}  // namespace
 
 void Board::Special(SpecialCard& card, SpecialLocation location) {
   switch (card.Kind) {
@@ -106,7 +101,7 @@ void Board::ClearCards(ClearCardsCard& card, SpecialLocation location) {
 
 // A wand that was played to its end and undone takes the same cards again, unless the board has changed.
 CardList Board::ChooseForWand(ClearCardsCard& card, const CardList& candidates) {
-  const auto left = static_cast<std::size_t>(std::max(0, cardsPerWand - card.CardsCleared));
+  const auto left = static_cast<std::size_t>(std::max(0, card.CardsPerWand - card.CardsCleared));
   const bool isFirstStep = card.CurrentStep == ClearCardsCard::State::Show;
   if (card.HasBeenAlreadyDrawn && isFirstStep) {
     card.BoardChangedSinceUndo = !Without(card.PlayableCardsWhenDrawn, Playable()).empty();
@@ -120,7 +115,7 @@ CardList Board::ChooseForWand(ClearCardsCard& card, const CardList& candidates) 
     const CardList open = ClearableCards();
     chosen = Where(card.CardsClearedList, [&](const Card& other) { return Contains(open, other.Id); });
     for (Card* other : candidates) {
-      if (chosen.size() >= cardsPerWand) break;
+      if (chosen.size() >= card.CardsPerWand) break;
       if (!Contains(chosen, other->Id)) chosen.push_back(other);
     }
   } else {

@@ -53,12 +53,13 @@ class ClearCardsCard final : public SpecialCard {
   static constexpr CardKind First = CardKind::ClearCards, Last = First;
   using ClearCardsType = ::Quorvel::ClearCardsType;
   enum class State { Show, DissolveNext, Disappear };
+  static constexpr int CardsPerWand = 3;
   explicit ClearCardsCard(std::shared_ptr<ClearCardsCardDefinition> definition);
 
   ValueCardDataFilter Filter;  // what it clears
   ClearCardsType Type;
   State CurrentStep = State::Show;
-  int CardsCleared = 0;                       // by a magic wand, at most 3
+  int CardsCleared = 0;                       // by a magic wand, at most CardsPerWand
   std::vector<Card*> PlayableCardsWhenDrawn;  // on the board at its first step
   std::vector<Card*> CardsClearedList;        // what a magic wand chose
   bool HasBeenAlreadyDrawn = false;           // a magic wand finished once

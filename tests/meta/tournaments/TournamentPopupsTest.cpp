@@ -96,7 +96,7 @@ struct TournamentPopups : testing::Test, StoppedClock, MenuScene {
     PopupBase* gift = PopupManager::Instance().GetCurrentPopup();
     ASSERT_TRUE(gift);
     gift->OnCloseButtonClicked();
-    while (PopupManager::Instance().GetCurrentPopup() == gift) Step(1);
+    for (int frame = 0; frame < 600 && PopupManager::Instance().GetCurrentPopup() == gift; ++frame) Step(1);
     EXPECT_FALSE(IsInvited()) << "the prize comes first";
     Wait(1);
     ASSERT_TRUE(PopupManager::Instance().IsPopupOpen<PopupTournamentEnd>());
