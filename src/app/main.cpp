@@ -111,7 +111,7 @@ int main(int argc, char** argv) {
 
   if (const auto part = MissingPart())
     return takesPath ? Fail(AskToInstall(*part)) : FailInBox(AskToInstall(*part));
-  if (takesPath) setenv("SDL_NO_SIGNAL_HANDLERS", "1", 1);  // only a window's loop would read them
+  if (mode == "--script") setenv("SDL_NO_SIGNAL_HANDLERS", "1", 1);  // only a window's loop would read them
   if (takesPath && !std::getenv("SDL_VIDEODRIVER")) setenv("SDL_VIDEODRIVER", "offscreen", 1);
   std::optional<SomebodyNew> somebodyNew;  // outlives the program, which saves until its end
   if (mode == "--pictures" && !std::getenv("GAME_DATA")) somebodyNew.emplace();

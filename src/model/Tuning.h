@@ -92,8 +92,8 @@ struct CardDraw {
     std::optional<int> maxCardsLeft;   // offered while at most so many cards are on the board
     std::optional<int> rewardedCards;  // DrawNewCardCount when absent
   };
-  // Players read it: "+5" in GameController.json, "five cards" in assets/texts/missions.json. And those
-  // missions count refills of more than four (Stock::DrawNewCards).
+  // Players read it: "+5" in GameController.json, and in assets/texts "five cards" (missions.json) and "five
+  // more" (lessons.json). Missions count refills of more than four (Stock::DrawNewCards).
   static constexpr int DrawNewCardCount = 5;
   std::optional<Ad> ad;
 };

@@ -51,12 +51,12 @@ std::vector<char32_t> ReadCharacterRanges(std::string_view text) {
   return characters;
 }
 
-std::filesystem::path FindFontFile(const std::string& file, const std::filesystem::path& packed) {
+std::filesystem::path FindFontFile(const std::string& file, const std::filesystem::path& folder) {
   const std::filesystem::path path(file);
   std::error_code ignored;
   if (path.is_absolute()) return std::filesystem::exists(path, ignored) ? path : std::filesystem::path();
   for (const std::filesystem::path& candidate :
-       {packed / "fonts" / path.filename(), std::filesystem::path("/usr/share/fonts") / path}) {
+       {folder / "fonts" / path.filename(), std::filesystem::path("/usr/share/fonts") / path}) {
     if (std::filesystem::exists(candidate, ignored)) return candidate;
   }
   return {};

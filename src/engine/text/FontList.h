@@ -29,8 +29,9 @@ struct FontList {
 
 std::vector<char32_t> ReadCharacterRanges(std::string_view text);
 
-// Where the packed copy or, without one, the system's file lies. Empty when there is neither.
-std::filesystem::path FindFontFile(const std::string& file, const std::filesystem::path& packed);
+// Where it lies: in "fonts" of the folder, which is the packed or the assets' one, else among the system's.
+// Empty when it is nowhere.
+std::filesystem::path FindFontFile(const std::string& file, const std::filesystem::path& folder);
 
 // Places pictures on a sheet, row by row. Rows are as high as their first picture.
 class SheetPlan {
