@@ -10,11 +10,14 @@
 #include "player/configuration/GameConfigBehaviour.h"
 #include "player/UserSettings.h"
 #include "tests/backend/OtherPlayers.h"
+#include "tests/kit/WhatShips.h"
 
 using namespace Quorvel;
 using namespace Quorvel::LocalWorld;
 
 namespace {
+
+struct ShippedWorld : WhatShips, OtherPlayers {};
 
 TEST_F(OtherPlayers, AClubTakesThePlayerInAndTalksToHim) {
   EXPECT_EQ(MyClub(), nullptr);
@@ -43,7 +46,7 @@ TEST_F(OtherPlayers, AClubTakesThePlayerInAndTalksToHim) {
 }
 
 // In each club of the world, for a week.
-TEST_F(OtherPlayers, MembersDontContradictThemselves) {
+TEST_F(ShippedWorld, MembersDontContradictThemselves) {
   for (int number = 0; number < LocalClubs::Count(); ++number) {
     Json data = Json::MakeObject();
     const LocalPlayer player{"me", data};
@@ -423,7 +426,7 @@ TEST_F(OtherPlayers, NobodyIsWhereThePlayerCannotGet) {
   }
 }
 
-TEST_F(OtherPlayers, RankingsBeginWithTheBestPlayersAndClubs) {
+TEST_F(ShippedWorld, RankingsBeginWithTheBestPlayersAndClubs) {
   for (const auto& [type, worth] :
        {std::pair(RankingTypes::Players, "levelIndex"), {RankingTypes::Clubs, "clubScore"}}) {
     const auto ranking =

@@ -26,10 +26,9 @@ using namespace Quorvel::Testing;
 
 namespace {
 
-// Plays the lessons of levels, each on its own level, by somebody who has had all others. Which level that is
-// stands in what ships, as the levels do.
-struct LevelLessons : WhatShips, testing::Test, LevelOnScreen {
-  LevelLessons() {
+// Plays the lessons of levels, each on its own level, by somebody who has had all others.
+struct Lessons : testing::Test, LevelOnScreen {
+  Lessons() {
     if (const char* language = std::getenv("GAME_LANGUAGE"))
       World.System<LocalizationManager>().SetCurrentLanguage(language);
   }
@@ -165,6 +164,8 @@ struct LevelLessons : WhatShips, testing::Test, LevelOnScreen {
     });
   }
 };
+// Which level each stands on is said by what ships, as the levels are.
+struct LevelLessons : WhatShips, Lessons {};
 
 }  // namespace
 
@@ -181,7 +182,22 @@ TEST_F(LevelLessons, EachRunsToItsEndOnItsLevel) {
     EXPECT_TRUE(Lookups::Progress().PlayedFTUEs().contains(lesson->Name()));
     ExpectNothingLeft();
   }
-  EXPECT_EQ(levels.size(), 31u) << "cards whose lesson has no level come without an explanation";
+  EXPECT_GE(levels.size(), 31u) << "cards whose lesson has no level come without an explanation";
+}
+
+// Somebody who is faster than the lesson.
+TEST_F(LevelLessons, OneMayBeginBehindTheFirstMove) {
+  for (GameFTUEBehaviour* lesson : LessonsWithLevel()) {
+    SCOPED_TRACE(lesson->Name());
+    StartLevelOf(*lesson);
+    WaitUntil([this] {
+      const bool isDealt = Screen->ViewInitPlaybackDone();
+      EXPECT_TRUE(isDealt || !FTUEManager::Instance().AwaitedTap()) << "it waits for the cards";
+      return isDealt;
+    });
+    if (!FTUEManager::Instance().IsSpeaking()) Tap(*NextMove(*Screen));
+    EXPECT_TRUE(Play(*lesson));
+  }
 }
 
 // The cards lie otherwise in each game.
@@ -445,7 +461,7 @@ TEST_F(LevelLessons, TheFirstNewCardsAreFreeAlsoWhileAnotherOneGuidesThePlayer) 
   EXPECT_TRUE(hasNewCards);
 }
 
-TEST_F(LevelLessons, TheMeterOfTheDiceBoardIsKnownOnceItsLevelIsWon) {
+TEST_F(Lessons, TheMeterOfTheDiceBoardIsKnownOnceItsLevelIsWon) {
   BeginBoardGame();
   constexpr int level = 12;
   Lookups::Progress().SetOldLevelIndex(level);

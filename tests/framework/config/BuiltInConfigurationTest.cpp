@@ -20,7 +20,9 @@
 #include "meta/offers/OfferAddressable.h"
 #include "meta/offers/QuorvelOffer.h"
 #include "meta/piggy/PiggyBank.h"
+#include "meta/referral/ReferralConfig.h"
 #include "meta/wheel/LuckyWheel.h"
+#include "player/configuration/AdsConfiguration.h"
 #include "player/configuration/ConfiguredItems.h"
 #include "presentation/popups/AutoPopup.h"
 #include "tests/kit/Complaints.h"
@@ -157,6 +159,13 @@ TEST_P(BuiltInConfiguration, HasAnAlbumAndGiftsForEachDay) {
     }
     ExpectBundle(streak.finalRewardBundleId, place);
   }
+}
+
+TEST_P(BuiltInConfiguration, HasInvitationsAndAdsThatCanBeRead) {
+  ReferralConfig invitations;
+  if (!Config.referral.IsNull()) Read(invitations, Config.referral, "referral");
+  AdsConfigurationWrapper ads;
+  Read(ads, *Encryption::GetJsonData("adsConfiguration"), "../adsConfiguration");
 }
 
 // What reaches players without a new program, from the folder that tools/content/README.md asks for.

@@ -8,6 +8,7 @@
 #include "model/sampling/Person.h"
 #include "tests/framework/config/Facts.h"
 #include "tests/kit/PackedFolder.h"
+#include "tests/kit/WhatShips.h"
 
 // Players of several skills play the first levels with the real rules, prices and rewards, and take no gifts.
 // How gold comes and goes after that `build/players month` tells (tests/README.md).
@@ -110,13 +111,11 @@ class Regular {
   int shortLevels_ = 0;
 };
 
-struct Economy : testing::Test {
+struct Economy : WhatShips, testing::Test {
   Economy() {
     Facts nobody;
     GameConfiguration document(nobody);
     document.LoadBaseConfig();
-    if (!document.Configuration())
-      throw std::runtime_error("BuiltInConfiguration tells what is wrong with it");
     const GlobalConfigValues& global = *document.Configuration()->core.globalConfig;
     LevelTuningFile{.boardCombos = {global.normal, global.helping, global.stopping}}.UseBoardCombos();
   }

@@ -94,13 +94,13 @@ TEST_F(ClubMembers, HelpOnceWhoeverAsks) {
   club.donationRequests.resize(1);
   club.chatMessages.clear();  // they would hide it
   ClubDonationRequest& request = club.donationRequests.front();
-  request.contributions = {Lookups::Configuration()->myLinkedCognitoId};
+  request.contributions.push_back(Lookups::Configuration()->myLinkedCognitoId);
   Tell(club);
   Enter();
   const SceneObject& row = Seen<DonationRequestItem>();
   SceneObject& help = *row.Find("bubble/helpButton");
   EXPECT_FALSE(help.Get<YieldButton>()->IsInteractable()) << "it names him already";
-  request.contributions.clear();
+  request.contributions.pop_back();
   Now += ChatTab::PollInterval;
   Wait(1);
   EXPECT_EQ(TextOf(row, "bubble/objectInfoText"), Translate("donationrequest_item_other"));
@@ -109,7 +109,8 @@ TEST_F(ClubMembers, HelpOnceWhoeverAsks) {
   Wait(1);
   EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold) - gold,
             Lookups::Configuration()->userInterface.club.requestFreePlaysHelpGold);
-  EXPECT_EQ(TextOf(row, "bubble/bar/donationText"), fmt::format("1/{}", request.maxContributions));
+  EXPECT_EQ(TextOf(row, "bubble/bar/donationText"),
+            fmt::format("{}/{}", request.contributions.size() + 1, request.maxContributions));
   EXPECT_FALSE(help.Get<YieldButton>()->IsInteractable());
 }
 

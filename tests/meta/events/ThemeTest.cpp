@@ -141,7 +141,9 @@ TEST_F(SeasonTest, ShowsACorrectedPictureAtOnce) {
   BeginWinter();
   Wait(1);
   auto& library = World.System<SpriteLibrary>();
-  const SpriteRef old = library.Find("events/winter/garland"), corrected = std::make_shared<Sprite>(*old);
+  const SpriteRef old = library.Find("events/winter/garland");
+  ASSERT_TRUE(old) << "the winter lacks its pictures";
+  const auto corrected = std::make_shared<Sprite>(*old);
   const auto count = [](const SpriteRef& sprite) {
     const auto all = MapsPage::Instance()->Object().AllBelow<ThemeDecoration>();
     return std::ranges::count_if(all, [&](const ThemeDecoration* one) {

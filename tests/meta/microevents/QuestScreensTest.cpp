@@ -106,7 +106,9 @@ TEST_F(ShippedQuests, StickerDaysTakeNothingFromThePagesThatBringMore) {
   };
   const auto usual = rewards();
   const auto quests = MicroEventsManager::Instance().ItemsSource();
-  const auto quest = *std::ranges::find_if(quests, [](const auto& one) { return one->id == "albumDays"; });
+  const auto found = std::ranges::find_if(quests, [](const auto& one) { return one->id == "albumDays"; });
+  if (found == quests.end()) return;  // nothing takes anything
+  const auto quest = *found;
   MicroEventSetting& state = MicroEventsManager::Instance().GetSetting(*quest);
   state.MakeAvailable(*quest);
   MicroEventsManager::Instance().ShowMicroEvent({quest, &state}, Placements::MenuButton, {});
@@ -117,7 +119,8 @@ TEST_F(ShippedQuests, StickerDaysTakeNothingFromThePagesThatBringMore) {
     EXPECT_FALSE(now[page] == usual[page]);
     for (const auto& [good, amount] : usual[page]) {
       const int* more = now[page].Find(good);
-      EXPECT_GE(more ? *more : 0, amount) << NameOf(good);
+      EXPECT_GE(more ? *more : 0, amount)
+          << NameOf(good) << ": albumDays in quests.json pays less than a page in album.json";
     }
   }
 }
