@@ -165,7 +165,12 @@ struct Lessons : testing::Test, LevelOnScreen {
   }
 };
 // Which level each stands on is said by what ships, as the levels are.
-struct LevelLessons : WhatShips, Lessons {};
+struct LevelLessons : WhatShips, Lessons {
+  LevelLessons() {
+    for (ProgressMap::Path& world : Lookups::Configuration()->progressMap.paths) world.releaseTimestamp = 1;
+    Lookups::Configuration()->PrepareData();
+  }
+};
 
 }  // namespace
 

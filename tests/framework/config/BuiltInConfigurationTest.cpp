@@ -2,6 +2,7 @@
 
 #include <regex>
 
+#include "backend/DeploymentSettings.h"
 #include "base/Files.h"
 #include "base/Records.h"
 #include "base/Text.h"
@@ -12,6 +13,7 @@
 #include "meta/battlepass/BattlePassAddressable.h"
 #include "meta/collectables/Album.h"
 #include "meta/collectables/AlbumAddressables.h"
+#include "meta/daily/DailyLoginSetting.h"
 #include "meta/daily/LoginStreakData.h"
 #include "meta/events/EventKinds.h"
 #include "meta/events/theme/Theme.h"
@@ -153,6 +155,8 @@ TEST_P(BuiltInConfiguration, HasAnAlbumAndGiftsForEachDay) {
   Read(daily, Config.loginStreakBonus, "loginStreakBonus");
   for (const LoginStreakBonus::Comeback& streak : daily.comebacks) {
     const std::string place = fmt::format("loginStreakBonus \"{}\"", streak.id);
+    if (streak.dailyHats.size() != DailyLoginSetting::LastStreakDay)
+      Complain(place, "a streak has seven days");
     for (const LoginStreakBonus::Comeback::Day& day : streak.dailyHats) {
       ExpectBundle(day.rewardBundleId, place);
       ExpectBundle(day.adRewardBundleId, place);
@@ -161,11 +165,13 @@ TEST_P(BuiltInConfiguration, HasAnAlbumAndGiftsForEachDay) {
   }
 }
 
-TEST_P(BuiltInConfiguration, HasInvitationsAndAdsThatCanBeRead) {
+TEST_P(BuiltInConfiguration, HasInvitationsAdsAndAddressesThatCanBeRead) {
   ReferralConfig invitations;
   if (!Config.referral.IsNull()) Read(invitations, Config.referral, "referral");
   AdsConfigurationWrapper ads;
   Read(ads, *Encryption::GetJsonData("adsConfiguration"), "../adsConfiguration");
+  DeploymentSettings addresses;
+  Read(addresses, *Encryption::GetJsonData("deployment"), "../deployment");
 }
 
 // What reaches players without a new program, from the folder that tools/content/README.md asks for.
@@ -287,7 +293,8 @@ TEST_P(BuiltInConfiguration, NamesNothingThatDoesNotExist) {
     EXPECT_TRUE(amount);
   const Cost& cost = Config.GetCurrentCost();
   EXPECT_TRUE(cost.levelEntry.value_or(0) > 0 && cost.wildcard && !cost.undo.empty() &&
-              !cost.cardDraw.empty());
+              !cost.cardDraw.empty())
+      << "levelTuning.json: without a price levels don't know how much luck a player needs";
   EXPECT_FALSE(Config.GetCurrentLevelTuning().hitOnCardDraw.empty());
   EXPECT_EQ(Config.CurrentConfig().segmentation, "all");
   EXPECT_TRUE(Config.CurrentConfig().level.comboReward.probabilitiesByIndex4);
