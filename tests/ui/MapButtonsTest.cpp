@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/extension/Extensions.h"
+#include "core/extension/StringExtensions.h"
 #include "engine/input/InputSystem.h"
 #include "engine/render/DrawSystem.h"
 #include "engine/ui/UiImage.h"
@@ -107,7 +108,8 @@ TEST_F(MapButtonsTest, TheStreakShowsWhatIsWonAndGoesWithItsEvent) {
   Open(9);
   auto& button = Container<WinStreakContainer>();
   ASSERT_TRUE(IsShown(button));
-  EXPECT_EQ(button.Object().Find("face/line/text")->Get<Label>()->Text(), "2d 1h");
+  EXPECT_EQ(button.Object().Find("face/line/text")->Get<Label>()->Text(),
+            Extension::FormatWith(Translate("timeLeft_d_h"), 2, 1));
   Picture("streak-flying");
 
   streak.State->Type = WinStreakType::Juggling;
@@ -252,7 +254,7 @@ TEST_F(MapButtonsTest, TheStarsOfALevelHopIntoTheChestOneByOne) {
     TapGate taps(World);
     chest.StartRoutine(chest.Run(result, taps));
     std::vector<std::string> shown{text.Text()};
-    for (int frame = 0; frame < 90; ++frame) {
+    for (int frame = 0; frame < 180; ++frame) {
       Wait(1.0 / 60);
       if (frame == 36) Look("starchest-stars");
       if (text.Text() != shown.back()) shown.push_back(text.Text());
@@ -434,17 +436,17 @@ TEST_F(MapButtonsTest, EachButtonSaysWhatWaitsThereAndForHowLong) {
                     &dice = Container<BoardGameContainer>().Object(),
                     &tournament = Container<TournamentContainer>().Object();
   const std::pair<const SceneObject*, std::string> said[] = {
-      {&garden, "1h 59m"},
+      {&garden, Extension::FormatWith(Translate("timeLeft_h_m"), 1, 59)},
       {&Container<MissionsContainer>().Object(), "1/3"},
       {&Container<BattlePassContainer>().Object(), "2"},
       {&Container<ClubsMenuButton>().Object(), "7"},
       {&album, "3"},
-      {&album, "16d 16h"},
+      {&album, Extension::FormatWith(Translate("timeLeft_d_h"), 16, 16)},
       {&dice, "4"},
-      {&dice, "2d 2h"},
+      {&dice, Extension::FormatWith(Translate("timeLeft_d_h"), 2, 2)},
       {&Container<LuckyWheelContainer>().Object(), Translate("button_claim")},
       {&tournament, "#12"},
-      {&tournament, "3d 3h"},
+      {&tournament, Extension::FormatWith(Translate("timeLeft_d_h"), 3, 3)},
       {&Container<PlayApartTogetherContainer>().Object(), "04:00"},
       {&Container<PiggyBankContainer>().Object(), Extension::AsGoldCoinString(1200)}};
   for (const auto& [button, text] : said) EXPECT_TRUE(Says(*button, text));

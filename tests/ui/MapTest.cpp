@@ -352,7 +352,8 @@ TEST_F(MapTest, AWorldWhosePicturesAndWordsAreOnTheirWayHasAGardenAndANumber) {
   Wait(1);  // the title lies above it for longer
   Look("map-new-world");
   const SceneObject& map = MapsPage::Instance()->Object();
-  EXPECT_EQ(map.Find("safe/worldButton/text")->Get<Label>()->Text(), "World 2");
+  EXPECT_EQ(map.Find("safe/worldButton/text")->Get<Label>()->Text(),
+            Extension::FormatWith(Translate("map_newWorld"), 2));
   const TextureRef garden = MapsPage::Instance()->MapBackground().GetTexture();
   EXPECT_TRUE(garden);
   EXPECT_EQ(heard.TakeAll().front(), "the text \"world_new\" is missing in English");

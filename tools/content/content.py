@@ -294,16 +294,16 @@ def wrong_text(texts, shipped, languages):
     """A corrected text may leave out the languages in which it stays."""
     if not isinstance(texts, dict):
         return 'needs a text for each language: { "English": "..." }'
-    texts = shipped | texts
     if unknown := texts.keys() - languages:
         return f"is there in {min(unknown)}, which the game doesn't speak"
+    texts = shipped | texts
     if missing := languages - texts.keys():
         return f"is missing in {min(missing)}"
     for language, text in texts.items():
         forms = forms_of(text)
         if not all(isinstance(form, str) and form for form in [forms.get("other"), *forms.values()]):
             return f'is neither a text in {language} nor its forms for numbers, {{ "one": "...", "other": "..." }}'
-        if strange := numbers(text) - numbers((shipped or texts)["English"]):
+        if strange := numbers(text) - numbers(next(iter((shipped or texts).values()))):
             return f"has {{{min(strange)}}} in {language}, which nothing fills"
         if any(re.search(r"[{}]", re.sub(r"\{\d+(:[^{}]*)?\}", "", form)) for form in forms.values()):
             return f"has a brace in {language} that belongs to no {{0}}"

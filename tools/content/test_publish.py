@@ -52,7 +52,8 @@ class Publish(unittest.TestCase):
         self.assertEqual(sources["themes/winter/ThemeBunnyHat.png"], "new/events/winter/hat")
         self.assertIn("world_6", catalogue["data"][sources["fallbacks/localization/Languages.asset"]]["set"]["terms"])
         table = catalogue["data"][sources["fallbacks/avatarsprovider/AvatarsProvider.asset"]]["set"]
-        self.assertEqual([entry["sprite"] for entry in table["ordererAvatars"][-2:]], ["avatars/snail", "new/avatars/squirrel"])
+        self.assertEqual([entry["sprite"] for entry in table["ordererAvatars"][-2:]],
+                         [avatars["set"]["ordererAvatars"][-2]["sprite"], "new/avatars/squirrel"])
         for sprite in catalogue["sprites"]:
             atlas, (x, y, width, height) = catalogue["atlases"][sprite["atlas"]], sprite["area"]
             page = first[atlas["file"]]
@@ -69,8 +70,9 @@ class Publish(unittest.TestCase):
     def test_tells_what_players_lose_and_leaves_them_their_avatars(self):
         # When it was published, the moth had come with it, and no program had the snail.
         avatars = pack.read_json(ASSETS / "data/AvatarsProvider.json")
+        third, second, last_one = [entry["sprite"] for entry in avatars["set"]["ordererAvatars"][-3:]]
         avatars["set"]["ordererAvatars"] = avatars["set"]["ordererAvatars"][:-1]
-        avatars["set"]["ordererAvatars"][-1]["sprite"] = "new/avatars/moth"
+        avatars["set"]["ordererAvatars"][-1]["sprite"] = f"new/{second}"
         last = {"assets": [address("themes/coral/ThemeTopWide.png", "new/a"), address("microevents/nest/MenuIcon.png", "new/b")],
                 "data": {"AvatarsProvider": avatars, "Languages": {"set": {"terms": {"coral": {}, "world_6": {}}}}}}
         shutil.copytree(EXAMPLE, self.folder / "content")
@@ -80,7 +82,7 @@ class Publish(unittest.TestCase):
             "players lose these words, or see again what ships: coral"])
         table = self.catalogue()["data"]["AvatarsProvider"]["set"]
         self.assertEqual([entry["sprite"] for entry in table["ordererAvatars"][-3:]],
-                         ["avatars/bee", "new/avatars/moth", "new/avatars/snail"])
+                         [third, f"new/{second}", f"new/{last_one}"])
 
         avatars["set"]["ordererAvatars"][-1]["sprite"] = "new/avatars/gull"
         self.put(**{"../served/last.json": last, "../served/newest.json": {"catalogue": "last.json"}})

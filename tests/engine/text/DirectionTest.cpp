@@ -48,7 +48,8 @@ TEST(Direction, LettersFromRightToLeftStandInTheirOwnOrder) {
   };
   for (const auto& [text, expected] : cases) EXPECT_EQ(writing.Seen(text), expected) << text;
 
-  const LayoutRules narrow{.Box = {100, 0}, .Size = 20, .Align = TextAlign::Left};
+  const float width = LayOut(writing.Shape("Anna מה"), {.Size = 20}).Extent.x + 1;
+  const LayoutRules narrow{.Box = {width, 0}, .Size = 20, .Align = TextAlign::Left};
   EXPECT_EQ(writing.Seen("שלום Anna מה שלומכם", narrow), " םולש| המ Anna|םכמולש");
 }
 

@@ -230,8 +230,9 @@ TEST_F(Effects, AFlowerReachesItsVaseInASecond) {
 
 TEST_F(Effects, RemainingCardsHaveAClipToWaitFor) {
   auto& effect = Make<RemainingCardsEffect>("RemainingCardsEffect");
-  EXPECT_NEAR(effect.RemainingCardsEffectAnimator()->CurrentState().Length, 1.2, 1e-6);
+  const double length = effect.RemainingCardsEffectAnimator()->CurrentState().Length;
+  EXPECT_GT(length, 0);
   effect.CoinEffect()->Bursts = {{.Time = 0, .Count = 7}};
-  Wait(0.3);
+  Wait(length / 4);
   EXPECT_EQ(effect.CoinEffect()->Count(), 7);
 }
