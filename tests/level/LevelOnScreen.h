@@ -90,6 +90,11 @@ struct LevelOnScreen : GameServices {
     return Screen->IsAtRest() && Screen->ViewInitPlaybackDone() && !Screen->IsFinishing() &&
            !Screen->View().Chest().IsUpdating();
   }
+  // Also those that players get later.
+  static void OpenAllWorlds() {
+    for (ProgressMap::Path& world : Lookups::Configuration()->progressMap.paths) world.releaseTimestamp = 1;
+    Lookups::Configuration()->PrepareData();
+  }
   template <class F>
   void WaitUntil(F&& isTrue) {
     for (int frame = 0; frame < 60 * 60 && !isTrue(); ++frame) World.Step(1.0 / 60);

@@ -27,8 +27,8 @@ using namespace Quorvel::Testing;
 namespace {
 
 // Plays the lessons of levels, each on its own level, by somebody who has had all others.
-struct Lessons : testing::Test, LevelOnScreen {
-  Lessons() {
+struct LevelLessons : testing::Test, LevelOnScreen {
+  LevelLessons() {
     if (const char* language = std::getenv("GAME_LANGUAGE"))
       World.System<LocalizationManager>().SetCurrentLanguage(language);
   }
@@ -164,17 +164,12 @@ struct Lessons : testing::Test, LevelOnScreen {
     });
   }
 };
-// Which level each stands on is said by what ships, as the levels are.
-struct LevelLessons : WhatShips, Lessons {
-  LevelLessons() {
-    for (ProgressMap::Path& world : Lookups::Configuration()->progressMap.paths) world.releaseTimestamp = 1;
-    Lookups::Configuration()->PrepareData();
-  }
-};
+struct ShippedLessons : WhatShips, LevelLessons {};
 
 }  // namespace
 
-TEST_F(LevelLessons, EachRunsToItsEndOnItsLevel) {
+TEST_F(ShippedLessons, EachRunsToItsEndOnItsLevel) {
+  OpenAllWorlds();
   std::map<int, std::string> levels;
   for (GameFTUEBehaviour* lesson : LessonsWithLevel()) {
     SCOPED_TRACE(lesson->Name());
@@ -466,7 +461,7 @@ TEST_F(LevelLessons, TheFirstNewCardsAreFreeAlsoWhileAnotherOneGuidesThePlayer) 
   EXPECT_TRUE(hasNewCards);
 }
 
-TEST_F(Lessons, TheMeterOfTheDiceBoardIsKnownOnceItsLevelIsWon) {
+TEST_F(LevelLessons, TheMeterOfTheDiceBoardIsKnownOnceItsLevelIsWon) {
   BeginBoardGame();
   constexpr int level = 12;
   Lookups::Progress().SetOldLevelIndex(level);
