@@ -385,6 +385,19 @@ TEST_F(OtherPlayers, NobodyIsWhereThePlayerCannotGet) {
   }
 }
 
+TEST_F(OtherPlayers, RankingsBeginWithTheBestPlayersAndClubs) {
+  for (const auto& [type, worth] :
+       {std::pair(RankingTypes::Players, "levelIndex"), {RankingTypes::Clubs, "clubScore"}}) {
+    const auto ranking =
+        Ask<Json>([&](auto handlers) { Servers().GetRankingAsync(RankingZones::Global, type, handlers); });
+    std::vector<std::int64_t> all;
+    for (const Json& one : (*ranking)["items"].Items()) all.push_back(one[worth].Int());
+    ASSERT_GT(all.size(), 20u) << worth;
+    EXPECT_TRUE(std::ranges::is_sorted(all, std::greater())) << worth;
+    EXPECT_GT(all.front(), all.back()) << worth;
+  }
+}
+
 TEST_F(OtherPlayers, RankingsTellWhereHeAndHisClubStand) {
   ASSERT_TRUE(Found({.clubName = "Owls"}));
   const auto ask = [&](RankingTypes type) {
