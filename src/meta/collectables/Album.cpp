@@ -25,6 +25,8 @@ std::string_view FaultOf(const Collectables& album, const Json& section) {
   const auto isEmpty = [](const Collectables::Set& set) { return set.cards.empty(); };
   if (album.sets.empty() || std::ranges::any_of(album.sets, isEmpty))
     return "an album without sets, or a set without cards";
+  constexpr std::size_t mostSets = 5;  // each has a tab and a page of its own
+  if (album.sets.size() > mostSets) return "an album with more than five sets";
   return "";
 }
 

@@ -5,6 +5,7 @@
 #include "meta/collectables/AlbumAddressables.h"
 #include "meta/collectables/AlbumRewards.h"
 #include "meta/collectables/CollectablesSetting.h"
+#include "ui/widgets/TermText.h"
 
 namespace Quorvel {
 
@@ -35,6 +36,9 @@ void AlbumFrontPage::Refresh() {
   }
   ThemeCounter::SetCounter(*totalCounter_, static_cast<float>(found), all, totalMeterFill_.Get(), true);
   mainReward_->SetText(Extension::AsGoldCoinString(AlbumRewards::GoldOfWholeAlbum(album)));
+  // A full one may have got a page since it was paid.
+  rewardedTotal_->GetBelow<TermText>(true)->SetTerm(found < all ? "collect_wholeAlbum"
+                                                                : "collect_complete_all");
   ShowReward(album.Claimed.Value());
 }
 

@@ -30,6 +30,16 @@ struct SetData {
   int set_id = 0, was = 0, now = 0;
 };
 
+// Until the servers answer, a new release may know more stickers than the player's album has places for.
+Collectables WithPlaceIn(const CollectablesSetting& album, Collectables configured) {
+  for (int i = 0; std::cmp_less(i, configured.sets.size()); ++i) {
+    auto& cards = configured.sets[static_cast<std::size_t>(i)].cards;
+    const auto* set = album.Sets.Find(i);
+    cards.resize(std::min(cards.size(), static_cast<std::size_t>(set ? set->Cards.Count() : 0)));
+  }
+  return configured;
+}
+
 HeldStickers HeldOf(const Collectables& configured, const CollectablesSetting& album) {
   HeldStickers held = NoStickers(configured);
   for (std::size_t i = 0; i < held.size(); ++i) {
@@ -89,18 +99,18 @@ RECORD(SetData, set_id, was, now)
 
 bool Album::OpenPacks(Bundle& bundle, AnalyticsItemReceivedData& record) {
   if (bundle.cardPacks.empty() || !Lookups::HasPlayer() || !CanGrantStickerPacks()) return false;
-  const Collectables* configured = Configured();
-  if (!configured) return false;
+  if (!Configured()) return false;
   CollectablesSetting& album = Saved();
   record.SetCollectablesEventId(album.Id.Value());
-  const std::vector<DefinedCollectablesPack> packs = Draw(bundle, *configured, album);
+  const Collectables configured = WithPlaceIn(album, *Configured());
+  const std::vector<DefinedCollectablesPack> packs = Draw(bundle, configured, album);
   if (packs.empty()) return false;
 
   std::vector<SetData> sets = CountSets(album);
   std::vector<PackAnalytics> described;
   std::map<std::pair<int, int>, int> received;
   for (const DefinedCollectablesPack& pack : packs) {
-    described.push_back(Describe(pack, *configured, album));
+    described.push_back(Describe(pack, configured, album));
     for (const auto& [set, card] : pack.collectables) ++received[{set, card}];
   }
   bundle.definedCollectablesPacks.insert(bundle.definedCollectablesPacks.end(), packs.begin(), packs.end());

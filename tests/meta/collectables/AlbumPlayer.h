@@ -21,7 +21,7 @@ struct AlbumPlayer : StoppedClock, TestPlayer {
     Configure(1);
   }
 
-  void Configure(int id, std::string_view more = "") {
+  void Configure(int id, std::string_view more = "", std::string_view page = "") {
     const std::string text = fmt::format(
         R"({{"id": {}, "startDate": {}, "endDate": {}, "eventMotivesId": 4, "recycleTargetStars": 10,
             "goldRewardMultiplier": 15, "probabilities": {{"Basic": {{"Common": 1}}}},
@@ -30,8 +30,8 @@ struct AlbumPlayer : StoppedClock, TestPlayer {
               {{"id": 0, "goldRewardMultiplier": 2, "completionReward": {{"Undo": 3}},
                 "cards": [{{"rarity": "Common", "motive": 5}}, {{"rarity": "Rare", "motive": 6}}]}},
               {{"id": 1, "goldRewardMultiplier": 3,
-                "cards": [{{"rarity": "Common", "motive": 7}}, {{"rarity": "Epic", "motive": 8}}]}}]{}}})",
-        id, Now, Now + 1000 * Hour, more);
+                "cards": [{{"rarity": "Common", "motive": 7}}, {{"rarity": "Epic", "motive": 8}}]}}{}]{}}})",
+        id, Now, Now + 1000 * Hour, page, more);
     Config.collectables = *Json::Parse(text);
     Config.PrepareData();
   }
@@ -45,6 +45,9 @@ struct AlbumPlayer : StoppedClock, TestPlayer {
     SetFromLocalJson(state);
   }
   int Count(GoodTypes good) const { return Consumables().CountOf(good); }
+  bool IsServerConfigurationReceived() const override { return AreServersHeard; }
+
+  bool AreServersHeard = true;
 };
 
 }  // namespace Quorvel

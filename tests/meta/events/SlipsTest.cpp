@@ -63,6 +63,7 @@ TEST_F(SlipsTest, InTheAlbumTakeNoStickers) {
            Slip{R"("collectables":)", R"("collectible":)"},
            {R"("sets":)", R"("set":)"},
            {R"("cards":)", R"("card":)"},
+           {R"("sets":\[)", R"("sets":[{"cards":[{}]},)"},  // a sixth page has no place
            {R"("endDate":(\d+))", R"("endDate":"$1")"},
            {R"("endDate":(\d+)\d\d\d)", R"("endDate":$1)"},
            {R"("startDate":(\d+)\d\d\d,"endDate":(\d+)\d\d\d)", R"("startDate":$1,"endDate":$2)"},
