@@ -559,7 +559,7 @@ TEST_F(OtherPlayers, AWeekEndsWithAPrizeForWhoeverTookPart) {
   const int leader = first->topRanks.front().score;
   TakePart();
   EXPECT_EQ(ranking()->ownEntry.rank, 0);
-  EXPECT_EQ(ranking()->topRanks.size(), 30u);
+  EXPECT_EQ(std::ssize(ranking()->topRanks), first->leagueDefinition.playersPerDivision);
   Now += 3 * Day;
   EXPECT_GT(ranking()->topRanks[1].score, leader) << "the others play on";
   Now += 7 * Day;

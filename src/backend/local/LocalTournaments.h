@@ -25,7 +25,7 @@ struct LocalTournamentState {
 // One weekly tournament after the other, the two kinds in turn, and a crown run every two weeks.
 class LocalTournaments {
  public:
-  static constexpr int WeeksOfRun = 2, Players = 30;
+  static constexpr int WeeksOfRun = 2;
 
   LocalTournaments(const Json& parameters, const LocalPlayer& player);
 
