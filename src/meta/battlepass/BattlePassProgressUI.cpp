@@ -31,7 +31,7 @@ void BattlePassProgressUI::SetProgressBar(int currentPoint, int requiredPoints, 
   progressImg_->SetFillAmount(Share(currentPoint, requiredPoints));
   levelText_->SetText(fmt::format("{}", level));
   progressText_->SetText(fmt::format("{}/{}", currentPoint, requiredPoints));
-  const bool isDone = level == BattlePassManager::Current().MaxLevel();
+  const bool isDone = level >= BattlePassManager::Current().MaxLevel();
   content_->SetActive(!isDone);
   doneText_->SetActive(isDone);
 }
