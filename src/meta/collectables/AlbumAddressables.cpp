@@ -40,8 +40,8 @@ std::vector<std::string> AlbumSprites::GetCollectableAddresses(const Collectable
     addresses.push_back(theme.CardBackAddress());
     const auto* set = album.Sets.Find(i);
     for (int j = 0; set && j < set->Cards.Count(); ++j) {
-      const int motive = album.FindCard(i, j)->Motive.Value();
-      if (!Contains(motives, motive)) motives.push_back(motive);
+      const auto* card = album.FindCard(i, j);
+      if (card && !Contains(motives, card->Motive.Value())) motives.push_back(card->Motive.Value());
     }
   }
   for (const int motive : motives) addresses.push_back(event.GetMotiveSpriteAddress(motive));

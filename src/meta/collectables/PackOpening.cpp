@@ -34,8 +34,9 @@ struct SetData {
 Collectables WithPlaceIn(const CollectablesSetting& album, Collectables configured) {
   for (int i = 0; std::cmp_less(i, configured.sets.size()); ++i) {
     auto& cards = configured.sets[static_cast<std::size_t>(i)].cards;
-    const auto* set = album.Sets.Find(i);
-    cards.resize(std::min(cards.size(), static_cast<std::size_t>(set ? set->Cards.Count() : 0)));
+    int places = 0;
+    while (album.FindCard(i, places)) ++places;
+    cards.resize(std::min(cards.size(), static_cast<std::size_t>(places)));
   }
   return configured;
 }

@@ -1,6 +1,7 @@
 #include "analytics/records/GameRecords.h"
 #include "base/Random.h"
 #include "meta/collectables/Album.h"
+#include "meta/collectables/AlbumAddressables.h"
 #include "meta/collectables/AlbumPayouts.h"
 #include "meta/collectables/AlbumRewards.h"
 #include "meta/missions/MissionsSetting.h"
@@ -61,10 +62,11 @@ TEST_F(AlbumTest, ANewReleaseDrawsNoStickerThatTheAlbumOfThePlayerHasNoPlaceFor)
           {"cards": [{"rarity": "Epic"}, {"rarity": "Epic"}, {}]},
           {"cards": [{"rarity": "Epic"}]}, {"cards": [{}]}]})");
   Config.PrepareData();
+  Hold(2, 7);  // from an older release, which knew nothing else of that page
   Grant({.cardPacks = {{CollectablesModel::CardPack::Kind::Basic, 1}}}, "", "");
-  EXPECT_TRUE(Saved.HasAnySticker());
-  EXPECT_EQ(Saved.Sets.Count(), 2);
-  EXPECT_EQ(Saved.Sets[0].Cards.Count(), 2);
+  EXPECT_GT(Saved.AmountOf(0, 0) + Saved.AmountOf(0, 1) + Saved.AmountOf(1, 0), 0);
+  EXPECT_FALSE(Saved.FindCard(0, 2) || Saved.FindCard(2, 0));
+  EXPECT_FALSE(AlbumSprites::GetCollectableAddresses(Saved).empty()) << "its packs open";
 }
 
 TEST_F(AlbumTest, APackThatPromisesANewStickerBringsTheOneThatIsMissing) {
