@@ -4,6 +4,7 @@
 #include "base/Clock.h"
 #include "base/Contains.h"
 #include "base/Records.h"
+#include "meta/tournaments/Ranking.h"
 #include "meta/tournaments/TournamentsSetting.h"
 
 namespace Quorvel {
@@ -78,11 +79,9 @@ void LocalTournaments::Settle() {
   if (IsFromLostClock(now_) && State.week > week) return;
   if (State.week < week) State.leagueBefore = State.league;
   if (State.week != 0 && State.week < week) {
-    const LeagueDefinition definition = DefinitionOf(TypeOf(State.week));
     if (const auto rank = End(TypeOf(State.week), State.week)) {
-      const int up = *rank < definition.promotionRanks ? 1 : 0;
-      const int down = *rank >= definition.playersPerDivision - definition.relegationRanks ? 1 : 0;
-      State.league = std::clamp(State.league + up - down, 0, static_cast<int>(LeagueType::Platinum));
+      const int league = State.league + MovementOf(DefinitionOf(TypeOf(State.week)), *rank);
+      State.league = std::clamp(league, 0, static_cast<int>(LeagueType::Platinum));
     }
   }
   if (State.run != 0 && State.run < run && End(TournamentTypes::UserCrownRun, State.run) == 0)
