@@ -1,5 +1,6 @@
 #include "backend/AWSCognitoLambda.h"
 
+#include <charconv>
 #include <ranges>
 
 #include "backend/BackendLog.h"
@@ -11,6 +12,7 @@
 #include "base/Gzip.h"
 #include "base/Log.h"
 #include "base/Records.h"
+#include "base/Utf8.h"
 #include "core/AppVersion.h"
 #include "core/Assert.h"
 #include "core/extension/JsonExtension.h"
@@ -54,11 +56,46 @@ Json MakeRefusal(ErrorCodes code) {
   }
 }
 
+// A name that was cut may end in half an emoji. U+FFFD takes its place, or the whole answer would be lost.
+std::string WithWholeCharacters(std::string_view text) {
+  const auto halfAt = [text](std::size_t place) {  // of a pair like "\ud83e\udd70"
+    const std::string_view escape = text.substr(std::min(place, text.size()), 6);
+    std::uint32_t unit = 0;
+    if (escape.size() == 6 && escape.starts_with("\\u"))
+      std::from_chars(escape.data() + 2, escape.data() + 6, unit, 16);
+    return unit & 0xFC00;
+  };
+  constexpr std::uint32_t first = 0xD800, second = 0xDC00;
+  std::string whole;
+  std::size_t at = 0;
+  const auto keep = [&](std::size_t length) {
+    whole += text.substr(at, length);
+    at += length;
+  };
+  while (at < text.size()) {
+    const std::uint32_t half = halfAt(at);
+    if (half == first && halfAt(at + 6) == second) {
+      keep(12);
+    } else if (half == first || half == second) {
+      Utf8::Append(whole, 0xFFFD);
+      at += 6;
+    } else if (text.substr(at, 2) == R"(\\)") {
+      keep(2);
+    } else {
+      Utf8::Append(whole, Utf8::Next(text, at));
+    }
+  }
+  return whole;
+}
+
 std::expected<Json, std::string> ParseObject(const std::string& text) {
   // Each value but the first of a list or an object comes behind a comma.
   const auto begins = [](char c) { return c == ',' || c == '{' || c == '['; };
   if (std::ranges::count_if(text, begins) > mostValues) return std::unexpected("too many values");
   auto answer = Json::Parse(text);
+  if (!answer) {
+    if (const std::string whole = WithWholeCharacters(text); whole != text) answer = Json::Parse(whole);
+  }
   if (!answer) return std::unexpected(answer.error().ToText());
   if (!answer->IsObject()) return std::unexpected("no object");
   return *std::move(answer);

@@ -373,6 +373,31 @@ TEST_F(ClientTest, CleansWhatOtherPlayersWroteAlsoTheNamesOfTheirClubs) {
   }
 }
 
+TEST_F(ClientTest, HalfAnEmojiInOneNameHidesNobody) {
+  Client.HasFinishedGetConfiguration = true;
+  const auto nameOfClub = [&](const std::string& written) {
+    Network::Current().Local().Disturb("GetFriendsProgress", [&](WebAnswer answer, const auto& reply) {
+      answer.Body = R"({"result":[{"name":"Ada","clubProfile":{"clubData":{"clubName":")" + written +
+                    R"("}}},{"name":"Bo"}]})";
+      reply(answer);
+    });
+    std::string name = "nobody";
+    Client.GetFriendsProgressAsync("token", {.OnResult = [&](const std::vector<FacebookUserProfile>& answer) {
+                                     if (answer.size() == 2) name = answer[0].clubProfile->clubData.clubName;
+                                   }});
+    Frames(2);
+    return name;
+  };
+  for (const auto& [written, read] : {std::pair{R"(Owls \ud83e)", "Owls \uFFFD"},
+                                      {R"(Owls \uDD70)", "Owls \uFFFD"},
+                                      {"Owls \xF0\x9F", "Owls \uFFFD\uFFFD"},
+                                      {R"(\\ud83e \ud83e\uD83E\uDD70ä)", "\\ud83e \uFFFD🥰ä"}}) {
+    EXPECT_EQ(nameOfClub(written), read) << written;
+  }
+  EXPECT_EQ(nameOfClub(R"(Owls \ud83e\x)"), "nobody") << "damaged otherwise, too";
+  EXPECT_NE(Complaints_.Take(), "");
+}
+
 TEST_F(ClientTest, CleansEverythingThatMembersOfAClubWrote) {
   auto club = FromJson<PrivateClubProfile>(*Json::Parse(R"({
       "clubData": {"clubName": "\u202eOwls", "clubMotto": "\u202eHello"}, "pinnedMessage": "\u202eHello",
