@@ -40,10 +40,9 @@ bool MayBreakBetween(char32_t before, char32_t after) {
   if (HoldsTogether(before) || HoldsTogether(after)) return false;
   if (IsBlank(after)) return false;  // blanks hang over the end of the line
   if (IsBlank(before)) return true;
-  if (before == '-' || before == 0x2013 || before == 0x2014) return !IsDigit(after) && !IsBlank(after);
-  if (!IsEastAsian(before) && !IsEastAsian(after)) return false;
-  return NeverFirst.find(after) == std::u32string_view::npos &&
-         NeverLast.find(before) == std::u32string_view::npos;
+  if (NeverFirst.contains(after)) return false;
+  if (before == '-' || before == 0x2013 || before == 0x2014) return !IsDigit(after);
+  return (IsEastAsian(before) || IsEastAsian(after)) && !NeverLast.contains(before);
 }
 
 }  // namespace Quorvel

@@ -13,10 +13,11 @@ constexpr float PictureHeight = 1.25f;   // of inline pictures, in em
 constexpr float LargestSize = 4000;      // tags may ask for more
 constexpr std::string_view ObjectCharacter = "\xef\xbf\xbc";
 
-// Emoji and what joins or colours them. There are new ones each year.
-bool IsEmoji(char32_t character) {
-  return (character >= 0x1F000 && character < 0x1FB00) || character == 0x200D ||
-         (character >= 0xFE00 && character <= 0xFE0F) || (character >= 0xE0000 && character < 0xE0200);
+bool IsSkinTone(char32_t character) { return character >= 0x1F3FB && character <= 0x1F3FF; }
+// What joins emoji or chooses their look: rather nothing than a box.
+bool IsPartOfEmoji(char32_t character) {
+  return character == 0x200D || (character >= 0xFE00 && character <= 0xFE0F) || IsSkinTone(character) ||
+         (character >= 0xE0000 && character < 0xE0200);
 }
 
 std::string_view Cut(std::string_view text) {
@@ -40,7 +41,9 @@ class Shaper {
       const std::size_t place = at;
       const char32_t character = Utf8::Next(text_.Plain, at);
       if (character != '\n' && StaysWithNeighbour(character) && font) continue;
-      const Font* next = character == '\n' ? nullptr : fonts_.FontFor(character, wanted);
+      // A font may have a square for a tone of skin, which would stand behind the hand.
+      const bool hasNone = character == '\n' || (IsSkinTone(character) && place > begin);
+      const Font* next = hasNone ? nullptr : fonts_.FontFor(character, wanted);
       if (next == font && font) continue;
       Flush(font, from, place, look);
       font = next;
@@ -66,8 +69,9 @@ class Shaper {
     for (const ShapedGlyph& glyph : glyphs_) {
       std::size_t place = glyph.Place;
       const char32_t character = Utf8::Next(text_.Plain, place);
-      if (IsDirectionMark(character)) continue;
       const bool begins = glyph.Place != before;
+      const bool isLacking = !begins && glyph.Glyph == 0;  // a mark that the font of its letter doesn't have
+      if (IsDirectionMark(character) || isLacking) continue;
       text_.Pieces.push_back({.Font = font,
                               .Glyph = glyph.Glyph,
                               .Look = look,
@@ -80,7 +84,7 @@ class Shaper {
     }
   }
   void AddAlone(char32_t character, std::size_t place, std::uint32_t look) {
-    if ((character < ' ' && character != '\n') || IsEmoji(character)) return;  // rather nothing than a box
+    if ((character < ' ' && character != '\n') || IsPartOfEmoji(character)) return;
     const bool endsLine = character == '\n';
     text_.Pieces.push_back({.Font = endsLine ? nullptr : &fonts_.Main(),
                             .Glyph = MissingGlyph,

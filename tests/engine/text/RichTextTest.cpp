@@ -93,7 +93,7 @@ TEST(LineBreaks, FollowEachScript) {
       {U' ', U'a', true},    {U'a', U' ', false},   {U'a', U'b', false}, {U'1', 0xa0, false},
       {0xa0, U'1', false},   {U'-', U'b', true},    {U'-', U'5', false}, {U'漢', U'字', true},
       {U'字', U'。', false}, {U'「', U'漢', false}, {U'漢', U'a', true}, {U'한', U'글', false},
-      {U' ', U'글', true},
+      {U' ', U'글', true},   {U'-', U')', false},
   };
   for (const auto& one : cases) {
     EXPECT_EQ(MayBreakBetween(one.Before, one.After), one.MayBreak)
