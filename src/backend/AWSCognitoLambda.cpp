@@ -58,32 +58,20 @@ Json MakeRefusal(ErrorCodes code) {
 
 // A name that was cut may end in half an emoji. U+FFFD takes its place, or the whole answer would be lost.
 std::string WithWholeCharacters(std::string_view text) {
-  const auto halfAt = [text](std::size_t place) {  // of a pair like "\ud83e\udd70"
-    const std::string_view escape = text.substr(std::min(place, text.size()), 6);
+  std::string whole;
+  for (std::size_t at = 0; at < text.size();) Utf8::Append(whole, Utf8::Next(text, at));
+  constexpr std::uint32_t first = 0xD800, second = 0xDC00;
+  const auto halfAt = [&whole](std::size_t at) {  // of a pair like "\ud83e\udd70"
     std::uint32_t unit = 0;
-    if (escape.size() == 6 && escape.starts_with("\\u"))
-      std::from_chars(escape.data() + 2, escape.data() + 6, unit, 16);
+    if (at + 6 <= whole.size() && whole.compare(at, 2, "\\u") == 0)
+      std::from_chars(&whole[at + 2], &whole[at + 6], unit, 16);
     return unit & 0xFC00;
   };
-  constexpr std::uint32_t first = 0xD800, second = 0xDC00;
-  std::string whole;
-  std::size_t at = 0;
-  const auto keep = [&](std::size_t length) {
-    whole += text.substr(at, length);
-    at += length;
-  };
-  while (at < text.size()) {
+  for (std::size_t at = 0; (at = whole.find('\\', at)) != std::string::npos;) {
     const std::uint32_t half = halfAt(at);
-    if (half == first && halfAt(at + 6) == second) {
-      keep(12);
-    } else if (half == first || half == second) {
-      Utf8::Append(whole, 0xFFFD);
-      at += 6;
-    } else if (text.substr(at, 2) == R"(\\)") {
-      keep(2);
-    } else {
-      Utf8::Append(whole, Utf8::Next(text, at));
-    }
+    const bool isPair = half == first && halfAt(at + 6) == second;
+    if (!isPair && (half == first || half == second)) whole.replace(at, 6, "\\ufffd");
+    at += isPair ? 12 : 2;
   }
   return whole;
 }
