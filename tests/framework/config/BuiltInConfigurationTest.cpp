@@ -3,6 +3,7 @@
 #include <regex>
 
 #include "backend/DeploymentSettings.h"
+#include "base/Clock.h"
 #include "base/Files.h"
 #include "base/Records.h"
 #include "base/Text.h"
@@ -13,6 +14,7 @@
 #include "meta/battlepass/BattlePassAddressable.h"
 #include "meta/collectables/Album.h"
 #include "meta/collectables/AlbumAddressables.h"
+#include "meta/collectables/CollectablesSetting.h"
 #include "meta/daily/DailyLoginSetting.h"
 #include "meta/daily/LoginStreakData.h"
 #include "meta/events/EventKinds.h"
@@ -23,6 +25,7 @@
 #include "meta/offers/QuorvelOffer.h"
 #include "meta/piggy/PiggyBank.h"
 #include "meta/referral/ReferralConfig.h"
+#include "meta/shop/purchase/Price.h"
 #include "meta/wheel/LuckyWheel.h"
 #include "player/configuration/AdsConfiguration.h"
 #include "player/configuration/ConfiguredItems.h"
@@ -30,6 +33,7 @@
 #include "tests/kit/Complaints.h"
 #include "tests/kit/game/TestPlayer.h"
 #include "tests/kit/PackedFolder.h"
+#include "tests/kit/StoppedClock.h"
 
 namespace Quorvel {
 namespace {
@@ -186,6 +190,18 @@ std::set<std::string> PublishedKeys() {
   return keys;
 }
 
+// The folders of atlases, by their addresses.
+std::map<std::string, std::string> Atlases() {
+  std::map<std::string, std::string> folders;
+  for (const char* folder : {"assets/addresses", "content/addresses"}) {
+    for (const Json& catalogue : DocumentsIn(folder)) {
+      for (const Json& asset : catalogue["assets"].Items())
+        folders[LowerCase(asset["address"].Text())] = asset["source"].Text();
+    }
+  }
+  return folders;
+}
+
 TEST_P(BuiltInConfiguration, HasPicturesForAllThat) {
   Engine world({.Assets = "assets", .Packed = Packed});
   AddressSystem& addresses = world.System<AddressSystem>();
@@ -197,11 +213,34 @@ TEST_P(BuiltInConfiguration, HasPicturesForAllThat) {
       Complain(entry, fmt::format("no file of assets/addresses or content/addresses has \"{}\"",
                                   pictures.Address()));
   };
+  const std::map<std::string, std::string> atlases = Atlases();
+  const auto expectEach = [&](const std::string& entry, const std::vector<std::string>& pictures) {
+    std::set<std::string> missing;
+    for (const std::string& picture : pictures) {  // "battlepass/lanterns/shop[PriceTag]"
+      const std::size_t bracket = picture.find('[');
+      const auto folder = atlases.find(LowerCase(picture.substr(0, bracket)));
+      if (folder == atlases.end()) {
+        missing.insert(fmt::format("an address \"{}\"", picture.substr(0, bracket)));
+        continue;
+      }
+      const std::string file = fmt::format("art/{}/{}.svg", folder->second,
+                                           picture.substr(bracket + 1, picture.size() - bracket - 2));
+      if (!std::filesystem::exists("assets/" + file) && !std::filesystem::exists("content/" + file))
+        missing.insert(file);
+    }
+    if (!missing.empty())
+      Complain(entry, fmt::format("neither assets nor content has {}", fmt::join(missing, ", ")));
+  };
   for (const Json& event : Config.events.Items()) {
     if (event["type"] == "Theme")
       expect(event["id"].Text(), ThemeAddressable(event["addressableName"].Text()));
-    if (event["type"] == "BattlePass")
-      expect(event["id"].Text(), BattlePassAddressable(event["skin"].Text()));
+    if (event["type"] != "BattlePass") continue;
+    const BattlePassAddressable pass(event["skin"].Text());
+    expect(event["id"].Text(), pass);
+    std::vector<std::string> pictures;
+    for (int i = 0; i < BattlePassAddressable::PictureCount; ++i)
+      pictures.push_back(pass.KeyOf(static_cast<BattlePassAddressable::Picture>(i)));
+    expectEach(event["id"].Text(), pictures);
   }
   for (const auto& quest : ConfiguredItems<MicroEvent>(Config, &GameConfigData::microEvents)) {
     for (const std::string& skin : {quest->skin, quest->upgradeSkin}) {
@@ -211,7 +250,15 @@ TEST_P(BuiltInConfiguration, HasPicturesForAllThat) {
   for (const auto& offer : ConfiguredItems<QuorvelOffer>(Config, &GameConfigData::offers)) {
     if (const auto pictures = OfferAddressable::Get(*offer)) expect(offer->id, *pictures);
   }
-  expect("collectables", EventAddressable(static_cast<int>(Config.collectables["eventMotivesId"].Int())));
+  CollectablesSetting album;
+  album.EventMotivesId.SetValue(static_cast<int>(Config.collectables["eventMotivesId"].Int()));
+  expect("collectables", EventAddressable(album.EventMotivesId.Value()));
+  for (int set = 0; const Json& page : Config.collectables["sets"].Items()) {
+    for (int card = 0; const Json& sticker : page["cards"].Items())
+      album.Sets[set].Cards[card++].Motive.SetValue(static_cast<int>(sticker["motive"].Int()));
+    ++set;
+  }
+  expectEach("collectables", AlbumSprites::GetCollectableAddresses(album));
 }
 
 TEST_P(BuiltInConfiguration, HasATextAndABundleForEachThatIsNamed) {
@@ -234,6 +281,11 @@ TEST_P(BuiltInConfiguration, HasATextAndABundleForEachThatIsNamed) {
       Complain(member, fmt::format("there is no text \"{}\"", name));
   };
   look(look, Document, "");
+  for (const Json& event : Config.events.Items()) {
+    const std::string name = "battlePass_" + event["skin"].Text();
+    if (event["type"] == "BattlePass" && !terms.contains(name))
+      Complain(event["id"].Text(), fmt::format("there is no text \"{}\"", name));
+  }
   for (const auto& [key, bundle] : Config.notificationRewards) ExpectBundle(bundle, "notificationRewards");
 }
 
@@ -266,11 +318,20 @@ TEST_P(BuiltInConfiguration, NamesNothingThatDoesNotExist) {
     if (!ids.insert(bundle->id).second) Complain("bundles", fmt::format("there are two \"{}\"", bundle->id));
   }
   int start = 0;
+  const ProgressMap::Path* last = nullptr;
   for (const ProgressMap::Path& path : Config.progressMap.paths) {
+    if (last && last->releaseTimestamp > std::max(path.releaseTimestamp, Clock::UtcNow()))
+      Complain("map", fmt::format("{} comes later than {}", last->locaTag, path.locaTag));
+    last = &path;
     EXPECT_EQ(path.startLevelIndex, start) << path.locaTag;
     start += path.levelCount;
-    for (const int hard : path.hardLevels)
-      EXPECT_EQ(&Config.GetPath(hard), &path) << "the index " << hard << " is looked up in another world";
+    for (const int hard : path.hardLevels) {
+      const bool isHere = (hard == 0 || hard > path.startLevelIndex) && hard < start;
+      if (!isHere)
+        Complain(path.locaTag, fmt::format("its \"hardLevels\" have {}, but they count from 0, and the first "
+                                           "level of a world is never hard",
+                                           hard));
+    }
     for (const auto& [index, reward] : path.rewards)
       EXPECT_TRUE(index >= path.startLevelIndex && index < start) << path.locaTag << " " << index;
   }
@@ -298,9 +359,122 @@ TEST_P(BuiltInConfiguration, NamesNothingThatDoesNotExist) {
   EXPECT_FALSE(Config.GetCurrentLevelTuning().hitOnCardDraw.empty());
   EXPECT_EQ(Config.CurrentConfig().segmentation, "all");
   EXPECT_TRUE(Config.CurrentConfig().level.comboReward.probabilitiesByIndex4);
-  EXPECT_GT(Config.GetAdjustedGoldByMultiplier(1), 0);
+  if (Config.GetAdjustedGoldByMultiplier(1) <= 0)
+    Complain("userInterface.shop", "the ware with the least gold must be one for money");
 }
 
+// Whether it runs right before one of its next ends.
+bool EverRuns(const ConfigurableItem& item) {
+  StoppedClock clock(1'700'000'000'000);
+  for (int ends = 0; ends < 10; ++ends) {
+    clock.Now = item.GetEndTimestamp() - 1000;
+    if (item.GetStartTimestamp() > 0 && item.IsInsideDateRange()) return true;
+    clock.Now += 1000;
+  }
+  return false;
+}
+
+struct ShippedConfiguration : BuiltInConfiguration {};
+
+// Slips that cost players or the owner dear, though the game can do what they say. None of the rules forbids
+// what somebody may want: before you make one stricter, think of gifts, sales and happy hours.
+TEST_P(ShippedConfiguration, KeepsTheRulesOfAnyGame) {
+  const Json &shops = Document["userInterface"], &core = Document["core"], &album = Document["collectables"],
+             &quests = Document["microEvents"];
+  constexpr auto isMuch = [](const Json& factor) { return factor.Double() >= 100; };
+  const auto hasEffect = [](const Json& quest, std::string_view kind, const auto& isBroken) {
+    return std::ranges::any_of(quest["effects"].Items(), [&](const Json& effect) {
+      return effect["effect"].Text().starts_with(kind) && isBroken(effect);
+    });
+  };
+  const auto isEmptyPack = [&](const JsonMember& given) {
+    const auto isFull = [&](const Json& pack) {
+      return pack["type"] == given.Key && pack["cardsCount"].Int() > 0;
+    };
+    return album["probabilities"][given.Key].Size() == 0 ||
+           std::ranges::none_of(album["overallRewardPacks"].Items(), isFull);
+  };
+  struct Rule {
+    const char* Sentence;
+    std::vector<const Json*> Entries;
+    std::function<bool(const Json& entry)> IsBroken;
+  };
+  const Rule rules[] = {
+      {"what the shops sell has a price, in money, diamonds or gold",
+       {&shops["shop"]["products"], &shops["gemShop"]["products"]},
+       [&](const Json& ware) {
+         return GetPriceKind(Config.GetProductByBundleId(ware["bundleId"].Text()).get()) == PriceKind::Free;
+       }},
+      {"gold in map.json is a factor of what a level costs, below 100",
+       {&Document["progressMap"]["paths"]},
+       [&](const Json& world) {
+         return isMuch(world["completionReward"]["Gold"]) ||
+                std::ranges::any_of(world["rewards"].Members(),
+                                    [&](const auto& reward) { return isMuch(reward.Value["Gold"]); });
+       }},
+      {"a \"goldRewardMultiplier\" is a factor of what a level costs, below 100",
+       {&album, &album["sets"], &Document["collectablesLive"]["end"]},
+       [&](const Json& entry) { return isMuch(entry["goldRewardMultiplier"]); }},
+      {"a star chest wants a star, and has a gift",
+       {&core["starChests"]},
+       [&](const Json& chest) {  // what that of a group doesn't say comes from the others
+         const auto lacks = [&](auto has) { return std::ranges::none_of(core["starChests"].Items(), has); };
+         return chest["requiredStars"] == 0 ||
+                lacks([](const Json& one) { return one["requiredStars"].Int() > 0; }) ||
+                lacks([](const Json& one) { return one["possibleRewardBundleIds"].Size() > 0; });
+       }},
+      {"the chest of the daily gifts wants a key, \"keysNeeded\"",
+       {&Document["loginStreakBonus"]["comebacks"]},
+       [](const Json& streak) { return streak["keysNeeded"].Int() < 1; }},
+      {"free gold rests for a minute at least, \"cooldownInSeconds\"",
+       {&core["config"]},
+       [](const Json& values) { return values["freeGold"]["cooldownInSeconds"].Int() < 60; }},
+      {"what has a \"startCron\" begins, and its \"endCron\" comes later",
+       {&Document["events"], &quests, &Document["offers"]},
+       [](const Json& entry) {
+         const auto item = ReadConfiguredItem<ConfigurableItem>(entry);
+         return item && !entry["start"]["startCron"].Text().empty() && !EverRuns(*item);
+       }},
+      {"a discount is a share, from 0 to 1",
+       {&quests},
+       [&](const Json& quest) {
+         return hasEffect(quest, "Discount", [](const Json& effect) {
+           const double share = effect["effectValue"].Double();
+           return share < 0 || share > 1;
+         });
+       }},
+      {"each pack that is given has stickers and chances in album.json",
+       {&Document["bundles"], &core["config"]},
+       [&](const Json& entry) {
+         return std::ranges::any_of(entry["cardPacks"].Members(), isEmptyPack) ||
+                std::ranges::any_of(entry["freeGold"]["cardPacks"].Members(), isEmptyPack);
+       }},
+      {"what a sale adds to is a product",
+       {&quests},
+       [&](const Json& quest) {
+         return hasEffect(quest, "ShopSale", [&](const Json& effect) {
+           return std::ranges::any_of(effect["bonusBundles"].Members(),
+                                      [&](const auto& bonus) { return !Config.GetProductById(bonus.Key); });
+         });
+       }},
+  };
+  for (const Rule& rule : rules) {
+    std::vector<std::string> broken;
+    for (const Json* entries : rule.Entries) {
+      for (const Json& entry : entries->IsList() ? entries->Items() : Json::List{*entries}) {
+        if (!rule.IsBroken(entry)) continue;
+        std::string& name = broken.emplace_back("the album");
+        for (const char* member : {"name", "segmentation", "locaTag", "bundleId", "id"})
+          name = entry[member].Text(name);
+      }
+    }
+    if (!broken.empty()) Complain(rule.Sentence, fmt::format("{}", fmt::join(broken, ", ")));
+  }
+  Log.TakeAll();  // other tests tell what can't be read
+}
+
+INSTANTIATE_TEST_SUITE_P(, ShippedConfiguration, testing::Values("assets"),
+                         [](const auto& folder) { return folder.param; });
 INSTANTIATE_TEST_SUITE_P(, BuiltInConfiguration, testing::Values("assets", "tests"),
                          [](const auto& folder) { return folder.param; });
 

@@ -95,7 +95,7 @@ class Regular {
   void OpenChest() {
     facts_.ChestStars += 2;
     const StarChest* chest = Config().GetCurrentStarChest();
-    if (!chest || facts_.ChestStars < *chest->requiredStars) return;
+    if (!chest || chest->possibleRewardBundleIds.empty() || facts_.ChestStars < *chest->requiredStars) return;
     const auto& ids = chest->possibleRewardBundleIds;
     const auto bundle =
         Config().GetBundleById(ids[static_cast<std::size_t>(dice_.Next(static_cast<int>(ids.size())))]);
@@ -128,7 +128,9 @@ TEST_F(Economy, BeginnersAreNeverShortOfGold) {
   constexpr std::uint64_t lives = 48;  // each with random numbers of its own
   for (const Kind& kind : kinds) {
     for (std::uint64_t life = 0; life < lives; ++life)
-      EXPECT_EQ(Regular(kind, *levels_, life).Play(20), 0) << kind.Name;
+      ASSERT_EQ(Regular(kind, *levels_, life).Play(20), 0)
+          << "so many of the first 20 levels can't be paid by who is " << kind.Name
+          << ": startGold, prices and rewards decide that";
   }
 }
 
