@@ -55,7 +55,7 @@ struct LevelLessons : testing::Test, LevelOnScreen {
     Lookups::Progress().SetOldLevelIndex(index);
     WaitForLevels();
     Screen->StartCurrentLevel([](const auto&) {});
-    const bool ships = World.Options().Packed.filename() == "packed";
+    const bool ships = World.Options().Packed == ShippedFolder;
     EXPECT_TRUE(FTUEManager::Running() == &lesson)
         << "level " << index + 1 << " lacks its card: cardFeatures in " << (ships ? "assets" : "tests")
         << "/config/gameConfiguration/features.json says where it comes";

@@ -317,7 +317,7 @@ TEST_P(BuiltInConfiguration, NamesNothingThatDoesNotExist) {
   for (const auto& bundle : Config.bundles) {
     if (!ids.insert(bundle->id).second) Complain("bundles", fmt::format("there are two \"{}\"", bundle->id));
   }
-  int start = 0;
+  int start = 0, world = 0;
   const ProgressMap::Path* last = nullptr;
   for (const ProgressMap::Path& path : Config.progressMap.paths) {
     if (last && last->releaseTimestamp > std::max(path.releaseTimestamp, Clock::UtcNow()))
@@ -326,14 +326,14 @@ TEST_P(BuiltInConfiguration, NamesNothingThatDoesNotExist) {
     EXPECT_EQ(path.startLevelIndex, start) << path.locaTag;
     start += path.levelCount;
     for (const int hard : path.hardLevels) {
-      const bool isHere = (hard == 0 || hard > path.startLevelIndex) && hard < start;
-      if (!isHere)
+      if (Config.GetPathIndex(hard, false) != world)
         Complain(path.locaTag, fmt::format("its \"hardLevels\" have {}, but they count from 0, and the first "
                                            "level of a world is never hard",
                                            hard));
     }
     for (const auto& [index, reward] : path.rewards)
       EXPECT_TRUE(index >= path.startLevelIndex && index < start) << path.locaTag << " " << index;
+    ++world;
   }
   EXPECT_GE(start, 150) << "players have been there";
   for (const auto& bundle : Config.bundles)
@@ -379,64 +379,57 @@ struct ShippedConfiguration : BuiltInConfiguration {};
 // Slips that cost players or the owner dear, though the game can do what they say. None of the rules forbids
 // what somebody may want: before you make one stricter, think of gifts, sales and happy hours.
 TEST_P(ShippedConfiguration, KeepsTheRulesOfAnyGame) {
-  const Json &shops = Document["userInterface"], &core = Document["core"], &album = Document["collectables"],
-             &quests = Document["microEvents"];
+  const Json &shops = Document["userInterface"], &core = Document["core"], &album = Document["collectables"];
+  const Json::List &quests = Document["microEvents"].Items(), &starChests = core["starChests"].Items();
   constexpr auto isMuch = [](const Json& factor) { return factor.Double() >= 100; };
   const auto hasEffect = [](const Json& quest, std::string_view kind, const auto& isBroken) {
     return std::ranges::any_of(quest["effects"].Items(), [&](const Json& effect) {
       return effect["effect"].Text().starts_with(kind) && isBroken(effect);
     });
   };
-  const auto isEmptyPack = [&](const JsonMember& given) {
-    const auto isFull = [&](const Json& pack) {
-      return pack["type"] == given.Key && pack["cardsCount"].Int() > 0;
-    };
-    return album["probabilities"][given.Key].Size() == 0 ||
-           std::ranges::none_of(album["overallRewardPacks"].Items(), isFull);
-  };
   struct Rule {
     const char* Sentence;
-    std::vector<const Json*> Entries;
+    std::vector<Json::List> Lists;
     std::function<bool(const Json& entry)> IsBroken;
   };
   const Rule rules[] = {
       {"what the shops sell has a price, in money, diamonds or gold",
-       {&shops["shop"]["products"], &shops["gemShop"]["products"]},
+       {shops["shop"]["products"].Items(), shops["gemShop"]["products"].Items()},
        [&](const Json& ware) {
          return GetPriceKind(Config.GetProductByBundleId(ware["bundleId"].Text()).get()) == PriceKind::Free;
        }},
       {"gold in map.json is a factor of what a level costs, below 100",
-       {&Document["progressMap"]["paths"]},
+       {Document["progressMap"]["paths"].Items()},
        [&](const Json& world) {
          return isMuch(world["completionReward"]["Gold"]) ||
                 std::ranges::any_of(world["rewards"].Members(),
                                     [&](const auto& reward) { return isMuch(reward.Value["Gold"]); });
        }},
       {"a \"goldRewardMultiplier\" is a factor of what a level costs, below 100",
-       {&album, &album["sets"], &Document["collectablesLive"]["end"]},
+       {{album}, album["sets"].Items(), Document["collectablesLive"]["end"].Items()},
        [&](const Json& entry) { return isMuch(entry["goldRewardMultiplier"]); }},
       {"a star chest wants a star, and has a gift",
-       {&core["starChests"]},
+       {starChests},
        [&](const Json& chest) {  // what that of a group doesn't say comes from the others
-         const auto lacks = [&](auto has) { return std::ranges::none_of(core["starChests"].Items(), has); };
+         const auto lacks = [&](auto has) { return std::ranges::none_of(starChests, has); };
          return chest["requiredStars"] == 0 ||
                 lacks([](const Json& one) { return one["requiredStars"].Int() > 0; }) ||
                 lacks([](const Json& one) { return one["possibleRewardBundleIds"].Size() > 0; });
        }},
       {"the chest of the daily gifts wants a key, \"keysNeeded\"",
-       {&Document["loginStreakBonus"]["comebacks"]},
+       {Document["loginStreakBonus"]["comebacks"].Items()},
        [](const Json& streak) { return streak["keysNeeded"].Int() < 1; }},
       {"free gold rests for a minute at least, \"cooldownInSeconds\"",
-       {&core["config"]},
+       {core["config"].Items()},
        [](const Json& values) { return values["freeGold"]["cooldownInSeconds"].Int() < 60; }},
       {"what has a \"startCron\" begins, and its \"endCron\" comes later",
-       {&Document["events"], &quests, &Document["offers"]},
+       {Document["events"].Items(), quests, Document["offers"].Items()},
        [](const Json& entry) {
          const auto item = ReadConfiguredItem<ConfigurableItem>(entry);
          return item && !entry["start"]["startCron"].Text().empty() && !EverRuns(*item);
        }},
       {"a discount is a share, from 0 to 1",
-       {&quests},
+       {quests},
        [&](const Json& quest) {
          return hasEffect(quest, "Discount", [](const Json& effect) {
            const double share = effect["effectValue"].Double();
@@ -444,13 +437,19 @@ TEST_P(ShippedConfiguration, KeepsTheRulesOfAnyGame) {
          });
        }},
       {"each pack that is given has stickers and chances in album.json",
-       {&Document["bundles"], &core["config"]},
+       {Document["bundles"].Items(), core["config"].Items()},
        [&](const Json& entry) {
+         const auto isEmptyPack = [&](const JsonMember& given) {
+           return album["probabilities"][given.Key].Size() == 0 ||
+                  std::ranges::none_of(album["overallRewardPacks"].Items(), [&](const Json& pack) {
+                    return pack["type"] == given.Key && pack["cardsCount"].Int() > 0;
+                  });
+         };
          return std::ranges::any_of(entry["cardPacks"].Members(), isEmptyPack) ||
                 std::ranges::any_of(entry["freeGold"]["cardPacks"].Members(), isEmptyPack);
        }},
       {"what a sale adds to is a product",
-       {&quests},
+       {quests},
        [&](const Json& quest) {
          return hasEffect(quest, "ShopSale", [&](const Json& effect) {
            return std::ranges::any_of(effect["bonusBundles"].Members(),
@@ -460,8 +459,8 @@ TEST_P(ShippedConfiguration, KeepsTheRulesOfAnyGame) {
   };
   for (const Rule& rule : rules) {
     std::vector<std::string> broken;
-    for (const Json* entries : rule.Entries) {
-      for (const Json& entry : entries->IsList() ? entries->Items() : Json::List{*entries}) {
+    for (const Json::List& entries : rule.Lists) {
+      for (const Json& entry : entries) {
         if (!rule.IsBroken(entry)) continue;
         std::string& name = broken.emplace_back("the album");
         for (const char* member : {"name", "segmentation", "locaTag", "bundleId", "id"})
