@@ -317,7 +317,7 @@ TEST_P(BuiltInConfiguration, NamesNothingThatDoesNotExist) {
   for (const auto& bundle : Config.bundles) {
     if (!ids.insert(bundle->id).second) Complain("bundles", fmt::format("there are two \"{}\"", bundle->id));
   }
-  int start = 0, world = 0;
+  int start = 0;
   const ProgressMap::Path* last = nullptr;
   for (const ProgressMap::Path& path : Config.progressMap.paths) {
     if (last && last->releaseTimestamp > std::max(path.releaseTimestamp, Clock::UtcNow()))
@@ -326,14 +326,13 @@ TEST_P(BuiltInConfiguration, NamesNothingThatDoesNotExist) {
     EXPECT_EQ(path.startLevelIndex, start) << path.locaTag;
     start += path.levelCount;
     for (const int hard : path.hardLevels) {
-      if (Config.GetPathIndex(hard, false) != world)
+      if (hard >= start || &Config.GetPathByIndex(Config.GetPathIndex(hard, false)) != &path)
         Complain(path.locaTag, fmt::format("its \"hardLevels\" have {}, but they count from 0, and the first "
                                            "level of a world is never hard",
                                            hard));
     }
     for (const auto& [index, reward] : path.rewards)
       EXPECT_TRUE(index >= path.startLevelIndex && index < start) << path.locaTag << " " << index;
-    ++world;
   }
   EXPECT_GE(start, 150) << "players have been there";
   for (const auto& bundle : Config.bundles)
@@ -393,22 +392,22 @@ TEST_P(ShippedConfiguration, KeepsTheRulesOfAnyGame) {
     std::function<bool(const Json& entry)> IsBroken;
   };
   const Rule rules[] = {
-      {"what the shops sell has a price, in money, diamonds or gold",
+      {"shop.json: what the shops sell has a price, in money, diamonds or gold",
        {shops["shop"]["products"].Items(), shops["gemShop"]["products"].Items()},
        [&](const Json& ware) {
          return GetPriceKind(Config.GetProductByBundleId(ware["bundleId"].Text()).get()) == PriceKind::Free;
        }},
-      {"gold in map.json is a factor of what a level costs, below 100",
+      {"map.json: gold is a factor of what a level costs, below 100",
        {Document["progressMap"]["paths"].Items()},
        [&](const Json& world) {
          return isMuch(world["completionReward"]["Gold"]) ||
                 std::ranges::any_of(world["rewards"].Members(),
                                     [&](const auto& reward) { return isMuch(reward.Value["Gold"]); });
        }},
-      {"a \"goldRewardMultiplier\" is a factor of what a level costs, below 100",
+      {"album.json: a \"goldRewardMultiplier\" is a factor of what a level costs, below 100",
        {{album}, album["sets"].Items(), Document["collectablesLive"]["end"].Items()},
        [&](const Json& entry) { return isMuch(entry["goldRewardMultiplier"]); }},
-      {"a star chest wants a star, and has a gift",
+      {"shop.json: a star chest wants a star, and has a gift",
        {starChests},
        [&](const Json& chest) {  // what that of a group doesn't say comes from the others
          const auto lacks = [&](auto has) { return std::ranges::none_of(starChests, has); };
@@ -416,10 +415,10 @@ TEST_P(ShippedConfiguration, KeepsTheRulesOfAnyGame) {
                 lacks([](const Json& one) { return one["requiredStars"].Int() > 0; }) ||
                 lacks([](const Json& one) { return one["possibleRewardBundleIds"].Size() > 0; });
        }},
-      {"the chest of the daily gifts wants a key, \"keysNeeded\"",
+      {"events.json: the chest of the daily gifts wants a key, \"keysNeeded\"",
        {Document["loginStreakBonus"]["comebacks"].Items()},
        [](const Json& streak) { return streak["keysNeeded"].Int() < 1; }},
-      {"free gold rests for a minute at least, \"cooldownInSeconds\"",
+      {"economy.json: free gold rests for a minute at least, \"cooldownInSeconds\"",
        {core["config"].Items()},
        [](const Json& values) { return values["freeGold"]["cooldownInSeconds"].Int() < 60; }},
       {"what has a \"startCron\" begins, and its \"endCron\" comes later",
@@ -428,7 +427,7 @@ TEST_P(ShippedConfiguration, KeepsTheRulesOfAnyGame) {
          const auto item = ReadConfiguredItem<ConfigurableItem>(entry);
          return item && !entry["start"]["startCron"].Text().empty() && !EverRuns(*item);
        }},
-      {"a discount is a share, from 0 to 1",
+      {"quests.json: a discount is a share, from 0 to 1",
        {quests},
        [&](const Json& quest) {
          return hasEffect(quest, "Discount", [](const Json& effect) {
@@ -436,7 +435,7 @@ TEST_P(ShippedConfiguration, KeepsTheRulesOfAnyGame) {
            return share < 0 || share > 1;
          });
        }},
-      {"each pack that is given has stickers and chances in album.json",
+      {"album.json: each pack that is given has stickers and chances",
        {Document["bundles"].Items(), core["config"].Items()},
        [&](const Json& entry) {
          const auto isEmptyPack = [&](const JsonMember& given) {
@@ -448,7 +447,7 @@ TEST_P(ShippedConfiguration, KeepsTheRulesOfAnyGame) {
          return std::ranges::any_of(entry["cardPacks"].Members(), isEmptyPack) ||
                 std::ranges::any_of(entry["freeGold"]["cardPacks"].Members(), isEmptyPack);
        }},
-      {"what a sale adds to is a product",
+      {"quests.json: what a sale adds to is a product",
        {quests},
        [&](const Json& quest) {
          return hasEffect(quest, "ShopSale", [&](const Json& effect) {
