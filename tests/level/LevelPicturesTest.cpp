@@ -5,6 +5,7 @@
 #include "presentation/popups/PopupManager.h"
 #include "tests/kit/Easel.h"
 #include "tests/kit/RunningBoardGame.h"
+#include "tests/kit/WhatShips.h"
 #include "tests/level/LevelOnScreen.h"
 #include "view/EffectsRoot.h"
 
@@ -14,7 +15,7 @@ using namespace Quorvel::Testing;
 namespace {
 
 // What a player sees of a level, to be looked at (KEEP_PICTURES=folder).
-class LevelPictures : public testing::TestWithParam<glm::ivec2> {
+class LevelPictures : public WhatShips, public testing::TestWithParam<glm::ivec2> {
  protected:
   void SetUp() override {
     if (!Easel::IsLookedAt()) GTEST_SKIP();
