@@ -184,6 +184,7 @@ TEST(PopupLanguages, AChoiceIsKeptForTheNextStartAndToldInTheNewLanguage) {
   PopupScene scene;
   auto& texts = scene.World.System<LocalizationManager>();
   texts.AddSource({{{"English", "en"}, {"German", "de"}}, {}});  // whichever else there are
+  const std::string before = texts.CurrentLanguage();
   auto* popup = scene.Open<PopupLanguages>();
   ASSERT_TRUE(popup);
   scene.Picture("languages");
@@ -194,7 +195,7 @@ TEST(PopupLanguages, AChoiceIsKeptForTheNextStartAndToldInTheNewLanguage) {
   popup->OnLanguageSelected("English");  // too late
   scene.Wait(1);
   EXPECT_EQ(texts.StoredLanguage(), "German");
-  EXPECT_EQ(texts.CurrentLanguage(), "English");
+  EXPECT_EQ(texts.CurrentLanguage(), before);
   auto* notice = dynamic_cast<PopupMessage*>(PopupManager::Instance().GetCurrentPopup());
   ASSERT_TRUE(notice);
   EXPECT_TRUE(Says(*notice, texts.GetTranslation(PopupLanguages::MessageLocTag, "German")));

@@ -74,7 +74,7 @@ TEST(GameTexts, AreWholeInEveryLanguage) {
   ASSERT_GT(terms.Size(), 0u);
   std::map<std::string, std::vector<std::string>> missing;  // by language
   for (const auto& [term, translations] : terms.Members()) {
-    const auto expected = PlaceholdersOf(game.Texts().GetTranslation(term, "English"));
+    const auto expected = PlaceholdersOf(game.Texts().GetTranslation(term));
     for (const SourceLanguage& language : source->Languages()) {
       const Json& translation = translations[language.Name];
       if (translation.IsNull()) {

@@ -53,7 +53,8 @@ const MapLesson mapLessons[] = {
     {"FTUE_ExplainProfile",
      [](MapLessons& map) {  // guests have another name in each language
        map.Open(21);
-       map.World.System<LocalizationManager>().SetCurrentLanguage("German");
+       auto& texts = map.World.System<LocalizationManager>();
+       texts.SetCurrentLanguage(texts.EnabledLanguages().back());
      }},
     {"FTUE_ExplainCollectables", [](MapLessons& map) { map.OpenWithAlbum(); }},
     {"FTUE_ExplainMissions",

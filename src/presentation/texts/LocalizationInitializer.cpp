@@ -32,11 +32,9 @@ Routine LocalizationInitializer::Start() {
   HandleLanguageSource();
   const std::string stored = CurrentLanguage();
   const std::string system = GetEngine().System<Device>().GetFacts().Language;
-  const std::vector<std::string> offered = Texts().EnabledLanguages();
-  const std::string chosen = Texts().HasLanguage(stored)                         ? stored
-                             : Texts().HasLanguage(system)                       ? system
-                             : Texts().HasLanguage("English") || offered.empty() ? "English"
-                                                                                 : offered.front();
+  const std::string chosen = Texts().HasLanguage(stored)   ? stored
+                             : Texts().HasLanguage(system) ? system
+                                                           : Texts().CurrentLanguage();
   Texts().SetCurrentLanguage(chosen);
   SetCurrentLanguage(chosen);
   const std::string code = Texts().CurrentLanguageCode();

@@ -32,6 +32,8 @@ void LocalizationManager::AddSource(const LanguageSourceAsset& source) {
     added.Terms.insert_or_assign(std::move(member.Key), std::move(member.Value));
   }
   sources_.insert(sources_.begin(), std::move(added));
+  if (const auto offered = EnabledLanguages(); !offered.empty() && !HasLanguage(language_))
+    language_ = offered.front();
   reported_.clear();
   TextsChanged.Raise();
 }

@@ -245,9 +245,10 @@ TEST_F(ClubMembers, LeaveTheirClubOnlyAfterAYesAndNeverChangeIt) {
 }
 
 TEST_F(ClubMembers, HearOnceOfAChapterOfTheDiceBoard) {
-  World.System<LocalizationManager>().AddSource(
-      {{},
-       *Json::Parse(R"({ "club_msg_boardgame_chapterComplete": { "English": "Chapter {1} is done" } })")});
+  auto& texts = World.System<LocalizationManager>();
+  Json words;
+  words.Set("club_msg_boardgame_chapterComplete").Set(texts.CurrentLanguage(), "Chapter {1} is done");
+  texts.AddSource({{}, words});
   Lookups::Progress().ReadyForBoardMessages.SetValue(true);
   Club().SaveBoardGameMessageData("", ClubSystemChatMessageType::completeChapter, "pond", 1);
   Enter();
