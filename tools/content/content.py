@@ -283,7 +283,7 @@ def forms_of(text):
 def losses(texts, shipped):
     """Of numbers and of forms for them. They may be meant."""
     for language, text in texts.items():
-        before = shipped[language] if shipped else texts["English"]
+        before = shipped.get(language, next(iter((shipped or texts).values())))
         if lost := numbers(before) - numbers(forms_of(text)["other"]):
             yield f"has no {{{min(lost)}}} in {language}: is that meant?"
         if shipped and (lost := forms_of(before).keys() - forms_of(text).keys()):

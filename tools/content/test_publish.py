@@ -50,7 +50,7 @@ class Publish(unittest.TestCase):
         self.assertEqual(sources["themes/spring/ThemeTopWide.png"], "new/events/spring/garland")
         self.assertEqual(sources["progression/blossom/game_background.png"], "worlds/orchard/game_background")
         self.assertEqual(sources["themes/winter/ThemeBunnyHat.png"], "new/events/winter/hat")
-        self.assertIn("world_6", catalogue["data"][sources["fallbacks/localization/Languages.asset"]]["set"]["terms"])
+        self.assertIn("world_blossom", catalogue["data"][sources["fallbacks/localization/Languages.asset"]]["set"]["terms"])
         table = catalogue["data"][sources["fallbacks/avatarsprovider/AvatarsProvider.asset"]]["set"]
         self.assertEqual([entry["sprite"] for entry in table["ordererAvatars"][-2:]],
                          [avatars["set"]["ordererAvatars"][-2]["sprite"], "new/avatars/squirrel"])
@@ -74,7 +74,7 @@ class Publish(unittest.TestCase):
         avatars["set"]["ordererAvatars"] = avatars["set"]["ordererAvatars"][:-1]
         avatars["set"]["ordererAvatars"][-1]["sprite"] = f"new/{second}"
         last = {"assets": [address("themes/coral/ThemeTopWide.png", "new/a"), address("microevents/nest/MenuIcon.png", "new/b")],
-                "data": {"AvatarsProvider": avatars, "Languages": {"set": {"terms": {"coral": {}, "world_6": {}}}}}}
+                "data": {"AvatarsProvider": avatars, "Languages": {"set": {"terms": {"coral": {}, "world_blossom": {}}}}}}
         shutil.copytree(EXAMPLE, self.folder / "content")
         self.put(**{"../served/last.json": last, "../served/newest.json": {"catalogue": "last.json"}})
         self.assertEqual([line.partition(": ")[2] for line in self.publish().stderr.splitlines()], [
@@ -108,10 +108,13 @@ class Publish(unittest.TestCase):
             "addresses/h.json": ({"assets": [{"address": "a/f"}]}, '"assets" is a list'),
             "addresses/j.json": ({"assets": [address("battlepass/coral/menuicon", "cards/front")]}, ""),
             "texts/a.json": ({"new": {"English": "New"}}, "missing in German"),
-            "texts/b.json": ({"pu_levelabort_header": {"German": "{0} verlassen?"}}, "{0} in German"),
+            "texts/b.json": ({"pu_levelabort_header": {"English": "Leave?", "German": "{0} verlassen?"}}, "{0} in German"),
             "texts/c.json": ({"win": {"English": "Win {levels}", "German": "Gewinne {0}"}}, "brace in English"),
-            "texts/d.json": ({"pu_referralSystem_nextRewardIn": {"English": "{0} more friends"}}, 'no form for "one" in English'),
+            "texts/d.json": ({"pu_referralSystem_nextRewardIn": {"English": "{0} more friends", "German": "Noch {0}"}},
+                             'no form for "one" in English'),
             "texts/e.json": ({"battlepass_coral": {"English": "Win {0} levels", "German": "Gewinne!"}}, "no {0} in German"),
+            "texts/f.json": ({"untranslated": {"German": "Freunde"}}, "no {0} in German"),
+            "../game/assets/texts/new.json": ({"untranslated": {"English": "{0} friends"}}, ""),
             "data/AvatarsProvider.json": ({"class": "AvatarsProvider", "set": {}}, "isn't built like"),
         }
         self.put(**{name: content for name, (content, _) in cases.items()})
