@@ -38,16 +38,22 @@ def tuning_fingerprint(folder):
     return fingerprint(tuning + luck + "".join(re.findall(r'"flameFeatureActionCount":\d+', economy)))
 
 
+def advise(folder, problem):
+    """Those of the tests keep the figures that they have: measure.py reads none but assets/levels."""
+    if folder.parent.name != "tests":
+        print(f"{problem}; run tools/levels/measure.py", file=sys.stderr)
+
+
 def documents(folder):
     """Every level in playing order, with what the sampler measured, and the complaints about them."""
     out, complaints, places, known = [], [], {}, set()
     measured_file = folder / MEASURED
     measured = json.loads(measured_file.read_text()) if measured_file.exists() else {}
     if measured and measured.get(TUNING) != tuning_fingerprint(folder):
-        print("the tuning changed since the levels were measured; run tools/levels/measure.py", file=sys.stderr)
+        advise(folder, "the tuning changed since the levels were measured")
     for path in sorted(folder.glob("world*.json")):
         for level in read_world(path):
-            place = f"{path.name}: {level.name}"
+            place = f"{path}: {level.name}"
             try:
                 document = level.document()
                 complaints += [f"{place}: {fault}" for fault in level.faults()]
@@ -63,7 +69,7 @@ def documents(folder):
             results = measured.get(level.name)
             if not results or results["of"] != fingerprint(document):
                 problem = "changed since it was measured" if results else "was never measured"
-                print(f"{place}: {problem}; run tools/levels/measure.py", file=sys.stderr)
+                advise(folder, f"{place}: {problem}")
             if results:
                 document = document | {name: value for name, value in results.items() if name != "of"}
             else:  # neutral: the price of the level is the measure of all spending
@@ -93,7 +99,7 @@ def main(arguments):
         return 0
     on_map = sum(map(int, re.findall(r'"levelCount": *(\d+)', (folder.parent / "config" / MAP).read_text())))
     if len(levels) < on_map:  # those of a world that opens later may still be sent
-        print(f"{len(levels)} levels, but map.json has {on_map}", file=sys.stderr)
+        print(f"{folder}: {len(levels)} levels, but map.json has {on_map}", file=sys.stderr)
     target = pathlib.Path(arguments[1])
     target.parent.mkdir(parents=True, exist_ok=True)
     target.write_text(pack(levels))

@@ -10,7 +10,7 @@ class Pack(unittest.TestCase):
         folder = pathlib.Path(self.enterContext(tempfile.TemporaryDirectory()))
         (folder / "world1.json").write_text(json.dumps({"levels": [{"name": "pond", "board": ["o o x o"]} | members]}))
         done = subprocess.run([sys.executable, TOOL, "--check", folder], capture_output=True, text=True)
-        return done.returncode, done.stderr
+        return done.returncode, done.stderr.replace(f"{folder}/", "")
 
     def test_names_file_level_and_card_of_each_fault(self):
         for text in ("rocket", "? sticky", "? curtain:green", "plus:2.5", "? destroys:60"):
