@@ -38,7 +38,7 @@ class Combo {
 
  private:
   struct Snapshot {
-    Reward Reward;
+    Combo::Reward Reward;
     int ComboLength;
     int ComboChain;
     int AbsoluteComboChain;

@@ -71,7 +71,7 @@ std::optional<std::vector<RankedReward>> IsWinStreakActiveForRewards() {
   const auto event = GetActiveEvent<WinStreak>(Streak());
   if (!event) return std::nullopt;
   const int rank = event->GetRankByWinStreak(Streak().CurrentWinStreak.Value());
-  return std::vector(event->rankedRewards.begin(), event->rankedRewards.begin() + rank + 1);
+  return std::vector(event->rankedRewards.begin(), event->rankedRewards.begin() + (rank + 1));
 }
 
 bool UpdateWinStreak(bool isWon) {
