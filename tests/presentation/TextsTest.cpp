@@ -183,8 +183,11 @@ TEST(Fonts, FollowTheLanguage) {
 TEST(PopupLanguages, AChoiceIsKeptForTheNextStartAndToldInTheNewLanguage) {
   PopupScene scene;
   auto& texts = scene.World.System<LocalizationManager>();
-  texts.AddSource({{{"English", "en"}, {"German", "de"}}, {}});  // whichever else there are
   const std::string before = texts.CurrentLanguage();
+  Json names;
+  names.Set("pu_languages_english").Set(before, "English");
+  names.Set("pu_languages_german").Set(before, "Deutsch");
+  texts.AddSource({{{"English", "en"}, {"German", "de"}}, names});  // whichever else there are
   auto* popup = scene.Open<PopupLanguages>();
   ASSERT_TRUE(popup);
   scene.Picture("languages");

@@ -355,7 +355,8 @@ TEST_F(MapTest, AWorldWhosePicturesAndWordsAreOnTheirWayHasAGardenAndANumber) {
             Extension::FormatWith(Translate("map_newWorld"), 2));
   const TextureRef garden = MapsPage::Instance()->MapBackground().GetTexture();
   EXPECT_TRUE(garden);
-  EXPECT_TRUE(heard.TakeAll().front().starts_with("the text \"world_new\" is missing"));
+  EXPECT_EQ(heard.TakeAll().front(),
+            "the text \"world_new\" is missing in " + World.System<LocalizationManager>().CurrentLanguage());
 
   world.addressableName = PathAddressable::SecondWorldName;  // now they can be had
   MapsPage::Instance()->UpdateContent();

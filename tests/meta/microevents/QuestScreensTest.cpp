@@ -396,7 +396,7 @@ TEST_F(QuestScreensTest, AQuestThatHasLostItsPicturesOrWordsCountsOnUnseen) {
   words.Set("quest_nest_top").Set(texts.CurrentLanguage(), "A nest");
   texts.AddSource({{}, words});
   EXPECT_TRUE(Container<MicroEventContainer>().Object().IsActive()) << "its words have come";
-  EXPECT_TRUE(heard.Take().starts_with("the text \"quest_nest_top\" is missing"));
+  EXPECT_EQ(heard.Take(), "the text \"quest_nest_top\" is missing in " + texts.CurrentLanguage());
 }
 
 TEST_F(QuestScreensTest, ACheaperLevelCostsTheFullFeeAgainWhenItsTimeIsOver) {
