@@ -22,7 +22,8 @@ class LocalizationManager final : public EngineSystem, public ILocalization {
   bool HasLanguage(std::string_view language) const { return !FindLanguage(language).empty(); }
   std::vector<std::string> EnabledLanguages() const;  // in the order of the sources, each once
 
-  const std::string& CurrentLanguage() const { return language_; }  // English at first, or what there is
+  // English until one is chosen; where it isn't on offer, the first that is.
+  const std::string& CurrentLanguage() const { return language_; }
   void SetCurrentLanguage(std::string_view language);  // refused when no source offers it
   std::string CurrentLanguageCode() const;
   // What the next start chooses: the player's choice, else the system's language.
