@@ -89,6 +89,8 @@ class Transfer {
     curl_easy_setopt(handle, CURLOPT_URL, request_.Address.c_str());
     curl_easy_setopt(handle, CURLOPT_HTTPHEADER, headers_.get());
     curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "http,https");
+    // With HTTP/2 a time limit ends the request alone: a dead connection stays, and gets the next one.
+    curl_easy_setopt(handle, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L);   // else dropping a request waits for the name lookup
     curl_easy_setopt(handle, CURLOPT_CAPATH, nullptr);  // else each connection reads all root certificates

@@ -96,6 +96,7 @@ Future<void> CcpaService::Query(Executor&, CcpaService& self) {
       throw HttpServiceException(fmt::format("CCPA request response code {}", response.StatusCode));
     } catch (const std::exception& error) {
       CcpaLog().Warn("{}", error.what());
+      self.common_.Cache.Invalidate(self.asked_);  // else the same page is read again, and nobody asked
     }
     co_await Delay(self.common_.Main, wait);
   }
