@@ -92,10 +92,7 @@ std::optional<Bundle> BattlePassManager::Claim(int level, bool paid) {
   return given;
 }
 
-bool IsBattlePassActive() {
-  const auto pass = GetActiveEvent<BattlePass>(*Lookups::Progress().BattlePass);
-  return pass && pass->HasValidLevel();
-}
+bool IsBattlePassActive() { return IsEventActive(*Lookups::Progress().BattlePass); }
 bool CanGrantBattlePassOrbs() {
   return IsBattlePassActive() && WasFTUEHad<FTUE_BattlePass>(Lookups::Progress());
 }

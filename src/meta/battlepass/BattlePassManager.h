@@ -46,8 +46,8 @@ class BattlePassManager {
   std::shared_ptr<const BattlePass> pass_;
 };
 
-// What others ask of the player's pass. He takes part from its first level on, and gets orbs once it was
-// explained.
+// What others ask of the player's pass. It stays his when it is configured to begin at a later level. He gets
+// orbs once it was explained.
 bool IsBattlePassActive();
 bool CanGrantBattlePassOrbs();
 bool DoLevelsBringOrbs();  // not behind the last level of the pass
