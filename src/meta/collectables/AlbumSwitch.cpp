@@ -82,8 +82,8 @@ void Move(CollectablesSetting& from, CollectablesSetting& to) {
 
 // Complete sets and the complete album, as far as nobody took their rewards.
 void PayMissed(CollectablesSetting& album, EndedAlbum& ended) {
-  const int albumId = album.Id.Value(), count = album.Sets.Count();
-  for (int i = 0; i < count; ++i) {
+  const int albumId = album.Id.Value();
+  for (int i = 0; i < album.Sets.Count(); ++i) {
     SetSetting& set = album.Sets[i];
     if (!set.IsComplete()) continue;
     ++ended.CompletedSets;
@@ -98,7 +98,7 @@ void PayMissed(CollectablesSetting& album, EndedAlbum& ended) {
     };
     static_cast<void>(PayOnce(set.Claimed, credit));
   }
-  if (ended.CompletedSets < 2 || ended.CompletedSets < count) return;
+  if (ended.CompletedSets < 2 || album.GetLeftSetsToComplete() > 0) return;
   const auto credit = [&] {
     const auto goods = AlbumRewards::GetStickerAlbumCompletionOverallRewards(*ended.Album);
     Extension::AddItems(ended.MissedGoods, goods);
@@ -130,7 +130,8 @@ void AlbumSwitch::CheckCollectables() {
   const int count = static_cast<int>(configured->sets.size());
   Assert::IsTrue(album.Sets.Count() <= count,
                  [&] { return fmt::format("{} sets, {} are configured", album.Sets.Count(), count); });
-  for (int i = count; i < album.Sets.Count(); ++i) album.Sets[i].Reset();
+  // An older server may have answered: their stickers stay, for when these pages come back.
+  for (int i = count; i < album.Sets.Count(); ++i) album.Sets[i].Id.Reset();
 }
 
 bool AlbumSwitch::IsEndDue() {

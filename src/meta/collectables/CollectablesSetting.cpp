@@ -38,6 +38,10 @@ int CollectablesSetting::GetCompletedSets() const {
   return CountIf(Sets, [](const SetSetting& set) { return set.IsComplete(); });
 }
 
+int CollectablesSetting::GetLeftSetsToComplete() const {
+  return CountIf(Sets, [](const SetSetting& set) { return set.Id.Value() != -1 && !set.IsComplete(); });
+}
+
 CollectablesSetting::SetSetting* CollectablesSetting::GetSetById(int setId) const {
   for (int i = 0; i < Sets.Count(); ++i) {
     SetSetting* set = Sets.Find(i);

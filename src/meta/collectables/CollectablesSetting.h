@@ -22,7 +22,7 @@ struct CollectablesSetting : Setting<> {
   };
 
   struct SetSetting : Setting<> {
-    Setting<int> Id{this, Sync::Yes, "id", -1};
+    Setting<int> Id{this, Sync::Yes, "id", -1};  // -1 while the configuration lacks this page
     Setting<bool> Claimed{this, Sync::Yes, "claimed"};
     JsonSetting<Goods> Rewards{this, Sync::Yes, "rewards"};
     SettingsDict<CardSetting> Cards{this, Sync::Yes, "cards"};
@@ -59,7 +59,7 @@ struct CollectablesSetting : Setting<> {
 
   int NextPackId();
   int GetCompletedSets() const;
-  int GetLeftSetsToComplete() const { return Sets.Count() - GetCompletedSets(); }
+  int GetLeftSetsToComplete() const;  // of those that are configured
   SetSetting* GetSetById(int setId) const;
   // None for what was never stored.
   CardSetting* FindCard(int set, int card) const;
