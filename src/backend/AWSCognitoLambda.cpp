@@ -237,7 +237,11 @@ void AWSCognitoLambda::OnAnswer(const Pending& call, const std::string& text) {
   const std::string guid = call->CFR->Guid.ToGuid();
   for (const Json& line : (*answer)["backendLogs"].Items() | std::views::take(mostLogLines))
     FromJson<BackendLog>(line).Log(call->Path, guid);
-  if (Json* unhandled = FindError(*answer, "unhandledError")) {
+  Json* unhandled = FindError(*answer, "unhandledError");
+  // Where a function is missing or breaks off, the platform that runs it answers in its place.
+  if ((*answer)["errorMessage"].IsText() && !answer->Find("result") && !FindError(*answer, "handledError"))
+    unhandled = &*answer;
+  if (unhandled) {
     const auto message = LambdaErrorLog::LogUnhandledError(*unhandled, call->Path);
     HandOutError(call, *unhandled, message);
   } else if (Json* handled = FindError(*answer, "handledError")) {

@@ -158,6 +158,8 @@ TEST_F(ClientTest, EveryCallerGetsOneAnswerWhateverTheServerDoes) {
       {{.Body = R"({"result":1})", .DelayMilliseconds = 300}, "result 1"},
       {{.Body = R"({"unhandledError":{"message":"m"},"handledError":{"identifier":7}})"}, "error -1"},
       {{.Body = R"({"handledError":[1]})"}, "error -1"},
+      {{.Body = R"({"errorMessage":"no handler"})"}, "error -1"},
+      {{.Body = "{}"}, "result \"\""},
       {{.Body = "garbage"}, "error -1"},
       {{.Body = R"({"gzip":"no base64!"})"}, "error -1"},
       {{.Body = R"({"gzip":")" + Base64::Encode("no gzip") + "\"}"}, "error -1"},
