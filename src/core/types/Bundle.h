@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/Json.h"
 #include "base/OrderedMap.h"
 #include "core/types/CardPack.h"
 #include "core/types/GoodTypes.h"
@@ -40,5 +41,8 @@ struct Bundle {
   std::vector<ImmediateGoodTypes> immediateGoods;  // each at most once
   std::vector<DefinedCollectablesPack> definedCollectablesPacks;
 };
+
+// Whether the document names goods, but none that this program knows: it would be paid for and bring nothing.
+bool HasOnlyUnknownGoods(const Bundle& bundle, const Json& document);
 
 }  // namespace Quorvel

@@ -1,11 +1,39 @@
 #include "framework/config/GameConfiguration.h"
 
+#include "base/Utf8.h"
 #include "core/Encryption.h"
 #include "core/Logger.h"
 
 namespace Quorvel {
 
 RECORD_OF(GameConfigurationWrapper, GameConfigData, InCrownRunTransition)
+
+namespace {
+
+// Without what this program can't read the product would be free.
+bool HasUnknownPrice(const SolitaireProduct& product, const Json& document) {
+  const SolitaireProduct::Price& price = product.price;
+  if (!price.storeId.empty() || price.goldMultiplier > 0 || price.diamonds > 0) return false;
+  const ClassInfo& known = *Types::FindClass(typeid(price));
+  return std::ranges::any_of(document["price"].Members(), [&](const JsonMember& member) {
+    const auto isMember = [&](const FieldInfo& field) {
+      return Utf8::AreSameInAnyCase(field.JsonName, member.Key);
+    };
+    return member.Value.Double() > 0 && std::ranges::none_of(known.Fields, isMember);
+  });
+}
+
+// Both lists have one order, but reading has passed over null.
+template <class T, class Filter>
+void LeaveOut(std::vector<std::shared_ptr<T>>& items, const Json& document, Filter isUnsuited) {
+  auto item = items.begin();
+  for (const Json& part : document.Items()) {
+    if (part.IsNull() || item == items.end()) continue;
+    item = isUnsuited(**item, part) ? items.erase(item) : item + 1;
+  }
+}
+
+}  // namespace
 
 void GameConfiguration::LoadBaseConfig() {
   auto content = Encryption::GetJsonData(ConfigurationFileName);
@@ -44,6 +72,21 @@ std::string GameConfiguration::FindFault(const Json& content) const {
     }
   }
   return "";
+}
+
+bool GameConfiguration::ReadRecord(const Json& content, std::string& problem) {
+  if (!BaseConfiguration::ReadRecord(content, problem)) return false;
+  LeaveOut(Configuration()->products, content["products"], HasUnknownPrice);
+  // The pass adds to its own bundle what that sells.
+  const auto isOfPass = [&](const Bundle& bundle) {
+    return std::ranges::any_of(content["events"].Items(), [&](const Json& event) {
+      return event["goldenPassBundleId"].Text() == bundle.id;
+    });
+  };
+  LeaveOut(Configuration()->bundles, content["bundles"], [&](const Bundle& bundle, const Json& document) {
+    return HasOnlyUnknownGoods(bundle, document) && !isOfPass(bundle);
+  });
+  return true;
 }
 
 void GameConfiguration::Clear() { LogLoadError("configuration must be not null."); }

@@ -38,7 +38,10 @@ UnclaimedRequestPointer ReadAs(const Json& entry) {
   Reading reading({.FromServer = true});
   FromJson(entry, *request, reading);
   if (reading.Problems.empty() && request->redeemCode.empty()) reading.Refuse("no redeemCode");
-  if (reading.Problems.empty()) return request;
+  if (reading.Problems.empty()) {
+    const bool isForLater = request->bundle && HasOnlyUnknownGoods(*request->bundle, entry["bundle"]);
+    return isForLater ? nullptr : request;
+  }
   Logger::Log(LogCode::RequestParseError, reading.Problems.front(), entry["type"].Text());
   return nullptr;
 }

@@ -59,7 +59,8 @@ struct WeeklyStatRewardRequest : ContributedRequest {
   void Show(Inbox& inbox, const std::optional<Bundle>& paid) const override;
 };
 
-// None for a kind that this program doesn't know, and for one that can't be read, which is logged.
+// None for a kind that this program doesn't know, or with goods that all are new to it: that waits at the
+// server. None, too, for one that can't be read, which is logged.
 UnclaimedRequestPointer ReadRequest(const Json& entry);
 
 }  // namespace Quorvel

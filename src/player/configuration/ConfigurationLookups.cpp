@@ -69,6 +69,7 @@ std::shared_ptr<SolitaireProduct> GameConfigurationWrapper::GetProductById(std::
 
 std::shared_ptr<SolitaireProduct> GameConfigurationWrapper::GetProductByStoreId(
     std::string_view storeId) const {
+  if (storeId.empty()) return nullptr;  // what isn't sold for money has none
   return First(products, [&](const SolitaireProduct& product) { return product.price.storeId == storeId; });
 }
 

@@ -32,6 +32,7 @@
 #include "player/UserSettings.h"
 #include "presentation/popups/PopupManager.h"
 #include "tests/backend/LoginFakes.h"
+#include "tests/kit/ChangedConfiguration.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/MenuScene.h"
 #include "tests/kit/RunningPass.h"
@@ -714,6 +715,26 @@ TEST_F(PurchaseTest, AGoldenPassThatIsPaidWhenNoneRunsStaysWithTheStore) {
   EXPECT_TRUE(IsBattlePassPurchased());
   EXPECT_EQ(Has(Wildcard), 2);
   EXPECT_TRUE(Store().Unfinished().empty());
+}
+
+// He has bought it on a device with a newer game.
+TEST_F(PurchaseTest, APackWhoseGoodsAreUnknownStaysWithTheStoreUntilTheyAreKnown) {
+  ComeToSyncedMap();
+  ChangeConfiguration([](std::string& text) {
+    Json answer = *Json::Parse(text);
+    for (Json& bundle : answer.Find("result")->Find("gameConfiguration")->Find("bundles")->Items())
+      if (bundle["id"] == "goldPack1") bundle.Set("goods", *Json::Parse(R"({ "Dragon": 3 })"));
+    text = answer.Write();
+  });
+  const StorePayment payment{.storeId = "gold_1", .transactionId = "1", .receipt = "{}"};
+  Complaints heard;
+  for (const bool isKnown : {false, true}) {
+    Lookups::Config().ConfigLoader().TryToGetConfiguration();
+    Wait(1);
+    Store().PaidElsewhere.Raise(payment);
+    EXPECT_EQ(Lookups::Settings().Purchases->IsGranted("1"), isKnown);
+    EXPECT_EQ(heard.Take().contains("Nothing to grant"), !isKnown);
+  }
 }
 
 // Revenue is counted only for payments that are none of these kinds.

@@ -16,7 +16,8 @@ COMPONENT(PriceButton, YieldButton,
 PriceKind GetPriceKind(const SolitaireProduct* product) {
   if (!product) return PriceKind::Unsold;
   if (!product->price.storeId.empty()) return PriceKind::Money;
-  if (product->price.goldMultiplier > 0) return PriceKind::Gold;
+  if (product->price.goldMultiplier > 0)
+    return GetGoldPrice(*product) > 0 ? PriceKind::Gold : PriceKind::Unsold;
   return product->price.diamonds > 0 ? PriceKind::Diamonds : PriceKind::Free;
 }
 
@@ -31,7 +32,7 @@ std::optional<std::string> GetPriceText(const SolitaireProduct* product) {
     case PriceKind::Money: {
       const IStorePrices* prices = Service<IStorePrices>::Get();
       const StoreProduct* sold = prices ? prices->GetProductMeta(product->id, false) : nullptr;
-      return sold ? std::optional(sold->PriceText) : std::nullopt;
+      return sold && !sold->PriceText.empty() ? std::optional(sold->PriceText) : std::nullopt;
     }
     case PriceKind::Gold:
       return Extension::AsGoldCoinString(GetGoldPrice(*product));
