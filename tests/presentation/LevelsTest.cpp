@@ -133,6 +133,16 @@ TEST_F(LevelsFileTest, RefusesWhatIsDamagedOrUnfoldsWithoutEnd) {
   }
 }
 
+TEST_F(LevelsFileTest, LevelsThatAllAreForANewerProgramCountAsNone) {
+  std::string newer = Level("pond");
+  newer.replace(newer.find("Unassigned"), 10, "Dragon");
+  const auto count = [](const Json::List& levels) {
+    return RuntimeLevelsFile::CountIn(Base64::Encode(Gzip::Compress(Json(levels).Write())));
+  };
+  EXPECT_EQ(count({newer, newer}), 0);
+  EXPECT_EQ(count({newer, Level("reed"), newer}), 3) << "each of the others costs one level";
+}
+
 TEST_F(LevelsFileTest, RandomLevelsHaveOnlyCardsThatWereTaught) {
   RuntimeLevelsFile levels(
       Write({Level("a"), Level("b"), Level("c"), Level("d", "", true), Level("e"), Level("f", "", true)}));

@@ -39,7 +39,7 @@ struct CollectablesModel {
 
   // Replaces chances and promises of one kind of pack for a while.
   struct StickerPack {
-    CardPack::Kind pack{};
+    std::optional<CardPack::Kind> pack = CardPack::Kind::Basic;  // none for a kind of a newer program
     std::optional<OrderedMap<Rarity, int>> probabilities;
     std::optional<std::vector<CardPack::Assurance>> assurances;
   };

@@ -47,7 +47,7 @@ std::string DebugMicroEventInfo::ExtraInfo(const MicroEventSetting& setting) con
   for (const EffectConfig& effect : me.effects) {
     info += fmt::format("- {}: {} bundles:{} filter:{}\n", effect.effect ? NameOf(*effect.effect) : "",
                         effect.GetEffectValue(setting), ToJson(effect.bonusBundles).Write(),
-                        NameOf(effect.levelFilter));
+                        effect.levelFilter ? NameOf(*effect.levelFilter) : "");
   }
   return info + PlayerReport(me.segmentationId) + FillSegmentations(me.segmentationId);
 }

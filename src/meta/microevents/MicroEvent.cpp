@@ -40,8 +40,8 @@ bool IsValidGoal(const GoalConfig& goal, bool isUpgradable, std::string& fault) 
 }
 
 bool IsValidEffect(const EffectConfig& effect, std::string& fault) {
-  if (!effect.effect) {
-    fault = ": one of its effects is unknown";
+  if (!effect.effect || !effect.levelFilter) {
+    fault = ": one of its effects, or on which levels it holds, is unknown";
     return false;
   }
   const bool namesBundleFirst = effect.effect == MicroEvent::Effect::BonusLevelWinBundle;

@@ -68,7 +68,7 @@ struct GoalConfig {
   int repeatCount = 0;  // how often it pays; below 0 as often as it is reached
 };
 struct EffectConfig {
-  MicroEventKinds::LevelFilter levelFilter = MicroEventKinds::LevelFilter::None;
+  std::optional<MicroEventKinds::LevelFilter> levelFilter = MicroEventKinds::LevelFilter::None;
   std::optional<MicroEventKinds::Effect> effect;
   float effectValue = 0, upgradeEffectValue = 0;
   std::optional<MicroEventKinds::BonusBundles> bonusBundles, upgradedBonusBundles;

@@ -24,7 +24,7 @@ ActiveMicroEvents MicroEventsManager::GetActiveMicroEvents(
       const auto effect = std::ranges::find(me->effects, wanted, &EffectConfig::effect);
       if (effect == me->effects.end() || found.Contains(wanted)) continue;
       found[wanted] = {
-          {.levelFilter = effect->levelFilter,
+          {.levelFilter = effect->levelFilter.value_or(MicroEvent::LevelFilter::None),
            .effectValue = effect->effectValue,
            .upgradeEffectValue = effect->upgradeEffectValue,
            .endTimestamp = setting->GetEndTimestamp(*me),

@@ -27,7 +27,8 @@ void DescribeEffects(AnalyticsMicroEventConfigurationData& record, const MicroEv
     record.Set<std::string>(key + "effect",
                             effect.effect ? std::string(NameOf(*effect.effect)) : std::string());
     record.Set<float>(key + "value", effect.GetEffectValue(setting));
-    record.Set<std::string>(key + "levelFilter", std::string(NameOf(effect.levelFilter)));
+    record.Set<std::string>(key + "levelFilter",
+                            effect.levelFilter ? std::string(NameOf(*effect.levelFilter)) : std::string());
     if (!effect.bonusBundles) continue;
     int j = 0;
     for (const auto& [item, bonus] : *effect.bonusBundles) {

@@ -95,12 +95,16 @@ int RuntimeLevelsFile::CountIn(std::string_view file) {
   std::ispanstream in{std::span<const char>(file)};
   std::string document;
   int count = 0;
+  bool hasKnown = false;  // else all are made for a newer program, and those from before are better
   const bool isSound =
       Unpack(in, [&](std::string_view bytes) { document += bytes; }) && Guarded("a levels file", [&] {
         std::ispanstream levels{std::span<const char>(document)};
-        ForEachText(levels, [&](const std::string&) { return ++count > 0; });
+        ForEachText(levels, [&](const std::string& level) {
+          hasKnown = hasKnown || ReadLevel(level).has_value();
+          return ++count > 0;
+        });
       });
-  return isSound ? count : 0;
+  return isSound && hasKnown ? count : 0;
 }
 
 // --- reading ---

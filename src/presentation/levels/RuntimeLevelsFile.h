@@ -47,7 +47,7 @@ class RuntimeLevelsFile {
   int RandomByFeatures(std::optional<int> nextFtue, std::vector<int>& levelsToSelect, Random& random) const;
 
   static std::filesystem::path PathForLvl(std::string_view name);
-  static int CountIn(std::string_view file);  // levels; 0 when it is damaged
+  static int CountIn(std::string_view file);  // levels; 0 when it is damaged, or none can be read
 
  private:
   struct Index {

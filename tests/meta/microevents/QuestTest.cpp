@@ -430,6 +430,17 @@ TEST_F(QuestTest, NobodyGetsOneThatHeCanNotFulfil) {
   EXPECT_EQ(Running(), (Ids{"page", "world"}));
 }
 
+TEST_F(QuestTest, OneForLevelsThatThisProgramCannotTellBeginsForNobody) {
+  OfferQuests(R"([
+    { "id": "known", "numericId": 1, "triggers": { "onMenu": true },
+      "effects": [ { "effect": "BonusLevelWinGold", "effectValue": 0.5 } ] },
+    { "id": "new", "numericId": 2, "triggers": { "onMenu": true },
+      "effects": [ { "effect": "DiscountUndo", "effectValue": 0.5, "levelFilter": "_500th" } ] } ])");
+  ComeToMap();
+  EXPECT_EQ(Running(), Ids{"known"});
+  EXPECT_TRUE(Log.Take().contains("on which levels it holds"));
+}
+
 TEST_F(QuestTest, WhoeverHasSeenOrFinishedOneBelongsToTheGroupsThatSaySo) {
   for (const char* criterion : {"seenMEId", "finishedMEId"}) {
     Lookups::Configuration()->core.segmentations.push_back(FromJson<SegmentationData>(
