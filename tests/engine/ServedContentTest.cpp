@@ -201,6 +201,25 @@ TEST_F(ServedContentTest, BringsCorrectionsAtOnceAndTheRestWhenItIsWanted) {
   EXPECT_EQ(PageOf("season/title"), season_);  // fetched anew
 }
 
+// What is published for one release reaches players of others, too.
+TEST_F(ServedContentTest, LeavesWhatShipsWhereAnotherReleaseLacksItOrWantsItOtherwise) {
+  Write("assets/addresses/main.json", R"({ "assets": [
+      { "address": "all", "kind": "Atlas", "source": "badges" },
+      { "address": "sky", "kind": "Texture", "source": "badges/elm" } ] })");
+  Start();
+  engine_->System<SpriteLibrary>().Add(MakeSprite("badges/elm", Picture(4, 4)));
+  const std::string page = Page(1);
+  PublishText(fmt::format(
+      R"({{"assets":[{{"address":"all","kind":"Atlas","source":"new/all"}},
+                     {{"address":"Sky","kind":"Sprite","source":"new/all/oak"}}],
+           "atlases":[{}],"sprites":[{{"name":"new/all/oak","atlas":0,"area":[0,0,8,8],"size":[8,8]}}]}})",
+      PageEntry(page, files_["/" + page].Body.size())));
+  ASSERT_EQ(Update(), OperationStatus::Succeeded);
+  EXPECT_EQ(PageOf("all[oak]"), page);
+  EXPECT_EQ(PageOf("all[elm]"), "badges/elm");
+  EXPECT_TRUE(Wait(system_->Load("sky")).Result<TextureRef>());
+}
+
 TEST_F(ServedContentTest, KeepsWhatIsGoodUntilAllThatIsNewerIsHere) {
   Publish(1);
   ASSERT_EQ(Update(), OperationStatus::Succeeded);

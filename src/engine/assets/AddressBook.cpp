@@ -67,6 +67,8 @@ void AddressBook::Index(std::vector<AddressedAsset>& served) {
       const auto newer = newest.find(LowerCase(asset.Address));
       if (newer == newest.end()) {
         assets_.push_back(&asset);
+      } else if (newer->second->What != asset.What) {  // as another release wants it
+        std::ranges::replace(assets_, newer->second, &asset);
       } else {
         newer->second->Shipped = &asset;
       }

@@ -7,7 +7,7 @@
 namespace Quorvel {
 
 // Which assets an address or a label means, in whatever case. Catalogues below assets/addresses say what
-// ships; a server's newer version of it takes its place.
+// ships; a server's newer version of it takes its place, if it is of the same kind.
 class AddressBook {
  public:
   using List = std::vector<const AddressedAsset*>;

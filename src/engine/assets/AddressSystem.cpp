@@ -367,6 +367,10 @@ std::any AddressSystem::LoadAsset(const AddressedAsset& asset) {
     case AddressedAsset::Kind::Atlas: {
       auto atlas = std::make_shared<SpriteAtlas>(*engine_.System<SpriteLibrary>().Folder(asset.Source));
       atlas->Name = asset.Address;
+      if (asset.Shipped) {  // the served one may be made for another release, and lack some of this one's
+        const AtlasRef shipped = engine_.System<SpriteLibrary>().Folder(asset.Shipped->Source);
+        atlas->Sprites.insert(shipped->Sprites.begin(), shipped->Sprites.end());
+      }
       return AtlasRef(std::move(atlas));
     }
     case AddressedAsset::Kind::Texture: {

@@ -24,6 +24,18 @@ std::string ToShow(const Json& translation) {
   return text.starts_with('{') && HasTurnedLetters(text) ? "\xe2\x80\x8f" + text : text;
 }
 
+// Where its sentences, in any language and for any number, are filled in: "{0" and "{1" for "{0} of {1:02}".
+std::set<std::string> PlacesIn(const Json& translations) {
+  std::set<std::string> places;
+  const std::string text = translations.Write();
+  for (std::size_t at = 0; (at = text.find('{', at)) != std::string::npos;) {
+    const std::size_t end = std::min(text.find_first_not_of("0123456789", at + 1), text.size());
+    if (end > at + 1) places.insert(text.substr(at, end - at));
+    at = end;
+  }
+  return places;
+}
+
 }  // namespace
 
 void LocalizationManager::AddSource(const LanguageSourceAsset& source) {
@@ -41,7 +53,16 @@ void LocalizationManager::AddSource(const LanguageSourceAsset& source) {
 void LocalizationManager::SetCorrections(const LanguageSourceAsset* source) {
   std::erase_if(sources_, &Source::IsCorrection);
   const LanguageSourceAsset none;
-  AddSource(source ? *source : none);
+  if (!source) source = &none;
+  Json terms = source->ReadTerms(engine_.Options().Assets);
+  // Those for another release may tell more than this one knows.
+  std::erase_if(terms.Members(), [this](const JsonMember& corrected) {
+    const auto shipped = std::ranges::find_if(
+        sources_, [&](const Source& known) { return known.Terms.contains(corrected.Key); });
+    return shipped != sources_.end() &&
+           !std::ranges::includes(PlacesIn(shipped->Terms.at(corrected.Key)), PlacesIn(corrected.Value));
+  });
+  AddSource({source->Languages(), std::move(terms)});
   sources_.front().IsCorrection = true;
 }
 

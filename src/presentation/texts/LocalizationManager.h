@@ -14,7 +14,8 @@ class LocalizationManager final : public EngineSystem, public ILocalization {
 
   // In front of the others, so that its texts win.
   void AddSource(const LanguageSourceAsset& source);
-  // In front of all, in place of the last corrections. None takes them back.
+  // In front of all, in place of the last corrections. None takes them back. Sentences with more places to
+  // fill in than those that they correct are left out.
   void SetCorrections(const LanguageSourceAsset* source);
 
   // "German (Austria)" also finds "German". Empty when no source offers it.
