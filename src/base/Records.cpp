@@ -289,8 +289,9 @@ bool ReadValue(const ValueType& type, void* value, const Json& json, Reading& re
       if (!json.IsList() && !json.IsNull()) return refuse("a list");
       type.List->Clear(value);
       for (std::size_t i = 0; i < json.Items().size(); ++i) {
-        if (reading.Rules.FromServer && type.Element->Kind == ValueKind::Record && json.Items()[i].IsNull())
-          continue;
+        const bool isRecord =
+            type.Element->Kind == ValueKind::Record || type.Element->Kind == ValueKind::Pointer;
+        if (reading.Rules.FromServer && isRecord && json.Items()[i].IsNull()) continue;
         const Reading::Place place(reading, i);
         ReadValue(*type.Element, type.List->Append(value), json.Items()[i], reading);
       }

@@ -128,8 +128,9 @@ void ClubSettings::HandleNewUsersClub(std::shared_ptr<PrivateClubProfile> usersC
 void ClubSettings::TakeOver(std::shared_ptr<PrivateClubProfile> usersClub) {
   const auto configuration = Lookups::Configuration();
   WasInClub.SetValue(configuration->clubProfile != nullptr);
-  if (usersClub && std::ranges::none_of(usersClub->clubMembers,
-                                        [](const auto& member) { return member.userId == MyId(); })) {
+  const auto isMe = [](const ClubMemberProfile& member) { return member.userId == MyId(); };
+  // Servers that don't say who he is don't say either that he is no member.
+  if (usersClub && !MyId().empty() && std::ranges::none_of(usersClub->clubMembers, isMe)) {
     Logger::Log(LogCode::GotClubWithoutUserAsMember, "Got club profile without you as a member",
                 fmt::format("ClubId {}", usersClub->clubId));
     usersClub = nullptr;

@@ -1,5 +1,6 @@
 #include "meta/events/EventKinds.h"
 
+#include "core/Logger.h"
 #include "meta/battlepass/BattlePass.h"
 #include "meta/battlepass/BattlePassSetting.h"
 #include "meta/boardgame/BoardGame.h"
@@ -21,6 +22,14 @@ namespace {
 template <class Record>
 QuorvelEventPointer Read(const Json& entry) {
   return ReadConfiguredItem<Record>(entry);
+}
+// Without levels it would be over at once, and pay its last reward.
+template <>
+QuorvelEventPointer Read<BattlePass>(const Json& entry) {
+  auto pass = ReadConfiguredItem<BattlePass>(entry);
+  if (!pass || !pass->pointsRequired.empty()) return pass;
+  Logger::Log(LogCode::ConfigurationLoadError, "a battle pass without pointsRequired", pass->id);
+  return nullptr;
 }
 
 template <class Record, auto Setting>

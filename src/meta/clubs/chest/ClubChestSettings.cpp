@@ -10,6 +10,7 @@
 #include "framework/settings/TakeOver.h"
 #include "meta/clubs/chest/ClubChestMeter.h"
 #include "meta/clubs/ClubSettings.h"
+#include "player/Bundles.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
 
@@ -126,7 +127,9 @@ bool ClubChestsSetting::IsEligibleForReward() const {
 }
 
 bool ClubChestsSetting::CanClaimChestReward() const {
-  return IsChestActive() && !IsCurrentChestClaimed() && IsEligibleForReward();
+  // Servers that forget what is in it may still tell: until then it isn't his.
+  return IsChestActive() && !IsCurrentChestClaimed() && IsEligibleForReward() &&
+         !IsEmpty(CurrentChest()->TierRewards().begin()->second);
 }
 
 int ClubChestsSetting::GetChestContributionsFor(const std::string& userId) const {
