@@ -163,7 +163,7 @@ void LevelChest::CreditGold() {
         PayOnce([&] { return !claimed_.contains(type); }, [&] { claimed_.insert(type); }, credit));
   }
   if (earned == 0) return;
-  if (statistics_) statistics_->SetEarnedCoins(earned);
+  if (statistics_) statistics_->SetEarnedCoins(statistics_->EarnedCoins().value_or(0) + earned);
   MicroEventSetting::ProgressFor(MicroEvent::Goal::EarnGold, earned);
 }
 

@@ -217,10 +217,14 @@ TEST_F(LevelGains, TheOperatorHearsWhatWasPlayedAndEarned) {
   Play(0, 9);
   const int before = Gold();
   Play(9, 10);
-  const int earned = Gold() - before;
   WaitForPopup();
   const int stars = Said(SpriteAsset::StarScore);
   EXPECT_GT(stars, 0);
+  Wait(1);
+  TapPopup("collectButtonsGO/adButton");
+  Ads.Rewarded().End(true);
+  Wait(0.1);
+  const int earned = Gold() - before;
   TapPopup("collectButtonsGO/collectButton");
   EXPECT_TRUE(played->IsWon().value_or(false));
   EXPECT_EQ(played->Undo(), 1);
