@@ -25,7 +25,9 @@ class UserDataBehaviour : public Component,
   COMPONENT_BODY(UserDataBehaviour)
 
  public:
-  static constexpr int DataVersion = 2;  // of the layout; the server gets it with every call
+  // Of the layout; the server gets it with every call. A release with new parts in the save that an old
+  // device must not delete raises it.
+  static constexpr int DataVersion = 2;
   static constexpr const char* LastSavedApplicationVersionPref = "Version";
 
   Routine Start() override;

@@ -22,7 +22,8 @@ struct StoreProduct {
 
 // Money that was paid. The store keeps it, however the program ends, until the game finishes it.
 struct StorePayment {
-  std::string storeId, transactionId;
+  std::string storeId;
+  std::string transactionId;  // never empty, and no other payment has it
   std::string receipt;
   bool isTest = false, isPromo = false, isRestored = false;  // nobody earned anything with such a one now
 };
