@@ -23,7 +23,7 @@ class Refused(Exception):
 
 def text_of(path):
     try:
-        return path.read_text("utf-8")
+        return path.read_text("utf-8-sig")  # some editors begin a file with a mark
     except UnicodeDecodeError:
         raise Refused(f"{path}: this is no text in UTF-8") from None
 

@@ -4,6 +4,7 @@
 
 #include "backend/DeploymentSettings.h"
 #include "base/Clock.h"
+#include "base/Contains.h"
 #include "base/Files.h"
 #include "base/Records.h"
 #include "base/Text.h"
@@ -356,7 +357,8 @@ TEST_P(BuiltInConfiguration, NamesNothingThatDoesNotExist) {
               !cost.cardDraw.empty())
       << "levelTuning.json: without a price levels don't know how much luck a player needs";
   EXPECT_FALSE(Config.GetCurrentLevelTuning().hitOnCardDraw.empty());
-  EXPECT_EQ(Config.CurrentConfig().segmentation, "all");
+  EXPECT_TRUE(Contains(Config.core.config, "all", &ConfigValues::segmentation))
+      << "economy.json: one entry of \"config\" is for \"all\"";
   EXPECT_TRUE(Config.CurrentConfig().level.comboReward.probabilitiesByIndex4);
   if (Config.GetAdjustedGoldByMultiplier(1) <= 0)
     Complain("userInterface.shop", "the ware with the least gold must be one for money");
@@ -421,6 +423,12 @@ TEST_P(ShippedConfiguration, KeepsTheRulesOfAnyGame) {
       {"economy.json: free gold rests for a minute at least, \"cooldownInSeconds\"",
        {core["config"].Items()},
        [](const Json& values) { return values["freeGold"]["cooldownInSeconds"].Int() < 60; }},
+      {"economy.json: the garden grows for a minute at least, \"totalCooldownTimeInMilliseconds\"",
+       {core["config"].Items()},
+       [](const Json& values) {
+         const Json* time = values["refillReward"].Find("totalCooldownTimeInMilliseconds");
+         return time && time->Int() < 60'000;
+       }},
       {"what has a \"startCron\" begins, and its \"endCron\" comes later",
        {Document["events"].Items(), quests, Document["offers"].Items()},
        [](const Json& entry) {

@@ -229,8 +229,8 @@ TEST_F(QuestScreensTest, WhatIsDoneOnTheMapCountsForItsQuest) {
   Open(20);
   AlbumSwitch::AdoptConfigured();
   AlbumSwitch::Begin();
-  const auto getPack = [] {
-    Grant({.cardPacks = {{CollectablesModel::CardPack::Kind::Normal, 1}}}, "Test", "Test");
+  const auto getPack = [] {  // with a new one each time
+    Grant({.cardPacks = {{CollectablesModel::CardPack::Kind::Rare, 1}}}, "Test", "Test");
   };
   const std::pair<const char*, std::function<void()>> deeds[] = {
       {"HarvestGarden",
