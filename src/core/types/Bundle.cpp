@@ -10,15 +10,19 @@ RECORD(Bundle, id, productId, clubBundleId, minGoldMultiplier, maxGoldMultiplier
        goods, cardPacks, setOverride, hasNew, mediumItem, mainFocusItem, spins, immediateGoods,
        definedCollectablesPacks)
 
-bool HasOnlyUnknownGoods(const Bundle& bundle, const Json& document) {
+bool GivesNothing(const Bundle& bundle) {
   const auto brings = [](const auto& amounts) {
     return std::ranges::any_of(amounts, [](const auto& entry) { return entry.second > 0; });
   };
-  const bool isWhole = std::cmp_equal(document["goods"].Size(), bundle.goods.size()) &&
-                       std::cmp_equal(document["cardPacks"].Size(), bundle.cardPacks.size());
-  return !isWhole && !brings(bundle.goods) && !brings(bundle.cardPacks) && !brings(bundle.spins) &&
+  return !brings(bundle.goods) && !brings(bundle.cardPacks) && !brings(bundle.spins) &&
          !bundle.minGoldMultiplier && !bundle.minGoldBonus && bundle.clubBundleId.empty() &&
          bundle.immediateGoods.empty() && bundle.definedCollectablesPacks.empty();
+}
+
+bool HasOnlyUnknownGoods(const Bundle& bundle, const Json& document) {
+  const bool isWhole = std::cmp_equal(document["goods"].Size(), bundle.goods.size()) &&
+                       std::cmp_equal(document["cardPacks"].Size(), bundle.cardPacks.size());
+  return !isWhole && GivesNothing(bundle);
 }
 
 }  // namespace Quorvel

@@ -42,6 +42,7 @@ struct Bundle {
   std::vector<DefinedCollectablesPack> definedCollectablesPacks;
 };
 
+bool GivesNothing(const Bundle& bundle);
 // Whether the document names goods, but none that this program knows: it would be paid for and bring nothing.
 bool HasOnlyUnknownGoods(const Bundle& bundle, const Json& document);
 

@@ -10,13 +10,27 @@
 #include "framework/settings/TakeOver.h"
 #include "meta/clubs/chest/ClubChestMeter.h"
 #include "meta/clubs/ClubSettings.h"
-#include "player/Bundles.h"
 #include "player/Grant.h"
 #include "player/Lookups.h"
 
 namespace Quorvel {
 
 SETTING_PART(ClubChestsSetting)
+
+namespace {
+
+// For the largest size that the club has reached. None below the smallest, and while nobody says what is in
+// it.
+std::optional<ClubChestsSetting::Reward> RewardOf(const ClubChestData& chest) {
+  const std::vector<int> tiers = chest.Tiers();
+  const int reached = MeterAt(tiers, chest.FinishedLevels()).Reached - 1;
+  if (reached < 0) return std::nullopt;
+  const OrderedMap<int, Bundle> rewards = chest.TierRewards();
+  const Bundle& reward = *rewards.Find(tiers[static_cast<std::size_t>(reached)]);
+  return GivesNothing(reward) ? std::nullopt : std::optional(ClubChestsSetting::Reward{reward, reached});
+}
+
+}  // namespace
 
 // --- one chest
 
@@ -127,9 +141,7 @@ bool ClubChestsSetting::IsEligibleForReward() const {
 }
 
 bool ClubChestsSetting::CanClaimChestReward() const {
-  // Servers that forget what is in it may still tell: until then it isn't his.
-  return IsChestActive() && !IsCurrentChestClaimed() && IsEligibleForReward() &&
-         !IsEmpty(CurrentChest()->TierRewards().begin()->second);
+  return IsChestActive() && !IsCurrentChestClaimed() && IsEligibleForReward() && RewardOf(*CurrentChest());
 }
 
 int ClubChestsSetting::GetChestContributionsFor(const std::string& userId) const {
@@ -158,19 +170,16 @@ ClubChestsSetting::News ClubChestsSetting::TakeUpCurrentChest() {
 std::optional<ClubChestsSetting::Reward> ClubChestsSetting::ClaimCurrentChest() {
   if (!CanClaimChestReward()) return std::nullopt;
   const ClubChestData chest = *CurrentChest();  // the servers may answer meanwhile
-  const std::vector<int> tiers = chest.Tiers();
-  const int reached = MeterAt(tiers, chest.FinishedLevels()).Reached - 1;
-  if (reached < 0) return std::nullopt;
+  const Reward reward = *RewardOf(chest);
   const auto mark = [&] {
     Chests[chest.chestId].Claim();
     LastClaimedChestId.SetValue(chest.chestId);
     LastClaimedChestSubId.SetValue(chest.GetSubId());
   };
-  auto paid = GrantOnce([this] { return CanClaimChestReward(); }, mark,
-                        *chest.TierRewards().Find(tiers[static_cast<std::size_t>(reached)]),
-                        "ClubChestClaimed", "ClubEvents");
+  auto paid = GrantOnce([this] { return CanClaimChestReward(); }, mark, reward.Paid, "ClubChestClaimed",
+                        "ClubEvents");
   if (!paid) return std::nullopt;
-  return Reward{std::move(*paid), reached};
+  return Reward{std::move(*paid), reward.Tier};
 }
 
 void ClubChestsSetting::TransitionSettings(const ClubSettings& older) {
