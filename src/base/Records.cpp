@@ -277,6 +277,7 @@ bool ReadValue(const ValueType& type, void* value, const Json& json, Reading& re
       return ReadRecord(*info, value, json, reading);
     }
     case ValueKind::Optional:
+      if (json.IsNull() && reading.Rules.NullIsLeftOut) return true;
       if (json.IsNull() || (type.Element->Kind == ValueKind::Enum && !ReadEnum(*type.Element, json))) {
         type.Optional->Reset(value);
         return json.IsNull() || !reading.Rules.UnknownMembersAreProblems ||

@@ -17,6 +17,7 @@ struct JsonRules {
   // What a server sends that may be newer than this program: map keys without a name here are passed over,
   // and so is null in the place of a record.
   bool FromServer = false;
+  bool NullIsLeftOut = false;                 // an optional member keeps its default
   Json (*DoubleConverter)(double) = nullptr;  // writes doubles, not floats, in another form than as numbers
 };
 

@@ -203,7 +203,7 @@ void LocalTournaments::AddResults(Json& inbox) const {
     Json request;
     request.Set("type", "Tournament");
     request.Set("redeemCode", fmt::format("tournament-{}", result.leaderboardId));
-    request.Set("bundleId", band ? band->bundleId : result.bundleId);
+    request.Set("bundleId", band && !band->bundleId.empty() ? band->bundleId : result.bundleId);
     request.Set("tournamentId", info->tournament);
     request.Set("tournamentRank", result.rank);
     request.Set("tournamentScore", result.score);

@@ -39,8 +39,9 @@ UnclaimedRequestPointer ReadAs(const Json& entry) {
   FromJson(entry, *request, reading);
   if (reading.Problems.empty() && request->redeemCode.empty()) reading.Refuse("no redeemCode");
   if (reading.Problems.empty()) {
-    const bool isForLater = request->bundle && HasOnlyUnknownGoods(*request->bundle, entry["bundle"]);
-    return isForLater ? nullptr : request;
+    const bool isUnknown = request->bundle && HasOnlyUnknownGoods(*request->bundle, entry["bundle"]);
+    if (isUnknown) request->bundle.reset();  // the configuration's own may do
+    return isUnknown && request->bundleId.empty() ? nullptr : request;
   }
   Logger::Log(LogCode::RequestParseError, reading.Problems.front(), entry["type"].Text());
   return nullptr;

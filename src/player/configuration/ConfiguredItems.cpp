@@ -5,7 +5,7 @@
 namespace Quorvel {
 
 bool ReadConfiguredItem(const ValueType& type, void* item, const Json& entry) {
-  Reading reading({.FromServer = true});
+  Reading reading({.FromServer = true, .NullIsLeftOut = true});
   if (!entry.IsObject()) {
     reading.Refuse("expected an item");
   } else {

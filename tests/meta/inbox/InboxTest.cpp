@@ -95,7 +95,7 @@ TEST_F(InboxTest, GiftsArePaidOnceAndConfirmed) {
   const char* gifts = R"([
     { "type": "donation", "redeemCode": "a", "contributorName": "Mia", "bundle": { "goods": { "Gold": 50 } } },
     { "type": "WeeklyStat", "redeemCode": "b", "bundle": { "goods": { "Gold": 7, "Dragon": 5 } } },
-    { "type": "Support", "redeemCode": "c", "bundleId": "daily1" },
+    { "type": "Support", "redeemCode": "c", "bundleId": "daily1", "bundle": { "goods": { "Dragon": 5 } } },
     { "type": "Surprise", "redeemCode": "d" }, { "type": "Support" }, 5 ])";
   Answer(gifts);
   EXPECT_NE(Log.Take().find("no redeemCode"), std::string::npos);

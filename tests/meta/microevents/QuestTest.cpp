@@ -433,7 +433,7 @@ TEST_F(QuestTest, NobodyGetsOneThatHeCanNotFulfil) {
 TEST_F(QuestTest, OneForLevelsThatThisProgramCannotTellBeginsForNobody) {
   OfferQuests(R"([
     { "id": "known", "numericId": 1, "triggers": { "onMenu": true },
-      "effects": [ { "effect": "BonusLevelWinGold", "effectValue": 0.5 } ] },
+      "effects": [ { "effect": "BonusLevelWinGold", "effectValue": 0.5, "levelFilter": null } ] },
     { "id": "new", "numericId": 2, "triggers": { "onMenu": true },
       "effects": [ { "effect": "DiscountUndo", "effectValue": 0.5, "levelFilter": "_500th" } ] } ])");
   ComeToMap();
