@@ -144,6 +144,12 @@ TEST_F(ContentTest, ADamagedCopyMakesWayForTheLevelsOfTheGame) {
   EXPECT_TRUE(Scene.Heard.Take().contains("LevelsFileInvalid"));
 }
 
+TEST_F(ContentTest, ACopyThatOnlyANewerProgramCanReadMakesWayForThemToo) {
+  ASSERT_TRUE(Files::Write(Copy(), Base64::Encode(Gzip::Compress(R"(["{\"Name\":\"new\",\"Board\":5}"])"))));
+  EXPECT_GT(Content().Levels().Count(), 100);
+  EXPECT_TRUE(Scene.Heard.Take().contains("LevelsFileInvalid"));
+}
+
 TEST_F(NewLevelsTest, WhoHasTheGameOpenPlaysThemToo) {
   Put(6, LevelsFile(3));
   EXPECT_TRUE(Fetch());

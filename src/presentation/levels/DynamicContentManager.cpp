@@ -96,6 +96,9 @@ RuntimeLevelsFile& DynamicContentManager::Levels() {
       const auto path = GetExistingFilePath(file);
       if (!path) throw std::runtime_error(fmt::format("Failed to find {}", file));
       try {
+        if (path->parent_path() != BasePath() &&
+            RuntimeLevelsFile::CountIn(Files::Read(*path).value_or("")) == 0)
+          throw std::runtime_error("it is damaged, or for a newer program");
         levels_ = std::make_unique<RuntimeLevelsFile>(*path);
       } catch (const std::exception& error) {
         // What a server sent must not keep the player from the levels that he had, or that ship with the
