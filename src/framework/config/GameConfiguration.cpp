@@ -77,14 +77,17 @@ std::string GameConfiguration::FindFault(const Json& content) const {
 bool GameConfiguration::ReadRecord(const Json& content, std::string& problem) {
   if (!BaseConfiguration::ReadRecord(content, problem)) return false;
   LeaveOut(Configuration()->products, content["products"], HasUnknownPrice);
-  // The pass adds to its own bundle what that sells.
-  const auto isOfPass = [&](const Bundle& bundle) {
-    return std::ranges::any_of(content["events"].Items(), [&](const Json& event) {
-      return event["goldenPassBundleId"].Text() == bundle.id;
-    });
+  // The pass adds to its own bundle what that sells, and a box for the club would promise others what its
+  // buyer gets.
+  const auto isNeeded = [&](const Bundle& bundle) {
+    const auto names = [&](const char* member) {
+      return [&bundle, member](const Json& entry) { return entry[member].Text() == bundle.id; };
+    };
+    return std::ranges::any_of(content["events"].Items(), names("goldenPassBundleId")) ||
+           std::ranges::any_of(content["bundles"].Items(), names("clubBundleId"));
   };
   LeaveOut(Configuration()->bundles, content["bundles"], [&](const Bundle& bundle, const Json& document) {
-    return HasOnlyUnknownGoods(bundle, document) && !isOfPass(bundle);
+    return HasOnlyUnknownGoods(bundle, document) && !isNeeded(bundle);
   });
   return true;
 }

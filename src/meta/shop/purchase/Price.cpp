@@ -48,7 +48,8 @@ bool HasPrice(const SolitaireProduct* product) {
   const PriceKind kind = GetPriceKind(product);
   if (kind != PriceKind::Money) return kind != PriceKind::Unsold;
   const IStorePrices* prices = Service<IStorePrices>::Get();
-  return prices && prices->GetProductMeta(product->id, true);
+  const StoreProduct* sold = prices ? prices->GetProductMeta(product->id, true) : nullptr;
+  return sold && !sold->PriceText.empty();
 }
 
 void PriceButton::SetLook(const SpriteRef& sprite, const std::string& textStyle) {
