@@ -285,7 +285,7 @@ def read_world(path):
     """All levels of a source file. The first fault ends it, with the level's name."""
     levels, place = [], path
     try:
-        with open(path, encoding="utf-8") as file:
+        with open(path, encoding="utf-8-sig") as file:
             for i, source in enumerate(json.load(file)["levels"]):
                 place = f"{path}: level {i + 1} '{source.get('name', '')}'"
                 levels.append(Level(source))

@@ -80,8 +80,8 @@ TEST(Ranking, RanksReadFromOne) {
   EXPECT_EQ(TextOfRanks({{0, 0}}), "1");
   EXPECT_EQ(TextOfRanks({{3, 9}}), "4 - 10");
   EXPECT_EQ(TextOfRanks({{10, std::nullopt}}), "11+");
-  const LeagueDefinition league{.playersPerDivision = 30, .promotionRanks = 3, .relegationRanks = 5};
-  for (const auto& [rank, movement] : {std::pair(0, 1), {2, 1}, {3, 0}, {24, 0}, {25, -1}, {40, -1}})
+  const LeagueDefinition league{.playersPerDivision = 20, .promotionRanks = 3, .relegationRanks = 5};
+  for (const auto& [rank, movement] : {std::pair(0, 1), {2, 1}, {3, 0}, {14, 0}, {15, -1}, {40, -1}})
     EXPECT_EQ(MovementOf(league, rank), movement) << rank;
 }
 
