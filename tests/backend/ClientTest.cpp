@@ -107,15 +107,24 @@ TEST_F(ClientTest, RefusesAllButTheConfigurationUntilThatIsThere) {
   EXPECT_NE(Complaints_.Take(), "");
   EXPECT_FALSE(Client.HasFinishedGetConfiguration);
 
+  Network::Current().Local().Disturb("GetConfiguration", [](WebAnswer answer, const auto& reply) {
+    answer.Body = R"({"errorMessage":"it broke off"})";
+    reply(answer);
+  });
+  Client.GetConfigurationAsync(false, Caller.Handlers());
+  Frames(2);
+  EXPECT_EQ(Caller.Take(), "result \"\"");
+  EXPECT_TRUE(std::exchange(Client.HasFinishedGetConfiguration, false)) << "other functions work";
+
   Client.GetConfigurationAsync(false, Caller.Handlers());
   Frames(2);
   EXPECT_TRUE(Caller.Take().starts_with("result {\"adsConfiguration\""));
   Client.GetInboxAsync({}, Caller.Handlers());
   Frames(2);
   EXPECT_EQ(Caller.Take(), "result []");
-  EXPECT_EQ(Events.Events,
-            (std::vector<std::string>{"skipped: GetConfiguration must be called as the first lambda.",
-                                      "started", "failed", "started", "ended", "started", "ended"}));
+  EXPECT_EQ(Events.Events, (std::vector<std::string>{
+                               "skipped: GetConfiguration must be called as the first lambda.", "started",
+                               "failed", "started", "ended", "started", "ended", "started", "ended"}));
 }
 
 TEST_F(ClientTest, JoinsIgnoresOrRepeatsACallThatIsStillRunning) {

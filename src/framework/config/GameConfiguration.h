@@ -120,7 +120,8 @@ class GameConfigurationWrapper : public GameConfigData {
   void CheckTournaments();  // brings the player's tournament in line with a new answer
 
   // --- Gold for money (ShopPricing.cpp) ---
-  // The store product of the pack with the least gold: every gold amount that has a price follows from it.
+  // The store product of the pack for money with the least gold: every gold amount that has a price follows
+  // from it.
   std::shared_ptr<SolitaireProduct> GetBaseProduct() const;
   double GetAdjustedDollarValue() const;  // gold for a dollar
   int GetAdjustedGoldByMultiplier(double goldMultiplier) const;

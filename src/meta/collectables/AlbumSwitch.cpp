@@ -92,7 +92,7 @@ void PayMissed(CollectablesSetting& album, EndedAlbum& ended) {
       Extension::AddItems(ended.MissedGoods, goods);
       MicroEventSetting::ProgressFor(MicroEvent::Goal::FinishSets);
       const auto record = AlbumReports::RecordOf(albumId, "CollectablesSetCompletion");
-      record->SetCollectablesSetId(i);  // its id, also of a page that is taken back
+      record->SetCollectablesSetId(set.Id.Value());
       record->SetCollectablesCompletedSets(ended.CompletedSets);
       Lookups::Wallet().UpdateVirtualGoods(record, goods);
     };

@@ -361,7 +361,7 @@ TEST_P(BuiltInConfiguration, NamesNothingThatDoesNotExist) {
       << "economy.json: one entry of \"config\" is for \"all\"";
   EXPECT_TRUE(Config.CurrentConfig().level.comboReward.probabilitiesByIndex4);
   if (Config.GetAdjustedGoldByMultiplier(1) <= 0)
-    Complain("userInterface.shop", "the ware with the least gold must be one for money");
+    Complain("userInterface.shop", "one ware with gold must be for money");
 }
 
 // Whether it runs right before one of its next ends.

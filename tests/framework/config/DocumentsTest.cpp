@@ -97,8 +97,7 @@ TEST_F(Documents, PricesAndPacksOfANewerProgramAreLeftOut) {
     std::vector<std::string> ids;
     for (const auto& product : game.Configuration()->products) ids.push_back(product->id);
     for (const auto& bundle : game.Configuration()->bundles) ids.push_back(bundle->id);
-    EXPECT_EQ(ids, (std::vector<std::string>{"gift", "both", "unpriced", "empty", "some", "pass", "box",
-                                             "ofClub"}));
+    EXPECT_EQ(ids, (std::vector<std::string>{"gift", "both", "unpriced", "empty", "some", "pass", "ofClub"}));
     game.SaveToPrefs();
     game.LoadFromPrefs();
   }

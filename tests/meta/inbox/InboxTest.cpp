@@ -111,7 +111,8 @@ TEST_F(InboxTest, GiftsArePaidOnceAndConfirmed) {
   EXPECT_TRUE(Unverified().empty());
 
   DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Menu");
-  Answer(R"([ { "type": "Support", "redeemCode": "e", "bundleId": "ofNextVersion" },
+  Answer(
+      R"([ { "type": "Support", "redeemCode": "e", "bundleId": "ofNextVersion", "bundle": { "goods": { "Dragon": 5 } } },
               { "type": "Support", "redeemCode": "f", "bundle": { "goods": { "Dragon": 5 } } } ])");
   EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), gold + 257);
   EXPECT_EQ(Unverified(), std::vector<std::string>{"c"}) << "what this program doesn't know isn't lost";

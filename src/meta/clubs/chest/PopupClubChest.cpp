@@ -167,7 +167,7 @@ void PopupClubChest::ShowState() {
   const ClubChestMeter meter = MeterAt(tiers, chest->FinishedLevels());
   completionTitleGO_->SetActive(isSettled && std::cmp_equal(meter.Reached, tiers.size()));
   const char* term = isSettled && isClaimed                            ? "clubChest_claimed"
-                     : isSettled && canClaim                           ? "clubChest_full"
+                     : isSettled && chests.IsEligibleForReward()       ? "clubChest_full"
                      : isSettled && isLost                             ? "clubChest_lost"
                      : isSettled && !wasOver_                          ? "clubChest_notHelpedYet"
                      : isSettled                                       ? "clubChest_notHelped"
