@@ -15,8 +15,8 @@ bool GivesNothing(const Bundle& bundle) {
     return std::ranges::any_of(amounts, [](const auto& entry) { return entry.second > 0; });
   };
   return !brings(bundle.goods) && !brings(bundle.cardPacks) && !brings(bundle.spins) &&
-         !bundle.minGoldMultiplier && !bundle.minGoldBonus && bundle.immediateGoods.empty() &&
-         bundle.definedCollectablesPacks.empty();
+         !bundle.minGoldMultiplier && !bundle.minGoldBonus && bundle.clubBundleId.empty() &&
+         bundle.immediateGoods.empty() && bundle.definedCollectablesPacks.empty();
 }
 
 bool HasOnlyUnknownGoods(const Bundle& bundle, const Json& document) {

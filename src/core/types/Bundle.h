@@ -42,7 +42,7 @@ struct Bundle {
   std::vector<DefinedCollectablesPack> definedCollectablesPacks;
 };
 
-bool GivesNothing(const Bundle& bundle);
+bool GivesNothing(const Bundle& bundle);  // neither to the player nor to his club
 // Whether the document names goods, but none that this program knows: it would be paid for and bring nothing.
 bool HasOnlyUnknownGoods(const Bundle& bundle, const Json& document);
 

@@ -1,5 +1,6 @@
 #include "framework/config/GameConfiguration.h"
 
+#include "base/Contains.h"
 #include "base/Utf8.h"
 #include "core/Encryption.h"
 #include "core/Logger.h"
@@ -19,7 +20,8 @@ bool HasUnknownPrice(const SolitaireProduct& product, const Json& document) {
     const auto isMember = [&](const FieldInfo& field) {
       return Utf8::AreSameInAnyCase(field.JsonName, member.Key);
     };
-    return member.Value.Double() > 0 && std::ranges::none_of(known.Fields, isMember);
+    const bool isAsked = member.Value.Double() > 0 || member.Value.Size() > 0;  // 30, or {"Ruby": 30}
+    return isAsked && std::ranges::none_of(known.Fields, isMember);
   });
 }
 
@@ -77,17 +79,20 @@ std::string GameConfiguration::FindFault(const Json& content) const {
 bool GameConfiguration::ReadRecord(const Json& content, std::string& problem) {
   if (!BaseConfiguration::ReadRecord(content, problem)) return false;
   LeaveOut(Configuration()->products, content["products"], HasUnknownPrice);
-  // The pass adds to its own bundle what that sells, and a box for the club would promise others what its
-  // buyer gets.
+  // The pass adds to its own bundle what that sells, an offer hides until all of it is known, and a box for
+  // the club would promise others what its buyer gets.
   const auto isNeeded = [&](const Bundle& bundle) {
-    const auto names = [&](const char* member) {
-      return [&bundle, member](const Json& entry) { return entry[member].Text() == bundle.id; };
+    const auto isNamed = [&, id = Json(bundle.id)](const char* section, const char* member) {
+      return std::ranges::any_of(content[section].Items(), [&](const Json& entry) {
+        return entry[member] == id || Contains(entry[member].Items(), id);
+      });
     };
-    return std::ranges::any_of(content["events"].Items(), names("goldenPassBundleId")) ||
-           std::ranges::any_of(content["bundles"].Items(), names("clubBundleId"));
+    return isNamed("events", "goldenPassBundleId") || isNamed("offers", "bundleIds") ||
+           isNamed("bundles", "clubBundleId");
   };
   LeaveOut(Configuration()->bundles, content["bundles"], [&](const Bundle& bundle, const Json& document) {
-    return HasOnlyUnknownGoods(bundle, document) && !isNeeded(bundle);
+    const bool isSoldForNothing = !bundle.productId.empty() && GivesNothing(bundle);
+    return (isSoldForNothing || HasOnlyUnknownGoods(bundle, document)) && !isNeeded(bundle);
   });
   return true;
 }

@@ -722,8 +722,10 @@ TEST_F(PurchaseTest, APackWhoseGoodsAreUnknownStaysWithTheStoreUntilTheyAreKnown
   ComeToSyncedMap();
   ChangeConfiguration([](std::string& text) {
     Json answer = *Json::Parse(text);
-    for (Json& bundle : answer.Find("result")->Find("gameConfiguration")->Find("bundles")->Items())
+    Json& game = *answer.Find("result")->Find("gameConfiguration");
+    for (Json& bundle : game.Find("bundles")->Items())
       if (bundle["id"] == "goldPack1") bundle.Set("goods", *Json::Parse(R"({ "Dragon": 3 })"));
+    game.Set("offers", *Json::Parse(R"([ { "bundleIds": ["goldPack1"] } ])"));  // keeps it, and hides
     text = answer.Write();
   });
   const StorePayment payment{.storeId = "gold_1", .transactionId = "1", .receipt = "{}"};

@@ -81,13 +81,13 @@ void ReportFailure(const PurchaseContext& purchase, const std::string& why) {
 }
 
 // Where it isn't known what the player was shown, and the configuration has changed since, the product's own
-// bundle serves.
+// bundle serves. One that brings nothing is for a newer program, and the payment waits for that.
 std::optional<Bundle> BoughtBundle(const PurchaseContext& purchase) {
   if (purchase.sold) return purchase.sold;
   const auto config = Lookups::Configuration();
   auto sold = purchase.bundleId.empty() ? nullptr : config->GetBundleById(purchase.bundleId);
   if (!sold && !purchase.productId.empty()) sold = config->GetBundleByProductId(purchase.productId);
-  return sold ? std::optional(GrantedBundle(*sold, purchase)) : std::nullopt;
+  return sold && !GivesNothing(*sold) ? std::optional(GrantedBundle(*sold, purchase)) : std::nullopt;
 }
 
 void NameToStore(const std::vector<std::string>& ids) {
