@@ -19,8 +19,7 @@ SETTING_PART(ClubChestsSetting)
 
 namespace {
 
-// For the largest size that the club has reached. None below the smallest, and while nobody says what is in
-// it.
+// For the largest size that the club has reached. None below the smallest, or while its content is unknown.
 std::optional<ClubChestsSetting::Reward> RewardOf(const ClubChestData& chest) {
   const std::vector<int> tiers = chest.Tiers();
   const int reached = MeterAt(tiers, chest.FinishedLevels()).Reached - 1;
