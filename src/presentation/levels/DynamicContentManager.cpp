@@ -62,6 +62,11 @@ std::vector<std::filesystem::path> DynamicContentManager::OtherVersions() const 
 
 std::optional<std::filesystem::path> DynamicContentManager::GetExistingFilePath(
     const std::string& file) const {
+  auto copy = BestCopy(file);
+  return copy ? std::optional(std::move(copy->Path)) : std::nullopt;
+}
+
+std::optional<DynamicContentManager::Copy> DynamicContentManager::BestCopy(const std::string& file) const {
   std::vector<std::filesystem::path> copies = OtherVersions();
   copies.insert(copies.begin(), ExtractionPath());
   copies.push_back(BasePath());
@@ -71,13 +76,13 @@ std::optional<std::filesystem::path> DynamicContentManager::GetExistingFilePath(
     return !std::filesystem::is_regular_file(copy, ignored);
   });
   if (copies.empty()) return std::nullopt;
-  if (copies.size() == 1) return copies.front();
+  if (copies.front().parent_path() == BasePath()) return Copy{copies.front()};
   const int shown = Config().GameConfiguration()->GetReleasedLevelsCount();
-  const auto whole = std::ranges::find_if(copies, [shown](const std::filesystem::path& copy) {
+  for (const std::filesystem::path& copy : copies) {
     const int count = RuntimeLevelsFile::CountIn(Files::Read(copy).value_or(""));
-    return count == 0 || count >= shown;  // whoever opens a damaged one reports it
-  });
-  return whole == copies.end() ? copies.front() : *whole;
+    if (count == 0 || count >= shown) return Copy{copy, count > 0};  // whoever opens a damaged one reports it
+  }
+  return Copy{copies.front()};
 }
 
 std::string DynamicContentManager::GetExistingFileMd5(const std::string& file) const {
@@ -93,19 +98,18 @@ RuntimeLevelsFile& DynamicContentManager::Levels() {
   const auto open = [&](const std::string& file) {
     Trace(fmt::format("Loading {}", file));
     while (!levels_) {
-      const auto path = GetExistingFilePath(file);
-      if (!path) throw std::runtime_error(fmt::format("Failed to find {}", file));
+      const auto copy = BestCopy(file);
+      if (!copy) throw std::runtime_error(fmt::format("Failed to find {}", file));
+      const bool ships = copy->Path.parent_path() == BasePath();
       try {
-        if (path->parent_path() != BasePath() &&
-            RuntimeLevelsFile::CountIn(Files::Read(*path).value_or("")) == 0)
-          throw std::runtime_error("it is damaged, or for a newer program");
-        levels_ = std::make_unique<RuntimeLevelsFile>(*path);
+        if (!ships && !copy->HasLevels) throw std::runtime_error("it is damaged, or for a newer program");
+        levels_ = std::make_unique<RuntimeLevelsFile>(copy->Path);
       } catch (const std::exception& error) {
         // What a server sent must not keep the player from the levels that he had, or that ship with the
         // game.
         std::error_code ignored;
-        if (path->parent_path() == BasePath() || !std::filesystem::remove(*path, ignored)) throw;
-        Logger::Log(LogCode::LevelsFileInvalid, fmt::format("Failed to load {}", path->string()),
+        if (ships || !std::filesystem::remove(copy->Path, ignored)) throw;
+        Logger::Log(LogCode::LevelsFileInvalid, fmt::format("Failed to load {}", copy->Path.string()),
                     error.what());
       }
     }

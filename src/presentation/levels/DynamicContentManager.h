@@ -55,6 +55,11 @@ class DynamicContentManager : public Component {
     std::set<std::string> Files;
     bool operator==(const Content&) const = default;
   };
+  struct Copy {
+    std::filesystem::path Path;
+    bool HasLevels = true;  // that this program can read
+  };
+  std::optional<Copy> BestCopy(const std::string& file) const;  // as GetExistingFilePath
   void OnServerConfigurationsLoaded();
   Content WantedContent() const { return {DCSVersion(), {LevelsFileName(), DefaultLevelsFileName()}}; }
   std::vector<std::filesystem::path> OtherVersions() const;  // newest first

@@ -13,6 +13,17 @@ COMPONENT(PriceButton, YieldButton,
           FIELDS(moneySprite_, goldSprite_, diamondSprite_, freeSprite_, moneyStyle_, goldStyle_,
                  diamondStyle_, freeStyle_, priceText_))
 
+namespace {
+
+// What the store asks for it. None while it doesn't say.
+const StoreProduct* FindSold(const SolitaireProduct& product, bool useCache) {
+  const IStorePrices* prices = Service<IStorePrices>::Get();
+  const StoreProduct* sold = prices ? prices->GetProductMeta(product.id, useCache) : nullptr;
+  return sold && !sold->PriceText.empty() ? sold : nullptr;
+}
+
+}  // namespace
+
 PriceKind GetPriceKind(const SolitaireProduct* product) {
   if (!product) return PriceKind::Unsold;
   if (!product->price.storeId.empty()) return PriceKind::Money;
@@ -30,9 +41,8 @@ std::optional<std::string> GetPriceText(const SolitaireProduct* product) {
     case PriceKind::Unsold:
       return std::nullopt;
     case PriceKind::Money: {
-      const IStorePrices* prices = Service<IStorePrices>::Get();
-      const StoreProduct* sold = prices ? prices->GetProductMeta(product->id, false) : nullptr;
-      return sold && !sold->PriceText.empty() ? std::optional(sold->PriceText) : std::nullopt;
+      const StoreProduct* sold = FindSold(*product, false);
+      return sold ? std::optional(sold->PriceText) : std::nullopt;
     }
     case PriceKind::Gold:
       return Extension::AsGoldCoinString(GetGoldPrice(*product));
@@ -46,10 +56,7 @@ std::optional<std::string> GetPriceText(const SolitaireProduct* product) {
 
 bool HasPrice(const SolitaireProduct* product) {
   const PriceKind kind = GetPriceKind(product);
-  if (kind != PriceKind::Money) return kind != PriceKind::Unsold;
-  const IStorePrices* prices = Service<IStorePrices>::Get();
-  const StoreProduct* sold = prices ? prices->GetProductMeta(product->id, true) : nullptr;
-  return sold && !sold->PriceText.empty();
+  return kind == PriceKind::Money ? FindSold(*product, true) != nullptr : kind != PriceKind::Unsold;
 }
 
 void PriceButton::SetLook(const SpriteRef& sprite, const std::string& textStyle) {
