@@ -24,6 +24,8 @@ struct StoreProduct {
 struct StorePayment {
   std::string storeId;
   std::string transactionId;  // never empty, and no other payment has it
+  // {"json": "...", "signature": "..."}, both as the store's library gives them, else reports lack the
+  // purchase. For other kinds of stores src/app/README.md tells where their forms stand.
   std::string receipt;
   bool isTest = false, isPromo = false, isRestored = false;  // nobody earned anything with such a one now
 };
@@ -32,8 +34,9 @@ struct StorePayment {
 class IStore {
  public:
   virtual ~IStore() = default;
-  // Becomes true also where there is no store, or no network for long: the battle pass, the piggy bank,
-  // offers and what the shop sells for diamonds wait for it.
+  // True once the prices of what was named first and the unfinished payments are here, and after a while also
+  // where there is no store or no network: the battle pass, the piggy bank, offers and what the shop sells
+  // for diamonds wait for it.
   virtual bool IsReady() const = 0;
   Event<> Ready;  // once
 
@@ -47,7 +50,8 @@ class IStore {
   using OnPaid = std::function<void(const std::expected<StorePayment, std::string>& payment)>;
   virtual void Buy(const std::string& storeId, OnPaid onEnd) = 0;
 
-  // Of the player whom the latest configuration names. The game asks anew when that is another one.
+  // Of the player whom the latest configuration names. The game asks anew when that is another one, perhaps
+  // only once for each: what the client learns of later also goes through PaidElsewhere.
   virtual std::vector<StorePayment> Unfinished() const = 0;
   // Nobody asks again: the client repeats it until the store has taken it, which may else refuse to sell the
   // product once more.

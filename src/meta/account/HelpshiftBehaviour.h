@@ -47,7 +47,8 @@ class HelpshiftBehaviour : public Component, public IStartable {
   bool AwaitingForDeletionConfirmation() const;
 
   // Called by the client library. Despite the name the replies are the support's, never the player's own
-  // words. One with a "1" in it agrees to the deletion, all others change nothing.
+  // words. One with a "1" in it agrees to the deletion, all others change nothing. A conversation ends when
+  // the support closes it, not with the player's window: a wish for deletion that is still open ends with it.
   void newConversationStarted(const std::string& message);
   void userRepliedToConversation(const std::string& message);
   void conversationEnded();
