@@ -47,10 +47,11 @@ struct ConfigurationDelta {
   using Ads = InterstitialRules;
   using GameDifficulty = DifficultyRules;
 
-  std::optional<OrderedMap<std::string, int>> worldPathNumbers;
+  std::optional<OrderedMap<std::string, int>> worldPathNumbers;  // read by nobody
   std::optional<Ads> ads;
   std::optional<GameDifficulty> gameDifficulty;
   std::optional<BaseIntervalConfig> wheelConfig, luckyWands, luckyArrows;
+  // Can only be switched on: a false changes nothing.
   std::optional<bool> useNewEndgameWithoutLostGoods, useLevellessProgress, activateBetForEOC;
   std::optional<std::string> startGoldBundle;
   std::optional<int> autoSyncDiff;
@@ -65,7 +66,7 @@ struct ConfigurationDelta {
   std::optional<bool> useNewFunnel;
   std::optional<int> starsToSpectacularWin, starsToMagnificentWin, wildCardFtueLevel;
   std::optional<BoardClearanceCombo> normal, helping, stopping;
-  std::optional<bool> useAdCooldown;
+  std::optional<bool> useAdCooldown;  // read by nobody
   std::optional<int> stockCut, minStockLeft;
   std::optional<std::string> tipText;
   std::optional<int> contentVersion;
@@ -73,6 +74,7 @@ struct ConfigurationDelta {
   std::optional<std::string> amazonAppID_Google, amazonInterstitialUUID_Google, amazonBannerUUID_Google,
       amazonRewardedUUID_Google;
   std::optional<bool> enableAmazonTesting;
+  // Read by nobody.
   std::optional<std::string> amazonAppID_Apple, amazonInterstitialUUID_Apple, amazonBannerUUID_Apple,
       amazonRewardedUUID_Apple;
 };
