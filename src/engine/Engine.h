@@ -104,8 +104,9 @@ class Engine {
 
   // Reports from the platform, passed on to every component that listens.
   void ReportFocus(bool hasFocus);
+  bool HasFocus() const { return hasFocus_; }
   void ReportPause(bool isPaused);
-  void Quit();
+  void Quit();  // reports first that the focus is lost, if the game has it: then services still answer
 
  private:
   friend class SceneObject;
@@ -144,6 +145,7 @@ class Engine {
   std::int64_t frameCount_ = 0;
   bool changed_ = true;
   std::uint32_t structureVersion_ = 1;
+  bool hasFocus_ = true;  // as a program has it when it starts
   bool isQuitting_ = false;
 };
 

@@ -14,6 +14,7 @@
 #include "meta/microevents/MicroEventsManager.h"
 #include "player/Lookups.h"
 #include "player/PathAddressable.h"
+#include "player/UserConsumables.h"
 #include "presentation/assets/SolitaireAddressableManager.h"
 #include "presentation/flow/WaitFor.h"
 #include "presentation/popups/PopupManager.h"
@@ -62,6 +63,9 @@ void GameController::OnWake() {
     if (!mainQueue_ || !viewQueue_ || !model_) return;  // also raised while the table is cleared
     viewQueue_->Enqueue(std::make_shared<Result::HideOffer>());
     PlayResults();
+  });
+  goldChanges_ = Lookups::Wallet()[GoodTypes::Gold].Changed.Subscribe([this](auto&) {
+    if (!isEnding_) gameView_->UpdateView();  // then the wallet holds what the popup shows only later
   });
 }
 

@@ -223,7 +223,7 @@ TEST_F(Collector, LearnsThatTheProgramEnds) {
   Forget();
   World.Quit();
   for (int i = 0; i < 5; ++i) Network::Current().Step(0);
-  EXPECT_EQ(Names, std::vector<std::string>{"AppBackgrounded"});
+  EXPECT_EQ(Names, (std::vector<std::string>{"custom ApplicationFocused", "AppBackgrounded"}));
   EXPECT_EQ(Last<event::AppBackgrounded>("AppBackgrounded").balances.allBalances.at(0).balance, 70);
 }
 

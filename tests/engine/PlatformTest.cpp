@@ -93,7 +93,7 @@ TEST(Engine, CallsNobodyOnceItHasQuit) {
   watcher.StartRoutine(QuitNextFrame(&engine));
   watcher.StartRoutine(CountFrames(&frames));
   for (int i = 0; i < 3; ++i) engine.Step(0.1);
-  EXPECT_EQ(watcher.Calls, "quit ");
+  EXPECT_EQ(watcher.Calls, "unfocus quit ");
   EXPECT_EQ(frames, 0);
 }
 
@@ -235,12 +235,13 @@ TEST(GameLoop, HandsOnWhatThePlayerAndTheSystemDoAndRestsWhileHidden) {
     Push(SDL_KEYDOWN, SDLK_RETURN);
     Push(SDL_KEYDOWN, SDLK_ESCAPE);
     Push(SDL_QUIT);
+    PushWindowEvent(SDL_WINDOWEVENT_FOCUS_GAINED);  // by a tap on "Quit" in the desktop's own menu
   });
   loop.Run();
   waker.join();
   EXPECT_EQ(watcher.Calls,
             "90x160 down cancel sleepy unfocus pause low-memory resume awake focus pause resume rose wheel 2 "
-            "Return back quit ");
+            "Return back unfocus quit ");
   EXPECT_LE(framesWhenHidden, 1);
 
   watcher.Calls.clear();

@@ -19,10 +19,12 @@
 #include "player/device/ScreenObserver.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
+#include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/notifications/LocalNotificationHandler.h"
 #include "presentation/popups/PopupManager.h"
 #include "presentation/popups/PopupVersionUpdate.h"
+#include "tests/backend/LoginFakes.h"
 #include "tests/kit/Complaints.h"
 #include "tests/kit/PackedFolder.h"
 #include "tests/kit/TemplateFolder.h"
@@ -163,14 +165,14 @@ TEST(Framework, AsksForTheUpdateAlsoWhenThePlayerHasPutItOff) {
 }
 
 struct Phone : LocalNotificationServiceBase {
-  void Schedule(LocalNotification&) override {}
+  void Schedule(LocalNotification&) override { ++Planned; }
   void Cancel(const LocalNotification&) override {}
-  void CancelAll() override {}
+  void CancelAll() override { Planned = 0; }
   void ClearAll() override {}
   void ClearBadgeNumber() override { Badge = 0; }
   std::optional<LocalNotification> OpenedFrom() const override { return Opened; }
   std::optional<LocalNotification> Opened = LocalNotification{.Title = "The garden"};
-  int Badge = 1;
+  int Badge = 1, Planned = 1;  // since his last visit
 };
 
 TEST(Framework, TakesTheNumberOffTheGamesIconWhenThePlayerComesBack) {
@@ -183,6 +185,30 @@ TEST(Framework, TakesTheNumberOffTheGamesIconWhenThePlayerComesBack) {
   EXPECT_EQ(phone.Badge, 1);
   engine.ReportFocus(true);
   EXPECT_EQ(phone.Badge, 0);
+}
+
+// The client of the social network takes its time, and he doesn't wait for it.
+TEST(Framework, KeepsTheRemindersOfWhoeverLeavesDuringTheStartUntilItHasWordsForNewOnes) {
+  struct : SocialNetwork {
+    void Initialize(const std::string&, const std::string&, std::string_view,
+                    std::function<void()>) override {}
+    bool IsInitialized() const override { return false; }
+  } network;
+  Engine engine({.Assets = "assets", .Packed = PackedFolder});
+  Logger::Start();
+  const BuiltInTexts texts(PackedFolder);
+  auto service = std::make_unique<Phone>();
+  const Phone& phone = *service;
+  DataFramework::Instance()->LocalNotificationHandler().SetService(std::move(service));
+  const auto play = [&](int seconds) {
+    for (int i = 0; i < 30 * seconds; ++i) engine.Step(1.0 / 30);
+  };
+  play(1);
+  engine.ReportFocus(false);
+  EXPECT_EQ(phone.Planned, 1);
+  Lookups::Progress().SetOldLevelIndex(3);
+  play(12);
+  EXPECT_GT(phone.Planned, 1) << "he plays beside another program, and doesn't come back";
 }
 
 TEST(Framework, TellsWhichMessageBroughtThePlayerBack) {

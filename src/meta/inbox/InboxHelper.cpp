@@ -132,7 +132,10 @@ void InboxHelper::OnFocus(bool hasFocus) {
   const bool isBack = hasFocus && defocusTime_;
   const bool isBackOnMap = isBack && IsOnMap();
   if (isBack) {
-    if (UtcNow() - *defocusTime_ >= LongAbsence) arrivalEnd_ = GetEngine().UnscaledTime() + SecondsOfArrival;
+    if (UtcNow() - *defocusTime_ >= LongAbsence) {
+      arrivalEnd_ = GetEngine().UnscaledTime() + SecondsOfArrival;
+      FetchInbox();
+    }
     UpdateDailyLogin();
   }
   if (!hasFocus) defocusTime_ = UtcNow();

@@ -56,7 +56,7 @@ bool ConfigurableSetting::CanDisableConfigurable(const ConfigurableItem&) const 
 
 bool ConfigurableSetting::IsInsideDateRange(const ConfigurableItem& item) const {
   const std::int64_t now = Clock::UtcNow();
-  return now >= StartedTimestamp.Value() && now <= GetEndTimestamp(item, false);
+  return now + ClockTolerance >= StartedTimestamp.Value() && now <= GetEndTimestamp(item, false);
 }
 
 std::int64_t ConfigurableSetting::GetEndTimestamp(const ConfigurableItem& item,

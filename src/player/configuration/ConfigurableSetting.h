@@ -13,6 +13,9 @@ class ConfigurableSetting : public IndexedSetting {
  public:
   using IndexedSetting::IndexedSetting;
 
+  // In ms. What seems to begin up to a day from now has begun: the clock was ahead, or in another time zone.
+  static constexpr std::int64_t ClockTolerance = 86'400'000;
+
   CooldownSetting PopupCooldown{this, Sync::Yes, "popupCooldown"};
   Setting<std::string> Id{this, Sync::Yes, "id"};  // of the item; empty while it is bound to none
   Setting<bool> IsConfigurableActive{this, Sync::Yes, "isConfigurableActive"};

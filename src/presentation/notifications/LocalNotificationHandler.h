@@ -6,7 +6,8 @@
 namespace Quorvel {
 
 // Plans the messages of the device each time the player leaves, and takes them back when he returns. Whoever
-// has something to say registers a function that makes its notifications anew.
+// has something to say registers a function that makes its notifications anew. Until all services have
+// started there are no texts for them: those that were planned before stay.
 class LocalNotificationHandler : public Component {
   COMPONENT_BODY(LocalNotificationHandler)
  public:
@@ -29,6 +30,8 @@ class LocalNotificationHandler : public Component {
   void OnFocus(bool hasFocus) override;
 
  private:
+  Routine BeginOnceStarted();
+
   std::unique_ptr<LocalNotificationServiceBase> notificationService_ =
       std::make_unique<LocalNotificationServiceDesktop>();
   std::vector<std::pair<const void*, std::vector<Generator>>> notificationFunctions_;  // in their order

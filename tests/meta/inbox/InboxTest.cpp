@@ -206,6 +206,24 @@ TEST_F(InboxTest, AGiftComesAlsoToWhoeverRestsOnTheMap) {
   EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), gold + 500);
 }
 
+TEST_F(InboxTest, WhoComesBackReadsAtOnceWhoHasHelpedHimMeanwhile) {
+  MenuScene::TakeDailyReward();
+  DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Menu");
+  Helper().ReturnToMainMenuAfterGame();
+  Helper().FetchInbox();
+  Game.Wait(1);
+  Game.World.ReportFocus(false);
+  Now += Hour;
+  Network::Current().Local().Offer("GetInbox", [&](const Json&, const LocalPlayer&) {
+    const char* gift =
+        R"([ { "type": "donation", "redeemCode": "a", "contributorName": "Mia", "bundle": { "goods": { "Gold": 50 } } } ])";
+    return LocalBackend::Answer(*Json::Parse(gift));
+  });
+  Game.World.ReportFocus(true);
+  Game.Wait(3);
+  EXPECT_TRUE(PopupManager::Instance().IsPopupOpen<PopupGoodsReceived>());
+}
+
 // That he has it got lost, and they name it again while he is in a level.
 TEST_F(InboxTest, AGiftIsPaidOnceHoweverOftenTheServersNameIt) {
   LocalBackend& servers = Network::Current().Local();
