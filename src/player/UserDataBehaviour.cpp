@@ -109,6 +109,7 @@ void UserDataBehaviour::CheckApplicationVersion() {
 }
 
 void UserDataBehaviour::ListenToOthers() {
+  namedPlayer_ = PlayerId();  // in the last run, which may have ended between his sign-in and their answer
   const auto remember = [this](const SettingChanges&) { hasChangedInFrame_ = true; };
   for (auto* changed : {&ProgressChanged(), &ConsumablesChanged(), &SettingsChanged()}) {
     subscriptions_.push_back(changed->Subscribe(remember));
@@ -137,7 +138,16 @@ void UserDataBehaviour::OnDestroyed() {
   if (notifications_) notifications_->DeregisterAllNotificationForObject(this);
 }
 
+// An answer that names nobody is no other player.
+void UserDataBehaviour::NoticeOtherPlayer() {
+  const std::string player = PlayerId();
+  if (player.empty()) return;
+  const std::string before = std::exchange(namedPlayer_, player);
+  if (!before.empty() && before != player) OtherPlayerCame.Raise();
+}
+
 void UserDataBehaviour::OnServerConfigurationsLoaded() {
+  NoticeOtherPlayer();
   accounts_.OnConfiguration();
   Settings().UpdatePayerState(0);
   Settings().Profile.SharedLeaguesFrames.SetParsedValue(

@@ -76,6 +76,9 @@ class UserDataBehaviour : public Component,
   void WaitForSyncs(std::function<void()> action) { sync_.WaitForSyncs(std::move(action)); }
   Event<>& SyncSuccess = sync_.SyncSuccess;
   Event<>& ServerProgressApplied = sync_.ServerProgressApplied;  // the server's copy replaced the local one
+  // The servers have named another player than before: the next one on this device, or the same person with
+  // an older game. For what neither the saved game nor the configuration replaces.
+  Event<> OtherPlayerCame;
 
   // Accounts elsewhere. The title screen waits until no login is in progress.
   void CheckAutoLogins();
@@ -88,7 +91,7 @@ class UserDataBehaviour : public Component,
 
   // For the rest of this run: before an account is deleted, as any later upload would bring it back.
   void StopSyncing() { sync_.CanSync = false; }
-  // Makes this a new player's device. The first one also ends the program, the other one all further syncs.
+  // Makes this a new player's device, and ends all further syncs. The first one also ends the program.
   void ClearIdentity() override;
   void ClearIdentityAndStopSyncing();
   void CloseApp() override;
@@ -117,13 +120,13 @@ class UserDataBehaviour : public Component,
   void CheckApplicationVersion();
   void ListenToOthers();
   void OnServerConfigurationsLoaded();
+  void NoticeOtherPlayer();
   void SyncWhenConnected();
   void SyncNews();
   void SaveWhenDue();
   void SaveToLeave();
   void FinishSave();
   void TellOfLoss();
-  void WipeIdentity();
   std::vector<ILoginService*> Logins() const;  // they lie beside this service
 
   static Routine AskWhichProgress(ProgressConflict conflict);
@@ -167,6 +170,7 @@ class UserDataBehaviour : public Component,
   bool hasUnsavedChanges_ = false;
   double noSaveUntil_ = 0, nextSyncTime_ = 0;  // in the engine's unscaled time: nobody sets that clock back
   std::shared_ptr<SaveFile::Write> runningSave_;
+  std::string namedPlayer_;  // by the servers, the last time that they named one
   EventNumber eventIdKelvora_{"currentEventId"}, eventIdFirebase_{"currentEventIdFirebase"};
   std::vector<Subscription> subscriptions_;
   RoutineHandle reload_;

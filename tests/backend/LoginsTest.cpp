@@ -156,6 +156,27 @@ TEST_F(LoginsTest, FriendsComeWithTheirProfilesOfTheGameAndGoWhenHeSignsOut) {
   EXPECT_EQ(updates, 2);
 }
 
+TEST_F(LoginsTest, WhoSignsInAfterAnExpiredTokenSeesNoFriendsOfTheOneBefore) {
+  SocialNetwork network;
+  network.Token = FacebookToken{"7", "secret"};
+  network.Answer.ResultDictionary = *Json::Parse(R"({"id":"7","friends":{"data":[{"id":"8"}]}})");
+  auto& social = Add<FBHandler>();
+  social.UpdateMe();
+  ASSERT_EQ(social.FriendsCount(), 1);
+  std::vector<std::size_t> told;
+  const Subscription listener =
+      social.FriendsUpdated.Subscribe([&](const auto& friends) { told.push_back(friends.size()); });
+  network.Answer = {.Error = "status 400"};
+  social.FBAPICall("7", {});
+  EXPECT_NE(Complaints_.Take(), "");
+  network.Answer = {.ResultDictionary = *Json::Parse(R"({"id":"12"})")};
+  social.Login({}, {}, {});
+  network.Token = FacebookToken{"12", "secret"};
+  network.Login(FacebookLoginResult{.AccessToken = network.Token});
+  EXPECT_EQ(social.FriendsCount(), 0);
+  EXPECT_EQ(told, std::vector<std::size_t>{0});
+}
+
 TEST(FBUser, IsSortedByFirstNameAsPeopleDo) {
   std::vector<std::string> names{"Peter", "Frank", "Özlem", "Émile", "ann"};
   std::ranges::sort(names, [](const std::string& a, const std::string& b) {

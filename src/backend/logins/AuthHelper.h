@@ -15,7 +15,7 @@ class AuthHelper {
   Kelvora::AuthService& Auth() { return auth_; }
 
   void LoginAsGuest();  // nothing while another login runs
-  // When the account is deleted: this device is nobody's then, and stays so for the rest of the run.
+  // When the account is gone: this device is nobody's then, and stays so for the rest of the run.
   static void ForgetPlayer();
 
  private:

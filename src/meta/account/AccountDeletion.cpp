@@ -1,7 +1,6 @@
 #include "meta/account/AccountDeletion.h"
 
 #include "backend/logins/AppleSignInHelper.h"
-#include "backend/logins/AuthHelper.h"
 #include "backend/logins/FBHandler.h"
 #include "core/services/Localization.h"
 #include "core/services/PreferenceStore.h"
@@ -124,7 +123,6 @@ Routine DeleteAtTheServers(Answer<bool> isDelayed) {
 Routine EndAccount(Answer<bool> isDelayed) {
   co_yield DeleteAtTheServers(isDelayed);
   DataFramework::Instance()->UserData().ClearIdentityAndStopSyncing();
-  AuthHelper::ForgetPlayer();
   auto end = std::make_shared<DeleteAccountData>();
   end->messageText = Translate("pu_delete_account_uninstall_game");
   end->greenButtonText = Translate("pu_delete_account_close_game");

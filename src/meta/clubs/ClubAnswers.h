@@ -17,6 +17,9 @@ class ClubAnswers : public Component, public IOnMap<ClubsOnMap> {
   MapPopup Popup() override;
   void WhileSeen() override;
 
+ protected:
+  void OnStart() override;
+
  private:
   // What the number was counted from.
   struct Source {
@@ -28,6 +31,7 @@ class ClubAnswers : public Component, public IOnMap<ClubsOnMap> {
   mutable Source source_;
   mutable int news_ = 0;
   NotBefore nextUpdate_;
+  Subscription otherPlayerCame_;
   Service<IOnMap<ClubsOnMap>> onMap_{*this};
 };
 

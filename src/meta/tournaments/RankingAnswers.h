@@ -41,7 +41,7 @@ class TournamentAnswers : public Component, public IOnMap<TournamentOnMap> {
   bool OnRanking(const std::shared_ptr<LeagueRankingResult>& ranking, int sharedId);
 
   RankingFetch current_, last_;
-  int sharedId_ = -1;
+  std::string week_;  // whose rankings are kept, and which player's
   int handledLastId_ = 0;
   Service<IOnMap<TournamentOnMap>> onMap_{*this};
 };
@@ -56,7 +56,7 @@ class CrownRunAnswers : public Component, public IOnMap<CrownRunOnMap> {
 
  private:
   RankingFetch fetch_;
-  std::string run_;  // whose ranking it is
+  std::string run_;  // likewise
   Service<IOnMap<CrownRunOnMap>> onMap_{*this};
 };
 

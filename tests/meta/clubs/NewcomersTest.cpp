@@ -19,6 +19,7 @@
 #include "meta/clubs/popups/PopupEditClub.h"
 #include "meta/shop/PopupShop.h"
 #include "player/AvatarsProvider.h"
+#include "player/configuration/GameConfigBehaviour.h"
 #include "presentation/popups/MessagePopups.h"
 #include "tests/meta/clubs/ClubScene.h"
 
@@ -200,6 +201,42 @@ TEST_F(Newcomers, FoundAClubThatStaysAsTheyHaveMadeIt) {
   change([&] { chooseBadge(4); });
   wanted.clubBadgeId = badges.at(4).Id;
   EXPECT_EQ(club(), ToJson(wanted).Write()) << "it stays open";
+}
+
+TEST_F(Newcomers, AreInTheClubThatLetsThemInWhileTheyAreAway) {
+  const auto rows = Offered();
+  const auto closed = std::ranges::find_if(rows, [](const JoinClubItem* row) {
+    return TextOf(row->Object(), "joinButton/face/text") == Translate("club_request");
+  });
+  ASSERT_NE(closed, rows.end());
+  TapAndWait((*closed)->Object().Find("joinButton"));
+  TapAndWait(Seen<PopupClubJoinRequest>().Find("panel/content/buttons/acceptButton"));
+  Current<PopupMessage>()->OnCloseButtonClicked();
+  Wait(1);
+  Now += 6 * 60'000;
+  Lookups::Config().ConfigLoader().TryToGetConfiguration();  // as when he comes back
+  Wait(1);
+  EXPECT_TRUE(Club().IsInClub());
+  EXPECT_EQ(Page().CurrentTabType(), TabType::Chat);
+}
+
+TEST_F(Newcomers, StayInTheClubThatTheyFoundWhileAnOlderConfigurationIsOnItsWay) {
+  std::function<void()> come;
+  Network::Current().Local().Disturb("GetConfiguration", [&](const auto& answer, const auto& reply) {
+    come = [answer, reply] { reply(answer); };
+  });
+  Lookups::Config().ConfigLoader().TryToGetConfiguration();
+  Wait(1);
+  ASSERT_TRUE(come);
+  TapAndWait(Page().Object().Find("tabs/create"));
+  Write(Form().Find("clubNameInputField"), "Night owls");
+  TapAndWait(Form().Find("acceptButton"));
+  Wait(2);
+  ASSERT_TRUE(Club().IsInClub());
+  come();
+  Wait(1);
+  EXPECT_TRUE(Club().IsInClub());
+  EXPECT_EQ(Page().CurrentTabType(), TabType::Chat);
 }
 
 TEST_F(Newcomers, ReadThatAClubCantHaveThatName) {

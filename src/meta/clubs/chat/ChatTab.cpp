@@ -27,6 +27,7 @@
 #include "meta/inbox/InboxHelper.h"
 #include "player/Lookups.h"
 #include "player/UserConsumables.h"
+#include "player/UserDataBehaviour.h"
 #include "player/UserProgress.h"
 #include "player/UserSettings.h"
 #include "presentation/flow/ShowAndWait.h"
@@ -95,6 +96,15 @@ void ChatTab::OnWake() {
     if (Object().IsActive()) RebuildView({.ScrollToEnd = true});
   });
   textsChanged_ = ILocalization::TextsChanged.Subscribe([this] { ForgetLooks(); });
+  otherPlayerCame_ = Lookups::UserData().OtherPlayerCame.Subscribe([this] { ForgetPlayer(); });
+}
+
+// What the one before has begun to write is not his to read, nor to send.
+void ChatTab::ForgetPlayer() {
+  chatInputField_->SetTextQuietly("");
+  draft_.clear();
+  returned_.reset();
+  ForgetLooks();  // he may help whom the other one has helped
 }
 
 void ChatTab::ForgetLooks() {

@@ -22,6 +22,7 @@ class ClubPage : public Component {
   bool CanUseClubs() const;
   void FetchUpdatedData();
   void UnlockClubs(bool shouldShowFirstPage);
+  void OnConfiguration();
   void OnClubInfoUpdated();
   void ExplainProfile();
   Tab* CurrentTab() const { return tabs_.at(static_cast<std::size_t>(currentTabType_)).Get(); }
