@@ -12,7 +12,8 @@ std::shared_ptr<SolitaireProduct> GameConfigurationWrapper::GetBaseProduct() con
   for (const UserInterface::Product& item : userInterface.shop.products) {
     const auto bundle = GetBundle(item);
     const auto product = bundle ? GetProductById(bundle->productId) : nullptr;
-    if (!product || product->price.tier <= 0) continue;  // what isn't sold for money has no price in it
+    // What isn't sold for money has no price in it, whatever its tier.
+    if (!product || product->price.storeId.empty() || product->price.tier <= 0) continue;
     const int* gold = bundle->goods.Find(GoodTypes::Gold);
     const int amount = gold ? *gold : std::numeric_limits<int>::max();
     if (!baseProduct_ || amount < leastGold) baseProduct_ = product, leastGold = amount;

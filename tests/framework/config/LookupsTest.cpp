@@ -112,13 +112,14 @@ TEST_F(ConfigLookups, BundlesComeWithoutDiceForWhoCannotUseThem) {
 TEST_F(ConfigLookups, GoldForMoneyFollowsTheCheapestPack) {
   auto& config = Load(R"({
       "core": {"economy": [{"minLevel": 0, "products": {"s5": 1000}}, {"minLevel": 3, "products": {"s5": 5000}}]},
-      "products": [{"id": "p5", "price": {"storeId": "s5", "tier": 5}}, {"id": "p9", "price": {"tier": 9}},
-                   {"id": "d3", "price": {"diamonds": 3}}],
+      "products": [{"id": "p5", "price": {"storeId": "s5", "tier": 5}}, {"id": "p9", "price": {"storeId": "s9", "tier": 9}},
+                   {"id": "d3", "price": {"diamonds": 3}}, {"id": "f2", "price": {"tier": 2}}],
       "bundles": [{"id": "lost", "productId": "gone", "goods": {"Gold": 1}},
                   {"id": "gems", "productId": "d3", "goods": {"Gold": 100}},
+                  {"id": "gift", "productId": "f2", "goods": {"Gold": 200}},
                   {"id": "small", "productId": "p5", "goods": {"Gold": 500}},
                   {"id": "large", "productId": "p9", "goods": {"Gold": 1200}}, {"id": "none"}],
-      "userInterface": {"shop": {"products": [{"bundleId": "none"}, {"bundleId": "lost"}, {"bundleId": "gems"}, {"bundleId": "large"}, {"bundleId": "small"}]}}})");
+      "userInterface": {"shop": {"products": [{"bundleId": "none"}, {"bundleId": "lost"}, {"bundleId": "gems"}, {"bundleId": "gift"}, {"bundleId": "large"}, {"bundleId": "small"}]}}})");
   EXPECT_EQ(config.GetAdjustedGoldByMultiplier(3), 1202);  // 2 x 3 x 1000 / 4.99
   EXPECT_EQ(*config.GetBundleById("small")->goods.Find(GoodTypes::Gold), 1000);
   player.Level = 3;  // now the pack holds more than the other: it stays the base
