@@ -12,6 +12,7 @@
 #include "core/Logger.h"
 #include "engine/assets/AddressSystem.h"
 #include "framework/config/BuiltInTexts.h"
+#include "framework/config/ExperimentConfiguration.h"
 #include "meta/battlepass/BattlePassAddressable.h"
 #include "meta/collectables/Album.h"
 #include "meta/collectables/AlbumAddressables.h"
@@ -100,8 +101,7 @@ struct BuiltInConfiguration : testing::TestWithParam<std::string> {
           "{} {}", kind, ConfigurableItem::GetKey(item->numericId, variant ? variant->variantId : 0));
       if (const auto [other, isNew] = Numbers.emplace(number, item->id); !isNew)
         Complain(place, fmt::format("\"{}\" has the same numericId", other->second));
-      isRight = item->IsValid() &&
-                (item->segmentationId.empty() || Config.GetSegmentationDataById(item->segmentationId));
+      isRight = item->IsValid();
     }
     if (!TellLog(place) && !isRight) Complain(place, "is not valid");
   }
@@ -170,11 +170,13 @@ TEST_P(BuiltInConfiguration, HasAnAlbumAndGiftsForEachDay) {
   }
 }
 
-TEST_P(BuiltInConfiguration, HasInvitationsAdsAndAddressesThatCanBeRead) {
+TEST_P(BuiltInConfiguration, HasInvitationsAdsExperimentsAndAddressesThatCanBeRead) {
   ReferralConfig invitations;
   if (!Config.referral.IsNull()) Read(invitations, Config.referral, "referral");
   AdsConfigurationWrapper ads;
   Read(ads, *Encryption::GetJsonData("adsConfiguration"), "../adsConfiguration");
+  ExperimentConfigurationWrapper experiments;
+  Read(experiments, *Encryption::GetJsonData("experimentConfiguration"), "../experimentConfiguration");
   DeploymentSettings addresses;
   Read(addresses, *Encryption::GetJsonData("deployment"), "../deployment");
 }
@@ -274,7 +276,13 @@ TEST_P(BuiltInConfiguration, HasATextAndABundleForEachThatIsNamed) {
                                           "locaWinJackpot", "title",        "steps"};
   const auto look = [&](const auto& self, const Json& json, const std::string& member) -> void {
     for (const Json& item : json.Items()) self(self, item, member);
-    for (const auto& [key, value] : json.Members()) self(self, value, key);
+    for (const auto& [key, value] : json.Members()) {
+      self(self, value, key);
+      const std::string& group = value.Text();
+      if (key.starts_with("segmentation") && !group.empty() &&
+          !Contains(Config.core.segmentations, group, &SegmentationData::id))
+        Complain(json["id"].Text(key), fmt::format("there is no group \"{}\" in \"segmentations\"", group));
+    }
     const std::string& name = json.Text();
     if (name.empty()) return;
     if (member.contains("undleId")) ExpectBundle(name, member);
@@ -420,6 +428,13 @@ TEST_P(ShippedConfiguration, KeepsTheRulesOfAnyGame) {
       {"events.json: the chest of the daily gifts wants a key, \"keysNeeded\"",
        {Document["loginStreakBonus"]["comebacks"].Items()},
        [](const Json& streak) { return streak["keysNeeded"].Int() < 1; }},
+      {"economy.json: each entry of \"config\" has its own \"refillReward\", \"freeGold\" and "
+       "\"boostValues\"",
+       {core["config"].Items()},
+       [](const Json& values) {
+         return !values.Find("refillReward") || !values.Find("freeGold") ||
+                !values["level"].Find("boostValues");
+       }},
       {"economy.json: free gold rests for a minute at least, \"cooldownInSeconds\"",
        {core["config"].Items()},
        [](const Json& values) { return values["freeGold"]["cooldownInSeconds"].Int() < 60; }},
@@ -461,6 +476,17 @@ TEST_P(ShippedConfiguration, KeepsTheRulesOfAnyGame) {
          return hasEffect(quest, "ShopSale", [&](const Json& effect) {
            return std::ranges::any_of(effect["bonusBundles"].Members(),
                                       [&](const auto& bonus) { return !Config.GetProductById(bonus.Key); });
+         });
+       }},
+      {"quests.json: what a \"PiggySwapBundle\" takes the place of is the \"bundleId\" of a piggy bank",
+       {quests},
+       [&](const Json& quest) {
+         return hasEffect(quest, "PiggySwapBundle", [&](const Json& effect) {
+           return std::ranges::any_of(effect["bonusBundles"].Members(), [&](const auto& swap) {
+             return std::ranges::none_of(Document["events"].Items(), [&](const Json& event) {
+               return event["type"] == "PiggyBank" && event["bundleId"] == swap.Key;
+             });
+           });
          });
        }},
   };
