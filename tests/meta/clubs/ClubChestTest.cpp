@@ -176,6 +176,9 @@ TEST_F(ClubChests, SmallestSizeIsEnoughAfterItsTime) {
   EXPECT_FALSE(Chests().CanClaimChestReward());
   Now = Chest().endTimestamp + 1;
   EXPECT_TRUE(Chests().CanClaimChestReward());
+  const auto sizes = std::exchange(Chest().rewardTiersPerPlayer, {});
+  EXPECT_FALSE(Chests().ClaimCurrentChest()) << "nobody says what is in it";
+  Chest().rewardTiersPerPlayer = sizes;
   const auto reward = Chests().ClaimCurrentChest();
   ASSERT_TRUE(reward);
   EXPECT_EQ(reward->Tier, 0);
