@@ -437,12 +437,15 @@ TEST_P(ShippedConfiguration, KeepsTheRulesOfAnyGame) {
        }},
       {"economy.json: free gold rests for a minute at least, \"cooldownInSeconds\"",
        {core["config"].Items()},
-       [](const Json& values) { return values["freeGold"]["cooldownInSeconds"].Int() < 60; }},
+       [](const Json& values) {
+         const Json* gold = values.Find("freeGold");
+         return gold && (*gold)["cooldownInSeconds"].Int() < 60;
+       }},
       {"economy.json: the garden grows for a minute at least, \"totalCooldownTimeInMilliseconds\"",
        {core["config"].Items()},
        [](const Json& values) {
-         const Json* time = values["refillReward"].Find("totalCooldownTimeInMilliseconds");
-         return time && time->Int() < 60'000;
+         const Json* garden = values.Find("refillReward");
+         return garden && (*garden)["totalCooldownTimeInMilliseconds"].Int() < 60'000;
        }},
       {"what has a \"startCron\" begins, and its \"endCron\" comes later",
        {Document["events"].Items(), quests, Document["offers"].Items()},
