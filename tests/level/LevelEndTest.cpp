@@ -269,12 +269,14 @@ TEST_F(LevelEndTest, WhereItDoesNotShowWhatIsLostItConsolesByItself) {
 TEST_F(LevelEndTest, GoldAndChestMakeWayForTheEndAndAreBackWhenThePlayerGoesOn) {
   QuitAfterOneCard();
   WaitUntil([] { return Popup() && Popup()->PopupCanvasGroup()->Interactable(); });
+  Lookups::Wallet()[GoodTypes::Gold].SetValue(321);  // a payment comes late
   for (const bool goesOn : {false, true}) {
     if (goesOn) Popup()->OnContinueButtonClicked();
     Wait(1);
     for (const char* name : {"gameTopPanelCanvas", "chestNew"})
       EXPECT_EQ(Screen->Object().Find("hud/safe")->Find(name)->Get<CanvasGroup>()->Alpha(), goesOn) << name;
   }
+  EXPECT_TRUE(Says(*Screen->Object().Find("hud/safe/gameTopPanelCanvas/goldPanel"), "321"));
 }
 
 TEST_F(LevelEndTest, WhoStaysForHisStreakPlaysOnAndStillHasItAtStake) {
