@@ -64,7 +64,7 @@ void GameController::OnWake() {
     viewQueue_->Enqueue(std::make_shared<Result::HideOffer>());
     PlayResults();
   });
-  goldChanges_ = Lookups::Wallet()[GoodTypes::Gold].Changed.Subscribe([this](auto&) {
+  walletChanges_ = Lookups::Wallet().GoodsDict.Changed.Subscribe([this](auto&) {
     if (!isEnding_) gameView_->UpdateView();  // then the wallet holds what the popup shows only later
   });
 }

@@ -192,7 +192,7 @@ class GameController : public Component, public View::IInputHandler, public ILev
   bool useLevellessMode_ = false, showLostGoodsAtEndgame_ = false, isLevelCrownRun_ = false;
   bool isTutorialRunning_ = false;
   CardsForAd cardsForAd_{*this, [this] { return DrawCardsForAd(); }};
-  Subscription microEventUpdates_, outOfMoves_, stockAppears_, goldChanges_;
+  Subscription microEventUpdates_, outOfMoves_, stockAppears_, walletChanges_;
 };
 
 }  // namespace Quorvel

@@ -172,9 +172,10 @@ void UserDataBehaviour::CheckAutoLogins() { accounts_.CheckAutoLogins(Logins());
 void UserDataBehaviour::ClearIdentityAndStopSyncing() {
   StopSyncing();
   isWiped_ = true;
-  // Whoever plays in silence reads the last message in silence, too.
+  // Whoever plays in silence reads the last message in silence, too. Nobody is left to remind.
   const bool hasMusic = Settings().MusicEnabled.Value(), hasSound = Settings().SoundEnabled.Value();
   ResetAll();
+  Settings().NotificationsEnabled.SetValue(false);
   Settings().MusicEnabled.SetValue(hasMusic);
   Settings().SoundEnabled.SetValue(hasSound);
   for (ILoginService* login : Logins()) login->LogOut();  // one may still be signing him in

@@ -87,14 +87,17 @@ COMPONENT(QuietScene, Component)
 // Services say goodbye in OnQuit, so whoever counts on them must not be called any more, not even in the same
 // frame.
 TEST(Engine, CallsNobodyOnceItHasQuit) {
-  Engine engine;
-  auto& watcher = engine.CreateObject("watcher").Add<PauseWatcher>();
-  int frames = 0;
-  watcher.StartRoutine(QuitNextFrame(&engine));
-  watcher.StartRoutine(CountFrames(&frames));
-  for (int i = 0; i < 3; ++i) engine.Step(0.1);
-  EXPECT_EQ(watcher.Calls, "unfocus quit ");
-  EXPECT_EQ(frames, 0);
+  for (const bool isAway : {false, true}) {
+    Engine engine;
+    auto& watcher = engine.CreateObject("watcher").Add<PauseWatcher>();
+    int frames = 0;
+    if (isAway) engine.ReportFocus(false);
+    watcher.StartRoutine(QuitNextFrame(&engine));
+    watcher.StartRoutine(CountFrames(&frames));
+    for (int i = 0; i < 3; ++i) engine.Step(0.1);
+    EXPECT_EQ(watcher.Calls, "unfocus quit ") << "each once";
+    EXPECT_EQ(frames, 0);
+  }
 }
 
 TEST(PreferenceFile, OutliveTheProgramAndSurviveADamagedFile) {

@@ -275,8 +275,8 @@ TEST_F(LevelEndTest, GoldAndChestMakeWayForTheEndAndAreBackWhenThePlayerGoesOn) 
     Wait(1);
     for (const char* name : {"gameTopPanelCanvas", "chestNew"})
       EXPECT_EQ(Screen->Object().Find("hud/safe")->Find(name)->Get<CanvasGroup>()->Alpha(), goesOn) << name;
+    EXPECT_EQ(bool(Says(*Screen->Object().Find("hud/safe/gameTopPanelCanvas/goldPanel"), "321")), goesOn);
   }
-  EXPECT_TRUE(Says(*Screen->Object().Find("hud/safe/gameTopPanelCanvas/goldPanel"), "321"));
 }
 
 TEST_F(LevelEndTest, WhoStaysForHisStreakPlaysOnAndStillHasItAtStake) {

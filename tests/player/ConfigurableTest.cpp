@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "core/AppVersion.h"
 #include "core/extension/DateTimeExtension.h"
 #include "core/Logger.h"
 #include "player/configuration/ConfigurableSetting.h"
@@ -62,6 +63,18 @@ TEST_F(Configurable, LastFromWhenThePlayerGotThem) {
   EXPECT_EQ(player.GetEndTimestamp(Item, false), Now + 1000);
   Now += 1001;
   EXPECT_FALSE(player.CanShowConfigurable(Item));
+}
+
+TEST_F(Configurable, StayWhenTheClockIsPutRightUnlessItWasFarAhead) {
+  constexpr std::int64_t day = 86'400'000;
+  Now = AppBuildDate() + 9 * day;
+  ConfigurableSetting player;
+  player.Assign(Item);
+  player.Activate(Item, Placements::Foreground, "");
+  for (const auto& [days, stays] : {std::pair(1, true), {2, false}, {10, true}}) {
+    Now = player.StartedTimestamp.Value() - days * day;
+    EXPECT_EQ(player.IsInsideDateRange(Item), stays) << days;
+  }
 }
 
 TEST_F(Configurable, RestBetweenTheirPopups) {

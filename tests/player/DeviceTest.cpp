@@ -203,10 +203,10 @@ TEST(Framework, KeepsTheRemindersOfWhoeverLeavesDuringTheStartUntilItHasWordsFor
   const auto play = [&](int seconds) {
     for (int i = 0; i < 30 * seconds; ++i) engine.Step(1.0 / 30);
   };
+  Lookups::Progress().SetOldLevelIndex(3);
   play(1);
   engine.ReportFocus(false);
   EXPECT_EQ(phone.Planned, 1);
-  Lookups::Progress().SetOldLevelIndex(3);
   play(12);
   EXPECT_GT(phone.Planned, 1) << "he plays beside another program, and doesn't come back";
 }
@@ -231,6 +231,7 @@ TEST(Framework, TellsWhichMessageBroughtThePlayerBack) {
   };
   engine.LoadScene("Menu");
   play();
+  EXPECT_EQ(phone.Planned, 0) << "he is here";
   phone.Opened.reset();
   for (const bool hasFocus : {false, true}) engine.ReportFocus(hasFocus);
   play();

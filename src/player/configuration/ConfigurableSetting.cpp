@@ -1,6 +1,7 @@
 #include "player/configuration/ConfigurableSetting.h"
 
 #include "base/Clock.h"
+#include "core/AppVersion.h"
 #include "core/Assert.h"
 #include "player/Lookups.h"
 #include "player/UserDataBehaviour.h"
@@ -55,8 +56,15 @@ bool ConfigurableSetting::CanDisableConfigurable(const ConfigurableItem&) const 
 }
 
 bool ConfigurableSetting::IsInsideDateRange(const ConfigurableItem& item) const {
+  return !IsFromLater() && Clock::UtcNow() <= GetEndTimestamp(item, false);
+}
+
+// Time zones and clocks that are put right explain a day, and a clock from before the build is itself behind:
+// a device that was without power ends nothing.
+bool ConfigurableSetting::IsFromLater() const {
+  constexpr std::int64_t day = 86'400'000;
   const std::int64_t now = Clock::UtcNow();
-  return now + ClockTolerance >= StartedTimestamp.Value() && now <= GetEndTimestamp(item, false);
+  return StartedTimestamp.Value() > now + day && now >= AppBuildDate();
 }
 
 std::int64_t ConfigurableSetting::GetEndTimestamp(const ConfigurableItem& item,

@@ -13,9 +13,6 @@ class ConfigurableSetting : public IndexedSetting {
  public:
   using IndexedSetting::IndexedSetting;
 
-  // In ms. What seems to begin up to a day from now has begun: the clock was ahead, or in another time zone.
-  static constexpr std::int64_t ClockTolerance = 86'400'000;
-
   CooldownSetting PopupCooldown{this, Sync::Yes, "popupCooldown"};
   Setting<std::string> Id{this, Sync::Yes, "id"};  // of the item; empty while it is bound to none
   Setting<bool> IsConfigurableActive{this, Sync::Yes, "isConfigurableActive"};
@@ -38,6 +35,8 @@ class ConfigurableSetting : public IndexedSetting {
   virtual bool CanShowConfigurable(const ConfigurableItem& item);
   virtual bool CanDisableConfigurable(const ConfigurableItem& item) const;
   virtual bool IsInsideDateRange(const ConfigurableItem& item) const;
+  // Whether a clock far ahead of its time has started it: it would stay until then.
+  bool IsFromLater() const;
   // With `previewActivation` as if the player got it now.
   virtual std::int64_t GetEndTimestamp(const ConfigurableItem& item, bool previewActivation) const;
   void GenerateImpressionId();  // unless there is one

@@ -206,6 +206,7 @@ TEST_F(InboxTest, AGiftComesAlsoToWhoeverRestsOnTheMap) {
   EXPECT_EQ(Lookups::Wallet().CountOf(GoodTypes::Gold), gold + 500);
 }
 
+// His phone needs a moment for its network.
 TEST_F(InboxTest, WhoComesBackReadsAtOnceWhoHasHelpedHimMeanwhile) {
   MenuScene::TakeDailyReward();
   DataFramework::Instance()->ScreenObserver().SetCurrentSceneName("Menu");
@@ -219,8 +220,11 @@ TEST_F(InboxTest, WhoComesBackReadsAtOnceWhoHasHelpedHimMeanwhile) {
         R"([ { "type": "donation", "redeemCode": "a", "contributorName": "Mia", "bundle": { "goods": { "Gold": 50 } } } ])";
     return LocalBackend::Answer(*Json::Parse(gift));
   });
+  Network::Current().Local().Disturb("GetInbox",
+                                     [](WebAnswer, const auto& reply) { reply({.Status = 503}); });
   Game.World.ReportFocus(true);
-  Game.Wait(3);
+  Game.Wait(8);
+  EXPECT_NE(Log.Take(), "");
   EXPECT_TRUE(PopupManager::Instance().IsPopupOpen<PopupGoodsReceived>());
 }
 
