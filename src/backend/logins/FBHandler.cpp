@@ -194,8 +194,8 @@ void FBHandler::OnLoginAnswer(const std::optional<FacebookLoginResult>& result,
     if (result->Cancelled) FireCancelled();
     Call(otherFailCallback);
   } else if (IsLoggedIn()) {
-    // Whose token had expired may have been somebody else.
-    if (!std::exchange(cachedFriends_, {}).empty()) FriendsUpdated.Raise({});
+    // Whoever's token had expired may have been somebody else.
+    if (LoginId() != me_.FacebookID && !std::exchange(cachedFriends_, {}).empty()) FriendsUpdated.Raise({});
     UpdateMe();
     Call(successCallback);
     FireSucceeded(result->AccessToken.value_or(FacebookToken()).UserId, false);

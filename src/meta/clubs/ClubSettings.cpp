@@ -93,8 +93,11 @@ void ClubSettings::FetchClub(LambdaHandlers<const OwnClub&> handlers) {
 }
 
 void ClubSettings::AskForClub() {
-  // What was asked before the player's own latest change may not know of it.
-  const auto isOld = [this, changes = ownChanges_] { return changes != ownChanges_; };
+  // What was asked before the player's own latest change may not know of it, and what was asked for the
+  // player before him tells nothing of his club.
+  const auto isOld = [this, changes = ownChanges_, player = MyId()] {
+    return changes != ownChanges_ || player != MyId();
+  };
   const auto tell = [this](auto handler, const auto& answer) {
     const auto fetch = std::exchange(fetch_, nullptr);
     for (const auto& one : fetch->Waiting) {

@@ -41,7 +41,7 @@ class TournamentAnswers : public Component, public IOnMap<TournamentOnMap> {
   bool OnRanking(const std::shared_ptr<LeagueRankingResult>& ranking, int sharedId);
 
   RankingFetch current_, last_;
-  std::string week_;  // whose rankings are kept, and which player's
+  std::string week_;  // whose rankings are kept, and of which player
   int handledLastId_ = 0;
   Service<IOnMap<TournamentOnMap>> onMap_{*this};
 };

@@ -46,6 +46,7 @@ class ChatTab : public Tab {
   struct Line {
     std::string Text, Message;       // as he wrote it, and as the club reads it
     std::ptrdiff_t TimesBefore = 0;  // that he had written the same
+    std::string Writer;              // somebody else may play when it is answered
   };
   bool RebuildView(Rebuild how);  // whether anything has changed
   void UpdateChatInputField();
@@ -66,6 +67,7 @@ class ChatTab : public Tab {
   static Routine RequestFreePlays(Handle<ChatTab> self);
   static Routine Post(Handle<ChatTab> self, Line line);
   std::ptrdiff_t TimesWritten(const std::string& message) const;
+  static bool IsOwn(const Line& line);
   void GiveBack(const Line& line);
   void TakeBackWhatHasArrived();
 
