@@ -65,7 +65,7 @@ void GameController::OnWake() {
     PlayResults();
   });
   walletChanges_ = Lookups::Wallet().GoodsDict.Changed.Subscribe([this](auto&) {
-    if (!isEnding_) gameView_->UpdateView();  // then the wallet holds what the popup shows only later
+    if (!isEnding_) gameView_->UpdateView();  // at the end it holds what the popup shows only later
   });
 }
 
