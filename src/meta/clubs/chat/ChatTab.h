@@ -67,7 +67,6 @@ class ChatTab : public Tab {
   static Routine RequestFreePlays(Handle<ChatTab> self);
   static Routine Post(Handle<ChatTab> self, Line line);
   std::ptrdiff_t TimesWritten(const std::string& message) const;
-  static bool IsOwn(const Line& line);
   void GiveBack(const Line& line);
   void TakeBackWhatHasArrived();
 
