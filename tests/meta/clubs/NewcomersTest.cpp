@@ -20,8 +20,11 @@
 #include "meta/shop/PopupShop.h"
 #include "player/AvatarsProvider.h"
 #include "player/configuration/GameConfigBehaviour.h"
+#include "player/UserProgress.h"
 #include "presentation/popups/MessagePopups.h"
 #include "tests/meta/clubs/ClubScene.h"
+#include "tutorial/FTUE_ExplainProfile.h"
+#include "tutorial/FTUEManager.h"
 
 using namespace Quorvel;
 
@@ -213,11 +216,15 @@ TEST_F(Newcomers, AreInTheClubThatLetsThemInWhileTheyAreAway) {
   TapAndWait(Seen<PopupClubJoinRequest>().Find("panel/content/buttons/acceptButton"));
   Current<PopupMessage>()->OnCloseButtonClicked();
   Wait(1);
+  auto lessons = Lookups::Progress().PlayedFTUEs();
+  lessons.erase("FTUE_ExplainProfile");
+  Lookups::Progress().SetPlayedFTUEs(lessons);
   Now += 6 * 60'000;
   Lookups::Config().ConfigLoader().TryToGetConfiguration();  // as when he comes back
   Wait(1);
   EXPECT_TRUE(Club().IsInClub());
   EXPECT_EQ(Page().CurrentTabType(), TabType::Chat);
+  EXPECT_TRUE(dynamic_cast<FTUE_ExplainProfile*>(FTUEManager::Running())) << "others shall know his name";
 }
 
 TEST_F(Newcomers, StayInTheClubThatTheyFoundWhileAnOlderConfigurationIsOnItsWay) {
