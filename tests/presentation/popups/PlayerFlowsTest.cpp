@@ -456,7 +456,9 @@ TEST_F(PlayerFlows, OnlyAnAnswerCountsAsRating) {
   std::vector<int> stars;
   Lookups::Analytics().AppRated.Subscribe(
       nullptr, "Test", [&](const auto& rating, const auto&) { stars.push_back(rating.Stars().value_or(0)); });
-  Scene.Open<PopupRateMe>();
+  const auto* question = Scene.Open<PopupRateMe>();
+  EXPECT_FALSE(question->Object().Find("panel/closeButton")->IsActive())
+      << "he would be asked after each level";
   Scene.Close();
   EXPECT_FALSE(Progress().RateMeShown.Value());
   for (const char* answer : {"notFiveStarsButton", "fiveStarsButton"}) {
