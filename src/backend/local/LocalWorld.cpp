@@ -81,13 +81,15 @@ std::optional<ClubRegion> RegionOf(const std::string& country) {
   return std::nullopt;
 }
 
-Texts::Texts(const Json& parameters) : language_(parameters["gameLanguage"].Text()) {
-  if (!Document()["talk"].Find(language_)) language_ = "English";
+Texts::Texts(const Json& parameters) : language_(parameters["gameLanguage"].Text()) {}
+const Json& Texts::Translated(const Json& text) const {
+  const Json* known = text.Find(language_);
+  return known ? *known : text["English"];
 }
-std::string Texts::Of(const Json& text) const { return text[language_].Text(); }
+std::string Texts::Of(const Json& text) const { return Translated(text).Text(); }
 std::string Texts::Line(const char* list, Random& draws, const std::string& name) const {
   const bool isUnnamed = name == "Guest";  // which the game shows in the player's language
-  return Extension::FormatWith(OneOf(Document()[list][language_], draws).Text(),
+  return Extension::FormatWith(OneOf(Translated(Document()[list]), draws).Text(),
                                isUnnamed ? BaseProfile::GetGuestString() : name);
 }
 
