@@ -54,10 +54,15 @@ void Inbox::Enqueue(CommandDelegate popup) { helper_.Enqueue("gift", std::move(p
 
 void Inbox::FetchWhenDue() {
   const bool isDue = nextFetchTime_ && Engine::Current().UnscaledTime() > *nextFetchTime_;
-  if (isDue && Lookups::UserData().MayReceiveGoods()) Fetch();
+  if (isDue && Lookups::UserData().MayReceiveGoods()) Ask();
 }
 
 void Inbox::Fetch() {
+  secondsUntilRetry_ = 5;
+  Ask();
+}
+
+void Inbox::Ask() {
   nextFetchTime_ = Engine::Current().UnscaledTime() + SecondsBetweenFetches;
   TournamentAddressable::AskForSkins();  // a prize may come
   const auto ask = [this] {
@@ -69,7 +74,9 @@ void Inbox::Fetch() {
     });
     // Who comes back may wait for his network, and is told of gifts best while he has just arrived.
     const auto askSoon = WhileAlive(helper_, [this](const auto&) {
-      if (helper_.HasJustArrived()) nextFetchTime_ = Engine::Current().UnscaledTime() + 5;
+      if (secondsUntilRetry_ >= SecondsBetweenFetches) return;
+      nextFetchTime_ = Engine::Current().UnscaledTime() + secondsUntilRetry_;
+      secondsUntilRetry_ *= 2;
     });
     Lookups::Servers().GetInboxAsync(excluded,
                                      {.OnResult = receive, .OnError = askSoon, .OnException = askSoon});
