@@ -229,6 +229,7 @@ TEST(Framework, TellsWhichMessageBroughtThePlayerBack) {
   const auto play = [&] {
     for (int i = 0; i < 60; ++i) engine.Step(1.0 / 30);
   };
+  Lookups::Progress().SetOldLevelIndex(3);  // before that nobody is reminded
   engine.LoadScene("Menu");
   play();
   EXPECT_EQ(phone.Planned, 0) << "he is here";

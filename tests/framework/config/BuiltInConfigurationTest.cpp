@@ -429,7 +429,7 @@ TEST_P(ShippedConfiguration, KeepsTheRulesOfAnyGame) {
        {Document["loginStreakBonus"]["comebacks"].Items()},
        [](const Json& streak) { return streak["keysNeeded"].Int() < 1; }},
       {"economy.json: each entry of \"config\" has its own \"refillReward\", \"freeGold\" and "
-       "\"boostValues\"",
+       "all of \"level\"",
        {core["config"].Items()},
        [](const Json& values) {
          return !values.Find("refillReward") || !values.Find("freeGold") ||
@@ -473,6 +473,16 @@ TEST_P(ShippedConfiguration, KeepsTheRulesOfAnyGame) {
          return std::ranges::any_of(entry["cardPacks"].Members(), isEmptyPack) ||
                 std::ranges::any_of(entry["freeGold"]["cardPacks"].Members(), isEmptyPack);
        }},
+      {"album.json: a pack has a sticker for each that it promises",
+       {album["overallRewardPacks"].Items()},
+       [](const Json& pack) {
+         return pack["assurances"].Size() > static_cast<std::size_t>(pack["cardsCount"].Int());
+       }},
+      {"quests.json: the target of \"EarnGold\" is a factor of some 1,500 gold, below 100",
+       {quests},
+       [&](const Json& quest) {
+         return quest["goal"]["goal"] == "EarnGold" && isMuch(quest["goal"]["target"]);
+       }},
       {"quests.json: what a sale adds to is a product",
        {quests},
        [&](const Json& quest) {
@@ -499,7 +509,7 @@ TEST_P(ShippedConfiguration, KeepsTheRulesOfAnyGame) {
       for (const Json& entry : entries) {
         if (!rule.IsBroken(entry)) continue;
         std::string& name = broken.emplace_back("the album");
-        for (const char* member : {"name", "segmentation", "locaTag", "bundleId", "id"})
+        for (const char* member : {"type", "name", "segmentation", "locaTag", "bundleId", "id"})
           name = entry[member].Text(name);
       }
     }

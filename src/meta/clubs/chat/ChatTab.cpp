@@ -369,7 +369,8 @@ Routine ChatTab::Post(Handle<ChatTab> self, Line line) {
   } else if (**checked.Get() != TextFilter::Result::Valid) {
     fail([] { ClubErrors::ShowError(Translate("lambdaError925")); });
   } else {
-    const auto show = [self](const ClubChatMessage& written) {
+    const auto show = [self, line](const ClubChatMessage& written) {
+      if (!StillPlays(line.Writer)) return;
       self->AddOwn(written);
       PlayAudio(SoundEffectType::ClubsChatMessageSend);
       Lookups::Analytics().FireChatMessageSent(ClubRecord(), AnalyticsFireMode::Instant);
