@@ -97,7 +97,7 @@ struct MissionsPool {
   OrderedMap<MissionType, int> missions, goldenMissions;
 };
 
-// The daily missions for players from a level on.
+// The daily missions for players up to a level; the last ones also beyond.
 struct Missions {
   int startLevel = 0;
   OrderedMap<CollectablesModel::CardPack::Kind, int> rewards;  // a pack for so many more missions, in order
