@@ -26,7 +26,8 @@ class UserDataBehaviour : public Component,
 
  public:
   // Of the layout; the server gets it with every call. A release with new parts in the save that an old
-  // device must not delete raises it.
+  // device must not delete raises it. Whoever has played such a release can't go on with an older one, on any
+  // device. The number never goes down again.
   static constexpr int DataVersion = 2;
   static constexpr const char* LastSavedApplicationVersionPref = "Version";
 
