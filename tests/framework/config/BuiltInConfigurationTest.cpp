@@ -428,8 +428,8 @@ TEST_P(ShippedConfiguration, KeepsTheRulesOfAnyGame) {
       {"events.json: the chest of the daily gifts wants a key, \"keysNeeded\"",
        {Document["loginStreakBonus"]["comebacks"].Items()},
        [](const Json& streak) { return streak["keysNeeded"].Int() < 1; }},
-      {"economy.json: each entry of \"config\" has its own \"refillReward\", \"freeGold\" and "
-       "all of \"level\"",
+      {"economy.json: each entry of \"config\" has its own \"crownRunFactor\", \"refillReward\", "
+       "\"freeGold\" and all of \"level\"",
        {core["config"].Items()},
        [](const Json& values) {
          return !values.Find("refillReward") || !values.Find("freeGold") ||
