@@ -246,7 +246,7 @@ TEST_F(InboxTest, ServersThatAreDownAreAskedForGiftsMoreAndMoreSeldomHoweverOfte
   }
   EXPECT_NE(Log.Take(), "");
   EXPECT_LE(calls, 10);
-  EXPECT_GE(calls, 5) << "once a minute";
+  EXPECT_GE(calls, 7) << "once a minute";
 }
 
 // That he has it got lost, and they name it again while he is in a level.
