@@ -27,8 +27,8 @@ class Setting;
 //     Setting<std::int64_t> Until{this, Sync::Yes, "cooldownUntilTimestamp", -1};
 //   };
 //
-// Names are keys of save files: never change one. Defaults aren't saved: who has the old one gets the new one.
-// A number that becomes a list wants a new name. Nodes stay where they are made. Main thread only.
+// Names are keys of save files: never change one. Defaults aren't saved: who has the old one gets the new
+// one. A number that becomes a list wants a new name. Nodes stay where they are made. Main thread only.
 template <>
 class Setting<void> {
  public:

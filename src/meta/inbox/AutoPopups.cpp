@@ -18,8 +18,8 @@ RECORD_OF(AutoPopup, ConfigurableItem, triggers)
 
 namespace {
 
-// By the id in the configuration. An id that this version doesn't know shows nothing. A new one gets no content
-// from here: it finds it itself, as `PopupJoinClub` does.
+// By the id in the configuration. An id that this version doesn't know shows nothing. A new one gets no
+// content from here: it finds it itself, as `PopupJoinClub` does.
 const ClassInfo* FindPopup(std::string_view id) {
   if (id == "JoinClubPU") return &PopupJoinClub::StaticClass();
   return id == "SaveProgressReminderPU" ? &PopupProgressReminderPanel::StaticClass() : nullptr;
