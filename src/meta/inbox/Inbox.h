@@ -51,8 +51,9 @@ class Inbox {
   OrderedMap<std::string, UnclaimedRequestPointer> requests_;  // by their codes, as they came
   OrderedMap<RequestType, Contributions> contributions_;       // of the answer that is being handled
   std::optional<double> nextFetchTime_;
-  double secondsUntilRetry_ = 0;  // twice as many after each failure, until it asks once a minute as usual
-  int game_ = 0;                  // grows when another one comes
+  // After a failure; each one doubles it, until it asks once a minute as usual.
+  double secondsUntilRetry_ = SecondsBetweenFetches;
+  int game_ = 0;  // grows when another one comes
 };
 
 }  // namespace Quorvel
